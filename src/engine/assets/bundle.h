@@ -1,0 +1,66 @@
+// Files that come with the program, and bundles that it downloads: pictures, figures, sounds, texts
+// and templates. Bundles hold data only and are checked against their CRC.
+#pragma once
+
+#include "engine/core/callback.h"
+#include "engine/data/json.h"
+#include "engine/draw/figure.h"
+#include "engine/draw/text.h"
+#include "engine/host/sound.h"
+#include "engine/ui/template.h"
+#include "engine/ui/tween.h"
+
+namespace engine {
+
+// A place that holds asset files: a folder or a bundle file.
+class Files : public Record {
+ public:
+  struct NotMapped {};
+  static Ref<Files> Folder(const std::string& path);
+  // None when the file is broken or its CRC is another.
+  static Ref<Files> Bundle(const std::string& path, uint32_t crc);
+
+  std::string name;  // "kingdomui"
+  virtual List<std::string> Paths() const = 0;
+  virtual bool Has(std::string_view path) const = 0;
+  virtual std::string Bytes(std::string_view path) const = 0;  // "" when missing
+
+  // By kind. Pictures are decoded when they are first drawn.
+  List<Ref<Sprite>> Sprites();       // of all atlases
+  List<Ref<Clip>> Clips();           // from clips.xml
+  List<std::string> Sounds() const;  // paths
+  Ref<Sound> LoadSound(std::string_view path);
+  Ref<FigureData> LoadFigure(std::string_view path);
+  Ref<Template> LoadTemplate(std::string_view path);
+};
+
+// Downloads bundles once a version and keeps them.
+class BundleCache {
+ public:
+  static void Open(const std::string& folder);
+  static const std::string& Path();
+  static bool Has(const std::string& url, uint32_t version);
+  struct Load : Record {
+    struct NotMapped {};
+    float progress = 0;
+    bool done = false;
+    Ref<Files> files;  // none: it did not come, or did not check
+    std::string error;
+  };
+  static Ref<Load> Fetch(const std::string& url, uint32_t version, uint32_t crc);
+  // Letters, digits, "_", "-" and "." only, and no "..".
+  static bool IsSafeName(std::string_view name);
+};
+
+// Texts by key and language; from text/LANGUAGE/AREA.txt.
+namespace texts {
+void Add(Files& files);
+void SetLanguage(std::string language);  // "en", "ko", "ar", ...
+const std::string& Language();
+List<std::string> Languages();
+bool IsRightToLeft();
+const std::string* Find(std::string_view key);  // this language, else English
+const std::string* Find(std::string_view key, std::string_view language);
+}  // namespace texts
+
+}  // namespace engine

@@ -1,0 +1,77 @@
+#include "engine/core/fields.h"
+
+#include <typeindex>
+#include <unordered_map>
+
+namespace engine {
+namespace {
+
+struct Classes {
+  std::unordered_map<std::string_view, const Class*> by_full, by_name;
+  std::unordered_map<std::type_index, const Class*> by_type;
+  std::unordered_map<const Class*, std::vector<const Field*>> all;
+};
+
+Classes& Known() {
+  static Classes classes;
+  return classes;
+}
+
+}  // namespace
+
+namespace detail {
+
+Registered::Registered(const Class& type) {
+  Known().by_full[type.full] = &type;
+  Known().by_name[type.name] = &type;
+  Known().by_type[std::type_index(*type.type)] = &type;
+}
+
+const Class& Registry(std::string_view full) {
+  auto it = Known().by_full.find(full);
+  if (it == Known().by_full.end())
+    throw std::logic_error("no FIELDS line for " + std::string(full));
+  return *it->second;
+}
+
+}  // namespace detail
+
+bool Class::Is(const Class& other) const {
+  for (const Class* c = this; c; c = c->base())
+    if (c == &other) return true;
+  return false;
+}
+
+const Field* Class::Find(std::string_view field) const {
+  for (const Class* c = this; c; c = c->base())
+    for (size_t i = 0; i < c->count; i++)
+      if (c->fields[i].name == field) return &c->fields[i];
+  return nullptr;
+}
+
+const std::vector<const Field*>& Class::All() const {
+  auto it = Known().all.find(this);
+  if (it != Known().all.end()) return it->second;
+  std::vector<const Field*> fields;
+  if (const Class* up = base()) fields = up->All();
+  for (size_t i = 0; i < count; i++) fields.push_back(&this->fields[i]);
+  return Known().all[this] = std::move(fields);
+}
+
+const Class* Class::Named(std::string_view name) {
+  auto it = Known().by_name.find(name);
+  return it == Known().by_name.end() ? nullptr : it->second;
+}
+
+const Class* Class::Of(const std::type_info& type) {
+  auto it = Known().by_type.find(std::type_index(type));
+  return it == Known().by_type.end() ? nullptr : it->second;
+}
+
+std::vector<const Class*> Class::Everyone() {
+  std::vector<const Class*> all;
+  for (auto& [name, type] : Known().by_full) all.push_back(type);
+  return all;
+}
+
+}  // namespace engine

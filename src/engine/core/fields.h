@@ -1,0 +1,318 @@
+// Describes the public fields of a class in one line, for the record mapper, the tables, the
+// template loader and the writer:
+//
+//   FIELDS(PopupTerms, BackPopup, btnCheck, btnDetail, btnGameStart)   // in popup_terms.cpp
+//
+// A field named like a C++ keyword takes a trailing underscore, which outside names don't have.
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+#include <vector>
+
+#include "engine/core/geometry.h"
+#include "engine/core/object.h"
+
+namespace engine {
+
+class Json;
+class Node;
+class Component;
+struct Class;
+
+// An instant in UTC, in milliseconds since 1970. 0 is "not set".
+struct Time {
+  int64_t ms = 0;
+  explicit operator bool() const { return ms != 0; }
+  double operator-(Time o) const { return double(ms - o.ms) / 1000; }  // seconds
+  Time operator+(double seconds) const { return {ms + int64_t(seconds * 1000)}; }
+  auto operator<=>(const Time&) const = default;
+};
+
+enum class Kind : uint8_t {
+  kBool,    // bool
+  kInt,     // int32_t
+  kUInt,    // uint32_t
+  kLong,    // int64_t
+  kULong,   // uint64_t
+  kFloat,   // float
+  kDouble,  // double
+  kText,    // std::string
+  kTime,    // Time
+  kVec2,    // Vec2
+  kVec3,    // Vec3
+  kColor,   // Color
+  kJson,    // Json
+  kRecord,  // Ref<T> of a described class
+  kShared,  // Ref<T> of something the mapper leaves alone: a sprite, a sound
+  kLink,    // Ptr<T>: a node or component that the template binds
+  kList,    // List<T>
+  kMap,     // Map<T>
+  kOther,   // callbacks and the like: named, but neither read nor written
+};
+
+// What a field holds.
+struct Type {
+  Kind kind = Kind::kOther;
+  const Type* item = nullptr;                         // of a list or map
+  const Class& (*record)() = nullptr;                 // kRecord: the class that is made
+  size_t (*count)(const void*) = nullptr;             // kList
+  void* (*at)(void*, size_t) = nullptr;               // kList
+  void (*resize)(void*, size_t) = nullptr;            // kList, kMap (only to 0)
+  void* (*entry)(void*, std::string_view) = nullptr;  // kMap: found or made
+  // kMap: walks the entries in their order
+  void (*each)(const void*, const std::function<void(const std::string&, const void*)>&) = nullptr;
+  bool (*bind)(void*, Node*) = nullptr;  // kLink: false when the node has no such component
+  bool (*bound)(const void*) = nullptr;  // kLink
+};
+
+struct Field {
+  std::string_view name;  // as it is called outside
+  size_t offset;          // from the start of the object
+  const Type* type;
+  void* In(void* object) const { return static_cast<char*>(object) + offset; }
+  const void* In(const void* object) const { return static_cast<const char*>(object) + offset; }
+};
+
+struct Class {
+  const char* name;        // without namespaces
+  std::string_view full;   // with them
+  const Class* (*base)();  // gives none for a root
+  const Field* fields;
+  size_t count;
+  const std::type_info* type;
+  Record* (*make_record)();        // none for components and abstract classes
+  Component* (*make_component)();  // none for records and abstract classes
+  unsigned steps;                  // which of Frame, FixedFrame, LateFrame a component overrides
+
+  bool Is(const Class& other) const;
+  // Own fields and those of the bases; the bases' come first in All.
+  const Field* Find(std::string_view field) const;
+  const std::vector<const Field*>& All() const;
+
+  static const Class* Named(std::string_view name);  // by its bare name, without namespaces
+  static const Class* Of(const std::type_info& type);
+  static std::vector<const Class*> Everyone();
+};
+
+namespace detail {
+
+// The full name of a type that may be only declared.
+template <class T>
+constexpr std::string_view NameOf() {
+  std::string_view name = __PRETTY_FUNCTION__;
+  size_t from = name.find("T = ") + 4;
+  return name.substr(from, name.find_first_of(";]", from) - from);
+}
+const Class& Registry(std::string_view full);  // throws for a class without FIELDS
+
+}  // namespace detail
+
+// The description of a class that some file names in FIELDS.
+template <class T>
+const Class& ClassOf() {
+  static const Class& found = detail::Registry(detail::NameOf<T>());
+  return found;
+}
+
+namespace detail {
+
+template <class T>
+struct TypeOf {
+  static constexpr Type type{.kind = Kind::kOther};
+};
+template <Kind K>
+struct Plain {
+  static constexpr Type type{.kind = K};
+};
+template <>
+struct TypeOf<bool> : Plain<Kind::kBool> {};
+template <>
+struct TypeOf<int32_t> : Plain<Kind::kInt> {};
+template <>
+struct TypeOf<uint32_t> : Plain<Kind::kUInt> {};
+template <>
+struct TypeOf<int64_t> : Plain<Kind::kLong> {};
+template <>
+struct TypeOf<uint64_t> : Plain<Kind::kULong> {};
+template <>
+struct TypeOf<float> : Plain<Kind::kFloat> {};
+template <>
+struct TypeOf<double> : Plain<Kind::kDouble> {};
+template <>
+struct TypeOf<std::string> : Plain<Kind::kText> {};
+template <>
+struct TypeOf<Time> : Plain<Kind::kTime> {};
+template <>
+struct TypeOf<Vec2> : Plain<Kind::kVec2> {};
+template <>
+struct TypeOf<Vec3> : Plain<Kind::kVec3> {};
+template <>
+struct TypeOf<Color> : Plain<Kind::kColor> {};
+template <>
+struct TypeOf<Json> : Plain<Kind::kJson> {};
+
+// Records of the game are described; what the engine shares (sprites and the like) says so itself.
+template <class T>
+concept Opaque = requires {
+  typename T::NotMapped;
+};
+
+template <class T>
+struct TypeOf<Ref<T>> {
+  static constexpr Type Describe() {
+    if constexpr (Opaque<T>)
+      return {.kind = Kind::kShared};
+    else
+      return {.kind = Kind::kRecord, .record = &ClassOf<T>};
+  }
+  static constexpr Type type = Describe();
+};
+
+template <class T>
+T* ComponentOf(Node* node);  // in node.h
+
+template <class T>
+struct TypeOf<Ptr<T>> {
+  static bool Bind(void* field, Node* node) {
+    T* target;
+    if constexpr (std::is_same_v<T, Node>)
+      target = node;
+    else
+      target = ComponentOf<T>(node);
+    if (target) *static_cast<Ptr<T>*>(field) = target;
+    return target != nullptr;
+  }
+  static bool Bound(const void* field) { return bool(*static_cast<const Ptr<T>*>(field)); }
+  static constexpr Type type{.kind = Kind::kLink, .bind = &Bind, .bound = &Bound};
+};
+
+template <class T>
+struct TypeOf<List<T>> {
+  static size_t Count(const void* l) { return static_cast<const List<T>*>(l)->size(); }
+  static void* At(void* l, size_t i) { return &(*static_cast<List<T>*>(l))[int64_t(i)]; }
+  static void Resize(void* l, size_t n) { static_cast<List<T>*>(l)->resize(n); }
+  static constexpr Type type{
+      .kind = Kind::kList, .item = &TypeOf<T>::type, .count = &Count, .at = &At, .resize = &Resize};
+};
+
+template <class T>
+struct TypeOf<Map<T>> {
+  static size_t Count(const void* m) { return static_cast<const Map<T>*>(m)->size(); }
+  static void Resize(void* m, size_t) { static_cast<Map<T>*>(m)->clear(); }
+  static void* Entry(void* m, std::string_view key) {
+    return &(*static_cast<Map<T>*>(m))[std::string(key)];
+  }
+  static void Each(const void* m, const std::function<void(const std::string&, const void*)>& f) {
+    for (auto& [key, value] : *static_cast<const Map<T>*>(m)) f(key, &value);
+  }
+  static constexpr Type type{.kind = Kind::kMap,
+                             .item = &TypeOf<T>::type,
+                             .count = &Count,
+                             .resize = &Resize,
+                             .entry = &Entry,
+                             .each = &Each};
+};
+
+struct Nothing {};
+
+constexpr std::string_view Outside(std::string_view name) {
+  if (name.ends_with('_')) name.remove_suffix(1);
+  return name;
+}
+
+template <class T>
+const Class* BaseOf() {
+  if constexpr (std::is_same_v<T, Nothing>)
+    return nullptr;
+  else
+    return &ClassOf<T>();
+}
+
+template <class T>
+Record* MakeRecord() {
+  return new T;
+}
+template <class T>
+Component* MakeComponent() {
+  return new T;
+}
+
+template <class T>
+constexpr auto RecordMaker() -> Record* (*)() {
+  if constexpr (std::is_base_of_v<Record, T> && std::is_default_constructible_v<T>)
+    return &MakeRecord<T>;
+  else
+    return nullptr;
+}
+template <class T>
+constexpr auto ComponentMaker() -> Component* (*)() {
+  if constexpr (std::is_base_of_v<Component, T> && std::is_default_constructible_v<T>)
+    return &MakeComponent<T>;
+  else
+    return nullptr;
+}
+
+// The steps that a component takes part in, so that still objects cost nothing.
+template <class T>
+constexpr unsigned StepsOf() {
+  if constexpr (std::is_base_of_v<Component, T>)
+    return unsigned(!std::is_same_v<decltype(&T::Frame), void (Component::*)()>) |
+           unsigned(!std::is_same_v<decltype(&T::FixedFrame), void (Component::*)()>) << 1 |
+           unsigned(!std::is_same_v<decltype(&T::LateFrame), void (Component::*)()>) << 2;
+  else
+    return 0;
+}
+
+struct Registered {
+  explicit Registered(const Class& type);
+};
+
+#define ENGINE_PARENS ()
+#define ENGINE_EXPAND(...) \
+  ENGINE_EXPAND4(ENGINE_EXPAND4(ENGINE_EXPAND4(ENGINE_EXPAND4(__VA_ARGS__))))
+#define ENGINE_EXPAND4(...) \
+  ENGINE_EXPAND3(ENGINE_EXPAND3(ENGINE_EXPAND3(ENGINE_EXPAND3(__VA_ARGS__))))
+#define ENGINE_EXPAND3(...) \
+  ENGINE_EXPAND2(ENGINE_EXPAND2(ENGINE_EXPAND2(ENGINE_EXPAND2(__VA_ARGS__))))
+#define ENGINE_EXPAND2(...) \
+  ENGINE_EXPAND1(ENGINE_EXPAND1(ENGINE_EXPAND1(ENGINE_EXPAND1(__VA_ARGS__))))
+#define ENGINE_EXPAND1(...) __VA_ARGS__
+#define ENGINE_EACH(macro, ...) __VA_OPT__(ENGINE_EXPAND(ENGINE_EACH_ONE(macro, __VA_ARGS__)))
+#define ENGINE_EACH_ONE(macro, a, ...) \
+  macro(a) __VA_OPT__(ENGINE_EACH_MORE ENGINE_PARENS(macro, __VA_ARGS__))
+#define ENGINE_EACH_MORE() ENGINE_EACH_ONE
+
+#define ENGINE_FIELD(field)                                              \
+  ::engine::Field{::engine::detail::Outside(#field), offsetof(C, field), \
+                  &::engine::detail::TypeOf<decltype(C::field)>::type},
+
+}  // namespace detail
+
+// For a class without a described base: FIELDS(Point, Root, x, y)
+using Root = detail::Nothing;
+
+// Stands in the class's own namespace, in its .cpp.
+#define FIELDS(T, Base, ...)                                                    \
+  namespace {                                                                   \
+  struct Fields##T {                                                            \
+    using C = T;                                                                \
+    static constexpr ::engine::Field fields[] = {                               \
+        ENGINE_EACH(ENGINE_FIELD, __VA_ARGS__)::engine::Field{{}, 0, nullptr}}; \
+    static const ::engine::Class type;                                          \
+  };                                                                            \
+  const ::engine::Class Fields##T::type{#T,                                     \
+                                        ::engine::detail::NameOf<T>(),          \
+                                        &::engine::detail::BaseOf<Base>,        \
+                                        Fields##T::fields,                      \
+                                        std::size(Fields##T::fields) - 1,       \
+                                        &typeid(T),                             \
+                                        ::engine::detail::RecordMaker<T>(),     \
+                                        ::engine::detail::ComponentMaker<T>(),  \
+                                        ::engine::detail::StepsOf<T>()};        \
+  const ::engine::detail::Registered registered##T{Fields##T::type};            \
+  }
+
+}  // namespace engine

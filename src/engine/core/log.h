@@ -1,0 +1,38 @@
+// The log, and the guard that the engine puts around every callback.
+#pragma once
+
+#include <exception>
+#include <functional>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+enum class LogLevel { kDebug, kInfo, kWarning, kError };
+
+namespace log {
+void Write(LogLevel level, std::string_view text);
+inline void Info(std::string_view text) { Write(LogLevel::kInfo, text); }
+inline void Warning(std::string_view text) { Write(LogLevel::kWarning, text); }
+inline void Error(std::string_view text) { Write(LogLevel::kError, text); }
+// A failed callback: written as an error, and handed to the hook with its place.
+void Failure(std::string_view where, std::string_view what);
+// Sees every line from warnings up; the game's own error hook and the tests use it.
+using Hook = std::function<void(LogLevel, const std::string& text, const std::string& where)>;
+int AddHook(Hook hook);
+void RemoveHook(int id);
+}  // namespace log
+
+// Runs f. What it throws is logged under the name, and the caller goes on. True when it went well.
+template <class F>
+bool Guarded(std::string_view name, F&& f) {
+  try {
+    f();
+    return true;
+  } catch (const std::exception& e) {
+    log::Failure(name, e.what());
+  }
+  return false;
+}
+
+}  // namespace engine

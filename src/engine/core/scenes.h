@@ -1,0 +1,33 @@
+// Scenes by name. A scene's content is a template of that name, or what a builder makes.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/core/node.h"
+
+namespace engine {
+
+// A scene that loads in the background.
+struct SceneLoad : Record {
+  std::string name;
+  float progress = 0;  // stays at 0.9 while activation is held back
+  bool allow_activation = true;
+  bool done = false;
+};
+
+class Scenes {
+ public:
+  using Builder = std::function<void()>;  // creates the scene's roots
+  static void Register(std::string name, Builder builder);
+
+  // Replaces what is loaded, but for persistent objects. At once: all wakes run before it returns.
+  static void Load(const std::string& name);
+  static Ref<SceneLoad> LoadInBackground(const std::string& name);
+  static const std::string& Active();
+  static const std::vector<Node*>& Roots();
+  static Event<> OnLoaded;
+  static void Clear();  // destroys everything, persistent objects too: for tests
+};
+
+}  // namespace engine

@@ -1,0 +1,91 @@
+// Work that waits: a delay, a frame, a download, an animation's end.
+//
+//   Sequence Splash::Show() {
+//     SetVisible(goLogo, true);
+//     co_await Seconds(1.5f);
+//     co_await Until(&loaded_);
+//   }
+//   ...
+//   Run(Show());
+//
+// A sequence belongs to the component that runs it and is gone with it. Write co_await only as
+// `co_await f(args);` or `auto x = co_await f(args);` with plain arguments; across it hold Ptr or
+// Ref, take parameters by value, and let no coroutine lambda capture: the compiler breaks richer
+// forms without a warning, and the build checks for them.
+#pragma once
+
+#include <coroutine>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/core/ref.h"
+
+namespace engine {
+
+class Sequence {
+ public:
+  struct promise_type;
+  using Handle = std::coroutine_handle<promise_type>;
+
+  Sequence(Sequence&& other) noexcept : handle_(std::exchange(other.handle_, nullptr)) {}
+  Sequence& operator=(Sequence&& other) noexcept {
+    std::swap(handle_, other.handle_);
+    return *this;
+  }
+  ~Sequence() {
+    if (handle_) handle_.destroy();
+  }
+
+  // Goes on until the next wait. True once it has ended (also by a failure, which is logged).
+  bool Step();
+
+  // co_await another sequence: runs it inside this one.
+  struct Inner;
+  Inner operator co_await() &&;
+
+ private:
+  explicit Sequence(Handle handle) : handle_(handle) {}
+  Handle handle_;
+};
+
+// What a sequence waits for: asked once a frame.
+struct Wait {
+  std::function<bool()> over;
+  bool after_frame = false;  // asked after everything of the frame is drawn
+  bool await_ready() const { return false; }
+  void await_suspend(Sequence::Handle handle);
+  void await_resume() const {}
+};
+
+struct Sequence::promise_type {
+  Wait wait;
+  std::unique_ptr<Sequence> inner;
+  std::exception_ptr failure;
+  Sequence get_return_object() { return Sequence(Handle::from_promise(*this)); }
+  std::suspend_always initial_suspend() { return {}; }
+  std::suspend_always final_suspend() noexcept { return {}; }
+  void return_void() {}
+  void unhandled_exception() { failure = std::current_exception(); }
+};
+
+struct Sequence::Inner {
+  std::unique_ptr<Sequence> sequence;
+  bool await_ready() const { return false; }
+  void await_suspend(Handle handle) { handle.promise().inner = std::move(sequence); }
+  void await_resume() const {}
+};
+
+inline Sequence::Inner Sequence::operator co_await() && {
+  return Inner{std::make_unique<Sequence>(std::move(*this))};
+}
+inline void Wait::await_suspend(Sequence::Handle handle) { handle.promise().wait = *this; }
+
+Wait Seconds(float game_time);
+Wait RealSeconds(float time);
+Wait NextFrame();
+Wait NextFixedFrame();
+Wait EndOfFrame();
+Wait Until(std::function<bool()> over);
+
+}  // namespace engine

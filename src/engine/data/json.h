@@ -1,0 +1,83 @@
+// A JSON tree that keeps the order of its members. A value shares its tree: two handles to one
+// object see the same members. Reading never throws: a missing member is none, and none is 0,
+// empty or false.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/core/fields.h"
+
+namespace engine {
+
+class Json {
+ public:
+  Json() = default;  // none
+  Json(std::nullptr_t) : Json() {}
+  Json(bool value);
+  Json(int value);
+  Json(int64_t value);
+  Json(uint64_t value);
+  Json(double value);
+  Json(const char* value);
+  Json(std::string value);
+  Json(std::string_view value) : Json(std::string(value)) {}
+  Json(const Json& other);
+  Json(Json&& other) noexcept;
+  Json& operator=(Json other) noexcept;
+  ~Json();
+  static Json Object();
+  static Json Array();
+
+  // None when the text is not JSON; `error` then says why.
+  static Json Parse(std::string_view text, std::string* error = nullptr);
+  std::string Text() const;  // compact; "" for none
+  std::string Pretty() const;
+
+  explicit operator bool() const { return !IsNone(); }
+  bool IsNone() const;  // missing or null
+  bool IsObject() const;
+  bool IsArray() const;
+  bool IsText() const;
+  bool IsNumber() const;
+  bool IsBool() const;
+
+  // Numbers and numbers in text; 0 for all else. Fractions round to the nearest, a half to even.
+  int Int() const;
+  int64_t Long() const;
+  uint64_t ULong() const;
+  float Float() const;
+  double Double() const;
+  bool Bool() const;        // also a number that is not 0, and "true"
+  std::string Str() const;  // numbers and booleans in their ordinary form
+
+  int Count() const;  // of an array or object
+  Json operator[](std::string_view member) const;
+  Json operator[](const char* member) const { return (*this)[std::string_view(member)]; }
+  Json operator[](int index) const;
+  bool Has(std::string_view member) const;  // also when it is null
+  void Each(const std::function<void(const std::string& member, const Json& value)>& f) const;
+
+  // On none these make an object or array first.
+  Json& Set(std::string_view member, Json value);
+  Json& Add(Json value);
+  void Remove(std::string_view member);
+  Json Copy() const;  // a tree of its own
+
+  bool operator==(const Json& other) const;  // the same content
+
+ private:
+  struct Node;
+  enum class Tag : uint8_t { kNone, kFalse, kTrue, kInt, kULong, kDouble, kText, kArray, kObject };
+  Tag tag_ = Tag::kNone;
+  union {
+    int64_t int_ = 0;
+    double double_;
+    Node* node_;  // text, array, object: counted
+  };
+  friend struct JsonBuilder;
+};
+
+}  // namespace engine

@@ -1,0 +1,84 @@
+// Moving figures: pictures cut into parts, with key frames. One track; a missing animation, skin or
+// slot does nothing.
+#pragma once
+
+#include "engine/draw/canvas.h"
+
+namespace engine {
+
+class Json;
+
+struct FigureData : Record {
+  struct NotMapped {};
+  std::string name;
+  struct Body;
+  std::shared_ptr<const Body> body;
+  static Ref<FigureData> Load(std::string name, const Json& description, Ref<Texture> picture);
+
+  List<std::string> Animations() const;  // in the order of the file
+  bool Has(std::string_view animation) const;
+  float Length(std::string_view animation) const;  // seconds; 0 when missing
+};
+
+// What a figure does now. Both forms below have one.
+class FigurePlayer {
+ public:
+  const Ref<FigureData>& data() const { return data_; }
+  void SetData(Ref<FigureData> data);  // also forgets animation, skin and attachments
+  void SetSkin(std::string_view skin);
+  // Replaces what plays. The next one queued follows when it ends (a looping one: after its round).
+  void Set(std::string_view animation, bool loop);
+  void Queue(std::string_view animation, bool loop);
+  const std::string& animation() const { return animation_; }
+  float Length() const;  // of what plays
+  float time() const { return time_; }
+  void SetTime(float seconds);
+  void Attach(std::string_view slot, std::string_view region);  // "" takes it off
+  void Attach(std::string_view slot, Ref<Sprite> picture);
+
+  float time_scale = 1;
+  bool frozen = false;
+  Color tint;
+  Event<> OnEnd;  // a round is over, also of a looping animation
+
+  bool Advance(float seconds);  // true when it looks different now
+  void Paint(Painter& painter) const;
+  Rect Bounds() const;
+  ~FigurePlayer();
+  FigurePlayer();
+
+ private:
+  friend struct FigureData;
+  Ref<FigureData> data_;
+  std::string animation_;
+  float time_ = 0;
+  bool loop_ = false;
+  struct State;
+  std::unique_ptr<State> state_;
+};
+
+// On a canvas.
+class Figure : public Graphic {
+ public:
+  FigurePlayer player;
+  std::string start_animation;
+  bool start_loop = true;
+  bool unscaled = false;  // plays on while the game's time stands still
+  void Start() override;
+  void Frame() override;
+  void Paint(Painter& painter) override;
+  Vec2 NaturalSize() const override;
+};
+
+// In the world, sorted like a WorldSprite.
+class WorldFigure : public WorldSprite {
+ public:
+  FigurePlayer player;
+  std::string start_animation;
+  bool start_loop = true;
+  void Start() override;
+  void Frame() override;
+  void Paint(Painter& painter) override;
+};
+
+}  // namespace engine

@@ -1,0 +1,70 @@
+// Labels. A label keeps its picture until its text or look changes.
+#pragma once
+
+#include "engine/draw/canvas.h"
+
+namespace engine {
+
+// A family with what stands in for scripts that it lacks.
+struct Font : Record {
+  struct NotMapped {};
+  std::string name;
+  static Ref<Font> Get(std::string_view family);  // "Lato", "Vollkorn"
+  static void AddFolder(const std::string& folder);
+  // The width of one character, in whole units.
+  int Advance(char32_t character, int size, bool bold = false) const;
+};
+
+class Text : public Graphic {
+ public:
+  enum class Align : uint8_t { kStart, kCenter, kEnd };  // the start is right in Arabic
+  enum class Shorten : uint8_t {
+    kNone,
+    kEllipsis,
+    kShrink
+  };  // shrink: to 80%, then wrap, then cut
+
+  const std::string& text() const { return text_; }
+  void SetText(std::string text);
+  Ref<Font> font() const { return font_; }
+  void SetFont(Ref<Font> font);
+  float size() const { return size_; }
+  void SetFontSize(float size);
+
+  struct Style {
+    int weight = 700;  // 400, 700, 900
+    Align align = Align::kStart;
+    Align vertical = Align::kCenter;
+    bool wrap = false;
+    Shorten shorten = Shorten::kNone;
+    float line_spacing = 1;
+    float outline = 0;  // units
+    Color outline_color{0, 0, 0, 1};
+    Color shadow{0, 0, 0, 0};
+    Vec2 shadow_offset;
+    // Our own marks: <color=#ffe08a>..</color>, <b>..</b>. Off wherever players' words are shown.
+    bool marks = false;
+    bool operator==(const Style&) const = default;
+  };
+  const Style& style() const { return style_; }
+  void SetStyle(const Style& style);
+
+  // The size of the current text in a box of this width (0: endless) with the label's settings.
+  Vec2 Measure(float width = 0) const;
+  Vec2 MeasureText(const std::string& text, float width = 0) const;
+  float PreferredWidth() const { return Measure().x; }
+
+  void Paint(Painter& painter) override;
+  Vec2 NaturalSize() const override;
+  void Resized() override;
+
+ private:
+  struct Drawn;  // the rendered picture
+  std::string text_;
+  Ref<Font> font_;
+  float size_ = 30;
+  Style style_;
+  std::shared_ptr<Drawn> drawn_;
+};
+
+}  // namespace engine

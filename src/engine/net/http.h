@@ -1,0 +1,69 @@
+// Requests over HTTP. Answers are handed on by the main loop, never inside Send.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/core/callback.h"
+
+namespace engine {
+
+struct HttpRequest {
+  std::string method = "GET";                             // GET, POST, PUT
+  std::string url;                                        // http or https
+  std::vector<std::pair<std::string, std::string>> form;  // POST, url-encoded
+  std::string body;                                       // PUT, or POST without a form
+  std::vector<std::pair<std::string, std::string>> headers;
+  bool cookies = true;  // each goes back only to its own host
+  double timeout = 20;  // for all of it
+  double silence = 0;   // instead: so long without a byte (downloads)
+  std::string file;     // the body goes there, by way of a temporary file
+};
+
+struct HttpReply {
+  int status = 0;     // 0: no answer
+  std::string error;  // why there was none
+  std::string body;
+  std::vector<std::pair<std::string, std::string>> headers;
+  bool ok() const { return status >= 200 && status < 300; }
+};
+
+// A request on its way.
+struct HttpTask : Record {
+  struct NotMapped {};
+  float progress = 0;  // of the answer's body; 0 while its size is unknown
+  int64_t received = 0;
+  bool done = false;
+  HttpReply reply;
+  std::function<void()> cancel;
+};
+
+// The game holds one of these; tests put their own in its place.
+class HttpClient {
+ public:
+  using Done = std::function<void(const HttpReply&)>;
+  virtual ~HttpClient() = default;
+  virtual Ref<HttpTask> Send(HttpRequest request, Done done) = 0;
+  static std::shared_ptr<HttpClient> System();  // the real network
+};
+HttpClient& Http();
+void SetHttp(std::shared_ptr<HttpClient> client);
+
+std::string UrlEncode(std::string_view text);
+struct Url {
+  std::string scheme, host, path;  // path with query and fragment, at least "/"
+  int port = 0;                    // the scheme's own where none is named
+  static std::optional<Url> Parse(std::string_view text);  // none unless complete and clean
+  bool IsWeb() const { return scheme == "http" || scheme == "https"; }
+  bool IsLoopback() const;
+};
+
+enum class Reach { kNone, kMobile, kLocal };
+Reach NetworkReach();
+void SetNetworkReach(std::optional<Reach> reach);  // for tests
+
+}  // namespace engine

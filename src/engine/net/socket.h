@@ -1,0 +1,43 @@
+// A socket.io connection over WebSocket. Everything is reported by the main loop.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "engine/core/callback.h"
+#include "engine/data/json.h"
+
+namespace engine {
+
+class SocketClient {
+ public:
+  struct Options {
+    std::string url;  // http(s)://host:port, with a namespace as its path
+    std::map<std::string, std::string> query;
+    std::string path = "/socket.io/";
+    double timeout = 20;  // to connect
+    double reconnect_first = 1, reconnect_most = 5, reconnect_factor = 0.5;
+  };
+  virtual ~SocketClient() = default;
+  virtual void Connect() = 0;     // nothing connects by itself
+  virtual void Disconnect() = 0;  // and stays away
+  virtual bool IsConnected() const = 0;
+  // Sent only while connected; false otherwise.
+  virtual bool Emit(const std::string& event, const Json& data = {}) = 0;
+
+  // The arguments of an event as an array.
+  std::function<void(const std::string& event, const Json& arguments)> on_event;
+  std::function<void()> on_connect;
+  std::function<void(const std::string& reason)> on_disconnect;
+  std::function<void(const std::string& what)> on_error;  // a connection that failed
+  std::function<void(int attempt)> on_reconnect_attempt;
+  std::function<void()> on_reconnect;  // after on_connect, when it had been lost
+
+  using Maker = std::function<std::shared_ptr<SocketClient>(Options)>;
+  static std::shared_ptr<SocketClient> Make(Options options);
+  static void SetMaker(Maker maker);  // tests; empty: the real one
+};
+
+}  // namespace engine

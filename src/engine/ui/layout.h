@@ -1,0 +1,68 @@
+// Containers that place their children. Layout runs once a frame, before drawing, and only for what
+// changed; ForceLayout brings a subtree up to date at once.
+#pragma once
+
+#include "engine/draw/canvas.h"
+
+namespace engine {
+
+// Where children stand in the room that is left: 0 start (left, top), 0.5 middle, 1 end.
+struct Alignment {
+  float x = 0, y = 0;
+};
+
+class Layout : public Component {
+ public:
+  Edges padding;
+  Vec2 gap;
+  Alignment align;
+  bool fit_width = false, fit_height = false;  // takes the size of its content
+
+  void Changed();  // after setting a field while running
+  // The size that the children need.
+  virtual Vec2 Needed() = 0;
+  virtual void Place() = 0;
+};
+
+// Children in a line, from the left or from the top. Each has its own or its natural size; what is
+// left over goes to those that grow.
+class Row : public Layout {
+ public:
+  bool stretch = false;  // children are as high as the row
+  Vec2 Needed() override;
+  void Place() override;
+};
+class Column : public Layout {
+ public:
+  bool stretch = true;  // children are as wide as the column
+  Vec2 Needed() override;
+  void Place() override;
+};
+
+class Grid : public Layout {
+ public:
+  Vec2 cell{100, 100};
+  int columns = 0;  // 0: as many as fit
+  Vec2 Needed() override;
+  void Place() override;
+};
+
+// What a child asks of the container it stands in.
+class LayoutItem : public Component {
+ public:
+  float grow = 0;
+  Vec2 min_size;
+  Vec2 preferred;        // 0: natural
+  bool outside = false;  // the container leaves it alone
+};
+
+// Takes the size of its own picture, text or content.
+class Fitter : public Component {
+ public:
+  bool width = true, height = true;
+  Vec2 max_size;  // 0: endless
+};
+
+void ForceLayout(Node* node);
+
+}  // namespace engine

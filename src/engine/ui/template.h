@@ -1,0 +1,54 @@
+// Screens and rows from template files: a tree of widgets in XML, with looks from the shared theme,
+// and names that are the fields of the component they belong to.
+//
+//   <PopupTerms look="dialog" title="@terms">
+//     <Column gap="24">
+//       <Button name="btnGameStart" look="primary" text="@start"/>
+//     </Column>
+//   </PopupTerms>
+//
+// The root tag is the class; the file names the template. A child named like a field of the nearest
+// component above it that has such a field is bound to it; `name="btnTab[2]"` fills a list. Other
+// attributes of a component fill its plain fields. `absent="btnHelp"` on the root names the fields
+// that this template leaves empty on purpose.
+#pragma once
+
+#include "engine/core/node.h"
+
+namespace engine {
+
+struct Template : Record {
+  struct NotMapped {};
+  std::string name;  // as the client asks for it: "PopupTerms"
+  struct Body;
+  std::shared_ptr<const Body> body;
+
+  static Ref<Template> Parse(std::string name, std::string_view xml, std::string_view file);
+  // The object, with all its components awake. Throws when the template is broken.
+  Node* Make(Node* parent) const;
+  // What is wrong with it: unknown tags, looks and attributes, fields without a child, children
+  // outside their layout. For the check.
+  List<std::string> Check() const;
+};
+
+namespace theme {
+void Load(std::string_view xml, std::string_view file);  // looks; later ones win
+}
+
+// What templates and widgets ask of the game's assets.
+struct Library {
+  std::function<Ref<struct Sprite>(std::string_view)> sprite;
+  std::function<Ref<struct FigureData>(std::string_view)> figure;
+  std::function<Ref<struct Clip>(std::string_view)> clip;
+  std::function<Ref<Template>(std::string_view)> named;
+  std::function<std::string(std::string_view)> text;  // of "@key"
+};
+void SetLibrary(Library library);
+const Library& GetLibrary();
+
+// Makes a tag known: for widgets that are more than one component. The game's own classes need
+// nothing but FIELDS.
+using TagMaker = std::function<void(Node* node, class Attributes& attributes)>;
+void RegisterTag(std::string tag, TagMaker maker);
+
+}  // namespace engine

@@ -1,0 +1,96 @@
+// Movements for looks:
+//
+//   tween::Scale(node, 1.1f, 0.15f).Ease(Easing::kOutBack).Then(Handler(this, &Popup::Shown));
+//
+// They belong to their target and are gone with it.
+#pragma once
+
+#include "engine/draw/canvas.h"
+
+namespace engine {
+
+enum class Easing : uint8_t {
+  kLinear,
+  kInQuad,
+  kOutQuad,
+  kInOutQuad,
+  kInCubic,
+  kOutCubic,
+  kInOutCubic,
+  kInSine,
+  kOutSine,
+  kInOutSine,
+  kInBack,
+  kOutBack,
+  kInOutBack,
+  kOutBounce,
+  kOutElastic,
+  kOutExpo,
+};
+float Eased(Easing easing, float share);
+
+class Tween {
+ public:
+  Tween& Ease(Easing easing);
+  Tween& Delay(float seconds);
+  Tween& Loops(int count, bool ping_pong = false);  // -1: endless
+  Tween& RealTime();
+  Tween& From();              // runs from the given value to the current one
+  Tween& Then(Handler done);  // not called when it is killed
+  struct State : Record {
+    struct NotMapped {};
+    ~State() override;
+    struct Body;
+    std::unique_ptr<Body> body;
+    State();
+  };
+  explicit Tween(Ref<State> state) : state_(std::move(state)) {}
+
+ private:
+  Ref<State> state_;
+};
+
+namespace tween {
+Tween Move(Node* node, Vec2 place, float seconds);  // the local position
+Tween MoveWorld(Node* node, Vec2 place, float seconds);
+Tween Scale(Node* node, float scale, float seconds);
+Tween Scale(Node* node, Vec2 scale, float seconds);
+Tween Rotate(Node* node, float degrees, float seconds);
+Tween Size(Node* node, Vec2 size, float seconds);
+Tween Fade(Node* node, float alpha, float seconds);  // its group, added when missing
+Tween Colour(Graphic* graphic, Color color, float seconds);
+Tween FillAmount(Image* image, float share, float seconds);
+Tween Number(Node* owner, float from, float to, float seconds, std::function<void(float)> set);
+Tween PunchScale(Node* node, float amount, float seconds);
+Tween Shake(Node* node, float amount, float seconds);
+void Kill(Node* node, bool finish = false);  // all of a target
+bool Running(Node* node);
+}  // namespace tween
+
+// A named movement from a template file, such as the opening of a window.
+struct Clip : Record {
+  struct NotMapped {};
+  std::string name;
+  struct Body;
+  std::shared_ptr<const Body> body;
+  float length = 0;
+  bool loop = false;
+};
+
+// Plays clips on its object.
+class Animation : public Component {
+ public:
+  void Add(Ref<Clip> clip);
+  bool Has(std::string_view name) const { return clips_.Has(name); }
+  bool Play(std::string_view name);  // from its start; false when unknown
+  void Stop();                       // back to the first moment
+  bool playing() const { return bool(playing_); }
+  void Frame() override;
+
+ private:
+  Map<Ref<Clip>> clips_;
+  Ref<Clip> playing_;
+  float time_ = 0;
+};
+
+}  // namespace engine
