@@ -130,6 +130,8 @@ struct Plain {
 template <>
 struct TypeOf<bool> : Plain<Kind::kBool> {};
 template <>
+struct TypeOf<uint8_t> : Plain<Kind::kBool> {};  // in a List, which can't hold bool
+template <>
 struct TypeOf<int32_t> : Plain<Kind::kInt> {};
 template <>
 struct TypeOf<uint32_t> : Plain<Kind::kUInt> {};
