@@ -17,7 +17,8 @@ class Json {
   Json() = default;  // none
   Json(std::nullptr_t) : Json() {}
   Json(bool value);
-  Json(int value);
+  Json(int value) : Json(int64_t(value)) {}
+  Json(uint32_t value) : Json(int64_t(value)) {}
   Json(int64_t value);
   Json(uint64_t value);
   Json(double value);
@@ -69,15 +70,25 @@ class Json {
   bool operator==(const Json& other) const;  // the same content
 
  private:
+  friend class JsonBuilder;
+  friend void Replay(const Json& tree, class JsonEvents& events);
   struct Node;
+  struct TextNode;
+  struct ArrayNode;
+  struct ObjectNode;
   enum class Tag : uint8_t { kNone, kFalse, kTrue, kInt, kULong, kDouble, kText, kArray, kObject };
+  Json(Tag tag, Node* node);
+  TextNode* text() const;
+  ArrayNode* array() const;
+  ObjectNode* object() const;
+  void WriteTo(std::string& out, int indent) const;
+
   Tag tag_ = Tag::kNone;
   union {
     int64_t int_ = 0;
     double double_;
     Node* node_;  // text, array, object: counted
   };
-  friend struct JsonBuilder;
 };
 
 }  // namespace engine

@@ -16,6 +16,12 @@ void ReadInto(const Json& from, const Class& type, void* object);
 void ReadValue(const Json& from, const Type& type, void* value);
 // Straight from text, without a tree in between: for the table file.
 void ReadInto(std::string_view text, const Class& type, void* object);
+inline void ReadInto(const std::string& text, const Class& type, void* object) {
+  ReadInto(std::string_view(text), type, object);
+}
+inline void ReadInto(const char* text, const Class& type, void* object) {
+  ReadInto(std::string_view(text), type, object);
+}
 
 // A value in the form of a field's type, as in a template's attribute.
 void ReadText(std::string_view text, const Type& type, void* value);

@@ -18,6 +18,7 @@ class Argument {
   Argument(uint32_t value) : Argument(int64_t(value)) {}
   Argument(int64_t value);
   Argument(uint64_t value);
+  Argument(float value);
   Argument(double value);
   Argument(const char* value) : Argument(std::string(value)) {}
   Argument(std::string value) : kind(Kind::kText), text(std::move(value)) {}

@@ -1,0 +1,334 @@
+#include "engine/data/text.h"
+
+#include <charconv>
+#include <chrono>
+
+#include "engine/data/json_events.h"
+
+namespace engine {
+
+Argument::Argument(int64_t value) : kind(Kind::kLong), whole(value) {}
+Argument::Argument(uint64_t value) : kind(Kind::kULong), whole(int64_t(value)) {}
+Argument::Argument(float value) : kind(Kind::kFloat), real(double(value)) {}
+Argument::Argument(double value) : kind(Kind::kDouble), real(value) {}
+Argument::Argument(Time value) : kind(Kind::kTime), whole(value.ms) {}
+
+namespace {
+
+// A number in decimal: 0.DIGITS times 10 to the power of `point`.
+struct Decimal {
+  bool negative = false;
+  std::string digits;
+  int point = 0;
+
+  explicit Decimal(const Argument& value) {
+    if (value.kind == Kind::kDouble || value.kind == Kind::kFloat) {
+      // As many digits as the type holds for sure: 0.285 * 100 is 28.5 and rounds up.
+      bool narrow = value.kind == Kind::kFloat && std::abs(value.real) < 1e7;
+      char text[40];
+      auto end = std::to_chars(text, std::end(text), value.real, std::chars_format::scientific,
+                               narrow ? 6 : 14);
+      std::string_view written(text, size_t(end.ptr - text));
+      size_t e = written.find('e');
+      for (char c : written.substr(0, e))
+        if (c != '.' && c != '-') digits += c;
+      point = std::atoi(std::string(written.substr(e + 1)).c_str()) + 1;
+      negative = value.real < 0;
+    } else {
+      digits = value.kind == Kind::kULong ? std::to_string(uint64_t(value.whole))
+                                          : std::to_string(value.whole);
+      negative = digits[0] == '-';
+      if (negative) digits.erase(0, 1);
+      point = int(digits.size());
+    }
+  }
+
+  // A half goes away from zero.
+  void Round(int decimals) {
+    int keep = point + decimals;
+    if (keep >= int(digits.size())) return;
+    bool up = keep >= 0 && digits[size_t(keep)] >= '5';
+    digits.resize(size_t(std::max(keep, 0)));
+    if (!up) return;
+    int i = keep - 1;
+    while (i >= 0 && digits[size_t(i)] == '9') digits[size_t(i--)] = '0';
+    if (i >= 0) {
+      digits[size_t(i)]++;
+    } else {
+      digits.insert(0, "1");
+      point++;
+    }
+  }
+  char At(int place) const {  // 0 is the first digit after the point, -1 the ones
+    int i = point + place;
+    return i >= 0 && i < int(digits.size()) ? digits[size_t(i)] : '0';
+  }
+  bool Zero() const { return digits.find_first_not_of('0') == std::string::npos; }
+};
+
+struct Shape {
+  int whole = 1;                   // digits before the point, at least
+  int decimals = 0, optional = 0;  // after it: always, and only when not 0
+  bool groups = false;
+};
+
+std::string Write(Decimal number, const Shape& shape) {
+  number.Round(shape.decimals + shape.optional);
+  std::string out;
+  if (number.negative && !number.Zero()) out = "-";
+  int whole = std::max(number.point, shape.whole);
+  while (whole > shape.whole && number.At(-whole) == '0') whole--;
+  for (int i = whole; i > 0; i--) {
+    out += number.At(-i);
+    if (shape.groups && i > 1 && i % 3 == 1) out += ',';
+  }
+  int decimals = shape.decimals + shape.optional;
+  while (decimals > shape.decimals && number.At(decimals - 1) == '0') decimals--;
+  if (decimals > 0) out += '.';
+  for (int i = 0; i < decimals; i++) out += number.At(i);
+  return out.empty() ? "0" : out;
+}
+
+// "N0", "D2", "F1"
+std::optional<std::string> Standard(const Decimal& number, std::string_view pattern) {
+  int digits = 2;
+  const char* end = pattern.data() + pattern.size();
+  bool given = pattern.size() > 1;
+  if (given &&
+      (std::from_chars(pattern.data() + 1, end, digits).ptr != end || digits < 0 || digits > 99))
+    return std::nullopt;
+  switch (pattern[0]) {
+    case 'D':
+    case 'd':
+      return Write(number, {.whole = given ? std::max(digits, 1) : 1});
+    case 'F':
+    case 'f':
+      return Write(number, {.decimals = digits});
+    case 'N':
+    case 'n':
+      return Write(number, {.decimals = digits, .groups = true});
+    default:
+      return std::nullopt;
+  }
+}
+
+// "#,##0.0# KLAY": digits where the places are, all else as it stands.
+std::string Custom(Decimal number, std::string_view pattern) {
+  size_t from = pattern.find_first_of("0#.");
+  if (from == std::string_view::npos) return std::string(pattern);
+  size_t to = std::min(pattern.find_first_not_of("0#.,", from), pattern.size());
+  if (pattern.find('%') != std::string_view::npos) number.point += 2;
+  std::string_view places = pattern.substr(from, to - from);
+  size_t point = std::min(places.find('.'), places.size());
+  Shape shape{.whole = 0};
+  bool fixed = false;
+  for (char c : places.substr(0, point)) {
+    fixed |= c == '0';
+    if (c == ',')
+      shape.groups = true;
+    else if (fixed)
+      shape.whole++;
+  }
+  for (char c : places.substr(point)) {
+    if (c == '#') shape.optional++;
+    if (c == '0') shape.decimals += 1 + std::exchange(shape.optional, 0);
+  }
+  return std::string(pattern.substr(0, from)) + Write(number, shape) +
+         std::string(pattern.substr(to));
+}
+
+std::string Padded(int64_t value, size_t digits) {
+  std::string text = std::to_string(value);
+  return text.size() < digits ? std::string(digits - text.size(), '0') + text : text;
+}
+
+std::string Date(Time time, std::string_view pattern) {
+  using namespace std::chrono;
+  sys_time<milliseconds> instant{milliseconds(time.ms)};
+  auto day = floor<days>(instant);
+  year_month_day date(day);
+  hh_mm_ss clock(instant - day);
+  std::string out;
+  for (size_t at = 0; at < pattern.size();) {
+    char c = pattern[at];
+    size_t count = std::min(pattern.find_first_not_of(c, at), pattern.size()) - at;
+    int64_t hour = clock.hours().count();
+    switch (c) {
+      case 'y':
+        out += count > 2 ? Padded(int(date.year()), count) : Padded(int(date.year()) % 100, count);
+        break;
+      case 'M':
+        out += Padded(unsigned(date.month()), count);
+        break;
+      case 'd':
+        out += Padded(unsigned(date.day()), count);
+        break;
+      case 'H':
+        out += Padded(hour, count);
+        break;
+      case 'h':
+        out += Padded((hour + 11) % 12 + 1, count);
+        break;
+      case 'm':
+        out += Padded(clock.minutes().count(), count);
+        break;
+      case 's':
+        out += Padded(clock.seconds().count(), count);
+        break;
+      case 'f':
+        out += Padded(clock.subseconds().count(), 3).substr(0, count);
+        break;
+      case 't':
+        out += hour < 12 ? "AM" : "PM";
+        break;
+      default:
+        out.append(count, c);
+    }
+    at += count;
+  }
+  return out;
+}
+
+}  // namespace
+
+std::string FormatValue(const Argument& value, std::string_view pattern) {
+  if (value.kind == Kind::kText) return value.text;
+  if (value.kind == Kind::kTime)
+    return Date({value.whole}, pattern.empty() ? "yyyy-MM-dd HH:mm:ss" : pattern);
+  bool real = value.kind == Kind::kDouble || value.kind == Kind::kFloat;
+  if (real && !std::isfinite(value.real)) return "0";
+  if (pattern.empty() && value.kind == Kind::kFloat) return NumberText(float(value.real));
+  if (pattern.empty() && real) return Write(Decimal(value), {.optional = 15});
+  if (pattern.empty()) return Write(Decimal(value), {});
+  if (auto standard = Standard(Decimal(value), pattern)) return *standard;
+  return Custom(Decimal(value), pattern);
+}
+
+std::string Format(std::string_view pattern, const std::vector<Argument>& arguments) {
+  std::string out;
+  for (size_t at = 0; at < pattern.size();) {
+    size_t next = std::min(pattern.find_first_of("{}", at), pattern.size());
+    out += pattern.substr(at, next - at);
+    at = next;
+    if (at == pattern.size()) break;
+    if (at + 1 < pattern.size() && pattern[at + 1] == pattern[at]) {
+      out += pattern[at];
+      at += 2;
+      continue;
+    }
+    size_t close = pattern.find('}', at), index = 0;
+    const char* from = pattern.data() + at + 1;
+    const char* end = pattern.data() + std::min(close, pattern.size());
+    auto number = from < end ? std::from_chars(from, end, index) : std::from_chars_result{from, {}};
+    bool place = close != std::string_view::npos && number.ptr > from && number.ec == std::errc() &&
+                 (number.ptr == end || *number.ptr == ':') && index < arguments.size();
+    if (!place) {
+      out += pattern[at++];
+      continue;
+    }
+    std::string_view form(number.ptr, size_t(end - number.ptr));
+    out += FormatValue(arguments[index], form.empty() ? form : form.substr(1));
+    at = close + 1;
+  }
+  return out;
+}
+
+std::optional<Time> ParseTime(std::string_view text) {
+  using namespace std::chrono;
+  while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
+  size_t at = 0;
+  bool good = true;
+  auto digits = [&](size_t count) {
+    int value = 0;
+    for (size_t i = 0; i < count; i++, at++) {
+      good = good && at < text.size() && text[at] >= '0' && text[at] <= '9';
+      if (good) value = value * 10 + text[at] - '0';
+    }
+    return value;
+  };
+  auto sign = [&](std::string_view any) {
+    bool there = at < text.size() && any.find(text[at]) != std::string_view::npos;
+    at += there;
+    return there;
+  };
+  int y = digits(4);
+  good = good && sign("-/");
+  int m = digits(2);
+  good = good && sign("-/");
+  int d = digits(2);
+  year_month_day date{year(y), month(unsigned(m)), day(unsigned(d))};
+  if (!good || !date.ok()) return std::nullopt;
+  int64_t ms = duration_cast<milliseconds>(sys_days(date).time_since_epoch()).count();
+  if (sign("Tt ")) {
+    int hour = digits(2);
+    good = good && sign(":");
+    int minute = digits(2), second = sign(":") ? digits(2) : 0;
+    if (!good || hour > 24 || minute > 59 || second > 60) return std::nullopt;
+    ms += ((hour * 60LL + minute) * 60 + second) * 1000;
+    if (sign(".,")) {
+      size_t from = at;
+      for (int unit = 100; at < text.size() && isdigit(uint8_t(text[at])); at++, unit /= 10)
+        ms += unit * (text[at] - '0');
+      if (at == from) return std::nullopt;
+    }
+    if (at < text.size() && !sign("Zz")) {
+      int away = text[at] == '-' ? 1 : -1;
+      if (!sign("+-")) return std::nullopt;
+      int hours = digits(2);
+      sign(":");
+      int minutes = at < text.size() ? digits(2) : 0;
+      ms += away * (hours * 60LL + minutes) * 60000;
+    }
+  }
+  if (!good || at != text.size()) return std::nullopt;
+  return Time{ms};
+}
+
+std::string IsoTime(Time time) { return Date(time, "yyyy-MM-ddTHH:mm:ss.fffZ"); }
+
+std::vector<char32_t> Characters(std::string_view utf8) {
+  std::vector<char32_t> found;
+  found.reserve(utf8.size());
+  for (size_t i = 0; i < utf8.size();) {
+    auto lead = uint8_t(utf8[i++]);
+    int more = lead < 0x80       ? 0
+               : lead >> 5 == 6  ? 1
+               : lead >> 4 == 14 ? 2
+               : lead >> 3 == 30 ? 3
+                                 : -1;
+    if (more < 0) {
+      found.push_back(0xFFFD);
+      continue;
+    }
+    char32_t c = more == 0 ? lead : lead & (0x3F >> more);
+    size_t from = i;
+    for (int k = 0; k < more && i < utf8.size() && (utf8[i] & 0xC0) == 0x80; k++)
+      c = c << 6 | (utf8[i++] & 0x3F);
+    static const char32_t least[] = {0, 0x80, 0x800, 0x10000};
+    bool whole =
+        i == from + size_t(more) && c >= least[more] && c <= 0x10FFFF && (c < 0xD800 || c > 0xDFFF);
+    found.push_back(whole ? c : 0xFFFD);
+  }
+  return found;
+}
+
+std::string Utf8(const std::vector<char32_t>& characters) {
+  std::string out;
+  for (char32_t c : characters) {
+    if (c > 0x10FFFF || (c >= 0xD800 && c <= 0xDFFF)) c = 0xFFFD;
+    if (c < 0x80) {
+      out += char(c);
+      continue;
+    }
+    int more = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
+    out += char(0xFF00 >> (more + 1) | c >> (6 * more));
+    while (more-- > 0) out += char(0x80 | (c >> (6 * more) & 0x3F));
+  }
+  return out;
+}
+
+int CharacterCount(std::string_view utf8) {
+  return int(std::count_if(utf8.begin(), utf8.end(), [](char c) { return (c & 0xC0) != 0x80; }));
+}
+
+}  // namespace engine

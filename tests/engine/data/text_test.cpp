@@ -1,0 +1,104 @@
+#include "engine/data/text.h"
+
+#include "harness/basic.h"
+
+namespace engine {
+
+TEST(Format, WritesNumbersAsPlayersReadThem) {
+  struct Case {
+    Argument value;
+    const char *pattern, *text;
+  };
+  const Case cases[] = {
+      {1234567, "#,#", "1,234,567"},
+      {999, "#,#", "999"},
+      {0, "#,#", "0"},
+      {-1234, "#,#", "-1,234"},
+      {UINT64_MAX, "N0", "18,446,744,073,709,551,615"},
+      {INT64_MIN, "N0", "-9,223,372,036,854,775,808"},
+      {1234.56, "#,0.#", "1,234.6"},
+      {1234.0, "#,0.#", "1,234"},
+      {0.0, "#,0.#", "0"},
+      {2.5, "#,#", "3"},
+      {-2.5, "N0", "-3"},
+      {-0.4, "N0", "0"},
+      {9.995, "0.00", "10.00"},
+      {1.005, "0.00", "1.01"},
+      {0.285 * 100, "F0", "29"},
+      {1.15f, "F1", "1.2"},
+      {16777217.0f, "#,#", "16,777,216"},
+      {7, "D2", "07"},
+      {-7, "D2", "-07"},
+      {7, "00", "07"},
+      {1234.56, "#,##0.0# KLAY", "1,234.56 KLAY"},
+      {1.5, "#,##0.0# KLAY", "1.5 KLAY"},
+      {1.0, "#.0", "1.0"},
+      {0.5, "#.0", ".5"},
+      {0.125, "0.#%", "12.5%"},
+      {1e21, "#,#", "1,000,000,000,000,000,000,000"},
+      {1e-9, "0.0000", "0.0000"},
+      {0.1 + 0.2, "", "0.3"},
+      {0.1f, "", "0.1"},
+      {"text", "D2", "text"},
+      {Time{1646370367089}, "yyyy. MM. dd HH:mm:ss", "2022. 03. 04 05:06:07"},
+      {Time{1646427967000}, "yyyy-MM-dd hh:mm:ss", "2022-03-04 09:06:07"},
+  };
+  for (const Case& c : cases) EXPECT_EQ(FormatValue(c.value, c.pattern), c.text) << c.pattern;
+}
+
+TEST(Format, TakesAnyTextAsItsPattern) {
+  EXPECT_EQ(Format("{1} of {0:N0}, {0}", 1200, "x"), "x of 1,200, 1200");
+  EXPECT_EQ(Format("{0:F1}% %s {2} {x} {{0}} {0", 1.25), "1.3% %s {2} {x} {0} {0");
+  EXPECT_EQ(Format("{} {:} {99999999999999999999} }{", 1), "{} {:} {99999999999999999999} }{");
+}
+
+TEST(Times, AreUtcInstants) {
+  struct Case {
+    const char* text;
+    int64_t ms;
+  };
+  for (auto [text, ms] : {Case{"2022-03-04T05:06:07.089Z", 1646370367089},
+                          {"2022-03-04 05:06:07", 1646370367000},
+                          {"2022-03-04T05:06:07.0891234", 1646370367089},
+                          {"2022-03-04T14:06:07+09:00", 1646370367000},
+                          {"2022-03-04T00:36:07-0430", 1646370367000},
+                          {"1969-12-31T23:59:59.5Z", -500},
+                          {"2022-03-04", 1646352000000}}) {
+    ASSERT_TRUE(ParseTime(text)) << text;
+    EXPECT_EQ(ParseTime(text)->ms, ms) << text;
+  }
+  EXPECT_EQ(IsoTime({-500}), "1969-12-31T23:59:59.500Z");
+  for (const char* text : {"", "soon", "2022-02-30", "2022-03-04T05", "2022-03-04T05:06:07X",
+                           "2022-03-04T25:00:00Z", "2022-03-04T05:06:07.Z"})
+    EXPECT_FALSE(ParseTime(text)) << text;
+}
+
+TEST(Utf8, ReplacesBrokenBytes) {
+  std::string text = "aé한😀";
+  EXPECT_EQ(Utf8(Characters(text)), text);
+  EXPECT_EQ(CharacterCount(text), 4);
+  for (const char* broken : {"\xff", "\xc0\x80", "\xe2\x82", "\xed\xa0\x80", "\xf5\x80\x80\x80"})
+    EXPECT_EQ(Characters(broken)[0], char32_t(0xFFFD));
+  EXPECT_EQ(Characters("\xe2\x82z"), (std::vector<char32_t>{0xFFFD, 'z'}));
+}
+
+TEST(Packing, ComesBackWhole) {
+  std::string bytes;
+  for (int i = 0; i < 5000; i++) bytes += char(i * i >> 3);
+  for (size_t size : {0, 1, 2, 3, 4, 5000}) {
+    std::string part = bytes.substr(0, size);
+    EXPECT_EQ(FromBase64(Base64(part)), part);
+    EXPECT_EQ(Gunzip(Gzip(part)), part);
+  }
+  EXPECT_EQ(Base64("hello?>"), "aGVsbG8/Pg==");
+  for (const char* wrong : {"a", "ab=c", "a===", "a*bc", "====="}) EXPECT_FALSE(FromBase64(wrong));
+
+  std::string packed = Gzip(std::string(1 << 20, 'x'));
+  EXPECT_EQ(Gunzip(packed)->size(), size_t(1 << 20));
+  EXPECT_FALSE(Gunzip(packed, (1 << 20) - 1));
+  EXPECT_FALSE(Gunzip(packed.substr(0, packed.size() / 2)));
+  EXPECT_FALSE(Gunzip("not gzip"));
+  EXPECT_EQ(Crc32("123456789"), 0xCBF43926u);
+}
+
+}  // namespace engine
