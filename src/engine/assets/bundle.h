@@ -8,7 +8,7 @@
 #include "engine/draw/text.h"
 #include "engine/host/sound.h"
 #include "engine/ui/template.h"
-#include "engine/ui/tween.h"
+#include "engine/ui/clip.h"
 
 namespace engine {
 

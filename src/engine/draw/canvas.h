@@ -69,6 +69,11 @@ class Graphic : public Component {
   virtual Vec2 NaturalSize() const { return {}; }  // for layouts
 
  protected:
+  // Call it after a change of NaturalSize: a row or column makes room.
+  void NaturalSizeChanged() {
+    if (!node() || !node()->parent()) return;
+    for (Component* c : node()->parent()->components()) c->ChildrenChanged();
+  }
   Color color_;
   Look look_ = Look::kNormal;
 };

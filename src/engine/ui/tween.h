@@ -67,30 +67,4 @@ void Kill(Node* node, bool finish = false);  // all of a target
 bool Running(Node* node);
 }  // namespace tween
 
-// A named movement from a template file, such as the opening of a window.
-struct Clip : Record {
-  struct NotMapped {};
-  std::string name;
-  struct Body;
-  std::shared_ptr<const Body> body;
-  float length = 0;
-  bool loop = false;
-};
-
-// Plays clips on its object.
-class Animation : public Component {
- public:
-  void Add(Ref<Clip> clip);
-  bool Has(std::string_view name) const { return clips_.Has(name); }
-  bool Play(std::string_view name);  // from its start; false when unknown
-  void Stop();                       // back to the first moment
-  bool playing() const { return bool(playing_); }
-  void Frame() override;
-
- private:
-  Map<Ref<Clip>> clips_;
-  Ref<Clip> playing_;
-  float time_ = 0;
-};
-
 }  // namespace engine

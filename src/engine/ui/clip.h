@@ -1,0 +1,46 @@
+// Named movements, such as the opening of a window, and the component that plays them.
+//
+//   <clips>
+//     <clip name="PopupOpen" seconds="0.15">
+//       <scale from="0.9" to="1" ease="OutQuad"/>
+//     </clip>
+//   </clips>
+#pragma once
+
+#include "engine/core/node.h"
+
+namespace engine {
+
+struct Clip : Record {
+  struct NotMapped {};
+  // Everything in a file of clips; what is broken is logged and left out.
+  static List<Ref<Clip>> Parse(std::string_view xml, std::string_view file);
+
+  std::string name;
+  float length = 0;
+  bool loop = false;
+  struct Body;
+  std::shared_ptr<const Body> body;
+};
+
+// Plays clips on its object. A clip moves the object from wherever it stands, so code may move it
+// at the same time.
+class Animation : public Component {
+ public:
+  void Add(Ref<Clip> clip);
+  bool Has(std::string_view name) const { return clips_.Has(name); }
+  bool Play(std::string_view name);  // from its start; false when unknown
+  void Stop();                       // back to the first moment
+  bool playing() const { return bool(playing_); }
+  void Frame() override;
+
+ private:
+  void Show(const Clip& clip, float time);
+  Map<Ref<Clip>> clips_;
+  Ref<Clip> playing_, shown_;
+  float time_ = 0;
+  Vec2 moved_;  // what the clip adds now
+  float scaled_ = 1, turned_ = 0;
+};
+
+}  // namespace engine
