@@ -29,5 +29,6 @@ FIELDS(WallData, Root, maxDurability, durability, lastRepairDate, lastFireDate, 
        atkBuf, defBuf, costForExtinguish, dmgByFire, fireTime, fireType)
 FIELDS(WallInfo, Root, oldDurability, newDurability)
 FIELDS(WallUpdate, Root, wall)
+FIELDS(BoostItemData, NeedsItems, cost)
 
 }  // namespace ostravel

@@ -130,4 +130,9 @@ struct WallUpdate : Record {
   Ref<WallData> wall;
 };
 
+// A row of the speed-up list: an amount of 0 stands for one to buy, with its crystal price.
+struct BoostItemData : NeedsItems {
+  int cost = 0;
+};
+
 }  // namespace ostravel

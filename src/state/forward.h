@@ -103,6 +103,7 @@ struct WorldObjectData;
 // city_records.h
 struct APUpdate;
 struct BarrackTrainInfo;
+struct BoostItemData;
 struct BuildingParam;
 struct BuildingUpgradeInfo;
 struct Buildings;

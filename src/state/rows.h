@@ -5,12 +5,41 @@
 
 namespace ostravel {
 
-struct JDObject : Record {};
+// A cell of a row. It gives only what its column is: an int column no long.
+class PolyObject {
+ public:
+  PolyObject() = default;  // no such column: 0, and no text
+  PolyObject(const Type* type, const void* cell) : type_(type), cell_(cell) {}
+  explicit operator bool() const { return type_ != nullptr; }
+  int Int() const { return As<int>(Kind::kInt); }
+  int64_t Long() const { return As<int64_t>(Kind::kLong); }
+  float Float() const { return As<float>(Kind::kFloat); }
+  std::string Text() const { return As<std::string>(Kind::kText); }
+  std::string ToString() const;
+
+ private:
+  template <class T>
+  T As(Kind kind) const {
+    if (!type_) return T();
+    if (type_->kind != kind) ThrowMissing("column of this type");
+    return *static_cast<const T*>(cell_);
+  }
+  const Type* type_ = nullptr;
+  const void* cell_ = nullptr;
+};
+
+struct JDObject : Record {
+  // By the column's name, for columns that are numbered.
+  PolyObject operator[](std::string_view column) const;
+};
 
 struct JDReward : JDObject {
   int reward_code_1 = 0, reward_value_1 = 0, reward_code_2 = 0, reward_value_2 = 0,
       reward_code_3 = 0, reward_value_3 = 0, reward_code_4 = 0, reward_value_4 = 0,
       reward_code_5 = 0, reward_value_5 = 0, reward_code_6 = 0, reward_value_6 = 0;
+
+  List<Ref<RewardItemData>> GetRewards() const;
+  List<Ref<ItemData>> GetRewardItems() const;
 };
 
 struct JDAbility : JDReward {
@@ -60,11 +89,16 @@ struct JDAbility : JDReward {
   int64_t need_value_5 = 0;
   int need_code_6 = 0;
   int64_t need_value_6 = 0;
+
+  List<Ref<Abilities>> GetAbilities() const;
+  List<Ref<NeedResourceData>> GetNeed() const;
 };
 
 struct JDASkill : JDAbility {
   int code = 0, type = 0, level = 0, duration = 0, cooltime = 0, treasure_1 = 0, treasure_2 = 0,
       treasure_3 = 0, treasure_4 = 0;
+
+  List<int> GetTreasure() const;
 };
 
 struct JDAbilityData : Record {
@@ -175,6 +209,8 @@ struct JDGainRoute : Record {
       monster_20200201 = 0, monster_20200202 = 0, monster_20200203 = 0, monster_20200204 = 0,
       silver = 0, gold = 0, vipshop = 0, caravan = 0, vippackage = 0, piece = 0, gathering = 0,
       platinum = 0;
+
+  List<int> GetRoutes() const;
 };
 
 struct JDGold : Record {
@@ -205,6 +241,8 @@ struct JDLordLevel : Record {
   int level = 0, mastery = 0, xp = 0, reward_code_1 = 0, reward_value_1 = 0, reward_code_2 = 0,
       reward_value_2 = 0, reward_code_3 = 0, reward_value_3 = 0, reward_code_4 = 0,
       reward_value_4 = 0, reward_code_5 = 0, reward_value_5 = 0;
+
+  List<Ref<RewardItemData>> GetRewards() const;
 };
 
 struct JDMaster : JDAbility {
@@ -220,6 +258,9 @@ struct JDMastery : Record {
   float ability_value_3 = 0;
   int pre_1 = 0, pre_2 = 0, pre_3 = 0;
   std::string asset;
+
+  List<Ref<Abilities>> GetAbilities() const;
+  List<int> GetPre() const;
 };
 
 struct JDMedalShopData : Record {
@@ -228,21 +269,23 @@ struct JDMedalShopData : Record {
 };
 
 struct JDMonster : JDObject {
-  int code = 0;
-  std::string name;
-  int name_code = 0, level = 0, amount = 0, hp = 0, attack = 0, defense = 0, action_point = 0,
-      power = 0, desc_1 = 0, desc_2 = 0, desc_3 = 0, alliance_gift_1 = 0, alliance_gift_count_1 = 0,
-      item_1 = 0, count_1 = 0, prob_1 = 0, item_2 = 0, count_2 = 0, prob_2 = 0, item_3 = 0,
-      count_3 = 0, prob_3 = 0, item_4 = 0, count_4 = 0, prob_4 = 0, item_5 = 0, count_5 = 0,
-      prob_5 = 0, item_6 = 0, count_6 = 0, prob_6 = 0, item_7 = 0, count_7 = 0, prob_7 = 0,
-      item_8 = 0, count_8 = 0, prob_8 = 0, item_9 = 0, count_9 = 0, prob_9 = 0, item_10 = 0,
-      count_10 = 0, prob_10 = 0, xp = 0, asset = 0;
+  int code = 20200100;
+  std::string name = "Poochi";
+  int name_code = 1147, level = 0, amount = 10, hp = 1, attack = 5, defense = 5, action_point = 0,
+      power = 0, desc_1 = 1356, desc_2 = 1357, desc_3 = 1358, alliance_gift_1 = 0,
+      alliance_gift_count_1 = 0, item_1 = 0, count_1 = 0, prob_1 = 0, item_2 = 0, count_2 = 0,
+      prob_2 = 0, item_3 = 0, count_3 = 0, prob_3 = 0, item_4 = 0, count_4 = 0, prob_4 = 0,
+      item_5 = 0, count_5 = 0, prob_5 = 0, item_6 = 0, count_6 = 0, prob_6 = 0, item_7 = 0,
+      count_7 = 0, prob_7 = 0, item_8 = 0, count_8 = 0, prob_8 = 0, item_9 = 0, count_9 = 0,
+      prob_9 = 0, item_10 = 0, count_10 = 0, prob_10 = 0, xp = 0, asset = 0;
 };
 
 struct JDPSkill : Record {
   int code = 0, ability = 0, ability_type = 0;
   float level_value_1 = 0, level_value_2 = 0, level_value_3 = 0, level_value_4 = 0,
         level_value_5 = 0;
+
+  List<float> GetLevelValue() const;
 };
 
 struct JDPackage : Record {
@@ -252,6 +295,8 @@ struct JDPackage : Record {
       item_amount_7 = 0, item_code_8 = 0, item_amount_8 = 0, item_code_9 = 0, item_amount_9 = 0,
       item_code_10 = 0, item_amount_10 = 0, item_code_11 = 0, item_amount_11 = 0, item_code_12 = 0,
       item_amount_12 = 0;
+
+  List<Ref<ItemData>> GetItems() const;
 };
 
 struct JDPower : Record {
@@ -304,6 +349,8 @@ struct JDShrine : Record {
   float buff_value_3 = 0;
   int attack_1 = 0, attack_2 = 0, attack_3 = 0, attack_4 = 0, attack_5 = 0, size = 0, troops = 0,
       amount = 0, reserved = 0, medal = 0, active = 0;
+
+  List<int> GetAttack() const;
 };
 
 struct JDSkin : Record {
@@ -321,6 +368,12 @@ struct JDSkin : Record {
         mythic_enchant_1 = 0, mythic_enchant_2 = 0, mythic_enchant_3 = 0, mythic_enchant_4 = 0,
         mythic_enchant_5 = 0, mythic_enchant_6 = 0, mythic_enchant_7 = 0, mythic_enchant_8 = 0,
         mythic_enchant_9 = 0, mythic_enchant_10 = 0;
+
+  // By the skin's grade, 3 to 5; the tracks have ten steps each.
+  Ref<Abilities> GetAbility(int grade) const;
+  List<Ref<Abilities>> GetNormal(int grade) const;
+  List<Ref<Abilities>> GetLegendary(int grade) const;
+  List<Ref<Abilities>> GetMythic(int grade) const;
 };
 
 struct JDSkinEnchantProb : Record {
@@ -341,13 +394,13 @@ struct JDTHBonusBox : Record {
 };
 
 struct JDTroops : JDAbility {
-  int code = 0;
-  std::string name;
-  int name_code = 0, type = 0, hp = 0, attack = 0, defense = 0, speed = 0, power = 0;
-  float carry = 0;
-  int time = 0;
-  float heal_time = 0;
-  int promote_time = 0, promote_code_1 = 0;
+  int code = 50100302;
+  std::string name = "horseman";
+  int name_code = 1245, type = 3, hp = 32, attack = 20, defense = 4, speed = 20, power = 20;
+  float carry = 1;
+  int time = 6;
+  float heal_time = 1;
+  int promote_time = 1, promote_code_1 = 0;
   int64_t promote_value_1 = 0;
   int promote_code_2 = 0;
   int64_t promote_value_2 = 0;
@@ -357,6 +410,9 @@ struct JDTroops : JDAbility {
   int64_t promote_value_4 = 0;
   int promote_code_5 = 0;
   int64_t promote_value_5 = 0;
+
+  List<Ref<NeedResourceData>> GetNeedPromote() const;
+  int seq() const { return power * 100 - type; }  // strongest last
 };
 
 struct JDTutorial : Record {

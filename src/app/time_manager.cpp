@@ -1,0 +1,72 @@
+#include "app/time_manager.h"
+
+#include "engine/core/loop.h"
+
+namespace ostravel {
+
+FIELDS(TimeManager, Root)
+
+void HandlerData::Pause() { paused = float(clock::Now()); }
+
+void HandlerData::Resume() {
+  start += float(clock::Now()) - paused;
+  paused = 0;
+}
+
+bool HandlerData::CheckInvoke() {
+  if (paused > 0 || start + delay > float(clock::Now())) return false;
+  start += delay;  // counted from when it was due: repeating ones keep their beat
+  Guarded("timer", [this] { handler(); });
+  return true;
+}
+
+void TimeManager::Start() { EveryFrame(Handler(this, &TimeManager::Pass)); }
+
+void TimeManager::Invoke(Handler handler, float time) {
+  auto data = Make<HandlerData>();
+  data->start = float(clock::Now());
+  data->delay = time;
+  data->handler = std::move(handler);
+  handlers.Add(data);
+  loop::KeepAwake(time);
+}
+
+Ref<HandlerData> TimeManager::Interval(Handler handler, float time) {
+  auto data = Make<HandlerData>();
+  data->start = float(clock::Now());
+  data->delay = time;
+  data->handler = std::move(handler);
+  intervals.Add(data);
+  return data;
+}
+
+void TimeManager::ClearInvoke(const Handler& handler) {
+  for (int i = 0; i < handlers.Count(); i++)
+    if (handlers[i]->handler == handler) return handlers.RemoveAt(i);
+}
+
+void TimeManager::ClearInvoke() { handlers.clear(); }
+
+void TimeManager::ClearInterval(const Ref<HandlerData>& data) { intervals.Remove(data); }
+
+void TimeManager::Pause() { paused = float(clock::Now()); }
+
+void TimeManager::Resume() {
+  float gone = float(clock::Now()) - paused;
+  for (auto& data : handlers) data->start += gone;
+  for (auto& data : intervals) data->start += gone;
+  paused = 0;
+}
+
+void TimeManager::Pass() {
+  if (paused > 0) return;
+  // An action may clear or add timers: the pass walks what was there, and asks whether it still is.
+  auto once = handlers;
+  for (int i = once.Count() - 1; i >= 0; i--)
+    if (handlers.Contains(once[i]) && once[i]->CheckInvoke()) handlers.Remove(once[i]);
+  auto repeating = intervals;
+  for (int i = repeating.Count() - 1; i >= 0; i--)
+    if (intervals.Contains(repeating[i])) repeating[i]->CheckInvoke();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,22 @@
+// Which edition this is, and which versions it runs.
+#pragma once
+
+#include "state/forward.h"
+
+namespace ostravel {
+
+struct Config {
+  static bool IsArab();
+  static bool IsTurkey();
+  static bool IsKorea();
+  static const std::string& Identifier();
+  static void SetIdentifier(std::string identifier);
+};
+
+struct VersionInfo : Record {
+  int client, table = 1, bundle = 1;
+  explicit VersionInfo(int client) : client(client) {}
+  std::string GetString() const;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,9 @@
+#include "net/connect.h"
+
+namespace ostravel {
+
+FIELDS(ConnectURL, Root, s3, api, kingdoms, chats, fields, minigames, versionFile, tablePrefix)
+
+Ref<ConnectURL> Consts::Connect::URL = Make<ConnectURL>();
+
+}  // namespace ostravel

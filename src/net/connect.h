@@ -1,0 +1,24 @@
+// The addresses of the game's servers.
+#pragma once
+
+#include "state/forward.h"
+
+namespace ostravel {
+
+struct ConnectURL : Record {
+  std::string s3, api;
+  List<std::string> kingdoms, chats, fields, minigames;
+  std::string versionFile = "version.json", tablePrefix = "table_";
+};
+
+namespace Consts {
+struct Connect {
+  static Ref<ConnectURL> URL;
+  // Paths of pictures on the static file server.
+  static constexpr const char* FACE_IMG_URL = "images/face/";
+  static constexpr const char* AVATAR_IMG_URL = "img/avatar/";
+  static constexpr const char* FLAG_IMG_URL = "images/flag/";
+};
+}  // namespace Consts
+
+}  // namespace ostravel

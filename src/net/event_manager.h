@@ -1,0 +1,36 @@
+// Where everything from the server reaches the screens: replies by their path, pushes by "s" and
+// theirs.
+#pragma once
+
+#include "state/forward.h"
+
+namespace ostravel {
+
+// Gets the path, and the reply or push.
+using Listener = Callback<const std::string&, const JSONObject&>;
+
+class EventManager : public Component {
+ public:
+  static Ptr<EventManager> instance;
+
+  // With an owner, the listener goes when StopListening(owner) is called, as every screen does at
+  // its end. An event reaches the listeners that it had when it was raised.
+  static void StartListening(const std::string& event, Listener listener);
+  static void StartListening(const Component* owner, const std::string& event, Listener listener);
+  static void StopListening(const std::string& event, const Listener& listener);
+  static void StopListening(const Component* owner, const std::string& event = "");
+  static void TriggerEvent(const std::string& event, const std::string& cmd,
+                           const JSONObject& json = {});
+
+  void Wake() override;
+
+ private:
+  struct Owned {
+    std::string event;
+    Listener listener;
+  };
+  std::map<std::string, List<Listener>> events_;
+  std::map<const Component*, std::vector<Owned>> owners_;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,66 @@
+// Posts queued requests to the game server and hands its replies on, one a step.
+#pragma once
+
+#include <deque>
+
+#include "state/forward.h"
+
+namespace engine {
+struct HttpReply;
+}
+
+namespace ostravel {
+
+struct cRequest : Record {
+  std::string cmd;
+  JSONObject param;
+  std::string method = "POST";
+  double sendTime = 0;
+};
+
+struct ProcessToken {
+  std::string cmd;
+  JSONObject json;
+  Ref<cRequest> req;
+};
+
+class Network : public Component {
+ public:
+  enum class eServer { live, test, dev, local, alpha };
+  enum class eReqState { Init, Checking, Idle, Requesting, Busy };
+  struct ResponseCode {
+    static constexpr int CryptFail = 440, OldClient = 441;
+  };
+  static constexpr double NETWORK_TIMEOUT = 6;
+
+  static Ptr<Network> instance;
+  static eServer initialServer;
+
+  eServer mServer = initialServer;
+  List<Ref<cRequest>> lstRequest, lstRetry;
+
+  static void Send(const std::string& path, const JSONObject& param,
+                   const std::string& method = "POST");
+  void SendDirect(const std::string& path, const JSONObject& param,
+                  const std::string& method = "POST");
+  void NetworkRetry();
+  void NetworkClear();
+
+  void Wake() override;
+  void Start() override;
+
+ private:
+  void SendQueue();
+  void Issue(const Ref<cRequest>& request);
+  void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
+  void Dispatch();
+  void Handle(ProcessToken& token);
+  void CheckLate();
+
+  eReqState m_req_state = eReqState::Init;
+  std::deque<Ref<cRequest>> m_request_queue;
+  std::deque<ProcessToken> tokens;
+  double mNetworkCheckTime = 0;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,32 @@
+// Codes what travels scrambled: protected requests and replies, map and mini-game messages.
+#pragma once
+
+#include "state/forward.h"
+
+namespace ostravel {
+
+// The two keys of this login. "" and "0" mean none.
+struct CryptoXORInfo : Record {
+  std::string globalXorString, userXorString;
+  void Reset() { globalXorString = userXorString = ""; }
+  void SetGlobalXorSeed(std::string key) { globalXorString = std::move(key); }
+  void SetUserXorSeed(std::string key) { userXorString = std::move(key); }
+  // The user's key falls back to the global one.
+  std::string GetXorKeyString(bool useGlobal) const;
+};
+
+class PayloadUtil {
+ public:
+  static std::string encrypt(const std::string& text, const std::string& key,
+                             bool compress = false);
+  static std::string encrypt(const Json& payload, const std::string& key, bool compress = false) {
+    return encrypt(payload.Text(), key, compress);
+  }
+  // Throws on what is not Base64.
+  static std::string decrypt(const std::string& payload, const std::string& key);
+  static std::string XORConvert(std::string bytes, const std::string& key);
+  static std::string Compress(const std::string& bytes);
+  static std::string Decompress(const std::string& bytes);  // throws on what is not gzip
+};
+
+}  // namespace ostravel

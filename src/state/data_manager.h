@@ -1,0 +1,245 @@
+// The game's one copy of the player's state: filled by replies and pushes, read by every screen.
+#pragma once
+
+#include <any>
+
+#include "engine/core/callback.h"
+#include "state/forward.h"
+
+namespace ostravel {
+
+struct VersionInfo;
+struct CryptoXORInfo;
+struct HandlerData;
+
+class DataManager : public Component {
+ public:
+  static Ptr<DataManager> instance;
+
+  DataManager();
+
+  void Wake() override;
+  void Start() override;
+  void OnDestroy() override;
+
+  // --- login and device
+  std::string authToken, platform, pushId, build = "global";
+  JSONObject referrer, deviceInfo = Json::Object();
+  Ref<VersionInfo> version;
+  bool review = false;
+  int reviewType = 0;
+  bool enterKingdom = false;
+  List<std::string> lstProtect, lstCompressing;
+  Ref<CryptoXORInfo> cryptoXORInfo;
+  Ref<UserData> user;
+  Ref<CaptchaData> captcha;
+  std::string country;
+
+  // --- kingdom
+  Ref<KingdomData> kingdom;
+  List<Ref<BookmarkData>> bookmarks;
+  List<std::string> blockUserIds;
+  Ref<PuzzleStatusInfo> match3Info;
+  List<Ref<DragoData>> dragos;
+  Ref<WallData> wall;
+  List<Ref<KingdomBuffData>> kingdomBuffs;
+  Ref<ostravel::AlarmUpdate> alarms;
+  List<int> reddots;
+
+  // --- worlds and contests
+  bool isVisitWorld = false;
+  int visitWorldId = 0;
+  List<int> bfWorlds;
+  int league = 0;
+  Ref<CvCDashboard> cvcDashboard;
+  int64_t cvcPoint = 0;
+  bool shrineOwner = false;
+  std::string shrineFOId;
+  int landId = 0;
+
+  // --- tasks and items
+  List<Ref<TaskData>> fieldTasks, kingdomTasks;
+  Ref<TaskData> boostTaskData;
+  int usedBoostItemCode = 0, usedResourceItemCode = 0;
+  Ref<RewardItemData> usedItem;  // waits for its reply
+  int lastTrainTroopsCode = 0;
+  List<Ref<ItemData>> items, treasures;
+  List<Ref<EquippedTreasureData>> equippedTreasures;
+  int treasurePage = 0;
+  Ref<ostravel::ItemUpdate> updateItem;
+  int newItem = 0;
+  std::map<int, bool> newGainItems;  // true once seen
+
+  // --- quests and events
+  List<Ref<QuestData>> mainQuests, sideQuests;
+  Ref<QuestData> mainQuest;
+  Ref<DailyQuestData> dailyQuest, weeklyQuest;
+  List<Ref<EventListData>> events, bfEvents;
+  Ref<BFEventOpenData> cvcEventOpen, rouletteEventOpen, klaytnEventOpen;
+
+  // --- alliance
+  Ref<AllianceInfoData> myAllianceInfo, allianceInfo;
+  std::string allianceIdForInfo;
+  List<Ref<AllianceBattleData>> allianceBattles;
+  Ref<AllianceResearchList> allianceResearchList;
+  bool allyTechRecommend = false;
+  Ref<HandlerData> allianceRecommendTimer;
+
+  // --- chat, mail, packages, notices
+  List<Ref<ChannelData>> chatChannels, personalChatChannels;
+  Map<List<Ref<ChatLogData>>> chatLogs;
+  Ref<ChatLogData> newchat;
+  std::string channel;
+  Map<int> privateMsgList;
+  Event<> OnChangedMsgList;
+  int emojiTitleIdx = 0, emojiIdx = 0;
+  List<Ref<MailData>> mails;
+  int mailCategory = 0;
+  List<Ref<KingdomPkgData>> popupPkgs, recommendPkgs;
+  bool buyTimePkg = false;
+  List<Ref<NoticeData>> noticeList;
+  Event<> OnNoticeUpdate;
+
+  // One start parameter for the next window: the opener sets it, the window clears it.
+  std::any popupInitParam;
+  template <class T>
+  T InitParam(T otherwise = {}) const {
+    const T* value = std::any_cast<T>(&popupInitParam);
+    return value ? *value : otherwise;
+  }
+
+  void SetDeviceInfo();
+  void Clear();  // at the title: nothing of the last account stays
+
+  bool IsInBF() const;
+  bool IsInCVC() const;
+  int GetWorldId() const;
+  int GetBfWorldIdx(int continent) const;
+  void VisitWorld(int worldId);
+  void LeaveWorld();
+  bool IsMyKingdom(const std::string& id) const;
+  bool IsKing() const;
+  bool IsKingQueen() const;
+  bool IsTutorial() const;
+  bool IsReviewActive() const;
+
+  // --- the server's clock
+  void InitServerTime(const std::string& dbServerTime);
+  Time GetServerTime() const;
+  double GetTimeFromStart() const;
+  int64_t GetRemainSec(Time endTime) const;                 // rounded up: 1 while anything is left
+  int64_t GetRemainSec(const std::string& dateTime) const;  // truncated
+  float GetRemainMS(Time endTime) const;                    // seconds with their fraction
+  int64_t GetFlowSec(Time startTime) const;
+  int64_t GetFlowSec(const std::string& startTime) const;
+  int64_t GetElapseSec(Time dateTime) const { return GetFlowSec(dateTime); }
+  float GetFlowMs(Time startTime) const;
+  void NewDay();
+
+  // --- chat
+  List<Ref<ChatLogData>>& GetChatLogs(const std::string& channel);
+  List<Ref<ChatLogData>> GetChatLogs(const std::string& channel, int count);
+  Ref<ChatLogData> GetChatNew(const std::string& channel);
+  bool HasMore(const std::string& channel, int count) const;
+  void AddChatLog(const Ref<ChatLogData>& chat);
+  void AddChatLogData(const Ref<ChatLogData>& chat);
+  void RemoveChatLogData(const std::string& channel);
+  void SetChannelToWorld();
+  void SetChannelToAllience();
+
+  // --- what pushes and replies change
+  void TaskNew(const Ref<TaskData>& task);
+  void TaskUpdate(const Ref<TaskData>& task);
+  void ResourceUpdate(const Ref<ostravel::ResourceUpdate>& update);
+  void CrystalUpdate(const Ref<ostravel::CrystalUpdate>& update);
+  void PowerUpdate(const Ref<ostravel::PowerUpdate>& update);
+  void ItemUpdate(const Ref<ostravel::ItemUpdate>& update);
+  void TroopUpdate(const Ref<ostravel::TroopUpdate>& update);
+  void WallUpdate(const Ref<ostravel::WallUpdate>& update);
+  void BuildNew(const Ref<Buildings>& building);
+  void BuildUpdate(const Ref<Buildings>& building);
+  void BuildDemolish(int position);
+  void ResearchUpdate(const Ref<Research>& research);
+  void ReddotUpdate(const Ref<ostravel::ReddotUpdate>& update);
+  void ReddotList(const List<int>& counts) { reddots = counts; }
+  void AlarmUpdate(const Ref<ostravel::AlarmUpdate>& update) { alarms = update; }
+  void BuffList(const List<Ref<KingdomBuffData>>& buffs) { kingdomBuffs = buffs; }
+  void MainQuestUpdate(const Ref<QuestData>& quest) { mainQuest = quest; }
+  void CaptchaSet(const Ref<CaptchaData>& data) { captcha = data; }
+  void APUpdate(const Ref<ostravel::APUpdate>& update);
+  void VIPUpdate(const Ref<ostravel::VIPUpdate>& update);
+  void BoostUpdate(const List<List<float>>& total);
+  void QuestUpdate(const Ref<QuestData>& quest);
+  void AllianceLevelUpdate(const Ref<AllianceLevelData>& update);
+  void LandBuyComplete(const JSONObject& data);
+  void ActionPointUpdate(const Ref<ActionPointData>& points);
+  void DragoActionPointUpdate(const Ref<ActionPointData>& points);
+  void AddPopupPkg(const Ref<KingdomPkgData>& pkg);
+  void UpdatePkg(const Ref<KingdomPkgData>& pkg);
+  void RemovePopupPkg(const Ref<KingdomPkgData>& pkg);
+  void LordLevelUpdate(const Ref<LordLevel>& update);
+  void LordExpUpdate(const Ref<LordExp>& update);
+  void NoticeUpdate(const Ref<NoticeData>& notice);
+  void MailNew(const Ref<MailData>& mail);
+  bool HasMail(const std::string& id) const;
+  // Takes an amount off the owned item.
+  void useItem(int code, int64_t amount);
+
+  // --- running tasks
+  Ref<TaskData> GetBuildTask(int position) const;
+  Ref<TaskData> GetBuildingTask(int position) const;
+  Ref<TaskData> GetBuildingInTask(int buildingCode, int position) const;
+  Ref<TaskData> GetTrainTask() const;
+  Ref<TaskData> GetResearchTask() const;
+  Ref<TaskData> GetSearchTask() const;
+  bool IsTask(int taskCode) const;
+
+  // --- values with everything that raises or lowers them
+  float ApplyBoost(int abilityCode, float baseValue, const Ref<DragoData>& drago = nullptr) const;
+  float ApplyBoost(const List<int>& abilityCodes, float baseValue,
+                   const List<Ref<DragoData>>& dragos = {}) const;
+  bool IsShield() const;
+  bool HaveBuff(int abilityCode) const;
+  bool IsLockTroops(int troopCode) const;
+  int GetActionPoint() const;
+  int GetNeedCrystal(const Ref<Needs>& needs) const;
+  Ref<BuildingUpgradeInfo> GetUpgradeBuildingInfo(int buildingCode, int buildingLevel) const;
+  Ref<ResearchInfo> GetResearchInfo(int researchCode) const;
+  List<Ref<BoostItemData>> GetSpeedItemList(int taskCode) const;
+  List<Ref<DragoData>> GetDefenceDragos() const;
+  bool IsIdle(int questCode) const;
+
+  // --- look-ups
+  Ref<Buildings> GetBuildingInfo(int positionCode) const;
+  Ref<Buildings> GetMostLvBuilding(int buildingCode) const;
+  int GetNumBuildings(int buildingCode) const;
+  int GetRecommendBuilding() const;
+  int GetEmptyPositionCode() const;
+  Ref<TroopsData> GetTroopInfo(int troopCode) const;
+  int GetTroopAmount(int troopCode) const;
+  int64_t GetResource(int code) const;
+  Ref<Research> GetKingdomResearchInfo(int code) const;
+  Ref<JDResearch> GetKingdomResearchJDInfo(int code) const;
+  Ref<AllianceResearchData> GetKingdomResearchAllyInfo(int code) const;
+  Ref<JDResearchAlly> GetKingdomResearchAllyJDInfo(int code) const;
+  Ref<ItemData> GetItemData(int itemCode) const;
+  int GetNumItem(int itemCode) const;
+  Ref<ItemData> GetTreasureData(int itemCode) const;
+  int GetNumPiece(int itemCode) const;
+
+ private:
+  // Replies, by their path.
+  using Reply = const JSONObject&;
+  void ListenToReplies();
+  void OnLogin(const std::string& cmd, Reply json);
+  void OnJoin(const std::string& cmd, Reply json);
+  void OnKingdomEnter(const std::string& cmd, Reply json);
+  void CheckAllianceRecommend();
+  void CheckNewDay();
+  void CheckEquipped();
+  void ApplyUsedItem();
+
+  Time mServerDateTime, mStartDateTime, newDayCheckTime;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,184 @@
+// What rows tell beyond their columns.
+#include "engine/data/json.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/rows.h"
+
+namespace ostravel {
+namespace {
+
+// Walks columns that are numbered from 1. `%` in a name stands for the number.
+const void* Cell(const Class& type, const void* row, std::string name, int number, Kind kind) {
+  name.replace(name.find('%'), 1, std::to_string(number));
+  const Field* field = type.Find(name);
+  return field && field->type->kind == kind ? field->In(row) : nullptr;
+}
+
+template <class Row>
+int IntAt(const Row* row, const char* name, int number) {
+  const void* cell = Cell(ClassOf<Row>(), row, name, number, Kind::kInt);
+  return cell ? *static_cast<const int*>(cell) : 0;
+}
+template <class Row>
+float FloatAt(const Row* row, const char* name, int number) {
+  const void* cell = Cell(ClassOf<Row>(), row, name, number, Kind::kFloat);
+  return cell ? *static_cast<const float*>(cell) : 0;
+}
+
+// Pairs of a code and an amount; those without a code are skipped.
+template <class Data, class Row>
+List<Ref<Data>> Pairs(const Row* row, const char* code, const char* amount, int count) {
+  List<Ref<Data>> found;
+  for (int i = 1; i <= count; i++) {
+    int c = IntAt(row, code, i);
+    if (c == 0) continue;
+    auto data = Make<Data>();
+    data->code = c;
+    const void* cell = Cell(ClassOf<Row>(), row, amount, i, Kind::kLong);
+    if (cell)
+      data->amount = decltype(data->amount)(*static_cast<const int64_t*>(cell));
+    else
+      data->amount = IntAt(row, amount, i);
+    found.Add(data);
+  }
+  return found;
+}
+
+template <class Row>
+Ref<Abilities> AbilityAt(const Row* row, int i) {
+  auto ability = Make<Abilities>();
+  ability->code = IntAt(row, "ability_%", i);
+  ability->type = IntAt(row, "ability_type_%", i);
+  ability->value = FloatAt(row, "ability_value_%", i);
+  return ability;
+}
+
+template <class Row>
+List<Ref<Abilities>> AllAbilities(const Row* row, int count) {
+  List<Ref<Abilities>> found;
+  for (int i = 1; i <= count; i++)
+    if (auto ability = AbilityAt(row, i); ability->code != 0) found.Add(ability);
+  return found;
+}
+
+List<int> NotZero(std::initializer_list<int> values) {
+  List<int> found;
+  for (int value : values)
+    if (value != 0) found.Add(value);
+  return found;
+}
+
+List<Ref<Abilities>> Track(const JDSkin* skin, int grade, const char* column) {
+  List<Ref<Abilities>> steps;
+  for (int i = 1; i <= 10; i++) {
+    auto step = skin->GetAbility(grade);
+    step->value = FloatAt(skin, column, i);
+    steps.Add(step);
+  }
+  return steps;
+}
+
+}  // namespace
+
+std::string PolyObject::ToString() const {
+  if (!type_) return "";
+  switch (type_->kind) {
+    case Kind::kInt:
+      return Json(Int()).Str();
+    case Kind::kLong:
+      return Json(Long()).Str();
+    case Kind::kFloat:
+      return Json(double(Float())).Str();
+    case Kind::kBool:
+      return Json(*static_cast<const bool*>(cell_)).Str();
+    default:
+      return Text();
+  }
+}
+
+PolyObject JDObject::operator[](std::string_view column) const {
+  const Field* field = Class::Of(typeid(*this))->Find(column);
+  return field ? PolyObject(field->type, field->In(this)) : PolyObject();
+}
+
+List<Ref<RewardItemData>> JDReward::GetRewards() const {
+  return Pairs<RewardItemData>(this, "reward_code_%", "reward_value_%", 6);
+}
+
+List<Ref<ItemData>> JDReward::GetRewardItems() const {
+  return Pairs<ItemData>(this, "reward_code_%", "reward_value_%", 6);
+}
+
+List<Ref<Abilities>> JDAbility::GetAbilities() const { return AllAbilities(this, 17); }
+
+List<Ref<NeedResourceData>> JDAbility::GetNeed() const {
+  return Pairs<NeedResourceData>(this, "need_code_%", "need_value_%", 6);
+}
+
+List<int> JDASkill::GetTreasure() const {
+  return NotZero({treasure_1, treasure_2, treasure_3, treasure_4});
+}
+
+List<int> JDGainRoute::GetRoutes() const {
+  using Route = Consts::GainRoute;
+  const std::pair<int, int> routes[] = {{monster_20200101, Route::monster_20200101},
+                                        {monster_20200102, Route::monster_20200102},
+                                        {monster_20200103, Route::monster_20200103},
+                                        {monster_20200201, Route::monster_20200201},
+                                        {monster_20200202, Route::monster_20200202},
+                                        {monster_20200203, Route::monster_20200203},
+                                        {monster_20200204, Route::monster_20200204},
+                                        {silver, Route::silver},
+                                        {gold, Route::gold},
+                                        {vipshop, Route::vipshop},
+                                        {caravan, Route::caravan},
+                                        {vippackage, Route::vippackage},
+                                        {gathering, Route::gathering},
+                                        {platinum, Route::platinum}};
+  List<int> found;
+  for (auto [open, route] : routes)
+    if (open == 1) found.Add(route);
+  return found;
+}
+
+List<Ref<RewardItemData>> JDLordLevel::GetRewards() const {
+  return Pairs<RewardItemData>(this, "reward_code_%", "reward_value_%", 5);
+}
+
+List<Ref<Abilities>> JDMastery::GetAbilities() const { return AllAbilities(this, 3); }
+
+List<int> JDMastery::GetPre() const { return NotZero({pre_1, pre_2, pre_3}); }
+
+List<float> JDPSkill::GetLevelValue() const {
+  return {level_value_1, level_value_2, level_value_3, level_value_4, level_value_5};
+}
+
+List<Ref<ItemData>> JDPackage::GetItems() const {
+  return Pairs<ItemData>(this, "item_code_%", "item_amount_%", 12);
+}
+
+List<int> JDShrine::GetAttack() const {
+  return NotZero({attack_1, attack_2, attack_3, attack_4, attack_5});
+}
+
+Ref<Abilities> JDSkin::GetAbility(int grade) const {
+  return grade < 3 || grade > 5 ? Make<Abilities>() : AbilityAt(this, grade - 2);
+}
+
+List<Ref<Abilities>> JDSkin::GetNormal(int grade) const {
+  return Track(this, grade, "normal_enchant_%");
+}
+
+List<Ref<Abilities>> JDSkin::GetLegendary(int grade) const {
+  return Track(this, grade, "legendary_enchant_%");
+}
+
+List<Ref<Abilities>> JDSkin::GetMythic(int grade) const {
+  return Track(this, grade, "mythic_enchant_%");
+}
+
+List<Ref<NeedResourceData>> JDTroops::GetNeedPromote() const {
+  return Pairs<NeedResourceData>(this, "promote_code_%", "promote_value_%", 5);
+}
+
+}  // namespace ostravel

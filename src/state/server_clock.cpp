@@ -1,0 +1,64 @@
+// The server's time: what it last said, and the device's clock since then.
+#include <chrono>
+#include <cmath>
+
+#include "engine/core/settings.h"
+#include "engine/data/text.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+namespace {
+
+Time Now() {
+  using namespace std::chrono;
+  return {duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()};
+}
+
+// Fractions are cut off, also below zero.
+int64_t Whole(double seconds) { return int64_t(seconds); }
+
+}  // namespace
+
+void DataManager::InitServerTime(const std::string& dbServerTime) {
+  auto time = ParseTime(dbServerTime);
+  if (!time) return;
+  mServerDateTime = *time;
+  mStartDateTime = Now();
+}
+
+Time DataManager::GetServerTime() const {
+  return mServerDateTime ? mServerDateTime + GetTimeFromStart() : Now();
+}
+
+double DataManager::GetTimeFromStart() const { return Now() - mStartDateTime; }
+
+int64_t DataManager::GetRemainSec(Time endTime) const {
+  return Whole(endTime - GetServerTime()) + 1;
+}
+
+int64_t DataManager::GetRemainSec(const std::string& dateTime) const {
+  return Whole(ParseTime(dateTime).value_or(Time()) - GetServerTime());
+}
+
+float DataManager::GetRemainMS(Time endTime) const { return float(endTime - GetServerTime()); }
+
+int64_t DataManager::GetFlowSec(Time startTime) const { return Whole(GetServerTime() - startTime); }
+
+int64_t DataManager::GetFlowSec(const std::string& startTime) const {
+  return GetFlowSec(ParseTime(startTime).value_or(Time()));
+}
+
+float DataManager::GetFlowMs(Time startTime) const { return float(GetServerTime() - startTime); }
+
+void DataManager::NewDay() {
+  newDayCheckTime = Now();
+  settings::SetText("newDay", IsoTime(newDayCheckTime));
+  dailyQuest = nullptr;
+}
+
+void DataManager::CheckNewDay() {
+  constexpr int64_t kDay = 24 * 3600 * 1000;
+  if (Now().ms / kDay != newDayCheckTime.ms / kDay) NewDay();
+}
+
+}  // namespace ostravel
