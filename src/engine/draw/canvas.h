@@ -18,8 +18,13 @@ class Camera : public Component {
   Color background{0, 0, 0, 1};
 
   static Camera* Main();
+  void LateFrame() override;
   Vec2 ScreenToWorld(Vec2 pixel) const;
   Vec2 WorldToScreen(Vec2 world) const;
+  Matrix ToPixels() const;  // from the world to pixels that count from the upper left corner
+
+ private:
+  Matrix drawn_;
 };
 
 // The root of an interface. Fits itself to the screen: 1920 by 1080 units, and more of what the
@@ -28,7 +33,12 @@ class Canvas : public Component {
  public:
   int order = 0;       // canvases with a higher one lie above
   Ptr<Camera> camera;  // none: the whole screen
+  // Stands in the world and keeps its place and size: a label over a building, the lines and
+  // footprints of the map. Sorted among the WorldSprites as one of them.
+  bool world = false;
+  int sorting_layer = 0, sorting_order = 0;
   void Wake() override;
+  void LateFrame() override;
   void Fit();
 };
 
@@ -39,6 +49,7 @@ class Group : public Component {
   void SetAlpha(float alpha);
   bool touchable() const { return touchable_; }
   void SetTouchable(bool on);  // false: taps reach what lies behind
+  void CopyFrom(const Component& original) override;
 
  private:
   float alpha_ = 1;
@@ -64,9 +75,12 @@ class Graphic : public Component {
   Look look() const { return look_; }
   void SetLook(Look look);
 
-  virtual void Paint(Painter& painter) = 0;        // in the object's own space
-  virtual bool HitBy(Vec2 local);                  // the point already lies in the rectangle
+  // In the object's own space: matrix, tint (its colour) and look are already set.
+  virtual void Paint(Painter& painter) = 0;
+  virtual Rect Area() const;                       // where it takes taps, in its own space
+  virtual bool HitBy(Vec2 local);                  // the point already lies in the area
   virtual Vec2 NaturalSize() const { return {}; }  // for layouts
+  void CopyFrom(const Component& original) override;
 
  protected:
   // Call it after a change of NaturalSize: a row or column makes room.
@@ -96,8 +110,10 @@ class Image : public Graphic {
   void Paint(Painter& painter) override;
   bool HitBy(Vec2 local) override;
   Vec2 NaturalSize() const override;
+  void CopyFrom(const Component& original) override;
 
  private:
+  Rect Shown() const;
   Ref<Sprite> sprite_;
   Fill fill_ = Fill::kNone;
   float share_ = 1;
@@ -123,7 +139,12 @@ class WorldSprite : public Component {
   bool flip_x = false, flip_y = false;
   Vec2 draw_size;            // 0: the sprite's own
   bool inside_mask = false;  // shows only where a WorldMask covers it
+  bool touch = false;        // takes part in the search for what is under a finger
+  bool touch_opaque = false;
   virtual void Paint(Painter& painter);
+  virtual Rect Area() const;
+  virtual bool HitBy(Vec2 local);
+  void CopyFrom(const Component& original) override;
 
  protected:
   Ref<Sprite> sprite_;

@@ -7,6 +7,8 @@
 #include "engine/core/geometry.h"
 #include "engine/draw/picture.h"
 
+struct SDL_Texture;
+
 namespace engine {
 
 // How a picture's colours are taken.
@@ -24,9 +26,12 @@ struct Vertex {
 
 class Painter {
  public:
+  Painter();
+  ~Painter();
+
   // All that follows is placed by the matrix and multiplied by the colour.
-  void SetMatrix(const Matrix& to_world) { matrix_ = to_world; }
-  void SetTint(Color tint) { tint_ = tint; }
+  void SetMatrix(const Matrix& to_world) { matrix_ = view_ * to_world; }
+  void SetTint(Color tint) { tint_ = tint.Alpha(tint.a * strength_); }
   void SetLook(Look look) { look_ = look; }
 
   // A rectangle with a part of a texture; `uv` has its left, top, width and height as shares.
@@ -39,21 +44,41 @@ class Painter {
 
   // Only what lies in the rectangle (of the world) is drawn until Pop. They nest.
   void PushClip(const Rect& world);
+  // Only what lies beyond the lines, on the side that `inward` points to. In the matrix' space.
+  struct Side {
+    Vec2 at, inward;
+  };
+  void PushClip(std::span<const Side> sides);
   void PopClip();
   // What is drawn until the end shows only where the sprite is opaque.
   void BeginMask(const engine::Sprite& mask, const Matrix& to_world, const Rect& at);
   void EndMask();
 
   const Rect& Visible() const { return visible_; }  // of the world, to skip what nobody sees
+  bool Sees(const Rect& at) const;                  // a rectangle in the matrix' space
+  float PixelsPerUnit() const;                      // of the matrix' space, for sharp text
   int Batches() const { return batches_; }          // of the last frame
+  void Forget();                                    // before the renderer goes
 
  private:
   friend class Screen;
+  friend class Scene;
+  struct Point;  // a vertex in pixels
+  struct Work;   // what is to be drawn
+  void Begin(Vec2 pixels);
+  void SetView(const Matrix& to_pixels);
+  void Submit(SDL_Texture* target);  // may be called again for the same frame
+  void Polygon(const Ref<Texture>& texture, std::span<const Point> corners);
+  Point At(Vec2 at, Vec2 uv, Color color) const;
+
+  Matrix view_;  // from the world to pixels, which count from the upper left corner
   Matrix matrix_;
   Color tint_;
+  float strength_ = 1;  // of the groups around what is drawn
   Look look_ = Look::kNormal;
   Rect visible_;
   int batches_ = 0;
+  std::unique_ptr<Work> work_;
 };
 
 }  // namespace engine

@@ -1,11 +1,51 @@
 // The window, or the picture in memory that stands for it: its size, and what it shows.
 #pragma once
 
+#include <functional>
 #include <string>
+#include <vector>
 
 #include "engine/core/geometry.h"
 
 namespace engine {
+
+// What the window reports. Positions in pixels from the lower left corner.
+struct InputEvent {
+  enum class Kind : uint8_t {
+    kDown,
+    kMove,
+    kUp,
+    kCancel,   // the system took the touches away
+    kWheel,    // `steps` up
+    kText,     // typed text
+    kCompose,  // text that an input method still works on; "" ends it
+    kKey,      // only those below
+  };
+  enum class Key : uint8_t {
+    kNone,
+    kReturn,
+    kTab,
+    kBackspace,
+    kDelete,
+    kLeft,
+    kRight,
+    kUp,
+    kDown,
+    kHome,
+    kEnd,
+    kCopy,
+    kCut,
+    kPaste,
+    kSelectAll,
+  };
+  Kind kind = Kind::kDown;
+  int id = 0;  // of the finger; 0 for the mouse
+  Vec2 at{};
+  float steps = 0;
+  bool ctrl = false, shift = false;
+  Key key = Key::kNone;
+  std::string text{};
+};
 
 class Screen {
  public:
@@ -17,6 +57,8 @@ class Screen {
   static bool Open(const Options& options);
   static void Close();
   static bool IsOpen();
+  // Frames until the application quits, sleeping while nothing moves.
+  static void Run();
 
   static Vec2 Size();  // pixels
   static void Resize(int width, int height);
@@ -29,9 +71,23 @@ class Screen {
   static Vec2 ToUnits(Vec2 pixel);  // pixels count from the lower left corner
   static Vec2 ToPixels(Vec2 unit);
 
+  // Takes touches and typing; the interface sets it once.
+  static void SetInput(std::function<void(const InputEvent&)> input);
+  // The system's keyboard and input method; `field` (pixels) stays clear of its suggestions.
+  static void StartTyping(const Rect& field);
+  static void StopTyping();
+  static std::string Clipboard();
+  static void SetClipboard(const std::string& text);
+
   static bool SavePicture(const std::string& file);  // what is on the screen now, as PNG
   // For tests: a pixel of the last drawn frame, counted from the upper left corner.
   static Color PixelAt(int x, int y);
+  static int FramesDrawn();
+  static int Batches();  // of the last drawn frame
+
+ private:
+  static void Paint();
+  static const std::vector<uint8_t>& Shot();
 };
 
 }  // namespace engine

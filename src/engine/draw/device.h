@@ -1,0 +1,24 @@
+// The renderer behind the screen, for the files of this folder only.
+#pragma once
+
+#include <SDL.h>
+
+#include "engine/draw/picture.h"
+
+namespace engine {
+
+struct Device {
+  SDL_Renderer* renderer = nullptr;
+  int generation = 0;  // textures of an earlier one are lost
+  // Colours are kept multiplied by their strength: soft edges stay clean, and a glow (colour
+  // without strength) needs no batch of its own. Only the software renderer can't.
+  bool multiplied = true;
+  SDL_BlendMode over = SDL_BLENDMODE_BLEND;    // what is drawn lies over what was there
+  SDL_BlendMode within = SDL_BLENDMODE_BLEND;  // keeps what was there where the new is opaque
+};
+extern Device device;
+
+// The texture on the renderer; uploads it first where needed. None when it can't be read.
+SDL_Texture* Uploaded(Texture& texture, bool grey);
+
+}  // namespace engine

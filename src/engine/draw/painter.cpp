@@ -1,0 +1,377 @@
+#include "engine/draw/painter.h"
+
+#include "engine/draw/device.h"
+
+namespace engine {
+
+struct Painter::Point {
+  Vec2 at;
+  SDL_Color color;
+  Vec2 uv;
+};
+
+namespace {
+
+// Keeps what lies where x * px + y * py + d is not negative.
+struct Plane {
+  float x, y, d;
+  float Of(Vec2 p) const { return x * p.x + y * p.y + d; }
+};
+
+struct Clip {
+  Rect box;  // pixels
+  std::vector<Plane> planes;
+};
+
+Rect BoxOf(const Matrix& m, const Rect& r) {
+  float w = std::abs(m.a * r.w) + std::abs(m.c * r.h);
+  float h = std::abs(m.b * r.w) + std::abs(m.d * r.h);
+  Vec2 middle = m * r.center();
+  return {middle.x - w / 2, middle.y - h / 2, w, h};
+}
+
+bool Within(const Rect& in, const Rect& out) {
+  return in.x >= out.x && in.y >= out.y && in.right() <= out.right() && in.top() <= out.top();
+}
+
+Rect Union(const Rect& a, const Rect& b) {
+  float l = std::min(a.x, b.x), t = std::min(a.y, b.y);
+  return {l, t, std::max(a.right(), b.right()) - l, std::max(a.top(), b.top()) - t};
+}
+
+uint8_t Byte(float share) { return uint8_t(std::clamp(share, 0.f, 1.f) * 255 + 0.5f); }
+
+}  // namespace
+
+struct Painter::Work {
+  enum class Kind : uint8_t { kDraw, kMask, kUnmask };
+  struct Batch {
+    Kind kind;
+    bool grey;
+    Ref<Texture> texture;
+    Rect box;
+    std::vector<Point> points;
+    std::vector<int> indices;
+  };
+  std::vector<Batch> batches;  // the first `used` are of this frame, the others keep their memory
+  size_t used = 0;
+  std::vector<Clip> clips;
+  std::vector<Batch> masks;  // begun and not yet ended
+  std::vector<SDL_Texture*> layers;
+  int generation = 0;
+  Vec2 size;
+  Ref<Texture> white;
+
+  Batch& Add(Kind kind, const Ref<Texture>& texture, bool grey, const Rect& box) {
+    if (used == batches.size()) batches.emplace_back();
+    Batch& batch = batches[used++];
+    batch.kind = kind, batch.grey = grey, batch.texture = texture, batch.box = box;
+    batch.points.clear(), batch.indices.clear();
+    return batch;
+  }
+
+  // The last batch of the texture, if nothing that came after it lies under the box: so the rows of
+  // a list, each with frame, icon and text, make three batches and not three a row.
+  Batch& For(const Ref<Texture>& texture, bool grey, const Rect& box) {
+    for (size_t i = used, look = 0; i-- > 0 && look < 12; look++) {
+      Batch& batch = batches[i];
+      if (batch.kind != Kind::kDraw) break;
+      if (batch.texture == texture && batch.grey == grey) {
+        batch.box = Union(batch.box, box);
+        return batch;
+      }
+      if (batch.box.Overlaps(box)) break;
+    }
+    return Add(Kind::kDraw, texture, grey, box);
+  }
+
+  SDL_Texture* Layer(size_t depth) {
+    if (generation != device.generation) layers.clear();
+    generation = device.generation;
+    while (layers.size() <= depth) {
+      SDL_Texture* layer = SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32,
+                                             SDL_TEXTUREACCESS_TARGET, int(size.x), int(size.y));
+      SDL_SetTextureBlendMode(layer, device.over);
+      layers.push_back(layer);
+    }
+    return layers[depth];
+  }
+
+  void DropLayers() {
+    if (generation == device.generation)
+      for (SDL_Texture* layer : layers) SDL_DestroyTexture(layer);
+    layers.clear();
+  }
+
+  static void Draw(SDL_Texture* texture, const std::vector<Point>& points,
+                   const std::vector<int>& indices) {
+    if (!texture || indices.empty()) return;
+    constexpr int kStride = sizeof(Point);
+    SDL_RenderGeometryRaw(device.renderer, texture, &points[0].at.x, kStride, &points[0].color,
+                          kStride, &points[0].uv.x, kStride, int(points.size()), indices.data(),
+                          int(indices.size()), sizeof(int));
+  }
+
+  void Unmask(Batch& mask, SDL_Texture* layer, SDL_Texture* below) {
+    SDL_Texture* picture = mask.texture ? Uploaded(*mask.texture, false) : nullptr;
+    if (picture) {
+      SDL_SetTextureBlendMode(picture, device.within);
+      Draw(picture, mask.points, mask.indices);
+      SDL_SetTextureBlendMode(picture, device.over);
+    }
+    SDL_SetRenderTarget(device.renderer, below);
+    std::vector<Point> points = mask.points;
+    for (Point& p : points)
+      p.uv = {std::clamp(p.at.x / size.x, 0.f, 1.f), std::clamp(p.at.y / size.y, 0.f, 1.f)};
+    Draw(layer, points, mask.indices);
+  }
+};
+
+Painter::Painter() : work_(std::make_unique<Work>()) {
+  static const std::vector<uint8_t> white(4 * 4 * 4, 255);
+  work_->white = Texture::FromPixels(4, 4, white.data());
+}
+Painter::~Painter() = default;
+
+void Painter::Begin(Vec2 pixels) {
+  Work& w = *work_;
+  if (w.size != pixels) w.DropLayers();
+  w.size = pixels;
+  for (size_t i = 0; i < w.used; i++) w.batches[i].texture = nullptr;
+  w.used = 0;
+  w.masks.clear();
+  w.clips.assign(1, {{0, 0, pixels.x, pixels.y}, {}});
+  tint_ = {}, look_ = Look::kNormal;
+  SetView({});
+}
+
+void Painter::Forget() {
+  work_->DropLayers();
+  Begin({});
+}
+
+void Painter::SetView(const Matrix& to_pixels) {
+  view_ = matrix_ = to_pixels;
+  visible_ = BoxOf(view_.Inverse(), work_->clips.back().box);
+}
+
+void Painter::Submit(SDL_Texture* target) {
+  Work& w = *work_;
+  SDL_SetRenderTarget(device.renderer, target);
+  SDL_SetRenderDrawColor(device.renderer, 0, 0, 0, 255);
+  SDL_RenderClear(device.renderer);
+  std::vector<SDL_Texture*> targets{target};
+  batches_ = 0;
+  for (size_t i = 0; i < w.used; i++) {
+    Work::Batch& batch = w.batches[i];
+    if (batch.kind == Work::Kind::kDraw) {
+      Work::Draw(Uploaded(*batch.texture, batch.grey), batch.points, batch.indices);
+      batches_++;
+    } else if (batch.kind == Work::Kind::kMask) {
+      targets.push_back(w.Layer(targets.size() - 1));
+      SDL_SetRenderTarget(device.renderer, targets.back());
+      SDL_SetRenderDrawBlendMode(device.renderer, SDL_BLENDMODE_NONE);
+      SDL_SetRenderDrawColor(device.renderer, 0, 0, 0, 0);
+      SDL_FRect area{batch.box.x - 1, batch.box.y - 1, batch.box.w + 2, batch.box.h + 2};
+      SDL_RenderFillRectF(device.renderer, &area);
+    } else {
+      SDL_Texture* layer = targets.back();
+      targets.pop_back();
+      w.Unmask(batch, layer, targets.back());
+      batches_ += 2;
+    }
+  }
+}
+
+Painter::Point Painter::At(Vec2 at, Vec2 uv, Color color) const {
+  color = color * tint_;
+  float strength = device.multiplied ? color.a : 1;
+  bool light = look_ == Look::kLight && device.multiplied;
+  return {matrix_ * at,
+          {Byte(color.r * strength), Byte(color.g * strength), Byte(color.b * strength),
+           light ? uint8_t(0) : Byte(color.a)},
+          {std::clamp(uv.x, 0.f, 1.f), std::clamp(uv.y, 0.f, 1.f)}};
+}
+
+void Painter::Polygon(const Ref<Texture>& texture, std::span<const Point> corners) {
+  Vec2 low = corners[0].at, high = low;
+  for (const Point& p : corners) {
+    low = {std::min(low.x, p.at.x), std::min(low.y, p.at.y)};
+    high = {std::max(high.x, p.at.x), std::max(high.y, p.at.y)};
+  }
+  Rect box{low.x, low.y, high.x - low.x, high.y - low.y};
+  const Clip& clip = work_->clips.back();
+  if (!texture || !box.Overlaps(clip.box)) return;
+
+  std::vector<Point> cut;
+  if (!clip.planes.empty() || !Within(box, clip.box)) {
+    const Rect& r = clip.box;
+    std::vector<Plane> planes{{1, 0, -r.x}, {-1, 0, r.right()}, {0, 1, -r.y}, {0, -1, r.top()}};
+    planes.insert(planes.end(), clip.planes.begin(), clip.planes.end());
+    cut.assign(corners.begin(), corners.end());
+    for (const Plane& plane : planes) {
+      std::vector<Point> kept;
+      for (size_t i = 0; i < cut.size(); i++) {
+        const Point &a = cut[i], &b = cut[(i + 1) % cut.size()];
+        float da = plane.Of(a.at), db = plane.Of(b.at);
+        if (da >= 0) kept.push_back(a);
+        if ((da >= 0) == (db >= 0)) continue;
+        float u = da / (da - db);
+        auto mix = [u](uint8_t x, uint8_t y) {
+          return uint8_t(float(x) + (float(y) - float(x)) * u + 0.5f);
+        };
+        kept.push_back({a.at + (b.at - a.at) * u,
+                        {mix(a.color.r, b.color.r), mix(a.color.g, b.color.g),
+                         mix(a.color.b, b.color.b), mix(a.color.a, b.color.a)},
+                        a.uv + (b.uv - a.uv) * u});
+      }
+      cut = std::move(kept);
+      if (cut.size() < 3) return;
+    }
+    corners = cut;
+    box = box.Common(r);
+  }
+
+  Work::Batch& batch = work_->For(texture, look_ == Look::kGrey, box);
+  int first = int(batch.points.size());
+  batch.points.insert(batch.points.end(), corners.begin(), corners.end());
+  for (int i = 2; i < int(corners.size()); i++)
+    batch.indices.insert(batch.indices.end(), {first, first + i - 1, first + i});
+}
+
+void Painter::Quad(const Ref<Texture>& texture, const Rect& at, const Rect& uv) {
+  if (tint_.a <= 0) return;
+  const Point corners[] = {
+      At({at.x, at.top()}, {uv.x, uv.y}, {}), At({at.right(), at.top()}, {uv.right(), uv.y}, {}),
+      At({at.right(), at.y}, {uv.right(), uv.top()}, {}), At({at.x, at.y}, {uv.x, uv.top()}, {})};
+  Polygon(texture, corners);
+}
+
+void Painter::Fill(const Rect& at, Color color) {
+  Color tint = tint_;
+  tint_ = tint * color;
+  Quad(work_->white, at, {0.5f, 0.5f, 0, 0});
+  tint_ = tint;
+}
+
+void Painter::Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices,
+                        std::span<const int> indices) {
+  if (!texture || vertices.empty() || tint_.a <= 0) return;
+  std::vector<Point> points;
+  points.reserve(vertices.size());
+  Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+  for (const Vertex& v : vertices) {
+    points.push_back(At(v.at, v.uv, v.color));
+    Vec2 p = points.back().at;
+    low = {std::min(low.x, p.x), std::min(low.y, p.y)};
+    high = {std::max(high.x, p.x), std::max(high.y, p.y)};
+  }
+  Rect box{low.x, low.y, high.x - low.x, high.y - low.y};
+  const Clip& clip = work_->clips.back();
+  if (!box.Overlaps(clip.box)) return;
+  if (clip.planes.empty() && Within(box, clip.box)) {
+    Work::Batch& batch = work_->For(texture, look_ == Look::kGrey, box);
+    int first = int(batch.points.size());
+    batch.points.insert(batch.points.end(), points.begin(), points.end());
+    for (int i : indices) batch.indices.push_back(first + i);
+    return;
+  }
+  for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+    const Point corners[] = {points[size_t(indices[i])], points[size_t(indices[i + 1])],
+                             points[size_t(indices[i + 2])]};
+    Polygon(texture, corners);
+  }
+}
+
+void Painter::Sprite(const engine::Sprite& sprite, const Rect& at, Vec2 slice_scale) {
+  if (!sprite.texture) return;
+  float tw = float(sprite.texture->width), th = float(sprite.texture->height);
+  if (!sprite.sliced()) {
+    return Quad(
+        sprite.texture, at,
+        {float(sprite.x) / tw, float(sprite.y) / th, float(sprite.w) / tw, float(sprite.h) / th});
+  }
+  // Four lines each way: margins keep their size, or shrink together when there is no room.
+  const Edges& s = sprite.slice;
+  Vec2 margins{(s.left + s.right) * slice_scale.x, (s.top + s.bottom) * slice_scale.y};
+  float fx = slice_scale.x * (margins.x > at.w && at.w > 0 ? at.w / margins.x : 1);
+  float fy = slice_scale.y * (margins.y > at.h && at.h > 0 ? at.h / margins.y : 1);
+  const float x[] = {at.x, at.x + s.left * fx, at.right() - s.right * fx, at.right()};
+  const float y[] = {at.top(), at.top() - s.top * fy, at.y + s.bottom * fy, at.y};
+  float px = sprite.size.x > 0 ? float(sprite.w) / sprite.size.x : 1;
+  float py = sprite.size.y > 0 ? float(sprite.h) / sprite.size.y : 1;
+  const float u[] = {float(sprite.x), float(sprite.x) + s.left * px,
+                     float(sprite.x + sprite.w) - s.right * px, float(sprite.x + sprite.w)};
+  const float v[] = {float(sprite.y), float(sprite.y) + s.top * py,
+                     float(sprite.y + sprite.h) - s.bottom * py, float(sprite.y + sprite.h)};
+  for (int row = 0; row < 3; row++)
+    for (int column = 0; column < 3; column++) {
+      Rect part{x[column], y[row + 1], x[column + 1] - x[column], y[row] - y[row + 1]};
+      if (part.w <= 0 || part.h <= 0) continue;
+      Quad(sprite.texture, part,
+           {u[column] / tw, v[row] / th, (u[column + 1] - u[column]) / tw,
+            (v[row + 1] - v[row]) / th});
+    }
+}
+
+void Painter::PushClip(const Rect& world) {
+  const Clip& now = work_->clips.back();
+  work_->clips.push_back({BoxOf(view_, world).Common(now.box), now.planes});
+  visible_ = BoxOf(view_.Inverse(), work_->clips.back().box);
+}
+
+void Painter::PushClip(std::span<const Side> sides) {
+  Clip clip = work_->clips.back();
+  for (const Side& side : sides) {
+    // The line's direction survives any matrix; which of its sides is meant shows the point inside.
+    Vec2 a = matrix_ * side.at, b = matrix_ * (side.at + Vec2{-side.inward.y, side.inward.x});
+    Vec2 in = matrix_ * (side.at + side.inward);
+    Plane plane{a.y - b.y, b.x - a.x, 0};
+    plane.d = -plane.Of(a);
+    if (plane.Of(in) < 0) plane = {-plane.x, -plane.y, -plane.d};
+    clip.planes.push_back(plane);
+  }
+  work_->clips.push_back(std::move(clip));
+}
+
+void Painter::PopClip() {
+  if (work_->clips.size() > 1) work_->clips.pop_back();
+  visible_ = BoxOf(view_.Inverse(), work_->clips.back().box);
+}
+
+// The mask's own triangles are kept for the end: there they cut what was drawn and bring it back.
+void Painter::BeginMask(const engine::Sprite& mask, const Matrix& to_world, const Rect& at) {
+  Work& w = *work_;
+  Matrix matrix = matrix_;
+  Color tint = tint_;
+  Look look = look_;
+  SetMatrix(to_world);
+  Rect box = BoxOf(matrix_, at).Common(w.clips.back().box);
+  w.Add(Work::Kind::kMask, nullptr, false, box);
+  tint_ = {}, look_ = Look::kNormal;
+  Sprite(mask, at);
+  Work::Batch shape;
+  if (w.batches[w.used - 1].kind == Work::Kind::kDraw) shape = std::move(w.batches[--w.used]);
+  shape.kind = Work::Kind::kUnmask;
+  w.masks.push_back(std::move(shape));
+  matrix_ = matrix, tint_ = tint, look_ = look;
+  w.clips.push_back({box, w.clips.back().planes});
+  visible_ = BoxOf(view_.Inverse(), box);
+}
+
+void Painter::EndMask() {
+  Work& w = *work_;
+  if (w.masks.empty()) return;
+  PopClip();
+  if (w.used == w.batches.size()) w.batches.emplace_back();
+  w.batches[w.used++] = std::move(w.masks.back());
+  w.masks.pop_back();
+}
+
+bool Painter::Sees(const Rect& at) const {
+  return BoxOf(matrix_, at).Overlaps(work_->clips.back().box);
+}
+
+float Painter::PixelsPerUnit() const { return std::hypot(matrix_.a, matrix_.b); }
+
+}  // namespace engine

@@ -1,0 +1,184 @@
+#include "engine/draw/picture.h"
+
+#include <SDL_image.h>
+
+#include <cstring>
+
+#include "engine/core/log.h"
+#include "engine/draw/device.h"
+
+namespace engine {
+
+namespace {
+
+struct FreeSurface {
+  void operator()(SDL_Surface* s) const { SDL_FreeSurface(s); }
+};
+using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
+
+constexpr int kMaxSide = 8192;
+constexpr uint8_t kSolid = 26;  // a finger feels what is at least this strong
+
+Surface Decode(const std::string& bytes) {
+  Surface raw(IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1));
+  if (!raw || raw->w > kMaxSide || raw->h > kMaxSide) return nullptr;
+  return Surface(SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_RGBA32, 0));
+}
+
+std::vector<uint8_t> PixelsOf(const Surface& surface) {
+  size_t row = size_t(surface->w) * 4;
+  std::vector<uint8_t> pixels(row * size_t(surface->h));
+  for (int y = 0; y < surface->h; y++)
+    std::memcpy(&pixels[row * size_t(y)],
+                static_cast<uint8_t*>(surface->pixels) + size_t(y) * size_t(surface->pitch), row);
+  return pixels;
+}
+
+uint32_t BigEndian(const std::string& bytes, size_t at) {
+  uint32_t value = 0;
+  for (size_t i = 0; i < 4; i++) value = value << 8 | uint8_t(bytes[at + i]);
+  return value;
+}
+
+void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply) {
+  for (uint8_t* p = pixels; p != pixels + count * 4; p += 4) {
+    if (grey) p[0] = p[1] = p[2] = uint8_t((p[0] * 77 + p[1] * 150 + p[2] * 29) >> 8);
+    if (!multiply || p[3] == 255) continue;
+    for (int i = 0; i < 3; i++) p[i] = uint8_t((p[i] * p[3] + 127) / 255);
+  }
+}
+
+}  // namespace
+
+struct Texture::Store {
+  std::string bytes;            // as they came, until a look at them fails
+  std::vector<uint8_t> pixels;  // of a texture made in code
+  std::vector<bool> solid;
+  SDL_Texture* looks[2] = {};  // in colour, and grey
+  int generation = 0;
+
+  bool Live() const { return generation == device.generation; }
+  void Drop() {
+    for (SDL_Texture*& t : looks) {
+      if (t && Live() && device.renderer) SDL_DestroyTexture(t);
+      t = nullptr;
+    }
+  }
+};
+
+Texture::Texture() : store(std::make_unique<Store>()) {}
+Texture::~Texture() { store->Drop(); }
+
+Ref<Texture> Texture::Load(std::string bytes) {
+  Ref<Texture> texture(new Texture);
+  if (bytes.size() > 57 && bytes.starts_with("\x89PNG\r\n\x1a\n")) {
+    // The header tells the size; the end is there when the file is whole.
+    uint32_t w = BigEndian(bytes, 16), h = BigEndian(bytes, 20);
+    if (!w || !h || w > kMaxSide || h > kMaxSide ||
+        bytes.find("IEND", bytes.size() - 64 > bytes.size() ? 0 : bytes.size() - 64) ==
+            std::string::npos)
+      return nullptr;
+    texture->width = int(w), texture->height = int(h);
+    texture->store->bytes = std::move(bytes);
+    return texture;
+  }
+  Surface surface = Decode(bytes);
+  if (!surface) return nullptr;
+  texture->width = surface->w, texture->height = surface->h;
+  texture->store->pixels = PixelsOf(surface);
+  return texture;
+}
+
+Ref<Texture> Texture::FromPixels(int width, int height, const uint8_t* rgba) {
+  if (width <= 0 || height <= 0 || width > kMaxSide || height > kMaxSide) return nullptr;
+  Ref<Texture> texture(new Texture);
+  texture->width = width, texture->height = height;
+  texture->store->pixels.assign(rgba, rgba + size_t(width) * size_t(height) * 4);
+  return texture;
+}
+
+void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {
+  if (store->pixels.empty() || x < 0 || y < 0 || w <= 0 || h <= 0 || x + w > width ||
+      y + h > height)
+    return log::Warning("a texture's update lies outside it");
+  for (int row = 0; row < h; row++)
+    std::memcpy(&store->pixels[(size_t(y + row) * size_t(width) + size_t(x)) * 4],
+                rgba + size_t(row) * size_t(w) * 4, size_t(w) * 4);
+  store->solid.clear();
+  if (!store->Live()) return;
+  for (int grey = 0; grey < 2; grey++) {
+    if (!store->looks[grey]) continue;
+    std::vector<uint8_t> part(rgba, rgba + size_t(w) * size_t(h) * 4);
+    Prepare(part.data(), size_t(w) * size_t(h), grey, device.multiplied);
+    SDL_Rect area{x, y, w, h};
+    SDL_UpdateTexture(store->looks[grey], &area, part.data(), w * 4);
+  }
+}
+
+uint8_t Texture::AlphaAt(int x, int y) {
+  if (x < 0 || y < 0 || x >= width || y >= height) return 0;
+  size_t at = size_t(y) * size_t(width) + size_t(x);
+  if (!store->pixels.empty()) return store->pixels[at * 4 + 3];
+  if (store->solid.empty()) {
+    // One bit a pixel: enough for a finger, and small enough to keep.
+    Surface surface = Decode(store->bytes);
+    store->solid.resize(size_t(width) * size_t(height));
+    if (surface && surface->w == width && surface->h == height) {
+      std::vector<uint8_t> pixels = PixelsOf(surface);
+      for (size_t i = 0; i < store->solid.size(); i++)
+        store->solid[i] = pixels[i * 4 + 3] >= kSolid;
+    }
+  }
+  return store->solid[at] ? 255 : 0;
+}
+
+SDL_Texture* Uploaded(Texture& texture, bool grey) {
+  Texture::Store& store = *texture.store;
+  if (!store.Live()) store.Drop();
+  store.generation = device.generation;
+  SDL_Texture*& made = store.looks[grey];
+  if (made || !device.renderer || (store.bytes.empty() && store.pixels.empty())) return made;
+
+  std::vector<uint8_t> pixels = store.pixels;
+  if (pixels.empty()) {
+    Surface surface = Decode(store.bytes);
+    if (!surface || surface->w != texture.width || surface->h != texture.height) {
+      log::Warning("a picture can't be read");
+      store.bytes.clear();
+      return nullptr;
+    }
+    pixels = PixelsOf(surface);
+    if (store.solid.empty()) {
+      store.solid.resize(pixels.size() / 4);
+      for (size_t i = 0; i < store.solid.size(); i++) store.solid[i] = pixels[i * 4 + 3] >= kSolid;
+    }
+  }
+  Prepare(pixels.data(), pixels.size() / 4, grey, device.multiplied);
+  made = SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
+                           texture.width, texture.height);
+  if (!made) {
+    log::Warning(std::string("no room for a picture: ") + SDL_GetError());
+    return nullptr;
+  }
+  SDL_UpdateTexture(made, nullptr, pixels.data(), texture.width * 4);
+  SDL_SetTextureScaleMode(made, texture.smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
+  SDL_SetTextureBlendMode(made, device.over);
+  return made;
+}
+
+Ref<Sprite> Sprite::Whole(Ref<Texture> texture, std::string name) {
+  if (!texture) return nullptr;
+  Ref<Sprite> sprite = Part(texture, 0, 0, texture->width, texture->height);
+  sprite->name = std::move(name);
+  return sprite;
+}
+
+Ref<Sprite> Sprite::Part(Ref<Texture> texture, int x, int y, int w, int h) {
+  Ref<Sprite> sprite(new Sprite);
+  sprite->x = x, sprite->y = y, sprite->w = w, sprite->h = h;
+  sprite->size = {float(w), float(h)};
+  sprite->texture = std::move(texture);
+  return sprite;
+}
+
+}  // namespace engine

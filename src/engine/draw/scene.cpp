@@ -1,0 +1,305 @@
+#include "engine/draw/scene.h"
+
+#include <array>
+#include <tuple>
+
+#include "engine/core/scenes.h"
+#include "engine/draw/screen.h"
+
+namespace engine {
+
+namespace {
+
+enum class Role : uint8_t {
+  kUnknown,
+  kNone,
+  kGraphic,
+  kSprite,
+  kGroup,
+  kMask,
+  kWorldMask,
+  kCamera,
+  kCanvas
+};
+
+// Asked for every component in every frame that is drawn: remembered by class.
+Role RoleOf(const Class& type) {
+  static std::array<std::pair<const Class*, Role>, 512> known;
+  auto& [of, role] = known[(reinterpret_cast<uintptr_t>(&type) >> 4) % known.size()];
+  if (of == &type) return role;
+  of = &type;
+  return role = type.Is(ClassOf<Graphic>())       ? Role::kGraphic
+                : type.Is(ClassOf<WorldSprite>()) ? Role::kSprite
+                : type.Is(ClassOf<Group>())       ? Role::kGroup
+                : type.Is(ClassOf<Mask>())        ? Role::kMask
+                : type.Is(ClassOf<WorldMask>())   ? Role::kWorldMask
+                : type.Is(ClassOf<Camera>())      ? Role::kCamera
+                : type.Is(ClassOf<Canvas>())      ? Role::kCanvas
+                                                  : Role::kNone;
+}
+
+struct Step {
+  enum class What : uint8_t { kView, kGraphic, kSprite, kClip, kUnclip, kMask, kUnmask };
+  What kind;
+  bool touchable;
+  float alpha;
+  Component* what;  // the camera or none for the whole screen; the graphic, sprite or mask
+};
+using What = Step::What;
+
+}  // namespace
+
+// Lists what is shown now. The list holds for one pass only: nothing of the game runs meanwhile.
+class Scene {
+ public:
+  Scene() {
+    for (Node* root : Scenes::Roots()) Collect(root, 1, true);
+    auto by_depth = [](const Camera* a, const Camera* b) { return a->depth < b->depth; };
+    auto by_order = [](const Top& a, const Top& b) { return a.canvas->order < b.canvas->order; };
+    std::stable_sort(cameras_.begin(), cameras_.end(), by_depth);
+    std::stable_sort(canvases_.begin(), canvases_.end(), by_order);
+    if (!std::is_sorted(world_.begin(), world_.end()))
+      std::stable_sort(world_.begin(), world_.end());
+    for (Camera* camera : cameras_) {
+      Add(What::kView, camera);
+      World(*camera);
+      for (const Top& top : canvases_)
+        if (top.canvas->camera.get() == camera) OnCanvas(top.canvas->node(), top.alpha, top.touch);
+    }
+    Add(What::kView, nullptr);
+    for (const Top& top : canvases_)
+      if (!top.canvas->camera) OnCanvas(top.canvas->node(), top.alpha, top.touch);
+  }
+
+  void Paint(Painter& painter) const;
+  List<Ptr<Node>> Under(Vec2 pixel) const;
+
+ private:
+  struct Top {
+    Canvas* canvas;
+    float alpha;
+    bool touch;
+  };
+  struct Item {
+    int layer, order;
+    float z;
+    bool canvas, touch, masked;
+    float alpha;
+    Component* what;
+    bool operator<(const Item& o) const {
+      return std::tie(layer, order, o.z) < std::tie(o.layer, o.order, z);
+    }
+  };
+
+  void Add(What kind, Component* what, float alpha = 1, bool touch = true) {
+    steps_.push_back({kind, touch, alpha, what});
+  }
+
+  void Collect(Node* node, float alpha, bool touch) {
+    if (!node->ActiveInTree() || node->destroyed()) return;
+    for (Component* c : node->components()) {
+      Role role = RoleOf(c->type());
+      if (role == Role::kNone || !c->enabled()) continue;
+      if (role == Role::kGroup) {
+        alpha *= static_cast<Group*>(c)->alpha();
+        touch &= static_cast<Group*>(c)->touchable();
+      } else if (role == Role::kCamera) {
+        cameras_.push_back(static_cast<Camera*>(c));
+      } else if (role == Role::kWorldMask) {
+        masks_.push_back(static_cast<WorldMask*>(c));
+      } else if (role == Role::kSprite) {
+        auto* s = static_cast<WorldSprite*>(c);
+        world_.push_back({s->sorting_layer, s->sorting_order, node->WorldPosition().z, false, touch,
+                          s->inside_mask, alpha, s});
+      } else if (role == Role::kCanvas) {
+        auto* s = static_cast<Canvas*>(c);
+        if (s->world)
+          world_.push_back({s->sorting_layer, s->sorting_order, node->WorldPosition().z, true,
+                            touch, false, alpha, s});
+        else
+          canvases_.push_back({s, alpha, touch});
+        return;
+      }
+    }
+    for (Node* child : node->children()) Collect(child, alpha, touch);
+  }
+
+  void World(const Camera& camera) {
+    for (size_t i = 0; i < world_.size(); i++) {
+      const Item& item = world_[i];
+      if (!(camera.layers >> (item.what->node()->layer & 31) & 1)) continue;
+      if (item.canvas)
+        OnCanvas(item.what->node(), item.alpha, item.touch);
+      else if (!item.masked)
+        Add(What::kSprite, item.what, item.alpha, item.touch);
+      else
+        i = Masked(camera, i);
+    }
+  }
+
+  // Sprites that lie one after another and show through masks only: once for each mask.
+  size_t Masked(const Camera& camera, size_t from) {
+    size_t to = from;
+    while (to < world_.size() && world_[to].masked) to++;
+    for (WorldMask* mask : masks_) {
+      if (!mask->sprite) continue;
+      Add(What::kMask, mask);
+      for (size_t i = from; i < to; i++)
+        if (camera.layers >> (world_[i].what->node()->layer & 31) & 1)
+          Add(What::kSprite, world_[i].what, world_[i].alpha, world_[i].touch);
+      Add(What::kUnmask, mask);
+    }
+    return to - 1;
+  }
+
+  void OnCanvas(Node* node, float alpha, bool touch) {
+    if (!node->ActiveInTree() || node->destroyed()) return;
+    Mask* mask = nullptr;
+    size_t first = steps_.size();
+    for (Component* c : node->components()) {
+      Role role = RoleOf(c->type());
+      if (role == Role::kNone || !c->enabled()) continue;
+      if (role == Role::kGroup) {
+        alpha *= static_cast<Group*>(c)->alpha();
+        touch &= static_cast<Group*>(c)->touchable();
+      } else if (role == Role::kMask) {
+        mask = static_cast<Mask*>(c);
+      } else if (role == Role::kGraphic) {
+        Add(What::kGraphic, c);
+      }
+    }
+    // A group counts wherever it stands among its object's components.
+    for (size_t i = first; i < steps_.size(); i++)
+      steps_[i].alpha = alpha, steps_[i].touchable = touch;
+    if (mask && !mask->show_picture) steps_.resize(first);
+    if (mask) Add(mask->by_picture ? What::kMask : What::kClip, mask);
+    for (Node* child : node->children()) OnCanvas(child, alpha, touch);
+    if (mask) Add(mask->by_picture ? What::kUnmask : What::kUnclip, mask);
+  }
+
+  std::vector<Camera*> cameras_;
+  std::vector<Top> canvases_;
+  std::vector<Item> world_;
+  std::vector<WorldMask*> masks_;
+  std::vector<Step> steps_;
+};
+
+namespace {
+
+Matrix WholeScreen() {
+  Vec2 size = Screen::Size();
+  float k = size.x / Screen::Units().x;
+  return {k, 0, 0, -k, size.x / 2, size.y / 2};
+}
+
+Rect AreaOf(const Sprite& sprite) {
+  return {-sprite.pivot.x * sprite.size.x, -sprite.pivot.y * sprite.size.y, sprite.size.x,
+          sprite.size.y};
+}
+
+// The picture that cuts, and where it lies in its object's space.
+std::pair<Ref<Sprite>, Rect> MaskPicture(Component* mask) {
+  if (auto* world = dynamic_cast<WorldMask*>(mask)) return {world->sprite, AreaOf(*world->sprite)};
+  auto* image = mask->node()->Get<Image>();
+  return {image ? image->sprite() : nullptr, mask->node()->rect()};
+}
+
+}  // namespace
+
+void Scene::Paint(Painter& painter) const {
+  bool in_view = false;
+  for (const Step& step : steps_) {
+    const Component* c = step.what;
+    switch (step.kind) {
+      case What::kView: {
+        if (in_view) painter.PopClip();
+        in_view = c != nullptr;
+        auto* camera = static_cast<Camera*>(step.what);
+        painter.SetView(camera ? camera->ToPixels() : WholeScreen());
+        if (!camera) break;
+        Vec2 size = Screen::Size();
+        const Rect& v = camera->viewport;
+        painter.SetView({});
+        painter.PushClip(Rect{v.x * size.x, (1 - v.top()) * size.y, v.w * size.x, v.h * size.y});
+        painter.strength_ = 1;
+        painter.SetTint({}), painter.SetLook(Look::kNormal);
+        if (camera->clear) painter.Fill({0, 0, size.x, size.y}, camera->background);
+        painter.SetView(camera->ToPixels());
+        break;
+      }
+      case What::kGraphic: {
+        auto* graphic = static_cast<Graphic*>(step.what);
+        if (step.alpha * graphic->color().a <= 0) break;
+        painter.strength_ = step.alpha;
+        painter.SetMatrix(c->node()->ToWorld());
+        painter.SetTint(graphic->color()), painter.SetLook(graphic->look());
+        Guarded("Paint", [&] { graphic->Paint(painter); });
+        break;
+      }
+      case What::kSprite: {
+        auto* sprite = static_cast<WorldSprite*>(step.what);
+        if (step.alpha * sprite->color().a <= 0) break;
+        painter.strength_ = step.alpha;
+        painter.SetMatrix(c->node()->ToWorld());
+        painter.SetTint(sprite->color()), painter.SetLook(Look::kNormal);
+        Guarded("Paint", [&] { sprite->Paint(painter); });
+        break;
+      }
+      case What::kClip:
+        painter.PushClip(c->node()->WorldRect());
+        break;
+      case What::kUnclip:
+        painter.PopClip();
+        break;
+      case What::kMask: {
+        auto [sprite, at] = MaskPicture(step.what);
+        painter.BeginMask(sprite ? *sprite : Sprite(), c->node()->ToWorld(), at);
+        break;
+      }
+      case What::kUnmask:
+        painter.EndMask();
+        break;
+    }
+  }
+}
+
+List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
+  pixel.y = Screen::Size().y - pixel.y;
+  List<Ptr<Node>> found;
+  Vec2 world;
+  int hidden = 0;  // masks around the present step that don't show the point
+  bool in_view = true;
+  for (const Step& step : steps_) {
+    Node* node = step.what ? step.what->node() : nullptr;
+    if (step.kind == What::kView) {
+      auto* camera = static_cast<Camera*>(step.what);
+      world = (camera ? camera->ToPixels() : WholeScreen()).Inverse() * pixel;
+      Vec2 size = Screen::Size();
+      in_view = !camera || camera->viewport.Contains({pixel.x / size.x, 1 - pixel.y / size.y});
+    } else if (step.kind == What::kClip) {
+      hidden += hidden || !node->WorldRect().Contains(world);
+    } else if (step.kind == What::kMask) {
+      auto at = MaskPicture(step.what).second;
+      hidden += hidden || !at.Contains(node->FromWorld() * world);
+    } else if (step.kind == What::kUnclip || step.kind == What::kUnmask) {
+      hidden -= hidden > 0;
+    } else if (in_view && !hidden && step.touchable) {
+      auto hit = [&](auto* c) {
+        if (!c->touch) return;
+        Vec2 local = node->FromWorld() * world;
+        if (c->Area().Contains(local) && c->HitBy(local)) found.push_back(node);
+      };
+      if (step.kind == What::kGraphic)
+        hit(static_cast<Graphic*>(step.what));
+      else
+        hit(static_cast<WorldSprite*>(step.what));
+    }
+  }
+  std::reverse(found.begin(), found.end());
+  return found;
+}
+
+void scene::Paint(Painter& painter) { Scene().Paint(painter); }
+List<Ptr<Node>> scene::Under(Vec2 pixel) { return Scene().Under(pixel); }
+
+}  // namespace engine

@@ -1,0 +1,14 @@
+// What is on the screen, from back to front. Painting and the search for what is under a finger
+// follow the same order.
+#pragma once
+
+#include "engine/draw/canvas.h"
+
+namespace engine::scene {
+
+void Paint(Painter& painter);
+
+// All that takes touches under a point, topmost first. Pixels count from the lower left corner.
+List<Ptr<Node>> Under(Vec2 pixel);
+
+}  // namespace engine::scene

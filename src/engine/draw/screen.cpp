@@ -1,0 +1,378 @@
+#include "engine/draw/screen.h"
+
+#include <png.h>
+
+#include "engine/core/loop.h"
+#include "engine/draw/device.h"
+#include "engine/draw/scene.h"
+
+namespace engine {
+
+Device device;
+
+namespace {
+
+struct Window {
+  SDL_Window* window = nullptr;
+  bool headless = false;
+  SDL_Texture* picture = nullptr;
+  Vec2 size;
+  Edges safe;
+  int drawn = 0;
+  Painter painter;
+  std::vector<uint8_t> shot;  // red, green, blue of the last frame, when someone asked
+  std::function<void(const InputEvent&)> input;
+};
+
+Window& Now() {
+  static Window* window = new Window;  // never destroyed: pictures may outlive everything
+  return *window;
+}
+
+SDL_BlendMode Blend(SDL_BlendFactor source, SDL_BlendFactor below) {
+  return SDL_ComposeCustomBlendMode(source, below, SDL_BLENDOPERATION_ADD, source, below,
+                                    SDL_BLENDOPERATION_ADD);
+}
+
+// Everything on the renderer is lost with it.
+void CloseRenderer() {
+  Window& w = Now();
+  w.painter.Forget();
+  w.shot.clear();
+  if (device.renderer) SDL_DestroyRenderer(device.renderer);
+  device.renderer = nullptr;
+  device.generation++;
+  w.picture = nullptr;
+}
+
+bool OpenRenderer() {
+  Window& w = Now();
+  Uint32 flags = SDL_RENDERER_TARGETTEXTURE | (w.headless ? 0 : SDL_RENDERER_PRESENTVSYNC);
+  device.renderer = SDL_CreateRenderer(w.window, -1, flags);
+  if (!device.renderer) device.renderer = SDL_CreateRenderer(w.window, -1, SDL_RENDERER_SOFTWARE);
+  if (!device.renderer) return false;
+  device.generation++;
+  device.over = Blend(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA);
+  device.within = Blend(SDL_BLENDFACTOR_ZERO, SDL_BLENDFACTOR_SRC_ALPHA);
+  SDL_RendererInfo info;
+  SDL_GetRendererInfo(device.renderer, &info);
+  device.multiplied = !(info.flags & SDL_RENDERER_SOFTWARE);
+  if (!device.multiplied) {
+    device.over = device.within = SDL_BLENDMODE_BLEND;
+    log::Warning("no graphics driver: drawing will be slow");
+  }
+  return true;
+}
+
+SDL_Texture* Target() {
+  Window& w = Now();
+  if (!w.picture)
+    w.picture = SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET,
+                                  int(w.size.x), int(w.size.y));
+  return w.picture;
+}
+
+void SetSize(int width, int height) {
+  Window& w = Now();
+  Vec2 size{float(std::max(width, 1)), float(std::max(height, 1))};
+  if (size == w.size) return;
+  w.size = size;
+  w.shot.clear();
+  if (w.picture) SDL_DestroyTexture(w.picture);
+  w.picture = nullptr;
+  loop::Redraw();
+  application::OnResize();
+}
+
+InputEvent::Key KeyOf(const SDL_Keysym& key, bool ctrl) {
+  using Key = InputEvent::Key;
+  switch (key.sym) {
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER:
+      return Key::kReturn;
+    case SDLK_TAB:
+      return Key::kTab;
+    case SDLK_BACKSPACE:
+      return Key::kBackspace;
+    case SDLK_DELETE:
+      return Key::kDelete;
+    case SDLK_LEFT:
+      return Key::kLeft;
+    case SDLK_RIGHT:
+      return Key::kRight;
+    case SDLK_UP:
+      return Key::kUp;
+    case SDLK_DOWN:
+      return Key::kDown;
+    case SDLK_HOME:
+      return Key::kHome;
+    case SDLK_END:
+      return Key::kEnd;
+    case SDLK_c:
+      return ctrl ? Key::kCopy : Key::kNone;
+    case SDLK_x:
+      return ctrl ? Key::kCut : Key::kNone;
+    case SDLK_v:
+      return ctrl ? Key::kPaste : Key::kNone;
+    case SDLK_a:
+      return ctrl ? Key::kSelectAll : Key::kNone;
+    default:
+      return Key::kNone;
+  }
+}
+
+void Send(InputEvent event) {
+  SDL_Keymod mods = SDL_GetModState();
+  event.ctrl = mods & (KMOD_CTRL | KMOD_GUI), event.shift = mods & KMOD_SHIFT;
+  if (Now().input) Guarded("input", [&] { Now().input(event); });
+}
+
+// The window counts in points from the upper left corner, which may be several pixels wide.
+Vec2 MousePixel(int x, int y) {
+  int width = 1, height = 1;
+  SDL_GetWindowSize(Now().window, &width, &height);
+  Vec2 size = Now().size;
+  return {float(x) * size.x / float(width), size.y - float(y) * size.y / float(height)};
+}
+
+void Mouse(InputEvent::Kind kind, int x, int y, float steps = 0) {
+  Send({.kind = kind, .at = MousePixel(x, y), .steps = steps});
+}
+
+void Finger(InputEvent::Kind kind, const SDL_TouchFingerEvent& finger) {
+  Vec2 size = Now().size;
+  // Fingers have large numbers of the system's own; the game only compares them.
+  Send({.kind = kind,
+        .id = int(finger.fingerId & 0x3fffffff) + 1,
+        .at = {finger.x * size.x, (1 - finger.y) * size.y}});
+}
+
+void OnWindow(const SDL_WindowEvent& event) {
+  switch (event.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED: {
+      int width, height;
+      if (Now().headless || SDL_GetRendererOutputSize(device.renderer, &width, &height)) return;
+      return SetSize(width, height);
+    }
+    case SDL_WINDOWEVENT_EXPOSED:
+      return loop::Redraw();
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+      return application::OnFocus(true);
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+      Send({.kind = InputEvent::Kind::kCancel});
+      return application::OnFocus(false);
+  }
+}
+
+void Handle(const SDL_Event& event) {
+  using Kind = InputEvent::Kind;
+  switch (event.type) {
+    case SDL_QUIT:
+      return application::Quit();
+    case SDL_APP_WILLENTERBACKGROUND:
+      return application::OnPause(true);
+    case SDL_APP_DIDENTERFOREGROUND:
+      return application::OnPause(false);
+    case SDL_RENDER_TARGETS_RESET:
+      return loop::Redraw();
+    case SDL_RENDER_DEVICE_RESET:
+      CloseRenderer();
+      if (!OpenRenderer()) log::Error("the screen is lost");
+      return loop::Redraw();
+    case SDL_WINDOWEVENT:
+      return OnWindow(event.window);
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+      if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT) return;
+      return Mouse(event.type == SDL_MOUSEBUTTONDOWN ? Kind::kDown : Kind::kUp, event.button.x,
+                   event.button.y);
+    case SDL_MOUSEMOTION:
+      if (event.motion.which == SDL_TOUCH_MOUSEID) return;
+      return Mouse(Kind::kMove, event.motion.x, event.motion.y);
+    case SDL_MOUSEWHEEL:
+      return Mouse(Kind::kWheel, event.wheel.mouseX, event.wheel.mouseY, event.wheel.preciseY);
+    case SDL_FINGERDOWN:
+      return Finger(Kind::kDown, event.tfinger);
+    case SDL_FINGERMOTION:
+      return Finger(Kind::kMove, event.tfinger);
+    case SDL_FINGERUP:
+      return Finger(Kind::kUp, event.tfinger);
+    case SDL_TEXTINPUT:
+      return Send({.kind = Kind::kText, .text = event.text.text});
+    case SDL_TEXTEDITING:
+      return Send({.kind = Kind::kCompose, .text = event.edit.text});
+    case SDL_KEYDOWN: {
+      SDL_Keycode key = event.key.keysym.sym;
+      if (key == SDLK_ESCAPE || key == SDLK_AC_BACK)
+        return event.key.repeat ? void() : application::OnBack();
+      auto known = KeyOf(event.key.keysym, event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI));
+      if (known != InputEvent::Key::kNone) Send({.kind = Kind::kKey, .key = known});
+    }
+  }
+}
+
+void PollEvents() {
+  if (!Now().window) return;
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) Handle(event);
+}
+
+}  // namespace
+
+bool Screen::Open(const Options& options) {
+  Close();
+  Window& w = Now();
+  w.headless = options.headless;
+  SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2,opengl");
+  SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+  SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+  if (w.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  Uint32 flags = w.headless ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
+    w.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED,
+                                SDL_WINDOWPOS_CENTERED, options.width, options.height, flags);
+  if (!w.window || !OpenRenderer()) {
+    log::Error(std::string("no window: ") + SDL_GetError());
+    Close();
+    return false;
+  }
+  int width = options.width, height = options.height;
+  if (!w.headless) SDL_GetRendererOutputSize(device.renderer, &width, &height);
+  SDL_StopTextInput();
+  SetSize(width, height);
+  loop::On(Phase::kInput, "window", PollEvents);
+  loop::On(Phase::kPaint, "screen", Paint);
+  return true;
+}
+
+void Screen::Close() {
+  Window& w = Now();
+  if (!w.window) return;
+  CloseRenderer();
+  SDL_DestroyWindow(w.window);
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  w.window = nullptr;
+  w.size = {};
+}
+
+bool Screen::IsOpen() { return Now().window != nullptr; }
+
+void Screen::Paint() {
+  Window& w = Now();
+  if (!device.renderer) return;
+  w.painter.Begin(w.size);
+  scene::Paint(w.painter);
+  w.painter.Submit(w.headless ? Target() : nullptr);
+  if (w.headless)
+    SDL_RenderFlush(device.renderer);
+  else
+    SDL_RenderPresent(device.renderer);
+  w.shot.clear();
+  w.drawn++;
+}
+
+void Screen::Run() {
+  constexpr double kFrame = 1.0 / 60;
+  double ticks = double(SDL_GetPerformanceFrequency());
+  auto now = [&] { return double(SDL_GetPerformanceCounter()) / ticks; };
+  double last = now();
+  while (!application::Quitting()) {
+    // An event of the window ends the sleep; the screen's own rhythm paces what moves.
+    double idle = std::min(loop::Idle(), 0.5), rest = last + kFrame - now();
+    if (rest > 0.002) SDL_Delay(Uint32((rest - 0.001) * 1000));
+    if (idle > kFrame && Now().headless)
+      SDL_Delay(Uint32((idle - kFrame) * 1000));
+    else if (idle > kFrame)
+      SDL_WaitEventTimeout(nullptr, int((idle - kFrame) * 1000));
+    double time = now();
+    loop::Frame(time - last);
+    last = time;
+  }
+}
+
+Vec2 Screen::Size() { return IsOpen() ? Now().size : Vec2{1920, 1080}; }
+
+void Screen::Resize(int width, int height) {
+  if (!Now().headless && IsOpen()) return SDL_SetWindowSize(Now().window, width, height);
+  SetSize(width, height);
+}
+
+Edges Screen::SafeArea() { return Now().safe; }
+void Screen::SetSafeArea(Edges edges) {
+  if (Now().safe == edges) return;
+  Now().safe = edges;
+  application::OnResize();
+}
+
+Vec2 Screen::Units() {
+  Vec2 size = Size();
+  return size / std::min(size.x / 1920, size.y / 1080);
+}
+Vec2 Screen::ToUnits(Vec2 pixel) { return (pixel - Size() / 2) * (Units().x / Size().x); }
+Vec2 Screen::ToPixels(Vec2 unit) { return unit * (Size().x / Units().x) + Size() / 2; }
+
+void Screen::SetInput(std::function<void(const InputEvent&)> input) {
+  Now().input = std::move(input);
+}
+
+void Screen::StartTyping(const Rect& field) {
+  if (!IsOpen()) return;
+  int width = 1, height = 1;
+  SDL_GetWindowSize(Now().window, &width, &height);
+  Vec2 k{float(width) / Now().size.x, float(height) / Now().size.y};
+  SDL_Rect at{int(field.x * k.x), int((Now().size.y - field.top()) * k.y), int(field.w * k.x),
+              int(field.h * k.y)};
+  SDL_SetTextInputRect(&at);
+  SDL_StartTextInput();
+}
+void Screen::StopTyping() {
+  if (IsOpen()) SDL_StopTextInput();
+}
+std::string Screen::Clipboard() {
+  char* text = IsOpen() ? SDL_GetClipboardText() : nullptr;
+  std::string copy = text ? text : "";
+  SDL_free(text);
+  return copy;
+}
+void Screen::SetClipboard(const std::string& text) {
+  if (IsOpen()) SDL_SetClipboardText(text.c_str());
+}
+
+// The pixels of the last frame, drawn once more where a window has already taken them.
+const std::vector<uint8_t>& Screen::Shot() {
+  Window& w = Now();
+  if (!w.shot.empty() || !device.renderer) return w.shot;
+  SDL_Texture* target = Target();
+  if (!w.headless) w.painter.Submit(target);
+  SDL_SetRenderTarget(device.renderer, target);
+  w.shot.resize(size_t(w.size.x) * size_t(w.size.y) * 3);
+  SDL_RenderReadPixels(device.renderer, nullptr, SDL_PIXELFORMAT_RGB24, w.shot.data(),
+                       int(w.size.x) * 3);
+  SDL_SetRenderTarget(device.renderer, nullptr);
+  return w.shot;
+}
+
+bool Screen::SavePicture(const std::string& file) {
+  const std::vector<uint8_t>& pixels = Shot();
+  if (pixels.empty()) return false;
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  image.width = png_uint_32(Size().x), image.height = png_uint_32(Size().y);
+  image.format = PNG_FORMAT_RGB;
+  image.flags = PNG_IMAGE_FLAG_FAST;
+  if (png_image_write_to_file(&image, file.c_str(), 0, pixels.data(), 0, nullptr)) return true;
+  log::Warning("can't write " + file + ": " + image.message);
+  return false;
+}
+
+Color Screen::PixelAt(int x, int y) {
+  const std::vector<uint8_t>& pixels = Shot();
+  size_t at = (size_t(y) * size_t(Size().x) + size_t(x)) * 3;
+  if (x < 0 || y < 0 || x >= int(Size().x) || at + 2 >= pixels.size()) return {0, 0, 0, 0};
+  return {float(pixels[at]) / 255, float(pixels[at + 1]) / 255, float(pixels[at + 2]) / 255, 1};
+}
+
+int Screen::FramesDrawn() { return Now().drawn; }
+int Screen::Batches() { return Now().painter.Batches(); }
+
+}  // namespace engine
