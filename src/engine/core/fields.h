@@ -64,14 +64,17 @@ struct Type {
   void* (*entry)(void*, std::string_view) = nullptr;  // kMap: found or made
   // kMap: walks the entries in their order
   void (*each)(const void*, const std::function<void(const std::string&, const void*)>&) = nullptr;
-  bool (*bind)(void*, Node*) = nullptr;  // kLink: false when the node has no such component
-  bool (*bound)(const void*) = nullptr;  // kLink
+  bool (*bind)(void*, Node*) = nullptr;      // kLink: false when the node has no such component
+  bool (*bound)(const void*) = nullptr;      // kLink
+  Object* (*target)(const void*) = nullptr;  // kLink
+  void (*point)(void*, Object*) = nullptr;   // kLink: to an object that fits
 };
 
 struct Field {
   std::string_view name;  // as it is called outside
   size_t offset;          // from the start of the object
   const Type* type;
+  void (*copy)(void* to, const void* from) = nullptr;  // none for callbacks
   void* In(void* object) const { return static_cast<char*>(object) + offset; }
   const void* In(const void* object) const { return static_cast<const char*>(object) + offset; }
 };
@@ -188,7 +191,12 @@ struct TypeOf<Ptr<T>> {
     return target != nullptr;
   }
   static bool Bound(const void* field) { return bool(*static_cast<const Ptr<T>*>(field)); }
-  static constexpr Type type{.kind = Kind::kLink, .bind = &Bind, .bound = &Bound};
+  static Object* Target(const void* field) { return static_cast<const Ptr<T>*>(field)->get(); }
+  static void Point(void* field, Object* target) {
+    *static_cast<Ptr<T>*>(field) = dynamic_cast<T*>(target);
+  }
+  static constexpr Type type{
+      .kind = Kind::kLink, .bind = &Bind, .bound = &Bound, .target = &Target, .point = &Point};
 };
 
 template <class T>
@@ -217,6 +225,16 @@ struct TypeOf<Map<T>> {
                              .entry = &Entry,
                              .each = &Each};
 };
+
+// Callbacks stay with the object that they were given to.
+template <class F>
+constexpr auto Copier() -> void (*)(void*, const void*) {
+  constexpr bool plain = std::is_trivially_copyable_v<F> && std::is_copy_assignable_v<F>;
+  if constexpr (TypeOf<F>::type.kind != Kind::kOther || plain)
+    return [](void* to, const void* from) { *static_cast<F*>(to) = *static_cast<const F*>(from); };
+  else
+    return nullptr;
+}
 
 struct Nothing {};
 
@@ -289,7 +307,8 @@ struct Registered {
 
 #define ENGINE_FIELD(field)                                              \
   ::engine::Field{::engine::detail::Outside(#field), offsetof(C, field), \
-                  &::engine::detail::TypeOf<decltype(C::field)>::type},
+                  &::engine::detail::TypeOf<decltype(C::field)>::type,   \
+                  ::engine::detail::Copier<decltype(C::field)>()},
 
 }  // namespace detail
 
@@ -297,24 +316,24 @@ struct Registered {
 using Root = detail::Nothing;
 
 // Stands in the class's own namespace, in its .cpp.
-#define FIELDS(T, Base, ...)                                                    \
-  namespace {                                                                   \
-  struct Fields##T {                                                            \
-    using C = T;                                                                \
-    static constexpr ::engine::Field fields[] = {                               \
-        ENGINE_EACH(ENGINE_FIELD, __VA_ARGS__)::engine::Field{{}, 0, nullptr}}; \
-    static const ::engine::Class type;                                          \
-  };                                                                            \
-  const ::engine::Class Fields##T::type{#T,                                     \
-                                        ::engine::detail::NameOf<T>(),          \
-                                        &::engine::detail::BaseOf<Base>,        \
-                                        Fields##T::fields,                      \
-                                        std::size(Fields##T::fields) - 1,       \
-                                        &typeid(T),                             \
-                                        ::engine::detail::RecordMaker<T>(),     \
-                                        ::engine::detail::ComponentMaker<T>(),  \
-                                        ::engine::detail::StepsOf<T>()};        \
-  const ::engine::detail::Registered registered##T{Fields##T::type};            \
+#define FIELDS(T, Base, ...)                                                             \
+  namespace {                                                                            \
+  struct Fields##T {                                                                     \
+    using C = T;                                                                         \
+    static constexpr ::engine::Field fields[] = {                                        \
+        ENGINE_EACH(ENGINE_FIELD, __VA_ARGS__)::engine::Field{{}, 0, nullptr, nullptr}}; \
+    static const ::engine::Class type;                                                   \
+  };                                                                                     \
+  const ::engine::Class Fields##T::type{#T,                                              \
+                                        ::engine::detail::NameOf<T>(),                   \
+                                        &::engine::detail::BaseOf<Base>,                 \
+                                        Fields##T::fields,                               \
+                                        std::size(Fields##T::fields) - 1,                \
+                                        &typeid(T),                                      \
+                                        ::engine::detail::RecordMaker<T>(),              \
+                                        ::engine::detail::ComponentMaker<T>(),           \
+                                        ::engine::detail::StepsOf<T>()};                 \
+  const ::engine::detail::Registered registered##T{Fields##T::type};                     \
   }
 
 }  // namespace engine

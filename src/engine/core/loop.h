@@ -14,6 +14,7 @@ double Delta();    // of this frame, scaled
 double RealNow();  // not scaled
 double RealDelta();
 int FrameCount();
+int FixedFrameCount();
 double FixedStep();
 double Scale();
 void SetScale(double scale);
@@ -34,11 +35,12 @@ enum class Phase {
 };
 
 namespace loop {
-// Engine modules hook in here; lower order first within a phase.
+// Engine modules hook in here; lower order first within a phase, the core's own work at 0. A hook
+// replaces an earlier one of the same phase and name.
 void On(Phase phase, const char* name, std::function<void()> work, int order = 0);
 // One frame in which so much real time passed: the window's loop and the tests call it.
 void Frame(double seconds);
-// Runs once at the start of the next frame.
+// Runs once at the start of the next frame. From any thread.
 void Post(std::function<void()> work);
 // Says that the screen must be drawn again. Whatever changes a look calls it.
 void Redraw();
@@ -46,7 +48,7 @@ bool RedrawWanted();
 // Seconds until something wants a frame: 0 while anything moves. A window sleeps so long.
 double Idle();
 void KeepAwake(double seconds);  // frames must go on for so long, though nothing is drawn
-// Forgets all: between two tests.
+// Destroys every object and starts the clock anew, between two tests. The hooks stay.
 void Reset();
 }  // namespace loop
 
@@ -57,6 +59,7 @@ extern Event<bool> OnPause;  // to the background, and back
 extern Event<> OnBack;       // the back key, also Escape
 extern Event<> OnResize;     // the screen's size or safe area changed
 extern Event<> OnQuit;
+void Back();         // the window reports the key
 bool BackPressed();  // in this frame
 void Quit();
 bool Quitting();

@@ -6,6 +6,8 @@
 // was destroyed. A subclass's Wake or Start replaces its base's unless it calls it.
 #pragma once
 
+#include <unordered_map>
+
 #include "engine/core/callback.h"
 #include "engine/core/fields.h"
 
@@ -31,6 +33,9 @@ class Component : public Object {
   virtual void CopyFrom(const Component& /*original*/) {}
   // A child came, went, changed its place among its siblings or its active flag.
   virtual void ChildrenChanged() {}
+  // Of a clone, after its described fields were copied: takes over what its class keeps besides.
+  // The original is of the same class; call the base's.
+  virtual void CopyFrom(const Component& /*original*/) {}
 
   Node* node() const { return node_; }
   bool enabled() const { return enabled_; }
@@ -55,7 +60,7 @@ class Component : public Object {
 
  private:
   friend class Node;
-  friend class Life;
+  friend class Lives;
   Node* node_ = nullptr;
   const Class* type_ = nullptr;
   bool enabled_ = true;
@@ -127,7 +132,7 @@ class Node : public Object {
     T* t = Get<T>();
     return t ? t : Add<T>();
   }
-  // On this object or below it, in tree order; inactive ones only when asked for.
+  // On this object or below it, in tree order; what is switched off below it only when asked for.
   template <class T>
   List<Ptr<T>> All(bool inactive = false) const {
     List<Ptr<T>> found;
@@ -144,7 +149,7 @@ class Node : public Object {
     std::vector<const Node*> level{this}, next;
     for (; !level.empty(); level.swap(next), next.clear())
       for (const Node* n : level) {
-        if (!inactive && !n->shown_ && n != this) continue;
+        if (!inactive && !n->active_ && n != this) continue;
         if (T* t = n->Get<T>()) return t;
         next.insert(next.end(), n->children_.begin(), n->children_.end());
       }
@@ -186,10 +191,18 @@ class Node : public Object {
 
  private:
   friend class Component;
-  friend class Life;
+  friend class Lives;
   friend class Scenes;
   Node() = default;
   ~Node() override = default;
+  Matrix Local() const;
+  Vec2 AnchorPoint() const;  // from the parent's pivot
+  void Stale();
+  void PlaceChanged();
+  void FitSize();
+  using Copies = std::unordered_map<const Object*, Object*>;
+  Node* CopyTree(Node* parent, Copies& copies) const;
+  std::vector<Node*>& Siblings() const;
 
   Node* parent_ = nullptr;
   std::vector<Node*> children_;
@@ -198,12 +211,13 @@ class Node : public Object {
   float z_ = 0;
   Vec3 scale_{1, 1, 1};
   Vec3 rotation_;
+  Vec2 size_;
   mutable Matrix world_;
-  mutable Vec2 size_;
-  mutable bool stale_ = true;  // world_ and size_ must be worked out again
+  mutable bool stale_ = true;  // world_ must be worked out again; then so must those below
   bool active_ = true;
   bool shown_ = false;
   bool destroyed_ = false;
+  bool ending_ = false;
   bool persistent_ = false;
 };
 
@@ -214,9 +228,21 @@ T* ComponentOf(Node* node) {
 }
 }  // namespace detail
 
-// --- searches over the loaded scenes, in tree order
-Node* FindNode(std::string_view name_or_path);             // the first active one
-const std::vector<Component*>& Living(const Class& type);  // every component of the class and below
+// While one stands, new objects don't wake: a loader builds and binds a whole tree first. All of it
+// wakes, in tree order, when the last one goes.
+class WakeLater {
+ public:
+  WakeLater();
+  ~WakeLater();
+  WakeLater(const WakeLater&) = delete;
+  WakeLater& operator=(const WakeLater&) = delete;
+};
+
+// --- searches over the loaded scenes
+Node* FindNode(std::string_view name_or_path);  // the first active one in tree order
+// Every component of the class and below, inactive ones too, in the order of their creation. Copy
+// the list before calling out: it changes when components come and go.
+const std::vector<Component*>& Living(const Class& type);
 template <class T>
 T* Find() {  // the first active one
   for (Component* c : Living(ClassOf<T>()))

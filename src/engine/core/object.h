@@ -19,6 +19,10 @@ class Object {
     if (--life_->refs == 0) delete life_;
   }
 
+ protected:
+  // References turn null now, though the memory goes later: a running method may end in peace.
+  void Die() { life_->alive = false; }
+
  private:
   friend class AnyPtr;
   struct Life {

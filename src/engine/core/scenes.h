@@ -20,6 +20,8 @@ class Scenes {
  public:
   using Builder = std::function<void()>;  // creates the scene's roots
   static void Register(std::string name, Builder builder);
+  // Makes the template of that name; false when there is none. The interface layer sets it.
+  static std::function<bool(const std::string& name)> FromTemplate;
 
   // Replaces what is loaded, but for persistent objects. At once: all wakes run before it returns.
   static void Load(const std::string& name);

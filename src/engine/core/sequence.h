@@ -37,8 +37,10 @@ class Sequence {
     if (handle_) handle_.destroy();
   }
 
-  // Goes on until the next wait. True once it has ended (also by a failure, which is logged).
-  bool Step();
+  // Goes on until the next wait. True once it has ended (also by a failure, which is logged under
+  // the owner's name).
+  bool Step(const char* owner = "Sequence");
+  bool AfterFrame() const;  // waits for the frame to be drawn
 
   // co_await another sequence: runs it inside this one.
   struct Inner;
@@ -46,6 +48,7 @@ class Sequence {
 
  private:
   explicit Sequence(Handle handle) : handle_(handle) {}
+  bool Advance();
   Handle handle_;
 };
 
@@ -69,15 +72,23 @@ struct Sequence::promise_type {
   void unhandled_exception() { failure = std::current_exception(); }
 };
 
+// What the inner one throws arrives at the co_await.
 struct Sequence::Inner {
   std::unique_ptr<Sequence> sequence;
+  Handle outer = nullptr;
   bool await_ready() const { return false; }
-  void await_suspend(Handle handle) { handle.promise().inner = std::move(sequence); }
-  void await_resume() const {}
+  void await_suspend(Handle handle) {
+    outer = handle;
+    handle.promise().inner = std::move(sequence);
+  }
+  void await_resume() const {
+    if (auto failure = std::exchange(outer.promise().failure, nullptr))
+      std::rethrow_exception(failure);
+  }
 };
 
 inline Sequence::Inner Sequence::operator co_await() && {
-  return Inner{std::make_unique<Sequence>(std::move(*this))};
+  return Inner{std::make_unique<Sequence>(std::move(*this)), nullptr};
 }
 inline void Wait::await_suspend(Sequence::Handle handle) { handle.promise().wait = *this; }
 

@@ -1,0 +1,60 @@
+// Copies of live objects. Links that stay inside the copied subtree lead to the copies.
+#include "engine/core/lives.h"
+
+namespace engine {
+namespace {
+
+using Copies = std::unordered_map<const Object*, Object*>;
+
+void Relink(void* field, const Type& type, const Copies& copies) {
+  if (type.kind == Kind::kLink) {
+    auto it = copies.find(type.target(field));
+    if (it != copies.end()) type.point(field, it->second);
+  } else if (type.kind == Kind::kList && type.item->kind == Kind::kLink) {
+    for (size_t i = 0; i < type.count(field); i++) Relink(type.at(field, i), *type.item, copies);
+  } else if (type.kind == Kind::kMap && type.item->kind == Kind::kLink) {
+    type.each(field, [&](const std::string&, const void* entry) {
+      Relink(const_cast<void*>(entry), *type.item, copies);
+    });
+  }
+}
+
+}  // namespace
+
+Node* Node::CopyTree(Node* parent, Copies& copies) const {
+  Node* copy = Create(name, parent);
+  copies[this] = copy;
+  copy->tag = tag;
+  copy->layer = layer;
+  copy->active_ = active_;
+  copy->z_ = z_;
+  copy->scale_ = scale_;
+  copy->rotation_ = rotation_;
+  copy->SetPlacement(placement_);
+  for (const Component* c : components_) {
+    Component* twin = copy->Add(*c->type_);
+    copies[c] = twin;
+    twin->enabled_ = c->enabled_;
+    for (const Field* f : c->type_->All())
+      if (f->copy) f->copy(f->In(twin), f->In(c));
+  }
+  for (const Node* child : children_)
+    if (!child->destroyed_) child->CopyTree(copy, copies);
+  return copy;
+}
+
+Node* Node::Clone(Node* parent) const {
+  WakeLater whole_copy;
+  Copies copies;
+  Node* copy = CopyTree(parent, copies);
+  for (auto& [from, to] : copies) {
+    auto* original = dynamic_cast<const Component*>(from);
+    if (!original) continue;
+    auto* twin = static_cast<Component*>(to);
+    for (const Field* f : twin->type_->All()) Relink(f->In(twin), *f->type, copies);
+    Guarded(twin->type_->name, [&] { twin->CopyFrom(*original); });
+  }
+  return copy;
+}
+
+}  // namespace engine

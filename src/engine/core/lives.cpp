@@ -1,0 +1,329 @@
+#include "engine/core/lives.h"
+
+#include "engine/core/loop.h"
+#include "engine/core/sequence.h"
+
+namespace engine {
+
+struct Lives::State {
+  struct Work {
+    Component* owner;
+    Callback<> work;
+  };
+  struct Running {
+    Component* owner;
+    Sequence sequence;
+    bool stopped = false;
+    bool busy = false;
+  };
+  std::vector<Node*> roots;
+  int holding = 0;
+  std::vector<Node*> held;
+  std::vector<Component*> fresh, due;  // wait for Start
+  std::vector<Component*> steps[3];
+  std::vector<Work> every_frame, every_fixed;
+  std::vector<std::unique_ptr<Running>> sequences;
+  std::vector<Component*> doomed_components;  // until the frame ends
+  std::vector<Node*> doomed_nodes;
+  std::vector<Node*> dead_nodes;
+  std::vector<Component*> dead_components;
+  std::map<const Class*, std::vector<Component*>> living;  // of the classes that were asked for
+};
+
+Lives::State& Lives::Now() {
+  static State* state = new State;
+  return *state;
+}
+
+std::vector<Node*>& Lives::Roots() { return Now().roots; }
+
+void Lives::Call(Component* c, void (Component::*what)(), const char* name) {
+  try {
+    (c->*what)();
+  } catch (const std::exception& e) {
+    log::Failure(std::string(c->type_->name) + "." + name, e.what());
+  }
+}
+
+void Lives::Tell(Node* node, void (Component::*what)(), const char* name) {
+  for (size_t i = 0; i < node->components_.size(); i++)
+    if (Component* c = node->components_[i]; c->stage_ & kWoken) Call(c, what, name);
+}
+
+void Lives::Created(Component* component) {
+  for (auto& [type, list] : Now().living)
+    if (component->type_->Is(*type)) list.push_back(component);
+  if (Now().holding)
+    Now().held.push_back(component->node_);
+  else
+    Refresh(component);
+}
+
+void Lives::Refresh(Component* c) {
+  if (c->node_->shown_ && !(c->stage_ & (kWoken | kDead))) {
+    c->stage_ |= kWoken;
+    Call(c, &Component::Wake, "Wake");
+  }
+  bool on = c->node_->shown_ && c->enabled_ && !(c->stage_ & kDead);
+  if (on == bool(c->stage_ & kOn)) return;
+  c->stage_ ^= kOn;
+  if (on && !(c->stage_ & kStarted)) Now().fresh.push_back(c);
+  if (on)
+    Call(c, &Component::Enabled, "Enabled");
+  else
+    Call(c, &Component::Disabled, "Disabled");
+}
+
+void Lives::Show(Node* node, bool on, std::vector<Component*>& touched) {
+  node->shown_ = on;
+  touched.insert(touched.end(), node->components_.begin(), node->components_.end());
+  for (Node* child : node->children_)
+    if (on ? child->active_ : child->shown_) Show(child, on, touched);
+}
+
+void Lives::Refresh(Node* node) {
+  bool on = node->active_ && (!node->parent_ || node->parent_->shown_);
+  if (on && Now().holding) {
+    Now().held.push_back(node);
+    return;
+  }
+  if (on == node->shown_) return;
+  std::vector<Component*> touched;
+  Show(node, on, touched);
+  for (Component* c : touched) {
+    if (!on) StopSequences(c);
+    Refresh(c);
+  }
+  loop::Redraw();
+}
+
+void Lives::Hold() { Now().holding++; }
+
+void Lives::Release() {
+  if (--Now().holding) return;
+  std::vector<Component*> touched;
+  for (Node* node : std::exchange(Now().held, {}))
+    if (node->shown_)
+      touched.insert(touched.end(), node->components_.begin(), node->components_.end());
+    else if (node->active_ && (!node->parent_ || node->parent_->shown_))
+      Show(node, true, touched);
+  for (Component* c : touched) Refresh(c);
+  loop::Redraw();
+}
+
+// --- steps
+
+void Lives::EveryFrame(Component* owner, Callback<> work) {
+  Now().every_frame.push_back({owner, std::move(work)});
+}
+void Lives::EveryFixedFrame(Component* owner, Callback<> work) {
+  Now().every_fixed.push_back({owner, std::move(work)});
+}
+
+void Lives::BeginFrame() {
+  State& s = Now();
+  s.due.insert(s.due.end(), s.fresh.begin(), s.fresh.end());
+  s.fresh.clear();
+}
+
+void Lives::Steps(Step step) {
+  static constexpr struct {
+    void (Component::*what)();
+    const char* name;
+  } calls[] = {{&Component::Frame, "Frame"},
+               {&Component::FixedFrame, "FixedFrame"},
+               {&Component::LateFrame, "LateFrame"}};
+  auto& list = Now().steps[step];
+  for (size_t i = 0, n = list.size(); i < n; i++) {
+    Component* c = list[i];
+    if ((c->stage_ & (kOn | kDoomed | kDead)) == kOn && !c->node_->destroyed_)
+      Call(c, calls[step].what, calls[step].name);
+  }
+  if (step == kLate) return;
+  auto& every = step == kFrame ? Now().every_frame : Now().every_fixed;
+  for (size_t i = 0, n = every.size(); i < n; i++) {
+    Component* owner = every[i].owner;
+    if (owner->stage_ & kDead) continue;
+    auto work = every[i].work;
+    try {
+      work();
+    } catch (const std::exception& e) {
+      log::Failure(
+          std::string(owner->type_->name) + (step == kFrame ? ".EveryFrame" : ".EveryFixedFrame"),
+          e.what());
+    }
+  }
+}
+
+void Lives::FixedFrame() { Steps(kFixed); }
+
+void Lives::Frame() {
+  State& s = Now();
+  for (Component* c : std::exchange(s.due, {})) {
+    if ((c->stage_ & (kOn | kStarted | kDoomed | kDead)) != kOn || c->node_->destroyed_) continue;
+    c->stage_ |= kStarted;
+    for (int step : {kFrame, kFixed, kLate})
+      if (c->type_->steps >> step & 1) s.steps[step].push_back(c);
+    Call(c, &Component::Start, "Start");
+  }
+  Steps(kFrame);
+  RunSequences(false);
+}
+
+void Lives::LateFrame() { Steps(kLate); }
+
+void Lives::EndFrame() {
+  RunSequences(true);
+  State& s = Now();
+  while (!s.doomed_nodes.empty() || !s.doomed_components.empty()) {
+    for (Component* c : std::exchange(s.doomed_components, {})) EndNow(c);
+    for (Node* n : std::exchange(s.doomed_nodes, {})) EndNow(n);
+  }
+  Bury();
+}
+
+// --- sequences
+
+bool Lives::Run(Component* owner, Sequence sequence) {
+  if (!owner->node_->shown_ || owner->stage_ & kDead) return false;
+  auto running = std::unique_ptr<State::Running>(new State::Running{owner, std::move(sequence)});
+  State::Running* r = running.get();
+  Now().sequences.push_back(std::move(running));
+  owner->stage_ |= kRuns;
+  r->busy = true;
+  r->stopped |= r->sequence.Step(owner->type_->name);
+  r->busy = false;
+  return true;
+}
+
+void Lives::StopSequences(const Component* owner) {
+  if (!(owner->stage_ & kRuns)) return;
+  for (auto& r : Now().sequences)
+    if (r->owner == owner) r->stopped = true;
+}
+
+void Lives::RunSequences(bool after_frame) {
+  auto& list = Now().sequences;
+  for (size_t i = 0, n = list.size(); i < n; i++) {
+    State::Running* r = list[i].get();
+    if (r->stopped || r->sequence.AfterFrame() != after_frame) continue;
+    r->busy = true;
+    r->stopped |= r->sequence.Step(r->owner->type_->name);
+    r->busy = false;
+  }
+  DropStopped();
+}
+
+// Their locals may run anything when they go, so the list is in order before.
+void Lives::DropStopped() {
+  auto& list = Now().sequences;
+  auto last = std::stable_partition(list.begin(), list.end(),
+                                    [](const auto& r) { return !r->stopped || r->busy; });
+  std::vector<std::unique_ptr<State::Running>> gone(std::make_move_iterator(last),
+                                                    std::make_move_iterator(list.end()));
+  list.erase(last, list.end());
+}
+
+// --- ends
+
+void Lives::End(Node* node) {
+  if (node->destroyed_) return;
+  node->destroyed_ = true;
+  Now().doomed_nodes.push_back(node);
+  loop::Redraw();
+  if (node->parent_) Tell(node->parent_, &Component::ChildrenChanged, "ChildrenChanged");
+}
+
+void Lives::End(Component* component) {
+  if (component->stage_ & (kDoomed | kDead)) return;
+  component->stage_ |= kDoomed;
+  Now().doomed_components.push_back(component);
+}
+
+void Lives::CallEnd(Component* component) {
+  if ((component->stage_ & (kWoken | kEnded)) != kWoken) return;
+  component->stage_ |= kEnded;
+  Call(component, &Component::OnDestroy, "OnDestroy");
+}
+
+void Lives::Die(Component* component) {
+  component->stage_ |= kDead;
+  component->Die();
+  Now().dead_components.push_back(component);
+}
+
+void Lives::Die(Node* node) {
+  for (Component* c : node->components_) Die(c);
+  for (Node* child : node->children_) Die(child);
+  node->Die();
+  Now().dead_nodes.push_back(node);
+}
+
+void Lives::PruneLiving() {
+  for (auto& [type, list] : Now().living)
+    std::erase_if(list, [](Component* c) { return c->stage_ & kDead; });
+}
+
+void Lives::EndNow(Component* component) {
+  if (component->stage_ & kDead) return;
+  StopSequences(component);
+  component->enabled_ = false;
+  Refresh(component);
+  CallEnd(component);
+  if (component->stage_ & kDead) return;
+  std::erase(component->node_->components_, component);
+  Die(component);
+  PruneLiving();
+}
+
+void Lives::EndNow(Node* node) {
+  if (node->ending_) return;
+  node->ending_ = true;
+  End(node);
+  std::vector<Component*> all;
+  node->Walk(true, [&](Node* n) {
+    n->shown_ = false;
+    all.insert(all.end(), n->components_.begin(), n->components_.end());
+    return true;
+  });
+  for (Component* c : all) {
+    StopSequences(c);
+    Refresh(c);
+  }
+  for (Component* c : all) CallEnd(c);
+  std::erase(node->Siblings(), node);
+  Die(node);
+  PruneLiving();
+}
+
+void Lives::Bury() {
+  State& s = Now();
+  if (s.dead_nodes.empty() && s.dead_components.empty()) return;
+  auto dead = [](Component* c) { return c->stage_ & kDead; };
+  for (auto* list : {&s.fresh, &s.due, &s.steps[0], &s.steps[1], &s.steps[2], &s.doomed_components})
+    std::erase_if(*list, dead);
+  for (auto* list : {&s.every_frame, &s.every_fixed})
+    std::erase_if(*list, [&](const auto& w) { return dead(w.owner); });
+  std::erase_if(s.doomed_nodes, [](Node* n) { return n->ending_; });
+  DropStopped();
+  for (Component* c : std::exchange(s.dead_components, {})) delete c;
+  for (Node* n : std::exchange(s.dead_nodes, {})) delete n;
+}
+
+// --- searches
+
+const std::vector<Component*>& Living(const Class& type) { return Lives::Living(type); }
+
+const std::vector<Component*>& Lives::Living(const Class& type) {
+  auto [it, unknown] = Now().living.try_emplace(&type);
+  if (unknown)
+    for (Node* root : Roots())
+      root->Walk(true, [&](Node* n) {
+        for (Component* c : n->components_)
+          if (c->type_->Is(type)) it->second.push_back(c);
+        return true;
+      });
+  return it->second;
+}
+
+}  // namespace engine

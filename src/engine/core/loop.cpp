@@ -1,0 +1,178 @@
+#include "engine/core/loop.h"
+
+#include <mutex>
+
+#include "engine/core/lives.h"
+#include "engine/core/scenes.h"
+
+namespace engine {
+namespace {
+
+struct Time {
+  double now = 0, delta = 0, real_now = 0, real_delta = 0;
+  double scale = 1, fixed_step = 0.1, max_frame = 0.1;
+  double unstepped = 0;  // game time that no fixed step has covered yet
+  int frames = 0, fixed_frames = 0;
+};
+Time time_;
+
+struct Hook {
+  std::string name;
+  std::function<void()> work;
+  int order;
+};
+using Hooks = std::vector<std::shared_ptr<Hook>>;
+
+void Insert(Hooks& hooks, Hook hook) {
+  std::erase_if(hooks, [&](const auto& h) { return h->name == hook.name; });
+  auto after = std::find_if(hooks.begin(), hooks.end(),
+                            [&](const auto& h) { return h->order > hook.order; });
+  hooks.insert(after, std::make_shared<Hook>(std::move(hook)));
+}
+
+// Modules hook in while the program starts, in any order.
+Hooks& HooksOf(Phase phase) {
+  static std::vector<Hooks>* all = [] {
+    auto* hooks = new std::vector<Hooks>(size_t(Phase::kEnd) + 1);
+    auto core = [&](Phase p, void (*work)()) { Insert((*hooks)[size_t(p)], {"core", work, 0}); };
+    core(Phase::kFixed, &Lives::FixedFrame);
+    core(Phase::kFrame, &Lives::Frame);
+    core(Phase::kLate, &Lives::LateFrame);
+    core(Phase::kEnd, &Lives::EndFrame);
+    return hooks;
+  }();
+  return (*all)[size_t(phase)];
+}
+
+void Run(Phase phase) {
+  const Hooks now = HooksOf(phase);
+  for (const auto& hook : now) Guarded(hook->name, hook->work);
+}
+
+std::mutex posting;
+std::vector<std::function<void()>> posted;
+bool redraw = true, painting = false;
+double awake_until = 0;  // real time
+bool back_pressed = false;
+bool quitting = false;
+
+void RunPosted() {
+  std::vector<std::function<void()>> now;
+  {
+    std::lock_guard lock(posting);
+    now.swap(posted);
+  }
+  for (auto& work : now) Guarded("posted work", work);
+}
+
+}  // namespace
+
+namespace clock {
+double Now() { return time_.now; }
+double Delta() { return time_.delta; }
+double RealNow() { return time_.real_now; }
+double RealDelta() { return time_.real_delta; }
+int FrameCount() { return time_.frames; }
+int FixedFrameCount() { return time_.fixed_frames; }
+double FixedStep() { return time_.fixed_step; }
+double Scale() { return time_.scale; }
+void SetScale(double scale) { time_.scale = std::max(0.0, scale); }
+void SetFixedStep(double seconds) { time_.fixed_step = std::max(0.001, seconds); }
+void SetMaxFrame(double seconds) { time_.max_frame = seconds; }
+}  // namespace clock
+
+namespace loop {
+
+void On(Phase phase, const char* name, std::function<void()> work, int order) {
+  Insert(HooksOf(phase), {name, std::move(work), order});
+}
+
+void Frame(double seconds) {
+  time_.frames++;
+  time_.real_delta = seconds;
+  time_.real_now += seconds;
+  time_.delta = std::min(seconds, time_.max_frame) * time_.scale;
+  time_.now += time_.delta;
+  time_.unstepped += time_.delta;
+
+  Lives::BeginFrame();
+  RunPosted();
+  Run(Phase::kInput);
+  Run(Phase::kArrivals);
+  while (time_.unstepped >= time_.fixed_step - 1e-6) {
+    time_.unstepped -= time_.fixed_step;
+    time_.fixed_frames++;
+    Run(Phase::kFixed);
+  }
+  Run(Phase::kFrame);
+  Run(Phase::kLate);
+  Run(Phase::kLayout);
+  if (redraw) {
+    redraw = false;
+    painting = true;
+    Run(Phase::kPaint);
+    painting = false;
+    KeepAwake(0.25);  // what moves now will most likely go on
+  }
+  Run(Phase::kEnd);
+  back_pressed = false;
+}
+
+void Post(std::function<void()> work) {
+  std::lock_guard lock(posting);
+  posted.push_back(std::move(work));
+}
+
+void Redraw() { redraw = true; }
+bool RedrawWanted() { return redraw || painting; }
+
+double Idle() {
+  {
+    std::lock_guard lock(posting);
+    if (!posted.empty()) return 0;
+  }
+  if (redraw || time_.real_now < awake_until) return 0;
+  if (time_.scale <= 0) return 0.1;
+  return std::clamp((time_.fixed_step - time_.unstepped) / time_.scale, 0.0, 0.1);
+}
+
+void KeepAwake(double seconds) { awake_until = std::max(awake_until, time_.real_now + seconds); }
+
+void Reset() {
+  Scenes::Clear();
+  time_ = {};
+  awake_until = 0;
+  redraw = true;
+  back_pressed = quitting = false;
+  std::lock_guard lock(posting);
+  posted.clear();
+}
+
+}  // namespace loop
+
+namespace application {
+
+Event<bool> OnFocus;
+Event<bool> OnPause;
+Event<> OnBack;
+Event<> OnResize;
+Event<> OnQuit;
+
+void Back() {
+  back_pressed = true;
+  OnBack();
+}
+
+bool BackPressed() { return back_pressed; }
+
+void Quit() {
+  if (quitting) return;
+  quitting = true;
+  OnQuit();
+}
+
+bool Quitting() { return quitting; }
+
+}  // namespace application
+
+}  // namespace engine

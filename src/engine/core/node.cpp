@@ -1,0 +1,167 @@
+#include "engine/core/node.h"
+
+#include "engine/core/lives.h"
+#include "engine/core/loop.h"
+#include "engine/core/sequence.h"
+
+namespace engine {
+
+// --- components
+
+bool Component::ActiveAndEnabled() const { return enabled_ && node_->ActiveInTree(); }
+
+void Component::SetEnabled(bool on) {
+  if (on == enabled_) return;
+  enabled_ = on;
+  Lives::Refresh(this);
+  loop::Redraw();
+}
+
+void Component::Destroy() { Lives::End(this); }
+bool Component::Run(Sequence sequence) { return Lives::Run(this, std::move(sequence)); }
+void Component::StopSequences() { Lives::StopSequences(this); }
+void Component::EveryFrame(Callback<> work) { Lives::EveryFrame(this, std::move(work)); }
+void Component::EveryFixedFrame(Callback<> work) { Lives::EveryFixedFrame(this, std::move(work)); }
+
+Component* Node::Add(const Class& type) {
+  if (!type.make_component) throw std::logic_error(std::string(type.name) + " is no component");
+  Component* c = type.make_component();
+  c->node_ = this;
+  c->type_ = &type;
+  components_.push_back(c);
+  Lives::Created(c);
+  return c;
+}
+
+Component* Node::Get(const Class& type) const {
+  for (Component* c : components_)
+    if (c->type_->Is(type)) return c;
+  return nullptr;
+}
+
+// --- tree
+
+std::vector<Node*>& Node::Siblings() const { return parent_ ? parent_->children_ : Lives::Roots(); }
+
+Node* Node::Create(std::string name, Node* parent) {
+  Node* node = new Node;
+  node->name = std::move(name);
+  node->parent_ = parent;
+  node->Siblings().push_back(node);
+  Lives::Refresh(node);
+  if (parent) Lives::Tell(parent, &Component::ChildrenChanged, "ChildrenChanged");
+  return node;
+}
+
+Node* Node::Child(int i) const {
+  return i >= 0 && size_t(i) < children_.size() ? children_[size_t(i)] : nullptr;
+}
+
+Node* Node::Child(std::string_view path) const {
+  std::string_view first = path.substr(0, path.find('/'));
+  for (Node* child : children_) {
+    if (child->name != first) continue;
+    if (first.size() == path.size()) return child;
+    if (Node* found = child->Child(path.substr(first.size() + 1))) return found;
+  }
+  return nullptr;
+}
+
+void Node::SetParent(Node* parent, bool keep_world) {
+  if (parent == parent_) return;
+  if (parent && parent->IsChildOf(this)) throw std::logic_error(name + " can't stand in itself");
+  Vec3 place = keep_world ? WorldPosition() : Vec3();
+  float turn = 0, x = 1, y = 1;
+  if (keep_world) {
+    for (Node* n = parent_; n; n = n->parent_)
+      turn += n->rotation_.z, x *= n->scale_.x, y *= n->scale_.y;
+    for (Node* n = parent; n; n = n->parent_)
+      turn -= n->rotation_.z, x /= n->scale_.x, y /= n->scale_.y;
+  }
+  Node* before = parent_;
+  std::erase(Siblings(), this);
+  parent_ = parent;
+  Siblings().push_back(this);
+  Stale();
+  FitSize();
+  if (keep_world) {
+    if (turn != 0) SetRotation(rotation_ + Vec3(0, 0, turn));
+    if (std::isfinite(x) && std::isfinite(y)) SetScale({scale_.x * x, scale_.y * y, scale_.z});
+    SetWorldPosition(place);
+  }
+  Lives::Refresh(this);
+  loop::Redraw();
+  if (before) Lives::Tell(before, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent) Lives::Tell(parent, &Component::ChildrenChanged, "ChildrenChanged");
+}
+
+int Node::SiblingIndex() const {
+  auto& all = Siblings();
+  return int(std::find(all.begin(), all.end(), this) - all.begin());
+}
+
+void Node::SetSiblingIndex(int i) {
+  auto& all = Siblings();
+  int now = SiblingIndex();
+  i = std::clamp(i, 0, int(all.size()) - 1);
+  if (i == now) return;
+  all.erase(all.begin() + now);
+  all.insert(all.begin() + i, this);
+  loop::Redraw();
+  if (parent_) Lives::Tell(parent_, &Component::ChildrenChanged, "ChildrenChanged");
+}
+
+bool Node::IsChildOf(const Node* other) const {
+  for (const Node* n = this; n; n = n->parent_)
+    if (n == other) return true;
+  return false;
+}
+
+void Node::Walk(bool inactive, const std::function<bool(Node*)>& f) const {
+  if (!f(const_cast<Node*>(this))) return;
+  for (size_t i = 0; i < children_.size(); i++)
+    if (inactive || children_[i]->active_) children_[i]->Walk(inactive, f);
+}
+
+// --- life
+
+void Node::SetActive(bool on) {
+  if (on == active_) return;
+  active_ = on;
+  Lives::Refresh(this);
+  if (parent_) Lives::Tell(parent_, &Component::ChildrenChanged, "ChildrenChanged");
+}
+
+void Node::Destroy() { Lives::End(this); }
+void Node::DestroyNow() { Lives::EndNow(this); }
+
+void Node::Persist() {
+  Node* root = this;
+  while (root->parent_) root = root->parent_;
+  root->persistent_ = true;
+}
+
+WakeLater::WakeLater() { Lives::Hold(); }
+WakeLater::~WakeLater() { Lives::Release(); }
+
+// --- searches
+
+Node* FindNode(std::string_view name_or_path) {
+  if (name_or_path.starts_with('/')) name_or_path.remove_prefix(1);
+  std::string_view first = name_or_path.substr(0, name_or_path.find('/'));
+  std::string_view rest = name_or_path.substr(std::min(first.size() + 1, name_or_path.size()));
+  Node* found = nullptr;
+  for (Node* root : Lives::Roots()) {
+    if (!root->active()) continue;
+    root->Walk(false, [&](Node* n) {
+      if (found || n->name != first) return !found;
+      Node* target = rest.empty() ? n : n->Child(rest);
+      if (target && target->ActiveInTree()) found = target;
+      return !found;
+    });
+    if (found) break;
+  }
+  return found;
+}
+
+}  // namespace engine

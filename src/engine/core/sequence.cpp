@@ -1,0 +1,61 @@
+#include "engine/core/sequence.h"
+
+#include "engine/core/log.h"
+#include "engine/core/loop.h"
+
+namespace engine {
+
+bool Sequence::Advance() {
+  auto& promise = handle_.promise();
+  while (true) {
+    if (promise.inner) {
+      if (!promise.inner->Advance()) return false;
+      promise.failure = promise.inner->handle_.promise().failure;
+      promise.inner.reset();
+    } else if (promise.wait.over && !promise.wait.over()) {
+      return false;
+    }
+    promise.wait = {};
+    handle_.resume();
+    if (handle_.done()) return true;
+    if (!promise.inner) return false;
+  }
+}
+
+bool Sequence::Step(const char* owner) {
+  try {
+    if (!Advance()) return false;
+    if (auto failure = handle_.promise().failure) std::rethrow_exception(failure);
+  } catch (const std::exception& e) {
+    log::Failure(std::string(owner) + " sequence", e.what());
+  }
+  return true;
+}
+
+bool Sequence::AfterFrame() const {
+  auto& promise = handle_.promise();
+  return promise.inner ? promise.inner->AfterFrame() : promise.wait.after_frame;
+}
+
+Wait Until(std::function<bool()> over) { return {std::move(over)}; }
+
+// The small tolerance lets ten steps of 0.1 s make one second.
+Wait Seconds(float game_time) {
+  return Until([end = clock::Now() + game_time - 1e-6] { return clock::Now() >= end; });
+}
+
+Wait RealSeconds(float time) {
+  return Until([end = clock::RealNow() + time - 1e-6] { return clock::RealNow() >= end; });
+}
+
+Wait NextFrame() {
+  return Until([frame = clock::FrameCount()] { return clock::FrameCount() > frame; });
+}
+
+Wait NextFixedFrame() {
+  return Until([frame = clock::FixedFrameCount()] { return clock::FixedFrameCount() > frame; });
+}
+
+Wait EndOfFrame() { return {nullptr, true}; }
+
+}  // namespace engine
