@@ -1,0 +1,15 @@
+'use strict';
+// Windows, buttons, cells and icons of the interface.
+const { Canvas } = require('./canvas');
+
+const sprites = ['./frames', './buttons', './cells', './icons', './scenes'].flatMap(table => require(table).sprites);
+
+module.exports = sprites.map(([name, [width, height], slice, draw]) => ({
+  name,
+  slice,
+  svg: () => {
+    const canvas = new Canvas(width, height);
+    draw(canvas);
+    return canvas.toString();
+  },
+}));

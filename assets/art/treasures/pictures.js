@@ -1,0 +1,12 @@
+'use strict';
+// The puzzle, and everything that a player owns, wins, wears, leads or sends.
+const { picture, sprite } = require('./draw');
+
+const BOX = [-43, -43, 86, 86];
+const tables = ['pieces', 'squares', 'monsters', 'signs', 'treasures', 'emblems', 'feasts', 'emoji', 'troops', 'dragons', 'icons'];
+const sprites = tables.flatMap(table => require('./' + table).rows);
+
+module.exports = [
+  ...sprites.map(([name, draw, { size = 160, box = BOX } = {}]) => ({ name, svg: () => sprite(draw(), size, box) })),
+  { name: 'view/board', svg: () => picture(1920, 1080, require('./board').scene()) },
+];

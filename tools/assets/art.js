@@ -1,0 +1,69 @@
+'use strict';
+// Draws all pictures and figures, and says which bundle holds them.
+const { plain, each } = require('./render');
+const store = require('./store');
+const { atlas } = require('./atlas');
+const { figures } = require('./figures');
+
+const folder = name => require(`../../assets/art/${name}`);
+
+// Bundle, atlas, folder of assets/art, names. The first that fits takes a picture, and of pictures
+// with the same last name the first atlas wins. What is seen together lies together.
+const atlases = [
+  ['ui', 'interface', 'interface', /./],
+  ['image', 'city', 'city', /^(kingdom|building)\//],
+  ['image', 'buildings', 'city', /^Icon/],
+  ['image', 'people', 'world', /^img\/profile/],
+  ['image', 'items', 'treasures', /^Icon\/icon_(item|frame|parts)\//],
+  ['image', 'icons', 'treasures', /^(Icon\/icon_(type|quest|skill|research|mastery)|Icon|btn|bg)\//],
+  ['image', 'troops', 'treasures', /^Icon\/icon_troops|^img\/img_\d/],
+  ['image', 'treasures', 'treasures', /^img\/(treasure|chest)/],
+  ['image', 'faces', 'treasures', /^icon\/emoticon/],
+  ['image', 'alliance', 'treasures', /^img\/(alliance_mark|worldmap)|^img\/img_(ruler|tier)|^icon/],
+  ['image', 'mail', 'treasures', /^img\/message_top/],
+  ['image', 'shop', 'treasures', /^packages|^img\/(vip|roulette|skin)/],
+  ['image', 'events', 'treasures', /^img/],
+  ['map', 'map', 'world', /^Tiles\/(?!ground)/],
+  ['map', 'ground', 'world', /^Tiles\/ground/],
+  ['puzzle', 'puzzle', 'treasures', /^Puzzle/],
+];
+const bundleOf = figure => (/^monster(s|buff)\//.test(figure) ? 'monster' : /^pkg\//.test(figure) ? 'pkg' : 'ani');
+
+function pictures() {
+  const names = [...new Set(atlases.map(a => a[2]))];
+  return names.flatMap(from => folder(`${from}/pictures`).map(picture => ({ from, ...picture })));
+}
+
+function sorted(all) {
+  const groups = new Map(atlases.map(row => [row, []]));
+  for (const picture of all) {
+    const row = atlases.find(([, , from, names]) => from === picture.from && names.test(picture.name));
+    if (!row) throw new Error(`${picture.name} has no atlas`);
+    groups.get(row).push(picture);
+  }
+  const known = new Map();
+  for (const [row, group] of groups) groups.set(row, group.filter(p => isNew(known, p)));
+  return groups;
+}
+
+function isNew(known, { name, svg }) {
+  const last = name.split('/').pop(),
+    first = known.get(last);
+  if (!first) return known.set(last, { name, svg });
+  if (first.svg !== svg) console.log(`${name} is hidden by ${first.name}`);
+  return false;
+}
+
+// Gives [bundle, path, key in the store].
+async function drawAll() {
+  const drawn = pictures().filter(p => !p.name.startsWith('view/')).map(p => ({ ...p, svg: plain(p.svg()) }));
+  const moving = figures(folder('figures/figures'));
+  const still = each([...sorted(drawn)], async ([[bundle, name], group]) => (await atlas(name, group)).map(file => [bundle, ...file]));
+  const data = [
+    ['image', 'data/city.json', store.keep(JSON.stringify(folder('city/pictures').layout()))],
+    ['map', 'data/FieldMap.bytes', store.keep(folder('world/terrain').fieldMap())],
+  ];
+  return [...(await still).flat(), ...(await moving).map(([path, key]) => [bundleOf(path.slice('figures/'.length)), path, key]), ...data];
+}
+
+module.exports = { pictures, drawAll };

@@ -1,0 +1,117 @@
+'use strict';
+// node tools/assets/build.js OUT: draws what changed and packs all assets into OUT/builtin and OUT/bundles.
+const fs = require('fs');
+const path = require('path');
+const store = require('./store');
+const { texts } = require('./texts');
+const { pack, crc32 } = require('./bundle');
+
+const root = path.join(__dirname, '../..');
+const assets = path.join(root, 'assets');
+const CLIENT = 1758; // the client build that the bundle list is for
+const ORDER = ['ui', 'image', 'ani', 'monster', 'pkg', 'map', 'sound', 'puzzle'];
+// Shipped with the program: what splash, loading and error prompts show.
+const BUILTIN = /^(theme\.xml|clips\.xml|atlas\/interface|figures\/gui\/(loading|cloud)\.|sound\/(BGM\/osv_bgm_intro|Effect\/osv_effect_(click|popup))\.|(templates|text\/\w+)\/(app|ui|engine|errors)\b|server\/)/;
+const FONTS = {
+  lato: ['Lato-Bold.ttf', 'Lato-Black.ttf'],
+  vollkorn: ['Vollkorn-Black.ttf'],
+  noto: ['NotoSans-Bold.ttf', 'NotoSansArabic-Bold.ttf', 'NotoSansThai-Bold.ttf', 'NotoSansHebrew-Bold.ttf', 'NotoSansDevanagari-Bold.ttf', 'NotoSansSymbols-Bold.ttf', 'NotoSansSymbols2-Regular.ttf', 'NotoSansCJK-Bold.ttc'],
+};
+
+function filesIn(folder, at = '') {
+  if (!fs.existsSync(path.join(folder, at))) return [];
+  return fs.readdirSync(path.join(folder, at), { withFileTypes: true }).flatMap(entry => {
+    const name = path.posix.join(at, entry.name);
+    return entry.isDirectory() ? filesIn(folder, name) : [name];
+  });
+}
+const load = (folder, name) => fs.readFileSync(path.join(folder, name));
+
+// The art as it was when nothing changed in what draws it, else drawn anew.
+async function art() {
+  const sources = [[assets, 'art'], [root, 'tools/assets'], [root, 'package-lock.json']].flatMap(([folder, at]) =>
+    at.endsWith('.json') ? [[folder, at]] : filesIn(folder, at).filter(f => /\.(js|txt)$/.test(f)).map(f => [folder, f])
+  );
+  const key = store.hash('art', ...sources.flatMap(([folder, file]) => [file, load(folder, file)]));
+  if (store.has(key)) {
+    const files = JSON.parse(store.read(key));
+    if (files.every(([, , file]) => store.has(file))) return files;
+  }
+  const files = await require('./art').drawAll();
+  store.write(key, JSON.stringify(files));
+  store.clean([key, ...files.map(f => f[2])]);
+  return files;
+}
+
+function written(content) {
+  const words = Object.entries(texts(content)).flatMap(([language, areas]) =>
+    Object.entries(areas).map(([area, lines]) => ['ui', `text/${language}/${area}.txt`, Buffer.from(lines.sort().join('\n') + '\n')])
+  );
+  const templates = [...filesIn(assets).filter(f => /^[^/]*\.xml$/.test(f)), ...filesIn(assets, 'templates').filter(f => f.endsWith('.xml'))];
+  const sounds = filesIn(assets, 'sound').filter(f => f.endsWith('.ogg'));
+  return [...words, ...templates.map(f => ['ui', f, load(assets, f)]), ...sounds.map(f => ['sound', f, load(assets, f)])];
+}
+
+// Gives the line of the bundle list.
+function writeBundle(folder, name, files, old) {
+  const hash = store.hash(...files.flatMap(({ path, key }) => [path, key])),
+    version = 10000 + (parseInt(hash.slice(0, 8), 16) % 90000),
+    file = path.join(folder, `${name}_${version}`);
+  const same = old.find(line => line.name === name && line.hash === hash);
+  if (same && fs.existsSync(file) && fs.statSync(file).size === same.size) return same;
+  const data = pack(`kingdom${name}`, files.map(f => [f.path, f.read()]));
+  fs.writeFileSync(file, data);
+  return { url: '', name, hash, crc: crc32(data), version, size: data.length };
+}
+
+function writeBundles(folder, files) {
+  const list = path.join(folder, `info_${CLIENT}`);
+  fs.mkdirSync(folder, { recursive: true });
+  const old = fs.existsSync(list) ? JSON.parse(fs.readFileSync(list, 'utf8')) : [];
+  const lines = ORDER.map(name => writeBundle(folder, name, files.filter(f => f.bundle === name), old));
+  fs.writeFileSync(list, JSON.stringify(lines, null, 1));
+  const known = new Set([path.basename(list), ...lines.map(l => `${l.name}_${l.version}`)]);
+  fs.readdirSync(folder).filter(f => !known.has(f)).forEach(f => fs.rmSync(path.join(folder, f)));
+  return lines;
+}
+
+function fonts() {
+  const places = ['/usr/share/fonts/truetype', '/usr/share/fonts/opentype'];
+  return Object.entries(FONTS).flatMap(([family, names]) =>
+    names.map(name => {
+      const from = places.map(p => path.join(p, family, name)).find(f => fs.existsSync(f));
+      if (!from) throw new Error(`${name} is missing: run tools/install.sh`);
+      return { path: `fonts/${name}`, key: String(fs.statSync(from).size), read: () => fs.readFileSync(from) };
+    })
+  );
+}
+
+// Writes only files that changed, and removes those that are no more.
+function writeFolder(folder, files) {
+  const stamp = path.join(folder, '.files'),
+    old = fs.existsSync(stamp) ? JSON.parse(fs.readFileSync(stamp, 'utf8')) : {};
+  const now = Object.fromEntries(files.map(f => [f.path, f.key]));
+  for (const f of files) {
+    const file = path.join(folder, f.path);
+    if (old[f.path] === f.key && fs.existsSync(file)) continue;
+    fs.mkdirSync(path.dirname(file), { recursive: true });
+    fs.writeFileSync(file, f.read());
+  }
+  for (const gone of Object.keys(old).filter(name => !(name in now))) fs.rmSync(path.join(folder, gone), { force: true });
+  fs.writeFileSync(stamp, JSON.stringify(now));
+}
+
+async function main(out = path.join(root, 'out'), content = process.env.OSTRAVEL_CONTENT || path.join(root, 'server/content')) {
+  const drawn = (await art()).map(([bundle, path, key]) => ({ bundle, path, key, read: () => store.read(key) }));
+  const loose = written(fs.existsSync(content) && content).map(([bundle, path, data]) => ({ bundle, path, key: store.hash(data), read: () => data }));
+  const files = [...loose, ...drawn],
+    profiles = filesIn(assets, 'server').map(path => ({ path, key: store.hash(load(assets, path)), read: () => load(assets, path) }));
+  const lines = writeBundles(path.join(out, 'bundles'), files);
+  writeFolder(path.join(out, 'builtin'), [...files.filter(f => BUILTIN.test(f.path)), ...fonts(), ...profiles]);
+  console.log(lines.map(l => `${l.name} ${(l.size / 1e6).toFixed(1)} MB`).join(', '));
+}
+
+main(...process.argv.slice(2)).catch(error => {
+  console.error(error);
+  process.exitCode = 1;
+});

@@ -1,0 +1,46 @@
+'use strict';
+// A bundle: "OSTBNDL1", the length of the index, the index, then the files one after another.
+const zlib = require('zlib');
+
+const MARK = 'OSTBNDL1';
+
+// files: [path, content] of each
+function pack(name, files) {
+  const places = {};
+  let at = 0;
+  for (const [path, data] of files) {
+    places[path] = [at, data.length];
+    at += data.length;
+  }
+  const index = Buffer.from(JSON.stringify({ name, files: places })),
+    head = Buffer.alloc(MARK.length + 4);
+  head.write(MARK, 'latin1');
+  head.writeUInt32LE(index.length, MARK.length);
+  return Buffer.concat([head, index, ...files.map(f => f[1])]);
+}
+
+function unpack(data) {
+  if (data.toString('latin1', 0, MARK.length) !== MARK) throw new Error('not a bundle');
+  const start = MARK.length + 4,
+    end = start + data.readUInt32LE(MARK.length),
+    { name, files } = JSON.parse(data.toString('utf8', start, end));
+  const cut = ([at, length]) => {
+    if (end + at + length > data.length) throw new Error(`${name} is cut off`);
+    return data.subarray(end + at, end + at + length);
+  };
+  return { name, files: new Map(Object.entries(files).map(([path, place]) => [path, cut(place)])) };
+}
+
+const TABLE = Array.from({ length: 256 }, (_, n) => {
+  for (let k = 0; k < 8; k++) n = n & 1 ? 0xedb88320 ^ (n >>> 1) : n >>> 1;
+  return n >>> 0;
+});
+
+function crc32(data) {
+  if (zlib.crc32) return zlib.crc32(data);
+  let c = 0xffffffff;
+  for (let i = 0; i < data.length; i++) c = TABLE[(c ^ data[i]) & 255] ^ (c >>> 8);
+  return (c ^ 0xffffffff) >>> 0;
+}
+
+module.exports = { pack, unpack, crc32 };

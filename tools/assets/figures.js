@@ -1,0 +1,95 @@
+'use strict';
+// Puts the drawings of each figure close together on one picture, and remembers where each one is.
+const path = require('path');
+const D = require('../../assets/art/world/draw');
+const { defsFor } = require('../../assets/art/city/palette');
+const { plain, draw, pixels, each } = require('./render');
+const store = require('./store');
+const shelves = require('./shelves');
+
+const GAP = 2; // pixels between two drawings, so that they never bleed into each other
+
+// A picture may hold shapes of both kits: their gradients come along.
+const svg = (w, h, body) => plain(D.picture(w, h, defsFor(body) + body));
+const window = (x, y, w, h, box, drawing) => `<svg x="${x}" y="${y}" width="${w}" height="${h}" viewBox="${box.join(' ')}">${drawing}</svg>`;
+
+// How far each drawing reaches around its joint: [left, top, right, bottom].
+async function measure(drawings, reach) {
+  const k = Math.min(0.5, 360 / reach),
+    cell = Math.ceil(reach * 2 * k),
+    columns = Math.ceil(Math.sqrt(drawings.length)),
+    width = columns * cell;
+  const corner = i => [(i % columns) * cell, Math.floor(i / columns) * cell];
+  const body = drawings.map((d, i) => window(...corner(i), cell, cell, [-reach, -reach, cell / k, cell / k], d)).join('');
+  const sheet = svg(width, Math.ceil(drawings.length / columns) * cell, body);
+  const find = async () => {
+    const data = await pixels(Buffer.from(sheet));
+    return JSON.stringify(drawings.map((_, i) => extent(data, width, ...corner(i), cell)));
+  };
+  const boxes = JSON.parse(store.read(await store.stored(store.hash('extent', sheet), find)));
+  return boxes.map(box => (box[2] ? box.map((v, j) => v / k - reach + (j < 2 ? -1 : 1)) : [0, 0, 1, 1]));
+}
+
+function extent(data, width, x0, y0, cell) {
+  const box = [cell, cell, 0, 0];
+  for (let y = 0; y < cell; y++)
+    for (let x = 0; x < cell; x++) {
+      if (data[((y0 + y) * width + x0 + x) * 4 + 3] < 2) continue;
+      if (x < box[0]) box[0] = x;
+      if (y < box[1]) box[1] = y;
+      if (x >= box[2]) box[2] = x + 1;
+      if (y >= box[3]) box[3] = y + 1;
+    }
+  return box;
+}
+
+// The width that wastes least.
+function pack(sizes) {
+  const widest = Math.max(...sizes.map(s => s[0])) + GAP,
+    area = sizes.reduce((sum, [w, h]) => sum + (w + GAP) * (h + GAP), 0);
+  const tries = [1, 1.15, 1.3, 1.5, 1.75, 2].map(f => shelves(sizes, Math.max(widest, Math.ceil(Math.sqrt(area) * f)), Infinity, GAP));
+  return tries.sort((a, b) => a.pages[0][0] * a.pages[0][1] - b.pages[0][0] * b.pages[0][1])[0];
+}
+
+// art: name -> SVG around its joint. Gives the picture's key, and what a figure says about it.
+async function picture(name, art, { scale = 2, reach = 200 } = {}) {
+  const drawings = [...new Set(Object.values(art))],
+    boxes = await measure(drawings, reach),
+    sizes = boxes.map(b => [Math.ceil((b[2] - b[0]) * scale), Math.ceil((b[3] - b[1]) * scale)]),
+    { places, pages } = pack(sizes);
+  const part = (d, i) => {
+    const [w, h] = sizes[i];
+    return window(places[i][1], places[i][2], w, h, [boxes[i][0], boxes[i][1], w / scale, h / scale], d);
+  };
+  const key = await draw(svg(...pages[0], drawings.map(part).join('')));
+  const region = d => {
+    const i = drawings.indexOf(d);
+    return [places[i][1], places[i][2], ...sizes[i], D.n(-boxes[i][0] * scale), D.n(-boxes[i][1] * scale)];
+  };
+  const regions = Object.fromEntries(Object.entries(art).map(([part, d]) => [part, region(d)]));
+  return { key, about: { image: `${name}.png`, size: pages[0], scale, regions } };
+}
+
+// list: [{ name: 'folder/name', make }]; gives [path, key in the store] of all their files.
+async function figures(list) {
+  const known = new Map(); // a figure that moves just like an earlier one of its folder only names it
+  const all = list.map(({ name, make }) => {
+    const folder = path.dirname(name),
+      figure = make(),
+      { art, options, like } = figure;
+    if (like) return { name, about: { like } };
+    const { prefix, ...rest } = figure.data(),
+      key = folder + JSON.stringify(rest),
+      twin = known.get(key);
+    if (!twin) known.set(key, path.basename(name));
+    return { name, art, options, about: { ...(twin && { like: twin }), ...(prefix && { prefix }), ...(twin ? {} : rest) } };
+  });
+  const files = await each(all, async ({ name, art, options, about }) => {
+    const drawn = art && (await picture(path.basename(name), art, options));
+    const json = store.keep(JSON.stringify({ ...drawn?.about, ...about }));
+    return [[`figures/${name}.json`, json], ...(drawn ? [[`figures/${name}.png`, drawn.key]] : [])];
+  });
+  return files.flat();
+}
+
+module.exports = { figures };
