@@ -35,6 +35,7 @@ class FigurePlayer {
   void SetTime(float seconds);
   void Attach(std::string_view slot, std::string_view region);  // "" takes it off
   void Attach(std::string_view slot, Ref<Sprite> picture);
+  void Detach(std::string_view slot);  // shows again what animation and skin say
 
   float time_scale = 1;
   bool frozen = false;
@@ -42,17 +43,20 @@ class FigurePlayer {
   Event<> OnEnd;  // a round is over, also of a looping animation
 
   bool Advance(float seconds);  // true when it looks different now
-  void Paint(Painter& painter) const;
-  Rect Bounds() const;
+  void Paint(Painter& painter, Vec2 flip = {1, 1}) const;
+  Rect Bounds() const;             // of all moments of what plays
+  bool SolidAt(Vec2 point) const;  // not transparent there now
+  void CopyFrom(const FigurePlayer& other);
   ~FigurePlayer();
   FigurePlayer();
 
  private:
-  friend struct FigureData;
+  void Begin(std::string_view animation, bool loop);
   Ref<FigureData> data_;
   std::string animation_;
   float time_ = 0;
   bool loop_ = false;
+  bool over_ = false;
   struct State;
   std::unique_ptr<State> state_;
 };
@@ -67,7 +71,13 @@ class Figure : public Graphic {
   void Start() override;
   void Frame() override;
   void Paint(Painter& painter) override;
+  Rect Area() const override;
+  bool HitBy(Vec2 local) override;
   Vec2 NaturalSize() const override;
+  void CopyFrom(const Component& original) override;
+
+ private:
+  int painted_ = 0;
 };
 
 // In the world, sorted like a WorldSprite.
@@ -79,6 +89,12 @@ class WorldFigure : public WorldSprite {
   void Start() override;
   void Frame() override;
   void Paint(Painter& painter) override;
+  Rect Area() const override;
+  bool HitBy(Vec2 local) override;
+  void CopyFrom(const Component& original) override;
+
+ private:
+  int painted_ = 0;
 };
 
 }  // namespace engine

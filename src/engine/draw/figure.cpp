@@ -1,0 +1,568 @@
+#include "engine/draw/figure.h"
+
+#include <array>
+#include <deque>
+
+#include "engine/core/loop.h"
+#include "engine/data/json.h"
+#include "engine/draw/screen.h"
+
+namespace engine {
+
+FIELDS(Figure, Graphic, start_animation, start_loop, unscaled)
+FIELDS(WorldFigure, WorldSprite, start_animation, start_loop)
+
+namespace {
+
+// What keys can move. Colours have a track for each channel.
+enum Value : uint8_t { kX, kY, kTurn, kWide, kHigh, kAlpha, kRed, kGreen, kBlue, kRegion, kValues };
+constexpr std::array<const char*, 6> kNames{"x", "y", "turn", "sx", "sy", "alpha"};
+
+enum class Ease : uint8_t { kEven, kIn, kOut, kBoth, kHold };
+
+struct Key {
+  float time, value;
+  Ease ease;
+};
+
+struct Track {
+  int part;
+  Value value;
+  std::vector<Key> keys;
+
+  float At(float time) const {
+    size_t next = 0;
+    while (next < keys.size() && keys[next].time <= time) next++;
+    if (next == 0) return keys[0].value;
+    const Key& from = keys[next - 1];
+    if (next == keys.size() || from.ease == Ease::kHold) return from.value;
+    const Key& to = keys[next];
+    float u = (time - from.time) / (to.time - from.time);
+    if (from.ease == Ease::kIn) u = u * u;
+    if (from.ease == Ease::kOut) u = u * (2 - u);
+    if (from.ease == Ease::kBoth) u = u * u * (3 - 2 * u);
+    return from.value + (to.value - from.value) * u;
+  }
+};
+
+struct Region {
+  float x, y, w, h;  // pixels
+  Vec2 joint;
+};
+
+struct Part {
+  std::string name;
+  int parent = -1;
+  std::array<float, kValues> rest;
+};
+
+struct Motion {
+  float length = 0;
+  std::string only;
+  std::vector<Track> tracks;
+  std::vector<std::pair<float, float>> busy;  // spans in which something moves
+  mutable Rect box;
+  mutable bool measured = false;
+
+  bool Moves(float from, float to) const {
+    for (auto [start, end] : busy)
+      if (start < to && end >= from) return true;
+    return false;
+  }
+};
+
+struct Animation {
+  std::string name, motion;
+  bool mirror = false;
+};
+
+// Where a part is at a moment. y runs down, as in the file.
+struct Pose {
+  Matrix at;
+  Color color;
+  int region;
+};
+
+constexpr int kUnset = -2;  // neither attached nor dressed
+
+struct Hung {
+  int region = kUnset;
+  Ref<Sprite> picture;
+};
+
+Color ColorOf(const std::string& hex) {
+  if (hex.size() != 7 || hex[0] != '#') return {};
+  return Color::Rgb(uint32_t(std::strtoul(hex.c_str() + 1, nullptr, 16)));
+}
+
+Ease EaseOf(const std::string& name) {
+  return name == "in"     ? Ease::kIn
+         : name == "out"  ? Ease::kOut
+         : name == "both" ? Ease::kBoth
+         : name == "hold" ? Ease::kHold
+                          : Ease::kEven;
+}
+
+// Plain numbers stand at even distances; keys are [time, value, step].
+std::vector<Key> KeysOf(const Json& json, float length, const std::function<float(Json)>& read) {
+  std::vector<Key> keys;
+  for (int i = 0; i < json.Count(); i++) {
+    Json key = json[i];
+    if (key.IsArray())
+      keys.push_back({key[0].Float(), read(key[1]), EaseOf(key[2].Str())});
+    else
+      keys.push_back(
+          {float(i) * length / float(std::max(json.Count() - 1, 1)), read(key), Ease::kEven});
+  }
+  return keys;
+}
+
+}  // namespace
+
+struct FigureData::Body {
+  Ref<Texture> picture;
+  float scale = 1;
+  std::vector<Part> parts;  // from back to front
+  std::vector<int> order;   // parents first
+  Map<int> part_by_name, region_by_name;
+  std::vector<Region> regions;
+  Map<std::vector<int>> skins;  // a region for each part, or kUnset
+  Map<Motion> motions;
+  std::vector<Animation> animations;
+
+  int PartNamed(std::string_view name) const {
+    auto it = part_by_name.find(name);
+    return it == part_by_name.end() ? -1 : it->second;
+  }
+  int RegionNamed(std::string_view name) const {
+    auto it = region_by_name.find(name);
+    return it == region_by_name.end() ? -1 : it->second;
+  }
+  const Animation* Find(std::string_view name) const {
+    for (const Animation& a : animations)
+      if (a.name == name) return &a;
+    return nullptr;
+  }
+  const Motion* MotionOf(std::string_view animation) const {
+    const Animation* found = Find(animation);
+    auto it = motions.find(found ? found->motion : "");
+    return it == motions.end() ? nullptr : &it->second;
+  }
+
+  void ReadParts(const Json& json);
+  void ReadMotion(Motion& motion, const Json& json);
+  void Order(int part, std::vector<uint8_t>& seen);
+  void Place(const Motion* motion, float time, const std::vector<int>* skin,
+             std::vector<Pose>& poses) const;
+  Rect At(const Region& r) const {
+    return {-r.joint.x / scale, -r.joint.y / scale, r.w / scale, r.h / scale};
+  }
+  Rect BoxOf(const Motion* motion) const;
+};
+
+void FigureData::Body::Order(int part, std::vector<uint8_t>& seen) {
+  if (part < 0 || seen[size_t(part)]) return;
+  seen[size_t(part)] = 1;
+  Order(parts[size_t(part)].parent, seen);
+  order.push_back(part);
+}
+
+void FigureData::Body::ReadParts(const Json& json) {
+  auto number = [](const Json& j, const char* name, float rest) {
+    return j.Has(name) ? j[name].Float() : rest;
+  };
+  json["regions"].Each([&](const std::string& name, const Json& r) {
+    region_by_name[name] = int(regions.size());
+    regions.push_back(
+        {r[0].Float(), r[1].Float(), r[2].Float(), r[3].Float(), {r[4].Float(), r[5].Float()}});
+  });
+  Json list = json["parts"];
+  for (int i = 0; i < list.Count(); i++) {
+    Json p = list[i];
+    Color tint = ColorOf(p["tint"].Str());
+    parts.push_back({p["name"].Str(),
+                     -1,
+                     {number(p, "x", 0), number(p, "y", 0), number(p, "turn", 0),
+                      number(p, "sx", 1), number(p, "sy", 1), number(p, "alpha", 1), tint.r, tint.g,
+                      tint.b, float(RegionNamed(p["region"].Str()))}});
+    part_by_name[parts.back().name] = i;
+  }
+  for (int i = 0; i < list.Count(); i++) parts[size_t(i)].parent = PartNamed(list[i]["in"].Str());
+  std::vector<uint8_t> seen(parts.size());
+  for (int i = 0; i < int(parts.size()); i++) Order(i, seen);
+  // A ring of parents would have no first one: its parts hang on nothing.
+  std::vector<uint8_t> placed(parts.size());
+  for (int i : order) {
+    int& up = parts[size_t(i)].parent;
+    if (up >= 0 && !placed[size_t(up)]) up = -1;
+    placed[size_t(i)] = 1;
+  }
+  json["skins"].Each([&](const std::string& name, const Json& skin) {
+    std::vector<int> regions_of(parts.size(), kUnset);
+    skin.Each([&](const std::string& part, const Json& region) {
+      int p = PartNamed(part);
+      if (p >= 0) regions_of[size_t(p)] = RegionNamed(region.Str());
+    });
+    skins[name] = std::move(regions_of);
+  });
+}
+
+void FigureData::Body::ReadMotion(Motion& motion, const Json& json) {
+  motion.length = std::max(json["length"].Float(), 0.f);
+  motion.only = json["only"].Str();
+  json["tracks"].Each([&](const std::string& name, const Json& tracks) {
+    int part = PartNamed(name);
+    if (part < 0) return;
+    auto add = [&](Value value, const char* track, const std::function<float(Json)>& read) {
+      std::vector<Key> keys = KeysOf(tracks[track], motion.length, read);
+      if (!keys.empty()) motion.tracks.push_back({part, value, std::move(keys)});
+    };
+    for (size_t i = 0; i < kNames.size(); i++)
+      add(Value(i), kNames[i], [](const Json& v) { return v.Float(); });
+    add(kRed, "tint", [](const Json& v) { return ColorOf(v.Str()).r; });
+    add(kGreen, "tint", [](const Json& v) { return ColorOf(v.Str()).g; });
+    add(kBlue, "tint", [](const Json& v) { return ColorOf(v.Str()).b; });
+    add(kRegion, "region", [this](const Json& v) { return float(RegionNamed(v.Str())); });
+    if (motion.tracks.empty() || motion.tracks.back().value != kRegion) return;
+    for (Key& key : motion.tracks.back().keys) key.ease = Ease::kHold;
+  });
+  for (const Track& track : motion.tracks)
+    for (size_t i = 0; i + 1 < track.keys.size(); i++) {
+      const Key &a = track.keys[i], &b = track.keys[i + 1];
+      if (a.value != b.value)
+        motion.busy.push_back({a.ease == Ease::kHold ? b.time : a.time, b.time});
+    }
+  // Few long spans in place of many short ones.
+  auto& busy = motion.busy;
+  std::sort(busy.begin(), busy.end());
+  size_t kept = 0;
+  for (auto& span : busy) {
+    if (kept && span.first <= busy[kept - 1].second)
+      busy[kept - 1].second = std::max(busy[kept - 1].second, span.second);
+    else
+      busy[kept++] = span;
+  }
+  busy.resize(kept);
+}
+
+void FigureData::Body::Place(const Motion* motion, float time, const std::vector<int>* skin,
+                             std::vector<Pose>& poses) const {
+  static std::vector<std::array<float, kValues>> now;
+  now.resize(parts.size());
+  for (size_t i = 0; i < parts.size(); i++) {
+    now[i] = parts[i].rest;
+    if (skin && (*skin)[i] != kUnset) now[i][kRegion] = float((*skin)[i]);
+  }
+  if (motion)
+    for (const Track& track : motion->tracks) {
+      float& value = now[size_t(track.part)][track.value];
+      float key = track.At(time);
+      value = track.value <= kTurn ? value + key : track.value <= kAlpha ? value * key : key;
+    }
+  poses.resize(parts.size());
+  for (int i : order) {
+    const auto& v = now[size_t(i)];
+    Pose& pose = poses[size_t(i)];
+    pose.at = Matrix::Place({v[kX], v[kY]}, v[kTurn], {v[kWide], v[kHigh]});
+    pose.color = {v[kRed], v[kGreen], v[kBlue], v[kAlpha]};
+    pose.region = int(v[kRegion]);
+    int up = parts[size_t(i)].parent;
+    if (up < 0) continue;
+    pose.at = poses[size_t(up)].at * pose.at;
+    pose.color = poses[size_t(up)].color * pose.color;
+  }
+}
+
+// The box around all moments, in y up: looked at often enough to miss nothing that matters.
+Rect FigureData::Body::BoxOf(const Motion* motion) const {
+  constexpr int kMoments = 16;
+  if (motion && motion->measured) return motion->box;
+  std::vector<Pose> poses;
+  Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+  for (int m = 0; m <= (motion ? kMoments : 0); m++) {
+    Place(motion, motion ? motion->length * float(m) / kMoments : 0, nullptr, poses);
+    for (const Pose& pose : poses) {
+      if (pose.region < 0 || pose.color.a < 0.004f) continue;
+      Rect r = At(regions[size_t(pose.region)]);
+      for (Vec2 corner : {r.min(), Vec2{r.right(), r.y}, Vec2{r.x, r.top()}, r.min() + r.size()}) {
+        Vec2 p = pose.at * corner;
+        low = {std::min(low.x, p.x), std::min(low.y, -p.y)};
+        high = {std::max(high.x, p.x), std::max(high.y, -p.y)};
+      }
+    }
+  }
+  Rect box = low.x > high.x ? Rect() : Rect{low.x, low.y, high.x - low.x, high.y - low.y};
+  if (motion) motion->box = box, motion->measured = true;
+  return box;
+}
+
+Ref<FigureData> FigureData::Load(std::string name, const Json& json, Ref<Texture> picture) {
+  if (!json["parts"].IsArray() || !picture) return nullptr;
+  auto body = std::make_shared<Body>();
+  body->picture = std::move(picture);
+  body->scale = json["scale"].Float() > 0 ? json["scale"].Float() : 1;
+  body->ReadParts(json);
+  std::string prefix = json["prefix"].Str();
+  json["animations"].Each([&](const std::string& animation, const Json& a) {
+    std::string full = prefix + animation;
+    bool mirror = a.Has("mirror");
+    body->animations.push_back({full, mirror ? prefix + a["mirror"].Str() : full, mirror});
+    if (!mirror) body->ReadMotion(body->motions[full], a);
+  });
+  Ref<FigureData> data(new FigureData);
+  data->name = std::move(name);
+  data->body = std::move(body);
+  return data;
+}
+
+List<std::string> FigureData::Animations() const {
+  List<std::string> names;
+  for (const Animation& a : body->animations) names.push_back(a.name);
+  return names;
+}
+bool FigureData::Has(std::string_view animation) const { return body->MotionOf(animation); }
+float FigureData::Length(std::string_view animation) const {
+  const Motion* motion = body->MotionOf(animation);
+  return motion ? motion->length : 0;
+}
+
+// --- playing
+
+struct FigurePlayer::State {
+  std::string skin;
+  std::map<int, Hung> hung;  // by part
+  std::deque<std::pair<std::string, bool>> queue;
+  const Motion* motion = nullptr;
+  bool mirror = false;
+  std::vector<Pose> poses;
+  float posed_at = -1;  // the time that `poses` shows; -1: none
+
+  void Place(const FigureData::Body& body, float time) {
+    if (posed_at == time) return;
+    auto it = body.skins.find(skin);
+    body.Place(motion, time, it == body.skins.end() ? nullptr : &it->second, poses);
+    posed_at = time;
+  }
+};
+
+FigurePlayer::FigurePlayer() : state_(std::make_unique<State>()) {}
+FigurePlayer::~FigurePlayer() = default;
+
+void FigurePlayer::CopyFrom(const FigurePlayer& o) {
+  data_ = o.data_, animation_ = o.animation_, time_ = o.time_, loop_ = o.loop_, over_ = o.over_;
+  time_scale = o.time_scale, frozen = o.frozen, tint = o.tint;
+  *state_ = *o.state_;
+}
+
+void FigurePlayer::SetData(Ref<FigureData> data) {
+  if (data_ == data) return;
+  data_ = std::move(data);
+  animation_.clear();
+  time_ = 0, loop_ = over_ = false;
+  *state_ = {};
+  loop::Redraw();
+}
+
+void FigurePlayer::SetSkin(std::string_view skin) {
+  if (!data_ || state_->skin == skin || !data_->body->skins.Has(skin)) return;
+  state_->skin = skin;
+  state_->posed_at = -1;
+  loop::Redraw();
+}
+
+void FigurePlayer::Begin(std::string_view animation, bool loop) {
+  const Animation* found = data_->body->Find(animation);
+  animation_ = animation;
+  time_ = 0, loop_ = loop, over_ = false;
+  state_->motion = data_->body->MotionOf(animation);
+  state_->mirror = found && found->mirror;
+  state_->posed_at = -1;
+  loop::Redraw();
+}
+
+void FigurePlayer::Set(std::string_view animation, bool loop) {
+  if (!data_ || !data_->Has(animation)) return;
+  state_->queue.clear();
+  Begin(animation, loop);
+}
+
+void FigurePlayer::Queue(std::string_view animation, bool loop) {
+  if (!data_ || !data_->Has(animation)) return;
+  if (!state_->motion) return Begin(animation, loop);
+  state_->queue.push_back({std::string(animation), loop});
+}
+
+float FigurePlayer::Length() const { return state_->motion ? state_->motion->length : 0; }
+
+void FigurePlayer::SetTime(float seconds) {
+  time_ = std::clamp(seconds, 0.f, Length());
+  over_ = false;
+  loop::Redraw();
+}
+
+void FigurePlayer::Attach(std::string_view slot, std::string_view region) {
+  int part = data_ ? data_->body->PartNamed(slot) : -1;
+  int shown = part >= 0 ? data_->body->RegionNamed(region) : -1;
+  if (part < 0 || (shown < 0 && !region.empty())) return;
+  state_->hung[part] = {shown, nullptr};
+  loop::Redraw();
+}
+
+void FigurePlayer::Attach(std::string_view slot, Ref<Sprite> picture) {
+  int part = data_ ? data_->body->PartNamed(slot) : -1;
+  if (part < 0) return;
+  state_->hung[part] = {-1, std::move(picture)};
+  loop::Redraw();
+}
+
+void FigurePlayer::Detach(std::string_view slot) {
+  if (data_ && state_->hung.erase(data_->body->PartNamed(slot))) loop::Redraw();
+}
+
+bool FigurePlayer::Advance(float seconds) {
+  const Motion* motion = state_->motion;
+  if (!motion || frozen || seconds <= 0 || time_scale <= 0) return false;
+  float before = time_;
+  time_ += seconds * time_scale;
+  if (time_ < motion->length) return motion->Moves(before, time_);
+
+  float rest = time_ - motion->length;
+  bool moved = motion->Moves(before, motion->length), ended = !over_;
+  if (!state_->queue.empty()) {
+    auto [next, loop] = state_->queue.front();
+    state_->queue.pop_front();
+    Begin(next, loop);
+    time_ = std::min(rest, Length());
+    moved = ended = true;
+  } else if (loop_ && motion->length > 0) {
+    time_ = std::fmod(rest, motion->length);
+    moved = !motion->busy.empty();
+  } else {
+    time_ = motion->length;
+    over_ = true;
+  }
+  if (ended) OnEnd();
+  return moved;
+}
+
+void FigurePlayer::Paint(Painter& painter, Vec2 flip) const {
+  if (!data_) return;
+  const FigureData::Body& body = *data_->body;
+  state_->Place(body, time_);
+  static std::vector<Vertex> vertices;
+  static std::vector<int> indices;
+  vertices.clear(), indices.clear();
+  Vec2 side{state_->mirror ? -flip.x : flip.x, -flip.y};
+  auto flush = [&](const Ref<Texture>& texture) {
+    painter.Triangles(texture, vertices, indices);
+    vertices.clear(), indices.clear();
+  };
+  auto add = [&](const Pose& pose, const Texture& texture, const Region& r, const Rect& at) {
+    float tw = float(texture.width), th = float(texture.height);
+    int first = int(vertices.size());
+    Color color = pose.color * tint;
+    for (int corner = 0; corner < 4; corner++) {
+      float u = float(corner == 1 || corner == 2), v = float(corner > 1);
+      vertices.push_back({(pose.at * Vec2{at.x + u * at.w, at.y + v * at.h}) * side,
+                          {(r.x + u * r.w) / tw, (r.y + v * r.h) / th},
+                          color});
+    }
+    for (int i : {0, 1, 2, 0, 2, 3}) indices.push_back(first + i);
+  };
+  for (size_t i = 0; i < body.parts.size(); i++) {
+    const Pose& pose = state_->poses[i];
+    if (pose.color.a < 0.004f) continue;
+    if (state_->motion && !body.parts[i].name.starts_with(state_->motion->only)) continue;
+    int region = pose.region;
+    if (!state_->hung.empty()) {
+      auto hung = state_->hung.find(int(i));
+      if (hung != state_->hung.end()) region = hung->second.region;
+      if (hung != state_->hung.end() && hung->second.picture) {
+        const Sprite& s = *hung->second.picture;
+        if (!s.texture) continue;
+        flush(body.picture);
+        add(pose, *s.texture, {float(s.x), float(s.y), float(s.w), float(s.h), {}},
+            {-s.pivot.x * s.size.x, (s.pivot.y - 1) * s.size.y, s.size.x, s.size.y});
+        flush(s.texture);
+        continue;
+      }
+    }
+    if (region < 0) continue;
+    const Region& r = body.regions[size_t(region)];
+    add(pose, *body.picture, r, body.At(r));
+  }
+  flush(body.picture);
+}
+
+Rect FigurePlayer::Bounds() const {
+  if (!data_) return {};
+  Rect box = data_->body->BoxOf(state_->motion);
+  if (state_->mirror) box.x = -box.right();
+  return box;
+}
+
+bool FigurePlayer::SolidAt(Vec2 point) const {
+  if (!data_) return false;
+  const FigureData::Body& body = *data_->body;
+  state_->Place(body, time_);
+  point = {state_->mirror ? -point.x : point.x, -point.y};
+  for (size_t i = 0; i < body.parts.size(); i++) {
+    const Pose& pose = state_->poses[i];
+    if (pose.region < 0 || pose.color.a < 0.1f) continue;
+    const Region& r = body.regions[size_t(pose.region)];
+    Vec2 pixel = pose.at.Inverse() * point * body.scale + r.joint;
+    if (Rect{0, 0, r.w, r.h}.Contains(pixel) &&
+        body.picture->AlphaAt(int(r.x + pixel.x), int(r.y + pixel.y)) > 25)
+      return true;
+  }
+  return false;
+}
+
+// --- the two forms
+
+namespace {
+
+void StartPlayer(FigurePlayer& player, const std::string& animation, bool loop) {
+  if (player.data() && player.animation().empty())
+    player.Set(animation.empty() ? player.data()->Animations().Get(0) : animation, loop);
+}
+
+// A frame is wanted only for a figure that the last one showed.
+void FramePlayer(FigurePlayer& player, double seconds, int painted) {
+  if (player.Advance(float(seconds)) && painted == Screen::FramesDrawn()) loop::Redraw();
+}
+
+void PaintPlayer(const FigurePlayer& player, Painter& painter, Vec2 flip, int& painted) {
+  if (!painter.Sees(player.Bounds())) return;
+  painted = Screen::FramesDrawn() + 1;
+  player.Paint(painter, flip);
+}
+
+}  // namespace
+
+void Figure::Start() { StartPlayer(player, start_animation, start_loop); }
+void Figure::Frame() {
+  FramePlayer(player, unscaled ? clock::RealDelta() : clock::Delta(), painted_);
+}
+void Figure::Paint(Painter& painter) { PaintPlayer(player, painter, {1, 1}, painted_); }
+Rect Figure::Area() const { return node()->size() == Vec2() ? player.Bounds() : node()->rect(); }
+bool Figure::HitBy(Vec2 local) { return !touch_opaque || player.SolidAt(local); }
+Vec2 Figure::NaturalSize() const { return player.Bounds().size(); }
+void Figure::CopyFrom(const Component& original) {
+  Graphic::CopyFrom(original);
+  player.CopyFrom(static_cast<const Figure&>(original).player);
+}
+
+void WorldFigure::Start() { StartPlayer(player, start_animation, start_loop); }
+void WorldFigure::Frame() { FramePlayer(player, clock::Delta(), painted_); }
+void WorldFigure::Paint(Painter& painter) {
+  PaintPlayer(player, painter, {flip_x ? -1.f : 1.f, flip_y ? -1.f : 1.f}, painted_);
+}
+Rect WorldFigure::Area() const { return player.Bounds(); }
+bool WorldFigure::HitBy(Vec2 local) { return !touch_opaque || player.SolidAt(local); }
+void WorldFigure::CopyFrom(const Component& original) {
+  WorldSprite::CopyFrom(original);
+  player.CopyFrom(static_cast<const WorldFigure&>(original).player);
+}
+
+}  // namespace engine
