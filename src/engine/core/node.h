@@ -29,8 +29,6 @@ class Component : public Object {
   // The place or size of its object changed.
   virtual void Moved() {}
   virtual void Resized() {}
-  // In a clone, after its described fields were copied: for what they leave out.
-  virtual void CopyFrom(const Component& /*original*/) {}
   // A child came, went, changed its place among its siblings or its active flag.
   virtual void ChildrenChanged() {}
   // Of a clone, after its described fields were copied: takes over what its class keeps besides.
