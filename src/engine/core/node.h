@@ -31,9 +31,6 @@ class Component : public Object {
   virtual void Resized() {}
   // A child came, went, changed its place among its siblings or its active flag.
   virtual void ChildrenChanged() {}
-  // Of a clone, after its described fields were copied: takes over what its class keeps besides.
-  // The original is of the same class; call the base's.
-  virtual void CopyFrom(const Component& /*original*/) {}
 
   Node* node() const { return node_; }
   bool enabled() const { return enabled_; }
