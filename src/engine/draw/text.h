@@ -10,11 +10,19 @@ struct Font : Record {
   struct NotMapped {};
   std::string name;
   static Ref<Font> Get(std::string_view family);  // "Lato", "Vollkorn"
+  // Only fonts of these folders are used, never those of the machine.
   static void AddFolder(const std::string& folder);
+  // The interface's language ("ko", "zh-TW"): says which form Chinese characters take, and at which
+  // side labels start.
+  static void SetLanguage(std::string_view code);
   // The width of one character, in whole units.
   int Advance(char32_t character, int size, bool bold = false) const;
 };
 
+// A player's words, safe to stand inside a label with marks: what looks like a mark acts as none.
+std::string AsWritten(std::string_view words);
+
+// A line is 1.2 times the letters' size high, with the capitals in its middle, in every font.
 class Text : public Graphic {
  public:
   enum class Align : uint8_t { kStart, kCenter, kEnd };  // the start is right in Arabic

@@ -1,0 +1,25 @@
+// The private set of fonts behind all labels.
+#pragma once
+
+#include <pango/pangocairo.h>
+
+#include "engine/draw/text.h"
+
+namespace engine::fonts {
+
+// Frees what Pango hands out.
+template <class T>
+struct Release {
+  void operator()(T* object) const { g_object_unref(object); }
+};
+template <class T>
+using Held = std::unique_ptr<T, Release<T>>;
+
+PangoContext* Context();
+int Generation();  // grows when folders or language change: every label is set anew
+bool RightToLeft();
+// The family with its stand-ins, at a size in pixels.
+PangoFontDescription* Describe(const Font& font, float pixels, int weight);
+float CapitalHeight(const Font& font);  // of a letter of size 1
+
+}  // namespace engine::fonts

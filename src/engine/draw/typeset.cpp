@@ -1,0 +1,365 @@
+#include "engine/draw/typeset.h"
+
+namespace engine {
+namespace {
+
+constexpr float kLine = 1.2f;  // a line's height for letters of size 1
+constexpr float kSmallest = 0.8f;
+constexpr char kJoiner[] = "\u2060";  // invisible; AsWritten puts it behind every "<"
+
+// Takes our own marks out of a text and remembers what they ask for.
+class Marks {
+ public:
+  explicit Marks(std::string_view text) {
+    for (size_t i = 0; i < text.size();) {
+      size_t length = text[i] == '<' ? Read(text.substr(i)) : 0;
+      if (length == 0) plain += text[i++];
+      i += length;
+    }
+    while (!open_.empty()) Close(open_.back().end);
+  }
+  ~Marks() { pango_attr_list_unref(attributes); }
+
+  std::string plain;
+  PangoAttrList* attributes = pango_attr_list_new();
+  bool colored = false;
+
+ private:
+  struct Open {
+    std::string_view end;
+    PangoAttribute* attribute;
+  };
+
+  // The length of the mark at the start of the text; 0: there is none.
+  size_t Read(std::string_view text) {
+    if (text.starts_with("<b>")) {
+      Begin("</b>", pango_attr_weight_new(PANGO_WEIGHT_ULTRABOLD));
+      return 3;
+    }
+    for (std::string_view end : {"</b>", "</color>"})
+      if (text.starts_with(end)) return Close(end) ? end.size() : 0;
+    size_t to = text.find('>');
+    if (!text.starts_with("<color=") || to == text.npos) return 0;
+    PangoColor c;
+    if (!pango_color_parse(&c, std::string(text.substr(7, to - 7)).c_str())) return 0;
+    Begin("</color>", pango_attr_foreground_new(c.red, c.green, c.blue));
+    colored = true;
+    return to + 1;
+  }
+
+  void Begin(std::string_view end, PangoAttribute* attribute) {
+    attribute->start_index = guint(plain.size());
+    open_.push_back({end, attribute});
+  }
+
+  bool Close(std::string_view end) {
+    for (size_t i = open_.size(); i-- > 0;) {
+      if (open_[i].end != end) continue;
+      open_[i].attribute->end_index = guint(plain.size());
+      // Marks inside this one were added before it and stay stronger.
+      pango_attr_list_insert_before(attributes, open_[i].attribute);
+      open_.erase(open_.begin() + long(i));
+      return true;
+    }
+    return false;
+  }
+
+  std::vector<Open> open_;
+};
+
+// "Lv.5" is one word.
+void KeepTogether(std::string_view text, PangoAttrList* attributes) {
+  for (size_t i = text.find('.'); i != text.npos; i = text.find('.', i + 1)) {
+    if (i == 0 || i + 1 == text.size()) continue;
+    if (!g_ascii_isalpha(text[i - 1]) || !g_ascii_isdigit(text[i + 1])) continue;
+    PangoAttribute* whole = pango_attr_allow_breaks_new(false);
+    whole->start_index = guint(i);
+    whole->end_index = guint(i + 2);
+    pango_attr_list_insert(attributes, whole);
+  }
+}
+
+// The strongest of two rows of pixels, the second one weakened. Plain loops over 14,000 pixels and
+// 50 neighbours: worth the wide instructions that the compiler saves otherwise.
+[[gnu::optimize("O3")]] void Strongest(uint8_t* __restrict out, const uint8_t* __restrict in,
+                                       int count, int share) {
+  if (share == 256)
+    for (int x = 0; x < count; x++) out[x] = out[x] > in[x] ? out[x] : in[x];
+  else
+    for (int x = 0; x < count; x++) {
+      auto weak = uint8_t(uint16_t(in[x] * share) >> 8);
+      out[x] = out[x] > weak ? out[x] : weak;
+    }
+}
+
+// Grows the letters by a radius.
+std::vector<uint8_t> Thicken(const std::vector<uint8_t>& mask, int width, int height,
+                             float radius) {
+  std::vector<uint8_t> out(mask.size());
+  int reach = int(std::ceil(radius));
+  for (int dy = -reach; dy <= reach; dy++)
+    for (int dx = -reach; dx <= reach; dx++) {
+      float weight = std::clamp(radius + 0.5f - std::hypot(float(dx), float(dy)), 0.f, 1.f);
+      int from = std::max(0, -dx), to = width - std::max(0, dx);
+      if (weight == 0 || from >= to) continue;
+      for (int y = std::max(0, -dy); y < height - std::max(0, dy); y++)
+        Strongest(&out[size_t(y * width + from)], &mask[size_t((y + dy) * width + from + dx)],
+                  to - from, int(weight * 256));
+    }
+  return out;
+}
+
+// Puts a colour on what lies below; both with their alpha multiplied in.
+struct Pixel {
+  float r = 0, g = 0, b = 0, a = 0;
+  void Cover(Color c, float share) {
+    float alpha = c.a * share, rest = 1 - alpha;
+    r = c.r * alpha + r * rest;
+    g = c.g * alpha + g * rest;
+    b = c.b * alpha + b * rest;
+    a = alpha + a * rest;
+  }
+};
+
+uint8_t Byte(float share) { return uint8_t(std::clamp(share, 0.f, 1.f) * 255 + 0.5f); }
+
+}  // namespace
+
+std::string AsWritten(std::string_view words) {
+  std::string out;
+  for (char c : words) {
+    out += c;
+    if (c == '<') out += kJoiner;
+  }
+  return out;
+}
+
+Typeset::Typeset(const std::string& text, const Font& font, float size, const Text::Style& style,
+                 Vec2 box, float scale)
+    : font_(font), style_(style), scale_(scale), layout_(pango_layout_new(fonts::Context())) {
+  PangoLayout* layout = layout_.get();
+  PangoAttrList* attributes = nullptr;
+  if (style.marks && text.find('<') != text.npos) {
+    Marks marks(text);
+    pango_layout_set_text(layout, marks.plain.c_str(), int(marks.plain.size()));
+    attributes = pango_attr_list_ref(marks.attributes);
+    marked_ = marks.colored;
+  } else {
+    pango_layout_set_text(layout, text.c_str(), int(text.size()));
+    attributes = pango_attr_list_new();
+  }
+  // Figures of one height and one width: a countdown does not tremble.
+  pango_attr_list_insert(attributes, pango_attr_font_features_new("lnum=1, tnum=1"));
+  KeepTogether(pango_layout_get_text(layout), attributes);
+  pango_layout_set_attributes(layout, attributes);
+  pango_attr_list_unref(attributes);
+  pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
+  SetSize(size * scale);
+  Fit(box * scale);
+  Place(box.x * scale);
+}
+
+void Typeset::SetSize(float size) {
+  letters_ = size;
+  PangoFontDescription* description = fonts::Describe(font_, size, style_.weight);
+  pango_layout_set_font_description(layout_.get(), description);
+  pango_font_description_free(description);
+}
+
+// A little more than asked: a label as wide as its text must not break for a rounding.
+void Typeset::SetWidth(float pixels) {
+  pango_layout_set_width(layout_.get(), int((pixels + 0.5f) * PANGO_SCALE));
+}
+
+float Typeset::Width() const {
+  int width;
+  pango_layout_get_size(layout_.get(), &width, nullptr);
+  return float(width) / PANGO_SCALE;
+}
+
+int Typeset::RoomFor(float height) const {
+  if (height <= 0) return 1 << 20;
+  return std::max(1, 1 + int((height - letters_ * kLine + 0.5f) / Pitch()));
+}
+
+void Typeset::Fit(Vec2 room) {
+  if (room.x <= 0) return;
+  bool wrap = style_.wrap;
+  whole_ = !wrap;
+  if (wrap) SetWidth(room.x);
+  if (style_.shorten == Text::Shorten::kNone) return;
+  auto fits = [&] {
+    return (wrap || Width() <= room.x + 0.5f) &&
+           pango_layout_get_line_count(layout_.get()) <= RoomFor(room.y);
+  };
+  if (fits()) return;
+  whole_ = false;
+  if (style_.shorten == Text::Shorten::kShrink) {
+    float full = letters_;
+    for (float share : {0.95f, 0.9f, 0.85f, kSmallest}) {
+      // Few steps: every new size of a font costs its own tables.
+      if (!wrap && share > kSmallest && Width() * share * full / letters_ > room.x) continue;
+      SetSize(full * share);
+      if (fits()) return;
+    }
+    wrap = true;
+  }
+  SetWidth(room.x);
+  Cut(wrap ? RoomFor(room.y) : 1);
+}
+
+// Leaves what fits into so many lines, with "…" at its end.
+void Typeset::Cut(int lines) {
+  PangoLayout* layout = layout_.get();
+  int count = pango_layout_get_line_count(layout);
+  if (count <= lines) return;
+  std::string text = pango_layout_get_text(layout);
+  auto start = [&](int line) {
+    return line < count ? size_t(pango_layout_get_line_readonly(layout, line)->start_index)
+                        : text.size();
+  };
+  // Somewhere in the last line, or in what would follow it.
+  size_t from = start(lines - 1), to = start(lines + 1);
+  int letters = 0;
+  const PangoLogAttr* attributes = pango_layout_get_log_attrs_readonly(layout, &letters);
+  std::vector<size_t> ends;
+  size_t byte = 0;
+  for (int i = 0; i < letters && byte <= to; i++) {
+    if (byte >= from && attributes[i].is_cursor_position) ends.push_back(byte);
+    if (byte < text.size()) byte = size_t(g_utf8_next_char(text.c_str() + byte) - text.c_str());
+  }
+  auto set = [&](size_t end) {
+    while (end > 0 && (text[end - 1] == ' ' || text[end - 1] == '\n')) end--;
+    std::string cut = text.substr(0, end) + "…";
+    pango_layout_set_text(layout, cut.c_str(), int(cut.size()));
+    return pango_layout_get_line_count(layout) <= lines;
+  };
+  size_t low = 0, high = ends.size();
+  while (high - low > 1) {
+    size_t middle = (low + high) / 2;
+    (set(ends[middle]) ? low : high) = middle;
+  }
+  set(ends.empty() ? from : ends[low]);
+}
+
+void Typeset::Place(float room) {
+  PangoLayout* layout = layout_.get();
+  float baseline = letters_ * (kLine + fonts::CapitalHeight(font_)) / 2, widest = 0;
+  for (int i = 0, n = pango_layout_get_line_count(layout); i < n; i++) {
+    PangoLayoutLine* line = pango_layout_get_line(layout, i);
+    // Pango moves other scripts off the baseline where a line begins with a Chinese character.
+    for (GSList* run = line->runs; run; run = run->next)
+      static_cast<PangoLayoutRun*>(run->data)->y_offset = 0;
+    PangoRectangle logical;
+    pango_layout_line_get_extents(line, nullptr, &logical);
+    float width = float(logical.width) / PANGO_SCALE;
+    widest = std::max(widest, width);
+    lines_.push_back({line, 0, baseline + float(i) * Pitch(), width});
+  }
+  float block = style_.wrap && room > 0 ? room : widest;
+  for (Line& line : lines_) {
+    // Long texts begin where their own script does, short ones where the interface's does.
+    bool mirrored = style_.wrap
+                        ? pango_layout_line_get_resolved_direction(line.line) == PANGO_DIRECTION_RTL
+                        : fonts::RightToLeft();
+    float share = float(style_.align) / 2;
+    line.x = (mirrored ? 1 - share : share) * (block - line.width);
+  }
+  float height = float(lines_.size() - 1) * Pitch() + letters_ * kLine;
+  size_ = Vec2{widest, height} / scale_;
+  block_ = block / scale_;
+}
+
+Typeset::Pixels Typeset::Draw(Color color) const {
+  float outline = style_.outline * scale_;
+  Vec2 shadow =
+      style_.shadow.a > 0 ? Vec2{style_.shadow_offset.x, -style_.shadow_offset.y} * scale_ : Vec2{};
+  float left = 1e9f, top = 1e9f, right = -1e9f, bottom = -1e9f;
+  for (const Line& line : lines_) {
+    PangoRectangle ink;
+    pango_layout_line_get_extents(line.line, &ink, nullptr);
+    if (ink.width == 0) continue;
+    float x = std::round(line.x) + float(ink.x) / PANGO_SCALE;
+    float y = std::round(line.baseline) + float(ink.y) / PANGO_SCALE;
+    left = std::min(left, x);
+    top = std::min(top, y);
+    right = std::max(right, x + float(ink.width) / PANGO_SCALE);
+    bottom = std::max(bottom, y + float(ink.height) / PANGO_SCALE);
+  }
+  Pixels out;
+  if (right <= left) return out;
+  float edge = outline + 1;
+  out.left = int(std::floor(left - edge + std::min(0.f, shadow.x)));
+  out.top = int(std::floor(top - edge + std::min(0.f, shadow.y)));
+  out.width = int(std::ceil(right + edge + std::max(0.f, shadow.x))) - out.left;
+  out.height = int(std::ceil(bottom + edge + std::max(0.f, shadow.y))) - out.top;
+  out.width = std::min(out.width, 8192);
+  out.height = std::min(out.height, 8192);
+
+  cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, out.width, out.height);
+  cairo_t* pen = cairo_create(surface);
+  cairo_set_source_rgb(pen, color.r, color.g, color.b);
+  for (const Line& line : lines_) {
+    cairo_move_to(pen, std::round(line.x) - out.left, std::round(line.baseline) - out.top);
+    pango_cairo_show_layout_line(pen, line.line);
+  }
+  cairo_destroy(pen);
+  cairo_surface_flush(surface);
+  const uint8_t* drawn = cairo_image_surface_get_data(surface);
+  size_t stride = size_t(cairo_image_surface_get_stride(surface)), width = size_t(out.width);
+  size_t count = width * size_t(out.height);
+  out.rgba.resize(count * 4);
+
+  std::vector<uint8_t> below;
+  if (outline > 0 || style_.shadow.a > 0) {
+    below.resize(count);
+    for (size_t i = 0; i < count; i++) below[i] = drawn[i / width * stride + i % width * 4 + 3];
+    if (outline > 0) below = Thicken(below, out.width, out.height, outline);
+  }
+  int dx = int(std::lround(shadow.x)), dy = int(std::lround(shadow.y));
+  for (int y = 0; y < out.height; y++)
+    for (int x = 0; x < out.width; x++) {
+      size_t i = size_t(y) * width + size_t(x);
+      const uint8_t* letter = drawn + size_t(y) * stride + size_t(x) * 4;  // blue comes first
+      uint8_t* to = &out.rgba[i * 4];
+      if (letter[3] == 255 || below.empty() || (below[i] == 0 && style_.shadow.a == 0)) {
+        // Most pixels are of one colour.
+        if (letter[3] == 0) continue;
+        for (int c = 0; c < 3; c++) to[c] = uint8_t(letter[2 - c] * 255 / letter[3]);
+        to[3] = letter[3];
+        continue;
+      }
+      Pixel p;
+      if (style_.shadow.a > 0 && x >= dx && y >= dy && x - dx < out.width && y - dy < out.height)
+        p.Cover(style_.shadow, float(below[size_t(y - dy) * width + size_t(x - dx)]) / 255);
+      if (outline > 0) p.Cover(style_.outline_color, float(below[i]) / 255);
+      float rest = 1 - float(letter[3]) / 255, alpha = 1 - rest + p.a * rest;
+      if (alpha == 0) continue;
+      to[0] = Byte((float(letter[2]) / 255 + p.r * rest) / alpha);
+      to[1] = Byte((float(letter[1]) / 255 + p.g * rest) / alpha);
+      to[2] = Byte((float(letter[0]) / 255 + p.b * rest) / alpha);
+      to[3] = Byte(alpha);
+    }
+  cairo_surface_destroy(surface);
+  return out;
+}
+
+Rect Typeset::Caret(size_t byte) const {
+  int line = 0, x = 0;
+  pango_layout_index_to_line_x(layout_.get(), int(byte), false, &line, &x);
+  const Line& at = lines_[size_t(std::clamp(line, 0, int(lines_.size()) - 1))];
+  float top = float(line) * Pitch();
+  return {(at.x + float(x) / PANGO_SCALE) / scale_, top / scale_, 0, letters_ * kLine / scale_};
+}
+
+size_t Typeset::ByteAt(Vec2 place) const {
+  int row = std::clamp(int(place.y * scale_ / Pitch()), 0, int(lines_.size()) - 1);
+  const Line& line = lines_[size_t(row)];
+  int byte = 0, trailing = 0;
+  pango_layout_line_x_to_index(line.line, int((place.x * scale_ - line.x) * PANGO_SCALE), &byte,
+                               &trailing);
+  const char* text = pango_layout_get_text(layout_.get());
+  return size_t(g_utf8_offset_to_pointer(text + byte, trailing) - text);
+}
+
+}  // namespace engine

@@ -1,0 +1,58 @@
+// A text set in lines, and its picture. Positions are in pixels from the block's upper left corner.
+#pragma once
+
+#include "engine/draw/font.h"
+
+namespace engine {
+
+class Typeset {
+ public:
+  struct Pixels {
+    int left = 0, top = 0;  // of the picture's corner, from that of the block
+    int width = 0, height = 0;
+    std::vector<uint8_t> rgba;
+  };
+
+  // `size` is that of the letters, `box` the room (0: endless), both in units of the screen.
+  // `scale` gives the pixels of a unit.
+  Typeset(const std::string& text, const Font& font, float size, const Text::Style& style, Vec2 box,
+          float scale);
+
+  Vec2 size() const { return size_; }     // of the lines, in units
+  float block() const { return block_; }  // the width in which they are aligned
+  bool whole() const { return whole_; }   // stands as it is in every box that is not smaller
+  bool marked() const { return marked_; }
+  // With its outline and shadow.
+  Pixels Draw(Color color) const;
+
+  // Both in units from the block's upper left corner, y down.
+  Rect Caret(size_t byte) const;
+  size_t ByteAt(Vec2 place) const;
+
+ private:
+  struct Line {
+    PangoLayoutLine* line;
+    float x, baseline, width;
+  };
+  void SetSize(float size);
+  void SetWidth(float pixels);
+  float Width() const;
+  float Pitch() const { return letters_ * 1.2f * style_.line_spacing; }
+  int RoomFor(float height) const;  // lines
+  void Fit(Vec2 room);
+  void Cut(int lines);
+  void Place(float room);
+
+  const Font& font_;
+  Text::Style style_;
+  float letters_ = 0;  // their size in pixels
+  float scale_;
+  fonts::Held<PangoLayout> layout_;
+  std::vector<Line> lines_;
+  Vec2 size_;
+  float block_ = 0;
+  bool whole_ = true;
+  bool marked_ = false;
+};
+
+}  // namespace engine
