@@ -62,12 +62,20 @@ class Text : public Graphic {
   Vec2 MeasureText(const std::string& text, float width = 0) const;
   float PreferredWidth() const { return Measure().x; }
 
+  // The edge before a byte of the text, and the byte nearest to a point: in the object's own space.
+  Rect Caret(size_t byte) const;
+  size_t ByteAt(Vec2 point) const;
+
+  Text();
   void Paint(Painter& painter) override;
   Vec2 NaturalSize() const override;
-  void Resized() override;
+  void CopyFrom(const Component& original) override;
 
  private:
-  struct Drawn;  // the rendered picture
+  struct Drawn;  // the text in lines, and their picture
+  void Changed();
+  const class Typeset& Set(Vec2 box, float scale) const;
+  Vec2 UpperLeft(const Typeset& set) const;
   std::string text_;
   Ref<Font> font_;
   float size_ = 30;

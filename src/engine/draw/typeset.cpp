@@ -136,7 +136,11 @@ std::string AsWritten(std::string_view words) {
 
 Typeset::Typeset(const std::string& text, const Font& font, float size, const Text::Style& style,
                  Vec2 box, float scale)
-    : font_(font), style_(style), scale_(scale), layout_(pango_layout_new(fonts::Context())) {
+    : font_(font),
+      style_(style),
+      scale_(scale),
+      box_(box),
+      layout_(pango_layout_new(fonts::Context())) {
   PangoLayout* layout = layout_.get();
   PangoAttrList* attributes = nullptr;
   if (style.marks && text.find('<') != text.npos) {
@@ -185,7 +189,6 @@ int Typeset::RoomFor(float height) const {
 void Typeset::Fit(Vec2 room) {
   if (room.x <= 0) return;
   bool wrap = style_.wrap;
-  whole_ = !wrap;
   if (wrap) SetWidth(room.x);
   if (style_.shorten == Text::Shorten::kNone) return;
   auto fits = [&] {
@@ -193,7 +196,7 @@ void Typeset::Fit(Vec2 room) {
            pango_layout_get_line_count(layout_.get()) <= RoomFor(room.y);
   };
   if (fits()) return;
-  whole_ = false;
+  shortened_ = true;
   if (style_.shorten == Text::Shorten::kShrink) {
     float full = letters_;
     for (float share : {0.95f, 0.9f, 0.85f, kSmallest}) {
@@ -240,6 +243,13 @@ void Typeset::Cut(int lines) {
     (set(ends[middle]) ? low : high) = middle;
   }
   set(ends.empty() ? from : ends[low]);
+}
+
+bool Typeset::Suits(Vec2 box) const {
+  if (box == box_) return true;
+  if (shortened_ || (style_.wrap && box.x != box_.x)) return false;
+  if (style_.shorten == Text::Shorten::kNone || box.x <= 0) return true;
+  return size_.x * scale_ <= box.x * scale_ + 0.5f && int(lines_.size()) <= RoomFor(box.y * scale_);
 }
 
 void Typeset::Place(float room) {

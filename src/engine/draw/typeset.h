@@ -20,7 +20,8 @@ class Typeset {
 
   Vec2 size() const { return size_; }     // of the lines, in units
   float block() const { return block_; }  // the width in which they are aligned
-  bool whole() const { return whole_; }   // stands as it is in every box that is not smaller
+  float scale() const { return scale_; }
+  bool Suits(Vec2 box) const;  // in that box it would look the same
   bool marked() const { return marked_; }
   // With its outline and shadow.
   Pixels Draw(Color color) const;
@@ -51,7 +52,8 @@ class Typeset {
   std::vector<Line> lines_;
   Vec2 size_;
   float block_ = 0;
-  bool whole_ = true;
+  Vec2 box_;
+  bool shortened_ = false;
   bool marked_ = false;
 };
 

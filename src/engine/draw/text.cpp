@@ -1,0 +1,187 @@
+#include "engine/draw/text.h"
+
+#include "engine/core/loop.h"
+#include "engine/draw/screen.h"
+#include "engine/draw/text_atlas.h"
+#include "engine/draw/typeset.h"
+
+namespace engine {
+
+FIELDS(Text, Graphic)
+
+namespace {
+
+// Pixels of a unit on a canvas that fills the screen.
+float ScreenScale() {
+  return Screen::IsOpen() ? (Screen::ToPixels({1, 0}) - Screen::ToPixels({0, 0})).x : 1;
+}
+
+// A label that grows or shrinks for a moment keeps its picture, and so does one that the player
+// zooms by a little.
+bool Sharp(float drawn, float wanted) { return drawn > wanted * 0.75f && drawn < wanted * 2.1f; }
+
+// Zooming over a map full of names renews a few of them a frame.
+bool MayRenew() {
+  static int frame = -1, renewed = 0;
+  if (frame != clock::FrameCount()) frame = clock::FrameCount(), renewed = 0;
+  if (renewed++ < 8) return true;
+  if (renewed == 10) loop::Post([] { loop::Redraw(); });
+  return false;
+}
+
+}  // namespace
+
+struct Text::Drawn {
+  std::unique_ptr<Typeset> measured, shown;
+  int generation = 0;
+  float asked = -1;  // the width for which a layout measured the text, and what it got
+  Vec2 answer;
+
+  std::shared_ptr<const AtlasPiece> piece;
+  Rect at;  // of the picture, from the block's upper left corner
+  Color color;
+  bool own_color = false;  // the picture has its colours, not the painter
+  float screen = 0;
+
+  void Forget() {
+    measured.reset(), shown.reset(), piece.reset();
+    generation = fonts::Generation();
+  }
+};
+
+Text::Text() : drawn_(std::make_shared<Drawn>()) {}
+
+void Text::Changed() {
+  Drawn& d = *drawn_;
+  d.Forget();
+  loop::Redraw();
+  if (d.asked < 0) return;
+  // Most countdowns change without a change of size.
+  Vec2 before = d.answer;
+  if (ActiveAndEnabled() && Measure(d.asked) == before) return;
+  NaturalSizeChanged();
+}
+
+void Text::SetText(std::string text) {
+  if (text == text_) return;
+  text_ = std::move(text);
+  Changed();
+}
+
+void Text::SetFont(Ref<Font> font) {
+  if (font == font_) return;
+  font_ = std::move(font);
+  Changed();
+}
+
+void Text::SetFontSize(float size) {
+  if (size == size_) return;
+  size_ = size;
+  Changed();
+}
+
+void Text::SetStyle(const Style& style) {
+  if (style == style_) return;
+  style_ = style;
+  Changed();
+}
+
+void Text::CopyFrom(const Component& original) {
+  Graphic::CopyFrom(original);
+  auto& from = static_cast<const Text&>(original);
+  text_ = from.text_, font_ = from.font_, size_ = from.size_, style_ = from.style_;
+}
+
+const Typeset& Text::Set(Vec2 box, float scale) const {
+  Drawn& d = *drawn_;
+  if (d.generation != fonts::Generation()) d.Forget();
+  auto suits = [&](auto& set) { return set && set->scale() == scale && set->Suits(box); };
+  if (suits(d.shown)) return *d.shown;
+  if (!suits(d.measured))
+    d.measured = std::make_unique<Typeset>(text_, font_ ? *font_ : *Font::Get("Lato"), size_,
+                                           style_, box, scale);
+  return *d.measured;
+}
+
+Vec2 Text::Measure(float width) const {
+  Drawn& d = *drawn_;
+  float scale = d.shown ? d.shown->scale() : ScreenScale();
+  d.asked = width;
+  return d.answer = Set({width, 0}, scale).size();
+}
+
+Vec2 Text::MeasureText(const std::string& text, float width) const {
+  if (text == text_) return Measure(width);
+  const Font& font = font_ ? *font_ : *Font::Get("Lato");
+  return Typeset(text, font, size_, style_, {width, 0}, ScreenScale()).size();
+}
+
+Vec2 Text::NaturalSize() const { return Measure(style_.wrap ? node()->size().x : 0); }
+
+// Of the lines, in the object's own space.
+Vec2 Text::UpperLeft(const Typeset& set) const {
+  Rect r = node()->rect();
+  float across = float(style_.align) / 2, down = float(style_.vertical) / 2;
+  if (fonts::RightToLeft()) across = 1 - across;
+  return {r.x + across * (r.w - set.block()), r.top() - down * (r.h - set.size().y)};
+}
+
+Rect Text::Caret(size_t byte) const {
+  const Typeset& set = Set(node()->size(), ScreenScale());
+  Rect down = set.Caret(byte);
+  Vec2 from = UpperLeft(set);
+  return {from.x + down.x, from.y - down.y - down.h, down.w, down.h};
+}
+
+size_t Text::ByteAt(Vec2 point) const {
+  const Typeset& set = Set(node()->size(), ScreenScale());
+  Vec2 from = UpperLeft(set);
+  return set.ByteAt({point.x - from.x, from.y - point.y});
+}
+
+void Text::Paint(Painter& painter) {
+  if (text_.empty()) return;
+  Drawn& d = *drawn_;
+  float screen = ScreenScale(), wanted = painter.PixelsPerUnit();
+  if (wanted <= 0) return;
+  float scale = Sharp(screen, wanted) ? screen : wanted;
+  if (d.piece && d.screen == screen && (Sharp(d.shown->scale(), wanted) || !MayRenew()))
+    scale = d.shown->scale();
+
+  const Typeset& set = Set(node()->size(), scale);
+  Vec2 from = UpperLeft(set);
+  float reach = style_.outline + size_;
+  if (!painter.Sees({from.x - reach, from.y - set.size().y - reach, set.block() + 2 * reach,
+                     set.size().y + 2 * reach}))
+    return;
+  bool own_color = style_.outline > 0 || style_.shadow.a > 0 || set.marked();
+  if (!d.piece || &set != d.shown.get() || (own_color && d.color != color_.Alpha(1))) {
+    if (&set != d.shown.get()) d.shown = std::move(d.measured);
+    d.color = color_.Alpha(1);
+    d.own_color = own_color;
+    d.screen = screen;
+    Typeset::Pixels picture = set.Draw(own_color ? d.color : Color());
+    if (picture.width == 0) return;
+    d.piece = AddToAtlas(picture.width, picture.height, picture.rgba.data());
+    d.at = {float(picture.left) / scale, float(picture.top) / scale, float(picture.width) / scale,
+            float(picture.height) / scale};
+  }
+
+  Rect at{from.x + d.at.x, from.y - d.at.y - d.at.h, d.at.w, d.at.h};
+  const Matrix& world = node()->ToWorld();
+  if (std::abs(wanted - scale) < 0.001f * scale && world.b == 0 && world.a > 0 && world.d > 0) {
+    // Pixel on pixel, or the letters blur.
+    Vec2 corner = Screen::ToPixels(world * at.min());
+    at.x += (std::round(corner.x) - corner.x) / scale;
+    at.y += (std::round(corner.y) - corner.y) / scale;
+  }
+  if (d.own_color) painter.SetTint(Color().Alpha(color_.a));
+  // Half a pixel less on each side keeps the atlas' neighbours out.
+  Rect uv = d.piece->uv;
+  float u = 0.5f / float(d.piece->texture->width), v = 0.5f / float(d.piece->texture->height);
+  float half = 0.5f / scale;
+  painter.Quad(d.piece->texture, {at.x + half, at.y + half, at.w - 2 * half, at.h - 2 * half},
+               {uv.x + u, uv.y + v, uv.w - 2 * u, uv.h - 2 * v});
+}
+
+}  // namespace engine

@@ -1,0 +1,23 @@
+// Shared textures for the pictures of labels, so that a screen full of text makes few batches.
+#pragma once
+
+#include "engine/draw/picture.h"
+
+namespace engine {
+
+struct AtlasPiece {
+  Ref<Texture> texture;
+  Rect uv;  // shares, from the upper left corner
+  std::function<void()> release;
+  AtlasPiece() = default;
+  AtlasPiece(const AtlasPiece&) = delete;
+  AtlasPiece& operator=(const AtlasPiece&) = delete;
+  ~AtlasPiece() {
+    if (release) release();
+  }
+};
+
+// The piece is free again when nobody holds it. The outermost pixels of a picture must be empty.
+std::shared_ptr<const AtlasPiece> AddToAtlas(int width, int height, const uint8_t* rgba);
+
+}  // namespace engine
