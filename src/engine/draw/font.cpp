@@ -4,6 +4,7 @@
 #include <pango/pangofc-fontmap.h>
 
 #include "engine/core/log.h"
+#include "engine/core/loop.h"
 #include "engine/data/text.h"
 
 namespace engine {
@@ -39,19 +40,27 @@ std::string InXml(const std::string& path) {
   return out;
 }
 
-void Open(Library& library) {
+struct Destroy {
+  void operator()(FcConfig* config) const { FcConfigDestroy(config); }
+};
+
+void OpenFolders(Library& library) {
   std::string settings = "<fontconfig><cachedir prefix=\"xdg\">fontconfig</cachedir>";
   for (const std::string& folder : library.folders) settings += "<dir>" + InXml(folder) + "</dir>";
   settings += "</fontconfig>";
-  FcConfig* config = FcConfigCreate();
-  if (!FcConfigParseAndLoadFromMemory(config, reinterpret_cast<const FcChar8*>(settings.c_str()),
-                                      FcTrue) ||
-      !FcConfigBuildFonts(config))
+  std::unique_ptr<FcConfig, Destroy> config(FcConfigCreate());
+  if (!FcConfigParseAndLoadFromMemory(config.get(),
+                                      reinterpret_cast<const FcChar8*>(settings.c_str()), FcTrue) ||
+      !FcConfigBuildFonts(config.get()))
     log::Error("fonts can't be read");
+  // Also the current one, or Pango reads that of the machine as well.
+  FcConfigSetCurrent(config.get());
   library.map.reset(pango_cairo_font_map_new_for_font_type(CAIRO_FONT_TYPE_FT));
-  pango_fc_font_map_set_config(PANGO_FC_FONT_MAP(library.map.get()), config);
-  FcConfigDestroy(config);
+  pango_fc_font_map_set_config(PANGO_FC_FONT_MAP(library.map.get()), config.get());
+}
 
+void Open(Library& library) {
+  if (!library.map) OpenFolders(library);
   PangoContext* context = pango_font_map_create_context(library.map.get());
   library.context.reset(context);
   pango_context_set_language(context, pango_language_from_string(library.language.c_str()));
@@ -82,7 +91,7 @@ void Forget(Library& library) {
   library.generation++;
   library.capitals.clear();
   library.context.reset();
-  library.map.reset();
+  loop::Redraw();
 }
 
 }  // namespace
@@ -138,6 +147,7 @@ void Font::AddFolder(const std::string& folder) {
   auto& library = fonts::Fonts();
   if (library.folders.Contains(folder)) return;
   library.folders.Add(folder);
+  library.map.reset();
   fonts::Forget(library);
 }
 

@@ -49,7 +49,7 @@ class Text : public Graphic {
     float outline = 0;  // units
     Color outline_color{0, 0, 0, 1};
     Color shadow{0, 0, 0, 0};
-    Vec2 shadow_offset;
+    Vec2 shadow_offset{};
     // Our own marks: <color=#ffe08a>..</color>, <b>..</b>. Off wherever players' words are shown.
     bool marks = false;
     bool operator==(const Style&) const = default;

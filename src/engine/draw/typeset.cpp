@@ -136,11 +136,8 @@ std::string AsWritten(std::string_view words) {
 
 Typeset::Typeset(const std::string& text, const Font& font, float size, const Text::Style& style,
                  Vec2 box, float scale)
-    : font_(font),
-      style_(style),
-      scale_(scale),
-      box_(box),
-      layout_(pango_layout_new(fonts::Context())) {
+    : font_(font), style_(style), scale_(scale), layout_(pango_layout_new(fonts::Context())) {
+  box_ = box;
   PangoLayout* layout = layout_.get();
   PangoAttrList* attributes = nullptr;
   if (style.marks && text.find('<') != text.npos) {

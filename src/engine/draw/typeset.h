@@ -21,8 +21,10 @@ class Typeset {
   Vec2 size() const { return size_; }     // of the lines, in units
   float block() const { return block_; }  // the width in which they are aligned
   float scale() const { return scale_; }
-  bool Suits(Vec2 box) const;  // in that box it would look the same
-  bool marked() const { return marked_; }
+  bool Suits(Vec2 box) const;              // in that box it would look the same
+  bool marked() const { return marked_; }  // has colours of its own
+  std::string shown() const { return pango_layout_get_text(layout_.get()); }
+  int MissingLetters() const { return pango_layout_get_unknown_glyphs_count(layout_.get()); }
   // With its outline and shadow.
   Pixels Draw(Color color) const;
 

@@ -1,0 +1,164 @@
+#include "engine/draw/text.h"
+
+#include <filesystem>
+
+#include "engine/draw/text_atlas.h"
+#include "engine/draw/typeset.h"
+#include "harness/basic.h"
+
+namespace engine {
+namespace {
+
+using Align = Text::Align;
+using Shorten = Text::Shorten;
+
+struct Texts : testing::Test {
+  static void SetUpTestSuite() {
+    std::string built = SOURCE_DIR "/out/builtin/fonts", system = "/usr/share/fonts/";
+    if (std::filesystem::exists(built)) return Font::AddFolder(built);
+    for (const char* folder : {"truetype/lato", "truetype/vollkorn", "truetype/noto", "opentype"})
+      Font::AddFolder(system + folder);
+  }
+  void TearDown() override { Font::SetLanguage("en"); }
+
+  static Typeset Set(const std::string& text, const Text::Style& style = {}, Vec2 box = {},
+                     float scale = 1) {
+    return Typeset(text, *Font::Get("Lato"), 30, style, box, scale);
+  }
+  // The middle of the picture's ink in the block, from 0 (left) to 1.
+  static float Middle(const Typeset& set) {
+    auto picture = set.Draw({});
+    return (float(picture.left) + float(picture.width) / 2) / set.block();
+  }
+};
+
+TEST_F(Texts, HaveAPictureInEveryLanguage) {
+  struct {
+    const char *language, *text;
+  } cases[] = {{"en", "Castle"},  {"ko", "성채"},  {"zh-CN", "城堡"}, {"zh-TW", "城堡"},
+               {"ja", "お城"},    {"ru", "Замок"}, {"ar", "قلعة"},    {"fa", "قلعه"},
+               {"vi", "Lâu đài"}, {"th", "ปราสาท"}};
+  for (auto& [language, text] : cases) {
+    Font::SetLanguage(language);
+    Typeset set = Set(text);
+    EXPECT_EQ(set.MissingLetters(), 0) << text;
+    // Rows of different languages stand alike.
+    EXPECT_FLOAT_EQ(set.size().y, 36) << text;
+    EXPECT_GT(set.Draw({}).width, 30) << text;
+  }
+}
+
+TEST_F(Texts, BreakAtTheSamePlaceOnEveryScreen) {
+  Text::Style wrap{.wrap = true};
+  const std::string text = "The scouts found an empty valley behind the mountains of the north";
+  Vec2 natural = Set(text).size();
+  for (float scale : {0.6f, 1.f, 1.37f, 2.f}) {
+    Typeset set = Set(text, wrap, {400, 0}, scale);
+    EXPECT_NEAR(set.size().y, 36 * 3, 0.1) << scale;
+    EXPECT_NEAR(Set(text, {}, {}, scale).size().x, natural.x, 0.5) << scale;
+    // A label as wide as its text needs one line.
+    EXPECT_NEAR(Set(text, wrap, {natural.x, 0}, scale).size().y, 36, 0.1) << scale;
+  }
+}
+
+TEST_F(Texts, ShrinkThenWrapThenEnd) {
+  const std::string text = "Burg ausbauen und Mauern verstärken";
+  float full = Set(text).size().x;
+  Text::Style style{.shorten = Shorten::kShrink};
+  struct {
+    Vec2 box;
+    float height;  // of the lines
+    bool cut;
+  } cases[] = {
+      {{full, 40}, 36, false},             // fits
+      {{full * 0.87f, 40}, 30.6f, false},  // smaller letters
+      {{full * 0.6f, 80}, 57.6f, false},   // two lines of the smallest ones
+      {{full * 0.6f, 40}, 28.8f, true},
+  };
+  for (auto& [box, height, cut] : cases) {
+    Typeset set = Set(text, style, box);
+    EXPECT_NEAR(set.size().y, height, 0.1) << box.x;
+    EXPECT_LE(set.size().x, box.x + 0.5f);
+    EXPECT_EQ(set.shown().ends_with("…"), cut) << set.shown();
+  }
+}
+
+TEST_F(Texts, CutLinesOfAnyScriptBetweenLetters) {
+  Text::Style style{.wrap = true, .shorten = Shorten::kEllipsis};
+  for (const char* text :
+       {"One\ntwo words\nthree of them\nand four in the end",
+        "가나다라마바사아자차카타파하 가나다라마바사아자차카타파하 가나다라마바사아자차카타파하",
+        "رسالة طويلة تحتاج إلى عدة أسطر حتى يراها اللاعب كاملة على الشاشة"}) {
+    Typeset set = Set(text, style, {200, 80});
+    EXPECT_NEAR(set.size().y, 72, 0.1) << text;
+    EXPECT_TRUE(set.shown().ends_with("…"));
+    std::string kept = set.shown().substr(0, set.shown().size() - 3);
+    EXPECT_TRUE(std::string(text).starts_with(kept)) << kept;
+    EXPECT_GT(kept.size(), 10u);
+  }
+}
+
+TEST_F(Texts, StartAtTheRightInArabic) {
+  Text::Style wrap{.wrap = true}, end{.align = Align::kEnd, .wrap = true};
+  Vec2 box{600, 0};
+  EXPECT_LT(Middle(Set("Castle", wrap, box)), 0.3);
+  EXPECT_GT(Middle(Set("Castle", end, box)), 0.7);
+  EXPECT_GT(Middle(Set("قلعة", wrap, box)), 0.7);
+  EXPECT_LT(Middle(Set("12:30", wrap, box)), 0.3);
+  Font::SetLanguage("ar");
+  EXPECT_GT(Middle(Set("12:30", wrap, box)), 0.7);
+}
+
+TEST_F(Texts, MarksActOnlyWhereOurOwnWordsStand) {
+  Text::Style marks{.marks = true};
+  EXPECT_EQ(Set("<color=red>a</color>").shown(), "<color=red>a</color>");
+  struct {
+    std::string text, shown;
+    bool marked;
+  } cases[] = {{"<color=#9fff00>7</color> / 10", "7 / 10", true},
+               {"<b>now</b> 3 < 4 </b> <i>", "now 3 < 4 </b> <i>", false},
+               {"<color=nothing>7", "<color=nothing>7", false},
+               {"<color=red>open", "open", true},
+               {AsWritten("<color=red>Anna</color>"), AsWritten("<color=red>Anna</color>"), false}};
+  for (auto& [text, shown, marked] : cases) {
+    Typeset set = Set(text, marks);
+    EXPECT_EQ(set.shown(), shown);
+    EXPECT_EQ(set.marked(), marked) << text;
+  }
+  EXPECT_NEAR(Set(AsWritten("<b>"), marks).size().x, Set("<b>").size().x, 0.5);
+}
+
+TEST_F(Texts, HaveTheirOutlineBelowTheLetters) {
+  Color white, dark{0, 0, 0, 1};
+  auto count = [](const Typeset::Pixels& picture, int shade) {
+    int n = 0;
+    for (size_t i = 0; i < picture.rgba.size(); i += 4)
+      n += picture.rgba[i + 3] == 255 && picture.rgba[i] == shade;
+    return n;
+  };
+  auto plain = Set("Mill").Draw(white);
+  auto outlined = Set("Mill", {.outline = 3, .outline_color = dark}).Draw(white);
+  EXPECT_EQ(count(plain, 255), count(outlined, 255));
+  EXPECT_GT(count(outlined, 0), count(plain, 255) / 2);
+  EXPECT_NEAR(outlined.width, plain.width + 6, 1);
+}
+
+TEST_F(Texts, ShareTexturesAndGiveTheirPlaceBack) {
+  std::vector<uint8_t> pixels(200 * 40 * 4, 9);
+  std::vector<std::shared_ptr<const AtlasPiece>> labels;
+  for (int i = 0; i < 300; i++) labels.push_back(AddToAtlas(50 + i % 150, 20 + i % 20, &pixels[0]));
+  std::vector<Texture*> pages;
+  for (size_t i = 0; i < labels.size(); i++) {
+    Texture* page = labels[i]->texture.get();
+    if (std::find(pages.begin(), pages.end(), page) == pages.end()) pages.push_back(page);
+    for (size_t j = 0; j < i; j++)
+      ASSERT_FALSE(page == labels[j]->texture.get() && labels[i]->uv.Overlaps(labels[j]->uv));
+  }
+  EXPECT_EQ(pages.size(), 1u);
+  // A countdown finds room again and again.
+  for (int i = 0; i < 5000; i++) labels[size_t(i) % 300] = AddToAtlas(60 + i % 90, 30, &pixels[0]);
+  for (auto& label : labels) EXPECT_EQ(label->texture.get(), pages[0]);
+}
+
+}  // namespace
+}  // namespace engine
