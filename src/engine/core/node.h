@@ -31,6 +31,8 @@ class Component : public Object {
   virtual void Resized() {}
   // A child came, went, changed its place among its siblings or its active flag.
   virtual void ChildrenChanged() {}
+  // In a clone, after its described fields were copied: for what they leave out.
+  virtual void CopyFrom(const Component& /*original*/) {}
 
   Node* node() const { return node_; }
   bool enabled() const { return enabled_; }
