@@ -5,16 +5,16 @@
 
 namespace engine {
 
-FIELDS(Camera, Component, half_height, depth, layers, viewport, clear, background)
-FIELDS(Canvas, Component, order, camera, world, sorting_layer, sorting_order)
-FIELDS(Group, Component)
-FIELDS(Mask, Component, by_picture, show_picture)
-FIELDS(Graphic, Component, touch, touch_opaque)
+FIELDS(Camera, Root, half_height, depth, layers, viewport, clear, background)
+FIELDS(Canvas, Root, order, camera, world, sorting_layer, sorting_order)
+FIELDS(Group, Root)
+FIELDS(Mask, Root, by_picture, show_picture)
+FIELDS(Graphic, Root, touch, touch_opaque)
 FIELDS(Image, Graphic, keep_aspect, tiled, slice_scale)
 FIELDS(TouchArea, Graphic)
-FIELDS(WorldSprite, Component, sorting_layer, sorting_order, flip_x, flip_y, draw_size, inside_mask,
+FIELDS(WorldSprite, Root, sorting_layer, sorting_order, flip_x, flip_y, draw_size, inside_mask,
        touch, touch_opaque)
-FIELDS(WorldMask, Component, sprite)
+FIELDS(WorldMask, Root, sprite)
 FIELDS(SpriteBatch, Graphic)
 FIELDS(Line, Graphic, points, width, phase, sprite)
 

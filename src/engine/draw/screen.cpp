@@ -204,7 +204,7 @@ void Handle(const SDL_Event& event) {
     case SDL_KEYDOWN: {
       SDL_Keycode key = event.key.keysym.sym;
       if (key == SDLK_ESCAPE || key == SDLK_AC_BACK)
-        return event.key.repeat ? void() : application::OnBack();
+        return event.key.repeat ? void() : application::Back();
       auto known = KeyOf(event.key.keysym, event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI));
       if (known != InputEvent::Key::kNone) Send({.kind = Kind::kKey, .key = known});
     }
@@ -220,8 +220,12 @@ void PollEvents() {
 }  // namespace
 
 bool Screen::Open(const Options& options) {
-  Close();
   Window& w = Now();
+  if (w.window && w.headless == options.headless) {
+    Resize(options.width, options.height);
+    return true;
+  }
+  Close();
   w.headless = options.headless;
   SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2,opengl");
   SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
@@ -306,7 +310,8 @@ void Screen::SetSafeArea(Edges edges) {
 
 Vec2 Screen::Units() {
   Vec2 size = Size();
-  return size / std::min(size.x / 1920, size.y / 1080);
+  if (size.x * 1080 < size.y * 1920) return {1920, size.y * 1920 / size.x};
+  return {size.x * 1080 / size.y, 1080};
 }
 Vec2 Screen::ToUnits(Vec2 pixel) { return (pixel - Size() / 2) * (Units().x / Size().x); }
 Vec2 Screen::ToPixels(Vec2 unit) { return unit * (Size().x / Units().x) + Size() / 2; }

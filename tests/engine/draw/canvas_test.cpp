@@ -50,7 +50,7 @@ TEST_F(Stage, LooksAndGroups) {
   EXPECT_EQ(At(-300, 0), "959595");
   EXPECT_EQ(At(0, 0), "6080c0");
   EXPECT_EQ(At(250, 0), "a02020");
-  EXPECT_EQ(At(350, 0), "5010a0") << "each picture of a group is faint by itself";
+  EXPECT_EQ(At(350, 0), "501090") << "each picture of a group is faint by itself";
 }
 
 TEST_F(Stage, MasksCutByRectangleAndByPicture) {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/core/loop.h"
-#include "engine/core/scenes.h"
 #include "engine/draw/canvas.h"
 #include "engine/draw/scene.h"
 #include "engine/draw/screen.h"
@@ -14,17 +13,12 @@ namespace engine {
 class Stage : public testing::Test {
  protected:
   void SetUp() override {
-    Scenes::Clear();
     loop::Reset();
     ASSERT_TRUE(Screen::Open({.title = "test", .width = 480, .height = 270, .headless = true}));
     canvas = Node::Create("canvas");
     canvas->Add<Canvas>();
   }
-  void TearDown() override {
-    Scenes::Clear();
-    loop::Reset();
-    Screen::Close();
-  }
+  void TearDown() override { loop::Reset(); }
 
   static Ref<Sprite> Plain(uint32_t rgb, int side = 4, uint8_t alpha = 255) {
     std::vector<uint8_t> pixels;
