@@ -146,22 +146,36 @@ WakeLater::~WakeLater() { Lives::Release(); }
 
 // --- searches
 
+namespace {
+
+Node* ActiveBelow(const Node* node, std::string_view path) {
+  std::string_view first = path.substr(0, path.find('/'));
+  for (Node* child : node->children()) {
+    if (!child->ActiveInTree() || child->name != first) continue;
+    if (first.size() == path.size()) return child;
+    if (Node* found = ActiveBelow(child, path.substr(first.size() + 1))) return found;
+  }
+  return nullptr;
+}
+
+Node* FindFrom(Node* node, std::string_view first, std::string_view rest) {
+  if (!node->ActiveInTree()) return nullptr;
+  if (node->name == first)
+    if (Node* found = rest.empty() ? node : ActiveBelow(node, rest)) return found;
+  for (Node* child : node->children())
+    if (Node* found = FindFrom(child, first, rest)) return found;
+  return nullptr;
+}
+
+}  // namespace
+
 Node* FindNode(std::string_view name_or_path) {
   if (name_or_path.starts_with('/')) name_or_path.remove_prefix(1);
   std::string_view first = name_or_path.substr(0, name_or_path.find('/'));
   std::string_view rest = name_or_path.substr(std::min(first.size() + 1, name_or_path.size()));
-  Node* found = nullptr;
-  for (Node* root : Lives::Roots()) {
-    if (!root->active()) continue;
-    root->Walk(false, [&](Node* n) {
-      if (found || n->name != first) return !found;
-      Node* target = rest.empty() ? n : n->Child(rest);
-      if (target && target->ActiveInTree()) found = target;
-      return !found;
-    });
-    if (found) break;
-  }
-  return found;
+  for (Node* root : Lives::Roots())
+    if (Node* found = FindFrom(root, first, rest)) return found;
+  return nullptr;
 }
 
 }  // namespace engine

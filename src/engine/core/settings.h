@@ -2,8 +2,11 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
+
+#include "engine/core/ref.h"
 
 namespace engine {
 
@@ -20,11 +23,24 @@ void Delete(std::string_view key);
 void DeleteAll();
 }  // namespace settings
 
-// Tokens and keys: the system's key ring, or an owner-only file where there is none.
+// Tokens and keys: the system's key ring, or an owner-only file beside the settings where there is
+// none.
 namespace secrets {
 std::string Get(std::string_view key);
 void Set(std::string_view key, std::string_view value);
 void Delete(std::string_view key);
+
+// A key ring. It is read once, so that no look-up waits for it later.
+class Ring {
+ public:
+  virtual ~Ring() = default;
+  // Never blocks. An empty value deletes. Once it is done, Kept is called on the main loop; until
+  // then the file keeps the secret, so that a ring that fails loses none.
+  virtual void Save(const std::string& key, const std::string& value) = 0;
+};
+// From now on secrets go there, also those that only the file holds.
+void Use(std::shared_ptr<Ring> ring, Map<std::string> content);
+void Kept(const std::string& key, const std::string& value);
 }  // namespace secrets
 
 }  // namespace engine

@@ -1,0 +1,77 @@
+#include "engine/core/settings.h"
+
+#include <sys/stat.h>
+
+#include <fstream>
+
+#include "harness/basic.h"
+
+namespace engine {
+
+TEST(Settings, OutliveTheGame) {
+  std::string folder = harness::Scratch() + "/new";
+  settings::Open(folder);
+  std::string odd = "two\nlines = \\n and \\";
+  settings::SetText("a=b\\", odd);
+  settings::SetInt("level", -12);
+  settings::SetFloat("volume", 0.1f);
+  settings::SetText("empty", "");
+  settings::SetText("gone", "x");
+  settings::Delete("gone");
+  std::ofstream(folder + "/settings.new") << "half a fi";  // a crash while writing
+
+  settings::Open(folder);
+  EXPECT_EQ(settings::GetText("a=b\\"), odd);
+  EXPECT_EQ(settings::GetInt("level"), -12);
+  EXPECT_EQ(settings::GetFloat("volume"), 0.1f);
+  EXPECT_TRUE(settings::Has("empty"));
+  EXPECT_EQ(settings::GetText("empty", "otherwise"), "");
+  EXPECT_FALSE(settings::Has("gone"));
+  EXPECT_EQ(settings::GetInt("a=b\\", 7), 7) << "no number";
+  settings::DeleteAll();
+  settings::Open(folder);
+  EXPECT_FALSE(settings::Has("level"));
+}
+
+TEST(Settings, SayWhenTheyCannotBeWritten) {
+  std::string folder = harness::Scratch();
+  std::ofstream(folder + "/file") << "x";
+  settings::Open(folder + "/file/below");
+  settings::SetInt("level", 3);
+  EXPECT_EQ(settings::GetInt("level"), 3);
+  settings::Open("");
+}
+
+TEST(Secrets, LieInAFileOfTheirOwnerUntilThereIsAKeyRing) {
+  struct Ring : secrets::Ring {
+    Map<std::string> saved;
+    void Save(const std::string& key, const std::string& value) override { saved[key] = value; }
+  };
+  std::string folder = harness::Scratch();
+  settings::Open(folder);
+  secrets::Set("token", "t1");
+  struct stat file;
+  ASSERT_EQ(stat((folder + "/secrets").c_str(), &file), 0);
+  EXPECT_EQ(file.st_mode & 0777, 0600u);
+  settings::Open(folder);
+  EXPECT_EQ(secrets::Get("token"), "t1");
+
+  auto ring = std::make_shared<Ring>();
+  secrets::Use(ring, {{"token", "old"}, {"key", "k"}});
+  EXPECT_EQ(secrets::Get("token"), "t1") << "the file was written later";
+  EXPECT_EQ(secrets::Get("key"), "k");
+  secrets::Delete("key");
+  EXPECT_EQ(ring->saved, (Map<std::string>{{"key", ""}, {"token", "t1"}}));
+  settings::Open(folder);
+  EXPECT_EQ(secrets::Get("token"), "t1") << "the ring failed before it was done";
+
+  secrets::Use(ring, {{"key", "k"}});
+  EXPECT_EQ(secrets::Get("key"), "") << "still to be deleted";
+  for (auto& [key, value] : ring->saved) secrets::Kept(key, value);
+  EXPECT_EQ(secrets::Get("token"), "t1");
+  settings::Open(folder);
+  EXPECT_EQ(secrets::Get("token"), "") << "nothing stays behind in the file";
+  settings::Open("");
+}
+
+}  // namespace engine
