@@ -14,6 +14,7 @@ const atlases = [
   ['image', 'city', 'city', /^(kingdom|building)\//],
   ['image', 'buildings', 'city', /^Icon/],
   ['image', 'people', 'world', /^img\/profile/],
+  ['image', 'sites', 'world', /^Icon/],
   ['image', 'items', 'treasures', /^Icon\/icon_(item|frame|parts)\//],
   ['image', 'icons', 'treasures', /^(Icon\/icon_(type|quest|skill|research|mastery)|Icon|btn|bg)\//],
   ['image', 'troops', 'treasures', /^Icon\/icon_troops|^img\/img_\d/],

@@ -14,11 +14,56 @@ const thing = (name, w, h, x, y, draw) => ({
   svg: () => D.picture(w * SHARP, h * SHARP, D.at(x, y, draw()), `0 0 ${w} ${h}`),
 });
 
+const drawn = new Map(objects.map(o => [o.name, o]));
+const also = (name, other) => ({ ...drawn.get(other), name });
+
+// Codes whose places look like others: [codes, what they look like]
+const range = (from, to) => Array.from({ length: to - from + 1 }, (_, i) => from + i);
+const looks = [
+  ...range(7, 11).map(n => [[20100100 + n], `fo_${20100100 + n}`]),
+  ...range(1, 5).map(n => [[20700600 + n], `fo_${20100100 + n}_1`]),
+  [[20100201], 'fo_20100201_on'],
+  [[20400101], 'fo_204_1'],
+  [[20400201, 20800201], 'fo_204_2'],
+  [[20400301, 20800202], 'fo_204_3'],
+  [[20400401, 20800203], 'fo_204_4'],
+  [[20700301], 'fo_20700301'],
+  [[20700201], 'fo_20700201'],
+  [[20700202], 'fo_20700202'],
+  [range(20700101, 20700105), 'gate_000'],
+  [[20800301], 'fo_20800301_empty'],
+  [[20800302], 'fo_20800302_empty'],
+].flatMap(([codes, look]) => codes.map(code => [code, look]));
+
+// Alliance buildings: nobody's, the enemy's, our own
+const owned = {
+  20600101: ['fo_20800301_empty', 'fo_20600101_2', 'fo_20600101_1'],
+  20600102: ['fo_20800302_empty', 'fo_20600102_2', 'fo_20600102_1'],
+  20600103: ['fo_20600103_1', 'fo_20600103_2', 'fo_20600103_1'],
+  20800301: ['fo_20800301_empty', 'fo_20800301_center_continent_2', 'fo_20800301_center_continent_1'],
+  20800302: ['fo_20800302_empty', 'fo_20800302_building_enemy', 'fo_20800302_building_alliance'],
+};
+
+// A map object as a square icon
+function icon(code, look) {
+  const { w, h, ax, ay, make } = drawn.get(look),
+    side = Math.max(w, h);
+  const svg = () => D.picture(256, 256, make(), `${(w - side) / 2 - ax} ${(h - side) / 2 - ay} ${side} ${side}`);
+  return { name: `Icon/icon_build/icon_${code}`, svg };
+}
+const icons = [
+  ...[20100105, 20100106].map(code => icon(code, `fo_${code}_1`)),
+  ...looks.filter(([code]) => code > 20400000 && drawn.has(`fo_${code}_1`) === false && !/^207006/.test(code)).map(([code, look]) => icon(code, look)),
+  ...Object.entries(owned).flatMap(([code, all]) => [...all.map((look, i) => icon(`${code}_${i}`, look)), ...(code < 20800000 ? [icon(code, all[2])] : [])]),
+];
+
 module.exports = [
-  ...objects.map(o => thing(`Tiles/${o.name}`, o.w, o.h, o.ax, o.ay, o.make)),
+  ...[...objects, ...looks.map(([code, look]) => also(`fo_${code}_1`, look))].map(o => thing(`Tiles/${o.name}`, o.w, o.h, o.ax, o.ay, o.make)),
   ...Object.entries(T.cells).map(([name, draw]) => thing(`Tiles/Forest/${name}`, 190, 180, 95, 125, draw)),
   ...[1, 2, 3].map(i => thing(`Tiles/cloud_${i}`, 220, 110, 110, 60, () => T.cloud(i))),
   ...Object.keys(T.lands).map(name => ({ name: `Tiles/ground/${name}`, svg: () => D.picture(T.SIZE, T.SIZE, T.ground(name)) })),
+  ...icons,
   ...Object.entries(portraits).map(([name, draw]) => ({ name: `img/profile/${name}`, svg: () => D.picture(256, 256, draw()) })),
+  { name: 'img/profile/img_lord_001', svg: () => D.picture(420, 420, portraits.photo_1(), '0 0 256 256') },
   { name: 'view/map', svg: () => D.picture(1920, 1080, scene(), `0 0 ${W} ${H}`) },
 ];

@@ -1,0 +1,51 @@
+'use strict';
+// Small marks with a figure, and arrows.
+
+const { palette, darker, lighter } = require('./palette');
+const { goldRim } = require('./canvas');
+
+const words = (c, x, y, size, text) => {
+  const set = `x="${x}" y="${y}" font-family="Lato" font-weight="900" font-size="${size}" text-anchor="middle"`;
+  c.add(`<text ${set} fill="#1c1210" stroke="#1c1210" stroke-width="${size * 0.2}" stroke-linejoin="round">${text}</text><text ${set} fill="#fff4dc">${text}</text>`);
+};
+
+/** Price label of a sale: a star with many points. */
+const sale = (percent) => (c) => {
+  const points = Array.from({ length: 28 }, (_, i) => {
+    const a = (i * Math.PI) / 14,
+      r = i % 2 ? 48 : 56;
+    return `${(60 + r * Math.sin(a)).toFixed(1)} ${(60 - r * Math.cos(a)).toFixed(1)}`;
+  });
+  c.path(`M${points.join('L')}Z`, { fill: c.fade(['#ff9a6c', '#dc4a38', '#9c2a24']), stroke: '#1c1210', strokeWidth: 5, strokeLinejoin: 'round' });
+  c.circle(60, 60, 41, { fill: 'none', stroke: palette.gold.high, strokeWidth: 2.5, strokeOpacity: 0.9 });
+  words(c, 60, 72, 34, `-${percent}%`);
+};
+
+const number = (n) => (c) => {
+  c.circle(20, 20, 19, { fill: '#1c1210' });
+  c.circle(20, 20, 16.5, { fill: goldRim(c) });
+  c.circle(20, 20, 13, { fill: palette.ink.mid });
+  words(c, 20, 27, 20, n);
+};
+
+/** Arrow that points right, or up when turned. */
+const arrow = (colour, turn = 0) => (c) => c.group({ transform: `rotate(${turn} 60 60)` }, () => {
+  c.path('M12 44H62V22L108 60L62 98V76H12Z', { fill: c.fade([lighter(colour, 0.4), colour, darker(colour, 0.35)]), stroke: '#1c1210', strokeWidth: 6, strokeLinejoin: 'round' });
+  c.path('M19 51H69V38L88 54', { fill: 'none', stroke: '#fff', strokeOpacity: 0.5, strokeWidth: 4, strokeLinejoin: 'round', strokeLinecap: 'round' });
+});
+
+// The continents at war, in the order of their places.
+const continents = ['#4a82d0', '#c9523f', '#5d9a3c', '#46a79d', '#8460bd', '#a5683c', '#565064', '#b8306a'];
+const land = (colour) => (c) => c.rect(0, 0, 16, 16, 0, { fill: colour, fillOpacity: 0.35 });
+
+const sprites = [
+  ...Array.from({ length: 19 }, (_, i) => 5 * (i + 1)).map((percent) => [`img/img_sale-${percent}`, [120, 120], null, sale(percent)]),
+  ...[1, 2, 3, 4, 5].map((n) => [`img/battlemap/num_${n}`, [40, 40], null, number(n)]),
+  ...continents.map((colour, i) => [`img/battlemap/bg_c0${i + 1}_arrow`, [120, 120], null, arrow(colour, -90)]),
+  ['img/battlemap/img_continent_01', [16, 16], null, land(continents[0])],
+  ['img/battlemap/img_continent_02', [16, 16], null, land(continents[1])],
+  ['img/img_arrow', [120, 120], null, arrow('#86c44a')],
+  ['img/img_arrow_04', [120, 120], null, arrow('#e0a337')],
+];
+
+module.exports = { sprites };
