@@ -31,20 +31,15 @@ float Eased(Easing easing, float share);
 
 class Tween {
  public:
-  Tween& Ease(Easing easing);
+  Tween& Ease(Easing easing);  // kOutQuad where none is given
   Tween& Delay(float seconds);
   Tween& Loops(int count, bool ping_pong = false);  // -1: endless
   Tween& RealTime();
   Tween& From();              // runs from the given value to the current one
   Tween& Then(Handler done);  // not called when it is killed
-  struct State : Record {
-    struct NotMapped {};
-    ~State() override;
-    struct Body;
-    std::unique_ptr<Body> body;
-    State();
-  };
-  explicit Tween(Ref<State> state) : state_(std::move(state)) {}
+
+  struct State;
+  explicit Tween(Ref<State> state);
 
  private:
   Ref<State> state_;
@@ -61,9 +56,11 @@ Tween Fade(Node* node, float alpha, float seconds);  // its group, added when mi
 Tween Colour(Graphic* graphic, Color color, float seconds);
 Tween FillAmount(Image* image, float share, float seconds);
 Tween Number(Node* owner, float from, float to, float seconds, std::function<void(float)> set);
+// Swings around the current scale by this share of it, and comes to rest.
 Tween PunchScale(Node* node, float amount, float seconds);
 Tween Shake(Node* node, float amount, float seconds);
-void Kill(Node* node, bool finish = false);  // all of a target
+// All of a target: they stop where they are, or finish at once.
+void Kill(Node* node, bool finish = false);
 bool Running(Node* node);
 }  // namespace tween
 

@@ -13,8 +13,8 @@ class Button : public Touchable {
   bool interactable = true;               // false: takes the tap and does nothing
   Ref<Sprite> normal, pressed, disabled;  // of the object's image, where set
   float hold = 0;                         // seconds after which OnHold fires, repeating
-  Event<> OnHold;
-  void Press();  // by code, as if tapped
+  Event<> OnHold;                         // a held button doesn't click any more
+  void Press();                           // by code, as if tapped
   void SetInteractable(bool on);
   bool IsPressed() const { return pressed_; }
 
@@ -22,33 +22,46 @@ class Button : public Touchable {
   void OnMove(const Touch&) override;
   void OnUp(const Touch&, bool inside) override;
   void OnLost() override;
-  void Frame() override;
+  void Start() override;
+  void Disabled() override;
 
  private:
+  void SetPressed(bool on);
+  void Show();
   bool pressed_ = false;
-  double since_ = 0;
+  double next_hold_ = 0;
+  bool held_ = false;
 };
 
+// Shows a share of a range; with a handle, the player moves it.
 class Slider : public Touchable {
  public:
   Event<float> OnChange;
   bool whole = false;  // whole numbers only
   bool vertical = false;
-  Ptr<Node> fill, handle;
+  bool interactable = true;
+  Ptr<Node> fill, handle;  // both move by their anchors; margins belong to their parents
   float value() const { return value_; }
   float min() const { return min_; }
   float max() const { return max_; }
+  float Share() const { return max_ > min_ ? (value_ - min_) / (max_ - min_) : 0; }
   void SetRange(float min, float max);  // fires no change, though the value may move
   void SetValue(float value);           // fires a change when it moves
 
+  bool Takes() const override { return handle && interactable; }
+  int Bid(Vec2 moved) const override;
   void OnDown(const Touch&) override;
   void OnMove(const Touch&) override;
-  void Start() override;
-  void Resized() override;
+  void OnUp(const Touch&, bool inside) override;
+  void Start() override { Show(); }
 
  private:
+  float ShareAt(Vec2 pixel) const;
+  void SetShare(float share) { SetValue(min_ + share * (max_ - min_)); }
   void Show();
   float value_ = 0, min_ = 0, max_ = 1;
+  bool dragging_ = false;
+  float grip_ = 0;  // from the finger to the handle's middle, as a share
 };
 
 // Real text input of the system, so that accents and Korean can be typed.
@@ -82,6 +95,8 @@ class Input : public Touchable {
   bool focused_ = false;
 };
 
+// Shows the chosen one of a few options; a tap opens the others below it. They look like the
+// drop-down itself, without the children named "arrow".
 class Dropdown : public Touchable {
  public:
   Event<int> OnChange;
@@ -90,20 +105,28 @@ class Dropdown : public Touchable {
   void SetOptions(List<std::string> options);
   int selected() const { return selected_; }
   void Select(int index);  // fires a change when it moves
+  void Open();
+  void Close();
+  bool IsOpen() const { return bool(list_); }
+
   void OnUp(const Touch&, bool inside) override;
+  void Disabled() override { Close(); }
+  void OnDestroy() override { Close(); }
 
  private:
+  void Show();
   List<std::string> options_;
   int selected_ = 0;
+  Ptr<Node> list_;
 };
 
 // A window onto a larger content, moved by the finger.
 class Scroll : public Touchable {
  public:
   enum class Movement : uint8_t { kElastic, kClamped, kUnrestricted };
-  Event<Vec2> OnScroll;
-  Ptr<Node> content;  // the first child where unset
-  Ptr<Node> bar;      // its thumb shows where one is
+  Event<Vec2> OnScroll;  // the new position
+  Ptr<Node> content;     // the first child where unset
+  Ptr<Node> bar;         // its first child shows where one is; hidden when all is seen
   bool horizontal = false, vertical = true;
   Movement movement = Movement::kElastic;
   bool inertia = true;
@@ -112,18 +135,33 @@ class Scroll : public Touchable {
   void SetPosition(Vec2 position);
   void SetVertical(float y) { SetPosition({Position().x, y}); }
   Vec2 velocity() const { return velocity_; }
-  void Stop();
+  void Stop() { velocity_ = {}; }
 
+  int Bid(Vec2 moved) const override;
   void OnDown(const Touch&) override;
   void OnMove(const Touch&) override;
   void OnUp(const Touch&, bool inside) override;
   void OnLost() override;
+  bool OnWheel(float steps) override;
   void Start() override;
+  void Disabled() override;
   void Frame() override;
+  void AfterLayout();
 
  private:
+  // Along one direction: how far the content's ends lie beyond the window's.
+  struct Span {
+    float low, high, window;
+  };
+  Node* Content() const;
+  Span Along(bool y) const;
+  void MoveBy(Vec2 way);
+
   Vec2 velocity_;
-  bool dragging_ = false;
+  float slowing_ = 0;      // share of the speed that it loses in a moment
+  bool held_ = false;      // a finger rests on it
+  bool dragging_ = false;  // and moves it
+  Vec2 finger_;
 };
 
 }  // namespace engine

@@ -1,0 +1,63 @@
+#include "engine/core/loop.h"
+#include "engine/ui/widgets.h"
+
+namespace engine {
+
+FIELDS(Button, Touchable, OnClick, interactable, normal, pressed, disabled, hold)
+
+namespace {
+constexpr double kRepeat = 0.1;  // seconds between two steps of a held button
+}
+
+void Button::Start() { Show(); }
+
+void Button::Press() {
+  if (interactable) OnClick();
+}
+
+void Button::SetInteractable(bool on) {
+  interactable = on;
+  if (!on) SetPressed(false);
+  Show();
+}
+
+void Button::OnDown(const Touch&) {
+  if (!interactable) return;
+  held_ = false;
+  next_hold_ = clock::RealNow() + hold;
+  SetPressed(true);
+}
+
+void Button::OnMove(const Touch&) {
+  if (!pressed_ || hold <= 0 || clock::RealNow() < next_hold_) return;
+  held_ = true;
+  next_hold_ = clock::RealNow() + kRepeat;
+  OnHold();
+}
+
+void Button::OnUp(const Touch&, bool inside) {
+  if (!pressed_) return;
+  SetPressed(false);
+  if (inside && !held_) Press();
+}
+
+void Button::OnLost() { SetPressed(false); }
+void Button::Disabled() { SetPressed(false); }
+
+void Button::SetPressed(bool on) {
+  if (pressed_ == on) return;
+  pressed_ = on;
+  Show();
+  on ? OnPress() : OnRelease();
+}
+
+void Button::Show() {
+  Image* image = node()->Get<Image>();
+  if (!image) return;
+  const Ref<Sprite> now = image->sprite();
+  if (now && now != pressed && now != disabled) normal = now;  // the screen gave it another one
+  const Ref<Sprite>& next = !interactable ? disabled : pressed_ ? pressed : normal;
+  image->SetSprite(next ? next : normal);
+}
+
+}  // namespace engine

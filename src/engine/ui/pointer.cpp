@@ -1,0 +1,319 @@
+#include "engine/ui/pointer.h"
+
+#include "engine/core/loop.h"
+#include "engine/draw/scene.h"
+
+namespace engine {
+
+FIELDS(Touchable, Root)
+
+namespace {
+
+using Is = Touch::Phase;
+
+constexpr float kSlack = 10;  // units that a finger moves before it means more than a tap
+// Fingers that the mouse stands in for. They press nothing.
+constexpr int kOpposite = -1, kWheelLeft = -2, kWheelRight = -3;
+
+struct Finger {
+  Touch touch;
+  Ptr<Touchable> taker;
+  bool settled = false;  // its taker keeps it
+  bool Gone() const { return touch.phase == Is::kEnded || touch.phase == Is::kCancelled; }
+};
+
+struct Report {
+  Is phase;
+  int id;
+  Vec2 at;
+};
+
+std::vector<Finger> fingers;
+std::vector<Report> reports;
+List<Touch> touches;
+Vec2 position;
+std::function<void(const InputEvent&)> typing;
+
+// A turn of the wheel plays two fingers that spread or close.
+struct Zoom {
+  Vec2 at;
+  float left = 0;   // units that they still have to move
+  float apart = 0;  // 0: no fingers are down
+} zoom;
+
+Finger* Find(int id) {
+  for (Finger& f : fingers)
+    if (f.touch.id == id) return &f;
+  return nullptr;
+}
+
+void Tell(Is phase, int id, Vec2 at) {
+  reports.push_back({phase, id, at});
+  loop::KeepAwake(0.1);
+}
+
+Vec2 Opposite(Vec2 at) { return Screen::Size() - at; }
+
+// --- the touches of a frame
+
+// False when it must wait for the next frame: each shows one phase at a time.
+bool Apply(const Report& r) {
+  Finger* f = Find(r.id);
+  if (!f) {
+    if (r.phase == Is::kBegan) fingers.push_back({{r.id, r.phase, r.at, {}, r.at}, {}, false});
+    if (r.id >= 0) position = r.at;
+    return true;
+  }
+  Touch& t = f->touch;
+  if (t.phase == Is::kBegan || f->Gone()) return false;
+  if (r.phase == Is::kBegan) {  // the window never told that it went up
+    t.phase = Is::kCancelled;
+    return false;
+  }
+  t.phase = r.phase;
+  if (r.phase == Is::kCancelled) return true;
+  t.delta += r.at - t.at;
+  t.at = r.at;
+  return true;
+}
+
+void Collect() {
+  std::erase_if(fingers, [](const Finger& f) { return f.Gone(); });
+  for (Finger& f : fingers) {
+    f.touch.phase = Is::kStill;
+    f.touch.delta = {};
+  }
+  std::vector<Report> waiting;
+  for (const Report& r : reports)
+    if (!Apply(r)) waiting.push_back(r);
+  reports = std::move(waiting);
+  touches.clear();
+  for (const Finger& f : fingers) touches.push_back(f.touch);
+  if (!touches.empty() && touches[0].id >= 0) position = touches[0].at;
+}
+
+// --- who gets them
+
+Touchable* TakerOn(const Node* node) {
+  for (Component* c : node->components())
+    if (auto* t = dynamic_cast<Touchable*>(c); t && t->ActiveAndEnabled() && t->Takes()) return t;
+  return nullptr;
+}
+
+Touchable* TakerAbove(const Node* node) {
+  for (; node; node = node->parent())
+    if (Touchable* t = TakerOn(node)) return t;
+  return nullptr;
+}
+
+Node* Topmost(Vec2 pixel) {
+  auto hits = pointer::Under(pixel);
+  return hits.empty() ? nullptr : hits[0].get();
+}
+
+bool Busy(const Touchable* taker) {
+  return std::any_of(fingers.begin(), fingers.end(),
+                     [&](const Finger& f) { return f.taker.get() == taker; });
+}
+
+template <class F>
+void Call(Finger& f, F&& call) {
+  if (Touchable* taker = f.taker.get()) Guarded(taker->type().name, [&] { call(*taker); });
+}
+
+void Lose(Finger& f) {
+  Call(f, [](Touchable& t) { t.OnLost(); });
+  f.taker = nullptr;
+}
+
+void Give(Finger& f, Touchable* taker) {
+  f.taker = taker && !Busy(taker) ? taker : nullptr;
+  Call(f, [&](Touchable& t) { t.OnDown(f.touch); });
+}
+
+// The one that wants the finger most, now that it has moved so far.
+Ptr<Touchable> BestBid(const Node* from, Vec2 moved) {
+  Touchable* best = nullptr;
+  int highest = 0;
+  for (; from; from = from->parent()) {
+    Touchable* t = TakerOn(from);
+    int bid = t ? t->Bid(moved) : 0;
+    if (bid > highest) highest = bid, best = t;
+  }
+  return best;
+}
+
+void Begin(Finger& f) {
+  if (f.touch.id < 0) return;
+  Node* top = Topmost(f.touch.at);
+  Ptr<Touchable> eager = BestBid(top, {});
+  f.settled = bool(eager);
+  Give(f, eager ? eager.get() : TakerAbove(top));
+}
+
+void Settle(Finger& f) {
+  if (f.settled || !f.taker) return;
+  Vec2 moved = pointer::Moved(f.touch);
+  if (moved.Length() <= kSlack) return;
+  if (Ptr<Touchable> best = BestBid(f.taker->node(), moved)) {
+    f.settled = true;
+    if (best == f.taker) return;
+    Lose(f);
+    Give(f, best.get());
+  } else if (fingers.size() > 1) {  // a pinch presses nothing
+    for (Finger& other : fingers)
+      if (!other.settled) Lose(other);
+  }
+}
+
+void Follow(Finger& f) {
+  if (f.taker && !f.taker->ActiveAndEnabled()) Lose(f);
+  Settle(f);
+  Call(f, [&](Touchable& t) { t.OnMove(f.touch); });
+}
+
+void End(Finger& f) {
+  Follow(f);
+  Call(f, [&](Touchable& t) { t.OnUp(f.touch, TakerAbove(Topmost(f.touch.at)) == &t); });
+  f.taker = nullptr;
+}
+
+// --- the wheel
+
+// The map zooms by a tenth for every 80 units that the fingers move apart.
+constexpr float kTurn = 80, kStep = 20;
+
+void PlayWheel() {
+  if (zoom.left == 0 && zoom.apart == 0) return;
+  Vec2 middle = Screen::ToUnits(zoom.at);
+  auto tell = [&](Is phase) {
+    Vec2 half{zoom.apart / 2, 0};
+    Tell(phase, kWheelLeft, Screen::ToPixels(middle - half));
+    Tell(phase, kWheelRight, Screen::ToPixels(middle + half));
+  };
+  if (zoom.apart == 0) {
+    zoom.apart = zoom.left > 0 ? 200 : 2000;
+    return tell(Is::kBegan);
+  }
+  float step = kStep * std::ceil(std::abs(zoom.left) / kTurn);
+  step = std::copysign(std::min(step, std::abs(zoom.left)), zoom.left);
+  if (zoom.left == 0 || zoom.apart + step < kStep) {
+    tell(Is::kEnded);
+    zoom.apart = 0;
+    return;
+  }
+  zoom.left -= step;
+  zoom.apart += step;
+  tell(Is::kMoved);
+}
+
+void Step() {
+  PlayWheel();
+  Collect();
+  for (size_t i = 0; i < fingers.size(); i++) {
+    Finger& f = fingers[i];
+    switch (f.touch.phase) {
+      case Is::kBegan:
+        Begin(f);
+        break;
+      case Is::kMoved:
+      case Is::kStill:
+        Follow(f);
+        break;
+      case Is::kEnded:
+        End(f);
+        break;
+      case Is::kCancelled:
+        Lose(f);
+        break;
+    }
+  }
+  if (!fingers.empty() || !reports.empty()) loop::KeepAwake(0.1);
+}
+
+void Hear(const InputEvent& e) {
+  switch (e.kind) {
+    case InputEvent::Kind::kDown:
+      return pointer::Down(e.id, e.at, e.ctrl);
+    case InputEvent::Kind::kMove:
+      return pointer::Move(e.id, e.at);
+    case InputEvent::Kind::kUp:
+      return pointer::Up(e.id, e.at);
+    case InputEvent::Kind::kCancel:
+      return pointer::Cancel();
+    case InputEvent::Kind::kWheel:
+      return pointer::Wheel(e.at, e.steps);
+    default:
+      if (typing) typing(e);
+  }
+}
+
+const bool hooked = (loop::On(Phase::kInput, "touches", Step, 10), Screen::SetInput(Hear), true);
+
+}  // namespace
+
+namespace pointer {
+
+List<Ptr<Node>> Under(Vec2 pixel) { return scene::Under(pixel); }
+
+Vec2 Inside(const Node* node, Vec2 pixel) {
+  const Canvas* canvas = nullptr;  // the outermost one places all that lies in it
+  for (const Node* n = node; n; n = n->parent())
+    if (auto* c = n->Get<Canvas>()) canvas = c;
+  const Camera* camera = canvas && !canvas->world ? canvas->camera.get() : Camera::Main();
+  return node->FromWorld() * (camera ? camera->ScreenToWorld(pixel) : Screen::ToUnits(pixel));
+}
+
+Vec2 Moved(const Touch& t) { return Screen::ToUnits(t.at) - Screen::ToUnits(t.begun); }
+
+bool Along(Vec2 moved, bool vertical) {
+  float x = std::abs(moved.x), y = std::abs(moved.y);
+  return moved.Length() > kSlack && (vertical ? y >= x : x >= y);
+}
+
+const List<Touch>& Touches() { return touches; }
+Vec2 Position() { return position; }
+
+bool Over(Node* node) { return node && Under(position).Contains(node); }
+
+bool OverTag(std::string_view tag) {
+  auto hits = Under(position);
+  return std::any_of(hits.begin(), hits.end(), [&](const auto& hit) { return hit->tag == tag; });
+}
+
+void Down(int id, Vec2 at, bool two) {
+  Tell(Is::kBegan, id, at);
+  if (two) Tell(Is::kBegan, kOpposite, Opposite(at));
+}
+
+void Move(int id, Vec2 at) {
+  Tell(Is::kMoved, id, at);
+  Tell(Is::kMoved, kOpposite, Opposite(at));
+}
+
+void Up(int id, Vec2 at) {
+  Tell(Is::kEnded, id, at);
+  Tell(Is::kEnded, kOpposite, Opposite(at));
+}
+
+void Cancel() {
+  reports.clear();
+  for (const Finger& f : fingers) Tell(Is::kCancelled, f.touch.id, f.touch.at);
+  zoom = {};
+}
+
+void SetTyping(std::function<void(const InputEvent&)> take) { typing = std::move(take); }
+
+void Wheel(Vec2 at, float steps) {
+  if (steps == 0) return;
+  for (Node* n = Topmost(at); n; n = n->parent())
+    if (Touchable* t = TakerOn(n); t && t->OnWheel(steps)) return;
+  for (const Finger& f : fingers)
+    if (f.touch.id >= 0) return;
+  zoom.at = at;
+  zoom.left += steps * kTurn;
+  loop::KeepAwake(0.1);
+}
+
+}  // namespace pointer
+}  // namespace engine

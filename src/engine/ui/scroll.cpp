@@ -1,0 +1,215 @@
+#include "engine/core/loop.h"
+#include "engine/ui/widgets.h"
+
+namespace engine {
+
+FIELDS(Scroll, Touchable, OnScroll, content, bar, horizontal, vertical, inertia, locked)
+
+namespace {
+
+constexpr float kFling = 2;   // the speed after a throw falls by a factor e in half a second
+constexpr float kWheel = 12;  // a turn of the wheel is over sooner
+constexpr float kWheelStep = 120;
+constexpr float kSpring = 12;      // how stiffly the ends pull back
+constexpr float kGive = 0.55f;     // beyond an end the content follows the finger by half
+constexpr float kStandstill = 20;  // units a second that nobody sees
+
+// How far the content is from where it may rest.
+float Beyond(float low, float high) { return low > 0 ? low : high < 0 ? high : 0; }
+
+// The finger's way beyond an end, and how much of it shows; and back.
+float Stretched(float way, float window) {
+  return window > 0 ? way * window * kGive / (window + kGive * std::abs(way)) : 0;
+}
+float Unstretched(float shown, float window) {
+  float rest = std::max(window - std::abs(shown), window / 100);
+  return window > 0 ? shown * window / (kGive * rest) : 0;
+}
+
+}  // namespace
+
+Node* Scroll::Content() const {
+  if (content) return content.get();
+  for (Node* child : node()->children())
+    if (child != bar.get()) return child;
+  return nullptr;
+}
+
+Scroll::Span Scroll::Along(bool y) const {
+  const Node* inner = Content();
+  if (!inner) return {0, 0, 0};
+  const Matrix to = node()->FromWorld() * inner->ToWorld();
+  const Rect r = inner->rect(), window = node()->rect();
+  const Vec2 a = to * r.min(), b = to * Vec2{r.right(), r.top()};
+  float Vec2::*along = y ? &Vec2::y : &Vec2::x;
+  float size = window.size().*along;
+  float low = a.*along - window.min().*along, high = b.*along - window.min().*along - size;
+  if (low > high) std::swap(low, high);
+  if (float spare = size - (b.*along - a.*along); spare > 0) {  // small content rests by its pivot
+    low -= spare * (inner->placement().pivot.*along);
+    high = low;
+  }
+  return {low, high, size};
+}
+
+void Scroll::Start() {
+  if (!node()->Get<Graphic>()) node()->Add<TouchArea>();
+  if (!node()->Get<Mask>()) node()->Add<Mask>();
+}
+
+Vec2 Scroll::Position() const {
+  auto share = [](Span s, float otherwise) {
+    float room = s.high - s.low;
+    return room > 0.5f ? -s.low / room : otherwise;
+  };
+  return {share(Along(false), 0), share(Along(true), 1)};
+}
+
+void Scroll::SetPosition(Vec2 position) {
+  auto way = [](Span s, float share) {
+    return std::isfinite(share) ? std::clamp(share, 0.f, 1.f) * (s.low - s.high) - s.low : 0;
+  };
+  Stop();
+  MoveBy({horizontal ? way(Along(false), position.x) : 0,
+          vertical ? way(Along(true), position.y) : 0});
+}
+
+void Scroll::MoveBy(Vec2 way) {
+  Node* inner = Content();
+  if (!inner || way == Vec2{}) return;
+  inner->SetPosition(inner->position() + Vec3(way));
+  OnScroll(Position());
+}
+
+int Scroll::Bid(Vec2 moved) const {
+  if (locked) return 0;
+  if (moved == Vec2{}) return velocity_.Length() > kStandstill ? 2 : 0;  // a touch stops the glide
+  int bid = 0;
+  for (bool y : {false, true}) {
+    if (!(y ? vertical : horizontal) || !pointer::Along(moved, y)) continue;
+    Span s = Along(y);
+    bool room = (y ? moved.y : moved.x) > 0 ? s.low < -1 : s.high > 1;
+    if (room || movement == Movement::kUnrestricted) return 2;
+    if (movement == Movement::kElastic) bid = 1;
+  }
+  return bid;
+}
+
+void Scroll::OnDown(const Touch&) {
+  Stop();
+  held_ = true;
+  dragging_ = false;
+}
+
+void Scroll::OnMove(const Touch& touch) {
+  if (locked) return;
+  const Vec2 at = pointer::Inside(node(), touch.at);
+  if (!dragging_) {
+    dragging_ = Bid(pointer::Moved(touch)) > 0;
+    finger_ = at;
+    return;
+  }
+  auto pull = [&](Span s, float way) {
+    if (movement == Movement::kUnrestricted) return way;
+    float shown = Beyond(s.low, s.high);
+    float free = Unstretched(shown, s.window) - shown + way;
+    float over = Beyond(s.low + free, s.high + free);
+    return free - over + (movement == Movement::kElastic ? Stretched(over, s.window) : 0);
+  };
+  const Vec2 moved = at - finger_;
+  finger_ = at;
+  const Vec2 way{horizontal ? pull(Along(false), moved.x) : 0,
+                 vertical ? pull(Along(true), moved.y) : 0};
+  MoveBy(way);
+  const float time = float(clock::RealDelta());
+  if (time <= 0 || (touch.phase == Touch::Phase::kEnded && moved == Vec2{})) return;
+  velocity_ += (way / time - velocity_) * (1 - std::exp(-25 * time));
+}
+
+void Scroll::OnUp(const Touch&, bool) {
+  held_ = dragging_ = false;
+  slowing_ = kFling;
+  if (!inertia || velocity_.Length() < 3 * kStandstill) Stop();
+}
+
+void Scroll::OnLost() {
+  held_ = dragging_ = false;
+  Stop();
+}
+
+void Scroll::Disabled() { OnLost(); }
+
+bool Scroll::OnWheel(float steps) {
+  if (locked) return false;
+  Span s = Along(vertical);
+  float& speed = vertical ? velocity_.y : velocity_.x;
+  float way = (vertical ? -steps : steps) * kWheelStep;
+  if (way > 0 ? s.low > -1 : s.high < 1)  // at its end the list around it goes on
+    return !node()->parent() || !node()->parent()->Above<Scroll>();
+  if (slowing_ == kWheel) way += speed / kWheel;
+  slowing_ = kWheel;
+  speed = std::clamp(way, -std::max(s.high, 0.f), -std::min(s.low, 0.f)) * kWheel;
+  loop::KeepAwake(0.1);
+  return true;
+}
+
+// The formulas hold for any length of a frame. One that ends a long sleep counts as a short one.
+void Scroll::Frame() {
+  if (held_ || locked || !Content()) return;
+  const float time = float(std::min(clock::RealDelta(), 0.05));
+  auto glide = [&](Span s, float& speed) {
+    float over = movement == Movement::kUnrestricted ? 0 : Beyond(s.low, s.high);
+    if (over != 0 && movement == Movement::kClamped) {
+      speed = 0;
+      return -over;
+    }
+    if (over != 0) {  // a spring without swinging
+      float push = speed + kSpring * over, fade = std::exp(-kSpring * time);
+      float next = (over + push * time) * fade;
+      speed = (speed - kSpring * push * time) * fade;
+      if (std::abs(next) > 0.5f || std::abs(speed) > kStandstill) return next - over;
+      speed = 0;
+      return -over;
+    }
+    if (speed == 0) return 0.f;
+    float before = speed;
+    speed *= std::exp(-slowing_ * time);
+    float way = (before - speed) / slowing_;
+    if (std::abs(speed) < kStandstill) speed = 0;
+    return way;
+  };
+  MoveBy({horizontal ? glide(Along(false), velocity_.x) : 0,
+          vertical ? glide(Along(true), velocity_.y) : 0});
+}
+
+void Scroll::AfterLayout() {
+  if (!Content()) return;
+  Span s = Along(vertical);
+  if (!held_ && !locked && movement != Movement::kUnrestricted && Beyond(s.low, s.high) != 0)
+    loop::KeepAwake(0.1);  // the content shrank: it glides back
+  if (!bar) return;
+  const float room = s.high - s.low;
+  bar->SetActive(room > 0.5f);
+  Node* thumb = bar->Child(0);
+  if (!thumb || room <= 0.5f) return;
+  const float length = std::max(s.window / (s.window + room), 0.1f);
+  const float from = std::clamp(-s.low / room, 0.f, 1.f) * (1 - length);
+  Vec2 low = thumb->placement().anchor_min, high = thumb->placement().anchor_max;
+  float Vec2::*along = vertical ? &Vec2::y : &Vec2::x;
+  low.*along = from;
+  high.*along = from + length;
+  thumb->SetAnchors(low, high);
+}
+
+namespace {
+
+const bool hooked = (loop::On(
+                         Phase::kLayout, "scroll areas",
+                         [] {
+                           for (auto& scroll : FindAll<Scroll>()) scroll->AfterLayout();
+                         },
+                         100),
+                     true);
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,62 @@
+#include "engine/ui/widgets.h"
+
+namespace engine {
+
+FIELDS(Slider, Touchable, OnChange, whole, vertical, interactable, fill, handle)
+
+void Slider::SetRange(float min, float max) {
+  min_ = min;
+  max_ = std::max(min, max);
+  value_ = std::clamp(value_, min_, max_);
+  Show();
+}
+
+void Slider::SetValue(float value) {
+  if (whole) value = std::round(value);
+  value = std::max(min_, std::min(value, max_));  // what is no number becomes the least
+  if (value == value_) return;
+  value_ = value;
+  Show();
+  OnChange(value);
+}
+
+int Slider::Bid(Vec2 moved) const { return pointer::Along(moved, vertical) ? 3 : 0; }
+
+void Slider::OnDown(const Touch& touch) {
+  dragging_ = false;
+  bool on_handle = handle->rect().Contains(pointer::Inside(handle.get(), touch.at));
+  grip_ = on_handle ? Share() - ShareAt(touch.at) : 0;
+}
+
+void Slider::OnMove(const Touch& touch) {
+  dragging_ = dragging_ || Bid(pointer::Moved(touch)) > 0;
+  if (dragging_ && touch.phase != Touch::Phase::kStill) SetShare(ShareAt(touch.at) + grip_);
+}
+
+void Slider::OnUp(const Touch& touch, bool inside) {
+  if (inside && !dragging_ && grip_ == 0) SetShare(ShareAt(touch.at));
+}
+
+float Slider::ShareAt(Vec2 pixel) const {
+  const Node* track = handle->parent();
+  Vec2 at = pointer::Inside(track, pixel) - track->rect().min();
+  Vec2 size = track->size();
+  float length = vertical ? size.y : size.x;
+  return length > 0 ? (vertical ? at.y : at.x) / length : 0;
+}
+
+void Slider::Show() {
+  float share = Share();
+  auto place = [&](Node* node, bool from_start) {
+    if (!node) return;
+    Vec2 low = node->placement().anchor_min, high = node->placement().anchor_max;
+    float Vec2::*along = vertical ? &Vec2::y : &Vec2::x;
+    low.*along = from_start ? 0 : share;
+    high.*along = share;
+    node->SetAnchors(low, high);
+  };
+  place(fill.get(), true);
+  place(handle.get(), false);
+}
+
+}  // namespace engine

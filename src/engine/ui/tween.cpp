@@ -1,0 +1,269 @@
+#include "engine/ui/tween.h"
+
+#include <numbers>
+
+#include "engine/core/loop.h"
+#include "engine/core/random.h"
+
+namespace engine {
+namespace {
+
+using Value = Color;  // four numbers, whatever they mean
+
+Value Mix(Value from, Value to, float share) {
+  auto mix = [share](float a, float b) { return a + (b - a) * share; };
+  return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
+}
+
+enum class Path : uint8_t { kStraight, kPunch, kShake };
+
+}  // namespace
+
+struct Tween::State : Record {
+  Ptr<Node> target;
+  Ptr<Component> part;
+  Value (*get)(const State&) = nullptr;
+  void (*set)(State&, Value) = nullptr;
+  std::function<void(float)> set_number;
+  Value from, to;
+  Path path = Path::kStraight;
+  Easing easing = Easing::kOutQuad;
+  float length = 0, delay = 0;
+  double time = 0;
+  int loops = 1;
+  bool ping_pong = false, real_time = false;
+  bool fresh = true;  // the frame that made it doesn't count
+  bool begun = false, over = false;
+  Handler done;
+
+  void Begin();
+  void Show(float share);
+  void Advance();
+  void Stop(bool finish);
+};
+
+namespace {
+
+using State = Tween::State;
+std::vector<Ref<State>> running;
+
+void Step() {
+  for (size_t i = 0; i < running.size(); i++) {
+    Ref<State> state = running[i];  // what it calls may start others
+    if (!state->over && !Guarded("tween", [&] { state->Advance(); })) state->over = true;
+  }
+  std::erase_if(running, [](const auto& state) { return state->over; });
+}
+
+const bool hooked = (loop::On(Phase::kFrame, "tweens", Step, 100), true);
+
+Tween Run(Node* target, Value to, float seconds, Value (*get)(const State&),
+          void (*set)(State&, Value), Component* part = nullptr) {
+  if (!target) ThrowMissing("object to move");
+  Ref<State> state = new State;
+  state->target = target;
+  state->part = part;
+  state->get = get;
+  state->set = set;
+  state->to = to;
+  state->length = seconds;
+  running.push_back(state);
+  loop::KeepAwake(0.1);
+  return Tween(state);
+}
+
+Value Pack(Vec3 v) { return {v.x, v.y, v.z, 0}; }
+Value GetPlace(const State& s) { return Pack(s.target->position()); }
+void SetPlace(State& s, Value v) { s.target->SetPosition(Vec2{v.r, v.g}); }
+Value GetScale(const State& s) { return Pack(s.target->scale()); }
+void SetScale(State& s, Value v) { s.target->SetScale({v.r, v.g, v.b}); }
+
+template <class T>
+T& Part(const State& s) {
+  return static_cast<T&>(*s.part);
+}
+
+}  // namespace
+
+void Tween::State::Begin() {
+  begun = true;
+  if (path != Path::kStraight)  // a second blow starts from rest, not from the swing of the first
+    for (auto& other : running)
+      if (other.get() != this && !other->over && other->target == target && other->path == path)
+        other->Stop(false);
+  if (get) from = get(*this);
+  if (path == Path::kPunch) to = {from.r * (1 + to.r), from.g * (1 + to.r), from.b, 0};
+}
+
+void Tween::State::Show(float share) {
+  float calm = 1 - share;
+  if (path == Path::kPunch) {
+    set(*this, Mix(from, to, calm * std::sin(share * 5 * std::numbers::pi_v<float>)));
+  } else if (path == Path::kShake) {
+    float reach = to.r * calm;
+    set(*this, {from.r + random::Range(-reach, reach), from.g + random::Range(-reach, reach)});
+  } else {
+    set(*this, Mix(from, to, Eased(easing, share)));
+  }
+}
+
+void Tween::State::Advance() {
+  if (!target || target->destroyed() || (get && set == nullptr)) {
+    over = true;
+    return;
+  }
+  // An endless pulse on a hidden object must not keep a still screen busy.
+  if (loops > 0 || target->ActiveInTree()) loop::KeepAwake(0.1);
+  if (!fresh) time += real_time ? clock::RealDelta() : clock::Delta();
+  fresh = false;
+  if (time < delay) return;
+  if (!begun) Begin();
+  double rounds = length > 0 ? (time - delay) / length : loops > 0 ? loops : 1;
+  if ((loops > 0 && rounds >= loops) || length <= 0) return Stop(true);
+  double whole = std::floor(rounds);
+  float share = float(rounds - whole);
+  Show(ping_pong && std::fmod(whole, 2) == 1 ? 1 - share : share);
+}
+
+void Tween::State::Stop(bool finish) {
+  over = true;
+  if (!target) return;
+  if (finish && !begun) Begin();
+  if (path != Path::kStraight) {
+    if (begun) set(*this, from);
+  } else if (finish) {
+    Show(ping_pong && loops % 2 == 0 ? 0 : 1);
+  }
+  if (finish) Guarded("tween's end", [&] { done(); });
+}
+
+Tween::Tween(Ref<State> state) : state_(std::move(state)) {}
+
+Tween& Tween::Ease(Easing easing) {
+  state_->easing = easing;
+  return *this;
+}
+Tween& Tween::Delay(float seconds) {
+  state_->delay = seconds;
+  return *this;
+}
+Tween& Tween::Loops(int count, bool ping_pong) {
+  state_->loops = count == 0 ? 1 : count;
+  state_->ping_pong = ping_pong;
+  return *this;
+}
+Tween& Tween::RealTime() {
+  state_->real_time = true;
+  return *this;
+}
+Tween& Tween::From() {
+  state_->Begin();
+  std::swap(state_->from, state_->to);
+  state_->Show(0);
+  return *this;
+}
+Tween& Tween::Then(Handler done) {
+  state_->done = std::move(done);
+  return *this;
+}
+
+namespace tween {
+
+Tween Move(Node* node, Vec2 place, float seconds) {
+  return Run(node, Pack(place), seconds, GetPlace, SetPlace);
+}
+
+Tween MoveWorld(Node* node, Vec2 place, float seconds) {
+  return Run(
+      node, Pack(place), seconds, [](const State& s) { return Pack(s.target->WorldPosition()); },
+      [](State& s, Value v) {
+        s.target->SetWorldPosition({v.r, v.g, s.target->WorldPosition().z});
+      });
+}
+
+Tween Scale(Node* node, float scale, float seconds) {
+  return Scale(node, Vec2{scale, scale}, seconds);
+}
+Tween Scale(Node* node, Vec2 scale, float seconds) {
+  return Run(node, Pack({scale, 1}), seconds, GetScale, SetScale);
+}
+
+Tween Rotate(Node* node, float degrees, float seconds) {
+  return Run(
+      node, {degrees, 0, 0, 0}, seconds,
+      [](const State& s) {
+        return Value{s.target->rotation().z, 0, 0, 0};
+      },
+      [](State& s, Value v) { s.target->SetRotation(v.r); });
+}
+
+Tween Size(Node* node, Vec2 size, float seconds) {
+  return Run(
+      node, Pack(size), seconds, [](const State& s) { return Pack(s.target->size()); },
+      [](State& s, Value v) {
+        s.target->SetSize({v.r, v.g});
+      });
+}
+
+Tween Fade(Node* node, float alpha, float seconds) {
+  if (!node) ThrowMissing("object to fade");
+  return Run(
+      node, {alpha, 0, 0, 0}, seconds,
+      [](const State& s) {
+        return Value{Part<Group>(s).alpha(), 0, 0, 0};
+      },
+      [](State& s, Value v) { Part<Group>(s).SetAlpha(v.r); }, node->GetOrAdd<Group>());
+}
+
+Tween Colour(Graphic* graphic, Color color, float seconds) {
+  if (!graphic) ThrowMissing("picture to colour");
+  return Run(
+      graphic->node(), color, seconds, [](const State& s) { return Part<Graphic>(s).color(); },
+      [](State& s, Value v) { Part<Graphic>(s).SetColor(v); }, graphic);
+}
+
+Tween FillAmount(Image* image, float share, float seconds) {
+  if (!image) ThrowMissing("picture to fill");
+  return Run(
+      image->node(), {share, 0, 0, 0}, seconds,
+      [](const State& s) {
+        return Value{Part<Image>(s).FillAmount(), 0, 0, 0};
+      },
+      [](State& s, Value v) { Part<Image>(s).SetFillAmount(v.r); }, image);
+}
+
+Tween Number(Node* owner, float from, float to, float seconds, std::function<void(float)> set) {
+  Tween tween =
+      Run(owner, {to, 0, 0, 0}, seconds, nullptr, [](State& s, Value v) { s.set_number(v.r); });
+  running.back()->from = {from, 0, 0, 0};
+  running.back()->set_number = std::move(set);
+  return tween;
+}
+
+Tween PunchScale(Node* node, float amount, float seconds) {
+  Tween tween = Run(node, {amount, 0, 0, 0}, seconds, GetScale, SetScale);
+  running.back()->path = Path::kPunch;
+  return tween;
+}
+
+Tween Shake(Node* node, float amount, float seconds) {
+  Tween tween = Run(node, {amount, 0, 0, 0}, seconds, GetPlace, SetPlace);
+  running.back()->path = Path::kShake;
+  return tween;
+}
+
+void Kill(Node* node, bool finish) {
+  for (size_t i = 0, count = running.size(); i < count; i++) {
+    Ref<State> state = running[i];
+    if (!state->over && state->target.get() == node) state->Stop(finish);
+  }
+}
+
+bool Running(Node* node) {
+  return std::any_of(running.begin(), running.end(), [&](const auto& state) {
+    return !state->over && state->target.get() == node;
+  });
+}
+
+}  // namespace tween
+}  // namespace engine

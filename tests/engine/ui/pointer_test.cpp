@@ -1,0 +1,131 @@
+#include "engine/ui/pointer.h"
+
+#include "engine/ui/widgets.h"
+#include "stage.h"
+
+namespace engine {
+namespace {
+
+using Is = Touch::Phase;
+
+struct PointerTest : Stage {
+  Button* MakeButton(const char* name, Vec2 at, Vec2 size, Node* parent = nullptr) {
+    Button* button = Box(name, at, size, parent)->Add<Button>();
+    button->OnClick.Add({root.get(), [this, name] { clicks += name; }});
+    return button;
+  }
+  std::string clicks;
+};
+
+TEST_F(PointerTest, ShowsEveryPhaseOfATouchThatCameAndWentBetweenTwoFrames) {
+  pointer::Down(3, {100, 50});
+  pointer::Move(3, {120, 50});
+  pointer::Move(3, {140, 60});
+  pointer::Up(3, {140, 60});
+  std::string seen;
+  for (int i = 0; i < 4; i++) {
+    Frames(1);
+    for (const Touch& t : pointer::Touches())
+      seen += std::to_string(int(t.phase)) + ":" + std::to_string(int(t.delta.x)) + " ";
+  }
+  EXPECT_EQ(seen, "0:0 3:40 ");
+  EXPECT_EQ(pointer::Position(), (Vec2{140, 60}));
+
+  pointer::Down(0, {10, 10});
+  Frames(1);
+  pointer::Cancel();
+  Frames(1);
+  EXPECT_EQ(pointer::Touches()[0].phase, Is::kCancelled);
+  Frames(1);
+  EXPECT_TRUE(pointer::Touches().empty());
+}
+
+TEST_F(PointerTest, GivesATapToTheNearestTakerAboveWhatLiesOnTop) {
+  MakeButton("row ", {0, 0}, {400, 100});
+  Node* icon = Box("icon", {100, 0}, {50, 50}, root->Child("row "));
+  MakeButton("plus ", {-100, 0}, {50, 50}, root->Child("row "));
+  Tap({100, 0});   // the icon has no taker of its own
+  Tap({-100, 0});  // the button on the row keeps its tap from the row
+  Tap({0, 200});   // nothing there
+  EXPECT_EQ(clicks, "row plus ");
+
+  pointer::Move(0, Screen::ToPixels({100, 0}));
+  Frames(1);
+  icon->tag = "Guard";
+  EXPECT_TRUE(pointer::Over(icon));
+  EXPECT_TRUE(pointer::OverTag("Guard"));
+  EXPECT_FALSE(pointer::Over(root.get()));
+
+  Node* veil = Box("veil", {0, 0}, {1920, 1080});
+  Tap({0, 0});
+  EXPECT_EQ(clicks, "row plus ");
+  veil->Add<Group>()->SetTouchable(false);
+  Tap({0, 0});
+  EXPECT_EQ(clicks, "row plus row ");
+}
+
+TEST_F(PointerTest, ClicksOnlyWherePressAndReleaseMeetTheSameButton) {
+  Button* a = MakeButton("a", {-200, 0}, {100, 100});
+  MakeButton("b", {200, 0}, {100, 100});
+  Down({-200, 0});
+  EXPECT_TRUE(a->IsPressed());
+  Move({200, 0});
+  Up({200, 0});
+  EXPECT_FALSE(a->IsPressed());
+  EXPECT_EQ(clicks, "");
+
+  Down({-200, 0});  // hidden while pressed
+  a->node()->SetActive(false);
+  Frames(1);
+  EXPECT_FALSE(a->IsPressed());
+  Up({-200, 0});
+  a->node()->SetActive(true);
+
+  Down({-200, 0});  // gone while pressed
+  a->node()->Destroy();
+  Up({-200, 0});
+  EXPECT_EQ(clicks, "");
+}
+
+TEST_F(PointerTest, PressesNothingInAPinch) {
+  MakeButton("tower", {0, 0}, {800, 800});
+  Down({-100, 0}, 1);
+  Down({100, 0}, 2);
+  Move({-160, 0}, 1);
+  Move({160, 0}, 2);
+  Up({-160, 0}, 1);
+  Up({160, 0}, 2);
+  EXPECT_EQ(clicks, "");
+}
+
+TEST_F(PointerTest, PlaysTheSecondFingerOfAMouse) {
+  auto apart = [] {
+    const auto& t = pointer::Touches();
+    return t.Count() < 2 ? 0 : (Screen::ToUnits(t[0].at) - Screen::ToUnits(t[1].at)).Length();
+  };
+  MakeButton("tower", {0, 0}, {800, 800});
+  for (float steps : {1.f, -2.f}) {
+    pointer::Wheel(Screen::ToPixels({50, 20}), steps);
+    Frames(1);
+    float first = apart(), last = first;
+    EXPECT_GT(first, 0);
+    for (int i = 0; i < 30; i++) {
+      Frames(1);
+      if (apart() > 0) last = apart();
+    }
+    EXPECT_NEAR(last - first, 80 * steps, 0.1f);
+    EXPECT_TRUE(pointer::Touches().empty());
+  }
+  pointer::Down(0, Screen::ToPixels({30, 40}), true);
+  Frames(1);
+  EXPECT_NEAR(apart(), 100, 0.1f);
+  Move({60, 80});
+  EXPECT_NEAR(apart(), 200, 0.1f);
+  Up({60, 80});
+  Frames(1);
+  EXPECT_TRUE(pointer::Touches().empty());
+  EXPECT_EQ(clicks, "");
+}
+
+}  // namespace
+}  // namespace engine

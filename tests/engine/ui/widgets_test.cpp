@@ -1,0 +1,125 @@
+#include "engine/ui/widgets.h"
+
+#include "stage.h"
+
+namespace engine {
+namespace {
+
+using WidgetsTest = Stage;
+
+TEST_F(WidgetsTest, AButtonRepeatsWhileHeldAndThenDoesNotClick) {
+  Button* button = Box("plus", {0, 0}, {100, 100})->Add<Button>();
+  button->hold = 0.5f;
+  int clicks = 0, steps = 0;
+  button->OnClick.Add({root.get(), [&] { clicks++; }});
+  button->OnHold.Add({root.get(), [&] { steps++; }});
+  Tap({0, 0});
+  EXPECT_EQ(clicks, 1);
+  Down({0, 0});
+  Frames(10, 0.1);
+  Up({0, 0});
+  EXPECT_NEAR(steps, 6, 1);
+  EXPECT_EQ(clicks, 1);
+
+  button->SetInteractable(false);
+  Tap({0, 0});
+  button->Press();
+  EXPECT_EQ(clicks, 1);
+  button->SetInteractable(true);
+  button->Press();
+  EXPECT_EQ(clicks, 2);
+  button->OnClick.Clear();
+  Tap({0, 0});
+  EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(WidgetsTest, AButtonShowsItsStateAndKeepsThePictureThatAScreenGaveIt) {
+  Node* node = Box("button", {0, 0}, {100, 100});
+  auto sprite = [] { return Ref<Sprite>(new Sprite); };
+  Image* image = node->Add<Image>();
+  image->touch = true;
+  Button* button = node->Add<Button>();
+  button->normal = sprite();
+  button->pressed = sprite();
+  button->disabled = sprite();
+  Frames(1);
+  EXPECT_EQ(image->sprite(), button->normal);
+  Ref<Sprite> chosen = sprite();
+  image->SetSprite(chosen);
+  Down({0, 0});
+  EXPECT_EQ(image->sprite(), button->pressed);
+  Up({0, 0});
+  EXPECT_EQ(image->sprite(), chosen);
+  button->SetInteractable(false);
+  EXPECT_EQ(image->sprite(), button->disabled);
+  button->SetInteractable(true);
+  EXPECT_EQ(image->sprite(), chosen);
+}
+
+struct SliderTest : Stage {
+  SliderTest() {
+    Node* track = Box("slider", {0, 0}, {400, 40});
+    slider = track->Add<Slider>();
+    slider->handle = Box("handle", {0, 0}, {60, 60}, track);
+    slider->OnChange.Add({root.get(), [this](float v) { changes.push_back(v); }});
+    Frames(1);
+  }
+  Slider* slider;
+  std::vector<float> changes;
+};
+
+TEST_F(SliderTest, TellsChangesOfItsValueButNotOfItsRange) {
+  slider->SetRange(0, 5);
+  slider->whole = true;
+  slider->SetValue(3);
+  slider->SetValue(3);
+  slider->SetRange(0, 2);
+  EXPECT_FLOAT_EQ(slider->value(), 2);
+  slider->SetValue(9);
+  slider->SetValue(0.0f / slider->min());  // no number
+  EXPECT_EQ(changes, (std::vector<float>{3, 0}));
+  slider->SetRange(4, 1);
+  EXPECT_FLOAT_EQ(slider->Share(), 0);
+}
+
+TEST_F(SliderTest, FollowsTheFingerAndATap) {
+  Tap({100, 0});
+  EXPECT_FLOAT_EQ(slider->value(), 0.75f);
+  EXPECT_FLOAT_EQ(slider->handle->WorldPosition().x, 100);
+  Down({110, 0});  // held beside the handle's middle
+  Move({111, 0});
+  EXPECT_FLOAT_EQ(slider->value(), 0.75f);
+  Move({10, 0});
+  EXPECT_NEAR(slider->value(), 0.5f, 0.001f);
+  Move({900, 0});
+  Up({900, 0});
+  EXPECT_FLOAT_EQ(slider->value(), 1);
+  slider->interactable = false;
+  Tap({0, 0});
+  EXPECT_FLOAT_EQ(slider->value(), 1);
+}
+
+TEST_F(WidgetsTest, ADropdownOffersItsOptionsBelow) {
+  Node* node = Box("network", {0, 100}, {300, 60});
+  Dropdown* choice = node->Add<Dropdown>();
+  choice->label = Node::Create("label", node)->Add<Text>();
+  std::vector<int> changes;
+  choice->OnChange.Add({root.get(), [&](int i) { changes.push_back(i); }});
+  choice->SetOptions({"Ash", "Birch", "Cedar"});
+  choice->Select(0);
+  choice->Select(7);
+  EXPECT_EQ(choice->label->text(), "Ash");
+
+  Tap({0, 100});
+  EXPECT_TRUE(choice->IsOpen());
+  Tap({0, -20});  // the second one
+  EXPECT_FALSE(choice->IsOpen());
+  EXPECT_EQ(choice->label->text(), "Birch");
+  Tap({0, 100});
+  Tap({700, 0});  // beside them
+  EXPECT_FALSE(choice->IsOpen());
+  EXPECT_EQ(changes, std::vector<int>{1});
+}
+
+}  // namespace
+}  // namespace engine
