@@ -44,9 +44,12 @@ void Dropdown::Open() {
   for (int i = 0; i < options_.Count(); i++) {
     Node* row = node()->Clone(cover);
     auto* copy = row->Get<Dropdown>();
-    if (copy->label) copy->label->SetText(options_[i]);
+    if (copy->label) {
+      copy->label->SetText(options_[i]);
+      for (Node* child : row->children())
+        if (!copy->label->node()->IsChildOf(child)) child->Destroy();
+    }
     copy->Destroy();
-    if (Node* arrow = row->Child("arrow")) arrow->SetActive(false);
     row->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
     row->SetSize(node()->size());
     float steps = up ? float(options_.Count() - i) : float(-i - 1);

@@ -31,7 +31,7 @@ float Unstretched(float shown, float window) {
 Node* Scroll::Content() const {
   if (content) return content.get();
   for (Node* child : node()->children())
-    if (child != bar.get()) return child;
+    if (!bar || !bar->IsChildOf(child)) return child;
   return nullptr;
 }
 
@@ -188,28 +188,29 @@ void Scroll::AfterLayout() {
   if (!held_ && !locked && movement != Movement::kUnrestricted && Beyond(s.low, s.high) != 0)
     loop::KeepAwake(0.1);  // the content shrank: it glides back
   if (!bar) return;
+  Node* track = bar->parent();
   const float room = s.high - s.low;
-  bar->SetActive(room > 0.5f);
-  Node* thumb = bar->Child(0);
-  if (!thumb || room <= 0.5f) return;
+  if (track != node()) track->SetActive(room > 0.5f);
+  if (room <= 0.5f) return;
   const float length = std::max(s.window / (s.window + room), 0.1f);
   const float from = std::clamp(-s.low / room, 0.f, 1.f) * (1 - length);
-  Vec2 low = thumb->placement().anchor_min, high = thumb->placement().anchor_max;
+  Placement place = bar->placement();
   float Vec2::*along = vertical ? &Vec2::y : &Vec2::x;
-  low.*along = from;
-  high.*along = from + length;
-  thumb->SetAnchors(low, high);
+  place.anchor_min.*along = from;
+  place.anchor_max.*along = from + length;
+  place.place.*along = place.size.*along = 0;
+  if (place != bar->placement()) bar->SetPlacement(place);
 }
 
 namespace {
 
-const bool hooked = (loop::On(
-                         Phase::kLayout, "scroll areas",
-                         [] {
-                           for (auto& scroll : FindAll<Scroll>()) scroll->AfterLayout();
-                         },
-                         100),
-                     true);
+void AfterLayout() {
+  const auto& all = Living(ClassOf<Scroll>());
+  for (size_t i = 0; i < all.size(); i++)
+    if (all[i]->ActiveAndEnabled()) static_cast<Scroll*>(all[i])->AfterLayout();
+}
+
+const bool hooked = (loop::On(Phase::kLayout, "scroll areas", AfterLayout, 100), true);
 
 }  // namespace
 }  // namespace engine

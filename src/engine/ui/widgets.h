@@ -95,8 +95,8 @@ class Input : public Touchable {
   bool focused_ = false;
 };
 
-// Shows the chosen one of a few options; a tap opens the others below it. They look like the
-// drop-down itself, without the children named "arrow".
+// Shows the chosen one of a few options; a tap opens them all below it. They look like the
+// drop-down itself, but show nothing beside their label.
 class Dropdown : public Touchable {
  public:
   Event<int> OnChange;
@@ -126,7 +126,7 @@ class Scroll : public Touchable {
   enum class Movement : uint8_t { kElastic, kClamped, kUnrestricted };
   Event<Vec2> OnScroll;  // the new position
   Ptr<Node> content;     // the first child where unset
-  Ptr<Node> bar;         // its first child shows where one is; hidden when all is seen
+  Ptr<Node> bar;         // the part of a scroll bar that shows where one is, in its track
   bool horizontal = false, vertical = true;
   Movement movement = Movement::kElastic;
   bool inertia = true;

@@ -126,7 +126,7 @@ TEST_F(ScrollTest, TurnsWithTheWheelAndShowsItsPlace) {
   Node* track = Node::Create("track", scroll->node());
   track->SetSize({14, 400});
   Node* thumb = Node::Create("thumb", track);
-  scroll->bar = track;
+  scroll->bar = thumb;
   pointer::Wheel(Screen::ToPixels({0, 0}), -2);
   Frames(120);
   EXPECT_NEAR(scroll->Position().y, 1 - 240.f / 600, 0.05f);

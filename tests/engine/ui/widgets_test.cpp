@@ -103,6 +103,7 @@ TEST_F(WidgetsTest, ADropdownOffersItsOptionsBelow) {
   Node* node = Box("network", {0, 100}, {300, 60});
   Dropdown* choice = node->Add<Dropdown>();
   choice->label = Node::Create("label", node)->Add<Text>();
+  Box("arrow", {130, 0}, {30, 30}, node);
   std::vector<int> changes;
   choice->OnChange.Add({root.get(), [&](int i) { changes.push_back(i); }});
   choice->SetOptions({"Ash", "Birch", "Cedar"});
@@ -112,6 +113,10 @@ TEST_F(WidgetsTest, ADropdownOffersItsOptionsBelow) {
 
   Tap({0, 100});
   EXPECT_TRUE(choice->IsOpen());
+  Node* list = root->Child("DropdownList");
+  ASSERT_EQ(list->ChildCount(), 3);
+  EXPECT_EQ(list->Child(2)->All<Text>()[0]->text(), "Cedar");
+  EXPECT_EQ(list->Child(2)->ChildCount(), 1);
   Tap({0, -20});  // the second one
   EXPECT_FALSE(choice->IsOpen());
   EXPECT_EQ(choice->label->text(), "Birch");
