@@ -85,7 +85,9 @@ class Graphic : public Component {
  protected:
   // Call it after a change of NaturalSize: a row or column makes room.
   void NaturalSizeChanged() {
-    if (!node() || !node()->parent()) return;
+    if (!node()) return;
+    for (Component* c : node()->components()) c->ChildrenChanged();
+    if (!node()->parent()) return;
     for (Component* c : node()->parent()->components()) c->ChildrenChanged();
   }
   Color color_;

@@ -1,5 +1,5 @@
 // Containers that place their children. Layout runs once a frame, before drawing, and only for what
-// changed; ForceLayout brings a subtree up to date at once.
+// changed; ForceLayout brings everything up to date at once.
 #pragma once
 
 #include "engine/draw/canvas.h"
@@ -9,6 +9,7 @@ namespace engine {
 // Where children stand in the room that is left: 0 start (left, top), 0.5 middle, 1 end.
 struct Alignment {
   float x = 0, y = 0;
+  bool operator==(const Alignment&) const = default;
 };
 
 class Layout : public Component {
@@ -19,32 +20,53 @@ class Layout : public Component {
   bool fit_width = false, fit_height = false;  // takes the size of its content
 
   void Changed();  // after setting a field while running
-  // The size that the children need.
-  virtual Vec2 Needed() = 0;
+  // The size that the children need; 0 stands for a width that is still open.
+  virtual Vec2 Needed(float width = 0) = 0;
   virtual void Place() = 0;
+
+  void Enabled() override { Changed(); }
+  void Resized() override { Changed(); }
+  void ChildrenChanged() override { Changed(); }
+
+ private:
+  friend struct LayoutPass;
+  bool waiting_ = false;
 };
 
 // Children in a line, from the left or from the top. Each has its own or its natural size; what is
 // left over goes to those that grow.
 class Row : public Layout {
  public:
+  Row() { align.y = 0.5f; }
   bool stretch = false;  // children are as high as the row
-  Vec2 Needed() override;
+  Vec2 Needed(float width = 0) override;
   void Place() override;
 };
 class Column : public Layout {
  public:
   bool stretch = true;  // children are as wide as the column
-  Vec2 Needed() override;
+  Vec2 Needed(float width = 0) override;
   void Place() override;
 };
 
 class Grid : public Layout {
  public:
-  Vec2 cell{100, 100};
-  int columns = 0;  // 0: as many as fit
-  Vec2 Needed() override;
+  Vec2 cell{100, 100};  // a width of 0 shares the room among the columns
+  int columns = 0;      // 0: as many as fit
+  Vec2 Needed(float width = 0) override;
   void Place() override;
+
+ private:
+  int Columns(float room, int count) const;
+};
+
+// Takes the size of its own picture or text.
+class Fitter : public Layout {
+ public:
+  Fitter() { fit_width = fit_height = true; }
+  Vec2 max_size;  // 0: endless
+  Vec2 Needed(float width = 0) override;
+  void Place() override {}
 };
 
 // What a child asks of the container it stands in.
@@ -54,13 +76,6 @@ class LayoutItem : public Component {
   Vec2 min_size;
   Vec2 preferred;        // 0: natural
   bool outside = false;  // the container leaves it alone
-};
-
-// Takes the size of its own picture, text or content.
-class Fitter : public Component {
- public:
-  bool width = true, height = true;
-  Vec2 max_size;  // 0: endless
 };
 
 void ForceLayout(Node* node);

@@ -1,0 +1,260 @@
+#include "engine/ui/layout.h"
+
+#include "engine/core/loop.h"
+#include "engine/draw/text.h"
+
+namespace engine {
+
+FIELDS(Layout, Root, padding, gap, align, fit_width, fit_height)
+FIELDS(Row, Layout, stretch)
+FIELDS(Column, Layout, stretch)
+FIELDS(Grid, Layout, cell, columns)
+FIELDS(Fitter, Layout, max_size)
+FIELDS(LayoutItem, Root, grow, min_size, preferred, outside)
+
+namespace {
+
+std::vector<Ptr<Layout>> waiting;
+bool placing = false;
+
+int Depth(const Node* node) {
+  int depth = 0;
+  for (; node; node = node->parent()) depth++;
+  return depth;
+}
+
+// The natural size of an object, in a box of this width where one is given.
+Vec2 Natural(Node* node, float width) {
+  for (Component* c : node->components()) {
+    if (auto* text = dynamic_cast<Text*>(c)) return text->Measure(text->style().wrap ? width : 0);
+    if (auto* layout = dynamic_cast<Layout*>(c)) return layout->Needed(width);
+  }
+  for (Component* c : node->components())
+    if (auto* graphic = dynamic_cast<Graphic*>(c)) {
+      Vec2 size = graphic->NaturalSize();
+      if (size.x > 0 && size.y > 0) return size;
+    }
+  return node->size();
+}
+
+struct Child {
+  Node* node;
+  const LayoutItem* item;
+
+  float grow() const { return item ? item->grow : 0; }
+  // What the child wants to have; its width may be settled already.
+  Vec2 Want(float width) const {
+    Vec2 own = item ? item->preferred : Vec2();
+    if (own.x <= 0 || own.y <= 0) {
+      Vec2 natural = Natural(node, own.x > 0 ? own.x : width);
+      if (own.x <= 0) own.x = natural.x;
+      if (own.y <= 0) own.y = natural.y;
+    }
+    if (item) own = {std::max(own.x, item->min_size.x), std::max(own.y, item->min_size.y)};
+    return own;
+  }
+  // x and y lead right and down from the container's upper left corner.
+  void Put(float x, float y, Vec2 size) const {
+    Placement p = node->placement();
+    p.anchor_min = p.anchor_max = {0, 1};
+    p.size = size;
+    p.place = {std::round(x) + p.pivot.x * size.x, -std::round(y) - (1 - p.pivot.y) * size.y};
+    if (p != node->placement()) node->SetPlacement(p);
+  }
+};
+
+std::vector<Child> Children(const Node* node) {
+  std::vector<Child> children;
+  children.reserve(node->children().size());
+  for (Node* n : node->children()) {
+    if (!n->active() || n->destroyed()) continue;
+    auto* item = n->Get<LayoutItem>();
+    if (!item || !item->outside) children.push_back({n, item});
+  }
+  return children;
+}
+
+float Across(const Edges& e) { return e.left + e.right; }
+float Down(const Edges& e) { return e.top + e.bottom; }
+
+// The widths of a row's children. In an open width all have what they want.
+std::vector<float> Widths(const Row& row, const std::vector<Child>& children, float width) {
+  std::vector<float> widths;
+  float left = width - Across(row.padding) - row.gap.x * float(int(children.size()) - 1), grow = 0;
+  for (const Child& c : children) {
+    bool grows = width > 0 && c.grow() > 0;
+    widths.push_back(grows ? 0 : c.Want(0).x);
+    left -= widths.back();
+    grow += grows ? c.grow() : 0;
+  }
+  for (size_t i = 0; i < children.size() && grow > 0; i++)
+    if (children[i].grow() > 0)
+      widths[i] = std::max({0.f, children[i].item->min_size.x, left * children[i].grow() / grow});
+  return widths;
+}
+
+}  // namespace
+
+// Settles all waiting containers, from the outermost inwards.
+struct LayoutPass {
+  static void Wait(Layout* layout) {
+    if (layout->waiting_) return;
+    layout->waiting_ = true;
+    waiting.push_back(layout);
+    loop::Redraw();
+  }
+
+  static void Settle(Layout* layout) {
+    layout->waiting_ = false;
+    if (!layout->ActiveAndEnabled()) return;  // it comes back when it is enabled
+    Node* node = layout->node();
+    if (layout->fit_width || layout->fit_height) {
+      Vec2 size = node->size(), needed = layout->Needed(layout->fit_width ? 0 : size.x);
+      if (layout->fit_width) size.x = needed.x;
+      if (layout->fit_height) size.y = needed.y;
+      if (size != node->size()) node->SetSize(size);
+      layout->waiting_ = false;
+    }
+    layout->Place();
+  }
+
+  static void Run() {
+    if (placing) return;
+    placing = true;
+    // Each round settles what the one before resized; a screen has few levels.
+    for (int round = 0; !waiting.empty() && round < 50; round++) {
+      std::vector<std::pair<int, Ptr<Layout>>> now;
+      for (auto& layout : waiting)
+        if (layout) now.emplace_back(Depth(layout->node()), layout);
+      waiting.clear();
+      std::stable_sort(now.begin(), now.end(),
+                       [](const auto& a, const auto& b) { return a.first < b.first; });
+      for (auto& [depth, layout] : now)
+        if (layout && layout->waiting_) Guarded("layout", [&] { Settle(layout.get()); });
+    }
+    placing = false;
+  }
+};
+
+void Layout::Changed() {
+  if (!node()) return;
+  LayoutPass::Wait(this);
+  // While containers are being placed, what lies above is already settled.
+  if (placing || !node()->parent()) return;
+  for (Component* c : node()->parent()->components())
+    if (auto* above = dynamic_cast<Layout*>(c)) above->Changed();
+}
+
+Vec2 Row::Needed(float width) {
+  auto children = Children(node());
+  auto widths = Widths(*this, children, width);
+  Vec2 size{gap.x * float(std::max(0, int(children.size()) - 1)), 0};
+  for (size_t i = 0; i < children.size(); i++) {
+    size.x += widths[i];
+    size.y = std::max(size.y, children[i].Want(widths[i]).y);
+  }
+  return size + Vec2{Across(padding), Down(padding)};
+}
+
+void Row::Place() {
+  auto children = Children(node());
+  Vec2 room = node()->size();
+  auto widths = Widths(*this, children, room.x);
+  float left = room.x - Across(padding) - gap.x * float(int(children.size()) - 1);
+  for (float w : widths) left -= w;
+  float x = padding.left + std::max(0.f, left) * align.x, high = room.y - Down(padding);
+  for (size_t i = 0; i < children.size(); i++) {
+    float h = stretch ? high : children[i].Want(widths[i]).y;
+    children[i].Put(x, padding.top + (high - h) * align.y, {widths[i], h});
+    x += widths[i] + gap.x;
+  }
+}
+
+Vec2 Column::Needed(float width) {
+  auto children = Children(node());
+  float inner = std::max(0.f, width - Across(padding));
+  Vec2 size{0, gap.y * float(std::max(0, int(children.size()) - 1))};
+  for (const Child& c : children) {
+    Vec2 want = c.Want(inner);
+    size = {std::max(size.x, want.x), size.y + want.y};
+  }
+  return size + Vec2{Across(padding), Down(padding)};
+}
+
+void Column::Place() {
+  auto children = Children(node());
+  Vec2 room = node()->size();
+  float wide = room.x - Across(padding), grow = 0;
+  float left = room.y - Down(padding) - gap.y * float(int(children.size()) - 1);
+  std::vector<Vec2> sizes;
+  for (const Child& c : children) {
+    Vec2 size = c.Want(wide);
+    size.x = stretch ? wide : std::min(size.x, wide);
+    if (c.grow() > 0) size.y = 0;
+    sizes.push_back(size);
+    left -= size.y;
+    grow += c.grow();
+  }
+  for (size_t i = 0; i < children.size() && grow > 0; i++)
+    if (children[i].grow() > 0)
+      sizes[i].y = std::max({0.f, children[i].item->min_size.y, left * children[i].grow() / grow});
+  float y = padding.top + (grow > 0 ? 0 : std::max(0.f, left) * align.y);
+  for (size_t i = 0; i < children.size(); i++) {
+    children[i].Put(padding.left + (wide - sizes[i].x) * align.x, y, sizes[i]);
+    y += sizes[i].y + gap.y;
+  }
+}
+
+int Grid::Columns(float room, int count) const {
+  if (columns > 0) return columns;
+  if (room <= 0 || cell.x <= 0) return std::max(1, count);
+  return std::max(1, int((room + gap.x) / (cell.x + gap.x)));
+}
+
+Vec2 Grid::Needed(float width) {
+  int count = int(Children(node()).size()), across = Columns(width - Across(padding), count);
+  int lines = (count + across - 1) / across;
+  return {width > 0 ? width : Across(padding) + float(across) * (cell.x + gap.x) - gap.x,
+          Down(padding) + std::max(0.f, float(lines) * (cell.y + gap.y) - gap.y)};
+}
+
+void Grid::Place() {
+  auto children = Children(node());
+  int count = int(children.size());
+  if (count == 0) return;
+  float room = node()->size().x - Across(padding);
+  int across = Columns(room, count), lines = (count + across - 1) / across;
+  Vec2 size = cell;
+  if (size.x <= 0) size.x = (room + gap.x) / float(across) - gap.x;
+  float left = room - float(across) * (size.x + gap.x) + gap.x;
+  float below = node()->size().y - Down(padding) - float(lines) * (size.y + gap.y) + gap.y;
+  for (int i = 0; i < count; i++)
+    children[size_t(i)].Put(
+        padding.left + left * align.x + float(i % across) * (size.x + gap.x),
+        padding.top + std::max(0.f, below) * align.y + float(i / across) * (size.y + gap.y), size);
+}
+
+Vec2 Fitter::Needed(float width) {
+  Vec2 size;
+  for (Component* c : node()->components())
+    if (auto* text = dynamic_cast<Text*>(c)) {
+      if (width <= 0) width = max_size.x;
+      size = text->Measure(text->style().wrap ? width : 0);
+    } else if (auto* graphic = dynamic_cast<Graphic*>(c)) {
+      size = graphic->NaturalSize();
+    }
+  if (max_size.x > 0) size.x = std::min(size.x, max_size.x);
+  if (max_size.y > 0) size.y = std::min(size.y, max_size.y);
+  return size;
+}
+
+void ForceLayout(Node*) { LayoutPass::Run(); }
+
+namespace {
+const bool hooked = [] {
+  loop::On(Phase::kLayout, "layout", &LayoutPass::Run);
+  return true;
+}();
+}  // namespace
+
+}  // namespace engine
