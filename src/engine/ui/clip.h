@@ -37,7 +37,7 @@ class Animation : public Component {
  private:
   void Show(const Clip& clip, float time);
   Map<Ref<Clip>> clips_;
-  Ref<Clip> playing_, shown_;
+  Ref<Clip> playing_;
   float time_ = 0;
   Vec2 moved_;  // what the clip adds now
   float scaled_ = 1, turned_ = 0;

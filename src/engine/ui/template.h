@@ -13,6 +13,8 @@
 // that this template leaves empty on purpose.
 #pragma once
 
+#include <optional>
+
 #include "engine/core/node.h"
 
 namespace engine {
@@ -21,19 +23,21 @@ struct Template : Record {
   struct NotMapped {};
   std::string name;  // as the client asks for it: "PopupTerms"
   struct Body;
-  std::shared_ptr<const Body> body;
+  std::shared_ptr<Body> body;
 
   static Ref<Template> Parse(std::string name, std::string_view xml, std::string_view file);
   // The object, with all its components awake. Throws when the template is broken.
   Node* Make(Node* parent) const;
-  // What is wrong with it: unknown tags, looks and attributes, fields without a child, children
-  // outside their layout. For the check.
+  // What is wrong with it: unknown tags, looks and attributes, missing sprites and texts, fields
+  // without a child. For the check.
   List<std::string> Check() const;
 };
 
 namespace theme {
 void Load(std::string_view xml, std::string_view file);  // looks; later ones win
-}
+// "#ffe08a", or a name of the theme: "gold", and what the ground settles ("soft", "good", "bad").
+std::optional<Color> Colour(std::string_view name, std::string_view ground = "dark");
+}  // namespace theme
 
 // What templates and widgets ask of the game's assets.
 struct Library {
@@ -46,9 +50,14 @@ struct Library {
 void SetLibrary(Library library);
 const Library& GetLibrary();
 
-// Makes a tag known: for widgets that are more than one component. The game's own classes need
-// nothing but FIELDS.
-using TagMaker = std::function<void(Node* node, class Attributes& attributes)>;
+// Shows the "@key" texts again, but for those that code has replaced: after a change of language.
+void RefreshTexts();
+
+// Teaches the loader a tag's attributes, by its class (and all classes below it). The maker reads
+// them once; what it gives back is done to each new object. The game's own classes need nothing but
+// FIELDS.
+using TagWork = std::function<void(Node* node, Component* component)>;
+using TagMaker = std::function<TagWork(class Attributes& attributes)>;
 void RegisterTag(std::string tag, TagMaker maker);
 
 }  // namespace engine

@@ -1,0 +1,48 @@
+// The attributes of one tag, read once when its template is prepared. Reading one makes it known:
+// what nobody reads is a mistake of the template.
+#pragma once
+
+#include <initializer_list>
+#include <optional>
+
+#include "engine/core/node.h"
+
+namespace engine {
+
+class Attributes {
+ public:
+  struct One {
+    std::string name, value;
+    bool used = false;
+  };
+  std::vector<One> all;
+  std::string ground;           // what the colours' names mean here
+  const Class* type = nullptr;  // the tag's component
+  std::vector<std::string> problems;
+
+  const std::string* Find(std::string_view name);  // marks it as read
+  bool Has(std::string_view name) const;
+  void Default(std::string_view name, std::string_view value);  // unless it is there
+
+  std::string Word(std::string_view name, std::string_view otherwise = "");
+  float Number(std::string_view name, float otherwise = 0);
+  bool Flag(std::string_view name, bool otherwise = false);
+  Vec2 Pair(std::string_view name, Vec2 otherwise = {});  // "10 20", or "10" for both
+  Edges Sides(std::string_view name);  // "all", "vertical horizontal", "top right bottom left"
+  Color Colour(std::string_view name, Color otherwise = {});  // "#ffe08a", "gold"
+  template <class E>
+  E Choice(std::string_view name, std::initializer_list<std::pair<std::string_view, E>> choices,
+           E otherwise) {
+    const std::string* value = Find(name);
+    if (!value) return otherwise;
+    for (auto& [word, choice] : choices)
+      if (word == *value) return choice;
+    problems.push_back(std::string(name) + "=\"" + *value + "\" is not a choice");
+    return otherwise;
+  }
+
+ private:
+  std::vector<float> Numbers(std::string_view name);
+};
+
+}  // namespace engine

@@ -1,0 +1,387 @@
+#include "engine/ui/template.h"
+
+#include <charconv>
+#include <cstring>
+#include <pugixml.hpp>
+#include <set>
+
+#include "engine/ui/attributes.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/template_tags.h"
+#include "engine/ui/theme.h"
+
+namespace engine {
+namespace {
+
+// A tag with its looks worked in: everything that is read once.
+struct Element {
+  std::string name;
+  std::string of;               // another template, in whose place this tag stands
+  const Class* type = nullptr;  // none: a plain object
+  std::vector<TagWork> work;
+  std::vector<Element> children;
+  int repeat = 1;
+  bool active = true;
+  // The field that it is bound to, of the component so many levels up.
+  const Field* field = nullptr;
+  int up = 0, index = -1;
+};
+
+bool IsLink(const Type& type) {
+  return type.kind == Kind::kLink || (type.kind == Kind::kList && type.item->kind == Kind::kLink);
+}
+
+// Fills a plain field from an attribute. Gives none for fields that have no text form.
+TagWork FillField(const Field& field, Attributes& a) {
+  std::string_view name = field.name;
+  auto fill = [&field]<class T>(T value) -> TagWork {
+    return [&field, value](Node*, Component* c) {
+      *static_cast<T*>(field.In(dynamic_cast<void*>(c))) = value;
+    };
+  };
+  switch (field.type->kind) {
+    case Kind::kBool:
+      return fill(a.Flag(name));
+    case Kind::kInt:
+      return fill(int32_t(a.Number(name)));
+    case Kind::kUInt:
+      return fill(uint32_t(a.Number(name)));
+    case Kind::kLong:
+      return fill(int64_t(a.Number(name)));
+    case Kind::kFloat:
+      return fill(a.Number(name));
+    case Kind::kDouble:
+      return fill(double(a.Number(name)));
+    case Kind::kText:
+      return fill(a.Word(name));
+    case Kind::kVec2:
+      return fill(a.Pair(name));
+    case Kind::kColor:
+      return fill(a.Colour(name));
+    default:
+      return nullptr;
+  }
+}
+
+// Works a template's text and the looks of the theme into elements.
+class Preparer {
+ public:
+  explicit Preparer(List<std::string>& problems) : problems_(problems) {}
+
+  Element Root(pugi::xml_node xml) {
+    Attributes none;
+    Scope scope{nullptr, "dark", {}, nullptr};
+    return Prepare(xml, scope);
+  }
+
+ private:
+  // Where a tag is written: in a template, or among the parts of a look.
+  struct Scope {
+    Attributes* of_look;    // what {braces} stand for
+    std::string ground;     // that texts stand on
+    pugi::xml_node inside;  // the tags that take the place of <Content/>
+    const Scope* outer;     // where those are written
+  };
+  struct Level {
+    const Class* type;
+    std::set<const Field*> bound;
+  };
+
+  void Problem(pugi::xml_node xml, const std::string& text) {
+    std::string name = xml.attribute("name").value();
+    problems_.push_back("<" + std::string(xml.name()) +
+                        (name.empty() ? "" : " name=\"" + name + "\"") + ">: " + text);
+  }
+
+  static std::string Filled(std::string_view text, Attributes* values) {
+    std::string filled;
+    while (values) {
+      size_t open = text.find('{'), close = text.find('}', open);
+      if (close == std::string_view::npos) break;
+      filled += text.substr(0, open);
+      filled += values->Word(text.substr(open + 1, close - open - 1));
+      text.remove_prefix(close + 1);
+    }
+    return filled += text;
+  }
+
+  // Parts of a look may depend on what the tag gives: if="icon", unless="note".
+  static bool Wanted(pugi::xml_node part, Attributes& values) {
+    auto given = [&](const char* condition) {
+      return !values.Word(part.attribute(condition).value()).empty();
+    };
+    return (!part.attribute("if") || given("if")) &&
+           (!part.attribute("unless") || !given("unless"));
+  }
+
+  Attributes Read(pugi::xml_node xml, const Scope& scope, const theme::Look*& look) {
+    Attributes a;
+    for (pugi::xml_attribute x : xml.attributes()) {
+      std::string_view name = x.name();
+      if (scope.of_look && (name == "if" || name == "unless")) continue;
+      std::string value = Filled(x.value(), scope.of_look);
+      if (!value.empty() || !scope.of_look) a.all.push_back({x.name(), value});
+    }
+    std::string wanted = a.Word("look");
+    look = theme::Find(xml.name(), wanted);
+    if (!look && !wanted.empty()) Problem(xml, "no look \"" + wanted + "\"");
+    if (!look) return a;
+    Attributes given = a;
+    for (auto& [name, value] : look->attributes) given.Default(name, value);
+    for (auto& [name, value] : look->attributes)
+      if (!a.Has(name)) {
+        std::string filled = Filled(value, &given);
+        if (!filled.empty()) a.all.push_back({name, filled});
+      }
+    for (auto& one : given.all)
+      if (one.used) a.Find(one.name);
+    return a;
+  }
+
+  void Tags(pugi::xml_node xml, const Scope& scope, Element& into) {
+    for (pugi::xml_node child : xml.children()) {
+      if (child.type() != pugi::node_element) {
+        Problem(xml, "words belong into text=\"...\"");
+      } else if (!scope.of_look) {
+        into.children.push_back(Prepare(child, scope));
+      } else if (std::string_view(child.name()) == "Content") {
+        Scope inner = *scope.outer;
+        inner.ground = scope.ground;
+        Tags(scope.inside, inner, into);
+      } else if (Wanted(child, *scope.of_look)) {
+        into.children.push_back(Prepare(child, scope));
+      }
+    }
+  }
+
+  const Class* ComponentNamed(pugi::xml_node xml, std::string_view tag) {
+    if (tag == "Node" || tag == "Template") return nullptr;
+    const Class* type = Class::Named(tag);
+    if (type && type->make_component) return type;
+    Problem(xml, "unknown tag");
+    return nullptr;
+  }
+
+  // "btnTab[2]" is the third of a list; without a number each one is added to it.
+  void Bind(pugi::xml_node xml, Element& e) {
+    std::string_view name = e.name;
+    if (size_t open = name.find('['); open != std::string_view::npos && name.ends_with(']')) {
+      std::from_chars(name.data() + open + 1, name.data() + name.size(), e.index);
+      if (e.index < 0 || e.index > 999) return Problem(xml, "the number in its name");
+      name = name.substr(0, open);
+    }
+    for (int up = 1; !name.empty() && up <= int(levels_.size()); up++) {
+      Level& level = levels_[levels_.size() - size_t(up)];
+      const Field* field = level.type ? level.type->Find(name) : nullptr;
+      if (!field || !IsLink(*field->type)) continue;
+      if (field->type->kind == Kind::kLink && !level.bound.insert(field).second)
+        Problem(xml, "a second child of this name");
+      level.bound.insert(field);
+      e.field = field;
+      e.up = up;
+      return;
+    }
+  }
+
+  void LookForMissing(pugi::xml_node xml, const std::string& absent) {
+    const Level& level = levels_.back();
+    if (!level.type || level.type->full.starts_with("engine::")) return;
+    for (const Field* field : level.type->All())
+      if (IsLink(*field->type) && !level.bound.count(field) &&
+          (" " + absent + " ").find(" " + std::string(field->name) + " ") == std::string::npos)
+        Problem(xml, "no child for " + std::string(field->name));
+  }
+
+  Element Prepare(pugi::xml_node xml, const Scope& scope) {
+    const theme::Look* look;
+    Attributes a = Read(xml, scope, look);
+    a.ground = a.Word("ground", scope.ground);
+    std::string tag = a.Word("is", xml.name()), absent = a.Word("absent");
+
+    Element e;
+    e.type = a.type = ComponentNamed(xml, tag);
+    if (tag == "Template") e.of = a.Word("of");
+    e.name = a.Word("name", e.of);
+    e.active = a.Flag("active", true);
+    e.repeat = int(a.Number("repeat", 1));
+    Bind(xml, e);
+    const Class* around = levels_.empty() ? nullptr : levels_.back().type;
+    ReadTag(a, around, levels_.empty(), !e.of.empty(), e.work);
+
+    levels_.push_back({e.type, {}});
+    if (levels_.size() > 100) throw std::runtime_error("a look that contains itself");
+    Scope inner = scope;
+    inner.ground = a.ground;
+    auto is_content = [](pugi::xml_node part) { return !std::strcmp(part.name(), "Content"); };
+    if (look && look->parts) Tags(look->parts, {&a, a.ground, xml, &scope}, e);
+    if (!look || !look->parts.find_node(is_content)) Tags(xml, inner, e);
+    LookForMissing(xml, absent);
+    levels_.pop_back();
+
+    for (size_t i = 0; i < a.all.size(); i++) {
+      if (a.all[i].used) continue;
+      const Field* field = e.type ? e.type->Find(a.all[i].name) : nullptr;
+      TagWork fill = field ? FillField(*field, a) : nullptr;
+      if (fill)
+        e.work.push_back(fill);
+      else
+        Problem(xml, "unknown attribute " + a.all[i].name);
+    }
+    for (const std::string& problem : a.problems) Problem(xml, problem);
+    return e;
+  }
+
+  List<std::string>& problems_;
+  std::vector<Level> levels_;
+};
+
+// Makes objects from elements, asleep.
+class Builder {
+ public:
+  Node* Add(const Element& e, Node* parent) {
+    Ptr<Node> node = Create(e, parent);
+    if (!node) return nullptr;
+    try {
+      Fill(e, node.get());
+    } catch (...) {
+      if (node) node->DestroyNow();
+      throw;
+    }
+    return node.get();
+  }
+
+ private:
+  Node* Create(const Element& e, Node* parent);
+
+  void Fill(const Element& e, Node* node) {
+    Component* component = e.type ? node->Add(*e.type) : nullptr;
+    for (const TagWork& work : e.work) work(node, component);
+    if (e.field) Bind(e, node);
+    above_.push_back(component);
+    for (const Element& child : e.children)
+      for (int i = 0; i < child.repeat; i++) Add(child, node);
+    above_.pop_back();
+  }
+
+  void Bind(const Element& e, Node* node) {
+    void* object = dynamic_cast<void*>(above_[above_.size() - size_t(e.up)]);
+    void* field = e.field->In(object);
+    const Type* type = e.field->type;
+    if (type->kind == Kind::kList) {
+      size_t count = type->count(field), i = e.index < 0 ? count : size_t(e.index);
+      if (i >= count) type->resize(field, i + 1);
+      field = type->at(field, i);
+      type = type->item;
+    }
+    if (!type->bind(field, node)) ReportProblem(e.name + " is not what its field wants");
+  }
+
+  std::vector<Component*> above_;
+};
+
+}  // namespace
+
+struct Template::Body {
+  pugi::xml_document document;
+  std::string file, error;
+  int edition = -1;
+  int nested = 0;
+  Element root;
+  List<std::string> problems;
+
+  const Element& Prepared() {
+    if (!error.empty()) throw std::runtime_error(file + ": " + error);
+    if (edition == theme::Edition()) return root;
+    problems.clear();
+    root = Preparer(problems).Root(document.document_element());
+    edition = theme::Edition();
+    return root;
+  }
+
+  Node* Asleep(Node* parent) {
+    const Element& e = Prepared();
+    if (nested > 5) throw std::runtime_error(file + ": contains itself");
+    nested++;
+    struct Leave {
+      int& nested;
+      ~Leave() { nested--; }
+    } leave{nested};
+    return Builder().Add(e, parent);
+  }
+};
+
+namespace {
+
+Node* Builder::Create(const Element& e, Node* parent) {
+  Node* node;
+  if (e.of.empty()) {
+    node = Node::Create(e.name, parent);
+    // The root sleeps until everything below it is there.
+    if (!e.active || above_.empty()) node->SetActive(false);
+    return node;
+  }
+  Ref<Template> inner = GetLibrary().named ? GetLibrary().named(e.of) : nullptr;
+  if (!inner) {
+    ReportProblem("no template " + e.of);
+    return nullptr;
+  }
+  node = inner->body->Asleep(parent);
+  node->name = e.name;
+  node->SetActive(e.active && inner->body->root.active);
+  return node;
+}
+
+List<std::string>* checking = nullptr;
+std::set<std::string> told;
+Library library;
+
+}  // namespace
+
+void ReportProblem(const std::string& text) {
+  if (checking)
+    checking->push_back(text);
+  else if (told.insert(text).second)
+    log::Warning("template: " + text);
+}
+
+Ref<Template> Template::Parse(std::string name, std::string_view xml, std::string_view file) {
+  auto made = engine::Make<Template>();
+  made->name = std::move(name);
+  made->body = std::make_shared<Body>();
+  made->body->file = file;
+  auto result = made->body->document.load_buffer(xml.data(), xml.size());
+  if (!result) {
+    auto end = xml.begin() + std::min<long>(result.offset, long(xml.size()));
+    made->body->error = "line " + std::to_string(1 + std::count(xml.begin(), end, '\n')) + ": " +
+                        result.description();
+  }
+  return made;
+}
+
+Node* Template::Make(Node* parent) const {
+  Node* node = body->Asleep(parent);
+  for (const std::string& problem : body->problems) ReportProblem(name + ": " + problem);
+  node->SetActive(body->root.active);
+  return node;
+}
+
+List<std::string> Template::Check() const {
+  List<std::string> found;
+  Ptr<Node> holder = Node::Create("check");
+  holder->SetActive(false);
+  checking = &found;
+  try {
+    body->Asleep(holder.get());
+  } catch (const std::exception& e) {
+    found.push_back(e.what());
+  }
+  checking = nullptr;
+  holder->DestroyNow();
+  found.insert(found.begin(), body->problems.begin(), body->problems.end());
+  return found;
+}
+
+void SetLibrary(Library l) { library = std::move(l); }
+const Library& GetLibrary() { return library; }
+
+}  // namespace engine

@@ -1,0 +1,17 @@
+// What the engine's own tags understand.
+#pragma once
+
+#include "engine/ui/attributes.h"
+#include "engine/ui/template.h"
+
+namespace engine {
+
+// Reads the attributes that the tag's class, its bases and all objects know. `around` is the class
+// of the tag that it stands in.
+void ReadTag(Attributes& attributes, const Class* around, bool root, bool instance,
+             std::vector<TagWork>& work);
+
+// Goes to the check, or once into the log.
+void ReportProblem(const std::string& text);
+
+}  // namespace engine
