@@ -14,6 +14,7 @@ class Attributes {
   struct One {
     std::string name, value;
     bool used = false;
+    bool of_look = false;  // the theme's, which may say more than every tag needs
   };
   std::vector<One> all;
   std::string ground;           // what the colours' names mean here

@@ -137,7 +137,7 @@ class Preparer {
     for (auto& [name, value] : look->attributes)
       if (!a.Has(name)) {
         std::string filled = Filled(value, &given);
-        if (!filled.empty()) a.all.push_back({name, filled});
+        if (!filled.empty()) a.all.push_back({name, filled, false, true});
       }
     for (auto& one : given.all)
       if (one.used) a.Find(one.name);
@@ -230,7 +230,7 @@ class Preparer {
       TagWork fill = field ? FillField(*field, a) : nullptr;
       if (fill)
         e.work.push_back(fill);
-      else
+      else if (!a.all[i].of_look)
         Problem(xml, "unknown attribute " + a.all[i].name);
     }
     for (const std::string& problem : a.problems) Problem(xml, problem);

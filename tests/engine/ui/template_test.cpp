@@ -1,0 +1,220 @@
+#include "engine/ui/template.h"
+
+#include "engine/core/loop.h"
+#include "engine/draw/text.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/widgets.h"
+#include "harness/basic.h"
+
+// Screens of a game that isn't there: the check leaves out the engine's own classes.
+namespace shop {
+
+using namespace engine;
+
+struct Price : Component {
+  Ptr<Text> txtAmount;
+};
+struct Shop : Component {
+  Ptr<Text> txtTitle;
+  List<Ptr<Button>> btnTab;
+  Ptr<Node> goEmpty;
+  Ptr<Price> price;
+  std::string area;
+  int size = 0;
+  std::string seen;
+  void Wake() override { seen = txtTitle ? txtTitle->text() : "nothing"; }
+};
+FIELDS(Price, Root, txtAmount)
+FIELDS(Shop, Root, txtTitle, btnTab, goEmpty, price, area, size)
+
+struct Templates : testing::Test {
+  std::map<std::string, std::string, std::less<>> words{{"buy", "Buy"}, {"shop", "Shop"}};
+  std::map<std::string, Ref<Template>, std::less<>> others;
+  Ptr<Node> room;  // 1000 by 500
+
+  void SetUp() override {
+    SetLibrary({.sprite = [](std::string_view name) -> Ref<Sprite> {
+                  if (name.starts_with("no_")) return nullptr;
+                  auto sprite = Make<Sprite>();
+                  sprite->name = name;
+                  sprite->size = {60, 30};
+                  return sprite;
+                },
+                .figure = nullptr,
+                .clip = nullptr,
+                .named =
+                    [this](std::string_view name) {
+                      auto it = others.find(name);
+                      return it == others.end() ? nullptr : it->second;
+                    },
+                .text =
+                    [this](std::string_view key) {
+                      auto it = words.find(key);
+                      return it == words.end() ? "" : it->second;
+                    }});
+    room = Node::Create("room");
+    room->SetSize({1000, 500});
+  }
+  void TearDown() override {
+    SetLibrary({});
+    loop::Reset();
+  }
+  Node* Make(std::string_view xml) { return Parsed(xml)->Make(room.get()); }
+  static Ref<Template> Parsed(std::string_view xml) { return Template::Parse("t", xml, "t.xml"); }
+};
+
+TEST_F(Templates, BindChildrenToTheNearestFieldOfTheirName) {
+  Node* node = Make(R"(
+    <Shop area="harbour" size="3">
+      <Column>
+        <Text name="txtTitle" text="@shop"/>
+        <Button name="btnTab[1]"/>
+        <Button name="btnTab[0]"/>
+        <Price name="price"><Text name="txtAmount" text="12"/></Price>
+        <Node name="goEmpty" active="false"/>
+      </Column>
+    </Shop>)");
+  auto* shop = node->Get<Shop>();
+  EXPECT_EQ(shop->seen, "Shop") << "bound before it wakes";
+  EXPECT_EQ(shop->area, "harbour");
+  EXPECT_EQ(shop->size, 3);
+  ASSERT_EQ(shop->btnTab.Count(), 2);
+  EXPECT_EQ(shop->btnTab[1]->node()->name, "btnTab[1]");
+  EXPECT_EQ(shop->price->txtAmount->text(), "12");
+  EXPECT_FALSE(shop->goEmpty->active());
+}
+
+TEST_F(Templates, PlaceObjectsByWords) {
+  struct Case {
+    const char* attributes;
+    Rect at;  // in the room, from its lower left corner
+  } cases[] = {
+      {R"(Node at="top left" x="10" y="20" w="100" h="50")", {10, 430, 100, 50}},
+      {R"(Node at="bottom right" x="10" y="20" w="100" h="50")", {890, 20, 100, 50}},
+      {R"(Node x="10" y="20" w="100" h="50")", {460, 245, 100, 50}},
+      {R"(Node at="fill" margin="1 2 3 4")", {4, 3, 994, 496}},
+      {R"(Node at="top" h="50" margin="0 30")", {30, 450, 940, 50}},
+      {R"(Node at="top left" pivot="0.5 0.5" w="100" h="50")", {0, 450, 100, 50}},
+      {R"(Node anchors="0.5 0 1 0.5")", {500, 0, 500, 250}},
+      {R"(Image sprite="a" at="right")", {940, 235, 60, 30}},
+      {R"(Image sprite="a" w="120")", {440, 220, 120, 60}},
+      {R"(Image sprite="a" at="fill")", {0, 0, 1000, 500}},
+      {R"(Text at="left" x="20")", {20, 0, 980, 500}},
+  };
+  for (const Case& c : cases) {
+    Node* node = Make("<" + std::string(c.attributes) + "/>");
+    Rect at = node->WorldRect(), all = room->WorldRect();
+    EXPECT_EQ(Rect({at.x - all.x, at.y - all.y, at.w, at.h}), c.at) << c.attributes;
+  }
+}
+
+TEST_F(Templates, TakeLooksFromTheTheme) {
+  theme::Load(R"(
+    <theme>
+      <ground name="dark" text="#ffffff"/>
+      <ground name="paper" text="#000000" good="#00ff00"/>
+      <Button look="test_any" w="200" h="80" sprite="face_{tone}">
+        <Text if="text" name="{label}" text="{text}"/>
+        <Image if="icon" sprite="{icon}"/>
+      </Button>
+      <Button look="test_red" base="test_any" tone="red"/>
+      <Node look="test_sheet" ground="paper">
+        <Node name="inner"><Content/></Node>
+        <Text name="txtTitle" text="{title}"/>
+      </Node>
+    </theme>)",
+              "test");
+  Node* node = Make(R"(
+    <Shop look="test_sheet" title="{0} left" size="1">
+      <Text name="good" color="good"/>
+      <Button name="btnTab" look="test_red" w="150" text="@buy" label="goEmpty"/>
+    </Shop>)");
+  auto* shop = node->Get<Shop>();
+  EXPECT_EQ(shop->txtTitle->text(), "{0} left");
+  EXPECT_EQ(shop->txtTitle->color(), Color::Rgb(0));
+  EXPECT_EQ(node->Child("inner/good")->Get<Text>()->color(), Color::Rgb(0x00ff00));
+  Node* button = shop->btnTab[0]->node();
+  EXPECT_EQ(button->size(), Vec2(150, 80));
+  EXPECT_EQ(button->Get<Image>()->sprite()->name, "face_red");
+  ASSERT_EQ(button->ChildCount(), 1);
+  EXPECT_EQ(shop->goEmpty->Get<Text>()->text(), "Buy");
+}
+
+TEST_F(Templates, ShowTheirTextsAgainInAnotherLanguage) {
+  Node* node = Make(R"(<Node><Text text="@buy"/><Text text="@buy"/><Text text="buy"/></Node>)");
+  auto labels = node->All<Text>();
+  labels[1]->SetText("Sold out");
+  words["buy"] = "Kaufen";
+  RefreshTexts();
+  EXPECT_EQ(labels[0]->text(), "Kaufen");
+  EXPECT_EQ(labels[1]->text(), "Sold out") << "the game's own text stays";
+  EXPECT_EQ(labels[2]->text(), "buy");
+}
+
+TEST_F(Templates, ContainOthers) {
+  others["Price"] = Parsed(R"(<Price w="90" h="40"><Text name="txtAmount"/></Price>)");
+  Node* node = Make(R"(
+    <Shop absent="txtTitle btnTab goEmpty">
+      <Template of="Price" name="price" at="top left"/>
+      <Node name="list"><Template of="Price" repeat="3"/></Node>
+    </Shop>)");
+  EXPECT_TRUE(node->Get<Shop>()->price->txtAmount);
+  EXPECT_EQ(node->Child("price")->size(), Vec2(90, 40));
+  EXPECT_EQ(node->Child("list")->ChildCount(), 3);
+  EXPECT_EQ(node->Child("list")->Child(0)->name, "Price");
+
+  others["Endless"] = Parsed(R"(<Node><Template of="Endless"/></Node>)");
+  int before = room->ChildCount();
+  EXPECT_THROW(others["Endless"]->Make(room.get()), std::runtime_error);
+  EXPECT_EQ(room->ChildCount(), before) << "nothing half-made stays behind";
+}
+
+TEST_F(Templates, AreCheckedForMistakes) {
+  const char* fine = R"(<Price><Text name="txtAmount" text="@buy"/></Price>)";
+  EXPECT_EQ(Parsed(fine)->Check(), List<std::string>());
+  EXPECT_EQ(Find<Price>(), nullptr) << "the check leaves nothing behind";
+  struct Case {
+    const char *xml, *problem;
+  } cases[] = {
+      {"<Price/>", "no child for txtAmount"},
+      {R"(<Price absent="txtAmount"><Txt/></Price>)", "<Txt>: unknown tag"},
+      {R"(<Price><Image name="txtAmount"/></Price>)", "txtAmount is not what its field wants"},
+      {R"(<Price><Text name="txtAmount"/><Text name="txtAmount"/></Price>)", "a second child"},
+      {R"(<Node><Text text="@missing"/></Node>)", "no text @missing"},
+      {R"(<Image sprite="no_such"/>)", "no sprite no_such"},
+      {R"(<Node look="odd"/>)", "no look \"odd\""},
+      {R"(<Node wide="3"/>)", "unknown attribute wide"},
+      {R"(<Node w="3px"/>)", "w=\"3px\" is no number"},
+      {R"(<Text color="blueish"/>)", "is no colour"},
+      {"<Node>words</Node>", "words belong into text"},
+      {"<Node>\n<Text>\n</Node>", "t.xml: line 3"},
+  };
+  for (const Case& c : cases) {
+    auto problems = Parsed(c.xml)->Check();
+    ASSERT_EQ(problems.Count(), 1) << c.xml;
+    EXPECT_NE(problems[0].find(c.problem), std::string::npos) << problems[0];
+  }
+}
+
+// A screen's author relies on every look of the game's theme.
+TEST_F(Templates, KnowEveryLookOfTheGame) {
+  std::string xml = harness::ReadSource("assets/theme.xml");
+  theme::Load(xml, "theme.xml");
+  int looks = 0;
+  for (size_t at = 0; (at = xml.find("\n  <", at)) != std::string::npos; looks++) {
+    at += 4;
+    std::string tag = xml.substr(at, xml.find_first_of(" >", at) - at);
+    std::string line = xml.substr(at, xml.find('>', at) - at);
+    if (!std::isupper(tag[0])) continue;
+    size_t look = line.find(" look=");
+    std::string name =
+        look == std::string::npos ? "" : line.substr(look + 7, line.find('"', look + 7) - look - 7);
+    std::string use =
+        "<Node><" + tag + (name.empty() ? "" : " look=\"" + name + "\"") + "/></Node>";
+    auto problems = Parsed(use)->Check();
+    for (const std::string& problem : problems) ADD_FAILURE() << use << ": " << problem;
+  }
+  EXPECT_GT(looks, 50);
+}
+
+}  // namespace shop
