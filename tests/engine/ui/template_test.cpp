@@ -35,7 +35,7 @@ struct Templates : testing::Test {
   void SetUp() override {
     SetLibrary({.sprite = [](std::string_view name) -> Ref<Sprite> {
                   if (name.starts_with("no_")) return nullptr;
-                  auto sprite = Make<Sprite>();
+                  auto sprite = engine::Make<Sprite>();
                   sprite->name = name;
                   sprite->size = {60, 30};
                   return sprite;
