@@ -184,7 +184,8 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
 TagWork ReadImage(Attributes& a) {
   using Fill = Image::Fill;
   auto sprite = a.Word("sprite");
-  auto color = a.Colour("color").Alpha(a.Colour("color").a * a.Number("strength", 1));
+  Color color = a.Colour("color");
+  color.a *= a.Number("strength", 1);
   auto look =
       a.Choice<Look>("drawn", {{"grey", Look::kGrey}, {"light", Look::kLight}}, Look::kNormal);
   auto fill = a.Choice<Fill>("fill",
@@ -235,11 +236,10 @@ TagWork ReadText(Attributes& a) {
                                           Text::Shorten::kNone);
   style.line_spacing = a.Number("spacing", 1);
   style.outline = a.Number("outline", theme::Outline(a.ground));
-  a.Default("outline_color", "ink");
-  style.outline_color = a.Colour("outline_color", Color::Rgb(0));
+  style.outline_color = a.Colour("outline_color", theme::Colour("ink").value_or(Color::Rgb(0)));
   style.marks = a.Flag("marks");
-  a.Default("color", "text");
-  Color color = a.Colour("color").Alpha(a.Colour("color").a * a.Number("strength", 1));
+  Color color = a.Colour("color", theme::Colour("text", a.ground).value_or(Color()));
+  color.a *= a.Number("strength", 1);
   std::string font = a.Word("font", "Lato"), text = a.Word("text");
   float size = a.Number("size", 30);
   bool touch = a.Flag("touch");

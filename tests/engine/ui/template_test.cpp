@@ -125,7 +125,7 @@ TEST_F(Templates, TakeLooksFromTheTheme) {
     </theme>)",
               "test");
   Node* node = Make(R"(
-    <Shop look="test_sheet" title="{0} left" size="1">
+    <Shop look="test_sheet" title="{0} left" absent="price">
       <Text name="good" color="good"/>
       <Button name="btnTab" look="test_red" w="150" text="@buy" label="goEmpty"/>
     </Shop>)");
