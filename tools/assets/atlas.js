@@ -43,7 +43,7 @@ async function atlas(name, sprites) {
   });
   const rows = sprites.map(({ name: sprite, svg, size, slice, pivot }) => {
     const [on, ...place] = at.get(svg);
-    return [sprite.split('/').pop(), { page: on, at: place, size, slice, pivot }];
+    return [sprite.split('/').pop(), { page: on, at: place, size, pivot, ...(slice && { slice }) }];
   });
   const about = { pages: files.map((_, i) => `${name}_${i}.png`), sprites: Object.fromEntries(rows) };
   return [[`atlas/${name}.json`, store.keep(JSON.stringify(about))], ...files.map((key, i) => [`atlas/${name}_${i}.png`, key])];

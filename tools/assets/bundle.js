@@ -1,7 +1,5 @@
 'use strict';
 // A bundle: "OSTBNDL1", the length of the index, the index, then the files one after another.
-const zlib = require('zlib');
-
 const MARK = 'OSTBNDL1';
 
 // files: [path, content] of each
@@ -31,13 +29,13 @@ function unpack(data) {
   return { name, files: new Map(Object.entries(files).map(([path, place]) => [path, cut(place)])) };
 }
 
+// zlib.crc32 is missing in older versions of Node.js.
 const TABLE = Array.from({ length: 256 }, (_, n) => {
   for (let k = 0; k < 8; k++) n = n & 1 ? 0xedb88320 ^ (n >>> 1) : n >>> 1;
   return n >>> 0;
 });
 
 function crc32(data) {
-  if (zlib.crc32) return zlib.crc32(data);
   let c = 0xffffffff;
   for (let i = 0; i < data.length; i++) c = TABLE[(c ^ data[i]) & 255] ^ (c >>> 8);
   return (c ^ 0xffffffff) >>> 0;

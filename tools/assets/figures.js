@@ -72,24 +72,30 @@ async function picture(name, art, { scale = 2, reach = 200 } = {}) {
 
 // list: [{ name: 'folder/name', make }]; gives [path, key in the store] of all their files.
 async function figures(list) {
-  const known = new Map(); // a figure that moves just like an earlier one of its folder only names it
-  const all = list.map(({ name, make }) => {
+  const known = new Map(), // a figure that moves just like an earlier one of its folder only names it
+    same = new Map(); // another name for a figure
+  const all = list.flatMap(({ name, make }) => {
     const folder = path.dirname(name),
-      figure = make(),
-      { art, options, like } = figure;
-    if (like) return { name, about: { like } };
+      figure = make();
+    if (figure.like) {
+      same.set(name, `${folder}/${figure.like}`);
+      return [];
+    }
     const { prefix, ...rest } = figure.data(),
       key = folder + JSON.stringify(rest),
       twin = known.get(key);
     if (!twin) known.set(key, path.basename(name));
-    return { name, art, options, about: { ...(twin && { like: twin }), ...(prefix && { prefix }), ...(twin ? {} : rest) } };
+    return { name, art: figure.art, options: figure.options, about: { ...(prefix && { prefix }), ...(twin ? { like: twin } : rest) } };
   });
-  const files = await each(all, async ({ name, art, options, about }) => {
-    const drawn = art && (await picture(path.basename(name), art, options));
-    const json = store.keep(JSON.stringify({ ...drawn?.about, ...about }));
-    return [[`figures/${name}.json`, json], ...(drawn ? [[`figures/${name}.png`, drawn.key]] : [])];
+  const drawn = await each(all, async ({ name, art, options, about }) => {
+    const { key, about: where } = await picture(path.basename(name), art, options);
+    return [name, store.keep(JSON.stringify({ ...where, ...about })), key];
   });
-  return files.flat();
+  const descriptions = new Map(drawn);
+  return [
+    ...drawn.flatMap(([name, json, png]) => [[`figures/${name}.json`, json], [`figures/${name}.png`, png]]),
+    ...[...same].map(([name, other]) => [`figures/${name}.json`, descriptions.get(other)]),
+  ];
 }
 
 module.exports = { figures };

@@ -1,0 +1,92 @@
+'use strict';
+// Checks the packed assets in out/ (or in the folder that OSTRAVEL_OUT names).
+const test = require('node:test');
+const assert = require('node:assert');
+const fs = require('fs');
+const path = require('path');
+const { unpack, crc32 } = require('../../tools/assets/bundle');
+const { texts } = require('../../tools/assets/texts');
+
+const root = path.join(__dirname, '../..');
+const folder = path.join(process.env.OSTRAVEL_OUT || path.join(root, 'out'), 'bundles');
+const content = process.env.OSTRAVEL_CONTENT || path.join(root, 'server/content');
+const list = JSON.parse(fs.readFileSync(path.join(folder, 'info_1758')));
+const bundles = list.map(line => ({ line, data: fs.readFileSync(path.join(folder, `${line.name}_${line.version}`)) }));
+const files = bundles.flatMap(({ line, data }) => [...unpack(data).files].map(([name, bytes]) => ({ bundle: line.name, name, bytes })));
+
+const json = pattern => files.filter(f => pattern.test(f.name)).map(f => ({ ...f, about: JSON.parse(f.bytes) }));
+const neighbour = (file, name) => files.find(f => f.bundle === file.bundle && f.name === path.posix.join(path.posix.dirname(file.name), name));
+const sizeOf = png => [png.readUInt32BE(16), png.readUInt32BE(20)];
+
+test('the list tells the truth about each bundle', () => {
+  assert.equal(crc32(Buffer.from('123456789')), 0xcbf43926);
+  for (const { line, data } of bundles) {
+    assert.deepEqual([line.size, line.crc], [data.length, crc32(data)], line.name);
+    assert.equal(unpack(data).name, `kingdom${line.name}`);
+    assert.throws(() => unpack(data.subarray(0, data.length - 1)), /cut off/);
+  }
+});
+
+test('every sprite lies on its page, and no name comes twice', () => {
+  const seen = new Set();
+  for (const atlas of json(/^atlas\/.*json$/)) {
+    const sizes = atlas.about.pages.map(page => sizeOf(neighbour(atlas, page).bytes));
+    for (const [name, { page, at, slice = [0, 0, 0, 0] }] of Object.entries(atlas.about.sprites)) {
+      const [x, y, w, h] = at;
+      assert.ok(x >= 0 && y >= 0 && x + w <= sizes[page][0] && y + h <= sizes[page][1], `${name} on ${atlas.name}`);
+      assert.ok(slice[0] + slice[2] <= h && slice[1] + slice[3] <= w, `margins of ${name}`);
+      assert.ok(!seen.has(name), `${name} comes twice`);
+      seen.add(name);
+    }
+  }
+});
+
+test('every figure finds its picture, its model, and the drawings of its parts', () => {
+  for (const figure of json(/^figures\/.*json$/)) {
+    const { like, ...own } = figure.about,
+      all = like ? { ...JSON.parse(neighbour(figure, `${like}.json`).bytes), ...own } : own;
+    assert.deepEqual(sizeOf(neighbour(figure, all.image).bytes), all.size, figure.name);
+    for (const part of all.parts) assert.ok(!part.region || all.regions[part.region], `${part.name} of ${figure.name}`);
+  }
+});
+
+// What the client asks for by the codes of the tables
+const pictures = {
+  item: row => [row.asset],
+  building: row => [row.code, `icon_${row.code}`],
+  troop: row => [`icon_${row.code}`, `icon_${row.code}_s`, `img_${row.code}`],
+  askill: row => [`icon_${row.code}`],
+  research: row => [`icon_${row.code}`],
+  alliance_research: row => [`icon_${row.code}`],
+  mastery: row => [row.asset],
+  quest: row => [row.asset],
+  events: row => [`event_${row.asset}`],
+  daily_quest_reward: row => [`${row.asset}_on`, `${row.asset}_off`],
+  ability: row => [row.icon, row.icon_skin],
+  field_monster: row => [`icon_${row.code}`],
+  bf_field_monster: row => [`icon_${row.asset || row.code}`],
+  field_object: row => [row.code === 20300101 ? `fo_${row.code}_${1 + (row.level % 6)}` : `fo_${row.code}_1`],
+  skin: row => [row.code],
+};
+
+test('everything in the tables has its picture', () => {
+  const sprites = new Set(json(/^atlas\/.*json$/).flatMap(a => Object.keys(a.about.sprites))),
+    tables = require(path.resolve(content, 'content.js')).tables();
+  const missing = Object.entries(pictures).flatMap(([table, names]) => {
+    assert.ok(tables[table]?.length, `table ${table}`);
+    return tables[table].flatMap(names).filter(name => !sprites.has(String(name))).map(name => `${table}: ${name}`);
+  });
+  assert.deepEqual([...new Set(missing)], []);
+});
+
+test('translations answer English texts with the same arguments', () => {
+  const read = areas => new Map(Object.values(areas).flat().map(line => line.split(/ = (.*)/s)));
+  const { en, ...others } = texts(content),
+    english = read(en),
+    marks = text => (text.match(/\{\d/g) || []).sort().join();
+  for (const [language, areas] of Object.entries(others))
+    for (const [key, text] of read(areas)) {
+      assert.ok(english.has(key), `${language}: ${key} is no English text`);
+      assert.equal(marks(text), marks(english.get(key)), `${language}: ${key}`);
+    }
+});
