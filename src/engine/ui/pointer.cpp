@@ -180,11 +180,13 @@ void End(Finger& f) {
 
 // --- the wheel
 
-// The map zooms by a tenth for every 80 units that the fingers move apart.
+// The map zooms by a tenth for every 80 units that the fingers move apart, and overlooks small
+// steps.
 constexpr float kTurn = 80, kStep = 20;
 
 void PlayWheel() {
-  if (zoom.left == 0 && zoom.apart == 0) return;
+  const bool on = std::abs(zoom.left) >= kStep;
+  if (!on && zoom.apart == 0) return;
   Vec2 middle = Screen::ToUnits(zoom.at);
   auto tell = [&](Is phase) {
     Vec2 half{zoom.apart / 2, 0};
@@ -196,8 +198,8 @@ void PlayWheel() {
     return tell(Is::kBegan);
   }
   float step = kStep * std::ceil(std::abs(zoom.left) / kTurn);
-  step = std::copysign(std::min(step, std::abs(zoom.left)), zoom.left);
-  if (zoom.left == 0 || zoom.apart + step < kStep) {
+  step = std::copysign(step, zoom.left);
+  if (!on || zoom.apart + step < kStep) {
     tell(Is::kEnded);
     zoom.apart = 0;
     return;
