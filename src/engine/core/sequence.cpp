@@ -38,6 +38,9 @@ bool Sequence::AfterFrame() const {
 }
 
 Wait Until(std::function<bool()> over) { return {std::move(over)}; }
+Wait Until(const bool* flag) {
+  return Until([flag] { return *flag; });
+}
 
 // The small tolerance lets ten steps of 0.1 s make one second.
 Wait Seconds(float game_time) {

@@ -98,5 +98,6 @@ Wait NextFrame();
 Wait NextFixedFrame();
 Wait EndOfFrame();
 Wait Until(std::function<bool()> over);
+Wait Until(const bool* flag);  // of the object that runs the sequence
 
 }  // namespace engine

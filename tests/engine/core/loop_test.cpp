@@ -25,7 +25,7 @@ struct Worker : Component {
     done += "b";
     co_await Inner(2);
     done += "c";
-    co_await Until([this] { return open; });
+    co_await Until(&open);
     done += "d";
     co_await EndOfFrame();
     done += "e";
