@@ -51,6 +51,7 @@ void Lives::Tell(Node* node, void (Component::*what)(), const char* name) {
 }
 
 void Lives::Created(Component* component) {
+  if (component->node_->ending_) return Die(component);  // gone with its object
   for (auto& [type, list] : Now().living)
     if (component->type_->Is(*type)) list.push_back(component);
   if (Now().holding)
@@ -103,7 +104,9 @@ void Lives::Release() {
   if (--Now().holding) return;
   std::vector<Component*> touched;
   for (Node* node : std::exchange(Now().held, {}))
-    if (node->shown_)
+    if (node->ending_)
+      continue;
+    else if (node->shown_)
       touched.insert(touched.end(), node->components_.begin(), node->components_.end());
     else if (node->active_ && (!node->parent_ || node->parent_->shown_))
       Show(node, true, touched);
@@ -247,12 +250,14 @@ void Lives::CallEnd(Component* component) {
 }
 
 void Lives::Die(Component* component) {
+  if (component->stage_ & kDead) return;
   component->stage_ |= kDead;
   component->Die();
   Now().dead_components.push_back(component);
 }
 
 void Lives::Die(Node* node) {
+  node->ending_ = true;
   for (Component* c : node->components_) Die(c);
   for (Node* child : node->children_) Die(child);
   node->Die();
@@ -274,6 +279,7 @@ void Lives::EndNow(Component* component) {
   std::erase(component->node_->components_, component);
   Die(component);
   PruneLiving();
+  loop::Redraw();
 }
 
 void Lives::EndNow(Node* node) {

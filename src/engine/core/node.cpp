@@ -50,6 +50,7 @@ Node* Node::Create(std::string name, Node* parent) {
   node->Siblings().push_back(node);
   Lives::Refresh(node);
   if (parent) Lives::Tell(parent, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent && parent->ending_) Lives::EndNow(node);
   return node;
 }
 
@@ -68,7 +69,7 @@ Node* Node::Child(std::string_view path) const {
 }
 
 void Node::SetParent(Node* parent, bool keep_world) {
-  if (parent == parent_) return;
+  if (parent == parent_ || ending_) return;
   if (parent && parent->IsChildOf(this)) throw std::logic_error(name + " can't stand in itself");
   Vec3 place = keep_world ? WorldPosition() : Vec3();
   float turn = 0, x = 1, y = 1;
@@ -93,6 +94,7 @@ void Node::SetParent(Node* parent, bool keep_world) {
   loop::Redraw();
   if (before) Lives::Tell(before, &Component::ChildrenChanged, "ChildrenChanged");
   if (parent) Lives::Tell(parent, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent && parent->ending_) Lives::EndNow(this);
 }
 
 int Node::SiblingIndex() const {

@@ -104,8 +104,8 @@ class Node : public Object {
   void SetActive(bool on);
   void Destroy();  // at the end of the frame; leaves drawing at once
   void DestroyNow();
-  bool destroyed() const { return destroyed_; }
-  Node* Clone(Node* parent) const;  // with all components, their fields and children
+  bool destroyed() const { return destroyed_; }  // itself; what lies below goes with it
+  Node* Clone(Node* parent) const;               // with all components, their fields and children
   // Keeps this root and its whole subtree when scenes change.
   void Persist();
 
@@ -240,18 +240,21 @@ Node* FindNode(std::string_view name_or_path);  // the first active one in tree 
 // Every component of the class and below, inactive ones too, in the order of their creation. Copy
 // the list before calling out: it changes when components come and go.
 const std::vector<Component*>& Living(const Class& type);
-template <class T>
-T* Find() {  // the first active one
-  for (Component* c : Living(ClassOf<T>()))
-    if (c->node()->ActiveInTree()) return static_cast<T*>(c);
-  return nullptr;
-}
+// The active ones, newest first: of several windows, the one opened last.
 template <class T>
 List<Ptr<T>> FindAll() {
   List<Ptr<T>> found;
-  for (Component* c : Living(ClassOf<T>()))
-    if (c->node()->ActiveInTree()) found.push_back(static_cast<T*>(c));
+  const auto& all = Living(ClassOf<T>());
+  for (auto c = all.rbegin(); c != all.rend(); ++c)
+    if ((*c)->node()->ActiveInTree()) found.push_back(static_cast<T*>(*c));
   return found;
+}
+template <class T>
+T* Find() {
+  const auto& all = Living(ClassOf<T>());
+  for (auto c = all.rbegin(); c != all.rend(); ++c)
+    if ((*c)->node()->ActiveInTree()) return static_cast<T*>(*c);
+  return nullptr;
 }
 
 }  // namespace engine

@@ -15,7 +15,7 @@ struct Actor : Component {
   List<Ptr<Actor>> friends;
   int gold = 0;
   Event<> on_tap;
-  std::function<void()> at_start, at_frame;
+  std::function<void()> at_start, at_frame, at_end;
 
   void Wake() override { Tell(this, "wake"); }
   void Enabled() override { Tell(this, "on"); }
@@ -28,7 +28,10 @@ struct Actor : Component {
   }
   void FixedFrame() override { steps++; }
   void Disabled() override { Tell(this, "off"); }
-  void OnDestroy() override { Tell(this, "end"); }
+  void OnDestroy() override {
+    Tell(this, "end");
+    if (at_end) at_end();
+  }
   int steps = 0;
 };
 FIELDS(Actor, Root, hand, friends, gold, on_tap)
@@ -98,6 +101,28 @@ TEST_F(Life, AMethodMayDestroyItsOwnObjectAtOnce) {
   };
   loop::Frame(0.02);
   EXPECT_EQ(Told(), "a.wake a.on a.start a.off a.end ");
+}
+
+TEST_F(Life, WhatJoinsADyingObjectGoesWithIt) {
+  Node* parent = Node::Create("parent");
+  Node* child = Node::Create("child", parent);
+  auto* actor = child->Add<Actor>();
+  parent->Destroy();
+  child->Destroy();
+  Ptr<Node> late;
+  Ptr<Node> moved = Node::Create("moved");
+  Ptr<Actor> added;
+  actor->at_end = [&] {
+    Node* made = Node::Create("late", parent);
+    late = made;
+    made->Add<Actor>();
+    added = parent->Add<Actor>();
+    moved->SetParent(child);
+  };
+  loop::Frame(0.02);
+  EXPECT_EQ(Told(), "child.wake child.on child.off child.end ");
+  EXPECT_FALSE(late || moved || added);
+  EXPECT_TRUE(Scenes::Roots().empty());
 }
 
 TEST_F(Life, AFailureCostsOneCallback) {
