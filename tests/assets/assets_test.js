@@ -79,6 +79,12 @@ test('everything in the tables has its picture', () => {
   assert.deepEqual([...new Set(missing)], []);
 });
 
+test('buildings stand where the picture of the city has their places', () => {
+  const { position } = require(path.resolve(content, 'content.js')).tables(),
+    { places } = require('../../assets/art/city/places');
+  assert.deepEqual(position.map(p => [p.position_code, p.x, p.y]), places.map(p => [p.code, ...p.at]));
+});
+
 test('translations answer English texts with the same arguments', () => {
   const read = areas => new Map(Object.values(areas).flat().map(line => line.split(/ = (.*)/s)));
   const { en, ...others } = texts(content),

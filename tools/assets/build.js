@@ -48,8 +48,9 @@ function written(content) {
     Object.entries(areas).map(([area, lines]) => ['ui', `text/${language}/${area}.txt`, Buffer.from(lines.sort().join('\n') + '\n')])
   );
   const templates = [...filesIn(assets).filter(f => /^[^/]*\.xml$/.test(f)), ...filesIn(assets, 'templates').filter(f => f.endsWith('.xml'))];
+  const credits = ['ui', 'data/credits.txt', load(root, 'CREDITS.md')];
   const sounds = filesIn(assets, 'sound').filter(f => f.endsWith('.ogg'));
-  return [...words, ...templates.map(f => ['ui', f, load(assets, f)]), ...sounds.map(f => ['sound', f, load(assets, f)])];
+  return [credits, ...words, ...templates.map(f => ['ui', f, load(assets, f)]), ...sounds.map(f => ['sound', f, load(assets, f)])];
 }
 
 // Gives the line of the bundle list.
@@ -75,15 +76,17 @@ function writeBundles(folder, files) {
   return lines;
 }
 
+// The system's fonts and their licences.
 function fonts() {
-  const places = ['/usr/share/fonts/truetype', '/usr/share/fonts/opentype'];
-  return Object.entries(FONTS).flatMap(([family, names]) =>
-    names.map(name => {
-      const from = places.map(p => path.join(p, family, name)).find(f => fs.existsSync(f));
-      if (!from) throw new Error(`${name} is missing: run tools/install.sh`);
-      return { path: `fonts/${name}`, key: String(fs.statSync(from).size), read: () => fs.readFileSync(from) };
-    })
-  );
+  const file = (name, ...places) => {
+    const from = places.find(f => fs.existsSync(f));
+    if (!from) throw new Error(`${name} is missing: run tools/install.sh`);
+    return { path: `fonts/${name}`, key: String(fs.statSync(from).size), read: () => fs.readFileSync(from) };
+  };
+  return [
+    ...Object.entries(FONTS).flatMap(([family, names]) => names.map(name => file(name, ...['truetype', 'opentype'].map(kind => `/usr/share/fonts/${kind}/${family}/${name}`)))),
+    ...['lato', 'vollkorn', 'noto-core', 'noto-cjk'].map(name => file(`${name}.license`, `/usr/share/doc/fonts-${name}/copyright`)),
+  ];
 }
 
 // Writes only files that changed, and removes those that are no more.

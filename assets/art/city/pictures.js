@@ -68,7 +68,6 @@ const pictures = [
 
 // What the city needs to know besides its pictures: see README.md.
 const layout = () => ({
-  position: places.map(p => ({ position_code: p.code, x: p.at[0], y: p.at[1], lockLevel: p.zone })),
   locks: mists.map(({ zone, x, y }) => ({ zone, x, y })),
   perch: STAGES.map(s => ({ stage: s, x: PERCH[s - 1][0], y: PERCH[s - 1][1], scale: [0.9, 1.05, 1.2, 1.35][s - 1] })),
   top: Object.fromEntries(pictures.filter(p => p.top).map(p => [p.name.split('/').pop(), p.top])),
