@@ -39,7 +39,8 @@ void Dropdown::Open() {
   cover->Add<Button>()->OnClick.Add({this, &Dropdown::Close});
   list_ = cover;
 
-  const Rect face = node()->WorldRect();
+  Rect face = node()->WorldRect();
+  face.h *= 0.95f;  // their edges meet
   const bool up = face.y - face.h * float(options_.Count()) < root->WorldRect().y;
   for (int i = 0; i < options_.Count(); i++) {
     Node* row = node()->Clone(cover);

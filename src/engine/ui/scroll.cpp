@@ -42,10 +42,10 @@ Scroll::Span Scroll::Along(bool y) const {
   const Rect r = inner->rect(), window = node()->rect();
   const Vec2 a = to * r.min(), b = to * Vec2{r.right(), r.top()};
   float Vec2::*along = y ? &Vec2::y : &Vec2::x;
-  float size = window.size().*along;
-  float low = a.*along - window.min().*along, high = b.*along - window.min().*along - size;
-  if (low > high) std::swap(low, high);
-  if (float spare = size - (b.*along - a.*along); spare > 0) {  // small content rests by its pivot
+  const float size = window.size().*along;
+  float low = std::min(a.*along, b.*along) - window.min().*along;
+  float high = std::max(a.*along, b.*along) - window.min().*along - size;
+  if (float spare = low - high; spare > 0) {  // small content rests by its pivot
     low -= spare * (inner->placement().pivot.*along);
     high = low;
   }
@@ -128,7 +128,7 @@ void Scroll::OnMove(const Touch& touch) {
 
 void Scroll::OnUp(const Touch&, bool) {
   held_ = dragging_ = false;
-  slowing_ = kFling;
+  by_wheel_ = false;
   if (!inertia || velocity_.Length() < 3 * kStandstill) Stop();
 }
 
@@ -146,8 +146,8 @@ bool Scroll::OnWheel(float steps) {
   float way = (vertical ? -steps : steps) * kWheelStep;
   if (way > 0 ? s.low > -1 : s.high < 1)  // at its end the list around it goes on
     return !node()->parent() || !node()->parent()->Above<Scroll>();
-  if (slowing_ == kWheel) way += speed / kWheel;
-  slowing_ = kWheel;
+  if (by_wheel_) way += speed / kWheel;
+  by_wheel_ = true;
   speed = std::clamp(way, -std::max(s.high, 0.f), -std::min(s.low, 0.f)) * kWheel;
   loop::KeepAwake(0.1);
   return true;
@@ -172,9 +172,9 @@ void Scroll::Frame() {
       return -over;
     }
     if (speed == 0) return 0.f;
-    float before = speed;
-    speed *= std::exp(-slowing_ * time);
-    float way = (before - speed) / slowing_;
+    const float before = speed, slowing = by_wheel_ ? kWheel : kFling;
+    speed *= std::exp(-slowing * time);
+    float way = (before - speed) / slowing;
     if (std::abs(speed) < kStandstill) speed = 0;
     return way;
   };

@@ -158,7 +158,7 @@ class Scroll : public Touchable {
   void MoveBy(Vec2 way);
 
   Vec2 velocity_;
-  float slowing_ = 0;      // share of the speed that it loses in a moment
+  bool by_wheel_ = false;  // the glide is short
   bool held_ = false;      // a finger rests on it
   bool dragging_ = false;  // and moves it
   Vec2 finger_;

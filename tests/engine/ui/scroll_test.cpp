@@ -96,6 +96,17 @@ TEST_F(ScrollTest, GivesWayBeyondItsEndAndComesBack) {
   EXPECT_LT(scroll->Position().y, 0);
 }
 
+TEST_F(ScrollTest, LetsSmallContentRestWhereItWasPlaced) {
+  Scroll* scroll = Make({400, 100});
+  scroll->vertical = true;
+  scroll->content->SetPlacement({{0.5f, 1}, {0.5f, 1}, {0.5f, 1}, {}, {400, 100}});
+  Frames(10);
+  EXPECT_FLOAT_EQ(scroll->content->WorldRect().top(), 200);
+  scroll->content->SetPosition(Vec2{0, 120});  // moved away before any finger touched it
+  Frames(90);
+  EXPECT_FLOAT_EQ(scroll->content->WorldRect().top(), 200);
+}
+
 TEST_F(ScrollTest, SharesTouchesWithTheAreaAroundIt) {
   Scroll* pages = Make({1600, 400});
   Scroll* list = Make({400, 1000}, pages->content.get());
