@@ -58,8 +58,9 @@ struct Part {
 
 struct Motion {
   float length = 0;
-  std::string only;
   std::vector<Track> tracks;
+  std::vector<int> shown;                     // parts from back to front
+  std::vector<int> placed;                    // those and what carries them, parents first
   std::vector<std::pair<float, float>> busy;  // spans in which something moves
   mutable Rect box;
   mutable bool measured = false;
@@ -83,7 +84,8 @@ struct Pose {
   int region;
 };
 
-constexpr int kUnset = -2;  // neither attached nor dressed
+constexpr float kFaint = 0.004f;  // less than this nobody sees
+constexpr int kUnset = -2;        // neither attached nor dressed
 
 struct Hung {
   int region = kUnset;
@@ -123,7 +125,7 @@ struct FigureData::Body {
   Ref<Texture> picture;
   float scale = 1;
   std::vector<Part> parts;  // from back to front
-  std::vector<int> order;   // parents first
+  Motion rest;              // without an animation
   Map<int> part_by_name, region_by_name;
   std::vector<Region> regions;
   Map<std::vector<int>> skins;  // a region for each part, or kUnset
@@ -151,20 +153,28 @@ struct FigureData::Body {
 
   void ReadParts(const Json& json);
   void ReadMotion(Motion& motion, const Json& json);
-  void Order(int part, std::vector<uint8_t>& seen);
-  void Place(const Motion* motion, float time, const std::vector<int>* skin,
+  void Show(Motion& motion, const std::string& only) const;
+  void Place(const Motion& motion, float time, const std::vector<int>* skin,
              std::vector<Pose>& poses) const;
   Rect At(const Region& r) const {
     return {-r.joint.x / scale, -r.joint.y / scale, r.w / scale, r.h / scale};
   }
-  Rect BoxOf(const Motion* motion) const;
+  Rect BoxOf(const Motion& motion) const;
 };
 
-void FigureData::Body::Order(int part, std::vector<uint8_t>& seen) {
-  if (part < 0 || seen[size_t(part)]) return;
-  seen[size_t(part)] = 1;
-  Order(parts[size_t(part)].parent, seen);
-  order.push_back(part);
+void FigureData::Body::Show(Motion& motion, const std::string& only) const {
+  std::vector<uint8_t> placed(parts.size());
+  std::function<void(int)> place = [&](int part) {
+    if (part < 0 || placed[size_t(part)]) return;
+    placed[size_t(part)] = 1;
+    place(parts[size_t(part)].parent);
+    motion.placed.push_back(part);
+  };
+  for (int i = 0; i < int(parts.size()); i++) {
+    if (!parts[size_t(i)].name.starts_with(only)) continue;
+    motion.shown.push_back(i);
+    place(i);
+  }
 }
 
 void FigureData::Body::ReadParts(const Json& json) {
@@ -187,16 +197,14 @@ void FigureData::Body::ReadParts(const Json& json) {
                       tint.b, float(RegionNamed(p["region"].Str()))}});
     part_by_name[parts.back().name] = i;
   }
-  for (int i = 0; i < list.Count(); i++) parts[size_t(i)].parent = PartNamed(list[i]["in"].Str());
-  std::vector<uint8_t> seen(parts.size());
-  for (int i = 0; i < int(parts.size()); i++) Order(i, seen);
-  // A ring of parents would have no first one: its parts hang on nothing.
-  std::vector<uint8_t> placed(parts.size());
-  for (int i : order) {
-    int& up = parts[size_t(i)].parent;
-    if (up >= 0 && !placed[size_t(up)]) up = -1;
-    placed[size_t(i)] = 1;
+  for (int i = 0; i < list.Count(); i++) {
+    // In a ring of parents the last one hangs on nothing.
+    int up = PartNamed(list[i]["in"].Str());
+    for (int p = up; p >= 0 && up >= 0; p = parts[size_t(p)].parent)
+      if (p == i) up = -1;
+    parts[size_t(i)].parent = up;
   }
+  Show(rest, "");
   json["skins"].Each([&](const std::string& name, const Json& skin) {
     std::vector<int> regions_of(parts.size(), kUnset);
     skin.Each([&](const std::string& part, const Json& region) {
@@ -209,7 +217,7 @@ void FigureData::Body::ReadParts(const Json& json) {
 
 void FigureData::Body::ReadMotion(Motion& motion, const Json& json) {
   motion.length = std::max(json["length"].Float(), 0.f);
-  motion.only = json["only"].Str();
+  Show(motion, json["only"].Str());
   json["tracks"].Each([&](const std::string& name, const Json& tracks) {
     int part = PartNamed(name);
     if (part < 0) return;
@@ -245,7 +253,7 @@ void FigureData::Body::ReadMotion(Motion& motion, const Json& json) {
   busy.resize(kept);
 }
 
-void FigureData::Body::Place(const Motion* motion, float time, const std::vector<int>* skin,
+void FigureData::Body::Place(const Motion& motion, float time, const std::vector<int>* skin,
                              std::vector<Pose>& poses) const {
   static std::vector<std::array<float, kValues>> now;
   now.resize(parts.size());
@@ -253,14 +261,13 @@ void FigureData::Body::Place(const Motion* motion, float time, const std::vector
     now[i] = parts[i].rest;
     if (skin && (*skin)[i] != kUnset) now[i][kRegion] = float((*skin)[i]);
   }
-  if (motion)
-    for (const Track& track : motion->tracks) {
-      float& value = now[size_t(track.part)][track.value];
-      float key = track.At(time);
-      value = track.value <= kTurn ? value + key : track.value <= kAlpha ? value * key : key;
-    }
+  for (const Track& track : motion.tracks) {
+    float& value = now[size_t(track.part)][track.value];
+    float key = track.At(time);
+    value = track.value <= kTurn ? value + key : track.value <= kAlpha ? value * key : key;
+  }
   poses.resize(parts.size());
-  for (int i : order) {
+  for (int i : motion.placed) {
     const auto& v = now[size_t(i)];
     Pose& pose = poses[size_t(i)];
     pose.at = Matrix::Place({v[kX], v[kY]}, v[kTurn], {v[kWide], v[kHigh]});
@@ -274,15 +281,16 @@ void FigureData::Body::Place(const Motion* motion, float time, const std::vector
 }
 
 // The box around all moments, in y up: looked at often enough to miss nothing that matters.
-Rect FigureData::Body::BoxOf(const Motion* motion) const {
+Rect FigureData::Body::BoxOf(const Motion& motion) const {
   constexpr int kMoments = 16;
-  if (motion && motion->measured) return motion->box;
+  if (motion.measured) return motion.box;
   std::vector<Pose> poses;
   Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
-  for (int m = 0; m <= (motion ? kMoments : 0); m++) {
-    Place(motion, motion ? motion->length * float(m) / kMoments : 0, nullptr, poses);
-    for (const Pose& pose : poses) {
-      if (pose.region < 0 || pose.color.a < 0.004f) continue;
+  for (int m = 0; m <= (motion.length > 0 ? kMoments : 0); m++) {
+    Place(motion, motion.length * float(m) / kMoments, nullptr, poses);
+    for (int i : motion.shown) {
+      const Pose& pose = poses[size_t(i)];
+      if (pose.region < 0 || pose.color.a < kFaint) continue;
       Rect r = At(regions[size_t(pose.region)]);
       for (Vec2 corner : {r.min(), Vec2{r.right(), r.y}, Vec2{r.x, r.top()}, r.min() + r.size()}) {
         Vec2 p = pose.at * corner;
@@ -291,9 +299,8 @@ Rect FigureData::Body::BoxOf(const Motion* motion) const {
       }
     }
   }
-  Rect box = low.x > high.x ? Rect() : Rect{low.x, low.y, high.x - low.x, high.y - low.y};
-  if (motion) motion->box = box, motion->measured = true;
-  return box;
+  motion.measured = true;
+  return motion.box = low.x > high.x ? Rect() : Rect{low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 Ref<FigureData> FigureData::Load(std::string name, const Json& json, Ref<Texture> picture) {
@@ -337,10 +344,11 @@ struct FigurePlayer::State {
   std::vector<Pose> poses;
   float posed_at = -1;  // the time that `poses` shows; -1: none
 
+  const Motion& Now(const FigureData::Body& body) const { return motion ? *motion : body.rest; }
   void Place(const FigureData::Body& body, float time) {
     if (posed_at == time) return;
     auto it = body.skins.find(skin);
-    body.Place(motion, time, it == body.skins.end() ? nullptr : &it->second, poses);
+    body.Place(Now(body), time, it == body.skins.end() ? nullptr : &it->second, poses);
     posed_at = time;
   }
 };
@@ -422,6 +430,7 @@ void FigurePlayer::Detach(std::string_view slot) {
 bool FigurePlayer::Advance(float seconds) {
   const Motion* motion = state_->motion;
   if (!motion || frozen || seconds <= 0 || time_scale <= 0) return false;
+  if (over_ && state_->queue.empty()) return false;
   float before = time_;
   time_ += seconds * time_scale;
   if (time_ < motion->length) return motion->Moves(before, time_);
@@ -433,7 +442,7 @@ bool FigurePlayer::Advance(float seconds) {
     state_->queue.pop_front();
     Begin(next, loop);
     time_ = std::min(rest, Length());
-    moved = ended = true;
+    moved = true;
   } else if (loop_ && motion->length > 0) {
     time_ = std::fmod(rest, motion->length);
     moved = !motion->busy.empty();
@@ -469,13 +478,12 @@ void FigurePlayer::Paint(Painter& painter, Vec2 flip) const {
     }
     for (int i : {0, 1, 2, 0, 2, 3}) indices.push_back(first + i);
   };
-  for (size_t i = 0; i < body.parts.size(); i++) {
-    const Pose& pose = state_->poses[i];
-    if (pose.color.a < 0.004f) continue;
-    if (state_->motion && !body.parts[i].name.starts_with(state_->motion->only)) continue;
+  for (int i : state_->Now(body).shown) {
+    const Pose& pose = state_->poses[size_t(i)];
+    if (pose.color.a < kFaint) continue;
     int region = pose.region;
     if (!state_->hung.empty()) {
-      auto hung = state_->hung.find(int(i));
+      auto hung = state_->hung.find(i);
       if (hung != state_->hung.end()) region = hung->second.region;
       if (hung != state_->hung.end() && hung->second.picture) {
         const Sprite& s = *hung->second.picture;
@@ -496,7 +504,7 @@ void FigurePlayer::Paint(Painter& painter, Vec2 flip) const {
 
 Rect FigurePlayer::Bounds() const {
   if (!data_) return {};
-  Rect box = data_->body->BoxOf(state_->motion);
+  Rect box = data_->body->BoxOf(state_->Now(*data_->body));
   if (state_->mirror) box.x = -box.right();
   return box;
 }
@@ -506,8 +514,8 @@ bool FigurePlayer::SolidAt(Vec2 point) const {
   const FigureData::Body& body = *data_->body;
   state_->Place(body, time_);
   point = {state_->mirror ? -point.x : point.x, -point.y};
-  for (size_t i = 0; i < body.parts.size(); i++) {
-    const Pose& pose = state_->poses[i];
+  for (int i : state_->Now(body).shown) {
+    const Pose& pose = state_->poses[size_t(i)];
     if (pose.region < 0 || pose.color.a < 0.1f) continue;
     const Region& r = body.regions[size_t(pose.region)];
     Vec2 pixel = pose.at.Inverse() * point * body.scale + r.joint;

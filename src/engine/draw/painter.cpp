@@ -241,9 +241,13 @@ void Painter::Polygon(const Ref<Texture>& texture, std::span<const Point> corner
 
 void Painter::Quad(const Ref<Texture>& texture, const Rect& at, const Rect& uv) {
   if (tint_.a <= 0) return;
+  const SDL_Color color = At({}, {}, {}).color;
+  auto corner = [&](float x, float y, float u, float v) -> Point {
+    return {matrix_ * Vec2{x, y}, color, {std::clamp(u, 0.f, 1.f), std::clamp(v, 0.f, 1.f)}};
+  };
   const Point corners[] = {
-      At({at.x, at.top()}, {uv.x, uv.y}, {}), At({at.right(), at.top()}, {uv.right(), uv.y}, {}),
-      At({at.right(), at.y}, {uv.right(), uv.top()}, {}), At({at.x, at.y}, {uv.x, uv.top()}, {})};
+      corner(at.x, at.top(), uv.x, uv.y), corner(at.right(), at.top(), uv.right(), uv.y),
+      corner(at.right(), at.y, uv.right(), uv.top()), corner(at.x, at.y, uv.x, uv.top())};
   Polygon(texture, corners);
 }
 

@@ -1,0 +1,64 @@
+#include <fstream>
+#include <sstream>
+
+#include "engine/draw/stage.h"
+
+namespace engine {
+namespace {
+
+std::string Read(const std::string& file) {
+  std::ifstream in(file, std::ios::binary);
+  std::ostringstream bytes;
+  bytes << in.rdbuf();
+  return bytes.str();
+}
+
+TEST_F(Stage, APictureOfTheScreenCanBeShownAgain) {
+  Picture(canvas, Plain(0xff0000), {-480, 0}, {960, 1080});
+  Picture(canvas, Plain(0x0000ff), {480, 0}, {960, 1080});
+  loop::Frame(0.02);
+  std::string file = harness::Scratch() + "/screen.png";
+  ASSERT_TRUE(Screen::SavePicture(file));
+  EXPECT_FALSE(Screen::SavePicture(harness::Scratch() + "/missing/screen.png"));
+
+  std::string bytes = Read(file);
+  auto texture = Texture::Load(bytes);
+  ASSERT_TRUE(texture);
+  EXPECT_EQ(texture->width, 480);
+  EXPECT_EQ(texture->height, 270);
+  Picture(canvas, Sprite::Whole(texture), {0, 0}, {960, 540});
+  loop::Frame(0.02);
+  EXPECT_EQ(At(-240, 0), "ff0000");
+  EXPECT_EQ(At(240, 0), "0000ff");
+
+  for (const std::string& broken : {std::string(), std::string("no picture"), bytes.substr(0, 40),
+                                    bytes.substr(0, bytes.size() / 2)})
+    EXPECT_FALSE(Texture::Load(broken)) << broken.size();
+  // Whole at both ends, rubbish between: found out when it is drawn, and then only missing.
+  std::fill(bytes.begin() + 60, bytes.end() - 20, 'x');
+  Picture(canvas, Sprite::Whole(Texture::Load(bytes)), {0, 0}, {960, 540});
+  loop::Frame(0.02);
+  EXPECT_EQ(At(-240, 0), "ff0000");
+}
+
+TEST_F(Stage, PixelsChangeInPlace) {
+  Image* image = Picture(canvas, Plain(0xff0000, 8), {0, 0}, {800, 800});
+  image->SetLook(Look::kGrey);
+  loop::Frame(0.02);
+  image->SetLook(Look::kNormal);
+  loop::Frame(0.02);
+  const uint8_t green[] = {0, 255, 0, 255, 0, 255, 0, 255, 0, 255, 0, 255, 0, 255, 0, 0};
+  auto texture = image->sprite()->texture;
+  texture->Update(6, 0, 2, 2, green);
+  texture->Update(7, 7, 2, 2, green);  // beyond the edge: refused
+  loop::Redraw();
+  loop::Frame(0.02);
+  EXPECT_EQ(At(250, 350), "00ff00");
+  EXPECT_EQ(At(350, -350), "ff0000");
+  EXPECT_EQ(texture->AlphaAt(7, 0), 255);
+  EXPECT_EQ(texture->AlphaAt(7, 1), 0);
+  EXPECT_EQ(texture->AlphaAt(8, 0), 0);
+}
+
+}  // namespace
+}  // namespace engine
