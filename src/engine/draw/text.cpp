@@ -25,7 +25,7 @@ bool MayRenew() {
   static int frame = -1, renewed = 0;
   if (frame != clock::FrameCount()) frame = clock::FrameCount(), renewed = 0;
   if (renewed++ < 8) return true;
-  if (renewed == 10) loop::Post([] { loop::Redraw(); });
+  loop::Redraw();
   return false;
 }
 
@@ -114,6 +114,20 @@ Vec2 Text::MeasureText(const std::string& text, float width) const {
   if (text == text_) return Measure(width);
   const Font& font = font_ ? *font_ : *Font::Get("Lato");
   return Typeset(text, font, size_, style_, {width, 0}, ScreenScale()).size();
+}
+
+std::vector<size_t> LetterEdges(std::string_view text) {
+  if (text.empty()) return {0};
+  std::vector<PangoLogAttr> attributes(size_t(g_utf8_strlen(text.data(), long(text.size()))) + 1);
+  pango_get_log_attrs(text.data(), int(text.size()), -1, pango_language_get_default(),
+                      attributes.data(), int(attributes.size()));
+  std::vector<size_t> edges;
+  const char* at = text.data();
+  for (const PangoLogAttr& letter : attributes) {
+    if (letter.is_cursor_position) edges.push_back(size_t(at - text.data()));
+    at = g_utf8_next_char(at);
+  }
+  return edges;
 }
 
 Vec2 Text::NaturalSize() const { return Measure(style_.wrap ? node()->size().x : 0); }

@@ -22,6 +22,10 @@ struct Font : Record {
 // A player's words, safe to stand inside a label with marks: what looks like a mark acts as none.
 std::string AsWritten(std::string_view words);
 
+// The bytes between which whole letters stand, with their accents and vowel signs, from 0 to the
+// end.
+std::vector<size_t> LetterEdges(std::string_view utf8);
+
 // A line is 1.2 times the letters' size high, with the capitals in its middle, in every font.
 class Text : public Graphic {
  public:

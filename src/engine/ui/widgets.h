@@ -64,7 +64,8 @@ class Slider : public Touchable {
   float grip_ = 0;  // from the finger to the handle's middle, as a share
 };
 
-// Real text input of the system, so that accents and Korean can be typed.
+// Real text input of the system, so that accents and Korean can be typed. The label moves so that
+// the caret is always seen.
 class Input : public Touchable {
  public:
   enum class Content : uint8_t { kText, kWhole, kDecimal, kPassword };
@@ -80,9 +81,12 @@ class Input : public Touchable {
   void Focus();
   void Blur();
   bool focused() const { return focused_; }
+  void Select(size_t from, size_t to);  // bytes; the caret stands at `to`
+  std::string Selected() const;
   // As typed: tests use it too.
   void Type(std::string_view utf8);
   void Erase();
+  void Press(const InputEvent& key);
 
   void OnUp(const Touch&, bool inside) override;
   void Start() override;
@@ -90,9 +94,23 @@ class Input : public Touchable {
   void Disabled() override;
 
  private:
+  friend class InputMarks;
+  void Hear(const InputEvent& event);
+  void Replace(size_t from, size_t to, std::string_view words);
+  std::string Allowed(std::string_view words) const;
+  size_t Step(int letters) const;   // from the caret
+  size_t Shown(size_t byte) const;  // its place in the label's text
+  size_t Typed(size_t shown) const;
+  std::string ComposingShown() const;
+  void MoveTo(size_t byte, bool select);
   void Show();
+  void ShowCaret();
   std::string text_, composing_;
+  size_t anchor_ = 0, caret_ = 0;  // what lies between them is selected
   bool focused_ = false;
+  double caret_since_ = 0;
+  double tapped_ = -1;
+  Ptr<Node> view_;
 };
 
 // Shows the chosen one of a few options; a tap opens them all below it. They look like the

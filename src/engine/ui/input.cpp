@@ -1,0 +1,335 @@
+#include "engine/core/loop.h"
+#include "engine/data/text.h"
+#include "engine/ui/widgets.h"
+
+namespace engine {
+
+FIELDS(Input, Touchable, OnChange, OnEnd, OnReturn, label, placeholder, content, many_lines, limit)
+
+namespace {
+
+constexpr float kCaret = 3;          // units wide
+constexpr double kBlink = 0.5;       // seconds
+constexpr double kDoubleTap = 0.35;  // seconds
+constexpr char kDot[] = "•";
+
+Ptr<Input> writing;  // the field that has the focus
+
+std::string Dots(std::string_view text) {
+  std::string dots;
+  for (int i = CharacterCount(text); i > 0; i--) dots += kDot;
+  return dots;
+}
+
+}  // namespace
+
+// Caret, selection, and a line below what an input method still works on.
+class InputMarks : public Graphic {
+ public:
+  Ptr<Input> input;
+  void Paint(Painter& painter) override;
+
+ private:
+  void Cover(Painter& painter, size_t from, size_t to, float height, float strength) const;
+};
+FIELDS(InputMarks, Graphic, input)
+
+void InputMarks::Paint(Painter& painter) {
+  if (!input->focused_) return;
+  size_t caret = input->Shown(input->caret_), anchor = input->Shown(input->anchor_);
+  if (!input->composing_.empty())
+    Cover(painter, caret - input->ComposingShown().size(), caret, kCaret, 1);
+  else if (caret != anchor)
+    Cover(painter, std::min(anchor, caret), std::max(anchor, caret), 1e9f, 0.3f);
+  if (std::fmod(clock::RealNow() - input->caret_since_, 2 * kBlink) >= kBlink) return;
+  Rect at = input->label->Caret(caret);
+  painter.Fill({at.x, at.y, kCaret, at.h}, input->label->color());
+}
+
+// Letters from one byte to another, line by line.
+void InputMarks::Cover(Painter& painter, size_t from, size_t to, float height,
+                       float strength) const {
+  const Text& label = *input->label;
+  Rect run;
+  auto fill = [&] {
+    run.h = std::min(run.h, height);
+    if (run.w > 0) painter.Fill(run, label.color().Alpha(strength * label.color().a));
+  };
+  Rect last = label.Caret(from);
+  for (size_t edge : LetterEdges(label.text())) {
+    if (edge <= from || edge > to) continue;
+    Rect now = label.Caret(edge);
+    Rect letter{std::min(last.x, now.x), now.y, std::abs(now.x - last.x), now.h};
+    if (now.y != last.y)
+      letter.w = 0;  // the first edge of a line is the last one of the line above
+    if (letter.y == run.y && (letter.x == run.right() || letter.right() == run.x)) {
+      run = {std::min(run.x, letter.x), run.y, run.w + letter.w, run.h};
+    } else {
+      fill();
+      run = letter;
+    }
+    last = now;
+  }
+  fill();
+}
+
+// --- life
+
+void Input::Start() {
+  // A window through which a text longer than the field is seen.
+  Node* text = label->node();
+  view_ = Node::Create("view", text->parent());
+  view_->SetPlacement(text->placement());
+  view_->SetSiblingIndex(text->SiblingIndex());
+  view_->Add<Mask>();
+  text->SetParent(view_.get());
+  Placement fill{.anchor_min = {0, 0}, .anchor_max = {1, 1}, .pivot = text->placement().pivot};
+  text->SetPlacement(fill);
+  Node* marks = Node::Create("marks", text);
+  marks->SetPlacement(fill);
+  marks->Add<InputMarks>()->input = this;
+
+  Text::Style style = label->style();
+  style.marks = false;
+  style.shorten = Text::Shorten::kNone;
+  style.wrap = many_lines;
+  if (many_lines) style.vertical = Text::Align::kStart;
+  label->SetStyle(style);
+  Show();
+}
+
+void Input::Focus() {
+  if (focused_ || !ActiveAndEnabled()) return;
+  if (writing) writing->Blur();
+  writing = this;
+  focused_ = true;
+  MoveTo(text_.size(), false);
+  pointer::SetTyping([self = Ptr<Input>(this)](const InputEvent& event) {
+    if (self) Guarded("Input", [&] { self->Hear(event); });
+  });
+  Rect field = node()->WorldRect();
+  Vec2 from = Screen::ToPixels(field.min()), to = Screen::ToPixels({field.right(), field.top()});
+  Screen::StartTyping({from.x, from.y, to.x - from.x, to.y - from.y});
+}
+
+void Input::Blur() {
+  if (!focused_) return;
+  focused_ = false;
+  writing = nullptr;
+  composing_.clear();
+  anchor_ = caret_ = text_.size();
+  pointer::SetTyping(nullptr);
+  Screen::StopTyping();
+  Show();
+  OnEnd(text_);
+}
+
+void Input::Disabled() { Blur(); }
+
+void Input::Frame() {
+  if (!focused_) return;
+  auto phase = [&](double time) { return int((time - caret_since_) / kBlink); };
+  if (phase(clock::RealNow()) != phase(clock::RealNow() - clock::RealDelta())) loop::Redraw();
+  for (const Touch& touch : pointer::Touches())
+    if (touch.phase == Touch::Phase::kBegan && touch.id >= 0 &&
+        !node()->rect().Contains(pointer::Inside(node(), touch.at)))
+      return Blur();
+}
+
+void Input::OnUp(const Touch& touch, bool inside) {
+  if (!inside) return;
+  bool again = focused_ && clock::RealNow() - tapped_ < kDoubleTap;
+  tapped_ = clock::RealNow();
+  Focus();
+  if (!composing_.empty()) return;
+  size_t at = Typed(label->ByteAt(pointer::Inside(label->node(), touch.at)));
+  if (!again) return MoveTo(at, false);
+  // The word that was tapped twice.
+  size_t from = at == 0 ? at : text_.find_last_of(" \n", at - 1) + 1;
+  Select(content == Content::kPassword ? 0 : from,
+         std::min(text_.find_first_of(" \n", at), text_.size()));
+}
+
+// --- text
+
+void Input::SetText(std::string text) {
+  text = Utf8(Characters(text));
+  if (text == text_) return;
+  text_ = std::move(text);
+  // The caret keeps its place where there still is one.
+  size_t caret = std::min(caret_, text_.size());
+  for (size_t edge : LetterEdges(text_))
+    if (edge <= caret) caret_ = edge;
+  anchor_ = caret_;
+  Show();
+}
+
+std::string Input::Allowed(std::string_view words) const {
+  bool point = content == Content::kDecimal && text_.find('.') == std::string::npos;
+  int left = limit > 0 ? limit - CharacterCount(text_) + CharacterCount(Selected()) : 1 << 30;
+  std::vector<char32_t> kept;
+  for (char32_t c : Characters(words)) {
+    if (int(kept.size()) >= left) break;
+    if (c == '\n' ? !many_lines : c < ' ' || c == 127) continue;
+    if (content == Content::kWhole || content == Content::kDecimal) {
+      bool minus = c == '-' && kept.empty() && std::min(anchor_, caret_) == 0;
+      bool first_point = c == '.' && std::exchange(point, point && c != '.');
+      if (!(c >= '0' && c <= '9') && !minus && !first_point) continue;
+    }
+    kept.push_back(c);
+  }
+  return Utf8(kept);
+}
+
+void Input::Replace(size_t from, size_t to, std::string_view words) {
+  if (from == to && words.empty()) return;
+  text_.replace(from, to - from, words);
+  anchor_ = caret_ = from + words.size();
+  Show();
+  OnChange(text_);
+}
+
+void Input::Type(std::string_view utf8) {
+  composing_.clear();
+  Replace(std::min(anchor_, caret_), std::max(anchor_, caret_), Allowed(utf8));
+}
+
+void Input::Erase() {
+  if (anchor_ == caret_) anchor_ = Step(-1);
+  Replace(std::min(anchor_, caret_), std::max(anchor_, caret_), "");
+}
+
+void Input::Select(size_t from, size_t to) {
+  anchor_ = std::min(from, text_.size());
+  MoveTo(to, true);
+}
+
+std::string Input::Selected() const {
+  return text_.substr(std::min(anchor_, caret_),
+                      std::max(anchor_, caret_) - std::min(anchor_, caret_));
+}
+
+// --- keys
+
+void Input::Hear(const InputEvent& event) {
+  using Kind = InputEvent::Kind;
+  if (event.kind == Kind::kText) return Type(event.text);
+  if (event.kind == Kind::kKey) return Press(event);
+  if (event.kind != Kind::kCompose || event.text == composing_) return;
+  if (anchor_ != caret_) Erase();
+  composing_ = Allowed(event.text);
+  Show();
+}
+
+void Input::Press(const InputEvent& key) {
+  using Key = InputEvent::Key;
+  if (!composing_.empty()) return;  // the input method's own keys
+  bool one_line = !many_lines;
+  switch (key.key) {
+    case Key::kReturn:
+      if (many_lines) return Type("\n");
+      OnReturn(text_);
+      return Blur();
+    case Key::kBackspace:
+      return Erase();
+    case Key::kDelete:
+      if (anchor_ == caret_) anchor_ = Step(1);
+      return Erase();
+    case Key::kLeft:
+    case Key::kRight: {
+      // Arabic letters follow each other to the left.
+      size_t next = Step(1), from = next == caret_ ? Step(-1) : caret_;
+      Rect a = label->Caret(Shown(from)), b = label->Caret(Shown(next));
+      bool leftwards = a.y == b.y && b.x < a.x;
+      return MoveTo(Step((key.key == Key::kLeft) == leftwards ? 1 : -1), key.shift);
+    }
+    case Key::kUp:
+    case Key::kDown: {
+      if (one_line) return MoveTo(key.key == Key::kUp ? 0 : text_.size(), key.shift);
+      Rect at = label->Caret(Shown(caret_));
+      float way = at.h * label->style().line_spacing * (key.key == Key::kUp ? 1 : -1);
+      return MoveTo(Typed(label->ByteAt({at.x, at.center().y + way})), key.shift);
+    }
+    case Key::kHome:
+      return MoveTo(caret_ == 0 ? 0 : text_.rfind('\n', caret_ - 1) + 1, key.shift);
+    case Key::kEnd:
+      return MoveTo(std::min(text_.find('\n', caret_), text_.size()), key.shift);
+    case Key::kSelectAll:
+      return Select(0, text_.size());
+    case Key::kPaste:
+      return Type(Screen::Clipboard());
+    case Key::kCopy:
+    case Key::kCut:
+      if (anchor_ == caret_ || content == Content::kPassword) return;
+      Screen::SetClipboard(Selected());
+      if (key.key == Key::kCut) Erase();
+      return;
+    default:
+      return;
+  }
+}
+
+size_t Input::Step(int letters) const {
+  auto edges = LetterEdges(text_);
+  auto at = std::lower_bound(edges.begin(), edges.end(), caret_) - edges.begin() + letters;
+  return edges[size_t(std::clamp<long>(at, 0, long(edges.size()) - 1))];
+}
+
+void Input::MoveTo(size_t byte, bool select) {
+  caret_ = std::min(byte, text_.size());
+  if (!select) anchor_ = caret_;
+  ShowCaret();
+}
+
+// --- what is seen
+
+std::string Input::ComposingShown() const {
+  return content == Content::kPassword ? Dots(composing_) : composing_;
+}
+
+size_t Input::Shown(size_t byte) const {
+  size_t at = byte;
+  if (content == Content::kPassword) at = Dots(std::string_view(text_).substr(0, byte)).size();
+  return byte >= caret_ ? at + ComposingShown().size() : at;
+}
+
+size_t Input::Typed(size_t shown) const {
+  if (content != Content::kPassword) return std::min(shown, text_.size());
+  auto letters = Characters(text_);
+  letters.resize(std::min(letters.size(), shown / (sizeof(kDot) - 1)));
+  return Utf8(letters).size();
+}
+
+void Input::Show() {
+  if (!label) return;
+  std::string text = content == Content::kPassword ? Dots(text_) : text_;
+  if (!composing_.empty()) text.insert(Shown(caret_) - ComposingShown().size(), ComposingShown());
+  if (placeholder) placeholder->node()->SetActive(text.empty());
+  label->SetText(std::move(text));
+  ShowCaret();
+}
+
+void Input::ShowCaret() {
+  loop::Redraw();
+  caret_since_ = clock::RealNow();
+  if (!view_) return;
+  Placement place = label->node()->placement();
+  place.place = {};
+  if (focused_) {
+    Rect room = label->node()->rect(), at = label->Caret(Shown(caret_));
+    Vec2 text = label->Measure(many_lines ? room.w : 0);
+    Vec2 now = label->node()->placement().place;
+    // Moves no further than it must, and leaves no gap behind the end.
+    if (!many_lines && text.x + kCaret > room.w) {
+      float first = std::min(label->Caret(0).x, label->Caret(label->text().size()).x);
+      float x = std::clamp(now.x, room.x - at.x, room.right() - kCaret - at.x);
+      place.place.x = std::clamp(x, room.right() - kCaret - first - text.x, room.x - first);
+    }
+    if (many_lines && text.y > room.h)
+      place.place.y =
+          std::clamp(std::clamp(now.y, room.y - at.y, room.top() - at.top()), 0.f, text.y - room.h);
+  }
+  label->node()->SetPlacement(place);
+}
+
+}  // namespace engine
