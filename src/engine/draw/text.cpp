@@ -42,6 +42,7 @@ struct Text::Drawn {
   Color color;
   bool own_color = false;  // the picture has its colours, not the painter
   float screen = 0;
+  double drawn = -10;  // when
 
   void Forget() {
     measured.reset(), shown.reset(), piece.reset();
@@ -176,7 +177,9 @@ void Text::Paint(Painter& painter) {
     d.screen = screen;
     Typeset::Pixels picture = set.Draw(own_color ? d.color : Color());
     if (picture.width == 0) return;
-    d.piece = AddToAtlas(picture.width, picture.height, picture.rgba.data());
+    d.piece = AddToAtlas(picture.width, picture.height, picture.rgba.data(),
+                         clock::RealNow() - d.drawn < 2);
+    d.drawn = clock::RealNow();
     d.at = {float(picture.left) / scale, float(picture.top) / scale, float(picture.width) / scale,
             float(picture.height) / scale};
   }

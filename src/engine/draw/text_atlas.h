@@ -18,6 +18,8 @@ struct AtlasPiece {
 };
 
 // The piece is free again when nobody holds it. The outermost pixels of a picture must be empty.
-std::shared_ptr<const AtlasPiece> AddToAtlas(int width, int height, const uint8_t* rgba);
+// Lively ones change often.
+std::shared_ptr<const AtlasPiece> AddToAtlas(int width, int height, const uint8_t* rgba,
+                                             bool lively = false);
 
 }  // namespace engine

@@ -1,5 +1,7 @@
 #include "engine/draw/typeset.h"
 
+#include "engine/data/text.h"
+
 namespace engine {
 namespace {
 
@@ -67,15 +69,28 @@ class Marks {
   std::vector<Open> open_;
 };
 
-// "Lv.5" is one word.
-void KeepTogether(std::string_view text, PangoAttrList* attributes) {
-  for (size_t i = text.find('.'); i != text.npos; i = text.find('.', i + 1)) {
-    if (i == 0 || i + 1 == text.size()) continue;
-    if (!g_ascii_isalpha(text[i - 1]) || !g_ascii_isdigit(text[i + 1])) continue;
-    PangoAttribute* whole = pango_attr_allow_breaks_new(false);
-    whole->start_index = guint(i);
-    whole->end_index = guint(i + 2);
-    pango_attr_list_insert(attributes, whole);
+void KeepWhole(PangoAttrList* attributes, size_t from, size_t to) {
+  PangoAttribute* whole = pango_attr_allow_breaks_new(false);
+  whole->start_index = guint(from);
+  whole->end_index = guint(to);
+  pango_attr_list_insert(attributes, whole);
+}
+
+// "Lv.5" is one word, and Korean words stay whole where `longest` letters find room in a line.
+void KeepWords(std::string_view text, float longest, PangoAttrList* attributes) {
+  for (size_t i = text.find('.'); i != text.npos; i = text.find('.', i + 1))
+    if (i > 0 && i + 1 < text.size() && g_ascii_isalpha(text[i - 1]) &&
+        g_ascii_isdigit(text[i + 1]))
+      KeepWhole(attributes, i, i + 2);
+  auto syllable = [&](size_t i) {
+    return i + 2 < text.size() && uint8_t(text[i]) >= 0xEA && uint8_t(text[i]) <= 0xED &&
+           (uint8_t(text[i]) > 0xEA || uint8_t(text[i + 1]) >= 0xB0);
+  };
+  for (size_t i = 0; i < text.size();) {
+    size_t from = i;
+    while (syllable(i)) i += 3;
+    if (i - from > 3 && float(i - from) / 3 <= longest) KeepWhole(attributes, from, i);
+    if (i == from) i++;
   }
 }
 
@@ -134,10 +149,14 @@ std::string AsWritten(std::string_view words) {
   return out;
 }
 
-Typeset::Typeset(const std::string& text, const Font& font, float size, const Text::Style& style,
+Typeset::Typeset(const std::string& given, const Font& font, float size, const Text::Style& style,
                  Vec2 box, float scale)
     : font_(font), style_(style), scale_(scale), layout_(pango_layout_new(fonts::Context())) {
   box_ = box;
+  std::string readable;  // what came broken from outside
+  if (!g_utf8_validate(given.data(), gssize(given.size()), nullptr))
+    readable = Utf8(Characters(given));
+  const std::string& text = readable.empty() ? given : readable;
   PangoLayout* layout = layout_.get();
   PangoAttrList* attributes = nullptr;
   if (style.marks && text.find('<') != text.npos) {
@@ -151,7 +170,7 @@ Typeset::Typeset(const std::string& text, const Font& font, float size, const Te
   }
   // Figures of one height and one width: a countdown does not tremble.
   pango_attr_list_insert(attributes, pango_attr_font_features_new("lnum=1, tnum=1"));
-  KeepTogether(pango_layout_get_text(layout), attributes);
+  if (box.x > 0) KeepWords(pango_layout_get_text(layout), box.x / size, attributes);
   pango_layout_set_attributes(layout, attributes);
   pango_attr_list_unref(attributes);
   pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);

@@ -2,9 +2,9 @@
 
 #include <filesystem>
 
+#include "engine/draw/stage.h"
 #include "engine/draw/text_atlas.h"
 #include "engine/draw/typeset.h"
-#include "harness/basic.h"
 
 namespace engine {
 namespace {
@@ -83,6 +83,20 @@ TEST_F(Texts, ShrinkThenWrapThenEnd) {
   }
 }
 
+TEST_F(Texts, KeepWordsWhole) {
+  Text::Style wrap{.wrap = true};
+  struct {
+    const char* text;
+    float width, lines;
+  } cases[] = {{"부대가 출발합니다", 200, 2}, {"성 Lv.5", 70, 2}, {"출발합니다출발합니다", 100, 4}};
+  for (auto& [text, width, lines] : cases) {
+    Typeset set = Set(text, wrap, {width, 0});
+    EXPECT_NEAR(set.size().y, 36 * lines, 0.1) << text;
+    EXPECT_LE(set.size().x, width) << text;
+  }
+  EXPECT_LT(Set("부대가 출발합니다", wrap, {200, 0}).size().x, 150) << "breaks at the blank";
+}
+
 TEST_F(Texts, CutLinesOfAnyScriptBetweenLetters) {
   Text::Style style{.wrap = true, .shorten = Shorten::kEllipsis};
   for (const char* text :
@@ -143,6 +157,8 @@ TEST_F(Texts, HaveTheirOutlineBelowTheLetters) {
   EXPECT_NEAR(outlined.width, plain.width + 6, 1);
 }
 
+TEST_F(Texts, ShowWhatCameBroken) { EXPECT_EQ(Set("a\xff\xc3").shown(), "a\uFFFD\uFFFD"); }
+
 TEST_F(Texts, ShareTexturesAndGiveTheirPlaceBack) {
   std::vector<uint8_t> pixels(200 * 40 * 4, 9);
   std::vector<std::shared_ptr<const AtlasPiece>> labels;
@@ -158,6 +174,62 @@ TEST_F(Texts, ShareTexturesAndGiveTheirPlaceBack) {
   // A countdown finds room again and again.
   for (int i = 0; i < 5000; i++) labels[size_t(i) % 300] = AddToAtlas(60 + i % 90, 30, &pixels[0]);
   for (auto& label : labels) EXPECT_EQ(label->texture.get(), pages[0]);
+}
+
+struct Labels : Stage {
+  static void SetUpTestSuite() { Texts::SetUpTestSuite(); }
+  Text* Label(const std::string& text, Vec2 at, float size = 60) {
+    Node* node = Node::Create("label", canvas);
+    node->SetSize({400, 100});
+    node->SetPosition(at);
+    auto* label = node->Add<Text>();
+    label->SetFontSize(size);
+    label->SetText(text);
+    return label;
+  }
+  // Pixels of the whole screen that are as bright as this, or more.
+  static int Bright(float least) {
+    int n = 0;
+    for (int y = 0; y < int(Screen::Size().y); y++)
+      for (int x = 0; x < int(Screen::Size().x); x++) n += Screen::PixelAt(x, y).g >= least;
+    return n;
+  }
+};
+
+TEST_F(Labels, StandInFewBatchesAndChangeWithTheirText) {
+  for (int i = 0; i < 40; i++)
+    Label("Label " + std::to_string(i), {float(i % 4) * 400 - 600, float(i / 4) * 100 - 450});
+  loop::Frame(0.02);
+  EXPECT_EQ(Screen::Batches(), 1);
+  EXPECT_GT(Bright(0.9f), 1000);
+  for (auto& label : FindAll<Text>()) label->SetText("");
+  loop::Frame(0.02);
+  EXPECT_EQ(Bright(0.1f), 0);
+}
+
+TEST_F(Labels, StaySharpWhenTheScreenChanges) {
+  Text* label = Label("IIII", {3.7f, 2.3f}, 96);
+  loop::Frame(0.02);
+  int small = Bright(0.9f);
+  EXPECT_GT(small, 100);
+  Screen::Resize(1920, 1080);
+  loop::Frame(0.02);
+  // Four times as large, with edges no softer: nearly all of their pixels are full.
+  EXPECT_GT(Bright(0.9f), small * 16);
+  EXPECT_LT(Bright(0.1f), Bright(0.9f) * 1.25f);
+  label->SetColor({1, 0, 0, 1});
+  loop::Frame(0.02);
+  EXPECT_EQ(Bright(0.1f), 0) << "a colour needs no new text";
+}
+
+TEST_F(Labels, KeepTheirSizeWhileACountdownRuns) {
+  Text* label = Label("0:12:45", {});
+  Vec2 size = label->NaturalSize();
+  EXPECT_NEAR(size.y, 72, 0.1);
+  label->SetText("0:12:44");
+  EXPECT_EQ(label->NaturalSize(), size);
+  label->SetText("12 days");
+  EXPECT_NE(label->NaturalSize(), size);
 }
 
 }  // namespace
