@@ -83,7 +83,11 @@ void Input::Start() {
   view_->SetSiblingIndex(text->SiblingIndex());
   view_->Add<Mask>();
   text->SetParent(view_.get());
-  Placement fill{.anchor_min = {0, 0}, .anchor_max = {1, 1}, .pivot = text->placement().pivot};
+  Placement fill{.anchor_min = {0, 0},
+                 .anchor_max = {1, 1},
+                 .pivot = text->placement().pivot,
+                 .place = {},
+                 .size = {}};
   text->SetPlacement(fill);
   Node* marks = Node::Create("marks", text);
   marks->SetPlacement(fill);
