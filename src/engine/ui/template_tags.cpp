@@ -367,6 +367,24 @@ TagWork ReadSlider(Attributes& a) {
   };
 }
 
+TagWork ReadInput(Attributes& a) {
+  using Content = Input::Content;
+  auto content = a.Choice<Content>("content",
+                                   {{"text", Content::kText},
+                                    {"whole", Content::kWhole},
+                                    {"decimal", Content::kDecimal},
+                                    {"password", Content::kPassword}},
+                                   Content::kText);
+  bool lines = a.Flag("many_lines");
+  int limit = int(a.Number("limit"));
+  return [=](Node*, Component* c) {
+    auto* input = static_cast<Input*>(c);
+    input->content = content;
+    input->many_lines = lines;
+    input->limit = limit;
+  };
+}
+
 // --- what every object understands
 
 void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
@@ -414,7 +432,7 @@ std::map<std::string, TagMaker, std::less<>>& Makers() {
   static std::map<std::string, TagMaker, std::less<>> makers{
       {"Image", ReadImage},   {"Text", ReadText},     {"Figure", ReadFigure},
       {"Layout", ReadLayout}, {"Scroll", ReadScroll}, {"Button", ReadButton},
-      {"Slider", ReadSlider},
+      {"Slider", ReadSlider}, {"Input", ReadInput},
   };
   return makers;
 }

@@ -205,7 +205,7 @@ TEST_F(Templates, KnowEveryLookOfTheGame) {
     at += 4;
     std::string tag = xml.substr(at, xml.find_first_of(" >", at) - at);
     std::string line = xml.substr(at, xml.find('>', at) - at);
-    if (!std::isupper(tag[0]) || tag == "Input") continue;
+    if (!std::isupper(tag[0])) continue;
     size_t look = line.find(" look=");
     std::string name =
         look == std::string::npos ? "" : line.substr(look + 7, line.find('"', look + 7) - look - 7);
