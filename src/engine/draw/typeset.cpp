@@ -371,8 +371,13 @@ Typeset::Pixels Typeset::Draw(Color color) const {
 }
 
 Rect Typeset::Caret(size_t byte) const {
+  byte = std::min(byte, std::strlen(pango_layout_get_text(layout_.get())));
   int line = 0, x = 0;
-  pango_layout_index_to_line_x(layout_.get(), int(byte), false, &line, &x);
+  const char* text = pango_layout_get_text(layout_.get());
+  // After the last letter: behind it, which is at its left in Arabic.
+  bool behind = byte > 0 && text[byte] == 0 && text[byte - 1] != '\n';
+  if (behind) byte = size_t(g_utf8_prev_char(text + byte) - text);
+  pango_layout_index_to_line_x(layout_.get(), int(byte), behind, &line, &x);
   const Line& at = lines_[size_t(std::clamp(line, 0, int(lines_.size()) - 1))];
   float top = float(line) * Pitch();
   return {(at.x + float(x) / PANGO_SCALE) / scale_, top / scale_, 0, letters_ * kLine / scale_};

@@ -125,6 +125,8 @@ void Input::Blur() {
   pointer::SetTyping(nullptr);
   Screen::StopTyping();
   Show();
+  for (const Node* n = node(); n; n = n->parent())
+    if (n->destroyed()) return;  // nobody wants the text of a screen that closes
   OnEnd(text_);
 }
 
@@ -144,9 +146,9 @@ void Input::OnUp(const Touch& touch, bool inside) {
   if (!inside) return;
   bool again = focused_ && clock::RealNow() - tapped_ < kDoubleTap;
   tapped_ = clock::RealNow();
-  Focus();
   if (!composing_.empty()) return;
   size_t at = Typed(label->ByteAt(pointer::Inside(label->node(), touch.at)));
+  Focus();  // moves the text to its end
   if (!again) return MoveTo(at, false);
   // The word that was tapped twice.
   size_t from = at == 0 ? at : text_.find_last_of(" \n", at - 1) + 1;
@@ -216,12 +218,15 @@ std::string Input::Selected() const {
 // --- keys
 
 void Input::Hear(const InputEvent& event) {
-  using Kind = InputEvent::Kind;
-  if (event.kind == Kind::kText) return Type(event.text);
-  if (event.kind == Kind::kKey) return Press(event);
-  if (event.kind != Kind::kCompose || event.text == composing_) return;
+  if (event.kind == InputEvent::Kind::kText) Type(event.text);
+  if (event.kind == InputEvent::Kind::kCompose) Compose(event.text);
+  if (event.kind == InputEvent::Kind::kKey) Press(event);
+}
+
+void Input::Compose(std::string_view utf8) {
+  if (utf8 == composing_) return;
   if (anchor_ != caret_) Erase();
-  composing_ = Allowed(event.text);
+  composing_ = Allowed(utf8);
   Show();
 }
 

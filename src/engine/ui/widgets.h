@@ -85,6 +85,7 @@ class Input : public Touchable {
   std::string Selected() const;
   // As typed: tests use it too.
   void Type(std::string_view utf8);
+  void Compose(std::string_view utf8);  // what an input method still works on
   void Erase();
   void Press(const InputEvent& key);
 

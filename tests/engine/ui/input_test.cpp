@@ -1,0 +1,160 @@
+#include <filesystem>
+
+#include "engine/data/text.h"
+#include "engine/ui/widgets.h"
+#include "stage.h"
+
+namespace engine {
+namespace {
+
+using Key = InputEvent::Key;
+
+struct InputTest : Stage {
+  InputTest() {
+    std::string built = SOURCE_DIR "/out/builtin/fonts";
+    Font::AddFolder(std::filesystem::exists(built) ? built : "/usr/share/fonts/truetype");
+    Node* field = Box("field", {0, 0}, {300, 72});
+    label = Child<Text>(field, "label");
+    hint = Child<Text>(field, "hint");
+    input = field->Add<Input>();
+    input->label = label;
+    input->placeholder = hint;
+    input->OnChange.Add({root.get(), [this](std::string text) { changes.Add(text); }});
+    input->OnEnd.Add({root.get(), [this](std::string text) { ends.Add(text); }});
+    Frames(2);
+  }
+  template <class T>
+  T* Child(Node* parent, const char* name) {
+    Node* node = Node::Create(name, parent);
+    node->SetAnchors({0, 0}, {1, 1});
+    return node->Add<T>();
+  }
+  void Press(Key key, bool shift = false) { input->Press({.shift = shift, .key = key}); }
+  // Where the caret stands, from the field's left edge.
+  float CaretAt(size_t byte) { return label->Caret(byte).x + label->node()->position().x + 150; }
+
+  Input* input;
+  Text *label, *hint;
+  List<std::string> changes, ends;
+};
+
+TEST_F(InputTest, IsFilledByTypingAndLeftByATapElsewhere) {
+  EXPECT_TRUE(hint->node()->active());
+  Tap({0, 0});
+  EXPECT_TRUE(input->focused());
+  input->Type("Anna");
+  input->Type("\n");
+  EXPECT_EQ(label->text(), "Anna");
+  EXPECT_FALSE(hint->node()->active());
+  input->SetText("Ann");
+  EXPECT_EQ(changes, (List<std::string>{"Anna"})) << "text set by code is no change";
+  Tap({500, 300});
+  EXPECT_FALSE(input->focused());
+  EXPECT_EQ(ends, (List<std::string>{"Ann"}));
+}
+
+TEST_F(InputTest, TakesOnlyWhatItsContentAllows) {
+  using Content = Input::Content;
+  struct {
+    Content content;
+    int limit;
+    bool lines;
+    const char *typed, *text, *shown;
+  } cases[] = {
+      {Content::kText, 3, false, "한국어요", "한국어", "한국어"},
+      {Content::kText, 0, false, "a\tb\nc", "abc", "abc"},
+      {Content::kText, 0, true, "a\nb", "a\nb", "a\nb"},
+      {Content::kWhole, 0, false, "-1,2.5-x", "-125", "-125"},
+      {Content::kDecimal, 0, false, "1.2.5", "1.25", "1.25"},
+      {Content::kPassword, 0, false, "pä1", "pä1", "•••"},
+  };
+  for (auto& c : cases) {
+    input->SetText("");
+    input->content = c.content;
+    input->limit = c.limit;
+    input->many_lines = c.lines;
+    for (char32_t letter : Characters(c.typed)) input->Type(Utf8({letter}));
+    EXPECT_EQ(input->text(), c.text);
+    EXPECT_EQ(label->text(), c.shown);
+    input->SetText("");
+    input->Type(c.typed);  // pasted
+    EXPECT_EQ(input->text(), c.text);
+  }
+}
+
+TEST_F(InputTest, ComposesKorean) {
+  input->Focus();
+  input->Type("가나");
+  Press(Key::kLeft);
+  for (const char* step : {"ㅎ", "하", "한"}) input->Compose(step);
+  EXPECT_EQ(label->text(), "가한나");
+  EXPECT_EQ(input->text(), "가나") << "not yet typed";
+  Press(Key::kBackspace);
+  EXPECT_EQ(input->text(), "가나") << "the input method's own key";
+  input->Type("한");
+  EXPECT_EQ(input->text(), "가한나");
+  input->Compose("ㄱ");
+  input->Compose("");
+  EXPECT_EQ(label->text(), "가한나");
+}
+
+TEST_F(InputTest, MovesTheCaretByWholeLettersAndSelects) {
+  input->Focus();
+  input->Type("ne\u0301e two");
+  Press(Key::kHome);
+  Press(Key::kRight);
+  Press(Key::kRight);
+  Press(Key::kBackspace);
+  EXPECT_EQ(input->text(), "ne two") << "a letter goes with its accent";
+  Press(Key::kEnd);
+  for (int i = 0; i < 3; i++) Press(Key::kLeft, true);
+  EXPECT_EQ(input->Selected(), "two");
+  input->Type("1");
+  EXPECT_EQ(input->text(), "ne 1");
+  Press(Key::kSelectAll);
+  Press(Key::kDelete);
+  EXPECT_EQ(input->text(), "");
+
+  input->Type("سلام");
+  Press(Key::kRight);  // towards the start
+  input->Type("1");
+  EXPECT_EQ(input->text(), "سلا1م");
+}
+
+TEST_F(InputTest, KeepsTheCaretInSightOfALongText) {
+  input->Focus();
+  std::string text = "a name that is much longer than its field";
+  input->Type(text);
+  EXPECT_GT(label->Measure().x, 400);
+  EXPECT_NEAR(CaretAt(text.size()), 297, 1);
+  Press(Key::kHome);
+  EXPECT_NEAR(CaretAt(0), 0, 1);
+  Press(Key::kEnd);
+  input->Blur();
+  EXPECT_NEAR(CaretAt(0), 0, 1) << "shows its beginning";
+  Tap({-100, 0});
+  input->Type("|");
+  EXPECT_GT(input->text().find('|'), 1u);
+  EXPECT_LT(input->text().find('|'), 6u) << "where the finger was";
+}
+
+TEST_F(InputTest, ReturnSendsALineOrBreaksIt) {
+  int sent = 0;
+  input->OnReturn.Add({root.get(), [&](std::string) { sent++; }});
+  input->Focus();
+  Press(Key::kReturn);
+  EXPECT_EQ(sent, 1);
+  EXPECT_EQ(ends.Count(), 1);
+  EXPECT_FALSE(input->focused());
+  input->many_lines = true;
+  input->Focus();
+  input->Type("a");
+  Press(Key::kReturn);
+  EXPECT_EQ(input->text(), "a\n");
+  EXPECT_TRUE(input->focused());
+  input->node()->SetActive(false);
+  EXPECT_FALSE(input->focused());
+}
+
+}  // namespace
+}  // namespace engine
