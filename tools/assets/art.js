@@ -10,6 +10,7 @@ const folder = name => require(`../../assets/art/${name}`);
 // Bundle, atlas, folder of assets/art, names. The first that fits takes a picture, and of pictures
 // with the same last name the first atlas wins. What is seen together lies together.
 const atlases = [
+  ['ui', 'marks', 'interface', /^img\/(img_sale|img_arrow|battlemap)/],
   ['ui', 'interface', 'interface', /./],
   ['image', 'city', 'city', /^(kingdom|building)\//],
   ['image', 'buildings', 'city', /^Icon/],
@@ -24,7 +25,8 @@ const atlases = [
   ['image', 'mail', 'treasures', /^img\/message_top/],
   ['image', 'shop', 'treasures', /^packages|^img\/(vip|roulette|skin)/],
   ['image', 'events', 'treasures', /^img/],
-  ['map', 'map', 'world', /^Tiles\/(?!ground)/],
+  ['map', 'map', 'world', /^Tiles\/(?!ground|fo_204|fo_20700[123]|fo_2080020|gate)/],
+  ['map', 'shrines', 'world', /^Tiles\/(?!ground)/],
   ['map', 'ground', 'world', /^Tiles\/ground/],
   ['puzzle', 'puzzle', 'treasures', /^Puzzle/],
 ];

@@ -1,19 +1,22 @@
 'use strict';
 // Puts the sprites of an atlas on pages.
-const { draw, pixels, png, each } = require('./render');
+const { draw, pixels, extent, png, each } = require('./render');
 const store = require('./store');
-const shelves = require('./shelves');
+const place = require('./place');
 
 const SIDE = 2048;
 const GAP = 4; // two pixels for each neighbour, filled with the sprite's own edge
 
+const sizeOf = svg => /width="(\d+)" height="(\d+)"/.exec(svg).slice(1).map(Number);
+
 async function page([width, height], sprites) {
   const data = Buffer.alloc(width * height * 4),
     edge = GAP / 2;
-  await each(sprites, async ({ svg, x, y, w, h }) => {
-    const from = await pixels(store.read(await draw(svg)));
+  await each(sprites, async ({ svg, cut: [left, top], at: [x, y, w, h] }) => {
+    const from = await pixels(store.read(await draw(svg))),
+      stride = sizeOf(svg)[0];
     for (let row = -edge; row < h + edge; row++) {
-      const line = Math.min(h - 1, Math.max(0, row)) * w * 4,
+      const line = ((top + Math.min(h - 1, Math.max(0, row))) * stride + left) * 4,
         to = ((y + row) * width + x) * 4;
       from.copy(data, to, line, line + w * 4);
       for (let i = 1; i <= edge; i++) {
@@ -25,25 +28,41 @@ async function page([width, height], sprites) {
   return png(data, { raw: { width, height, channels: 4 } });
 }
 
+// What stands on the ground is placed by its pivot, so its transparent margins can go: [x, y, w, h].
+async function cutOut(svg, pivot) {
+  const [w, h] = sizeOf(svg);
+  if (!pivot) return [0, 0, w, h];
+  const find = async () => JSON.stringify(extent(await pixels(store.read(await draw(svg))), w, 0, 0, w, h));
+  const [left, top, right, bottom] = JSON.parse(store.read(await store.stored(store.hash('cut', svg), find)));
+  return [left, top, right - left, bottom - top];
+}
+
+function describe({ svg, size, pivot, slice }, page, at, [left, top, w, h]) {
+  if (!pivot) return { page, at, size, ...(slice && { slice }) };
+  const units = size[0] / sizeOf(svg)[0];
+  return { page, at, size: [w * units, h * units], pivot: [pivot[0] - left * units, pivot[1] - top * units] };
+}
+
 // sprites: [{ name, svg, size, pivot, slice }]; gives [path, key in the store] of the atlas's files.
 async function atlas(name, sprites) {
-  const drawings = [...new Set(sprites.map(s => s.svg))],
-    sizes = drawings.map(svg => /width="(\d+)" height="(\d+)"/.exec(svg).slice(1).map(Number)),
-    isLarge = ([w, h]) => w + GAP > SIDE || h + GAP > SIDE;
-  const small = sizes.flatMap((s, i) => (isLarge(s) ? [] : [i])),
-    { places, pages } = shelves(small.map(i => sizes[i]), SIDE, SIDE, GAP);
-  const at = new Map(small.map((i, k) => [drawings[i], [places[k][0], places[k][1] + GAP / 2, places[k][2] + GAP / 2, ...sizes[i]]]));
-  const large = drawings.filter((_, i) => isLarge(sizes[i]));
-  large.forEach((svg, i) => at.set(svg, [pages.length + i, 0, 0, ...sizes[drawings.indexOf(svg)]]));
+  const all = [...new Map(sprites.map(s => [s.svg, s])).values()],
+    drawings = await each(all, async ({ svg, pivot }) => ({ svg, cut: await cutOut(svg, pivot) }));
+  const isLarge = ({ cut }) => Math.max(cut[2], cut[3]) + GAP > SIDE,
+    small = drawings.filter(d => !isLarge(d)),
+    large = drawings.filter(isLarge);
+  const { places, pages } = place(small.map(d => d.cut.slice(2)), SIDE, SIDE, GAP);
+  small.forEach((d, i) => Object.assign(d, { page: places[i][0], at: [places[i][1] + GAP / 2, places[i][2] + GAP / 2, ...d.cut.slice(2)] }));
+  large.forEach((d, i) => Object.assign(d, { page: pages.length + i, at: d.cut }));
 
-  const files = await each([...pages, ...large], async (space, n) => {
-    if (typeof space === 'string') return draw(space);
-    const here = [...at].filter(([, [on]]) => on === n).map(([svg, [, x, y, w, h]]) => ({ svg, x, y, w, h }));
-    return store.stored(store.hash('page', JSON.stringify([space, here])), () => page(space, here));
+  const drawn = await each(pages, async (size, n) => {
+    const here = small.filter(d => d.page === n);
+    return store.stored(store.hash('page', JSON.stringify([size, here])), () => page(size, here));
   });
-  const rows = sprites.map(({ name: sprite, svg, size, slice, pivot }) => {
-    const [on, ...place] = at.get(svg);
-    return [sprite.split('/').pop(), { page: on, at: place, size, pivot, ...(slice && { slice }) }];
+  const files = [...drawn, ...(await each(large, d => draw(d.svg)))],
+    found = new Map(drawings.map(d => [d.svg, d]));
+  const rows = sprites.map(s => {
+    const { page: on, at, cut } = found.get(s.svg);
+    return [s.name.split('/').pop(), describe(s, on, at, cut)];
   });
   const about = { pages: files.map((_, i) => `${name}_${i}.png`), sprites: Object.fromEntries(rows) };
   return [[`atlas/${name}.json`, store.keep(JSON.stringify(about))], ...files.map((key, i) => [`atlas/${name}_${i}.png`, key])];

@@ -3,9 +3,9 @@
 const path = require('path');
 const D = require('../../assets/art/world/draw');
 const { defsFor } = require('../../assets/art/city/palette');
-const { plain, draw, pixels, each } = require('./render');
+const { plain, draw, pixels, extent, each } = require('./render');
 const store = require('./store');
-const shelves = require('./shelves');
+const place = require('./place');
 
 const GAP = 2; // pixels between two drawings, so that they never bleed into each other
 
@@ -24,30 +24,17 @@ async function measure(drawings, reach) {
   const sheet = svg(width, Math.ceil(drawings.length / columns) * cell, body);
   const find = async () => {
     const data = await pixels(Buffer.from(sheet));
-    return JSON.stringify(drawings.map((_, i) => extent(data, width, ...corner(i), cell)));
+    return JSON.stringify(drawings.map((_, i) => extent(data, width, ...corner(i), cell, cell)));
   };
   const boxes = JSON.parse(store.read(await store.stored(store.hash('extent', sheet), find)));
   return boxes.map(box => (box[2] ? box.map((v, j) => v / k - reach + (j < 2 ? -1 : 1)) : [0, 0, 1, 1]));
-}
-
-function extent(data, width, x0, y0, cell) {
-  const box = [cell, cell, 0, 0];
-  for (let y = 0; y < cell; y++)
-    for (let x = 0; x < cell; x++) {
-      if (data[((y0 + y) * width + x0 + x) * 4 + 3] < 2) continue;
-      if (x < box[0]) box[0] = x;
-      if (y < box[1]) box[1] = y;
-      if (x >= box[2]) box[2] = x + 1;
-      if (y >= box[3]) box[3] = y + 1;
-    }
-  return box;
 }
 
 // The width that wastes least.
 function pack(sizes) {
   const widest = Math.max(...sizes.map(s => s[0])) + GAP,
     area = sizes.reduce((sum, [w, h]) => sum + (w + GAP) * (h + GAP), 0);
-  const tries = [1, 1.15, 1.3, 1.5, 1.75, 2].map(f => shelves(sizes, Math.max(widest, Math.ceil(Math.sqrt(area) * f)), Infinity, GAP));
+  const tries = [1, 1.15, 1.3, 1.5, 1.75, 2].map(f => place(sizes, Math.max(widest, Math.ceil(Math.sqrt(area) * f)), Infinity, GAP));
   return tries.sort((a, b) => a.pages[0][0] * a.pages[0][1] - b.pages[0][0] * b.pages[0][1])[0];
 }
 

@@ -26,6 +26,20 @@ const draw = svg => store.stored(store.hash('picture', sharp.versions.rsvg, svg)
 // From a PNG, or from SVG.
 const pixels = data => sharp(data, options).ensureAlpha().raw().toBuffer();
 
+// What is not transparent within a part of a picture: [left, top, right, bottom] in that part, right 0 for nothing.
+function extent(data, width, x0, y0, w, h) {
+  const box = [w, h, 0, 0];
+  for (let y = 0; y < h; y++)
+    for (let x = 0; x < w; x++) {
+      if (data[((y0 + y) * width + x0 + x) * 4 + 3] < 2) continue;
+      if (x < box[0]) box[0] = x;
+      if (y < box[1]) box[1] = y;
+      if (x >= box[2]) box[2] = x + 1;
+      if (y >= box[3]) box[3] = y + 1;
+    }
+  return box;
+}
+
 // Runs `work` for each of the list, a few more at a time than there are cores.
 async function each(list, work) {
   const results = [];
@@ -40,4 +54,4 @@ async function each(list, work) {
   return results;
 }
 
-module.exports = { plain, draw, pixels, png, each, version: sharp.versions.vips };
+module.exports = { plain, draw, pixels, extent, png, each, version: sharp.versions.vips };
