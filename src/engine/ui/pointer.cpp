@@ -152,10 +152,9 @@ void Begin(Finger& f) {
 }
 
 void Settle(Finger& f) {
-  if (f.settled || !f.taker) return;
   Vec2 moved = pointer::Moved(f.touch);
-  if (moved.Length() <= kSlack) return;
-  if (Ptr<Touchable> best = BestBid(f.taker->node(), moved)) {
+  if (f.settled || moved.Length() <= kSlack) return;
+  if (Ptr<Touchable> best = BestBid(f.taker ? f.taker->node() : nullptr, moved)) {
     f.settled = true;
     if (best == f.taker) return;
     Lose(f);
@@ -246,7 +245,7 @@ void Hear(const InputEvent& e) {
     case InputEvent::Kind::kWheel:
       return pointer::Wheel(e.at, e.steps);
     default:
-      if (typing) typing(e);
+      if (auto take = typing) take(e);  // a field that lets go stops listening meanwhile
   }
 }
 

@@ -88,13 +88,14 @@ TEST_F(PointerTest, ClicksOnlyWherePressAndReleaseMeetTheSameButton) {
 }
 
 TEST_F(PointerTest, PressesNothingInAPinch) {
-  MakeButton("tower", {0, 0}, {800, 800});
-  Down({-100, 0}, 1);
-  Down({100, 0}, 2);
-  Move({-160, 0}, 1);
-  Move({160, 0}, 2);
-  Up({-160, 0}, 1);
-  Up({160, 0}, 2);
+  MakeButton("tower", {100, 0}, {100, 100});
+  for (Vec2 first : {Vec2{80, 0}, Vec2{-300, 0}}) {  // on the tower, on the ground
+    Down(first, 1);
+    Down({100, 0}, 2);
+    Move(first - Vec2{20, 0}, 1);
+    Up(first, 1);
+    Up({100, 0}, 2);
+  }
   EXPECT_EQ(clicks, "");
 }
 
