@@ -99,6 +99,11 @@ class File {
 File stored, hidden;
 std::shared_ptr<secrets::Ring> ring;
 Map<std::string> in_ring;
+std::function<void()> decide;
+
+void Decide() {
+  if (auto now = std::exchange(decide, nullptr)) now();
+}
 
 template <class T>
 T Number(std::string_view key, T otherwise) {
@@ -146,9 +151,13 @@ void DeleteAll() { stored.Clear(); }
 
 namespace secrets {
 
-std::string Get(std::string_view key) { return (ring ? in_ring : hidden.entries).Get(key); }
+std::string Get(std::string_view key) {
+  Decide();
+  return (ring ? in_ring : hidden.entries).Get(key);
+}
 
 void Set(std::string_view key, std::string_view value) {
+  Decide();
   if (!ring) return value.empty() ? hidden.Delete(key) : hidden.Set(key, value);
   if (in_ring.Get(key) == value) return;
   in_ring.insert_or_assign(std::string(key), std::string(value));
@@ -157,6 +166,8 @@ void Set(std::string_view key, std::string_view value) {
 }
 
 void Delete(std::string_view key) { Set(key, ""); }
+
+void BeforeFirstUse(std::function<void()> now) { decide = std::move(now); }
 
 void Use(std::shared_ptr<Ring> now, Map<std::string> content) {
   ring = std::move(now);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -38,6 +39,8 @@ class Ring {
   // then the file keeps the secret, so that a ring that fails loses none.
   virtual void Save(const std::string& key, const std::string& value) = 0;
 };
+// Called once, before the first use of a secret: the moment to call Use.
+void BeforeFirstUse(std::function<void()> decide);
 // From now on secrets go there, also those that only the file holds.
 void Use(std::shared_ptr<Ring> ring, Map<std::string> content);
 void Kept(const std::string& key, const std::string& value);

@@ -13,10 +13,22 @@ class Host {
  public:
   virtual ~Host() = default;
   virtual void Call(const std::string& command, const std::string& parameter) = 0;
-  // What the host says, handed on by the main loop: the receiver's operation and a text.
+  // What the host says, handed on by the main loop and never from inside Call: the receiver's
+  // operation ("Response", "InitApp") and a text.
   std::function<void(const std::string& operation, const std::string& text)> on_call;
+  void HandOn();
+
+ protected:
+  struct Line {
+    double due;  // real time
+    std::string operation, text;
+  };
+  // Kept by whoever answers later, even when the host is gone by then.
+  using Lines = std::shared_ptr<List<Line>>;
+  static void Say(const Lines& lines, std::string operation, std::string text, double delay = 0);
+  const Lines lines_ = std::make_shared<List<Line>>();
 };
-Host& TheHost();
+Host& TheHost();  // a desktop one unless another was set
 void SetHost(std::shared_ptr<Host> host);
 
 // Plays the host on a desktop: opens links in the browser, shows prompts in the game's own window
@@ -29,8 +41,9 @@ class DesktopHost : public Host {
   struct Called {
     std::string command, parameter;
   };
-  List<Called> calls;  // kept for tests
-  // Shows a question with its buttons and answers with the index of the one pressed.
+  List<Called> calls;  // the last ones, for tests
+  // Shows a question with its buttons and answers with the index of the one pressed. Without it
+  // start-up goes on unasked, and nothing is bought or linked.
   std::function<void(std::string title, std::string text, List<std::string> buttons,
                      std::function<void(int)> done)>
       prompt;
@@ -42,6 +55,10 @@ class DesktopHost : public Host {
     double delay;
   };
   List<Scripted> scripted_;
+  void Link(const std::string& url);
+  void Ask(const List<std::string>& fields, List<std::string> buttons,
+           std::function<void(int)> done);
+  void AskToGoOn(const List<std::string>& fields);
 };
 
 // http and https addresses only, as one argument and without a shell. False when refused.
@@ -49,8 +66,16 @@ bool OpenLink(std::string_view url);
 std::string Clipboard();
 void SetClipboard(std::string_view text);
 
+// Secrets go to the system's key ring from now on, when there is an unlocked one that answers at
+// once. It is asked in the background; only the first look-up of a secret waits, and not for long.
+void UseKeyRing();
+
 struct Device {
-  std::string id, model, system, language, country;
+  std::string id;        // the same for every run of this player on this machine
+  std::string model;     // "ThinkPad X1"
+  std::string system;    // "Debian GNU/Linux 12"
+  std::string language;  // "en"
+  std::string country;   // "USA"
   int memory_mb = 0;
   static const Device& This();
 };

@@ -17,7 +17,7 @@ struct Sound : Record {
   std::shared_ptr<Body> body;
 };
 
-// One source: a clip of its own, and one-shots on top of it.
+// One source: a clip of its own, and one-shots on top of it. It falls silent with its object.
 class SoundSource : public Component {
  public:
   Ref<Sound> clip;
@@ -27,17 +27,19 @@ class SoundSource : public Component {
   void Play();  // from the start
   void PlayOnce(const Ref<Sound>& sound, float volume = 1);
   void Stop();
-  bool IsPlaying() const;  // counts the clip's length where there is no device
-  void OnDestroy() override;
+  bool IsPlaying() const;  // anything; runs by the clock, with or without a device
+  void Disabled() override;
+  void CopyFrom(const Component& original) override;
 
  private:
+  void Begin(const Ref<Sound>& sound, float volume, bool loop, bool own);
   float volume_ = 1;
   struct Voice;
   std::shared_ptr<Voice> voice_;
 };
 
 namespace sound {
-bool Open(bool silent);
+bool Open(bool silent);  // false when there is nothing to hear
 void Close();
 }  // namespace sound
 

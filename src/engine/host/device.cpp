@@ -1,0 +1,88 @@
+#include <openssl/sha.h>
+#include <sys/sysinfo.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include "engine/core/random.h"
+#include "engine/core/settings.h"
+#include "engine/host/host.h"
+
+namespace engine {
+namespace {
+
+// Two letters, then the three that statistics use.
+constexpr std::string_view kCountries =
+    "ADAND AEARE AFAFG AGATG ALALB AMARM ARARG ATAUT AUAUS AWABW AZAZE BABIH BDBGD BEBEL BGBGR "
+    "BHBHR BOBOL BRBRA BTBTN BWBWA BYBLR CACAN CDCOD CHCHE CLCHL CNCHN COCOL CRCRI CUCUB CWCUW "
+    "CYCYP CZCZE DEDEU DJDJI DKDNK DODOM DZDZA ECECU EEEST EGEGY ERERI ESESP ETETH FIFIN FJFJI "
+    "FOFRO FRFRA GBGBR GEGEO GHGHA GLGRL GRGRC GTGTM HKHKG HNHND HRHRV HTHTI HUHUN IDIDN IEIRL "
+    "ILISR ININD IQIRQ IRIRN ISISL ITITA JOJOR JPJPN KEKEN KGKGZ KHKHM KRKOR KWKWT KZKAZ LALAO "
+    "LBLBN LILIE LKLKA LTLTU LULUX LVLVA LYLBY MAMAR MEMNE MGMDG MKMKD MMMMR MNMNG MTMLT MUMUS "
+    "MVMDV MXMEX MYMYS NGNGA NINIC NLNLD NONOR NPNPL NUNIU NZNZL OMOMN PAPAN PEPER PGPNG PHPHL "
+    "PKPAK PLPOL PRPRI PTPRT PYPRY QAQAT ROROU RSSRB RURUS RWRWA SASAU SCSYC SDSDN SESWE SGSGP "
+    "SISVN SKSVK SNSEN SOSOM SSSSD SVSLV SYSYR THTHA TJTJK TMTKM TNTUN TOTON TRTUR TWTWN TZTZA "
+    "UAUKR UGUGA USUSA UYURY UZUZB VEVEN VNVNM VUVUT WSWSM YEYEM ZAZAF ZMZMB ZWZWE";
+
+std::string FirstLine(const char* path) {
+  std::ifstream file(path);
+  std::string line;
+  std::getline(file, line);
+  return line;
+}
+
+std::string SystemName() {
+  std::ifstream file("/etc/os-release");
+  for (std::string line; std::getline(file, line);)
+    if (line.starts_with("PRETTY_NAME=")) {
+      std::erase(line, '"');
+      return line.substr(12);
+    }
+  return "Linux";
+}
+
+// The machine's own number stays on the machine: only a hash of it is handed out.
+std::string Id() {
+  std::string seed = FirstLine("/etc/machine-id");
+  if (seed.empty()) {
+    seed = settings::GetText("device_id");
+    while (seed.size() < 32) seed += "0123456789abcdef"[random::Range(0, 16)];
+    settings::SetText("device_id", seed);
+  }
+  seed += " ostravel " + std::to_string(getuid());
+  unsigned char hash[SHA256_DIGEST_LENGTH];
+  SHA256(reinterpret_cast<const unsigned char*>(seed.data()), seed.size(), hash);
+  std::string id;
+  for (int i = 0; i < 16; i++)
+    for (int half : {hash[i] >> 4, hash[i] & 15}) id += "0123456789abcdef"[half];
+  return id;
+}
+
+Device Describe() {
+  Device device;
+  device.id = Id();
+  device.model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
+  if (device.model.empty()) device.model = "Desktop";
+  device.system = SystemName();
+  std::string locale;  // "de_AT.UTF-8"
+  for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+    if (const char* value = std::getenv(name); value && *value && locale.empty()) locale = value;
+  bool named = locale.size() >= 2 && std::islower(locale[0]) && std::islower(locale[1]);
+  device.language = named ? locale.substr(0, 2) : "en";
+  std::string country = locale.size() >= 5 && locale[2] == '_' ? locale.substr(3, 2) : "US";
+  for (size_t i = 0; i < kCountries.size(); i += 6)
+    if (kCountries.substr(i, 2) == country) device.country = kCountries.substr(i + 2, 3);
+  struct sysinfo memory;
+  if (sysinfo(&memory) == 0)
+    device.memory_mb = int(uint64_t(memory.totalram) * memory.mem_unit >> 20);
+  return device;
+}
+
+}  // namespace
+
+const Device& Device::This() {
+  static const Device device = Describe();
+  return device;
+}
+
+}  // namespace engine

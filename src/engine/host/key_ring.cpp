@@ -1,0 +1,140 @@
+// The desktop's key ring. Its calls may take long or ask the player for a password, so they run on
+// threads of their own.
+#include <libsecret/secret.h>
+
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+#include "engine/core/log.h"
+#include "engine/core/loop.h"
+#include "engine/core/settings.h"
+#include "engine/host/host.h"
+
+namespace engine {
+namespace {
+
+const SecretSchema* Schema() {
+  static const SecretSchema schema = [] {
+    SecretSchema s{};
+    s.name = "ostravel.client";
+    s.attributes[0] = {"key", SECRET_SCHEMA_ATTRIBUTE_STRING};
+    return s;
+  }();
+  return &schema;
+}
+
+struct Answer {
+  std::mutex mutex;
+  std::condition_variable changed;
+  bool done = false;
+  bool usable = false;
+  Map<std::string> content;
+};
+
+// True with all our secrets when there is an open key ring. Never asks the player for anything.
+bool ReadRing(Map<std::string>& content) {
+  auto flags = SecretServiceFlags(SECRET_SERVICE_OPEN_SESSION | SECRET_SERVICE_LOAD_COLLECTIONS);
+  SecretService* service = secret_service_get_sync(flags, nullptr, nullptr);
+  if (!service) return false;
+  SecretCollection* ring = secret_collection_for_alias_sync(
+      service, SECRET_COLLECTION_DEFAULT, SECRET_COLLECTION_NONE, nullptr, nullptr);
+  bool open = ring && !secret_collection_get_locked(ring);
+  if (open) {
+    GHashTable* any = g_hash_table_new(g_str_hash, g_str_equal);
+    auto search = SecretSearchFlags(SECRET_SEARCH_ALL | SECRET_SEARCH_LOAD_SECRETS);
+    GError* error = nullptr;
+    GList* items = secret_service_search_sync(service, Schema(), any, search, nullptr, &error);
+    open = !error;
+    g_clear_error(&error);
+    for (GList* i = items; i; i = i->next) {
+      auto* item = static_cast<SecretItem*>(i->data);
+      GHashTable* attributes = secret_item_get_attributes(item);
+      auto* key = static_cast<const char*>(g_hash_table_lookup(attributes, "key"));
+      SecretValue* value = secret_item_get_secret(item);
+      const char* text = value ? secret_value_get_text(value) : nullptr;
+      if (key && text) content[key] = text;
+      if (value) secret_value_unref(value);
+      g_hash_table_unref(attributes);
+    }
+    g_list_free_full(items, g_object_unref);
+    g_hash_table_unref(any);
+  }
+  if (ring) g_object_unref(ring);
+  g_object_unref(service);
+  return open;
+}
+
+class KeyRing : public secrets::Ring {
+ public:
+  KeyRing() {
+    std::thread([queue = queue_] { Write(*queue); }).detach();
+  }
+  void Save(const std::string& key, const std::string& value) override {
+    std::lock_guard lock(queue_->mutex);
+    queue_->waiting.emplace_back(key, value);
+    queue_->changed.notify_one();
+  }
+
+ private:
+  struct Queue {
+    std::mutex mutex;
+    std::condition_variable changed;
+    std::deque<std::pair<std::string, std::string>> waiting;
+  };
+
+  static bool Store(const std::string& key, const std::string& value) {
+    GError* error = nullptr;
+    if (value.empty())
+      secret_password_clear_sync(Schema(), nullptr, &error, "key", key.c_str(), nullptr);
+    else
+      secret_password_store_sync(Schema(), SECRET_COLLECTION_DEFAULT, ("Ostravel " + key).c_str(),
+                                 value.c_str(), nullptr, &error, "key", key.c_str(), nullptr);
+    bool good = !error;
+    g_clear_error(&error);
+    return good;
+  }
+
+  // Runs as long as the game. What it does not get done stays in the file.
+  [[noreturn]] static void Write(Queue& queue) {
+    while (true) {
+      std::unique_lock lock(queue.mutex);
+      queue.changed.wait(lock, [&] { return !queue.waiting.empty(); });
+      auto [key, value] = queue.waiting.front();
+      queue.waiting.pop_front();
+      lock.unlock();
+      if (Store(key, value))
+        loop::Post([key = key, value = value] { secrets::Kept(key, value); });
+      else
+        loop::Post([] { log::Warning("the key ring refused a secret; it stays in the file"); });
+    }
+  }
+
+  std::shared_ptr<Queue> queue_ = std::make_shared<Queue>();
+};
+
+}  // namespace
+
+void UseKeyRing() {
+  using std::chrono::steady_clock;
+  auto answer = std::make_shared<Answer>();
+  std::thread([answer] {
+    Map<std::string> content;
+    bool usable = ReadRing(content);
+    std::lock_guard lock(answer->mutex);
+    answer->usable = usable;
+    answer->content = std::move(content);
+    answer->done = true;
+    answer->changed.notify_one();
+  }).detach();
+  auto latest = steady_clock::now() + std::chrono::milliseconds(500);
+  secrets::BeforeFirstUse([answer, latest] {
+    std::unique_lock lock(answer->mutex);
+    answer->changed.wait_until(lock, latest, [&] { return answer->done; });
+    if (answer->usable) secrets::Use(std::make_shared<KeyRing>(), answer->content);
+  });
+}
+
+}  // namespace engine

@@ -1,0 +1,219 @@
+#include "engine/host/sound.h"
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <cstring>
+#include <future>
+
+#include "engine/core/loop.h"
+
+namespace engine {
+
+FIELDS(SoundSource, Root, clip, loop)
+
+namespace {
+
+bool has_device = false;
+constexpr int kChannels = 64;
+// Tells whether a channel still plays what we started on it.
+int last_use = 0;
+int uses[kChannels] = {};
+
+uint32_t Number(const std::string& bytes, size_t at, int size = 4) {
+  uint32_t number = 0;
+  for (int i = 0; i < size && at + size_t(i) < bytes.size(); i++)
+    number |= uint32_t(uint8_t(bytes[at + size_t(i)])) << 8 * i;
+  return number;
+}
+
+// From the headers: without an audio device nothing is decoded.
+float Length(const std::string& bytes) {
+  if (bytes.starts_with("OggS")) {
+    size_t head = bytes.find("\1vorbis"), last = bytes.rfind("OggS");
+    if (head == std::string::npos) return 0;
+    uint32_t rate = Number(bytes, head + 12);
+    return rate ? float(Number(bytes, last + 6)) / float(rate) : 0;
+  }
+  if (!bytes.starts_with("RIFF")) return 0;
+  uint32_t bytes_a_second = 0;
+  for (size_t at = 12; at + 8 <= bytes.size(); at += 8 + Number(bytes, at + 4)) {
+    if (bytes.compare(at, 4, "fmt ") == 0) bytes_a_second = Number(bytes, at + 16);
+    if (bytes.compare(at, 4, "data") == 0 && bytes_a_second)
+      return float(Number(bytes, at + 4)) / float(bytes_a_second);
+  }
+  return 0;
+}
+
+}  // namespace
+
+// The decoded sound. Music takes a tenth of a second to decode, so that runs beside the game.
+struct Sound::Body {
+  std::string bytes;
+  std::future<Mix_Chunk*> decoding;
+  Mix_Chunk* chunk = nullptr;
+  bool begun = false;
+
+  bool Ready() {
+    if (!begun) {
+      begun = true;
+      decoding = std::async(std::launch::async, [this] {
+        return Mix_LoadWAV_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1);
+      });
+    }
+    if (!decoding.valid()) return true;
+    if (decoding.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
+    chunk = decoding.get();
+    bytes.clear();
+    return true;
+  }
+  ~Body() {
+    if (decoding.valid()) chunk = decoding.get();
+    if (chunk) Mix_FreeChunk(chunk);
+  }
+};
+
+Ref<Sound> Sound::Load(std::string name, std::string bytes) {
+  Ref<Sound> sound = Make<Sound>();
+  sound->name = std::move(name);
+  sound->length = Length(bytes);
+  sound->body = std::make_shared<Body>();
+  sound->body->bytes = std::move(bytes);
+  return sound;
+}
+
+struct SoundSource::Voice {
+  struct Note {
+    Ref<Sound> sound;
+    float volume;
+    bool loop;
+    bool own;  // the source's clip, not a one-shot
+    double ends;
+    int channel = -1;  // none before it is decoded
+    int use = 0;
+
+    bool Over() const { return !loop && clock::RealNow() >= ends; }
+    bool Audible() const {
+      return channel >= 0 && channel < kChannels && uses[channel] == use && Mix_Playing(channel);
+    }
+    void Stop() const {
+      if (Audible()) Mix_HaltChannel(channel);
+    }
+    void Start(float source_volume) {
+      channel = 0;
+      while (channel < kChannels && Mix_Playing(channel)) channel++;
+      if (channel == kChannels) return;  // so many sounds that nobody misses one
+      use = uses[channel] = ++last_use;
+      Mix_Volume(channel, int(volume * source_volume * MIX_MAX_VOLUME));
+      Mix_PlayChannel(channel, sound->body->chunk, loop ? -1 : 0);
+    }
+  };
+  std::vector<Note> notes;
+  float volume = 1;
+
+  // True while some of them wait.
+  bool StartReady() {
+    bool waiting = false;
+    for (Note& note : notes) {
+      if (note.channel >= 0 || note.Over()) continue;
+      if (!note.sound->body->Ready())
+        waiting = true;
+      else if (note.sound->body->chunk)
+        note.Start(volume);
+      else
+        note.channel = kChannels;  // broken: stays silent
+    }
+    return waiting;
+  }
+
+  static std::vector<std::weak_ptr<Voice>>& Waiting() {
+    static std::vector<std::weak_ptr<Voice>> waiting;
+    return waiting;
+  }
+  static void StartWaiting() {
+    std::erase_if(Waiting(), [](const auto& weak) {
+      auto voice = weak.lock();
+      return !voice || !voice->StartReady();
+    });
+    if (!Waiting().empty()) loop::KeepAwake(0.1);
+  }
+};
+
+void SoundSource::Begin(const Ref<Sound>& sound, float volume, bool loop, bool own) {
+  if (!sound || !ActiveAndEnabled()) return;
+  if (!voice_) voice_ = std::make_shared<Voice>();
+  voice_->volume = volume_;
+  std::erase_if(voice_->notes, [](const auto& note) { return note.Over(); });
+  voice_->notes.push_back({sound, volume, loop, own, clock::RealNow() + sound->length});
+  if (!has_device) return;
+  Voice::Waiting().push_back(voice_);
+  loop::On(Phase::kLate, "sound", &Voice::StartWaiting);
+}
+
+void SoundSource::Play() {
+  if (voice_)
+    std::erase_if(voice_->notes, [](const auto& note) {
+      if (note.own) note.Stop();
+      return note.own;
+    });
+  Begin(clip, 1, loop, true);
+}
+
+void SoundSource::PlayOnce(const Ref<Sound>& sound, float volume) {
+  Begin(sound, volume, false, false);
+}
+
+void SoundSource::Stop() {
+  if (!voice_) return;
+  for (const auto& note : voice_->notes) note.Stop();
+  voice_->notes.clear();
+}
+
+bool SoundSource::IsPlaying() const {
+  return voice_ && std::any_of(voice_->notes.begin(), voice_->notes.end(),
+                               [](const auto& note) { return !note.Over(); });
+}
+
+void SoundSource::SetVolume(float volume) {
+  volume_ = std::clamp(volume, 0.f, 1.f);
+  if (!voice_) return;
+  voice_->volume = volume_;
+  for (const auto& note : voice_->notes)
+    if (note.Audible()) Mix_Volume(note.channel, int(note.volume * volume_ * MIX_MAX_VOLUME));
+}
+
+void SoundSource::Disabled() { Stop(); }
+
+void SoundSource::CopyFrom(const Component& original) {
+  volume_ = static_cast<const SoundSource&>(original).volume_;
+}
+
+namespace sound {
+
+bool Open(bool silent) {
+  if (silent || has_device) return has_device;
+  if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
+  Mix_Init(MIX_INIT_OGG);
+  if (Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) != 0) {
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    return false;
+  }
+  Mix_AllocateChannels(kChannels);
+  static bool listening = false;
+  if (!std::exchange(listening, true))
+    application::OnPause.Add(Callback<bool>::Free([](bool paused) {
+      if (has_device) paused ? Mix_Pause(-1) : Mix_Resume(-1);
+    }));
+  return has_device = true;
+}
+
+void Close() {
+  if (!std::exchange(has_device, false)) return;
+  Mix_HaltChannel(-1);
+  Mix_CloseAudio();
+  SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+}  // namespace sound
+
+}  // namespace engine
