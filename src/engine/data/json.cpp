@@ -1,5 +1,7 @@
 #include "engine/data/json.h"
 
+#include <strings.h>
+
 #include <charconv>
 #include <nlohmann/json.hpp>
 #include <unordered_map>

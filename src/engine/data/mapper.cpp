@@ -1,5 +1,7 @@
 #include "engine/data/mapper.h"
 
+#include <strings.h>
+
 #include <charconv>
 #include <unordered_map>
 

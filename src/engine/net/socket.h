@@ -22,16 +22,17 @@ class SocketClient {
   };
   virtual ~SocketClient() = default;
   virtual void Connect() = 0;     // nothing connects by itself
-  virtual void Disconnect() = 0;  // and stays away
+  virtual void Disconnect() = 0;  // after what was emitted; stays away, and reports nothing more
   virtual bool IsConnected() const = 0;
   // Sent only while connected; false otherwise.
   virtual bool Emit(const std::string& event, const Json& data = {}) = 0;
 
-  // The arguments of an event as an array.
+  // These may do anything, also let go of the client. The arguments of an event are an array.
   std::function<void(const std::string& event, const Json& arguments)> on_event;
   std::function<void()> on_connect;
+  // Whatever the reason, the client connects again by itself, without end.
   std::function<void(const std::string& reason)> on_disconnect;
-  std::function<void(const std::string& what)> on_error;  // a connection that failed
+  std::function<void(const std::string& what)> on_error;  // an attempt that failed
   std::function<void(int attempt)> on_reconnect_attempt;
   std::function<void()> on_reconnect;  // after on_connect, when it had been lost
 

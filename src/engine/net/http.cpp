@@ -1,0 +1,293 @@
+#include "engine/net/http.h"
+
+#include <curl/curl.h>
+
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <list>
+
+#include "engine/core/loop.h"
+
+namespace engine {
+namespace {
+
+double Seconds() {
+  using namespace std::chrono;
+  return duration<double>(steady_clock::now().time_since_epoch()).count();
+}
+
+std::string Origin(const std::string& address) {
+  auto url = Url::Parse(address);
+  return url ? url->scheme + "://" + url->host + ":" + std::to_string(url->port) : "";
+}
+
+// One request. The network library reads and writes it while it is on its way.
+struct Transfer {
+  HttpRequest request;
+  HttpClient::Done done;
+  Ref<HttpTask> task;
+  HttpReply reply;
+  CURL* easy = nullptr;
+  curl_slist* headers = nullptr;
+  std::FILE* file = nullptr;
+  std::string form;
+  char error[CURL_ERROR_SIZE] = "";
+  double started = Seconds(), heard = started;
+  int redirects = 0;
+  bool given_up = false;  // answered or cancelled already; only the network library holds it
+  bool over = false;
+
+  ~Transfer() {
+    if (easy) curl_easy_cleanup(easy);
+    curl_slist_free_all(headers);
+    DropFile();
+  }
+
+  std::string Part() const { return request.file + ".part"; }
+  void DropFile() {
+    if (!file) return;
+    std::fclose(std::exchange(file, nullptr));
+    std::error_code ignored;
+    std::filesystem::remove(Part(), ignored);
+  }
+  bool KeepFile() {
+    if (!file && !OpenFile()) return false;
+    bool written = std::fclose(std::exchange(file, nullptr)) == 0;
+    std::error_code wrong;
+    if (written) std::filesystem::rename(Part(), request.file, wrong);
+    return written && !wrong;
+  }
+  bool OpenFile() {
+    std::error_code ignored;
+    std::filesystem::create_directories(std::filesystem::path(request.file).parent_path(), ignored);
+    file = std::fopen(Part().c_str(), "wb");
+    return file != nullptr;
+  }
+
+  static size_t OnBody(char* bytes, size_t, size_t size, void* self) {
+    auto& t = *static_cast<Transfer*>(self);
+    t.heard = Seconds();
+    t.task->received += int64_t(size);
+    if (t.request.file.empty()) {
+      t.reply.body.append(bytes, size);
+      return size;
+    }
+    if (!t.file && !t.OpenFile()) return 0;
+    return std::fwrite(bytes, 1, size, t.file);
+  }
+
+  static size_t OnHeader(char* bytes, size_t, size_t size, void* self) {
+    auto& t = *static_cast<Transfer*>(self);
+    t.heard = Seconds();
+    std::string_view line(bytes, size);
+    if (line.starts_with("HTTP/")) t.reply.headers.clear();
+    size_t colon = line.find(':');
+    if (colon == std::string_view::npos) return size;
+    std::string_view value = line.substr(colon + 1);
+    value.remove_prefix(std::min(value.find_first_not_of(" \t"), value.size()));
+    value = value.substr(0, value.find_last_not_of(" \t\r\n") + 1);
+    t.reply.headers.emplace_back(line.substr(0, colon), value);
+    return size;
+  }
+
+  // A request that was given up while its name was looked up never connects.
+  static curl_socket_t OnConnect(void* self, curlsocktype, curl_sockaddr* a) {
+    if (static_cast<Transfer*>(self)->given_up) return CURL_SOCKET_BAD;
+    return socket(a->family, a->socktype | SOCK_CLOEXEC, a->protocol);
+  }
+};
+
+class Client : public HttpClient {
+ public:
+  Client() {
+    curl_global_init(CURL_GLOBAL_DEFAULT);
+    multi_ = curl_multi_init();
+    cookies_ = curl_share_init();
+    curl_share_setopt(cookies_, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+  }
+
+  Ref<HttpTask> Send(HttpRequest request, Done done) override {
+    auto t = std::make_shared<Transfer>();
+    t->request = std::move(request);
+    t->done = std::move(done);
+    t->task = Make<HttpTask>();
+    t->task->cancel = [this, weak = std::weak_ptr(t)] {
+      auto transfer = weak.lock();
+      if (!transfer || transfer->task->done) return;
+      transfer->reply.error = "cancelled";
+      transfer->done = nullptr;
+      GiveUp(*transfer);
+      Answer(*transfer);
+    };
+    auto url = Url::Parse(t->request.url);
+    if (url && url->IsWeb())
+      Begin(*t);
+    else
+      t->reply.error = "not a web address", t->over = true;
+    transfers_.push_back(t);
+    loop::KeepAwake(0.1);
+    return t->task;
+  }
+
+  // Moves everything on its way, and answers what is complete.
+  void Step() {
+    if (transfers_.empty()) return;
+    loop::KeepAwake(0.1);
+    int running = 0;
+    curl_multi_perform(multi_, &running);
+    while (CURLMsg* message = curl_multi_info_read(multi_, &running))
+      if (message->msg == CURLMSG_DONE) Complete(message->easy_handle, message->data.result);
+    for (auto& t : transfers_)
+      if (!t->over && !t->given_up) Watch(*t);
+    std::vector<std::shared_ptr<Transfer>> over;
+    for (auto it = transfers_.begin(); it != transfers_.end();) {
+      if ((*it)->over) over.push_back(*it);
+      it = (*it)->over ? transfers_.erase(it) : std::next(it);
+    }
+    for (auto& t : over) Answer(*t);
+  }
+
+ private:
+  void Begin(Transfer& t) {
+    CURL* easy = t.easy = curl_easy_init();
+    const HttpRequest& r = t.request;
+    auto set = [&](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
+    set(CURLOPT_URL, r.url.c_str());
+    set(CURLOPT_PRIVATE, &t);
+    set(CURLOPT_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_ACCEPT_ENCODING, "");
+    set(CURLOPT_BUFFERSIZE, 512L << 10);
+    set(CURLOPT_ERRORBUFFER, t.error);
+    set(CURLOPT_WRITEFUNCTION, &Transfer::OnBody);
+    set(CURLOPT_WRITEDATA, &t);
+    set(CURLOPT_HEADERFUNCTION, &Transfer::OnHeader);
+    set(CURLOPT_HEADERDATA, &t);
+    set(CURLOPT_OPENSOCKETFUNCTION, &Transfer::OnConnect);
+    set(CURLOPT_OPENSOCKETDATA, &t);
+    if (r.cookies) {
+      set(CURLOPT_SHARE, cookies_);
+      set(CURLOPT_COOKIEFILE, "");
+    }
+    if (r.method != "GET") {
+      for (const auto& [name, value] : r.form)
+        t.form += (t.form.empty() ? "" : "&") + UrlEncode(name) + "=" + UrlEncode(value);
+      const std::string& body = r.form.empty() ? r.body : t.form;
+      set(CURLOPT_POSTFIELDS, body.c_str());
+      set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
+      set(CURLOPT_CUSTOMREQUEST, r.method.c_str());
+      t.headers = curl_slist_append(t.headers, "Expect:");
+    }
+    for (const auto& [name, value] : r.headers) {
+      std::string line = value.empty() ? name + ";" : name + ": " + value;
+      std::erase_if(line, [](char c) { return uint8_t(c) < ' '; });
+      t.headers = curl_slist_append(t.headers, line.c_str());
+    }
+    set(CURLOPT_HTTPHEADER, t.headers);
+    curl_multi_add_handle(multi_, easy);
+  }
+
+  void Complete(CURL* easy, CURLcode result) {
+    Transfer* found = nullptr;
+    curl_easy_getinfo(easy, CURLINFO_PRIVATE, &found);
+    Transfer& t = *found;
+    curl_multi_remove_handle(multi_, easy);
+    if (!t.given_up && result == CURLE_OK && Redirect(t)) return;
+    t.over = true;
+    if (t.given_up) return;
+    long status = 0;
+    curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+    if (result != CURLE_OK) {
+      t.reply = {};  // never half a body
+      t.reply.error = *t.error ? t.error : curl_easy_strerror(result);
+      return;
+    }
+    t.reply.status = int(status);
+    if (t.request.file.empty() || !t.reply.ok()) return;
+    if (t.KeepFile()) return;
+    t.reply.status = 0;
+    t.reply.error = "can't write " + t.request.file;
+  }
+
+  // Follows a moved page. Its headers, which may hold a token, go only to the same server.
+  bool Redirect(Transfer& t) {
+    char* place = nullptr;
+    curl_easy_getinfo(t.easy, CURLINFO_REDIRECT_URL, &place);
+    if (!place || t.request.method != "GET" || ++t.redirects > 10) return false;
+    std::string url = place;
+    if (Origin(url) != Origin(t.request.url)) curl_easy_setopt(t.easy, CURLOPT_HTTPHEADER, nullptr);
+    t.request.url = url;
+    t.reply = {};
+    t.DropFile();
+    t.task->received = 0;
+    curl_easy_setopt(t.easy, CURLOPT_URL, url.c_str());
+    curl_multi_add_handle(multi_, t.easy);
+    return true;
+  }
+
+  void Watch(Transfer& t) {
+    curl_off_t size = 0;
+    curl_easy_getinfo(t.easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
+    if (size > 0) t.task->progress = std::min(1.f, float(t.task->received) / float(size));
+    double now = Seconds();
+    bool late = t.request.silence > 0 ? now - t.heard > t.request.silence
+                                      : now - t.started > t.request.timeout;
+    if (!late) return;
+    t.reply = {};
+    t.reply.error = "timed out";
+    GiveUp(t);
+    Answer(t);
+  }
+
+  // Ends a transfer early. The library would wait for a name look-up that is still going on, and
+  // the game with it, so such a transfer is left to end by itself.
+  void GiveUp(Transfer& t) {
+    t.given_up = true;
+    t.DropFile();
+    curl_off_t looked_up = 0;
+    if (t.easy) curl_easy_getinfo(t.easy, CURLINFO_NAMELOOKUP_TIME_T, &looked_up);
+    if (t.easy && looked_up == 0) return;
+    if (t.easy) curl_multi_remove_handle(multi_, t.easy);
+    t.over = true;
+  }
+
+  static void Answer(Transfer& t) {
+    if (t.task->done) return;
+    t.task->done = true;
+    t.task->reply = std::move(t.reply);
+    if (t.task->reply.ok()) t.task->progress = 1;
+    Done done = std::exchange(t.done, nullptr);
+    Ref<HttpTask> task = t.task;
+    if (done) Guarded("http reply", [&] { done(task->reply); });
+  }
+
+  CURLM* multi_;
+  CURLSH* cookies_;
+  std::list<std::shared_ptr<Transfer>> transfers_;
+};
+
+std::shared_ptr<HttpClient>& Current() {
+  static std::shared_ptr<HttpClient> client;
+  return client;
+}
+
+}  // namespace
+
+std::shared_ptr<HttpClient> HttpClient::System() {
+  // Never destroyed: the library would wait for slow name look-ups when the game closes.
+  static auto& client = *new std::shared_ptr<Client>([] {
+    auto made = std::make_shared<Client>();
+    loop::On(Phase::kArrivals, "http", [made = made.get()] { made->Step(); });
+    return made;
+  }());
+  return client;
+}
+
+HttpClient& Http() {
+  if (!Current()) Current() = HttpClient::System();
+  return *Current();
+}
+void SetHttp(std::shared_ptr<HttpClient> client) { Current() = std::move(client); }
+
+}  // namespace engine

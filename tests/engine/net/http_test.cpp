@@ -1,0 +1,147 @@
+#include "engine/net/http.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/data/json.h"
+#include "harness/basic.h"
+#include "server.h"
+
+namespace engine {
+namespace {
+
+HttpReply Fetch(HttpRequest request) {
+  std::optional<HttpReply> reply;
+  Http().Send(std::move(request), [&](const HttpReply& r) { reply = r; });
+  EXPECT_FALSE(reply) << "answered inside Send";
+  EXPECT_TRUE(FramesUntil([&] { return reply.has_value(); }));
+  return reply.value_or(HttpReply());
+}
+HttpRequest To(const std::string& path) {
+  HttpRequest request;
+  request.url = ServerUrl(path);
+  return request;
+}
+
+}  // namespace
+
+TEST(Http, PostsAFormWithHeaders) {
+  HttpRequest request = To("/echo");
+  request.method = "POST";
+  request.form = {{"json", "{\"a\":\"é&= +\"}"}, {"b", ""}};
+  request.headers = {{"x-access-token", "to\r\nken"}, {"X-Empty", ""}};
+  HttpReply reply = Fetch(request);
+  EXPECT_EQ(reply.status, 200);
+  Json seen = Json::Parse(reply.body);
+  EXPECT_EQ(seen["method"].Str(), "POST");
+  EXPECT_EQ(seen["body"].Str(), "json=%7B%22a%22%3A%22%C3%A9%26%3D%20%2B%22%7D&b=");
+  EXPECT_EQ(seen["headers"]["content-type"].Str(), "application/x-www-form-urlencoded");
+  EXPECT_EQ(seen["headers"]["x-access-token"].Str(), "token");
+  EXPECT_TRUE(seen["headers"].Has("x-empty"));
+
+  request.method = "PUT";
+  request.form.clear();
+  request.body = std::string("a\0b", 3);
+  EXPECT_EQ(Json::Parse(Fetch(request).body)["body"].Str(), request.body);
+}
+
+TEST(Http, SendsCookiesBackOnlyToTheirHost) {
+  auto cookie = [](HttpRequest r) { return Json::Parse(Fetch(r).body)["headers"]["cookie"].Str(); };
+  cookie(To("/echo"));
+  EXPECT_EQ(cookie(To("/echo")), "from=127.0.0.1");
+  EXPECT_NE(cookie(To("/moved?host=localhost")), "from=127.0.0.1");
+  HttpRequest without = To("/echo");
+  without.cookies = false;
+  EXPECT_EQ(cookie(without), "");
+}
+
+TEST(Http, KeepsATokenFromTheServerItIsSentOnTo) {
+  HttpRequest request = To("/moved?host=localhost");
+  request.headers = {{"x-access-token", "secret"}};
+  Json away = Json::Parse(Fetch(request).body);
+  EXPECT_EQ(away["method"].Str(), "GET");
+  EXPECT_FALSE(away["headers"].Has("x-access-token"));
+  request.url = ServerUrl("/moved?host=127.0.0.1");
+  EXPECT_EQ(Json::Parse(Fetch(request).body)["headers"]["x-access-token"].Str(), "secret");
+}
+
+TEST(Http, SaysWhyThereIsNoAnswer) {
+  HttpRequest never = To("/never"), slow = To("/slow"), quiet = To("/never"), refused;
+  never.timeout = slow.timeout = 0.3;
+  quiet.silence = 0.3;
+  refused.url = "http://127.0.0.1:1/";
+  HttpRequest nowhere, file;
+  nowhere.url = "http://no-such-host.invalid/";
+  file.url = "file:///etc/passwd";
+  for (const HttpRequest& request : {never, slow, quiet, refused, nowhere, file, To("/cut")}) {
+    HttpReply reply = Fetch(request);
+    EXPECT_EQ(reply.status, 0) << request.url;
+    EXPECT_NE(reply.error, "") << request.url;
+    EXPECT_EQ(reply.body, "") << request.url;
+  }
+  slow.silence = 0.5;  // a download may take its time while it moves
+  EXPECT_EQ(Fetch(slow).body, "..........");
+  EXPECT_EQ(Fetch(To("/missing")).status, 404);
+}
+
+TEST(Http, DownloadsToAFileOrLeavesNone) {
+  std::string folder = harness::Scratch(), path = folder + "/in/bundle";
+  HttpRequest request = To("/large");
+  request.file = path;
+  EXPECT_EQ(Fetch(request).body, "");
+  EXPECT_EQ(std::filesystem::file_size(path), 3000000u);
+  request.file = folder + "/none";
+  for (const char* wrong : {"/missing", "/cut"}) {
+    request.url = ServerUrl(wrong);
+    Fetch(request);
+  }
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
+  request.file = "/proc/none/x";
+  request.url = ServerUrl("/large");
+  EXPECT_EQ(Fetch(request).status, 0);
+}
+
+TEST(Http, SaysNothingMoreOnceCancelled) {
+  int answers = 0;
+  auto task = Http().Send(To("/slow"), [&](const HttpReply&) { answers++; });
+  FramesFor(0.3);
+  EXPECT_GT(task->received, 0);
+  task->cancel();
+  EXPECT_TRUE(task->done);
+  HttpRequest lookup;
+  lookup.url = "http://no-such-host.invalid/";
+  Http().Send(lookup, [&](const HttpReply&) { answers++; })->cancel();
+  FramesFor(1);
+  EXPECT_EQ(answers, 0);
+}
+
+TEST(Http, GoesOnAfterAListenerThatFails) {
+  harness::ExpectFailure("no record");
+  int answers = 0;
+  Http().Send(To("/echo"), [](const HttpReply&) { Ref<HttpTask>()->received++; });
+  Http().Send(To("/echo"), [&](const HttpReply&) {
+    Http().Send(To("/echo"), [&](const HttpReply&) { answers++; });
+  });
+  EXPECT_TRUE(FramesUntil([&] { return answers == 1; }));
+}
+
+TEST(Url, TakesOnlyWholeAndCleanAddresses) {
+  auto url = Url::Parse("HTTPS://Example.org/a/b?c=d#e");
+  ASSERT_TRUE(url);
+  EXPECT_EQ(url->scheme + " " + url->path, "https /a/b?c=d#e");
+  EXPECT_EQ(url->port, 443);
+  EXPECT_TRUE(url->IsWeb());
+  EXPECT_EQ(Url::Parse("http://x.org")->path, "/");
+  EXPECT_EQ(Url::Parse("http://x.org:81?a")->port, 81);
+  for (const char* bad :
+       {"", "x.org", "//x.org", "http:/", "http://", "javascript:alert(1)", "http://a b/",
+        "http://good.org@evil.org/", "http://evil.org\\@good.org/", "http://x.org/\n", "-x"})
+    EXPECT_FALSE(Url::Parse(bad)) << bad;
+  for (const char* here : {"http://localhost:80", "http://127.0.0.1", "http://[::1]:8080/"})
+    EXPECT_TRUE(Url::Parse(here)->IsLoopback()) << here;
+  for (const char* away :
+       {"http://127.0.0.1.evil.org", "http://localhost.evil.org", "http://10.0.0.1"})
+    EXPECT_FALSE(Url::Parse(away)->IsLoopback()) << away;
+}
+
+}  // namespace engine

@@ -1,0 +1,65 @@
+// The other end of the network tests: plain HTTP and a real socket.io server. It prints its port,
+// and goes when its input closes.
+const http = require('http');
+const { Server } = require('socket.io');
+
+let io, server, port = 0, names = 0;
+
+function answer(request, response) {
+  const url = new URL(request.url, 'http://localhost');
+  const body = [];
+  request.on('data', (part) => body.push(part));
+  request.on('end', () => {
+    const send = (status, headers, text) => response.writeHead(status, headers).end(text);
+    switch (url.pathname) {
+      case '/echo':
+        return send(200, { 'Set-Cookie': `from=${request.headers.host.split(':')[0]}; Path=/` },
+          JSON.stringify({
+            method: request.method,
+            headers: request.headers,
+            body: Buffer.concat(body).toString(),
+          }));
+      case '/large': return send(200, {}, 'x'.repeat(3000000));
+      case '/moved':
+        return send(302, { Location: `http://${url.searchParams.get('host')}:${port}/echo` });
+      case '/cut':
+        response.writeHead(200, { 'Content-Length': 1000 });
+        return response.write('half', () => response.destroy());
+      case '/slow':  // a byte every 100 ms, a second in all
+        for (let i = 1; i <= 10; i++) setTimeout(() => response.write('.'), i * 100);
+        return setTimeout(() => response.end(), 1050);
+      case '/never': return;
+      default: return send(404, {}, 'nothing here');
+    }
+  });
+}
+
+function listen(then) {
+  server = http.createServer(answer);
+  io = new Server(server, { pingInterval: 300, pingTimeout: 300 });
+  const greet = (socket) => {
+    const name = ++names;
+    socket.emit('/hello', { name, query: socket.handshake.query, ns: socket.nsp.name });
+    socket.on('/say', (...words) => socket.emit('/heard', ...words));
+    socket.on('/throw out', () => socket.disconnect());
+    socket.on('/fall silent', () => {
+      socket.conn.transport.socket._socket.pause();
+      clearTimeout(socket.conn.pingIntervalTimer);
+    });
+    socket.on('/die', (ms) => {
+      io.close();
+      server.closeAllConnections();
+      setTimeout(listen, ms);
+    });
+  };
+  io.on('connection', greet);
+  io.of('/chat').on('connection', greet);
+  io.of('/closed').use((socket, next) => next(new Error('no entry')));
+  server.listen(port, '127.0.0.1', () => {
+    port = server.address().port;
+    if (then) then();
+  });
+}
+
+listen(() => console.log(port));
+process.stdin.on('end', () => process.exit()).resume();

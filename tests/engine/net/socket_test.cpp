@@ -1,0 +1,130 @@
+#include "engine/net/socket.h"
+
+#include "harness/basic.h"
+#include "server.h"
+
+namespace engine {
+namespace {
+
+// A client that writes down what it is told.
+struct Heard {
+  std::shared_ptr<SocketClient> client;
+  std::string told;
+  Json last;
+
+  explicit Heard(SocketClient::Options options) {
+    options.reconnect_first = 0.1;
+    options.reconnect_most = 0.2;
+    client = SocketClient::Make(options);
+    client->on_connect = [this] { told += "connect "; };
+    client->on_disconnect = [this](const std::string&) { told += "disconnect "; };
+    client->on_error = [this](const std::string& why) { told += "error(" + why + ") "; };
+    client->on_reconnect = [this] { told += "reconnect "; };
+    client->on_event = [this](const std::string& event, const Json& arguments) {
+      told += event + " ";
+      last = arguments;
+    };
+    client->Connect();
+    EXPECT_FALSE(client->IsConnected());
+  }
+  bool Hears(const std::string& words) {
+    return FramesUntil([&] { return told.find(words) != std::string::npos; });
+  }
+};
+
+SocketClient::Options To(const std::string& path = "") {
+  SocketClient::Options options;
+  options.url = ServerUrl(path);
+  return options;
+}
+
+}  // namespace
+
+TEST(Socket, ExchangesEventsInOrder) {
+  auto options = To();
+  options.query = {{"token", "a b&c=é"}, {"x", "1"}};
+  Heard heard(options);
+  EXPECT_FALSE(heard.client->Emit("/say", 1));
+  ASSERT_TRUE(heard.Hears("connect /hello "));
+  EXPECT_EQ(heard.last[0]["query"]["token"].Str(), "a b&c=é");
+  EXPECT_EQ(heard.last[0]["ns"].Str(), "/");
+
+  Json data = Json::Parse(R"({"z":[1,"é\n"],"a":{"big":9007199254740991}})");
+  heard.told.clear();
+  for (int i = 0; i < 50; i++) EXPECT_TRUE(heard.client->Emit("/say", i));
+  EXPECT_TRUE(heard.client->Emit("/say", data));
+  EXPECT_TRUE(FramesUntil([&] { return heard.last[0].Has("z"); }));
+  EXPECT_EQ(heard.last.Text(), "[" + data.Text() + "]");
+  EXPECT_EQ(heard.told.size(), 51 * std::string("/heard ").size());
+  heard.client->Emit("/say");
+  EXPECT_TRUE(FramesUntil([&] { return heard.last.Count() == 0; }));
+}
+
+TEST(Socket, JoinsTheNamespaceOfItsAddress) {
+  Heard heard(To("/chat"));
+  ASSERT_TRUE(heard.Hears("connect /hello "));
+  EXPECT_EQ(heard.last[0]["ns"].Str(), "/chat");
+  heard.client->Emit("/say", "x");
+  EXPECT_TRUE(heard.Hears("/heard "));
+}
+
+TEST(Socket, ComesBackAfterEveryKindOfLoss) {
+  Heard heard(To());
+  ASSERT_TRUE(heard.Hears("connect /hello "));
+  FramesFor(1);  // several pings long
+  EXPECT_EQ(heard.told, "connect /hello ");
+  for (const char* loss : {"/throw out", "/fall silent", "/die"}) {
+    heard.told.clear();
+    ASSERT_TRUE(heard.client->Emit(loss, 700)) << loss;
+    ASSERT_TRUE(heard.Hears("/hello ")) << loss << ": " << heard.told;
+    EXPECT_TRUE(heard.told.starts_with("disconnect ")) << heard.told;
+    EXPECT_TRUE(heard.told.ends_with("connect reconnect /hello ")) << heard.told;
+  }
+  EXPECT_NE(heard.told.find("error(Connection refused) "), std::string::npos) << heard.told;
+}
+
+TEST(Socket, KeepsTryingWhereItIsNotLetIn) {
+  int attempts = 0;
+  Heard closed(To("/closed"));
+  closed.client->on_reconnect_attempt = [&](int attempt) { attempts = attempt; };
+  EXPECT_TRUE(FramesUntil([&] { return attempts == 3; }));
+  EXPECT_TRUE(closed.told.starts_with("error(no entry) error(no entry) ")) << closed.told;
+  EXPECT_EQ(closed.told.find("connect"), std::string::npos);
+
+  auto options = To();
+  options.url = "ftp://x.org";
+  EXPECT_TRUE(Heard(options).Hears("error(not a web address)"));
+  options = To("/");
+  options.path = "/never";
+  options.timeout = 0.3;
+  EXPECT_TRUE(Heard(options).Hears("error(timed out)"));
+}
+
+TEST(Socket, SendsItsLastWordsAndStaysAway) {
+  Heard watcher(To("/chat")), heard(To());
+  ASSERT_TRUE(heard.Hears("/hello "));
+  heard.told.clear();
+  heard.client->Emit("/die", 300);
+  heard.client->Disconnect();
+  EXPECT_FALSE(heard.client->IsConnected());
+  EXPECT_TRUE(watcher.Hears("disconnect"));
+  EXPECT_TRUE(watcher.Hears("reconnect"));
+  EXPECT_EQ(heard.told, "");
+  heard.client->Connect();
+  EXPECT_TRUE(heard.Hears("connect /hello "));
+}
+
+TEST(Socket, MayBeLetGoInsideItsOwnCallback) {
+  Heard heard(To());
+  bool gone = false;
+  heard.client->on_connect = [&] {
+    heard.client->on_connect = nullptr;
+    heard.client = nullptr;
+    gone = true;
+  };
+  EXPECT_TRUE(FramesUntil([&] { return gone; }));
+  FramesFor(0.2);
+  EXPECT_EQ(heard.told, "");
+}
+
+}  // namespace engine
