@@ -5,6 +5,7 @@
 #include <pugixml.hpp>
 #include <set>
 
+#include "engine/core/scenes.h"
 #include "engine/ui/attributes.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/template_tags.h"
@@ -387,7 +388,14 @@ List<std::string> Template::Check() const {
   return found;
 }
 
-void SetLibrary(Library l) { library = std::move(l); }
+void SetLibrary(Library l) {
+  library = std::move(l);
+  Scenes::FromTemplate = [](const std::string& name) {
+    Ref<Template> scene = library.named ? library.named(name) : nullptr;
+    if (scene) scene->Make(nullptr);
+    return bool(scene);
+  };
+}
 const Library& GetLibrary() { return library; }
 
 }  // namespace engine

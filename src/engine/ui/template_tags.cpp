@@ -199,9 +199,12 @@ TagWork ReadImage(Attributes& a) {
   bool tiled = a.Flag("tiled"), keep = a.Flag("keep_aspect");
   bool touch = a.Flag("touch", a.type && a.type->Is(ClassOf<Touchable>()));
   bool opaque = a.Flag("touch_opaque");
+  // A place for a picture that code will set: until then nothing shows.
+  static const Ref<Sprite> nothing = Make<Sprite>();
+  bool waits = sprite.empty() && !a.Has("color");
   return [=](Node* node, Component*) {
     auto* image = node->GetOrAdd<Image>();
-    image->SetSprite(FindSprite(sprite));
+    image->SetSprite(waits ? nothing : FindSprite(sprite));
     if (color != Color()) image->SetColor(color);
     if (look != Look::kNormal) image->SetLook(look);
     if (fill != Fill::kNone) image->SetFill(fill, share);
@@ -227,7 +230,7 @@ TagWork ReadText(Attributes& a) {
               x.side == Side::kMiddle ? Align::kCenter : Align::kStart));
   style.vertical = a.Choice<Align>(
       "vertical", {{"top", Align::kStart}, {"center", Align::kCenter}, {"bottom", Align::kEnd}},
-      by_side(y.side, Align::kEnd, Align::kStart, Align::kCenter));
+      a.Has("h") ? Align::kCenter : by_side(y.side, Align::kEnd, Align::kStart, Align::kCenter));
   style.wrap = a.Flag("wrap");
   style.shorten = a.Choice<Text::Shorten>("shorten",
                                           {{"none", Text::Shorten::kNone},
@@ -258,12 +261,13 @@ TagWork ReadText(Attributes& a) {
   };
 }
 
+template <class T>  // a Figure or a WorldFigure
 TagWork ReadFigure(Attributes& a) {
   auto figure = a.Word("figure"), animation = a.Word("animation"), skin = a.Word("skin");
   bool loop = a.Flag("loop", true);
   float speed = a.Number("speed", 1);
   return [=](Node*, Component* c) {
-    auto* f = static_cast<Figure*>(c);
+    auto* f = static_cast<T*>(c);
     auto data = GetLibrary().figure ? GetLibrary().figure(figure) : nullptr;
     if (!data && !figure.empty()) ReportProblem("no figure " + figure);
     f->player.SetData(data);
@@ -271,6 +275,24 @@ TagWork ReadFigure(Attributes& a) {
     f->player.time_scale = speed;
     f->start_animation = animation;
     f->start_loop = loop;
+  };
+}
+
+// --- the world
+
+TagWork ReadWorldSprite(Attributes& a) {
+  auto sprite = a.Word("sprite");
+  Color color = a.Colour("color");
+  return [=](Node*, Component* c) {
+    auto* picture = static_cast<WorldSprite*>(c);
+    picture->SetSprite(FindSprite(sprite));
+    picture->SetColor(color);
+  };
+}
+
+TagWork ReadWorldMask(Attributes& a) {
+  return [sprite = a.Word("sprite")](Node*, Component* c) {
+    static_cast<WorldMask*>(c)->sprite = FindSprite(sprite);
   };
 }
 
@@ -389,7 +411,8 @@ TagWork ReadInput(Attributes& a) {
 
 void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
   static const Class &graphic = ClassOf<Graphic>(), &touchable = ClassOf<Touchable>();
-  bool drawn = a.type && a.type->Is(graphic);
+  bool drawn = a.type && (a.type->Is(graphic) || a.type->Is(ClassOf<WorldSprite>()) ||
+                          a.type->Is(ClassOf<WorldMask>()));
   if (!drawn && (a.Has("sprite") || a.Has("color"))) {
     work.push_back(ReadImage(a));
   } else if (!drawn && (a.Flag("touch") || (a.type && a.type->Is(touchable)))) {
@@ -430,9 +453,17 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
 
 std::map<std::string, TagMaker, std::less<>>& Makers() {
   static std::map<std::string, TagMaker, std::less<>> makers{
-      {"Image", ReadImage},   {"Text", ReadText},     {"Figure", ReadFigure},
-      {"Layout", ReadLayout}, {"Scroll", ReadScroll}, {"Button", ReadButton},
-      {"Slider", ReadSlider}, {"Input", ReadInput},
+      {"Image", ReadImage},
+      {"Text", ReadText},
+      {"Figure", ReadFigure<Figure>},
+      {"WorldFigure", ReadFigure<WorldFigure>},
+      {"WorldSprite", ReadWorldSprite},
+      {"WorldMask", ReadWorldMask},
+      {"Layout", ReadLayout},
+      {"Scroll", ReadScroll},
+      {"Button", ReadButton},
+      {"Slider", ReadSlider},
+      {"Input", ReadInput},
   };
   return makers;
 }
