@@ -65,6 +65,8 @@ Node* Node::Child(std::string_view path) const {
     if (first.size() == path.size()) return child;
     if (Node* found = child->Child(path.substr(first.size() + 1))) return found;
   }
+  for (Node* child : children_)  // containers without a name don't count
+    if (Node* found = child->name.empty() ? child->Child(path) : nullptr) return found;
   return nullptr;
 }
 

@@ -82,6 +82,7 @@ TEST_F(Templates, BindChildrenToTheNearestFieldOfTheirName) {
   EXPECT_EQ(shop->btnTab[1]->node()->name, "btnTab[1]");
   EXPECT_EQ(shop->price->txtAmount->text(), "12");
   EXPECT_FALSE(shop->goEmpty->active());
+  EXPECT_TRUE(node->Child("price/txtAmount")) << "the column has no name and doesn't count";
 }
 
 TEST_F(Templates, PlaceObjectsByWords) {
