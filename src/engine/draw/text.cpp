@@ -148,6 +148,14 @@ Rect Text::Caret(size_t byte) const {
   return {from.x + down.x, from.y - down.y - down.h, down.w, down.h};
 }
 
+std::vector<Rect> Text::Cover(size_t from, size_t to) const {
+  const Typeset& set = Set(node()->size(), ScreenScale());
+  Vec2 corner = UpperLeft(set);
+  std::vector<Rect> parts = set.Cover(from, to);
+  for (Rect& r : parts) r = {corner.x + r.x, corner.y - r.y - r.h, r.w, r.h};
+  return parts;
+}
+
 size_t Text::ByteAt(Vec2 point) const {
   const Typeset& set = Set(node()->size(), ScreenScale());
   Vec2 from = UpperLeft(set);

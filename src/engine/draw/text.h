@@ -66,8 +66,10 @@ class Text : public Graphic {
   Vec2 MeasureText(const std::string& text, float width = 0) const;
   float PreferredWidth() const { return Measure().x; }
 
-  // The edge before a byte of the text, and the byte nearest to a point: in the object's own space.
+  // The edge before a byte of the text, what lies between two bytes, and the byte nearest to a
+  // point: all in the object's own space.
   Rect Caret(size_t byte) const;
+  std::vector<Rect> Cover(size_t from, size_t to) const;
   size_t ByteAt(Vec2 point) const;
 
   Text();

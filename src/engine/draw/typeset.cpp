@@ -383,6 +383,34 @@ Rect Typeset::Caret(size_t byte) const {
   return {(at.x + float(x) / PANGO_SCALE) / scale_, top / scale_, 0, letters_ * kLine / scale_};
 }
 
+std::vector<Rect> Typeset::Cover(size_t from, size_t to) const {
+  std::vector<Rect> parts;
+  float top = 0;
+  for (const Line& line : lines_) {
+    int start = line.line->start_index, end = start + line.line->length;
+    // Pango counts from the left edge of the layout, which is that of the whole line's first part.
+    auto ranges = [&](int a, int b) {
+      int* list = nullptr;
+      int count = 0;
+      pango_layout_line_get_x_ranges(line.line, a, b, &list, &count);
+      std::vector<int> copy(list, list + 2 * count);
+      g_free(list);
+      return copy;
+    };
+    int a = std::max(start, int(from)), b = std::min(end, int(to));
+    if (a < b) {
+      auto whole = ranges(start, end), part = ranges(a, b);
+      int left = *std::min_element(whole.begin(), whole.end());
+      for (size_t i = 0; i + 1 < part.size(); i += 2)
+        parts.push_back({(line.x + float(part[i] - left) / PANGO_SCALE) / scale_, top / scale_,
+                         float(part[i + 1] - part[i]) / PANGO_SCALE / scale_,
+                         letters_ * kLine / scale_});
+    }
+    top += Pitch();
+  }
+  return parts;
+}
+
 size_t Typeset::ByteAt(Vec2 place) const {
   int row = std::clamp(int(place.y * scale_ / Pitch()), 0, int(lines_.size()) - 1);
   const Line& line = lines_[size_t(row)];

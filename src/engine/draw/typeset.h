@@ -28,8 +28,9 @@ class Typeset {
   // With its outline and shadow.
   Pixels Draw(Color color) const;
 
-  // Both in units from the block's upper left corner, y down.
+  // In units from the block's upper left corner, y down.
   Rect Caret(size_t byte) const;
+  std::vector<Rect> Cover(size_t from, size_t to) const;
   size_t ByteAt(Vec2 place) const;
 
  private:

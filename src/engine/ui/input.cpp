@@ -28,49 +28,22 @@ class InputMarks : public Graphic {
  public:
   Ptr<Input> input;
   void Paint(Painter& painter) override;
-
- private:
-  void Cover(Painter& painter, size_t from, size_t to, float height, float strength) const;
 };
 FIELDS(InputMarks, Graphic, input)
 
 void InputMarks::Paint(Painter& painter) {
   if (!input->focused_) return;
   size_t caret = input->Shown(input->caret_), anchor = input->Shown(input->anchor_);
-  if (!input->composing_.empty())
-    Cover(painter, caret - input->ComposingShown().size(), caret, kCaret, 1);
-  else if (caret != anchor)
-    Cover(painter, std::min(anchor, caret), std::max(anchor, caret), 1e9f, 0.3f);
-  if (std::fmod(clock::RealNow() - input->caret_since_, 2 * kBlink) >= kBlink) return;
-  Rect at = input->label->Caret(caret);
-  painter.Fill({at.x, at.y, kCaret, at.h}, input->label->color());
-}
-
-// Letters from one byte to another, line by line.
-void InputMarks::Cover(Painter& painter, size_t from, size_t to, float height,
-                       float strength) const {
   const Text& label = *input->label;
-  Rect run;
-  auto fill = [&] {
-    run.h = std::min(run.h, height);
-    if (run.w > 0) painter.Fill(run, label.color().Alpha(strength * label.color().a));
-  };
-  Rect last = label.Caret(from);
-  for (size_t edge : LetterEdges(label.text())) {
-    if (edge <= from || edge > to) continue;
-    Rect now = label.Caret(edge);
-    Rect letter{std::min(last.x, now.x), now.y, std::abs(now.x - last.x), now.h};
-    if (now.y != last.y)
-      letter.w = 0;  // the first edge of a line is the last one of the line above
-    if (letter.y == run.y && (letter.x == run.right() || letter.right() == run.x)) {
-      run = {std::min(run.x, letter.x), run.y, run.w + letter.w, run.h};
-    } else {
-      fill();
-      run = letter;
-    }
-    last = now;
-  }
-  fill();
+  if (size_t length = input->ComposingShown().size())
+    for (const Rect& r : label.Cover(caret - length, caret))
+      painter.Fill({r.x, r.y, r.w, kCaret}, label.color());
+  else
+    for (const Rect& r : label.Cover(std::min(anchor, caret), std::max(anchor, caret)))
+      painter.Fill(r, label.color().Alpha(0.3f));
+  if (std::fmod(clock::RealNow() - input->caret_since_, 2 * kBlink) >= kBlink) return;
+  Rect at = label.Caret(caret);
+  painter.Fill({at.x, at.y, kCaret, at.h}, label.color());
 }
 
 // --- life
