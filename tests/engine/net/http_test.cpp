@@ -70,10 +70,12 @@ TEST(Http, SaysWhyThereIsNoAnswer) {
   never.timeout = slow.timeout = 0.3;
   quiet.silence = 0.3;
   refused.url = "http://127.0.0.1:1/";
-  HttpRequest nowhere, file;
+  HttpRequest nowhere, file, untrusted;
+  untrusted.url = SecureUrl("localhost", "/echo");
   nowhere.url = "http://no-such-host.invalid/";
   file.url = "file:///etc/passwd";
-  for (const HttpRequest& request : {never, slow, quiet, refused, nowhere, file, To("/cut")}) {
+  for (const HttpRequest& request :
+       {never, slow, quiet, refused, nowhere, file, untrusted, To("/cut")}) {
     HttpReply reply = Fetch(request);
     EXPECT_EQ(reply.status, 0) << request.url;
     EXPECT_NE(reply.error, "") << request.url;

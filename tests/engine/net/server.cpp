@@ -12,20 +12,34 @@
 namespace engine {
 namespace {
 
+struct Ports {
+  int plain = 0, secure = 0;
+};
+
 // Its input closes when this program ends, and it goes with it.
-int Start() {
+Ports Start() {
+  std::string folder = harness::Scratch(), certificate = folder + "/cert.pem";
+  setenv("SSL_CERT_FILE", certificate.c_str(), 1);  // sockets trust it; requests don't look there
   int in[2], out[2];
-  if (pipe2(in, O_CLOEXEC) || pipe2(out, O_CLOEXEC)) return 0;
+  if (pipe2(in, O_CLOEXEC) || pipe2(out, O_CLOEXEC)) return {};
   if (fork() == 0) {
     dup2(in[0], 0);
     dup2(out[1], 1);
-    execlp("node", "node", SOURCE_DIR "/tests/engine/net/server.js", nullptr);
+    execlp("node", "node", SOURCE_DIR "/tests/engine/net/server.js", folder.c_str(), nullptr);
     _exit(1);
   }
   close(out[1]);
-  char line[16] = "";
-  EXPECT_GT(read(out[0], line, sizeof line - 1), 0) << "the test server does not start";
-  return std::atoi(line);
+  char line[32] = "";
+  Ports ports;
+  bool told = read(out[0], line, sizeof line - 1) > 0 &&
+              std::sscanf(line, "%d %d", &ports.plain, &ports.secure) == 2;
+  EXPECT_TRUE(told) << "the test server does not start";
+  return ports;
+}
+
+const Ports& Started() {
+  static const Ports ports = Start();
+  return ports;
 }
 
 double Now() {
@@ -36,8 +50,10 @@ double Now() {
 }  // namespace
 
 std::string ServerUrl(const std::string& path) {
-  static const int port = Start();
-  return "http://127.0.0.1:" + std::to_string(port) + path;
+  return "http://127.0.0.1:" + std::to_string(Started().plain) + path;
+}
+std::string SecureUrl(const std::string& host, const std::string& path) {
+  return "https://" + host + ":" + std::to_string(Started().secure) + path;
 }
 
 bool FramesUntil(const std::function<bool()>& done) {

@@ -1,6 +1,10 @@
-// The other end of the network tests: plain HTTP and a real socket.io server. It prints its port,
-// and goes when its input closes.
+// The other end of the network tests: HTTP and a real socket.io server, plain and over TLS with a
+// certificate of its own, which it writes into the given folder. It prints its two ports, and goes
+// when its input closes.
+const { execFileSync } = require('child_process');
+const fs = require('fs');
 const http = require('http');
+const https = require('https');
 const { Server } = require('socket.io');
 
 let io, server, port = 0, names = 0;
@@ -61,5 +65,14 @@ function listen(then) {
   });
 }
 
-listen(() => console.log(port));
+function listenSecurely(folder, then) {
+  const [key, cert] = [`${folder}/key.pem`, `${folder}/cert.pem`];
+  execFileSync('openssl', ['req', '-x509', '-newkey', 'rsa:2048', '-nodes', '-keyout', key, '-out', cert,
+    '-subj', '/CN=localhost', '-addext', 'subjectAltName=DNS:localhost'], { stdio: 'ignore' });
+  const secure = https.createServer({ key: fs.readFileSync(key), cert: fs.readFileSync(cert) }, answer);
+  new Server(secure).on('connection', (socket) => socket.emit('/hello', 'safe'));
+  secure.listen(0, '127.0.0.1', () => then(secure.address().port));
+}
+
+listen(() => listenSecurely(process.argv[2], (secure) => console.log(port, secure)));
 process.stdin.on('end', () => process.exit()).resume();

@@ -68,6 +68,15 @@ TEST(Socket, JoinsTheNamespaceOfItsAddress) {
   EXPECT_TRUE(heard.Hears("/heard "));
 }
 
+TEST(Socket, TrustsOnlyTheRightCertificate) {
+  auto options = To();
+  options.url = SecureUrl("localhost");
+  Heard heard(options);
+  EXPECT_TRUE(heard.Hears("connect /hello ")) << heard.told;
+  options.url = SecureUrl("127.0.0.1");
+  EXPECT_TRUE(Heard(options).Hears("error(certificate verify failed"));
+}
+
 TEST(Socket, ComesBackAfterEveryKindOfLoss) {
   Heard heard(To());
   ASSERT_TRUE(heard.Hears("connect /hello "));
