@@ -130,6 +130,10 @@ class Client : public HttpClient {
     return t->task;
   }
 
+  void CancelAll() {
+    for (const auto& t : std::list(transfers_)) t->task->cancel();
+  }
+
   // Moves everything on its way, and answers what is complete.
   void Step() {
     if (transfers_.empty()) return;
@@ -279,6 +283,7 @@ std::shared_ptr<HttpClient> HttpClient::System() {
   static auto& client = *new std::shared_ptr<Client>([] {
     auto made = std::make_shared<Client>();
     loop::On(Phase::kArrivals, "http", [made = made.get()] { made->Step(); });
+    application::OnQuit.Add(Handler::Free([made = made.get()] { made->CancelAll(); }));
     return made;
   }());
   return client;

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/core/loop.h"
 #include "engine/data/json.h"
 #include "harness/basic.h"
 #include "server.h"
@@ -113,7 +114,16 @@ TEST(Http, SaysNothingMoreOnceCancelled) {
   HttpRequest lookup;
   lookup.url = "http://no-such-host.invalid/";
   Http().Send(lookup, [&](const HttpReply&) { answers++; })->cancel();
-  FramesFor(1);
+  FramesFor(0.9);
+  EXPECT_EQ(answers, 0);
+
+  HttpRequest download = To("/slow");
+  download.file = harness::Scratch() + "/file";
+  task = Http().Send(download, [&](const HttpReply&) { answers++; });
+  EXPECT_TRUE(FramesUntil([&] { return std::filesystem::exists(download.file + ".part"); }));
+  application::OnQuit();
+  EXPECT_TRUE(task->done);
+  EXPECT_FALSE(std::filesystem::exists(download.file + ".part"));
   EXPECT_EQ(answers, 0);
 }
 

@@ -84,7 +84,7 @@ TEST(Socket, ComesBackAfterEveryKindOfLoss) {
   EXPECT_EQ(heard.told, "connect /hello ");
   for (const char* loss : {"/throw out", "/fall silent", "/die"}) {
     heard.told.clear();
-    ASSERT_TRUE(heard.client->Emit(loss, 700)) << loss;
+    ASSERT_TRUE(heard.client->Emit(loss, 250)) << loss;
     ASSERT_TRUE(heard.Hears("/hello ")) << loss << ": " << heard.told;
     EXPECT_TRUE(heard.told.starts_with("disconnect ")) << heard.told;
     EXPECT_TRUE(heard.told.ends_with("connect reconnect /hello ")) << heard.told;
