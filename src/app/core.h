@@ -15,7 +15,6 @@ class ResourceManager;
 class BillingManager;
 class WalletManager;
 class SoundManager;
-class VerisoulManager;
 
 class Core {
  public:
@@ -33,7 +32,9 @@ class Core {
   static Ptr<BillingManager> billing();
   static Ptr<WalletManager> wallet();
   static Ptr<SoundManager> sound();
-  static Ptr<VerisoulManager> verisoul();
+
+  // The outside service that tells people from machines, when a login asks for it.
+  static void StartFraudSignal(const std::string& userId);
 
   static void Reset();  // between two tests
 };

@@ -388,8 +388,8 @@ class APIService {
   static void Certify(const std::string& key, const std::string& id);
   static void TxBuyLand(int landId);
   static void BuyLand(int landId, const std::string& txHash);
-  static void LandUpdateProfile(int landId, const std::optional<std::string>& comment = {},
-                                const std::optional<std::string>& image = {}, uint32_t color);
+  static void LandUpdateProfile(int landId, const std::optional<std::string>& comment,
+                                const std::optional<std::string>& image, uint32_t color);
   static void LandClaimToken(int landId);
   static void LandClaimResources(int landId);
   static void LandClaimResourcesAll();

@@ -1,6 +1,7 @@
 // The kingdom, its people and goods: records that nearly every screen reads.
 #pragma once
 
+#include "engine/core/callback.h"
 #include "state/forward.h"
 
 namespace ostravel {
@@ -32,6 +33,15 @@ struct KingdomData : Record {
   List<std::string> tutorials;
   bool logging = false;
   int dragoCountSnap = 0;
+
+  // The kingdom's goods changed in a way that no other event tells.
+  static Event<> OnChanged;
+
+  bool IsTutorial() const { return !tutorials.empty(); }
+  std::string GetAllianceTag() const;  // "[TAG] ", or nothing
+  std::string GetName() const { return GetAllianceTag() + name; }
+  Vec2 GetLoc() const { return {float(loc.Get(1)), float(loc.Get(2))}; }
+  Ref<TaskData> GetHealTask() const;  // the hospital's work as a task; none when it rests
 };
 
 struct UserData : Record {
@@ -46,6 +56,14 @@ struct TaskData : Record {
   int time = 0;
   Json param;
   List<List<Ref<NeedsItems>>> wounded, cured;
+
+  bool IsMarch() const;
+  bool IsSupport(bool onlySupport) const;
+  bool IsBuildAllianceBuilding() const;
+  bool IsRallyJoined() const;
+  bool IsRallyMarch() const;
+  bool IsGather() const;
+  bool IsHeal() const;
 };
 
 struct TroopsData : Record {
@@ -55,6 +73,11 @@ struct TroopsData : Record {
   Ref<DragoData> drago;
   std::string moId;
   int hp = 0, attack = 0, defense = 0, seq = 0;
+
+  TroopsData() = default;
+  TroopsData(int c, int a) : code(c), amount(a) {}
+  void UpdateSeq();
+  void Sum(const List<Ref<TroopsData>>& troops);
 };
 
 struct TroopUpdate : Record {
@@ -76,6 +99,10 @@ struct ItemData : Record {
   List<List<float>> abilities;
   bool chooseCompose = false;
   Ref<JDItem> _jdItem;
+
+  Ref<JDItem> jdItem();  // its row, looked up once
+  int GetSkillLevel() const;
+  bool IsUpgradable();
 };
 
 struct ItemUpdate : Record {
@@ -94,6 +121,9 @@ struct AlarmData : Record {
   int type = 0;
   bool ignore = false;
   Json kingdom, mo;
+
+  std::string GetTitle() const;
+  std::string GetInfo() const;
 };
 
 struct AlarmUpdate : Record {
@@ -103,6 +133,8 @@ struct AlarmUpdate : Record {
 struct ResourceNftData : Record {
   std::string _id, mintKingdomId, mintKingdomName;
   int tokenId = 0, tokenType = 0, itemCode = 0, status = 0;
+
+  Ref<ItemData> item() const;
 };
 
 struct WorldObjectData : Record {
@@ -111,6 +143,8 @@ struct WorldObjectData : Record {
   Ref<ShrineData> shrine;
   int worldId = 0;
   Ref<OpenTime> open;
+
+  Vec2 GetLoc() const { return {float(loc.Get(1)), float(loc.Get(2))}; }
 };
 
 struct DragoData : Record {
@@ -126,6 +160,8 @@ struct DragoData : Record {
   Ref<DragoLairInfo> lair;
   Ref<DragoRentInfo> rent;
   int network = 0;
+
+  bool IsGenesis() const { return tokenId >= 10001 && tokenId <= 20000; }
 };
 
 struct AllianceData : Record {
@@ -179,6 +215,12 @@ struct NftItemData : Record {
   int tokenType = 0, itemCode = 0;
   std::string itemId;
   int status = 0;
+
+  // The token as an item cell shows it: its state stands in the amount.
+  Ref<ItemData> item();
+
+ private:
+  Ref<ItemData> item_;
 };
 
 struct AllianceFlagData : Record {
@@ -197,6 +239,10 @@ struct Research : Record {
 
 struct StatData : Record {
   std::string icon, label, value;
+
+  StatData() = default;
+  StatData(std::string label, std::string value, std::string icon)
+      : icon(std::move(icon)), label(std::move(label)), value(std::move(value)) {}
 };
 
 struct ChestData : Record {

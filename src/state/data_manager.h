@@ -32,6 +32,7 @@ class DataManager : public Component {
   List<std::string> lstProtect, lstCompressing;
   Ref<CryptoXORInfo> cryptoXORInfo;
   Ref<UserData> user;
+  bool keepLogin = true;  // the auto-login mark of the title screen
   Ref<CaptchaData> captcha;
   std::string country;
 
@@ -182,6 +183,8 @@ class DataManager : public Component {
   void NoticeUpdate(const Ref<NoticeData>& notice);
   void MailNew(const Ref<MailData>& mail);
   bool HasMail(const std::string& id) const;
+  // Remembers an item that a request spends; its reply takes it off.
+  void SetUsedItem(int code, int amount);
   // Takes an amount off the owned item.
   void useItem(int code, int64_t amount);
 
@@ -234,10 +237,16 @@ class DataManager : public Component {
   void OnLogin(const std::string& cmd, Reply json);
   void OnJoin(const std::string& cmd, Reply json);
   void OnKingdomEnter(const std::string& cmd, Reply json);
+  void Keep(const std::string& path, std::function<void(Reply)> keep);
+  void MoveKingdom(const JSONObject& fo, bool home);
   void CheckAllianceRecommend();
   void CheckNewDay();
   void CheckEquipped();
   void ApplyUsedItem();
+  void SortItems();
+  void UpdateTreasure(const Ref<ItemData>& item);
+
+  bool usedItemGone = false;  // a push already took the used item away
 
   Time mServerDateTime, mStartDateTime, newDayCheckTime;
 };

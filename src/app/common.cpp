@@ -1,0 +1,260 @@
+#include "app/common.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/version_info.h"
+#include "engine/assets/bundle.h"
+#include "engine/core/random.h"
+#include "engine/core/settings.h"
+#include "engine/host/host.h"
+#include "field/grid.h"
+#include "state/codes.h"
+
+namespace ostravel {
+namespace {
+
+std::string Two(int64_t number) { return Format("{0:D2}", number); }
+
+// 1.9k: tenths are cut off, never rounded up to what the player doesn't have.
+std::string Short(int64_t value, bool whole) {
+  static constexpr std::pair<int64_t, char> units[] = {
+      {1000000000, 'B'}, {1000000, 'M'}, {1000, 'k'}};
+  for (auto [size, letter] : units) {
+    if (value < size) continue;
+    int64_t tenths = value / (size / 10);
+    std::string text = std::to_string(tenths / 10);
+    if (!whole || tenths % 10 != 0) text += "." + std::to_string(tenths % 10);
+    return text + letter;
+  }
+  return std::to_string(value);
+}
+
+struct Unit {
+  int64_t size;
+  const char *one, *many;
+};
+
+std::string InWords(const Unit& unit, int64_t count) {
+  return Common::GetI2Text(count <= 1 ? unit.one : unit.many, count);
+}
+
+constexpr Unit kUnits[] = {{86400, "day", "days"},
+                           {3600, "hour", "hours"},
+                           {60, "minute", "minutes"},
+                           {1, "second", "seconds"}};
+constexpr Unit kAgo[] = {{86400, "day ago", "days ago"},
+                         {3600, "hour ago", "hours ago"},
+                         {60, "minute ago", "min ago"},
+                         {1, "second ago", "seconds ago"}};
+
+std::string Largest(std::span<const Unit> units, int64_t seconds) {
+  seconds = std::max<int64_t>(seconds, 0);
+  for (const Unit& unit : units)
+    if (seconds >= unit.size || unit.size == 1) return InWords(unit, seconds / unit.size);
+  return "";
+}
+
+List<std::string> WithAll(const char* all, List<std::string> list) {
+  list.Insert(0, all);
+  return list;
+}
+
+Color Bytes(int r, int g, int b) { return {float(r) / 255, float(g) / 255, float(b) / 255, 1}; }
+
+}  // namespace
+
+const List<std::string> Common::LANG_NAMES{"English",  "한국어",    "简体中文",       "繁體中文",
+                                           "日本語",   "Русский",   "Español",        "عربي",
+                                           "Francais", "português", "Tiếng Việt",     "Deutsch",
+                                           "فارسی",    "Türk",      "Українська мова"};
+const List<std::string> Common::LANG_CODES{"en", "ko", "zh-CN", "zh-TW", "ja", "ru", "es", "ar",
+                                           "fr", "pt", "vi",    "de",    "fa", "tr", "uk"};
+const List<std::string> Common::LANG_NAMES_WITH_ALL = WithAll("All", LANG_NAMES);
+const List<std::string> Common::LANG_CODES_WITH_ALL = WithAll("all", LANG_CODES);
+
+void Common::Init() { texts::SetLanguage(GetLangCode()); }
+
+std::string Common::GetLangCode() {
+  std::string code = settings::GetText("ck_lang");
+  if (!code.empty()) return code;
+  const Device& device = Device::This();
+  if (Config::IsArab())
+    code = "ar";
+  else if (Config::IsTurkey())
+    code = "tr";
+  else if (device.language == "zh")
+    code = device.country == "TW" || device.country == "HK" ? "zh-TW" : "zh-CN";
+  else
+    code =
+        device.language == "fa" || !LANG_CODES.Contains(device.language) ? "en" : device.language;
+  settings::SetText("ck_lang", code);
+  return code;
+}
+
+std::string Common::GetI2Text(const std::string& key) {
+  if (const std::string* text = texts::Find(key)) return *text;
+  return key.starts_with("error") ? key : "";
+}
+
+void Common::SetPrefsString(const std::string& key, const std::string& value) {
+  settings::SetText(key, value);
+}
+void Common::SetPrefsInt(const std::string& key, int value) { settings::SetInt(key, value); }
+int Common::GetPrefsInt(const std::string& key, int defaultValue) {
+  return settings::GetInt(key, defaultValue);
+}
+
+std::string Common::ConvertCommaNumber(int64_t value) { return FormatValue(value, "N0"); }
+std::string Common::ConvertCommaNumber(uint64_t value) { return FormatValue(value, "N0"); }
+std::string Common::ConvertCommaNumber(double value) { return FormatValue(value, "#,0.#"); }
+std::string Common::ConvertCommaNumber(const std::string& value) {
+  return ConvertCommaNumber(Json(value).Long());
+}
+
+std::string Common::ConvertResourceToString(int64_t value) { return Short(value, false); }
+std::string Common::ConvertResourceToString2(int64_t value) { return Short(value, true); }
+
+std::string Common::GetKlayText(int klay) {
+  if (klay % 100 <= 0) return Format("{0:#,##0} KLAY", klay / 100);
+  return Format("{0:#,##0.0#} KLAY", klay / 100.0);
+}
+
+std::string Common::GetRank(int rank) {
+  static const char* const ends[] = {"", "st", "nd", "rd"};
+  return std::to_string(rank) + (rank >= 0 && rank <= 3 ? ends[rank] : "th");
+}
+
+std::string Common::ConvertSecToTimeString(int64_t seconds) {
+  seconds = std::max<int64_t>(seconds, 0);
+  std::string days = seconds >= 86400 ? Two(seconds / 86400) + "d " : "";
+  return days + ConvertSecToTimeString3(seconds % 86400);
+}
+
+std::string Common::ConvertSecToTimeString2(int64_t seconds) {
+  seconds = std::max<int64_t>(seconds, 0);
+  return Two(seconds / 60) + ":" + Two(seconds % 60);
+}
+
+std::string Common::ConvertSecToTimeString3(int64_t seconds) {
+  seconds = std::max<int64_t>(seconds, 0);
+  return Two(seconds / 3600) + ":" + ConvertSecToTimeString2(seconds % 3600);
+}
+
+std::string Common::ConvertSecToTimeString4(int64_t seconds) { return Largest(kUnits, seconds); }
+
+std::string Common::ConvertSecToTimeString5(int64_t seconds) {
+  std::string text;
+  for (const Unit& unit : kUnits) {
+    if (seconds < unit.size) continue;
+    text += (text.empty() ? "" : " ") + InWords(unit, seconds / unit.size);
+    seconds %= unit.size;
+  }
+  return text;
+}
+
+std::string Common::ConvertSecToTimeString6(int64_t seconds) {
+  std::string text = ConvertSecToTimeString(seconds);
+  return seconds >= 86400 ? text.substr(0, text.size() - 3) : text;
+}
+
+std::string Common::ConvertSecToAgoString(int64_t seconds) { return Largest(kAgo, seconds); }
+
+std::string Common::ConverTimeString(int64_t seconds) {
+  return ConverTimeString(Time{seconds * 1000});
+}
+std::string Common::ConverTimeString(Time dateTime) {
+  return FormatValue(dateTime, "yyyy-MM-dd HH:mm");
+}
+std::string Common::ConverDateString(int64_t seconds) {
+  return FormatValue(Time{seconds * 1000}, "yyyy-MM-dd");
+}
+
+std::string Common::GetUUID() {
+  std::string id = "xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx";
+  for (char& c : id)
+    if (c == 'x' || c == 'y')
+      c = "0123456789abcdef"[c == 'x' ? random::Range(0, 16) : random::Range(8, 12)];
+  return id;
+}
+
+Color Common::GetVipEnableColor(bool enabled) {
+  return enabled ? Bytes(255, 255, 255) : Bytes(135, 135, 135);
+}
+Color Common::GetSelectTextColor(bool enabled) {
+  return enabled ? Bytes(0, 174, 239) : Bytes(255, 255, 255);
+}
+Color Common::GetConditionColor(bool met) { return met ? Bytes(246, 233, 0) : Bytes(212, 48, 22); }
+Color Common::GetActiveTextColor(bool active) {
+  return active ? Bytes(255, 255, 255) : Bytes(59, 72, 92);
+}
+Color Common::GetGradeColor(int grade) {
+  switch (grade) {
+    case 1:
+      return Bytes(172, 202, 212);
+    case 2:
+      return Bytes(0, 186, 255);
+    case 3:
+      return Bytes(192, 97, 255);
+    case 4:
+      return Bytes(254, 191, 0);
+    case 5:
+      return Bytes(34, 218, 176);
+    default:
+      return Bytes(70, 76, 87);
+  }
+}
+
+float Common::GetDistance(const List<int>& fromLoc, const List<int>& toLoc) {
+  if (fromLoc.Get(0) != toLoc.Get(0)) return -1;
+  float x = float(toLoc.Get(1) - fromLoc.Get(1)), y = float(toLoc.Get(2) - fromLoc.Get(2));
+  return std::ceil(std::sqrt(x * x + y * y));
+}
+
+int Common::GetZoneFromLoc(int x, int y) {
+  if (x < 0 || y < 0 || x >= Grid::MAP_SIZE || y >= Grid::MAP_SIZE) return -1;
+  return x / Grid::ZW + y / Grid::ZH * Grid::ZN;
+}
+
+List<int> Common::GetZoneListInRoute(const List<int>& fromLoc, const List<int>& toLoc) {
+  List<int> zones;
+  auto add = [&](int zone) {
+    for (int row = -1; row <= 1; row++)
+      for (int column = -1; column <= 0; column++) zones.Add(zone + 64 * row + column);
+  };
+  int x0 = fromLoc.Get(1), y0 = fromLoc.Get(2), x1 = toLoc.Get(1), y1 = toLoc.Get(2);
+  float distance = GetDistance(fromLoc, toLoc);
+  if (distance <= 0) {
+    add(GetZoneFromLoc(x0, y0));
+    return zones;
+  }
+  double angle = std::atan2(y1 - y0, x1 - x0);
+  int last = -1;
+  for (int s = 0; float(s) <= distance; s++) {
+    int x = x0, y = y0;
+    if (x0 == x1) {
+      y += y1 > y0 ? s : -s;
+    } else {
+      x += int(std::floor(s * std::cos(angle)));
+      y += int(std::floor(s * std::sin(angle)));
+    }
+    int zone = GetZoneFromLoc(x, y);
+    if (zone == -1 || zone == last) continue;
+    add(zone);
+    last = zone;
+  }
+  return zones;
+}
+
+int Common::GetMailCategory(int mailType) {
+  using Category = Consts::MailCategory;
+  if (mailType >= 1 && mailType <= 3) return Category::alliance;
+  if ((mailType >= 11 && mailType <= 15) || mailType == 19 || mailType == 20 || mailType == 36)
+    return Category::system;
+  if ((mailType >= 21 && mailType <= 29) || mailType == 34 || mailType == 35 || mailType == 39 ||
+      mailType == 40)
+    return Category::report;
+  return Category::personal;
+}
+
+}  // namespace ostravel

@@ -1,0 +1,33 @@
+// Where features ask for another scene, or for a place on the world map.
+#pragma once
+
+#include "state/forward.h"
+
+namespace ostravel {
+
+class GameSceneManager {
+ public:
+  struct SCENE_IDX {
+    static constexpr int splash = 0, app = 1, title = 2, field = 3, kingdom = 4,
+                         tutorial_acting = 5;
+  };
+  // Run when the new scene begins to show, and when it is fully there.
+  static Handler loadHandler, moveHandler;
+
+  static void GoKingdom();
+  static void GoField();
+  static void GoTutorialActing();
+  static void Go3Match();
+  static void GoTitle();
+  static void Go(const std::string& scene, Handler move, Handler load);
+  static void OnLoad();
+  static void OnMove();
+  static void Move(Vec2 cell);
+  static void MoveLandMode(int landX, int landY);
+  static void March(const Ref<FieldObject>& fo);
+  static void Rally(const Ref<FieldObject>& fo, const Ref<AllianceBattleData>& data);
+  static int GetScene(const std::string& name);
+  static int GetCurrentScene();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,41 @@
+// The only door to the application around the game, and the analytics that go through it.
+#pragma once
+
+#include "state/forward.h"
+
+namespace ostravel {
+
+using ResponseHandler = Callback<std::string>;
+
+class NativeManager : public Component {
+ public:
+  // A command that expects no reply leaves the one that still waits for its own alone.
+  void Call(const std::string& command, const std::string& param = "");
+  void Call(const std::string& command, ResponseHandler r) { Call(command, "", std::move(r)); }
+  void Call(const std::string& command, const std::string& param, ResponseHandler r);
+  void Response(const std::string& value);  // the host answers
+  // Fields as one parameter: "^" separates them, and is taken out of each.
+  static std::string Join(const List<std::string>& fields);
+
+  void Wake() override;
+
+ private:
+  ResponseHandler responder;
+};
+
+class Tracker {
+ public:
+  // Pairs of a name and a value.
+  static void Event(const std::string& name, const List<Json>& values = {});
+  static void Property(const List<Json>& values);
+  static void GetItemEvent(int grade);
+  static void UserProperty(const JSONObject& json);
+};
+
+class Analytics {
+ public:
+  static void Send(const std::string& category, const std::string& action, const std::string& label,
+                   int value);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,39 @@
+// Switches between the game's scenes behind a cloud. It outlives them all.
+#pragma once
+
+#include "state/forward.h"
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class objSpineAni;
+
+class UIApp : public UI {
+ public:
+  static Ptr<UIApp> instance;
+
+  std::string scene;      // switched to last
+  bool clouding = false;  // the cloud covers the screen
+  Ptr<Node> goInter;
+  Ptr<objSpineAni> cloud;
+  Ptr<Node> tutorial;
+
+  static void Show(const std::string& s);
+  void FadeInCloud();
+  void FadeCloud();
+  void StartTutorial(const std::string& code);
+  void FinishTutorial();
+  bool IsTutorial() const;
+  void CheckKlipRequest();
+  void CancelSwitch();  // a return to the title ends the change that runs
+
+  void Wake() override;
+  void Start() override;
+  void OnDestroy() override;
+
+ private:
+  Sequence Cover(std::string s);
+  void OnNoticeUpdate();
+};
+
+}  // namespace ostravel

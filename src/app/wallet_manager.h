@@ -1,0 +1,13 @@
+// The outside wallet that a player may link.
+#pragma once
+
+#include "state/forward.h"
+
+namespace ostravel {
+
+class WalletManager : public Object {
+ public:
+  void Init();
+};
+
+}  // namespace ostravel

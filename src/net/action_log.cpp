@@ -1,0 +1,50 @@
+#include "net/action_log.h"
+
+#include <chrono>
+
+#include "app/utilities.h"
+#include "engine/net/http.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+namespace {
+
+// Without what nobody else may know.
+Json Public(const Json& value) {
+  static const List<std::string> secret{"password",  "token",     "userKey",    "requestKey",
+                                        "signedKey", "recaptcha", "deviceInfo", "key"};
+  if (value.IsArray()) {
+    Json copy = Json::Array();
+    for (int i = 0; i < value.Count(); i++) copy.Add(Public(value[i]));
+    return copy;
+  }
+  if (!value.IsObject()) return value;
+  Json copy = Json::Object();
+  value.Each([&](const std::string& member, const Json& one) {
+    if (!secret.Contains(member)) copy.Set(member, Public(one));
+  });
+  return copy;
+}
+
+}  // namespace
+
+std::string ActionLog::address;
+
+void ActionLog::Write(const ProcessToken& token) {
+  if (!address.starts_with("https://")) return;
+  std::string path = token.cmd;
+  std::replace(path.begin(), path.end(), '/', '_');
+  using namespace std::chrono;
+  Time now{duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()};
+  HttpRequest request;
+  request.method = "PUT";
+  request.url = address + UrlEncode(DataManager::instance->kingdom->_id) + "/" +
+                StringUtil::DateTime(now) + UrlEncode(path) + ".json";
+  Json body = Public(token.req->param);
+  body.Set("result", token.json["result"].IsBool() && token.json["result"].Bool());
+  request.body = body.Text();
+  Http().Send(std::move(request), [](const HttpReply&) {});
+}
+
+}  // namespace ostravel

@@ -1,0 +1,197 @@
+#include "net/network.h"
+
+#include <algorithm>
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/game_scene_manager.h"
+#include "app/native_manager.h"
+#include "app/resource_manager.h"
+#include "engine/core/loop.h"
+#include "engine/core/settings.h"
+#include "engine/data/mapper.h"
+#include "engine/net/http.h"
+#include "net/action_log.h"
+#include "net/connect.h"
+#include "net/event_manager.h"
+#include "net/payload_util.h"
+#include "net/reply_errors.h"
+#include "net/reply_success.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+bool Protected(const std::string& path) {
+  return DataManager::instance->lstProtect.Contains("/api" + path);
+}
+
+std::string UserKey() { return DataManager::instance->cryptoXORInfo->GetXorKeyString(false); }
+
+// A packed reply holds the bytes of a gzip stream, one number each.
+JSONObject Unpacked(const JSONObject& json) {
+  if (!json.Has("isPacked")) return json;
+  const Json payload = json["payload"];
+  if (!json["isPacked"].Bool()) return payload;
+  std::string bytes;
+  for (int i = 0; i < payload.Count(); i++) bytes += char(payload[i].Int());
+  return Json::Parse(PayloadUtil::Decompress(bytes));
+}
+
+bool Failed(const JSONObject& json) {
+  return json["result"].IsBool() && !json["result"].Bool() && json["err"].Has("code");
+}
+
+// Tokens go over TLS, or nowhere but to this machine.
+bool MayCarryToken(const std::string& url) {
+  auto parsed = Url::Parse(url);
+  return parsed && (parsed->scheme == "https" || parsed->IsLoopback());
+}
+
+}  // namespace
+
+FIELDS(Network, Root)
+
+Ptr<Network> Network::instance;
+Network::eServer Network::initialServer = eServer::live;
+
+void Network::Wake() {
+  if (instance) return node()->Destroy();  // the start-up scene was entered again
+  instance = this;
+  node()->Persist();
+  mServer = initialServer;
+  static const char* const profiles[] = {"live", "test", "dev", "local", "alpha"};
+  Json profile = Json::Parse(Core::res()->Read(std::string("Server/") + profiles[int(mServer)]));
+  Consts::Connect::URL = Make<ConnectURL>();
+  ReadInto(profile, ClassOf<ConnectURL>(), Consts::Connect::URL.get());
+  mNetworkCheckTime = clock::RealNow();
+  m_req_state = eReqState::Idle;
+}
+
+void Network::Start() {
+  EveryFrame(Handler(this, &Network::SendQueue));
+  EveryFixedFrame(Handler(this, &Network::Dispatch));
+}
+
+void Network::Send(const std::string& path, const JSONObject& param, const std::string& method) {
+  auto request = Make<cRequest>();
+  request->cmd = path;
+  request->param = param;
+  request->method = method;
+  instance->m_request_queue.push_back(request);
+  loop::KeepAwake(0);
+}
+
+void Network::SendDirect(const std::string& path, const JSONObject& param,
+                         const std::string& method) {
+  auto request = Make<cRequest>();
+  request->cmd = path;
+  request->param = param;
+  request->method = method;
+  Issue(request);
+}
+
+void Network::NetworkRetry() {
+  for (const auto& request : lstRetry) Send(request->cmd, request->param, request->method);
+  lstRetry.clear();
+}
+
+void Network::NetworkClear() { lstRetry.clear(); }
+
+void Network::SendQueue() {
+  while (!m_request_queue.empty()) {
+    auto request = m_request_queue.front();
+    m_request_queue.pop_front();
+    request->sendTime = clock::RealNow();
+    lstRequest.Add(request);
+    Guarded("request " + request->cmd, [&] { Issue(request); });
+  }
+}
+
+void Network::Issue(const Ref<cRequest>& request) {
+  m_req_state = eReqState::Requesting;
+  HttpRequest http;
+  http.method = request->method;
+  http.url = Consts::Connect::URL->api + request->cmd;
+  std::string body = request->param.Text();
+  if (Protected(request->cmd)) body = PayloadUtil::encrypt(body, UserKey());
+  http.form = {{"json", body}};
+  const std::string& token = DataManager::instance->authToken;
+  if (!token.empty() && MayCarryToken(http.url)) http.headers = {{"x-access-token", token}};
+  Ptr<Network> self = this;
+  Http().Send(std::move(http), [self, request](const HttpReply& reply) {
+    if (self) self->OnFinished(request, reply);
+  });
+  m_req_state = eReqState::Idle;
+}
+
+void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
+  auto sent = std::find_if(lstRequest.begin(), lstRequest.end(),
+                           [&](const auto& one) { return one->cmd == request->cmd; });
+  if (sent != lstRequest.end()) lstRequest.erase(sent);
+
+  JSONObject json;
+  if (reply.status == ResponseCode::CryptFail) {
+    ReplyErrors::EndLogin();
+  } else if (reply.status == ResponseCode::OldClient) {
+    ReplyErrors::DemandUpdate(Json::Parse(reply.body)["url"].Str());
+  } else if (reply.status != 0 && !reply.body.empty()) {
+    Guarded("reply " + request->cmd, [&] {
+      json = Json::Parse(Protected(request->cmd) ? PayloadUtil::decrypt(reply.body, UserKey())
+                                                 : reply.body);
+    });
+  } else if (reply.status == 0) {
+    Core::ui()->AddErrorToast("network");
+  }
+  if (!json.IsObject()) {
+    // Nothing usable came: the screen that waits must not wait for good.
+    json = Json::Object();
+    json.Set("result", false).Set("noAnswer", true);
+  } else if (json.Has("dbTime")) {
+    DataManager::instance->InitServerTime(json["dbTime"].Str());
+  }
+  tokens.push_back({request->cmd, json, request});
+}
+
+void Network::Dispatch() {
+  CheckLate();
+  while (!tokens.empty()) {
+    ProcessToken token = tokens.front();
+    tokens.pop_front();
+    Handle(token);
+    auto kingdom = DataManager::instance->kingdom;
+    if (!kingdom || !kingdom->logging) return;  // one reply a step keeps every step short
+    ActionLog::Write(token);
+  }
+}
+
+void Network::Handle(ProcessToken& token) {
+  if (token.json["noAnswer"].Bool()) {
+    // Only those who wait hear of it.
+  } else if (Failed(token.json)) {
+    Guarded("error of " + token.cmd, [&] { ReplyErrors::Handle(token); });
+  } else {
+    Guarded("reply " + token.cmd, [&] {
+      token.json = Unpacked(token.json);
+      ReplySuccess::Handle(token);
+    });
+  }
+  EventManager::TriggerEvent(token.cmd, token.cmd, token.json);
+}
+
+void Network::CheckLate() {
+  double now = clock::RealNow();
+  if (now - mNetworkCheckTime < 1) return;
+  mNetworkCheckTime = now;
+  for (int i = 0; i < lstRequest.Count(); i++)
+    if (now - lstRequest[i]->sendTime > NETWORK_TIMEOUT) {
+      lstRetry.Add(lstRequest[i]);
+      lstRequest.RemoveAt(i);
+      return;
+    }
+}
+
+}  // namespace ostravel

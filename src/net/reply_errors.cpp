@@ -1,0 +1,232 @@
+#include "net/reply_errors.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/game_scene_manager.h"
+#include "app/native_manager.h"
+#include "engine/core/settings.h"
+#include "engine/data/mapper.h"
+#include "net/connect.h"
+#include "state/codes.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+std::string ErrorText(const std::string& code) { return Common::GetI2Text("error_" + code); }
+
+void Alert(const std::string& text) {
+  if (auto popup = Core::ui()->Popup<PopupMessage>()) popup->Alert("", text);
+}
+
+void Confirm(const std::string& text, Handler action, const std::string& button = "") {
+  if (auto popup = Core::ui()->Popup<PopupMessage>()) popup->Confirm("", text, action, 0, button);
+}
+
+// Opens a window of another part of the game with what it starts from.
+void OpenWith(const std::string& popup, std::any param) {
+  DataManager::instance->popupInitParam = std::move(param);
+  if (!Core::ui()->Popup(popup)) DataManager::instance->popupInitParam.reset();
+}
+
+bool IsOpen(const char* name) {
+  const Class* type = Class::Named(name);
+  return type && !Living(*type).empty();
+}
+
+using Action = void (*)(const ProcessToken&, const Json& err, const std::string& code);
+
+void ShowAlert(const ProcessToken&, const Json&, const std::string& code) {
+  Core::ui()->AddErrorCode(code);
+}
+
+void ShowInvasion(const ProcessToken&, const Json&, const std::string& code) {
+  if (auto popup = Core::ui()->Popup<PopupMessage_Img>())
+    popup->Confirm(Common::GetI2Text("monster_invasion"), ErrorText(code),
+                   "Image/img/img_monster_invade_02");
+}
+
+void ShowBan(const ProcessToken&, const Json& err, const std::string& code) {
+  OpenWith("PopupBan", List<std::string>{code, err["ban_round"].Str(), err["ban_recover"].Str()});
+}
+
+void ShowWait(const ProcessToken&, const Json& err, const std::string& code) {
+  const Json time = err["time"];
+  Alert(Common::GetI2Text("error_" + code, time.IsText() ? time.Str() : time.Text()));
+}
+
+void ShowPoints(const ProcessToken&, const Json& err, const std::string& code) {
+  Alert(Common::GetI2Text("error_" + code, Common::ConvertCommaNumber(err["point"].Long())));
+}
+
+void EndLogin(const ProcessToken&, const Json&, const std::string&) { ReplyErrors::EndLogin(); }
+
+void AskCaptcha(const ProcessToken& token, const Json& err, const std::string&) {
+  Ref<cRequest> request = token.req;
+  Json key = err["key"];
+  auto answered = ResponseHandler::Free([request, key](std::string value) {
+    Json captcha = Json::Object();
+    captcha.Set("key", key).Set("token", value);
+    request->param.Set("recaptcha", captcha);
+    Network::Send(request->cmd, request->param);
+  });
+  Core::native()->Call("system.show", Consts::Connect::URL->s3 + "recaptcha.html", answered);
+}
+
+void ClosePayment(const ProcessToken&, const Json&, const std::string& code) {
+  if (const Class* payment = Class::Named("PopupPayment"))
+    for (Component* open : List<Component*>(Living(*payment).begin(), Living(*payment).end()))
+      static_cast<Popup*>(open)->Close();
+  Core::ui()->AddErrorCode(code);
+}
+
+void OfferCrystals(const ProcessToken&, const Json&, const std::string& code) {
+  Confirm(ErrorText(code), Handler::Free([] {
+            Core::ui()->ClearPopups();
+            Core::ui()->Popup("PopupPackage");
+          }));
+}
+
+void OfferBlueCrystals(const ProcessToken&, const Json&, const std::string& code) {
+  Confirm(ErrorText(code), Handler::Free([] { Core::ui()->Popup("PopupBuyBlueCrystal"); }));
+}
+
+void OfferResources(const ProcessToken&, const Json& err, const std::string&) {
+  if (!IsOpen("PopupInsufficientResources"))
+    OpenWith("PopupInsufficientResources", ReadList<int64_t>(err["insufficientResources"]));
+}
+
+void OfferItems(const ProcessToken&, const Json& err, const std::string&) {
+  const Json first = err["insufficientItems"][0];
+  if (first["code"].Int() == Consts::ItemCode::dsa)
+    return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
+  OpenWith("PopupNeedItems", List<int64_t>{first["code"].Long(), first["amount"].Long()});
+}
+
+void OfferActionPoints(const ProcessToken&, const Json&, const std::string&) {
+  Core::ui()->Popup("PopupActionPoint");
+}
+
+void OfferBuilder(const ProcessToken&, const Json& err, const std::string& code) {
+  bool building = err["param"]["code"].Int() == Consts::TaskCode::build;
+  if (building && !DataManager::instance->HaveBuff(Consts::AbilityCode::advanced_construction))
+    Core::ui()->Popup("PopupNeedGoldenHammer");
+  else
+    Core::ui()->AddErrorCode(code);
+}
+
+void ShowTransaction(const ProcessToken&, const Json& err, const std::string& code) {
+  std::string hash = err["hash"].Str();
+  std::erase(hash, '"');
+  Confirm(Common::GetI2Text("error_" + code, hash), Handler::Free([hash] {
+            // The block explorer's page for a transaction is a setting.
+            Core::native()->Call("system.link", settings::GetText("transaction_page") + hash);
+          }),
+          Common::GetI2Text("go_to_see"));
+}
+
+void ShowLeaderOnly(const ProcessToken&, const Json&, const std::string&) {
+  Core::ui()->AddErrorToast("no_alliance_auth");
+}
+
+const std::map<std::string, Action>& Actions() {
+  static const std::map<std::string, Action> actions = [] {
+    std::map<std::string, Action> map{{"no_auth", EndLogin},
+                                      {"need_cvc_point", ShowPoints},
+                                      {"need_recaptcha", AskCaptcha},
+                                      {"duplicated_receipt", ClosePayment},
+                                      {"fail_verify", ClosePayment},
+                                      {"insufficient_crystal", OfferCrystals},
+                                      {"insufficient_blue_crystal", OfferBlueCrystals},
+                                      {"insufficient_resources", OfferResources},
+                                      {"insufficient_items", OfferItems},
+                                      {"insufficient_actionpoint", OfferActionPoints},
+                                      {"full_task", OfferBuilder},
+                                      {"wait_transaction", ShowTransaction},
+                                      {"not_alliance_leader", ShowLeaderOnly}};
+    for (const char* code : {"not_alliance_empty",
+                             "mismatch_password",
+                             "cannot_disband_leader",
+                             "no_auth_for_disband",
+                             "invalid_email",
+                             "no_auth_for_setlevel",
+                             "no_from_kingdom",
+                             "in_shield",
+                             "already_joined",
+                             "google_auth_error",
+                             "facebook_auth_error",
+                             "ban_user",
+                             "password_length",
+                             "password_not_correct",
+                             "exceed_limit_troops",
+                             "exceed_golden_hammer_time",
+                             "duplicated_userKey",
+                             "during_rally",
+                             "cant_mint_today",
+                             "leader_cannot_leave",
+                             "no_mailoutbox",
+                             "not_enough_drago_slot",
+                             "no_account",
+                             "token_fail",
+                             "shield_in_attacking",
+                             "invalid_drago_status"})
+      map[code] = ShowAlert;
+    for (const char* code : {"already_done", "already_started_alliance", "not_leader", "cooltime",
+                             "already_started_fortress"})
+      map[code] = ShowInvasion;
+    for (const char* code : {"not_cooltime_enter_bf", "not_cooltime_leave_bf",
+                             "not_cooltime_enter_cvc", "not_cooltime_leave_cvc"})
+      map[code] = ShowWait;
+    for (int i = 1; i <= 10; i++) map["ban_user_" + std::to_string(i)] = ShowBan;
+    return map;
+  }();
+  return actions;
+}
+
+bool ending = false;  // the alert is up already
+
+}  // namespace
+
+void ReplyErrors::Handle(const ProcessToken& token) {
+  const Json err = token.json["err"];
+  std::string code = err["code"].Str();
+  auto it = Actions().find(code);
+  if (it != Actions().end())
+    it->second(token, err, code);
+  else
+    Core::ui()->AddErrorToast(code);
+}
+
+void ReplyErrors::EndLogin() {
+  if (ending) return;
+  auto toTitle = Handler::Free([] {
+    if (!ending) return;
+    ending = false;
+    secrets::Delete("auth_token");
+    GameSceneManager::GoTitle();
+  });
+  auto popup = Core::ui()->Popup<PopupMessage>();
+  ending = true;
+  if (popup)
+    popup->Alert("", ErrorText("no_auth"), toTitle, toTitle);
+  else
+    toTitle();
+}
+
+void ReplyErrors::DemandUpdate(const std::string& url) {
+  auto popup = Core::ui()->Popup<PopupMessage_Icon>();
+  if (!popup) return;
+  popup->Alert(
+      Common::GetI2Text("update"), Common::GetI2Text("notice_update_desc"), "Image/img/img_update",
+      Handler::Free([url] {
+        Core::native()->Call(
+            "system.update",
+            NativeManager::Join({Common::GetI2Text("notice_update_title"),
+                                 Common::GetI2Text("notice_update_message"), url,
+                                 Common::GetI2Text("StoreUpdate"), Common::GetI2Text("Close")}));
+      }));
+}
+
+}  // namespace ostravel

@@ -1,0 +1,228 @@
+#include "state/data_manager.h"
+
+#include "app/billing_manager.h"
+#include "app/core.h"
+#include "app/game_scene_manager.h"
+#include "app/native_manager.h"
+#include "app/time_manager.h"
+#include "app/ui_app.h"
+#include "app/version_info.h"
+#include "app/wallet_manager.h"
+#include "engine/core/settings.h"
+#include "engine/data/mapper.h"
+#include "engine/data/text.h"
+#include "engine/host/host.h"
+#include "field/grid.h"
+#include "net/api_service.h"
+#include "net/connect.h"
+#include "net/event_manager.h"
+#include "net/payload_util.h"
+#include "net/socket_io_chat.h"
+#include "net/socket_io_kingdom.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/shop_records.h"
+
+namespace ostravel {
+namespace {
+
+// The login's lists and keys come in Base64.
+Json Decoded(const Json& member) { return Json::Parse(PayloadUtil::decrypt(member.Str(), "")); }
+
+}  // namespace
+
+FIELDS(DataManager, Root)
+
+Ptr<DataManager> DataManager::instance;
+
+DataManager::DataManager()
+    : version(Make<VersionInfo>(1758)),
+      cryptoXORInfo(Make<CryptoXORInfo>()),
+      usedItem(Make<RewardItemData>()) {}
+
+void DataManager::Wake() {
+  if (instance) return node()->Destroy();  // the start-up scene was entered again
+  instance = this;
+  node()->Persist();
+  deviceInfo.Set("build", build);
+  NewDay();
+}
+
+void DataManager::Start() {
+  Core::billing()->Init();
+  Core::wallet()->Init();
+  authToken = secrets::Get("auth_token");
+  ListenToReplies();
+  // City buildings count the caravan's visits from here.
+  if (!settings::Has("caravan")) settings::SetText("caravan", IsoTime(GetServerTime()));
+  allianceRecommendTimer =
+      Core::time()->Interval(Handler(this, &DataManager::CheckAllianceRecommend), 120);
+  EveryFixedFrame(Handler(this, &DataManager::CheckNewDay));
+}
+
+void DataManager::OnDestroy() { EventManager::StopListening(this); }
+
+void DataManager::SetDeviceInfo() {
+  const Device& device = Device::This();
+  deviceInfo.Set("OS", device.system);
+  deviceInfo.Set("country", device.country);
+  deviceInfo.Set("language", device.language);
+  deviceInfo.Set("bundle", Config::Identifier());
+  deviceInfo.Set("version", version->GetString());
+  deviceInfo.Set("platform", platform);
+  deviceInfo.Set("pushId", pushId);
+  deviceInfo.Set("build", build);
+}
+
+// --- login
+
+void DataManager::OnLogin(const std::string&, Reply json) {
+  if (!json["result"].Bool()) return;
+  authToken = json["token"].Str();
+  user = Read<UserData>(json["user"]);
+  if (json.Has("lstProtect")) lstProtect = ReadList<std::string>(Decoded(json["lstProtect"]));
+  if (json.Has("compressApi")) lstCompressing = ReadList<std::string>(Decoded(json["compressApi"]));
+  cryptoXORInfo->Reset();
+  if (json.Has("regionHash")) {
+    // Three parts joined by "-", as a JSON text or bare: the second and third are the keys.
+    std::string text = PayloadUtil::decrypt(json["regionHash"].Str(), "");
+    if (Json quoted = Json::Parse(text); quoted.IsText()) text = quoted.Str();
+    List<std::string> parts{""};
+    for (char c : text)
+      if (c == '-')
+        parts.Add("");
+      else
+        parts.back() += c;
+    cryptoXORInfo->SetGlobalXorSeed(parts.Get(1));
+    cryptoXORInfo->SetUserXorSeed(parts.Get(2));
+  }
+  if (user && user->agree && keepLogin) secrets::Set("auth_token", authToken);
+  if (json["verisoul"].Bool()) Core::StartFraudSignal(user->_id);
+  Tracker::UserProperty(json["property"]);
+}
+
+void DataManager::OnJoin(const std::string&, Reply json) {
+  if (json["result"].Bool()) user = Read<UserData>(json["user"]);
+}
+
+void DataManager::OnKingdomEnter(const std::string&, Reply json) {
+  if (!json["result"].Bool()) return;
+  if (json["networks"].IsObject())
+    ReadInto(json["networks"], ClassOf<ConnectURL>(), Consts::Connect::URL.get());
+  kingdom = Read<KingdomData>(json["kingdom"]);
+  captcha = Read<CaptchaData>(json["captcha"]);
+  country = json["ct"].Str();
+  if (json.Has("match3")) match3Info = Read<PuzzleStatusInfo>(json["match3"]);
+  if (json.Has("blockIds")) blockUserIds = ReadList<std::string>(json["blockIds"]);
+  SocketIOKingdom::instance()->Connect();
+  SocketIOChat::instance()->Connect();
+
+  SetChannelToWorld();
+  APIService::ChatLogs(channel, false);
+  if (kingdom->alliance) {
+    kingdom->allianceId = kingdom->alliance->_id;
+    if (!kingdom->allianceId.empty()) {
+      SetChannelToAllience();
+      APIService::ChatLogs(channel, false);
+    }
+  }
+  SetDeviceInfo();
+  APIService::SetDeviceInfo();
+  APIService::WallInfo();
+  APIService::MainQuest();
+  APIService::ItemList();
+  APIService::TreasureList();
+  APIService::EventList();
+  APIService::CVCOpen();
+  APIService::RouletteOpen();
+  Grid::SetCenter(kingdom->loc.Get(1), kingdom->loc.Get(2));
+  if (kingdom->IsTutorial() && UIApp::instance)
+    UIApp::instance->StartTutorial(kingdom->tutorials[0]);
+  else
+    GameSceneManager::GoKingdom();
+}
+
+void DataManager::CheckAllianceRecommend() {
+  if (!kingdom || !kingdom->allianceId.empty()) return;
+  if (UIApp::instance && UIApp::instance->IsTutorial()) return;
+  Core::time()->ClearInterval(allianceRecommendTimer);
+  APIService::AllianceRecommend();
+}
+
+void DataManager::Clear() {
+  // What belongs to the device, the version and the login's keys stays; all else starts anew.
+  authToken.clear();
+  kingdom = nullptr;
+  wall = nullptr;
+  dailyQuest = weeklyQuest = nullptr;
+  mainQuest = nullptr;
+  allianceInfo = myAllianceInfo = nullptr;
+  allianceResearchList = nullptr;
+  alarms = nullptr;
+  boostTaskData = nullptr;
+  cvcEventOpen = rouletteEventOpen = klaytnEventOpen = nullptr;
+  popupInitParam.reset();
+  bookmarks.clear();
+  blockUserIds.clear();
+  dragos.clear();
+  chatChannels.clear();
+  personalChatChannels.clear();
+  chatLogs.clear();
+  privateMsgList.clear();
+  fieldTasks.clear();
+  kingdomTasks.clear();
+  mails.clear();
+  items.clear();
+  treasures.clear();
+  equippedTreasures.clear();
+  mainQuests.clear();
+  sideQuests.clear();
+  events.clear();
+  bfEvents.clear();
+  reddots.clear();
+  kingdomBuffs.clear();
+  allianceBattles.clear();
+  popupPkgs.clear();
+  recommendPkgs.clear();
+  noticeList.clear();
+  mailCategory = usedBoostItemCode = usedResourceItemCode = lastTrainTroopsCode = visitWorldId = 0;
+  usedItem = Make<RewardItemData>();
+  usedItemGone = false;
+  allianceIdForInfo.clear();
+  allyTechRecommend = enterKingdom = isVisitWorld = false;
+}
+
+// --- worlds
+
+bool DataManager::IsInBF() const {
+  if (isVisitWorld) return visitWorldId > 9999;
+  return kingdom && kingdom->bf && kingdom->bf->status == Consts::BFStatus::online;
+}
+bool DataManager::IsInCVC() const { return isVisitWorld ? visitWorldId > 99999 : IsInBF(); }
+int DataManager::GetWorldId() const {
+  bool away = kingdom->bf && kingdom->bf->status == Consts::BFStatus::online;
+  return away && IsInBF() ? kingdom->bf->worldId : kingdom->worldId;
+}
+int DataManager::GetBfWorldIdx(int continent) const { return bfWorlds.IndexOf(continent); }
+void DataManager::VisitWorld(int worldId) {
+  visitWorldId = worldId;
+  isVisitWorld = true;
+}
+void DataManager::LeaveWorld() {
+  isVisitWorld = false;
+  visitWorldId = 0;
+}
+bool DataManager::IsMyKingdom(const std::string& id) const { return kingdom && kingdom->_id == id; }
+bool DataManager::IsKing() const { return kingdom->congressTitle == Consts::ShrineTitleCode::king; }
+bool DataManager::IsKingQueen() const {
+  return IsKing() || kingdom->congressTitle == Consts::ShrineTitleCode::queen;
+}
+bool DataManager::IsTutorial() const { return kingdom && kingdom->IsTutorial(); }
+bool DataManager::IsReviewActive() const {
+  if (Config::IsKorea() || reviewType == 2) return false;
+  return reviewType == 1 ? kingdom && !kingdom->publicKey.empty() : !review;
+}
+
+}  // namespace ostravel

@@ -1,0 +1,413 @@
+// What pushes and replies change in the player's state.
+#include <algorithm>
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/native_manager.h"
+#include "app/resource_manager.h"
+#include "app/sound_manager.h"
+#include "kingdom/kingdom_control.h"
+#include "net/api_service.h"
+#include "net/event_manager.h"
+#include "state/alliance_records.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/social_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+using Task = Consts::TaskCode;
+using Status = Consts::TaskStatus;
+using Group = Consts::ItemGroup;
+
+bool OnMap(int code) {
+  return List<int>{
+      Task::march,        Task::gather,      Task::march_return,           Task::support,
+      Task::rally_joined, Task::rally_march, Task::build_alliance_building}
+      .Contains(code);
+}
+bool IsBuild(int code) { return code == Task::build || code == Task::adv_build; }
+// Of these the city has one at a time.
+bool IsSingle(int code) {
+  return code == Task::train || code == Task::research || code == Task::search;
+}
+
+// The place of the first record that fits, or the end.
+template <class T, class F>
+auto Where(List<Ref<T>>& list, F fits) {
+  return std::find_if(list.begin(), list.end(), fits);
+}
+template <class T>
+auto WithId(List<Ref<T>>& list, const std::string& id) {
+  return Where(list, [&](const auto& one) { return !id.empty() && one->_id == id; });
+}
+
+int OrderOf(const Ref<ItemData>& item) {
+  auto row = item->jdItem();
+  return row ? row->order : 0;
+}
+
+void Announce(const Ref<TaskData>& task) {
+  const Json& param = task->param;
+  if (IsBuild(task->code)) {
+    std::string name = Common::GetI2Text("building_" + param["buildingCode"].Str());
+    int level = param["level"].Int();
+    Core::ui()->AddToast(level == 1 ? Common::GetI2Text("toast_complete_build", name)
+                                    : Common::GetI2Text("toast_complete_upgrade", name, level),
+                         "Image/Icon/icon100_toastbox_build");
+  } else if (task->code == Task::train) {
+    Core::sound()->Effect("osv_effect_traning_alarm");
+    std::string name = Common::GetI2Text("troop_" + param["troopCode"].Str());
+    Core::ui()->AddToast(Common::GetI2Text("toast_complete_train", name, param["amount"].Long()),
+                         "Image/Icon/icon100_toastbox_troop");
+  } else if (task->code == Task::research) {
+    Core::sound()->Effect("osv_effect_research_alarm");
+    std::string name = Common::GetI2Text("research_" + param["researchCode"].Str());
+    Core::ui()->AddToast(Common::GetI2Text("toast_complete_research", name, param["level"].Int()),
+                         "Image/Icon/icon100_toastbox_research");
+  }
+}
+
+}  // namespace
+
+// --- tasks
+
+void DataManager::TaskNew(const Ref<TaskData>& task) {
+  if (!OnMap(task->code) && !IsBuild(task->code) && !IsSingle(task->code)) return;
+  auto& list = OnMap(task->code) ? fieldTasks : kingdomTasks;
+  // The same task may come with its reply and with a push.
+  if (auto same = WithId(list, task->_id); same != list.end()) {
+    *same = task;
+    return;
+  }
+  if (IsSingle(task->code)) {
+    auto old = Where(list, [&](const auto& t) { return t->code == task->code; });
+    if (old != list.end()) list.erase(old);
+  }
+  list.Add(task);
+}
+
+void DataManager::TaskUpdate(const Ref<TaskData>& task) {
+  if (task->status == Status::complete) Announce(task);
+  auto& list = OnMap(task->code) ? fieldTasks : kingdomTasks;
+  if (auto old = WithId(list, task->_id); old != list.end()) {
+    // Finished training and research wait to be claimed.
+    bool waits = task->status == Status::complete &&
+                 (task->code == Task::train || task->code == Task::research);
+    if (task->status == Status::run || waits)
+      *old = task;
+    else
+      list.erase(old);
+  }
+  Core::sound()->CheckBgm(0);
+}
+
+// --- goods
+
+void DataManager::ResourceUpdate(const Ref<ostravel::ResourceUpdate>& update) {
+  auto& resources = kingdom->resources;
+  if (!update->values.empty()) {
+    if (resources.size() < update->values.size()) resources.resize(update->values.size());
+    std::copy(update->values.begin(), update->values.end(), resources.begin());
+    return;
+  }
+  if (update->resourceIdx >= 0 && update->resourceIdx < resources.Count())
+    resources[update->resourceIdx] = update->value;
+}
+
+void DataManager::CrystalUpdate(const Ref<ostravel::CrystalUpdate>& update) {
+  kingdom->crystal = update->value;
+  if (update->delta < 0)
+    Tracker::Event("use_crystal", {"amount", update->delta, "code", update->code});
+  else if (update->delta > 0)
+    Tracker::Event("gain_crystal", {"amount", update->delta});
+}
+
+void DataManager::PowerUpdate(const Ref<ostravel::PowerUpdate>& update) {
+  kingdom->power = update->power;
+}
+
+void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
+  using Code = Consts::ItemCode;
+  updateItem = update;
+  const Ref<ItemData>& item = update->item;
+  if (item->code >= Code::crystal_10 && item->code <= Code::crystal_10k)
+    APIService::CallbackItemUpdate("callback/itemupdate", item->code, update->delta);
+
+  // The reply to the use must not take it away once more.
+  if (update->delta < 0 && usedItem->code == item->code) usedItemGone = true;
+
+  auto known = Where(items, [&](const auto& one) {
+    return one->_id == item->_id && (!item->_id.empty() || one->code == item->code);
+  });
+  bool found = known != items.end();
+  if (found) {
+    (*known)->amount = item->amount;
+    if (item->amount <= 0) items.erase(known);
+  }
+
+  int group = Common::GetItemGroup(item->code);
+  if (group == Group::treasure_piece) {
+    int treasure = Group::treasure * 100000 + item->code % 100000;
+    for (auto* list : {&treasures, &items}) {
+      auto whole = Where(*list, [&](const auto& one) { return one->code == treasure; });
+      if (whole != list->end()) (*whole)->piece = int(item->amount);
+    }
+  }
+
+  if (!found && item->amount > 0) {
+    auto blank =
+        Where(items, [&](const auto& one) { return one->code == item->code && one->_id.empty(); });
+    if (blank != items.end()) {
+      *blank = item;
+    } else {
+      items.Add(item);
+      SortItems();
+      if (auto row = item->jdItem()) Tracker::GetItemEvent(row->grade);
+    }
+  }
+
+  if (group == Group::treasure) UpdateTreasure(item);
+  if (update->delta <= 0) return;
+
+  auto row = item->jdItem();
+  int ability = row ? row->ability_1 : 0;
+  static const List<int> collectibles{Code::halloween_candy, Code::christmas_decoration,
+                                      Code::anniversary_decoration, Code::anniversary_decoration3,
+                                      Code::valentines_chocolate};
+  if (ability == Consts::AbilityCode::package_item) {
+    newItem++;
+    EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
+  } else if (ability == 115 || collectibles.Contains(item->code)) {
+    std::string name = Common::GetI2Text("item_" + std::to_string(item->code));
+    Core::ui()->AddToast(Common::GetI2Text("toast_collect_item", name, update->delta));
+    newItem++;
+  } else if (ability == 128) {
+    newItem++;
+  }
+}
+
+void DataManager::SortItems() {
+  std::stable_sort(items.begin(), items.end(),
+                   [](const auto& a, const auto& b) { return OrderOf(a) < OrderOf(b); });
+}
+
+void DataManager::UpdateTreasure(const Ref<ItemData>& item) {
+  auto old = WithId(treasures, item->_id);
+  if (old != treasures.end()) {
+    const Ref<ItemData> before = *old;
+    if (before->level < item->level) {
+      Tracker::Event(item->level == 5 ? "gear_full" : "gear_master");
+      Core::sound()->Effect("osv_effect_tresure_master");
+    } else {
+      int slots = std::min(before->skillLevel.Count(), item->skillLevel.Count());
+      for (int i = 0; i < slots; i++)
+        if (before->skillLevel[i] < item->skillLevel[i]) Tracker::Event("gear_upgrade");
+    }
+    item->piece = std::max(item->piece, before->piece);
+    *old = item;
+  } else {
+    auto blank = Where(
+        treasures, [&](const auto& one) { return one->code == item->code && one->_id.empty(); });
+    if (blank != treasures.end())
+      *blank = item;
+    else
+      treasures.Add(item);
+  }
+  for (auto& slot : equippedTreasures)
+    if (slot->item && !item->_id.empty() && slot->item->_id == item->_id) {
+      slot->item = item;
+      break;
+    }
+}
+
+void DataManager::useItem(int code, int64_t amount) {
+  using Code = Consts::ItemCode;
+  if (code == Code::silver_chest || code == Code::gold_chest || code == Code::platinum_chest)
+    return;  // free chests have a count of their own
+  for (int i = 0; i < items.Count(); i++) {
+    if (items[i]->code != code) continue;
+    items[i]->amount -= amount;
+    if (items[i]->amount > 0) continue;
+    items.RemoveAt(i);
+    return APIService::ItemList();
+  }
+}
+
+// --- troops, wall, buildings, research
+
+void DataManager::TroopUpdate(const Ref<ostravel::TroopUpdate>& update) {
+  bool found = false;
+  for (auto& troop : kingdom->troops)
+    if (troop->code == update->troopCode) {
+      troop->amount = update->value;
+      found = true;
+    }
+  if (!found) kingdom->troops.Add(Make<TroopsData>(update->troopCode, update->value));
+}
+
+void DataManager::WallUpdate(const Ref<ostravel::WallUpdate>& update) { wall = update->wall; }
+
+void DataManager::BuildNew(const Ref<Buildings>& building) {
+  auto old = Where(kingdom->buildings,
+                   [&](const auto& one) { return one->position == building->position; });
+  if (old != kingdom->buildings.end())
+    *old = building;
+  else
+    kingdom->buildings.Add(building);
+}
+
+void DataManager::BuildUpdate(const Ref<Buildings>& building) {
+  auto old = Where(kingdom->buildings,
+                   [&](const auto& one) { return one->position == building->position; });
+  if (old == kingdom->buildings.end()) return;
+  if ((*old)->code == Consts::BuildingCode::castle) kingdom->level = building->level;
+  *old = building;
+}
+
+void DataManager::BuildDemolish(int position) {
+  auto old = Where(kingdom->buildings, [&](const auto& one) { return one->position == position; });
+  if (old == kingdom->buildings.end()) return;
+  kingdom->buildings.erase(old);
+  if (auto city = KingdomControl::instance) city->SetBuildingInfo(position);
+}
+
+void DataManager::ResearchUpdate(const Ref<Research>& research) {
+  auto old =
+      Where(kingdom->researches, [&](const auto& one) { return one->code == research->code; });
+  if (old != kingdom->researches.end())
+    *old = research;
+  else
+    kingdom->researches.Add(research);
+}
+
+// --- counters and points
+
+void DataManager::ReddotUpdate(const Ref<ostravel::ReddotUpdate>& update) {
+  if (update->reddotIdx >= 0 && update->reddotIdx < reddots.Count())
+    reddots[update->reddotIdx] = update->count;
+}
+
+void DataManager::APUpdate(const Ref<ostravel::APUpdate>& update) {
+  kingdom->alliancePoint = update->afterAP;
+}
+
+void DataManager::VIPUpdate(const Ref<ostravel::VIPUpdate>& update) {
+  Core::sound()->Effect("osv_effect_vip_point");
+  if (!kingdom || !update->vip) return;
+  if (kingdom->vip && update->vip->level > kingdom->vip->level)
+    Core::sound()->Effect("osv_effect_vip_levelup");
+  kingdom->vip = update->vip;
+}
+
+void DataManager::BoostUpdate(const List<List<float>>& total) {
+  if (!kingdom->boost) kingdom->boost = Make<Boost>();
+  kingdom->boost->total = total;
+}
+
+void DataManager::ActionPointUpdate(const Ref<ActionPointData>& points) {
+  if (!kingdom->actionPoint || points->value > kingdom->actionPoint->value)
+    Core::sound()->Effect("osv_effect_ap_get");
+  kingdom->actionPoint = points;
+}
+
+void DataManager::DragoActionPointUpdate(const Ref<ActionPointData>& points) {
+  kingdom->dragoActionPoint = points;
+}
+
+void DataManager::LordLevelUpdate(const Ref<LordLevel>& update) {
+  if (!kingdom->lord) kingdom->lord = Make<Lord>();
+  kingdom->lord->level = update->newLevel;
+  kingdom->lord->point = update->point;
+  if (update->oldLevel >= update->newLevel) return;
+  popupInitParam = update;
+  if (!Core::ui()->Popup("PopupLevelUpReward")) popupInitParam.reset();
+}
+
+void DataManager::LordExpUpdate(const Ref<LordExp>& update) {
+  if (!kingdom->lord) kingdom->lord = Make<Lord>();
+  kingdom->lord->xp = update->xp;
+}
+
+void DataManager::AllianceLevelUpdate(const Ref<AllianceLevelData>& update) {
+  auto& alliance = kingdom->alliance;
+  if (!alliance || alliance->_id != update->id) return;
+  alliance->level = update->level;
+  alliance->exp = update->exp;
+}
+
+void DataManager::LandBuyComplete(const JSONObject&) {}
+
+// --- quests, packages, notices, mails
+
+void DataManager::QuestUpdate(const Ref<QuestData>& quest) {
+  auto same = [&](const auto& one) { return one->code == quest->code; };
+  if (quest->group == Consts::QuestGroup::main) {
+    if (auto old = Where(mainQuests, same); old != mainQuests.end()) *old = quest;
+    return;
+  }
+  if (quest->group == Consts::QuestGroup::side) {
+    if (auto old = Where(sideQuests, same); old != sideQuests.end()) {
+      *old = quest;
+      std::stable_sort(sideQuests.begin(), sideQuests.end(),
+                       [](const auto& a, const auto& b) { return a->status > b->status; });
+      return;
+    }
+    if (quest->status == Consts::QuestStatus::complete) {
+      sideQuests.Insert(0, quest);
+      sideQuests.pop_back();
+    }
+  }
+  if (!dailyQuest) return;
+  if (auto old = Where(dailyQuest->quests, same); old != dailyQuest->quests.end()) *old = quest;
+}
+
+void DataManager::AddPopupPkg(const Ref<KingdomPkgData>& pkg) {
+  if (WithId(popupPkgs, pkg->_id) == popupPkgs.end()) popupPkgs.Add(pkg);
+}
+
+void DataManager::UpdatePkg(const Ref<KingdomPkgData>& pkg) {
+  auto old =
+      Where(popupPkgs, [&](const auto& one) { return one->package->code == pkg->package->code; });
+  if (old == popupPkgs.end()) return;
+  if (pkg->numRemain == 0)
+    popupPkgs.erase(old);
+  else
+    *old = pkg;
+}
+
+void DataManager::RemovePopupPkg(const Ref<KingdomPkgData>& pkg) {
+  auto old =
+      Where(popupPkgs, [&](const auto& one) { return one->package->code == pkg->package->code; });
+  if (old != popupPkgs.end()) popupPkgs.erase(old);
+}
+
+void DataManager::NoticeUpdate(const Ref<NoticeData>& notice) {
+  if (auto old = WithId(noticeList, notice->_id); old != noticeList.end()) {
+    notice->show = (*old)->show;
+    *old = notice;
+    return;
+  }
+  notice->show = false;
+  noticeList.Add(notice);
+  OnNoticeUpdate();
+}
+
+bool DataManager::HasMail(const std::string& id) const {
+  return std::any_of(mails.begin(), mails.end(), [&](const auto& one) { return one->_id == id; });
+}
+
+void DataManager::MailNew(const Ref<MailData>& mail) {
+  if (HasMail(mail->_id)) return;
+  if (Common::GetMailCategory(mail->type) == mailCategory) mails.Insert(0, mail);
+  Core::sound()->Effect("osv_effect_mail_receive");
+}
+
+}  // namespace ostravel

@@ -1,0 +1,46 @@
+#include "ui/animated_button.h"
+
+#include "engine/ui/tween.h"
+
+namespace ostravel {
+
+FIELDS(AnimatedButton, Root)
+
+void AnimatedButton::Wake() { originScale = node()->scale(); }
+
+void AnimatedButton::Start() {
+  if (auto button = node()->Get<Button>()) {
+    button->OnPress.Add(Handler(this, &AnimatedButton::OnPointerDown));
+    button->OnRelease.Add(Handler(this, &AnimatedButton::OnPointerUp));
+  }
+}
+
+void AnimatedButton::Disabled() { SetScale(1, 1, false); }
+
+void AnimatedButton::OnPointerDown() { SetScale(1.1f, 1.1f, true); }
+void AnimatedButton::OnPointerUp() { SetScale(1, 1, true); }
+
+void AnimatedButton::SetScale(float sx, float sy, bool animate) {
+  if (!moved) {
+    pivot = node()->placement().pivot;
+    node()->SetPivot({0.5f, 0.5f});
+    moved = true;
+  }
+  tween::Kill(node());
+  Vec2 target{originScale.x * sx, originScale.y * sy};
+  if (animate) {
+    tween::Scale(node(), target, 0.1f)
+        .Ease(Easing::kOutQuad)
+        .Then(Handler(this, &AnimatedButton::RestorePivot));
+    return;
+  }
+  node()->SetScale({target.x, target.y, 1});
+  RestorePivot();
+}
+
+void AnimatedButton::RestorePivot() {
+  if (moved) node()->SetPivot(pivot);
+  moved = false;
+}
+
+}  // namespace ostravel

@@ -1,0 +1,27 @@
+// Lets what is pressed grow a little under the finger, about its middle.
+#pragma once
+
+#include "engine/ui/widgets.h"
+#include "state/forward.h"
+
+namespace ostravel {
+
+class AnimatedButton : public Component {
+ public:
+  Vec3 originScale{1, 1, 1};
+
+  void OnPointerDown();
+  void OnPointerUp();
+  void SetScale(float sx, float sy, bool animate);
+
+  void Wake() override;
+  void Start() override;
+  void Disabled() override;
+
+ private:
+  void RestorePivot();
+  Vec2 pivot;
+  bool moved = false;  // the pivot stands in the middle for now
+};
+
+}  // namespace ostravel

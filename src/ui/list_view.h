@@ -1,0 +1,132 @@
+// Lists whose rows are made from a template, a row for each record.
+#pragma once
+
+#include <any>
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class ListView;
+
+// A row. It keeps its record in a field named `data`.
+class Item : public UI {
+ public:
+  Ptr<ListView> listView;
+  int index = 0;
+  bool filtered = false;
+
+  virtual void SetData(const Ref<Record>&) {}
+  virtual bool Filter(const std::any&) { return true; }
+  virtual void Select();  // tapped
+  virtual void Tooltip();
+  virtual void Unselect();
+  virtual void SetSelect(bool) { Render(); }
+  virtual Ref<Record> GetData() const;
+  template <class T>
+  Ref<T> GetData() const {
+    return GetData().template As<T>();
+  }
+  bool selected() const;
+  void SetList(const Ptr<ListView>& list) { listView = list; }
+  void SetIndex(int i) { index = i; }
+};
+
+class ListView : public Component {
+ public:
+  List<Ref<Record>> datas;
+  List<Ptr<Item>> items;
+  Ptr<Node> content;
+  std::string itemClass;
+  Handler handler;
+  Ptr<Item> selectedItem;
+  int selectedIndex = -1;
+  Ptr<Node> none;      // shows when there is no row
+  int selectMode = 0;  // 0: a tapped row shows its tooltip; 1: it is selected
+
+  // Any list of records; numbers and texts travel in a Value.
+  template <class T>
+  void Set(const List<Ref<T>>& list) {
+    Set(List<Ref<Record>>(list.begin(), list.end()));
+  }
+  virtual void Set(const List<Ref<Record>>& list);  // makes every row anew
+  template <class T>
+  void Renew(const List<Ref<T>>& list) {
+    Renew(List<Ref<Record>>(list.begin(), list.end()));
+  }
+  virtual void Renew(const List<Ref<Record>>& list);  // keeps rows and selection
+  virtual void Reset();
+  virtual void Filter(const std::any& f);
+  virtual int GetCount() const;
+
+  void Clear();
+  Ptr<Item> CreateItem(const Ref<Record>& data);
+  Ptr<Item> CreateItem(const Ptr<Node>& object, const Ref<Record>& data, int idx = -1);
+  Ptr<Item> AddItem(const Ptr<Node>& object, const Ref<Record>& data, int idx = -1);
+  void SetHandler(Handler h);
+  void Select(int index);
+  void Select(const Ptr<Item>& item);
+  void Check(const Ptr<Item>& item);
+  void Unselect();
+  void SelectAll();
+  void UnselectAll();
+  Ptr<Item> GetFirst() const;
+  Ptr<Item> GetItem(int index) const { return items[index]; }
+  template <class T>
+  Ptr<T> Get(int index) const {
+    return dynamic_cast<T*>(items[index].get());
+  }
+  template <class T>
+  Ref<T> GetData(int index) const {
+    return datas[index].template As<T>();
+  }
+  void Redraw();
+  Ptr<Scroll> GetScrollRect() const;
+  Vec2 GetContentSize() const;
+  void ScrollToTop();
+  void ScrollToBottom();
+
+  void Wake() override;
+
+ protected:
+  void ShowNone();
+};
+
+// A plain value as a list's record: tabs of texts, keypads of numbers.
+struct Value : Record {
+  Json value;
+  Value() = default;
+  explicit Value(Json value) : value(std::move(value)) {}
+};
+List<Ref<Value>> Values(const List<std::string>& texts);
+List<Ref<Value>> Values(const List<int>& numbers);
+
+// Thousands of records through a few rows that move along.
+class PreListView : public ListView {
+ public:
+  Ptr<Node> contentRect;
+  Ptr<Scroll> scrollRect;
+  int start = 0;
+  int columns = 1, lines = 0;  // of the rows that are there
+  float gap = 0, sizeY = 0, originY = 0;
+  Handler scrollingAction;
+  bool scrollingLoading = false;
+
+  using ListView::Set;
+  void Set(const List<Ref<Record>>& list) override;
+  void Reset() override;
+  int GetCount() const override { return datas.Count(); }
+  void AddData(const Ref<Record>& data);
+  void SetScrollingAction(Handler action) { scrollingAction = std::move(action); }
+  void ScrollingEnd();
+  void UpdateScroll();
+  void Render();
+
+  void Wake() override;
+  void Frame() override;
+
+ private:
+  void ResizeContent();
+};
+
+}  // namespace ostravel

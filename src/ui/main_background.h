@@ -1,0 +1,23 @@
+// What lies behind a full window; a tap beside the window closes it.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class MainBackground : public UI {
+ public:
+  Ptr<Image> imgBlur, imgBack;
+  Ptr<Node> btnBack;
+  void Set(const Ptr<Popup>& popup);
+  void Start() override { node()->SetFirst(); }
+};
+
+// Darkens all but one place.
+class MaskBackground : public UI {
+ public:
+  Ptr<Node> mask;
+  void Show(const ViewBounds& bounds);
+};
+
+}  // namespace ostravel

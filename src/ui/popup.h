@@ -1,0 +1,66 @@
+// The kinds of windows and overlays.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class Popup : public UI {
+ public:
+  void Hide() override;
+  virtual void Close();  // the way players close it: with its movement, once
+  virtual void NoAniHide() { Hide(); }
+  void OnDestroy() override;
+
+ protected:
+  bool closing = false;
+};
+
+// A dialog over the darkened scene; a tap beside it closes it.
+class BackPopup : public Popup {
+ public:
+  Ptr<Node> btnBack;
+  void Wake() override;
+  void Start() override { Resume(); }
+};
+
+// A window over the whole screen, with the resource bar. It slides in and out.
+class MainPopup : public Popup {
+ public:
+  void Wake() override;
+  void Start() override { Resume(); }
+  void Close() override;
+  void Hide() override;
+};
+
+// The same without a background of its own.
+class FullPopup : public Popup {
+ public:
+  void Close() override;
+  void Hide() override;
+};
+
+// Marks windows that want a darker background.
+class FocusPopup {
+ public:
+  virtual ~FocusPopup() = default;
+};
+
+// What lies above the windows for a while: toasts, tooltips, loading screens.
+class Over : public UI {
+ public:
+  virtual void Close() { Hide(); }
+};
+class OverLoading : public Over {};
+class OverBlocker : public Over {};
+
+// The main part of a scene. It is in front while no window covers it.
+class Page : public UI {
+ public:
+  void Wake() override;
+  void Close() { Hide(); }
+  virtual void OnFront() {}
+  virtual void OnBehind() {}
+};
+
+}  // namespace ostravel

@@ -1,0 +1,73 @@
+#include "ui/popup_container.h"
+
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "app/sound_manager.h"
+#include "engine/core/settings.h"
+#include "ui/main_background.h"
+#include "ui/panel_resource.h"
+#include "ui/panel_top.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+constexpr const char* kClips = "Animations/UI/Popup/";
+
+// A resource bar where the main screen has its own.
+Ptr<PanelResource> AddResourceBar(const Ptr<Node>& parent) {
+  auto bar = Core::res()->Instant("PanelResource", parent);
+  if (auto top = Core::ui()->top; top && top->panelResource)
+    bar->SetWorldPosition(top->panelResource->node()->WorldPosition());
+  return bar->Get<PanelResource>();
+}
+
+}  // namespace
+
+FIELDS(PopupContainer, Root)
+
+Ptr<Popup> PopupContainer::Set(const Class& type) {
+  kind = &type;
+  Ptr<Popup> popup = Core::res()->Instant(type.name, node())->Get<Popup>();
+  if (dynamic_cast<MainPopup*>(popup.get())) {
+    bool plain = settings::GetInt("ck_shader") != 0;
+    back = Core::res()->Instant(plain ? "MainBackground" : "BlurMainBackground", node());
+    AddResourceBar(back);
+    back->Get<MainBackground>()->Set(popup);
+    back->SetFirst();
+    UI::PlayAnimation(popup->node(), "PageSlideIn", kClips);
+    count++;
+  } else if (dynamic_cast<FullPopup*>(popup.get())) {
+    AddResourceBar(node())->SetCrystal();
+    UI::PlayAnimation(popup->node(), "PageSlideIn", kClips);
+    count++;
+  } else if (dynamic_cast<BackPopup*>(popup.get())) {
+    UI::PlayAnimation(popup->node(), "PopupOpen", kClips);
+    back = Core::res()->Instant("UIBackground", node());
+    back->SetFirst();
+    AddClick(back, Handler(this, &PopupContainer::OnClickBack));
+    count++;
+  }
+  node()->SetLast();
+  return popup;
+}
+
+void PopupContainer::AddClick(const Ptr<Node>& object, Handler action) {
+  object->GetOrAdd<Button>()->OnClick.Add(Handler(this, [action] {
+    Core::sound()->Effect("osv_effect_click");
+    action();
+  }));
+}
+
+void PopupContainer::OnClickBack() {
+  Core::sound()->Effect("osv_effect_popup");
+  Core::ui()->ClosePopup();
+}
+
+void PopupContainer::Frame() {
+  if (removed || node()->ChildCount() > count) return;
+  removed = true;
+  node()->Destroy();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,306 @@
+#include "ui/ui.h"
+
+#include <algorithm>
+
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "app/sound_manager.h"
+#include "app/time_manager.h"
+#include "app/web_manager.h"
+#include "engine/data/text.h"
+#include "engine/ui/clip.h"
+#include "net/connect.h"
+#include "ui/animated_button.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+// A value as a label shows it.
+std::string Shown(const Json& value) {
+  if (value.IsNone()) return "";
+  if (value.IsNumber() && double(value.Long()) == value.Double())
+    return FormatValue(value.Long(), "N0");
+  std::string text = value.Str();
+  for (size_t i = text.find("\\n"); i != std::string::npos; i = text.find("\\n", i))
+    text.replace(i, 2, "\n");
+  return text;
+}
+
+// Packed colours count in 256ths.
+Color Packed(int rgb) {
+  return {float(rgb >> 16 & 255) / 256, float(rgb >> 8 & 255) / 256, float(rgb & 255) / 256, 1};
+}
+
+}  // namespace
+
+FIELDS(UI, Root)
+
+Ref<Font> UI::font;
+
+void UI::Hide() {
+  ReleaseLoading();
+  node()->Destroy();
+}
+
+void UI::OnDestroy() {
+  ReleaseLoading();
+  EventManager::StopListening(this);
+}
+
+void UI::ReleaseLoading() {
+  HideLoading();
+  if (blocker) blocker->Close();
+  blocker = nullptr;
+  if (goLoading) goLoading->Destroy();
+  goLoading = nullptr;
+}
+
+// --- texts
+
+void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
+  if (!text) return;
+  text->SetText(Shown(value));
+  if (!fit) return;
+  float width = ViewUtil::GetBounds(text->node()).width();
+  if (GetTextWidth(text) <= width) return;
+  std::vector<char32_t> kept;
+  float sum = 0;
+  for (char32_t c : Characters(text->text())) {
+    kept.push_back(c);
+    sum += float(text->font()->Advance(c, int(text->size())));
+    if (sum > width - 24) break;
+  }
+  text->SetText(Utf8(kept) + "...");
+}
+
+void UI::SetText(const Ptr<Input>& field, const Json& value) {
+  if (field) field->SetText(Shown(value));
+}
+
+std::string UI::GetText(const Ptr<Text>& text) { return text ? text->text() : ""; }
+std::string UI::GetText(const Ptr<Input>& field) { return field ? field->text() : ""; }
+
+void UI::SetTextColor(const Ptr<Text>& text, int rgb) { SetTextColor(text, Packed(rgb)); }
+void UI::SetTextColor(const Ptr<Text>& text, Color color) {
+  if (text) text->SetColor(color);
+}
+
+void UI::FitText(const Ptr<Text>& text) {
+  if (text) text->node()->SetSize({GetTextWidth(text), text->node()->size().y});
+}
+
+float UI::GetTextWidth(const Ptr<Text>& text) { return text ? text->Measure(1920).x : 0; }
+
+void UI::ResetFont() {
+  for (auto& text : FindAll<Text>()) text->SetFont(font);
+}
+
+// --- pictures
+
+void UI::SetImage(const Ptr<Image>& image, const Ref<Sprite>& sprite) {
+  if (image && sprite) image->SetSprite(sprite);
+}
+void UI::SetImage(const Ptr<Image>& image, const std::string& path) {
+  if (image) SetImage(image, Core::res()->Get<Sprite>(path));
+}
+void UI::SetImage(const Ptr<Node>& object, const std::string& path) {
+  if (object) SetImage(Ptr<Image>(object->Get<Image>()), path);
+}
+
+void UI::SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show, Handler handler) {
+  if (!image || url.empty()) return;
+  auto set = [image, url, show, handler] {
+    if (!image) return;
+    SetImage(image, Core::res()->urls.Get(url));
+    handler();
+    if (show) SetVisible(image, true);
+  };
+  if (Core::res()->urls.Has(url)) return set();
+  Core::web()->LoadTexture(url, [url, set](const Ref<Texture>& texture) {
+    if (!texture) return;
+    if (!Core::res()->urls.Has(url)) Core::res()->urls[url] = Sprite::Whole(texture, url);
+    set();
+  });
+}
+
+void UI::SetImageApi(const Ptr<Image>& image, const std::string& path) {
+  if (!image || path.empty()) return;
+  Core::web()->LoadTexture(
+      Consts::Connect::URL->api + path,
+      [image](const Ref<Texture>& texture) {
+        if (!texture || !image) return;
+        // The lower left part that fits the frame; a smaller picture is shown whole.
+        Vec2 size = image->node()->size();
+        int w = std::min(texture->width, int(size.x)), h = std::min(texture->height, int(size.y));
+        SetImage(image, Sprite::Part(texture, 0, texture->height - h, w, h));
+        SetVisible(image, true);
+      },
+      true);
+}
+
+void UI::SetColor(const Ptr<Image>& image, int rgb) { SetColor(image, Packed(rgb)); }
+void UI::SetColor(const Ptr<Image>& image, Color color) {
+  if (image) image->SetColor(color);
+}
+
+void UI::SetGrayscale(const Ptr<Node>& object, bool flag) {
+  if (!object) return;
+  if (auto* image = object->Get<Image>()) image->SetLook(flag ? Look::kGrey : Look::kNormal);
+}
+
+void UI::SetRaycast(const Ptr<Image>& image, bool flag) {
+  if (image) image->touch = flag;
+}
+
+void UI::SetGauge(const Ptr<Image>& image, float rate) {
+  if (!image) return;
+  if (!(rate >= 0)) rate = 0;  // also of a total of nothing
+  image->node()->SetAnchors(image->node()->placement().anchor_min, {std::min(rate, 1.f), 1});
+}
+
+void UI::SetAlpha(const Ptr<Node>& object, float alpha) {
+  if (!object) return;
+  for (auto& sprite : object->All<WorldSprite>()) sprite->SetColor(sprite->color().Alpha(alpha));
+  for (auto& graphic : object->All<Graphic>()) graphic->SetAlpha(alpha);
+}
+
+// --- showing and touching
+
+void UI::SetVisible(const Ptr<Node>& object, bool flag) {
+  if (object) object->SetActive(flag);
+}
+
+void UI::SetInteractive(const Ptr<Node>& object, bool flag) {
+  if (object) object->GetOrAdd<Group>()->SetTouchable(flag);
+}
+
+void UI::SetButtonInteractive(const Ptr<Node>& object, bool flag) {
+  SetInteractive(object, flag);
+  SetGrayscale(object, !flag);
+}
+
+bool UI::IsPointerOver(const Ptr<Node>& object) { return object && pointer::Over(object.get()); }
+
+void UI::AddButtonArea(const Ptr<Node>& object, float x, float y) {
+  if (!object) return;
+  auto area = Core::res()->Instant("ButtonArea", object);
+  area->SetSize(area->size() + Vec2{2 * x, 2 * y});
+}
+
+// --- the tree
+
+int UI::GetDepth(const Ptr<Node>& parent, const Ptr<Node>& child) {
+  Node* at = child.get();
+  for (int depth = 1; at && depth <= 9; depth++) {
+    at = at->parent();
+    if (at == parent.get()) return depth;
+  }
+  return 10;
+}
+
+void UI::ClearChildren(const Ptr<Node>& object) {
+  for (Node* child : std::vector<Node*>(object->children())) child->Destroy();
+}
+
+void UI::SetScale(const Ptr<Node>& object, float s) { SetScale(object, s, s, s); }
+void UI::SetScale(const Ptr<Node>& object, float x, float y, float z) {
+  if (object) object->SetScale({x, y, z});
+}
+void UI::SetPositionX(const Ptr<Node>& object, float x) {
+  Vec3 at = object->position();
+  object->SetPosition(Vec3{x, at.y, at.z});
+}
+void UI::SetPositionY(const Ptr<Node>& object, float y) {
+  Vec3 at = object->position();
+  object->SetPosition(Vec3{at.x, y, at.z});
+}
+
+void UI::PlayAnimation(const Ptr<Node>& object, const std::string& name, const std::string& path) {
+  auto* animation = object->GetOrAdd<Animation>();
+  if (!animation->Has(name)) {
+    auto clip = Core::res()->Get<Clip>(path + name);
+    if (!clip) return;
+    animation->Add(clip);
+  }
+  animation->Play(name);
+}
+
+void UI::StopAnimation(const Ptr<Node>& object) {
+  if (auto* animation = object ? object->Get<Animation>() : nullptr) animation->Stop();
+}
+
+// --- taps
+
+void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool useClickSFX) {
+  if (!object) return;
+  auto* button = object->GetOrAdd<Button>();
+  if (isAnimate) object->GetOrAdd<AnimatedButton>();
+  for (auto& image : object->All<Image>()) image->touch = true;
+  button->OnClick.Add(Handler(this, [this, action, useClickSFX] {
+    if (IsLoading()) return;
+    if (useClickSFX) Core::sound()->Effect("osv_effect_click");
+    action();
+  }));
+}
+
+// --- waiting for the server
+
+void UI::ShowLoading() {
+  if (!loading) loading = Core::ui()->Over<OverLoading>();
+}
+
+void UI::ShowNftLoading() {
+  if (loading) return;
+  loading = Core::ui()->Over("NftLoading");
+  if (!loading) ShowLoading();
+}
+
+void UI::HideLoading() {
+  if (loading) loading->Close();
+  loading = nullptr;
+}
+
+void UI::ShowLoading(const Ptr<Node>& object, float alpha) {
+  if (!object) return;
+  object->GetOrAdd<Group>()->SetAlpha(alpha);
+  if (!goLoading) goLoading = Core::res()->Instant("Loading", object->parent());
+  if (!blocker) blocker = Core::ui()->Over<OverBlocker>();
+}
+
+void UI::HideLoading(const Ptr<Node>& object, float delay) {
+  if (!object || !goLoading) return;
+  Core::time()->Invoke(Handler(this,
+                               [this, object] {
+                                 if (blocker) blocker->Close();
+                                 blocker = nullptr;
+                                 if (object) object->GetOrAdd<Group>()->SetAlpha(1);
+                                 if (goLoading) goLoading->Destroy();
+                                 goLoading = nullptr;
+                               }),
+                       delay);
+}
+
+// --- places
+
+ViewBounds::ViewBounds(float top, float right, float bottom, float left)
+    : top(top),
+      right(right),
+      bottom(bottom),
+      left(left),
+      center{(right + left) * 0.5f, (top + bottom) * 0.5f} {}
+
+ViewBounds ViewUtil::GetBounds(const Ptr<Node>& object) {
+  if (!object) return {};
+  Rect rect = object->rect();
+  const Matrix& world = object->ToWorld();
+  Vec2 upper = world * Vec2{rect.x, rect.top()}, lower = world * Vec2{rect.right(), rect.y};
+  return {upper.y, lower.x, lower.y, upper.x};
+}
+
+void ViewUtil::SetDepth(const Ptr<Node>& object, float depth) {
+  Vec3 at = object->position();
+  object->SetPosition(Vec3{at.x, at.y, depth});
+}
+
+}  // namespace ostravel

@@ -1,0 +1,145 @@
+// Base of every screen, window, row and panel: what they all do with their widgets, and the
+// cleaning up when they go.
+#pragma once
+
+#include "engine/core/sequence.h"
+#include "engine/draw/text.h"
+#include "engine/ui/widgets.h"
+#include "net/event_manager.h"
+#include "state/forward.h"
+
+namespace ostravel {
+
+class Over;
+
+class UI : public Component {
+ public:
+  static Ref<Font> font;
+
+  virtual void Hide();      // and gone
+  virtual void Render() {}  // draws the state
+  virtual void Resume() { Render(); }
+  void OnDestroy() override;
+
+  // --- listening: all of it ends with the screen
+  template <class T>
+  void Listen(const std::string& event, void (T::*method)(const std::string&, const JSONObject&)) {
+    EventManager::StartListening(this, event, Listener(static_cast<T*>(this), method));
+  }
+
+  // --- texts. Whole numbers get thousands separators; hand over text where bare digits are wanted.
+  static void SetText(const Ptr<Text>& text, const Json& value, bool fit = false);
+  static void SetText(const Ptr<Input>& field, const Json& value);
+  static std::string GetText(const Ptr<Text>& text);
+  static std::string GetText(const Ptr<Input>& field);
+  static void SetTextColor(const Ptr<Text>& text, int rgb);
+  static void SetTextColor(const Ptr<Text>& text, Color color);
+  static void FitText(const Ptr<Text>& text);
+  static float GetTextWidth(const Ptr<Text>& text);
+  static void ResetFont();
+
+  // --- pictures
+  static void SetImage(const Ptr<Image>& image, const Ref<Sprite>& sprite);
+  static void SetImage(const Ptr<Image>& image, const std::string& path);
+  static void SetImage(const Ptr<Node>& object, const std::string& path);
+  static void SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show = false,
+                          Handler handler = {});
+  static void SetImageApi(const Ptr<Image>& image, const std::string& path);
+  static void SetColor(const Ptr<Image>& image, int rgb);
+  static void SetColor(const Ptr<Image>& image, Color color);
+  static void SetGrayscale(const Ptr<Node>& object, bool flag);
+  static void SetRaycast(const Ptr<Image>& image, bool flag);
+  static void SetGauge(const Ptr<Image>& image, float rate);
+  static void SetAlpha(const Ptr<Node>& object, float alpha);
+
+  // --- showing and touching
+  static void SetVisible(const Ptr<Node>& object, bool flag);
+  template <class T>
+  requires std::is_base_of_v<Component, T>
+  static void SetVisible(const Ptr<T>& component, bool flag) {
+    if (component) SetVisible(Ptr<Node>(component->node()), flag);
+  }
+  void SetActive(bool flag) { node()->SetActive(flag); }
+  static void SetInteractive(const Ptr<Node>& object, bool flag);
+  static void SetButtonInteractive(const Ptr<Node>& object, bool flag);
+  static bool IsPointerOver(const Ptr<Node>& object);
+  static void AddButtonArea(const Ptr<Node>& object, float x, float y);
+
+  // --- the tree
+  Ptr<Node> Get(const std::string& name) const { return node()->Child(name); }
+  template <class T>
+  Ptr<T> Get(const std::string& name) const {
+    Node* found = node()->Child(name);
+    return found ? found->Get<T>() : nullptr;
+  }
+  template <class T>
+  static Ptr<T> GetComp(const Ptr<Node>& object) {
+    return object->GetOrAdd<T>();
+  }
+  template <class T>
+  static Ptr<T> GetFirstComponent(const Ptr<Node>& object) {
+    return object->Nearest<T>();
+  }
+  static int GetDepth(const Ptr<Node>& parent, const Ptr<Node>& child);
+  static void ClearChildren(const Ptr<Node>& object);
+  static void SetScale(const Ptr<Node>& object, float s);
+  static void SetScale(const Ptr<Node>& object, float x, float y, float z);
+  static void SetPositionX(const Ptr<Node>& object, float x);
+  static void SetPositionY(const Ptr<Node>& object, float y);
+
+  // --- named movements, such as a window's opening
+  static void PlayAnimation(const Ptr<Node>& object, const std::string& name,
+                            const std::string& path);
+  static void StopAnimation(const Ptr<Node>& object);
+
+  // --- taps. Each call adds one more action; none runs while this screen shows a loading
+  // indicator.
+  void AddClick(const Ptr<Node>& object, Handler action, bool isAnimate = true,
+                bool useClickSFX = true);
+  template <class T>
+  void AddClick(const Ptr<Node>& object, void (T::*method)()) {
+    AddClick(object, Handler(static_cast<T*>(this), method));
+  }
+  template <class F>
+  requires std::is_invocable_v<F>
+  void AddClick(const Ptr<Node>& object, F action) {
+    AddClick(object, Handler(this, std::move(action)));
+  }
+  template <class T>
+  void AddPopup(const Ptr<Node>& object);  // in ui_manager.h
+
+  // --- waiting for the server
+  void ShowLoading();
+  void ShowNftLoading();
+  void HideLoading();
+  void ShowLoading(const Ptr<Node>& object, float alpha = 0);  // dims one area, blocks all touches
+  void HideLoading(const Ptr<Node>& object, float delay = 0.15f);
+  bool IsLoading() const { return bool(loading) || bool(goLoading); }
+
+ protected:
+  void ReleaseLoading();
+  Ptr<Over> loading, blocker;
+  Ptr<Node> goLoading;
+};
+
+// Where a rectangle lies in the world.
+struct ViewBounds {
+  float top = 0, right = 0, bottom = 0, left = 0;
+  Vec2 center;
+  ViewBounds() = default;
+  ViewBounds(float top, float right, float bottom, float left);
+  float width() const { return right - left; }
+  float height() const { return top - bottom; }
+  Vec2 size() const { return {width(), height()}; }
+};
+
+struct ViewUtil {
+  static ViewBounds GetBounds(const Ptr<Node>& object);
+  static void SetDepth(const Ptr<Node>& object, float depth);
+  template <class T>
+  static void Hide() {
+    for (auto& one : FindAll<T>()) one->node()->SetActive(false);
+  }
+};
+
+}  // namespace ostravel

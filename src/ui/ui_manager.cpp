@@ -1,0 +1,189 @@
+#include "ui/ui_manager.h"
+
+#include "app/common.h"
+#include "app/resource_manager.h"
+#include "app/sound_manager.h"
+#include "app/time_manager.h"
+#include "engine/core/loop.h"
+#include "engine/core/settings.h"
+#include "net/api_service.h"
+#include "net/socket_io_field.h"
+#include "net/socket_io_kingdom.h"
+#include "state/data_manager.h"
+#include "ui/popup_container.h"
+#include "ui/popup_message.h"
+#include "ui/popup_notice.h"
+#include "ui/popup_toast.h"
+#include "ui/tooltips.h"
+
+namespace ostravel {
+namespace {
+
+// The object under which a scene keeps this kind of screen.
+const char* RootFor(const Class& type) {
+  if (type.Is(ClassOf<Page>())) return "Page";
+  if (type.Is(ClassOf<Popup>())) return "Popup";
+  if (type.Is(ClassOf<Over>())) return "Over";
+  return "View";
+}
+
+}  // namespace
+
+FIELDS(UIManager, Root)
+
+void UIManager::Start() { EveryFrame(Handler(this, &UIManager::Watch)); }
+
+void UIManager::Watch() {
+  if (application::BackPressed() && !DataManager::instance->IsTutorial()) ClosePopup();
+  if (isServerReconnecting) HideServerReconnect();
+}
+
+// --- opening
+
+Ptr<Popup> UIManager::OpenPopup(const Class& type) {
+  if (fronted && FindAll<ostravel::Popup>().empty()) {
+    fronted = false;
+    if (page) page->OnBehind();
+  }
+  Node* root = FindNode("Popup");
+  if (!root) return nullptr;
+  auto container = Core::res()->Instant("PopupContainer", root);
+  Core::sound()->Effect("osv_effect_popup");
+  return container->Get<PopupContainer>()->Set(type);
+}
+
+Ptr<Popup> UIManager::Popup(const std::string& name) {
+  const Class* type = Class::Named(name);
+  if (!type || !type->Is(ClassOf<ostravel::Popup>()) || !Core::res()->HasPrefab(name)) {
+    log::Info("no screen " + name + " yet");
+    return nullptr;
+  }
+  return OpenPopup(*type);
+}
+
+Ptr<UI> UIManager::OpenOver(const Class& type) {
+  Node* root = FindNode("Over");
+  if (!root) return nullptr;
+  auto over = Core::res()->Instant(type.name, root);
+  over->SetLast();
+  return over->Get<UI>();
+}
+
+Ptr<ostravel::Over> UIManager::Over(const std::string& name) {
+  const Class* type = Class::Named(name);
+  if (!type || !type->Is(ClassOf<ostravel::Over>()) || !Core::res()->HasPrefab(name))
+    return nullptr;
+  return dynamic_cast<ostravel::Over*>(OpenOver(*type).get());
+}
+
+Ptr<UI> UIManager::CreateIn(const Class& type) {
+  Node* root = FindNode(RootFor(type));
+  return root ? Core::res()->Instant(type.name, root)->Get<UI>() : nullptr;
+}
+
+// --- closing
+
+void UIManager::ClearPopups() {
+  for (auto& popup : FindAll<ostravel::Popup>()) popup->NoAniHide();
+}
+
+void UIManager::ClosePopup() {
+  for (auto& over : FindAll<ostravel::Over>())
+    if (!dynamic_cast<PopupToast*>(over.get())) return;
+  // Containers stand in the order in which their windows came up.
+  auto popups = FindAll<ostravel::Popup>();
+  Ptr<ostravel::Popup> top;
+  int place = -1;
+  for (auto& popup : popups) {
+    Node* container = popup->node()->parent();
+    if (!container || container->SiblingIndex() < place) continue;
+    place = container->SiblingIndex();
+    top = popup;
+  }
+  if (top) top->Close();
+}
+
+void UIManager::SetPage(const Ptr<ostravel::Page>& p) {
+  page = p;
+  fronted = bool(p);
+}
+
+void UIManager::OnClosePopup() {
+  Core::time()->Invoke(Handler(this, &UIManager::CheckFrontPage), 0.5f);
+}
+
+void UIManager::CheckFrontPage() {
+  if (fronted || !page || !FindAll<PopupContainer>().empty()) return;
+  page->OnFront();
+  fronted = true;
+}
+
+// --- messages
+
+void UIManager::AddToast(const std::string& message, const std::string& iconPath) {
+  AddEvent();
+  if (auto toast = Over<PopupToast>()) toast->SetInfo(message, iconPath);
+}
+
+void UIManager::AddError(const std::string& message, const std::string& iconPath) {
+  AddEvent();
+  if (auto toast = Over<PopupError>()) toast->SetInfo(message, iconPath);
+}
+
+void UIManager::AddErrorToast(const std::string& code) {
+  std::string key = "error_" + code, text = Common::GetI2Text(key);
+  if (text != key) AddError(text);
+}
+
+void UIManager::AddErrorCode(const std::string& code) {
+  if (auto popup = Popup<PopupMessage>()) popup->Alert("", Common::GetI2Text("error_" + code));
+}
+
+void UIManager::AddNotice(const JSONNode& msg, int loopCnt) {
+  JSONNode text = msg;
+  if (msg.IsObject()) {
+    text = msg[texts::Language()];
+    if (!text) text = msg["en"];
+  }
+  Node* open = FindNode("PopupNotice");
+  Ptr<PopupNotice> notice = open ? open->Get<PopupNotice>() : nullptr;
+  if (!notice) notice = Over<PopupNotice>();
+  if (notice) notice->SetMessage(text.Str(), loopCnt);
+}
+
+void UIManager::Tooltip(const Ptr<Node>& go, const std::string& title, const std::string& icon,
+                        const List<std::string>& texts) {
+  if (auto tip = Over<PanelTooltip>()) tip->SetInfo(go, title, icon, texts);
+}
+void UIManager::TooltipDesc(const Ptr<Node>& go, const std::string& title,
+                            const std::string& desc) {
+  if (auto tip = Over<PanelDescTooltip>()) tip->SetInfo(go, title, desc);
+}
+void UIManager::TooltipDesc(const Ptr<Node>& go, const std::string& desc) {
+  if (auto tip = Over<PanelDescTooltip2>()) tip->SetInfo(go, desc);
+}
+void UIManager::TooltipText(const Ptr<Node>& go, const std::string& text) {
+  if (auto tip = Over<PanelTextTooltip>()) tip->SetInfo(go, text);
+}
+
+// --- connection and review
+
+void UIManager::ShowServerReconnect() {
+  if (isServerReconnecting) return;
+  isServerReconnecting = true;
+  Popup("PopupServerReconnecting");
+}
+
+void UIManager::HideServerReconnect() {
+  if (!SocketIOField::AllConnected() || !SocketIOKingdom::AllConnected()) return;
+  ClearPopups();
+  isServerReconnecting = false;
+}
+
+void UIManager::ShowReviewPopup() {
+  if (settings::GetInt("ck_review") != 0) return;
+  settings::SetInt("ck_review", 1);
+  APIService::Review();
+}
+
+}  // namespace ostravel
