@@ -36,6 +36,7 @@ struct Transfer {
   double started = Seconds(), heard = started;
   int redirects = 0;
   bool given_up = false;  // answered or cancelled already; only the network library holds it
+  bool begun = false;
   bool over = false;
 
   ~Transfer() {
@@ -67,6 +68,7 @@ struct Transfer {
 
   static size_t OnBody(char* bytes, size_t, size_t size, void* self) {
     auto& t = *static_cast<Transfer*>(self);
+    if (t.given_up) return 0;
     t.heard = Seconds();
     t.task->received += int64_t(size);
     if (t.request.file.empty()) {
@@ -121,10 +123,12 @@ class Client : public HttpClient {
       Answer(*transfer);
     };
     auto url = Url::Parse(t->request.url);
-    if (url && url->IsWeb())
+    if (url && url->IsWeb()) {
       Begin(*t);
-    else
-      t->reply.error = "not a web address", t->over = true;
+    } else {
+      t->reply.error = "not a web address";
+      t->over = true;
+    }
     transfers_.push_back(t);
     loop::KeepAwake(0.1);
     return t->task;
@@ -139,6 +143,7 @@ class Client : public HttpClient {
     if (transfers_.empty()) return;
     loop::KeepAwake(0.1);
     int running = 0;
+    for (auto& t : transfers_) t->begun = true;
     curl_multi_perform(multi_, &running);
     while (CURLMsg* message = curl_multi_info_read(multi_, &running))
       if (message->msg == CURLMSG_DONE) Complete(message->easy_handle, message->data.result);
@@ -157,7 +162,7 @@ class Client : public HttpClient {
     CURL* easy = t.easy = curl_easy_init();
     const HttpRequest& r = t.request;
     auto set = [&](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
-    set(CURLOPT_URL, r.url.c_str());
+    Aim(t);
     set(CURLOPT_PRIVATE, &t);
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_NOSIGNAL, 1L);
@@ -190,6 +195,13 @@ class Client : public HttpClient {
     }
     set(CURLOPT_HTTPHEADER, t.headers);
     curl_multi_add_handle(multi_, easy);
+  }
+
+  // A server on this machine is never behind the system's proxy.
+  static void Aim(Transfer& t) {
+    auto url = Url::Parse(t.request.url);
+    curl_easy_setopt(t.easy, CURLOPT_URL, t.request.url.c_str());
+    curl_easy_setopt(t.easy, CURLOPT_PROXY, url && url->IsLoopback() ? "" : nullptr);
   }
 
   void Complete(CURL* easy, CURLcode result) {
@@ -225,7 +237,7 @@ class Client : public HttpClient {
     t.reply = {};
     t.DropFile();
     t.task->received = 0;
-    curl_easy_setopt(t.easy, CURLOPT_URL, url.c_str());
+    Aim(t);
     curl_multi_add_handle(multi_, t.easy);
     return true;
   }
@@ -251,7 +263,7 @@ class Client : public HttpClient {
     t.DropFile();
     curl_off_t looked_up = 0;
     if (t.easy) curl_easy_getinfo(t.easy, CURLINFO_NAMELOOKUP_TIME_T, &looked_up);
-    if (t.easy && looked_up == 0) return;
+    if (t.easy && t.begun && looked_up == 0) return;
     if (t.easy) curl_multi_remove_handle(multi_, t.easy);
     t.over = true;
   }
