@@ -1,0 +1,120 @@
+#include <filesystem>
+
+#include "engine/assets/bundle.h"
+#include "engine/core/loop.h"
+#include "engine/net/http.h"
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::string folder;
+
+struct Running {
+  Ref<BundleCache::Load> load;
+  Ref<HttpTask> task;
+};
+std::vector<Running> running;
+
+void ShowProgress() {
+  for (Running& r : running)
+    if (!r.load->done && r.task) r.load->progress = r.task->progress;
+  std::erase_if(running, [](const Running& r) { return r.load->done; });
+}
+
+// "ui" of ".../ui_12345?x=1"; none for what can't be the name of a file.
+std::string BundleName(std::string_view url) {
+  url = url.substr(0, url.find_first_of("?#"));
+  std::string name(url.substr(url.rfind('/') + 1));
+  size_t end = name.find_last_not_of("0123456789");
+  if (end != std::string::npos && end > 0 && end + 1 < name.size() && name[end] == '_')
+    name.resize(end);
+  return BundleCache::IsSafeName(name) ? name : "";
+}
+
+std::string FileOf(const std::string& url, uint32_t version) {
+  std::string name = BundleName(url);
+  return name.empty() ? "" : folder + "/" + name + "_" + std::to_string(version);
+}
+
+void DropOlder(const std::string& file) {
+  std::string name = fs::path(file).filename().string();
+  std::string family = name.substr(0, name.rfind('_') + 1);
+  std::error_code error;
+  for (const auto& entry : fs::directory_iterator(folder, error)) {
+    std::string other = entry.path().filename().string();
+    if (other != name && other.starts_with(family) &&
+        other.find_first_not_of("0123456789", family.size()) == std::string::npos)
+      fs::remove(entry.path(), error);
+  }
+}
+
+}  // namespace
+
+void BundleCache::Open(const std::string& path) {
+  folder = path;
+  std::error_code error;
+  fs::create_directories(path, error);
+  loop::On(Phase::kArrivals, "bundle downloads", ShowProgress, 10);
+}
+
+const std::string& BundleCache::Path() { return folder; }
+
+bool BundleCache::Has(const std::string& url, uint32_t version) {
+  std::error_code error;
+  std::string file = FileOf(url, version);
+  return !file.empty() && fs::is_regular_file(file, error);
+}
+
+Ref<BundleCache::Load> BundleCache::Fetch(const std::string& url, uint32_t version, uint32_t crc) {
+  auto load = Make<Load>();
+  auto finish = [load](Ref<Files> files, std::string error) {
+    load->files = files;
+    load->error = std::move(error);
+    load->progress = files ? 1 : load->progress;
+    load->done = true;
+  };
+  std::string file = FileOf(url, version);
+  if (file.empty()) {
+    finish(nullptr, "no bundle name: " + url);
+    return load;
+  }
+  if (Has(url, version))
+    if (Ref<Files> kept = Files::Bundle(file, crc)) {
+      finish(kept, "");
+      return load;
+    }
+  HttpRequest request;
+  request.url = url;
+  request.file = file;
+  request.timeout = 0;
+  request.silence = 20;
+  Ref<HttpTask> task = Http().Send(request, [finish, file, crc](const HttpReply& reply) {
+    std::error_code ignored;
+    if (!reply.ok()) {
+      fs::remove(file, ignored);
+      return finish(nullptr,
+                    reply.error.empty() ? "HTTP " + std::to_string(reply.status) : reply.error);
+    }
+    Ref<Files> files = Files::Bundle(file, crc);
+    if (files) {
+      DropOlder(file);
+    } else {
+      fs::remove(file, ignored);
+    }
+    finish(files, files ? "" : "the bundle is damaged");
+  });
+  running.push_back({load, task});
+  return load;
+}
+
+bool BundleCache::IsSafeName(std::string_view name) {
+  if (name.empty() || name.starts_with('.') || name.find("..") != std::string_view::npos)
+    return false;
+  return std::all_of(name.begin(), name.end(), [](unsigned char c) {
+    return c < 128 && (std::isalnum(c) || c == '_' || c == '-' || c == '.');
+  });
+}
+
+}  // namespace engine

@@ -1,0 +1,180 @@
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "engine/assets/bundle.h"
+#include "engine/data/text.h"
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+class FolderFiles : public Files {
+ public:
+  explicit FolderFiles(std::string root) : root_(std::move(root)) {}
+
+  List<std::string> Paths() const override {
+    List<std::string> paths;
+    std::error_code error;
+    for (auto it = fs::recursive_directory_iterator(root_, error);
+         !error && it != fs::recursive_directory_iterator(); it.increment(error))
+      if (it->is_regular_file(error)) paths.Add(fs::relative(it->path(), root_).generic_string());
+    std::sort(paths.begin(), paths.end());
+    return paths;
+  }
+  bool Has(std::string_view path) const override {
+    std::error_code error;
+    return Inside(path) && fs::is_regular_file(root_ / path, error);
+  }
+  std::string Bytes(std::string_view path) const override {
+    if (!Has(path)) return "";
+    std::ifstream file(root_ / path, std::ios::binary);
+    std::ostringstream bytes;
+    bytes << file.rdbuf();
+    return bytes.str();
+  }
+
+ private:
+  static bool Inside(std::string_view path) {
+    for (const fs::path& part : fs::path(path))
+      if (part == "..") return false;
+    return !path.starts_with('/');
+  }
+  fs::path root_;
+};
+
+constexpr std::string_view kMagic = "OSTBNDL1";
+
+class BundleFiles : public Files {
+ public:
+  ~BundleFiles() override {
+    if (file_ >= 0) close(file_);
+  }
+
+  bool Open(const std::string& path, uint32_t crc) {
+    file_ = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file_ < 0) return false;
+    int64_t size = 0;
+    uint32_t found = 0;
+    std::string part(1 << 20, 0);
+    for (ssize_t n; (n = pread(file_, part.data(), part.size(), size)) > 0; size += n)
+      found = Crc32(std::string_view(part).substr(0, size_t(n)), found);
+    std::string head = Read(0, kMagic.size() + 4);
+    if (found != crc || size < int64_t(head.size()) || !head.starts_with(kMagic)) return false;
+    int64_t length = 0;
+    for (size_t i = 4; i-- > 0;) length = length << 8 | uint8_t(head[kMagic.size() + i]);
+    start_ = int64_t(head.size()) + length;
+    if (start_ > size) return false;
+    Json index = Json::Parse(Read(int64_t(head.size()), size_t(length)));
+    name = index["name"].Str();
+    index["files"].Each([&](const std::string& file, const Json& place) {
+      int64_t from = place[0].Long(), bytes = place[1].Long();
+      if (from >= 0 && bytes >= 0 && from <= size - start_ && bytes <= size - start_ - from)
+        files_[file] = {from, bytes};
+    });
+    return index.IsObject();
+  }
+
+  List<std::string> Paths() const override {
+    List<std::string> paths;
+    for (auto& [path, place] : files_) paths.Add(path);
+    return paths;
+  }
+  bool Has(std::string_view path) const override { return files_.find(path) != files_.end(); }
+  std::string Bytes(std::string_view path) const override {
+    auto it = files_.find(path);
+    return it == files_.end() ? "" : Read(start_ + it->second.first, size_t(it->second.second));
+  }
+
+ private:
+  std::string Read(int64_t from, size_t count) const {
+    std::string bytes(count, 0);
+    size_t done = 0;
+    for (ssize_t n; done < count; done += size_t(n))
+      if ((n = pread(file_, bytes.data() + done, count - done, from + int64_t(done))) <= 0) break;
+    bytes.resize(done);
+    return bytes;
+  }
+
+  int file_ = -1;
+  int64_t start_ = 0;  // of the files, behind the index
+  std::map<std::string, std::pair<int64_t, int64_t>, std::less<>> files_;
+};
+
+Ref<Sprite> ReadSprite(const std::string& name, const Json& json, const List<Ref<Texture>>& pages) {
+  Ref<Texture> page = pages.Get(json["page"].Int());
+  if (!page) return nullptr;
+  Json at = json["at"], size = json["size"], slice = json["slice"], pivot = json["pivot"];
+  auto sprite = Sprite::Part(page, at[0].Int(), at[1].Int(), at[2].Int(), at[3].Int());
+  sprite->name = name;
+  if (size) sprite->size = {size[0].Float(), size[1].Float()};
+  if (sprite->w <= 0 || sprite->h <= 0 || sprite->size.x <= 0 || sprite->size.y <= 0)
+    return nullptr;
+  float across = sprite->size.x / float(sprite->w), down = sprite->size.y / float(sprite->h);
+  if (slice)
+    sprite->slice = {slice[0].Float() * down, slice[1].Float() * across, slice[2].Float() * down,
+                     slice[3].Float() * across};
+  if (pivot)
+    sprite->pivot = {pivot[0].Float() / sprite->size.x, 1 - pivot[1].Float() / sprite->size.y};
+  return sprite;
+}
+
+std::string Stem(std::string_view path) { return fs::path(path).stem().string(); }
+
+}  // namespace
+
+Ref<Files> Files::Folder(const std::string& path) { return new FolderFiles(path); }
+
+Ref<Files> Files::Bundle(const std::string& path, uint32_t crc) {
+  Ref<BundleFiles> bundle = new BundleFiles;
+  return bundle->Open(path, crc) ? Ref<Files>(bundle) : nullptr;
+}
+
+List<Ref<Sprite>> Files::Sprites() {
+  List<Ref<Sprite>> sprites;
+  for (const std::string& path : Paths()) {
+    if (!path.starts_with("atlas/") || !path.ends_with(".json")) continue;
+    Json atlas = Json::Parse(Bytes(path));
+    List<Ref<Texture>> pages;
+    for (int i = 0; i < atlas["pages"].Count(); i++)
+      pages.Add(Texture::Load(Bytes("atlas/" + atlas["pages"][i].Str())));
+    atlas["sprites"].Each([&](const std::string& name, const Json& json) {
+      if (Ref<Sprite> sprite = ReadSprite(name, json, pages))
+        sprites.Add(sprite);
+      else
+        log::Error(path + ": no picture for " + name);
+    });
+  }
+  return sprites;
+}
+
+List<Ref<Clip>> Files::Clips() {
+  return Has("clips.xml") ? Clip::Parse(Bytes("clips.xml"), "clips.xml") : List<Ref<Clip>>();
+}
+
+List<std::string> Files::Sounds() const {
+  List<std::string> sounds = Paths();
+  std::erase_if(sounds, [](const std::string& path) { return !path.starts_with("sound/"); });
+  return sounds;
+}
+
+Ref<Sound> Files::LoadSound(std::string_view path) {
+  return Has(path) ? Sound::Load(Stem(path), Bytes(path)) : nullptr;
+}
+
+Ref<FigureData> Files::LoadFigure(std::string_view path) {
+  if (!Has(path)) return nullptr;
+  Json description = Json::Parse(Bytes(path));
+  Ref<Texture> picture = Texture::Load(Bytes(fs::path(path).replace_extension(".png").string()));
+  return description && picture ? FigureData::Load(Stem(path), description, picture) : nullptr;
+}
+
+Ref<Template> Files::LoadTemplate(std::string_view path) {
+  return Has(path) ? Template::Parse(Stem(path), Bytes(path), path) : nullptr;
+}
+
+}  // namespace engine

@@ -1,0 +1,132 @@
+#include "engine/assets/bundle.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/core/loop.h"
+#include "engine/data/text.h"
+#include "engine/net/http.h"
+#include "harness/basic.h"
+
+namespace engine {
+namespace {
+
+void Write(const std::string& path, std::string_view bytes) {
+  std::ofstream(path, std::ios::binary) << bytes;
+}
+
+// A red picture of one pixel.
+std::string Png() {
+  return *FromBase64(
+      "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8DwHwAFBQIAX8jx0gAAAABJRU5Er"
+      "kJggg==");
+}
+
+std::string Packed(const std::vector<std::pair<std::string, std::string>>& files) {
+  Json index = Json::Object(), places = Json::Object();
+  std::string bytes;
+  for (auto& [path, content] : files) {
+    Json place = Json::Array();
+    place.Add(int64_t(bytes.size())).Add(int64_t(content.size()));
+    places.Set(path, place);
+    bytes += content;
+  }
+  index.Set("name", "kingdomtest").Set("files", places);
+  std::string text = index.Text(), length;
+  for (int shift : {0, 8, 16, 24}) length += char(text.size() >> shift & 255);
+  return "OSTBNDL1" + length + text + bytes;
+}
+
+// Answers every request with the same bundle.
+struct Server : HttpClient {
+  std::string body;
+  int asked = 0;
+  Ref<HttpTask> Send(HttpRequest request, Done done) override {
+    asked++;
+    Write(request.file, body);
+    loop::Post([done] { done({.status = 200, .error = "", .body = "", .headers = {}}); });
+    return Make<HttpTask>();
+  }
+};
+
+}  // namespace
+
+TEST(Bundles, GiveWhatTheyHoldAndNothingBroken) {
+  std::string file = harness::Scratch() + "/b",
+              bytes = Packed({
+                  {"text/en/ui.txt", "OK = Fine = good\n# note = no\nPLAY = Play\n"},
+                  {"text/ko/ui.txt", "OK = 좋아\r\n"},
+                  {"templates/ui/box.xml", "<Node name=\"x\"/>"},
+                  {"atlas/a_0.png", Png()},
+                  {"atlas/a.json", R"({"pages": ["a_0.png"], "sprites": {
+          "frame": {"page": 0, "at": [0, 0, 40, 20], "size": [80, 40], "slice": [1, 2, 3, 4], "pivot": [20, 10]},
+          "lost": {"page": 7, "at": [0, 0, 4, 4]}}})"},
+              });
+  Write(file, bytes);
+  Ref<Files> files = Files::Bundle(file, Crc32(bytes));
+  ASSERT_TRUE(files);
+  EXPECT_EQ(files->name, "kingdomtest");
+  EXPECT_EQ(files->Bytes("templates/ui/box.xml"), "<Node name=\"x\"/>");
+  EXPECT_EQ(files->Bytes("missing"), "");
+  EXPECT_EQ(files->LoadTemplate("templates/ui/box.xml")->name, "box");
+
+  harness::ExpectFailure("no picture for lost");
+  auto sprites = files->Sprites();
+  ASSERT_EQ(sprites.Count(), 1);
+  EXPECT_EQ(sprites[0]->slice, (Edges{2, 4, 6, 8}));
+  EXPECT_EQ(sprites[0]->pivot, (Vec2{0.25f, 0.75f}));
+
+  texts::Add(*files);
+  texts::SetLanguage("ko");
+  EXPECT_EQ(*texts::Find("OK"), "좋아");
+  EXPECT_EQ(*texts::Find("PLAY"), "Play") << "English where the language lacks it";
+  EXPECT_EQ(texts::Find("# note"), nullptr);
+  texts::SetLanguage("en");
+  EXPECT_EQ(*texts::Find("OK"), "Fine = good");
+
+  EXPECT_FALSE(Files::Bundle(file, 1)) << "another checksum";
+  std::string cut = bytes.substr(0, 14);
+  Write(file, cut);
+  EXPECT_FALSE(Files::Bundle(file, Crc32(cut))) << "an index that isn't there";
+}
+
+TEST(Folders, KeepToThemselves) {
+  std::string folder = harness::Scratch();
+  std::filesystem::create_directories(folder + "/in/text");
+  Write(folder + "/secret", "s");
+  Write(folder + "/in/text/a.txt", "a");
+  Ref<Files> files = Files::Folder(folder + "/in");
+  EXPECT_EQ(files->Paths(), List<std::string>{"text/a.txt"});
+  EXPECT_EQ(files->Bytes("text/a.txt"), "a");
+  EXPECT_EQ(files->Bytes("../secret"), "");
+  EXPECT_EQ(files->Bytes(folder + "/secret"), "");
+}
+
+TEST(BundleCache, DownloadsAVersionOnce) {
+  auto server = std::make_shared<Server>();
+  server->body = Packed({{"a", "1"}});
+  uint32_t crc = Crc32(server->body);
+  SetHttp(server);
+  BundleCache::Open(harness::Scratch());
+  auto fetch = [&](const std::string& url, int version, uint32_t check) {
+    auto load = BundleCache::Fetch(url, uint32_t(version), check);
+    loop::Frame(0.02);
+    EXPECT_TRUE(load->done);
+    return load;
+  };
+  const std::string url = "http://localhost/bundles/ui_100?t=1";
+  EXPECT_EQ(fetch(url, 100, crc)->files->Bytes("a"), "1");
+  EXPECT_TRUE(fetch(url, 100, crc)->files);
+  EXPECT_EQ(server->asked, 1);
+  EXPECT_TRUE(fetch(url, 101, crc)->files);
+  EXPECT_FALSE(BundleCache::Has(url, 100)) << "the older version makes room";
+
+  auto damaged = fetch(url, 102, crc + 1);
+  EXPECT_FALSE(damaged->files);
+  EXPECT_FALSE(damaged->error.empty());
+  EXPECT_FALSE(BundleCache::Has(url, 102));
+  EXPECT_FALSE(fetch("http://localhost/..", 1, crc)->files);
+  SetHttp(nullptr);
+}
+
+}  // namespace engine
