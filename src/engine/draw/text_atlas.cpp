@@ -4,8 +4,6 @@ namespace engine {
 namespace {
 
 constexpr int kPageWidth = 2048, kPageHeight = 1024;
-// What changes often stands on a low page: a phone may copy all of one that is still being drawn.
-constexpr int kLivelyHeight = 256;
 constexpr int kLargest = 256;  // higher pictures get a texture of their own
 constexpr int kStep = 8;       // shelves are multiples of this high
 
@@ -21,12 +19,10 @@ struct Page {
   };
   Ref<Texture> texture;
   std::vector<Shelf> shelves;
-  bool lively;
 
-  explicit Page(bool lively) : lively(lively) {
-    int height = lively ? kLivelyHeight : kPageHeight;
-    std::vector<uint8_t> empty(size_t(kPageWidth) * size_t(height) * 4);
-    texture = Texture::FromPixels(kPageWidth, height, empty.data());
+  Page() {
+    std::vector<uint8_t> empty(size_t(kPageWidth) * kPageHeight * 4);
+    texture = Texture::FromPixels(kPageWidth, kPageHeight, empty.data());
   }
 
   static Span* Room(Shelf& shelf, int width) {
@@ -44,7 +40,7 @@ struct Page {
     if (best && best->height <= height + 2 * kStep) return best;
     int y = shelves.empty() ? 0 : shelves.back().y + shelves.back().height;
     int wanted = (height + kStep - 1) / kStep * kStep;
-    if (y + wanted > texture->height) return best;
+    if (y + wanted > kPageHeight) return best;
     shelves.push_back({y, wanted, {{0, kPageWidth}}});
     return &shelves.back();
   }
@@ -84,7 +80,7 @@ std::shared_ptr<const AtlasPiece> Put(const std::shared_ptr<Page>& page, int wid
   page->texture->Update(x, y, width, height, rgba);
   auto piece = std::make_shared<AtlasPiece>();
   piece->texture = page->texture;
-  float w = kPageWidth, h = float(page->texture->height);
+  constexpr float w = kPageWidth, h = kPageHeight;
   piece->uv = {float(x) / w, float(y) / h, float(width) / w, float(height) / h};
   piece->release = [page, x, y, width] { page->Free(y, {x, width}); };
   return piece;
@@ -94,7 +90,8 @@ std::shared_ptr<const AtlasPiece> Put(const std::shared_ptr<Page>& page, int wid
 
 std::shared_ptr<const AtlasPiece> AddToAtlas(int width, int height, const uint8_t* rgba,
                                              bool lively) {
-  if (width > kPageWidth || height > kLargest) {
+  // Writing into a page that the last frame still draws from would wait for it, or copy all of it.
+  if (lively || width > kPageWidth || height > kLargest) {
     auto piece = std::make_shared<AtlasPiece>();
     piece->texture = Texture::FromPixels(width, height, rgba);
     piece->uv = {0, 0, 1, 1};
@@ -102,12 +99,9 @@ std::shared_ptr<const AtlasPiece> AddToAtlas(int width, int height, const uint8_
   }
   auto& pages = Pages();
   std::erase_if(pages, [](auto& page) { return page.expired(); });
-  for (auto& known : pages) {
-    auto page = known.lock();
-    if (page->lively != lively) continue;
-    if (auto piece = Put(page, width, height, rgba)) return piece;
-  }
-  auto page = std::make_shared<Page>(lively);
+  for (auto& known : pages)
+    if (auto piece = Put(known.lock(), width, height, rgba)) return piece;
+  auto page = std::make_shared<Page>();
   pages.push_back(page);
   return Put(page, width, height, rgba);
 }

@@ -7,6 +7,7 @@ namespace {
 
 constexpr float kLine = 1.2f;  // a line's height for letters of size 1
 constexpr float kSmallest = 0.8f;
+constexpr int kLargest = 8192;        // pixels of a picture's side
 constexpr char kJoiner[] = "\u2060";  // invisible; AsWritten puts it behind every "<"
 
 // Takes our own marks out of a text and remembers what they ask for.
@@ -124,11 +125,11 @@ std::vector<uint8_t> Thicken(const std::vector<uint8_t>& mask, int width, int he
   return out;
 }
 
-// Puts a colour on what lies below; both with their alpha multiplied in.
+// From 0 to 255, with the colours multiplied by alpha.
 struct Pixel {
   float r = 0, g = 0, b = 0, a = 0;
-  void Cover(Color c, float share) {
-    float alpha = c.a * share, rest = 1 - alpha;
+  void Cover(Color c, uint8_t strength) {
+    float alpha = c.a * float(strength), rest = 1 - alpha / 255;
     r = c.r * alpha + r * rest;
     g = c.g * alpha + g * rest;
     b = c.b * alpha + b * rest;
@@ -136,7 +137,14 @@ struct Pixel {
   }
 };
 
-uint8_t Byte(float share) { return uint8_t(std::clamp(share, 0.f, 1.f) * 255 + 0.5f); }
+// As textures take it.
+void Finish(uint8_t* to, Pixel p) {
+  float whole = p.a > 0 ? 255 / p.a : 0;
+  to[0] = uint8_t(std::min(p.r * whole, 255.f) + 0.5f);
+  to[1] = uint8_t(std::min(p.g * whole, 255.f) + 0.5f);
+  to[2] = uint8_t(std::min(p.b * whole, 255.f) + 0.5f);
+  to[3] = uint8_t(std::min(p.a, 255.f) + 0.5f);
+}
 
 }  // namespace
 
@@ -296,10 +304,8 @@ void Typeset::Place(float room) {
   block_ = block / scale_;
 }
 
-Typeset::Pixels Typeset::Draw(Color color) const {
-  float outline = style_.outline * scale_;
-  Vec2 shadow =
-      style_.shadow.a > 0 ? Vec2{style_.shadow_offset.x, -style_.shadow_offset.y} * scale_ : Vec2{};
+// The box around all that the letters cover, in pixels from the block's upper left corner, y down.
+Rect Typeset::Ink() const {
   float left = 1e9f, top = 1e9f, right = -1e9f, bottom = -1e9f;
   for (const Line& line : lines_) {
     PangoRectangle ink;
@@ -312,17 +318,27 @@ Typeset::Pixels Typeset::Draw(Color color) const {
     right = std::max(right, x + float(ink.width) / PANGO_SCALE);
     bottom = std::max(bottom, y + float(ink.height) / PANGO_SCALE);
   }
-  Pixels out;
-  if (right <= left) return out;
-  float edge = outline + 1;
-  out.left = int(std::floor(left - edge + std::min(0.f, shadow.x)));
-  out.top = int(std::floor(top - edge + std::min(0.f, shadow.y)));
-  out.width = int(std::ceil(right + edge + std::max(0.f, shadow.x))) - out.left;
-  out.height = int(std::ceil(bottom + edge + std::max(0.f, shadow.y))) - out.top;
-  out.width = std::min(out.width, 8192);
-  out.height = std::min(out.height, 8192);
+  return right <= left ? Rect{} : Rect{left, top, right - left, bottom - top};
+}
 
-  cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, out.width, out.height);
+Typeset::Pixels Typeset::Draw(Color color) const {
+  Rect ink = Ink();
+  Pixels out;
+  if (ink.w == 0) return out;
+  float outline = style_.outline * scale_, edge = outline + 1;
+  Vec2 shadow;
+  if (style_.shadow.a > 0) shadow = Vec2{style_.shadow_offset.x, -style_.shadow_offset.y} * scale_;
+  out.left = int(std::floor(ink.x - edge + std::min(0.f, shadow.x)));
+  out.top = int(std::floor(ink.y - edge + std::min(0.f, shadow.y)));
+  out.width = int(std::ceil(ink.right() + edge + std::max(0.f, shadow.x))) - out.left;
+  out.height = int(std::ceil(ink.top() + edge + std::max(0.f, shadow.y))) - out.top;
+  out.width = std::min(out.width, kLargest);
+  out.height = std::min(out.height, kLargest);
+  out.rgba.resize(size_t(out.width) * size_t(out.height) * 4);
+
+  // Cairo writes blue, green, red, alpha, with the colours multiplied by alpha.
+  cairo_surface_t* surface = cairo_image_surface_create_for_data(
+      out.rgba.data(), CAIRO_FORMAT_ARGB32, out.width, out.height, out.width * 4);
   cairo_t* pen = cairo_create(surface);
   cairo_set_source_rgb(pen, color.r, color.g, color.b);
   for (const Line& line : lines_) {
@@ -330,44 +346,38 @@ Typeset::Pixels Typeset::Draw(Color color) const {
     pango_cairo_show_layout_line(pen, line.line);
   }
   cairo_destroy(pen);
-  cairo_surface_flush(surface);
-  const uint8_t* drawn = cairo_image_surface_get_data(surface);
-  size_t stride = size_t(cairo_image_surface_get_stride(surface)), width = size_t(out.width);
-  size_t count = width * size_t(out.height);
-  out.rgba.resize(count * 4);
+  cairo_surface_destroy(surface);
 
-  std::vector<uint8_t> below;
-  if (outline > 0 || style_.shadow.a > 0) {
-    below.resize(count);
-    for (size_t i = 0; i < count; i++) below[i] = drawn[i / width * stride + i % width * 4 + 3];
-    if (outline > 0) below = Thicken(below, out.width, out.height, outline);
-  }
-  int dx = int(std::lround(shadow.x)), dy = int(std::lround(shadow.y));
+  if (outline > 0 || style_.shadow.a > 0)
+    LayBelow(out, outline, int(std::lround(shadow.x)), int(std::lround(shadow.y)));
+  else
+    for (uint8_t* p = out.rgba.data(); p != out.rgba.data() + out.rgba.size(); p += 4)
+      if (p[3] > 0) Finish(p, {float(p[2]), float(p[1]), float(p[0]), float(p[3])});
+  return out;
+}
+
+// Puts outline and shadow under the letters.
+void Typeset::LayBelow(Pixels& out, float outline, int dx, int dy) const {
+  size_t width = size_t(out.width), count = out.rgba.size() / 4;
+  std::vector<uint8_t> shape(count);
+  for (size_t i = 0; i < count; i++) shape[i] = out.rgba[i * 4 + 3];
+  if (outline > 0) shape = Thicken(shape, out.width, out.height, outline);
+  bool shadow = style_.shadow.a > 0;
   for (int y = 0; y < out.height; y++)
     for (int x = 0; x < out.width; x++) {
       size_t i = size_t(y) * width + size_t(x);
-      const uint8_t* letter = drawn + size_t(y) * stride + size_t(x) * 4;  // blue comes first
-      uint8_t* to = &out.rgba[i * 4];
-      if (letter[3] == 255 || below.empty() || (below[i] == 0 && style_.shadow.a == 0)) {
-        // Most pixels are of one colour.
-        if (letter[3] == 0) continue;
-        for (int c = 0; c < 3; c++) to[c] = uint8_t(letter[2 - c] * 255 / letter[3]);
-        to[3] = letter[3];
-        continue;
+      if (shape[i] == 0 && !shadow) continue;
+      uint8_t* p = &out.rgba[i * 4];
+      Pixel pixel;
+      if (p[3] < 255) {
+        if (shadow && x >= dx && y >= dy && x - dx < out.width && y - dy < out.height)
+          pixel.Cover(style_.shadow, shape[size_t(y - dy) * width + size_t(x - dx)]);
+        if (outline > 0) pixel.Cover(style_.outline_color, shape[i]);
       }
-      Pixel p;
-      if (style_.shadow.a > 0 && x >= dx && y >= dy && x - dx < out.width && y - dy < out.height)
-        p.Cover(style_.shadow, float(below[size_t(y - dy) * width + size_t(x - dx)]) / 255);
-      if (outline > 0) p.Cover(style_.outline_color, float(below[i]) / 255);
-      float rest = 1 - float(letter[3]) / 255, alpha = 1 - rest + p.a * rest;
-      if (alpha == 0) continue;
-      to[0] = Byte((float(letter[2]) / 255 + p.r * rest) / alpha);
-      to[1] = Byte((float(letter[1]) / 255 + p.g * rest) / alpha);
-      to[2] = Byte((float(letter[0]) / 255 + p.b * rest) / alpha);
-      to[3] = Byte(alpha);
+      float rest = 1 - float(p[3]) / 255;
+      Finish(p, {float(p[2]) + pixel.r * rest, float(p[1]) + pixel.g * rest,
+                 float(p[0]) + pixel.b * rest, float(p[3]) + pixel.a * rest});
     }
-  cairo_surface_destroy(surface);
-  return out;
 }
 
 Rect Typeset::Caret(size_t byte) const {

@@ -46,6 +46,8 @@ class Typeset {
   void Fit(Vec2 room);
   void Cut(int lines);
   void Place(float room);
+  Rect Ink() const;
+  void LayBelow(Pixels& letters, float outline, int dx, int dy) const;
 
   const Font& font_;
   Text::Style style_;

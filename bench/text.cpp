@@ -1,0 +1,71 @@
+// Labels: how much a new one, a changed one and a screen full of them cost before the graphics card
+// is asked.
+#include "engine/draw/text.h"
+
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+
+#include "engine/core/loop.h"
+#include "engine/draw/screen.h"
+
+namespace engine {
+namespace {
+
+struct Labels {
+  Labels(int count, float outline) {
+    std::string built = SOURCE_DIR "/out/builtin/fonts";
+    Font::AddFolder(std::filesystem::exists(built) ? built : "/usr/share/fonts/truetype/lato");
+    loop::Reset();
+    Screen::Open({.title = "bench", .width = 1920, .height = 1080, .headless = true});
+    Node* canvas = Node::Create("canvas");
+    canvas->Add<Canvas>();
+    for (int i = 0; i < count; i++) {
+      Node* node = Node::Create("label", canvas);
+      node->SetSize({180, 32});
+      node->SetPosition(Vec2{float(i % 10) * 190 - 860, float(i / 10) * 34 - 510});
+      all.Add(node->Add<Text>());
+      all[i]->SetStyle({.outline = outline});
+    }
+  }
+  ~Labels() { loop::Reset(); }
+  List<Text*> all;
+};
+
+// Thirty characters that no label showed before; the second argument is the outline.
+void NewTexts(benchmark::State& state) {
+  Labels labels(int(state.range(0)), float(state.range(1)));
+  int n = 0;
+  for (auto _ : state) {
+    for (Text* label : labels.all)
+      label->SetText("A label of thirty letters " + std::to_string(n++));
+    loop::Frame(0.02);
+  }
+  state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(NewTexts)->Args({1, 0})->Args({1, 3})->Args({300, 0})->Args({300, 3})->Unit(
+    benchmark::kMicrosecond);
+
+void Countdown(benchmark::State& state) {
+  Labels labels(int(state.range(0)), 3);
+  for (Text* label : labels.all) label->SetText("Ready");
+  int n = 0;
+  for (auto _ : state) {
+    labels.all[0]->SetText("0:12:" + std::to_string(n++ % 60));
+    loop::Frame(0.02);
+  }
+}
+BENCHMARK(Countdown)->Arg(1)->Arg(300)->Unit(benchmark::kMicrosecond);
+
+void StillTexts(benchmark::State& state) {
+  Labels labels(300, 3);
+  for (Text* label : labels.all) label->SetText("Ready");
+  for (auto _ : state) {
+    loop::Redraw();
+    loop::Frame(0.02);
+  }
+}
+BENCHMARK(StillTexts)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace engine
