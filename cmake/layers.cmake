@@ -115,7 +115,7 @@ function(test_folders)
       set(needs game)
       list(APPEND sources ${harness})
       # Until every class that others name exists.
-      set(open_ends -Wl,--unresolved-symbols=ignore-all)
+      set(open_ends -no-pie -Wl,--unresolved-symbols=ignore-all)
     endif()
     add_executable(test_${name} ${sources} ${basic})
     link_layers(test_${name} ${needs})

@@ -372,6 +372,8 @@ Node* Template::Make(Node* parent) const {
   return node;
 }
 
+const std::string& Template::File() const { return body->file; }
+
 List<std::string> Template::Check() const {
   List<std::string> found;
   Ptr<Node> holder = Node::Create("check");

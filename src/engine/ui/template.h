@@ -28,6 +28,7 @@ struct Template : Record {
   static Ref<Template> Parse(std::string name, std::string_view xml, std::string_view file);
   // The object, with all its components awake. Throws when the template is broken.
   Node* Make(Node* parent) const;
+  const std::string& File() const;
   // What is wrong with it: unknown tags, looks and attributes, missing sprites and texts, fields
   // without a child. For the check.
   List<std::string> Check() const;

@@ -1,0 +1,84 @@
+// Looks through all templates for what a player would miss: unknown tags and looks, fields without
+// a child, pictures and texts that don't exist.
+//
+//   template_check [folder of the project] [part of a template's path]
+#include <cstdio>
+#include <set>
+
+#include "engine/assets/bundle.h"
+
+using namespace engine;
+
+namespace {
+
+// popup_terms.xml is asked for as PopupTerms.
+std::string Key(std::string_view name) {
+  std::string key;
+  for (char c : name)
+    if (c != '_') key += char(std::tolower(static_cast<unsigned char>(c)));
+  return key;
+}
+
+// What the build has packed; nothing before its first run.
+List<Ref<Files>> Packed(const std::string& out) {
+  List<Ref<Files>> all;
+  auto folder = Files::Folder(out);
+  Json::Parse(folder->Bytes("info_1758")).Each([&](const std::string&, const Json& bundle) {
+    std::string file = bundle["name"].Str() + "_" + bundle["version"].Str();
+    if (auto files = Files::Bundle(out + "/" + file, uint32_t(bundle["crc"].ULong()))) all.Add(files);
+  });
+  return all;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const std::string project = argc > 1 ? argv[1] : ".", part = argc > 2 ? argv[2] : "";
+  auto assets = Files::Folder(project + "/assets");
+  texts::Add(*assets);
+  std::set<std::string, std::less<>> sprites, figures;
+  for (auto& bundle : Packed(project + "/out/bundles")) {
+    texts::Add(*bundle);
+    for (auto& sprite : bundle->Sprites()) sprites.insert(sprite->name);
+  }
+  if (sprites.empty()) std::puts("The assets are not built: pictures are taken as given.");
+
+  std::map<std::string, Ref<Template>> templates;
+  for (const std::string& path : assets->Paths())
+    if (path.starts_with("templates/") && path.ends_with(".xml")) {
+      auto one = assets->LoadTemplate(path);
+      if (!templates.emplace(Key(one->name), one).second)
+        std::printf("%s: another template has this name\n", path.c_str());
+    }
+  theme::Load(assets->Bytes("theme.xml"), "theme.xml");
+  const auto picture = Make<Sprite>();
+  picture->size = {100, 100};
+  Library library;
+  library.sprite = [&](std::string_view name) {
+    name = name.substr(name.rfind('/') + 1);
+    return sprites.empty() || sprites.count(name) ? picture : Ref<Sprite>();
+  };
+  library.figure = [](std::string_view) { return Make<FigureData>(); };
+  library.named = [&](std::string_view name) {
+    auto it = templates.find(Key(name));
+    return it == templates.end() ? Ref<Template>() : it->second;
+  };
+  library.text = [](std::string_view key) {
+    const std::string* text = texts::Find(key);
+    return text ? *text : "";
+  };
+  SetLibrary(library);
+
+  int problems = 0, checked = 0;
+  for (auto& [key, one] : templates) {
+    if (one->File().find(part) == std::string::npos) continue;
+    checked++;
+    for (const std::string& problem : one->Check()) {
+      std::printf("%s: %s\n", one->File().c_str(), problem.c_str());
+      problems++;
+    }
+  }
+  std::printf("%d templates, %d problems\n", checked, problems);
+  SetLibrary({});
+  return problems > 0;
+}
