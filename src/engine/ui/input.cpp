@@ -49,7 +49,18 @@ void InputMarks::Paint(Painter& painter) {
 // --- life
 
 void Input::Start() {
-  // A window through which a text longer than the field is seen.
+  if (!view_) MakeView();
+  Text::Style style = label->style();
+  style.marks = false;
+  style.shorten = Text::Shorten::kNone;
+  style.wrap = many_lines;
+  if (many_lines) style.vertical = Text::Align::kStart;
+  label->SetStyle(style);
+  Show();
+}
+
+// A window through which a text longer than the field is seen.
+void Input::MakeView() {
   Node* text = label->node();
   view_ = Node::Create("view", text->parent());
   view_->SetPlacement(text->placement());
@@ -65,14 +76,13 @@ void Input::Start() {
   Node* marks = Node::Create("marks", text);
   marks->SetPlacement(fill);
   marks->Add<InputMarks>()->input = this;
+}
 
-  Text::Style style = label->style();
-  style.marks = false;
-  style.shorten = Text::Shorten::kNone;
-  style.wrap = many_lines;
-  if (many_lines) style.vertical = Text::Align::kStart;
-  label->SetStyle(style);
-  Show();
+void Input::CopyFrom(const Component& original) {
+  auto& from = static_cast<const Input&>(original);
+  text_ = from.text_;
+  anchor_ = caret_ = text_.size();
+  if (from.view_) view_ = label->node()->parent();
 }
 
 void Input::Focus() {
@@ -136,7 +146,7 @@ void Input::SetText(std::string text) {
   if (text == text_) return;
   text_ = std::move(text);
   // The caret keeps its place where there still is one.
-  size_t caret = std::min(caret_, text_.size());
+  size_t caret = focused_ ? std::min(caret_, text_.size()) : text_.size();
   for (size_t edge : LetterEdges(text_))
     if (edge <= caret) caret_ = edge;
   anchor_ = caret_;

@@ -93,9 +93,11 @@ class Input : public Touchable {
   void Start() override;
   void Frame() override;
   void Disabled() override;
+  void CopyFrom(const Component& original) override;
 
  private:
   friend class InputMarks;
+  void MakeView();
   void Hear(const InputEvent& event);
   void Replace(size_t from, size_t to, std::string_view words);
   std::string Allowed(std::string_view words) const;

@@ -138,6 +138,19 @@ TEST_F(InputTest, KeepsTheCaretInSightOfALongText) {
   EXPECT_LT(input->text().find('|'), 6u) << "where the finger was";
 }
 
+TEST_F(InputTest, CanBeClonedWhileItIsUsed) {
+  input->Focus();
+  input->Type("one");
+  Node* copy = input->node()->Clone(root.get());
+  auto* other = copy->Get<Input>();
+  Frames(2);
+  EXPECT_EQ(other->text(), "one");
+  EXPECT_EQ(copy->ChildCount(), input->node()->ChildCount());
+  other->Type("two");
+  EXPECT_EQ(label->text(), "one");
+  EXPECT_EQ(other->label->text(), "onetwo");
+}
+
 TEST_F(InputTest, ReturnSendsALineOrBreaksIt) {
   int sent = 0;
   input->OnReturn.Add({root.get(), [&](std::string) { sent++; }});
