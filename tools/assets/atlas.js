@@ -1,6 +1,6 @@
 'use strict';
 // Puts the sprites of an atlas on pages.
-const { draw, pixels, extent, png, each } = require('./render');
+const { draw, drawLean, pixels, extent, png, each } = require('./render');
 const store = require('./store');
 const place = require('./place');
 
@@ -43,10 +43,10 @@ function describe({ svg, size, pivot, slice }, page, at, [left, top, w, h]) {
   return { page, at, size: [w * units, h * units], pivot: [pivot[0] - left * units, pivot[1] - top * units] };
 }
 
-// sprites: [{ name, svg, size, pivot, slice }]; gives [path, key in the store] of the atlas's files.
+// sprites: [{ name, svg, size, pivot, slice, lean }]; gives [path, key in the store] of the atlas's files.
 async function atlas(name, sprites) {
   const all = [...new Map(sprites.map(s => [s.svg, s])).values()],
-    drawings = await each(all, async ({ svg, pivot }) => ({ svg, cut: await cutOut(svg, pivot) }));
+    drawings = await each(all, async ({ svg, pivot, lean }) => ({ svg, lean, cut: await cutOut(svg, pivot) }));
   const isLarge = ({ cut }) => Math.max(cut[2], cut[3]) + GAP > SIDE,
     small = drawings.filter(d => !isLarge(d)),
     large = drawings.filter(isLarge);
@@ -58,7 +58,7 @@ async function atlas(name, sprites) {
     const here = small.filter(d => d.page === n);
     return store.stored(store.hash('page', JSON.stringify([size, here])), () => page(size, here));
   });
-  const files = [...drawn, ...(await each(large, d => draw(d.svg)))],
+  const files = [...drawn, ...(await each(large, d => (d.lean ? drawLean : draw)(d.svg)))],
     found = new Map(drawings.map(d => [d.svg, d]));
   const rows = sprites.map(s => {
     const { page: on, at, cut } = found.get(s.svg);

@@ -12,17 +12,36 @@ sharp.cache(false);
 // numbers don't change with the company that it is drawn in.
 function plain(svg) {
   const ids = new Map();
-  return svg.replace(/(?<=id="|#)d\d+(?=["()])/g, id => {
+  return quick(svg).replace(/(?<=id="|#)d\d+(?=["()])/g, id => {
     if (!ids.has(id)) ids.set(id, 'd' + ids.size);
     return ids.get(id);
   });
 }
 
+// A shape with "opacity" is drawn on a layer of its own, as large as the whole picture. Where it has
+// only a filling or only a line, the opacity of that looks the same and takes no time.
+function quick(svg) {
+  return svg.replace(/<(?:path|rect|ellipse|circle)\b[^>]* opacity="[^>]*>/g, shape => {
+    const line = / stroke="(?!none)/.test(shape),
+      filled = !/ fill="none"/.test(shape);
+    if (line === filled || /(fill|stroke)-opacity/.test(shape)) return shape;
+    return shape.replace(' opacity="', filled ? ' fill-opacity="' : ' stroke-opacity="');
+  });
+}
+
 const options = { unlimited: true, limitInputPixels: false };
-const png = (data, more) => sharp(data, { ...options, ...more }).ensureAlpha().png({ compressionLevel: 9, adaptiveFiltering: true }).toBuffer();
+const png = (data, more) => sharp(data, { ...options, ...more }).ensureAlpha().png({ compressionLevel: 7, adaptiveFiltering: true }).toBuffer();
+// In one go, because the palette is found in several passes.
+async function lean(svg) {
+  const { data, info } = await sharp(Buffer.from(svg), options).raw().toBuffer({ resolveWithObject: true });
+  return sharp(data, { ...options, raw: info }).png({ compressionLevel: 9, palette: true }).toBuffer();
+}
 
 // Gives the key of the PNG in the store.
 const draw = svg => store.stored(store.hash('picture', sharp.versions.rsvg, svg), () => png(Buffer.from(svg)));
+// The same with 256 colours: half the size, and read in half the time.
+const drawLean = svg => store.stored(store.hash('lean', sharp.versions.rsvg, svg), () => lean(svg));
+
 // From a PNG, or from SVG.
 const pixels = data => sharp(data, options).ensureAlpha().raw().toBuffer();
 
@@ -54,4 +73,4 @@ async function each(list, work) {
   return results;
 }
 
-module.exports = { plain, draw, pixels, extent, png, each, version: sharp.versions.vips };
+module.exports = { plain, draw, drawLean, pixels, extent, png, each, version: sharp.versions.vips };

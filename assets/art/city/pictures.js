@@ -62,7 +62,7 @@ const pictures = [
   ...codes.flatMap(building),
   ...Object.entries(SITES).map(([name, s]) => sprite(name, s.body, s)),
   ...mists.map(m => sprite(`kingdom/lock_${m.zone}`, () => g(-m.x, -m.y, m.svg), { side: 330, up: 240, down: 240 })),
-  { name: 'kingdom/city', svg: () => svg(0, 0, SIZE + 2 * BORDER, SIZE + 2 * BORDER, ground()) },
+  { name: 'kingdom/city', lean: true, svg: () => svg(0, 0, SIZE + 2 * BORDER, SIZE + 2 * BORDER, ground()) },
   { name: 'view/city', svg: () => cityPicture() },
 ];
 

@@ -61,7 +61,7 @@ module.exports = [
   ...[...objects, ...looks.map(([code, look]) => also(`fo_${code}_1`, look))].map(o => thing(`Tiles/${o.name}`, o.w, o.h, o.ax, o.ay, o.make)),
   ...Object.entries(T.cells).map(([name, draw]) => thing(`Tiles/Forest/${name}`, 190, 180, 95, 125, draw)),
   ...[1, 2, 3].map(i => thing(`Tiles/cloud_${i}`, 220, 110, 110, 60, () => T.cloud(i))),
-  ...Object.keys(T.lands).map(name => ({ name: `Tiles/ground/${name}`, svg: () => D.picture(T.SIZE, T.SIZE, T.ground(name)) })),
+  ...Object.keys(T.lands).map(name => ({ name: `Tiles/ground/${name}`, lean: true, svg: () => D.picture(T.SIZE, T.SIZE, T.ground(name)) })),
   ...icons,
   ...Object.entries(portraits).map(([name, draw]) => ({ name: `img/profile/${name}`, svg: () => D.picture(256, 256, draw()) })),
   { name: 'img/profile/img_lord_001', svg: () => D.picture(420, 420, portraits.photo_1(), '0 0 256 256') },
