@@ -12,6 +12,7 @@ namespace ostravel {
 
 FIELDS(Item, UI)
 FIELDS(ListView, Root, none, selectMode)
+OPTIONAL(ListView, none)
 FIELDS(PreListView, ListView, gap, sizeY)
 FIELDS(Value, Root, value)
 

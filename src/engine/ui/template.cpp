@@ -64,6 +64,12 @@ TagWork FillField(const Field& field, Attributes& a) {
   }
 }
 
+// By class, as the macro writes them: " none, other,".
+std::map<std::string_view, std::string_view>& Optional() {
+  static std::map<std::string_view, std::string_view> fields;
+  return fields;
+}
+
 // Works a template's text and the looks of the theme into elements.
 class Preparer {
  public:
@@ -190,11 +196,20 @@ class Preparer {
     }
   }
 
+  static bool IsOptional(const Class* type, std::string_view field) {
+    std::string entry = " " + std::string(field) + ",";
+    for (; type; type = type->base())
+      if (auto it = Optional().find(type->name); it != Optional().end())
+        if (it->second.find(entry) != std::string::npos) return true;
+    return false;
+  }
+
   void LookForMissing(pugi::xml_node xml, const std::string& absent) {
     const Level& level = levels_.back();
     if (!level.type || level.type->full.starts_with("engine::")) return;
     for (const Field* field : level.type->All())
       if (IsLink(*field->type) && !level.bound.count(field) &&
+          !IsOptional(level.type, field->name) &&
           (" " + absent + " ").find(" " + std::string(field->name) + " ") == std::string::npos)
         Problem(xml, "no child for " + std::string(field->name));
   }
@@ -343,6 +358,11 @@ std::set<std::string> told;
 Library library;
 
 }  // namespace
+
+bool MarkOptional(const char* type, const char* fields) {
+  Optional()[type] = fields;
+  return true;
+}
 
 void ReportProblem(const std::string& text) {
   if (checking)

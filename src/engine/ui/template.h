@@ -54,6 +54,13 @@ const Library& GetLibrary();
 // Shows the "@key" texts again, but for those that code has replaced: after a change of language.
 void RefreshTexts();
 
+// Fields that any template may leave without a child: OPTIONAL(ListView, none)
+#define OPTIONAL(T, ...)                                                     \
+  namespace {                                                                \
+  const bool optional##T = ::engine::MarkOptional(#T, " " #__VA_ARGS__ ","); \
+  }
+bool MarkOptional(const char* type, const char* fields);
+
 // Teaches the loader a tag's attributes, by its class (and all classes below it). The maker reads
 // them once; what it gives back is done to each new object. The game's own classes need nothing but
 // FIELDS.

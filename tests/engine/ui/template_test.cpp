@@ -14,6 +14,9 @@ using namespace engine;
 struct Price : Component {
   Ptr<Text> txtAmount;
 };
+struct Shelf : Component {
+  Ptr<Node> top, full, empty;
+};
 struct Shop : Component {
   Ptr<Text> txtTitle;
   List<Ptr<Button>> btnTab;
@@ -25,6 +28,8 @@ struct Shop : Component {
   void Wake() override { seen = txtTitle ? txtTitle->text() : "nothing"; }
 };
 FIELDS(Price, Root, txtAmount)
+FIELDS(Shelf, Root, top, full, empty)
+OPTIONAL(Shelf, top, empty)
 FIELDS(Shop, Root, txtTitle, btnTab, goEmpty, price, area, size)
 
 struct Templates : testing::Test {
@@ -178,6 +183,7 @@ TEST_F(Templates, AreCheckedForMistakes) {
     const char *xml, *problem;
   } cases[] = {
       {"<Price/>", "no child for txtAmount"},
+      {"<Shelf/>", "no child for full"},
       {R"(<Price absent="txtAmount"><Txt/></Price>)", "<Txt>: unknown tag"},
       {R"(<Price><Image name="txtAmount"/></Price>)", "txtAmount is not what its field wants"},
       {R"(<Price><Text name="txtAmount"/><Text name="txtAmount"/></Price>)", "a second child"},
