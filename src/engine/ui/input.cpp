@@ -103,7 +103,7 @@ void Input::Blur() {
   if (!focused_) return;
   focused_ = false;
   writing = nullptr;
-  composing_.clear();
+  if (!composing_.empty()) Type(std::string(composing_));  // a tap on "send" ends the last syllable
   anchor_ = caret_ = text_.size();
   pointer::SetTyping(nullptr);
   Screen::StopTyping();

@@ -96,6 +96,9 @@ TEST_F(InputTest, ComposesKorean) {
   input->Compose("ㄱ");
   input->Compose("");
   EXPECT_EQ(label->text(), "가한나");
+  input->Compose("글");
+  input->Blur();
+  EXPECT_EQ(ends, (List<std::string>{"가한글나"}));
 }
 
 TEST_F(InputTest, MovesTheCaretByWholeLettersAndSelects) {
