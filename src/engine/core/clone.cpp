@@ -4,9 +4,9 @@
 namespace engine {
 namespace {
 
-using Copies = std::unordered_map<const Object*, Object*>;
+using Twins = std::unordered_map<const Object*, Object*>;
 
-void Relink(void* field, const Type& type, const Copies& copies) {
+void Relink(void* field, const Type& type, const Twins& copies) {
   if (type.kind == Kind::kLink) {
     auto it = copies.find(type.target(field));
     if (it != copies.end()) type.point(field, it->second);
@@ -21,9 +21,14 @@ void Relink(void* field, const Type& type, const Copies& copies) {
 
 }  // namespace
 
+struct Node::Copies {
+  Twins of;
+  std::vector<std::pair<const Component*, Component*>> components;
+};
+
 Node* Node::CopyTree(Node* parent, Copies& copies) const {
   Node* copy = Create(name, parent);
-  copies[this] = copy;
+  copies.of[this] = copy;
   copy->tag = tag;
   copy->layer = layer;
   copy->active_ = active_;
@@ -33,7 +38,8 @@ Node* Node::CopyTree(Node* parent, Copies& copies) const {
   copy->SetPlacement(placement_);
   for (const Component* c : components_) {
     Component* twin = copy->Add(*c->type_);
-    copies[c] = twin;
+    copies.of[c] = twin;
+    copies.components.emplace_back(c, twin);
     twin->enabled_ = c->enabled_;
     for (const Field* f : c->type_->All())
       if (f->copy) f->copy(f->In(twin), f->In(c));
@@ -47,12 +53,9 @@ Node* Node::Clone(Node* parent) const {
   WakeLater whole_copy;
   Copies copies;
   Node* copy = CopyTree(parent, copies);
-  for (auto& [from, to] : copies) {
-    auto* original = dynamic_cast<const Component*>(from);
-    if (!original) continue;
-    auto* twin = static_cast<Component*>(to);
-    for (const Field* f : twin->type_->All()) Relink(f->In(twin), *f->type, copies);
-    Guarded(twin->type_->name, [&] { twin->CopyFrom(*original); });
+  for (auto [original, twin] : copies.components) {
+    for (const Field* f : twin->type_->All()) Relink(f->In(twin), *f->type, copies.of);
+    Guarded(twin->type_->name, [&, from = original, to = twin] { to->CopyFrom(*from); });
   }
   return copy;
 }

@@ -27,7 +27,20 @@ struct Lives::State {
   std::vector<Node*> doomed_nodes;
   std::vector<Node*> dead_nodes;
   std::vector<Component*> dead_components;
-  std::map<const Class*, std::vector<Component*>> living;  // of the classes that were asked for
+
+  // Every component of a class that somebody asked for. The dead are swept out on the next look.
+  struct Kept {
+    std::vector<Component*> list;
+    int deaths = 0;
+  };
+  std::map<const Class*, Kept> living;
+  int deaths = 0;
+
+  const std::vector<Component*>& Sweep(Kept& kept) {
+    if (std::exchange(kept.deaths, deaths) != deaths)
+      std::erase_if(kept.list, [](Component* c) { return c->stage_ & kDead; });
+    return kept.list;
+  }
 };
 
 Lives::State& Lives::Now() {
@@ -52,9 +65,9 @@ void Lives::Tell(Node* node, void (Component::*what)(), const char* name) {
 
 void Lives::Created(Component* component) {
   if (component->node_->ending_) return Die(component);  // gone with its object
-  for (auto& [type, list] : Now().living)
-    if (component->type_->Is(*type)) list.push_back(component);
-  if (Now().holding)
+  for (auto& [type, kept] : Now().living)
+    if (component->type_->Is(*type)) kept.list.push_back(component);
+  if (Now().holding && component->node_->shown_)
     Now().held.push_back(component->node_);
   else
     Refresh(component);
@@ -252,6 +265,7 @@ void Lives::CallEnd(Component* component) {
 void Lives::Die(Component* component) {
   if (component->stage_ & kDead) return;
   component->stage_ |= kDead;
+  Now().deaths++;
   component->Die();
   Now().dead_components.push_back(component);
 }
@@ -264,11 +278,6 @@ void Lives::Die(Node* node) {
   Now().dead_nodes.push_back(node);
 }
 
-void Lives::PruneLiving() {
-  for (auto& [type, list] : Now().living)
-    std::erase_if(list, [](Component* c) { return c->stage_ & kDead; });
-}
-
 void Lives::EndNow(Component* component) {
   if (component->stage_ & kDead) return;
   StopSequences(component);
@@ -278,7 +287,6 @@ void Lives::EndNow(Component* component) {
   if (component->stage_ & kDead) return;
   std::erase(component->node_->components_, component);
   Die(component);
-  PruneLiving();
   loop::Redraw();
 }
 
@@ -299,7 +307,6 @@ void Lives::EndNow(Node* node) {
   for (Component* c : all) CallEnd(c);
   std::erase(node->Siblings(), node);
   Die(node);
-  PruneLiving();
 }
 
 void Lives::Bury() {
@@ -312,24 +319,26 @@ void Lives::Bury() {
     std::erase_if(*list, [&](const auto& w) { return dead(w.owner); });
   std::erase_if(s.doomed_nodes, [](Node* n) { return n->ending_; });
   DropStopped();
+  for (auto& [type, kept] : s.living) s.Sweep(kept);
   for (Component* c : std::exchange(s.dead_components, {})) delete c;
   for (Node* n : std::exchange(s.dead_nodes, {})) delete n;
 }
 
 // --- searches
 
-const std::vector<Component*>& Living(const Class& type) { return Lives::Living(type); }
-
 const std::vector<Component*>& Lives::Living(const Class& type) {
   auto [it, unknown] = Now().living.try_emplace(&type);
+  State::Kept& kept = it->second;
   if (unknown)
     for (Node* root : Roots())
       root->Walk(true, [&](Node* n) {
         for (Component* c : n->components_)
-          if (c->type_->Is(type)) it->second.push_back(c);
+          if (c->type_->Is(type)) kept.list.push_back(c);
         return true;
       });
-  return it->second;
+  return Now().Sweep(kept);
 }
+
+const std::vector<Component*>& Living(const Class& type) { return Lives::Living(type); }
 
 }  // namespace engine

@@ -55,7 +55,6 @@ class Lives {
   static void Steps(Step step);
   static void RunSequences(bool after_frame);
   static void DropStopped();
-  static void PruneLiving();
   static void EndNow(Component* component);
   static void CallEnd(Component* component);
   static void Die(Component* component);

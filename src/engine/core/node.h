@@ -6,8 +6,6 @@
 // was destroyed. A subclass's Wake or Start replaces its base's unless it calls it.
 #pragma once
 
-#include <unordered_map>
-
 #include "engine/core/callback.h"
 #include "engine/core/fields.h"
 
@@ -197,7 +195,7 @@ class Node : public Object {
   void Stale();
   void PlaceChanged();
   void FitSize();
-  using Copies = std::unordered_map<const Object*, Object*>;
+  struct Copies;
   Node* CopyTree(Node* parent, Copies& copies) const;
   std::vector<Node*>& Siblings() const;
 
