@@ -1,0 +1,68 @@
+#include "engine/host/host.h"
+
+#include <SDL.h>
+
+#include "engine/core/loop.h"
+#include "engine/host/program.h"
+#include "engine/net/http.h"
+
+namespace engine {
+namespace {
+
+std::shared_ptr<Host> host;
+std::string own_clipboard;  // without a window
+
+}  // namespace
+
+void Host::Say(const Lines& lines, std::string operation, std::string text, double delay) {
+  lines->Add({clock::RealNow() + delay, std::move(operation), std::move(text)});
+}
+
+void Host::HandOn() {
+  const Lines lines = lines_;
+  List<Line> due;
+  std::erase_if(*lines, [&](const Line& line) {
+    if (line.due > clock::RealNow() + 1e-6) return false;
+    due.push_back(line);
+    return true;
+  });
+  for (const Line& line : due)
+    if (auto receiver = on_call)
+      Guarded("host " + line.operation, [&] { receiver(line.operation, line.text); });
+}
+
+Host& TheHost() {
+  if (!host) SetHost(std::make_shared<DesktopHost>());
+  return *host;
+}
+
+void SetHost(std::shared_ptr<Host> now) {
+  host = std::move(now);
+  loop::On(Phase::kArrivals, "host", [] {
+    if (auto current = host) current->HandOn();
+  });
+}
+
+bool OpenLink(std::string_view url) {
+  auto parsed = Url::Parse(url);
+  if (!parsed || !parsed->IsWeb()) {
+    log::Warning("refused to open an address that is no web page");
+    return false;
+  }
+  return StartProgram({"xdg-open", std::string(url)});
+}
+
+std::string Clipboard() {
+  if (!SDL_WasInit(SDL_INIT_VIDEO)) return own_clipboard;
+  char* text = SDL_GetClipboardText();
+  std::string copy = text ? text : "";
+  SDL_free(text);
+  return copy;
+}
+
+void SetClipboard(std::string_view text) {
+  own_clipboard = text;
+  if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(own_clipboard.c_str());
+}
+
+}  // namespace engine

@@ -1,0 +1,79 @@
+#include "engine/host/host.h"
+
+#include "engine/core/loop.h"
+#include "harness/basic.h"
+
+namespace engine {
+
+class DesktopHostTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    loop::Reset();
+    host->open_links = false;
+    host->on_call = [this](const std::string& operation, const std::string& text) {
+      heard += operation + " " + text + "\n";
+    };
+    SetHost(host);
+  }
+  void TearDown() override { SetHost(nullptr); }
+  std::string Ask(const std::string& command, const std::string& parameter = "") {
+    heard.clear();
+    TheHost().Call(command, parameter);
+    EXPECT_EQ(heard, "") << "answers come later";
+    loop::Frame(0.1);
+    return heard;
+  }
+  std::shared_ptr<DesktopHost> host = std::make_shared<DesktopHost>();
+  std::string heard;
+};
+
+TEST_F(DesktopHostTest, AnswersAsAPhoneWould) {
+  EXPECT_EQ(Ask("system.init"), "InitApp desktop^^\n");
+  EXPECT_EQ(Ask("system.prompt", "No network^Go on?^Yes^No^0"), "Response ok\n");
+  EXPECT_EQ(Ask("playstore.check"), "Response \n");
+  EXPECT_EQ(Ask("google.buy", "code^pack^gold"), "Response cancel\n") << "nobody was asked";
+  EXPECT_EQ(Ask("google.login"), "Response desktop-" + Device::This().id + "\n");
+  EXPECT_EQ(Ask("tracker.event", "x:{}"), "");
+  EXPECT_EQ(Ask("system.copy", "kingdom 12"), "");
+  EXPECT_EQ(Clipboard(), "kingdom 12");
+  EXPECT_EQ(host->calls.back().command, "system.copy");
+}
+
+TEST_F(DesktopHostTest, AsksThePlayer) {
+  std::string asked;
+  std::function<void(int)> press;
+  host->prompt = [&](std::string title, std::string text, List<std::string> buttons, auto done) {
+    asked = title + "|" + text + "|" + buttons[0] + "|" + buttons[1];
+    press = done;
+  };
+  EXPECT_EQ(Ask("system.space", "Room^Download?^Yes^No^500^/cache"), "");
+  EXPECT_EQ(asked, "Room|Download?|Yes|No");
+  press(0);
+  loop::Frame(0.1);
+  EXPECT_EQ(heard, "Response ok\n");
+  Ask("system.space", "Room^Download?^Yes^No^500^/cache");
+  press(1);
+  EXPECT_TRUE(application::Quitting());
+
+  EXPECT_EQ(Ask("klip.request", "key7"), "");
+  SetHost(nullptr);
+  host.reset();
+  press(0);  // long after the host is gone
+}
+
+TEST_F(DesktopHostTest, FollowsAScript) {
+  host->Script("google.buy", "token1", 0.25);
+  host->Script("google.buy", "FAIL^no_auth");
+  EXPECT_EQ(Ask("google.buy"), "");
+  EXPECT_EQ(Ask("google.buy"), "Response FAIL^no_auth\n");
+  loop::Frame(0.1);
+  EXPECT_EQ(heard, "Response FAIL^no_auth\nResponse token1\n");
+}
+
+TEST(Links, OpenOnlyWebPages) {
+  for (const char* bad : {"file:///etc/passwd", "javascript:alert(1)", "--help", "", "http://a b/",
+                          "ftp://host/x", "https://"})
+    EXPECT_FALSE(OpenLink(bad)) << bad;
+}
+
+}  // namespace engine
