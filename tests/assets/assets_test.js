@@ -69,14 +69,24 @@ const pictures = {
   skin: row => [row.code],
 };
 
-test('everything in the tables has its picture', () => {
-  const sprites = new Set(json(/^atlas\/.*json$/).flatMap(a => Object.keys(a.about.sprites))),
+const moving = {
+  skin: row => [row.code],
+  field_monster: row => [row.asset || row.code],
+  bf_field_monster: row => [row.asset || row.code],
+  raid_monster: row => [row.code],
+};
+
+test('everything in the tables has its picture and its figure', () => {
+  const sprites = json(/^atlas\/.*json$/).flatMap(a => Object.keys(a.about.sprites)),
+    figures = json(/^figures\/.*json$/).map(f => path.basename(f.name, '.json')),
     tables = require(path.resolve(content, 'content.js')).tables();
-  const missing = Object.entries(pictures).flatMap(([table, names]) => {
-    assert.ok(tables[table]?.length, `table ${table}`);
-    return tables[table].flatMap(names).filter(name => !sprites.has(String(name))).map(name => `${table}: ${name}`);
-  });
-  assert.deepEqual([...new Set(missing)], []);
+  const missing = (families, found) =>
+    Object.entries(families).flatMap(([table, names]) => {
+      assert.ok(tables[table]?.length, `table ${table}`);
+      return [...new Set(tables[table].flatMap(names).map(String))].filter(name => !found.has(name)).map(name => `${table}: ${name}`);
+    });
+  assert.deepEqual(missing(pictures, new Set(sprites)), []);
+  assert.deepEqual(missing(moving, new Set(figures)), []);
 });
 
 test('buildings stand where the picture of the city has their places', () => {
