@@ -44,7 +44,7 @@ std::optional<Url> Url::Parse(std::string_view text) {
   std::string query = part(CURLUPART_QUERY), fragment = part(CURLUPART_FRAGMENT);
   if (!query.empty()) url.path += "?" + query;
   if (!fragment.empty()) url.path += "#" + fragment;
-  if (url.path.empty()) url.path = "/";
+  if (url.path.empty()) url.path = std::string(1, '/');
   url.port = std::atoi(part(CURLUPART_PORT, CURLU_DEFAULT_PORT).c_str());
   return url;
 }

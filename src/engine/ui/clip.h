@@ -33,6 +33,9 @@ class Animation : public Component {
   void Stop();                       // back to the first moment
   bool playing() const { return bool(playing_); }
   void Frame() override;
+  void CopyFrom(const Component& original) override {
+    clips_ = static_cast<const Animation&>(original).clips_;
+  }
 
  private:
   void Show(const Clip& clip, float time);

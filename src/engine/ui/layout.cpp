@@ -42,16 +42,14 @@ struct Child {
   const LayoutItem* item;
 
   float grow() const { return item ? item->grow : 0; }
-  // What the child wants to have; its width may be settled already.
-  Vec2 Want(float width) const {
-    Vec2 own = item ? item->preferred : Vec2();
-    if (own.x <= 0 || own.y <= 0) {
-      Vec2 natural = Natural(node, own.x > 0 ? own.x : width);
-      if (own.x <= 0) own.x = natural.x;
-      if (own.y <= 0) own.y = natural.y;
-    }
-    if (item) own = {std::max(own.x, item->min_size.x), std::max(own.y, item->min_size.y)};
-    return own;
+  // What the child wants to have. Labels are asked only for what nothing else settles.
+  float Wide(float room = 0) const {
+    float own = item && item->preferred.x > 0 ? item->preferred.x : Natural(node, room).x;
+    return item ? std::max(own, item->min_size.x) : own;
+  }
+  float High(float width) const {
+    float own = item && item->preferred.y > 0 ? item->preferred.y : Natural(node, width).y;
+    return item ? std::max(own, item->min_size.y) : own;
   }
   // x and y lead right and down from the container's upper left corner.
   void Put(float x, float y, Vec2 size) const {
@@ -83,7 +81,7 @@ std::vector<float> Widths(const Row& row, const std::vector<Child>& children, fl
   float left = width - Across(row.padding) - row.gap.x * float(int(children.size()) - 1), grow = 0;
   for (const Child& c : children) {
     bool grows = width > 0 && c.grow() > 0;
-    widths.push_back(grows ? 0 : c.Want(0).x);
+    widths.push_back(grows ? 0 : c.Wide());
     left -= widths.back();
     grow += grows ? c.grow() : 0;
   }
@@ -151,7 +149,7 @@ Vec2 Row::Needed(float width) {
   Vec2 size{gap.x * float(std::max(0, int(children.size()) - 1)), 0};
   for (size_t i = 0; i < children.size(); i++) {
     size.x += widths[i];
-    size.y = std::max(size.y, children[i].Want(widths[i]).y);
+    size.y = std::max(size.y, children[i].High(widths[i]));
   }
   return size + Vec2{Across(padding), Down(padding)};
 }
@@ -164,7 +162,7 @@ void Row::Place() {
   for (float w : widths) left -= w;
   float x = padding.left + std::max(0.f, left) * align.x, high = room.y - Down(padding);
   for (size_t i = 0; i < children.size(); i++) {
-    float h = stretch ? high : children[i].Want(widths[i]).y;
+    float h = stretch ? high : children[i].High(widths[i]);
     children[i].Put(x, padding.top + (high - h) * align.y, {widths[i], h});
     x += widths[i] + gap.x;
   }
@@ -175,10 +173,10 @@ Vec2 Column::Needed(float width) {
   float inner = std::max(0.f, width - Across(padding));
   Vec2 size{0, gap.y * float(std::max(0, int(children.size()) - 1))};
   for (const Child& c : children) {
-    Vec2 want = c.Want(inner);
-    size = {std::max(size.x, want.x), size.y + want.y};
+    if (width <= 0) size.x = std::max(size.x, c.Wide());
+    size.y += c.High(inner);
   }
-  return size + Vec2{Across(padding), Down(padding)};
+  return {width > 0 ? width : size.x + Across(padding), size.y + Down(padding)};
 }
 
 void Column::Place() {
@@ -188,11 +186,9 @@ void Column::Place() {
   float left = room.y - Down(padding) - gap.y * float(int(children.size()) - 1);
   std::vector<Vec2> sizes;
   for (const Child& c : children) {
-    Vec2 size = c.Want(wide);
-    size.x = stretch ? wide : std::min(size.x, wide);
-    if (c.grow() > 0) size.y = 0;
-    sizes.push_back(size);
-    left -= size.y;
+    float w = stretch ? wide : std::min(c.Wide(wide), wide);
+    sizes.push_back({w, c.grow() > 0 ? 0 : c.High(w)});
+    left -= sizes.back().y;
     grow += c.grow();
   }
   for (size_t i = 0; i < children.size() && grow > 0; i++)

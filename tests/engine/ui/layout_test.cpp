@@ -1,6 +1,7 @@
 #include "engine/ui/layout.h"
 
 #include "engine/core/loop.h"
+#include "engine/draw/text.h"
 #include "engine/ui/template.h"
 #include "harness/basic.h"
 
@@ -73,6 +74,25 @@ TEST_F(Layouts, TakeTheSizeOfTheirContentAndFollowIt) {
   ForceLayout(list);
   EXPECT_EQ(list->size().y, 95) << "at once";
   EXPECT_EQ(Places(list), "0,0 400x60; 0,65 400x30; ");
+}
+
+TEST_F(Layouts, MakeRoomForTheirLabels) {
+  Node* box = Make(R"(
+    <Column at="top left" padding="10" w="200">
+      <Text name="words" wrap="true" text="one"/>
+      <Row><Text name="fit" text="12"/><Node w="5" h="5"/></Row>
+    </Column>)");
+  float before = box->size().y;
+  box->Child("words")->Get<Text>()->SetText("one two three four five six seven eight nine ten");
+  Node* number = box->Child("fit");
+  float narrow = number->size().x;
+  number->Get<Text>()->SetText("1,200,000");
+  loop::Frame(0.02);
+  EXPECT_GT(box->size().y, before + 50);
+  EXPECT_GT(number->size().x, narrow + 50);
+
+  Node* alone = Make(R"(<Text fit="width" h="40" text="12"/>)");
+  EXPECT_EQ(alone->size(), Vec2(alone->Get<Text>()->PreferredWidth(), 40));
 }
 
 }  // namespace engine
