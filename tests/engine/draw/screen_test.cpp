@@ -1,0 +1,84 @@
+#include <SDL.h>
+
+#include "engine/draw/stage.h"
+
+// The library forgets a few bytes with each renderer that it gives up.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libSDL2"; }
+
+namespace engine {
+namespace {
+
+class ScreenTest : public Stage {
+ protected:
+  void SetUp() override {
+    Stage::SetUp();
+    Screen::SetInput([this](const InputEvent& event) { heard.push_back(event); });
+  }
+  void TearDown() override {
+    Screen::SetInput(nullptr);
+    Stage::TearDown();
+  }
+  void Push(SDL_Event event) {
+    SDL_PushEvent(&event);
+    loop::Frame(0.02);
+  }
+  std::vector<InputEvent> heard;
+};
+
+TEST_F(ScreenTest, TouchesCountFromTheLowerLeftCorner) {
+  SDL_Event event{};
+  event.type = SDL_MOUSEBUTTONDOWN;
+  event.button.button = SDL_BUTTON_LEFT;
+  event.button.x = 120, event.button.y = 70;
+  Push(event);
+  event.button.which = SDL_TOUCH_MOUSEID;  // the system's copy of a finger
+  Push(event);
+  event = {};
+  event.type = SDL_FINGERMOTION;
+  event.tfinger.fingerId = 7;
+  event.tfinger.x = 0.5f, event.tfinger.y = 0.25f;
+  Push(event);
+  ASSERT_EQ(heard.size(), 2u);
+  EXPECT_EQ(heard[0].kind, InputEvent::Kind::kDown);
+  EXPECT_EQ(heard[0].at, (Vec2{120, 200}));
+  EXPECT_EQ(heard[1].kind, InputEvent::Kind::kMove);
+  EXPECT_EQ(heard[1].at, (Vec2{240, 202.5f}));
+  EXPECT_NE(heard[1].id, heard[0].id);
+}
+
+TEST_F(ScreenTest, KeysAndTheSystem) {
+  int backs = 0;
+  std::vector<bool> pauses;
+  application::OnBack.Add(Handler::Free([&] { backs++; }));
+  application::OnPause.Add(Callback<bool>::Free([&](bool on) { pauses.push_back(on); }));
+  SDL_Event event{};
+  event.type = SDL_KEYDOWN;
+  event.key.keysym.sym = SDLK_ESCAPE;
+  Push(event);
+  event.key.keysym.sym = SDLK_v;
+  Push(event);
+  event.key.keysym.mod = KMOD_CTRL;
+  Push(event);
+  event = {};
+  event.type = SDL_APP_WILLENTERBACKGROUND;
+  Push(event);
+  event.type = SDL_APP_DIDENTERFOREGROUND;
+  Push(event);
+  EXPECT_EQ(backs, 1);
+  EXPECT_EQ(pauses, (std::vector<bool>{true, false}));
+  ASSERT_EQ(heard.size(), 1u) << "a plain letter comes as text";
+  EXPECT_EQ(heard[0].key, InputEvent::Key::kPaste);
+  application::OnBack.Clear(), application::OnPause.Clear();
+}
+
+TEST_F(ScreenTest, PicturesSurviveALostRenderer) {
+  Picture(canvas, Plain(0xff0000), {0, 0}, {400, 400});
+  loop::Frame(0.02);
+  SDL_Event event{};
+  event.type = SDL_RENDER_DEVICE_RESET;
+  Push(event);
+  EXPECT_EQ(At(0, 0), "ff0000");
+}
+
+}  // namespace
+}  // namespace engine
