@@ -58,17 +58,22 @@ Node* Node::Child(int i) const {
   return i >= 0 && size_t(i) < children_.size() ? children_[size_t(i)] : nullptr;
 }
 
-Node* Node::Child(std::string_view path) const {
+// Containers without a name don't count in paths.
+static Node* Below(const Node* node, std::string_view path, bool inactive) {
   std::string_view first = path.substr(0, path.find('/'));
-  for (Node* child : children_) {
-    if (child->name != first) continue;
+  auto seen = [inactive](const Node* n) { return inactive || n->ActiveInTree(); };
+  for (Node* child : node->children()) {
+    if (child->name != first || !seen(child)) continue;
     if (first.size() == path.size()) return child;
-    if (Node* found = child->Child(path.substr(first.size() + 1))) return found;
+    if (Node* found = Below(child, path.substr(first.size() + 1), inactive)) return found;
   }
-  for (Node* child : children_)  // containers without a name don't count
-    if (Node* found = child->name.empty() ? child->Child(path) : nullptr) return found;
+  for (Node* child : node->children())
+    if (child->name.empty() && seen(child))
+      if (Node* found = Below(child, path, inactive)) return found;
   return nullptr;
 }
+
+Node* Node::Child(std::string_view path) const { return Below(this, path, true); }
 
 void Node::SetParent(Node* parent, bool keep_world) {
   if (parent == parent_ || ending_) return;
@@ -152,20 +157,10 @@ WakeLater::~WakeLater() { Lives::Release(); }
 
 namespace {
 
-Node* ActiveBelow(const Node* node, std::string_view path) {
-  std::string_view first = path.substr(0, path.find('/'));
-  for (Node* child : node->children()) {
-    if (!child->ActiveInTree() || child->name != first) continue;
-    if (first.size() == path.size()) return child;
-    if (Node* found = ActiveBelow(child, path.substr(first.size() + 1))) return found;
-  }
-  return nullptr;
-}
-
 Node* FindFrom(Node* node, std::string_view first, std::string_view rest) {
   if (!node->ActiveInTree()) return nullptr;
   if (node->name == first)
-    if (Node* found = rest.empty() ? node : ActiveBelow(node, rest)) return found;
+    if (Node* found = rest.empty() ? node : Below(node, rest, false)) return found;
   for (Node* child : node->children())
     if (Node* found = FindFrom(child, first, rest)) return found;
   return nullptr;

@@ -12,6 +12,11 @@ namespace {
 std::shared_ptr<Host> host;
 std::string own_clipboard;  // without a window
 
+void HandOn() {
+  if (auto current = host) current->HandOn();
+}
+const bool hooked = (loop::On(Phase::kArrivals, "host", &HandOn), true);
+
 }  // namespace
 
 void Host::Say(const Lines& lines, std::string operation, std::string text, double delay) {
@@ -32,16 +37,11 @@ void Host::HandOn() {
 }
 
 Host& TheHost() {
-  if (!host) SetHost(std::make_shared<DesktopHost>());
+  if (!host) host = std::make_shared<DesktopHost>();
   return *host;
 }
 
-void SetHost(std::shared_ptr<Host> now) {
-  host = std::move(now);
-  loop::On(Phase::kArrivals, "host", [] {
-    if (auto current = host) current->HandOn();
-  });
-}
+void SetHost(std::shared_ptr<Host> now) { host = std::move(now); }
 
 bool OpenLink(std::string_view url) {
   auto parsed = Url::Parse(url);

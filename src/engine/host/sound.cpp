@@ -146,8 +146,8 @@ void SoundSource::Begin(const Ref<Sound>& sound, float volume, bool loop, bool o
   std::erase_if(voice_->notes, [](const auto& note) { return note.Over(); });
   voice_->notes.push_back({sound, volume, loop, own, clock::RealNow() + sound->length});
   if (!has_device) return;
-  Voice::Waiting().push_back(voice_);
-  loop::On(Phase::kLate, "sound", &Voice::StartWaiting);
+  static const bool hooked = (loop::On(Phase::kLate, "sound", &Voice::StartWaiting), true);
+  if (hooked) Voice::Waiting().push_back(voice_);
 }
 
 void SoundSource::Play() {

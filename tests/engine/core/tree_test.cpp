@@ -86,11 +86,14 @@ TEST_F(Tree, FindsByNamePathAndClass) {
   hidden->SetActive(false);
   Node* c = Node::Create("c", hidden);
   c->Add<Panel>();
-  Node* second = Node::Create("b", a);
+  Node* second = Node::Create("b", Node::Create("", a));  // containers without a name don't count
   Node* d = Node::Create("c", second);
   auto* panel = d->Add<Panel>();
   EXPECT_EQ(a->Child("b/c"), c) << "inactive ones too";
   EXPECT_EQ(a->Child("b/x"), nullptr);
+  c->name = "other";
+  EXPECT_EQ(a->Child("b/c"), d);
+  c->name = "c";
   EXPECT_EQ(a->Child(5), nullptr);
   EXPECT_EQ(FindNode("c"), d) << "active ones only";
   EXPECT_EQ(FindNode("a/b/c"), d);

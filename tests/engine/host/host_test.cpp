@@ -1,6 +1,9 @@
 #include "engine/host/host.h"
 
+#include <thread>
+
 #include "engine/core/loop.h"
+#include "engine/host/program.h"
 #include "harness/basic.h"
 
 namespace engine {
@@ -74,6 +77,18 @@ TEST(Links, OpenOnlyWebPages) {
   for (const char* bad : {"file:///etc/passwd", "javascript:alert(1)", "--help", "", "http://a b/",
                           "ftp://host/x", "https://"})
     EXPECT_FALSE(OpenLink(bad)) << bad;
+}
+
+TEST(Programs, GetTheirArgumentsUnchanged) {
+  std::string printed;
+  ASSERT_TRUE(StartProgram({"printf", "%s", "$HOME; `id` \"x\""},
+                           [&](const std::string& output) { printed = output; }));
+  for (int i = 0; i < 1000 && printed.empty(); i++) {
+    loop::Frame(0.01);
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+  }
+  EXPECT_EQ(printed, "$HOME; `id` \"x\"");
+  EXPECT_FALSE(StartProgram({"no-such-program"}));
 }
 
 }  // namespace engine
