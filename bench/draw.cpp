@@ -28,7 +28,7 @@ std::vector<Image*> Images(int count) {
   std::vector<Image*> images;
   for (int i = 0; i < count; i++) {
     Node* node = Node::Create("sprite", canvas);
-    node->SetSize({30, 30});
+    node->SetSize({30, 18});
     node->SetPosition(Vec2{float(i % 60) * 32 - 944, float(i / 60) * 20 - 500});
     images.push_back(node->Add<Image>());
     images.back()->SetSprite(sprites[i % 2]);

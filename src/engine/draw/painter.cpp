@@ -1,5 +1,7 @@
 #include "engine/draw/painter.h"
 
+#include <array>
+
 #include "engine/draw/device.h"
 
 namespace engine {
@@ -39,6 +41,31 @@ Rect Union(const Rect& a, const Rect& b) {
   return {l, t, std::max(a.right(), b.right()) - l, std::max(a.top(), b.top()) - t};
 }
 
+// Where a batch has drawn: a box for each row or column of things, as far as they go.
+struct Cover {
+  std::array<Rect, 8> boxes;
+  size_t count = 0;
+
+  bool Overlaps(const Rect& box) const {
+    for (size_t i = 0; i < count; i++)
+      if (boxes[i].Overlaps(box)) return true;
+    return false;
+  }
+  void Add(const Rect& box) {
+    if (count) {
+      Rect& last = boxes[count - 1];
+      Rect both = Union(last, box);
+      bool row = both.h <= 1.3f * std::min(last.h, box.h);
+      bool column = both.w <= 1.3f * std::min(last.w, box.w);
+      if (row || column || both == last || count == boxes.size()) {
+        last = both;
+        return;
+      }
+    }
+    boxes[count++] = box;
+  }
+};
+
 uint8_t Byte(float share) { return uint8_t(std::clamp(share, 0.f, 1.f) * 255 + 0.5f); }
 
 }  // namespace
@@ -49,7 +76,8 @@ struct Painter::Work {
     Kind kind;
     bool grey;
     Ref<Texture> texture;
-    Rect box;
+    Rect box;  // of a mask
+    Cover cover;
     std::vector<Point> points;
     std::vector<int> indices;
   };
@@ -67,6 +95,7 @@ struct Painter::Work {
     Batch& batch = batches[used++];
     batch.kind = kind, batch.grey = grey, batch.texture = texture, batch.box = box;
     batch.points.clear(), batch.indices.clear();
+    batch.cover.count = 0;
     return batch;
   }
 
@@ -77,12 +106,14 @@ struct Painter::Work {
       Batch& batch = batches[i];
       if (batch.kind != Kind::kDraw) break;
       if (batch.texture == texture && batch.grey == grey) {
-        batch.box = Union(batch.box, box);
+        batch.cover.Add(box);
         return batch;
       }
-      if (batch.box.Overlaps(box)) break;
+      if (batch.cover.Overlaps(box)) break;
     }
-    return Add(Kind::kDraw, texture, grey, box);
+    Batch& batch = Add(Kind::kDraw, texture, grey, box);
+    batch.cover.Add(box);
+    return batch;
   }
 
   SDL_Texture* Layer(size_t depth) {

@@ -3,6 +3,7 @@
 #include <SDL_image.h>
 
 #include <cstring>
+#include <future>
 
 #include "engine/core/log.h"
 #include "engine/draw/device.h"
@@ -20,19 +21,16 @@ constexpr int kMaxSide = 8192;
 constexpr uint8_t kSolid = 26;  // a finger feels what is at least this strong
 
 Surface Decode(const std::string& bytes) {
+  static const int ready = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);  // before two threads ask
+  if (!ready) return nullptr;
   Surface raw(IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1));
   if (!raw || raw->w > kMaxSide || raw->h > kMaxSide) return nullptr;
+  if (raw->format->format == SDL_PIXELFORMAT_RGBA32 && raw->pitch == raw->w * 4) return raw;
   return Surface(SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_RGBA32, 0));
 }
 
-std::vector<uint8_t> PixelsOf(const Surface& surface) {
-  size_t row = size_t(surface->w) * 4;
-  std::vector<uint8_t> pixels(row * size_t(surface->h));
-  for (int y = 0; y < surface->h; y++)
-    std::memcpy(&pixels[row * size_t(y)],
-                static_cast<uint8_t*>(surface->pixels) + size_t(y) * size_t(surface->pitch), row);
-  return pixels;
-}
+// Rows of four bytes a pixel lie without gaps.
+uint8_t* PixelsOf(const Surface& surface) { return static_cast<uint8_t*>(surface->pixels); }
 
 uint32_t BigEndian(const std::string& bytes, size_t at) {
   uint32_t value = 0;
@@ -44,7 +42,10 @@ void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply) {
   for (uint8_t* p = pixels; p != pixels + count * 4; p += 4) {
     if (grey) p[0] = p[1] = p[2] = uint8_t((p[0] * 77 + p[1] * 150 + p[2] * 29) >> 8);
     if (!multiply || p[3] == 255) continue;
-    for (int i = 0; i < 3; i++) p[i] = uint8_t((p[i] * p[3] + 127) / 255);
+    for (int i = 0; i < 3; i++) {
+      unsigned v = unsigned(p[i]) * p[3] + 128;
+      p[i] = uint8_t((v + (v >> 8)) >> 8);
+    }
   }
 }
 
@@ -53,10 +54,16 @@ void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply) {
 struct Texture::Store {
   std::string bytes;            // as they came, until a look at them fails
   std::vector<uint8_t> pixels;  // of a texture made in code
-  std::vector<bool> solid;
-  SDL_Texture* looks[2] = {};  // in colour, and grey
+  std::future<Surface> coming;  // decoded on another thread
+  std::vector<uint8_t> solid;   // a bit for each pixel that a finger feels
+  SDL_Texture* looks[2] = {};   // in colour, and grey
   int generation = 0;
 
+  void FindSolid(const uint8_t* rgba, size_t count) {
+    solid.assign((count + 7) / 8, 0);
+    for (size_t i = 0; i < count; i++)
+      solid[i >> 3] |= uint8_t((rgba[i * 4 + 3] >= kSolid) << (i & 7));
+  }
   bool Live() const { return generation == device.generation; }
   void Drop() {
     for (SDL_Texture*& t : looks) {
@@ -85,7 +92,8 @@ Ref<Texture> Texture::Load(std::string bytes) {
   Surface surface = Decode(bytes);
   if (!surface) return nullptr;
   texture->width = surface->w, texture->height = surface->h;
-  texture->store->pixels = PixelsOf(surface);
+  const uint8_t* pixels = PixelsOf(surface);
+  texture->store->pixels.assign(pixels, pixels + surface->w * surface->h * 4);
   return texture;
 }
 
@@ -120,16 +128,16 @@ uint8_t Texture::AlphaAt(int x, int y) {
   size_t at = size_t(y) * size_t(width) + size_t(x);
   if (!store->pixels.empty()) return store->pixels[at * 4 + 3];
   if (store->solid.empty()) {
-    // One bit a pixel: enough for a finger, and small enough to keep.
     Surface surface = Decode(store->bytes);
-    store->solid.resize(size_t(width) * size_t(height));
-    if (surface && surface->w == width && surface->h == height) {
-      std::vector<uint8_t> pixels = PixelsOf(surface);
-      for (size_t i = 0; i < store->solid.size(); i++)
-        store->solid[i] = pixels[i * 4 + 3] >= kSolid;
-    }
+    if (!surface || surface->w != width || surface->h != height) return 0;
+    store->FindSolid(PixelsOf(surface), size_t(width) * size_t(height));
   }
-  return store->solid[at] ? 255 : 0;
+  return store->solid[at >> 3] >> (at & 7) & 1 ? 255 : 0;
+}
+
+void Texture::Prefetch() {
+  if (store->bytes.empty() || store->looks[0] || store->coming.valid()) return;
+  store->coming = std::async(std::launch::async, Decode, store->bytes);
 }
 
 SDL_Texture* Uploaded(Texture& texture, bool grey) {
@@ -139,28 +147,27 @@ SDL_Texture* Uploaded(Texture& texture, bool grey) {
   SDL_Texture*& made = store.looks[grey];
   if (made || !device.renderer || (store.bytes.empty() && store.pixels.empty())) return made;
 
-  std::vector<uint8_t> pixels = store.pixels;
-  if (pixels.empty()) {
-    Surface surface = Decode(store.bytes);
+  Surface surface;
+  std::vector<uint8_t> copy = store.pixels;
+  size_t count = size_t(texture.width) * size_t(texture.height);
+  if (copy.empty()) {
+    surface = store.coming.valid() ? store.coming.get() : Decode(store.bytes);
     if (!surface || surface->w != texture.width || surface->h != texture.height) {
       log::Warning("a picture can't be read");
       store.bytes.clear();
       return nullptr;
     }
-    pixels = PixelsOf(surface);
-    if (store.solid.empty()) {
-      store.solid.resize(pixels.size() / 4);
-      for (size_t i = 0; i < store.solid.size(); i++) store.solid[i] = pixels[i * 4 + 3] >= kSolid;
-    }
+    if (store.solid.empty()) store.FindSolid(PixelsOf(surface), count);
   }
-  Prepare(pixels.data(), pixels.size() / 4, grey, device.multiplied);
+  uint8_t* pixels = surface ? PixelsOf(surface) : copy.data();
+  Prepare(pixels, count, grey, device.multiplied);
   made = SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
                            texture.width, texture.height);
   if (!made) {
     log::Warning(std::string("no room for a picture: ") + SDL_GetError());
     return nullptr;
   }
-  SDL_UpdateTexture(made, nullptr, pixels.data(), texture.width * 4);
+  SDL_UpdateTexture(made, nullptr, pixels, texture.width * 4);
   SDL_SetTextureScaleMode(made, texture.smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
   SDL_SetTextureBlendMode(made, device.over);
   return made;

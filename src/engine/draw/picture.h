@@ -22,7 +22,9 @@ struct Texture : Record {
   static Ref<Texture> FromPixels(int width, int height, const uint8_t* rgba);
   // Replaces a part of a texture made from pixels, in one upload.
   void Update(int x, int y, int width, int height, const uint8_t* rgba);
-  // The alpha at a pixel, for taps that ignore what is transparent.
+  // Decodes it on another thread: for what a loading screen knows will be drawn soon.
+  void Prefetch();
+  // For taps that ignore what is transparent: 0 there. Else the alpha, or 255 for a loaded picture.
   uint8_t AlphaAt(int x, int y);
 
   ~Texture() override;
