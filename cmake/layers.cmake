@@ -12,7 +12,8 @@ pkg_check_modules(PUGIXML REQUIRED IMPORTED_TARGET pugixml)
 pkg_check_modules(RE2 REQUIRED IMPORTED_TARGET re2)
 pkg_check_modules(SECRET REQUIRED IMPORTED_TARGET libsecret-1)
 
-set(STRICT -Wall -Wextra -Werror)
+# g++ 12 warns of overflows in ordinary joining of texts.
+set(STRICT -Wall -Wextra -Werror -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
 
 add_library(common_headers OBJECT ${CMAKE_SOURCE_DIR}/cmake/common.cpp)
 target_include_directories(common_headers PUBLIC ${CMAKE_SOURCE_DIR}/src)
