@@ -132,8 +132,10 @@ double Idle() {
     if (!posted.empty()) return 0;
   }
   if (redraw || time_.real_now < awake_until) return 0;
-  if (time_.scale <= 0) return 0.1;
-  return std::clamp((time_.fixed_step - time_.unstepped) / time_.scale, 0.0, 0.1);
+  // Timers stay exact to this much on a still screen, and no frame grows beyond the longest.
+  constexpr double longest = 0.05;
+  if (time_.scale <= 0) return longest;
+  return std::clamp((time_.fixed_step - time_.unstepped) / time_.scale, 0.0, longest);
 }
 
 void KeepAwake(double seconds) { awake_until = std::max(awake_until, time_.real_now + seconds); }

@@ -100,7 +100,7 @@ TEST_F(Loop, RunsPhasesInOrder) {
   EXPECT_EQ(loop::Idle(), 0) << "a picture just changed";
   Frames(4);
   EXPECT_EQ(order, "012p12121212") << "painted only after a change";
-  EXPECT_GT(loop::Idle(), 0.05);
+  EXPECT_GT(loop::Idle(), 0.04);
   loop::Redraw();
   EXPECT_EQ(loop::Idle(), 0);
   for (auto phase : {Phase::kPaint, Phase::kInput}) loop::On(phase, "test", [] {});
