@@ -11,21 +11,14 @@ using namespace engine;
 
 namespace {
 
-// popup_terms.xml is asked for as PopupTerms.
-std::string Key(std::string_view name) {
-  std::string key;
-  for (char c : name)
-    if (c != '_') key += char(std::tolower(static_cast<unsigned char>(c)));
-  return key;
-}
-
 // What the build has packed; nothing before its first run.
 List<Ref<Files>> Packed(const std::string& out) {
   List<Ref<Files>> all;
   auto folder = Files::Folder(out);
   Json::Parse(folder->Bytes("info_1758")).Each([&](const std::string&, const Json& bundle) {
     std::string file = bundle["name"].Str() + "_" + bundle["version"].Str();
-    if (auto files = Files::Bundle(out + "/" + file, uint32_t(bundle["crc"].ULong()))) all.Add(files);
+    if (auto files = Files::Bundle(out + "/" + file, uint32_t(bundle["crc"].ULong())))
+      all.Add(files);
   });
   return all;
 }
@@ -36,7 +29,7 @@ int main(int argc, char** argv) {
   const std::string project = argc > 1 ? argv[1] : ".", part = argc > 2 ? argv[2] : "";
   auto assets = Files::Folder(project + "/assets");
   texts::Add(*assets);
-  std::set<std::string, std::less<>> sprites, figures;
+  std::set<std::string, std::less<>> sprites;
   for (auto& bundle : Packed(project + "/out/bundles")) {
     texts::Add(*bundle);
     for (auto& sprite : bundle->Sprites()) sprites.insert(sprite->name);
@@ -47,7 +40,7 @@ int main(int argc, char** argv) {
   for (const std::string& path : assets->Paths())
     if (path.starts_with("templates/") && path.ends_with(".xml")) {
       auto one = assets->LoadTemplate(path);
-      if (!templates.emplace(Key(one->name), one).second)
+      if (!templates.emplace(Template::Key(one->name), one).second)
         std::printf("%s: another template has this name\n", path.c_str());
     }
   theme::Load(assets->Bytes("theme.xml"), "theme.xml");
@@ -60,7 +53,7 @@ int main(int argc, char** argv) {
   };
   library.figure = [](std::string_view) { return Make<FigureData>(); };
   library.named = [&](std::string_view name) {
-    auto it = templates.find(Key(name));
+    auto it = templates.find(Template::Key(name));
     return it == templates.end() ? Ref<Template>() : it->second;
   };
   library.text = [](std::string_view key) {

@@ -52,6 +52,16 @@ float Attributes::Number(std::string_view name, float otherwise) {
   return numbers.empty() ? otherwise : numbers[0];
 }
 
+int64_t Attributes::Whole(std::string_view name, int64_t otherwise) {
+  const std::string* value = Find(name);
+  if (!value) return otherwise;
+  int64_t number = 0;
+  auto [end, error] = std::from_chars(value->data(), value->data() + value->size(), number);
+  if (error == std::errc() && end == value->data() + value->size()) return number;
+  problems.push_back(std::string(name) + "=\"" + *value + "\" is no whole number");
+  return otherwise;
+}
+
 bool Attributes::Flag(std::string_view name, bool otherwise) {
   return Choice<bool>(name, {{"true", true}, {"false", false}}, otherwise);
 }

@@ -27,6 +27,7 @@ class Attributes {
 
   std::string Word(std::string_view name, std::string_view otherwise = "");
   float Number(std::string_view name, float otherwise = 0);
+  int64_t Whole(std::string_view name, int64_t otherwise = 0);
   bool Flag(std::string_view name, bool otherwise = false);
   Vec2 Pair(std::string_view name, Vec2 otherwise = {});  // "10 20", or "10" for both
   Edges Sides(std::string_view name);  // "all", "vertical horizontal", "top right bottom left"

@@ -44,11 +44,11 @@ TagWork FillField(const Field& field, Attributes& a) {
     case Kind::kBool:
       return fill(a.Flag(name));
     case Kind::kInt:
-      return fill(int32_t(a.Number(name)));
+      return fill(int32_t(a.Whole(name)));
     case Kind::kUInt:
-      return fill(uint32_t(a.Number(name)));
+      return fill(uint32_t(a.Whole(name)));
     case Kind::kLong:
-      return fill(int64_t(a.Number(name)));
+      return fill(a.Whole(name));
     case Kind::kFloat:
       return fill(a.Number(name));
     case Kind::kDouble:
@@ -225,7 +225,7 @@ class Preparer {
     if (tag == "Template") e.of = a.Word("of");
     e.name = a.Word("name", e.of);
     e.active = a.Flag("active", true);
-    e.repeat = int(a.Number("repeat", 1));
+    e.repeat = int(std::clamp<int64_t>(a.Whole("repeat", 1), 0, 1000));
     Bind(xml, e);
     const Class* around = levels_.empty() ? nullptr : levels_.back().type;
     ReadTag(a, around, levels_.empty(), !e.of.empty(), e.work);
@@ -390,6 +390,13 @@ Node* Template::Make(Node* parent) const {
   for (const std::string& problem : body->problems) ReportProblem(name + ": " + problem);
   node->SetActive(body->root.active);
   return node;
+}
+
+std::string Template::Key(std::string_view name) {
+  std::string key;
+  for (char c : name)
+    if (c != '_') key += char(std::tolower(static_cast<unsigned char>(c)));
+  return key;
 }
 
 const std::string& Template::File() const { return body->file; }

@@ -25,6 +25,8 @@ struct Template : Record {
   struct Body;
   std::shared_ptr<Body> body;
 
+  // The file popup_terms.xml is asked for as PopupTerms: both have the same key.
+  static std::string Key(std::string_view name);
   static Ref<Template> Parse(std::string name, std::string_view xml, std::string_view file);
   // The object, with all its components awake. Throws when the template is broken.
   Node* Make(Node* parent) const;

@@ -223,7 +223,7 @@ TagWork ReadText(Attributes& a) {
     return side == Side::kLow ? low : side == Side::kHigh ? high : otherwise;
   };
   Text::Style style;
-  style.weight = int(a.Number("weight", 700));
+  style.weight = int(a.Whole("weight", 700));
   style.align = a.Choice<Align>(
       "align", {{"start", Align::kStart}, {"center", Align::kCenter}, {"end", Align::kEnd}},
       by_side(x.side, Align::kStart, Align::kEnd,
@@ -325,7 +325,7 @@ TagWork ReadLayout(Attributes& a) {
   // A column of things that keep their width says where they stand.
   bool stretch = a.Flag("stretch", is_column && align.x == 0);
   Vec2 cell = a.Pair("cell", {100, 100});
-  int columns = int(a.Number("columns"));
+  int columns = int(a.Whole("columns"));
   return [=](Node*, Component* c) {
     auto* layout = static_cast<Layout*>(c);
     layout->padding = padding;
@@ -398,7 +398,7 @@ TagWork ReadInput(Attributes& a) {
                                     {"password", Content::kPassword}},
                                    Content::kText);
   bool lines = a.Flag("many_lines");
-  int limit = int(a.Number("limit"));
+  int limit = int(a.Whole("limit"));
   return [=](Node*, Component* c) {
     auto* input = static_cast<Input*>(c);
     input->content = content;
@@ -448,7 +448,7 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
   if (a.Has("tag"))
     work.push_back([tag = a.Word("tag")](Node* node, Component*) { node->tag = tag; });
   if (a.Has("layer"))
-    work.push_back([l = int(a.Number("layer"))](Node* node, Component*) { node->layer = l; });
+    work.push_back([l = int(a.Whole("layer"))](Node* node, Component*) { node->layer = l; });
 }
 
 std::map<std::string, TagMaker, std::less<>>& Makers() {

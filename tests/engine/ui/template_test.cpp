@@ -70,7 +70,7 @@ struct Templates : testing::Test {
 
 TEST_F(Templates, BindChildrenToTheNearestFieldOfTheirName) {
   Node* node = Make(R"(
-    <Shop area="harbour" size="3">
+    <Shop area="harbour" size="20200207">
       <Column>
         <Text name="txtTitle" text="@shop"/>
         <Button name="btnTab[1]"/>
@@ -82,7 +82,7 @@ TEST_F(Templates, BindChildrenToTheNearestFieldOfTheirName) {
   auto* shop = node->Get<Shop>();
   EXPECT_EQ(shop->seen, "Shop") << "bound before it wakes";
   EXPECT_EQ(shop->area, "harbour");
-  EXPECT_EQ(shop->size, 3);
+  EXPECT_EQ(shop->size, 20200207);
   ASSERT_EQ(shop->btnTab.Count(), 2);
   EXPECT_EQ(shop->btnTab[1]->node()->name, "btnTab[1]");
   EXPECT_EQ(shop->price->txtAmount->text(), "12");
