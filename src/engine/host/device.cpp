@@ -24,6 +24,12 @@ constexpr std::string_view kCountries =
     "SISVN SKSVK SNSEN SOSOM SSSSD SVSLV SYSYR THTHA TJTJK TMTKM TNTUN TOTON TRTUR TWTWN TZTZA "
     "UAUKR UGUGA USUSA UYURY UZUZB VEVEN VNVNM VUVUT WSWSM YEYEM ZAZAF ZMZMB ZWZWE";
 
+constexpr std::pair<std::string_view, std::string_view> kLanguages[] = {
+    {"ar", "Arabic"},  {"de", "German"},    {"en", "English"},    {"es", "Spanish"},
+    {"fa", "Persian"}, {"fr", "French"},    {"it", "Italian"},    {"ja", "Japanese"},
+    {"ko", "Korean"},  {"pl", "Polish"},    {"pt", "Portuguese"}, {"ru", "Russian"},
+    {"tr", "Turkish"}, {"uk", "Ukrainian"}, {"vi", "Vietnamese"}, {"zh", "Chinese"}};
+
 std::string FirstLine(const char* path) {
   std::ifstream file(path);
   std::string line;
@@ -64,14 +70,10 @@ Device Describe() {
   device.model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
   if (device.model.empty()) device.model = "Desktop";
   device.system = SystemName();
-  std::string locale;  // "de_AT.UTF-8"
+  std::string locale;
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
     if (const char* value = std::getenv(name); value && *value && locale.empty()) locale = value;
-  bool named = locale.size() >= 2 && std::islower(locale[0]) && std::islower(locale[1]);
-  device.language = named ? locale.substr(0, 2) : "en";
-  std::string country = locale.size() >= 5 && locale[2] == '_' ? locale.substr(3, 2) : "US";
-  for (size_t i = 0; i < kCountries.size(); i += 6)
-    if (kCountries.substr(i, 2) == country) device.country = kCountries.substr(i + 2, 3);
+  device.SetLocale(locale);
   struct sysinfo memory;
   if (sysinfo(&memory) == 0)
     device.memory_mb = int(uint64_t(memory.totalram) * memory.mem_unit >> 20);
@@ -79,6 +81,18 @@ Device Describe() {
 }
 
 }  // namespace
+
+void Device::SetLocale(const std::string& locale) {
+  bool named = locale.size() >= 2 && std::islower(locale[0]) && std::islower(locale[1]);
+  language = named ? locale.substr(0, 2) : "en";
+  country = named && locale.size() >= 5 && locale[2] == '_' ? locale.substr(3, 2) : "US";
+  language_name = language;
+  for (auto [code, name] : kLanguages)
+    if (code == language) language_name = name;
+  country_name = country;
+  for (size_t i = 0; i < kCountries.size(); i += 6)
+    if (kCountries.substr(i, 2) == country) country_name = kCountries.substr(i + 2, 3);
+}
 
 const Device& Device::This() {
   static const Device device = Describe();

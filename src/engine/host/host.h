@@ -75,9 +75,12 @@ struct Device {
   std::string model;     // "ThinkPad X1"
   std::string system;    // "Debian GNU/Linux 12"
   std::string language;  // "en"
-  std::string country;   // "USA"
+  std::string country;   // "US"
+  // The same as statistics write them: "English", "USA".
+  std::string language_name, country_name;
   int memory_mb = 0;
   static const Device& This();
+  void SetLocale(const std::string& locale);  // "de_AT.UTF-8"
 };
 
 }  // namespace engine

@@ -73,6 +73,20 @@ TEST_F(DesktopHostTest, FollowsAScript) {
   EXPECT_EQ(heard, "Response FAIL^no_auth\nResponse token1\n");
 }
 
+TEST(Devices, NameTheirLanguageAndCountry) {
+  const char* cases[][2] = {{"de_AT.UTF-8", "de AT German AUT"},
+                            {"zh_TW", "zh TW Chinese TWN"},
+                            {"C.UTF-8", "en US English USA"},
+                            {"", "en US English USA"},
+                            {"xx_QQ", "xx QQ xx QQ"}};
+  Device d;
+  for (auto [locale, expected] : cases) {
+    d.SetLocale(locale);
+    EXPECT_EQ(d.language + " " + d.country + " " + d.language_name + " " + d.country_name,
+              expected);
+  }
+}
+
 TEST(Links, OpenOnlyWebPages) {
   for (const char* bad : {"file:///etc/passwd", "javascript:alert(1)", "--help", "", "http://a b/",
                           "ftp://host/x", "https://"})
