@@ -6,7 +6,8 @@
 namespace engine {
 
 FIELDS(Camera, Root, half_height, depth, layers, viewport, clear, background)
-FIELDS(Canvas, Root, order, camera, world, sorting_layer, sorting_order)
+FIELDS(Canvas, Root, order, camera)
+FIELDS(WorldCanvas, Root, sorting_layer, sorting_order)
 FIELDS(Group, Root)
 FIELDS(Mask, Root, by_picture, show_picture)
 FIELDS(Graphic, Root, touch, touch_opaque)
@@ -77,7 +78,6 @@ void Canvas::LateFrame() {
 }
 
 void Canvas::Fit() {
-  if (world) return;
   Vec2 units = Screen::Units(), at;
   float scale = 1;
   if (camera) {

@@ -33,13 +33,16 @@ class Canvas : public Component {
  public:
   int order = 0;       // canvases with a higher one lie above
   Ptr<Camera> camera;  // none: the whole screen
-  // Stands in the world and keeps its place and size: a label over a building, the lines and
-  // footprints of the map. Sorted among the WorldSprites as one of them.
-  bool world = false;
-  int sorting_layer = 0, sorting_order = 0;
   void Wake() override;
   void LateFrame() override;
   void Fit();
+};
+
+// Stands in the world and keeps its place and size: a label over a building, the lines and
+// footprints of the map. Sorted among the WorldSprites as one of them.
+class WorldCanvas : public Component {
+ public:
+  int sorting_layer = 0, sorting_order = 0;
 };
 
 // Strength and touch of a whole subtree.

@@ -19,7 +19,8 @@ enum class Role : uint8_t {
   kMask,
   kWorldMask,
   kCamera,
-  kCanvas
+  kCanvas,
+  kWorldCanvas
 };
 
 // Asked for every component in every frame that is drawn: remembered by class.
@@ -35,6 +36,7 @@ Role RoleOf(const Class& type) {
                 : type.Is(ClassOf<WorldMask>())   ? Role::kWorldMask
                 : type.Is(ClassOf<Camera>())      ? Role::kCamera
                 : type.Is(ClassOf<Canvas>())      ? Role::kCanvas
+                : type.Is(ClassOf<WorldCanvas>()) ? Role::kWorldCanvas
                                                   : Role::kNone;
 }
 
@@ -49,10 +51,21 @@ using What = Step::What;
 
 }  // namespace
 
-// Lists what is shown now. The list holds for one pass only: nothing of the game runs meanwhile.
+// Lists what is shown now. The list holds for one pass only, but its memory stays.
 class Scene {
  public:
-  Scene() {
+  static const Scene& Now() {
+    static Scene scene;
+    scene.Update();
+    return scene;
+  }
+
+  void Paint(Painter& painter) const;
+  List<Ptr<Node>> Under(Vec2 pixel) const;
+
+ private:
+  void Update() {
+    cameras_.clear(), canvases_.clear(), world_.clear(), masks_.clear(), steps_.clear();
     for (Node* root : Scenes::Roots()) Collect(root, 1, true);
     auto by_depth = [](const Camera* a, const Camera* b) { return a->depth < b->depth; };
     auto by_order = [](const Top& a, const Top& b) { return a.canvas->order < b.canvas->order; };
@@ -71,10 +84,6 @@ class Scene {
       if (!top.canvas->camera) OnCanvas(top.canvas->node(), top.alpha, top.touch);
   }
 
-  void Paint(Painter& painter) const;
-  List<Ptr<Node>> Under(Vec2 pixel) const;
-
- private:
   struct Top {
     Canvas* canvas;
     float alpha;
@@ -112,12 +121,12 @@ class Scene {
         world_.push_back({s->sorting_layer, s->sorting_order, node->WorldPosition().z, false, touch,
                           s->inside_mask, alpha, s});
       } else if (role == Role::kCanvas) {
-        auto* s = static_cast<Canvas*>(c);
-        if (s->world)
-          world_.push_back({s->sorting_layer, s->sorting_order, node->WorldPosition().z, true,
-                            touch, false, alpha, s});
-        else
-          canvases_.push_back({s, alpha, touch});
+        canvases_.push_back({static_cast<Canvas*>(c), alpha, touch});
+        return;
+      } else if (role == Role::kWorldCanvas) {
+        auto* s = static_cast<WorldCanvas*>(c);
+        world_.push_back({s->sorting_layer, s->sorting_order, node->WorldPosition().z, true, touch,
+                          false, alpha, s});
         return;
       }
     }
@@ -299,7 +308,7 @@ List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
   return found;
 }
 
-void scene::Paint(Painter& painter) { Scene().Paint(painter); }
-List<Ptr<Node>> scene::Under(Vec2 pixel) { return Scene().Under(pixel); }
+void scene::Paint(Painter& painter) { Scene::Now().Paint(painter); }
+List<Ptr<Node>> scene::Under(Vec2 pixel) { return Scene::Now().Under(pixel); }
 
 }  // namespace engine

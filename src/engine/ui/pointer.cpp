@@ -261,7 +261,7 @@ Vec2 Inside(const Node* node, Vec2 pixel) {
   const Canvas* canvas = nullptr;  // the outermost one places all that lies in it
   for (const Node* n = node; n; n = n->parent())
     if (auto* c = n->Get<Canvas>()) canvas = c;
-  const Camera* camera = canvas && !canvas->world ? canvas->camera.get() : Camera::Main();
+  const Camera* camera = canvas ? canvas->camera.get() : Camera::Main();
   return node->FromWorld() * (camera ? camera->ScreenToWorld(pixel) : Screen::ToUnits(pixel));
 }
 

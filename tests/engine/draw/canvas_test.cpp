@@ -174,6 +174,44 @@ TEST_F(Stage, CamerasShowTheirPartOfTheWorldInOrder) {
   EXPECT_EQ(At(90, 0), "ff0000") << "half the height shows everything twice as large";
 }
 
+TEST_F(Stage, CanvasesStandBeforeACameraOrInTheWorld) {
+  Node* eye = Node::Create("camera");
+  eye->SetPosition(Vec2{5000, 0});
+  Camera* camera = eye->Add<Camera>();
+  camera->half_height = 5.4f;
+  canvas->Get<Canvas>()->camera = camera;
+  Picture(canvas, Plain(kRed), {400, 0}, {100, 100});
+
+  // A label of the world, behind a sprite that shows only through the world's mask.
+  Node* label = Node::Create("label");
+  label->SetPosition(Vec2{5000, 0});
+  label->SetScale(0.01f);
+  label->Add<WorldCanvas>();
+  Picture(label, Plain(kGreen), {0, 0}, {200, 200});
+  Node* hidden = Node::Create("hidden");
+  hidden->SetPosition(Vec2{5000, 0});
+  auto* sprite = hidden->Add<WorldSprite>();
+  sprite->SetSprite(Plain(kBlue));
+  sprite->draw_size = {4, 1};
+  sprite->sorting_order = 1;
+  sprite->inside_mask = true;
+  Node* hole = Node::Create("hole");
+  hole->SetPosition(Vec2{5001, 0});
+  hole->Add<WorldMask>()->sprite = Plain(kRed, 2);
+  loop::Frame(0.02);
+  EXPECT_EQ(At(400, 0), "ff0000");
+  EXPECT_EQ(At(0, 80), "00ff00");
+  EXPECT_EQ(At(-20, 0), "00ff00") << "the sprite is hidden outside the mask";
+  EXPECT_EQ(At(50, 0), "0000ff");
+  EXPECT_EQ(At(150, 0), "0000ff");
+  EXPECT_EQ(At(250, 0), "000000");
+
+  eye->SetPosition(Vec2{5002, 0});
+  loop::Frame(0.02);
+  EXPECT_EQ(At(400, 0), "ff0000") << "the interface goes with its camera";
+  EXPECT_EQ(At(-200, 80), "00ff00") << "the world does not";
+}
+
 TEST_F(Stage, TapsFindWhatIsUnderThem) {
   std::vector<uint8_t> half;
   for (int i = 0; i < 64; i++) half.insert(half.end(), {255, 0, 0, uint8_t(i % 8 < 4 ? 255 : 0)});
