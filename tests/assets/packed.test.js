@@ -1,15 +1,18 @@
 'use strict';
-// Checks the packed assets in out/ (or in the folder that OSTRAVEL_OUT names).
+// Packs the assets into out/, which takes no time when nothing changed, and checks them.
 const test = require('node:test');
 const assert = require('node:assert');
 const fs = require('fs');
 const path = require('path');
+const { execFileSync } = require('child_process');
 const { unpack, crc32 } = require('../../tools/assets/bundle');
 const { texts } = require('../../tools/assets/texts');
 
 const root = path.join(__dirname, '../..');
-const folder = path.join(process.env.OSTRAVEL_OUT || path.join(root, 'out'), 'bundles');
+const folder = path.join(root, 'out/bundles');
 const content = process.env.OSTRAVEL_CONTENT || path.join(root, 'server/content');
+const skip = !fs.existsSync(content) && `no ${content}`;
+execFileSync(process.execPath, [path.join(root, 'tools/assets/build.js')], { stdio: 'inherit' });
 const list = JSON.parse(fs.readFileSync(path.join(folder, 'info_1758')));
 const bundles = list.map(line => ({ line, data: fs.readFileSync(path.join(folder, `${line.name}_${line.version}`)) }));
 const files = bundles.flatMap(({ line, data }) => [...unpack(data).files].map(([name, bytes]) => ({ bundle: line.name, name, bytes })));
@@ -76,7 +79,7 @@ const moving = {
   raid_monster: row => [row.code],
 };
 
-test('everything in the tables has its picture and its figure', () => {
+test('everything in the tables has its picture and its figure', { skip }, () => {
   const sprites = json(/^atlas\/.*json$/).flatMap(a => Object.keys(a.about.sprites)),
     figures = json(/^figures\/.*json$/).map(f => path.basename(f.name, '.json')),
     tables = require(path.resolve(content, 'content.js')).tables();
@@ -89,13 +92,13 @@ test('everything in the tables has its picture and its figure', () => {
   assert.deepEqual(missing(moving, new Set(figures)), []);
 });
 
-test('buildings stand where the picture of the city has their places', () => {
+test('buildings stand where the picture of the city has their places', { skip }, () => {
   const { position } = require(path.resolve(content, 'content.js')).tables(),
     { places } = require('../../assets/art/city/places');
   assert.deepEqual(position.map(p => [p.position_code, p.x, p.y]), places.map(p => [p.code, ...p.at]));
 });
 
-test('translations answer English texts with the same arguments', () => {
+test('translations answer English texts with the same arguments', { skip }, () => {
   const read = areas => new Map(Object.values(areas).flat().map(line => line.split(/ = (.*)/s)));
   const { en, ...others } = texts(content),
     english = read(en),
