@@ -1,5 +1,6 @@
 // Cameras and canvases, and what stands on a canvas. A canvas draws its objects in tree order:
-// parents below their children, later siblings above earlier ones.
+// parents below their children, later siblings above earlier ones. Setters ask for a new picture;
+// plain fields show with the next one.
 #pragma once
 
 #include "engine/core/node.h"

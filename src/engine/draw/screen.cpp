@@ -18,6 +18,7 @@ struct Window {
   SDL_Texture* picture = nullptr;
   Vec2 size;
   Edges safe;
+  bool away = false;  // in the background, where a phone forbids drawing
   int drawn = 0;
   Painter painter;
   std::vector<uint8_t> shot;  // red, green, blue of the last frame, when someone asked
@@ -170,9 +171,10 @@ void Handle(const SDL_Event& event) {
     case SDL_QUIT:
       return application::Quit();
     case SDL_APP_WILLENTERBACKGROUND:
-      return application::OnPause(true);
     case SDL_APP_DIDENTERFOREGROUND:
-      return application::OnPause(false);
+      Now().away = event.type == SDL_APP_WILLENTERBACKGROUND;
+      loop::Redraw();
+      return application::OnPause(Now().away);
     case SDL_RENDER_TARGETS_RESET:
       return loop::Redraw();
     case SDL_RENDER_DEVICE_RESET:
@@ -263,7 +265,7 @@ bool Screen::IsOpen() { return Now().window != nullptr; }
 
 void Screen::Paint() {
   Window& w = Now();
-  if (!device.renderer) return;
+  if (!device.renderer || w.away) return;
   w.painter.Begin(w.size);
   scene::Paint(w.painter);
   w.painter.Submit(w.headless ? Target() : nullptr);

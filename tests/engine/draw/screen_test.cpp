@@ -61,9 +61,12 @@ TEST_F(ScreenTest, KeysAndTheSystem) {
   Push(event);
   event = {};
   event.type = SDL_APP_WILLENTERBACKGROUND;
+  int drawn = Screen::FramesDrawn();
   Push(event);
+  EXPECT_EQ(Screen::FramesDrawn(), drawn) << "a phone forbids drawing in the background";
   event.type = SDL_APP_DIDENTERFOREGROUND;
   Push(event);
+  EXPECT_EQ(Screen::FramesDrawn(), drawn + 1);
   EXPECT_EQ(backs, 1);
   EXPECT_EQ(pauses, (std::vector<bool>{true, false}));
   ASSERT_EQ(heard.size(), 1u) << "a plain letter comes as text";
