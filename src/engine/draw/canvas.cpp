@@ -238,7 +238,7 @@ void Line::Paint(Painter& painter) {
       continue;
     }
     if (step < 1) {
-      painter.Fill({0, -width / 2, length, width}, {});
+      painter.Stroke({0, 0}, {length, 0}, width);
       continue;
     }
     float x = from;

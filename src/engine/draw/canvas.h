@@ -170,7 +170,7 @@ class SpriteBatch : public Graphic {
     Vec2 at;  // of its pivot
     float turn = 0;
     float scale = 1;
-    Color color;
+    Color color{};
   };
   List<One> sprites;
   void Changed();  // after any change of `sprites`

@@ -289,6 +289,26 @@ void Painter::Fill(const Rect& at, Color color) {
   tint_ = tint;
 }
 
+void Painter::Stroke(Vec2 from, Vec2 to, float width) {
+  Vec2 way = to - from;
+  float length = way.Length(), pixel = 1 / std::max(PixelsPerUnit(), 1e-6f);
+  if (length <= 0) return;
+  // Four lines along the way: the outer two are transparent and a pixel away from the inner ones.
+  Vec2 side = Vec2{-way.y, way.x} / length;
+  float inner = std::max(width - pixel, 0.f) / 2;
+  std::array<Vertex, 8> points;
+  std::array<int, 18> indices;
+  for (int i = 0; i < 4; i++) {
+    Vec2 off = side * ((i < 2 ? 1.f : -1.f) * (inner + (i % 3 == 0 ? pixel : 0)));
+    Color color = Color().Alpha(i % 3 == 0 ? 0.f : std::min(width / pixel, 1.f));
+    points[size_t(2 * i)] = {from + off, {0.5f, 0.5f}, color};
+    points[size_t(2 * i + 1)] = {to + off, {0.5f, 0.5f}, color};
+  }
+  for (int i = 0; i < 18; i++)
+    indices[size_t(i)] = i / 6 * 2 + std::array{0, 1, 2, 1, 2, 3}[size_t(i % 6)];
+  Triangles(work_->white, points, indices);
+}
+
 void Painter::Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices,
                         std::span<const int> indices) {
   if (!texture || vertices.empty() || tint_.a <= 0) return;

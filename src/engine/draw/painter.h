@@ -37,6 +37,7 @@ class Painter {
   // A rectangle with a part of a texture; `uv` has its left, top, width and height as shares.
   void Quad(const Ref<Texture>& texture, const Rect& at, const Rect& uv);
   void Fill(const Rect& at, Color color);
+  void Stroke(Vec2 from, Vec2 to, float width);  // with soft edges
   void Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices,
                  std::span<const int> indices);
   // A sprite stretched over the rectangle, by its slices where it has some.

@@ -246,6 +246,34 @@ TEST_F(Stage, TapsFindWhatIsUnderThem) {
   EXPECT_EQ(under({700, 0}), "");
 }
 
+TEST_F(Stage, LinesAndSmallSprites) {
+  Line* line = Node::Create("line", canvas)->Add<Line>();
+  line->width = 40;
+  line->points = {{-400, 0}, {0, 0}, {0, 400}};
+  line->SetColor(Color::Rgb(kRed));
+  // Red and blue halves, twice as long as wide: the pattern goes on around a corner.
+  const uint8_t pixels[] = {255, 0, 0, 255, 0, 0, 255, 255};
+  auto texture = Texture::FromPixels(2, 1, pixels);
+  texture->smooth = false;
+  Line* pattern = Node::Create("pattern", canvas)->Add<Line>();
+  pattern->width = 40;
+  pattern->points = {{200, 0}, {300, 0}, {300, 400}};
+  pattern->sprite = Sprite::Whole(texture);
+  SpriteBatch* steps = Node::Create("steps", canvas)->Add<SpriteBatch>();
+  for (int i = 0; i < 3; i++)
+    steps->sprites.Add({Plain(kGreen, 40), {500.f + 100 * float(i), 0}, 45});
+  loop::Frame(0.02);
+  EXPECT_EQ(At(-200, 0), "ff0000");
+  EXPECT_EQ(At(0, 200), "ff0000");
+  EXPECT_EQ(At(-200, 30), "000000");
+  EXPECT_EQ(At(220, 0), "ff0000");
+  EXPECT_EQ(At(260, 0), "0000ff");
+  EXPECT_EQ(At(300, 40), "0000ff") << "20 units of the second copy were left";
+  EXPECT_EQ(At(300, 80), "ff0000");
+  EXPECT_EQ(At(700, 24), "00ff00") << "turned onto its corner";
+  EXPECT_EQ(At(718, 18), "000000");
+}
+
 TEST_F(Stage, ManySpritesMakeFewBatches) {
   auto frame = Plain(kRed), icon = Plain(kBlue);
   for (int i = 0; i < 20; i++) {
