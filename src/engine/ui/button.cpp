@@ -3,11 +3,12 @@
 
 namespace engine {
 
-FIELDS(Button, Touchable, OnClick, interactable, normal, pressed, disabled, hold)
+FIELDS(Button, Touchable, OnClick, interactable, normal, pressed, disabled, face, hold)
 
 namespace {
 constexpr double kRepeat = 0.1;  // seconds between two steps of a held button
-}
+constexpr float kDepth = 5;
+}  // namespace
 
 void Button::Start() { Show(); }
 
@@ -52,6 +53,13 @@ void Button::SetPressed(bool on) {
 }
 
 void Button::Show() {
+  if (face) {
+    if (sunk_ != pressed_)
+      face->SetPosition(face->position() + Vec3(0, pressed_ ? -kDepth : kDepth));
+    sunk_ = pressed_;
+    if (!interactable || face->Get<Group>())
+      face->GetOrAdd<Group>()->SetAlpha(interactable ? 1 : 0.7f);
+  }
   Image* image = node()->Get<Image>();
   if (!image) return;
   const Ref<Sprite> now = image->sprite();

@@ -176,8 +176,7 @@ class Preparer {
   }
 
   // "btnTab[2]" is the third of a list; without a number each one is added to it.
-  void Bind(pugi::xml_node xml, Element& e) {
-    std::string_view name = e.name;
+  void Bind(pugi::xml_node xml, std::string_view name, Element& e) {
     if (size_t open = name.find('['); open != std::string_view::npos && name.ends_with(']')) {
       std::from_chars(name.data() + open + 1, name.data() + name.size(), e.index);
       if (e.index < 0 || e.index > 999) return Problem(xml, "the number in its name");
@@ -226,7 +225,8 @@ class Preparer {
     e.name = a.Word("name", e.of);
     e.active = a.Flag("active", true);
     e.repeat = int(std::clamp<int64_t>(a.Whole("repeat", 1), 0, 1000));
-    Bind(xml, e);
+    // A part of a look binds by field="face", and has no name that would show in paths.
+    Bind(xml, a.Word("field", e.name), e);
     const Class* around = levels_.empty() ? nullptr : levels_.back().type;
     ReadTag(a, around, levels_.empty(), !e.of.empty(), e.work);
 

@@ -12,6 +12,7 @@ class Button : public Touchable {
   Event<> OnPress, OnRelease;             // for animations: the finger came down, left
   bool interactable = true;               // false: takes the tap and does nothing
   Ref<Sprite> normal, pressed, disabled;  // of the object's image, where set
+  Ptr<Node> face;                         // what stands on it sinks with it and fades
   float hold = 0;                         // seconds after which OnHold fires, repeating
   Event<> OnHold;                         // a held button doesn't click any more
   void Press();                           // by code, as if tapped
@@ -29,6 +30,7 @@ class Button : public Touchable {
   void SetPressed(bool on);
   void Show();
   bool pressed_ = false;
+  bool sunk_ = false;
   double next_hold_ = 0;
   bool held_ = false;
 };

@@ -42,12 +42,14 @@ TEST_F(WidgetsTest, AButtonShowsItsStateAndKeepsThePictureThatAScreenGaveIt) {
   button->normal = sprite();
   button->pressed = sprite();
   button->disabled = sprite();
+  button->face = Box("face", {0, 0}, {80, 80}, node);
   Frames(1);
   EXPECT_EQ(image->sprite(), button->normal);
   Ref<Sprite> chosen = sprite();
   image->SetSprite(chosen);
   Down({0, 0});
   EXPECT_EQ(image->sprite(), button->pressed);
+  EXPECT_EQ(button->face->position().y, -5) << "sinks with the button";
   Up({0, 0});
   EXPECT_EQ(image->sprite(), chosen);
   button->SetInteractable(false);
