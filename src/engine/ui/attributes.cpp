@@ -6,6 +6,15 @@
 
 namespace engine {
 
+std::vector<std::string> SplitWords(std::string_view text) {
+  std::vector<std::string> words;
+  for (size_t from = 0, to; from < text.size(); from = to + 1) {
+    to = std::min(text.find(' ', from), text.size());
+    if (to > from) words.emplace_back(text.substr(from, to - from));
+  }
+  return words;
+}
+
 const std::string* Attributes::Find(std::string_view name) {
   for (One& one : all)
     if (one.name == name) {
@@ -26,6 +35,11 @@ void Attributes::Default(std::string_view name, std::string_view value) {
 std::string Attributes::Word(std::string_view name, std::string_view otherwise) {
   const std::string* value = Find(name);
   return value ? *value : std::string(otherwise);
+}
+
+std::vector<std::string> Attributes::Words(std::string_view name) {
+  const std::string* value = Find(name);
+  return value ? SplitWords(*value) : std::vector<std::string>();
 }
 
 std::vector<float> Attributes::Numbers(std::string_view name) {

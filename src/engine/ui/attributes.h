@@ -9,6 +9,8 @@
 
 namespace engine {
 
+std::vector<std::string> SplitWords(std::string_view text);
+
 class Attributes {
  public:
   struct One {
@@ -26,6 +28,7 @@ class Attributes {
   void Default(std::string_view name, std::string_view value);  // unless it is there
 
   std::string Word(std::string_view name, std::string_view otherwise = "");
+  std::vector<std::string> Words(std::string_view name);
   float Number(std::string_view name, float otherwise = 0);
   int64_t Whole(std::string_view name, int64_t otherwise = 0);
   bool Flag(std::string_view name, bool otherwise = false);

@@ -115,12 +115,9 @@ class Preparer {
   // Parts of a look may depend on what the tag gives: if="text label" asks for one of them.
   static bool Wanted(pugi::xml_node part, Attributes& values) {
     auto given = [&](const char* condition) {
-      std::string words = part.attribute(condition).value();
       bool any = false;
-      for (size_t from = 0, to; from < words.size(); from = to + 1) {
-        to = std::min(words.find(' ', from), words.size());
-        any = !values.Word(words.substr(from, to - from)).empty() || any;
-      }
+      for (const std::string& word : SplitWords(part.attribute(condition).value()))
+        any = !values.Word(word).empty() || any;
       return any;
     };
     return (!part.attribute("if") || given("if")) &&

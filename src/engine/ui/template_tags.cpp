@@ -66,10 +66,8 @@ void SetAxis(const Axis& axis, float natural, const float* pivot, Placement& p, 
 }
 
 void ReadSides(Attributes& a, Axis& x, Axis& y) {
-  std::string words = a.Word("at") + " ";
   bool center = false;
-  for (size_t from = 0, to; (to = words.find(' ', from)) != std::string::npos; from = to + 1) {
-    std::string_view word = std::string_view(words).substr(from, to - from);
+  for (const std::string& word : a.Words("at")) {
     if (word == "left")
       x.side = Side::kLow;
     else if (word == "right")
@@ -86,8 +84,8 @@ void ReadSides(Attributes& a, Axis& x, Axis& y) {
       x.side = y.side = Side::kFill;
     else if (word == "center")
       center = true;
-    else if (!word.empty())
-      a.problems.push_back("at=\"" + std::string(word) + "\"");
+    else
+      a.problems.push_back("at=\"" + word + "\"");
   }
   if (center && x.side == Side::kOpen) x.side = Side::kMiddle;
   if (center && y.side == Side::kOpen) y.side = Side::kMiddle;
@@ -304,9 +302,7 @@ TagWork ReadLayout(Attributes& a) {
   Vec2 gap = a.Pair("gap");
   bool is_row = a.type->Is(row), is_column = a.type->Is(column), is_grid = a.type->Is(grid);
   Alignment align{0, is_row ? 0.5f : 0};
-  std::string words = a.Word("align") + " ";
-  for (size_t from = 0, to; (to = words.find(' ', from)) != std::string::npos; from = to + 1) {
-    std::string word = words.substr(from, to - from);
+  for (const std::string& word : a.Words("align")) {
     if (word == "left")
       align.x = 0;
     else if (word == "right")
@@ -319,7 +315,7 @@ TagWork ReadLayout(Attributes& a) {
       (is_row || is_grid ? align.x : align.y) = 0.5f;
     else if (word == "middle")
       (is_row || is_grid ? align.y : align.x) = 0.5f;
-    else if (!word.empty())
+    else
       a.problems.push_back("align=\"" + word + "\"");
   }
   // A column of things that keep their width says where they stand.
