@@ -1,258 +1,14 @@
 #include "engine/ui/template.h"
 
-#include <charconv>
-#include <cstring>
-#include <pugixml.hpp>
 #include <set>
 
 #include "engine/core/scenes.h"
-#include "engine/ui/attributes.h"
-#include "engine/ui/layout.h"
+#include "engine/ui/template_element.h"
 #include "engine/ui/template_tags.h"
 #include "engine/ui/theme.h"
 
 namespace engine {
 namespace {
-
-// A tag with its looks worked in: everything that is read once.
-struct Element {
-  std::string name;
-  std::string of;               // another template, in whose place this tag stands
-  const Class* type = nullptr;  // none: a plain object
-  std::vector<TagWork> work;
-  std::vector<Element> children;
-  int repeat = 1;
-  bool active = true;
-  // The field that it is bound to, of the component so many levels up.
-  const Field* field = nullptr;
-  int up = 0, index = -1;
-};
-
-bool IsLink(const Type& type) {
-  return type.kind == Kind::kLink || (type.kind == Kind::kList && type.item->kind == Kind::kLink);
-}
-
-// Fills a plain field from an attribute. Gives none for fields that have no text form.
-TagWork FillField(const Field& field, Attributes& a) {
-  std::string_view name = field.name;
-  auto fill = [&field]<class T>(T value) -> TagWork {
-    return [&field, value](Node*, Component* c) {
-      *static_cast<T*>(field.In(dynamic_cast<void*>(c))) = value;
-    };
-  };
-  switch (field.type->kind) {
-    case Kind::kBool:
-      return fill(a.Flag(name));
-    case Kind::kInt:
-      return fill(int32_t(a.Whole(name)));
-    case Kind::kUInt:
-      return fill(uint32_t(a.Whole(name)));
-    case Kind::kLong:
-      return fill(a.Whole(name));
-    case Kind::kFloat:
-      return fill(a.Number(name));
-    case Kind::kDouble:
-      return fill(double(a.Number(name)));
-    case Kind::kText:
-      return fill(a.Word(name));
-    case Kind::kVec2:
-      return fill(a.Pair(name));
-    case Kind::kColor:
-      return fill(a.Colour(name));
-    default:
-      return nullptr;
-  }
-}
-
-// By class, as the macro writes them: " none, other,".
-std::map<std::string_view, std::string_view>& Optional() {
-  static std::map<std::string_view, std::string_view> fields;
-  return fields;
-}
-
-// Works a template's text and the looks of the theme into elements.
-class Preparer {
- public:
-  explicit Preparer(List<std::string>& problems) : problems_(problems) {}
-
-  Element Root(pugi::xml_node xml) {
-    Attributes none;
-    Scope scope{nullptr, "dark", {}, nullptr};
-    return Prepare(xml, scope);
-  }
-
- private:
-  // Where a tag is written: in a template, or among the parts of a look.
-  struct Scope {
-    Attributes* of_look;    // what {braces} stand for
-    std::string ground;     // that texts stand on
-    pugi::xml_node inside;  // the tags that take the place of <Content/>
-    const Scope* outer;     // where those are written
-  };
-  struct Level {
-    const Class* type;
-    std::set<const Field*> bound;
-  };
-
-  void Problem(pugi::xml_node xml, const std::string& text) {
-    std::string name = xml.attribute("name").value();
-    problems_.push_back("<" + std::string(xml.name()) +
-                        (name.empty() ? "" : " name=\"" + name + "\"") + ">: " + text);
-  }
-
-  static std::string Filled(std::string_view text, Attributes* values) {
-    std::string filled;
-    while (values) {
-      size_t open = text.find('{'), close = text.find('}', open);
-      if (close == std::string_view::npos) break;
-      filled += text.substr(0, open);
-      filled += values->Word(text.substr(open + 1, close - open - 1));
-      text.remove_prefix(close + 1);
-    }
-    return filled += text;
-  }
-
-  // Parts of a look may depend on what the tag gives: if="text label" asks for one of them.
-  static bool Wanted(pugi::xml_node part, Attributes& values) {
-    auto given = [&](const char* condition) {
-      bool any = false;
-      for (const std::string& word : SplitWords(part.attribute(condition).value()))
-        any = !values.Word(word).empty() || any;
-      return any;
-    };
-    return (!part.attribute("if") || given("if")) &&
-           (!part.attribute("unless") || !given("unless"));
-  }
-
-  Attributes Read(pugi::xml_node xml, const Scope& scope, const theme::Look*& look) {
-    Attributes a;
-    for (pugi::xml_attribute x : xml.attributes()) {
-      std::string_view name = x.name();
-      if (scope.of_look && (name == "if" || name == "unless")) continue;
-      std::string value = Filled(x.value(), scope.of_look);
-      if (!value.empty() || !scope.of_look) a.all.push_back({x.name(), value});
-    }
-    std::string wanted = a.Word("look");
-    look = theme::Find(xml.name(), wanted);
-    if (!look && !wanted.empty()) Problem(xml, "no look \"" + wanted + "\"");
-    if (!look) return a;
-    Attributes given = a;
-    for (auto& [name, value] : look->attributes) given.Default(name, value);
-    for (auto& [name, value] : look->attributes)
-      if (!a.Has(name)) {
-        std::string filled = Filled(value, &given);
-        if (!filled.empty()) a.all.push_back({name, filled, false, true});
-      }
-    for (auto& one : given.all)
-      if (one.used) a.Find(one.name);
-    return a;
-  }
-
-  void Tags(pugi::xml_node xml, const Scope& scope, Element& into) {
-    for (pugi::xml_node child : xml.children()) {
-      if (child.type() != pugi::node_element) {
-        Problem(xml, "words belong into text=\"...\"");
-      } else if (!scope.of_look) {
-        into.children.push_back(Prepare(child, scope));
-      } else if (std::string_view(child.name()) == "Content") {
-        Scope inner = *scope.outer;
-        inner.ground = scope.ground;
-        Tags(scope.inside, inner, into);
-      } else if (Wanted(child, *scope.of_look)) {
-        into.children.push_back(Prepare(child, scope));
-      }
-    }
-  }
-
-  const Class* ComponentNamed(pugi::xml_node xml, std::string_view tag) {
-    if (tag == "Node" || tag == "Template") return nullptr;
-    const Class* type = Class::Named(tag);
-    if (type && type->make_component) return type;
-    Problem(xml, "unknown tag");
-    return nullptr;
-  }
-
-  // "btnTab[2]" is the third of a list; without a number each one is added to it.
-  void Bind(pugi::xml_node xml, std::string_view name, Element& e) {
-    if (size_t open = name.find('['); open != std::string_view::npos && name.ends_with(']')) {
-      std::from_chars(name.data() + open + 1, name.data() + name.size(), e.index);
-      if (e.index < 0 || e.index > 999) return Problem(xml, "the number in its name");
-      name = name.substr(0, open);
-    }
-    for (int up = 1; !name.empty() && up <= int(levels_.size()); up++) {
-      Level& level = levels_[levels_.size() - size_t(up)];
-      const Field* field = level.type ? level.type->Find(name) : nullptr;
-      if (!field || !IsLink(*field->type)) continue;
-      if (field->type->kind == Kind::kLink && !level.bound.insert(field).second)
-        Problem(xml, "a second child of this name");
-      level.bound.insert(field);
-      e.field = field;
-      e.up = up;
-      return;
-    }
-  }
-
-  static bool IsOptional(const Class* type, std::string_view field) {
-    std::string entry = " " + std::string(field) + ",";
-    for (; type; type = type->base())
-      if (auto it = Optional().find(type->name); it != Optional().end())
-        if (it->second.find(entry) != std::string::npos) return true;
-    return false;
-  }
-
-  void LookForMissing(pugi::xml_node xml, const std::string& absent) {
-    const Level& level = levels_.back();
-    if (!level.type || level.type->full.starts_with("engine::")) return;
-    for (const Field* field : level.type->All())
-      if (IsLink(*field->type) && !level.bound.count(field) &&
-          !IsOptional(level.type, field->name) &&
-          (" " + absent + " ").find(" " + std::string(field->name) + " ") == std::string::npos)
-        Problem(xml, "no child for " + std::string(field->name));
-  }
-
-  Element Prepare(pugi::xml_node xml, const Scope& scope) {
-    const theme::Look* look;
-    Attributes a = Read(xml, scope, look);
-    a.ground = a.Word("ground", scope.ground);
-    std::string tag = a.Word("is", xml.name()), absent = a.Word("absent");
-
-    Element e;
-    e.type = a.type = ComponentNamed(xml, tag);
-    if (tag == "Template") e.of = a.Word("of");
-    e.name = a.Word("name", e.of);
-    e.active = a.Flag("active", true);
-    e.repeat = int(std::clamp<int64_t>(a.Whole("repeat", 1), 0, 1000));
-    // A part of a look binds by field="face", and has no name that would show in paths.
-    Bind(xml, a.Word("field", e.name), e);
-    const Class* around = levels_.empty() ? nullptr : levels_.back().type;
-    ReadTag(a, around, levels_.empty(), !e.of.empty(), e.work);
-
-    levels_.push_back({e.type, {}});
-    if (levels_.size() > 100) throw std::runtime_error("a look that contains itself");
-    Scope inner = scope;
-    inner.ground = a.ground;
-    auto is_content = [](pugi::xml_node part) { return !std::strcmp(part.name(), "Content"); };
-    if (look && look->parts) Tags(look->parts, {&a, a.ground, xml, &scope}, e);
-    if (!look || !look->parts.find_node(is_content)) Tags(xml, inner, e);
-    LookForMissing(xml, absent);
-    levels_.pop_back();
-
-    for (size_t i = 0; i < a.all.size(); i++) {
-      if (a.all[i].used) continue;
-      const Field* field = e.type ? e.type->Find(a.all[i].name) : nullptr;
-      TagWork fill = field ? FillField(*field, a) : nullptr;
-      if (fill)
-        e.work.push_back(fill);
-      else if (!a.all[i].of_look)
-        Problem(xml, "unknown attribute " + a.all[i].name);
-    }
-    for (const std::string& problem : a.problems) Problem(xml, problem);
-    return e;
-  }
-
-  List<std::string>& problems_;
-  std::vector<Level> levels_;
-};
 
 // Makes objects from elements, asleep.
 class Builder {
@@ -312,7 +68,7 @@ struct Template::Body {
     if (!error.empty()) throw std::runtime_error(file + ": " + error);
     if (edition == theme::Edition()) return root;
     problems.clear();
-    root = Preparer(problems).Root(document.document_element());
+    root = PrepareElement(document.document_element(), problems);
     edition = theme::Edition();
     return root;
   }
@@ -355,11 +111,6 @@ std::set<std::string> told;
 Library library;
 
 }  // namespace
-
-bool MarkOptional(const char* type, const char* fields) {
-  Optional()[type] = fields;
-  return true;
-}
 
 void ReportProblem(const std::string& text) {
   if (checking)

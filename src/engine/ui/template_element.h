@@ -1,0 +1,27 @@
+// Templates after their text and the looks of the theme are worked into each other.
+#pragma once
+
+#include <pugixml.hpp>
+
+#include "engine/ui/template.h"
+
+namespace engine {
+
+// A tag with its looks worked in: everything that is read once.
+struct Element {
+  std::string name;
+  std::string of;               // another template, in whose place this tag stands
+  const Class* type = nullptr;  // none: a plain object
+  std::vector<TagWork> work;
+  std::vector<Element> children;
+  int repeat = 1;
+  bool active = true;
+  // The field that it is bound to, of the component so many levels up.
+  const Field* field = nullptr;
+  int up = 0, index = -1;
+};
+
+// What is wrong goes to the problems.
+Element PrepareElement(pugi::xml_node xml, List<std::string>& problems);
+
+}  // namespace engine
