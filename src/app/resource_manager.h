@@ -17,6 +17,9 @@ class ResourceManager : public Object {
   Map<Ref<Sprite>> urls;  // pictures from the web, by their address
 
   ResourceManager();
+  ~ResourceManager() override;
+  // What comes with the program; set before anything else.
+  static void SetBuiltin(const Ref<Files>& files);
   void InitMap();
   void LoadResource(const Ref<Files>& bundle);
   void InitPools();
@@ -38,6 +41,7 @@ class ResourceManager : public Object {
   void ReturnToPool(const Ptr<Node>& object);
 
  private:
+  void Index(const Ref<Files>& files);
   Map<Ref<Sprite>> sprites;
   Map<Ref<Sound>> audios;
   Map<Ref<Clip>> anims;

@@ -64,11 +64,24 @@ void DataManager::Start() {
 
 void DataManager::OnDestroy() { EventManager::StopListening(this); }
 
+void DataManager::InitApp(const std::string& value) {
+  List<std::string> fields{""};
+  for (char c : value)
+    if (c == '^')
+      fields.Add("");
+    else
+      fields.back() += c;
+  instance->platform = fields.Get(0);
+  instance->pushId = fields.Get(1);
+  Json referrer = Json::Parse(fields.Get(2));
+  instance->referrer = referrer.IsObject() ? referrer : Json();
+}
+
 void DataManager::SetDeviceInfo() {
   const Device& device = Device::This();
   deviceInfo.Set("OS", device.system);
-  deviceInfo.Set("country", device.country);
-  deviceInfo.Set("language", device.language);
+  deviceInfo.Set("country", device.country_name);
+  deviceInfo.Set("language", device.language_name);
   deviceInfo.Set("bundle", Config::Identifier());
   deviceInfo.Set("version", version->GetString());
   deviceInfo.Set("platform", platform);

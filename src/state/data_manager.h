@@ -109,6 +109,8 @@ class DataManager : public Component {
     return value ? *value : otherwise;
   }
 
+  // What the host says at the start: platform, push id and install referrer, joined by "^".
+  static void InitApp(const std::string& value);
   void SetDeviceInfo();
   void Clear();  // at the title: nothing of the last account stays
 

@@ -1,0 +1,113 @@
+#include "app/input_manager.h"
+
+#include <cmath>
+
+#include "engine/core/loop.h"
+#include "engine/draw/screen.h"
+
+namespace ostravel {
+
+FIELDS(InputManager, Root)
+
+void InputManager::Start() { EveryFrame(Handler(this, &InputManager::Process)); }
+
+Vec2 InputManager::GetWorldPosition(Vec2 screen) { return Screen::ToUnits(screen); }
+
+Vec2 InputManager::GetTouchPosition() const {
+  const auto& touches = pointer::Touches();
+  return zooming || touches.empty() ? Vec2{} : GetWorldPosition(touches[0].at);
+}
+
+Vec2 InputManager::PositionOf(Touch::Phase phase) const {
+  if (zooming) return {};
+  for (const Touch& touch : pointer::Touches())
+    if (touch.phase == phase) return GetWorldPosition(touch.at);
+  return {};
+}
+
+bool InputManager::Any(Touch::Phase phase) const {
+  for (const Touch& touch : pointer::Touches())
+    if (touch.phase == phase) return true;
+  return false;
+}
+
+bool InputManager::IsTouch() const { return !zooming && !pointer::Touches().empty(); }
+bool InputManager::IsTouchNonblockStart() const { return !zooming && Any(Touch::Phase::kBegan); }
+bool InputManager::IsTouchStart() const {
+  return IsTouchNonblockStart() && !HasRaycastTag(BlockInputManager);
+}
+bool InputManager::IsTouchEnd() const { return !zooming && Any(Touch::Phase::kEnded); }
+
+void InputManager::Process() {
+  ProcessMove();
+  ProcessZoom();
+}
+
+void InputManager::ProcessMove() {
+  if (blocked || (busy && busy())) {
+    started = false;
+    return;
+  }
+  Vec3 position = GetTouchPosition();
+  if (zooming) {
+    moving = easing = started = false;
+    last = position;
+    return;
+  }
+  if (IsTouchStart()) {
+    easing = false;
+    started = true;
+    last = position;
+    return;
+  }
+  if (IsTouchEnd() && started) {
+    started = moving = false;
+    direct = position - last;
+    easing = direct.Length() > 0.1f;
+    if (easing) loop::KeepAwake(0);
+    return;
+  }
+  if (!IsTouch()) {
+    if (!easing) return;
+    direct = direct * 0.84f;
+    if (direct.Length() < 0.1f) {
+      easing = false;
+      direct = {};
+      return;
+    }
+    loop::KeepAwake(0);
+    return OnDrag();
+  }
+  if (!started) return;
+  // Small steps add up until they are a drag; from then on every step counts.
+  direct = position - last;
+  if (!moving && direct.Length() <= 10) return;
+  moving = true;
+  last = position;
+  if (direct.Length() > 0) OnDrag();
+}
+
+void InputManager::ProcessZoom() {
+  if (!blocked && IsZoom()) OnZoom();
+}
+
+bool InputManager::IsZoom() {
+  int count = pointer::Touches().Count();
+  if (count == 0) zooming = false;
+  if (count < 2) zoomCenter = OUTTED;
+  if (count >= 2) zooming = true;
+  return count >= 2;
+}
+
+float InputManager::GetZoom() {
+  const auto& touches = pointer::Touches();
+  if (touches.size() < 2) return 1;
+  Vec2 p1 = GetWorldPosition(touches[0].at), p2 = GetWorldPosition(touches[1].at);
+  Vec2 q1 = GetWorldPosition(touches[0].at - touches[0].delta);
+  Vec2 q2 = GetWorldPosition(touches[1].at - touches[1].delta);
+  if (zoomCenter == OUTTED) zoomCenter = (p1 + p2) / 2;
+  float change = (p1 - p2).Length() - (q1 - q2).Length();
+  return std::fabs(change) < ZOOM_MIN ? 1 : std::pow(ZOOM_LEVEL, change / ZOOM_UNIT);
+}
+
+}  // namespace ostravel

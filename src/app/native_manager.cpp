@@ -1,0 +1,92 @@
+#include "app/native_manager.h"
+
+#include "app/core.h"
+#include "engine/core/settings.h"
+#include "engine/host/host.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+// Pairs of a name and a value; values travel as text.
+Json Object(const List<Json>& values) {
+  Json object = Json::Object();
+  for (int i = 0; i + 1 < values.Count(); i += 2) object.Set(values[i].Str(), values[i + 1].Str());
+  return object;
+}
+
+}  // namespace
+
+FIELDS(NativeManager, Root)
+
+void NativeManager::Wake() {
+  Ptr<NativeManager> self = this;
+  TheHost().on_call = [self](const std::string& operation, const std::string& text) {
+    if (self && operation == "Response") self->Response(text);
+    if (operation == "InitApp") DataManager::InitApp(text);
+  };
+}
+
+void NativeManager::Call(const std::string& command, const std::string& param) {
+  TheHost().Call(command, param);
+}
+
+void NativeManager::Call(const std::string& command, const std::string& param, ResponseHandler r) {
+  responder = std::move(r);
+  TheHost().Call(command, param);
+}
+
+void NativeManager::Response(const std::string& value) {
+  if (value == "FAIL") return;
+  if (value.starts_with("FAIL^")) {
+    std::string code = value.substr(5, value.find('^', 5) - 5);
+    return Core::ui()->AddErrorCode(code);
+  }
+  ResponseHandler waiting = std::exchange(responder, {});
+  waiting(value);
+}
+
+std::string NativeManager::Join(const List<std::string>& fields) {
+  std::string joined;
+  for (size_t i = 0; i < fields.size(); i++) {
+    std::string field = fields[int64_t(i)];
+    std::erase(field, '^');
+    joined += (i ? "^" : "") + field;
+  }
+  return joined;
+}
+
+void Tracker::Event(const std::string& name, const List<Json>& values) {
+  Core::native()->Call("tracker.event", name + ":" + Object(values).Text());
+}
+
+void Tracker::Property(const List<Json>& values) {
+  Core::native()->Call("tracker.property", Object(values).Text());
+}
+
+void Tracker::GetItemEvent(int grade) {
+  static const char* const events[] = {"get_normal", "get_magic", "get_epic", "get_legendary"};
+  if (grade >= 1 && grade <= 4) Event(events[grade - 1]);
+}
+
+void Tracker::UserProperty(const JSONObject& json) {
+  if (!json.IsObject()) return;
+  // Sent again only when something has grown.
+  static const char* const names[] = {"kingdom", "crystal", "vip", "purchase"};
+  auto key = [](const char* name) { return std::string("user_property_") + name; };
+  bool grown = settings::GetInt(key("kingdom")) <= 0;
+  for (const char* name : names) grown |= settings::GetInt(key(name)) < json[name].Int();
+  if (!grown) return;
+  for (const char* name : names) settings::SetInt(key(name), json[name].Int());
+  Core::native()->Call("tracker.property", json.Text());
+}
+
+void Analytics::Send(const std::string& category, const std::string& action,
+                     const std::string& label, int value) {
+  const std::string s = "\x01";
+  Core::native()->Call("analytics.send",
+                       category + s + action + s + label + s + std::to_string(value));
+}
+
+}  // namespace ostravel

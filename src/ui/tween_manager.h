@@ -1,0 +1,62 @@
+// Moves, scales, turns and fades objects in a straight line over time.
+#pragma once
+
+#include "engine/draw/canvas.h"
+#include "state/forward.h"
+
+namespace ostravel {
+
+struct TweenAction : Record {
+  static constexpr int MOVE = 1, ROTATE = 2, SCALE = 3;
+  Ptr<Node> gameObject;
+  Vec3 start, diff, target;
+  float startTime, time;
+  int type = 0;
+  Handler handler;  // called when the target is reached, not when the object went before
+
+  TweenAction(const Ptr<Node>& object, Vec3 target, float time, Handler handler);
+  virtual void Set(Vec3) {}
+  bool Process();  // true once it is over
+
+ protected:
+  void From(Vec3 value);
+};
+
+class TweenManager : public Component {
+ public:
+  using Action = Ref<TweenAction>;
+  Handler OnEnd;  // the last running one has finished
+
+  Action Move(const Ptr<Node>& object, Vec3 target, float time, Handler handler = {});
+  Action MoveLocal(const Ptr<Node>& object, Vec3 target, float time, Handler handler = {});
+  Action Scale(const Ptr<Node>& object, Vec3 target, float time, Handler handler = {});
+  Action Rotate(const Ptr<Node>& object, Vec3 degrees, float time);  // the short way round
+  Action MoveLocalY(const Ptr<Node>& object, float y, float time);
+  Action ScaleY(const Ptr<Node>& object, float y, float time);
+  Action Alpha(const Ptr<Node>& object, float from, float to, float time, Handler handler = {});
+  void Remove(const Action& action) { remove.Add(action); }
+  static float ModAngle(float difference);
+
+  void Start() override;
+
+ private:
+  Action Begin(Action action);
+  void Step();
+  List<Action> add, list, remove;
+};
+
+// Bobs its object up and down, or along any axis.
+class TweenMoveLoop : public Component {
+ public:
+  Vec3 m_MoveValue;
+  float m_Speed = 5;
+  bool mStartPos = true;  // around where it stood at the start, not when it was last enabled
+  void Start() override;
+  void Enabled() override;
+
+ private:
+  void Step();
+  Vec3 vecStartPos, vecEnablePos;
+};
+
+}  // namespace ostravel
