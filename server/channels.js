@@ -1,0 +1,84 @@
+'use strict';
+// The three push channels. They share one address; a connection belongs to the channel it enters.
+const { Server } = require('socket.io');
+const { scramble, unscramble, pack, frame } = require('./coding');
+const map = require('./map');
+
+function channels(http, game) {
+  const io = new Server(http, { transports: ['websocket'] }),
+    down = new Set();
+
+  // Closed like a broken line, so that the player's side tries again.
+  const cut = socket => socket.conn.close();
+
+  function enter(socket, channel, token) {
+    const session = game.sessions.get(String(token));
+    if (!session || down.has(channel)) return cut(socket), null;
+    Object.assign(socket.data, { channel, session });
+    socket.join(`${channel}/${session.user.kingdom._id}`);
+    return session;
+  }
+
+  // What cannot be read is noted, and the connection stays.
+  const on = (socket, event, act) => socket.on(event, data => {
+    game.noteMessage(event, data);
+    try {
+      act(data || {}, socket.data.session);
+    } catch (error) {
+      game.say(`${event}: ${error.message}`);
+    }
+  });
+
+  io.on('connection', socket => {
+    const given = game.sessions.get(String(socket.handshake.query.token || ''));
+
+    on(socket, '/kingdom/enter', ({ token }) => {
+      const session = enter(socket, 'kingdom', token);
+      if (session) socket.emit('/reddot/list', Array(20).fill(0));
+    });
+    on(socket, '/chat/enter', ({ token }) => enter(socket, 'chat', token));
+
+    const arrive = (event, session, loc) => {
+      const { kingdom } = session.user;
+      socket.emit(event, scramble({ loc, kingdom: map.kingdomObject(kingdom), dbTime: game.date(), map: { width: map.SIZE, height: map.SIZE }, bfWorlds: [] }, session.userKey));
+    };
+    on(socket, '/field/enter/v3', data => {
+      const session = enter(socket, 'field', unscramble(data, given?.globalKey).token);
+      if (session) arrive('/field/enter/v3', session, session.user.kingdom.loc);
+    });
+    on(socket, '/world/visit/v3', data => {
+      const { token, worldId } = unscramble(data, given?.globalKey),
+        session = enter(socket, 'field', token);
+      if (session) arrive('/world/visit/v3', session, [worldId, map.SIZE / 2, map.SIZE / 2]);
+    });
+    on(socket, '/zone/enter/list/v4', (data, session) => {
+      const { world, zones, compType } = unscramble(data, session.userKey);
+      for (const number of JSON.parse(zones)) {
+        if (!Number.isInteger(number) || number < 0 || number >= map.zones) continue;
+        const text = scramble(map.zone(world, number, game.kingdoms.values()), session.userKey);
+        socket.emit('/field/objects/v4', compType === 3 ? { isPackCompressed: true, compType, packs: pack(text) } : text);
+      }
+    });
+    on(socket, '/zone/leave/list/v2', () => {});
+    on(socket, '/field/leave', () => {});
+  });
+
+  return {
+    // coding: none, "text" for a scrambled text, 0 to 3 for a frame
+    push(kingdom, channel, event, data, coding) {
+      const key = kingdom.user.session?.userKey,
+        coded = coding === undefined ? data : coding === 'text' ? scramble(data, key) : frame(data, coding, key);
+      io.to(`${channel}/${kingdom._id}`).emit(event, coded);
+    },
+    stop(channel) {
+      down.add(channel);
+      for (const socket of io.sockets.sockets.values()) if (socket.data.channel === channel) cut(socket);
+    },
+    start: channel => down.delete(channel),
+    startAll: () => down.clear(),
+    hangUp: () => { for (const socket of io.sockets.sockets.values()) cut(socket); },
+    close: () => io.close(),
+  };
+}
+
+module.exports = { channels };

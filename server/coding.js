@@ -1,0 +1,25 @@
+'use strict';
+// How payloads travel: scrambled with a key, or packed as the bytes of a gzip stream.
+const zlib = require('zlib');
+
+const inForce = key => Boolean(key) && key !== '0';
+
+function xor(bytes, key) {
+  const result = Buffer.alloc(bytes.length);
+  for (let i = 0; i < bytes.length; i++) result[i] = bytes[i] ^ (key.charCodeAt(i % key.length) & 255);
+  return result;
+}
+
+const convert = (bytes, key) => (inForce(key) ? xor(bytes, key) : bytes);
+
+const scramble = (value, key = '') => convert(Buffer.from(JSON.stringify(value)), key).toString('base64');
+const unscramble = (text, key = '') => JSON.parse(convert(Buffer.from(String(text), 'base64'), key).toString());
+const pack = text => [...zlib.gzipSync(text)];
+
+// A push in a frame: 0 plain, 1 scrambled, 2 packed, 3 scrambled and packed
+function frame(value, kind, key) {
+  const coded = [() => value, () => scramble(value, key), () => pack(JSON.stringify(value)), () => pack(scramble(value, key))];
+  return { compType: kind, packs: coded[kind]() };
+}
+
+module.exports = { scramble, unscramble, pack, frame };

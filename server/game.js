@@ -1,0 +1,123 @@
+'use strict';
+// Everyone who plays, and everything that is going on. It lives as long as the server runs.
+const fs = require('fs');
+const path = require('path');
+const { randomBytes } = require('crypto');
+const { Kingdom } = require('./kingdom');
+const { find, abilities } = require('./tables');
+const { refuse } = require('./refuse');
+const traffic = require('./data/traffic.json');
+
+const folder = path.join(__dirname, 'rules');
+const files = fs.readdirSync(folder).filter(name => name.endsWith('.js')).map(name => require(path.join(folder, name)));
+const rules = new Map(files.flatMap(file => Object.entries(file).filter(([name]) => name.startsWith('/'))));
+const { progress } = require('./rules/quests');
+
+const MOST_KEPT = 2000;
+const secret = () => randomBytes(12).toString('hex');
+
+class Game {
+  constructor({ fast = 1, quiet = false } = {}) {
+    Object.assign(this, { fast, quiet, rules, progress, push() {}, work: new Map(), timers: new Set() });
+    this.reset();
+  }
+
+  reset() {
+    for (const { timer } of this.work.values()) clearTimeout(timer);
+    for (const timer of this.timers) clearTimeout(timer);
+    this.work.clear();
+    this.timers.clear();
+    Object.assign(this, {
+      users: [], sessions: new Map(), kingdoms: new Map(), faces: new Map(), chat: [], requests: [], messages: [], missing: [], answers: [],
+      protected: traffic.protected, packed: traffic.packed, globalKey: secret(), lastId: 0, last: null,
+    });
+  }
+
+  now() { return Date.now(); }
+  date() { return new Date(this.now()).toISOString(); }
+  newId(kind) { return `${kind}${++this.lastId}`; }
+  say(text) { if (!this.quiet) console.log(text); }
+
+  at(time, act) {
+    const left = time - this.now();
+    const timer = setTimeout(() => {
+      this.timers.delete(timer);
+      if (left > 2e9) this.at(time, act);
+      else act();
+    }, Math.min(2e9, Math.max(0, left)));
+    timer.unref();
+    this.timers.add(timer);
+  }
+
+  // Accounts
+  findUser(authType, userKey) { return this.users.find(user => user.authType === authType && user.userKey === userKey); }
+
+  addUser(authType, userKey) {
+    const id = this.users.length + 1,
+      user = { _id: `user${id}`, authType, userKey, agree: false, kingdom: new Kingdom(this, id, `Lord ${id}`) };
+    user.kingdom.user = user;
+    this.users.push(user);
+    this.kingdoms.set(user.kingdom._id, user.kingdom);
+    user.kingdom.grown();
+    return user;
+  }
+
+  account({ _id, authType, userKey, agree }) { return { _id, authType, userKey, agree, publicKey: '', wallet: '' }; }
+
+  // One login at a time: a new one ends the old one.
+  login(user) {
+    if (user.session) this.sessions.delete(user.session.token);
+    const session = { token: secret() + secret(), user, userKey: secret(), globalKey: this.globalKey, protected: this.protected, packed: this.packed };
+    user.session = session;
+    this.sessions.set(session.token, session);
+    this.last = user.kingdom;
+    return session;
+  }
+
+  networks() { return { kingdoms: [this.address], chats: [this.address], fields: [this.address], minigames: [this.address] }; }
+
+  // An hourglass used on a task, from the bag or bought: gives the seconds it saves.
+  hourglass(kingdom, { code, amount, isBuy }, special) {
+    const row = find('item', code),
+      [, , each] = (row && abilities(row).find(([ability]) => ability === 49 || ability === special)) || [];
+    if (!each || !Number.isInteger(amount) || amount < 1) throw refuse('wrong_amount');
+    if (isBuy) {
+      if (!row.shop) throw refuse('not_for_sale');
+      kingdom.spend(row.cost * amount);
+    } else if (kingdom.count(code) < amount) throw refuse('insufficient_items', { insufficientItems: [{ code, amount: amount - kingdom.count(code) }] });
+    else kingdom.give(code, -amount);
+    return each * amount;
+  }
+
+  noRule(what) {
+    this.missing.push(what);
+    this.say(`no rule for ${what}`);
+    return refuse('no_rule');
+  }
+
+  // Tests ask what was sent.
+  note(list, entry) {
+    list.push(entry);
+    if (list.length > MOST_KEPT) list.shift();
+  }
+  noteMessage(event, data) { this.note(this.messages, { event, data }); }
+
+  // What a test wants this path to answer next, if anything
+  takeAnswer(path) {
+    const i = this.answers.findIndex(answer => answer.path === path);
+    if (i < 0) return null;
+    const answer = this.answers[i];
+    if (--answer.times === 0) this.answers.splice(i, 1);
+    return answer.told;
+  }
+
+  answer(path, ask, token) {
+    const session = this.sessions.get(token),
+      rule = rules.get(path);
+    if (!session && !path.startsWith('/auth/')) throw refuse('no_auth');
+    if (!rule) throw this.noRule(path);
+    return { result: true, ...rule({ ask, path, session, kingdom: session?.user.kingdom, game: this }) };
+  }
+}
+
+module.exports = { Game };

@@ -1,0 +1,80 @@
+'use strict';
+// What tests may tell the server and ask it. README.md lists them.
+const { find } = require('./tables');
+const { HOSPITAL } = require('./kingdom');
+
+const CHANNELS = ['kingdom', 'field', 'chat'];
+
+function kingdomOf(game, { kingdom }) {
+  const found = kingdom ? game.kingdoms.get(kingdom) : game.last;
+  if (!found) throw new Error('nobody has logged in');
+  return found;
+}
+
+function channelOf({ channel }) {
+  if (!CHANNELS.includes(channel)) throw new Error(`no channel ${channel}`);
+  return channel;
+}
+
+const hooks = {
+  answer(game, { path, times = 1, ...told }) {
+    if (!path) throw new Error('no path');
+    game.answers.push({ path, times, told });
+  },
+
+  // From the next login on
+  traffic(game, { protected: hidden = game.protected, packed = game.packed }) {
+    Object.assign(game, { protected: hidden, packed });
+  },
+
+  push(game, ask) {
+    const { channel = 'kingdom', event, data, coding } = ask;
+    if (!event) throw new Error('no event');
+    game.push(kingdomOf(game, ask), channelOf({ channel }), event, data, coding);
+  },
+
+  stop: (game, ask) => game.channels.stop(channelOf(ask)),
+  start: (game, ask) => game.channels.start(channelOf(ask)),
+
+  requests: (game, { path }) => game.requests.filter(request => !path || request.path === path),
+  messages: (game, { event }) => game.messages.filter(message => !event || message.event === event),
+  no_rule: game => game.missing,
+
+  reset(game) {
+    game.channels.hangUp();
+    game.channels.startAll();
+    game.reset();
+  },
+
+  state(game, ask) {
+    const kingdom = kingdomOf(game, ask);
+    for (const [code, amount] of Object.entries(ask.items || {})) {
+      if (!find('item', Number(code))) throw new Error(`no item ${code}`);
+      kingdom.give(Number(code), amount - kingdom.count(Number(code)));
+    }
+    (ask.resources || []).forEach((amount, i) => kingdom.setResource(i, amount));
+    if (ask.crystal !== undefined) kingdom.setCrystal(ask.crystal);
+    for (const [code, amount] of Object.entries(ask.troops || {})) kingdom.addTroops(Number(code), amount - (kingdom.troops.get(Number(code)) || 0));
+    if (ask.tutorials) kingdom.tutorials = ask.tutorials;
+    const changed = Object.entries(ask.buildings || {}).map(([position, level]) => {
+      const b = kingdom.at(Number(position));
+      if (!b || !find('building', b.code, level)) throw new Error(`no building of level ${level} at ${position}`);
+      return Object.assign(b, { level });
+    });
+    if (ask.wounded) {
+      const hospital = kingdom.buildings.find(b => b.code === HOSPITAL);
+      Object.assign(hospital, { param: { wounded: ask.wounded, cured: [] }, lastHarvested: game.date() });
+      changed.push(hospital);
+    }
+    if (changed.length) kingdom.grown();
+    for (const b of changed) kingdom.push('/building/update', b, 3);
+    return kingdom.record();
+  },
+};
+
+function call(game, name, ask) {
+  if (!Object.hasOwn(hooks, name)) throw new Error(`no hook ${name}`);
+  return hooks[name](game, ask) ?? {};
+}
+
+module.exports = { call };

@@ -1,0 +1,78 @@
+'use strict';
+// Requests of the game, files, and the hooks for tests.
+const { scramble, unscramble, pack } = require('./coding');
+const { Refusal } = require('./refuse');
+const { serveFile } = require('./files');
+const hooks = require('./hooks');
+
+const LARGEST = 8e6;
+
+async function body(request) {
+  const parts = [];
+  let size = 0;
+  for await (const part of request) {
+    size += part.length;
+    if (size > LARGEST) throw new Error('too large');
+    parts.push(part);
+  }
+  return Buffer.concat(parts).toString();
+}
+
+function send(response, status, text, type = 'application/json; charset=utf-8') {
+  response.writeHead(status, { 'content-type': type, 'content-length': Buffer.byteLength(text) });
+  response.end(text);
+}
+
+function reply(game, path, ask, token) {
+  try {
+    return game.answer(path, ask, token);
+  } catch (error) {
+    if (error instanceof Refusal) return error.reply;
+    console.error(error);
+    return { result: false, err: { code: 'server_error' } };
+  }
+}
+
+async function play(game, path, request, response) {
+  const text = new URLSearchParams(await body(request)).get('json') || '{}',
+    token = String(request.headers['x-access-token'] || ''),
+    session = game.sessions.get(token),
+    isProtected = session?.protected.includes(path);
+  let ask;
+  try {
+    ask = isProtected ? unscramble(text, session.userKey) : JSON.parse(text);
+  } catch {
+    game.say(`${path}: cannot be read${isProtected ? ' with the key of this login' : ''}`);
+    return send(response, 400, JSON.stringify({ result: false, err: { code: 'bad_request' } }));
+  }
+  game.note(game.requests, { path, ask });
+
+  const told = game.takeAnswer(path) || {};
+  if (told.never) return undefined;
+  if (told.late) await new Promise(done => setTimeout(done, told.late));
+  if (told.status) return send(response, told.status, JSON.stringify(told.url ? { url: told.url } : {}));
+  if (told.broken) return send(response, 200, '{"result": tr');
+
+  const content = { ...(told.refuse ? { result: false, err: told.refuse } : reply(game, path, ask, token)), ...told.members },
+    dbTime = game.date(),
+    packed = told.packed ?? (session?.packed.includes(path) || undefined);
+  const whole = packed === undefined ? { ...content, dbTime } : { isPacked: packed, payload: packed ? pack(JSON.stringify(content)) : content, dbTime };
+  return send(response, 200, isProtected ? scramble(whole, session.userKey) : JSON.stringify(whole));
+}
+
+function listener(game, options) {
+  return async (request, response) => {
+    const { pathname, searchParams } = new URL(request.url, 'http://localhost');
+    try {
+      if (pathname.startsWith('/test/')) {
+        const text = request.method === 'POST' ? await body(request) : '';
+        send(response, 200, JSON.stringify(hooks.call(game, pathname.slice(6), text ? JSON.parse(text) : Object.fromEntries(searchParams))));
+      } else if (request.method === 'POST') await play(game, pathname, request, response);
+      else serveFile(game, options, pathname, response);
+    } catch (error) {
+      if (!response.headersSent) send(response, 400, JSON.stringify({ error: error.message }));
+    }
+  };
+}
+
+module.exports = { listener };

@@ -1,0 +1,242 @@
+'use strict';
+// A player's kingdom: what it owns, what it can do, and what it is busy with. Whatever changes is
+// pushed to the player at once.
+const start = require('./data/new_kingdom.json');
+const { find, needs, abilities, price, tables, R } = require('./tables');
+const { refuse } = require('./refuse');
+
+const TASK = { build: 1, train: 3, research: 6, secondBuild: 8 };
+const STATUS = { run: 1, claimed: 2, complete: 3, cancel: 99 };
+const SECOND_BUILDER = 17;
+const fields = { 40100202: 0, 40100203: 1, 40100204: 2, 40100205: 3 };
+const HOSPITAL = 40100106;
+
+class Kingdom {
+  constructor(game, id, name) {
+    this.game = game;
+    this.id = id;
+    this.name = name;
+    this.faceCode = start.faceCode;
+    this.worldId = 1;
+    this.loc = [1, 200 + ((id * 97) % 1600), 200 + ((id * 61) % 1600)];
+    this.resources = [...start.resources];
+    this.crystal = start.crystal;
+    this.vip = { level: start.vip, point: 0, pledging: 0, isClaimed: false };
+    this.lord = { ...start.lord };
+    this.actionPoint = { value: start.actionPoint, lastUpdated: game.date() };
+    this.items = new Map(Object.entries(start.items).map(([code, amount]) => [Number(code), amount]));
+    this.troops = new Map(Object.entries(start.troops).map(([code, amount]) => [Number(code), amount]));
+    this.buildings = start.innerBuildings.map(position => this.building(position, 40100100 + position, 1));
+    this.researches = [];
+    this.tasks = [];
+    this.buffs = [];
+    this.tutorials = [...start.tutorials];
+    this.blocked = [];
+    this.quests = new Set();
+    this.total = [];
+  }
+
+  get _id() { return `kingdom${this.id}`; }
+  get level() { return this.at(1).level; }
+  get power() {
+    const built = this.buildings.filter(b => b.level).reduce((sum, b) => sum + (find('building', b.code, b.level).power || 0), 0);
+    const learnt = this.researches.reduce((sum, r) => sum + (find('research', r.code, r.level).power || 0), 0);
+    return built + learnt + [...this.troops].reduce((sum, [code, amount]) => sum + find('troop', code).power * amount, 0);
+  }
+
+  building(position, code, level) {
+    const now = this.game.date(),
+      b = { _id: `${this._id}-${position}`, position, code, state: 1, level, builded: now, lastUpgraded: now, lastHarvested: now, harvested: 0 };
+    if (code === HOSPITAL) b.param = { wounded: [], cured: [] };
+    return b;
+  }
+
+  at(position) { return this.buildings.find(b => b.position === position); }
+  best(code) { return Math.max(0, ...this.buildings.filter(b => b.code === code).map(b => b.level)); }
+  researched(code) { return this.researches.find(r => r.code === code)?.level || 0; }
+  push(event, data, coding) { this.game.push(this, 'kingdom', event, data, coding); }
+
+  // Every ability with its sum over all that gives it
+  boosts() {
+    const sums = new Map(),
+      rows = [
+        ...this.buildings.filter(b => b.level).map(b => find('building', b.code, b.level)),
+        ...this.researches.map(r => find('research', r.code, r.level)),
+        ...tables.vip.filter(row => row.level === this.vip.level),
+        ...this.buffs.map(buff => find('item', buff.item)),
+      ];
+    for (const [code, type, value] of rows.flatMap(abilities)) {
+      const key = `${code}/${type}`;
+      sums.set(key, [code, type, type > 2 ? value : (sums.get(key)?.[2] || 0) + value]);
+    }
+    return [...sums.values()].map(([code, type, value]) => [code, type, Number(value.toFixed(4))]);
+  }
+
+  boost(codes, base) {
+    let [plus, times, cheaper] = [0, 1, false];
+    for (const [code, type, value] of this.total) {
+      if (!codes.includes(code)) continue;
+      if (type === 3) return 1;
+      if (type === 1) plus += value;
+      else if (type === 2) times += value;
+      else base = value;
+      cheaper ||= [84, 94, 95, 96].includes(code);
+    }
+    if (cheaper) times = Math.max(times, 0.2);
+    return Math.fround(base + plus === 0 ? (plus + 1) * (times - 1) : (base + plus) * times);
+  }
+
+  // After a change of levels: what the player sees of it
+  grown() {
+    this.settleFields();
+    this.total = this.boosts();
+    for (const b of this.buildings) this.measure(b);
+    this.push('/boost/update', this.total);
+    const power = this.power;
+    this.push('/power/update', { delta: power - (this.shownPower ?? power), power });
+    this.shownPower = power;
+  }
+
+  // Paying. All is checked before anything is taken; with crystals, they stand in for what is missing.
+  pay(list, seconds, instant) {
+    const items = list.filter(([code]) => code > R.gold),
+      short = [0, 0, 0, 0];
+    for (const [code, amount] of list) if (code <= R.gold) short[code - R.food] = Math.max(0, amount - this.resources[code - R.food]);
+    const lacking = items.filter(([code, amount]) => this.count(code) < amount).map(([code, amount]) => ({ code, amount: amount - this.count(code) }));
+    let crystals = 0;
+    if (instant) {
+      const dear = lacking.filter(({ code }) => ![10104022, 10104029].includes(code));
+      if (dear.length) throw refuse('insufficient_items', { insufficientItems: dear });
+      crystals = price(49, seconds) + short.reduce((sum, amount, i) => sum + (amount ? price(44 + i, amount) : 0), 0);
+      crystals += lacking.reduce((sum, { code, amount }) => sum + find('item', code).cost * amount, 0);
+    } else if (short.some(Boolean)) throw refuse('insufficient_resources', { insufficientResources: short });
+    else if (lacking.length) throw refuse('insufficient_items', { insufficientItems: lacking });
+    this.spend(crystals);
+    for (const [code, amount] of list) if (code <= R.gold) this.resources[code - R.food] = Math.max(0, this.resources[code - R.food] - amount);
+    for (const [code, amount] of items) if (this.count(code)) this.give(code, -Math.min(amount, this.count(code)));
+  }
+
+  spend(crystals) {
+    if (crystals > this.crystal) throw refuse('insufficient_crystal');
+    this.setCrystal(this.crystal - crystals);
+  }
+
+  setCrystal(value) {
+    const delta = value - this.crystal;
+    this.crystal = value;
+    if (delta) this.push('/crystal/update', { delta, value, code: '' });
+  }
+
+  setResource(resourceIdx, value) {
+    const delta = value - this.resources[resourceIdx];
+    this.resources[resourceIdx] = value;
+    if (delta) this.push('/resource/update', { resourceIdx, delta, value, values: this.resources });
+  }
+
+  count(code) { return this.items.get(code) || 0; }
+  item(code) { return { _id: `${this._id}-${code}`, code, amount: this.count(code) }; }
+
+  // Resources and crystals go to the store, everything else into the bag.
+  give(code, amount) {
+    if (code <= R.gold) return this.setResource(code - R.food, this.resources[code - R.food] + amount);
+    if (code === R.crystal) return this.setCrystal(this.crystal + amount);
+    if (!amount) return;
+    this.items.set(code, this.count(code) + amount);
+    this.push('/item/update', { item: this.item(code), delta: amount });
+    if (!this.count(code)) this.items.delete(code);
+  }
+
+  addTroops(troopCode, delta) {
+    const value = (this.troops.get(troopCode) || 0) + delta;
+    this.troops.set(troopCode, value);
+    this.push('/troop/update', { troopCode, delta, value });
+  }
+
+  // Fields work on their own; what they made is counted when it matters.
+  measure(b) {
+    if (!(b.code in fields) || !b.level) return;
+    const kind = fields[b.code],
+      row = find('building', b.code, b.level);
+    const own = ability => abilities(row).find(([code]) => code === ability)?.[2] || 0;
+    const factor = 1 + this.total.filter(([code, type]) => code === 2 + kind && type === 2).reduce((sum, [, , value]) => sum + value, 0);
+    b.param = { prod: Math.floor(own(2 + kind) * factor), cap: own(6 + kind) };
+  }
+
+  ready(b) {
+    if (!b.param?.prod) return 0;
+    const made = Math.floor((b.param.prod / 3600) * Math.floor((this.game.now() - Date.parse(b.lastHarvested)) / 1000));
+    return Math.min(b.param.cap, b.harvested + made);
+  }
+
+  settleFields() {
+    for (const b of this.buildings.filter(b => b.param?.prod)) {
+      b.harvested = this.ready(b);
+      b.lastHarvested = this.game.date();
+    }
+  }
+
+  // Tasks
+  busy(...codes) { return this.tasks.find(task => codes.includes(task.code)); }
+
+  builder() {
+    if (!this.busy(TASK.build)) return TASK.build;
+    if (!this.boost([SECOND_BUILDER], 0) || this.busy(TASK.secondBuild)) throw refuse('full_task', { param: { code: TASK.build } });
+    return TASK.secondBuild;
+  }
+
+  start(code, seconds, param, paid, finish) {
+    const started = this.game.now(),
+      end = started + (seconds * 1000) / this.game.fast;
+    const task = { _id: this.game.newId('task'), code, status: STATUS.run, started: new Date(started).toISOString(), expectedEnded: new Date(end).toISOString(), time: Math.ceil(seconds / this.game.fast), param };
+    this.tasks.push(task);
+    this.game.work.set(task._id, { kingdom: this, task, paid, finish });
+    this.wait(task);
+    return task;
+  }
+
+  wait(task) {
+    const work = this.game.work.get(task._id);
+    clearTimeout(work.timer);
+    const left = Date.parse(task.expectedEnded) - this.game.now();
+    // A timer holds at most 24 days: longer tasks look again then.
+    work.timer = setTimeout(() => (left > 2e9 ? this.wait(task) : this.finish(task)), Math.min(2e9, Math.max(0, left)));
+    work.timer.unref();
+  }
+
+  finish(task) {
+    const work = this.game.work.get(task._id);
+    clearTimeout(work.timer);
+    Object.assign(task, { status: STATUS.complete, ended: this.game.date() });
+    // Troops and scholars wait until the player calls them.
+    if ([TASK.train, TASK.research].includes(task.code)) this.push('/task/update', task);
+    else this.close(task, STATUS.complete);
+  }
+
+  // Ends a task for good, with its result unless it was cancelled.
+  close(task, status) {
+    const work = this.game.work.get(task._id);
+    clearTimeout(work.timer);
+    this.game.work.delete(task._id);
+    this.tasks = this.tasks.filter(other => other !== task);
+    task.status = status;
+    if (status !== STATUS.cancel) work.finish();
+    this.push('/task/update', task);
+    return work;
+  }
+
+  record() {
+    return {
+      _id: this._id, userId: this.user._id, name: this.name, faceCode: this.faceCode, worldId: this.worldId, loc: this.loc,
+      fieldObjectId: `fo-${this._id}`, level: this.level, power: this.power, resources: this.resources, crystal: this.crystal,
+      buildings: this.buildings, researches: this.researches, troops: this.troopList(), boost: { total: this.total },
+      vip: this.vip, lord: this.lord, actionPoint: this.actionPoint, dragoActionPoint: this.actionPoint,
+      freeChest: { silver: {}, gold: {}, platinum: {} }, numSeriesLogin: 1, alliancePoint: 0, todayHP: 0, todayRP: 0, congressTitle: 0,
+      tutorialType: 3, tutorials: this.tutorials, bookmarks: [], logging: false, bf: { worldId: 0, status: 0 },
+    };
+  }
+
+  troopList() { return [...this.troops].filter(([, amount]) => amount).map(([code, amount]) => ({ code, amount })); }
+  itemList() { return [...this.items.keys()].map(code => this.item(code)); }
+}
+
+module.exports = { Kingdom, TASK, STATUS, HOSPITAL, needs };

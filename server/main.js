@@ -1,0 +1,52 @@
+'use strict';
+// node server/main.js: the game server on this machine, for playing and for tests.
+const http = require('http');
+const path = require('path');
+const { parseArgs } = require('util');
+
+const addressOf = port => `http://127.0.0.1:${port}`;
+
+function profile(port) {
+  const address = addressOf(port),
+    sockets = [address];
+  return { s3: `${address}/`, api: address, kingdoms: sockets, chats: sockets, fields: sockets, minigames: sockets };
+}
+
+// Gives { port, game, close } once the server listens.
+function start({ port = 0, bundles = path.join(__dirname, '../out/bundles'), quiet = false, fast = 1 } = {}) {
+  const { Game } = require('./game'),
+    { channels } = require('./channels'),
+    { listener } = require('./http');
+  const game = new Game({ fast, quiet }),
+    server = http.createServer(listener(game, { bundles }));
+  game.channels = channels(server, game);
+  game.push = game.channels.push;
+  return new Promise((done, fail) => {
+    server.on('error', fail);
+    server.listen(port, '127.0.0.1', () => {
+      const given = server.address().port;
+      game.address = addressOf(given);
+      done({ port: given, game, close: () => (game.reset(), game.channels.close()) });
+    });
+  });
+}
+
+async function main() {
+  const { values } = parseArgs({
+    options: { port: { type: 'string', default: '8080' }, bundles: { type: 'string' }, quiet: { type: 'boolean' }, fast: { type: 'string', default: '1' }, profile: { type: 'boolean' } },
+  });
+  const [port, fast] = [Number(values.port), Number(values.fast)];
+  if (!Number.isInteger(port) || port < 0 || port > 65535 || !(fast > 0)) throw new Error('usage: main.js [--port N] [--bundles DIR] [--quiet] [--fast N] [--profile]');
+  if (values.profile) return console.log(JSON.stringify(profile(port)));
+  const server = await start({ port, bundles: values.bundles, quiet: values.quiet, fast });
+  return console.log(`listening on ${server.port}`);
+}
+
+if (require.main === module) {
+  main().catch(error => {
+    console.error(error.message);
+    process.exitCode = 1;
+  });
+}
+
+module.exports = { start, profile };

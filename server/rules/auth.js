@@ -1,0 +1,62 @@
+'use strict';
+// Accounts: who plays, and which keys scramble what is said.
+const { randomBytes, scryptSync, timingSafeEqual } = require('crypto');
+const { refuse } = require('../refuse');
+const { scramble } = require('../coding');
+
+const hash = (password, salt) => scryptSync(String(password), salt, 32, { N: 1024 });
+
+function newUser(game, authType, userKey, password) {
+  const user = game.addUser(authType, userKey);
+  if (password !== undefined) {
+    user.salt = randomBytes(8);
+    user.password = hash(password, user.salt);
+  }
+  return user;
+}
+
+function welcome(game, user, joined) {
+  const session = game.login(user);
+  return {
+    token: session.token, user: game.account(user), joined,
+    lstProtect: scramble(session.protected.map(path => `/api${path}`)),
+    compressApi: scramble(session.packed.map(path => `/api${path}`)),
+    regionHash: scramble(`1-${session.globalKey}-${session.userKey}`),
+    property: {},
+  };
+}
+
+function mailLogin({ email, password }, game) {
+  const user = game.findUser('email', String(email));
+  if (!user?.password || !timingSafeEqual(user.password, hash(password, user.salt))) throw refuse('password_not_correct');
+  return welcome(game, user, false);
+}
+
+module.exports = {
+  '/auth/check/version': () => ({ review: false, reviewType: 0 }),
+
+  '/auth/login'({ ask, game }) {
+    if (ask.authType === 'email') return mailLogin(ask, game);
+    const key = ask.userKey || ask.token;
+    if (!key) throw refuse('no_user_key');
+    const known = game.findUser(String(ask.authType), String(key));
+    return welcome(game, known || newUser(game, String(ask.authType), String(key)), !known);
+  },
+
+  '/auth/join'({ ask, game }) {
+    const key = String(ask.email || ask.userKey || '');
+    if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
+    if (String(ask.password || '').length < 6) throw refuse('password_length');
+    if (game.findUser(String(ask.authType), key)) throw refuse('already_joined');
+    return { user: game.account(newUser(game, String(ask.authType), key, ask.password)), joined: true };
+  },
+
+  // A stored login: refused quietly, so that the title opens without an alert.
+  '/auth/connect'({ session, game }) {
+    if (!session) throw refuse('not_connected');
+    return welcome(game, session.user, false);
+  },
+
+  '/auth/setDeviceInfo': () => ({}),
+  '/auth/analytics': () => ({}),
+};

@@ -1,0 +1,48 @@
+'use strict';
+// What the player is told on entering the kingdom, and what it is called.
+const { refuse } = require('../refuse');
+
+module.exports = {
+  '/kingdom/enter'({ kingdom, game }) {
+    kingdom.user.agree = true;
+    return { kingdom: kingdom.record(), networks: game.networks(), ct: 'KR', blockIds: kingdom.blocked };
+  },
+
+  '/kingdom/tutorial/finish'({ kingdom, ask }) {
+    kingdom.tutorials = kingdom.tutorials.filter(code => code !== ask.code);
+    return {};
+  },
+
+  '/kingdom/profile/change/name'({ kingdom, ask }) {
+    const name = String(ask.name || '').trim();
+    if (name.length < 2 || name.length > 20) throw refuse('name_length');
+    kingdom.name = name;
+    return { profile: { name, faceCode: kingdom.faceCode } };
+  },
+
+  '/kingdom/profile/change/face'({ kingdom, ask, game }) {
+    kingdom.faceCode = Number(ask.faceCode) || 0;
+    if (ask.image) game.faces.set(kingdom._id, Buffer.from(String(ask.image), 'base64'));
+    return { profile: { name: kingdom.name, faceCode: kingdom.faceCode } };
+  },
+
+  '/kingdom/block'({ kingdom, ask }) {
+    const id = String(ask.targetKingdomId || ask.kingdomId || ''),
+      isBlock = !kingdom.blocked.includes(id);
+    kingdom.blocked = isBlock ? [...kingdom.blocked, id] : kingdom.blocked.filter(other => other !== id);
+    return { targetKingdomId: id, isBlock };
+  },
+
+  '/kingdom/treasure/list': () => ({ treasures: [], equipped: [], page: 0 }),
+
+  '/kingdom/wall/info'({ kingdom, game }) {
+    const maxDurability = Math.floor(kingdom.boost([26], 0)),
+      now = game.date();
+    return {
+      wall: {
+        maxDurability, durability: maxDurability, lastRepairDate: now, lastFireDate: now, lastCheckDate: now,
+        atkBuf: kingdom.boost([27], 0), defBuf: kingdom.boost([28], 0), costForExtinguish: 50, dmgByFire: 0, fireTime: 0, fireType: 0,
+      },
+    };
+  },
+};

@@ -1,0 +1,31 @@
+'use strict';
+// The academy's research.
+const { find, needs, columns } = require('../tables');
+const { refuse } = require('../refuse');
+const { TASK } = require('../kingdom');
+
+module.exports = {
+  '/kingdom/arcademy/research/list': ({ kingdom }) => ({ researches: kingdom.researches }),
+
+  '/kingdom/arcademy/research'({ kingdom, ask }) {
+    const { researchCode } = ask,
+      level = kingdom.researched(researchCode) + 1,
+      row = find('research', researchCode, level);
+    if (!row) throw refuse('max_level');
+    if (row.building_1 && kingdom.best(row.building_1) < row.building_level_1) throw refuse('not_enough_building');
+    if (columns(row, 'pre_#', 'pre_#_level').some(([code, least]) => kingdom.researched(code) < least)) throw refuse('not_enough_research');
+    if (kingdom.busy(TASK.research)) throw refuse('full_task', { param: { code: TASK.research } });
+    const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([14], 1))),
+      cost = needs(row);
+    kingdom.pay(cost, seconds, Boolean(ask.instant));
+    const finish = () => {
+      const research = { _id: `${kingdom._id}-${researchCode}`, code: researchCode, level };
+      kingdom.researches = [...kingdom.researches.filter(r => r.code !== researchCode), research];
+      kingdom.push('/research/update', research);
+      kingdom.grown();
+    };
+    if (!ask.instant) return { newTask: kingdom.start(TASK.research, seconds, { researchCode, level }, cost, finish), resources: kingdom.resources };
+    finish();
+    return { resources: kingdom.resources };
+  },
+};

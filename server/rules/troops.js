@@ -1,0 +1,110 @@
+'use strict';
+// Troops: training, promotion, and the hospital.
+const { find, needs, columns, price } = require('../tables');
+const { refuse } = require('../refuse');
+const { TASK, HOSPITAL } = require('../kingdom');
+
+const typeOf = code => Math.floor(code / 100) % 10;
+const tierOf = code => code % 10;
+const unlock = code => (tierOf(code) > 5 ? 215 + typeOf(code) + 3 * (tierOf(code) - 6) : 63 + typeOf(code) + 3 * tierOf(code));
+
+function drill(kingdom, ask, fromCode) {
+  const { troopCode, amount } = ask,
+    row = find('troop', troopCode);
+  if (!row || !Number.isInteger(amount) || amount < 1) throw refuse('wrong_amount');
+  const type = typeOf(troopCode);
+  if (tierOf(troopCode) > 1 && kingdom.boost([unlock(troopCode)], 0) !== 1) throw refuse('locked_troops');
+  if (amount > Math.floor(kingdom.boost([82, 87 + type], 0))) throw refuse('exceed_limit_troops');
+  if (fromCode && (kingdom.troops.get(fromCode) || 0) < amount) throw refuse('not_enough_troops');
+  if (!ask.instant && kingdom.busy(TASK.train)) throw refuse('full_task', { param: { code: TASK.train } });
+
+  const each = fromCode ? columns(row, 'promote_code_#', 'promote_value_#') : needs(row);
+  const cost = each.map(([code, value]) => [code, code === 10104137 ? value * amount : Math.ceil(Math.fround(kingdom.boost([84, 93 + type], value) * amount))]);
+  const time = (fromCode ? row.promote_time : row.time) || 0,
+    seconds = Math.ceil(Math.fround(Math.fround(time / kingdom.boost([83, 90 + type], 1)) * amount));
+  kingdom.pay(cost, seconds, Boolean(ask.instant));
+  if (fromCode) kingdom.addTroops(fromCode, -amount);
+  const finish = () => {
+    kingdom.addTroops(troopCode, amount);
+    kingdom.grown();
+  };
+  if (!ask.instant) return { newTask: kingdom.start(TASK.train, seconds, { troopCode, amount, fromCode }, cost, finish), resources: kingdom.resources };
+  finish();
+  return { resources: kingdom.resources };
+}
+
+// The wounded heal batch after batch; who is well waits to be called.
+function heal(kingdom, game) {
+  const b = kingdom.buildings.find(b => b.code === HOSPITAL),
+    speed = kingdom.boost([30], 1) || 1;
+  const batches = () => b.param.wounded.map(batch => batch.map(({ code, amount }) => ({ code, amount, time: (find('troop', code).heal_time * amount) / speed / game.fast })));
+  const length = batch => batch.reduce((sum, { time }) => sum + time * 1000, 0);
+  let begin = Date.parse(b.lastHarvested);
+  while (b.param.wounded.length && begin + length(batches()[0]) <= game.now()) {
+    begin += length(batches()[0]);
+    b.param.cured.push(b.param.wounded.shift());
+  }
+  b.lastHarvested = new Date(begin).toISOString();
+  let start = begin;
+  const wounded = batches().map(batch => {
+    const startTime = new Date(start).toISOString();
+    start += length(batch);
+    return batch.map(entry => ({ ...entry, startTime }));
+  });
+  return { b, wounded, left: Math.max(0, (start - game.now()) / 1000) };
+}
+
+module.exports = {
+  '/kingdom/barrack/train': ({ kingdom, ask }) => drill(kingdom, ask),
+  '/kingdom/barrack/promote'({ kingdom, ask }) {
+    const tier = tierOf(ask.troopCode);
+    if (tier < 2) throw refuse('wrong_amount');
+    return drill(kingdom, ask, ask.troopCode - (tier === 7 ? 2 : 1));
+  },
+
+  '/kingdom/profile/troops'({ kingdom }) {
+    const total = kingdom.troopList(),
+      numTroops = total.reduce((sum, { amount }) => sum + amount, 0);
+    const info = {
+      numTroops, maxTroops: Math.floor(kingdom.boost([13], 0)), marchLimit: Math.floor(kingdom.boost([11], 0)), marchSize: Math.floor(kingdom.boost([12], 0)),
+      hospitalCapacity: Math.floor(kingdom.boost([29], 0)), troopsPower: total.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0),
+    };
+    return { troops: { total, kingdom: total, field: [], info } };
+  },
+
+  '/kingdom/profile/troops/dismiss'({ kingdom, ask }) {
+    if (!(ask.amount > 0) || (kingdom.troops.get(ask.code) || 0) < ask.amount) throw refuse('not_enough_troops');
+    kingdom.addTroops(ask.code, -ask.amount);
+    kingdom.grown();
+    return {};
+  },
+
+  '/kingdom/hospital/wounded': ({ kingdom, game }) => ({ wounded: heal(kingdom, game).wounded }),
+
+  '/kingdom/hospital/recover'({ kingdom, game }) {
+    const { b } = heal(kingdom, game);
+    if (!b.param.cured.length) throw refuse('no_cured_troops');
+    for (const { code, amount } of b.param.cured.flat()) kingdom.addTroops(code, amount);
+    b.param.cured = [];
+    kingdom.grown();
+    return { updateBuilding: b };
+  },
+
+  '/kingdom/heal/instant'({ kingdom, game }) {
+    const { b, left } = heal(kingdom, game);
+    if (!b.param.wounded.length) throw refuse('no_wounded_troops');
+    kingdom.spend(price(49, left * game.fast));
+    b.param.cured.push(...b.param.wounded.splice(0));
+    b.lastHarvested = game.date();
+    return { wounded: [], updateBuilding: b };
+  },
+
+  '/kingdom/heal/speedup'({ kingdom, ask, game }) {
+    const { b } = heal(kingdom, game);
+    if (!b.param.wounded.length) throw refuse('no_wounded_troops');
+    b.lastHarvested = new Date(Date.parse(b.lastHarvested) - (game.hourglass(kingdom, ask, 102) * 1000) / game.fast).toISOString();
+    const { wounded } = heal(kingdom, game);
+    if (!wounded.length) b.lastHarvested = game.date();
+    return { wounded, healStartTime: b.lastHarvested, updateBuilding: b };
+  },
+};

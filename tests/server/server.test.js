@@ -1,0 +1,185 @@
+'use strict';
+// The local server, played by a real socket.io client and plain requests.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const zlib = require('zlib');
+const { execFileSync } = require('child_process');
+const { io } = require('socket.io-client');
+const { start } = require('../../server/main');
+const { scramble, unscramble } = require('../../server/coding');
+
+let server, address;
+test.before(async () => {
+  server = await start({ quiet: true, fast: 20 });
+  address = `http://127.0.0.1:${server.port}`;
+});
+test.after(() => server.close());
+
+const hook = async (name, ask = {}) => (await fetch(`${address}/test/${name}`, { method: 'POST', body: JSON.stringify(ask) })).json();
+const gunzip = bytes => zlib.gunzipSync(Buffer.from(bytes)).toString();
+
+class Player {
+  constructor() { Object.assign(this, { hidden: [], pushes: [], sockets: [] }); }
+
+  async post(path, ask = {}) {
+    const isHidden = this.hidden.includes(`/api${path}`),
+      json = isHidden ? scramble(ask, this.key) : JSON.stringify(ask);
+    const response = await fetch(address + path, { method: 'POST', headers: { 'x-access-token': this.token || '' }, body: new URLSearchParams({ json }) }),
+      text = await response.text();
+    const reply = isHidden ? unscramble(text, this.key) : JSON.parse(text);
+    assert.ok(Date.parse(reply.dbTime));
+    if (!('isPacked' in reply)) return reply;
+    return reply.isPacked ? JSON.parse(gunzip(reply.payload)) : reply.payload;
+  }
+
+  async login(userKey) {
+    const reply = await this.post('/auth/login', { authType: 'guest', userKey, version: 2 });
+    const [, globalKey, key] = unscramble(reply.regionHash).split('-');
+    Object.assign(this, { token: reply.token, hidden: unscramble(reply.lstProtect), key, globalKey });
+    return reply;
+  }
+
+  connect(query = { token: this.token }) {
+    const socket = io(address, { transports: ['websocket'], query, forceNew: true, reconnectionDelay: 50 });
+    socket.onAny((event, data) => this.pushes.push([event, data]));
+    this.sockets.push(socket);
+    return socket;
+  }
+
+  async enter() {
+    const { kingdom } = await this.post('/kingdom/enter');
+    const socket = this.connect();
+    socket.on('connect', () => socket.emit('/kingdom/enter', { token: this.token }));
+    await this.pushed('/reddot/list');
+    return kingdom;
+  }
+
+  async pushed(event, fits = () => true) {
+    for (let i = 0; i < 250; i++) {
+      const found = this.pushes.find(([name, data]) => name === event && fits(data));
+      if (found) return found[1];
+      await new Promise(done => setTimeout(done, 20));
+    }
+    throw new Error(`no push ${event}`);
+  }
+
+  leave() { for (const socket of this.sockets) socket.close(); }
+}
+
+async function playing(t, name) {
+  const player = new Player();
+  t.after(() => player.leave());
+  await player.login(name);
+  player.kingdom = await player.enter();
+  return player;
+}
+
+test('serves the table that the version file names', async () => {
+  const { table } = await (await fetch(`${address}/json/version.json`)).json();
+  const packed = await (await fetch(`${address}/json/table_${table}.qlm`)).arrayBuffer();
+  const content = JSON.parse(gunzip(packed));
+  assert.deepEqual(content.server, [{ code: 'api', domain: address }]);
+  assert.equal((await fetch(`${address}/bundles/android/kingdom..%2f..%2fpackage.json`)).status, 404);
+});
+
+test('from login into the city', async t => {
+  const player = await playing(t, 'a');
+  assert.equal(player.kingdom.buildings.length, 10);
+  for (const path of ['/chat/logs', '/auth/setDeviceInfo', '/kingdom/wall/info', '/quest/main', '/item/list', '/kingdom/treasure/list', '/event/list', '/event/cvc/open', '/event/roulette/open', '/kingdom/task/all'])
+    assert.equal((await player.post(path, { chatChannel: 'w1' })).result, true, path);
+  const again = await player.login('a');
+  assert.equal(again.joined, false);
+  assert.equal(again.user.agree, true);
+});
+
+test('an upgrade costs, takes its time, and is pushed when it is done', async t => {
+  const player = await playing(t, 'b');
+  assert.equal((await player.post('/kingdom/building/upgrade', { position: 1, instant: 0, level: 1 })).err.code, 'not_enough_building');
+  const { resources: before } = await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: 1 }),
+    upgrade = await player.post('/kingdom/building/upgrade', { position: 1, instant: 0, level: 1 });
+  assert.equal(upgrade.err, undefined);
+  assert.ok(upgrade.resources[1] < before[1]);
+  assert.equal(upgrade.updateBuilding.state, 2);
+  const full = await player.post('/kingdom/building/build', { position: 102, buildingCode: 40100203, instant: 0 });
+  assert.deepEqual(full.err, { code: 'full_task', param: { code: 1 } });
+
+  const done = await player.pushed('/task/update', task => task._id === upgrade.newTask._id);
+  assert.equal(done.status, 3);
+  const buildings = player.pushes.filter(([name]) => name === '/building/update').map(([, frame]) => unscramble(gunzip(frame.packs), player.key));
+  assert.deepEqual(buildings.map(b => [b.position, b.level, b.state]), [[101, 1, 1], [1, 2, 1]]);
+  const names = player.pushes.map(([name]) => name);
+  assert.ok(names.lastIndexOf('/building/update') < names.indexOf('/task/update'));
+  assert.deepEqual((await player.post('/kingdom/task/all')).kingdomTasks, []);
+});
+
+test('what is missing is refused and nothing is taken', async t => {
+  const player = await playing(t, 'c');
+  await hook('state', { resources: [0, 5000, 5000, 5000], crystal: 0 });
+  const refused = await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: 0 });
+  assert.equal(refused.err.code, 'insufficient_resources');
+  assert.ok(refused.err.insufficientResources[0] > 0);
+  assert.equal((await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: 1 })).err.code, 'insufficient_crystal');
+  const { kingdom } = await player.post('/kingdom/enter');
+  assert.deepEqual([kingdom.resources, kingdom.buildings.length], [[0, 5000, 5000, 5000], 10]);
+});
+
+test('troops, research and items', async t => {
+  const player = await playing(t, 'd');
+  await hook('state', { resources: [1e6, 1e6, 1e6, 1e6], crystal: 1e5 });
+  assert.equal((await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100201, instant: 1 })).newBuilding.level, 1);
+  const { newTask } = await player.post('/kingdom/barrack/train', { troopCode: 50100101, amount: 20, instant: 0 });
+  const speed = { taskId: newTask._id, code: 10103001, amount: 1, isBuy: 0 };
+  assert.equal((await player.post('/kingdom/task/speedup', speed)).task.status, 3);
+  assert.equal((await player.pushed('/item/update', push => push.item.code === 10103001)).delta, -1);
+  assert.equal((await player.post('/kingdom/task/claim', { position: 101 })).buildingCode, 40100201);
+  assert.equal((await player.pushed('/troop/update')).value, 120);
+
+  const learnt = await player.post('/kingdom/arcademy/research', { researchCode: 30101001, instant: 1 });
+  assert.equal(learnt.result, true);
+  assert.equal((await player.pushed('/research/update')).level, 1);
+
+  await hook('state', { items: { 10101013: 1 } });
+  assert.equal((await player.post('/item/use', { code: 10101013, amount: 1 })).result, true);
+  assert.equal((await player.post('/item/use', { code: 10101013, amount: 1 })).err.code, 'insufficient_items');
+});
+
+test('the map answers every zone, and chat reaches the world', async t => {
+  const player = await playing(t, 'e');
+  const chat = player.connect({});
+  chat.on('connect', () => chat.emit('/chat/enter', { token: player.token }));
+  const field = player.connect();
+  field.on('connect', () => field.emit('/field/enter/v3', scramble({ token: player.token }, player.globalKey)));
+  const entered = unscramble(await player.pushed('/field/enter/v3'), player.key);
+  assert.deepEqual(entered.loc, player.kingdom.loc);
+  field.emit('/zone/enter/list/v4', scramble({ world: 1, zones: '[4,5]', compType: 3 }, player.key));
+  const zones = [4, 5].map(zone => player.pushed('/field/objects/v4', data => unscramble(gunzip(data.packs), player.key).zone === zone));
+  const [full, empty] = (await Promise.all(zones)).map(data => unscramble(gunzip(data.packs), player.key));
+  assert.ok(full.objects.length > 0);
+  assert.deepEqual(empty.objects, []);
+  await player.post('/chat/new', { chatChannel: 1, chatType: 1, text: 'hello' });
+  assert.equal((await player.pushed('/chat/new')).channel, 'w1');
+});
+
+test('does to a peer what a test tells it', async t => {
+  const player = await playing(t, 'f'),
+    path = '/quest/main';
+  await hook('answer', { path, refuse: { code: 'cooltime', time: 5 }, members: { reddots: [] } });
+  assert.deepEqual((await player.post(path)).err, { code: 'cooltime', time: 5 });
+  await hook('answer', { path, packed: true });
+  assert.equal((await player.post(path)).result, true);
+  await hook('answer', { path, status: 440 });
+  assert.equal((await fetch(address + path, { method: 'POST' })).status, 440);
+  assert.equal((await player.post('/no/such/path')).err.code, 'no_rule');
+  assert.ok((await hook('no_rule')).includes('/no/such/path'));
+
+  player.pushes.length = 0;
+  await hook('stop', { channel: 'kingdom' });
+  await hook('start', { channel: 'kingdom' });
+  await player.pushed('/reddot/list');
+  await hook('push', { event: '/power/update', data: { delta: 1, power: 7 } });
+  assert.equal((await player.pushed('/power/update')).power, 7);
+});
+
+test('the content fits together', () => {
+  execFileSync('node', [require.resolve('../../server/content/check.js')], { stdio: 'pipe' });
+});
