@@ -153,18 +153,15 @@ Ptr<Node> ResourceManager::Instant(const std::string& name, const Ptr<Node>& par
   return object;
 }
 
-Ptr<Node> ResourceManager::Instant(const std::string& name, bool fromPool) {
-  if (fromPool) {
-    auto it = pools.find(name);
-    if (it == pools.end()) throw Missing("no pool " + name);
-    if (!it->second.empty()) {
-      auto object = it->second.front();
-      it->second.pop_front();
-      if (object) {  // it may have gone with its scene
-        object->SetActive(true);
-        return object;
-      }
-    }
+Ptr<Node> ResourceManager::Pooled(const std::string& name) {
+  auto it = pools.find(name);
+  if (it == pools.end()) throw Missing("no pool " + name);
+  while (!it->second.empty()) {
+    auto object = it->second.front();
+    it->second.pop_front();
+    if (!object) continue;  // gone with its scene
+    object->SetActive(true);
+    return object;
   }
   return Instant(name, Ptr<Node>());
 }

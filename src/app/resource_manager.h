@@ -37,11 +37,15 @@ class ResourceManager : public Object {
   Ptr<T> Instant(const Ptr<Node>& parent) {
     return Instant(ClassOf<T>().name, parent)->template Get<T>();
   }
-  Ptr<Node> Instant(const std::string& name, bool fromPool);
+  template <std::same_as<bool> B>  // and nothing that only converts to it, like a pointer
+  Ptr<Node> Instant(const std::string& name, B fromPool) {
+    return fromPool ? Pooled(name) : Instant(name, Ptr<Node>());
+  }
   void ReturnToPool(const Ptr<Node>& object);
 
  private:
   void Index(const Ref<Files>& files);
+  Ptr<Node> Pooled(const std::string& name);
   Map<Ref<Sprite>> sprites;
   Map<Ref<Sound>> audios;
   Map<Ref<Clip>> anims;

@@ -57,6 +57,7 @@ FIELDS(Network, Root)
 
 Ptr<Network> Network::instance;
 Network::eServer Network::initialServer = eServer::live;
+std::string Network::otherProfile;
 
 void Network::Wake() {
   if (instance) return node()->Destroy();  // the start-up scene was entered again
@@ -64,7 +65,9 @@ void Network::Wake() {
   node()->Persist();
   mServer = initialServer;
   static const char* const profiles[] = {"live", "test", "dev", "local", "alpha"};
-  Json profile = Json::Parse(Core::res()->Read(std::string("Server/") + profiles[int(mServer)]));
+  Json profile = Json::Parse(
+      otherProfile.empty() ? Core::res()->Read(std::string("Server/") + profiles[int(mServer)])
+                           : otherProfile);
   Consts::Connect::URL = Make<ConnectURL>();
   ReadInto(profile, ClassOf<ConnectURL>(), Consts::Connect::URL.get());
   mNetworkCheckTime = clock::RealNow();

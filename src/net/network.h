@@ -35,6 +35,7 @@ class Network : public Component {
 
   static Ptr<Network> instance;
   static eServer initialServer;
+  static std::string otherProfile;  // another server's addresses, in place of a built-in profile
 
   eServer mServer = initialServer;
   List<Ref<cRequest>> lstRequest, lstRetry;

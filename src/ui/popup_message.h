@@ -7,38 +7,50 @@ namespace ostravel {
 
 class PopupMessage : public BackPopup {
  public:
-  Ptr<Text> txtTitle, txtMessage, txtYes, txtNo, txtCrystal;
-  Ptr<Node> btnYes, btnNo, goCrystal;
+  Ptr<Node> btnYes, btnNo, btnYesCrystal;
+  Ptr<Text> txtTitle, txtContent, txtYes, txtCost;
+  Ptr<Image> imgCrystal;
 
+  // Yes and no; a price stands on the yes button. The dialog spends nothing itself.
+  void Confirm(const std::string& title, const std::string& msg, Handler h, int needCrystal = 0,
+               const std::string& yesText = "");
+  void ConfirmWithItem(const std::string& title, const std::string& msg, Handler h,
+                       int needItemCode, int needItemAmount = 1, const std::string& yesText = "");
   // One button. The close action runs when the dialog goes without it.
-  void Alert(const std::string& title, const std::string& message, Handler handler = {},
+  void Alert(const std::string& title, const std::string& msg, Handler h = {},
              Handler closeHandler = {});
-  // Two buttons; a crystal price stands on the first.
-  void Confirm(const std::string& title, const std::string& message, Handler handler,
-               int crystal = 0, const std::string& buttonText = "");
+  void OnConfirm();
 
   void Wake() override;
+  void Start() override;
   void Close() override;
 
  protected:
-  void Yes();
+  void Show(const std::string& title, const std::string& msg, Handler h, const Json& cost,
+            const std::string& yesText);
   Handler handler, closeHandler;
 };
 
-// With a picture above the message.
+// With a small picture.
 class PopupMessage_Icon : public PopupMessage {
  public:
-  Ptr<Image> imgIcon;
-  void Alert(const std::string& title, const std::string& message, const std::string& imagePath,
-             Handler handler = {});
+  Ptr<Image> img;
+  void Confirm(const std::string& title, const std::string& msg, const std::string& imgPath,
+               Handler h, bool warning = false);
+  void Alert(const std::string& title, const std::string& msg, const std::string& imgPath,
+             Handler h = {});
 };
 
+// With a large picture, and no way to say no.
 class PopupMessage_Img : public PopupMessage {
  public:
-  Ptr<Image> imgPicture, imgButton;
-  void Confirm(const std::string& title, const std::string& message, const std::string& imagePath,
-               Handler handler = {}, int crystal = 0, const std::string& buttonText = "",
-               const std::string& buttonImage = "");
+  Ptr<Image> img;
+  void Confirm(const std::string& title, const std::string& msg, const std::string& imgPath,
+               Handler h = {}, int needCrystal = 0, const std::string& yesText = "",
+               const std::string& yesImagePath = "");
+  void ConfirmWithItem(const std::string& title, const std::string& msg, const std::string& imgPath,
+                       Handler h, int needItemCode, int needItemAmount = 1,
+                       const std::string& yesText = "");
 };
 
 }  // namespace ostravel

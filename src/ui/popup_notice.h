@@ -7,7 +7,20 @@ namespace ostravel {
 
 class PopupNotice : public Over {
  public:
+  Ptr<Image> imgBg;
+  Ptr<Node> objMaskArea;
+  Ptr<Text> txtMessage;
+  // ";skin_legends" or ";skin_mythic" behind the text chooses the strip's colours.
   void SetMessage(const std::string& msg, int loopCnt);
+  void Wake() override;
+  void Start() override;
+
+ private:
+  Sequence Scroll();
+  void ShowNext();
+  Vec3 originMsgPos;
+  List<std::string> lstMsg;
+  float duration = 0;
 };
 
 }  // namespace ostravel

@@ -10,6 +10,18 @@ class PopupToast : public Over {
   Ptr<Text> txtMessage;
   Ptr<Image> imgIcon;
   void SetInfo(const std::string& message, const std::string& iconPath = "");
+  void Render() override;
+  void Start() override;
+  void OnDestroy() override;
+
+ private:
+  void OnAddToast();  // a newer one pushes this one up
+  Sequence Fade();
+  std::string message;
+  Ref<Sprite> sprIcon;
+  bool isHide = false;
+  int step = 1;
+  float fAlpha = 1, scaleAmount = 0.1f;
 };
 
 class PopupError : public PopupToast {};

@@ -1,0 +1,41 @@
+#include "app/app.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/native_manager.h"
+#include "engine/core/loop.h"
+#include "engine/draw/screen.h"
+
+namespace ostravel {
+
+FIELDS(App, UI)
+
+Ptr<App> App::instance;
+Vec2 App::SIZE = App::BASE_SIZE;
+
+void App::Wake() {
+  instance = this;
+  clock::SetFixedStep(0.1);
+  clock::SetMaxFrame(0.1);
+  Common::Init();
+  Core::Init();
+  InitCanvas();
+  node()->Persist();
+}
+
+void App::Start() { InitCanvas(); }
+
+void App::InitCanvas() {
+  SIZE = Screen::Units();
+  for (auto& canvas : FindAll<Canvas>()) canvas->Fit();
+}
+
+void App::ShowTitle(bool flag) {
+  for (auto& canvas : FindAll<Canvas>())
+    if (canvas->node()->name == "TitleCanvas")
+      for (Node* child : canvas->node()->children()) child->SetActive(flag);
+}
+
+void App::Init() { Core::native()->Call("system.init"); }
+
+}  // namespace ostravel

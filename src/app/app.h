@@ -1,0 +1,22 @@
+// The object that start-up begins with: timing, canvases, what the host says.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class App : public UI {
+ public:
+  static Ptr<App> instance;
+  static constexpr Vec2 BASE_SIZE{1920, 1080};
+  static Vec2 SIZE;  // the canvases' size now
+
+  static void InitCanvas();
+  static void ShowTitle(bool flag);  // the title's picture, behind its buttons
+  static void Init();                // tells the host that the game is up
+
+  void Wake() override;
+  void Start() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,91 @@
+#include "app/game_scene_manager.h"
+
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "app/time_manager.h"
+#include "app/ui_app.h"
+#include "engine/core/scenes.h"
+#include "field/grid.h"
+#include "net/socket_io_chat.h"
+#include "net/socket_io_field.h"
+#include "net/socket_io_kingdom.h"
+#include "state/contest_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+Handler GameSceneManager::loadHandler;
+Handler GameSceneManager::moveHandler;
+
+void GameSceneManager::GoKingdom() { UIApp::Show("Kingdom"); }
+void GameSceneManager::GoField() { UIApp::Show("Field"); }
+void GameSceneManager::GoTutorialActing() { UIApp::Show("TutorialActing"); }
+void GameSceneManager::Go3Match() { UIApp::Show("gameStatic"); }
+
+void GameSceneManager::GoTitle() {
+  DataManager::instance->authToken.clear();
+  SocketIOChat::instance()->Disconnect();
+  SocketIOField::instance()->Disconnect();
+  SocketIOKingdom::instance()->Disconnect();
+  if (UIApp::instance) UIApp::instance->CancelSwitch();
+  UIApp::Show("Title");
+  Scenes::Load("Title");
+  Core::time()->Invoke(Handler::Free([] {
+                         if (Scenes::Active() == "Title" && !FindNode("UITitle"))
+                           Core::res()->Instant("UITitle", Ptr<Node>(FindNode("View")));
+                       }),
+                       0.2f);
+}
+
+void GameSceneManager::Go(const std::string& scene, Handler move, Handler load) {
+  loadHandler = std::move(load);
+  moveHandler = std::move(move);
+  if (Scenes::Active() != scene) return UIApp::Show(scene);
+  OnLoad();
+  OnMove();
+}
+
+void GameSceneManager::OnLoad() { std::exchange(loadHandler, {})(); }
+void GameSceneManager::OnMove() { std::exchange(moveHandler, {})(); }
+
+void GameSceneManager::Move(Vec2 cell) {
+  Go("Field", {}, Handler::Free([cell] { Grid::SetCenter(int(cell.x), int(cell.y)); }));
+}
+
+void GameSceneManager::MoveLandMode(int landX, int landY) {
+  Go("Field", {}, Handler::Free([landX, landY] {
+       DataManager::instance->popupInitParam = Vec2{float(landX), float(landY)};
+       Core::ui()->Popup("PopupLandMode");
+     }));
+}
+
+void GameSceneManager::March(const Ref<FieldObject>& fo) {
+  auto centre = Handler::Free([fo] { Grid::SetCenter(fo->loc.Get(1), fo->loc.Get(2)); });
+  Go("Field", Handler::Free([fo] {
+       DataManager::instance->popupInitParam = fo;
+       Core::ui()->Popup("PopupFieldMarch");
+     }),
+     centre);
+}
+
+void GameSceneManager::Rally(const Ref<FieldObject>& fo, const Ref<AllianceBattleData>& data) {
+  auto centre = Handler::Free([fo] { Grid::SetCenter(fo->loc.Get(1), fo->loc.Get(2)); });
+  Go("Field", Handler::Free([data] {
+       DataManager::instance->popupInitParam = data;
+       Core::ui()->Popup("PopupFieldMarch");
+     }),
+     centre);
+}
+
+int GameSceneManager::GetScene(const std::string& name) {
+  if (name == "App") return SCENE_IDX::app;
+  if (name == "Title") return SCENE_IDX::title;
+  if (name == "Field") return SCENE_IDX::field;
+  if (name == "TutorialActing") return SCENE_IDX::tutorial_acting;
+  return SCENE_IDX::kingdom;
+}
+
+int GameSceneManager::GetCurrentScene() { return GetScene(Scenes::Active()); }
+
+}  // namespace ostravel

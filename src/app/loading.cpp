@@ -1,0 +1,275 @@
+#include "app/loading.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/app.h"
+#include "app/common.h"
+#include "app/core.h"
+#include "app/native_manager.h"
+#include "app/resource_manager.h"
+#include "app/version_info.h"
+#include "app/web_manager.h"
+#include "engine/core/scenes.h"
+#include "engine/data/mapper.h"
+#include "engine/net/http.h"
+#include "net/api_service.h"
+#include "net/connect.h"
+#include "state/data_manager.h"
+#include "state/table.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+std::string BundleBase() { return Consts::Connect::URL->s3 + "bundles/android/kingdom"; }
+
+int HalfToEven(double value) { return int(std::nearbyint(value)); }
+
+}  // namespace
+
+FIELDS(BundleInfo, Root, url, name, hash, crc, version, size)
+FIELDS(Loading, UI, txtLoading, goGauge, imgGauge)
+
+void Loading::Start() {
+  Listen("/auth/check/version", &Loading::OnCheckVersion);
+  Listen("/auth/connect", &Loading::OnConnect);
+  SetVisible(goGauge, false);
+  Run(Begin());
+}
+
+void Loading::OnCheckVersion(const std::string&, const JSONObject& json) {
+  reply = json;
+  answered = true;
+}
+
+void Loading::OnConnect(const std::string&, const JSONObject& json) {
+  reply = json;
+  answered = true;
+}
+
+// --- the road
+
+Sequence Loading::Begin() {
+  // Back from the mini game everything is there already.
+  bool again = Core::res()->bundleMap.size() > 0;
+  if (!again) {
+    co_await LoadTables();
+    co_await Load();
+  }
+  co_await Finish();
+}
+
+Sequence Loading::LoadTables() {
+  const std::string base = Consts::Connect::URL->s3 + "json/";
+  auto got = [this](const std::string& text) {
+    fetched = text;
+    answered = true;
+  };
+  Json table;
+  while (!table) {
+    answered = false;
+    Core::web()->Get(base + Consts::Connect::URL->versionFile, got);
+    co_await Until(&answered);
+    table = Json::Parse(fetched)["table"];
+    if (!table) co_await AskRetry();
+  }
+  DataManager::instance->version->table = table.Int();
+  const std::string file = base + Consts::Connect::URL->tablePrefix + table.Str() + ".qlm";
+  bool read = false;
+  while (!read) {
+    answered = false;
+    Core::web()->Bytes(file, got);
+    co_await Until(&answered);
+    read = ReadTable(fetched);
+    if (!read) co_await AskRetry();
+  }
+  fetched.clear();
+  bool allowed = false;
+  while (!allowed) {
+    answered = false;
+    APIService::CheckVersion("android");
+    co_await Until(&answered);
+    allowed = reply["result"].Bool();
+    if (allowed) break;
+    std::string url = reply["url"].Str();
+    if (url.empty()) {  // an outage, no update
+      co_await AskRetry();
+      continue;
+    }
+    std::string update = NativeManager::Join(
+        {Common::GetI2Text("notice_update_title"), Common::GetI2Text("notice_update_message"), url,
+         Common::GetI2Text("StoreUpdate"), Common::GetI2Text("Close")});
+    Core::native()->Call("system.update", update);
+    co_await Until(&never);
+  }
+  DataManager::instance->review = reply["review"].Bool();
+  DataManager::instance->reviewType = reply["reviewType"].Int();
+}
+
+bool Loading::ReadTable(const std::string& bytes) {
+  auto text = Gunzip(bytes);
+  auto table = Make<Table>();
+  if (!text || !Guarded("table file", [&] { ReadInto(*text, ClassOf<Table>(), table.get()); }))
+    return false;
+  Table::Init(table);
+  Consts::Connect::URL->api = Table::GetServerDomain("api");
+  return true;
+}
+
+Sequence Loading::Load() {
+  Core::res()->mode = ResourceManager::BUNDLE;
+  Core::res()->InitMap();
+  auto text = [](const char* key) { return Common::GetI2Text(key); };
+  if (NetworkReach() == Reach::kNone) {
+    std::string ask = NativeManager::Join(
+        {text("internet_title"), text("internet_message"), text("Continue"), text("Close"), "0"});
+    co_await AskHost("system.prompt", ask);
+  }
+  const std::string list =
+      BundleBase() + "info_" + Json(DataManager::instance->version->client).Str();
+  List<Ref<BundleInfo>> infos;
+  while (infos.empty()) {
+    answered = false;
+    Core::web()->Get(list, [this](const std::string& got) {
+      fetched = got;
+      answered = true;
+    });
+    co_await Until(&answered);
+    infos = ReadList<Ref<BundleInfo>>(Json::Parse(fetched));
+    if (infos.empty()) co_await AskRetry();
+  }
+  DataManager::instance->version->bundle = GetMaxVersion(infos);
+
+  int64_t total = 0;
+  List<Ref<BundleInfo>> missing;
+  for (const auto& info : infos) {
+    std::string file = info->name + "_" + std::to_string(info->version);
+    if (!BundleCache::IsSafeName(file)) throw BadValue("a bundle called " + file);
+    info->url = BundleBase() + file;
+    if (BundleCache::Has(info->url, info->version)) continue;
+    total += info->size;
+    missing.Add(info);
+  }
+  if (total > 100000) {
+    const std::string size = Json(HalfToEven(double(float(total) / 1000000))).Str();
+    std::string ask = NativeManager::Join(
+        {text("storage_title"), Common::GetI2Text("storage_message", size), text("Continue"),
+         text("Close"), Json(total).Str(), BundleCache::Path()});
+    co_await AskHost("system.space", ask);
+    if (NetworkReach() != Reach::kLocal) {
+      std::string wifi =
+          NativeManager::Join({text("wifi_title"), Common::GetI2Text("wifi_message", size),
+                               text("Continue"), text("Close"), Json(total).Str()});
+      co_await AskHost("system.prompt", wifi);
+    }
+  }
+  co_await LoadBundles(DOWNLOADING, missing);
+  co_await LoadBundles(LOADING, infos);
+  SetState(IDLE);
+  SetVisible(goGauge, false);
+  Core::res()->InitPools();
+}
+
+Sequence Loading::LoadBundles(int newState, List<Ref<BundleInfo>> infos) {
+  SetState(newState);
+  totalCount = infos.Count();
+  for (int i = 0; i < infos.Count(); i++) {
+    currentInfo = infos[i];
+    rate = newState == LOADING ? std::max(rate, float(i) / float(totalCount)) : 0;
+    currentCount++;
+    operation = nullptr;
+    while (!operation || !operation->files) {
+      operation = BundleCache::Fetch(currentInfo->url, currentInfo->version, currentInfo->crc);
+      auto running = operation;
+      std::function<bool()> done = [running] { return running->done; };
+      co_await Until(done);
+      if (!operation->files) co_await AskRetry();
+    }
+    if (newState == LOADING) Core::res()->LoadResource(operation->files);
+    co_await NextFrame();
+  }
+}
+
+Sequence Loading::AskHost(std::string command, std::string param) {
+  checking = true;
+  Core::native()->Call(command, param,
+                       ResponseHandler(this, [this](std::string) { checking = false; }));
+  std::function<bool()> over = [this] { return !checking; };
+  co_await Until(over);
+}
+
+// Something did not come: the player tries again from the same step.
+Sequence Loading::AskRetry() {
+  auto popup = Core::ui()->Popup<PopupMessage>();
+  if (!popup) {
+    co_await RealSeconds(3);
+    co_return;
+  }
+  checking = true;
+  Handler again(this, [this] { checking = false; });
+  popup->Confirm("", Common::GetI2Text("error_network"), again, 0, Common::GetI2Text("retry"));
+  SetVisible(popup->btnNo, false);
+  popup->Alert("", Common::GetI2Text("error_network"), again, again);
+  SetText(popup->txtYes, Common::GetI2Text("retry"));
+  std::function<bool()> over = [this] { return !checking; };
+  co_await Until(over);
+}
+
+Sequence Loading::Finish() {
+  Core::res()->Instant("UIApp", App::instance->node());
+  App::Init();
+  Scenes::Load("Title");
+  co_await Seconds(0.1f);
+  App::InitCanvas();
+  DataManager::instance->SetDeviceInfo();
+  bool known = false;
+  while (!known) {
+    answered = false;
+    APIService::Connect();
+    co_await Until(&answered);
+    known = !reply["noAnswer"].Bool();
+    if (!known) co_await AskRetry();
+  }
+  if (reply["result"].Bool())
+    APIService::EnterKingdom();
+  else
+    Core::res()->Instant("UITitle", Ptr<Node>(FindNode("View")));
+  node()->Destroy();
+}
+
+// --- what the player sees
+
+void Loading::SetState(int s) {
+  state = s;
+  rate = 0;
+  currentCount = 0;
+  SetText(txtLoading, "");
+}
+
+void Loading::Frame() {
+  if (state == IDLE) return;
+  SetVisible(goGauge, true);
+  int percent;
+  if (state == LOADING) {
+    rate = std::min(1.f, rate + 0.001f);
+    percent = HalfToEven(double(rate * 100));
+    SetText(txtLoading, Common::GetI2Text("LOADING", percent));
+  } else {
+    if (operation) rate = std::max(operation->progress, rate);
+    percent = HalfToEven(double(rate * 100));
+    std::string what = currentInfo ? Common::GetI2Text("assetbundle_" + currentInfo->name) : "";
+    SetText(txtLoading,
+            what + " " + Common::GetI2Text("DOWNLOADING", currentCount, totalCount, percent));
+  }
+  SetGauge(imgGauge, rate);
+}
+
+int Loading::GetMaxVersion(const List<Ref<BundleInfo>>& infos) {
+  uint32_t most = 1;
+  for (const auto& info : infos) most = std::max(most, info->version);
+  return int(most);
+}
+
+}  // namespace ostravel

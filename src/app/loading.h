@@ -1,0 +1,49 @@
+// Brings the game from nothing to a player who is signed in: version, tables, bundles, login.
+#pragma once
+
+#include "engine/assets/bundle.h"
+#include "ui/ui.h"
+
+namespace ostravel {
+
+struct BundleInfo : Record {
+  std::string url, name, hash;
+  uint32_t crc = 0, version = 0, size = 0;
+};
+
+class Loading : public UI {
+ public:
+  static constexpr int IDLE = 0, DOWNLOADING = 1, LOADING = 2;
+  Ptr<Text> txtLoading;
+  Ptr<Node> goGauge;
+  Ptr<Image> imgGauge;
+
+  void Start() override;
+  void Frame() override;
+  static int GetMaxVersion(const List<Ref<BundleInfo>>& infos);
+
+ private:
+  Sequence Begin();
+  Sequence LoadTables();
+  Sequence Load();
+  Sequence LoadBundles(int newState, List<Ref<BundleInfo>> infos);
+  Sequence AskHost(std::string command, std::string param);
+  Sequence AskRetry();
+  Sequence Finish();
+  bool ReadTable(const std::string& bytes);
+  void SetState(int s);
+  void OnCheckVersion(const std::string& cmd, const JSONObject& json);
+  void OnConnect(const std::string& cmd, const JSONObject& json);
+
+  bool checking = false;  // a question waits for the player
+  float rate = 0;
+  int state = IDLE, totalCount = 0, currentCount = 0;
+  Ref<BundleInfo> currentInfo;
+  Ref<BundleCache::Load> operation;
+  // What the running step waits for.
+  bool answered = false, never = false;
+  std::string fetched;
+  JSONObject reply;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,94 @@
+#include "app/popup_email_account.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/native_manager.h"
+#include "engine/core/settings.h"
+#include "net/api_service.h"
+#include "net/connect.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupEmailAccount, BackPopup, goLogin, goNew, btnOK, btnLoginAuto, btnNew, btnForgotPassword,
+       txtTitle, txtOK, imgLoginAuto, ifLoginEmail, ifLoginPassword, ifNewEmail, ifNewPassword,
+       ifNewPasswordAgain)
+
+void PopupEmailAccount::Start() {
+  Listen("/auth/login", &PopupEmailAccount::OnAuthLogin);
+  Listen("/auth/join", &PopupEmailAccount::OnAuthJoin);
+  AddClick(btnOK, &PopupEmailAccount::OnClickOK);
+  AddClick(btnLoginAuto, &PopupEmailAccount::OnClickLoginAuto);
+  AddClick(btnNew, &PopupEmailAccount::GoToNew);
+  AddClick(btnForgotPassword, &PopupEmailAccount::OnClickForgotPassword);
+  // Return in the password's field is as good as the button.
+  ifLoginPassword->OnReturn.Add(Callback<std::string>(this, [this](std::string password) {
+    if (!password.empty()) OnClickOK();
+  }));
+  connectMode ? GoToNew() : GoToLogin();
+}
+
+void PopupEmailAccount::GoToNew() {
+  SetText(ifNewEmail, GetText(ifLoginEmail));
+  SetText(txtTitle, Common::GetI2Text("new account"));
+  SetText(txtOK, Common::GetI2Text("new account"));
+  SetVisible(goNew, true);
+  SetVisible(goLogin, false);
+  isNewAccount = true;
+}
+
+void PopupEmailAccount::GoToLogin() {
+  SetText(ifLoginEmail, GetText(ifNewEmail));
+  SetText(txtTitle, Common::GetI2Text("login"));
+  SetText(txtOK, Common::GetI2Text("login"));
+  SetVisible(imgLoginAuto, true);
+  SetVisible(goLogin, true);
+  SetVisible(goNew, false);
+  isNewAccount = false;
+  (GetText(ifLoginEmail).empty() ? ifLoginEmail : ifLoginPassword)->Focus();
+}
+
+void PopupEmailAccount::OnClickLoginAuto() {
+  SetVisible(imgLoginAuto, !imgLoginAuto->node()->active());
+}
+
+void PopupEmailAccount::OnClickForgotPassword() {
+  Core::native()->Call("system.link", Consts::Connect::URL->s3 + "forgotpassword.html");
+}
+
+void PopupEmailAccount::OnClickOK() {
+  if (IsLoading()) return;
+  if (isNewAccount) {
+    if (GetText(ifNewPassword) != GetText(ifNewPasswordAgain))
+      return Core::ui()->AddErrorCode("mismatch_password");
+    ShowLoading();
+    return APIService::EmailJoin(GetText(ifNewEmail), GetText(ifNewPassword));
+  }
+  ShowLoading();
+  // Without the mark the login lasts as long as the game runs, and is stored nowhere.
+  DataManager::instance->keepLogin = imgLoginAuto->node()->active();
+  if (!DataManager::instance->keepLogin) secrets::Delete("auth_token");
+  APIService::EmailLogin(GetText(ifLoginEmail), GetText(ifLoginPassword));
+}
+
+void PopupEmailAccount::OnAuthLogin(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (json["result"].Bool() || json["err"]["code"].Str() != "need_email_auth") return;
+  std::string email = GetText(ifLoginEmail);
+  if (auto ask = Core::ui()->Popup<PopupMessage>())
+    ask->Confirm("", Common::GetI2Text("error_need_email_auth"),
+                 Handler::Free([email] { APIService::EmailVerifyResend(email); }), 0,
+                 Common::GetI2Text("resend_verify"));
+}
+
+void PopupEmailAccount::OnAuthJoin(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (!json["result"].Bool()) return;
+  if (auto news = Core::ui()->Popup<PopupMessage>())
+    news->Alert("", Common::GetI2Text("info_email_auth"));
+  connectMode ? Close() : GoToLogin();
+}
+
+}  // namespace ostravel

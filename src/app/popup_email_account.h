@@ -1,0 +1,30 @@
+// Login by e-mail, and a new account.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PopupEmailAccount : public BackPopup {
+ public:
+  Ptr<Node> goLogin, goNew, btnOK, btnLoginAuto, btnNew, btnForgotPassword;
+  Ptr<Text> txtTitle, txtOK;
+  Ptr<Image> imgLoginAuto;
+  Ptr<Input> ifLoginEmail, ifLoginPassword, ifNewEmail, ifNewPassword, ifNewPasswordAgain;
+  bool isNewAccount = false, connectMode = false;
+
+  void Connect() { connectMode = true; }  // adds an e-mail login to the account
+  void GoToNew();
+  void GoToLogin();
+  void OnClickOK();
+  void OnClickLoginAuto();
+  void OnClickForgotPassword();
+
+  void Start() override;
+
+ private:
+  void OnAuthLogin(const std::string& cmd, const JSONObject& json);
+  void OnAuthJoin(const std::string& cmd, const JSONObject& json);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,38 @@
+#include "app/popup_notices.h"
+
+#include "app/common.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupBan, BackPopup, btnOK, txtContent, txtRound, txtRecover)
+FIELDS(PopupServerMaintenance, BackPopup, txtDesc)
+FIELDS(PopupServerReconnecting, BackPopup)
+FIELDS(PopupArabNotice, BackPopup, btnOK)
+
+void PopupBan::Wake() {
+  Handler close(static_cast<Popup*>(this), &Popup::Close);
+  AddClick(btnBack, close);
+  AddClick(btnOK, close);
+  PlayAnimation(node(), "PopupOpen", "Animations/UI/Popup/");
+}
+
+void PopupBan::Start() {
+  auto ban = DataManager::instance->InitParam<List<std::string>>();
+  DataManager::instance->popupInitParam.reset();
+  if (!ban.empty()) Alert(ban.Get(0), ban.Get(1), ban.Get(2));
+}
+
+void PopupBan::Alert(const std::string& code, const std::string& round, const std::string& date) {
+  SetText(txtContent, Common::GetI2Text("error_" + code));
+  if (!round.empty()) SetText(txtRound, Common::GetI2Text("error_" + round));
+  if (auto time = ParseTime(date)) SetText(txtRecover, FormatValue(*time, "yyyy. MM. dd HH:mm:ss"));
+}
+
+void PopupServerMaintenance::Render() {
+  SetText(txtDesc, Common::GetI2Text("server_maintenance_desc"));
+}
+
+void PopupArabNotice::Start() { AddClick(btnOK, Handler(static_cast<Popup*>(this), &Popup::Hide)); }
+
+}  // namespace ostravel

@@ -1,0 +1,31 @@
+// News about the account and the connection.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PopupBan : public BackPopup {
+ public:
+  Ptr<Node> btnOK;
+  Ptr<Text> txtContent, txtRound, txtRecover;
+  void Alert(const std::string& code, const std::string& round, const std::string& date);
+  void Wake() override;
+  void Start() override;  // takes code, round and date from its opener
+};
+
+class PopupServerMaintenance : public BackPopup {
+ public:
+  Ptr<Text> txtDesc;
+  void Render() override;
+};
+
+class PopupServerReconnecting : public BackPopup {};
+
+class PopupArabNotice : public BackPopup {
+ public:
+  Ptr<Node> btnOK;
+  void Start() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,38 @@
+// What stands in each scene before its own screen comes.
+#include "engine/core/scenes.h"
+
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "net/event_manager.h"
+#include "net/network.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+namespace {
+
+template <class T>
+void Place() {
+  Node::Create(ClassOf<T>().name)->template Add<T>();
+}
+
+void Add(const char* name) { Core::res()->Instant(name, Ptr<Node>()); }
+
+const bool known = [] {
+  Scenes::Register("App", [] {
+    Place<EventManager>();
+    Place<DataManager>();
+    Place<Network>();
+    Add("SceneCanvas");
+    Add("App");
+  });
+  for (const char* name : {"Kingdom", "Field", "TutorialActing", "gameStatic"})
+    Scenes::Register(name, [name] {
+      std::string content = std::string("Scene") + name;
+      if (Core::res()->HasPrefab(content)) Add(content.c_str());
+      Add("SceneCanvas");
+    });
+  return true;
+}();
+
+}  // namespace
+}  // namespace ostravel

@@ -1,0 +1,36 @@
+#include "app/ui_splash.h"
+
+#include "engine/ui/tween.h"
+
+namespace ostravel {
+
+FIELDS(UISplash, UI, imgBack, imgSplash)
+
+void UISplash::Start() {
+  node()->Persist();
+  Run(Splash_Process());
+}
+
+void UISplash::Fade(float to, float seconds) {
+  imgSplash->node()->GetOrAdd<Group>()->SetAlpha(1 - to);
+  tween::Fade(imgSplash->node(), to, seconds).Ease(Easing::kLinear);
+}
+
+Sequence UISplash::Splash_Process() {
+  load = Scenes::LoadInBackground("App");
+  load->allow_activation = false;
+  Fade(1, 1.2f);
+  co_await Seconds(1.2f);
+  SetVisible(imgBack, false);
+  load->allow_activation = true;
+  std::function<bool()> ready = [this] { return load->progress >= 0.9f; };
+  co_await Until(ready);
+  co_await Seconds(0.8f);
+  Fade(0, 1);
+  co_await Seconds(1);
+  std::function<bool()> done = [this] { return load->done; };
+  co_await Until(done);
+  node()->Destroy();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,21 @@
+// The first picture, while the game wakes up behind it.
+#pragma once
+
+#include "engine/core/scenes.h"
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class UISplash : public UI {
+ public:
+  Ptr<Node> imgBack;
+  Ptr<Image> imgSplash;
+  void Start() override;
+
+ private:
+  Sequence Splash_Process();
+  void Fade(float to, float seconds);
+  Ref<SceneLoad> load;
+};
+
+}  // namespace ostravel

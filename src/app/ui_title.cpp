@@ -1,0 +1,144 @@
+#include "app/ui_title.h"
+
+#include "app/app.h"
+#include "app/common.h"
+#include "app/core.h"
+#include "app/native_manager.h"
+#include "app/popup_email_account.h"
+#include "app/popup_terms.h"
+#include "app/sound_manager.h"
+#include "app/time_manager.h"
+#include "app/version_info.h"
+#include "engine/core/settings.h"
+#include "engine/ui/template.h"
+#include "net/api_service.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_text_input.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(UITitle, UI, goKakao, goLine, goApple, goAppleWeb, goFacebook, goFractal, goGoogle, goCarv,
+       goLogin, goGuest, goKakaoGuest, goPanel, panelDefault, panelKakao, goReferral, traLine,
+       txtReferralCode, txtVersion, lstLogin)
+FIELDS(UILogin, Item, txtNumber, data)
+
+void UITitle::Start() {
+  auto data = DataManager::instance;
+  data->Clear();
+  Core::sound()->CheckBgm(0);
+  data->SetDeviceInfo();
+  if (settings::GetInt("ck_referrer") == 0 && data->referrer) {
+    data->deviceInfo.Set("referrer", data->referrer);
+    settings::SetInt("ck_referrer", 1);
+  }
+  App::ShowTitle(true);
+  App::InitCanvas();
+  Listen("/auth/login", &UITitle::OnLoginReply);
+  const std::pair<Ptr<Node>, const char*> providers[] = {
+      {goKakao, "kakao"},       {goLine, "line"},       {goApple, "apple"},   {goAppleWeb, "apple"},
+      {goFacebook, "facebook"}, {goFractal, "fractal"}, {goGoogle, "google"}, {goCarv, "carv"}};
+  for (auto [button, provider] : providers) AddClick(button, [this, provider] { Login(provider); });
+  AddClick(goLogin, &UITitle::EmailLogin);
+  AddClick(goGuest, &UITitle::GuestLogin);
+  AddClick(goKakaoGuest, &UITitle::GuestLogin);
+  AddClick(goReferral, &UITitle::InputReferralCode);
+  std::string campaign = data->referrer["utm_campaign"].Str();
+  SetText(txtReferralCode, "-");
+  if (CharacterCount(campaign) == 8) SetReferral(campaign);
+  SetText(txtVersion, data->version->GetString());
+  if (Config::IsArab() && settings::GetInt("arab_notice") == 0) {
+    settings::SetInt("arab_notice", 1);
+    Core::ui()->Popup("PopupArabNotice");
+  }
+  for (auto& hidden : {goApple, goLine, goFractal, panelKakao}) SetVisible(hidden, false);
+}
+
+void UITitle::Login(const std::string& t) {
+  type = t;
+  Core::native()->Call(t + ".login", ResponseHandler(this, [this](std::string token) {
+                         if (token != "cancel") OnLogin(token);
+                       }));
+}
+
+void UITitle::OnLogin(const std::string& token) {
+  ShowLoading();
+  DataManager::instance->keepLogin = true;
+  APIService::SocialLogin(type, token);
+}
+
+void UITitle::GuestLogin() {
+  std::string key = settings::GetText("ck_guest_uid");
+  if (key.empty()) {
+    key = Common::GetUUID();
+    settings::SetText("ck_guest_uid", key);
+  }
+  ShowLoading();
+  DataManager::instance->keepLogin = true;
+  APIService::Login("guest", key);
+}
+
+void UITitle::EmailLogin() { Core::ui()->Popup<PopupEmailAccount>(); }
+
+void UITitle::OnLoginReply(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (!json["result"].Bool()) return;
+  auto data = DataManager::instance;
+  if (data->user->agree) return APIService::EnterKingdom();
+  auto terms = Core::ui()->Popup<PopupTerms>();
+  if (!terms) return;
+  terms->Confirm(Handler::Free([] {
+                   auto data = DataManager::instance;
+                   if (data->keepLogin) secrets::Set("auth_token", data->authToken);
+                   APIService::EnterKingdom();
+                 }),
+                 Handler::Free([] { DataManager::instance->authToken.clear(); }));
+}
+
+void UITitle::SetReferral(const std::string& code) {
+  DataManager::instance->deviceInfo.Set("referral", code);
+  SetText(txtReferralCode, code);
+}
+
+void UITitle::InputReferralCode() {
+  constexpr int kLength = 8;
+  auto popup = Core::ui()->Popup<PopupTextInput>();
+  if (!popup) return;
+  std::string condition = Common::GetI2Text("condition_characters", kLength);
+  popup->Show(Common::GetI2Text("change_referral_code"), condition,
+              Callback<std::string>(this, [this](std::string code) { SetReferral(code); }),
+              [condition](const std::string& code) {
+                if (CharacterCount(code) == kLength) return true;
+                Core::ui()->AddError(condition);
+                return false;
+              });
+}
+
+// --- for developers: only while the setting is on
+
+void UITitle::OnClickLogin() {
+  if (settings::GetInt("developer") == 0 || !lstLogin || !lstLogin->selectedItem) return;
+  ShowLoading();
+  APIService::Login("guest", lstLogin->selectedItem->GetData<Value>()->value.Str());
+}
+
+void UITitle::OnClickStart() {
+  std::string key = settings::GetText("developer_guest");
+  if (settings::GetInt("developer") == 0 || key.empty()) return;
+  APIService::Login("guest", key);
+}
+
+void UITitle::AgreeAndStart() {
+  APIService::EnterKingdom();
+  HideLoading();
+}
+
+void UILogin::SetData(const Ref<Record>& d) {
+  data = d.As<Value>();
+  Render();
+}
+
+void UILogin::Render() { SetText(txtNumber, data->value.Str()); }
+
+}  // namespace ostravel

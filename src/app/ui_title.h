@@ -1,0 +1,40 @@
+// The title: who are you?
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class UITitle : public UI {
+ public:
+  std::string type;  // the provider that the player chose
+  Ptr<Node> goKakao, goLine, goApple, goAppleWeb, goFacebook, goFractal, goGoogle, goCarv;
+  Ptr<Node> goLogin, goGuest, goKakaoGuest, goPanel, panelDefault, panelKakao, goReferral, traLine;
+  Ptr<Text> txtReferralCode, txtVersion;
+  Ptr<ListView> lstLogin;
+
+  void Login(const std::string& t);
+  void OnLogin(const std::string& token);
+  void GuestLogin();
+  void EmailLogin();
+  void InputReferralCode();
+  void OnClickLogin();  // developers only
+  void OnClickStart();
+  void AgreeAndStart();
+
+  void Start() override;
+
+ private:
+  void OnLoginReply(const std::string& cmd, const JSONObject& json);
+  void SetReferral(const std::string& code);
+};
+
+class UILogin : public Item {
+ public:
+  Ptr<Text> txtNumber;
+  Ref<Value> data;
+  void SetData(const Ref<Record>& d) override;
+  void Render() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,120 @@
+// Starts the game: in a window, or without one for tests and pictures.
+#include <unistd.h>
+
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <sstream>
+
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "engine/core/loop.h"
+#include "engine/core/scenes.h"
+#include "engine/core/settings.h"
+#include "engine/draw/screen.h"
+#include "engine/host/host.h"
+#include "engine/net/http.h"
+#include "net/network.h"
+
+using namespace ostravel;
+
+namespace {
+
+struct Options {
+  std::string profile, language, picture, assets, data;
+  int width = 1920, height = 1080;
+  double seconds = 0;
+  bool headless = false;
+};
+
+constexpr const char* kUsage =
+    "--profile FILE      the addresses of another server\n"
+    "--language xx       en, ko, de, ar, ...\n"
+    "--size 2400x1080    of the window\n"
+    "--headless          no window\n"
+    "--for SECONDS       ends by itself\n"
+    "--picture FILE      what is on screen at the end\n";
+
+bool Read(int argc, char** argv, Options& o) {
+  for (int i = 1; i < argc; i++) {
+    std::string name = argv[i];
+    if (name == "--headless") {
+      o.headless = true;
+      continue;
+    }
+    if (i + 1 == argc) return false;
+    std::string value = argv[++i];
+    if (name == "--profile")
+      o.profile = value;
+    else if (name == "--language")
+      o.language = value;
+    else if (name == "--picture")
+      o.picture = value;
+    else if (name == "--assets")
+      o.assets = value;
+    else if (name == "--data")
+      o.data = value;
+    else if (name == "--for")
+      o.seconds = std::atof(value.c_str());
+    else if (name == "--size") {
+      if (std::sscanf(value.c_str(), "%dx%d", &o.width, &o.height) != 2) return false;
+    } else
+      return false;
+  }
+  return o.width >= 640 && o.height >= 360;
+}
+
+std::string Home() {
+  if (const char* data = std::getenv("XDG_DATA_HOME")) return std::string(data) + "/ostravel";
+  const char* home = std::getenv("HOME");
+  return std::string(home ? home : "/tmp") + "/.local/share/ostravel";
+}
+
+std::string Content(const std::string& file) {
+  std::ifstream in(file, std::ios::binary);
+  std::ostringstream text;
+  text << in.rdbuf();
+  return text.str();
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  Options o;
+  if (!Read(argc, argv, o)) {
+    std::cerr << kUsage;
+    return 2;
+  }
+  namespace fs = std::filesystem;
+  fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
+  if (o.assets.empty()) o.assets = (program / "../../out/builtin").string();
+  if (o.data.empty()) o.data = Home();
+  fs::create_directories(o.data);
+  settings::Open(o.data);
+  if (!o.headless) UseKeyRing();
+  if (!o.language.empty()) settings::SetText("ck_lang", o.language);
+  BundleCache::Open(o.data + "/bundles");
+  if (!o.profile.empty()) Network::otherProfile = Content(o.profile);
+
+  if (!Screen::Open({"Ostravel", o.width, o.height, o.headless})) {
+    std::cerr << "No screen can be opened.\n";
+    return 1;
+  }
+  sound::Open(o.headless);
+  Font::AddFolder(o.assets + "/fonts");
+  ResourceManager::SetBuiltin(Files::Folder(o.assets));
+  Core::res();
+  if (o.seconds > 0)
+    loop::On(Phase::kInput, "end", [&o] {
+      if (clock::RealNow() >= o.seconds) application::Quit();
+    });
+  Scenes::Load("Splash");
+  Screen::Run();
+  bool saved = o.picture.empty() || Screen::SavePicture(o.picture);
+  if (!saved) std::cerr << "The picture could not be written.\n";
+  sound::Close();
+  Screen::Close();
+  std::quick_exit(saved ? 0 : 1);
+}

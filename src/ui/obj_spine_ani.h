@@ -1,0 +1,33 @@
+// A moving figure on a screen.
+#pragma once
+
+#include "engine/draw/figure.h"
+#include "state/forward.h"
+
+namespace ostravel {
+
+class objSpineAni : public Component {
+ public:
+  std::string animationName;
+  Handler aniCompleteCallback;
+
+  void SetSpine(const std::string& folder, const std::string& name, bool material = false);
+  void PlayAnimation(const std::string& name, bool loop);
+  // Plays it once and calls back when its length is over. Answers with that length.
+  float PlayAnimation(const std::string& name, Handler callback);
+  void AddAnimation(const std::string& name, bool loop);
+  std::string GetAnimationName();
+  void SetSkin(const std::string& skin);
+  void SetAttachment(const std::string& slot, const std::string& attachment);
+  void SetTimeScale(float scale);
+  void SetSpeed(float scale);
+  void SetFreeze(bool flag);
+  void SetColor(Color color);
+
+ private:
+  Figure* figure() const { return node()->Get<Figure>(); }
+  float renderer_scale = 1, state_scale = 1;
+  std::string skin;
+};
+
+}  // namespace ostravel

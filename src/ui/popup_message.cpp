@@ -1,0 +1,100 @@
+#include "ui/popup_message.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+FIELDS(PopupMessage, BackPopup, btnYes, btnNo, btnYesCrystal, txtTitle, txtContent, txtYes, txtCost,
+       imgCrystal)
+FIELDS(PopupMessage_Icon, PopupMessage, img)
+FIELDS(PopupMessage_Img, PopupMessage, img)
+
+void PopupMessage::Wake() {
+  AddClick(btnBack, Handler(static_cast<Popup*>(this), &Popup::Close));
+  PlayAnimation(node(), "PopupOpen", "Animations/UI/Popup/");
+}
+
+void PopupMessage::Start() {
+  AddClick(btnYes, Handler(this, &PopupMessage::OnConfirm));
+  AddClick(btnYesCrystal, Handler(this, &PopupMessage::OnConfirm));
+  AddClick(btnNo, Handler(static_cast<Popup*>(this), &Popup::Hide));
+}
+
+void PopupMessage::Show(const std::string& title, const std::string& msg, Handler h,
+                        const Json& cost, const std::string& yesText) {
+  SetText(txtTitle, title);
+  SetText(txtContent, msg);
+  SetText(txtYes, yesText.empty() ? Common::GetI2Text("CONFIRM") : yesText);
+  SetText(txtCost, cost);
+  SetVisible(txtContent, true);
+  SetVisible(btnYes, cost.IsNone());
+  SetVisible(btnYesCrystal, !cost.IsNone());
+  SetVisible(btnNo, true);
+  handler = std::move(h);
+}
+
+void PopupMessage::Confirm(const std::string& title, const std::string& msg, Handler h,
+                           int needCrystal, const std::string& yesText) {
+  Show(title, msg, std::move(h), needCrystal ? Json(needCrystal) : Json(), yesText);
+}
+
+void PopupMessage::ConfirmWithItem(const std::string& title, const std::string& msg, Handler h,
+                                   int needItemCode, int needItemAmount,
+                                   const std::string& yesText) {
+  Show(title, msg, std::move(h), needItemAmount, yesText);
+  if (auto row = Table::GetItemByCode(needItemCode))
+    SetImage(imgCrystal, "Image/Icon/icon_item/" + row->asset);
+}
+
+void PopupMessage::Alert(const std::string& title, const std::string& msg, Handler h,
+                         Handler closing) {
+  Show(title, msg, std::move(h), {}, Common::GetI2Text("ok"));
+  SetVisible(btnNo, false);
+  closeHandler = std::move(closing);
+}
+
+void PopupMessage::OnConfirm() {
+  handler();
+  Hide();
+}
+
+void PopupMessage::Close() {
+  if (!closing) closeHandler();
+  Popup::Close();
+}
+
+void PopupMessage_Icon::Confirm(const std::string& title, const std::string& msg,
+                                const std::string& imgPath, Handler h, bool warning) {
+  PopupMessage::Confirm(title, msg, std::move(h));
+  SetImage(img, imgPath);
+  if (warning) SetImage(btnYes, "Image/btn/btn80_red");
+}
+
+void PopupMessage_Icon::Alert(const std::string& title, const std::string& msg,
+                              const std::string& imgPath, Handler h) {
+  PopupMessage::Alert(title, msg, std::move(h));
+  SetImage(img, imgPath);
+}
+
+void PopupMessage_Img::Confirm(const std::string& title, const std::string& msg,
+                               const std::string& imgPath, Handler h, int needCrystal,
+                               const std::string& yesText, const std::string& yesImagePath) {
+  PopupMessage::Confirm(title, msg, std::move(h), needCrystal, yesText);
+  SetImage(img, imgPath);
+  if (!yesImagePath.empty()) SetImage(btnYes, yesImagePath);
+  SetVisible(btnNo, false);
+}
+
+void PopupMessage_Img::ConfirmWithItem(const std::string& title, const std::string& msg,
+                                       const std::string& imgPath, Handler h, int needItemCode,
+                                       int needItemAmount, const std::string& yesText) {
+  PopupMessage::ConfirmWithItem(title, msg, std::move(h), needItemCode, needItemAmount, yesText);
+  SetImage(img, imgPath);
+  SetVisible(btnNo, false);
+}
+
+}  // namespace ostravel

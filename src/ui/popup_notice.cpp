@@ -1,0 +1,46 @@
+#include "ui/popup_notice.h"
+
+#include "engine/ui/tween.h"
+
+namespace ostravel {
+
+FIELDS(PopupNotice, Over, imgBg, objMaskArea, txtMessage)
+
+void PopupNotice::SetMessage(const std::string& msg, int loopCnt) {
+  for (int i = 0; i < loopCnt; i++) lstMsg.Add(msg);
+}
+
+void PopupNotice::Wake() { originMsgPos = txtMessage->node()->WorldPosition(); }
+
+void PopupNotice::Start() { Run(Scroll()); }
+
+Sequence PopupNotice::Scroll() {
+  while (!lstMsg.empty()) {
+    ShowNext();
+    co_await Seconds(duration + 0.1f);
+    lstMsg.RemoveAt(0);
+  }
+  Hide();
+}
+
+void PopupNotice::ShowNext() {
+  std::string text = lstMsg[0], grade;
+  if (size_t end = text.find(';'); end != std::string::npos) {
+    grade = text.substr(end + 1, text.find(';', end + 1) - end - 1);
+    text.resize(end);
+  }
+  bool legend = grade == "skin_legends", myth = grade == "skin_mythic";
+  SetImage(imgBg, legend ? "Image/bg/bg_system_notice_skin2"
+                  : myth ? "Image/bg/bg_system_notice_skin1"
+                         : "Image/bg/bg_system_notice");
+  SetTextColor(txtMessage, legend ? 0xFFD300 : myth ? 0x00FFEB : 0xFFFFFF);
+  SetText(txtMessage, text);
+  auto label = txtMessage->node();
+  label->SetWorldPosition(originMsgPos);
+  float distance = txtMessage->PreferredWidth() + objMaskArea->size().x + 30;
+  duration = distance / 200 + 3;
+  tween::MoveWorld(label, {originMsgPos.x - distance, originMsgPos.y}, duration)
+      .Ease(Easing::kLinear);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,69 @@
+#include "ui/popup_text_input.h"
+
+#include "app/core.h"
+#include "app/native_manager.h"
+#include "app/utilities.h"
+#include "state/rows.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+FIELDS(InputFocus, Root)
+FIELDS(PopupTextInput, BackPopup, btnConfirm, btnNeedCrystal, btnNeedItem, txtInput, txtTitle,
+       txtContent, txtNeedCrystal, txtNeedNumItem, imgItem)
+FIELDS(PopupTextArea, PopupTextInput)
+
+void InputFocus::Init(const List<Ptr<Input>>& ins) {
+  inputs = ins;
+  Focus();
+}
+
+void InputFocus::Focus() {
+  if (inputs.empty()) return;
+  auto next = inputs[0];
+  inputs.RemoveAt(0);
+  inputs.Add(next);
+  next->Focus();
+}
+
+void PopupTextInput::Show(const std::string& title, const std::string& msg, Callback<std::string> h,
+                          InputChecker c, int crystal, int itemCode, int numItem) {
+  SetText(txtTitle, title);
+  SetText(txtContent, msg);
+  handler = std::move(h);
+  checker = std::move(c);
+  needCrystal = crystal;
+  needItemCode = itemCode;
+  needNumItem = numItem;
+}
+
+void PopupTextInput::Set(const std::string& text) { SetText(txtInput, text); }
+
+void PopupTextInput::Start() {
+  node()->GetOrAdd<InputFocus>()->Init({txtInput});
+  auto chosen = needCrystal > 0 ? btnNeedCrystal : needItemCode > 0 ? btnNeedItem : btnConfirm;
+  SetText(txtNeedCrystal, needCrystal);
+  SetText(txtNeedNumItem, needNumItem);
+  if (auto row = Table::GetItemByCode(needItemCode))
+    SetImage(imgItem, "Image/Icon/icon_item/" + row->asset);
+  for (auto& button : {btnConfirm, btnNeedCrystal, btnNeedItem})
+    SetVisible(button, button == chosen);
+  AddClick(chosen, Handler(this, &PopupTextInput::OnConfirm));
+  Core::native()->Call("WebGLInput.setMode", "1");
+}
+
+void PopupTextInput::OnConfirm() {
+  std::string text = GetText(txtInput);
+  if (checker && !checker(text)) return;
+  if (StringUtil::AlertBanWord(text)) return;
+  handler(text);
+  Hide();
+}
+
+void PopupTextArea::Start() {
+  node()->GetOrAdd<InputFocus>()->Init({txtInput});
+  AddClick(btnConfirm, Handler(static_cast<PopupTextInput*>(this), &PopupTextInput::OnConfirm));
+  Core::native()->Call("WebGLInput.setMode", "2");
+}
+
+}  // namespace ostravel

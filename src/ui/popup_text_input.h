@@ -1,0 +1,42 @@
+// Asks for a text.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+// Puts the keyboard into the first of its fields; Tab goes on to the next.
+class InputFocus : public Component {
+ public:
+  List<Ptr<Input>> inputs;
+  void Init(const List<Ptr<Input>>& ins);
+  void Focus();
+};
+
+class PopupTextInput : public BackPopup {
+ public:
+  using InputChecker = std::function<bool(const std::string&)>;
+  Ptr<Node> btnConfirm, btnNeedCrystal, btnNeedItem;
+  Ptr<Input> txtInput;
+  Ptr<Text> txtTitle, txtContent, txtNeedCrystal, txtNeedNumItem;
+  Ptr<Image> imgItem;
+  int needCrystal = 0, needItemCode = 0, needNumItem = 0;
+
+  // A text that the checker refuses, or with a banned word, keeps the dialog open.
+  void Show(const std::string& title, const std::string& msg, Callback<std::string> h,
+            InputChecker c = {}, int needCrystal = 0, int needItemCode = 0, int needNumItem = 0);
+  void Set(const std::string& text);
+  void OnConfirm();
+  void Start() override;
+
+ protected:
+  Callback<std::string> handler;
+  InputChecker checker;
+};
+
+class PopupTextArea : public PopupTextInput {
+ public:
+  void Start() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,58 @@
+#include "ui/popup_toast.h"
+
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "engine/core/loop.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupToast, Over, txtMessage, imgIcon)
+FIELDS(PopupError, PopupToast)
+
+void PopupToast::SetInfo(const std::string& text, const std::string& iconPath) {
+  message = text;
+  if (!iconPath.empty()) sprIcon = Core::res()->Get<Sprite>(iconPath);
+  Render();
+}
+
+void PopupToast::Render() {
+  SetText(txtMessage, message);
+  SetImage(imgIcon, sprIcon);
+  SetVisible(imgIcon, bool(sprIcon));
+}
+
+void PopupToast::Start() {
+  Core::ui()->StartListening(Handler(this, &PopupToast::OnAddToast));
+  Run(Fade());
+}
+
+void PopupToast::OnDestroy() {
+  if (Core::ui()) Core::ui()->StopListening(Handler(this, &PopupToast::OnAddToast));
+  UI::OnDestroy();
+}
+
+void PopupToast::OnAddToast() {
+  if (step > 2) isHide = true;
+  if (!isHide) {
+    step++;
+    node()->SetPosition(node()->position() + Vec3{0, 98, 0});
+    Vec3 scale = node()->scale();
+    node()->SetScale(Vec3{scale.x - scaleAmount, scale.y - scaleAmount, scale.z});
+    fAlpha -= 0.3f;
+  }
+  node()->GetOrAdd<Group>()->SetAlpha(isHide ? 0 : fAlpha);
+}
+
+Sequence PopupToast::Fade() {
+  co_await Seconds(2);
+  double start = clock::Now();
+  while (clock::Now() <= start + 1) {
+    float gone = float(clock::Now() - start);
+    node()->GetOrAdd<Group>()->SetAlpha(isHide ? 0 : std::max(fAlpha - gone, 0.f));
+    co_await NextFrame();
+  }
+  Hide();
+}
+
+}  // namespace ostravel
