@@ -7,6 +7,7 @@ namespace ostravel {
 
 class WalletManager : public Object {
  public:
+  std::string publicKey;
   void Init();
 };
 

@@ -1,16 +1,19 @@
 // The chat's channel.
 #pragma once
 
-#include "state/forward.h"
+#include "net/socket_channel.h"
 
 namespace ostravel {
 
-class SocketIOChat : public Component {
+class SocketIOChat : public SocketChannel {
  public:
-  static Ptr<SocketIOChat> instance();
+  static Ptr<SocketIOChat> instance();  // made on first use, and kept
 
-  void Connect();
-  void Disconnect();
+ protected:
+  List<std::string> Addresses() const override;
+  bool WithToken() const override { return false; }
+  void Listen() override;
+  void OnServerConnect() override { Emit("/chat/enter", Token()); }
 };
 
 }  // namespace ostravel

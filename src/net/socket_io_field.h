@@ -1,17 +1,50 @@
 // The world map's channel: zones with their objects, marches, visits to other worlds.
 #pragma once
 
-#include "state/forward.h"
+#include "net/socket_channel.h"
 
 namespace ostravel {
 
-class SocketIOField : public Component {
+class SocketIOField : public SocketChannel {
  public:
-  static Ptr<SocketIOField> instance();
-  static bool AllConnected();  // also when it was never needed
+  struct CompType {
+    static constexpr int none = 0, xor_ = 1, compress = 2, xorCompress = 3;
+  };
+  static Ptr<SocketIOField> instance();  // made on first use, and kept
+  static bool AllConnected() { return instance()->IsConnected(); }
+  bool IsConnected() const { return !Exists() || IsOpen(); }  // also when it isn't needed
 
   void Connect();
-  void Disconnect();
+  void Disconnect() override;
+  void VisitWorld(int worldId);
+  void LeaveWorld();
+  void EnterBF();
+  void EnterZones(const List<int>& zones);
+  void LeaveZones(const List<int>& zones);
+  void EnterZone(int zone);
+  void LeaveZone(int zone);
+  Ref<FieldObject> UpdateFieldObject(const Ref<FieldObject>& fo);
+  void RenderFieldObjects(const Ref<ZoneData>& zone);
+  void ProcessMarchObject(const Ref<MarchObject>& mo);
+
+ protected:
+  List<std::string> Addresses() const override;
+  void Listen() override;
+  void OnServerConnect() override;
+  void OnServerDisconnect() override;
+  void OnPacket(Packet packet) override;
+  void Drain() override;
+  Json Unframed(const std::string& event, const Json& data) const override;
+
+ private:
+  void Enter();  // asks for the world that the kingdom is in
+  void EmitScrambled(const std::string& event, const Json& data, bool globalKey);
+  void OnFieldEnter(const Json& data);
+  void OnWorldVisit(const Json& data);
+  void OnFieldObjectUpdate(const Json& data);
+  std::deque<Ref<ZoneData>> zones;
+  List<Ref<MarchObject>> marches;
+  int zoneCount = 0;
 };
 
 }  // namespace ostravel

@@ -1,17 +1,27 @@
 // The kingdom's channel: pushes about everything the player owns.
 #pragma once
 
-#include "state/forward.h"
+#include "net/socket_channel.h"
 
 namespace ostravel {
 
-class SocketIOKingdom : public Component {
+class SocketIOKingdom : public SocketChannel {
  public:
   static Ptr<SocketIOKingdom> instance();  // made on first use, and kept
-  static bool AllConnected();
+  static bool AllConnected() { return instance()->IsConnected(); }
+  bool IsConnected() const { return IsOpen(); }
+  // A building changed: the store and the city show it.
+  static void UpdateBuilding(const Json& frame);
 
-  void Connect();
-  void Disconnect();
+ protected:
+  List<std::string> Addresses() const override;
+  void Listen() override;
+  void ListenToState();
+  void ListenToNews();
+  void OnServerConnect() override { Emit("/kingdom/enter", Token()); }
+  void OnServerDisconnect() override;
+  void OnReconnect() override;
+  Json EventArgument(const Json& data) const override { return data.IsObject() ? data : Json(); }
 };
 
 }  // namespace ostravel

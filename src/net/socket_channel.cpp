@@ -1,0 +1,128 @@
+#include "net/socket_channel.h"
+
+#include "engine/net/http.h"
+#include "net/event_manager.h"
+#include "net/payload_util.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+namespace {
+
+// Tokens go over TLS, or nowhere but to this machine.
+bool IsSafe(const std::string& address) {
+  auto url = Url::Parse(address);
+  return url && (url->scheme == "https" || url->IsLoopback());
+}
+
+std::string Bytes(const Json& list) {
+  std::string bytes;
+  for (int i = 0; i < list.Count(); i++) bytes += char(list[i].Int());
+  return bytes;
+}
+
+}  // namespace
+
+void SocketChannel::Wake() { node()->Persist(); }
+void SocketChannel::Start() {
+  EveryFixedFrame(Handler(this, [this] { Drain(); }));
+}
+
+void SocketChannel::OnDestroy() {
+  for (auto& one : managers) one->Disconnect();
+  managers.clear();
+  manager.reset();
+}
+
+void SocketChannel::Connect() {
+  if (IsOpen()) return;
+  // What is left of an earlier try would bring every push twice.
+  if (manager) SocketChannel::Disconnect();
+  Ptr<SocketChannel> self = this;
+  for (const std::string& address : Addresses()) {
+    if (!IsSafe(address)) {
+      log::Warning("a channel without TLS is not used");
+      continue;
+    }
+    SocketClient::Options options;
+    options.url = address;
+    if (WithToken()) options.query["token"] = DataManager::instance->authToken;
+    auto client = SocketClient::Make(options);
+    client->on_event = [self](const std::string& event, const Json& arguments) {
+      if (self && self->callbackMap.count(event)) self->OnPacket({event, arguments[0]});
+    };
+    managers.push_back(client);
+  }
+  if (managers.empty()) return;
+  manager = managers[0];
+  manager->on_connect = [self] {
+    if (!self) return;
+    self->OnServerConnect();
+    if (std::exchange(self->opened, true)) self->OnReconnect();
+  };
+  manager->on_disconnect = [self](const std::string&) {
+    if (self && self->manager && !self->callbackMap.empty()) self->OnServerDisconnect();
+  };
+  Listen();
+  for (auto& one : managers) one->Connect();
+}
+
+void SocketChannel::Disconnect() {
+  callbackMap.clear();
+  packets.clear();
+  manager.reset();
+  opened = false;
+  for (auto& one : std::exchange(managers, {})) {
+    one->on_event = nullptr;
+    one->on_connect = nullptr;
+    one->on_disconnect = nullptr;
+    one->Disconnect();
+  }
+}
+
+void SocketChannel::AddCallback(const std::string& path, Push handler) {
+  callbackMap.emplace(path, std::move(handler));
+}
+
+void SocketChannel::Drain() {
+  while (!packets.empty()) {
+    Packet packet = packets.front();
+    packets.pop_front();
+    auto it = callbackMap.find(packet.event);
+    if (it == callbackMap.end()) continue;
+    Push handler = it->second;
+    bool fine = Guarded("push " + packet.event, [&] {
+      packet.data = Unframed(packet.event, packet.data);
+      handler(packet.data);
+    });
+    if (fine)
+      EventManager::TriggerEvent("s" + packet.event, packet.event, EventArgument(packet.data));
+  }
+}
+
+void SocketChannel::Emit(const std::string& event, const Json& data) {
+  if (manager) manager->Emit(event, data);
+}
+
+Json SocketChannel::Token() {
+  return Json::Object().Set("token", DataManager::instance->authToken);
+}
+
+Json SocketChannel::Decoded(const Json& frame) {
+  if (!frame.IsObject() || !frame.Has("compType")) return frame;
+  const std::string key = DataManager::instance->cryptoXORInfo->GetXorKeyString(false);
+  const Json packs = frame["packs"];
+  switch (frame["compType"].Int()) {
+    case 0:
+      return packs;
+    case 1:
+      return Json::Parse(PayloadUtil::decrypt(packs.Str(), key));
+    case 2:
+      return Json::Parse(PayloadUtil::Decompress(Bytes(packs)));
+    case 3:
+      return Json::Parse(PayloadUtil::decrypt(PayloadUtil::Decompress(Bytes(packs)), key));
+    default:
+      return frame;
+  }
+}
+
+}  // namespace ostravel

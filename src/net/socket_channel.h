@@ -1,0 +1,55 @@
+// What the channels share: a connection to each of their servers, pushes in a queue, and a step
+// that hands them on.
+#pragma once
+
+#include <deque>
+
+#include "engine/net/socket.h"
+#include "state/forward.h"
+
+namespace ostravel {
+
+class SocketChannel : public Component {
+ public:
+  using Push = std::function<void(const Json& data)>;
+
+  void Connect();
+  virtual void Disconnect();
+  bool IsOpen() const { return manager && manager->IsConnected(); }
+  bool Exists() const { return bool(manager); }
+  void AddCallback(const std::string& path, Push handler);
+  void ClearCallbacks() { callbackMap.clear(); }
+
+  void Wake() override;
+  void Start() override;
+  void OnDestroy() override;
+
+  // A payload that says how it is coded: plain, scrambled, packed, or both.
+  static Json Decoded(const Json& frame);
+
+ protected:
+  struct Packet {
+    std::string event;
+    Json data;
+  };
+  virtual List<std::string> Addresses() const = 0;
+  virtual bool WithToken() const { return true; }
+  virtual void Listen() = 0;  // AddCallback for each push
+  virtual void OnServerConnect() = 0;
+  virtual void OnServerDisconnect() {}
+  virtual void OnReconnect() {}
+  virtual void OnPacket(Packet packet) { packets.push_back(std::move(packet)); }
+  virtual void Drain();
+  virtual Json Unframed(const std::string&, const Json& data) const { return data; }
+  virtual Json EventArgument(const Json&) const { return {}; }
+  void Emit(const std::string& event, const Json& data);
+  static Json Token();
+
+  std::shared_ptr<SocketClient> manager;
+  std::vector<std::shared_ptr<SocketClient>> managers;
+  std::map<std::string, Push> callbackMap;
+  std::deque<Packet> packets;
+  bool opened = false;  // connected before: the next time is a return
+};
+
+}  // namespace ostravel

@@ -1,0 +1,284 @@
+#include "net/socket_io_field.h"
+
+#include "app/core.h"
+#include "app/ui_app.h"
+#include "engine/core/settings.h"
+#include "engine/data/mapper.h"
+#include "field/field_control.h"
+#include "field/grid.h"
+#include "net/connect.h"
+#include "net/payload_util.h"
+#include "net/socket_io_kingdom.h"
+#include "state/city_records.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/social_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+std::string Key(bool global) {
+  return DataManager::instance->cryptoXORInfo->GetXorKeyString(global);
+}
+
+// Zone numbers travel as a text.
+std::string ListText(const List<int>& zones) {
+  std::string text = "[";
+  for (int i = 0; i < zones.Count(); i++) text += (i ? "," : "") + std::to_string(zones[i]);
+  return text + "]";
+}
+
+Json InWorld() {
+  auto data = DataManager::instance;
+  int world = data->isVisitWorld ? data->visitWorldId : data->GetWorldId();
+  return Json::Object().Set("world", world);
+}
+
+template <class T>
+Ref<T> Unscrambled(const Json& data) {
+  auto record = Read<T>(Json::Parse(PayloadUtil::decrypt(data.Str(), Key(false))));
+  if (!record) ThrowMissing("record in a push");
+  return record;
+}
+
+Vec2 Cell(const List<int>& loc) { return {float(loc.Get(1)), float(loc.Get(2))}; }
+
+void ShowFrom(const List<int>& loc) {
+  auto map = FieldControl::instance;
+  Vec2 cell = Cell(loc);
+  map->SetZoom(cell, 1, settings::GetFloat("zoom", 1), true);
+  map->SetGrid(cell);
+}
+
+}  // namespace
+
+FIELDS(SocketIOField, Root)
+
+Ptr<SocketIOField> SocketIOField::instance() {
+  static Ptr<SocketIOField> one;
+  if (!one) one = Node::Create("_SocketIOField")->Add<SocketIOField>();
+  return one;
+}
+
+List<std::string> SocketIOField::Addresses() const { return Consts::Connect::URL->fields; }
+
+// --- worlds
+
+void SocketIOField::Connect() {
+  Grid::Reset();
+  if (!IsOpen()) return SocketChannel::Connect();
+  if (auto map = FieldControl::instance) {
+    map->OnFront();
+    ShowFrom(DataManager::instance->kingdom->loc);
+  }
+  if (UIApp::instance) UIApp::instance->FadeCloud();
+  Grid::OnCenterChanged();
+}
+
+void SocketIOField::Disconnect() {
+  zones.clear();
+  if (Exists()) {
+    Emit("/field/leave", Token());
+    DataManager::instance->LeaveWorld();
+  }
+  SocketChannel::Disconnect();
+}
+
+void SocketIOField::OnServerConnect() {
+  Grid::Clear();
+  zones.clear();
+  auto data = DataManager::instance;
+  if (!data->isVisitWorld) return Enter();
+  // The connection came back during a visit: without asking again the map would stay empty.
+  EmitScrambled("/world/visit/v3", Token().Set("worldId", data->visitWorldId), true);
+}
+
+void SocketIOField::OnServerDisconnect() { Core::ui()->ShowServerReconnect(); }
+
+void SocketIOField::Enter() { EmitScrambled("/field/enter/v3", Token(), true); }
+
+void SocketIOField::EmitScrambled(const std::string& event, const Json& data, bool globalKey) {
+  Emit(event, PayloadUtil::encrypt(data, Key(globalKey)));
+}
+
+void SocketIOField::VisitWorld(int worldId) {
+  auto data = DataManager::instance;
+  if (worldId == data->GetWorldId()) return;
+  data->VisitWorld(worldId);
+  Grid::Clear();
+  zones.clear();
+  packets.clear();
+  Emit("/field/leave", Token());
+  EmitScrambled("/world/visit/v3", Token().Set("worldId", worldId), true);
+}
+
+void SocketIOField::LeaveWorld() {
+  DataManager::instance->LeaveWorld();
+  Grid::Clear();
+  zones.clear();
+  Enter();
+}
+
+void SocketIOField::EnterBF() {
+  Grid::Clear();
+  zones.clear();
+  packets.clear();
+  Enter();
+}
+
+void SocketIOField::OnFieldEnter(const Json& data) {
+  auto enter = Unscrambled<FieldEnter>(data);
+  auto store = DataManager::instance;
+  store->bfWorlds = enter->bfWorlds;
+  if (enter->map) Grid::InitMapSize(enter->map->width);
+  Grid::Clear();
+  if (FieldControl::instance) {
+    FieldControl::instance->PrepareTiles();
+    ShowFrom(enter->loc);
+  } else {
+    Grid::SetCenter(store->kingdom->loc.Get(1), store->kingdom->loc.Get(2));
+    EnterZones(Grid::enterZones);
+  }
+  zoneCount = 0;
+  if (!enter->dbTime.empty()) store->InitServerTime(enter->dbTime);
+}
+
+void SocketIOField::OnWorldVisit(const Json& data) {
+  auto enter = Unscrambled<FieldEnter>(data);
+  DataManager::instance->bfWorlds = enter->bfWorlds;
+  if (enter->map) Grid::InitMapSize(enter->map->width);
+  if (FieldControl::instance) FieldControl::instance->SetGrid(Cell(enter->loc));
+  zoneCount = 0;
+}
+
+// --- zones
+
+void SocketIOField::EnterZones(const List<int>& list) {
+  Json ask = InWorld().Set("zones", ListText(list)).Set("compType", CompType::xorCompress);
+  EmitScrambled("/zone/enter/list/v4", ask, false);
+}
+void SocketIOField::LeaveZones(const List<int>& list) {
+  Emit("/zone/leave/list/v2", InWorld().Set("zones", ListText(list)));
+}
+void SocketIOField::EnterZone(int zone) { Emit("/zone/enter", InWorld().Set("zone", zone)); }
+void SocketIOField::LeaveZone(int zone) { Emit("/zone/leave", InWorld().Set("zone", zone)); }
+
+// --- pushes
+
+void SocketIOField::Listen() {
+  auto data = DataManager::instance;
+  auto keep = [this, data]<class T>(const char* path, void (DataManager::*take)(const Ref<T>&)) {
+    AddCallback(path, [data, take](const Json& json) { (data.get()->*take)(Read<T>(json)); });
+  };
+  keep("/resource/update", &DataManager::ResourceUpdate);
+  keep("/crystal/update", &DataManager::CrystalUpdate);
+  keep("/power/update", &DataManager::PowerUpdate);
+  AddCallback("/building/update", &SocketIOKingdom::UpdateBuilding);
+  AddCallback("/building/update/v2", &SocketIOKingdom::UpdateBuilding);
+  AddCallback("/mail/update", [](const Json&) {});
+  AddCallback("/mail/new/v2", [](const Json&) {});
+  AddCallback("/mail/new",
+              [data](const Json& json) { data->MailNew(Read<MailData>(json["mailInbox"])); });
+  AddCallback("/field/enter/v3", [this](const Json& json) { OnFieldEnter(json); });
+  AddCallback("/world/visit/v3", [this](const Json& json) { OnWorldVisit(json); });
+  for (const char* path : {"/field/objects/v3", "/field/objects/v4"})
+    AddCallback(path, [this](const Json& json) { zones.push_back(Unscrambled<ZoneData>(json)); });
+  AddCallback("/field/object/remove", [](const Json& json) {
+    auto fo = Grid::GetObject(json["_id"].Str());
+    if (!fo) return;
+    fo->teleport = json["teleport"].Bool();
+    Grid::RemoveMap(fo);
+    Grid::RenderTiles();
+  });
+  AddCallback("/field/object/update", [this](const Json& json) { OnFieldObjectUpdate(json); });
+  AddCallback("/march/objects", [this](const Json& json) {
+    for (const auto& mo : ReadList<Ref<MarchObject>>(Decoded(json)["objects"])) marches.Add(mo);
+  });
+  AddCallback("/march/object/update",
+              [this](const Json& json) { marches.Add(Read<MarchObject>(json["mo"])); });
+}
+
+void SocketIOField::OnPacket(Packet packet) {
+  // Several servers may tell the same thing within one step.
+  for (const Packet& waiting : packets)
+    if (waiting.event == packet.event && waiting.data == packet.data) return;
+  packets.push_back(std::move(packet));
+}
+
+Json SocketIOField::Unframed(const std::string& event, const Json& data) const {
+  // These two read their frame themselves.
+  if (event == "/march/objects" || event == "/building/update") return data;
+  if (!data.IsObject() || !data["packs"].IsArray()) return data;
+  std::string bytes;
+  for (int i = 0; i < data["packs"].Count(); i++) bytes += char(data["packs"][i].Int());
+  if (data["isPackCompressed"].Bool()) bytes = PayloadUtil::Decompress(bytes);
+  // Scrambled texts stay texts; plain ones are what they say.
+  Json plain = Json::Parse(bytes);
+  return plain.IsObject() || plain.IsArray() ? plain : Json(bytes);
+}
+
+void SocketIOField::Drain() {
+  SocketChannel::Drain();
+  // One zone a step keeps the map moving while it fills.
+  if (!zones.empty()) {
+    auto zone = zones.front();
+    zones.pop_front();
+    Guarded("zone", [&] { RenderFieldObjects(zone); });
+    if (FieldControl::instance && ++zoneCount == 1) {
+      if (UIApp::instance) UIApp::instance->FadeCloud();
+      FieldControl::instance->OnFront();
+    }
+  }
+  for (const auto& march : std::exchange(marches, {}))
+    Guarded("march", [&] { ProcessMarchObject(march); });
+}
+
+void SocketIOField::RenderFieldObjects(const Ref<ZoneData>& zone) {
+  for (const auto& fo : zone->objects) UpdateFieldObject(fo);
+  Grid::RenderTiles();
+}
+
+void SocketIOField::OnFieldObjectUpdate(const Json& data) {
+  auto fo = Read<FieldObject>(data["fo"]);
+  if (!fo || fo->code == 20000000) return;
+  fo->teleport = data["teleport"].Bool();
+  fo->summon = data["summon"].Bool();
+  if (data["debuff_1"])
+    fo->debuff = data["debuff_1"].Bool() ? 1 : 0;
+  else
+    fo->debuff = data["debuff_2"].Bool() ? 2 : 0;
+  UpdateFieldObject(fo);
+  Grid::RenderTiles();
+}
+
+Ref<FieldObject> SocketIOField::UpdateFieldObject(const Ref<FieldObject>& fo) {
+  Ref<FieldObject> kept = fo;
+  if (auto known = fo->teleport ? nullptr : Grid::GetObject(fo->_id)) {
+    known->code = fo->code;
+    known->level = fo->level;
+    known->loc = fo->loc;
+    known->state = fo->state;
+    known->occupied = fo->occupied;
+    known->param = fo->param;
+    known->fireType = fo->fireType;
+    known->distance = fo->distance;
+    kept = known;
+  }
+  Grid::SetMap(kept);
+  auto map = FieldControl::instance;
+  if (!map) return kept;
+  map->ShowObject(kept, fo);
+  auto kingdom = DataManager::instance->kingdom;
+  bool mine = fo->teleport && fo->_id == kingdom->fieldObjectId;
+  bool called = fo->summon && fo->param["caller"]["kingdomId"].Str() == kingdom->_id;
+  if (kept == fo && (mine || called)) map->SetGrid(Cell(fo->loc));
+  return kept;
+}
+
+void SocketIOField::ProcessMarchObject(const Ref<MarchObject>& mo) {
+  if (mo) Grid::SetMarch(mo);
+}
+
+}  // namespace ostravel

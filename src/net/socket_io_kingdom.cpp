@@ -1,0 +1,255 @@
+#include "net/socket_io_kingdom.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/game_scene_manager.h"
+#include "app/sound_manager.h"
+#include "app/wallet_manager.h"
+#include "engine/data/mapper.h"
+#include "kingdom/kingdom_control.h"
+#include "net/api_service.h"
+#include "net/connect.h"
+#include "state/alliance_records.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+#include "state/shop_records.h"
+#include "state/social_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+constexpr const char* kGift = "Image/Icon/icon100_toastbox_gift";
+constexpr const char* kMessage = "Image/Icon/icon100_toastbox_message";
+constexpr const char* kAlliance = "Image/Icon/icon100_toastbox_alliance";
+constexpr const char* kAttack = "Image/Icon/icon100_toastbox_attack";
+constexpr const char* kBuild = "Image/Icon/icon100_toastbox_build";
+
+std::string Named(const char* kind, int code) {
+  return Common::GetI2Text(kind + std::to_string(code));
+}
+
+void Toast(const std::string& text, const char* icon = "") { Core::ui()->AddToast(text, icon); }
+
+// A record as the server sent it; without one the push is lost.
+template <class T>
+Ref<T> Needed(const Json& data) {
+  auto record = Read<T>(data);
+  if (!record) ThrowMissing("record in a push");
+  return record;
+}
+
+void ToastMail(const Ref<MailData>& mail) {
+  bool gift = mail->type == Consts::MailType::system_package_purchase;
+  Toast(Common::GetI2Text(gift ? "toast_package_purchase" : "toast_new_mail"),
+        gift ? kGift : kMessage);
+}
+
+}  // namespace
+
+FIELDS(SocketIOKingdom, Root)
+
+Ptr<SocketIOKingdom> SocketIOKingdom::instance() {
+  static Ptr<SocketIOKingdom> one;
+  if (!one) one = Node::Create("_SocketIOKingdom")->Add<SocketIOKingdom>();
+  return one;
+}
+
+List<std::string> SocketIOKingdom::Addresses() const { return Consts::Connect::URL->kingdoms; }
+
+void SocketIOKingdom::OnServerDisconnect() { Core::ui()->ShowServerReconnect(); }
+
+void SocketIOKingdom::OnReconnect() {
+  using Scene = GameSceneManager::SCENE_IDX;
+  int scene = GameSceneManager::GetCurrentScene();
+  if (scene == Scene::kingdom) APIService::EnterKingdom();
+  if (scene == Scene::kingdom || scene == Scene::field) APIService::TaskAll();
+}
+
+void SocketIOKingdom::UpdateBuilding(const Json& frame) {
+  auto building = Needed<Buildings>(Decoded(frame));
+  DataManager::instance->BuildUpdate(building);
+  if (auto city = KingdomControl::instance) city->SetBuildingInfo(building->position);
+  if (building->code == Consts::BuildingCode::treasurehouse) APIService::TreasureList();
+}
+
+void SocketIOKingdom::Listen() {
+  ListenToState();
+  ListenToNews();
+}
+
+// Pushes that become part of the state.
+void SocketIOKingdom::ListenToState() {
+  Ptr<DataManager> data = DataManager::instance;
+  // The usual form: a record, and the operation that takes it in.
+  auto keep = [this, data]<class T>(const char* path, void (DataManager::*take)(const Ref<T>&)) {
+    AddCallback(path, [data, take](const Json& json) { (data.get()->*take)(Needed<T>(json)); });
+  };
+  keep("/task/new", &DataManager::TaskNew);
+  keep("/task/update", &DataManager::TaskUpdate);
+  keep("/research/update", &DataManager::ResearchUpdate);
+  keep("/troop/update", &DataManager::TroopUpdate);
+  keep("/wall/update", &DataManager::WallUpdate);
+  keep("/resource/update", &DataManager::ResourceUpdate);
+  keep("/crystal/update", &DataManager::CrystalUpdate);
+  keep("/power/update", &DataManager::PowerUpdate);
+  keep("/item/update", &DataManager::ItemUpdate);
+  keep("/reddot/update", &DataManager::ReddotUpdate);
+  keep("/alarm/update", &DataManager::AlarmUpdate);
+  keep("/ap/update", &DataManager::APUpdate);
+  keep("/vip/update", &DataManager::VIPUpdate);
+  keep("/quest/main/update", &DataManager::MainQuestUpdate);
+  keep("/quest/update", &DataManager::QuestUpdate);
+  keep("/alliance/level/update", &DataManager::AllianceLevelUpdate);
+  keep("/actionPoint/update", &DataManager::ActionPointUpdate);
+  keep("/dragoActionPoint/update", &DataManager::DragoActionPointUpdate);
+  keep("/pkg/update", &DataManager::UpdatePkg);
+  keep("/notice/update", &DataManager::NoticeUpdate);
+  keep("/lord/level/update", &DataManager::LordLevelUpdate);
+  keep("/lord/exp/update", &DataManager::LordExpUpdate);
+  AddCallback("/reddot/list", [data](const Json& json) { data->ReddotList(ReadList<int>(json)); });
+  AddCallback("/buff/list",
+              [data](const Json& json) { data->BuffList(ReadList<Ref<KingdomBuffData>>(json)); });
+  AddCallback("/boost/update",
+              [data](const Json& json) { data->BoostUpdate(ReadList<List<float>>(json)); });
+  AddCallback("/land/buy/complete", [data](const Json& json) { data->LandBuyComplete(json); });
+  AddCallback("/captcha/set",
+              [data](const Json& json) { data->CaptchaSet(Needed<CaptchaData>(json["captcha"])); });
+  AddCallback("/building/new", [data](const Json& json) {
+    auto building = Needed<Buildings>(json);
+    data->BuildNew(building);
+    if (auto city = KingdomControl::instance) city->SetBuildingInfo(building->position);
+  });
+  AddCallback("/building/update", &SocketIOKingdom::UpdateBuilding);
+  AddCallback("/building/update/v2", &SocketIOKingdom::UpdateBuilding);
+  AddCallback("/mail/update", [](const Json&) {});
+  AddCallback("/mail/new", [data](const Json& json) {
+    auto mail = Needed<MailData>(json["mailInbox"]);
+    ToastMail(mail);
+    data->MailNew(mail);
+  });
+  AddCallback("/mail/new/v2", [](const Json& json) {
+    ToastMail(Needed<MailData>(json["mailInbox"]));
+    Core::sound()->Effect("osv_effect_mail_receive");
+  });
+  AddCallback("/pkg/new", [data](const Json& json) {
+    auto pkg = Needed<KingdomPkgData>(json);
+    data->AddPopupPkg(pkg);
+    data->popupInitParam = pkg;
+    if (!Core::ui()->Popup("PopupTimePackage")) data->popupInitParam.reset();
+  });
+  AddCallback("/alliance/join", [data](const Json& json) {
+    data->kingdom->alliance = Needed<AllianceData>(json);
+    data->kingdom->allianceId = data->kingdom->alliance->_id;
+  });
+  AddCallback("/wallet/link", [](const Json& json) { Core::wallet()->publicKey = json.Str(); });
+  AddCallback("/field/object/update", [](const Json& json) {
+    if (GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field) return;
+    auto fo = Needed<FieldObject>(json["fo"]);
+    GameSceneManager::Move({float(fo->loc.Get(1)), float(fo->loc.Get(2))});
+  });
+}
+
+// Pushes that only tell the player something.
+void SocketIOKingdom::ListenToNews() {
+  auto kingdom = [this](const char* path, const char* text) {
+    AddCallback(path, [text](const Json& json) {
+      Toast(Common::GetI2Text(text, Needed<KingdomData>(json)->name), kAlliance);
+    });
+  };
+  kingdom("/alliance/member/new", "toast_new_alliance_join");
+  kingdom("/alliance/member/leave", "toast_alliance_member_leave");
+  kingdom("/alliance/rank/leader", "toast_alliance_member_leader");
+  auto rank = [this](const char* path, const char* text) {
+    AddCallback(path, [text](const Json& json) {
+      auto update = Needed<AllianceMemberRankUpdateData>(json);
+      Toast(Common::GetI2Text(text, update->kingdom->name, update->rank), kAlliance);
+    });
+  };
+  rank("/alliance/rank/up", "toast_alliance_member_rank_up");
+  rank("/alliance/rank/down", "toast_alliance_member_rank_down");
+  auto building = [this](const char* path, const char* text) {
+    AddCallback(path, [text](const Json& json) {
+      Toast(Common::GetI2Text(text, Named("fo_", Needed<AllianceBuildingData>(json)->code)),
+            kBuild);
+    });
+  };
+  building("/alliance/build/start", "toast_alliance_building_build_start");
+  building("/alliance/build/finish", "toast_alliance_building_build_finish");
+  building("/alliance/build/destroyed", "toast_alliance_building_destroyed");
+  AddCallback("/alliance/new", [](const Json& json) {
+    Toast(Common::GetI2Text("toast_new_alliance_create", Needed<AllianceData>(json)->name));
+  });
+  AddCallback("/alliance/title", [](const Json&) {});
+  AddCallback("/alliance/poll/new",
+              [](const Json&) { Toast(Common::GetI2Text("toast_alliance_new_poll"), kAlliance); });
+  AddCallback("/alliance/gift/new",
+              [](const Json&) { Toast(Common::GetI2Text("toast_alliance_new_gift"), kGift); });
+  AddCallback("/alliance/rally/new", [](const Json& json) {
+    auto target = Needed<FieldObject>(json);
+    std::string name = Named("fo_", target->code);
+    if (Consts::FoCode::IsMonster(target->code) || Consts::FoCode::IsResource(target->code))
+      name += " Lv." + std::to_string(target->level);
+    Toast(Common::GetI2Text("toast_alliance_new_rally", name), kAttack);
+  });
+  AddCallback("/help/new", [](const Json& json) {
+    using Task = Consts::TaskCode;
+    auto help = Needed<HelpUpdateData>(json);
+    int code = help->task->code;
+    if (code == Task::build || code == Task::adv_build)
+      Toast(Common::GetI2Text("toast_help_building", help->helper->GetName()));
+    else if (code == Task::research)
+      Toast(Common::GetI2Text("toast_help_research", help->helper->GetName()));
+  });
+  auto siege = [this](const char* path, const char* text) {
+    AddCallback(path, [text](const Json& json) {
+      auto data = Needed<ShrineSiegeData>(json);
+      Toast(Common::GetI2Text(text, data->allianceName, Named("shrine_", data->shrineCode)));
+    });
+  };
+  siege("/shrine/siege/first", "toast_shrine_siege_first");
+  siege("/shrine/siege/final", "info_shrine_siege_finally");
+  AddCallback("/shrine/siege", [](const Json& json) {
+    auto data = Needed<ShrineSiegeData>(json);
+    Toast(Common::GetI2Text("toast_shrine_siege", data->oldAllianceName,
+                            Named("shrine_", data->shrineCode), data->allianceName));
+  });
+
+  // --- through the strip
+  AddCallback("/notice/display", [](const Json& json) {
+    auto notice = Needed<NoticeDisplayData>(json);
+    std::vector<Argument> arguments;
+    for (const auto& one : notice->param)
+      arguments.emplace_back(one->isI2 ? Common::GetI2Text(one->key) : one->key);
+    Core::ui()->AddNotice(Format(Common::GetI2Text(notice->i2Key), arguments), 1);
+  });
+  auto skin = [this](const char* path, const char* text, const char* look) {
+    AddCallback(path, [text, look](const Json& json) {
+      auto data = Needed<SkinData>(json);
+      Core::ui()->AddNotice(Common::GetI2Text(text, data->name, Named("item_", data->code)) + look,
+                            1);
+    });
+  };
+  skin("/skin/legends", "toast_skin_legends", ";skin_legends");
+  skin("/skin/mythic", "toast_skin_mythic", ";skin_mythic");
+  AddCallback("/skin/enchant", [](const Json& json) {
+    auto data = Needed<SkinData>(json);
+    Core::ui()->AddNotice(
+        Common::GetI2Text("toast_skin_enchant", data->name, Named("item_", data->code),
+                          "+" + std::to_string(data->level)),
+        1);
+  });
+  AddCallback("/messenger", [](const Json& json) {
+    auto data = Needed<MessengerData>(json);
+    const char* key = data->alliance.empty() ? "messenger_scroll_no_alliance" : "messenger_scroll";
+    std::string text = Common::GetI2Text(key, data->world, data->alliance, data->name, data->text);
+    std::replace(text.begin(), text.end(), ';', ',');  // players choose no looks
+    Core::ui()->AddNotice(text, 2);
+  });
+}
+
+}  // namespace ostravel
