@@ -1,0 +1,182 @@
+#include "harness/play.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <filesystem>
+#include <thread>
+
+#include "app/app.h"
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "engine/core/loop.h"
+#include "engine/core/scenes.h"
+#include "engine/core/settings.h"
+#include "engine/draw/screen.h"
+#include "engine/net/http.h"
+#include "engine/ui/pointer.h"
+#include "harness/basic.h"
+#include "net/network.h"
+
+namespace harness {
+
+using namespace ostravel;
+
+namespace {
+
+// A name may stand anywhere below the part before it.
+Node* Below(Node* from, const std::string& name) {
+  Node* found = nullptr;
+  from->Walk(false, [&](Node* node) {
+    if (!found && node != from && node->name == name) found = node;
+    return !found;
+  });
+  return found;
+}
+
+}  // namespace
+
+// One server serves all tests of a program; each begins with a reset of it.
+struct Play::Server {
+  pid_t pid = 0;
+  int port = 0;
+
+  Server() {
+    int out[2];
+    if (pipe(out) != 0) return;
+    pid = fork();
+    if (pid == 0) {
+      dup2(out[1], 1);
+      close(out[0]);
+      execlp("node", "node", SOURCE_DIR "/server/main.js", "--port", "0", "--quiet", "--fast", "50",
+             nullptr);
+      _exit(127);
+    }
+    close(out[1]);
+    std::string text;
+    char c;
+    while (text.find('\n') == std::string::npos && read(out[0], &c, 1) == 1) text += c;
+    std::sscanf(text.c_str(), "listening on %d", &port);
+  }
+  ~Server() {
+    if (pid > 0) kill(pid, SIGTERM);
+    if (pid > 0) waitpid(pid, nullptr, 0);
+  }
+  std::string address() const { return "http://127.0.0.1:" + std::to_string(port); }
+};
+
+Play::Server& Play::TheServer() {
+  static Server server;
+  return server;
+}
+
+Play::Play(Options options) : folder_(options.folder.empty() ? Scratch() : options.folder) {
+  Server& server = TheServer();
+  EXPECT_NE(server.port, 0) << "the local server does not start";
+  settings::Open(folder_);
+  settings::SetText("ck_lang", options.language);
+  BundleCache::Open(std::string(SOURCE_DIR) + "/out/test_bundles");
+  std::string a = server.address();
+  Network::otherProfile = "{\"s3\":\"" + a + "/\",\"api\":\"" + a + "\",\"kingdoms\":[\"" + a +
+                          "\"],\"chats\":[\"" + a + "\"],\"fields\":[\"" + a + "\"]}";
+  const std::string builtin = std::string(SOURCE_DIR) + "/out/builtin";
+  static bool open = false;
+  if (!std::exchange(open, true)) {
+    EXPECT_TRUE(Screen::Open({"test", options.width, options.height, true}));
+    Font::AddFolder(builtin + "/fonts");
+  }
+  Screen::Resize(options.width, options.height);
+  ResourceManager::SetBuiltin(Files::Folder(builtin));
+  Core::res();
+  Scenes::Load("App");
+}
+
+Play::~Play() {
+  Scenes::Clear();
+  Core::Reset();
+  loop::Frame(0.01);
+}
+
+bool Play::Until(const std::function<bool()>& so, double seconds) {
+  using Clock = std::chrono::steady_clock;
+  auto start = Clock::now(), last = start;
+  while (true) {
+    bool now = false;
+    engine::Guarded("test", [&] { now = so(); });
+    if (now) return true;
+    auto at = Clock::now();
+    if (std::chrono::duration<double>(at - start).count() > seconds) return false;
+    loop::Frame(std::chrono::duration<double>(at - last).count());
+    last = at;
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  }
+}
+
+void Play::For(double seconds) {
+  Until([] { return false; }, seconds);
+}
+
+Node* Play::Find(const std::string& path) {
+  size_t slash = path.find('/');
+  std::string first = path.substr(0, slash);
+  Node* found = nullptr;
+  for (Node* root : Scenes::Roots()) {
+    if (!root->ActiveInTree()) continue;
+    found = root->name == first ? root : Below(root, first);
+    if (found) break;
+  }
+  while (found && slash != std::string::npos) {
+    size_t next = path.find('/', slash + 1);
+    found = Below(found, path.substr(slash + 1, next - slash - 1));
+    slash = next;
+  }
+  return found;
+}
+
+bool Play::Tap(const std::string& path) {
+  if (!Until([&] { return Sees(path); }, 15)) return false;
+  For(0.3);  // windows open first
+  Node* node = Find(path);
+  if (!node) return false;
+  Vec2 at = Screen::ToPixels(node->WorldRect().center());
+  pointer::Down(0, at);
+  For(0.05);
+  pointer::Up(0, at);
+  For(0.05);
+  return true;
+}
+
+std::string Play::TextOf(const std::string& path) {
+  Node* node = Find(path);
+  auto* text = node ? node->Nearest<Text>() : nullptr;
+  return text ? text->text() : "";
+}
+
+void Play::Picture(const std::string& name) {
+  const char* folder = std::getenv("OSTRAVEL_PICTURES");
+  if (!folder) return;
+  std::filesystem::create_directories(folder);
+  loop::Redraw();
+  loop::Frame(0.01);
+  Screen::SavePicture(std::string(folder) + "/" + name + ".png");
+}
+
+Json Play::Tell(const std::string& hook, const Json& members) {
+  HttpRequest request;
+  request.method = "POST";
+  request.url = TheServer().address() + "/test/" + hook;
+  request.body = members.Text();
+  request.headers = {{"Content-Type", "application/json"}};
+  Json answer;
+  bool done = false;
+  Http().Send(request, [&](const HttpReply& reply) {
+    answer = Json::Parse(reply.body);
+    done = true;
+  });
+  Until([&] { return done; }, 5);
+  return answer;
+}
+
+}  // namespace harness

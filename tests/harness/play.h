@@ -1,0 +1,46 @@
+// Plays the game as a player would: the real program against the real local server, without a
+// window.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/core/node.h"
+#include "engine/data/json.h"
+
+namespace harness {
+
+class Play {
+ public:
+  struct Options {
+    int width = 1920, height = 1080;
+    std::string language = "en", folder;  // of the stored settings; a fresh one where empty
+  };
+  explicit Play(Options options);
+  Play() : Play(Options()) {}
+  ~Play();
+
+  // Runs the game until it is so. False when that takes too long.
+  bool Until(const std::function<bool()>& so, double seconds = 20);
+  void For(double seconds);
+
+  // The first active object of this name, also as "PopupTerms/btnGameStart"; none when there is
+  // none.
+  engine::Node* Find(const std::string& path);
+  bool Sees(const std::string& path) { return Find(path) != nullptr; }
+  // Presses the middle of an object with a finger, once it is there.
+  bool Tap(const std::string& path);
+  std::string TextOf(const std::string& path);
+  void Picture(const std::string& name);  // kept where OSTRAVEL_PICTURES says
+
+  // A hook of the local server: Tell("push", {...}).
+  engine::Json Tell(const std::string& hook, const engine::Json& members = engine::Json::Object());
+  const std::string& folder() const { return folder_; }
+
+ private:
+  struct Server;
+  static Server& TheServer();
+  std::string folder_;
+};
+
+}  // namespace harness
