@@ -9,6 +9,7 @@
 #include <sstream>
 
 #include "app/core.h"
+#include "app/popup_prompt.h"
 #include "app/resource_manager.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -106,6 +107,7 @@ int main(int argc, char** argv) {
   Font::AddFolder(o.assets + "/fonts");
   ResourceManager::SetBuiltin(Files::Folder(o.assets));
   Core::res();
+  if (!o.headless) PopupPrompt::AskForHost();
   if (o.seconds > 0)
     loop::On(Phase::kInput, "end", [&o] {
       if (clock::RealNow() >= o.seconds) application::Quit();

@@ -7,6 +7,7 @@
 #include "engine/assets/bundle.h"
 #include "engine/core/random.h"
 #include "engine/core/settings.h"
+#include "engine/draw/font.h"
 #include "engine/host/host.h"
 #include "field/grid.h"
 #include "state/codes.h"
@@ -73,7 +74,10 @@ const List<std::string> Common::LANG_CODES{"en", "ko", "zh-CN", "zh-TW", "ja", "
 const List<std::string> Common::LANG_NAMES_WITH_ALL = WithAll("All", LANG_NAMES);
 const List<std::string> Common::LANG_CODES_WITH_ALL = WithAll("all", LANG_CODES);
 
-void Common::Init() { texts::SetLanguage(GetLangCode()); }
+void Common::Init() {
+  texts::SetLanguage(GetLangCode());
+  Font::SetLanguage(GetLangCode());
+}
 
 std::string Common::GetLangCode() {
   std::string code = settings::GetText("ck_lang");

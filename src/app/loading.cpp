@@ -8,6 +8,7 @@
 #include "app/core.h"
 #include "app/native_manager.h"
 #include "app/resource_manager.h"
+#include "app/ui_app.h"
 #include "app/version_info.h"
 #include "app/web_manager.h"
 #include "engine/core/scenes.h"
@@ -15,6 +16,7 @@
 #include "engine/net/http.h"
 #include "net/api_service.h"
 #include "net/connect.h"
+#include "net/network.h"
 #include "state/data_manager.h"
 #include "state/table.h"
 #include "ui/popup_message.h"
@@ -27,24 +29,31 @@ std::string BundleBase() { return Consts::Connect::URL->s3 + "bundles/android/ki
 
 int HalfToEven(double value) { return int(std::nearbyint(value)); }
 
+std::string FileName(const BundleInfo& info) {
+  return info.name + "_" + std::to_string(info.version);
+}
+
+// None when the list is broken, or names what is no plain file.
+List<Ref<BundleInfo>> ReadInfos(const std::string& text) {
+  auto infos = ReadList<Ref<BundleInfo>>(Json::Parse(text));
+  for (const auto& info : infos)
+    if (!BundleCache::IsSafeName(FileName(*info.get()))) return {};
+  return infos;
+}
+
 }  // namespace
 
 FIELDS(BundleInfo, Root, url, name, hash, crc, version, size)
 FIELDS(Loading, UI, txtLoading, goGauge, imgGauge)
 
 void Loading::Start() {
-  Listen("/auth/check/version", &Loading::OnCheckVersion);
-  Listen("/auth/connect", &Loading::OnConnect);
+  for (const char* path : {"/auth/check/version", "/auth/connect", "/kingdom/enter"})
+    Listen(path, &Loading::OnReply);
   SetVisible(goGauge, false);
   Run(Begin());
 }
 
-void Loading::OnCheckVersion(const std::string&, const JSONObject& json) {
-  reply = json;
-  answered = true;
-}
-
-void Loading::OnConnect(const std::string&, const JSONObject& json) {
+void Loading::OnReply(const std::string&, const JSONObject& json) {
   reply = json;
   answered = true;
 }
@@ -88,9 +97,8 @@ Sequence Loading::LoadTables() {
   fetched.clear();
   bool allowed = false;
   while (!allowed) {
-    answered = false;
-    APIService::CheckVersion("android");
-    co_await Until(&answered);
+    void (*const check)() = [] { APIService::CheckVersion("android"); };
+    co_await AskServer(check);
     allowed = reply["result"].Bool();
     if (allowed) break;
     std::string url = reply["url"].Str();
@@ -137,7 +145,7 @@ Sequence Loading::Load() {
       answered = true;
     });
     co_await Until(&answered);
-    infos = ReadList<Ref<BundleInfo>>(Json::Parse(fetched));
+    infos = ReadInfos(fetched);
     if (infos.empty()) co_await AskRetry();
   }
   DataManager::instance->version->bundle = GetMaxVersion(infos);
@@ -145,9 +153,7 @@ Sequence Loading::Load() {
   int64_t total = 0;
   List<Ref<BundleInfo>> missing;
   for (const auto& info : infos) {
-    std::string file = info->name + "_" + std::to_string(info->version);
-    if (!BundleCache::IsSafeName(file)) throw BadValue("a bundle called " + file);
-    info->url = BundleBase() + file;
+    info->url = BundleBase() + FileName(*info.get());
     if (BundleCache::Has(info->url, info->version)) continue;
     total += info->size;
     missing.Add(info);
@@ -200,6 +206,27 @@ Sequence Loading::AskHost(std::string command, std::string param) {
   co_await Until(over);
 }
 
+Sequence Loading::AskServer(void (*post)()) {
+  while (true) {
+    answered = false;
+    post();
+    co_await Until(&answered);
+    if (!reply["noAnswer"].Bool()) co_return;
+    int status = reply["status"].Int();
+    if (status != Network::ResponseCode::CryptFail && status != Network::ResponseCode::OldClient) {
+      co_await AskRetry();
+      continue;
+    }
+    // The player reads an alert of its own. The end of a login leads on to the title.
+    std::function<bool()> read = [] { return FindAll<Popup>().empty(); };
+    co_await Until(read);
+    if (status == Network::ResponseCode::CryptFail && UIApp::instance) {
+      node()->Destroy();
+      co_await Until(&never);
+    }
+  }
+}
+
 // Something did not come: the player tries again from the same step.
 Sequence Loading::AskRetry() {
   auto popup = Core::ui()->Popup<PopupMessage>();
@@ -209,11 +236,9 @@ Sequence Loading::AskRetry() {
   }
   checking = true;
   Handler again(this, [this] { checking = false; });
-  popup->Confirm("", Common::GetI2Text("error_network"), again, 0, Common::GetI2Text("retry"));
-  SetVisible(popup->btnNo, false);
   popup->Alert("", Common::GetI2Text("error_network"), again, again);
   SetText(popup->txtYes, Common::GetI2Text("retry"));
-  std::function<bool()> over = [this] { return !checking; };
+  std::function<bool()> over = [this, popup] { return !checking || !popup; };
   co_await Until(over);
 }
 
@@ -224,18 +249,10 @@ Sequence Loading::Finish() {
   co_await Seconds(0.1f);
   App::InitCanvas();
   DataManager::instance->SetDeviceInfo();
-  bool known = false;
-  while (!known) {
-    answered = false;
-    APIService::Connect();
-    co_await Until(&answered);
-    known = !reply["noAnswer"].Bool();
-    if (!known) co_await AskRetry();
-  }
-  if (reply["result"].Bool())
-    APIService::EnterKingdom();
-  else
-    Core::res()->Instant("UITitle", Ptr<Node>(FindNode("View")));
+  co_await AskServer(&APIService::Connect);
+  if (reply["result"].Bool()) co_await AskServer(&APIService::EnterKingdom);
+  // Who is known is on the way into the city by now.
+  if (!reply["result"].Bool()) Core::res()->Instant("UITitle", Ptr<Node>(FindNode("View")));
   node()->Destroy();
 }
 

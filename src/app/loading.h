@@ -28,12 +28,12 @@ class Loading : public UI {
   Sequence Load();
   Sequence LoadBundles(int newState, List<Ref<BundleInfo>> infos);
   Sequence AskHost(std::string command, std::string param);
+  Sequence AskServer(void (*post)());  // until it answers; `reply` holds what it said
   Sequence AskRetry();
   Sequence Finish();
   bool ReadTable(const std::string& bytes);
   void SetState(int s);
-  void OnCheckVersion(const std::string& cmd, const JSONObject& json);
-  void OnConnect(const std::string& cmd, const JSONObject& json);
+  void OnReply(const std::string& cmd, const JSONObject& json);
 
   bool checking = false;  // a question waits for the player
   float rate = 0;

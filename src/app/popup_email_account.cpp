@@ -23,11 +23,16 @@ void PopupEmailAccount::Start() {
   AddClick(btnLoginAuto, &PopupEmailAccount::OnClickLoginAuto);
   AddClick(btnNew, &PopupEmailAccount::GoToNew);
   AddClick(btnForgotPassword, &PopupEmailAccount::OnClickForgotPassword);
-  // Return in the password's field is as good as the button.
-  ifLoginPassword->OnReturn.Add(Callback<std::string>(this, [this](std::string password) {
-    if (!password.empty()) OnClickOK();
-  }));
+  Screen::OnKeyUp.Add(Callback<InputEvent::Key>(this, &PopupEmailAccount::OnKeyUp));
   connectMode ? GoToNew() : GoToLogin();
+}
+
+// Tab goes on to the password, Return is as good as the button.
+void PopupEmailAccount::OnKeyUp(InputEvent::Key key) {
+  if (key == InputEvent::Key::kTab && ifLoginEmail->focused())
+    ifLoginPassword->Focus();
+  else if (key == InputEvent::Key::kReturn && !GetText(ifLoginPassword).empty())
+    OnClickOK();
 }
 
 void PopupEmailAccount::GoToNew() {

@@ -23,6 +23,7 @@ class PopupEmailAccount : public BackPopup {
   void Start() override;
 
  private:
+  void OnKeyUp(InputEvent::Key key);
   void OnAuthLogin(const std::string& cmd, const JSONObject& json);
   void OnAuthJoin(const std::string& cmd, const JSONObject& json);
 };

@@ -54,8 +54,8 @@ Sequence UIApp::Cover(std::string s) {
   Core::sound()->CheckBgm(1);
   co_await Seconds(length / 3);
   clouding = true;
-  auto load = Scenes::LoadInBackground(s);
-  std::function<bool()> loaded = [load] { return load->done; };
+  load = Scenes::LoadInBackground(s);
+  std::function<bool()> loaded = [this] { return load->done; };
   co_await Until(loaded);
   if (s == "gameStatic") {
     App::instance->node()->Destroy();
@@ -90,6 +90,8 @@ void UIApp::FadeCloud() {
 
 void UIApp::CancelSwitch() {
   StopSequences();
+  if (load) load->cancelled = true;
+  GameSceneManager::loadHandler = GameSceneManager::moveHandler = {};
   clouding = false;
   SetVisible(goInter, false);
 }
@@ -140,7 +142,8 @@ void UIApp::OnNoticeUpdate() {
         list.RemoveAt(i);
         continue;
       }
-    } else if (notice->loop && since > notice->loopInterval) {
+    }
+    if (notice->loop && since > notice->loopInterval) {
       notice->lastShow = now;
       Core::ui()->AddNotice(notice->text, 1);
     }

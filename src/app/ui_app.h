@@ -1,6 +1,7 @@
 // Switches between the game's scenes behind a cloud. It outlives them all.
 #pragma once
 
+#include "engine/core/scenes.h"
 #include "state/forward.h"
 #include "ui/ui.h"
 
@@ -34,6 +35,7 @@ class UIApp : public UI {
  private:
   Sequence Cover(std::string s);
   void OnNoticeUpdate();
+  Ref<SceneLoad> load;  // the scene that comes next
 };
 
 }  // namespace ostravel

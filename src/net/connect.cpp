@@ -2,7 +2,8 @@
 
 namespace ostravel {
 
-FIELDS(ConnectURL, Root, s3, api, kingdoms, chats, fields, minigames, versionFile, tablePrefix)
+FIELDS(ConnectURL, Root, s3, api, kingdoms, chats, fields, minigames, versionFile, tablePrefix,
+       identityPage)
 
 Ref<ConnectURL> Consts::Connect::URL = Make<ConnectURL>();
 

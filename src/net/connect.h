@@ -9,6 +9,7 @@ struct ConnectURL : Record {
   std::string s3, api;
   List<std::string> kingdoms, chats, fields, minigames;
   std::string versionFile = "version.json", tablePrefix = "table_";
+  std::string identityPage;  // where players show that they are people; none: on s3
 };
 
 namespace Consts {

@@ -152,7 +152,7 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
   if (!json.IsObject()) {
     // Nothing usable came: the screen that waits must not wait for good.
     json = Json::Object();
-    json.Set("result", false).Set("noAnswer", true);
+    json.Set("result", false).Set("noAnswer", true).Set("status", reply.status);
   } else if (json.Has("dbTime")) {
     DataManager::instance->InitServerTime(json["dbTime"].Str());
   }

@@ -168,9 +168,9 @@ void SocketIOField::LeaveZone(int zone) { Emit("/zone/leave", InWorld().Set("zon
 // --- pushes
 
 void SocketIOField::Listen() {
-  auto data = DataManager::instance;
-  auto keep = [this, data]<class T>(const char* path, void (DataManager::*take)(const Ref<T>&)) {
-    AddCallback(path, [data, take](const Json& json) { (data.get()->*take)(Read<T>(json)); });
+  auto keep = [this]<class T>(const char* path, void (DataManager::*take)(const Ref<T>&)) {
+    AddCallback(path,
+                [take](const Json& json) { (DataManager::instance.get()->*take)(Read<T>(json)); });
   };
   keep("/resource/update", &DataManager::ResourceUpdate);
   keep("/crystal/update", &DataManager::CrystalUpdate);
@@ -179,8 +179,9 @@ void SocketIOField::Listen() {
   AddCallback("/building/update/v2", &SocketIOKingdom::UpdateBuilding);
   AddCallback("/mail/update", [](const Json&) {});
   AddCallback("/mail/new/v2", [](const Json&) {});
-  AddCallback("/mail/new",
-              [data](const Json& json) { data->MailNew(Read<MailData>(json["mailInbox"])); });
+  AddCallback("/mail/new", [](const Json& json) {
+    DataManager::instance->MailNew(Read<MailData>(json["mailInbox"]));
+  });
   AddCallback("/field/enter/v3", [this](const Json& json) { OnFieldEnter(json); });
   AddCallback("/world/visit/v3", [this](const Json& json) { OnWorldVisit(json); });
   for (const char* path : {"/field/objects/v3", "/field/objects/v4"})

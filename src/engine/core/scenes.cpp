@@ -47,6 +47,7 @@ Ref<SceneLoad> Scenes::LoadInBackground(const std::string& name) {
   load->name = name;
   auto step = std::make_shared<std::function<void()>>();
   *step = [load, weak = std::weak_ptr(step)] {
+    if (load->cancelled) return;
     if (load->progress >= 0.9f && load->allow_activation) {
       Load(load->name);
       load->progress = 1;

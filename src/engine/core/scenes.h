@@ -14,6 +14,7 @@ struct SceneLoad : Record {
   float progress = 0;  // stays at 0.9 while activation is held back
   bool allow_activation = true;
   bool done = false;
+  bool cancelled = false;  // set by whoever started it: the scene never comes
 };
 
 class Scenes {

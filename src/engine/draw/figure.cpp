@@ -503,7 +503,7 @@ void FigurePlayer::Paint(Painter& painter, Vec2 flip) const {
 }
 
 Rect FigurePlayer::Bounds() const {
-  if (!data_) return {};
+  if (!data_ || !data_->body) return {};  // a figure that was not read
   Rect box = data_->body->BoxOf(state_->Now(*data_->body));
   if (state_->mirror) box.x = -box.right();
   return box;

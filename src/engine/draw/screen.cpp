@@ -209,7 +209,10 @@ void Handle(const SDL_Event& event) {
         return event.key.repeat ? void() : application::Back();
       auto known = KeyOf(event.key.keysym, event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI));
       if (known != InputEvent::Key::kNone) Send({.kind = Kind::kKey, .key = known});
+      return;
     }
+    case SDL_KEYUP:
+      return Screen::OnKeyUp(KeyOf(event.key.keysym, false));
   }
 }
 
@@ -220,6 +223,8 @@ void PollEvents() {
 }
 
 }  // namespace
+
+Event<InputEvent::Key> Screen::OnKeyUp;
 
 bool Screen::Open(const Options& options) {
   Window& w = Now();

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/callback.h"
 #include "engine/core/geometry.h"
 
 namespace engine {
@@ -73,6 +74,8 @@ class Screen {
 
   // Takes touches and typing; the interface sets it once.
   static void SetInput(std::function<void(const InputEvent&)> input);
+  // A key was let go, wherever the typing goes.
+  static Event<InputEvent::Key> OnKeyUp;
   // The system's keyboard and input method; `field` (pixels) stays clear of its suggestions.
   static void StartTyping(const Rect& field);
   static void StopTyping();

@@ -1,0 +1,84 @@
+#include "app/popup_captcha.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/native_manager.h"
+#include "engine/net/http.h"
+#include "net/api_service.h"
+#include "net/connect.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupVerisoul, BackPopup, btnLink, btnConfirm)
+FIELDS(PopupRecaptcha, BackPopup, lstDigit, imgCaptcha, txtInput, txtTime)
+FIELDS(ItemCaptchaKey, Item, txtKey, data)
+
+void PopupVerisoul::Start() {
+  Listen("/auth/verisoul", &PopupVerisoul::OnSession);
+  Listen("/auth/verisoul/confirm", &PopupVerisoul::OnConfirm);
+  AddClick(btnLink, [] { APIService::Request("/auth/verisoul"); });
+  AddClick(btnConfirm, [] { APIService::Request("/auth/verisoul/confirm"); });
+}
+
+void PopupVerisoul::OnSession(const std::string&, const JSONObject& json) {
+  if (json["noAnswer"].Bool()) return;
+  const auto& url = Consts::Connect::URL;
+  std::string page = url->identityPage.empty() ? url->s3 + "identity.html" : url->identityPage;
+  Core::native()->Call("system.link", page + "?session=" + UrlEncode(json["session"].Str()));
+}
+
+void PopupVerisoul::OnConfirm(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool() || !json["valid"].Bool()) return;
+  DataManager::instance->captcha = nullptr;
+  Close();
+}
+
+void PopupRecaptcha::Start() {
+  Listen("/auth/captcha/confirm", &PopupRecaptcha::OnConfirm);
+  lstDigit->Set(
+      Values(List<std::string>{"0", "1", "2", "3", "4", "5", "6", "7", "8", "9", "Reset", "←"}));
+  Load();
+}
+
+void PopupRecaptcha::Load() {
+  value.clear();
+  SetText(txtInput, value);
+  SetImageApi(imgCaptcha, "/auth/captcha");
+}
+
+void PopupRecaptcha::FixedFrame() {
+  auto captcha = DataManager::instance->captcha;
+  if (!captcha) return Close();
+  int64_t left = DataManager::instance->GetRemainSec(captcha->next);
+  SetText(txtTime, Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)));
+  SetTextColor(txtTime, left < 0 ? 0xFF5400 : 0x54FF00);
+}
+
+void PopupRecaptcha::OnClickKey(int index) {
+  if (index == 10) return Load();
+  if (index == 11 && !value.empty()) value.pop_back();
+  if (index < 10) value += char('0' + index);
+  SetText(txtInput, value);
+  if (int(value.size()) == LENGTH) APIService::CaptchaConfirm(value);
+}
+
+void PopupRecaptcha::OnConfirm(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  if (json["valid"].Bool()) return Close();
+  Load();
+  Core::ui()->AddToast(Common::GetI2Text("captcha_invalid"));
+}
+
+void ItemCaptchaKey::SetData(const Ref<Record>& d) {
+  data = d.As<Value>();
+  SetText(txtKey, data->value.Str());
+}
+
+void ItemCaptchaKey::Select() {
+  if (auto popup = Core::ui()->Get<PopupRecaptcha>()) popup->OnClickKey(index);
+}
+
+}  // namespace ostravel

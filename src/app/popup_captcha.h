@@ -1,0 +1,47 @@
+// The server wants to know whether a person plays.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+// Sends the player to a page that checks it, and asks the server how that went.
+class PopupVerisoul : public BackPopup {
+ public:
+  Ptr<Node> btnLink, btnConfirm;
+  void Start() override;
+
+ private:
+  void OnSession(const std::string& cmd, const JSONObject& json);
+  void OnConfirm(const std::string& cmd, const JSONObject& json);
+};
+
+// A picture of four digits, and keys to type them.
+class PopupRecaptcha : public BackPopup {
+ public:
+  static constexpr int LENGTH = 4;
+  Ptr<ListView> lstDigit;
+  Ptr<Image> imgCaptcha;
+  Ptr<Text> txtInput, txtTime;
+  std::string value;
+
+  void OnClickKey(int index);
+
+  void Start() override;
+  void FixedFrame() override;
+
+ private:
+  void Load();
+  void OnConfirm(const std::string& cmd, const JSONObject& json);
+};
+
+class ItemCaptchaKey : public Item {
+ public:
+  Ptr<Text> txtKey;
+  Ref<Value> data;
+  void SetData(const Ref<Record>& d) override;
+  void Select() override;
+};
+
+}  // namespace ostravel

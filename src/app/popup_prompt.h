@@ -1,0 +1,28 @@
+// A question of the application around the game, shown in the game's own window on a desktop. It
+// stays until it is answered.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PopupPrompt : public BackPopup {
+ public:
+  Ptr<Node> btnYes, btnNo;
+  Ptr<Text> txtTitle, txtContent, txtYes, txtNo;
+
+  // From now on the desktop's host asks the player instead of going on by itself.
+  static void AskForHost();
+  void Ask(const std::string& title, const std::string& text, const List<std::string>& buttons,
+           std::function<void(int)> done);
+
+  void Start() override;
+  void Close() override {}
+  void Hide() override;
+
+ private:
+  void Answer(int button);
+  std::function<void(int)> done;
+};
+
+}  // namespace ostravel

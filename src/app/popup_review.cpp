@@ -1,0 +1,53 @@
+#include "app/popup_review.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/native_manager.h"
+#include "net/api_service.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupReview, BackPopup, btnSuggest, btnReview)
+FIELDS(PopupSuggest, BackPopup, btnSend, txtContent, txtNum, numMax)
+
+void PopupReview::Start() {
+  AddClick(btnSuggest, &PopupReview::OnClickSuggest);
+  AddClick(btnReview, &PopupReview::OnClickReview);
+}
+
+void PopupReview::OnClickSuggest() {
+  isReview = false;
+  Close();
+  Core::ui()->Popup<PopupSuggest>();
+}
+
+void PopupReview::OnClickReview() {
+  isReview = true;
+  Close();
+}
+
+void PopupReview::Hide() {
+  if (node()->destroyed()) return;
+  BackPopup::Hide();
+  if (isReview) Core::native()->Call("google.review");
+}
+
+void PopupSuggest::Start() {
+  AddClick(btnSend, &PopupSuggest::Send);
+  Listen("/kingdom/suggest", &PopupSuggest::OnSuggest);
+  Core::native()->Call("WebGLInput.setMode", "2");
+}
+
+void PopupSuggest::FixedFrame() {
+  SetText(txtNum, Common::ConvertCommaNumber(CharacterCount(GetText(txtContent))) + "/" +
+                      Common::ConvertCommaNumber(numMax));
+}
+
+void PopupSuggest::Send() { APIService::Suggest(GetText(txtContent)); }
+
+void PopupSuggest::OnSuggest(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) Hide();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,36 @@
+// What do you think of the game? A review in the store, or a suggestion to its makers.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PopupReview : public BackPopup {
+ public:
+  Ptr<Node> btnSuggest, btnReview;
+  bool isReview = true;  // only the other button keeps the store's dialog away
+
+  void OnClickSuggest();
+  void OnClickReview();
+
+  void Start() override;
+  void Hide() override;
+};
+
+class PopupSuggest : public BackPopup {
+ public:
+  Ptr<Node> btnSend;
+  Ptr<Input> txtContent;
+  Ptr<Text> txtNum;
+  int numMax = 3000;
+
+  void Send();
+
+  void Start() override;
+  void FixedFrame() override;
+
+ private:
+  void OnSuggest(const std::string& cmd, const JSONObject& json);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,80 @@
+// Questions to the player that come from outside the city.
+#include "app/core.h"
+#include "app/native_manager.h"
+#include "app/popup_captcha.h"
+#include "app/popup_prompt.h"
+#include "app/popup_review.h"
+#include "engine/host/host.h"
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+using harness::Play;
+
+namespace {
+
+DesktopHost& Desktop() { return dynamic_cast<DesktopHost&>(TheHost()); }
+
+bool Called(const std::string& command) {
+  auto& calls = Desktop().calls;
+  return std::any_of(calls.begin(), calls.end(),
+                     [&](const auto& call) { return call.command == command; });
+}
+
+}  // namespace
+
+TEST(Popups, AskWhatTheServerOrTheHostWantsToKnow) {
+  Play play;
+  Desktop().open_links = false;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+
+  // The fourth digit sends them; a wrong answer brings a new picture.
+  auto data = DataManager::instance;
+  data->captcha = Make<CaptchaData>();
+  data->captcha->next = data->GetServerTime() + 60;
+  Json wrong = Json::Object(), answer = Json::Object();
+  wrong.Set("result", true).Set("valid", false);
+  answer.Set("path", "/auth/captcha/confirm").Set("members", wrong);
+  play.Tell("answer", answer);
+  auto captcha = Core::ui()->Popup<PopupRecaptcha>();
+  play.For(0.5);
+  play.Picture("captcha");
+  for (int key : {11, 7, 7, 11, 0, 4, 2}) captcha->OnClickKey(key);
+  EXPECT_EQ(captcha->value, "7042");
+  EXPECT_TRUE(play.Until([&] { return captcha->value.empty(); }));
+  data->captcha = nullptr;
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupRecaptcha"); }));
+
+  // Only the way to the suggestions keeps the store's dialog away.
+  Core::ui()->Popup<PopupReview>();
+  ASSERT_TRUE(play.Tap("btnSuggest"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupSuggest"); }));
+  EXPECT_FALSE(Called("google.review"));
+  play.For(0.5);
+  play.Picture("suggest");
+  EXPECT_EQ(play.TextOf("txtNum"), "0/3,000");
+  Core::ui()->ClosePopup();
+  Core::ui()->Popup<PopupReview>();
+  ASSERT_TRUE(play.Tap("PopupReview/btnBack"));
+  EXPECT_TRUE(Called("google.review"));
+
+  // The host's question stays until it is answered.
+  PopupPrompt::AskForHost();
+  bool answered = false;
+  Core::native()->Call("system.prompt", "Download^12 MB?^Continue^Close",
+                       ResponseHandler::Free([&](std::string) { answered = true; }));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupPrompt"); }));
+  Core::ui()->ClosePopup();
+  play.For(0.5);
+  play.Picture("prompt");
+  EXPECT_FALSE(answered);
+  ASSERT_TRUE(play.Tap("PopupPrompt/btnYes"));
+  EXPECT_TRUE(play.Until([&] { return answered; }));
+  Desktop().prompt = nullptr;
+}
+
+}  // namespace ostravel
