@@ -1,3 +1,4 @@
+#include <chrono>
 #include <filesystem>
 
 #include "engine/assets/bundle.h"
@@ -56,6 +57,11 @@ void BundleCache::Open(const std::string& path) {
   folder = path;
   std::error_code error;
   fs::create_directories(path, error);
+  // What a download left behind that never ended.
+  const auto yesterday = fs::file_time_type::clock::now() - std::chrono::hours(24);
+  for (const auto& entry : fs::directory_iterator(path, error))
+    if (entry.path().extension() == ".part" && entry.last_write_time(error) < yesterday)
+      fs::remove(entry.path(), error);
   loop::On(Phase::kArrivals, "bundle downloads", ShowProgress, 10);
 }
 

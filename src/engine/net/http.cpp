@@ -1,6 +1,7 @@
 #include "engine/net/http.h"
 
 #include <curl/curl.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <cstdio>
@@ -45,7 +46,8 @@ struct Transfer {
     DropFile();
   }
 
-  std::string Part() const { return request.file + ".part"; }
+  // Two games may fetch the same file at the same time.
+  std::string Part() const { return request.file + "." + std::to_string(getpid()) + ".part"; }
   void DropFile() {
     if (!file) return;
     std::fclose(std::exchange(file, nullptr));

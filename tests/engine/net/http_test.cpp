@@ -1,5 +1,7 @@
 #include "engine/net/http.h"
 
+#include <unistd.h>
+
 #include <filesystem>
 #include <fstream>
 
@@ -120,10 +122,11 @@ TEST(Http, SaysNothingMoreOnceCancelled) {
   HttpRequest download = To("/slow");
   download.file = harness::Scratch() + "/file";
   task = Http().Send(download, [&](const HttpReply&) { answers++; });
-  EXPECT_TRUE(FramesUntil([&] { return std::filesystem::exists(download.file + ".part"); }));
+  const std::string part = download.file + "." + std::to_string(getpid()) + ".part";
+  EXPECT_TRUE(FramesUntil([&] { return std::filesystem::exists(part); }));
   application::OnQuit();
   EXPECT_TRUE(task->done);
-  EXPECT_FALSE(std::filesystem::exists(download.file + ".part"));
+  EXPECT_FALSE(std::filesystem::exists(part));
   EXPECT_EQ(answers, 0);
 }
 

@@ -1,0 +1,138 @@
+// The start of the game: every failure has a way on, and who is known goes straight in.
+#include "app/game_scene_manager.h"
+#include "app/popup_email_account.h"
+#include "app/ui_app.h"
+#include "app/ui_title.h"
+#include "engine/core/scenes.h"
+#include "engine/core/settings.h"
+#include "engine/draw/screen.h"
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+using harness::Play;
+
+namespace {
+
+constexpr double kStart = 20;
+
+Json Answer(const std::string& path, const std::string& how, Json what) {
+  Json answer = Json::Object();
+  return answer.Set("path", path).Set(how, std::move(what));
+}
+
+Json Code(const char* code) {
+  Json refusal = Json::Object();
+  return refusal.Set("code", code);
+}
+
+void Agree(Play& play) {
+  ASSERT_TRUE(play.Tap("btnCheck[0]"));
+  ASSERT_TRUE(play.Tap("btnCheck[1]"));
+  ASSERT_TRUE(play.Tap("btnGameStart"));
+}
+
+void LogInAsGuest(Play& play) {
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
+  ASSERT_TRUE(play.Tap("goGuest"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
+  Agree(play);
+  ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
+}
+
+}  // namespace
+
+TEST(Start, GoesOnFromTheStepThatFailed) {
+  Play play;
+  play.Tell("answer", Answer("/auth/check/version", "broken", true));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, kStart));
+  play.Tell("answer", Answer("/auth/check/version", "refuse", Code("outage")));
+  play.Tell("answer", Answer("/auth/connect", "broken", true));
+  for (int i = 0; i < 3; i++) {
+    ASSERT_TRUE(play.Tap("PopupMessage/btnYes")) << i;
+    EXPECT_FALSE(play.Sees("UITitle"));
+    play.For(0.5);
+  }
+  EXPECT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
+}
+
+TEST(Start, LetsAKnownPlayerInAndOthersToTheTitle) {
+  std::string folder = harness::Scratch();
+  {
+    Play play({.folder = folder});
+    LogInAsGuest(play);
+  }
+  {
+    Play play({.folder = folder});
+    bool title = false;
+    ASSERT_TRUE(play.Until(
+        [&] {
+          title |= play.Sees("UITitle");
+          return Scenes::Active() == "Kingdom";
+        },
+        kStart));
+    EXPECT_FALSE(title);
+  }
+  {
+    Play play({.folder = folder});
+    play.Tell("answer", Answer("/kingdom/enter", "refuse", Code("closed")));
+    EXPECT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
+  }
+  Play play({.folder = folder});
+  play.Tell("answer", Answer("/auth/connect", "status", 440));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, kStart));
+  EXPECT_FALSE(play.Sees("UITitle"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }));
+  play.For(0.5);
+  EXPECT_EQ(FindAll<UITitle>().Count(), 1);
+  EXPECT_FALSE(play.Sees("PopupMessage"));
+}
+
+TEST(Title, StoresNoTokenWithoutTheMark) {
+  Play play;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
+  ASSERT_TRUE(play.Tap("goLogin"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupEmailAccount"); }));
+  play.For(0.3);
+  auto popup = FindAll<PopupEmailAccount>()[0];
+  ASSERT_TRUE(play.Tap("btnNew"));
+  UI::SetText(popup->ifNewEmail, "ann@example.org");
+  UI::SetText(popup->ifNewPassword, "secret");
+  UI::SetText(popup->ifNewPasswordAgain, "secret");
+  ASSERT_TRUE(play.Tap("PopupEmailAccount/btnOK"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  play.Picture("email");
+  EXPECT_EQ(UI::GetText(popup->ifLoginEmail), "ann@example.org");
+  popup->ifLoginEmail->Focus();
+  Screen::OnKeyUp(InputEvent::Key::kTab);
+  EXPECT_TRUE(popup->ifLoginPassword->focused());
+  UI::SetText(popup->ifLoginPassword, "secret");
+  ASSERT_TRUE(play.Tap("btnLoginAuto"));
+  Screen::OnKeyUp(InputEvent::Key::kReturn);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
+  Agree(play);
+  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom); }));
+  EXPECT_FALSE(DataManager::instance->authToken.empty());
+  EXPECT_EQ(secrets::Get("auth_token"), "");
+}
+
+TEST(Scenes, AReturnToTheTitleEndsTheChangeThatRuns) {
+  Play play;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
+  bool moved = false;
+  GameSceneManager::Go("Field", Handler::Free([&] { moved = true; }), {});
+  ASSERT_TRUE(play.Until([] { return UIApp::instance->clouding; }));
+  GameSceneManager::GoTitle();
+  play.For(2);
+  EXPECT_EQ(Scenes::Active(), "Title");
+  EXPECT_FALSE(UIApp::instance->clouding);
+  EXPECT_FALSE(UIApp::instance->goInter->active());
+  EXPECT_FALSE(moved);
+  EXPECT_EQ(FindAll<UITitle>().Count(), 1);
+}
+
+}  // namespace ostravel
