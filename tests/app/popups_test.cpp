@@ -1,4 +1,5 @@
 // Questions to the player that come from outside the city.
+#include "app/console.h"
 #include "app/core.h"
 #include "app/native_manager.h"
 #include "app/popup_captcha.h"
@@ -75,6 +76,28 @@ TEST(Popups, AskWhatTheServerOrTheHostWantsToKnow) {
   ASSERT_TRUE(play.Tap("PopupPrompt/btnYes"));
   EXPECT_TRUE(play.Until([&] { return answered; }));
   Desktop().prompt = nullptr;
+}
+
+TEST(Console, CallsWhatFitsAndRemembersTheLastTwenty) {
+  Play play;
+  auto console = CheatKeyUtil::GetInstance();
+  int64_t given = 0;
+  CheatKeyView::methods = {{"Give", {{"int", "amount"}}, [&](const List<Json>& arguments) {
+                              given += arguments[0].Long();
+                            }}};
+  console->SetVisible(true);
+  console->UpdateTextList("gi");
+  EXPECT_EQ(UI::GetText(console->m_list), "Give(int amount)\n");
+  for (const char* wrong : {"", "give", "give much", "give 1 2", "take 1"})
+    EXPECT_FALSE(console->CallMethod(wrong)) << wrong;
+  for (int i = 101; i <= 121; i++) console->m_inputField->OnReturn("give " + std::to_string(i));
+  console->m_inputField->OnReturn("give 105");
+  EXPECT_EQ(given, 21 * 111 + 105);
+  console->LoadLog();
+  EXPECT_EQ(console->m_logList.Count(), CheatKeyUtil::LOG_MAX);
+  EXPECT_EQ(console->GetLog(0), "give 102");
+  EXPECT_EQ(console->GetLog(19), "give 105");
+  CheatKeyView::methods.clear();
 }
 
 }  // namespace ostravel

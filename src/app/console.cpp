@@ -1,0 +1,138 @@
+#include "app/console.h"
+
+#include <charconv>
+#include <sstream>
+
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "engine/core/settings.h"
+
+namespace ostravel {
+namespace {
+
+List<std::string> Words(const std::string& text) {
+  std::istringstream in(text);
+  List<std::string> words;
+  for (std::string word; in >> word;) words.Add(word);
+  return words;
+}
+
+std::string Lower(std::string text) {
+  for (char& c : text) c = char(std::tolower(uint8_t(c)));
+  return text;
+}
+
+// None when the text is no value of that type.
+Json Convert(const std::string& type, const std::string& text) {
+  if (type == "string") return text;
+  if (type == "bool") return text == "true" ? Json(true) : text == "false" ? Json(false) : Json();
+  const char* end = text.data() + text.size();
+  if (type == "float" || type == "double") {
+    double number = 0;
+    auto read = std::from_chars(text.data(), end, number);
+    return read.ec == std::errc() && read.ptr == end ? Json(number) : Json();
+  }
+  int64_t number = 0;
+  auto read = std::from_chars(text.data(), end, number);
+  return read.ec == std::errc() && read.ptr == end ? Json(number) : Json();
+}
+
+}  // namespace
+
+FIELDS(CheatKeyView, UI)
+FIELDS(CheatKeyUtil, UI, m_cheatKeyView, m_list, m_inputField, m_autoCloseToggle, m_autoCloseMark)
+
+List<CheatKeyView::MethodData> CheatKeyView::methods;
+
+Ptr<CheatKeyUtil> CheatKeyUtil::GetInstance() {
+  if (auto there = Find<CheatKeyUtil>()) return there;
+  return Core::res()->Instant("CheatKeyUtil", Ptr<Node>())->Get<CheatKeyUtil>();
+}
+
+void CheatKeyUtil::Wake() {
+  node()->Persist();
+  m_inputField->OnChange.Add(
+      Callback<std::string>(this, [this](std::string typed) { UpdateTextList(typed); }));
+  m_inputField->OnReturn.Add(
+      Callback<std::string>(this, [this](std::string typed) { OnReturn(typed); }));
+  UI::SetVisible(m_autoCloseMark, settings::GetInt("cheat_key_auto_close") != 0);
+  AddClick(m_autoCloseToggle, [this] {
+    bool on = !m_autoCloseMark->node()->active();
+    UI::SetVisible(m_autoCloseMark, on);
+    settings::SetInt("cheat_key_auto_close", on);
+    m_inputField->Focus();
+  });
+  LoadLog();
+}
+
+void CheatKeyUtil::SetVisible(bool value) {
+  UI::SetVisible(m_cheatKeyView, value);
+  SetText(m_list, "");
+  if (!value) return;
+  SetText(m_inputField, "");
+  m_inputField->Focus();
+  m_logIndex = 0;
+}
+
+void CheatKeyUtil::UpdateTextList(const std::string& keyword) {
+  const List<std::string> words = Words(Lower(keyword));
+  std::string lines;
+  for (const auto& method : CheatKeyView::methods) {
+    const std::string name = Lower(method.name);
+    bool fits = words.Count() == 1 && name.find(words[0]) != std::string::npos;
+    if (words.empty() || (!fits && name != words[0])) continue;
+    std::string parameters;
+    for (const auto& [type, called] : method.parameters)
+      parameters += (parameters.empty() ? "" : ", ") + type + " " + called;
+    lines += method.name + (parameters.empty() ? "" : "(" + parameters + ")") + "\n";
+  }
+  SetText(m_list, lines);
+}
+
+bool CheatKeyUtil::CallMethod(const std::string& value) {
+  List<std::string> words = Words(value);
+  if (words.empty()) return false;
+  for (const auto& method : CheatKeyView::methods) {
+    if (Lower(method.name) != Lower(words[0])) continue;
+    if (method.parameters.Count() != words.Count() - 1) continue;
+    List<Json> arguments;
+    for (int i = 0; i < method.parameters.Count(); i++) {
+      arguments.Add(Convert(method.parameters[i].type, words[i + 1]));
+      if (arguments[i].IsNone()) return false;
+    }
+    method.call(arguments);
+    return true;
+  }
+  return false;
+}
+
+void CheatKeyUtil::OnReturn(const std::string& value) {
+  if (!m_cheatKeyView->node()->active() || !CallMethod(value)) return;
+  AddLog(value);
+  SaveLog();
+  if (settings::GetInt("cheat_key_auto_close") != 0) SetVisible(false);
+}
+
+void CheatKeyUtil::AddLog(const std::string& value) {
+  auto same = std::find_if(m_logList.begin(), m_logList.end(), [&](const std::string& old) {
+    return old.find(value) != std::string::npos;
+  });
+  if (same != m_logList.end()) m_logList.erase(same);
+  m_logList.Add(value);
+  if (m_logList.Count() > LOG_MAX) m_logList.RemoveAt(0);
+}
+
+void CheatKeyUtil::SaveLog() {
+  settings::SetInt("network_test_log_count", m_logList.Count());
+  for (int i = 0; i < m_logList.Count(); i++)
+    settings::SetText("network_test_log_" + std::to_string(i), m_logList[i]);
+}
+
+void CheatKeyUtil::LoadLog() {
+  m_logList.clear();
+  int count = std::min(int(settings::GetInt("network_test_log_count")), LOG_MAX);
+  for (int i = 0; i < count; i++)
+    m_logList.Add(settings::GetText("network_test_log_" + std::to_string(i)));
+}
+
+}  // namespace ostravel
