@@ -99,7 +99,6 @@ endfunction()
 # tests/FOLDER/*.cpp is one test program for the layer of the same name. tests/harness is shared:
 # basic.cpp goes into every one, the rest into those that see the interface.
 function(test_folders)
-  enable_testing()
   find_package(GTest REQUIRED)
   get_property(layers GLOBAL PROPERTY layers)
   file(GLOB harness CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/harness/*.cpp)

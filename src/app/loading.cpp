@@ -206,7 +206,7 @@ Sequence Loading::AskHost(std::string command, std::string param) {
   co_await Until(over);
 }
 
-Sequence Loading::AskServer(void (*post)()) {
+Sequence Loading::AskServer(Request post) {
   while (true) {
     answered = false;
     post();

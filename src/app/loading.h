@@ -28,7 +28,8 @@ class Loading : public UI {
   Sequence Load();
   Sequence LoadBundles(int newState, List<Ref<BundleInfo>> infos);
   Sequence AskHost(std::string command, std::string param);
-  Sequence AskServer(void (*post)());  // until it answers; `reply` holds what it said
+  using Request = void (*)();
+  Sequence AskServer(Request post);  // until it answers; `reply` holds what it said
   Sequence AskRetry();
   Sequence Finish();
   bool ReadTable(const std::string& bytes);
