@@ -1,12 +1,228 @@
 #include "kingdom/kingdom_control.h"
 
+#include "app/common.h"
+#include "app/core.h"
+#include "app/input_manager.h"
+#include "app/resource_manager.h"
+#include "engine/data/json.h"
+#include "kingdom/kingdom_menu.h"
+#include "kingdom/obj_building.h"
+#include "state/city_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/obj_spine_ani.h"
+#include "ui/popup_message.h"
+#include "ui/tween_manager.h"
+#include "ui/ui_manager.h"
+
 namespace ostravel {
 
-FIELDS(KingdomControl, Page)
+FIELDS(KingdomControl, Page, traBuilding, traBuildingFx, objPanelTask, menu, objLocks, btnLocks)
 
 Ptr<KingdomControl> KingdomControl::instance;
 
-void KingdomControl::SetBuildingInfo(int) {}
-void KingdomControl::SetHarvestInfo(int, int) {}
+// --- the places
+
+void KingdomControl::Start() {
+  instance = this;
+  Listen("s/building/update", &KingdomControl::OnBuildingUpdate);
+  Listen("/kingdom/enter", &KingdomControl::OnKingdomEnter);
+  for (int i = 0; i < btnLocks.Count(); ++i)
+    AddClick(btnLocks[i], [i] {
+      if (auto popup = Core::ui()->Popup<PopupMessage>())
+        popup->Alert("", Common::GetI2Text("info_lock_level_" + std::to_string(i + 1)));
+    });
+  SetCenter();
+  AddSlots();
+  ShowBuildings();
+  Render();
+  Core::ui()->CheckFrontPage();
+}
+
+void KingdomControl::AddSlots() {
+  for (auto& row : Table::lstPosition()) {
+    Vec2 place{float(row->x - mapSize / 2), float(mapSize / 2 - row->y)};
+    if (row->position_code >= 1000) {  // decoration
+      auto figure = Core::res()->Instant<objSpineAni>(traBuildingFx);
+      figure->node()->name = row->position_code == 1001 ? "object_crystal" : "";
+      figure->node()->SetPosition(place);
+      figure->SetSpine("building", figure->node()->name);
+      figure->PlayAnimation("action", true);
+      continue;
+    }
+    auto slot = Core::res()->Instant<objBuilding>(traBuilding);
+    slot->node()->name = "objBuilding_" + std::to_string(row->position_code);
+    slot->node()->SetPosition(place);
+    slot->SetPosition(row->position_code);
+    slot->SetBuildingCB(Callback<Ptr<objBuilding>>(this, [this](Ptr<objBuilding> b) { ShowMenu(b); }));
+  }
+}
+
+Ptr<objBuilding> KingdomControl::GetBuilding(int position) const {
+  if (!traBuilding) return nullptr;
+  Node* slot = traBuilding->Child("objBuilding_" + std::to_string(position));
+  return slot ? slot->Get<objBuilding>() : nullptr;
+}
+
+void KingdomControl::ShowBuildings() {
+  auto kingdom = DataManager::instance->kingdom;
+  if (!kingdom) return;
+  for (auto& building : kingdom->buildings)
+    if (auto slot = GetBuilding(building->position)) slot->SetBuildingInfo(building, false);
+}
+
+// Land beyond the walls opens with the castle's level.
+void KingdomControl::Render() {
+  auto kingdom = DataManager::instance->kingdom;
+  if (!kingdom) return;
+  for (int lock = 1; lock <= objLocks.Count(); ++lock) {
+    bool open = kingdom->level >= 5 * lock;
+    SetVisible(objLocks[lock - 1], !open);
+    for (int position : Table::getLockPositionByLevel(lock))
+      if (auto slot = GetBuilding(position)) SetVisible(slot, open);
+  }
+}
+
+void KingdomControl::OnKingdomEnter(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  ShowBuildings();
+  Render();
+}
+
+void KingdomControl::SetBuildingInfo(int position) {
+  if (auto slot = GetBuilding(position))
+    slot->SetBuildingInfo(DataManager::instance->GetBuildingInfo(position), true);
+}
+
+void KingdomControl::SetHarvestInfo(int position, int harvested) {
+  if (auto slot = GetBuilding(position)) slot->HarvestResource(harvested);
+}
+
+void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
+  if (!menu) return;
+  menu->node()->SetWorldPosition(building->node()->WorldPosition());
+  menu->Set(building, zoomScale);
+}
+
+void KingdomControl::OnClick() {
+  if (!Core::input()->IsDisable() && menu && menu->node()->active()) menu->Hide();
+}
+
+// --- the camera
+
+void KingdomControl::OnFront() {
+  OnBehind();
+  Core::input()->OnZoom.Add(Handler(this, &KingdomControl::OnZoom));
+  Core::input()->OnDrag.Add(Handler(this, &KingdomControl::OnDrag));
+}
+
+void KingdomControl::OnBehind() {
+  auto input = Core::input();
+  if (!input) return;
+  input->OnZoom.Remove(Handler(this, &KingdomControl::OnZoom));
+  input->OnDrag.Remove(Handler(this, &KingdomControl::OnDrag));
+}
+
+void KingdomControl::OnDestroy() {
+  Page::OnDestroy();
+  OnBehind();
+  if (auto ui = Core::ui(); ui && ui->page == Ptr<Page>(this)) ui->SetPage(nullptr);
+}
+
+void KingdomControl::SetCenter() {
+  if (Node* screen = node()->parent()) CENTER = screen->size() / 2;
+}
+
+void KingdomControl::OnDrag() {
+  SetPos(node()->position().xy() + Core::input()->GetDrag().xy(), true);
+}
+
+void KingdomControl::OnZoom() {
+  float change = Core::input()->GetZoom();
+  float zoom = std::clamp(change * zoomScale, ZOOM_MIN, ZOOM_MAX);
+  if (change == 0 || zoom == zoomScale) return;
+  SetZoom(Core::input()->GetZoomPosition().xy(), zoomScale, zoom, true);
+}
+
+void KingdomControl::SetZoom(Vec2 point, float beforeZoom, float curZoom, bool correction) {
+  SetCenter();
+  float city = curZoom * (mapSize + 2 * mapSideBgSize);
+  if (city < 2 * CENTER.x || city < 2 * CENTER.y) return;  // the screen would show beyond the city
+  zoomScale = curZoom;
+  if (menu) menu->SetMenuScale(curZoom);
+  node()->SetScale(curZoom);
+  // What lies under the fingers stays there.
+  SetPos((node()->position().xy() - point) * (curZoom / beforeZoom) + point, correction);
+}
+
+void KingdomControl::SetPos(Vec2 position, bool correction) {
+  if (correction) Correction(position);
+  node()->SetPosition(position);
+}
+
+void KingdomControl::Correction(Vec2& position) {
+  SetCenter();
+  float half = (mapSize / 2 + mapSideBgSize) * zoomScale;
+  auto within = [half](float value, float center) {
+    return std::min(std::max(value, center - half), half - center);
+  };
+  position = {within(position.x, CENTER.x), within(position.y, CENTER.y)};
+}
+
+void KingdomControl::ScreenMove(const Ptr<objBuilding>& building, bool clickFlag) {
+  SetPos(-building->node()->position().xy(), true);
+  if (clickFlag) building->OnClickBuilding();
+}
+
+void KingdomControl::Focus(int position) {
+  originZoomScale = zoomScale;
+  originPos = node()->position().xy();
+  SetVisible(objPanelTask, false);
+  auto slot = GetBuilding(position);
+  if (!slot) return;
+  int code = slot->buildingInfo ? slot->buildingInfo->code : 0;
+  // The left part of the screen stays free of the window.
+  focusPos = {-660, -120};
+  focusZoomScale = 1.8f;
+  if (code == 40100101 || code == 40100108) {
+    focusPos.y = -140;
+    focusZoomScale = 1;
+  } else if (code > 40100101 && code <= 40100109) {
+    focusPos.y = -90;
+    focusZoomScale = 1.4f;
+  }
+  Vec2 target = focusPos - slot->node()->position().xy() * focusZoomScale;
+  MoveAndZoom(target, focusZoomScale, 0.2f, false);
+}
+
+void KingdomControl::Unfocus(bool showMenu) {
+  SetVisible(objPanelTask, true);
+  if (showMenu) return SetZoom(focusPos, focusZoomScale, originZoomScale, true);
+  MoveAndZoom(originPos, originZoomScale, 0.2f, true);
+}
+
+void KingdomControl::MoveAndZoom(Vec2 position, float scale, float duration, bool correction) {
+  Core::tween()->MoveLocal(node(), position, duration, Handler(this, [this, position, correction] {
+                             SetPos(position, correction);
+                           }));
+  Core::tween()->Scale(node(), {scale, scale, 1}, duration, Handler(this, [this, scale] {
+                         zoomScale = originZoomScale;
+                         if (menu) menu->SetMenuScale(scale);
+                       }));
+}
+
+// --- what the pictures look like
+
+int CityArt::Stage(int level) { return level <= 5 ? 1 : level <= 14 ? 2 : level <= 24 ? 3 : 4; }
+
+float CityArt::Top(int code, int level) {
+  static Json layout;
+  if (!layout)
+    for (auto& [name, files] : Core::res()->bundleMap)
+      if (!layout) layout = Json::Parse(files->Bytes("data/city.json"));
+  return layout["top"][std::to_string(code) + "_" + std::to_string(Stage(level))].Float();
+}
 
 }  // namespace ostravel

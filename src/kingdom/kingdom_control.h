@@ -1,15 +1,61 @@
-// The city that the player sees.
+// The city that the player sees: its places, and the camera over them.
 #pragma once
 
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class KingdomMenu;
+class objBuilding;
+
 class KingdomControl : public Page {
  public:
   static Ptr<KingdomControl> instance;
+  // The picture of the city, and its border on each side.
+  static constexpr int mapSize = 2048, mapSideBgSize = 512;
+  static constexpr float ZOOM_MIN = 0.62092125f, ZOOM_MAX = 1.6105102f;
+
+  Ptr<Node> traBuilding, traBuildingFx, objPanelTask;
+  Ptr<KingdomMenu> menu;
+  List<Ptr<Node>> objLocks, btnLocks;
+  Vec2 CENTER{960, 540};  // half of what the screen shows
+  float zoomScale = 1, originZoomScale = 1, focusZoomScale = 1;
+  Vec2 originPos, focusPos;
+
   void SetBuildingInfo(int position);                // shows a slot anew
   void SetHarvestInfo(int position, int harvested);  // goods fly off it
+  void ScreenMove(const Ptr<objBuilding>& building, bool clickFlag);
+  void ShowMenu(const Ptr<objBuilding>& building);
+  // A window about one slot opens beside it, and gives the city back.
+  void Focus(int position);
+  void Unfocus(bool showMenu);
+  void MoveAndZoom(Vec2 position, float scale, float duration, bool correction);
+  void SetZoom(Vec2 point, float beforeZoom, float curZoom, bool correction);
+  void SetPos(Vec2 position, bool correction);
+  void Correction(Vec2& position);
+  void OnClick();  // on the ground
+  Ptr<objBuilding> GetBuilding(int position) const;
+
+  void Start() override;
+  void Render() override;
+  void OnFront() override;
+  void OnBehind() override;
+  void OnDestroy() override;
+
+ private:
+  void AddSlots();
+  void ShowBuildings();
+  void SetCenter();
+  void OnDrag();
+  void OnZoom();
+  void OnKingdomEnter(const std::string&, const JSONObject& json);
+  void OnBuildingUpdate(const std::string&, const JSONObject&) { Render(); }
+};
+
+// What the pictures of the city look like for a level.
+struct CityArt {
+  static int Stage(int level);           // 1 a hut, 2 a house, 3 a hall, 4 a palace
+  static float Top(int code, int level);  // how high the building rises above its place
 };
 
 }  // namespace ostravel

@@ -25,7 +25,7 @@ class objSpineAni : public Component {
   void SetColor(Color color);
 
  private:
-  Figure* figure() const { return node()->Get<Figure>(); }
+  Figure* figure() const { return node()->Nearest<Figure>(true); }
   float renderer_scale = 1, state_scale = 1;
   std::string skin;
 };

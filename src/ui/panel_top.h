@@ -5,10 +5,34 @@
 
 namespace ostravel {
 
+class objSpineAni;
+
 class PanelTop : public UI {
  public:
   Ptr<PanelResource> panelResource;
-  void Restore();  // resource effects fly to this bar again
+  Ptr<PanelResource> effectResource;  // what flies goes there: a window's own bar, while one is open
+  Ptr<Node> panelProfile, panelVIP;
+  Ptr<Text> txtPower, txtKingdomName, txtVIPLevel, txtLevel, txtActionPoint, txtUtcTime;
+  Ptr<Image> imgProfile, imgActionPoint, imgUtcIcon;
+
+  void Restore();
+  Vec3 ResourceImgPosition(int resourceIdx) const;
+  void AddMovingResource(Vec3 startPos, int resourceCode, int count);
+  void AddMovingLightEffect(Vec3 startPos);
+
+  void Start() override;
+  void Render() override;
+  void OnDestroy() override;
+
+ private:
+  void OnChange(const std::string&, const JSONObject& json);
+  void OnPowerUpdate(const std::string&, const JSONObject&);
+  void OnVIPUpdate(const std::string&, const JSONObject&) { Render(); }
+  void Refresh();
+  void UpdateActionPoint();
+  void UpdateUtcTime();
+  Sequence PulsePower();
+  int pulse = 0;
 };
 
 }  // namespace ostravel

@@ -1,0 +1,134 @@
+#include "kingdom/kingdom_menu.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/sound_manager.h"
+#include "kingdom/kingdom_control.h"
+#include "kingdom/obj_building.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/data_manager.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(KingdomMenu, UI, buttons, txtName, txtLevel, goName)
+
+using Code = Consts::BuildingCode;
+
+const List<std::string> KingdomMenu::buttonNames = {
+    "Alliance", "Boost",         "Caravan",  "Defense", "Harvest",    "Healing",     "Info",
+    "Profile",  "Reinforcement", "Research", "Search",  "Shop",       "Train",       "Treasure",
+    "Upgrade",  "VIPShop",       "DragoNest", "DragoManage", "DragoStaking", "DragoMint"};
+
+void KingdomMenu::Start() {
+  for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
+  AddClick(goName, [this] { Hide(); });
+}
+
+void KingdomMenu::Set(const Ptr<objBuilding>& building, float zoom) {
+  if (node()->active() && mBuilding == building) return Hide();
+  mBuilding = building;
+  menus.clear();
+  if (!building->IsBuilding()) {
+    Hide();
+    CityWindow::Open("PopupGround", building->positionCode);
+    return;
+  }
+  menus = MenusOf(*building->buildingInfo);
+  SetMenuScale(zoom);
+  SetActive(true);
+  Render();
+}
+
+List<std::string> KingdomMenu::MenusOf(const Buildings& building) {
+  auto data = DataManager::instance;
+  bool site = building.state == Consts::BuildingState::in_construct;
+  std::string grow = site ? "Boost" : "Upgrade";
+  // Who learns or trains speeds that up; the house itself grows meanwhile.
+  auto working = [&](int task, const char* work) -> List<std::string> {
+    if (data->IsTask(task)) return {"Info", "Boost", work};
+    if (site) return {"Info", "Boost"};
+    return {"Info", "Upgrade", work};
+  };
+  switch (building.code) {
+    case Code::castle: return {"Info", grow, "Profile"};
+    case Code::watchtower:
+      if (data->IsTask(Consts::TaskCode::search)) return {"Info", grow};
+      return {"Info", grow, "Search"};
+    case Code::treasurehouse: return {"Info", grow, "Treasure"};
+    case Code::arcademy: return working(Consts::TaskCode::research, "Research");
+    case Code::hospital: return {"Info", grow, "Healing"};
+    case Code::hallofalliance: return {"Info", grow, "Alliance", "Reinforcement"};
+    case Code::wall: return {"Info", grow, "Defense"};
+    case Code::tradingpost: return {"Info", grow, "Caravan", "VIPShop", "Shop"};
+    case Code::dragonest:
+      if (data->IsReviewActive()) return {"Info", grow, "DragoNest", "DragoManage", "DragoMint"};
+      return {"Info", grow, "DragoNest"};
+    case Code::barrack: return working(Consts::TaskCode::train, "Train");
+    case Code::farm:
+    case Code::lumbercamp:
+    case Code::quarry:
+    case Code::goldmine: return {"Info", grow, "Harvest"};
+    default: return {"Info", grow};
+  }
+}
+
+void KingdomMenu::Render() {
+  if (!mBuilding || !mBuilding->buildingInfo) return;
+  for (auto& button : buttons) SetVisible(button, false);
+  auto building = mBuilding->buildingInfo;
+  SetText(txtName, Common::GetI2Text("building_" + std::to_string(building->code)));
+  SetText(txtLevel, "Lv." + std::to_string(building->level));
+  Run(Fan());
+}
+
+Sequence KingdomMenu::Fan() {
+  constexpr float kRadius = 176, kAll = 0.2f, kFirst = 240, kStep = 30;
+  int mine = ++shown;
+  for (int k = 0; k < menus.Count(); ++k) {
+    co_await Seconds(kAll / float(menus.Count()));
+    if (mine != shown) co_return;
+    int button = buttonNames.IndexOf(menus[k]);
+    if (button < 0 || button >= buttons.Count()) continue;
+    float angle = (kFirst + kStep * float(k)) * 3.14159265f / 180;
+    buttons[button]->SetPosition(Vec2{std::cos(angle), std::sin(angle)} * kRadius);
+    SetVisible(buttons[button], true);
+    Core::sound()->Effect("osv_effect_click");
+  }
+}
+
+// It stays readable, however far away the city is.
+void KingdomMenu::SetMenuScale(float zoom) {
+  if (zoom > 1) return;
+  float scale = 1 / std::sqrt(zoom);
+  node()->SetScale({scale, scale, 1});
+  if (mBuilding) goName->SetPosition(Vec2{0, (mBuilding->Top() + 50) / scale});
+}
+
+void KingdomMenu::Select(int button) {
+  if (!mBuilding || !mBuilding->buildingInfo) return Hide();
+  static const std::map<std::string, const char*> windows = {
+      {"Alliance", "PopupAlliance"},      {"Boost", "PopupBoost"},
+      {"Caravan", "PopupCaravan"},        {"Defense", "PopupWall"},
+      {"Healing", "PopupHospital"},       {"Info", "PopupBuildingInfo"},
+      {"Profile", "PopupKingdomStatus"},  {"Reinforcement", "PopupHallOfAlliance"},
+      {"Research", "PopupResearch"},      {"Search", "PopupSearch"},
+      {"Shop", "PopupShop"},              {"Train", "PopupTrainTroops"},
+      {"Treasure", "PopupTreasureHouse"}, {"Upgrade", "PopupBuildingLevelUp"},
+      {"VIPShop", "PopupVIPShop"},        {"DragoNest", "PopupDragoNest"},
+      {"DragoManage", "PopupDragoManage"}, {"DragoMint", "PopupDragoResourceMint"}};
+  std::string name = buttonNames[button];
+  auto building = mBuilding;
+  Hide();
+  if (name == "Harvest") return building->OnClickHarvest();
+  auto info = building->buildingInfo;
+  if (name == "Upgrade" && !Table::GetBuildingInfo(info->code, info->level + 1))
+    return Core::ui()->AddErrorToast("max_level");
+  auto window = windows.find(name);
+  if (window == windows.end()) return Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
+  CityWindow::Open(window->second, building->positionCode);
+}
+
+}  // namespace ostravel

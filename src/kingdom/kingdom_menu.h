@@ -1,0 +1,33 @@
+// The buttons that fan out below a tapped building.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class objBuilding;
+
+class KingdomMenu : public UI {
+ public:
+  static const List<std::string> buttonNames;
+
+  List<Ptr<Node>> buttons;  // in the order of their names
+  Ptr<Text> txtName, txtLevel;
+  Ptr<Node> goName;
+  List<std::string> menus;  // shown for this building, in their order
+  Ptr<objBuilding> mBuilding;
+
+  void Set(const Ptr<objBuilding>& building, float zoom);
+  void SetMenuScale(float zoom);
+  void Select(int button);
+  static List<std::string> MenusOf(const Buildings& building);
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  Sequence Fan();
+  int shown = 0;  // a newer fan replaces one that still opens
+};
+
+}  // namespace ostravel

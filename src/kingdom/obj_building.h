@@ -1,0 +1,79 @@
+// A place of the city: its building, what goes on there, and the bubble that calls the player.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class objSpineAni;
+
+class objBuilding : public UI {
+ public:
+  int positionCode = 0;
+  Ptr<Image> imgBuildWall_Back, imgBuildWall_Front, imgBuilding, imgHarvestBg, imgHarvest, imgIcon;
+  Ptr<objSpineAni> objDust_L, objDust_R, objBuildingAni, objActiveAni, objFireAni, objLevelupAni;
+  Ptr<Node> traBuildingFxAni, objState, imgStateCancel;
+  Ptr<Text> txtDesc, txtTime;
+  Ptr<Slider> slTime;
+
+  Ref<Buildings> buildingInfo;  // none: an empty place
+  bool isLockHarvestImg = false;  // a claim waits for its reply
+  Callback<Ptr<objBuilding>> mBuildingCB;
+  Ref<TaskData> taskData;
+  float totalTaskTime = 0;
+  int harvested = 0;
+  List<Ref<DragoData>> dragos;
+  bool isAddToastCured = false;
+
+  void SetBuildingInfo(const Ref<Buildings>& data, bool lvCheck);
+  bool IsBuilding() const { return bool(buildingInfo); }
+  void SetPosition(int code) { positionCode = code; }
+  void SetBuildingCB(Callback<Ptr<objBuilding>> callback) { mBuildingCB = std::move(callback); }
+  void OnClickBuilding();
+  void OnClickStateCancel();
+  void OnClickHarvest();
+  void CheckTask();
+  void HarvestResource(int amount);
+  float Top() const;  // of the building, above its place
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  enum class Hospital { kRests, kFull, kDone };
+
+  void Draw();
+  void DrawSite();
+  void DrawEffects();
+  void DrawNest();
+  void ShowTask();
+  void Refresh();
+  void RefreshBubble();
+  void RefreshProduction();
+  void RefreshHospital();
+  void RefreshGauge();
+  void ShowBubble(bool show, bool full = false);
+  Hospital HospitalState() const;
+  bool CaravanWaits() const;
+  bool ChestWaits() const;
+  bool IsHelpWanted() const;
+  void Unlock();
+  void FlyLight();
+  void ListenFor(int code);
+  void OnTask(const std::string&, const JSONObject& json);
+  void OnClaimTask(const std::string&, const JSONObject& json);
+  void OnRecover(const std::string&, const JSONObject& json);
+  void OnLair(const std::string&, const JSONObject& json);
+  int heard = 0;       // the building whose news it hears
+  int shownLevel = 0;  // the record may change in place
+};
+
+// A window about one place of the city.
+struct CityWindow {
+  virtual ~CityWindow() = default;
+  virtual void SetInfo(int position) = 0;
+  // False when the game has no such window yet: the player is told.
+  static bool Open(const std::string& name, int position);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,126 @@
+#include "ui/panel_bottom.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/game_scene_manager.h"
+#include "engine/core/scenes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/social_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(ItemChatLine, Item, txtName, txtMessage, data)
+FIELDS(PanelBottom, UI, btnField, btnKingdom, btnQuest, btnInventory, btnMessage, btnGuild,
+       btnReturn, objPanelMenus, panelChat, imgChannel, goChatReddot, lstChatLogs)
+
+void ItemChatLine::SetData(const Ref<Record>& record) {
+  data = record.As<ChatLogData>();
+  Render();
+}
+
+Ref<Record> ItemChatLine::GetData() const { return data; }
+
+void ItemChatLine::Render() {
+  SetText(txtName, data->from + ":");
+  SetText(txtMessage, data->translatedText.empty() ? data->text : data->translatedText);
+}
+
+void PanelBottom::Start() {
+  auto data = DataManager::instance;
+  data->OnChangedMsgList.Add(Handler(this, &PanelBottom::OnChangedMsgList));
+  Core::ui()->bottom = this;
+  for (const char* event : {"s/chat/new", "/chat/logs", "/kingdom/block"})
+    Listen(event, &PanelBottom::OnChat);
+  bool city = Scenes::Active() == "Kingdom";
+  SetVisible(btnField, city);
+  SetVisible(btnKingdom, !city);
+  AddClick(btnField, [] { GameSceneManager::GoField(); });
+  AddClick(btnKingdom, [] { GameSceneManager::GoKingdom(); });
+  const std::pair<Ptr<Node>, const char*> windows[] = {{btnQuest, "PopupQuest"},
+                                                       {btnInventory, "PopupInventory"},
+                                                       {btnMessage, "PopupMail"},
+                                                       {btnGuild, "PopupAlliance"},
+                                                       {panelChat, "PopupChat"}};
+  for (auto [button, window] : windows)
+    AddClick(button, [window] {
+      auto ui = Core::ui();
+      if (!ui->Popup(window)) ui->AddToast(Common::GetI2Text("COMING SOON"));
+    });
+  AddClick(imgChannel, &PanelBottom::ToggleChannel);
+  if (data->channel.empty() && data->kingdom) {
+    if (data->kingdom->allianceId.empty())
+      data->SetChannelToWorld();
+    else
+      data->SetChannelToAllience();
+  }
+  NormalMode();
+  OnChangedMsgList();
+  OnChangeChannel();
+}
+
+void PanelBottom::OnDestroy() {
+  DataManager::instance->OnChangedMsgList.Remove(Handler(this, &PanelBottom::OnChangedMsgList));
+  UI::OnDestroy();
+}
+
+void PanelBottom::NormalMode() {
+  SetVisible(objPanelMenus, true);
+  SetVisible(btnReturn, false);
+}
+
+void PanelBottom::VisitMode() {
+  SetVisible(objPanelMenus, false);
+  SetVisible(btnReturn, true);
+}
+
+// --- chat
+
+void PanelBottom::ToggleChannel() {
+  auto data = DataManager::instance;
+  if (!data->channel.starts_with("w")) {
+    data->SetChannelToWorld();
+  } else if (data->kingdom->allianceId.empty()) {
+    return Core::ui()->AddToast(Common::GetI2Text("error_not_in_alliance"));
+  } else {
+    data->SetChannelToAllience();
+  }
+  OnChangeChannel();
+}
+
+void PanelBottom::OnChangeChannel() {
+  ChangeChannelImage();
+  UpdateChat();
+}
+
+void PanelBottom::ChangeChannelImage() {
+  bool world = DataManager::instance->channel.starts_with("w");
+  SetImage(imgChannel, world ? "Image/icon/icon50_chat_global_on" : "Image/icon/icon50_chat_guild_on");
+}
+
+void PanelBottom::OnChat(const std::string& cmd, const JSONObject& json) {
+  if (cmd[0] == 's' || json["result"].Bool()) UpdateChat();
+}
+
+void PanelBottom::UpdateChat() {
+  constexpr int kInfo = 3, kTime = 5, kDate = 6;
+  constexpr size_t kLines = 3;
+  auto data = DataManager::instance;
+  auto& blocked = data->blockUserIds;
+  auto all = data->GetChatLogs(data->channel, 0);
+  List<Ref<ChatLogData>> last;
+  for (auto line = all.rbegin(); line != all.rend() && last.size() < kLines; ++line) {
+    int type = (*line)->type;
+    if (type == kInfo || type == kTime || type == kDate) continue;
+    if (std::find(blocked.begin(), blocked.end(), (*line)->fromId) != blocked.end()) continue;
+    last.insert(last.begin(), *line);
+  }
+  lstChatLogs->Renew(last);
+}
+
+void PanelBottom::OnChangedMsgList() {
+  SetVisible(goChatReddot, !DataManager::instance->privateMsgList.empty());
+}
+
+}  // namespace ostravel

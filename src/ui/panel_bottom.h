@@ -1,0 +1,40 @@
+// The main screen's lower edge: ways to the map and the large windows, and the last words of chat.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+// A line of the preview.
+class ItemChatLine : public Item {
+ public:
+  Ref<ChatLogData> data;
+  Ptr<Text> txtName, txtMessage;
+  void SetData(const Ref<Record>& record) override;
+  void Select() override {}
+  Ref<Record> GetData() const override;
+  void Render() override;
+};
+
+class PanelBottom : public UI {
+ public:
+  Ptr<Node> btnField, btnKingdom, btnQuest, btnInventory, btnMessage, btnGuild, btnReturn,
+      objPanelMenus, panelChat, imgChannel, goChatReddot;
+  Ptr<ListView> lstChatLogs;
+
+  void NormalMode();
+  void VisitMode();
+  void OnChangeChannel();
+  void ChangeChannelImage();
+  void ToggleChannel();
+  void UpdateChat();
+
+  void Start() override;
+  void OnDestroy() override;
+
+ private:
+  void OnChangedMsgList();
+  void OnChat(const std::string& cmd, const JSONObject& json);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,104 @@
+#include "ui/panel_resource.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/time_manager.h"
+#include "engine/ui/tween.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/flying.h"
+#include "ui/panel_top.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeResource, UI, imgResources, txtResources)
+FIELDS(PanelResource, UI, nodeResource, btnAdd, goResources, txtCrystal)
+
+void NodeResource::SetInfo(int resourceCode) {
+  mResourceCode = resourceCode;
+  SetImage(imgResources, "Icon/icon_item/icon_" + std::to_string(10100001 + resourceCode));
+}
+
+void NodeResource::SetValue(int64_t newVal) {
+  if (now && *now != newVal) FloatingText::Show(txtResources, newVal - *now);
+  now = newVal;
+  SetText(txtResources, Common::ConvertResourceToString(newVal));
+}
+
+void NodeResource::MovingResourceEffectStart() {
+  if (node()->ActiveInTree()) Run(Pulse());
+}
+
+Sequence NodeResource::Pulse() {
+  int mine = ++pulse;
+  co_await Seconds(1.1f);
+  for (int i = 0; i < 3 && mine == pulse; ++i) {
+    tween::Scale(imgResources->node(), 1.3f, 0.08f);
+    co_await Seconds(0.08f);
+    tween::Scale(imgResources->node(), 1, 0.08f);
+    co_await Seconds(0.08f);
+  }
+}
+
+void PanelResource::Start() {
+  if (auto top = Core::ui()->top) top->effectResource = this;
+  AddClick(btnAdd, [] {
+    auto ui = Core::ui();
+    if (!ui->Popup("PopupPackage")) ui->AddToast(Common::GetI2Text("COMING SOON"));
+  });
+  for (int i = 0; i < nodeResource.Count(); ++i) {
+    nodeResource[i]->SetInfo(i);
+    AddClick(nodeResource[i]->node(), [this, i] { OnClickResource(i); });
+  }
+  Listen("/kingdom/enter", &PanelResource::OnKingdomEnter);
+  Listen("s/resource/update", &PanelResource::OnUpdate);
+  Listen("s/crystal/update", &PanelResource::OnUpdate);
+  KingdomData::OnChanged.Add(Handler(this, &PanelResource::Render));
+  Render();
+}
+
+void PanelResource::OnDestroy() {
+  KingdomData::OnChanged.Remove(Handler(this, &PanelResource::Render));
+  UI::OnDestroy();
+}
+
+void PanelResource::Render() {
+  auto kingdom = DataManager::instance->kingdom;
+  if (!kingdom) return;
+  for (int i = 0; i < nodeResource.Count(); ++i)
+    nodeResource[i]->SetValue(kingdom->resources.Get(i));
+  int64_t crystal = kingdom->crystal;
+  if (strNowCrystal && *strNowCrystal != crystal)
+    FloatingText::Show(txtCrystal, crystal - *strNowCrystal);
+  strNowCrystal = crystal;
+  SetText(txtCrystal, Common::ConvertCommaNumber(crystal));
+}
+
+void PanelResource::OnKingdomEnter(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) Render();
+}
+
+// The new amount shows when what flies here has arrived.
+void PanelResource::OnUpdate(const std::string&, const JSONObject&) {
+  Core::time()->Invoke(Handler(this, &PanelResource::Render), 1.3f);
+}
+
+void PanelResource::OnClickResource(int resourceIdx) {
+  DataManager::instance->popupInitParam = resourceIdx;
+  auto ui = Core::ui();
+  if (!ui->Popup("PopupResource")) ui->AddToast(Common::GetI2Text("COMING SOON"));
+}
+
+void PanelResource::SetCrystal() { SetVisible(goResources, false); }
+
+Vec3 PanelResource::GetPosResources(int index) const {
+  if (index < 0 || index >= nodeResource.Count()) return node()->WorldPosition();
+  return nodeResource[index]->imgResources->node()->WorldPosition();
+}
+
+void PanelResource::ShowMovingStart(int index) {
+  if (index >= 0 && index < nodeResource.Count()) nodeResource[index]->MovingResourceEffectStart();
+}
+
+}  // namespace ostravel
