@@ -1,0 +1,28 @@
+#include "kingdom/focus_popup.h"
+
+#include "kingdom/kingdom_control.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+FIELDS(KingdomFocusPopup, MainPopup, btnBack, txtTitle)
+
+Ref<Buildings> KingdomFocusPopup::GetBuilding() const {
+  return DataManager::instance->GetBuildingInfo(position);
+}
+
+void KingdomFocusPopup::Start() {
+  AddClick(btnBack, [this] { Close(); });
+  if (auto city = KingdomControl::instance) city->Focus(position);
+  Render();
+}
+
+void KingdomFocusPopup::Hide() {
+  if (node()->destroyed()) return;
+  MainPopup::Hide();
+  if (auto city = KingdomControl::instance) city->Unfocus(false);
+}
+
+void KingdomFocusPopup::NoAniHide() { MainPopup::Hide(); }
+
+}  // namespace ostravel

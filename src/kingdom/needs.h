@@ -1,0 +1,46 @@
+// What something costs and what it brings, a row for each thing.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+// A resource or item: owned against needed.
+class NodeNeedResource : public Item {
+ public:
+  Ptr<Node> objImgCheck;
+  Ptr<Image> imgResource;
+  Ptr<Text> txtTitle, txtValue;
+  Ref<NeedsItems> mData;
+  void SetData(const Ref<Record>& record) override;
+  Ref<Record> GetData() const override;
+  void Select() override {}
+  void Render() override;
+};
+
+// A building at a level. A tap leads to the one that must grow, or to a free place for it.
+class NodeNeedBuilding : public Item {
+ public:
+  Ptr<Node> objImgCheck;
+  Ptr<Image> imgBuilding;
+  Ptr<Text> txtTitle, txtLv;
+  Ref<NeedsBuildings> mData;
+  void SetData(const Ref<Record>& record) override;
+  Ref<Record> GetData() const override;
+  void Select() override;
+  void Render() override;
+};
+
+// An ability that a level brings.
+class NodeAbility : public Item {
+ public:
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtTitle, txtValue;
+  Ref<Abilities> data;
+  void SetData(const Ref<Record>& record) override;
+  Ref<Record> GetData() const override;
+  void Select() override {}
+  void Render() override;
+};
+
+}  // namespace ostravel

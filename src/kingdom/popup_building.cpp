@@ -1,0 +1,159 @@
+#include "kingdom/popup_building.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/sound_manager.h"
+#include "kingdom/needs.h"
+#include "net/api_service.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(BuildPopup, KingdomFocusPopup, lstAbility, lstNeedResource, lstNeedBuilding, txtInstantCost,
+       txtBuildTime, btnInstantBuild, btnBuild)
+FIELDS(PopupBuildingLevelUp, BuildPopup, txtBeforeLv, txtAfterLv, txtTaskTime, panelAction,
+       panelTask, btnBoost, imgTaskBuilding, barTaskTime)
+FIELDS(PopupGround, BuildPopup, btnBuilding, imgSelect)
+
+void BuildPopup::ShowNeeds() {
+  lstAbility->Set(mData->abilities);
+  lstNeedResource->Set(mData->needs->items);
+  lstNeedBuilding->Set(mData->needs->buildings);
+  SetText(txtBuildTime, Common::ConvertSecToTimeString(mData->needs->time));
+  mData->instantCrystal = DataManager::instance->GetNeedCrystal(mData->needs);
+  SetText(txtInstantCost, Common::ConvertCommaNumber(mData->instantCrystal));
+}
+
+void BuildPopup::OnBuilt(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (!json["result"].Bool()) return;
+  Core::sound()->Effect("osv_effect_building_upgrade");
+  Close();
+}
+
+// --- one level more
+
+void PopupBuildingLevelUp::Start() {
+  Listen("/kingdom/building/upgrade", &PopupBuildingLevelUp::OnBuilt);
+  for (const char* news : {"s/task/update", "s/resource/update", "s/item/update", "s/building/update"})
+    Listen(news, &PopupBuildingLevelUp::OnNews);
+  AddClick(btnInstantBuild, &PopupBuildingLevelUp::OnClickInstantUpgrade);
+  AddClick(btnBuild, &PopupBuildingLevelUp::OnClickUpgrade);
+  AddClick(btnBoost, [this] { CityWindow::Open("PopupBoost", position); });
+  EveryFixedFrame(Handler(this, &PopupBuildingLevelUp::RenderTime));
+  Compute();
+  KingdomFocusPopup::Start();
+}
+
+void PopupBuildingLevelUp::Compute() {
+  auto building = GetBuilding();
+  mData = nullptr;
+  if (!building || !Table::GetBuildingInfo(building->code, building->level + 1)) return;
+  mData = DataManager::instance->GetUpgradeBuildingInfo(building->code, building->level + 1);
+  constexpr int kPower = 1;
+  if (mData->abilities.empty() || mData->abilities.back()->code != kPower) {
+    auto power = Make<Abilities>();
+    power->code = power->type = kPower;
+    power->value = float(Table::GetBuildingInfo(building->code, building->level + 1)->power);
+    mData->abilities.Add(power);
+  }
+}
+
+void PopupBuildingLevelUp::Render() {
+  auto building = GetBuilding();
+  if (!building || !mData) return Close();  // torn down, or at its highest level
+  SetText(txtTitle, Common::GetI2Text("building_" + std::to_string(building->code)));
+  SetText(txtBeforeLv, "Lv. " + std::to_string(building->level));
+  SetText(txtAfterLv, "Lv. " + std::to_string(building->level + 1));
+  ShowNeeds();
+  task = DataManager::instance->GetBuildingTask(position);
+  SetVisible(panelTask, bool(task));
+  SetVisible(panelAction, !task);
+  SetImage(imgTaskBuilding, "Icon/icon_build/icon_" + std::to_string(building->code));
+  RenderTime();
+}
+
+void PopupBuildingLevelUp::RenderTime() {
+  if (!task) return;
+  int64_t remain = DataManager::instance->GetRemainSec(task->expectedEnded);
+  SetText(txtTaskTime, remain > 0 ? Common::ConvertSecToTimeString(remain)
+                                  : Common::GetI2Text("finished"));
+  barTaskTime->SetValue(remain > 0 && task->time > 0 ? 1 - float(remain) / float(task->time) : 1);
+}
+
+void PopupBuildingLevelUp::OnClickUpgrade() {
+  ShowLoading();
+  APIService::UpgradeBuilding(position, 0, GetBuilding()->level);
+}
+
+void PopupBuildingLevelUp::OnClickInstantUpgrade() {
+  constexpr int kAsk = 2000;  // crystals that nobody spends by mistake
+  if (mData->instantCrystal < kAsk) return UpgradeAtOnce();
+  std::string amount = Common::ConvertCommaNumber(mData->instantCrystal);
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"), Common::GetI2Text("over_use_crystal", amount),
+                   Handler(this, &PopupBuildingLevelUp::UpgradeAtOnce), mData->instantCrystal,
+                   Common::GetI2Text("ok"));
+}
+
+void PopupBuildingLevelUp::UpgradeAtOnce() {
+  constexpr int kNestItem = 10104137;
+  auto building = GetBuilding();
+  if (!building) return;
+  if (building->code == Consts::BuildingCode::dragonest)
+    for (auto& need : mData->needs->items)
+      if (need->code == kNestItem && DataManager::instance->GetNumItem(kNestItem) < need->amount)
+        return Core::ui()->AddErrorToast("not_enough_dsa");
+  ShowLoading();
+  APIService::UpgradeBuilding(position, 1, building->level);
+}
+
+void PopupBuildingLevelUp::OnNews(const std::string& cmd, const JSONObject&) {
+  if (closing) return;
+  if (cmd == "s/building/update") Compute();
+  Render();
+}
+
+// --- something new
+
+const List<int> PopupGround::buildings = {40100201, 40100202, 40100203, 40100204, 40100205};
+
+void PopupGround::Start() {
+  Listen("/kingdom/building/build", &PopupGround::OnBuilt);
+  for (int i = 0; i < btnBuilding.Count(); ++i) AddClick(btnBuilding[i], [this, i] { Choose(i); });
+  AddClick(btnInstantBuild, [this] { Build(true); });
+  AddClick(btnBuild, [this] { Build(false); });
+  auto data = DataManager::instance;
+  int first = buildings.IndexOf(data->InitParam<int>(data->GetRecommendBuilding()));
+  KingdomFocusPopup::Start();
+  Choose(first);
+}
+
+void PopupGround::Choose(int index) {
+  if (index < 0 || index == mSelectIdx) return;
+  mSelectIdx = index;
+  mData = DataManager::instance->GetUpgradeBuildingInfo(buildings[index], 1);
+  Render();
+}
+
+void PopupGround::Render() {
+  if (mSelectIdx < 0) return;
+  for (int i = 0; i < imgSelect.Count(); ++i) SetVisible(imgSelect[i], i == mSelectIdx);
+  SetText(txtTitle, Common::GetI2Text("building_" + std::to_string(buildings[mSelectIdx])));
+  ShowNeeds();
+}
+
+void PopupGround::Build(bool instant) {
+  if (mSelectIdx < 0) return;
+  ShowLoading();
+  APIService::BuildBuilding(position, buildings[mSelectIdx], instant);
+}
+
+}  // namespace ostravel

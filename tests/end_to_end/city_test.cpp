@@ -1,0 +1,68 @@
+// A player's first minutes in the city: what is tapped grows.
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "kingdom/kingdom_control.h"
+#include "kingdom/kingdom_menu.h"
+#include "kingdom/obj_building.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+using harness::Play;
+
+class City : public ::testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+    ASSERT_TRUE(play.Tap("goGuest"));
+    for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
+      ASSERT_TRUE(play.Tap(button));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
+    play.For(3);  // the clouds part
+  }
+  Ref<Buildings> At(int position) { return DataManager::instance->GetBuildingInfo(position); }
+  void Choose(const char* entry) {
+    int button = KingdomMenu::buttonNames.IndexOf(entry);
+    ASSERT_TRUE(play.Tap("buttons[" + std::to_string(button) + "]")) << entry;
+  }
+
+  Play play;
+};
+
+TEST_F(City, GrowsWhereThePlayerBuilds) {
+  play.Tell("state", Json::Parse(R"({"resources": [900000, 900000, 900000, 900000]})"));
+  constexpr int kStorage = 2, kFree = 103;
+  ASSERT_TRUE(play.Tap("objBuilding_2/imgBuilding"));
+  play.For(0.6);
+  play.Picture("menu");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("Kingdom/menu"); }));
+  play.For(0.6);
+  play.Picture("menu");
+  Choose("Upgrade");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupBuildingLevelUp"); }));
+  play.For(1);
+  play.Picture("upgrade");
+  int level = At(kStorage)->level;
+  ASSERT_TRUE(play.Tap("btnBuild"));
+  ASSERT_TRUE(play.Until([&] { return At(kStorage)->state == Consts::BuildingState::in_construct; }));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupBuildingLevelUp"); }));
+  play.For(1);
+  play.Picture("site");
+  EXPECT_TRUE(play.Sees("objBuilding_2/objState"));
+  EXPECT_TRUE(play.Until([&] { return At(kStorage)->level == level + 1; }, 60));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("objBuilding_2/objState"); }));
+
+  ASSERT_TRUE(play.Tap("objBuilding_103/imgBuilding"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupGround"); }));
+  play.For(1);
+  play.Picture("ground");
+  ASSERT_TRUE(play.Tap("btnBuild"));
+  EXPECT_TRUE(play.Until([&] { return bool(At(kFree)); }));
+  play.For(2);
+  play.Picture("farm");
+}
+
+}  // namespace ostravel
