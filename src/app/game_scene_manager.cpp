@@ -1,5 +1,6 @@
 #include "app/game_scene_manager.h"
 
+#include "app/common.h"
 #include "app/core.h"
 #include "app/resource_manager.h"
 #include "app/time_manager.h"
@@ -19,7 +20,10 @@ Handler GameSceneManager::loadHandler;
 Handler GameSceneManager::moveHandler;
 
 void GameSceneManager::GoKingdom() { UIApp::Show("Kingdom"); }
-void GameSceneManager::GoField() { UIApp::Show("Field"); }
+void GameSceneManager::GoField() {
+  if (Core::res()->HasPrefab("SceneField")) return UIApp::Show("Field");
+  Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
+}
 void GameSceneManager::GoTutorialActing() { UIApp::Show("TutorialActing"); }
 void GameSceneManager::Go3Match() { UIApp::Show("gameStatic"); }
 

@@ -20,6 +20,7 @@ class KingdomMenu : public UI {
   void Set(const Ptr<objBuilding>& building, float zoom);
   void SetMenuScale(float zoom);
   void Select(int button);
+  void Hide() override { SetActive(false); }
   static List<std::string> MenusOf(const Buildings& building);
 
   void Start() override;

@@ -26,6 +26,7 @@ void BuildPopup::ShowNeeds() {
   lstAbility->Set(mData->abilities);
   lstNeedResource->Set(mData->needs->items);
   lstNeedBuilding->Set(mData->needs->buildings);
+  SetVisible(lstNeedBuilding, !mData->needs->buildings.empty());
   SetText(txtBuildTime, Common::ConvertSecToTimeString(mData->needs->time));
   mData->instantCrystal = DataManager::instance->GetNeedCrystal(mData->needs);
   SetText(txtInstantCost, Common::ConvertCommaNumber(mData->instantCrystal));

@@ -33,11 +33,9 @@ class City : public ::testing::Test {
 };
 
 TEST_F(City, GrowsWhereThePlayerBuilds) {
-  play.Tell("state", Json::Parse(R"({"resources": [900000, 900000, 900000, 900000]})"));
+  play.Tell("state", Json::Parse(R"({"resources": [900000, 900000, 900000, 900000], "buildings": {"1": 6, "2": 5}})"));
   constexpr int kStorage = 2, kFree = 103;
   ASSERT_TRUE(play.Tap("objBuilding_2/imgBuilding"));
-  play.For(0.6);
-  play.Picture("menu");
   ASSERT_TRUE(play.Until([&] { return play.Sees("Kingdom/menu"); }));
   play.For(0.6);
   play.Picture("menu");
@@ -56,6 +54,8 @@ TEST_F(City, GrowsWhereThePlayerBuilds) {
   EXPECT_TRUE(play.Until([&] { return !play.Sees("objBuilding_2/objState"); }));
 
   ASSERT_TRUE(play.Tap("objBuilding_103/imgBuilding"));
+  play.For(0.5);
+  play.Picture("ground");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupGround"); }));
   play.For(1);
   play.Picture("ground");
