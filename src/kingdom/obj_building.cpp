@@ -112,7 +112,7 @@ void objBuilding::Start() {
   AddButtonArea(imgHarvestBg->node(), 20, 20);
   AddClick(imgBuilding->node(), Handler(this, &objBuilding::OnClickBuilding), false, false);
   AddClick(imgStateCancel, &objBuilding::OnClickStateCancel);
-  Listen("/kingdom/task/all", &objBuilding::OnTask);
+  Listen("/kingdom/task/all", &objBuilding::OnTaskAll);
   Listen("s/task/update", &objBuilding::OnTask);
   if (!buildingInfo) Stand(imgBuilding, "Image/kingdom/plot_empty");
   CheckTask();
@@ -487,8 +487,11 @@ void objBuilding::HarvestResource(int amount) {
     top->AddMovingResource(node()->WorldPosition() + Vec3{0, 40}, resource, stores * 20);
 }
 
-void objBuilding::OnTask(const std::string& cmd, const JSONObject& json) {
-  if (cmd[0] == '/' && !json["result"].Bool()) return;
+void objBuilding::OnTaskAll(const std::string& cmd, const JSONObject& json) {
+  if (json["result"].Bool()) OnTask(cmd, json);
+}
+
+void objBuilding::OnTask(const std::string&, const JSONObject&) {
   taskData = nullptr;
   Render();
 }

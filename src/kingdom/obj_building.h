@@ -60,7 +60,8 @@ class objBuilding : public UI {
   void Unlock();
   void FlyLight();
   void ListenFor(int code);
-  void OnTask(const std::string&, const JSONObject& json);
+  void OnTaskAll(const std::string& cmd, const JSONObject& json);
+  void OnTask(const std::string&, const JSONObject&);
   void OnClaimTask(const std::string&, const JSONObject& json);
   void OnRecover(const std::string&, const JSONObject& json);
   void OnLair(const std::string&, const JSONObject& json);

@@ -43,8 +43,9 @@ void BuildPopup::OnBuilt(const std::string&, const JSONObject& json) {
 
 void PopupBuildingLevelUp::Start() {
   Listen("/kingdom/building/upgrade", &PopupBuildingLevelUp::OnBuilt);
-  for (const char* news : {"s/task/update", "s/resource/update", "s/item/update", "s/building/update"})
+  for (const char* news : {"s/task/update", "s/resource/update", "s/item/update"})
     Listen(news, &PopupBuildingLevelUp::OnNews);
+  Listen("s/building/update", &PopupBuildingLevelUp::OnBuildingUpdate);
   AddClick(btnInstantBuild, &PopupBuildingLevelUp::OnClickInstantUpgrade);
   AddClick(btnBuild, &PopupBuildingLevelUp::OnClickUpgrade);
   AddClick(btnBoost, [this] { CityWindow::Open("PopupBoost", position); });
@@ -116,10 +117,13 @@ void PopupBuildingLevelUp::UpgradeAtOnce() {
   APIService::UpgradeBuilding(position, 1, building->level);
 }
 
-void PopupBuildingLevelUp::OnNews(const std::string& cmd, const JSONObject&) {
-  if (closing) return;
-  if (cmd == "s/building/update") Compute();
-  Render();
+void PopupBuildingLevelUp::OnNews(const std::string&, const JSONObject&) {
+  if (!closing) Render();
+}
+
+void PopupBuildingLevelUp::OnBuildingUpdate(const std::string& cmd, const JSONObject& json) {
+  Compute();
+  OnNews(cmd, json);
 }
 
 // --- something new

@@ -36,7 +36,8 @@ class PopupBuildingLevelUp : public BuildPopup {
   void OnClickUpgrade();
   void OnClickInstantUpgrade();
   void UpgradeAtOnce();
-  void OnNews(const std::string& cmd, const JSONObject&);
+  void OnNews(const std::string&, const JSONObject&);
+  void OnBuildingUpdate(const std::string& cmd, const JSONObject& json);
 };
 
 class PopupGround : public BuildPopup {

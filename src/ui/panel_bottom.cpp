@@ -31,8 +31,8 @@ void PanelBottom::Start() {
   auto data = DataManager::instance;
   data->OnChangedMsgList.Add(Handler(this, &PanelBottom::OnChangedMsgList));
   Core::ui()->bottom = this;
-  for (const char* event : {"s/chat/new", "/chat/logs", "/kingdom/block"})
-    Listen(event, &PanelBottom::OnChat);
+  Listen("s/chat/new", &PanelBottom::OnChatNew);
+  for (const char* reply : {"/chat/logs", "/kingdom/block"}) Listen(reply, &PanelBottom::OnReply);
   bool city = Scenes::Active() == "Kingdom";
   SetVisible(btnField, city);
   SetVisible(btnKingdom, !city);
@@ -99,8 +99,8 @@ void PanelBottom::ChangeChannelImage() {
   SetImage(imgChannel, world ? "Image/icon/icon50_chat_global_on" : "Image/icon/icon50_chat_guild_on");
 }
 
-void PanelBottom::OnChat(const std::string& cmd, const JSONObject& json) {
-  if (cmd[0] == 's' || json["result"].Bool()) UpdateChat();
+void PanelBottom::OnReply(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) UpdateChat();
 }
 
 void PanelBottom::UpdateChat() {

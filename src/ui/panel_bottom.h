@@ -34,7 +34,8 @@ class PanelBottom : public UI {
 
  private:
   void OnChangedMsgList();
-  void OnChat(const std::string& cmd, const JSONObject& json);
+  void OnChatNew(const std::string&, const JSONObject&) { UpdateChat(); }
+  void OnReply(const std::string&, const JSONObject& json);
 };
 
 }  // namespace ostravel

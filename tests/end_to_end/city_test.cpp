@@ -65,4 +65,28 @@ TEST_F(City, GrowsWhereThePlayerBuilds) {
   play.Picture("farm");
 }
 
+TEST_F(City, TrainsTroopsAndCallsThem) {
+  play.Tell("state", Json::Parse(R"({"resources": [900000, 900000, 900000, 900000]})"));
+  ASSERT_TRUE(play.Tap("objBuilding_103/imgBuilding"));
+  ASSERT_TRUE(play.Tap("btnBuilding[0]"));
+  ASSERT_TRUE(play.Tap("btnInstantBuild"));
+  ASSERT_TRUE(play.Until([&] { return At(103) && At(103)->level == 1; }));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupGround"); }));
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("objBuilding_103/imgBuilding"));
+  Choose("Train");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTrainTroops"); }));
+  play.For(1);
+  play.Picture("train");
+  constexpr int kFootman = 50100101;
+  int before = DataManager::instance->GetTroopAmount(kFootman);
+  ASSERT_TRUE(play.Tap("btnTrain"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_103/imgHarvestBg"); }, 10));
+  play.For(0.5);
+  play.Picture("trained");
+  ASSERT_TRUE(play.Tap("objBuilding_103/imgHarvestBg"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("objBuilding_103/imgHarvestBg"); }));
+  EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetTroopAmount(kFootman) > before; }));
+}
+
 }  // namespace ostravel
