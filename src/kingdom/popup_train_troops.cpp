@@ -69,8 +69,9 @@ void PopupTrainTroops::Start() {
     if (mData && !drawing) SetAmount(int(std::lrint(share * float(mData->maxAmount))));
   }));
   EveryFixedFrame(Handler(this, &PopupTrainTroops::RenderTask));
-  // The troops trained last stand ready.
-  if (int last = DataManager::instance->lastTrainTroopsCode) {
+  // What a quest asks for, or the troops trained last.
+  auto data = DataManager::instance;
+  if (int last = data->InitParam<int>(data->lastTrainTroopsCode); last > 50100100) {
     tab = last / 100 % 10 - 1;
     mSelectIdx = last % 10 - 1;
   }

@@ -13,7 +13,7 @@ namespace ostravel {
 
 FIELDS(ItemChatLine, Item, txtName, txtMessage, data)
 FIELDS(PanelBottom, UI, btnField, btnKingdom, btnQuest, btnInventory, btnMessage, btnGuild,
-       btnReturn, objPanelMenus, panelChat, imgChannel, goChatReddot, lstChatLogs)
+       btnReturn, objPanelMenus, panelChat, imgChannel, goChatReddot, lstChatLogs, nodeMainQuest)
 
 void ItemChatLine::SetData(const Ref<Record>& record) {
   data = record.As<ChatLogData>();
@@ -66,11 +66,13 @@ void PanelBottom::OnDestroy() {
 }
 
 void PanelBottom::NormalMode() {
+  SetVisible(nodeMainQuest, true);
   SetVisible(objPanelMenus, true);
   SetVisible(btnReturn, false);
 }
 
 void PanelBottom::VisitMode() {
+  SetVisible(nodeMainQuest, false);
   SetVisible(objPanelMenus, false);
   SetVisible(btnReturn, true);
 }

@@ -21,6 +21,7 @@ class PanelBottom : public UI {
   Ptr<Node> btnField, btnKingdom, btnQuest, btnInventory, btnMessage, btnGuild, btnReturn,
       objPanelMenus, panelChat, imgChannel, goChatReddot;
   Ptr<ListView> lstChatLogs;
+  Ptr<Node> nodeMainQuest;
 
   void NormalMode();
   void VisitMode();
@@ -28,6 +29,8 @@ class PanelBottom : public UI {
   void ChangeChannelImage();
   void ToggleChannel();
   void UpdateChat();
+  void OnClickQuestGo(const Ref<QuestData>& quest);
+  void GetBuildingRecommend();
 
   void Start() override;
   void OnDestroy() override;

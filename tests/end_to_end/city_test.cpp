@@ -8,6 +8,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/shop_records.h"
 
 namespace ostravel {
 
@@ -87,6 +88,20 @@ TEST_F(City, TrainsTroopsAndCallsThem) {
   ASSERT_TRUE(play.Tap("objBuilding_103/imgHarvestBg"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("objBuilding_103/imgHarvestBg"); }));
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetTroopAmount(kFootman) > before; }));
+}
+
+TEST_F(City, LeadsToWhatTheStoryAsksFor) {
+  play.Picture("story");
+  ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));
+  auto opened = [&] { return play.Sees("PopupGround") || play.Sees("PopupBuildingLevelUp"); };
+  ASSERT_TRUE(play.Until(opened));
+  int quest = DataManager::instance->mainQuest->code;
+  ASSERT_TRUE(play.Tap("btnInstantBuild"));
+  ASSERT_TRUE(play.Until([&] { return !opened() && play.Sees("nodeMainQuest/goMain/goCheck"); }));
+  ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));
+  EXPECT_TRUE(play.Until([&] { return DataManager::instance->mainQuest->code != quest; }));
+  play.For(1.2);
+  play.Picture("reward");
 }
 
 }  // namespace ostravel
