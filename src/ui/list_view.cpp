@@ -1,12 +1,12 @@
 #include "ui/list_view.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 
 #include "app/core.h"
 #include "app/resource_manager.h"
 #include "app/time_manager.h"
-#include "engine/ui/layout.h"
 
 namespace ostravel {
 
@@ -15,6 +15,8 @@ FIELDS(ListView, Root, none, selectMode)
 OPTIONAL(ListView, none)
 FIELDS(PreListView, ListView, gap, sizeY)
 FIELDS(Value, Root, value)
+FIELDS(ScrollView, Root, scrollRect, locked)
+OPTIONAL(ScrollView, scrollRect)
 
 List<Ref<Value>> Values(const List<std::string>& texts) {
   List<Ref<Value>> list;
@@ -30,8 +32,10 @@ List<Ref<Value>> Values(const List<int>& numbers) {
 // --- rows
 
 void Item::Select() {
-  const Class* loading = Class::Named("Loading");  // the start-up screen
-  if (loading && !Living(*loading).empty()) return;
+  // Not while the start-up screen loads.
+  if (const Class* loading = Class::Named("Loading"))
+    for (Component* screen : Living(*loading))
+      if (screen->node()->ActiveInTree()) return;
   listView ? listView->Check(this) : Tooltip();
 }
 
@@ -100,9 +104,9 @@ void ListView::Filter(const std::any& f) {
 }
 
 int ListView::GetCount() const {
-  return int(std::count_if(items.begin(), items.end(), [](const Ptr<Item>& item) {
-    return item && item->node()->ActiveInTree();
-  }));
+  // A list may be filled while its page is hidden.
+  return int(std::count_if(items.begin(), items.end(),
+                           [](const Ptr<Item>& item) { return item && item->node()->active(); }));
 }
 
 void ListView::ShowNone() { UI::SetVisible(none, GetCount() == 0); }
@@ -124,7 +128,8 @@ Ptr<Item> ListView::CreateItem(const Ptr<Node>& object, const Ref<Record>& data,
     for (int i = idx; i < items.Count(); i++) items[i]->index++;
     item->index = idx;
     items.Insert(idx, item);
-    object->SetSiblingIndex(idx);
+    // Rows that are about to go still stand among the children.
+    object->SetSiblingIndex(items[idx + 1]->node()->SiblingIndex());
   }
   item->SetData(data);
   return item;
@@ -214,12 +219,30 @@ void ListView::ScrollToBottom() {
   scroll->SetVertical(0);
 }
 
+// --- held in place
+
+void ScrollView::Lock() {
+  locked = true;
+  SetLockPos();
+  if (scrollRect) scrollRect->Stop();
+}
+
+void ScrollView::Unlock() {
+  locked = false;
+  if (scrollRect) scrollRect->Stop();
+}
+
+void ScrollView::SetLockPos() {
+  const Vec3 at = node()->position();
+  if (at.y != 0) node()->SetPosition(Vec3{at.x, 0, at.z});
+}
+
 // --- long lists
 
 void PreListView::Wake() {
-  auto* layout = node()->Nearest<Layout>(true);
+  layout = node()->Nearest<Layout>(true);
   content = contentRect = layout->node();
-  originY = content->position().y;
+  originY = content->placement().place.y;
   scrollRect = GetScrollRect();
   for (Node* child : content->children())
     if (auto* item = child->Get<Item>()) {
@@ -227,17 +250,33 @@ void PreListView::Wake() {
       items.Add(item);
     }
   if (!items.empty()) itemClass = items[0]->node()->name;
-  if (sizeY == 0) sizeY = (scrollRect ? scrollRect->node() : node())->size().y;
-  float height = items.empty() ? 100 : items[0]->node()->size().y;
-  if (auto* grid = dynamic_cast<Grid*>(layout)) {
-    columns = std::max(grid->columns, 1);
-    height = grid->cell.y;
+}
+
+// Gives the rows their width and columns, and makes as many as the window shows. The container does
+// that once for each size of the window; from then on the list moves the rows itself.
+void PreListView::Arrange() {
+  if (arranged || items.empty()) return;
+  arranged = true;
+  auto* grid = dynamic_cast<Grid*>(layout.get());
+  columns = grid ? std::max(grid->columns, 1) : 1;
+  if (gap == 0) gap = (grid ? grid->cell.y : items[0]->node()->size().y) + layout->gap.y;
+  sizeY = (scrollRect ? scrollRect->node() : node())->size().y;
+  lines = std::max(items.Count() / columns, int(std::ceil(sizeY / gap)) + 1);
+  while (items.Count() < columns * lines) {
+    auto object = Core::res()->Instant(itemClass, false);
+    object->SetParent(content.get());
+    items.Add(object->Get<Item>());
+    items.back()->listView = this;
   }
-  if (gap == 0) gap = height + layout->gap.y;
-  lines = items.Count() / columns;
-  // From here on the list places its rows itself.
+  for (auto& item : items) {
+    item->index = -1;
+    item->SetActive(true);
+  }
+  layout->SetEnabled(true);
   ForceLayout(content.get());
   layout->SetEnabled(false);
+  ResizeContent();
+  start = INT_MIN;
 }
 
 void PreListView::ResizeContent() {
@@ -247,10 +286,11 @@ void PreListView::ResizeContent() {
 
 void PreListView::Set(const List<Ref<Record>>& list) {
   datas = list;
+  Arrange();
   ResizeContent();
-  start = -10 * columns;
   Reset();
   ScrollToTop();
+  start = INT_MIN;
   UpdateScroll();
   ShowNone();
 }
@@ -264,8 +304,9 @@ void PreListView::Reset() {
 void PreListView::AddData(const Ref<Record>& data) {
   datas.Add(data);
   ResizeContent();
-  start = -10 * columns;
+  start = INT_MIN;
   UpdateScroll();
+  ShowNone();
 }
 
 void PreListView::ScrollingEnd() {
@@ -273,24 +314,30 @@ void PreListView::ScrollingEnd() {
   scrollingLoading = false;
 }
 
-void PreListView::Frame() { UpdateScroll(); }
+float PreListView::Scrolled() const { return content->placement().place.y - originY; }
 
 void PreListView::UpdateScroll() {
-  int line = int(std::floor((content->position().y - originY) / gap));
-  if (line * columns == start) return;
-  start = line * columns;
+  Arrange();
+  if (gap <= 0) return;
+  AskForMore();
+  int first = int(std::floor(Scrolled() / gap)) * columns;
+  if (first == start) return;
+  start = first;
   Render();
 }
 
+// Once a finger pulled the list half a window beyond its end, of which a fifth shows.
+void PreListView::AskForMore() {
+  if (!scrollingAction || !scrollRect || scrollingLoading) return;
+  if (Scrolled() - (content->size().y - sizeY) < sizeY * 0.2f) return;
+  scrollRect->movement = Scroll::Movement::kUnrestricted;  // it stays where it was dragged
+  scrollingLoading = true;
+  scrollingAction();
+}
+
 void PreListView::Render() {
-  float beyond = content->position().y - originY - (content->size().y - sizeY);
-  if (scrollingAction && scrollRect && !scrollingLoading && beyond > sizeY * 0.5f) {
-    scrollRect->movement = Scroll::Movement::kUnrestricted;  // the list stays where it was dragged
-    scrollingLoading = true;
-    scrollingAction();
-  }
-  int n = columns * lines;
-  if (n == 0) return;
+  const int n = columns * lines;
+  const float top = content->rect().top();
   for (int i = 0; i < n; i++) {
     int at = start + i;
     auto& item = items[((at % n) + n) % n];
@@ -300,7 +347,6 @@ void PreListView::Render() {
     item->index = at;
     item->SetData(datas[at]);
     Vec3 place = item->node()->position();
-    float top = content->rect().top();
     place.y = top - gap * (0.5f + std::floor(float(at) / float(columns)));
     item->node()->SetPosition(place);
   }

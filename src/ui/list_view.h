@@ -3,6 +3,7 @@
 
 #include <any>
 
+#include "engine/ui/layout.h"
 #include "ui/ui.h"
 
 namespace ostravel {
@@ -58,6 +59,7 @@ class ListView : public Component {
   virtual void Reset();
   virtual void Filter(const std::any& f);
   virtual int GetCount() const;
+  int GetCurrentCount() const { return GetCount(); }
 
   void Clear();
   Ptr<Item> CreateItem(const Ref<Record>& data);
@@ -101,15 +103,30 @@ struct Value : Record {
 List<Ref<Value>> Values(const List<std::string>& texts);
 List<Ref<Value>> Values(const List<int>& numbers);
 
+// Holds its place while it is locked.
+class ScrollView : public Component {
+ public:
+  bool locked = false;
+  Ptr<Scroll> scrollRect;
+  void Init(const Ptr<Scroll>& scroll) { scrollRect = scroll; }
+  void Lock();
+  void Unlock();
+  virtual void SetLockPos();
+  virtual void UpdateScroll() {}
+  void Frame() override { locked ? SetLockPos() : UpdateScroll(); }
+};
+
 // Thousands of records through a few rows that move along.
 class PreListView : public ListView {
  public:
   Ptr<Node> contentRect;
   Ptr<Scroll> scrollRect;
-  int start = 0;
+  int start = 0;               // the record at the upper left
   int columns = 1, lines = 0;  // of the rows that are there
-  float gap = 0, sizeY = 0, originY = 0;
-  Handler scrollingAction;
+  float gap = 0;               // from one line to the next
+  float sizeY = 0;             // of the window onto the list
+  float originY = 0;           // of the content at rest
+  Handler scrollingAction;     // wants more records: the player pulled beyond the end
   bool scrollingLoading = false;
 
   using ListView::Set;
@@ -123,10 +140,16 @@ class PreListView : public ListView {
   void Render();
 
   void Wake() override;
-  void Frame() override;
+  void Resized() override { arranged = false; }
+  void Frame() override { UpdateScroll(); }
 
  private:
+  void Arrange();
+  void AskForMore();
   void ResizeContent();
+  float Scrolled() const;
+  Ptr<Layout> layout;
+  bool arranged = false;
 };
 
 }  // namespace ostravel

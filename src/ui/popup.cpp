@@ -28,6 +28,7 @@ FIELDS(Over, UI)
 FIELDS(OverLoading, Over)
 FIELDS(OverBlocker, Over)
 FIELDS(Page, UI)
+FIELDS(UIPage, Root)
 
 void Popup::Close() {
   if (closing) return;
@@ -77,5 +78,12 @@ void FullPopup::Hide() {
 }
 
 void Page::Wake() { Core::ui()->SetPage(this); }
+
+void UIPage::SetVisible(bool value, float delayTime) {
+  node()->SetActive(value);
+  if (!value) return;
+  for (auto& component : node()->All<Component>())
+    if (auto* effect = dynamic_cast<Appearing*>(component.get())) effect->Play(delayTime);
+}
 
 }  // namespace ostravel

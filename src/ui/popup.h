@@ -63,4 +63,17 @@ class Page : public UI {
   virtual void OnBehind() {}
 };
 
+// An effect that plays when the page around it appears.
+class Appearing {
+ public:
+  virtual ~Appearing() = default;
+  virtual void Play(float delay) = 0;
+};
+
+// What a scene shows over its picture.
+class UIPage : public Component {
+ public:
+  void SetVisible(bool value, float delayTime = 0);
+};
+
 }  // namespace ostravel

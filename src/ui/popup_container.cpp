@@ -32,7 +32,7 @@ Ptr<Popup> PopupContainer::Set(const Class& type) {
   if (dynamic_cast<MainPopup*>(popup.get())) {
     bool plain = settings::GetInt("ck_shader") != 0;
     back = Core::res()->Instant(plain ? "MainBackground" : "BlurMainBackground", node());
-    AddResourceBar(back);
+    AddResourceBar(back)->SetCrystal();  // the window's title needs the room of the others
     back->Get<MainBackground>()->Set(popup);
     back->SetFirst();
     UI::PlayAnimation(popup->node(), "PageSlideIn", kClips);

@@ -9,7 +9,8 @@
 namespace ostravel {
 
 FIELDS(PopupMessage, BackPopup, btnYes, btnNo, btnYesCrystal, txtTitle, txtContent, txtYes, txtCost,
-       imgCrystal)
+       imgCrystal, goCost, imgCost)
+OPTIONAL(PopupMessage, goCost, imgCost)
 FIELDS(PopupMessage_Icon, PopupMessage, img)
 FIELDS(PopupMessage_Img, PopupMessage, img)
 
@@ -34,6 +35,8 @@ void PopupMessage::Show(const std::string& title, const std::string& msg, Handle
   SetVisible(btnYes, cost.IsNone());
   SetVisible(btnYesCrystal, !cost.IsNone());
   SetVisible(btnNo, true);
+  const float wide = txtContent->node()->parent()->size().x;
+  SetVisible(goCost, !cost.IsNone() && txtContent->Measure(wide).y <= 130);
   handler = std::move(h);
 }
 
@@ -46,8 +49,10 @@ void PopupMessage::ConfirmWithItem(const std::string& title, const std::string& 
                                    int needItemCode, int needItemAmount,
                                    const std::string& yesText) {
   Show(title, msg, std::move(h), needItemAmount, yesText);
-  if (auto row = Table::GetItemByCode(needItemCode))
-    SetImage(imgCrystal, "Image/Icon/icon_item/" + row->asset);
+  auto row = Table::GetItemByCode(needItemCode);
+  if (!row) return;
+  SetImage(imgCrystal, "Image/Icon/icon_item/" + row->asset);
+  SetImage(imgCost, "Image/Icon/icon_item/" + row->asset);
 }
 
 void PopupMessage::Alert(const std::string& title, const std::string& msg, Handler h,

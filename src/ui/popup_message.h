@@ -10,6 +10,8 @@ class PopupMessage : public BackPopup {
   Ptr<Node> btnYes, btnNo, btnYesCrystal;
   Ptr<Text> txtTitle, txtContent, txtYes, txtCost;
   Ptr<Image> imgCrystal;
+  Ptr<Node> goCost;  // the price as a large picture, where the message leaves room
+  Ptr<Image> imgCost;
 
   // Yes and no; a price stands on the yes button. The dialog spends nothing itself.
   void Confirm(const std::string& title, const std::string& msg, Handler h, int needCrystal = 0,

@@ -36,8 +36,10 @@ void PopupNotice::ShowNext() {
   SetTextColor(txtMessage, legend ? 0xFFD300 : myth ? 0x00FFEB : 0xFFFFFF);
   SetText(txtMessage, text);
   auto label = txtMessage->node();
+  const float width = txtMessage->PreferredWidth();
+  label->SetSize({width, label->size().y});
   label->SetWorldPosition(originMsgPos);
-  float distance = txtMessage->PreferredWidth() + objMaskArea->size().x + 30;
+  float distance = width + objMaskArea->size().x + 30;
   duration = distance / 200 + 3;
   tween::MoveWorld(label, {originMsgPos.x - distance, originMsgPos.y}, duration)
       .Ease(Easing::kLinear);

@@ -12,6 +12,7 @@ class PopupNotice : public Over {
   Ptr<Text> txtMessage;
   // ";skin_legends" or ";skin_mythic" behind the text chooses the strip's colours.
   void SetMessage(const std::string& msg, int loopCnt);
+  float Lasts() const { return duration; }  // the text that runs now, in seconds
   void Wake() override;
   void Start() override;
 

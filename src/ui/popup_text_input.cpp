@@ -3,6 +3,7 @@
 #include "app/core.h"
 #include "app/native_manager.h"
 #include "app/utilities.h"
+#include "engine/draw/screen.h"
 #include "state/rows.h"
 #include "state/table.h"
 
@@ -16,6 +17,18 @@ FIELDS(PopupTextArea, PopupTextInput)
 void InputFocus::Init(const List<Ptr<Input>>& ins) {
   inputs = ins;
   Focus();
+}
+
+void InputFocus::Start() {
+  Screen::OnKeyUp.Add(Callback<InputEvent::Key>(this, &InputFocus::OnKeyUp));
+}
+
+void InputFocus::OnDestroy() {
+  Screen::OnKeyUp.Remove(Callback<InputEvent::Key>(this, &InputFocus::OnKeyUp));
+}
+
+void InputFocus::OnKeyUp(InputEvent::Key key) {
+  if (key == InputEvent::Key::kTab && ActiveAndEnabled()) Focus();
 }
 
 void InputFocus::Focus() {

@@ -11,6 +11,11 @@ class InputFocus : public Component {
   List<Ptr<Input>> inputs;
   void Init(const List<Ptr<Input>>& ins);
   void Focus();
+  void Start() override;
+  void OnDestroy() override;
+
+ private:
+  void OnKeyUp(InputEvent::Key key);
 };
 
 class PopupTextInput : public BackPopup {

@@ -3,6 +3,7 @@
 #include "app/core.h"
 #include "app/resource_manager.h"
 #include "engine/core/loop.h"
+#include "engine/ui/layout.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -18,6 +19,10 @@ void PopupToast::SetInfo(const std::string& text, const std::string& iconPath) {
 
 void PopupToast::Render() {
   SetText(txtMessage, message);
+  // Longer ones get smaller, and a second line.
+  constexpr float kWidest = 860;
+  auto* place = txtMessage->node()->GetOrAdd<LayoutItem>();
+  place->preferred = {std::min(txtMessage->PreferredWidth(), kWidest), 88};
   SetImage(imgIcon, sprIcon);
   SetVisible(imgIcon, bool(sprIcon));
 }

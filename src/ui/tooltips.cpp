@@ -8,11 +8,24 @@
 #include "app/native_manager.h"
 #include "engine/core/loop.h"
 #include "engine/draw/screen.h"
-#include "engine/net/http.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/template.h"
+#include "state/core_records.h"
+#include "ui/link_text.h"
 
 namespace ostravel {
+namespace {
+
+constexpr float kPoint = 18;  // how far the arrow stands out
+constexpr float kEdge = 16;   // to the screen's
+
+// Keeps a length of `size` around `at` within the screen; its upper or left end where it is longer.
+float Inside(float at, float size, float half) {
+  const float room = half - kEdge - size / 2;
+  return room > 0 ? std::clamp(at, -room, room) : 0;
+}
+
+}  // namespace
 
 FIELDS(TooltipBase, Over, arrow, bg)
 FIELDS(PanelTooltip, TooltipBase, imgIcon, txtTitle, lstAttributes)
@@ -20,29 +33,57 @@ FIELDS(PanelDescTooltip, TooltipBase, txtTitle, txtDesc)
 FIELDS(PanelDescTooltip2, TooltipBase, txtDesc)
 FIELDS(PanelTextTooltip, TooltipBase, lstLinks, btnCopyAll)
 FIELDS(NodeTooltipLine, Item, txtLine, data)
-FIELDS(NodeTooltipLink, Item, txtLink, data)
+FIELDS(PanelAbilityInfo, UI, lstView)
 OPTIONAL(TooltipBase, arrow)
+
+// --- what all do
 
 void TooltipBase::Start() { EveryFrame(Handler(this, &TooltipBase::Watch)); }
 
+bool TooltipBase::Closes() const { return Core::input()->IsTouchNonblockStart(); }
+
 void TooltipBase::Watch() {
-  bool touched = Core::input()->IsTouchNonblockStart() && !pointer::Over(bg.get());
-  if (touched || application::BackPressed()) Hide();
+  if (Closes() || application::BackPressed()) Hide();
 }
 
-void TooltipBase::PlaceBeside(const Ptr<Node>& target) {
+void TooltipBase::FitRows(const Ptr<ListView>& list, float wide) {
   ForceLayout(node());
-  ViewBounds box = ViewUtil::GetBounds(target);
-  Vec2 half = Screen::Units() / 2, size = bg->size();
-  constexpr float kGap = 18;  // room for the arrow
-  bool left = box.right + kGap + size.x > half.x;
-  float x = left ? box.left - kGap - size.x / 2 : box.right + kGap + size.x / 2;
-  float y = std::clamp(box.center.y, -half.y + size.y / 2, half.y - size.y / 2);
-  bg->SetWorldPosition(Vec2{x, y});
-  if (!arrow) return;
-  arrow->SetRotation(left ? 90.f : -90.f);
-  arrow->SetWorldPosition(Vec2{left ? x + size.x / 2 : x - size.x / 2, box.center.y});
+  bg->SetSize({wide, bg->size().y + list->GetContentSize().y});
 }
+
+void TooltipBase::PlaceBeside(const Ptr<Node>& target, float from, bool right) {
+  ForceLayout(node());
+  const ViewBounds box = ViewUtil::GetBounds(target);
+  const Vec2 half = Screen::Units() / 2, size = bg->size();
+  const float away = kPoint + size.x / 2;
+  const bool fits[] = {box.left - away - size.x / 2 >= -half.x,
+                       box.right + away + size.x / 2 <= half.x};
+  if (!fits[right] && (right || fits[1])) right = !right;
+  const float x = Inside(right ? box.right + away : box.left - away, size.x, half.x);
+  const float top = from == 1 ? box.top : box.center.y + size.y / 2;
+  const float y = Inside(top - size.y / 2, size.y, half.y);
+  const Vec2 pivot = bg->placement().pivot - Vec2{0.5f, 0.5f};
+  bg->SetWorldPosition(Vec2{x + pivot.x * size.x, y + pivot.y * size.y});
+  if (!arrow) return;
+  arrow->SetRotation(right ? -90.f : 90.f);
+  const float end = size.y / 2 - kEdge * 2;
+  arrow->SetWorldPosition(
+      Vec2{right ? x - size.x / 2 : x + size.x / 2,
+           std::clamp(box.center.y, y - std::max(end, 0.f), y + std::max(end, 0.f))});
+}
+
+void TooltipBase::PlaceAbove(const Ptr<Node>& target) {
+  ForceLayout(node());
+  const ViewBounds box = ViewUtil::GetBounds(target);
+  const Vec2 half = Screen::Units() / 2, size = bg->size();
+  const bool above = box.top + size.y + kEdge <= half.y;
+  const float x = Inside(box.center.x, size.x, half.x);
+  const float y = above ? box.top + size.y / 2 : box.bottom - size.y / 2;
+  const Vec2 pivot = bg->placement().pivot - Vec2{0.5f, 0.5f};
+  bg->SetWorldPosition(Vec2{x + pivot.x * size.x, Inside(y, size.y, half.y) + pivot.y * size.y});
+}
+
+// --- a title and lines
 
 void PanelTooltip::SetInfo(const Ptr<Node>& go, const std::string& title, const std::string& icon,
                            const List<std::string>& texts) {
@@ -50,7 +91,12 @@ void PanelTooltip::SetInfo(const Ptr<Node>& go, const std::string& title, const 
   SetImage(imgIcon, icon);
   SetVisible(imgIcon, !icon.empty());
   lstAttributes->Set(Values(texts));
-  PlaceBeside(go);
+  float content = txtTitle->PreferredWidth() + 40;
+  for (auto& row : lstAttributes->items)
+    content = std::max(content, row->Get<Text>("txtLine")->PreferredWidth());
+  width = std::min(content + 70, Screen::Units().x / 2);
+  FitRows(lstAttributes, width);
+  UpdateTransform(go);
 }
 
 void NodeTooltipLine::SetData(const Ref<Record>& d) {
@@ -58,45 +104,52 @@ void NodeTooltipLine::SetData(const Ref<Record>& d) {
   SetText(txtLine, data->value);
 }
 
+// --- descriptions
+
 void PanelDescTooltip::SetInfo(const Ptr<Node>& go, const std::string& title,
                                const std::string& desc) {
   SetText(txtTitle, title);
   SetText(txtDesc, desc);
-  PlaceBeside(go);
+  SetVisible(txtDesc, !desc.empty());
+  UpdateTransform(go);
 }
+
+bool PanelDescTooltip::Closes() const { return Core::input()->IsTouchEnd(); }
 
 void PanelDescTooltip2::SetInfo(const Ptr<Node>& go, const std::string& desc) {
   SetText(txtDesc, desc);
-  PlaceBeside(go);
+  UpdateTransform(go);
+}
+
+// --- links
+
+void PanelTextTooltip::Start() {
+  TooltipBase::Start();
+  AddClick(btnCopyAll, &PanelTextTooltip::Copy);
 }
 
 void PanelTextTooltip::SetInfo(const Ptr<Node>& go, const std::string& t) {
   text = t;
   lstLinks->Set(Values(GetLinks()));
-  AddClick(btnCopyAll, Handler(this, &PanelTextTooltip::Copy));
-  PlaceBeside(go);
+  FitRows(lstLinks, bg->size().x);
+  UpdateTransform(go);
 }
 
-List<std::string> PanelTextTooltip::GetLinks() const {
-  List<std::string> links;
-  for (size_t at = text.find("http"); at != std::string::npos; at = text.find("http", at)) {
-    std::string link = text.substr(at, text.find_first_of(" \n", at) - at);
-    at += link.size();
-    // Only what is an address of the web opens.
-    if (auto url = Url::Parse(link); url && url->IsWeb()) links.Add(link);
-  }
-  return links;
-}
+// Its own links and buttons can be tapped.
+bool PanelTextTooltip::Closes() const { return TooltipBase::Closes() && !pointer::Over(bg.get()); }
+
+List<std::string> PanelTextTooltip::GetLinks() const { return WebLink::In(text); }
 
 void PanelTextTooltip::Copy() { Core::native()->Call("system.copy", text); }
 
-void NodeTooltipLink::SetData(const Ref<Record>& d) {
-  data = d.As<Value>();
-  SetText(txtLink, data->value, true);
-}
+// --- abilities
 
-void NodeTooltipLink::Start() {
-  AddClick(node(), [this] { Core::native()->Call("system.link", data->value.Str()); });
+void PanelAbilityInfo::SetInfo(const List<Ref<Abilities>>& abilities) { lstView->Set(abilities); }
+
+void PanelAbilityInfo::SetCurInfo(const List<Ref<Abilities>>& abilities) {
+  for (int i = 0; i < lstView->items.Count(); i++)
+    if (auto* row = dynamic_cast<ComparedRow*>(lstView->items[i].get()))
+      row->SetCurData(abilities[i]);
 }
 
 }  // namespace ostravel

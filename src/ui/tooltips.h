@@ -1,4 +1,4 @@
-// Explanations beside what was tapped. Any new touch closes them.
+// Explanations beside what was tapped, always whole on the screen. A new touch closes them.
 #pragma once
 
 #include "ui/list_view.h"
@@ -12,20 +12,28 @@ class TooltipBase : public Over {
   void Start() override;
 
  protected:
-  // Beside the target, on the side with room, and on the screen.
-  void PlaceBeside(const Ptr<Node>& target);
+  virtual bool Closes() const;  // asked every frame
+  // Beside the target, on the right where there is room. `from` is where on its height the ground
+  // begins to count: 1 the upper edge at the target's, 0.5 the middle at its middle.
+  void PlaceBeside(const Ptr<Node>& target, float from, bool right = true);
+  void PlaceAbove(const Ptr<Node>& target);
+  // The ground of a template is as high as it is without rows.
+  void FitRows(const Ptr<ListView>& list, float wide);
 
  private:
   void Watch();
 };
 
+// A title with a line for each text, as wide as they need.
 class PanelTooltip : public TooltipBase {
  public:
+  float width = 280;
   Ptr<Image> imgIcon;
   Ptr<Text> txtTitle;
   Ptr<ListView> lstAttributes;
   void SetInfo(const Ptr<Node>& go, const std::string& title, const std::string& icon,
                const List<std::string>& texts);
+  void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, 1); }
 };
 
 class NodeTooltipLine : public Item {
@@ -35,37 +43,53 @@ class NodeTooltipLine : public Item {
   void SetData(const Ref<Record>& d) override;
 };
 
+// Stays while the finger is held, and stands above it.
 class PanelDescTooltip : public TooltipBase {
  public:
   Ptr<Text> txtTitle, txtDesc;
   void SetInfo(const Ptr<Node>& go, const std::string& title, const std::string& desc);
+  void UpdateTransform(const Ptr<Node>& target) { PlaceAbove(target); }
+
+ protected:
+  bool Closes() const override;
 };
 
 class PanelDescTooltip2 : public TooltipBase {
  public:
   Ptr<Text> txtDesc;
   void SetInfo(const Ptr<Node>& go, const std::string& desc);
+  void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, 1, false); }
 };
 
-// A text whose links open, and which can be copied whole.
+// The links of a text, which open and can be copied; so can the whole text.
 class PanelTextTooltip : public TooltipBase {
  public:
+  std::string text;
   Ptr<ListView> lstLinks;
   Ptr<Node> btnCopyAll;
   void SetInfo(const Ptr<Node>& go, const std::string& text);
+  void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, 0.5f); }
   List<std::string> GetLinks() const;
   void Copy();
+  void Start() override;
 
- private:
-  std::string text;
+ protected:
+  bool Closes() const override;
 };
 
-class NodeTooltipLink : public Item {
+// What a building, research or treasure brings, on its own or beside what it brings now.
+class PanelAbilityInfo : public UI {
  public:
-  Ptr<Text> txtLink;
-  Ref<Value> data;
-  void SetData(const Ref<Record>& d) override;
-  void Start() override;
+  Ptr<ListView> lstView;
+  void SetInfo(const List<Ref<Abilities>>& abilities);
+  void SetCurInfo(const List<Ref<Abilities>>& abilities);
+};
+
+// A row that can show what is now beside what will be.
+class ComparedRow {
+ public:
+  virtual ~ComparedRow() = default;
+  virtual void SetCurData(const Ref<Abilities>& now) = 0;
 };
 
 }  // namespace ostravel

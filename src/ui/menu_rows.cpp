@@ -1,0 +1,107 @@
+#include "ui/menu_rows.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/native_manager.h"
+#include "engine/ui/template.h"
+#include "engine/ui/tween.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/link_text.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeHead, Item, txtTitle, txtTitleSelect, objSelect)
+FIELDS(NodeMyTeamMenu, Item, data, txtTitle, imgSelected, imgIcon)
+FIELDS(NodeLinkMenu, Item, data, txtLink, btnCopy)
+FIELDS(NodeDigit, Item, data, txtDigit)
+FIELDS(NodeArrowIndicator, UI, imgArrow)
+FIELDS(NodeCondition, UI, imgBack, imgCheck, txtDesc, check)
+FIELDS(NodeCollection, UI, panelItems, panelRewards, btnClaim)
+OPTIONAL(NodeMyTeamMenu, imgSelected, imgIcon)
+
+void NodeHead::SetData(const Ref<Record>& d) {
+  ability = d.As<Abilities>();
+  Render();
+}
+
+void NodeHead::Render() {
+  SetVisible(objSelect, false);
+  const char* kind = ability->code > 10000 ? "skill_" : "ability_";
+  SetText(txtTitle, Common::GetI2Text(kind + std::to_string(ability->code)));
+}
+
+void NodeHead::SetSelect() {
+  SetVisible(objSelect, true);
+  SetText(txtTitleSelect, GetText(txtTitle));
+}
+
+void NodeMyTeamMenu::Start() { AddClick(node(), &Item::Select); }
+
+void NodeMyTeamMenu::SetData(const Ref<Record>& d) {
+  data = d.As<Value>();
+  Render();
+}
+
+void NodeMyTeamMenu::Render() {
+  SetText(txtTitle, Common::GetI2Text(data->value.Str()));
+  SetTextColor(txtTitle, 0);
+}
+
+void NodeLinkMenu::Start() {
+  AddClick(node(), &NodeLinkMenu::Link);
+  AddClick(btnCopy, &NodeLinkMenu::Copy);
+}
+
+void NodeLinkMenu::SetData(const Ref<Record>& d) {
+  data = d.As<Value>();
+  Render();
+}
+
+void NodeLinkMenu::Render() { SetText(txtLink, data->value); }
+
+void NodeLinkMenu::Link() { WebLink::Open(data->value.Str()); }
+
+void NodeLinkMenu::Copy() {
+  Core::native()->Call("system.copy", data->value.Str());
+  Core::ui()->AddToast(Common::GetI2Text("copied"));
+}
+
+void NodeDigit::Start() { AddClick(node(), &Item::Select); }
+
+void NodeDigit::SetData(const Ref<Record>& d) {
+  data = d.As<Value>();
+  Render();
+}
+
+void NodeDigit::Render() { SetText(txtDigit, data->value.Str()); }
+
+void NodeArrowIndicator::Start() {
+  Node* arrow = imgArrow->node();
+  const Vec3 at = arrow->position();
+  tween::Move(arrow, {at.x, at.y - 40}, 0.4f).Ease(Easing::kLinear).Loops(-1, true);
+}
+
+void NodeArrowIndicator::Show(bool show) {
+  SetVisible(imgArrow, show && !DataManager::instance->IsTutorial());
+}
+
+void NodeCondition::Start() { SetVisible(imgCheck, false); }
+
+void NodeCondition::Check() {
+  check = !check;
+  SetVisible(imgCheck, check);
+}
+
+void NodeCondition::SetDisable(bool b) {
+  SetVisible(imgCheck, b);
+  SetColor(imgBack, b ? Color() : Color::Rgb(0x7D7D7D));
+}
+
+void NodeCondition::NoCondition(bool b) {
+  SetVisible(imgCheck, b);
+  SetTextColor(txtDesc, Color::Rgb(b ? 0 : 0x969696));
+}
+
+}  // namespace ostravel

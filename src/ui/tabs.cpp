@@ -1,0 +1,148 @@
+#include "ui/tabs.h"
+
+#include "app/common.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/template.h"
+
+namespace ostravel {
+namespace {
+
+constexpr int kWhite = 0xFFFFFF, kGrey = 0x959595;
+
+// The tabs stand on the object itself, or in the row that holds them.
+List<Ptr<Node>> TabsOf(Node* bar) {
+  if (bar->ChildCount() == 1 && bar->Child(0)->Get<Layout>()) bar = bar->Child(0);
+  return {bar->children().begin(), bar->children().end()};
+}
+
+}  // namespace
+
+FIELDS(PopupBase, UI, objPanelTab, objTab, objSelectTab, txtTab, txtSelectTab, mSelectTabIdx)
+FIELDS(FullTabPopup, UI, txtTitle, lstTab)
+FIELDS(TabControl, UI)
+FIELDS(TabView, UI, selectionPath)
+FIELDS(NodeTab, Item, data, txtLabel, imgSelected, imgLine, wgReddot)
+FIELDS(NodeIconTab, Item, data, imgIcon, imgSelectedIcon, imgSelected, imgLine)
+OPTIONAL(PopupBase, objPanelTab, objTab, objSelectTab, txtTab, txtSelectTab)
+OPTIONAL(NodeTab, imgLine)
+OPTIONAL(NodeIconTab, imgLine)
+
+// --- a window's tabs
+
+void PopupBase::Start() {
+  if (!objPanelTab || !objPanelTab->ActiveInTree()) return;
+  for (auto& tab : objTab) AddClick(tab, [this, tab] { OnClickTab(tab); });
+  for (int i = 0; i < objSelectTab.Count(); i++) SetVisible(objSelectTab[i], i == mSelectTabIdx);
+}
+
+void PopupBase::OnClickTab(const Ptr<Node>& tab) {
+  int index = objTab.IndexOf(tab);
+  if (index == mSelectTabIdx) return;
+  SetVisible(objSelectTab[mSelectTabIdx], false);
+  mSelectTabPreIdx = mSelectTabIdx;
+  mSelectTabIdx = index;
+  SetVisible(objSelectTab[index], true);
+  mChangeTabCB();
+}
+
+void FullTabPopup::Init(const std::string& title, const List<std::string>& tabs) {
+  SetText(txtTitle, title);
+  if (tabs.empty()) return;
+  lstTab->Set(Values(tabs));
+  lstTab->Select(0);
+}
+
+// --- tabs on their own
+
+void TabControl::Start() {
+  for (auto& tab : TabsOf(node())) {
+    int index = goCheckBtns.Count();
+    goCheckBtns.Add(tab->Child("imgTab")->Get<Image>());
+    txtCheckBtns.Add(tab->Child("txtTab")->Get<Text>());
+    AddClick(tab, [this, index] { OnTab(index); });
+  }
+  OnTab(0);
+}
+
+void TabControl::OnTab(int index) {
+  selectedTab = index;
+  for (int i = 0; i < goCheckBtns.Count(); i++) {
+    SetVisible(goCheckBtns[i], i == index);
+    SetTextColor(txtCheckBtns[i], i == index ? kWhite : kGrey);
+  }
+  handler();
+}
+
+void TabView::Start() {
+  items = TabsOf(node());
+  for (int i = 0; i < items.Count(); i++) {
+    if (!selectionPath.empty()) selections.Add(items[i]->Child(selectionPath));
+    AddClick(items[i], [this, i] { Select(i); });
+  }
+  Select(0);
+}
+
+void TabView::Select(int index) {
+  Clear();
+  selected = index;
+  SetVisible(selections.Get(index), true);
+  if (!selectionImage.empty()) SetImage(items[index], selectionImage[0]);
+  SetVisible(views.Get(index), true);
+  handler(index);
+}
+
+void TabView::Clear() {
+  for (auto& highlight : selections) SetVisible(highlight, false);
+  for (auto& view : views) SetVisible(view, false);
+  if (selectionImage.empty()) return;
+  for (auto& tab : items) SetImage(tab, selectionImage[1]);
+}
+
+// --- tabs as rows
+
+void NodeTab::Start() { AddClick(node(), &Item::Select); }
+
+void NodeTab::SetData(const Ref<Record>& d) {
+  static constexpr std::pair<const char*, const char*> kNews[] = {
+      {"QUEST_MAIN", "quest_main"},          {"QUEST_DAILY", "quest_daily"},
+      {"QUEST_EVENT", "quest_event"},        {"QUEST_BF", "quest_event_bf"},
+      {"MAIL_PERSONAL", "message_personal"}, {"MAIL_REPORT", "message_report"},
+      {"MAIL_SYSTEM", "message_system"},     {"ALLIANCE_MANAGE", "ALLIANCE_APPLICATION_LIST"},
+      {"OTHERS", "inventory_others"},
+  };
+  data = d.As<Value>();
+  const std::string label = data->value.Str();
+  for (auto& [key, id] : kNews)
+    if (!label.empty() && label == Common::GetI2Text(key)) {
+      wgReddot->id = id;
+      break;
+    }
+  Render();
+}
+
+void NodeTab::Render() {
+  SetText(txtLabel, data->value);
+  SetVisible(imgLine, index > 0);
+  SetVisible(imgSelected, selected());
+  SetTextColor(txtLabel, selected() ? kWhite : kGrey);
+  auto style = txtLabel->style();
+  style.outline = selected() ? 3.5f : 0;
+  txtLabel->SetStyle(style);
+}
+
+void NodeIconTab::Start() { AddClick(node(), &Item::Select); }
+
+void NodeIconTab::SetData(const Ref<Record>& d) {
+  data = d.As<Value>();
+  Render();
+}
+
+void NodeIconTab::Render() {
+  const std::string icon = data->value.Str();
+  SetVisible(imgLine, index > 0);
+  SetVisible(imgSelected, selected());
+  SetImage(imgIcon, icon);
+  SetImage(imgSelectedIcon, icon + "_on");
+}
+
+}  // namespace ostravel

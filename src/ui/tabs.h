@@ -1,0 +1,88 @@
+// Tab bars: as part of a window, on their own, and as rows of a list.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/reddot.h"
+
+namespace ostravel {
+
+// A window's tabs, each with its highlight.
+class PopupBase : public UI {
+ public:
+  Ptr<Node> objPanelTab;
+  List<Ptr<Node>> objTab, objSelectTab;
+  List<Ptr<Text>> txtTab, txtSelectTab;
+  int mSelectTabPreIdx = 0, mSelectTabIdx = 0;
+
+  void OnClickTab(const Ptr<Node>& tab);
+  void SetSelectTabIdx(int idx) { OnClickTab(objTab[idx]); }
+  int GetSelectTabIdx() const { return mSelectTabIdx; }
+  int GetSelectTabPreIdx() const { return mSelectTabPreIdx; }
+  void SetChangeTabIdxCB(Handler cb) { mChangeTabCB = std::move(cb); }
+  void Start() override;
+
+ private:
+  Handler mChangeTabCB;
+};
+
+// The head of a full window: its title and a list of tabs.
+class FullTabPopup : public UI {
+ public:
+  Ptr<Text> txtTitle;
+  Ptr<ListView> lstTab;
+  void Init(const std::string& title, const List<std::string>& tabs = {});
+};
+
+// Its children are tabs, each with an "imgTab" that shows while it is chosen and a "txtTab".
+class TabControl : public UI {
+ public:
+  List<Ptr<Image>> goCheckBtns;
+  List<Ptr<Text>> txtCheckBtns;
+  int selectedTab = 0;
+  void OnTab(int index);
+  void SetHandler(Handler h) { handler = std::move(h); }
+  void Start() override;
+
+ private:
+  Handler handler;
+};
+
+// The same with a page for each tab.
+class TabView : public UI {
+ public:
+  List<Ptr<Node>> items, selections, views;
+  int selected = -1;
+  std::string selectionPath = "highlight";
+  List<std::string> selectionImage;  // of the chosen tab, and of the others
+  void Select(int index);
+  void Clear();
+  void SetHandler(Callback<int> h) { handler = std::move(h); }
+  void Start() override;
+
+ private:
+  Callback<int> handler;
+};
+
+// A tab with a text; its news are counted by what the text says.
+class NodeTab : public Item {
+ public:
+  Ref<Value> data;
+  Ptr<Text> txtLabel;
+  Ptr<Image> imgSelected, imgLine;
+  Ptr<WGReddot> wgReddot;
+  void SetData(const Ref<Record>& d) override;
+  void Render() override;
+  void Start() override;
+};
+
+// A tab with an icon; the chosen one's picture ends in "_on".
+class NodeIconTab : public Item {
+ public:
+  Ref<Value> data;
+  Ptr<Image> imgIcon, imgSelectedIcon, imgSelected, imgLine;
+  void SetData(const Ref<Record>& d) override;
+  void Render() override;
+  void Start() override;
+};
+
+}  // namespace ostravel

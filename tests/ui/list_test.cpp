@@ -1,0 +1,179 @@
+// Lists: rows for records, what is selected, and thousands of rows through a few.
+#include "app/resource_manager.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
+#include "ui/list_view.h"
+#include "ui/stage.h"
+
+namespace ostravel {
+
+class TestRow : public Item {
+ public:
+  Ref<Value> data;
+  Ptr<Text> txtName;
+  int drawn = 0;
+  void SetData(const Ref<Record>& d) override {
+    data = d.As<Value>();
+    Render();
+  }
+  void Render() override {
+    drawn++;
+    SetText(txtName, (selected() ? "*" : "") + data->value.Str());
+  }
+  bool Filter(const std::any& f) override {
+    filtered = data->value.Int() > std::any_cast<int>(f);
+    return !filtered;
+  }
+};
+class TestList : public UI {
+ public:
+  Ptr<ListView> list;
+  Ptr<Node> none;
+};
+FIELDS(TestRow, Item, data, txtName)
+FIELDS(TestList, UI, list, none)
+
+struct Lists : Stage {
+  Lists() {
+    Add("test_row",
+        "<TestRow look=\"row\" h=\"96\"><Text name=\"txtName\" look=\"strong\" at=\"fill\" "
+        "margin=\"0 24\"/></TestRow>");
+    Add("test_short_list",
+        "<TestList w=\"800\" h=\"700\"><ListView name=\"list\" at=\"fill\">"
+        "<Column at=\"fill\"><Node name=\"TestRow\"/></Column>"
+        "<Text name=\"none\" text=\"Nothing\"/></ListView></TestList>");
+    Add("test_long_list",
+        "<TestList w=\"900\" h=\"900\" look=\"inset\" absent=\"none\"><PreListView name=\"list\" "
+        "at=\"fill\" margin=\"20\"><Scroll look=\"bar\" at=\"fill\"><Grid columns=\"3\" cell=\"270 "
+        "92\" gap=\"8 8\"><Template of=\"TestRow\" repeat=\"6\"/></Grid></Scroll></PreListView>"
+        "</TestList>");
+    Begin("en");
+  }
+  Ptr<ListView> Open(const char* name) {
+    auto list = Core::res()->Instant(name, FindNode("View"))->Get<TestList>()->list;
+    Frames(2);
+    return list;
+  }
+  static List<Ref<Value>> Numbers(int count) {
+    List<int> numbers;
+    for (int i = 0; i < count; i++) numbers.Add(i);
+    return Values(numbers);
+  }
+  static std::string Shown(const Ptr<ListView>& list) {
+    std::string all;
+    for (auto& text : list->content->All<Text>()) all += text->text() + " ";
+    return all;
+  }
+};
+
+TEST_F(Lists, SelectWhatIsLeft) {
+  auto list = Open("TestShortList");
+  int handled = 0;
+  list->SetHandler(Handler::Free([&] { handled++; }));
+  list->Set(Numbers(5));
+  list->Select(7);
+  EXPECT_EQ(Shown(list), "0 1 2 3 *4 ");
+  list->Filter(2);
+  EXPECT_EQ(list->GetCount(), 3);
+  list->Select(7);
+  EXPECT_EQ(list->selectedIndex, 2);
+  list->Filter(-1);
+  EXPECT_TRUE(list->none->active());
+  list->Select(0);
+  EXPECT_EQ(list->selectedIndex, -1);
+  EXPECT_EQ(handled, 2);
+}
+
+TEST_F(Lists, KeepTheirRowsAndOrder) {
+  auto list = Open("TestShortList");
+  list->Set(Numbers(4));
+  list->Set(Numbers(3));  // the old rows are still about to go
+  list->AddItem(Core::res()->Instant("TestRow", false), Make<Value>(Json(9)), 1);
+  Frames(1);
+  EXPECT_EQ(Shown(list), "0 9 1 2 ");
+  EXPECT_EQ(list->GetData<Value>(1)->value.Int(), 9);
+  auto second = list->items[1];
+  second->Select();  // no handler and no tooltip of its own: it is selected
+  list->Renew(Numbers(2));
+  Frames(1);
+  EXPECT_EQ(Shown(list), "0 *1 ");
+  EXPECT_EQ(list->items[1], second);
+  list->Renew(Numbers(0));
+  EXPECT_TRUE(list->none->active());
+}
+
+TEST_F(Lists, FilledWhileHiddenSayNothingOfBeingEmpty) {
+  auto list = Open("TestShortList");
+  list->node()->SetActive(false);
+  list->Set(Numbers(2));
+  EXPECT_FALSE(list->none->active());
+}
+
+TEST_F(Lists, ShowThousandsThroughAFew) {
+  auto list = Open("TestLongList");
+  auto* rows = dynamic_cast<PreListView*>(list.get());
+  auto scroll = rows->scrollRect;
+  list->Set(Numbers(10000));
+  Frames(1);
+  const int pool = list->items.Count();
+  EXPECT_LT(pool, 60);
+  EXPECT_GE(pool * 100 / 3, 860 + 100);  // the window is never half empty
+  auto first = list->items[0];
+  EXPECT_EQ(first->GetData<Value>()->value.Int(), 0);
+
+  rows->content->SetPosition(rows->content->position() + Vec3{0, 101, 0});
+  int before = dynamic_cast<TestRow*>(list->items[5].get())->drawn;
+  Frames(1);
+  EXPECT_EQ(first->GetData<Value>()->value.Int(), pool);
+  EXPECT_EQ(dynamic_cast<TestRow*>(list->items[5].get())->drawn, before);
+
+  scroll->SetVertical(0.5f);
+  Frames(2);
+  Picture("list_en_1920");
+  // Every place of the window shows the record that belongs there.
+  int seen = 0;
+  for (auto& item : list->items) {
+    const Vec2 at = item->node()->WorldRect().center();
+    const Rect window = scroll->node()->WorldRect();
+    if (!item->node()->active() || !window.Contains(at)) continue;
+    seen++;
+    EXPECT_EQ(item->GetData<Value>()->value.Int(), item->index);
+  }
+  EXPECT_GE(seen, 24);
+  scroll->SetVertical(0);
+  Frames(2);
+  EXPECT_TRUE(Shown(list).find("9999") != std::string::npos);
+  list->Set(Numbers(2));
+  Frames(1);
+  EXPECT_EQ(Shown(list), "0 1 ");
+}
+
+TEST_F(Lists, AskForMoreWhenPulledBeyondTheirEnd) {
+  auto list = Open("TestLongList");
+  auto* rows = dynamic_cast<PreListView*>(list.get());
+  int asked = 0;
+  rows->SetScrollingAction(Handler::Free([&] { asked++; }));
+  list->Set(Numbers(60));
+  auto pull = [&] {
+    list->ScrollToBottom();
+    Frames(1);
+    pointer::Down(0, Screen::ToPixels({0, -380}));
+    for (int y = -380; y <= 400; y += 30) {
+      pointer::Move(0, Screen::ToPixels({0, float(y)}));
+      Frames(1);
+    }
+    pointer::Up(0, Screen::ToPixels({0, 400}));
+    Pass(1);
+  };
+  pull();
+  EXPECT_EQ(asked, 1);
+  pull();
+  EXPECT_EQ(asked, 1);
+  rows->AddData(Make<Value>(Json(60)));
+  rows->ScrollingEnd();
+  EXPECT_EQ(list->GetCount(), 61);
+  pull();
+  EXPECT_EQ(asked, 2);
+}
+
+}  // namespace ostravel

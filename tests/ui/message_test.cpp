@@ -1,0 +1,127 @@
+// Toasts, notices and tooltips.
+#include "app/input_manager.h"
+#include "engine/draw/screen.h"
+#include "ui/popup_notice.h"
+#include "ui/popup_toast.h"
+#include "ui/stage.h"
+#include "ui/tooltips.h"
+
+namespace ostravel {
+
+struct Messages : Stage {};
+
+TEST_F(Messages, StepBackForNewerOnes) {
+  auto ui = Core::ui();
+  float start = 0;
+  for (int i = 0; i < 4; i++) {
+    if (i == 3)
+      ui->AddError("error");
+    else
+      ui->AddToast("toast " + std::to_string(i), i == 1 ? "Image/Icon/icon100_vip" : "");
+    Frames(2);
+    auto toasts = FindAll<PopupToast>();
+    if (i == 0) start = toasts[0]->node()->position().y;
+    if (i != 2) continue;
+    struct {
+      float up, scale, alpha;
+    } cases[] = {{0, 1, 1}, {98, 0.9f, 0.7f}, {196, 0.8f, 0.4f}};
+    for (int k = 0; k < 3; k++) {
+      auto node = toasts[k]->node();
+      EXPECT_NEAR(node->position().y, start + cases[k].up, 0.1) << k;
+      EXPECT_NEAR(node->scale().x, cases[k].scale, 0.01) << k;
+      EXPECT_NEAR(node->Get<Group>()->alpha(), cases[k].alpha, 0.01) << k;
+    }
+    EXPECT_TRUE(toasts[1]->imgIcon->node()->active());
+    EXPECT_FALSE(toasts[2]->imgIcon->node()->active());
+    Picture("toasts_en_1920");
+  }
+  EXPECT_EQ(FindAll<PopupToast>()[3]->node()->Get<Group>()->alpha(), 0);
+  Pass(2.5);
+  float fading = FindAll<PopupToast>()[0]->node()->Get<Group>()->alpha();
+  EXPECT_GT(fading, 0.2f);
+  EXPECT_LT(fading, 0.8f);
+  Pass(0.8);
+  EXPECT_TRUE(FindAll<PopupToast>().empty());
+}
+
+TEST_F(Messages, RunThroughTheStripOneAfterAnother) {
+  for (const char* language : {"en", "ar"}) {
+    Begin(language, language[0] == 'e' ? 1920 : 2400);
+    Json text = Json::Object();
+    text.Set("en", "The dragon has woken;skin_mythic").Set("ar", "استيقظ التنين;skin_mythic");
+    Core::ui()->AddNotice(text, 2);
+    Core::ui()->AddNotice(Json("Market day"));
+    Frames(2);
+    auto notices = FindAll<PopupNotice>();
+    ASSERT_EQ(notices.Count(), 1);
+    auto notice = notices[0];
+    EXPECT_EQ(UI::GetText(notice->txtMessage),
+              language[0] == 'e' ? "The dragon has woken" : "استيقظ التنين");
+    const float lasts = notice->Lasts();
+    Pass(lasts / 2);
+    Picture(std::string("notice_") + language);
+    // The words pass through the strip, whatever their direction.
+    const Rect strip = notice->objMaskArea->WorldRect(),
+               words = notice->txtMessage->node()->WorldRect();
+    EXPECT_LT(std::abs(words.center().x - strip.center().x), strip.w / 4);
+    Pass(lasts * 1.5f + 0.4f);
+    EXPECT_EQ(UI::GetText(notice->txtMessage), "Market day");
+    Pass(20);
+    EXPECT_FALSE(notice);
+  }
+}
+
+TEST_F(Messages, ExplainBesideTheTargetAndOnTheScreen) {
+  auto ui = Core::ui();
+  const Vec2 half = Screen::Units() / 2;
+  auto target = Node::Create("target", FindNode("View"));
+  target->SetSize({100, 80});
+  const List<std::string> lines{"Attack +5%", "Defence +3%", "Speed +12%", "Load +8%"};
+  std::function<void()> kinds[] = {
+      [&] { ui->Tooltip(target, "Spear Bearers", "Image/Icon/icon100_vip", lines); },
+      [&] {
+        ui->TooltipDesc(target, "Castle", "The higher the castle, the higher all others can grow.");
+      },
+      [&] { ui->TooltipDesc(target, "The higher the castle, the higher all others can grow."); },
+      [&] {
+        ui->TooltipText(target, "See https://ostravel.example/a and http://ostravel.example/b");
+      },
+  };
+  for (size_t kind = 0; kind < std::size(kinds); kind++)
+    for (Vec2 at :
+         {Vec2{0, 0}, half - Vec2{60, 50}, Vec2{60, 50} - half, Vec2{half.x - 60, 50 - half.y}}) {
+      target->SetPosition(at);
+      kinds[kind]();
+      auto tip = FindAll<TooltipBase>()[0];
+      const Rect ground = tip->bg->WorldRect(), thing = target->WorldRect();
+      const bool beside = ground.x >= thing.right() - 1 || ground.right() <= thing.x + 1 ||
+                          ground.y >= thing.top() - 1 || ground.top() <= thing.y + 1;
+      EXPECT_TRUE(beside) << kind << " " << at.x;
+      EXPECT_GE(ground.x, -half.x);
+      EXPECT_LE(ground.right(), half.x);
+      EXPECT_GE(ground.y, -half.y);
+      EXPECT_LE(ground.top(), half.y);
+      if (at == Vec2{0, 0}) {
+        Frames(2);
+        Picture("tooltip_" + std::to_string(kind));
+      }
+      tip->Hide();
+      Frames(1);
+    }
+}
+
+TEST_F(Messages, TooltipsGoWithTheNextTouch) {
+  auto target = Node::Create("target", FindNode("View"));
+  Core::ui()->TooltipText(target, "https://ostravel.example/a, javascript:alert(1) httpx://b");
+  Frames(2);
+  auto tip = FindAll<PanelTextTooltip>()[0];
+  EXPECT_EQ(tip->GetLinks(), List<std::string>{"https://ostravel.example/a,"});
+  Tap(tip->btnCopyAll);
+  EXPECT_TRUE(tip);
+  auto corner = Node::Create("corner", FindNode("View"));
+  corner->SetPosition(Vec2{-800, 400});
+  Tap(corner);
+  EXPECT_FALSE(tip);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,265 @@
+// Windows: which one a key or tap closes, what runs then, and when the scene is in front again.
+#include "app/resource_manager.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_container.h"
+#include "ui/popup_message.h"
+#include "ui/popup_text_input.h"
+#include "ui/stage.h"
+
+namespace ostravel {
+
+class TestPage : public Page {
+ public:
+  std::string calls;
+  void OnFront() override { calls += "front "; }
+  void OnBehind() override { calls += "behind "; }
+};
+class TestWindow : public MainPopup {
+ public:
+  int hidden = 0;
+  static int closed;
+  void Hide() override {
+    closed++;
+    MainPopup::Hide();
+  }
+};
+int TestWindow::closed = 0;
+
+FIELDS(TestPage, Page)
+FIELDS(TestWindow, MainPopup)
+
+struct Popups : Stage {
+  Popups() {
+    Add("test_window", "<TestWindow look=\"window\" title=\"\" close=\"\"/>");
+    Add("test_city", "<Image sprite=\"bg_title_scene\" at=\"fill\"/>");
+    Begin("en");
+    page = Node::Create("page", FindNode("Page"))->Add<TestPage>();
+  }
+  static int Open() { return FindAll<Popup>().Count(); }
+  Ptr<TestPage> page;
+};
+
+TEST_F(Popups, TellTheSceneOnceThatItIsCoveredAndFree) {
+  auto ui = Core::ui();
+  auto first = ui->Popup<PopupMessage>(), second = ui->Popup<PopupMessage>();
+  Pass(0.5);
+  first->Hide();
+  Pass(0.2);
+  second->Hide();
+  Pass(0.1);
+  EXPECT_EQ(page->calls, "behind ");
+  Pass(1);
+  EXPECT_EQ(page->calls, "behind front ");
+  EXPECT_TRUE(FindAll<PopupContainer>().empty());
+}
+
+TEST_F(Popups, CloseFromTheTopByTheBackKey) {
+  auto ui = Core::ui();
+  auto below = ui->Popup<PopupMessage>();
+  below->Alert("", "below");
+  auto above = ui->Popup<TestWindow>();
+  Pass(0.3);
+  ui->AddToast("saved");
+  Pass(0.1);
+  TestWindow::closed = 0;
+  Back();
+  Back();  // it is still sliding out
+  EXPECT_TRUE(above);
+  Pass(0.3);
+  EXPECT_FALSE(above);
+  EXPECT_EQ(TestWindow::closed, 1);
+  ASSERT_TRUE(below);
+
+  // While something lies above the windows, the key is for that.
+  auto loading = ui->Over<OverLoading>();
+  Back();
+  EXPECT_TRUE(below);
+  loading->Close();
+  Frames(1);
+  ui->TooltipDesc(below->txtContent->node(), "only this goes");
+  Frames(2);
+  Back();
+  EXPECT_TRUE(below);
+  EXPECT_TRUE(FindAll<Over>().Count() == 1);  // the toast
+  Back();
+  EXPECT_FALSE(below);
+}
+
+TEST_F(Popups, AnswerByTheButtonThatWasTapped) {
+  struct Case {
+    const char* name;
+    std::function<Ptr<Node>(PopupMessage&)> tap;
+    const char* runs;
+  } cases[] = {
+      {"yes", [](PopupMessage& p) { return p.btnYes; }, "yes"},
+      {"no", [](PopupMessage& p) { return p.btnNo; }, ""},
+      {"cross", [](PopupMessage& p) { return p.btnBack; }, "closed"},
+  };
+  for (auto& c : cases) {
+    auto popup = Core::ui()->Popup<PopupMessage>();
+    std::string ran;
+    popup->Alert("", "", {}, Handler::Free([&] { ran += "closed"; }));
+    popup->Confirm("Title", "Sure?", Handler::Free([&] { ran += "yes"; }));
+    Pass(0.3);
+    Tap(c.tap(*popup.get()));
+    Pass(0.2);
+    EXPECT_EQ(ran, c.runs) << c.name;
+    EXPECT_EQ(Open(), 0) << c.name;
+  }
+  // Beside the dialog is as good as its cross.
+  auto popup = Core::ui()->Popup<PopupMessage>();
+  bool closed = false;
+  popup->Alert("", "", {}, Handler::Free([&] { closed = true; }));
+  Pass(0.3);
+  auto outside = FindAll<PopupContainer>()[0]->back;
+  outside->SetSize({200, 200});
+  outside->SetPosition(Vec2{-850, 0});
+  Tap(outside);
+  EXPECT_TRUE(closed);
+}
+
+TEST_F(Popups, ShowWhatAYesCosts) {
+  auto shown = [](const Ptr<Node>& node) { return node->active(); };
+  auto popup = Core::ui()->Popup<PopupMessage>();
+  popup->Confirm("Speed Up", "", {}, 2000);
+  EXPECT_EQ(UI::GetText(popup->txtCost), "2,000");
+  EXPECT_TRUE(shown(popup->btnYesCrystal) && !shown(popup->btnYes) && shown(popup->btnNo));
+  popup->Alert("", "");
+  EXPECT_TRUE(!shown(popup->btnYesCrystal) && shown(popup->btnYes) && !shown(popup->btnNo));
+  auto picture = Core::ui()->Popup<PopupMessage_Img>();
+  picture->Confirm("", "", "Image/Icon/icon100_vip");
+  EXPECT_TRUE(shown(picture->btnYes) && !shown(picture->btnNo));
+
+  struct {
+    int crystal, item;
+    Ptr<Node> PopupTextInput::*button;
+  } cases[] = {{0, 0, &PopupTextInput::btnConfirm},
+               {500, 10101001, &PopupTextInput::btnNeedCrystal},
+               {0, 10101001, &PopupTextInput::btnNeedItem}};
+  for (auto& c : cases) {
+    auto ask = Core::ui()->Popup<PopupTextInput>();
+    ask->Show("", "", {}, {}, c.crystal, c.item, 1);
+    Frames(2);
+    for (auto& other : cases) EXPECT_EQ(shown(ask.get()->*other.button), other.button == c.button);
+    ask->Hide();
+  }
+}
+
+TEST_F(Popups, KeepATextUntilItIsAccepted) {
+  auto ask = Core::ui()->Popup<PopupTextInput>();
+  std::string got;
+  ask->Show("", "", Callback<std::string>::Free([&](std::string text) { got = text; }),
+            [](const std::string& text) { return text.size() > 2; });
+  Pass(0.3);
+  EXPECT_TRUE(ask->txtInput->focused());
+  ask->txtInput->Type("Bo");
+  Tap(ask->btnConfirm);
+  EXPECT_EQ(got, "");
+  ASSERT_TRUE(ask);
+  ask->txtInput->Type("b");
+  Tap(ask->btnConfirm);
+  EXPECT_EQ(got, "Bob");
+  EXPECT_FALSE(ask);
+}
+
+TEST_F(Popups, GoOnToTheNextFieldByTab) {
+  auto one = Core::ui()->Popup<PopupTextInput>(), two = Core::ui()->Popup<PopupTextInput>();
+  auto* focus = page->node()->Add<InputFocus>();
+  focus->Init({one->txtInput, two->txtInput});
+  Frames(1);
+  one->node()->Get<InputFocus>()->Destroy();
+  two->node()->Get<InputFocus>()->Destroy();
+  Frames(1);
+  for (auto& next : {two->txtInput, one->txtInput, two->txtInput}) {
+    if (next != one->txtInput && one->txtInput->focused() == false) one->txtInput->Focus();
+    Screen::OnKeyUp(InputEvent::Key::kTab);
+    EXPECT_TRUE(next->focused());
+  }
+}
+
+// --- waiting for the server
+
+TEST_F(Popups, TakeNoTapWhileTheyWaitAndLeaveNothingBehind) {
+  auto popup = Core::ui()->Popup<PopupMessage>();
+  int taps = 0;
+  popup->AddClick(popup->txtTitle->node(), [&] { taps++; });
+  auto* button = popup->txtTitle->node()->Get<Button>();
+  popup->ShowLoading();
+  button->Press();
+  popup->HideLoading();
+  popup->ShowLoading(popup->btnYes);
+  button->Press();
+  popup->HideLoading(popup->btnYes);
+  Pass(0.3);
+  button->Press();
+  EXPECT_EQ(taps, 1);
+  EXPECT_TRUE(FindAll<Over>().empty());
+
+  popup->ShowLoading();
+  popup->ShowLoading(popup->btnYes);
+  popup->node()->Destroy();  // with its scene, say
+  Frames(2);
+  EXPECT_TRUE(FindAll<Over>().empty());
+}
+
+TEST_F(Popups, TellOnceThatTheConnectionIsLost) {
+  Core::ui()->Popup<PopupMessage>();
+  Core::ui()->ShowServerReconnect();
+  Core::ui()->ShowServerReconnect();
+  EXPECT_EQ(Open(), 2);
+  Core::ui()->ClearPopups();
+  Frames(2);
+  EXPECT_EQ(Open(), 0);
+}
+
+TEST_F(Popups, LookRight) {
+  for (auto [language, width] : {std::pair("en", 1920), {"ar", 2400}}) {
+    Begin(language, width, 1080);
+    const std::string end = std::string("_") + language + "_" + std::to_string(width);
+    const bool ar = language == std::string("ar");
+    Core::res()->Instant("TestCity", FindNode("View"));
+    auto confirm = Core::ui()->Popup<PopupMessage>();
+    confirm->Confirm(ar ? "تسريع" : "Finish Now",
+                     ar ? "هل تريد إنهاء البناء الآن؟"
+                        : "Your builders need another 2 hours and 14 minutes. Finish at once?",
+                     {}, 2480);
+    Pass(0.5);
+    Picture("confirm" + end);
+    confirm->Alert(ar ? "إشعار" : "Notice",
+                   ar ? "تم حفظ اسمك الجديد." : "Your new name is known in all the lands.");
+    Pass(0.1);
+    Picture("alert" + end);
+    confirm->Hide();
+    auto icon = Core::ui()->Popup<PopupMessage_Icon>();
+    icon->Confirm("Leave the Alliance", "Your gifts stay behind.", "Image/Icon/icon100_warning", {},
+                  true);
+    Pass(0.5);
+    Picture("icon" + end);
+    icon->Hide();
+    auto image = Core::ui()->Popup<PopupMessage_Img>();
+    image->Confirm("A New Land", "The gates of the eastern land are open.",
+                   "Image/Icon/icon100_vip");
+    Pass(0.5);
+    Picture("image" + end);
+    image->Hide();
+    auto ask = Core::ui()->Popup<PopupTextInput>();
+    ask->Show(ar ? "الاسم" : "Name", ar ? "اختر اسمًا لمملكتك." : "Choose a name for your kingdom.",
+              {}, {}, 500);
+    ask->Set(ar ? "مملكة الشرق" : "Eastwatch");
+    Pass(0.5);
+    Picture("input" + end);
+    ask->Hide();
+    auto area = Core::ui()->Popup<PopupTextArea>();
+    area->Show("Notice", "Everybody in your alliance reads this.", {});
+    area->Set("Rally at noon.\nBring spears.");
+    Pass(0.5);
+    Picture("area" + end);
+    area->Hide();
+    Core::ui()->Popup<TestWindow>();
+    Pass(0.5);
+    Picture("window" + end);
+  }
+}
+
+}  // namespace ostravel

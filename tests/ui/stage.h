@@ -1,0 +1,29 @@
+// A scene with the places that screens open in, played without a server.
+#pragma once
+
+#include "app/core.h"
+#include "harness/basic.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+struct Stage : testing::Test {
+  Stage();
+  ~Stage() override;
+
+  void Frames(int count, double seconds = 1.0 / 60);
+  void Pass(double seconds);
+  void Tap(const Ptr<Node>& node);
+  void Back();  // the back key
+  // A template for this test alone.
+  void Add(const std::string& name, const std::string& xml);
+  // Switches language and screen; what is open closes.
+  void Begin(const std::string& language, int width = 1920, int height = 1080);
+  void Picture(const std::string& name);  // kept where OSTRAVEL_PICTURES says
+
+ private:
+  void End();
+  std::string folder_;
+};
+
+}  // namespace ostravel
