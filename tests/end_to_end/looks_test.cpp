@@ -1,0 +1,29 @@
+// Every look of the theme on one sheet, in scripts that run differently.
+#include "engine/draw/text.h"
+#include "engine/ui/template.h"
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "state/forward.h"
+
+namespace ostravel {
+
+TEST(Looks, AreWrittenInEveryScript) {
+  std::string file = "assets/templates/engine/looks.xml";
+  auto looks = Template::Parse("Looks", harness::ReadSource(file), file);
+  for (const char* language : {"en", "ko", "ar"}) {
+    harness::Play play({.language = language, .folder = ""});
+    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+    play.For(1);
+    play.Picture(std::string("title_") + language);
+    play.Find("UITitle")->Destroy();
+    Ptr<Node> sheet = looks->Make(FindNode("Over"));
+    sheet->SetScale(0.8f);  // it is a little higher than a screen
+    play.For(0.5);
+    play.Picture(std::string("looks_") + language);
+    for (auto& text : sheet->All<Text>())
+      EXPECT_TRUE(text->text().empty() || text->NaturalSize().x > 0)
+          << language << ": " << text->text();
+  }
+}
+
+}  // namespace ostravel
