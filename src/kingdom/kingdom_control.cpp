@@ -104,6 +104,16 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   if (!menu) return;
   menu->node()->SetWorldPosition(building->node()->WorldPosition());
   menu->Set(building, zoomScale);
+  if (!menu->node()->active()) return;
+  // Its buttons fan out below the building, where the main screen has its own: make room.
+  constexpr float kFan = 250, kEdge = 220;
+  Vec2 page = node()->position().xy();
+  float place = page.y + building->node()->position().y * zoomScale;
+  float hidden = kEdge + kFan - CENTER.y - place;
+  if (hidden <= 0) return;
+  Vec2 target = page + Vec2{0, hidden};
+  Correction(target);
+  Core::tween()->MoveLocal(node(), target, 0.15f);
 }
 
 void KingdomControl::OnClick() {

@@ -41,6 +41,13 @@ JSONObject Unpacked(const JSONObject& json) {
   return Json::Parse(PayloadUtil::Decompress(bytes));
 }
 
+// Nothing usable came: the screen that waits must not wait for good.
+JSONObject NoAnswer(int status) {
+  JSONObject json = Json::Object();
+  json.Set("result", false).Set("noAnswer", true).Set("status", status);
+  return json;
+}
+
 bool Failed(const JSONObject& json) {
   return json["result"].IsBool() && !json["result"].Bool() && json["err"].Has("code");
 }
@@ -150,9 +157,7 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
     Core::ui()->AddErrorToast("network");
   }
   if (!json.IsObject()) {
-    // Nothing usable came: the screen that waits must not wait for good.
-    json = Json::Object();
-    json.Set("result", false).Set("noAnswer", true).Set("status", reply.status);
+    json = NoAnswer(reply.status);
   } else if (json.Has("dbTime")) {
     DataManager::instance->InitServerTime(json["dbTime"].Str());
   }
@@ -177,10 +182,10 @@ void Network::Handle(ProcessToken& token) {
   } else if (Failed(token.json)) {
     Guarded("error of " + token.cmd, [&] { ReplyErrors::Handle(token); });
   } else {
-    Guarded("reply " + token.cmd, [&] {
-      token.json = Unpacked(token.json);
-      ReplySuccess::Handle(token);
-    });
+    Json whole;
+    Guarded("payload of " + token.cmd, [&] { whole = Unpacked(token.json); });
+    token.json = whole.IsObject() ? whole : NoAnswer(0);
+    if (whole.IsObject()) Guarded("reply " + token.cmd, [&] { ReplySuccess::Handle(token); });
   }
   EventManager::TriggerEvent(token.cmd, token.cmd, token.json);
 }
