@@ -63,12 +63,13 @@ void PopupMessage::Alert(const std::string& title, const std::string& msg, Handl
 }
 
 void PopupMessage::OnConfirm() {
+  if (node()->destroyed()) return;  // answered already in this frame
   handler();
   Hide();
 }
 
 void PopupMessage::Close() {
-  if (!closing) closeHandler();
+  if (!closing && !node()->destroyed()) closeHandler();
   Popup::Close();
 }
 

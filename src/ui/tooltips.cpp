@@ -147,7 +147,7 @@ void PanelTextTooltip::Copy() { Core::native()->Call("system.copy", text); }
 void PanelAbilityInfo::SetInfo(const List<Ref<Abilities>>& abilities) { lstView->Set(abilities); }
 
 void PanelAbilityInfo::SetCurInfo(const List<Ref<Abilities>>& abilities) {
-  for (int i = 0; i < lstView->items.Count(); i++)
+  for (int i = 0; i < std::min(lstView->items.Count(), abilities.Count()); i++)
     if (auto* row = dynamic_cast<ComparedRow*>(lstView->items[i].get()))
       row->SetCurData(abilities[i]);
 }

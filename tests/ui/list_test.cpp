@@ -28,10 +28,9 @@ class TestRow : public Item {
 class TestList : public UI {
  public:
   Ptr<ListView> list;
-  Ptr<Node> none;
 };
 FIELDS(TestRow, Item, data, txtName)
-FIELDS(TestList, UI, list, none)
+FIELDS(TestList, UI, list)
 
 struct Lists : Stage {
   Lists() {
@@ -43,7 +42,7 @@ struct Lists : Stage {
         "<Column at=\"fill\"><Node name=\"TestRow\"/></Column>"
         "<Text name=\"none\" text=\"Nothing\"/></ListView></TestList>");
     Add("test_long_list",
-        "<TestList w=\"900\" h=\"900\" look=\"inset\" absent=\"none\"><PreListView name=\"list\" "
+        "<TestList w=\"900\" h=\"900\" look=\"inset\"><PreListView name=\"list\" "
         "at=\"fill\" margin=\"20\"><Scroll look=\"bar\" at=\"fill\"><Grid columns=\"3\" cell=\"270 "
         "92\" gap=\"8 8\"><Template of=\"TestRow\" repeat=\"6\"/></Grid></Scroll></PreListView>"
         "</TestList>");
@@ -129,7 +128,7 @@ TEST_F(Lists, ShowThousandsThroughAFew) {
 
   scroll->SetVertical(0.5f);
   Frames(2);
-  Picture("list_en_1920");
+  Picture("list");
   // Every place of the window shows the record that belongs there.
   int seen = 0;
   for (auto& item : list->items) {
@@ -140,6 +139,12 @@ TEST_F(Lists, ShowThousandsThroughAFew) {
     EXPECT_EQ(item->GetData<Value>()->value.Int(), item->index);
   }
   EXPECT_GE(seen, 24);
+  // On a turned phone the window is higher.
+  auto frame = list->node()->parent();
+  frame->SetSize({900, 1400});
+  Frames(1);
+  EXPECT_GE(list->items.Count() * 100 / 3, 1360 + 100);
+  frame->SetSize({900, 900});
   scroll->SetVertical(0);
   Frames(2);
   EXPECT_TRUE(Shown(list).find("9999") != std::string::npos);

@@ -1,6 +1,9 @@
 // Toasts, notices and tooltips.
 #include "app/input_manager.h"
 #include "engine/draw/screen.h"
+#include "engine/host/host.h"
+#include "ui/link_text.h"
+#include "ui/menu_rows.h"
 #include "ui/popup_notice.h"
 #include "ui/popup_toast.h"
 #include "ui/stage.h"
@@ -116,7 +119,19 @@ TEST_F(Messages, TooltipsGoWithTheNextTouch) {
   Frames(2);
   auto tip = FindAll<PanelTextTooltip>()[0];
   EXPECT_EQ(tip->GetLinks(), List<std::string>{"https://ostravel.example/a,"});
+  auto& host = dynamic_cast<DesktopHost&>(TheHost());
+  host.open_links = false;
+  auto called = [&](const std::string& command) {
+    return std::any_of(host.calls.begin(), host.calls.end(),
+                       [&](auto& call) { return call.command == command; });
+  };
+  Pass(0.1);
+  dynamic_cast<NodeLinkMenu*>(tip->lstLinks->items[0].get())->Link();
+  WebLink::Open("file:///etc/hosts");
+  EXPECT_TRUE(called("system.link"));
+  EXPECT_EQ(host.calls.back().parameter, "https://ostravel.example/a,");
   Tap(tip->btnCopyAll);
+  EXPECT_TRUE(called("system.copy"));
   EXPECT_TRUE(tip);
   auto corner = Node::Create("corner", FindNode("View"));
   corner->SetPosition(Vec2{-800, 400});

@@ -1,5 +1,4 @@
 // Windows: which one a key or tap closes, what runs then, and when the scene is in front again.
-#include "app/resource_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/popup_container.h"
@@ -32,7 +31,6 @@ FIELDS(TestWindow, MainPopup)
 struct Popups : Stage {
   Popups() {
     Add("test_window", "<TestWindow look=\"window\" title=\"\" close=\"\"/>");
-    Add("test_city", "<Image sprite=\"bg_title_scene\" at=\"fill\"/>");
     Begin("en");
     page = Node::Create("page", FindNode("Page"))->Add<TestPage>();
   }
@@ -107,8 +105,18 @@ TEST_F(Popups, AnswerByTheButtonThatWasTapped) {
     EXPECT_EQ(ran, c.runs) << c.name;
     EXPECT_EQ(Open(), 0) << c.name;
   }
-  // Beside the dialog is as good as its cross.
+  // Yes and the back key in one frame are one answer.
   auto popup = Core::ui()->Popup<PopupMessage>();
+  std::string ran;
+  popup->Alert("", "", Handler::Free([&] { ran += "yes"; }),
+               Handler::Free([&] { ran += "closed"; }));
+  popup->OnConfirm();
+  popup->Close();
+  EXPECT_EQ(ran, "yes");
+  Frames(2);
+
+  // Beside the dialog is as good as its cross.
+  popup = Core::ui()->Popup<PopupMessage>();
   bool closed = false;
   popup->Alert("", "", {}, Handler::Free([&] { closed = true; }));
   Pass(0.3);
@@ -211,55 +219,6 @@ TEST_F(Popups, TellOnceThatTheConnectionIsLost) {
   Core::ui()->ClearPopups();
   Frames(2);
   EXPECT_EQ(Open(), 0);
-}
-
-TEST_F(Popups, LookRight) {
-  for (auto [language, width] : {std::pair("en", 1920), {"ar", 2400}}) {
-    Begin(language, width, 1080);
-    const std::string end = std::string("_") + language + "_" + std::to_string(width);
-    const bool ar = language == std::string("ar");
-    Core::res()->Instant("TestCity", FindNode("View"));
-    auto confirm = Core::ui()->Popup<PopupMessage>();
-    confirm->Confirm(ar ? "تسريع" : "Finish Now",
-                     ar ? "هل تريد إنهاء البناء الآن؟"
-                        : "Your builders need another 2 hours and 14 minutes. Finish at once?",
-                     {}, 2480);
-    Pass(0.5);
-    Picture("confirm" + end);
-    confirm->Alert(ar ? "إشعار" : "Notice",
-                   ar ? "تم حفظ اسمك الجديد." : "Your new name is known in all the lands.");
-    Pass(0.1);
-    Picture("alert" + end);
-    confirm->Hide();
-    auto icon = Core::ui()->Popup<PopupMessage_Icon>();
-    icon->Confirm("Leave the Alliance", "Your gifts stay behind.", "Image/Icon/icon100_warning", {},
-                  true);
-    Pass(0.5);
-    Picture("icon" + end);
-    icon->Hide();
-    auto image = Core::ui()->Popup<PopupMessage_Img>();
-    image->Confirm("A New Land", "The gates of the eastern land are open.",
-                   "Image/Icon/icon100_vip");
-    Pass(0.5);
-    Picture("image" + end);
-    image->Hide();
-    auto ask = Core::ui()->Popup<PopupTextInput>();
-    ask->Show(ar ? "الاسم" : "Name", ar ? "اختر اسمًا لمملكتك." : "Choose a name for your kingdom.",
-              {}, {}, 500);
-    ask->Set(ar ? "مملكة الشرق" : "Eastwatch");
-    Pass(0.5);
-    Picture("input" + end);
-    ask->Hide();
-    auto area = Core::ui()->Popup<PopupTextArea>();
-    area->Show("Notice", "Everybody in your alliance reads this.", {});
-    area->Set("Rally at noon.\nBring spears.");
-    Pass(0.5);
-    Picture("area" + end);
-    area->Hide();
-    Core::ui()->Popup<TestWindow>();
-    Pass(0.5);
-    Picture("window" + end);
-  }
 }
 
 }  // namespace ostravel

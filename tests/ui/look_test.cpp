@@ -1,0 +1,96 @@
+// Dialogs and messages in several languages and on several screens: no text leaves its place.
+#include "app/resource_manager.h"
+#include "ui/popup_message.h"
+#include "ui/popup_text_input.h"
+#include "ui/stage.h"
+
+namespace ostravel {
+
+struct Looks : Stage {
+  Looks() {
+    Add("test_city",
+        "<Node at=\"fill\"><Image sprite=\"bg_title_scene\" at=\"fill\"/>"
+        "<Image name=\"thing\" sprite=\"icon100_vip\" at=\"center\" x=\"-500\"/></Node>");
+  }
+};
+
+TEST_F(Looks, HoldTheirTexts) {
+  struct Case {
+    const char* language;
+    int width, height;
+    std::string title, text, name;
+  } cases[] = {
+      {"en", 1920, 1080, "Finish Now", "Your builders need another 2 hours. Finish at once?",
+       "Eastwatch"},
+      {"ar", 2400, 1080, "تسريع", "هل تريد إنهاء البناء الآن؟", "مملكة الشرق"},
+      {"de", 1440, 1080, "Bauarbeiten vorzeitig abschließen",
+       "Die Bauarbeiter der Königin sind müde und brauchen noch zwei Stunden und vierzehn Minuten, "
+       "bis die Kaserne steht. Sollen sie das Werk sofort vollenden und sich danach ausruhen? Die "
+       "Kristalle dafür liegen schon bereit, doch man kann auch warten.",
+       "Friedrichshafen"},
+  };
+  const std::string warning = "Image/Icon/icon100_warning";
+  for (auto& c : cases) {
+    const std::function<Ptr<Popup>(UIManager&)> windows[] = {
+        [&](UIManager& ui) {
+          auto popup = ui.Popup<PopupMessage>();
+          popup->Confirm(c.title, c.text, {}, 2480);
+          return popup;
+        },
+        [&](UIManager& ui) {
+          auto popup = ui.Popup<PopupMessage>();
+          popup->Alert(c.title, c.text);
+          return popup;
+        },
+        [&](UIManager& ui) {
+          auto popup = ui.Popup<PopupMessage_Icon>();
+          popup->Confirm(c.title, c.text, warning, {}, true);
+          return popup;
+        },
+        [&](UIManager& ui) {
+          auto popup = ui.Popup<PopupMessage_Img>();
+          popup->Confirm(c.title, c.text, warning);
+          return popup;
+        },
+        [&](UIManager& ui) {
+          auto popup = ui.Popup<PopupTextInput>();
+          popup->Show(c.title, c.text.substr(0, 80), {}, {}, 500);
+          popup->Set(c.name);
+          return popup;
+        },
+        [&](UIManager& ui) {
+          auto popup = ui.Popup<PopupTextArea>();
+          popup->Show(c.title, c.text.substr(0, 80), {});
+          popup->Set(c.text);
+          return popup;
+        },
+        [&](UIManager& ui) {
+          for (auto& text : {c.title, c.name, c.text}) {
+            ui.AddToast(text, text == c.name ? warning : "");
+            Frames(2);
+          }
+          auto thing = FindNode("thing");
+          ui.Tooltip(thing, c.title, warning, {c.name + " +5%", c.title + " +12%"});
+          return Ptr<Popup>();
+        },
+    };
+    Begin(c.language, c.width, c.height);
+    Core::res()->Instant("TestCity", FindNode("View"));
+    for (size_t i = 0; i < std::size(windows); i++) {
+      auto popup = windows[i](*Core::ui().get());
+      Pass(0.4);
+      Picture("look_" + std::string(c.language) + "_" + std::to_string(i));
+      for (auto& label : FindNode(popup ? "Popup" : "Over")->All<Text>()) {
+        if (label->style().shorten != Text::Shorten::kNone) continue;  // sees to it itself
+        const Vec2 room = label->node()->size();
+        const Vec2 words = label->Measure(label->style().wrap ? room.x : 0);
+        EXPECT_LE(words.x, room.x + 2) << c.language << i << " " << label->text();
+        EXPECT_LE(words.y, room.y + 2) << c.language << i << " " << label->text();
+      }
+      if (popup) popup->Hide();
+      Frames(2);
+    }
+  }
+}
+
+}  // namespace ostravel
