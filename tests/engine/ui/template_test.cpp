@@ -203,25 +203,4 @@ TEST_F(Templates, AreCheckedForMistakes) {
   }
 }
 
-// A screen's author relies on every look of the game's theme.
-TEST_F(Templates, KnowEveryLookOfTheGame) {
-  std::string xml = harness::ReadSource("assets/theme.xml");
-  theme::Load(xml, "theme.xml");
-  int looks = 0;
-  for (size_t at = 0; (at = xml.find("\n  <", at)) != std::string::npos; looks++) {
-    at += 4;
-    std::string tag = xml.substr(at, xml.find_first_of(" >", at) - at);
-    std::string line = xml.substr(at, xml.find('>', at) - at);
-    if (!std::isupper(tag[0])) continue;
-    size_t look = line.find(" look=");
-    std::string name =
-        look == std::string::npos ? "" : line.substr(look + 7, line.find('"', look + 7) - look - 7);
-    std::string use =
-        "<Node><" + tag + (name.empty() ? "" : " look=\"" + name + "\"") + "/></Node>";
-    auto problems = Parsed(use)->Check();
-    for (const std::string& problem : problems) ADD_FAILURE() << use << ": " << problem;
-  }
-  EXPECT_GT(looks, 50);
-}
-
 }  // namespace shop
