@@ -104,4 +104,24 @@ TEST_F(City, LeadsToWhatTheStoryAsksFor) {
   play.Picture("reward");
 }
 
+TEST_F(City, SpeedsUpWhatIsBuilt) {
+  play.Tell("state", Json::Parse(R"({"resources": [9000000, 9000000, 9000000, 9000000],
+                                     "crystal": 9000, "buildings": {"1": 12, "2": 10}})"));
+  ASSERT_TRUE(play.Tap("objBuilding_2/imgBuilding"));
+  Choose("Upgrade");
+  ASSERT_TRUE(play.Tap("btnBuild"));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupBuildingLevelUp") && At(2)->state == 2; }));
+  ASSERT_TRUE(play.Tap("objBuilding_2/imgBuilding"));
+  Choose("Boost");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupBoost/objBtnBuyUse"); }));
+  play.For(0.5);
+  play.Picture("boost");
+  Time end = DataManager::instance->GetBuildTask(2)->expectedEnded;
+  ASSERT_TRUE(play.Tap("PopupBoost/objBtnBuyUse"));
+  EXPECT_TRUE(play.Until([&] {
+    auto task = DataManager::instance->GetBuildTask(2);
+    return !task || task->expectedEnded < end;
+  }));
+}
+
 }  // namespace ostravel
