@@ -19,13 +19,20 @@ namespace ostravel {
 Handler GameSceneManager::loadHandler;
 Handler GameSceneManager::moveHandler;
 
-void GameSceneManager::GoKingdom() { UIApp::Show("Kingdom"); }
-void GameSceneManager::GoField() {
-  if (Core::res()->HasPrefab("SceneField")) return UIApp::Show("Field");
+namespace {
+
+void Show(const std::string& scene) {
+  if (Core::res()->HasPrefab("Scene" + scene)) return UIApp::Show(scene);
+  GameSceneManager::loadHandler = GameSceneManager::moveHandler = {};
   Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
 }
-void GameSceneManager::GoTutorialActing() { UIApp::Show("TutorialActing"); }
-void GameSceneManager::Go3Match() { UIApp::Show("gameStatic"); }
+
+}  // namespace
+
+void GameSceneManager::GoKingdom() { Show("Kingdom"); }
+void GameSceneManager::GoField() { Show("Field"); }
+void GameSceneManager::GoTutorialActing() { Show("TutorialActing"); }
+void GameSceneManager::Go3Match() { Show("gameStatic"); }
 
 void GameSceneManager::GoTitle() {
   DataManager::instance->authToken.clear();
@@ -45,7 +52,7 @@ void GameSceneManager::GoTitle() {
 void GameSceneManager::Go(const std::string& scene, Handler move, Handler load) {
   loadHandler = std::move(load);
   moveHandler = std::move(move);
-  if (Scenes::Active() != scene) return UIApp::Show(scene);
+  if (Scenes::Active() != scene) return Show(scene);
   OnLoad();
   OnMove();
 }

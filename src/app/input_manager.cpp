@@ -61,9 +61,9 @@ void InputManager::ProcessMove() {
     return;
   }
   if (IsTouchEnd() && started) {
-    started = moving = false;
     direct = position - last;
-    easing = direct.Length() > 0.1f;
+    easing = direct.Length() > (moving ? 0.1f : 10);  // a tap that trembles moves nothing
+    started = moving = false;
     if (easing) loop::KeepAwake(0);
     return;
   }

@@ -19,7 +19,8 @@
 
 namespace ostravel {
 
-FIELDS(KingdomControl, Page, traBuilding, traBuildingFx, objPanelTask, menu, objLocks, btnLocks)
+FIELDS(KingdomControl, Page, traBuilding, traBuildingFx, objPanelTask, menu, objLocks, btnLocks,
+       ground)
 
 Ptr<KingdomControl> KingdomControl::instance;
 
@@ -34,6 +35,7 @@ void KingdomControl::Start() {
       if (auto popup = Core::ui()->Popup<PopupMessage>())
         popup->Alert("", Common::GetI2Text("info_lock_level_" + std::to_string(i + 1)));
     });
+  AddClick(ground, Handler(this, &KingdomControl::OnClick), false, false);
   SetCenter();
   AddSlots();
   ShowBuildings();
@@ -56,7 +58,8 @@ void KingdomControl::AddSlots() {
     slot->node()->name = "objBuilding_" + std::to_string(row->position_code);
     slot->node()->SetPosition(place);
     slot->SetPosition(row->position_code);
-    slot->SetBuildingCB(Callback<Ptr<objBuilding>>(this, [this](Ptr<objBuilding> b) { ShowMenu(b); }));
+    slot->SetBuildingCB(
+        Callback<Ptr<objBuilding>>(this, [this](Ptr<objBuilding> b) { ShowMenu(b); }));
   }
 }
 
@@ -124,6 +127,7 @@ void KingdomControl::OnClick() {
 
 void KingdomControl::OnFront() {
   OnBehind();
+  if (focused) Unfocus(false);  // its window left without giving the city back
   Core::input()->OnZoom.Add(Handler(this, &KingdomControl::OnZoom));
   Core::input()->OnDrag.Add(Handler(this, &KingdomControl::OnDrag));
 }
@@ -187,8 +191,10 @@ void KingdomControl::ScreenMove(const Ptr<objBuilding>& building, bool clickFlag
 }
 
 void KingdomControl::Focus(int position) {
-  originZoomScale = zoomScale;
-  originPos = node()->position().xy();
+  if (!std::exchange(focused, true)) {
+    originZoomScale = zoomScale;
+    originPos = node()->position().xy();
+  }
   SetVisible(objPanelTask, false);
   auto slot = GetBuilding(position);
   if (!slot) return;
@@ -208,6 +214,7 @@ void KingdomControl::Focus(int position) {
 }
 
 void KingdomControl::Unfocus(bool showMenu) {
+  focused = false;
   SetVisible(objPanelTask, true);
   if (showMenu) return SetZoom(focusPos, focusZoomScale, originZoomScale, true);
   MoveAndZoom(originPos, originZoomScale, 0.2f, true);

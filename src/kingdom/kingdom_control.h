@@ -18,6 +18,7 @@ class KingdomControl : public Page {
   Ptr<Node> traBuilding, traBuildingFx, objPanelTask;
   Ptr<KingdomMenu> menu;
   List<Ptr<Node>> objLocks, btnLocks;
+  Ptr<Node> ground;
   Vec2 CENTER{960, 540};  // half of what the screen shows
   float zoomScale = 1, originZoomScale = 1, focusZoomScale = 1;
   Vec2 originPos, focusPos;
@@ -46,6 +47,7 @@ class KingdomControl : public Page {
   void AddSlots();
   void ShowBuildings();
   void SetCenter();
+  bool focused = false;  // a window holds the camera
   void OnDrag();
   void OnZoom();
   void OnKingdomEnter(const std::string&, const JSONObject& json);
@@ -54,7 +56,7 @@ class KingdomControl : public Page {
 
 // What the pictures of the city look like for a level.
 struct CityArt {
-  static int Stage(int level);           // 1 a hut, 2 a house, 3 a hall, 4 a palace
+  static int Stage(int level);            // 1 a hut, 2 a house, 3 a hall, 4 a palace
   static float Top(int code, int level);  // how high the building rises above its place
 };
 

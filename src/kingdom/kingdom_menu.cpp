@@ -18,8 +18,8 @@ FIELDS(KingdomMenu, UI, buttons, txtName, txtLevel, goName)
 using Code = Consts::BuildingCode;
 
 const List<std::string> KingdomMenu::buttonNames = {
-    "Alliance", "Boost",         "Caravan",  "Defense", "Harvest",    "Healing",     "Info",
-    "Profile",  "Reinforcement", "Research", "Search",  "Shop",       "Train",       "Treasure",
+    "Alliance", "Boost",         "Caravan",   "Defense",     "Harvest",      "Healing",  "Info",
+    "Profile",  "Reinforcement", "Research",  "Search",      "Shop",         "Train",    "Treasure",
     "Upgrade",  "VIPShop",       "DragoNest", "DragoManage", "DragoStaking", "DragoMint"};
 
 void KingdomMenu::Start() {
@@ -53,25 +53,35 @@ List<std::string> KingdomMenu::MenusOf(const Buildings& building) {
     return {"Info", "Upgrade", work};
   };
   switch (building.code) {
-    case Code::castle: return {"Info", grow, "Profile"};
+    case Code::castle:
+      return {"Info", grow, "Profile"};
     case Code::watchtower:
       if (data->IsTask(Consts::TaskCode::search)) return {"Info", grow};
       return {"Info", grow, "Search"};
-    case Code::treasurehouse: return {"Info", grow, "Treasure"};
-    case Code::arcademy: return working(Consts::TaskCode::research, "Research");
-    case Code::hospital: return {"Info", grow, "Healing"};
-    case Code::hallofalliance: return {"Info", grow, "Alliance", "Reinforcement"};
-    case Code::wall: return {"Info", grow, "Defense"};
-    case Code::tradingpost: return {"Info", grow, "Caravan", "VIPShop", "Shop"};
+    case Code::treasurehouse:
+      return {"Info", grow, "Treasure"};
+    case Code::arcademy:
+      return working(Consts::TaskCode::research, "Research");
+    case Code::hospital:
+      return {"Info", grow, "Healing"};
+    case Code::hallofalliance:
+      return {"Info", grow, "Alliance", "Reinforcement"};
+    case Code::wall:
+      return {"Info", grow, "Defense"};
+    case Code::tradingpost:
+      return {"Info", grow, "Caravan", "VIPShop", "Shop"};
     case Code::dragonest:
       if (data->IsReviewActive()) return {"Info", grow, "DragoNest", "DragoManage", "DragoMint"};
       return {"Info", grow, "DragoNest"};
-    case Code::barrack: return working(Consts::TaskCode::train, "Train");
+    case Code::barrack:
+      return working(Consts::TaskCode::train, "Train");
     case Code::farm:
     case Code::lumbercamp:
     case Code::quarry:
-    case Code::goldmine: return {"Info", grow, "Harvest"};
-    default: return {"Info", grow};
+    case Code::goldmine:
+      return {"Info", grow, "Harvest"};
+    default:
+      return {"Info", grow};
   }
 }
 
@@ -110,15 +120,24 @@ void KingdomMenu::SetMenuScale(float zoom) {
 void KingdomMenu::Select(int button) {
   if (!mBuilding || !mBuilding->buildingInfo) return Hide();
   static const std::map<std::string, const char*> windows = {
-      {"Alliance", "PopupAlliance"},      {"Boost", "PopupBoost"},
-      {"Caravan", "PopupCaravan"},        {"Defense", "PopupWall"},
-      {"Healing", "PopupHospital"},       {"Info", "PopupBuildingInfo"},
-      {"Profile", "PopupKingdomStatus"},  {"Reinforcement", "PopupHallOfAlliance"},
-      {"Research", "PopupResearch"},      {"Search", "PopupSearch"},
-      {"Shop", "PopupShop"},              {"Train", "PopupTrainTroops"},
-      {"Treasure", "PopupTreasureHouse"}, {"Upgrade", "PopupBuildingLevelUp"},
-      {"VIPShop", "PopupVIPShop"},        {"DragoNest", "PopupDragoNest"},
-      {"DragoManage", "PopupDragoManage"}, {"DragoMint", "PopupDragoResourceMint"}};
+      {"Alliance", "PopupAlliance"},
+      {"Boost", "PopupBoost"},
+      {"Caravan", "PopupCaravan"},
+      {"Defense", "PopupWall"},
+      {"Healing", "PopupHospital"},
+      {"Info", "PopupBuildingInfo"},
+      {"Profile", "PopupKingdomStatus"},
+      {"Reinforcement", "PopupHallOfAlliance"},
+      {"Research", "PopupResearch"},
+      {"Search", "PopupSearch"},
+      {"Shop", "PopupShop"},
+      {"Train", "PopupTrainTroops"},
+      {"Treasure", "PopupTreasureHouse"},
+      {"Upgrade", "PopupBuildingLevelUp"},
+      {"VIPShop", "PopupVIPShop"},
+      {"DragoNest", "PopupDragoNest"},
+      {"DragoManage", "PopupDragoManage"},
+      {"DragoMint", "PopupDragoResourceMint"}};
   std::string name = buttonNames[button];
   auto building = mBuilding;
   Hide();

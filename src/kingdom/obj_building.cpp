@@ -61,39 +61,49 @@ void Loop(const Ptr<objSpineAni>& figure, const char* folder, const std::string&
 }
 
 std::string TapSound(int code) {
-  static const std::map<int, const char*> sounds = {
-      {Code::castle, "castle_click"},
-      {Code::storage, "storage_click"},
-      {Code::watchtower, "watchtower_click"},
-      {Code::treasurehouse, "tresurehouse_click"},
-      {Code::arcademy, "academy_click"},
-      {Code::hospital, "hospital_click"},
-      {Code::hallofalliance, "hallofalliance_click"},
-      {Code::wall, "wall_click"},
-      {Code::tradingpost, "market_click"},
-      {Code::dragonest, "dragoslair_click2"},
-      {Code::barrack, "march_monster"},
-      {Code::farm, "farm_click"},
-      {Code::lumbercamp, "lumbermill_click"},
-      {Code::quarry, "qurry_click"},
-      {Code::goldmine, "goldmine_click"}};
+  static const std::map<int, const char*> sounds = {{Code::castle, "castle_click"},
+                                                    {Code::storage, "storage_click"},
+                                                    {Code::watchtower, "watchtower_click"},
+                                                    {Code::treasurehouse, "tresurehouse_click"},
+                                                    {Code::arcademy, "academy_click"},
+                                                    {Code::hospital, "hospital_click"},
+                                                    {Code::hallofalliance, "hallofalliance_click"},
+                                                    {Code::wall, "wall_click"},
+                                                    {Code::tradingpost, "market_click"},
+                                                    {Code::dragonest, "dragoslair_click2"},
+                                                    {Code::barrack, "march_monster"},
+                                                    {Code::farm, "farm_click"},
+                                                    {Code::lumbercamp, "lumbermill_click"},
+                                                    {Code::quarry, "qurry_click"},
+                                                    {Code::goldmine, "goldmine_click"}};
   auto found = sounds.find(code);
   return found == sounds.end() ? "" : std::string("osv_effect_") + found->second;
 }
 
 std::string HarvestIcon(int code) {
   switch (code) {
-    case Code::farm: return "Icon/icon_item/icon_10100001";
-    case Code::lumbercamp: return "Icon/icon_item/icon_10100002";
-    case Code::quarry: return "Icon/icon_item/icon_10100003";
-    case Code::goldmine: return "Icon/icon_item/icon_10100004";
-    case Code::treasurehouse: return "Icon/icon140_treasure";
-    case Code::arcademy: return "Icon/icon100_research";
-    case Code::hallofalliance: return "Icon/icon140_help";
-    case Code::wall: return "Icon/icon100_warning";
-    case Code::tradingpost: return "Icon/icon100_caravan";
-    case Code::barrack: return "Icon/icon100_troop";
-    default: return "Icon/icon100_troop_recovery";
+    case Code::farm:
+      return "Icon/icon_item/icon_10100001";
+    case Code::lumbercamp:
+      return "Icon/icon_item/icon_10100002";
+    case Code::quarry:
+      return "Icon/icon_item/icon_10100003";
+    case Code::goldmine:
+      return "Icon/icon_item/icon_10100004";
+    case Code::treasurehouse:
+      return "Icon/icon140_treasure";
+    case Code::arcademy:
+      return "Icon/icon100_research";
+    case Code::hallofalliance:
+      return "Icon/icon140_help";
+    case Code::wall:
+      return "Icon/icon100_warning";
+    case Code::tradingpost:
+      return "Icon/icon100_caravan";
+    case Code::barrack:
+      return "Icon/icon100_troop";
+    default:
+      return "Icon/icon100_troop_recovery";
   }
 }
 
@@ -172,7 +182,8 @@ float objBuilding::Top() const {
 
 void objBuilding::Draw() {
   int code = buildingInfo->code;
-  std::string name = std::to_string(code) + "_" + std::to_string(CityArt::Stage(buildingInfo->level));
+  std::string name =
+      std::to_string(code) + "_" + std::to_string(CityArt::Stage(buildingInfo->level));
   Stand(imgBuilding, "Image/kingdom/" + name);
   imgBuilding->touch_opaque = true;
   // A moving figure holds the whole building; the still one under it only takes the taps.
@@ -206,7 +217,7 @@ void objBuilding::DrawSite() {
   }
   if (!site) return;
   int code = buildingInfo->code;
-  Stand(imgBuildWall_Front, IsOuter(code)            ? "Image/kingdom/build_type01_1"
+  Stand(imgBuildWall_Front, IsOuter(code)              ? "Image/kingdom/build_type01_1"
                             : code == Code::castle     ? "Image/kingdom/build_type05"
                             : code == Code::watchtower ? "Image/kingdom/build_type03"
                             : code == Code::wall       ? "Image/kingdom/build_type04"
@@ -281,17 +292,17 @@ void objBuilding::ShowTask() {
       icon = "Image/Icon/icon40_up";
       break;
     case Consts::TaskCode::train:
-      text = Common::GetI2Text("desc_task_train",
-                               Common::ConvertCommaNumber(about["amount"].Long()));
-      icon = "Image/Icon/icon40_troops";
+      text =
+          Common::GetI2Text("desc_task_train", Common::ConvertCommaNumber(about["amount"].Long()));
+      icon = "Image/Icon/icon_troops/icon_" + about["troopCode"].Str() + "_s";
       break;
     case Consts::TaskCode::research:
       text = Common::GetI2Text("research_" + about["researchCode"].Str()) + level;
       icon = "Image/Icon/icon100_research";
       break;
     case Consts::TaskCode::search:
-      text = Common::GetI2Text(about["searchType"].Int() == 0 ? "search_resource"
-                                                              : "search_monster");
+      text =
+          Common::GetI2Text(about["searchType"].Int() == 0 ? "search_resource" : "search_monster");
       icon = "Image/Icon/icon40_search";
       break;
   }
@@ -324,7 +335,8 @@ void objBuilding::RefreshProduction() {
   double hours = double(Data()->GetFlowSec(buildingInfo->lastHarvested)) / 3600;
   harvested = int(std::min(2e9, buildingInfo->harvested + std::floor(made.prod * hours)));
   if (!IsField(buildingInfo->code)) return;
-  if (!isLockHarvestImg) ShowBubble(float(harvested) >= 0.05f * float(made.cap), harvested >= made.cap);
+  if (!isLockHarvestImg)
+    ShowBubble(float(harvested) >= 0.05f * float(made.cap), harvested >= made.cap);
 }
 
 objBuilding::Hospital objBuilding::HospitalState() const {
@@ -336,7 +348,8 @@ objBuilding::Hospital objBuilding::HospitalState() const {
   if (beds.wounded.empty()) return Hospital::kRests;
   float time = 0;
   for (auto& troop : beds.wounded[0])
-    if (auto row = Table::GetTroopByCode(troop->code)) time += row->heal_time * float(troop->amount);
+    if (auto row = Table::GetTroopByCode(troop->code))
+      time += row->heal_time * float(troop->amount);
   float healed = time / Data()->ApplyBoost(30, 1);
   bool done = healed < float(Data()->GetElapseSec(buildingInfo->lastHarvested));
   return done ? Hospital::kDone : Hospital::kRests;
@@ -384,17 +397,20 @@ bool objBuilding::IsHelpWanted() const { return Data()->reddots.Get(kHelpRequest
 void objBuilding::RefreshBubble() {
   auto wall = Data()->wall;
   switch (buildingInfo->code) {
-    case Code::treasurehouse: return ShowBubble(ChestWaits());
+    case Code::treasurehouse:
+      return ShowBubble(ChestWaits());
     case Code::hallofalliance:
       if (!isLockHarvestImg) ShowBubble(IsHelpWanted());
       return;
-    case Code::watchtower: return ShowBubble(false);
+    case Code::watchtower:
+      return ShowBubble(false);
     case Code::wall:
       if (wall)
         ShowBubble(float(Data()->GetFlowSec(wall->lastRepairDate)) >= kWallRest &&
                    wall->durability < wall->maxDurability);
       return;
-    case Code::tradingpost: return ShowBubble(CaravanWaits());
+    case Code::tradingpost:
+      return ShowBubble(CaravanWaits());
   }
 }
 
@@ -435,11 +451,19 @@ void objBuilding::OnClickHarvest() {
     APIService::TaskClaim(positionCode);
   };
   switch (buildingInfo->code) {
-    case Code::treasurehouse: CityWindow::Open("PopupTreasureHouse", positionCode); return;
-    case Code::wall: CityWindow::Open("PopupWall", positionCode); return;
-    case Code::tradingpost: CityWindow::Open("PopupCaravan", positionCode); return;
-    case Code::arcademy: return claim("osv_effect_research_done");
-    case Code::barrack: return claim("osv_effect_training_done");
+    case Code::treasurehouse:
+      CityWindow::Open("PopupTreasureHouse", positionCode);
+      return;
+    case Code::wall:
+      CityWindow::Open("PopupWall", positionCode);
+      return;
+    case Code::tradingpost:
+      CityWindow::Open("PopupCaravan", positionCode);
+      return;
+    case Code::arcademy:
+      return claim("osv_effect_research_done");
+    case Code::barrack:
+      return claim("osv_effect_training_done");
     case Code::hospital:
       if (!buildingInfo->param) return;
       if (HospitalState() == Hospital::kFull) {
@@ -481,8 +505,8 @@ void objBuilding::HarvestResource(int amount) {
   int code = buildingInfo->code, cap = buildingInfo->param->cap;
   int resource = IsField(code) ? code - Code::farm : 0;
   int stores = cap > 0 ? amount / cap : 0;
-  Core::sound()->Effect(Named(stores > 0 ? "osv_effect_resource_get" : "osv_effect_resource_get_single",
-                              resource + 1));
+  Core::sound()->Effect(Named(
+      stores > 0 ? "osv_effect_resource_get" : "osv_effect_resource_get_single", resource + 1));
   if (auto top = Core::ui()->top)
     top->AddMovingResource(node()->WorldPosition() + Vec3{0, 40}, resource, stores * 20);
 }
@@ -519,9 +543,8 @@ void objBuilding::OnClaimTask(const std::string&, const JSONObject& json) {
 
 void objBuilding::OnRecover(const std::string&, const JSONObject& json) {
   isLockHarvestImg = false;
-  if (!json["result"].Bool()) return;
-  isAddToastCured = false;
-  FlyLight();
+  isAddToastCured = !json["result"].Bool();  // those who still wait were announced already
+  if (json["result"].Bool()) FlyLight();
 }
 
 void objBuilding::OnLair(const std::string&, const JSONObject& json) {
@@ -530,14 +553,9 @@ void objBuilding::OnLair(const std::string&, const JSONObject& json) {
   DrawNest();
 }
 
-bool CityWindow::Open(const std::string& name, int position) {
-  auto popup = Core::ui()->Popup(name);
-  if (!popup) {
-    Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
-    return false;
-  }
-  if (auto* window = dynamic_cast<CityWindow*>(popup.get())) window->SetInfo(position);
-  return true;
+void CityWindow::Open(const std::string& name, int position) {
+  if (auto* window = dynamic_cast<CityWindow*>(Core::ui()->Open(name).get()))
+    window->SetInfo(position);
 }
 
 }  // namespace ostravel

@@ -16,7 +16,7 @@ class objBuilding : public UI {
   Ptr<Text> txtDesc, txtTime;
   Ptr<Slider> slTime;
 
-  Ref<Buildings> buildingInfo;  // none: an empty place
+  Ref<Buildings> buildingInfo;    // none: an empty place
   bool isLockHarvestImg = false;  // a claim waits for its reply
   Callback<Ptr<objBuilding>> mBuildingCB;
   Ref<TaskData> taskData;
@@ -73,8 +73,7 @@ class objBuilding : public UI {
 struct CityWindow {
   virtual ~CityWindow() = default;
   virtual void SetInfo(int position) = 0;
-  // False when the game has no such window yet: the player is told.
-  static bool Open(const std::string& name, int position);
+  static void Open(const std::string& name, int position);
 };
 
 }  // namespace ostravel

@@ -57,7 +57,9 @@ void NodeBoost::Render() {
   auto task = DataManager::instance->boostTaskData;
   numMultiUse = 0;
   if (owned && task && Seconds() > 0)
-    numMultiUse = int(std::min<int64_t>(mData->amount, int64_t(float(DataManager::instance->GetRemainSec(task->expectedEnded)) / Seconds())));
+    numMultiUse = int(std::min<int64_t>(
+        mData->amount,
+        int64_t(float(DataManager::instance->GetRemainSec(task->expectedEnded)) / Seconds())));
   SetVisible(objBtnMultiUse, numMultiUse >= 2);
   SetText(txtMultiUse, "X" + Common::ConvertCommaNumber(numMultiUse));
 }

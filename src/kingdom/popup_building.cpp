@@ -85,8 +85,8 @@ void PopupBuildingLevelUp::Render() {
 void PopupBuildingLevelUp::RenderTime() {
   if (!task) return;
   int64_t remain = DataManager::instance->GetRemainSec(task->expectedEnded);
-  SetText(txtTaskTime, remain > 0 ? Common::ConvertSecToTimeString(remain)
-                                  : Common::GetI2Text("finished"));
+  SetText(txtTaskTime,
+          remain > 0 ? Common::ConvertSecToTimeString(remain) : Common::GetI2Text("finished"));
   barTaskTime->SetValue(remain > 0 && task->time > 0 ? 1 - float(remain) / float(task->time) : 1);
 }
 

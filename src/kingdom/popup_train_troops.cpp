@@ -54,7 +54,8 @@ void PopupTrainTroops::Start() {
   Listen("/kingdom/task/cancel", &PopupTrainTroops::OnTrainTroops);
   Listen("s/task/update", &PopupTrainTroops::OnTaskUpdate);
   for (int i = 0; i < btnTab.Count(); ++i) AddClick(btnTab[i], [this, i] { ChangeTab(i); });
-  for (int i = 0; i < btnTroops.Count(); ++i) AddClick(btnTroops[i], [this, i] { OnClickTroop(i); });
+  for (int i = 0; i < btnTroops.Count(); ++i)
+    AddClick(btnTroops[i], [this, i] { OnClickTroop(i); });
   AddClick(btnMinus, [this] { Step(-1); });
   AddClick(btnPlus, [this] { Step(1); });
   AddClick(btnTrain, [this] { TrainNow(false); });
@@ -157,11 +158,12 @@ void PopupTrainTroops::RenderTask() {
   auto task = data->GetTrainTask();
   if (!task) return;
   int64_t remain = data->GetRemainSec(task->expectedEnded);
-  SetText(txtTaskDesc, Common::GetI2Text("desc_task_train_2",
-                                         Common::GetI2Text("troop_" + task->param["troopCode"].Str()),
-                                         Common::ConvertCommaNumber(task->param["amount"].Long())));
-  SetText(txtTaskTime, remain < 1 ? Common::GetI2Text("complete")
-                                  : Common::ConvertSecToTimeString(remain));
+  SetText(txtTaskDesc,
+          Common::GetI2Text("desc_task_train_2",
+                            Common::GetI2Text("troop_" + task->param["troopCode"].Str()),
+                            Common::ConvertCommaNumber(task->param["amount"].Long())));
+  SetText(txtTaskTime,
+          remain < 1 ? Common::GetI2Text("complete") : Common::ConvertSecToTimeString(remain));
   barTask->SetValue(task->time > 0 ? 1 - float(remain) / float(task->time) : 1);
 }
 

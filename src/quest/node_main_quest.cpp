@@ -34,13 +34,17 @@ std::string QuestText::Desc(const Ref<JDQuest>& row, const Ref<QuestData>& quest
     progress = "(" + Common::ConvertCommaNumber(std::min(quest->value, quest->targetValue)) + "/" +
                Common::ConvertCommaNumber(quest->targetValue) + ") ";
   switch (type) {
-    case Type::build_target: return Common::GetI2Text(key, named("building_"), plain);
-    case Type::research_target: return Common::GetI2Text(key, named("research_"), plain);
+    case Type::build_target:
+      return Common::GetI2Text(key, named("building_"), plain);
+    case Type::research_target:
+      return Common::GetI2Text(key, named("research_"), plain);
     case Type::harvest:
-    case Type::gathering_target: return progress + Common::GetI2Text(key, named("item_"), count);
+    case Type::gathering_target:
+      return progress + Common::GetI2Text(key, named("item_"), count);
     case Type::monster_target:
       return progress + Common::GetI2Text(key, named("fo_"), std::to_string(row->purpose_2), count);
-    case Type::train_target: return progress + Common::GetI2Text(key, named("troop_"), count);
+    case Type::train_target:
+      return progress + Common::GetI2Text(key, named("troop_"), count);
     case Type::build_multi_target:
       return progress + Common::GetI2Text(key, named("building_"), count);
     case Type::monster_target_no_level:
@@ -93,7 +97,8 @@ void NodeMainQuest::ClaimReward() {
   auto row = data ? Table::GetQuestByCode(data->code) : nullptr;
   if (!top || !row) return;
   for (auto& reward : row->GetRewards())
-    top->AddMovingResource(txtDesc->node()->WorldPosition(), reward->code, reward->amount / kForOne);
+    top->AddMovingResource(txtDesc->node()->WorldPosition(), reward->code,
+                           reward->amount / kForOne);
 }
 
 void NodeMainQuest::OnQuestClaim(const std::string&, const JSONObject& json) {

@@ -2,6 +2,8 @@
 
 #include <initializer_list>
 
+#include "app/common.h"
+
 namespace ostravel {
 namespace {
 
@@ -56,6 +58,22 @@ bool FoCode::IsBFShrine3(int code) { return code == 20800203; }
 bool FoCode::IsBFBuilding(int code) { return In(code, {20800301, 20800302}); }
 bool FoCode::IsBFBuilding1(int code) { return code == 20800301; }
 bool FoCode::IsBFBuilding2(int code) { return code == 20800302; }
+
+bool ItemCode::CheckEventSkin(int code) {
+  return In(code, {merry_christmas, roaming_spirits, happy_anniversary, sweet_anniversary,
+                   roaming_spirits_2, valentine_skin});
+}
+
+std::string MonsterInvadeDifficulty::GetDifficultyI2Text(int difficulty) {
+  return Common::GetI2Text(difficulty == normal ? "normal" : difficulty == hard ? "hard" : "easy");
+}
+
+std::string CVCLeague::GetTextCVCLeague(int league) {
+  if (league == 0) return "";
+  if (league >= league1 && league <= league3) return Common::GetI2Text("cvc_major", league);
+  if (league == rookie || league == rookie_2) return Common::GetI2Text("cvc_rookie");
+  return Common::GetI2Text("cvc_minor", league - rookie_2);
+}
 
 }  // namespace Consts
 }  // namespace ostravel

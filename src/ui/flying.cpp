@@ -45,8 +45,8 @@ Sequence objMovingResource::Fly() {
   auto top = Core::ui()->top;
   if (top) {
     int index = Index(mResourceCode);
-    Vec3 target = index < 0 ? top->txtPower->node()->WorldPosition()
-                            : top->ResourceImgPosition(index);
+    Vec3 target =
+        index < 0 ? top->txtPower->node()->WorldPosition() : top->ResourceImgPosition(index);
     tween::MoveWorld(node(), target.xy(), 0.4f).Ease(Easing::kInCubic);
     co_await Seconds(0.4f);
   }
@@ -79,7 +79,9 @@ void FloatingText::Drift(const std::string& text, Color color, float way) {
   desc->SetColor(color);
   SetActive(true);
   tween::Move(node(), {node()->position().x, targetY}, duration).Ease(Easing::kLinear);
-  tween::Fade(node(), 0, duration).Ease(Easing::kInQuad).Then(Handler(this, &FloatingText::DestroyText));
+  tween::Fade(node(), 0, duration)
+      .Ease(Easing::kInQuad)
+      .Then(Handler(this, &FloatingText::DestroyText));
 }
 
 }  // namespace ostravel

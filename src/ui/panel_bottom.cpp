@@ -43,11 +43,7 @@ void PanelBottom::Start() {
                                                        {btnMessage, "PopupMail"},
                                                        {btnGuild, "PopupAlliance"},
                                                        {panelChat, "PopupChat"}};
-  for (auto [button, window] : windows)
-    AddClick(button, [window] {
-      auto ui = Core::ui();
-      if (!ui->Popup(window)) ui->AddToast(Common::GetI2Text("COMING SOON"));
-    });
+  for (auto [button, window] : windows) AddClick(button, [window] { Core::ui()->Open(window); });
   AddClick(imgChannel, &PanelBottom::ToggleChannel);
   if (data->channel.empty() && data->kingdom) {
     if (data->kingdom->allianceId.empty())
@@ -98,7 +94,8 @@ void PanelBottom::OnChangeChannel() {
 
 void PanelBottom::ChangeChannelImage() {
   bool world = DataManager::instance->channel.starts_with("w");
-  SetImage(imgChannel, world ? "Image/icon/icon50_chat_global_on" : "Image/icon/icon50_chat_guild_on");
+  SetImage(imgChannel,
+           world ? "Image/icon/icon50_chat_global_on" : "Image/icon/icon50_chat_guild_on");
 }
 
 void PanelBottom::OnReply(const std::string&, const JSONObject& json) {

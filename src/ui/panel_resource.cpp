@@ -33,20 +33,17 @@ void NodeResource::MovingResourceEffectStart() {
 Sequence NodeResource::Pulse() {
   int mine = ++pulse;
   co_await Seconds(1.1f);
-  for (int i = 0; i < 3 && mine == pulse; ++i) {
-    tween::Scale(imgResources->node(), 1.3f, 0.08f);
-    co_await Seconds(0.08f);
-    tween::Scale(imgResources->node(), 1, 0.08f);
-    co_await Seconds(0.08f);
+  for (int i = 0; i < 5 && mine == pulse; ++i) {
+    tween::Scale(imgResources->node(), 1.2f, 0.05f);
+    co_await Seconds(0.05f);
+    tween::Scale(imgResources->node(), 1, 0.05f);
+    co_await Seconds(0.05f);
   }
 }
 
 void PanelResource::Start() {
   if (auto top = Core::ui()->top) top->effectResource = this;
-  AddClick(btnAdd, [] {
-    auto ui = Core::ui();
-    if (!ui->Popup("PopupPackage")) ui->AddToast(Common::GetI2Text("COMING SOON"));
-  });
+  AddClick(btnAdd, [] { Core::ui()->Open("PopupPackage"); });
   for (int i = 0; i < nodeResource.Count(); ++i) {
     nodeResource[i]->SetInfo(i);
     AddClick(nodeResource[i]->node(), [this, i] { OnClickResource(i); });
@@ -86,8 +83,7 @@ void PanelResource::OnUpdate(const std::string&, const JSONObject&) {
 
 void PanelResource::OnClickResource(int resourceIdx) {
   DataManager::instance->popupInitParam = resourceIdx;
-  auto ui = Core::ui();
-  if (!ui->Popup("PopupResource")) ui->AddToast(Common::GetI2Text("COMING SOON"));
+  Core::ui()->Open("PopupResource");
 }
 
 void PanelResource::SetCrystal() { SetVisible(goResources, false); }

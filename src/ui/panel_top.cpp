@@ -18,14 +18,8 @@ FIELDS(PanelTop, UI, panelResource, panelProfile, panelVIP, txtPower, txtKingdom
 void PanelTop::Start() {
   Core::ui()->top = this;
   effectResource = panelResource;
-  auto open = [](const char* window) {
-    return [window] {
-      auto ui = Core::ui();
-      if (!ui->Popup(window)) ui->AddToast(Common::GetI2Text("COMING SOON"));
-    };
-  };
-  AddClick(panelProfile, open("PopupKingdomProfile"));
-  AddClick(panelVIP, open("PopupVip"));
+  AddClick(panelProfile, [] { Core::ui()->Open("PopupKingdomProfile"); });
+  AddClick(panelVIP, [] { Core::ui()->Open("PopupVip"); });
   for (const char* reply :
        {"/kingdom/enter", "/kingdom/profile/change/name", "/kingdom/profile/change/face"})
     Listen(reply, &PanelTop::OnChange);
@@ -94,7 +88,10 @@ void PanelTop::AddMovingResource(Vec3 startPos, int resourceCode, int count) {
   int index = resourceCode < 4 ? resourceCode : resourceCode - 10100001;
   if (index < 0 || index > 3) return;
   for (int i = 0; i < std::clamp(count, 1, 10); ++i)
-    Core::res()->Instant("objMovingResource", true)->Get<objMovingResource>()->SetInfo(startPos, resourceCode);
+    Core::res()
+        ->Instant("objMovingResource", true)
+        ->Get<objMovingResource>()
+        ->SetInfo(startPos, resourceCode);
   if (!effectResource) effectResource = panelResource;
   effectResource->ShowMovingStart(index);
 }
@@ -102,7 +99,10 @@ void PanelTop::AddMovingResource(Vec3 startPos, int resourceCode, int count) {
 void PanelTop::AddMovingLightEffect(Vec3 startPos) {
   constexpr int kLights = 2, kLight = -1;
   for (int i = 0; i < kLights; ++i)
-    Core::res()->Instant("objMovingResource", true)->Get<objMovingResource>()->SetInfo(startPos, kLight);
+    Core::res()
+        ->Instant("objMovingResource", true)
+        ->Get<objMovingResource>()
+        ->SetInfo(startPos, kLight);
   if (node()->ActiveInTree()) Run(PulsePower());
 }
 

@@ -10,7 +10,8 @@ class objSpineAni;
 class PanelTop : public UI {
  public:
   Ptr<PanelResource> panelResource;
-  Ptr<PanelResource> effectResource;  // what flies goes there: a window's own bar, while one is open
+  Ptr<PanelResource>
+      effectResource;  // what flies goes there: a window's own bar, while one is open
   Ptr<Node> panelProfile, panelVIP;
   Ptr<Text> txtPower, txtKingdomName, txtVIPLevel, txtLevel, txtActionPoint, txtUtcTime;
   Ptr<Image> imgProfile, imgActionPoint, imgUtcIcon;

@@ -1,11 +1,11 @@
 // Leads the player to the place where a quest can be done.
-#include "app/common.h"
 #include "app/core.h"
 #include "app/game_scene_manager.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "state/city_records.h"
 #include "state/codes.h"
+#include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
@@ -16,45 +16,59 @@
 namespace ostravel {
 namespace {
 
+using Building = Consts::BuildingCode;
 using Type = Consts::QuestType;
 
+DataManager* Data() { return DataManager::instance.get(); }
+
+// The city comes first where the player is elsewhere.
+void InCity(std::function<void()> jump) {
+  GameSceneManager::Go("Kingdom", Handler::Free(std::move(jump)), {});
+}
+
 // Turns the city to a place; a tap opens its menu, or the window for building on free land.
-bool Focus(int position, bool tap) {
+void Focus(int position, bool tap) {
   auto city = KingdomControl::instance;
-  auto slot = city ? city->GetBuilding(position) : nullptr;
-  if (slot) city->ScreenMove(slot, tap);
-  return bool(slot);
+  if (auto slot = city ? city->GetBuilding(position) : nullptr) city->ScreenMove(slot, tap);
 }
 
 void BuildNew(int code) {
-  auto data = DataManager::instance;
-  int position = data->GetEmptyPositionCode();
+  int position = Data()->GetEmptyPositionCode();
   if (position == 0) return;
-  data->popupInitParam = code;
+  Data()->popupInitParam = code;
   Focus(position, true);
 }
 
 void BuildingJump(int code) {
-  auto building = DataManager::instance->GetMostLvBuilding(code);
+  auto building = Data()->GetMostLvBuilding(code);
   if (!building) return BuildNew(code);
   Focus(building->position, false);
   if (!Table::GetBuildingInfo(code, building->level + 1))
     return Core::ui()->AddErrorToast("max_level");
+  if (code == Building::arcademy && Data()->IsTask(Consts::TaskCode::research)) return;
   CityWindow::Open("PopupBuildingLevelUp", building->position);
 }
 
-void WindowJump(int code, const char* window, int parameter) {
-  auto data = DataManager::instance;
-  auto building = data->GetMostLvBuilding(code);
-  if (!building) return BuildNew(code);
+// Nothing where the kingdom has no such building.
+void WindowJump(int code, const char* window, int parameter = 0) {
+  auto building = Data()->GetMostLvBuilding(code);
+  if (!building) return;
   Focus(building->position, false);
-  if (parameter) data->popupInitParam = parameter;
+  if (parameter) Data()->popupInitParam = parameter;
   CityWindow::Open(window, building->position);
 }
 
-void Window(const char* name) {
-  auto ui = Core::ui();
-  if (!ui->Popup(name)) ui->AddToast(Common::GetI2Text("COMING SOON"));
+void BarracksJump(int troopCode) {
+  InCity([troopCode] { WindowJump(Building::barrack, "PopupTrainTroops", troopCode); });
+}
+
+void AcademyJump(int research) {
+  auto academy = Data()->GetMostLvBuilding(Building::arcademy);
+  auto task = Data()->GetResearchTask();
+  if (!academy) return;
+  if (task && task->status == Consts::TaskStatus::complete) return Focus(academy->position, true);
+  if (academy->state != Consts::BuildingState::in_construct)
+    WindowJump(Building::arcademy, "PopupResearch", research);
 }
 
 }  // namespace
@@ -62,47 +76,78 @@ void Window(const char* name) {
 void PanelBottom::GetBuildingRecommend() {
   int code = Table::GetNextRecommendBuilding();
   if (code == 0) return Core::ui()->AddErrorToast("no_recommend_building");
-  if (auto building = DataManager::instance->GetMostLvBuilding(code))
-    Focus(building->position, true);
-  else
+  InCity([code] {
+    if (auto building = Data()->GetMostLvBuilding(code)) return Focus(building->position, true);
     BuildNew(code);
+  });
 }
 
 void PanelBottom::OnClickQuestGo(const Ref<QuestData>& quest) {
   auto row = Table::GetQuestByCode(quest->code);
   int target = quest->targetCode;
   switch (row ? row->type : quest->questType) {
-    case Type::build_target: return BuildingJump(target);
-    case Type::build_multi_target: return BuildNew(target);
+    case Type::build_target:
+      return InCity([target] { BuildingJump(target); });
+    case Type::build_multi_target:
+      return InCity([target] { BuildNew(target); });
     case Type::build:
     case Type::power_target:
     case Type::power_up:
     case Type::building_power_up:
-    case Type::collect_build: return GetBuildingRecommend();
+    case Type::collect_build:
+      return GetBuildingRecommend();
     case Type::research_target:
     case Type::research:
     case Type::research_power_up:
     case Type::collect_research:
-      return WindowJump(Consts::BuildingCode::arcademy, "PopupResearch", target);
+      return InCity([target] { AcademyJump(target); });
     case Type::train_target:
     case Type::train:
     case Type::troops_power_up:
     case Type::train_start:
     case Type::total_troops:
     case Type::collect_train:
-      return WindowJump(Consts::BuildingCode::barrack, "PopupTrainTroops", target);
+      return BarracksJump(target);
+    case Type::train_infantry:
+      return BarracksJump(50100101);
+    case Type::train_ranged:
+      return BarracksJump(50100201);
+    case Type::train_cavalry:
+      return BarracksJump(50100301);
     case Type::heal_troops:
-      return WindowJump(Consts::BuildingCode::hospital, "PopupHospital", 0);
+      return InCity([] { WindowJump(Building::hospital, "PopupHospital"); });
+    case Type::buy_caravan:
+      return InCity([] { WindowJump(Building::tradingpost, "PopupCaravan"); });
+    case Type::equip_treasure:
+      return InCity([] { WindowJump(Building::treasurehouse, "PopupTreasureHouse"); });
     case Type::harvest:
-    case Type::collect_harvest: return;  // the bubbles over the fields show it
+    case Type::collect_harvest:
+      return InCity([] {});  // the bubbles over the fields show it
     case Type::use_item_target:
     case Type::use_boost_item:
     case Type::use_resource_item:
-    case Type::use_speedup_item: return Window("PopupInventory");
+    case Type::use_speedup_item:
+      Core::ui()->Open("PopupInventory");
+      return;
     case Type::help:
     case Type::alliance_join:
-    case Type::collect_help: return Window("PopupAlliance");
-    default: return GameSceneManager::GoField();
+    case Type::collect_help:
+      Core::ui()->Open("PopupAlliance");
+      return;
+    case Type::change_profile_img:
+    case Type::change_profile_name:
+      Core::ui()->Open("PopupKingdomProfile");
+      return;
+    case Type::gathering_target:
+    case Type::gathering:
+    case Type::collect_gathering:
+    case Type::monster_target:
+    case Type::monster_target_no_level:
+    case Type::monster:
+    case Type::collect_kill_monster:
+    case Type::kill_troops:
+    case Type::spy:
+      return GameSceneManager::GoField();
   }
 }
 

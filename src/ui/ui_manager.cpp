@@ -61,6 +61,12 @@ Ptr<Popup> UIManager::Popup(const std::string& name) {
   return OpenPopup(*type);
 }
 
+Ptr<Popup> UIManager::Open(const std::string& name) {
+  auto popup = Popup(name);
+  if (!popup) AddToast(Common::GetI2Text("COMING SOON"));
+  return popup;
+}
+
 Ptr<UI> UIManager::OpenOver(const Class& type) {
   Node* root = FindNode("Over");
   if (!root) return nullptr;

@@ -26,6 +26,8 @@ class UIManager : public Component {
   }
   // By the name of its class; none while no such screen exists.
   Ptr<ostravel::Popup> Popup(const std::string& name);
+  // The same for what players tap: they are told when it is still to come.
+  Ptr<ostravel::Popup> Open(const std::string& name);
   template <class T>
   Ptr<T> Over() {
     return dynamic_cast<T*>(OpenOver(ClassOf<T>()).get());

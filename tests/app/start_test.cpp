@@ -124,7 +124,7 @@ TEST(Scenes, AReturnToTheTitleEndsTheChangeThatRuns) {
   Play play;
   ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
   bool moved = false;
-  GameSceneManager::Go("Field", Handler::Free([&] { moved = true; }), {});
+  GameSceneManager::Go("Kingdom", Handler::Free([&] { moved = true; }), {});
   ASSERT_TRUE(play.Until([] { return UIApp::instance->clouding; }));
   GameSceneManager::GoTitle();
   play.For(2);

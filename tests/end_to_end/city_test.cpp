@@ -34,19 +34,26 @@ class City : public ::testing::Test {
 };
 
 TEST_F(City, GrowsWhereThePlayerBuilds) {
-  play.Tell("state", Json::Parse(R"({"resources": [900000, 900000, 900000, 900000], "buildings": {"1": 6, "2": 5}})"));
+  play.Tell(
+      "state",
+      Json::Parse(
+          R"({"resources": [900000, 900000, 900000, 900000], "buildings": {"1": 6, "2": 5}})"));
   constexpr int kStorage = 2, kFree = 103;
   ASSERT_TRUE(play.Tap("objBuilding_2/imgBuilding"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("Kingdom/menu"); }));
   play.For(0.6);
   play.Picture("menu");
+  ASSERT_TRUE(play.Tap("Kingdom/ground"));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("Kingdom/menu"); }));
+  ASSERT_TRUE(play.Tap("objBuilding_2/imgBuilding"));
   Choose("Upgrade");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupBuildingLevelUp"); }));
   play.For(1);
   play.Picture("upgrade");
   int level = At(kStorage)->level;
   ASSERT_TRUE(play.Tap("btnBuild"));
-  ASSERT_TRUE(play.Until([&] { return At(kStorage)->state == Consts::BuildingState::in_construct; }));
+  ASSERT_TRUE(
+      play.Until([&] { return At(kStorage)->state == Consts::BuildingState::in_construct; }));
   ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupBuildingLevelUp"); }));
   play.For(1);
   play.Picture("site");
