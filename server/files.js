@@ -61,7 +61,7 @@ function serveFile(game, { bundles }, name, response) {
   if (name === `/json/table_${version}.qlm`) return response.end(packed);
   if (name.startsWith(BUNDLES)) return bundle(bundles, name.slice(BUNDLES.length), response);
   if (name.startsWith('/images/face/')) return game.faces.has(name.slice(13)) ? response.end(game.faces.get(name.slice(13))) : missing(response);
-  if (/^\/(images\/flag|img\/avatar)\/[\w.-]+$/.test(name)) return response.end(picture(name));
+  if (/^\/(images\/flag|img\/avatar|api\/card\/(dragoimg|egg))\/[\w.-]+$/.test(name)) return response.end(picture(name));
   return missing(response);
 }
 

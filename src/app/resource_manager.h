@@ -43,6 +43,93 @@ class ResourceManager : public Object {
   }
   void ReturnToPool(const Ptr<Node>& object);
 
+  // --- names and descriptions by code, in the player's language; "" where there is none
+  std::string GetBuildingName(int code);
+  std::string GetResearchName(int code);
+  std::string GetTroopName(int code);
+  std::string GetTroopType(int type);
+  std::string GetMonsterName(int code);
+  std::string GetCharmName(int code);
+  std::string GetCharmName(const Ref<FieldObject>& object);
+  std::string GetFieldObjectName(int code, int level);  // -1: without a level
+  std::string GetFieldObjectName(const Ref<FieldObject>& object);
+  std::string GetItemName(const Ref<JDItem>& item);
+  std::string GetItemDesc(const Ref<JDItem>& item);
+  std::string GetSkillName(int code);
+  std::string GetShrineSkillName(int code);
+  std::string GetAbilityName(int code);
+  std::string GetAbilityDesc(int type, float value, int code);  // " +25.0%"
+  std::string GetResourceNftStatus(int status);
+  std::string GetQuestName(const Ref<JDQuest>& row);
+  std::string GetQuestDesc(const Ref<JDQuest>& row, const Ref<QuestData>& quest);
+  std::string GetEventDesc(const Ref<JDEvent>& row);
+  std::string GetTaskHelpDesc(int taskCode, const Json& param);
+  std::string GetKingdomAniName(int level);
+  std::string GetKingdomSkinAniName(int itemCode);
+  std::string GetCVCLeague(int league);  // a picture's path
+  std::string GetDragoImageUrl(int tokenId);
+  std::string GetDragoEggImageUrl(int tokenId);
+
+  // --- pictures by code; none where there is none
+  Ref<Sprite> GetResourceSpr(int indexOrCode);
+  Ref<Sprite> GetItemIcon(int code);
+  Ref<Sprite> GetItemIcon(const Ref<JDItem>& item);
+  Ref<Sprite> GetItemImage(int code);
+  Ref<Sprite> GetItemBG(const Ref<JDItem>& item);
+  Ref<Sprite> GetItemFrame(const Ref<JDItem>& item);
+  Ref<Sprite> GetGradeBG(int grade);
+  Ref<Sprite> GetGradeFrame(int grade);
+  Ref<Sprite> GetPieceGradeBG(int grade);
+  Ref<Sprite> GetPieceGradeFrame(int grade);
+  Ref<Sprite> GetSkinTitleBG(int grade);
+  Ref<Sprite> GetBuildingSpr(int code);
+  Ref<Sprite> GetBuildWallSprite(int code);  // under construction
+  Ref<Sprite> GetUIBuildingSpr(int code, int variant = -1);
+  Ref<Sprite> GetUIAllyBuildingSpr(const std::string& code);
+  Ref<Sprite> GetUIItemSpr(int code);
+  Ref<Sprite> GetHarvestImage(int code);
+  Ref<Sprite> GetHarvestBGImage(bool full);
+  Ref<Sprite> GetKingdomMenuHarvestIcon(int code);
+  Ref<Sprite> GetImageTroop(int code);
+  Ref<Sprite> GetUITroopSpr(int code);    // monsters too
+  Ref<Sprite> GetUITroop_sSpr(int code);  // small
+  Ref<Sprite> GetUITroopFrameSpr(int code);
+  Ref<Sprite> GetTroopBG(int code);
+  Ref<Sprite> GetTroopFrame(int code);
+  Ref<Sprite> GetStatIcon(const std::string& name);
+  Ref<Sprite> GetSkillIcon(int code);
+  Ref<Sprite> GetResearchIcon(int code);
+  Ref<Sprite> GetQuestIcon(const Ref<JDQuest>& row);
+  Ref<Sprite> GetTaskBackSpr(bool active);
+  Ref<Sprite> GetMailTitleBg(int type, bool sent);
+  Ref<Sprite> GetMailTitle(int type, bool sent, const Json& subject);
+  Ref<Sprite> GetBattleResult(bool attacker, bool win);
+  Ref<Sprite> GetEmojiImage(const std::string& key, int frame);
+  Ref<Sprite> GetTitleBG(int code);
+  Ref<Sprite> GetTitleIcon(int code);
+  Ref<Sprite> GetServerTier(int tier);
+  Ref<Sprite> GetWalletIcon(const std::string& wallet);
+  Ref<Sprite> GetAllyMenuIcon(const std::string& key);
+  Ref<Sprite> GetAllyFlagBack(int shape);
+  Ref<Sprite> GetAllyFlagPattern(int pattern);
+  Ref<Sprite> GetDragoParts(int part, int attribute);
+  Ref<Sprite> GetDragoPartsFrame(int grade);
+  Ref<Sprite> GetDragoFrame(int grade);
+  Ref<Sprite> GetDragoBg(int grade);
+  Ref<Sprite> GetDragoEggFrame();
+  Ref<Sprite> GetDragoEggBg();
+
+  // --- objects of the world map; some look otherwise to their owner, his alliance and the rest
+  Ref<Sprite> GetKingdomSpr(int level);
+  Ref<Sprite> GetFieldObjectSpr(int code);
+  Ref<Sprite> GetFieldObjectIconSpr(int code);
+  Ref<Sprite> GetShrineSpr(int code);
+  Ref<Sprite> GetFieldObjectRibbon(const Ref<FieldObject>& object);
+  Ref<Sprite> GetGatherSpr(const Ref<FieldObject>& object);
+  Ref<Sprite> GetKingdomTagSpr(const Ref<FieldObject>& object);
+  Ref<Sprite> GetKingdomTagLiteSpr(const Ref<FieldObject>& object);
+  int GetKingdomTagColor(const Ref<FieldObject>& object);
+
  private:
   void Index(const Ref<Files>& files);
   Ptr<Node> Pooled(const std::string& name);

@@ -10,6 +10,7 @@ struct ConnectURL : Record {
   List<std::string> kingdoms, chats, fields, minigames;
   std::string versionFile = "version.json", tablePrefix = "table_";
   std::string identityPage;  // where players show that they are people; none: on s3
+  std::string cards;         // where dragons and their eggs are drawn
 };
 
 namespace Consts {

@@ -1,0 +1,129 @@
+// Names and pictures of everything that has a code.
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+using harness::Play;
+
+namespace {
+
+std::string Name(const Ref<Sprite>& sprite) { return sprite ? sprite->name : ""; }
+
+template <class T>
+Ref<T> With(const std::function<void(T&)>& fill) {
+  auto record = Make<T>();
+  fill(*record.get());
+  return record;
+}
+
+}  // namespace
+
+TEST(Resources, KnowEveryCode) {
+  Play play;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  auto res = Core::res();
+
+  // Nothing that the tables hold is without a name or a picture.
+  std::string missing;
+  auto check = [&](const char* kind, int code, bool has) {
+    if (!has) missing += std::string(kind) + " " + std::to_string(code) + "\n";
+  };
+  for (const auto& row : Table::instance->item) {
+    check("item name", row->code, !res->GetItemName(row).empty());
+    check("item icon", row->code, bool(res->GetItemIcon(row)));
+    check("item frame", row->code, res->GetItemFrame(row) && res->GetItemBG(row));
+  }
+  for (const auto& row : Table::instance->troop) {
+    check("troop name", row->code, !res->GetTroopName(row->code).empty());
+    check("troop", row->code, res->GetUITroopSpr(row->code) && res->GetUITroop_sSpr(row->code));
+    check("troop frame", row->code, bool(res->GetUITroopFrameSpr(row->code)));
+    check("troop picture", row->code, bool(res->GetImageTroop(row->code)));
+  }
+  for (const auto& row : Table::instance->building) {
+    check("building name", row->code, !res->GetBuildingName(row->code).empty());
+    check("building", row->code,
+          res->GetBuildingSpr(row->code) && res->GetUIBuildingSpr(row->code));
+    check("site", row->code, bool(res->GetBuildWallSprite(row->code)));
+  }
+  for (const auto& row : Table::instance->research) {
+    check("research name", row->code, !res->GetResearchName(row->code).empty());
+    check("research", row->code, bool(res->GetResearchIcon(row->code)));
+  }
+  for (const auto& row : Table::instance->quest) {
+    check("quest", row->code, res->GetQuestIcon(row) && !res->GetQuestName(row).empty());
+    check("quest text", row->code, res->GetQuestDesc(row, Make<QuestData>()).size() > 8);
+  }
+  for (const auto& row : Table::instance->field_monster) {
+    check("monster", row->code, !res->GetMonsterName(row->code).empty());
+    check("monster picture", row->code, bool(res->GetUITroop_sSpr(row->code)));
+  }
+  for (const auto& row : Table::instance->events)
+    check("event", row->type, !res->GetEventDesc(row).empty());
+  EXPECT_EQ(missing, "");
+
+  // Where the rules are not the plain name
+  const std::pair<std::string, std::string> names[] = {
+      {Name(res->GetResourceSpr(3)), "icon_10100004"},
+      {Name(res->GetResourceSpr(7)), ""},
+      {Name(res->GetResourceSpr(10104137)), "icon100_dsa"},
+      {Name(res->GetKingdomSpr(31)), "fo_20300101_5"},
+      {res->GetKingdomAniName(31), "fo_20300101_6"},
+      {res->GetKingdomAniName(0), "fo_20300101"},
+      {Name(res->GetUITroopFrameSpr(50100307)), "frame_troops_06"},
+      {Name(res->GetUITroopFrameSpr(20200101)), ""},
+      {Name(res->GetFieldObjectSpr(20800103)), "fo_20100103_1"},
+      {Name(res->GetFieldObjectIconSpr(20700605)), "icon_20100105"},
+      {Name(res->GetAllyFlagBack(7)), "alliance_mark_1_07"},
+      {Name(res->GetAllyFlagPattern(10000)), "btn200_plus"},
+      {Name(res->GetMailTitleBg(40, false)), "bg_message_top_06"},
+      {Name(res->GetMailTitleBg(29, false)), "bg_message_top_07"},
+      {Name(res->GetMailTitleBg(29, true)), "bg_message_top_06"},
+      {Name(res->GetMailTitle(21, false, Json::Parse("{\"battleResult\":0}"))), "message_top_08"},
+      {Name(res->GetEmojiImage("soldier_curious", 1)), "emo_question_01"},
+      {Name(res->GetDragoFrame(6)), "frame_drago_4"},
+      {Name(res->GetDragoParts(6, 4)), "icon_tail_purple"},
+      {res->GetAbilityDesc(2, 0.25f, 2), " +25.0%"},
+      {res->GetAbilityDesc(2, -0.1f, 2), "-10.0%"},
+      {res->GetAbilityDesc(1, 1500, 2), " +1,500"},
+      {res->GetAbilityDesc(1, 1, 108), ""},
+      {res->GetFieldObjectName(20200101, 0), res->GetMonsterName(20200101) + " Lv.0"},
+      {res->GetFieldObjectName(20200101, -1), res->GetMonsterName(20200101)},
+  };
+  for (const auto& [is, should] : names) EXPECT_EQ(is, should);
+
+  auto quest = With<QuestData>([](QuestData& q) { q.value = 1500, q.targetValue = 1000; });
+  auto train = With<JDQuest>([](JDQuest& r) { r.type = 115, r.value = 1000; });
+  EXPECT_TRUE(res->GetQuestDesc(train, quest).starts_with("(1,000/1,000) "));
+
+  // A neighbour is friend or foe: by his alliance at home, by his world on a battlefield.
+  auto data = DataManager::instance;
+  data->kingdom = With<KingdomData>([](KingdomData& k) {
+    k._id = "me";
+    k.allianceId = "ours";
+    k.worldId = 1;
+  });
+  auto object = Make<FieldObject>();
+  EXPECT_FALSE(res->GetKingdomTagSpr(object));
+  object->occupied = With<Occupied>([](Occupied& o) {
+    o.id = "other";
+    o.allianceId = "theirs";
+    o.worldId = 1;
+  });
+  EXPECT_EQ(Name(res->GetKingdomTagSpr(object)), "bg_name_tag_enemy");
+  object->occupied->allianceId = "ours";
+  EXPECT_EQ(Name(res->GetKingdomTagSpr(object)), "bg_name_tag_guild");
+  object->occupied->id = "me";
+  EXPECT_EQ(Name(res->GetGatherSpr(object)), "icon60_gathering_user");
+}
+
+}  // namespace ostravel
