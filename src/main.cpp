@@ -96,7 +96,7 @@ int main(int argc, char** argv) {
   settings::Open(o.data);
   if (!o.headless) UseKeyRing();
   if (!o.language.empty()) settings::SetText("ck_lang", o.language);
-  BundleCache::Open(o.data + "/bundles");
+  BundleCache::Open(o.data + "/bundles", o.assets + "/bundles");
   if (!o.profile.empty()) Network::otherProfile = Content(o.profile);
 
   if (!Screen::Open({"Ostravel", o.width, o.height, o.headless})) {

@@ -153,7 +153,8 @@ Sequence Loading::Load() {
   int64_t total = 0;
   List<Ref<BundleInfo>> missing;
   for (const auto& info : infos) {
-    info->url = BundleBase() + FileName(*info.get());
+    info->url = BundleCache::Shipped(FileName(*info.get()));
+    if (info->url.empty()) info->url = BundleBase() + FileName(*info.get());
     if (BundleCache::Has(info->url, info->version)) continue;
     total += info->size;
     missing.Add(info);
@@ -185,13 +186,15 @@ Sequence Loading::LoadBundles(int newState, List<Ref<BundleInfo>> infos) {
     currentInfo = infos[i];
     rate = newState == LOADING ? std::max(rate, float(i) / float(totalCount)) : 0;
     currentCount++;
-    operation = nullptr;
-    while (!operation || !operation->files) {
+    while (true) {
       operation = BundleCache::Fetch(currentInfo->url, currentInfo->version, currentInfo->crc);
       auto running = operation;
       std::function<bool()> done = [running] { return running->done; };
       co_await Until(done);
-      if (!operation->files) co_await AskRetry();
+      if (operation->files) break;
+      const std::string url = BundleBase() + FileName(*currentInfo.get());
+      if (currentInfo->url == url) co_await AskRetry();
+      currentInfo->url = url;  // the copy that came with the program is damaged
     }
     if (newState == LOADING) Core::res()->LoadResource(operation->files);
     co_await NextFrame();

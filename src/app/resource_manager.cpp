@@ -21,12 +21,27 @@ std::string Stem(std::string_view path) {
   return name.substr(0, name.find('.'));
 }
 
+// Templates, figures and sounds are found by their names alone; "" for other files.
+std::string KeyOf(const std::string& path) {
+  if (path.starts_with("templates/") && path.ends_with(".xml"))
+    return "template " + Template::Key(Stem(path));
+  if (path.starts_with("figures/") && path.ends_with(".json")) return "figure " + Lower(Stem(path));
+  if (path.starts_with("sound/")) return "sound " + Lower(Stem(path));
+  return "";
+}
+
+// A figure's description and its picture belong together.
+std::string PictureOf(const std::string& path) {
+  if (!path.starts_with("figures/")) return path;
+  return path.substr(0, path.rfind('.')) + ".png";
+}
+
 Ref<Files> builtin;
 
 }  // namespace
 
 ResourceManager::ResourceManager() {
-  InitMap();
+  if (builtin) Add(builtin, program);
   Library library;
   library.sprite = [this](std::string_view name) { return Get<Sprite>(std::string(name)); };
   library.figure = [this](std::string_view name) { return Get<FigureData>(std::string(name)); };
@@ -42,37 +57,47 @@ ResourceManager::~ResourceManager() { SetLibrary({}); }
 
 void ResourceManager::SetBuiltin(const Ref<Files>& files) { builtin = files; }
 
-void ResourceManager::InitMap() {
-  sprites.clear();
-  audios.clear();
-  anims.clear();
-  prefabs.clear();
-  spines.clear();
-  pathMap.clear();
-  if (builtin) Index(builtin);
-}
+void ResourceManager::InitMap() { downloaded = Index(); }
 
 void ResourceManager::LoadResource(const Ref<Files>& bundle) {
   std::string name = bundle->name.substr(std::min<size_t>(7, bundle->name.size()));  // "kingdom"
   if (bundleMap.Has(name)) throw Missing("second bundle " + name);
   bundleMap[name] = bundle;
-  Index(bundle);
+  Add(bundle, downloaded);
 }
 
-void ResourceManager::Index(const Ref<Files>& files) {
-  if (files->Has("theme.xml")) theme::Load(files->Bytes("theme.xml"), "theme.xml");
+void ResourceManager::Add(const Ref<Files>& files, Index& index) {
+  // What a bundle shares with the program isn't held twice; what it has newer replaces it.
+  const Ref<Files> own = files == builtin ? nullptr : builtin;
+  auto shared = [&](const std::string& path) { return own && files->Shares(path, own); };
+
+  if (files->Has("theme.xml") && !shared("theme.xml"))
+    theme::Load(files->Bytes("theme.xml"), "theme.xml");
   texts::Add(*files);
-  for (auto& sprite : files->Sprites()) sprites.emplace(sprite->name, sprite);
-  for (auto& clip : files->Clips()) anims.emplace(clip->name, clip);
+  for (auto& sprite : files->Sprites(own)) {
+    if (own) program.sprites.erase(sprite->name);
+    index.sprites.emplace(sprite->name, sprite);
+  }
+  for (auto& clip : files->Clips()) index.clips.emplace(clip->name, clip);
   for (const std::string& path : files->Paths()) {
-    if (path.starts_with("templates/") && path.ends_with(".xml"))
-      pathMap.emplace("template " + Template::Key(Stem(path)), Place{files, path});
-    if (path.starts_with("figures/") && path.ends_with(".json"))
-      pathMap.emplace("figure " + Lower(Stem(path)), Place{files, path});
-    if (path.starts_with("sound/"))
-      pathMap.emplace("sound " + Lower(Stem(path)), Place{files, path});
+    std::string key = KeyOf(path);
+    if (key.empty() || (shared(path) && shared(PictureOf(path)))) continue;
+    if (own) program.files.erase(key);
+    index.files.emplace(key, Place{files, path, nullptr});
   }
   if (!UI::font) UI::font = Font::Get("Lato");
+}
+
+template <class T>
+Ref<T> ResourceManager::Loaded(const std::string& key, Ref<T> (Files::*load)(std::string_view)) {
+  for (Index* index : {&downloaded, &program}) {
+    auto it = index->files.find(key);
+    if (it == index->files.end()) continue;
+    Place& place = it->second;
+    if (!place.loaded) place.loaded = (place.files.get()->*load)(place.path);
+    return place.loaded.As<T>();
+  }
+  return nullptr;
 }
 
 void ResourceManager::InitPools() {
@@ -95,31 +120,27 @@ void ResourceManager::SetPool(const std::string& name, int count) {
 
 template <>
 Ref<Sprite> ResourceManager::Get<Sprite>(const std::string& path) {
-  return sprites.Get(Last(path));
+  std::string name = Last(path);
+  auto sprite = downloaded.sprites.Get(name);
+  return sprite ? sprite : program.sprites.Get(name);
 }
 
 template <>
 Ref<Clip> ResourceManager::Get<Clip>(const std::string& path) {
-  return anims.Get(Last(path));
+  std::string name = Last(path);
+  auto clip = downloaded.clips.Get(name);
+  return clip ? clip : program.clips.Get(name);
 }
 
 template <>
 Ref<Sound> ResourceManager::Get<Sound>(const std::string& path) {
-  std::string name = Last(path);
-  if (audios.Has(name)) return audios[name];
-  auto it = pathMap.find("sound " + Lower(name));
-  return audios[name] =
-             it == pathMap.end() ? nullptr : it->second.files->LoadSound(it->second.path);
+  return Loaded("sound " + Lower(Last(path)), &Files::LoadSound);
 }
 
 template <>
 Ref<FigureData> ResourceManager::Get<FigureData>(const std::string& path) {
   std::string name = Last(path);
-  if (size_t end = name.find("_SkeletonData"); end != std::string::npos) name.resize(end);
-  if (spines.Has(name)) return spines[name];
-  auto it = pathMap.find("figure " + Lower(name));
-  return spines[name] =
-             it == pathMap.end() ? nullptr : it->second.files->LoadFigure(it->second.path);
+  return Loaded("figure " + Lower(name.substr(0, name.find("_SkeletonData"))), &Files::LoadFigure);
 }
 
 std::string ResourceManager::Read(const std::string& path) {
@@ -134,16 +155,14 @@ std::string ResourceManager::Read(const std::string& path) {
 // --- screens and rows
 
 bool ResourceManager::HasPrefab(const std::string& name) const {
-  std::string key = Template::Key(name);
-  return prefabs.Has(key) || pathMap.count("template " + key);
+  std::string key = "template " + Template::Key(name);
+  return downloaded.files.Has(key) || program.files.Has(key);
 }
 
 Ref<Template> ResourceManager::GetPrefab(const std::string& name) {
-  std::string key = Template::Key(name);
-  if (prefabs.Has(key)) return prefabs[key];
-  auto it = pathMap.find("template " + key);
-  if (it == pathMap.end()) throw Missing("no template " + name);
-  return prefabs[key] = it->second.files->LoadTemplate(it->second.path);
+  auto prefab = Loaded("template " + Template::Key(name), &Files::LoadTemplate);
+  if (!prefab) throw Missing("no template " + name);
+  return prefab;
 }
 
 Ptr<Node> ResourceManager::Instant(const std::string& name, const Ptr<Node>& parent) {

@@ -131,18 +131,22 @@ class ResourceManager : public Object {
   int GetKingdomTagColor(const Ref<FieldObject>& object);
 
  private:
-  void Index(const Ref<Files>& files);
-  Ptr<Node> Pooled(const std::string& name);
-  Map<Ref<Sprite>> sprites;
-  Map<Ref<Sound>> audios;
-  Map<Ref<Clip>> anims;
-  Map<Ref<Template>> prefabs;
-  Map<Ref<FigureData>> spines;
   struct Place {
     Ref<Files> files;
     std::string path;
+    Ref<Record> loaded;  // once it was asked for
   };
-  std::map<std::string, Place> pathMap;  // templates, figures and sounds, by their lower-case name
+  struct Index {
+    Map<Ref<Sprite>> sprites;
+    Map<Ref<Clip>> clips;
+    Map<Place> files;  // templates, figures and sounds
+  };
+  void Add(const Ref<Files>& files, Index& index);
+  template <class T>
+  Ref<T> Loaded(const std::string& key, Ref<T> (Files::*load)(std::string_view));
+  Ptr<Node> Pooled(const std::string& name);
+
+  Index program, downloaded;  // a download wins
   std::map<std::string, std::deque<Ptr<Node>>> pools;
 };
 

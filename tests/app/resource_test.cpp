@@ -1,6 +1,7 @@
 // Names and pictures of everything that has a code.
 #include "app/core.h"
 #include "app/resource_manager.h"
+#include "engine/data/text.h"
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "state/codes.h"
@@ -26,7 +27,55 @@ Ref<T> With(const std::function<void(T&)>& fill) {
   return record;
 }
 
+struct Held : Files {
+  std::map<std::string, std::string, std::less<>> files;
+  Held(const char* n, std::map<std::string, std::string, std::less<>> f) : files(std::move(f)) {
+    name = n;
+  }
+  List<std::string> Paths() const override {
+    List<std::string> paths;
+    for (auto& [path, bytes] : files) paths.Add(path);
+    return paths;
+  }
+  bool Has(std::string_view path) const override { return files.find(path) != files.end(); }
+  std::string Bytes(std::string_view path) const override {
+    auto it = files.find(path);
+    return it == files.end() ? "" : it->second;
+  }
+};
+
+std::string Atlas(const char* sprite) {
+  return "{\"pages\":[\"p.png\"],\"sprites\":{\"" + std::string(sprite) +
+         "\":{\"page\":0,\"at\":[0,0,1,1]}}}";
+}
+
 }  // namespace
+
+TEST(Resources, DownloadsReplaceWhatCameWithTheProgram) {
+  const std::string png = *FromBase64(
+      "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8DwHwAFBQIAX8jx0gAAAABJRU5Er"
+      "kJggg==");
+  ResourceManager::SetBuiltin(new Held("", {{"atlas/p.png", png},
+                                            {"atlas/kept.json", Atlas("kept")},
+                                            {"atlas/newer.json", Atlas("newer")},
+                                            {"templates/ui/box.xml", "<Node><Node/></Node>"}}));
+  ResourceManager res;
+  auto kept = res.Get<Sprite>("Image/kept"), newer = res.Get<Sprite>("Image/newer");
+  res.GetPrefab("Box");
+  res.InitMap();
+  res.LoadResource(new Held("kingdomui", {{"atlas/p.png", png},
+                                          {"atlas/kept.json", Atlas("kept")},
+                                          {"atlas/newer.json", Atlas("newer") + " "},
+                                          {"templates/ui/box.xml", "<Node/>"}}));
+  res.LoadResource(new Held("kingdommap", {{"templates/map/box.xml", "<Node><Node/></Node>"}}));
+  EXPECT_EQ(res.Get<Sprite>("kept").get(), kept.get()) << "the same atlas isn't held twice";
+  ASSERT_TRUE(res.Get<Sprite>("newer"));
+  EXPECT_NE(res.Get<Sprite>("newer").get(), newer.get());
+  Ptr<Node> box = res.Instant("Box", Ptr<Node>());
+  EXPECT_EQ(box->ChildCount(), 0) << "the first bundle of a name wins";
+  box->DestroyNow();
+  EXPECT_THROW(res.LoadResource(new Held("kingdomui", {})), std::exception);
+}
 
 TEST(Resources, KnowEveryCode) {
   Play play;

@@ -7,8 +7,8 @@
 #include "engine/draw/figure.h"
 #include "engine/draw/text.h"
 #include "engine/host/sound.h"
-#include "engine/ui/template.h"
 #include "engine/ui/clip.h"
+#include "engine/ui/template.h"
 
 namespace engine {
 
@@ -23,12 +23,13 @@ class Files : public Record {
   std::string name;  // "kingdomui"
   virtual List<std::string> Paths() const = 0;
   virtual bool Has(std::string_view path) const = 0;
-  virtual std::string Bytes(std::string_view path) const = 0;  // "" when missing
+  virtual std::string Bytes(std::string_view path) const = 0;         // "" when missing
+  bool Shares(std::string_view path, const Ref<Files>& other) const;  // the same, byte for byte
 
   // By kind. Pictures are decoded when they are first drawn.
-  List<Ref<Sprite>> Sprites();       // of all atlases
-  List<Ref<Clip>> Clips();           // from clips.xml
-  List<std::string> Sounds() const;  // paths
+  List<Ref<Sprite>> Sprites(const Ref<Files>& but = nullptr);  // without atlases of these files
+  List<Ref<Clip>> Clips();                                     // from clips.xml
+  List<std::string> Sounds() const;                            // paths
   Ref<Sound> LoadSound(std::string_view path);
   Ref<FigureData> LoadFigure(std::string_view path);
   Ref<Template> LoadTemplate(std::string_view path);
@@ -37,7 +38,9 @@ class Files : public Record {
 // Downloads bundles once a version and keeps them.
 class BundleCache {
  public:
-  static void Open(const std::string& folder);
+  // Bundles in the folder `shipped` came with the program and need no download.
+  static void Open(const std::string& folder, const std::string& shipped = "");
+  static std::string Shipped(const std::string& name);  // its address, or ""
   static const std::string& Path();
   static bool Has(const std::string& url, uint32_t version);
   struct Load : Record {

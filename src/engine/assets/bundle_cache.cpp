@@ -10,7 +10,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-std::string folder;
+constexpr std::string_view kLocal = "file://";
+std::string folder, shipped;
 
 struct Running {
   Ref<BundleCache::Load> load;
@@ -35,6 +36,8 @@ std::string BundleName(std::string_view url) {
 }
 
 std::string FileOf(const std::string& url, uint32_t version) {
+  if (!shipped.empty() && url.starts_with(std::string(kLocal) + shipped + "/"))
+    return url.substr(kLocal.size());
   std::string name = BundleName(url);
   return name.empty() ? "" : folder + "/" + name + "_" + std::to_string(version);
 }
@@ -53,8 +56,9 @@ void DropOlder(const std::string& file) {
 
 }  // namespace
 
-void BundleCache::Open(const std::string& path) {
+void BundleCache::Open(const std::string& path, const std::string& comes_along) {
   folder = path;
+  shipped = comes_along;
   std::error_code error;
   fs::create_directories(path, error);
   // What a download left behind that never ended.
@@ -66,6 +70,13 @@ void BundleCache::Open(const std::string& path) {
 }
 
 const std::string& BundleCache::Path() { return folder; }
+
+std::string BundleCache::Shipped(const std::string& name) {
+  std::error_code error;
+  std::string file = shipped + "/" + name;
+  bool there = !shipped.empty() && IsSafeName(name) && fs::is_regular_file(file, error);
+  return there ? std::string(kLocal) + file : "";
+}
 
 bool BundleCache::Has(const std::string& url, uint32_t version) {
   std::error_code error;
@@ -91,6 +102,10 @@ Ref<BundleCache::Load> BundleCache::Fetch(const std::string& url, uint32_t versi
       finish(kept, "");
       return load;
     }
+  if (url.starts_with(kLocal)) {
+    finish(nullptr, "the bundle is damaged");
+    return load;
+  }
   HttpRequest request;
   request.url = url;
   request.file = file;

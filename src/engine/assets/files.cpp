@@ -134,14 +134,24 @@ Ref<Files> Files::Bundle(const std::string& path, uint32_t crc) {
   return bundle->Open(path, crc) ? Ref<Files>(bundle) : nullptr;
 }
 
-List<Ref<Sprite>> Files::Sprites() {
+bool Files::Shares(std::string_view path, const Ref<Files>& other) const {
+  return Has(path) && other->Has(path) && Bytes(path) == other->Bytes(path);
+}
+
+List<Ref<Sprite>> Files::Sprites(const Ref<Files>& but) {
   List<Ref<Sprite>> sprites;
   for (const std::string& path : Paths()) {
     if (!path.starts_with("atlas/") || !path.ends_with(".json")) continue;
     Json atlas = Json::Parse(Bytes(path));
-    List<Ref<Texture>> pages;
+    List<std::string> pictures;
     for (int i = 0; i < atlas["pages"].Count(); i++)
-      pages.Add(Texture::Load(Bytes("atlas/" + atlas["pages"][i].Str())));
+      pictures.Add("atlas/" + atlas["pages"][i].Str());
+    if (but && Shares(path, but) &&
+        std::all_of(pictures.begin(), pictures.end(),
+                    [&](const std::string& picture) { return Shares(picture, but); }))
+      continue;
+    List<Ref<Texture>> pages;
+    for (const std::string& picture : pictures) pages.Add(Texture::Load(Bytes(picture)));
     atlas["sprites"].Each([&](const std::string& name, const Json& json) {
       if (Ref<Sprite> sprite = ReadSprite(name, json, pages))
         sprites.Add(sprite);

@@ -126,6 +126,18 @@ TEST(BundleCache, DownloadsAVersionOnce) {
   EXPECT_FALSE(damaged->error.empty());
   EXPECT_FALSE(BundleCache::Has(url, 102));
   EXPECT_FALSE(fetch("http://localhost/..", 1, crc)->files);
+
+  std::string shipped = harness::Scratch();
+  Write(shipped + "/map_7", server->body);
+  BundleCache::Open(harness::Scratch(), shipped);
+  int asked = server->asked;
+  std::string own = BundleCache::Shipped("map_7");
+  EXPECT_TRUE(BundleCache::Has(own, 7));
+  EXPECT_TRUE(fetch(own, 7, crc)->files);
+  EXPECT_FALSE(fetch(own, 7, crc + 1)->files);
+  EXPECT_EQ(BundleCache::Shipped("map_8"), "");
+  EXPECT_EQ(BundleCache::Shipped("../map_7"), "");
+  EXPECT_EQ(server->asked, asked);
   SetHttp(nullptr);
 }
 
