@@ -57,9 +57,15 @@ const hooks = {
     for (const [code, amount] of Object.entries(ask.troops || {})) kingdom.addTroops(Number(code), amount - (kingdom.troops.get(Number(code)) || 0));
     if (ask.tutorials) kingdom.tutorials = ask.tutorials;
     const changed = Object.entries(ask.buildings || {}).map(([position, level]) => {
+      const [code, height] = Array.isArray(level) ? level : [0, level];
+      if (code && !kingdom.at(Number(position))) {
+        const b = kingdom.building(Number(position), code, height);
+        kingdom.buildings.push(b);
+        kingdom.push('/building/new', b);
+      }
       const b = kingdom.at(Number(position));
-      if (!b || !find('building', b.code, level)) throw new Error(`no building of level ${level} at ${position}`);
-      return Object.assign(b, { level });
+      if (!b || !find('building', b.code, height)) throw new Error(`no building of level ${height} at ${position}`);
+      return Object.assign(b, { level: height });
     });
     if (ask.wounded) {
       const hospital = kingdom.buildings.find(b => b.code === HOSPITAL);

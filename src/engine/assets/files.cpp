@@ -176,10 +176,27 @@ Ref<Sound> Files::LoadSound(std::string_view path) {
   return Has(path) ? Sound::Load(Stem(path), Bytes(path)) : nullptr;
 }
 
+// A figure may move like another one beside it: what it does not say is said there.
+static Json FigureDescription(const Files& files, std::string_view path) {
+  auto beside = [&](const std::string& name) {
+    return (fs::path(path).parent_path() / fs::path(name).filename()).string();
+  };
+  Json description = Json::Parse(files.Bytes(path));
+  for (int far = 0; far < 3 && description.Has("like"); ++far) {
+    Json other = Json::Parse(files.Bytes(beside(description["like"].Str() + ".json")));
+    description.Remove("like");
+    other.Each([&](const std::string& member, const Json& value) {
+      if (!description.Has(member)) description.Set(member, value);
+    });
+  }
+  if (description.Has("image")) description.Set("image", beside(description["image"].Str()));
+  return description;
+}
+
 Ref<FigureData> Files::LoadFigure(std::string_view path) {
   if (!Has(path)) return nullptr;
-  Json description = Json::Parse(Bytes(path));
-  Ref<Texture> picture = Texture::Load(Bytes(fs::path(path).replace_extension(".png").string()));
+  Json description = FigureDescription(*this, path);
+  Ref<Texture> picture = Texture::Load(Bytes(description["image"].Str()));
   return description && picture ? FigureData::Load(Stem(path), description, picture) : nullptr;
 }
 

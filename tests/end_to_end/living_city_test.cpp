@@ -1,0 +1,56 @@
+// A grown city, lived in: people walk, goods wait, and what a finger does with it.
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "kingdom/kingdom_control.h"
+#include "kingdom/obj_building.h"
+#include "state/city_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/obj_spine_ani.h"
+
+namespace ostravel {
+
+using harness::Play;
+
+class LivingCity : public ::testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+    ASSERT_TRUE(play.Tap("goGuest"));
+    for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
+      ASSERT_TRUE(play.Tap(button));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
+    play.Tell("state", Json::Parse(R"({"resources": [900000, 900000, 900000, 900000], "buildings": {
+      "1": 20, "2": 16, "3": 15, "4": 12, "5": 16, "6": 15, "7": 15, "8": 15, "9": 15, "10": 15,
+      "101": [40100202, 12], "102": [40100202, 16], "103": [40100201, 16], "104": [40100205, 12],
+      "105": [40100203, 8], "106": [40100202, 25], "107": [40100204, 15], "108": [40100201, 8],
+      "109": [40100203, 20], "110": [40100205, 25], "111": [40100202, 12], "112": [40100203, 14],
+      "113": [40100204, 9], "114": [40100201, 20], "115": [40100205, 4], "116": [40100202, 3]}})"));
+    ASSERT_TRUE(play.Until([&] { return bool(DataManager::instance->GetBuildingInfo(116)); }));
+    play.For(4);  // the clouds part
+  }
+
+  Play play;
+};
+
+TEST_F(LivingCity, ShowsItsWork) {
+  play.Picture("full");
+  auto city = KingdomControl::instance;
+  for (auto& building : DataManager::instance->kingdom->buildings) {
+    auto slot = city->GetBuilding(building->position);
+    for (auto& figure : slot->node()->All<Figure>())
+      if (figure->node()->ActiveInTree())
+        EXPECT_TRUE(figure->player.data()) << building->code << " level " << building->level;
+  }
+  city->SetPos({300, 300}, true);
+  play.For(0.5);
+  play.Picture("full_sw");
+  city->SetPos({-300, 300}, true);
+  play.For(0.5);
+  play.Picture("full_se");
+  city->SetZoom({}, city->zoomScale, 0.65f, true);
+  play.For(0.5);
+  play.Picture("full_far");
+}
+
+}  // namespace ostravel
