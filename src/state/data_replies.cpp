@@ -74,11 +74,7 @@ void DataManager::ListenToReplies() {
     }
   });
   for (const char* path : {"/kingdom/task/speedup", "/kingdom/heal/speedup", "/item/use"})
-    EventManager::StartListening(
-        this, path, Listener(this, [this](const std::string&, const JSONObject& json) {
-          if (json["result"].Bool()) return ApplyUsedItem();
-          usedItem = Make<RewardItemData>();  // refused: a later reply must not take it away
-        }));
+    Keep(path, [this](Reply) { ApplyUsedItem(); });
 
   // --- items and treasures
   Keep("/item/list", [this](Reply json) {

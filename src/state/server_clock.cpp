@@ -1,11 +1,18 @@
 // The server's time: what it last said, and the device's clock since then.
+#include <chrono>
+#include <cmath>
+
 #include "engine/core/settings.h"
-#include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
 #include "state/data_manager.h"
 
 namespace ostravel {
 namespace {
+
+Time Now() {
+  using namespace std::chrono;
+  return {duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()};
+}
 
 // Fractions are cut off, also below zero.
 int64_t Whole(double seconds) { return int64_t(seconds); }
@@ -16,14 +23,14 @@ void DataManager::InitServerTime(const std::string& dbServerTime) {
   auto time = ParseTime(dbServerTime);
   if (!time) return;
   mServerDateTime = *time;
-  mStartDateTime = clock::Wall();
+  mStartDateTime = Now();
 }
 
 Time DataManager::GetServerTime() const {
-  return mServerDateTime ? mServerDateTime + GetTimeFromStart() : clock::Wall();
+  return mServerDateTime ? mServerDateTime + GetTimeFromStart() : Now();
 }
 
-double DataManager::GetTimeFromStart() const { return clock::Wall() - mStartDateTime; }
+double DataManager::GetTimeFromStart() const { return Now() - mStartDateTime; }
 
 int64_t DataManager::GetRemainSec(Time endTime) const {
   return Whole(endTime - GetServerTime()) + 1;
@@ -44,14 +51,14 @@ int64_t DataManager::GetFlowSec(const std::string& startTime) const {
 float DataManager::GetFlowMs(Time startTime) const { return float(GetServerTime() - startTime); }
 
 void DataManager::NewDay() {
-  newDayCheckTime = clock::Wall();
+  newDayCheckTime = Now();
   settings::SetText("newDay", IsoTime(newDayCheckTime));
   dailyQuest = nullptr;
 }
 
 void DataManager::CheckNewDay() {
   constexpr int64_t kDay = 24 * 3600 * 1000;
-  if (clock::Wall().ms / kDay != newDayCheckTime.ms / kDay) NewDay();
+  if (Now().ms / kDay != newDayCheckTime.ms / kDay) NewDay();
 }
 
 }  // namespace ostravel

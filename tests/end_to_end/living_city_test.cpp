@@ -38,9 +38,10 @@ TEST_F(LivingCity, ShowsItsWork) {
   auto city = KingdomControl::instance;
   for (auto& building : DataManager::instance->kingdom->buildings) {
     auto slot = city->GetBuilding(building->position);
-    for (auto& figure : slot->node()->All<Figure>())
-      if (figure->node()->ActiveInTree())
-        EXPECT_TRUE(figure->player.data()) << building->code << " level " << building->level;
+    for (auto& figure : slot->node()->All<Figure>()) {
+      if (!figure->node()->ActiveInTree()) continue;
+      EXPECT_TRUE(figure->player.data()) << building->code << " level " << building->level;
+    }
   }
   city->SetPos({300, 300}, true);
   play.For(0.5);
