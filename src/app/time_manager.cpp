@@ -9,6 +9,7 @@ FIELDS(TimeManager, Root)
 void HandlerData::Pause() { paused = float(clock::Now()); }
 
 void HandlerData::Resume() {
+  if (paused <= 0) return;
   start += float(clock::Now()) - paused;
   paused = 0;
 }
@@ -52,6 +53,7 @@ void TimeManager::ClearInterval(const Ref<HandlerData>& data) { intervals.Remove
 void TimeManager::Pause() { paused = float(clock::Now()); }
 
 void TimeManager::Resume() {
+  if (paused <= 0) return;
   float gone = float(clock::Now()) - paused;
   for (auto& data : handlers) data->start += gone;
   for (auto& data : intervals) data->start += gone;

@@ -1,8 +1,7 @@
 #include "net/action_log.h"
 
-#include <chrono>
-
 #include "app/utilities.h"
+#include "engine/core/wall_clock.h"
 #include "engine/net/http.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -35,12 +34,10 @@ void ActionLog::Write(const ProcessToken& token) {
   if (!address.starts_with("https://")) return;
   std::string path = token.cmd;
   std::replace(path.begin(), path.end(), '/', '_');
-  using namespace std::chrono;
-  Time now{duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()};
   HttpRequest request;
   request.method = "PUT";
   request.url = address + UrlEncode(DataManager::instance->kingdom->_id) + "/" +
-                StringUtil::DateTime(now) + UrlEncode(path) + ".json";
+                StringUtil::DateTime(clock::Wall()) + UrlEncode(path) + ".json";
   Json body = Public(token.req->param);
   body.Set("result", token.json["result"].IsBool() && token.json["result"].Bool());
   request.body = body.Text();

@@ -9,6 +9,7 @@
 #include "app/version_info.h"
 #include "app/wallet_manager.h"
 #include "engine/core/settings.h"
+#include "engine/core/wall_clock.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
 #include "engine/host/host.h"
@@ -56,7 +57,7 @@ void DataManager::Start() {
   authToken = secrets::Get("auth_token");
   ListenToReplies();
   // City buildings count the caravan's visits from here.
-  if (!settings::Has("caravan")) settings::SetText("caravan", IsoTime(GetServerTime()));
+  if (settings::GetText("caravan").empty()) settings::SetText("caravan", IsoTime(clock::Wall()));
   allianceRecommendTimer =
       Core::time()->Interval(Handler(this, &DataManager::CheckAllianceRecommend), 120);
   EveryFixedFrame(Handler(this, &DataManager::CheckNewDay));
@@ -215,8 +216,7 @@ bool DataManager::IsInBF() const {
 }
 bool DataManager::IsInCVC() const { return isVisitWorld ? visitWorldId > 99999 : IsInBF(); }
 int DataManager::GetWorldId() const {
-  bool away = kingdom->bf && kingdom->bf->status == Consts::BFStatus::online;
-  return away && IsInBF() ? kingdom->bf->worldId : kingdom->worldId;
+  return IsInBF() && kingdom->bf ? kingdom->bf->worldId : kingdom->worldId;
 }
 int DataManager::GetBfWorldIdx(int continent) const { return bfWorlds.IndexOf(continent); }
 void DataManager::VisitWorld(int worldId) {

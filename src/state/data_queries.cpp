@@ -92,9 +92,8 @@ float DataManager::ApplyBoost(const List<int>& abilityCodes, float baseValue,
     for (const auto& drago : dragos) {
       for (const auto& part : drago->parts) {
         const auto& ability = part->ability;
-        if (!ability || ability->code != code) continue;
-        bool times = ability->type == Consts::AbilityType::multi;
-        sum.Add(code, ability->type, ability->value + (times ? part->legendsBonus : 0));
+        if (ability && ability->code == code)
+          sum.Add(code, ability->type, ability->value + part->legendsBonus);
       }
       for (const auto& bonus : drago->bonus)
         if (bonus->code == code) sum.Add(code, bonus->type, bonus->value);
@@ -125,7 +124,7 @@ int DataManager::GetActionPoint() const {
   float rate = ApplyBoost(Ability::action_point_regen, 0.0033333334f);
   int most = int(std::floor(ApplyBoost(Ability::max_action_point, Consts::Global::MaxActionPoint)));
   if (points->value >= most || rate <= 0) return points->value;
-  int64_t elapsed = GetElapseSec(points->lastUpdated);
+  int64_t elapsed = std::max<int64_t>(GetElapseSec(points->lastUpdated), 0);
   // Divided by the time for one point: multiplying by the rate would lose a point now and then.
   float gained = std::floor(float(elapsed) / (1 / rate));
   return int(std::min(float(most), float(points->value) + gained));

@@ -74,7 +74,11 @@ void DataManager::ListenToReplies() {
     }
   });
   for (const char* path : {"/kingdom/task/speedup", "/kingdom/heal/speedup", "/item/use"})
-    Keep(path, [this](Reply) { ApplyUsedItem(); });
+    EventManager::StartListening(
+        this, path, Listener(this, [this](const std::string&, const JSONObject& json) {
+          if (json["result"].Bool()) return ApplyUsedItem();
+          usedItem = Make<RewardItemData>();  // refused: a later reply must not take it away
+        }));
 
   // --- items and treasures
   Keep("/item/list", [this](Reply json) {

@@ -39,6 +39,8 @@ bool IsSingle(int code) {
   return code == Task::train || code == Task::research || code == Task::search;
 }
 
+int CodeOf(const Ref<KingdomPkgData>& pkg) { return pkg->package ? pkg->package->code : 0; }
+
 // The place of the first record that fits, or the end.
 template <class T, class F>
 auto Where(List<Ref<T>>& list, F fits) {
@@ -162,12 +164,13 @@ void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
     }
   }
 
-  if (!found && item->amount > 0) {
+  if (!found) {
     auto blank =
         Where(items, [&](const auto& one) { return one->code == item->code && one->_id.empty(); });
     if (blank != items.end()) {
       *blank = item;
-    } else {
+      if (item->amount <= 0) items.erase(blank);
+    } else if (item->amount > 0) {
       items.Add(item);
       SortItems();
       if (auto row = item->jdItem()) Tracker::GetItemEvent(row->grade);
@@ -226,19 +229,25 @@ void DataManager::UpdateTreasure(const Ref<ItemData>& item) {
       slot->item = item;
       break;
     }
+  CheckEquipped();
 }
 
 void DataManager::useItem(int code, int64_t amount) {
   using Code = Consts::ItemCode;
   if (code == Code::silver_chest || code == Code::gold_chest || code == Code::platinum_chest)
     return;  // free chests have a count of their own
-  for (int i = 0; i < items.Count(); i++) {
-    if (items[i]->code != code) continue;
-    items[i]->amount -= amount;
+  // Where one stack doesn't hold enough, the next gives the rest.
+  bool usedUp = false;
+  for (int i = 0; i < items.Count() && amount > 0; i++) {
+    if (items[i]->code != code || items[i]->amount <= 0) continue;
+    int64_t taken = std::min(amount, items[i]->amount);
+    items[i]->amount -= taken;
+    amount -= taken;
     if (items[i]->amount > 0) continue;
-    items.RemoveAt(i);
-    return APIService::ItemList();
+    items.RemoveAt(i--);
+    usedUp = true;
   }
+  if (usedUp) APIService::ItemList();
 }
 
 // --- troops, wall, buildings, research
@@ -374,8 +383,7 @@ void DataManager::AddPopupPkg(const Ref<KingdomPkgData>& pkg) {
 }
 
 void DataManager::UpdatePkg(const Ref<KingdomPkgData>& pkg) {
-  auto old =
-      Where(popupPkgs, [&](const auto& one) { return one->package->code == pkg->package->code; });
+  auto old = Where(popupPkgs, [&](const auto& one) { return CodeOf(one) == CodeOf(pkg); });
   if (old == popupPkgs.end()) return;
   if (pkg->numRemain == 0)
     popupPkgs.erase(old);
@@ -384,8 +392,7 @@ void DataManager::UpdatePkg(const Ref<KingdomPkgData>& pkg) {
 }
 
 void DataManager::RemovePopupPkg(const Ref<KingdomPkgData>& pkg) {
-  auto old =
-      Where(popupPkgs, [&](const auto& one) { return one->package->code == pkg->package->code; });
+  auto old = Where(popupPkgs, [&](const auto& one) { return CodeOf(one) == CodeOf(pkg); });
   if (old != popupPkgs.end()) popupPkgs.erase(old);
 }
 

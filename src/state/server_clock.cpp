@@ -1,18 +1,11 @@
 // The server's time: what it last said, and the device's clock since then.
-#include <chrono>
-#include <cmath>
-
 #include "engine/core/settings.h"
+#include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
 #include "state/data_manager.h"
 
 namespace ostravel {
 namespace {
-
-Time Now() {
-  using namespace std::chrono;
-  return {duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()};
-}
 
 // Fractions are cut off, also below zero.
 int64_t Whole(double seconds) { return int64_t(seconds); }
@@ -23,14 +16,14 @@ void DataManager::InitServerTime(const std::string& dbServerTime) {
   auto time = ParseTime(dbServerTime);
   if (!time) return;
   mServerDateTime = *time;
-  mStartDateTime = Now();
+  mStartDateTime = clock::Wall();
 }
 
 Time DataManager::GetServerTime() const {
-  return mServerDateTime ? mServerDateTime + GetTimeFromStart() : Now();
+  return mServerDateTime ? mServerDateTime + GetTimeFromStart() : clock::Wall();
 }
 
-double DataManager::GetTimeFromStart() const { return Now() - mStartDateTime; }
+double DataManager::GetTimeFromStart() const { return clock::Wall() - mStartDateTime; }
 
 int64_t DataManager::GetRemainSec(Time endTime) const {
   return Whole(endTime - GetServerTime()) + 1;
@@ -51,14 +44,14 @@ int64_t DataManager::GetFlowSec(const std::string& startTime) const {
 float DataManager::GetFlowMs(Time startTime) const { return float(GetServerTime() - startTime); }
 
 void DataManager::NewDay() {
-  newDayCheckTime = Now();
+  newDayCheckTime = clock::Wall();
   settings::SetText("newDay", IsoTime(newDayCheckTime));
   dailyQuest = nullptr;
 }
 
 void DataManager::CheckNewDay() {
   constexpr int64_t kDay = 24 * 3600 * 1000;
-  if (Now().ms / kDay != newDayCheckTime.ms / kDay) NewDay();
+  if (clock::Wall().ms / kDay != newDayCheckTime.ms / kDay) NewDay();
 }
 
 }  // namespace ostravel

@@ -1,0 +1,88 @@
+#include "state/player.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "engine/core/loop.h"
+#include "engine/core/scenes.h"
+#include "engine/core/settings.h"
+#include "engine/data/text.h"
+#include "engine/host/host.h"
+#include "engine/net/http.h"
+#include "net/event_manager.h"
+#include "net/network.h"
+
+namespace ostravel {
+namespace {
+
+struct Silence : HttpClient {
+  std::string asked;
+  Ref<HttpTask> Send(HttpRequest request, Done) override {
+    asked += " " + Url::Parse(request.url)->path;
+    return nullptr;
+  }
+};
+std::shared_ptr<Silence> server;
+std::shared_ptr<DesktopHost> host;
+
+}  // namespace
+
+Player::Player() {
+  settings::Open("");
+  settings::DeleteAll();
+  settings::SetText("ck_lang", "en");
+  clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));
+  SetHttp(server = std::make_shared<Silence>());
+  SetHost(host = std::make_shared<DesktopHost>());
+  ResourceManager::SetBuiltin(Files::Folder(SOURCE_DIR "/out/builtin"));
+  Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
+  Core::res();
+  Common::Init();
+  Node::Create("EventManager")->Add<EventManager>();
+  Node::Create("Network")->Add<Network>();
+  data = Node::Create("DataManager")->Add<DataManager>();
+  Core::Init();
+  loop::Frame(0.02);
+  Kingdom("{}");
+  Requests();
+  Statistics();
+}
+
+Player::~Player() {
+  Scenes::Clear();
+  Core::Reset();
+  loop::Reset();
+  SetHttp(nullptr);
+  SetHost(nullptr);
+  clock::SetWall({});
+}
+
+void Player::Rules(const std::string& json) {
+  auto table = Make<Table>();
+  ReadInto(json, ClassOf<Table>(), table.get());
+  Table::Init(table);
+}
+
+void Player::Boosts(const std::string& total) {
+  data->BoostUpdate(ReadList<List<float>>(Json::Parse(total)));
+}
+
+void Player::Reply(const std::string& path, const std::string& json) {
+  EventManager::TriggerEvent(path, path, Json::Parse(json));
+}
+
+void Player::Pass(double seconds) { clock::SetWall(clock::Wall() + seconds); }
+
+std::string Player::Requests() {
+  loop::Frame(0.001);
+  return std::exchange(server->asked, "");
+}
+
+std::string Player::Statistics() {
+  std::string told;
+  for (const auto& call : std::exchange(host->calls, {}))
+    if (call.command == "tracker.event") told += " " + call.parameter;
+  return told;
+}
+
+}  // namespace ostravel
