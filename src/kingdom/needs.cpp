@@ -17,7 +17,7 @@ namespace ostravel {
 
 FIELDS(NodeNeedResource, Item, objImgCheck, imgResource, txtTitle, txtValue, mData)
 FIELDS(NodeNeedBuilding, Item, objImgCheck, imgBuilding, txtTitle, txtLv, mData)
-FIELDS(NodeAbility, Item, imgIcon, txtTitle, txtValue, data)
+FIELDS(NodeAbility, Item, imgIcon, txtTitle, txtValue, txtNow, data)
 
 void NodeNeedResource::SetData(const Ref<Record>& record) {
   mData = record.As<NeedsItems>();
@@ -62,7 +62,7 @@ void NodeNeedBuilding::Render() {
 void NodeNeedBuilding::Select() {
   auto data = DataManager::instance;
   auto city = KingdomControl::instance;
-  auto window = node()->Above<KingdomFocusPopup>();
+  auto window = node()->Above<Popup>();
   if (!city || !window) return;
   auto best = data->GetMostLvBuilding(mData->code);
   int position = best ? best->position : data->GetEmptyPositionCode();
@@ -83,15 +83,26 @@ void NodeAbility::SetData(const Ref<Record>& record) {
 
 Ref<Record> NodeAbility::GetData() const { return data; }
 
+void NodeAbility::SetCurData(const Ref<Abilities>& now) {
+  mCurData = now;
+  Render();
+}
+
 void NodeAbility::Render() {
-  constexpr int kShare = 2;  // of 1, not an amount
   std::string icon = "Icon/icon100_power";
   for (auto& row : Table::abilities())
     if (row->ability == data->code && !row->icon.empty()) icon = row->icon;
   SetImage(imgIcon, icon);
   SetText(txtTitle, Common::GetI2Text("ability_" + std::to_string(data->code)));
-  SetText(txtValue, data->type == kShare ? FormatValue(data->value * 100, "#,0.#") + "%"
-                                         : Common::ConvertCommaNumber(int64_t(data->value)));
+  auto shown = [](const Abilities& ability) -> std::string {
+    constexpr int kShare = 2, kUnlock = 3;  // of 1, not an amount
+    if (ability.type == kUnlock) return Common::GetI2Text("unlock");
+    if (ability.type == kShare) return FormatValue(ability.value * 100, "#,0.#") + "%";
+    return Common::ConvertCommaNumber(int64_t(ability.value));
+  };
+  SetText(txtValue, shown(*data));
+  SetVisible(txtNow, bool(mCurData));
+  if (mCurData) SetText(txtNow, shown(*mCurData) + " ➜");
 }
 
 }  // namespace ostravel

@@ -1,7 +1,7 @@
 // What something costs and what it brings, a row for each thing.
 #pragma once
 
-#include "ui/list_view.h"
+#include "ui/tooltips.h"
 
 namespace ostravel {
 
@@ -31,12 +31,13 @@ class NodeNeedBuilding : public Item {
   void Render() override;
 };
 
-// An ability that a level brings.
-class NodeAbility : public Item {
+// An ability that a level brings, after what it is now.
+class NodeAbility : public Item, public ComparedRow {
  public:
   Ptr<Image> imgIcon;
-  Ptr<Text> txtTitle, txtValue;
-  Ref<Abilities> data;
+  Ptr<Text> txtTitle, txtValue, txtNow;
+  Ref<Abilities> data, mCurData;
+  void SetCurData(const Ref<Abilities>& now) override;
   void SetData(const Ref<Record>& record) override;
   Ref<Record> GetData() const override;
   void Select() override {}

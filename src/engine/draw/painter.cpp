@@ -346,11 +346,12 @@ void Painter::Sprite(const engine::Sprite& sprite, const Rect& at, Vec2 slice_sc
         sprite.texture, at,
         {float(sprite.x) / tw, float(sprite.y) / th, float(sprite.w) / tw, float(sprite.h) / th});
   }
+  if (at.w <= 0 || at.h <= 0) return;  // an empty gauge
   // Four lines each way: margins keep their size, or shrink together when there is no room.
   const Edges& s = sprite.slice;
   Vec2 margins{(s.left + s.right) * slice_scale.x, (s.top + s.bottom) * slice_scale.y};
-  float fx = slice_scale.x * (margins.x > at.w && at.w > 0 ? at.w / margins.x : 1);
-  float fy = slice_scale.y * (margins.y > at.h && at.h > 0 ? at.h / margins.y : 1);
+  float fx = slice_scale.x * (margins.x > at.w ? at.w / margins.x : 1);
+  float fy = slice_scale.y * (margins.y > at.h ? at.h / margins.y : 1);
   const float x[] = {at.x, at.x + s.left * fx, at.right() - s.right * fx, at.right()};
   const float y[] = {at.top(), at.top() - s.top * fy, at.y + s.bottom * fy, at.y};
   float px = sprite.size.x > 0 ? float(sprite.w) / sprite.size.x : 1;

@@ -34,6 +34,9 @@ Vec2 Natural(Node* node, float width) {
       Vec2 size = graphic->NaturalSize();
       if (size.x > 0 && size.y > 0) return size;
     }
+  // What only wraps a container, like a list, is as large as that.
+  if (node->ChildCount() == 1 && node->Child(0)->Get<Layout>())
+    return node->Child(0)->Get<Layout>()->Needed(width);
   return node->size();
 }
 
@@ -138,9 +141,9 @@ void Layout::Changed() {
   if (!node()) return;
   LayoutPass::Wait(this);
   // While containers are being placed, what lies above is already settled.
-  if (placing || !node()->parent()) return;
-  for (Component* c : node()->parent()->components())
-    if (auto* above = dynamic_cast<Layout*>(c)) above->Changed();
+  if (placing) return;
+  for (Node* n = node()->parent(); n; n = n->ChildCount() == 1 ? n->parent() : nullptr)
+    if (auto* above = n->Get<Layout>()) return above->Changed();
 }
 
 Vec2 Row::Needed(float width) {

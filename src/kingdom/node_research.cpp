@@ -1,0 +1,137 @@
+#include "kingdom/node_research.h"
+
+#include "app/common.h"
+#include "engine/ui/tween.h"
+#include "state/alliance_records.h"
+#include "state/city_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeResearch, UI, objResearch, imgLock, imgSelect, imgIcon, txtName, txtValue, slValue,
+       imgLineUp, imgLine, imgLineDown, imgLineUp_On, imgLine_On, imgLineDown_On)
+FIELDS(NodeNeedSkill, UI, objCheck, imgSkill, txtLv, mNeedsResearch)
+
+// --- a research of a tree
+
+int NodeResearch::CellOf(const JDResearch& row) {
+  return kRows * row.horizontal - (row.vertical - 2) / 2 - kRows;
+}
+
+void NodeResearch::Start() {
+  if (jdType == Tree::kNone) SetVisible(objResearch, false);  // an empty place
+  AddClick(objResearch, &NodeResearch::OnClickResearch);
+}
+
+void NodeResearch::SetJDData(const Ref<JDResearch>& row) {
+  // An alliance's row is also a JDResearch: only the exact type tells.
+  const auto& type = typeid(*row.operator->());
+  jdType = type == typeid(JDResearch)       ? Tree::kAcademy
+           : type == typeid(JDResearchAlly) ? Tree::kAlliance
+                                            : Tree::kNone;
+  mResearchJDData = jdType == Tree::kAcademy ? row : nullptr;
+  mResearchAllyJDData = jdType == Tree::kAlliance ? row.As<JDResearchAlly>() : nullptr;
+  Render();
+}
+
+void NodeResearch::SetData(const Ref<Record>& record) {
+  mData = jdType == Tree::kAcademy ? record.As<Research>() : nullptr;
+  mAllianceData = jdType == Tree::kAlliance ? record.As<AllianceResearchData>() : nullptr;
+  Render();
+}
+
+Ref<JDResearch> NodeResearch::Row() const {
+  return jdType == Tree::kAlliance ? Ref<JDResearch>(mResearchAllyJDData) : mResearchJDData;
+}
+
+void NodeResearch::Render() {
+  if (jdType == Tree::kNone) return;
+  SetVisible(objResearch, true);
+  auto data = DataManager::instance;
+  bool academy = jdType == Tree::kAcademy;
+  auto alliance = data->allianceResearchList;
+  auto task = academy ? data->GetResearchTask() : alliance ? alliance->task : nullptr;
+  int code = Row()->code, most = Row()->max_level;
+  int level = mData ? mData->level : mAllianceData ? mAllianceData->level : 0;
+  SetText(txtValue, std::to_string(level) + "/" + std::to_string(most));
+  slValue->SetValue(most > 0 ? float(level) / float(most) : 0);
+  SetSelect(task && task->param["researchCode"].Int() == code);
+  CheckLock();
+  SetImage(imgIcon, "Image/Icon/icon_research/icon_" + std::to_string(code));
+  SetText(txtName, Common::GetI2Text("research_" + std::to_string(code)));
+}
+
+// The kingdom's row of a code, or the first one.
+Ref<JDResearch> NodeResearch::RowOf(int code, bool first) const {
+  auto data = DataManager::instance;
+  if (jdType == Tree::kAcademy)
+    return first ? Table::GetResearchInfo(code, 1) : data->GetKingdomResearchJDInfo(code);
+  return first ? Table::GetResearchAllyInfo(code, 1) : data->GetKingdomResearchAllyJDInfo(code);
+}
+
+void NodeResearch::CheckLock() {
+  if (jdType == Tree::kNone) return;
+  auto row = Row();
+  const std::pair<int, int> before[] = {{row->pre_1, row->pre_1_level},
+                                        {row->pre_2, row->pre_2_level},
+                                        {row->pre_3, row->pre_3_level}};
+  bool met = true;
+  for (auto [code, level] : before) {
+    auto now = code ? RowOf(code, false) : nullptr;
+    if (code && (!now || now->level < level)) met = false;
+  }
+  bool starts = row->horizontal == 1, open = starts;
+  for (auto [code, level] : before) {
+    auto other = code && !starts ? RowOf(code, true) : nullptr;
+    if (!other) break;
+    int above = other->vertical - row->vertical;
+    SetVisible(above > 0 ? imgLineUp : above < 0 ? imgLineDown : imgLine, true);
+    if (met) SetVisible(above > 0 ? imgLineUp_On : above < 0 ? imgLineDown_On : imgLine_On, true);
+    open = met;
+  }
+  SetVisible(imgLock, !open);
+}
+
+void NodeResearch::SetSelect(bool select) {
+  SetImage(objResearch, select ? "Image/bg/bg_color_04" : "Image/bg/bg_color_05");
+  SetVisible(imgSelect, select);
+  tween::Kill(imgSelect.get());
+  SetScale(imgSelect, 1);
+  if (select)
+    tween::Scale(imgSelect.get(), {1.025f, 1.05f}, 0.8f).Ease(Easing::kLinear).Loops(-1, true);
+}
+
+void NodeResearch::OnClickResearch() {
+  auto row = Row();
+  if (!row) return;
+  const char* name = jdType == Tree::kAlliance ? "PopupAllyTechInfo" : "PopupResearchInfo";
+  if (auto* window = dynamic_cast<ResearchWindow*>(Core::ui()->Open(name).get()))
+    window->SetInfo(row);
+}
+
+// --- a research as a condition
+
+void NodeNeedSkill::Start() {
+  AddClick(node(), [this] { mSkillCB(mNeedsResearch->code); });
+}
+
+void NodeNeedSkill::SetInfo(const Ref<NeedsResearch>& data, Callback<int> skillCB) {
+  mNeedsResearch = data;
+  mSkillCB = std::move(skillCB);
+  Render();
+}
+
+void NodeNeedSkill::Render() {
+  auto own = DataManager::instance->GetKingdomResearchInfo(mNeedsResearch->code);
+  bool met = own && own->level >= mNeedsResearch->level;
+  SetVisible(objCheck, met);
+  SetImage(imgSkill, "Image/Icon/icon_research/icon_" + std::to_string(mNeedsResearch->code));
+  SetText(txtLv, "Lv." + std::to_string(mNeedsResearch->level));
+  SetTextColor(txtLv, met ? 0xa9dc66 : 0xff9a80);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,61 @@
+// A research in a tree, of the academy or the alliance, and as a condition of another one.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeResearch : public UI {
+ public:
+  enum class Tree : uint8_t { kNone, kAcademy, kAlliance };
+  static constexpr int kRows = 3;  // cells above each other
+
+  Ptr<Node> objResearch, imgLock, imgSelect;
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtName, txtValue;
+  Ptr<Slider> slValue;
+  // To what must be learned before, by where that stands; golden once it is learned.
+  Ptr<Node> imgLineUp, imgLine, imgLineDown, imgLineUp_On, imgLine_On, imgLineDown_On;
+
+  Tree jdType = Tree::kNone;
+  Ref<JDResearch> mResearchJDData;
+  Ref<JDResearchAlly> mResearchAllyJDData;
+  Ref<Research> mData;  // how far it is; none where nothing is learned yet
+  Ref<AllianceResearchData> mAllianceData;
+
+  // Which child of a tree's content shows a row of the table.
+  static int CellOf(const JDResearch& row);
+
+  void SetJDData(const Ref<JDResearch>& row);
+  void SetData(const Ref<Record>& record);
+  void SetSelect(bool select);
+  void CheckLock();
+  void OnClickResearch();
+  void Start() override;
+  void Render() override;
+
+ private:
+  Ref<JDResearch> Row() const;
+  Ref<JDResearch> RowOf(int code, bool first) const;
+};
+
+// The window about one research of a tree.
+struct ResearchWindow {
+  virtual ~ResearchWindow() = default;
+  virtual void SetInfo(const Ref<JDResearch>& row) = 0;
+};
+
+// Met or not; a tap leads there.
+class NodeNeedSkill : public UI {
+ public:
+  Ptr<Node> objCheck;
+  Ptr<Image> imgSkill;
+  Ptr<Text> txtLv;
+  Ref<NeedsResearch> mNeedsResearch;
+  Callback<int> mSkillCB;
+  void SetInfo(const Ref<NeedsResearch>& data, Callback<int> skillCB);
+  void Start() override;
+  void Render() override;
+};
+
+}  // namespace ostravel

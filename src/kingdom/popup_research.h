@@ -1,0 +1,43 @@
+// The academy: what the kingdom can learn, in three trees, and what it learns now.
+#pragma once
+
+#include "kingdom/focus_popup.h"
+
+namespace ostravel {
+
+class NodeResearch;
+class PopupBase;
+
+class PopupResearch : public KingdomFocusPopup {
+ public:
+  Ptr<PopupBase> mPopupBase;  // battle, production, advanced
+  Ptr<Node> objTaskInfo, btnCancelTask, btnBoost;
+  Ptr<Slider> barTask;
+  Ptr<Text> txtBeforeLv, txtAfterLv, txtTaskDesc, txtTaskTime;
+  Ptr<Image> imgResearch;
+  List<Ptr<Node>> objResearchGroup, traContent;
+
+  Ref<ResearchList> mData;
+  Ref<TaskData> curResearchTask;
+  // What comes first in each tree that is not fully learned: the tree opens there.
+  Ref<JDResearch> leastBattle, leastProduct, leastAdvanced;
+
+  void Start() override;
+
+ private:
+  Ptr<NodeResearch> CellOf(const Ref<JDResearch>& row) const;
+  void AddColumn(const Ptr<Node>& content);
+  void InitResearch();
+  void GetResearchList();
+  void ChangeTab();
+  void CheckTask();
+  void RefreshTime();
+  void OnClickBoost();
+  void OnClickCancelTask();
+  void OnResearchList(const std::string&, const JSONObject& json);
+  void OnTaskCancel(const std::string&, const JSONObject& json);
+  void OnResearchUpdate(const std::string&, const JSONObject&) { GetResearchList(); }
+  void OnTaskUpdate(const std::string&, const JSONObject&) { CheckTask(); }
+};
+
+}  // namespace ostravel

@@ -1,0 +1,192 @@
+#include "kingdom/popup_research_info.h"
+
+#include "app/common.h"
+#include "app/resource_manager.h"
+#include "kingdom/obj_building.h"
+#include "kingdom/popup_research.h"
+#include "net/api_service.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/popup_message.h"
+#include "ui/tooltips.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupResearchInfo, BackPopup, imgIcon, imgArrow, txtName, txtBeforeLv, txtAfterLv, txtValue,
+       txtDesc, txtTime, txtInstantCost, txtResearchTime, slValue, slTime, mAbilityInfo,
+       lstNeedResource, lstNeedBuilding, objPanelTime, btnBoost, btnCancel, objPanelMaxLevel,
+       objPanelSkill, btnOk, objAction, btnInstant, btnResearch)
+
+using Status = Consts::ResearchStatus;
+
+void PopupResearchInfo::Start() {
+  Listen("/kingdom/arcademy/research", &PopupResearchInfo::OnResearch);
+  Listen("/kingdom/task/cancel", &PopupResearchInfo::OnTaskCancel);
+  Listen("s/research/update", &PopupResearchInfo::OnResearchUpdate);
+  for (const char* store : {"s/resource/update", "s/item/update"})
+    Listen(store, &PopupResearchInfo::OnStoreUpdate);
+  AddClick(btnBoost, &PopupResearchInfo::OnClickBoost);
+  AddClick(btnCancel, &PopupResearchInfo::OnClickCancel);
+  AddClick(btnOk, &PopupResearchInfo::Hide);
+  AddClick(btnInstant, &PopupResearchInfo::OnClickInstant);
+  AddClick(btnResearch, &PopupResearchInfo::OnClickResearch);
+  EveryFixedFrame(Handler(this, &PopupResearchInfo::RefreshTime));
+  researchCode = mResearchJDData->code;
+  GetResearchInfo();
+}
+
+void PopupResearchInfo::GetResearchInfo() {
+  auto data = DataManager::instance;
+  mData = data->GetResearchInfo(researchCode);
+  mResearchJDData = Table::GetResearchInfo(researchCode, mData->level);
+  mResearchTaskData = data->GetResearchTask();
+  if (IsMine()) totalTaskTime = float(mResearchTaskData->time);
+  Render();
+}
+
+bool PopupResearchInfo::IsMine() const {
+  return mResearchTaskData && mResearchTaskData->param["researchCode"].Int() == researchCode;
+}
+
+// --- drawing
+
+void PopupResearchInfo::Render() {
+  if (!mData) return;
+  std::string code = std::to_string(researchCode);
+  SetImage(imgIcon, "Image/Icon/icon_research/icon_" + code);
+  SetText(txtName, Common::GetI2Text("research_" + code));
+  RenderState();
+  RenderAbilities();
+  RenderNeeds();
+}
+
+void PopupResearchInfo::RenderState() {
+  int status = mData->status, next = mData->level, most = mResearchJDData->max_level;
+  bool full = status == Status::max_level, learning = status == Status::in_learning;
+  int level = full ? most : next - 1;
+  SetText(txtBeforeLv, "Lv." + std::to_string(full ? next : next - 1));
+  SetText(txtAfterLv, "Lv." + std::to_string(next));
+  SetVisible(imgArrow, !full);
+  SetVisible(txtAfterLv, !full);
+  SetText(txtValue, std::to_string(level) + "/" + std::to_string(most));
+  slValue->SetValue(most > 0 ? float(level) / float(most) : 0);
+  SetText(txtDesc, Common::GetI2Text(full       ? "research_max_level"
+                                     : learning ? "research_in_learning"
+                                                : "research_condition"));
+  bool missing = false;
+  if (status == Status::not_enough_condition)
+    for (auto& need : mData->needs->pre) {
+      auto own = DataManager::instance->GetKingdomResearchInfo(need->code);
+      missing |= !own || own->level < need->level;
+    }
+  SetVisible(objPanelTime, learning && IsMine());
+  SetVisible(objPanelMaxLevel, full);
+  SetVisible(objPanelSkill, missing);
+  SetVisible(objAction, !full && !learning && !missing);
+  SetVisible(btnOk, full || learning);
+  ClearChildren(objPanelSkill);
+  if (missing)
+    for (auto& need : mData->needs->pre)
+      Core::res()
+          ->Instant<NodeNeedSkill>(objPanelSkill)
+          ->SetInfo(need, Callback<int>(this, &PopupResearchInfo::OnClickSkill));
+  RefreshTime();
+}
+
+void PopupResearchInfo::RenderAbilities() {
+  auto with_power = [](List<Ref<Abilities>> list, const JDResearch& row) {
+    constexpr int kPower = 1, kStatic = 4;
+    auto power = Make<Abilities>();
+    power->code = kPower;
+    power->type = kStatic;
+    power->value = float(row.power);
+    list.Add(power);
+    return list;
+  };
+  mAbilityInfo->SetInfo(with_power(mData->abilities, *mResearchJDData));
+  if (mData->status == Status::max_level) return;
+  if (auto now = Table::GetResearchInfo(researchCode, mData->level - 1))
+    mAbilityInfo->SetCurInfo(with_power(now->GetAbilities(), *now));
+}
+
+void PopupResearchInfo::RenderNeeds() {
+  if (!mData) return;
+  lstNeedResource->Set(mData->needs->items);
+  lstNeedBuilding->Set(mData->needs->buildings);
+  SetText(txtInstantCost, Common::ConvertCommaNumber(mData->instantCrystal));
+  SetText(txtResearchTime, Common::ConvertSecToTimeString(mData->needs->time));
+}
+
+void PopupResearchInfo::RefreshTime() {
+  if (!mData || mData->status != Status::in_learning || !IsMine()) return;
+  auto left = float(DataManager::instance->GetRemainSec(mResearchTaskData->expectedEnded));
+  slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - left) / totalTaskTime : 1);
+  SetText(txtTime,
+          Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(int64_t(left)));
+}
+
+// --- learning
+
+void PopupResearchInfo::OnClickResearch() { Learn(false); }
+
+void PopupResearchInfo::OnClickInstant() {
+  if (mData->instantCrystal < Consts::Global::use_over_crystal) return Learn(true);
+  std::string price = Common::ConvertCommaNumber(mData->instantCrystal);
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"), Common::GetI2Text("over_use_crystal", price),
+                   Handler(this, [this] { Learn(true); }), mData->instantCrystal,
+                   Common::GetI2Text("ok"));
+}
+
+void PopupResearchInfo::Learn(bool now) {
+  instant = now;
+  ShowLoading();
+  APIService::Research(researchCode, now);
+}
+
+// The tree stays open for the next one when this one is learned at once.
+void PopupResearchInfo::OnResearch(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (!json["result"].Bool()) return;
+  if (!instant) Core::ui()->ClosePopup<PopupResearch>();
+  APIService::ResearchList();
+  Hide();
+}
+
+// --- what else a tap does
+
+void PopupResearchInfo::OnClickBoost() {
+  constexpr int kAcademy = 5;
+  NoAniHide();
+  CityWindow::Open("PopupBoost", kAcademy);
+}
+
+void PopupResearchInfo::OnClickCancel() {
+  if (!mResearchTaskData) return;
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm("", Common::GetI2Text("research_cancel_desc"),
+                   Handler::Free([id = mResearchTaskData->_id] { APIService::TaskCancel(id); }));
+}
+
+void PopupResearchInfo::OnTaskCancel(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  APIService::ResearchList();
+  Hide();
+}
+
+void PopupResearchInfo::OnClickSkill(int code) {
+  researchCode = code;
+  GetResearchInfo();
+}
+
+void PopupResearchInfo::NoAniHide() {
+  Core::ui()->NoAniHidePopup<PopupResearch>();
+  Hide();
+}
+
+}  // namespace ostravel

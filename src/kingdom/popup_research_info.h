@@ -1,0 +1,53 @@
+// One research of the academy: what it brings, what it needs, and learning it.
+#pragma once
+
+#include "kingdom/node_research.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PanelAbilityInfo;
+
+class PopupResearchInfo : public BackPopup, public ResearchWindow {
+ public:
+  Ptr<Image> imgIcon, imgArrow;
+  Ptr<Text> txtName, txtBeforeLv, txtAfterLv, txtValue, txtDesc, txtTime, txtInstantCost,
+      txtResearchTime;
+  Ptr<Slider> slValue, slTime;
+  Ptr<PanelAbilityInfo> mAbilityInfo;
+  Ptr<ListView> lstNeedResource, lstNeedBuilding;
+  Ptr<Node> objPanelTime, btnBoost, btnCancel, objPanelMaxLevel, objPanelSkill, btnOk, objAction,
+      btnInstant, btnResearch;
+
+  Ref<ResearchInfo> mData;
+  Ref<JDResearch> mResearchJDData;
+  Ref<TaskData> mResearchTaskData;
+  int researchCode = 0;
+  bool instant = false;  // asked for last
+  float totalTaskTime = 0;
+
+  void SetInfo(const Ref<JDResearch>& row) override { mResearchJDData = row; }
+  void Start() override;
+  void Render() override;
+  void NoAniHide() override;  // the city comes to the front: both windows go
+
+ private:
+  void GetResearchInfo();
+  bool IsMine() const;  // the running research is this one
+  void RenderState();
+  void RenderNeeds();
+  void RenderAbilities();
+  void RefreshTime();
+  void OnClickSkill(int code);
+  void OnClickResearch();
+  void OnClickInstant();
+  void OnClickBoost();
+  void OnClickCancel();
+  void Learn(bool now);
+  void OnResearch(const std::string&, const JSONObject& json);
+  void OnTaskCancel(const std::string&, const JSONObject& json);
+  void OnResearchUpdate(const std::string&, const JSONObject&) { GetResearchInfo(); }
+  void OnStoreUpdate(const std::string&, const JSONObject&) { RenderNeeds(); }
+};
+
+}  // namespace ostravel

@@ -1,0 +1,54 @@
+// The academy by finger: choose a research, have it learned, hurry it up, call the scholars.
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "kingdom/kingdom_menu.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+using harness::Play;
+
+class Academy : public ::testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+    ASSERT_TRUE(play.Tap("goGuest"));
+    for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
+      ASSERT_TRUE(play.Tap(button));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
+    play.For(3);  // the clouds part
+    play.Tell("state", Json::Parse(R"({"resources": [900000, 900000, 900000, 900000],
+                                       "crystal": 90000, "buildings": {"1": 6, "5": 5}})"));
+  }
+  void Open() {
+    ASSERT_TRUE(play.Tap("objBuilding_5/imgBuilding"));
+    int button = KingdomMenu::buttonNames.IndexOf("Research");
+    ASSERT_TRUE(play.Tap("buttons[" + std::to_string(button) + "]"));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResearch"); }));
+    play.For(0.5);
+  }
+  static int LevelOf(int code) {
+    auto research = DataManager::instance->GetKingdomResearchInfo(code);
+    return research ? research->level : 0;
+  }
+  Play play;
+};
+
+constexpr int kSharpBlades = 30101001;
+
+TEST_F(Academy, TeachesWhatThePlayerChooses) {
+  Open();
+  play.Picture("academy");
+  ASSERT_TRUE(play.Tap("PopupResearch/imgIcon"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResearchInfo"); }));
+  play.For(0.5);
+  play.Picture("research");
+  ASSERT_TRUE(play.Tap("btnResearch"));
+  ASSERT_TRUE(play.Until([&] { return bool(DataManager::instance->GetResearchTask()); }));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupResearch"); }));
+  play.For(1);
+  play.Picture("learning");
+}
+
+}  // namespace ostravel
