@@ -101,9 +101,9 @@ float DataManager::ApplyBoost(const List<int>& abilityCodes, float baseValue,
   if (!kingdom->boost) return sum.Total();
   for (const auto& boost : kingdom->boost->total)
     for (int code : abilityCodes) {
-      if (int(boost.Get(0)) != code) continue;
-      if (int(boost.Get(1)) == Consts::AbilityType::unlock) return 1;
-      sum.Add(code, int(boost.Get(1)), boost.Get(2));
+      if (boost.size() < 3 || int(boost[0]) != code) continue;
+      if (int(boost[1]) == Consts::AbilityType::unlock) return 1;
+      sum.Add(code, int(boost[1]), boost[2]);
     }
   return sum.Total();
 }

@@ -78,9 +78,11 @@ int PriceOfPacks(int ability, int64_t amount) {
   for (int i = packs.Count() - 1; i >= 0; i--) {
     float holds = packs[i]->ability_value_1;
     if (holds <= 0 || holds > float(amount)) continue;
-    int64_t n = int64_t(std::floor(float(amount) / holds));
-    sum += n * packs[i]->cost;
-    amount -= int64_t(std::floor(double(holds) * double(n)));
+    float n = std::floor(float(amount) / holds);
+    if (n >= float(INT32_MAX)) return INT32_MAX;
+    sum += int64_t(n) * packs[i]->cost;
+    double covered = std::floor(double(holds) * double(n));
+    amount = covered < double(amount) ? amount - int64_t(covered) : 0;
   }
   if (amount >= 1) sum += packs[0]->cost;
   return int(std::min<int64_t>(sum, INT32_MAX));

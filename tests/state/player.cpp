@@ -34,7 +34,7 @@ Player::Player() {
   clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));
   SetHttp(server = std::make_shared<Silence>());
   SetHost(host = std::make_shared<DesktopHost>());
-  ResourceManager::SetBuiltin(Files::Folder(SOURCE_DIR "/out/builtin"));
+  ResourceManager::SetBuiltin(Files::Folder(SOURCE_DIR "/assets"));
   Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
   Core::res();
   Common::Init();

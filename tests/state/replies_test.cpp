@@ -1,0 +1,253 @@
+// What the store keeps from replies, and what it forgets between two players.
+#include "engine/core/settings.h"
+#include "engine/data/text.h"
+#include "net/payload_util.h"
+#include "state/alliance_records.h"
+#include "state/contest_records.h"
+#include "state/player.h"
+#include "state/shop_records.h"
+#include "state/social_records.h"
+
+namespace ostravel {
+
+struct Replies : Player {
+  // A login whose members travel in Base64.
+  void Login(const char* hash, const char* more = "{}") {
+    Json reply = Json::Parse(more).Copy();
+    reply.Set("result", true).Set("token", "secret");
+    if (hash) reply.Set("regionHash", Base64(hash));
+    Reply("/auth/connect", reply.Text());
+  }
+};
+
+TEST_F(Replies, ALoginBringsItsKeys) {
+  struct Case {
+    const char *hash, *global, *user;
+  };
+  for (const Case& c : {Case{"x-12-34", "12", "34"},
+                        {"\"x-12-34\"", "12", "34"},
+                        {"x-12", "12", ""},
+                        {"x", "", ""},
+                        {"", "", ""},
+                        {nullptr, "", ""}}) {
+    data->cryptoXORInfo->SetGlobalXorSeed("old");
+    data->cryptoXORInfo->SetUserXorSeed("old");
+    Login(c.hash);
+    EXPECT_EQ(data->cryptoXORInfo->globalXorString, c.global) << (c.hash ? c.hash : "none");
+    EXPECT_EQ(data->cryptoXORInfo->userXorString, c.user) << (c.hash ? c.hash : "none");
+  }
+  EXPECT_EQ(data->authToken, "secret");
+}
+
+TEST_F(Replies, OnlyWhoAgreedIsRemembered) {
+  Login("x", R"({"user": {"_id": "u", "agree": false}})");
+  EXPECT_EQ(secrets::Get("auth_token"), "");
+  Login("x", R"({"user": {"_id": "u", "agree": true}, "lstProtect": "WyIvYXBpL2EiXQ=="})");
+  EXPECT_EQ(secrets::Get("auth_token"), "secret");
+  EXPECT_EQ(data->lstProtect, (List<std::string>{"/api/a"}));
+  Login("x");
+  EXPECT_EQ(data->lstProtect.Count(), 1) << "what a login doesn't name stays";
+  secrets::Delete("auth_token");
+}
+
+TEST_F(Replies, NothingOfTheLastPlayerStays) {
+  Login("x-12-34", R"({"user": {"_id": "u"}})");
+  data->InitServerTime("2026-03-10T11:00:00Z");
+  const char* replies[][2] = {
+      {"/item/list", R"({"items": [{"code": 1}]})"},
+      {"/kingdom/task/all", R"({"fieldTasks": [{"code": 2}], "kingdomTasks": [{"code": 1}]})"},
+      {"/kingdom/treasure/list", R"({"page": 2, "treasures": [{"_id": "t"}],
+                                     "equipped": [{"item": {"_id": "t"}}]})"},
+      {"/kingdom/block", R"({"isBlock": true, "targetKingdomId": "k"})"},
+      {"/quest/list/weekly", R"({"weeklyQuest": {"point": 1}})"},
+      {"/quest/list/daily", R"({"dailyQuest": {"point": 1}})"},
+      {"/event/cvc/open", R"({"cvcEvent": {"isOpen": true}})"},
+      {"/event/roulette/open", R"({"event": {"isOpen": true}})"},
+      {"/drago/lair/list", R"({"dragos": [{"tokenId": 1}]})"},
+      {"/chat/logs", R"({"chatLogs": [{"_id": "c", "channel": "w1"}]})"}};
+  for (auto [path, json] : replies) {
+    Json reply = Json::Parse(json);
+    Reply(path, reply.Copy().Set("result", false).Text());
+  }
+  EXPECT_TRUE(data->items.empty() && data->dragos.empty() && !data->cvcEventOpen)
+      << "a refusal brings nothing";
+  for (auto [path, json] : replies) {
+    Json reply = Json::Parse(json);
+    Reply(path, reply.Set("result", true).Text());
+  }
+  EXPECT_TRUE(data->treasures[0]->equipped);
+  EXPECT_EQ(data->treasurePage, 2);
+  auto kept = [&] {
+    return data->items.Count() + data->fieldTasks.Count() + data->kingdomTasks.Count() +
+           data->treasures.Count() + data->equippedTreasures.Count() + data->blockUserIds.Count() +
+           data->dragos.Count() + int(data->chatLogs.size()) + bool(data->weeklyQuest) +
+           bool(data->dailyQuest) + bool(data->cvcEventOpen) + bool(data->rouletteEventOpen) +
+           bool(data->kingdom);
+  };
+  EXPECT_EQ(kept(), 13);
+  data->Clear();
+  EXPECT_EQ(kept(), 0);
+  EXPECT_EQ(data->authToken, "");
+  EXPECT_EQ(data->cryptoXORInfo->userXorString, "34") << "the next login needs it";
+  EXPECT_EQ(IsoTime(data->GetServerTime()), "2026-03-10T11:00:00.000Z");
+  EXPECT_FALSE(data->IsMyKingdom("") || data->IsTutorial() || data->IsInBF());
+}
+
+TEST_F(Replies, AnothersTreasuresAreNotTheirs) {
+  data->treasures = {A<ItemData>(R"({"_id": "mine"})")};
+  Reply("/kingdom/treasure/list", R"({"result": true, "treasures": [{"_id": "a"}, {"_id": "b"}]})");
+  EXPECT_EQ(data->treasures.Count(), 1);
+}
+
+TEST_F(Replies, AClaimedQuestLeavesItsBoard) {
+  const char* claim = R"({"result": true, "questCode": 5, "dailyQuest":
+      {"_id": "new", "point": 30, "rewards": [{"level": 1}], "quests": []}})";
+  Reply("/quest/claim/daily", claim);
+  EXPECT_FALSE(data->dailyQuest);
+  data->dailyQuest = A<DailyQuestData>(
+      R"({"_id": "old", "point": 10, "quests": [{"code": 4}, {"code": 5}, {"code": 5}]})");
+  Reply("/quest/claim/daily", claim);
+  EXPECT_EQ(data->dailyQuest->quests.Count(), 2);
+  EXPECT_EQ(data->dailyQuest->point, 30);
+  EXPECT_EQ(data->dailyQuest->rewards.Count(), 1);
+  EXPECT_EQ(data->dailyQuest->_id, "old");
+
+  data->mainQuest = A<QuestData>(R"({"code": 8})");
+  Reply("/quest/claim", R"({"result": true, "questCode": 7})");
+  EXPECT_EQ(Requests(), "");
+  Reply("/quest/claim", R"({"result": true, "questCode": 8, "mainQuests": [{"code": 9}]})");
+  EXPECT_EQ(Requests(), " /quest/main");
+  EXPECT_EQ(data->mainQuests[0]->code, 9);
+}
+
+TEST_F(Replies, OffersThatPopUpAreKept) {
+  auto reply = [&](const char* path, const std::string& members) {
+    Reply(path, "{\"result\": true" + members + "}");
+  };
+  reply("/pkg/list", R"(, "pkgs": [{"_id": "a", "package": {"type": 8}}, {"_id": "b"}])");
+  EXPECT_EQ(data->popupPkgs.Count(), 2);
+  for (const char* other : {R"(, "pkgs": [{"package": {"type": 2}}, {"package": {"type": 8}}])",
+                            R"(, "pkgs": [])", R"(, "pkgs": [{}])", ""}) {
+    reply("/pkg/list", other);
+    EXPECT_EQ(data->popupPkgs.Count(), 2) << other;
+  }
+  reply("/pkg/recommend", R"(, "recommends": [{}, {}, {}])");
+  EXPECT_EQ(data->recommendPkgs.Count(), 3);
+  reply("/pkg/recommend", R"(, "recommend": {}, "recommends": [{}, {}])");
+  EXPECT_EQ(data->recommendPkgs.Count(), 1);
+  reply("/pkg/recommend", "");
+  EXPECT_EQ(data->recommendPkgs.Count(), 0);
+}
+
+TEST_F(Replies, ChatLinesLieInTheirOrder) {
+  auto line = [&](const char* id, int minute, const char* channel = "w1") {
+    auto chat = Make<ChatLogData>();
+    chat->_id = id;
+    chat->channel = channel;
+    chat->registered = clock::Wall() + minute * 60;
+    return chat;
+  };
+  auto ids = [](const List<Ref<ChatLogData>>& lines) {
+    std::string text;
+    for (const auto& one : lines) text += one->_id;
+    return text;
+  };
+  for (const auto& one :
+       {line("b", 2), line("d", 4), line("a", 1), line("c", 2), line("b", 2), line("e", 9)})
+    data->AddChatLog(one);
+  EXPECT_EQ(ids(data->GetChatLogs("w1")), "abcde");
+  EXPECT_EQ(ids(data->GetChatLogs("w1", 2)), "de");
+  EXPECT_EQ(ids(data->GetChatLogs("w1", 9)), "abcde");
+  EXPECT_EQ(data->GetChatNew("w1")->_id, "e");
+  EXPECT_FALSE(data->GetChatNew("w2"));
+  EXPECT_TRUE(data->HasMore("w1", 4));
+  EXPECT_FALSE(data->HasMore("w1", 5) || data->HasMore("w3", 0));
+
+  int changes = 0;
+  data->OnChangedMsgList.Add(Handler(data.get(), [&] { changes++; }));
+  data->AddChatLogData(line("p", 1, "p7"));
+  data->AddChatLogData(line("q", 2, "p7"));
+  data->AddChatLogData(line("f", 10));
+  EXPECT_EQ(data->privateMsgList.Get("p7"), 2);
+  EXPECT_EQ(changes, 1) << "only the first unread line is news";
+  EXPECT_EQ(data->newchat->_id, "f");
+  data->RemoveChatLogData("p7");
+  EXPECT_EQ(data->privateMsgList.Get("p7"), 0);
+  EXPECT_EQ(changes, 2);
+}
+
+TEST_F(Replies, TheKingdomMoves) {
+  const char* home = R"({"worldId": 3, "loc": [3, 10, 10], "fieldObjectId": "old"})";
+  struct Case {
+    const char *path, *loc;
+    int world, current;
+    List<int> place;
+  };
+  const Case cases[] = {
+      {"/field/teleport", "[3, 20, 21]", 3, 3, {3, 20, 21}},
+      {"/field/teleport", "[3]", 3, 3, {3, 10, 10}},
+      {"/kingdom/world/change", "[4, 5, 6]", 4, 4, {4, 5, 6}},
+      {"/kingdom/world/change", "[]", 3, 3, {3, 10, 10}},
+      {"/event/cvc/enter", "[100001, 5, 6]", 3, 100001, {100001, 5, 6}},
+      {"/event/cvc/leave", "[3, 7, 8]", 3, 3, {3, 7, 8}},
+  };
+  for (const Case& c : cases) {
+    Kingdom(home);
+    data->cvcEventOpen = Make<BFEventOpenData>();
+    Reply(c.path, std::string(R"({"result": true, "fo": {"_id": "new", "loc": )") + c.loc + "}}");
+    EXPECT_EQ(data->kingdom->worldId, c.world) << c.path << c.loc;
+    EXPECT_EQ(data->GetWorldId(), c.current) << c.path << c.loc;
+    EXPECT_EQ(data->kingdom->loc, c.place) << c.path << c.loc;
+    EXPECT_EQ(data->cvcEventOpen->isOnline, c.current == 100001) << c.path;
+  }
+}
+
+TEST_F(Replies, AVisitShowsAnotherWorld) {
+  Kingdom(R"({"worldId": 3, "bf": {"worldId": 10500, "status": 0}})");
+  struct Case {
+    int visit, status;
+    bool battlefield, continents;
+    int world;
+  };
+  for (const Case& c : {Case{0, 0, false, false, 3},
+                        {0, 1, true, true, 10500},
+                        {5, 1, false, false, 3},
+                        {10500, 0, true, false, 10500},
+                        {100001, 0, true, true, 10500}}) {
+    data->kingdom->bf->status = c.status;
+    c.visit ? data->VisitWorld(c.visit) : data->LeaveWorld();
+    EXPECT_EQ(data->IsInBF(), c.battlefield) << c.visit;
+    EXPECT_EQ(data->IsInCVC(), c.continents) << c.visit;
+    EXPECT_EQ(data->GetWorldId(), c.world) << c.visit;
+  }
+}
+
+TEST_F(Replies, SmallOnes) {
+  Kingdom(R"({"buildings": [{"position": 101, "harvested": 50}], "alliance": {"_id": "x"},
+              "allianceId": "x"})");
+  Reply("/kingdom/resource/harvest", R"({"result": true, "harvested": [
+      {"position": 7, "harvested": 1},
+      {"position": 101, "harvested": 50, "lastHarvested": "2026-03-10T12:00:00Z"}]})");
+  EXPECT_EQ(data->kingdom->buildings[0]->harvested, 0);
+  EXPECT_EQ(data->kingdom->buildings[0]->lastHarvested, clock::Wall());
+
+  Reply("/alliance/leave", R"({"result": true})");
+  EXPECT_FALSE(data->kingdom->alliance);
+  EXPECT_EQ(data->kingdom->allianceId, "");
+  Reply("/alliance/invite/accept", R"({"result": true, "alliance": {"_id": "y"}})");
+  EXPECT_EQ(data->kingdom->alliance->_id, "y");
+  EXPECT_EQ(data->kingdom->allianceId, "") << "a push brings it";
+
+  Reply("/chat/channels", R"({"result": true, "chatChannels": [
+      {"channel": "w1", "chatChannel": 1}, {"channel": "p1", "chatChannel": 3}]})");
+  EXPECT_EQ(data->chatChannels.Count(), 1);
+  EXPECT_EQ(data->personalChatChannels.Count(), 1);
+
+  data->captcha = Make<CaptchaData>();
+  Reply("/auth/captcha/confirm", R"({"result": true, "valid": false})");
+  EXPECT_TRUE(data->captcha);
+  Reply("/auth/verisoul/confirm", R"({"result": true, "valid": true})");
+  EXPECT_FALSE(data->captcha);
+}
+
+}  // namespace ostravel
