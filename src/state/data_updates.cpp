@@ -59,19 +59,19 @@ int OrderOf(const Ref<ItemData>& item) {
 void Announce(const Ref<TaskData>& task) {
   const Json& param = task->param;
   if (IsBuild(task->code)) {
-    std::string name = Common::GetI2Text("building_" + param["buildingCode"].Str());
+    std::string name = Core::res()->GetBuildingName(param["buildingCode"].Int());
     int level = param["level"].Int();
     Core::ui()->AddToast(level == 1 ? Common::GetI2Text("toast_complete_build", name)
                                     : Common::GetI2Text("toast_complete_upgrade", name, level),
                          "Image/Icon/icon100_toastbox_build");
   } else if (task->code == Task::train) {
     Core::sound()->Effect("osv_effect_traning_alarm");
-    std::string name = Common::GetI2Text("troop_" + param["troopCode"].Str());
+    std::string name = Core::res()->GetTroopName(param["troopCode"].Int());
     Core::ui()->AddToast(Common::GetI2Text("toast_complete_train", name, param["amount"].Long()),
                          "Image/Icon/icon100_toastbox_troop");
   } else if (task->code == Task::research) {
     Core::sound()->Effect("osv_effect_research_alarm");
-    std::string name = Common::GetI2Text("research_" + param["researchCode"].Str());
+    std::string name = Core::res()->GetResearchName(param["researchCode"].Int());
     Core::ui()->AddToast(Common::GetI2Text("toast_complete_research", name, param["level"].Int()),
                          "Image/Icon/icon100_toastbox_research");
   }

@@ -1,0 +1,206 @@
+// Timers, and how numbers, times and places are written and measured.
+#include "app/common.h"
+#include "app/time_manager.h"
+#include "engine/assets/bundle.h"
+#include "engine/core/loop.h"
+#include "engine/core/settings.h"
+#include "engine/host/host.h"
+#include "harness/basic.h"
+#include "state/codes.h"
+
+namespace ostravel {
+
+struct Timers : testing::Test {
+  Timers() {
+    loop::Reset();
+    time = Node::Create("time")->Add<TimeManager>();
+    loop::Frame(0);
+  }
+  ~Timers() override { loop::Reset(); }
+  Handler Say(const char* what) {
+    return Handler(time.get(), [this, what] { said += what; });
+  }
+  std::string After(double seconds, double frame = 0.1) {
+    for (double left = seconds; left > 1e-6; left -= frame) loop::Frame(std::min(left, frame));
+    return std::exchange(said, "");
+  }
+  Ptr<TimeManager> time;
+  std::string said;
+};
+
+TEST_F(Timers, FireNewestFirstAndOnceBeforeAgain) {
+  time->Interval(Say("i"), 1);
+  time->Invoke(Say("a"), 1);
+  time->Invoke(Say("b"), 1);
+  time->Invoke(Say("c"), 0);
+  EXPECT_EQ(After(0.1), "c");
+  EXPECT_EQ(After(0.8), "");
+  EXPECT_EQ(After(0.2), "bai");
+  EXPECT_EQ(After(2.0), "ii");
+}
+
+TEST_F(Timers, RepeatingOnesKeepTheirBeat) {
+  clock::SetMaxFrame(10);
+  time->Interval(Say("i"), 1);
+  EXPECT_EQ(After(2.5, 2.5), "i") << "once a frame";
+  EXPECT_EQ(After(0.1), "i") << "then the one it missed";
+  EXPECT_EQ(After(0.3), "");
+  EXPECT_EQ(After(0.2), "i") << "3 s after the start";
+}
+
+TEST_F(Timers, WaitWhilePaused) {
+  auto data = time->Interval(Say("i"), 1);
+  time->Invoke(Say("a"), 1);
+  After(0.5);
+  time->Pause();
+  EXPECT_EQ(After(3), "");
+  time->Resume();
+  time->Resume();
+  EXPECT_EQ(After(0.4), "");
+  data->Pause();
+  EXPECT_EQ(After(0.2), "a");
+  data->Resume();
+  EXPECT_EQ(After(0.2), "i");
+}
+
+TEST_F(Timers, StandWhatTheirActionsDo) {
+  Handler twice = Say("t");
+  time->Invoke(twice, 0.2);
+  time->Invoke(twice, 0.5);
+  time->ClearInvoke(twice);
+  EXPECT_EQ(After(0.3), "") << "the oldest one is gone";
+  EXPECT_EQ(After(0.3), "t");
+
+  time->Invoke(Say("a"), 0.05);
+  time->Invoke(Handler(time.get(),
+                       [this] {
+                         time->ClearInvoke();
+                         time->Invoke(Say("n"), 0);
+                       }),
+               0.05);
+  EXPECT_EQ(After(0.1), "");
+  EXPECT_EQ(After(0.1), "n") << "what a timer adds waits for the next frame";
+
+  harness::ExpectFailure("timer");
+  time->Invoke(Say("a"), 0.05);
+  time->Invoke(Handler(time.get(), [] { throw Missing("anything"); }), 0.05);
+  EXPECT_EQ(After(0.5), "a") << "a failing one is done, and hinders no other";
+}
+
+struct Texts : testing::Test {
+  Texts() {
+    settings::Open("");
+    settings::SetText("ck_lang", "en");
+    texts::Add(*Files::Folder(SOURCE_DIR "/assets"));
+    texts::SetLanguage("en");
+  }
+};
+
+TEST_F(Texts, OfNumbers) {
+  using C = Common;
+  const std::pair<std::string, const char*> cases[] = {
+      {C::ConvertCommaNumber(0), "0"},
+      {C::ConvertCommaNumber(-1234567), "-1,234,567"},
+      {C::ConvertCommaNumber(UINT64_MAX), "18,446,744,073,709,551,615"},
+      {C::ConvertCommaNumber(1234.56), "1,234.6"},
+      {C::ConvertCommaNumber(1234.0), "1,234"},
+      {C::ConvertCommaNumber(std::string("5000000000")), "5,000,000,000"},
+      {C::ConvertResourceToString(999), "999"},
+      {C::ConvertResourceToString(1000), "1.0k"},
+      {C::ConvertResourceToString(1100), "1.1k"},
+      {C::ConvertResourceToString(1999), "1.9k"},
+      {C::ConvertResourceToString(999999), "999.9k"},
+      {C::ConvertResourceToString(1050000000), "1.0B"},
+      {C::ConvertResourceToString2(1000), "1k"},
+      {C::ConvertResourceToString2(1999), "1.9k"},
+      {C::ConvertResourceToString2(1050000000), "1B"},
+      {C::GetKlayText(150), "1.5 KLAY"},
+      {C::GetKlayText(200), "2 KLAY"},
+      {C::GetKlayText(123456), "1,234.56 KLAY"},
+      {C::GetRank(0), "0"},
+      {C::GetRank(1), "1st"},
+      {C::GetRank(3), "3rd"},
+      {C::GetRank(11), "11th"},
+      {C::GetRank(21), "21th"},
+  };
+  for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
+}
+
+TEST_F(Texts, OfTimes) {
+  using C = Common;
+  const std::pair<std::string, const char*> cases[] = {
+      {C::ConvertSecToTimeString(90061), "01d 01:01:01"},
+      {C::ConvertSecToTimeString(864000), "10d 00:00:00"},
+      {C::ConvertSecToTimeString(-5), "00:00:00"},
+      {C::ConvertSecToTimeString2(3725), "62:05"},
+      {C::ConvertSecToTimeString3(90061), "25:01:01"},
+      {C::ConvertSecToTimeString6(90061), "01d 01:01"},
+      {C::ConvertSecToTimeString6(3661), "01:01:01"},
+      {C::ConvertSecToTimeString4(0), "0 second"},
+      {C::ConvertSecToTimeString4(7300), "2 hours"},
+      {C::ConvertSecToTimeString5(3601), "1 hour 1 second"},
+      {C::ConvertSecToTimeString5(0), ""},
+      {C::ConvertSecToAgoString(59), "59 seconds ago"},
+      {C::ConvertSecToAgoString(60), "1 minute ago"},
+      {C::ConvertSecToAgoString(120), "2 min ago"},
+      {C::ConverTimeString(1773144060), "2026-03-10 12:01"},
+      {C::ConverDateString(1773144060), "2026-03-10"},
+  };
+  for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
+}
+
+TEST_F(Texts, ByTheirKeys) {
+  EXPECT_EQ(Common::GetI2Text("error_unheard_of"), "error_unheard_of");
+  EXPECT_EQ(Common::GetI2Text("Error_unheard_of"), "");
+  EXPECT_EQ(Common::GetI2Text("unheard_of", 5), "");
+  using League = Consts::CVCLeague;
+  EXPECT_EQ(League::GetTextCVCLeague(0), "");
+  EXPECT_EQ(League::GetTextCVCLeague(2), "League 2");
+  EXPECT_EQ(League::GetTextCVCLeague(5), League::GetTextCVCLeague(4));
+  EXPECT_EQ(League::GetTextCVCLeague(7), "Minor league 2");
+  EXPECT_EQ(Consts::MonsterInvadeDifficulty::GetDifficultyI2Text(9), "Easy");
+}
+
+TEST_F(Texts, InTheLanguageOfTheDevice) {
+  auto& device = const_cast<Device&>(Device::This());
+  const Device before = device;
+  for (auto [locale, code] : {std::pair{"de_AT.UTF-8", "de"},
+                              {"zh_TW.UTF-8", "zh-TW"},
+                              {"zh_CN.UTF-8", "zh-CN"},
+                              {"it_IT.UTF-8", "en"},
+                              {"fa_IR.UTF-8", "en"},
+                              {"C", "en"}}) {
+    settings::Delete("ck_lang");
+    device.SetLocale(locale);
+    EXPECT_EQ(Common::GetLangCode(), code) << locale;
+    EXPECT_EQ(settings::GetText("ck_lang"), code);
+  }
+  settings::SetText("ck_lang", "ko");
+  EXPECT_EQ(Common::GetLangCode(), "ko") << "the player's own choice holds";
+  device = before;
+}
+
+TEST(Places, DistancesAndZones) {
+  EXPECT_EQ(Common::GetDistance({1, 0, 0}, {1, 3, 4}), 5);
+  EXPECT_EQ(Common::GetDistance({1, 0, 0}, {1, 1, 1}), 2) << "rounded up";
+  EXPECT_EQ(Common::GetDistance({1, 0, 0}, {2, 3, 4}), -1);
+  EXPECT_EQ(Common::GetZoneFromLoc(-1, 5), -1);
+  EXPECT_EQ(Common::GetZoneFromLoc(5, 1 << 20), -1);
+
+  const int start = Common::GetZoneFromLoc(100, 100), end = Common::GetZoneFromLoc(100, 40);
+  const List<int> around{start - 65, start - 64, start - 1, start, start + 63, start + 64};
+  EXPECT_EQ(Common::GetZoneListInRoute({1, 100, 100}, {2, 100, 40}), around);
+  EXPECT_EQ(Common::GetZoneListInRoute({1, 100, 100}, {1, 100, 100}), around);
+  const List<int> down = Common::GetZoneListInRoute({1, 100, 100}, {1, 100, 40});
+  EXPECT_EQ(List<int>(down.begin(), down.begin() + 6), around);
+  EXPECT_EQ(down.back(), end + 64);
+  EXPECT_FALSE(down.Contains(Common::GetZoneFromLoc(100, 160)));
+}
+
+TEST(Mails, LieInTheirBoxes) {
+  std::string boxes;
+  for (int type = 0; type <= 41; type++) boxes += std::to_string(Common::GetMailCategory(type));
+  EXPECT_EQ(boxes, "022200000003333300033111111111000011300110");
+}
+
+}  // namespace ostravel
