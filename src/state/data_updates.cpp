@@ -51,6 +51,16 @@ auto WithId(List<Ref<T>>& list, const std::string& id) {
   return Where(list, [&](const auto& one) { return !id.empty() && one->_id == id; });
 }
 
+// Keys are taken before anything moves: a list that can't be sorted stays whole.
+template <class T, class F>
+void SortBy(List<Ref<T>>& list, F key) {
+  List<std::pair<int, Ref<T>>> keyed;
+  for (const auto& one : list) keyed.Add({key(one), one});
+  std::stable_sort(keyed.begin(), keyed.end(),
+                   [](const auto& a, const auto& b) { return a.first < b.first; });
+  for (int i = 0; i < list.Count(); i++) list[i] = keyed[i].second;
+}
+
 int OrderOf(const Ref<ItemData>& item) {
   auto row = item->jdItem();
   return row ? row->order : 0;
@@ -197,10 +207,7 @@ void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
   }
 }
 
-void DataManager::SortItems() {
-  std::stable_sort(items.begin(), items.end(),
-                   [](const auto& a, const auto& b) { return OrderOf(a) < OrderOf(b); });
-}
+void DataManager::SortItems() { SortBy(items, OrderOf); }
 
 void DataManager::UpdateTreasure(const Ref<ItemData>& item) {
   auto old = WithId(treasures, item->_id);
@@ -365,8 +372,7 @@ void DataManager::QuestUpdate(const Ref<QuestData>& quest) {
   if (quest->group == Consts::QuestGroup::side) {
     if (auto old = Where(sideQuests, same); old != sideQuests.end()) {
       *old = quest;
-      std::stable_sort(sideQuests.begin(), sideQuests.end(),
-                       [](const auto& a, const auto& b) { return a->status > b->status; });
+      SortBy(sideQuests, [](const auto& one) { return -one->status; });
       return;
     }
     if (quest->status == Consts::QuestStatus::complete) {

@@ -39,7 +39,7 @@ namespace {
 template <class Row, class Owner, class Column, class Value>
 Ref<Row> First(const List<Ref<Row>>& rows, Column Owner::*column, const Value& value) {
   for (const auto& row : rows)
-    if (row.get()->*column == value) return row;
+    if ((*row).*column == value) return row;
   return nullptr;
 }
 template <class Row>
@@ -52,7 +52,7 @@ template <class Row, class Owner, class Column, class Value>
 List<Ref<Row>> Every(const List<Ref<Row>>& rows, Column Owner::*column, const Value& value) {
   List<Ref<Row>> found;
   for (const auto& row : rows)
-    if (row.get()->*column == value) found.Add(row);
+    if ((*row).*column == value) found.Add(row);
   return found;
 }
 

@@ -93,6 +93,46 @@ TEST_F(Replies, NothingOfTheLastPlayerStays) {
   EXPECT_FALSE(data->IsMyKingdom("") || data->IsTutorial() || data->IsInBF());
 }
 
+TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
+  const std::string first =
+      " /auth/setDeviceInfo /kingdom/wall/info /quest/main /item/list /kingdom/treasure/list"
+      " /event/list /event/cvc/open /event/roulette/open";
+  struct Case {
+    const char *alliance, *channel, *logs;
+  };
+  for (const Case& c : {Case{"null", "w3", " /chat/logs"},
+                        {R"({"_id": ""})", "w3", " /chat/logs"},
+                        {R"({"_id": "x"})", "ax", " /chat/logs /chat/logs"}}) {
+    data->captcha = Make<CaptchaData>();
+    Reply("/kingdom/enter", std::string(R"({"result": true, "ct": "de", "blockIds": ["b"],
+        "networks": {"chats": []}, "kingdom": {"worldId": 3, "loc": [3, 7], "alliance": )") +
+                                c.alliance + "}}");
+    EXPECT_EQ(data->channel, c.channel);
+    EXPECT_EQ(Requests(), c.logs + first);
+    EXPECT_FALSE(data->captcha);
+    EXPECT_EQ(data->blockUserIds, (List<std::string>{"b"}));
+  }
+  EXPECT_EQ(data->deviceInfo["build"].Str(), "global");
+}
+
+TEST_F(Replies, TokensAreShownOnlyWhereTheyMay) {
+  Kingdom(R"({"publicKey": "0x1"})");
+  struct Case {
+    int type;
+    bool review, key, active;
+  };
+  for (const Case& c : {Case{0, false, false, true},
+                        {0, true, true, false},
+                        {1, true, true, true},
+                        {1, false, false, false},
+                        {2, false, true, false}}) {
+    data->reviewType = c.type;
+    data->review = c.review;
+    data->kingdom->publicKey = c.key ? "0x1" : "";
+    EXPECT_EQ(data->IsReviewActive(), c.active) << c.type << c.review << c.key;
+  }
+}
+
 TEST_F(Replies, AnothersTreasuresAreNotTheirs) {
   data->treasures = {A<ItemData>(R"({"_id": "mine"})")};
   Reply("/kingdom/treasure/list", R"({"result": true, "treasures": [{"_id": "a"}, {"_id": "b"}]})");
