@@ -1,0 +1,120 @@
+#include "kingdom/panel_kingdom_task.h"
+
+#include "app/common.h"
+#include "kingdom/kingdom_control.h"
+#include "kingdom/obj_building.h"
+#include "march/node_field_task.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/obj_spine_ani.h"
+#include "ui/panel_bottom.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeKingdomTask, Item, imgBG, imgLeftTime, objBackEffect, goTime, objIconAni, txtName,
+       txtTime, data, index)
+FIELDS(PanelKingdomTask, UI, lstNodeKingdomTask, healTask)
+
+using Building = Consts::BuildingCode;
+using Task = Consts::TaskCode;
+
+namespace {
+
+std::string NameOf(const TaskData& task) {
+  const Json& about = task.param;
+  std::string level = " " + about["level"].Str();
+  if (task.code == Task::research)
+    return Common::GetI2Text("research_" + about["researchCode"].Str()) + level;
+  if (task.code == Task::train)
+    return Common::GetI2Text("troop_" + about["troopCode"].Str()) + " " +
+           Common::ConvertCommaNumber(about["amount"].Long());
+  return Common::GetI2Text("building_" + about["buildingCode"].Str()) + level;
+}
+
+}  // namespace
+
+// --- one of them
+
+void NodeKingdomTask::Start() {
+  AddClick(node(), &NodeKingdomTask::OnClick);
+  EveryFixedFrame(Handler(this, &NodeKingdomTask::Refresh));
+}
+
+void NodeKingdomTask::SetInfo(const Ref<TaskData>& task) {
+  data = task;
+  bool busy = bool(task);
+  totalTaskTime = busy ? float(task->time) : 0;
+  objIconAni->PlayAnimation(busy ? "work" : "sleep", true);
+  SetVisible(objBackEffect, busy);
+  SetVisible(goTime, busy);
+  SetImage(imgBG, busy ? "Image/bg/bg_task_on" : "Image/bg/bg_task_off");
+  SetGauge(imgLeftTime, 0);
+  if (busy) SetText(txtName, NameOf(*task));
+  Refresh();
+}
+
+void NodeKingdomTask::SetAni(const std::string& name) { objIconAni->SetSpine("gui", name, true); }
+
+void NodeKingdomTask::Refresh() {
+  if (!data) return;
+  int64_t left = DataManager::instance->GetRemainSec(data->expectedEnded);
+  SetGauge(imgLeftTime, totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 1);
+  SetText(txtTime,
+          left > 0 ? Common::ConvertSecToTimeString(left) : Common::GetI2Text("complete"));
+}
+
+Ptr<objBuilding> NodeKingdomTask::Place() const {
+  auto city = KingdomControl::instance;
+  if (!city) return nullptr;
+  if (index <= kSecondBuilder)
+    return data ? city->GetBuilding(data->param["position"].Int()) : nullptr;
+  int code = index == kTraining ? Building::barrack : Building::arcademy;
+  auto building = DataManager::instance->GetMostLvBuilding(code);
+  return building ? city->GetBuilding(building->position) : nullptr;
+}
+
+void NodeKingdomTask::OnClick() {
+  if (auto place = Place()) return KingdomControl::instance->ScreenMove(place, true);
+  if (data || index > kSecondBuilder) return;
+  constexpr int kHired = Consts::AbilityCode::advanced_construction;
+  if (index == kSecondBuilder && DataManager::instance->ApplyBoost(kHired, 0) == 0)
+    Core::ui()->Open("PopupNeedGoldenHammer");
+  else if (auto bottom = Core::ui()->bottom)
+    bottom->GetBuildingRecommend();
+}
+
+// --- all of them
+
+void PanelKingdomTask::Start() {
+  Listen("/kingdom/task/all", &PanelKingdomTask::OnTaskAll);
+  for (const char* news : {"s/task/update", "s/task/new", "s/building/update"})
+    Listen(news, &PanelKingdomTask::OnNews);
+  // A window about a building shows the city beside it, without this panel.
+  if (auto city = KingdomControl::instance) city->objPanelTask = node();
+  Render();
+}
+
+void PanelKingdomTask::Render() {
+  auto data = DataManager::instance;
+  if (!data->kingdom) return;
+  auto healing = data->kingdom->GetHealTask();
+  SetVisible(healTask, bool(healing));
+  if (healing) healTask->SetData(healing);
+  Ref<TaskData> tasks[4];
+  for (auto& task : data->kingdomTasks) {
+    if (task->code == Task::build) tasks[NodeKingdomTask::kBuilder] = task;
+    if (task->code == Task::adv_build) tasks[NodeKingdomTask::kSecondBuilder] = task;
+    if (task->code == Task::train) tasks[NodeKingdomTask::kTraining] = task;
+    if (task->code == Task::research) tasks[NodeKingdomTask::kResearch] = task;
+  }
+  for (auto& slot : lstNodeKingdomTask) slot->SetInfo(tasks[slot->index]);
+}
+
+void PanelKingdomTask::OnTaskAll(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) Render();
+}
+
+}  // namespace ostravel
