@@ -56,6 +56,7 @@ const hooks = {
     if (ask.crystal !== undefined) kingdom.setCrystal(ask.crystal);
     for (const [code, amount] of Object.entries(ask.troops || {})) kingdom.addTroops(Number(code), amount - (kingdom.troops.get(Number(code)) || 0));
     if (ask.tutorials) kingdom.tutorials = ask.tutorials;
+    for (const [code, level] of Object.entries(ask.researches || {})) kingdom.learn(Number(code), level);
     const changed = Object.entries(ask.buildings || {}).map(([position, level]) => {
       const [code, height] = Array.isArray(level) ? level : [0, level];
       if (code && !kingdom.at(Number(position))) {

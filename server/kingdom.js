@@ -54,6 +54,12 @@ class Kingdom {
   at(position) { return this.buildings.find(b => b.position === position); }
   best(code) { return Math.max(0, ...this.buildings.filter(b => b.code === code).map(b => b.level)); }
   researched(code) { return this.researches.find(r => r.code === code)?.level || 0; }
+  learn(code, level) {
+    const research = { _id: `${this._id}-${code}`, code, level };
+    this.researches = [...this.researches.filter(r => r.code !== code), research];
+    this.push('/research/update', research);
+    this.grown();
+  }
   push(event, data, coding) { this.game.push(this, 'kingdom', event, data, coding); }
 
   // Every ability with its sum over all that gives it

@@ -18,12 +18,7 @@ module.exports = {
     const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([14], 1))),
       cost = needs(row);
     kingdom.pay(cost, seconds, Boolean(ask.instant));
-    const finish = () => {
-      const research = { _id: `${kingdom._id}-${researchCode}`, code: researchCode, level };
-      kingdom.researches = [...kingdom.researches.filter(r => r.code !== researchCode), research];
-      kingdom.push('/research/update', research);
-      kingdom.grown();
-    };
+    const finish = () => kingdom.learn(researchCode, level);
     if (!ask.instant) return { newTask: kingdom.start(TASK.research, seconds, { researchCode, level }, cost, finish), resources: kingdom.resources };
     finish();
     return { resources: kingdom.resources };

@@ -1,6 +1,7 @@
 #include "kingdom/node_research.h"
 
 #include "app/common.h"
+#include "app/resource_manager.h"
 #include "engine/ui/tween.h"
 #include "state/alliance_records.h"
 #include "state/city_records.h"
@@ -61,8 +62,8 @@ void NodeResearch::Render() {
   slValue->SetValue(most > 0 ? float(level) / float(most) : 0);
   SetSelect(task && task->param["researchCode"].Int() == code);
   CheckLock();
-  SetImage(imgIcon, "Image/Icon/icon_research/icon_" + std::to_string(code));
-  SetText(txtName, Common::GetI2Text("research_" + std::to_string(code)));
+  SetImage(imgIcon, Core::res()->GetResearchIcon(code));
+  SetText(txtName, Core::res()->GetResearchName(code));
 }
 
 // The kingdom's row of a code, or the first one.
@@ -129,7 +130,7 @@ void NodeNeedSkill::Render() {
   auto own = DataManager::instance->GetKingdomResearchInfo(mNeedsResearch->code);
   bool met = own && own->level >= mNeedsResearch->level;
   SetVisible(objCheck, met);
-  SetImage(imgSkill, "Image/Icon/icon_research/icon_" + std::to_string(mNeedsResearch->code));
+  SetImage(imgSkill, Core::res()->GetResearchIcon(mNeedsResearch->code));
   SetText(txtLv, "Lv." + std::to_string(mNeedsResearch->level));
   SetTextColor(txtLv, met ? 0xa9dc66 : 0xff9a80);
 }

@@ -1,6 +1,7 @@
 #include "kingdom/panel_kingdom_task.h"
 
 #include "app/common.h"
+#include "app/resource_manager.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "march/node_field_task.h"
@@ -27,11 +28,11 @@ std::string NameOf(const TaskData& task) {
   const Json& about = task.param;
   std::string level = " " + about["level"].Str();
   if (task.code == Task::research)
-    return Common::GetI2Text("research_" + about["researchCode"].Str()) + level;
+    return Core::res()->GetResearchName(about["researchCode"].Int()) + level;
   if (task.code == Task::train)
-    return Common::GetI2Text("troop_" + about["troopCode"].Str()) + " " +
+    return Core::res()->GetTroopName(about["troopCode"].Int()) + " " +
            Common::ConvertCommaNumber(about["amount"].Long());
-  return Common::GetI2Text("building_" + about["buildingCode"].Str()) + level;
+  return Core::res()->GetBuildingName(about["buildingCode"].Int()) + level;
 }
 
 }  // namespace
@@ -50,7 +51,7 @@ void NodeKingdomTask::SetInfo(const Ref<TaskData>& task) {
   objIconAni->PlayAnimation(busy ? "work" : "sleep", true);
   SetVisible(objBackEffect, busy);
   SetVisible(goTime, busy);
-  SetImage(imgBG, busy ? "Image/bg/bg_task_on" : "Image/bg/bg_task_off");
+  SetImage(imgBG, Core::res()->GetTaskBackSpr(busy));
   SetGauge(imgLeftTime, 0);
   if (busy) SetText(txtName, NameOf(*task));
   Refresh();
@@ -62,8 +63,7 @@ void NodeKingdomTask::Refresh() {
   if (!data) return;
   int64_t left = DataManager::instance->GetRemainSec(data->expectedEnded);
   SetGauge(imgLeftTime, totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 1);
-  SetText(txtTime,
-          left > 0 ? Common::ConvertSecToTimeString(left) : Common::GetI2Text("complete"));
+  SetText(txtTime, left > 0 ? Common::ConvertSecToTimeString(left) : Common::GetI2Text("complete"));
 }
 
 Ptr<objBuilding> NodeKingdomTask::Place() const {

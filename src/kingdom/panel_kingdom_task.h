@@ -1,4 +1,5 @@
-// Who builds, trains and learns in the city, at the main screen's left. Who has nothing to do sleeps.
+// Who builds, trains and learns in the city, at the main screen's left. Who has nothing to do
+// sleeps.
 #pragma once
 
 #include "ui/list_view.h"

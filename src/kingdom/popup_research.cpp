@@ -108,10 +108,10 @@ void PopupResearch::CheckTask() {
   SetVisible(objTaskInfo, bool(curResearchTask));
   if (!curResearchTask) return;
   const Json& about = curResearchTask->param;
-  std::string code = about["researchCode"].Str();
+  int code = about["researchCode"].Int();
   int level = about["level"].Int();
-  SetImage(imgResearch, "Image/Icon/icon_research/icon_" + code);
-  SetText(txtTaskDesc, Common::GetI2Text("research_" + code));
+  SetImage(imgResearch, Core::res()->GetResearchIcon(code));
+  SetText(txtTaskDesc, Core::res()->GetResearchName(code));
   SetText(txtBeforeLv, " Lv." + std::to_string(level - 1));
   SetText(txtAfterLv, " Lv." + std::to_string(level));
   RefreshTime();

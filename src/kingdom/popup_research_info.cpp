@@ -57,9 +57,8 @@ bool PopupResearchInfo::IsMine() const {
 
 void PopupResearchInfo::Render() {
   if (!mData) return;
-  std::string code = std::to_string(researchCode);
-  SetImage(imgIcon, "Image/Icon/icon_research/icon_" + code);
-  SetText(txtName, Common::GetI2Text("research_" + code));
+  SetImage(imgIcon, Core::res()->GetResearchIcon(researchCode));
+  SetText(txtName, Core::res()->GetResearchName(researchCode));
   RenderState();
   RenderAbilities();
   RenderNeeds();

@@ -22,8 +22,7 @@ namespace {
 // How long a troop of the hospital takes, in seconds.
 float HealTime(const NeedsItems& troop) {
   auto row = Table::GetTroopByCode(troop.code);
-  float faster =
-      DataManager::instance->ApplyBoost(Consts::AbilityCode::healing_time_reduced, 1);
+  float faster = DataManager::instance->ApplyBoost(Consts::AbilityCode::healing_time_reduced, 1);
   return row && faster > 0 ? row->heal_time * float(troop.amount) / faster : 0;
 }
 
@@ -52,8 +51,7 @@ void NodeFieldTask::Render() {
   for (auto* groups : {&data->wounded, &data->cured})
     for (auto& group : *groups)
       for (auto& troop : group) troops += troop->amount;
-  SetText(txtHealingCount,
-          Common::GetI2Text("desc_task_heal", Common::ConvertCommaNumber(troops)));
+  SetText(txtHealingCount, Common::GetI2Text("desc_task_heal", Common::ConvertCommaNumber(troops)));
   SetHeal();
 }
 
@@ -62,10 +60,10 @@ void NodeFieldTask::SetHeal() {
   if (!data) return;
   auto since = float(DataManager::instance->GetElapseSec(data->started));
   SetGauge(imgGauge, totalTaskTime > 0 ? since / totalTaskTime : 1);
-  SetText(txtTime, since > totalTaskTime ? Common::GetI2Text("complete")
-                                         : Common::ConvertSecToTimeString(
-                                               DataManager::instance->GetRemainSec(
-                                                   data->expectedEnded)));
+  SetText(txtTime, since > totalTaskTime
+                       ? Common::GetI2Text("complete")
+                       : Common::ConvertSecToTimeString(
+                             DataManager::instance->GetRemainSec(data->expectedEnded)));
   float first = 0;
   if (!data->wounded.empty())
     for (auto& troop : data->wounded[0]) first += HealTime(*troop);
@@ -76,21 +74,7 @@ void NodeFieldTask::SetHeal() {
 
 void NodeFieldTask::OnClickFocus() { Core::ui()->Open("PopupRecovery"); }
 
-void NodeFieldTask::OnClickSpeedUp() {
-  List<List<Ref<HospitalData>>> queue;
-  for (auto& group : data->wounded) {
-    List<Ref<HospitalData>> batch;
-    for (auto& troop : group) {
-      auto one = Make<HospitalData>();
-      one->code = troop->code;
-      one->amount = troop->amount;
-      one->time = HealTime(*troop);
-      batch.Add(one);
-    }
-    queue.Add(batch);
-  }
-  if (auto popup = Core::ui()->Popup<PopupBoost>()) popup->SetHospitalInfo(queue, data->started);
-}
+void NodeFieldTask::OnClickSpeedUp() { OnClickFocus(); }
 
 void NodeFieldTask::OnClickHealing() { APIService::HospitalRecover(); }
 

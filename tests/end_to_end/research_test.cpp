@@ -2,6 +2,7 @@
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "kingdom/kingdom_menu.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 
@@ -23,10 +24,13 @@ class Academy : public ::testing::Test {
   }
   void Open() {
     ASSERT_TRUE(play.Tap("objBuilding_5/imgBuilding"));
-    int button = KingdomMenu::buttonNames.IndexOf("Research");
-    ASSERT_TRUE(play.Tap("buttons[" + std::to_string(button) + "]"));
+    Choose("Research");
     ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResearch"); }));
-    play.For(0.5);
+    play.For(1);
+  }
+  void Choose(const char* entry) {
+    int button = KingdomMenu::buttonNames.IndexOf(entry);
+    ASSERT_TRUE(play.Tap("buttons[" + std::to_string(button) + "]")) << entry;
   }
   static int LevelOf(int code) {
     auto research = DataManager::instance->GetKingdomResearchInfo(code);
@@ -38,6 +42,9 @@ class Academy : public ::testing::Test {
 constexpr int kSharpBlades = 30101001;
 
 TEST_F(Academy, TeachesWhatThePlayerChooses) {
+  play.Tell("state", Json::Parse(R"({"researches": {"30101001": 3, "30101002": 5, "30101003": 1,
+                                                    "30101004": 1, "30102001": 2}})"));
+  auto task = [] { return DataManager::instance->GetResearchTask(); };
   Open();
   play.Picture("academy");
   ASSERT_TRUE(play.Tap("PopupResearch/imgIcon"));
@@ -45,10 +52,28 @@ TEST_F(Academy, TeachesWhatThePlayerChooses) {
   play.For(0.5);
   play.Picture("research");
   ASSERT_TRUE(play.Tap("btnResearch"));
-  ASSERT_TRUE(play.Until([&] { return bool(DataManager::instance->GetResearchTask()); }));
+  ASSERT_TRUE(play.Until([&] { return bool(task()); }));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupResearch"); }));
   play.For(1);
   play.Picture("learning");
+
+  // The scholar at the left leads to the academy, where hourglasses help.
+  ASSERT_TRUE(play.Tap("lstNodeKingdomTask[3]"));
+  Choose("Boost");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupBoost/objBtnBuyUse"); }));
+  Time end = task()->expectedEnded;
+  ASSERT_TRUE(play.Tap("PopupBoost/objBtnBuyUse"));
+  ASSERT_TRUE(play.Until([&] { return task()->expectedEnded < end; }));
+
+  ASSERT_TRUE(play.Until([&] { return task()->status == Consts::TaskStatus::complete; }));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupBoost"); }));
+  play.For(0.5);
+  play.Picture("learned");
+  EXPECT_EQ(play.TextOf("lstNodeKingdomTask[3]/txtTime"), "Complete");
+  EXPECT_EQ(LevelOf(kSharpBlades), 3);
+  ASSERT_TRUE(play.Tap("lstNodeKingdomTask[3]"));
+  EXPECT_TRUE(play.Until([&] { return LevelOf(kSharpBlades) == 4; }));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("lstNodeKingdomTask[3]/goTime"); }));
 }
 
 }  // namespace ostravel
