@@ -1,6 +1,7 @@
 #include "net/action_log.h"
 
 #include "app/utilities.h"
+#include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
 #include "engine/net/http.h"
 #include "state/core_records.h"
@@ -28,9 +29,8 @@ Json Public(const Json& value) {
 
 }  // namespace
 
-std::string ActionLog::address;
-
 void ActionLog::Write(const ProcessToken& token) {
+  const std::string address = settings::GetText("action_log");
   if (!address.starts_with("https://")) return;
   std::string path = token.cmd;
   std::replace(path.begin(), path.end(), '/', '_');

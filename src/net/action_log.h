@@ -9,7 +9,6 @@ class ActionLog {
  public:
   // Goes only to an https address that is set, and never carries passwords, tokens or keys.
   static void Write(const ProcessToken& token);
-  static std::string address;
 };
 
 }  // namespace ostravel

@@ -52,6 +52,15 @@ bool Failed(const JSONObject& json) {
   return json["result"].IsBool() && !json["result"].Bool() && json["err"].Has("code");
 }
 
+Ref<cRequest> Asked(const std::string& path, const JSONObject& param, const std::string& method) {
+  auto request = Make<cRequest>();
+  request->cmd = path;
+  request->param = param;
+  request->method = method;
+  request->login = DataManager::instance->authToken;
+  return request;
+}
+
 // Tokens go over TLS, or nowhere but to this machine.
 bool MayCarryToken(const std::string& url) {
   auto parsed = Url::Parse(url);
@@ -65,6 +74,11 @@ FIELDS(Network, Root)
 Ptr<Network> Network::instance;
 Network::eServer Network::initialServer = eServer::live;
 std::string Network::otherProfile;
+
+// Another player must not see what this one asked for.
+bool cRequest::IsOfOldLogin() const {
+  return !login.empty() && login != DataManager::instance->authToken;
+}
 
 void Network::Wake() {
   if (instance) return node()->Destroy();  // the start-up scene was entered again
@@ -87,25 +101,18 @@ void Network::Start() {
 }
 
 void Network::Send(const std::string& path, const JSONObject& param, const std::string& method) {
-  auto request = Make<cRequest>();
-  request->cmd = path;
-  request->param = param;
-  request->method = method;
-  instance->m_request_queue.push_back(request);
+  instance->m_request_queue.push_back(Asked(path, param, method));
   loop::KeepAwake(0);
 }
 
 void Network::SendDirect(const std::string& path, const JSONObject& param,
                          const std::string& method) {
-  auto request = Make<cRequest>();
-  request->cmd = path;
-  request->param = param;
-  request->method = method;
-  Issue(request);
+  Issue(Asked(path, param, method));
 }
 
 void Network::NetworkRetry() {
-  for (const auto& request : lstRetry) Send(request->cmd, request->param, request->method);
+  for (const auto& request : lstRetry)
+    if (!request->IsOfOldLogin()) Send(request->cmd, request->param, request->method);
   lstRetry.clear();
 }
 
@@ -115,6 +122,7 @@ void Network::SendQueue() {
   while (!m_request_queue.empty()) {
     auto request = m_request_queue.front();
     m_request_queue.pop_front();
+    if (request->IsOfOldLogin()) continue;
     request->sendTime = clock::RealNow();
     lstRequest.Add(request);
     Guarded("request " + request->cmd, [&] { Issue(request); });
@@ -143,51 +151,56 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
                            [&](const auto& one) { return one->cmd == request->cmd; });
   if (sent != lstRequest.end()) lstRequest.erase(sent);
 
+  if (request->IsOfOldLogin()) return;
   JSONObject json;
+  Guarded("reply " + request->cmd, [&] { json = Received(request, reply); });
+  tokens.push_back({request->cmd, json.IsObject() ? json : NoAnswer(reply.status), request});
+}
+
+// None when it can't be used; the player hears of what concerns every screen.
+JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& reply) {
+  if (reply.status == 0) {
+    Core::ui()->AddErrorToast("network");
+    return {};
+  }
   if (reply.status == ResponseCode::CryptFail) {
     ReplyErrors::EndLogin();
-  } else if (reply.status == ResponseCode::OldClient) {
+    return {};
+  }
+  if (reply.status == ResponseCode::OldClient) {
     ReplyErrors::DemandUpdate(Json::Parse(reply.body)["url"].Str());
-  } else if (reply.status != 0 && !reply.body.empty()) {
-    Guarded("reply " + request->cmd, [&] {
-      json = Json::Parse(Protected(request->cmd) ? PayloadUtil::decrypt(reply.body, UserKey())
-                                                 : reply.body);
-    });
-  } else if (reply.status == 0) {
-    Core::ui()->AddErrorToast("network");
+    return {};
   }
-  if (!json.IsObject()) {
-    json = NoAnswer(reply.status);
-  } else if (json.Has("dbTime")) {
-    DataManager::instance->InitServerTime(json["dbTime"].Str());
-  }
-  tokens.push_back({request->cmd, json, request});
+  JSONObject json = Json::Parse(
+      Protected(request->cmd) ? PayloadUtil::decrypt(reply.body, UserKey()) : reply.body);
+  if (json.Has("dbTime")) DataManager::instance->InitServerTime(json["dbTime"].Str());
+  return json;
 }
 
 void Network::Dispatch() {
   CheckLate();
-  while (!tokens.empty()) {
-    ProcessToken token = tokens.front();
-    tokens.pop_front();
-    Handle(token);
-    auto kingdom = DataManager::instance->kingdom;
-    if (!kingdom || !kingdom->logging) return;  // one reply a step keeps every step short
-    ActionLog::Write(token);
-  }
+  while (!tokens.empty() && tokens.front().req->IsOfOldLogin()) tokens.pop_front();
+  if (tokens.empty()) return;
+  // One reply a step keeps every step short.
+  ProcessToken token = tokens.front();
+  tokens.pop_front();
+  Handle(token);
+  auto kingdom = DataManager::instance->kingdom;
+  if (kingdom && kingdom->logging && !token.json["noAnswer"].Bool()) ActionLog::Write(token);
 }
 
 void Network::Handle(ProcessToken& token) {
-  if (token.json["noAnswer"].Bool()) {
-    // Only those who wait hear of it.
-  } else if (Failed(token.json)) {
-    Guarded("error of " + token.cmd, [&] { ReplyErrors::Handle(token); });
-  } else {
-    Json whole;
-    Guarded("payload of " + token.cmd, [&] { whole = Unpacked(token.json); });
-    token.json = whole.IsObject() ? whole : NoAnswer(0);
-    if (whole.IsObject()) Guarded("reply " + token.cmd, [&] { ReplySuccess::Handle(token); });
+  JSONObject& json = token.json;
+  if (!json["noAnswer"].Bool() && !Failed(json)) {
+    JSONObject content;
+    Guarded("payload of " + token.cmd, [&] { content = Unpacked(json); });
+    json = content.IsObject() ? content : NoAnswer(0);
   }
-  EventManager::TriggerEvent(token.cmd, token.cmd, token.json);
+  if (Failed(json))
+    Guarded("error of " + token.cmd, [&] { ReplyErrors::Handle(token); });
+  else if (!json["noAnswer"].Bool())
+    Guarded("reply " + token.cmd, [&] { ReplySuccess::Handle(token); });
+  EventManager::TriggerEvent(token.cmd, token.cmd, json);
 }
 
 void Network::CheckLate() {

@@ -16,6 +16,8 @@ struct cRequest : Record {
   JSONObject param;
   std::string method = "POST";
   double sendTime = 0;
+  std::string login;  // the token under which it was asked
+  bool IsOfOldLogin() const;
 };
 
 struct ProcessToken {
@@ -55,7 +57,8 @@ class Network : public Component {
   void Issue(const Ref<cRequest>& request);
   void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
   void Dispatch();
-  void Handle(ProcessToken& token);
+  static JSONObject Received(const Ref<cRequest>& request, const HttpReply& reply);
+  static void Handle(ProcessToken& token);
   void CheckLate();
 
   eReqState m_req_state = eReqState::Init;

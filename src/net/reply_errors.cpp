@@ -7,6 +7,9 @@
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "net/connect.h"
+#include "net/socket_io_chat.h"
+#include "net/socket_io_field.h"
+#include "net/socket_io_kingdom.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "ui/popup_message.h"
@@ -185,8 +188,6 @@ const std::map<std::string, Action>& Actions() {
   return actions;
 }
 
-bool ending = false;  // the alert is up already
-
 }  // namespace
 
 void ReplyErrors::Handle(const ProcessToken& token) {
@@ -200,17 +201,19 @@ void ReplyErrors::Handle(const ProcessToken& token) {
 }
 
 void ReplyErrors::EndLogin() {
-  if (ending) return;
+  static Ptr<PopupMessage> alert;
+  if (alert) return;
+  // They would come back again and again, and their notice would cover the alert.
+  SocketIOChat::instance()->Disconnect();
+  SocketIOField::instance()->Disconnect();
+  SocketIOKingdom::instance()->Disconnect();
   auto toTitle = Handler::Free([] {
-    if (!ending) return;
-    ending = false;
     secrets::Delete("auth_token");
     GameSceneManager::GoTitle();
   });
-  auto popup = Core::ui()->Popup<PopupMessage>();
-  ending = true;
-  if (popup)
-    popup->Alert("", ErrorText("no_auth"), toTitle, toTitle);
+  alert = Core::ui()->Popup<PopupMessage>();
+  if (alert)
+    alert->Alert("", ErrorText("no_auth"), toTitle, toTitle);
   else
     toTitle();
 }

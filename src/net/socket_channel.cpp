@@ -91,7 +91,7 @@ void SocketChannel::Drain() {
     if (it == callbackMap.end()) continue;
     Push handler = it->second;
     bool fine = Guarded("push " + packet.event, [&] {
-      packet.data = Unframed(packet.event, packet.data);
+      packet.data = Content(packet.data);
       handler(packet.data);
     });
     if (fine)
@@ -107,22 +107,18 @@ Json SocketChannel::Token() {
   return Json::Object().Set("token", DataManager::instance->authToken);
 }
 
-Json SocketChannel::Decoded(const Json& frame) {
-  if (!frame.IsObject() || !frame.Has("compType")) return frame;
-  const std::string key = DataManager::instance->cryptoXORInfo->GetXorKeyString(false);
-  const Json packs = frame["packs"];
-  switch (frame["compType"].Int()) {
-    case 0:
-      return packs;
-    case 1:
-      return Json::Parse(PayloadUtil::decrypt(packs.Str(), key));
-    case 2:
-      return Json::Parse(PayloadUtil::Decompress(Bytes(packs)));
-    case 3:
-      return Json::Parse(PayloadUtil::decrypt(PayloadUtil::Decompress(Bytes(packs)), key));
-    default:
-      return frame;
+Json SocketChannel::Decoded(const Json& data) {
+  if (data.IsText()) {
+    const std::string key = DataManager::instance->cryptoXORInfo->GetXorKeyString(false);
+    return Json::Parse(PayloadUtil::decrypt(data.Str(), key));
   }
+  if (!data.IsObject() || !data.Has("packs")) return data;
+  const Json packs = data["packs"];
+  if (!packs[0].IsNumber()) return Decoded(packs);
+  std::string text = Bytes(packs);
+  if (text.starts_with("\x1f\x8b")) text = PayloadUtil::Decompress(text);
+  const Json plain = Json::Parse(text);
+  return Decoded(plain ? plain : Json(text));
 }
 
 }  // namespace ostravel

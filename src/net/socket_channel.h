@@ -4,6 +4,7 @@
 
 #include <deque>
 
+#include "engine/data/mapper.h"
 #include "engine/net/socket.h"
 #include "state/forward.h"
 
@@ -24,10 +25,17 @@ class SocketChannel : public Component {
   void Start() override;
   void OnDestroy() override;
 
-  // A payload that says how it is coded: plain, scrambled, packed, or both.
-  static Json Decoded(const Json& frame);
+  // What a push holds, in whatever form it travels: plain, scrambled, packed, or both.
+  static Json Decoded(const Json& data);
 
  protected:
+  // A record as the server sent it; without one the push is lost.
+  template <class T>
+  static Ref<T> Needed(const Json& data) {
+    auto record = Read<T>(data);
+    if (!record) ThrowMissing("record in a push");
+    return record;
+  }
   struct Packet {
     std::string event;
     Json data;
@@ -40,7 +48,7 @@ class SocketChannel : public Component {
   virtual void OnReconnect() {}
   virtual void OnPacket(Packet packet) { packets.push_back(std::move(packet)); }
   virtual void Drain();
-  virtual Json Unframed(const std::string&, const Json& data) const { return data; }
+  virtual Json Content(const Json& data) const { return data; }
   virtual Json EventArgument(const Json&) const { return {}; }
   void Emit(const std::string& event, const Json& data);
   static Json Token();

@@ -36,13 +36,6 @@ Json InWorld() {
   return Json::Object().Set("world", world);
 }
 
-template <class T>
-Ref<T> Unscrambled(const Json& data) {
-  auto record = Read<T>(Json::Parse(PayloadUtil::decrypt(data.Str(), Key(false))));
-  if (!record) ThrowMissing("record in a push");
-  return record;
-}
-
 Vec2 Cell(const List<int>& loc) { return {float(loc.Get(1)), float(loc.Get(2))}; }
 
 void ShowFrom(const List<int>& loc) {
@@ -129,7 +122,7 @@ void SocketIOField::EnterBF() {
 }
 
 void SocketIOField::OnFieldEnter(const Json& data) {
-  auto enter = Unscrambled<FieldEnter>(data);
+  auto enter = Needed<FieldEnter>(data);
   auto store = DataManager::instance;
   store->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
@@ -146,7 +139,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
 }
 
 void SocketIOField::OnWorldVisit(const Json& data) {
-  auto enter = Unscrambled<FieldEnter>(data);
+  auto enter = Needed<FieldEnter>(data);
   DataManager::instance->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
   if (FieldControl::instance) FieldControl::instance->SetGrid(Cell(enter->loc));
@@ -185,7 +178,7 @@ void SocketIOField::Listen() {
   AddCallback("/field/enter/v3", [this](const Json& json) { OnFieldEnter(json); });
   AddCallback("/world/visit/v3", [this](const Json& json) { OnWorldVisit(json); });
   for (const char* path : {"/field/objects/v3", "/field/objects/v4"})
-    AddCallback(path, [this](const Json& json) { zones.push_back(Unscrambled<ZoneData>(json)); });
+    AddCallback(path, [this](const Json& json) { zones.push_back(Needed<ZoneData>(json)); });
   AddCallback("/field/object/remove", [](const Json& json) {
     auto fo = Grid::GetObject(json["_id"].Str());
     if (!fo) return;
@@ -195,7 +188,7 @@ void SocketIOField::Listen() {
   });
   AddCallback("/field/object/update", [this](const Json& json) { OnFieldObjectUpdate(json); });
   AddCallback("/march/objects", [this](const Json& json) {
-    for (const auto& mo : ReadList<Ref<MarchObject>>(Decoded(json)["objects"])) marches.Add(mo);
+    for (const auto& mo : ReadList<Ref<MarchObject>>(json["objects"])) marches.Add(mo);
   });
   AddCallback("/march/object/update",
               [this](const Json& json) { marches.Add(Read<MarchObject>(json["mo"])); });
@@ -206,18 +199,6 @@ void SocketIOField::OnPacket(Packet packet) {
   for (const Packet& waiting : packets)
     if (waiting.event == packet.event && waiting.data == packet.data) return;
   packets.push_back(std::move(packet));
-}
-
-Json SocketIOField::Unframed(const std::string& event, const Json& data) const {
-  // These two read their frame themselves.
-  if (event == "/march/objects" || event == "/building/update") return data;
-  if (!data.IsObject() || !data["packs"].IsArray()) return data;
-  std::string bytes;
-  for (int i = 0; i < data["packs"].Count(); i++) bytes += char(data["packs"][i].Int());
-  if (data["isPackCompressed"].Bool()) bytes = PayloadUtil::Decompress(bytes);
-  // Scrambled texts stay texts; plain ones are what they say.
-  Json plain = Json::Parse(bytes);
-  return plain.IsObject() || plain.IsArray() ? plain : Json(bytes);
 }
 
 void SocketIOField::Drain() {

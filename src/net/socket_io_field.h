@@ -34,7 +34,7 @@ class SocketIOField : public SocketChannel {
   void OnServerDisconnect() override;
   void OnPacket(Packet packet) override;
   void Drain() override;
-  Json Unframed(const std::string& event, const Json& data) const override;
+  Json Content(const Json& data) const override { return Decoded(data); }
 
  private:
   void Enter();  // asks for the world that the kingdom is in

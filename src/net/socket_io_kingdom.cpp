@@ -3,6 +3,7 @@
 #include "app/common.h"
 #include "app/core.h"
 #include "app/game_scene_manager.h"
+#include "app/resource_manager.h"
 #include "app/sound_manager.h"
 #include "app/wallet_manager.h"
 #include "engine/data/mapper.h"
@@ -34,14 +35,6 @@ std::string Named(const char* kind, int code) {
 }
 
 void Toast(const std::string& text, const char* icon = "") { Core::ui()->AddToast(text, icon); }
-
-// A record as the server sent it; without one the push is lost.
-template <class T>
-Ref<T> Needed(const Json& data) {
-  auto record = Read<T>(data);
-  if (!record) ThrowMissing("record in a push");
-  return record;
-}
 
 void ToastMail(const Ref<MailData>& mail) {
   bool gift = mail->type == Consts::MailType::system_package_purchase;
@@ -190,11 +183,8 @@ void SocketIOKingdom::ListenToNews() {
   AddCallback("/alliance/gift/new",
               [](const Json&) { Toast(Common::GetI2Text("toast_alliance_new_gift"), kGift); });
   AddCallback("/alliance/rally/new", [](const Json& json) {
-    auto target = Needed<FieldObject>(json);
-    std::string name = Named("fo_", target->code);
-    if (Consts::FoCode::IsMonster(target->code) || Consts::FoCode::IsResource(target->code))
-      name += " Lv." + std::to_string(target->level);
-    Toast(Common::GetI2Text("toast_alliance_new_rally", name), kAttack);
+    std::string target = Core::res()->GetFieldObjectName(Needed<FieldObject>(json));
+    Toast(Common::GetI2Text("toast_alliance_new_rally", target), kAttack);
   });
   AddCallback("/help/new", [](const Json& json) {
     using Task = Consts::TaskCode;

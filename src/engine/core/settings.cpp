@@ -97,6 +97,7 @@ class File {
 };
 
 File stored, hidden;
+std::string home;
 std::shared_ptr<secrets::Ring> ring;
 Map<std::string> in_ring;
 std::function<void()> decide;
@@ -126,6 +127,7 @@ void SetNumber(std::string_view key, T value) {
 namespace settings {
 
 void Open(const std::string& folder) {
+  home = folder;
   ring = nullptr;
   in_ring.clear();
   std::error_code error;
@@ -135,6 +137,7 @@ void Open(const std::string& folder) {
   hidden.Open(folder.empty() ? "" : folder + "/secrets");
 }
 
+const std::string& Folder() { return home; }
 std::string GetText(std::string_view key, std::string_view otherwise) {
   return Has(key) ? stored.entries.Get(key) : std::string(otherwise);
 }

@@ -1,0 +1,81 @@
+// Who hears of what, and what travels scrambled.
+#include "net/event_manager.h"
+#include "net/payload_util.h"
+#include "wire.h"
+
+namespace ostravel {
+namespace {
+
+struct Guest : Component {
+  std::string told;
+  std::function<void()> now;
+  void A(const std::string& cmd, const JSONObject& json) {
+    told += cmd + json.Text() + " ";
+    if (now) now();
+  }
+  void B(const std::string&, const JSONObject&) { told += "b "; }
+};
+
+}  // namespace
+FIELDS(Guest, Root)
+
+using Events = Wire;
+
+TEST_F(Events, ReachThoseWhoListenedWhenTheyWereRaised) {
+  Ptr<Guest> first = Node::Create("1")->Add<Guest>(), second = Node::Create("2")->Add<Guest>();
+  auto listen = [](const Ptr<Guest>& screen) {
+    EventManager::StartListening(screen.get(), "/a", Listener(screen.get(), &Guest::A));
+    EventManager::StartListening(screen.get(), "/b", Listener(screen.get(), &Guest::B));
+  };
+  listen(first);
+  listen(second);
+  first->now = [&] {
+    EventManager::StopListening(first.get(), "/a");
+    EventManager::StopListening(second.get());
+    throw std::runtime_error("a screen failed");
+  };
+  harness::ExpectFailure("a screen failed");
+  for (int i = 0; i < 2; i++) EventManager::TriggerEvent("/a", "/a", Json::Object());
+  EventManager::TriggerEvent("/b", "/b");
+  EXPECT_EQ(first->told, "/a{} b ");
+  EXPECT_EQ(second->told, "/a{} ");
+
+  // Twice heard, and with one word no longer.
+  Listener twice(second.get(), &Guest::B);
+  for (int i = 0; i < 2; i++) EventManager::StartListening("/c", twice);
+  second->told.clear();
+  EventManager::TriggerEvent("/c", "/c");
+  EXPECT_EQ(second->told, "b b ");
+  EventManager::StopListening("/c", Listener(second.get(), &Guest::B));
+  EventManager::TriggerEvent("/c", "/c");
+  EXPECT_EQ(second->told, "b b ");
+}
+
+TEST(Payload, IsReadWithTheKeyItWasWrittenWith) {
+  const std::string text = R"({"name":"Zoë"})";
+  // "a" is 0x61, and of a wide character only the low byte counts.
+  EXPECT_EQ(PayloadUtil::encrypt(std::string("aa"), "a\u0161"), "AAA=");
+  for (const char* key : {"", "0"}) {
+    EXPECT_EQ(PayloadUtil::encrypt(std::string("aa"), key, true), "YWE=");
+    EXPECT_EQ(PayloadUtil::decrypt("YWE=", key), "aa");
+  }
+  EXPECT_EQ(PayloadUtil::decrypt(PayloadUtil::encrypt(text, "longer than the text it hides"),
+                                 "longer than the text it hides"),
+            text);
+  EXPECT_EQ(PayloadUtil::decrypt("", "key"), "");
+  EXPECT_THROW(PayloadUtil::decrypt("%", "key"), std::exception);
+  EXPECT_THROW(PayloadUtil::Decompress("plain"), std::exception);
+  EXPECT_EQ(PayloadUtil::Decompress(PayloadUtil::Compress(text)), text);
+
+  CryptoXORInfo keys;
+  EXPECT_EQ(keys.GetXorKeyString(false), "");
+  keys.SetGlobalXorSeed("g");
+  EXPECT_EQ(keys.GetXorKeyString(false), "g");
+  keys.SetUserXorSeed("0");
+  EXPECT_EQ(keys.GetXorKeyString(false), "g");
+  keys.SetUserXorSeed("u");
+  EXPECT_EQ(keys.GetXorKeyString(false), "u");
+  EXPECT_EQ(keys.GetXorKeyString(true), "g");
+}
+
+}  // namespace ostravel

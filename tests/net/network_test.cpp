@@ -1,0 +1,319 @@
+// Requests and their replies, when all goes well and when it does not.
+#include "net/network.h"
+
+#include "app/core.h"
+#include "app/game_scene_manager.h"
+#include "app/native_manager.h"
+#include "engine/core/settings.h"
+#include "engine/data/text.h"
+#include "net/connect.h"
+#include "net/payload_util.h"
+#include "state/city_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+#include "wire.h"
+
+namespace ostravel {
+namespace {
+
+const Json kNone = Json::Object();
+
+std::string Packed(const std::string& text) {
+  Json bytes = Json::Array();
+  for (char c : PayloadUtil::Compress(text)) bytes.Add(int(uint8_t(c)));
+  return R"({"isPacked":true,"payload":)" + bytes.Text() + "}";
+}
+
+void UseKeys(const char* global, const char* user) {
+  auto keys = DataManager::instance->cryptoXORInfo;
+  keys->SetGlobalXorSeed(global);
+  keys->SetUserXorSeed(user);
+}
+
+}  // namespace
+
+using Requests = Wire;
+
+TEST_F(Requests, GoOutTogetherAndAreAnsweredOneAStep) {
+  Hear("/a");
+  Hear("/b");
+  Hear("/c");
+  for (const char* path : {"/a", "/b", "/c"}) Network::Send(path, Json::Object().Set("n", 1));
+  EXPECT_EQ(Paths(), "");
+  Step();
+  EXPECT_EQ(Paths(), "/a /b /c ");
+  EXPECT_EQ(sent[0].request.method, "POST");
+  EXPECT_EQ(sent[0].form(), R"({"n":1})");
+  EXPECT_EQ(sent[0].header("x-access-token"), "t1");
+  for (const char* path : {"/b", "/c", "/a"}) Reply(path, R"({"result":true})");
+  for (const char* path : {"/b ", "/c ", "/a "}) {
+    EXPECT_EQ(Heard(), "");
+    Step();
+    EXPECT_EQ(Heard(), path);
+  }
+}
+
+TEST_F(Requests, CarryTheTokenOnlyWhereNobodyElseReadsIt) {
+  Consts::Connect::URL->api = "http://example.org";
+  Network::Send("/a", kNone);
+  Consts::Connect::URL->api = "https://example.org";
+  Step();
+  Network::Send("/b", kNone);
+  Consts::Connect::URL->api = "http://example.org";
+  Step();
+  EXPECT_EQ(Take("https://example.org/a").header("x-access-token"), "t1");
+  EXPECT_EQ(Take("http://example.org/b").header("x-access-token"), "");
+}
+
+// Whoever waits is told once, so that no screen stays locked; nothing else happens.
+TEST_F(Requests, AnswerWhoWaitsWhateverComes) {
+  DataManager::instance->lstProtect = {"/api/secret"};
+  UseKeys("", "key");
+  const struct {
+    const char *path, *body;
+    int status;
+    const char *shows, *failure;
+  } cases[] = {
+      {"/a", "", 0, "PopupError", ""},
+      {"/a", "", 200, "", ""},
+      {"/a", R"({"result": tr)", 200, "", ""},
+      {"/a", "[]", 200, "", ""},
+      {"/a", "<html>", 502, "", ""},
+      {"/a", R"({"isPacked":true,"payload":[1,2]})", 200, "", "not gzip"},
+      {"/a", R"({"isPacked":false})", 200, "", ""},
+      {"/secret", "no base64!", 200, "", "not Base64"},
+      {"/a", "", 440, "PopupMessage", ""},
+      {"/a", R"({"url":"https://example.org/store"})", 441, "PopupMessage_Icon", ""},
+  };
+  Hear("/a");
+  Hear("/secret");
+  for (const auto& c : cases) {
+    SCOPED_TRACE(std::to_string(c.status) + " " + c.body);
+    if (*c.failure) harness::ExpectFailure(c.failure);
+    Network::Send(c.path, kNone);
+    Step();
+    Counted();
+    Reply(c.path, c.body, c.status);
+    Pass(0.3);
+    ASSERT_EQ(heard.size(), 1u);
+    EXPECT_TRUE(heard[0].second["result"].IsBool());
+    EXPECT_FALSE(heard[0].second["result"].Bool());
+    EXPECT_TRUE(heard[0].second["noAnswer"].Bool());
+    EXPECT_EQ(Counted(), "");
+    for (const char* window : {"PopupError", "PopupMessage", "PopupMessage_Icon"})
+      EXPECT_EQ(Sees(window), std::string(window) == c.shows) << window;
+    EXPECT_EQ(Paths(), "");
+    for (const char* window : {"PopupError", "PopupMessage", "PopupMessage_Icon"})
+      if (Node* node = FindNode(window)) node->Destroy();
+    Step();
+    heard.clear();
+  }
+}
+
+TEST_F(Requests, TravelScrambledAndPacked) {
+  DataManager::instance->lstProtect = {"/api/secret"};
+  UseKeys("global", "ab");
+  Hear("/secret");
+  Network::Send("/secret", Json::Object().Set("n", 1));
+  Step();
+  EXPECT_EQ(sent[0].form(), PayloadUtil::encrypt(std::string(R"({"n":1})"), "ab"));
+  Reply("/secret", PayloadUtil::encrypt(std::string(R"({"result":true,"x":5})"), "ab"));
+  Step();
+  ASSERT_EQ(heard.size(), 1u);
+  EXPECT_EQ(heard[0].second["x"].Int(), 5);
+
+  // Listeners get the content, also when it is a refusal.
+  Hear("/packed");
+  for (const char* content :
+       {R"({"result":true,"x":6})", R"({"result":false,"err":{"code":"ban_user"}})"}) {
+    Network::Send("/packed", kNone);
+    Step();
+    Reply("/packed", Packed(content));
+    Step();
+    EXPECT_EQ(heard.back().second.Text(), content);
+  }
+  EXPECT_TRUE(Sees("PopupMessage"));
+}
+
+TEST_F(Requests, ThatAreLateWaitForTheirNextTry) {
+  for (const char* path : {"/a", "/b"}) Network::Send(path, kNone);
+  Pass(5.9);
+  auto net = Network::instance;
+  EXPECT_EQ(net->lstRetry.Count(), 0);
+  Pass(1.2);
+  EXPECT_EQ(net->lstRetry.Count(), 1);
+  Pass(1);
+  EXPECT_EQ(net->lstRetry.Count(), 2);
+  EXPECT_EQ(Paths(), "/a /b ");
+  net->NetworkRetry();
+  Step();
+  EXPECT_EQ(Paths(), "/a /b /a /b ");
+  EXPECT_EQ(net->lstRetry.Count(), 0);
+}
+
+TEST_F(Requests, OfAnEarlierLoginAreForgotten) {
+  for (const char* path : {"/a", "/b", "/c", "/auth/login"}) Hear(path);
+  Network::Send("/a", kNone);
+  Network::Send("/b", kNone);
+  Step();
+  Reply("/a", R"({"result":true})");
+  DataManager::instance->authToken.clear();
+  Network::Send("/auth/login", kNone);
+  Step();
+  DataManager::instance->authToken = "t2";
+  Reply("/b", 440);
+  Reply("/auth/login", R"({"result":false})");
+  Pass(0.5);
+  EXPECT_EQ(Heard(), "/auth/login ");
+  EXPECT_FALSE(Sees("PopupMessage"));
+}
+
+TEST_F(Requests, AreLoggedWithoutSecretsWhileTheServerWantsIt) {
+  DataManager::instance->kingdom->logging = true;
+  auto ask = [&] {
+    Json param = Json::Parse(R"({"amount":3,"password":"p","list":[{"token":"t","code":7}]})");
+    for (const char* path : {"/a/b", "/a/b"}) Network::Send(path, param);
+    Step();
+    Reply("/a/b", R"({"result":true})");
+    Reply("/a/b", 0);
+    Pass(0.3);
+  };
+  ask();
+  EXPECT_EQ(Paths(), "");
+  settings::SetText("action_log", "http://example.org/log/action/");
+  ask();
+  EXPECT_EQ(Paths(), "");
+  settings::SetText("action_log", "https://example.org/log/action/");
+  ask();
+  ASSERT_EQ(sent.size(), 1u);
+  EXPECT_EQ(sent[0].request.method, "PUT");
+  EXPECT_TRUE(sent[0].request.url.starts_with("https://example.org/log/action/k1/"));
+  EXPECT_TRUE(sent[0].request.url.ends_with("_a_b.json")) << sent[0].request.url;
+  EXPECT_EQ(sent[0].request.body, R"({"amount":3,"list":[{"code":7}],"result":true})");
+}
+
+// --- refusals
+
+TEST_F(Requests, RefusedTellThePlayerWhy) {
+  const struct {
+    const char *err, *shows, *text;
+  } cases[] = {
+      {R"({"code":"ban_user"})", "PopupMessage", "error_ban_user"},
+      {R"({"code":"ban_user_3","ban_round":"2","ban_recover":"never"})", "PopupBan", ""},
+      {R"({"code":"cooltime"})", "PopupMessage_Img", "error_cooltime"},
+      {R"({"code":"need_cvc_point","point":12000})", "PopupMessage", "12,000"},
+      {R"({"code":"wait_transaction","hash":"\"0xab\""})", "PopupMessage", "0xab"},
+      {R"({"code":"insufficient_items","insufficientItems":[{"code":10104137,"amount":1}]})",
+       "PopupToast", ""},
+      {R"({"code":"not_alliance_leader"})", "PopupError", ""},
+      {R"({"code":"no text for this"})", "", ""},
+  };
+  const char* const windows[] = {"PopupMessage", "PopupMessage_Img", "PopupBan", "PopupToast",
+                                 "PopupError"};
+  Hear("/a");
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.err);
+    Network::Send("/a", kNone);
+    Step();
+    Reply("/a", std::string(R"({"result":false,"err":)") + c.err + "}");
+    Pass(0.2);
+    for (const char* window : windows)
+      EXPECT_EQ(Sees(window), std::string(window) == c.shows) << window;
+    EXPECT_EQ(Heard(), "/a ");
+    for (const char* window : windows)
+      if (Node* node = FindNode(window)) node->Destroy();
+    Step();
+  }
+}
+
+TEST_F(Requests, AreRepeatedWithTheAnswerToACaptcha) {
+  host->Script("system.show", "solved");
+  Network::Send("/a", Json::Object().Set("n", 1));
+  Step();
+  Reply("/a", R"({"result":false,"err":{"code":"need_recaptcha","key":7}})");
+  Step();
+  // Counting something meanwhile takes nobody's answer away.
+  Tracker::Event("anything");
+  Pass(0.5);
+  EXPECT_EQ(Take("/a").form(), R"({"n":1,"recaptcha":{"key":7,"token":"solved"}})");
+}
+
+TEST_F(Requests, EndALoginWithOneAlertThatComesBackUntilItIsRead) {
+  secrets::Set("auth_token", "t1");
+  auto refuse = [&] {
+    for (const char* path : {"/a", "/b"}) Network::Send(path, kNone);
+    Step();
+    Reply("/a", 440);
+    Reply("/b", R"({"result":false,"err":{"code":"no_auth"}})");
+    Pass(0.3);
+  };
+  refuse();
+  EXPECT_EQ(FindAll<Popup>().Count(), 1);
+  Core::ui()->ClearPopups();
+  Step();
+  refuse();
+  auto alerts = FindAll<Popup>();
+  ASSERT_EQ(alerts.Count(), 1);
+  alerts[0]->Close();
+  Pass(0.1);
+  EXPECT_EQ(secrets::Get("auth_token"), "");
+  EXPECT_EQ(DataManager::instance->authToken, "");
+}
+
+// --- what replies bring along
+
+TEST_F(Requests, ApplySharedMembersInOrderAndThenRaiseTheirPath) {
+  for (const char* event : {"/a", "s/task/new", "s/task/update", "s/reddot/update",
+                            "s/building/new", "s/building/update", "s/resource/update"})
+    Hear(event);
+  auto data = DataManager::instance;
+  data->reddots = {0, 0, 0};
+  constexpr int64_t kWrapped = 10 + (int64_t(1) << 32);  // the same in 32 bits
+  Network::Send("/a", kNone);
+  Step();
+  harness::ExpectFailure("newBuilding");
+  Reply("/a", R"({"result":false,"resources":[)" + std::to_string(kWrapped) +
+                  R"(,2e1,30,40,50],"newBuilding":{"position":"x"},
+                      "updateBuilding":{"position":2,"code":1,"level":3},
+                      "reddots":[{"reddotIdx":1,"count":4},{"reddotIdx":99,"count":4}],
+                      "task":{"_id":"t","code":1,"status":2},
+                      "newTask":{"_id":"t","code":1,"status":1}})");
+  Counted();
+  Step();
+  EXPECT_EQ(Heard(),
+            "s/task/new s/task/update s/reddot/update s/building/update s/resource/update /a ");
+  EXPECT_EQ(data->kingdom->resources, (List<int64_t>{kWrapped, 20, 30, 40}));
+  EXPECT_EQ(data->reddots, (List<int>{0, 4, 0}));
+  EXPECT_EQ(Counted(), "");  // it was no success
+}
+
+TEST_F(Requests, CountWhatPlayersDo) {
+  const struct {
+    const char *path, *param, *reply, *events;
+  } cases[] = {
+      {"/auth/login", "{}", R"("joined":true)", "login:{} register:{} "},
+      {"/kingdom/treasure/upgrade", "{}", "", "gear_upgrade:{} gear_master:{} gear_full:{} "},
+      {"/kingdom/building/upgrade", R"({"position":1,"level":9})", "",
+       "level_10_achived:{} construction:{} "},
+      {"/kingdom/building/upgrade", R"({"position":2,"level":9})", "", "construction:{} "},
+      {"/item/buyuse", R"({"code":10101012})", "", "buy_shop_item:{} buy_vippoint:{} "},
+      {"/item/use", R"({"code":10104142})", "", "chest_open:{} "},
+      {"/item/use", R"({"code":1})", "", ""},
+      {"/quest/claim", R"({"code":5})", "", R"(quest_main_complete:{"quest":"5"} )"},
+      {"/field/march/start", R"({"marchType":6,"toLoc":[]})", "", ""},
+  };
+  DataManager::instance->authToken.clear();
+  for (const auto& c : cases) {
+    SCOPED_TRACE(std::string(c.path) + c.param);
+    Network::Send(c.path, Json::Parse(c.param));
+    Step();
+    Counted();
+    // Without a "result" the store's own listeners do nothing.
+    Reply(c.path, std::string("{") + c.reply + "}");
+    Step();
+    EXPECT_EQ(Counted(), c.events);
+  }
+}
+
+}  // namespace ostravel
