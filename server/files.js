@@ -43,11 +43,18 @@ function crc32(bytes) {
   return ~crc;
 }
 
+function sendFile(file, response) {
+  if (!fs.existsSync(file)) return missing(response);
+  response.setHeader('content-length', fs.statSync(file).size);
+  return fs
+    .createReadStream(file)
+    .on('error', () => response.destroy())
+    .pipe(response);
+}
+
 function bundle(folder, name, response) {
-  const stream = /^[a-z0-9_]+$/i.test(name) && fs.existsSync(path.join(folder, name)) && fs.createReadStream(path.join(folder, name));
-  if (!stream) return name.startsWith('info_') ? response.end('[]') : missing(response);
-  response.setHeader('content-length', fs.statSync(path.join(folder, name)).size);
-  return stream.on('error', () => response.destroy()).pipe(response);
+  if (/^[a-z0-9_]+$/i.test(name) && fs.existsSync(path.join(folder, name))) return sendFile(path.join(folder, name), response);
+  return name.startsWith('info_') ? response.end('[]') : missing(response);
 }
 
 function missing(response) {
@@ -61,6 +68,8 @@ function serveFile(game, { bundles }, name, response) {
   if (name === `/json/table_${version}.qlm`) return response.end(packed);
   if (name.startsWith(BUNDLES)) return bundle(bundles, name.slice(BUNDLES.length), response);
   if (name.startsWith('/images/face/')) return game.faces.has(name.slice(13)) ? response.end(game.faces.get(name.slice(13))) : missing(response);
+  // All editions share one logo here.
+  if (/^\/img\/img_logo\w*\.png$/.test(name)) return sendFile(path.join(bundles, '../web/img/img_logo.png'), response);
   if (/^\/(images\/flag|img\/avatar|api\/card\/(dragoimg|egg))\/[\w.-]+$/.test(name)) return response.end(picture(name));
   return missing(response);
 }

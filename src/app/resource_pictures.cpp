@@ -162,7 +162,8 @@ Ref<Sprite> ResourceManager::GetImageTroop(int code) {
 }
 Ref<Sprite> ResourceManager::GetUITroopSpr(int code) { return Get<Sprite>(TroopAsset(code)); }
 Ref<Sprite> ResourceManager::GetUITroop_sSpr(int code) {
-  bool monster = In(code, Fo::bf_monster_0, Fo::bf_monster_max) || In(code, Fo::monster_0, 20299999);
+  bool monster =
+      In(code, Fo::bf_monster_0, Fo::bf_monster_max) || In(code, Fo::monster_0, 20299999);
   return Get<Sprite>(TroopAsset(code) + (monster ? "" : "_s"));
 }
 Ref<Sprite> ResourceManager::GetUITroopFrameSpr(int code) {

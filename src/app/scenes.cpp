@@ -2,6 +2,7 @@
 #include "engine/core/scenes.h"
 
 #include "app/core.h"
+#include "app/error_log_manager.h"
 #include "app/resource_manager.h"
 #include "net/event_manager.h"
 #include "net/network.h"
@@ -22,6 +23,7 @@ const bool known = [] {
     Place<EventManager>();
     Place<DataManager>();
     Place<Network>();
+    if (!FindNode(ClassOf<ErrorLogManager>().name)) Place<ErrorLogManager>();
     Add("SceneCanvas");
     Add("App");
   });

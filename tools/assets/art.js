@@ -1,6 +1,6 @@
 'use strict';
 // Draws all pictures and figures, and says which bundle holds them.
-const { plain, each } = require('./render');
+const { plain, draw, each } = require('./render');
 const store = require('./store');
 const { atlas } = require('./atlas');
 const { figures } = require('./figures');
@@ -62,7 +62,10 @@ async function drawAll() {
   const drawn = pictures().filter(p => !p.name.startsWith('view/')).map(p => ({ ...p, svg: plain(p.svg()) }));
   const moving = figures(folder('figures/figures'));
   const still = each([...sorted(drawn)], async ([[bundle, name], group]) => (await atlas(name, group)).map(file => [bundle, ...file]));
+  // What the server shows on its own pages and at the title.
+  const logo = pictures().find(p => p.name === 'img/img_logo');
   const data = [
+    ['web', 'img/img_logo.png', await draw(plain(logo.svg()))],
     ['image', 'data/city.json', store.keep(JSON.stringify(folder('city/pictures').layout()))],
     ['map', 'data/FieldMap.bytes', store.keep(folder('world/terrain').fieldMap())],
   ];

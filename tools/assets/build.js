@@ -110,7 +110,8 @@ async function main(out = path.join(root, 'out'), content = process.env.OSTRAVEL
   const files = [...loose, ...drawn],
     profiles = filesIn(assets, 'server').map(path => ({ path, key: store.hash(load(assets, path)), read: () => load(assets, path) }));
   const lines = writeBundles(path.join(out, 'bundles'), files);
-  writeFolder(path.join(out, 'builtin'), [...files.filter(f => BUILTIN.test(f.path)), ...fonts(), ...profiles]);
+  writeFolder(path.join(out, 'web'), files.filter(f => f.bundle === 'web'));
+  writeFolder(path.join(out, 'builtin'), [...files.filter(f => f.bundle !== 'web' && BUILTIN.test(f.path)), ...fonts(), ...profiles]);
   console.log(lines.map(l => `${l.name} ${(l.size / 1e6).toFixed(1)} MB`).join(', '));
 }
 

@@ -47,6 +47,14 @@ std::string SystemName() {
   return "Linux";
 }
 
+std::string Processor() {
+  std::ifstream file("/proc/cpuinfo");
+  for (std::string line; std::getline(file, line);)
+    if (line.starts_with("model name"))
+      return line.substr(std::min(line.size(), line.find(':') + 2));
+  return "";
+}
+
 // The machine's own number stays on the machine: only a hash of it is handed out.
 std::string Id() {
   std::string seed = FirstLine("/etc/machine-id");
@@ -70,6 +78,7 @@ Device Describe() {
   device.model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
   if (device.model.empty()) device.model = "Desktop";
   device.system = SystemName();
+  device.processor = Processor();
   std::string locale;
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
     if (const char* value = std::getenv(name); value && *value && locale.empty()) locale = value;

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include "engine/core/loop.h"
+#include "engine/core/settings.h"
 #include "engine/host/program.h"
 #include "engine/net/http.h"
 
@@ -45,7 +46,10 @@ void SetHost(std::shared_ptr<Host> now) { host = std::move(now); }
 
 bool OpenLink(std::string_view url) {
   auto parsed = Url::Parse(url);
-  if (!parsed || !parsed->IsWeb()) {
+  const std::string wallets = " " + settings::GetText("wallet_schemes") + " ";
+  bool fine =
+      parsed && (parsed->IsWeb() || wallets.find(" " + parsed->scheme + " ") != std::string::npos);
+  if (!fine) {
     log::Warning("refused to open an address that is no web page");
     return false;
   }

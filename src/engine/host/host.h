@@ -61,7 +61,8 @@ class DesktopHost : public Host {
   void AskToGoOn(const List<std::string>& fields);
 };
 
-// http and https addresses only, as one argument and without a shell. False when refused.
+// As one argument and without a shell. False when refused: only http and https addresses open, and
+// those of wallets that the setting "wallet_schemes" names.
 bool OpenLink(std::string_view url);
 std::string Clipboard();
 void SetClipboard(std::string_view text);
@@ -71,9 +72,10 @@ void SetClipboard(std::string_view text);
 void UseKeyRing();
 
 struct Device {
-  std::string id;        // the same for every run of this player on this machine
-  std::string model;     // "ThinkPad X1"
-  std::string system;    // "Debian GNU/Linux 12"
+  std::string id;      // the same for every run of this player on this machine
+  std::string model;   // "ThinkPad X1"
+  std::string system;  // "Debian GNU/Linux 12"
+  std::string processor;
   std::string language;  // "en"
   std::string country;   // "US"
   // The same as statistics write them: "English", "USA".

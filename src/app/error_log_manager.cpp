@@ -1,0 +1,34 @@
+#include "app/error_log_manager.h"
+
+#include <chrono>
+
+#include "engine/data/text.h"
+#include "engine/host/host.h"
+#include "net/api_service.h"
+
+namespace ostravel {
+
+FIELDS(ErrorLogManager, Root)
+
+void ErrorLogManager::Wake() { node()->Persist(); }
+void ErrorLogManager::Enabled() { hook = log::AddHook(&ErrorLogManager::HandleLog); }
+void ErrorLogManager::Disabled() { log::RemoveHook(hook); }
+
+std::string ErrorLogManager::CrashLine(LogLevel level, const std::string& text,
+                                       const std::string& where) {
+  if (level != LogLevel::kError) return "";
+  using namespace std::chrono;
+  Time now{duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()};
+  const Device& device = Device::This();
+  return std::string("ErrorType:") + (where.empty() ? "Error" : "Exception") +
+         ", ErrorName:" + text + ", ErrorTrace:" + where + ", UTC:" + Format("{0}", now) +
+         ", OS:" + device.system + ", DeviceModel:" + device.model +
+         ", ProcessorType:" + device.processor;
+}
+
+void ErrorLogManager::HandleLog(LogLevel level, const std::string& text, const std::string& where) {
+  std::string line = CrashLine(level, text, where);
+  if (!line.empty()) APIService::LogCrash(line);
+}
+
+}  // namespace ostravel
