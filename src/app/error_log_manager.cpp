@@ -1,7 +1,6 @@
 #include "app/error_log_manager.h"
 
-#include <chrono>
-
+#include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
 #include "engine/host/host.h"
 #include "net/api_service.h"
@@ -17,11 +16,9 @@ void ErrorLogManager::Disabled() { log::RemoveHook(hook); }
 std::string ErrorLogManager::CrashLine(LogLevel level, const std::string& text,
                                        const std::string& where) {
   if (level != LogLevel::kError) return "";
-  using namespace std::chrono;
-  Time now{duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()};
   const Device& device = Device::This();
   return std::string("ErrorType:") + (where.empty() ? "Error" : "Exception") +
-         ", ErrorName:" + text + ", ErrorTrace:" + where + ", UTC:" + Format("{0}", now) +
+         ", ErrorName:" + text + ", ErrorTrace:" + where + ", UTC:" + Format("{0}", clock::Wall()) +
          ", OS:" + device.system + ", DeviceModel:" + device.model +
          ", ProcessorType:" + device.processor;
 }

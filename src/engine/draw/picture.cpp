@@ -3,6 +3,7 @@
 #include <SDL_image.h>
 
 #include <cstring>
+#include <functional>
 #include <future>
 
 #include "engine/core/log.h"
@@ -103,6 +104,43 @@ Ref<Texture> Texture::FromPixels(int width, int height, const uint8_t* rgba) {
   texture->width = width, texture->height = height;
   texture->store->pixels.assign(rgba, rgba + size_t(width) * size_t(height) * 4);
   return texture;
+}
+
+std::vector<uint8_t> Texture::Pixels() const {
+  if (!store->pixels.empty()) return store->pixels;
+  Surface surface = Decode(store->bytes);
+  if (!surface || surface->w != width || surface->h != height) return {};
+  return {PixelsOf(surface), PixelsOf(surface) + size_t(width) * size_t(height) * 4};
+}
+
+namespace {
+
+// What SDL writes goes into a text.
+std::string Encoded(const Texture& texture,
+                    const std::function<int(SDL_Surface*, SDL_RWops*)>& save) {
+  std::vector<uint8_t> pixels = texture.Pixels();
+  if (pixels.empty()) return "";
+  Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(
+      pixels.data(), texture.width, texture.height, 32, texture.width * 4, SDL_PIXELFORMAT_RGBA32));
+  std::string bytes(pixels.size() + (1 << 16), '\0');
+  SDL_RWops* file = SDL_RWFromMem(bytes.data(), int(bytes.size()));
+  bool fine = surface && file && save(surface.get(), file) == 0;
+  int64_t size = file ? SDL_RWtell(file) : 0;
+  if (file) SDL_RWclose(file);
+  bytes.resize(fine && size > 0 ? size_t(size) : 0);
+  return bytes;
+}
+
+}  // namespace
+
+std::string Texture::Png() const {
+  return Encoded(*this, [](SDL_Surface* s, SDL_RWops* file) { return IMG_SavePNG_RW(s, file, 0); });
+}
+
+std::string Texture::Jpeg(int quality) const {
+  return Encoded(*this, [quality](SDL_Surface* s, SDL_RWops* file) {
+    return IMG_SaveJPG_RW(s, file, 0, quality);
+  });
 }
 
 void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {

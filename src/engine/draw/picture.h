@@ -22,6 +22,11 @@ struct Texture : Record {
   static Ref<Texture> FromPixels(int width, int height, const uint8_t* rgba);
   // Replaces a part of a texture made from pixels, in one upload.
   void Update(int x, int y, int width, int height, const uint8_t* rgba);
+  // The same, of any texture; empty when it can't be read.
+  std::vector<uint8_t> Pixels() const;
+  // As the bytes of a file; "" when that fails.
+  std::string Png() const;
+  std::string Jpeg(int quality = 75) const;
   // Decodes it on another thread: for what a loading screen knows will be drawn soon.
   void Prefetch();
   // For taps that ignore what is transparent: 0 there. Else the alpha, or 255 for a loaded picture.

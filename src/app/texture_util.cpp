@@ -1,0 +1,85 @@
+#include "app/texture_util.h"
+
+#include <cmath>
+
+#include "engine/data/text.h"
+
+namespace ostravel {
+namespace {
+
+struct Pixels {
+  int width = 0, height = 0;
+  std::vector<uint8_t> bytes;  // red, green, blue, alpha
+
+  int At(int x, int y, int channel) const {
+    x = std::clamp(x, 0, width - 1), y = std::clamp(y, 0, height - 1);
+    return bytes[(size_t(y) * size_t(width) + size_t(x)) * 4 + size_t(channel)];
+  }
+  uint8_t Between(float x, float y, int channel) const {
+    int left = int(std::floor(x)), top = int(std::floor(y));
+    float across = x - float(left), down = y - float(top);
+    auto row = [&](int at) {
+      return float(At(left, at, channel)) * (1 - across) +
+             float(At(left + 1, at, channel)) * across;
+    };
+    return uint8_t(std::lround(row(top) * (1 - down) + row(top + 1) * down));
+  }
+};
+
+// Four pixels become one: a photograph made small in one step would flicker with noise.
+Pixels Half(const Pixels& from) {
+  Pixels half{from.width / 2, from.height / 2, {}};
+  half.bytes.reserve(from.bytes.size() / 4);
+  for (int y = 0; y < half.height; y++)
+    for (int x = 0; x < half.width; x++)
+      for (int c = 0; c < 4; c++)
+        half.bytes.push_back(
+            uint8_t((from.At(x * 2, y * 2, c) + from.At(x * 2 + 1, y * 2, c) +
+                     from.At(x * 2, y * 2 + 1, c) + from.At(x * 2 + 1, y * 2 + 1, c) + 2) /
+                    4));
+  return half;
+}
+
+}  // namespace
+
+void TextureUtil::Fill(const Ref<Texture>& texture, Color color) {
+  uint8_t pixel[4];
+  const float channels[] = {color.r, color.g, color.b, color.a};
+  for (int c = 0; c < 4; c++) pixel[c] = uint8_t(std::lround(channels[c] * 255));
+  std::vector<uint8_t> all(size_t(texture->width) * size_t(texture->height) * 4);
+  for (size_t i = 0; i < all.size(); i++) all[i] = pixel[i % 4];
+  texture->Update(0, 0, texture->width, texture->height, all.data());
+}
+
+Ref<Texture> TextureUtil::ScaleTexture(const Ref<Texture>& source, int width, int height) {
+  if (!source || width <= 0 || height <= 0) return nullptr;
+  Pixels from{source->width, source->height, source->Pixels()};
+  if (from.bytes.empty()) return nullptr;
+  while (std::min(from.width, from.height) >= 2 * std::max(width, height)) from = Half(from);
+  int side = std::min(from.width, from.height);
+  float left = float(from.width - side) / 2, top = float(from.height - side) / 2;
+  std::vector<uint8_t> scaled;
+  scaled.reserve(size_t(width) * size_t(height) * 4);
+  for (int y = 0; y < height; y++)
+    for (int x = 0; x < width; x++)
+      for (int c = 0; c < 4; c++)
+        scaled.push_back(from.Between(left + (float(x) + 0.5f) * float(side) / float(width) - 0.5f,
+                                      top + (float(y) + 0.5f) * float(side) / float(height) - 0.5f,
+                                      c));
+  return Texture::FromPixels(width, height, scaled.data());
+}
+
+Ref<Texture> TextureUtil::Base64ToTexture(const std::string& text) {
+  size_t start = text.starts_with("data:image/") ? text.find(',') + 1 : 0;
+  auto bytes = FromBase64(std::string_view(text).substr(start));
+  return bytes ? Texture::Load(*bytes) : nullptr;
+}
+
+std::string TextureUtil::TextureToBase64JPG(const Ref<Texture>& texture) {
+  return Base64(texture->Jpeg());
+}
+std::string TextureUtil::TextureToBase64PNG(const Ref<Texture>& texture) {
+  return Base64(texture->Png());
+}
+
+}  // namespace ostravel

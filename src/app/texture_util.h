@@ -1,0 +1,20 @@
+// Pictures that players choose: read, cut to size and written again.
+#pragma once
+
+#include "engine/draw/picture.h"
+#include "state/forward.h"
+
+namespace ostravel {
+
+class TextureUtil {
+ public:
+  static void Fill(const Ref<Texture>& texture, Color color);
+  // The largest square in its middle, at that size.
+  static Ref<Texture> ScaleTexture(const Ref<Texture>& source, int width, int height);
+  // PNG or JPEG, also behind "data:image/png;base64,"; none when it is no picture.
+  static Ref<Texture> Base64ToTexture(const std::string& text);
+  static std::string TextureToBase64JPG(const Ref<Texture>& texture);
+  static std::string TextureToBase64PNG(const Ref<Texture>& texture);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,107 @@
+// The small helpers, where they could be wrong.
+#include "app/utilities.h"
+#include "engine/data/text.h"
+
+#include "app/error_log_manager.h"
+#include "app/texture_util.h"
+#include "harness/basic.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+TEST(Utilities, WriteTextsAndTimes) {
+  const engine::Time morning{1741158489012};  // 5 March 2025, 07:08:09.012
+  const std::pair<std::string, std::string> cases[] = {
+      {StringUtil::DateTime(morning), "250305070809012"},
+      {StringUtil::HourMin(morning), "07:08"},
+      {StringUtil::Time(3725), "1:02:05"},
+      {StringUtil::MinSecond(65), "01:05"},
+      {StringUtil::DayHour(49), "2d1h"},
+      {StringUtil::Kilo(1500, 1000), "1K"},
+      {StringUtil::Kilo(999, 1000), "999"},
+      {StringUtil::Get(1234567), "1,234,567"},
+      {StringUtil::Get("a\\nb"), "a\nb"},
+      {StringUtil::Join({1000, " of ", "x"}), "1,000 of x"},
+      {StringUtil::Loc2XY({1, 12, 800}), "X:12 Y:800"},
+      {StringUtil::Loc2XY({}), ""},
+      {TimeUtil::MinSec(-5), "00:00"},
+      {FormatValue(TimeUtil::GetDate(0), "yyyy-MM-dd HH:mm:ss"), "2019-12-31 15:00:00"},
+  };
+  for (const auto& [is, should] : cases) EXPECT_EQ(is, should);
+  EXPECT_TRUE(StringUtil::IsAllowed("Ab9!?"));
+  EXPECT_TRUE(StringUtil::IsAllowed(""));
+  EXPECT_FALSE(StringUtil::IsAllowed("a b"));
+  EXPECT_FALSE(StringUtil::IsAllowed("\xC3\xA9"));
+  EXPECT_EQ(MathUtil::Range(5, 10, 0), 0);
+  EXPECT_EQ(ColorUtil::GetColor32(0x00FF0000), (Color{1, 0, 0, 1}));
+}
+
+TEST(Utilities, HideBannedWords) {
+  Table::Init();
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+      {"darn|heck", "What the HECK, darned", "What the **, **ed"},
+      {"", "anything", "anything"},
+      {"(", "a broken pattern (", "a broken pattern ("},
+  };
+  for (const auto& [words, text, clean] : cases) {
+    Table::instance->banwords = words;
+    EXPECT_EQ(StringUtil::ConvertBanWord(text), clean);
+    EXPECT_EQ(StringUtil::CheckBanWord(text), std::string(text) != clean);
+  }
+}
+
+TEST(Utilities, SeeLinesThatLeadThroughAnArea) {
+  const Rect area{0, 0, 10, 10};
+  EXPECT_TRUE(GeoUtil::IsLineIn({-5, 5}, {15, 6}, area));
+  EXPECT_TRUE(GeoUtil::IsLineIn({5, 5}, {50, 50}, area));
+  EXPECT_FALSE(GeoUtil::IsLineIn({-5, 5}, {5, 20}, area));
+  EXPECT_FALSE(GeoUtil::IsLineIn({-5, 5}, {0, 5}, area)) << "it ends at the edge";
+}
+
+TEST(Utilities, ShuffleEveryOrderAlike) {
+  random::Seed(7);
+  std::map<List<int>, int> seen;
+  for (int i = 0; i < 6000; i++) {
+    List<int> list{1, 2, 3};
+    Rand::Shuffle(list);
+    seen[list]++;
+  }
+  EXPECT_EQ(seen.size(), 6u);
+  for (const auto& [order, times] : seen) EXPECT_NEAR(times, 1000, 150);
+}
+
+TEST(Utilities, CutPicturesToSize) {
+  // A wide picture: red, a green square in the middle, red.
+  std::vector<uint8_t> pixels;
+  for (int y = 0; y < 100; y++)
+    for (int x = 0; x < 300; x++) {
+      bool middle = x >= 100 && x < 200;
+      pixels.insert(pixels.end(), {uint8_t(middle ? 0 : 255), uint8_t(middle ? 255 : 0), 0, 255});
+    }
+  auto portrait = TextureUtil::ScaleTexture(Texture::FromPixels(300, 100, pixels.data()), 20, 20);
+  for (const std::string& text :
+       {TextureUtil::TextureToBase64PNG(portrait),
+        "data:image/jpeg;base64," + TextureUtil::TextureToBase64JPG(portrait)}) {
+    auto again = TextureUtil::Base64ToTexture(text);
+    ASSERT_TRUE(again);
+    ASSERT_EQ(again->width, 20);
+    auto bytes = again->Pixels();
+    for (size_t at : {size_t(0), size_t(19), size_t(399)}) {
+      EXPECT_LT(bytes[at * 4], 60) << at;
+      EXPECT_GT(bytes[at * 4 + 1], 200) << at;
+    }
+  }
+  EXPECT_FALSE(TextureUtil::Base64ToTexture("bm8gcGljdHVyZQ=="));
+}
+
+TEST(Errors, BecomeOneLineWithTheDevice) {
+  std::string line = ErrorLogManager::CrashLine(LogLevel::kError, "gone, OS:x", "UITitle.Start");
+  EXPECT_TRUE(line.starts_with(
+      "ErrorType:Exception, ErrorName:gone, OS:x, ErrorTrace:UITitle.Start, UTC:"));
+  EXPECT_NE(line.find(", ProcessorType:"), std::string::npos);
+  EXPECT_TRUE(
+      ErrorLogManager::CrashLine(LogLevel::kError, "x", "").starts_with("ErrorType:Error,"));
+  EXPECT_EQ(ErrorLogManager::CrashLine(LogLevel::kWarning, "x", ""), "");
+}
+
+}  // namespace ostravel
