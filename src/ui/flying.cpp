@@ -47,7 +47,7 @@ Sequence objMovingResource::Fly() {
     int index = Index(mResourceCode);
     Vec3 target =
         index < 0 ? top->txtPower->node()->WorldPosition() : top->ResourceImgPosition(index);
-    tween::MoveWorld(node(), target.xy(), 0.4f).Ease(Easing::kInCubic);
+    tween::MoveWorld(node(), target.xy(), 0.4f).Ease(Easing::kInCirc);
     co_await Seconds(0.4f);
   }
   Core::res()->ReturnToPool(node());

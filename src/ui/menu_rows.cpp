@@ -3,6 +3,7 @@
 #include "app/common.h"
 #include "app/core.h"
 #include "app/native_manager.h"
+#include "app/resource_manager.h"
 #include "engine/ui/template.h"
 #include "engine/ui/tween.h"
 #include "state/core_records.h"
@@ -28,8 +29,7 @@ void NodeHead::SetData(const Ref<Record>& d) {
 
 void NodeHead::Render() {
   SetVisible(objSelect, false);
-  const char* kind = ability->code > 10000 ? "skill_" : "ability_";
-  SetText(txtTitle, Common::GetI2Text(kind + std::to_string(ability->code)));
+  SetText(txtTitle, Core::res()->GetAbilityName(ability->code));
 }
 
 void NodeHead::SetSelect() {

@@ -3,6 +3,7 @@
 #include "app/core.h"
 #include "app/resource_manager.h"
 #include "app/time_manager.h"
+#include "engine/core/loop.h"
 
 namespace ostravel {
 
@@ -14,6 +15,7 @@ void objSpineAni::SetSpine(const std::string& folder, const std::string& name, b
   f->player.SetData(Core::res()->Get<FigureData>("Animations/" + folder + "/" + name + "/" + name +
                                                  "_SkeletonData"));
   if (!skin.empty()) f->player.SetSkin(skin);
+  if (!f->start_animation.empty()) f->player.Set(f->start_animation, f->start_loop);
 }
 
 void objSpineAni::PlayAnimation(const std::string& name, bool loop) {
@@ -68,6 +70,7 @@ void objSpineAni::SetFreeze(bool flag) {
 
 void objSpineAni::SetColor(Color color) {
   if (Figure* f = figure()) f->player.tint = color;
+  loop::Redraw();
 }
 
 }  // namespace ostravel

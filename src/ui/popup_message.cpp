@@ -3,8 +3,6 @@
 #include "app/common.h"
 #include "app/core.h"
 #include "app/resource_manager.h"
-#include "state/rows.h"
-#include "state/table.h"
 
 namespace ostravel {
 
@@ -49,10 +47,9 @@ void PopupMessage::ConfirmWithItem(const std::string& title, const std::string& 
                                    int needItemCode, int needItemAmount,
                                    const std::string& yesText) {
   Show(title, msg, std::move(h), needItemAmount, yesText);
-  auto row = Table::GetItemByCode(needItemCode);
-  if (!row) return;
-  SetImage(imgCrystal, "Image/Icon/icon_item/" + row->asset);
-  SetImage(imgCost, "Image/Icon/icon_item/" + row->asset);
+  auto icon = Core::res()->GetItemIcon(needItemCode);
+  SetImage(imgCrystal, icon);
+  SetImage(imgCost, icon);
 }
 
 void PopupMessage::Alert(const std::string& title, const std::string& msg, Handler h,
@@ -77,7 +74,7 @@ void PopupMessage_Icon::Confirm(const std::string& title, const std::string& msg
                                 const std::string& imgPath, Handler h, bool warning) {
   PopupMessage::Confirm(title, msg, std::move(h));
   SetImage(img, imgPath);
-  if (warning) SetImage(btnYes, "Image/btn/btn80_red");
+  if (warning) SetButtonImage(btnYes, "Image/btn/btn80_red");
 }
 
 void PopupMessage_Icon::Alert(const std::string& title, const std::string& msg,
@@ -91,7 +88,7 @@ void PopupMessage_Img::Confirm(const std::string& title, const std::string& msg,
                                const std::string& yesText, const std::string& yesImagePath) {
   PopupMessage::Confirm(title, msg, std::move(h), needCrystal, yesText);
   SetImage(img, imgPath);
-  if (!yesImagePath.empty()) SetImage(btnYes, yesImagePath);
+  if (!yesImagePath.empty()) SetButtonImage(btnYes, yesImagePath);
   SetVisible(btnNo, false);
 }
 

@@ -2,10 +2,9 @@
 
 #include "app/core.h"
 #include "app/native_manager.h"
+#include "app/resource_manager.h"
 #include "app/utilities.h"
 #include "engine/draw/screen.h"
-#include "state/rows.h"
-#include "state/table.h"
 
 namespace ostravel {
 
@@ -57,8 +56,7 @@ void PopupTextInput::Start() {
   auto chosen = needCrystal > 0 ? btnNeedCrystal : needItemCode > 0 ? btnNeedItem : btnConfirm;
   SetText(txtNeedCrystal, needCrystal);
   SetText(txtNeedNumItem, needNumItem);
-  if (auto row = Table::GetItemByCode(needItemCode))
-    SetImage(imgItem, "Image/Icon/icon_item/" + row->asset);
+  SetImage(imgItem, Core::res()->GetItemIcon(needItemCode));
   for (auto& button : {btnConfirm, btnNeedCrystal, btnNeedItem})
     SetVisible(button, button == chosen);
   AddClick(chosen, Handler(this, &PopupTextInput::OnConfirm));

@@ -108,6 +108,20 @@ void UI::SetImage(const Ptr<Node>& object, const std::string& path) {
   if (object) SetImage(Ptr<Image>(object->Get<Image>()), path);
 }
 
+void UI::SetButtonImage(const Ptr<Node>& object, const std::string& path) {
+  SetImage(object, path);
+  auto* button = object ? object->Get<Button>() : nullptr;
+  if (!button) return;
+  button->normal = Core::res()->Get<Sprite>(path);
+  button->pressed = Core::res()->Get<Sprite>(path + "_on");
+  button->disabled = Core::res()->Get<Sprite>(path + "_off");
+  for (auto& label : object->All<Text>()) {  // their edges had the old colour's tone
+    auto style = label->style();
+    style.outline_color = Color::Rgb(0x1C1210);
+    label->SetStyle(style);
+  }
+}
+
 void UI::SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show, Handler handler) {
   if (!image || url.empty()) return;
   auto set = [image, url, show, handler] {
@@ -263,6 +277,7 @@ void UI::HideLoading() {
 
 void UI::ShowLoading(const Ptr<Node>& object, float alpha) {
   if (!object) return;
+  waits++;
   object->GetOrAdd<Group>()->SetAlpha(alpha);
   if (!goLoading) goLoading = Core::res()->Instant("Loading", object->parent());
   if (!blocker) blocker = Core::ui()->Over<OverBlocker>();
@@ -270,15 +285,15 @@ void UI::ShowLoading(const Ptr<Node>& object, float alpha) {
 
 void UI::HideLoading(const Ptr<Node>& object, float delay) {
   if (!object || !goLoading) return;
-  Core::time()->Invoke(Handler(this,
-                               [this, object] {
-                                 if (blocker) blocker->Close();
-                                 blocker = nullptr;
-                                 if (object) object->GetOrAdd<Group>()->SetAlpha(1);
-                                 if (goLoading) goLoading->Destroy();
-                                 goLoading = nullptr;
-                               }),
-                       delay);
+  auto hide = [this, object, turn = waits] {
+    if (turn != waits) return;  // it waits for the next answer already
+    if (blocker) blocker->Close();
+    blocker = nullptr;
+    if (object) object->GetOrAdd<Group>()->SetAlpha(1);
+    if (goLoading) goLoading->Destroy();
+    goLoading = nullptr;
+  };
+  Core::time()->Invoke(Handler(this, hide), delay);
 }
 
 // --- places

@@ -45,6 +45,8 @@ class UI : public Component {
   static void SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show = false,
                           Handler handler = {});
   static void SetImageApi(const Ptr<Image>& image, const std::string& path);
+  // A button's picture, such as "Image/btn/btn80_red", with those for pressed and disabled.
+  static void SetButtonImage(const Ptr<Node>& object, const std::string& path);
   static void SetColor(const Ptr<Image>& image, int rgb);
   static void SetColor(const Ptr<Image>& image, Color color);
   static void SetGrayscale(const Ptr<Node>& object, bool flag);
@@ -120,6 +122,7 @@ class UI : public Component {
   void ReleaseLoading();
   Ptr<Over> loading, blocker;
   Ptr<Node> goLoading;
+  int waits = 0;  // how often an area was dimmed
 };
 
 // Where a rectangle lies in the world.

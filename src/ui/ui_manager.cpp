@@ -151,6 +151,7 @@ void UIManager::AddNotice(const JSONNode& msg, int loopCnt) {
     text = msg[texts::Language()];
     if (!text) text = msg["en"];
   }
+  if (text.Str().empty()) return;
   Node* open = FindNode("PopupNotice");
   Ptr<PopupNotice> notice = open ? open->Get<PopupNotice>() : nullptr;
   if (!notice) notice = Over<PopupNotice>();

@@ -128,7 +128,6 @@ TEST_F(Lists, ShowThousandsThroughAFew) {
 
   scroll->SetVertical(0.5f);
   Frames(2);
-  Picture("list");
   // Every place of the window shows the record that belongs there.
   int seen = 0;
   for (auto& item : list->items) {
@@ -151,6 +150,16 @@ TEST_F(Lists, ShowThousandsThroughAFew) {
   list->Set(Numbers(2));
   Frames(1);
   EXPECT_EQ(Shown(list), "0 1 ");
+
+  for (int width : {1920, 2400}) {
+    Begin("en", width);
+    list = Open("TestLongList");
+    list->Set(Numbers(10000));
+    list->GetScrollRect()->SetVertical(0.5f);
+    Frames(2);
+    Picture("list_" + std::to_string(width));
+    EXPECT_TRUE(Shown(list).find("5000") != std::string::npos);
+  }
 }
 
 TEST_F(Lists, AskForMoreWhenPulledBeyondTheirEnd) {

@@ -204,6 +204,17 @@ TEST_F(Popups, TakeNoTapWhileTheyWaitAndLeaveNothingBehind) {
   EXPECT_EQ(taps, 1);
   EXPECT_TRUE(FindAll<Over>().empty());
 
+  // The answer that ends one wait may begin the next.
+  popup->ShowLoading(popup->btnYes);
+  popup->HideLoading(popup->btnYes);
+  popup->ShowLoading(popup->btnYes);
+  Pass(0.3);
+  EXPECT_TRUE(popup->IsLoading());
+  EXPECT_EQ(popup->btnYes->Get<Group>()->alpha(), 0);
+  popup->HideLoading(popup->btnYes);
+  Pass(0.3);
+  EXPECT_FALSE(popup->IsLoading());
+
   popup->ShowLoading();
   popup->ShowLoading(popup->btnYes);
   popup->node()->Destroy();  // with its scene, say

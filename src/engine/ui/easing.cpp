@@ -25,6 +25,8 @@ float In(Easing easing, float t) {
       return t * t * t;
     case Easing::kInSine:
       return 1 - std::cos(t * kPi / 2);
+    case Easing::kInCirc:
+      return 1 - std::sqrt(1 - t * t);
     case Easing::kInBack:
       return t * t * ((kBack + 1) * t - kBack);
     default:

@@ -24,6 +24,7 @@ enum class Easing : uint8_t {
   kOutBack,
   kInOutBack,
   kOutBounce,
+  kInCirc,
   kOutElastic,
   kOutExpo,
 };
