@@ -1,19 +1,25 @@
 #include "kingdom/kingdom_menu.h"
 
+#include <cwctype>
+
 #include "app/common.h"
 #include "app/core.h"
+#include "app/resource_manager.h"
 #include "app/sound_manager.h"
+#include "engine/data/text.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/table.h"
+#include "ui/appearance_effect.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
-FIELDS(KingdomMenu, UI, buttons, txtName, txtLevel, goName)
+FIELDS(KingdomMenu, UI, buttons, txtName, txtLevel, goName, menuNameAppearanceEffect,
+       menuBgAppearanceEffect)
 
 using Code = Consts::BuildingCode;
 
@@ -21,6 +27,18 @@ const List<std::string> KingdomMenu::buttonNames = {
     "Alliance", "Boost",         "Caravan",   "Defense",     "Harvest",      "Healing",  "Info",
     "Profile",  "Reinforcement", "Research",  "Search",      "Shop",         "Train",    "Treasure",
     "Upgrade",  "VIPShop",       "DragoNest", "DragoManage", "DragoStaking", "DragoMint"};
+
+namespace {
+
+std::string UpperCase(const std::string& text) {
+  static const locale_t everywhere = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  auto letters = Characters(text);
+  if (everywhere)
+    for (char32_t& c : letters) c = char32_t(towupper_l(wint_t(c), everywhere));
+  return Utf8(letters);
+}
+
+}  // namespace
 
 void KingdomMenu::Start() {
   for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
@@ -37,9 +55,11 @@ void KingdomMenu::Set(const Ptr<objBuilding>& building, float zoom) {
     return;
   }
   menus = MenusOf(*building->buildingInfo);
-  SetMenuScale(zoom);
   SetActive(true);
   Render();
+  SetMenuScale(zoom);
+  menuNameAppearanceEffect->Play();
+  menuBgAppearanceEffect->Play();
 }
 
 List<std::string> KingdomMenu::MenusOf(const Buildings& building) {
@@ -89,7 +109,9 @@ void KingdomMenu::Render() {
   if (!mBuilding || !mBuilding->buildingInfo) return;
   for (auto& button : buttons) SetVisible(button, false);
   auto building = mBuilding->buildingInfo;
-  SetText(txtName, Common::GetI2Text("building_" + std::to_string(building->code)));
+  if (auto harvest = Core::res()->GetKingdomMenuHarvestIcon(building->code))
+    SetImage(Ptr<Image>(buttons[buttonNames.IndexOf("Harvest")]->Get<Image>()), harvest);
+  SetText(txtName, UpperCase(Core::res()->GetBuildingName(building->code)));
   SetText(txtLevel, "Lv." + std::to_string(building->level));
   Run(Fan());
 }
@@ -109,12 +131,10 @@ Sequence KingdomMenu::Fan() {
   }
 }
 
-// It stays readable, however far away the city is.
+// It stays readable, however far away the city is. Its name lies above the building's roof.
 void KingdomMenu::SetMenuScale(float zoom) {
-  if (zoom > 1) return;
-  float scale = 1 / std::sqrt(zoom);
-  node()->SetScale({scale, scale, 1});
-  if (mBuilding) goName->SetPosition(Vec2{0, (mBuilding->Top() + 50) / scale});
+  if (zoom <= 1) SetScale(node(), 1 / std::sqrt(zoom));
+  if (mBuilding) goName->SetPosition(Vec2{0, (mBuilding->Top() + 50) / node()->scale().x});
 }
 
 void KingdomMenu::Select(int button) {

@@ -5,6 +5,7 @@
 
 namespace ostravel {
 
+class AppearanceEffect;
 class objBuilding;
 
 class KingdomMenu : public UI {
@@ -14,6 +15,7 @@ class KingdomMenu : public UI {
   List<Ptr<Node>> buttons;  // in the order of their names
   Ptr<Text> txtName, txtLevel;
   Ptr<Node> goName;
+  Ptr<AppearanceEffect> menuNameAppearanceEffect, menuBgAppearanceEffect;
   List<std::string> menus;  // shown for this building, in their order
   Ptr<objBuilding> mBuilding;
 

@@ -19,6 +19,7 @@
 #include "state/profile_records.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "tutorial/simulation.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/panel_top.h"
 #include "ui/popup_message.h"
@@ -41,11 +42,8 @@ DataManager* Data() { return DataManager::instance.get(); }
 bool IsField(int code) { return code >= Code::farm && code <= Code::goldmine; }
 bool IsOuter(int code) { return code >= Code::barrack && code <= Code::goldmine; }
 
-std::string Named(const char* before, int code) { return before + std::to_string(code); }
-
 // The sprite's own point lies on the place.
-void Stand(const Ptr<Image>& image, const std::string& path) {
-  auto sprite = Core::res()->Get<Sprite>(path);
+void Stand(const Ptr<Image>& image, const Ref<Sprite>& sprite) {
   image->SetSprite(sprite);
   if (!sprite) return;
   Placement placement;
@@ -53,11 +51,19 @@ void Stand(const Ptr<Image>& image, const std::string& path) {
   placement.size = sprite->size;
   image->node()->SetPlacement(placement);
 }
+void Stand(const Ptr<Image>& image, const std::string& path) {
+  Stand(image, Core::res()->Get<Sprite>(path));
+}
 
+// What plays already goes on: news of the city lets no mill jump.
+void Loop(const Ptr<objSpineAni>& figure, const char* animation) {
+  auto* shown = figure->node()->Nearest<Figure>(true);
+  if (!shown || shown->player.animation() != animation) figure->PlayAnimation(animation, true);
+}
 void Loop(const Ptr<objSpineAni>& figure, const char* folder, const std::string& name,
           const char* animation) {
   figure->SetSpine(folder, name);
-  figure->PlayAnimation(animation, true);
+  Loop(figure, animation);
 }
 
 std::string TapSound(int code) {
@@ -80,33 +86,6 @@ std::string TapSound(int code) {
   return found == sounds.end() ? "" : std::string("osv_effect_") + found->second;
 }
 
-std::string HarvestIcon(int code) {
-  switch (code) {
-    case Code::farm:
-      return "Icon/icon_item/icon_10100001";
-    case Code::lumbercamp:
-      return "Icon/icon_item/icon_10100002";
-    case Code::quarry:
-      return "Icon/icon_item/icon_10100003";
-    case Code::goldmine:
-      return "Icon/icon_item/icon_10100004";
-    case Code::treasurehouse:
-      return "Icon/icon140_treasure";
-    case Code::arcademy:
-      return "Icon/icon100_research";
-    case Code::hallofalliance:
-      return "Icon/icon140_help";
-    case Code::wall:
-      return "Icon/icon100_warning";
-    case Code::tradingpost:
-      return "Icon/icon100_caravan";
-    case Code::barrack:
-      return "Icon/icon100_troop";
-    default:
-      return "Icon/icon100_troop_recovery";
-  }
-}
-
 int64_t Amount(const List<Ref<NeedsItems>>& batch) {
   int64_t sum = 0;
   for (auto& troop : batch) sum += troop->amount;
@@ -126,6 +105,10 @@ void objBuilding::Start() {
   Listen("s/task/update", &objBuilding::OnTask);
   if (!buildingInfo) Stand(imgBuilding, "Image/kingdom/plot_empty");
   CheckTask();
+  if (auto lesson = InLesson<TutorialTask>())
+    for (auto* event : {&lesson->OnAddBuild, &lesson->OnAddResearch, &lesson->OnAddTrain,
+                        &lesson->OnCompleteResearch})
+      event->Add(Handler(this, &objBuilding::OnTutorialTaskUpdate));
   EveryFixedFrame(Handler(this, &objBuilding::Refresh));
 }
 
@@ -140,6 +123,7 @@ void objBuilding::SetBuildingInfo(const Ref<Buildings>& data, bool lvCheck) {
   buildingInfo = data;
   shownLevel = data ? data->level : 0;
   if (!data) {
+    taskData = nullptr;
     SetVisible(objBuildingAni, false);
     imgBuilding->SetAlpha(1);
     Stand(imgBuilding, "Image/kingdom/plot_empty");
@@ -148,18 +132,23 @@ void objBuilding::SetBuildingInfo(const Ref<Buildings>& data, bool lvCheck) {
     DrawSite();
     return;
   }
-  ListenFor(data->code);
+  if (!InLesson<TutorialBuild>()) ListenFor(data->code);
   Render();
 }
 
+// Once each, whatever stands here one after another.
 void objBuilding::ListenFor(int code) {
-  if (std::exchange(heard, code) == code) return;
+  auto hear = [this](const char* event, auto method) {
+    if (heard.Contains(event)) return;
+    heard.Add(event);
+    Listen(event, method);
+  };
   if (code == Code::watchtower || code == Code::arcademy || code == Code::barrack)
-    Listen("s/task/new", &objBuilding::OnTask);
+    hear("s/task/new", &objBuilding::OnTask);
   if (code == Code::arcademy || code == Code::barrack)
-    Listen("/kingdom/task/claim", &objBuilding::OnClaimTask);
-  if (code == Code::hospital) Listen("/kingdom/hospital/recover", &objBuilding::OnRecover);
-  if (code == Code::dragonest) Listen("/drago/lair/list", &objBuilding::OnLair);
+    hear("/kingdom/task/claim", &objBuilding::OnClaimTask);
+  if (code == Code::hospital) hear("/kingdom/hospital/recover", &objBuilding::OnRecover);
+  if (code == Code::dragonest) hear("/drago/lair/list", &objBuilding::OnLair);
 }
 
 // --- its looks
@@ -168,7 +157,7 @@ void objBuilding::Render() {
   if (!buildingInfo) return;
   Draw();
   DrawEffects();
-  UI::SetImage(imgHarvest, HarvestIcon(buildingInfo->code));
+  UI::SetImage(imgHarvest, Core::res()->GetHarvestImage(buildingInfo->code));
   float top = Top();
   imgHarvestBg->node()->SetPosition(Vec2{0, top + 40});
   objState->SetPosition(Vec2{0, top + 30});
@@ -192,8 +181,8 @@ void objBuilding::Draw() {
   SetVisible(objBuildingAni, moves);
   if (moves) {
     bool built = buildingInfo->state == Consts::BuildingState::normal;
-    Loop(objBuildingAni, "building", name, built && code != Code::barrack ? "action" : "stay");
-    objBuildingAni->SetTimeScale(random::Range(0.9f, 1.1f));
+    Loop(objBuildingAni, "building", name, built ? "action" : "stay");
+    objBuildingAni->SetTimeScale(random::Range(0.9f, 1.1f));  // no two mills turn alike
   }
   if (code == Code::dragonest) DrawNest();
   bool lively = code == Code::castle || code == Code::storage || code == Code::watchtower ||
@@ -217,11 +206,12 @@ void objBuilding::DrawSite() {
   }
   if (!site) return;
   int code = buildingInfo->code;
-  Stand(imgBuildWall_Front, IsOuter(code)              ? "Image/kingdom/build_type01_1"
-                            : code == Code::castle     ? "Image/kingdom/build_type05"
-                            : code == Code::watchtower ? "Image/kingdom/build_type03"
-                            : code == Code::wall       ? "Image/kingdom/build_type04"
-                                                       : "Image/kingdom/build_type02");
+  Stand(imgBuildWall_Front, Core::res()->GetBuildWallSprite(code));
+  auto front = imgBuildWall_Front->node();
+  front->SetPosition(code == Code::castle       ? Vec2{0, -26}
+                     : code == Code::watchtower ? Vec2{-17.7f, 13.5f}
+                                                : Vec2{});
+  UI::SetScale(front, code == Code::dragonest ? 0.7f : 1);
   if (IsOuter(code)) Stand(imgBuildWall_Back, "Image/kingdom/build_type01_2");
   SetVisible(imgBuildWall_Back, IsOuter(code));
 }
@@ -272,7 +262,7 @@ void objBuilding::CheckTask() {
   if (taskData) totalTaskTime = float(taskData->time);
   bool done = taskData && taskData->status == Consts::TaskStatus::complete;
   bool works = taskData && !done;
-  if (code == Code::barrack) objBuildingAni->PlayAnimation(works ? "action" : "stay", true);
+  if (code == Code::barrack) Loop(objBuildingAni, works ? "action" : "stay");
   if (code == Code::arcademy) SetVisible(objActiveAni, works);
   if (!works && !isLockHarvestImg) ShowBubble(done);
 }
@@ -288,17 +278,17 @@ void objBuilding::ShowTask() {
   switch (taskData->code) {
     case Consts::TaskCode::build:
     case Consts::TaskCode::adv_build:
-      text = Common::GetI2Text("building_" + about["buildingCode"].Str()) + level;
+      text = Core::res()->GetBuildingName(about["buildingCode"].Int()) + level;
       icon = "Image/Icon/icon40_up";
       break;
     case Consts::TaskCode::train:
       text =
           Common::GetI2Text("desc_task_train", Common::ConvertCommaNumber(about["amount"].Long()));
-      icon = "Image/Icon/icon_troops/icon_" + about["troopCode"].Str() + "_s";
+      UI::SetImage(imgIcon, Core::res()->GetUITroop_sSpr(about["troopCode"].Int()));
       break;
     case Consts::TaskCode::research:
-      text = Common::GetI2Text("research_" + about["researchCode"].Str()) + level;
-      icon = "Image/Icon/icon100_research";
+      text = Core::res()->GetResearchName(about["researchCode"].Int()) + level;
+      UI::SetImage(imgIcon, Core::res()->GetResearchIcon(about["researchCode"].Int()));
       break;
     case Consts::TaskCode::search:
       text =
@@ -307,7 +297,7 @@ void objBuilding::ShowTask() {
       break;
   }
   SetText(txtDesc, text);
-  UI::SetImage(imgIcon, icon);
+  if (!icon.empty()) UI::SetImage(imgIcon, icon);
   RefreshGauge();
 }
 
@@ -327,13 +317,16 @@ void objBuilding::Refresh() {
 
 void objBuilding::ShowBubble(bool show, bool full) {
   if (imgHarvestBg->node()->active() != show) SetVisible(imgHarvestBg, show);
-  if (show) UI::SetImage(imgHarvestBg, full ? "bg/bg_harvest_full" : "bg/bg_harvest_on");
+  if (show && (!bubbleDrawn || bubbleFull != full))
+    UI::SetImage(imgHarvestBg, Core::res()->GetHarvestBGImage(full));
+  if (show) bubbleDrawn = true, bubbleFull = full;
 }
 
 void objBuilding::RefreshProduction() {
   auto& made = *buildingInfo->param;
-  double hours = double(Data()->GetFlowSec(buildingInfo->lastHarvested)) / 3600;
-  harvested = int(std::min(2e9, buildingInfo->harvested + std::floor(made.prod * hours)));
+  int64_t seconds = std::max(int64_t(0), Data()->GetFlowSec(buildingInfo->lastHarvested));
+  int64_t waits = buildingInfo->harvested + made.prod * seconds / 3600;
+  harvested = int(std::min(waits, int64_t(std::numeric_limits<int>::max())));
   if (!IsField(buildingInfo->code)) return;
   if (!isLockHarvestImg)
     ShowBubble(float(harvested) >= 0.05f * float(made.cap), harvested >= made.cap);
@@ -444,15 +437,19 @@ void objBuilding::OnClickBuilding() {
 
 void objBuilding::OnClickHarvest() {
   if (!buildingInfo) return;
-  auto claim = [this](const char* sound) {
+  bool learn = buildingInfo->code == Code::arcademy;
+  auto claim = [this, learn](const char* sound) {
     isLockHarvestImg = true;
     ShowBubble(false);
     Core::sound()->Effect(sound);
-    APIService::TaskClaim(positionCode);
+    if (!InLesson<TutorialTask>()) return APIService::TaskClaim(positionCode);
+    learn ? InLesson<TutorialTask>()->TaskClaimedResearch()
+          : InLesson<TutorialTask>()->TaskClaimedTrain();
+    OnTaskClaimedResearch();
   };
   switch (buildingInfo->code) {
     case Code::treasurehouse:
-      CityWindow::Open("PopupTreasureHouse", positionCode);
+      CityWindow::Open("PopupTreasureHouse", positionCode, 1);  // the chests
       return;
     case Code::wall:
       CityWindow::Open("PopupWall", positionCode);
@@ -505,8 +502,8 @@ void objBuilding::HarvestResource(int amount) {
   int code = buildingInfo->code, cap = buildingInfo->param->cap;
   int resource = IsField(code) ? code - Code::farm : 0;
   int stores = cap > 0 ? amount / cap : 0;
-  Core::sound()->Effect(Named(
-      stores > 0 ? "osv_effect_resource_get" : "osv_effect_resource_get_single", resource + 1));
+  std::string sound = stores > 0 ? "osv_effect_resource_get" : "osv_effect_resource_get_single";
+  Core::sound()->Effect(sound + std::to_string(resource + 1));
   if (auto top = Core::ui()->top)
     top->AddMovingResource(node()->WorldPosition() + Vec3{0, 40}, resource, stores * 20);
 }
@@ -529,16 +526,26 @@ void objBuilding::FlyLight() {
   if (auto top = Core::ui()->top) top->AddMovingLightEffect(node()->WorldPosition() + Vec3{0, 40});
 }
 
+// Lessons claim without the server.
+void objBuilding::OnTaskClaimedResearch() {
+  taskData = nullptr;
+  ShowBubble(false);
+  Unlock();
+}
+
+void objBuilding::OnTutorialTaskUpdate() {
+  if (buildingInfo && buildingInfo->code == Code::castle) isLockHarvestImg = true;
+  taskData = nullptr;
+  Render();
+}
+
 void objBuilding::OnClaimTask(const std::string&, const JSONObject& json) {
   if (!buildingInfo) return;
   if (!json["result"].Bool()) {  // the player may try again
     isLockHarvestImg = false;
     return CheckTask();
   }
-  if (json["buildingCode"].Int() != buildingInfo->code) return;
-  taskData = nullptr;
-  ShowBubble(false);
-  Unlock();
+  if (json["buildingCode"].Int() == buildingInfo->code) OnTaskClaimedResearch();
 }
 
 void objBuilding::OnRecover(const std::string&, const JSONObject& json) {
@@ -553,9 +560,9 @@ void objBuilding::OnLair(const std::string&, const JSONObject& json) {
   DrawNest();
 }
 
-void CityWindow::Open(const std::string& name, int position) {
+void CityWindow::Open(const std::string& name, int position, int tab) {
   if (auto* window = dynamic_cast<CityWindow*>(Core::ui()->Open(name).get()))
-    window->SetInfo(position);
+    window->SetInfo(position, tab);
 }
 
 }  // namespace ostravel

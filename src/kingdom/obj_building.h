@@ -34,6 +34,8 @@ class objBuilding : public UI {
   void OnClickHarvest();
   void CheckTask();
   void HarvestResource(int amount);
+  void OnTaskClaimedResearch();
+  void OnTutorialTaskUpdate();
   float Top() const;  // of the building, above its place
 
   void Start() override;
@@ -65,7 +67,8 @@ class objBuilding : public UI {
   void OnClaimTask(const std::string&, const JSONObject& json);
   void OnRecover(const std::string&, const JSONObject& json);
   void OnLair(const std::string&, const JSONObject& json);
-  int heard = 0;       // the building whose news it hears
+  List<std::string> heard;
+  bool bubbleDrawn = false, bubbleFull = false;
   int shownLevel = 0;  // the record may change in place
 };
 
@@ -73,7 +76,8 @@ class objBuilding : public UI {
 struct CityWindow {
   virtual ~CityWindow() = default;
   virtual void SetInfo(int position) = 0;
-  static void Open(const std::string& name, int position);
+  virtual void SetInfo(int position, int /*tab*/) { SetInfo(position); }
+  static void Open(const std::string& name, int position, int tab = 0);
 };
 
 }  // namespace ostravel
