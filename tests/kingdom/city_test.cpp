@@ -1,0 +1,298 @@
+// The city by the clock: what buildings show, what a finger gets from them, and the camera.
+#include "app/input_manager.h"
+#include "app/ui_app.h"
+#include "engine/draw/figure.h"
+#include "harness/basic.h"
+#include "kingdom/grown_city.h"
+#include "kingdom/kingdom_menu.h"
+#include "kingdom/panel_fire.h"
+#include "tutorial/simulation.h"
+#include "ui/flying.h"
+#include "ui/obj_spine_ani.h"
+#include "ui/panel_top.h"
+
+namespace ostravel {
+namespace {
+
+using Code = Consts::BuildingCode;
+
+struct CityTest : testing::Test, GrownCity {
+  bool Bubble(int position) { return At(position)->imgHarvestBg->node()->active(); }
+  std::string Icon(int position) { return At(position)->imgHarvest->sprite()->name; }
+  std::string Ground(int position) { return At(position)->imgHarvestBg->sprite()->name; }
+  std::string Moves(int position) {
+    return At(position)->objBuildingAni->node()->Nearest<Figure>(true)->player.animation();
+  }
+  void Claim(int position, const std::string& reply) {
+    Tap(At(position)->imgHarvestBg->node());
+    EXPECT_FALSE(Bubble(position));
+    Reply("/kingdom/task/claim", reply);
+    Pass(0);
+  }
+  Ref<TaskData> Task(int code, int status, int seconds, const std::string& param = "{}") {
+    auto task = Make<TaskData>();
+    task->_id = "t" + std::to_string(code);
+    task->code = code;
+    task->status = status;
+    task->time = seconds;
+    task->expectedEnded.ms = data->GetServerTime().ms + seconds * 1000;
+    task->param = Json::Parse(param);
+    data->TaskNew(task);
+    return task;
+  }
+};
+
+TEST_F(CityTest, CallsWhenThereIsEnoughToFetch) {
+  Build(101, Code::farm, 1, R"({"harvested": 100, "param": {"prod": 3600, "cap": 10000}})");
+  Show();
+  Pass(399);
+  EXPECT_FALSE(Bubble(101));
+  Pass(1);
+  ASSERT_TRUE(Bubble(101));
+  EXPECT_EQ(Ground(101), "bg_harvest_on");
+  Pass(9500);
+  EXPECT_EQ(Ground(101), "bg_harvest_full");
+  Requests();
+  Tap(At(101)->imgBuilding->node());
+  EXPECT_FALSE(Bubble(101));
+  EXPECT_EQ(Requests(), " /kingdom/resource/harvest");
+}
+
+TEST_F(CityTest, WarnsOfAFullHospitalAndTellsOnceWhoIsHealed) {
+  auto hospital = Build(6, Code::hospital, 1, R"({"param": {"wounded": [
+      [{"code": 50100101, "amount": 500}], [{"code": 50100101, "amount": 299}]]}})");
+  Show();
+  Pass(0);
+  EXPECT_FALSE(Bubble(6));
+  hospital->param->wounded[1][0]->amount = 300;
+  Pass(0);
+  EXPECT_EQ(Icon(6), "icon100_warning");
+  Requests();
+  Tap(At(6)->imgBuilding->node());  // only the bubble leads inside
+  EXPECT_EQ(Requests(), "");
+  hospital->param->wounded[1][0]->amount = 10;
+  Pass(250);  // 500 troops at half a second each: not before the next second
+  EXPECT_FALSE(Bubble(6));
+  Pass(1);
+  ASSERT_TRUE(Bubble(6));
+  EXPECT_EQ(Icon(6), "icon100_troop_recovery");
+  EXPECT_TRUE(At(6)->isAddToastCured);
+  Tap(At(6)->imgHarvestBg->node());
+  EXPECT_EQ(Requests(), " /kingdom/hospital/recover");
+  EXPECT_FALSE(Bubble(6));
+  Reply("/kingdom/hospital/recover", R"({"result": false, "noAnswer": true})");
+  Pass(0);
+  EXPECT_TRUE(Bubble(6)) << "a lost reply must not hide them";
+}
+
+TEST_F(CityTest, KeepsTheTradersAndTheWallsHours) {
+  Build(9, Code::tradingpost, 1);
+  Build(8, Code::wall, 1);
+  data->wall = Read<WallData>(Json::Parse(
+      R"({"durability": 5, "maxDurability": 9, "lastRepairDate": "2026-03-10T12:00:00Z"})"));
+  Show();
+  const struct {
+    const char *seen, *now;
+    bool trader;
+  } cases[] = {{"2026-03-10T09:59:00Z", "2026-03-10T11:30:00Z", false},
+               {"2026-03-10T09:59:00Z", "2026-03-10T12:00:00Z", true},
+               {"2026-03-09T23:00:00Z", "2026-03-10T00:30:00Z", true}};
+  for (auto& [seen, now, trader] : cases) {
+    settings::SetText("caravan", seen);
+    clock::SetWall(*ParseTime(now));
+    Pass(0);
+    EXPECT_EQ(Bubble(9), trader) << now;
+  }
+  clock::SetWall(*ParseTime("2026-03-10T12:29:59Z"));
+  Pass(0);
+  EXPECT_FALSE(Bubble(8));
+  Pass(1);
+  EXPECT_TRUE(Bubble(8));
+}
+
+TEST_F(CityTest, GivesTroopsBackToTheBubbleWhenTheirClaimFails) {
+  Build(103, Code::barrack, 2);
+  Build(5, Code::arcademy, 2);
+  Show();
+  Task(Consts::TaskCode::train, Consts::TaskStatus::complete, 0);
+  Reply("s/task/new", "{}");
+  ASSERT_TRUE(Bubble(103));
+  Claim(103, R"({"result": false, "noAnswer": true})");
+  ASSERT_TRUE(Bubble(103));
+  Claim(103, R"({"result": true, "buildingCode": 40100105})");  // the academy's
+  EXPECT_FALSE(Bubble(103));
+  data->kingdomTasks.clear();
+  Reply("/kingdom/task/claim", R"({"result": true, "buildingCode": 40100201})");
+  EXPECT_FALSE(At(103)->isLockHarvestImg);
+}
+
+TEST_F(CityTest, HearsNewsOnceHoweverOftenABuildingChanges) {
+  Build(103, Code::barrack, 2);
+  Show();
+  for (int level = 3; level < 9; ++level) {
+    Build(103, level % 2 ? Code::farm : Code::barrack, level);
+    Build(103, Code::barrack, level);
+  }
+  auto top = Core::ui()->top;
+  Task(Consts::TaskCode::train, Consts::TaskStatus::complete, 0);
+  Reply("s/task/new", "{}");
+  size_t before = FindAll<objMovingResource>().size();
+  Claim(103, R"({"result": true, "buildingCode": 40100201})");
+  EXPECT_LE(FindAll<objMovingResource>().size(), before + 2) << "one pair of lights for one claim";
+}
+
+TEST_F(CityTest, CelebratesANewLevelOnce) {
+  auto farm = Build(101, Code::farm, 3, R"({"state": 2})");
+  Show();
+  auto cheers = [&] { return At(101)->objLevelupAni->node()->active(); };
+  EXPECT_EQ(Moves(101), "stay");
+  EXPECT_TRUE(At(101)->imgBuildWall_Back->node()->active());
+  EXPECT_FALSE(cheers());
+  farm->state = 1;
+  farm->level = 4;  // in place, as the store does it
+  KingdomControl::instance->SetBuildingInfo(101);
+  EXPECT_TRUE(cheers());
+  EXPECT_EQ(Moves(101), "action");
+  EXPECT_FALSE(At(101)->imgBuildWall_Front->node()->active());
+}
+
+TEST_F(CityTest, EndsATaskAtZeroSeconds) {
+  Build(2, Code::storage, 1, R"({"state": 2})");
+  Show();
+  Task(Consts::TaskCode::build, Consts::TaskStatus::run, 100,
+       R"({"position": 2, "buildingCode": 40100102, "level": 2})");
+  Reply("s/task/update", "{}");
+  Pass(50);
+  EXPECT_NEAR(At(2)->slTime->value(), 0.5f, 0.02f);
+  Pass(51);
+  EXPECT_FALSE(At(2)->objState->active());
+}
+
+// --- the menu
+
+TEST_F(CityTest, OffersWhatABuildingCanDo) {
+  using Names = List<std::string>;
+  auto menu = [&](int code, int state) {
+    Buildings building;
+    building.code = code;
+    building.state = state;
+    building.refs = 1;
+    return KingdomMenu::MenusOf(building);
+  };
+  data->reviewType = 2;
+  EXPECT_EQ(menu(Code::arcademy, 1), (Names{"Info", "Upgrade", "Research"}));
+  EXPECT_EQ(menu(Code::arcademy, 2), (Names{"Info", "Boost"}));
+  EXPECT_EQ(menu(Code::dragonest, 1), (Names{"Info", "Upgrade", "DragoNest"}));
+  EXPECT_EQ(menu(Code::tradingpost, 2), (Names{"Info", "Boost", "Caravan", "VIPShop", "Shop"}));
+  Task(Consts::TaskCode::train, Consts::TaskStatus::run, 9);
+  Task(Consts::TaskCode::search, Consts::TaskStatus::run, 9);
+  EXPECT_EQ(menu(Code::barrack, 2), (Names{"Info", "Boost", "Train"}));
+  EXPECT_EQ(menu(Code::watchtower, 1), (Names{"Info", "Upgrade"}));
+}
+
+TEST_F(CityTest, OpensClosesAndMovesItsMenuByTaps) {
+  Build(2, Code::storage, 2);
+  Build(3, Code::watchtower, 1);
+  auto* city = Show();
+  Tap(At(2)->imgBuilding->node());
+  ASSERT_TRUE(city->menu->node()->active());
+  Frames(20);
+  city->menu->Select(KingdomMenu::buttonNames.IndexOf("Upgrade"));  // it has its last level
+  EXPECT_FALSE(city->menu->node()->active());
+  EXPECT_TRUE(FindAll<Popup>().empty());
+  Tap(At(2)->imgBuilding->node());
+  Tap(At(3)->imgBuilding->node());
+  EXPECT_EQ(city->menu->mBuilding, At(3));
+  Tap(At(3)->imgBuilding->node());
+  EXPECT_FALSE(city->menu->node()->active());
+  city->menu->SetMenuScale(0.64f);
+  EXPECT_FLOAT_EQ(city->menu->node()->scale().x, 1.25f);
+  city->menu->SetMenuScale(1.2f);
+  EXPECT_FLOAT_EQ(city->menu->node()->scale().x, 1.25f);
+}
+
+// --- the camera
+
+TEST_F(CityTest, ZoomsAboutTheFingersAndStaysOnThePicture) {
+  auto* city = Show();
+  Vec2 fingers{200, 100}, place = city->node()->position().xy();
+  city->SetZoom(fingers, 1, 1.25f, false);
+  EXPECT_NEAR(city->node()->position().x, (place.x - 200) * 1.25f + 200, 0.01f);
+  city->SetZoom(fingers, 1.25f, 0.62f, true);  // 3072 x 0.62 < 1920: refused, not clamped
+  EXPECT_FLOAT_EQ(city->zoomScale, 1.25f);
+  city->SetPos({9999, -9999}, true);
+  EXPECT_FLOAT_EQ(city->node()->position().x, 1536 * 1.25f - 960);
+  EXPECT_FLOAT_EQ(city->node()->position().y, 540 - 1536 * 1.25f);
+}
+
+TEST_F(CityTest, TurnsToABuildingAndBack) {
+  Build(1, Code::castle, 5);
+  auto* city = Show();
+  city->SetPos({100, 50}, true);
+  Vec2 before = city->node()->position().xy(), castle = At(1)->node()->position().xy();
+  city->Focus(1);
+  Pass(0);
+  EXPECT_NEAR(city->node()->position().x, -660 - castle.x, 0.1f);
+  EXPECT_FLOAT_EQ(city->zoomScale, 1);
+  city->OnFront();  // its window went without giving the camera back
+  Pass(0);
+  EXPECT_NEAR(city->node()->position().x, before.x, 0.1f);
+  EXPECT_NEAR(city->node()->position().y, before.y, 0.1f);
+}
+
+TEST_F(CityTest, OpensLandWithTheCastlesLevel) {
+  data->kingdom->level = 9;
+  auto* city = Show();
+  auto open = [&](int position) { return At(position)->node()->active(); };
+  EXPECT_TRUE(open(108) && !open(111) && !open(114));
+  EXPECT_FALSE(city->objLocks[0]->active());
+  EXPECT_TRUE(city->objLocks[1]->active());
+  data->kingdom->level = 10;
+  Reply("s/building/update", "{}");
+  EXPECT_TRUE(open(111) && !open(114));
+}
+
+// --- lessons
+
+TEST_F(CityTest, LearnsWithoutTheServerInALesson) {
+  data->kingdom->tutorials = {"first"};
+  Ptr<Node> overlay = Node::Create("lessons");
+  auto app = Node::Create("UIApp")->Add<UIApp>();
+  app->tutorial = overlay;
+  overlay->Add<TutorialTask>();
+  overlay->Add<TutorialResearch>();
+  overlay->Add<TutorialBuild>();
+  data->kingdom->resources = {500, 0, 0, 0};
+  Build(5, Code::arcademy, 1);
+  Show();
+  overlay->SetActive(true);
+  overlay->Get<TutorialBuild>()->RunProcess(103, Code::barrack);
+  EXPECT_EQ(data->kingdom->resources[0], 400);
+  EXPECT_TRUE(At(103)->objState->active());
+  overlay->Get<TutorialResearch>()->RunProcess(30101001);
+  Pass(31);
+  EXPECT_EQ(data->GetBuildingInfo(103)->level, 1);
+  ASSERT_TRUE(Bubble(5));
+  Requests();
+  Tap(At(5)->imgHarvestBg->node());
+  EXPECT_EQ(Requests(), "");
+  EXPECT_EQ(overlay->Get<TutorialResearch>()->LevelOf(30101001), 1);
+  EXPECT_FALSE(Bubble(5));
+}
+
+TEST_F(CityTest, BurnsAsLongAsTheWallDoes) {
+  BuildAll();
+  Show();
+  auto fire = FindAll<PanelFire>().Get(0);
+  ASSERT_TRUE(fire);
+  EXPECT_FALSE(fire->fireAni[0]->node()->active());
+  data->wall = Read<WallData>(Json::Parse(R"({"fireType": 2})"));
+  Reply("s/wall/update", "{}");
+  EXPECT_TRUE(fire->fireAni[0]->node()->active());
+  Picture("fire");
+  Reply("/kingdom/wall/info", R"({"result": true, "wall": {"fireType": 0}})");
+  EXPECT_FALSE(fire->fireAni[0]->node()->active());
+}
+
+}  // namespace
+}  // namespace ostravel
