@@ -3,7 +3,7 @@
 namespace ostravel {
 
 FIELDS(Occupied, Root, id, name, allianceId, allianceTag, allianceFlag, moId, started, ended,
-       shield, targetValue, skin, skinGrade, worldId)
+       shield, targetValue, skin, skinGrade, titleCode, worldId, isWorking, skinEnchantLevel)
 FIELDS(OpenTime, Root, started, ended)
 FIELDS(FieldObject, Root, _id, code, level, loc, state, occupied, param, fireType, distance,
        teleport, summon, overlap, debuff, expired)

@@ -10,7 +10,12 @@ struct Occupied : Record {
   Ref<AllianceFlagData> allianceFlag;
   std::string moId;
   Time started, ended;
-  int shield = 0, targetValue = 0, skin = 0, skinGrade = 0, worldId = 0;
+  int shield = 0, targetValue = 0, skin = 0, skinGrade = 0, titleCode = 0, worldId = 0;
+  bool isWorking = false;
+  int skinEnchantLevel = 0;
+
+  std::string GetAllianceTag() const { return allianceTag.empty() ? "" : "[" + allianceTag + "] "; }
+  std::string GetName() const { return GetAllianceTag() + name; }
 };
 
 struct OpenTime : Record {

@@ -176,6 +176,10 @@ void DataManager::Clear() {
   allianceResearchList = nullptr;
   alarms = nullptr;
   boostTaskData = nullptr;
+  updateItem = nullptr;
+  newchat = nullptr;
+  match3Info = nullptr;
+  cvcDashboard = nullptr;
   cvcEventOpen = rouletteEventOpen = klaytnEventOpen = nullptr;
   popupInitParam.reset();
   bookmarks.clear();
@@ -193,6 +197,7 @@ void DataManager::Clear() {
   equippedTreasures.clear();
   mainQuests.clear();
   sideQuests.clear();
+  newGainItems.clear();
   events.clear();
   bfEvents.clear();
   reddots.clear();
@@ -201,6 +206,7 @@ void DataManager::Clear() {
   popupPkgs.clear();
   recommendPkgs.clear();
   noticeList.clear();
+  cvcPoint = newItem = 0;
   mailCategory = usedBoostItemCode = usedResourceItemCode = lastTrainTroopsCode = visitWorldId = 0;
   usedItem = Make<RewardItemData>();
   usedItemGone = false;

@@ -4,6 +4,9 @@
 #include <array>
 #include <cmath>
 
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "engine/data/mapper.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -103,6 +106,10 @@ void Table::Init(Ref<Table> table) {
                         Code::lumbercamp,    Code::goldmine,    Code::wall,    Code::arcademy,
                         Code::treasurehouse, Code::tradingpost, Code::storage, Code::hospital,
                         Code::watchtower};
+}
+
+void Table::Load() {
+  instance->tutorial = ReadList<Ref<JDTutorial>>(Json::Parse(Core::res()->Read("Table/tutorial")));
 }
 
 std::string Table::GetServerDomain(const std::string& code) {

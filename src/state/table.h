@@ -127,6 +127,7 @@ struct Table : Record {
 
   static void Init();  // an empty one, before anything is downloaded
   static void Init(Ref<Table> table);
+  static void Load();  // the tutorial's first steps as they come with the program
 
   // Rows are found in the order of the file; none, 0 or an empty list where nothing matches.
   static std::string GetServerDomain(const std::string& code);

@@ -82,9 +82,11 @@ TEST_F(Replies, NothingOfTheLastPlayerStays) {
            data->treasures.Count() + data->equippedTreasures.Count() + data->blockUserIds.Count() +
            data->dragos.Count() + int(data->chatLogs.size()) + bool(data->weeklyQuest) +
            bool(data->dailyQuest) + bool(data->cvcEventOpen) + bool(data->rouletteEventOpen) +
-           bool(data->kingdom);
+           bool(data->kingdom) + data->newItem + int(data->newGainItems.size());
   };
-  EXPECT_EQ(kept(), 13);
+  data->newItem = 1;
+  data->newGainItems[1] = false;
+  EXPECT_EQ(kept(), 15);
   data->Clear();
   EXPECT_EQ(kept(), 0);
   EXPECT_EQ(data->authToken, "");
