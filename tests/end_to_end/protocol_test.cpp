@@ -1,0 +1,196 @@
+// The client and the server through a long day: lines drop, answers come late, broken or never, and
+// at its end another player sits down.
+#include "engine/core/scenes.h"
+#include "engine/core/settings.h"
+#include "engine/net/http.h"
+#include "field/grid.h"
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "net/api_service.h"
+#include "net/connect.h"
+#include "net/event_manager.h"
+#include "net/socket_io_chat.h"
+#include "net/socket_io_field.h"
+#include "net/socket_io_kingdom.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/social_records.h"
+
+namespace ostravel {
+
+using harness::Play;
+
+class Protocol : public ::testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+    play.Tell("traffic", Json::Parse(R"({"protected":["/quest/list"],"packed":["/item/list"]})"));
+    LogIn();
+  }
+
+  void LogIn() {
+    ASSERT_TRUE(play.Tap("goGuest"));
+    for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
+      ASSERT_TRUE(play.Tap(button));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
+    ASSERT_TRUE(play.Until([] { return SocketIOKingdom::AllConnected(); }));
+    ASSERT_TRUE(play.Until([this] { return !data->items.empty(); }));
+  }
+
+  void Push(const char* channel, const char* event, const std::string& json, Json coding = {}) {
+    Json push = Json::Object();
+    push.Set("channel", channel).Set("event", event).Set("data", Json::Parse(json));
+    if (coding) push.Set("coding", coding);
+    play.Tell("push", push);
+  }
+
+  // How often the client has sent this.
+  int Said(const char* event) {
+    return play.Tell("messages", Json::Object().Set("event", event)).Count();
+  }
+  int Asked(const char* path) {
+    return play.Tell("requests", Json::Object().Set("path", path)).Count();
+  }
+
+  void Cut(const char* channel) { play.Tell("stop", Json::Object().Set("channel", channel)); }
+  void Mend(const char* channel) { play.Tell("start", Json::Object().Set("channel", channel)); }
+
+  Play play;
+  Ptr<DataManager> data = DataManager::instance;
+};
+
+// Every way in which an answer may come, or not.
+TEST_F(Protocol, FindsTheAnswerInWhateverComes) {
+  constexpr const char* kBroken = R"({"broken":true})";
+  const struct {
+    const char *how, *result;
+  } answers[] = {
+      {R"({"packed":true})", "true"},
+      {R"({"packed":false})", "true"},
+      {R"({"late":300})", "true"},
+      {R"({"refuse":{"code":"cooltime"}})", "false"},
+      {R"({"packed":true,"refuse":{"code":"cooltime"}})", "false"},
+      {kBroken, "none"},
+      {R"({"status":441,"url":"https://example.org"})", "none"},
+  };
+  // The first travels scrambled, the second does not.
+  for (const std::string path : {"/quest/list", "/quest/main"}) {
+    std::string result;
+    EventManager::StartListening(
+        path, Listener::Free([&](const std::string&, const JSONObject& json) {
+          result += json["noAnswer"].Bool() ? "none" : json["result"].Str();
+        }));
+    for (const auto& one : answers) {
+      SCOPED_TRACE(path + one.how);
+      play.Tell("answer", Json::Parse(one.how).Set("path", path));
+      result.clear();
+      if (one.how == kBroken && path == "/quest/list") harness::ExpectFailure("not Base64");
+      APIService::Request(path);
+      ASSERT_TRUE(play.Until([&] { return !result.empty(); }, 5));
+      play.For(0.3);
+      EXPECT_EQ(result, one.result);
+    }
+  }
+}
+
+TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
+  Push("kingdom", "/power/update", R"({"power":111})");
+  EXPECT_TRUE(play.Until([&] { return data->kingdom->power == 111; }, 5));
+
+  // --- the kingdom: a notice while it is away, and then everything anew
+  int entered = Said("/kingdom/enter"), asked = Asked("/kingdom/task/all");
+  Cut("kingdom");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }, 5));
+  play.For(0.5);
+  play.Picture("reconnecting");
+  Mend("kingdom");
+  ASSERT_TRUE(play.Until([&] { return Said("/kingdom/enter") > entered; }));
+  EXPECT_TRUE(play.Until([&] { return Asked("/kingdom/task/all") > asked; }, 5));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupServerReconnecting"); }));
+  int heard = 0;
+  EventManager::StartListening(
+      "s/power/update", Listener::Free([&](const std::string&, const JSONObject&) { heard++; }));
+  play.For(1);
+  Push("kingdom", "/power/update", R"({"power":222})");
+  EXPECT_TRUE(play.Until([&] { return data->kingdom->power == 222; }, 5));
+  play.For(0.3);
+  EXPECT_EQ(heard, 1);
+  EXPECT_EQ(Scenes::Active(), "Kingdom");
+
+  // --- chat: it comes back unnoticed
+  entered = Said("/chat/enter");
+  Cut("chat");
+  Mend("chat");
+  ASSERT_TRUE(play.Until([&] { return Said("/chat/enter") > entered; }));
+  EXPECT_FALSE(play.Sees("PopupServerReconnecting"));
+  Push("chat", "/chat/new", R"({"_id":"hello","channel":"w1","text":"Hello!"})");
+  EXPECT_TRUE(play.Until([&] { return data->newchat && data->newchat->text == "Hello!"; }, 5));
+
+  // --- the map: zone by zone, in the world that the player looks at
+  auto field = SocketIOField::instance();
+  field->Connect();
+  const std::string home = "fo-" + data->kingdom->_id;
+  EXPECT_TRUE(play.Until([&] { return bool(Grid::GetObject(home)); }));
+  const int away = data->GetWorldId() + 1;
+  field->VisitWorld(away);
+  EXPECT_FALSE(Grid::GetObject(home));
+  ASSERT_TRUE(play.Until([&] { return Said("/world/visit/v3") == 1; }, 5));
+  Cut("field");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }, 5));
+  Mend("field");
+  ASSERT_TRUE(play.Until([&] { return Said("/world/visit/v3") > 1; }));
+  field->EnterZones({1, 2, 3});
+  EXPECT_TRUE(play.Until([&] { return Grid::foIdMap.size() > 10; }, 5));
+  for (const auto& [id, object] : Grid::foIdMap)
+    EXPECT_TRUE(id.starts_with("fo-" + std::to_string(away) + "-")) << id;
+  field->Disconnect();
+  EXPECT_FALSE(data->isVisitWorld);
+}
+
+TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
+  play.Tell("state", Json::Parse(R"({"items":{"10101013":77},"crystal":4321,
+                                     "buildings":{"1":9},"resources":[5,6,7,8]})"));
+  Push("chat", "/chat/new", R"({"_id":"secret","channel":"pk1-k9","text":"Only for you"})");
+  ASSERT_TRUE(play.Until([&] { return data->GetNumItem(10101013) == 77; }, 5));
+  ASSERT_TRUE(play.Until([&] { return !data->privateMsgList.empty(); }, 5));
+  const std::string first = data->kingdom->_id;
+
+  // The same account on another device ends this login.
+  HttpRequest other;
+  other.method = "POST";
+  other.url = Consts::Connect::URL->api + "/auth/login";
+  other.form = {{"json", Json::Object()
+                             .Set("authType", "guest")
+                             .Set("userKey", settings::GetText("ck_guest_uid"))
+                             .Text()}};
+  bool in = false;
+  Http().Send(other, [&](const HttpReply& reply) { in = reply.ok(); });
+  ASSERT_TRUE(play.Until([&] { return in; }, 5));
+  Cut("kingdom");
+  Mend("kingdom");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
+  play.For(3);  // nothing sweeps it away
+  play.Picture("ended");
+  ASSERT_TRUE(play.Sees("PopupMessage"));
+  APIService::ItemList();  // still on its way when the next player comes
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }));
+  play.For(1);
+  EXPECT_TRUE(data->items.empty());
+  EXPECT_FALSE(play.Sees("PopupMessage"));
+  EXPECT_EQ(secrets::Get("auth_token"), "");
+
+  settings::Delete("ck_guest_uid");
+  LogIn();
+  EXPECT_NE(data->kingdom->_id, first);
+  EXPECT_NE(data->GetNumItem(10101013), 77);
+  EXPECT_NE(data->kingdom->crystal, 4321);
+  EXPECT_EQ(data->kingdom->level, 1);
+  EXPECT_TRUE(data->privateMsgList.empty());
+  EXPECT_EQ(data->GetChatLogs("pk1-k9").Count(), 0);
+  play.For(3);
+  EXPECT_FALSE(play.Sees("PopupServerReconnecting"));
+  play.Picture("next");
+}
+
+}  // namespace ostravel

@@ -1,0 +1,253 @@
+// What the server pushes, on all three channels.
+#include "app/core.h"
+#include "engine/core/scenes.h"
+#include "engine/ui/widgets.h"
+#include "field/grid.h"
+#include "net/connect.h"
+#include "net/payload_util.h"
+#include "net/socket_io_chat.h"
+#include "net/socket_io_field.h"
+#include "net/socket_io_kingdom.h"
+#include "state/city_records.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_toast.h"
+#include "wire.h"
+
+namespace ostravel {
+
+class Channels : public Wire {
+ protected:
+  Channels() {
+    data->cryptoXORInfo->SetGlobalXorSeed("global");
+    data->cryptoXORInfo->SetUserXorSeed("user");
+    SocketIOKingdom::instance();
+    SocketIOField::instance();
+    SocketIOChat::instance();
+    Step();  // they start
+  }
+  static std::string Scrambled(const std::string& text) { return PayloadUtil::encrypt(text, kKey); }
+  static Json Bytes(const std::string& text) {
+    Json list = Json::Array();
+    for (char c : text) list.Add(int(uint8_t(c)));
+    return list;
+  }
+  static Json Packed(const std::string& text) { return Bytes(PayloadUtil::Compress(text)); }
+  static std::string Said(const Socket& socket) {
+    std::string events;
+    for (const auto& [event, json] : socket.said) events += event + " ";
+    return events;
+  }
+  static Json Unscrambled(const Json& text, const char* key) {
+    return Json::Parse(PayloadUtil::decrypt(text.Str(), key));
+  }
+
+  static constexpr const char* kKey = "user";
+  Ptr<DataManager> data = DataManager::instance;
+};
+
+TEST_F(Channels, ConnectToEveryServerOfTheirs) {
+  auto urls = Consts::Connect::URL;
+  urls->kingdoms = {"http://127.0.0.1:1", "http://127.0.0.1:2", "http://example.org"};
+  SocketIOKingdom::instance()->Connect();
+  SocketIOChat::instance()->Connect();
+  ASSERT_EQ(sockets.size(), 3u);  // a token never travels in the clear
+  EXPECT_EQ(sockets[1]->options.query["token"], "t1");
+  EXPECT_TRUE(sockets[2]->options.query.empty());
+  for (auto& socket : sockets) socket->Open();
+  EXPECT_EQ(Said(*sockets[0]), "/kingdom/enter ");
+  EXPECT_EQ(sockets[0]->said[0].second.Text(), R"({"token":"t1"})");
+  EXPECT_EQ(Said(*sockets[1]), "");
+  EXPECT_EQ(Said(*sockets[2]), "/chat/enter ");
+
+  Hear("s/power/update");
+  Hear("s/reddot/list");
+  sockets[0]->Push("/power/update", Json::Parse(R"({"power":7})"));
+  sockets[1]->Push("/power/update", Json::Parse(R"({"power":8})"));
+  sockets[1]->Push("/reddot/list", Json::Parse("[1,2]"));
+  sockets[1]->Push("/nobody/listens", 1);
+  EXPECT_EQ(data->kingdom->power, 0);
+  Step();
+  EXPECT_EQ(data->kingdom->power, 8);
+  ASSERT_EQ(heard.size(), 3u);
+  EXPECT_EQ(heard[0].second["power"].Int(), 7);
+  EXPECT_TRUE(heard[2].second.IsNone());
+}
+
+// Otherwise every push would count twice.
+TEST_F(Channels, LetGoOfAnEarlierTryBeforeTheNext) {
+  auto kingdom = SocketIOKingdom::instance();
+  kingdom->Connect();
+  kingdom->Connect();
+  ASSERT_EQ(sockets.size(), 2u);
+  EXPECT_FALSE(sockets[0]->wanted);
+  for (auto& socket : sockets) socket->Open();
+  kingdom->Connect();
+  EXPECT_EQ(sockets.size(), 2u);
+  Hear("s/power/update");
+  for (auto& socket : sockets) socket->Push("/power/update", Json::Parse(R"({"power":7})"));
+  Step();
+  EXPECT_EQ(Heard(), "s/power/update ");
+}
+
+TEST_F(Channels, ShowThatTheyAreGoneUntilTheyAreBack) {
+  SocketIOKingdom::instance()->Connect();
+  SocketIOChat::instance()->Connect();
+  for (auto& socket : sockets) socket->Open();
+  sockets[1]->Drop();
+  Step();
+  EXPECT_FALSE(Sees("PopupServerReconnecting"));
+  sockets[0]->Drop();
+  Step();
+  EXPECT_TRUE(Sees("PopupServerReconnecting"));
+  sockets[0]->Open();
+  Step();
+  EXPECT_FALSE(Sees("PopupServerReconnecting"));
+  EXPECT_EQ(Said(*sockets[0]), "/kingdom/enter /kingdom/enter ");
+  SocketIOKingdom::instance()->Disconnect();
+  sockets[0]->Drop();
+  Step();
+  EXPECT_FALSE(Sees("PopupServerReconnecting"));
+}
+
+TEST_F(Channels, LoseOnlyThePushThatIsBroken) {
+  SocketIOKingdom::instance()->Connect();
+  Hear("s/mail/new");
+  Hear("s/power/update");
+  harness::ExpectFailure("push /mail/new");
+  sockets[0]->Push("/mail/new", Json::Object());
+  sockets[0]->Push("/power/update", Json::Parse(R"({"power":7})"));
+  Step();
+  EXPECT_EQ(Heard(), "s/power/update ");
+}
+
+TEST_F(Channels, TellTheNews) {
+  const struct {
+    const char *event, *data, *text;
+  } cases[] = {
+      {"/mail/new", R"({"mailInbox":{"_id":"1","type":12}})",
+       "Your package has arrived in the mail."},
+      {"/mail/new/v2", R"({"mailInbox":{"_id":"2","type":1}})", "You have new mail."},
+      {"/help/new", R"({"helper":{"name":"Ann"},"task":{"code":8}})",
+       "Ann has helped your builders."},
+      {"/help/new", R"({"helper":{"name":"Ann"},"task":{"code":3}})", ""},
+      {"/alliance/rank/up", R"({"kingdom":{"name":"Ann"},"rank":4})", "Ann has risen to rank 4."},
+      {"/alliance/member/new", R"({"name":"<color=red>Bo"})",
+       "<color=red>Bo has joined your alliance."},
+  };
+  SocketIOKingdom::instance()->Connect();
+  for (const auto& c : cases) {
+    SCOPED_TRACE(std::string(c.event) + c.data);
+    Hear(std::string("s") + c.event);
+    sockets[0]->Push(c.event, Json::Parse(c.data));
+    Step();
+    EXPECT_FALSE(heard.empty());
+    heard.clear();
+    std::string shown;
+    for (auto& toast : FindAll<PopupToast>()) {
+      shown += toast->txtMessage->text();
+      toast->node()->Destroy();
+    }
+    EXPECT_EQ(shown, c.text);
+    Step();
+  }
+}
+
+// --- the world map
+
+class Map : public Channels {
+ protected:
+  Map() {
+    SocketIOField::instance()->Connect();
+    socket = sockets[0];
+    socket->Open();
+  }
+  Json LastSaid(const char* key) {
+    return key ? Unscrambled(socket->said.back().second, key) : socket->said.back().second;
+  }
+  std::shared_ptr<Socket> socket;
+};
+
+TEST_F(Map, ReadsEveryFormInWhichPayloadsCome) {
+  auto building = [](int level) {
+    return R"({"position":2,"level":)" + std::to_string(level) + "}";
+  };
+  data->kingdom->buildings = {Make<Buildings>()};
+  data->kingdom->buildings[0]->position = 2;
+  int level = 0;
+  auto forms = [&](const std::string& text) {
+    return List<Json>{Json::Parse(text),
+                      Json::Object().Set("compType", 0).Set("packs", Json::Parse(text)),
+                      Json::Object().Set("compType", 1).Set("packs", Scrambled(text)),
+                      Json::Object().Set("compType", 2).Set("packs", Packed(text)),
+                      Json::Object().Set("compType", 3).Set("packs", Packed(Scrambled(text))),
+                      Json::Object().Set("isPackCompressed", true).Set("packs", Packed(text)),
+                      Json::Object().Set("isPackCompressed", false).Set("packs", Bytes(text)),
+                      Scrambled(text)};
+  };
+  SocketIOKingdom::instance()->Connect();
+  for (auto& channel : sockets)
+    for (const char* event : {"/building/update", "/building/update/v2"})
+      for (int form = 0; form < 8; form++) {
+        level++;
+        channel->Push(event, forms(building(level))[form]);
+        Step();
+        EXPECT_EQ(data->kingdom->buildings[0]->level, level) << event << " " << form;
+      }
+}
+
+TEST_F(Map, FillsZoneByZone) {
+  auto zone = [](int number) {
+    const std::string n = std::to_string(number);
+    return Json(Scrambled(R"({"zone":)" + n + R"(,"objects":[{"_id":"fo)" + n +
+                          R"(","code":20100101,"loc":[12,)" + n + ",5]}]}"));
+  };
+  for (int number : {1, 1, 2, 3}) socket->Push("/field/objects/v4", zone(number));
+  for (size_t known = 1; known <= 3; known++) {
+    Step();
+    EXPECT_EQ(Grid::foIdMap.size(), known);
+  }
+  Step();
+
+  socket->Push("/field/object/update",
+               Json::Parse(R"({"fo":{"_id":"fo1","code":20100101,"level":4,"loc":[12,1,5]}})"));
+  socket->Push("/field/object/update", Json::Parse(R"({"fo":{"_id":"x","code":20000000}})"));
+  socket->Push("/field/object/remove", Json::Parse(R"({"_id":"fo2"})"));
+  socket->Push("/field/object/remove", Json::Parse(R"({"_id":"unknown"})"));
+  Step();
+  EXPECT_EQ(Grid::GetObject("fo1")->level, 4);
+  EXPECT_EQ(Grid::foIdMap.size(), 2u);
+}
+
+TEST_F(Map, AsksForTheZonesOfTheWorldInView) {
+  auto field = SocketIOField::instance();
+  EXPECT_EQ(Said(*socket), "/field/enter/v3 ");
+  EXPECT_EQ(LastSaid("global").Text(), R"({"token":"t1"})");
+  field->EnterZones({5, 6, 7});
+  EXPECT_EQ(LastSaid("user").Text(), R"({"world":12,"zones":"[5,6,7]","compType":3})");
+  field->LeaveZones({});
+  EXPECT_EQ(LastSaid(nullptr).Text(), R"({"world":12,"zones":"[]"})");
+
+  socket->said.clear();
+  field->VisitWorld(12);
+  EXPECT_EQ(Said(*socket), "");
+  field->VisitWorld(9);
+  EXPECT_EQ(Said(*socket), "/field/leave /world/visit/v3 ");
+  field->EnterZones({1});
+  EXPECT_EQ(LastSaid("user")["world"].Int(), 9);
+
+  // Back during the visit: the other world again, not one's own.
+  socket->Drop();
+  socket->said.clear();
+  socket->Open();
+  EXPECT_EQ(Said(*socket), "/world/visit/v3 ");
+  EXPECT_EQ(LastSaid("global").Text(), R"({"token":"t1","worldId":9})");
+  field->LeaveWorld();
+  EXPECT_EQ(Said(*socket), "/world/visit/v3 /field/enter/v3 ");
+  field->Disconnect();
+  EXPECT_EQ(Said(*socket), "/world/visit/v3 /field/enter/v3 /field/leave ");
+  EXPECT_TRUE(field->IsConnected());
+}
+
+}  // namespace ostravel
