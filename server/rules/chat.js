@@ -29,4 +29,8 @@ module.exports = {
     for (const other of to ? [kingdom, to] : game.kingdoms.values()) if (other.worldId === kingdom.worldId) game.push(other, 'chat', '/chat/new', line);
     return {};
   },
+
+  // There is nobody here who translates, or who reads reports.
+  '/translate/text'() { throw refuse('no_translator'); },
+  '/kingdom/report': () => ({}),
 };

@@ -2,6 +2,7 @@
 #include "app/input_manager.h"
 #include "engine/draw/screen.h"
 #include "engine/host/host.h"
+#include "social/popup_text_tooltip.h"
 #include "ui/link_text.h"
 #include "ui/menu_rows.h"
 #include "ui/popup_notice.h"
@@ -137,6 +138,31 @@ TEST_F(Messages, TooltipsGoWithTheNextTouch) {
   corner->SetPosition(Vec2{-800, 400});
   Tap(corner);
   EXPECT_FALSE(tip);
+}
+
+TEST_F(Messages, LongOnesOpenWhole) {
+  auto label = Node::Create("label", FindNode("View"))->Add<Text>();
+  label->node()->SetSize({400, 60});
+  label->SetFont(UI::font);
+  const std::string words =
+      "Meet me <color=#ff0000>north</color> of the mill. Plans: https://ostravel.example/a "
+      "http://ostravel.example/b ftp://c https://ostravel.example/d https://ostravel.example/e";
+  UI::SetText(label, words);
+  label->node()->Add<LinkText>()->SetInfo("k1", "chat");
+  Frames(2);
+  Tap(label->node());
+  Pass(0.3);
+  auto* window = Find<PopupTextTooltip>();
+  ASSERT_TRUE(window);
+  EXPECT_EQ(window->txt->text(), words);
+  EXPECT_EQ(window->GetLinks().Count(), 3);
+  Picture("text_window");
+  // A translation shows what somebody else wrote too: nothing in it acts.
+  EventManager::TriggerEvent("/translate/text", "/translate/text",
+                             Json::Object().Set("result", true).Set("text", "Triff mich"));
+  EXPECT_EQ(window->txt->text(), "Triff mich");
+  Tap(window->btnTranslate);
+  EXPECT_EQ(window->txt->text(), words);
 }
 
 }  // namespace ostravel

@@ -1,0 +1,74 @@
+#include "social/popup_text_tooltip.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/native_manager.h"
+#include "engine/core/settings.h"
+#include "engine/ui/layout.h"
+#include "net/api_service.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupTextTooltip, BackPopup, txt, txtTranslate, lstLinks, btnCopyAll, btnSnsShare,
+       btnTranslate, btnReport)
+
+void PopupTextTooltip::Start() {
+  AddClick(btnCopyAll, &PopupTextTooltip::OnClickCopy);
+  AddClick(btnSnsShare, &PopupTextTooltip::OnClickSnsShare);
+  AddClick(btnTranslate, &PopupTextTooltip::OnClickTranslate);
+  AddClick(btnReport, &PopupTextTooltip::OnClickReport);
+  Listen("/translate/text", &PopupTextTooltip::OnTranslateText);
+}
+
+void PopupTextTooltip::SetInfo(const std::string& text, const std::string& kingdomId,
+                               const std::string& parameter) {
+  originalText = text;
+  targetKingdomId = kingdomId;
+  param = parameter;
+  Show(text, false);
+  auto links = GetLinks();
+  lstLinks->Set(Values(links));
+  // As high as the links are.
+  lstLinks->node()->GetOrAdd<LayoutItem>()->preferred.y =
+      lstLinks->content->Get<Column>()->Needed().y;
+  SetVisible(lstLinks, !links.empty());
+}
+
+void PopupTextTooltip::Show(const std::string& text, bool translated) {
+  isTranslated = translated;
+  txt->SetText(text);  // as it was written
+  SetText(txtTranslate, Common::GetI2Text(translated ? "original" : "translate"));
+}
+
+List<std::string> PopupTextTooltip::GetLinks() const {
+  auto links = WebLink::In(txt->text());
+  return {links.begin(), links.begin() + std::min(links.Count(), 3)};
+}
+
+void PopupTextTooltip::OnClickCopy() {
+  Core::native()->Call("system.copy", txt->text());
+  Core::ui()->AddToast(Common::GetI2Text("copied"));
+}
+
+void PopupTextTooltip::OnClickSnsShare() { Core::native()->Call("system.share", txt->text()); }
+
+void PopupTextTooltip::OnClickTranslate() {
+  if (isTranslated) return Show(originalText, false);
+  APIService::TranslateText(originalText, settings::GetText("ck_lang"));
+}
+
+void PopupTextTooltip::OnTranslateText(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) Show(json["text"].Str(), true);
+}
+
+void PopupTextTooltip::OnClickReport() {
+  auto popup = Core::ui()->Popup<PopupMessage>();
+  if (!popup) return;
+  popup->Confirm("", Common::GetI2Text("confirm_report_content"), Handler(this, [this] {
+                   APIService::ReportContent(targetKingdomId, txt->text(), param);
+                 }));
+}
+
+}  // namespace ostravel
