@@ -1,6 +1,7 @@
 // What moves: things that appear, walk, shake and go.
 #include "app/resource_manager.h"
 #include "engine/core/loop.h"
+#include "ui/animated_button.h"
 #include "ui/appearance_effect.h"
 #include "ui/controls.h"
 #include "ui/shaking.h"
@@ -190,6 +191,36 @@ TEST_F(Effects, ShakesEndWhereTheyBegan) {
   Pass(0.6);
   EXPECT_EQ(node->position(), Vec3(100, 50));
   EXPECT_FALSE(node->active());
+}
+
+TEST_F(Effects, ButtonsGrowAboutTheirMiddleUnderTheFinger) {
+  Node* node = Thing();
+  node->SetSize({200, 100});
+  node->SetPivot({0, 1});
+  node->SetScale(0.8f);
+  const Rect rest = node->WorldRect();
+  auto pressed = [&](bool down) {
+    auto* button = node->Get<AnimatedButton>();
+    down ? button->OnPointerDown() : button->OnPointerUp();
+    Pass(0.2);
+    return node->WorldRect();
+  };
+  node->Add<AnimatedButton>();
+  for (int i = 0; i < 2; i++) {
+    const Rect large = pressed(true);
+    EXPECT_NEAR(large.w, rest.w * 1.1f, 0.1);
+    EXPECT_NEAR(large.center().x, rest.center().x, 0.1);
+    EXPECT_NEAR(large.center().y, rest.center().y, 0.1);
+    if (i == 0) {
+      pressed(false);
+    } else {  // hidden under the finger, it comes back at rest
+      node->SetActive(false);
+      node->SetActive(true);
+    }
+    EXPECT_NEAR(node->WorldRect().x, rest.x, 0.1);
+    EXPECT_NEAR(node->WorldRect().w, rest.w, 0.1);
+    EXPECT_EQ(node->placement().pivot, (Vec2{0, 1}));
+  }
 }
 
 TEST_F(Effects, AnAmountStaysWithinWhatThereIs) {

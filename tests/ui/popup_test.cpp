@@ -1,4 +1,5 @@
 // Windows: which one a key or tap closes, what runs then, and when the scene is in front again.
+#include "engine/core/scenes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/popup_container.h"
@@ -220,6 +221,28 @@ TEST_F(Popups, TakeNoTapWhileTheyWaitAndLeaveNothingBehind) {
   popup->node()->Destroy();  // with its scene, say
   Frames(2);
   EXPECT_TRUE(FindAll<Over>().empty());
+}
+
+// Much is still to come when the scene changes: none of it meets what is gone.
+TEST_F(Popups, GoWithTheirScene) {
+  auto ui = Core::ui();
+  auto window = ui->Popup<TestWindow>();
+  auto dialog = ui->Popup<PopupMessage>();
+  ui->AddToast("on the way");
+  ui->AddNotice(Json("Market day"));
+  Frames(2);
+  dialog->ShowLoading();
+  dialog->ShowLoading(dialog->btnYes);
+  dialog->HideLoading(dialog->btnYes);
+  window->Close();
+  for (const char* name : {"EventManager", "DataManager"}) FindNode(name)->Persist();
+  Scenes::Load("SceneCanvas");
+  Pass(0.05);
+  ui->AddToast("there");
+  Pass(4);
+  EXPECT_TRUE(FindAll<Over>().empty());
+  EXPECT_EQ(Open(), 0);
+  EXPECT_FALSE(ui->page);
 }
 
 TEST_F(Popups, TellOnceThatTheConnectionIsLost) {
