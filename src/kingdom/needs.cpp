@@ -2,6 +2,7 @@
 
 #include "app/common.h"
 #include "app/core.h"
+#include "app/resource_manager.h"
 #include "kingdom/focus_popup.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
@@ -64,13 +65,16 @@ void NodeNeedBuilding::Select() {
   auto city = KingdomControl::instance;
   auto window = node()->Above<Popup>();
   if (!city || !window) return;
-  auto best = data->GetMostLvBuilding(mData->code);
+  int code = mData->code;
+  auto best = data->GetMostLvBuilding(code);
   int position = best ? best->position : data->GetEmptyPositionCode();
   auto slot = city->GetBuilding(position);
   if (!slot) return;
-  int code = mData->code;
   window->NoAniHide();
   city->Unfocus(true);
+  if (best && data->GetBuildingInTask(code, position)) return city->ScreenMove(slot, true);
+  if (best && !Table::GetBuildingInfo(code, best->level + 1))
+    return Core::ui()->AddErrorToast("max_level");
   city->ScreenMove(slot, false);
   if (!best) data->popupInitParam = code;
   CityWindow::Open(best ? "PopupBuildingLevelUp" : "PopupGround", position);
@@ -78,6 +82,7 @@ void NodeNeedBuilding::Select() {
 
 void NodeAbility::SetData(const Ref<Record>& record) {
   data = record.As<Abilities>();
+  mCurData = nullptr;
   Render();
 }
 
@@ -89,16 +94,11 @@ void NodeAbility::SetCurData(const Ref<Abilities>& now) {
 }
 
 void NodeAbility::Render() {
-  std::string icon = "Icon/icon100_power";
-  for (auto& row : Table::abilities())
-    if (row->ability == data->code && !row->icon.empty()) icon = row->icon;
-  SetImage(imgIcon, icon);
-  SetText(txtTitle, Common::GetI2Text("ability_" + std::to_string(data->code)));
-  auto shown = [](const Abilities& ability) -> std::string {
-    constexpr int kShare = 2, kUnlock = 3;  // of 1, not an amount
-    if (ability.type == kUnlock) return Common::GetI2Text("unlock");
-    if (ability.type == kShare) return FormatValue(ability.value * 100, "#,0.#") + "%";
-    return Common::ConvertCommaNumber(int64_t(ability.value));
+  auto row = Table::GetAbilityData(data->code);
+  SetImage(imgIcon, "Image/Icon/icon_type/" + (row ? row->icon : ""));
+  SetText(txtTitle, Core::res()->GetAbilityName(data->code));
+  auto shown = [](const Abilities& one) {
+    return Core::res()->GetAbilityDesc(one.type, one.value, one.code);
   };
   SetText(txtValue, shown(*data));
   SetVisible(txtNow, bool(mCurData));

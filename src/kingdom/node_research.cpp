@@ -15,7 +15,7 @@ namespace ostravel {
 
 FIELDS(NodeResearch, UI, objResearch, imgLock, imgSelect, imgIcon, txtName, txtValue, slValue,
        imgLineUp, imgLine, imgLineDown, imgLineUp_On, imgLine_On, imgLineDown_On)
-FIELDS(NodeNeedSkill, UI, objCheck, imgSkill, txtLv, mNeedsResearch)
+FIELDS(NodeNeedSkill, UI, objCheck, imgSkill, txtName, txtLv, mNeedsResearch)
 
 // --- a research of a tree
 
@@ -131,6 +131,7 @@ void NodeNeedSkill::Render() {
   bool met = own && own->level >= mNeedsResearch->level;
   SetVisible(objCheck, met);
   SetImage(imgSkill, Core::res()->GetResearchIcon(mNeedsResearch->code));
+  SetText(txtName, Core::res()->GetResearchName(mNeedsResearch->code));
   SetText(txtLv, "Lv." + std::to_string(mNeedsResearch->level));
   SetTextColor(txtLv, met ? 0xa9dc66 : 0xff9a80);
 }

@@ -50,7 +50,7 @@ class NodeNeedSkill : public UI {
  public:
   Ptr<Node> objCheck;
   Ptr<Image> imgSkill;
-  Ptr<Text> txtLv;
+  Ptr<Text> txtName, txtLv;
   Ref<NeedsResearch> mNeedsResearch;
   Callback<int> mSkillCB;
   void SetInfo(const Ref<NeedsResearch>& data, Callback<int> skillCB);

@@ -9,6 +9,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "tutorial/simulation.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/panel_bottom.h"
 #include "ui/ui_manager.h"
@@ -92,6 +93,12 @@ void PanelKingdomTask::Start() {
   Listen("/kingdom/task/all", &PanelKingdomTask::OnTaskAll);
   for (const char* news : {"s/task/update", "s/task/new", "s/building/update"})
     Listen(news, &PanelKingdomTask::OnNews);
+  if (auto lesson = InLesson<TutorialTask>())
+    for (auto* news :
+         {&lesson->OnAddBuild, &lesson->OnAddResearch, &lesson->OnAddTrain,
+          &lesson->OnCompleteBuild, &lesson->OnCompleteResearch, &lesson->OnCompleteTrain,
+          &lesson->OnClaimedResearch, &lesson->OnClaimedTrain})
+      news->Add(Handler(this, &PanelKingdomTask::Render));
   // A window about a building shows the city beside it, without this panel.
   if (auto city = KingdomControl::instance) city->objPanelTask = node();
   Render();

@@ -9,6 +9,7 @@
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "tutorial/simulation.h"
 #include "ui/popup_message.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
@@ -76,10 +77,12 @@ void PopupResearch::InitResearch() {
 
 void PopupResearch::GetResearchList() {
   mData = Make<ResearchList>();
-  mData->researches = DataManager::instance->kingdom->researches;
+  auto lesson = InLesson<TutorialResearch>();
+  mData->researches = lesson ? lesson->researches : DataManager::instance->kingdom->researches;
   Ref<JDResearch>* least[] = {&leastBattle, &leastProduct, &leastAdvanced};
   for (auto& research : mData->researches) {
-    auto row = Table::GetResearchInfo(research->code, research->level);
+    auto row = lesson ? lesson->GetResearchInfo(research->code, 1)
+                      : Table::GetResearchInfo(research->code, research->level);
     auto cell = CellOf(row);
     if (!cell) continue;
     cell->SetData(research);

@@ -11,6 +11,7 @@
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "tutorial/simulation.h"
 #include "ui/popup_message.h"
 #include "ui/tooltips.h"
 #include "ui/ui_manager.h"
@@ -131,7 +132,13 @@ void PopupResearchInfo::RefreshTime() {
 
 // --- learning
 
-void PopupResearchInfo::OnClickResearch() { Learn(false); }
+void PopupResearchInfo::OnClickResearch() {
+  auto lesson = InLesson<TutorialResearch>();
+  if (!lesson) return Learn(false);
+  Core::ui()->ClosePopup<PopupResearch>();
+  lesson->RunProcess(researchCode);
+  Hide();
+}
 
 void PopupResearchInfo::OnClickInstant() {
   if (mData->instantCrystal < Consts::Global::use_over_crystal) return Learn(true);

@@ -10,8 +10,8 @@ class PanelAbilityInfo;
 
 class PopupResearchInfo : public BackPopup, public ResearchWindow {
  public:
-  Ptr<Image> imgIcon, imgArrow;
-  Ptr<Text> txtName, txtBeforeLv, txtAfterLv, txtValue, txtDesc, txtTime, txtInstantCost,
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtName, imgArrow, txtBeforeLv, txtAfterLv, txtValue, txtDesc, txtTime, txtInstantCost,
       txtResearchTime;
   Ptr<Slider> slValue, slTime;
   Ptr<PanelAbilityInfo> mAbilityInfo;

@@ -2,6 +2,7 @@
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "kingdom/kingdom_menu.h"
+#include "kingdom/obj_building.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -20,7 +21,7 @@ class Academy : public ::testing::Test {
     ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
     play.For(3);  // the clouds part
     play.Tell("state", Json::Parse(R"({"resources": [900000, 900000, 900000, 900000],
-                                       "crystal": 90000, "buildings": {"1": 6, "5": 5}})"));
+                                       "crystal": 90000, "buildings": {"1": 16, "5": 15}})"));
   }
   void Open() {
     ASSERT_TRUE(play.Tap("objBuilding_5/imgBuilding"));
@@ -67,13 +68,32 @@ TEST_F(Academy, TeachesWhatThePlayerChooses) {
 
   ASSERT_TRUE(play.Until([&] { return task()->status == Consts::TaskStatus::complete; }));
   ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupBoost"); }));
-  play.For(0.5);
+  EXPECT_TRUE(
+      play.Until([&] { return play.TextOf("lstNodeKingdomTask[3]/txtTime") == "Complete"; }));
   play.Picture("learned");
-  EXPECT_EQ(play.TextOf("lstNodeKingdomTask[3]/txtTime"), "Complete");
   EXPECT_EQ(LevelOf(kSharpBlades), 3);
   ASSERT_TRUE(play.Tap("lstNodeKingdomTask[3]"));
   EXPECT_TRUE(play.Until([&] { return LevelOf(kSharpBlades) == 4; }));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("lstNodeKingdomTask[3]/goTime"); }));
+}
+
+// A quest leads to a research of the second tree: what it needs leads on, and crystals teach at
+// once.
+TEST_F(Academy, LeadsToWhatIsMissing) {
+  constexpr int kScythes = 30102004, kCropRotation = 30102001;
+  DataManager::instance->popupInitParam = kScythes;
+  CityWindow::Open("PopupResearch", 5);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResearchInfo/NodeNeedSkill"); }));
+  EXPECT_TRUE(play.Sees("objResearchGroup[1]"));
+  EXPECT_FALSE(play.Sees("objResearchGroup[0]"));
+  EXPECT_FALSE(play.Sees("PopupResearchInfo/objAction"));
+  play.For(0.5);
+  play.Picture("missing");
+  ASSERT_TRUE(play.Tap("PopupResearchInfo/NodeNeedSkill"));
+  ASSERT_TRUE(play.Tap("PopupResearchInfo/btnInstant"));
+  EXPECT_TRUE(play.Until([&] { return LevelOf(kCropRotation) == 1; }));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupResearchInfo"); }));
+  EXPECT_TRUE(play.Sees("PopupResearch"));  // ready for the next one
 }
 
 }  // namespace ostravel
