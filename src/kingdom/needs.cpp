@@ -18,7 +18,7 @@ namespace ostravel {
 
 FIELDS(NodeNeedResource, Item, objImgCheck, imgResource, txtTitle, txtValue, mData)
 FIELDS(NodeNeedBuilding, Item, objImgCheck, imgBuilding, txtTitle, txtLv, mData)
-FIELDS(NodeAbility, Item, imgIcon, txtTitle, txtValue, txtNow, data)
+FIELDS(NodeAbility, Item, imgIcon, txtTitle, txtValue, txtNow, objNow, data)
 
 void NodeNeedResource::SetData(const Ref<Record>& record) {
   mData = record.As<NeedsItems>();
@@ -101,8 +101,8 @@ void NodeAbility::Render() {
     return Core::res()->GetAbilityDesc(one.type, one.value, one.code);
   };
   SetText(txtValue, shown(*data));
-  SetVisible(txtNow, bool(mCurData));
-  if (mCurData) SetText(txtNow, shown(*mCurData) + " ➜");
+  SetVisible(objNow, bool(mCurData));
+  if (mCurData) SetText(txtNow, shown(*mCurData));
 }
 
 }  // namespace ostravel

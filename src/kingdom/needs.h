@@ -36,6 +36,7 @@ class NodeAbility : public Item, public ComparedRow {
  public:
   Ptr<Image> imgIcon;
   Ptr<Text> txtTitle, txtValue, txtNow;
+  Ptr<Node> objNow;
   Ref<Abilities> data, mCurData;
   void SetCurData(const Ref<Abilities>& now) override;
   void SetData(const Ref<Record>& record) override;

@@ -17,7 +17,7 @@
 namespace ostravel {
 
 FIELDS(NodeKingdomTask, Item, imgBG, imgLeftTime, objBackEffect, goTime, objIconAni, txtName,
-       txtTime, data, index)
+       txtTime, data)
 FIELDS(PanelKingdomTask, UI, lstNodeKingdomTask, healTask)
 
 using Building = Consts::BuildingCode;
@@ -90,6 +90,18 @@ void NodeKingdomTask::OnClick() {
 // --- all of them
 
 void PanelKingdomTask::Start() {
+  struct {
+    const char *worker, *gauge;
+  } looks[] = {{"task_build_01", "gauge_green"},
+               {"task_build_02", "gauge_green"},
+               {"task_training", "gauge_gold"},
+               {"task_research", "gauge_blue"}};
+  for (int i = 0; i < lstNodeKingdomTask.Count(); ++i) {
+    auto slot = lstNodeKingdomTask[i];
+    slot->index = i;
+    slot->SetAni(looks[i].worker);
+    SetImage(slot->imgLeftTime, looks[i].gauge);
+  }
   Listen("/kingdom/task/all", &PanelKingdomTask::OnTaskAll);
   for (const char* news : {"s/task/update", "s/task/new", "s/building/update"})
     Listen(news, &PanelKingdomTask::OnNews);

@@ -12,7 +12,7 @@ class objSpineAni;
 
 class NodeKingdomTask : public Item {
  public:
-  enum Slot { kBuilder, kSecondBuilder, kTraining, kResearch };  // the index, set in the template
+  enum Slot { kBuilder, kSecondBuilder, kTraining, kResearch };  // the index
 
   Ptr<Image> imgBG, imgLeftTime;
   Ptr<Node> objBackEffect, goTime;

@@ -157,6 +157,12 @@ std::string AsWritten(std::string_view words) {
   return out;
 }
 
+static bool HasLetters(const char* text) {
+  for (; *text; text = g_utf8_next_char(text))
+    if (g_unichar_isalpha(g_utf8_get_char(text))) return true;
+  return false;
+}
+
 Typeset::Typeset(const std::string& given, const Font& font, float size, const Text::Style& style,
                  Vec2 box, float scale)
     : font_(font), style_(style), scale_(scale), layout_(pango_layout_new(fonts::Context())) {
@@ -175,6 +181,12 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   } else {
     pango_layout_set_text(layout, text.c_str(), int(text.size()));
     attributes = pango_attr_list_new();
+  }
+  // Figures and signs alone read from the left in every language: "+8", "20 / 300".
+  numbers_ = !HasLetters(pango_layout_get_text(layout));
+  if (numbers_ && fonts::RightToLeft()) {
+    std::string words = pango_layout_get_text(layout) + std::string("\u200e");
+    pango_layout_set_text(layout, words.c_str(), int(words.size()));
   }
   // Figures of one height and one width: a countdown does not tremble.
   pango_attr_list_insert(attributes, pango_attr_font_features_new("lnum=1, tnum=1"));
@@ -293,7 +305,7 @@ void Typeset::Place(float room) {
   float block = style_.wrap && room > 0 ? room : widest;
   for (Line& line : lines_) {
     // Long texts begin where their own script does, short ones where the interface's does.
-    bool mirrored = style_.wrap
+    bool mirrored = style_.wrap && !numbers_
                         ? pango_layout_line_get_resolved_direction(line.line) == PANGO_DIRECTION_RTL
                         : fonts::RightToLeft();
     float share = float(style_.align) / 2;

@@ -59,6 +59,7 @@ class Typeset {
   float block_ = 0;
   Vec2 box_;
   bool shortened_ = false;
+  bool numbers_ = false;
   bool marked_ = false;
 };
 

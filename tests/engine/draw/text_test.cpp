@@ -121,6 +121,10 @@ TEST_F(Texts, StartAtTheRightInArabic) {
   EXPECT_LT(Middle(Set("12:30", wrap, box)), 0.3);
   Font::SetLanguage("ar");
   EXPECT_GT(Middle(Set("12:30", wrap, box)), 0.7);
+  // The sign stands before its number all the same.
+  auto first = [](const std::string& text) { return Set(text).Cover(0, 1)[0].x; };
+  EXPECT_LT(first("+8"), 1);
+  EXPECT_LT(first("2 / 10"), 1);
 }
 
 TEST_F(Texts, MarksActOnlyWhereOurOwnWordsStand) {
