@@ -83,14 +83,14 @@ module.exports = {
 
   '/kingdom/task/all': ({ kingdom }) => ({ kingdomTasks: kingdom.tasks, fieldTasks: [] }),
 
-  // What was paid for a cancelled task comes back.
+  // Half of the resources come back, and all the items.
   '/kingdom/task/cancel'({ kingdom, ask }) {
     const task = taskOf(kingdom, ask.taskId);
     if (task.status !== STATUS.run) throw refuse('already_done');
     const b = task.param.position && kingdom.at(task.param.position),
       { paid } = kingdom.close(task, STATUS.cancel);
     for (const [code, amount] of paid) if (code > R.gold) kingdom.give(code, amount);
-    for (const [code, amount] of paid) if (code <= R.gold) kingdom.resources[code - R.food] += amount;
+    for (const [code, amount] of paid) if (code <= R.gold) kingdom.resources[code - R.food] += Math.floor(amount / 2);
     if (task.param.fromCode) kingdom.addTroops(task.param.fromCode, task.param.amount);
     const reply = { task, resources: kingdom.resources };
     if (!b) return reply;

@@ -96,4 +96,22 @@ TEST_F(Academy, LeadsToWhatIsMissing) {
   EXPECT_TRUE(play.Sees("PopupResearch"));  // ready for the next one
 }
 
+TEST_F(Academy, GivesHalfBackForWhatIsStopped) {
+  constexpr int kStrongBodies = 30103002;  // takes long
+  play.Tell("state", Json::Parse(R"({"researches": {"30103001": 5}})"));
+  DataManager::instance->popupInitParam = kStrongBodies;
+  CityWindow::Open("PopupResearch", 5);
+  auto food = [] { return DataManager::instance->kingdom->resources[0]; };
+  ASSERT_TRUE(play.Until([&] { return food() == 900000; }));
+  ASSERT_TRUE(play.Tap("PopupResearchInfo/btnResearch"));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupResearch") && food() < 900000; }));
+  int64_t left = food();
+  CityWindow::Open("PopupResearch", 5);
+  ASSERT_TRUE(play.Tap("PopupResearch/btnCancelTask"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  EXPECT_TRUE(play.Until([&] { return !DataManager::instance->GetResearchTask(); }));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupResearch"); }));
+  EXPECT_EQ(food(), left + (900000 - left) / 2);
+}
+
 }  // namespace ostravel
