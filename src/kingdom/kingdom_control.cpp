@@ -5,6 +5,7 @@
 #include "app/input_manager.h"
 #include "app/resource_manager.h"
 #include "engine/data/json.h"
+#include "kingdom/city_life.h"
 #include "kingdom/kingdom_menu.h"
 #include "kingdom/obj_building.h"
 #include "state/city_records.h"
@@ -38,6 +39,8 @@ void KingdomControl::Start() {
   AddClick(ground, Handler(this, &KingdomControl::OnClick), false, false);
   SetCenter();
   AddSlots();
+  life = node()->Add<CityLife>();
+  life->Settle(traBuilding, traBuildingFx);
   ShowBuildings();
   Render();
   Core::ui()->CheckFrontPage();
@@ -80,6 +83,8 @@ void KingdomControl::ShowBuildings() {
 void KingdomControl::Render() {
   auto kingdom = DataManager::instance->kingdom;
   if (!kingdom) return;
+  constexpr int kFamilies = 14, kMost = 40;
+  life->Welcome(std::min(kFamilies + kingdom->level, kMost));
   for (int lock = 1; lock <= objLocks.Count(); ++lock) {
     bool open = kingdom->level >= 5 * lock;
     SetVisible(objLocks[lock - 1], !open);
@@ -237,12 +242,16 @@ void KingdomControl::MoveAndZoom(Vec2 position, float scale, float duration, boo
 
 int CityArt::Stage(int level) { return level <= 5 ? 1 : level <= 14 ? 2 : level <= 24 ? 3 : 4; }
 
-float CityArt::Top(int code, int level) {
+const Json& CityArt::Layout() {
   static Json layout;
   if (!layout)
     for (auto& [name, files] : Core::res()->bundleMap)
       if (!layout) layout = Json::Parse(files->Bytes("data/city.json"));
-  return layout["top"][std::to_string(code) + "_" + std::to_string(Stage(level))].Float();
+  return layout;
+}
+
+float CityArt::Top(int code, int level) {
+  return Layout()["top"][std::to_string(code) + "_" + std::to_string(Stage(level))].Float();
 }
 
 }  // namespace ostravel

@@ -5,6 +5,7 @@
 
 namespace ostravel {
 
+class CityLife;
 class KingdomMenu;
 class objBuilding;
 
@@ -48,6 +49,7 @@ class KingdomControl : public Page {
   void ShowBuildings();
   void SetCenter();
   bool focused = false;  // a window holds the camera
+  Ptr<CityLife> life;
   void OnDrag();
   void OnZoom();
   void OnKingdomEnter(const std::string&, const JSONObject& json);
@@ -56,6 +58,7 @@ class KingdomControl : public Page {
 
 // What the pictures of the city look like for a level.
 struct CityArt {
+  static const Json& Layout();
   static int Stage(int level);            // 1 a hut, 2 a house, 3 a hall, 4 a palace
   static float Top(int code, int level);  // how high the building rises above its place
 };

@@ -2,6 +2,7 @@
 // The city: buildings in four stages, their icons, plots and scaffolds, mist, and the ground itself.
 const buildings = require('./buildings');
 const { places, SAMPLE } = require('./places');
+const streets = require('./streets');
 const { ground, SIZE, BORDER } = require('./ground');
 const { emptyPlot, lockedPlot, scaffold, mist, greatCrystal } = require('./sites');
 const { dragon } = require('./props');
@@ -70,6 +71,7 @@ const pictures = [
 const layout = () => ({
   locks: mists.map(({ zone, x, y }) => ({ zone, x, y })),
   perch: STAGES.map(s => ({ stage: s, x: PERCH[s - 1][0], y: PERCH[s - 1][1], scale: [0.9, 1.05, 1.2, 1.35][s - 1] })),
+  ...streets.layout,
   top: Object.fromEntries(pictures.filter(p => p.top).map(p => [p.name.split('/').pop(), p.top])),
 });
 

@@ -5,6 +5,7 @@ const map = require('../world/figures');
 const tables = { sky: 'sky', effects: 'effects', lights: 'lights', chests: 'chests', folk: 'people', dragons: 'dragon', buildings: 'buildings' };
 
 module.exports = [
+  ...Object.entries(require('./folk').folk).map(([name, make]) => ({ name, make })),
   ...Object.entries(tables).flatMap(([table, file]) => Object.entries(require('./' + file)[table]).map(([name, make]) => ({ name, make }))),
   ...map.names.map(name => ({ name: `${map.folder(name)}/${name}`, make: () => map.build(map.figure(name), { prefix: map.prefix(name) }) })),
   // This one is asked for by its movement.
