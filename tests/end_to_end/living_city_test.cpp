@@ -20,6 +20,7 @@ class LivingCity : public ::testing::Test {
     for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
       ASSERT_TRUE(play.Tap(button));
     ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
+    play.For(3);  // the clouds part
     play.Tell("state", Json::Parse(R"({"resources": [900000, 900000, 900000, 900000], "buildings": {
       "1": 20, "2": 16, "3": 15, "4": 12, "5": 16, "6": 15, "7": 15, "8": 15, "9": 15, "10": 15,
       "101": [40100202, 12], "102": [40100202, 16], "103": [40100201, 16], "104": [40100205, 12],
@@ -27,7 +28,7 @@ class LivingCity : public ::testing::Test {
       "109": [40100203, 20], "110": [40100205, 25], "111": [40100202, 12], "112": [40100203, 14],
       "113": [40100204, 9], "114": [40100201, 20], "115": [40100205, 4], "116": [40100202, 3]}})"));
     ASSERT_TRUE(play.Until([&] { return bool(DataManager::instance->GetBuildingInfo(116)); }));
-    play.For(4);  // the clouds part
+    play.For(4);  // so does the applause for so many levels
   }
 
   Play play;
