@@ -216,7 +216,7 @@ void KingdomControl::Focus(int position) {
   }
   Vec2 target = focusPos - slot->node()->position().xy() * focusZoomScale;
   // No dark edge beside the window, where the city's picture ends.
-  float most = (mapSize / 2 + mapSideBgSize) * focusZoomScale - CENTER.x;
+  float most = std::max(0.f, (mapSize / 2 + mapSideBgSize) * focusZoomScale - CENTER.x);
   target.x = std::clamp(target.x, -most, most);
   MoveAndZoom(target, focusZoomScale, 0.2f, false);
 }

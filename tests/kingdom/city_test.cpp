@@ -226,13 +226,13 @@ TEST_F(CityTest, ZoomsAboutTheFingersAndStaysOnThePicture) {
 }
 
 TEST_F(CityTest, TurnsToABuildingAndBack) {
-  Build(1, Code::castle, 5);
+  Build(2, Code::storage, 5);
   auto* city = Show();
   city->SetPos({100, 50}, true);
-  Vec2 before = city->node()->position().xy(), castle = At(1)->node()->position().xy();
-  city->Focus(1);
+  Vec2 before = city->node()->position().xy(), storage = At(2)->node()->position().xy();
+  city->Focus(2);
   Pass(0);
-  EXPECT_NEAR(city->node()->position().x, -660 - castle.x, 0.1f);
+  EXPECT_NEAR(city->node()->position().x, -660 - storage.x * 1.4f, 0.1f);
   EXPECT_FLOAT_EQ(city->zoomScale, 1);
   city->OnFront();  // its window went without giving the camera back
   Pass(0);

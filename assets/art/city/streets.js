@@ -15,12 +15,12 @@ const SPOTS = {
   ditch1: out(420, 645), ditch2: out(616, 648), crystal: out(650, 616), side1: out(654, 420), side2: out(654, 250), side3: out(654, 100),
   nest: out(668, -40),
   plaza1: [956, 1346], plaza2: [1012, 1400], south3: [1056, 1470], bridge1: [1063, 1530], bridge2: [1114, 1664], south4: [1180, 1690], south5: [1500, 1800],
-  meadow1: out(140, 645), meadow2: out(-30, 645), tower: [306, 905],
+  meadow1: out(140, 645), meadow2: out(-30, 645), hill: onPicture(-120, 600, 20), tower: onPicture(-168, 562, 8),
 };
 const WAYS = [
   'castle north west south east plaza north', 'north treasury wall', 'south main1 main2 main3 gate before', 'east corner academy yard', 'academy school',
   'corner market stalls carts', 'before field1 field2 road1 road2 road3 road4', 'before ditch1 ditch2 crystal side1 side2 side3 nest',
-  'ditch2 plaza1 plaza2 south3 bridge1 bridge2 south4 south5', 'before meadow1 meadow2',
+  'ditch2 plaza1 plaza2 south3 bridge1 bridge2 south4 south5', 'before meadow1 meadow2 hill tower',
 ];
 
 const names = Object.keys(SPOTS);
