@@ -55,6 +55,15 @@ class Protocol : public ::testing::Test {
   void Cut(const char* channel) { play.Tell("stop", Json::Object().Set("channel", channel)); }
   void Mend(const char* channel) { play.Tell("start", Json::Object().Set("channel", channel)); }
 
+  // What came under an event, as long as the game runs.
+  void Hear(const std::string& event) {
+    EventManager::StartListening(
+        event, Listener::Free([this, event](const std::string&, const JSONObject& json) {
+          heard[event] += (json["noAnswer"].Bool() ? "none" : json["result"].Str()) + " ";
+        }));
+  }
+  std::map<std::string, std::string> heard;
+
   Play play;
   Ptr<DataManager> data = DataManager::instance;
 };
@@ -75,21 +84,17 @@ TEST_F(Protocol, FindsTheAnswerInWhateverComes) {
   };
   // The first travels scrambled, the second does not.
   for (const std::string path : {"/quest/list", "/quest/main"}) {
-    std::string result;
-    EventManager::StartListening(
-        path, Listener::Free([&](const std::string&, const JSONObject& json) {
-          result += json["noAnswer"].Bool() ? "none" : json["result"].Str();
-        }));
+    Hear(path);
+    std::string expected;
+    std::string& results = heard[path];
     for (const auto& one : answers) {
-      SCOPED_TRACE(path + one.how);
-      play.Tell("answer", Json::Parse(one.how).Set("path", path));
-      result.clear();
+      expected += std::string(one.result) + " ";
       if (one.how == kBroken && path == "/quest/list") harness::ExpectFailure("not Base64");
+      play.Tell("answer", Json::Parse(one.how).Set("path", path));
       APIService::Request(path);
-      ASSERT_TRUE(play.Until([&] { return !result.empty(); }, 5));
-      play.For(0.3);
-      EXPECT_EQ(result, one.result);
+      ASSERT_TRUE(play.Until([&] { return results.size() >= expected.size(); }, 5)) << one.how;
     }
+    EXPECT_EQ(results, expected);
   }
 }
 
@@ -107,14 +112,12 @@ TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
   ASSERT_TRUE(play.Until([&] { return Said("/kingdom/enter") > entered; }));
   EXPECT_TRUE(play.Until([&] { return Asked("/kingdom/task/all") > asked; }, 5));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupServerReconnecting"); }));
-  int heard = 0;
-  EventManager::StartListening(
-      "s/power/update", Listener::Free([&](const std::string&, const JSONObject&) { heard++; }));
+  Hear("s/power/update");
   play.For(1);
   Push("kingdom", "/power/update", R"({"power":222})");
   EXPECT_TRUE(play.Until([&] { return data->kingdom->power == 222; }, 5));
   play.For(0.3);
-  EXPECT_EQ(heard, 1);
+  EXPECT_EQ(heard["s/power/update"], " ");  // once
   EXPECT_EQ(Scenes::Active(), "Kingdom");
 
   // --- chat: it comes back unnoticed
