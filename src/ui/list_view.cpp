@@ -57,13 +57,14 @@ bool Item::selected() const { return listView && listView->selectedIndex == inde
 
 // --- lists
 
-void ListView::Wake() {
+void ListView::Prepare() {
   content = node()->Nearest<Layout>(true)->node();
   if (content->ChildCount() > 0) itemClass = content->Child(0)->name;
   Clear();
 }
 
 void ListView::Clear() {
+  Ready();
   UI::ClearChildren(content);
   items.clear();
 }
@@ -82,6 +83,7 @@ void ListView::Reset() {
 }
 
 void ListView::Renew(const List<Ref<Record>>& list) {
+  Ready();
   datas = list;
   while (items.Count() > list.Count()) {
     items.back()->node()->Destroy();
@@ -116,6 +118,7 @@ Ptr<Item> ListView::CreateItem(const Ref<Record>& data) {
 }
 
 Ptr<Item> ListView::CreateItem(const Ptr<Node>& object, const Ref<Record>& data, int idx) {
+  Ready();
   object->SetParent(content.get());
   object->SetPosition(Vec3{});
   object->SetScale(1);
@@ -239,7 +242,7 @@ void ScrollView::SetLockPos() {
 
 // --- long lists
 
-void PreListView::Wake() {
+void PreListView::Prepare() {
   layout = node()->Nearest<Layout>(true);
   content = contentRect = layout->node();
   originY = content->placement().place.y;
@@ -285,6 +288,7 @@ void PreListView::ResizeContent() {
 }
 
 void PreListView::Set(const List<Ref<Record>>& list) {
+  Ready();
   datas = list;
   Arrange();
   ResizeContent();
@@ -302,6 +306,7 @@ void PreListView::Reset() {
 }
 
 void PreListView::AddData(const Ref<Record>& data) {
+  Ready();
   datas.Add(data);
   ResizeContent();
   start = INT_MIN;

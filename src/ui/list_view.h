@@ -88,9 +88,14 @@ class ListView : public Component {
   void ScrollToTop();
   void ScrollToBottom();
 
-  void Wake() override;
+  void Wake() override { Ready(); }
 
  protected:
+  // A list on a hidden page may be filled before it wakes.
+  void Ready() {
+    if (!content) Prepare();
+  }
+  virtual void Prepare();
   void ShowNone();
 };
 
@@ -139,9 +144,11 @@ class PreListView : public ListView {
   void UpdateScroll();
   void Render();
 
-  void Wake() override;
   void Resized() override { arranged = false; }
   void Frame() override { UpdateScroll(); }
+
+ protected:
+  void Prepare() override;
 
  private:
   void Arrange();

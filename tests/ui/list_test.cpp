@@ -106,6 +106,18 @@ TEST_F(Lists, FilledWhileHiddenSayNothingOfBeingEmpty) {
   list->node()->SetActive(false);
   list->Set(Numbers(2));
   EXPECT_FALSE(list->none->active());
+
+  // Also where the page has never been open.
+  Node* closed = Node::Create("closed", FindNode("View"));
+  closed->SetActive(false);
+  for (const char* name : {"TestShortList", "TestLongList"}) {
+    list = Core::res()->Instant(name, closed)->Get<TestList>()->list;
+    list->Set(Numbers(2));
+    closed->SetActive(true);
+    Frames(2);
+    EXPECT_EQ(Shown(list), "0 1 ") << name;
+    closed->SetActive(false);
+  }
 }
 
 TEST_F(Lists, ShowThousandsThroughAFew) {
