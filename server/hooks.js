@@ -74,6 +74,7 @@ const hooks = {
       changed.push(hospital);
     }
     if (changed.length) kingdom.grown();
+    for (const [position, harvested] of Object.entries(ask.harvested || {})) changed.push(Object.assign(kingdom.at(Number(position)), { harvested }));
     for (const b of changed) kingdom.push('/building/update', b, 3);
     return kingdom.record();
   },

@@ -99,6 +99,7 @@ int64_t Amount(const List<Ref<NeedsItems>>& batch) {
 void objBuilding::Start() {
   AddClick(imgHarvestBg->node(), Handler(this, &objBuilding::OnClickHarvest), false, false);
   AddButtonArea(imgHarvestBg->node(), 20, 20);
+  SetScale(imgHarvestBg->node(), 1.25f);
   AddClick(imgBuilding->node(), Handler(this, &objBuilding::OnClickBuilding), false, false);
   AddClick(imgStateCancel, &objBuilding::OnClickStateCancel);
   Listen("/kingdom/task/all", &objBuilding::OnTaskAll);
@@ -159,7 +160,7 @@ void objBuilding::Render() {
   DrawEffects();
   UI::SetImage(imgHarvest, Core::res()->GetHarvestImage(buildingInfo->code));
   float top = Top();
-  imgHarvestBg->node()->SetPosition(Vec2{0, top + 40});
+  imgHarvestBg->node()->SetPosition(Vec2{0, top + 25});
   objState->SetPosition(Vec2{0, top + 30});
   CheckTask();
   ShowTask();

@@ -55,4 +55,22 @@ TEST_F(LivingCity, ShowsItsWork) {
   play.Picture("full_far");
 }
 
+// Goods fly to their counter, and the counter grows.
+TEST_F(LivingCity, GivesItsGoodsToAFinger) {
+  play.Tell("state", Json::Parse(R"({"harvested": {"101": 40000, "102": 90000, "105": 9000,
+                                     "107": 25000, "104": 21000, "113": 20000, "111": 50000}})"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_101/imgHarvestBg"); }));
+  play.For(0.5);
+  play.Picture("ripe");
+  auto& owned = DataManager::instance->kingdom->resources;
+  int64_t food = owned[0], stone = owned[2];
+  ASSERT_TRUE(play.Tap("objBuilding_101/imgHarvestBg"));
+  EXPECT_FALSE(play.Sees("objBuilding_101/imgHarvestBg"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("objMovingResource"); }, 5));
+  ASSERT_TRUE(play.Tap("objBuilding_113/imgBuilding"));  // the building gives them as well
+  play.For(0.25);
+  play.Picture("harvest");
+  EXPECT_TRUE(play.Until([&] { return owned[0] >= food + 40000 && owned[2] >= stone + 20000; }));
+}
+
 }  // namespace ostravel

@@ -133,12 +133,10 @@ TEST_F(CityTest, HearsNewsOnceHoweverOftenABuildingChanges) {
     Build(103, level % 2 ? Code::farm : Code::barrack, level);
     Build(103, Code::barrack, level);
   }
-  auto top = Core::ui()->top;
   Task(Consts::TaskCode::train, Consts::TaskStatus::complete, 0);
   Reply("s/task/new", "{}");
-  size_t before = FindAll<objMovingResource>().size();
   Claim(103, R"({"result": true, "buildingCode": 40100201})");
-  EXPECT_LE(FindAll<objMovingResource>().size(), before + 2) << "one pair of lights for one claim";
+  EXPECT_EQ(FindAll<objMovingResource>().Count(), 2) << "one pair of lights for one claim";
 }
 
 TEST_F(CityTest, CelebratesANewLevelOnce) {

@@ -55,6 +55,7 @@ class GrownCity {
     Node::Create("Network")->Add<Network>();
     data = Node::Create("DataManager")->Add<DataManager>();
     Core::Init();
+    Core::res()->InitPools();
     auto table = Make<Table>();
     ReadInto(kRules, ClassOf<Table>(), table.get());
     Table::Init(table);
@@ -93,8 +94,8 @@ class GrownCity {
   }
   KingdomControl* Show() {
     Core::res()->Instant("SceneKingdom", Ptr<Node>());
-    Core::res()->Instant("SceneCanvas", Ptr<Node>());
-    App::InitCanvas();
+    auto canvas = Core::res()->Instant("SceneCanvas", Ptr<Node>());
+    Core::res()->Instant("UIKingdom", Ptr<Node>(canvas->Child("View")));
     Frames(3);
     return KingdomControl::instance.get();
   }
