@@ -160,7 +160,9 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
 // None when it can't be used; the player hears of what concerns every screen.
 JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& reply) {
   if (reply.status == 0) {
-    Core::ui()->AddErrorToast("network");
+    // One toast, however many requests a lost line takes along.
+    double now = clock::RealNow();
+    if (now - std::exchange(lostTime, now) > 3) Core::ui()->AddErrorToast("network");
     return {};
   }
   if (reply.status == ResponseCode::CryptFail) {

@@ -57,14 +57,14 @@ class Network : public Component {
   void Issue(const Ref<cRequest>& request);
   void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
   void Dispatch();
-  static JSONObject Received(const Ref<cRequest>& request, const HttpReply& reply);
+  JSONObject Received(const Ref<cRequest>& request, const HttpReply& reply);
   static void Handle(ProcessToken& token);
   void CheckLate();
 
   eReqState m_req_state = eReqState::Init;
   std::deque<Ref<cRequest>> m_request_queue;
   std::deque<ProcessToken> tokens;
-  double mNetworkCheckTime = 0;
+  double mNetworkCheckTime = 0, lostTime = -10;
 };
 
 }  // namespace ostravel

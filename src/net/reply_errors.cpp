@@ -207,6 +207,7 @@ void ReplyErrors::EndLogin() {
   SocketIOChat::instance()->Disconnect();
   SocketIOField::instance()->Disconnect();
   SocketIOKingdom::instance()->Disconnect();
+  Core::ui()->isServerReconnecting = false;
   auto toTitle = Handler::Free([] {
     secrets::Delete("auth_token");
     GameSceneManager::GoTitle();

@@ -70,8 +70,15 @@ void SocketIOField::Connect() {
   Grid::OnCenterChanged();
 }
 
+void SocketIOField::Forget() {
+  Grid::Clear();
+  zones.clear();
+  marches.clear();
+}
+
 void SocketIOField::Disconnect() {
   zones.clear();
+  marches.clear();
   if (Exists()) {
     Emit("/field/leave", Token());
     DataManager::instance->LeaveWorld();
@@ -80,8 +87,7 @@ void SocketIOField::Disconnect() {
 }
 
 void SocketIOField::OnServerConnect() {
-  Grid::Clear();
-  zones.clear();
+  Forget();
   auto data = DataManager::instance;
   if (!data->isVisitWorld) return Enter();
   // The connection came back during a visit: without asking again the map would stay empty.
@@ -100,8 +106,7 @@ void SocketIOField::VisitWorld(int worldId) {
   auto data = DataManager::instance;
   if (worldId == data->GetWorldId()) return;
   data->VisitWorld(worldId);
-  Grid::Clear();
-  zones.clear();
+  Forget();
   packets.clear();
   Emit("/field/leave", Token());
   EmitScrambled("/world/visit/v3", Token().Set("worldId", worldId), true);
@@ -109,14 +114,12 @@ void SocketIOField::VisitWorld(int worldId) {
 
 void SocketIOField::LeaveWorld() {
   DataManager::instance->LeaveWorld();
-  Grid::Clear();
-  zones.clear();
+  Forget();
   Enter();
 }
 
 void SocketIOField::EnterBF() {
-  Grid::Clear();
-  zones.clear();
+  Forget();
   packets.clear();
   Enter();
 }

@@ -37,7 +37,8 @@ class SocketIOField : public SocketChannel {
   Json Content(const Json& data) const override { return Decoded(data); }
 
  private:
-  void Enter();  // asks for the world that the kingdom is in
+  void Forget();  // everything of the world that is left
+  void Enter();   // asks for the world that the kingdom is in
   void EmitScrambled(const std::string& event, const Json& data, bool globalKey);
   void OnFieldEnter(const Json& data);
   void OnWorldVisit(const Json& data);

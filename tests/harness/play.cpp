@@ -38,7 +38,7 @@ Node* Below(Node* from, const std::string& name) {
 
 }  // namespace
 
-// One server serves all tests of a program; each begins with a reset of it.
+// One server serves all tests of a program, and remembers its players.
 struct Play::Server {
   pid_t pid = 0;
   int port = 0;

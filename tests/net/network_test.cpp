@@ -11,6 +11,7 @@
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/popup_toast.h"
 #include "ui/ui_manager.h"
 #include "wire.h"
 
@@ -109,6 +110,14 @@ TEST_F(Requests, AnswerWhoWaitsWhateverComes) {
     Step();
     heard.clear();
   }
+}
+
+TEST_F(Requests, ReportALostLineOnce) {
+  for (const char* path : {"/a", "/b"}) Network::Send(path, kNone);
+  Step();
+  for (const char* path : {"/a", "/b"}) Reply(path, 0);
+  Step();
+  EXPECT_EQ(FindAll<PopupError>().Count(), 1);
 }
 
 TEST_F(Requests, TravelScrambledAndPacked) {
