@@ -98,11 +98,15 @@ TEST_F(Academy, LeadsToWhatIsMissing) {
 
 TEST_F(Academy, GivesHalfBackForWhatIsStopped) {
   constexpr int kStrongBodies = 30103002;  // takes long
-  play.Tell("state", Json::Parse(R"({"researches": {"30103001": 5}})"));
+  play.Tell("state", Json::Parse(R"({"researches": {"30103001": 5, "30103002": 5},
+                                     "buildings": {"1": 20, "5": 20}})"));
   DataManager::instance->popupInitParam = kStrongBodies;
   CityWindow::Open("PopupResearch", 5);
   auto food = [] { return DataManager::instance->kingdom->resources[0]; };
   ASSERT_TRUE(play.Until([&] { return food() == 900000; }));
+  // Nobody spends thousands of crystals by mistake.
+  ASSERT_TRUE(play.Tap("PopupResearchInfo/btnInstant"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnNo"));
   ASSERT_TRUE(play.Tap("PopupResearchInfo/btnResearch"));
   ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupResearch") && food() < 900000; }));
   int64_t left = food();
