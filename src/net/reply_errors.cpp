@@ -28,10 +28,13 @@ void Confirm(const std::string& text, Handler action, const std::string& button 
   if (auto popup = Core::ui()->Popup<PopupMessage>()) popup->Confirm("", text, action, 0, button);
 }
 
-// Opens a window of another part of the game with what it starts from.
-void OpenWith(const std::string& popup, std::any param) {
+// Opens the window that tells more, or offers what is missing. Where there is none, the player
+// reads at least why it was refused.
+void Open(const std::string& popup, const std::string& code, std::any param = {}) {
   DataManager::instance->popupInitParam = std::move(param);
-  if (!Core::ui()->Popup(popup)) DataManager::instance->popupInitParam.reset();
+  if (Core::ui()->Popup(popup)) return;
+  DataManager::instance->popupInitParam.reset();
+  Core::ui()->AddErrorToast(code);
 }
 
 bool IsOpen(const char* name) {
@@ -52,7 +55,7 @@ void ShowInvasion(const ProcessToken&, const Json&, const std::string& code) {
 }
 
 void ShowBan(const ProcessToken&, const Json& err, const std::string& code) {
-  OpenWith("PopupBan", List<std::string>{code, err["ban_round"].Str(), err["ban_recover"].Str()});
+  Open("PopupBan", code, List<std::string>{code, err["ban_round"].Str(), err["ban_recover"].Str()});
 }
 
 void ShowWait(const ProcessToken&, const Json& err, const std::string& code) {
@@ -88,34 +91,34 @@ void ClosePayment(const ProcessToken&, const Json&, const std::string& code) {
 void OfferCrystals(const ProcessToken&, const Json&, const std::string& code) {
   Confirm(ErrorText(code), Handler::Free([] {
             Core::ui()->ClearPopups();
-            Core::ui()->Popup("PopupPackage");
+            Core::ui()->Open("PopupPackage");
           }));
 }
 
 void OfferBlueCrystals(const ProcessToken&, const Json&, const std::string& code) {
-  Confirm(ErrorText(code), Handler::Free([] { Core::ui()->Popup("PopupBuyBlueCrystal"); }));
+  Confirm(ErrorText(code), Handler::Free([] { Core::ui()->Open("PopupBuyBlueCrystal"); }));
 }
 
-void OfferResources(const ProcessToken&, const Json& err, const std::string&) {
+void OfferResources(const ProcessToken&, const Json& err, const std::string& code) {
   if (!IsOpen("PopupInsufficientResources"))
-    OpenWith("PopupInsufficientResources", ReadList<int64_t>(err["insufficientResources"]));
+    Open("PopupInsufficientResources", code, ReadList<int64_t>(err["insufficientResources"]));
 }
 
-void OfferItems(const ProcessToken&, const Json& err, const std::string&) {
+void OfferItems(const ProcessToken&, const Json& err, const std::string& code) {
   const Json first = err["insufficientItems"][0];
   if (first["code"].Int() == Consts::ItemCode::dsa)
     return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
-  OpenWith("PopupNeedItems", List<int64_t>{first["code"].Long(), first["amount"].Long()});
+  Open("PopupNeedItems", code, List<int64_t>{first["code"].Long(), first["amount"].Long()});
 }
 
-void OfferActionPoints(const ProcessToken&, const Json&, const std::string&) {
-  Core::ui()->Popup("PopupActionPoint");
+void OfferActionPoints(const ProcessToken&, const Json&, const std::string& code) {
+  Open("PopupActionPoint", code);
 }
 
 void OfferBuilder(const ProcessToken&, const Json& err, const std::string& code) {
   bool building = err["param"]["code"].Int() == Consts::TaskCode::build;
   if (building && !DataManager::instance->HaveBuff(Consts::AbilityCode::advanced_construction))
-    Core::ui()->Popup("PopupNeedGoldenHammer");
+    Open("PopupNeedGoldenHammer", code);
   else
     Core::ui()->AddErrorCode(code);
 }
