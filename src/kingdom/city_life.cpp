@@ -17,10 +17,7 @@ constexpr float kTall = 1.15f;
 constexpr const char* kLooks[] = {"smith", "maid", "farmer", "trader",
                                   "lady",  "monk", "baker",  "guard"};
 
-Vec2 PlaceOf(const Json& x, const Json& y) {
-  constexpr float kMiddle = float(KingdomControl::mapSize) / 2;
-  return {x.Float() - kMiddle, kMiddle - y.Float()};
-}
+Vec2 PlaceOf(const Json& x, const Json& y) { return KingdomControl::PlaceOf(x.Float(), y.Float()); }
 
 }  // namespace
 

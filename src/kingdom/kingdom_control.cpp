@@ -27,15 +27,22 @@ Ptr<KingdomControl> KingdomControl::instance;
 
 // --- the places
 
+Vec2 KingdomControl::PlaceOf(float x, float y) { return {x - mapSize / 2, mapSize / 2 - y}; }
+
 void KingdomControl::Start() {
   instance = this;
   Listen("s/building/update", &KingdomControl::OnBuildingUpdate);
   Listen("/kingdom/enter", &KingdomControl::OnKingdomEnter);
-  for (int i = 0; i < btnLocks.Count(); ++i)
+  for (int i = 0; i < btnLocks.Count(); ++i) {
+    Json mist = CityArt::Layout()["locks"][i];
+    objLocks[i]->SetPosition(PlaceOf(mist["x"].Float(), mist["y"].Float()));
+    Ptr<Image> picture = btnLocks[i]->Get<Image>();
+    CityArt::Stand(picture, picture->sprite());
     AddClick(btnLocks[i], [i] {
       if (auto popup = Core::ui()->Popup<PopupMessage>())
         popup->Alert("", Common::GetI2Text("info_lock_level_" + std::to_string(i + 1)));
     });
+  }
   AddClick(ground, Handler(this, &KingdomControl::OnClick), false, false);
   SetCenter();
   AddSlots();
@@ -48,7 +55,7 @@ void KingdomControl::Start() {
 
 void KingdomControl::AddSlots() {
   for (auto& row : Table::lstPosition()) {
-    Vec2 place{float(row->x - mapSize / 2), float(mapSize / 2 - row->y)};
+    Vec2 place = PlaceOf(float(row->x), float(row->y));
     if (row->position_code >= 1000) {  // decoration
       auto figure = Core::res()->Instant<objSpineAni>(traBuildingFx);
       figure->node()->name = row->position_code == 1001 ? "object_crystal" : "";
@@ -248,6 +255,15 @@ const Json& CityArt::Layout() {
     for (auto& [name, files] : Core::res()->bundleMap)
       if (!layout) layout = Json::Parse(files->Bytes("data/city.json"));
   return layout;
+}
+
+void CityArt::Stand(const Ptr<Image>& image, const Ref<Sprite>& sprite) {
+  image->SetSprite(sprite);
+  if (!sprite) return;
+  Placement placement;
+  placement.pivot = sprite->pivot;
+  placement.size = sprite->size;
+  image->node()->SetPlacement(placement);
 }
 
 float CityArt::Top(int code, int level) {

@@ -37,6 +37,7 @@ class KingdomControl : public Page {
   void Correction(Vec2& position);
   void OnClick();  // on the ground
   Ptr<objBuilding> GetBuilding(int position) const;
+  static Vec2 PlaceOf(float x, float y);  // of a point of the picture, counted from its upper left
 
   void Start() override;
   void Render() override;
@@ -58,7 +59,9 @@ class KingdomControl : public Page {
 
 // What the pictures of the city look like for a level.
 struct CityArt {
-  static const Json& Layout();
+  static const Json& Layout();  // where things are in the pictures
+  // The sprite's own point lies on the place.
+  static void Stand(const Ptr<Image>& image, const Ref<Sprite>& sprite);
   static int Stage(int level);            // 1 a hut, 2 a house, 3 a hall, 4 a palace
   static float Top(int code, int level);  // how high the building rises above its place
 };

@@ -42,17 +42,8 @@ DataManager* Data() { return DataManager::instance.get(); }
 bool IsField(int code) { return code >= Code::farm && code <= Code::goldmine; }
 bool IsOuter(int code) { return code >= Code::barrack && code <= Code::goldmine; }
 
-// The sprite's own point lies on the place.
-void Stand(const Ptr<Image>& image, const Ref<Sprite>& sprite) {
-  image->SetSprite(sprite);
-  if (!sprite) return;
-  Placement placement;
-  placement.pivot = sprite->pivot;
-  placement.size = sprite->size;
-  image->node()->SetPlacement(placement);
-}
 void Stand(const Ptr<Image>& image, const std::string& path) {
-  Stand(image, Core::res()->Get<Sprite>(path));
+  CityArt::Stand(image, Core::res()->Get<Sprite>(path));
 }
 
 // What plays already goes on: news of the city lets no mill jump.
@@ -207,7 +198,7 @@ void objBuilding::DrawSite() {
   }
   if (!site) return;
   int code = buildingInfo->code;
-  Stand(imgBuildWall_Front, Core::res()->GetBuildWallSprite(code));
+  CityArt::Stand(imgBuildWall_Front, Core::res()->GetBuildWallSprite(code));
   auto front = imgBuildWall_Front->node();
   front->SetPosition(code == Code::castle       ? Vec2{0, -26}
                      : code == Code::watchtower ? Vec2{-17.7f, 13.5f}

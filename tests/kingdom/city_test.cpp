@@ -245,6 +245,7 @@ TEST_F(CityTest, OpensLandWithTheCastlesLevel) {
   EXPECT_TRUE(open(108) && !open(111) && !open(114));
   EXPECT_FALSE(city->objLocks[0]->active());
   EXPECT_TRUE(city->objLocks[1]->active());
+  Picture("locked");
   data->kingdom->level = 10;
   Reply("s/building/update", "{}");
   EXPECT_TRUE(open(111) && !open(114));
