@@ -128,7 +128,8 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   if (hidden <= 0) return;
   Vec2 target = page + Vec2{0, hidden};
   Correction(target);
-  Core::tween()->MoveLocal(node(), target, 0.15f);
+  StopMoving();
+  moving = Core::tween()->MoveLocal(node(), target, 0.15f);
 }
 
 void KingdomControl::OnClick() {
@@ -162,6 +163,7 @@ void KingdomControl::SetCenter() {
 }
 
 void KingdomControl::OnDrag() {
+  if (!returning) StopMoving();
   SetPos(node()->position().xy() + Core::input()->GetDrag().xy(), true);
 }
 
@@ -203,7 +205,8 @@ void KingdomControl::ScreenMove(const Ptr<objBuilding>& building, bool clickFlag
 }
 
 void KingdomControl::Focus(int position) {
-  if (!std::exchange(focused, true)) {
+  bool away = std::exchange(focused, true) || std::exchange(returning, false);
+  if (!away) {
     originZoomScale = zoomScale;
     originPos = node()->position().xy();
   }
@@ -231,18 +234,30 @@ void KingdomControl::Focus(int position) {
 void KingdomControl::Unfocus(bool showMenu) {
   focused = false;
   SetVisible(objPanelTask, true);
-  if (showMenu) return SetZoom(focusPos, focusZoomScale, originZoomScale, true);
+  if (showMenu) {
+    StopMoving();
+    return SetZoom(focusPos, focusZoomScale, originZoomScale, true);
+  }
+  returning = true;
   MoveAndZoom(originPos, originZoomScale, 0.2f, true);
 }
 
+void KingdomControl::StopMoving() {
+  for (auto* action : {&moving, &zooming})
+    if (*action) Core::tween()->Remove(std::exchange(*action, nullptr));
+}
+
 void KingdomControl::MoveAndZoom(Vec2 position, float scale, float duration, bool correction) {
-  Core::tween()->MoveLocal(node(), position, duration, Handler(this, [this, position, correction] {
-                             SetPos(position, correction);
-                           }));
-  Core::tween()->Scale(node(), {scale, scale, 1}, duration, Handler(this, [this, scale] {
-                         zoomScale = originZoomScale;
-                         if (menu) menu->SetMenuScale(scale);
-                       }));
+  StopMoving();
+  moving = Core::tween()->MoveLocal(node(), position, duration,
+                                    Handler(this, [this, position, correction] {
+                                      returning = false;
+                                      SetPos(position, correction);
+                                    }));
+  zooming = Core::tween()->Scale(node(), {scale, scale, 1}, duration, Handler(this, [this, scale] {
+                                   zoomScale = originZoomScale;
+                                   if (menu) menu->SetMenuScale(scale);
+                                 }));
 }
 
 // --- what the pictures look like

@@ -8,6 +8,7 @@ namespace ostravel {
 class CityLife;
 class KingdomMenu;
 class objBuilding;
+struct TweenAction;
 
 class KingdomControl : public Page {
  public:
@@ -49,7 +50,10 @@ class KingdomControl : public Page {
   void AddSlots();
   void ShowBuildings();
   void SetCenter();
-  bool focused = false;  // a window holds the camera
+  void StopMoving();
+  bool focused = false;    // a window holds the camera
+  bool returning = false;  // on its way back to the player's view
+  Ref<TweenAction> moving, zooming;
   Ptr<CityLife> life;
   void OnDrag();
   void OnZoom();

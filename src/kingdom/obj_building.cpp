@@ -232,10 +232,10 @@ void objBuilding::DrawNest() {
   auto defenders = Data()->GetDefenceDragos();
   for (auto& drago : dragos)
     if (drago->lair && drago->lair->status == kDefends) defenders.Add(drago);
-  if (defenders.empty()) return objBuildingAni->PlayAnimation("drago_lock", true);
+  if (defenders.empty()) return Loop(objBuildingAni, "drago_lock");
   auto& parts = defenders[0]->parts;
   int attribute = parts.Count() > 2 ? parts[2]->attr : -1;
-  if (attribute >= 0 && attribute < 5) objBuildingAni->PlayAnimation(colours[attribute], true);
+  if (attribute >= 0 && attribute < 5) Loop(objBuildingAni, colours[attribute]);
 }
 
 // --- what goes on here

@@ -233,6 +233,10 @@ TEST_F(CityTest, TurnsToABuildingAndBack) {
   EXPECT_NEAR(city->node()->position().x, -660 - storage.x * 1.4f, 0.1f);
   EXPECT_FLOAT_EQ(city->zoomScale, 1);
   city->OnFront();  // its window went without giving the camera back
+  Frames(4);        // the next one opens while the camera still returns
+  city->Focus(2);
+  Pass(0);
+  city->Unfocus(false);
   Pass(0);
   EXPECT_NEAR(city->node()->position().x, before.x, 0.1f);
   EXPECT_NEAR(city->node()->position().y, before.y, 0.1f);
