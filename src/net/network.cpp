@@ -31,14 +31,11 @@ bool Protected(const std::string& path) {
 
 std::string UserKey() { return DataManager::instance->cryptoXORInfo->GetXorKeyString(false); }
 
-// A packed reply holds the bytes of a gzip stream, one number each.
 JSONObject Unpacked(const JSONObject& json) {
   if (!json.Has("isPacked")) return json;
   const Json payload = json["payload"];
   if (!json["isPacked"].Bool()) return payload;
-  std::string bytes;
-  for (int i = 0; i < payload.Count(); i++) bytes += char(payload[i].Int());
-  return Json::Parse(PayloadUtil::Decompress(bytes));
+  return Json::Parse(PayloadUtil::Decompress(PayloadUtil::Bytes(payload)));
 }
 
 // Nothing usable came: the screen that waits must not wait for good.

@@ -43,6 +43,12 @@ std::string PayloadUtil::XORConvert(std::string bytes, const std::string& key) {
   return bytes;
 }
 
+std::string PayloadUtil::Bytes(const Json& list) {
+  std::string bytes;
+  for (int i = 0; i < list.Count(); i++) bytes += char(list[i].Int());
+  return bytes;
+}
+
 std::string PayloadUtil::Compress(const std::string& bytes) { return Gzip(bytes); }
 
 std::string PayloadUtil::Decompress(const std::string& bytes) {

@@ -25,6 +25,7 @@ class PayloadUtil {
   // Throws on what is not Base64.
   static std::string decrypt(const std::string& payload, const std::string& key);
   static std::string XORConvert(std::string bytes, const std::string& key);
+  static std::string Bytes(const Json& list);  // packed content is a list of its bytes
   static std::string Compress(const std::string& bytes);
   static std::string Decompress(const std::string& bytes);  // throws on what is not gzip
 };

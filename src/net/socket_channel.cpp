@@ -14,12 +14,6 @@ bool IsSafe(const std::string& address) {
   return url && (url->scheme == "https" || url->IsLoopback());
 }
 
-std::string Bytes(const Json& list) {
-  std::string bytes;
-  for (int i = 0; i < list.Count(); i++) bytes += char(list[i].Int());
-  return bytes;
-}
-
 }  // namespace
 
 void SocketChannel::Wake() { node()->Persist(); }
@@ -115,7 +109,7 @@ Json SocketChannel::Decoded(const Json& data) {
   if (!data.IsObject() || !data.Has("packs")) return data;
   const Json packs = data["packs"];
   if (!packs[0].IsNumber()) return Decoded(packs);
-  std::string text = Bytes(packs);
+  std::string text = PayloadUtil::Bytes(packs);
   if (text.starts_with("\x1f\x8b")) text = PayloadUtil::Decompress(text);
   const Json plain = Json::Parse(text);
   return Decoded(plain ? plain : Json(text));
