@@ -3,6 +3,7 @@
 #include "harness/play.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
+#include "net/api_service.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -71,6 +72,20 @@ TEST_F(LivingCity, GivesItsGoodsToAFinger) {
   play.For(0.25);
   play.Picture("harvest");
   EXPECT_TRUE(play.Until([&] { return owned[0] >= food + 40000 && owned[2] >= stone + 20000; }));
+}
+
+// Lights fly to the kingdom's power when trained troops are called.
+TEST_F(LivingCity, GetsStrongerWithEachClaim) {
+  int power = DataManager::instance->kingdom->power;
+  constexpr int kSpearman = 50100101;
+  APIService::TrainBarrack(kSpearman, 40, 0);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_114/imgHarvestBg"); }, 30));
+  play.For(2.5);  // the message goes
+  ASSERT_TRUE(play.Tap("objBuilding_114/imgHarvestBg"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("objMovingResource"); }, 5));
+  play.For(0.2);
+  play.Picture("claim");
+  EXPECT_TRUE(play.Until([&] { return DataManager::instance->kingdom->power > power; }));
 }
 
 }  // namespace ostravel

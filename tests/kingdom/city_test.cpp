@@ -154,6 +154,24 @@ TEST_F(CityTest, CelebratesANewLevelOnce) {
   EXPECT_FALSE(At(101)->imgBuildWall_Front->node()->active());
 }
 
+TEST_F(CityTest, SeatsTheFirstDragonThatDefends) {
+  BuildAll();
+  Show();
+  EXPECT_EQ(Moves(10), "drago_lock");
+  auto lairs = [](int status, int attribute) {
+    return R"({"result": true, "dragos": [{"lair": {"status": 1}}, {"lair": {"status": )" +
+           std::to_string(status) + R"(}, "parts": [{}, {}, {"attr": )" +
+           std::to_string(attribute) + "}]}]}";
+  };
+  Reply("/drago/lair/list", lairs(2, 1));
+  EXPECT_EQ(Moves(10), "drago_blue");
+  Picture("dragon");
+  Reply("/drago/lair/list", lairs(2, 5));
+  EXPECT_EQ(Moves(10), "drago_blue") << "an unknown colour changes nothing";
+  Reply("/drago/lair/list", lairs(3, 1));
+  EXPECT_EQ(Moves(10), "drago_lock");
+}
+
 TEST_F(CityTest, EndsATaskAtZeroSeconds) {
   Build(2, Code::storage, 1, R"({"state": 2})");
   Show();
@@ -164,6 +182,17 @@ TEST_F(CityTest, EndsATaskAtZeroSeconds) {
   EXPECT_NEAR(At(2)->slTime->value(), 0.5f, 0.02f);
   Pass(51);
   EXPECT_FALSE(At(2)->objState->active());
+}
+
+TEST_F(CityTest, AsksOneAfterTheOtherAndGoesOnAfterAFailure) {
+  Show();
+  EXPECT_EQ(Requests(), " /kingdom/task/all");
+  const char* chain[] = {"/kingdom/task/all", "/pkg/recommend", "/pkg/list", "/drago/lair/list"};
+  for (int i = 0; i < 3; ++i) {
+    Reply(chain[i], R"({"result": false, "noAnswer": true})");
+    Reply(chain[i], R"({"result": true})");  // another screen asked for the same
+    EXPECT_EQ(Requests(), std::string(" ") + chain[i + 1]);
+  }
 }
 
 // --- the menu
