@@ -73,6 +73,9 @@ const hooks = {
       Object.assign(hospital, { param: { wounded: ask.wounded, cured: [] }, lastHarvested: game.date() });
       changed.push(hospital);
     }
+    // Since the last look, so that a test finds exactly this
+    if (ask.wall) kingdom.wall = { lastRepairDate: new Date(0).toISOString(), lastFireDate: game.date(), lastCheckDate: game.date(), fireType: 0, durability: 0, ...ask.wall };
+    if (ask.supports) kingdom.supports = ask.supports;
     if (changed.length) kingdom.grown();
     for (const [position, harvested] of Object.entries(ask.harvested || {})) changed.push(Object.assign(kingdom.at(Number(position)), { harvested }));
     for (const b of changed) kingdom.push('/building/update', b, 3);

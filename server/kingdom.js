@@ -106,8 +106,12 @@ class Kingdom {
   // Paying. All is checked before anything is taken; with crystals, they stand in for what is missing.
   pay(list, seconds, instant) {
     const items = list.filter(([code]) => code > R.gold),
-      short = [0, 0, 0, 0];
-    for (const [code, amount] of list) if (code <= R.gold) short[code - R.food] = Math.max(0, amount - this.resources[code - R.food]);
+      short = [0, 0, 0, 0],
+      wanted = [0, 0, 0, 0];
+    for (const [code, amount] of list) if (code <= R.gold) {
+      short[code - R.food] = Math.max(0, amount - this.resources[code - R.food]);
+      wanted[code - R.food] = amount;
+    }
     const lacking = items.filter(([code, amount]) => this.count(code) < amount).map(([code, amount]) => ({ code, amount: amount - this.count(code) }));
     let crystals = 0;
     if (instant) {
@@ -115,7 +119,7 @@ class Kingdom {
       if (dear.length) throw refuse('insufficient_items', { insufficientItems: dear });
       crystals = price(49, seconds) + short.reduce((sum, amount, i) => sum + (amount ? price(44 + i, amount) : 0), 0);
       crystals += lacking.reduce((sum, { code, amount }) => sum + find('item', code).cost * amount, 0);
-    } else if (short.some(Boolean)) throw refuse('insufficient_resources', { insufficientResources: short });
+    } else if (short.some(Boolean)) throw refuse('insufficient_resources', { insufficientResources: wanted });
     else if (lacking.length) throw refuse('insufficient_items', { insufficientItems: lacking });
     this.spend(crystals);
     for (const [code, amount] of list) if (code <= R.gold) this.resources[code - R.food] = Math.max(0, this.resources[code - R.food] - amount);

@@ -34,15 +34,4 @@ module.exports = {
   },
 
   '/kingdom/treasure/list': () => ({ treasures: [], equipped: [], page: 0 }),
-
-  '/kingdom/wall/info'({ kingdom, game }) {
-    const maxDurability = Math.floor(kingdom.boost([26], 0)),
-      now = game.date();
-    return {
-      wall: {
-        maxDurability, durability: maxDurability, lastRepairDate: now, lastFireDate: now, lastCheckDate: now,
-        atkBuf: kingdom.boost([27], 0), defBuf: kingdom.boost([28], 0), costForExtinguish: 50, dmgByFire: 0, fireTime: 0, fireType: 0,
-      },
-    };
-  },
 };

@@ -1,11 +1,19 @@
 #include "kingdom/focus_popup.h"
 
+#include "engine/ui/template.h"
+#include "kingdom/building_info.h"
 #include "kingdom/kingdom_control.h"
 #include "state/data_manager.h"
 
 namespace ostravel {
 
-FIELDS(KingdomFocusPopup, MainPopup, btnBack, txtTitle)
+FIELDS(KingdomFocusPopup, MainPopup, btnBack, txtTitle, buildingInfo)
+OPTIONAL(KingdomFocusPopup, buildingInfo)
+
+void KingdomFocusPopup::SetInfo(int positionCode) {
+  position = positionCode;
+  if (buildingInfo) buildingInfo->SetInfo(position, false);
+}
 
 Ref<Buildings> KingdomFocusPopup::GetBuilding() const {
   return DataManager::instance->GetBuildingInfo(position);

@@ -6,13 +6,16 @@
 
 namespace ostravel {
 
+class PanelBuildingInfo;
+
 class KingdomFocusPopup : public MainPopup, public FocusPopup, public CityWindow {
  public:
   Ptr<Node> btnBack;
   Ptr<Text> txtTitle;
+  Ptr<PanelBuildingInfo> buildingInfo;  // below the building, where a window has it
   int position = 0;
 
-  void SetInfo(int positionCode) override { position = positionCode; }
+  void SetInfo(int positionCode) override;
   Ref<Buildings> GetBuilding() const;
   void Start() override;
   void Hide() override;

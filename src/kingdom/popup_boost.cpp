@@ -1,10 +1,15 @@
 #include "kingdom/popup_boost.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "app/common.h"
 #include "app/core.h"
 #include "app/resource_manager.h"
 #include "engine/data/mapper.h"
+#include "kingdom/troops.h"
 #include "net/api_service.h"
+#include "shop/node_item.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -17,10 +22,10 @@
 
 namespace ostravel {
 
-FIELDS(NodeBoost, Item, imgIcon, txtTitle, txtOwn, txtCost, txtMultiUse, objBtnUse, objBtnBuyUse,
-       objBtnMultiUse, mData)
-FIELDS(PopupBoost, BackPopup, imgBuilding, txtDesc1, txtTime, slTime, btnCancel, goFloatingText,
-       lstView)
+FIELDS(NodeBoost, Item, nodeItem, txtTitle, txtDesc, txtOwn, txtCost, txtMultiUse, ifMultiUse,
+       objBtnUse, objBtnBuyUse, objBtnMultiUse, mData)
+FIELDS(PopupBoost, BackPopup, imgBuilding, txtDesc1, txtDesc2, txtTime, slTime, btnCancel,
+       goFloatingText, lstView)
 
 using Task = Consts::TaskCode;
 
@@ -29,61 +34,91 @@ using Task = Consts::TaskCode;
 void NodeBoost::Start() {
   AddClick(objBtnUse, [this] { UseItem(false); });
   AddClick(objBtnBuyUse, [this] { UseItem(true); });
-  AddClick(objBtnMultiUse, [this] { Send(numMultiUse, false); });
+  AddClick(objBtnMultiUse, [this] {
+    if (numMultiUse < 1) return;
+    DataManager::instance->usedBoostItemCode = 0;
+    Send(numMultiUse, false);
+  });
+  ifMultiUse->SetText("X1");
+  ifMultiUse->OnEnd.Add(Callback<std::string>(
+      this, [this](const std::string& text) { OnChangeInputMultiUse(text); }));
+  EveryFixedFrame(Handler(this, &NodeBoost::RenderMultiUse));
 }
 
 void NodeBoost::SetData(const Ref<Record>& record) {
   mData = record.As<BoostItemData>();
+  auto shown = Make<ItemData>();
+  shown->code = mData->code;
+  shown->amount = -1;
+  nodeItem->SetData(shown);
   Render();
 }
 
 Ref<Record> NodeBoost::GetData() const { return mData; }
 
+// What one of them saves.
 float NodeBoost::Seconds() const {
   auto row = Table::GetItemByCode(mData->code);
   return row ? row->ability_value_1 : 0;
 }
 
 void NodeBoost::Render() {
-  std::string code = std::to_string(mData->code);
-  SetImage(imgIcon, "Icon/icon_item/icon_" + code);
-  SetText(txtTitle, Common::GetI2Text("item_" + code));
+  auto row = Table::GetItemByCode(mData->code);
+  if (!row) return;
+  SetText(txtTitle, Core::res()->GetItemName(row));
+  SetText(txtDesc, Core::res()->GetItemDesc(row));
   bool owned = mData->amount > 0;
-  SetText(txtOwn, "x " + Common::ConvertCommaNumber(mData->amount));
+  SetText(txtOwn, Common::GetI2Text("num_item", Common::ConvertCommaNumber(mData->amount)));
   SetText(txtCost, Common::ConvertCommaNumber(mData->cost));
   SetVisible(txtOwn, owned);
   SetVisible(objBtnUse, owned);
+  SetVisible(ifMultiUse, owned);
   SetVisible(objBtnBuyUse, !owned);
-  auto task = DataManager::instance->boostTaskData;
+  RenderMultiUse();
+}
+
+// After one was used, all that still fit are offered at once.
+void NodeBoost::RenderMultiUse() {
+  auto data = DataManager::instance;
+  auto task = data->boostTaskData;
   numMultiUse = 0;
-  if (owned && task && Seconds() > 0)
-    numMultiUse = int(std::min<int64_t>(
-        mData->amount,
-        int64_t(float(DataManager::instance->GetRemainSec(task->expectedEnded)) / Seconds())));
-  SetVisible(objBtnMultiUse, numMultiUse >= 2);
+  if (task && mData && mData->amount > 1 && mData->code == data->usedBoostItemCode && Seconds() > 0)
+    numMultiUse = int(std::clamp<int64_t>(
+        int64_t(float(data->GetRemainSec(task->expectedEnded)) / Seconds()), 0, mData->amount));
+  SetVisible(objBtnMultiUse, numMultiUse > 0);
   SetText(txtMultiUse, "X" + Common::ConvertCommaNumber(numMultiUse));
+}
+
+void NodeBoost::OnChangeInputMultiUse(const std::string& text) {
+  std::string digits = text;
+  std::erase(digits, 'X');
+  bool number = !digits.empty() && digits.find_first_not_of("0123456789-, ") == std::string::npos;
+  if (number) inputMultiUse = int(std::clamp<int64_t>(TypedAmount(digits), 1, mData->amount));
+  ifMultiUse->SetText("X" + std::to_string(inputMultiUse));
 }
 
 // Nobody wastes much of an hourglass without being asked.
 void NodeBoost::UseItem(bool isBuy) {
   auto task = DataManager::instance->boostTaskData;
   if (!task) return;
-  float left = float(DataManager::instance->GetRemainSec(task->expectedEnded));
-  int wasted = int(std::floor((Seconds() - left) / 60));
+  DataManager::instance->usedBoostItemCode = mData->code;
+  if (task->_id.empty()) return Send(1, isBuy);
+  auto left = float(DataManager::instance->GetRemainSec(task->expectedEnded));
+  int wasted = int(std::floor((Seconds() * float(inputMultiUse) - left) / 60));
   constexpr int kAsk = 5;
-  if (wasted < kAsk) return Send(1, isBuy);
+  if (wasted < kAsk) return Send(inputMultiUse, isBuy);
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm(Common::GetI2Text("WARNING"),
                    Common::GetI2Text("confirm_exceed_boost_item", wasted),
-                   Handler(this, [this, isBuy] { Send(1, isBuy); }));
+                   Handler(this, [this, isBuy] { Send(inputMultiUse, isBuy); }));
 }
 
 void NodeBoost::Send(int amount, bool isBuy) {
-  auto data = DataManager::instance;
-  if (!data->boostTaskData || amount < 1) return;
-  data->usedBoostItemCode = amount == 1 ? mData->code : 0;
+  auto task = DataManager::instance->boostTaskData;
+  if (!task) return;
   if (auto popup = Core::ui()->Get<PopupBoost>()) popup->ShowLoading(popup->lstView->node(), 1);
-  APIService::TaskSpeedUp(data->boostTaskData->_id, mData->code, amount, isBuy);
+  if (task->_id.empty()) APIService::HealSpeedUp(mData->code, amount, isBuy);
+  else APIService::TaskSpeedUp(task->_id, mData->code, amount, isBuy);
 }
 
 // --- the window
@@ -92,13 +127,17 @@ void PopupBoost::Start() {
   DataManager::instance->usedBoostItemCode = 0;
   Listen("/item/list", &PopupBoost::OnItemList);
   Listen("/kingdom/task/speedup", &PopupBoost::OnSpeedUp);
+  Listen("/kingdom/heal/speedup", &PopupBoost::OnHealSpeedUp);
   Listen("/kingdom/task/cancel", &PopupBoost::OnTaskCancel);
   Listen("s/task/update", &PopupBoost::OnTaskUpdate);
+  Listen("s/building/update", &PopupBoost::OnBuildingUpdate);
   AddClick(btnCancel, &PopupBoost::OnClickCancel);
   EveryFixedFrame(Handler(this, &PopupBoost::Tick));
   ShowLoading(lstView->node());
   APIService::ItemList();
 }
+
+bool PopupBoost::IsHealing() const { return mTaskData && mTaskData->code == Task::heal; }
 
 void PopupBoost::SetInfo(int position) {
   mPositionCode = position;
@@ -112,33 +151,66 @@ void PopupBoost::SetInfo(int position) {
   else
     mTaskData = data->GetBuildingTask(position);
   if (!mTaskData) return Hide();
+  totalTaskTime = float(mTaskData->time);
   data->boostTaskData = mTaskData;
+  Render();
+}
+
+void PopupBoost::SetHospitalInfo(const List<List<Ref<HospitalData>>>& wounded, Time healStart) {
+  mHospitalData = wounded;
+  int64_t count = 0;
+  float time = 0;
+  for (auto& batch : wounded)
+    for (auto& entry : batch) {
+      count += entry->amount;
+      time += entry->time;
+    }
+  mTaskData = Make<TaskData>();
+  mTaskData->code = Task::heal;
+  mTaskData->status = 1;
+  mTaskData->time = int(time);
+  mTaskData->param = Json::Object();
+  mTaskData->param.Set("amount", count);
+  mTaskData->expectedEnded = healStart + double(mTaskData->time);
+  totalTaskTime = float(mTaskData->time);
+  DataManager::instance->boostTaskData = mTaskData;
   Render();
 }
 
 void PopupBoost::Render() {
   if (!mTaskData) return;
   const Json& about = mTaskData->param;
-  std::string level = " Lv." + about["level"].Str();
+  auto res = Core::res();
+  std::string name, detail = "Lv." + std::to_string(about["level"].Int() - 1) + " ➜ Lv." +
+                             about["level"].Str();
   if (mTaskData->code == Task::train) {
-    std::string troop = about["troopCode"].Str();
-    SetImage(imgBuilding, "Icon/icon_troops/icon_" + troop);
-    SetText(txtDesc1, Common::GetI2Text("desc_task_train_2", Common::GetI2Text("troop_" + troop),
-                                        Common::ConvertCommaNumber(about["amount"].Long())));
+    int troop = about["troopCode"].Int();
+    SetImage(imgBuilding, res->GetUITroop_sSpr(troop));
+    name = Common::GetI2Text("training");
+    detail = Common::GetI2Text("desc_task_train_2", res->GetTroopName(troop),
+                               Common::ConvertCommaNumber(about["amount"].Long()));
+  } else if (IsHealing()) {
+    SetImage(imgBuilding, "Image/Icon/icon100_recovery");
+    name = Common::GetI2Text("ability_healing");
+    detail =
+        Common::GetI2Text("desc_task_heal", Common::ConvertCommaNumber(about["amount"].Long()));
   } else if (mTaskData->code == Task::research) {
-    SetImage(imgBuilding, "Icon/icon100_research");
-    SetText(txtDesc1, Common::GetI2Text("research_" + about["researchCode"].Str()) + level);
+    SetImage(imgBuilding, res->GetResearchIcon(about["researchCode"].Int()));
+    name = res->GetResearchName(about["researchCode"].Int());
   } else {
-    SetImage(imgBuilding, "Icon/icon_build/icon_" + about["buildingCode"].Str());
-    SetText(txtDesc1, Common::GetI2Text("building_" + about["buildingCode"].Str()) + level);
+    SetImage(imgBuilding, res->GetUIBuildingSpr(about["buildingCode"].Int(), -1));
+    name = res->GetBuildingName(about["buildingCode"].Int());
   }
+  SetText(txtDesc1, name);
+  SetText(txtDesc2, detail);
+  SetVisible(btnCancel, !IsHealing());
 }
 
 void PopupBoost::Tick() {
   if (!mTaskData) return;
   remainSec = DataManager::instance->GetRemainSec(mTaskData->expectedEnded);
-  if (remainSec <= 0) return Hide();
-  slTime->SetValue(mTaskData->time > 0 ? 1 - float(remainSec) / float(mTaskData->time) : 1);
+  if (remainSec < 0) return Hide();
+  slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - float(remainSec)) / totalTaskTime : 0);
   SetText(txtTime, Common::ConvertSecToTimeString(remainSec));
 }
 
@@ -161,14 +233,33 @@ void PopupBoost::OnSpeedUp(const std::string&, const JSONObject& json) {
   if (saved >= 60) Core::res()->Instant<FloatingText>(goFloatingText)->SetTimeText(saved);
 }
 
+void PopupBoost::OnHealSpeedUp(const std::string&, const JSONObject& json) {
+  HideLoading(lstView->node());
+  if (!json["result"].Bool()) return;
+  auto reply = Read<HealSpeedUpData>(json);
+  if (reply->wounded.empty()) return Hide();
+  SetHospitalInfo(reply->wounded, reply->healStartTime);
+  ShowItems();
+}
+
 void PopupBoost::OnTaskCancel(const std::string&, const JSONObject& json) {
   HideLoading(lstView->node());
   if (json["result"].Bool()) Hide();
 }
 
 void PopupBoost::OnTaskUpdate(const std::string&, const JSONObject&) {
+  if (IsHealing()) return;
   SetInfo(mPositionCode);
   if (!node()->destroyed()) ShowItems();
+}
+
+// The hospital began its next batch.
+void PopupBoost::OnBuildingUpdate(const std::string&, const JSONObject&) {
+  if (!IsHealing()) return;
+  auto hospital = DataManager::instance->GetMostLvBuilding(Consts::BuildingCode::hospital);
+  if (!hospital) return;
+  mTaskData->expectedEnded = hospital->lastHarvested + double(mTaskData->time);
+  DataManager::instance->boostTaskData = mTaskData;
 }
 
 void PopupBoost::OnClickCancel() {

@@ -1,4 +1,4 @@
-// Shortens what is being built, trained or learned, with speed-ups from the bag or the shop.
+// Shortens what is being built, trained, learned or healed, with speed-ups from the bag or the shop.
 #pragma once
 
 #include "kingdom/obj_building.h"
@@ -7,12 +7,16 @@
 
 namespace ostravel {
 
+class NodeItem;
+
 class NodeBoost : public Item {
  public:
-  Ptr<Image> imgIcon;
-  Ptr<Text> txtTitle, txtOwn, txtCost, txtMultiUse;
+  Ptr<NodeItem> nodeItem;
+  Ptr<Text> txtTitle, txtDesc, txtOwn, txtCost, txtMultiUse;
+  Ptr<Input> ifMultiUse;
   Ptr<Node> objBtnUse, objBtnBuyUse, objBtnMultiUse;
   Ref<BoostItemData> mData;
+  int inputMultiUse = 1;
   int numMultiUse = 0;  // as many as fit into the time that is left
 
   void SetData(const Ref<Record>& record) override;
@@ -23,6 +27,8 @@ class NodeBoost : public Item {
 
  private:
   float Seconds() const;
+  void RenderMultiUse();
+  void OnChangeInputMultiUse(const std::string& text);
   void UseItem(bool isBuy);
   void Send(int amount, bool isBuy);
 };
@@ -30,26 +36,34 @@ class NodeBoost : public Item {
 class PopupBoost : public BackPopup, public CityWindow {
  public:
   Ptr<Image> imgBuilding;
-  Ptr<Text> txtDesc1, txtTime;
+  Ptr<Text> txtDesc1, txtDesc2, txtTime;
   Ptr<Slider> slTime;
   Ptr<Node> btnCancel, goFloatingText;
   Ptr<ListView> lstView;
   Ref<TaskData> mTaskData;
+  float totalTaskTime = 0;
+  List<List<Ref<HospitalData>>> mHospitalData;
   int mPositionCode = -1;
   int64_t remainSec = 0;
 
   void SetInfo(int position) override;
+  // Healing is no task of the server's: it is made of the wounded.
+  void SetHospitalInfo(const List<List<Ref<HospitalData>>>& wounded, Time healStart);
   void Start() override;
   void Render() override;
 
  private:
+  bool IsHealing() const;
   void ShowItems();
   void Tick();
+  void ShowSaved();
   void OnClickCancel();
   void OnItemList(const std::string&, const JSONObject& json);
   void OnSpeedUp(const std::string&, const JSONObject& json);
+  void OnHealSpeedUp(const std::string&, const JSONObject& json);
   void OnTaskCancel(const std::string&, const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject&);
+  void OnBuildingUpdate(const std::string&, const JSONObject&);
 };
 
 }  // namespace ostravel

@@ -3,6 +3,7 @@
 #include "app/common.h"
 #include "app/core.h"
 #include "app/sound_manager.h"
+#include "kingdom/building_info.h"
 #include "kingdom/needs.h"
 #include "net/api_service.h"
 #include "state/city_records.h"
@@ -72,6 +73,7 @@ void PopupBuildingLevelUp::Render() {
   auto building = GetBuilding();
   if (!building || !mData) return Close();  // torn down, or at its highest level
   SetText(txtTitle, Common::GetI2Text("building_" + std::to_string(building->code)));
+  if (buildingInfo) buildingInfo->SetInfo(position, false);
   SetText(txtBeforeLv, "Lv. " + std::to_string(building->level));
   SetText(txtAfterLv, "Lv. " + std::to_string(building->level + 1));
   ShowNeeds();
@@ -112,7 +114,7 @@ void PopupBuildingLevelUp::UpgradeAtOnce() {
   if (building->code == Consts::BuildingCode::dragonest)
     for (auto& need : mData->needs->items)
       if (need->code == kNestItem && DataManager::instance->GetNumItem(kNestItem) < need->amount)
-        return Core::ui()->AddErrorToast("not_enough_dsa");
+        return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
   ShowLoading();
   APIService::UpgradeBuilding(position, 1, building->level);
 }
@@ -152,6 +154,7 @@ void PopupGround::Render() {
   if (mSelectIdx < 0) return;
   for (int i = 0; i < imgSelect.Count(); ++i) SetVisible(imgSelect[i], i == mSelectIdx);
   SetText(txtTitle, Common::GetI2Text("building_" + std::to_string(buildings[mSelectIdx])));
+  if (buildingInfo) buildingInfo->SetData(buildings[mSelectIdx], 1);
   ShowNeeds();
 }
 

@@ -1,203 +1,420 @@
 #include "kingdom/popup_train_troops.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "app/common.h"
 #include "app/core.h"
+#include "app/resource_manager.h"
+#include "engine/data/mapper.h"
+#include "kingdom/building_info.h"
 #include "kingdom/needs.h"
+#include "kingdom/troops.h"
 #include "net/api_service.h"
 #include "state/city_records.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/profile_records.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/obj_spine_ani.h"
 #include "ui/popup_message.h"
+#include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
-FIELDS(PopupTrainTroops, KingdomFocusPopup, btnTab, objSelectTab, btnTroops, imgSelect, objLock,
-       imgTroops, imgTroop, txtTroopName, txtValue, txtInstantCost, txtTrainTime, txtTaskDesc,
-       txtTaskTime, lstTroopsStat, lstNeedResource, slider, barTask, btnMinus, btnPlus,
-       btnInstantTrain, btnTrain, btnBoost, btnCancelTraining, panelSelectAmount, panelTaskInfo)
+FIELDS(NodeTroopStat, Item, data, imgIcon, txtTitle, txtValue)
+FIELDS(PopupTrainTroops, KingdomFocusPopup, mPopupBase, panelTrain, panelPromote, btnTroops,
+       btnPromoteTroops, imgWarnning, btnSwap, btnPromoteCancel, txtTroopName, btnInfo, panelNeeds,
+       panelStat, lstTroopsStat, lstNeedResource, inputField, slider, btnMinus, btnPlus,
+       txtInstantCost, txtTrainTime, txtInstantPromoteCost, txtPromoteTime, btnInstantTrain,
+       btnTrain, btnInstantPromote, btnPromoteTrain, btnBoost, barTask, txtTaskDesc, txtTaskTime,
+       nodeTroopInTraining, btnCancelTraining, panelSelectAmount, panelTaskInfo, spineAniTroop,
+       btnPromote)
 
 namespace {
-enum Status { kReady = 1, kBusy = 2, kLocked = 4 };
-constexpr int kCoin = 10104137;  // never cheaper, whatever the kingdom has learned
-}  // namespace
 
-Ref<BarrackTrainInfo> PopupTrainTroops::GetTrainInfo(int troopCode, int amount) {
-  auto data = DataManager::instance;
-  int type = troopCode / 100 % 10;
-  auto info = Make<BarrackTrainInfo>();
-  bool locked = troopCode % 10 > 1 && data->IsLockTroops(troopCode);  // the first can always learn
-  info->status = data->GetTrainTask() ? kBusy : locked ? kLocked : kReady;
-  info->maxAmount = int(std::floor(data->ApplyBoost(List<int>{82, 87 + type}, 0)));
-  info->amount = std::clamp(amount, 0, info->maxAmount);
-  info->needs = Make<Needs>();
-  auto row = Table::GetTroopByCode(troopCode);
-  for (auto& each : row->GetNeed()) {
-    auto need = Make<NeedsItems>();
-    need->code = each->code;
-    float price = each->code == kCoin
-                      ? float(each->amount)
-                      : data->ApplyBoost(List<int>{84, 93 + type}, float(each->amount));
-    need->amount = int64_t(std::ceil(price * float(info->amount)));
-    info->needs->items.Add(need);
-  }
-  float speed = data->ApplyBoost(List<int>{83, 90 + type}, 1);
-  info->needs->time = int(std::ceil(float(row->time) / speed * float(info->amount)));
-  info->instantCrystal = data->GetNeedCrystal(info->needs);
-  return info;
+enum Status { kReady = 1, kBusy = 2, kLocked = 4 };
+constexpr int kCoin = Consts::ItemCode::dsa;  // never cheaper, whatever the kingdom has learned
+
+int TypeOf(int troopCode) { return troopCode / 100 % 10; }
+int TierOf(int troopCode) { return troopCode % 10; }
+
+Ref<TroopsData> FindTroop(const List<Ref<TroopsData>>& list, int code) {
+  for (auto& one : list)
+    if (one->code == code) return one;
+  return nullptr;
 }
 
+}  // namespace
+
+void NodeTroopStat::SetData(const Ref<Record>& record) {
+  data = record.As<StatData>();
+  SetImage(imgIcon, data->icon);
+  SetText(txtTitle, data->label);
+  SetText(txtValue, data->value);
+}
+
+int PopupTrainTroops::CodeOf(int slot) const {
+  return kFirstTroop + mPopupBase->GetSelectTabIdx() * 100 + std::max(0, slot);
+}
+
+int PopupTrainTroops::Most() const { return promoteMode ? promoteMax : mData->maxAmount; }
+
+// --- opening
+
 void PopupTrainTroops::Start() {
+  Listen("/kingdom/profile/troops", &PopupTrainTroops::OnProfileTroops);
   Listen("/kingdom/barrack/train", &PopupTrainTroops::OnTrainTroops);
-  Listen("/kingdom/task/cancel", &PopupTrainTroops::OnTrainTroops);
+  Listen("/kingdom/barrack/promote", &PopupTrainTroops::OnTrainTroops);
+  Listen("/kingdom/task/cancel", &PopupTrainTroops::OnTaskCancel);
   Listen("s/task/update", &PopupTrainTroops::OnTaskUpdate);
-  for (int i = 0; i < btnTab.Count(); ++i) AddClick(btnTab[i], [this, i] { ChangeTab(i); });
   for (int i = 0; i < btnTroops.Count(); ++i)
-    AddClick(btnTroops[i], [this, i] { OnClickTroop(i); });
+    AddClick(btnTroops[i]->node(), [this, i] { OnClickTroop(i); });
+  AddClick(btnInfo, [this] {
+    info = currentTrainingTask || !info;
+    RenderButtons();
+  });
   AddClick(btnMinus, [this] { Step(-1); });
   AddClick(btnPlus, [this] { Step(1); });
-  AddClick(btnTrain, [this] { TrainNow(false); });
-  AddClick(btnInstantTrain, &PopupTrainTroops::OnClickInstantTrain);
+  for (auto& button : {btnTrain, btnPromoteTrain}) AddClick(button, [this] { Send(false); });
+  for (auto& button : {btnInstantTrain, btnInstantPromote})
+    AddClick(button, &PopupTrainTroops::OnClickInstant);
+  AddClick(btnPromote, &PopupTrainTroops::OnClickPromote);
+  AddClick(btnPromoteCancel, &PopupTrainTroops::OnClickPromoteCancel);
+  AddClick(btnSwap, &PopupTrainTroops::OnClickSwap);
   AddClick(btnCancelTraining, &PopupTrainTroops::OnClickCancelTask);
   AddClick(btnBoost, [this] {
     int place = position;
     Hide();
     CityWindow::Open("PopupBoost", place);
   });
+  inputField->OnEnd.Add(
+      Callback<std::string>(this, [this](const std::string& text) { OnChangeTextValue(text); }));
   slider->OnChange.Add(Callback<float>(this, [this](float share) {
-    if (mData && !drawing) SetAmount(int(std::lrint(share * float(mData->maxAmount))));
+    if (!drawing) OnChangeSliderValue(share);
   }));
   EveryFixedFrame(Handler(this, &PopupTrainTroops::RenderTask));
   // What a quest asks for, or the troops trained last.
   auto data = DataManager::instance;
-  if (int last = data->InitParam<int>(data->lastTrainTroopsCode); last > 50100100) {
-    tab = last / 100 % 10 - 1;
-    mSelectIdx = last % 10 - 1;
-  }
-  mTroopValue = GetTrainInfo(GetTroopCode(), 0)->maxAmount;
+  Choose(data->InitParam<int>(data->lastTrainTroopsCode));
+  data->popupInitParam.reset();
+  mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupTrainTroops::ChangeTab));
+  currentTrainingTask = data->GetTrainTask();
+  RefreshInfo();
   KingdomFocusPopup::Start();
+  APIService::ProfileTroops();
 }
 
-void PopupTrainTroops::ChangeTab(int index) {
-  tab = index;
-  mSelectIdx = 0;
-  for (int i = 1; i < troopCnt; ++i)
-    if (!DataManager::instance->IsLockTroops(50100101 + tab * 100 + i)) mSelectIdx = i;
-  OnClickTroop(mSelectIdx);
+void PopupTrainTroops::Choose(int troopCode) {
+  int tab = TypeOf(troopCode) - 1, slot = TierOf(troopCode) - 1;
+  if (troopCode / 1000 != kFirstTroop / 1000 || tab < 0 || tab > 2 || slot < 0 || slot >= troopCnt)
+    return;
+  mPopupBase->SetSelectTabIdx(tab);
+  mSelectIdx = slot;
+}
+
+void PopupTrainTroops::OnProfileTroops(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  auto troops = Read<ProfileTroopsData>(json["troops"]);
+  if (!troops) return;
+  for (auto& each : troops->total) each->select = each->amount;
+  mTroopsDatas = troops->total;
+  mTroopsKingdomDatas = troops->kingdom;
+  RefreshInfo();
+}
+
+// --- the seven troops of a type
+
+bool PopupTrainTroops::CanPromote(int code) const {
+  return TierOf(code) < 6 && !DataManager::instance->IsLockTroops(code + 1);
+}
+
+void PopupTrainTroops::RefreshInfo() {
+  int best = 0;
+  for (int i = 0; i < btnTroops.Count(); ++i) {
+    int code = CodeOf(i);
+    auto owned = FindTroop(mTroopsDatas, code);
+    int amount = owned ? owned->amount : 0;
+    btnTroops[i]->SetInfo(code, amount, amount > 0 && CanPromote(code));
+    bool locked = i > 0 && DataManager::instance->IsLockTroops(code);  // the first always learns
+    btnTroops[i]->Lock(locked);
+    if (!locked) best = i;
+  }
+  int chosen = mSelectIdx >= 0 ? mSelectIdx : best;
+  mSelectIdx = -1;
+  OnClickTroop(chosen);
+}
+
+void PopupTrainTroops::ChangeTab() {
+  mSelectIdx = -1;
+  promoteMode = swap = false;
+  RefreshInfo();
 }
 
 void PopupTrainTroops::OnClickTroop(int index) {
+  if (index == mSelectIdx) return;
   mSelectIdx = index;
-  SetAmount(GetTrainInfo(GetTroopCode(), 0)->maxAmount);
+  swap = false;
+  promoteMax = 0;
+  int code = GetTroopCode();
+  if (auto home = FindTroop(mTroopsKingdomDatas, code); home && CanPromote(code))
+    promoteMax = home->amount;
+  RefreshTroopInfo(mTroopValue, true);
 }
 
-void PopupTrainTroops::SetAmount(int amount) {
-  mTroopValue = std::max(0, amount);
+// --- what so many of them cost, with all that lowers it
+
+void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
+  auto data = DataManager::instance;
+  int code = GetTroopCode(), type = TypeOf(code);
+  auto row = Table::GetTroopByCode(promoteMode ? GetTarget() : code);
+  mData = Make<BarrackTrainInfo>();
+  mData->needs = Make<Needs>();
+  if (!row) return;
+  mData->maxAmount = int(std::floor(data->ApplyBoost(List<int>{82, 87 + type}, 0)));
+  if (data->IsTutorial()) mData->maxAmount = std::max(100, mData->maxAmount);
+  promoteMax = std::min(promoteMax, mData->maxAmount);
+  currentTrainingTask = data->GetTrainTask();
+  bool locked = TierOf(code) > 1 && data->IsLockTroops(code);
+  mData->status = currentTrainingTask ? kBusy : locked ? kLocked : kReady;
+  mTroopValue = first ? Most() : mData->status == kReady ? amount : 0;
+  mData->amount = mTroopValue;
+  auto value = float(mTroopValue);
+  for (auto& each : promoteMode ? row->GetNeedPromote() : row->GetNeed()) {
+    if (each->amount == 0) continue;
+    auto need = Make<NeedsItems>();
+    need->code = each->code;
+    need->amount = each->code == kCoin
+                       ? each->amount * mTroopValue
+                       : int64_t(std::ceil(data->ApplyBoost(List<int>{84, 93 + type},
+                                                            float(each->amount)) *
+                                           value));
+    mData->needs->items.Add(need);
+  }
+  float speed = data->ApplyBoost(List<int>{83, 90 + type}, 1);
+  auto time = float(promoteMode ? row->promote_time : row->time);
+  mData->needs->time = int(std::ceil((speed > 0 ? time / speed : time) * value));
+  mData->instantCrystal = data->GetNeedCrystal(mData->needs);
   Render();
 }
 
-void PopupTrainTroops::Step(int direction) {
-  int next = mTroopValue + direction * std::max(1, mData->maxAmount / 20);
-  SetAmount(std::clamp(next, 0, mData->maxAmount));
-}
+// --- drawing
 
 void PopupTrainTroops::Render() {
-  auto data = DataManager::instance;
-  mData = GetTrainInfo(GetTroopCode(), mTroopValue);
-  mTroopValue = mData->amount;
+  if (!mData) return;
   SetText(txtTitle, Common::GetI2Text("building_40100201"));
-  for (int i = 0; i < objSelectTab.Count(); ++i) SetVisible(objSelectTab[i], i == tab);
-  for (int i = 0; i < btnTroops.Count(); ++i) {
-    int code = 50100101 + tab * 100 + i;
-    SetImage(imgTroops[i], "Icon/icon_troops/icon_" + std::to_string(code));
-    SetVisible(imgSelect[i], i == mSelectIdx);
-    SetVisible(objLock[i], i > 0 && data->IsLockTroops(code));
-  }
-  std::string code = std::to_string(GetTroopCode());
-  SetImage(imgTroop, "img/img_" + code);
-  SetText(txtTroopName, Common::GetI2Text("troop_" + code));
-  RenderStats();
-  lstNeedResource->Set(mData->needs->items);
-  SetText(txtValue, Common::ConvertCommaNumber(mTroopValue));
+  for (int i = 0; i < btnTroops.Count(); ++i) btnTroops[i]->SetSelect(i == mSelectIdx);
+  RenderTroopsInfo();
+  bool ready = mData->status == kReady;
+  SetText(inputField, Common::ConvertCommaNumber(mTroopValue));
   drawing = true;  // the slider follows the amount
-  slider->SetValue(mData->maxAmount > 0 ? float(mTroopValue) / float(mData->maxAmount) : 0);
+  slider->SetValue(ready && Most() > 0 ? float(mTroopValue) / float(Most()) : 0);
   drawing = false;
-  SetText(txtInstantCost, Common::ConvertCommaNumber(mData->instantCrystal));
-  SetText(txtTrainTime, Common::ConvertSecToTimeString(mData->needs->time));
-  SetVisible(panelSelectAmount, mData->status != kBusy);
-  SetVisible(panelTaskInfo, mData->status == kBusy);
-  for (auto& button : {btnTrain, btnInstantTrain})
+  slider->interactable = ready;
+  SetButtonInteractive(btnMinus, ready);
+  SetButtonInteractive(btnPlus, ready);
+  lstNeedResource->Set(ready ? mData->needs->items : List<Ref<NeedsItems>>());
+  SetText(promoteMode ? txtPromoteTime : txtTrainTime,
+          Common::ConvertSecToTimeString(ready ? mData->needs->time : 0));
+  SetText(promoteMode ? txtInstantPromoteCost : txtInstantCost,
+          Common::ConvertCommaNumber(ready ? mData->instantCrystal : 0));
+  bool poor = false;
+  for (auto& need : mData->needs->items)
+    poor |= need->code == kCoin && DataManager::instance->GetNumItem(kCoin) < need->amount;
+  for (auto& button : {btnInstantTrain, btnInstantPromote}) SetGrayscale(button, ready && poor);
+  if (promoteMode) RenderPromotion();
+  CheckTask();
+}
+
+void PopupTrainTroops::RenderPromotion() {
+  constexpr int kBoth = 219;  // unlocks the second kind of tier 6
+  int code = GetTroopCode();
+  bool two = TierOf(code) == 5 &&
+             DataManager::instance->ApplyBoost(kBoth + TypeOf(code) - 1, 0) == 1;
+  btnPromoteTroops[0]->SetInfo(code, mTroopValue, false);
+  btnPromoteTroops[1]->SetInfo(GetTarget(), mTroopValue, false);
+  if (two) btnPromoteTroops[2]->SetInfo(code + (swap ? 1 : 2), 0, false);
+  SetVisible(btnPromoteTroops[2], two);
+  SetVisible(btnSwap, two);
+}
+
+// With everything that the kingdom adds to it.
+void PopupTrainTroops::RenderTroopsInfo() {
+  auto data = DataManager::instance;
+  auto res = Core::res();
+  int code = promoteMode ? GetTarget() : GetTroopCode();
+  auto row = Table::GetTroopByCode(code);
+  if (!row) return;
+  static const char* const kTypes[] = {"", "infantry", "archer", "cavalry"};
+  std::string figure = std::string("gui_") + kTypes[std::clamp(row->type, 0, 3)];
+  int tier = TierOf(code);
+  figure += tier > 5 ? "_t6-" + std::to_string(tier - 5) : "_t" + std::to_string(tier);
+  spineAniTroop->SetSpine("gui/troops", figure, true);
+  SetText(txtTroopName, res->GetTroopName(code));
+  auto owned = FindTroop(mTroopsDatas, code);
+  SetVisible(btnPromote, !promoteMode && !currentTrainingTask && owned && owned->amount > 0 &&
+                             CanPromote(code));
+  struct Stat {
+    const char *label, *icon;
+    float base;
+    int ability, own;
+  };
+  const Stat stats[] = {{"ability_65", "hp", float(row->hp), 65, 50},
+                        {"ability_67", "atk", float(row->attack), 67, 56},
+                        {"ability_66", "deffence", float(row->defense), 66, 53},
+                        {"ability_68", "speed", float(row->speed), 68, 59},
+                        {"ability_69", "carrying", row->carry, 69, 62},
+                        {"ability_1", "power", float(row->power), 0, 0}};
+  List<Ref<StatData>> rows;
+  for (const Stat& stat : stats) {
+    auto line = Make<StatData>();
+    line->label = Common::GetI2Text(stat.label);
+    line->icon = std::string("Image/Icon/icon_type/icon40_") + stat.icon;
+    line->value = FormatValue(double(stat.base), "#,0.#");
+    float more =
+        stat.ability ? std::floor(data->ApplyBoost(
+                           List<int>{stat.ability, stat.own + row->type - 1}, stat.base)) -
+                           stat.base
+                     : 0;
+    if (more > 0) line->value += " <color=#30FF00>+" + FormatValue(double(more), "#,0.#") + "</color>";
+    rows.Add(line);
+  }
+  for (auto& ability : row->GetAbilities()) {
+    auto line = Make<StatData>();
+    auto about = Table::GetAbilityData(ability->code);
+    line->label = Common::GetI2Text("ability_" + std::to_string(ability->code));
+    line->icon = about ? "Image/Icon/icon_type/" + about->icon : "";
+    line->value = "+" + FormatValue(double(ability->value) * 100, "#00") + "%";
+    rows.Add(line);
+  }
+  lstTroopsStat->Set(rows);
+}
+
+void PopupTrainTroops::RenderButtons() {
+  bool busy = bool(currentTrainingTask);
+  SetVisible(panelSelectAmount, !busy);
+  SetVisible(panelTaskInfo, busy);
+  SetVisible(panelTrain, !promoteMode);
+  SetVisible(panelPromote, promoteMode && !busy);
+  SetVisible(panelNeeds, !busy && !info && mData->status == kReady);
+  SetVisible(panelStat, busy || info || mData->status != kReady);
+  SetVisible(btnInstantTrain, !promoteMode);
+  SetVisible(btnTrain, !promoteMode);
+  SetVisible(btnInstantPromote, promoteMode);
+  SetVisible(btnPromoteTrain, promoteMode);
+  for (auto& button : {btnTrain, btnInstantTrain, btnPromoteTrain, btnInstantPromote})
     SetButtonInteractive(button, mData->status == kReady && mTroopValue > 0);
+}
+
+void PopupTrainTroops::CheckTask() {
+  currentTrainingTask = DataManager::instance->GetTrainTask();
+  if (currentTrainingTask) {
+    const Json& about = currentTrainingTask->param;
+    int code = about["troopCode"].Int();
+    SetText(txtTaskDesc,
+            Common::GetI2Text("desc_task_train_2", Core::res()->GetTroopName(code),
+                              Common::ConvertCommaNumber(about["amount"].Long())));
+    nodeTroopInTraining->SetInfo(code, about["amount"].Int(), false);
+  }
+  RenderButtons();
   RenderTask();
 }
 
-void PopupTrainTroops::RenderStats() {
-  auto data = DataManager::instance;
-  auto row = Table::GetTroopByCode(GetTroopCode());
-  int type = row->type - 1;
-  List<Ref<Abilities>> stats;
-  auto add = [&](int ability, int own, float base) {
-    auto stat = Make<Abilities>();
-    stat->code = ability;
-    stat->type = 1;
-    stat->value = std::floor(own ? data->ApplyBoost(List<int>{ability, own + type}, base) : base);
-    stats.Add(stat);
-  };
-  add(65, 50, float(row->hp));
-  add(67, 56, float(row->attack));
-  add(66, 53, float(row->defense));
-  add(68, 59, float(row->speed));
-  add(69, 62, row->carry);
-  lstTroopsStat->Set(stats);
-}
-
 void PopupTrainTroops::RenderTask() {
-  auto data = DataManager::instance;
-  auto task = data->GetTrainTask();
-  if (!task) return;
-  int64_t remain = data->GetRemainSec(task->expectedEnded);
-  SetText(txtTaskDesc,
-          Common::GetI2Text("desc_task_train_2",
-                            Common::GetI2Text("troop_" + task->param["troopCode"].Str()),
-                            Common::ConvertCommaNumber(task->param["amount"].Long())));
-  SetText(txtTaskTime,
-          remain < 1 ? Common::GetI2Text("complete") : Common::ConvertSecToTimeString(remain));
-  barTask->SetValue(task->time > 0 ? 1 - float(remain) / float(task->time) : 1);
+  if (!currentTrainingTask) return;
+  const auto& task = *currentTrainingTask;
+  int64_t remain = DataManager::instance->GetRemainSec(task.expectedEnded);
+  SetText(txtTaskTime, remain < 1 ? Common::GetI2Text("complete")
+                                  : Common::ConvertSecToTimeString(remain));
+  barTask->SetValue(task.time > 0 ? 1 - float(remain) / float(task.time) : 1);
 }
 
-void PopupTrainTroops::OnClickInstantTrain() {
-  constexpr int kAsk = 2000;
+// --- how many
+
+void PopupTrainTroops::OnChangeTextValue(const std::string& text) {
+  if (mData->status != kReady) return Render();
+  RefreshTroopInfo(int(std::clamp<int64_t>(TypedAmount(text), 0, Most())), false);
+}
+
+void PopupTrainTroops::OnChangeSliderValue(float share) {
+  if (mData && mData->status == kReady)
+    RefreshTroopInfo(int(std::lrint(share * float(Most()))), false);
+}
+
+void PopupTrainTroops::Step(int direction) {
+  if (mData->status != kReady) return;
+  int step = int(float(Most()) * 0.05f);
+  RefreshTroopInfo(std::clamp(mTroopValue + direction * step, 0, Most()), false);
+}
+
+// --- promotion
+
+void PopupTrainTroops::OnClickPromote() {
+  promoteMode = true;
+  int code = GetTroopCode();
+  auto home = FindTroop(mTroopsKingdomDatas, code), all = FindTroop(mTroopsDatas, code);
+  int inside = home ? home->amount : 0;
+  if (all && all->amount != 0 && inside != all->amount)
+    Core::ui()->AddToast(Common::GetI2Text("cannot_promote_outside"));
+  SetVisible(imgWarnning, inside == 0);
+  RefreshTroopInfo(mTroopValue, true);
+}
+
+void PopupTrainTroops::OnClickPromoteCancel() {
+  promoteMode = swap = false;
+  RefreshTroopInfo(mTroopValue, true);
+}
+
+void PopupTrainTroops::OnClickSwap() {
+  swap = !swap;
+  RefreshTroopInfo(mTroopValue, false);
+}
+
+// --- starting
+
+void PopupTrainTroops::OnClickInstant() {
+  if (mData->status != kReady) return;
   for (auto& need : mData->needs->items)
     if (need->code == kCoin && DataManager::instance->GetNumItem(kCoin) < need->amount)
-      return Core::ui()->AddErrorToast("not_enough_dsa");
-  if (mData->instantCrystal < kAsk) return TrainNow(true);
+      return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
+  if (mData->instantCrystal < Consts::Global::use_over_crystal) return Send(true);
   std::string price = Common::ConvertCommaNumber(mData->instantCrystal);
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"), Common::GetI2Text("over_use_crystal", price),
-                   Handler(this, [this] { TrainNow(true); }), mData->instantCrystal,
+                   Handler(this, [this] { Send(true); }), mData->instantCrystal,
                    Common::GetI2Text("ok"));
 }
 
-void PopupTrainTroops::TrainNow(bool instant) {
+void PopupTrainTroops::Send(bool instant) {
   if (mData->status != kReady || mTroopValue < 1) return;
-  DataManager::instance->lastTrainTroopsCode = GetTroopCode();
+  int code = promoteMode ? GetTarget() : GetTroopCode();
+  DataManager::instance->lastTrainTroopsCode = code;
   ShowLoading();
-  APIService::TrainBarrack(GetTroopCode(), mTroopValue, instant);
-}
-
-void PopupTrainTroops::OnClickCancelTask() {
-  auto task = DataManager::instance->GetTrainTask();
-  if (!task) return;
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("training_cancel_desc"),
-                   Handler::Free([id = task->_id] { APIService::TaskCancel(id); }));
+  if (promoteMode) APIService::PromoteBarrack(code, mTroopValue, instant);
+  else APIService::TrainBarrack(code, mTroopValue, instant);
 }
 
 void PopupTrainTroops::OnTrainTroops(const std::string&, const JSONObject& json) {
   HideLoading();
   if (json["result"].Bool()) Hide();
+}
+
+void PopupTrainTroops::OnClickCancelTask() {
+  if (!currentTrainingTask) return;
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm("", Common::GetI2Text("training_cancel_desc"),
+                   Handler::Free([id = currentTrainingTask->_id] { APIService::TaskCancel(id); }));
+}
+
+void PopupTrainTroops::OnTaskCancel(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) Hide();
+}
+
+void PopupTrainTroops::OnTaskUpdate(const std::string&, const JSONObject&) {
+  RefreshTroopInfo(mTroopValue, false);
 }
 
 }  // namespace ostravel

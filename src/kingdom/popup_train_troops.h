@@ -1,4 +1,4 @@
-// The barracks: which troops, how many, at what price.
+// The barracks: which troops, how many, at what price; and promotion to the next tier.
 #pragma once
 
 #include "kingdom/focus_popup.h"
@@ -6,40 +6,83 @@
 
 namespace ostravel {
 
+class NodeTroop;
+class PopupBase;
+class objSpineAni;
+
+// A line of what a troop can do.
+class NodeTroopStat : public Item {
+ public:
+  Ref<StatData> data;
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtTitle, txtValue;
+  void SetData(const Ref<Record>& record) override;
+  void Select() override {}
+};
+
 class PopupTrainTroops : public KingdomFocusPopup {
  public:
-  static constexpr int troopCnt = 7;  // of each kind
+  static constexpr int troopCnt = 7;  // of each type; the last two are both of tier 6
 
-  List<Ptr<Node>> btnTab, objSelectTab, btnTroops, imgSelect, objLock;
-  List<Ptr<Image>> imgTroops;
-  Ptr<Image> imgTroop;
-  Ptr<Text> txtTroopName, txtValue, txtInstantCost, txtTrainTime, txtTaskDesc, txtTaskTime;
+  Ptr<PopupBase> mPopupBase;
+  Ptr<Node> panelTrain, panelPromote;
+  List<Ptr<NodeTroop>> btnTroops, btnPromoteTroops;
+  Ptr<Node> imgWarnning, btnSwap, btnPromoteCancel;
+  Ptr<Text> txtTroopName;
+  Ptr<Node> btnInfo, panelNeeds, panelStat;
   Ptr<ListView> lstTroopsStat, lstNeedResource;
-  Ptr<Slider> slider, barTask;
-  Ptr<Node> btnMinus, btnPlus, btnInstantTrain, btnTrain, btnBoost, btnCancelTraining,
-      panelSelectAmount, panelTaskInfo;
-  int tab = 0, mSelectIdx = 0, mTroopValue = 0;
-  Ref<BarrackTrainInfo> mData;
+  Ptr<Input> inputField;
+  Ptr<Slider> slider;
+  Ptr<Node> btnMinus, btnPlus;
+  Ptr<Text> txtInstantCost, txtTrainTime, txtInstantPromoteCost, txtPromoteTime;
+  Ptr<Node> btnInstantTrain, btnTrain, btnInstantPromote, btnPromoteTrain, btnBoost;
+  Ptr<Slider> barTask;
+  Ptr<Text> txtTaskDesc, txtTaskTime;
+  Ptr<NodeTroop> nodeTroopInTraining;
+  Ptr<Node> btnCancelTraining, panelSelectAmount, panelTaskInfo;
+  Ptr<objSpineAni> spineAniTroop;
+  Ptr<Node> btnPromote;
 
-  int GetTroopCode() const { return 50100101 + tab * 100 + mSelectIdx; }
-  // What so many troops cost and how long they take, with all that lowers it.
-  static Ref<BarrackTrainInfo> GetTrainInfo(int troopCode, int amount);
+  Ref<TaskData> currentTrainingTask;
+  int mSelectIdx = -1, mTroopValue = 0, promoteMax = 0;
+  bool info = false, promoteMode = false, swap = false;
+  Ref<BarrackTrainInfo> mData;
+  List<Ref<TroopsData>> mTroopsDatas, mTroopsKingdomDatas;
+
+  static constexpr int kFirstTroop = 50100101;
+  int GetTroopCode() const { return CodeOf(mSelectIdx); }
+  int GetTarget() const { return GetTroopCode() + (swap ? 2 : 1); }  // of a promotion
 
   void Start() override;
   void Render() override;
 
  private:
-  void ChangeTab(int index);
+  int CodeOf(int slot) const;
+  int Most() const;
+  bool CanPromote(int code) const;
+  void RefreshInfo();
   void OnClickTroop(int index);
-  void SetAmount(int amount);
-  void Step(int direction);
-  void RenderStats();
+  void RefreshTroopInfo(int amount, bool first);
+  void ChangeTab();
+  void Choose(int troopCode);
+  void RenderPromotion();
+  void RenderTroopsInfo();
+  void RenderButtons();
   void RenderTask();
-  void OnClickInstantTrain();
-  void TrainNow(bool instant);
+  void CheckTask();
+  void OnChangeTextValue(const std::string& text);
+  void OnChangeSliderValue(float share);
+  void Step(int direction);
+  void OnClickPromote();
+  void OnClickPromoteCancel();
+  void OnClickSwap();
+  void OnClickInstant();
+  void Send(bool instant);
   void OnClickCancelTask();
+  void OnProfileTroops(const std::string&, const JSONObject& json);
   void OnTrainTroops(const std::string&, const JSONObject& json);
-  void OnTaskUpdate(const std::string&, const JSONObject&) { Render(); }
+  void OnTaskCancel(const std::string&, const JSONObject& json);
+  void OnTaskUpdate(const std::string&, const JSONObject&);
   bool drawing = false;
 };
 

@@ -56,6 +56,7 @@ void Slider::Show() {
     node->SetAnchors(low, high);
   };
   place(fill.get(), true);
+  if (fill) fill->SetActive(share > 0);  // rounded ends would show some where there is none
   place(handle.get(), false);
 }
 

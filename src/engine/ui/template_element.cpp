@@ -40,6 +40,8 @@ TagWork FillField(const Field& field, Attributes& a) {
       return fill(a.Word(name));
     case Kind::kVec2:
       return fill(a.Pair(name));
+    case Kind::kVec3:
+      return fill(Vec3{a.Pair(name)});
     case Kind::kColor:
       return fill(a.Colour(name));
     default:

@@ -1,0 +1,199 @@
+#include "kingdom/building_info.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "engine/ui/layout.h"
+#include "net/api_service.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/menu_rows.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelBuildingInfo, UI, txtName, txtLv, txtDesc, scrollRect, lstItem, btnDemolish)
+FIELDS(NodeBuildingAbilityParts, Item, data, txtName, txtValue)
+FIELDS(PopupBuildingInfo, KingdomFocusPopup, goHeadList, traContent, lstItem)
+FIELDS(BuildingLevelInfo, Root, code, level, current)
+FIELDS(NodeBuildingLevelInfo, Item, buildingLevelInfo, goLevelInfos, txtLevel, imgLevelBG, imgBG)
+FIELDS(NodeBuildingLevelInfoItem, Item, ability, current, txtTitle, txtTitleSelect, objSelect)
+FIELDS(NodeBuild, UI, imgSelectBg, imgBuilding, txtName)
+
+// --- the panel
+
+List<Ref<Abilities>> PanelBuildingInfo::AbilitiesOf(int buildingCode, int level) {
+  constexpr int kPower = 1;
+  auto row = Table::GetBuildingInfo(buildingCode, level);
+  if (!row) return {};
+  auto all = Table::GetBuildingAbilities(buildingCode, level);
+  if (!all.empty() && all.back()->code == kPower) return all;
+  auto power = Make<Abilities>();
+  power->code = power->type = kPower;
+  power->value = float(row->power);
+  all.Add(power);
+  return all;
+}
+
+void PanelBuildingInfo::Start() { AddClick(btnDemolish, &PanelBuildingInfo::OnClickDemolish); }
+
+void PanelBuildingInfo::SetInfo(int position, bool info) {
+  using Code = Consts::BuildingCode;
+  auto data = DataManager::instance;
+  mBuilding = data->GetBuildingInfo(position);
+  SetActive(bool(mBuilding));
+  if (!mBuilding) return;
+  SetBuildingInfo();
+  // The last of its kind stays, and so do barracks with recruits.
+  int code = mBuilding->code;
+  bool many = data->GetNumBuildings(code) > 1 && mBuilding->state == Consts::BuildingState::normal;
+  bool free = code == Code::barrack ? !data->GetTrainTask()
+                                    : code >= Code::farm && code <= Code::goldmine;
+  SetVisible(btnDemolish, info && many && free);
+}
+
+void PanelBuildingInfo::SetData(int buildingCode, int buildingLevel) {
+  mBuilding = Make<Buildings>();
+  mBuilding->code = buildingCode;
+  mBuilding->level = buildingLevel;
+  mBuilding->state = Consts::BuildingState::normal;
+  SetActive(true);
+  SetVisible(btnDemolish, false);
+  SetBuildingInfo();
+}
+
+void PanelBuildingInfo::SetBuildingInfo() {
+  jdBuilding = Table::GetBuildingInfo(mBuilding->code, mBuilding->level);
+  abilities = AbilitiesOf(mBuilding->code, mBuilding->level);
+  lstItem->Set(abilities);
+  constexpr int kFit = 3;
+  scrollRect->vertical = abilities.Count() > kFit;
+  Render();
+}
+
+void PanelBuildingInfo::Render() {
+  std::string code = std::to_string(mBuilding->code);
+  SetText(txtName, Common::GetI2Text("building_" + code));
+  SetText(txtDesc, Common::GetI2Text("building_desc_" + code));
+  SetText(txtLv, "Lv." + std::to_string(mBuilding->level));
+}
+
+void PanelBuildingInfo::OnClickDemolish() {
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm("", Common::GetI2Text("demolish_msg"),
+                   Handler::Free([position = mBuilding->position] {
+                     APIService::BuildingDemolish(position);
+                   }));
+}
+
+void NodeBuildingAbilityParts::SetData(const Ref<Record>& record) {
+  data = record.As<Abilities>();
+  Render();
+}
+
+void NodeBuildingAbilityParts::Render() {
+  SetText(txtName, Core::res()->GetAbilityName(data->code));
+  SetText(txtValue, Core::res()->GetAbilityDesc(data->type, data->value, data->code));
+}
+
+// --- all levels
+
+void PopupBuildingInfo::SetInfo(int positionCode) {
+  KingdomFocusPopup::SetInfo(positionCode);
+  buildingInfo->SetInfo(positionCode, true);
+  auto building = GetBuilding();
+  if (!building) return;
+  List<Ref<BuildingLevelInfo>> levels;
+  for (int level = 1; level <= kLevels; ++level) {
+    if (!Table::GetBuildingInfo(building->code, level)) break;
+    auto info = Make<BuildingLevelInfo>();
+    info->code = building->code;
+    info->level = level;
+    info->current = level == building->level;
+    levels.Add(info);
+  }
+  lstItem->Set(levels);
+}
+
+void PopupBuildingInfo::Start() {
+  Listen("/kingdom/building/demolish", &PopupBuildingInfo::OnDemolish);
+  KingdomFocusPopup::Start();
+  if (!GetBuilding() || lstItem->items.empty()) return;
+  // The own level is in sight.
+  ForceLayout(node());
+  float window = traContent->parent()->size().y, row = lstItem->items[0]->node()->size().y;
+  float at = row * float(GetBuilding()->level), more = traContent->size().y - window;
+  if (window * 0.5f < at && more > 0)
+    lstItem->GetScrollRect()->SetVertical(1 - std::min(1.0f, (at - window * 0.5f) / more));
+}
+
+void PopupBuildingInfo::Render() {
+  auto building = GetBuilding();
+  if (!building) return;
+  SetText(txtTitle, Common::GetI2Text("building_" + std::to_string(building->code)));
+  ClearChildren(goHeadList);
+  for (auto& ability : PanelBuildingInfo::AbilitiesOf(building->code, 1))
+    Core::res()->Instant<NodeHead>(goHeadList)->SetData(ability);
+}
+
+void PopupBuildingInfo::OnDemolish(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool() && json["position"].Int() == position) Hide();
+}
+
+void NodeBuildingLevelInfo::SetData(const Ref<Record>& record) {
+  buildingLevelInfo = record.As<BuildingLevelInfo>();
+  Render();
+}
+
+void NodeBuildingLevelInfo::Render() {
+  const auto& info = *buildingLevelInfo;
+  SetText(txtLevel, std::to_string(info.level));
+  SetTextColor(txtLevel, info.current ? 0xFFF581 : 0x000000);
+  SetImage(imgBG, info.current ? "Image/bg/bg_color_gray" : "Image/bg/bg_slot_03");
+  SetImage(imgLevelBG, info.current ? "Image/bg/bg_lv_on" : "Image/bg/bg_lv_off");
+  ClearChildren(goLevelInfos);
+  for (auto& ability : PanelBuildingInfo::AbilitiesOf(info.code, info.level))
+    Core::res()->Instant<NodeBuildingLevelInfoItem>(goLevelInfos)->SetData(ability, info.current);
+}
+
+void NodeBuildingLevelInfoItem::SetData(const Ref<Abilities>& value, bool isCurrent) {
+  ability = value;
+  current = isCurrent;
+  Render();
+}
+
+void NodeBuildingLevelInfoItem::Render() {
+  using Type = Consts::AbilityType;
+  SetVisible(objSelect, false);
+  SetText(txtTitle, ability->type == Type::multi
+                        ? " " + FormatValue(double(ability->value) * 100, "#0.0") + "% "
+                    : ability->type == Type::unlock
+                        ? Common::GetI2Text("unlock")
+                        : Common::ConvertCommaNumber(double(ability->value)));
+  SetTextColor(txtTitle, current ? 0x000000 : 0x5C4630);
+}
+
+void NodeBuildingLevelInfoItem::SetSelect() {
+  SetVisible(objSelect, true);
+  SetText(txtTitleSelect, GetText(txtTitle));
+}
+
+// --- a small building
+
+void NodeBuild::SetInfo(int buildingCode) {
+  mBuildingCode = buildingCode;
+  SetImage(imgBuilding, Core::res()->GetUIBuildingSpr(buildingCode, -1));
+  SetText(txtName, Common::GetI2Text("building_" + std::to_string(buildingCode)));
+}
+
+void NodeBuild::SetSelect(bool bSelect) {
+  SetVisible(imgSelectBg, bSelect);
+  SetTextColor(txtName, Common::GetSelectTextColor(bSelect));
+}
+
+}  // namespace ostravel

@@ -1,0 +1,267 @@
+#include "kingdom/hospital.h"
+
+#include <cmath>
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "engine/data/mapper.h"
+#include "kingdom/building_info.h"
+#include "kingdom/popup_boost.h"
+#include "net/api_service.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(WoundedBatch, Root, list)
+FIELDS(NodeHospital, Item, imgBg, txtDesc, slBg, slTime, txtTime, objUnfold, objPanelDetail, lstView,
+       info)
+FIELDS(PanelRecovery, UI, barCapacity, barTime, txtCapacity, txtTime, lstView)
+FIELDS(PopupHospital, KingdomFocusPopup, txtInstantCost, btnInstantHealing, btnSpeedup, goMain)
+FIELDS(PopupRecovery, BackPopup, txtInstantCost, btnInstantHealing, btnSpeedup, goMain)
+
+namespace {
+
+constexpr const char* kReplies[] = {"/kingdom/hospital/wounded", "/kingdom/heal/instant",
+                                    "/kingdom/heal/speedup"};
+
+Ref<Buildings> Hospital() {
+  return DataManager::instance->GetMostLvBuilding(Consts::BuildingCode::hospital);
+}
+
+template <class F>
+void Each(const Wounded& wounded, F f) {
+  for (auto& batch : wounded)
+    for (auto& entry : batch) f(*entry);
+}
+
+float TimeOf(const Wounded& wounded) {
+  float time = 0;
+  Each(wounded, [&](const HospitalData& entry) { time += entry.time; });
+  return time;
+}
+
+Time After(Time start, float seconds) {
+  return start + double(seconds);
+}
+
+}  // namespace
+
+// --- one batch
+
+void NodeHospital::SetData(const Ref<Record>& record) {
+  info = record.As<WoundedBatch>();
+  totalWounded = 0;
+  totalTime = 0;
+  List<Ref<TroopsData>> troops;
+  for (auto& entry : info->list) {
+    auto troop = Make<TroopsData>(entry->code, int(entry->amount));
+    troop->select = troop->amount;
+    troops.Add(troop);
+    totalWounded += troop->amount;
+    totalTime += entry->time;
+  }
+  if (!info->list.empty()) startTime = info->list[0]->startTime;
+  lstView->Set(troops);
+  extended = false;
+  SetVisible(objPanelDetail, false);
+  Render();
+}
+
+void NodeHospital::Start() {
+  AddClick(objUnfold, &NodeHospital::OnClickUnfold);
+  EveryFixedFrame(Handler(this, &NodeHospital::Render));
+}
+
+void NodeHospital::Render() {
+  if (!info) return;
+  Time now = DataManager::instance->GetServerTime(), end = After(startTime, totalTime);
+  bool done = end < now, healing = !done && startTime < now;
+  SetImage(imgBg, healing ? "Image/bg/bg_recovery_on" : "Image/bg/bg_recovery_off");
+  SetImage(slBg, healing ? "Image/bg/bg_gauge_white" : "Image/bg/bg_gauge_quest");
+  SetText(txtDesc, Common::GetI2Text(done      ? "hospital_complete"
+                                     : healing ? "hospital_cure"
+                                               : "hospital_wait",
+                                     Common::ConvertCommaNumber(totalWounded)));
+  SetTextColor(txtDesc, healing ? 0x121C2A : 0x628AC1);
+  SetVisible(slTime, !done);
+  if (done) return;
+  int64_t left = healing ? DataManager::instance->GetRemainSec(end) : int64_t(totalTime);
+  slTime->SetValue(healing && totalTime > 0 ? (totalTime - float(left)) / totalTime : 0);
+  SetText(txtTime, Common::ConvertSecToTimeString(left));
+}
+
+void NodeHospital::OnClickUnfold() {
+  extended = !extended;
+  SetVisible(objPanelDetail, extended);
+  objUnfold->SetRotation(extended ? 180 : 0);
+}
+
+// --- the queue
+
+void PanelRecovery::Start() {
+  for (const char* reply : kReplies) Listen(reply, &PanelRecovery::OnWounded);
+  Listen("s/building/update", &PanelRecovery::OnBuildingUpdate);
+  EveryFixedFrame(Handler(this, &PanelRecovery::Tick));
+  endedTime = Healing::HealStart();
+}
+
+void PanelRecovery::OnWounded(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) Show(Read<HealSpeedUpData>(json)->wounded);
+}
+
+void PanelRecovery::Show(const Wounded& wounded) {
+  lstWounded = wounded;
+  List<Ref<WoundedBatch>> rows;
+  for (auto& batch : wounded) {
+    auto row = Make<WoundedBatch>();
+    row->list = batch;
+    rows.Add(row);
+  }
+  lstView->Set(rows);
+  AddCured();
+  totalWounded = 0;
+  Each(wounded, [this](const HospitalData& entry) { totalWounded += entry.amount; });
+  totalTime = TimeOf(wounded);
+  endedTime = After(Healing::HealStart(), totalTime);
+  Render();
+}
+
+// Those who are well wait to be called.
+void PanelRecovery::AddCured() {
+  auto hospital = Hospital();
+  if (!hospital || !hospital->param) return;
+  for (auto& batch : hospital->param->cured) {
+    auto row = Make<WoundedBatch>();
+    for (auto& troop : batch) {
+      auto entry = Make<HospitalData>();
+      entry->code = troop->code;
+      entry->amount = troop->amount;
+      row->list.Add(entry);
+    }
+    lstView->AddItem(Core::res()->Instant("NodeHospital", false), row, -1);
+  }
+}
+
+void PanelRecovery::OnBuildingUpdate(const std::string&, const JSONObject&) {
+  endedTime = After(Healing::HealStart(), totalTime);
+}
+
+void PanelRecovery::Render() {
+  float room = DataManager::instance->ApplyBoost(Consts::AbilityCode::hospital_capacity, 0);
+  barCapacity->SetValue(room > 0 ? float(totalWounded) / room : 0);
+  SetText(txtCapacity, "<color=#00ff00>" + Common::ConvertCommaNumber(totalWounded) +
+                           "</color> / " + Common::ConvertCommaNumber(int64_t(std::floor(room))));
+  Tick();
+}
+
+void PanelRecovery::Tick() {
+  int64_t left = totalTime > 0 ? DataManager::instance->GetRemainSec(endedTime) : 0;
+  left = std::max<int64_t>(0, left);
+  barTime->SetValue(totalTime > 0 ? (totalTime - float(left)) / totalTime : 0);
+  SetText(txtTime, Common::ConvertSecToTimeString(left));
+}
+
+// --- what both windows do
+
+Time Healing::HealStart() {
+  auto hospital = Hospital();
+  return hospital ? hospital->lastHarvested : DataManager::instance->GetServerTime();
+}
+
+void Healing::Take(const Wounded& wounded) {
+  lstWounded = wounded;
+  totalTime = TimeOf(wounded);
+  endedTime = wounded.empty() ? DataManager::instance->GetServerTime() : After(HealStart(), totalTime);
+}
+
+void Healing::OpenBoost(const Wounded& wounded) {
+  if (auto popup = Core::ui()->Popup<PopupBoost>()) popup->SetHospitalInfo(wounded, HealStart());
+}
+
+// --- the hospital's window
+
+void PopupHospital::Start() {
+  for (const char* reply : kReplies) Listen(reply, &PopupHospital::OnWounded);
+  Listen("s/building/update", &PopupHospital::OnBuildingUpdate);
+  AddClick(btnInstantHealing, [] { APIService::HealInstant(); });
+  AddClick(btnSpeedup, [this] { OpenBoost(lstWounded); });
+  EveryFixedFrame(Handler(this, &PopupHospital::Tick));
+  endedTime = HealStart();
+  SetText(txtTitle, Common::GetI2Text("building_40100106"));
+  ShowLoading(goMain, 0);
+  KingdomFocusPopup::Start();
+  APIService::HospitalWounded();
+}
+
+void PopupHospital::OnWounded(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) {
+    Take(Read<HealSpeedUpData>(json)->wounded);
+    Render();
+  }
+  HideLoading(goMain);
+}
+
+void PopupHospital::OnBuildingUpdate(const std::string&, const JSONObject&) {
+  endedTime = After(HealStart(), totalTime);
+}
+
+void PopupHospital::Render() {
+  SetVisible(btnSpeedup, !lstWounded.empty());
+  SetVisible(btnInstantHealing, !lstWounded.empty());
+  Tick();
+}
+
+void PopupHospital::Tick() {
+  needGold = Table::GetNeedCrystalForTime(
+      int(std::max<int64_t>(0, DataManager::instance->GetRemainSec(endedTime))));
+  SetText(txtInstantCost, Common::ConvertCommaNumber(needGold));
+}
+
+// --- the same as a dialog
+
+void PopupRecovery::Start() {
+  Listen("/kingdom/hospital/wounded", &PopupRecovery::OnWounded);
+  Listen("/kingdom/heal/speedup", &PopupRecovery::OnWounded);
+  Listen("/kingdom/heal/instant", &PopupRecovery::OnHealInstant);
+  AddClick(btnInstantHealing, [] { APIService::HealInstant(); });
+  AddClick(btnSpeedup, [this] { OpenBoost(lstWounded); });
+  EveryFixedFrame(Handler(this, &PopupRecovery::Tick));
+  endedTime = HealStart();
+  ShowLoading(goMain, 0);
+  Render();
+  APIService::HospitalWounded();
+}
+
+void PopupRecovery::OnWounded(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) {
+    Take(Read<HealSpeedUpData>(json)->wounded);
+    Render();
+  }
+  HideLoading(goMain);
+}
+
+void PopupRecovery::OnHealInstant(const std::string& cmd, const JSONObject& json) {
+  OnWounded(cmd, json);
+  if (json["result"].Bool()) Hide();
+}
+
+void PopupRecovery::Render() {
+  bool waiting = !lstWounded.empty() && DataManager::instance->GetRemainSec(endedTime) >= 0;
+  SetVisible(btnSpeedup, waiting);
+  SetVisible(btnInstantHealing, waiting);
+}
+
+void PopupRecovery::Tick() {
+  needGold = Table::GetNeedCrystalForTime(
+      int(std::max<int64_t>(0, DataManager::instance->GetRemainSec(endedTime))));
+  SetText(txtInstantCost, Common::ConvertCommaNumber(needGold));
+  Render();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,101 @@
+// The wounded, batch after batch, and what makes them well sooner.
+#pragma once
+
+#include "kingdom/focus_popup.h"
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+using Wounded = List<List<Ref<HospitalData>>>;
+
+// A row of the list. Its batch has no start where the troops are well already.
+struct WoundedBatch : Record {
+  List<Ref<HospitalData>> list;
+};
+
+class NodeHospital : public Item {
+ public:
+  Ptr<Image> imgBg;
+  Ptr<Text> txtDesc;
+  Ptr<Image> slBg;
+  Ptr<Slider> slTime;
+  Ptr<Text> txtTime;
+  Ptr<Node> objUnfold, objPanelDetail;
+  Ptr<ListView> lstView;
+  Ref<WoundedBatch> info;
+  bool extended = false;
+  int totalWounded = 0;
+  float totalTime = 0;
+  Time startTime;
+
+  void SetData(const Ref<Record>& record) override;
+  Ref<Record> GetData() const override { return info; }
+  void Select() override {}
+  void SetStartTime(Time start) { startTime = start; }
+  void Start() override;
+  void Render() override;
+  void OnClickUnfold();
+};
+
+// How full the hospital is, the time until all are well, and the batches.
+class PanelRecovery : public UI {
+ public:
+  Ptr<Slider> barCapacity, barTime;
+  Ptr<Text> txtCapacity, txtTime;
+  Ptr<ListView> lstView;
+  Wounded lstWounded;
+  int64_t totalWounded = 0;
+  float totalTime = 0;
+  Time endedTime;
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Show(const Wounded& wounded);
+  void AddCured();
+  void Tick();
+  void OnWounded(const std::string&, const JSONObject& json);
+  void OnBuildingUpdate(const std::string&, const JSONObject&);
+};
+
+// What both windows of the hospital do.
+class Healing {
+ public:
+  Wounded lstWounded;
+  float totalTime = 0;
+  Time healStartTime, endedTime;
+  int needGold = 0;
+
+  void Take(const Wounded& wounded);
+  static Time HealStart();  // of the queue
+  static void OpenBoost(const Wounded& wounded);
+};
+
+class PopupHospital : public KingdomFocusPopup, public Healing {
+ public:
+  Ptr<Text> txtInstantCost;
+  Ptr<Node> btnInstantHealing, btnSpeedup, goMain;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Tick();
+  void OnWounded(const std::string&, const JSONObject& json);
+  void OnBuildingUpdate(const std::string&, const JSONObject&);
+};
+
+class PopupRecovery : public BackPopup, public Healing {
+ public:
+  Ptr<Text> txtInstantCost;
+  Ptr<Node> btnInstantHealing, btnSpeedup, goMain;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Tick();
+  void OnWounded(const std::string&, const JSONObject& json);
+  void OnHealInstant(const std::string&, const JSONObject& json);
+};
+
+}  // namespace ostravel

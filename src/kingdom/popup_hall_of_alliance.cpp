@@ -1,0 +1,50 @@
+#include "kingdom/popup_hall_of_alliance.h"
+
+#include "app/common.h"
+#include "engine/data/mapper.h"
+#include "kingdom/building_info.h"
+#include "net/api_service.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupHallOfAlliance, KingdomFocusPopup, lstSupportMarches, goNoSupport, goMain,
+       barTotalTroops, txtTotalTroops)
+
+void PopupHallOfAlliance::Start() {
+  Listen("/kingdom/support/troops", &PopupHallOfAlliance::OnTroops);
+  Listen("/kingdom/support/troops/return", &PopupHallOfAlliance::OnReturn);
+  ShowLoading(goMain, 0);
+  KingdomFocusPopup::Start();
+  APIService::KingdomSupportTroops();
+}
+
+void PopupHallOfAlliance::OnTroops(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) {
+    marchObjectList = ReadList<Ref<MarchObject>>(json["troops"]);
+    Render();
+  }
+  HideLoading(goMain);
+}
+
+void PopupHallOfAlliance::OnReturn(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) APIService::KingdomSupportTroops();
+}
+
+void PopupHallOfAlliance::Render() {
+  constexpr int kRoom = 20;  // the ability that tells how many find a place
+  SetText(txtTitle, Common::GetI2Text("building_40100107"));
+  SetVisible(goNoSupport, marchObjectList.empty());
+  lstSupportMarches->Set(marchObjectList);
+  auto room = int64_t(DataManager::instance->ApplyBoost(kRoom, 0));
+  int64_t sum = 0;
+  for (auto& march : marchObjectList)
+    for (auto& troop : march->troops) sum += troop->amount;
+  SetText(txtTotalTroops, "<color=#00ff00>" + Common::ConvertCommaNumber(sum) + "</color> / " +
+                              Common::ConvertCommaNumber(room));
+  barTotalTroops->SetValue(room > 0 ? float(sum) / float(room) : 0);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,220 @@
+#include "kingdom/popup_resource.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "net/api_service.h"
+#include "shop/node_item.h"
+#include "shop/node_resource_use.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/flying.h"
+#include "ui/panel_top.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupResource, BackPopup, imgResource, popupBase, goInfo, barNeedResource,
+       txtNeedResource, goMain, lstView)
+FIELDS(PopupActionPoint, BackPopup, barNeedResource, txtNeedResource, lstView)
+
+namespace {
+
+constexpr int kFoodPack = 44;  // the ability of a pack of food; wood, stone and gold follow
+constexpr int kRefill = 101;
+
+Ref<ItemData> ForSale(int code) {
+  auto item = Make<ItemData>();
+  item->code = code;
+  return item;
+}
+
+Ref<ItemData> Owned(int code) {
+  for (auto& item : DataManager::instance->items)
+    if (item->code == code) return item;
+  return nullptr;
+}
+
+}  // namespace
+
+// --- resources
+
+void PopupResource::Start() {
+  auto data = DataManager::instance;
+  data->usedResourceItemCode = 0;
+  Listen("/item/list", &PopupResource::OnItemList);
+  Listen("/item/use", &PopupResource::OnItemList);
+  Listen("/item/buyuse", &PopupResource::OnItemBuyUse);
+  Listen("s/item/update", &PopupResource::OnItemUpdate);
+  Listen("s/resource/update", &PopupResource::OnResourceUpdate);
+  popupBase->SetChangeTabIdxCB(Handler(this, &PopupResource::OnChangeTab));
+  if (std::any_cast<int>(&data->popupInitParam)) {
+    int index = data->InitParam<int>();
+    data->popupInitParam.reset();
+    SetData(index);
+  }
+  ShowLoading();
+  APIService::ItemList();
+}
+
+void PopupResource::SetData(int index) {
+  SetVisible(goInfo, false);
+  insufficientResources.clear();
+  Choose(index);
+}
+
+void PopupResource::SetData(const List<int64_t>& needed) {
+  insufficientResources = needed;
+  SetVisible(goInfo, true);
+  int first = -1;
+  for (int i = 0; i < popupBase->objTab.Count(); ++i) {
+    bool wanted = needed.Get(i) > 0;
+    SetVisible(popupBase->objTab[i], wanted);
+    if (wanted && first < 0) first = i;
+  }
+  Choose(std::max(0, first));
+}
+
+void PopupResource::Choose(int index) {
+  if (index != popupBase->GetSelectTabIdx()) popupBase->SetSelectTabIdx(index);
+  OnChangeTab();
+}
+
+void PopupResource::OnChangeTab() {
+  resourceIdx = popupBase->GetSelectTabIdx();
+  SetImage(imgResource, Core::res()->GetResourceSpr(resourceIdx));
+  before = 0;
+  SetItemList();
+}
+
+void PopupResource::SetItemList() {
+  RefreshResource(false);
+  itemList.clear();
+  int ability = kFoodPack + resourceIdx;
+  for (auto& row : Table::items())
+    if (row->ability_1 == ability)
+      if (auto item = Owned(row->code)) itemList.Add(item);
+  for (auto& row : Table::items())
+    if (row->ability_1 == ability && row->shop == 1) itemList.Add(ForSale(row->code));
+  lstView->Set(itemList);
+  auto row = UsedRow();
+  if (!row) return;
+  DataManager::instance->usedResourceItemCode = 0;
+  if (insufficientResources.empty()) return row->SetMultiUseInfo();
+  int64_t missing = insufficientResources.Get(resourceIdx) -
+                    DataManager::instance->kingdom->resources.Get(resourceIdx);
+  if (missing > 0) row->SetMultiUseInfo(missing);
+}
+
+Ptr<NodeResourceUse> PopupResource::UsedRow() const {
+  int used = DataManager::instance->usedResourceItemCode;
+  for (int i = 0; used != 0 && i < std::min(itemList.Count(), lstView->items.Count()); ++i)
+    if (itemList[i]->code == used) return lstView->Get<NodeResourceUse>(i);
+  return nullptr;
+}
+
+void PopupResource::RefreshResource(bool isOnResourceUpdate) {
+  if (insufficientResources.empty()) return;
+  int64_t owned = DataManager::instance->kingdom->resources.Get(resourceIdx);
+  int64_t needed = insufficientResources.Get(resourceIdx);
+  if (isOnResourceUpdate && before > 0 && owned > before)
+    FloatingText::Show(txtNeedResource, owned - before);
+  bool enough = owned >= needed;
+  before = enough ? 0 : owned;
+  SetImage(barNeedResource->fill, enough ? "Image/img/gauge_green" : "Image/img/gauge_red");
+  barNeedResource->SetValue(enough ? 1 : float(owned) / float(needed));
+  SetText(txtNeedResource, enough ? Common::GetI2Text("Enough")
+                                  : Common::ConvertCommaNumber(owned) + "/" +
+                                        Common::ConvertCommaNumber(needed));
+}
+
+void PopupResource::FlyFromUsed() {
+  auto row = UsedRow();
+  if (auto top = Core::ui()->top; top && row)
+    top->AddMovingResource(row->nodeItem->node()->WorldPosition(), resourceIdx, 5);
+}
+
+void PopupResource::OnItemList(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) SetItemList();
+  HideLoading();
+}
+
+void PopupResource::OnItemBuyUse(const std::string& cmd, const JSONObject& json) {
+  if (int used = DataManager::instance->usedResourceItemCode; json["result"].Bool() && used)
+    Core::ui()->AddToast(
+        Common::GetI2Text("toast_buy_item", Common::GetI2Text("item_" + std::to_string(used)), 1));
+  OnItemList(cmd, json);
+}
+
+void PopupResource::OnItemUpdate(const std::string&, const JSONObject&) {
+  useItem = true;
+  FlyFromUsed();
+  SetItemList();
+}
+
+void PopupResource::OnResourceUpdate(const std::string&, const JSONObject&) {
+  RefreshResource(true);
+  if (!useItem) FlyFromUsed();
+  useItem = false;
+}
+
+// --- action points
+
+void PopupActionPoint::Start() {
+  auto data = DataManager::instance;
+  Listen("/item/list", &PopupActionPoint::OnItems);
+  Listen("/item/use", &PopupActionPoint::OnItems);
+  Listen("/item/buyuse", &PopupActionPoint::OnItems);
+  Listen("s/item/update", &PopupActionPoint::OnItemUpdate);
+  Listen("s/actionPoint/update", &PopupActionPoint::OnActionPointUpdate);
+  constexpr int kRegen = 117, kMost = 100;
+  float rate = data->ApplyBoost(kRegen, 1.0f / 300);
+  if (rate > 0) actionPointRegenTime = 1 / rate;
+  maxActionPoint = int(std::floor(data->ApplyBoost(kMost, 150)));
+  ShowLoading();
+  EveryFixedFrame(Handler(this, &PopupActionPoint::UpdateActionPoint));
+  SetItemList();
+  APIService::ItemList();
+}
+
+void PopupActionPoint::UpdateActionPoint() {
+  auto data = DataManager::instance;
+  auto points = data->kingdom->actionPoint;
+  if (!points) return;
+  int64_t value = points->value;
+  if (value < maxActionPoint)
+    value = std::min<int64_t>(
+        maxActionPoint,
+        value + int64_t(float(data->GetElapseSec(points->lastUpdated)) / actionPointRegenTime));
+  SetText(txtNeedResource, Common::ConvertCommaNumber(value) + " / " +
+                               Common::ConvertCommaNumber(maxActionPoint));
+  barNeedResource->SetValue(value < maxActionPoint ? float(value) / float(maxActionPoint) : 1);
+}
+
+void PopupActionPoint::SetItemList() {
+  Render();
+  itemList.clear();
+  for (auto& row : Table::items())
+    if (row->ability_1 == kRefill)
+      if (auto item = Owned(row->code)) itemList.Add(item);
+  for (auto& row : Table::items())
+    if (row->ability_1 == kRefill &&
+        std::none_of(itemList.begin(), itemList.end(),
+                     [&row](const auto& item) { return item->code == row->code; }))
+      itemList.Add(ForSale(row->code));
+  lstView->Set(itemList);
+}
+
+void PopupActionPoint::OnItems(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (json["result"].Bool()) SetItemList();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,64 @@
+// Turns items into what runs short: resources, and the strength for marches.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeResourceUse;
+class PopupBase;
+
+class PopupResource : public BackPopup {
+ public:
+  Ptr<Image> imgResource;
+  Ptr<PopupBase> popupBase;
+  Ptr<Node> goInfo;
+  Ptr<Slider> barNeedResource;
+  Ptr<Text> txtNeedResource;
+  Ptr<Node> goMain;
+  Ptr<ListView> lstView;
+  int resourceIdx = 0;
+  List<int64_t> insufficientResources;  // by resource; empty: just looking
+  List<Ref<ItemData>> itemList;
+  bool useItem = false;
+
+  void SetData(int index);
+  void SetData(const List<int64_t>& needed);
+  void OnChangeTab();
+  void Start() override;
+
+ private:
+  void Choose(int index);
+  void SetItemList();
+  void RefreshResource(bool isOnResourceUpdate);
+  void FlyFromUsed();
+  Ptr<NodeResourceUse> UsedRow() const;
+  void OnItemList(const std::string&, const JSONObject& json);
+  void OnItemBuyUse(const std::string&, const JSONObject& json);
+  void OnItemUpdate(const std::string&, const JSONObject&);
+  void OnResourceUpdate(const std::string&, const JSONObject&);
+  int64_t before = 0;  // what the bar showed
+};
+
+class PopupActionPoint : public BackPopup {
+ public:
+  Ptr<Slider> barNeedResource;
+  Ptr<Text> txtNeedResource;
+  Ptr<ListView> lstView;
+  List<Ref<ItemData>> itemList;
+  float actionPointRegenTime = 300;
+  int maxActionPoint = 150;
+
+  void Start() override;
+  void Render() override { UpdateActionPoint(); }
+  void UpdateActionPoint();
+
+ private:
+  void SetItemList();
+  void OnItems(const std::string&, const JSONObject& json);
+  void OnItemUpdate(const std::string&, const JSONObject&) { SetItemList(); }
+  void OnActionPointUpdate(const std::string&, const JSONObject&) { Render(); }
+};
+
+}  // namespace ostravel

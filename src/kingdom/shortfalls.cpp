@@ -1,0 +1,79 @@
+#include "kingdom/shortfalls.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "kingdom/popup_resource.h"
+#include "net/api_service.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeInsufficientResource, Item, imgResource, txtResource, itemData)
+FIELDS(PopupInsufficientResources, BackPopup, btnYes, lstResources)
+FIELDS(PopupNeedGoldenHammer, BackPopup, btnItems, btnCrystals, txtItems, txtCrystals, btnOK)
+
+void NodeInsufficientResource::SetData(const Ref<Record>& record) {
+  itemData = record.As<ItemData>();
+  SetImage(imgResource, Core::res()->GetResourceSpr(itemData->code));
+  SetText(txtResource, Common::ConvertCommaNumber(itemData->amount));
+}
+
+Ref<Record> NodeInsufficientResource::GetData() const { return itemData; }
+
+void PopupInsufficientResources::Start() {
+  AddClick(btnYes, &PopupInsufficientResources::OnConfirm);
+  auto data = DataManager::instance;
+  if (auto needed = data->InitParam<List<int64_t>>(); !needed.empty()) {
+    data->popupInitParam.reset();
+    SetData(needed, Handler::Free([needed] {
+              if (auto popup = Core::ui()->Popup<PopupResource>()) popup->SetData(needed);
+            }));
+  }
+}
+
+void PopupInsufficientResources::SetData(const List<int64_t>& needed, Handler h) {
+  insufficientResources = needed;
+  handler = std::move(h);
+  List<Ref<ItemData>> missing;
+  for (int i = 0; i < needed.Count(); ++i) {
+    auto item = Make<ItemData>();
+    item->code = i;
+    item->amount = needed[i] - DataManager::instance->kingdom->resources.Get(i);
+    if (needed[i] > 0 && item->amount > 0) missing.Add(item);
+  }
+  lstResources->Set(missing);
+}
+
+void PopupInsufficientResources::OnConfirm() {
+  Handler action = handler;
+  Hide();
+  action();
+}
+
+void PopupNeedGoldenHammer::Start() {
+  constexpr int kFirst = 10102023;
+  for (int i = 0; i < btnItems.Count(); ++i) {
+    int code = kFirst + i, owned = DataManager::instance->GetNumItem(code);
+    auto row = Table::GetItemByCode(code);
+    SetVisible(btnItems[i], owned > 0);
+    SetVisible(btnCrystals[i], owned == 0);
+    SetText(txtItems[i], "x " + std::to_string(owned));
+    SetText(txtCrystals[i], Common::ConvertCommaNumber(row ? row->cost : 0));
+    AddClick(btnItems[i], [this, code] {
+      APIService::ItemUse(code, 1);
+      Close();
+    });
+    AddClick(btnCrystals[i], [this, code] {
+      APIService::ItemBuyUse(code, 1);
+      Close();
+    });
+  }
+  AddClick(btnOK, [this] { Close(); });
+}
+
+}  // namespace ostravel

@@ -1,0 +1,160 @@
+#include "kingdom/troops.h"
+
+#include <algorithm>
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "net/api_service.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeTroop, UI, imgBg, imgSelectBg, imgTroop, imgFrame, objImgLock, txtValue, imgUpgrade)
+OPTIONAL(NodeTroop, imgBg, imgSelectBg, imgFrame, objImgLock, txtValue, imgUpgrade)
+FIELDS(NodeInfoTroops, Item, imgIcon, txtName, txtValue, data)
+FIELDS(UITroop, Item, data, txtAmount, imgTroop)
+FIELDS(PopupDismissTroops, BackPopup, nodeTroop, inputField, slider, btnMinus, btnPlus, btnDismiss)
+
+int64_t TypedAmount(const std::string& text) {
+  constexpr int64_t kMost = 1'000'000'000'000;
+  int64_t amount = 0;
+  bool minus = false;
+  for (char c : text) {
+    if (c == '-' && amount == 0) minus = true;
+    else if (c >= '0' && c <= '9') amount = std::min(kMost, amount * 10 + (c - '0'));
+    else if (c != ',' && c != ' ') return 0;
+  }
+  return minus ? -amount : amount;
+}
+
+// --- a cell
+
+void NodeTroop::SetInfo(int troopCode, int troopAmount, bool bPromote) {
+  mTroopCode = troopCode;
+  mTroopAmount =
+      troopAmount == kOwn ? DataManager::instance->GetTroopAmount(troopCode) : troopAmount;
+  promote = bPromote;
+  Render();
+}
+
+void NodeTroop::SetSelect(bool bSelect) {
+  SetVisible(imgSelectBg, bSelect);
+  SetTextColor(txtValue, Common::GetSelectTextColor(bSelect));
+}
+
+void NodeTroop::Lock(bool bLock) {
+  mLock = bLock;
+  SetVisible(objImgLock, bLock);
+  Render();
+}
+
+void NodeTroop::Render() {
+  auto res = Core::res();
+  if (txtValue) {
+    SetImage(imgTroop, res->GetUITroopSpr(mTroopCode));
+    SetImage(imgFrame, res->GetUITroopFrameSpr(mTroopCode));
+    SetVisible(imgFrame, true);
+    SetText(txtValue, mLock ? Common::GetI2Text("lock") : std::to_string(mTroopAmount));
+  } else {
+    SetImage(imgTroop, res->GetUITroop_sSpr(mTroopCode));
+    SetVisible(imgFrame, false);
+    if (imgBg) imgBg->SetEnabled(false);
+  }
+  SetVisible(imgUpgrade, promote);
+}
+
+// --- rows
+
+void NodeInfoTroops::SetData(const Ref<Record>& record) {
+  data = record.As<TroopsData>();
+  Render();
+}
+
+void NodeInfoTroops::Render() {
+  SetImage(imgIcon, Core::res()->GetUITroop_sSpr(data->code));
+  SetText(txtName, Common::GetI2Text("troop_" + std::to_string(data->code)));
+  SetText(txtValue, std::to_string(data->amount));
+}
+
+void UITroop::SetData(const Ref<Record>& record) {
+  data = record.As<TroopsData>();
+  Render();
+}
+
+bool UITroop::Filter(const std::any&) {
+  filtered = false;
+  return true;
+}
+
+void UITroop::Render() {
+  if (!data) return;
+  SetText(txtAmount, std::to_string(data->amount));
+  SetImage(imgTroop, Core::res()->GetUITroopSpr(data->code));
+}
+
+// --- sending them home
+
+void PopupDismissTroops::SetInfo(const Ref<TroopsData>& data) {
+  troopData = data;
+  mTroopValue = 0;
+  Render();
+}
+
+void PopupDismissTroops::Start() {
+  Listen("/kingdom/profile/troops/dismiss", &PopupDismissTroops::OnTroopsDismiss);
+  AddClick(btnMinus, [this] { Step(-1); });
+  AddClick(btnPlus, [this] { Step(1); });
+  AddClick(btnDismiss, &PopupDismissTroops::OnClickDismiss);
+  inputField->OnEnd.Add(
+      Callback<std::string>(this, [this](const std::string& text) { OnChangeTextValue(text); }));
+  slider->OnChange.Add(Callback<float>(this, [this](float share) { OnChangeSliderValue(share); }));
+  BackPopup::Start();
+}
+
+void PopupDismissTroops::Render() {
+  if (!troopData) return;
+  nodeTroop->SetInfo(troopData->code, troopData->amount, false);
+  SetText(inputField, std::to_string(mTroopValue));
+}
+
+void PopupDismissTroops::OnChangeTextValue(const std::string& text) {
+  if (!troopData) return;
+  int value = int(std::clamp<int64_t>(TypedAmount(text), 0, troopData->amount));
+  slider->SetValue(troopData->amount > 0 ? float(value) / float(troopData->amount) : 0);
+  mTroopValue = value;  // exactly as typed, whatever the slider's share rounds to
+  Render();
+}
+
+void PopupDismissTroops::OnChangeSliderValue(float share) {
+  if (!troopData) return;
+  mTroopValue = int(share * float(troopData->amount));
+  Render();
+}
+
+void PopupDismissTroops::Step(int direction) {
+  if (!troopData) return;
+  int step = int(float(troopData->amount) * 0.05f);
+  int next = std::clamp(mTroopValue + direction * step, 0, troopData->amount);
+  OnChangeTextValue(std::to_string(next));
+}
+
+void PopupDismissTroops::OnClickDismiss() {
+  if (!troopData) return;
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm(Common::GetI2Text("dismiss"), Common::GetI2Text("dismiss_desc"),
+                   Handler(this, [this] {
+                     APIService::TroopsDismiss(troopData->code, mTroopValue);
+                   }));
+}
+
+void PopupDismissTroops::OnTroopsDismiss(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  APIService::ProfileTroops();
+  Close();
+}
+
+}  // namespace ostravel

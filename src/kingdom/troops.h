@@ -1,0 +1,72 @@
+// Troops as cells and rows, and the dialog that sends them home.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeTroop : public UI {
+ public:
+  Ptr<Image> imgBg;
+  Ptr<Node> imgSelectBg;
+  Ptr<Image> imgTroop, imgFrame;
+  Ptr<Node> objImgLock;
+  Ptr<Text> txtValue;  // a cell without it is small and has no frame
+  Ptr<Node> imgUpgrade;
+  bool mLock = false;
+  int mTroopCode = 0, mTroopAmount = 0;
+  bool promote = false;
+
+  static constexpr int kOwn = -1;  // as many as the kingdom has
+  void SetInfo(int troopCode, int troopAmount, bool bPromote);
+  void SetSelect(bool bSelect);
+  void Lock(bool bLock);
+  void Render() override;
+};
+
+class NodeInfoTroops : public Item {
+ public:
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtName, txtValue;
+  Ref<TroopsData> data;
+  void SetData(const Ref<Record>& record) override;
+  void Render() override;
+};
+
+class UITroop : public Item {
+ public:
+  Ref<TroopsData> data;
+  Ptr<Text> txtAmount;
+  Ptr<Image> imgTroop;
+  void SetData(const Ref<Record>& record) override;
+  bool Filter(const std::any&) override;
+  void Select() override {}
+  void Render() override;
+};
+
+class PopupDismissTroops : public BackPopup {
+ public:
+  Ptr<NodeTroop> nodeTroop;
+  Ptr<Input> inputField;
+  Ptr<Slider> slider;
+  Ptr<Node> btnMinus, btnPlus, btnDismiss;
+  Ref<TroopsData> troopData;
+  int mTroopValue = 0;
+
+  void SetInfo(const Ref<TroopsData>& data);
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnChangeTextValue(const std::string& text);
+  void OnChangeSliderValue(float share);
+  void Step(int direction);
+  void OnClickDismiss();
+  void OnTroopsDismiss(const std::string&, const JSONObject& json);
+};
+
+// What a player typed as an amount: separators don't count, and what is no number is 0.
+int64_t TypedAmount(const std::string& text);
+
+}  // namespace ostravel

@@ -1,0 +1,78 @@
+#include "march/node_support_march.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "engine/ui/layout.h"
+#include "net/api_service.h"
+#include "state/alliance_records.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeSupportMarch, Item, data, goLower, lstTroop, imgProfile, txtName, txtTroop, txtArrival,
+       btnReturn, barArrival, imgFold)
+
+namespace {
+constexpr int kMarching = 1;
+}
+
+void NodeSupportMarch::SetData(const Ref<Record>& record) {
+  data = record.As<MarchObject>();
+  std::erase_if(data->troops, [](const auto& troop) { return troop->amount == 0; });
+  for (auto& troop : data->troops) troop->select = troop->amount;
+  lstTroop->Set(data->troops);
+  Render();
+}
+
+void NodeSupportMarch::Start() {
+  AddClick(node(), [this] { Select(); });
+  AddClick(btnReturn, &NodeSupportMarch::OnClickReturn);
+  EveryFixedFrame(Handler(this, &NodeSupportMarch::Tick));
+}
+
+void NodeSupportMarch::Tick() {
+  if (data && data->state == kMarching) Render();
+}
+
+void NodeSupportMarch::Select() {
+  open = !open;
+  imgFold->SetRotation({0, 0, open ? 0.0f : 180.0f});
+  Render();
+}
+
+void NodeSupportMarch::Render() {
+  constexpr float kFolded = 112, kOpen = 270;
+  if (auto item = node()->GetOrAdd<LayoutItem>(); item->preferred.y != (open ? kOpen : kFolded)) {
+    item->preferred.y = open ? kOpen : kFolded;
+    node()->SetSize({node()->size().x, item->preferred.y});
+  }
+  SetVisible(goLower, open);
+  auto kingdom = data->kingdom;
+  std::string name = kingdom ? kingdom->name : "";
+  if (kingdom && kingdom->alliance) name = "[" + kingdom->alliance->tag + "]" + name;
+  SetText(txtName, name);
+  int64_t left = DataManager::instance->GetRemainSec(data->endTime);
+  bool marching = data->state == kMarching && left > 0;
+  SetVisible(barArrival, marching);
+  SetVisible(txtArrival, marching);
+  if (marching) {
+    SetText(txtArrival, Common::GetI2Text("arrival_time", Common::ConvertSecToTimeString(left)));
+    barArrival->SetValue(data->time > 0 ? 1 - float(left) / float(data->time) : 1);
+  }
+  int64_t total = 0;
+  for (auto& troop : data->troops) total += troop->amount;
+  SetText(txtTroop, Common::GetI2Text("num_support_troops", Common::ConvertCommaNumber(total)));
+}
+
+void NodeSupportMarch::OnClickReturn() {
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm(Common::GetI2Text("return_march"),
+                   Common::GetI2Text("confirm_return_support_march"),
+                   Handler::Free([id = data->_id] { APIService::KingdomSupportTroopsReturn(id); }));
+}
+
+}  // namespace ostravel

@@ -1,0 +1,30 @@
+// Friends who stand in the city or are on their way: a tap shows their troops.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeSupportMarch : public Item {
+ public:
+  Ref<MarchObject> data;
+  Ptr<Node> goLower;
+  Ptr<ListView> lstTroop;
+  Ptr<Image> imgProfile;
+  Ptr<Text> txtName, txtTroop, txtArrival;
+  Ptr<Node> btnReturn;
+  Ptr<Slider> barArrival;
+  Ptr<Node> imgFold;
+
+  void SetData(const Ref<Record>& record) override;
+  void Select() override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Tick();
+  void OnClickReturn();
+  bool open = false;
+};
+
+}  // namespace ostravel

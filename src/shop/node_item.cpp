@@ -1,0 +1,267 @@
+#include "shop/node_item.h"
+
+#include <cmath>
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "engine/ui/template.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeItem, Item, data, objGainAni, imgItem, imgLockBg, imgFrame, imgBackground, imgEquip,
+       imgUpgrade, txtNum, txtAmount, goSelectedFrame, goBoxNum, goBoxGrade, goBoxPiece,
+       goBoxStatsBG, goBoxStats, skinStats, goEnchant, txtEnchant, goReddot, goNft, txtNumPiece,
+       imgStars, imgStats, goChoose, goCancel)
+OPTIONAL(NodeItem, objGainAni, imgLockBg, imgFrame, imgBackground, imgEquip, imgUpgrade, txtNum,
+         txtAmount, goSelectedFrame, goBoxNum, goBoxGrade, goBoxPiece, goBoxStatsBG, goBoxStats,
+         skinStats, goEnchant, txtEnchant, goReddot, goNft, txtNumPiece, imgStars, imgStats,
+         goChoose, goCancel)
+FIELDS(NodeItemInven, NodeItem, goGain)
+
+using Group = Consts::ItemGroup;
+
+namespace {
+std::string Green(int64_t count) { return "<color=#9fff00>" + std::to_string(count) + "</color>"; }
+}  // namespace
+
+void NodeItem::SetData(const Ref<Record>& record) {
+  data = record.As<ItemData>();
+  jdItem = data ? Table::GetItemByCode(data->code) : nullptr;
+  Render();
+}
+
+void NodeItem::Start() {
+  AddClick(node(), [this] { Select(); });
+  if (goCancel) AddClick(goCancel, [this] { OnClickCancel(); });
+  if (stopUpdate) return;
+  Listen("s/item/update", &NodeItem::OnItemUpdate);
+  Listen("/item/use", &NodeItem::OnItemUse);
+}
+
+void NodeItem::StopUpdate() {
+  stopUpdate = true;
+  EventManager::StopListening(this);
+}
+
+void NodeItem::OnItemUpdate(const std::string&, const JSONObject&) {
+  if (!data) return;
+  if (auto treasure = DataManager::instance->GetTreasureData(data->code)) data = treasure;
+  Render();
+}
+
+void NodeItem::OnItemUse(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) Render();
+}
+
+bool NodeItem::Filter(const std::any& category) {
+  const int* wanted = std::any_cast<int>(&category);
+  filtered = !(jdItem && wanted && jdItem->category == *wanted);
+  return !filtered;
+}
+
+// --- drawing
+
+void NodeItem::Render() {
+  if (!data) return;
+  if (!jdItem) return RenderSpecial();
+  SetImage(imgItem, Core::res()->GetItemIcon(jdItem));
+  SetImage(imgBackground, Core::res()->GetItemBG(jdItem));
+  SetImage(imgFrame, Core::res()->GetItemFrame(jdItem));
+  SetScale(imgItem->node(), 1);
+  int group = Common::GetItemGroup(data->code);
+  bool better = false;
+  if (group == Group::treasure) better = RenderTreasure();
+  else if (group == Group::skin) RenderSkin();
+  else if (group == Group::treasure_piece) RenderPiece();
+  else RenderStack();
+  RenderStats();
+  SetImage(goSelectedFrame, group == Group::treasure_piece ? "Image/img/img_select_piece"
+                                                           : "Image/img/img_select");
+  SetVisible(goSelectedFrame, selected());
+  SetVisible(imgUpgrade, better && bUpgradeVisible);
+  SetVisible(goChoose, data->chooseCompose);
+  SetVisible(goCancel, bCancel);
+  SetVisible(goNft, data->nftStatus > 0);
+}
+
+void NodeItem::RenderSpecial() {
+  if (data->code != -1) return;
+  SetImage(imgItem, "Image/Icon/icon_item/icon_no_skin");
+  SetImage(imgBackground, Core::res()->GetGradeBG(1));
+  SetImage(imgFrame, Core::res()->GetGradeFrame(1));
+  SetVisible(imgEquip, data->equipped);
+  SetVisible(goSelectedFrame, selected());
+  SetVisible(goBoxStats, false);
+  SetVisible(goBoxStatsBG, false);
+  SetText(txtNum, Common::GetI2Text("NO SKIN"));
+  SetText(txtAmount, "");
+}
+
+void NodeItem::ShowNumber(const std::string& text) {
+  SetText(txtNum, text);
+  SetVisible(goBoxNum, !text.empty());
+  SetVisible(txtNum, !text.empty());
+}
+
+void NodeItem::ShowPieces(const std::string& text) {
+  SetVisible(goBoxPiece, true);
+  SetScale(imgItem->node(), 0.8f);
+  SetText(txtNumPiece, text);
+}
+
+// True when its pieces are enough to make it better.
+bool NodeItem::RenderTreasure() {
+  ShowNumber("");
+  SetVisible(goBoxGrade, false);
+  SetVisible(goBoxPiece, false);
+  SetText(txtAmount, "");
+  for (int i = 0; i < imgStars.Count(); ++i) SetVisible(imgStars[i], i < data->level);
+  bool better = false;
+  if (data->amount >= 1) {
+    if (data->treasureAmount) SetText(txtAmount, "X" + std::to_string(data->amount));
+    SetVisible(goBoxGrade, true);
+    SetVisible(imgLockBg, false);
+    int most = jdItem->grade == 5 ? 5 : jdItem->grade + 1;
+    for (int i = 0; i < std::min(most, data->skillLevel.Count()); ++i) {
+      int level = data->skillLevel[i];
+      if (level > 4 || Table::GetNeedPiece(jdItem->grade, level) > data->piece) continue;
+      better = data->level < most;
+      break;
+    }
+  } else {
+    SetVisible(imgLockBg, true);
+    if (data->piece >= 1) {
+      ShowPieces(Green(data->piece) + " / " +
+                 std::to_string(Table::GetNeedPiece(jdItem->grade, data->level)));
+      better = data->piece >= Table::GetNeedPiece(jdItem->grade, 0);
+    }
+  }
+  bool worn = false;
+  for (auto& one : DataManager::instance->equippedTreasures)
+    worn |= one->item && one->item->code == data->code;
+  SetVisible(imgEquip, data->equipped && worn);
+  return better;
+}
+
+void NodeItem::RenderSkin() {
+  ShowNumber(data->nftId.empty() ? "" : "#" + data->nftId);
+  SetVisible(goBoxGrade, false);
+  SetVisible(goBoxPiece, false);
+  SetVisible(imgLockBg, false);
+  SetText(txtAmount, "");
+  SetVisible(imgEquip, data->equipped);
+  SetImage(imgBackground, Core::res()->GetGradeBG(data->grade));
+  SetImage(imgFrame, Core::res()->GetGradeFrame(data->grade));
+}
+
+void NodeItem::RenderPiece() {
+  ShowNumber("");
+  SetVisible(goBoxGrade, false);
+  SetVisible(imgLockBg, false);
+  SetText(txtAmount, "");
+  std::string before = GetText(txtNumPiece);
+  ShowPieces(data->amount == 0 ? before : Green(std::max<int64_t>(1, data->amount)));
+}
+
+// What its size or time is stands above, how many there are below.
+void NodeItem::RenderStack() {
+  using Category = Consts::ItemCategory;
+  constexpr int kLandPoints = 121;
+  SetVisible(goBoxGrade, false);
+  SetVisible(goBoxPiece, false);
+  float value = jdItem->ability_value_1;
+  std::string number;
+  if (jdItem->category == Category::speedup) number = Common::ConvertSecToTimeString4(int64_t(value));
+  else if (jdItem->category == Category::buff)
+    number = Common::ConvertSecToTimeString4(jdItem->duration);
+  else if (jdItem->category == Category::resources)
+    number = Common::ConvertResourceToString2(int64_t(value));
+  else if (jdItem->ability_1 == kLandPoints) number = Common::ConvertCommaNumber(int64_t(value));
+  ShowNumber(number);
+  SetText(txtAmount, data->amount < 0 ? "" : Common::ConvertCommaNumber(data->amount));
+}
+
+void NodeItem::RenderStats() {
+  bool skin = jdItem->item_type == Consts::ItemType::skin && !imgStats.empty();
+  SetVisible(goBoxStats, skin);
+  SetVisible(goBoxStatsBG, skin);
+  if (!skin) return;
+  for (int i = 0; i < imgStats.Count(); ++i) {
+    auto row = i < data->abilities.Count() && !data->abilities[i].empty()
+                   ? Table::GetAbilityData(int(std::floor(data->abilities[i][0])))
+                   : nullptr;
+    SetVisible(imgStats[i], bool(row));
+    if (row) SetImage(imgStats[i], "Image/Icon/icon_type/" + row->icon_skin);
+  }
+  bool enchanted = data->skinEnchantLevel > 0;
+  SetVisible(goEnchant, enchanted);
+  if (enchanted) SetText(txtEnchant, "+" + std::to_string(data->skinEnchantLevel));
+  if (!skinStats) return;
+  skinStats->align.x = enchanted ? 0 : 0.5f;
+  skinStats->Changed();
+}
+
+void NodeItem::GainAni(bool treasure) {
+  if (!data || !jdItem) return;
+  bool shine = treasure ? Common::GetItemGroup(data->code) == Group::treasure && data->amount > 0
+                        : jdItem->grade > 2;
+  if (shine) SetVisible(objGainAni, true);
+}
+
+void NodeItem::SetChooseImage(bool chosen) {
+  data->chooseCompose = chosen;
+  Render();
+}
+
+void NodeItem::SetCancelCallback(Callback<Ref<ItemData>> callback) {
+  cancelCallback = std::move(callback);
+  bCancel = true;
+}
+
+void NodeItem::Tooltip() {
+  auto row = data ? Table::GetItemByCode(data->code) : nullptr;
+  if (!row) return;
+  auto res = Core::res();
+  if (row->item_type == Consts::ItemType::treasure) {
+    DataManager::instance->popupInitParam = data;
+    Core::ui()->Open("PopupTreasureSpec");
+  } else if (row->item_type == Consts::ItemType::skin && !data->abilities.empty()) {
+    List<std::string> lines;
+    for (auto& ability : data->abilities) {
+      if (ability.Count() < 3) continue;
+      int code = int(std::floor(ability[0]));
+      lines.Add(res->GetAbilityName(code) +
+                res->GetAbilityDesc(int(std::floor(ability[1])), ability[2], code));
+    }
+    Core::ui()->Tooltip(node(), res->GetItemName(row), "Image/Icon/icon_item/" + row->asset, lines);
+  } else {
+    Core::ui()->TooltipDesc(node(), res->GetItemName(row), res->GetItemDesc(row));
+  }
+}
+
+// --- in the bag
+
+void NodeItemInven::Render() {
+  NodeItem::Render();
+  auto& gains = DataManager::instance->newGainItems;
+  auto gain = data ? gains.find(data->code) : gains.end();
+  SetVisible(goGain, gain != gains.end() && !gain->second);
+}
+
+void NodeItemInven::Select() {
+  NodeItem::Select();
+  SetVisible(goGain, false);
+  auto& gains = DataManager::instance->newGainItems;
+  if (auto gain = gains.find(data->code); gain != gains.end()) gain->second = true;
+}
+
+}  // namespace ostravel

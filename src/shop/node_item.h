@@ -1,0 +1,66 @@
+// An item as it looks everywhere: in the bag, in shops, among rewards.
+#pragma once
+
+#include "engine/ui/layout.h"
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeItem : public Item {
+ public:
+  Ref<ItemData> data;
+  Ref<JDItem> jdItem;
+  Ptr<Node> objGainAni;
+  Ptr<Image> imgItem;
+  Ptr<Node> imgLockBg;
+  Ptr<Image> imgFrame, imgBackground;
+  Ptr<Node> imgEquip, imgUpgrade;
+  Ptr<Text> txtNum, txtAmount;
+  Ptr<Image> goSelectedFrame;
+  Ptr<Node> goBoxNum, goBoxGrade, goBoxPiece, goBoxStatsBG, goBoxStats;
+  Ptr<Row> skinStats;
+  Ptr<Node> goEnchant;
+  Ptr<Text> txtEnchant;
+  Ptr<Node> goReddot, goNft;
+  Ptr<Text> txtNumPiece;
+  List<Ptr<Image>> imgStars, imgStats;
+  Ptr<Node> goChoose, goCancel;
+
+  void SetData(const Ref<Record>& record) override;
+  void Render() override;
+  bool Filter(const std::any& category) override;
+  void Tooltip() override;
+  void Start() override;
+
+  void GainAni(bool treasure);  // lets a rare gain shine
+  void UpgradeVisible(bool visible) { bUpgradeVisible = visible; }
+  void SetChooseImage(bool chosen);
+  void StopUpdate();  // shows a reward, which the bag doesn't change
+  void SetCancelCallback(Callback<Ref<ItemData>> callback);
+  void ShowReddot(bool show) { SetVisible(goReddot, show); }
+
+ private:
+  void OnClickCancel() { cancelCallback(data); }
+  void OnItemUpdate(const std::string&, const JSONObject&);
+  void OnItemUse(const std::string&, const JSONObject& json);
+  void RenderSpecial();  // what stands for no skin
+  bool RenderTreasure();
+  void RenderSkin();
+  void RenderPiece();
+  void RenderStack();
+  void RenderStats();
+  void ShowNumber(const std::string& text);
+  void ShowPieces(const std::string& text);
+  bool stopUpdate = false, bUpgradeVisible = false, bCancel = false;
+  Callback<Ref<ItemData>> cancelCallback;
+};
+
+// In the bag: marks what is new until it is looked at.
+class NodeItemInven : public NodeItem {
+ public:
+  Ptr<Node> goGain;
+  void Render() override;
+  void Select() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,179 @@
+#include "shop/node_resource_use.h"
+
+#include <algorithm>
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "net/api_service.h"
+#include "shop/node_item.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeResourceUse, Item, nodeItem, txtTitle, txtDesc, txtOwn, ifMultiUse, objBtnUse,
+       objBtnMultiUse, objBtnBuyUse, objBtnUse10, objBtnUse100, txtCost, txtMultiUse, mData)
+FIELDS(PopupNeedItems, BackPopup, nodeItem, txtNum, btnBuy, txtCost)
+
+namespace {
+
+Ref<ItemData> WithoutAmount(int code) {
+  auto item = Make<ItemData>();
+  item->code = code;
+  item->amount = -1;
+  return item;
+}
+
+// "X12" or "12"; 1 for what is no number.
+int Typed(std::string text) {
+  std::erase_if(text, [](char c) { return c == 'X' || c == ',' || c == ' '; });
+  bool number = !text.empty() && text.size() < 10 &&
+                std::all_of(text.begin(), text.end(), [](char c) { return c >= '0' && c <= '9'; });
+  return number ? std::max(1, std::stoi(text)) : 1;
+}
+
+}  // namespace
+
+// --- drawing
+
+void NodeResourceUse::SetData(const Ref<Record>& record) {
+  mData = record.As<ItemData>();
+  nodeItem->SetData(WithoutAmount(mData->code));
+  SetVisible(objBtnMultiUse, false);
+  SetVisible(objBtnUse10, false);
+  SetVisible(objBtnUse100, false);
+  Render();
+}
+
+Ref<Record> NodeResourceUse::GetData() const { return mData; }
+
+bool NodeResourceUse::IsLandPoints() const {
+  constexpr int kLandPoints = 121;
+  auto row = Table::GetItemByCode(mData->code);
+  return row && row->ability_1 == kLandPoints;
+}
+
+void NodeResourceUse::Render() {
+  auto row = Table::GetItemByCode(mData->code);
+  if (!row) return;
+  SetText(txtTitle, Core::res()->GetItemName(row));
+  SetText(txtDesc, Core::res()->GetItemDesc(row));
+  SetText(txtOwn, Common::GetI2Text("num_item", Common::ConvertCommaNumber(mData->amount)));
+  SetText(txtCost, Common::ConvertCommaNumber(row->cost));
+  bool owned = mData->amount >= 1, land = IsLandPoints();
+  SetVisible(txtOwn, owned || land);
+  SetVisible(objBtnUse, owned || land);
+  SetButtonInteractive(objBtnUse, owned);
+  SetVisible(objBtnBuyUse, !owned && !land);
+  SetVisible(ifMultiUse, owned);
+}
+
+void NodeResourceUse::SetMultiUseInfo(int64_t needResource) {
+  auto row = Table::GetItemByCode(mData->code);
+  if (!row || row->ability_value_1 <= 0) return;
+  auto count = int64_t(double(needResource) / double(row->ability_value_1));
+  int code = mData->code;
+  // Packs always cover it; points stop short of wasting any.
+  if ((code >= 10101013 && code <= 10101048) || (code >= 10101058 && code <= 10101065)) ++count;
+  count = std::min(count, mData->amount);
+  numMultiUse = int(std::clamp<int64_t>(count, 0, 1'000'000'000));
+  SetVisible(objBtnMultiUse, numMultiUse > 0);
+  SetText(txtMultiUse, "X" + Common::ConvertCommaNumber(numMultiUse));
+}
+
+void NodeResourceUse::SetMultiUseInfo() {
+  if (mData->amount >= 10) SetVisible(objBtnUse10, true);
+  if (mData->amount >= 100) SetVisible(objBtnUse100, true);
+}
+
+// --- spending
+
+void NodeResourceUse::Start() {
+  AddClick(objBtnUse, &NodeResourceUse::OnClickUse);
+  AddClick(objBtnBuyUse, &NodeResourceUse::OnClickUse);
+  AddClick(objBtnMultiUse, &NodeResourceUse::OnClickMultiUse);
+  auto several = [this](int amount) {
+    DataManager::instance->usedResourceItemCode = mData->code;
+    Use(amount);
+  };
+  AddClick(objBtnUse10, [several] { several(10); });
+  AddClick(objBtnUse100, [several] { several(100); });
+  for (const char* reply : {"/item/use", "/item/buyuse"}) Listen(reply, &NodeResourceUse::OnReply);
+  ifMultiUse->SetText("X1");
+  ifMultiUse->OnEnd.Add(Callback<std::string>(
+      this, [this](const std::string& text) { OnChangeInputMultiUse(text); }));
+}
+
+// A refusal must not leave the screen waiting.
+void NodeResourceUse::OnReply(const std::string&, const JSONObject&) { HideLoading(); }
+
+void NodeResourceUse::OnChangeInputMultiUse(const std::string& text) {
+  inputMultiUse = int(std::min<int64_t>(Typed(text), std::max<int64_t>(1, mData->amount)));
+  ifMultiUse->SetText("X" + std::to_string(inputMultiUse));
+}
+
+void NodeResourceUse::OnClickUse() {
+  auto data = DataManager::instance;
+  data->usedResourceItemCode = mData->code;
+  auto row = Table::GetItemByCode(mData->code);
+  if (mData->amount >= 1 || (row && data->kingdom->crystal >= row->cost)) return Use(inputMultiUse);
+  if (IsLandPoints()) return;
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm("", Common::GetI2Text("error_insufficient_crystal"), Handler::Free([] {
+                     Core::ui()->ClearPopups();
+                     Core::ui()->Open("PopupPackage");
+                   }));
+}
+
+void NodeResourceUse::OnClickMultiUse() {
+  if (numMultiUse <= 0) return;
+  DataManager::instance->usedResourceItemCode = 0;
+  Use(numMultiUse);
+}
+
+void NodeResourceUse::Use(int amount) {
+  bool owned = mData->amount >= 1;
+  if (IsLandPoints()) {
+    if (owned) APIService::UseDevPoint(DataManager::instance->landId, mData->code, amount);
+    return;
+  }
+  ShowLoading();
+  if (owned) APIService::ItemUse(mData->code, amount);
+  else APIService::ItemBuyUse(mData->code, amount);
+}
+
+// --- what is missing
+
+void PopupNeedItems::SetInfo(int code, int amount) {
+  itemCode = code;
+  needAmount = amount;
+  Render();
+}
+
+void PopupNeedItems::Start() {
+  AddClick(btnBuy, &PopupNeedItems::OnClickBuy);
+  if (auto missing = DataManager::instance->InitParam<List<int64_t>>(); missing.Count() > 1) {
+    DataManager::instance->popupInitParam.reset();
+    SetInfo(int(missing[0]), int(std::clamp<int64_t>(missing[1], 0, INT32_MAX)));
+  }
+}
+
+void PopupNeedItems::Render() {
+  auto row = Table::GetItemByCode(itemCode);
+  if (!row) return;
+  nodeItem->SetData(WithoutAmount(itemCode));
+  SetText(txtNum, "X " + Common::ConvertCommaNumber(needAmount));
+  SetText(txtCost, Common::ConvertCommaNumber(int64_t(row->cost) * needAmount));
+}
+
+void PopupNeedItems::OnClickBuy() {
+  APIService::ShopItemsBuy(itemCode, needAmount);
+  Close();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,54 @@
+// A row that spends items of one kind: packs of resources, action points, VIP points.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeItem;
+
+class NodeResourceUse : public Item {
+ public:
+  Ptr<NodeItem> nodeItem;
+  Ptr<Text> txtTitle, txtDesc, txtOwn;
+  Ptr<Input> ifMultiUse;
+  Ptr<Node> objBtnUse, objBtnMultiUse, objBtnBuyUse, objBtnUse10, objBtnUse100;
+  Ptr<Text> txtCost, txtMultiUse;
+  int inputMultiUse = 1, numMultiUse = 0;
+  Ref<ItemData> mData;
+
+  void SetData(const Ref<Record>& record) override;
+  Ref<Record> GetData() const override;
+  void Select() override {}
+  // Offers as many as cover what is missing, or ten and a hundred at once.
+  void SetMultiUseInfo(int64_t needResource);
+  void SetMultiUseInfo();
+  void Start() override;
+  void Render() override;
+
+ private:
+  bool IsLandPoints() const;
+  void OnClickUse();
+  void OnClickMultiUse();
+  void Use(int amount);
+  void OnChangeInputMultiUse(const std::string& text);
+  void OnReply(const std::string&, const JSONObject& json);
+};
+
+// What the server misses: buys it from the shop.
+class PopupNeedItems : public BackPopup {
+ public:
+  Ptr<NodeItem> nodeItem;
+  Ptr<Text> txtNum;
+  Ptr<Node> btnBuy;
+  Ptr<Text> txtCost;
+  int itemCode = 0, needAmount = 0;
+
+  void SetInfo(int code, int amount);
+  void Start() override;
+  void Render() override;
+  void OnClickBuy();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,111 @@
+// The windows of the city's buildings, as a player opens and uses them.
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "kingdom/kingdom_menu.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+using harness::Play;
+
+class Windows : public ::testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+    ASSERT_TRUE(play.Tap("goGuest"));
+    for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
+      ASSERT_TRUE(play.Tap(button));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
+    play.For(3);  // the clouds part
+  }
+  void State(const char* json) { play.Tell("state", Json::Parse(json)); }
+  // Opens a building's window from its menu and waits until it shows what the server said.
+  void Open(int position, const char* entry, const char* window) {
+    ASSERT_TRUE(play.Tap("objBuilding_" + std::to_string(position) + "/imgBuilding"));
+    int button = KingdomMenu::buttonNames.IndexOf(entry);
+    ASSERT_TRUE(play.Tap("buttons[" + std::to_string(button) + "]")) << entry;
+    ASSERT_TRUE(play.Until([&] { return play.Sees(window); })) << window;
+    play.For(1);
+    play.Picture(window);
+  }
+  void Close(const char* window) {
+    ASSERT_TRUE(play.Tap(std::string(window) + "/btnBack"));
+    ASSERT_TRUE(play.Until([&] { return !play.Sees(window); }));
+    play.For(0.4);
+  }
+  Play play;
+};
+
+TEST_F(Windows, TellWhatTheKingdomHas) {
+  State(R"({"buildings": {"1": 12, "2": 10, "8": 9, "7": 5},
+            "supports": [{"_id": "m1", "state": 2, "kingdom": {"name": "Ada"},
+                          "troops": [{"code": 50100101, "amount": 1200}, {"code": 50100201, "amount": 0}]},
+                         {"_id": "m2", "state": 2, "kingdom": {"name": "Bo"},
+                          "troops": [{"code": 50100301, "amount": 800}]}]})");
+  Open(2, "Info", "PopupBuildingInfo");
+  Close("PopupBuildingInfo");
+  Open(1, "Profile", "PopupKingdomStatus");
+  Close("PopupKingdomStatus");
+  Open(7, "Reinforcement", "PopupHallOfAlliance");
+  EXPECT_NE(play.TextOf("txtTotalTroops").find("2,000"), std::string::npos);
+  ASSERT_TRUE(play.Tap("NodeSupportMarch/imgProfile"));
+  play.For(0.3);
+  play.Picture("support");
+  ASSERT_TRUE(play.Tap("NodeSupportMarch/btnReturn"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  EXPECT_TRUE(play.Until([&] {
+    return play.TextOf("txtTotalTroops").find("800") != std::string::npos;
+  }));
+}
+
+TEST_F(Windows, HealTheWounded) {
+  State(R"({"crystal": 9000, "items": {"10103001": 3, "10103002": 40},
+            "wounded": [[{"code": 50100101, "amount": 100}], [{"code": 50100201, "amount": 50}]]})");
+  Open(6, "Healing", "PopupHospital");
+  ASSERT_TRUE(play.Tap("btnSpeedup"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupBoost/NodeBoost"); }));
+  play.For(0.5);
+  play.Picture("heal_boost");
+  Close("PopupBoost");
+  ASSERT_TRUE(play.Tap("btnInstantHealing"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("btnInstantHealing"); }));
+  play.For(0.3);
+  play.Picture("healed");
+}
+
+TEST_F(Windows, PutOutTheFireAndMendTheWall) {
+  State(R"({"crystal": 900, "buildings": {"8": 9}, "wall": {"durability": 300, "fireType": 3}})");
+  Open(8, "Defense", "PopupWall");
+  ASSERT_TRUE(play.Tap("btnInstantBuild"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("btnInstantBuild"); }));
+  int before = DataManager::instance->wall->durability;
+  ASSERT_TRUE(play.Tap("btnRepair"));
+  EXPECT_TRUE(play.Until([&] { return DataManager::instance->wall->durability > before; }));
+  play.For(0.3);
+  play.Picture("mended");
+}
+
+TEST_F(Windows, OfferWhatIsMissing) {
+  State(R"({"resources": [100, 200, 0, 0], "crystal": 900, "buildings": {"1": 12},
+            "items": {"10101013": 12}})");
+  Open(2, "Upgrade", "PopupBuildingLevelUp");
+  ASSERT_TRUE(play.Tap("btnBuild"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupInsufficientResources"); }));
+  play.For(0.5);
+  play.Picture("missing");
+  ASSERT_TRUE(play.Tap("PopupInsufficientResources/btnYes"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResource/NodeResourceUse"); }));
+  play.For(0.5);
+  play.Picture("resources");
+  int64_t before = DataManager::instance->kingdom->resources[0];
+  ASSERT_TRUE(play.Tap("NodeResourceUse/objBtnUse"));
+  EXPECT_TRUE(
+      play.Until([&] { return DataManager::instance->kingdom->resources[0] > before; }));
+  play.For(0.6);
+  play.Picture("used");
+}
+
+}  // namespace ostravel
