@@ -52,8 +52,8 @@ void PanelBuildingInfo::SetInfo(int position, bool info) {
   // The last of its kind stays, and so do barracks with recruits.
   int code = mBuilding->code;
   bool many = data->GetNumBuildings(code) > 1 && mBuilding->state == Consts::BuildingState::normal;
-  bool free = code == Code::barrack ? !data->GetTrainTask()
-                                    : code >= Code::farm && code <= Code::goldmine;
+  bool free =
+      code == Code::barrack ? !data->GetTrainTask() : code >= Code::farm && code <= Code::goldmine;
   SetVisible(btnDemolish, info && many && free);
 }
 

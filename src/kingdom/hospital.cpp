@@ -19,8 +19,8 @@
 namespace ostravel {
 
 FIELDS(WoundedBatch, Root, list)
-FIELDS(NodeHospital, Item, imgBg, txtDesc, slBg, slTime, txtTime, objUnfold, objPanelDetail, lstView,
-       info)
+FIELDS(NodeHospital, Item, imgBg, txtDesc, slBg, slTime, txtTime, objUnfold, objPanelDetail,
+       lstView, info)
 FIELDS(PanelRecovery, UI, barCapacity, barTime, txtCapacity, txtTime, lstView)
 FIELDS(PopupHospital, KingdomFocusPopup, txtInstantCost, btnInstantHealing, btnSpeedup, goMain)
 FIELDS(PopupRecovery, BackPopup, txtInstantCost, btnInstantHealing, btnSpeedup, goMain)
@@ -46,9 +46,7 @@ float TimeOf(const Wounded& wounded) {
   return time;
 }
 
-Time After(Time start, float seconds) {
-  return start + double(seconds);
-}
+Time After(Time start, float seconds) { return start + double(seconds); }
 
 }  // namespace
 
@@ -177,7 +175,8 @@ Time Healing::HealStart() {
 void Healing::Take(const Wounded& wounded) {
   lstWounded = wounded;
   totalTime = TimeOf(wounded);
-  endedTime = wounded.empty() ? DataManager::instance->GetServerTime() : After(HealStart(), totalTime);
+  endedTime =
+      wounded.empty() ? DataManager::instance->GetServerTime() : After(HealStart(), totalTime);
 }
 
 void Healing::OpenBoost(const Wounded& wounded) {

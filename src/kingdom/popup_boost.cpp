@@ -117,8 +117,10 @@ void NodeBoost::Send(int amount, bool isBuy) {
   auto task = DataManager::instance->boostTaskData;
   if (!task) return;
   if (auto popup = Core::ui()->Get<PopupBoost>()) popup->ShowLoading(popup->lstView->node(), 1);
-  if (task->_id.empty()) APIService::HealSpeedUp(mData->code, amount, isBuy);
-  else APIService::TaskSpeedUp(task->_id, mData->code, amount, isBuy);
+  if (task->_id.empty())
+    APIService::HealSpeedUp(mData->code, amount, isBuy);
+  else
+    APIService::TaskSpeedUp(task->_id, mData->code, amount, isBuy);
 }
 
 // --- the window
@@ -181,8 +183,8 @@ void PopupBoost::Render() {
   if (!mTaskData) return;
   const Json& about = mTaskData->param;
   auto res = Core::res();
-  std::string name, detail = "Lv." + std::to_string(about["level"].Int() - 1) + " ➜ Lv." +
-                             about["level"].Str();
+  std::string name,
+      detail = "Lv." + std::to_string(about["level"].Int() - 1) + " ➜ Lv." + about["level"].Str();
   if (mTaskData->code == Task::train) {
     int troop = about["troopCode"].Int();
     SetImage(imgBuilding, res->GetUITroop_sSpr(troop));

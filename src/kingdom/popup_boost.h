@@ -1,4 +1,5 @@
-// Shortens what is being built, trained, learned or healed, with speed-ups from the bag or the shop.
+// Shortens what is being built, trained, learned or healed, with speed-ups from the bag or the
+// shop.
 #pragma once
 
 #include "kingdom/obj_building.h"

@@ -8,8 +8,8 @@
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "net/api_service.h"
-#include "state/codes.h"
 #include "state/city_records.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
@@ -75,9 +75,9 @@ void PopupKingdomStatus::SetBoost(int group) {
 
 void PanelKingdomStatusInfo::Start() {
   AddClick(btnTip, [this] {
-    Core::ui()->Tooltip(btnTip, Common::GetI2Text("OTHERS"), "Image/icon/icon140_list",
-                        {Common::GetI2Text("item"), "VIP", Common::GetI2Text("skill"),
-                         Common::GetI2Text("etc")});
+    Core::ui()->Tooltip(
+        btnTip, Common::GetI2Text("OTHERS"), "Image/icon/icon140_list",
+        {Common::GetI2Text("item"), "VIP", Common::GetI2Text("skill"), Common::GetI2Text("etc")});
   });
 }
 
@@ -91,8 +91,9 @@ void PanelKingdomStatusInfo::SetInfo(List<Ref<KingdomStatus>> lst) {
   int sub = 0;
   for (auto& line : mData) {
     if (line->abilityData->sub != sub)
-      Core::res()->Instant<NodeKingdomStatusTitle>(traContent)->SetTitle(
-          line->abilityData->sub_name);
+      Core::res()
+          ->Instant<NodeKingdomStatusTitle>(traContent)
+          ->SetTitle(line->abilityData->sub_name);
     sub = line->abilityData->sub;
     Core::res()->Instant<NodeKingdomStatus>(traContent)->SetData(line);
   }
@@ -100,8 +101,8 @@ void PanelKingdomStatusInfo::SetInfo(List<Ref<KingdomStatus>> lst) {
 
 void NodeKingdomStatusTitle::SetTitle(const std::string& strTitle) {
   static const std::map<std::string, const char*> icons = {
-      {"troops", "support"},       {"Training", "troop"},  {"Production", "transport"},
-      {"Gatering", "gathering"},   {"healing", "recovery"}, {"Development", "build"},
+      {"troops", "support"},     {"Training", "troop"},   {"Production", "transport"},
+      {"Gatering", "gathering"}, {"healing", "recovery"}, {"Development", "build"},
       {"March", "attack"}};
   title = strTitle;
   SetText(txtTitle, Common::GetI2Text("ability_" + title));
@@ -153,7 +154,8 @@ std::string NodeKingdomStatus::Amount(float value) const {
   int ability = mData->abilityData->ability;
   if (ability >= kFood && ability <= kGold)
     return Common::ConvertCommaNumber(
-               double(value + 1) * GetTotalProductionAmount(Code::farm + ability - kFood, ability)) +
+               double(value + 1) *
+               GetTotalProductionAmount(Code::farm + ability - kFood, ability)) +
            " / h";
   if (ability != kRally) return "";
   auto hall = DataManager::instance->GetBuildingInfo(kHall);

@@ -21,8 +21,8 @@
 
 namespace ostravel {
 
-FIELDS(PopupResource, BackPopup, imgResource, popupBase, goInfo, barNeedResource,
-       txtNeedResource, goMain, lstView)
+FIELDS(PopupResource, BackPopup, imgResource, popupBase, goInfo, barNeedResource, txtNeedResource,
+       goMain, lstView)
 FIELDS(PopupActionPoint, BackPopup, barNeedResource, txtNeedResource, lstView)
 
 namespace {
@@ -130,9 +130,9 @@ void PopupResource::RefreshResource(bool isOnResourceUpdate) {
   before = enough ? 0 : owned;
   SetImage(barNeedResource->fill, enough ? "Image/img/gauge_green" : "Image/img/gauge_red");
   barNeedResource->SetValue(enough ? 1 : float(owned) / float(needed));
-  SetText(txtNeedResource, enough ? Common::GetI2Text("Enough")
-                                  : Common::ConvertCommaNumber(owned) + "/" +
-                                        Common::ConvertCommaNumber(needed));
+  SetText(txtNeedResource,
+          enough ? Common::GetI2Text("Enough")
+                 : Common::ConvertCommaNumber(owned) + "/" + Common::ConvertCommaNumber(needed));
 }
 
 void PopupResource::FlyFromUsed() {
@@ -193,8 +193,8 @@ void PopupActionPoint::UpdateActionPoint() {
     value = std::min<int64_t>(
         maxActionPoint,
         value + int64_t(float(data->GetElapseSec(points->lastUpdated)) / actionPointRegenTime));
-  SetText(txtNeedResource, Common::ConvertCommaNumber(value) + " / " +
-                               Common::ConvertCommaNumber(maxActionPoint));
+  SetText(txtNeedResource,
+          Common::ConvertCommaNumber(value) + " / " + Common::ConvertCommaNumber(maxActionPoint));
   barNeedResource->SetValue(value < maxActionPoint ? float(value) / float(maxActionPoint) : 1);
 }
 

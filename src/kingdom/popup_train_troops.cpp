@@ -187,11 +187,11 @@ void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
     if (each->amount == 0) continue;
     auto need = Make<NeedsItems>();
     need->code = each->code;
-    need->amount = each->code == kCoin
-                       ? each->amount * mTroopValue
-                       : int64_t(std::ceil(data->ApplyBoost(List<int>{84, 93 + type},
-                                                            float(each->amount)) *
-                                           value));
+    need->amount =
+        each->code == kCoin
+            ? each->amount * mTroopValue
+            : int64_t(std::ceil(data->ApplyBoost(List<int>{84, 93 + type}, float(each->amount)) *
+                                value));
     mData->needs->items.Add(need);
   }
   float speed = data->ApplyBoost(List<int>{83, 90 + type}, 1);
@@ -232,8 +232,8 @@ void PopupTrainTroops::Render() {
 void PopupTrainTroops::RenderPromotion() {
   constexpr int kBoth = 219;  // unlocks the second kind of tier 6
   int code = GetTroopCode();
-  bool two = TierOf(code) == 5 &&
-             DataManager::instance->ApplyBoost(kBoth + TypeOf(code) - 1, 0) == 1;
+  bool two =
+      TierOf(code) == 5 && DataManager::instance->ApplyBoost(kBoth + TypeOf(code) - 1, 0) == 1;
   btnPromoteTroops[0]->SetInfo(code, mTroopValue, false);
   btnPromoteTroops[1]->SetInfo(GetTarget(), mTroopValue, false);
   if (two) btnPromoteTroops[2]->SetInfo(code + (swap ? 1 : 2), 0, false);
@@ -274,12 +274,12 @@ void PopupTrainTroops::RenderTroopsInfo() {
     line->label = Common::GetI2Text(stat.label);
     line->icon = std::string("Image/Icon/icon_type/icon40_") + stat.icon;
     line->value = FormatValue(double(stat.base), "#,0.#");
-    float more =
-        stat.ability ? std::floor(data->ApplyBoost(
-                           List<int>{stat.ability, stat.own + row->type - 1}, stat.base)) -
-                           stat.base
-                     : 0;
-    if (more > 0) line->value += " <color=#30FF00>+" + FormatValue(double(more), "#,0.#") + "</color>";
+    float more = stat.ability ? std::floor(data->ApplyBoost(
+                                    List<int>{stat.ability, stat.own + row->type - 1}, stat.base)) -
+                                    stat.base
+                              : 0;
+    if (more > 0)
+      line->value += " <color=#30FF00>+" + FormatValue(double(more), "#,0.#") + "</color>";
     rows.Add(line);
   }
   for (auto& ability : row->GetAbilities()) {
@@ -314,9 +314,8 @@ void PopupTrainTroops::CheckTask() {
   if (currentTrainingTask) {
     const Json& about = currentTrainingTask->param;
     int code = about["troopCode"].Int();
-    SetText(txtTaskDesc,
-            Common::GetI2Text("desc_task_train_2", Core::res()->GetTroopName(code),
-                              Common::ConvertCommaNumber(about["amount"].Long())));
+    SetText(txtTaskDesc, Common::GetI2Text("desc_task_train_2", Core::res()->GetTroopName(code),
+                                           Common::ConvertCommaNumber(about["amount"].Long())));
     nodeTroopInTraining->SetInfo(code, about["amount"].Int(), false);
   }
   RenderButtons();
@@ -327,8 +326,8 @@ void PopupTrainTroops::RenderTask() {
   if (!currentTrainingTask) return;
   const auto& task = *currentTrainingTask;
   int64_t remain = DataManager::instance->GetRemainSec(task.expectedEnded);
-  SetText(txtTaskTime, remain < 1 ? Common::GetI2Text("complete")
-                                  : Common::ConvertSecToTimeString(remain));
+  SetText(txtTaskTime,
+          remain < 1 ? Common::GetI2Text("complete") : Common::ConvertSecToTimeString(remain));
   barTask->SetValue(task.time > 0 ? 1 - float(remain) / float(task.time) : 1);
 }
 
@@ -393,8 +392,10 @@ void PopupTrainTroops::Send(bool instant) {
   int code = promoteMode ? GetTarget() : GetTroopCode();
   DataManager::instance->lastTrainTroopsCode = code;
   ShowLoading();
-  if (promoteMode) APIService::PromoteBarrack(code, mTroopValue, instant);
-  else APIService::TrainBarrack(code, mTroopValue, instant);
+  if (promoteMode)
+    APIService::PromoteBarrack(code, mTroopValue, instant);
+  else
+    APIService::TrainBarrack(code, mTroopValue, instant);
 }
 
 void PopupTrainTroops::OnTrainTroops(const std::string&, const JSONObject& json) {

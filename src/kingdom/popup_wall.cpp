@@ -11,8 +11,8 @@
 
 namespace ostravel {
 
-FIELDS(PopupWall, KingdomFocusPopup, barDurability, txtDurability, txtState,
-       btnInstantBuild, txtInstantCost, btnRepair, txtRepairTime, txtAtkBuf, txtDefBuf, goMain)
+FIELDS(PopupWall, KingdomFocusPopup, barDurability, txtDurability, txtState, btnInstantBuild,
+       txtInstantCost, btnRepair, txtRepairTime, txtAtkBuf, txtDefBuf, goMain)
 
 namespace {
 
@@ -28,7 +28,8 @@ int64_t BurnTime(int fireType) {
 }  // namespace
 
 void PopupWall::Start() {
-  for (const char* reply : {"/kingdom/wall/info", "/kingdom/wall/repair", "/kingdom/wall/extinguish"})
+  for (const char* reply :
+       {"/kingdom/wall/info", "/kingdom/wall/repair", "/kingdom/wall/extinguish"})
     Listen(reply, &PopupWall::OnWallInfo);
   AddClick(btnInstantBuild, [] { APIService::WallExtinguish(); });
   AddClick(btnRepair, [] { APIService::WallRepair(); });
@@ -70,8 +71,8 @@ void PopupWall::RenderDurability(int durability) {
   };
   SetText(txtAtkBuf, bonus(wall->atkBuf));
   SetText(txtDefBuf, bonus(wall->defBuf));
-  barDurability->SetValue(
-      wall->maxDurability > 0 ? float(durability) / float(wall->maxDurability) : 0);
+  barDurability->SetValue(wall->maxDurability > 0 ? float(durability) / float(wall->maxDurability)
+                                                  : 0);
   SetVisible(btnRepair, damaged);
 }
 

@@ -24,9 +24,12 @@ int64_t TypedAmount(const std::string& text) {
   int64_t amount = 0;
   bool minus = false;
   for (char c : text) {
-    if (c == '-' && amount == 0) minus = true;
-    else if (c >= '0' && c <= '9') amount = std::min(kMost, amount * 10 + (c - '0'));
-    else if (c != ',' && c != ' ') return 0;
+    if (c == '-' && amount == 0)
+      minus = true;
+    else if (c >= '0' && c <= '9')
+      amount = std::min(kMost, amount * 10 + (c - '0'));
+    else if (c != ',' && c != ' ')
+      return 0;
   }
   return minus ? -amount : amount;
 }
@@ -145,10 +148,9 @@ void PopupDismissTroops::Step(int direction) {
 void PopupDismissTroops::OnClickDismiss() {
   if (!troopData) return;
   if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("dismiss"), Common::GetI2Text("dismiss_desc"),
-                   Handler(this, [this] {
-                     APIService::TroopsDismiss(troopData->code, mTroopValue);
-                   }));
+    popup->Confirm(
+        Common::GetI2Text("dismiss"), Common::GetI2Text("dismiss_desc"),
+        Handler(this, [this] { APIService::TroopsDismiss(troopData->code, mTroopValue); }));
 }
 
 void PopupDismissTroops::OnTroopsDismiss(const std::string&, const JSONObject& json) {

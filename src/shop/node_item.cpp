@@ -79,13 +79,17 @@ void NodeItem::Render() {
   SetScale(imgItem->node(), 1);
   int group = Common::GetItemGroup(data->code);
   bool better = false;
-  if (group == Group::treasure) better = RenderTreasure();
-  else if (group == Group::skin) RenderSkin();
-  else if (group == Group::treasure_piece) RenderPiece();
-  else RenderStack();
+  if (group == Group::treasure)
+    better = RenderTreasure();
+  else if (group == Group::skin)
+    RenderSkin();
+  else if (group == Group::treasure_piece)
+    RenderPiece();
+  else
+    RenderStack();
   RenderStats();
-  SetImage(goSelectedFrame, group == Group::treasure_piece ? "Image/img/img_select_piece"
-                                                           : "Image/img/img_select");
+  SetImage(goSelectedFrame,
+           group == Group::treasure_piece ? "Image/img/img_select_piece" : "Image/img/img_select");
   SetVisible(goSelectedFrame, selected());
   SetVisible(imgUpgrade, better && bUpgradeVisible);
   SetVisible(goChoose, data->chooseCompose);
@@ -180,12 +184,14 @@ void NodeItem::RenderStack() {
   SetVisible(goBoxPiece, false);
   float value = jdItem->ability_value_1;
   std::string number;
-  if (jdItem->category == Category::speedup) number = Common::ConvertSecToTimeString4(int64_t(value));
+  if (jdItem->category == Category::speedup)
+    number = Common::ConvertSecToTimeString4(int64_t(value));
   else if (jdItem->category == Category::buff)
     number = Common::ConvertSecToTimeString4(jdItem->duration);
   else if (jdItem->category == Category::resources)
     number = Common::ConvertResourceToString2(int64_t(value));
-  else if (jdItem->ability_1 == kLandPoints) number = Common::ConvertCommaNumber(int64_t(value));
+  else if (jdItem->ability_1 == kLandPoints)
+    number = Common::ConvertCommaNumber(int64_t(value));
   ShowNumber(number);
   SetText(txtAmount, data->amount < 0 ? "" : Common::ConvertCommaNumber(data->amount));
 }

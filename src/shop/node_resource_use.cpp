@@ -143,8 +143,10 @@ void NodeResourceUse::Use(int amount) {
     return;
   }
   ShowLoading();
-  if (owned) APIService::ItemUse(mData->code, amount);
-  else APIService::ItemBuyUse(mData->code, amount);
+  if (owned)
+    APIService::ItemUse(mData->code, amount);
+  else
+    APIService::ItemBuyUse(mData->code, amount);
 }
 
 // --- what is missing

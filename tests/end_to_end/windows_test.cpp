@@ -56,14 +56,13 @@ TEST_F(Windows, TellWhatTheKingdomHas) {
   play.Picture("support");
   ASSERT_TRUE(play.Tap("NodeSupportMarch/btnReturn"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
-  EXPECT_TRUE(play.Until([&] {
-    return play.TextOf("txtTotalTroops").find("800") != std::string::npos;
-  }));
+  EXPECT_TRUE(
+      play.Until([&] { return play.TextOf("txtTotalTroops").find("800") != std::string::npos; }));
 }
 
 TEST_F(Windows, HealTheWounded) {
   State(R"({"crystal": 9000, "items": {"10103001": 3, "10103002": 40},
-            "wounded": [[{"code": 50100101, "amount": 100}], [{"code": 50100201, "amount": 50}]]})");
+            "wounded": [[{"code": 50100101, "amount": 90000}], [{"code": 50100201, "amount": 50000}]]})");
   Open(6, "Healing", "PopupHospital");
   ASSERT_TRUE(play.Tap("btnSpeedup"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupBoost/NodeBoost"); }));
@@ -89,7 +88,7 @@ TEST_F(Windows, PutOutTheFireAndMendTheWall) {
 }
 
 TEST_F(Windows, OfferWhatIsMissing) {
-  State(R"({"resources": [100, 200, 0, 0], "crystal": 900, "buildings": {"1": 12},
+  State(R"({"resources": [100, 200, 0, 0], "crystal": 900, "buildings": {"1": 12, "2": 8},
             "items": {"10101013": 12}})");
   Open(2, "Upgrade", "PopupBuildingLevelUp");
   ASSERT_TRUE(play.Tap("btnBuild"));
@@ -102,8 +101,7 @@ TEST_F(Windows, OfferWhatIsMissing) {
   play.Picture("resources");
   int64_t before = DataManager::instance->kingdom->resources[0];
   ASSERT_TRUE(play.Tap("NodeResourceUse/objBtnUse"));
-  EXPECT_TRUE(
-      play.Until([&] { return DataManager::instance->kingdom->resources[0] > before; }));
+  EXPECT_TRUE(play.Until([&] { return DataManager::instance->kingdom->resources[0] > before; }));
   play.For(0.6);
   play.Picture("used");
 }

@@ -88,6 +88,7 @@ Play::Play(Options options) : folder_(options.folder.empty() ? Scratch() : optio
     Font::AddFolder(builtin + "/fonts");
   }
   Screen::Resize(options.width, options.height);
+  Screen::SetUnseen(true);  // a test looks only where it takes a picture
   ResourceManager::SetBuiltin(Files::Folder(builtin));
   Core::res();
   Scenes::Load("App");
@@ -101,14 +102,18 @@ Play::~Play() {
 
 bool Play::Until(const std::function<bool()>& so, double seconds) {
   using Clock = std::chrono::steady_clock;
-  auto start = Clock::now(), last = start;
+  auto last = Clock::now();
+  double played = 0;
   while (true) {
     bool now = false;
     engine::Guarded("test", [&] { now = so(); });
     if (now) return true;
     auto at = Clock::now();
-    if (std::chrono::duration<double>(at - start).count() > seconds) return false;
-    loop::Frame(std::chrono::duration<double>(at - last).count());
+    if (played > seconds) return false;
+    // On a busy machine a test takes longer, but sees the same.
+    double frame = std::min(0.05, std::chrono::duration<double>(at - last).count());
+    played += frame;
+    loop::Frame(frame);
     last = at;
     std::this_thread::sleep_for(std::chrono::milliseconds(5));
   }
@@ -158,9 +163,11 @@ void Play::Picture(const std::string& name) {
   const char* folder = std::getenv("OSTRAVEL_PICTURES");
   if (!folder) return;
   std::filesystem::create_directories(folder);
+  Screen::SetUnseen(false);
   loop::Redraw();
   loop::Frame(0.01);
   Screen::SavePicture(std::string(folder) + "/" + name + ".png");
+  Screen::SetUnseen(true);
 }
 
 Json Play::Tell(const std::string& hook, const Json& members) {

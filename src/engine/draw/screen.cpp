@@ -19,6 +19,7 @@ struct Window {
   Vec2 size;
   Edges safe;
   bool away = false;  // in the background, where a phone forbids drawing
+  bool unseen = false;
   int drawn = 0;
   Painter painter;
   std::vector<uint8_t> shot;  // red, green, blue of the last frame, when someone asked
@@ -268,9 +269,11 @@ void Screen::Close() {
 
 bool Screen::IsOpen() { return Now().window != nullptr; }
 
+void Screen::SetUnseen(bool unseen) { Now().unseen = unseen; }
+
 void Screen::Paint() {
   Window& w = Now();
-  if (!device.renderer || w.away) return;
+  if (!device.renderer || w.away || w.unseen) return;
   w.painter.Begin(w.size);
   scene::Paint(w.painter);
   w.painter.Submit(w.headless ? Target() : nullptr);

@@ -58,6 +58,8 @@ class Screen {
   static bool Open(const Options& options);
   static void Close();
   static bool IsOpen();
+  // Draws nothing until it is looked at again; everything else goes on.
+  static void SetUnseen(bool unseen);
   // Frames until the application quits, sleeping while nothing moves.
   static void Run();
 
