@@ -38,7 +38,9 @@ module.exports = {
     if (wall.fireType < 2) throw refuse('no_fire');
     kingdom.spend(wall.costForExtinguish);
     kingdom.wall.fireType = 0;
-    return { wall: look(kingdom, game) };
+    const calm = look(kingdom, game);
+    kingdom.push('/wall/update', { wall: calm });
+    return { wall: calm };
   },
 
   '/kingdom/building/kingdomStatus'({ kingdom }) {

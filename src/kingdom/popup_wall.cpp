@@ -62,8 +62,9 @@ void PopupWall::RenderDurability(int durability) {
   std::string now = Common::ConvertCommaNumber(durability),
               most = " / " + Common::ConvertCommaNumber(wall->maxDurability);
   SetText(txtDurability, damaged ? color + now + "</color>" + most : now + most);
-  SetText(txtState, Common::GetI2Text(burning ? "wall_fire_desc" : "wall_good_desc"));
-  SetVisible(txtState, burning || !damaged);
+  SetText(txtState, Common::GetI2Text(burning   ? "wall_fire_desc"
+                                      : damaged ? "wall_damaged_desc"
+                                                : "wall_good_desc"));
   SetImage(barDurability->fill,
            damaged ? "Image/img/gauge_wall_empty" : "Image/img/gauge_wall_full");
   auto bonus = [color](float share) {

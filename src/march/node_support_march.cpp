@@ -2,7 +2,6 @@
 
 #include "app/common.h"
 #include "app/core.h"
-#include "engine/ui/layout.h"
 #include "net/api_service.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
@@ -45,11 +44,6 @@ void NodeSupportMarch::Select() {
 }
 
 void NodeSupportMarch::Render() {
-  constexpr float kFolded = 112, kOpen = 270;
-  if (auto item = node()->GetOrAdd<LayoutItem>(); item->preferred.y != (open ? kOpen : kFolded)) {
-    item->preferred.y = open ? kOpen : kFolded;
-    node()->SetSize({node()->size().x, item->preferred.y});
-  }
   SetVisible(goLower, open);
   auto kingdom = data->kingdom;
   std::string name = kingdom ? kingdom->name : "";

@@ -61,8 +61,9 @@ TEST_F(Windows, TellWhatTheKingdomHas) {
 }
 
 TEST_F(Windows, HealTheWounded) {
-  State(R"({"crystal": 9000, "items": {"10103001": 3, "10103002": 40},
-            "wounded": [[{"code": 50100101, "amount": 90000}], [{"code": 50100201, "amount": 50000}]]})");
+  State(
+      R"({"crystal": 9000, "buildings": {"1": 20, "6": 20}, "items": {"10103001": 3, "10103002": 40},
+            "wounded": [[{"code": 50100101, "amount": 12000}], [{"code": 50100201, "amount": 6000}]]})");
   Open(6, "Healing", "PopupHospital");
   ASSERT_TRUE(play.Tap("btnSpeedup"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupBoost/NodeBoost"); }));
