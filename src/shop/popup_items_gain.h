@@ -1,0 +1,34 @@
+// What the player just received, or what a chest holds.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PopupItemsGain : public BackPopup {
+ public:
+  Ptr<Text> txtTitle, txtMsg;
+  Ptr<Node> btnYes, panelMsg;
+  Ptr<ListView> lstItems;
+
+  // Gains come up one by one. With an action, even an empty one, received resources fly to the main
+  // screen's counters when the player confirms.
+  void SetItems(const List<Ref<ItemData>>& items, Handler handler = {}, bool gainAnimation = true);
+  void ViewItems(const List<Ref<ItemData>>& items, const std::string& message = "");
+  void OnConfirm();
+  void Start() override;
+
+ private:
+  void Show();
+  void FitWindow();
+  Sequence Reveal();
+  void AddRow(const Ref<ItemData>& item);
+  void OnClickTreasure();
+  Handler handler;
+  List<Ref<ItemData>> items;
+  bool revealing = false;
+  float height = 0;  // of the window with many
+};
+
+}  // namespace ostravel
