@@ -84,7 +84,7 @@ void PopupItemsGain::ViewItems(const List<Ref<ItemData>>& content, const std::st
   SetText(txtTitle, Common::GetI2Text("reward_list"));
   SetText(txtMsg, message);
   SetVisible(panelMsg, !message.empty());
-  SetGrayscale(btnYes, true);  // nothing to claim here
+  SetButtonImage(btnYes, "Image/btn/btn80_gray");  // nothing to claim here
   items = content;
   handler = {};
   revealing = false;

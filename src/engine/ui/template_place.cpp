@@ -117,7 +117,11 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
   if (a.Has("anchors")) {
     // Shares of the parent: left, bottom, right, top.
     Edges n = a.Sides("anchors");
-    Placement p{{n.top, n.right}, {n.bottom, n.left}, pivot.value_or(Vec2{0.5f, 0.5f}), {}, {}};
+    const Vec2 at = pivot.value_or(Vec2{0.5f, 0.5f});
+    Placement p{{n.top, n.right}, {n.bottom, n.left}, at, {}, {}};
+    p.size = {-(margin.left + margin.right), -(margin.bottom + margin.top)};
+    p.place = {margin.left * (1 - at.x) - margin.right * at.x,
+               margin.bottom * (1 - at.y) - margin.top * at.y};
     work.push_back([=](Node* node, Component*) { node->SetPlacement(p); });
     return;
   }

@@ -102,6 +102,7 @@ TEST_F(Templates, PlaceObjectsByWords) {
       {R"(Node at="top" h="50" margin="0 30")", {30, 450, 940, 50}},
       {R"(Node at="top left" pivot="0.5 0.5" w="100" h="50")", {0, 450, 100, 50}},
       {R"(Node anchors="0.5 0 1 0.5")", {500, 0, 500, 250}},
+      {R"(Node anchors="0.5 0 1 0.5" margin="10 20 30 40")", {540, 30, 440, 210}},
       {R"(Image sprite="a" at="right")", {940, 235, 60, 30}},
       {R"(Image sprite="a" w="120")", {440, 220, 120, 60}},
       {R"(Image sprite="a" at="fill")", {0, 0, 1000, 500}},
