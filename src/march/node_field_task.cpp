@@ -74,7 +74,21 @@ void NodeFieldTask::SetHeal() {
 
 void NodeFieldTask::OnClickFocus() { Core::ui()->Open("PopupRecovery"); }
 
-void NodeFieldTask::OnClickSpeedUp() { OnClickFocus(); }
+void NodeFieldTask::OnClickSpeedUp() {
+  List<List<Ref<HospitalData>>> queue;
+  for (auto& group : data->wounded) {
+    List<Ref<HospitalData>> batch;
+    for (auto& troop : group) {
+      auto one = Make<HospitalData>();
+      one->code = troop->code;
+      one->amount = troop->amount;
+      one->time = HealTime(*troop);
+      batch.Add(one);
+    }
+    queue.Add(batch);
+  }
+  if (auto popup = Core::ui()->Popup<PopupBoost>()) popup->SetHospitalInfo(queue, data->started);
+}
 
 void NodeFieldTask::OnClickHealing() { APIService::HospitalRecover(); }
 

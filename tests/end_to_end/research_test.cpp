@@ -118,4 +118,20 @@ TEST_F(Academy, GivesHalfBackForWhatIsStopped) {
   EXPECT_EQ(food(), left + (900000 - left) / 2);
 }
 
+TEST_F(Academy, WorkersLeadToTheirWork) {
+  ASSERT_TRUE(play.Tap("lstNodeKingdomTask[1]/imgBG"));  // not hired yet
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupNeedGoldenHammer"); }));
+  ASSERT_TRUE(play.Tap("PopupNeedGoldenHammer/btnOK"));
+  play.Tell("state", Json::Parse(R"({"wounded": [[{"code": 50100101, "amount": 900}]]})"));
+  ASSERT_TRUE(play.Tap("healTask/btnSpeedUp"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupBoost/objBtnBuyUse"); }));
+  play.For(0.5);
+  play.Picture("healing");
+  ASSERT_TRUE(play.Tap("PopupBoost/btnBack"));
+  ASSERT_TRUE(play.Tap("lstNodeKingdomTask[0]/imgBG"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupGround"); }));
+  ASSERT_TRUE(play.Tap("btnBuild"));
+  EXPECT_TRUE(play.Until([] { return DataManager::instance->GetNumBuildings(40100202) == 1; }));
+}
+
 }  // namespace ostravel
