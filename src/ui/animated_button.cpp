@@ -15,10 +15,21 @@ void AnimatedButton::Start() {
   }
 }
 
-void AnimatedButton::Disabled() { SetScale(1, 1, false); }
+void AnimatedButton::Disabled() {
+  if (grown || moved) SetScale(1, 1, false);
+  grown = false;
+}
 
-void AnimatedButton::OnPointerDown() { SetScale(1.1f, 1.1f, true); }
-void AnimatedButton::OnPointerUp() { SetScale(1, 1, true); }
+void AnimatedButton::OnPointerDown() {
+  // Its screen may have given it another size since; while it moves, its size says nothing.
+  if (!grown && !tween::Running(node())) originScale = node()->scale();
+  grown = true;
+  SetScale(1.1f, 1.1f, true);
+}
+void AnimatedButton::OnPointerUp() {
+  grown = false;
+  SetScale(1, 1, true);
+}
 
 void AnimatedButton::SetScale(float sx, float sy, bool animate) {
   if (!moved) {

@@ -21,6 +21,7 @@ class AnimatedButton : public Component {
  private:
   void RestorePivot();
   Vec2 pivot;
+  bool grown = false;  // under a finger
   bool moved = false;  // the pivot stands in the middle for now
 };
 

@@ -197,8 +197,6 @@ TEST_F(Effects, ButtonsGrowAboutTheirMiddleUnderTheFinger) {
   Node* node = Thing();
   node->SetSize({200, 100});
   node->SetPivot({0, 1});
-  node->SetScale(0.8f);
-  const Rect rest = node->WorldRect();
   auto pressed = [&](bool down) {
     auto* button = node->Get<AnimatedButton>();
     down ? button->OnPointerDown() : button->OnPointerUp();
@@ -206,6 +204,8 @@ TEST_F(Effects, ButtonsGrowAboutTheirMiddleUnderTheFinger) {
     return node->WorldRect();
   };
   node->Add<AnimatedButton>();
+  node->SetScale(0.8f);  // its screen may size it later
+  const Rect rest = node->WorldRect();
   for (int i = 0; i < 2; i++) {
     const Rect large = pressed(true);
     EXPECT_NEAR(large.w, rest.w * 1.1f, 0.1);
