@@ -1,0 +1,44 @@
+// Pictures that come from the server while the game runs.
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "net/connect.h"
+#include "ui/ui.h"
+
+namespace ostravel {
+
+TEST(Pictures, ComeFromTheServerOnce) {
+  harness::Play play;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  Node* node = Node::Create("picture", FindNode("View"));
+  auto* image = node->Add<Image>();
+
+  // What is larger than its frame is cut, what is smaller is shown whole. They are 64 by 64.
+  for (Vec2 frame : {Vec2{40, 30}, Vec2{200, 48}, Vec2{200, 200}}) {
+    node->SetSize(frame);
+    node->SetActive(false);
+    image->SetSprite(nullptr);
+    UI::SetImageApi(image, "/api/card/dragoimg/7");
+    ASSERT_TRUE(play.Until([&] { return node->active(); }, 10));
+    EXPECT_EQ(image->sprite()->size, (Vec2{std::min(frame.x, 64.f), std::min(frame.y, 64.f)}));
+  }
+
+  int shown = 0;
+  Handler count = Handler::Free([&] { shown++; });
+  const std::string address = Consts::Connect::URL->api + "/api/card/dragoimg/";
+  const Ref<Sprite> before = image->sprite();
+  node->SetActive(false);
+  UI::SetImageUrl(image, Consts::Connect::URL->api + "/none.png", true, count);
+  play.For(0.5);
+  EXPECT_EQ(image->sprite(), before);
+  EXPECT_FALSE(node->active());
+  UI::SetImageUrl(image, address + "8", true, count);
+  ASSERT_TRUE(play.Until([&] { return node->active(); }, 10));
+  auto* other = Node::Create("other", node)->Add<Image>();
+  UI::SetImageUrl(other, address + "8", false, count);  // is here already
+  EXPECT_EQ(other->sprite(), image->sprite());
+  EXPECT_EQ(shown, 2);
+}
+
+}  // namespace ostravel
