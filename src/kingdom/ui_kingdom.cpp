@@ -7,7 +7,7 @@
 
 namespace ostravel {
 
-FIELDS(UIKingdom, UI)
+FIELDS(UIKingdom, UI, page)
 
 void UIKingdom::Start() {
   Listen("/kingdom/task/all", &UIKingdom::OnTaskAll);
@@ -24,6 +24,7 @@ void UIKingdom::Start() {
     }
   }
   APIService::TaskAll();
+  page->SetVisible(true, 1);  // when the clouds part
 }
 
 void UIKingdom::OnTaskAll(const std::string&, const JSONObject&) {

@@ -1,12 +1,13 @@
 // What stands over the city, and the questions that the client asks when it comes there.
 #pragma once
 
-#include "ui/ui.h"
+#include "ui/popup.h"
 
 namespace ostravel {
 
 class UIKingdom : public UI {
  public:
+  Ptr<UIPage> page;
   void Start() override;
 
  private:

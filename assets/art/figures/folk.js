@@ -138,7 +138,7 @@ const doves = f => {
     f.part('wing' + i, { in: 'dove' + i, art: wing, x: 1 }, { sy: [0, 1, 2, 3].flatMap(() => [1, -0.7]).concat(1).map((v, k, all) => all[(k + i) % 8]) });
   });
 };
-const cloud = D.softOval(0, 0, 300, 120, D.glow('#20304a', 0.34)) + D.softOval(130, 40, 220, 100, D.glow('#20304a', 0.3)) + D.softOval(-150, 30, 200, 90, D.glow('#20304a', 0.28));
+const cloud = [[0, 0, 380, 150, 0.2], [150, 44, 280, 120, 0.16], [-180, 34, 260, 110, 0.16]].map(([x, y, rx, ry, a]) => D.softOval(x, y, rx, ry, D.glow('#0c1c30', a))).join('');
 
 const folk = {
   'city/folk': people,
@@ -148,6 +148,6 @@ const folk = {
   'city/fountain': loop(1.2, fountain, { scale: 3, reach: 60 }),
   'city/doves': loop(0.9, doves, { scale: 3, reach: 60 }),
   'city/chimney': loop(3.6, f => smoke(f, { n: 5, up: 46, drift: 14, from: 0.1, to: 0.42, length: 3.6, alpha: 0.8, art: puff(['#d9d2cc', '#f1ebe2', '#ffffff']) }), { reach: 90 }),
-  'city/cloud': loop(1, f => f.part('shade', { art: cloud }), { scale: 0.25, reach: 480 }),
+  'city/cloud': loop(1, f => f.part('shade', { art: cloud }), { scale: 0.25, reach: 560 }),
 };
 module.exports = { folk };
