@@ -28,8 +28,8 @@
 namespace ostravel {
 
 FIELDS(objBuilding, UI, imgBuildWall_Back, imgBuildWall_Front, imgBuilding, imgHarvestBg,
-       imgHarvest, imgIcon, objDust_L, objDust_R, objBuildingAni, objActiveAni, objFireAni,
-       objLevelupAni, traBuildingFxAni, objState, imgStateCancel, txtDesc, txtTime, slTime)
+       imgHarvest, imgIcon, objDust_L, objDust_R, objBuildingAni, objActiveAni, objLevelupAni,
+       traBuildingFxAni, objState, imgStateCancel, txtDesc, txtTime, slTime)
 
 namespace {
 

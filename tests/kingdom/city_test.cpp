@@ -108,6 +108,8 @@ TEST_F(CityTest, KeepsTheTradersAndTheWallsHours) {
   EXPECT_FALSE(Bubble(8));
   Pass(1);
   EXPECT_TRUE(Bubble(8));
+  Tap(At(8)->imgBuilding->node());  // its bubble has a tap of its own
+  EXPECT_EQ(KingdomControl::instance->menu->mBuilding, At(8));
 }
 
 TEST_F(CityTest, GivesTroopsBackToTheBubbleWhenTheirClaimFails) {
@@ -175,8 +177,12 @@ TEST_F(CityTest, SeatsTheFirstDragonThatDefends) {
 TEST_F(CityTest, EndsATaskAtZeroSeconds) {
   Build(2, Code::storage, 1, R"({"state": 2})");
   Show();
-  Task(Consts::TaskCode::build, Consts::TaskStatus::run, 100,
-       R"({"position": 2, "buildingCode": 40100102, "level": 2})");
+  auto task = Task(Consts::TaskCode::build, Consts::TaskStatus::run, 100,
+                   R"({"position": 2, "buildingCode": 40100102, "level": 2})");
+  task->time = 0;  // of an unknown length: nothing of it is done
+  Reply("s/task/update", "{}");
+  EXPECT_EQ(At(2)->slTime->value(), 0);
+  task->time = 100;
   Reply("s/task/update", "{}");
   Pass(50);
   EXPECT_NEAR(At(2)->slTime->value(), 0.5f, 0.02f);
@@ -224,6 +230,11 @@ TEST_F(CityTest, OpensClosesAndMovesItsMenuByTaps) {
   Tap(At(2)->imgBuilding->node());
   ASSERT_TRUE(city->menu->node()->active());
   Frames(20);
+  auto place = [&](const char* entry) {
+    return city->menu->buttons[KingdomMenu::buttonNames.IndexOf(entry)]->position();
+  };
+  EXPECT_NEAR(place("Info").x, -88, 0.1f);  // from the lower left, anticlockwise
+  EXPECT_NEAR(place("Upgrade").y, -176, 0.1f);
   city->menu->Select(KingdomMenu::buttonNames.IndexOf("Upgrade"));  // it has its last level
   EXPECT_FALSE(city->menu->node()->active());
   EXPECT_TRUE(FindAll<Popup>().empty());
@@ -269,6 +280,11 @@ TEST_F(CityTest, TurnsToABuildingAndBack) {
   Pass(0);
   EXPECT_NEAR(city->node()->position().x, before.x, 0.1f);
   EXPECT_NEAR(city->node()->position().y, before.y, 0.1f);
+  city->Focus(2);
+  Pass(0);
+  city->Unfocus(true);  // another building comes next: this one stays where it is on the screen
+  EXPECT_NEAR(city->node()->position().x + storage.x, -660, 0.1f);
+  EXPECT_FLOAT_EQ(city->node()->scale().x, 1);
 }
 
 TEST_F(CityTest, OpensLandWithTheCastlesLevel) {
