@@ -17,7 +17,7 @@
 namespace ostravel {
 
 FIELDS(NodeNeedResource, Item, objImgCheck, imgResource, txtTitle, txtValue, mData)
-FIELDS(NodeNeedBuilding, Item, objImgCheck, imgBuilding, txtTitle, txtLv, mData)
+FIELDS(NodeNeedBuilding, Item, objImgCheck, arrow, imgBuilding, txtTitle, txtLv, mData)
 FIELDS(NodeAbility, Item, imgIcon, txtTitle, txtValue, txtNow, objNow, data)
 
 void NodeNeedResource::SetData(const Ref<Record>& record) {
@@ -45,19 +45,28 @@ void NodeNeedResource::Render() {
 
 void NodeNeedBuilding::SetData(const Ref<Record>& record) {
   mData = record.As<NeedsBuildings>();
+  arrow->Show(false);
   Render();
 }
 
 Ref<Record> NodeNeedBuilding::GetData() const { return mData; }
 
 void NodeNeedBuilding::Render() {
-  auto best = DataManager::instance->GetMostLvBuilding(mData->code);
-  bool met = best && best->level >= mData->level;
+  bool met = IsMet();
   SetImage(imgBuilding, "Icon/icon_build/icon_" + std::to_string(mData->code));
   SetText(txtTitle, Common::GetI2Text("building_" + std::to_string(mData->code)));
   SetText(txtLv, "Lv." + std::to_string(mData->level));
   SetVisible(objImgCheck, met);
   SetTextColor(txtLv, met ? 0x3f7a26 : 0xb5322a);
+}
+
+bool NodeNeedBuilding::IsMet() const {
+  auto best = DataManager::instance->GetMostLvBuilding(mData->code);
+  return best && best->level >= mData->level;
+}
+
+void NodeNeedBuilding::ShowNotEnoughIndicator(bool show) {
+  if (mData) arrow->Show(show && !IsMet());
 }
 
 void NodeNeedBuilding::Select() {

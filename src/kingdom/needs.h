@@ -1,6 +1,7 @@
 // What something costs and what it brings, a row for each thing.
 #pragma once
 
+#include "ui/menu_rows.h"
 #include "ui/tooltips.h"
 
 namespace ostravel {
@@ -22,9 +23,12 @@ class NodeNeedResource : public Item {
 class NodeNeedBuilding : public Item {
  public:
   Ptr<Node> objImgCheck;
+  Ptr<NodeArrowIndicator> arrow;  // at what holds the player up
   Ptr<Image> imgBuilding;
   Ptr<Text> txtTitle, txtLv;
   Ref<NeedsBuildings> mData;
+  bool IsMet() const;
+  void ShowNotEnoughIndicator(bool show);
   void SetData(const Ref<Record>& record) override;
   Ref<Record> GetData() const override;
   void Select() override;

@@ -12,6 +12,7 @@
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "tutorial/simulation.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -35,9 +36,24 @@ void BuildPopup::ShowNeeds() {
 
 void BuildPopup::OnBuilt(const std::string&, const JSONObject& json) {
   HideLoading();
+  if (json["err"]["code"].Str() == "not_enough_building") ShowMissingBuildings();
   if (!json["result"].Bool()) return;
   Core::sound()->Effect("osv_effect_building_upgrade");
   Close();
+}
+
+void BuildPopup::OnGoods(const std::string&, const JSONObject&) {
+  if (!closing && mData) Render();
+}
+
+bool BuildPopup::ShowMissingBuildings() {
+  bool missing = false;
+  for (auto& item : lstNeedBuilding->items)
+    if (auto* need = dynamic_cast<NodeNeedBuilding*>(item.get())) {
+      need->ShowNotEnoughIndicator(true);
+      missing |= !need->IsMet();
+    }
+  return missing;
 }
 
 // --- one level more
@@ -77,6 +93,7 @@ void PopupBuildingLevelUp::Render() {
   SetText(txtBeforeLv, "Lv. " + std::to_string(building->level));
   SetText(txtAfterLv, "Lv. " + std::to_string(building->level + 1));
   ShowNeeds();
+  SetGrayscale(btnInstantBuild, LacksNestItems());
   task = DataManager::instance->GetBuildingTask(position);
   SetVisible(panelTask, bool(task));
   SetVisible(panelAction, !task);
@@ -93,6 +110,11 @@ void PopupBuildingLevelUp::RenderTime() {
 }
 
 void PopupBuildingLevelUp::OnClickUpgrade() {
+  if (auto lesson = InLesson<TutorialBuild>()) {
+    if (ShowMissingBuildings()) return Core::ui()->AddErrorToast("not_enough_building");
+    lesson->RunProcess(position, GetBuilding()->code);
+    return Close();
+  }
   ShowLoading();
   APIService::UpgradeBuilding(position, 0, GetBuilding()->level);
 }
@@ -107,14 +129,18 @@ void PopupBuildingLevelUp::OnClickInstantUpgrade() {
                    Common::GetI2Text("ok"));
 }
 
+// What a dragon's nest asks for besides can't be replaced by crystals.
+bool PopupBuildingLevelUp::LacksNestItems() const {
+  auto building = GetBuilding();
+  if (!building || building->code != Consts::BuildingCode::dragonest) return false;
+  auto next = Table::GetBuildingInfo(building->code, building->level + 1);
+  return next && DataManager::instance->GetNumItem(Consts::ItemCode::dsa) < next->need_value_1;
+}
+
 void PopupBuildingLevelUp::UpgradeAtOnce() {
-  constexpr int kNestItem = 10104137;
   auto building = GetBuilding();
   if (!building) return;
-  if (building->code == Consts::BuildingCode::dragonest)
-    for (auto& need : mData->needs->items)
-      if (need->code == kNestItem && DataManager::instance->GetNumItem(kNestItem) < need->amount)
-        return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
+  if (LacksNestItems()) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
   ShowLoading();
   APIService::UpgradeBuilding(position, 1, building->level);
 }
@@ -134,6 +160,8 @@ const List<int> PopupGround::buildings = {40100201, 40100202, 40100203, 40100204
 
 void PopupGround::Start() {
   Listen("/kingdom/building/build", &PopupGround::OnBuilt);
+  for (const char* news : {"s/resource/update", "s/item/update"})
+    Listen(news, &PopupGround::OnGoods);
   for (int i = 0; i < btnBuilding.Count(); ++i) AddClick(btnBuilding[i], [this, i] { Choose(i); });
   AddClick(btnInstantBuild, [this] { Build(true); });
   AddClick(btnBuild, [this] { Build(false); });
@@ -160,6 +188,10 @@ void PopupGround::Render() {
 
 void PopupGround::Build(bool instant) {
   if (mSelectIdx < 0) return;
+  if (auto lesson = instant ? nullptr : InLesson<TutorialBuild>()) {
+    lesson->RunProcess(position, buildings[mSelectIdx]);
+    return Close();
+  }
   ShowLoading();
   APIService::BuildBuilding(position, buildings[mSelectIdx], instant);
 }

@@ -17,6 +17,8 @@ class BuildPopup : public KingdomFocusPopup {
  protected:
   void ShowNeeds();
   void OnBuilt(const std::string&, const JSONObject& json);
+  void OnGoods(const std::string&, const JSONObject&);  // some more or less of them
+  bool ShowMissingBuildings();                          // points at them; false when there are none
 };
 
 class PopupBuildingLevelUp : public BuildPopup {
@@ -36,6 +38,7 @@ class PopupBuildingLevelUp : public BuildPopup {
   void OnClickUpgrade();
   void OnClickInstantUpgrade();
   void UpgradeAtOnce();
+  bool LacksNestItems() const;
   void OnNews(const std::string&, const JSONObject&);
   void OnBuildingUpdate(const std::string& cmd, const JSONObject& json);
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "app/common.h"
 #include "app/core.h"
@@ -18,6 +19,7 @@
 #include "state/profile_records.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "tutorial/simulation.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/popup_message.h"
 #include "ui/tabs.h"
@@ -71,6 +73,8 @@ void PopupTrainTroops::Start() {
   Listen("/kingdom/barrack/promote", &PopupTrainTroops::OnTrainTroops);
   Listen("/kingdom/task/cancel", &PopupTrainTroops::OnTaskCancel);
   Listen("s/task/update", &PopupTrainTroops::OnTaskUpdate);
+  for (const char* news : {"s/resource/update", "s/item/update"})
+    Listen(news, &PopupTrainTroops::OnTaskUpdate);
   for (int i = 0; i < btnTroops.Count(); ++i)
     AddClick(btnTroops[i]->node(), [this, i] { OnClickTroop(i); });
   AddClick(btnInfo, [this] {
@@ -105,7 +109,7 @@ void PopupTrainTroops::Start() {
   currentTrainingTask = data->GetTrainTask();
   RefreshInfo();
   KingdomFocusPopup::Start();
-  APIService::ProfileTroops();
+  if (!InLesson<TutorialTrain>()) APIService::ProfileTroops();
 }
 
 void PopupTrainTroops::Choose(int troopCode) {
@@ -252,7 +256,10 @@ void PopupTrainTroops::RenderTroopsInfo() {
   std::string figure = std::string("gui_") + kTypes[std::clamp(row->type, 0, 3)];
   int tier = TierOf(code);
   figure += tier > 5 ? "_t6-" + std::to_string(tier - 5) : "_t" + std::to_string(tier);
-  spineAniTroop->SetSpine("gui/troops", figure, true);
+  if (std::exchange(shownFigure, figure) != figure) {
+    spineAniTroop->SetSpine("gui/troops", figure, true);
+    spineAniTroop->PlayAnimation("idle", true);
+  }
   SetText(txtTroopName, res->GetTroopName(code));
   auto owned = FindTroop(mTroopsDatas, code);
   SetVisible(btnPromote, !promoteMode && !currentTrainingTask && owned && owned->amount > 0 &&
@@ -391,6 +398,10 @@ void PopupTrainTroops::Send(bool instant) {
   if (mData->status != kReady || mTroopValue < 1) return;
   int code = promoteMode ? GetTarget() : GetTroopCode();
   DataManager::instance->lastTrainTroopsCode = code;
+  if (auto lesson = promoteMode || instant ? nullptr : InLesson<TutorialTrain>()) {
+    lesson->RunProcess();
+    return Hide();
+  }
   ShowLoading();
   if (promoteMode)
     APIService::PromoteBarrack(code, mTroopValue, instant);

@@ -84,6 +84,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void OnTaskCancel(const std::string&, const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject&);
   bool drawing = false;
+  std::string shownFigure;
 };
 
 }  // namespace ostravel

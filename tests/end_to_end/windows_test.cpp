@@ -1,11 +1,14 @@
 // The windows of the city's buildings, as a player opens and uses them.
+#include "app/core.h"
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "kingdom/kingdom_menu.h"
+#include "kingdom/troops.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -105,6 +108,46 @@ TEST_F(Windows, OfferWhatIsMissing) {
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->kingdom->resources[0] > before; }));
   play.For(0.6);
   play.Picture("used");
+}
+
+// What other parts of the game open.
+TEST_F(Windows, OfferPointsAndHammers) {
+  State(R"({"crystal": 900, "items": {"10102024": 1, "10104002": 2}})");
+  for (const char* name :
+       {"PopupActionPoint", "PopupNeedGoldenHammer", "PopupRecovery", "PopupResource"}) {
+    auto popup = Core::ui()->Popup(name);
+    ASSERT_TRUE(popup) << name;
+    play.For(0.8);
+    play.Picture(name);
+    popup->Close();
+    play.For(0.5);
+  }
+  auto troops = Make<TroopsData>(50100101, 19);
+  auto dismiss = Core::ui()->Popup<PopupDismissTroops>();
+  dismiss->SetInfo(troops);
+  play.For(0.5);
+  play.Picture("PopupDismissTroops");
+  ASSERT_TRUE(play.Tap("PopupDismissTroops/btnPlus"));
+  EXPECT_EQ(dismiss->mTroopValue, 0);  // a twentieth of 19
+  dismiss->slider->SetValue(1);
+  EXPECT_EQ(dismiss->mTroopValue, 19);
+  ASSERT_TRUE(play.Tap("PopupDismissTroops/btnDismiss"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupDismissTroops"); }));
+  EXPECT_EQ(DataManager::instance->GetTroopAmount(50100101), 81);
+}
+
+TEST_F(Windows, PromoteTroops) {
+  State(R"({"resources": [900000, 900000, 900000, 900000], "crystal": 900,
+            "buildings": {"1": 20, "5": 20, "103": [40100201, 10]},
+            "troops": {"50100101": 90}, "researches": {"30101004": 1}})");
+  Open(103, "Train", "PopupTrainTroops");
+  ASSERT_TRUE(play.Tap("btnTroops[0]"));
+  ASSERT_TRUE(play.Tap("btnPromote"));
+  play.For(0.4);
+  play.Picture("promote");
+  ASSERT_TRUE(play.Tap("btnInstantPromote"));
+  EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetTroopAmount(50100102) > 0; }));
 }
 
 }  // namespace ostravel

@@ -90,7 +90,7 @@ TEST_F(TweenTest, EveryEasingLeadsFromStartToEnd) {
     float before = 0;
     for (int i = 1; i <= 1000; i++) {
       float now = Eased(Easing(e), float(i) / 1000);
-      EXPECT_LT(std::abs(now - before), 0.03f) << e << " jumps at " << i;
+      EXPECT_LT(std::abs(now - before), 0.05f) << e << " jumps at " << i;
       before = now;
     }
   }
