@@ -90,6 +90,9 @@ void PopupResearch::GetResearchList() {
     *least[row->group - 1] = row;
     ChangeTab();
   }
+  // What follows on a research opens with it.
+  for (auto& row : Table::lstResearchLv1)
+    if (auto cell = CellOf(row)) cell->CheckLock();
 }
 
 void PopupResearch::ChangeTab() {

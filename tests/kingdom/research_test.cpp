@@ -1,0 +1,178 @@
+// The academy's trees and windows, and who works at the main screen's left, by the clock.
+#include "harness/basic.h"
+#include "kingdom/grown_city.h"
+#include "kingdom/node_research.h"
+#include "kingdom/panel_kingdom_task.h"
+#include "kingdom/popup_research.h"
+#include "kingdom/popup_research_info.h"
+#include "state/alliance_records.h"
+#include "ui/tabs.h"
+
+namespace ostravel {
+namespace {
+
+using Task = Consts::TaskCode;
+
+// Blades and bows lead to archers; what comes after asks for a better academy, too.
+constexpr int kBlades = 1, kBows = 2, kArchers = 3, kDrill = 4, kCrops = 5;
+constexpr const char* kTree = R"([
+  {"code": 1, "group": 1, "level": 1, "max_level": 3, "horizontal": 1, "vertical": 2, "time": 20},
+  {"code": 1, "group": 1, "level": 2, "max_level": 3, "horizontal": 1, "vertical": 2, "time": 20},
+  {"code": 1, "group": 1, "level": 3, "max_level": 3, "horizontal": 1, "vertical": 2, "time": 20},
+  {"code": 2, "group": 1, "level": 1, "max_level": 1, "horizontal": 1, "vertical": 0, "time": 20},
+  {"code": 3, "group": 1, "level": 1, "max_level": 1, "horizontal": 2, "vertical": 0, "time": 20,
+   "pre_1": 1, "pre_1_level": 2, "pre_2": 2, "pre_2_level": 1},
+  {"code": 4, "group": 1, "level": 1, "max_level": 1, "horizontal": 3, "vertical": -2, "time": 20,
+   "pre_1": 2, "pre_1_level": 1, "building_1": 40100105, "building_level_1": 9},
+  {"code": 5, "group": 2, "level": 1, "max_level": 1, "horizontal": 1, "vertical": 2, "time": 20}])";
+
+struct ResearchTest : testing::Test, GrownCity {
+  ResearchTest() {
+    Table::instance->research = ReadList<Ref<JDResearch>>(Json::Parse(kTree));
+    Table::Init(Table::instance);
+    Build(5, Consts::BuildingCode::arcademy, 8);
+    Show();
+  }
+  void Learn(int code, int level) {
+    auto research = Make<Research>();
+    research->code = code;
+    research->level = level;
+    data->ResearchUpdate(research);
+    EventManager::TriggerEvent("s/research/update", "/research/update", {});
+    Frames(1);
+  }
+  Ref<TaskData> Begin(int code, int seconds, const std::string& param) {
+    auto task = Make<TaskData>();
+    task->_id = std::to_string(data->kingdomTasks.Count());
+    task->code = code;
+    task->status = Consts::TaskStatus::run;
+    task->time = seconds;
+    task->expectedEnded.ms = data->GetServerTime().ms + seconds * 1000;
+    task->param = Json::Parse(param);
+    data->TaskNew(task);
+    EventManager::TriggerEvent("s/task/new", "/task/new", {});
+    Frames(1);
+    return task;
+  }
+  Ptr<PopupResearch> Open(int wanted = 0) {
+    if (wanted) data->popupInitParam = wanted;
+    CityWindow::Open("PopupResearch", 5);
+    Frames(3);
+    return Core::ui()->Get<PopupResearch>();
+  }
+  Ptr<PopupResearchInfo> Detail(int code) {
+    Open(code);
+    Frames(2);
+    return Core::ui()->Get<PopupResearchInfo>();
+  }
+  NodeResearch* Cell(int code) {
+    auto row = Table::GetResearchInfo(code, 1);
+    auto window = Core::ui()->Get<PopupResearch>();
+    return window->traContent[row->group - 1]
+        ->Child(NodeResearch::CellOf(*row))
+        ->Get<NodeResearch>();
+  }
+};
+
+TEST_F(ResearchTest, OpensWhatWasLearnedBefore) {
+  Open();
+  EXPECT_FALSE(Cell(kBlades)->imgLock->active());
+  EXPECT_TRUE(Cell(kArchers)->imgLock->active());
+  Learn(kBlades, 2);
+  EXPECT_TRUE(Cell(kArchers)->imgLock->active());
+  EXPECT_TRUE(Cell(kArchers)->imgLineUp->active());
+  EXPECT_FALSE(Cell(kArchers)->imgLineUp_On->active());
+  Learn(kBows, 1);
+  EXPECT_FALSE(Cell(kArchers)->imgLock->active());
+  EXPECT_TRUE(Cell(kArchers)->imgLineUp_On->active());
+  EXPECT_TRUE(Cell(kArchers)->imgLine_On->active());
+  EXPECT_EQ(UI::GetText(Cell(kBlades)->txtValue), "2/3");
+  // A place where nothing is taught
+  EXPECT_FALSE(Cell(kArchers)->node()->parent()->Child(5)->Child("objResearch")->active());
+}
+
+TEST_F(ResearchTest, AsksTheAllianceForItsOwn) {
+  Table::instance->alliance_research = ReadList<Ref<JDResearchAlly>>(Json::Parse(
+      R"([{"code": 1, "level": 1, "max_level": 9, "horizontal": 1, "vertical": 0},
+          {"code": 1, "level": 2, "max_level": 9, "horizontal": 1, "vertical": 0},
+          {"code": 7, "level": 1, "max_level": 9, "horizontal": 2, "vertical": 0, "pre_1": 1,
+           "pre_1_level": 2}])"));
+  data->allianceResearchList = Read<AllianceResearchList>(
+      Json::Parse(R"({"researches": [{"code": 1, "level": 1}, {"code": 7, "level": 4}]})"));
+  auto known = data->allianceResearchList->researches;
+  auto cell = Core::res()->Instant<NodeResearch>(FindNode("Popup"));
+  Learn(kBlades, 2);  // the academy's research 1 is another one
+  cell->SetJDData(Table::GetResearchAllyInfo(7, 1));
+  EXPECT_EQ(UI::GetText(cell->txtValue), "0/9");
+  EXPECT_TRUE(cell->imgLock->active());
+  known[0]->level = 2;
+  cell->SetData(known[1]);
+  EXPECT_EQ(UI::GetText(cell->txtValue), "4/9");
+  EXPECT_FALSE(cell->imgLock->active());
+}
+
+TEST_F(ResearchTest, OffersWhatCanBeDone) {
+  struct {
+    int code, blades, bows;
+    bool start, list;
+  } cases[] = {{kBlades, 0, 0, true, false},
+               {kArchers, 0, 1, false, true},
+               {kArchers, 2, 1, true, false},
+               {kDrill, 0, 1, true, false},  // only the academy
+               {kBlades, 3, 0, false, false}};
+  for (auto& c : cases) {
+    data->kingdom->researches.clear();
+    if (c.blades) Learn(kBlades, c.blades);
+    if (c.bows) Learn(kBows, c.bows);
+    auto detail = Detail(c.code);
+    ASSERT_TRUE(detail) << c.code;
+    EXPECT_EQ(detail->objAction->active(), c.start) << c.code;
+    EXPECT_EQ(detail->objPanelSkill->active(), c.list) << c.code;
+    // Also what is met already
+    EXPECT_EQ(detail->objPanelSkill->All<NodeNeedSkill>().Count(), c.list ? 2 : 0);
+    EXPECT_EQ(detail->btnOk->active(), !c.start && !c.list) << c.code;
+    detail->NoAniHide();
+    Frames(3);
+    EXPECT_FALSE(Core::ui()->Get<PopupResearch>());
+  }
+}
+
+TEST_F(ResearchTest, ClosesOnlyWhereScholarsBegin) {
+  for (bool instant : {false, true}) {
+    auto detail = Detail(kCrops);
+    EXPECT_EQ(Core::ui()->Get<PopupResearch>()->mPopupBase->GetSelectTabIdx(), 1);
+    Requests();
+    Tap(instant ? detail->btnInstant : detail->btnResearch);
+    EXPECT_EQ(Requests(), " /kingdom/arcademy/research");
+    Reply("/kingdom/arcademy/research", R"({"result": false})");
+    ASSERT_TRUE(detail) << "open for another try";
+    Tap(instant ? detail->btnInstant : detail->btnResearch);
+    Reply("/kingdom/arcademy/research", R"({"result": true})");
+    Pass(0);
+    EXPECT_FALSE(detail);
+    EXPECT_EQ(bool(Core::ui()->Get<PopupResearch>()), instant);
+  }
+}
+
+TEST_F(ResearchTest, WorkersShowTheirTasks) {
+  auto slots = Core::ui()->Get<PanelKingdomTask>()->lstNodeKingdomTask;
+  auto busy = [&] {
+    std::string shown;
+    for (auto& slot : slots) shown += slot->goTime->active() ? "x" : "-";
+    return shown;
+  };
+  EXPECT_EQ(busy(), "----");
+  Begin(Task::adv_build, 60, R"({"buildingCode": 40100102, "level": 2, "position": 2})");
+  EXPECT_EQ(busy(), "-x--");
+  Begin(Task::research, 10, R"({"researchCode": 1, "level": 2})");
+  Begin(Task::search, 10, "{}");
+  EXPECT_EQ(busy(), "-x-x");
+  Pass(4.5);
+  EXPECT_EQ(UI::GetText(slots[3]->txtTime), "00:00:06");
+  EXPECT_NEAR(slots[3]->imgLeftTime->node()->placement().anchor_max.x, 0.4, 0.01);
+  Pass(7);
+  EXPECT_EQ(UI::GetText(slots[3]->txtTime), "Complete");
+}
+
+}  // namespace
+}  // namespace ostravel
