@@ -20,7 +20,9 @@ void DataManager::InitServerTime(const std::string& dbServerTime) {
 }
 
 Time DataManager::GetServerTime() const {
-  return mServerDateTime ? mServerDateTime + GetTimeFromStart() : clock::Wall();
+  // In whole milliseconds: seconds with their fraction would lose one now and then.
+  if (!mServerDateTime) return clock::Wall();
+  return {mServerDateTime.ms + clock::Wall().ms - mStartDateTime.ms};
 }
 
 double DataManager::GetTimeFromStart() const { return clock::Wall() - mStartDateTime; }
