@@ -1,4 +1,5 @@
 // What the store keeps from replies, and what it forgets between two players.
+#include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/data/text.h"
 #include "net/payload_util.h"
@@ -115,6 +116,20 @@ TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
     EXPECT_EQ(data->blockUserIds, (List<std::string>{"b"}));
   }
   EXPECT_EQ(data->deviceInfo["build"].Str(), "global");
+}
+
+TEST_F(Replies, WhoHasNoAllianceIsOfferedOneOnce) {
+  clock::SetMaxFrame(200);
+  data->kingdom->allianceId = "x";
+  loop::Frame(120);
+  EXPECT_EQ(Requests(), "");
+  data->kingdom->allianceId = "";
+  loop::Frame(119);
+  EXPECT_EQ(Requests(), "");
+  loop::Frame(1);
+  EXPECT_EQ(Requests(), " /alliance/recommend");
+  loop::Frame(120);
+  EXPECT_EQ(Requests(), "");
 }
 
 TEST_F(Replies, TokensAreShownOnlyWhereTheyMay) {
