@@ -4,6 +4,7 @@
 #include "app/core.h"
 #include "app/resource_manager.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/template.h"
 #include "net/api_service.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -24,6 +25,7 @@ FIELDS(BuildingLevelInfo, Root, code, level, current)
 FIELDS(NodeBuildingLevelInfo, Item, buildingLevelInfo, goLevelInfos, txtLevel, imgLevelBG, imgBG)
 FIELDS(NodeBuildingLevelInfoItem, Item, ability, current, txtTitle, txtTitleSelect, objSelect)
 FIELDS(NodeBuild, UI, imgSelectBg, imgBuilding, txtName)
+OPTIONAL(NodeBuild, txtName)
 
 // --- the panel
 

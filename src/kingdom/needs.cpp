@@ -18,6 +18,8 @@ namespace ostravel {
 
 FIELDS(NodeNeedResource, Item, objImgCheck, imgResource, txtTitle, txtValue, mData)
 FIELDS(NodeNeedBuilding, Item, objImgCheck, arrow, imgBuilding, txtTitle, txtLv, mData)
+FIELDS(PanelNeedResource, UI, lstView)
+FIELDS(PanelNeedBuilding, UI, lstNeedBuildingParts)
 FIELDS(NodeAbility, Item, imgIcon, txtTitle, txtValue, txtNow, objNow, data)
 
 void NodeNeedResource::SetData(const Ref<Record>& record) {
@@ -73,13 +75,16 @@ void NodeNeedBuilding::Select() {
   auto data = DataManager::instance;
   auto city = KingdomControl::instance;
   auto window = node()->Above<Popup>();
-  if (!city || !window) return;
+  if (!city || !window || !mData) return;
   int code = mData->code;
   auto best = data->GetMostLvBuilding(code);
   int position = best ? best->position : data->GetEmptyPositionCode();
   auto slot = city->GetBuilding(position);
   if (!slot) return;
-  window->NoAniHide();
+  if (mNeedBuildCB)
+    mNeedBuildCB();
+  else
+    window->NoAniHide();
   city->Unfocus(true);
   if (best && data->GetBuildingInTask(code, position)) return city->ScreenMove(slot, true);
   if (best && !Table::GetBuildingInfo(code, best->level + 1))
@@ -88,6 +93,51 @@ void NodeNeedBuilding::Select() {
   if (!best) data->popupInitParam = code;
   CityWindow::Open(best ? "PopupBuildingLevelUp" : "PopupGround", position);
 }
+
+void NodeNeedBuilding::SetInfo(const Ref<NeedsBuildings>& needs) { SetData(needs); }
+
+void NodeNeedBuilding::Start() {
+  AddClick(node(), [this] { Select(); });
+}
+
+// --- all of them
+
+void PanelNeedResource::Start() {
+  Listen("s/resource/update", &PanelNeedResource::OnUpdate);
+  Listen("s/item/update", &PanelNeedResource::OnUpdate);
+}
+
+void PanelNeedResource::SetInfo(const List<Ref<NeedsItems>>& needs) {
+  lst = needs;
+  lstView->Set(lst);
+}
+
+void PanelNeedResource::Clear() { SetInfo({}); }
+
+void PanelNeedBuilding::SetInfo(const List<Ref<NeedsBuildings>>& needs) {
+  for (int i = 0; i < lstNeedBuildingParts.Count(); ++i) {
+    auto& row = lstNeedBuildingParts[i];
+    SetVisible(row, i < needs.Count());
+    if (i < needs.Count()) row->SetInfo(needs[i]);
+  }
+  SetActive(!needs.empty());
+}
+
+void PanelNeedBuilding::SetBuildingCB(const Handler& callback) {
+  for (auto& row : lstNeedBuildingParts) row->SetBuildingCB(callback);
+}
+
+bool PanelNeedBuilding::ShowNotEnoughIndicator(bool show) {
+  bool missing = false;
+  for (auto& row : lstNeedBuildingParts) {
+    if (!row->node()->active()) continue;
+    row->ShowNotEnoughIndicator(show);
+    missing |= !row->IsMet();
+  }
+  return missing;
+}
+
+// --- what it brings
 
 void NodeAbility::SetData(const Ref<Record>& record) {
   data = record.As<Abilities>();

@@ -27,12 +27,38 @@ class NodeNeedBuilding : public Item {
   Ptr<Image> imgBuilding;
   Ptr<Text> txtTitle, txtLv;
   Ref<NeedsBuildings> mData;
+  Handler mNeedBuildCB;  // closes the window before the city leads on; its own way where unset
+  void SetInfo(const Ref<NeedsBuildings>& needs);
+  void SetBuildingCB(Handler callback) { mNeedBuildCB = std::move(callback); }
   bool IsMet() const;
   void ShowNotEnoughIndicator(bool show);
   void SetData(const Ref<Record>& record) override;
   Ref<Record> GetData() const override;
   void Select() override;
+  void Start() override;
   void Render() override;
+};
+
+// Resources and items; keeps up with what the player owns.
+class PanelNeedResource : public UI {
+ public:
+  Ptr<ListView> lstView;
+  List<Ref<NeedsItems>> lst;
+  void SetInfo(const List<Ref<NeedsItems>>& needs);
+  void Clear();
+  void Start() override;
+
+ private:
+  void OnUpdate(const std::string&, const JSONObject&) { lstView->Set(lst); }
+};
+
+// The buildings, as many as there are rows.
+class PanelNeedBuilding : public UI {
+ public:
+  List<Ptr<NodeNeedBuilding>> lstNeedBuildingParts;
+  void SetInfo(const List<Ref<NeedsBuildings>>& needs);
+  void SetBuildingCB(const Handler& callback);
+  bool ShowNotEnoughIndicator(bool show);  // false where all stand
 };
 
 // An ability that a level brings, after what it is now.

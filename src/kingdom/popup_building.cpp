@@ -2,7 +2,9 @@
 
 #include "app/common.h"
 #include "app/core.h"
+#include "app/resource_manager.h"
 #include "app/sound_manager.h"
+#include "engine/core/random.h"
 #include "kingdom/building_info.h"
 #include "kingdom/needs.h"
 #include "net/api_service.h"
@@ -13,22 +15,22 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "tutorial/simulation.h"
+#include "ui/obj_spine_ani.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
-FIELDS(BuildPopup, KingdomFocusPopup, lstAbility, lstNeedResource, lstNeedBuilding, txtInstantCost,
+FIELDS(BuildPopup, KingdomFocusPopup, mAbilityInfo, mNeedResource, mNeedBuilding, txtInstantCost,
        txtBuildTime, btnInstantBuild, btnBuild)
 FIELDS(PopupBuildingLevelUp, BuildPopup, txtBeforeLv, txtAfterLv, txtTaskTime, panelAction,
        panelTask, btnBoost, imgTaskBuilding, barTaskTime)
-FIELDS(PopupGround, BuildPopup, btnBuilding, imgSelect)
+FIELDS(PopupGround, BuildPopup, buildingAni, imgBuilding, btnBuilding)
 
 void BuildPopup::ShowNeeds() {
-  lstAbility->Set(mData->abilities);
-  lstNeedResource->Set(mData->needs->items);
-  lstNeedBuilding->Set(mData->needs->buildings);
-  SetVisible(lstNeedBuilding, !mData->needs->buildings.empty());
+  mAbilityInfo->SetInfo(mData->abilities);
+  mNeedResource->SetInfo(mData->needs->items);
+  mNeedBuilding->SetInfo(mData->needs->buildings);
   SetText(txtBuildTime, Common::ConvertSecToTimeString(mData->needs->time));
   mData->instantCrystal = DataManager::instance->GetNeedCrystal(mData->needs);
   SetText(txtInstantCost, Common::ConvertCommaNumber(mData->instantCrystal));
@@ -36,24 +38,11 @@ void BuildPopup::ShowNeeds() {
 
 void BuildPopup::OnBuilt(const std::string&, const JSONObject& json) {
   HideLoading();
-  if (json["err"]["code"].Str() == "not_enough_building") ShowMissingBuildings();
+  if (json["err"]["code"].Str() == "not_enough_building")
+    mNeedBuilding->ShowNotEnoughIndicator(true);
   if (!json["result"].Bool()) return;
   Core::sound()->Effect("osv_effect_building_upgrade");
   Close();
-}
-
-void BuildPopup::OnGoods(const std::string&, const JSONObject&) {
-  if (!closing && mData) Render();
-}
-
-bool BuildPopup::ShowMissingBuildings() {
-  bool missing = false;
-  for (auto& item : lstNeedBuilding->items)
-    if (auto* need = dynamic_cast<NodeNeedBuilding*>(item.get())) {
-      need->ShowNotEnoughIndicator(true);
-      missing |= !need->IsMet();
-    }
-  return missing;
 }
 
 // --- one level more
@@ -111,7 +100,8 @@ void PopupBuildingLevelUp::RenderTime() {
 
 void PopupBuildingLevelUp::OnClickUpgrade() {
   if (auto lesson = InLesson<TutorialBuild>()) {
-    if (ShowMissingBuildings()) return Core::ui()->AddErrorToast("not_enough_building");
+    if (mNeedBuilding->ShowNotEnoughIndicator(true))
+      return Core::ui()->AddErrorToast("not_enough_building");
     lesson->RunProcess(position, GetBuilding()->code);
     return Close();
   }
@@ -160,9 +150,10 @@ const List<int> PopupGround::buildings = {40100201, 40100202, 40100203, 40100204
 
 void PopupGround::Start() {
   Listen("/kingdom/building/build", &PopupGround::OnBuilt);
-  for (const char* news : {"s/resource/update", "s/item/update"})
-    Listen(news, &PopupGround::OnGoods);
-  for (int i = 0; i < btnBuilding.Count(); ++i) AddClick(btnBuilding[i], [this, i] { Choose(i); });
+  for (int i = 0; i < btnBuilding.Count(); ++i) {
+    btnBuilding[i]->SetInfo(buildings[i]);
+    AddClick(btnBuilding[i]->node(), [this, i] { Choose(i); });
+  }
   AddClick(btnInstantBuild, [this] { Build(true); });
   AddClick(btnBuild, [this] { Build(false); });
   auto data = DataManager::instance;
@@ -180,10 +171,23 @@ void PopupGround::Choose(int index) {
 
 void PopupGround::Render() {
   if (mSelectIdx < 0) return;
-  for (int i = 0; i < imgSelect.Count(); ++i) SetVisible(imgSelect[i], i == mSelectIdx);
+  for (int i = 0; i < btnBuilding.Count(); ++i) btnBuilding[i]->SetSelect(i == mSelectIdx);
+  ShowPreview();
   SetText(txtTitle, Common::GetI2Text("building_" + std::to_string(buildings[mSelectIdx])));
   if (buildingInfo) buildingInfo->SetData(buildings[mSelectIdx], 1);
   ShowNeeds();
+}
+
+void PopupGround::ShowPreview() {
+  std::string name = std::to_string(buildings[mSelectIdx]);
+  bool moves = bool(Core::res()->Get<FigureData>("building/" + name + "_1"));
+  SetVisible(buildingAni, moves);
+  SetVisible(imgBuilding, !moves);
+  SetImage(imgBuilding, Core::res()->GetUIBuildingSpr(buildings[mSelectIdx]));
+  if (!moves) return;
+  buildingAni->SetSpine("building", name + "_1");
+  buildingAni->PlayAnimation("action", true);
+  buildingAni->SetTimeScale(random::Range(0.9f, 1.1f));
 }
 
 void PopupGround::Build(bool instant) {

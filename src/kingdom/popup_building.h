@@ -2,14 +2,19 @@
 #pragma once
 
 #include "kingdom/focus_popup.h"
-#include "ui/list_view.h"
+#include "kingdom/needs.h"
 
 namespace ostravel {
+
+class NodeBuild;
+class objSpineAni;
 
 // What both windows show: gains, needs, price and time.
 class BuildPopup : public KingdomFocusPopup {
  public:
-  Ptr<ListView> lstAbility, lstNeedResource, lstNeedBuilding;
+  Ptr<PanelAbilityInfo> mAbilityInfo;
+  Ptr<PanelNeedResource> mNeedResource;
+  Ptr<PanelNeedBuilding> mNeedBuilding;
   Ptr<Text> txtInstantCost, txtBuildTime;
   Ptr<Node> btnInstantBuild, btnBuild;
   Ref<BuildingUpgradeInfo> mData;
@@ -17,8 +22,6 @@ class BuildPopup : public KingdomFocusPopup {
  protected:
   void ShowNeeds();
   void OnBuilt(const std::string&, const JSONObject& json);
-  void OnGoods(const std::string&, const JSONObject&);  // some more or less of them
-  bool ShowMissingBuildings();                          // points at them; false when there are none
 };
 
 class PopupBuildingLevelUp : public BuildPopup {
@@ -46,7 +49,9 @@ class PopupBuildingLevelUp : public BuildPopup {
 class PopupGround : public BuildPopup {
  public:
   static const List<int> buildings;
-  List<Ptr<Node>> btnBuilding, imgSelect;
+  Ptr<objSpineAni> buildingAni;
+  Ptr<Image> imgBuilding;  // of one that doesn't move
+  List<Ptr<NodeBuild>> btnBuilding;
   int mSelectIdx = -1;
 
   void Start() override;
@@ -54,6 +59,7 @@ class PopupGround : public BuildPopup {
 
  private:
   void Choose(int index);
+  void ShowPreview();
   void Build(bool instant);
 };
 

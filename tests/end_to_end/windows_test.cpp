@@ -150,4 +150,17 @@ TEST_F(Windows, PromoteTroops) {
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetTroopAmount(50100102) > 0; }));
 }
 
+TEST_F(Windows, LeadToWhatMustGrowFirst) {
+  State(R"({"resources": [900000, 900000, 900000, 900000], "buildings": {"1": 5, "2": 5}})");
+  Open(2, "Upgrade", "PopupBuildingLevelUp");
+  ASSERT_TRUE(play.Tap("btnBuild"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupBuildingLevelUp/arrow/imgArrow"); }));
+  play.For(0.3);
+  play.Picture("must_grow");
+  ASSERT_TRUE(play.Tap("PopupBuildingLevelUp/lstNeedBuildingParts[0]"));
+  play.For(1);
+  play.Picture("after");
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("PopupBuildingLevelUp/txtTitle") == "Castle"; }));
+}
+
 }  // namespace ostravel

@@ -35,8 +35,10 @@ Vec2 Natural(Node* node, float width) {
       if (size.x > 0 && size.y > 0) return size;
     }
   // What only wraps a container, like a list, is as large as that.
-  if (node->ChildCount() == 1 && node->Child(0)->Get<Layout>())
-    return node->Child(0)->Get<Layout>()->Needed(width);
+  for (const Node* n = node; n->ChildCount() == 1;) {
+    n = n->Child(0);
+    if (auto* rows = n->Get<Layout>()) return rows->Needed(width);
+  }
   return node->size();
 }
 
