@@ -4,6 +4,7 @@
 #include "app/resource_manager.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/popup_research.h"
+#include "kingdom/needs.h"
 #include "net/api_service.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -20,7 +21,7 @@ namespace ostravel {
 
 FIELDS(PopupResearchInfo, BackPopup, imgIcon, imgArrow, txtName, txtBeforeLv, txtAfterLv, txtValue,
        txtDesc, txtTime, txtInstantCost, txtResearchTime, slValue, slTime, mAbilityInfo,
-       lstNeedResource, lstNeedBuilding, objPanelTime, btnBoost, btnCancel, objPanelMaxLevel,
+       mNeedResource, mNeedBuilding, objPanelTime, btnBoost, btnCancel, objPanelMaxLevel,
        objPanelSkill, btnOk, objAction, btnInstant, btnResearch)
 
 using Status = Consts::ResearchStatus;
@@ -116,8 +117,8 @@ void PopupResearchInfo::RenderAbilities() {
 
 void PopupResearchInfo::RenderNeeds() {
   if (!mData) return;
-  lstNeedResource->Set(mData->needs->items);
-  lstNeedBuilding->Set(mData->needs->buildings);
+  mNeedResource->SetInfo(mData->needs->items);
+  mNeedBuilding->SetInfo(mData->needs->buildings);
   SetText(txtInstantCost, Common::ConvertCommaNumber(mData->instantCrystal));
   SetText(txtResearchTime, Common::ConvertSecToTimeString(mData->needs->time));
 }

@@ -7,6 +7,8 @@
 namespace ostravel {
 
 class PanelAbilityInfo;
+class PanelNeedBuilding;
+class PanelNeedResource;
 
 class PopupResearchInfo : public BackPopup, public ResearchWindow {
  public:
@@ -15,7 +17,8 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
       txtResearchTime;
   Ptr<Slider> slValue, slTime;
   Ptr<PanelAbilityInfo> mAbilityInfo;
-  Ptr<ListView> lstNeedResource, lstNeedBuilding;
+  Ptr<PanelNeedResource> mNeedResource;
+  Ptr<PanelNeedBuilding> mNeedBuilding;
   Ptr<Node> objPanelTime, btnBoost, btnCancel, objPanelMaxLevel, objPanelSkill, btnOk, objAction,
       btnInstant, btnResearch;
 

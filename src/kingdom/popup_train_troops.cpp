@@ -29,10 +29,10 @@ namespace ostravel {
 
 FIELDS(NodeTroopStat, Item, data, imgIcon, txtTitle, txtValue)
 FIELDS(PopupTrainTroops, KingdomFocusPopup, mPopupBase, panelTrain, panelPromote, btnTroops,
-       btnPromoteTroops, imgWarnning, btnSwap, btnPromoteCancel, txtTroopName, btnInfo, panelNeeds,
-       panelStat, lstTroopsStat, lstNeedResource, inputField, slider, btnMinus, btnPlus,
-       txtInstantCost, txtTrainTime, txtInstantPromoteCost, txtPromoteTime, btnInstantTrain,
-       btnTrain, btnInstantPromote, btnPromoteTrain, btnBoost, barTask, txtTaskDesc, txtTaskTime,
+       btnPromoteTroops, imgWarnning, btnSwap, btnPromoteCancel, txtTroopName, btnInfo, panelStat,
+       lstTroopsStat, mNeedResource, inputField, slider, btnMinus, btnPlus, txtInstantCost,
+       txtTrainTime, txtInstantPromoteCost, txtPromoteTime, btnInstantTrain, btnTrain,
+       btnInstantPromote, btnPromoteTrain, btnBoost, barTask, txtTaskDesc, txtTaskTime,
        nodeTroopInTraining, btnCancelTraining, panelSelectAmount, panelTaskInfo, spineAniTroop,
        btnPromote)
 
@@ -220,7 +220,7 @@ void PopupTrainTroops::Render() {
   slider->interactable = ready;
   SetButtonInteractive(btnMinus, ready);
   SetButtonInteractive(btnPlus, ready);
-  lstNeedResource->Set(ready ? mData->needs->items : List<Ref<NeedsItems>>());
+  mNeedResource->SetInfo(ready ? mData->needs->items : List<Ref<NeedsItems>>());
   SetText(promoteMode ? txtPromoteTime : txtTrainTime,
           Common::ConvertSecToTimeString(ready ? mData->needs->time : 0));
   SetText(promoteMode ? txtInstantPromoteCost : txtInstantCost,
@@ -306,7 +306,7 @@ void PopupTrainTroops::RenderButtons() {
   SetVisible(panelTaskInfo, busy);
   SetVisible(panelTrain, !promoteMode);
   SetVisible(panelPromote, promoteMode && !busy);
-  SetVisible(panelNeeds, !busy && !info && mData->status == kReady);
+  SetVisible(mNeedResource, !busy && !info && mData->status == kReady);
   SetVisible(panelStat, busy || info || mData->status != kReady);
   SetVisible(btnInstantTrain, !promoteMode);
   SetVisible(btnTrain, !promoteMode);

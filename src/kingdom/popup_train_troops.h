@@ -7,6 +7,7 @@
 namespace ostravel {
 
 class NodeTroop;
+class PanelNeedResource;
 class PopupBase;
 class objSpineAni;
 
@@ -29,8 +30,9 @@ class PopupTrainTroops : public KingdomFocusPopup {
   List<Ptr<NodeTroop>> btnTroops, btnPromoteTroops;
   Ptr<Node> imgWarnning, btnSwap, btnPromoteCancel;
   Ptr<Text> txtTroopName;
-  Ptr<Node> btnInfo, panelNeeds, panelStat;
-  Ptr<ListView> lstTroopsStat, lstNeedResource;
+  Ptr<Node> btnInfo, panelStat;
+  Ptr<ListView> lstTroopsStat;
+  Ptr<PanelNeedResource> mNeedResource;
   Ptr<Input> inputField;
   Ptr<Slider> slider;
   Ptr<Node> btnMinus, btnPlus;

@@ -158,9 +158,7 @@ TEST_F(Windows, LeadToWhatMustGrowFirst) {
   play.For(0.3);
   play.Picture("must_grow");
   ASSERT_TRUE(play.Tap("PopupBuildingLevelUp/lstNeedBuildingParts[0]"));
-  play.For(1);
-  play.Picture("after");
-  EXPECT_TRUE(play.Until([&] { return play.TextOf("PopupBuildingLevelUp/txtTitle") == "Castle"; }));
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("PopupBuildingLevelUp/buildingInfo/txtName") == "Castle"; }));
 }
 
 }  // namespace ostravel
