@@ -9,6 +9,7 @@
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
+#include "engine/ui/tween.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/kingdom_menu.h"
 #include "net/api_service.h"
@@ -28,8 +29,8 @@
 namespace ostravel {
 
 FIELDS(objBuilding, UI, imgBuildWall_Back, imgBuildWall_Front, imgBuilding, imgHarvestBg,
-       imgHarvest, imgIcon, objDust_L, objDust_R, objBuildingAni, objActiveAni, objLevelupAni,
-       traBuildingFxAni, objState, imgStateCancel, txtDesc, txtTime, slTime)
+       imgHarvest, imgIcon, objDust_L, objDust_R, objBuilders, objBuildingAni, objActiveAni,
+       objLevelupAni, traBuildingFxAni, objState, imgStateCancel, txtDesc, txtTime, slTime)
 
 namespace {
 
@@ -196,8 +197,10 @@ void objBuilding::DrawSite() {
     SetVisible(dust, site);
     if (site) Loop(dust, "fx", "fx_build_dust", "animation");
   }
+  SetVisible(objBuilders, site);
   if (!site) return;
   int code = buildingInfo->code;
+  objBuilders->node()->SetPosition(Vec2{0, code == Code::castle ? -82.f : -38.f});
   CityArt::Stand(imgBuildWall_Front, Core::res()->GetBuildWallSprite(code));
   auto front = imgBuildWall_Front->node();
   front->SetPosition(code == Code::castle       ? Vec2{0, -26}
@@ -308,7 +311,12 @@ void objBuilding::Refresh() {
 }
 
 void objBuilding::ShowBubble(bool show, bool full) {
-  if (imgHarvestBg->node()->active() != show) SetVisible(imgHarvestBg, show);
+  Node* bubble = imgHarvestBg->node();
+  if (bubble->active() != show) {
+    SetVisible(imgHarvestBg, show);
+    tween::Kill(bubble, true);
+    if (show) tween::PunchScale(bubble, 0.25f, 0.5f);
+  }
   if (show && (!bubbleDrawn || bubbleFull != full))
     UI::SetImage(imgHarvestBg, Core::res()->GetHarvestBGImage(full));
   if (show) bubbleDrawn = true, bubbleFull = full;

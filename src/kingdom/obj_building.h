@@ -11,7 +11,7 @@ class objBuilding : public UI {
  public:
   int positionCode = 0;
   Ptr<Image> imgBuildWall_Back, imgBuildWall_Front, imgBuilding, imgHarvestBg, imgHarvest, imgIcon;
-  Ptr<objSpineAni> objDust_L, objDust_R, objBuildingAni, objActiveAni, objLevelupAni;
+  Ptr<objSpineAni> objDust_L, objDust_R, objBuilders, objBuildingAni, objActiveAni, objLevelupAni;
   Ptr<Node> traBuildingFxAni, objState, imgStateCancel;
   Ptr<Text> txtDesc, txtTime;
   Ptr<Slider> slTime;

@@ -85,6 +85,28 @@ function people() {
   return f;
 }
 
+// Two men at work on a site, one on each side, with what they knock together.
+const hammer = ink(D.path('M-0.8 1V-9H0.8V1Z', C.wood[2], 0.5) + D.path('M-3.4 -11.6H3.4V-8.4H-3.4Z', C.iron[1], 0.7));
+const beam = ink(D.path('M-9 0L7 -5L9 -3.4L9 0L-7 5L-9 3.4Z', D.down(C.wood[2], C.wood[1]), 0.8));
+const builders = f => {
+  const L = 1.1;
+  [[-46, 0, 1, C.orange, face + brim(C.straw)], [46, 2, -1, C.teal, face + hair(C.wood[0])]].forEach(([x, y, side, c, head], i) => {
+    const n = part => part + i,
+      late = i * 0.4,
+      blow = (low, high) => cycle(L, late, [[0, low, 'both'], [0.42, high, 'in'], [0.6, low, 'out'], [0.68, low + (high - low) * 0.14], [0.78, low], [1, low]]);
+    f.part(n('man'), { x, y, sx: 1.15 * side, sy: 1.15 });
+    f.part(n('shadow'), { in: n('man'), art: D.shadow(1, 0, 8, 3.2, 0.34) });
+    f.part(n('beam'), { in: n('man'), art: beam, x: 12, y: 0 });
+    f.part(n('legL'), { in: n('man'), art: leg(C.dark[1]), x: -2.2, y: -4, turn: 12 }).part(n('legR'), { in: n('man'), art: leg(C.dark[1]), x: 2.2, y: -4, turn: -10 });
+    f.part(n('trunk'), { in: n('man'), y: -4 }, { turn: blow(12, -4) });
+    f.part(n('body'), { in: n('trunk'), art: tunic(c), y: 4 });
+    f.part(n('head'), { in: n('trunk'), art: head, y: -8.4 });
+    f.part(n('arm'), { in: n('trunk'), x: 4, y: -7 }, { turn: blow(-62, -158) });
+    f.part(n('tool'), { in: n('arm'), art: hammer, y: 6, turn: 90 });
+    f.part(n('sleeve'), { in: n('arm'), art: arm(c) });
+  });
+};
+
 // ---------------------------------------------------------------- animals, boats, water, smoke
 
 const fleece = ink([[-5, -6, 4.4], [0, -8.2, 5], [5, -6, 4.4], [0, -4.6, 4.8]].map(([x, y, r]) => D.ellipse(x, y, r, r, '#fff7e8', 0)).join('')) +
@@ -142,6 +164,7 @@ const cloud = [[0, 0, 380, 150, 0.2], [150, 44, 280, 120, 0.16], [-180, 34, 260,
 
 const folk = {
   'city/folk': people,
+  'city/builders': loop(1.1, builders, { scale: 4, reach: 80 }),
   'city/sheep': sheep,
   'city/boat_red': loop(3, vessel(), { reach: 70 }),
   'city/boat_blue': loop(3, vessel('#4a78c4'), { reach: 70 }),
