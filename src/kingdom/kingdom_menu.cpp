@@ -125,16 +125,26 @@ Sequence KingdomMenu::Fan() {
     int button = buttonNames.IndexOf(menus[k]);
     if (button < 0 || button >= buttons.Count()) continue;
     float angle = (kFirst + kStep * float(k)) * 3.14159265f / 180;
-    buttons[button]->SetPosition(Vec2{std::cos(angle), std::sin(angle)} * kRadius);
+    Vec2 way{std::cos(angle), std::sin(angle)};
+    buttons[button]->SetPosition(way * kRadius);
+    PlaceLabel(buttons[button], way);
     SetVisible(buttons[button], true);
     Core::sound()->Effect("osv_effect_click");
   }
 }
 
+// Below its button, or beside it where the next one is below.
+void KingdomMenu::PlaceLabel(const Ptr<Node>& button, Vec2 way) {
+  Text* label = button->Nearest<Text>();
+  if (!label) return;
+  float half = std::min(label->PreferredWidth(), label->node()->size().x) / 2;
+  label->node()->SetPosition(way.x > 0.8f ? Vec2{54 + half, 0} : Vec2{way.x * 36, -57});
+}
+
 // It stays readable, however far away the city is. Its name lies above the building's roof.
 void KingdomMenu::SetMenuScale(float zoom) {
   if (zoom <= 1) SetScale(node(), 1 / std::sqrt(zoom));
-  if (mBuilding) goName->SetPosition(Vec2{0, (mBuilding->Top() + 50) / node()->scale().x});
+  if (mBuilding) goName->SetPosition(Vec2{0, (mBuilding->Top() + 18) / node()->scale().x});
 }
 
 void KingdomMenu::Select(int button) {
