@@ -1,0 +1,239 @@
+// A walk through the screens of the game, in several languages and on several screens: nothing may
+// be cut off. With OSTRAVEL_PICTURES it takes all roads and leaves a picture of every screen.
+#include <filesystem>
+#include <fstream>
+
+#include "app/app.h"
+#include "app/common.h"
+#include "app/core.h"
+#include "engine/core/scenes.h"
+#include "engine/draw/screen.h"
+#include "engine/draw/typeset.h"
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "kingdom/hospital.h"
+#include "kingdom/kingdom_control.h"
+#include "kingdom/obj_building.h"
+#include "kingdom/shortfalls.h"
+#include "kingdom/troops.h"
+#include "net/api_service.h"
+#include "shop/popup_items_gain.h"
+#include "state/city_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+#include "ui/popup_message.h"
+#include "ui/popup_text_input.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+using harness::Play;
+
+namespace {
+
+struct Road {
+  const char* language;
+  int width, height;
+};
+
+std::ostream& operator<<(std::ostream& out, const Road& road) {
+  return out << road.language << " " << road.width << "x" << road.height;
+}
+
+bool Looked() { return std::getenv("OSTRAVEL_PICTURES") != nullptr; }
+
+}  // namespace
+
+class Tour : public ::testing::TestWithParam<Road> {
+ protected:
+  Tour() : play({GetParam().width, GetParam().height, GetParam().language, ""}) {}
+
+  void Look(const std::string& name, double after = 0.7) {
+    play.For(after);
+    const Road& road = GetParam();
+    play.Picture(name + "_" + road.language + "_" + std::to_string(road.width));
+    const bool covered = Find<Popup>();
+    for (Node* root : Scenes::Roots()) {
+      if (covered && root->name == "Kingdom") continue;  // the city turns to a building
+      for (auto& text : root->All<Text>()) EXPECT_EQ(Fault(*text), "") << name << ": " << Way(text);
+    }
+  }
+
+  static std::string Fault(const Text& text) {
+    const Vec2 room = text.node()->size();
+    if (text.text().empty() || text.color().a == 0 || room.x <= 0) return "";
+    Typeset set(text.text(), text.font() ? *text.font() : *Font::Get("Lato"), text.size(),
+                text.style(), room, 1);
+    const std::string& shown = set.shown();
+    if (shown.ends_with("…") && !text.text().ends_with("…")) return "cut: " + shown;
+    if (set.size().x > room.x + 3) return "wider than its place: " + shown;
+    if (text.style().wrap && room.y > 0 && set.size().y > room.y + 6)
+      return "higher than its place: " + shown;
+    const Vec2 at = text.node()->WorldRect().center(), half = Screen::Units() / 2;
+    if (!text.node()->Above<Scroll>() && (std::abs(at.x) > half.x || std::abs(at.y) > half.y))
+      return "beside the screen: " + shown;
+    return "";
+  }
+  static std::string Way(const Ptr<Text>& text) {
+    std::string way;
+    for (Node* n = text->node(); n && n->parent(); n = n->parent()) way = "/" + n->name + way;
+    return way;
+  }
+
+  void State(const char* json) { play.Tell("state", Json::Parse(json)); }
+  void Window(int position, const char* window, const std::string& name = "") {
+    CityWindow::Open(window, position);
+    ASSERT_TRUE(play.Until([&] { return play.Sees(window); })) << window;
+    Look(name.empty() ? window : name, 1.2);
+  }
+  void Away() {
+    Core::ui()->ClearPopups();
+    play.For(0.5);
+  }
+  void Enter();
+  void Menus();
+  void Buildings();
+  void Dialogs();
+
+  Play play;
+};
+
+void Tour::Enter() {
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  Look("title", 1.5);
+  for (const char* name : {"PopupSelectLanguage", "PopupEmailAccount"}) {
+    Core::ui()->Popup(name);
+    Look(name);
+    Away();
+  }
+  ASSERT_TRUE(play.Tap("goGuest"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
+  Look("terms");
+  for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
+    ASSERT_TRUE(play.Tap(button));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
+  Look("arrival", 0.5);
+  Look("new_city", 3);
+}
+
+void Tour::Menus() {
+  for (int position : {1, 5, 6, 7, 9, 10, 103, 101}) {
+    ASSERT_TRUE(play.Tap("objBuilding_" + std::to_string(position) + "/imgBuilding"));
+    Look("menu_" + std::to_string(position), 0.8);
+    ASSERT_TRUE(play.Tap("Kingdom/ground"));
+  }
+}
+
+void Tour::Buildings() {
+  Window(117, "PopupGround");
+  Away();
+  Window(2, "PopupBuildingLevelUp", "level_up");
+  Away();
+  Window(1, "PopupBuildingLevelUp", "level_up_castle");
+  Away();
+  for (int position : {1, 2, 5, 6, 7, 8, 103, 101})
+    Window(position, "PopupBuildingInfo", "info_" + std::to_string(position)), Away();
+  Window(1, "PopupKingdomStatus"), Away();
+  Window(103, "PopupTrainTroops"), Away();
+  Window(5, "PopupResearch");
+  for (int tab : {1, 2}) {
+    ASSERT_TRUE(play.Tap("PopupResearch/objTab[" + std::to_string(tab) + "]"));
+    Look("research_" + std::to_string(tab));
+  }
+  Away();
+  Window(6, "PopupHospital", "hospital_empty"), Away();
+  Window(7, "PopupHallOfAlliance", "hall_empty"), Away();
+  Window(8, "PopupWall", "wall_whole"), Away();
+  State(R"({"wall": {"durability": 300, "fireType": 3},
+            "wounded": [[{"code": 50100101, "amount": 12000}, {"code": 50100201, "amount": 300}],
+                        [{"code": 50100201, "amount": 6000}]],
+            "supports": [{"_id": "m1", "state": 2, "kingdom": {"name": "Ada"},
+                          "troops": [{"code": 50100101, "amount": 1200}]},
+                         {"_id": "m2", "state": 2, "kingdom": {"name": "Bo of the Long Bridge"},
+                          "troops": [{"code": 50100301, "amount": 800}]}]})");
+  Window(6, "PopupHospital", "hospital_full"), Away();
+  Window(7, "PopupHallOfAlliance", "hall_full"), Away();
+  Window(8, "PopupWall", "wall_burning"), Away();
+}
+
+void Tour::Dialogs() {
+  for (const char* name : {"PopupActionPoint", "PopupNeedGoldenHammer", "PopupRecovery",
+                           "PopupServerMaintenance", "PopupServerReconnecting", "PopupBan",
+                           "PopupReview", "PopupSuggest", "PopupArabNotice", "PopupVerisoul"}) {
+    if (!Core::ui()->Popup(name)) continue;
+    Look(name);
+    Away();
+  }
+  Core::ui()->Popup("PopupResource");
+  for (int tab : {0, 1, 2, 3}) {
+    ASSERT_TRUE(play.Tap("PopupResource/objTab[" + std::to_string(tab) + "]"));
+    Look("resource_" + std::to_string(tab));
+  }
+  Away();
+  Core::ui()->Popup<PopupInsufficientResources>()->SetData({90000000, 70000000, 0, 50000000}, {});
+  Look("insufficient");
+  Away();
+  Core::ui()->Popup<PopupDismissTroops>()->SetInfo(Make<TroopsData>(50100101, 19));
+  Look("dismiss");
+  Away();
+  auto text = [](const char* key) { return Common::GetI2Text(key); };
+  Core::ui()->Popup<PopupMessage>()->Confirm(text("LOGOUT"), text("error_not_enough_crystal"), {});
+  Look("confirm");
+  Away();
+  Core::ui()->Popup<PopupMessage>()->Confirm(text("LOGOUT"), text("error_no_builder"), {}, 1200);
+  Look("confirm_price");
+  Away();
+  Core::ui()->Popup<PopupTextInput>()->Show(text("LANGUAGE"), text("error_no_builder"), {});
+  Look("text_input");
+  Away();
+  Core::ui()->AddToast(text("COMING SOON"));
+  Look("toast", 0.5);
+  play.For(2.5);
+  Core::ui()->AddErrorToast("max_level");
+  Look("error", 0.5);
+  play.For(2.5);
+  List<Ref<ItemData>> gains;
+  for (int code : {10100001, 10100005, 10101013, 10102024, 10103002, 10104002}) {
+    auto item = Make<ItemData>();
+    item->code = code, item->amount = code % 7 * 1000 + 1;
+    gains.Add(item);
+    if (gains.Count() != 2 && gains.Count() != 6) continue;
+    Core::ui()->Popup<PopupItemsGain>()->SetItems(gains, {});
+    Look("gains_" + std::to_string(gains.Count()), 2);
+    Away();
+  }
+}
+
+TEST_P(Tour, ShowsEverythingWhole) {
+  Enter();
+  if (!Looked()) return;
+  State(R"({"resources": [900000, 90000000, 900000, 12900000], "crystal": 24360,
+    "items": {"10103001": 3, "10103002": 40, "10101013": 12, "10102024": 1, "10104002": 2},
+    "researches": {"30101001": 3, "30101002": 5, "30101003": 1, "30101004": 1, "30102001": 2},
+    "troops": {"50100101": 1200, "50100201": 300},
+    "buildings": {
+      "1": 20, "2": 16, "3": 15, "4": 12, "5": 16, "6": 15, "7": 15, "8": 15, "9": 15, "10": 15,
+      "101": [40100202, 12], "102": [40100202, 16], "103": [40100201, 16], "104": [40100205, 12],
+      "105": [40100203, 8], "106": [40100202, 25], "107": [40100204, 15]}})");
+  play.For(4);
+  Menus();
+  Buildings();
+  Dialogs();
+}
+
+// Long words on a narrow screen, and all others when somebody looks.
+std::vector<Road> Roads() {
+  std::vector<Road> roads{{"de", 1440, 1080}};
+  if (!Looked()) return roads;
+  for (const char* language : {"en", "de", "ko", "ar"})
+    for (int width : {1920, 2400, 1440})
+      if (width != 1440 || std::string(language) != "de") roads.push_back({language, width, 1080});
+  return roads;
+}
+
+INSTANTIATE_TEST_SUITE_P(Screens, Tour, testing::ValuesIn(Roads()), [](auto& info) {
+  return std::string(info.param.language) + "_" + std::to_string(info.param.width);
+});
+
+}  // namespace ostravel
