@@ -50,7 +50,7 @@ void KingdomControl::Start() {
   life->Settle(traBuilding, traBuildingFx);
   ShowBuildings();
   Render();
-  Core::ui()->CheckFrontPage();
+  if (Core::ui()->fronted) OnFront();
 }
 
 void KingdomControl::AddSlots() {

@@ -93,6 +93,7 @@ void objBuilding::Start() {
   AddButtonArea(imgHarvestBg->node(), 20, 20);
   SetScale(imgHarvestBg->node(), 1.25f);
   AddClick(imgBuilding->node(), Handler(this, &objBuilding::OnClickBuilding), false, false);
+  imgBuilding->touch_opaque = true;  // places overlap in their corners
   AddClick(imgStateCancel, &objBuilding::OnClickStateCancel);
   Listen("/kingdom/task/all", &objBuilding::OnTaskAll);
   Listen("s/task/update", &objBuilding::OnTask);
@@ -167,7 +168,6 @@ void objBuilding::Draw() {
   std::string name =
       std::to_string(code) + "_" + std::to_string(CityArt::Stage(buildingInfo->level));
   Stand(imgBuilding, "Image/kingdom/" + name);
-  imgBuilding->touch_opaque = true;
   // A moving figure holds the whole building; the still one under it only takes the taps.
   bool moves = IsOuter(code) || code == Code::dragonest;
   imgBuilding->SetAlpha(moves ? 0 : 1);
@@ -359,7 +359,7 @@ void objBuilding::RefreshHospital() {
     return;
   }
   UI::SetImage(imgHarvest, "Image/Icon/icon100_troop_recovery");
-  if (!imgHarvestBg->node()->active() && !isAddToastCured) {
+  if (!imgHarvestBg->node()->active() && !isAddToastCured && !isLockHarvestImg) {
     isAddToastCured = true;
     Core::sound()->Effect("osv_effect_healing_done");
     Core::ui()->AddToast(Common::GetI2Text("toast_complete_heal"),

@@ -10,6 +10,7 @@
 #include "ui/flying.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/panel_top.h"
+#include "ui/popup_message.h"
 
 namespace ostravel {
 namespace {
@@ -79,7 +80,9 @@ TEST_F(CityTest, WarnsOfAFullHospitalAndTellsOnceWhoIsHealed) {
   EXPECT_TRUE(At(6)->isAddToastCured);
   Tap(At(6)->imgHarvestBg->node());
   EXPECT_EQ(Requests(), " /kingdom/hospital/recover");
+  Pass(0);
   EXPECT_FALSE(Bubble(6));
+  EXPECT_FALSE(At(6)->isAddToastCured) << "who is called needs no second message";
   Reply("/kingdom/hospital/recover", R"({"result": false, "noAnswer": true})");
   Pass(0);
   EXPECT_TRUE(Bubble(6)) << "a lost reply must not hide them";
@@ -261,6 +264,34 @@ TEST_F(CityTest, ZoomsAboutTheFingersAndStaysOnThePicture) {
   city->SetPos({9999, -9999}, true);
   EXPECT_FLOAT_EQ(city->node()->position().x, 1536 * 1.25f - 960);
   EXPECT_FLOAT_EQ(city->node()->position().y, 540 - 1536 * 1.25f);
+}
+
+TEST_F(CityTest, FollowsFingersOnlyWhileNothingLiesOverIt) {
+  auto* city = Show();
+  auto drag = [&](Vec2 way, bool two) {
+    pointer::Down(0, {1000, 700}, two);
+    Frames(1);
+    for (int i = 1; i <= 10; ++i) {
+      pointer::Move(0, Vec2{1000, 700} + way * (float(i) / 10));
+      Frames(1);
+    }
+    pointer::Up(0, Vec2{1000, 700} + way);
+    Frames(90);  // it glides to rest
+  };
+  drag({-200, 100}, false);
+  Vec2 place = city->node()->position().xy();
+  EXPECT_LT(place.x, -190);
+  EXPECT_GT(place.y, 95);
+  drag({150, 0}, true);
+  EXPECT_GT(city->zoomScale, 1.1f);
+  float zoom = city->zoomScale;
+  place = city->node()->position().xy();
+  Core::ui()->Popup<PopupMessage>()->Alert("", "hello");
+  Frames(30);
+  drag({300, 100}, false);
+  drag({-150, 0}, true);
+  EXPECT_EQ(city->node()->position().xy(), place);
+  EXPECT_EQ(city->zoomScale, zoom);
 }
 
 TEST_F(CityTest, TurnsToABuildingAndBack) {
