@@ -1,4 +1,5 @@
 // Starts the game: in a window, or without one for tests and pictures.
+#include <malloc.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -24,7 +25,7 @@ using namespace ostravel;
 namespace {
 
 struct Options {
-  std::string profile, language, picture, assets, data;
+  std::string profile, language, picture, assets, data, until;
   int width = 1920, height = 1080;
   double seconds = 0;
   bool headless = false;
@@ -36,6 +37,7 @@ constexpr const char* kUsage =
     "--size 2400x1080    of the window\n"
     "--headless          no window\n"
     "--for SECONDS       ends by itself\n"
+    "--until NAME        ends when that is on screen, such as UITitle\n"
     "--picture FILE      what is on screen at the end\n";
 
 bool Read(int argc, char** argv, Options& o) {
@@ -53,6 +55,8 @@ bool Read(int argc, char** argv, Options& o) {
       o.language = value;
     else if (name == "--picture")
       o.picture = value;
+    else if (name == "--until")
+      o.until = value;
     else if (name == "--assets")
       o.assets = value;
     else if (name == "--data")
@@ -88,6 +92,7 @@ int main(int argc, char** argv) {
     std::cerr << kUsage;
     return 2;
   }
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // decoded pictures go back to the system at once
   namespace fs = std::filesystem;
   fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
   if (o.assets.empty()) o.assets = (program / "../../out/builtin").string();
@@ -111,6 +116,10 @@ int main(int argc, char** argv) {
   if (o.seconds > 0)
     loop::On(Phase::kInput, "end", [&o] {
       if (clock::RealNow() >= o.seconds) application::Quit();
+    });
+  if (!o.until.empty())
+    loop::On(Phase::kEnd, "until", [&o] {
+      if (FindNode(o.until)) application::Quit();
     });
   Scenes::Load("Splash");
   Screen::Run();

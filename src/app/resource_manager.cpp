@@ -38,6 +38,17 @@ std::string PictureOf(const std::string& path) {
 
 Ref<Files> builtin;
 
+// Where pooled objects outlive their scenes.
+Node* Shelf() {
+  static Ptr<Node> shelf;
+  if (!shelf) {
+    shelf = Node::Create("Pools");
+    shelf->Persist();
+    shelf->SetActive(false);
+  }
+  return shelf.get();
+}
+
 }  // namespace
 
 ResourceManager::ResourceManager() {
@@ -107,13 +118,9 @@ void ResourceManager::InitPools() {
 }
 
 void ResourceManager::SetPool(const std::string& name, int count) {
-  auto& pool = pools[name];
+  pools[name];
   if (!HasPrefab(name)) return;
-  for (int i = 0; i < count; i++) {
-    auto object = Instant(name, false);
-    object->SetActive(false);
-    pool.push_back(object);
-  }
+  for (int i = 0; i < count; i++) ReturnToPool(Instant(name, false));
 }
 
 // --- by their path
@@ -178,7 +185,8 @@ Ptr<Node> ResourceManager::Pooled(const std::string& name) {
   while (!it->second.empty()) {
     auto object = it->second.front();
     it->second.pop_front();
-    if (!object) continue;  // gone with its scene
+    if (!object) continue;  // somebody destroyed it
+    object->SetParent(nullptr);
     object->SetActive(true);
     return object;
   }
@@ -189,6 +197,7 @@ void ResourceManager::ReturnToPool(const Ptr<Node>& object) {
   auto it = pools.find(object->name);
   if (it == pools.end()) throw Missing("no pool " + object->name);
   object->SetActive(false);
+  object->SetParent(Shelf());
   it->second.push_back(object);
 }
 

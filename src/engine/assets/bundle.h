@@ -23,7 +23,10 @@ class Files : public Record {
   std::string name;  // "kingdomui"
   virtual List<std::string> Paths() const = 0;
   virtual bool Has(std::string_view path) const = 0;
-  virtual std::string Bytes(std::string_view path) const = 0;         // "" when missing
+  virtual std::string Bytes(std::string_view path) const = 0;            // "" when missing
+  virtual std::string Head(std::string_view path, size_t count) const {  // the first bytes
+    return Bytes(path).substr(0, count);
+  }
   bool Shares(std::string_view path, const Ref<Files>& other) const;  // the same, byte for byte
 
   // By kind. Pictures are decoded when they are first drawn.

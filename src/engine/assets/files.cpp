@@ -37,6 +37,14 @@ class FolderFiles : public Files {
     bytes << file.rdbuf();
     return bytes.str();
   }
+  std::string Head(std::string_view path, size_t count) const override {
+    if (!Has(path)) return "";
+    std::string head(count, 0);
+    std::ifstream file(root_ / path, std::ios::binary);
+    file.read(head.data(), std::streamsize(count));
+    head.resize(size_t(file.gcount()));
+    return head;
+  }
 
  private:
   static bool Inside(std::string_view path) {
@@ -88,6 +96,11 @@ class BundleFiles : public Files {
   std::string Bytes(std::string_view path) const override {
     auto it = files_.find(path);
     return it == files_.end() ? "" : Read(start_ + it->second.first, size_t(it->second.second));
+  }
+  std::string Head(std::string_view path, size_t count) const override {
+    auto it = files_.find(path);
+    if (it == files_.end()) return "";
+    return Read(start_ + it->second.first, std::min(count, size_t(it->second.second)));
   }
 
  private:
@@ -151,7 +164,10 @@ List<Ref<Sprite>> Files::Sprites(const Ref<Files>& but) {
                     [&](const std::string& picture) { return Shares(picture, but); }))
       continue;
     List<Ref<Texture>> pages;
-    for (const std::string& picture : pictures) pages.Add(Texture::Load(Bytes(picture)));
+    const Ref<Files> self = this;
+    for (const std::string& picture : pictures)
+      pages.Add(
+          Texture::Later(Head(picture, 24), [self, picture] { return self->Bytes(picture); }));
     atlas["sprites"].Each([&](const std::string& name, const Json& json) {
       if (Ref<Sprite> sprite = ReadSprite(name, json, pages))
         sprites.Add(sprite);

@@ -53,11 +53,12 @@ void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply) {
 }  // namespace
 
 struct Texture::Store {
-  std::string bytes;            // as they came, until a look at them fails
-  std::vector<uint8_t> pixels;  // of a texture made in code
-  std::future<Surface> coming;  // decoded on another thread
-  std::vector<uint8_t> solid;   // a bit for each pixel that a finger feels
-  SDL_Texture* looks[2] = {};   // in colour, and grey
+  std::string bytes;                  // as they came, until a look at them fails
+  std::function<std::string()> read;  // or where they lie
+  std::vector<uint8_t> pixels;        // of a texture made in code
+  std::future<Surface> coming;        // decoded on another thread
+  std::vector<uint8_t> solid;         // a bit for each pixel that a finger feels
+  SDL_Texture* looks[2] = {};         // in colour, and grey
   int generation = 0;
 
   void FindSolid(const uint8_t* rgba, size_t count) {
@@ -65,6 +66,8 @@ struct Texture::Store {
     for (size_t i = 0; i < count; i++)
       solid[i >> 3] |= uint8_t((rgba[i * 4 + 3] >= kSolid) << (i & 7));
   }
+  bool Encoded() const { return read || !bytes.empty(); }
+  std::string Bytes() const { return read ? read() : bytes; }
   bool Live() const { return generation == device.generation; }
   void Drop() {
     for (SDL_Texture*& t : looks) {
@@ -77,16 +80,37 @@ struct Texture::Store {
 Texture::Texture() : store(std::make_unique<Store>()) {}
 Texture::~Texture() { store->Drop(); }
 
+namespace {
+
+bool IsPng(const std::string& bytes) {
+  return bytes.size() >= 24 && bytes.starts_with("\x89PNG\r\n\x1a\n");
+}
+
+// From the header of a PNG; false when it can't be shown.
+bool ReadSize(const std::string& bytes, Texture& texture) {
+  uint32_t w = BigEndian(bytes, 16), h = BigEndian(bytes, 20);
+  texture.width = int(w), texture.height = int(h);
+  return w && h && w <= kMaxSide && h <= kMaxSide;
+}
+
+}  // namespace
+
+Ref<Texture> Texture::Later(const std::string& head, std::function<std::string()> read) {
+  Ref<Texture> texture(new Texture);
+  if (!IsPng(head)) return Load(read());
+  if (!ReadSize(head, *texture.get())) return nullptr;
+  texture->store->read = std::move(read);
+  return texture;
+}
+
 Ref<Texture> Texture::Load(std::string bytes) {
   Ref<Texture> texture(new Texture);
-  if (bytes.size() > 57 && bytes.starts_with("\x89PNG\r\n\x1a\n")) {
-    // The header tells the size; the end is there when the file is whole.
-    uint32_t w = BigEndian(bytes, 16), h = BigEndian(bytes, 20);
-    if (!w || !h || w > kMaxSide || h > kMaxSide ||
+  if (bytes.size() > 57 && IsPng(bytes)) {
+    // The end is there when the file is whole.
+    if (!ReadSize(bytes, *texture.get()) ||
         bytes.find("IEND", bytes.size() - 64 > bytes.size() ? 0 : bytes.size() - 64) ==
             std::string::npos)
       return nullptr;
-    texture->width = int(w), texture->height = int(h);
     texture->store->bytes = std::move(bytes);
     return texture;
   }
@@ -108,7 +132,7 @@ Ref<Texture> Texture::FromPixels(int width, int height, const uint8_t* rgba) {
 
 std::vector<uint8_t> Texture::Pixels() const {
   if (!store->pixels.empty()) return store->pixels;
-  Surface surface = Decode(store->bytes);
+  Surface surface = Decode(store->Bytes());
   if (!surface || surface->w != width || surface->h != height) return {};
   return {PixelsOf(surface), PixelsOf(surface) + size_t(width) * size_t(height) * 4};
 }
@@ -166,7 +190,7 @@ uint8_t Texture::AlphaAt(int x, int y) {
   size_t at = size_t(y) * size_t(width) + size_t(x);
   if (!store->pixels.empty()) return store->pixels[at * 4 + 3];
   if (store->solid.empty()) {
-    Surface surface = Decode(store->bytes);
+    Surface surface = Decode(store->Bytes());
     if (!surface || surface->w != width || surface->h != height) return 0;
     store->FindSolid(PixelsOf(surface), size_t(width) * size_t(height));
   }
@@ -174,8 +198,8 @@ uint8_t Texture::AlphaAt(int x, int y) {
 }
 
 void Texture::Prefetch() {
-  if (store->bytes.empty() || store->looks[0] || store->coming.valid()) return;
-  store->coming = std::async(std::launch::async, Decode, store->bytes);
+  if (!store->Encoded() || store->looks[0] || store->coming.valid()) return;
+  store->coming = std::async(std::launch::async, Decode, store->Bytes());
 }
 
 SDL_Texture* Uploaded(Texture& texture, bool grey) {
@@ -183,16 +207,17 @@ SDL_Texture* Uploaded(Texture& texture, bool grey) {
   if (!store.Live()) store.Drop();
   store.generation = device.generation;
   SDL_Texture*& made = store.looks[grey];
-  if (made || !device.renderer || (store.bytes.empty() && store.pixels.empty())) return made;
+  if (made || !device.renderer || (!store.Encoded() && store.pixels.empty())) return made;
 
   Surface surface;
   std::vector<uint8_t> copy = store.pixels;
   size_t count = size_t(texture.width) * size_t(texture.height);
   if (copy.empty()) {
-    surface = store.coming.valid() ? store.coming.get() : Decode(store.bytes);
+    surface = store.coming.valid() ? store.coming.get() : Decode(store.Bytes());
     if (!surface || surface->w != texture.width || surface->h != texture.height) {
       log::Warning("a picture can't be read");
       store.bytes.clear();
+      store.read = nullptr;
       return nullptr;
     }
     if (store.solid.empty()) store.FindSolid(PixelsOf(surface), count);

@@ -1,6 +1,7 @@
 // Textures and the sprites cut from them.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -18,6 +19,8 @@ struct Texture : Record {
 
   // PNG or JPEG bytes; none when they can't be read. The size is known at once.
   static Ref<Texture> Load(std::string bytes);
+  // A PNG that is read whenever it must be decoded, and not kept: `head` are its first bytes.
+  static Ref<Texture> Later(const std::string& head, std::function<std::string()> read);
   // 4 bytes a pixel (red, green, blue, alpha), from the top row down.
   static Ref<Texture> FromPixels(int width, int height, const uint8_t* rgba);
   // Replaces a part of a texture made from pixels, in one upload.
