@@ -52,8 +52,8 @@ TEST(Start, GoesOnFromTheStepThatFailed) {
   play.Tell("answer", Answer("/auth/check/version", "refuse", Code("outage")));
   play.Tell("answer", Answer("/auth/connect", "broken", true));
   for (int i = 0; i < 3; i++) {
-    ASSERT_TRUE(play.Tap("PopupMessage/btnYes")) << i;
     EXPECT_FALSE(play.Sees("UITitle"));
+    ASSERT_TRUE(play.Tap("PopupMessage/btnYes")) << i;
     play.For(0.5);
   }
   EXPECT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
