@@ -3,6 +3,7 @@
 const { Server } = require('socket.io');
 const { scramble, unscramble, pack, frame } = require('./coding');
 const map = require('./map');
+const puzzle = require('./puzzle');
 
 function channels(http, game) {
   const io = new Server(http, { transports: ['websocket'] }),
@@ -34,7 +35,9 @@ function channels(http, game) {
 
     on(socket, '/kingdom/enter', ({ token }) => {
       const session = enter(socket, 'kingdom', token);
-      if (session) socket.emit('/reddot/list', Array(20).fill(0));
+      if (!session) return;
+      socket.emit('/reddot/list', Array(20).fill(0));
+      socket.emit('/buff/list', session.user.kingdom.buffList());
     });
     on(socket, '/chat/enter', ({ token }) => enter(socket, 'chat', token));
 
@@ -59,6 +62,13 @@ function channels(http, game) {
         socket.emit('/field/objects/v4', compType === 3 ? { isPackCompressed: true, compType, packs: pack(text) } : text);
       }
     });
+    const play = (event, session, ask) => socket.emit(event, scramble(puzzle[event](session.user.kingdom, ask), session.userKey));
+    on(socket, '/puzzle/enter', ({ token }) => {
+      const session = enter(socket, 'minigame', token);
+      if (session) play('/puzzle/enter', session);
+    });
+    on(socket, '/puzzle/start', (ask, session) => play('/puzzle/start', session, ask));
+    on(socket, '/puzzle/end', (text, session) => play('/puzzle/end', session, unscramble(text, session.globalKey)));
     on(socket, '/zone/leave/list/v2', () => {});
     on(socket, '/field/leave', () => {});
   });

@@ -55,6 +55,7 @@ const hooks = {
     (ask.resources || []).forEach((amount, i) => kingdom.setResource(i, amount));
     if (ask.crystal !== undefined) kingdom.setCrystal(ask.crystal);
     for (const [code, amount] of Object.entries(ask.troops || {})) kingdom.addTroops(Number(code), amount - (kingdom.troops.get(Number(code)) || 0));
+    for (const [code, level] of Object.entries(ask.skills || {})) kingdom.skills.set(Number(code), { level, next: 0, end: 0 });
     if (ask.tutorials) kingdom.tutorials = ask.tutorials;
     for (const [code, level] of Object.entries(ask.researches || {})) kingdom.learn(Number(code), level);
     const changed = Object.entries(ask.buildings || {}).map(([position, level]) => {

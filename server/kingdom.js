@@ -30,6 +30,8 @@ class Kingdom {
     this.researches = [];
     this.tasks = [];
     this.buffs = [];
+    this.skills = new Map(); // code: { level, next, end }
+    this.founded = game.now();
     this.tutorials = [...start.tutorials];
     this.blocked = [];
     this.quests = new Set();
@@ -69,7 +71,7 @@ class Kingdom {
         ...this.buildings.filter(b => b.level).map(b => find('building', b.code, b.level)),
         ...this.researches.map(r => find('research', r.code, r.level)),
         ...tables.vip.filter(row => row.level === this.vip.level),
-        ...this.buffs.map(buff => find('item', buff.item)),
+        ...this.buffs.map(buff => buff.row),
       ];
     for (const [code, type, value] of rows.flatMap(abilities)) {
       const key = `${code}/${type}`;
@@ -102,6 +104,27 @@ class Kingdom {
     this.push('/power/update', { delta: power - (this.shownPower ?? power), power });
     this.shownPower = power;
   }
+
+  // What a row of the tables gives for a while; the same again takes its place.
+  bless(row, buffType, param, end) {
+    const show = () => {
+      this.push('/buff/list', this.buffList());
+      this.grown();
+    };
+    const buff = {
+      _id: `${this._id}-buff${row.code}`, row, ability: abilities(row), buffType, param,
+      expiredDate: new Date(end).toISOString(), time: Math.ceil((end - this.game.now()) / 1000),
+    };
+    this.buffs = [...this.buffs.filter(other => other.row.code !== row.code), buff];
+    show();
+    this.game.at(end, () => {
+      if (!this.buffs.includes(buff)) return;
+      this.buffs = this.buffs.filter(other => other !== buff);
+      show();
+    });
+  }
+
+  buffList() { return this.buffs.map(({ row, ...shown }) => shown); }
 
   // Paying. All is checked before anything is taken; with crystals, they stand in for what is missing.
   pay(list, seconds, instant) {

@@ -3,6 +3,8 @@
 const { tables, find, abilities, rewards, A } = require('../tables');
 const { refuse } = require('../refuse');
 
+const ITEM = 1; // where a buff comes from
+
 // ability: (kingdom, value of all used, item row, how many) => members of the reply
 const effects = {
   [A.food]: (kingdom, value) => kingdom.give(10100001, value),
@@ -27,24 +29,9 @@ const effects = {
 // A blessing works for its time; the same again makes it longer.
 function bless(kingdom, row, count) {
   const { game } = kingdom,
-    length = row.duration * 1000 * count;
-  const old = kingdom.buffs.find(buff => buff.item === row.code),
-    end = (old ? Date.parse(old.expiredDate) : game.now()) + length / game.fast;
-  const buff = {
-    _id: `${kingdom._id}-buff${row.code}`, item: row.code, ability: abilities(row), buffType: 0, param: { itemCode: row.code },
-    expiredDate: new Date(end).toISOString(), time: Math.ceil((end - game.now()) / 1000),
-  };
-  const show = () => {
-    kingdom.push('/buff/list', kingdom.buffs.map(({ item, ...shown }) => shown));
-    kingdom.grown();
-  };
-  kingdom.buffs = [...kingdom.buffs.filter(other => other !== old), buff];
-  show();
-  game.at(end, () => {
-    if (!kingdom.buffs.includes(buff)) return;
-    kingdom.buffs = kingdom.buffs.filter(other => other !== buff);
-    show();
-  });
+    old = kingdom.buffs.find(buff => buff.row === row);
+  const end = (old ? Date.parse(old.expiredDate) : game.now()) + (row.duration * 1000 * count) / game.fast;
+  kingdom.bless(row, ITEM, { itemCode: row.code }, end);
 }
 
 function effectOf(row) {

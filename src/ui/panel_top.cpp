@@ -2,30 +2,58 @@
 
 #include "app/common.h"
 #include "app/core.h"
+#include "app/input_manager.h"
 #include "app/resource_manager.h"
 #include "app/time_manager.h"
+#include "engine/core/loop.h"
 #include "engine/ui/tween.h"
+#include "profile/node_profile_img.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
 #include "ui/flying.h"
+#include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
-FIELDS(PanelTop, UI, panelResource, panelProfile, panelVIP, txtPower, txtKingdomName, txtVIPLevel,
-       txtLevel, txtActionPoint, txtUtcTime, imgProfile, imgActionPoint, imgUtcIcon)
+FIELDS(PanelTop, UI, panelResource, profileBackSpineAni, nodeProfileImg, panelProfile, panelVIP,
+       panelBuffDebuffbtn, btnBuff, btnDebuff, goBuff, goDebuff, goUtc, lstBuffs, lstDebuffs,
+       txtPower, txtKingdomName, txtVIPLevel, txtLevel, txtActionPoint, txtUtcTime, imgActionPoint,
+       imgUtcIcon)
+
+namespace {
+
+bool IsHarmful(const Ref<KingdomBuffData>& buff) {
+  constexpr int kCurse = 3, kGiantsCurse = 252;
+  using Type = Consts::BuffType;
+  if (buff->buffType == Type::evt) return buff->param["code"].Int() == kGiantsCurse;
+  if (buff->buffType != Type::skill) return buff->buffType == Type::debuff;
+  auto skill = Table::GetASkillInfo(buff->param["skillCode"].Int(), 1);
+  return skill && skill->type == kCurse;
+}
+
+}  // namespace
 
 void PanelTop::Start() {
   Core::ui()->top = this;
   effectResource = panelResource;
-  AddClick(panelProfile, [] { Core::ui()->Open("PopupKingdomProfile"); });
+  SetVisible(profileBackSpineAni, false);
+  AddClick(panelProfile, [] { Core::ui()->Open("PopupKingdomProfile", 0); });
   AddClick(panelVIP, [] { Core::ui()->Open("PopupVip"); });
   for (const char* reply :
        {"/kingdom/enter", "/kingdom/profile/change/name", "/kingdom/profile/change/face"})
     Listen(reply, &PanelTop::OnChange);
   Listen("s/power/update", &PanelTop::OnPowerUpdate);
   Listen("s/vip/update", &PanelTop::OnVIPUpdate);
+  Listen("s/buff/list", &PanelTop::OnBuffList);
+  AddClick(btnBuff, [this] { Toggle(goBuff, lstBuffs); });
+  AddClick(btnDebuff, [this] { Toggle(goDebuff, lstDebuffs); });
+  CloseBoxes();
   KingdomData::OnChanged.Add(Handler(this, &PanelTop::Render));
+  EveryFrame(Handler(this, &PanelTop::Watch));
   EveryFixedFrame(Handler(this, &PanelTop::Refresh));
   Render();
   Refresh();
@@ -43,9 +71,8 @@ void PanelTop::Render() {
   SetText(txtKingdomName, kingdom->name);
   SetText(txtLevel, std::to_string(kingdom->level));
   SetText(txtVIPLevel, "VIP " + std::to_string(kingdom->vip ? kingdom->vip->level : 0));
-  std::string face = "Image/img/profile/photo_";
-  auto picture = Core::res()->Get<Sprite>(face + std::to_string(kingdom->faceCode));
-  SetImage(imgProfile, picture ? picture : Core::res()->Get<Sprite>(face + "1"));
+  nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
+  RenderBuffList();
 }
 
 void PanelTop::OnChange(const std::string&, const JSONObject& json) {
@@ -55,6 +82,44 @@ void PanelTop::OnChange(const std::string&, const JSONObject& json) {
 void PanelTop::OnPowerUpdate(const std::string&, const JSONObject&) {
   Core::time()->Invoke(Handler(this, &PanelTop::Render), 1.3f);
 }
+
+// --- what works on the kingdom
+
+void PanelTop::RenderBuffList() {
+  List<Ref<KingdomBuffData>> buffs, debuffs;
+  for (auto& buff : DataManager::instance->kingdomBuffs)
+    (IsHarmful(buff) ? debuffs : buffs).Add(buff);
+  if (buffs.empty() && debuffs.empty()) CloseBoxes();
+  lstBuffs->Set(buffs);
+  lstDebuffs->Set(debuffs);
+  SetVisible(btnBuff, !buffs.empty());
+  SetVisible(btnDebuff, !debuffs.empty());
+  SetVisible(panelBuffDebuffbtn, !buffs.empty() || !debuffs.empty());
+}
+
+void PanelTop::Toggle(const Ptr<Node>& box, const Ptr<ListView>& list) {
+  bool open = !box->active();
+  CloseBoxes();
+  if (!open) return;
+  SetVisible(box, true);
+  SetVisible(goUtc, false);
+  list->ScrollToTop();
+}
+
+void PanelTop::CloseBoxes() {
+  SetVisible(goBuff, false);
+  SetVisible(goDebuff, false);
+  SetVisible(goUtc, true);
+}
+
+// A touch beside the open list closes it.
+void PanelTop::Watch() {
+  if ((goBuff->active() || goDebuff->active()) &&
+      (Core::input()->IsTouchStart() || application::BackPressed()))
+    CloseBoxes();
+}
+
+// --- what changes with time
 
 void PanelTop::Refresh() {
   UpdateActionPoint();
@@ -72,7 +137,7 @@ void PanelTop::UpdateActionPoint() {
 void PanelTop::UpdateUtcTime() {
   Time now = DataManager::instance->GetServerTime();
   int hour = int(now.ms / 3600000 % 24);
-  SetText(txtUtcTime, FormatValue(now, "HH:mm"));
+  SetText(txtUtcTime, FormatValue(now, "HH : mm : ss") + "(UTC)");
   SetImage(imgUtcIcon, hour < 6 || hour > 17 ? "Image/Icon/icon30_night" : "Image/Icon/icon30_day");
 }
 
@@ -109,12 +174,15 @@ void PanelTop::AddMovingLightEffect(Vec3 startPos) {
 Sequence PanelTop::PulsePower() {
   int mine = ++pulse;
   co_await Seconds(1.1f);
+  SetVisible(profileBackSpineAni, true);
+  profileBackSpineAni->PlayAnimation("animation", true);
   for (int i = 0; i < 3 && mine == pulse; ++i) {
     tween::Scale(txtPower->node(), 1.2f, 0.08325f);
     co_await Seconds(0.08325f);
     tween::Scale(txtPower->node(), 1, 0.08325f);
     co_await Seconds(0.08325f);
   }
+  if (mine == pulse) SetVisible(profileBackSpineAni, false);
 }
 
 }  // namespace ostravel

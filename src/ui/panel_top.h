@@ -1,10 +1,13 @@
-// The main screen's upper edge: who the player is, and what the kingdom owns.
+// The main screen's upper edge: who the player is, what the kingdom owns, and what helps or harms
+// it now.
 #pragma once
 
 #include "ui/panel_resource.h"
 
 namespace ostravel {
 
+class ListView;
+class NodeProfileImg;
 class objSpineAni;
 
 class PanelTop : public UI {
@@ -12,9 +15,12 @@ class PanelTop : public UI {
   Ptr<PanelResource> panelResource;
   Ptr<PanelResource>
       effectResource;  // what flies goes there: a window's own bar, while one is open
-  Ptr<Node> panelProfile, panelVIP;
+  Ptr<objSpineAni> profileBackSpineAni;  // shines while power grows
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<Node> panelProfile, panelVIP, panelBuffDebuffbtn, btnBuff, btnDebuff, goBuff, goDebuff, goUtc;
+  Ptr<ListView> lstBuffs, lstDebuffs;
   Ptr<Text> txtPower, txtKingdomName, txtVIPLevel, txtLevel, txtActionPoint, txtUtcTime;
-  Ptr<Image> imgProfile, imgActionPoint, imgUtcIcon;
+  Ptr<Image> imgActionPoint, imgUtcIcon;
 
   void Restore();
   Vec3 ResourceImgPosition(int resourceIdx) const;
@@ -29,6 +35,11 @@ class PanelTop : public UI {
   void OnChange(const std::string&, const JSONObject& json);
   void OnPowerUpdate(const std::string&, const JSONObject&);
   void OnVIPUpdate(const std::string&, const JSONObject&) { Render(); }
+  void OnBuffList(const std::string&, const JSONObject&) { RenderBuffList(); }
+  void RenderBuffList();
+  void Toggle(const Ptr<Node>& box, const Ptr<ListView>& list);
+  void CloseBoxes();
+  void Watch();
   void Refresh();
   void UpdateActionPoint();
   void UpdateUtcTime();

@@ -67,6 +67,13 @@ Ptr<Popup> UIManager::Open(const std::string& name) {
   return popup;
 }
 
+Ptr<Popup> UIManager::Open(const std::string& name, std::any parameter) {
+  DataManager::instance->popupInitParam = std::move(parameter);
+  auto popup = Open(name);
+  if (!popup) DataManager::instance->popupInitParam.reset();
+  return popup;
+}
+
 Ptr<UI> UIManager::OpenOver(const Class& type) {
   Node* root = FindNode("Over");
   if (!root) return nullptr;

@@ -1,6 +1,8 @@
 // Opens windows and overlays by their class, closes them on the back key, and shows messages.
 #pragma once
 
+#include <any>
+
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -28,6 +30,8 @@ class UIManager : public Component {
   Ptr<ostravel::Popup> Popup(const std::string& name);
   // The same for what players tap: they are told when it is still to come.
   Ptr<ostravel::Popup> Open(const std::string& name);
+  // With what it shall show first; the window finds that in `popupInitParam`.
+  Ptr<ostravel::Popup> Open(const std::string& name, std::any parameter);
   template <class T>
   Ptr<T> Over() {
     return dynamic_cast<T*>(OpenOver(ClassOf<T>()).get());

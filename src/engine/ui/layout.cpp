@@ -8,7 +8,7 @@ namespace engine {
 FIELDS(Layout, Root, padding, gap, align, fit_width, fit_height)
 FIELDS(Row, Layout, stretch)
 FIELDS(Column, Layout, stretch)
-FIELDS(Grid, Layout, cell, columns)
+FIELDS(Grid, Layout, cell, columns, lines)
 FIELDS(Fitter, Layout, max_size)
 FIELDS(LayoutItem, Root, grow, min_size, preferred, outside)
 
@@ -207,6 +207,7 @@ void Column::Place() {
 }
 
 int Grid::Columns(float room, int count) const {
+  if (lines > 0) return (count + lines - 1) / lines;
   if (columns > 0) return columns;
   if (room <= 0 || cell.x <= 0) return std::max(1, count);
   return std::max(1, int((room + gap.x) / (cell.x + gap.x)));
@@ -214,9 +215,9 @@ int Grid::Columns(float room, int count) const {
 
 Vec2 Grid::Needed(float width) {
   int count = int(Children(node()).size()), across = Columns(width - Across(padding), count);
-  int lines = (count + across - 1) / across;
+  int rows = lines > 0 ? std::min(count, lines) : (count + across - 1) / across;
   return {width > 0 ? width : Across(padding) + float(across) * (cell.x + gap.x) - gap.x,
-          Down(padding) + std::max(0.f, float(lines) * (cell.y + gap.y) - gap.y)};
+          Down(padding) + std::max(0.f, float(rows) * (cell.y + gap.y) - gap.y)};
 }
 
 void Grid::Place() {
@@ -224,15 +225,19 @@ void Grid::Place() {
   int count = int(children.size());
   if (count == 0) return;
   float room = node()->size().x - Across(padding);
-  int across = Columns(room, count), lines = (count + across - 1) / across;
+  int across = Columns(room, count);
+  int rows = lines > 0 ? std::min(count, lines) : (count + across - 1) / across;
   Vec2 size = cell;
   if (size.x <= 0) size.x = (room + gap.x) / float(across) - gap.x;
   float left = room - float(across) * (size.x + gap.x) + gap.x;
-  float below = node()->size().y - Down(padding) - float(lines) * (size.y + gap.y) + gap.y;
-  for (int i = 0; i < count; i++)
+  float below = node()->size().y - Down(padding) - float(rows) * (size.y + gap.y) + gap.y;
+  for (int i = 0; i < count; i++) {
+    int column = lines > 0 ? i / lines : i % across, row = lines > 0 ? i % lines : i / across;
+    if (lines > 0 && align.x == 1) column = across - 1 - column;  // from the right edge inwards
     children[size_t(i)].Put(
-        padding.left + left * align.x + float(i % across) * (size.x + gap.x),
-        padding.top + std::max(0.f, below) * align.y + float(i / across) * (size.y + gap.y), size);
+        padding.left + left * align.x + float(column) * (size.x + gap.x),
+        padding.top + std::max(0.f, below) * align.y + float(row) * (size.y + gap.y), size);
+  }
 }
 
 Vec2 Fitter::Needed(float width) {

@@ -53,6 +53,7 @@ class Grid : public Layout {
  public:
   Vec2 cell{100, 100};  // a width of 0 shares the room among the columns
   int columns = 0;      // 0: as many as fit
+  int lines = 0;        // more than 0: fills columns from the top, each with so many
   Vec2 Needed(float width = 0) override;
   void Place() override;
 

@@ -176,7 +176,7 @@ TagWork ReadLayout(Attributes& a) {
   // A column of things that keep their width says where they stand.
   bool stretch = a.Flag("stretch", is_column && align.x == 0);
   Vec2 cell = a.Pair("cell", {100, 100});
-  int columns = int(a.Whole("columns"));
+  int columns = int(a.Whole("columns")), lines = int(a.Whole("lines"));
   return [=](Node*, Component* c) {
     auto* layout = static_cast<Layout*>(c);
     layout->padding = padding;
@@ -187,6 +187,7 @@ TagWork ReadLayout(Attributes& a) {
     if (is_grid) {
       static_cast<Grid*>(c)->cell = cell;
       static_cast<Grid*>(c)->columns = columns;
+      static_cast<Grid*>(c)->lines = lines;
     }
   };
 }

@@ -1,0 +1,156 @@
+#include "kingdom/kingdom_buffs.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+FIELDS(NodeBuff, Item, imgIconBg, imgIcon, imgIconFrame, txtTitle, txtTime, slTime, data)
+FIELDS(UIBoost, Item, imgIcon, imgArrow, txtTitle, txtValue, data)
+
+namespace {
+
+using Type = Consts::BuffType;
+
+std::string Percent(float value) {
+  return (value < 0 ? " " : " +") + Format("{0:F1}%", value * 100);
+}
+
+// How much it gives. Some effects only allow something, others add a number.
+std::string Amount(int type, float value) {
+  if (type == Consts::AbilityType::unlock) return "";
+  if (type == Consts::AbilityType::plus && std::abs(value) >= 1)
+    return (value < 0 ? " " : " +") + Common::ConvertCommaNumber(double(value));
+  return Percent(value);
+}
+
+Ref<Sprite> Picture(const std::string& path) { return Core::res()->Get<Sprite>(path); }
+
+Ref<Sprite> AbilityIcon(int code) {
+  auto row = Table::GetAbilityData(code);
+  return row ? Picture("Image/Icon/icon_type/" + row->icon) : nullptr;
+}
+
+// Curses have their own icons, but for those that only weaken an ability.
+Ref<Sprite> SkillIcon(int code) {
+  auto icon = Core::res()->GetSkillIcon(code);
+  return icon ? icon : AbilityIcon(code);
+}
+
+Ref<Sprite> EventIcon(int code) {
+  constexpr int kGiantCurse = 252, kGiantBlessing = 251;
+  return SkillIcon(code == kGiantCurse ? 10104 : code == kGiantBlessing ? 10103 : code);
+}
+
+std::string EventTitle(int code) {
+  return code == 252   ? Common::GetI2Text("giant_fail_debuff")
+         : code == 251 ? Common::GetI2Text("giant_success_buff")
+                       : Core::res()->GetAbilityName(code);
+}
+
+Ref<Sprite> BattlefieldIcon(int code, float value) {
+  if (code != Consts::AbilityCode::troops_attack) return AbilityIcon(code);
+  return Picture(value < 0.1f ? "Image/Icon/icon_skill/icon_10101"
+                              : "Image/Icon/icon_skill/icon_10102");
+}
+
+}  // namespace
+
+// --- an effect
+
+void NodeBuff::Start() { EveryFixedFrame(Handler(this, &NodeBuff::Tick)); }
+
+void NodeBuff::SetData(const Ref<Record>& record) {
+  data = record.As<KingdomBuffData>();
+  Render();
+}
+
+Ref<Record> NodeBuff::GetData() const { return data; }
+
+void NodeBuff::Show(const Ref<Sprite>& icon, const std::string& title) {
+  SetImage(imgIcon, icon);
+  SetText(txtTitle, title);
+}
+
+void NodeBuff::Render() {
+  if (!data) return;
+  Tick();
+  auto res = Core::res();
+  const List<float> entry = data->ability.Get(0);
+  const int ability = int(entry.Get(0)), type = int(entry.Get(1));
+  const float value = entry.Get(2);
+  const Json& param = data->param;
+  const int code = param["code"].Int();
+  SetVisible(imgIconBg, data->buffType == Type::item);
+  SetVisible(imgIconFrame, data->buffType == Type::item);
+  switch (data->buffType) {
+    case Type::item: {
+      auto item = Table::GetItemByCode(param["itemCode"].Int());
+      if (!item) return;
+      SetImage(imgIconBg, res->GetItemBG(item));
+      SetImage(imgIconFrame, res->GetItemFrame(item));
+      return Show(res->GetItemIcon(item), res->GetItemName(item) + Amount(type, value));
+    }
+    case Type::skill: {
+      int skill = param["skillCode"].Int();
+      if (skill) Show(res->GetSkillIcon(skill), res->GetSkillName(skill) + Amount(type, value));
+      return;
+    }
+    case Type::charm: {
+      int charm = param["charmCode"].Int();
+      auto row = Table::GetCharmData(charm);
+      if (row)
+        Show(Picture("Image/Icon/icon_item/icon_" + param["foCode"].Str()),
+             res->GetCharmName(charm) + Percent(row->ability_value_1));
+      return;
+    }
+    case Type::debuff: {
+      constexpr int kPlain = 254;
+      return Show(SkillIcon(ability), res->GetAbilityName(ability) +
+                                          (ability == kPlain ? Format(" {0}", value)
+                                                             : Format(" {0:F1}%", value * 100)));
+    }
+    case Type::congressBuff:
+      return Show(Picture("Image/img/img_ruler_skill_" + std::to_string(code)),
+                  Common::GetI2Text("ruler_skill_" + std::to_string(code)) + Percent(value));
+    case Type::evt:
+      return Show(EventIcon(code), EventTitle(code));
+    case Type::bf:
+      return Show(BattlefieldIcon(code, value),
+                  Common::GetI2Text("bf_buff_" + std::to_string(code)) + Percent(value));
+  }
+}
+
+void NodeBuff::Tick() {
+  if (!data) return;
+  int64_t left = std::max<int64_t>(DataManager::instance->GetRemainSec(data->expiredDate), 0);
+  SetText(txtTime, Common::ConvertSecToTimeString(left));
+  slTime->SetValue(data->time > 0 ? float(left) / float(data->time) : 0);
+}
+
+// --- an ability
+
+void UIBoost::SetData(const Ref<Record>& record) {
+  data = record.As<Value>();
+  Render();
+}
+
+Ref<Record> UIBoost::GetData() const { return data; }
+
+void UIBoost::Render() {
+  const Json& entry = data->value;
+  const int code = entry[0].Int(), type = entry[1].Int(), compared = entry[3].Int();
+  SetImage(imgIcon, AbilityIcon(code));
+  SetText(txtTitle, Core::res()->GetAbilityName(code));
+  SetText(txtValue, Core::res()->GetAbilityDesc(type, float(entry[2].Double()), code));
+  SetVisible(imgArrow, compared == 1 || compared == -1);
+  SetImage(imgArrow, compared > 0 ? "Image/Icon/icon20_up_arrow" : "Image/Icon/icon20_down_arrow");
+}
+
+}  // namespace ostravel

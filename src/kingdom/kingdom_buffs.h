@@ -1,0 +1,39 @@
+// What strengthens or weakens the kingdom: one effect with its time, one ability in all.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeBuff : public Item {
+ public:
+  Ptr<Image> imgIconBg, imgIcon, imgIconFrame;
+  Ptr<Text> txtTitle, txtTime;
+  Ptr<Slider> slTime;
+  Ref<KingdomBuffData> data;
+
+  void SetData(const Ref<Record>& record) override;
+  Ref<Record> GetData() const override;
+  void Select() override {}
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Show(const Ref<Sprite>& icon, const std::string& title);
+  void Tick();
+};
+
+// An entry of [ability, kind, value], and perhaps 1 or -1: more or less than another kingdom has.
+class UIBoost : public Item {
+ public:
+  Ptr<Image> imgIcon, imgArrow;
+  Ptr<Text> txtTitle, txtValue;
+  Ref<Value> data;
+
+  void SetData(const Ref<Record>& record) override;
+  Ref<Record> GetData() const override;
+  void Select() override {}
+  void Render() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,74 @@
+#include "profile/node_profile_img.h"
+
+#include "app/version_info.h"
+#include "engine/ui/template.h"
+#include "net/connect.h"
+
+namespace ostravel {
+
+FIELDS(NodeProfileImg, Item, imgFace, imgFrame, imgFlag, imgSelected, imgChange)
+OPTIONAL(NodeProfileImg, imgFlag, imgSelected, imgChange)
+
+namespace {
+
+constexpr int kAdd = 10000;  // no picture, but the way to a new one
+constexpr unsigned kCollection = 1000000, kOwnContract = 1000;
+const std::string kFaces = "Image/img/profile/";
+
+bool HasArabTwin(int code) { return code == 3 || code == 6 || code == 8; }
+
+}  // namespace
+
+void NodeProfileImg::SetData(int faceCode, const std::string& kingdom, bool blocked) {
+  data = faceCode;
+  kingdomId = kingdom;
+  isBlock = blocked;
+  frameId.clear();
+  Render();
+}
+
+void NodeProfileImg::SetData(const Ref<Record>& record) {
+  data = record.As<Value>()->value.Int();
+  canSelected = true;
+  Render();
+}
+
+void NodeProfileImg::SetFrame(const std::string& flag) {
+  frameId = flag;
+  Render();
+}
+
+void NodeProfileImg::Render() {
+  SetVisible(imgFrame, data != kAdd);
+  SetVisible(imgChange, false);
+  SetImage(imgFrame, kFaces + "frame_profile");
+  ShowFace();
+  SetVisible(imgFlag, !frameId.empty());
+  if (!frameId.empty()) SetImage(imgFlag, kFaces + "flag/" + frameId);
+  SetVisible(imgSelected, canSelected && selected());
+}
+
+void NodeProfileImg::ShowFace() {
+  const auto& url = Consts::Connect::URL;
+  if (isBlock) return SetImage(imgFace, kFaces + "photo_block");
+  if (data == kAdd) return SetImage(imgFace, "Image/btn/btn200_plus");
+  if (data == 0) return SetImageUrl(imgFace, url->s3 + Consts::Connect::FACE_IMG_URL + kingdomId);
+  if (data < int(kCollection)) {
+    std::string code = std::to_string(std::max(data, 1));
+    return SetImage(imgFace,
+                    kFaces + "photo_" + code + (Config::IsArab() && HasArabTwin(data) ? "_a" : ""));
+  }
+  unsigned project = unsigned(data) / kCollection, token = unsigned(data) % kCollection;
+  if (token == 0) {
+    SetVisible(imgFrame, false);
+    SetVisible(imgChange, true);
+    return SetImageUrl(imgFace, url->s3 + Consts::Connect::AVATAR_IMG_URL + "nft_project_" +
+                                    std::to_string(std::min(project, kOwnContract)) + ".png");
+  }
+  SetImage(imgFrame,
+           kFaces + (project < kOwnContract ? "frame_nft_profile1" : "frame_nft_profile2"));
+  SetImageUrl(imgFace,
+              url->api + "/nft/avatar/" + std::to_string(project) + "/" + std::to_string(token));
+}
+
+}  // namespace ostravel

@@ -1,0 +1,26 @@
+// A kingdom's picture in its frame, wherever a kingdom is shown.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeProfileImg : public Item {
+ public:
+  Ptr<Image> imgFace, imgFrame, imgFlag;
+  Ptr<Node> imgSelected, imgChange;
+  int data = -1;  // the face code: a picture of the game, an own photo, or one from a wallet
+  std::string kingdomId, frameId;
+  bool isBlock = false;
+  bool canSelected = false;
+
+  void SetData(int faceCode, const std::string& kingdom, bool blocked);
+  void SetData(const Ref<Record>& record) override;  // a Value with the code
+  void SetFrame(const std::string& flag);
+  void Render() override;
+
+ private:
+  void ShowFace();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,26 @@
+// A skill of the lord: its icon, and over it the time until it can be used again.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeSkill : public Item {
+ public:
+  Ptr<Image> imgSkill, imgSkillCooltime, imgLevel;
+  Ptr<Text> txtCooltime;
+  Ptr<Node> useAnimation;
+  Ref<SkillData> data;
+  Ref<JDASkill> jdSkill;
+
+  void SetData(const Ref<Record>& record) override;
+  Ref<Record> GetData() const override;
+  bool Filter(const std::any& kind) override;  // 1: what helps the own kingdom; 2: curses
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Tick();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,71 @@
+#include "profile/panel_skill_list.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/input_manager.h"
+#include "engine/core/loop.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "profile/node_skill.h"
+#include "profile/popup_skill_info.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/profile_records.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelSkillList, UI, txtTitle, lstSkills)
+
+void PanelSkillList::Start() { EveryFrame(Handler(this, &PanelSkillList::Watch)); }
+
+void PanelSkillList::ShowSKills(int kind, const Ref<FieldObject>& target) {
+  constexpr int kBuffs = 1;
+  type = kind;
+  targetFo = target;
+  SetText(txtTitle, Common::GetI2Text(kind == kBuffs ? "BUFF SKILL LIST" : "DEBUFF SKILL LIST"));
+  EventManager::StopListening(this);
+  Listen("/skill/list", &PanelSkillList::OnSkillList);
+  SetActive(true);
+  APIService::SkillList();
+}
+
+void PanelSkillList::HideSKills() {
+  EventManager::StopListening(this);
+  SetActive(false);
+}
+
+// All skills that a treasure can lend, with what the kingdom has of them.
+void PanelSkillList::OnSkillList(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  List<Ref<SkillData>> all;
+  for (auto& row : Table::askills()) {
+    if (row->code == Consts::A_SkillCode::marchSpeedUp || row->treasure_1 == 0) continue;
+    if (!all.empty() && all.back()->code == row->code) continue;
+    all.Add(Make<SkillData>());
+    all.back()->code = row->code;
+  }
+  for (auto& own : ReadList<Ref<SkillData>>(json["skills"])) {
+    auto row = std::find_if(all.begin(), all.end(),
+                            [&](const auto& skill) { return skill->code == own->code; });
+    if (row != all.end()) *row = own;
+  }
+  lstSkills->Set(all);
+  lstSkills->Filter(type);
+  lstSkills->SetHandler(Handler(this, &PanelSkillList::OnSelect));
+}
+
+void PanelSkillList::OnSelect() {
+  auto skill = lstSkills->selectedItem->GetData<SkillData>();
+  if (auto popup = Core::ui()->Popup<PopupSkillInfo>()) popup->SetInfo(skill, targetFo);
+  HideSKills();
+}
+
+// A touch beside it closes it.
+void PanelSkillList::Watch() {
+  if (IsVisible() && (Core::input()->IsTouchStart() || application::BackPressed())) HideSKills();
+}
+
+}  // namespace ostravel

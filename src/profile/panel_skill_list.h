@@ -1,0 +1,26 @@
+// The lord's skills over the city or map: those for the own kingdom, or those against another.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class PanelSkillList : public UI {
+ public:
+  Ptr<Text> txtTitle;
+  Ptr<ListView> lstSkills;
+  int type = 1;
+  Ref<FieldObject> targetFo;
+
+  void ShowSKills(int kind, const Ref<FieldObject>& target);
+  void HideSKills();
+  bool IsVisible() const { return node()->active(); }
+  void Start() override;
+
+ private:
+  void OnSkillList(const std::string&, const JSONObject& json);
+  void OnSelect();
+  void Watch();
+};
+
+}  // namespace ostravel

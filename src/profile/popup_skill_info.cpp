@@ -1,0 +1,211 @@
+#include "profile/popup_skill_info.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/game_scene_manager.h"
+#include "app/resource_manager.h"
+#include "app/sound_manager.h"
+#include "engine/ui/tween.h"
+#include "net/api_service.h"
+#include "profile/node_skill.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/panel_top.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeStat, Item, imgIcon, txtLabel, txtValue, data)
+FIELDS(NodeGetSkillTreasureLv, Item, imgLv, lstItems)
+FIELDS(NodeGetSkillTreasure, Item, imgBg, imgIcon, imgFrame, txtName, data)
+FIELDS(PopupSkillInfo, BackPopup, txtTitle, txtDesc, txtNextSkillTime, nodeSkill, lstAbility,
+       lstTreasure, btnUse, btnInUse, txtDisable)
+FIELDS(PopupSkillCutIn, Over, txtName, txtDesc, nodeSkill)
+
+using Ability = Consts::AbilityCode;
+using Code = Consts::A_SkillCode;
+
+// --- rows
+
+void NodeStat::SetData(const Ref<Record>& record) {
+  data = record.As<StatData>();
+  Render();
+}
+Ref<Record> NodeStat::GetData() const { return data; }
+void NodeStat::Render() {
+  SetImage(imgIcon, Core::res()->GetStatIcon(data->icon));
+  SetText(txtLabel, data->label);
+  SetText(txtValue, data->value);
+}
+
+void NodeGetSkillTreasureLv::SetData(const Ref<Record>& record) {
+  data = record.As<SkillTreasures>();
+  SetImage(imgLv, "Image/Icon/icon_skill/icon_lv" + std::to_string(data->level));
+  lstItems->Set(data->treasures);
+}
+Ref<Record> NodeGetSkillTreasureLv::GetData() const { return data; }
+
+void NodeGetSkillTreasure::SetData(const Ref<Record>& record) {
+  data = record.As<ItemData>();
+  auto row = Table::GetItemByCode(data->code);
+  if (!row) return;
+  SetImage(imgBg, Core::res()->GetItemBG(row));
+  SetImage(imgFrame, Core::res()->GetItemFrame(row));
+  SetImage(imgIcon, Core::res()->GetItemIcon(row));
+  SetText(txtName, Core::res()->GetItemName(row));
+}
+Ref<Record> NodeGetSkillTreasure::GetData() const { return data; }
+
+// --- the card
+
+void PopupSkillInfo::SetInfo(const Ref<SkillData>& skill, const Ref<FieldObject>& target) {
+  data = skill;
+  targetFo = target;
+  Render();
+}
+
+void PopupSkillInfo::Start() {
+  Listen("/skill/use", &PopupSkillInfo::OnSkillUse);
+  AddClick(btnUse, &PopupSkillInfo::OnUse);
+  EveryFixedFrame(Handler(this, &PopupSkillInfo::Tick));
+}
+
+void PopupSkillInfo::Render() {
+  if (!data) return;
+  jdSkill = Table::GetASkillInfo(data->code, std::max(data->level, 1));
+  std::string level = data->level > 0 ? " Lv." + std::to_string(data->level) : "";
+  SetText(txtTitle, Core::res()->GetSkillName(data->code) + level);
+  SetText(txtDesc, Common::GetI2Text("skill_desc_" + std::to_string(data->code)));
+  nodeSkill->SetData(data);
+  ShowAbilities();
+  ShowTreasures();
+  Tick();
+}
+
+void PopupSkillInfo::ShowAbilities() {
+  if (!jdSkill) return;
+  List<Ref<StatData>> rows;
+  for (auto& ability : jdSkill->GetAbilities()) {
+    if (ability->code == Ability::dispell) continue;
+    auto row = Table::GetAbilityData(ability->code);
+    constexpr size_t kFolder = std::string_view("icon40_").size();
+    std::string icon = row && row->icon.size() > kFolder ? row->icon.substr(kFolder) : "power";
+    rows.Add(Make<StatData>(
+        Common::GetI2Text("ability_" + std::to_string(ability->code)),
+        Core::res()->GetAbilityDesc(ability->type, ability->value, ability->code), icon));
+  }
+  auto boosted = [](int ability, int seconds) {
+    return Common::ConvertSecToTimeString5(
+        int64_t(DataManager::instance->ApplyBoost(ability, float(seconds))));
+  };
+  lasts = jdSkill->duration == 0 ? Common::GetI2Text("instant skill")
+                                 : boosted(Ability::increase_buff_duration, jdSkill->duration);
+  rows.Add(Make<StatData>(Common::GetI2Text("Duration"), lasts, "time"));
+  rows.Add(Make<StatData>(Common::GetI2Text("Cool time"),
+                          boosted(Ability::skill_cooltime_reduce, jdSkill->cooltime), "time"));
+  lstAbility->Set(rows);
+}
+
+void PopupSkillInfo::ShowTreasures() {
+  List<Ref<SkillTreasures>> rows;
+  for (int level = 1; level <= 3; level++) {
+    auto skill = Table::GetASkillInfo(data->code, level);
+    if (!skill || skill->GetTreasure().empty()) continue;
+    auto row = Make<SkillTreasures>();
+    row->level = level;
+    for (int code : skill->GetTreasure()) {
+      row->treasures.Add(Make<ItemData>());
+      row->treasures.back()->code = code;
+      row->treasures.back()->amount = 1;
+    }
+    rows.Add(row);
+  }
+  lstTreasure->Set(rows);
+}
+
+void PopupSkillInfo::Tick() {
+  if (!data) return;
+  auto state = DataManager::instance;
+  constexpr int kFixedRows = 2;  // how long it lasts, and how long it rests
+  int64_t works = state->GetRemainSec(data->endTime),
+          rest = state->GetRemainSec(data->nextSkillTime);
+  if (int count = lstAbility->GetCount(); count > kFixedRows && works > 0)
+    SetText(lstAbility->Get<NodeStat>(count - kFixedRows)->txtValue,
+            lasts + " (" + Common::ConvertSecToTimeString(works) + ")");
+  SetVisible(btnInUse, rest > 0);
+  SetVisible(btnUse, rest <= 0 && data->level > 0);
+  SetVisible(txtDisable, rest <= 0 && data->level == 0);
+  SetText(txtNextSkillTime, Common::ConvertSecToTimeString(std::max<int64_t>(rest, 0)));
+}
+
+void PopupSkillInfo::OnUse() {
+  if (data->code != Code::teleport) {
+    ShowLoading();
+    std::optional<std::string> target;
+    if (targetFo && targetFo->occupied) target = targetFo->occupied->id;
+    return APIService::SkillUse(data->code, target);
+  }
+  if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field) {
+    if (auto popup = Core::ui()->Popup<PopupMessage>())
+      popup->Alert("", Common::GetI2Text("alert_skill_teleport"));
+    return;
+  }
+  DataManager::instance->popupInitParam = data->level;
+  Core::ui()->Over("PopupMoveKingdom");
+  Close();
+}
+
+void PopupSkillInfo::OnSkillUse(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (!json["result"].Bool() || !data) return;
+  constexpr int kIcons = 5;
+  if (auto top = Core::ui()->top; top && data->code == Code::instantHarvest)
+    for (int resource = 0; resource < 4; resource++)
+      top->AddMovingResource(btnUse->WorldPosition(), resource, kIcons);
+  if (auto words = Core::ui()->Over<PopupSkillCutIn>()) words->SetInfo(data->code, data->level);
+  Close();
+}
+
+// --- the words
+
+void PopupSkillCutIn::SetInfo(int code, int level) {
+  skillCode = code;
+  skillLevel = level;
+}
+
+void PopupSkillCutIn::Start() {
+  Core::sound()->Effect("osv_effect_skill_instant");
+  auto skill = Make<SkillData>();
+  skill->code = skillCode;
+  skill->level = skillLevel;
+  nodeSkill->SetData(skill);
+  SetText(txtName, Core::res()->GetSkillName(skillCode));
+  std::string effects;
+  if (auto row = Table::GetASkillInfo(skillCode, skillLevel))
+    for (auto& ability : row->GetAbilities()) {
+      if (!effects.empty()) effects += " / ";
+      effects += Common::GetI2Text("ability_" + std::to_string(ability->code)) +
+                 Core::res()->GetAbilityDesc(ability->type, ability->value, ability->code);
+    }
+  SetText(txtDesc, effects);
+  Run(Play());
+}
+
+Sequence PopupSkillCutIn::Play() {
+  for (Node* part : {txtName->node(), txtDesc->node(), nodeSkill->node()}) {
+    part->SetScale(0.01f);
+    tween::Scale(part, 1, 1).Ease(Easing::kOutElastic);
+  }
+  co_await Seconds(2.2f);
+  for (Node* part : {txtName->node(), txtDesc->node(), nodeSkill->node()}) tween::Scale(part, 0, 1);
+  co_await Seconds(1.3f);
+  Close();
+}
+
+}  // namespace ostravel

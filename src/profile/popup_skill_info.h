@@ -1,0 +1,84 @@
+// What a skill does, which treasures lend it, and the button that uses it; and the words that fly
+// over the screen when it works.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeSkill;
+
+// A value with its name and icon.
+class NodeStat : public Item {
+ public:
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtLabel, txtValue;
+  Ref<StatData> data;
+  void SetData(const Ref<Record>& record) override;
+  Ref<Record> GetData() const override;
+  void Select() override {}
+  void Render() override;
+};
+
+// The treasures that lend a skill at one level.
+struct SkillTreasures : Record {
+  int level = 0;
+  List<Ref<ItemData>> treasures;
+};
+class NodeGetSkillTreasureLv : public Item {
+ public:
+  Ptr<Image> imgLv;
+  Ptr<ListView> lstItems;
+  Ref<SkillTreasures> data;
+  void SetData(const Ref<Record>& record) override;
+  Ref<Record> GetData() const override;
+  void Select() override {}
+};
+class NodeGetSkillTreasure : public Item {
+ public:
+  Ptr<Image> imgBg, imgIcon, imgFrame;
+  Ptr<Text> txtName;
+  Ref<ItemData> data;
+  void SetData(const Ref<Record>& record) override;
+  Ref<Record> GetData() const override;
+  void Select() override {}
+};
+
+class PopupSkillInfo : public BackPopup {
+ public:
+  Ptr<Text> txtTitle, txtDesc, txtNextSkillTime;
+  Ptr<NodeSkill> nodeSkill;
+  Ptr<ListView> lstAbility, lstTreasure;
+  Ptr<Node> btnUse, btnInUse, txtDisable;
+  Ref<SkillData> data;
+  Ref<JDASkill> jdSkill;
+  Ref<FieldObject> targetFo;
+
+  void SetInfo(const Ref<SkillData>& skill, const Ref<FieldObject>& target);
+  void Start() override;
+  void Render() override;
+
+ private:
+  void ShowAbilities();
+  void ShowTreasures();
+  void Tick();
+  void OnUse();
+  void OnSkillUse(const std::string&, const JSONObject& json);
+  std::string lasts;
+};
+
+class PopupSkillCutIn : public Over {
+ public:
+  Ptr<Text> txtName, txtDesc;
+  Ptr<NodeSkill> nodeSkill;
+  int skillCode = 0, skillLevel = 0;
+
+  void SetInfo(int code, int level);
+  void Start() override;
+
+ private:
+  Sequence Play();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,101 @@
+#include "shop/node_popup_package_icon.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "net/api_service.h"
+#include "state/codes.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+#include "ui/obj_spine_ani.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodePopupPackageIcon, Item, ani, txtTime, goTime, data)
+
+using Code = Consts::PkgCode;
+using Type = Consts::PkgType;
+
+namespace {
+
+// Only so many are sold in the whole game.
+bool IsLimited(int code) {
+  return code == Code::blackFriday || code == Code::valentines_day ||
+         code == Code::aegisProtection || code == Code::aegisProtection_2;
+}
+
+}  // namespace
+
+void NodePopupPackageIcon::Start() {
+  Listen("s/pkg/update", &NodePopupPackageIcon::OnPkgUpdate);
+  AddClick(node(), &NodePopupPackageIcon::OnSelect);
+  EveryFixedFrame(Handler(this, &NodePopupPackageIcon::RenderTime));
+}
+
+void NodePopupPackageIcon::SetData(const Ref<Record>& record) {
+  data = record.As<KingdomPkgData>();
+  Render();
+}
+
+Ref<Record> NodePopupPackageIcon::GetData() const { return data; }
+
+void NodePopupPackageIcon::Render() {
+  ani->SetSpine("pkg", "btn_" + data->package->asset, true);
+  ani->PlayAnimation("animation", true);
+  RenderTime();
+}
+
+bool NodePopupPackageIcon::IsTimed() const {
+  return data->package->type == Type::popup || data->package->type == Type::treasureHunt;
+}
+
+void NodePopupPackageIcon::RenderTime() {
+  if (!data) return;
+  SetVisible(goTime, IsTimed());
+  if (!IsTimed()) return;
+  int64_t left = DataManager::instance->GetRemainSec(data->expired);
+  if (left > 0) return SetText(txtTime, Common::ConvertSecToTimeString6(left));
+  DataManager::instance->RemovePopupPkg(data);
+  data = nullptr;
+  node()->Destroy();
+}
+
+void NodePopupPackageIcon::OnSelect() {
+  if (!data) return;
+  int code = data->package->code, type = data->package->type;
+  if (type == Type::popup && IsLimited(code)) {
+    ShowLoading();
+    Listen("/pkg/remains", &NodePopupPackageIcon::OnPkgRemains);
+    return APIService::PkgRemains(code);
+  }
+  if (type == Type::popup)
+    Core::ui()->Open("PopupTimePackage", data);
+  else if (type == Type::treasureHunt)
+    Core::ui()->Open(code == Code::treasureHunt_platinum ? "PopupTreasureHuntPlatinum"
+                                                         : "PopupTreasureHunt");
+  else
+    Core::ui()->Open("PopupPackage");
+}
+
+// The offer opens whatever the answer is: the purchase itself is checked again.
+void NodePopupPackageIcon::OnPkgRemains(const std::string&, const JSONObject& json) {
+  EventManager::StopListening(this, "/pkg/remains");
+  HideLoading();
+  if (!data) return;
+  if (json["result"].Bool() && json["pkgCode"].Int() == data->package->code) {
+    data->totalInventory = json["totalInventory"].Int();
+    data->salesAvail = json["salesAvail"].Int();
+  }
+  Core::ui()->Open("PopupTimePackage", data);
+}
+
+// A timed offer that the server took back goes.
+void NodePopupPackageIcon::OnPkgUpdate(const std::string&, const JSONObject&) {
+  if (!data || !IsTimed()) return;
+  for (auto& offer : DataManager::instance->popupPkgs)
+    if (offer->package->code == data->package->code) return;
+  data = nullptr;
+  node()->Destroy();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,30 @@
+// An offer on the main screen: its figure, the time that is left, and the way to it.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class objSpineAni;
+
+class NodePopupPackageIcon : public Item {
+ public:
+  Ptr<objSpineAni> ani;
+  Ptr<Text> txtTime;
+  Ptr<Node> goTime;
+  Ref<KingdomPkgData> data;
+
+  void SetData(const Ref<Record>& record) override;
+  Ref<Record> GetData() const override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  bool IsTimed() const;
+  void RenderTime();
+  void OnSelect();
+  void OnPkgUpdate(const std::string&, const JSONObject&);
+  void OnPkgRemains(const std::string&, const JSONObject& json);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,245 @@
+#include "ui/panel_right.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/game_scene_manager.h"
+#include "app/popup_captcha.h"
+#include "app/resource_manager.h"
+#include "app/sound_manager.h"
+#include "engine/ui/tween.h"
+#include "net/api_service.h"
+#include "profile/panel_skill_list.h"
+#include "puzzle/socket_io_mini_game.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+#include "ui/obj_spine_ani.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+constexpr int kKing = 602, kSettlers = 605, kInvasion = 601073;
+
+struct Season {
+  int event;      // as the list of events has it
+  int gathering;  // its window
+  const char* picture;
+};
+constexpr Season kSeasons[] = {{603, 601034, "Image/btn/btn_event_halloween"},
+                               {604, 601035, "Image/btn/btn_event_christmas"},
+                               {606, 601085, "Image/btn/btn_event_anniversary"},
+                               {607, 601086, "Image/btn/btn_event_anniversary2"},
+                               {608, 601088, "Image/btn/btn_event_valentine"}};
+
+const Season* SeasonOf(int event) {
+  for (const Season& season : kSeasons)
+    if (season.event == event) return &season;
+  return nullptr;
+}
+
+DataManager* Data() { return DataManager::instance.get(); }
+
+std::string Countdown(Time end) {
+  int64_t left = Data()->GetRemainSec(end);
+  return left < 1 ? "--" : Common::ConvertSecToTimeString6(left);
+}
+
+// An event's time; the button goes when it is over.
+void Count(Ref<EventListData>& event, const Ptr<Node>& button, const Ptr<Text>& time) {
+  if (!event) return;
+  int64_t left = Data()->GetRemainSec(event->endDate);
+  if (left >= 1) return UI::SetText(time, Common::ConvertSecToTimeString6(left));
+  event = nullptr;
+  UI::SetVisible(button, false);
+}
+
+}  // namespace
+
+FIELDS(PanelRight, UI, btnSkill, btnKingEvent, btnSettlerEvent, btnMonsterInvasion, objBattleField,
+       objRoulette, btnKlaytnInvite, objKlayInviteReddot, btnHelp, objCaptcha, btnPuzzle,
+       btnHalloweenEvent, imgHalloweenEvent, txtEventTime, txtSettlerEventTime,
+       txtMonsterInvasionTime, txtHaloweenEventTime, txtBFEventTime, txtRouletteEventTime,
+       txtCaptchaTime, btnBattleField, lstPkgs, panelSkillList)
+
+void PanelRight::Start() {
+  for (const char* news : {"/pkg/recommend", "/pkg/list", "s/pkg/update", "s/pkg/new"})
+    Listen(news, &PanelRight::OnPkgReload);
+  Listen("/event/list", &PanelRight::OnEventList);
+  Listen("/event/cvc/open", &PanelRight::OnCVCOpen);
+  Listen("/event/roulette/open", &PanelRight::OnRouletteOpen);
+  Listen("s/puzzle/enter", &PanelRight::OnPuzzleEnter);
+  AddButtons();
+  tween::Scale(btnHelp.get(), 1.2f, 0.7f).Ease(Easing::kLinear).Loops(-1, true);
+  ShowPackages();
+  NormalMode();
+  CheckEvent();
+  CheckCVCEvent();
+  CheckRouletteEvent();
+  EveryFixedFrame(Handler(this, &PanelRight::OnFixedUpdate));
+  OnFixedUpdate();
+}
+
+void PanelRight::AddButtons() {
+  auto quests = [this](const Ptr<Node>& button, int event) {
+    AddClick(button, [event] { Core::ui()->Open("PopupQuest", event); });
+  };
+  quests(btnKingEvent, kKing);
+  quests(btnSettlerEvent, kSettlers);
+  quests(btnMonsterInvasion, kInvasion);
+  auto opens = [this](const Ptr<Node>& button, const char* window) {
+    AddClick(button, [window] { Core::ui()->Open(window); });
+  };
+  opens(objBattleField, "PopupCVC");
+  opens(objRoulette, "PopupRoulette");
+  opens(btnKlaytnInvite, "PopupInviteKlaytn");
+  AddClick(btnSkill, &PanelRight::OnClickSkill);
+  AddClick(btnHalloweenEvent, &PanelRight::OnClickSeason);
+  AddClick(btnHelp, &PanelRight::OnClickHelp);
+  AddClick(btnPuzzle, &PanelRight::OnClickPuzzle);
+  AddClick(objCaptcha, [] {
+    if (!Core::ui()->Get<PopupVerisoul>()) Core::ui()->Popup<PopupVerisoul>();
+  });
+}
+
+// --- which buttons there are
+
+void PanelRight::OnEventList(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) CheckEvent();
+}
+void PanelRight::OnCVCOpen(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) CheckCVCEvent();
+}
+void PanelRight::OnRouletteOpen(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) CheckRouletteEvent();
+}
+
+void PanelRight::CheckEvent() {
+  bkEventData = stEventData = miEventData = halloweenEventData = nullptr;
+  for (auto& event : Data()->events) {
+    int code = event->mastCode;
+    if (code == kKing) bkEventData = event;
+    if (code == kSettlers) stEventData = event;
+    if (code == kInvasion) miEventData = event;
+    if (auto* season = SeasonOf(code)) {
+      halloweenEventData = event;
+      SetImage(imgHalloweenEvent, season->picture);
+    }
+  }
+  SetVisible(btnKingEvent, bool(bkEventData));
+  SetVisible(btnSettlerEvent, bool(stEventData));
+  SetVisible(btnMonsterInvasion, bool(miEventData));
+  SetVisible(btnHalloweenEvent, bool(halloweenEventData));
+}
+
+void PanelRight::CheckCVCEvent() {
+  auto event = Data()->cvcEventOpen;
+  bool open = event && (event->isOpen || event->isOnline);
+  SetVisible(objBattleField, open && !Data()->isVisitWorld);
+  RenderBattleField();
+}
+
+void PanelRight::CheckRouletteEvent() {
+  auto event = Data()->rouletteEventOpen;
+  SetVisible(objRoulette, event && event->isOpen);
+}
+
+// Hidden until there is something to invite to.
+void PanelRight::CheckKlaytnEvent() {
+  auto event = Data()->klaytnEventOpen;
+  bool open =
+      event && (event->isOpen || event->isOnline) && Core::res()->HasPrefab("PopupInviteKlaytn");
+  SetVisible(btnKlaytnInvite, open);
+  SetVisible(objKlayInviteReddot, open && event->alarm);
+}
+
+// What the server has just offered comes first.
+void PanelRight::ShowPackages() {
+  List<Ref<KingdomPkgData>> packages = Data()->recommendPkgs;
+  for (auto& offer : Data()->popupPkgs) packages.Insert(0, offer);
+  lstPkgs->Set(packages);
+}
+
+// --- ten times a second
+
+void PanelRight::OnFixedUpdate() {
+  RenderCaptcha();
+  Count(bkEventData, btnKingEvent, txtEventTime);
+  Count(stEventData, btnSettlerEvent, txtSettlerEventTime);
+  Count(miEventData, btnMonsterInvasion, txtMonsterInvasionTime);
+  RenderBattleField();
+  if (auto event = Data()->rouletteEventOpen; event && event->isOpen)
+    SetText(txtRouletteEventTime, Countdown(event->endDate));
+  Count(halloweenEventData, btnHalloweenEvent, txtHaloweenEventTime);
+  SetVisible(btnHelp, Data()->reddots.Get(Consts::ReddotIdx::alliance_help) >= 1);
+}
+
+// The player shows from time to time that he is one: the window comes back until he has.
+void PanelRight::RenderCaptcha() {
+  auto captcha = Data()->captcha;
+  SetVisible(objCaptcha, captcha && captcha->next);
+  if (!captcha || !captcha->next) return;
+  int64_t left = Data()->GetRemainSec(captcha->next);
+  SetText(txtCaptchaTime, Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)));
+  SetTextColor(txtCaptchaTime, left < 0 ? 0xFF5400 : 0x54FF00);
+  if (left < 0 && !Core::ui()->Get<PopupVerisoul>()) Core::ui()->Popup<PopupVerisoul>();
+}
+
+void PanelRight::RenderBattleField() {
+  auto event = Data()->cvcEventOpen;
+  if (!event || !(event->isOnline || event->isOpen)) return;
+  SetVisible(objBattleField, !Data()->isVisitWorld);
+  bool begun = Data()->GetRemainSec(event->startDate) < 1;
+  SetText(txtBFEventTime, Countdown(begun ? event->endDate : event->startDate));
+  std::string look = Data()->IsInBF() ? "btn_bf_out" : begun ? "btn_bf_in" : "btn_bf_apply";
+  if (btnBattleField->animationName != look) btnBattleField->PlayAnimation(look, true);
+}
+
+// --- taps
+
+void PanelRight::OnClickSkill() {
+  constexpr int kBuffs = 1;
+  if (panelSkillList->IsVisible())
+    panelSkillList->HideSKills();
+  else
+    panelSkillList->ShowSKills(kBuffs, nullptr);
+}
+
+void PanelRight::OnClickSeason() {
+  auto* season = halloweenEventData ? SeasonOf(halloweenEventData->mastCode) : nullptr;
+  if (season) Core::ui()->Open("PopupGatheringEvent", season->gathering);
+}
+
+void PanelRight::OnClickHelp() {
+  constexpr int kHelp = Consts::ReddotIdx::alliance_help;
+  if (Data()->reddots.Count() > kHelp) Data()->reddots[kHelp] = 0;
+  SetVisible(btnHelp, false);
+  Core::sound()->Effect("osv_effect_alliance_help");
+  APIService::AllianceHelpAll();
+}
+
+void PanelRight::OnClickPuzzle() {
+  ShowLoading();
+  SocketIOMiniGame::instance()->Connect();
+}
+
+void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
+  HideLoading();
+  auto refuse = [](const char* why) {
+    Core::ui()->AddToast(Common::GetI2Text(why));
+    SocketIOMiniGame::instance()->Disconnect();
+  };
+  auto status = SocketIOMiniGame::StatusInfo();
+  if (!status) return refuse("error_no_match3");
+  if (status->life <= 0 && Data()->GetElapseSec(status->regenTime) <= 0)
+    return refuse("error_no_life");
+  auto stage = Table::GetStageData(status->stageNum);
+  if (!stage || Data()->kingdom->level < stage->level_limit) return refuse("error_level_limit");
+  GameSceneManager::Go3Match();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,52 @@
+// The main screen's right edge: what is going on now and how long it lasts, offers, skills and the
+// puzzle.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class objSpineAni;
+class PanelSkillList;
+
+class PanelRight : public UI {
+ public:
+  Ptr<Node> btnSkill, btnKingEvent, btnSettlerEvent, btnMonsterInvasion, objBattleField,
+      objRoulette, btnKlaytnInvite, objKlayInviteReddot, btnHelp, objCaptcha, btnPuzzle;
+  Ptr<Node> btnHalloweenEvent;  // the season's event, whatever the season
+  Ptr<Image> imgHalloweenEvent;
+  Ptr<Text> txtEventTime, txtSettlerEventTime, txtMonsterInvasionTime, txtHaloweenEventTime,
+      txtBFEventTime, txtRouletteEventTime, txtCaptchaTime;
+  Ptr<objSpineAni> btnBattleField;
+  Ptr<ListView> lstPkgs;
+  Ptr<PanelSkillList> panelSkillList;
+  Ref<EventListData> bkEventData, stEventData, miEventData, halloweenEventData;
+
+  void NormalMode() { SetVisible(btnSkill, true); }
+  void VisitMode() { SetVisible(btnSkill, false); }
+  void CheckEvent();
+  void CheckCVCEvent();
+  void CheckRouletteEvent();
+  void CheckKlaytnEvent();
+
+  void Start() override;
+
+ private:
+  void AddButtons();
+  void OnPkgReload(const std::string&, const JSONObject&) { ShowPackages(); }
+  void OnEventList(const std::string&, const JSONObject& json);
+  void OnCVCOpen(const std::string&, const JSONObject& json);
+  void OnRouletteOpen(const std::string&, const JSONObject& json);
+  void ShowPackages();
+  void OnFixedUpdate();
+  void RenderCaptcha();
+  void RenderBattleField();
+  void RenderHelp();
+  void OnClickSkill();
+  void OnClickSeason();
+  void OnClickHelp();
+  void OnClickPuzzle();
+  void OnPuzzleEnter(const std::string&, const JSONObject&);
+};
+
+}  // namespace ostravel
