@@ -13,6 +13,7 @@ void CityAtRest(benchmark::State& state) {
   GrownCity city;
   city.BuildAll();
   city.Show();
+  Screen::SetUnseen(false);
   city.Frames(60);
   for (auto _ : state) loop::Frame(1.0 / 60);
   state.counters["batches"] = Screen::Batches();
@@ -23,6 +24,7 @@ void CityDragged(benchmark::State& state) {
   GrownCity city;
   city.BuildAll();
   city.Show();
+  Screen::SetUnseen(false);
   city.Frames(60);
   pointer::Down(0, {960, 540});
   int frame = 0;

@@ -11,6 +11,7 @@
 #include "ui/obj_spine_ani.h"
 #include "ui/panel_top.h"
 #include "ui/popup_message.h"
+#include "ui/popup_toast.h"
 
 namespace ostravel {
 namespace {
@@ -267,17 +268,28 @@ TEST_F(CityTest, ZoomsAboutTheFingersAndStaysOnThePicture) {
 }
 
 TEST_F(CityTest, FollowsFingersOnlyWhileNothingLiesOverIt) {
+  Build(2, Code::storage, 3);
+  Build(4, Code::treasurehouse, 3);  // with a chest that waits
   auto* city = Show();
+  Vec2 from{1000, 700};
   auto drag = [&](Vec2 way, bool two) {
-    pointer::Down(0, {1000, 700}, two);
+    pointer::Down(0, from, two);
     Frames(1);
     for (int i = 1; i <= 10; ++i) {
-      pointer::Move(0, Vec2{1000, 700} + way * (float(i) / 10));
+      pointer::Move(0, from + way * (float(i) / 10));
       Frames(1);
     }
-    pointer::Up(0, Vec2{1000, 700} + way);
-    Frames(90);  // it glides to rest
+    pointer::Up(0, from + way);
+    Frames(35);  // it glides to rest
   };
+  for (Node* start : {At(2)->imgBuilding->node(), At(4)->imgHarvestBg->node()}) {
+    from = Screen::ToPixels(start->WorldRect().center());
+    drag({40, 30}, false);
+    EXPECT_FALSE(city->menu->node()->active()) << "a drag is no tap";
+    EXPECT_TRUE(FindAll<Popup>().empty() && FindAll<PopupToast>().empty());
+  }
+  from = {1000, 700};
+  city->SetPos({}, true);
   drag({-200, 100}, false);
   Vec2 place = city->node()->position().xy();
   EXPECT_LT(place.x, -190);

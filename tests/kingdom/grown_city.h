@@ -47,6 +47,7 @@ class GrownCity {
     }();
     if (!open) std::abort();
     Screen::Resize(1920, 1080);
+    Screen::SetUnseen(true);  // only pictures are drawn
     ResourceManager::SetBuiltin(Files::Folder(out + "/builtin"));
     for (auto& bundle : Bundles(out + "/bundles")) Core::res()->LoadResource(bundle);
     Common::Init();
@@ -129,9 +130,11 @@ class GrownCity {
     const char* folder = std::getenv("OSTRAVEL_PICTURES");
     if (!folder) return;
     std::filesystem::create_directories(folder);
+    Screen::SetUnseen(false);
     loop::Redraw();
     Frames(1);
     Screen::SavePicture(std::string(folder) + "/" + name + ".png");
+    Screen::SetUnseen(true);
   }
 
   Ptr<DataManager> data;
