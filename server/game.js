@@ -104,7 +104,7 @@ class Game {
 
   // What a test wants this path to answer next, if anything
   takeAnswer(path) {
-    const i = this.answers.findIndex(answer => answer.path === path);
+    const i = this.answers.findIndex(answer => [path, '*'].includes(answer.path));
     if (i < 0) return null;
     const answer = this.answers[i];
     if (--answer.times === 0) this.answers.splice(i, 1);

@@ -22,6 +22,11 @@ const hooks = {
     game.answers.push({ path, times, told });
   },
 
+  calm(game) {
+    game.answers = [];
+    game.channels.startAll();
+  },
+
   // From the next login on
   traffic(game, { protected: hidden = game.protected, packed = game.packed }) {
     Object.assign(game, { protected: hidden, packed });

@@ -11,7 +11,7 @@
 namespace harness {
 namespace {
 
-std::vector<std::string> expected;
+std::vector<std::string> expected, allowed;
 std::vector<std::string> surprises;
 std::filesystem::path scratch;
 int folders = 0;
@@ -24,12 +24,15 @@ void OnLog(engine::LogLevel level, const std::string& text, const std::string& w
       expected.erase(expected.begin() + long(i));
       return;
     }
+  for (const std::string& part : allowed)
+    if (line.find(part) != std::string::npos) return;
   surprises.push_back(line);
 }
 
 class Watch : public testing::EmptyTestEventListener {
   void OnTestStart(const testing::TestInfo&) override {
     expected.clear();
+    allowed.clear();
     surprises.clear();
   }
   void OnTestEnd(const testing::TestInfo&) override {
@@ -41,6 +44,8 @@ class Watch : public testing::EmptyTestEventListener {
 }  // namespace
 
 void ExpectFailure(std::string part) { expected.push_back(std::move(part)); }
+
+void AllowFailure(std::string part) { allowed.push_back(std::move(part)); }
 
 std::string Scratch() {
   if (scratch.empty())

@@ -10,6 +10,9 @@ namespace harness {
 // The next logged error that contains the text is expected; a test fails when it does not come.
 void ExpectFailure(std::string part);
 
+// From now on errors that contain the text are no failures, however many come.
+void AllowFailure(std::string part);
+
 // A fresh folder, gone when the test program ends.
 std::string Scratch();
 

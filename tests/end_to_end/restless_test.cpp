@@ -1,0 +1,441 @@
+// A player who can't keep still, on a phone with a bad line: whatever comes to the finger is
+// tapped, dragged and typed into, several at once, while the server refuses, is late or gone. After
+// each stretch the game must be whole. OSTRAVEL_RESTLESS=seconds plays longer, with other seeds;
+// OSTRAVEL_SEED=number plays one again.
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <cstdio>
+#include <deque>
+#include <random>
+#include <thread>
+
+#include "app/app.h"
+#include "app/core.h"
+#include "app/game_scene_manager.h"
+#include "engine/core/log.h"
+#include "engine/core/loop.h"
+#include "engine/core/scenes.h"
+#include "engine/core/settings.h"
+#include "engine/draw/screen.h"
+#include "engine/host/host.h"
+#include "engine/ui/widgets.h"
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "kingdom/kingdom_control.h"
+#include "net/socket_io_kingdom.h"
+#include "state/city_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+#include "ui/ui_manager.h"
+
+// Of the sanitizers' runtime
+extern "C" size_t __sanitizer_get_current_allocated_bytes();
+extern "C" void __sanitizer_set_death_callback(void (*callback)());
+
+namespace ostravel {
+
+using harness::Play;
+
+namespace {
+
+// The last twenty deeds, also told when the program dies.
+std::deque<std::string> deeds;
+unsigned seed = 0;
+
+void Tell() {
+  std::fprintf(stderr, "--- OSTRAVEL_SEED=%u, the last deeds:\n", seed);
+  for (const std::string& deed : deeds) std::fprintf(stderr, "    %s\n", deed.c_str());
+}
+
+void Note(std::string deed) {
+  if (deeds.size() == 20) deeds.pop_front();
+  deeds.push_back(std::move(deed));
+}
+
+void OnHang(int) {
+  std::fprintf(stderr, "a frame does not end\n");
+  Tell();
+  std::abort();
+}
+
+int Setting(const char* name, int otherwise) {
+  const char* text = std::getenv(name);
+  return text ? std::atoi(text) : otherwise;
+}
+
+}  // namespace
+
+class Restless : public ::testing::Test {
+ protected:
+  void SetUp() override {
+    __sanitizer_set_death_callback(Tell);
+    std::signal(SIGALRM, OnHang);
+    hook = log::AddHook([this](LogLevel level, const std::string& text, const std::string& where) {
+      if (level != LogLevel::kError || failures++ > 5) return;
+      std::fprintf(stderr, "%s: %s\n", where.c_str(), text.c_str());
+      Tell();
+    });
+    if (auto* host = dynamic_cast<DesktopHost*>(&TheHost())) host->open_links = false;
+    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  }
+  void TearDown() override {
+    alarm(0);
+    log::RemoveHook(hook);
+    if (HasFailure()) Tell();
+  }
+
+  // --- chance
+  void Begin(unsigned number) {
+    seed = number;
+    deeds.clear();
+    chance.seed(number);
+  }
+  int Any(int n) { return n > 0 ? int(chance() % unsigned(n)) : 0; }
+  template <class T>
+  const T& Any(const std::vector<T>& all) {
+    return all[size_t(Any(int(all.size())))];
+  }
+
+  // --- time runs faster than on the wall
+  void Pass(double seconds) {
+    for (double passed = 0; passed < seconds; passed += kFrame) {
+      alarm(60);
+      loop::Frame(kFrame);
+      std::this_thread::sleep_for(std::chrono::milliseconds(4));
+    }
+    alarm(0);
+  }
+  bool Wait(const std::function<bool()>& so, double seconds = 15) {
+    for (double passed = 0; passed < seconds; passed += kFrame) {
+      if (so()) return true;
+      Pass(kFrame);
+    }
+    return false;
+  }
+
+  // --- the finger
+  static bool InReach(const Node* node) {
+    Vec2 at = node->WorldRect().center(), half = Screen::Units() / 2;
+    return std::abs(at.x) < half.x && std::abs(at.y) < half.y;
+  }
+  // Where something waits for a finger; mostly what lies on top.
+  Vec2 Target(std::string& name) {
+    std::vector<Touchable*> all, buttons;
+    for (Component* one : Living(ClassOf<Touchable>())) {
+      auto* taker = static_cast<Touchable*>(one);
+      if (!taker->ActiveAndEnabled() || !taker->node()->ActiveInTree() || !InReach(taker->node()))
+        continue;
+      Vec2 at = Screen::ToPixels(taker->node()->WorldRect().center());
+      auto under = pointer::Under(at);
+      bool free = !under.empty() && under[0]->IsChildOf(taker->node());
+      if (free || Any(20) == 0) all.push_back(taker);
+      if (free && dynamic_cast<Button*>(taker)) buttons.push_back(taker);
+    }
+    if (all.empty() || Any(8) == 0) {
+      name = "somewhere";
+      Vec2 size = Screen::Size();
+      return {float(Any(int(size.x))), float(Any(int(size.y)))};
+    }
+    Touchable* taker = buttons.empty() || Any(5) == 0 ? Any(all) : Any(buttons);
+    const Node* window = taker->node();
+    while (window->parent() && !window->Get<UI>()) window = window->parent();
+    name = window->name + "/" + taker->node()->name;
+    Rect box = taker->node()->WorldRect();
+    Vec2 off{box.w * float(Any(60) - 30) / 100, box.h * float(Any(60) - 30) / 100};
+    return Screen::ToPixels(box.center() + off);
+  }
+  void Tap(double hold = 0.05) {
+    std::string name;
+    Vec2 at = Target(name);
+    Note((hold > 0.5 ? "hold " : "tap ") + name);
+    pointer::Down(0, at);
+    Pass(hold);
+    pointer::Up(0, at);
+  }
+  void TapMany() {
+    int count = 2 + Any(3);
+    std::vector<Vec2> places;
+    std::string all;
+    for (int i = 0; i < count; i++) {
+      std::string name;
+      places.push_back(Target(name));
+      all += " " + name;
+    }
+    Note("tap at once" + all);
+    for (int i = 0; i < count; i++) pointer::Down(i, places[size_t(i)]);
+    Pass(0.05 * Any(3));
+    for (int i = 0; i < count; i++) pointer::Up(i, places[size_t(i)]);
+  }
+  void TapTwice() {
+    std::string name;
+    Vec2 at = Target(name);
+    Note("tap fast " + name);
+    for (int i = 0; i < 4; i++) {
+      pointer::Down(0, at);
+      pointer::Up(0, at);
+      if (Any(2)) Pass(kFrame);
+    }
+  }
+  void Drag(bool pinch) {
+    std::string name;
+    Vec2 at = Target(name), way{float(Any(1200) - 600), float(Any(800) - 400)};
+    Note((pinch ? "pinch " : "drag ") + name);
+    pointer::Down(0, at, pinch);
+    for (int i = 1; i <= 5; i++) {
+      Pass(kFrame);
+      pointer::Move(0, at + way * (float(i) / 5));
+    }
+    Any(6) == 0 ? pointer::Cancel() : pointer::Up(0, at + way);
+  }
+  void Type() {
+    static const std::vector<std::string> words = {"a",        "12345678",
+                                                   "-1",       "99999999999999999999",
+                                                   "",         "\xED\x95\x9C\xEA\xB8\x80",
+                                                   "%s",       "{0}{9}",
+                                                   "<b>x</b>", "../../x",
+                                                   "a\nb\tc",  ";|^,\"'\\"};
+    std::vector<Input*> fields;
+    for (Component* one : Living(ClassOf<Input>()))
+      if (one->ActiveAndEnabled() && one->node()->ActiveInTree())
+        fields.push_back(static_cast<Input*>(one));
+    if (fields.empty()) return Tap();
+    Input* field = Any(fields);
+    const std::string& text = Any(words);
+    Note("type " + text + " into " + field->node()->name);
+    field->Focus();
+    field->Type(text);
+    if (Any(3) == 0) field->Erase();
+    if (Any(3) == 0) field->Blur();
+  }
+  void Back() {
+    Note("back");
+    application::Back();
+  }
+  void Act() {
+    int what = Any(100);
+    if (what < 55)
+      Tap();
+    else if (what < 60)
+      Tap(0.8);
+    else if (what < 68)
+      TapMany();
+    else if (what < 74)
+      TapTwice();
+    else if (what < 80)
+      Drag(false);
+    else if (what < 83)
+      Drag(true);
+    else if (what < 86)
+      pointer::Wheel(Screen::Size() / 2, float(Any(9) - 4));
+    else if (what < 91)
+      Type();
+    else if (what < 98)
+      Back();
+    else
+      Turn();
+    if (Any(3)) Pass(0.04 * Any(12));
+  }
+  void Turn() {  // the phone, or the window's edge
+    static const std::vector<Vec2> sizes = {{1920, 1080}, {2400, 1080}, {1600, 1200}, {1280, 720}};
+    Vec2 size = Any(sizes);
+    Note("resize");
+    Screen::Resize(int(size.x), int(size.y));
+  }
+
+  // --- the server
+  void Trouble() {
+    static const std::vector<const char*> answers = {
+        R"({"refuse":{"code":"insufficient_crystal"}})",
+        R"({"refuse":{"code":"insufficient_resources","insufficientResources":[9000,0,0,8]}})",
+        R"({"refuse":{"code":"insufficient_items","insufficientItems":[{"code":10101013,"amount":3}]}})",
+        R"({"refuse":{"code":"insufficient_items"}})",
+        R"({"refuse":{"code":"full_task"}})",
+        R"({"refuse":{"code":"cooltime"}})",
+        R"({"refuse":{"code":"ban_user_1"}})",
+        R"({"refuse":{"code":"what_is_this"}})",
+        R"({"refuse":{}})",
+        R"({"late":300})",
+        R"({"late":900,"times":3})",
+        R"({"broken":true})",
+        R"({"broken":true,"times":4})",
+        R"({"lost":true})",
+        R"({"lost":true,"times":6})",
+        R"({"status":500})",
+        R"({"status":404})",
+        R"({"members":{"result":false}})",
+    };
+    static const std::vector<const char*> channels = {"kingdom", "chat", "field"};
+    int what = Any(10);
+    if (what < 7) {
+      const char* how = Any(answers);
+      Note(std::string("the server: ") + how);
+      play.Tell("answer", Json::Parse(how).Set("path", "*"));
+    } else {
+      const char* channel = Any(channels);
+      const char* deed = what == 7 ? "start" : "stop";
+      Note(std::string(deed) + " " + channel);
+      play.Tell(deed, Json::Object().Set("channel", channel));
+    }
+  }
+
+  // --- afterwards
+  // Nothing keeps the player waiting once the server has answered.
+  void ExpectRest() {
+    play.Tell("calm");
+    Note("calm");
+    for (int id = 0; id < 5; id++) pointer::Up(id, {});
+    auto waiting = [] {
+      std::string names;
+      for (auto& over : FindAll<Over>())
+        if (dynamic_cast<OverLoading*>(over.get()) || dynamic_cast<OverBlocker*>(over.get()))
+          names += over->node()->name + " ";
+      if (Core::ui()->isServerReconnecting) names += "reconnecting ";
+      return names;
+    };
+    EXPECT_TRUE(Wait([&] { return waiting().empty(); }, 25)) << "still shows " << waiting();
+  }
+
+  Play play;
+  std::mt19937 chance;
+  int hook = 0, failures = 0;
+  static constexpr double kFrame = 0.04;
+};
+
+class RestlessCity : public Restless {
+ protected:
+  void LogIn() {
+    Note("log in");
+    ASSERT_TRUE(play.Tap("goGuest"));
+    play.Until([&] { return play.Sees("PopupTerms") || play.Sees("PanelTop"); });
+    if (play.Sees("PopupTerms")) {
+      for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
+        ASSERT_TRUE(play.Tap(button));
+    }
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
+    Pass(3);  // the clouds part
+  }
+
+  void Enrich() {
+    play.Tell("state", Json::Parse(R"({"resources": [9000000, 9000000, 9000000, 9000000],
+        "crystal": 90000, "buildings": {"1": 14, "2": 12, "5": 12, "6": 10, "8": 9},
+        "items": {"10101013": 77, "10103001": 30},
+        "wounded": [[{"code": 50100101, "amount": 900}]]})"));
+  }
+
+  // Closes what is open, as a player would, until the city is in front.
+  void GoHome() {
+    if (Scenes::Active() == "Title") {
+      ASSERT_TRUE(Wait([&] { return play.Sees("UITitle"); }));
+      LogIn();
+    }
+    if (Scenes::Active() != "Kingdom") GameSceneManager::GoKingdom();
+    ASSERT_TRUE(Wait([] { return Scenes::Active() == "Kingdom"; })) << Scenes::Active();
+    auto open = [] {
+      std::string names;
+      for (auto& popup : FindAll<Popup>()) names += popup->node()->name + " ";
+      return names;
+    };
+    for (int i = 0; i < 40 && !open().empty(); i++) {
+      application::Back();
+      Pass(0.6);
+    }
+    EXPECT_EQ(open(), "") << "does not close";
+  }
+
+  void ExpectCityAnswers() {
+    auto city = KingdomControl::instance;
+    ASSERT_TRUE(bool(city));
+    Pass(1);
+    if (auto menu = play.Find("Kingdom/menu")) {
+      (void)menu;
+      city->OnClick();
+      Pass(0.5);
+    }
+    constexpr int kCastle = 1;
+    city->ScreenMove(city->GetBuilding(kCastle), false);
+    Pass(0.2);
+    ASSERT_TRUE(play.Tap("objBuilding_1/imgBuilding"));
+    EXPECT_TRUE(Wait([&] { return play.Sees("Kingdom/menu"); }, 3)) << "the castle does not answer";
+  }
+
+  // What the server says the player owns, and what the player sees.
+  std::string Differences() {
+    Json truth = play.Tell("state");
+    auto data = DataManager::instance;
+    auto mine = data->kingdom;
+    std::string all;
+    auto check = [&](const std::string& what, int64_t server, int64_t here) {
+      if (server != here)
+        all += what + ": " + std::to_string(server) + " here " + std::to_string(here) + "\n";
+    };
+    for (int i = 0; i < 4; i++)
+      check("resource " + std::to_string(i), truth["resources"][i].Long(), mine->resources.Get(i));
+    check("crystal", truth["crystal"].Long(), mine->crystal);
+    for (int i = 0; i < truth["buildings"].Count(); i++) {
+      const Json b = truth["buildings"][i];
+      auto here = data->GetBuildingInfo(b["position"].Int());
+      const std::string at = " at " + b["position"].Str();
+      check("level" + at, b["level"].Int(), here ? here->level : -1);
+      check("state" + at, b["state"].Int(), here ? here->state : -1);
+    }
+    check("buildings", truth["buildings"].Count(), int64_t(mine->buildings.size()));
+    for (int i = 0; i < truth["troops"].Count(); i++)
+      check("troop " + truth["troops"][i]["code"].Str(), truth["troops"][i]["amount"].Long(),
+            data->GetTroopAmount(truth["troops"][i]["code"].Int()));
+    for (int i = 0; i < truth["researches"].Count(); i++) {
+      auto here = data->GetKingdomResearchInfo(truth["researches"][i]["code"].Int());
+      check("research " + truth["researches"][i]["code"].Str(),
+            truth["researches"][i]["level"].Int(), here ? here->level : 0);
+    }
+    for (int i = 0; i < truth["items"].Count(); i++)
+      check("item " + truth["items"][i]["code"].Str(), truth["items"][i]["amount"].Long(),
+            data->GetNumItem(truth["items"][i]["code"].Int()));
+    return all;
+  }
+  void ExpectAllThere() {
+    std::string missing;
+    bool same = Wait([&] { return (missing = Differences()).empty(); }, 4);
+    EXPECT_TRUE(same) << "the server has\n" << missing;
+  }
+
+  void PlayStretch(int number) {
+    for (int i = 0; i < 40 && !HasFailure(); i++) {
+      if (number % 3 && Any(8) == 0) Trouble();
+      Act();
+    }
+    ExpectRest();
+    GoHome();
+    if (HasFatalFailure()) return;
+    ExpectCityAnswers();
+    ExpectAllThere();
+  }
+};
+
+TEST_F(RestlessCity, StaysWhole) {
+  using Clock = std::chrono::steady_clock;
+  const int length = Setting("OSTRAVEL_RESTLESS", 20);
+  const auto end = Clock::now() + std::chrono::seconds(length);
+  harness::AllowFailure("not Base64");  // what a broken answer is
+  Begin(unsigned(Setting("OSTRAVEL_SEED", 1)));
+  LogIn();
+  Enrich();
+  size_t first = 0, objects = 0;
+  for (int i = 0; Clock::now() < end && !HasFailure(); i++) {
+    if (i > 0 && !std::getenv("OSTRAVEL_SEED")) Begin(seed + 1);
+    PlayStretch(i);
+    size_t used = __sanitizer_get_current_allocated_bytes();
+    size_t living = 0;
+    for (Node* root : Scenes::Roots()) root->Walk(true, [&](Node*) { return ++living > 0; });
+    if (length > 20) std::fprintf(stderr, "seed %u: %zu MB, %zu parts\n", seed, used >> 20, living);
+    if (i == 3) first = used, objects = living;
+    if (i > 3) {
+      EXPECT_LT(used, first + (100u << 20));
+      EXPECT_LT(living, objects + 3000);
+    }
+  }
+}
+
+}  // namespace ostravel
