@@ -21,8 +21,7 @@ Vec2 PlaceOf(const Json& x, const Json& y) { return KingdomControl::PlaceOf(x.Fl
 
 }  // namespace
 
-void CityLife::Settle(const Ptr<Node>& places, const Ptr<Node>& sky) {
-  ground = places;
+void CityLife::Settle(const Ptr<Node>& ground, const Ptr<Node>& sky) {
   const std::vector<Node*> slots = ground->children();
   for (size_t i = 0; i <= slots.size(); ++i) {
     bands.Add(Node::Create("street", ground.get()));
@@ -30,8 +29,8 @@ void CityLife::Settle(const Ptr<Node>& places, const Ptr<Node>& sky) {
     if (i < slots.size()) rows.Add(slots[i]->position().y);
   }
   const Json& layout = CityArt::Layout();
-  Json places_of = layout["spots"], ways = layout["ways"], things = layout["things"];
-  for (int i = 0; i < places_of.Count(); ++i) spots.Add(PlaceOf(places_of[i][0], places_of[i][1]));
+  Json points = layout["spots"], ways = layout["ways"], things = layout["things"];
+  for (int i = 0; i < points.Count(); ++i) spots.Add(PlaceOf(points[i][0], points[i][1]));
   roads.resize(spots.size());
   for (int i = 0; i < ways.Count(); ++i) {
     int a = ways[i][0].Int(), b = ways[i][1].Int();

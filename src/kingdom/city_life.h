@@ -12,7 +12,6 @@ class CityLife : public Component {
   // The places of `ground` hide whom they stand before; the sky lies over all of them.
   void Settle(const Ptr<Node>& ground, const Ptr<Node>& sky);
   void Welcome(int people);
-  int People() const { return walkers.Count(); }
 
   void Frame() override;
 
@@ -38,7 +37,6 @@ class CityLife : public Component {
   void Turn(Walker& walker);
   void Travel(Traveller& traveller, float seconds);
 
-  Ptr<Node> ground;
   List<float> rows;       // the places' heights, from back to front
   List<Ptr<Node>> bands;  // between them; one more than rows
   List<Vec2> spots;

@@ -424,7 +424,7 @@ void objBuilding::OnClickBuilding() {
   if (buildingInfo && imgHarvestBg->node()->active()) {
     int code = buildingInfo->code;
     bool apart = code == Code::treasurehouse || code == Code::wall || code == Code::tradingpost;
-    if (code == Code::hospital && HospitalState() == Hospital::kFull) return;
+    if (code == Code::hospital && buildingInfo->param && HospitalState() == Hospital::kFull) return;
     if (!apart) return OnClickHarvest();
   }
   auto city = KingdomControl::instance;
@@ -442,9 +442,9 @@ void objBuilding::OnClickHarvest() {
     isLockHarvestImg = true;
     ShowBubble(false);
     Core::sound()->Effect(sound);
-    if (!InLesson<TutorialTask>()) return APIService::TaskClaim(positionCode);
-    learn ? InLesson<TutorialTask>()->TaskClaimedResearch()
-          : InLesson<TutorialTask>()->TaskClaimedTrain();
+    auto lesson = InLesson<TutorialTask>();
+    if (!lesson) return APIService::TaskClaim(positionCode);
+    learn ? lesson->TaskClaimedResearch() : lesson->TaskClaimedTrain();
     OnTaskClaimedResearch();
   };
   switch (buildingInfo->code) {

@@ -143,7 +143,7 @@ class GrownCity {
   struct Silence : HttpClient {
     std::string asked;
     Ref<HttpTask> Send(HttpRequest request, Done) override {
-      asked += " " + Url::Parse(request.url)->path;
+      if (request.method == "POST") asked += " " + Url::Parse(request.url)->path;
       return nullptr;
     }
   };
