@@ -143,6 +143,7 @@ void objBuilding::ListenFor(int code) {
     hear("/kingdom/task/claim", &objBuilding::OnClaimTask);
   if (code == Code::hospital) hear("/kingdom/hospital/recover", &objBuilding::OnRecover);
   if (code == Code::dragonest) hear("/drago/lair/list", &objBuilding::OnLair);
+  if (IsField(code)) hear("/kingdom/resource/harvest", &objBuilding::OnHarvest);
 }
 
 // --- its looks
@@ -479,6 +480,7 @@ void objBuilding::OnClickHarvest() {
       return APIService::AllianceHelpAll();
   }
   if (!IsField(buildingInfo->code)) return;
+  sent = {true, buildingInfo->harvested, buildingInfo->lastHarvested};
   buildingInfo->harvested = 0;
   buildingInfo->lastHarvested = Data()->GetServerTime();
   ShowBubble(false);
@@ -552,6 +554,19 @@ void objBuilding::OnRecover(const std::string&, const JSONObject& json) {
   isLockHarvestImg = false;
   isAddToastCured = !json["result"].Bool();  // those who still wait were announced already
   if (json["result"].Bool()) FlyLight();
+}
+
+// Goods that did not arrive are still in the field.
+void objBuilding::OnHarvest(const std::string&, const JSONObject& json) {
+  if (!sent.waits || !buildingInfo) return;
+  if (!json["result"].Bool()) {
+    buildingInfo->harvested = sent.harvested;
+    buildingInfo->lastHarvested = sent.since;
+    sent.waits = false;
+  }
+  Json arrived = json["harvested"];
+  for (int i = 0; i < arrived.Count(); ++i)
+    if (arrived[i]["position"].Int() == positionCode) sent.waits = false;
 }
 
 void objBuilding::OnLair(const std::string&, const JSONObject& json) {

@@ -66,8 +66,14 @@ class objBuilding : public UI {
   void OnTask(const std::string&, const JSONObject&);
   void OnClaimTask(const std::string&, const JSONObject& json);
   void OnRecover(const std::string&, const JSONObject& json);
+  void OnHarvest(const std::string&, const JSONObject& json);
   void OnLair(const std::string&, const JSONObject& json);
   List<std::string> heard;
+  struct {
+    bool waits = false;
+    int harvested = 0;
+    Time since;
+  } sent;  // goods on their way
   bool bubbleDrawn = false, bubbleFull = false;
   int shownLevel = 0;  // the record may change in place
 };

@@ -58,6 +58,11 @@ TEST_F(CityTest, CallsWhenThereIsEnoughToFetch) {
   Tap(At(101)->imgBuilding->node());
   EXPECT_FALSE(Bubble(101));
   EXPECT_EQ(Requests(), " /kingdom/resource/harvest");
+  Reply("/kingdom/resource/harvest",
+        R"({"result": true, "harvested": [{"position": 102, "harvested": 5}]})");  // a neighbour's
+  Reply("/kingdom/resource/harvest", R"({"result": false, "noAnswer": true})");
+  Pass(0);
+  EXPECT_TRUE(Bubble(101)) << "what did not arrive is still there";
 }
 
 TEST_F(CityTest, WarnsOfAFullHospitalAndTellsOnceWhoIsHealed) {
