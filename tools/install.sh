@@ -4,15 +4,8 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
-wanted=$(cat tools/packages.txt)
-if ! dpkg-query -W -f '${Status}\n' $wanted 2>/dev/null | grep -vq 'ok installed' &&
-   [ "$(dpkg-query -W -f '${Status}\n' $wanted 2>/dev/null | wc -l)" -ge "$(wc -l < tools/packages.txt)" ]; then
-  missing=
-else
-  missing=$(for p in $wanted; do
-    dpkg-query -W -f '${Status}' "$p" 2>/dev/null | grep -q 'ok installed' || echo "$p"
-  done)
-fi
+installed=$(dpkg-query -W -f '${Package} ${Status}\n' 2> /dev/null | sed -n 's/ install ok installed$//p')
+missing=$(comm -23 <(sort tools/packages.txt) <(sort <<< "$installed"))
 node_version=$(node --version 2>/dev/null | sed 's/^v\([0-9]*\).*/\1/' || true)
 [ "${node_version:-0}" -ge 18 ] && command -v npm > /dev/null || missing="$missing nodejs npm"
 missing=$(echo $missing)

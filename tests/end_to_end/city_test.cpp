@@ -1,8 +1,6 @@
 // A player's first minutes in the city: what is tapped grows.
-#include "harness/basic.h"
-#include "harness/play.h"
+#include "end_to_end/in_city.h"
 #include "kingdom/kingdom_control.h"
-#include "kingdom/kingdom_menu.h"
 #include "kingdom/obj_building.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -12,32 +10,10 @@
 
 namespace ostravel {
 
-using harness::Play;
-
-class City : public ::testing::Test {
- protected:
-  void SetUp() override {
-    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
-    ASSERT_TRUE(play.Tap("goGuest"));
-    for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
-      ASSERT_TRUE(play.Tap(button));
-    ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
-    play.For(3);  // the clouds part
-  }
-  Ref<Buildings> At(int position) { return DataManager::instance->GetBuildingInfo(position); }
-  void Choose(const char* entry) {
-    int button = KingdomMenu::buttonNames.IndexOf(entry);
-    ASSERT_TRUE(play.Tap("buttons[" + std::to_string(button) + "]")) << entry;
-  }
-
-  Play play;
-};
+using City = InCity;
 
 TEST_F(City, GrowsWhereThePlayerBuilds) {
-  play.Tell(
-      "state",
-      Json::Parse(
-          R"({"resources": [900000, 900000, 900000, 900000], "buildings": {"1": 6, "2": 5}})"));
+  State(R"({"resources": [900000, 900000, 900000, 900000], "buildings": {"1": 6, "2": 5}})");
   constexpr int kStorage = 2, kFree = 103;
   ASSERT_TRUE(play.Tap("objBuilding_2/imgBuilding"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("Kingdom/menu"); }));
@@ -74,7 +50,7 @@ TEST_F(City, GrowsWhereThePlayerBuilds) {
 }
 
 TEST_F(City, TrainsTroopsAndCallsThem) {
-  play.Tell("state", Json::Parse(R"({"resources": [900000, 900000, 900000, 900000]})"));
+  State(R"({"resources": [900000, 900000, 900000, 900000]})");
   ASSERT_TRUE(play.Tap("objBuilding_103/imgBuilding"));
   ASSERT_TRUE(play.Tap("btnBuilding[0]"));
   ASSERT_TRUE(play.Tap("btnInstantBuild"));
@@ -112,8 +88,8 @@ TEST_F(City, LeadsToWhatTheStoryAsksFor) {
 }
 
 TEST_F(City, SpeedsUpWhatIsBuilt) {
-  play.Tell("state", Json::Parse(R"({"resources": [9000000, 9000000, 9000000, 9000000],
-                                     "crystal": 9000, "buildings": {"1": 12, "2": 10}})"));
+  State(R"({"resources": [9000000, 9000000, 9000000, 9000000],
+           "crystal": 9000, "buildings": {"1": 12, "2": 10}})");
   ASSERT_TRUE(play.Tap("objBuilding_2/imgBuilding"));
   Choose("Upgrade");
   ASSERT_TRUE(play.Tap("btnBuild"));

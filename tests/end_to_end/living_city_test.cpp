@@ -1,6 +1,5 @@
 // A grown city, lived in: people walk, goods wait, and what a finger does with it.
-#include "harness/basic.h"
-#include "harness/play.h"
+#include "end_to_end/in_city.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "net/api_service.h"
@@ -11,28 +10,19 @@
 
 namespace ostravel {
 
-using harness::Play;
-
-class LivingCity : public ::testing::Test {
+class LivingCity : public InCity {
  protected:
   void SetUp() override {
-    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
-    ASSERT_TRUE(play.Tap("goGuest"));
-    for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
-      ASSERT_TRUE(play.Tap(button));
-    ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
-    play.For(3);  // the clouds part
-    play.Tell("state", Json::Parse(R"({"resources": [900000, 900000, 900000, 900000], "buildings": {
+    InCity::SetUp();
+    State(R"({"resources": [900000, 900000, 900000, 900000], "buildings": {
       "1": 20, "2": 16, "3": 15, "4": 12, "5": 16, "6": 15, "7": 15, "8": 15, "9": 15, "10": 15,
       "101": [40100202, 12], "102": [40100202, 16], "103": [40100201, 16], "104": [40100205, 12],
       "105": [40100203, 8], "106": [40100202, 25], "107": [40100204, 15], "108": [40100201, 8],
       "109": [40100203, 20], "110": [40100205, 25], "111": [40100202, 12], "112": [40100203, 14],
-      "113": [40100204, 9], "114": [40100201, 20], "115": [40100205, 4], "116": [40100202, 3]}})"));
+      "113": [40100204, 9], "114": [40100201, 20], "115": [40100205, 4], "116": [40100202, 3]}})");
     ASSERT_TRUE(play.Until([&] { return bool(DataManager::instance->GetBuildingInfo(116)); }));
     play.For(4);  // so does the applause for so many levels
   }
-
-  Play play;
 };
 
 TEST_F(LivingCity, ShowsItsWork) {
@@ -58,8 +48,8 @@ TEST_F(LivingCity, ShowsItsWork) {
 
 // Goods fly to their counter, and the counter grows.
 TEST_F(LivingCity, GivesItsGoodsToAFinger) {
-  play.Tell("state", Json::Parse(R"({"harvested": {"101": 40000, "102": 90000, "105": 9000,
-                                     "107": 25000, "104": 21000, "113": 20000, "111": 50000}})"));
+  State(R"({"harvested": {"101": 40000, "102": 90000, "105": 9000,
+           "107": 25000, "104": 21000, "113": 20000, "111": 50000}})");
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_101/imgHarvestBg"); }));
   play.For(0.5);
   play.Picture("ripe");

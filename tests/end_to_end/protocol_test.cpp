@@ -34,10 +34,7 @@ class Protocol : public ::testing::Test {
   }
 
   void LogIn() {
-    ASSERT_TRUE(play.Tap("goGuest"));
-    for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
-      ASSERT_TRUE(play.Tap(button));
-    ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
+    ASSERT_TRUE(play.LogIn());
     ASSERT_TRUE(play.Until([] { return SocketIOKingdom::AllConnected(); }));
     ASSERT_TRUE(play.Until([this] { return !data->items.empty(); }));
   }

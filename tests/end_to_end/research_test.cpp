@@ -1,6 +1,5 @@
 // The academy by finger: choose a research, have it learned, hurry it up, call the scholars.
-#include "harness/basic.h"
-#include "harness/play.h"
+#include "end_to_end/in_city.h"
 #include "kingdom/kingdom_menu.h"
 #include "kingdom/obj_building.h"
 #include "state/codes.h"
@@ -9,45 +8,26 @@
 
 namespace ostravel {
 
-using harness::Play;
-
-class Academy : public ::testing::Test {
+class Academy : public InCity {
  protected:
   void SetUp() override {
-    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
-    ASSERT_TRUE(play.Tap("goGuest"));
-    for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
-      ASSERT_TRUE(play.Tap(button));
-    ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
-    play.For(3);  // the clouds part
-    play.Tell("state", Json::Parse(R"({"resources": [900000, 900000, 900000, 900000],
-                                       "crystal": 90000, "buildings": {"1": 16, "5": 15}})"));
-  }
-  void Open() {
-    ASSERT_TRUE(play.Tap("objBuilding_5/imgBuilding"));
-    Choose("Research");
-    ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResearch"); }));
-    play.For(1);
-  }
-  void Choose(const char* entry) {
-    int button = KingdomMenu::buttonNames.IndexOf(entry);
-    ASSERT_TRUE(play.Tap("buttons[" + std::to_string(button) + "]")) << entry;
+    InCity::SetUp();
+    State(R"({"resources": [900000, 900000, 900000, 900000],
+             "crystal": 90000, "buildings": {"1": 16, "5": 15}})");
   }
   static int LevelOf(int code) {
     auto research = DataManager::instance->GetKingdomResearchInfo(code);
     return research ? research->level : 0;
   }
-  Play play;
 };
 
 constexpr int kSharpBlades = 30101001;
 
 TEST_F(Academy, TeachesWhatThePlayerChooses) {
-  play.Tell("state", Json::Parse(R"({"researches": {"30101001": 3, "30101002": 5, "30101003": 1,
-                                                    "30101004": 1, "30102001": 2}})"));
+  State(R"({"researches": {"30101001": 3, "30101002": 5, "30101003": 1,
+                          "30101004": 1, "30102001": 2}})");
   auto task = [] { return DataManager::instance->GetResearchTask(); };
-  Open();
-  play.Picture("academy");
+  Open(5, "Research", "PopupResearch");
   ASSERT_TRUE(play.Tap("PopupResearch/imgIcon"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResearchInfo"); }));
   play.For(0.5);
@@ -98,8 +78,8 @@ TEST_F(Academy, LeadsToWhatIsMissing) {
 
 TEST_F(Academy, GivesHalfBackForWhatIsStopped) {
   constexpr int kStrongBodies = 30103002;  // takes long
-  play.Tell("state", Json::Parse(R"({"researches": {"30103001": 5, "30103002": 5},
-                                     "buildings": {"1": 20, "5": 20}})"));
+  State(R"({"researches": {"30103001": 5, "30103002": 5},
+           "buildings": {"1": 20, "5": 20}})");
   DataManager::instance->popupInitParam = kStrongBodies;
   CityWindow::Open("PopupResearch", 5);
   auto food = [] { return DataManager::instance->kingdom->resources[0]; };
@@ -122,7 +102,7 @@ TEST_F(Academy, WorkersLeadToTheirWork) {
   ASSERT_TRUE(play.Tap("lstNodeKingdomTask[1]/imgBG"));  // not hired yet
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupNeedGoldenHammer"); }));
   ASSERT_TRUE(play.Tap("PopupNeedGoldenHammer/btnOK"));
-  play.Tell("state", Json::Parse(R"({"wounded": [[{"code": 50100101, "amount": 900}]]})"));
+  State(R"({"wounded": [[{"code": 50100101, "amount": 900}]]})");
   ASSERT_TRUE(play.Tap("healTask/btnSpeedUp"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupBoost/objBtnBuyUse"); }));
   play.For(0.5);

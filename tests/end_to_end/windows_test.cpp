@@ -1,8 +1,6 @@
 // The windows of the city's buildings, as a player opens and uses them.
 #include "app/core.h"
-#include "harness/basic.h"
-#include "harness/play.h"
-#include "kingdom/kingdom_menu.h"
+#include "end_to_end/in_city.h"
 #include "kingdom/troops.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -12,34 +10,13 @@
 
 namespace ostravel {
 
-using harness::Play;
-
-class Windows : public ::testing::Test {
+class Windows : public InCity {
  protected:
-  void SetUp() override {
-    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
-    ASSERT_TRUE(play.Tap("goGuest"));
-    for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
-      ASSERT_TRUE(play.Tap(button));
-    ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
-    play.For(3);  // the clouds part
-  }
-  void State(const char* json) { play.Tell("state", Json::Parse(json)); }
-  // Opens a building's window from its menu and waits until it shows what the server said.
-  void Open(int position, const char* entry, const char* window) {
-    ASSERT_TRUE(play.Tap("objBuilding_" + std::to_string(position) + "/imgBuilding"));
-    int button = KingdomMenu::buttonNames.IndexOf(entry);
-    ASSERT_TRUE(play.Tap("buttons[" + std::to_string(button) + "]")) << entry;
-    ASSERT_TRUE(play.Until([&] { return play.Sees(window); })) << window;
-    play.For(1);
-    play.Picture(window);
-  }
   void Close(const char* window) {
     ASSERT_TRUE(play.Tap(std::string(window) + "/btnBack"));
     ASSERT_TRUE(play.Until([&] { return !play.Sees(window); }));
     play.For(0.4);
   }
-  Play play;
 };
 
 TEST_F(Windows, TellWhatTheKingdomHas) {
@@ -158,7 +135,8 @@ TEST_F(Windows, LeadToWhatMustGrowFirst) {
   play.For(0.3);
   play.Picture("must_grow");
   ASSERT_TRUE(play.Tap("PopupBuildingLevelUp/lstNeedBuildingParts[0]"));
-  EXPECT_TRUE(play.Until([&] { return play.TextOf("PopupBuildingLevelUp/buildingInfo/txtName") == "Castle"; }));
+  EXPECT_TRUE(play.Until(
+      [&] { return play.TextOf("PopupBuildingLevelUp/buildingInfo/txtName") == "Castle"; }));
 }
 
 }  // namespace ostravel

@@ -153,6 +153,12 @@ bool Play::Tap(const std::string& path) {
   return true;
 }
 
+bool Play::LogIn() {
+  for (const char* button : {"goGuest", "btnCheck[0]", "btnCheck[1]", "btnGameStart"})
+    if (!Tap(button)) return false;
+  return Until([&] { return Sees("PanelTop"); });
+}
+
 std::string Play::TextOf(const std::string& path) {
   Node* node = Find(path);
   auto* text = node ? node->Nearest<Text>() : nullptr;

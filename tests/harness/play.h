@@ -24,12 +24,13 @@ class Play {
   bool Until(const std::function<bool()>& so, double seconds = 20);
   void For(double seconds);
 
-  // The first active object of this name, also as "PopupTerms/btnGameStart"; none when there is
-  // none.
+  // The first active object of this name, also as "PopupTerms/btnGameStart".
   engine::Node* Find(const std::string& path);
   bool Sees(const std::string& path) { return Find(path) != nullptr; }
   // Presses the middle of an object with a finger, once it is there.
   bool Tap(const std::string& path);
+  // From the title into the city, as a guest who accepts the terms.
+  bool LogIn();
   std::string TextOf(const std::string& path);
   void Picture(const std::string& name);  // kept where OSTRAVEL_PICTURES says
 

@@ -1,0 +1,30 @@
+#include "end_to_end/in_city.h"
+
+#include "kingdom/kingdom_menu.h"
+#include "state/city_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+void InCity::SetUp() {
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.LogIn());
+  play.For(3);  // the clouds part
+}
+
+Ref<Buildings> InCity::At(int position) { return DataManager::instance->GetBuildingInfo(position); }
+
+void InCity::Choose(const char* entry) {
+  int button = KingdomMenu::buttonNames.IndexOf(entry);
+  ASSERT_TRUE(play.Tap("buttons[" + std::to_string(button) + "]")) << entry;
+}
+
+void InCity::Open(int position, const char* entry, const char* window) {
+  ASSERT_TRUE(play.Tap("objBuilding_" + std::to_string(position) + "/imgBuilding"));
+  Choose(entry);
+  ASSERT_TRUE(play.Until([&] { return play.Sees(window); })) << window;
+  play.For(1);
+  play.Picture(window);
+}
+
+}  // namespace ostravel
