@@ -93,7 +93,7 @@ module.exports = {
   '/kingdom/heal/instant'({ kingdom, game }) {
     const { b, left } = heal(kingdom, game);
     if (!b.param.wounded.length) throw refuse('no_wounded_troops');
-    kingdom.spend(price(49, left * game.fast));
+    kingdom.spend(price(49, left));
     b.param.cured.push(...b.param.wounded.splice(0));
     b.lastHarvested = game.date();
     return { wounded: [], updateBuilding: b };

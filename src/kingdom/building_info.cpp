@@ -1,5 +1,7 @@
 #include "kingdom/building_info.h"
 
+#include <algorithm>
+
 #include "app/common.h"
 #include "app/core.h"
 #include "app/resource_manager.h"
@@ -25,21 +27,13 @@ FIELDS(BuildingLevelInfo, Root, code, level, current)
 FIELDS(NodeBuildingLevelInfo, Item, buildingLevelInfo, goLevelInfos, txtLevel, imgLevelBG, imgBG)
 FIELDS(NodeBuildingLevelInfoItem, Item, ability, current, txtTitle, txtTitleSelect, objSelect)
 FIELDS(NodeBuild, UI, imgSelectBg, imgBuilding, txtName)
-OPTIONAL(NodeBuild, txtName)
+OPTIONAL(NodeBuild, imgSelectBg, txtName)
 
 // --- the panel
 
 List<Ref<Abilities>> PanelBuildingInfo::AbilitiesOf(int buildingCode, int level) {
-  constexpr int kPower = 1;
-  auto row = Table::GetBuildingInfo(buildingCode, level);
-  if (!row) return {};
-  auto all = Table::GetBuildingAbilities(buildingCode, level);
-  if (!all.empty() && all.back()->code == kPower) return all;
-  auto power = Make<Abilities>();
-  power->code = power->type = kPower;
-  power->value = float(row->power);
-  all.Add(power);
-  return all;
+  if (!Table::GetBuildingInfo(buildingCode, level)) return {};
+  return Table::GetBuildingAbilities(buildingCode, level);
 }
 
 void PanelBuildingInfo::Start() { AddClick(btnDemolish, &PanelBuildingInfo::OnClickDemolish); }
@@ -128,10 +122,12 @@ void PopupBuildingInfo::Start() {
   if (!GetBuilding() || lstItem->items.empty()) return;
   // The own level is in sight.
   ForceLayout(node());
-  float window = traContent->parent()->size().y, row = lstItem->items[0]->node()->size().y;
-  float at = row * float(GetBuilding()->level), more = traContent->size().y - window;
-  if (window * 0.5f < at && more > 0)
-    lstItem->GetScrollRect()->SetVertical(1 - std::min(1.0f, (at - window * 0.5f) / more));
+  int own = std::clamp(GetBuilding()->level, 1, lstItem->items.Count()) - 1;
+  Rect all = traContent->WorldRect(), window = traContent->parent()->WorldRect();
+  float above = all.top() - lstItem->items[own]->node()->WorldRect().center().y;
+  float more = all.h - window.h;
+  if (more > 0)
+    lstItem->GetScrollRect()->SetVertical(1 - std::clamp((above - window.h / 2) / more, 0.f, 1.f));
 }
 
 void PopupBuildingInfo::Render() {

@@ -40,6 +40,11 @@ void Each(const Wounded& wounded, F f) {
     for (auto& entry : batch) f(*entry);
 }
 
+// A speed-up moves the start; the hospital's own record follows later.
+Time StartOf(const HealSpeedUpData& reply) {
+  return reply.healStartTime ? reply.healStartTime : Healing::HealStart();
+}
+
 float TimeOf(const Wounded& wounded) {
   float time = 0;
   Each(wounded, [&](const HospitalData& entry) { time += entry.time; });
@@ -110,11 +115,11 @@ void PanelRecovery::Start() {
 }
 
 void PanelRecovery::OnWounded(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) Show(Read<HealSpeedUpData>(json)->wounded);
+  if (json["result"].Bool()) Show(*Read<HealSpeedUpData>(json));
 }
 
-void PanelRecovery::Show(const Wounded& wounded) {
-  lstWounded = wounded;
+void PanelRecovery::Show(const HealSpeedUpData& reply) {
+  const Wounded& wounded = lstWounded = reply.wounded;
   List<Ref<WoundedBatch>> rows;
   for (auto& batch : wounded) {
     auto row = Make<WoundedBatch>();
@@ -126,7 +131,7 @@ void PanelRecovery::Show(const Wounded& wounded) {
   totalWounded = 0;
   Each(wounded, [this](const HospitalData& entry) { totalWounded += entry.amount; });
   totalTime = TimeOf(wounded);
-  endedTime = After(Healing::HealStart(), totalTime);
+  endedTime = After(StartOf(reply), totalTime);
   Render();
 }
 
@@ -172,11 +177,12 @@ Time Healing::HealStart() {
   return hospital ? hospital->lastHarvested : DataManager::instance->GetServerTime();
 }
 
-void Healing::Take(const Wounded& wounded) {
-  lstWounded = wounded;
-  totalTime = TimeOf(wounded);
+void Healing::Take(const HealSpeedUpData& reply) {
+  lstWounded = reply.wounded;
+  totalTime = TimeOf(lstWounded);
+  healStartTime = StartOf(reply);
   endedTime =
-      wounded.empty() ? DataManager::instance->GetServerTime() : After(HealStart(), totalTime);
+      lstWounded.empty() ? DataManager::instance->GetServerTime() : After(healStartTime, totalTime);
 }
 
 void Healing::OpenBoost(const Wounded& wounded) {
@@ -200,7 +206,7 @@ void PopupHospital::Start() {
 
 void PopupHospital::OnWounded(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) {
-    Take(Read<HealSpeedUpData>(json)->wounded);
+    Take(*Read<HealSpeedUpData>(json));
     Render();
   }
   HideLoading(goMain);
@@ -239,7 +245,7 @@ void PopupRecovery::Start() {
 
 void PopupRecovery::OnWounded(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) {
-    Take(Read<HealSpeedUpData>(json)->wounded);
+    Take(*Read<HealSpeedUpData>(json));
     Render();
   }
   HideLoading(goMain);

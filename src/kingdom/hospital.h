@@ -52,7 +52,7 @@ class PanelRecovery : public UI {
   void Render() override;
 
  private:
-  void Show(const Wounded& wounded);
+  void Show(const HealSpeedUpData& reply);
   void AddCured();
   void Tick();
   void OnWounded(const std::string&, const JSONObject& json);
@@ -67,7 +67,7 @@ class Healing {
   Time healStartTime, endedTime;
   int needGold = 0;
 
-  void Take(const Wounded& wounded);
+  void Take(const HealSpeedUpData& reply);
   static Time HealStart();  // of the queue
   static void OpenBoost(const Wounded& wounded);
 };

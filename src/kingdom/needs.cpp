@@ -3,7 +3,7 @@
 #include "app/common.h"
 #include "app/core.h"
 #include "app/resource_manager.h"
-#include "kingdom/focus_popup.h"
+#include "kingdom/building_info.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "state/city_records.h"
@@ -17,10 +17,17 @@
 namespace ostravel {
 
 FIELDS(NodeNeedResource, Item, objImgCheck, imgResource, txtTitle, txtValue, mData)
-FIELDS(NodeNeedBuilding, Item, objImgCheck, arrow, imgBuilding, txtTitle, txtLv, mData)
+FIELDS(NodeNeedBuilding, Item, objImgCheck, buildParts, arrow, txtLv, mData)
 FIELDS(PanelNeedResource, UI, lstView)
 FIELDS(PanelNeedBuilding, UI, lstNeedBuildingParts)
 FIELDS(NodeAbility, Item, imgIcon, txtTitle, txtValue, txtNow, objNow, data)
+
+namespace {
+// Green for what there is enough of, red for what is missing.
+std::string Marked(bool met, const std::string& text) {
+  return (met ? "<color=#3f7a26>" : "<color=#b5322a>") + text + "</color>";
+}
+}  // namespace
 
 void NodeNeedResource::SetData(const Ref<Record>& record) {
   mData = record.As<NeedsItems>();
@@ -37,12 +44,11 @@ void NodeNeedResource::Render() {
   auto shown = [resource](int64_t amount) {
     return resource ? Common::ConvertResourceToString(amount) : Common::ConvertCommaNumber(amount);
   };
-  SetImage(imgResource, "Icon/icon_item/icon_" + std::to_string(code));
-  SetText(txtTitle, Common::GetI2Text("item_" + std::to_string(code)));
-  SetText(txtValue, shown(owned) + " / " + shown(mData->amount));
   bool met = owned >= mData->amount;
+  SetImage(imgResource, Core::res()->GetResourceSpr(code));
+  SetText(txtTitle, Common::GetI2Text("item_" + std::to_string(code)));
+  SetText(txtValue, Marked(met, shown(owned)) + " / " + shown(mData->amount));
   SetVisible(objImgCheck, met);
-  SetTextColor(txtValue, met ? 0x3f7a26 : 0xb5322a);
 }
 
 void NodeNeedBuilding::SetData(const Ref<Record>& record) {
@@ -55,11 +61,9 @@ Ref<Record> NodeNeedBuilding::GetData() const { return mData; }
 
 void NodeNeedBuilding::Render() {
   bool met = IsMet();
-  SetImage(imgBuilding, "Icon/icon_build/icon_" + std::to_string(mData->code));
-  SetText(txtTitle, Common::GetI2Text("building_" + std::to_string(mData->code)));
-  SetText(txtLv, "Lv." + std::to_string(mData->level));
+  buildParts->SetInfo(mData->code);
+  SetText(txtLv, Marked(met, "Lv." + std::to_string(mData->level)));
   SetVisible(objImgCheck, met);
-  SetTextColor(txtLv, met ? 0x3f7a26 : 0xb5322a);
 }
 
 bool NodeNeedBuilding::IsMet() const {

@@ -6,6 +6,8 @@
 
 namespace ostravel {
 
+class NodeBuild;
+
 // A resource or item: owned against needed.
 class NodeNeedResource : public Item {
  public:
@@ -23,9 +25,9 @@ class NodeNeedResource : public Item {
 class NodeNeedBuilding : public Item {
  public:
   Ptr<Node> objImgCheck;
+  Ptr<NodeBuild> buildParts;
   Ptr<NodeArrowIndicator> arrow;  // at what holds the player up
-  Ptr<Image> imgBuilding;
-  Ptr<Text> txtTitle, txtLv;
+  Ptr<Text> txtLv;
   Ref<NeedsBuildings> mData;
   Handler mNeedBuildCB;  // closes the window before the city leads on; its own way where unset
   void SetInfo(const Ref<NeedsBuildings>& needs);

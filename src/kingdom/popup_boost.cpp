@@ -24,8 +24,8 @@ namespace ostravel {
 
 FIELDS(NodeBoost, Item, nodeItem, txtTitle, txtDesc, txtOwn, txtCost, txtMultiUse, ifMultiUse,
        objBtnUse, objBtnBuyUse, objBtnMultiUse, mData)
-FIELDS(PopupBoost, BackPopup, imgBuilding, txtDesc1, txtDesc2, txtTime, slTime, btnCancel,
-       goFloatingText, lstView)
+FIELDS(PopupBoost, BackPopup, imgBuilding, goDesc1, txtDesc1, txtBeforeLv, txtAfterLv, goDesc2,
+       txtDesc2Title, txtDesc2, txtTime, slTime, btnCancel, goFloatingText, lstView)
 
 using Task = Consts::TaskCode;
 
@@ -146,16 +146,26 @@ void PopupBoost::SetInfo(int position) {
   auto data = DataManager::instance;
   auto building = data->GetBuildingInfo(position);
   int code = building ? building->code : 0;
-  if (code == Consts::BuildingCode::barrack && data->IsTask(Task::train))
-    mTaskData = data->GetTrainTask();
-  else if (code == Consts::BuildingCode::arcademy && data->IsTask(Task::research))
-    mTaskData = data->GetResearchTask();
-  else
-    mTaskData = data->GetBuildingTask(position);
-  if (!mTaskData) return Hide();
-  totalTaskTime = float(mTaskData->time);
-  data->boostTaskData = mTaskData;
+  auto task = code == Consts::BuildingCode::barrack && data->IsTask(Task::train)
+                  ? data->GetTrainTask()
+              : code == Consts::BuildingCode::arcademy && data->IsTask(Task::research)
+                  ? data->GetResearchTask()
+                  : data->GetBuildingTask(position);
+  if (!task) return Hide();
+  SetTask(task);
   Render();
+}
+
+// A task that was hurried ends sooner: says by how much.
+void PopupBoost::SetTask(const Ref<TaskData>& task) {
+  constexpr int64_t kWorthTelling = 60;
+  bool same = mTaskData && mTaskData->_id == task->_id;
+  auto saved = int64_t(same ? ended - task->expectedEnded : 0);
+  mTaskData = DataManager::instance->boostTaskData = task;
+  ended = task->expectedEnded;
+  totalTaskTime = float(task->time);
+  if (saved >= kWorthTelling)
+    Core::res()->Instant<FloatingText>(goFloatingText)->SetTimeText(saved);
 }
 
 void PopupBoost::SetHospitalInfo(const List<List<Ref<HospitalData>>>& wounded, Time healStart) {
@@ -167,15 +177,14 @@ void PopupBoost::SetHospitalInfo(const List<List<Ref<HospitalData>>>& wounded, T
       count += entry->amount;
       time += entry->time;
     }
-  mTaskData = Make<TaskData>();
-  mTaskData->code = Task::heal;
-  mTaskData->status = 1;
-  mTaskData->time = int(time);
-  mTaskData->param = Json::Object();
-  mTaskData->param.Set("amount", count);
-  mTaskData->expectedEnded = healStart + double(mTaskData->time);
-  totalTaskTime = float(mTaskData->time);
-  DataManager::instance->boostTaskData = mTaskData;
+  auto task = Make<TaskData>();
+  task->code = Task::heal;
+  task->status = Consts::TaskStatus::run;
+  task->time = int(time);
+  task->param = Json::Object();
+  task->param.Set("amount", count);
+  task->expectedEnded = healStart + double(task->time);
+  SetTask(task);
   Render();
 }
 
@@ -183,8 +192,7 @@ void PopupBoost::Render() {
   if (!mTaskData) return;
   const Json& about = mTaskData->param;
   auto res = Core::res();
-  std::string name,
-      detail = "Lv." + std::to_string(about["level"].Int() - 1) + " ➜ Lv." + about["level"].Str();
+  std::string name, detail;
   if (mTaskData->code == Task::train) {
     int troop = about["troopCode"].Int();
     SetImage(imgBuilding, res->GetUITroop_sSpr(troop));
@@ -203,7 +211,12 @@ void PopupBoost::Render() {
     SetImage(imgBuilding, res->GetUIBuildingSpr(about["buildingCode"].Int(), -1));
     name = res->GetBuildingName(about["buildingCode"].Int());
   }
+  SetVisible(goDesc1, detail.empty());
+  SetVisible(goDesc2, !detail.empty());
   SetText(txtDesc1, name);
+  SetText(txtBeforeLv, "Lv." + std::to_string(about["level"].Int() - 1));
+  SetText(txtAfterLv, "Lv." + std::to_string(about["level"].Int()));
+  SetText(txtDesc2Title, name);
   SetText(txtDesc2, detail);
   SetVisible(btnCancel, !IsHealing());
 }
@@ -229,10 +242,8 @@ void PopupBoost::OnSpeedUp(const std::string&, const JSONObject& json) {
   HideLoading(lstView->node());
   auto task = Read<TaskData>(json["task"]);
   if (!json["result"].Bool() || !task) return;
-  mTaskData = DataManager::instance->boostTaskData = task;
+  SetTask(task);
   ShowItems();
-  int64_t saved = remainSec - DataManager::instance->GetRemainSec(task->expectedEnded);
-  if (saved >= 60) Core::res()->Instant<FloatingText>(goFloatingText)->SetTimeText(saved);
 }
 
 void PopupBoost::OnHealSpeedUp(const std::string&, const JSONObject& json) {
@@ -260,8 +271,7 @@ void PopupBoost::OnBuildingUpdate(const std::string&, const JSONObject&) {
   if (!IsHealing()) return;
   auto hospital = DataManager::instance->GetMostLvBuilding(Consts::BuildingCode::hospital);
   if (!hospital) return;
-  mTaskData->expectedEnded = hospital->lastHarvested + double(mTaskData->time);
-  DataManager::instance->boostTaskData = mTaskData;
+  ended = mTaskData->expectedEnded = hospital->lastHarvested + double(mTaskData->time);
 }
 
 void PopupBoost::OnClickCancel() {

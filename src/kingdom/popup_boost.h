@@ -37,7 +37,8 @@ class NodeBoost : public Item {
 class PopupBoost : public BackPopup, public CityWindow {
  public:
   Ptr<Image> imgBuilding;
-  Ptr<Text> txtDesc1, txtDesc2, txtTime;
+  Ptr<Node> goDesc1, goDesc2;  // of what gains a level, and of troops
+  Ptr<Text> txtDesc1, txtBeforeLv, txtAfterLv, txtDesc2Title, txtDesc2, txtTime;
   Ptr<Slider> slTime;
   Ptr<Node> btnCancel, goFloatingText;
   Ptr<ListView> lstView;
@@ -55,9 +56,9 @@ class PopupBoost : public BackPopup, public CityWindow {
 
  private:
   bool IsHealing() const;
+  void SetTask(const Ref<TaskData>& task);
   void ShowItems();
   void Tick();
-  void ShowSaved();
   void OnClickCancel();
   void OnItemList(const std::string&, const JSONObject& json);
   void OnSpeedUp(const std::string&, const JSONObject& json);
@@ -65,6 +66,7 @@ class PopupBoost : public BackPopup, public CityWindow {
   void OnTaskCancel(const std::string&, const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject&);
   void OnBuildingUpdate(const std::string&, const JSONObject&);
+  Time ended;  // of the task, as last heard
 };
 
 }  // namespace ostravel

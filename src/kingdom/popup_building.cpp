@@ -23,8 +23,8 @@ namespace ostravel {
 
 FIELDS(BuildPopup, KingdomFocusPopup, mAbilityInfo, mNeedResource, mNeedBuilding, txtInstantCost,
        txtBuildTime, btnInstantBuild, btnBuild)
-FIELDS(PopupBuildingLevelUp, BuildPopup, txtBeforeLv, txtAfterLv, txtTaskTime, panelAction,
-       panelTask, btnBoost, imgTaskBuilding, barTaskTime)
+FIELDS(PopupBuildingLevelUp, BuildPopup, mBuildParts, txtBeforeLv, txtAfterLv, txtTaskTime,
+       panelAction, panelTask, btnBoost, imgTaskBuilding, barTaskTime)
 FIELDS(PopupGround, BuildPopup, buildingAni, imgBuilding, btnBuilding)
 
 void BuildPopup::ShowNeeds() {
@@ -79,6 +79,7 @@ void PopupBuildingLevelUp::Render() {
   if (!building || !mData) return Close();  // torn down, or at its highest level
   SetText(txtTitle, Common::GetI2Text("building_" + std::to_string(building->code)));
   if (buildingInfo) buildingInfo->SetInfo(position, false);
+  mBuildParts->SetInfo(building->code);
   SetText(txtBeforeLv, "Lv. " + std::to_string(building->level));
   SetText(txtAfterLv, "Lv. " + std::to_string(building->level + 1));
   ShowNeeds();
@@ -86,7 +87,7 @@ void PopupBuildingLevelUp::Render() {
   task = DataManager::instance->GetBuildingTask(position);
   SetVisible(panelTask, bool(task));
   SetVisible(panelAction, !task);
-  SetImage(imgTaskBuilding, "Icon/icon_build/icon_" + std::to_string(building->code));
+  SetImage(imgTaskBuilding, Core::res()->GetUIBuildingSpr(building->code, -1));
   RenderTime();
 }
 

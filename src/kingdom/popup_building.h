@@ -26,6 +26,7 @@ class BuildPopup : public KingdomFocusPopup {
 
 class PopupBuildingLevelUp : public BuildPopup {
  public:
+  Ptr<NodeBuild> mBuildParts;
   Ptr<Text> txtBeforeLv, txtAfterLv, txtTaskTime;
   Ptr<Node> panelAction, panelTask, btnBoost;
   Ptr<Image> imgTaskBuilding;

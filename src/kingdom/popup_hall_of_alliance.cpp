@@ -18,6 +18,7 @@ void PopupHallOfAlliance::Start() {
   Listen("/kingdom/support/troops/return", &PopupHallOfAlliance::OnReturn);
   ShowLoading(goMain, 0);
   KingdomFocusPopup::Start();
+  SetVisible(goNoSupport, false);  // the server knows
   APIService::KingdomSupportTroops();
 }
 

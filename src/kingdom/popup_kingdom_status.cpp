@@ -6,6 +6,7 @@
 #include "app/core.h"
 #include "app/resource_manager.h"
 #include "engine/data/mapper.h"
+#include "engine/ui/layout.h"
 #include "kingdom/building_info.h"
 #include "net/api_service.h"
 #include "state/city_records.h"
@@ -143,7 +144,8 @@ void NodeKingdomStatus::SetValue(const Ptr<Text>& txt, float value, bool bTotal)
   if (!bTotal) return SetText(txt, share);
   std::string amount = Amount(value);
   if (amount.empty()) return SetText(txt, "<color=#01fbfc>" + share + "</color>");
-  node()->SetSize(node()->size() + Vec2{0, 30});
+  constexpr float kTall = 92;  // for two lines
+  node()->GetOrAdd<LayoutItem>()->preferred.y = kTall;
   SetText(txt, amount + "\n<color=#01fbfc>(" + share + ")</color>");
 }
 

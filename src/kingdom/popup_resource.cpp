@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "app/common.h"
 #include "app/core.h"
@@ -38,7 +39,7 @@ Ref<ItemData> ForSale(int code) {
 
 Ref<ItemData> Owned(int code) {
   for (auto& item : DataManager::instance->items)
-    if (item->code == code) return item;
+    if (item->code == code && item->amount > 0) return item;
   return nullptr;
 }
 
@@ -94,7 +95,17 @@ void PopupResource::OnChangeTab() {
   SetItemList();
 }
 
+// The server tells of the pack, of the goods and of its answer in any order: the row that was used
+// is known until the next one is.
+void PopupResource::NoteUsed() {
+  int& code = DataManager::instance->usedResourceItemCode;
+  if (code == 0) return;
+  usedCode = std::exchange(code, 0);
+  flown = false;
+}
+
 void PopupResource::SetItemList() {
+  NoteUsed();
   RefreshResource(false);
   itemList.clear();
   int ability = kFoodPack + resourceIdx;
@@ -106,7 +117,6 @@ void PopupResource::SetItemList() {
   lstView->Set(itemList);
   auto row = UsedRow();
   if (!row) return;
-  DataManager::instance->usedResourceItemCode = 0;
   if (insufficientResources.empty()) return row->SetMultiUseInfo();
   int64_t missing = insufficientResources.Get(resourceIdx) -
                     DataManager::instance->kingdom->resources.Get(resourceIdx);
@@ -114,9 +124,8 @@ void PopupResource::SetItemList() {
 }
 
 Ptr<NodeResourceUse> PopupResource::UsedRow() const {
-  int used = DataManager::instance->usedResourceItemCode;
-  for (int i = 0; used != 0 && i < std::min(itemList.Count(), lstView->items.Count()); ++i)
-    if (itemList[i]->code == used) return lstView->Get<NodeResourceUse>(i);
+  for (int i = 0; usedCode != 0 && i < std::min(itemList.Count(), lstView->items.Count()); ++i)
+    if (itemList[i]->code == usedCode) return lstView->Get<NodeResourceUse>(i);
   return nullptr;
 }
 
@@ -135,34 +144,40 @@ void PopupResource::RefreshResource(bool isOnResourceUpdate) {
                  : Common::ConvertCommaNumber(owned) + "/" + Common::ConvertCommaNumber(needed));
 }
 
+// Its goods fly to the resource bar, once.
 void PopupResource::FlyFromUsed() {
-  auto row = UsedRow();
-  if (auto top = Core::ui()->top; top && row)
-    top->AddMovingResource(row->nodeItem->node()->WorldPosition(), resourceIdx, 5);
+  NoteUsed();
+  auto row = flown ? nullptr : UsedRow();
+  auto top = Core::ui()->top;
+  if (!top || !row) return;
+  flown = true;
+  top->AddMovingResource(row->nodeItem->node()->WorldPosition(), resourceIdx, 5);
 }
 
 void PopupResource::OnItemList(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) SetItemList();
+  if (json["result"].Bool())
+    SetItemList();
+  else
+    DataManager::instance->usedResourceItemCode = 0;  // nothing came of it
   HideLoading();
 }
 
 void PopupResource::OnItemBuyUse(const std::string& cmd, const JSONObject& json) {
-  if (int used = DataManager::instance->usedResourceItemCode; json["result"].Bool() && used)
-    Core::ui()->AddToast(
-        Common::GetI2Text("toast_buy_item", Common::GetI2Text("item_" + std::to_string(used)), 1));
+  NoteUsed();
+  if (json["result"].Bool() && usedCode)
+    Core::ui()->AddToast(Common::GetI2Text(
+        "toast_buy_item", Common::GetI2Text("item_" + std::to_string(usedCode)), 1));
   OnItemList(cmd, json);
 }
 
 void PopupResource::OnItemUpdate(const std::string&, const JSONObject&) {
-  useItem = true;
   FlyFromUsed();
   SetItemList();
 }
 
 void PopupResource::OnResourceUpdate(const std::string&, const JSONObject&) {
   RefreshResource(true);
-  if (!useItem) FlyFromUsed();
-  useItem = false;
+  FlyFromUsed();
 }
 
 // --- action points
@@ -192,7 +207,8 @@ void PopupActionPoint::UpdateActionPoint() {
   if (value < maxActionPoint)
     value = std::min<int64_t>(
         maxActionPoint,
-        value + int64_t(float(data->GetElapseSec(points->lastUpdated)) / actionPointRegenTime));
+        value + int64_t(float(std::max<int64_t>(0, data->GetElapseSec(points->lastUpdated))) /
+                        actionPointRegenTime));
   SetText(txtNeedResource,
           Common::ConvertCommaNumber(value) + " / " + Common::ConvertCommaNumber(maxActionPoint));
   barNeedResource->SetValue(value < maxActionPoint ? float(value) / float(maxActionPoint) : 1);

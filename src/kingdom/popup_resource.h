@@ -21,7 +21,6 @@ class PopupResource : public BackPopup {
   int resourceIdx = 0;
   List<int64_t> insufficientResources;  // by resource; empty: just looking
   List<Ref<ItemData>> itemList;
-  bool useItem = false;
 
   void SetData(int index);
   void SetData(const List<int64_t>& needed);
@@ -30,6 +29,7 @@ class PopupResource : public BackPopup {
 
  private:
   void Choose(int index);
+  void NoteUsed();
   void SetItemList();
   void RefreshResource(bool isOnResourceUpdate);
   void FlyFromUsed();
@@ -39,6 +39,8 @@ class PopupResource : public BackPopup {
   void OnItemUpdate(const std::string&, const JSONObject&);
   void OnResourceUpdate(const std::string&, const JSONObject&);
   int64_t before = 0;  // what the bar showed
+  int usedCode = 0;    // the pack that was used last
+  bool flown = false;  // and its goods are on their way
 };
 
 class PopupActionPoint : public BackPopup {

@@ -32,9 +32,9 @@ FIELDS(PopupTrainTroops, KingdomFocusPopup, mPopupBase, panelTrain, panelPromote
        btnPromoteTroops, imgWarnning, btnSwap, btnPromoteCancel, txtTroopName, btnInfo, panelStat,
        lstTroopsStat, mNeedResource, inputField, slider, btnMinus, btnPlus, txtInstantCost,
        txtTrainTime, txtInstantPromoteCost, txtPromoteTime, btnInstantTrain, btnTrain,
-       btnInstantPromote, btnPromoteTrain, btnBoost, barTask, txtTaskDesc, txtTaskTime,
-       nodeTroopInTraining, btnCancelTraining, panelSelectAmount, panelTaskInfo, spineAniTroop,
-       btnPromote)
+       btnInstantPromote, btnPromoteTrain, btnBoost, barTask, txtTaskTitle, txtTaskDesc,
+       txtTaskTime, nodeTroopInTraining, btnCancelTraining, panelSelectAmount, panelTaskInfo,
+       spineAniTroop, btnPromote)
 
 namespace {
 
@@ -103,7 +103,8 @@ void PopupTrainTroops::Start() {
   EveryFixedFrame(Handler(this, &PopupTrainTroops::RenderTask));
   // What a quest asks for, or the troops trained last.
   auto data = DataManager::instance;
-  Choose(data->InitParam<int>(data->lastTrainTroopsCode));
+  int asked = data->InitParam<int>();
+  Choose(asked ? asked : data->lastTrainTroopsCode);
   data->popupInitParam.reset();
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupTrainTroops::ChangeTab));
   currentTrainingTask = data->GetTrainTask();
@@ -164,6 +165,7 @@ void PopupTrainTroops::OnClickTroop(int index) {
   swap = false;
   promoteMax = 0;
   int code = GetTroopCode();
+  if (!CanPromote(code)) promoteMode = false;  // there is nothing for them to become
   if (auto home = FindTroop(mTroopsKingdomDatas, code); home && CanPromote(code))
     promoteMax = home->amount;
   RefreshTroopInfo(mTroopValue, true);
@@ -241,6 +243,8 @@ void PopupTrainTroops::RenderPromotion() {
   btnPromoteTroops[0]->SetInfo(code, mTroopValue, false);
   btnPromoteTroops[1]->SetInfo(GetTarget(), mTroopValue, false);
   if (two) btnPromoteTroops[2]->SetInfo(code + (swap ? 1 : 2), 0, false);
+  auto home = FindTroop(mTroopsKingdomDatas, code);
+  SetVisible(imgWarnning, !home || home->amount == 0);
   SetVisible(btnPromoteTroops[2], two);
   SetVisible(btnSwap, two);
 }
@@ -286,7 +290,7 @@ void PopupTrainTroops::RenderTroopsInfo() {
                                     stat.base
                               : 0;
     if (more > 0)
-      line->value += " <color=#30FF00>+" + FormatValue(double(more), "#,0.#") + "</color>";
+      line->value += " + <color=#30FF00>" + FormatValue(double(more), "#,0.#") + "</color>";
     rows.Add(line);
   }
   for (auto& ability : row->GetAbilities()) {
@@ -321,6 +325,7 @@ void PopupTrainTroops::CheckTask() {
   if (currentTrainingTask) {
     const Json& about = currentTrainingTask->param;
     int code = about["troopCode"].Int();
+    SetText(txtTaskTitle, Common::GetI2Text("training"));
     SetText(txtTaskDesc, Common::GetI2Text("desc_task_train_2", Core::res()->GetTroopName(code),
                                            Common::ConvertCommaNumber(about["amount"].Long())));
     nodeTroopInTraining->SetInfo(code, about["amount"].Int(), false);
@@ -365,7 +370,6 @@ void PopupTrainTroops::OnClickPromote() {
   int inside = home ? home->amount : 0;
   if (all && all->amount != 0 && inside != all->amount)
     Core::ui()->AddToast(Common::GetI2Text("cannot_promote_outside"));
-  SetVisible(imgWarnning, inside == 0);
   RefreshTroopInfo(mTroopValue, true);
 }
 

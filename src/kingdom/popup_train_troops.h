@@ -39,7 +39,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   Ptr<Text> txtInstantCost, txtTrainTime, txtInstantPromoteCost, txtPromoteTime;
   Ptr<Node> btnInstantTrain, btnTrain, btnInstantPromote, btnPromoteTrain, btnBoost;
   Ptr<Slider> barTask;
-  Ptr<Text> txtTaskDesc, txtTaskTime;
+  Ptr<Text> txtTaskTitle, txtTaskDesc, txtTaskTime;
   Ptr<NodeTroop> nodeTroopInTraining;
   Ptr<Node> btnCancelTraining, panelSelectAmount, panelTaskInfo;
   Ptr<objSpineAni> spineAniTroop;

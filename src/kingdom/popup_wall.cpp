@@ -11,7 +11,7 @@
 
 namespace ostravel {
 
-FIELDS(PopupWall, KingdomFocusPopup, barDurability, txtDurability, txtState, btnInstantBuild,
+FIELDS(PopupWall, KingdomFocusPopup, imgDurability, txtDurability, txtState, btnInstantBuild,
        txtInstantCost, btnRepair, txtRepairTime, txtAtkBuf, txtDefBuf, goMain)
 
 namespace {
@@ -31,6 +31,7 @@ void PopupWall::Start() {
   for (const char* reply :
        {"/kingdom/wall/info", "/kingdom/wall/repair", "/kingdom/wall/extinguish"})
     Listen(reply, &PopupWall::OnWallInfo);
+  Listen("s/wall/update", &PopupWall::OnWallUpdate);
   AddClick(btnInstantBuild, [] { APIService::WallExtinguish(); });
   AddClick(btnRepair, [] { APIService::WallRepair(); });
   EveryFixedFrame(Handler(this, &PopupWall::Tick));
@@ -40,57 +41,65 @@ void PopupWall::Start() {
 }
 
 void PopupWall::OnWallInfo(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) {
-    wall = DataManager::instance->wall;
-    Render();
-  }
+  if (json["result"].Bool()) OnWallUpdate("", json);
   HideLoading(goMain);
+}
+
+void PopupWall::OnWallUpdate(const std::string&, const JSONObject&) {
+  wall = DataManager::instance->wall;
+  Render();
+}
+
+bool PopupWall::IsBurning() const {
+  return wall && DataManager::instance->GetFlowSec(wall->lastFireDate) < BurnTime(wall->fireType);
 }
 
 void PopupWall::Render() {
   SetText(txtTitle, Common::GetI2Text("building_40100108"));
-  SetVisible(btnInstantBuild, wall && wall->fireType > Consts::FireType::smoke);
+  RenderState();
   if (!wall) return;
   SetText(txtInstantCost, Common::ConvertCommaNumber(wall->costForExtinguish));
   RenderDurability(wall->durability);
 }
 
+void PopupWall::RenderState() {
+  bool burning = IsBurning();
+  SetVisible(btnInstantBuild, burning);
+  if (wall)
+    SetText(txtState,
+            Common::GetI2Text(burning                                  ? "wall_fire_desc"
+                              : wall->durability < wall->maxDurability ? "wall_damaged_desc"
+                                                                       : "wall_good_desc"));
+}
+
 void PopupWall::RenderDurability(int durability) {
   bool damaged = wall->durability < wall->maxDurability;
-  bool burning = wall->fireType > Consts::FireType::smoke;
   const char* color = damaged ? "<color=#FF3000>" : "<color=#A8C2EA>";
   std::string now = Common::ConvertCommaNumber(durability),
               most = " / " + Common::ConvertCommaNumber(wall->maxDurability);
   SetText(txtDurability, damaged ? color + now + "</color>" + most : now + most);
-  SetText(txtState, Common::GetI2Text(burning   ? "wall_fire_desc"
-                                      : damaged ? "wall_damaged_desc"
-                                                : "wall_good_desc"));
-  SetImage(barDurability->fill,
-           damaged ? "Image/img/gauge_wall_empty" : "Image/img/gauge_wall_full");
+  SetImage(imgDurability, damaged ? "Image/img/gauge_wall_empty" : "Image/img/gauge_wall_full");
   auto bonus = [color](float share) {
     return color + ("+ " + FormatValue(double(share) * 100, "0.00") + "%") + "</color>";
   };
   SetText(txtAtkBuf, bonus(wall->atkBuf));
   SetText(txtDefBuf, bonus(wall->defBuf));
-  barDurability->SetValue(wall->maxDurability > 0 ? float(durability) / float(wall->maxDurability)
-                                                  : 0);
+  SetGauge(imgDurability,
+           wall->maxDurability > 0 ? float(durability) / float(wall->maxDurability) : 0);
   SetVisible(btnRepair, damaged);
 }
 
 void PopupWall::Tick() {
   if (!wall) return;
   auto data = DataManager::instance;
-  if (int64_t time = BurnTime(wall->fireType); time > 0) {
-    bool burning = data->GetFlowSec(wall->lastFireDate) < time;
-    SetVisible(btnInstantBuild, burning);
-    if (burning) {
-      int64_t lost = data->GetFlowSec(wall->lastCheckDate);
-      auto left = int(std::clamp<int64_t>(wall->durability - lost, 0, wall->maxDurability));
-      float share = wall->maxDurability > 0 ? float(left) / float(wall->maxDurability) : 0;
-      wall->atkBuf = data->ApplyBoost(kAttack, 0) * share;
-      wall->defBuf = data->ApplyBoost(kDefense, 0) * share;
-      RenderDurability(left);
-    }
+  RenderState();
+  if (IsBurning()) {
+    int64_t lost = data->GetFlowSec(wall->lastCheckDate);
+    auto left = int(std::clamp<int64_t>(wall->durability - lost, 0, wall->maxDurability));
+    float share = wall->maxDurability > 0 ? float(left) / float(wall->maxDurability) : 0;
+    wall->atkBuf = data->ApplyBoost(kAttack, 0) * share;
+    wall->defBuf = data->ApplyBoost(kDefense, 0) * share;
+    RenderDurability(left);
   }
   if (wall->durability >= wall->maxDurability) return;
   int64_t pause = std::max<int64_t>(0, kRepairPause - data->GetFlowSec(wall->lastRepairDate));

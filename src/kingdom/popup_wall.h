@@ -7,7 +7,7 @@ namespace ostravel {
 
 class PopupWall : public KingdomFocusPopup {
  public:
-  Ptr<Slider> barDurability;
+  Ptr<Image> imgDurability;
   Ptr<Text> txtDurability, txtState;
   Ptr<Node> btnInstantBuild;  // puts the fire out
   Ptr<Text> txtInstantCost;
@@ -20,9 +20,12 @@ class PopupWall : public KingdomFocusPopup {
   void Render() override;
 
  private:
+  bool IsBurning() const;
+  void RenderState();
   void RenderDurability(int durability);
   void Tick();
   void OnWallInfo(const std::string&, const JSONObject& json);
+  void OnWallUpdate(const std::string&, const JSONObject&);
 };
 
 }  // namespace ostravel

@@ -3,6 +3,7 @@
 #include "app/common.h"
 #include "app/core.h"
 #include "net/api_service.h"
+#include "profile/node_profile_img.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
@@ -12,8 +13,8 @@
 
 namespace ostravel {
 
-FIELDS(NodeSupportMarch, Item, data, goLower, lstTroop, imgProfile, txtName, txtTroop, txtArrival,
-       btnReturn, barArrival, imgFold)
+FIELDS(NodeSupportMarch, Item, data, goLower, lstTroop, nodeProfileImg, txtName, txtTroop,
+       txtArrival, btnReturn, barArrival, imgFold)
 
 namespace {
 constexpr int kMarching = 1;
@@ -24,6 +25,7 @@ void NodeSupportMarch::SetData(const Ref<Record>& record) {
   std::erase_if(data->troops, [](const auto& troop) { return troop->amount == 0; });
   for (auto& troop : data->troops) troop->select = troop->amount;
   lstTroop->Set(data->troops);
+  if (data->kingdom) nodeProfileImg->SetData(data->kingdom->faceCode, data->kingdom->_id, false);
   Render();
 }
 
@@ -39,7 +41,7 @@ void NodeSupportMarch::Tick() {
 
 void NodeSupportMarch::Select() {
   open = !open;
-  imgFold->SetRotation({0, 0, open ? 0.0f : 180.0f});
+  imgFold->SetRotation({0, 0, open ? 180.0f : 0.0f});
   Render();
 }
 

@@ -5,12 +5,14 @@
 
 namespace ostravel {
 
+class NodeProfileImg;
+
 class NodeSupportMarch : public Item {
  public:
   Ref<MarchObject> data;
   Ptr<Node> goLower;
   Ptr<ListView> lstTroop;
-  Ptr<Image> imgProfile;
+  Ptr<NodeProfileImg> nodeProfileImg;
   Ptr<Text> txtName, txtTroop, txtArrival;
   Ptr<Node> btnReturn;
   Ptr<Slider> barArrival;

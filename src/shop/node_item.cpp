@@ -31,6 +31,15 @@ using Group = Consts::ItemGroup;
 
 namespace {
 std::string Green(int64_t count) { return "<color=#9fff00>" + std::to_string(count) + "</color>"; }
+
+// A cell has room for "3 h".
+std::string ShortTime(int64_t seconds) {
+  const std::pair<int64_t, const char*> units[] = {
+      {86400, "short_days"}, {3600, "short_hours"}, {60, "short_minutes"}, {1, "short_seconds"}};
+  for (auto& [size, key] : units)
+    if (seconds >= size || size == 1) return Common::GetI2Text(key, seconds / size);
+  return "";
+}
 }  // namespace
 
 void NodeItem::SetData(const Ref<Record>& record) {
@@ -79,6 +88,7 @@ void NodeItem::Render() {
   SetScale(imgItem->node(), 1);
   int group = Common::GetItemGroup(data->code);
   bool better = false;
+  SetVisible(imgEquip, false);
   if (group == Group::treasure)
     better = RenderTreasure();
   else if (group == Group::skin)
@@ -185,9 +195,9 @@ void NodeItem::RenderStack() {
   float value = jdItem->ability_value_1;
   std::string number;
   if (jdItem->category == Category::speedup)
-    number = Common::ConvertSecToTimeString4(int64_t(value));
+    number = ShortTime(int64_t(value));
   else if (jdItem->category == Category::buff)
-    number = Common::ConvertSecToTimeString4(jdItem->duration);
+    number = ShortTime(jdItem->duration);
   else if (jdItem->category == Category::resources)
     number = Common::ConvertResourceToString2(int64_t(value));
   else if (jdItem->ability_1 == kLandPoints)
@@ -245,7 +255,7 @@ void NodeItem::Tooltip() {
     for (auto& ability : data->abilities) {
       if (ability.Count() < 3) continue;
       int code = int(std::floor(ability[0]));
-      lines.Add(res->GetAbilityName(code) +
+      lines.Add(res->GetAbilityName(code) + " " +
                 res->GetAbilityDesc(int(std::floor(ability[1])), ability[2], code));
     }
     Core::ui()->Tooltip(node(), res->GetItemName(row), "Image/Icon/icon_item/" + row->asset, lines);
@@ -266,6 +276,7 @@ void NodeItemInven::Render() {
 void NodeItemInven::Select() {
   NodeItem::Select();
   SetVisible(goGain, false);
+  if (!data) return;
   auto& gains = DataManager::instance->newGainItems;
   if (auto gain = gains.find(data->code); gain != gains.end()) gain->second = true;
 }

@@ -68,6 +68,7 @@ void NodeResourceUse::Render() {
   bool owned = mData->amount >= 1, land = IsLandPoints();
   SetVisible(txtOwn, owned || land);
   SetVisible(objBtnUse, owned || land);
+  if (land) SetButtonImage(objBtnUse, "Image/btn/btn80_yellow");
   SetButtonInteractive(objBtnUse, owned);
   SetVisible(objBtnBuyUse, !owned && !land);
   SetVisible(ifMultiUse, owned);

@@ -1,0 +1,346 @@
+// The windows of the city's buildings by the clock: what they reckon, and what they make of the
+// server's news.
+#include <ctime>
+
+#include "harness/basic.h"
+#include "kingdom/building_info.h"
+#include "kingdom/grown_city.h"
+#include "kingdom/hospital.h"
+#include "kingdom/popup_boost.h"
+#include "kingdom/popup_building.h"
+#include "kingdom/popup_kingdom_status.h"
+#include "kingdom/popup_resource.h"
+#include "kingdom/popup_train_troops.h"
+#include "kingdom/popup_wall.h"
+#include "kingdom/shortfalls.h"
+#include "kingdom/troops.h"
+#include "shop/node_resource_use.h"
+#include "ui/flying.h"
+#include "ui/popup_message.h"
+#include "ui/tabs.h"
+
+namespace ostravel {
+namespace {
+
+using Code = Consts::BuildingCode;
+
+constexpr int kFoodPack = 10101013, kHourglass = 10103005;
+constexpr const char* kGoods = R"({
+  "troop": [
+    {"code": 50100101, "type": 1, "time": 3, "need_code_1": 10100001, "need_value_1": 33,
+     "need_code_2": 10104137, "need_value_2": 2},
+    {"code": 50100102, "type": 1, "promote_code_1": 10100001, "promote_value_1": 10},
+    {"code": 50100105, "type": 1}, {"code": 50100106, "type": 1}, {"code": 50100107, "type": 1},
+    {"code": 50100203, "type": 2}],
+  "item": [
+    {"code": 10101013, "category": 1, "ability_1": 44, "ability_value_1": 1000, "shop": 1},
+    {"code": 10104002, "ability_1": 101, "ability_value_1": 20},
+    {"code": 10103005, "category": 3, "ability_1": 49, "ability_value_1": 3600, "cost": 40}],
+  "building": [
+    {"code": 40100102, "level": 1}, {"code": 40100102, "level": 2, "time": 60},
+    {"code": 40100201, "level": 1}, {"code": 40100106, "level": 1}, {"code": 40100108, "level": 1},
+    {"code": 40100202, "level": 1, "ability_1": 2, "ability_type_1": 1, "ability_value_1": 1000},
+    {"code": 40100202, "level": 2, "ability_1": 2, "ability_type_1": 1, "ability_value_1": 2000}],
+  "ability": [
+    {"ability": 2, "group": 2, "sub": 1, "order": 1, "sub_name": "Production"},
+    {"ability": 36, "group": 2, "sub": 2, "order": 1, "sub_name": "Development"},
+    {"ability": 65, "group": 1, "sub": 1, "order": 1, "sub_name": "troops"}]})";
+
+struct WindowsTest : testing::Test, GrownCity {
+  WindowsTest() {
+    ReadInto(kGoods, ClassOf<Table>(), Table::instance.get());
+    Table::Init(Table::instance);
+    Show();
+  }
+  template <class T>
+  Ptr<T> Open(const char* name, int position) {
+    CityWindow::Open(name, position);
+    Frames(30);
+    return Core::ui()->Get<T>();
+  }
+  template <class T>
+  bool IsOpen() {
+    Frames(30);
+    return bool(Core::ui()->Get<T>());
+  }
+  void Boost(const char* total) {
+    data->kingdom->boost->total = ReadList<List<float>>(Json::Parse(total));
+  }
+  void Own(int code, int amount) {
+    auto item = Make<ItemData>();
+    item->code = code;
+    item->amount = amount;
+    data->items = {item};
+  }
+  Time Ago(int64_t seconds) const { return {data->GetServerTime().ms - seconds * 1000}; }
+  std::string InSeconds(int64_t seconds) const {
+    const time_t at = Ago(-seconds).ms / 1000;
+    char text[32];
+    std::strftime(text, sizeof text, "\"%Y-%m-%dT%H:%M:%SZ\"", std::gmtime(&at));
+    return text;
+  }
+};
+
+// --- barracks
+
+constexpr const char* kLearned =
+    "[[82, 1, 1000], [84, 2, -0.1], [83, 2, 0.25], [70, 3, 1], [79, 3, 1],"
+    " [216, 3, 1], [219, 3, 1]]";
+constexpr const char* kAtHome = R"({"result": true, "troops": {
+    "total": [{"code": 50100101, "amount": 300}, {"code": 50100105, "amount": 50}],
+    "kingdom": [{"code": 50100101, "amount": 200}, {"code": 50100105, "amount": 50}]}})";
+
+TEST_F(WindowsTest, ReckonWhatTroopsCost) {
+  Build(103, Code::barrack, 1);
+  Boost(kLearned);
+  data->popupInitParam = 50100101;
+  auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
+  const struct {
+    const char* typed;
+    int amount, food, coins, seconds;
+  } cases[] = {{"7", 7, 208, 14, 17},  // 207.9 food in 16.8 seconds
+               {"1,000", 1000, 29700, 2000, 2400},
+               {"5000", 1000, 29700, 2000, 2400},
+               {"-3", 0, 0, 0, 0},
+               {"a few", 0, 0, 0, 0}};
+  for (auto& [typed, amount, food, coins, seconds] : cases) {
+    window->inputField->OnEnd(typed);
+    const Needs& needs = *window->mData->needs;
+    EXPECT_EQ(window->mTroopValue, amount) << typed;
+    EXPECT_EQ(needs.items[0]->amount, food) << typed;
+    EXPECT_EQ(needs.items[1]->amount, coins) << typed;
+    EXPECT_EQ(needs.time, seconds) << typed;
+  }
+}
+
+TEST_F(WindowsTest, PromoteWhomThePlayerSees) {
+  Build(103, Code::barrack, 1);
+  Boost(kLearned);
+  data->popupInitParam = 50100105;
+  auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
+  Reply("/kingdom/profile/troops", kAtHome);
+  Tap(window->btnPromote);
+  EXPECT_EQ(window->mTroopValue, 50);
+  Tap(window->btnSwap);
+  EXPECT_EQ(window->GetTarget(), 50100107);
+  Tap(window->btnTroops[0]->node());
+  EXPECT_EQ(window->GetTarget(), 50100102);
+  EXPECT_EQ(window->mTroopValue, 200) << "only who is at home";
+  Tap(window->btnTroops[6]->node());  // the highest: back to training
+  EXPECT_FALSE(window->promoteMode);
+  EXPECT_EQ(window->txtTroopName->text(), Common::GetI2Text("troop_50100107"));
+}
+
+TEST_F(WindowsTest, ShowTheTroopsThatAQuestAsksFor) {
+  Build(103, Code::barrack, 1);
+  data->popupInitParam = 50100203;
+  auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
+  EXPECT_EQ(window->mPopupBase->GetSelectTabIdx(), 1);
+  EXPECT_EQ(window->GetTroopCode(), 50100203);
+}
+
+// --- the wall
+
+TEST_F(WindowsTest, ShowHowTheWallBurns) {
+  Build(8, Code::wall, 1);
+  Boost("[[27, 1, 0.1], [28, 1, 0.2]]");
+  auto window = Open<PopupWall>("PopupWall", 8);
+  const struct {
+    int type, burns, checked, durability;
+    const char* shown;
+    bool burning;
+  } cases[] = {{3, 1799, 100, 500, "400", true}, {3, 1800, 100, 500, "500", false},
+               {2, 1199, 100, 500, "400", true}, {2, 1200, 100, 500, "500", false},
+               {3, 60, 150, 100, "0", true},     {1, 60, 100, 500, "500", false}};
+  for (auto& [type, burns, checked, durability, shown, burning] : cases) {
+    auto wall = data->wall = Make<WallData>();
+    wall->fireType = type;
+    wall->durability = durability;
+    wall->maxDurability = 1000;
+    wall->lastFireDate = Ago(burns);
+    wall->lastCheckDate = Ago(checked);
+    wall->lastRepairDate = Ago(600);
+    Reply("s/wall/update", "{}");
+    Frames(8, 0.05);
+    EXPECT_NE(window->txtDurability->text().find(std::string(">") + shown + "<"), std::string::npos)
+        << window->txtDurability->text();
+    EXPECT_EQ(window->btnInstantBuild->active(), burning) << type << " for " << burns;
+  }
+  EXPECT_EQ(window->txtRepairTime->text(), "00:20:00");
+  Requests();
+  Tap(window->btnRepair);
+  EXPECT_EQ(Requests(), "") << "the masons rest";
+  Pass(1200);
+  Tap(window->btnRepair);
+  EXPECT_EQ(Requests(), " /kingdom/wall/repair");
+}
+
+// --- the hospital
+
+TEST_F(WindowsTest, KnowWhenAllAreWell) {
+  auto hospital = Build(6, Code::hospital, 1);
+  auto window = Open<PopupHospital>("PopupHospital", 6);
+  const Time start = hospital->lastHarvested;
+  const std::string wounded = R"({"result": true, "wounded": [
+      [{"code": 50100101, "amount": 10, "time": 60}], [{"code": 50100101, "amount": 5, "time": 30}]])";
+  for (int again = 0; again < 2; ++again) {
+    Reply("/kingdom/hospital/wounded", wounded + "}");
+    EXPECT_EQ(window->endedTime - start, 90);
+  }
+  // The answer to a speed-up comes before the hospital's own news.
+  Reply("/kingdom/heal/speedup", wounded + ", \"healStartTime\": " + InSeconds(-40) + "}");
+  EXPECT_EQ(window->endedTime - data->GetServerTime(), 50);
+  Reply("/kingdom/heal/instant", R"({"result": true, "wounded": []})");
+  EXPECT_FALSE(window->btnInstantHealing->active());
+}
+
+// --- building
+
+TEST_F(WindowsTest, CloseWhenNothingIsLeftToRaise) {
+  Build(2, Code::storage, 1);
+  auto window = Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 2);
+  EXPECT_EQ(window->txtAfterLv->text(), "Lv. 2");
+  Build(2, Code::storage, 2);
+  Reply("s/building/update", "{}");
+  EXPECT_FALSE(IsOpen<PopupBuildingLevelUp>());
+}
+
+TEST_F(WindowsTest, TearDownOnlyWhatCanBeSpared) {
+  Build(101, Code::farm, 1);
+  Build(102, Code::barrack, 1);
+  auto offered = [&](int position) {
+    auto window = Open<PopupBuildingInfo>("PopupBuildingInfo", position);
+    bool shown = window->buildingInfo->btnDemolish->active();
+    window->Hide();
+    Frames(2);
+    return shown;
+  };
+  EXPECT_FALSE(offered(101));
+  auto second = Build(103, Code::farm, 1);
+  Build(104, Code::barrack, 1);
+  EXPECT_TRUE(offered(101));
+  EXPECT_TRUE(offered(102));
+  second->state = 2;  // in work
+  EXPECT_FALSE(offered(103));
+  auto training = Make<TaskData>();
+  training->code = Consts::TaskCode::train;
+  data->TaskNew(training);
+  EXPECT_FALSE(offered(102));
+}
+
+// --- speed-ups
+
+TEST_F(WindowsTest, AskBeforeTimeIsWasted) {
+  Build(2, Code::storage, 1);
+  Own(kHourglass, 9);
+  auto task = Make<TaskData>();
+  task->_id = "t";
+  task->code = Consts::TaskCode::build;
+  task->status = Consts::TaskStatus::run;
+  task->param = Json::Parse(R"({"position": 2, "buildingCode": 40100102, "level": 2})");
+  const struct {
+    int remaining;
+    bool asks;
+  } cases[] = {{10500, true}, {10560, false}};
+  for (auto& [remaining, asks] : cases) {
+    task->time = remaining;
+    task->expectedEnded.ms = data->GetServerTime().ms + (remaining - 1) * 1000;
+    data->kingdomTasks = {task};
+    auto window = Open<PopupBoost>("PopupBoost", 2);
+    Reply("/item/list", R"({"result": true, "items": [{"code": 10103005, "amount": 9}]})");
+    auto row = window->lstView->Get<NodeBoost>(0);
+    row->ifMultiUse->OnEnd("X3");
+    Requests();
+    Tap(row->objBtnUse);
+    EXPECT_EQ(IsOpen<PopupMessage>(), asks);
+    EXPECT_EQ(Requests(), asks ? "" : " /kingdom/task/speedup");
+    if (asks) Core::ui()->Get<PopupMessage>()->Hide();
+    window->Hide();
+    Frames(2);
+  }
+}
+
+TEST_F(WindowsTest, TellHowMuchTimeWasSaved) {
+  Build(2, Code::storage, 1);
+  auto task = [&](int seconds) {
+    return R"({"_id": "t", "code": 1, "status": 1, "time": 900, "expectedEnded": )" +
+           InSeconds(seconds) +
+           R"(, "param": {"position": 2, "buildingCode": 40100102, "level": 2}})";
+  };
+  data->kingdomTasks = {Read<TaskData>(Json::Parse(task(900)))};
+  Open<PopupBoost>("PopupBoost", 2);
+  Reply("/kingdom/task/speedup", R"({"result": true, "task": )" + task(841) + "}");
+  EXPECT_TRUE(FindAll<FloatingText>().empty());
+  Reply("/kingdom/task/speedup", R"({"result": true, "task": )" + task(781) + "}");
+  EXPECT_FALSE(FindAll<FloatingText>().empty());
+}
+
+// --- what is missing
+
+TEST_F(WindowsTest, ListOnlyWhatIsMissing) {
+  data->kingdom->resources = {10, 1000, 500, 0};
+  auto window = Core::ui()->Popup<PopupInsufficientResources>();
+  window->SetData({0, 1500, 200, 0}, {});
+  ASSERT_EQ(window->lstResources->items.Count(), 1);
+  auto missing = window->lstResources->GetData<ItemData>(0);
+  EXPECT_EQ(missing->code, 1);
+  EXPECT_EQ(missing->amount, 500);
+}
+
+// The server's answer and its news come in any order.
+TEST_F(WindowsTest, OfferTheRestAfterAPackWasOpened) {
+  for (bool answerFirst : {true, false}) {
+    data->kingdom->resources = {100, 0, 0, 0};
+    Own(kFoodPack, 12);
+    auto window = Core::ui()->Popup<PopupResource>();
+    window->SetData(List<int64_t>{2800, 0, 0, 0});
+    Frames(30);
+    data->usedResourceItemCode = kFoodPack;
+    data->kingdom->resources = {1100, 0, 0, 0};
+    if (answerFirst) Reply("/item/use", R"({"result": true})");
+    Own(kFoodPack, 11);
+    Reply("s/item/update", "{}");
+    Reply("s/resource/update", "{}");
+    if (!answerFirst) Reply("/item/use", R"({"result": true})");
+    auto row = window->lstView->Get<NodeResourceUse>(0);
+    EXPECT_TRUE(row->objBtnMultiUse->active());
+    EXPECT_EQ(row->numMultiUse, 2) << "1,700 are missing";
+    window->Hide();
+    Frames(2);
+  }
+}
+
+TEST_F(WindowsTest, CountActionPointsAsTheyReturn) {
+  auto points = data->kingdom->actionPoint = Make<ActionPointData>();
+  Core::ui()->Popup<PopupActionPoint>();
+  const struct {
+    int value, seconds;
+    const char* shown;
+  } cases[] = {{100, 1250, "104 / 150"}, {149, 3000, "150 / 150"}, {180, 0, "180 / 150"}};
+  for (auto& [value, seconds, shown] : cases) {
+    points->value = value;
+    points->lastUpdated.ms = data->GetServerTime().ms - seconds * 1000;
+    Frames(8, 0.05);
+    EXPECT_EQ(Core::ui()->Get<PopupActionPoint>()->txtNeedResource->text(), shown);
+  }
+}
+
+// --- all bonuses
+
+TEST_F(WindowsTest, TellWhereABonusComesFrom) {
+  Build(101, Code::farm, 1);
+  Build(102, Code::farm, 2);
+  auto window = Open<PopupKingdomStatus>("PopupKingdomStatus", 101);
+  Reply("/kingdom/building/kingdomStatus", R"({"result": true, "boost": {
+      "research": [[2, 2, 0.1]], "treasure": [[2, 2, 0.05]],
+      "total": [[2, 2, 0.5], [36, 2, -0.125], [65, 2, 0.2]]}})");
+  List<std::string> lines;
+  for (auto& line : window->node()->All<NodeKingdomStatus>())
+    lines.Add(line->txtResearch->text() + " " + line->txtTreasure->text() + " " +
+              line->txtOthers->text() + " " + line->txtTotal->text());
+  EXPECT_EQ(lines, (List<std::string>{"+10% +5% +35% 4,500 / h\n<color=#01fbfc>(+50%)</color>",
+                                      "0% 0% -12.5% <color=#01fbfc>-12.5%</color>"}));
+}
+
+}  // namespace
+}  // namespace ostravel
