@@ -5,6 +5,14 @@ const { refuse } = require('../refuse');
 
 const ITEM = 1; // where a buff comes from
 
+// Action points come back with time, up to the most.
+function rested(kingdom) {
+  const { value, lastUpdated } = kingdom.actionPoint,
+    most = Math.floor(kingdom.boost([100], 150)),
+    passed = (kingdom.game.now() - Date.parse(lastUpdated)) / 1000;
+  return value < most ? Math.min(most, value + Math.floor(passed * kingdom.boost([117], 1 / 300))) : value;
+}
+
 // ability: (kingdom, value of all used, item row, how many) => members of the reply
 const effects = {
   [A.food]: (kingdom, value) => kingdom.give(10100001, value),
@@ -13,7 +21,7 @@ const effects = {
   [A.gold]: (kingdom, value) => kingdom.give(10100004, value),
   [A.crystal]: (kingdom, value) => kingdom.give(10100005, value),
   [A.action_point](kingdom, value) {
-    kingdom.actionPoint = { value: kingdom.actionPoint.value + value, lastUpdated: kingdom.game.date() };
+    kingdom.actionPoint = { value: rested(kingdom) + value, lastUpdated: kingdom.game.date() };
     kingdom.push('/actionPoint/update', kingdom.actionPoint);
   },
   [A.vip_point](kingdom, value) {

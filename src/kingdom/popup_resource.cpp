@@ -115,12 +115,20 @@ void PopupResource::SetItemList() {
   for (auto& row : Table::items())
     if (row->ability_1 == ability && row->shop == 1) itemList.Add(ForSale(row->code));
   lstView->Set(itemList);
+  OfferMore();
+}
+
+// Who opened one pack may open the others with one tap.
+void PopupResource::OfferMore() {
   auto row = UsedRow();
   if (!row) return;
   if (insufficientResources.empty()) return row->SetMultiUseInfo();
   int64_t missing = insufficientResources.Get(resourceIdx) -
                     DataManager::instance->kingdom->resources.Get(resourceIdx);
-  if (missing > 0) row->SetMultiUseInfo(missing);
+  if (missing > 0)
+    row->SetMultiUseInfo(missing);
+  else
+    SetVisible(row->objBtnMultiUse, false);
 }
 
 Ptr<NodeResourceUse> PopupResource::UsedRow() const {
@@ -178,6 +186,7 @@ void PopupResource::OnItemUpdate(const std::string&, const JSONObject&) {
 void PopupResource::OnResourceUpdate(const std::string&, const JSONObject&) {
   RefreshResource(true);
   FlyFromUsed();
+  OfferMore();
 }
 
 // --- action points

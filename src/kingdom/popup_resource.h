@@ -31,6 +31,7 @@ class PopupResource : public BackPopup {
   void Choose(int index);
   void NoteUsed();
   void SetItemList();
+  void OfferMore();
   void RefreshResource(bool isOnResourceUpdate);
   void FlyFromUsed();
   Ptr<NodeResourceUse> UsedRow() const;

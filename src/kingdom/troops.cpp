@@ -62,6 +62,9 @@ void NodeTroop::Render() {
     SetImage(imgFrame, res->GetUITroopFrameSpr(mTroopCode));
     SetVisible(imgFrame, true);
     SetText(txtValue, mLock ? Common::GetI2Text("lock") : std::to_string(mTroopAmount));
+    auto style = txtValue->style();
+    style.align = mLock ? Text::Align::kCenter : Text::Align::kEnd;
+    txtValue->SetStyle(style);
   } else {
     SetImage(imgTroop, res->GetUITroop_sSpr(mTroopCode));
     SetVisible(imgFrame, false);

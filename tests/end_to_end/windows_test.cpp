@@ -31,7 +31,7 @@ TEST_F(Windows, TellWhatTheKingdomHas) {
   Close("PopupKingdomStatus");
   Open(7, "Reinforcement", "PopupHallOfAlliance");
   EXPECT_NE(play.TextOf("txtTotalTroops").find("2,000"), std::string::npos);
-  ASSERT_TRUE(play.Tap("NodeSupportMarch/imgProfile"));
+  ASSERT_TRUE(play.Tap("NodeSupportMarch/txtTroop"));
   play.For(0.3);
   play.Picture("support");
   ASSERT_TRUE(play.Tap("NodeSupportMarch/btnReturn"));
@@ -99,6 +99,10 @@ TEST_F(Windows, OfferPointsAndHammers) {
     popup->Close();
     play.For(0.5);
   }
+  ASSERT_TRUE(Core::ui()->Popup("PopupNeedGoldenHammer"));
+  ASSERT_TRUE(play.Tap("btnItems[1]"));
+  EXPECT_TRUE(play.Until(
+      [] { return DataManager::instance->HaveBuff(Consts::AbilityCode::advanced_construction); }));
   auto troops = Make<TroopsData>(50100101, 19);
   auto dismiss = Core::ui()->Popup<PopupDismissTroops>();
   dismiss->SetInfo(troops);

@@ -145,6 +145,7 @@ TEST_F(WindowsTest, ShowHowTheWallBurns) {
   Build(8, Code::wall, 1);
   Boost("[[27, 1, 0.1], [28, 1, 0.2]]");
   auto window = Open<PopupWall>("PopupWall", 8);
+  Reply("/kingdom/wall/info", R"({"result": false})");  // frees the window all the same
   const struct {
     int type, burns, checked, durability;
     const char* shown;
@@ -250,6 +251,7 @@ TEST_F(WindowsTest, AskBeforeTimeIsWasted) {
     Reply("/item/list", R"({"result": true, "items": [{"code": 10103005, "amount": 9}]})");
     auto row = window->lstView->Get<NodeBoost>(0);
     row->ifMultiUse->OnEnd("X3");
+    Frames(15);
     Requests();
     Tap(row->objBtnUse);
     EXPECT_EQ(IsOpen<PopupMessage>(), asks);
@@ -296,10 +298,10 @@ TEST_F(WindowsTest, OfferTheRestAfterAPackWasOpened) {
     window->SetData(List<int64_t>{2800, 0, 0, 0});
     Frames(30);
     data->usedResourceItemCode = kFoodPack;
-    data->kingdom->resources = {1100, 0, 0, 0};
     if (answerFirst) Reply("/item/use", R"({"result": true})");
     Own(kFoodPack, 11);
     Reply("s/item/update", "{}");
+    data->kingdom->resources = {1100, 0, 0, 0};
     Reply("s/resource/update", "{}");
     if (!answerFirst) Reply("/item/use", R"({"result": true})");
     auto row = window->lstView->Get<NodeResourceUse>(0);
