@@ -8,6 +8,7 @@
 #include "kingdom/city_life.h"
 #include "kingdom/kingdom_menu.h"
 #include "kingdom/obj_building.h"
+#include "kingdom/ui_kingdom.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -120,14 +121,19 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   menu->node()->SetWorldPosition(building->node()->WorldPosition());
   menu->Set(building, zoomScale);
   if (!menu->node()->active()) return;
-  // Its buttons fan out below the building, where the main screen has its own: make room.
-  constexpr float kFan = 250, kEdge = 220;
+  // All of it comes out from under what the main screen has at its edges.
+  constexpr float kLeft = 120, kRight = 160, kTop = 190, kBottom = 220;
   Vec2 page = node()->position().xy();
-  float place = page.y + building->node()->position().y * zoomScale;
-  float hidden = kEdge + kFan - CENTER.y - place;
-  if (hidden <= 0) return;
-  Vec2 target = page + Vec2{0, hidden};
+  Vec2 place = page + building->node()->position().xy() * zoomScale;
+  Rect taken = menu->Extent();
+  taken = {taken.x * zoomScale, taken.y * zoomScale, taken.w * zoomScale, taken.h * zoomScale};
+  Vec2 shift{std::max(0.f, kLeft - CENTER.x - place.x - taken.x) +
+                 std::min(0.f, CENTER.x - kRight - place.x - taken.right()),
+             std::min(0.f, CENTER.y - kTop - place.y - taken.top())};
+  shift.y = std::max(shift.y, kBottom - CENTER.y - place.y - taken.y);
+  Vec2 target = page + shift;
   Correction(target);
+  if (target == page) return;
   StopMoving();
   moving = Core::tween()->MoveLocal(node(), target, 0.15f);
 }
@@ -210,7 +216,7 @@ void KingdomControl::Focus(int position) {
     originZoomScale = zoomScale;
     originPos = node()->position().xy();
   }
-  SetVisible(objPanelTask, false);
+  ShowMainScreen(false);
   auto slot = GetBuilding(position);
   if (!slot) return;
   int code = slot->buildingInfo ? slot->buildingInfo->code : 0;
@@ -233,13 +239,22 @@ void KingdomControl::Focus(int position) {
 
 void KingdomControl::Unfocus(bool showMenu) {
   focused = false;
-  SetVisible(objPanelTask, true);
+  ShowMainScreen(true);
   if (showMenu) {
     StopMoving();
     return SetZoom(focusPos, focusZoomScale, originZoomScale, true);
   }
   returning = true;
   MoveAndZoom(originPos, originZoomScale, 0.2f, true);
+}
+
+// Beside a window the city stands alone.
+void KingdomControl::ShowMainScreen(bool show) {
+  SetVisible(objPanelTask, show);
+  auto* screen = ostravel::Find<UIKingdom>();
+  if (!screen || show == mainScreen) return;
+  mainScreen = show;
+  Core::tween()->Alpha(screen->page->node(), show ? 0 : 1, show ? 1 : 0, 0.15f);
 }
 
 void KingdomControl::StopMoving() {

@@ -51,8 +51,10 @@ class KingdomControl : public Page {
   void ShowBuildings();
   void SetCenter();
   void StopMoving();
+  void ShowMainScreen(bool show);
   bool focused = false;    // a window holds the camera
   bool returning = false;  // on its way back to the player's view
+  bool mainScreen = true;  // shown around the city
   Ref<TweenAction> moving, zooming;
   Ptr<CityLife> life;
   void OnDrag();

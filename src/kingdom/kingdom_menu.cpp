@@ -30,6 +30,8 @@ const List<std::string> KingdomMenu::buttonNames = {
 
 namespace {
 
+constexpr float kRadius = 176;  // of the fan
+
 std::string UpperCase(const std::string& text) {
   static const locale_t everywhere = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
   auto letters = Characters(text);
@@ -116,8 +118,16 @@ void KingdomMenu::Render() {
   Run(Fan());
 }
 
+Rect KingdomMenu::Extent() const {
+  constexpr float kName = 150;
+  float scale = node()->scale().x, half = goName->size().x / 2;
+  float right = menus.Count() > 3 ? kRadius + 56 + kName : half;
+  float top = goName->position().y + goName->size().y / 2, bottom = -kRadius - 84;
+  return {-half * scale, bottom * scale, (half + right) * scale, (top - bottom) * scale};
+}
+
 Sequence KingdomMenu::Fan() {
-  constexpr float kRadius = 176, kAll = 0.2f, kFirst = 240, kStep = 30;
+  constexpr float kAll = 0.2f, kFirst = 240, kStep = 30;
   int mine = ++shown;
   for (int k = 0; k < menus.Count(); ++k) {
     co_await Seconds(kAll / float(menus.Count()));

@@ -143,10 +143,10 @@ void NodeKingdomStatus::SetValue(const Ptr<Text>& txt, float value, bool bTotal)
   std::string share = (value > 0 ? "+" : "") + FormatValue(double(value) * 100, "0.##") + "%";
   if (!bTotal) return SetText(txt, share);
   std::string amount = Amount(value);
-  if (amount.empty()) return SetText(txt, "<color=#01fbfc>" + share + "</color>");
+  if (amount.empty()) return SetText(txt, "<color=#a9dc66>" + share + "</color>");
   constexpr float kTall = 92;  // for two lines
   node()->GetOrAdd<LayoutItem>()->preferred.y = kTall;
-  SetText(txt, amount + "\n<color=#01fbfc>(" + share + ")</color>");
+  SetText(txt, amount + "\n<color=#a9dc66>(" + share + ")</color>");
 }
 
 // What the share amounts to, where players count in pieces.

@@ -26,6 +26,7 @@ void PopupMessage::Start() {
 void PopupMessage::Show(const std::string& title, const std::string& msg, Handler h,
                         const Json& cost, const std::string& yesText) {
   SetText(txtTitle, title);
+  SetVisible(txtTitle->node()->parent(), !title.empty());  // its ribbon
   SetText(txtContent, msg);
   SetText(txtYes, yesText.empty() ? Common::GetI2Text("CONFIRM") : yesText);
   SetText(txtCost, cost);

@@ -13,6 +13,7 @@
 #include "harness/play.h"
 #include "kingdom/hospital.h"
 #include "kingdom/kingdom_control.h"
+#include "kingdom/kingdom_menu.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/shortfalls.h"
 #include "kingdom/troops.h"
@@ -55,7 +56,7 @@ class Tour : public ::testing::TestWithParam<Road> {
     play.Picture(name + "_" + road.language + "_" + std::to_string(road.width));
     const bool covered = Find<Popup>();
     for (Node* root : Scenes::Roots()) {
-      if (covered && root->name == "Kingdom") continue;  // the city turns to a building
+      if (covered && root->name == "Canvas") continue;  // the city turns to a building
       for (auto& text : root->All<Text>()) EXPECT_EQ(Fault(*text), "") << name << ": " << Way(text);
     }
   }
@@ -71,7 +72,8 @@ class Tour : public ::testing::TestWithParam<Road> {
     if (text.style().wrap && room.y > 0 && set.size().y > room.y + 6)
       return "higher than its place: " + shown;
     const Vec2 at = text.node()->WorldRect().center(), half = Screen::Units() / 2;
-    if (!text.node()->Above<Scroll>() && (std::abs(at.x) > half.x || std::abs(at.y) > half.y))
+    if (!text.node()->Above<Scroll>() && !text.node()->Above<objBuilding>() &&
+        (std::abs(at.x) > half.x || std::abs(at.y) > half.y))
       return "beside the screen: " + shown;
     return "";
   }
@@ -94,6 +96,7 @@ class Tour : public ::testing::TestWithParam<Road> {
   void Enter();
   void Menus();
   void Buildings();
+  void Works();
   void Dialogs();
 
   Play play;
@@ -121,7 +124,7 @@ void Tour::Menus() {
   for (int position : {1, 5, 6, 7, 9, 10, 103, 101}) {
     ASSERT_TRUE(play.Tap("objBuilding_" + std::to_string(position) + "/imgBuilding"));
     Look("menu_" + std::to_string(position), 0.8);
-    ASSERT_TRUE(play.Tap("Kingdom/ground"));
+    if (KingdomControl::instance->menu) KingdomControl::instance->menu->Hide();
   }
 }
 
@@ -157,6 +160,37 @@ void Tour::Buildings() {
   Window(8, "PopupWall", "wall_burning"), Away();
 }
 
+// Somebody builds, trains, learns and heals.
+void Tour::Works() {
+  Window(2, "PopupBuildingLevelUp", "before_building");
+  ASSERT_TRUE(play.Tap("btnBuild"));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupBuildingLevelUp"); }));
+  Window(103, "PopupTrainTroops", "before_training");
+  ASSERT_TRUE(play.Tap("btnTroops[0]"));
+  Look("promotable");
+  ASSERT_TRUE(play.Tap("btnInfo"));
+  Look("troop_info");
+  ASSERT_TRUE(play.Tap("btnPromote"));
+  Look("promotion");
+  ASSERT_TRUE(play.Tap("btnPromoteCancel"));
+  ASSERT_TRUE(play.Tap("btnTrain"));
+  play.For(1);
+  Away();
+  Window(5, "PopupResearch", "before_research");
+  ASSERT_TRUE(play.Tap("PopupResearch/imgIcon"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResearchInfo"); }));
+  Look("research_info");
+  ASSERT_TRUE(play.Tap("btnResearch"));
+  play.For(1);
+  Away();
+  Look("at_work", 2);
+  Window(2, "PopupBuildingLevelUp", "while_building"), Away();
+  Window(103, "PopupTrainTroops", "while_training"), Away();
+  Window(5, "PopupResearch", "while_learning"), Away();
+  for (int position : {2, 5, 103, 6})
+    Window(position, "PopupBoost", "boost_" + std::to_string(position)), Away();
+}
+
 void Tour::Dialogs() {
   for (const char* name : {"PopupActionPoint", "PopupNeedGoldenHammer", "PopupRecovery",
                            "PopupServerMaintenance", "PopupServerReconnecting", "PopupBan",
@@ -178,15 +212,20 @@ void Tour::Dialogs() {
   Look("dismiss");
   Away();
   auto text = [](const char* key) { return Common::GetI2Text(key); };
-  Core::ui()->Popup<PopupMessage>()->Confirm(text("LOGOUT"), text("error_not_enough_crystal"), {});
+  Core::ui()->Popup<PopupMessage>()->Confirm(text("WARNING"), text("error_insufficient_crystal"),
+                                             {});
   Look("confirm");
   Away();
-  Core::ui()->Popup<PopupMessage>()->Confirm(text("LOGOUT"), text("error_no_builder"), {}, 1200);
+  Core::ui()->Popup<PopupMessage>()->Confirm(text("NOTICE"), text("demolish_msg"), {}, 1200);
   Look("confirm_price");
   Away();
-  Core::ui()->Popup<PopupTextInput>()->Show(text("LANGUAGE"), text("error_no_builder"), {});
+  Core::ui()->Popup<PopupTextInput>()->Show(text("LANGUAGE"), text("INPUT_KINGDOM_NAME"), {});
   Look("text_input");
   Away();
+  Core::ui()->AddNotice(text("internet_message"));
+  Node* castle = KingdomControl::instance->GetBuilding(1)->node();
+  Core::ui()->TooltipDesc(castle, text("building_40100101"), text("building_desc_40100101"));
+  Look("tooltip", 2);
   Core::ui()->AddToast(text("COMING SOON"));
   Look("toast", 0.5);
   play.For(2.5);
@@ -219,6 +258,7 @@ TEST_P(Tour, ShowsEverythingWhole) {
   play.For(4);
   Menus();
   Buildings();
+  Works();
   Dialogs();
 }
 

@@ -1,12 +1,13 @@
 #include "engine/ui/layout.h"
 
 #include "engine/core/loop.h"
-#include "engine/draw/text.h"
+#include "engine/draw/font.h"
+#include "engine/ui/widgets.h"
 
 namespace engine {
 
 FIELDS(Layout, Root, padding, gap, align, fit_width, fit_height)
-FIELDS(Row, Layout, stretch)
+FIELDS(Row, Layout, stretch, mirror)
 FIELDS(Column, Layout, stretch)
 FIELDS(Grid, Layout, cell, columns, lines)
 FIELDS(Fitter, Layout, max_size)
@@ -165,7 +166,14 @@ void Row::Place() {
   auto widths = Widths(*this, children, room.x);
   float left = room.x - Across(padding) - gap.x * float(int(children.size()) - 1);
   for (float w : widths) left -= w;
-  float x = padding.left + std::max(0.f, left) * align.x, high = room.y - Down(padding);
+  float across = align.x;
+  // What is scrolled opens at its left end.
+  if (mirror && fonts::RightToLeft() && !(node()->parent() && node()->parent()->Get<Scroll>())) {
+    std::reverse(children.begin(), children.end());
+    std::reverse(widths.begin(), widths.end());
+    if (across == 0) across = 1;
+  }
+  float x = padding.left + std::max(0.f, left) * across, high = room.y - Down(padding);
   for (size_t i = 0; i < children.size(); i++) {
     float h = stretch ? high : children[i].High(widths[i]);
     children[i].Put(x, padding.top + (high - h) * align.y, {widths[i], h});

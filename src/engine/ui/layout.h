@@ -34,11 +34,12 @@ class Layout : public Component {
 };
 
 // Children in a line, from the left or from the top. Each has its own or its natural size; what is
-// left over goes to those that grow.
+// left over goes to those that grow. In Arabic a row begins at the right.
 class Row : public Layout {
  public:
   Row() { align.y = 0.5f; }
   bool stretch = false;  // children are as high as the row
+  bool mirror = true;    // off where the order itself tells something
   Vec2 Needed(float width = 0) override;
   void Place() override;
 };

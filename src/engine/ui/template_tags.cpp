@@ -175,6 +175,7 @@ TagWork ReadLayout(Attributes& a) {
   }
   // A column of things that keep their width says where they stand.
   bool stretch = a.Flag("stretch", is_column && align.x == 0);
+  bool mirror = !is_row || a.Flag("mirror", true);
   Vec2 cell = a.Pair("cell", {100, 100});
   int columns = int(a.Whole("columns")), lines = int(a.Whole("lines"));
   return [=](Node*, Component* c) {
@@ -182,7 +183,10 @@ TagWork ReadLayout(Attributes& a) {
     layout->padding = padding;
     layout->gap = gap;
     layout->align = align;
-    if (is_row) static_cast<Row*>(c)->stretch = stretch;
+    if (is_row) {
+      static_cast<Row*>(c)->stretch = stretch;
+      static_cast<Row*>(c)->mirror = mirror;
+    }
     if (is_column) static_cast<Column*>(c)->stretch = stretch;
     if (is_grid) {
       static_cast<Grid*>(c)->cell = cell;
