@@ -7,6 +7,7 @@ const { Kingdom } = require('./kingdom');
 const { find, abilities } = require('./tables');
 const { refuse } = require('./refuse');
 const traffic = require('./data/traffic.json');
+const talk = require('./data/talk.json');
 
 const folder = path.join(__dirname, 'rules');
 const files = fs.readdirSync(folder).filter(name => name.endsWith('.js')).map(name => require(path.join(folder, name)));
@@ -28,9 +29,14 @@ class Game {
     this.work.clear();
     this.timers.clear();
     Object.assign(this, {
-      users: [], sessions: new Map(), kingdoms: new Map(), faces: new Map(), chat: [], requests: [], messages: [], missing: [], answers: [],
+      users: [], sessions: new Map(), kingdoms: new Map(), faces: new Map(), chat: this.oldTalk(), requests: [], messages: [], missing: [], answers: [],
       protected: traffic.protected, packed: traffic.packed, globalKey: secret(), lastId: 0, last: null,
     });
+  }
+
+  // What neighbours said before the player came
+  oldTalk() {
+    return talk.map(([from, text], i) => ({ _id: `talk${i}`, type: 1, from, fromId: `neighbour${i}`, faceCode: 1, channel: 'w1', text, registered: this.date() }));
   }
 
   now() { return Date.now(); }

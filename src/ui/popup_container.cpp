@@ -48,6 +48,7 @@ Ptr<Popup> PopupContainer::Set(const Class& type) {
     AddClick(back, Handler(this, &PopupContainer::OnClickBack));
     count++;
   }
+  if (back) UI::PlayAnimation(back, "BackgroundIn", kClips);
   node()->SetLast();
   return popup;
 }

@@ -226,6 +226,7 @@ void Tour::Dialogs() {
   Node* castle = KingdomControl::instance->GetBuilding(1)->node();
   Core::ui()->TooltipDesc(castle, text("building_40100101"), text("building_desc_40100101"));
   Look("tooltip", 2);
+  for (auto& over : FindAll<Over>()) over->Close();
   Core::ui()->AddToast(text("COMING SOON"));
   Look("toast", 0.5);
   play.For(2.5);
