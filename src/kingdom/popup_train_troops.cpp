@@ -186,7 +186,7 @@ void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
   currentTrainingTask = data->GetTrainTask();
   bool locked = TierOf(code) > 1 && data->IsLockTroops(code);
   mData->status = currentTrainingTask ? kBusy : locked ? kLocked : kReady;
-  mTroopValue = first ? Most() : mData->status == kReady ? amount : 0;
+  mTroopValue = mData->status != kReady ? 0 : first ? Most() : amount;
   mData->amount = mTroopValue;
   auto value = float(mTroopValue);
   for (auto& each : promoteMode ? row->GetNeedPromote() : row->GetNeed()) {
