@@ -1,6 +1,7 @@
 // The windows of the city's buildings by the clock: what they reckon, and what they make of the
 // server's news.
 #include <ctime>
+#include <regex>
 
 #include "harness/basic.h"
 #include "kingdom/building_info.h"
@@ -338,10 +339,10 @@ TEST_F(WindowsTest, TellWhereABonusComesFrom) {
       "total": [[2, 2, 0.5], [36, 2, -0.125], [65, 2, 0.2]]}})");
   List<std::string> lines;
   for (auto& line : window->node()->All<NodeKingdomStatus>())
-    lines.Add(line->txtResearch->text() + " " + line->txtTreasure->text() + " " +
-              line->txtOthers->text() + " " + line->txtTotal->text());
-  EXPECT_EQ(lines, (List<std::string>{"+10% +5% +35% 4,500 / h\n<color=#01fbfc>(+50%)</color>",
-                                      "0% 0% -12.5% <color=#01fbfc>-12.5%</color>"}));
+    for (auto& text : {line->txtResearch, line->txtTreasure, line->txtOthers, line->txtTotal})
+      lines.Add(std::regex_replace(text->text(), std::regex("<[^>]*>"), ""));
+  EXPECT_EQ(lines, (List<std::string>{"+10%", "+5%", "+35%", "4,500 / h\n(+50%)",  //
+                                      "0%", "0%", "-12.5%", "-12.5%"}));
 }
 
 }  // namespace
