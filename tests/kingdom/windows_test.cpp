@@ -1,7 +1,6 @@
 // The windows of the city's buildings by the clock: what they reckon, and what they make of the
 // server's news.
 #include <ctime>
-#include <regex>
 
 #include "harness/basic.h"
 #include "kingdom/building_info.h"
@@ -330,6 +329,12 @@ TEST_F(WindowsTest, CountActionPointsAsTheyReturn) {
 
 // --- all bonuses
 
+std::string WithoutMarks(std::string text) {
+  for (size_t from; (from = text.find('<')) != std::string::npos;)
+    text.erase(from, text.find('>', from) + 1 - from);
+  return text;
+}
+
 TEST_F(WindowsTest, TellWhereABonusComesFrom) {
   Build(101, Code::farm, 1);
   Build(102, Code::farm, 2);
@@ -340,7 +345,7 @@ TEST_F(WindowsTest, TellWhereABonusComesFrom) {
   List<std::string> lines;
   for (auto& line : window->node()->All<NodeKingdomStatus>())
     for (auto& text : {line->txtResearch, line->txtTreasure, line->txtOthers, line->txtTotal})
-      lines.Add(std::regex_replace(text->text(), std::regex("<[^>]*>"), ""));
+      lines.Add(WithoutMarks(text->text()));
   EXPECT_EQ(lines, (List<std::string>{"+10%", "+5%", "+35%", "4,500 / h\n(+50%)",  //
                                       "0%", "0%", "-12.5%", "-12.5%"}));
 }
