@@ -94,6 +94,7 @@ class Tour : public ::testing::TestWithParam<Road> {
     play.For(0.5);
   }
   void Enter();
+  void Edges();
   void Menus();
   void Buildings();
   void Works();
@@ -118,6 +119,20 @@ void Tour::Enter() {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
   Look("arrival", 0.5);
   Look("new_city", 3);
+}
+
+// What opens at the edges of the main screen.
+void Tour::Edges() {
+  APIService::ItemUse(10102001, 1);
+  APIService::ItemUse(10102011, 1);
+  ASSERT_TRUE(play.Tap("btnSkill"));
+  Look("skills");
+  ASSERT_TRUE(play.Tap("NodeSkill100"));
+  Look("skill");
+  Away();
+  ASSERT_TRUE(play.Tap("btnBuff"));
+  Look("blessings");
+  ASSERT_TRUE(play.Tap("btnBuff"));
 }
 
 void Tour::Menus() {
@@ -249,14 +264,16 @@ TEST_P(Tour, ShowsEverythingWhole) {
   Enter();
   if (!Looked()) return;
   State(R"({"resources": [900000, 90000000, 900000, 12900000], "crystal": 24360,
-    "items": {"10103001": 3, "10103002": 40, "10101013": 12, "10102024": 1, "10104002": 2},
+    "items": {"10103001": 3, "10103002": 40, "10101013": 12, "10102001": 1, "10102011": 1, "10102024": 1, "10104002": 2},
     "researches": {"30101001": 3, "30101002": 5, "30101003": 1, "30101004": 1, "30102001": 2},
     "troops": {"50100101": 1200, "50100201": 300},
+    "skills": {"10001": 2, "10008": 1, "10023": 1, "10029": 3, "10030": 1, "10031": 1, "10033": 1},
     "buildings": {
       "1": 20, "2": 16, "3": 15, "4": 12, "5": 16, "6": 15, "7": 15, "8": 15, "9": 15, "10": 15,
       "101": [40100202, 12], "102": [40100202, 16], "103": [40100201, 16], "104": [40100205, 12],
       "105": [40100203, 8], "106": [40100202, 25], "107": [40100204, 15]}})");
   play.For(4);
+  Edges();
   Menus();
   Buildings();
   Works();
