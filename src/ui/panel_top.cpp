@@ -103,6 +103,8 @@ void PanelTop::Toggle(const Ptr<Node>& box, const Ptr<ListView>& list) {
   if (!open) return;
   SetVisible(box, true);
   SetVisible(goUtc, false);
+  constexpr float kMost = 420, kFrame = 28;  // no higher than its rows
+  box->SetSize({box->size().x, std::min(kMost, list->GetContentSize().y + kFrame)});
   list->ScrollToTop();
 }
 

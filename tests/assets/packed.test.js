@@ -44,8 +44,12 @@ test('every sprite lies on its page, and no name comes twice', () => {
   }
 });
 
-test('every figure finds its picture, its model, and the drawings of its parts', () => {
+test('every figure has its own name, its picture, its model, and the drawings of its parts', () => {
+  const seen = new Set();
   for (const figure of json(/^figures\/.*json$/)) {
+    const name = path.basename(figure.name);
+    assert.ok(!seen.has(name), `${figure.name} comes twice`);
+    seen.add(name);
     const { like, ...own } = figure.about,
       all = like ? { ...JSON.parse(neighbour(figure, `${like}.json`).bytes), ...own } : own;
     assert.deepEqual(sizeOf(neighbour(figure, all.image).bytes), all.size, figure.name);

@@ -41,9 +41,9 @@ const TRAVELLERS = [
   ['boat_red', 12, [-300, 2120], [100, 2110], [380, 2010]],
   ['doves', 64, [-500, 500], [600, 820], [1300, 520], [2500, 760]],
   ['doves', 52, [2500, 1500], [1500, 1180], [900, 1420], [-500, 1100]],
-  ['cloud', 20, [-900, 900], [2900, 1300]],
-  ['cloud', 15, [2900, 1900], [-900, 1500]],
-  ['cloud', 18, [-900, 500], [2900, 700]],
+  ['cloud_shade', 20, [-900, 900], [2900, 1300]],
+  ['cloud_shade', 15, [2900, 1900], [-900, 1500]],
+  ['cloud_shade', 18, [-900, 500], [2900, 700]],
 ];
 
 module.exports = { SPOTS, ways, THINGS, TRAVELLERS, layout: { spots: Object.values(SPOTS), ways, things: THINGS, travellers: TRAVELLERS } };

@@ -171,6 +171,6 @@ const folk = {
   'city/fountain': loop(1.2, fountain, { scale: 3, reach: 60 }),
   'city/doves': loop(0.9, doves, { scale: 3, reach: 60 }),
   'city/chimney': loop(3.6, f => smoke(f, { n: 5, up: 46, drift: 14, from: 0.1, to: 0.42, length: 3.6, alpha: 0.8, art: puff(['#d9d2cc', '#f1ebe2', '#ffffff']) }), { reach: 90 }),
-  'city/cloud': loop(1, f => f.part('shade', { art: cloud }), { scale: 0.25, reach: 560 }),
+  'city/cloud_shade': loop(1, f => f.part('shade', { art: cloud }), { scale: 0.25, reach: 560 }),
 };
 module.exports = { folk };
