@@ -10,6 +10,7 @@
 #include "net/socket_io_chat.h"
 #include "net/socket_io_field.h"
 #include "net/socket_io_kingdom.h"
+#include "puzzle/socket_io_mini_game.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
 #include "ui/ui_manager.h"
@@ -39,6 +40,7 @@ void GameSceneManager::GoTitle() {
   SocketIOChat::instance()->Disconnect();
   SocketIOField::instance()->Disconnect();
   SocketIOKingdom::instance()->Disconnect();
+  SocketIOMiniGame::instance()->Disconnect();
   if (UIApp::instance) UIApp::instance->CancelSwitch();
   UIApp::Show("Title");
   Scenes::Load("Title");

@@ -116,9 +116,12 @@ void NodeBuff::Render() {
                                           (ability == kPlain ? Format(" {0}", value)
                                                              : Format(" {0:F1}%", value * 100)));
     }
-    case Type::congressBuff:
+    case Type::congressBuff: {
+      std::string name = Common::GetI2Text("ruler_skill_" + std::to_string(code));
+      if (name.empty()) name = res->GetAbilityName(ability);
       return Show(Picture("Image/img/img_ruler_skill_" + std::to_string(code)),
-                  Common::GetI2Text("ruler_skill_" + std::to_string(code)) + Percent(value));
+                  name + Percent(value));
+    }
     case Type::evt:
       return Show(EventIcon(code), EventTitle(code));
     case Type::bf:

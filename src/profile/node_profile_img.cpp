@@ -29,7 +29,7 @@ void NodeProfileImg::SetData(int faceCode, const std::string& kingdom, bool bloc
 
 void NodeProfileImg::SetData(const Ref<Record>& record) {
   data = record.As<Value>()->value.Int();
-  canSelected = true;
+  if (!std::exchange(canSelected, true)) AddClick(node(), &Item::Select);
   Render();
 }
 

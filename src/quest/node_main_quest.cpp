@@ -2,6 +2,9 @@
 
 #include "app/common.h"
 #include "app/core.h"
+#include "app/resource_manager.h"
+#include "kingdom/kingdom_control.h"
+#include "kingdom/kingdom_menu.h"
 #include "net/api_service.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -9,58 +12,24 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
+#include "ui/menu_rows.h"
 #include "ui/panel_bottom.h"
 #include "ui/panel_top.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
-FIELDS(NodeMainQuest, Item, goMain, goCheck, imgIcon, txtDesc, data)
-
-using Type = Consts::QuestType;
-
-std::string QuestText::Name(const Ref<JDQuest>& row) {
-  std::string key = "qn_" + std::to_string(row->type);
-  if (row->type != Type::train_target) return Common::GetI2Text(key);
-  return Common::GetI2Text(key, Common::GetI2Text("troop_" + std::to_string(row->purpose_1)));
-}
-
-std::string QuestText::Desc(const Ref<JDQuest>& row, const Ref<QuestData>& quest) {
-  int type = row->type;
-  std::string progress, key = "qd_" + std::to_string(type), code = std::to_string(row->purpose_1);
-  std::string plain = std::to_string(row->value), count = Common::ConvertCommaNumber(row->value);
-  auto named = [&](const char* kind) { return Common::GetI2Text(kind + code); };
-  if (type != Type::build_target && type != Type::research_target)
-    progress = "(" + Common::ConvertCommaNumber(std::min(quest->value, quest->targetValue)) + "/" +
-               Common::ConvertCommaNumber(quest->targetValue) + ") ";
-  switch (type) {
-    case Type::build_target:
-      return Common::GetI2Text(key, named("building_"), plain);
-    case Type::research_target:
-      return Common::GetI2Text(key, named("research_"), plain);
-    case Type::harvest:
-    case Type::gathering_target:
-      return progress + Common::GetI2Text(key, named("item_"), count);
-    case Type::monster_target:
-      return progress + Common::GetI2Text(key, named("fo_"), std::to_string(row->purpose_2), count);
-    case Type::train_target:
-      return progress + Common::GetI2Text(key, named("troop_"), count);
-    case Type::build_multi_target:
-      return progress + Common::GetI2Text(key, named("building_"), count);
-    case Type::monster_target_no_level:
-      return progress + Common::GetI2Text(key, named("fo_"), count);
-  }
-  bool counts = type == Type::train || (type >= Type::gathering && type <= Type::event_point);
-  if (counts || row->purpose_1 == 0) return progress + Common::GetI2Text(key, count);
-  return progress + Common::GetI2Text(key, code, count);
-}
+FIELDS(NodeMainQuest, Item, goMain, goCheck, goSpine, btnGo, imgIcon, imgProgress, txtDesc,
+       txtProgress, txtGo, arrow, data)
 
 void NodeMainQuest::Start() {
   Listen("/quest/claim", &NodeMainQuest::OnQuestClaim);
   Listen("/quest/main", &NodeMainQuest::OnQuestMain);
   Listen("s/quest/main/update", &NodeMainQuest::OnQuestUpdate);
   AddClick(goMain, &NodeMainQuest::OnGo);
+  AddClick(btnGo, &NodeMainQuest::OnGo);
   Show();
+  EveryFixedFrame(Handler(this, &NodeMainQuest::ShowArrow));
 }
 
 void NodeMainQuest::Show() { SetData(DataManager::instance->mainQuest); }
@@ -76,9 +45,28 @@ void NodeMainQuest::Render() {
   auto row = data ? Table::GetQuestByCode(data->code) : nullptr;
   SetVisible(goMain, bool(row));
   if (!row) return;
-  SetImage(imgIcon, "Image/Icon/icon_quest/" + row->asset);
-  SetText(txtDesc, QuestText::Desc(row, data));
-  SetVisible(goCheck, data->status == Consts::QuestStatus::complete);
+  SetImage(imgIcon, Core::res()->GetQuestIcon(row));
+  std::string desc = Core::res()->GetQuestDesc(row, data);
+  if (desc.starts_with("(")) desc.erase(0, desc.find(") ") + 2);  // the gauge tells how far it is
+  SetText(txtDesc, desc);
+  int most = std::max(data->targetValue, 1), value = std::clamp(data->value, 0, most);
+  SetGauge(imgProgress, float(value) / float(most));
+  SetText(txtProgress,
+          Common::ConvertCommaNumber(value) + " / " + Common::ConvertCommaNumber(most));
+  bool done = data->status == Consts::QuestStatus::complete;
+  SetVisible(goCheck, done);
+  SetVisible(goSpine, done);
+  SetText(txtGo, Common::GetI2Text(done ? "CLAIM" : "GO"));
+}
+
+// Young kingdoms are shown where to tap while nothing is under way.
+void NodeMainQuest::ShowArrow() {
+  constexpr int kYoung = 4;
+  auto state = DataManager::instance;
+  auto city = KingdomControl::instance;
+  bool menu = city && city->menu && city->menu->node()->active();
+  arrow->Show(data && state->kingdom && state->kingdom->level <= kYoung && !menu &&
+              state->IsIdle(data->code));
 }
 
 void NodeMainQuest::OnGo() {
@@ -105,7 +93,6 @@ void NodeMainQuest::OnQuestClaim(const std::string&, const JSONObject& json) {
   if (json["result"].Bool() && json.Has("questCode")) {
     if (isClick) ClaimReward();
     if (data && data->code == json["questCode"].Int()) SetData(nullptr);
-    APIService::MainQuest();
   }
   isClick = false;
 }

@@ -5,16 +5,14 @@
 
 namespace ostravel {
 
-struct QuestText {
-  static std::string Name(const Ref<JDQuest>& row);
-  static std::string Desc(const Ref<JDQuest>& row, const Ref<QuestData>& quest);  // with progress
-};
+class NodeArrowIndicator;
 
 class NodeMainQuest : public Item {
  public:
-  Ptr<Node> goMain, goCheck;
-  Ptr<Image> imgIcon;
-  Ptr<Text> txtDesc;
+  Ptr<Node> goMain, goCheck, goSpine, btnGo;
+  Ptr<Image> imgIcon, imgProgress;
+  Ptr<Text> txtDesc, txtProgress, txtGo;
+  Ptr<NodeArrowIndicator> arrow;
   Ref<QuestData> data;
 
   void SetData(const Ref<Record>& record) override;
@@ -25,6 +23,7 @@ class NodeMainQuest : public Item {
 
  private:
   void Show();
+  void ShowArrow();
   void ClaimReward();
   void OnQuestClaim(const std::string&, const JSONObject& json);
   void OnQuestMain(const std::string&, const JSONObject& json);

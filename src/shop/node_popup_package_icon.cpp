@@ -11,7 +11,7 @@
 
 namespace ostravel {
 
-FIELDS(NodePopupPackageIcon, Item, ani, txtTime, goTime, data)
+FIELDS(NodePopupPackageIcon, Item, ani, txtTime, goTime, goNews, data)
 
 using Code = Consts::PkgCode;
 using Type = Consts::PkgType;
@@ -40,6 +40,7 @@ void NodePopupPackageIcon::SetData(const Ref<Record>& record) {
 Ref<Record> NodePopupPackageIcon::GetData() const { return data; }
 
 void NodePopupPackageIcon::Render() {
+  SetVisible(goNews, !IsTimed());
   ani->SetSpine("pkg", "btn_" + data->package->asset, true);
   ani->PlayAnimation("animation", true);
   RenderTime();

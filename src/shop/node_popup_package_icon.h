@@ -11,7 +11,7 @@ class NodePopupPackageIcon : public Item {
  public:
   Ptr<objSpineAni> ani;
   Ptr<Text> txtTime;
-  Ptr<Node> goTime;
+  Ptr<Node> goTime, goNews;  // news of the shop, where the tap leads there
   Ref<KingdomPkgData> data;
 
   void SetData(const Ref<Record>& record) override;

@@ -33,17 +33,17 @@ void PanelBottom::Start() {
   Core::ui()->bottom = this;
   Listen("s/chat/new", &PanelBottom::OnChatNew);
   for (const char* reply : {"/chat/logs", "/kingdom/block"}) Listen(reply, &PanelBottom::OnReply);
-  bool city = Scenes::Active() == "Kingdom";
-  SetVisible(btnField, city);
-  SetVisible(btnKingdom, !city);
+  bool onMap = Scenes::Active() == "Field";
+  SetVisible(btnField, !onMap);
+  SetVisible(btnKingdom, onMap);
   AddClick(btnField, [] { GameSceneManager::GoField(); });
   AddClick(btnKingdom, [] { GameSceneManager::GoKingdom(); });
   const std::pair<Ptr<Node>, const char*> windows[] = {{btnQuest, "PopupQuest"},
                                                        {btnInventory, "PopupInventory"},
                                                        {btnMessage, "PopupMail"},
-                                                       {btnGuild, "PopupAlliance"},
-                                                       {panelChat, "PopupChat"}};
+                                                       {btnGuild, "PopupAlliance"}};
   for (auto [button, window] : windows) AddClick(button, [window] { Core::ui()->Open(window); });
+  AddClick(panelChat, [] { Core::ui()->Open("PopupChat", DataManager::instance->channel); });
   AddClick(imgChannel, &PanelBottom::ToggleChannel);
   if (data->channel.empty() && data->kingdom) {
     if (data->kingdom->allianceId.empty())

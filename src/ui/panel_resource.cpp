@@ -2,6 +2,7 @@
 
 #include "app/common.h"
 #include "app/core.h"
+#include "app/resource_manager.h"
 #include "app/time_manager.h"
 #include "engine/ui/tween.h"
 #include "state/core_records.h"
@@ -17,7 +18,7 @@ FIELDS(PanelResource, UI, nodeResource, btnAdd, goResources, txtCrystal)
 
 void NodeResource::SetInfo(int resourceCode) {
   mResourceCode = resourceCode;
-  SetImage(imgResources, "Icon/icon_item/icon_" + std::to_string(10100001 + resourceCode));
+  SetImage(imgResources, Core::res()->GetResourceSpr(resourceCode));
 }
 
 void NodeResource::SetValue(int64_t newVal) {
@@ -43,7 +44,9 @@ Sequence NodeResource::Pulse() {
 
 void PanelResource::Start() {
   if (auto top = Core::ui()->top) top->effectResource = this;
-  AddClick(btnAdd, [] { Core::ui()->Open("PopupPackage"); });
+  AddClick(btnAdd, [] {
+    if (!Core::ui()->Get("PopupPackage")) Core::ui()->Open("PopupPackage");
+  });
   for (int i = 0; i < nodeResource.Count(); ++i) {
     nodeResource[i]->SetInfo(i);
     AddClick(nodeResource[i]->node(), [this, i] { OnClickResource(i); });
@@ -82,8 +85,7 @@ void PanelResource::OnUpdate(const std::string&, const JSONObject&) {
 }
 
 void PanelResource::OnClickResource(int resourceIdx) {
-  DataManager::instance->popupInitParam = resourceIdx;
-  Core::ui()->Open("PopupResource");
+  Core::ui()->Open("PopupResource", resourceIdx);
 }
 
 void PanelResource::SetCrystal() { SetVisible(goResources, false); }

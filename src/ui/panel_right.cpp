@@ -223,8 +223,10 @@ void PanelRight::OnClickHelp() {
 }
 
 void PanelRight::OnClickPuzzle() {
+  auto channel = SocketIOMiniGame::instance();
+  if (channel->IsOpen()) return OnPuzzleEnter("", {});  // it has answered before
   ShowLoading();
-  SocketIOMiniGame::instance()->Connect();
+  channel->Connect();
 }
 
 void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {

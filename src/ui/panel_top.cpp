@@ -6,6 +6,7 @@
 #include "app/resource_manager.h"
 #include "app/time_manager.h"
 #include "engine/core/loop.h"
+#include "engine/core/wall_clock.h"
 #include "engine/ui/tween.h"
 #include "profile/node_profile_img.h"
 #include "state/codes.h"
@@ -101,6 +102,9 @@ void PanelTop::Toggle(const Ptr<Node>& box, const Ptr<ListView>& list) {
   bool open = !box->active();
   CloseBoxes();
   if (!open) return;
+  constexpr int kShown = 4;
+  constexpr float kRow = 100, kRim = 20;
+  box->SetSize({box->size().x, kRow * float(std::min(list->GetCount(), kShown)) + kRim});
   SetVisible(box, true);
   SetVisible(goUtc, false);
   constexpr float kMost = 420, kFrame = 28;  // no higher than its rows
@@ -137,7 +141,7 @@ void PanelTop::UpdateActionPoint() {
 }
 
 void PanelTop::UpdateUtcTime() {
-  Time now = DataManager::instance->GetServerTime();
+  Time now = clock::Wall();
   int hour = int(now.ms / 3600000 % 24);
   SetText(txtUtcTime, FormatValue(now, "HH : mm : ss") + "(UTC)");
   SetImage(imgUtcIcon, hour < 6 || hour > 17 ? "Image/Icon/icon30_night" : "Image/Icon/icon30_day");

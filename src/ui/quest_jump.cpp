@@ -1,6 +1,8 @@
 // Leads the player to the place where a quest can be done.
 #include "app/core.h"
 #include "app/game_scene_manager.h"
+#include "engine/core/random.h"
+#include "field/panel_find.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "state/city_records.h"
@@ -17,6 +19,7 @@ namespace ostravel {
 namespace {
 
 using Building = Consts::BuildingCode;
+using Fo = Consts::FoCode;
 using Type = Consts::QuestType;
 
 DataManager* Data() { return DataManager::instance.get(); }
@@ -58,8 +61,32 @@ void WindowJump(int code, const char* window, int parameter = 0) {
   CityWindow::Open(window, building->position);
 }
 
+// The map looks for something near the player.
+void OnMap(int code, int level = 0) {
+  GameSceneManager::Go("Field", Handler::Free([code, level] {
+                         if (auto find = Core::ui()->find) find->Find(code, level);
+                       }),
+                       {});
+}
+
+// A field with this resource; food where the quest takes any.
+void GatherJump(int resource) {
+  using Resource = Consts::ResourceCode;
+  OnMap(resource > Resource::food && resource <= Resource::gold
+            ? Fo::mine_food + resource - Resource::food
+            : Fo::mine_food);
+}
+
 void BarracksJump(int troopCode) {
   InCity([troopCode] { WindowJump(Building::barrack, "PopupTrainTroops", troopCode); });
+}
+
+// Events count points for several things; the target says which.
+void PointsJump(int target) {
+  constexpr int kTraining = 101, kMonsters = 102, kGathering = 103;
+  if (target == kTraining) BarracksJump(Consts::TroopCode::militia);
+  if (target == kMonsters) OnMap(Fo::monster);
+  if (target == kGathering) OnMap(random::Range(int(Fo::mine_food), Fo::mine_stone + 1));
 }
 
 void AcademyJump(int research) {
@@ -74,6 +101,7 @@ void AcademyJump(int research) {
 }  // namespace
 
 void PanelBottom::GetBuildingRecommend() {
+  if (auto quests = Core::ui()->Get("PopupQuest")) quests->NoAniHide();
   int code = Table::GetNextRecommendBuilding();
   if (code == 0) return Core::ui()->AddErrorToast("no_recommend_building");
   InCity([code] {
@@ -135,16 +163,24 @@ void PanelBottom::OnClickQuestGo(const Ref<QuestData>& quest) {
       Core::ui()->Open("PopupAlliance");
       return;
     case Type::change_profile_img:
+      Core::ui()->Open("PopupKingdomProfile", 2);  // an arrow points at the picture
+      return;
     case Type::change_profile_name:
-      Core::ui()->Open("PopupKingdomProfile");
+      Core::ui()->Open("PopupKingdomProfile", 1);  // and at the name
       return;
     case Type::gathering_target:
     case Type::gathering:
     case Type::collect_gathering:
+      return GatherJump(target);
     case Type::monster_target:
+      return OnMap(target, row ? row->purpose_2 : quest->targetCode2);
     case Type::monster_target_no_level:
+      return OnMap(target);
     case Type::monster:
     case Type::collect_kill_monster:
+      return OnMap(Fo::monster);
+    case Type::event_point:
+      return PointsJump(target);
     case Type::kill_troops:
     case Type::spy:
       return GameSceneManager::GoField();

@@ -74,6 +74,12 @@ Ptr<Popup> UIManager::Open(const std::string& name, std::any parameter) {
   return popup;
 }
 
+Ptr<Popup> UIManager::Get(const std::string& name) {
+  for (auto& popup : FindAll<ostravel::Popup>())
+    if (popup->type().name == name) return popup;
+  return nullptr;
+}
+
 Ptr<UI> UIManager::OpenOver(const Class& type) {
   Node* root = FindNode("Over");
   if (!root) return nullptr;

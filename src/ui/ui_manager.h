@@ -45,6 +45,7 @@ class UIManager : public Component {
   Ptr<T> Get() {
     return Find<T>();
   }
+  Ptr<ostravel::Popup> Get(const std::string& name);
   template <class T>
   void ClosePopup() {
     if (auto popup = Get<T>()) popup->Close();

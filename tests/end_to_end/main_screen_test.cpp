@@ -1,9 +1,9 @@
 // What surrounds the city: events, offers, skills, and what helps or harms the kingdom.
+#include "engine/core/wall_clock.h"
+#include "engine/data/text.h"
 #include "harness/basic.h"
 #include "harness/play.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
-#include "engine/draw/figure.h"
+#include "net/connect.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 
@@ -11,8 +11,18 @@ namespace ostravel {
 
 using harness::Play;
 
-class MainScreen : public ::testing::Test {
- protected:
+// Moments from now on, as the server writes them.
+std::string In(double hours) { return IsoTime(clock::Wall() + hours * 3600); }
+
+struct MainScreen : testing::TestWithParam<int> {
+  MainScreen() : play(Play::Options{GetParam(), 1080, "en", ""}) {}
+  // The server's next answer.
+  void Answer(const char* path, Json members) {
+    play.Tell("answer", Json::Object().Set("path", path).Set("members", members));
+  }
+  void Push(const char* event, Json data, const char* channel = "kingdom") {
+    play.Tell("push", Json::Object().Set("event", event).Set("channel", channel).Set("data", data));
+  }
   void Enter() {
     ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
     ASSERT_TRUE(play.Tap("goGuest"));
@@ -21,12 +31,103 @@ class MainScreen : public ::testing::Test {
     ASSERT_TRUE(play.Until([&] { return play.Sees("PanelRight"); }));
     play.For(3);  // the clouds part
   }
+  void Picture(const std::string& name) { play.Picture(name + "_" + std::to_string(GetParam())); }
   Play play;
 };
 
-TEST_F(MainScreen, ShowsWhatIsGoingOn) {
+Json Event(int code, double hours) {
+  return Json::Object().Set("mastCode", code).Set("startDate", In(-1)).Set("endDate", In(hours));
+}
+
+Json Buff(int type, const char* ability, const char* param, double hours) {
+  return Json::Object()
+      .Set("buffType", type)
+      .Set("ability", Json::Parse(ability))
+      .Set("param", Json::Parse(param))
+      .Set("expiredDate", In(hours))
+      .Set("time", int(hours * 7200));
+}
+
+TEST_P(MainScreen, ShowsWhatIsGoingOn) {
+  Answer("/event/list",
+         Json::Object().Set("events", Json::Array().Add(Event(602, 52)).Add(Event(606, 5))));
+  Answer("/event/cvc/open", Json::Object().Set("cvcEvent", Event(0, 7).Set("isOpen", true)));
+  Answer("/event/roulette/open", Json::Object().Set("event", Event(0, 11).Set("isOpen", true)));
   Enter();
-  play.Picture("main_new");
+  play.Tell("state", Json::Parse(R"({"resources": [12400000, 8700000, 3100000, 964000],
+      "crystal": 24360, "troops": {"50100104": 9000},
+      "buildings": {"1": 18, "2": 17, "4": 16, "5": 17, "6": 15, "7": 15, "8": 18, "9": 14}})"));
+  Push("/reddot/list", Json::Parse("[2,1,4,5,3,0,1,0,0,0,0,0,0,1,0,0,0,1,0,0]"));
+  const char* lines[][2] = {{"Mirelle", "Anyone up for the dragon at noon?"},
+                            {"Tobin", "Rally is open, join from the alliance hall"},
+                            {"Odo", "On my way!"}};
+  for (auto [from, text] : lines)
+    Push("/chat/new",
+         Json::Object()
+             .Set("_id", from)
+             .Set("from", from)
+             .Set("fromId", from)
+             .Set("type", 1)
+             .Set("channel", "w1")
+             .Set("text", text),
+         "chat");
+  Push("/buff/list", Json::Array()
+                         .Add(Buff(1, "[[36, 2, 0.1]]", R"({"itemCode": 10102001})", 5))
+                         .Add(Buff(2, "[[67, 2, 0.08]]", R"({"skillCode": 10033})", 0.4))
+                         .Add(Buff(5, "[[83, 2, 0.05]]", R"({"code": 83})", 20))
+                         .Add(Buff(7, "[[67, 2, 0.05]]", R"({"code": 67})", 2))
+                         .Add(Buff(4, "[[254, 1, 3]]", "{}", 1))
+                         .Add(Buff(6, "[[252, 2, 0.1]]", R"({"code": 252})", 3)));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("btnBuff") && play.Sees("btnDebuff"); }));
+  play.For(3);
+  Picture("main");
+  EXPECT_EQ(play.TextOf("txtEventTime").substr(0, 3), "02d");
+  EXPECT_TRUE(play.Sees("btnHelp"));
+  ASSERT_TRUE(play.Tap("btnBuff"));
+  play.For(0.3);
+  Picture("buffs");
+  EXPECT_TRUE(play.Sees("goBuff"));
+  EXPECT_FALSE(play.Sees("goUtc"));
+  ASSERT_TRUE(play.Tap("btnDebuff"));
+  play.For(0.3);
+  Picture("debuffs");
+  EXPECT_FALSE(play.Sees("goBuff"));
+  ASSERT_TRUE(play.Tap("objBuilding_9/imgBuilding"));
+  EXPECT_FALSE(play.Sees("goDebuff"));
+}
+
+TEST_P(MainScreen, OffersSkillsAndPackages) {
+  Enter();
+  play.Tell("state", Json::Parse(R"({"skills": {"10033": 2, "10001": 1}})"));
+  ASSERT_TRUE(play.Tap("btnSkill"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("panelSkillList/imgSkill"); }));
+  play.For(0.3);
+  Picture("skills");
+  play.Tap("panelSkillList/imgSkill");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupSkillInfo"); }));
+  play.For(0.5);
+  Picture("skill");
+  ASSERT_TRUE(play.Tap("btnUse"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupSkillCutIn"); }));
+  play.For(1.2);
+  Picture("skill_used");
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupSkillCutIn"); }));
+
+  ASSERT_TRUE(play.Tap("NodePopupPackageIcon"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTimePackage"); }));
+  play.For(0.5);
+  Picture("offer");
+}
+
+INSTANTIATE_TEST_SUITE_P(Wide, MainScreen, testing::Values(1920, 2400));
+
+// A puzzle that cannot be reached says so, and the city goes on.
+TEST_P(MainScreen, GoesOnWithoutThePuzzle) {
+  Enter();
+  Consts::Connect::URL->minigames = {"http://127.0.0.1:9"};
+  ASSERT_TRUE(play.Tap("btnPuzzle"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupToast"); }));
+  EXPECT_FALSE(play.Sees("OverLoading"));
 }
 
 }  // namespace ostravel

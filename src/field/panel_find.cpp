@@ -1,0 +1,75 @@
+#include "field/panel_find.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "engine/core/random.h"
+#include "field/field_control.h"
+#include "field/grid.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelFind, UI, btnHide, btnFood, btnWood, btnStone, btnSilver, btnMonster, btnSearch,
+       goContainer)
+
+using Fo = Consts::FoCode;
+
+namespace {
+
+constexpr int kReach = 16;  // cells to each side
+
+bool Fits(int wanted, int code) {
+  constexpr int kWhole = 20000000;
+  return wanted > kWhole ? code == wanted : code / 100 == wanted;
+}
+
+}  // namespace
+
+void PanelFind::Start() {
+  Core::ui()->find = this;
+  struct {
+    Ptr<Node> button;
+    int code, contest;  // in the worlds of a contest
+  } kinds[] = {{btnFood, Fo::mine_food, Fo::cvc_mine_food},
+               {btnWood, Fo::mine_wood, Fo::cvc_mine_wood},
+               {btnStone, Fo::mine_stone, Fo::cvc_mine_stone},
+               {btnSilver, Fo::mine_gold, Fo::cvc_mine_gold},
+               {btnMonster, Fo::monster, Fo::cvc_monster}};
+  for (auto& kind : kinds)
+    AddClick(kind.button, [this, code = kind.code, contest = kind.contest] {
+      Find(DataManager::instance->IsInCVC() ? contest : code, 0);
+    });
+  AddClick(btnHide, &PanelFind::Fold);
+  AddClick(btnSearch, &PanelFind::Toggle);
+}
+
+List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
+  List<Ref<FieldObject>> found;
+  for (auto& [id, fo] : Grid::foIdMap) {
+    int dx = std::abs(fo->loc.Get(1) - int(centre.x)),
+        dy = std::abs(fo->loc.Get(2) - int(centre.y));
+    bool here = dx <= kReach && dy <= kReach && !fo->overlap;
+    if (!here || !Fits(code, fo->code) || (level != 0 && fo->level != level)) continue;
+    fo->distance = dx + dy;
+    found.Add(fo);
+  }
+  std::stable_sort(found.begin(), found.end(),
+                   [](const auto& a, const auto& b) { return a->distance < b->distance; });
+  return found;
+}
+
+// One of all that are near, so that not everybody runs to the same.
+void PanelFind::Find(int code, int level) {
+  auto found = Near(Grid::Center(), code, level);
+  if (found.empty())
+    return Core::ui()->AddToast(
+        Common::GetI2Text("cant_find_fieldobject", Common::GetI2Text("fo_" + std::to_string(code))),
+        "Image/Icon/icon100_toastbox_spy");
+  auto& fo = found[random::Range(0, found.Count())];
+  FieldControl::instance->SetGrid({float(fo->loc.Get(1)), float(fo->loc.Get(2))});
+}
+
+}  // namespace ostravel

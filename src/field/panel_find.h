@@ -1,0 +1,21 @@
+// Finds food, wood, stone, gold or a monster near what the player sees of the map.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class PanelFind : public UI {
+ public:
+  Ptr<Node> btnHide, btnFood, btnWood, btnStone, btnSilver, btnMonster, btnSearch, goContainer;
+
+  // A code, or the first six digits of a whole family. Level 0 is any.
+  void Find(int code, int level);
+  void Toggle() { SetVisible(goContainer, !goContainer->active()); }
+  void Fold() { SetVisible(goContainer, false); }
+  void Start() override;
+
+  static List<Ref<FieldObject>> Near(Vec2 centre, int code, int level);  // nearest first
+};
+
+}  // namespace ostravel
