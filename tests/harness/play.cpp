@@ -100,27 +100,32 @@ Play::~Play() {
   loop::Frame(0.01);
 }
 
+namespace {
+
+// The game's time runs faster than the server's. A busy machine takes longer, but sees the same.
+constexpr double kFrame = 0.04;
+constexpr auto kReal = std::chrono::milliseconds(4);
+
+void NextFrame() {
+  loop::Frame(kFrame);
+  std::this_thread::sleep_for(kReal);
+}
+
+}  // namespace
+
 bool Play::Until(const std::function<bool()>& so, double seconds) {
-  using Clock = std::chrono::steady_clock;
-  auto last = Clock::now();
-  double played = 0;
-  while (true) {
+  const double most = seconds / std::chrono::duration<double>(kReal).count();
+  for (int frame = 0; frame <= most; frame++) {
     bool now = false;
     engine::Guarded("test", [&] { now = so(); });
     if (now) return true;
-    auto at = Clock::now();
-    if (played > seconds) return false;
-    // On a busy machine a test takes longer, but sees the same.
-    double frame = std::min(0.05, std::chrono::duration<double>(at - last).count());
-    played += frame;
-    loop::Frame(frame);
-    last = at;
-    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    NextFrame();
   }
+  return false;
 }
 
 void Play::For(double seconds) {
-  Until([] { return false; }, seconds);
+  for (double played = 0; played < seconds; played += kFrame) NextFrame();
 }
 
 Node* Play::Find(const std::string& path) {

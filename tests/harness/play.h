@@ -20,9 +20,9 @@ class Play {
   Play() : Play(Options()) {}
   ~Play();
 
-  // Runs the game until it is so. False when that takes too long.
+  // Runs the game until it is so. False when that takes the server too long.
   bool Until(const std::function<bool()>& so, double seconds = 20);
-  void For(double seconds);
+  void For(double seconds);  // of the game's time
 
   // The first active object of this name, also as "PopupTerms/btnGameStart".
   engine::Node* Find(const std::string& path);
