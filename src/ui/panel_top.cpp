@@ -7,6 +7,7 @@
 #include "app/time_manager.h"
 #include "engine/core/loop.h"
 #include "engine/core/wall_clock.h"
+#include "engine/ui/layout.h"
 #include "engine/ui/tween.h"
 #include "profile/node_profile_img.h"
 #include "state/codes.h"
@@ -107,6 +108,7 @@ void PanelTop::Toggle(const Ptr<Node>& box, const Ptr<ListView>& list) {
   box->SetSize({box->size().x, kRow * float(std::min(list->GetCount(), kShown)) + kRim});
   SetVisible(box, true);
   SetVisible(goUtc, false);
+  ForceLayout(box.get());
   constexpr float kMost = 420, kFrame = 28;  // no higher than its rows
   box->SetSize({box->size().x, std::min(kMost, list->GetContentSize().y + kFrame)});
   list->ScrollToTop();

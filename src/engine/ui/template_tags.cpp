@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/draw/figure.h"
+#include "engine/draw/font.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/template_place.h"
 #include "engine/ui/theme.h"
@@ -106,6 +107,7 @@ TagWork ReadText(Attributes& a) {
     label->SetStyle(style);
     label->SetColor(color);
     label->touch = touch;
+    if (text == "➜" && fonts::RightToLeft()) node->SetRotation(180);  // the way that one reads
     if (!text.starts_with('@')) return label->SetText(text);
     auto* translated = node->Add<TranslatedText>();
     translated->key = text.substr(1);
