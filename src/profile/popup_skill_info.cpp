@@ -189,9 +189,11 @@ void PopupSkillCutIn::Start() {
   std::string effects;
   if (auto row = Table::GetASkillInfo(skillCode, skillLevel))
     for (auto& ability : row->GetAbilities()) {
+      std::string value =
+          Core::res()->GetAbilityDesc(ability->type, ability->value, ability->code);
       if (!effects.empty()) effects += " / ";
-      effects += Common::GetI2Text("ability_" + std::to_string(ability->code)) +
-                 Core::res()->GetAbilityDesc(ability->type, ability->value, ability->code);
+      effects += Common::GetI2Text("ability_" + std::to_string(ability->code));
+      effects += (value.starts_with(" ") ? "" : " ") + value;
     }
   SetText(txtDesc, effects);
   Run(Play());

@@ -103,14 +103,11 @@ void PanelTop::Toggle(const Ptr<Node>& box, const Ptr<ListView>& list) {
   bool open = !box->active();
   CloseBoxes();
   if (!open) return;
-  constexpr int kShown = 4;
+  constexpr int kShown = 4;  // no higher than its rows
   constexpr float kRow = 100, kRim = 20;
-  box->SetSize({box->size().x, kRow * float(std::min(list->GetCount(), kShown)) + kRim});
+  box->SetSize({box->size().x, kRow * float(std::min(list->items.Count(), kShown)) + kRim});
   SetVisible(box, true);
   SetVisible(goUtc, false);
-  ForceLayout(box.get());
-  constexpr float kMost = 420, kFrame = 28;  // no higher than its rows
-  box->SetSize({box->size().x, std::min(kMost, list->GetContentSize().y + kFrame)});
   list->ScrollToTop();
 }
 

@@ -1,0 +1,228 @@
+// What stands around the city, by the clock and without a server.
+#include "app/popup_captcha.h"
+#include "engine/ui/widgets.h"
+#include "field/grid.h"
+#include "field/panel_find.h"
+#include "harness/basic.h"
+#include "kingdom/grown_city.h"
+#include "kingdom/kingdom_buffs.h"
+#include "profile/node_profile_img.h"
+#include "puzzle/socket_io_mini_game.h"
+#include "state/contest_records.h"
+#include "state/shop_records.h"
+#include "ui/panel_bottom.h"
+#include "ui/panel_right.h"
+#include "ui/popup_toast.h"
+
+namespace ostravel {
+namespace {
+
+using Code = Consts::BuildingCode;
+using Quest = Consts::QuestType;
+
+// Quests that belong to the city don't leave it.
+struct Home {
+  Home() {
+    Scenes::Register("Kingdom", [] {});
+    Scenes::Load("Kingdom");
+  }
+};
+
+struct Panels : testing::Test, Home, GrownCity {
+  template <class T>
+  Ptr<T> New(const char* name) {
+    return Core::res()->Instant(name, Ptr<Node>(FindNode("View")))->Get<T>();
+  }
+  Ptr<PanelRight> Right() { return Core::ui()->Get<PanelRight>(); }
+  // The last message, which then goes.
+  std::string Toast() {
+    Frames(2);
+    std::string text;
+    for (auto& toast : FindAll<PopupToast>()) {
+      text = UI::GetText(toast->txtMessage);
+      toast->Hide();
+    }
+    Frames(1);
+    return text;
+  }
+  static std::string Says(const char* key) { return Common::GetI2Text(key); }
+};
+
+TEST_F(Panels, CountDownToTheEndOfEvents) {
+  Show();
+  Reply("/event/list", R"({"result": true, "events": [
+      {"mastCode": 602, "endDate": "2026-03-10T12:00:05Z"},
+      {"mastCode": 602, "endDate": "2026-03-10T12:00:09Z"},
+      {"mastCode": 607, "endDate": "2026-03-12T12:00:00Z"}]})");
+  auto right = Right();
+  EXPECT_TRUE(right->btnKingEvent->active()) << "the later one counts";
+  EXPECT_FALSE(right->btnSettlerEvent->active());
+  EXPECT_EQ(right->imgHalloweenEvent->sprite()->name, "btn_event_anniversary2");
+  Pass(9);
+  EXPECT_EQ(UI::GetText(right->txtEventTime), "00:00:01");
+  Pass(1);
+  EXPECT_FALSE(right->btnKingEvent->active());
+  EXPECT_TRUE(right->btnHalloweenEvent->active());
+}
+
+TEST_F(Panels, AskUntilThePlayerHasShownThatHeIsOne) {
+  Show();
+  data->captcha = Make<CaptchaData>();
+  data->captcha->next = clock::Wall() + 3;
+  Pass(1);
+  EXPECT_FALSE(Core::ui()->Get<PopupVerisoul>());
+  Pass(9);
+  ASSERT_TRUE(Core::ui()->Get<PopupVerisoul>());
+  EXPECT_EQ(UI::GetText(Right()->txtCaptchaTime), "00:00:00");
+  Core::ui()->Get<PopupVerisoul>()->Hide();
+  Pass(1);
+  EXPECT_TRUE(Core::ui()->Get<PopupVerisoul>());
+}
+
+TEST_F(Panels, HelpTheAllianceOnce) {
+  Show();
+  data->reddots[6] = 3;
+  Pass(1);
+  Requests();
+  Right()->btnHelp->Get<Button>()->Press();
+  EXPECT_EQ(Requests(), " /alliance/help/all");
+  Pass(1);
+  EXPECT_FALSE(Right()->btnHelp->active());
+}
+
+TEST_F(Panels, SayWhyThePuzzleStaysClosed) {
+  Show();
+  auto stage = Make<JDStage>();
+  stage->level_limit = 21;
+  Table::instance->match3_stage = {stage};
+  struct {
+    bool known;
+    int life, regenerated;  // seconds ago
+    const char* why;
+  } cases[] = {{false, 0, 0, "error_no_match3"},
+               {true, 0, -60, "error_no_life"},
+               {true, 0, 60, "error_level_limit"},
+               {true, 5, -60, "error_level_limit"}};
+  for (auto& c : cases) {
+    auto status = Make<PuzzleStatusInfo>();
+    status->stageNum = 1;
+    status->life = c.life;
+    status->regenTime = clock::Wall() + -c.regenerated;
+    SocketIOMiniGame::instance()->statusInfo = c.known ? status : nullptr;
+    Reply("s/puzzle/enter", "{}");
+    EXPECT_EQ(Toast(), Says(c.why)) << c.life << " " << c.regenerated;
+  }
+}
+
+TEST_F(Panels, NameWhatHelpsAndHarms) {
+  Show();
+  struct {
+    const char *buff, *ending, *icon;
+  } cases[] = {
+      {R"({"buffType": 1, "ability": [[36, 2, 0.1]]})", "", "icon40_up"},  // without its item
+      {R"({"buffType": 2, "ability": [[67, 2, 0.1]], "param": {"skillCode": 10033}})", " +10.0%",
+       "icon_10033"},
+      {R"({"buffType": 2, "ability": [[67, 2, -0.1]], "param": {"skillCode": 10033}})", " -10.0%",
+       "icon_10033"},
+      {R"({"buffType": 4, "ability": [[254, 1, 3]]})", " 3", "icon_254"},
+      {R"({"buffType": 6, "ability": [[252, 2, 3]], "param": {"code": 252}})", "curse",
+       "icon_10104"},
+      {R"({"buffType": 7, "ability": [[67, 2, 0.05]], "param": {"code": 67}})", " +5.0%",
+       "icon_10101"},
+      {R"({"buffType": 7, "ability": [[67, 2, 0.1]], "param": {"code": 67}})", " +10.0%",
+       "icon_10102"},
+  };
+  for (auto& c : cases) {
+    auto row = New<NodeBuff>("NodeBuff");
+    row->SetData(Read<KingdomBuffData>(Json::Parse(c.buff)));
+    EXPECT_TRUE(UI::GetText(row->txtTitle).ends_with(c.ending)) << UI::GetText(row->txtTitle);
+    EXPECT_EQ(row->imgIcon->sprite()->name, c.icon) << c.buff;
+  }
+}
+
+TEST_F(Panels, ShowEveryKindOfFace) {
+  Show();
+  struct {
+    int code;
+    bool blocked;
+    const char *face, *frame;  // "" where it shows none
+  } cases[] = {{-1, false, "photo_1", "frame_profile"},
+               {4, false, "photo_4", "frame_profile"},
+               {4, true, "photo_block", "frame_profile"},
+               {10000, false, "btn200_plus", ""},
+               {10000, true, "photo_block", ""},
+               {1000001, false, "photo_1", "frame_nft_profile1"},
+               {1000000005, false, "photo_1", "frame_nft_profile2"},
+               {1000000, false, "photo_1", ""}};
+  for (auto& c : cases) {
+    auto face = New<NodeProfileImg>("NodeProfileImg");
+    face->SetData(c.code, "me", c.blocked);
+    EXPECT_EQ(face->imgFace->sprite()->name, c.face) << c.code;
+    EXPECT_EQ(face->imgFrame->node()->active() ? face->imgFrame->sprite()->name : "", c.frame)
+        << c.code;
+  }
+}
+
+TEST_F(Panels, FindWhatIsNearOnTheMap) {
+  struct {
+    const char* id;
+    int code, level, x, y;
+  } objects[] = {{"far", 20100101, 1, 117, 100},
+                 {"corner", 20100101, 2, 116, 84},
+                 {"near", 20100101, 1, 101, 100},
+                 {"wolf", 20200102, 5, 90, 100},
+                 {"golem", 20200103, 3, 100, 100}};
+  for (auto& o : objects) {
+    auto fo = Make<FieldObject>();
+    fo->_id = o.id;
+    fo->code = o.code;
+    fo->level = o.level;
+    fo->loc = {1, o.x, o.y};
+    Grid::foIdMap[o.id] = fo;
+  }
+  auto found = [](int code, int level) {
+    std::string ids;
+    for (auto& fo : PanelFind::Near({100, 100}, code, level)) ids += fo->_id + " ";
+    return ids;
+  };
+  EXPECT_EQ(found(20100101, 0), "near corner ");
+  EXPECT_EQ(found(20100101, 2), "corner ");
+  EXPECT_EQ(found(202001, 0), "golem wolf ");
+  EXPECT_EQ(found(20200102, 4), "");
+  Grid::Clear();
+}
+
+TEST_F(Panels, LeadToWhereAQuestIsDone) {
+  Build(2, Code::storage, 1);
+  Build(5, Code::arcademy, 9)->state = Consts::BuildingState::in_construct;
+  Show();
+  auto top = [] {
+    auto all = FindAll<Popup>();
+    return all.empty() ? std::string() : all[0]->type().name;
+  };
+  struct {
+    int type, target, level;  // of the storage
+    const char *window, *toast;
+  } cases[] = {{Quest::build_target, Code::storage, 1, "PopupBuildingLevelUp", ""},
+               {Quest::build_target, Code::storage, 2, "", "error_max_level"},
+               {Quest::research_target, 30101001, 1, "", ""},  // the academy is being built
+               {Quest::heal_troops, 0, 1, "", ""},             // no hospital
+               {Quest::event_point, 104, 1, "", ""},
+               {Quest::monster, 0, 1, "", "COMING SOON"},
+               {999, 0, 1, "", ""}};
+  for (auto& c : cases) {
+    data->GetBuildingInfo(2)->level = c.level;
+    auto quest = Make<QuestData>();
+    quest->questType = c.type;
+    quest->targetCode = c.target;
+    Core::ui()->bottom->OnClickQuestGo(quest);
+    Frames(2);
+    EXPECT_EQ(top(), c.window) << c.type;
+    EXPECT_EQ(Toast(), *c.toast ? Says(c.toast) : "") << c.type;
+    Core::ui()->ClearPopups();
+    Frames(2);
+  }
+}
+
+}  // namespace
+}  // namespace ostravel
