@@ -12,8 +12,8 @@ void UISplash::Start() {
 }
 
 void UISplash::Fade(float to, float seconds) {
-  imgSplash->node()->GetOrAdd<Group>()->SetAlpha(1 - to);
-  tween::Fade(imgSplash->node(), to, seconds).Ease(Easing::kLinear);
+  imgSplash->GetOrAdd<Group>()->SetAlpha(1 - to);
+  tween::Fade(imgSplash.get(), to, seconds).Ease(Easing::kLinear);
 }
 
 Sequence UISplash::Splash_Process() {

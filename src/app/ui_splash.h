@@ -8,8 +8,7 @@ namespace ostravel {
 
 class UISplash : public UI {
  public:
-  Ptr<Node> imgBack;
-  Ptr<Image> imgSplash;
+  Ptr<Node> imgBack, imgSplash;
   void Start() override;
 
  private:

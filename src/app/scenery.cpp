@@ -1,0 +1,56 @@
+#include "app/scenery.h"
+
+#include <cmath>
+
+#include "app/version_info.h"
+#include "engine/core/loop.h"
+#include "net/connect.h"
+
+namespace ostravel {
+
+FIELDS(Scenery, UI, goStage)
+FIELDS(TitleScenery, Scenery, clouds, birds, flags, sails)
+FIELDS(TitleLogo, UI, imgLogo)
+
+void Scenery::Fit() {
+  Vec2 screen = node()->size(), art = goStage ? goStage->size() : Vec2{};
+  if (art.x > 0 && art.y > 0) goStage->SetScale(std::max(screen.x / art.x, screen.y / art.y));
+}
+
+void TitleScenery::Start() {
+  Scenery::Start();
+  for (auto& cloud : clouds) clouds_at.Add(cloud->position().xy());
+  for (auto& bird : birds) birds_at.Add(bird->position().xy());
+}
+
+void TitleScenery::Frame() {
+  float now = float(clock::Now());
+  if (now - moved < 0.03f) return;  // calm enough for thirty pictures a second
+  moved = now;
+  constexpr float kWay = 3000;  // from beyond one edge to beyond the other
+  for (int i = 0; i < clouds.Count(); i++) {
+    float x = clouds_at[i].x + now * (5 + 2 * float(i % 3)) + kWay / 2;
+    clouds[i]->SetPosition(Vec2{x - std::floor(x / kWay) * kWay - kWay / 2, clouds_at[i].y});
+  }
+  for (int i = 0; i < birds.Count(); i++) {
+    float phase = now * 0.25f + float(i) * 0.4f;
+    birds[i]->SetPosition(birds_at[i] + Vec2{90 * std::sin(phase), 22 * std::sin(phase * 2.3f)});
+    birds[i]->SetScale({1, 0.75f + 0.25f * std::sin(now * 5 + float(i) * 2), 1});
+  }
+  for (int i = 0; i < flags.Count(); i++) {
+    float phase = now * 4 + float(i) * 1.3f;
+    flags[i]->SetScale({0.9f + 0.1f * std::sin(phase), 1, 1});
+    flags[i]->SetRotation(5 * std::sin(phase * 0.7f));
+  }
+  sails->SetRotation(-25 * now);
+}
+
+std::string TitleLogo::Path() {
+  if (Config::IsTurkey()) return "img/img_logo_turkish.png";
+  if (Config::IsArab()) return "img/img_logo_arabic.png";
+  return "img/img_logo.png";
+}
+
+void TitleLogo::Start() { SetImageUrl(imgLogo, Consts::Connect::URL->s3 + Path(), true); }
+
+}  // namespace ostravel
