@@ -131,6 +131,11 @@ void Input::OnUp(const Touch& touch, bool inside) {
   tapped_ = clock::RealNow();
   if (!composing_.empty()) return;
   size_t at = Typed(label->ByteAt(pointer::Inside(label->node(), touch.at)));
+  bool amount = content == Content::kWhole || content == Content::kDecimal;
+  if (amount && !focused_) {
+    Focus();
+    return Select(0, text_.size());  // the first digit begins a new amount
+  }
   Focus();  // moves the text to its end
   if (!again) return MoveTo(at, false);
   // The word that was tapped twice.

@@ -53,6 +53,15 @@ TEST_F(InputTest, IsFilledByTypingAndLeftByATapElsewhere) {
   EXPECT_EQ(ends, (List<std::string>{"Ann"}));
 }
 
+TEST_F(InputTest, BeginsANewAmountAtTheFirstTap) {
+  input->content = Input::Content::kWhole;
+  input->SetText("X1");
+  Tap({0, 0});
+  input->Type("2");
+  input->Type("5");
+  EXPECT_EQ(input->text(), "25");
+}
+
 TEST_F(InputTest, TakesOnlyWhatItsContentAllows) {
   using Content = Input::Content;
   struct {
