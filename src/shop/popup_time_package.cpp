@@ -2,6 +2,7 @@
 
 #include "app/common.h"
 #include "app/core.h"
+#include "engine/ui/layout.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -71,6 +72,10 @@ void PopupTimePackage::ShowItems() {
       items.Add(item);
   if (special != 0) extra.Add(package->spItem);
   lstItems->Set(items);
+  constexpr float kCell = 104, kGap = 10;
+  int across = std::clamp(items.Count(), 1, 4);
+  lstItems->node()->GetOrAdd<LayoutItem>()->preferred.x = float(across) * (kCell + kGap) - kGap;
+  lstItems->node()->parent()->Get<Row>()->Changed();
   lstSpecial->Set(extra);
   SetVisible(goPlus, special != 0);
   SetVisible(lstSpecial, special != 0);

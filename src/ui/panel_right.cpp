@@ -80,6 +80,7 @@ void PanelRight::Start() {
   CheckEvent();
   CheckCVCEvent();
   CheckRouletteEvent();
+  CheckKlaytnEvent();
   EveryFixedFrame(Handler(this, &PanelRight::OnFixedUpdate));
   OnFixedUpdate();
 }
@@ -109,7 +110,9 @@ void PanelRight::AddButtons() {
 // --- which buttons there are
 
 void PanelRight::OnEventList(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) CheckEvent();
+  if (!json["result"].Bool()) return;
+  CheckEvent();
+  CheckKlaytnEvent();
 }
 void PanelRight::OnCVCOpen(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) CheckCVCEvent();

@@ -4,8 +4,10 @@
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "net/connect.h"
+#include "puzzle/socket_io_mini_game.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/rows.h"
 
 namespace ostravel {
 
@@ -103,7 +105,7 @@ TEST_P(MainScreen, OffersSkillsAndPackages) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("panelSkillList/imgSkill"); }));
   play.For(0.3);
   Picture("skills");
-  play.Tap("panelSkillList/imgSkill");
+  ASSERT_TRUE(play.Tap("panelSkillList/imgSkill"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupSkillInfo"); }));
   play.For(0.5);
   Picture("skill");
@@ -112,18 +114,55 @@ TEST_P(MainScreen, OffersSkillsAndPackages) {
   play.For(1.2);
   Picture("skill_used");
   ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupSkillCutIn"); }));
+  Json busy = Json::Object().Set("code", 10033).Set("level", 2).Set("coolTime", 9000);
+  Json resting = Json::Object().Set("code", 10001).Set("level", 1).Set("coolTime", 9000);
+  Answer(
+      "/skill/list",
+      Json::Object().Set(
+          "skills",
+          Json::Array().Add(busy.Set("endTime", In(1))).Add(resting.Set("nextSkillTime", In(1)))));
+  ASSERT_TRUE(play.Tap("btnSkill"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("panelSkillList/txtCooltime"); }));
+  play.For(0.3);
+  Picture("skills_busy");
+  EXPECT_TRUE(play.Sees("panelSkillList/useAnimation"));
+  ASSERT_TRUE(play.Tap("btnSkill"));
 
   ASSERT_TRUE(play.Tap("NodePopupPackageIcon"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTimePackage"); }));
   play.For(0.5);
   Picture("offer");
+  ASSERT_TRUE(play.Tap("PopupTimePackage/btnBack"));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupTimePackage"); }));
+
+  // A new offer comes up by itself, and goes when it is sold out.
+  Json offer = Json::Object()
+                   .Set("_id", "new")
+                   .Set("numRemain", 1)
+                   .Set("expired", In(1))
+                   .Set("package", Json::Parse(R"({"code": 80802001, "asset": "gold", "type": 8,
+                       "costCode": 3, "bonusRate": "300%", "spItem": {"code": 10104025, "amount": 2},
+                       "items": [{"code": 10100005, "amount": 6000},
+                                 {"code": 10103002, "amount": 150}]})"));
+  Push("/pkg/new", offer);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTimePackage/goPlus"); }));
+  play.For(0.5);
+  Picture("new_offer");
+  Push("/pkg/update", offer.Set("numRemain", 0));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupTimePackage"); }));
 }
 
 INSTANTIATE_TEST_SUITE_P(Wide, MainScreen, testing::Values(1920, 2400));
 
 // A puzzle that cannot be reached says so, and the city goes on.
-TEST_P(MainScreen, GoesOnWithoutThePuzzle) {
+TEST_P(MainScreen, KnocksAtThePuzzle) {
   Enter();
+  ASSERT_TRUE(play.Tap("btnPuzzle"));
+  ASSERT_TRUE(play.Until([] { return bool(SocketIOMiniGame::StatusInfo()); }));
+  EXPECT_EQ(SocketIOMiniGame::StatusInfo()->stageNum, 1);
+  EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, 1);
+  SocketIOMiniGame::instance()->Disconnect();
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupToast"); }));
   Consts::Connect::URL->minigames = {"http://127.0.0.1:9"};
   ASSERT_TRUE(play.Tap("btnPuzzle"));
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupToast"); }));

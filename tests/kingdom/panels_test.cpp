@@ -10,8 +10,10 @@
 #include "puzzle/socket_io_mini_game.h"
 #include "state/contest_records.h"
 #include "state/shop_records.h"
+#include "ui/obj_spine_ani.h"
 #include "ui/panel_bottom.h"
 #include "ui/panel_right.h"
+#include "ui/panel_top.h"
 #include "ui/popup_toast.h"
 
 namespace ostravel {
@@ -90,6 +92,17 @@ TEST_F(Panels, HelpTheAllianceOnce) {
   EXPECT_FALSE(Right()->btnHelp->active());
 }
 
+TEST_F(Panels, ShineWhenPowerGrows) {
+  Show();
+  auto top = Core::ui()->top;
+  top->AddMovingLightEffect({});
+  Frames(24, 0.05);
+  EXPECT_TRUE(top->profileBackSpineAni->node()->active());
+  Picture("glow");
+  Frames(20, 0.05);
+  EXPECT_FALSE(top->profileBackSpineAni->node()->active());
+}
+
 TEST_F(Panels, SayWhyThePuzzleStaysClosed) {
   Show();
   auto stage = Make<JDStage>();
@@ -137,6 +150,22 @@ TEST_F(Panels, NameWhatHelpsAndHarms) {
     row->SetData(Read<KingdomBuffData>(Json::Parse(c.buff)));
     EXPECT_TRUE(UI::GetText(row->txtTitle).ends_with(c.ending)) << UI::GetText(row->txtTitle);
     EXPECT_EQ(row->imgIcon->sprite()->name, c.icon) << c.buff;
+  }
+}
+
+TEST_F(Panels, CompareAbilities) {
+  Show();
+  struct {
+    const char *entry, *arrow;
+  } cases[] = {{"[67, 2, 0.1]", ""},
+               {"[67, 2, 0.1, 0]", ""},
+               {"[67, 2, 0.1, 1]", "icon20_up_arrow"},
+               {"[67, 2, 0.1, -1]", "icon20_down_arrow"}};
+  for (auto& c : cases) {
+    auto row = New<UIBoost>("UIBoost");
+    row->SetData(Make<Value>(Json::Parse(c.entry)));
+    EXPECT_EQ(row->imgArrow->node()->active() ? row->imgArrow->sprite()->name : "", c.arrow);
+    EXPECT_EQ(UI::GetText(row->txtValue), " +10.0%");
   }
 }
 

@@ -160,6 +160,31 @@ test('the map answers every zone, and chat reaches the world', async t => {
   assert.equal((await player.pushed('/chat/new')).channel, 'w1');
 });
 
+test('a skill blesses once and rests; a puzzle stage counts when it is won', async t => {
+  const player = await playing(t, 'skilled');
+  await hook('state', { skills: { 10033: 2 } });
+  assert.equal((await player.post('/skill/use', { code: 10033 })).result, true);
+  const [buff] = await player.pushed('/buff/list', list => list.length);
+  assert.deepEqual([buff.buffType, buff.param.skillCode], [2, 10033]);
+  assert.equal((await player.post('/skill/use', { code: 10033 })).err.code, 'not_cooltime_skill');
+
+  const socket = player.connect(),
+    ask = async (event, data) => {
+      player.pushes = player.pushes.filter(([name]) => name !== event);
+      socket.emit(event, data);
+      return unscramble(await player.pushed(event), player.key);
+    };
+  await new Promise(done => socket.on('connect', done));
+  assert.equal((await ask('/puzzle/enter', { token: player.token })).status.life, 5);
+  const stage = async isClear => {
+    assert.ok((await ask('/puzzle/start', { stageNum: '1' })).stageInfo);
+    return (await ask('/puzzle/end', scramble({ isClear }, player.globalKey))).status;
+  };
+  const lost = await stage(0),
+    won = await stage(1);
+  assert.deepEqual([lost.stageNum, lost.life, won.stageNum, won.life], [1, 4, 2, 3]);
+});
+
 test('does to a peer what a test tells it', async t => {
   const player = await playing(t, 'f'),
     path = '/quest/main';
