@@ -3,7 +3,8 @@
 const fs = require('fs');
 const path = require('path');
 const zlib = require('zlib');
-const { createHash } = require('crypto');
+const { createHash, randomInt } = require('crypto');
+const { pages } = require('./pages');
 const content = require('./content/content');
 
 const BUNDLES = '/bundles/android/kingdom';
@@ -17,10 +18,7 @@ function table(address) {
   return (made = { address, version, packed: zlib.gzipSync(json) });
 }
 
-// A plain square in a colour of its own, as flag or portrait
-function picture(name) {
-  const size = 64,
-    colour = createHash('sha1').update(name).digest().subarray(0, 3);
+function png(width, height, pixel) {
   const chunk = (type, data) => {
     const named = Buffer.concat([Buffer.from(type), data]),
       ends = Buffer.alloc(8);
@@ -28,10 +26,31 @@ function picture(name) {
     ends.writeUInt32BE(crc32(named) >>> 0, 4);
     return Buffer.concat([ends.subarray(0, 4), named, ends.subarray(4)]);
   };
-  const head = Buffer.from([0, 0, 0, size, 0, 0, 0, size, 8, 2, 0, 0, 0]),
-    row = Buffer.concat([Buffer.from([0]), ...Array(size).fill(colour)]);
-  const pixels = zlib.deflateSync(Buffer.concat(Array(size).fill(row)));
-  return Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), chunk('IHDR', head), chunk('IDAT', pixels), chunk('IEND', Buffer.alloc(0))]);
+  const head = Buffer.alloc(13);
+  head.writeUInt32BE(width, 0);
+  head.writeUInt32BE(height, 4);
+  head.set([8, 2], 8);
+  const rows = Array.from({ length: height }, (_, y) => Buffer.from([0, ...Array.from({ length: width }, (_, x) => [...pixel(x, y)]).flat()]));
+  return Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), chunk('IHDR', head), chunk('IDAT', zlib.deflateSync(Buffer.concat(rows))), chunk('IEND', Buffer.alloc(0))]);
+}
+
+// A plain square in a colour of its own, as flag or portrait
+function picture(name) {
+  const colour = createHash('sha1').update(name).digest().subarray(0, 3);
+  return png(64, 64, () => colour);
+}
+
+// Four digits between crooked lines; three by five dots each
+const DIGITS = [0x7b6f, 0x2c97, 0x73e7, 0x73cf, 0x5bc9, 0x79cf, 0x79ef, 0x7292, 0x7bef, 0x7bcf];
+function captcha(game) {
+  game.captcha = String(randomInt(1e4)).padStart(4, '0');
+  return png(180, 60, (x, y) => {
+    const column = Math.floor((x - 12) / 9),
+      row = Math.floor((y - 8 + Math.round(3 * Math.sin(x / 11))) / 9);
+    const inside = column >= 0 && column % 5 < 3 && column < 20 && row >= 0 && row < 5;
+    const dot = inside && (DIGITS[game.captcha[Math.floor(column / 5)]] >> (14 - row * 3 - (column % 5))) & 1;
+    return dot || (x * 2 + y * 5) % 83 < 4 ? [70, 60, 110] : [238, 226, 196];
+  });
 }
 
 function crc32(bytes) {
@@ -62,12 +81,17 @@ function missing(response) {
   response.end();
 }
 
-function serveFile(game, { bundles }, name, response) {
+function serveFile(game, { bundles }, name, response, query) {
   const { version, packed } = table(game.address);
   if (name === '/json/version.json') return response.end(JSON.stringify({ table: version }));
   if (name === `/json/table_${version}.qlm`) return response.end(packed);
   if (name.startsWith(BUNDLES)) return bundle(bundles, name.slice(BUNDLES.length), response);
   if (name.startsWith('/images/face/')) return game.faces.has(name.slice(13)) ? response.end(game.faces.get(name.slice(13))) : missing(response);
+  if (name === '/auth/captcha') return response.end(captcha(game));
+  if (Object.hasOwn(pages, name)) {
+    response.setHeader('content-type', 'text/html; charset=utf-8');
+    return response.end(pages[name](game, query));
+  }
   // All editions share one logo here.
   if (/^\/img\/img_logo\w*\.png$/.test(name)) return sendFile(path.join(bundles, '../web/img/img_logo.png'), response);
   if (/^\/(images\/flag|img\/avatar|api\/card\/(dragoimg|egg))\/[\w.-]+$/.test(name)) return response.end(picture(name));

@@ -30,7 +30,7 @@ class Game {
     this.timers.clear();
     Object.assign(this, {
       users: [], sessions: new Map(), kingdoms: new Map(), faces: new Map(), chat: this.oldTalk(), requests: [], messages: [], missing: [], answers: [],
-      protected: traffic.protected, packed: traffic.packed, globalKey: secret(), lastId: 0, last: null,
+      protected: traffic.protected, packed: traffic.packed, globalKey: secret(), lastId: 0, last: null, checked: new Set(), wallets: new Map(), captcha: '',
     });
   }
 
@@ -68,7 +68,7 @@ class Game {
     return user;
   }
 
-  account({ _id, authType, userKey, agree }) { return { _id, authType, userKey, agree, publicKey: '', wallet: '' }; }
+  account({ _id, authType, userKey, agree, publicKey = '', wallet = '' }) { return { _id, authType, userKey, agree, publicKey, wallet }; }
 
   // One login at a time: a new one ends the old one.
   login(user) {

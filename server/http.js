@@ -69,7 +69,7 @@ function listener(game, options) {
         const text = request.method === 'POST' ? await body(request) : '';
         send(response, 200, JSON.stringify(hooks.call(game, pathname.slice(6), text ? JSON.parse(text) : Object.fromEntries(searchParams))));
       } else if (request.method === 'POST') await play(game, pathname, request, response);
-      else serveFile(game, options, pathname, response);
+      else serveFile(game, options, pathname, response, searchParams);
     } catch (error) {
       if (!response.headersSent) send(response, 400, JSON.stringify({ error: error.message }));
     }

@@ -13,7 +13,7 @@
 namespace ostravel {
 
 FIELDS(PopupVerisoul, BackPopup, btnLink, btnConfirm)
-FIELDS(PopupRecaptcha, BackPopup, lstDigit, imgCaptcha, txtInput, txtTime)
+FIELDS(PopupRecaptcha, BackPopup, lstDigit, imgCaptcha, txtInput, txtTime, btnConfirm)
 FIELDS(ItemCaptchaKey, Item, txtKey, data)
 
 void PopupVerisoul::Start() {
@@ -38,6 +38,7 @@ void PopupVerisoul::OnConfirm(const std::string&, const JSONObject& json) {
 
 void PopupRecaptcha::Start() {
   Listen("/auth/captcha/confirm", &PopupRecaptcha::OnConfirm);
+  AddClick(btnConfirm, [this] { APIService::CaptchaConfirm(value); });
   lstDigit->Set(
       Values(List<std::string>{"0", "1", "2", "3", "4", "5", "6", "7", "8", "9", "Reset", "←"}));
   Load();

@@ -23,6 +23,7 @@ class PopupRecaptcha : public BackPopup {
   static constexpr int LENGTH = 4;
   Ptr<ListView> lstDigit;
   Ptr<Image> imgCaptcha;
+  Ptr<Node> btnConfirm;  // when the server did not hear the fourth digit
   Ptr<Text> txtInput, txtTime;
   std::string value;
 

@@ -31,7 +31,8 @@ void PopupEmailAccount::Start() {
 void PopupEmailAccount::OnKeyUp(InputEvent::Key key) {
   if (key == InputEvent::Key::kTab && ifLoginEmail->focused())
     ifLoginPassword->Focus();
-  else if (key == InputEvent::Key::kReturn && !GetText(ifLoginPassword).empty())
+  else if (key == InputEvent::Key::kReturn && !GetText(ifLoginPassword).empty() &&
+           FindAll<PopupMessage>().empty())  // which the key should rather close
     OnClickOK();
 }
 

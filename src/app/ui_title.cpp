@@ -15,13 +15,14 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/popup_text_input.h"
+#include "ui/select_language.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
 FIELDS(UITitle, UI, goKakao, goLine, goApple, goAppleWeb, goFacebook, goFractal, goGoogle, goCarv,
        goLogin, goGuest, goKakaoGuest, goPanel, panelDefault, panelKakao, goReferral, traLine,
-       txtReferralCode, txtVersion, lstLogin)
+       txtReferralCode, txtVersion, btnLanguage, txtLanguage, lstLogin)
 FIELDS(UILogin, Item, txtNumber, data)
 
 void UITitle::Start() {
@@ -36,6 +37,7 @@ void UITitle::Start() {
   App::ShowTitle(true);
   App::InitCanvas();
   Listen("/auth/login", &UITitle::OnLoginReply);
+  Listen("/kingdom/enter", &UITitle::OnEnter);
   const std::pair<Ptr<Node>, const char*> providers[] = {
       {goKakao, "kakao"},       {goLine, "line"},       {goApple, "apple"},   {goAppleWeb, "apple"},
       {goFacebook, "facebook"}, {goFractal, "fractal"}, {goGoogle, "google"}, {goCarv, "carv"}};
@@ -44,6 +46,8 @@ void UITitle::Start() {
   AddClick(goGuest, &UITitle::GuestLogin);
   AddClick(goKakaoGuest, &UITitle::GuestLogin);
   AddClick(goReferral, &UITitle::InputReferralCode);
+  AddClick(btnLanguage, &UITitle::ChooseLanguage);
+  ShowLanguage();
   std::string campaign = data->referrer["utm_campaign"].Str();
   SetText(txtReferralCode, "-");
   if (CharacterCount(campaign) == 8) SetReferral(campaign);
@@ -85,15 +89,45 @@ void UITitle::OnLoginReply(const std::string&, const JSONObject& json) {
   HideLoading();
   if (!json["result"].Bool()) return;
   auto data = DataManager::instance;
-  if (data->user->agree) return APIService::EnterKingdom();
+  if (data->user->agree) return Enter();
   auto terms = Core::ui()->Popup<PopupTerms>();
   if (!terms) return;
-  terms->Confirm(Handler::Free([] {
-                   auto data = DataManager::instance;
-                   if (data->keepLogin) secrets::Set("auth_token", data->authToken);
-                   APIService::EnterKingdom();
-                 }),
+  terms->Confirm(Handler(this,
+                         [this] {
+                           auto data = DataManager::instance;
+                           if (data->keepLogin) secrets::Set("auth_token", data->authToken);
+                           Enter();
+                         }),
                  Handler::Free([] { DataManager::instance->authToken.clear(); }));
+}
+
+void UITitle::Enter() {
+  ShowLoading();
+  APIService::EnterKingdom();
+}
+
+// Whoever is let in leaves with the clouds; the others may try again.
+void UITitle::OnEnter(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool()) HideLoading();
+}
+
+// --- language
+
+void UITitle::ShowLanguage() {
+  int index = Common::LANG_CODES.IndexOf(Common::GetLangCode());
+  SetText(txtLanguage, index < 0 ? "English" : Common::LANG_NAMES[index]);
+}
+
+void UITitle::ChooseLanguage() {
+  auto popup = Core::ui()->Popup<PopupSelectLanguage>();
+  if (!popup) return;
+  popup->Set(Callback<std::string>(this,
+                                   [this](std::string code) {
+                                     Common::SetPrefsString("ck_lang", code);
+                                     Common::Init();
+                                     ShowLanguage();
+                                   }),
+             Common::GetLangCode(), false);
 }
 
 void UITitle::SetReferral(const std::string& code) {

@@ -9,8 +9,9 @@ class UITitle : public UI {
  public:
   std::string type;  // the provider that the player chose
   Ptr<Node> goKakao, goLine, goApple, goAppleWeb, goFacebook, goFractal, goGoogle, goCarv;
-  Ptr<Node> goLogin, goGuest, goKakaoGuest, goPanel, panelDefault, panelKakao, goReferral, traLine;
-  Ptr<Text> txtReferralCode, txtVersion;
+  Ptr<Node> goLogin, goGuest, goKakaoGuest, goPanel, panelDefault, panelKakao, goReferral, traLine,
+      btnLanguage;
+  Ptr<Text> txtReferralCode, txtVersion, txtLanguage;
   Ptr<ListView> lstLogin;
 
   void Login(const std::string& t);
@@ -25,7 +26,11 @@ class UITitle : public UI {
   void Start() override;
 
  private:
+  void OnEnter(const std::string& cmd, const JSONObject& json);
   void OnLoginReply(const std::string& cmd, const JSONObject& json);
+  void Enter();  // into the game
+  void ShowLanguage();
+  void ChooseLanguage();
   void SetReferral(const std::string& code);
 };
 

@@ -1,7 +1,115 @@
 #include "app/wallet_manager.h"
 
+#include "app/common.h"
+#include "app/core.h"
+#include "app/native_manager.h"
+#include "app/popup_wallet.h"
+#include "engine/core/settings.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "net/event_manager.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
 namespace ostravel {
 
-void WalletManager::Init() {}
+void WalletManager::Init() {
+  auto listen = [this](const char* path, void (WalletManager::*method)(const std::string&, Reply)) {
+    EventManager::StartListening(path, Listener(this, method));
+  };
+  listen("s/wallet/link", &WalletManager::OnLink);
+  listen("/auth/wallet/unlink", &WalletManager::OnUnlink);
+  listen("/auth/wallet/verify", &WalletManager::OnVerify);
+  listen("/auth/klip/link", &WalletManager::OnKlipLink);
+  listen("/auth/klip/link/prepare", &WalletManager::OnKlipLinkPrepare);
+  listen("/auth/wallet/info", &WalletManager::OnInfo);
+  listen("/auth/wallet/network/change", &WalletManager::OnInfo);
+  Reset();
+}
+
+void WalletManager::Reset() {
+  verifyId.clear();
+  publicKey.clear();
+  wallet.clear();
+  network = 0;
+  land = skin = resources = drago = -1;
+}
+
+void WalletManager::Select(Callback<std::string> handler) {
+  constexpr const char* kOwn = "facewallet";  // comes with the account
+  auto user = DataManager::instance->user;
+  if (user && user->wallet == kOwn) return handler(kOwn);
+  if (auto popup = Core::ui()->Popup<PopupWallet>()) popup->Set(std::move(handler));
+}
+
+void WalletManager::OnInfo(const std::string&, Reply json) {
+  if (!json["result"].Bool() || !json["wallet"]) return Reset();
+  auto info = Read<WalletData>(json["wallet"]);
+  auto count = Read<NFTCountData>(json["nft"]);
+  publicKey = info->publicKey;
+  if (auto user = DataManager::instance->user) user->publicKey = publicKey;
+  wallet = info->wallet;
+  if (int place = networks.IndexOf(info->network); place >= 0) network = place;
+  if (!count) count = Make<NFTCountData>();
+  land = count->land, skin = count->skin, resources = count->resources, drago = count->drago;
+}
+
+// --- linking: the wallet's own page asks for a signature, and the server pushes the end of it
+
+void WalletManager::Link() { Select(Callback<std::string>(this, &WalletManager::OnChosen)); }
+
+void WalletManager::OnChosen(std::string id) {
+  wallet = id;
+  APIService::WalletLink(id);
+}
+
+void WalletManager::OnVerify(const std::string&, Reply json) {
+  if (!json["result"].Bool()) return;
+  verifyId = json["verifyId"].Str();
+  Core::native()->Call("system.link", json["url"].Str());
+}
+
+void WalletManager::OnLink(const std::string&, Reply) {
+  if (auto user = DataManager::instance->user) user->wallet = wallet;
+  Core::ui()->ClosePopup<PopupWallet>();
+}
+
+void WalletManager::Unlink() {
+  if (auto ask = Core::ui()->Popup<PopupMessage>())
+    ask->Confirm(Common::GetI2Text("unlink wallet"), Common::GetI2Text("unlink_wallet_confirm"),
+                 Handler::Free([] { APIService::Request("/auth/wallet/unlink"); }));
+}
+
+void WalletManager::OnUnlink(const std::string&, Reply json) {
+  if (json["noAnswer"].Bool()) return;  // nobody knows whether it is unlinked
+  if (auto user = DataManager::instance->user) user->publicKey.clear();
+  publicKey.clear();
+}
+
+// --- Klip
+
+void WalletManager::LinkKlip() {
+  if (auto ask = Core::ui()->Popup<PopupMessage>())
+    ask->Confirm(Common::GetI2Text("confirm_link_klip_title"),
+                 Common::GetI2Text("confirm_link_klip_content"),
+                 Handler::Free([] { APIService::KlipLinkPrepare(); }));
+}
+
+// The key is kept, so that the link also comes about when the game was closed meanwhile.
+void WalletManager::OnKlipLinkPrepare(const std::string&, Reply json) {
+  if (!json["result"].Bool()) return;
+  std::string key = json["requestKey"].Str();
+  settings::SetText("klip_link_key", key);
+  Core::native()->Call("klip.request", key, ResponseHandler::Free([](std::string answer) {
+                         if (answer != "cancel") APIService::KlipLink(answer);
+                       }));
+}
+
+void WalletManager::OnKlipLink(const std::string&, Reply json) {
+  if (json["result"].Bool()) Core::ui()->AddToast(Common::GetI2Text("wallet_linked"));
+}
 
 }  // namespace ostravel

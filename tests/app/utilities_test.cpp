@@ -1,9 +1,9 @@
 // The small helpers, where they could be wrong.
 #include "app/utilities.h"
-#include "engine/data/text.h"
 
 #include "app/error_log_manager.h"
 #include "app/texture_util.h"
+#include "engine/data/text.h"
 #include "harness/basic.h"
 #include "state/table.h"
 

@@ -1,0 +1,27 @@
+'use strict';
+// Pages that the game opens in a browser. On the real servers they are somebody else's.
+const page = (title, text) => `<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${title}</title>
+<style>body{font:18px/1.5 sans-serif;max-width:40em;margin:3em auto;padding:0 1em;color:#2a2546}</style><h1>${title}</h1><p>${text}</p>`;
+
+const pages = {
+  '/terms/terms.html': () => page('Terms of Service', 'This server runs on your own machine, for playing and for tests. Be kind to your neighbours.'),
+  '/terms/privacy.html': () => page('Privacy Policy', 'Everything that you do here stays in the memory of this machine, and is gone when the server ends.'),
+  '/forgotpassword.html': () => page('Password', 'This server forgets all players when it ends. Simply make a new account.'),
+  '/recaptcha.html': () => page('Are you human?', 'Of course you are.'),
+
+  '/identity.html'(game, query) {
+    game.checked.add(query.get('session'));
+    return page('Thank you', 'Now the game knows that a person plays. You can go back to it.');
+  },
+
+  '/wallet.html'(game, query) {
+    const kingdom = game.wallets.get(query.get('id'));
+    if (!kingdom) return page('Wallet', 'This link is no longer good. Please begin again in the game.');
+    game.wallets.delete(query.get('id'));
+    kingdom.user.publicKey = `0x${Buffer.from(kingdom._id).toString('hex').padStart(40, '0').slice(-40)}`;
+    game.push(kingdom, 'kingdom', '/wallet/link', kingdom.user.publicKey);
+    return page('Wallet', 'Your wallet is linked. You can go back to the game.');
+  },
+};
+
+module.exports = { pages };

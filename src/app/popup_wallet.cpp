@@ -1,0 +1,46 @@
+#include "app/popup_wallet.h"
+
+#include "app/common.h"
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+
+namespace ostravel {
+
+FIELDS(PopupWallet, BackPopup, lstWallets, txtDesc)
+FIELDS(NodeWallet, Item, data, imgIcon, txtWallet)
+
+void PopupWallet::Set(Callback<std::string> h) {
+  handler = std::move(h);
+  ShowLoading();
+  APIService::Request("/auth/wallet");
+}
+
+void PopupWallet::Start() { Listen("/auth/wallet", &PopupWallet::OnWallets); }
+
+void PopupWallet::OnWallets(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (!json["result"].Bool()) return;
+  lstWallets->SetHandler(Handler(this, &PopupWallet::OnSelect));
+  lstWallets->Set(Values(ReadList<std::string>(json["wallets"])));
+  SetText(txtDesc, Common::GetI2Text("select_billing_wallet"));
+}
+
+void PopupWallet::OnSelect() {
+  if (!lstWallets->selectedItem) return;
+  std::string id = lstWallets->selectedItem->GetData<Value>()->value.Str();
+  std::exchange(handler, {})(id);
+  Close();
+}
+
+void NodeWallet::Start() { AddClick(node(), &Item::Select); }
+
+void NodeWallet::SetData(const Ref<Record>& d) {
+  data = d.As<Value>();
+  std::string id = data->value.Str();
+  SetText(txtWallet, Common::GetI2Text("wallet_" + id));
+  SetImage(imgIcon, Core::res()->GetWalletIcon(id));
+}
+
+}  // namespace ostravel

@@ -1,0 +1,32 @@
+// Which wallet? Its owner signs there what happens on the chain.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PopupWallet : public BackPopup {
+ public:
+  Ptr<ListView> lstWallets;
+  Ptr<Text> txtDesc;
+
+  void Set(Callback<std::string> h);  // gets the chosen one
+  void Start() override;
+
+ private:
+  void OnWallets(const std::string& cmd, const JSONObject& json);
+  void OnSelect();
+  Callback<std::string> handler;
+};
+
+class NodeWallet : public Item {
+ public:
+  Ref<Value> data;
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtWallet;
+  void SetData(const Ref<Record>& d) override;
+  void Start() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,103 @@
+// Purchases and wallets: what the store and the chain answer, and what the server hears of it.
+#include "app/billing_manager.h"
+#include "app/core.h"
+#include "app/popup_wallet.h"
+#include "app/wallet_manager.h"
+#include "engine/host/host.h"
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "net/event_manager.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+
+namespace ostravel {
+
+using harness::Play;
+
+namespace {
+
+DesktopHost& Desktop() { return dynamic_cast<DesktopHost&>(TheHost()); }
+
+std::string LastCall(const std::string& command) {
+  std::string parameter = "never";
+  for (const auto& call : Desktop().calls)
+    if (call.command == command) parameter = call.parameter;
+  return parameter;
+}
+
+void Raise(const std::string& path, const char* json) {
+  EventManager::TriggerEvent(path, path, Json::Parse(json));
+}
+
+}  // namespace
+
+TEST(Billing, BringsTheStoresTokenToTheServer) {
+  Play play;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  auto billing = Core::billing();
+  auto offer = Make<KingdomPkgData>();
+  offer->package = Make<PkgData>();
+  offer->package->code = 80100101;
+  offer->package->sku = "gold_5";
+  billing->payment = "playstore";
+  billing->payCode = "pay7702";
+
+  Desktop().Script("playstore.buy", "cancel");
+  billing->Purchase(offer);
+  EXPECT_EQ(LastCall("playstore.buy"), "pay7702^80100101^gold_5");
+  EXPECT_EQ(offer->status, 1);
+  EXPECT_TRUE(play.Until([&] { return offer->status == 0; }));
+
+  Desktop().Script("playstore.buy", "token1");
+  billing->Purchase(offer);
+  EXPECT_TRUE(play.Until([&] { return billing->token == "token1"; }));
+  Raise("/pkg/purchase/confirm", "{\"result\":true}");
+  EXPECT_EQ(LastCall("playstore.consume"), "token1");
+
+  // What an earlier run left unfinished is asked for once.
+  Desktop().Script("playstore.check", "gold_5^token0");
+  Raise("/pkg/list", "{\"result\":true}");
+  EXPECT_TRUE(play.Until([&] { return billing->token == "token0"; }));
+  size_t calls = Desktop().calls.size();
+  Raise("/pkg/list", "{\"result\":true}");
+  EXPECT_EQ(Desktop().calls.size(), calls);
+}
+
+TEST(Wallet, IsLinkedByItsOwnPage) {
+  Play play;
+  Desktop().open_links = false;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.Tap("goGuest"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
+  auto wallet = Core::wallet();
+  wallet->Link();
+  ASSERT_TRUE(play.Until([&] { return play.Sees("NodeWallet"); }));
+  play.For(0.5);
+  play.Picture("wallets");
+  ASSERT_TRUE(play.Tap("PopupWallet/NodeWallet"));
+  ASSERT_TRUE(play.Until([&] { return !wallet->verifyId.empty(); }));
+  EXPECT_EQ(wallet->wallet, "metamask");
+  EXPECT_TRUE(LastCall("system.link").ends_with("/wallet.html?id=" + wallet->verifyId));
+
+  Raise(
+      "/auth/wallet/info",
+      R"({"result":true,"wallet":{"publicKey":"0x1","wallet":"trust","network":"polygon"},"nft":{"land":3}})");
+  EXPECT_TRUE(wallet->certified());
+  EXPECT_EQ(wallet->network, 1);
+  EXPECT_EQ(wallet->land, 3);
+  Raise("/auth/wallet/info",
+        R"({"result":true,"wallet":{"publicKey":"0x1","wallet":"trust","network":"other"}})");
+  EXPECT_EQ(wallet->network, 1);
+  Raise("/auth/wallet/unlink", "{\"noAnswer\":true}");
+  EXPECT_TRUE(wallet->certified());
+  Raise("/auth/wallet/unlink", "{\"result\":false}");
+  EXPECT_FALSE(wallet->certified());
+
+  DataManager::instance->user->wallet = "facewallet";
+  std::string chosen;
+  wallet->Select(Callback<std::string>::Free([&](std::string id) { chosen = id; }));
+  EXPECT_EQ(chosen, "facewallet");
+}
+
+}  // namespace ostravel
