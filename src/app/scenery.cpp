@@ -8,13 +8,16 @@
 
 namespace ostravel {
 
-FIELDS(Scenery, UI, goStage)
+FIELDS(Scenery, UI, goStage, edge)
 FIELDS(TitleScenery, Scenery, clouds, birds, flags, sails)
 FIELDS(TitleLogo, UI, imgLogo)
 
 void Scenery::Fit() {
   Vec2 screen = node()->size(), art = goStage ? goStage->size() : Vec2{};
-  if (art.x > 0 && art.y > 0) goStage->SetScale(std::max(screen.x / art.x, screen.y / art.y));
+  if (art.x <= 0 || art.y <= 0) return;
+  float scale = std::max(screen.x / art.x, screen.y / art.y);
+  goStage->SetScale(scale);
+  goStage->SetPosition(Vec2{std::min(0.f, screen.x / 2 - edge * scale), 0});
 }
 
 void TitleScenery::Start() {

@@ -9,6 +9,7 @@ namespace ostravel {
 class Scenery : public UI {
  public:
   Ptr<Node> goStage;
+  float edge = 0;  // how far right of its middle a narrow screen must show it
   void Start() override { Fit(); }
   void Resized() override { Fit(); }
 

@@ -6,6 +6,7 @@
 #include "app/app.h"
 #include "app/common.h"
 #include "app/core.h"
+#include "app/popup_wallet.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/typeset.h"
@@ -18,6 +19,7 @@
 #include "kingdom/shortfalls.h"
 #include "kingdom/troops.h"
 #include "net/api_service.h"
+#include "shop/node_resource_use.h"
 #include "shop/popup_items_gain.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
@@ -227,6 +229,23 @@ void Tour::Dialogs() {
   Look("dismiss");
   Away();
   auto text = [](const char* key) { return Common::GetI2Text(key); };
+  ASSERT_TRUE(play.Tap("NodePopupPackageIcon"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTimePackage"); }));
+  Look("package");
+  Away();
+  Core::ui()->Popup<PopupNeedItems>()->SetInfo(10104029, 2);
+  Look("need_items");
+  Away();
+  Core::ui()->Popup<PopupWallet>()->Set({});
+  Look("wallet");
+  Away();
+  Core::ui()->Popup<PopupMessage_Icon>()->Confirm(text("WARNING"), text("demolish_msg"),
+                                                  "Image/Icon/icon100_warning", {}, true);
+  Look("confirm_icon");
+  Away();
+  Core::ui()->Popup<PopupTextArea>()->Show(text("MASTERY"), text("INPUT_KINGDOM_NAME"), {});
+  Look("text_area");
+  Away();
   Core::ui()->Popup<PopupMessage>()->Confirm(text("WARNING"), text("error_insufficient_crystal"),
                                              {});
   Look("confirm");
