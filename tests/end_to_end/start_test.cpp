@@ -1,0 +1,119 @@
+// The first start on an empty machine over a bad line, and what may go wrong on the way in.
+#include <fstream>
+
+#include "app/ui_app.h"
+#include "app/ui_title.h"
+#include "engine/assets/bundle.h"
+#include "engine/core/loop.h"
+#include "engine/core/scenes.h"
+#include "engine/net/http.h"
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "net/api_service.h"
+#include "ui/popup_message.h"
+
+namespace ostravel {
+
+using harness::Play;
+
+namespace {
+
+// Each address that it knows a part of fails once.
+struct BadLine : HttpClient {
+  std::shared_ptr<HttpClient> network = HttpClient::System();
+  List<std::string> missing, damaged;
+
+  static bool Take(List<std::string>& parts, const std::string& url) {
+    return std::erase_if(
+        parts, [&](const std::string& part) { return url.find(part) != std::string::npos; });
+  }
+  Ref<HttpTask> Send(HttpRequest request, Done done) override {
+    if (Take(missing, request.url)) {
+      loop::Post([done] { done({.status = 404, .error = "", .body = "", .headers = {}}); });
+      return Make<HttpTask>();
+    }
+    if (Take(damaged, request.url)) {
+      std::ofstream(request.file) << "half a bundle";
+      loop::Post([done] { done({.status = 200, .error = "", .body = "", .headers = {}}); });
+      return Make<HttpTask>();
+    }
+    return network->Send(std::move(request), std::move(done));
+  }
+};
+
+Json Answer(const std::string& path, const std::string& how, Json what, int times = 1) {
+  Json answer = Json::Object();
+  return answer.Set("path", path).Set(how, std::move(what)).Set("times", times);
+}
+
+}  // namespace
+
+TEST(FirstStart, ComesThroughABadLineAndIsRememberedTheNextTime) {
+  const std::string folder = harness::Scratch(), bundles = harness::Scratch();
+  auto line = std::make_shared<BadLine>();
+  line->missing = {"version.json", "json/table_", "info_", "kingdomimage_"};
+  line->damaged = {"kingdomui_"};
+  SetHttp(line);
+  {
+    Play play({.folder = folder});
+    BundleCache::Open(bundles);
+    for (int i = 0; i < 5; i++) {
+      ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60)) << i;
+      if (i == 4) play.Picture("loading");
+      ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+      ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupMessage"); }));
+    }
+    EXPECT_TRUE(line->missing.empty() && line->damaged.empty());
+    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+    play.For(1);
+    play.Picture("first_title");
+    ASSERT_TRUE(play.LogIn());
+    play.For(2);
+    play.Picture("arrival");
+  }
+  // Everything is here, and the player is known. The line is worse than ever, though.
+  line->missing = {"kingdomui_", "kingdomimage_"};
+  Play play({.folder = folder});
+  BundleCache::Open(bundles);
+  play.Tell("answer", Answer("/kingdom/enter", "broken", true));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
+  EXPECT_FALSE(play.Sees("UITitle")) << "a lost answer is no lost login";
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }, 60));
+  EXPECT_EQ(line->missing.Count(), 2) << "nothing was downloaded again";
+  SetHttp(nullptr);
+}
+
+TEST(FirstStart, SendsOldClientsToTheStoreWithoutOfferingARetry) {
+  Play play;
+  Json answer = Answer("/auth/check/version", "status", 441);
+  play.Tell("answer", answer.Set("url", "https://example.org/store"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage_Icon"); }, 60));
+  play.For(1);
+  EXPECT_FALSE(play.Sees("PopupMessage"));
+  EXPECT_FALSE(play.Sees("UITitle"));
+}
+
+TEST(EndOfLogin, LeadsOnceToTheTitleFromTheMiddleOfASceneChange) {
+  Play play;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  play.Tell("answer", Answer("/quest/list", "status", 440, 3));
+  for (const char* button : {"goGuest", "btnCheck[0]", "btnCheck[1]", "btnGameStart"})
+    ASSERT_TRUE(play.Tap(button));
+  ASSERT_TRUE(play.Until([] { return UIApp::instance->goInter->active(); }));
+  for (int i = 0; i < 3; i++) APIService::Request("/quest/list");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
+  play.For(1);
+  EXPECT_EQ(FindAll<PopupMessage>().Count(), 1);
+  play.Picture("end_of_login");
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }));
+  play.For(2);
+  EXPECT_EQ(FindAll<UITitle>().Count(), 1);
+  EXPECT_EQ(Scenes::Active(), "Title");
+  EXPECT_FALSE(UIApp::instance->clouding);
+  EXPECT_FALSE(UIApp::instance->goInter->active());
+  ASSERT_TRUE(play.LogIn()) << "and back in";
+}
+
+}  // namespace ostravel
