@@ -107,9 +107,7 @@ void UITitle::Enter() {
 }
 
 // Whoever is let in leaves with the clouds; the others may try again.
-void UITitle::OnEnter(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) HideLoading();
-}
+void UITitle::OnEnter(const std::string&, const JSONObject&) { HideLoading(); }
 
 // --- language
 

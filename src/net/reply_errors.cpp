@@ -4,6 +4,7 @@
 #include "app/core.h"
 #include "app/game_scene_manager.h"
 #include "app/native_manager.h"
+#include "app/ui_app.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "net/connect.h"
@@ -211,6 +212,8 @@ void ReplyErrors::EndLogin() {
   SocketIOField::instance()->Disconnect();
   SocketIOKingdom::instance()->Disconnect();
   Core::ui()->isServerReconnecting = false;
+  // Nor may a scene that is on its way take the alert with it.
+  if (UIApp::instance) UIApp::instance->CancelSwitch();
   auto toTitle = Handler::Free([] {
     secrets::Delete("auth_token");
     GameSceneManager::GoTitle();

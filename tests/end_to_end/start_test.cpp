@@ -113,7 +113,8 @@ TEST(EndOfLogin, LeadsOnceToTheTitleFromTheMiddleOfASceneChange) {
   EXPECT_EQ(Scenes::Active(), "Title");
   EXPECT_FALSE(UIApp::instance->clouding);
   EXPECT_FALSE(UIApp::instance->goInter->active());
-  ASSERT_TRUE(play.LogIn()) << "and back in";
+  ASSERT_TRUE(play.Tap("goGuest"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop"); })) << "and back in";
 }
 
 }  // namespace ostravel
