@@ -86,8 +86,15 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter)
         });
   } else if (command == "system.space" || command == "system.prompt") {
     AskToGoOn(fields);
-  } else if (command == "system.link" || command == "system.show") {
+  } else if (command == "system.link") {
     Link(parameter);
+  } else if (command == "system.show") {
+    // A phone shows the page itself and hears how it ends. Here the player says so.
+    Link(parameter);
+    Ask({"", "Come back when the page in your browser is done."}, {"OK", "Cancel"},
+        [answer, stand_in](int button) {
+          if (button == 0) answer(stand_in);
+        });
   } else if (command == "system.copy" || command == "system.share") {
     SetClipboard(parameter);
   } else if (command == "facebook.share") {
