@@ -1,9 +1,5 @@
 // A walk through the screens of the game, in several languages and on several screens: nothing may
-// be cut off. With OSTRAVEL_PICTURES it takes all roads and leaves a picture of every screen.
-#include <filesystem>
-#include <fstream>
-
-#include "app/app.h"
+// be cut off. With OSTRAVEL_PICTURES it goes in all of them and leaves a picture of every screen.
 #include "app/common.h"
 #include "app/core.h"
 #include "app/popup_wallet.h"
@@ -281,7 +277,6 @@ void Tour::Dialogs() {
 
 TEST_P(Tour, ShowsEverythingWhole) {
   Enter();
-  if (!Looked()) return;
   State(R"({"resources": [900000, 90000000, 900000, 12900000], "crystal": 24360,
     "items": {"10103001": 3, "10103002": 40, "10101013": 12, "10102001": 1, "10102011": 1, "10102024": 1, "10104002": 2},
     "researches": {"30101001": 3, "30101002": 5, "30101003": 1, "30101004": 1, "30102001": 2},
