@@ -85,7 +85,7 @@ const hooks = {
     if (changed.length) kingdom.grown();
     for (const [position, harvested] of Object.entries(ask.harvested || {})) changed.push(Object.assign(kingdom.at(Number(position)), { harvested }));
     for (const b of changed) kingdom.push('/building/update', b, 3);
-    return kingdom.record();
+    return { ...kingdom.record(), items: kingdom.itemList() };
   },
 };
 

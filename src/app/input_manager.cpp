@@ -44,6 +44,8 @@ void InputManager::Process() {
 }
 
 void InputManager::ProcessMove() {
+  // Also after a touch that the system took away: the next tap counts again.
+  if (pointer::Touches().empty()) moving = false;
   if (blocked || (busy && busy())) {
     started = false;
     return;

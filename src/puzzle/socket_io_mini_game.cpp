@@ -40,8 +40,8 @@ int SocketIOMiniGame::MatchDamage() {
 List<std::string> SocketIOMiniGame::Addresses() const { return Consts::Connect::URL->minigames; }
 
 void SocketIOMiniGame::Connect() {
-  if (IsOpen()) return;
   Await(true);
+  if (IsOpen()) return OnServerConnect();  // asks anew: lives come back
   SocketChannel::Connect();
   if (!manager) GiveUp();
 }
@@ -69,8 +69,8 @@ void SocketIOMiniGame::GiveUp() {
 void SocketIOMiniGame::Listen() {
   for (const char* event : {kEnter, "/puzzle/start", "/puzzle/end"})
     AddCallback(event, [this](const Json& text) {
-      Await(false);
       SetPuzzleInfo(Json::Parse(PayloadUtil::decrypt(text.Str(), Key(false))));
+      Await(false);
     });
   Ptr<SocketIOMiniGame> self = this;
   manager->on_error = [self](const std::string&) {

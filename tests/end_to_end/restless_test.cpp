@@ -14,6 +14,7 @@
 #include "app/app.h"
 #include "app/core.h"
 #include "app/game_scene_manager.h"
+#include "app/input_manager.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -24,6 +25,7 @@
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "kingdom/kingdom_control.h"
+#include "net/network.h"
 #include "net/socket_io_kingdom.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
@@ -74,7 +76,9 @@ class Restless : public ::testing::Test {
     __sanitizer_set_death_callback(Tell);
     std::signal(SIGALRM, OnHang);
     hook = log::AddHook([this](LogLevel level, const std::string& text, const std::string& where) {
-      if (level != LogLevel::kError || failures++ > 5) return;
+      if (level != LogLevel::kError || where.starts_with("push /") || text == "not Base64" ||
+          failures++ > 5)
+        return;
       std::fprintf(stderr, "%s: %s\n", where.c_str(), text.c_str());
       Tell();
     });
@@ -268,9 +272,20 @@ class Restless : public ::testing::Test {
         R"({"members":{"result":false}})",
     };
     static const std::vector<const char*> channels = {"kingdom", "chat", "field"};
-    int what = Any(10);
-    if (what < 7) {
-      const char* how = Any(answers);
+    static const std::vector<const char*> pushes = {
+        "/building/update", "/task/update",     "/troop/update",  "/wall/update",
+        "/resource/update", "/crystal/update",  "/item/update",   "/quest/main/update",
+        "/buff/list",       "/research/update", "/reddot/update", "/no/such/thing"};
+    static const std::vector<const char*> garbage = {"null", "7", "[]", "\"{\"", "[null,[]]"};
+    int what = Any(12);
+    if (what > 9) {
+      const char* event = Any(pushes);
+      const char* data = Any(garbage);
+      Note(std::string("push ") + event + " " + data);
+      play.Tell("push", Json::Object().Set("event", event).Set("data", Json::Parse(data)));
+    } else if (what < 7) {
+      const char* how = patience > 0 && Any(40) == 0 ? R"({"never":true})" : Any(answers);
+      silent |= how[2] == 'n';
       Note(std::string("the server: ") + how);
       play.Tell("answer", Json::Parse(how).Set("path", "*"));
     } else {
@@ -292,15 +307,24 @@ class Restless : public ::testing::Test {
       for (auto& over : FindAll<Over>())
         if (dynamic_cast<OverLoading*>(over.get()) || dynamic_cast<OverBlocker*>(over.get()))
           names += over->node()->name + " ";
+      for (auto& screen : FindAll<UI>())
+        if (screen->IsLoading()) names += "for " + screen->node()->name + " ";
+      for (auto& request : Network::instance->lstRequest) names += "asked " + request->cmd + " ";
       if (Core::ui()->isServerReconnecting) names += "reconnecting ";
       return names;
     };
-    EXPECT_TRUE(Wait([&] { return waiting().empty(); }, 25)) << "still shows " << waiting();
+    // Lines come back within seconds on the wall; silence is given up after twenty.
+    using Clock = std::chrono::steady_clock;
+    const auto last = Clock::now() + std::chrono::seconds(std::exchange(silent, false) ? 25 : 10);
+    while (!waiting().empty() && Clock::now() < last) Pass(0.2);
+    EXPECT_EQ(waiting(), "") << "the player waits without end";
   }
 
   Play play;
   std::mt19937 chance;
   int hook = 0, failures = 0;
+  int patience = 0;     // whether there is time for answers that never come
+  bool silent = false;  // one of them was asked for
   static constexpr double kFrame = 0.04;
 };
 
@@ -345,6 +369,21 @@ class RestlessCity : public Restless {
     EXPECT_EQ(open(), "") << "does not close";
   }
 
+  // What a finger on the castle would have to get through.
+  void Explain() {
+    play.Picture("restless_" + std::to_string(seed));
+    auto input = Core::input();
+    std::fprintf(stderr, "zooming %d moving %d, touches %d, and over the castle:\n", input->zooming,
+                 input->moving, pointer::Touches().Count());
+    Node* castle = play.Find("objBuilding_1/imgBuilding");
+    if (!castle) return;
+    for (auto& node : pointer::Under(Screen::ToPixels(castle->WorldRect().center()))) {
+      std::string path;
+      for (Node* at = node.get(); at; at = at->parent()) path = "/" + at->name + path;
+      std::fprintf(stderr, "    %s\n", path.c_str());
+    }
+  }
+
   void ExpectCityAnswers() {
     auto city = KingdomControl::instance;
     ASSERT_TRUE(bool(city));
@@ -358,7 +397,9 @@ class RestlessCity : public Restless {
     city->ScreenMove(city->GetBuilding(kCastle), false);
     Pass(0.2);
     ASSERT_TRUE(play.Tap("objBuilding_1/imgBuilding"));
-    EXPECT_TRUE(Wait([&] { return play.Sees("Kingdom/menu"); }, 3)) << "the castle does not answer";
+    bool answers = Wait([&] { return play.Sees("Kingdom/menu"); }, 3);
+    EXPECT_TRUE(answers) << "the castle does not answer";
+    if (!answers) Explain();
   }
 
   // What the server says the player owns, and what the player sees.
@@ -393,6 +434,7 @@ class RestlessCity : public Restless {
     for (int i = 0; i < truth["items"].Count(); i++)
       check("item " + truth["items"][i]["code"].Str(), truth["items"][i]["amount"].Long(),
             data->GetNumItem(truth["items"][i]["code"].Int()));
+    check("items", truth["items"].Count(), int64_t(data->items.size()));
     return all;
   }
   void ExpectAllThere() {
@@ -401,13 +443,16 @@ class RestlessCity : public Restless {
     EXPECT_TRUE(same) << "the server has\n" << missing;
   }
 
-  void PlayStretch(int number) {
+  void PlayStretch() {
     for (int i = 0; i < 40 && !HasFailure(); i++) {
-      if (number % 3 && Any(8) == 0) Trouble();
+      if (seed % 3 && Any(8) == 0) Trouble();
       Act();
     }
     ExpectRest();
-    GoHome();
+    for (int i = 0; i < 2 && !HasFatalFailure(); i++) {  // late news may open a window yet
+      GoHome();
+      Pass(1);
+    }
     if (HasFatalFailure()) return;
     ExpectCityAnswers();
     ExpectAllThere();
@@ -419,13 +464,15 @@ TEST_F(RestlessCity, StaysWhole) {
   const int length = Setting("OSTRAVEL_RESTLESS", 20);
   const auto end = Clock::now() + std::chrono::seconds(length);
   harness::AllowFailure("not Base64");  // what a broken answer is
+  harness::AllowFailure("push /");
+  patience = length > 20;
   Begin(unsigned(Setting("OSTRAVEL_SEED", 1)));
   LogIn();
   Enrich();
   size_t first = 0, objects = 0;
   for (int i = 0; Clock::now() < end && !HasFailure(); i++) {
-    if (i > 0 && !std::getenv("OSTRAVEL_SEED")) Begin(seed + 1);
-    PlayStretch(i);
+    if (i > 0) Begin(seed + 1);
+    PlayStretch();
     size_t used = __sanitizer_get_current_allocated_bytes();
     size_t living = 0;
     for (Node* root : Scenes::Roots()) root->Walk(true, [&](Node*) { return ++living > 0; });

@@ -335,6 +335,20 @@ TEST_F(CityTest, TurnsToABuildingAndBack) {
   EXPECT_FLOAT_EQ(city->node()->scale().x, 1);
 }
 
+// A call comes in while the finger drags the city.
+TEST_F(CityTest, HearsTheFirstTapAfterTheSystemTookATouchAway) {
+  Build(1, Code::castle, 5);
+  auto* city = Show();
+  pointer::Down(0, {900, 500});
+  Frames(2);
+  pointer::Move(0, {900, 400});
+  Frames(2);
+  pointer::Cancel();
+  Frames(30);
+  Tap(At(1)->imgBuilding->node());
+  EXPECT_TRUE(city->menu->node()->active());
+}
+
 TEST_F(CityTest, OpensLandWithTheCastlesLevel) {
   data->kingdom->level = 9;
   auto* city = Show();

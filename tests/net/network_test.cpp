@@ -152,12 +152,13 @@ TEST_F(Requests, ThatAreLateWaitForTheirNextTry) {
   EXPECT_EQ(net->lstRetry.Count(), 0);
   Pass(1.2);
   EXPECT_EQ(net->lstRetry.Count(), 1);
-  Pass(1);
+  Pass(1.1);
   EXPECT_EQ(net->lstRetry.Count(), 2);
   EXPECT_EQ(Paths(), "/a /b ");
+  Reply("/a", R"({"result":true})");  // it came after all: nothing is bought twice
   net->NetworkRetry();
   Step();
-  EXPECT_EQ(Paths(), "/a /b /a /b ");
+  EXPECT_EQ(Paths(), "/b /b ");
   EXPECT_EQ(net->lstRetry.Count(), 0);
 }
 
