@@ -110,7 +110,8 @@ void CheatKeyUtil::OnReturn(const std::string& value) {
   if (!m_cheatKeyView->node()->active() || !CallMethod(value)) return;
   AddLog(value);
   SaveLog();
-  if (settings::GetInt("cheat_key_auto_close") != 0) SetVisible(false);
+  if (settings::GetInt("cheat_key_auto_close") != 0) return SetVisible(false);
+  m_inputField->Focus();  // for the next one
 }
 
 void CheatKeyUtil::AddLog(const std::string& value) {

@@ -3,6 +3,7 @@
 #include "app/popup_email_account.h"
 #include "app/ui_app.h"
 #include "app/ui_title.h"
+#include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
 #include "engine/draw/screen.h"
@@ -133,6 +134,32 @@ TEST(Scenes, AReturnToTheTitleEndsTheChangeThatRuns) {
   EXPECT_FALSE(UIApp::instance->goInter->active());
   EXPECT_FALSE(moved);
   EXPECT_EQ(FindAll<UITitle>().Count(), 1);
+}
+
+TEST(Scenes, TellWhoeverAskedWhenTheyOpenAndWhenTheyStandOpen) {
+  Play play;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
+  std::string told;
+  auto tell = [&](const char* what) {
+    return Handler::Free([&told, what] {
+      told += std::string(what) + (UIApp::instance->goInter->active() ? " in clouds, " : ", ");
+    });
+  };
+  GameSceneManager::loadHandler = tell("open");
+  GameSceneManager::moveHandler = tell("there");
+  ASSERT_TRUE(play.LogIn());
+  ASSERT_TRUE(play.Until([&] { return told.find("there") != std::string::npos; }));
+  EXPECT_EQ(told, "open in clouds, there, ");
+  told.clear();
+  GameSceneManager::Go("Kingdom", tell("there"), tell("open"));
+  EXPECT_EQ(told, "open, there, ") << "where one is already, at once";
+
+  // Back from the wallet's application, its key goes to the server once.
+  settings::SetText("klip_link_key", "key7");
+  application::OnFocus(true);
+  EXPECT_FALSE(settings::Has("klip_link_key"));
+  play.For(0.5);
+  EXPECT_NE(play.Tell("requests").Text().find("\"requestKey\":\"key7\""), std::string::npos);
 }
 
 }  // namespace ostravel

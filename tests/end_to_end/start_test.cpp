@@ -6,6 +6,7 @@
 #include "engine/assets/bundle.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
+#include "engine/host/host.h"
 #include "engine/net/http.h"
 #include "harness/basic.h"
 #include "harness/play.h"
@@ -54,6 +55,9 @@ TEST(FirstStart, ComesThroughABadLineAndIsRememberedTheNextTime) {
   line->missing = {"version.json", "json/table_", "info_", "kingdomimage_"};
   line->damaged = {"kingdomui_"};
   SetHttp(line);
+  SetNetworkReach(Reach::kMobile);
+  auto& host = dynamic_cast<DesktopHost&>(TheHost());
+  host.calls.clear();
   {
     Play play({.folder = folder});
     BundleCache::Open(bundles);
@@ -70,6 +74,12 @@ TEST(FirstStart, ComesThroughABadLineAndIsRememberedTheNextTime) {
     ASSERT_TRUE(play.LogIn());
     play.For(2);
     play.Picture("arrival");
+    // A download of this size was asked about, and once more because it costs the player's data.
+    std::string asked;
+    for (const auto& call : host.calls)
+      if (call.command == "system.space" || call.command == "system.prompt")
+        asked += call.command + " ";
+    EXPECT_EQ(asked, "system.space system.prompt ");
   }
   // Everything is here, and the player is known. The line is worse than ever, though.
   line->missing = {"kingdomui_", "kingdomimage_"};
@@ -81,6 +91,7 @@ TEST(FirstStart, ComesThroughABadLineAndIsRememberedTheNextTime) {
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }, 60));
   EXPECT_EQ(line->missing.Count(), 2) << "nothing was downloaded again";
+  SetNetworkReach(std::nullopt);
   SetHttp(nullptr);
 }
 

@@ -1,0 +1,93 @@
+// One finger drags, two fingers zoom.
+#include "app/core.h"
+#include "app/input_manager.h"
+#include "engine/core/loop.h"
+#include "harness/basic.h"
+#include "harness/play.h"
+
+namespace ostravel {
+
+TEST(Gestures, MoveAsTheFingersDo) {
+  harness::Play play;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  play.For(0.5);
+  auto input = Core::input();
+  List<float> steps;
+  int zooms = 0;
+  input->OnDrag.Add(Handler::Free([&] { steps.Add(input->direct.x); }));
+  input->OnZoom.Add(Handler::Free([&] { zooms++; }));
+  Vec2 at{1100, 700};
+  auto frame = [] { loop::Frame(1.0 / 60); };
+  auto move = [&](float x) {
+    at.x += x;
+    pointer::Move(0, at);
+    frame();
+  };
+  auto total = [&] {
+    float sum = 0;
+    for (float step : steps) sum += step;
+    return sum;
+  };
+
+  // A tap that trembles is still a tap.
+  pointer::Down(0, at);
+  frame();
+  move(6);
+  EXPECT_FALSE(input->IsDisable());
+  pointer::Up(0, at);
+  frame();
+  frame();
+  EXPECT_TRUE(steps.empty());
+
+  // However slow the finger, the map keeps up with it.
+  pointer::Down(0, at);
+  frame();
+  for (int i = 0; i < 10; i++) move(3);
+  EXPECT_FLOAT_EQ(total(), 30);
+  EXPECT_TRUE(input->IsDisable());
+
+  // Let go in full swing, it glides on.
+  steps.clear();
+  at.x += 40;
+  pointer::Up(0, at);
+  frame();
+  EXPECT_TRUE(steps.empty());
+  for (int i = 0; i < 60; i++) frame();
+  ASSERT_EQ(steps.Count(), 34);
+  EXPECT_FLOAT_EQ(steps[0], 33.6f);
+  EXPECT_FALSE(input->easing);
+
+  // A pinch zooms around its middle; the finger that stays behind moves nothing.
+  steps.clear();
+  pointer::Down(0, {900, 600});
+  pointer::Down(1, {1000, 600});
+  frame();
+  pointer::Move(0, {860, 600});
+  pointer::Move(1, {1040, 600});
+  frame();
+  EXPECT_GT(zooms, 0);
+  EXPECT_NEAR(input->GetZoom(), 1.1f, 0.001f);
+  EXPECT_FLOAT_EQ(input->GetZoomPosition().x, 950 - 960);
+  pointer::Up(1, {1040, 600});
+  frame();
+  zooms = 0;
+  at = {860, 600};
+  move(50);
+  move(50);
+  pointer::Up(0, at);
+  frame();
+  frame();
+  EXPECT_TRUE(steps.empty());
+  EXPECT_EQ(zooms, 0);
+
+  // A lesson that points at something holds the map still.
+  input->blocked = true;
+  pointer::Down(0, at);
+  frame();
+  move(50);
+  EXPECT_TRUE(steps.empty());
+  pointer::Up(0, at);
+  frame();
+}
+
+}  // namespace ostravel
