@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/common.h"
+#include "app/console.h"
 #include "app/core.h"
 #include "app/native_manager.h"
 #include "app/popup_email_account.h"
@@ -22,8 +23,9 @@ namespace ostravel {
 
 FIELDS(UITitle, UI, goKakao, goLine, goApple, goAppleWeb, goFacebook, goFractal, goGoogle, goCarv,
        goLogin, goGuest, goKakaoGuest, goPanel, panelDefault, panelKakao, goReferral, traLine,
-       txtReferralCode, txtVersion, btnLanguage, txtLanguage, lstLogin)
-FIELDS(UILogin, Item, txtNumber, data)
+       txtReferralCode, txtVersion, btnLanguage, txtLanguage, lstLogin, panelDeveloper,
+       btnDeveloperLogin, btnDeveloperStart, btnConsole)
+FIELDS(UILogin, Item, txtNumber, imgSelected, data)
 
 void UITitle::Start() {
   auto data = DataManager::instance;
@@ -57,6 +59,8 @@ void UITitle::Start() {
     Core::ui()->Popup("PopupArabNotice");
   }
   for (auto& hidden : {goApple, goLine, goFractal, panelKakao}) SetVisible(hidden, false);
+  SetVisible(panelDeveloper, IsDeveloper());
+  if (IsDeveloper()) ShowDeveloper();
 }
 
 void UITitle::Login(const std::string& t) {
@@ -149,15 +153,28 @@ void UITitle::InputReferralCode() {
 
 // --- for developers: only while the setting is on
 
+bool UITitle::IsDeveloper() { return settings::GetInt("developer") != 0; }
+
+void UITitle::ShowDeveloper() {
+  List<std::string> players;
+  for (int i = 1; i <= 9; i++) players.Add(std::to_string(i));
+  lstLogin->SetHandler({});
+  lstLogin->Set(Values(players));
+  AddClick(btnDeveloperLogin, &UITitle::OnClickLogin);
+  AddClick(btnDeveloperStart, &UITitle::OnClickStart);
+  AddClick(btnConsole, [] { CheatKeyUtil::GetInstance()->SetVisible(true); });
+}
+
 void UITitle::OnClickLogin() {
-  if (settings::GetInt("developer") == 0 || !lstLogin || !lstLogin->selectedItem) return;
+  if (!IsDeveloper() || !lstLogin->selectedItem) return;
   ShowLoading();
   APIService::Login("guest", lstLogin->selectedItem->GetData<Value>()->value.Str());
 }
 
 void UITitle::OnClickStart() {
   std::string key = settings::GetText("developer_guest");
-  if (settings::GetInt("developer") == 0 || key.empty()) return;
+  if (!IsDeveloper() || key.empty()) return;
+  ShowLoading();
   APIService::Login("guest", key);
 }
 
@@ -171,6 +188,11 @@ void UILogin::SetData(const Ref<Record>& d) {
   Render();
 }
 
-void UILogin::Render() { SetText(txtNumber, data->value.Str()); }
+void UILogin::Start() { AddClick(node(), &Item::Select); }
+
+void UILogin::Render() {
+  SetText(txtNumber, data->value.Str());
+  SetVisible(imgSelected, selected());
+}
 
 }  // namespace ostravel

@@ -11,6 +11,7 @@ class UITitle : public UI {
   Ptr<Node> goKakao, goLine, goApple, goAppleWeb, goFacebook, goFractal, goGoogle, goCarv;
   Ptr<Node> goLogin, goGuest, goKakaoGuest, goPanel, panelDefault, panelKakao, goReferral, traLine,
       btnLanguage;
+  Ptr<Node> panelDeveloper, btnDeveloperLogin, btnDeveloperStart, btnConsole;
   Ptr<Text> txtReferralCode, txtVersion, txtLanguage;
   Ptr<ListView> lstLogin;
 
@@ -31,15 +32,19 @@ class UITitle : public UI {
   void Enter();  // into the game
   void ShowLanguage();
   void ChooseLanguage();
+  static bool IsDeveloper();
+  void ShowDeveloper();
   void SetReferral(const std::string& code);
 };
 
 class UILogin : public Item {
  public:
   Ptr<Text> txtNumber;
+  Ptr<Image> imgSelected;
   Ref<Value> data;
   void SetData(const Ref<Record>& d) override;
   void Render() override;
+  void Start() override;
 };
 
 }  // namespace ostravel

@@ -118,6 +118,36 @@ TEST(Resources, KnowEveryCode) {
   }
   for (const auto& row : Table::instance->events)
     check("event", row->type, !res->GetEventDesc(row).empty());
+  for (int i = 1; i <= 7; i++) {
+    check("grade", i, i > 5 || (res->GetGradeFrame(i) && res->GetPieceGradeBG(i)));
+    check("dragon", i, res->GetDragoFrame(i) && res->GetDragoBg(i));
+    for (int colour = 0; colour < 5; colour++)
+      check("part of a dragon", i * 10 + colour, bool(res->GetDragoParts(i - 1, colour)));
+    check("world", i, bool(res->GetServerTier(i)));
+  }
+  for (int i = 1; i <= 40; i++)
+    check("mail", i, res->GetMailTitleBg(i, false) && res->GetMailTitle(i, i % 2, Json()));
+  for (int i = 102; i <= 110; i++) check("title", i, res->GetTitleBG(i) && res->GetTitleIcon(i));
+  for (int level : {0, 5, 15, 20, 25, 30, 35})
+    check("kingdom", level, level == 0 || res->GetKingdomSpr(level));
+  for (int code : {20100101, 20100106, 20800101, 20700605})
+    check("field", code, bool(res->GetFieldObjectIconSpr(code)));
+  for (int code : {20400101, 20400201, 20400301, 20400401})
+    check("shrine", code, bool(res->GetShrineSpr(code)));
+  for (const char* key : {"hi", "soldier_taunt", "monkey_love", "drago_v", "viking_roar",
+                          "monk_ignore", "arab_teasing"})
+    check(key, 1, res->GetEmojiImage(key, 1) && res->GetEmojiImage(key, 2));
+  for (const char* key :
+       {"ALLIANCE_SHOP_SUPPLY", "ALLIANCE_SHRINE", "ALLIANCE_SHOP", "ALLIANCE_BUILDING",
+        "ALLIANCE_SETTING", "ALLIANCE_TECH_SUB1", "ALLIANCE_TECH_SUB2", "ALLIANCE_DISTRIBUTION",
+        "ALLIANCE_RANKING", "GOVERNANCE", "GOVERNANCE_SUB1", "GOVERNANCE_SUB2", "ALLIANCE_GIFT",
+        "ALLIANCE_BATTLE", "ALLIANCE_APPLICATION_LIST", "ALLIANCE_LIST"})
+    check(key, 0, bool(res->GetAllyMenuIcon(key)));
+  check("marks", 0,
+        res->GetBattleResult(true, false) && res->GetBattleResult(false, true) &&
+            res->GetDragoEggBg() && res->GetDragoEggFrame() && res->GetDragoPartsFrame(2) &&
+            res->GetTaskBackSpr(true) && res->GetSkinTitleBG(5) && res->GetSkinTitleBG(4) &&
+            res->GetSkinTitleBG(1));
   EXPECT_EQ(missing, "");
 
   // Where the rules are not the plain name
