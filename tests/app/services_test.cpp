@@ -1,6 +1,7 @@
 // Purchases and wallets: what the store and the chain answer, and what the server hears of it.
 #include "app/billing_manager.h"
 #include "app/core.h"
+#include "app/native_manager.h"
 #include "app/popup_wallet.h"
 #include "app/wallet_manager.h"
 #include "engine/host/host.h"
@@ -9,6 +10,7 @@
 #include "net/event_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/profile_records.h"
 #include "state/shop_records.h"
 
 namespace ostravel {
@@ -31,6 +33,62 @@ void Raise(const std::string& path, const char* json) {
 }
 
 }  // namespace
+
+TEST(Host, AnswersWhoeverStillWaits) {
+  Play play;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  auto native = Core::native();
+  std::string heard;
+  auto ask = [&](const char* command) {
+    native->Call(command, ResponseHandler::Free([&heard, command](std::string answer) {
+                   heard += std::string(command) + ":" + answer + " ";
+                 }));
+  };
+  Desktop().Script("google.login", "late", 0.2);
+  ask("google.login");
+  native->Call("system.copy", "12");  // expects no answer, and takes none away
+  EXPECT_TRUE(play.Until([&] { return !heard.empty(); }));
+  EXPECT_EQ(heard, "google.login:late ");
+  native->Response("nobody asked");
+  ask("klip.wait");
+  native->Response("FAIL");
+  native->Response("FAIL^no_account");
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
+  native->Response("key");
+  EXPECT_EQ(heard, "google.login:late klip.wait:key ");
+  EXPECT_EQ(NativeManager::Join({"a^b", "", "c"}), "ab^^c");
+
+  // A player's worth is told when it grows.
+  Tracker::UserProperty(Json::Parse(R"({"kingdom":3,"crystal":100,"vip":2,"purchase":0})"));
+  size_t calls = Desktop().calls.size();
+  Tracker::UserProperty(Json::Parse(R"({"kingdom":3,"crystal":90,"vip":2,"purchase":0})"));
+  EXPECT_EQ(Desktop().calls.size(), calls);
+  Tracker::UserProperty(Json::Parse(R"({"kingdom":3,"crystal":120,"vip":2,"purchase":0})"));
+  EXPECT_EQ(Desktop().calls.size(), calls + 1);
+  Tracker::Event("use_crystal", {"amount", -5});
+  EXPECT_EQ(LastCall("tracker.event"), R"(use_crystal:{"amount":"-5"})");
+}
+
+TEST(Notices, RunOnceOrAgainAndAgain) {
+  Play play;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  auto data = DataManager::instance;
+  auto notice = [&](const char* id, double lasts, bool loop) {
+    auto record = Make<NoticeData>();
+    record->_id = id;
+    record->text = id;
+    record->loop = loop;
+    record->loopInterval = 60;
+    record->expired = data->GetServerTime() + lasts;
+    data->NoticeUpdate(record);
+    std::string left;
+    for (const auto& one : data->noticeList) left += one->_id + " ";
+    return left;
+  };
+  EXPECT_EQ(notice("once", 600, false), "");
+  EXPECT_EQ(notice("always", 600, true), "always ");
+  EXPECT_EQ(notice("over", -1, true), "always ");
+}
 
 TEST(Billing, BringsTheStoresTokenToTheServer) {
   Play play;
