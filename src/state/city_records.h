@@ -105,8 +105,8 @@ struct ResearchList : Record {
 };
 
 struct ResourceUpdate : Record {
-  int resourceIdx = 0, delta = 0;
-  int64_t value = 0;
+  int resourceIdx = 0;
+  int64_t delta = 0, value = 0;
   List<int64_t> values;
 };
 
