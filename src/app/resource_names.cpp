@@ -181,12 +181,8 @@ std::string ResourceManager::GetTaskHelpDesc(int taskCode, const Json& param) {
 std::string ResourceManager::GetKingdomAniName(int level) {
   std::string name = "fo_" + std::to_string(Consts::FoCode::kingdom);
   if (level <= 0) return name;
-  int look = level <= 5    ? 1
-             : level <= 15 ? 2
-             : level <= 20 ? 3
-             : level <= 25 ? 4
-             : level <= 30 ? 5
-                           : 6;
+  int look = 1;
+  for (int last : {5, 15, 20, 25, 30}) look += level > last;
   return name + "_" + std::to_string(look);
 }
 
