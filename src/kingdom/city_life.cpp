@@ -91,6 +91,10 @@ void CityLife::Frame() {
   for (auto& traveller : travellers) Travel(traveller, seconds);
 }
 
+void CityLife::Place(const Ptr<Node>& thing) {
+  thing->SetParent(BandAt(thing->position().y), true);
+}
+
 // Where someone at this height stands among the places.
 Node* CityLife::BandAt(float y) const {
   int band = 0;

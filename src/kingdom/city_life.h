@@ -11,6 +11,7 @@ class CityLife : public Component {
  public:
   // The places of `ground` hide whom they stand before; the sky lies over all of them.
   void Settle(const Ptr<Node>& ground, const Ptr<Node>& sky);
+  void Place(const Ptr<Node>& thing);  // before what lies behind it, behind what lies before it
   void Welcome(int people);
 
   void Frame() override;

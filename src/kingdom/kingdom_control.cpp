@@ -8,6 +8,7 @@
 #include "kingdom/city_life.h"
 #include "kingdom/kingdom_menu.h"
 #include "kingdom/obj_building.h"
+#include "kingdom/panel_fire.h"
 #include "kingdom/ui_kingdom.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
@@ -49,6 +50,9 @@ void KingdomControl::Start() {
   AddSlots();
   life = node()->Add<CityLife>();
   life->Settle(traBuilding, traBuildingFx);
+  if (auto* fire = ostravel::Find<PanelFire>())
+    for (auto* figures : {&fire->fireAni, &fire->smokeAni})
+      for (auto& figure : *figures) life->Place(figure->node());
   ShowBuildings();
   Render();
   if (Core::ui()->fronted) OnFront();
