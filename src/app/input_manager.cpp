@@ -47,7 +47,7 @@ void InputManager::ProcessMove() {
   // Also after a touch that the system took away: the next tap counts again.
   if (pointer::Touches().empty()) moving = false;
   if (blocked || (busy && busy())) {
-    started = false;
+    started = moving = false;
     return;
   }
   Vec3 position = GetTouchPosition();
@@ -57,7 +57,7 @@ void InputManager::ProcessMove() {
     return;
   }
   if (IsTouchStart()) {
-    easing = false;
+    easing = moving = false;  // also after a drag whose end went elsewhere
     started = true;
     last = position;
     return;

@@ -404,5 +404,22 @@ TEST_F(CityTest, BurnsAsLongAsTheWallDoes) {
   EXPECT_FALSE(fire->fireAni[0]->node()->active());
 }
 
+TEST_F(CityTest, HearsATapAfterADragThatAWindowCutShort) {
+  Build(8, Code::wall, 1);
+  Show();
+  pointer::Down(0, {900, 300});
+  Frames(1);
+  pointer::Move(0, {960, 300});
+  Frames(2);
+  EXPECT_TRUE(Core::input()->moving);
+  Core::input()->blocked = true;
+  Frames(1);
+  pointer::Up(0, {960, 300});
+  Frames(1);
+  Core::input()->blocked = false;
+  Tap(At(8)->imgBuilding->node());
+  EXPECT_TRUE(KingdomControl::instance->menu->node()->active());
+}
+
 }  // namespace
 }  // namespace ostravel
