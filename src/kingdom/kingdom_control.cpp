@@ -258,7 +258,9 @@ void KingdomControl::ShowMainScreen(bool show) {
   auto* screen = ostravel::Find<UIKingdom>();
   if (!screen || show == mainScreen) return;
   mainScreen = show;
-  Core::tween()->Alpha(screen->page->node(), show ? 0 : 1, show ? 1 : 0, 0.15f);
+  if (fading) Core::tween()->Remove(fading);  // one window follows another
+  Node* page = screen->page->node();
+  fading = Core::tween()->Alpha(page, page->GetOrAdd<Group>()->alpha(), show ? 1 : 0, 0.15f);
 }
 
 void KingdomControl::StopMoving() {

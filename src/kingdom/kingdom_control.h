@@ -55,7 +55,7 @@ class KingdomControl : public Page {
   bool focused = false;    // a window holds the camera
   bool returning = false;  // on its way back to the player's view
   bool mainScreen = true;  // shown around the city
-  Ref<TweenAction> moving, zooming;
+  Ref<TweenAction> moving, zooming, fading;
   Ptr<CityLife> life;
   void OnDrag();
   void OnZoom();
