@@ -2,6 +2,7 @@
 
 #include "app/core.h"
 #include "engine/core/settings.h"
+#include "engine/data/text.h"
 #include "engine/host/host.h"
 #include "state/data_manager.h"
 #include "ui/ui_manager.h"
@@ -48,13 +49,9 @@ void NativeManager::Response(const std::string& value) {
 }
 
 std::string NativeManager::Join(const List<std::string>& fields) {
-  std::string joined;
-  for (size_t i = 0; i < fields.size(); i++) {
-    std::string field = fields[int64_t(i)];
-    std::erase(field, '^');
-    joined += (i ? "^" : "") + field;
-  }
-  return joined;
+  List<std::string> clean = fields;
+  for (std::string& field : clean) std::erase(field, '^');
+  return engine::Join(clean, "^");
 }
 
 void Tracker::Event(const std::string& name, const List<Json>& values) {

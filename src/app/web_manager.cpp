@@ -32,7 +32,7 @@ void Ask(HttpRequest request, WebManager::TextHandler done) {
 bool IsOurs(const std::string& url) {
   auto one = Url::Parse(url), game = Url::Parse(Consts::Connect::URL->api);
   return one && game && one->scheme == game->scheme && one->host == game->host &&
-         one->port == game->port && (one->scheme == "https" || one->IsLoopback());
+         one->port == game->port && one->IsPrivate();
 }
 
 // "a/b.png": every part is a plain name.

@@ -58,12 +58,6 @@ Ref<cRequest> Asked(const std::string& path, const JSONObject& param, const std:
   return request;
 }
 
-// Tokens go over TLS, or nowhere but to this machine.
-bool MayCarryToken(const std::string& url) {
-  auto parsed = Url::Parse(url);
-  return parsed && (parsed->scheme == "https" || parsed->IsLoopback());
-}
-
 }  // namespace
 
 FIELDS(Network, Root)
@@ -135,7 +129,8 @@ void Network::Issue(const Ref<cRequest>& request) {
   if (Protected(request->cmd)) body = PayloadUtil::encrypt(body, UserKey());
   http.form = {{"json", body}};
   const std::string& token = DataManager::instance->authToken;
-  if (!token.empty() && MayCarryToken(http.url)) http.headers = {{"x-access-token", token}};
+  auto url = Url::Parse(http.url);
+  if (!token.empty() && url && url->IsPrivate()) http.headers = {{"x-access-token", token}};
   Ptr<Network> self = this;
   Http().Send(std::move(http), [self, request](const HttpReply& reply) {
     if (self) self->OnFinished(request, reply);

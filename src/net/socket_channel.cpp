@@ -6,16 +6,6 @@
 #include "state/data_manager.h"
 
 namespace ostravel {
-namespace {
-
-// Tokens go over TLS, or nowhere but to this machine.
-bool IsSafe(const std::string& address) {
-  auto url = Url::Parse(address);
-  return url && (url->scheme == "https" || url->IsLoopback());
-}
-
-}  // namespace
-
 void SocketChannel::Wake() { node()->Persist(); }
 void SocketChannel::Start() {
   EveryFixedFrame(Handler(this, [this] { Drain(); }));
@@ -33,7 +23,8 @@ void SocketChannel::Connect() {
   if (manager) SocketChannel::Disconnect();
   Ptr<SocketChannel> self = this;
   for (const std::string& address : Addresses()) {
-    if (!IsSafe(address)) {
+    auto url = Url::Parse(address);
+    if (!url || !url->IsPrivate()) {
       log::Warning("a channel without TLS is not used");
       continue;
     }

@@ -24,11 +24,7 @@ std::string Key(bool global) {
 }
 
 // Zone numbers travel as a text.
-std::string ListText(const List<int>& zones) {
-  std::string text = "[";
-  for (int i = 0; i < zones.Count(); i++) text += (i ? "," : "") + std::to_string(zones[i]);
-  return text + "]";
-}
+std::string ListText(const List<int>& zones) { return Write(zones).Text(); }
 
 Json InWorld() {
   auto data = DataManager::instance;

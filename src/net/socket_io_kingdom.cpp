@@ -187,12 +187,10 @@ void SocketIOKingdom::ListenToNews() {
     Toast(Common::GetI2Text("toast_alliance_new_rally", target), kAttack);
   });
   AddCallback("/help/new", [](const Json& json) {
-    using Task = Consts::TaskCode;
     auto help = Needed<HelpUpdateData>(json);
-    int code = help->task->code;
-    if (code == Task::build || code == Task::adv_build)
+    if (help->task->IsBuild())
       Toast(Common::GetI2Text("toast_help_building", help->helper->GetName()));
-    else if (code == Task::research)
+    else if (help->task->code == Consts::TaskCode::research)
       Toast(Common::GetI2Text("toast_help_research", help->helper->GetName()));
   });
   auto siege = [this](const char* path, const char* text) {

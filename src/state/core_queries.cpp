@@ -50,6 +50,7 @@ Ref<TaskData> KingdomData::GetHealTask() const {
   return nullptr;
 }
 
+bool TaskData::IsBuild() const { return code == Task::build || code == Task::adv_build; }
 bool TaskData::IsMarch() const { return code == Task::march || code == Task::march_return; }
 bool TaskData::IsSupport(bool onlySupport) const {
   return code == Task::support || (!onlySupport && IsBuildAllianceBuilding());

@@ -57,6 +57,7 @@ struct TaskData : Record {
   Json param;
   List<List<Ref<NeedsItems>>> wounded, cured;
 
+  bool IsBuild() const;
   bool IsMarch() const;
   bool IsSupport(bool onlySupport) const;
   bool IsBuildAllianceBuilding() const;

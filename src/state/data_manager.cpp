@@ -66,12 +66,7 @@ void DataManager::Start() {
 void DataManager::OnDestroy() { EventManager::StopListening(this); }
 
 void DataManager::InitApp(const std::string& value) {
-  List<std::string> fields{""};
-  for (char c : value)
-    if (c == '^')
-      fields.Add("");
-    else
-      fields.back() += c;
+  const List<std::string> fields = Split(value, '^');
   instance->platform = fields.Get(0);
   instance->pushId = fields.Get(1);
   Json referrer = Json::Parse(fields.Get(2));
@@ -103,12 +98,7 @@ void DataManager::OnLogin(const std::string&, Reply json) {
     // Three parts joined by "-", as a JSON text or bare: the second and third are the keys.
     std::string text = PayloadUtil::decrypt(json["regionHash"].Str(), "");
     if (Json quoted = Json::Parse(text); quoted.IsText()) text = quoted.Str();
-    List<std::string> parts{""};
-    for (char c : text)
-      if (c == '-')
-        parts.Add("");
-      else
-        parts.back() += c;
+    const List<std::string> parts = Split(text, '-');
     cryptoXORInfo->SetGlobalXorSeed(parts.Get(1));
     cryptoXORInfo->SetUserXorSeed(parts.Get(2));
   }
@@ -166,52 +156,10 @@ void DataManager::CheckAllianceRecommend() {
 }
 
 void DataManager::Clear() {
-  // What belongs to the device, the version and the login's keys stays; all else starts anew.
-  authToken.clear();
-  kingdom = nullptr;
-  wall = nullptr;
-  dailyQuest = weeklyQuest = nullptr;
-  mainQuest = nullptr;
-  allianceInfo = myAllianceInfo = nullptr;
-  allianceResearchList = nullptr;
-  alarms = nullptr;
-  boostTaskData = nullptr;
-  updateItem = nullptr;
-  newchat = nullptr;
-  match3Info = nullptr;
-  cvcDashboard = nullptr;
-  cvcEventOpen = rouletteEventOpen = klaytnEventOpen = nullptr;
+  static_cast<PlayerState&>(*this) = {};
   popupInitParam.reset();
-  bookmarks.clear();
-  blockUserIds.clear();
-  dragos.clear();
-  chatChannels.clear();
-  personalChatChannels.clear();
-  chatLogs.clear();
-  privateMsgList.clear();
-  fieldTasks.clear();
-  kingdomTasks.clear();
-  mails.clear();
-  items.clear();
-  treasures.clear();
-  equippedTreasures.clear();
-  mainQuests.clear();
-  sideQuests.clear();
-  newGainItems.clear();
-  events.clear();
-  bfEvents.clear();
-  reddots.clear();
-  kingdomBuffs.clear();
-  allianceBattles.clear();
-  popupPkgs.clear();
-  recommendPkgs.clear();
-  noticeList.clear();
-  cvcPoint = newItem = 0;
-  mailCategory = usedBoostItemCode = usedResourceItemCode = lastTrainTroopsCode = visitWorldId = 0;
   usedItem = Make<RewardItemData>();
   usedItemGone = false;
-  allianceIdForInfo.clear();
-  allyTechRecommend = enterKingdom = isVisitWorld = false;
 }
 
 // --- worlds

@@ -12,29 +12,10 @@ struct VersionInfo;
 struct CryptoXORInfo;
 struct HandlerData;
 
-class DataManager : public Component {
- public:
-  static Ptr<DataManager> instance;
-
-  DataManager();
-
-  void Wake() override;
-  void Start() override;
-  void OnDestroy() override;
-
-  // --- login and device
-  std::string authToken, platform, pushId, build = "global";
-  JSONObject referrer, deviceInfo = Json::Object();
-  Ref<VersionInfo> version;
-  bool review = false;
-  int reviewType = 0;
+// What belongs to the player who is logged in: nothing of it stays for the next one.
+struct PlayerState {
+  std::string authToken;
   bool enterKingdom = false;
-  List<std::string> lstProtect, lstCompressing;
-  Ref<CryptoXORInfo> cryptoXORInfo;
-  Ref<UserData> user;
-  bool keepLogin = true;  // the auto-login mark of the title screen
-  Ref<CaptchaData> captcha;
-  std::string country;
 
   // --- kingdom
   Ref<KingdomData> kingdom;
@@ -44,14 +25,12 @@ class DataManager : public Component {
   List<Ref<DragoData>> dragos;
   Ref<WallData> wall;
   List<Ref<KingdomBuffData>> kingdomBuffs;
-  Ref<ostravel::AlarmUpdate> alarms;
+  Ref<AlarmUpdate> alarms;
   List<int> reddots;
 
   // --- worlds and contests
   bool isVisitWorld = false;
   int visitWorldId = 0;
-  List<int> bfWorlds;
-  int league = 0;
   Ref<CvCDashboard> cvcDashboard;
   int64_t cvcPoint = 0;
   bool shrineOwner = false;
@@ -62,12 +41,11 @@ class DataManager : public Component {
   List<Ref<TaskData>> fieldTasks, kingdomTasks;
   Ref<TaskData> boostTaskData;
   int usedBoostItemCode = 0, usedResourceItemCode = 0;
-  Ref<RewardItemData> usedItem;  // waits for its reply
   int lastTrainTroopsCode = 0;
   List<Ref<ItemData>> items, treasures;
   List<Ref<EquippedTreasureData>> equippedTreasures;
   int treasurePage = 0;
-  Ref<ostravel::ItemUpdate> updateItem;
+  Ref<ItemUpdate> updateItem;
   int newItem = 0;
   std::map<int, bool> newGainItems;  // true once seen
 
@@ -84,22 +62,49 @@ class DataManager : public Component {
   List<Ref<AllianceBattleData>> allianceBattles;
   Ref<AllianceResearchList> allianceResearchList;
   bool allyTechRecommend = false;
-  Ref<HandlerData> allianceRecommendTimer;
 
   // --- chat, mail, packages, notices
   List<Ref<ChannelData>> chatChannels, personalChatChannels;
   Map<List<Ref<ChatLogData>>> chatLogs;
   Ref<ChatLogData> newchat;
-  std::string channel;
   Map<int> privateMsgList;
-  Event<> OnChangedMsgList;
-  int emojiTitleIdx = 0, emojiIdx = 0;
   List<Ref<MailData>> mails;
   int mailCategory = 0;
   List<Ref<KingdomPkgData>> popupPkgs, recommendPkgs;
   bool buyTimePkg = false;
   List<Ref<NoticeData>> noticeList;
-  Event<> OnNoticeUpdate;
+};
+
+class DataManager : public Component, public PlayerState {
+ public:
+  static Ptr<DataManager> instance;
+
+  DataManager();
+
+  void Wake() override;
+  void Start() override;
+  void OnDestroy() override;
+
+  // --- the device, the version, and the login's keys
+  std::string platform, pushId, build = "global";
+  JSONObject referrer, deviceInfo = Json::Object();
+  Ref<VersionInfo> version;
+  bool review = false;
+  int reviewType = 0;
+  List<std::string> lstProtect, lstCompressing;
+  Ref<CryptoXORInfo> cryptoXORInfo;
+  Ref<UserData> user;
+  bool keepLogin = true;  // the auto-login mark of the title screen
+  Ref<CaptchaData> captcha;
+  std::string country;
+
+  List<int> bfWorlds;
+  int league = 0;
+  std::string channel;  // of the chat
+  int emojiTitleIdx = 0, emojiIdx = 0;
+  Ref<RewardItemData> usedItem;  // waits for its reply
+  Ref<HandlerData> allianceRecommendTimer;
+  Event<> OnChangedMsgList, OnNoticeUpdate;
 
   // One start parameter for the next window: the opener sets it, the window clears it.
   std::any popupInitParam;
@@ -246,6 +251,9 @@ class DataManager : public Component {
   void CheckEquipped();
   void ApplyUsedItem();
   void SortItems();
+  void CountPieces(const ItemData& pieces);
+  void KeepItem(const Ref<ItemData>& item);
+  void TellGain(const ostravel::ItemUpdate& update);
   void UpdateTreasure(const Ref<ItemData>& item);
 
   bool usedItemGone = false;  // a push already took the used item away

@@ -46,8 +46,6 @@ Ref<T> First(const List<Ref<T>>& list, int code) {
   return nullptr;
 }
 
-bool IsBuild(int code) { return code == Task::build || code == Task::adv_build; }
-
 std::string Numbered(const char* name, int i, const char* after = "") {
   return name + std::to_string(i) + after;
 }
@@ -250,7 +248,7 @@ bool DataManager::IsIdle(int questCode) const {
     case Quest::building_power_up:
     case Quest::build_multi_target:
     case Quest::collect_build:
-      return !any([](const auto& t) { return IsBuild(t->code); });
+      return !any([](const auto& t) { return t->IsBuild(); });
     case Quest::research_target:
     case Quest::research:
     case Quest::research_power_up:
@@ -275,13 +273,13 @@ bool DataManager::IsIdle(int questCode) const {
 
 Ref<TaskData> DataManager::GetBuildTask(int position) const {
   for (const auto& task : kingdomTasks)
-    if (IsBuild(task->code) && task->param["position"].Int() == position) return task;
+    if (task->IsBuild() && task->param["position"].Int() == position) return task;
   return nullptr;
 }
 
 Ref<TaskData> DataManager::GetBuildingTask(int position) const {
   for (const auto& task : kingdomTasks)
-    if (IsBuild(task->code) && task->status == Consts::TaskStatus::run &&
+    if (task->IsBuild() && task->status == Consts::TaskStatus::run &&
         task->param["position"].Int() == position)
       return task;
   return nullptr;

@@ -189,7 +189,10 @@ void DataManager::ListenToReplies() {
        [this](Reply json) { kingdom->faceCode = json["profile"]["faceCode"].Int(); });
   Keep("/kingdom/block", [this](Reply json) {
     std::string id = json["targetKingdomId"].Str();
-    json["isBlock"].Bool() ? blockUserIds.Add(id) : void(blockUserIds.Remove(id));
+    if (json["isBlock"].Bool())
+      blockUserIds.Add(id);
+    else
+      blockUserIds.Remove(id);
   });
   for (const char* path : {"/auth/captcha/confirm", "/auth/verisoul/confirm"})
     Keep(path, [this](Reply json) {

@@ -33,7 +33,6 @@ bool OnMap(int code) {
       Task::rally_joined, Task::rally_march, Task::build_alliance_building}
       .Contains(code);
 }
-bool IsBuild(int code) { return code == Task::build || code == Task::adv_build; }
 // Of these the city has one at a time.
 bool IsSingle(int code) {
   return code == Task::train || code == Task::research || code == Task::search;
@@ -45,6 +44,9 @@ int CodeOf(const Ref<KingdomPkgData>& pkg) { return pkg->package ? pkg->package-
 template <class T, class F>
 auto Where(List<Ref<T>>& list, F fits) {
   return std::find_if(list.begin(), list.end(), fits);
+}
+auto AtPosition(List<Ref<Buildings>>& buildings, int position) {
+  return Where(buildings, [&](const auto& one) { return one->position == position; });
 }
 template <class T>
 auto WithId(List<Ref<T>>& list, const std::string& id) {
@@ -68,7 +70,7 @@ int OrderOf(const Ref<ItemData>& item) {
 
 void Announce(const Ref<TaskData>& task) {
   const Json& param = task->param;
-  if (IsBuild(task->code)) {
+  if (task->IsBuild()) {
     std::string name = Core::res()->GetBuildingName(param["buildingCode"].Int());
     int level = param["level"].Int();
     Core::ui()->AddToast(level == 1 ? Common::GetI2Text("toast_complete_build", name)
@@ -92,7 +94,7 @@ void Announce(const Ref<TaskData>& task) {
 // --- tasks
 
 void DataManager::TaskNew(const Ref<TaskData>& task) {
-  if (!OnMap(task->code) && !IsBuild(task->code) && !IsSingle(task->code)) return;
+  if (!OnMap(task->code) && !task->IsBuild() && !IsSingle(task->code)) return;
   auto& list = OnMap(task->code) ? fieldTasks : kingdomTasks;
   // The same task may come with its reply and with a push.
   if (auto same = WithId(list, task->_id); same != list.end()) {
@@ -156,53 +158,61 @@ void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
   // The reply to the use must not take it away once more.
   if (update->delta < 0 && usedItem->code == item->code) usedItemGone = true;
 
+  const int group = Common::GetItemGroup(item->code);
+  if (group == Group::treasure_piece) CountPieces(*item);
+  KeepItem(item);
+  if (group == Group::treasure) UpdateTreasure(item);
+  if (update->delta > 0) TellGain(*update);
+}
+
+// The pieces of a treasure are counted on the treasure.
+void DataManager::CountPieces(const ItemData& pieces) {
+  const int treasure = Group::treasure * 100000 + pieces.code % 100000;
+  for (auto* list : {&treasures, &items}) {
+    auto whole = Where(*list, [&](const auto& one) { return one->code == treasure; });
+    if (whole != list->end()) (*whole)->piece = int(pieces.amount);
+  }
+}
+
+void DataManager::KeepItem(const Ref<ItemData>& item) {
   auto known = Where(items, [&](const auto& one) {
     return one->_id == item->_id && (!item->_id.empty() || one->code == item->code);
   });
-  bool found = known != items.end();
-  if (found) {
+  if (known != items.end()) {
     (*known)->amount = item->amount;
-    if (item->amount <= 0) items.erase(known);
-  }
-
-  int group = Common::GetItemGroup(item->code);
-  if (group == Group::treasure_piece) {
-    int treasure = Group::treasure * 100000 + item->code % 100000;
-    for (auto* list : {&treasures, &items}) {
-      auto whole = Where(*list, [&](const auto& one) { return one->code == treasure; });
-      if (whole != list->end()) (*whole)->piece = int(item->amount);
-    }
-  }
-
-  if (!found) {
-    auto blank =
+  } else {
+    known =
         Where(items, [&](const auto& one) { return one->code == item->code && one->_id.empty(); });
-    if (blank != items.end()) {
-      *blank = item;
-      if (item->amount <= 0) items.erase(blank);
-    } else if (item->amount > 0) {
-      items.Add(item);
-      SortItems();
-      if (auto row = item->jdItem()) Tracker::GetItemEvent(row->grade);
-    }
+    if (known != items.end()) *known = item;
   }
+  if (known != items.end()) {
+    if (item->amount <= 0) items.erase(known);
+    return;
+  }
+  if (item->amount <= 0) return;
+  items.Add(item);
+  SortItems();
+  if (auto row = item->jdItem()) Tracker::GetItemEvent(row->grade);
+}
 
-  if (group == Group::treasure) UpdateTreasure(item);
-  if (update->delta <= 0) return;
-
-  auto row = item->jdItem();
-  int ability = row ? row->ability_1 : 0;
+// Some gains count as news; those of an event are told as well.
+void DataManager::TellGain(const ostravel::ItemUpdate& update) {
+  using Ability = Consts::AbilityCode;
+  using Code = Consts::ItemCode;
   static const List<int> collectibles{Code::halloween_candy, Code::christmas_decoration,
                                       Code::anniversary_decoration, Code::anniversary_decoration3,
                                       Code::valentines_chocolate};
-  if (ability == Consts::AbilityCode::package_item) {
+  const int code = update.item->code;
+  auto row = update.item->jdItem();
+  const int ability = row ? row->ability_1 : 0;
+  if (ability == Ability::package_item) {
     newItem++;
     EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
-  } else if (ability == 115 || collectibles.Contains(item->code)) {
-    std::string name = Common::GetI2Text("item_" + std::to_string(item->code));
-    Core::ui()->AddToast(Common::GetI2Text("toast_collect_item", name, update->delta));
+  } else if (ability == Ability::recall_monster || collectibles.Contains(code)) {
     newItem++;
-  } else if (ability == 128) {
+    std::string name = Common::GetI2Text("item_" + std::to_string(code));
+    Core::ui()->AddToast(Common::GetI2Text("toast_collect_item", name, update.delta));
+  } else if (ability == Ability::recruit_T1) {
     newItem++;
   }
 }
@@ -272,8 +282,7 @@ void DataManager::TroopUpdate(const Ref<ostravel::TroopUpdate>& update) {
 void DataManager::WallUpdate(const Ref<ostravel::WallUpdate>& update) { wall = update->wall; }
 
 void DataManager::BuildNew(const Ref<Buildings>& building) {
-  auto old = Where(kingdom->buildings,
-                   [&](const auto& one) { return one->position == building->position; });
+  auto old = AtPosition(kingdom->buildings, building->position);
   if (old != kingdom->buildings.end())
     *old = building;
   else
@@ -281,15 +290,14 @@ void DataManager::BuildNew(const Ref<Buildings>& building) {
 }
 
 void DataManager::BuildUpdate(const Ref<Buildings>& building) {
-  auto old = Where(kingdom->buildings,
-                   [&](const auto& one) { return one->position == building->position; });
+  auto old = AtPosition(kingdom->buildings, building->position);
   if (old == kingdom->buildings.end()) return;
   if ((*old)->code == Consts::BuildingCode::castle) kingdom->level = building->level;
   *old = building;
 }
 
 void DataManager::BuildDemolish(int position) {
-  auto old = Where(kingdom->buildings, [&](const auto& one) { return one->position == position; });
+  auto old = AtPosition(kingdom->buildings, position);
   if (old == kingdom->buildings.end()) return;
   kingdom->buildings.erase(old);
   if (auto city = KingdomControl::instance) city->SetBuildingInfo(position);

@@ -1,32 +1,17 @@
 #include "state/table_util.h"
 
 #include "engine/data/mapper.h"
+#include "engine/data/text.h"
 
 namespace ostravel {
 namespace {
-
-List<std::string> Split(const std::string& text, char separator) {
-  List<std::string> parts{""};
-  for (char c : text)
-    if (c == separator)
-      parts.Add("");
-    else
-      parts.back() += c;
-  return parts;
-}
-
-std::string Joined(const List<std::string>& parts, const char* separator) {
-  std::string text;
-  for (int i = 0; i < parts.Count(); i++) text += (i ? separator : "") + parts[i];
-  return text;
-}
 
 // A list stands in one cell, its values separated by commas.
 std::string CellText(const Json& value) {
   if (!value.IsArray()) return value.Str();
   List<std::string> parts;
   value.Each([&](const std::string&, const Json& one) { parts.Add(one.Str()); });
-  return Joined(parts, ",");
+  return Join(parts, ",");
 }
 
 }  // namespace
@@ -52,9 +37,9 @@ std::string TableUtil::Print(const Class& type, const List<const void*>& records
     List<std::string> cells;
     for (const Field* field : type.All())
       cells.Add(CellText(WriteValue(*field->type, field->In(record))));
-    lines.Add(Joined(cells, "\t"));
+    lines.Add(Join(cells, "\t"));
   }
-  return Joined(names, "\t") + "\n" + Joined(lines, "\n");
+  return Join(names, "\t") + "\n" + Join(lines, "\n");
 }
 
 List<int> TableUtil::GetIntArray(const std::string& value) {

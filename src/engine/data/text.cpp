@@ -331,4 +331,23 @@ int CharacterCount(std::string_view utf8) {
   return int(std::count_if(utf8.begin(), utf8.end(), [](char c) { return (c & 0xC0) != 0x80; }));
 }
 
+List<std::string> Split(std::string_view text, char separator) {
+  List<std::string> parts;
+  while (true) {
+    const size_t end = text.find(separator);
+    parts.Add(std::string(text.substr(0, end)));
+    if (end == std::string_view::npos) return parts;
+    text.remove_prefix(end + 1);
+  }
+}
+
+std::string Join(const List<std::string>& parts, std::string_view separator) {
+  std::string text;
+  for (int i = 0; i < parts.Count(); i++) {
+    if (i > 0) text += separator;
+    text += parts[i];
+  }
+  return text;
+}
+
 }  // namespace engine

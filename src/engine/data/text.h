@@ -48,6 +48,9 @@ std::vector<char32_t> Characters(std::string_view utf8);  // broken bytes become
 std::string Utf8(const std::vector<char32_t>& characters);
 int CharacterCount(std::string_view utf8);
 
+List<std::string> Split(std::string_view text, char separator);  // at least one part
+std::string Join(const List<std::string>& parts, std::string_view separator);
+
 std::string Base64(std::string_view bytes);
 std::optional<std::string> FromBase64(std::string_view text);
 std::string Gzip(std::string_view bytes);

@@ -10,16 +10,6 @@
 namespace engine {
 namespace {
 
-List<std::string> Split(const std::string& text) {
-  List<std::string> fields{""};
-  for (char c : text)
-    if (c == '^')
-      fields.push_back("");
-    else
-      fields.back() += c;
-  return fields;
-}
-
 // The file that the player chose, as the phone's gallery hands it over. None for anything that is
 // too large for a portrait.
 std::string Picture(std::string path) {
@@ -70,7 +60,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter)
     return;
   }
 
-  const List<std::string> fields = Split(parameter);
+  const List<std::string> fields = Split(parameter, '^');
   const Lines lines = lines_;
   auto answer = [lines](const std::string& text) { Say(lines, "Response", text); };
   // What only a phone can do is settled with a stand-in that the local server knows.

@@ -60,6 +60,7 @@ struct Url {
   static std::optional<Url> Parse(std::string_view text);  // none unless complete and clean
   bool IsWeb() const { return scheme == "http" || scheme == "https"; }
   bool IsLoopback() const;
+  bool IsPrivate() const { return scheme == "https" || IsLoopback(); }  // tokens may go there
 };
 
 enum class Reach { kNone, kMobile, kLocal };

@@ -1,159 +1,19 @@
 #include "engine/net/socket.h"
 
-#include <boost/asio/connect.hpp>
-#include <boost/asio/ssl.hpp>
-#include <boost/beast/core.hpp>
-#include <boost/beast/ssl.hpp>
-#include <boost/beast/websocket.hpp>
-#include <deque>
+#include <chrono>
+#include <cmath>
 #include <random>
 
 #include "engine/core/loop.h"
-#include "engine/net/http.h"
+#include "engine/net/web_socket.h"
 
 namespace engine {
 namespace {
-
-namespace asio = boost::asio;
-namespace beast = boost::beast;
-namespace websocket = beast::websocket;
-using asio::ip::tcp;
-using Error = beast::error_code;
 
 double Seconds() {
   using namespace std::chrono;
   return duration<double>(steady_clock::now().time_since_epoch()).count();
 }
-
-// All sockets live on the main loop. Never destroyed: that would wait for slow name look-ups when
-// the game closes.
-asio::io_context& Io() {
-  static auto& io = *new asio::io_context(1);
-  return io;
-}
-
-asio::ssl::context& Tls() {
-  static auto& context = *[] {
-    auto made = new asio::ssl::context(asio::ssl::context::tls_client);
-    made->set_default_verify_paths();
-    made->set_verify_mode(asio::ssl::verify_peer);
-    return made;
-  }();
-  return context;
-}
-
-// One WebSocket, from the name look-up to its end.
-class Link : public std::enable_shared_from_this<Link> {
- public:
-  virtual ~Link() = default;
-  virtual void Open(const Url& url, const std::string& target) = 0;
-  virtual void Send(std::string text) = 0;
-  virtual void Close() = 0;  // once everything is sent
-  virtual void Drop() = 0;   // at once
-
-  // Emptied when nobody listens any more.
-  std::function<void(const std::string& text)> on_text;
-  std::function<void(const std::string& why)> on_end;
-};
-
-template <class Stream>
-class LinkOver : public Link {
- public:
-  template <class... A>
-  explicit LinkOver(A&... more) : resolver_(Io()), socket_(Io(), more...) {}
-
-  void Open(const Url& url, const std::string& target) override {
-    host_ = url.host;
-    target_ = target;
-    std::string name = host_.starts_with('[') ? host_.substr(1, host_.size() - 2) : host_;
-    port_ = std::to_string(url.port);
-    using Places = tcp::resolver::results_type;
-    auto connect = [this](const Places& places) {
-      auto secure = [this](const tcp::endpoint&) { Secure(); };
-      beast::get_lowest_layer(socket_).async_connect(places, Then<tcp::endpoint>(secure));
-    };
-    resolver_.async_resolve(name, port_, Then<Places>(connect));
-  }
-
-  void Send(std::string text) override {
-    out_.push_back(std::move(text));
-    if (out_.size() == 1 && socket_.is_open()) Write();
-  }
-
-  void Close() override {
-    closing_ = true;
-    if (!socket_.is_open())
-      Drop();
-    else if (out_.empty())
-      socket_.async_close(websocket::close_code::normal, Then([] {}));
-  }
-
-  void Drop() override {
-    resolver_.cancel();
-    beast::get_lowest_layer(socket_).close();
-  }
-
- private:
-  // Keeps this alive until the step is over, and goes on only if it went well.
-  template <class... Results, class F>
-  auto Then(F f) {
-    return [this, self = shared_from_this(), f](Error error, Results... results) {
-      if (!error) return f(results...);
-      auto end = std::exchange(on_end, nullptr);
-      if (end) end(error.message());
-    };
-  }
-
-  void Secure() {
-    beast::get_lowest_layer(socket_).socket().set_option(tcp::no_delay(true));
-    if constexpr (std::is_same_v<Stream, beast::tcp_stream>) {
-      Upgrade();
-    } else {
-      auto& tls = socket_.next_layer();
-      SSL_set_tlsext_host_name(tls.native_handle(), host_.c_str());
-      tls.set_verify_callback(asio::ssl::host_name_verification(host_));
-      tls.async_handshake(asio::ssl::stream_base::client, Then([this] { Upgrade(); }));
-    }
-  }
-
-  void Upgrade() {
-    socket_.set_option(websocket::stream_base::timeout{std::chrono::seconds(30),
-                                                       websocket::stream_base::none(), false});
-    socket_.read_message_max(64u << 20);
-    socket_.async_handshake(host_ + ":" + port_, target_, Then([this] {
-                              socket_.text(true);
-                              if (!out_.empty()) Write();
-                              Read();
-                            }));
-  }
-
-  void Read() {
-    socket_.async_read(in_, Then<size_t>([this](size_t) {
-                         std::string text = beast::buffers_to_string(in_.data());
-                         in_.clear();
-                         auto heard = on_text;
-                         if (heard && socket_.got_text()) heard(text);
-                         Read();
-                       }));
-  }
-
-  void Write() {
-    socket_.async_write(asio::buffer(out_.front()), Then<size_t>([this](size_t) {
-                          out_.pop_front();
-                          if (!out_.empty())
-                            Write();
-                          else if (closing_)
-                            Close();
-                        }));
-  }
-
-  tcp::resolver resolver_;
-  websocket::stream<Stream> socket_;
-  beast::flat_buffer in_;
-  std::deque<std::string> out_;
-  std::string host_, port_, target_;
-  bool closing_ = false;
-};
 
 class Client : public SocketClient, public std::enable_shared_from_this<Client> {
  public:
@@ -170,7 +30,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   void Disconnect() override {
     // No word of leaving: the server would skip what it received together with that.
     State before = std::exchange(state_, kOff);
-    Release([&](Link& link) { before == kOpen ? link.Close() : link.Drop(); });
+    Release([&](WebSocket& link) { before == kOpen ? link.Close() : link.Drop(); });
   }
 
   bool IsConnected() const override { return state_ == kOpen; }
@@ -203,7 +63,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     deadline_ = Seconds() + options_.timeout;
     auto url = Url::Parse(options_.url);
     if (!url || !url->IsWeb()) {
-      asio::post(Io(), [weak = weak_from_this()] {
+      loop::Post([weak = weak_from_this()] {
         auto self = weak.lock();
         if (self && self->state_ == kConnecting) self->Lost("not a web address");
       });
@@ -214,10 +74,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     std::string target = options_.path + "?EIO=4&transport=websocket";
     for (const auto& [name, value] : options_.query)
       target += "&" + UrlEncode(name) + "=" + UrlEncode(value);
-    if (url->scheme == "https")
-      link_ = std::make_shared<LinkOver<beast::ssl_stream<beast::tcp_stream>>>(Tls());
-    else
-      link_ = std::make_shared<LinkOver<beast::tcp_stream>>();
+    link_ = WebSocket::Make(*url);
     // The link is let go before this is, so it can't call back into nothing.
     link_->on_text = [this](const std::string& text) { OnText(text); };
     link_->on_end = [this](const std::string& why) { Lost(why); };
@@ -236,7 +93,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   void Lost(const std::string& why) {
     bool open = state_ == kOpen;
     double now = Seconds();
-    Release([](Link& link) { link.Drop(); });
+    Release([](WebSocket& link) { link.Drop(); });
     lost_ |= open;
     // A server that throws us out at once is not asked again every second.
     if (open && now - opened_ > options_.reconnect_most) attempts_ = 0;
@@ -301,7 +158,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   }
 
   Options options_;
-  std::shared_ptr<Link> link_;
+  std::shared_ptr<WebSocket> link_;
   State state_ = kOff;
   std::string space_;    // the namespace, as packets carry it
   double deadline_ = 0;  // when the present state has lasted too long
@@ -312,8 +169,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
 
 // Moves all sockets, then looks for those that have waited too long.
 void Step(std::vector<std::weak_ptr<Client>>& clients) {
-  Io().restart();
-  Io().poll();
+  WebSocket::Step();
   std::erase_if(clients, [](const auto& client) { return client.expired(); });
   double now = Seconds();
   for (const auto& weak : std::vector(clients))

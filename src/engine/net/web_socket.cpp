@@ -1,0 +1,28 @@
+#include "engine/net/web_socket_over.h"
+
+namespace engine {
+namespace {
+
+class PlainSocket : public WebSocketOver<beast::tcp_stream> {
+  void Secure() override { Upgrade(); }
+};
+
+}  // namespace
+
+// Never destroyed: that would wait for slow name look-ups when the game closes.
+asio::io_context& SocketIo() {
+  static auto& io = *new asio::io_context(1);
+  return io;
+}
+
+std::shared_ptr<WebSocket> WebSocket::Make(const Url& url) {
+  if (url.scheme == "https") return MakeSecureSocket();
+  return std::make_shared<PlainSocket>();
+}
+
+void WebSocket::Step() {
+  SocketIo().restart();
+  SocketIo().poll();
+}
+
+}  // namespace engine

@@ -1,0 +1,28 @@
+// One WebSocket, from the name look-up to its end.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/net/http.h"
+
+namespace engine {
+
+class WebSocket {
+ public:
+  static std::shared_ptr<WebSocket> Make(const Url& url);
+  static void Step();  // moves all of them
+
+  virtual ~WebSocket() = default;
+  virtual void Open(const Url& url, const std::string& target) = 0;
+  virtual void Send(std::string text) = 0;
+  virtual void Close() = 0;  // once everything is sent
+  virtual void Drop() = 0;   // at once
+
+  // Emptied when nobody listens any more.
+  std::function<void(const std::string& text)> on_text;
+  std::function<void(const std::string& why)> on_end;
+};
+
+}  // namespace engine
