@@ -28,6 +28,16 @@ void Show(const std::string& scene) {
   Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
 }
 
+// Shows the target on the map, and then the window that sends troops there.
+void GoToMarch(const Ref<FieldObject>& target, std::any parameter) {
+  GameSceneManager::Go(
+      "Field", Handler::Free([parameter] {
+        DataManager::instance->popupInitParam = parameter;
+        Core::ui()->Popup("PopupFieldMarch");
+      }),
+      Handler::Free([target] { Grid::SetCenter(target->loc.Get(1), target->loc.Get(2)); }));
+}
+
 }  // namespace
 
 void GameSceneManager::GoKingdom() { Show("Kingdom"); }
@@ -73,22 +83,10 @@ void GameSceneManager::MoveLandMode(int landX, int landY) {
      }));
 }
 
-void GameSceneManager::March(const Ref<FieldObject>& fo) {
-  auto centre = Handler::Free([fo] { Grid::SetCenter(fo->loc.Get(1), fo->loc.Get(2)); });
-  Go("Field", Handler::Free([fo] {
-       DataManager::instance->popupInitParam = fo;
-       Core::ui()->Popup("PopupFieldMarch");
-     }),
-     centre);
-}
+void GameSceneManager::March(const Ref<FieldObject>& fo) { GoToMarch(fo, fo); }
 
 void GameSceneManager::Rally(const Ref<FieldObject>& fo, const Ref<AllianceBattleData>& data) {
-  auto centre = Handler::Free([fo] { Grid::SetCenter(fo->loc.Get(1), fo->loc.Get(2)); });
-  Go("Field", Handler::Free([data] {
-       DataManager::instance->popupInitParam = data;
-       Core::ui()->Popup("PopupFieldMarch");
-     }),
-     centre);
+  GoToMarch(fo, data);
 }
 
 int GameSceneManager::GetScene(const std::string& name) {

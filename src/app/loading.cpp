@@ -106,10 +106,7 @@ Sequence Loading::LoadTables() {
       co_await AskRetry();
       continue;
     }
-    std::string update = NativeManager::Join(
-        {Common::GetI2Text("notice_update_title"), Common::GetI2Text("notice_update_message"), url,
-         Common::GetI2Text("StoreUpdate"), Common::GetI2Text("Close")});
-    Core::native()->Call("system.update", update);
+    Core::native()->OfferUpdate(url);
     co_await Until(&never);
   }
   DataManager::instance->review = reply["review"].Bool();

@@ -1,5 +1,6 @@
 #include "app/native_manager.h"
 
+#include "app/common.h"
 #include "app/core.h"
 #include "engine/core/settings.h"
 #include "engine/data/text.h"
@@ -36,6 +37,12 @@ void NativeManager::Call(const std::string& command, const std::string& param) {
 void NativeManager::Call(const std::string& command, const std::string& param, ResponseHandler r) {
   responder = std::move(r);
   TheHost().Call(command, param);
+}
+
+void NativeManager::OfferUpdate(const std::string& url) {
+  Call("system.update",
+       Join({Common::GetI2Text("notice_update_title"), Common::GetI2Text("notice_update_message"),
+             url, Common::GetI2Text("StoreUpdate"), Common::GetI2Text("Close")}));
 }
 
 void NativeManager::Response(const std::string& value) {

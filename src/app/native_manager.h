@@ -13,7 +13,8 @@ class NativeManager : public Component {
   void Call(const std::string& command, const std::string& param = "");
   void Call(const std::string& command, ResponseHandler r) { Call(command, "", std::move(r)); }
   void Call(const std::string& command, const std::string& param, ResponseHandler r);
-  void Response(const std::string& value);  // the host answers
+  void OfferUpdate(const std::string& url);  // this version is too old to play
+  void Response(const std::string& value);   // the host answers
   // Fields as one parameter: "^" separates them, and is taken out of each.
   static std::string Join(const List<std::string>& fields);
 

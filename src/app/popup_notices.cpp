@@ -14,7 +14,6 @@ void PopupBan::Wake() {
   Handler close(static_cast<Popup*>(this), &Popup::Close);
   AddClick(btnBack, close);
   AddClick(btnOK, close);
-  PlayAnimation(node(), "PopupOpen", "Animations/UI/Popup/");
 }
 
 void PopupBan::Start() {

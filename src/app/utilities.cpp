@@ -57,7 +57,7 @@ std::string StringUtil::Loc2XY(const List<int>& loc) {
 }
 
 std::string StringUtil::Get(const Json& value) {
-  if (value.IsNumber() && value.Str().find_first_of(".eE") == std::string::npos)
+  if (value.IsNumber() && double(value.Long()) == value.Double())
     return FormatValue(value.Long(), "N0");
   std::string text = value.Str();
   for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; at++)

@@ -228,15 +228,8 @@ void ReplyErrors::EndLogin() {
 void ReplyErrors::DemandUpdate(const std::string& url) {
   auto popup = Core::ui()->Popup<PopupMessage_Icon>();
   if (!popup) return;
-  popup->Alert(
-      Common::GetI2Text("update"), Common::GetI2Text("notice_update_desc"), "Image/img/img_update",
-      Handler::Free([url] {
-        Core::native()->Call(
-            "system.update",
-            NativeManager::Join({Common::GetI2Text("notice_update_title"),
-                                 Common::GetI2Text("notice_update_message"), url,
-                                 Common::GetI2Text("StoreUpdate"), Common::GetI2Text("Close")}));
-      }));
+  popup->Alert(Common::GetI2Text("update"), Common::GetI2Text("notice_update_desc"),
+               "Image/img/img_update", Handler::Free([url] { Core::native()->OfferUpdate(url); }));
 }
 
 }  // namespace ostravel

@@ -8,22 +8,11 @@
 #include "ui/ui_manager.h"
 
 namespace ostravel {
-namespace {
-
-constexpr const char* kClips = "Animations/UI/Popup/";
-
-// Slides a window out; it is gone when that is done.
-void SlideOut(Popup* popup) {
-  UI::PlayAnimation(popup->node(), "PageSlideOut", kClips);
-  Core::time()->Invoke(Handler(popup, &Popup::Hide), 0.1f);
-}
-
-}  // namespace
-
 FIELDS(Popup, UI)
 FIELDS(BackPopup, Popup, btnBack)
-FIELDS(MainPopup, Popup)
-FIELDS(FullPopup, Popup)
+FIELDS(SlidingPopup, Popup)
+FIELDS(MainPopup, SlidingPopup)
+FIELDS(FullPopup, SlidingPopup)
 FIELDS(Over, UI)
 FIELDS(OverLoading, Over)
 FIELDS(OverBlocker, Over)
@@ -44,34 +33,16 @@ void Popup::Hide() {
   Core::ui()->OnClosePopup();
 }
 
-void Popup::OnDestroy() { UI::OnDestroy(); }
+void BackPopup::Wake() { AddClick(btnBack, Handler(static_cast<Popup*>(this), &Popup::Hide)); }
 
-void BackPopup::Wake() {
-  AddClick(btnBack, Handler(static_cast<Popup*>(this), &Popup::Hide));
-  PlayAnimation(node(), "PopupOpen", kClips);
-}
-
-void MainPopup::Wake() { PlayAnimation(node(), "PageSlideIn", kClips); }
-
-void MainPopup::Close() {
+void SlidingPopup::Close() {
   if (closing) return;
   closing = true;
-  SlideOut(this);
+  PlayAnimation(node(), "PageSlideOut", "Animations/UI/Popup/");
+  Core::time()->Invoke(Handler(static_cast<Popup*>(this), &Popup::Hide), 0.1f);
 }
 
-void MainPopup::Hide() {
-  if (auto top = Core::ui()->top) top->Restore();
-  Popup::Hide();
-  DataManager::instance->popupInitParam.reset();
-}
-
-void FullPopup::Close() {
-  if (closing) return;
-  closing = true;
-  SlideOut(this);
-}
-
-void FullPopup::Hide() {
+void SlidingPopup::Hide() {
   if (auto top = Core::ui()->top) top->Restore();
   Popup::Hide();
   DataManager::instance->popupInitParam.reset();

@@ -10,7 +10,6 @@ class Popup : public UI {
   void Hide() override;
   virtual void Close();  // the way players close it: with its movement, once
   virtual void NoAniHide() { Hide(); }
-  void OnDestroy() override;
 
  protected:
   bool closing = false;
@@ -24,21 +23,21 @@ class BackPopup : public Popup {
   void Start() override { Resume(); }
 };
 
-// A window over the whole screen, with the resource bar. It slides in and out.
-class MainPopup : public Popup {
+// Covers the whole screen but for the resource bar. It slides in and out.
+class SlidingPopup : public Popup {
  public:
-  void Wake() override;
-  void Start() override { Resume(); }
   void Close() override;
   void Hide() override;
 };
 
-// The same without a background of its own.
-class FullPopup : public Popup {
+// On a background of its own.
+class MainPopup : public SlidingPopup {
  public:
-  void Close() override;
-  void Hide() override;
+  void Start() override { Resume(); }
 };
+
+// Without one.
+class FullPopup : public SlidingPopup {};
 
 // Marks windows that want a darker background.
 class FocusPopup {

@@ -12,10 +12,7 @@ OPTIONAL(PopupMessage, goCost, imgCost)
 FIELDS(PopupMessage_Icon, PopupMessage, img)
 FIELDS(PopupMessage_Img, PopupMessage, img)
 
-void PopupMessage::Wake() {
-  AddClick(btnBack, Handler(static_cast<Popup*>(this), &Popup::Close));
-  PlayAnimation(node(), "PopupOpen", "Animations/UI/Popup/");
-}
+void PopupMessage::Wake() { AddClick(btnBack, Handler(static_cast<Popup*>(this), &Popup::Close)); }
 
 void PopupMessage::Start() {
   AddClick(btnYes, Handler(this, &PopupMessage::OnConfirm));

@@ -6,6 +6,7 @@
 #include "app/resource_manager.h"
 #include "app/sound_manager.h"
 #include "app/time_manager.h"
+#include "app/utilities.h"
 #include "app/web_manager.h"
 #include "engine/data/text.h"
 #include "engine/ui/clip.h"
@@ -14,26 +15,6 @@
 #include "ui/ui_manager.h"
 
 namespace ostravel {
-namespace {
-
-// A value as a label shows it.
-std::string Shown(const Json& value) {
-  if (value.IsNone()) return "";
-  if (value.IsNumber() && double(value.Long()) == value.Double())
-    return FormatValue(value.Long(), "N0");
-  std::string text = value.Str();
-  for (size_t i = text.find("\\n"); i != std::string::npos; i = text.find("\\n", i))
-    text.replace(i, 2, "\n");
-  return text;
-}
-
-// Packed colours count in 256ths.
-Color Packed(int rgb) {
-  return {float(rgb >> 16 & 255) / 256, float(rgb >> 8 & 255) / 256, float(rgb & 255) / 256, 1};
-}
-
-}  // namespace
-
 FIELDS(UI, Root)
 
 Ref<Font> UI::font;
@@ -60,7 +41,7 @@ void UI::ReleaseLoading() {
 
 void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
   if (!text) return;
-  text->SetText(Shown(value));
+  text->SetText(StringUtil::Get(value));
   if (!fit) return;
   float width = ViewUtil::GetBounds(text->node()).width();
   if (GetTextWidth(text) <= width) return;
@@ -75,13 +56,15 @@ void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
 }
 
 void UI::SetText(const Ptr<Input>& field, const Json& value) {
-  if (field) field->SetText(Shown(value));
+  if (field) field->SetText(StringUtil::Get(value));
 }
 
 std::string UI::GetText(const Ptr<Text>& text) { return text ? text->text() : ""; }
 std::string UI::GetText(const Ptr<Input>& field) { return field ? field->text() : ""; }
 
-void UI::SetTextColor(const Ptr<Text>& text, int rgb) { SetTextColor(text, Packed(rgb)); }
+void UI::SetTextColor(const Ptr<Text>& text, int rgb) {
+  SetTextColor(text, ColorUtil::GetColor(rgb));
+}
 void UI::SetTextColor(const Ptr<Text>& text, Color color) {
   if (text) text->SetColor(color);
 }
@@ -153,7 +136,7 @@ void UI::SetImageApi(const Ptr<Image>& image, const std::string& path) {
       true);
 }
 
-void UI::SetColor(const Ptr<Image>& image, int rgb) { SetColor(image, Packed(rgb)); }
+void UI::SetColor(const Ptr<Image>& image, int rgb) { SetColor(image, ColorUtil::GetColor(rgb)); }
 void UI::SetColor(const Ptr<Image>& image, Color color) {
   if (image) image->SetColor(color);
 }
