@@ -1,5 +1,6 @@
 #include "ui/popup_notice.h"
 
+#include "engine/assets/bundle.h"
 #include "engine/ui/tween.h"
 
 namespace ostravel {
@@ -38,11 +39,16 @@ void PopupNotice::ShowNext() {
   auto label = txtMessage->node();
   const float width = txtMessage->PreferredWidth();
   label->SetSize({width, label->size().y});
-  label->SetWorldPosition(originMsgPos);
-  float distance = width + objMaskArea->size().x + 30;
+  const float distance = width + objMaskArea->size().x + 30;
+  Vec2 from = originMsgPos.xy(), to = from - Vec2{distance, 0};
+  if (texts::IsRightToLeft()) {  // its beginning comes first
+    const Rect hole = objMaskArea->WorldRect();
+    from.x = hole.x + hole.right() - from.x - width;
+    to.x = from.x + distance;
+  }
+  label->SetWorldPosition({from, originMsgPos.z});
   duration = distance / 200 + 3;
-  tween::MoveWorld(label, {originMsgPos.x - distance, originMsgPos.y}, duration)
-      .Ease(Easing::kLinear);
+  tween::MoveWorld(label, {to.x, to.y}, duration).Ease(Easing::kLinear);
 }
 
 }  // namespace ostravel
