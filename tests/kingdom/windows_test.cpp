@@ -14,6 +14,7 @@
 #include "kingdom/popup_wall.h"
 #include "kingdom/shortfalls.h"
 #include "kingdom/troops.h"
+#include "shop/node_item.h"
 #include "shop/node_resource_use.h"
 #include "ui/flying.h"
 #include "ui/popup_message.h"
@@ -35,16 +36,26 @@ constexpr const char* kGoods = R"({
   "item": [
     {"code": 10101013, "category": 1, "ability_1": 44, "ability_value_1": 1000, "shop": 1},
     {"code": 10104002, "ability_1": 101, "ability_value_1": 20},
+    {"code": 10101016, "category": 1, "ability_1": 44, "ability_value_1": 10000},
+    {"code": 10500001, "grade": 2, "item_type": 5}, {"code": 10600001, "grade": 2},
+    {"code": 10700001, "item_type": 7},
     {"code": 10103005, "category": 3, "ability_1": 49, "ability_value_1": 3600, "cost": 40}],
   "building": [
     {"code": 40100102, "level": 1}, {"code": 40100102, "level": 2, "time": 60},
     {"code": 40100201, "level": 1}, {"code": 40100106, "level": 1}, {"code": 40100108, "level": 1},
     {"code": 40100202, "level": 1, "ability_1": 2, "ability_type_1": 1, "ability_value_1": 1000},
     {"code": 40100202, "level": 2, "ability_1": 2, "ability_type_1": 1, "ability_value_1": 2000}],
+  "upgrade": [{"grade": 2, "level_1": 10, "level_2": 20}],
   "ability": [
     {"ability": 2, "group": 2, "sub": 1, "order": 1, "sub_name": "Production"},
     {"ability": 36, "group": 2, "sub": 2, "order": 1, "sub_name": "Development"},
     {"ability": 65, "group": 1, "sub": 1, "order": 1, "sub_name": "troops"}]})";
+
+std::string WithoutMarks(std::string text) {
+  for (size_t from; (from = text.find('<')) != std::string::npos;)
+    text.erase(from, text.find('>', from) + 1 - from);
+  return text;
+}
 
 struct WindowsTest : testing::Test, GrownCity {
   WindowsTest() {
@@ -312,6 +323,47 @@ TEST_F(WindowsTest, OfferTheRestAfterAPackWasOpened) {
   }
 }
 
+TEST_F(WindowsTest, OfferAsManyAsCoverWhatIsMissing) {
+  auto row = Core::res()->Instant<NodeResourceUse>(Scenes::Roots()[0]);
+  constexpr int kTenThousandFood = 10101016, kTwentyPoints = 10104002;
+  const struct {
+    int code, owned, missing, offered;
+  } cases[] = {{kTenThousandFood, 9, 25000, 3}, {kTenThousandFood, 2, 25000, 2},
+               {kTenThousandFood, 9, 10, 1},    {kTenThousandFood, 0, 25000, 0},
+               {kTwentyPoints, 9, 45, 2},       {kTwentyPoints, 9, 19, 0}};
+  for (auto& [code, owned, missing, offered] : cases) {
+    Own(code, owned);
+    row->SetData(data->items[0]);
+    row->SetMultiUseInfo(missing);
+    EXPECT_EQ(row->objBtnMultiUse->active(), offered > 0) << code << " for " << missing;
+    EXPECT_EQ(row->numMultiUse, offered) << code << " for " << missing;
+  }
+}
+
+TEST_F(WindowsTest, TellWhatAnItemIs) {
+  const struct {
+    const char *item, *number, *amount, *pieces;
+  } cases[] = {
+      {R"({"code": 10103005, "amount": 1234})", "1 h", "1,234", ""},
+      {R"({"code": 10101016, "amount": -1})", "10k", "", ""},
+      {R"({"code": 10104002, "amount": 0})", "", "0", ""},
+      {R"({"code": 10500001, "piece": 3})", "", "", "3 / 10"},
+      {R"({"code": 10500001, "amount": 1, "level": 1, "piece": 3})", "", "", ""},
+      {R"({"code": 10600001, "amount": -1})", "", "", "1"},
+      {R"({"code": 10700001, "amount": 1, "nftId": "77"})", "#77", "", ""},
+  };
+  auto cell = Core::res()->Instant<NodeItem>(Scenes::Roots()[0]);
+  auto shown = [](const Ptr<Node>& box, const Ptr<Text>& text) {
+    return box->active() ? WithoutMarks(text->text()) : "";
+  };
+  for (auto& [item, number, amount, pieces] : cases) {  // one cell: nothing may stay behind
+    cell->SetData(Read<ItemData>(Json::Parse(item)));
+    EXPECT_EQ(shown(cell->goBoxNum, cell->txtNum), number) << item;
+    EXPECT_EQ(cell->txtAmount->text(), amount) << item;
+    EXPECT_EQ(shown(cell->goBoxPiece, cell->txtNumPiece), pieces) << item;
+  }
+}
+
 TEST_F(WindowsTest, CountActionPointsAsTheyReturn) {
   auto points = data->kingdom->actionPoint = Make<ActionPointData>();
   Core::ui()->Popup<PopupActionPoint>();
@@ -328,12 +380,6 @@ TEST_F(WindowsTest, CountActionPointsAsTheyReturn) {
 }
 
 // --- all bonuses
-
-std::string WithoutMarks(std::string text) {
-  for (size_t from; (from = text.find('<')) != std::string::npos;)
-    text.erase(from, text.find('>', from) + 1 - from);
-  return text;
-}
 
 TEST_F(WindowsTest, TellWhereABonusComesFrom) {
   Build(101, Code::farm, 1);
