@@ -61,6 +61,16 @@ async function play(game, path, request, response) {
   return send(response, 200, isProtected ? scramble(whole, session.userKey) : JSON.stringify(whole));
 }
 
+async function file(game, options, path, request, response) {
+  const told = game.takeAnswer(path) || {};
+  if (told.never) return undefined;
+  if (told.lost) return request.socket.destroy();
+  if (told.late) await new Promise(done => setTimeout(done, told.late));
+  if (told.status) return send(response, told.status, '');
+  if (told.broken) return send(response, 200, '{"result": tr');
+  return serveFile(game, options, path, response);
+}
+
 function listener(game, options) {
   return async (request, response) => {
     const { pathname, searchParams } = new URL(request.url, 'http://localhost');

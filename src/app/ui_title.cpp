@@ -94,6 +94,7 @@ void UITitle::OnLoginReply(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool()) return;
   auto data = DataManager::instance;
   if (data->user->agree) return Enter();
+  if (Core::ui()->Get<PopupTerms>()) return;  // two ways were tapped: the last one counts
   auto terms = Core::ui()->Popup<PopupTerms>();
   if (!terms) return;
   terms->Confirm(Handler(this,

@@ -57,6 +57,14 @@ void DataManager::ListenToReplies() {
   Keep("/kingdom/task/all", [this](Reply json) {
     fieldTasks = ReadList<Ref<TaskData>>(json["fieldTasks"]);
     kingdomTasks = ReadList<Ref<TaskData>>(json["kingdomTasks"]);
+    // A house that was done before the city could hear of it would stay a site.
+    bool missed = kingdom && KingdomControl::instance &&
+                  std::any_of(kingdom->buildings.begin(), kingdom->buildings.end(),
+                              [this](const auto& building) {
+                                return building->state == Consts::BuildingState::in_construct &&
+                                       !GetBuildTask(building->position);
+                              });
+    if (missed) APIService::EnterKingdom();
   });
   for (const char* path :
        {"/kingdom/wall/info", "/kingdom/wall/repair", "/kingdom/wall/extinguish"})

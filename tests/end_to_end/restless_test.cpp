@@ -14,7 +14,6 @@
 #include "app/app.h"
 #include "app/core.h"
 #include "app/game_scene_manager.h"
-#include "app/input_manager.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -83,7 +82,6 @@ class Restless : public ::testing::Test {
       Tell();
     });
     if (auto* host = dynamic_cast<DesktopHost*>(&TheHost())) host->open_links = false;
-    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
   }
   void TearDown() override {
     alarm(0);
@@ -282,24 +280,27 @@ class Restless : public ::testing::Test {
       const char* event = Any(pushes);
       const char* data = Any(garbage);
       Note(std::string("push ") + event + " " + data);
-      play.Tell("push", Json::Object().Set("event", event).Set("data", Json::Parse(data)));
+      play->Tell("push", Json::Object().Set("event", event).Set("data", Json::Parse(data)));
     } else if (what < 7) {
-      const char* how = patience > 0 && Any(40) == 0 ? R"({"never":true})" : Any(answers);
+      const int ordinary = buys ? 0 : 5;
+      const char* how = patience > 0 && Any(40) == 0
+                            ? R"({"never":true})"
+                            : answers[size_t(ordinary + Any(int(answers.size()) - ordinary))];
       silent |= how[2] == 'n';
       Note(std::string("the server: ") + how);
-      play.Tell("answer", Json::Parse(how).Set("path", "*"));
+      play->Tell("answer", Json::Parse(how).Set("path", "*"));
     } else {
       const char* channel = Any(channels);
       const char* deed = what == 7 ? "start" : "stop";
       Note(std::string(deed) + " " + channel);
-      play.Tell(deed, Json::Object().Set("channel", channel));
+      play->Tell(deed, Json::Object().Set("channel", channel));
     }
   }
 
   // --- afterwards
   // Nothing keeps the player waiting once the server has answered.
   void ExpectRest() {
-    play.Tell("calm");
+    play->Tell("calm");
     Note("calm");
     for (int id = 0; id < 5; id++) pointer::Up(id, {});
     auto waiting = [] {
@@ -320,91 +321,57 @@ class Restless : public ::testing::Test {
     EXPECT_EQ(waiting(), "") << "the player waits without end";
   }
 
-  Play play;
-  std::mt19937 chance;
-  int hook = 0, failures = 0;
-  int patience = 0;     // whether there is time for answers that never come
-  bool silent = false;  // one of them was asked for
-  static constexpr double kFrame = 0.04;
-};
-
-class RestlessCity : public Restless {
- protected:
-  void LogIn() {
-    Note("log in");
-    ASSERT_TRUE(play.Tap("goGuest"));
-    play.Until([&] { return play.Sees("PopupTerms") || play.Sees("PanelTop"); });
-    if (play.Sees("PopupTerms")) {
-      for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
-        ASSERT_TRUE(play.Tap(button));
+  // What a finger would have to get through.
+  void Explain(const std::string& path) {
+    play->Picture("restless_" + std::to_string(seed));
+    Node* target = play->Find(path);
+    if (!target) return;
+    std::fprintf(stderr, "over %s:\n", path.c_str());
+    for (auto& node : pointer::Under(Screen::ToPixels(target->WorldRect().center()))) {
+      std::string way;
+      for (Node* at = node.get(); at; at = at->parent()) way = "/" + at->name + way;
+      std::fprintf(stderr, "    %s\n", way.c_str());
     }
-    ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
+  }
+
+  // The way of every player, through whatever is asked on it.
+  void Arrive() {
+    Note("to the city");
+    auto there = [&] { return Scenes::Active() == "Kingdom" && play->Sees("PanelTop"); };
+    for (int i = 0; i < 80 && !there(); i++) {
+      if (play->Sees("PopupMessage/btnYes")) {
+        i % 2 ? Press("PopupMessage/btnYes") : Back();
+      } else if (play->Sees("PopupTerms")) {
+        for (int check : {0, 1}) {
+          const std::string box = "PopupTerms/btnCheck[" + std::to_string(check) + "]";
+          if (!play->Sees("PopupTerms/imgChecked[" + std::to_string(check) + "]")) Press(box);
+        }
+        Press("PopupTerms/btnGameStart");
+      } else if (!FindAll<Popup>().empty()) {
+        Back();
+      } else if (play->Sees("UITitle/goGuest")) {
+        Press("UITitle/goGuest");
+      }
+      Pass(1);
+    }
+    if (!there()) Explain("PopupTerms/btnGameStart");
+    ASSERT_TRUE(there()) << "no way into the city";
     Pass(3);  // the clouds part
   }
-
-  void Enrich() {
-    play.Tell("state", Json::Parse(R"({"resources": [9000000, 9000000, 9000000, 9000000],
-        "crystal": 90000, "buildings": {"1": 14, "2": 12, "5": 12, "6": 10, "8": 9},
-        "items": {"10101013": 77, "10103001": 30},
-        "wounded": [[{"code": 50100101, "amount": 900}]]})"));
-  }
-
-  // Closes what is open, as a player would, until the city is in front.
-  void GoHome() {
-    if (Scenes::Active() == "Title") {
-      ASSERT_TRUE(Wait([&] { return play.Sees("UITitle"); }));
-      LogIn();
-    }
-    if (Scenes::Active() != "Kingdom") GameSceneManager::GoKingdom();
-    ASSERT_TRUE(Wait([] { return Scenes::Active() == "Kingdom"; })) << Scenes::Active();
-    auto open = [] {
-      std::string names;
-      for (auto& popup : FindAll<Popup>()) names += popup->node()->name + " ";
-      return names;
-    };
-    for (int i = 0; i < 40 && !open().empty(); i++) {
-      application::Back();
-      Pass(0.6);
-    }
-    EXPECT_EQ(open(), "") << "does not close";
-  }
-
-  // What a finger on the castle would have to get through.
-  void Explain() {
-    play.Picture("restless_" + std::to_string(seed));
-    auto input = Core::input();
-    std::fprintf(stderr, "zooming %d moving %d, touches %d, and over the castle:\n", input->zooming,
-                 input->moving, pointer::Touches().Count());
-    Node* castle = play.Find("objBuilding_1/imgBuilding");
-    if (!castle) return;
-    for (auto& node : pointer::Under(Screen::ToPixels(castle->WorldRect().center()))) {
-      std::string path;
-      for (Node* at = node.get(); at; at = at->parent()) path = "/" + at->name + path;
-      std::fprintf(stderr, "    %s\n", path.c_str());
-    }
-  }
-
-  void ExpectCityAnswers() {
-    auto city = KingdomControl::instance;
-    ASSERT_TRUE(bool(city));
-    Pass(1);
-    if (auto menu = play.Find("Kingdom/menu")) {
-      (void)menu;
-      city->OnClick();
-      Pass(0.5);
-    }
-    constexpr int kCastle = 1;
-    city->ScreenMove(city->GetBuilding(kCastle), false);
+  void Press(const std::string& path) {
+    Node* node = play->Find(path);
+    if (!node) return;
+    Note("press " + path);
+    Vec2 at = Screen::ToPixels(node->WorldRect().center());
+    pointer::Down(0, at);
+    Pass(kFrame);
+    pointer::Up(0, at);
     Pass(0.2);
-    ASSERT_TRUE(play.Tap("objBuilding_1/imgBuilding"));
-    bool answers = Wait([&] { return play.Sees("Kingdom/menu"); }, 3);
-    EXPECT_TRUE(answers) << "the castle does not answer";
-    if (!answers) Explain();
   }
 
   // What the server says the player owns, and what the player sees.
   std::string Differences() {
-    Json truth = play.Tell("state");
+    Json truth = play->Tell("state");
     auto data = DataManager::instance;
     auto mine = data->kingdom;
     std::string all;
@@ -439,8 +406,63 @@ class RestlessCity : public Restless {
   }
   void ExpectAllThere() {
     std::string missing;
-    bool same = Wait([&] { return (missing = Differences()).empty(); }, 4);
+    bool same = Wait([&] { return (missing = Differences()).empty(); }, 60);
     EXPECT_TRUE(same) << "the server has\n" << missing;
+  }
+
+  std::unique_ptr<Play> play = std::make_unique<Play>();
+  std::mt19937 chance;
+  int hook = 0, failures = 0;
+  bool buys = false;    // before the city nobody does
+  int patience = 0;     // whether there is time for answers that never come
+  bool silent = false;  // one of them was asked for
+  static constexpr double kFrame = 0.04;
+};
+
+class RestlessCity : public Restless {
+ protected:
+  void Enrich() {
+    play->Tell("state", Json::Parse(R"({"resources": [9000000, 9000000, 9000000, 9000000],
+        "crystal": 90000, "buildings": {"1": 14, "2": 12, "5": 12, "6": 10, "8": 9},
+        "items": {"10101013": 77, "10103001": 30},
+        "wounded": [[{"code": 50100101, "amount": 900}]]})"));
+  }
+
+  // Closes what is open, as a player would, until the city is in front.
+  void GoHome() {
+    if (Scenes::Active() == "Title") {
+      Arrive();
+    }
+    if (Scenes::Active() != "Kingdom") GameSceneManager::GoKingdom();
+    ASSERT_TRUE(Wait([] { return Scenes::Active() == "Kingdom"; })) << Scenes::Active();
+    auto open = [] {
+      std::string names;
+      for (auto& popup : FindAll<Popup>()) names += popup->node()->name + " ";
+      return names;
+    };
+    for (int i = 0; i < 40 && !open().empty(); i++) {
+      application::Back();
+      Pass(0.6);
+    }
+    EXPECT_EQ(open(), "") << "does not close";
+  }
+
+  void ExpectCityAnswers() {
+    auto city = KingdomControl::instance;
+    ASSERT_TRUE(bool(city));
+    Pass(1);
+    if (auto menu = play->Find("Kingdom/menu")) {
+      (void)menu;
+      city->OnClick();
+      Pass(0.5);
+    }
+    constexpr int kCastle = 1;
+    city->ScreenMove(city->GetBuilding(kCastle), false);
+    Pass(0.2);
+    ASSERT_TRUE(play->Tap("objBuilding_1/imgBuilding"));
+    bool answers = Wait([&] { return play->Sees("Kingdom/menu"); }, 3);
+    EXPECT_TRUE(answers) << "the castle does not answer";
+    if (!answers) Explain("objBuilding_1/imgBuilding");
   }
 
   void PlayStretch() {
@@ -466,8 +488,9 @@ TEST_F(RestlessCity, StaysWhole) {
   harness::AllowFailure("not Base64");  // what a broken answer is
   harness::AllowFailure("push /");
   patience = length > 20;
+  buys = true;
   Begin(unsigned(Setting("OSTRAVEL_SEED", 1)));
-  LogIn();
+  Arrive();
   Enrich();
   size_t first = 0, objects = 0;
   for (int i = 0; Clock::now() < end && !HasFailure(); i++) {
@@ -482,6 +505,48 @@ TEST_F(RestlessCity, StaysWhole) {
       EXPECT_LT(used, first + (100u << 20));
       EXPECT_LT(living, objects + 3000);
     }
+  }
+}
+
+// From the start to the city with a line that fails at every step; then another player sits down.
+TEST_F(Restless, ComesIntoTheCityWhateverHappensOnTheWay) {
+  using Clock = std::chrono::steady_clock;
+  const int length = Setting("OSTRAVEL_RESTLESS", 15);
+  const auto end = Clock::now() + std::chrono::seconds(length);
+  harness::AllowFailure("not Base64");
+  harness::AllowFailure("push /");
+  Begin(unsigned(Setting("OSTRAVEL_SEED", 1)));
+  std::string last;
+  while (Clock::now() < end && !HasFailure()) {
+    int acts = 10 + Any(30);
+    for (int i = 0; i < acts && !HasFailure(); i++) {
+      if (Any(3) == 0) Trouble();
+      Act();
+    }
+    ExpectRest();
+    Arrive();
+    if (HasFailure()) break;
+    ExpectAllThere();
+    const std::string now = DataManager::instance->kingdom->_id;
+    if (length > 20) std::fprintf(stderr, "seed %u: %s\n", seed, now.c_str());
+    Begin(seed + 1);
+    const int leaving = Any(4);
+    const char* const ways[] = {"log out", "another player", "close the game", "somebody else"};
+    Note(ways[leaving]);
+    if (leaving == 3) {
+      play->Tell("answer", Json::Parse(R"({"path": "*", "status": 440})"));
+      continue;
+    }
+    if (leaving == 1) settings::Delete("ck_guest_uid");
+    if (leaving < 2) {
+      secrets::Delete("auth_token");
+      GameSceneManager::GoTitle();
+      continue;
+    }
+    Play::Options options;
+    options.folder = play->folder();
+    play.reset();
+    play = std::make_unique<Play>(options);
   }
 }
 

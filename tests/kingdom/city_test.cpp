@@ -335,6 +335,17 @@ TEST_F(CityTest, TurnsToABuildingAndBack) {
   EXPECT_FLOAT_EQ(city->node()->scale().x, 1);
 }
 
+TEST_F(CityTest, AsksForAHouseThatWasDoneWhileNobodyListened) {
+  Build(2, Code::storage, 3, R"({"state": 2})");
+  Show();
+  Requests();
+  const char* work = R"({"result": true, "kingdomTasks": [{"code": 1, "param": {"position": 2}}]})";
+  Reply("/kingdom/task/all", work);
+  EXPECT_EQ(Requests(), " /pkg/recommend");
+  Reply("/kingdom/task/all", R"({"result": true})");
+  EXPECT_EQ(Requests(), " /kingdom/enter");
+}
+
 // A call comes in while the finger drags the city.
 TEST_F(CityTest, HearsTheFirstTapAfterTheSystemTookATouchAway) {
   Build(1, Code::castle, 5);
