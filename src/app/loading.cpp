@@ -49,7 +49,6 @@ FIELDS(Loading, UI, txtLoading, goGauge, imgGauge)
 void Loading::Start() {
   for (const char* path : {"/auth/check/version", "/auth/connect", "/kingdom/enter"})
     Listen(path, &Loading::OnReply);
-  SetVisible(goGauge, false);
   Run(Begin());
 }
 
@@ -248,7 +247,6 @@ Sequence Loading::Finish() {
   Scenes::Load("Title");
   co_await Seconds(0.1f);
   App::InitCanvas();
-  DataManager::instance->SetDeviceInfo();
   co_await AskServer(&APIService::Connect);
   if (reply["result"].Bool()) co_await AskServer(&APIService::EnterKingdom);
   // Who is known is on the way into the city by now.

@@ -7,6 +7,7 @@
 #include "app/ui_app.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
+#include "engine/net/http.h"
 #include "net/connect.h"
 #include "net/socket_io_chat.h"
 #include "net/socket_io_field.h"
@@ -129,7 +130,8 @@ void ShowTransaction(const ProcessToken&, const Json& err, const std::string& co
   std::erase(hash, '"');
   Confirm(Common::GetI2Text("error_" + code, hash), Handler::Free([hash] {
             // The block explorer's page for a transaction is a setting.
-            Core::native()->Call("system.link", settings::GetText("transaction_page") + hash);
+            Core::native()->Call("system.link",
+                                 settings::GetText("transaction_page") + UrlEncode(hash));
           }),
           Common::GetI2Text("go_to_see"));
 }

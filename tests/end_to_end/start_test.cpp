@@ -1,6 +1,8 @@
 // The first start on an empty machine over a bad line, and what may go wrong on the way in.
 #include <fstream>
 
+#include "app/app.h"
+#include "app/error_log_manager.h"
 #include "app/ui_app.h"
 #include "app/ui_title.h"
 #include "engine/assets/bundle.h"
@@ -11,6 +13,10 @@
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "net/api_service.h"
+#include "net/event_manager.h"
+#include "net/network.h"
+#include "state/data_manager.h"
+#include "state/table.h"
 #include "ui/popup_message.h"
 
 namespace ostravel {
@@ -103,6 +109,51 @@ TEST(FirstStart, SendsOldClientsToTheStoreWithoutOfferingARetry) {
   play.For(1);
   EXPECT_FALSE(play.Sees("PopupMessage"));
   EXPECT_FALSE(play.Sees("UITitle"));
+  ASSERT_TRUE(play.Tap("PopupMessage_Icon/btnYes"));
+  play.For(1);
+  EXPECT_FALSE(play.Sees("PopupMessage"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60)) << "once it may play";
+}
+
+TEST(FirstStart, GoesOnWithoutALoginThatHasEnded) {
+  Play play;
+  play.Tell("answer", Answer("/auth/check/version", "status", 440));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  play.For(1);
+  EXPECT_FALSE(play.Sees("PopupMessage"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  play.For(1);
+  play.Picture("without_login");
+  EXPECT_EQ(FindAll<UITitle>().Count(), 1);
+  EXPECT_TRUE(play.LogIn());
+}
+
+// The puzzle takes the whole game away, and the way back builds it anew.
+TEST(SecondStart, LeadsFromThePuzzleStraightBackIntoTheCity) {
+  Play play;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.LogIn());
+  play.For(2);
+  const size_t speedups = Table::itemAbilityList[49].size();
+  Scenes::Load("gameStatic");
+  App::instance->node()->Destroy();
+  play.For(0.3);
+  Scenes::Load("App");
+  bool downloads = false;
+  ASSERT_TRUE(play.Until([&] {
+    downloads |= play.Sees("goGauge");
+    return Scenes::Active() == "Kingdom" && play.Sees("PanelTop");
+  }));
+  EXPECT_FALSE(downloads);
+  EXPECT_EQ(Table::itemAbilityList[49].size(), speedups);
+  EXPECT_EQ(FindAll<DataManager>().Count(), 1);
+  EXPECT_EQ(FindAll<Network>().Count(), 1);
+  EXPECT_EQ(FindAll<EventManager>().Count(), 1);
+  EXPECT_EQ(FindAll<ErrorLogManager>().Count(), 1);
+  EXPECT_EQ(FindAll<UIApp>().Count(), 1);
+  play.For(2);
+  play.Picture("back_from_puzzle");
 }
 
 TEST(EndOfLogin, LeadsOnceToTheTitleFromTheMiddleOfASceneChange) {

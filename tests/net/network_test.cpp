@@ -11,6 +11,7 @@
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/popup_message.h"
 #include "ui/popup_toast.h"
 #include "ui/ui_manager.h"
 #include "wire.h"
@@ -247,6 +248,18 @@ TEST_F(Requests, RefusedTellThePlayerWhy) {
       if (Node* node = FindNode(window)) node->Destroy();
     Step();
   }
+}
+
+// What the server puts into an address can't make another one of it.
+TEST_F(Requests, ThatWaitForTheChainLeadToTheirTransaction) {
+  settings::SetText("transaction_page", "https://example.org/tx/");
+  Network::Send("/a", kNone);
+  Step();
+  Reply("/a", R"({"result":false,"err":{"code":"wait_transaction","hash":"0xab?x=/.."}})");
+  Pass(0.2);
+  FindAll<PopupMessage>()[0]->OnConfirm();
+  EXPECT_EQ(host->calls.back().command, "system.link");
+  EXPECT_EQ(host->calls.back().parameter, "https://example.org/tx/0xab%3Fx%3D%2F..");
 }
 
 TEST_F(Requests, AreRepeatedWithTheAnswerToACaptcha) {

@@ -1,8 +1,11 @@
 #include "engine/host/host.h"
 
+#include <filesystem>
+#include <fstream>
 #include <thread>
 
 #include "engine/core/loop.h"
+#include "engine/core/settings.h"
 #include "engine/host/program.h"
 #include "harness/basic.h"
 
@@ -91,6 +94,31 @@ TEST(Links, OpenOnlyWebPages) {
   for (const char* bad : {"file:///etc/passwd", "javascript:alert(1)", "--help", "", "http://a b/",
                           "ftp://host/x", "https://"})
     EXPECT_FALSE(OpenLink(bad)) << bad;
+}
+
+// A wallet opens by a kind of address of its own, which the installation allows.
+TEST(Links, ReachTheBrowserWhole) {
+  const std::string folder = harness::Scratch(), path = std::getenv("PATH");
+  std::ofstream(folder + "/xdg-open") << "#!/bin/sh\nprintf '%s|' \"$@\" > " << folder
+                                      << "/new; mv " << folder << "/new " << folder << "/opened";
+  std::filesystem::permissions(folder + "/xdg-open", std::filesystem::perms::owner_all);
+  setenv("PATH", (folder + ":" + path).c_str(), 1);
+  settings::Open("");
+  auto opened = [&](const std::string& address) {
+    if (!OpenLink(address)) return std::string("refused");
+    for (int i = 0; i < 1000 && !std::filesystem::exists(folder + "/opened"); i++)
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    std::ifstream file(folder + "/opened");
+    std::string text(std::istreambuf_iterator<char>(file), {});
+    std::filesystem::remove(folder + "/opened");
+    return text;
+  };
+  EXPECT_EQ(opened("https://example.org/?a=$(id)&b=';id"), "https://example.org/?a=$(id)&b=';id|");
+  EXPECT_EQ(opened("wallet://sign?id=7"), "refused");
+  settings::SetText("wallet_schemes", "klip wallet");
+  EXPECT_EQ(opened("wallet://sign?id=7"), "wallet://sign?id=7|");
+  EXPECT_EQ(opened("let://sign"), "refused");
+  setenv("PATH", path.c_str(), 1);
 }
 
 TEST(Programs, GetTheirArgumentsUnchanged) {
