@@ -18,6 +18,7 @@
 #include "engine/net/http.h"
 #include "engine/ui/pointer.h"
 #include "harness/basic.h"
+#include "harness/screen.h"
 #include "net/network.h"
 
 namespace harness {
@@ -81,15 +82,7 @@ Play::Play(Options options) : folder_(options.folder.empty() ? Scratch() : optio
   std::string a = server.address();
   Network::otherProfile = "{\"s3\":\"" + a + "/\",\"api\":\"" + a + "\",\"kingdoms\":[\"" + a +
                           "\"],\"chats\":[\"" + a + "\"],\"fields\":[\"" + a + "\"]}";
-  const std::string builtin = std::string(SOURCE_DIR) + "/out/builtin";
-  static bool open = false;
-  if (!std::exchange(open, true)) {
-    EXPECT_TRUE(Screen::Open({"test", options.width, options.height, true}));
-    Font::AddFolder(builtin + "/fonts");
-  }
-  Screen::Resize(options.width, options.height);
-  Screen::SetUnseen(true);  // a test looks only where it takes a picture
-  ResourceManager::SetBuiltin(Files::Folder(builtin));
+  OpenScreen(options.width, options.height);
   Core::res();
   Scenes::Load("App");
 }
@@ -170,16 +163,7 @@ std::string Play::TextOf(const std::string& path) {
   return text ? text->text() : "";
 }
 
-void Play::Picture(const std::string& name) {
-  const char* folder = std::getenv("OSTRAVEL_PICTURES");
-  if (!folder) return;
-  std::filesystem::create_directories(folder);
-  Screen::SetUnseen(false);
-  loop::Redraw();
-  loop::Frame(0.01);
-  Screen::SavePicture(std::string(folder) + "/" + name + ".png");
-  Screen::SetUnseen(true);
-}
+void Play::Picture(const std::string& name) { harness::Picture(name); }
 
 Json Play::Tell(const std::string& hook, const Json& members) {
   HttpRequest request;

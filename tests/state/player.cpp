@@ -8,21 +8,14 @@
 #include "engine/core/settings.h"
 #include "engine/data/text.h"
 #include "engine/host/host.h"
-#include "engine/net/http.h"
+#include "harness/screen.h"
 #include "net/event_manager.h"
 #include "net/network.h"
 
 namespace ostravel {
 namespace {
 
-struct Silence : HttpClient {
-  std::string asked;
-  Ref<HttpTask> Send(HttpRequest request, Done) override {
-    asked += " " + Url::Parse(request.url)->path;
-    return nullptr;
-  }
-};
-std::shared_ptr<Silence> server;
+std::shared_ptr<harness::SilentServer> server;
 std::shared_ptr<DesktopHost> host;
 
 }  // namespace
@@ -32,7 +25,7 @@ Player::Player() {
   settings::DeleteAll();
   settings::SetText("ck_lang", "en");
   clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));
-  SetHttp(server = std::make_shared<Silence>());
+  SetHttp(server = std::make_shared<harness::SilentServer>());
   SetHost(host = std::make_shared<DesktopHost>());
   ResourceManager::SetBuiltin(Files::Folder(SOURCE_DIR "/assets"));
   Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
@@ -75,7 +68,7 @@ void Player::Pass(double seconds) { clock::SetWall(clock::Wall() + seconds); }
 
 std::string Player::Requests() {
   loop::Frame(0.001);
-  return std::exchange(server->asked, "");
+  return server->Asked();
 }
 
 std::string Player::Statistics() {

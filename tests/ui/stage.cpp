@@ -15,29 +15,6 @@
 #include "state/data_manager.h"
 
 namespace ostravel {
-namespace {
-
-const std::string kOut = SOURCE_DIR "/out";
-
-// The pictures of the interface, read once for all tests.
-const List<Ref<Files>>& Bundles() {
-  static const List<Ref<Files>> all = [] {
-    List<Ref<Files>> found;
-    Json::Parse(Files::Folder(kOut + "/bundles")->Bytes("info_1758"))
-        .Each([&](const std::string&, const Json& bundle) {
-          const std::string name = bundle["name"].Str();
-          if (name != "ui" && name != "image") return;
-          auto files = Files::Bundle(kOut + "/bundles/" + name + "_" + bundle["version"].Str(),
-                                     uint32_t(bundle["crc"].ULong()));
-          files->name = "kingdom" + name;
-          found.Add(files);
-        });
-    return found;
-  }();
-  return all;
-}
-
-}  // namespace
 
 Stage::Stage() : folder_(harness::Scratch()) {
   settings::Open(folder_);
@@ -48,16 +25,10 @@ Stage::~Stage() { End(); }
 
 void Stage::Begin(const std::string& language, int width, int height) {
   if (Core::ui()) End();
-  static const bool open = [] {
-    Font::AddFolder(kOut + "/builtin/fonts");
-    return Screen::Open({"test", 1920, 1080, true});
-  }();
-  ASSERT_TRUE(open);
-  Screen::Resize(width, height);
+  harness::OpenScreen(width, height);
   settings::SetText("ck_lang", language);
-  ResourceManager::SetBuiltin(Files::Folder(kOut + "/builtin"));
   Core::res();
-  for (auto& bundle : Bundles()) Core::res()->LoadResource(bundle);
+  harness::LoadBundles({"ui", "image"});
   Core::res()->LoadResource(Files::Folder(folder_));
   clock::SetFixedStep(0.1);
   Common::Init();
@@ -87,11 +58,7 @@ void Stage::Pass(double seconds) {
 
 void Stage::Tap(const Ptr<Node>& node) {
   Frames(1);
-  const Vec2 at = Screen::ToPixels(node->WorldRect().center());
-  pointer::Down(0, at);
-  Frames(1);
-  pointer::Up(0, at);
-  Frames(1);
+  harness::Tap(*node);
 }
 
 void Stage::Back() {
@@ -102,15 +69,6 @@ void Stage::Back() {
 void Stage::Add(const std::string& name, const std::string& xml) {
   std::filesystem::create_directories(folder_ + "/templates");
   std::ofstream(folder_ + "/templates/" + name + ".xml") << xml;
-}
-
-void Stage::Picture(const std::string& name) {
-  const char* folder = std::getenv("OSTRAVEL_PICTURES");
-  if (!folder) return;
-  std::filesystem::create_directories(folder);
-  loop::Redraw();
-  Frames(1);
-  Screen::SavePicture(std::string(folder) + "/" + name + ".png");
 }
 
 }  // namespace ostravel

@@ -3,6 +3,7 @@
 
 #include "app/core.h"
 #include "harness/basic.h"
+#include "harness/screen.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -19,7 +20,7 @@ struct Stage : testing::Test {
   void Add(const std::string& name, const std::string& xml);
   // Switches language and screen; what is open closes.
   void Begin(const std::string& language, int width = 1920, int height = 1080);
-  void Picture(const std::string& name);  // kept where OSTRAVEL_PICTURES says
+  void Picture(const std::string& name) { harness::Picture(name); }
 
  private:
   void End();

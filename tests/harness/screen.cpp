@@ -1,0 +1,81 @@
+#include "harness/screen.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+
+#include "app/core.h"
+#include "app/resource_manager.h"
+#include "engine/core/loop.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
+
+namespace harness {
+
+using namespace ostravel;
+
+namespace {
+
+const std::string kOut = SOURCE_DIR "/out";
+
+// Read once for all tests.
+const List<Ref<Files>>& Bundles() {
+  static const List<Ref<Files>> all = [] {
+    List<Ref<Files>> found;
+    const std::string folder = kOut + "/bundles/";
+    Json::Parse(Files::Folder(folder)->Bytes("info_1758"))
+        .Each([&](const std::string&, const Json& bundle) {
+          auto files = Files::Bundle(folder + bundle["name"].Str() + "_" + bundle["version"].Str(),
+                                     uint32_t(bundle["crc"].ULong()));
+          files->name = "kingdom" + bundle["name"].Str();
+          found.Add(files);
+        });
+    return found;
+  }();
+  return all;
+}
+
+}  // namespace
+
+void OpenScreen(int width, int height) {
+  static const bool open = [&] {
+    Font::AddFolder(kOut + "/builtin/fonts");
+    return Screen::Open({"test", width, height, true});
+  }();
+  if (!open) std::abort();
+  Screen::Resize(width, height);
+  Screen::SetUnseen(true);
+  ResourceManager::SetBuiltin(Files::Folder(kOut + "/builtin"));
+}
+
+void LoadBundles(std::initializer_list<std::string_view> names) {
+  for (const auto& files : Bundles())
+    if (std::count(names.begin(), names.end(), files->name.substr(std::string("kingdom").size())))
+      Core::res()->LoadResource(files);
+}
+
+void Tap(const Node& node) {
+  const Vec2 at = Screen::ToPixels(node.WorldRect().center());
+  pointer::Down(0, at);
+  loop::Frame(1.0 / 60);
+  pointer::Up(0, at);
+  loop::Frame(1.0 / 60);
+}
+
+void Picture(const std::string& name) {
+  const char* folder = std::getenv("OSTRAVEL_PICTURES");
+  if (!folder) return;
+  std::filesystem::create_directories(folder);
+  Screen::SetUnseen(false);
+  loop::Redraw();
+  loop::Frame(0.01);
+  Screen::SavePicture(std::string(folder) + "/" + name + ".png");
+  Screen::SetUnseen(true);
+}
+
+Ref<HttpTask> SilentServer::Send(HttpRequest request, Done) {
+  if (request.method == "POST") asked_ += " " + Url::Parse(request.url)->path;
+  return nullptr;
+}
+
+}  // namespace harness
