@@ -141,6 +141,7 @@ Ptr<Item> ListView::CreateItem(const Ptr<Node>& object, const Ref<Record>& data,
 Ptr<Item> ListView::AddItem(const Ptr<Node>& object, const Ref<Record>& data, int idx) {
   auto item = CreateItem(object, data, idx);
   datas.Insert(std::min(item->index, datas.Count()), data);
+  ShowNone();
   return item;
 }
 
