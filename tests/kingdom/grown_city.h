@@ -1,8 +1,12 @@
 // A city on the screen without a server: what the game asks for is only written down.
 #pragma once
 
+#include "app/common.h"
 #include "app/core.h"
+#include "app/resource_manager.h"
 #include "engine/core/loop.h"
+#include "engine/core/scenes.h"
+#include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
