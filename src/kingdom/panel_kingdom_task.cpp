@@ -63,7 +63,7 @@ void NodeKingdomTask::SetAni(const std::string& name) { objIconAni->SetSpine("gu
 void NodeKingdomTask::Refresh() {
   if (!data) return;
   int64_t left = DataManager::instance->GetRemainSec(data->expectedEnded);
-  SetGauge(imgLeftTime, totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 1);
+  SetGauge(imgLeftTime, totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 0);
   SetText(txtTime, left > 0 ? Common::ConvertSecToTimeString(left) : Common::GetI2Text("complete"));
 }
 

@@ -96,7 +96,9 @@ void PopupBuildingLevelUp::RenderTime() {
   int64_t remain = DataManager::instance->GetRemainSec(task->expectedEnded);
   SetText(txtTaskTime,
           remain > 0 ? Common::ConvertSecToTimeString(remain) : Common::GetI2Text("finished"));
-  barTaskTime->SetValue(remain > 0 && task->time > 0 ? 1 - float(remain) / float(task->time) : 1);
+  barTaskTime->SetValue(remain <= 0      ? 1
+                        : task->time > 0 ? 1 - float(remain) / float(task->time)
+                                         : 0);
 }
 
 void PopupBuildingLevelUp::OnClickUpgrade() {
@@ -111,8 +113,7 @@ void PopupBuildingLevelUp::OnClickUpgrade() {
 }
 
 void PopupBuildingLevelUp::OnClickInstantUpgrade() {
-  constexpr int kAsk = 2000;  // crystals that nobody spends by mistake
-  if (mData->instantCrystal < kAsk) return UpgradeAtOnce();
+  if (mData->instantCrystal < Consts::Global::use_over_crystal) return UpgradeAtOnce();
   std::string amount = Common::ConvertCommaNumber(mData->instantCrystal);
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"), Common::GetI2Text("over_use_crystal", amount),

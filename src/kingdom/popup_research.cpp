@@ -127,7 +127,7 @@ void PopupResearch::RefreshTime() {
   if (!curResearchTask) return;
   int64_t left = DataManager::instance->GetRemainSec(curResearchTask->expectedEnded);
   int total = curResearchTask->time;
-  barTask->SetValue(total > 0 ? float(total - left) / float(total) : 1);
+  barTask->SetValue(total > 0 ? float(total - left) / float(total) : 0);
   SetText(txtTaskTime,
           left >= 1 ? Common::ConvertSecToTimeString(left) : Common::GetI2Text("complete"));
 }

@@ -126,7 +126,7 @@ void PopupResearchInfo::RenderNeeds() {
 void PopupResearchInfo::RefreshTime() {
   if (!mData || mData->status != Status::in_learning || !IsMine()) return;
   auto left = float(DataManager::instance->GetRemainSec(mResearchTaskData->expectedEnded));
-  slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - left) / totalTaskTime : 1);
+  slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - left) / totalTaskTime : 0);
   SetText(txtTime,
           Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(int64_t(left)));
 }

@@ -340,7 +340,7 @@ void PopupTrainTroops::RenderTask() {
   int64_t remain = DataManager::instance->GetRemainSec(task.expectedEnded);
   SetText(txtTaskTime,
           remain < 1 ? Common::GetI2Text("complete") : Common::ConvertSecToTimeString(remain));
-  barTask->SetValue(task.time > 0 ? 1 - float(remain) / float(task.time) : 1);
+  barTask->SetValue(task.time > 0 ? 1 - float(remain) / float(task.time) : 0);
 }
 
 // --- how many

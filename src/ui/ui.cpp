@@ -1,6 +1,7 @@
 #include "ui/ui.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/core.h"
 #include "app/resource_manager.h"
@@ -152,8 +153,8 @@ void UI::SetRaycast(const Ptr<Image>& image, bool flag) {
 
 void UI::SetGauge(const Ptr<Image>& image, float rate) {
   if (!image) return;
-  if (!(rate >= 0)) rate = 0;  // also of a total of nothing
-  image->node()->SetAnchors(image->node()->placement().anchor_min, {std::min(rate, 1.f), 1});
+  if (!std::isfinite(rate)) rate = 0;  // of a total of nothing
+  image->node()->SetAnchors(image->node()->placement().anchor_min, {std::clamp(rate, 0.f, 1.f), 1});
 }
 
 void UI::SetAlpha(const Ptr<Node>& object, float alpha) {

@@ -10,8 +10,10 @@
 #include "puzzle/socket_io_mini_game.h"
 #include "state/contest_records.h"
 #include "state/shop_records.h"
+#include "ui/flying.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/panel_bottom.h"
+#include "ui/panel_resource.h"
 #include "ui/panel_right.h"
 #include "ui/panel_top.h"
 #include "ui/popup_toast.h"
@@ -101,6 +103,40 @@ TEST_F(Panels, ShineWhenPowerGrows) {
   Picture("glow");
   Frames(20, 0.05);
   EXPECT_FALSE(top->profileBackSpineAni->node()->active());
+}
+
+// A counter waits for what flies to it; each piece of news has its own moment.
+TEST_F(Panels, CountWhatHasArrived) {
+  data->kingdom->crystal = 100;
+  Show();
+  auto bar = Core::ui()->top->panelResource;
+  auto shown = [&](int crystal, int frames) {
+    data->kingdom->crystal = crystal;
+    Frames(frames, 0.05);
+    return UI::GetText(bar->txtCrystal);
+  };
+  EXPECT_EQ(shown(100, 1), "100");
+  EXPECT_TRUE(FindAll<FloatingText>().empty());
+  Reply("s/crystal/update", "{}");
+  EXPECT_EQ(shown(1300, 20), "100");
+  Reply("s/crystal/update", "{}");
+  EXPECT_EQ(shown(1300, 8), "1,300");
+  EXPECT_FALSE(FindAll<FloatingText>().empty());
+  EXPECT_EQ(shown(1500, 8), "1,300");
+  EXPECT_EQ(shown(1500, 14), "1,500");
+}
+
+TEST_F(Panels, LetGoodsFlyToTheirCounter) {
+  Show();
+  const struct {
+    int code, count, flying;
+  } cases[] = {{10100003, 0, 1}, {2, 25, 10}, {10100005, 5, 0}, {-1, 5, 0}};
+  for (auto& [code, count, flying] : cases) {
+    Core::ui()->top->AddMovingResource({}, code, count);
+    EXPECT_EQ(FindAll<objMovingResource>().Count(), flying) << code;
+    Frames(45, 0.05);
+    EXPECT_TRUE(FindAll<objMovingResource>().empty());
+  }
 }
 
 TEST_F(Panels, SayWhyThePuzzleStaysClosed) {

@@ -3,6 +3,7 @@
 #include "kingdom/grown_city.h"
 #include "kingdom/node_research.h"
 #include "kingdom/panel_kingdom_task.h"
+#include "kingdom/popup_boost.h"
 #include "kingdom/popup_research.h"
 #include "kingdom/popup_research_info.h"
 #include "state/alliance_records.h"
@@ -152,6 +153,34 @@ TEST_F(ResearchTest, ClosesOnlyWhereScholarsBegin) {
     EXPECT_FALSE(detail);
     EXPECT_EQ(bool(Core::ui()->Get<PopupResearch>()), instant);
   }
+}
+
+// The tree turns to what is not learned to its end; the first that the server names counts.
+TEST_F(ResearchTest, BeginsWhereThereIsMoreToLearn) {
+  Table::GetResearchInfo(kDrill, 1)->max_level = 2;
+  for (int code : {kBows, kDrill, kBlades}) Learn(code, 1);
+  EXPECT_EQ(Open()->leastBattle->code, kDrill);
+}
+
+// Both windows leave the camera at the academy; the last one that closes frees it.
+TEST_F(ResearchTest, GivesTheCityBackAfterTheHourglasses) {
+  auto city = KingdomControl::instance;
+  Begin(Task::research, 900, R"({"researchCode": 1, "level": 1})");
+  const Vec3 before = city->node()->position();
+  auto detail = Detail(kBlades);
+  ASSERT_TRUE(detail);
+  Frames(20);
+  EXPECT_NE(city->node()->position(), before);
+  Tap(detail->btnBoost);
+  Frames(20);
+  auto boost = Core::ui()->Get<PopupBoost>();
+  ASSERT_TRUE(boost);
+  EXPECT_FALSE(city->objPanelTask->active());
+  boost->Close();
+  Frames(20, 0.05);
+  EXPECT_TRUE(city->objPanelTask->active());
+  EXPECT_NEAR((city->node()->position() - before).xy().Length(), 0, 0.1);
+  EXPECT_FLOAT_EQ(city->node()->scale().x, 1);
 }
 
 TEST_F(ResearchTest, WorkersShowTheirTasks) {

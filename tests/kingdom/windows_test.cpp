@@ -217,6 +217,20 @@ TEST_F(WindowsTest, CloseWhenNothingIsLeftToRaise) {
   EXPECT_FALSE(IsOpen<PopupBuildingLevelUp>());
 }
 
+TEST_F(WindowsTest, AskBeforeManyCrystalsGo) {
+  Build(2, Code::storage, 1);
+  auto window = Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 2);
+  for (int price : {2000, 1999}) {
+    window->mData->instantCrystal = price;
+    Requests();
+    Tap(window->btnInstantBuild);
+    EXPECT_EQ(Requests(), price < 2000 ? " /kingdom/building/upgrade" : "");
+    EXPECT_EQ(IsOpen<PopupMessage>(), price == 2000);
+    if (price == 2000) Core::ui()->Get<PopupMessage>()->Hide();
+    Frames(2);
+  }
+}
+
 TEST_F(WindowsTest, TearDownOnlyWhatCanBeSpared) {
   Build(101, Code::farm, 1);
   Build(102, Code::barrack, 1);

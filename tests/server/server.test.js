@@ -143,6 +143,16 @@ test('troops, research and items', async t => {
   assert.equal((await player.post('/item/use', { code: 10101013, amount: 1 })).err.code, 'insufficient_items');
 });
 
+test('the totals hold all that the city reckons with', async t => {
+  const player = await playing(t, 'grown'),
+    unlocks = [4, 5, 6, 10, 11, 12, 19, 20, 21, 25, 26, 27].map(n => [30101000 + n, 1]);
+  await hook('state', { buildings: { 101: [40100201, 3] }, researches: Object.fromEntries(unlocks) });
+  const { kingdom } = await player.post('/kingdom/enter'),
+    held = kingdom.boost.total.filter(([, , value]) => value > 0).map(([code, type]) => (type === 3 ? -code : code));
+  const troops = Array.from({ length: 12 }, (_, i) => -(70 + i)); // each kind is unlocked by itself
+  assert.deepEqual([82, 29, 20, 27, 28, 118, ...troops].filter(code => !held.includes(code)), []);
+});
+
 test('the map answers every zone, and chat reaches the world', async t => {
   const player = await playing(t, 'e');
   const chat = player.connect({});

@@ -45,7 +45,7 @@ TEST_F(Bases, FillGaugesByWhatThereIs) {
   Node* bar = Node::Create("bar", FindNode("View"));
   auto* image = bar->Add<Image>();
   for (auto [have, all, share] : std::vector<std::array<float, 3>>{
-           {1, 4, 0.25f}, {9, 4, 1}, {-1, 4, 0}, {0, 0, 0}, {3, 0, 1}}) {
+           {1, 4, 0.25f}, {9, 4, 1}, {-1, 4, 0}, {0, 0, 0}, {3, 0, 0}}) {
     UI::SetGauge(image, have / all);
     EXPECT_EQ(bar->placement().anchor_max.x, share) << have << " of " << all;
   }

@@ -13,6 +13,12 @@
 
 namespace ostravel {
 
+class TestWalker : public SpineWaypointMover {
+ public:
+  using SpineWaypointMover::StopRunning;
+};
+FIELDS(TestWalker, SpineWaypointMover)
+
 struct Effects : Stage {
   Node* Thing(Vec2 at = {100, 50}) {
     Node* node = Node::Create("thing", FindNode("View"));
@@ -138,6 +144,26 @@ TEST_F(Effects, FiguresPlayOnAndGoAfterTheirLastRound) {
   EXPECT_TRUE(over);
 }
 
+// Each call has its own timer, and all of them call whoever asked last.
+TEST_F(Effects, FiguresOnScreensCallTheLastWhoAsked) {
+  Node* node = Thing();
+  auto* figure = node->Add<Figure>();
+  auto* ani = node->Add<objSpineAni>();
+  ani->SetSpine("gui", "loading");
+  ASSERT_TRUE(figure->player.data());
+  const std::string name = figure->player.data()->Animations()[0];
+  int first = 0, second = 0;
+  const float length = ani->PlayAnimation(name, Handler::Free([&] { first++; }));
+  ani->PlayAnimation(name, Handler::Free([&] { second++; }));
+  Pass(length + 0.1);
+  EXPECT_EQ(first, 0);
+  EXPECT_EQ(second, 2);
+  ani->PlayAnimation(name, Handler::Free([&] { second++; }));
+  node->Destroy();
+  Pass(length + 0.1);
+  EXPECT_EQ(second, 2);
+}
+
 TEST_F(Effects, WalkersLookWhereTheyGo) {
   struct {
     float angle;
@@ -148,7 +174,7 @@ TEST_F(Effects, WalkersLookWhereTheyGo) {
   Node* node = Thing({0, 0});
   auto* figure = node->Add<objSpineAni>();
   figure->animationName = "farmer_idle_000";
-  auto* walker = node->Add<SpineWaypointMover>();
+  auto* walker = node->Add<TestWalker>();
   walker->speed = 100;
   bool there = false;
   walker->OnArrive = Handler::Free([&] { there = true; });
@@ -162,6 +188,8 @@ TEST_F(Effects, WalkersLookWhereTheyGo) {
   EXPECT_EQ(figure->animationName, "farmer_idle_000");
   EXPECT_EQ(node->position(), Vec3(100, 100));
   EXPECT_TRUE(there);
+  walker->StopRunning(7);  // taken as it is
+  EXPECT_EQ(figure->animationName, "farmer_idle_007");
   walker->endless = true;
   walker->Walk({{100, 100}});
   Pass(0.2);  // a way of no length doesn't hang
