@@ -300,6 +300,10 @@ TEST_F(WindowsTest, TellHowMuchTimeWasSaved) {
   EXPECT_TRUE(FindAll<FloatingText>().empty());
   Reply("/kingdom/task/speedup", R"({"result": true, "task": )" + task(781) + "}");
   EXPECT_FALSE(FindAll<FloatingText>().empty());
+  Pass(782);  // the last second counts, too
+  EXPECT_TRUE(IsOpen<PopupBoost>());
+  Pass(1);
+  EXPECT_FALSE(IsOpen<PopupBoost>());
 }
 
 // --- what is missing
