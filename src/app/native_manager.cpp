@@ -78,7 +78,8 @@ void Tracker::UserProperty(const JSONObject& json) {
   if (!json.IsObject()) return;
   // Sent again only when something has grown.
   static const char* const names[] = {"kingdom", "crystal", "vip", "purchase"};
-  auto key = [](const char* name) { return std::string("user_property_") + name; };
+  const std::string prefix = "user_property_";
+  auto key = [&prefix](const char* name) { return prefix + name; };
   bool grown = settings::GetInt(key("kingdom")) <= 0;
   for (const char* name : names) grown |= settings::GetInt(key(name)) < json[name].Int();
   if (!grown) return;
