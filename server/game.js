@@ -92,6 +92,7 @@ class Game {
       kingdom.spend(row.cost * amount);
     } else if (kingdom.count(code) < amount) throw refuse('insufficient_items', { insufficientItems: [{ code, amount: amount - kingdom.count(code) }] });
     else kingdom.give(code, -amount);
+    kingdom.did('hourglass', amount);
     return each * amount;
   }
 

@@ -35,6 +35,7 @@ class Kingdom {
     this.tutorials = [...start.tutorials];
     this.blocked = [];
     this.quests = new Set();
+    this.deeds = {}; // how often, for quests
     this.total = [];
   }
 
@@ -103,6 +104,12 @@ class Kingdom {
     const power = this.power;
     this.push('/power/update', { delta: power - (this.shownPower ?? power), power });
     this.shownPower = power;
+    this.game.progress(this);
+  }
+
+  did(deed, times) {
+    this.deeds[deed] = (this.deeds[deed] || 0) + times;
+    this.game.progress(this);
   }
 
   // What a row of the tables gives for a while; the same again takes its place.

@@ -24,7 +24,6 @@ function construct(kingdom, b, instant, isNew) {
     if (level === 1) b.lastHarvested = kingdom.game.date();
     kingdom.grown();
     kingdom.push('/building/update', b, 3);
-    kingdom.game.progress(kingdom);
   };
   if (instant) {
     finish();

@@ -3,21 +3,31 @@
 const { tables, find, rewards } = require('../tables');
 const { refuse } = require('../refuse');
 
-const BUILD = 101;
 const RUN = 1;
 const COMPLETE = 2;
-const story = tables.quest.filter(row => row.group === 1);
 
-// Quests about buildings are counted; the others wait for the rules of their screens.
+// What each kind of quest counts. The story leaves out the kinds whose screens are still to come.
+const count = {
+  101: (kingdom, row) => kingdom.best(row.purpose_1),
+  102: (kingdom, row) => kingdom.researched(row.purpose_1),
+  112: kingdom => kingdom.deeds.hourglass || 0,
+  114: (kingdom, row) => kingdom.deeds[`train${row.purpose_1}`] || 0,
+  115: kingdom => kingdom.deeds.train || 0,
+  119: kingdom => kingdom.power,
+  124: (kingdom, row) => kingdom.buildings.filter(b => b.code === row.purpose_1 && b.level).length,
+  131: kingdom => kingdom.troopList().reduce((sum, { amount }) => sum + amount, 0),
+};
+const story = tables.quest.filter(row => row.group === 1 && count[row.type]);
+
 function quest(kingdom, row) {
-  const value = row.type === BUILD ? Math.min(row.value, kingdom.best(row.purpose_1)) : 0;
+  const value = Math.min(row.value, count[row.type](kingdom, row));
   return {
     _id: `${kingdom._id}-quest${row.code}`, group: row.group, code: row.code, questType: row.type, value, status: value >= row.value ? COMPLETE : RUN,
     targetCode: row.purpose_1 || 0, targetCode2: row.purpose_2 || 0, targetValue: row.value, completeRate: value / row.value, count: 0,
   };
 }
 
-const open = kingdom => story.filter(row => !kingdom.quests.has(row.code) && (!row.pre || kingdom.quests.has(row.pre)));
+const open = kingdom => story.filter(row => !kingdom.quests.has(row.code)).slice(0, 1);
 const mainQuests = kingdom => open(kingdom).map(row => quest(kingdom, row));
 const closed = { isOpen: false, isOnline: false, time: 0, alarm: false };
 
@@ -39,6 +49,8 @@ module.exports = {
 };
 
 module.exports.progress = kingdom => {
-  const [main] = mainQuests(kingdom);
-  if (main) kingdom.push('/quest/main/update', main);
+  const [main] = mainQuests(kingdom),
+    shown = JSON.stringify(main);
+  if (main && shown !== kingdom.shownQuest) kingdom.push('/quest/main/update', main);
+  kingdom.shownQuest = shown;
 };

@@ -26,6 +26,7 @@ function drill(kingdom, ask, fromCode) {
   if (fromCode) kingdom.addTroops(fromCode, -amount);
   const finish = () => {
     kingdom.addTroops(troopCode, amount);
+    for (const deed of ['train', `train${troopCode}`]) kingdom.did(deed, amount);
     kingdom.grown();
   };
   if (!ask.instant) return { newTask: kingdom.start(TASK.train, seconds, { troopCode, amount, fromCode }, cost, finish), resources: kingdom.resources };

@@ -143,6 +143,20 @@ test('troops, research and items', async t => {
   assert.equal((await player.post('/item/use', { code: 10101013, amount: 1 })).err.code, 'insufficient_items');
 });
 
+test('the story goes on from building to research to training', async t => {
+  const player = await playing(t, 'story');
+  await hook('state', { resources: [1e6, 1e6, 1e6, 1e6], crystal: 1e5, buildings: { 1: 2, 101: [40100202, 1], 102: [40100201, 2], 103: [40100203, 1], 104: [40100204, 1], 105: [40100205, 1] } });
+  const main = async () => (await player.post('/quest/main')).mainQuest,
+    claim = async () => player.post('/quest/claim', { code: (await main()).code });
+  for (const _ of ['farm', 'barracks']) assert.equal((await claim()).result, true);
+  assert.equal((await claim()).err.code, 'not_complete');
+  await player.post('/kingdom/arcademy/research', { researchCode: (await main()).targetCode, instant: 1 });
+  while ((await main()).status === 2) await claim();
+  assert.equal((await main()).targetValue, 100);
+  await player.post('/kingdom/barrack/train', { troopCode: 50100101, amount: 20, instant: 1 });
+  assert.equal((await main()).value, 20);
+});
+
 test('the totals hold all that the city reckons with', async t => {
   const player = await playing(t, 'grown'),
     unlocks = [4, 5, 6, 10, 11, 12, 19, 20, 21, 25, 26, 27].map(n => [30101000 + n, 1]);
