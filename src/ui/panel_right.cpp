@@ -226,10 +226,8 @@ void PanelRight::OnClickHelp() {
 }
 
 void PanelRight::OnClickPuzzle() {
-  auto channel = SocketIOMiniGame::instance();
-  if (channel->IsOpen()) return OnPuzzleEnter("", {});  // it has answered before
   ShowLoading();
-  channel->Connect();
+  SocketIOMiniGame::instance()->Connect();
 }
 
 void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {

@@ -43,6 +43,7 @@ void SlidingPopup::Close() {
 }
 
 void SlidingPopup::Hide() {
+  if (node()->destroyed()) return;  // the parameter may be the next window's already
   if (auto top = Core::ui()->top) top->Restore();
   Popup::Hide();
   DataManager::instance->popupInitParam.reset();

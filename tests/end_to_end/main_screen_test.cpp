@@ -161,6 +161,11 @@ TEST_P(MainScreen, KnocksAtThePuzzle) {
   ASSERT_TRUE(play.Until([] { return bool(SocketIOMiniGame::StatusInfo()); }));
   EXPECT_EQ(SocketIOMiniGame::StatusInfo()->stageNum, 1);
   EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, 1);
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupToast"); }));
+  SocketIOMiniGame::instance()->statusInfo = nullptr;
+  ASSERT_TRUE(play.Tap("btnPuzzle"));  // the line is open: how many lives there are now is asked
+  ASSERT_TRUE(play.Until([] { return bool(SocketIOMiniGame::StatusInfo()); }));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("OverLoading"); }));
   SocketIOMiniGame::instance()->Disconnect();
   ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupToast"); }));
   Consts::Connect::URL->minigames = {"http://127.0.0.1:9"};
