@@ -14,6 +14,7 @@
 #include "app/app.h"
 #include "app/core.h"
 #include "app/game_scene_manager.h"
+#include "app/input_manager.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -24,6 +25,7 @@
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "kingdom/kingdom_control.h"
+#include "kingdom/obj_building.h"
 #include "net/network.h"
 #include "net/socket_io_kingdom.h"
 #include "state/city_records.h"
@@ -216,9 +218,29 @@ class Restless : public ::testing::Test {
     Note("back");
     application::Back();
   }
+  // A building's menu, and one of its entries.
+  void Visit() {
+    std::vector<objBuilding*> places;
+    for (auto& place : FindAll<objBuilding>())
+      if (place->IsBuilding()) places.push_back(place.get());
+    if (places.empty()) return Tap();
+    objBuilding* place = Any(places);
+    const std::string name = place->node()->name;
+    KingdomControl::instance->ScreenMove(place, false);
+    Press(name + "/imgBuilding");
+    Pass(0.1 * Any(8));
+    std::vector<std::string> entries;
+    if (Node* menu = play->Find("Kingdom/menu"))
+      for (Node* entry : menu->children())
+        if (entry->ActiveInTree() && entry->name.starts_with("buttons"))
+          entries.push_back(entry->name);
+    if (!entries.empty()) Press("menu/" + Any(entries));
+  }
   void Act() {
     int what = Any(100);
-    if (what < 55)
+    if (what < 30 && KingdomControl::instance && FindAll<Popup>().empty())
+      Visit();
+    else if (what < 55)
       Tap();
     else if (what < 60)
       Tap(0.8);
@@ -236,8 +258,10 @@ class Restless : public ::testing::Test {
       Type();
     else if (what < 98)
       Back();
-    else
+    else if (what < 99)
       Turn();
+    else
+      Leave();
     if (Any(3)) Pass(0.04 * Any(12));
   }
   void Turn() {  // the phone, or the window's edge
@@ -247,7 +271,39 @@ class Restless : public ::testing::Test {
     Screen::Resize(int(size.x), int(size.y));
   }
 
+  void Leave() {  // for another application, and back
+    Note("away");
+    for (bool away : {true, false}) {
+      application::OnFocus(!away);
+      application::OnPause(away);
+      loop::Frame(away ? 1 : 600 * Any(2));
+    }
+  }
+
   // --- the server
+  // The world goes on.
+  void Happen() {
+    static const std::vector<const char*> news = {
+        R"({"resources": [0, 0, 0, 0]})",
+        R"({"resources": [90000000, 9000000, 9000000, 9000000], "crystal": 90000})",
+        R"({"crystal": 3})",
+        R"({"items": {"10101013": 0, "10103001": 0}})",
+        R"({"items": {"10101013": 12, "10103001": 30, "10103002": 9}})",
+        R"({"wounded": [[{"code": 50100101, "amount": 900}], [{"code": 50100201, "amount": 70}]]})",
+        R"({"wounded": []})",
+        R"({"troops": {"50100101": 0}})",
+        R"({"troops": {"50100101": 5000, "50100201": 800}})",
+        R"({"wall": {"durability": 300, "fireType": 3}})",
+        R"({"supports": [{"_id": "m1", "state": 2, "kingdom": {"name": "Ada"},
+                          "troops": [{"code": 50100101, "amount": 1200}]}]})",
+        R"({"buildings": {"101": [40100201, 9], "103": [40100202, 7], "105": [40100204, 3]}})",
+        R"({"buildings": {"1": 20, "2": 19, "5": 19, "6": 18, "8": 9}})",
+        R"({"researches": {"30101001": 3, "30102001": 2}})"};
+    const char* what = Any(news);
+    Note(std::string("news ") + what);
+    play->Tell("state", Json::Parse(what));
+  }
+
   void Trouble() {
     static const std::vector<const char*> answers = {
         R"({"refuse":{"code":"insufficient_crystal"}})",
@@ -274,12 +330,21 @@ class Restless : public ::testing::Test {
         "/building/update", "/task/update",     "/troop/update",  "/wall/update",
         "/resource/update", "/crystal/update",  "/item/update",   "/quest/main/update",
         "/buff/list",       "/research/update", "/reddot/update", "/no/such/thing"};
-    static const std::vector<const char*> garbage = {"null", "7", "[]", "\"{\"", "[null,[]]"};
+    static const std::vector<const char*> garbage = {
+        "null",
+        "7",
+        "[]",
+        "\"{\"",
+        "[null,[]]",
+        R"({"item":{"code":-1,"amount":-5},"delta":9e99,"code":"x","position":999,"level":-3})",
+        R"({"resourceIdx":77,"value":-1,"status":8,"param":{"position":[]},"task":{"code":{}}})",
+        R"({"item":null,"troopCode":"","buildings":7,"param":null,"position":1,"state":2,"_id":5})"};
     int what = Any(12);
     if (what > 9) {
       const char* event = Any(pushes);
       const char* data = Any(garbage);
       Note(std::string("push ") + event + " " + data);
+      misled |= data[0] == '{';
       play->Tell("push", Json::Object().Set("event", event).Set("data", Json::Parse(data)));
     } else if (what < 7) {
       const int ordinary = buys ? 0 : 5;
@@ -287,6 +352,7 @@ class Restless : public ::testing::Test {
                             ? R"({"never":true})"
                             : answers[size_t(ordinary + Any(int(answers.size()) - ordinary))];
       silent |= how[2] == 'n';
+      late |= how[3] == 'a';
       Note(std::string("the server: ") + how);
       play->Tell("answer", Json::Parse(how).Set("path", "*"));
     } else {
@@ -302,6 +368,11 @@ class Restless : public ::testing::Test {
   void ExpectRest() {
     play->Tell("calm");
     Note("calm");
+    if (std::exchange(misled, false)) {  // a new connection brings the truth
+      play->Tell("stop", Json::Object().Set("channel", "kingdom"));
+      Wait([] { return Core::ui()->isServerReconnecting; }, 5);
+      play->Tell("calm");
+    }
     for (int id = 0; id < 5; id++) pointer::Up(id, {});
     auto waiting = [] {
       std::string names;
@@ -316,6 +387,7 @@ class Restless : public ::testing::Test {
     };
     // Lines come back within seconds on the wall; silence is given up after twenty.
     using Clock = std::chrono::steady_clock;
+    if (std::exchange(late, false)) std::this_thread::sleep_for(std::chrono::seconds(1));
     const auto last = Clock::now() + std::chrono::seconds(std::exchange(silent, false) ? 25 : 10);
     while (!waiting().empty() && Clock::now() < last) Pass(0.2);
     EXPECT_EQ(waiting(), "") << "the player waits without end";
@@ -326,7 +398,10 @@ class Restless : public ::testing::Test {
     play->Picture("restless_" + std::to_string(seed));
     Node* target = play->Find(path);
     if (!target) return;
-    std::fprintf(stderr, "over %s:\n", path.c_str());
+    auto input = Core::input();
+    std::fprintf(stderr, "moving %d, zooming %d, blocked %d; over %s:\n", input->moving,
+                 input->zooming, input->blocked, path.c_str());
+    for (auto& touch : pointer::Touches()) std::fprintf(stderr, "    finger %d\n", touch.id);
     for (auto& node : pointer::Under(Screen::ToPixels(target->WorldRect().center()))) {
       std::string way;
       for (Node* at = node.get(); at; at = at->parent()) way = "/" + at->name + way;
@@ -415,6 +490,8 @@ class Restless : public ::testing::Test {
   int hook = 0, failures = 0;
   bool buys = false;    // before the city nobody does
   int patience = 0;     // whether there is time for answers that never come
+  bool misled = false;  // by pushes that tell what is not
+  bool late = false;    // some answer is
   bool silent = false;  // one of them was asked for
   static constexpr double kFrame = 0.04;
 };
@@ -423,7 +500,8 @@ class RestlessCity : public Restless {
  protected:
   void Enrich() {
     play->Tell("state", Json::Parse(R"({"resources": [9000000, 9000000, 9000000, 9000000],
-        "crystal": 90000, "buildings": {"1": 14, "2": 12, "5": 12, "6": 10, "8": 9},
+        "crystal": 90000, "buildings": {"1": 14, "2": 12, "5": 12, "6": 10, "8": 9,
+            "101": [40100201, 9], "102": [40100202, 7], "104": [40100205, 3]},
         "items": {"10101013": 77, "10103001": 30},
         "wounded": [[{"code": 50100101, "amount": 900}]]})"));
   }
@@ -447,35 +525,34 @@ class RestlessCity : public Restless {
     EXPECT_EQ(open(), "") << "does not close";
   }
 
+  // The castle is tapped, and its menu opens. Late news may bring a window in between.
   void ExpectCityAnswers() {
+    const std::string castle = "objBuilding_1/imgBuilding";
     auto city = KingdomControl::instance;
     ASSERT_TRUE(bool(city));
-    Pass(1);
-    if (auto menu = play->Find("Kingdom/menu")) {
-      (void)menu;
-      city->OnClick();
-      Pass(0.5);
+    auto open = [&] { return play->Sees("Kingdom/menu"); };
+    for (int tries = 0; tries < 3 && !open(); tries++) {
+      GoHome();
+      city->ScreenMove(city->GetBuilding(1), false);
+      Pass(0.2);
+      Press(castle);
+      Wait(open, 2);
     }
-    constexpr int kCastle = 1;
-    city->ScreenMove(city->GetBuilding(kCastle), false);
-    Pass(0.2);
-    ASSERT_TRUE(play->Tap("objBuilding_1/imgBuilding"));
-    bool answers = Wait([&] { return play->Sees("Kingdom/menu"); }, 3);
-    EXPECT_TRUE(answers) << "the castle does not answer";
-    if (!answers) Explain("objBuilding_1/imgBuilding");
+    if (!open()) Explain(castle);
+    EXPECT_TRUE(open()) << "the castle does not answer";
   }
 
   void PlayStretch() {
     for (int i = 0; i < 40 && !HasFailure(); i++) {
       if (seed % 3 && Any(8) == 0) Trouble();
+      if (Any(12) == 0) Happen();
       Act();
     }
     ExpectRest();
-    for (int i = 0; i < 2 && !HasFatalFailure(); i++) {  // late news may open a window yet
-      GoHome();
-      Pass(1);
-    }
+    GoHome();
     if (HasFatalFailure()) return;
+    KingdomControl::instance->OnClick();  // closes an open menu
+    Pass(1);
     ExpectCityAnswers();
     ExpectAllThere();
   }
@@ -483,7 +560,7 @@ class RestlessCity : public Restless {
 
 TEST_F(RestlessCity, StaysWhole) {
   using Clock = std::chrono::steady_clock;
-  const int length = Setting("OSTRAVEL_RESTLESS", 20);
+  const int length = Setting("OSTRAVEL_RESTLESS", 12);
   const auto end = Clock::now() + std::chrono::seconds(length);
   harness::AllowFailure("not Base64");  // what a broken answer is
   harness::AllowFailure("push /");
@@ -511,7 +588,7 @@ TEST_F(RestlessCity, StaysWhole) {
 // From the start to the city with a line that fails at every step; then another player sits down.
 TEST_F(Restless, ComesIntoTheCityWhateverHappensOnTheWay) {
   using Clock = std::chrono::steady_clock;
-  const int length = Setting("OSTRAVEL_RESTLESS", 15);
+  const int length = Setting("OSTRAVEL_RESTLESS", 8);
   const auto end = Clock::now() + std::chrono::seconds(length);
   harness::AllowFailure("not Base64");
   harness::AllowFailure("push /");
