@@ -2,12 +2,51 @@
 #include "app/resource_manager.h"
 #include "app/ui_app.h"
 #include "end_to_end/in_city.h"
+#include "state/city_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
 #include "ui/panel_bottom.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
 using Story = InCity;
+
+// With what every newcomer has: a farm, a higher castle, the first recruits and the first lesson.
+TEST_F(Story, FillsAFirstSitting) {
+  ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));
+  ASSERT_TRUE(play.Tap("btnBuild"));
+  ASSERT_TRUE(play.Until([&] { return DataManager::instance->GetNumBuildings(40100202) == 1; }));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("nodeMainQuest/goMain/goCheck"); }, 30));
+  ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));  // the reward
+
+  Open(1, "Upgrade", "PopupBuildingLevelUp");
+  ASSERT_TRUE(play.Tap("btnBuild"));
+  ASSERT_TRUE(play.Until([&] { return At(1)->level == 2; }, 60));
+  play.For(1);
+  play.Picture("castle_2");
+
+  ASSERT_TRUE(play.Tap("objBuilding_103/imgBuilding"));
+  ASSERT_TRUE(play.Tap("btnBuilding[0]"));
+  ASSERT_TRUE(play.Tap("btnBuild"));
+  ASSERT_TRUE(play.Until([&] { return At(103) && At(103)->level == 1; }, 60));
+  play.For(1);
+  Open(103, "Train", "PopupTrainTroops");
+  const int before = DataManager::instance->GetTroopAmount(50100101);
+  ASSERT_TRUE(play.Tap("btnTrain"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_103/imgHarvestBg"); }, 60));
+  ASSERT_TRUE(play.Tap("objBuilding_103/imgHarvestBg"));
+  EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetTroopAmount(50100101) > before; }));
+
+  Open(5, "Research", "PopupResearch");
+  ASSERT_TRUE(play.Tap("PopupResearch/imgIcon"));
+  ASSERT_TRUE(play.Tap("btnResearch"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_5/imgHarvestBg"); }, 60));
+  ASSERT_TRUE(play.Tap("objBuilding_5/imgHarvestBg"));
+  EXPECT_TRUE(play.Until([&] { return !DataManager::instance->kingdom->researches.empty(); }));
+  play.For(2);
+  play.Picture("first_evening");
+}
 
 TEST_F(Story, LeadsFromTheMapIntoTheCity) {
   UIApp::instance->scene = "Field";
