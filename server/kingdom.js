@@ -156,6 +156,9 @@ class Kingdom {
     for (const [code, amount] of items) if (this.count(code)) this.give(code, -Math.min(amount, this.count(code)));
   }
 
+  // Every kingdom has one address on the chain.
+  linkWallet() { this.user.publicKey = `0x${Buffer.from(this._id).toString('hex').padStart(40, '0').slice(-40)}`; }
+
   spend(crystals) {
     if (crystals > this.crystal) throw refuse('insufficient_crystal');
     this.setCrystal(this.crystal - crystals);

@@ -18,7 +18,7 @@ const pages = {
     const kingdom = game.wallets.get(query.get('id'));
     if (!kingdom) return page('Wallet', 'This link is no longer good. Please begin again in the game.');
     game.wallets.delete(query.get('id'));
-    kingdom.user.publicKey = `0x${Buffer.from(kingdom._id).toString('hex').padStart(40, '0').slice(-40)}`;
+    kingdom.linkWallet();
     game.push(kingdom, 'kingdom', '/wallet/link', kingdom.user.publicKey);
     return page('Wallet', 'Your wallet is linked. You can go back to the game.');
   },

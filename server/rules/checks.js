@@ -32,6 +32,19 @@ module.exports = {
     return { verifyId, url: `${game.address}/wallet.html?id=${verifyId}` };
   },
 
+  // The client may finish a link twice: when the wallet answers, and when the player is back.
+  '/auth/klip/link/prepare'({ kingdom, game }) {
+    const requestKey = game.newId('klip');
+    game.wallets.set(requestKey, kingdom);
+    return { requestKey };
+  },
+  '/auth/klip/link'({ ask, kingdom, game }) {
+    if (game.wallets.get(ask.requestKey) !== kingdom) throw refuse('wrong_key');
+    kingdom.user.wallet = 'klip';
+    kingdom.linkWallet();
+    return {};
+  },
+
   '/auth/wallet/unlink'({ kingdom }) {
     kingdom.user.publicKey = '';
     return {};

@@ -108,6 +108,9 @@ module.exports = {
     return { task, buildingCode };
   },
 
+  // Nobody has hatched a dragon here yet.
+  '/drago/lair/list': () => ({ dragos: [] }),
+
   '/kingdom/task/speedup'({ kingdom, ask, game }) {
     const task = taskOf(kingdom, ask.taskId);
     if (task.status !== STATUS.run) throw refuse('already_done');

@@ -74,4 +74,12 @@ module.exports = {
   '/item/list': ({ kingdom }) => ({ items: kingdom.itemList() }),
   '/item/use': context => use(context, false),
   '/item/buyuse': context => use(context, true),
+
+  '/kingdom/shop/items/buy'({ kingdom, ask: { code, amount } }) {
+    const row = find('item', code);
+    if (!row?.shop || !Number.isInteger(amount) || amount < 1) throw refuse('not_for_sale');
+    kingdom.spend(row.cost * amount);
+    kingdom.give(code, amount);
+    return {};
+  },
 };

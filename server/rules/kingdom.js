@@ -33,5 +33,8 @@ module.exports = {
     return { targetKingdomId: id, isBlock };
   },
 
+  // Nobody has founded an alliance here yet.
+  '/alliance/recommend'() { throw refuse('no_alliance'); },
+
   '/kingdom/treasure/list': () => ({ treasures: [], equipped: [], page: 0 }),
 };

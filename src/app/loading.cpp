@@ -71,14 +71,10 @@ Sequence Loading::Begin() {
 
 Sequence Loading::LoadTables() {
   const std::string base = Consts::Connect::URL->s3 + "json/";
-  auto got = [this](const std::string& text) {
-    fetched = text;
-    answered = true;
-  };
   Json table;
   while (!table) {
     answered = false;
-    Core::web()->Get(base + Consts::Connect::URL->versionFile, got);
+    Core::web()->Get(base + Consts::Connect::URL->versionFile, Fetched());
     co_await Until(&answered);
     table = Json::Parse(fetched)["table"];
     if (!table) co_await AskRetry();
@@ -88,7 +84,7 @@ Sequence Loading::LoadTables() {
   bool read = false;
   while (!read) {
     answered = false;
-    Core::web()->Bytes(file, got);
+    Core::web()->Bytes(file, Fetched());
     co_await Until(&answered);
     read = ReadTable(fetched);
     if (!read) co_await AskRetry();
@@ -110,6 +106,16 @@ Sequence Loading::LoadTables() {
   }
   DataManager::instance->review = reply["review"].Bool();
   DataManager::instance->reviewType = reply["reviewType"].Int();
+}
+
+// Takes a download, unless the game was closed meanwhile.
+std::function<void(const std::string&)> Loading::Fetched() {
+  Ptr<Loading> self = this;
+  return [self](const std::string& text) {
+    if (!self) return;
+    self->fetched = text;
+    self->answered = true;
+  };
 }
 
 bool Loading::ReadTable(const std::string& bytes) {
@@ -136,10 +142,7 @@ Sequence Loading::Load() {
   List<Ref<BundleInfo>> infos;
   while (infos.empty()) {
     answered = false;
-    Core::web()->Get(list, [this](const std::string& got) {
-      fetched = got;
-      answered = true;
-    });
+    Core::web()->Get(list, Fetched());
     co_await Until(&answered);
     infos = ReadInfos(fetched);
     if (infos.empty()) co_await AskRetry();

@@ -32,6 +32,7 @@ class Loading : public UI {
   Sequence AskServer(Request post);  // until it answers; `reply` holds what it said
   Sequence AskRetry();
   Sequence Finish();
+  std::function<void(const std::string&)> Fetched();
   bool ReadTable(const std::string& bytes);
   void SetState(int s);
   void OnReply(const std::string& cmd, const JSONObject& json);

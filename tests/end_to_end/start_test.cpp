@@ -129,6 +129,15 @@ TEST(FirstStart, GoesOnWithoutALoginThatHasEnded) {
   EXPECT_TRUE(play.LogIn());
 }
 
+TEST(FirstStart, MayBeGivenUpAtAnyMoment) {
+  for (double seconds : {0.05, 0.1, 0.2, 0.4, 0.8}) {
+    Play play;
+    play.For(seconds);
+  }
+  Play play;
+  EXPECT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+}
+
 // The puzzle takes the whole game away, and the way back builds it anew.
 TEST(SecondStart, LeadsFromThePuzzleStraightBackIntoTheCity) {
   Play play;

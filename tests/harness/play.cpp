@@ -88,6 +88,9 @@ Play::Play(Options options) : folder_(options.folder.empty() ? Scratch() : optio
 }
 
 Play::~Play() {
+  Tell("no_rule").Each([](const std::string&, const Json& path) {
+    ADD_FAILURE() << "the local server has no rule for " << path.Str();
+  });
   Scenes::Clear();
   Core::Reset();
   loop::Frame(0.01);
