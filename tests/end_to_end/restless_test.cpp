@@ -87,6 +87,7 @@ class Restless : public ::testing::Test {
   }
   void TearDown() override {
     alarm(0);
+    if (play) play->Tell("calm");  // the next test finds a friendly server
     log::RemoveHook(hook);
     if (HasFailure()) Tell();
   }
