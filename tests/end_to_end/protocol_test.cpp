@@ -20,6 +20,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/social_records.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -110,10 +111,12 @@ TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }, 5));
   play.For(0.5);
   play.Picture("reconnecting");
+  Core::ui()->Popup("PopupSelectLanguage");
   Mend("kingdom");
   ASSERT_TRUE(play.Until([&] { return Said("/kingdom/enter") > entered; }));
   EXPECT_TRUE(play.Until([&] { return Asked("/kingdom/task/all") > asked; }, 5));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupServerReconnecting"); }));
+  EXPECT_FALSE(play.Sees("PopupSelectLanguage"));  // what it showed may be old
   Hear("s/power/update");
   play.For(1);
   Push("kingdom", "/power/update", R"({"power":222})");
