@@ -37,8 +37,19 @@ std::string FileName(const BundleInfo& info) {
 List<Ref<BundleInfo>> ReadInfos(const std::string& text) {
   auto infos = ReadList<Ref<BundleInfo>>(Json::Parse(text));
   for (const auto& info : infos)
-    if (!BundleCache::IsSafeName(FileName(*info.get()))) return {};
+    if (!BundleCache::IsSafeName(FileName(*info))) return {};
   return infos;
+}
+
+// Says where each bundle comes from, and gives those that are not here yet.
+List<Ref<BundleInfo>> Missing(const List<Ref<BundleInfo>>& infos) {
+  List<Ref<BundleInfo>> missing;
+  for (const auto& info : infos) {
+    info->url = BundleCache::Shipped(FileName(*info));
+    if (info->url.empty()) info->url = BundleBase() + FileName(*info);
+    if (!BundleCache::Has(info->url, info->version)) missing.Add(info);
+  }
+  return missing;
 }
 
 }  // namespace
@@ -64,18 +75,30 @@ Sequence Loading::Begin() {
   bool again = Core::res()->bundleMap.size() > 0;
   if (!again) {
     co_await LoadTables();
+    co_await CheckVersion();
     co_await Load();
   }
   co_await Finish();
 }
 
+// `fetched` holds the file then, or nothing.
+Sequence Loading::Fetch(std::string url) {
+  answered = false;
+  Ptr<Loading> self = this;
+  Core::web()->Bytes(url, [self](const std::string& bytes) {
+    if (!self) return;
+    self->fetched = bytes;
+    self->answered = true;
+  });
+  co_await Until(&answered);
+}
+
 Sequence Loading::LoadTables() {
   const std::string base = Consts::Connect::URL->s3 + "json/";
+  const std::string versions = base + Consts::Connect::URL->versionFile;
   Json table;
   while (!table) {
-    answered = false;
-    Core::web()->Get(base + Consts::Connect::URL->versionFile, Fetched());
-    co_await Until(&answered);
+    co_await Fetch(versions);
     table = Json::Parse(fetched)["table"];
     if (!table) co_await AskRetry();
   }
@@ -83,39 +106,27 @@ Sequence Loading::LoadTables() {
   const std::string file = base + Consts::Connect::URL->tablePrefix + table.Str() + ".qlm";
   bool read = false;
   while (!read) {
-    answered = false;
-    Core::web()->Bytes(file, Fetched());
-    co_await Until(&answered);
+    co_await Fetch(file);
     read = ReadTable(fetched);
     if (!read) co_await AskRetry();
   }
   fetched.clear();
-  bool allowed = false;
-  while (!allowed) {
-    void (*const check)() = [] { APIService::CheckVersion("android"); };
-    co_await AskServer(check);
-    allowed = reply["result"].Bool();
-    if (allowed) break;
+}
+
+Sequence Loading::CheckVersion() {
+  void (*const check)() = [] { APIService::CheckVersion("android"); };
+  co_await AskServer(check);
+  while (!reply["result"].Bool()) {
     std::string url = reply["url"].Str();
-    if (url.empty()) {  // an outage, no update
-      co_await AskRetry();
-      continue;
+    if (!url.empty()) {
+      Core::native()->OfferUpdate(url);
+      co_await Until(&never);
     }
-    Core::native()->OfferUpdate(url);
-    co_await Until(&never);
+    co_await AskRetry();  // an outage, no update
+    co_await AskServer(check);
   }
   DataManager::instance->review = reply["review"].Bool();
   DataManager::instance->reviewType = reply["reviewType"].Int();
-}
-
-// Takes a download, unless the game was closed meanwhile.
-std::function<void(const std::string&)> Loading::Fetched() {
-  Ptr<Loading> self = this;
-  return [self](const std::string& text) {
-    if (!self) return;
-    self->fetched = text;
-    self->answered = true;
-  };
 }
 
 bool Loading::ReadTable(const std::string& bytes) {
@@ -131,51 +142,45 @@ bool Loading::ReadTable(const std::string& bytes) {
 Sequence Loading::Load() {
   Core::res()->mode = ResourceManager::BUNDLE;
   Core::res()->InitMap();
-  auto text = [](const char* key) { return Common::GetI2Text(key); };
   if (NetworkReach() == Reach::kNone) {
     std::string ask = NativeManager::Join(
-        {text("internet_title"), text("internet_message"), text("Continue"), text("Close"), "0"});
+        {Common::GetI2Text("internet_title"), Common::GetI2Text("internet_message"),
+         Common::GetI2Text("Continue"), Common::GetI2Text("Close"), "0"});
     co_await AskHost("system.prompt", ask);
   }
   const std::string list =
       BundleBase() + "info_" + Json(DataManager::instance->version->client).Str();
   List<Ref<BundleInfo>> infos;
   while (infos.empty()) {
-    answered = false;
-    Core::web()->Get(list, Fetched());
-    co_await Until(&answered);
+    co_await Fetch(list);
     infos = ReadInfos(fetched);
     if (infos.empty()) co_await AskRetry();
   }
   DataManager::instance->version->bundle = GetMaxVersion(infos);
 
-  int64_t total = 0;
-  List<Ref<BundleInfo>> missing;
-  for (const auto& info : infos) {
-    info->url = BundleCache::Shipped(FileName(*info.get()));
-    if (info->url.empty()) info->url = BundleBase() + FileName(*info.get());
-    if (BundleCache::Has(info->url, info->version)) continue;
-    total += info->size;
-    missing.Add(info);
-  }
-  if (total > 100000) {
-    const std::string size = Json(HalfToEven(double(float(total) / 1000000))).Str();
-    std::string ask = NativeManager::Join(
-        {text("storage_title"), Common::GetI2Text("storage_message", size), text("Continue"),
-         text("Close"), Json(total).Str(), BundleCache::Path()});
-    co_await AskHost("system.space", ask);
-    if (NetworkReach() != Reach::kLocal) {
-      std::string wifi =
-          NativeManager::Join({text("wifi_title"), Common::GetI2Text("wifi_message", size),
-                               text("Continue"), text("Close"), Json(total).Str()});
-      co_await AskHost("system.prompt", wifi);
-    }
-  }
+  List<Ref<BundleInfo>> missing = Missing(infos);
+  int64_t size = 0;
+  for (const auto& info : missing) size += info->size;
+  if (size > 100000) co_await AskToDownload(size);
   co_await LoadBundles(DOWNLOADING, missing);
   co_await LoadBundles(LOADING, infos);
   SetState(IDLE);
   SetVisible(goGauge, false);
   Core::res()->InitPools();
+}
+
+Sequence Loading::AskToDownload(int64_t bytes) {
+  const std::string size = Json(HalfToEven(double(float(bytes) / 1000000))).Str();
+  const std::string go = Common::GetI2Text("Continue"), close = Common::GetI2Text("Close");
+  std::string space = NativeManager::Join({Common::GetI2Text("storage_title"),
+                                           Common::GetI2Text("storage_message", size), go, close,
+                                           Json(bytes).Str(), BundleCache::Path()});
+  co_await AskHost("system.space", space);
+  if (NetworkReach() == Reach::kLocal) co_return;
+  std::string wifi =
+      NativeManager::Join({Common::GetI2Text("wifi_title"), Common::GetI2Text("wifi_message", size),
+                           go, close, Json(bytes).Str()});
+  co_await AskHost("system.prompt", wifi);
 }
 
 Sequence Loading::LoadBundles(int newState, List<Ref<BundleInfo>> infos) {
@@ -191,7 +196,7 @@ Sequence Loading::LoadBundles(int newState, List<Ref<BundleInfo>> infos) {
       std::function<bool()> done = [running] { return running->done; };
       co_await Until(done);
       if (operation->files) break;
-      const std::string url = BundleBase() + FileName(*currentInfo.get());
+      const std::string url = BundleBase() + FileName(*currentInfo);
       if (currentInfo->url == url) co_await AskRetry();
       currentInfo->url = url;  // the copy that came with the program is damaged
     }

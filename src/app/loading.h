@@ -24,15 +24,17 @@ class Loading : public UI {
 
  private:
   Sequence Begin();
+  Sequence Fetch(std::string url);
   Sequence LoadTables();
+  Sequence CheckVersion();
   Sequence Load();
   Sequence LoadBundles(int newState, List<Ref<BundleInfo>> infos);
+  Sequence AskToDownload(int64_t bytes);
   Sequence AskHost(std::string command, std::string param);
   using Request = void (*)();
   Sequence AskServer(Request post);  // until it answers; `reply` holds what it said
   Sequence AskRetry();
   Sequence Finish();
-  std::function<void(const std::string&)> Fetched();
   bool ReadTable(const std::string& bytes);
   void SetState(int s);
   void OnReply(const std::string& cmd, const JSONObject& json);

@@ -8,7 +8,6 @@
 #include "app/popup_email_account.h"
 #include "app/popup_terms.h"
 #include "app/sound_manager.h"
-#include "app/time_manager.h"
 #include "app/version_info.h"
 #include "engine/core/settings.h"
 #include "engine/ui/template.h"

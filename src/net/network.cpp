@@ -2,15 +2,11 @@
 
 #include <algorithm>
 
-#include "app/common.h"
 #include "app/core.h"
-#include "app/game_scene_manager.h"
-#include "app/native_manager.h"
 #include "app/resource_manager.h"
 #include "app/time_manager.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
-#include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
 #include "net/action_log.h"
@@ -21,7 +17,6 @@
 #include "net/reply_success.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
-#include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

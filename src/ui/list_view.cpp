@@ -6,7 +6,6 @@
 
 #include "app/core.h"
 #include "app/resource_manager.h"
-#include "app/time_manager.h"
 
 namespace ostravel {
 

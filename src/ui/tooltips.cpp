@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/common.h"
 #include "app/core.h"
 #include "app/input_manager.h"
 #include "app/native_manager.h"

@@ -1,5 +1,4 @@
 // Copies of live objects. Links that stay inside the copied subtree lead to the copies.
-#include "engine/core/lives.h"
 
 namespace engine {
 namespace {

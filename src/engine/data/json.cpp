@@ -206,21 +206,12 @@ void WriteQuoted(std::string& out, std::string_view text) {
   out += '"';
 }
 
-void NewLine(std::string& out, int indent) {
-  if (indent < 0) return;
-  out += '\n';
-  out.append(size_t(indent) * 2, ' ');
-}
-
 }  // namespace
 
-// A negative indent writes everything on one line.
-void Json::WriteTo(std::string& out, int indent) const {
-  int inner = indent < 0 ? indent : indent + 1;
+void Json::WriteTo(std::string& out) const {
   bool first = true;
   auto next = [&] {
     if (!std::exchange(first, false)) out += ',';
-    NewLine(out, inner);
   };
   switch (tag_) {
     case Tag::kNone:
@@ -248,9 +239,8 @@ void Json::WriteTo(std::string& out, int indent) const {
       out += '[';
       for (const Json& item : array()->items) {
         next();
-        item.WriteTo(out, inner);
+        item.WriteTo(out);
       }
-      if (!first) NewLine(out, indent);
       out += ']';
       break;
     case Tag::kObject:
@@ -258,10 +248,9 @@ void Json::WriteTo(std::string& out, int indent) const {
       for (const auto& [name, value] : object()->members) {
         next();
         WriteQuoted(out, name);
-        out += indent < 0 ? ":" : ": ";
-        value.WriteTo(out, inner);
+        out += ':';
+        value.WriteTo(out);
       }
-      if (!first) NewLine(out, indent);
       out += '}';
       break;
   }
@@ -269,12 +258,7 @@ void Json::WriteTo(std::string& out, int indent) const {
 
 std::string Json::Text() const {
   std::string out;
-  if (!IsNone()) WriteTo(out, -1);
-  return out;
-}
-std::string Json::Pretty() const {
-  std::string out;
-  if (!IsNone()) WriteTo(out, 0);
+  if (!IsNone()) WriteTo(out);
   return out;
 }
 

@@ -35,7 +35,6 @@ class Json {
   // None when the text is not JSON; `error` then says why.
   static Json Parse(std::string_view text, std::string* error = nullptr);
   std::string Text() const;  // compact; "" for none
-  std::string Pretty() const;
 
   explicit operator bool() const { return !IsNone(); }
   bool IsNone() const;  // missing or null
@@ -81,7 +80,7 @@ class Json {
   TextNode* text() const;
   ArrayNode* array() const;
   ObjectNode* object() const;
-  void WriteTo(std::string& out, int indent) const;
+  void WriteTo(std::string& out) const;
 
   Tag tag_ = Tag::kNone;
   union {

@@ -114,9 +114,6 @@ void Image::SetSprite(Ref<Sprite> sprite) {
   Change(sprite_, sprite);
   NaturalSizeChanged();
 }
-void Image::SetNativeSize() {
-  if (sprite_) node()->SetSize(sprite_->size);
-}
 void Image::SetFill(Fill from, float share) {
   Change(fill_, from);
   Change(share_, std::clamp(share, 0.f, 1.f));

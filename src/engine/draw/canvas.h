@@ -104,7 +104,6 @@ class Image : public Graphic {
 
   const Ref<Sprite>& sprite() const { return sprite_; }
   void SetSprite(Ref<Sprite> sprite);  // sliced ones stretch by their slices
-  void SetNativeSize();
   Fill fill() const { return fill_; }
   void SetFill(Fill from, float share);  // only a share of the picture, 0 to 1
   void SetFillAmount(float share) { SetFill(fill_ == Fill::kNone ? Fill::kLeft : fill_, share); }

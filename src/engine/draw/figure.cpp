@@ -423,10 +423,6 @@ void FigurePlayer::Attach(std::string_view slot, Ref<Sprite> picture) {
   loop::Redraw();
 }
 
-void FigurePlayer::Detach(std::string_view slot) {
-  if (data_ && state_->hung.erase(data_->body->PartNamed(slot))) loop::Redraw();
-}
-
 bool FigurePlayer::Advance(float seconds) {
   const Motion* motion = state_->motion;
   if (!motion || frozen || seconds <= 0 || time_scale <= 0) return false;

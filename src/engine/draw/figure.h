@@ -35,7 +35,6 @@ class FigurePlayer {
   void SetTime(float seconds);
   void Attach(std::string_view slot, std::string_view region);  // "" takes it off
   void Attach(std::string_view slot, Ref<Sprite> picture);
-  void Detach(std::string_view slot);  // shows again what animation and skin say
 
   float time_scale = 1;
   bool frozen = false;

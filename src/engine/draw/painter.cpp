@@ -181,10 +181,7 @@ void Painter::Forget() {
   Begin({});
 }
 
-void Painter::SetView(const Matrix& to_pixels) {
-  view_ = matrix_ = to_pixels;
-  visible_ = BoxOf(view_.Inverse(), work_->clips.back().box);
-}
+void Painter::SetView(const Matrix& to_pixels) { view_ = matrix_ = to_pixels; }
 
 void Painter::Submit(SDL_Texture* target) {
   Work& w = *work_;
@@ -373,7 +370,6 @@ void Painter::Sprite(const engine::Sprite& sprite, const Rect& at, Vec2 slice_sc
 void Painter::PushClip(const Rect& world) {
   const Clip& now = work_->clips.back();
   work_->clips.push_back({BoxOf(view_, world).Common(now.box), now.planes});
-  visible_ = BoxOf(view_.Inverse(), work_->clips.back().box);
 }
 
 void Painter::PushClip(std::span<const Side> sides) {
@@ -392,7 +388,6 @@ void Painter::PushClip(std::span<const Side> sides) {
 
 void Painter::PopClip() {
   if (work_->clips.size() > 1) work_->clips.pop_back();
-  visible_ = BoxOf(view_.Inverse(), work_->clips.back().box);
 }
 
 // The mask's own triangles are kept for the end: there they cut what was drawn and bring it back.
@@ -412,7 +407,6 @@ void Painter::BeginMask(const engine::Sprite& mask, const Matrix& to_world, cons
   w.masks.push_back(std::move(shape));
   matrix_ = matrix, tint_ = tint, look_ = look;
   w.clips.push_back({box, w.clips.back().planes});
-  visible_ = BoxOf(view_.Inverse(), box);
 }
 
 void Painter::EndMask() {

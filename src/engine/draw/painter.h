@@ -55,11 +55,10 @@ class Painter {
   void BeginMask(const engine::Sprite& mask, const Matrix& to_world, const Rect& at);
   void EndMask();
 
-  const Rect& Visible() const { return visible_; }  // of the world, to skip what nobody sees
-  bool Sees(const Rect& at) const;                  // a rectangle in the matrix' space
-  float PixelsPerUnit() const;                      // of the matrix' space, for sharp text
-  int Batches() const { return batches_; }          // of the last frame
-  void Forget();                                    // before the renderer goes
+  bool Sees(const Rect& at) const;          // a rectangle in the matrix' space
+  float PixelsPerUnit() const;              // of the matrix' space, for sharp text
+  int Batches() const { return batches_; }  // of the last frame
+  void Forget();                            // before the renderer goes
 
  private:
   friend class Screen;
@@ -77,7 +76,6 @@ class Painter {
   Color tint_;
   float strength_ = 1;  // of the groups around what is drawn
   Look look_ = Look::kNormal;
-  Rect visible_;
   int batches_ = 0;
   std::unique_ptr<Work> work_;
 };

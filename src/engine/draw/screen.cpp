@@ -17,7 +17,6 @@ struct Window {
   bool headless = false;
   SDL_Texture* picture = nullptr;
   Vec2 size;
-  Edges safe;
   bool away = false;  // in the background, where a phone forbids drawing
   bool unseen = false;
   int drawn = 0;
@@ -309,13 +308,6 @@ Vec2 Screen::Size() { return IsOpen() ? Now().size : Vec2{1920, 1080}; }
 void Screen::Resize(int width, int height) {
   if (!Now().headless && IsOpen()) return SDL_SetWindowSize(Now().window, width, height);
   SetSize(width, height);
-}
-
-Edges Screen::SafeArea() { return Now().safe; }
-void Screen::SetSafeArea(Edges edges) {
-  if (Now().safe == edges) return;
-  Now().safe = edges;
-  application::OnResize();
 }
 
 Vec2 Screen::Units() {

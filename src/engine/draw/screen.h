@@ -65,8 +65,6 @@ class Screen {
 
   static Vec2 Size();  // pixels
   static void Resize(int width, int height);
-  static Edges SafeArea();  // pixels that a camera hole or rounded corner covers
-  static void SetSafeArea(Edges edges);
 
   // The screen's place in units of the game: origin in the middle, y up, 1920 by 1080 units always
   // fit; a wider screen shows more width, a narrower one more height.

@@ -111,12 +111,6 @@ Vec2 Text::Measure(float width) const {
   return d.answer = Set({width, 0}, scale).size();
 }
 
-Vec2 Text::MeasureText(const std::string& text, float width) const {
-  if (text == text_) return Measure(width);
-  const Font& font = font_ ? *font_ : *Font::Get("Lato");
-  return Typeset(text, font, size_, style_, {width, 0}, ScreenScale()).size();
-}
-
 std::vector<size_t> LetterEdges(std::string_view text) {
   if (text.empty()) return {0};
   std::vector<PangoLogAttr> attributes(size_t(g_utf8_strlen(text.data(), long(text.size()))) + 1);

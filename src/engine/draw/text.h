@@ -63,7 +63,6 @@ class Text : public Graphic {
 
   // The size of the current text in a box of this width (0: endless) with the label's settings.
   Vec2 Measure(float width = 0) const;
-  Vec2 MeasureText(const std::string& text, float width = 0) const;
   float PreferredWidth() const { return Measure().x; }
 
   // The edge before a byte of the text, what lies between two bytes, and the byte nearest to a
