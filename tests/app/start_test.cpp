@@ -1,4 +1,5 @@
 // The start of the game: every failure has a way on, and who is known goes straight in.
+#include "app/core.h"
 #include "app/game_scene_manager.h"
 #include "app/popup_email_account.h"
 #include "app/ui_app.h"
@@ -11,6 +12,7 @@
 #include "harness/play.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -119,6 +121,27 @@ TEST(Title, StoresNoTokenWithoutTheMark) {
   ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom); }));
   EXPECT_FALSE(DataManager::instance->authToken.empty());
   EXPECT_EQ(secrets::Get("auth_token"), "");
+}
+
+TEST(Title, AsksForConsentUntilItIsGiven) {
+  Play play;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
+  const std::function<void()> refusals[] = {[&] { play.Tap("PopupTerms/btnBack"); },
+                                            [] { Core::ui()->ClearPopups(); },
+                                            [] { Core::ui()->ClosePopup(); }};
+  for (const auto& refuse : refusals) {
+    ASSERT_TRUE(play.Tap("goGuest"));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
+    play.For(0.5);
+    refuse();
+    ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupTerms"); }));
+    EXPECT_EQ(DataManager::instance->authToken, "");
+  }
+  ASSERT_TRUE(play.LogIn());
+  GameSceneManager::GoTitle();
+  ASSERT_TRUE(play.Tap("goGuest"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop") || play.Sees("PopupTerms"); }));
+  EXPECT_FALSE(play.Sees("PopupTerms"));
 }
 
 TEST(Scenes, AReturnToTheTitleEndsTheChangeThatRuns) {

@@ -40,6 +40,14 @@ TEST_F(Events, ReachThoseWhoListenedWhenTheyWereRaised) {
   EXPECT_EQ(first->told, "/a{} b ");
   EXPECT_EQ(second->told, "/a{} ");
 
+  // Whoever leaves takes all listeners along, also two of one event.
+  listen(second);
+  EventManager::StartListening(second.get(), "/a", Listener(second.get(), &Guest::B));
+  EventManager::StopListening(second.get());
+  second->told.clear();
+  EventManager::TriggerEvent("/a", "/a");
+  EXPECT_EQ(second->told, "");
+
   // Twice heard, and with one word no longer.
   Listener twice(second.get(), &Guest::B);
   for (int i = 0; i < 2; i++) EventManager::StartListening("/c", twice);
