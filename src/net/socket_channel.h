@@ -36,6 +36,13 @@ class SocketChannel : public Component {
     if (!record) ThrowMissing("record in a push");
     return record;
   }
+  // The channel of this kind: made on first use, and kept.
+  template <class T>
+  static Ptr<T> TheOne() {
+    static Ptr<T> one;
+    if (!one) one = Node::Create(std::string("_") + ClassOf<T>().name)->template Add<T>();
+    return one;
+  }
   struct Packet {
     std::string event;
     Json data;

@@ -9,11 +9,7 @@ namespace ostravel {
 
 FIELDS(SocketIOChat, Root)
 
-Ptr<SocketIOChat> SocketIOChat::instance() {
-  static Ptr<SocketIOChat> one;
-  if (!one) one = Node::Create("_SocketIOChat")->Add<SocketIOChat>();
-  return one;
-}
+Ptr<SocketIOChat> SocketIOChat::instance() { return TheOne<SocketIOChat>(); }
 
 List<std::string> SocketIOChat::Addresses() const { return Consts::Connect::URL->chats; }
 

@@ -45,11 +45,7 @@ void ShowFrom(const List<int>& loc) {
 
 FIELDS(SocketIOField, Root)
 
-Ptr<SocketIOField> SocketIOField::instance() {
-  static Ptr<SocketIOField> one;
-  if (!one) one = Node::Create("_SocketIOField")->Add<SocketIOField>();
-  return one;
-}
+Ptr<SocketIOField> SocketIOField::instance() { return TheOne<SocketIOField>(); }
 
 List<std::string> SocketIOField::Addresses() const { return Consts::Connect::URL->fields; }
 

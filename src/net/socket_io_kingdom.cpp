@@ -46,11 +46,7 @@ void ToastMail(const Ref<MailData>& mail) {
 
 FIELDS(SocketIOKingdom, Root)
 
-Ptr<SocketIOKingdom> SocketIOKingdom::instance() {
-  static Ptr<SocketIOKingdom> one;
-  if (!one) one = Node::Create("_SocketIOKingdom")->Add<SocketIOKingdom>();
-  return one;
-}
+Ptr<SocketIOKingdom> SocketIOKingdom::instance() { return TheOne<SocketIOKingdom>(); }
 
 List<std::string> SocketIOKingdom::Addresses() const { return Consts::Connect::URL->kingdoms; }
 

@@ -27,11 +27,7 @@ std::string Key(bool global) {
 
 FIELDS(SocketIOMiniGame, Root)
 
-Ptr<SocketIOMiniGame> SocketIOMiniGame::instance() {
-  static Ptr<SocketIOMiniGame> one;
-  if (!one) one = Node::Create("_SocketIOMiniGame")->Add<SocketIOMiniGame>();
-  return one;
-}
+Ptr<SocketIOMiniGame> SocketIOMiniGame::instance() { return TheOne<SocketIOMiniGame>(); }
 
 int SocketIOMiniGame::MatchDamage() {
   return std::min(StageInfo()->damage_limit, instance()->puzzleDamage);
