@@ -1,6 +1,7 @@
 #include "profile/node_profile_img.h"
 
 #include "app/version_info.h"
+#include "engine/net/http.h"
 #include "engine/ui/template.h"
 #include "net/connect.h"
 
@@ -52,7 +53,8 @@ void NodeProfileImg::ShowFace() {
   const auto& url = Consts::Connect::URL;
   if (isBlock) return SetImage(imgFace, kFaces + "photo_block");
   if (data == kAdd) return SetImage(imgFace, "Image/btn/btn200_plus");
-  if (data == 0) return SetImageUrl(imgFace, url->s3 + Consts::Connect::FACE_IMG_URL + kingdomId);
+  if (data == 0)
+    return SetImageUrl(imgFace, url->s3 + Consts::Connect::FACE_IMG_URL + UrlEncode(kingdomId));
   if (data < int(kCollection)) {
     std::string code = std::to_string(std::max(data, 1));
     return SetImage(imgFace,

@@ -4,6 +4,7 @@
 #include "app/core.h"
 #include "app/game_scene_manager.h"
 #include "app/native_manager.h"
+#include "app/web_manager.h"
 #include "engine/core/settings.h"
 #include "engine/data/text.h"
 #include "net/connect.h"
@@ -66,6 +67,20 @@ TEST_F(Requests, CarryTheTokenOnlyWhereNobodyElseReadsIt) {
   Step();
   EXPECT_EQ(Take("https://example.org/a").header("x-access-token"), "t1");
   EXPECT_EQ(Take("http://example.org/b").header("x-access-token"), "");
+}
+
+TEST_F(Requests, ForPicturesShowTheTokenOnlyToTheGameServer) {
+  Consts::Connect::URL->api = "https://example.org";
+  const std::pair<const char*, const char*> cases[] = {{"https://example.org/a.png", "t1"},
+                                                       {"https://example.org:8443/a.png", ""},
+                                                       {"http://example.org/a.png", ""},
+                                                       {"https://pictures.example.org/a.png", ""},
+                                                       {"https://example.org.other.net/a.png", ""}};
+  for (auto [address, token] : cases) {
+    Core::web()->LoadTexture(
+        address, [](const Ref<Texture>&) {}, true);
+    EXPECT_EQ(Take(address).header("x-access-token"), token) << address;
+  }
 }
 
 // Whoever waits is told once, so that no screen stays locked; nothing else happens.
