@@ -4,9 +4,11 @@
 #include <fstream>
 
 #include "app/core.h"
+#include "app/popup_captcha.h"
 #include "app/web_manager.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
+#include "engine/host/host.h"
 #include "engine/net/http.h"
 #include "field/grid.h"
 #include "harness/basic.h"
@@ -153,6 +155,42 @@ TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
     EXPECT_TRUE(id.starts_with("fo-" + std::to_string(away) + "-")) << id;
   field->Disconnect();
   EXPECT_FALSE(data->isVisitWorld);
+}
+
+// When the time is up, a page outside the game finds out.
+TEST_F(Protocol, AsksWhetherAPersonPlays) {
+  auto& host = dynamic_cast<DesktopHost&>(TheHost());
+  host.open_links = false;
+  auto page = [&] {
+    std::string address;
+    for (const auto& call : host.calls)
+      if (call.command == "system.link") address = call.parameter;
+    return address;
+  };
+  host.calls.clear();
+  Push("kingdom", "/captcha/set", R"({"captcha":{"next":"2020-01-01T00:00:00Z"}})");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupVerisoul"); }));
+  play.For(1);
+  play.Picture("person");
+  EXPECT_EQ(FindAll<PopupVerisoul>().Count(), 1);
+
+  Hear("/auth/verisoul");
+  play.Tell("answer", Json::Parse(R"({"path":"/auth/verisoul","broken":true})"));
+  ASSERT_TRUE(play.Tap("PopupVerisoul/btnLink"));
+  ASSERT_TRUE(play.Until([&] { return heard["/auth/verisoul"] == "none "; }));
+  EXPECT_EQ(page(), "") << "there is no page without an answer";
+  ASSERT_TRUE(play.Tap("PopupVerisoul/btnConfirm"));
+  play.For(1);
+  EXPECT_TRUE(play.Sees("PopupVerisoul"));
+
+  ASSERT_TRUE(play.Tap("PopupVerisoul/btnLink"));
+  ASSERT_TRUE(play.Until([&] { return !page().empty(); }));
+  std::string shown;
+  Core::web()->Get(page(), [&](const std::string& text) { shown = text; });
+  ASSERT_TRUE(play.Until([&] { return !shown.empty(); }));
+  ASSERT_TRUE(play.Tap("PopupVerisoul/btnConfirm"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupVerisoul"); }));
+  EXPECT_FALSE(data->captcha);
 }
 
 TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
