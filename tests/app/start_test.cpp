@@ -126,12 +126,14 @@ TEST(Title, StoresNoTokenWithoutTheMark) {
 TEST(Title, AsksForConsentUntilItIsGiven) {
   Play play;
   ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
-  const std::function<void()> refusals[] = {[&] { play.Tap("PopupTerms/btnBack"); },
-                                            [] { Core::ui()->ClearPopups(); },
-                                            [] { Core::ui()->ClosePopup(); }};
-  for (const auto& refuse : refusals) {
-    ASSERT_TRUE(play.Tap("goGuest"));
-    ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
+  const std::pair<const char*, std::function<void()>> refusals[] = {
+      {"goGoogle", [&] { play.Tap("PopupTerms/btnBack"); }},
+      {"goFacebook", [] { Core::ui()->ClearPopups(); }},
+      {"goAppleWeb", [] { Core::ui()->ClosePopup(); }}};
+  for (const auto& [button, refuse] : refusals) {
+    ASSERT_TRUE(play.Tap(button));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); })) << button;
+    EXPECT_EQ(DataManager::instance->user->authType, FindAll<UITitle>()[0]->type);
     play.For(0.5);
     refuse();
     ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupTerms"); }));
