@@ -33,6 +33,7 @@ TEST(Utilities, WriteTextsAndTimes) {
   EXPECT_FALSE(StringUtil::IsAllowed("a b"));
   EXPECT_FALSE(StringUtil::IsAllowed("\xC3\xA9"));
   EXPECT_EQ(MathUtil::Range(5, 10, 0), 0);
+  EXPECT_FLOAT_EQ(ColorUtil::GetColor(0xFF0000).r, 255 / 256.f);
   EXPECT_EQ(ColorUtil::GetColor32(0x00FF0000), (Color{1, 0, 0, 1}));
 }
 

@@ -2,6 +2,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/data/text.h"
+#include "net/connect.h"
 #include "net/payload_util.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
@@ -103,6 +104,7 @@ TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
   struct Case {
     const char *alliance, *channel, *logs;
   };
+  Consts::Connect::URL->s3 = "https://files.example.org/";
   for (const Case& c : {Case{"null", "w3", " /chat/logs"},
                         {R"({"_id": ""})", "w3", " /chat/logs"},
                         {R"({"_id": "x"})", "ax", " /chat/logs /chat/logs"}}) {
@@ -113,6 +115,7 @@ TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
     EXPECT_EQ(data->channel, c.channel);
     EXPECT_EQ(Requests(), c.logs + first);
     EXPECT_FALSE(data->captcha);
+    EXPECT_EQ(Consts::Connect::URL->s3, "https://files.example.org/") << "what is not named stays";
     EXPECT_EQ(data->blockUserIds, (List<std::string>{"b"}));
   }
   EXPECT_EQ(data->deviceInfo["build"].Str(), "global");

@@ -40,7 +40,7 @@ TEST(Mapper, FillsARecordByTheNamesOfItsFields) {
   auto camp =
       ReadBoth(R"({"code":"7","amount":null,"Code":9,"name":{"a":[1, 2]},"unknown":[{"code":3}],
       "open":2,"rate":0.1,"tokens":18446744073709551615,"ends":"2022-03-04T05:06:07.089Z",
-      "at":{"x":1.5,"y":-2},"extra":{"k":{"deep":[1]}},"wounded":[[1,2],null,[3.5]],
+      "at":{"x":1.5,"y":-2},"extra":{"k":{"deep":[1]}},"wounded":[[1,2],null,[3.5,2.5]],
       "troops":[{"code":1,"leader":{"code":2}},null],"tags":["a",12,true,null],
       "anything":[1,"x",[2],{"y":3}],"counts":{"b":1,"a":2},"static":1e2})");
   EXPECT_EQ(camp->code, 7);
@@ -51,7 +51,7 @@ TEST(Mapper, FillsARecordByTheNamesOfItsFields) {
   EXPECT_EQ(camp->ends.ms, 1646370367089);
   EXPECT_EQ(camp->at, (Vec2{1.5f, -2}));
   EXPECT_EQ(camp->extra["k"]["deep"][0].Int(), 1);
-  EXPECT_EQ(camp->wounded, (List<List<int>>{{1, 2}, {}, {4}}));
+  EXPECT_EQ(camp->wounded, (List<List<int>>{{1, 2}, {}, {4, 2}}));
   EXPECT_EQ(camp->troops.Count(), 2);
   EXPECT_EQ(camp->troops[0]->leader->code, 2);
   EXPECT_FALSE(camp->troops[1]);
