@@ -61,14 +61,14 @@ async function play(game, path, request, response) {
   return send(response, 200, isProtected ? scramble(whole, session.userKey) : JSON.stringify(whole));
 }
 
-async function file(game, options, path, request, response) {
+async function file(game, options, path, request, response, query) {
   const told = game.takeAnswer(path) || {};
   if (told.never) return undefined;
   if (told.lost) return request.socket.destroy();
   if (told.late) await new Promise(done => setTimeout(done, told.late));
   if (told.status) return send(response, told.status, '');
   if (told.broken) return send(response, 200, '{"result": tr');
-  return serveFile(game, options, path, response);
+  return serveFile(game, options, path, response, query);
 }
 
 function listener(game, options) {
@@ -79,7 +79,7 @@ function listener(game, options) {
         const text = request.method === 'POST' ? await body(request) : '';
         send(response, 200, JSON.stringify(hooks.call(game, pathname.slice(6), text ? JSON.parse(text) : Object.fromEntries(searchParams))));
       } else if (request.method === 'POST') await play(game, pathname, request, response);
-      else serveFile(game, options, pathname, response, searchParams);
+      else await file(game, options, pathname, request, response, searchParams);
     } catch (error) {
       if (!response.headersSent) send(response, 400, JSON.stringify({ error: error.message }));
     }

@@ -15,6 +15,7 @@
 #include "app/core.h"
 #include "app/game_scene_manager.h"
 #include "app/input_manager.h"
+#include "app/version_info.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -414,7 +415,8 @@ class Restless : public ::testing::Test {
   void Arrive() {
     Note("to the city");
     auto there = [&] { return Scenes::Active() == "Kingdom" && play->Sees("PanelTop"); };
-    for (int i = 0; i < 80 && !there(); i++) {
+    const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(40);
+    for (int i = 0; !there() && std::chrono::steady_clock::now() < last; i++) {
       if (play->Sees("PopupMessage/btnYes")) {
         i % 2 ? Press("PopupMessage/btnYes") : Back();
       } else if (play->Sees("PopupTerms")) {
@@ -626,6 +628,32 @@ TEST_F(Restless, ComesIntoTheCityWhateverHappensOnTheWay) {
     play.reset();
     play = std::make_unique<Play>(options);
   }
+}
+
+// Each thing that the start asks for fails once; the player tries again and comes in.
+TEST_F(Restless, StartsAgainWhereTheLineBroke) {
+  harness::AllowFailure("not Base64");
+  const bool all = Setting("OSTRAVEL_RESTLESS", 0) > 0;
+  Arrive();
+  const int version = int(DataManager::instance->version->table);
+  const std::string table = "/json/table_" + std::to_string(version) + ".qlm";
+  for (const std::string& path :
+       {std::string("/json/version.json"), table, std::string("/bundles/android/kingdominfo_1758"),
+        std::string("/auth/check/version"), std::string("/auth/connect"),
+        std::string("/kingdom/enter")})
+    for (const char* how : {R"({"lost":true})", R"({"broken":true})", R"({"status":500})",
+                            R"({"refuse":{"code":"server_error"}})", R"({"never":true})"}) {
+      if (!all && how[2] != 'l') continue;
+      Note(path + how);
+      play->Tell("answer", Json::Parse(how).Set("path", path));
+      Play::Options options;
+      options.folder = play->folder();
+      play.reset();
+      play = std::make_unique<Play>(options);
+      Arrive();
+      ASSERT_FALSE(HasFailure()) << path << how;
+      play->Tell("calm");
+    }
 }
 
 }  // namespace ostravel
