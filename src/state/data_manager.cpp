@@ -66,6 +66,7 @@ void DataManager::Start() {
 void DataManager::OnDestroy() { EventManager::StopListening(this); }
 
 void DataManager::InitApp(const std::string& value) {
+  if (!instance) return;  // the game was given up while the host was still answering
   const List<std::string> fields = Split(value, '^');
   instance->platform = fields.Get(0);
   instance->pushId = fields.Get(1);
