@@ -9,7 +9,7 @@ namespace ostravel {
 
 TEST(Gestures, MoveAsTheFingersDo) {
   harness::Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.ToTitle());
   play.For(0.5);
   auto input = Core::input();
   List<float> steps;

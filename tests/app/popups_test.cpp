@@ -31,7 +31,7 @@ bool Called(const std::string& command) {
 TEST(Popups, AskWhatTheServerOrTheHostWantsToKnow) {
   Play play;
   Desktop().open_links = false;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.ToTitle());
 
   // The fourth digit sends them; a wrong answer brings a new picture.
   auto data = DataManager::instance;

@@ -79,7 +79,7 @@ TEST(Resources, DownloadsReplaceWhatCameWithTheProgram) {
 
 TEST(Resources, KnowEveryCode) {
   Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.ToTitle());
   auto res = Core::res();
 
   // Nothing that the tables hold is without a name or a picture.

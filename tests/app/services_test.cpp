@@ -36,7 +36,7 @@ void Raise(const std::string& path, const char* json) {
 
 TEST(Host, AnswersWhoeverStillWaits) {
   Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.ToTitle());
   auto native = Core::native();
   std::string heard;
   auto ask = [&](const char* command) {
@@ -71,7 +71,7 @@ TEST(Host, AnswersWhoeverStillWaits) {
 
 TEST(Notices, RunOnceOrAgainAndAgain) {
   Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.ToTitle());
   auto data = DataManager::instance;
   auto notice = [&](const char* id, double lasts, bool loop) {
     auto record = Make<NoticeData>();
@@ -92,7 +92,7 @@ TEST(Notices, RunOnceOrAgainAndAgain) {
 
 TEST(Billing, BringsTheStoresTokenToTheServer) {
   Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.ToTitle());
   auto billing = Core::billing();
   auto offer = Make<KingdomPkgData>();
   offer->package = Make<PkgData>();
@@ -125,7 +125,7 @@ TEST(Billing, BringsTheStoresTokenToTheServer) {
 TEST(Wallet, IsLinkedByItsOwnPage) {
   Play play;
   Desktop().open_links = false;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.ToTitle());
   ASSERT_TRUE(play.Tap("goGuest"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
   auto wallet = Core::wallet();

@@ -12,7 +12,7 @@ namespace ostravel {
 
 TEST(Sounds, FitTheMoment) {
   harness::Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.ToTitle());
   auto sound = Core::sound();
   play.For(0.5);
   auto* bgm = sound->node()->Get<SoundSource>();

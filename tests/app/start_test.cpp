@@ -22,51 +22,33 @@ namespace {
 
 constexpr double kStart = 20;
 
-Json Answer(const std::string& path, const std::string& how, Json what) {
-  Json answer = Json::Object();
-  return answer.Set("path", path).Set(how, std::move(what));
-}
-
 Json Code(const char* code) {
   Json refusal = Json::Object();
   return refusal.Set("code", code);
-}
-
-void Agree(Play& play) {
-  ASSERT_TRUE(play.Tap("btnCheck[0]"));
-  ASSERT_TRUE(play.Tap("btnCheck[1]"));
-  ASSERT_TRUE(play.Tap("btnGameStart"));
-}
-
-void LogInAsGuest(Play& play) {
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
-  ASSERT_TRUE(play.Tap("goGuest"));
-  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
-  Agree(play);
-  ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
 }
 
 }  // namespace
 
 TEST(Start, GoesOnFromTheStepThatFailed) {
   Play play;
-  play.Tell("answer", Answer("/auth/check/version", "broken", true));
+  play.Answer("/auth/check/version", "broken", true);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, kStart));
-  play.Tell("answer", Answer("/auth/check/version", "refuse", Code("outage")));
-  play.Tell("answer", Answer("/auth/connect", "broken", true));
+  play.Answer("/auth/check/version", "refuse", Code("outage"));
+  play.Answer("/auth/connect", "broken", true);
   for (int i = 0; i < 3; i++) {
     EXPECT_FALSE(play.Sees("UITitle"));
     ASSERT_TRUE(play.Tap("PopupMessage/btnYes")) << i;
     play.For(0.5);
   }
-  EXPECT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
+  EXPECT_TRUE(play.ToTitle());
 }
 
 TEST(Start, LetsAKnownPlayerInAndOthersToTheTitle) {
   std::string folder = harness::Scratch();
   {
     Play play({.folder = folder});
-    LogInAsGuest(play);
+    ASSERT_TRUE(play.ToTitle());
+    ASSERT_TRUE(play.LogIn());
   }
   {
     Play play({.folder = folder});
@@ -81,15 +63,15 @@ TEST(Start, LetsAKnownPlayerInAndOthersToTheTitle) {
   }
   {
     Play play({.folder = folder});
-    play.Tell("answer", Answer("/kingdom/enter", "refuse", Code("closed")));
-    EXPECT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
+    play.Answer("/kingdom/enter", "refuse", Code("closed"));
+    EXPECT_TRUE(play.ToTitle());
   }
   Play play({.folder = folder});
-  play.Tell("answer", Answer("/auth/connect", "status", 440));
+  play.Answer("/auth/connect", "status", 440);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, kStart));
   EXPECT_FALSE(play.Sees("UITitle"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }));
+  ASSERT_TRUE(play.ToTitle());
   play.For(0.5);
   EXPECT_EQ(FindAll<UITitle>().Count(), 1);
   EXPECT_FALSE(play.Sees("PopupMessage"));
@@ -97,7 +79,7 @@ TEST(Start, LetsAKnownPlayerInAndOthersToTheTitle) {
 
 TEST(Title, StoresNoTokenWithoutTheMark) {
   Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
+  ASSERT_TRUE(play.ToTitle());
   ASSERT_TRUE(play.Tap("goLogin"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupEmailAccount"); }));
   play.For(0.3);
@@ -117,7 +99,8 @@ TEST(Title, StoresNoTokenWithoutTheMark) {
   ASSERT_TRUE(play.Tap("btnLoginAuto"));
   Screen::OnKeyUp(InputEvent::Key::kReturn);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
-  Agree(play);
+  for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
+    ASSERT_TRUE(play.Tap(button));
   ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom); }));
   EXPECT_FALSE(DataManager::instance->authToken.empty());
   EXPECT_EQ(secrets::Get("auth_token"), "");
@@ -125,7 +108,7 @@ TEST(Title, StoresNoTokenWithoutTheMark) {
 
 TEST(Title, AsksForConsentUntilItIsGiven) {
   Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
+  ASSERT_TRUE(play.ToTitle());
   const std::pair<const char*, std::function<void()>> refusals[] = {
       {"goGoogle", [&] { play.Tap("PopupTerms/btnBack"); }},
       {"goFacebook", [] { Core::ui()->ClearPopups(); }},
@@ -148,7 +131,7 @@ TEST(Title, AsksForConsentUntilItIsGiven) {
 
 TEST(Scenes, AReturnToTheTitleEndsTheChangeThatRuns) {
   Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
+  ASSERT_TRUE(play.ToTitle());
   bool moved = false;
   GameSceneManager::Go("Kingdom", Handler::Free([&] { moved = true; }), {});
   ASSERT_TRUE(play.Until([] { return UIApp::instance->clouding; }));
@@ -163,7 +146,7 @@ TEST(Scenes, AReturnToTheTitleEndsTheChangeThatRuns) {
 
 TEST(Scenes, TellWhoeverAskedWhenTheyOpenAndWhenTheyStandOpen) {
   Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
+  ASSERT_TRUE(play.ToTitle());
   std::string told;
   auto tell = [&](const char* what) {
     return Handler::Free([&told, what] {

@@ -7,7 +7,7 @@
 namespace ostravel {
 
 void InCity::SetUp() {
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.ToTitle());
   ASSERT_TRUE(play.LogIn());
   play.For(3);  // the clouds part
 }

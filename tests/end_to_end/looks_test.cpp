@@ -12,7 +12,7 @@ TEST(Looks, AreWrittenInEveryScript) {
   auto looks = Template::Parse("Looks", harness::ReadSource(file), file);
   for (const char* language : {"en", "ko", "ar"}) {
     harness::Play play({.language = language, .folder = ""});
-    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+    ASSERT_TRUE(play.ToTitle());
     play.For(1);
     play.Picture(std::string("title_") + language);
     play.Find("UITitle")->Destroy();

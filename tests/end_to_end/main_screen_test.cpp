@@ -26,7 +26,7 @@ struct MainScreen : testing::TestWithParam<int> {
     play.Tell("push", Json::Object().Set("event", event).Set("channel", channel).Set("data", data));
   }
   void Enter() {
-    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+    ASSERT_TRUE(play.ToTitle());
     ASSERT_TRUE(play.Tap("goGuest"));
     for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
       ASSERT_TRUE(play.Tap(button));

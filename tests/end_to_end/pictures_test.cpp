@@ -10,7 +10,7 @@ namespace ostravel {
 
 TEST(Pictures, ComeFromTheServerOnce) {
   harness::Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.ToTitle());
   Node* node = Node::Create("picture", FindNode("View"));
   auto* image = node->Add<Image>();
 

@@ -31,7 +31,7 @@ using harness::Play;
 class Protocol : public ::testing::Test {
  protected:
   void SetUp() override {
-    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+    ASSERT_TRUE(play.ToTitle());
     play.Tell("traffic", Json::Parse(R"({"protected":["/quest/list"],"packed":["/item/list"]})"));
     LogIn();
   }
@@ -220,7 +220,7 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
   ASSERT_TRUE(play.Sees("PopupMessage"));
   APIService::ItemList();  // still on its way when the next player comes
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }));
+  ASSERT_TRUE(play.ToTitle());
   play.For(1);
   EXPECT_TRUE(data->items.empty());
   EXPECT_FALSE(play.Sees("PopupMessage"));
@@ -241,7 +241,7 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
 
 TEST(Web, FetchesFilesAndSaysWhyNot) {
   Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.ToTitle());
   const std::string base = Consts::Connect::URL->s3, version = base + "json/version.json";
   std::string text;
   auto take = [&](const std::string& got) { text = got; };

@@ -13,7 +13,7 @@ using harness::Play;
 
 TEST(Road, LeadsAGuestFromTheTitleIntoTheCity) {
   Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.ToTitle());
   EXPECT_GT(Table::items().size(), 100u);
   play.Picture("title");
   ASSERT_TRUE(play.Tap("goGuest"));

@@ -48,11 +48,6 @@ struct BadLine : HttpClient {
   }
 };
 
-Json Answer(const std::string& path, const std::string& how, Json what, int times = 1) {
-  Json answer = Json::Object();
-  return answer.Set("path", path).Set(how, std::move(what)).Set("times", times);
-}
-
 }  // namespace
 
 TEST(FirstStart, ComesThroughABadLineAndIsRememberedTheNextTime) {
@@ -74,7 +69,7 @@ TEST(FirstStart, ComesThroughABadLineAndIsRememberedTheNextTime) {
       ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupMessage"); }));
     }
     EXPECT_TRUE(line->missing.empty() && line->damaged.empty());
-    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+    ASSERT_TRUE(play.ToTitle());
     play.For(1);
     play.Picture("first_title");
     ASSERT_TRUE(play.LogIn());
@@ -91,7 +86,7 @@ TEST(FirstStart, ComesThroughABadLineAndIsRememberedTheNextTime) {
   line->missing = {"kingdomui_", "kingdomimage_"};
   Play play({.folder = folder});
   BundleCache::Open(bundles);
-  play.Tell("answer", Answer("/kingdom/enter", "broken", true));
+  play.Answer("/kingdom/enter", "broken", true);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
   EXPECT_FALSE(play.Sees("UITitle")) << "a lost answer is no lost login";
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
@@ -103,8 +98,8 @@ TEST(FirstStart, ComesThroughABadLineAndIsRememberedTheNextTime) {
 
 TEST(FirstStart, SendsOldClientsToTheStoreWithoutOfferingARetry) {
   Play play;
-  Json answer = Answer("/auth/check/version", "status", 441);
-  play.Tell("answer", answer.Set("url", "https://example.org/store"));
+  play.Tell("answer", Json::Parse(R"({"path": "/auth/check/version", "status": 441,
+                                      "url": "https://example.org/store"})"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage_Icon"); }, 60));
   play.For(1);
   EXPECT_FALSE(play.Sees("PopupMessage"));
@@ -112,17 +107,17 @@ TEST(FirstStart, SendsOldClientsToTheStoreWithoutOfferingARetry) {
   ASSERT_TRUE(play.Tap("PopupMessage_Icon/btnYes"));
   play.For(1);
   EXPECT_FALSE(play.Sees("PopupMessage"));
-  EXPECT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60)) << "once it may play";
+  EXPECT_TRUE(play.ToTitle()) << "once it may play";
 }
 
 TEST(FirstStart, GoesOnWithoutALoginThatHasEnded) {
   Play play;
-  play.Tell("answer", Answer("/auth/check/version", "status", 440));
+  play.Answer("/auth/check/version", "status", 440);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   play.For(1);
   EXPECT_FALSE(play.Sees("PopupMessage"));
-  EXPECT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  EXPECT_TRUE(play.ToTitle());
   play.For(1);
   play.Picture("without_login");
   EXPECT_EQ(FindAll<UITitle>().Count(), 1);
@@ -135,13 +130,13 @@ TEST(FirstStart, MayBeGivenUpAtAnyMoment) {
     play.For(seconds);
   }
   Play play;
-  EXPECT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  EXPECT_TRUE(play.ToTitle());
 }
 
 // The puzzle takes the whole game away, and the way back builds it anew.
 TEST(SecondStart, LeadsFromThePuzzleStraightBackIntoTheCity) {
   Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.ToTitle());
   ASSERT_TRUE(play.LogIn());
   play.For(2);
   const size_t speedups = Table::itemAbilityList[49].size();
@@ -167,8 +162,8 @@ TEST(SecondStart, LeadsFromThePuzzleStraightBackIntoTheCity) {
 
 TEST(EndOfLogin, LeadsOnceToTheTitleFromTheMiddleOfASceneChange) {
   Play play;
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
-  play.Tell("answer", Answer("/quest/list", "status", 440, 3));
+  ASSERT_TRUE(play.ToTitle());
+  play.Answer("/quest/list", "status", 440, 3);
   for (const char* button : {"goGuest", "btnCheck[0]", "btnCheck[1]", "btnGameStart"})
     ASSERT_TRUE(play.Tap(button));
   ASSERT_TRUE(play.Until([] { return UIApp::instance->goInter->active(); }));
@@ -178,7 +173,7 @@ TEST(EndOfLogin, LeadsOnceToTheTitleFromTheMiddleOfASceneChange) {
   EXPECT_EQ(FindAll<PopupMessage>().Count(), 1);
   play.Picture("end_of_login");
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }));
+  ASSERT_TRUE(play.ToTitle());
   play.For(2);
   EXPECT_EQ(FindAll<UITitle>().Count(), 1);
   EXPECT_EQ(Scenes::Active(), "Title");

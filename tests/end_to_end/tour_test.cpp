@@ -102,7 +102,7 @@ class Tour : public ::testing::TestWithParam<Road> {
 };
 
 void Tour::Enter() {
-  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, 60));
+  ASSERT_TRUE(play.ToTitle());
   Look("title", 1.5);
   for (const char* name : {"PopupSelectLanguage", "PopupEmailAccount"}) {
     Core::ui()->Popup(name);

@@ -154,6 +154,10 @@ bool Play::Tap(const std::string& path) {
   return true;
 }
 
+bool Play::ToTitle() {
+  return Until([&] { return Sees("UITitle"); }, 60);
+}
+
 bool Play::LogIn() {
   for (const char* button : {"goGuest", "btnCheck[0]", "btnCheck[1]", "btnGameStart"})
     if (!Tap(button)) return false;
@@ -182,6 +186,10 @@ Json Play::Tell(const std::string& hook, const Json& members) {
   });
   Until([&] { return done; }, 5);
   return answer;
+}
+
+void Play::Answer(const std::string& path, const std::string& how, Json what, int times) {
+  Tell("answer", Json::Object().Set("path", path).Set(how, std::move(what)).Set("times", times));
 }
 
 }  // namespace harness

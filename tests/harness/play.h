@@ -29,6 +29,7 @@ class Play {
   bool Sees(const std::string& path) { return Find(path) != nullptr; }
   // Presses the middle of an object with a finger, once it is there.
   bool Tap(const std::string& path);
+  bool ToTitle();
   // From the title into the city, as a guest who accepts the terms.
   bool LogIn();
   std::string TextOf(const std::string& path);
@@ -36,6 +37,8 @@ class Play {
 
   // A hook of the local server: Tell("push", {...}).
   engine::Json Tell(const std::string& hook, const engine::Json& members = engine::Json::Object());
+  // The next answer to a path: Answer("/quest/list", "status", 440).
+  void Answer(const std::string& path, const std::string& how, engine::Json what, int times = 1);
   const std::string& folder() const { return folder_; }
 
  private:
