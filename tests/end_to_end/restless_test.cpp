@@ -628,6 +628,7 @@ TEST_F(Restless, ComesIntoTheCityWhateverHappensOnTheWay) {
     play.reset();
     play = std::make_unique<Play>(options);
   }
+  play->Tell("calm");  // the last trouble is not for the next test
 }
 
 // Each thing that the start asks for fails once; the player tries again and comes in.
