@@ -106,6 +106,29 @@ TEST(Title, StoresNoTokenWithoutTheMark) {
   EXPECT_EQ(secrets::Get("auth_token"), "");
 }
 
+TEST(Title, LetsThePlayerTryAgainAfterEveryFailure) {
+  Play play;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
+  auto title = FindAll<UITitle>()[0];
+  const Json failures[] = {Json::Parse(R"({"broken":true})"), Json::Parse(R"({"lost":true})"),
+                           Json::Parse(R"({"status":500})"),
+                           Json::Parse(R"({"refuse":{"code":"ban_user"}})")};
+  for (const char* path : {"/auth/login", "/kingdom/enter"})
+    for (const Json& failure : failures) {
+      SCOPED_TRACE(path + failure.Text());
+      play.Tell("answer", failure.Copy().Set("path", path));
+      ASSERT_TRUE(play.Tap("goGuest"));
+      if (path == std::string("/kingdom/enter")) Agree(play);
+      ASSERT_TRUE(play.Until([&] { return !title->IsLoading(); }));
+      play.For(1);
+      EXPECT_EQ(play.Sees("PopupMessage"), failure.Has("refuse"));
+      if (play.Sees("PopupMessage")) {
+        ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+      }
+    }
+  EXPECT_TRUE(play.LogIn());
+}
+
 TEST(Title, AsksForConsentUntilItIsGiven) {
   Play play;
   ASSERT_TRUE(play.ToTitle());

@@ -32,7 +32,8 @@ struct Transfer {
   CURL* easy = nullptr;
   curl_slist* headers = nullptr;
   std::FILE* file = nullptr;
-  std::string form;
+  std::string body;
+  size_t sent = 0;
   char error[CURL_ERROR_SIZE] = "";
   double started = Seconds(), heard = started;
   int redirects = 0;
@@ -79,6 +80,15 @@ struct Transfer {
     }
     if (!t.file && !t.OpenFile()) return 0;
     return std::fwrite(bytes, 1, size, t.file);
+  }
+
+  // Hands the body over once. When a line breaks, the library would otherwise send it again by
+  // itself, and the server might do twice what it was asked once.
+  static size_t OnSend(char* to, size_t, size_t size, void* self) {
+    auto& t = *static_cast<Transfer*>(self);
+    size = t.body.copy(to, size, t.sent);
+    t.sent += size;
+    return size;
   }
 
   static size_t OnHeader(char* bytes, size_t, size_t size, void* self) {
@@ -183,10 +193,12 @@ class Client : public HttpClient {
     }
     if (r.method != "GET") {
       for (const auto& [name, value] : r.form)
-        t.form += (t.form.empty() ? "" : "&") + UrlEncode(name) + "=" + UrlEncode(value);
-      const std::string& body = r.form.empty() ? r.body : t.form;
-      set(CURLOPT_POSTFIELDS, body.c_str());
-      set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
+        t.body += (t.body.empty() ? "" : "&") + UrlEncode(name) + "=" + UrlEncode(value);
+      if (r.form.empty()) t.body = r.body;
+      set(CURLOPT_POST, 1L);
+      set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(t.body.size()));
+      set(CURLOPT_READFUNCTION, &Transfer::OnSend);
+      set(CURLOPT_READDATA, &t);
       set(CURLOPT_CUSTOMREQUEST, r.method.c_str());
       t.headers = curl_slist_append(t.headers, "Expect:");
     }

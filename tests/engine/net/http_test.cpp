@@ -89,6 +89,16 @@ TEST(Http, SaysWhyThereIsNoAnswer) {
   EXPECT_EQ(Fetch(To("/missing")).status, 404);
 }
 
+// The server may have done what it was asked: nobody wants to pay twice.
+TEST(Http, PostsNothingTwice) {
+  Fetch(To("/echo"));  // leaves an open connection
+  HttpRequest pay = To("/lose");
+  pay.method = "POST";
+  pay.form = {{"json", "{}"}};
+  EXPECT_EQ(Fetch(pay).status, 0);
+  EXPECT_EQ(Fetch(To("/lost")).body, "1");
+}
+
 TEST(Http, DownloadsToAFileOrLeavesNone) {
   std::string folder = harness::Scratch(), path = folder + "/in/bundle";
   HttpRequest request = To("/large");

@@ -7,7 +7,7 @@ const http = require('http');
 const https = require('https');
 const { Server } = require('socket.io');
 
-let io, server, port = 0, names = 0;
+let io, server, port = 0, names = 0, lost = 0;
 
 function answer(request, response) {
   const url = new URL(request.url, 'http://localhost');
@@ -33,6 +33,8 @@ function answer(request, response) {
         for (let i = 1; i <= 10; i++) setTimeout(() => response.write('.'), i * 100);
         return setTimeout(() => response.end(), 1050);
       case '/never': return;
+      case '/lose': lost++; return request.socket.destroy();
+      case '/lost': return send(200, {}, String(lost));
       default: return send(404, {}, 'nothing here');
     }
   });
