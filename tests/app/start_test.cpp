@@ -27,6 +27,11 @@ Json Code(const char* code) {
   return refusal.Set("code", code);
 }
 
+void Agree(Play& play) {
+  for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
+    ASSERT_TRUE(play.Tap(button));
+}
+
 }  // namespace
 
 TEST(Start, GoesOnFromTheStepThatFailed) {
@@ -99,8 +104,7 @@ TEST(Title, StoresNoTokenWithoutTheMark) {
   ASSERT_TRUE(play.Tap("btnLoginAuto"));
   Screen::OnKeyUp(InputEvent::Key::kReturn);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
-  for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
-    ASSERT_TRUE(play.Tap(button));
+  Agree(play);
   ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom); }));
   EXPECT_FALSE(DataManager::instance->authToken.empty());
   EXPECT_EQ(secrets::Get("auth_token"), "");
