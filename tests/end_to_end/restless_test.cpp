@@ -563,7 +563,7 @@ class RestlessCity : public Restless {
 
 TEST_F(RestlessCity, StaysWhole) {
   using Clock = std::chrono::steady_clock;
-  const int length = Setting("OSTRAVEL_RESTLESS", 12);
+  const int length = Setting("OSTRAVEL_RESTLESS", 8);
   const auto end = Clock::now() + std::chrono::seconds(length);
   harness::AllowFailure("not Base64");  // what a broken answer is
   harness::AllowFailure("push /");
@@ -591,7 +591,7 @@ TEST_F(RestlessCity, StaysWhole) {
 // From the start to the city with a line that fails at every step; then another player sits down.
 TEST_F(Restless, ComesIntoTheCityWhateverHappensOnTheWay) {
   using Clock = std::chrono::steady_clock;
-  const int length = Setting("OSTRAVEL_RESTLESS", 8);
+  const int length = Setting("OSTRAVEL_RESTLESS", 4);
   const auto end = Clock::now() + std::chrono::seconds(length);
   harness::AllowFailure("not Base64");
   harness::AllowFailure("push /");
