@@ -4,9 +4,7 @@
 
 #include "app/core.h"
 #include "app/resource_manager.h"
-#include "app/time_manager.h"
 #include "engine/core/loop.h"
-#include "engine/core/scenes.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
 #include "net/action_log.h"
@@ -193,26 +191,6 @@ void Network::Handle(ProcessToken& token) {
   else if (!json["noAnswer"].Bool())
     Guarded("reply " + token.cmd, [&] { ReplySuccess::Handle(token); });
   EventManager::TriggerEvent(token.cmd, token.cmd, json);
-  AskAgain(token);
-}
-
-// Without these the player would see an empty bag, or the city of an hour ago.
-void Network::AskAgain(const ProcessToken& token) {
-  static const List<std::string> owned = {"/kingdom/enter", "/kingdom/task/all",
-                                          "/kingdom/wall/info", "/item/list", "/quest/main"};
-  constexpr int kTries = 5;
-  constexpr float kPause = 3;  // seconds, twice as long each time
-  if (!owned.Contains(token.cmd)) return;
-  if (token.json["result"].Bool()) return void(tries.erase(token.cmd));
-  int& tried = tries[token.cmd];
-  if (tried == kTries) return;
-  auto again = [request = token.req] {
-    // Only the city asks to enter by itself: from the map the player would be carried home.
-    bool away = request->cmd == "/kingdom/enter" && Scenes::Active() != "Kingdom";
-    if (DataManager::instance->kingdom && !request->IsOfOldLogin() && !away)
-      Send(request->cmd, request->param, request->method);
-  };
-  Core::time()->Invoke(Handler(this, again), kPause * float(1 << tried++));
 }
 
 void Network::CheckLate() {

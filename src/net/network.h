@@ -60,12 +60,10 @@ class Network : public Component {
   JSONObject Received(const Ref<cRequest>& request, const HttpReply& reply);
   void Handle(ProcessToken& token);
   void CheckLate();
-  void AskAgain(const ProcessToken& token);
 
   eReqState m_req_state = eReqState::Init;
   std::deque<Ref<cRequest>> m_request_queue;
   std::deque<ProcessToken> tokens;
-  std::map<std::string, int> tries;  // of what did not come yet
   double mNetworkCheckTime = 0, lostTime = -10;
 };
 

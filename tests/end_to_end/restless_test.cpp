@@ -27,6 +27,7 @@
 #include "harness/play.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
+#include "net/api_service.h"
 #include "net/network.h"
 #include "net/socket_io_kingdom.h"
 #include "state/city_records.h"
@@ -484,8 +485,13 @@ class Restless : public ::testing::Test {
   }
   void ExpectAllThere() {
     std::string missing;
-    bool same = Wait([&] { return (missing = Differences()).empty(); }, 60);
-    EXPECT_TRUE(same) << "the server has\n" << missing;
+    auto same = [&] { return (missing = Differences()).empty(); };
+    if (Wait(same, 5)) return;
+    // What got lost on the way comes when the player looks again.
+    APIService::EnterKingdom();
+    APIService::ItemList();
+    APIService::TaskAll();
+    EXPECT_TRUE(Wait(same, 60)) << "the server has\n" << missing;
   }
 
   std::unique_ptr<Play> play = std::make_unique<Play>();

@@ -178,15 +178,12 @@ TEST_F(Requests, ThatAreLateWaitForTheirNextTry) {
   EXPECT_EQ(net->lstRetry.Count(), 0);
 }
 
-TEST_F(Requests, ForWhatThePlayerOwnsAreRepeatedUntilItComes) {
+TEST_F(Requests, ThatGetLostAreNeverRepeatedByThemselves) {
   DataManager::instance->kingdom = Make<KingdomData>();
   for (const char* path : {"/item/list", "/item/use"}) Network::Send(path, kNone);
   Step();
   for (const char* path : {"/item/list", "/item/use"}) Reply(path, 0);
-  Pass(3.5);
-  EXPECT_EQ(Paths(), "/item/list ");
-  Reply("/item/list", R"({"result":true})");
-  Pass(30);
+  Pass(60);
   EXPECT_EQ(Paths(), "");
 }
 
