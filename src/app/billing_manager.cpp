@@ -17,10 +17,7 @@ namespace {
 using Status = Consts::KingdomPackageStatus;
 
 void ClosePayment() {
-  const Class* type = Class::Named("PopupPayment");
-  if (!type) return;
-  const List<Component*> open(Living(*type).begin(), Living(*type).end());
-  for (Component* popup : open) static_cast<Popup*>(popup)->Close();
+  if (auto payment = Core::ui()->Get("PopupPayment")) payment->Close();
 }
 
 }  // namespace

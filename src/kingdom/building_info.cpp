@@ -74,7 +74,7 @@ void PanelBuildingInfo::SetBuildingInfo() {
 
 void PanelBuildingInfo::Render() {
   std::string code = std::to_string(mBuilding->code);
-  SetText(txtName, Common::GetI2Text("building_" + code));
+  SetText(txtName, Core::res()->GetBuildingName(mBuilding->code));
   SetText(txtDesc, Common::GetI2Text("building_desc_" + code));
   SetText(txtLv, "Lv." + std::to_string(mBuilding->level));
 }
@@ -133,7 +133,6 @@ void PopupBuildingInfo::Start() {
 void PopupBuildingInfo::Render() {
   auto building = GetBuilding();
   if (!building) return;
-  SetText(txtTitle, Common::GetI2Text("building_" + std::to_string(building->code)));
   ClearChildren(goHeadList);
   for (auto& ability : PanelBuildingInfo::AbilitiesOf(building->code, 1))
     Core::res()->Instant<NodeHead>(goHeadList)->SetData(ability);
@@ -186,7 +185,7 @@ void NodeBuildingLevelInfoItem::SetSelect() {
 void NodeBuild::SetInfo(int buildingCode) {
   mBuildingCode = buildingCode;
   SetImage(imgBuilding, Core::res()->GetUIBuildingSpr(buildingCode, -1));
-  SetText(txtName, Common::GetI2Text("building_" + std::to_string(buildingCode)));
+  SetText(txtName, Core::res()->GetBuildingName(buildingCode));
 }
 
 void NodeBuild::SetSelect(bool bSelect) {

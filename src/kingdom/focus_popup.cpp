@@ -1,8 +1,11 @@
 #include "kingdom/focus_popup.h"
 
+#include "app/core.h"
+#include "app/resource_manager.h"
 #include "engine/ui/template.h"
 #include "kingdom/building_info.h"
 #include "kingdom/kingdom_control.h"
+#include "state/city_records.h"
 #include "state/data_manager.h"
 
 namespace ostravel {
@@ -12,6 +15,8 @@ OPTIONAL(KingdomFocusPopup, buildingInfo)
 
 void KingdomFocusPopup::SetInfo(int positionCode) {
   position = positionCode;
+  if (auto building = GetBuilding())
+    SetText(txtTitle, Core::res()->GetBuildingName(building->code));
   if (buildingInfo) buildingInfo->SetInfo(position, false);
 }
 

@@ -177,16 +177,36 @@ Time Healing::HealStart() {
   return hospital ? hospital->lastHarvested : DataManager::instance->GetServerTime();
 }
 
-void Healing::Take(const HealSpeedUpData& reply) {
-  lstWounded = reply.wounded;
-  totalTime = TimeOf(lstWounded);
-  healStartTime = StartOf(reply);
-  endedTime =
-      lstWounded.empty() ? DataManager::instance->GetServerTime() : After(healStartTime, totalTime);
+void Healing::Begin(UI& window) {
+  window.AddClick(btnInstantHealing, [] { APIService::HealInstant(); });
+  window.AddClick(btnSpeedup, [this] {
+    if (auto popup = Core::ui()->Popup<PopupBoost>())
+      popup->SetHospitalInfo(lstWounded, HealStart());
+  });
+  endedTime = HealStart();
+  window.ShowLoading(goMain, 0);
+  APIService::HospitalWounded();
 }
 
-void Healing::OpenBoost(const Wounded& wounded) {
-  if (auto popup = Core::ui()->Popup<PopupBoost>()) popup->SetHospitalInfo(wounded, HealStart());
+void Healing::Receive(UI& window, const JSONObject& json) {
+  if (json["result"].Bool()) {
+    auto reply = Read<HealSpeedUpData>(json);
+    lstWounded = reply->wounded;
+    totalTime = TimeOf(lstWounded);
+    healStartTime = StartOf(*reply);
+    endedTime = lstWounded.empty() ? DataManager::instance->GetServerTime()
+                                   : After(healStartTime, totalTime);
+    window.Render();
+  }
+  window.HideLoading(goMain);
+}
+
+void Healing::ShowOffers(bool visible) {
+  UI::SetVisible(btnSpeedup, visible);
+  UI::SetVisible(btnInstantHealing, visible);
+  needGold = Table::GetNeedCrystalForTime(
+      int(std::max<int64_t>(0, DataManager::instance->GetRemainSec(endedTime))));
+  UI::SetText(txtInstantCost, Common::ConvertCommaNumber(needGold));
 }
 
 // --- the hospital's window
@@ -194,39 +214,16 @@ void Healing::OpenBoost(const Wounded& wounded) {
 void PopupHospital::Start() {
   for (const char* reply : kReplies) Listen(reply, &PopupHospital::OnWounded);
   Listen("s/building/update", &PopupHospital::OnBuildingUpdate);
-  AddClick(btnInstantHealing, [] { APIService::HealInstant(); });
-  AddClick(btnSpeedup, [this] { OpenBoost(lstWounded); });
-  EveryFixedFrame(Handler(this, &PopupHospital::Tick));
-  endedTime = HealStart();
-  SetText(txtTitle, Common::GetI2Text("building_40100106"));
-  ShowLoading(goMain, 0);
+  EveryFixedFrame(Handler(this, &PopupHospital::Render));
+  Begin(*this);
   KingdomFocusPopup::Start();
-  APIService::HospitalWounded();
-}
-
-void PopupHospital::OnWounded(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) {
-    Take(*Read<HealSpeedUpData>(json));
-    Render();
-  }
-  HideLoading(goMain);
 }
 
 void PopupHospital::OnBuildingUpdate(const std::string&, const JSONObject&) {
   endedTime = After(HealStart(), totalTime);
 }
 
-void PopupHospital::Render() {
-  SetVisible(btnSpeedup, !lstWounded.empty());
-  SetVisible(btnInstantHealing, !lstWounded.empty());
-  Tick();
-}
-
-void PopupHospital::Tick() {
-  needGold = Table::GetNeedCrystalForTime(
-      int(std::max<int64_t>(0, DataManager::instance->GetRemainSec(endedTime))));
-  SetText(txtInstantCost, Common::ConvertCommaNumber(needGold));
-}
+void PopupHospital::Render() { ShowOffers(!lstWounded.empty()); }
 
 // --- the same as a dialog
 
@@ -234,21 +231,9 @@ void PopupRecovery::Start() {
   Listen("/kingdom/hospital/wounded", &PopupRecovery::OnWounded);
   Listen("/kingdom/heal/speedup", &PopupRecovery::OnWounded);
   Listen("/kingdom/heal/instant", &PopupRecovery::OnHealInstant);
-  AddClick(btnInstantHealing, [] { APIService::HealInstant(); });
-  AddClick(btnSpeedup, [this] { OpenBoost(lstWounded); });
-  EveryFixedFrame(Handler(this, &PopupRecovery::Tick));
-  endedTime = HealStart();
-  ShowLoading(goMain, 0);
+  EveryFixedFrame(Handler(this, &PopupRecovery::Render));
+  Begin(*this);
   Render();
-  APIService::HospitalWounded();
-}
-
-void PopupRecovery::OnWounded(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) {
-    Take(*Read<HealSpeedUpData>(json));
-    Render();
-  }
-  HideLoading(goMain);
 }
 
 void PopupRecovery::OnHealInstant(const std::string& cmd, const JSONObject& json) {
@@ -257,16 +242,7 @@ void PopupRecovery::OnHealInstant(const std::string& cmd, const JSONObject& json
 }
 
 void PopupRecovery::Render() {
-  bool waiting = !lstWounded.empty() && DataManager::instance->GetRemainSec(endedTime) >= 0;
-  SetVisible(btnSpeedup, waiting);
-  SetVisible(btnInstantHealing, waiting);
-}
-
-void PopupRecovery::Tick() {
-  needGold = Table::GetNeedCrystalForTime(
-      int(std::max<int64_t>(0, DataManager::instance->GetRemainSec(endedTime))));
-  SetText(txtInstantCost, Common::ConvertCommaNumber(needGold));
-  Render();
+  ShowOffers(!lstWounded.empty() && DataManager::instance->GetRemainSec(endedTime) >= 0);
 }
 
 }  // namespace ostravel

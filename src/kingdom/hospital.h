@@ -59,42 +59,41 @@ class PanelRecovery : public UI {
   void OnBuildingUpdate(const std::string&, const JSONObject&);
 };
 
-// What both windows of the hospital do.
+// What both windows of the hospital show and do.
 class Healing {
  public:
+  Ptr<Text> txtInstantCost;
+  Ptr<Node> btnInstantHealing, btnSpeedup, goMain;
   Wounded lstWounded;
   float totalTime = 0;
   Time healStartTime, endedTime;
   int needGold = 0;
 
-  void Take(const HealSpeedUpData& reply);
   static Time HealStart();  // of the queue
-  static void OpenBoost(const Wounded& wounded);
+
+ protected:
+  void Begin(UI& window);
+  void Receive(UI& window, const JSONObject& json);
+  void ShowOffers(bool visible);
 };
 
 class PopupHospital : public KingdomFocusPopup, public Healing {
  public:
-  Ptr<Text> txtInstantCost;
-  Ptr<Node> btnInstantHealing, btnSpeedup, goMain;
   void Start() override;
   void Render() override;
 
  private:
-  void Tick();
-  void OnWounded(const std::string&, const JSONObject& json);
+  void OnWounded(const std::string&, const JSONObject& json) { Receive(*this, json); }
   void OnBuildingUpdate(const std::string&, const JSONObject&);
 };
 
 class PopupRecovery : public BackPopup, public Healing {
  public:
-  Ptr<Text> txtInstantCost;
-  Ptr<Node> btnInstantHealing, btnSpeedup, goMain;
   void Start() override;
   void Render() override;
 
  private:
-  void Tick();
-  void OnWounded(const std::string&, const JSONObject& json);
+  void OnWounded(const std::string&, const JSONObject& json) { Receive(*this, json); }
   void OnHealInstant(const std::string&, const JSONObject& json);
 };
 

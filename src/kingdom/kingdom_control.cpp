@@ -11,6 +11,7 @@
 #include "kingdom/panel_fire.h"
 #include "kingdom/ui_kingdom.h"
 #include "state/city_records.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
@@ -215,6 +216,7 @@ void KingdomControl::ScreenMove(const Ptr<objBuilding>& building, bool clickFlag
 }
 
 void KingdomControl::Focus(int position) {
+  using Code = Consts::BuildingCode;
   bool away = std::exchange(focused, true) || std::exchange(returning, false);
   if (!away) {
     originZoomScale = zoomScale;
@@ -227,10 +229,10 @@ void KingdomControl::Focus(int position) {
   // The left part of the screen stays free of the window.
   focusPos = {-660, -120};
   focusZoomScale = 1.8f;
-  if (code == 40100101 || code == 40100108) {
+  if (code == Code::castle || code == Code::wall) {
     focusPos.y = -140;
     focusZoomScale = 1;
-  } else if (code > 40100101 && code <= 40100109) {
+  } else if (code > Code::castle && code <= Code::tradingpost) {
     focusPos.y = -90;
     focusZoomScale = 1.4f;
   }

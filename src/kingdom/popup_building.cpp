@@ -77,7 +77,6 @@ void PopupBuildingLevelUp::Compute() {
 void PopupBuildingLevelUp::Render() {
   auto building = GetBuilding();
   if (!building || !mData) return Close();  // torn down, or at its highest level
-  SetText(txtTitle, Common::GetI2Text("building_" + std::to_string(building->code)));
   if (buildingInfo) buildingInfo->SetInfo(position, false);
   mBuildParts->SetInfo(building->code);
   SetText(txtBeforeLv, "Lv. " + std::to_string(building->level));
@@ -175,7 +174,7 @@ void PopupGround::Render() {
   if (mSelectIdx < 0) return;
   for (int i = 0; i < btnBuilding.Count(); ++i) btnBuilding[i]->SetSelect(i == mSelectIdx);
   ShowPreview();
-  SetText(txtTitle, Common::GetI2Text("building_" + std::to_string(buildings[mSelectIdx])));
+  SetText(txtTitle, Core::res()->GetBuildingName(buildings[mSelectIdx]));
   if (buildingInfo) buildingInfo->SetData(buildings[mSelectIdx], 1);
   ShowNeeds();
 }

@@ -36,7 +36,6 @@ void PopupHallOfAlliance::OnReturn(const std::string&, const JSONObject& json) {
 
 void PopupHallOfAlliance::Render() {
   constexpr int kRoom = 20;  // the ability that tells how many find a place
-  SetText(txtTitle, Common::GetI2Text("building_40100107"));
   SetVisible(goNoSupport, marchObjectList.empty());
   lstSupportMarches->Set(marchObjectList);
   auto room = int64_t(DataManager::instance->ApplyBoost(kRoom, 0));

@@ -2,9 +2,9 @@
 
 #include "app/common.h"
 #include "app/resource_manager.h"
+#include "kingdom/needs.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/popup_research.h"
-#include "kingdom/needs.h"
 #include "net/api_service.h"
 #include "state/city_records.h"
 #include "state/codes.h"

@@ -211,7 +211,6 @@ void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
 
 void PopupTrainTroops::Render() {
   if (!mData) return;
-  SetText(txtTitle, Common::GetI2Text("building_40100201"));
   for (int i = 0; i < btnTroops.Count(); ++i) btnTroops[i]->SetSelect(i == mSelectIdx);
   RenderTroopsInfo();
   bool ready = mData->status == kReady;
@@ -296,7 +295,7 @@ void PopupTrainTroops::RenderTroopsInfo() {
   for (auto& ability : row->GetAbilities()) {
     auto line = Make<StatData>();
     auto about = Table::GetAbilityData(ability->code);
-    line->label = Common::GetI2Text("ability_" + std::to_string(ability->code));
+    line->label = res->GetAbilityName(ability->code);
     line->icon = about ? "Image/Icon/icon_type/" + about->icon : "";
     line->value = "+" + FormatValue(double(ability->value) * 100, "#00") + "%";
     rows.Add(line);

@@ -55,7 +55,6 @@ bool PopupWall::IsBurning() const {
 }
 
 void PopupWall::Render() {
-  SetText(txtTitle, Common::GetI2Text("building_40100108"));
   RenderState();
   if (!wall) return;
   SetText(txtInstantCost, Common::ConvertCommaNumber(wall->costForExtinguish));

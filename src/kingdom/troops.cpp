@@ -82,7 +82,7 @@ void NodeInfoTroops::SetData(const Ref<Record>& record) {
 
 void NodeInfoTroops::Render() {
   SetImage(imgIcon, Core::res()->GetUITroop_sSpr(data->code));
-  SetText(txtName, Common::GetI2Text("troop_" + std::to_string(data->code)));
+  SetText(txtName, Core::res()->GetTroopName(data->code));
   SetText(txtValue, std::to_string(data->amount));
 }
 

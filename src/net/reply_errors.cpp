@@ -39,11 +39,6 @@ void Open(const std::string& popup, const std::string& code, std::any param = {}
   Core::ui()->AddErrorToast(code);
 }
 
-bool IsOpen(const char* name) {
-  const Class* type = Class::Named(name);
-  return type && !Living(*type).empty();
-}
-
 using Action = void (*)(const ProcessToken&, const Json& err, const std::string& code);
 
 void ShowAlert(const ProcessToken&, const Json&, const std::string& code) {
@@ -84,9 +79,7 @@ void AskCaptcha(const ProcessToken& token, const Json& err, const std::string&) 
 }
 
 void ClosePayment(const ProcessToken&, const Json&, const std::string& code) {
-  if (const Class* payment = Class::Named("PopupPayment"))
-    for (Component* open : List<Component*>(Living(*payment).begin(), Living(*payment).end()))
-      static_cast<Popup*>(open)->Close();
+  if (auto payment = Core::ui()->Get("PopupPayment")) payment->Close();
   Core::ui()->AddErrorCode(code);
 }
 
@@ -102,7 +95,7 @@ void OfferBlueCrystals(const ProcessToken&, const Json&, const std::string& code
 }
 
 void OfferResources(const ProcessToken&, const Json& err, const std::string& code) {
-  if (!IsOpen("PopupInsufficientResources"))
+  if (!Core::ui()->Get("PopupInsufficientResources"))
     Open("PopupInsufficientResources", code, ReadList<int64_t>(err["insufficientResources"]));
 }
 

@@ -97,7 +97,7 @@ void PopupSkillInfo::ShowAbilities() {
     constexpr size_t kFolder = std::string_view("icon40_").size();
     std::string icon = row && row->icon.size() > kFolder ? row->icon.substr(kFolder) : "power";
     rows.Add(Make<StatData>(
-        Common::GetI2Text("ability_" + std::to_string(ability->code)),
+        Core::res()->GetAbilityName(ability->code),
         Core::res()->GetAbilityDesc(ability->type, ability->value, ability->code), icon));
   }
   auto boosted = [](int ability, int seconds) {
@@ -189,10 +189,9 @@ void PopupSkillCutIn::Start() {
   std::string effects;
   if (auto row = Table::GetASkillInfo(skillCode, skillLevel))
     for (auto& ability : row->GetAbilities()) {
-      std::string value =
-          Core::res()->GetAbilityDesc(ability->type, ability->value, ability->code);
+      std::string value = Core::res()->GetAbilityDesc(ability->type, ability->value, ability->code);
       if (!effects.empty()) effects += " / ";
-      effects += Common::GetI2Text("ability_" + std::to_string(ability->code));
+      effects += Core::res()->GetAbilityName(ability->code);
       effects += (value.starts_with(" ") ? "" : " ") + value;
     }
   SetText(txtDesc, effects);
