@@ -12,7 +12,7 @@ sharp.cache(false);
 // numbers don't change with the company that it is drawn in.
 function plain(svg) {
   const ids = new Map();
-  return quick(svg).replace(/(?<=id="|#)d\d+(?=["()])/g, id => {
+  return quick(svg).replace(/(?<=id="|url\(#)d\d+(?=["()])/g, id => {
     if (!ids.has(id)) ids.set(id, 'd' + ids.size);
     return ids.get(id);
   });

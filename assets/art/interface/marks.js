@@ -21,11 +21,37 @@ const sale = (percent) => (c) => {
   words(c, 60, 72, 34, `-${percent}%`);
 };
 
+/** The same star in gold with nothing on it, for a bonus that the server names. */
+const seal = (c) => {
+  const points = Array.from({ length: 32 }, (_, i) => {
+    const a = (i * Math.PI) / 16,
+      r = i % 2 ? 62 : 71;
+    return `${(75 + r * Math.sin(a)).toFixed(1)} ${(75 - r * Math.cos(a)).toFixed(1)}`;
+  });
+  c.path(`M${points.join('L')}Z`, { fill: c.fade(['#fff0a8', '#f2b63a', '#b56a17']), stroke: '#1c1210', strokeWidth: 5, strokeLinejoin: 'round' });
+  c.circle(75, 75, 53, { fill: c.fade(['#fffdf0', '#ffe9b0']), stroke: '#a8661a', strokeWidth: 3 });
+};
+
 const number = (n) => (c) => {
   c.circle(20, 20, 19, { fill: '#1c1210' });
   c.circle(20, 20, 16.5, { fill: goldRim(c) });
   c.circle(20, 20, 13, { fill: palette.ink.mid });
   words(c, 20, 27, 20, n);
+};
+
+/** Medal of the first three places, with its ribbon. */
+const place = (n, [high, mid, dark], cloth) => (c) => {
+  const ink = { stroke: '#1c1210', strokeWidth: 5, strokeLinejoin: 'round' };
+  for (const side of [-1, 1]) c.path(`M${48 + side * 4} 50L${48 + side * 14} 90L${48 + side * 24} 80L${48 + side * 37} 83L${48 + side * 24} 44Z`, { fill: c.fade([cloth, darker(cloth, 0.35)]), ...ink });
+  const points = Array.from({ length: 24 }, (_, i) => {
+    const a = (i * Math.PI) / 12,
+      r = i % 2 ? 33 : 37;
+    return `${(48 + r * Math.sin(a)).toFixed(1)} ${(41 - r * Math.cos(a)).toFixed(1)}`;
+  });
+  c.path(`M${points.join('L')}Z`, { fill: c.fade([high, mid, dark], [0, 0, 0.7, 1]), ...ink });
+  c.circle(48, 41, 25, { fill: c.fade([dark, mid]), stroke: high, strokeWidth: 2.5 });
+  c.path('M26 30Q32 17 46 13', { fill: 'none', stroke: '#ffffff', strokeOpacity: 0.8, strokeWidth: 4, strokeLinecap: 'round' });
+  words(c, 48, 55, 38, n);
 };
 
 /** Arrow that points right, or up when turned. */
@@ -44,6 +70,9 @@ const sprites = [
   ...continents.map((colour, i) => [`img/battlemap/bg_c0${i + 1}_arrow`, [120, 120], null, arrow(colour, -90)]),
   ['img/battlemap/img_continent_01', [16, 16], null, land(continents[0])],
   ['img/battlemap/img_continent_02', [16, 16], null, land(continents[1])],
+  ...[[['#fff3b0', '#f0b23c', '#a8691a'], '#d0443a'], [['#ffffff', '#c3cede', '#76839a'], '#4a82d0'], [['#ffd9b0', '#d08a54', '#8a4a22'], '#5d9a3c']]
+    .map(([tones, cloth], i) => [`Icon/icon60_rank${i + 1}`, [96, 96], null, place(i + 1, tones, cloth)]),
+  ['img/img_bonus', [150, 150], null, seal],
   ['img/img_arrow', [120, 120], null, arrow('#86c44a')],
   ['img/img_arrow_04', [120, 120], null, arrow('#e0a337')],
 ];

@@ -2,7 +2,7 @@
 // What the world map shows, and portraits. Things on the map are drawn at two pixels a unit.
 const D = require('./draw');
 const T = require('./terrain');
-const { objects } = require('./objects');
+const { objects, siteOf } = require('./objects');
 const { portraits } = require('./portraits');
 const { scene, W, H } = require('./scene');
 
@@ -35,26 +35,28 @@ const looks = [
   [[20800302], 'fo_20800302_empty'],
 ].flatMap(([codes, look]) => codes.map(code => [code, look]));
 
-// Alliance buildings: nobody's, the enemy's, our own
+// Alliance buildings: nobody's (0), our own (1), the enemy's (2)
 const owned = {
-  20600101: ['fo_20800301_empty', 'fo_20600101_2', 'fo_20600101_1'],
-  20600102: ['fo_20800302_empty', 'fo_20600102_2', 'fo_20600102_1'],
-  20600103: ['fo_20600103_1', 'fo_20600103_2', 'fo_20600103_1'],
-  20800301: ['fo_20800301_empty', 'fo_20800301_center_continent_2', 'fo_20800301_center_continent_1'],
-  20800302: ['fo_20800302_empty', 'fo_20800302_building_enemy', 'fo_20800302_building_alliance'],
+  20600101: ['fo_20800301_empty', 'fo_20600101_1', 'fo_20600101_2'],
+  20600102: ['fo_20800302_empty', 'fo_20600102_1', 'fo_20600102_2'],
+  20600103: ['fo_20600103_1', 'fo_20600103_1', 'fo_20600103_2'],
+  20800301: ['fo_20800301_empty', 'fo_20800301_center_continent_1', 'fo_20800301_center_continent_2'],
+  20800302: ['fo_20800302_empty', 'fo_20800302_building_alliance', 'fo_20800302_building_enemy'],
 };
 
-// A map object as a square icon
-function icon(code, look) {
+// A map object as a square icon; more is drawn before it
+function icon(code, look, more = () => '') {
   const { w, h, ax, ay, make } = drawn.get(look),
     side = Math.max(w, h);
-  const svg = () => D.picture(256, 256, make(), `${(w - side) / 2 - ax} ${(h - side) / 2 - ay} ${side} ${side}`);
+  const svg = () => D.picture(256, 256, make() + more(), `${(w - side) / 2 - ax} ${(h - side) / 2 - ay} ${side} ${side}`);
   return { name: `Icon/icon_build/icon_${code}`, svg };
 }
+// The same while they are being built, behind their scaffolds
+const sites = { 20600101: siteOf(98, 104, 4), 20600102: siteOf(42, 78, 3), 20600103: siteOf(50, 58, 2) };
 const icons = [
   ...[20100105, 20100106].map(code => icon(code, `fo_${code}_1`)),
   ...looks.filter(([code]) => code > 20400000 && drawn.has(`fo_${code}_1`) === false && !/^207006/.test(code)).map(([code, look]) => icon(code, look)),
-  ...Object.entries(owned).flatMap(([code, all]) => [...all.map((look, i) => icon(`${code}_${i}`, look)), ...(code < 20800000 ? [icon(code, all[2])] : [])]),
+  ...Object.entries(owned).flatMap(([code, all]) => [...all.map((look, i) => icon(`${code}_${i}`, look)), ...(code < 20800000 ? [icon(code, all[1]), ...[1, 2].map(i => icon(`${code}_${i}_build`, all[i], () => sites[code]))] : [])]),
 ];
 
 module.exports = [

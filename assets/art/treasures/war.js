@@ -1,0 +1,316 @@
+// The war of continents: its battlefield at dusk, the map of its world, the throne that is fought for.
+const K = require('./draw');
+const F = require('../world/figures');
+const N = require('../world/nature');
+const { objects } = require('../world/objects');
+const { symbol } = require('./icons');
+const { T, C, n, path, soft, line, rod, diagonal, ball, glow, at, softOval, ellipse, define, stops, outline, random, mix } = K;
+
+const site = Object.fromEntries(objects.map(o => [o.name, o.make]));
+const fall = (...list) => define('fall' + list.join(), id => `<linearGradient id="${id}" x1="0" y1="0" x2="0" y2="1">${stops(list)}</linearGradient>`);
+const rect = (x, y, w, h, fill, a = 1) => soft(`M${x} ${y}h${w}v${h}h${-w}Z`, fill, a);
+
+// The continents by their place in the list: sign and cloth, as on their shields.
+const continents = [
+  ['eagle-emblem', T.sapphire],
+  ['lion', T.ruby],
+  ['stag-head', T.emerald],
+  ['sea-dragon', T.teal],
+  ['griffin-symbol', T.amethyst],
+  ['bull-horns', T.amber],
+  ['wolf-head', T.night],
+  ['horse-head', T.rose],
+];
+
+/** A banner of 100 x 230 on its pole; its foot stands on 0, 0. */
+function standard(i, height = 330) {
+  const [sign, c] = continents[i],
+    y = 16 - height;
+  const cloth = `M-50 ${y}H50V${y + 190}L25 ${y + 176}L0 ${y + 216}L-25 ${y + 176}L-50 ${y + 190}Z`;
+  return (
+    softOval(0, 0, 46, 10, '#0b0612', 0.45) +
+    outline(
+      rod(`M0 0V${y - 22}`, C.wood[1], 7) +
+        path(`M0 ${y - 52}L13 ${y - 28}L0 ${y - 14}L-13 ${y - 28}Z`, ball(T.gold)) +
+        rod(`M-60 ${y}H60`, C.wood[2], 7) +
+        ellipse(-62, y, 8, 8, ball(T.gold)) +
+        ellipse(62, y, 8, 8, ball(T.gold)) +
+        path(cloth, diagonal(mix(c[1], c[2], 0.35), c[1], c[0])),
+      2.4
+    ) +
+    line(`M-41 ${y + 10}V${y + 176}L-25 ${y + 163}L0 ${y + 200}L25 ${y + 163}L41 ${y + 176}V${y + 10}Z`, T.gold[2], 3.4, 0.9) +
+    soft(`M-46 ${y + 5}H46V${y + 22}Q0 ${y + 40} -46 ${y + 22}Z`, '#ffffff', 0.16) +
+    soft(`M14 ${y + 5}Q30 ${y + 90} 12 ${y + 190}L25 ${y + 176}L47 ${y + 186}V${y + 5}Z`, '#120818', 0.2) +
+    symbol(sign, '#ffe7a6', 78, 0, y + 88, 34)
+  );
+}
+
+/** An evening cloud: lit from below, where the sun has gone. */
+const puff = (x, y, k, seed) => {
+  const r = random(seed),
+    all = [...Array(9)].map((_, i) => [
+      (i - 4) * 58 + r() * 22,
+      -Math.sin(((i + 0.5) / 9) * Math.PI) * 36 - r() * 14,
+      30 + Math.sin(((i + 0.5) / 9) * Math.PI) * 34 + r() * 8,
+    ]);
+  const layer = (dx, dy, s, c, a) => soft(all.map(([a, b, w]) => K.oval(a + dx, b + dy, w * s, w * s * 0.55)).join(''), c, a);
+  return at(x, y, layer(0, 8, 1, '#ffb48a', 0.5) + layer(0, 0, 0.98, '#b06a9c', 0.85) + layer(-4, -7, 0.86, '#8a5596', 0.8), k);
+};
+const ridge = (y, heights, fill, a = 1) => {
+  const step = 2400 / (heights.length - 1);
+  return soft(
+    `M0 1080V${y - heights[0]}` +
+      heights
+        .slice(1)
+        .map((h, i) => `L${n((i + 0.5) * step)} ${n(y - (heights[i] + h) / 2 + (i % 2 ? 16 : -14))}L${n((i + 1) * step)} ${y - h}`)
+        .join('') +
+      'V1080Z',
+    fill,
+    a
+  );
+};
+
+/** Soldiers of a continent in rows, marching to the right; at most 300 wide. */
+function host(kinds, seed) {
+  const r = random(seed),
+    list = [];
+  kinds.forEach((kind, j) => [0, 1, 2].forEach(k => list.push([k * 22 - j * 92 + r() * 10, k * 36 + r() * 8, kind, r()])));
+  return list
+    .sort((a, b) => a[1] - b[1])
+    .map(([x, y, kind, t]) => at(x, y, softOval(0, 2, 24, 8, '#0b0612', 0.35) + F.figureAt(F.figure(kind), 'walk', t, 90), 1.18))
+    .join('');
+}
+
+/** The evening before the last battle: eight continents before the Ancient Temple. */
+function battlefield() {
+  const r = random(12),
+    sun = [1200, 470];
+  let s = rect(0, 0, 2400, 1080, fall([0, '#1a1238'], [0.16, '#3a2362'], [0.32, '#7c3d80'], [0.44, '#d8676c'], [0.52, '#ffb066'], [0.6, '#ffe2a0']));
+  for (let i = 0; i < 90; i++) s += softOval(r() * 2400, r() * r() * 330, 1 + r() * 2.4, 1 + r() * 2.4, '#fff3d8', 0.35 + r() * 0.6);
+  s += softOval(...sun, 900, 620, glow('#ffcf7a', 0.9)) + softOval(...sun, 420, 330, glow('#fff4c8', 1));
+  for (let i = 0; i < 17; i++) {
+    const a = ((i - 8) * 11.5 * Math.PI) / 180,
+      w = 0.05;
+    s += soft(
+      `M${sun[0]} ${sun[1]}L${n(sun[0] + Math.sin(a - w) * 1500)} ${n(sun[1] - Math.cos(a - w) * 1500)}L${n(sun[0] + Math.sin(a + w) * 1500)} ${n(sun[1] - Math.cos(a + w) * 1500)}Z`,
+      define(
+        'warray',
+        id =>
+          `<radialGradient id="${id}" gradientUnits="userSpaceOnUse" cx="${sun[0]}" cy="${sun[1]}" r="1200">${stops([
+            [0, '#fff0b0', 0.5],
+            [0.4, '#ffc58a', 0.22],
+            [1, '#d080b0', 0],
+          ])}</radialGradient>`
+      )
+    );
+  }
+  for (const [x, y, k, seed] of [
+    [380, 330, 1.05, 1],
+    [700, 236, 0.6, 2],
+    [2030, 320, 1.1, 3],
+    [1690, 226, 0.62, 4],
+    [60, 420, 1, 5],
+    [2350, 400, 1, 6],
+  ])
+    s += puff(x, y, k, seed);
+  s +=
+    ridge(640, [150, 260, 180, 300, 130, 70, 60, 70, 120, 290, 190, 280, 160], '#8a4f86', 0.8) +
+    ridge(660, [90, 150, 110, 190, 90, 40, 30, 40, 90, 170, 120, 160, 90], '#5f3d76', 0.95);
+  // The land, darker towards us
+  s += soft('M0 640Q500 560 900 620Q1200 650 1500 620Q1900 560 2400 640V1080H0Z', fall([0, '#c8a05c'], [0.16, '#8b8a4c'], [0.5, '#4e6140'], [1, '#2a3a34']));
+  s += soft('M860 770Q940 640 1200 634Q1460 640 1540 770Q1700 830 1200 850Q700 830 860 770Z', fall([0, '#e2c27a'], [1, '#8f8450']), 0.9);
+  s += soft('M1130 770Q1120 900 900 1080H1500Q1280 900 1270 770Z', fall([0, '#f0d9a0'], [0.5, '#b99463'], [1, '#5c4a44']));
+  for (let i = 0; i < 26; i++) {
+    const left = i % 2,
+      x = left ? r() * 700 : 1700 + r() * 700;
+    s += at(x, 640 + r() * 30, N.pine(60), 0.6 + r() * 0.4);
+  }
+  s += at(800, 668, site.fo_20700201(), 0.5) + at(1600, 668, site.fo_20700202(), 0.5);
+  s += softOval(1200, 420, 560, 380, glow('#ffe9a8', 0.55)) + at(1200, 660, site.fo_20700301(), 1.0);
+  // The hosts and their banners
+  const side = (flip, signs, kinds) => {
+    const one =
+      signs.map((i, k) => at(372 + k * 118, 806 + (k % 2) * 28, standard(i, 330), 0.88)).join('') +
+      at(950, 800, host(kinds[0], 5), 1) +
+      at(740, 842, host(kinds[1], 6), 1.1) +
+      at(460, 850, host(kinds[2], 7), 1.1);
+    return flip ? `<g transform="translate(2400 0) scale(-1 1)">${one}</g>` : one;
+  };
+  s += side(
+    0,
+    [3, 2, 1, 0],
+    [
+      ['cavalry_t5', 'cavalry_t5'],
+      ['Infantry_t5', 'Infantry_t5', 'archer_t5'],
+      ['cavalry_t4', 'archer_t4', 'Infantry_t4'],
+    ]
+  );
+  s += side(
+    1,
+    [7, 6, 5, 4],
+    [
+      ['cavalry_t5', 'cavalry_t5'],
+      ['Infantry_t6_1', 'Infantry_t6_1', 'archer_t6_1'],
+      ['cavalry_t5', 'archer_t5', 'Infantry_t5'],
+    ]
+  );
+  for (let i = 0; i < 70; i++) s += softOval(r() * 2400, 420 + r() * 560, 1.6 + r() * 3, 1.6 + r() * 3, '#ffd27a', 0.35 + r() * 0.55);
+  return (
+    s +
+    rect(0, 720, 2400, 360, fall([0, '#150c22', 0], [0.5, '#150c22', 0.5], [1, '#150c22', 0.88])) +
+    rect(0, 0, 2400, 260, fall([0, '#120a22', 0.75], [1, '#120a22', 0]))
+  );
+}
+
+/**
+ * The world of the war, 2000 cells wide, as a mapmaker drew it: eight lands around the Ancient Temple. Rivers part
+ * them; what stands on the map lies at 300 and 800 cells from the middle, every 45 degrees.
+ */
+const HALF = 768;
+const to = point => point.map(n).join(' ');
+const place = (degrees, r) => [Math.cos((degrees * Math.PI) / 180) * r, Math.sin((degrees * Math.PI) / 180) * r];
+function lands() {
+  const r = random(31),
+    far = 1200,
+    brown = '#a5804a',
+    inner = 246;
+  let s = rect(-HALF, -HALF, 2 * HALF, 2 * HALF, '#efdfb4');
+  for (let i = 0; i < 40; i++) s += softOval((r() - 0.5) * 1500, (r() - 0.5) * 1500, 80 + r() * 130, 50 + r() * 90, glow(i % 3 ? '#fff4cf' : '#cfae72', 0.5));
+  // Rivers from the moat of the temple to the edge; between two of them lies a continent
+  const bank = (i, turn = (i + 8) % 8) =>
+    [...Array(80)].map((_, k) =>
+      to(place(i * 45 + (Math.sin(k * 0.24 + turn * 1.7) * 3 + Math.sin(k * 0.61 + turn) * 0.9) * Math.min(1, k / 8), inner - 4 + k * 12))
+    );
+  const river = i =>
+    [
+      [brown, 20, 0.8],
+      ['#7fc0d4', 14, 1],
+      ['#bfe6ea', 5, 0.8],
+    ].map(([c, w, a]) => line(`M${bank(i).join('L')}`, c, w, a));
+  continents.forEach(([, c], i) => {
+    const middle = i * 45 - 112.5;
+    s += soft(
+      `M0 0L${bank(i - 3).join('L')}L${to(place(middle - 22.5, far * 1.3))}L${to(place(middle + 22.5, far * 1.3))}L${bank(i - 2)
+        .reverse()
+        .join('L')}Z`,
+      mix(c[1], '#f3e4b8', 0.12),
+      0.42
+    );
+    s += softOval(...place(middle, 540), 230, 200, glow('#fff4cf', 0.65));
+  });
+  const rivers = [...Array(8)].map((_, i) => river(i));
+  for (const layer of [0, 1, 2]) {
+    s += rivers.map(all => all[layer]).join('');
+    s += line(K.oval(0, 0, inner, inner), [brown, '#7fc0d4', '#bfe6ea'][layer], [38, 30, 10][layer], [0.8, 1, 0.8][layer]);
+  }
+  // The temple's land: a golden field with a sun on it
+  s += softOval(
+    0,
+    0,
+    inner - 14,
+    inner - 14,
+    define(
+      'warfield',
+      id =>
+        `<radialGradient id="${id}">${stops([
+          [0, '#fff6cc'],
+          [0.55, '#f4d486'],
+          [1, '#d9aa52'],
+        ])}</radialGradient>`
+    )
+  );
+  for (let i = 0; i < 16; i++) {
+    const [a, b, c] = [place(i * 22.5 - 5, 92), place(i * 22.5, i % 2 ? 178 : 214), place(i * 22.5 + 5, 92)];
+    s += soft(`M${to(a)}L${to(b)}L${to(c)}Z`, '#b97f24', 0.35);
+  }
+  s += line(K.oval(0, 0, 92, 92), '#b97f24', 5, 0.5) + line(K.oval(0, 0, inner - 22, inner - 22), '#b97f24', 4, 0.5);
+  // Bridges where the gates stand, woods and hills between them
+  for (let i = 0; i < 8; i++)
+    s += `<g transform="rotate(${i * 45})">${path(`M${inner - 26} -15h52v30h-52Z`, '#d9b680', 3)}${line(`M${inner - 14} -14v28M${inner} -14v28M${inner + 14} -14v28`, '#8a5a33', 2.4, 0.7)}</g>`;
+  const things = [];
+  for (let i = 0; i < 620; i++) {
+    const angle = r() * 360,
+      reach = 300 + r() * 760,
+      [x, y] = place(angle, reach),
+      edge = Math.abs(((((angle + 22.5) % 45) + 45) % 45) - 22.5) * (reach / 57);
+    const heart = Math.hypot(x - place(Math.floor(angle / 45) * 45 + 22.5, 540)[0], y - place(Math.floor(angle / 45) * 45 + 22.5, 540)[1]);
+    if (edge < 40 || heart < 118 || Math.abs(x) > HALF - 20 || Math.abs(y) > HALF - 20) continue;
+    const kind = Math.floor(angle / 45 + reach / 190) % 4;
+    things.push([y, at(x, y, kind === 0 ? N.hill(60, 52, C.grass, i) : kind === 1 ? N.tree(56, C.leaf, i) : i % 9 ? N.pine(60) : N.rock(0.7), 0.5)]);
+  }
+  s += things
+    .sort((a, b) => a[0] - b[0])
+    .map(t => t[1])
+    .join('');
+  continents.forEach(([sign, c], i) => (s += `<g opacity=".9">${symbol(sign, mix(c[1], '#ffffff', 0.1), 150, ...place(i * 45 - 112.5, 540), 20)}</g>`));
+  return s;
+}
+
+/** The ruler's seat between red curtains; a portrait hangs on its back, 240 wide around 0, -64. */
+function throne() {
+  const [w, h] = [230, 380],
+    cloth = ['#5c1020', '#b02a3a', '#e8695c'];
+  let s = rect(-w, -h, 2 * w, 2 * h, fall([0, '#2a1838'], [0.6, '#5a2f5e'], [1, '#33203f']));
+  for (let i = 0; i < 20; i++) {
+    const [a, b] = [place(i * 18 - 4, 620), place(i * 18 + 4, 620)];
+    s += soft(`M0 -64L${n(a[0])} ${n(a[1] - 64)}L${n(b[0])} ${n(b[1] - 64)}Z`, '#ffdc8a', 0.13);
+  }
+  s += softOval(0, -64, 300, 330, glow('#ffdf94', 0.75));
+  // Steps and carpet
+  for (const i of [0, 1, 2])
+    s += path(
+      `M${-150 - i * 36} ${210 + i * 36}H${150 + i * 36}V${246 + i * 36}H${-150 - i * 36}Z`,
+      fall([0, '#efe4ee'], [0.3, '#c8b9cc'], [1, '#8d7c98']),
+      3.4
+    );
+  s += rect(-w, 318, 2 * w, 70, fall([0, '#8d7c98'], [1, '#4c3c5c']));
+  s += path('M-70 196H70L104 318V380H-104V318Z', fall([0, cloth[1]], [1, cloth[0]]), 3.4) + line('M-58 200L-90 320V380M58 200L90 320V380', T.gold[2], 5, 0.9);
+  // The seat
+  const seat =
+    path('M-146 -196C-150 -262 -60 -262 0 -322C60 -262 150 -262 146 -196L136 130H-136Z', diagonal(T.gold[2], T.gold[1], T.gold[0]), 4) +
+    path('M-122 -188C-122 -234 -52 -240 0 -284C52 -240 122 -234 122 -188L114 116H-114Z', fall([0, cloth[1]], [1, cloth[0]]), 3) +
+    path('M-170 60H-112V196H-170ZM112 60H170V196H112Z', diagonal(T.gold[2], T.gold[1], T.gold[0]), 4) +
+    ellipse(-141, 52, 33, 26, ball(T.gold), 4) +
+    ellipse(141, 52, 33, 26, ball(T.gold), 4) +
+    path('M-114 96Q0 70 114 96V166H-114Z', fall([0, cloth[2]], [0.4, cloth[1]], [1, cloth[0]]), 3.4) +
+    path('M-120 162H120V200H-120Z', diagonal(T.gold[2], T.gold[1], T.gold[0]), 4);
+  s +=
+    softOval(0, 206, 200, 22, '#150b22', 0.5) +
+    outline(seat, 3) +
+    [-88, -44, 0, 44, 88].map(x => K.stone(x, 181, 9, T.sapphire)).join('') +
+    K.stone(0, -292, 15, T.ruby) +
+    K.stone(-128, -206, 9, T.sapphire) +
+    K.stone(128, -206, 9, T.sapphire);
+  // Curtains, gathered at half height
+  const curtain =
+    path(
+      'M-236 -386H-96C-104 -250 -150 -110 -196 -20C-176 120 -184 260 -172 386H-236Z',
+      define(
+        'drape',
+        id =>
+          `<linearGradient id="${id}">${stops([
+            [0, cloth[0]],
+            [0.25, cloth[1]],
+            [0.42, cloth[0]],
+            [0.62, cloth[2]],
+            [0.8, cloth[1]],
+            [1, cloth[0]],
+          ])}</linearGradient>`
+      ),
+      4
+    ) +
+    path('M-236 -36Q-206 -18 -186 -36L-180 -10Q-206 12 -236 -6Z', diagonal(T.gold[2], T.gold[1], T.gold[0]), 3) +
+    path('M-196 -8L-184 52H-210Z', diagonal(T.gold[2], T.gold[1]), 3);
+  s += curtain + K.flip(curtain);
+  const swag = x =>
+    path(`M${x - 80} -386H${x + 80}Q${x + 66} -300 ${x} -296Q${x - 66} -300 ${x - 80} -386Z`, fall([0, cloth[0]], [0.5, cloth[1]], [1, cloth[2]]), 4) +
+    line(`M${x - 68} -350Q${x} -262 ${x + 68} -350`, T.gold[2], 5);
+  return s + swag(-156) + swag(156) + swag(0);
+}
+
+const rows = [
+  ['img/img_cvc', battlefield, { box: [0, 0, 2400, 1080], size: 2000 }],
+  ['img/img_cvc_map', lands, { box: [-HALF, -HALF, 2 * HALF, 2 * HALF], size: 2 * HALF }],
+  ['img/img_throne', throne, { box: [-230, -380, 460, 760], size: 460 }],
+];
+module.exports = { rows };
