@@ -2,8 +2,8 @@
 // game's thread before the graphics card has its turn.
 #include <benchmark/benchmark.h>
 
-#include "app/input_manager.h"
 #include "kingdom/grown_city.h"
+#include "services/input_manager.h"
 
 namespace {
 

@@ -9,9 +9,7 @@
 #include <iostream>
 #include <sstream>
 
-#include "app/core.h"
 #include "app/popup_prompt.h"
-#include "app/resource_manager.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
@@ -19,6 +17,8 @@
 #include "engine/host/host.h"
 #include "engine/net/http.h"
 #include "net/network.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 
 using namespace ostravel;
 

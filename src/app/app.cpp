@@ -1,10 +1,10 @@
 #include "app/app.h"
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/native_manager.h"
 #include "engine/core/loop.h"
 #include "engine/draw/screen.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/native_manager.h"
 
 namespace ostravel {
 

@@ -3,9 +3,9 @@
 #include <charconv>
 #include <sstream>
 
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/core/settings.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 
 namespace ostravel {
 namespace {

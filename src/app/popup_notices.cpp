@@ -1,6 +1,6 @@
 #include "app/popup_notices.h"
 
-#include "app/common.h"
+#include "services/common.h"
 #include "state/data_manager.h"
 
 namespace ostravel {

@@ -1,7 +1,7 @@
 #include "app/popup_prompt.h"
 
-#include "app/core.h"
 #include "engine/host/host.h"
+#include "services/core.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

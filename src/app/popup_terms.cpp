@@ -1,9 +1,9 @@
 #include "app/popup_terms.h"
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/native_manager.h"
 #include "net/connect.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/native_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

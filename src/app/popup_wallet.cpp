@@ -1,10 +1,10 @@
 #include "app/popup_wallet.h"
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 
 namespace ostravel {
 

@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "app/version_info.h"
 #include "engine/core/loop.h"
 #include "net/connect.h"
+#include "services/version_info.h"
 
 namespace ostravel {
 

@@ -1,11 +1,11 @@
 // What stands in each scene before its own screen comes.
 #include "engine/core/scenes.h"
 
-#include "app/core.h"
-#include "app/error_log_manager.h"
-#include "app/resource_manager.h"
 #include "net/event_manager.h"
 #include "net/network.h"
+#include "services/core.h"
+#include "services/error_log_manager.h"
+#include "services/resource_manager.h"
 #include "state/data_manager.h"
 
 namespace ostravel {

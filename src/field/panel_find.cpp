@@ -1,10 +1,10 @@
 #include "field/panel_find.h"
 
-#include "app/common.h"
-#include "app/core.h"
 #include "engine/core/random.h"
 #include "field/field_control.h"
 #include "field/grid.h"
+#include "services/common.h"
+#include "services/core.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/template.h"
 #include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"

@@ -1,11 +1,11 @@
 #include "kingdom/city_life.h"
 
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "engine/data/json.h"
 #include "kingdom/kingdom_control.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 
 namespace ostravel {
 

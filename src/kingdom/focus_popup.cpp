@@ -1,10 +1,10 @@
 #include "kingdom/focus_popup.h"
 
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/ui/template.h"
 #include "kingdom/building_info.h"
 #include "kingdom/kingdom_control.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/data_manager.h"
 

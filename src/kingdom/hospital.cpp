@@ -2,13 +2,13 @@
 
 #include <cmath>
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "kingdom/popup_boost.h"
 #include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"

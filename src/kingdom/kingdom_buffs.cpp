@@ -1,8 +1,8 @@
 #include "kingdom/kingdom_buffs.h"
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

@@ -2,13 +2,13 @@
 
 #include <cwctype>
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
-#include "app/sound_manager.h"
 #include "engine/data/text.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/data_manager.h"

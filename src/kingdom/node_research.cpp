@@ -1,8 +1,8 @@
 #include "kingdom/node_research.h"
 
-#include "app/common.h"
-#include "app/resource_manager.h"
 #include "engine/ui/tween.h"
+#include "services/common.h"
+#include "services/resource_manager.h"
 #include "state/alliance_records.h"
 #include "state/city_records.h"
 #include "state/core_records.h"

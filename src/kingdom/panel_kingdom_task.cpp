@@ -1,17 +1,17 @@
 #include "kingdom/panel_kingdom_task.h"
 
-#include "app/common.h"
-#include "app/resource_manager.h"
+#include "hud/panel_bottom.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "march/node_field_task.h"
+#include "services/common.h"
+#include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "tutorial/simulation.h"
 #include "ui/obj_spine_ani.h"
-#include "ui/panel_bottom.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

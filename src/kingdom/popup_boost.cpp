@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/data/mapper.h"
 #include "kingdom/troops.h"
 #include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "shop/node_item.h"
 #include "state/city_records.h"
 #include "state/codes.h"

@@ -1,9 +1,9 @@
 #include "kingdom/popup_hall_of_alliance.h"
 
-#include "app/common.h"
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "net/api_service.h"
+#include "services/common.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

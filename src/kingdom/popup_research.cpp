@@ -1,9 +1,9 @@
 #include "kingdom/popup_research.h"
 
-#include "app/common.h"
-#include "app/resource_manager.h"
 #include "kingdom/node_research.h"
 #include "net/api_service.h"
+#include "services/common.h"
+#include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

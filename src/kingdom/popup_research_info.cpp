@@ -1,11 +1,11 @@
 #include "kingdom/popup_research_info.h"
 
-#include "app/common.h"
-#include "app/resource_manager.h"
 #include "kingdom/needs.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/popup_research.h"
 #include "net/api_service.h"
+#include "services/common.h"
+#include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"

@@ -4,10 +4,11 @@
 #include <cmath>
 #include <utility>
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
+#include "hud/panel_top.h"
 #include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "shop/node_item.h"
 #include "shop/node_resource_use.h"
 #include "state/core_records.h"
@@ -16,7 +17,6 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/flying.h"
-#include "ui/panel_top.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 

@@ -4,14 +4,14 @@
 #include <cmath>
 #include <utility>
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "kingdom/needs.h"
 #include "kingdom/troops.h"
 #include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"

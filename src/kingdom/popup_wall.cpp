@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/common.h"
 #include "kingdom/building_info.h"
 #include "net/api_service.h"
+#include "services/common.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/data_manager.h"

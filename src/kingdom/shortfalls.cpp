@@ -1,10 +1,10 @@
 #include "kingdom/shortfalls.h"
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "kingdom/popup_resource.h"
 #include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"

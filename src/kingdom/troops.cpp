@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/popup_message.h"

@@ -1,15 +1,15 @@
 #include "march/node_field_task.h"
 
-#include "app/common.h"
+#include "hud/panel_top.h"
 #include "kingdom/popup_boost.h"
 #include "net/api_service.h"
+#include "services/common.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
-#include "ui/panel_top.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -1,9 +1,9 @@
 #include "march/node_support_march.h"
 
-#include "app/common.h"
-#include "app/core.h"
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"
+#include "services/common.h"
+#include "services/core.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"

@@ -1,9 +1,9 @@
 #include "net/action_log.h"
 
-#include "app/utilities.h"
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
 #include "engine/net/http.h"
+#include "services/utilities.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 

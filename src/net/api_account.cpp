@@ -1,5 +1,5 @@
-#include "app/version_info.h"
 #include "net/api_service.h"
+#include "services/version_info.h"
 #include "state/data_manager.h"
 
 namespace ostravel {

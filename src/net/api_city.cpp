@@ -1,6 +1,6 @@
-#include "app/core.h"
-#include "app/sound_manager.h"
 #include "net/api_service.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 

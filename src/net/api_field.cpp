@@ -1,7 +1,7 @@
-#include "app/core.h"
-#include "app/sound_manager.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
@@ -13,6 +11,8 @@
 #include "net/payload_util.h"
 #include "net/reply_errors.h"
 #include "net/reply_success.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/ui_manager.h"

@@ -1,11 +1,11 @@
 #include "net/reply_success.h"
 
-#include "app/native_manager.h"
 #include "engine/data/mapper.h"
 #include "field/grid.h"
 #include "kingdom/kingdom_control.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
+#include "services/native_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/contest_records.h"

@@ -1,6 +1,5 @@
 #include "net/socket_io_field.h"
 
-#include "app/core.h"
 #include "app/ui_app.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
@@ -9,6 +8,7 @@
 #include "net/connect.h"
 #include "net/payload_util.h"
 #include "net/socket_io_kingdom.h"
+#include "services/core.h"
 #include "state/city_records.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"

@@ -1,9 +1,9 @@
 #include "profile/node_profile_img.h"
 
-#include "app/version_info.h"
 #include "engine/net/http.h"
 #include "engine/ui/template.h"
 #include "net/connect.h"
+#include "services/version_info.h"
 
 namespace ostravel {
 

@@ -1,9 +1,9 @@
 #include "profile/node_skill.h"
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/ui/template.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"

@@ -1,11 +1,13 @@
 #include "quest/node_main_quest.h"
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
+#include "hud/panel_bottom.h"
+#include "hud/panel_top.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/kingdom_menu.h"
 #include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -13,8 +15,6 @@
 #include "state/shop_records.h"
 #include "state/table.h"
 #include "ui/menu_rows.h"
-#include "ui/panel_bottom.h"
-#include "ui/panel_top.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -1,8 +1,8 @@
 #include "shop/node_popup_package_icon.h"
 
-#include "app/common.h"
-#include "app/core.h"
 #include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"

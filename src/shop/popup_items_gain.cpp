@@ -3,18 +3,18 @@
 #include <algorithm>
 #include <tuple>
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
-#include "app/sound_manager.h"
 #include "engine/ui/layout.h"
+#include "hud/panel_top.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
 #include "shop/node_item.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "ui/appearance_effect.h"
-#include "ui/panel_top.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -1,8 +1,8 @@
 #include "shop/popup_time_package.h"
 
-#include "app/common.h"
-#include "app/core.h"
 #include "engine/ui/layout.h"
+#include "services/common.h"
+#include "services/core.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

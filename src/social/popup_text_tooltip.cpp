@@ -1,11 +1,11 @@
 #include "social/popup_text_tooltip.h"
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/native_manager.h"
 #include "engine/core/settings.h"
 #include "engine/ui/layout.h"
 #include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/native_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

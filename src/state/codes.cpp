@@ -2,7 +2,7 @@
 
 #include <initializer_list>
 
-#include "app/common.h"
+#include "services/common.h"
 
 namespace ostravel {
 namespace {

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/common.h"
+#include "services/common.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"

@@ -1,10 +1,10 @@
 // What the store keeps from each reply.
-#include "app/core.h"
-#include "app/native_manager.h"
 #include "engine/data/mapper.h"
 #include "kingdom/kingdom_control.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
+#include "services/core.h"
+#include "services/native_manager.h"
 #include "state/alliance_records.h"
 #include "state/city_records.h"
 #include "state/codes.h"

@@ -1,14 +1,14 @@
 // What pushes and replies change in the player's state.
 #include <algorithm>
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/native_manager.h"
-#include "app/resource_manager.h"
-#include "app/sound_manager.h"
 #include "kingdom/kingdom_control.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
 #include "state/alliance_records.h"
 #include "state/city_records.h"
 #include "state/codes.h"

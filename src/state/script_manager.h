@@ -1,9 +1,9 @@
 // Small JSON tables that come with the program, each row found by its key.
 #pragma once
 
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/data/mapper.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 
 namespace ostravel {
 

@@ -4,9 +4,9 @@
 #include <array>
 #include <cmath>
 
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/data/mapper.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"

@@ -1,12 +1,12 @@
 #include "ui/flying.h"
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/core/random.h"
 #include "engine/ui/tween.h"
+#include "hud/panel_top.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "ui/obj_spine_ani.h"
-#include "ui/panel_top.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

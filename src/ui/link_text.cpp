@@ -1,8 +1,8 @@
 #include "ui/link_text.h"
 
-#include "app/core.h"
-#include "app/native_manager.h"
 #include "engine/net/http.h"
+#include "services/core.h"
+#include "services/native_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -4,8 +4,8 @@
 #include <climits>
 #include <cmath>
 
-#include "app/core.h"
-#include "app/resource_manager.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 
 namespace ostravel {
 

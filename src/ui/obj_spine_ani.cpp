@@ -1,9 +1,9 @@
 #include "ui/obj_spine_ani.h"
 
-#include "app/core.h"
-#include "app/resource_manager.h"
-#include "app/time_manager.h"
 #include "engine/core/loop.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/time_manager.h"
 
 namespace ostravel {
 

@@ -1,10 +1,10 @@
 #include "ui/popup.h"
 
-#include "app/core.h"
-#include "app/sound_manager.h"
-#include "app/time_manager.h"
+#include "hud/panel_top.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+#include "services/time_manager.h"
 #include "state/data_manager.h"
-#include "ui/panel_top.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

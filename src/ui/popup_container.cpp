@@ -1,12 +1,12 @@
 #include "ui/popup_container.h"
 
-#include "app/core.h"
-#include "app/resource_manager.h"
-#include "app/sound_manager.h"
 #include "engine/core/settings.h"
+#include "hud/panel_resource.h"
+#include "hud/panel_top.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
 #include "ui/main_background.h"
-#include "ui/panel_resource.h"
-#include "ui/panel_top.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -1,8 +1,8 @@
 #include "ui/popup_message.h"
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 
 namespace ostravel {
 

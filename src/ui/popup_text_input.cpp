@@ -1,10 +1,10 @@
 #include "ui/popup_text_input.h"
 
-#include "app/core.h"
-#include "app/native_manager.h"
-#include "app/resource_manager.h"
-#include "app/utilities.h"
 #include "engine/draw/screen.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "services/resource_manager.h"
+#include "services/utilities.h"
 
 namespace ostravel {
 

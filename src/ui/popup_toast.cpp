@@ -1,9 +1,9 @@
 #include "ui/popup_toast.h"
 
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/core/loop.h"
 #include "engine/ui/layout.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -1,6 +1,6 @@
 #include "ui/select_language.h"
 
-#include "app/common.h"
+#include "services/common.h"
 
 namespace ostravel {
 

@@ -1,9 +1,9 @@
 #include "ui/shaking.h"
 
-#include "app/core.h"
-#include "app/time_manager.h"
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
+#include "services/core.h"
+#include "services/time_manager.h"
 
 namespace ostravel {
 namespace {

@@ -1,9 +1,9 @@
 #include "ui/spine_object.h"
 
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 
 namespace ostravel {
 

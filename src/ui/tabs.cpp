@@ -1,8 +1,8 @@
 #include "ui/tabs.h"
 
-#include "app/common.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/template.h"
+#include "services/common.h"
 
 namespace ostravel {
 namespace {

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "app/core.h"
-#include "app/input_manager.h"
-#include "app/native_manager.h"
 #include "engine/core/loop.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/template.h"
+#include "services/core.h"
+#include "services/input_manager.h"
+#include "services/native_manager.h"
 #include "state/core_records.h"
 #include "ui/link_text.h"
 

@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/core.h"
-#include "app/resource_manager.h"
-#include "app/sound_manager.h"
-#include "app/time_manager.h"
-#include "app/utilities.h"
-#include "app/web_manager.h"
 #include "engine/data/text.h"
 #include "engine/ui/clip.h"
 #include "net/connect.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
+#include "services/time_manager.h"
+#include "services/utilities.h"
+#include "services/web_manager.h"
 #include "ui/animated_button.h"
 #include "ui/ui_manager.h"
 

@@ -94,7 +94,7 @@ class UIManager : public Component {
 
 }  // namespace ostravel
 
-#include "app/core.h"
+#include "services/core.h"
 
 namespace ostravel {
 template <class T>

@@ -1,6 +1,4 @@
 // The start of the game: every failure has a way on, and who is known goes straight in.
-#include "app/core.h"
-#include "app/game_scene_manager.h"
 #include "app/popup_email_account.h"
 #include "app/ui_app.h"
 #include "app/ui_title.h"
@@ -10,6 +8,8 @@
 #include "engine/draw/screen.h"
 #include "harness/basic.h"
 #include "harness/play.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/ui_manager.h"

@@ -3,9 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "app/core.h"
 #include "app/popup_captcha.h"
-#include "app/web_manager.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
@@ -19,6 +17,8 @@
 #include "net/socket_io_chat.h"
 #include "net/socket_io_field.h"
 #include "net/socket_io_kingdom.h"
+#include "services/core.h"
+#include "services/web_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/social_records.h"

@@ -12,10 +12,6 @@
 #include <thread>
 
 #include "app/app.h"
-#include "app/core.h"
-#include "app/game_scene_manager.h"
-#include "app/input_manager.h"
-#include "app/version_info.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -30,6 +26,10 @@
 #include "net/api_service.h"
 #include "net/network.h"
 #include "net/socket_io_kingdom.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
+#include "services/input_manager.h"
+#include "services/version_info.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

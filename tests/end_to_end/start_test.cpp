@@ -2,7 +2,6 @@
 #include <fstream>
 
 #include "app/app.h"
-#include "app/error_log_manager.h"
 #include "app/ui_app.h"
 #include "app/ui_title.h"
 #include "engine/assets/bundle.h"
@@ -15,6 +14,7 @@
 #include "net/api_service.h"
 #include "net/event_manager.h"
 #include "net/network.h"
+#include "services/error_log_manager.h"
 #include "state/data_manager.h"
 #include "state/table.h"
 #include "ui/popup_message.h"

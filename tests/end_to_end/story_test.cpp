@@ -1,11 +1,11 @@
 // The story goes on in the city, wherever the player reads it.
-#include "app/resource_manager.h"
 #include "app/ui_app.h"
 #include "end_to_end/in_city.h"
+#include "hud/panel_bottom.h"
+#include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
-#include "ui/panel_bottom.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

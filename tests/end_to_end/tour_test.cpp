@@ -1,7 +1,5 @@
 // A walk through the screens of the game, in several languages and on several screens: nothing may
 // be cut off. With OSTRAVEL_PICTURES it goes in all of them and leaves a picture of every screen.
-#include "app/common.h"
-#include "app/core.h"
 #include "app/popup_wallet.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/screen.h"
@@ -15,6 +13,8 @@
 #include "kingdom/shortfalls.h"
 #include "kingdom/troops.h"
 #include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
 #include "shop/node_resource_use.h"
 #include "shop/popup_items_gain.h"
 #include "state/city_records.h"

@@ -1,7 +1,7 @@
 // The windows of the city's buildings, as a player opens and uses them.
-#include "app/core.h"
 #include "end_to_end/in_city.h"
 #include "kingdom/troops.h"
+#include "services/core.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"

@@ -9,8 +9,6 @@
 #include <thread>
 
 #include "app/app.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
@@ -20,6 +18,8 @@
 #include "harness/basic.h"
 #include "harness/screen.h"
 #include "net/network.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 
 namespace harness {
 

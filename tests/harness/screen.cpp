@@ -4,11 +4,11 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/core/loop.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 
 namespace harness {
 

@@ -1,15 +1,15 @@
 // The city by the clock: what buildings show, what a finger gets from them, and the camera.
-#include "app/input_manager.h"
 #include "app/ui_app.h"
 #include "engine/draw/figure.h"
 #include "harness/basic.h"
+#include "hud/panel_top.h"
 #include "kingdom/grown_city.h"
 #include "kingdom/kingdom_menu.h"
 #include "kingdom/panel_fire.h"
+#include "services/input_manager.h"
 #include "tutorial/simulation.h"
 #include "ui/flying.h"
 #include "ui/obj_spine_ani.h"
-#include "ui/panel_top.h"
 #include "ui/popup_message.h"
 #include "ui/popup_toast.h"
 

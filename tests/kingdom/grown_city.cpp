@@ -1,11 +1,11 @@
 #include "kingdom/grown_city.h"
 
-#include "app/common.h"
-#include "app/resource_manager.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
 #include "net/event_manager.h"
 #include "net/network.h"
+#include "services/common.h"
+#include "services/resource_manager.h"
 
 namespace ostravel {
 namespace {

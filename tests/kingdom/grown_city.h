@@ -1,9 +1,6 @@
 // A city on the screen without a server: what the game asks for is only written down.
 #pragma once
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
@@ -15,6 +12,9 @@
 #include "harness/screen.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"

@@ -4,6 +4,10 @@
 #include "field/grid.h"
 #include "field/panel_find.h"
 #include "harness/basic.h"
+#include "hud/panel_bottom.h"
+#include "hud/panel_resource.h"
+#include "hud/panel_right.h"
+#include "hud/panel_top.h"
 #include "kingdom/grown_city.h"
 #include "kingdom/kingdom_buffs.h"
 #include "profile/node_profile_img.h"
@@ -12,10 +16,6 @@
 #include "state/shop_records.h"
 #include "ui/flying.h"
 #include "ui/obj_spine_ani.h"
-#include "ui/panel_bottom.h"
-#include "ui/panel_resource.h"
-#include "ui/panel_right.h"
-#include "ui/panel_top.h"
 #include "ui/popup_toast.h"
 
 namespace ostravel {

@@ -1,5 +1,4 @@
 // What the server pushes, on all three channels.
-#include "app/core.h"
 #include "engine/core/scenes.h"
 #include "engine/ui/widgets.h"
 #include "field/grid.h"
@@ -8,6 +7,7 @@
 #include "net/socket_io_chat.h"
 #include "net/socket_io_field.h"
 #include "net/socket_io_kingdom.h"
+#include "services/core.h"
 #include "state/city_records.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"

@@ -1,14 +1,14 @@
 // Requests and their replies, when all goes well and when it does not.
 #include "net/network.h"
 
-#include "app/core.h"
-#include "app/game_scene_manager.h"
-#include "app/native_manager.h"
-#include "app/web_manager.h"
 #include "engine/core/settings.h"
 #include "engine/data/text.h"
 #include "net/connect.h"
 #include "net/payload_util.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
+#include "services/native_manager.h"
+#include "services/web_manager.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

@@ -1,13 +1,13 @@
 #include "wire.h"
 
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
 #include "engine/draw/screen.h"
 #include "net/event_manager.h"
 #include "net/network.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 

@@ -1,8 +1,5 @@
 #include "state/player.h"
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
@@ -11,6 +8,9 @@
 #include "harness/screen.h"
 #include "net/event_manager.h"
 #include "net/network.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 
 namespace ostravel {
 namespace {

@@ -1,5 +1,5 @@
 // What pushes change in the player's state.
-#include "app/core.h"
+#include "services/core.h"
 #include "state/alliance_records.h"
 #include "state/player.h"
 #include "state/profile_records.h"

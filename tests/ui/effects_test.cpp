@@ -1,6 +1,6 @@
 // What moves: things that appear, walk, shake and go.
-#include "app/resource_manager.h"
 #include "engine/core/loop.h"
+#include "services/resource_manager.h"
 #include "ui/animated_button.h"
 #include "ui/appearance_effect.h"
 #include "ui/controls.h"

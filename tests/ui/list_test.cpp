@@ -1,7 +1,7 @@
 // Lists: rows for records, what is selected, and thousands of rows through a few.
-#include "app/resource_manager.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
+#include "services/resource_manager.h"
 #include "ui/list_view.h"
 #include "ui/stage.h"
 

@@ -1,5 +1,5 @@
 // Dialogs and messages in several languages and on several screens: no text leaves its place.
-#include "app/resource_manager.h"
+#include "services/resource_manager.h"
 #include "ui/popup_message.h"
 #include "ui/popup_text_input.h"
 #include "ui/stage.h"

@@ -1,7 +1,7 @@
 // Toasts, notices and tooltips.
-#include "app/input_manager.h"
 #include "engine/draw/screen.h"
 #include "engine/host/host.h"
+#include "services/input_manager.h"
 #include "social/popup_text_tooltip.h"
 #include "ui/link_text.h"
 #include "ui/menu_rows.h"

@@ -4,14 +4,14 @@
 #include <fstream>
 
 #include "app/app.h"
-#include "app/common.h"
-#include "app/resource_manager.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "net/event_manager.h"
+#include "services/common.h"
+#include "services/resource_manager.h"
 #include "state/data_manager.h"
 
 namespace ostravel {

@@ -1,9 +1,9 @@
 // A scene with the places that screens open in, played without a server.
 #pragma once
 
-#include "app/core.h"
 #include "harness/basic.h"
 #include "harness/screen.h"
+#include "services/core.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

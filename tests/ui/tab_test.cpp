@@ -1,7 +1,7 @@
 // Tabs, the numbers on them, and the choice of a language.
-#include "app/common.h"
-#include "app/resource_manager.h"
 #include "net/event_manager.h"
+#include "services/common.h"
+#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

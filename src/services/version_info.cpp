@@ -1,4 +1,4 @@
-#include "app/version_info.h"
+#include "services/version_info.h"
 
 namespace ostravel {
 namespace {

@@ -1,15 +1,15 @@
-#include "app/common.h"
+#include "services/common.h"
 
 #include <algorithm>
 #include <cmath>
 
-#include "app/version_info.h"
 #include "engine/assets/bundle.h"
 #include "engine/core/random.h"
 #include "engine/core/settings.h"
 #include "engine/draw/font.h"
 #include "engine/host/host.h"
 #include "field/grid.h"
+#include "services/version_info.h"
 #include "state/codes.h"
 
 namespace ostravel {

@@ -1,11 +1,11 @@
 // Timers, and how numbers, times and places are written and measured.
-#include "app/common.h"
-#include "app/time_manager.h"
 #include "engine/assets/bundle.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
 #include "harness/basic.h"
+#include "services/common.h"
+#include "services/time_manager.h"
 #include "state/codes.h"
 
 namespace ostravel {

@@ -1,4 +1,4 @@
-#include "app/time_manager.h"
+#include "services/time_manager.h"
 
 #include "engine/core/loop.h"
 

@@ -1,8 +1,8 @@
-#include "app/resource_manager.h"
+#include "services/resource_manager.h"
 
 #include <algorithm>
 
-#include "app/common.h"
+#include "services/common.h"
 #include "ui/ui.h"
 
 namespace ostravel {

@@ -1,9 +1,9 @@
 // Names and pictures of everything that has a code.
-#include "app/core.h"
-#include "app/resource_manager.h"
 #include "engine/data/text.h"
 #include "harness/basic.h"
 #include "harness/play.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"

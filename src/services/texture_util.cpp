@@ -1,4 +1,4 @@
-#include "app/texture_util.h"
+#include "services/texture_util.h"
 
 #include <cmath>
 

@@ -1,10 +1,11 @@
 // Leads the player to the place where a quest can be done.
-#include "app/core.h"
-#include "app/game_scene_manager.h"
 #include "engine/core/random.h"
 #include "field/panel_find.h"
+#include "hud/panel_bottom.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -12,7 +13,6 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
-#include "ui/panel_bottom.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

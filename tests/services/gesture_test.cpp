@@ -1,9 +1,9 @@
 // One finger drags, two fingers zoom.
-#include "app/core.h"
-#include "app/input_manager.h"
 #include "engine/core/loop.h"
 #include "harness/basic.h"
 #include "harness/play.h"
+#include "services/core.h"
+#include "services/input_manager.h"
 
 namespace ostravel {
 

@@ -1,10 +1,10 @@
 // Which music plays when, and how effects keep from drowning each other.
-#include "app/core.h"
-#include "app/sound_manager.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "harness/basic.h"
 #include "harness/play.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 

@@ -2,7 +2,7 @@
 // it now.
 #pragma once
 
-#include "ui/panel_resource.h"
+#include "hud/panel_resource.h"
 
 namespace ostravel {
 

@@ -1,10 +1,10 @@
-#include "app/utilities.h"
+#include "services/utilities.h"
 
 #include <re2/re2.h>
 
-#include "app/common.h"
-#include "app/core.h"
 #include "engine/core/wall_clock.h"
+#include "services/common.h"
+#include "services/core.h"
 #include "state/table.h"
 #include "ui/ui_manager.h"
 

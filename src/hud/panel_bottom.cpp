@@ -1,9 +1,9 @@
-#include "ui/panel_bottom.h"
+#include "hud/panel_bottom.h"
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/game_scene_manager.h"
 #include "engine/core/scenes.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/social_records.h"

@@ -1,10 +1,10 @@
-#include "app/native_manager.h"
+#include "services/native_manager.h"
 
-#include "app/common.h"
-#include "app/core.h"
 #include "engine/core/settings.h"
 #include "engine/data/text.h"
 #include "engine/host/host.h"
+#include "services/common.h"
+#include "services/core.h"
 #include "state/data_manager.h"
 #include "ui/ui_manager.h"
 

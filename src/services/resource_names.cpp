@@ -1,7 +1,7 @@
 // What things are called, by their codes.
-#include "app/common.h"
-#include "app/resource_manager.h"
 #include "net/connect.h"
+#include "services/common.h"
+#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/rows.h"

@@ -1,10 +1,10 @@
 // The small helpers, where they could be wrong.
-#include "app/utilities.h"
+#include "services/utilities.h"
 
-#include "app/error_log_manager.h"
-#include "app/texture_util.h"
 #include "engine/data/text.h"
 #include "harness/basic.h"
+#include "services/error_log_manager.h"
+#include "services/texture_util.h"
 #include "state/table.h"
 
 namespace ostravel {

@@ -1,6 +1,6 @@
 // What things look like, by their codes. A picture is found by its name alone.
-#include "app/common.h"
-#include "app/resource_manager.h"
+#include "services/common.h"
+#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"

@@ -1,14 +1,14 @@
-#include "ui/panel_resource.h"
+#include "hud/panel_resource.h"
 
-#include "app/common.h"
-#include "app/core.h"
-#include "app/resource_manager.h"
-#include "app/time_manager.h"
 #include "engine/ui/tween.h"
+#include "hud/panel_top.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/time_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/flying.h"
-#include "ui/panel_top.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

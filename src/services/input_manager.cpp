@@ -1,4 +1,4 @@
-#include "app/input_manager.h"
+#include "services/input_manager.h"
 
 #include <cmath>
 

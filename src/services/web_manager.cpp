@@ -1,4 +1,4 @@
-#include "app/web_manager.h"
+#include "services/web_manager.h"
 
 #include "engine/core/sequence.h"
 #include "engine/core/settings.h"
