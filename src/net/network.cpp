@@ -190,7 +190,9 @@ void Network::Handle(ProcessToken& token) {
     Guarded("error of " + token.cmd, [&] { ReplyErrors::Handle(token); });
   else if (!json["noAnswer"].Bool())
     Guarded("reply " + token.cmd, [&] { ReplySuccess::Handle(token); });
+  answered = token.req;
   EventManager::TriggerEvent(token.cmd, token.cmd, json);
+  answered = nullptr;
 }
 
 void Network::CheckLate() {

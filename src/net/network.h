@@ -46,6 +46,8 @@ class Network : public Component {
                    const std::string& method = "POST");
   void SendDirect(const std::string& path, const JSONObject& param,
                   const std::string& method = "POST");
+  // What was asked, while listeners hear the reply to it; none at any other time.
+  static Ref<cRequest> Answered() { return instance->answered; }
   void NetworkRetry();
   void NetworkClear();
 
@@ -64,6 +66,7 @@ class Network : public Component {
   eReqState m_req_state = eReqState::Init;
   std::deque<Ref<cRequest>> m_request_queue;
   std::deque<ProcessToken> tokens;
+  Ref<cRequest> answered;
   double mNetworkCheckTime = 0, lostTime = -10;
 };
 

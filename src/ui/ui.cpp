@@ -38,6 +38,21 @@ void UI::ReleaseLoading() {
   goLoading = nullptr;
 }
 
+void UI::Hear(const std::string& event, bool onlySuccess, Heard handler) {
+  auto hear = [this, onlySuccess, handler](const std::string& path, const JSONObject& json) {
+    if (onlySuccess && !json["result"].Bool()) return;
+    try {
+      handler(path, json);
+    } catch (...) {
+      // It can't end the waiting any more, and nobody could touch anything for good.
+      HideLoading();
+      for (const auto& object : List<Ptr<Node>>(dimmed)) HideLoading(object);
+      throw;
+    }
+  };
+  EventManager::StartListening(this, event, Listener(this, hear));
+}
+
 // --- texts
 
 void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
@@ -262,6 +277,7 @@ void UI::HideLoading() {
 void UI::ShowLoading(const Ptr<Node>& object, float alpha) {
   if (!object) return;
   waits++;
+  if (!dimmed.Contains(object)) dimmed.Add(object);
   object->GetOrAdd<Group>()->SetAlpha(alpha);
   if (!goLoading) goLoading = Core::res()->Instant("Loading", object->parent());
   if (!blocker) blocker = Core::ui()->Over<OverBlocker>();
@@ -273,6 +289,7 @@ void UI::HideLoading(const Ptr<Node>& object, float delay) {
     if (turn != waits) return;  // it waits for the next answer already
     if (blocker) blocker->Close();
     blocker = nullptr;
+    dimmed.Remove(object);
     if (object) object->GetOrAdd<Group>()->SetAlpha(1);
     if (goLoading) goLoading->Destroy();
     goLoading = nullptr;

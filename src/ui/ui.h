@@ -21,10 +21,16 @@ class UI : public Component {
   virtual void Resume() { Render(); }
   void OnDestroy() override;
 
-  // --- listening: all of it ends with the screen
-  template <class T>
-  void Listen(const std::string& event, void (T::*method)(const std::string&, const JSONObject&)) {
-    EventManager::StartListening(this, event, Listener(static_cast<T*>(this), method));
+  // --- listening: all of it ends with the screen. A handler takes the path and the reply or push,
+  // the reply alone, or nothing. Network::Answered() tells what was asked.
+  template <class T, class... A>
+  void Listen(const std::string& event, void (T::*method)(A...)) {
+    Hear(event, false, Bound(static_cast<T*>(this), method));
+  }
+  // Hears only replies that succeeded.
+  template <class T, class... A>
+  void ListenSuccess(const std::string& path, void (T::*method)(A...)) {
+    Hear(path, true, Bound(static_cast<T*>(this), method));
   }
 
   // --- texts. Whole numbers get thousands separators; hand over text where bare digits are wanted.
@@ -123,6 +129,22 @@ class UI : public Component {
   Ptr<Over> loading, blocker;
   Ptr<Node> goLoading;
   int waits = 0;  // how often an area was dimmed
+  List<Ptr<Node>> dimmed;
+
+ private:
+  using Heard = std::function<void(const std::string&, const JSONObject&)>;
+  template <class T, class... A>
+  static Heard Bound(T* self, void (T::*method)(A...)) {
+    return [self, method](const std::string& path, const JSONObject& json) {
+      if constexpr (sizeof...(A) == 2)
+        (self->*method)(path, json);
+      else if constexpr (sizeof...(A) == 1)
+        (self->*method)(json);
+      else
+        (self->*method)();
+    };
+  }
+  void Hear(const std::string& event, bool onlySuccess, Heard handler);
 };
 
 // Where a rectangle lies in the world.

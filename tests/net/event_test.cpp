@@ -1,6 +1,9 @@
 // Who hears of what, and what travels scrambled.
+#include "engine/draw/canvas.h"
 #include "net/event_manager.h"
+#include "net/network.h"
 #include "net/payload_util.h"
+#include "ui/ui_manager.h"
 #include "wire.h"
 
 namespace ostravel {
@@ -16,8 +19,23 @@ struct Guest : Component {
   void B(const std::string&, const JSONObject&) { told += "b "; }
 };
 
+struct Screen1 : UI {
+  std::string told;
+  void Whole(const std::string& path, const JSONObject& json) { told += path + json.Text() + " "; }
+  void Reply(const JSONObject& json) {
+    auto asked = Network::Answered();
+    told += "reply" + json.Text() + (asked ? asked->cmd + asked->param.Text() : "") + " ";
+  }
+  void Nothing() { told += "news "; }
+  void Fail() {
+    told += "fails ";
+    throw std::runtime_error("a screen failed");
+  }
+};
+
 }  // namespace
 FIELDS(Guest, Root)
+FIELDS(Screen1, Root)
 
 using Events = Wire;
 
@@ -57,6 +75,53 @@ TEST_F(Events, ReachThoseWhoListenedWhenTheyWereRaised) {
   EventManager::StopListening("/c", Listener(second.get(), &Guest::B));
   EventManager::TriggerEvent("/c", "/c");
   EXPECT_EQ(second->told, "b b ");
+}
+
+TEST_F(Events, ReachAScreenInTheFormItWants) {
+  Ptr<Screen1> screen = Node::Create("1")->Add<Screen1>();
+  screen->Listen("/a", &Screen1::Whole);
+  screen->Listen("/a", &Screen1::Reply);
+  screen->Listen("/a", &Screen1::Nothing);
+  screen->ListenSuccess("/a", &Screen1::Nothing);
+  auto ask = [&](const char* reply) {
+    screen->told.clear();
+    Network::Send("/a", Json::Object().Set("n", 1));
+    Step();
+    Reply("/a", reply);
+    Step();
+    return screen->told;
+  };
+  EXPECT_EQ(ask(R"({"result":true})"),
+            R"(/a{"result":true} reply{"result":true}/a{"n":1} news news )");
+  EXPECT_EQ(ask(R"({"result":false})"),
+            R"(/a{"result":false} reply{"result":false}/a{"n":1} news )");
+  // What was asked is known only while the reply to it is heard.
+  screen->told.clear();
+  EventManager::TriggerEvent("/a", "/a");
+  EXPECT_EQ(screen->told, "/a reply news ");
+  screen->Hide();
+  Step();
+  EventManager::TriggerEvent("/a", "/a");
+}
+
+// Nobody could touch anything any more: what waits for a reply ends also when the reply can't be
+// shown.
+TEST_F(Events, ThatAScreenFailsAtLeaveNothingLocked) {
+  Node* area = Node::Create("area", FindNode("View"));
+  Ptr<Screen1> screen = Node::Create("1")->Add<Screen1>();
+  screen->Listen("/a", &Screen1::Fail);
+  harness::ExpectFailure("a screen failed");
+  screen->ShowLoading();
+  screen->ShowLoading(area);
+  Step();
+  EXPECT_TRUE(screen->IsLoading());
+  EXPECT_TRUE(Sees("OverBlocker"));
+  EventManager::TriggerEvent("/a", "/a");
+  Pass(0.5);
+  EXPECT_FALSE(screen->IsLoading());
+  EXPECT_FALSE(Sees("OverBlocker"));
+  EXPECT_FALSE(Sees("OverLoading"));
+  EXPECT_EQ(area->Get<Group>()->alpha(), 1);
 }
 
 TEST(Payload, IsReadWithTheKeyItWasWrittenWith) {
