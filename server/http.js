@@ -71,13 +71,22 @@ async function file(game, options, path, request, response, query) {
   return serveFile(game, options, path, response, query);
 }
 
+// Any web page may send requests to this machine. Browsers name the page that asks, or let it
+// send no JSON; and a name that a page has given this machine is none of ours.
+function isTest({ method, headers }) {
+  const fromPage = headers.origin !== undefined || headers['sec-fetch-site'] !== undefined,
+    isJson = /^application\/json\s*(;|$)/i.test(headers['content-type'] || ''),
+    isOurs = /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/i.test(headers.host || '');
+  return method === 'POST' && isJson && isOurs && !fromPage;
+}
+
 function listener(game, options) {
   return async (request, response) => {
     const { pathname, searchParams } = new URL(request.url, 'http://localhost');
     try {
       if (pathname.startsWith('/test/')) {
-        const text = request.method === 'POST' ? await body(request) : '';
-        send(response, 200, JSON.stringify(hooks.call(game, pathname.slice(6), text ? JSON.parse(text) : Object.fromEntries(searchParams))));
+        if (!isTest(request)) return send(response, 403, JSON.stringify({ error: 'only for tests: POST with JSON, from no web page' }));
+        send(response, 200, JSON.stringify(hooks.call(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'))));
       } else if (request.method === 'POST') await play(game, pathname, request, response);
       else await file(game, options, pathname, request, response, searchParams);
     } catch (error) {

@@ -2,6 +2,7 @@
 // The local server, played by a real socket.io client and plain requests.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const http = require('http');
 const zlib = require('zlib');
 const { execFileSync } = require('child_process');
 const { io } = require('socket.io-client');
@@ -15,7 +16,8 @@ test.before(async () => {
 });
 test.after(() => server.close());
 
-const hook = async (name, ask = {}) => (await fetch(`${address}/test/${name}`, { method: 'POST', body: JSON.stringify(ask) })).json();
+const JSON_TYPE = { 'content-type': 'application/json' };
+const hook = async (name, ask = {}) => (await fetch(`${address}/test/${name}`, { method: 'POST', headers: JSON_TYPE, body: JSON.stringify(ask) })).json();
 const gunzip = bytes => zlib.gunzipSync(Buffer.from(bytes)).toString();
 
 class Player {
@@ -227,6 +229,25 @@ test('does to a peer what a test tells it', async t => {
   await player.pushed('/reddot/list');
   await hook('push', { event: '/power/update', data: { delta: 1, power: 7 } });
   assert.equal((await player.pushed('/power/update')).power, 7);
+});
+
+// Every page that a browser shows could otherwise play with the game that runs beside it.
+test('hears no hook from a web page', async () => {
+  const { port } = server,
+    page = { 'content-type': 'application/json', origin: 'https://example.org' };
+  const ask = (headers, method = 'POST') =>
+    new Promise((done, fail) => {
+      const request = http.request({ host: '127.0.0.1', port, path: '/test/no_rule', method, headers }, response => {
+        response.resume();
+        done(response.statusCode);
+      });
+      request.on('error', fail);
+      request.end(method === 'POST' ? '{}' : undefined);
+    });
+  assert.equal(await ask(JSON_TYPE), 200);
+  for (const headers of [page, { ...page, origin: 'null' }, { 'content-type': 'text/plain' }, {}, { ...JSON_TYPE, host: `example.org:${port}` }, { ...JSON_TYPE, 'sec-fetch-site': 'cross-site' }])
+    assert.equal(await ask(headers), 403, JSON.stringify(headers));
+  assert.equal(await ask(JSON_TYPE, 'GET'), 403);
 });
 
 test('the content fits together', () => {
