@@ -52,8 +52,8 @@ std::string PayloadUtil::Bytes(const Json& list) {
 std::string PayloadUtil::Compress(const std::string& bytes) { return Gzip(bytes); }
 
 std::string PayloadUtil::Decompress(const std::string& bytes) {
-  auto text = Gunzip(bytes);
-  if (!text) throw BadValue("not gzip");
+  auto text = Gunzip(bytes, kLargest);
+  if (!text) throw BadValue("not gzip, or too large");
   return *text;
 }
 

@@ -17,6 +17,9 @@ struct CryptoXORInfo : Record {
 
 class PayloadUtil {
  public:
+  // Bytes of a reply or push, also once it is unpacked: whoever sends more would only fill the
+  // memory.
+  static constexpr size_t kLargest = 8u << 20;
   static std::string encrypt(const std::string& text, const std::string& key,
                              bool compress = false);
   static std::string encrypt(const Json& payload, const std::string& key, bool compress = false) {
@@ -27,7 +30,7 @@ class PayloadUtil {
   static std::string XORConvert(std::string bytes, const std::string& key);
   static std::string Bytes(const Json& list);  // packed content is a list of its bytes
   static std::string Compress(const std::string& bytes);
-  static std::string Decompress(const std::string& bytes);  // throws on what is not gzip
+  static std::string Decompress(const std::string& bytes);  // throws on what is not gzip, or large
 };
 
 }  // namespace ostravel

@@ -139,6 +139,9 @@ TEST(Payload, IsReadWithTheKeyItWasWrittenWith) {
   EXPECT_THROW(PayloadUtil::decrypt("%", "key"), std::exception);
   EXPECT_THROW(PayloadUtil::Decompress("plain"), std::exception);
   EXPECT_EQ(PayloadUtil::Decompress(PayloadUtil::Compress(text)), text);
+  const std::string most(PayloadUtil::kLargest, 'a');
+  EXPECT_EQ(PayloadUtil::Decompress(PayloadUtil::Compress(most)), most);
+  EXPECT_THROW(PayloadUtil::Decompress(PayloadUtil::Compress(most + 'a')), std::exception);
 
   CryptoXORInfo keys;
   EXPECT_EQ(keys.GetXorKeyString(false), "");

@@ -40,6 +40,7 @@ struct Transfer {
   bool given_up = false;  // answered or cancelled already; only the network library holds it
   bool begun = false;
   bool over = false;
+  bool too_large = false;
 
   ~Transfer() {
     if (easy) curl_easy_cleanup(easy);
@@ -75,6 +76,8 @@ struct Transfer {
     t.heard = Seconds();
     t.task->received += int64_t(size);
     if (t.request.file.empty()) {
+      t.too_large = t.reply.body.size() + size > t.request.largest;
+      if (t.too_large) return 0;
       t.reply.body.append(bytes, size);
       return size;
     }
@@ -230,7 +233,7 @@ class Client : public HttpClient {
     curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
     if (result != CURLE_OK) {
       t.reply = {};  // never half a body
-      t.reply.error = *t.error ? t.error : curl_easy_strerror(result);
+      t.reply.error = t.too_large ? "too large" : *t.error ? t.error : curl_easy_strerror(result);
       return;
     }
     t.reply.status = int(status);

@@ -18,10 +18,11 @@ struct HttpRequest {
   std::vector<std::pair<std::string, std::string>> form;  // POST, url-encoded
   std::string body;                                       // PUT, or POST without a form
   std::vector<std::pair<std::string, std::string>> headers;
-  bool cookies = true;  // each goes back only to its own host
-  double timeout = 20;  // for all of it
-  double silence = 0;   // instead: so long without a byte (downloads)
-  std::string file;     // the body goes there, by way of a temporary file
+  bool cookies = true;         // each goes back only to its own host
+  double timeout = 20;         // for all of it
+  double silence = 0;          // instead: so long without a byte (downloads)
+  std::string file;            // the body goes there, by way of a temporary file
+  size_t largest = 64u << 20;  // bytes of a body that is kept in memory, as it unpacks on arrival
 };
 
 struct HttpReply {

@@ -11,6 +11,7 @@ namespace engine {
 
 class WebSocket {
  public:
+  static constexpr size_t kLargestMessage = 8u << 20;  // bytes; more ends the connection
   static std::shared_ptr<WebSocket> Make(const Url& url);
   static void Step();  // moves all of them
 

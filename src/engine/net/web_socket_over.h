@@ -75,7 +75,7 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
   void Upgrade() {
     socket_.set_option(websocket::stream_base::timeout{std::chrono::seconds(30),
                                                        websocket::stream_base::none(), false});
-    socket_.read_message_max(64u << 20);
+    socket_.read_message_max(kLargestMessage);
     socket_.async_handshake(host_ + ":" + port_, target_, Then([this] {
                               socket_.text(true);
                               if (!out_.empty()) Write();

@@ -77,8 +77,10 @@ TEST(Http, SaysWhyThereIsNoAnswer) {
   untrusted.url = SecureUrl("localhost", "/echo");
   nowhere.url = "http://no-such-host.invalid/";
   file.url = "file:///etc/passwd";
+  HttpRequest large = To("/large");  // 3,000,000 bytes
+  large.largest = 2999999;
   for (const HttpRequest& request :
-       {never, slow, quiet, refused, nowhere, file, untrusted, To("/cut")}) {
+       {never, slow, quiet, refused, nowhere, file, untrusted, large, To("/cut")}) {
     HttpReply reply = Fetch(request);
     EXPECT_EQ(reply.status, 0) << request.url;
     EXPECT_NE(reply.error, "") << request.url;
