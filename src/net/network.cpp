@@ -11,8 +11,10 @@
 #include "net/payload_util.h"
 #include "net/reply_errors.h"
 #include "net/reply_success.h"
+#include "net/socket_channel.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
+#include "services/time_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/ui_manager.h"
@@ -42,6 +44,12 @@ JSONObject NoAnswer(int status) {
 
 bool Failed(const JSONObject& json) {
   return json["result"].IsBool() && !json["result"].Bool() && json["err"].Has("code");
+}
+
+// Whoever listens on the way could log in with these.
+bool HoldsKey(const JSONObject& param) {
+  static const List<const char*> keys{"userKey", "password", "token", "requestKey", "signedKey"};
+  return std::any_of(keys.begin(), keys.end(), [&](const char* key) { return param.Has(key); });
 }
 
 Ref<cRequest> Asked(const std::string& path, const JSONObject& param, const std::string& method) {
@@ -102,6 +110,22 @@ void Network::NetworkRetry() {
   lstRetry.clear();
 }
 
+void Network::AskAgain(const Ref<cRequest>& lost) {
+  constexpr float kFirst = 2, kLongest = 30;  // seconds
+  lstRetry.Remove(lost);
+  float pause = std::min(kFirst * float(1 << std::min(lost->tries++, 5)), kLongest);
+  auto send = [this, lost] {
+    m_request_queue.push_back(lost);
+    loop::KeepAwake(0);
+  };
+  Core::time()->Invoke(Handler(this, send), pause);
+}
+
+int64_t Network::OldestReply() {
+  const auto& waiting = instance->tokens;
+  return waiting.empty() ? INT64_MAX : waiting.front().arrived;
+}
+
 void Network::NetworkClear() { lstRetry.clear(); }
 
 void Network::SendQueue() {
@@ -123,9 +147,18 @@ void Network::Issue(const Ref<cRequest>& request) {
   std::string body = request->param.Text();
   if (Protected(request->cmd)) body = PayloadUtil::encrypt(body, UserKey());
   http.form = {{"json", body}};
+  http.largest = PayloadUtil::kLargest;
   const std::string& token = DataManager::instance->authToken;
   auto url = Url::Parse(http.url);
-  if (!token.empty() && url && url->IsPrivate()) http.headers = {{"x-access-token", token}};
+  bool isPrivate = url && url->IsPrivate();
+  if (!isPrivate && HoldsKey(request->param)) {
+    m_req_state = eReqState::Idle;
+    lstRequest.Remove(request);
+    Core::ui()->AddErrorToast("not_private");
+    tokens.push_back({request->cmd, NoAnswer(0), request, NextArrival()});
+    return;
+  }
+  if (!token.empty() && isPrivate) http.headers = {{"x-access-token", token}};
   Ptr<Network> self = this;
   Http().Send(std::move(http), [self, request](const HttpReply& reply) {
     if (self) self->OnFinished(request, reply);
@@ -142,15 +175,17 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
   if (request->IsOfOldLogin()) return;
   JSONObject json;
   Guarded("reply " + request->cmd, [&] { json = Received(request, reply); });
-  tokens.push_back({request->cmd, json.IsObject() ? json : NoAnswer(reply.status), request});
+  tokens.push_back(
+      {request->cmd, json.IsObject() ? json : NoAnswer(reply.status), request, NextArrival()});
 }
 
 // None when it can't be used; the player hears of what concerns every screen.
 JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& reply) {
   if (reply.status == 0) {
-    // One toast, however many requests a lost line takes along.
+    // One toast, however many requests a lost line takes along, and however often.
     double now = clock::RealNow();
-    if (now - std::exchange(lostTime, now) > 3) Core::ui()->AddErrorToast("network");
+    if (request->tries == 0 && now - std::exchange(lostTime, now) > 3)
+      Core::ui()->AddErrorToast("network");
     return {};
   }
   if (reply.status == ResponseCode::CryptFail) {
@@ -173,6 +208,7 @@ void Network::Dispatch() {
   if (tokens.empty()) return;
   // One reply a step keeps every step short.
   ProcessToken token = tokens.front();
+  SocketChannel::HandOnAll(token.arrived);
   tokens.pop_front();
   Handle(token);
   auto kingdom = DataManager::instance->kingdom;

@@ -17,6 +17,7 @@ struct cRequest : Record {
   std::string method = "POST";
   double sendTime = 0;
   std::string login;  // the token under which it was asked
+  int tries = 0;      // how often it got lost
   bool IsOfOldLogin() const;
 };
 
@@ -24,6 +25,7 @@ struct ProcessToken {
   std::string cmd;
   JSONObject json;
   Ref<cRequest> req;
+  int64_t arrived = 0;
 };
 
 class Network : public Component {
@@ -48,6 +50,13 @@ class Network : public Component {
                   const std::string& method = "POST");
   // What was asked, while listeners hear the reply to it; none at any other time.
   static Ref<cRequest> Answered() { return instance->answered; }
+  // Sends once more what got lost, after a pause that grows with each try. Only for what changes
+  // nothing: it may have arrived, and its answer got lost.
+  void AskAgain(const Ref<cRequest>& lost);
+  // Replies and pushes are numbered as they arrive, and reach the store in that order: old news
+  // that had to wait would undo newer.
+  static int64_t NextArrival() { return ++instance->arrivals; }
+  static int64_t OldestReply();  // of those that wait; without one, beyond all
   void NetworkRetry();
   void NetworkClear();
 
@@ -67,6 +76,7 @@ class Network : public Component {
   std::deque<Ref<cRequest>> m_request_queue;
   std::deque<ProcessToken> tokens;
   Ref<cRequest> answered;
+  int64_t arrivals = 0;
   double mNetworkCheckTime = 0, lostTime = -10;
 };
 

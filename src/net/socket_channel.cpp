@@ -2,16 +2,30 @@
 
 #include "engine/net/http.h"
 #include "net/event_manager.h"
+#include "net/network.h"
 #include "net/payload_util.h"
 #include "state/data_manager.h"
 
 namespace ostravel {
-void SocketChannel::Wake() { node()->Persist(); }
+namespace {
+
+List<Ptr<SocketChannel>>& All() {
+  static List<Ptr<SocketChannel>> all;
+  return all;
+}
+
+}  // namespace
+
+void SocketChannel::Wake() {
+  node()->Persist();
+  All().Add(this);
+}
 void SocketChannel::Start() {
   EveryFixedFrame(Handler(this, [this] { Drain(); }));
 }
 
 void SocketChannel::OnDestroy() {
+  All().Remove(this);
   for (auto& one : managers) one->Disconnect();
   managers.clear();
   manager.reset();
@@ -33,7 +47,8 @@ void SocketChannel::Connect() {
     if (WithToken()) options.query["token"] = DataManager::instance->authToken;
     auto client = SocketClient::Make(options);
     client->on_event = [self](const std::string& event, const Json& arguments) {
-      if (self && self->callbackMap.count(event)) self->OnPacket({event, arguments[0]});
+      if (self && self->callbackMap.count(event))
+        self->OnPacket({event, arguments[0], Network::NextArrival()});
     };
     managers.push_back(client);
   }
@@ -42,7 +57,11 @@ void SocketChannel::Connect() {
   manager->on_connect = [self] {
     if (!self) return;
     self->OnServerConnect();
-    if (std::exchange(self->opened, true)) self->OnReconnect();
+    if (std::exchange(self->tried, true)) self->OnReconnect();
+  };
+  // What is pushed before the next try is lost as well.
+  manager->on_error = [self](const std::string&) {
+    if (self && self->manager && !std::exchange(self->tried, true)) self->OnServerDisconnect();
   };
   manager->on_disconnect = [self](const std::string&) {
     if (self && self->manager && !self->callbackMap.empty()) self->OnServerDisconnect();
@@ -55,11 +74,12 @@ void SocketChannel::Disconnect() {
   callbackMap.clear();
   packets.clear();
   manager.reset();
-  opened = false;
+  tried = false;
   for (auto& one : std::exchange(managers, {})) {
     one->on_event = nullptr;
     one->on_connect = nullptr;
     one->on_disconnect = nullptr;
+    one->on_error = nullptr;
     one->Disconnect();
   }
 }
@@ -68,8 +88,15 @@ void SocketChannel::AddCallback(const std::string& path, Push handler) {
   callbackMap.emplace(path, std::move(handler));
 }
 
-void SocketChannel::Drain() {
-  while (!packets.empty()) {
+void SocketChannel::Drain() { HandOn(Network::OldestReply()); }
+
+void SocketChannel::HandOnAll(int64_t before) {
+  for (auto& channel : List<Ptr<SocketChannel>>(All()))
+    if (channel) channel->HandOn(before);
+}
+
+void SocketChannel::HandOn(int64_t before) {
+  while (!packets.empty() && packets.front().arrived < before) {
     Packet packet = packets.front();
     packets.pop_front();
     auto it = callbackMap.find(packet.event);

@@ -25,6 +25,9 @@ class SocketChannel : public Component {
   void Start() override;
   void OnDestroy() override;
 
+  // Hands on what was pushed before this arrival, on all channels.
+  static void HandOnAll(int64_t before);
+
   // What a push holds, in whatever form it travels: plain, scrambled, packed, or both.
   static Json Decoded(const Json& data);
 
@@ -46,6 +49,7 @@ class SocketChannel : public Component {
   struct Packet {
     std::string event;
     Json data;
+    int64_t arrived = 0;
   };
   virtual List<std::string> Addresses() const = 0;
   virtual bool WithToken() const { return true; }
@@ -55,6 +59,7 @@ class SocketChannel : public Component {
   virtual void OnReconnect() {}
   virtual void OnPacket(Packet packet) { packets.push_back(std::move(packet)); }
   virtual void Drain();
+  void HandOn(int64_t before);
   virtual Json Content(const Json& data) const { return data; }
   virtual Json EventArgument(const Json&) const { return {}; }
   void Emit(const std::string& event, const Json& data);
@@ -64,7 +69,7 @@ class SocketChannel : public Component {
   std::vector<std::shared_ptr<SocketClient>> managers;
   std::map<std::string, Push> callbackMap;
   std::deque<Packet> packets;
-  bool opened = false;  // connected before: the next time is a return
+  bool tried = false;  // was open, or should have been: the next time is a return
 };
 
 }  // namespace ostravel

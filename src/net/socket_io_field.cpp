@@ -190,9 +190,11 @@ void SocketIOField::Listen() {
 }
 
 void SocketIOField::OnPacket(Packet packet) {
-  // Several servers may tell the same thing within one step.
-  for (const Packet& waiting : packets)
-    if (waiting.event == packet.event && waiting.data == packet.data) return;
+  // Several servers may tell the same thing. The last word counts: between two that are the same
+  // there may be another.
+  std::erase_if(packets, [&](const Packet& waiting) {
+    return waiting.event == packet.event && waiting.data == packet.data;
+  });
   packets.push_back(std::move(packet));
 }
 

@@ -52,9 +52,20 @@ List<std::string> SocketIOKingdom::Addresses() const { return Consts::Connect::U
 
 void SocketIOKingdom::OnServerDisconnect() { Core::ui()->ShowServerReconnect(); }
 
-void SocketIOKingdom::OnReconnect() {
+void SocketIOKingdom::Disconnect() {
+  stale = false;
+  SocketChannel::Disconnect();
+}
+
+void SocketIOKingdom::Drain() {
+  SocketChannel::Drain();
+  if (stale) AskAnew();
+}
+
+void SocketIOKingdom::AskAnew() {
   using Scene = GameSceneManager::SCENE_IDX;
   int scene = GameSceneManager::GetCurrentScene();
+  stale = scene == Scene::title || scene == Scene::app;
   if (scene == Scene::kingdom) APIService::EnterKingdom();
   if (scene == Scene::kingdom || scene == Scene::field) APIService::TaskAll();
 }
@@ -127,6 +138,7 @@ void SocketIOKingdom::ListenToState() {
   });
   AddCallback("/pkg/new", [data](const Json& json) {
     auto pkg = Needed<KingdomPkgData>(json);
+    if (!pkg->package) ThrowMissing("package in an offer");
     data->AddPopupPkg(pkg);
     data->popupInitParam = pkg;
     if (!Core::ui()->Popup("PopupTimePackage")) data->popupInitParam.reset();

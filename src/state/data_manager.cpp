@@ -113,7 +113,13 @@ void DataManager::OnJoin(const std::string&, Reply json) {
 }
 
 void DataManager::OnKingdomEnter(const std::string&, Reply json) {
-  if (!json["result"].Bool()) return;
+  if (!json["result"].Bool()) {
+    // Asked by the game itself while the city stands: it would go on showing old news.
+    if (json["noAnswer"].Bool() && kingdom && SocketIOKingdom::AllConnected())
+      Core::time()->Invoke(Handler(this, [] { SocketIOKingdom::instance()->AskAnew(); }), 3);
+    return;
+  }
+  there.clear();
   if (json["networks"].IsObject())
     ReadInto(json["networks"], ClassOf<ConnectURL>(), Consts::Connect::URL.get());
   kingdom = Read<KingdomData>(json["kingdom"]);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <any>
+#include <set>
 
 #include "engine/core/callback.h"
 #include "state/forward.h"
@@ -16,6 +17,7 @@ struct HandlerData;
 struct PlayerState {
   std::string authToken;
   bool enterKingdom = false;
+  std::set<std::string> there;  // what came since the kingdom was entered
 
   // --- kingdom
   Ref<KingdomData> kingdom;
@@ -244,7 +246,9 @@ class DataManager : public Component, public PlayerState {
   void OnLogin(const std::string& cmd, Reply json);
   void OnJoin(const std::string& cmd, Reply json);
   void OnKingdomEnter(const std::string& cmd, Reply json);
-  void Keep(const std::string& path, std::function<void(Reply)> keep);
+  void OnItemUse(const std::string& cmd, Reply json);
+  void AskUntilThere(const std::string& path, Reply json);
+  struct Replies;
   void MoveKingdom(const JSONObject& fo, bool home);
   void CheckAllianceRecommend();
   void CheckNewDay();

@@ -3,6 +3,7 @@
 #include "kingdom/kingdom_control.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
+#include "net/network.h"
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "state/alliance_records.h"
@@ -16,217 +17,312 @@
 #include "ui/ui_manager.h"
 
 namespace ostravel {
-namespace {
 
-// Takes the claimed quest off a board, and what else the claim changed.
-void Claimed(const Ref<DailyQuestData>& board, const JSONObject& json, const char* member) {
-  if (!board) return;
-  for (int i = 0; i < board->quests.Count(); i++)
-    if (board->quests[i]->code == json["questCode"].Int()) {
-      board->quests.RemoveAt(i);
-      break;
-    }
-  auto now = Read<DailyQuestData>(json[member]);
-  if (!now) return;
-  board->point = now->point;
-  board->rewards = now->rewards;
-  board->expired = now->expired;
-}
-
-}  // namespace
-
-void DataManager::Keep(const std::string& path, std::function<void(Reply)> keep) {
-  EventManager::StartListening(this, path,
-                               Listener(this, [keep](const std::string&, const JSONObject& json) {
-                                 if (json["result"].Bool()) keep(json);
-                               }));
-}
-
-void DataManager::ListenToReplies() {
-  using Method = void (DataManager::*)(const std::string&, Reply);
-  const std::pair<const char*, Method> logins[] = {
-      {"/auth/login", &DataManager::OnLogin},
-      {"/auth/connect", &DataManager::OnLogin},
-      {"/auth/join", &DataManager::OnJoin},
-      {"/auth/link", &DataManager::OnJoin},
-      {"/kingdom/enter", &DataManager::OnKingdomEnter}};
-  for (auto [path, method] : logins)
-    EventManager::StartListening(this, path, Listener(this, method));
+// One small function for each reply that changes the state. None hears of a refusal.
+struct DataManager::Replies {
+  using Data = DataManager&;
 
   // --- the city
-  Keep("/kingdom/task/all", [this](Reply json) {
-    fieldTasks = ReadList<Ref<TaskData>>(json["fieldTasks"]);
-    kingdomTasks = ReadList<Ref<TaskData>>(json["kingdomTasks"]);
+  static void OnTaskAll(Data data, Reply json) {
+    data.fieldTasks = ReadList<Ref<TaskData>>(json["fieldTasks"]);
+    data.kingdomTasks = ReadList<Ref<TaskData>>(json["kingdomTasks"]);
+    if (!data.kingdom || !KingdomControl::instance) return;
     // A house that was done before the city could hear of it would stay a site.
-    bool missed = kingdom && KingdomControl::instance &&
-                  std::any_of(kingdom->buildings.begin(), kingdom->buildings.end(),
-                              [this](const auto& building) {
-                                return building->state == Consts::BuildingState::in_construct &&
-                                       !GetBuildTask(building->position);
-                              });
-    if (missed) APIService::EnterKingdom();
-  });
-  for (const char* path :
-       {"/kingdom/wall/info", "/kingdom/wall/repair", "/kingdom/wall/extinguish"})
-    Keep(path, [this](Reply json) { wall = Read<WallData>(json["wall"]); });
-  Keep("/kingdom/building/demolish", [this](Reply json) { BuildDemolish(json["position"].Int()); });
-  Keep("/kingdom/arcademy/research/list",
-       [this](Reply json) { kingdom->researches = ReadList<Ref<Research>>(json["researches"]); });
-  Keep("/kingdom/resource/harvest", [this](Reply json) {
+    auto missed = [&](const auto& building) {
+      return building->state == Consts::BuildingState::in_construct &&
+             !data.GetBuildTask(building->position);
+    };
+    const auto& buildings = data.kingdom->buildings;
+    if (std::any_of(buildings.begin(), buildings.end(), missed)) APIService::EnterKingdom();
+  }
+  static void OnWallInfo(Data data, Reply json) { data.wall = Read<WallData>(json["wall"]); }
+  static void OnBuildingDemolish(Data data, Reply json) {
+    data.BuildDemolish(json["position"].Int());
+  }
+  static void OnResearchList(Data data, Reply json) {
+    data.kingdom->researches = ReadList<Ref<Research>>(json["researches"]);
+  }
+  static void OnClaimHarvest(Data data, Reply json) {
     for (const auto& one : ReadList<Ref<Harvested>>(json["harvested"])) {
-      auto building = GetBuildingInfo(one->position);
+      auto building = data.GetBuildingInfo(one->position);
       if (!building) continue;
       building->harvested = 0;
       building->lastHarvested = one->lastHarvested;
       if (auto city = KingdomControl::instance) city->SetHarvestInfo(one->position, one->harvested);
     }
-  });
-  for (const char* path : {"/kingdom/task/speedup", "/kingdom/heal/speedup", "/item/use"})
-    EventManager::StartListening(
-        this, path, Listener(this, [this](const std::string&, const JSONObject& json) {
-          if (json["result"].Bool()) return ApplyUsedItem();
-          usedItem = Make<RewardItemData>();  // refused: a later reply must not take it away
-        }));
+  }
 
   // --- items and treasures
-  Keep("/item/list", [this](Reply json) {
-    items = ReadList<Ref<ItemData>>(json["items"]);
-    SortItems();
-  });
-  Keep("/item/freechest",
-       [this](Reply json) { kingdom->freeChest = Read<FreeChestData>(json["freeChest"]); });
-  auto page = [this](Reply json) {
-    equippedTreasures = ReadList<Ref<EquippedTreasureData>>(json["equipped"]);
-    if (json.Has("page")) treasurePage = json["page"].Int();
-    CheckEquipped();
-  };
-  Keep("/kingdom/treasure/list", [this, page](Reply json) {
+  static void OnItemList(Data data, Reply json) {
+    data.items = ReadList<Ref<ItemData>>(json["items"]);
+    data.SortItems();
+  }
+  static void OnItemFreechest(Data data, Reply json) {
+    data.kingdom->freeChest = Read<FreeChestData>(json["freeChest"]);
+  }
+  static void OnTreasureList(Data data, Reply json) {
     if (!json.Has("page")) return;  // another kingdom's
-    treasures = ReadList<Ref<ItemData>>(json["treasures"]);
-    page(json);
-  });
-  Keep("/kingdom/treasure/page", page);
-  Keep("/kingdom/treasure/equip", page);
+    data.treasures = ReadList<Ref<ItemData>>(json["treasures"]);
+    OnTreasurePage(data, json);
+  }
+  static void OnTreasurePage(Data data, Reply json) {
+    data.equippedTreasures = ReadList<Ref<EquippedTreasureData>>(json["equipped"]);
+    if (json.Has("page")) data.treasurePage = json["page"].Int();
+    data.CheckEquipped();
+  }
 
   // --- quests and events
-  Keep("/quest/list", [this](Reply json) {
-    mainQuests = ReadList<Ref<QuestData>>(json["mainQuests"]);
-    sideQuests = ReadList<Ref<QuestData>>(json["sideQuests"]);
-  });
-  Keep("/quest/main", [this](Reply json) { mainQuest = Read<QuestData>(json["mainQuest"]); });
-  Keep("/quest/claim", [this](Reply json) {
-    if (mainQuest && json.Has("questCode") && json["questCode"].Int() == mainQuest->code)
+  static void OnQuestList(Data data, Reply json) {
+    data.mainQuests = ReadList<Ref<QuestData>>(json["mainQuests"]);
+    data.sideQuests = ReadList<Ref<QuestData>>(json["sideQuests"]);
+  }
+  static void OnMainQuest(Data data, Reply json) {
+    data.mainQuest = Read<QuestData>(json["mainQuest"]);
+  }
+  static void OnQuestClaim(Data data, Reply json) {
+    if (data.mainQuest && json.Has("questCode") && json["questCode"].Int() == data.mainQuest->code)
       APIService::MainQuest();
-    if (json.Has("mainQuests")) mainQuests = ReadList<Ref<QuestData>>(json["mainQuests"]);
-    if (json.Has("sideQuests")) sideQuests = ReadList<Ref<QuestData>>(json["sideQuests"]);
-  });
-  Keep("/quest/list/daily",
-       [this](Reply json) { dailyQuest = Read<DailyQuestData>(json["dailyQuest"]); });
-  Keep("/quest/list/weekly",
-       [this](Reply json) { weeklyQuest = Read<DailyQuestData>(json["weeklyQuest"]); });
-  Keep("/quest/claim/daily", [this](Reply json) { Claimed(dailyQuest, json, "dailyQuest"); });
-  Keep("/quest/claim/weekly", [this](Reply json) { Claimed(weeklyQuest, json, "weeklyQuest"); });
-  Keep("/quest/claim/daily/level", [](Reply json) {
+    if (json.Has("mainQuests")) data.mainQuests = ReadList<Ref<QuestData>>(json["mainQuests"]);
+    if (json.Has("sideQuests")) data.sideQuests = ReadList<Ref<QuestData>>(json["sideQuests"]);
+  }
+  static void OnDailyQuestList(Data data, Reply json) {
+    data.dailyQuest = Read<DailyQuestData>(json["dailyQuest"]);
+  }
+  static void OnWeeklyQuestList(Data data, Reply json) {
+    data.weeklyQuest = Read<DailyQuestData>(json["weeklyQuest"]);
+  }
+  static void OnDailyQuestClaim(Data data, Reply json) {
+    Claimed(data.dailyQuest, json, "dailyQuest");
+  }
+  static void OnWeeklyQuestClaim(Data data, Reply json) {
+    Claimed(data.weeklyQuest, json, "weeklyQuest");
+  }
+  // Takes the claimed quest off its board, and what else the claim changed.
+  static void Claimed(const Ref<DailyQuestData>& board, Reply json, const char* member) {
+    if (!board) return;
+    const int code = json["questCode"].Int();
+    auto& quests = board->quests;
+    auto claimed = std::find_if(quests.begin(), quests.end(),
+                                [code](const auto& quest) { return quest->code == code; });
+    if (claimed != quests.end()) quests.erase(claimed);
+    auto now = Read<DailyQuestData>(json[member]);
+    if (!now) return;
+    board->point = now->point;
+    board->rewards = now->rewards;
+    board->expired = now->expired;
+  }
+  static void OnClaimDailyLevel(Data, Reply json) {
     if (json["level"].Int() == 5) Core::ui()->ShowReviewPopup();
-  });
-  Keep("/kingdom/review", [](Reply) { Core::native()->Call("google.review"); });
-  Keep("/event/list",
-       [this](Reply json) { events = ReadList<Ref<EventListData>>(json["events"]); });
-  Keep("/event/list/cvc",
-       [this](Reply json) { bfEvents = ReadList<Ref<EventListData>>(json["events"]); });
-  Keep("/event/cvc/open",
-       [this](Reply json) { cvcEventOpen = Read<BFEventOpenData>(json["cvcEvent"]); });
-  Keep("/event/roulette/open",
-       [this](Reply json) { rouletteEventOpen = Read<BFEventOpenData>(json["event"]); });
-  Keep("/event/cvc/dashboard",
-       [this](Reply json) { cvcDashboard = Read<CvCDashboard>(json["dashboard"]); });
+  }
+  static void OnReview(Data, Reply) { Core::native()->Call("google.review"); }
+  static void OnEventList(Data data, Reply json) {
+    data.events = ReadList<Ref<EventListData>>(json["events"]);
+  }
+  static void OnCVCEventList(Data data, Reply json) {
+    data.bfEvents = ReadList<Ref<EventListData>>(json["events"]);
+  }
+  static void OnCVCOpen(Data data, Reply json) {
+    data.cvcEventOpen = Read<BFEventOpenData>(json["cvcEvent"]);
+  }
+  static void OnRouletteOpen(Data data, Reply json) {
+    data.rouletteEventOpen = Read<BFEventOpenData>(json["event"]);
+  }
+  static void OnCvCDashboard(Data data, Reply json) {
+    data.cvcDashboard = Read<CvCDashboard>(json["dashboard"]);
+  }
 
   // --- the alliance
-  Keep("/alliance/recommend", [this](Reply json) {
-    popupInitParam = Read<AllianceData>(json["alliance"]);
-    if (!Core::ui()->Over("OverRecommendAlliance")) popupInitParam.reset();
-  });
-  Keep("/alliance/info/my",
-       [this](Reply json) { myAllianceInfo = Read<AllianceInfoData>(json["alliance"]); });
-  Keep("/alliance/battle/list/v2", [this](Reply json) {
-    allianceBattles = ReadList<Ref<AllianceBattleData>>(json["battles"]);
-  });
-  Keep("/alliance/research/list",
-       [this](Reply json) { allianceResearchList = Read<AllianceResearchList>(json); });
-  for (const char* path : {"/alliance/leave", "/alliance/destroy"})
-    Keep(path, [this](Reply) {
-      kingdom->alliance = nullptr;
-      kingdom->allianceId.clear();
-    });
-  Keep("/alliance/invite/accept",
-       [this](Reply json) { kingdom->alliance = Read<AllianceData>(json["alliance"]); });
+  static void OnAllianceRecommend(Data data, Reply json) {
+    data.popupInitParam = Read<AllianceData>(json["alliance"]);
+    if (!Core::ui()->Over("OverRecommendAlliance")) data.popupInitParam.reset();
+  }
+  static void OnAllianceInfoMy(Data data, Reply json) {
+    data.myAllianceInfo = Read<AllianceInfoData>(json["alliance"]);
+  }
+  static void OnAllianceBattleList(Data data, Reply json) {
+    data.allianceBattles = ReadList<Ref<AllianceBattleData>>(json["battles"]);
+  }
+  static void OnResearchAllyList(Data data, Reply json) {
+    data.allianceResearchList = Read<AllianceResearchList>(json);
+  }
+  static void OnAllianceLeave(Data data, Reply) {
+    data.kingdom->alliance = nullptr;
+    data.kingdom->allianceId.clear();
+  }
+  static void OnAllianceInviteAccept(Data data, Reply json) {
+    data.kingdom->alliance = Read<AllianceData>(json["alliance"]);
+  }
 
   // --- chat, mail, packages
-  Keep("/chat/channels", [this](Reply json) {
-    chatChannels.clear();
-    personalChatChannels.clear();
-    for (const auto& one : ReadList<Ref<ChannelData>>(json["chatChannels"]))
-      (one->chatChannel == Consts::ChatChannel::user ? personalChatChannels : chatChannels)
-          .Add(one);
-  });
-  Keep("/chat/logs", [this](Reply json) {
-    for (const auto& line : ReadList<Ref<ChatLogData>>(json["chatLogs"])) AddChatLog(line);
-  });
-  Keep("/mail/list", [this](Reply json) {
-    mails = ReadList<Ref<MailData>>(json["mails"]);
-    mailCategory = json["category"].Int();
-  });
-  Keep("/pkg/list", [this](Reply json) {
+  static void OnChatChannels(Data data, Reply json) {
+    data.chatChannels.clear();
+    data.personalChatChannels.clear();
+    for (const auto& one : ReadList<Ref<ChannelData>>(json["chatChannels"])) {
+      bool personal = one->chatChannel == Consts::ChatChannel::user;
+      (personal ? data.personalChatChannels : data.chatChannels).Add(one);
+    }
+  }
+  static void OnChatLogs(Data data, Reply json) {
+    for (const auto& line : ReadList<Ref<ChatLogData>>(json["chatLogs"])) data.AddChatLog(line);
+  }
+  static void OnMailList(Data data, Reply json) {
+    data.mails = ReadList<Ref<MailData>>(json["mails"]);
+    data.mailCategory = json["category"].Int();
+  }
+  // An offer that doesn't say what it sells can't be shown.
+  static List<Ref<KingdomPkgData>> Offers(Reply list) {
+    auto offers = ReadList<Ref<KingdomPkgData>>(list);
+    std::erase_if(offers, [](const auto& offer) { return !offer || !offer->package; });
+    return offers;
+  }
+  static void OnPkgList(Data data, Reply json) {
     using Type = Consts::PkgType;
-    auto pkgs = ReadList<Ref<KingdomPkgData>>(json["pkgs"]);
-    if (pkgs.empty() || !pkgs[0]->package) return;
-    int type = pkgs[0]->package->type;
-    if (type == Type::popup || type == Type::treasureHunt) popupPkgs = pkgs;
-  });
-  Keep("/pkg/recommend", [this](Reply json) {
-    if (auto one = Read<KingdomPkgData>(json["recommend"]))
-      recommendPkgs = {one};
-    else
-      recommendPkgs = ReadList<Ref<KingdomPkgData>>(json["recommends"]);
-  });
+    auto offers = Offers(json["pkgs"]);
+    if (offers.empty()) return;
+    int type = offers[0]->package->type;
+    if (type == Type::popup || type == Type::treasureHunt) data.popupPkgs = offers;
+  }
+  static void OnPkgRecommend(Data data, Reply json) {
+    const Json one = json["recommend"];
+    data.recommendPkgs = Offers(one ? Json::Array().Add(one) : json["recommends"]);
+  }
 
   // --- the lord, and where the kingdom stands
-  Keep("/kingdom/profile/change/name",
-       [this](Reply json) { kingdom->name = json["profile"]["name"].Str(); });
-  Keep("/kingdom/profile/change/face",
-       [this](Reply json) { kingdom->faceCode = json["profile"]["faceCode"].Int(); });
-  Keep("/kingdom/block", [this](Reply json) {
-    std::string id = json["targetKingdomId"].Str();
+  static void OnProfileChangeName(Data data, Reply json) {
+    data.kingdom->name = json["profile"]["name"].Str();
+  }
+  static void OnProfileChangeFace(Data data, Reply json) {
+    data.kingdom->faceCode = json["profile"]["faceCode"].Int();
+  }
+  static void OnKingdomBlock(Data data, Reply json) {
+    const std::string id = json["targetKingdomId"].Str();
     if (json["isBlock"].Bool())
-      blockUserIds.Add(id);
+      data.blockUserIds.Add(id);
     else
-      blockUserIds.Remove(id);
-  });
-  for (const char* path : {"/auth/captcha/confirm", "/auth/verisoul/confirm"})
-    Keep(path, [this](Reply json) {
-      if (json["valid"].Bool()) captcha = nullptr;
-    });
-  Keep("/drago/lair/list",
-       [this](Reply json) { dragos = ReadList<Ref<DragoData>>(json["dragos"]); });
-  Keep("/field/teleport", [this](Reply json) {
-    if (json["fo"]["loc"].Count() >= 3) kingdom->loc = ReadList<int>(json["fo"]["loc"]);
-  });
-  for (const char* path : {"/kingdom/world/change", "/kingdom/world/immigration"})
-    Keep(path, [this](Reply json) { MoveKingdom(json["fo"], true); });
-  auto season = [this](bool online) {
-    if (!kingdom->bf) kingdom->bf = Make<BFData>();
-    kingdom->bf->status = online ? Consts::BFStatus::online : Consts::BFStatus::offline;
-    if (online) kingdom->bf->worldId = kingdom->loc.Get(0);
-    if (cvcEventOpen) cvcEventOpen->isOnline = online;
+      data.blockUserIds.Remove(id);
+  }
+  static void OnCaptchaConfirm(Data data, Reply json) {
+    if (json["valid"].Bool()) data.captcha = nullptr;
+  }
+  static void OnDragoList(Data data, Reply json) {
+    data.dragos = ReadList<Ref<DragoData>>(json["dragos"]);
+  }
+  static void OnTeleport(Data data, Reply json) {
+    if (json["fo"]["loc"].Count() >= 3) data.kingdom->loc = ReadList<int>(json["fo"]["loc"]);
+  }
+  static void OnWorldChange(Data data, Reply json) { data.MoveKingdom(json["fo"], true); }
+  static void OnEnterCVC(Data data, Reply json) {
+    data.MoveKingdom(json["fo"], false);
+    SetSeason(data, true);
+    data.kingdom->bf->worldId = data.kingdom->loc.Get(0);
+  }
+  static void OnLeaveCVC(Data data, Reply json) {
+    data.MoveKingdom(json["fo"], true);
+    SetSeason(data, false);
+  }
+  static void SetSeason(Data data, bool online) {
+    if (!data.kingdom->bf) data.kingdom->bf = Make<BFData>();
+    data.kingdom->bf->status = online ? Consts::BFStatus::online : Consts::BFStatus::offline;
+    if (data.cvcEventOpen) data.cvcEventOpen->isOnline = online;
+  }
+
+  static const std::pair<const char*, void (*)(Data, Reply)> byPath[];
+};
+
+const std::pair<const char*, void (*)(DataManager&, const JSONObject&)>
+    DataManager::Replies::byPath[] = {{"/kingdom/task/all", OnTaskAll},
+                                      {"/kingdom/wall/info", OnWallInfo},
+                                      {"/kingdom/wall/repair", OnWallInfo},
+                                      {"/kingdom/wall/extinguish", OnWallInfo},
+                                      {"/kingdom/building/demolish", OnBuildingDemolish},
+                                      {"/kingdom/arcademy/research/list", OnResearchList},
+                                      {"/kingdom/resource/harvest", OnClaimHarvest},
+                                      {"/item/list", OnItemList},
+                                      {"/item/freechest", OnItemFreechest},
+                                      {"/kingdom/treasure/list", OnTreasureList},
+                                      {"/kingdom/treasure/page", OnTreasurePage},
+                                      {"/kingdom/treasure/equip", OnTreasurePage},
+                                      {"/quest/list", OnQuestList},
+                                      {"/quest/main", OnMainQuest},
+                                      {"/quest/claim", OnQuestClaim},
+                                      {"/quest/list/daily", OnDailyQuestList},
+                                      {"/quest/list/weekly", OnWeeklyQuestList},
+                                      {"/quest/claim/daily", OnDailyQuestClaim},
+                                      {"/quest/claim/weekly", OnWeeklyQuestClaim},
+                                      {"/quest/claim/daily/level", OnClaimDailyLevel},
+                                      {"/kingdom/review", OnReview},
+                                      {"/event/list", OnEventList},
+                                      {"/event/list/cvc", OnCVCEventList},
+                                      {"/event/cvc/open", OnCVCOpen},
+                                      {"/event/roulette/open", OnRouletteOpen},
+                                      {"/event/cvc/dashboard", OnCvCDashboard},
+                                      {"/alliance/recommend", OnAllianceRecommend},
+                                      {"/alliance/info/my", OnAllianceInfoMy},
+                                      {"/alliance/battle/list/v2", OnAllianceBattleList},
+                                      {"/alliance/research/list", OnResearchAllyList},
+                                      {"/alliance/leave", OnAllianceLeave},
+                                      {"/alliance/destroy", OnAllianceLeave},
+                                      {"/alliance/invite/accept", OnAllianceInviteAccept},
+                                      {"/chat/channels", OnChatChannels},
+                                      {"/chat/logs", OnChatLogs},
+                                      {"/mail/list", OnMailList},
+                                      {"/pkg/list", OnPkgList},
+                                      {"/pkg/recommend", OnPkgRecommend},
+                                      {"/kingdom/profile/change/name", OnProfileChangeName},
+                                      {"/kingdom/profile/change/face", OnProfileChangeFace},
+                                      {"/kingdom/block", OnKingdomBlock},
+                                      {"/auth/captcha/confirm", OnCaptchaConfirm},
+                                      {"/auth/verisoul/confirm", OnCaptchaConfirm},
+                                      {"/drago/lair/list", OnDragoList},
+                                      {"/field/teleport", OnTeleport},
+                                      {"/kingdom/world/change", OnWorldChange},
+                                      {"/kingdom/world/immigration", OnWorldChange},
+                                      {"/event/cvc/enter", OnEnterCVC},
+                                      {"/event/cvc/leave", OnLeaveCVC}};
+
+void DataManager::ListenToReplies() {
+  auto hear = [this](const char* path, void (DataManager::*method)(const std::string&, Reply)) {
+    EventManager::StartListening(this, path, Listener(this, method));
   };
-  Keep("/event/cvc/enter", [this, season](Reply json) {
-    MoveKingdom(json["fo"], false);
-    season(true);
-  });
-  Keep("/event/cvc/leave", [this, season](Reply json) {
-    MoveKingdom(json["fo"], true);
-    season(false);
-  });
+  hear("/auth/login", &DataManager::OnLogin);
+  hear("/auth/connect", &DataManager::OnLogin);
+  hear("/auth/join", &DataManager::OnJoin);
+  hear("/auth/link", &DataManager::OnJoin);
+  hear("/kingdom/enter", &DataManager::OnKingdomEnter);
+  for (const char* path : {"/kingdom/task/speedup", "/kingdom/heal/speedup", "/item/use"})
+    hear(path, &DataManager::OnItemUse);
+  for (auto [path, keep] : Replies::byPath) {
+    auto listener = [this, keep](const std::string&, Reply json) {
+      if (json["result"].Bool()) keep(*this, json);
+    };
+    EventManager::StartListening(this, path, Listener(this, listener));
+  }
+  // What the city is drawn from. These change nothing, and may be asked again.
+  for (const char* path :
+       {"/kingdom/task/all", "/kingdom/wall/info", "/quest/main", "/item/list",
+        "/kingdom/treasure/list", "/event/list", "/event/cvc/open", "/event/roulette/open",
+        "/chat/logs", "/pkg/recommend", "/pkg/list", "/drago/lair/list"})
+    hear(path, &DataManager::AskUntilThere);
+}
+
+// A city without its quests or its chat would stay so until the line breaks: what gets lost on
+// entering is asked again until it is there.
+void DataManager::AskUntilThere(const std::string& path, Reply json) {
+  using Code = Network::ResponseCode;
+  auto request = Network::Answered();
+  const int status = json["status"].Int();
+  const bool over = status == Code::CryptFail || status == Code::OldClient;
+  if (!request || !kingdom || over) return;
+  const std::string asked = path + request->param.Text();
+  if (!json["noAnswer"].Bool())
+    there.insert(asked);
+  else if (!there.count(asked))
+    Network::instance->AskAgain(request);
+}
+
+void DataManager::OnItemUse(const std::string&, Reply json) {
+  if (json["result"].Bool()) return ApplyUsedItem();
+  usedItem = Make<RewardItemData>();  // refused: a later reply must not take it away
 }
 
 // `home` tells whether the new world is the one that the kingdom belongs to from now on.

@@ -103,6 +103,37 @@ TEST_F(Protocol, FindsTheAnswerInWhateverComes) {
   }
 }
 
+// What waited for it would lie over everything, and stop the back key too.
+TEST_F(Protocol, StaysUsableWhenAReplyCantBeShown) {
+  harness::ExpectFailure("/kingdom/support/troops");
+  play.Answer("/kingdom/support/troops", "members", Json::Parse(R"({"troops":[null]})"));
+  Core::ui()->Popup("PopupHallOfAlliance");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("OverBlocker"); }, 5));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("OverBlocker"); }, 5));
+}
+
+// The worst moment for a bad line: answers get lost, and the kingdom's channel opens only with a
+// later try.
+TEST(Entering, LeavesNothingOut) {
+  Play play;
+  auto data = DataManager::instance;
+  ASSERT_TRUE(play.ToTitle());
+  for (const char* path : {"/quest/main", "/chat/logs", "/kingdom/task/all", "/item/list"})
+    play.Answer(path, "lost", true);
+  play.Tell("stop", Json::Object().Set("channel", "kingdom"));
+  ASSERT_TRUE(play.LogIn());
+  play.Tell("state", Json::Parse(R"({"resources":[900001,2,3,4]})"));  // nobody hears of it
+  play.Tell("start", Json::Object().Set("channel", "kingdom"));
+  for (const char* path : {"/quest/main", "/chat/logs", "/kingdom/task/all", "/item/list"})
+    EXPECT_TRUE(play.Until([&] {
+      return std::any_of(data->there.begin(), data->there.end(),
+                         [&](const std::string& came) { return came.starts_with(path); });
+    })) << path;
+  EXPECT_TRUE(data->mainQuest);
+  EXPECT_FALSE(data->items.empty());
+  EXPECT_TRUE(play.Until([&] { return data->kingdom->resources.Get(0) == 900001; }));
+}
+
 TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
   Push("kingdom", "/power/update", R"({"power":111})");
   EXPECT_TRUE(play.Until([&] { return data->kingdom->power == 111; }, 5));

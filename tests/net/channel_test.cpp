@@ -3,6 +3,7 @@
 #include "engine/ui/widgets.h"
 #include "field/grid.h"
 #include "net/connect.h"
+#include "net/network.h"
 #include "net/payload_util.h"
 #include "net/socket_io_chat.h"
 #include "net/socket_io_field.h"
@@ -111,15 +112,69 @@ TEST_F(Channels, ShowThatTheyAreGoneUntilTheyAreBack) {
   EXPECT_FALSE(Sees("PopupServerReconnecting"));
 }
 
+// What is pushed until the next try would be lost for good.
+TEST_F(Channels, CountAFirstTryThatFailsAsALoss) {
+  SocketIOKingdom::instance()->Connect();
+  sockets[0]->Fail();
+  Step();
+  EXPECT_TRUE(Sees("PopupServerReconnecting"));
+  sockets[0]->Fail();
+  sockets[0]->Open();
+  Pass(0.3);
+  EXPECT_FALSE(Sees("PopupServerReconnecting"));
+  EXPECT_EQ(Said(*sockets[0]), "/kingdom/enter ");
+  EXPECT_EQ(Paths(), "") << "the player is still on the way into the city";
+  Scenes::Register("City", [] {});
+  Scenes::Load("City");
+  Pass(0.3);
+  EXPECT_EQ(Paths(), "/kingdom/enter /kingdom/task/all ");
+}
+
+// Replies wait for their turn, one a step: a push that came later must not act before them.
+TEST_F(Channels, ReachTheStoreInTheOrderInWhichNewsCame) {
+  SocketIOKingdom::instance()->Connect();
+  sockets[0]->Open();
+  const int64_t& food = data->kingdom->resources[0];
+  auto harvest = [&](int64_t total) {
+    Network::Send("/kingdom/resource/harvest", Json::Object());
+    Step();
+    Reply("/kingdom/resource/harvest",
+          R"({"result":true,"resources":[)" + std::to_string(total) + "]}");
+  };
+  auto push = [&](int64_t total) {
+    sockets[0]->Push("/resource/update", Json::Object().Set("resourceIdx", 0).Set("value", total));
+  };
+  for (int i = 0; i < 6; i++) Network::Send("/kingdom/resource/harvest", Json::Object());
+  Step();
+  for (int i = 1; i <= 6; i++)
+    Reply("/kingdom/resource/harvest",
+          R"({"result":true,"resources":[)" + std::to_string(i * 1000) + "]}");
+  push(900000);
+  Step();
+  EXPECT_EQ(food, 1000);
+  Pass(1);
+  EXPECT_EQ(food, 900000);
+
+  push(7);
+  harvest(8);
+  Step();
+  EXPECT_EQ(food, 8);
+  Step();
+  EXPECT_EQ(food, 8);
+}
+
 TEST_F(Channels, LoseOnlyThePushThatIsBroken) {
   SocketIOKingdom::instance()->Connect();
   Hear("s/mail/new");
   Hear("s/power/update");
   harness::ExpectFailure("push /mail/new");
+  harness::ExpectFailure("push /pkg/new");
   sockets[0]->Push("/mail/new", Json::Object());
+  sockets[0]->Push("/pkg/new", Json::Parse(R"({"_id":"an offer of nothing"})"));
   sockets[0]->Push("/power/update", Json::Parse(R"({"power":7})"));
   Step();
   EXPECT_EQ(Heard(), "s/power/update ");
+  EXPECT_EQ(data->popupPkgs.Count(), 0);
 }
 
 TEST_F(Channels, TellTheNews) {

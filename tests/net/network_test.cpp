@@ -69,6 +69,32 @@ TEST_F(Requests, CarryTheTokenOnlyWhereNobodyElseReadsIt) {
   EXPECT_EQ(Take("http://example.org/b").header("x-access-token"), "");
 }
 
+// Whoever listens on the way could log in with them.
+TEST_F(Requests, ThatHoldKeysAndPasswordsGoOnlyWhereNobodyElseReadsThem) {
+  const struct {
+    const char *api, *param;
+    bool sent;
+  } cases[] = {{"http://example.org", R"({"authType":"guest","userKey":"k"})", false},
+               {"http://example.org", R"({"authType":"email","password":"p"})", false},
+               {"http://example.org", R"({"authType":"google","token":"t"})", false},
+               {"http://example.org", R"({"platform":"android"})", true},
+               {"https://example.org", R"({"authType":"guest","userKey":"k"})", true},
+               {"http://127.0.0.1:9", R"({"authType":"guest","userKey":"k"})", true}};
+  Hear("/auth/login");
+  for (const auto& c : cases) {
+    SCOPED_TRACE(std::string(c.api) + c.param);
+    Consts::Connect::URL->api = c.api;
+    Network::Send("/auth/login", Json::Parse(c.param));
+    Pass(0.3);
+    EXPECT_EQ(sent.size(), c.sent ? 1u : 0u);
+    EXPECT_EQ(Heard(), c.sent ? "" : "/auth/login ") << "whoever waits hears that nothing comes";
+    EXPECT_EQ(Sees("PopupError"), !c.sent);
+    if (Node* error = FindNode("PopupError")) error->Destroy();
+    sent.clear();
+    Step();
+  }
+}
+
 TEST_F(Requests, ForPicturesShowTheTokenOnlyToTheGameServer) {
   Consts::Connect::URL->api = "https://example.org";
   const std::pair<const char*, const char*> cases[] = {{"https://example.org/a.png", "t1"},
@@ -85,6 +111,8 @@ TEST_F(Requests, ForPicturesShowTheTokenOnlyToTheGameServer) {
 
 // Whoever waits is told once, so that no screen stays locked; nothing else happens.
 TEST_F(Requests, AnswerWhoWaitsWhateverComes) {
+  // A few thousand bytes that would fill the memory.
+  const std::string bomb = Packed('"' + std::string(PayloadUtil::kLargest, 'a') + '"');
   DataManager::instance->lstProtect = {"/api/secret"};
   UseKeys("", "key");
   const struct {
@@ -99,6 +127,7 @@ TEST_F(Requests, AnswerWhoWaitsWhateverComes) {
       {"/a", "<html>", 502, "", ""},
       {"/a", R"({"isPacked":true,"payload":[1,2]})", 200, "", "not gzip"},
       {"/a", R"({"isPacked":false})", 200, "", ""},
+      {"/a", bomb.c_str(), 200, "", "too large"},
       {"/secret", "no base64!", 200, "", "not Base64"},
       {"/a", "", 440, "PopupMessage", ""},
       {"/a", R"({"url":"https://example.org/store"})", 441, "PopupMessage_Icon", ""},
@@ -178,12 +207,42 @@ TEST_F(Requests, ThatAreLateWaitForTheirNextTry) {
   EXPECT_EQ(net->lstRetry.Count(), 0);
 }
 
-TEST_F(Requests, ThatGetLostAreNeverRepeatedByThemselves) {
-  DataManager::instance->kingdom = Make<KingdomData>();
+// A city without quests or chat would stay so; but nothing is done twice.
+TEST_F(Requests, ForWhatTheCityNeedsAreRepeatedUntilItIsThere) {
+  const Json world = Json::Object().Set("channel", "w12"),
+             allies = Json::Object().Set("channel", "a1");
+  auto lose = [&](const std::string& paths) {
+    EXPECT_EQ(Paths(), paths);
+    while (!sent.empty()) Reply(sent[0].path(), 0);
+  };
   for (const char* path : {"/item/list", "/item/use"}) Network::Send(path, kNone);
+  for (const Json& channel : {world, allies}) Network::Send("/chat/logs", channel);
   Step();
-  for (const char* path : {"/item/list", "/item/use"}) Reply(path, 0);
-  Pass(60);
+  Reply("/chat/logs", R"({"result":true,"chatLogs":[]})");
+  lose("/item/list /item/use /chat/logs ");
+  Pass(3);
+  EXPECT_EQ(sent[1].form(), allies.Text());
+  lose("/item/list /chat/logs ");
+  Pass(3);
+  EXPECT_EQ(Paths(), "") << "less and less often";
+  Pass(3);
+  for (const char* path : {"/item/list", "/chat/logs"}) Reply(path, R"({"result":true})");
+  Step();
+
+  // It was there: what is asked later is asked once.
+  Network::Send("/item/list", kNone);
+  Step();
+  lose("/item/list ");
+  Pass(10);
+  EXPECT_EQ(Paths(), "");
+
+  // Nor is anything asked for a login that is over.
+  Network::Send("/quest/main", kNone);
+  Step();
+  lose("/quest/main ");
+  Step();
+  DataManager::instance->authToken = "t2";
+  Pass(10);
   EXPECT_EQ(Paths(), "");
 }
 

@@ -115,6 +115,10 @@ void Wire::Socket::Open() {
   if (on_connect) on_connect();
 }
 
+void Wire::Socket::Fail() {
+  if (on_error) on_error("refused");
+}
+
 void Wire::Socket::Drop() {
   open = false;
   if (on_disconnect) on_disconnect("transport close");

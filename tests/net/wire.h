@@ -37,6 +37,7 @@ struct Wire : testing::Test {
     bool IsConnected() const override { return open; }
     bool Emit(const std::string& event, const Json& data) override;
     void Open();
+    void Fail();  // a try to connect
     void Drop();
     void Push(const std::string& event, const Json& data);
   };

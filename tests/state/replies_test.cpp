@@ -184,16 +184,18 @@ TEST_F(Replies, OffersThatPopUpAreKept) {
   auto reply = [&](const char* path, const std::string& members) {
     Reply(path, "{\"result\": true" + members + "}");
   };
-  reply("/pkg/list", R"(, "pkgs": [{"_id": "a", "package": {"type": 8}}, {"_id": "b"}])");
+  // An offer that doesn't say what it sells can't be shown.
+  reply("/pkg/list", R"(, "pkgs": [{"_id": "c"}, {"_id": "a", "package": {"type": 8}},
+                                   {"_id": "b", "package": {"type": 8}}])");
   EXPECT_EQ(data->popupPkgs.Count(), 2);
   for (const char* other : {R"(, "pkgs": [{"package": {"type": 2}}, {"package": {"type": 8}}])",
                             R"(, "pkgs": [])", R"(, "pkgs": [{}])", ""}) {
     reply("/pkg/list", other);
     EXPECT_EQ(data->popupPkgs.Count(), 2) << other;
   }
-  reply("/pkg/recommend", R"(, "recommends": [{}, {}, {}])");
-  EXPECT_EQ(data->recommendPkgs.Count(), 3);
-  reply("/pkg/recommend", R"(, "recommend": {}, "recommends": [{}, {}])");
+  reply("/pkg/recommend", R"(, "recommends": [{"package": {}}, {}, {"package": {}}])");
+  EXPECT_EQ(data->recommendPkgs.Count(), 2);
+  reply("/pkg/recommend", R"(, "recommend": {"package": {}}, "recommends": [{}, {}])");
   EXPECT_EQ(data->recommendPkgs.Count(), 1);
   reply("/pkg/recommend", "");
   EXPECT_EQ(data->recommendPkgs.Count(), 0);
