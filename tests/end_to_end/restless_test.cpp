@@ -37,8 +37,8 @@
 #include "ui/ui_manager.h"
 
 // Of the sanitizers' runtime
-extern "C" size_t __sanitizer_get_current_allocated_bytes();
-extern "C" void __sanitizer_set_death_callback(void (*callback)());
+extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();
+extern "C" [[gnu::weak]] void __sanitizer_set_death_callback(void (*callback)());
 
 namespace ostravel {
 
@@ -76,7 +76,7 @@ int Setting(const char* name, int otherwise) {
 class Restless : public ::testing::Test {
  protected:
   void SetUp() override {
-    __sanitizer_set_death_callback(Tell);
+    if (__sanitizer_set_death_callback) __sanitizer_set_death_callback(Tell);
     std::signal(SIGALRM, OnHang);
     hook = log::AddHook([this](LogLevel level, const std::string& text, const std::string& where) {
       if (level != LogLevel::kError || where.starts_with("push /") || text == "not Base64" ||
@@ -582,6 +582,7 @@ TEST_F(RestlessCity, StaysWhole) {
   for (int i = 0; Clock::now() < end && !HasFailure(); i++) {
     if (i > 0) Begin(seed + 1);
     PlayStretch();
+    if (!__sanitizer_get_current_allocated_bytes) continue;
     size_t used = __sanitizer_get_current_allocated_bytes();
     size_t living = 0;
     for (Node* root : Scenes::Roots()) root->Walk(true, [&](Node*) { return ++living > 0; });
