@@ -1,11 +1,13 @@
 // Looks through all templates for what a player would miss: unknown tags and looks, fields without
-// a child, pictures and texts that don't exist.
+// a child, children whose field isn't in FIELDS, pictures and texts that don't exist.
 //
 //   template_check [folder of the project] [part of a template's path]
 #include <cstdio>
 #include <set>
+#include <sstream>
 
 #include "engine/assets/bundle.h"
+#include "engine/ui/template_element.h"
 
 using namespace engine;
 
@@ -21,6 +23,32 @@ List<Ref<Files>> Packed(const std::string& out) {
       all.Add(files);
   });
   return all;
+}
+
+// The members that hold an object, a component or a list of them, by class, as the headers say.
+std::set<std::string> Members(const std::string& project) {
+  std::set<std::string> members;
+  auto sources = Files::Folder(project + "/src");
+  for (const std::string& path : sources->Paths()) {
+    if (!path.ends_with(".h")) continue;
+    std::istringstream lines(sources->Bytes(path));
+    std::string line, type;
+    while (std::getline(lines, line)) {
+      if (line.starts_with("class ") || line.starts_with("struct ")) {
+        const size_t from = line.find(' ') + 1;
+        type = line.substr(from, line.find_first_of(" ;{", from) - from);
+      }
+      if (!line.starts_with("  Ptr<") && !line.starts_with("  List<Ptr<")) continue;
+      for (std::string more; line.find(';') == line.npos && std::getline(lines, more);)
+        line += more;
+      line.resize(line.find(';'));
+      if (line.find('(') != line.npos) continue;  // a method
+      std::istringstream names(line.substr(line.rfind('>') + 1));
+      for (std::string name; std::getline(names >> std::ws, name, ',');)
+        members.insert(type + " " + name);
+    }
+  }
+  return members;
 }
 
 }  // namespace
@@ -62,6 +90,7 @@ int main(int argc, char** argv) {
   };
   SetLibrary(library);
 
+  const auto members = Members(project);
   int problems = 0, checked = 0;
   for (auto& [key, one] : templates) {
     if (one->File().find(part) == std::string::npos) continue;
@@ -70,6 +99,13 @@ int main(int argc, char** argv) {
       std::printf("%s: %s\n", one->File().c_str(), problem.c_str());
       problems++;
     }
+    for (const LooseName& child : LooseNames(*one))
+      for (const Class* around : child.around)
+        if (members.count(std::string(around->name) + " " + child.name)) {
+          std::printf("%s: %s is missing in FIELDS(%s, ...)\n", one->File().c_str(),
+                      child.name.c_str(), std::string(around->name).c_str());
+          problems++;
+        }
   }
   std::printf("%d templates, %d problems\n", checked, problems);
   SetLibrary({});

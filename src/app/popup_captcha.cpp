@@ -14,7 +14,7 @@ namespace ostravel {
 
 FIELDS(PopupVerisoul, BackPopup, btnLink, btnConfirm)
 FIELDS(PopupRecaptcha, BackPopup, lstDigit, imgCaptcha, txtInput, txtTime, btnConfirm)
-FIELDS(ItemCaptchaKey, Item, txtKey, data)
+FIELDS(ItemCaptchaKey, Item, txtKey)
 
 void PopupVerisoul::Start() {
   Listen("/auth/verisoul", &PopupVerisoul::OnSession);
@@ -73,10 +73,7 @@ void PopupRecaptcha::OnConfirm(const std::string&, const JSONObject& json) {
   Core::ui()->AddToast(Common::GetI2Text("captcha_invalid"));
 }
 
-void ItemCaptchaKey::SetData(const Ref<Record>& d) {
-  data = d.As<Value>();
-  SetText(txtKey, data->value.Str());
-}
+void ItemCaptchaKey::Render() { SetText(txtKey, data->value.Str()); }
 
 void ItemCaptchaKey::Select() {
   if (auto popup = Core::ui()->Get<PopupRecaptcha>()) popup->OnClickKey(index);

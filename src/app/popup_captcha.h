@@ -37,11 +37,10 @@ class PopupRecaptcha : public BackPopup {
   void OnConfirm(const std::string& cmd, const JSONObject& json);
 };
 
-class ItemCaptchaKey : public Item {
+class ItemCaptchaKey : public ItemOf<Value> {
  public:
   Ptr<Text> txtKey;
-  Ref<Value> data;
-  void SetData(const Ref<Record>& d) override;
+  void Render() override;
   void Select() override;
 };
 

@@ -9,7 +9,7 @@
 namespace ostravel {
 
 FIELDS(PopupWallet, BackPopup, lstWallets, txtDesc)
-FIELDS(NodeWallet, Item, data, imgIcon, txtWallet)
+FIELDS(NodeWallet, Item, imgIcon, txtWallet)
 
 void PopupWallet::Set(Callback<std::string> h) {
   handler = std::move(h);
@@ -36,8 +36,7 @@ void PopupWallet::OnSelect() {
 
 void NodeWallet::Start() { AddClick(node(), &Item::Select); }
 
-void NodeWallet::SetData(const Ref<Record>& d) {
-  data = d.As<Value>();
+void NodeWallet::Render() {
   std::string id = data->value.Str();
   SetText(txtWallet, Common::GetI2Text("wallet_" + id));
   SetImage(imgIcon, Core::res()->GetWalletIcon(id));

@@ -20,12 +20,11 @@ class PopupWallet : public BackPopup {
   Callback<std::string> handler;
 };
 
-class NodeWallet : public Item {
+class NodeWallet : public ItemOf<Value> {
  public:
-  Ref<Value> data;
   Ptr<Image> imgIcon;
   Ptr<Text> txtWallet;
-  void SetData(const Ref<Record>& d) override;
+  void Render() override;
   void Start() override;
 };
 

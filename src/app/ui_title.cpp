@@ -24,7 +24,7 @@ FIELDS(UITitle, UI, goKakao, goLine, goApple, goAppleWeb, goFacebook, goFractal,
        goLogin, goGuest, goKakaoGuest, goPanel, panelDefault, panelKakao, goReferral, traLine,
        txtReferralCode, txtVersion, btnLanguage, txtLanguage, lstLogin, panelDeveloper,
        btnDeveloperLogin, btnDeveloperStart, btnConsole)
-FIELDS(UILogin, Item, txtNumber, imgSelected, data)
+FIELDS(UILogin, Item, txtNumber, imgSelected)
 
 void UITitle::Start() {
   auto data = DataManager::instance;
@@ -181,11 +181,6 @@ void UITitle::OnClickStart() {
 void UITitle::AgreeAndStart() {
   APIService::EnterKingdom();
   HideLoading();
-}
-
-void UILogin::SetData(const Ref<Record>& d) {
-  data = d.As<Value>();
-  Render();
 }
 
 void UILogin::Start() { AddClick(node(), &Item::Select); }

@@ -37,12 +37,10 @@ class UITitle : public UI {
   void SetReferral(const std::string& code);
 };
 
-class UILogin : public Item {
+class UILogin : public ItemOf<Value> {
  public:
   Ptr<Text> txtNumber;
   Ptr<Image> imgSelected;
-  Ref<Value> data;
-  void SetData(const Ref<Record>& d) override;
   void Render() override;
   void Start() override;
 };

@@ -11,16 +11,9 @@
 
 namespace ostravel {
 
-FIELDS(ItemChatLine, Item, txtName, txtMessage, data)
+FIELDS(ItemChatLine, Item, txtName, txtMessage)
 FIELDS(PanelBottom, UI, btnField, btnKingdom, btnQuest, btnInventory, btnMessage, btnGuild,
        btnReturn, objPanelMenus, panelChat, imgChannel, goChatReddot, lstChatLogs, nodeMainQuest)
-
-void ItemChatLine::SetData(const Ref<Record>& record) {
-  data = record.As<ChatLogData>();
-  Render();
-}
-
-Ref<Record> ItemChatLine::GetData() const { return data; }
 
 void ItemChatLine::Render() {
   SetText(txtName, data->from + ":");

@@ -6,13 +6,9 @@
 namespace ostravel {
 
 // A line of the preview.
-class ItemChatLine : public Item {
+class ItemChatLine : public ItemOf<ChatLogData> {
  public:
-  Ref<ChatLogData> data;
   Ptr<Text> txtName, txtMessage;
-  void SetData(const Ref<Record>& record) override;
-  void Select() override {}
-  Ref<Record> GetData() const override;
   void Render() override;
 };
 

@@ -21,7 +21,7 @@
 namespace ostravel {
 
 FIELDS(PanelBuildingInfo, UI, txtName, txtLv, txtDesc, scrollRect, lstItem, btnDemolish)
-FIELDS(NodeBuildingAbilityParts, Item, data, txtName, txtValue)
+FIELDS(NodeBuildingAbilityParts, Item, txtName, txtValue)
 FIELDS(PopupBuildingInfo, KingdomFocusPopup, goHeadList, traContent, lstItem)
 FIELDS(BuildingLevelInfo, Root, code, level, current)
 FIELDS(NodeBuildingLevelInfo, Item, buildingLevelInfo, goLevelInfos, txtLevel, imgLevelBG, imgBG)
@@ -85,11 +85,6 @@ void PanelBuildingInfo::OnClickDemolish() {
                    Handler::Free([position = mBuilding->position] {
                      APIService::BuildingDemolish(position);
                    }));
-}
-
-void NodeBuildingAbilityParts::SetData(const Ref<Record>& record) {
-  data = record.As<Abilities>();
-  Render();
 }
 
 void NodeBuildingAbilityParts::Render() {

@@ -29,12 +29,9 @@ class PanelBuildingInfo : public UI {
   void OnClickDemolish();
 };
 
-class NodeBuildingAbilityParts : public Item {
+class NodeBuildingAbilityParts : public ItemOf<Abilities> {
  public:
-  Ref<Abilities> data;
   Ptr<Text> txtName, txtValue;
-  void SetData(const Ref<Record>& record) override;
-  void Select() override {}
   void Render() override;
 };
 
@@ -64,8 +61,6 @@ class NodeBuildingLevelInfo : public Item {
   Ptr<Text> txtLevel;
   Ptr<Image> imgLevelBG, imgBG;
   void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override { return buildingLevelInfo; }
-  void Select() override {}
   void Render() override;
 };
 
@@ -79,7 +74,6 @@ class NodeBuildingLevelInfoItem : public Item {
   using Item::SetData;
   using Item::SetSelect;
   void SetSelect();
-  void Select() override {}
   void Render() override;
 };
 

@@ -29,8 +29,6 @@ class NodeHospital : public Item {
   Time startTime;
 
   void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override { return info; }
-  void Select() override {}
   void SetStartTime(Time start) { startTime = start; }
   void Start() override;
   void Render() override;

@@ -11,8 +11,8 @@
 
 namespace ostravel {
 
-FIELDS(NodeBuff, Item, imgIconBg, imgIcon, imgIconFrame, txtTitle, txtTime, slTime, data)
-FIELDS(UIBoost, Item, imgIcon, imgArrow, txtTitle, txtValue, data)
+FIELDS(NodeBuff, Item, imgIconBg, imgIcon, imgIconFrame, txtTitle, txtTime, slTime)
+FIELDS(UIBoost, Item, imgIcon, imgArrow, txtTitle, txtValue)
 
 namespace {
 
@@ -65,13 +65,6 @@ Ref<Sprite> BattlefieldIcon(int code, float value) {
 // --- an effect
 
 void NodeBuff::Start() { EveryFixedFrame(Handler(this, &NodeBuff::Tick)); }
-
-void NodeBuff::SetData(const Ref<Record>& record) {
-  data = record.As<KingdomBuffData>();
-  Render();
-}
-
-Ref<Record> NodeBuff::GetData() const { return data; }
 
 void NodeBuff::Show(const Ref<Sprite>& icon, const std::string& title) {
   SetImage(imgIcon, icon);
@@ -138,13 +131,6 @@ void NodeBuff::Tick() {
 }
 
 // --- an ability
-
-void UIBoost::SetData(const Ref<Record>& record) {
-  data = record.As<Value>();
-  Render();
-}
-
-Ref<Record> UIBoost::GetData() const { return data; }
 
 void UIBoost::Render() {
   const Json& entry = data->value;

@@ -5,16 +5,12 @@
 
 namespace ostravel {
 
-class NodeBuff : public Item {
+class NodeBuff : public ItemOf<KingdomBuffData> {
  public:
   Ptr<Image> imgIconBg, imgIcon, imgIconFrame;
   Ptr<Text> txtTitle, txtTime;
   Ptr<Slider> slTime;
-  Ref<KingdomBuffData> data;
 
-  void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
-  void Select() override {}
   void Start() override;
   void Render() override;
 
@@ -24,15 +20,11 @@ class NodeBuff : public Item {
 };
 
 // An entry of [ability, kind, value], and perhaps 1 or -1: more or less than another kingdom has.
-class UIBoost : public Item {
+class UIBoost : public ItemOf<Value> {
  public:
   Ptr<Image> imgIcon, imgArrow;
   Ptr<Text> txtTitle, txtValue;
-  Ref<Value> data;
 
-  void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
-  void Select() override {}
   void Render() override;
 };
 

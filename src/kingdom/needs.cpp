@@ -20,7 +20,7 @@ FIELDS(NodeNeedResource, Item, objImgCheck, imgResource, txtTitle, txtValue, mDa
 FIELDS(NodeNeedBuilding, Item, objImgCheck, buildParts, arrow, txtLv, mData)
 FIELDS(PanelNeedResource, UI, lstView)
 FIELDS(PanelNeedBuilding, UI, lstNeedBuildingParts)
-FIELDS(NodeAbility, Item, imgIcon, txtTitle, txtValue, txtNow, objNow, data)
+FIELDS(NodeAbility, Item, imgIcon, txtTitle, txtValue, txtNow, objNow)
 
 namespace {
 // Green for what there is enough of, red for what is missing.
@@ -33,8 +33,6 @@ void NodeNeedResource::SetData(const Ref<Record>& record) {
   mData = record.As<NeedsItems>();
   Render();
 }
-
-Ref<Record> NodeNeedResource::GetData() const { return mData; }
 
 void NodeNeedResource::Render() {
   auto data = DataManager::instance;
@@ -56,8 +54,6 @@ void NodeNeedBuilding::SetData(const Ref<Record>& record) {
   arrow->Show(false);
   Render();
 }
-
-Ref<Record> NodeNeedBuilding::GetData() const { return mData; }
 
 void NodeNeedBuilding::Render() {
   bool met = IsMet();
@@ -148,8 +144,6 @@ void NodeAbility::SetData(const Ref<Record>& record) {
   mCurData = nullptr;
   Render();
 }
-
-Ref<Record> NodeAbility::GetData() const { return data; }
 
 void NodeAbility::SetCurData(const Ref<Abilities>& now) {
   mCurData = now;

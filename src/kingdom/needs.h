@@ -16,8 +16,6 @@ class NodeNeedResource : public Item {
   Ptr<Text> txtTitle, txtValue;
   Ref<NeedsItems> mData;
   void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
-  void Select() override {}
   void Render() override;
 };
 
@@ -35,7 +33,6 @@ class NodeNeedBuilding : public Item {
   bool IsMet() const;
   void ShowNotEnoughIndicator(bool show);
   void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
   void Select() override;
   void Start() override;
   void Render() override;
@@ -64,16 +61,14 @@ class PanelNeedBuilding : public UI {
 };
 
 // An ability that a level brings, after what it is now.
-class NodeAbility : public Item, public ComparedRow {
+class NodeAbility : public ItemOf<Abilities>, public ComparedRow {
  public:
   Ptr<Image> imgIcon;
   Ptr<Text> txtTitle, txtValue, txtNow;
   Ptr<Node> objNow;
-  Ref<Abilities> data, mCurData;
+  Ref<Abilities> mCurData;
   void SetCurData(const Ref<Abilities>& now) override;
   void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
-  void Select() override {}
   void Render() override;
 };
 

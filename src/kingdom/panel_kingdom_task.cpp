@@ -17,7 +17,7 @@
 namespace ostravel {
 
 FIELDS(NodeKingdomTask, Item, imgBG, imgLeftTime, objBackEffect, goTime, objIconAni, txtName,
-       txtTime, data)
+       txtTime)
 FIELDS(PanelKingdomTask, UI, lstNodeKingdomTask, healTask)
 
 using Building = Consts::BuildingCode;

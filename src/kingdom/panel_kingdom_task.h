@@ -10,7 +10,7 @@ class NodeFieldTask;
 class objBuilding;
 class objSpineAni;
 
-class NodeKingdomTask : public Item {
+class NodeKingdomTask : public ItemOf<TaskData> {
  public:
   enum Slot { kBuilder, kSecondBuilder, kTraining, kResearch };  // the index
 
@@ -18,13 +18,11 @@ class NodeKingdomTask : public Item {
   Ptr<Node> objBackEffect, goTime;
   Ptr<objSpineAni> objIconAni;
   Ptr<Text> txtName, txtTime;
-  Ref<TaskData> data;
   float totalTaskTime = 0;
 
   void SetInfo(const Ref<TaskData>& task);
   void SetAni(const std::string& name);
   void OnClick();
-  void Select() override {}
   void Start() override;
 
  private:

@@ -54,8 +54,6 @@ void NodeBoost::SetData(const Ref<Record>& record) {
   Render();
 }
 
-Ref<Record> NodeBoost::GetData() const { return mData; }
-
 // What one of them saves.
 float NodeBoost::Seconds() const {
   auto row = Table::GetItemByCode(mData->code);

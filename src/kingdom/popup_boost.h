@@ -21,8 +21,6 @@ class NodeBoost : public Item {
   int numMultiUse = 0;  // as many as fit into the time that is left
 
   void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
-  void Select() override {}
   void Start() override;
   void Render() override;
 

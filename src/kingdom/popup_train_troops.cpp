@@ -27,7 +27,7 @@
 
 namespace ostravel {
 
-FIELDS(NodeTroopStat, Item, data, imgIcon, txtTitle, txtValue)
+FIELDS(NodeTroopStat, Item, imgIcon, txtTitle, txtValue)
 FIELDS(PopupTrainTroops, KingdomFocusPopup, mPopupBase, panelTrain, panelPromote, btnTroops,
        btnPromoteTroops, imgWarnning, btnSwap, btnPromoteCancel, txtTroopName, btnInfo, panelStat,
        lstTroopsStat, mNeedResource, inputField, slider, btnMinus, btnPlus, txtInstantCost,
@@ -52,8 +52,7 @@ Ref<TroopsData> FindTroop(const List<Ref<TroopsData>>& list, int code) {
 
 }  // namespace
 
-void NodeTroopStat::SetData(const Ref<Record>& record) {
-  data = record.As<StatData>();
+void NodeTroopStat::Render() {
   SetImage(imgIcon, data->icon);
   SetText(txtTitle, data->label);
   SetText(txtValue, data->value);

@@ -12,13 +12,11 @@ class PopupBase;
 class objSpineAni;
 
 // A line of what a troop can do.
-class NodeTroopStat : public Item {
+class NodeTroopStat : public ItemOf<StatData> {
  public:
-  Ref<StatData> data;
   Ptr<Image> imgIcon;
   Ptr<Text> txtTitle, txtValue;
-  void SetData(const Ref<Record>& record) override;
-  void Select() override {}
+  void Render() override;
 };
 
 class PopupTrainTroops : public KingdomFocusPopup {

@@ -23,8 +23,6 @@ void NodeInsufficientResource::SetData(const Ref<Record>& record) {
   SetText(txtResource, Common::ConvertCommaNumber(itemData->amount));
 }
 
-Ref<Record> NodeInsufficientResource::GetData() const { return itemData; }
-
 void PopupInsufficientResources::Start() {
   AddClick(btnYes, &PopupInsufficientResources::OnConfirm);
   auto data = DataManager::instance;

@@ -12,8 +12,6 @@ class NodeInsufficientResource : public Item {
   Ptr<Text> txtResource;
   Ref<ItemData> itemData;  // a resource by its index, and how much is missing
   void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
-  void Select() override {}
 };
 
 class PopupInsufficientResources : public BackPopup {

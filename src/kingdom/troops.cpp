@@ -15,8 +15,8 @@ namespace ostravel {
 
 FIELDS(NodeTroop, UI, imgBg, imgSelectBg, imgTroop, imgFrame, objImgLock, txtValue, imgUpgrade)
 OPTIONAL(NodeTroop, imgBg, imgSelectBg, imgFrame, objImgLock, txtValue, imgUpgrade)
-FIELDS(NodeInfoTroops, Item, imgIcon, txtName, txtValue, data)
-FIELDS(UITroop, Item, data, txtAmount, imgTroop)
+FIELDS(NodeInfoTroops, Item, imgIcon, txtName, txtValue)
+FIELDS(UITroop, Item, txtAmount, imgTroop)
 FIELDS(PopupDismissTroops, BackPopup, nodeTroop, inputField, slider, btnMinus, btnPlus, btnDismiss)
 
 int64_t TypedAmount(const std::string& text) {
@@ -75,20 +75,10 @@ void NodeTroop::Render() {
 
 // --- rows
 
-void NodeInfoTroops::SetData(const Ref<Record>& record) {
-  data = record.As<TroopsData>();
-  Render();
-}
-
 void NodeInfoTroops::Render() {
   SetImage(imgIcon, Core::res()->GetUITroop_sSpr(data->code));
   SetText(txtName, Core::res()->GetTroopName(data->code));
   SetText(txtValue, std::to_string(data->amount));
-}
-
-void UITroop::SetData(const Ref<Record>& record) {
-  data = record.As<TroopsData>();
-  Render();
 }
 
 bool UITroop::Filter(const std::any&) {

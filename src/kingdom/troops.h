@@ -25,23 +25,18 @@ class NodeTroop : public UI {
   void Render() override;
 };
 
-class NodeInfoTroops : public Item {
+class NodeInfoTroops : public ItemOf<TroopsData> {
  public:
   Ptr<Image> imgIcon;
   Ptr<Text> txtName, txtValue;
-  Ref<TroopsData> data;
-  void SetData(const Ref<Record>& record) override;
   void Render() override;
 };
 
-class UITroop : public Item {
+class UITroop : public ItemOf<TroopsData> {
  public:
-  Ref<TroopsData> data;
   Ptr<Text> txtAmount;
   Ptr<Image> imgTroop;
-  void SetData(const Ref<Record>& record) override;
   bool Filter(const std::any&) override;
-  void Select() override {}
   void Render() override;
 };
 

@@ -15,7 +15,7 @@
 namespace ostravel {
 
 FIELDS(NodeFieldTask, Item, btnFocus, btnSpeedUp, btnHealing, imgGauge, imgIcon, txtTime,
-       txtHealingCount, data)
+       txtHealingCount)
 
 namespace {
 
@@ -41,8 +41,6 @@ void NodeFieldTask::SetData(const Ref<Record>& record) {
   totalTaskTime = float(data->expectedEnded - data->started);
   Render();
 }
-
-Ref<Record> NodeFieldTask::GetData() const { return data; }
 
 void NodeFieldTask::Render() {
   if (!data) return;

@@ -5,17 +5,14 @@
 
 namespace ostravel {
 
-class NodeFieldTask : public Item {
+class NodeFieldTask : public ItemOf<TaskData> {
  public:
   Ptr<Node> btnFocus, btnSpeedUp, btnHealing;
   Ptr<Image> imgGauge, imgIcon;
   Ptr<Text> txtTime, txtHealingCount;
-  Ref<TaskData> data;
   float totalTaskTime = 0;
 
   void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
-  void Select() override {}
   void Start() override;
   void Render() override;
 

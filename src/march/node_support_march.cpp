@@ -13,8 +13,8 @@
 
 namespace ostravel {
 
-FIELDS(NodeSupportMarch, Item, data, goLower, lstTroop, nodeProfileImg, txtName, txtTroop,
-       txtArrival, btnReturn, barArrival, imgFold)
+FIELDS(NodeSupportMarch, Item, goLower, lstTroop, nodeProfileImg, txtName, txtTroop, txtArrival,
+       btnReturn, barArrival, imgFold)
 
 namespace {
 constexpr int kMarching = 1;

@@ -7,9 +7,8 @@ namespace ostravel {
 
 class NodeProfileImg;
 
-class NodeSupportMarch : public Item {
+class NodeSupportMarch : public ItemOf<MarchObject> {
  public:
-  Ref<MarchObject> data;
   Ptr<Node> goLower;
   Ptr<ListView> lstTroop;
   Ptr<NodeProfileImg> nodeProfileImg;

@@ -12,7 +12,7 @@
 
 namespace ostravel {
 
-FIELDS(NodeSkill, Item, imgSkill, imgSkillCooltime, imgLevel, txtCooltime, useAnimation, data)
+FIELDS(NodeSkill, Item, imgSkill, imgSkillCooltime, imgLevel, txtCooltime, useAnimation)
 OPTIONAL(NodeSkill, imgSkillCooltime, txtCooltime, useAnimation)
 
 void NodeSkill::Start() {
@@ -25,8 +25,6 @@ void NodeSkill::SetData(const Ref<Record>& record) {
   jdSkill = Table::GetASkillInfo(data->code, std::max(data->level, 1));
   Render();
 }
-
-Ref<Record> NodeSkill::GetData() const { return data; }
 
 bool NodeSkill::Filter(const std::any& kind) {
   constexpr int kCurse = 3, kBuffs = 1;

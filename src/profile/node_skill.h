@@ -5,16 +5,14 @@
 
 namespace ostravel {
 
-class NodeSkill : public Item {
+class NodeSkill : public ItemOf<SkillData> {
  public:
   Ptr<Image> imgSkill, imgSkillCooltime, imgLevel;
   Ptr<Text> txtCooltime;
   Ptr<Node> useAnimation;
-  Ref<SkillData> data;
   Ref<JDASkill> jdSkill;
 
   void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
   bool Filter(const std::any& kind) override;  // 1: what helps the own kingdom; 2: curses
   void Start() override;
   void Render() override;

@@ -21,9 +21,9 @@
 
 namespace ostravel {
 
-FIELDS(NodeStat, Item, imgIcon, txtLabel, txtValue, data)
+FIELDS(NodeStat, Item, imgIcon, txtLabel, txtValue)
 FIELDS(NodeGetSkillTreasureLv, Item, imgLv, lstItems)
-FIELDS(NodeGetSkillTreasure, Item, imgBg, imgIcon, imgFrame, txtName, data)
+FIELDS(NodeGetSkillTreasure, Item, imgBg, imgIcon, imgFrame, txtName)
 FIELDS(PopupSkillInfo, BackPopup, txtTitle, txtDesc, txtNextSkillTime, nodeSkill, lstAbility,
        lstTreasure, btnUse, btnInUse, txtDisable)
 FIELDS(PopupSkillCutIn, Over, txtName, txtDesc, nodeSkill)
@@ -37,7 +37,6 @@ void NodeStat::SetData(const Ref<Record>& record) {
   data = record.As<StatData>();
   Render();
 }
-Ref<Record> NodeStat::GetData() const { return data; }
 void NodeStat::Render() {
   SetImage(imgIcon, Core::res()->GetStatIcon(data->icon));
   SetText(txtLabel, data->label);
@@ -49,10 +48,7 @@ void NodeGetSkillTreasureLv::SetData(const Ref<Record>& record) {
   SetImage(imgLv, "Image/Icon/icon_skill/icon_lv" + std::to_string(data->level));
   lstItems->Set(data->treasures);
 }
-Ref<Record> NodeGetSkillTreasureLv::GetData() const { return data; }
-
-void NodeGetSkillTreasure::SetData(const Ref<Record>& record) {
-  data = record.As<ItemData>();
+void NodeGetSkillTreasure::Render() {
   auto row = Table::GetItemByCode(data->code);
   if (!row) return;
   SetImage(imgBg, Core::res()->GetItemBG(row));
@@ -60,8 +56,6 @@ void NodeGetSkillTreasure::SetData(const Ref<Record>& record) {
   SetImage(imgIcon, Core::res()->GetItemIcon(row));
   SetText(txtName, Core::res()->GetItemName(row));
 }
-Ref<Record> NodeGetSkillTreasure::GetData() const { return data; }
-
 // --- the card
 
 void PopupSkillInfo::SetInfo(const Ref<SkillData>& skill, const Ref<FieldObject>& target) {

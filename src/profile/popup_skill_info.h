@@ -10,14 +10,11 @@ namespace ostravel {
 class NodeSkill;
 
 // A value with its name and icon.
-class NodeStat : public Item {
+class NodeStat : public ItemOf<StatData> {
  public:
   Ptr<Image> imgIcon;
   Ptr<Text> txtLabel, txtValue;
-  Ref<StatData> data;
   void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
-  void Select() override {}
   void Render() override;
 };
 
@@ -26,23 +23,17 @@ struct SkillTreasures : Record {
   int level = 0;
   List<Ref<ItemData>> treasures;
 };
-class NodeGetSkillTreasureLv : public Item {
+class NodeGetSkillTreasureLv : public ItemOf<SkillTreasures> {
  public:
   Ptr<Image> imgLv;
   Ptr<ListView> lstItems;
-  Ref<SkillTreasures> data;
   void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
-  void Select() override {}
 };
-class NodeGetSkillTreasure : public Item {
+class NodeGetSkillTreasure : public ItemOf<ItemData> {
  public:
   Ptr<Image> imgBg, imgIcon, imgFrame;
   Ptr<Text> txtName;
-  Ref<ItemData> data;
-  void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
-  void Select() override {}
+  void Render() override;
 };
 
 class PopupSkillInfo : public BackPopup {

@@ -20,7 +20,7 @@
 namespace ostravel {
 
 FIELDS(NodeMainQuest, Item, goMain, goCheck, goSpine, btnGo, imgIcon, imgProgress, txtDesc,
-       txtProgress, txtGo, arrow, data)
+       txtProgress, txtGo, arrow)
 
 void NodeMainQuest::Start() {
   Listen("/quest/claim", &NodeMainQuest::OnQuestClaim);
@@ -33,13 +33,6 @@ void NodeMainQuest::Start() {
 }
 
 void NodeMainQuest::Show() { SetData(DataManager::instance->mainQuest); }
-
-void NodeMainQuest::SetData(const Ref<Record>& record) {
-  data = record.As<QuestData>();
-  Render();
-}
-
-Ref<Record> NodeMainQuest::GetData() const { return data; }
 
 void NodeMainQuest::Render() {
   auto row = data ? Table::GetQuestByCode(data->code) : nullptr;

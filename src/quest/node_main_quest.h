@@ -7,16 +7,13 @@ namespace ostravel {
 
 class NodeArrowIndicator;
 
-class NodeMainQuest : public Item {
+class NodeMainQuest : public ItemOf<QuestData> {
  public:
   Ptr<Node> goMain, goCheck, goSpine, btnGo;
   Ptr<Image> imgIcon, imgProgress;
   Ptr<Text> txtDesc, txtProgress, txtGo;
   Ptr<NodeArrowIndicator> arrow;
-  Ref<QuestData> data;
 
-  void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
   void OnGo();
   void Start() override;
   void Render() override;

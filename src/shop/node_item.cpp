@@ -17,7 +17,7 @@
 
 namespace ostravel {
 
-FIELDS(NodeItem, Item, data, objGainAni, imgItem, imgLockBg, imgFrame, imgBackground, imgEquip,
+FIELDS(NodeItem, Item, objGainAni, imgItem, imgLockBg, imgFrame, imgBackground, imgEquip,
        imgUpgrade, txtNum, txtAmount, goSelectedFrame, goBoxNum, goBoxGrade, goBoxPiece,
        goBoxStatsBG, goBoxStats, skinStats, goEnchant, txtEnchant, goReddot, goNft, txtNumPiece,
        imgStars, imgStats, goChoose, goCancel)

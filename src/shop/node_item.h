@@ -6,9 +6,8 @@
 
 namespace ostravel {
 
-class NodeItem : public Item {
+class NodeItem : public ItemOf<ItemData> {
  public:
-  Ref<ItemData> data;
   Ref<JDItem> jdItem;
   Ptr<Node> objGainAni;
   Ptr<Image> imgItem;

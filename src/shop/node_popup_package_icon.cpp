@@ -11,7 +11,7 @@
 
 namespace ostravel {
 
-FIELDS(NodePopupPackageIcon, Item, ani, txtTime, goTime, goNews, data)
+FIELDS(NodePopupPackageIcon, Item, ani, txtTime, goTime, goNews)
 
 using Code = Consts::PkgCode;
 using Type = Consts::PkgType;
@@ -31,13 +31,6 @@ void NodePopupPackageIcon::Start() {
   AddClick(node(), &NodePopupPackageIcon::OnSelect);
   EveryFixedFrame(Handler(this, &NodePopupPackageIcon::RenderTime));
 }
-
-void NodePopupPackageIcon::SetData(const Ref<Record>& record) {
-  data = record.As<KingdomPkgData>();
-  Render();
-}
-
-Ref<Record> NodePopupPackageIcon::GetData() const { return data; }
 
 void NodePopupPackageIcon::Render() {
   SetVisible(goNews, !IsTimed());

@@ -7,15 +7,12 @@ namespace ostravel {
 
 class objSpineAni;
 
-class NodePopupPackageIcon : public Item {
+class NodePopupPackageIcon : public ItemOf<KingdomPkgData> {
  public:
   Ptr<objSpineAni> ani;
   Ptr<Text> txtTime;
   Ptr<Node> goTime, goNews;  // news of the shop, where the tap leads there
-  Ref<KingdomPkgData> data;
 
-  void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
   void Start() override;
   void Render() override;
 

@@ -50,8 +50,6 @@ void NodeResourceUse::SetData(const Ref<Record>& record) {
   Render();
 }
 
-Ref<Record> NodeResourceUse::GetData() const { return mData; }
-
 bool NodeResourceUse::IsLandPoints() const {
   constexpr int kLandPoints = 121;
   auto row = Table::GetItemByCode(mData->code);

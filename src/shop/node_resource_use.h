@@ -19,8 +19,6 @@ class NodeResourceUse : public Item {
   Ref<ItemData> mData;
 
   void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
-  void Select() override {}
   // Offers as many as cover what is missing, or ten and a hundred at once.
   void SetMultiUseInfo(int64_t needResource);
   void SetMultiUseInfo();

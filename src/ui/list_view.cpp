@@ -88,6 +88,7 @@ void ListView::Renew(const List<Ref<Record>>& list) {
     items.back()->node()->Destroy();
     items.pop_back();
   }
+  if (selectedIndex >= list.Count()) Unselect();
   for (int i = 0; i < list.Count(); i++) {
     if (i >= items.Count()) {
       CreateItem(list[i]);
@@ -121,6 +122,7 @@ Ptr<Item> ListView::CreateItem(const Ptr<Node>& object, const Ref<Record>& data,
   object->SetParent(content.get());
   object->SetPosition(Vec3{});
   object->SetScale(1);
+  object->GetOrAdd<LayoutItem>();  // a height that the row gives itself moves those below
   Ptr<Item> item = object->Get<Item>();
   item->listView = this;
   if (idx < 0 || idx >= items.Count()) {
@@ -172,12 +174,13 @@ void ListView::Check(const Ptr<Item>& item) { selectMode == 1 ? Select(item) : i
 void ListView::Unselect() {
   selectedIndex = -1;
   selectedItem = nullptr;
-  for (auto& item : items) item->SetSelect(false);
+  for (auto& item : items)
+    if (item->index >= 0) item->SetSelect(false);
 }
 
 void ListView::SelectAll() {
   for (auto& item : items)
-    if (!item->filtered) {
+    if (!item->filtered && item->index >= 0) {
       item->SetSelect(true);
       item->Render();
     }
@@ -185,7 +188,7 @@ void ListView::SelectAll() {
 
 void ListView::UnselectAll() {
   for (auto& item : items)
-    if (!item->filtered) {
+    if (!item->filtered && item->index >= 0) {
       item->SetSelect(false);
       item->Render();
     }
@@ -198,7 +201,8 @@ Ptr<Item> ListView::GetFirst() const {
 }
 
 void ListView::Redraw() {
-  for (auto& item : items) item->Render();
+  for (auto& item : items)
+    if (item->index >= 0) item->Render();
 }
 
 Ptr<Scroll> ListView::GetScrollRect() const {
@@ -247,31 +251,45 @@ void PreListView::Prepare() {
   content = contentRect = layout->node();
   originY = content->placement().place.y;
   scrollRect = GetScrollRect();
+  if (content->ChildCount() > 0) itemClass = content->Child(0)->name;
   for (Node* child : content->children())
     if (auto* item = child->Get<Item>()) {
       item->listView = this;
+      item->index = -1;
       items.Add(item);
     }
-  if (!items.empty()) itemClass = items[0]->node()->name;
+  if (items.empty()) UI::ClearChildren(content);
+}
+
+Ptr<Item> PreListView::NewRow() {
+  auto object = Core::res()->Instant(itemClass, false);
+  object->SetParent(content.get());
+  Ptr<Item> item = object->Get<Item>();
+  item->listView = this;
+  item->index = -1;
+  return item;
 }
 
 // Gives the rows their width and columns, and makes as many as the window shows. The container does
 // that once for each size of the window; from then on the list moves the rows itself.
 void PreListView::Arrange() {
-  if (arranged || items.empty()) return;
+  if (arranged || itemClass.empty() || !node()->ActiveInTree()) return;
   arranged = true;
+  if (spare) spare->SetActive(false);
+  if (items.empty()) items.Add(NewRow());
   auto* grid = dynamic_cast<Grid*>(layout.get());
   columns = grid ? std::max(grid->columns, 1) : 1;
-  if (gap == 0) gap = (grid ? grid->cell.y : items[0]->node()->size().y) + layout->gap.y;
-  sizeY = (scrollRect ? scrollRect->node() : node())->size().y;
-  lines = std::max(items.Count() / columns, int(std::ceil(sizeY / gap)) + 1);
-  while (items.Count() < columns * lines) {
-    auto object = Core::res()->Instant(itemClass, false);
-    object->SetParent(content.get());
-    items.Add(object->Get<Item>());
-    items.back()->listView = this;
+  if (gap == 0) {
+    layout->SetEnabled(true);
+    ForceLayout(content.get());
+    gap = (grid ? grid->cell.y : items[0]->node()->size().y) + layout->gap.y;
   }
+  sizeY = (scrollRect ? scrollRect->node() : node())->size().y;
+  lines = std::max((items.Count() + columns - 1) / columns, int(std::ceil(sizeY / gap)) + 1);
+  while (items.Count() < columns * lines) items.Add(NewRow());
+  // The ring has another length now: every row begins anew, but for the selected one.
   for (auto& item : items) {
+    if (item == selectedItem) Swap(item);
     item->index = -1;
     item->SetActive(true);
   }
@@ -283,20 +301,36 @@ void PreListView::Arrange() {
 }
 
 void PreListView::ResizeContent() {
-  int needed = (datas.Count() + columns - 1) / columns;
-  content->SetSize({content->size().x, std::max(gap * float(needed), sizeY)});
+  if (!arranged) return;
+  const int needed = (datas.Count() + columns - 1) / columns;
+  const float high = gap * float(needed) + layout->padding.top + layout->padding.bottom;
+  content->SetSize({content->size().x, std::max(high, sizeY)});
+}
+
+void PreListView::ShowAgain() {
+  ResizeContent();
+  start = INT_MIN;
+  UpdateScroll();
+  ShowNone();
 }
 
 void PreListView::Set(const List<Ref<Record>>& list) {
   Ready();
   datas = list;
+  Reset();
   Arrange();
   ResizeContent();
-  Reset();
   ScrollToTop();
-  start = INT_MIN;
-  UpdateScroll();
-  ShowNone();
+  ShowAgain();
+}
+
+void PreListView::Renew(const List<Ref<Record>>& list) {
+  Ready();
+  datas = list;
+  if (selectedIndex >= datas.Count()) Unselect();
+  for (auto& item : items) item->index = -1;
+  if (selectedItem && selectedItem == spare) spare->SetData(datas[selectedIndex]);
+  ShowAgain();
 }
 
 void PreListView::Reset() {
@@ -308,10 +342,29 @@ void PreListView::Reset() {
 void PreListView::AddData(const Ref<Record>& data) {
   Ready();
   datas.Add(data);
-  ResizeContent();
-  start = INT_MIN;
-  UpdateScroll();
-  ShowNone();
+  ShowAgain();
+}
+
+Ptr<Item> PreListView::GetItem(int index) const {
+  for (const auto& item : items)
+    if (item->index == index) return item;
+  return nullptr;
+}
+
+void PreListView::Select(int index) {
+  Ready();
+  if (datas.empty()) return Unselect();
+  index = std::min(index, datas.Count() - 1);
+  Ptr<Item> row = GetItem(index);
+  if (!row) {
+    Unselect();
+    if (!spare) spare = NewRow();
+    row = spare;
+    row->SetActive(false);
+    row->index = index;
+    row->SetData(datas[index]);
+  }
+  Select(row);
 }
 
 void PreListView::ScrollingEnd() {
@@ -323,7 +376,7 @@ float PreListView::Scrolled() const { return content->placement().place.y - orig
 
 void PreListView::UpdateScroll() {
   Arrange();
-  if (gap <= 0) return;
+  if (!arranged || gap <= 0) return;
   AskForMore();
   int first = int(std::floor(Scrolled() / gap)) * columns;
   if (first == start) return;
@@ -340,20 +393,34 @@ void PreListView::AskForMore() {
   scrollingAction();
 }
 
+// The selected row leaves its place to the spare one, or comes back to it.
+void PreListView::Swap(Ptr<Item>& item) {
+  if (!spare) spare = NewRow();
+  spare->node()->SetPlacement(item->node()->placement());
+  item->SetActive(false);
+  std::swap(item, spare);
+  if (item != selectedItem) item->index = -1;
+}
+
 void PreListView::Render() {
-  const int n = columns * lines;
-  const float top = content->rect().top();
+  const int n = items.Count();
+  const float top = content->rect().top() - layout->padding.top;
   for (int i = 0; i < n; i++) {
-    int at = start + i;
+    const int at = start + i;
     auto& item = items[((at % n) + n) % n];
-    bool shown = at >= 0 && at < datas.Count();
+    if (selectedItem && (item == selectedItem) != (at == selectedIndex)) Swap(item);
+    const bool shown = at >= 0 && at < datas.Count();
     item->SetActive(shown);
-    if (!shown || item->index == at) continue;
+    if (!shown) item->index = -1;
+    if (!shown) continue;
+    Node* row = item->node();
+    Vec3 place = row->position();
+    place.y = top - gap * (0.5f + std::floor(float(at) / float(columns))) +
+              (row->placement().pivot.y - 0.5f) * row->size().y;
+    row->SetPosition(place);
+    if (item->index == at) continue;
     item->index = at;
     item->SetData(datas[at]);
-    Vec3 place = item->node()->position();
-    place.y = top - gap * (0.5f + std::floor(float(at) / float(columns)));
-    item->node()->SetPosition(place);
   }
 }
 

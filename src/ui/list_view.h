@@ -10,7 +10,7 @@ namespace ostravel {
 
 class ListView;
 
-// A row. It keeps its record in a field named `data`.
+// A row or cell. Most show a record and derive from ItemOf.
 class Item : public UI {
  public:
   Ptr<ListView> listView;
@@ -31,6 +31,19 @@ class Item : public UI {
   bool selected() const;
   void SetList(const Ptr<ListView>& list) { listView = list; }
   void SetIndex(int i) { index = i; }
+};
+
+// A row that shows a record: all that it needs is Render.
+template <class T>
+class ItemOf : public Item {
+ public:
+  Ref<T> data;
+  void SetData(const Ref<Record>& record) override {
+    data = record.As<T>();
+    Render();
+  }
+  using Item::GetData;
+  Ref<Record> GetData() const override { return data; }
 };
 
 class ListView : public Component {
@@ -66,17 +79,17 @@ class ListView : public Component {
   Ptr<Item> CreateItem(const Ptr<Node>& object, const Ref<Record>& data, int idx = -1);
   Ptr<Item> AddItem(const Ptr<Node>& object, const Ref<Record>& data, int idx = -1);
   void SetHandler(Handler h);
-  void Select(int index);
+  virtual void Select(int index);
   void Select(const Ptr<Item>& item);
   void Check(const Ptr<Item>& item);
   void Unselect();
   void SelectAll();
   void UnselectAll();
   Ptr<Item> GetFirst() const;
-  Ptr<Item> GetItem(int index) const { return items[index]; }
+  virtual Ptr<Item> GetItem(int index) const { return items[index]; }
   template <class T>
   Ptr<T> Get(int index) const {
-    return dynamic_cast<T*>(items[index].get());
+    return dynamic_cast<T*>(GetItem(index).get());
   }
   template <class T>
   Ref<T> GetData(int index) const {
@@ -121,7 +134,7 @@ class ScrollView : public Component {
   void Frame() override { locked ? SetLockPos() : UpdateScroll(); }
 };
 
-// Thousands of records through a few rows that move along.
+// Thousands of records through a few rows that move along. The selected row goes with its record.
 class PreListView : public ListView {
  public:
   Ptr<Node> contentRect;
@@ -134,10 +147,15 @@ class PreListView : public ListView {
   Handler scrollingAction;     // wants more records: the player pulled beyond the end
   bool scrollingLoading = false;
 
+  using ListView::Renew;
+  using ListView::Select;
   using ListView::Set;
   void Set(const List<Ref<Record>>& list) override;
+  void Renew(const List<Ref<Record>>& list) override;  // keeps place and selection
   void Reset() override;
+  void Select(int index) override;
   int GetCount() const override { return datas.Count(); }
+  Ptr<Item> GetItem(int index) const override;  // none where no row shows the record now
   void AddData(const Ref<Record>& data);
   void SetScrollingAction(Handler action) { scrollingAction = std::move(action); }
   void ScrollingEnd();
@@ -154,7 +172,11 @@ class PreListView : public ListView {
   void Arrange();
   void AskForMore();
   void ResizeContent();
+  void ShowAgain();
   float Scrolled() const;
+  Ptr<Item> NewRow();
+  void Swap(Ptr<Item>& item);
+  Ptr<Item> spare;  // the selected row while its record is out of sight, or one to take its place
   Ptr<Layout> layout;
   bool arranged = false;
 };

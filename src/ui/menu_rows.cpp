@@ -14,9 +14,9 @@
 namespace ostravel {
 
 FIELDS(NodeHead, Item, txtTitle, txtTitleSelect, objSelect)
-FIELDS(NodeMyTeamMenu, Item, data, txtTitle, imgSelected, imgIcon)
-FIELDS(NodeLinkMenu, Item, data, txtLink, btnCopy)
-FIELDS(NodeDigit, Item, data, txtDigit)
+FIELDS(NodeMyTeamMenu, Item, txtTitle, imgSelected, imgIcon)
+FIELDS(NodeLinkMenu, Item, txtLink, btnCopy)
+FIELDS(NodeDigit, Item, txtDigit)
 FIELDS(NodeArrowIndicator, UI, imgArrow)
 FIELDS(NodeCondition, UI, imgBack, imgCheck, txtDesc, check)
 FIELDS(NodeCollection, UI, panelItems, panelRewards, btnClaim)
@@ -39,11 +39,6 @@ void NodeHead::SetSelect() {
 
 void NodeMyTeamMenu::Start() { AddClick(node(), &Item::Select); }
 
-void NodeMyTeamMenu::SetData(const Ref<Record>& d) {
-  data = d.As<Value>();
-  Render();
-}
-
 void NodeMyTeamMenu::Render() {
   SetText(txtTitle, Common::GetI2Text(data->value.Str()));
   SetTextColor(txtTitle, 0);
@@ -52,11 +47,6 @@ void NodeMyTeamMenu::Render() {
 void NodeLinkMenu::Start() {
   AddClick(node(), &NodeLinkMenu::Link);
   AddClick(btnCopy, &NodeLinkMenu::Copy);
-}
-
-void NodeLinkMenu::SetData(const Ref<Record>& d) {
-  data = d.As<Value>();
-  Render();
 }
 
 void NodeLinkMenu::Render() { SetText(txtLink, data->value); }
@@ -69,11 +59,6 @@ void NodeLinkMenu::Copy() {
 }
 
 void NodeDigit::Start() { AddClick(node(), &Item::Select); }
-
-void NodeDigit::SetData(const Ref<Record>& d) {
-  data = d.As<Value>();
-  Render();
-}
 
 void NodeDigit::Render() { SetText(txtDigit, data->value.Str()); }
 

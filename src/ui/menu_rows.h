@@ -18,34 +18,28 @@ class NodeHead : public Item {
 };
 
 // A menu entry by the key of its text.
-class NodeMyTeamMenu : public Item {
+class NodeMyTeamMenu : public ItemOf<Value> {
  public:
-  Ref<Value> data;
   Ptr<Text> txtTitle;
   Ptr<Image> imgSelected, imgIcon;
-  void SetData(const Ref<Record>& d) override;
   void Render() override;
   void Start() override;
 };
 
 // An address: a tap opens it, the button copies it.
-class NodeLinkMenu : public Item {
+class NodeLinkMenu : public ItemOf<Value> {
  public:
-  Ref<Value> data;
   Ptr<Text> txtLink;
   Ptr<Node> btnCopy;
-  void SetData(const Ref<Record>& d) override;
   void Render() override;
   void Start() override;
   void Link();
   void Copy();
 };
 
-class NodeDigit : public Item {
+class NodeDigit : public ItemOf<Value> {
  public:
-  Ref<Value> data;
   Ptr<Text> txtDigit;
-  void SetData(const Ref<Record>& d) override;
   void Render() override;
   void Start() override;
 };

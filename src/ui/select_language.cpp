@@ -5,7 +5,7 @@
 namespace ostravel {
 
 FIELDS(PopupSelectLanguage, BackPopup, lstLanguage, btnConfirm)
-FIELDS(NodeLanguage, Item, data, txtValue, imgSelected)
+FIELDS(NodeLanguage, Item, txtValue, imgSelected)
 
 const List<std::string>& PopupSelectLanguage::Names() const {
   return includeAll ? Common::LANG_NAMES_WITH_ALL : Common::LANG_NAMES;
@@ -39,11 +39,6 @@ void PopupSelectLanguage::Confirm() {
 }
 
 void NodeLanguage::Start() { AddClick(node(), &Item::Select); }
-
-void NodeLanguage::SetData(const Ref<Record>& d) {
-  data = d.As<Value>();
-  Render();
-}
 
 void NodeLanguage::Render() {
   SetText(txtValue, data->value);

@@ -24,12 +24,10 @@ class PopupSelectLanguage : public BackPopup {
   Callback<std::string> handler;
 };
 
-class NodeLanguage : public Item {
+class NodeLanguage : public ItemOf<Value> {
  public:
-  Ref<Value> data;
   Ptr<Text> txtValue;
   Ptr<Image> imgSelected;
-  void SetData(const Ref<Record>& d) override;
   void Render() override;
   void Start() override;
 };

@@ -21,8 +21,8 @@ FIELDS(PopupBase, UI, objPanelTab, objTab, objSelectTab, txtTab, txtSelectTab, m
 FIELDS(FullTabPopup, UI, txtTitle, lstTab)
 FIELDS(TabControl, UI)
 FIELDS(TabView, UI, selectionPath)
-FIELDS(NodeTab, Item, data, txtLabel, imgSelected, imgLine, wgReddot)
-FIELDS(NodeIconTab, Item, data, imgIcon, imgSelectedIcon, imgSelected, imgLine)
+FIELDS(NodeTab, Item, txtLabel, imgSelected, imgLine, wgReddot)
+FIELDS(NodeIconTab, Item, imgIcon, imgSelectedIcon, imgSelected, imgLine)
 OPTIONAL(PopupBase, objPanelTab, objTab, objSelectTab, txtTab, txtSelectTab)
 OPTIONAL(NodeTab, imgLine)
 OPTIONAL(NodeIconTab, imgLine)
@@ -131,11 +131,6 @@ void NodeTab::Render() {
 }
 
 void NodeIconTab::Start() { AddClick(node(), &Item::Select); }
-
-void NodeIconTab::SetData(const Ref<Record>& d) {
-  data = d.As<Value>();
-  Render();
-}
 
 void NodeIconTab::Render() {
   const std::string icon = data->value.Str();

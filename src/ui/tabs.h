@@ -64,9 +64,8 @@ class TabView : public UI {
 };
 
 // A tab with a text; its news are counted by what the text says.
-class NodeTab : public Item {
+class NodeTab : public ItemOf<Value> {
  public:
-  Ref<Value> data;
   Ptr<Text> txtLabel;
   Ptr<Image> imgSelected, imgLine;
   Ptr<WGReddot> wgReddot;
@@ -76,11 +75,9 @@ class NodeTab : public Item {
 };
 
 // A tab with an icon; the chosen one's picture ends in "_on".
-class NodeIconTab : public Item {
+class NodeIconTab : public ItemOf<Value> {
  public:
-  Ref<Value> data;
   Ptr<Image> imgIcon, imgSelectedIcon, imgSelected, imgLine;
-  void SetData(const Ref<Record>& d) override;
   void Render() override;
   void Start() override;
 };

@@ -31,7 +31,7 @@ FIELDS(PanelTooltip, TooltipBase, imgIcon, txtTitle, lstAttributes)
 FIELDS(PanelDescTooltip, TooltipBase, txtTitle, txtDesc)
 FIELDS(PanelDescTooltip2, TooltipBase, txtDesc)
 FIELDS(PanelTextTooltip, TooltipBase, lstLinks, btnCopyAll)
-FIELDS(NodeTooltipLine, Item, txtLine, data)
+FIELDS(NodeTooltipLine, Item, txtLine)
 FIELDS(PanelAbilityInfo, UI, lstView)
 OPTIONAL(TooltipBase, arrow)
 
@@ -98,10 +98,7 @@ void PanelTooltip::SetInfo(const Ptr<Node>& go, const std::string& title, const 
   UpdateTransform(go);
 }
 
-void NodeTooltipLine::SetData(const Ref<Record>& d) {
-  data = d.As<Value>();
-  SetText(txtLine, data->value);
-}
+void NodeTooltipLine::Render() { SetText(txtLine, data->value); }
 
 // --- descriptions
 

@@ -36,11 +36,10 @@ class PanelTooltip : public TooltipBase {
   void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, 1); }
 };
 
-class NodeTooltipLine : public Item {
+class NodeTooltipLine : public ItemOf<Value> {
  public:
   Ptr<Text> txtLine;
-  Ref<Value> data;
-  void SetData(const Ref<Record>& d) override;
+  void Render() override;
 };
 
 // Stays while the finger is held, and stands above it.

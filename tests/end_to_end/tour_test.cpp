@@ -1,5 +1,8 @@
 // A walk through the screens of the game, in several languages and on several screens: nothing may
-// be cut off. With OSTRAVEL_PICTURES it goes in all of them and leaves a picture of every screen.
+// be cut off. With OSTRAVEL_PICTURES it goes in all of them and leaves a picture of every screen;
+// OSTRAVEL_TOUR=PopupWall visits that one alone.
+#include "end_to_end/tour.h"
+
 #include "app/popup_wallet.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/screen.h"
@@ -41,6 +44,10 @@ std::ostream& operator<<(std::ostream& out, const Road& road) {
 }
 
 bool Looked() { return std::getenv("OSTRAVEL_PICTURES") != nullptr; }
+std::string Only() {
+  const char* part = std::getenv("OSTRAVEL_TOUR");
+  return part ? part : "";
+}
 
 }  // namespace
 
@@ -51,7 +58,9 @@ class Tour : public ::testing::TestWithParam<Road> {
   void Look(const std::string& name, double after = 0.7) {
     play.For(after);
     const Road& road = GetParam();
-    play.Picture(name + "_" + road.language + "_" + std::to_string(road.width));
+    const int again = ++seen[name];  // the same window may open in several ways
+    play.Picture(name + (again > 1 ? std::to_string(again) : "") + "_" + road.language + "_" +
+                 std::to_string(road.width));
     const bool covered = Find<Popup>();
     for (Node* root : Scenes::Roots()) {
       if (covered && root->name == "Canvas") continue;  // the city turns to a building
@@ -82,7 +91,18 @@ class Tour : public ::testing::TestWithParam<Road> {
   }
 
   void State(const char* json) { play.Tell("state", Json::Parse(json)); }
+  // Opens a screen, looks at it and closes it again.
+  void Visit(const std::string& name, const std::function<void()>& open) {
+    if (name.find(Only()) == std::string::npos) return;
+    visits++;
+    open();
+    ASSERT_TRUE(play.Until([&] { return play.Sees(name); })) << name;
+    Look(name);
+    Away();
+  }
   void Window(int position, const char* window, const std::string& name = "") {
+    if (std::string(window).find(Only()) == std::string::npos) return;
+    visits++;
     CityWindow::Open(window, position);
     ASSERT_TRUE(play.Until([&] { return play.Sees(window); })) << window;
     Look(name.empty() ? window : name, 1.2);
@@ -97,8 +117,11 @@ class Tour : public ::testing::TestWithParam<Road> {
   void Buildings();
   void Works();
   void Dialogs();
+  void Signs();
 
   Play play;
+  std::map<std::string, int> seen;
+  int visits = 0;
 };
 
 void Tour::Enter() {
@@ -153,7 +176,7 @@ void Tour::Buildings() {
   Window(1, "PopupKingdomStatus"), Away();
   Window(103, "PopupTrainTroops"), Away();
   Window(5, "PopupResearch");
-  for (int tab : {1, 2}) {
+  for (int tab = 1; tab <= 2 && play.Sees("PopupResearch"); tab++) {
     ASSERT_TRUE(play.Tap("PopupResearch/objTab[" + std::to_string(tab) + "]"));
     Look("research_" + std::to_string(tab));
   }
@@ -205,53 +228,58 @@ void Tour::Works() {
 }
 
 void Tour::Dialogs() {
+  auto text = [](const char* key) { return Common::GetI2Text(key); };
   for (const char* name : {"PopupActionPoint", "PopupNeedGoldenHammer", "PopupRecovery",
                            "PopupServerMaintenance", "PopupServerReconnecting", "PopupBan",
-                           "PopupReview", "PopupSuggest", "PopupArabNotice", "PopupVerisoul"}) {
-    if (!Core::ui()->Popup(name)) continue;
-    Look(name);
-    Away();
+                           "PopupReview", "PopupSuggest", "PopupArabNotice", "PopupVerisoul"})
+    if (Class::Named(name) && Core::res()->HasPrefab(name))
+      Visit(name, [&] { Core::ui()->Popup(name); });
+  for (int tab : {0, 1, 2, 3})
+    Visit("PopupResource", [&] {
+      Core::ui()->Popup("PopupResource");
+      ASSERT_TRUE(play.Tap("PopupResource/objTab[" + std::to_string(tab) + "]"));
+    });
+  Visit("PopupInsufficientResources", [] {
+    Core::ui()->Popup<PopupInsufficientResources>()->SetData({90000000, 70000000, 0, 50000000}, {});
+  });
+  Visit("PopupDismissTroops",
+        [] { Core::ui()->Popup<PopupDismissTroops>()->SetInfo(Make<TroopsData>(50100101, 19)); });
+  Visit("PopupTimePackage", [&] { ASSERT_TRUE(play.Tap("NodePopupPackageIcon")); });
+  Visit("PopupNeedItems", [] { Core::ui()->Popup<PopupNeedItems>()->SetInfo(10104029, 2); });
+  Visit("PopupWallet", [] { Core::ui()->Popup<PopupWallet>()->Set({}); });
+  Visit("PopupMessage_Icon", [&] {
+    Core::ui()->Popup<PopupMessage_Icon>()->Confirm(text("WARNING"), text("demolish_msg"),
+                                                    "Image/Icon/icon100_warning", {}, true);
+  });
+  Visit("PopupTextArea", [&] {
+    Core::ui()->Popup<PopupTextArea>()->Show(text("MASTERY"), text("INPUT_KINGDOM_NAME"), {});
+  });
+  Visit("PopupMessage", [&] {
+    Core::ui()->Popup<PopupMessage>()->Confirm(text("WARNING"), text("error_insufficient_crystal"),
+                                               {});
+  });
+  Visit("PopupMessage", [&] {
+    Core::ui()->Popup<PopupMessage>()->Confirm(text("NOTICE"), text("demolish_msg"), {}, 1200);
+  });
+  Visit("PopupTextInput", [&] {
+    Core::ui()->Popup<PopupTextInput>()->Show(text("LANGUAGE"), text("INPUT_KINGDOM_NAME"), {});
+  });
+  List<Ref<ItemData>> gains;
+  for (int code : {10100001, 10100005, 10101013, 10102024, 10103002, 10104002}) {
+    auto item = Make<ItemData>();
+    item->code = code, item->amount = code % 7 * 1000 + 1;
+    gains.Add(item);
+    if (gains.Count() == 2 || gains.Count() == 6)
+      Visit("PopupItemsGain", [&] {
+        Core::ui()->Popup<PopupItemsGain>()->SetItems(gains, {});
+        play.For(1.3);
+      });
   }
-  Core::ui()->Popup("PopupResource");
-  for (int tab : {0, 1, 2, 3}) {
-    ASSERT_TRUE(play.Tap("PopupResource/objTab[" + std::to_string(tab) + "]"));
-    Look("resource_" + std::to_string(tab));
-  }
-  Away();
-  Core::ui()->Popup<PopupInsufficientResources>()->SetData({90000000, 70000000, 0, 50000000}, {});
-  Look("insufficient");
-  Away();
-  Core::ui()->Popup<PopupDismissTroops>()->SetInfo(Make<TroopsData>(50100101, 19));
-  Look("dismiss");
-  Away();
+  for (const Stop& stop : Stop::All()) Visit(stop.name, stop.open);
+}
+
+void Tour::Signs() {
   auto text = [](const char* key) { return Common::GetI2Text(key); };
-  ASSERT_TRUE(play.Tap("NodePopupPackageIcon"));
-  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTimePackage"); }));
-  Look("package");
-  Away();
-  Core::ui()->Popup<PopupNeedItems>()->SetInfo(10104029, 2);
-  Look("need_items");
-  Away();
-  Core::ui()->Popup<PopupWallet>()->Set({});
-  Look("wallet");
-  Away();
-  Core::ui()->Popup<PopupMessage_Icon>()->Confirm(text("WARNING"), text("demolish_msg"),
-                                                  "Image/Icon/icon100_warning", {}, true);
-  Look("confirm_icon");
-  Away();
-  Core::ui()->Popup<PopupTextArea>()->Show(text("MASTERY"), text("INPUT_KINGDOM_NAME"), {});
-  Look("text_area");
-  Away();
-  Core::ui()->Popup<PopupMessage>()->Confirm(text("WARNING"), text("error_insufficient_crystal"),
-                                             {});
-  Look("confirm");
-  Away();
-  Core::ui()->Popup<PopupMessage>()->Confirm(text("NOTICE"), text("demolish_msg"), {}, 1200);
-  Look("confirm_price");
-  Away();
-  Core::ui()->Popup<PopupTextInput>()->Show(text("LANGUAGE"), text("INPUT_KINGDOM_NAME"), {});
-  Look("text_input");
-  Away();
   Core::ui()->AddNotice(text("internet_message"));
   Node* castle = KingdomControl::instance->GetBuilding(1)->node();
   Core::ui()->TooltipDesc(castle, text("building_40100101"), text("building_desc_40100101"));
@@ -263,16 +291,6 @@ void Tour::Dialogs() {
   Core::ui()->AddErrorToast("max_level");
   Look("error", 0.5);
   play.For(2.5);
-  List<Ref<ItemData>> gains;
-  for (int code : {10100001, 10100005, 10101013, 10102024, 10103002, 10104002}) {
-    auto item = Make<ItemData>();
-    item->code = code, item->amount = code % 7 * 1000 + 1;
-    gains.Add(item);
-    if (gains.Count() != 2 && gains.Count() != 6) continue;
-    Core::ui()->Popup<PopupItemsGain>()->SetItems(gains, {});
-    Look("gains_" + std::to_string(gains.Count()), 2);
-    Away();
-  }
 }
 
 TEST_P(Tour, ShowsEverythingWhole) {
@@ -287,11 +305,12 @@ TEST_P(Tour, ShowsEverythingWhole) {
       "101": [40100202, 12], "102": [40100202, 16], "103": [40100201, 16], "104": [40100205, 12],
       "105": [40100203, 8], "106": [40100202, 25], "107": [40100204, 15]}})");
   play.For(4);
-  Edges();
-  Menus();
+  if (Only().empty()) Edges(), Menus();
   Buildings();
-  Works();
+  if (Only().empty()) Works();
   Dialogs();
+  if (Only().empty()) Signs();
+  EXPECT_GT(visits, 0) << "no screen is called " << Only();
 }
 
 // Long words on a narrow screen, and all others when somebody looks.

@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "engine/core/log.h"
+#include "harness/ready.h"
 
 namespace harness {
 namespace {
@@ -46,6 +47,8 @@ class Watch : public testing::EmptyTestEventListener {
 void ExpectFailure(std::string part) { expected.push_back(std::move(part)); }
 
 void AllowFailure(std::string part) { allowed.push_back(std::move(part)); }
+
+bool Failed() { return !surprises.empty(); }
 
 std::string Scratch() {
   if (scratch.empty())

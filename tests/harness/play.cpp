@@ -16,6 +16,7 @@
 #include "engine/net/http.h"
 #include "engine/ui/pointer.h"
 #include "harness/basic.h"
+#include "harness/ready.h"
 #include "harness/screen.h"
 #include "net/network.h"
 #include "services/core.h"
@@ -45,6 +46,7 @@ struct Play::Server {
   int port = 0;
 
   Server() {
+    PackAssets();  // it hands them out
     int out[2];
     if (pipe(out) != 0) return;
     pid = fork();
@@ -115,6 +117,7 @@ bool Play::Until(const std::function<bool()>& so, double seconds) {
     bool now = false;
     engine::Guarded("test", [&] { now = so(); });
     if (now) return true;
+    if (Failed()) return false;
     NextFrame();
   }
   return false;

@@ -1,12 +1,18 @@
 #include "harness/screen.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 
 #include "engine/core/loop.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
+#include "harness/ready.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 
@@ -35,10 +41,36 @@ const List<Ref<Files>>& Bundles() {
   return all;
 }
 
+bool AssetsChanged() {
+  namespace fs = std::filesystem;
+  std::error_code missing;
+  const auto built = fs::last_write_time(kOut + "/bundles/info_1758", missing);
+  if (missing) return true;
+  for (auto& file : fs::recursive_directory_iterator(SOURCE_DIR "/assets"))
+    if (file.last_write_time() > built) return true;
+  return false;
+}
+
 }  // namespace
+
+void PackAssets() {
+  static const bool packed = [] {
+    std::filesystem::create_directories(kOut);
+    const int lock = open((kOut + "/.lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
+    flock(lock, LOCK_EX);  // tests run side by side
+    const bool fine = !AssetsChanged() ||
+                      std::system("cd '" SOURCE_DIR "' && node tools/assets/build.js out") == 0;
+    close(lock);
+    return fine;
+  }();
+  if (packed) return;
+  std::fputs("The assets are not there: node tools/assets/build.js out\n", stderr);
+  std::exit(1);
+}
 
 void OpenScreen(int width, int height) {
   static const bool open = [&] {
+    PackAssets();
     Font::AddFolder(kOut + "/builtin/fonts");
     return Screen::Open({"test", width, height, true});
   }();

@@ -7,15 +7,10 @@
 
 namespace ostravel {
 
-class TestRow : public Item {
+class TestRow : public ItemOf<Value> {
  public:
-  Ref<Value> data;
   Ptr<Text> txtName;
   int drawn = 0;
-  void SetData(const Ref<Record>& d) override {
-    data = d.As<Value>();
-    Render();
-  }
   void Render() override {
     drawn++;
     SetText(txtName, (selected() ? "*" : "") + data->value.Str());
@@ -29,7 +24,12 @@ class TestList : public UI {
  public:
   Ptr<ListView> list;
 };
-FIELDS(TestRow, Item, data, txtName)
+struct TestMark : Graphic {
+  static inline int painted = 0;
+  void Paint(Painter&) override { painted++; }
+};
+FIELDS(TestRow, Item, txtName)
+FIELDS(TestMark, Graphic)
 FIELDS(TestList, UI, list)
 
 struct Lists : Stage {
@@ -37,6 +37,11 @@ struct Lists : Stage {
     Add("test_row",
         "<TestRow look=\"row\" h=\"96\"><Text name=\"txtName\" look=\"strong\" at=\"fill\" "
         "margin=\"0 24\"/></TestRow>");
+    Add("test_marked_row", "<TestRow h=\"50\"><TestMark at=\"fill\"/></TestRow>");
+    Add("test_scrolled_list",
+        "<TestList w=\"800\" h=\"500\"><ListView name=\"list\" at=\"fill\"><Scroll at=\"fill\">"
+        "<Column gap=\"10\"><Node "
+        "name=\"TestMarkedRow\"/></Column></Scroll></ListView></TestList>");
     Add("test_short_list",
         "<TestList w=\"800\" h=\"700\"><ListView name=\"list\" at=\"fill\">"
         "<Column at=\"fill\"><Node name=\"TestRow\"/></Column>"
@@ -171,6 +176,92 @@ TEST_F(Lists, ShowThousandsThroughAFew) {
     Frames(2);
     Picture("list_" + std::to_string(width));
     EXPECT_TRUE(Shown(list).find("5000") != std::string::npos);
+  }
+}
+
+// Whatever happens to a long list: the selected row keeps its record, and each row shows its own.
+TEST_F(Lists, KeepTheSelectionOfThousands) {
+  struct Case {
+    const char* name;
+    int count;
+    std::function<void(PreListView&)> play;
+    int selected;
+  };
+  auto to = [this](PreListView& list, float place) {
+    list.scrollRect->SetVertical(place);
+    Frames(2);
+  };
+  const Case cases[] = {
+      {"fewer records than rows", 3, [&](auto& list) { list.GetItem(1)->Select(); }, 1},
+      {"out of sight", 900, [&](auto& list) { list.Select(5), to(list, 0.5f); }, 5},
+      {"and back", 900, [&](auto& list) { list.Select(5), to(list, 0), to(list, 1); }, 5},
+      {"never seen", 900, [&](auto& list) { list.Select(700); }, 700},
+      {"come to it", 900, [&](auto& list) { list.Select(899), to(list, 0); }, 899},
+      {"another one", 900,
+       [&](auto& list) { list.Select(5), to(list, 0), list.Select(899), to(list, 1); }, 899},
+      {"news", 900, [&](auto& list) { list.Select(5), to(list, 0.5f), list.Renew(Numbers(800)); },
+       5},
+      {"it is gone", 900, [&](auto& list) { list.Select(5), list.Renew(Numbers(3)); }, -1},
+      {"filled again", 3, [&](auto& list) { list.Renew(Numbers(1)), list.Set(Numbers(900)); }, -1},
+      {"a turned phone", 900,
+       [&](auto& list) {
+         list.Select(7);
+         list.node()->parent()->SetSize({900, 1400});
+         Frames(2);
+       },
+       7},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.name);
+    auto list = Open("TestLongList");
+    auto* rows = dynamic_cast<PreListView*>(list.get());
+    list->SetHandler({});
+    list->Set(Numbers(c.count));
+    Frames(1);
+    c.play(*rows);
+    Frames(2);
+    EXPECT_EQ(list->selectedIndex, c.selected);
+    if (c.selected >= 0) {
+      EXPECT_EQ(list->selectedItem->GetData<Value>()->value.Int(), c.selected);
+    }
+    int seen = 0;
+    for (auto& text : list->content->All<Text>()) {
+      const int index = text->node()->Above<Item>()->index;
+      EXPECT_EQ(text->text(), (index == c.selected ? "*" : "") + std::to_string(index));
+      seen++;
+    }
+    EXPECT_GE(seen, std::min(list->GetCount(), 27));
+    list->node()->parent()->Destroy();
+  }
+}
+
+TEST_F(Lists, MakeRoomForARowThatGrows) {
+  auto list = Open("TestScrolledList");
+  list->Set(Numbers(3));
+  Frames(1);
+  auto top = [&](int row) { return list->items[row]->node()->WorldRect().top(); };
+  const float before = top(2);
+  list->items[1]->node()->SetSize({list->items[1]->node()->size().x, 130});
+  Frames(1);
+  EXPECT_FLOAT_EQ(top(2), before - 80);
+  EXPECT_FLOAT_EQ(list->content->size().y, 50 + 130 + 50 + 2 * 10);
+  list->Renew(Numbers(3));
+  Frames(1);
+  EXPECT_FLOAT_EQ(top(2), before - 80) << "until it says otherwise";
+}
+
+TEST_F(Lists, DrawOnlyWhatIsNearTheirWindow) {
+  auto list = Open("TestScrolledList");
+  list->Set(Numbers(500));
+  Frames(1);
+  for (float place : {1.f, 0.5f, 0.f}) {
+    list->GetScrollRect()->SetVertical(place);
+    Screen::SetUnseen(false);
+    TestMark::painted = 0;
+    Frames(1);
+    Screen::SetUnseen(true);
+    EXPECT_GE(TestMark::painted, 8);
+    EXPECT_LT(TestMark::painted, 30);
   }
 }
 

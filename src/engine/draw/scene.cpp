@@ -161,7 +161,15 @@ class Scene {
     return to - 1;
   }
 
-  void OnCanvas(Node* node, float alpha, bool touch) {
+  // Of a list of thousands only what is near its window costs anything.
+  static bool IsFar(const Node* row, const Rect& window) {
+    const Rect at = row->WorldRect(),
+               near{window.x - window.w, window.y - window.h, 3 * window.w, 3 * window.h};
+    return at.w > 0 && at.h > 0 && !at.Overlaps(near);
+  }
+
+  // `window` is what the nearest mask around it shows; none where there is no mask.
+  void OnCanvas(Node* node, float alpha, bool touch, const Rect* window = nullptr) {
     if (!node->ActiveInTree() || node->destroyed()) return;
     Mask* mask = nullptr;
     size_t first = steps_.size();
@@ -182,7 +190,11 @@ class Scene {
       steps_[i].alpha = alpha, steps_[i].touchable = touch;
     if (mask && !mask->show_picture) steps_.resize(first);
     if (mask) Add(mask->by_picture ? What::kMask : What::kClip, mask);
-    for (Node* child : node->children()) OnCanvas(child, alpha, touch);
+    const Rect own = mask ? node->WorldRect() : Rect();
+    if (mask) window = &own;
+    const bool many = window && node->ChildCount() > 20;
+    for (Node* child : node->children())
+      if (!many || !IsFar(child, *window)) OnCanvas(child, alpha, touch, window);
     if (mask) Add(mask->by_picture ? What::kUnmask : What::kUnclip, mask);
   }
 

@@ -45,7 +45,7 @@ Vec2 Natural(Node* node, float width) {
 
 struct Child {
   Node* node;
-  const LayoutItem* item;
+  LayoutItem* item;
 
   float grow() const { return item ? item->grow : 0; }
   // What the child wants to have. Labels are asked only for what nothing else settles.
@@ -62,6 +62,7 @@ struct Child {
     Placement p = node->placement();
     p.anchor_min = p.anchor_max = {0, 1};
     p.size = size;
+    if (item) item->given = size;
     p.place = {std::round(x) + p.pivot.x * size.x, -std::round(y) - (1 - p.pivot.y) * size.y};
     if (p != node->placement()) node->SetPlacement(p);
   }
@@ -147,6 +148,18 @@ void Layout::Changed() {
   if (placing) return;
   for (Node* n = node()->parent(); n; n = n->ChildCount() == 1 ? n->parent() : nullptr)
     if (auto* above = n->Get<Layout>()) return above->Changed();
+}
+
+void LayoutItem::Resized() {
+  if (placing) return;
+  const Vec2 size = node()->size();
+  auto* around = node()->parent() ? node()->parent()->Get<Layout>() : nullptr;
+  if (!around || outside || grow > 0) return;
+  const Placement& p = node()->placement();
+  for (float Vec2::*side : {&Vec2::x, &Vec2::y})
+    if (p.anchor_min.*side == p.anchor_max.*side && size.*side != given.*side)
+      preferred.*side = given.*side = size.*side;
+  around->Changed();
 }
 
 Vec2 Row::Needed(float width) {

@@ -71,13 +71,15 @@ class Fitter : public Layout {
   void Place() override {}
 };
 
-// What a child asks of the container it stands in.
+// What a child asks of the container it stands in. A size that code gives it counts from then on.
 class LayoutItem : public Component {
  public:
   float grow = 0;
   Vec2 min_size;
   Vec2 preferred;        // 0: natural
   bool outside = false;  // the container leaves it alone
+  Vec2 given;            // by the container
+  void Resized() override;
 };
 
 void ForceLayout(Node* node);

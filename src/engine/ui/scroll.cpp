@@ -57,12 +57,13 @@ void Scroll::Start() {
   if (!node()->Get<Mask>()) node()->Add<Mask>();
 }
 
+// While everything fits the end is in sight, and stays so when a line is added: 0.
 Vec2 Scroll::Position() const {
-  auto share = [](Span s, float otherwise) {
+  auto share = [](Span s) {
     float room = s.high - s.low;
-    return room > 0.5f ? -s.low / room : otherwise;
+    return room > 0.5f ? -s.low / room : 0;
   };
-  return {share(Along(false), 0), share(Along(true), 1)};
+  return {share(Along(false)), share(Along(true))};
 }
 
 void Scroll::SetPosition(Vec2 position) {

@@ -63,12 +63,14 @@ struct Template::Body {
   int nested = 0;
   Element root;
   List<std::string> problems;
+  List<LooseName> loose;
 
   const Element& Prepared() {
     if (!error.empty()) throw std::runtime_error(file + ": " + error);
     if (edition == theme::Edition()) return root;
     problems.clear();
-    root = PrepareElement(document.document_element(), problems);
+    loose.clear();
+    root = PrepareElement(document.document_element(), problems, loose);
     edition = theme::Edition();
     return root;
   }
@@ -149,6 +151,31 @@ std::string Template::Key(std::string_view name) {
 
 const std::string& Template::File() const { return body->file; }
 
+namespace {
+
+bool HasOpenText(const Element& e) {
+  return e.is_open || std::any_of(e.children.begin(), e.children.end(), HasOpenText);
+}
+
+// Rows are templates of their own: their texts don't know that the list around them is bright.
+void LookAtRows(const Element& e, List<std::string>& problems) {
+  const std::string& of = e.of.empty() ? e.name : e.of;
+  const bool row = !of.empty() && e.children.empty() && (!e.of.empty() || !e.type);
+  const Ref<Template> inner = row && library.named ? library.named(of) : nullptr;
+  if (inner && theme::Colour("text", e.ground) != theme::Colour("text") &&
+      HasOpenText(inner->body->Prepared()))
+    problems.push_back(of + " stands on " + e.ground + ": its root needs ground=\"" + e.ground +
+                       "\", or a ground of its own");
+  for (const Element& child : e.children) LookAtRows(child, problems);
+}
+
+}  // namespace
+
+const List<LooseName>& LooseNames(const Template& of) {
+  of.body->Prepared();
+  return of.body->loose;
+}
+
 List<std::string> Template::Check() const {
   List<std::string> found;
   Ptr<Node> holder = Node::Create("check");
@@ -156,6 +183,7 @@ List<std::string> Template::Check() const {
   checking = &found;
   try {
     body->Asleep(holder.get());
+    LookAtRows(body->root, found);
   } catch (const std::exception& e) {
     found.push_back(e.what());
   }

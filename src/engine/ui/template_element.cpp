@@ -4,6 +4,7 @@
 #include <cstring>
 #include <set>
 
+#include "engine/draw/text.h"
 #include "engine/ui/attributes.h"
 #include "engine/ui/template_tags.h"
 #include "engine/ui/theme.h"
@@ -58,10 +59,11 @@ std::map<std::string_view, std::string_view>& Optional() {
 // Works a template's text and the looks of the theme into elements.
 class Preparer {
  public:
-  explicit Preparer(List<std::string>& problems) : problems_(problems) {}
+  Preparer(List<std::string>& problems, List<LooseName>& loose)
+      : problems_(problems), loose_(loose) {}
 
   Element Root(pugi::xml_node xml) {
-    Scope scope{nullptr, "dark", {}, nullptr};
+    Scope scope{nullptr, "dark", true, {}, nullptr};
     return Prepare(xml, scope);
   }
 
@@ -70,6 +72,7 @@ class Preparer {
   struct Scope {
     Attributes* of_look;    // what {braces} stand for
     std::string ground;     // that texts stand on
+    bool open_ground;       // nothing in this template settles it
     pugi::xml_node inside;  // the tags that take the place of <Content/>
     const Scope* outer;     // where those are written
   };
@@ -141,6 +144,7 @@ class Preparer {
       } else if (std::string_view(child.name()) == "Content") {
         Scope inner = *scope.outer;
         inner.ground = scope.ground;
+        inner.open_ground = scope.open_ground;
         Tags(scope.inside, inner, into);
       } else if (Wanted(child, *scope.of_look)) {
         into.children.push_back(Prepare(child, scope));
@@ -174,6 +178,10 @@ class Preparer {
       e.up = up;
       return;
     }
+    LooseName loose{std::string(name), {}};
+    for (const Level& level : levels_)
+      if (level.type) loose.around.push_back(level.type);
+    if (!name.empty()) loose_.push_back(std::move(loose));
   }
 
   static bool IsOptional(const Class* type, std::string_view field) {
@@ -197,6 +205,7 @@ class Preparer {
   Element Prepare(pugi::xml_node xml, const Scope& scope) {
     const theme::Look* look;
     Attributes a = Read(xml, scope, look);
+    const bool open_ground = scope.open_ground && !a.Has("ground");
     a.ground = a.Word("ground", scope.ground);
     std::string tag = a.Word("is", xml.name()), absent = a.Word("absent");
 
@@ -205,6 +214,10 @@ class Preparer {
     if (tag == "Template") e.of = a.Word("of");
     e.name = a.Word("name", e.of);
     e.active = a.Flag("active", true);
+    e.ground = scope.ground;
+    e.is_open = open_ground && e.type == &ClassOf<Text>() &&
+                theme::Colour(a.Word("color", "text"), "parchment") !=
+                    theme::Colour(a.Word("color", "text"), "dark");
     e.repeat = int(std::clamp<int64_t>(a.Whole("repeat", 1), 0, 1000));
     // A part of a look binds by field="face", and has no name that would show in paths.
     Bind(xml, a.Word("field", e.name), e);
@@ -215,8 +228,9 @@ class Preparer {
     if (levels_.size() > 100) throw std::runtime_error("a look that contains itself");
     Scope inner = scope;
     inner.ground = a.ground;
+    inner.open_ground = open_ground;
     auto is_content = [](pugi::xml_node part) { return !std::strcmp(part.name(), "Content"); };
-    if (look && look->parts) Tags(look->parts, {&a, a.ground, xml, &scope}, e);
+    if (look && look->parts) Tags(look->parts, {&a, a.ground, open_ground, xml, &scope}, e);
     if (!look || !look->parts.find_node(is_content)) Tags(xml, inner, e);
     LookForMissing(xml, absent);
     levels_.pop_back();
@@ -235,13 +249,14 @@ class Preparer {
   }
 
   List<std::string>& problems_;
+  List<LooseName>& loose_;
   std::vector<Level> levels_;
 };
 
 }  // namespace
 
-Element PrepareElement(pugi::xml_node xml, List<std::string>& problems) {
-  return Preparer(problems).Root(xml);
+Element PrepareElement(pugi::xml_node xml, List<std::string>& problems, List<LooseName>& loose) {
+  return Preparer(problems, loose).Root(xml);
 }
 
 bool MarkOptional(const char* type, const char* fields) {

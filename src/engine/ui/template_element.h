@@ -19,9 +19,18 @@ struct Element {
   // The field that it is bound to, of the component so many levels up.
   const Field* field = nullptr;
   int up = 0, index = -1;
+  std::string ground;    // that it stands on
+  bool is_open = false;  // a text in the colours of whatever ground its template is put on
 };
 
+// A name that no field took, with the classes around it.
+struct LooseName {
+  std::string name;
+  std::vector<const Class*> around;
+};
+const List<LooseName>& LooseNames(const Template& of);
+
 // What is wrong goes to the problems.
-Element PrepareElement(pugi::xml_node xml, List<std::string>& problems);
+Element PrepareElement(pugi::xml_node xml, List<std::string>& problems, List<LooseName>& loose);
 
 }  // namespace engine

@@ -1,0 +1,26 @@
+// A screen that the tour visits. Each one joins from a file of its own:
+//
+//   const Stop ranking{"PopupRanking", [] { Core::ui()->Popup<PopupRanking>()->Set(1); }};
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace ostravel {
+
+struct Stop {
+  std::string name;  // of the object that opens
+  std::function<void()> open;
+
+  Stop(std::string name, std::function<void()> open)
+      : name(std::move(name)), open(std::move(open)) {
+    All().push_back(*this);
+  }
+  static std::vector<Stop>& All() {
+    static std::vector<Stop> all;
+    return all;
+  }
+};
+
+}  // namespace ostravel
