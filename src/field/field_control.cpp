@@ -11,6 +11,5 @@ Ptr<FieldControl> FieldControl::instance;
 void FieldControl::SetGrid(Vec2 cell) { Grid::SetCenter(int(cell.x), int(cell.y)); }
 void FieldControl::SetZoom(Vec2, float, float, bool) {}
 void FieldControl::PrepareTiles() {}
-void FieldControl::ShowObject(const Ref<FieldObject>&, const Ref<FieldObject>&) {}
 
 }  // namespace ostravel

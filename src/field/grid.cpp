@@ -1,106 +1,205 @@
 #include "field/grid.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "engine/draw/screen.h"
+#include "field/field_object.h"
+#include "march/march_object.h"
 #include "state/codes.h"
-#include "state/contest_records.h"
 #include "state/data_manager.h"
 
 namespace ostravel {
 
+float Grid::zoom = 1;
+float Grid::beforeZoom = 1;
 int Grid::MAP_SIZE = 2048;
-int Grid::ZW = 32;
-int Grid::ZH = 32;
 int Grid::ZN = 64;
-std::map<int, Ref<FieldObject>> Grid::foIndexMap;
+int Grid::zone = -1;
+int Grid::zoneX = -1;
+int Grid::zoneY = -1;
+int Grid::centerZone = 0;
+Event<> Grid::OnCenterChanged, Grid::OnZoneChanged;
+List<int> Grid::zones, Grid::enterZones, Grid::leaveZones;
+Vec2 Grid::center{-1000, -1000};
+Vec3 Grid::pos;
+Bound Grid::bound, Grid::gbound;
+std::unordered_map<int, Ref<FieldObject>> Grid::foIndexMap;
 std::map<std::string, Ref<FieldObject>> Grid::foIdMap;
 std::map<std::string, Ref<MarchObject>> Grid::marchIdMap;
-List<int> Grid::enterZones, Grid::leaveZones;
-Event<> Grid::OnCenterChanged, Grid::OnZoneChanged;
-Vec2 Grid::center{-1000, -1000}, Grid::zone{-1, -1};
 
-void Grid::Reset() {
-  zone = {-1, -1};
-  center = {-1000, -1000};
+bool Bound::IsIn(float x, float y, float ex) const {
+  return x > l - ex && x < r + ex && y > b - ex && y < t + ex;
 }
 
-void Grid::Clear() {
-  foIndexMap.clear();
-  foIdMap.clear();
-  marchIdMap.clear();
-  enterZones.clear();
-  leaveZones.clear();
-  zone = center = {-100, -100};
+// --- measures
+
+// Halves go to the even neighbour.
+Vec2 Grid::GetGrid(Vec2 pos) { return {std::nearbyint(pos.x / GW), std::nearbyint(pos.y / GH)}; }
+
+Vec2 Grid::GetDiffGrid(Vec2 pos) {
+  if (GH - std::abs(pos.x) > std::abs(pos.y)) return {};
+  return {pos.x < 0 ? -1.f : 1.f, pos.y < 0 ? -1.f : 1.f};
 }
 
-void Grid::InitMapSize(int size) {
-  if (size <= 0) return;
-  MAP_SIZE = size;
-  ZN = (size == 2000 ? 2048 : size) / ZH;
+void Grid::InitMapSize(int mapSize) {
+  if (mapSize <= 0) return;
+  MAP_SIZE = mapSize;
+  ZN = (mapSize == 2000 ? 2048 : mapSize) / ZH;
+}
+
+// --- view
+
+void Grid::SetPos(Vec3 p) {
+  pos = p;
+  UpdateBound();
+  Vec2 cell = GetGrid(pos.xy());
+  SetCenter(int(cell.x), int(cell.y));
+}
+
+void Grid::UpdateBound() {
+  const float w = Screen::Units().x / 2 / zoom, h = Screen::Units().y / 2 / zoom;
+  bound = {pos.x - w, pos.x + w, pos.y + h, pos.y - h};
+  gbound = {std::nearbyint(bound.l / GW), std::nearbyint(bound.r / GW),
+            std::nearbyint(bound.t / GH), std::nearbyint(bound.b / GH)};
 }
 
 void Grid::SetCenter(int x, int y) {
-  Vec2 cell{float(x), float(y)};
+  const Vec2 cell{float(x), float(y)};
   if (cell == center) return;
   center = cell;
   RenderTiles();
   OnCenterChanged();
-  Vec2 now{float(std::clamp(x / ZW, 0, 64)), float(std::clamp(y / ZH, 0, 64))};
-  if (now == zone) return;
-  zone = now;
-  List<int> around;
-  for (int row = -1; row <= 1; row++)
-    for (int column = -1; column <= 1; column++) {
-      int zx = int(now.x) + column, zy = int(now.y) + row;
-      if (zx >= 0 && zy >= 0 && zx < ZN && zy < ZN) around.Add(zx + zy * ZN);
-    }
-  leaveZones.clear();
-  for (int old : enterZones)
-    if (!around.Contains(old)) leaveZones.Add(old);
-  enterZones = around;
+  const int column = std::clamp(x / ZW, 0, 64), row = std::clamp(y / ZH, 0, 64);
+  if (column == zoneX && row == zoneY) return;
+  zoneX = column;
+  zoneY = row;
+  zone = zoneX + ZN * zoneY;
+  ComputeZone();
   OnZoneChanged();
 }
 
-int Grid::SizeOf(int code) {
-  using Fo = Consts::FoCode;
-  if (code == Fo::parliament || code == Fo::bf_shrine_1 || code == Fo::cvc_ancient_temple) return 9;
-  if (Fo::IsShrine(code) || Fo::IsCvCFortress(code)) return 7;
-  if (Fo::IsKingdom(code) || Fo::IsAllianceBuilding1(code) || Fo::IsBFBuilding1(code) ||
-      Fo::IsMonsterFortress(code) || Fo::IsCvCGate(code))
-    return 2;
-  return 1;
+void Grid::ComputeZone() {
+  List<int> around;
+  for (int x = zoneX - 1; x <= zoneX + 1; x++)
+    for (int y = zoneY - 1; y <= zoneY + 1; y++) {
+      if (x < 0 || y < 0 || x >= ZN || y >= ZN) continue;
+      around.Add(x + ZN * y);
+      if (x == zoneX && y == zoneY) centerZone = x + ZN * y;
+    }
+  leaveZones.clear();
+  for (int old : zones)
+    if (!around.Contains(old)) leaveZones.Add(old);
+  enterZones = zones = around;
 }
 
-void Grid::SetMap(const Ref<FieldObject>& fo) {
-  foIdMap[fo->_id] = fo;
-  int size = SizeOf(fo->code), half = size > 2 ? size / 2 : 0;
-  for (int dy = 0; dy < size; dy++)
-    for (int dx = 0; dx < size; dx++)
-      foIndexMap[GetIndex(fo->loc.Get(1) + dx - half, fo->loc.Get(2) + dy - half)] = fo;
+// An object that can't be drawn costs itself, not those after it.
+void Grid::RenderTiles() {
+  List<Ref<FieldObject>> broken;
+  for (auto& [id, fo] : foIdMap)
+    if (!Guarded("map object " + id, [&fo = fo] { fo->Render(); })) broken.Add(fo);
+  for (auto& fo : broken) {
+    SetIndexMap(fo, false);
+    foIdMap.erase(fo->_id);
+  }
 }
 
-void Grid::RemoveMap(const Ref<FieldObject>& fo) {
-  if (Consts::FoCode::IsMonsterFortress(fo->code)) return;
-  foIdMap.erase(fo->_id);
-  std::erase_if(foIndexMap, [&](const auto& cell) { return cell.second == fo; });
+// --- what stands there
+
+void Grid::SetMap(const Ref<FieldObject>& obj) {
+  obj->index();  // without a place nothing changes
+  SetIndexMap(obj, true);
+  SetFieldObjectMap(obj);
 }
 
-Ref<FieldObject> Grid::GetObject(const std::string& id) {
-  auto it = foIdMap.find(id);
+// Castles and buildings always have their anchor cell; fields and monsters give way to them.
+void Grid::SetIndexMap(const Ref<FieldObject>& obj, bool isCreate) {
+  for (int cell : std::exchange(obj->cells, {})) {
+    auto taken = foIndexMap.find(cell);
+    if (taken != foIndexMap.end() && taken->second == obj) foIndexMap.erase(taken);
+  }
+  if (!isCreate) return;
+  const int size = obj->size(), half = (size - 1) / 2, anchor = obj->index();
+  for (int x = obj->x() - half; x < obj->x() - half + size; x++)
+    for (int y = obj->y() - half; y < obj->y() - half + size; y++) {
+      if (!IsOnMap(x, y)) continue;
+      const int cell = GetIndex(x, y);
+      auto& held = foIndexMap[cell];
+      const bool strong = !obj->IsHidable() && cell == anchor;
+      if (held && !strong && !held->IsHidable()) continue;
+      held = obj;
+      obj->cells.Add(cell);
+    }
+}
+
+void Grid::SetFieldObjectMap(const Ref<FieldObject>& obj) {
+  constexpr int kEdge = 2000;  // of the continents' worlds: what lies beyond is scenery
+  if (DataManager::instance->IsInCVC() && (obj->x() > kEdge || obj->y() > kEdge)) return;
+  auto& known = foIdMap[obj->_id];
+  if (known && known != obj) {
+    // It came back as a new record: the old one must not stay behind as a ghost.
+    SetIndexMap(known, false);
+    known->RemoveTile();
+  }
+  known = obj;
+}
+
+bool Grid::HasMap(const Ref<FieldObject>& obj) { return foIdMap.contains(obj->_id); }
+
+void Grid::RemoveMap(const Ref<FieldObject>& obj) {
+  if (obj->IsMonsterFortress()) return;
+  obj->RemoveTile();
+  foIdMap.erase(obj->_id);
+  SetIndexMap(obj, false);
+}
+
+Ref<FieldObject> Grid::GetMap(const std::string& foId) {
+  auto it = foIdMap.find(foId);
   return it == foIdMap.end() ? nullptr : it->second;
 }
 
-int Grid::CodeAt(int x, int y) {
-  auto it = foIndexMap.find(GetIndex(x, y));
-  return it == foIndexMap.end() ? 0 : it->second->code;
+Ref<FieldObject> Grid::GetMap(int x, int y) {
+  auto it = IsOnMap(x, y) ? foIndexMap.find(GetIndex(x, y)) : foIndexMap.end();
+  if (it != foIndexMap.end() && it->second->Covers(x, y)) return it->second;
+  return Make<FieldObject>(x, y);
 }
 
-void Grid::SetMarch(const Ref<MarchObject>& mo) {
-  bool over = mo->endTime && mo->endTime < DataManager::instance->GetServerTime();
-  if (over && !marchIdMap.count(mo->_id)) return;
-  marchIdMap[mo->_id] = mo;
+Ptr<LabelTile> Grid::GetTileByIndex(int index) {
+  auto it = foIndexMap.find(index);
+  return it == foIndexMap.end() ? nullptr : it->second->tile;
 }
 
-void Grid::RenderTiles() {}
+Ptr<LabelTile> Grid::GetTileById(const std::string& id) {
+  auto fo = GetMap(id);
+  return fo ? fo->tile : nullptr;
+}
+
+Ptr<LabelTile> Grid::GetTileByGrid(int x, int y) { return GetMap(x, y)->tile; }
+
+// --- between worlds
+
+void Grid::Reset() {
+  zoom = beforeZoom = 1;
+  zoneX = zoneY = -1;
+  center = {-1000, -1000};
+  pos = {};
+}
+
+void Grid::ClearTiles() {
+  for (auto& [id, march] : marchIdMap) march->RemoveView();
+  for (auto& [id, fo] : foIdMap) fo->RemoveTile();
+}
+
+void Grid::Clear() {
+  ClearTiles();
+  foIdMap.clear();
+  foIndexMap.clear();
+  marchIdMap.clear();
+  enterZones.clear();
+  leaveZones.clear();
+  zones.clear();
+  zoneX = zoneY = -100;
+  center = {-100, -100};
+}
 
 }  // namespace ostravel

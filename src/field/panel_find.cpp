@@ -2,11 +2,11 @@
 
 #include "engine/core/random.h"
 #include "field/field_control.h"
+#include "field/field_object.h"
 #include "field/grid.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/codes.h"
-#include "state/contest_records.h"
 #include "state/data_manager.h"
 #include "ui/ui_manager.h"
 
@@ -63,7 +63,7 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
 
 // One of all that are near, so that not everybody runs to the same.
 void PanelFind::Find(int code, int level) {
-  auto found = Near(Grid::Center(), code, level);
+  auto found = Near(Grid::center, code, level);
   if (found.empty())
     return Core::ui()->AddToast(
         Common::GetI2Text("cant_find_fieldobject", Common::GetI2Text("fo_" + std::to_string(code))),

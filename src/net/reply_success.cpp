@@ -1,6 +1,7 @@
 #include "net/reply_success.h"
 
 #include "engine/data/mapper.h"
+#include "field/field_object.h"
 #include "field/grid.h"
 #include "kingdom/kingdom_control.h"
 #include "net/api_service.h"
@@ -8,7 +9,6 @@
 #include "services/native_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
-#include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 
@@ -91,7 +91,9 @@ void Count(const std::string& path, const Json& request, const Json& reply) {
 
   int code = request["code"].Int();
   // What stands on the march's target, as far as the map knows it.
-  auto target = [&] { return Grid::CodeAt(request["toLoc"][1].Int(), request["toLoc"][2].Int()); };
+  auto target = [&] {
+    return Grid::GetMap(request["toLoc"][1].Int(), request["toLoc"][2].Int())->code;
+  };
   if (path.starts_with("/auth/")) {
     if (it != plain.end() && reply["joined"].Bool()) Tracker::Event("register");
   } else if (path == "/kingdom/shop/items/buy" || path == "/item/buyuse") {

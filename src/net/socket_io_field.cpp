@@ -4,7 +4,9 @@
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "field/field_control.h"
+#include "field/field_object.h"
 #include "field/grid.h"
+#include "march/march_object.h"
 #include "net/connect.h"
 #include "net/payload_util.h"
 #include "net/socket_io_kingdom.h"
@@ -33,6 +35,18 @@ Json InWorld() {
 }
 
 Vec2 Cell(const List<int>& loc) { return {float(loc.Get(1)), float(loc.Get(2))}; }
+
+// An object that can't be read costs itself, not the rest of its zone.
+Ref<ZoneData> ReadZone(const Json& json) {
+  auto zone = Make<ZoneData>();
+  zone->zone = json["zone"].Int();
+  json["objects"].Each([&](const std::string&, const Json& one) {
+    Guarded("map object", [&] {
+      if (auto fo = Read<FieldObject>(one)) zone->objects.Add(fo);
+    });
+  });
+  return zone;
+}
 
 void ShowFrom(const List<int>& loc) {
   auto map = FieldControl::instance;
@@ -173,9 +187,9 @@ void SocketIOField::Listen() {
   AddCallback("/field/enter/v3", [this](const Json& json) { OnFieldEnter(json); });
   AddCallback("/world/visit/v3", [this](const Json& json) { OnWorldVisit(json); });
   for (const char* path : {"/field/objects/v3", "/field/objects/v4"})
-    AddCallback(path, [this](const Json& json) { zones.push_back(Needed<ZoneData>(json)); });
+    AddCallback(path, [this](const Json& json) { zones.push_back(ReadZone(json)); });
   AddCallback("/field/object/remove", [](const Json& json) {
-    auto fo = Grid::GetObject(json["_id"].Str());
+    auto fo = Grid::GetMap(json["_id"].Str());
     if (!fo) return;
     fo->teleport = json["teleport"].Bool();
     Grid::RemoveMap(fo);
@@ -215,7 +229,8 @@ void SocketIOField::Drain() {
 }
 
 void SocketIOField::RenderFieldObjects(const Ref<ZoneData>& zone) {
-  for (const auto& fo : zone->objects) UpdateFieldObject(fo);
+  for (const auto& fo : zone->objects)
+    Guarded("map object " + fo->_id, [&] { UpdateFieldObject(fo); });
   Grid::RenderTiles();
 }
 
@@ -233,31 +248,37 @@ void SocketIOField::OnFieldObjectUpdate(const Json& data) {
 }
 
 Ref<FieldObject> SocketIOField::UpdateFieldObject(const Ref<FieldObject>& fo) {
+  // How it arrives shows once.
+  const bool teleport = std::exchange(fo->teleport, false);
+  const bool summon = std::exchange(fo->summon, false);
   Ref<FieldObject> kept = fo;
-  if (auto known = fo->teleport ? nullptr : Grid::GetObject(fo->_id)) {
-    known->code = fo->code;
-    known->level = fo->level;
-    known->loc = fo->loc;
-    known->state = fo->state;
-    known->occupied = fo->occupied;
-    known->param = fo->param;
-    known->fireType = fo->fireType;
-    known->distance = fo->distance;
+  if (auto known = teleport ? nullptr : Grid::GetMap(fo->_id)) {
+    known->Update(fo);
     kept = known;
   }
   Grid::SetMap(kept);
+  kept->Update();
+  if (fo->debuff) kept->Debuff(fo->debuff);
   auto map = FieldControl::instance;
-  if (!map) return kept;
-  map->ShowObject(kept, fo);
+  if (!map || !fo->tile) return kept;
   auto kingdom = DataManager::instance->kingdom;
-  bool mine = fo->teleport && fo->_id == kingdom->fieldObjectId;
-  bool called = fo->summon && fo->param["caller"]["kingdomId"].Str() == kingdom->_id;
-  if (kept == fo && (mine || called)) map->SetGrid(Cell(fo->loc));
+  if (teleport) {
+    if (fo->_id == kingdom->fieldObjectId) map->SetGrid(Cell(fo->loc));
+    fo->Teleport();
+  }
+  if (summon) {
+    if (fo->param["caller"]["kingdomId"].Str() == kingdom->_id) map->SetGrid(Cell(fo->loc));
+    fo->Summon();
+  }
   return kept;
 }
 
 void SocketIOField::ProcessMarchObject(const Ref<MarchObject>& mo) {
-  if (mo) Grid::SetMarch(mo);
+  if (!mo) return;
+  auto known = Grid::marchIdMap.find(mo->_id);
+  if (known != Grid::marchIdMap.end()) return known->second->Update(mo);
+  const bool placed = mo->fromLoc.Count() >= 3 && mo->toLoc.Count() >= 3;
+  if (placed && !mo->IsTimeout()) Grid::marchIdMap[mo->_id] = mo;
 }
 
 }  // namespace ostravel

@@ -2,14 +2,6 @@
 
 namespace ostravel {
 
-FIELDS(Occupied, Root, id, name, allianceId, allianceTag, allianceFlag, moId, started, ended,
-       shield, targetValue, skin, skinGrade, titleCode, worldId, isWorking, skinEnchantLevel)
-FIELDS(OpenTime, Root, started, ended)
-FIELDS(FieldObject, Root, _id, code, level, loc, state, occupied, param, fireType, distance,
-       teleport, summon, overlap, debuff, expired)
-FIELDS(MarchObject, Root, _id, kingdomId, allianceId, fromLoc, toLoc, marchType, time, distance,
-       troops, kingdom, targetShrineId, targetMonsterId, targetKingdomId, targetBuildingId, isRally,
-       useBoost, zoneList, isBF, worldId, state, attackTime, startTime, endTime, param, drago)
 FIELDS(CVCNextData, Root, tier, next)
 FIELDS(BFDashboard, Root, fixtures)
 FIELDS(BFDashboardFixtureData, Root, started, ended, round, bfWorldId, worlds, result)

@@ -1,55 +1,10 @@
-// Shrines, battlefields, the continent war and the world map.
+// Shrines, battlefields, the continent war and the zones of the world map.
 #pragma once
 
-#include "state/forward.h"
+#include "field/field_object.h"
+#include "march/march_object.h"
 
 namespace ostravel {
-
-struct Occupied : Record {
-  std::string id, name, allianceId, allianceTag;
-  Ref<AllianceFlagData> allianceFlag;
-  std::string moId;
-  Time started, ended;
-  int shield = 0, targetValue = 0, skin = 0, skinGrade = 0, titleCode = 0, worldId = 0;
-  bool isWorking = false;
-  int skinEnchantLevel = 0;
-
-  std::string GetAllianceTag() const { return allianceTag.empty() ? "" : "[" + allianceTag + "] "; }
-  std::string GetName() const { return GetAllianceTag() + name; }
-};
-
-struct OpenTime : Record {
-  Time started, ended;
-};
-
-struct FieldObject : Record {
-  std::string _id;
-  int code = 0, level = 0;
-  List<int> loc;
-  int state = 0;
-  Ref<Occupied> occupied;
-  Json param;
-  int fireType = 0, distance = 0;
-  bool teleport = false, summon = false, overlap = false;
-  int debuff = 0;
-  Time expired;
-};
-
-struct MarchObject : Record {
-  std::string _id, kingdomId, allianceId;
-  List<int> fromLoc, toLoc;
-  int marchType = 0, time = 0, distance = 0;
-  List<Ref<TroopsData>> troops;
-  Ref<KingdomData> kingdom;
-  std::string targetShrineId, targetMonsterId, targetKingdomId, targetBuildingId;
-  bool isRally = false, useBoost = false;
-  List<int> zoneList;
-  bool isBF = false;
-  int worldId = 0, state = 0, attackTime = 0;
-  Time startTime, endTime;
-  Json param;
-  Ref<DragoData> drago;
-};
 
 struct CVCNextData : Record {
   int tier = 0;

@@ -171,10 +171,10 @@ TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
   auto field = SocketIOField::instance();
   field->Connect();
   const std::string home = "fo-" + data->kingdom->_id;
-  EXPECT_TRUE(play.Until([&] { return bool(Grid::GetObject(home)); }));
+  EXPECT_TRUE(play.Until([&] { return bool(Grid::GetMap(home)); }));
   const int away = data->GetWorldId() + 1;
   field->VisitWorld(away);
-  EXPECT_FALSE(Grid::GetObject(home));
+  EXPECT_FALSE(Grid::GetMap(home));
   ASSERT_TRUE(play.Until([&] { return Said("/world/visit/v3") == 1; }, 5));
   Cut("field");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }, 5));

@@ -1,6 +1,7 @@
 // What the server pushes, on all three channels.
 #include "engine/core/scenes.h"
 #include "engine/ui/widgets.h"
+#include "field/field_object.h"
 #include "field/grid.h"
 #include "net/connect.h"
 #include "net/network.h"
@@ -10,7 +11,6 @@
 #include "net/socket_io_kingdom.h"
 #include "services/core.h"
 #include "state/city_records.h"
-#include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/popup_toast.h"
@@ -271,7 +271,7 @@ TEST_F(Map, FillsZoneByZone) {
   socket->Push("/field/object/remove", Json::Parse(R"({"_id":"fo2"})"));
   socket->Push("/field/object/remove", Json::Parse(R"({"_id":"unknown"})"));
   Step();
-  EXPECT_EQ(Grid::GetObject("fo1")->level, 4);
+  EXPECT_EQ(Grid::GetMap("fo1")->level, 4);
   EXPECT_EQ(Grid::foIdMap.size(), 2u);
 }
 
