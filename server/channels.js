@@ -2,7 +2,7 @@
 // The three push channels. They share one address; a connection belongs to the channel it enters.
 const { Server } = require('socket.io');
 const { scramble, unscramble, pack, frame } = require('./coding');
-const map = require('./map');
+const { SIZE, zones: ZONES } = require('./map');
 const puzzle = require('./puzzle');
 
 function channels(http, game) {
@@ -41,9 +41,13 @@ function channels(http, game) {
     });
     on(socket, '/chat/enter', ({ token }) => enter(socket, 'chat', token));
 
+    // A socket hears of the zones that it entered.
+    const leaveZones = (world, zones) => { for (const zone of zones) socket.leave(`zone/${world}/${zone}`); };
+    const leaveMap = () => { for (const room of socket.rooms) if (room.startsWith('zone/')) socket.leave(room); };
     const arrive = (event, session, loc) => {
       const { kingdom } = session.user;
-      socket.emit(event, scramble({ loc, kingdom: map.kingdomObject(kingdom), dbTime: game.date(), map: { width: map.SIZE, height: map.SIZE }, bfWorlds: [] }, session.userKey));
+      leaveMap();
+      socket.emit(event, scramble({ loc, kingdom: kingdom.world.land.castle(kingdom), dbTime: game.date(), map: { width: SIZE, height: SIZE }, bfWorlds: [] }, session.userKey));
     };
     on(socket, '/field/enter/v3', data => {
       const session = enter(socket, 'field', unscramble(data, given?.globalKey).token);
@@ -52,15 +56,18 @@ function channels(http, game) {
     on(socket, '/world/visit/v3', data => {
       const { token, worldId } = unscramble(data, given?.globalKey),
         session = enter(socket, 'field', token);
-      if (session) arrive('/world/visit/v3', session, [worldId, map.SIZE / 2, map.SIZE / 2]);
+      if (session) arrive('/world/visit/v3', session, [worldId, SIZE / 2, SIZE / 2]);
     });
     on(socket, '/zone/enter/list/v4', (data, session) => {
-      const { world, zones, compType } = unscramble(data, session.userKey);
-      for (const number of JSON.parse(zones)) {
-        if (!Number.isInteger(number) || number < 0 || number >= map.zones) continue;
-        const text = scramble(map.zone(world, number, game.kingdoms.values()), session.userKey);
+      const { world, zones, compType } = unscramble(data, session.userKey),
+        { land } = game.world(world),
+        entered = JSON.parse(zones).filter(zone => Number.isInteger(zone) && zone >= 0 && zone < ZONES);
+      for (const zone of entered) {
+        socket.join(`zone/${world}/${zone}`);
+        const text = scramble(land.zone(zone), session.userKey);
         socket.emit('/field/objects/v4', compType === 3 ? { isPackCompressed: true, compType, packs: pack(text) } : text);
       }
+      socket.emit('/march/objects', frame({ objects: land.marchesIn(entered) }, 3, session.userKey));
     });
     const play = (event, session, ask) => socket.emit(event, scramble(puzzle[event](session.user.kingdom, ask), session.userKey));
     on(socket, '/puzzle/enter', ({ token }) => {
@@ -69,8 +76,8 @@ function channels(http, game) {
     });
     on(socket, '/puzzle/start', (ask, session) => play('/puzzle/start', session, ask));
     on(socket, '/puzzle/end', (text, session) => play('/puzzle/end', session, unscramble(text, session.globalKey)));
-    on(socket, '/zone/leave/list/v2', () => {});
-    on(socket, '/field/leave', () => {});
+    on(socket, '/zone/leave/list/v2', ({ world, zones }) => leaveZones(world, JSON.parse(zones)));
+    on(socket, '/field/leave', leaveMap);
   });
 
   return {
@@ -80,6 +87,9 @@ function channels(http, game) {
         coded = coding === undefined ? data : coding === 'text' ? scramble(data, key) : frame(data, coding, key);
       io.to(`${channel}/${kingdom._id}`).emit(event, coded);
     },
+    // To all who see one of these places
+    tellZones(world, zones, event, data) { if (zones.length) io.to(zones.map(zone => `zone/${world}/${zone}`)).emit(event, data); },
+    isWatched: (world, zone) => io.sockets.adapter.rooms.has(`zone/${world}/${zone}`),
     stop(channel) {
       down.add(channel);
       for (const socket of io.sockets.sockets.values()) if (socket.data.channel === channel) cut(socket);

@@ -4,6 +4,7 @@ const fs = require('fs');
 const path = require('path');
 const { randomBytes } = require('crypto');
 const { Kingdom } = require('./kingdom');
+const { World } = require('./world');
 const { find, abilities } = require('./tables');
 const { refuse } = require('./refuse');
 const traffic = require('./data/traffic.json');
@@ -19,7 +20,7 @@ const secret = () => randomBytes(12).toString('hex');
 
 class Game {
   constructor({ fast = 1, quiet = false } = {}) {
-    Object.assign(this, { fast, quiet, rules, progress, push() {}, work: new Map(), timers: new Set() });
+    Object.assign(this, { fast, quiet, rules, progress, push() {}, tellZones() {}, isWatched: () => false, work: new Map(), timers: new Set() });
     this.reset();
   }
 
@@ -28,15 +29,31 @@ class Game {
     for (const timer of this.timers) clearTimeout(timer);
     this.work.clear();
     this.timers.clear();
+    Object.assign(this, { worlds: new Map(), kingdoms: new Map(), lastId: 0 });
     Object.assign(this, {
-      users: [], sessions: new Map(), kingdoms: new Map(), faces: new Map(), chat: this.oldTalk(), requests: [], messages: [], missing: [], answers: [],
-      protected: traffic.protected, packed: traffic.packed, globalKey: secret(), lastId: 0, last: null, checked: new Set(), wallets: new Map(), captcha: '',
+      users: [], sessions: new Map(), faces: new Map(), chat: this.oldTalk(), requests: [], messages: [], missing: [], answers: [],
+      protected: traffic.protected, packed: traffic.packed, globalKey: secret(), last: null, checked: new Set(), wallets: new Map(), captcha: '',
     });
   }
 
+  // Made when somebody first asks for it
+  world(id) {
+    if (!this.worlds.has(id)) this.worlds.set(id, new World(this, id));
+    return this.worlds.get(id);
+  }
+
+  findObject(id) { return [...this.worlds.values()].map(world => world.land.object(id)).find(Boolean); }
+
   // What neighbours said before the player came
   oldTalk() {
-    return talk.map(([from, text], i) => ({ _id: `talk${i}`, type: 1, from, fromId: `neighbour${i}`, faceCode: 1, channel: 'w1', text, registered: this.date() }));
+    return talk.map(([name, text]) => this.line(this.world(1).find(name)[0], 'w1', text));
+  }
+  line(person, channel, text, type = 1, param = undefined) {
+    const alliance = this.world(person.worldId).allianceOf(person);
+    return {
+      _id: this.newId('chat'), type, from: person.name, fromId: person._id, faceCode: person.faceCode, channel, text, param, registered: this.date(),
+      ...(alliance ? { alliance: { _id: alliance._id, tag: alliance.tag } } : {}),
+    };
   }
 
   now() { return Date.now(); }
@@ -65,6 +82,7 @@ class Game {
     this.users.push(user);
     this.kingdoms.set(user.kingdom._id, user.kingdom);
     user.kingdom.grown();
+    user.kingdom.world.arrive(user.kingdom);
     return user;
   }
 

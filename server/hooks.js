@@ -61,6 +61,9 @@ const hooks = {
     if (ask.crystal !== undefined) kingdom.setCrystal(ask.crystal);
     for (const [code, amount] of Object.entries(ask.troops || {})) kingdom.addTroops(Number(code), amount - (kingdom.troops.get(Number(code)) || 0));
     for (const [code, level] of Object.entries(ask.skills || {})) kingdom.skills.set(Number(code), { level, next: 0, end: 0 });
+    // true: whichever takes everybody
+    if (ask.alliance === '') kingdom.world.leave(kingdom);
+    else if (ask.alliance) kingdom.world.join(kingdom, ask.alliance === true ? kingdom.world.openAlliance()._id : ask.alliance);
     if (ask.tutorials) kingdom.tutorials = ask.tutorials;
     for (const [code, level] of Object.entries(ask.researches || {})) kingdom.learn(Number(code), level);
     const changed = Object.entries(ask.buildings || {}).map(([position, level]) => {

@@ -18,7 +18,10 @@ class Kingdom {
     this.name = name;
     this.faceCode = start.faceCode;
     this.worldId = 1;
-    this.loc = [1, 200 + ((id * 97) % 1600), 200 + ((id * 61) % 1600)];
+    this.loc = [1, ...(start.homes[id - 1] || [200 + ((id * 97) % 1600), 200 + ((id * 61) % 1600)])];
+    this.allianceId = '';
+    this.rank = 0; // there
+    this.look = { shield: 0, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 }; // of the castle
     this.resources = [...start.resources];
     this.crystal = start.crystal;
     this.vip = { level: start.vip, point: 0, pledging: 0, isClaimed: false };
@@ -34,6 +37,7 @@ class Kingdom {
     this.founded = game.now();
     this.tutorials = [...start.tutorials];
     this.blocked = [];
+    this.bookmarks = [];
     this.quests = new Set();
     this.deeds = {}; // how often, for quests
     this.total = [];
@@ -41,6 +45,7 @@ class Kingdom {
 
   get _id() { return `kingdom${this.id}`; }
   get level() { return this.at(1).level; }
+  get world() { return this.game.world(this.worldId); }
   get power() {
     const built = this.buildings.filter(b => b.level).reduce((sum, b) => sum + (find('building', b.code, b.level).power || 0), 0);
     const learnt = this.researches.reduce((sum, r) => sum + (find('research', r.code, r.level).power || 0), 0);
@@ -104,6 +109,8 @@ class Kingdom {
     const power = this.power;
     this.push('/power/update', { delta: power - (this.shownPower ?? power), power });
     this.shownPower = power;
+    if (this.level !== this.shownLevel) this.world.refresh(this);
+    this.shownLevel = this.level;
     this.game.progress(this);
   }
 
@@ -268,13 +275,15 @@ class Kingdom {
   }
 
   record() {
+    const alliance = this.world.allianceOf(this);
     return {
+      ...(alliance ? { allianceId: this.allianceId, alliance: this.world.record(alliance) } : {}),
       _id: this._id, userId: this.user._id, name: this.name, faceCode: this.faceCode, worldId: this.worldId, loc: this.loc,
       fieldObjectId: `fo-${this._id}`, level: this.level, power: this.power, resources: this.resources, crystal: this.crystal,
       buildings: this.buildings, researches: this.researches, troops: this.troopList(), boost: { total: this.total },
       vip: this.vip, lord: this.lord, actionPoint: this.actionPoint, dragoActionPoint: this.actionPoint,
       freeChest: { silver: {}, gold: {}, platinum: {} }, numSeriesLogin: 1, alliancePoint: 0, todayHP: 0, todayRP: 0, congressTitle: 0,
-      tutorialType: 3, tutorials: this.tutorials, bookmarks: [], logging: false, bf: { worldId: 0, status: 0 },
+      tutorialType: 3, tutorials: this.tutorials, bookmarks: this.bookmarks, logging: false, bf: { worldId: 0, status: 0 },
     };
   }
 

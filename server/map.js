@@ -1,46 +1,253 @@
 'use strict';
-// The world map, made up zone by zone: the same zone of the same world always holds the same.
+// What stands where in one world. The land around the players is full; beyond it lies wilderness,
+// made up zone by zone when somebody looks. Every change is told to all who see the place.
+const { Bustle, STATE } = require('./bustle');
+const dice = require('./dice');
 const { tables } = require('./tables');
+const { homes } = require('./data/new_kingdom.json');
+const { fieldMap, wet, SIZE: GROUND } = require('../assets/art/world/terrain');
 
 const SIZE = 2048;
 const ZONE = 32;
 const ROW = SIZE / ZONE;
+const CELL = 140;
+const HEART = 1024;
+const PLOT = 12; // cells that each alliance has to each side, in 6 rows of 6
+const EDGE = HEART - 3 * PLOT;
 const KINGDOM = 20300101;
+const HOME = 'a home'; // kept free for players
+const FORTRESS = 20100201;
+const BUILDINGS = [20600101, 20600102, 20600103];
+const DAY = 24 * 3600 * 1000;
+// Council, great and small shrines: the middle of the world has some, the others lie far out.
+const COUNCIL = 20400101;
+const SHRINES = [[COUNCIL, [[0, 0]]], [20400201, [[-24, 20], [420, 60]]], [20400301, [[22, -20], [26, 24], [-380, 240], [60, -440]]],
+  [20400401, [[-27, -12], [2, 29], [-4, -28], [-30, 33], [260, 330], [-520, -60], [330, -350], [-240, -300]]]];
+const SIZES = new Map([[KINGDOM, 2], [FORTRESS, 2], [BUILDINGS[0], 2], [COUNCIL, 9], ...SHRINES.slice(1).map(([code]) => [code, 7])]);
+const sizeOf = ({ code }) => SIZES.get(code) || 1;
 
-function dice(seed) {
-  let state = seed >>> 0;
-  return sides => {
-    state = (Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x9e3779b9) >>> 0;
-    return ((state ^ (state >>> 13)) >>> 0) % sides;
-  };
+const levels = (rows, least, most) => rows.filter(({ level }) => level >= least && level <= most);
+const of = (rows, ...codes) => rows.filter(({ code }) => codes.includes(code));
+const FIELDS = of(tables.field_object, 20100101, 20100102, 20100103, 20100104);
+const TREASURES = of(tables.field_object, 20100105, 20100106);
+const BEASTS = tables.field_monster.filter(({ code }) => code > 20200100 && code < 20200200);
+const BOSSES = tables.field_monster.filter(({ code }) => code > 20200200);
+const CHARMS = tables.monster_buff;
+
+// Cells where woods and hills grow, and those under water or a road
+let woods;
+const bare = (x, y) => (woods ||= fieldMap())[(x % 256) + 256 * (y % 256)] === 255;
+const within = (value) => ((value % GROUND) + GROUND) % GROUND;
+const dry = (x, y, edge) => !wet(within(x * CELL + GROUND / 2), within(GROUND / 2 - y * CELL), edge);
+
+// Places along a march's way, close enough to touch every zone
+function way({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
+  const steps = Math.ceil(Math.hypot(x1 - x0, y1 - y0) / (ZONE / 4)) || 1;
+  return Array.from({ length: steps + 1 }, (_, i) => [world, Math.round(x0 + ((x1 - x0) * i) / steps), Math.round(y0 + ((y1 - y0) * i) / steps)]);
 }
+// A shrine as lists and the overview show it
+const shrineOf = fo => ({ code: fo.param.shrineCode, fieldObjectId: fo._id, allianceId: fo.param.siege?._id || '', shield: fo.param.shield, siege: fo.param.siege, fo });
+const zoneOf = (x, y) => Math.floor(x / ZONE) + ROW * Math.floor(y / ZONE);
+const onMap = (x, y) => x >= 0 && y >= 0 && x < SIZE && y < SIZE;
 
-const kinds = [...tables.field_object.filter(row => row.code < 20100106), ...tables.field_monster].filter(row => row.level < 8);
-
-function kingdomObject(kingdom) {
-  return {
-    _id: `fo-${kingdom._id}`, code: KINGDOM, level: kingdom.level, loc: kingdom.loc, state: 1, param: {}, fireType: 0,
-    occupied: { id: kingdom._id, name: kingdom.name, worldId: kingdom.worldId, allianceId: '' },
-  };
-}
-
-const zoneOf = ([, x, y]) => Math.floor(x / ZONE) + ROW * Math.floor(y / ZONE);
-
-function zone(world, number, kingdoms) {
-  const homes = [...kingdoms].filter(({ loc }) => loc[0] === world && zoneOf(loc) === number).map(kingdomObject),
-    taken = new Set(homes.map(({ loc }) => `${loc[1]},${loc[2]}`));
-  const roll = dice(world * 100003 + number * 7919),
-    objects = [];
-  // Every fifth zone is wilderness with nothing in it.
-  for (let i = number % 5 ? 8 : 0; i > 0; i--) {
-    const x = (number % ROW) * ZONE + roll(ZONE),
-      y = Math.floor(number / ROW) * ZONE + roll(ZONE),
-      row = kinds[roll(kinds.length)];
-    if (taken.has(`${x},${y}`)) continue;
-    taken.add(`${x},${y}`);
-    objects.push({ _id: `fo-${world}-${x}-${y}`, code: row.code, level: row.level, loc: [world, x, y], state: 1, param: { value: row.production || row.amount || 0 }, fireType: 0 });
+class Land {
+  constructor(world) {
+    Object.assign(this, { world, game: world.game, objects: new Map(), cells: new Map(), zones: new Map(), marches: new Map(), roll: dice(world.id * 7919) });
+    for (const [x, y] of homes) this.cover({ _id: HOME, code: KINGDOM, loc: [world.id, x, y] });
+    for (const player of this.game.kingdoms.values()) if (player.worldId === world.id) this.add(this.castle(player));
+    this.buildShrines();
+    [...world.alliances.values()].forEach((alliance, i) => this.buildVillage(alliance, EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT));
+    const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+    for (const neighbour of loners) this.settle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
+    this.bustle = new Bustle(this);
+    for (let i = 0; i < 36; i++) this.fill(EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, PLOT, 22);
   }
-  return { zone: number, objects: [...homes, ...objects] };
+
+  // --- places
+  zoneOf([, x, y]) { return zoneOf(x, y); }
+  around({ code, loc: [, x, y] }, gap = 0) {
+    const size = sizeOf({ code }) + 2 * gap,
+      half = (size - 1) >> 1;
+    return Array.from({ length: size * size }, (_, i) => [x - half + (i % size), y - half + Math.floor(i / size)]);
+  }
+  cover(object) { for (const [x, y] of this.around(object)) this.cells.set(x + y * SIZE, object._id); }
+  uncover(object) {
+    for (const [x, y] of this.around(object)) if (this.cells.get(x + y * SIZE) === object._id) this.cells.delete(x + y * SIZE);
+  }
+  at(x, y) { return this.objects.get(this.cells.get(x + y * SIZE)); }
+  // `own`: the id of the player's castle that wants to stand there
+  isFree(x, y, code, own, gap = 0) {
+    const free = [undefined, ...(own ? [own, HOME] : [])];
+    return this.around({ code, loc: [0, x, y] }, gap).every(([cx, cy]) => onMap(cx, cy) && free.includes(this.cells.get(cx + cy * SIZE)));
+  }
+  // Where a player's castle can stand, in the midst of the others
+  freeHome(own) {
+    const home = homes.find(([x, y]) => this.isFree(x, y, KINGDOM, own));
+    return home ? [this.world.id, ...home] : this.spot(HEART, HEART, KINGDOM);
+  }
+
+  // The nearest good place for an object, in rings around a cell. Castles keep their distance.
+  spot(x, y, code) {
+    const large = sizeOf({ code }) > 2,
+      good = ([a, b]) => (large ? dry(a, b, 0) : bare(a, b) && dry(a, b, 40));
+    for (let ring = 0; ring < 400; ring++)
+      for (let i = 0; i < Math.max(1, 8 * ring); i++) {
+        const side = Math.floor(i / Math.max(1, 2 * ring)),
+          step = (i % Math.max(1, 2 * ring)) - ring,
+          [cx, cy] = [[x + step, y - ring], [x + ring, y + step], [x - step, y + ring], [x - ring, y - step]][side];
+        if (this.isFree(cx, cy, code, undefined, code === KINGDOM ? 1 : 0) && this.around({ code, loc: [0, cx, cy] }).every(good)) return [this.world.id, cx, cy];
+      }
+    throw new Error('the map is full');
+  }
+
+  // --- what the land begins with
+  add(object) {
+    const stands = Object.assign(object, { level: 1, state: 1, param: {}, fireType: 0, ...object });
+    this.objects.set(stands._id, stands);
+    this.cover(stands);
+    const [, x, y] = stands.loc,
+      zone = zoneOf(x, y);
+    if (!this.zones.has(zone)) this.zones.set(zone, new Set());
+    this.zones.get(zone).add(stands);
+    return stands;
+  }
+  build(code, x, y, rest) {
+    const loc = this.spot(x, y, code);
+    return this.add({ _id: `fo-${loc.join('-')}`, code, loc, ...rest });
+  }
+
+  buildShrines() {
+    const date = days => new Date(this.game.now() + days * DAY).toISOString(),
+      holders = [...this.world.alliances.values()];
+    for (const [code, places] of SHRINES)
+      places.forEach(([dx, dy], i) => {
+        // Some can be attacked, some rest; most are held.
+        const open = i % 3 === 1,
+          shield = { started: date(open ? -0.2 : 2 + i), ended: date(open ? 0.8 : 3 + i), next: date(14) },
+          seat = code === COUNCIL && this.world.alliances.get(this.world.crowned),
+          holder = seat || (i % 4 === 3 ? null : holders[(i * 5 + (code % 7)) % holders.length]);
+        this.build(code, HEART + dx, HEART + dy, { param: { shrineCode: (Math.floor(code / 100) % 10) * 100 + i + 1, shield, ...(holder ? { siege: this.world.banner(holder) } : {}) }, ...(holder ? { occupied: this.banner(holder) } : {}) });
+      });
+  }
+
+  buildVillage(alliance, left, bottom) {
+    const any = () => this.roll(PLOT),
+      sites = this.roll(3) ? BUILDINGS : BUILDINGS.slice(0, 1);
+    sites.forEach((code, number) => {
+      const middle = number ? [any(), any()] : [5, 5];
+      const object = this.build(code, left + middle[0], bottom + middle[1], { occupied: this.banner(alliance) });
+      object.param = this.siteOf(alliance, object, number + 1);
+    });
+    for (const member of alliance.members) if (member.isNeighbour) this.settle(member, left + any(), bottom + any());
+    // A field of its own, for its members only
+    if (this.roll(2)) return;
+    const row = this.pick(levels(tables.field_object.filter(({ code }) => code > 20100106 && code < 20100112), 1, 5));
+    this.build(row.code, left + any(), bottom + any(), { level: row.level, param: { value: row.production }, occupied: this.banner(alliance), expired: new Date(this.game.now() + DAY / 2).toISOString() });
+  }
+
+  siteOf(alliance, { _id, code, loc }, number) {
+    const durability = number === 1 ? 200000 : 50000;
+    return {
+      code, number, building: { _id, code, status: 1, durability, maxDurability: durability, loc, alliance: this.world.banner(alliance), power: 0 },
+      info: { code, number, durability, territory: number === 1 ? 12 : 6 },
+    };
+  }
+
+  settle(neighbour, x, y) {
+    neighbour.loc = this.spot(x, y, KINGDOM);
+    this.add(this.castle(neighbour));
+  }
+
+  pick(rows) { return rows[this.roll(rows.length)]; }
+
+  // Fields, monsters and charms, scattered over a square
+  fill(left, bottom, side, count) {
+    for (let i = 0; i < count; i++) {
+      const [x, y, kind] = [left + this.roll(side), bottom + this.roll(side), this.roll(48)];
+      if (kind < 2) {
+        const charm = this.pick(CHARMS);
+        this.build(20500100 + charm.grade, x, y, { param: { charmCode: charm.code } });
+      } else if (kind === 2) this.build(FORTRESS, x, y, { param: { status: 0, startCooltime: 60, startDate: new Date(this.game.now() - DAY).toISOString(), wave: 0, maxWave: 5, waveInterval: 10 } });
+      else if (kind < 25) this.grow(x, y);
+      else this.lurk(x, y);
+    }
+  }
+  grow(x, y) {
+    const row = this.roll(8) ? this.pick(levels(FIELDS, 1, 10)) : this.pick(levels(TREASURES, 1, 5));
+    return this.build(row.code, x, y, { level: row.level, param: { value: this.roll(4) ? row.production : Math.ceil((row.production * (1 + this.roll(9))) / 10) } });
+  }
+  lurk(x, y) {
+    const row = this.roll(12) ? this.pick(levels(BEASTS, 1, 12)) : this.pick(levels(BOSSES, 1, 3)),
+      param = { value: this.roll(5) ? row.hp : Math.ceil(row.hp / 2) };
+    if (row.code === 20200207) param.shield = [true, true, true, true, true];
+    return this.build(row.code, x, y, { level: row.level, param });
+  }
+
+  // --- castles
+  banner({ _id, tag, flag }) { return { id: '', name: '', allianceId: _id, allianceTag: tag, allianceFlag: flag, worldId: this.world.id }; }
+  holder(person) {
+    const alliance = this.world.allianceOf(person);
+    return { ...(alliance ? this.banner(alliance) : { allianceId: '', allianceTag: '', worldId: person.worldId }), id: person._id, name: person.name, ...person.look };
+  }
+  castle(person) {
+    return { _id: `fo-${person._id}`, code: KINGDOM, level: person.level, loc: person.loc, state: 1, param: {}, fireType: person.fireType || 0, occupied: this.holder(person) };
+  }
+
+  // --- looking
+  object(id) { return this.objects.get(id); }
+  shrines() { return [...this.objects.values()].filter(({ param }) => param.shrineCode); }
+
+  zone(number) {
+    if (!this.zones.has(number)) this.zones.set(number, new Set());
+    const known = this.zones.get(number);
+    if (!known.seen) {
+      known.seen = true;
+      const [left, bottom] = [(number % ROW) * ZONE, Math.floor(number / ROW) * ZONE],
+        near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
+      // Every fifth zone of the wilderness has nothing in it.
+      if (known.size < 40 && (near || number % 5)) this.fill(left, bottom, ZONE, 60);
+    }
+    return { zone: number, objects: [...known] };
+  }
+
+  // --- changing: all who see the place are told
+  tell(places, event, data) { this.game.tellZones(this.world.id, [...new Set(places.map(([, x, y]) => zoneOf(x, y)))], event, data); }
+
+  // A new object, or a known one that changed or moved. `how`: { teleport, summon, debuff_1, debuff_2 }
+  put(object, how = {}) {
+    const old = this.objects.get(object._id),
+      from = old && !how.teleport ? [old.loc] : [];
+    if (old && how.teleport) this.remove(old._id, true);
+    else if (old) this.take(old);
+    const stands = this.add(Object.assign(old || {}, object));
+    this.tell([...from, stands.loc], '/field/object/update', { fo: stands, ...how });
+    return stands;
+  }
+  take(object) {
+    this.uncover(object);
+    this.objects.delete(object._id);
+    this.zones.get(zoneOf(object.loc[1], object.loc[2]))?.delete(object);
+  }
+  remove(id, teleport = false) {
+    const object = this.objects.get(id);
+    if (!object) return;
+    this.take(object);
+    this.tell([object.loc], '/field/object/remove', { _id: id, teleport });
+  }
+
+  // --- marches, of players and neighbours: new, or with another state
+  march(march) {
+    this.marches.set(march._id, march);
+    this.tell(way(march), '/march/object/update', { mo: march });
+  }
+  endMarch(march) {
+    this.march(Object.assign(march, { state: STATE.finished }));
+    this.marches.delete(march._id);
+  }
+  marchesIn(zones) {
+    this.bustle.begin(zones);
+    return [...this.marches.values()].filter(march => way(march).some(loc => zones.includes(this.zoneOf(loc))));
+  }
 }
 
-module.exports = { SIZE, zones: ROW * ROW, zone, kingdomObject };
+module.exports = { Land, SIZE, ZONE, KINGDOM, zones: ROW * ROW, shrineOf };

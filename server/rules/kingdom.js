@@ -17,6 +17,7 @@ module.exports = {
     const name = String(ask.name || '').trim();
     if (name.length < 2 || name.length > 20) throw refuse('name_length');
     kingdom.name = name;
+    kingdom.world.refresh(kingdom);
     return { profile: { name, faceCode: kingdom.faceCode } };
   },
 

@@ -182,6 +182,25 @@ test('the map answers every zone, and chat reaches the world', async t => {
   const [full, empty] = (await Promise.all(zones)).map(data => unscramble(gunzip(data.packs), player.key));
   assert.ok(full.objects.length > 0);
   assert.deepEqual(empty.objects, []);
+
+  // What changes is told to those who see the place, and to nobody else.
+  const [, x, y] = entered.loc,
+    home = Math.floor(x / 32) + 64 * Math.floor(y / 32);
+  field.emit('/zone/enter/list/v4', scramble({ world: 1, zones: `[${home}]`, compType: 3 }, player.key));
+  await player.pushed('/march/objects', frame => unscramble(gunzip(frame.packs), player.key).objects.length > 0);
+  await hook('state', { alliance: true });
+  assert.ok((await player.pushed('/field/object/update', ({ fo }) => fo._id === entered.kingdom._id)).fo.occupied.allianceTag);
+  field.emit('/zone/leave/list/v2', { world: 1, zones: `[${home}]` });
+  const answered = async () => {
+    player.pushes = player.pushes.filter(([name]) => name !== '/field/objects/v4');
+    field.emit('/zone/enter/list/v4', scramble({ world: 1, zones: '[5]', compType: 3 }, player.key));
+    await player.pushed('/field/objects/v4');
+  };
+  await answered();
+  player.pushes.length = 0;
+  await hook('state', { alliance: '' });
+  await answered();
+  assert.deepEqual(player.pushes.filter(([name]) => name.startsWith('/field/object/')), []);
   await player.post('/chat/new', { chatChannel: 1, chatType: 1, text: 'hello' });
   assert.equal((await player.pushed('/chat/new')).channel, 'w1');
 });

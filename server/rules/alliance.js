@@ -1,0 +1,60 @@
+'use strict';
+// Alliances: finding one, joining and leaving it. The world keeps who is in which.
+const { refuse } = require('../refuse');
+const { shrineOf } = require('../map');
+
+const PAGE = 20;
+const ALWAYS = 1;
+
+const own = kingdom => {
+  const alliance = kingdom.world.allianceOf(kingdom);
+  if (!alliance) throw refuse('not_in_alliance');
+  return alliance;
+};
+const named = ({ world }, id) => {
+  const alliance = world.alliances.get(id);
+  if (!alliance) throw refuse('cant_find');
+  return alliance;
+};
+const member = ({ _id, name, power, rank, faceCode, lastLogined, medal = 0, user }) => ({ kingdomId: _id, name, power, rank, faceCode, medal, lastLogined: lastLogined || new Date().toISOString(), logined: Boolean(user?.session) });
+
+module.exports = {
+  '/alliance/search'({ kingdom, ask }) {
+    const word = String(ask.keyword || '').toLowerCase(),
+      found = [...kingdom.world.alliances.values()].filter(({ name, tag }) => `${name} ${tag}`.toLowerCase().includes(word)),
+      page = Math.max(1, Number(ask.page) || 1);
+    return { alliances: found.slice((page - 1) * PAGE, page * PAGE).map(alliance => kingdom.world.record(alliance)) };
+  },
+
+  '/alliance/info': ({ kingdom, ask }) => ({ alliance: kingdom.world.record(named(kingdom, ask.allianceId)) }),
+  '/alliance/info/my': ({ kingdom }) => ({ alliance: { ...kingdom.world.record(own(kingdom)), my: member(kingdom) } }),
+
+  '/alliance/members/list'({ kingdom, ask }) {
+    const { members } = ask.allianceId ? named(kingdom, ask.allianceId) : own(kingdom);
+    return { members: [99, 4, 3, 2, 1].map(rank => ({ _id: rank, members: members.filter(one => one.rank === rank).map(member) })) };
+  },
+
+  // The land that it holds: around its shrines and its buildings
+  '/alliance/shrine/list': ({ kingdom }) => ({ shrines: kingdom.world.land.shrines().filter(({ param }) => param.siege?._id === own(kingdom)._id).map(shrineOf) }),
+  '/alliance/building/list'({ kingdom }) {
+    const { _id } = own(kingdom);
+    return { buildings: [...kingdom.world.land.objects.values()].filter(({ param }) => param.building?.alliance?._id === _id).map(({ param }) => param) };
+  },
+
+  // Some take everybody; others want to be asked, and their leader is away.
+  '/alliance/join'({ kingdom, ask }) {
+    const { world } = kingdom,
+      alliance = named(kingdom, ask.allianceId);
+    if (world.allianceOf(kingdom)) throw refuse('already_joined');
+    if (alliance.allowType !== ALWAYS) return {};
+    if (world.isFull(alliance)) throw refuse('full_alliance');
+    return { alliance: world.record(world.join(kingdom, alliance._id)) };
+  },
+
+  '/alliance/leave'({ kingdom }) {
+    if (kingdom.rank === 99 && own(kingdom).members.length > 1) throw refuse('leader_cannot_leave');
+    own(kingdom);
+    kingdom.world.leave(kingdom);
+    return {};
+  },
+};

@@ -1,0 +1,127 @@
+'use strict';
+// Who lives in a world beside the players: some 300 kingdoms, most of them in 36 alliances. Map, chat,
+// alliances and profiles all show these people; players join them with `join`.
+const { alliances, names } = require('./data/neighbours.json');
+const dice = require('./dice');
+const { KINGDOM, Land } = require('./map');
+const { tables } = require('./tables');
+
+const COUNT = 300;
+const FACES = 13;
+const MOST_MEMBERS = 20;
+const LEADER = 99;
+const [ALWAYS, ON_REQUEST] = [1, 2];
+const LOOKS = tables.skin.map(({ code }) => code);
+const KING = 101;
+const HOUR = 3600 * 1000;
+
+class World {
+  constructor(game, id) {
+    Object.assign(this, { game, id, alliances: new Map(), neighbours: new Map(), founded: game.now() });
+    const roll = dice(id * 100003);
+    alliances.forEach(([tag, name, description], i) => {
+      const _id = `alliance${id * 1000 + i + 1}`;
+      this.alliances.set(_id, { _id, tag, name, description, members: [], flag: { backShape: (i * 7) % 15 + 1, patternShape: (i * 4) % 15 + 1 }, langCode: 'en', allowType: i % 3 ? ALWAYS : ON_REQUEST, level: 1 + roll(6), exp: roll(4000) });
+    });
+    for (let i = 0; i < COUNT; i++) this.settle(names[i], i, roll);
+    for (const alliance of this.alliances.values()) {
+      alliance.members.sort((a, b) => b.level - a.level);
+      alliance.members.forEach((member, i) => { member.rank = i ? Math.max(1, 5 - i) : LEADER; });
+    }
+    this.crowned = [...this.alliances.values()].reduce((a, b) => (b.members[0].power > a.members[0].power ? b : a))._id;
+    this.king().look.titleCode = KING;
+  }
+
+  settle(name, i, roll) {
+    const level = 2 + Math.floor((roll(100) * roll(100)) / 357),
+      neighbour = {
+        _id: `neighbour${this.id * 1000 + i + 1}`, name, faceCode: 1 + roll(FACES), worldId: this.id, level, power: Math.round(level ** 2.6 * (60 + roll(60))),
+        kill: level * level * roll(900), rank: 0, medal: roll(50), allianceId: '', vip: { level: roll(10) }, lord: { level: Math.min(50, level * 2) },
+        lastLogined: new Date(this.founded - roll(72) * HOUR).toISOString(), isNeighbour: true,
+        look: { shield: roll(8) ? 0 : 1, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 }, fireType: roll(18) ? 0 : 2,
+      };
+    if (!roll(7)) Object.assign(neighbour.look, { skin: LOOKS[roll(LOOKS.length)], skinGrade: 3 + roll(3), skinEnchantLevel: roll(4) });
+    this.neighbours.set(neighbour._id, neighbour);
+    // One in ten lives alone.
+    if (i % 10 === 9) return;
+    const alliance = [...this.alliances.values()][i % alliances.length];
+    neighbour.allianceId = alliance._id;
+    alliance.members.push(neighbour);
+  }
+
+  // What stands where: made when somebody first looks
+  get land() { return (this.ground ||= new Land(this)); }
+  arrive(player) {
+    const own = `fo-${player._id}`;
+    if (this.ground && !this.ground.isFree(player.loc[1], player.loc[2], KINGDOM, own)) player.loc = this.ground.freeHome(own);
+    this.refresh(player);
+  }
+  // Somebody has another name, banner or castle.
+  refresh(person) { this.ground?.put(this.ground.castle(person)); }
+
+  // --- people: neighbours and players alike
+  person(id) { return this.neighbours.get(id) || this.game.kingdoms.get(id); }
+  people() { return [...this.neighbours.values(), ...[...this.game.kingdoms.values()].filter(({ worldId }) => worldId === this.id)]; }
+  find(text) { return this.people().filter(({ name }) => name.toLowerCase().includes(String(text).toLowerCase())); }
+  allianceOf({ allianceId }) { return this.alliances.get(allianceId); }
+
+  // Where somebody lives: the land gives every neighbour a place.
+  home(person) { return this.land && person.loc; }
+
+  // Whoever leads the alliance that holds the council
+  king() { return this.crowned && this.alliances.get(this.crowned)?.members.find(({ rank }) => rank === LEADER); }
+
+  // How others see somebody
+  brief(person) {
+    const alliance = this.allianceOf(person);
+    return {
+      _id: person._id, name: person.name, faceCode: person.faceCode, worldId: person.worldId, level: person.level, power: person.power,
+      fieldObjectId: `fo-${person._id}`, allianceId: person.allianceId, ...(alliance ? { alliance: this.banner(alliance) } : {}),
+    };
+  }
+
+  // --- alliances
+  openAlliance() { return [...this.alliances.values()].find(alliance => alliance.allowType === ALWAYS && !this.isFull(alliance)); }
+  isFull({ members }) { return members.length >= MOST_MEMBERS; }
+  banner({ _id, tag, name, flag }) { return { _id, tag, name, flag, worldId: this.id }; }
+
+  record(alliance) {
+    const { members, description, langCode, level, exp, allowType } = alliance,
+      leader = members.find(({ rank }) => rank === LEADER);
+    return {
+      ...this.banner(alliance), description, langCode, level, exp, power: members.reduce((sum, { power }) => sum + power, 0),
+      numMembers: members.length, maxMembers: MOST_MEMBERS, option: { allowType, minPower: 0, minLevel: 1 },
+      ...(leader ? { leaderKingdomId: leader._id, leaderKingdom: { _id: leader._id, name: leader.name, faceCode: leader.faceCode } } : {}),
+    };
+  }
+
+  found(kingdom, { tag, name, description = '', flag = { backShape: 1, patternShape: 1 }, langCode = 'en', allowType = ALWAYS }) {
+    const alliance = { _id: this.game.newId('alliance'), tag, name, description, flag, langCode, allowType, level: 1, exp: 0, members: [] };
+    this.alliances.set(alliance._id, alliance);
+    return this.join(kingdom, alliance._id, LEADER);
+  }
+
+  // The player is told, and the castle on the map gets the new banner. Gives the alliance.
+  join(person, allianceId, rank = 1) {
+    const alliance = this.alliances.get(allianceId);
+    if (!alliance || person.allianceId === allianceId) return alliance;
+    this.leave(person);
+    Object.assign(person, { allianceId, rank });
+    alliance.members.push(person);
+    if (!person.isNeighbour) person.push('/alliance/join', this.record(alliance));
+    this.refresh(person);
+    return alliance;
+  }
+
+  leave(person) {
+    const alliance = this.allianceOf(person);
+    if (!alliance) return;
+    alliance.members = alliance.members.filter(member => member !== person);
+    Object.assign(person, { allianceId: '', rank: 0 });
+    if (alliance.members.length && !alliance.members.some(({ rank }) => rank === LEADER)) alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a)).rank = LEADER;
+    if (!alliance.members.length) this.alliances.delete(alliance._id);
+    this.refresh(person);
+  }
+}
+
+module.exports = { World, LEADER, MOST_MEMBERS };

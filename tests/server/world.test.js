@@ -1,0 +1,103 @@
+'use strict';
+// The people of a world, and what stands on its map.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const { Game } = require('../../server/game');
+
+const KINGDOM = 20300101;
+const SIDE = { [KINGDOM]: 2, 20100201: 2, 20600101: 2, 20400101: 9, 20400201: 7, 20400301: 7, 20400401: 7 };
+
+function playing(t) {
+  const game = new Game({ quiet: true }),
+    { kingdom } = game.addUser('guest', 'one'),
+    { token } = game.login(kingdom.user),
+    told = [];
+  game.tellZones = (world, zones, event, data) => told.push({ event, zones, ...data });
+  t.after(() => game.reset());
+  const ask = (path, json = {}) => {
+    try {
+      return game.answer(path, json, token);
+    } catch (refused) {
+      return refused.reply.err.code;
+    }
+  };
+  return { game, kingdom, land: kingdom.world.land, told, ask };
+}
+
+test('wherever one looks in the inhabited land, there is life', t => {
+  const { land, kingdom } = playing(t),
+    taken = new Map(),
+    codes = new Set();
+  for (const object of land.objects.values()) {
+    const side = SIDE[object.code] || 1,
+      [, x, y] = object.loc;
+    codes.add(object.code);
+    assert.ok(object.level >= 1 && object._id, JSON.stringify(object));
+    for (let i = 0; i < side * side; i++) {
+      const cell = `${x - ((side - 1) >> 1) + (i % side)},${y - ((side - 1) >> 1) + Math.floor(i / side)}`;
+      assert.equal(taken.get(cell), undefined, `${object._id} stands on ${taken.get(cell)} at ${cell}`);
+      taken.set(cell, object._id);
+    }
+  }
+  for (const code of [20100101, 20100105, 20100201, 20200101, 20200105, 20400101, 20400401, 20500101, 20600103]) assert.ok(codes.has(code), String(code));
+  // Views of 14 by 8 cells around the player
+  const [, x0, y0] = kingdom.loc,
+    poor = [];
+  for (let x = x0 - 35; x <= x0 + 21; x += 7)
+    for (let y = y0 - 32; y <= y0 + 16; y += 4) {
+      const seen = [...land.objects.values()].filter(({ loc }) => Math.abs(loc[1] - x) <= 7 && Math.abs(loc[2] - y) <= 4).length;
+      if (seen < 12) poor.push([x, y, seen]);
+    }
+  assert.deepEqual(poor, []);
+  assert.deepEqual(land.zone(5), { zone: 5, objects: [] });
+  assert.ok(land.zone(4).objects.length > 10);
+  assert.ok(land.marchesIn([land.zoneOf(kingdom.loc)]).length > 3);
+});
+
+test('map, chat and alliances show the same people, and the player joins them', t => {
+  const { game, kingdom, land, told, ask } = playing(t),
+    { chatLogs: [first] } = ask('/chat/logs', { chatChannel: 'w1' }),
+    speaker = kingdom.world.person(first.fromId),
+    castle = land.object(`fo-${first.fromId}`);
+  assert.deepEqual([castle.occupied.name, castle.occupied.allianceTag, castle.level, castle.loc], [first.from, first.alliance.tag, speaker.level, speaker.loc]);
+  const { members } = ask('/alliance/members/list', { allianceId: first.alliance._id });
+  assert.ok(members.some(rank => rank.members.some(({ kingdomId }) => kingdomId === first.fromId)));
+  assert.equal(kingdom.world.neighbours.size, 300);
+  assert.equal(ask('/alliance/search', { page: 2 }).alliances.length, 16);
+
+  game.push = (to, channel, event, data) => told.push({ to: to._id, event, data });
+  const open = kingdom.world.openAlliance(),
+    { alliance } = ask('/alliance/join', { allianceId: open._id });
+  assert.equal(alliance._id, open._id);
+  assert.equal(told.find(({ event }) => event === '/alliance/join').data.tag, open.tag);
+  assert.equal(told.find(({ event }) => event === '/field/object/update').fo.occupied.allianceTag, open.tag);
+  assert.equal(ask('/kingdom/enter').kingdom.alliance.name, open.name);
+  assert.equal(ask('/alliance/join', { allianceId: open._id }), 'already_joined');
+  assert.ok(ask('/alliance/building/list').buildings.every(({ building }) => building.alliance._id === open._id));
+  ask('/alliance/leave');
+  assert.equal(land.object(`fo-${kingdom._id}`).occupied.allianceId, '');
+});
+
+test('a kingdom moves to free ground only, and pays', t => {
+  const { kingdom, land, told, ask } = playing(t),
+    [, x, y] = kingdom.loc,
+    goal = land.spot(x + 12, y, KINGDOM),
+    other = [...land.objects.values()].find(({ code, occupied }) => code === KINGDOM && occupied.id !== kingdom._id);
+  const far = land.spot(1700, 300, KINGDOM);
+  const cases = [
+    [other.loc, 0, 'cant_move'], [[1, 2047, 5], 0, 'cant_move'], [[2, ...goal.slice(1)], 0, 'cant_move'], [['1; drop', 2, 3], 0, 'cant_move'], [goal, 4, 'insufficient_items'],
+    [goal, 1, 'no_skill'],
+  ];
+  for (const [loc, type, code] of cases) assert.equal(ask('/field/teleport', { loc, type }), code);
+  assert.deepEqual(kingdom.loc, [1, x, y]);
+  assert.deepEqual(ask('/field/teleport', { loc: far, type: 0 }).fo.loc, far);
+  assert.equal(kingdom.count(10104002), 0);
+  assert.deepEqual(told.map(({ event, zones, teleport }) => [event, zones, teleport]),
+    [['/field/object/remove', [land.zoneOf([1, x, y])], true], ['/field/object/update', [land.zoneOf(far)], true]]);
+  assert.equal(land.at(x, y), undefined);
+  assert.equal(land.at(far[1] + 1, far[2] + 1)._id, `fo-${kingdom._id}`);
+
+  assert.equal(ask('/kingdom/world/change', { worldId: 99 }), 'cant_move');
+  const { fo } = ask('/kingdom/world/change', { worldId: 3 });
+  assert.deepEqual([fo.loc, kingdom.worldId, land.at(far[1], far[2])], [kingdom.loc, 3, undefined]);
+});
