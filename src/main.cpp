@@ -1,5 +1,6 @@
 // Starts the game: in a window, or without one for tests and pictures.
 #include <malloc.h>
+#include <pwd.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -74,7 +75,9 @@ bool Read(int argc, char** argv, Options& o) {
 std::string Home() {
   if (const char* data = std::getenv("XDG_DATA_HOME")) return std::string(data) + "/ostravel";
   const char* home = std::getenv("HOME");
-  return std::string(home ? home : "/tmp") + "/.local/share/ostravel";
+  const passwd* player = home ? nullptr : getpwuid(getuid());
+  if (player) home = player->pw_dir;
+  return std::string(home ? home : ".") + "/.local/share/ostravel";
 }
 
 std::string Content(const std::string& file) {
@@ -97,8 +100,11 @@ int main(int argc, char** argv) {
   fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
   if (o.assets.empty()) o.assets = (program / "../../out/builtin").string();
   if (o.data.empty()) o.data = Home();
-  fs::create_directories(o.data);
   settings::Open(o.data);
+  if (!fs::is_directory(o.data)) {
+    std::cerr << "The folder for the game's data can't be made: " << o.data << "\n";
+    return 1;
+  }
   if (!o.headless) UseKeyRing();
   if (!o.language.empty()) settings::SetText("ck_lang", o.language);
   BundleCache::Open(o.data + "/bundles", o.assets + "/bundles");
@@ -125,6 +131,7 @@ int main(int argc, char** argv) {
   Screen::Run();
   bool saved = o.picture.empty() || Screen::SavePicture(o.picture);
   if (!saved) std::cerr << "The picture could not be written.\n";
+  settings::Save();
   sound::Close();
   Screen::Close();
   std::quick_exit(saved ? 0 : 1);

@@ -1,7 +1,10 @@
 #include "app/loading.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cmath>
+#include <cstring>
+#include <optional>
 
 #include "app/app.h"
 #include "app/ui_app.h"
@@ -34,11 +37,24 @@ std::string FileName(const BundleInfo& info) {
 }
 
 // None when the list is broken, or names what is no plain file.
-List<Ref<BundleInfo>> ReadInfos(const std::string& text) {
-  auto infos = ReadList<Ref<BundleInfo>>(Json::Parse(text));
+std::optional<List<Ref<BundleInfo>>> ReadInfos(const std::string& text) {
+  const Json list = Json::Parse(text);
+  if (!list.IsArray()) return {};
+  auto infos = ReadList<Ref<BundleInfo>>(list);
   for (const auto& info : infos)
     if (!BundleCache::IsSafeName(FileName(*info))) return {};
   return infos;
+}
+
+constexpr const char* kDamaged = "error_damaged";
+
+// What players are told when a bundle didn't come.
+const char* Reason(const std::string& error) {
+  if (error == "the bundle is damaged") return kDamaged;
+  if (!error.starts_with("can't write")) return "error_network";
+  const bool full =
+      error.ends_with(std::strerror(ENOSPC)) || error.ends_with(std::strerror(EDQUOT));
+  return full ? "error_disk_full" : "error_disk_write";
 }
 
 // Says where each bundle comes from, and gives those that are not here yet.
@@ -72,14 +88,20 @@ void Loading::OnReply(const std::string&, const JSONObject& json) {
 
 Sequence Loading::Begin() {
   // Back from the mini game everything is there already.
-  bool again = Core::res()->bundleMap.size() > 0;
-  if (!again) {
+  bool ready = Core::res()->bundleMap.size() > 0;
+  while (!ready) {
+    // A release may have come since the last try: each begins with the version.
+    trouble.clear();
     co_await LoadTables();
-    co_await CheckVersion();
-    co_await Load();
+    if (trouble.empty()) co_await CheckVersion();
+    if (trouble.empty()) co_await Load();
+    ready = trouble.empty();
+    if (!ready) co_await AskRetry(trouble);
   }
   co_await Finish();
 }
+
+void Loading::Fail(const std::string& key) { trouble = Common::GetI2Text(key); }
 
 // `fetched` holds the file then, or nothing.
 Sequence Loading::Fetch(std::string url) {
@@ -94,22 +116,24 @@ Sequence Loading::Fetch(std::string url) {
 }
 
 Sequence Loading::LoadTables() {
+  if (Consts::Connect::URL->s3.empty()) Network::instance->LoadProfile();
+  if (Consts::Connect::URL->s3.empty()) {
+    trouble = Common::GetI2Text("error_no_server", Network::instance->ProfileName());
+    co_return;
+  }
   const std::string base = Consts::Connect::URL->s3 + "json/";
   const std::string versions = base + Consts::Connect::URL->versionFile;
-  Json table;
-  while (!table) {
-    co_await Fetch(versions);
-    table = Json::Parse(fetched)["table"];
-    if (!table) co_await AskRetry();
-  }
+  co_await Fetch(versions);
+  const Json table = Json::Parse(fetched)["table"];
+  if (!table) Fail("error_network");
+  if (!table || table.Int() == tables) co_return;
   DataManager::instance->version->table = table.Int();
   const std::string file = base + Consts::Connect::URL->tablePrefix + table.Str() + ".qlm";
-  bool read = false;
-  while (!read) {
-    co_await Fetch(file);
-    read = ReadTable(fetched);
-    if (!read) co_await AskRetry();
-  }
+  co_await Fetch(file);
+  if (ReadTable(fetched))
+    tables = table.Int();
+  else
+    Fail("error_network");
   fetched.clear();
 }
 
@@ -122,7 +146,7 @@ Sequence Loading::CheckVersion() {
       Core::native()->OfferUpdate(url);
       co_await Until(&never);
     }
-    co_await AskRetry();  // an outage, no update
+    co_await AskRetry(Common::GetI2Text("error_network"));  // an outage, no update
     co_await AskServer(check);
   }
   DataManager::instance->review = reply["review"].Bool();
@@ -140,8 +164,10 @@ bool Loading::ReadTable(const std::string& bytes) {
 }
 
 Sequence Loading::Load() {
-  Core::res()->mode = ResourceManager::BUNDLE;
-  Core::res()->InitMap();
+  if (Core::res()->mode != ResourceManager::BUNDLE) {
+    Core::res()->mode = ResourceManager::BUNDLE;
+    Core::res()->InitMap();
+  }
   if (NetworkReach() == Reach::kNone) {
     std::string ask = NativeManager::Join(
         {Common::GetI2Text("internet_title"), Common::GetI2Text("internet_message"),
@@ -150,21 +176,24 @@ Sequence Loading::Load() {
   }
   const std::string list =
       BundleBase() + "info_" + Json(DataManager::instance->version->client).Str();
-  List<Ref<BundleInfo>> infos;
-  while (infos.empty()) {
-    co_await Fetch(list);
-    infos = ReadInfos(fetched);
-    if (infos.empty()) co_await AskRetry();
+  co_await Fetch(list);
+  const auto read = ReadInfos(fetched);
+  if (!read) {
+    Fail("error_network");
+    co_return;
   }
+  const List<Ref<BundleInfo>> infos = *read;
   DataManager::instance->version->bundle = GetMaxVersion(infos);
 
   List<Ref<BundleInfo>> missing = Missing(infos);
   int64_t size = 0;
   for (const auto& info : missing) size += info->size;
-  if (size > 100000) co_await AskToDownload(size);
+  if (size > agreed) co_await AskToDownload(size);
+  agreed = std::max(agreed, size);
   co_await LoadBundles(DOWNLOADING, missing);
-  co_await LoadBundles(LOADING, infos);
+  if (trouble.empty()) co_await LoadBundles(LOADING, infos);
   SetState(IDLE);
+  if (!trouble.empty()) co_return;
   SetVisible(goGauge, false);
   Core::res()->InitPools();
 }
@@ -190,19 +219,36 @@ Sequence Loading::LoadBundles(int newState, List<Ref<BundleInfo>> infos) {
     currentInfo = infos[i];
     rate = newState == LOADING ? std::max(rate, float(i) / float(totalCount)) : 0;
     currentCount++;
-    while (true) {
-      operation = BundleCache::Fetch(currentInfo->url, currentInfo->version, currentInfo->crc);
-      auto running = operation;
-      std::function<bool()> done = [running] { return running->done; };
-      co_await Until(done);
-      if (operation->files) break;
-      const std::string url = BundleBase() + FileName(*currentInfo);
-      if (currentInfo->url == url) co_await AskRetry();
-      currentInfo->url = url;  // the copy that came with the program is damaged
-    }
+    if (newState == LOADING && Core::res()->bundleMap.Has(currentInfo->name)) continue;
+    co_await LoadBundle();
+    if (!trouble.empty()) co_return;
     if (newState == LOADING) Core::res()->LoadResource(operation->files);
     co_await NextFrame();
   }
+}
+
+// The current one. `operation` holds it then, or `trouble` says why not.
+Sequence Loading::LoadBundle() {
+  const std::string url = BundleBase() + FileName(*currentInfo);
+  int& wrong = damaged[{FileName(*currentInfo), currentInfo->crc}];
+  bool once_more = true;
+  while (once_more) {
+    // What came twice with another checksum than the list names would do so a third time.
+    if (wrong > 1) {
+      Fail(kDamaged);
+      co_return;
+    }
+    operation = BundleCache::Fetch(currentInfo->url, currentInfo->version, currentInfo->crc);
+    auto running = operation;
+    std::function<bool()> done = [running] { return running->done; };
+    co_await Until(done);
+    if (operation->files) co_return;
+    once_more = currentInfo->url != url;  // the copy that came with the program is damaged
+    currentInfo->url = url;
+  }
+  const char* reason = Reason(operation->error);
+  if (reason == kDamaged) wrong++;
+  Fail(reason);
 }
 
 Sequence Loading::AskHost(std::string command, std::string param) {
@@ -221,7 +267,7 @@ Sequence Loading::AskServer(Request post) {
     if (!reply["noAnswer"].Bool()) co_return;
     int status = reply["status"].Int();
     if (status != Network::ResponseCode::CryptFail && status != Network::ResponseCode::OldClient) {
-      co_await AskRetry();
+      co_await AskRetry(Common::GetI2Text("error_network"));
       continue;
     }
     // The player reads an alert of its own. The end of a login leads on to the title.
@@ -235,7 +281,7 @@ Sequence Loading::AskServer(Request post) {
 }
 
 // Something did not come: the player tries again from the same step.
-Sequence Loading::AskRetry() {
+Sequence Loading::AskRetry(std::string text) {
   auto popup = Core::ui()->Popup<PopupMessage>();
   if (!popup) {
     co_await RealSeconds(3);
@@ -243,7 +289,7 @@ Sequence Loading::AskRetry() {
   }
   checking = true;
   Handler again(this, [this] { checking = false; });
-  popup->Alert("", Common::GetI2Text("error_network"), again, again);
+  popup->Alert("", text, again, again);
   SetText(popup->txtYes, Common::GetI2Text("retry"));
   std::function<bool()> over = [this, popup] { return !checking || !popup; };
   co_await Until(over);
@@ -255,10 +301,12 @@ Sequence Loading::Finish() {
   Scenes::Load("Title");
   co_await Seconds(0.1f);
   App::InitCanvas();
+  const auto before = DataManager::instance->kingdom;
   co_await AskServer(&APIService::Connect);
   if (reply["result"].Bool()) co_await AskServer(&APIService::EnterKingdom);
-  // Who is known is on the way into the city by now.
-  if (!reply["result"].Bool()) Core::res()->Instant("UITitle", Ptr<Node>(FindNode("View")));
+  // Who is known is on the way into the city by now, unless the kingdom can't be read.
+  const bool entered = reply["result"].Bool() && DataManager::instance->kingdom != before;
+  if (!entered) Core::res()->Instant("UITitle", Ptr<Node>(FindNode("View")));
   node()->Destroy();
 }
 

@@ -25,15 +25,17 @@ class Loading : public UI {
  private:
   Sequence Begin();
   Sequence Fetch(std::string url);
+  void Fail(const std::string& key);  // says why this try leads no further
   Sequence LoadTables();
   Sequence CheckVersion();
   Sequence Load();
   Sequence LoadBundles(int newState, List<Ref<BundleInfo>> infos);
+  Sequence LoadBundle();
   Sequence AskToDownload(int64_t bytes);
   Sequence AskHost(std::string command, std::string param);
   using Request = void (*)();
   Sequence AskServer(Request post);  // until it answers; `reply` holds what it said
-  Sequence AskRetry();
+  Sequence AskRetry(std::string text);
   Sequence Finish();
   bool ReadTable(const std::string& bytes);
   void SetState(int s);
@@ -46,7 +48,11 @@ class Loading : public UI {
   Ref<BundleCache::Load> operation;
   // What the running step waits for.
   bool answered = false, never = false;
-  std::string fetched;
+  std::string fetched, trouble;
+  int tables = 0;           // the number of those that are here
+  int64_t agreed = 100000;  // bytes that may come unasked
+  std::map<std::pair<std::string, uint32_t>, int>
+      damaged;  // how often it came with another checksum
   JSONObject reply;
 };
 

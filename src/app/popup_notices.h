@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-class PopupBan : public BackPopup {
+class PopupBan : public BackPopup, public News {
  public:
   Ptr<Node> btnOK;
   Ptr<Text> txtContent, txtRound, txtRecover;
@@ -14,13 +14,13 @@ class PopupBan : public BackPopup {
   void Start() override;  // takes code, round and date from its opener
 };
 
-class PopupServerMaintenance : public BackPopup {
+class PopupServerMaintenance : public BackPopup, public News {
  public:
   Ptr<Text> txtDesc;
   void Render() override;
 };
 
-class PopupServerReconnecting : public BackPopup {};
+class PopupServerReconnecting : public BackPopup, public News {};
 
 class PopupArabNotice : public BackPopup {
  public:

@@ -16,7 +16,7 @@
 
 namespace ostravel {
 
-FIELDS(UIApp, UI, goInter, cloud, tutorial)
+FIELDS(UIApp, UI, goInter, goNews, cloud, tutorial)
 
 Ptr<UIApp> UIApp::instance;
 
@@ -41,19 +41,22 @@ void UIApp::OnDestroy() {
 
 // --- scenes
 
+// Of several changes the last one counts.
 void UIApp::Show(const std::string& s) {
   if (!instance || s == instance->scene) return;
+  instance->Stop();
   instance->scene = s;
   if (s != "Title") instance->Run(instance->Cover(s));
 }
 
 Sequence UIApp::Cover(std::string s) {
-  SetVisible(goInter, true);
-  cloud->SetSpeed(3);
-  float length = cloud->PlayAnimation("enter", Handler());
-  Core::sound()->CheckBgm(1);
-  co_await Seconds(length / 3);
-  clouding = true;
+  changing = true;
+  if (!clouding) {
+    Close();
+    Core::sound()->CheckBgm(1);
+    co_await Seconds(closing);
+    clouding = true;
+  }
   load = Scenes::LoadInBackground(s);
   std::function<bool()> loaded = [this] { return load->done; };
   co_await Until(loaded);
@@ -68,32 +71,49 @@ Sequence UIApp::Cover(std::string s) {
   if (s == "Kingdom") FadeCloud();
 }
 
+void UIApp::Close() {
+  SetVisible(goInter, true);
+  Core::ui()->ShowNewsOn(goNews);
+  cloud->SetSpeed(3);
+  closing = cloud->PlayAnimation("enter", Handler()) / 3;
+}
+
+void UIApp::Clear() {
+  SetVisible(goInter, false);
+  Core::ui()->ShowNewsOn({});
+}
+
 void UIApp::FadeInCloud() {
   if (clouding) return;
-  SetVisible(goInter, true);
   clouding = true;
-  cloud->SetSpeed(3);
-  cloud->PlayAnimation("enter", false);
+  Close();
 }
 
 void UIApp::FadeCloud() {
-  if (!clouding) return;
-  clouding = false;
+  if (!clouding || (load && !load->done)) return;  // the old scene has no say any more
+  clouding = changing = false;
   cloud->SetSpeed(1);
-  GameSceneManager::OnLoad();  // the new scene stands in place while the clouds open
   cloud->PlayAnimation("end", Handler(this, [this] {
-                         SetVisible(goInter, false);
+                         Clear();
                          GameSceneManager::OnMove();
                          Core::sound()->CheckBgm(2);
                        }));
+  GameSceneManager::OnLoad();  // the new scene stands in place while the clouds open
+}
+
+void UIApp::Stop() {
+  StopSequences();
+  if (load) load->cancelled = true;
+  load = nullptr;
+  changing = false;
 }
 
 void UIApp::CancelSwitch() {
-  StopSequences();
-  if (load) load->cancelled = true;
+  Stop();
   GameSceneManager::loadHandler = GameSceneManager::moveHandler = {};
   clouding = false;
-  SetVisible(goInter, false);
+  cloud->aniCompleteCallback = {};
+  Clear();
 }
 
 // --- lessons

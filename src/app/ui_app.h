@@ -15,7 +15,8 @@ class UIApp : public UI {
 
   std::string scene;      // switched to last
   bool clouding = false;  // the cloud covers the screen
-  Ptr<Node> goInter;
+  bool changing = false;  // the scene is on its way
+  Ptr<Node> goInter, goNews;
   Ptr<objSpineAni> cloud;
   Ptr<Node> tutorial;
 
@@ -34,8 +35,12 @@ class UIApp : public UI {
 
  private:
   Sequence Cover(std::string s);
+  void Close();  // the cloud
+  void Clear();  // the sky
+  void Stop();
   void OnNoticeUpdate();
   Ref<SceneLoad> load;  // the scene that comes next
+  float closing = 0;    // seconds
 };
 
 }  // namespace ostravel

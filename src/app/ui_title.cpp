@@ -76,11 +76,8 @@ void UITitle::OnLogin(const std::string& token) {
 }
 
 void UITitle::GuestLogin() {
-  std::string key = settings::GetText("ck_guest_uid");
-  if (key.empty()) {
-    key = Common::GetUUID();
-    settings::SetText("ck_guest_uid", key);
-  }
+  // Without it the kingdom is lost: it is on the disk before the server hears of it.
+  const std::string key = settings::SetOnce("ck_guest_uid", Common::GetUUID());
   ShowLoading();
   DataManager::instance->keepLogin = true;
   APIService::Login("guest", key);

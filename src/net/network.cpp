@@ -79,14 +79,21 @@ void Network::Wake() {
   instance = this;
   node()->Persist();
   mServer = initialServer;
-  static const char* const profiles[] = {"live", "test", "dev", "local", "alpha"};
-  Json profile = Json::Parse(
-      otherProfile.empty() ? Core::res()->Read(std::string("Server/") + profiles[int(mServer)])
-                           : otherProfile);
-  Consts::Connect::URL = Make<ConnectURL>();
-  ReadInto(profile, ClassOf<ConnectURL>(), Consts::Connect::URL.get());
+  LoadProfile();
   mNetworkCheckTime = clock::RealNow();
   m_req_state = eReqState::Idle;
+}
+
+std::string Network::ProfileName() const {
+  static const char* const profiles[] = {"live", "test", "dev", "local", "alpha"};
+  return std::string("Server/") + profiles[int(mServer)];
+}
+
+void Network::LoadProfile() {
+  Json profile =
+      Json::Parse(otherProfile.empty() ? Core::res()->Read(ProfileName()) : otherProfile);
+  Consts::Connect::URL = Make<ConnectURL>();
+  ReadInto(profile, ClassOf<ConnectURL>(), Consts::Connect::URL.get());
 }
 
 void Network::Start() {

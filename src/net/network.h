@@ -57,6 +57,8 @@ class Network : public Component {
   // that had to wait would undo newer.
   static int64_t NextArrival() { return ++instance->arrivals; }
   static int64_t OldestReply();  // of those that wait; without one, beyond all
+  void LoadProfile();               // the servers' addresses
+  std::string ProfileName() const;  // of the file that holds them: "Server/live"
   void NetworkRetry();
   void NetworkClear();
 

@@ -28,6 +28,13 @@ void Show(const std::string& scene) {
   Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
 }
 
+// What was to happen in a scene that the player turns away from never happens in another one.
+void ShowAlone(const std::string& scene) {
+  if (UIApp::instance && UIApp::instance->changing && UIApp::instance->scene != scene)
+    GameSceneManager::loadHandler = GameSceneManager::moveHandler = {};
+  Show(scene);
+}
+
 // Shows the target on the map, and then the window that sends troops there.
 void GoToMarch(const Ref<FieldObject>& target, std::any parameter) {
   GameSceneManager::Go(
@@ -40,10 +47,10 @@ void GoToMarch(const Ref<FieldObject>& target, std::any parameter) {
 
 }  // namespace
 
-void GameSceneManager::GoKingdom() { Show("Kingdom"); }
-void GameSceneManager::GoField() { Show("Field"); }
-void GameSceneManager::GoTutorialActing() { Show("TutorialActing"); }
-void GameSceneManager::Go3Match() { Show("gameStatic"); }
+void GameSceneManager::GoKingdom() { ShowAlone("Kingdom"); }
+void GameSceneManager::GoField() { ShowAlone("Field"); }
+void GameSceneManager::GoTutorialActing() { ShowAlone("TutorialActing"); }
+void GameSceneManager::Go3Match() { ShowAlone("gameStatic"); }
 
 void GameSceneManager::GoTitle() {
   DataManager::instance->authToken.clear();
@@ -64,7 +71,8 @@ void GameSceneManager::GoTitle() {
 void GameSceneManager::Go(const std::string& scene, Handler move, Handler load) {
   loadHandler = std::move(load);
   moveHandler = std::move(move);
-  if (Scenes::Active() != scene) return Show(scene);
+  const bool leaving = UIApp::instance && UIApp::instance->changing;
+  if (leaving || Scenes::Active() != scene) return Show(scene);
   OnLoad();
   OnMove();
 }

@@ -81,11 +81,13 @@ void SoundManager::CheckBgm(int mode) {
     fadeBGM->fadeTime = fadeBGM->originFadeTime = 1.5f;
     return;
   }
+  const std::string key = GetSceneBgm();
+  if (!fadeBGM && bgm->IsPlaying() && bgm->clip && bgm->clip->name == key) return;
   fadeBGM = nullptr;
   bgm->Stop();
   bgm->SetVolume(1);
   bgm->loop = true;
-  bgm->clip = Load("BGM/" + GetSceneBgm());
+  bgm->clip = Load("BGM/" + key);
   Bgm();
 }
 

@@ -46,8 +46,6 @@ void TimeManager::ClearInvoke(const Handler& handler) {
     if (handlers[i]->handler == handler) return handlers.RemoveAt(i);
 }
 
-void TimeManager::ClearInvoke() { handlers.clear(); }
-
 void TimeManager::ClearInterval(const Ref<HandlerData>& data) { intervals.Remove(data); }
 
 void TimeManager::Pause() { paused = float(clock::Now()); }

@@ -20,8 +20,8 @@ class TimeManager : public Component {
   // Newest first, each at most once a frame; one-shots before repeating ones.
   void Invoke(Handler handler, float time);
   Ref<HandlerData> Interval(Handler handler, float time);
-  void ClearInvoke(const Handler& handler);  // the oldest equal one
-  void ClearInvoke();
+  // The oldest equal one. Whoever clears, clears their own; what is gone needs no clearing.
+  void ClearInvoke(const Handler& handler);
   void ClearInterval(const Ref<HandlerData>& data);
   void Pause();
   void Resume();

@@ -3,7 +3,7 @@
 namespace ostravel {
 namespace {
 
-std::string identifier = "game.ostravel";
+std::string identifier = IDENTIFIER;  // chosen when building
 
 }  // namespace
 

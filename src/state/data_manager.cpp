@@ -25,6 +25,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/shop_records.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
@@ -122,7 +123,10 @@ void DataManager::OnKingdomEnter(const std::string&, Reply json) {
   there.clear();
   if (json["networks"].IsObject())
     ReadInto(json["networks"], ClassOf<ConnectURL>(), Consts::Connect::URL.get());
-  kingdom = Read<KingdomData>(json["kingdom"]);
+  Ref<KingdomData> entered;
+  Guarded("kingdom", [&] { entered = Read<KingdomData>(json["kingdom"]); });
+  if (!entered) return Core::ui()->AddErrorCode("kingdom");
+  kingdom = entered;
   captcha = Read<CaptchaData>(json["captcha"]);
   country = json["ct"].Str();
   if (json.Has("match3")) match3Info = Read<PuzzleStatusInfo>(json["match3"]);

@@ -134,7 +134,7 @@ struct DataManager::Replies {
   // --- the alliance
   static void OnAllianceRecommend(Data data, Reply json) {
     data.popupInitParam = Read<AllianceData>(json["alliance"]);
-    if (!Core::ui()->Over("OverRecommendAlliance")) data.popupInitParam.reset();
+    if (!Core::ui()->Popup("OverRecommendAlliance")) data.popupInitParam.reset();
   }
   static void OnAllianceInfoMy(Data data, Reply json) {
     data.myAllianceInfo = Read<AllianceInfoData>(json["alliance"]);

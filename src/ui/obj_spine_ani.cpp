@@ -28,7 +28,11 @@ float objSpineAni::PlayAnimation(const std::string& name, Handler callback) {
   aniCompleteCallback = std::move(callback);
   Figure* f = figure();
   float length = f && f->player.data() ? f->player.data()->Length(name) : 0;
-  Core::time()->Invoke(Handler(this, [this] { aniCompleteCallback(); }), length);
+  // Of several that were played over each other, only the last one's length counts.
+  auto over = [this, play = ++plays] {
+    if (play == plays) aniCompleteCallback();
+  };
+  Core::time()->Invoke(Handler(this, over), length);
   return length;
 }
 

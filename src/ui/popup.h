@@ -23,6 +23,13 @@ class BackPopup : public Popup {
   void Start() override { Resume(); }
 };
 
+// News that isn't the scene's own. It shows above the clouds of a scene change and outlives it.
+class News {
+ public:
+  virtual ~News() = default;
+  virtual bool Outlives() const { return true; }
+};
+
 // Covers the whole screen but for the resource bar. It slides in and out.
 class SlidingPopup : public Popup {
  public:

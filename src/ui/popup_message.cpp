@@ -57,6 +57,8 @@ void PopupMessage::Alert(const std::string& title, const std::string& msg, Handl
   closeHandler = std::move(closing);
 }
 
+bool PopupMessage::Outlives() const { return !btnNo->active(); }
+
 void PopupMessage::OnConfirm() {
   if (node()->destroyed()) return;  // answered already in this frame
   handler();

@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-class PopupMessage : public BackPopup {
+class PopupMessage : public BackPopup, public News {
  public:
   Ptr<Node> btnYes, btnNo, btnYesCrystal;
   Ptr<Text> txtTitle, txtContent, txtYes, txtCost;
@@ -22,6 +22,7 @@ class PopupMessage : public BackPopup {
   void Alert(const std::string& title, const std::string& msg, Handler h = {},
              Handler closeHandler = {});
   void OnConfirm();
+  bool Outlives() const override;  // an alert does; a question goes with what it asks about
 
   void Wake() override;
   void Start() override;

@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-class PopupNotice : public Over {
+class PopupNotice : public Over, public News {
  public:
   Ptr<Image> imgBg;
   Ptr<Node> objMaskArea;

@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-class PopupToast : public Over {
+class PopupToast : public Over, public News {
  public:
   Ptr<Text> txtMessage;
   Ptr<Image> imgIcon;

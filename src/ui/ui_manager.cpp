@@ -49,7 +49,9 @@ Ptr<Popup> UIManager::OpenPopup(const Class& type) {
   if (!root) return nullptr;
   auto container = Core::res()->Instant("PopupContainer", root);
   Core::sound()->Effect("osv_effect_popup");
-  return container->Get<PopupContainer>()->Set(type);
+  auto popup = container->Get<PopupContainer>()->Set(type);
+  if (news && dynamic_cast<News*>(popup.get())) container->SetParent(news.get());
+  return popup;
 }
 
 Ptr<Popup> UIManager::Popup(const std::string& name) {
@@ -83,9 +85,10 @@ Ptr<Popup> UIManager::Get(const std::string& name) {
 Ptr<UI> UIManager::OpenOver(const Class& type) {
   Node* root = FindNode("Over");
   if (!root) return nullptr;
-  auto over = Core::res()->Instant(type.name, root);
-  over->SetLast();
-  return over->Get<UI>();
+  auto over = Core::res()->Instant(type.name, root)->Get<UI>();
+  if (news && dynamic_cast<News*>(over)) over->node()->SetParent(news.get());
+  over->node()->SetLast();
+  return over;
 }
 
 Ptr<ostravel::Over> UIManager::Over(const std::string& name) {
@@ -100,6 +103,18 @@ Ptr<UI> UIManager::CreateIn(const Class& type) {
   return root ? Core::res()->Instant(type.name, root)->Get<UI>() : nullptr;
 }
 
+void UIManager::ShowNewsOn(const Ptr<Node>& above) {
+  news = above;
+  if (!news) return;
+  for (auto& screen : FindAll<UI>()) {
+    auto* open = dynamic_cast<News*>(screen.get());
+    if (!open || !open->Outlives()) continue;
+    Node* frame = screen->node();
+    if (dynamic_cast<ostravel::Popup*>(screen.get())) frame = frame->parent();
+    if (frame->parent() != news.get()) frame->SetParent(news.get());
+  }
+}
+
 // --- closing
 
 void UIManager::ClearPopups() {
@@ -112,11 +127,15 @@ void UIManager::ClosePopup() {
   // Containers stand in the order in which their windows came up.
   auto popups = FindAll<ostravel::Popup>();
   Ptr<ostravel::Popup> top;
-  int place = -1;
+  std::pair<bool, int> place{false, -1};
+  const Node* scene = FindNode("Popup");
   for (auto& popup : popups) {
     Node* container = popup->node()->parent();
-    if (!container || container->SiblingIndex() < place) continue;
-    place = container->SiblingIndex();
+    if (!container) continue;
+    // What stayed from the last scene change lies above the scene's own.
+    std::pair<bool, int> here{container->parent() != scene, container->SiblingIndex()};
+    if (here < place) continue;
+    place = here;
     top = popup;
   }
   if (top) top->Close();

@@ -21,6 +21,9 @@ class UIManager : public Component {
   bool isServerReconnecting = false;
   Event<> AddEvent;  // a toast is about to be shown
 
+  // While clouds hide the scene, news shows on this object above them, also what was open before.
+  void ShowNewsOn(const Ptr<Node>& above);
+
   // A new window, or none where the scene shows no windows. The caller fills it.
   template <class T>
   Ptr<T> Popup() {
@@ -46,17 +49,18 @@ class UIManager : public Component {
     return Find<T>();
   }
   Ptr<ostravel::Popup> Get(const std::string& name);
+  // All windows of the class.
   template <class T>
   void ClosePopup() {
-    if (auto popup = Get<T>()) popup->Close();
+    for (auto& popup : FindAll<T>()) popup->Close();
   }
   template <class T>
   void HidePopup() {
-    if (auto popup = Get<T>()) popup->Hide();
+    for (auto& popup : FindAll<T>()) popup->Hide();
   }
   template <class T>
   void NoAniHidePopup() {
-    if (auto popup = Get<T>()) popup->NoAniHide();
+    for (auto& popup : FindAll<T>()) popup->NoAniHide();
   }
   void ClearPopups();
 
@@ -90,6 +94,7 @@ class UIManager : public Component {
   Ptr<UI> OpenOver(const Class& type);
   Ptr<UI> CreateIn(const Class& type);
   void Watch();
+  Ptr<Node> news;
 };
 
 }  // namespace ostravel

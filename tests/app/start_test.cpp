@@ -8,10 +8,13 @@
 #include "engine/draw/screen.h"
 #include "harness/basic.h"
 #include "harness/play.h"
+#include "kingdom/ui_kingdom.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -80,6 +83,27 @@ TEST(Start, LetsAKnownPlayerInAndOthersToTheTitle) {
   play.For(0.5);
   EXPECT_EQ(FindAll<UITitle>().Count(), 1);
   EXPECT_FALSE(play.Sees("PopupMessage"));
+}
+
+// A newer server may send what this version can't read.
+TEST(Start, LeavesAWayOnWithoutAReadableKingdom) {
+  std::string folder = harness::Scratch();
+  {
+    Play play({.folder = folder});
+    ASSERT_TRUE(play.ToTitle());
+    ASSERT_TRUE(play.LogIn());
+  }
+  Play play({.folder = folder});
+  play.Answer("/kingdom/enter", "members", Json::Parse(R"({"kingdom":{"level":1e30}})"), 2);
+  for (int i = 0; i < 2; i++) {
+    harness::ExpectFailure("kingdom");
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, kStart)) << i;
+    EXPECT_EQ(play.TextOf("PopupMessage/txtContent"), Common::GetI2Text("error_kingdom"));
+    ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle") && !play.Sees("PopupMessage"); }));
+    ASSERT_TRUE(play.Tap("goGuest"));
+  }
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
 }
 
 TEST(Title, StoresNoTokenWithoutTheMark) {
@@ -175,9 +199,11 @@ TEST(Scenes, TellWhoeverAskedWhenTheyOpenAndWhenTheyStandOpen) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   std::string told;
+  double last = 0, between = 0;
   auto tell = [&](const char* what) {
-    return Handler::Free([&told, what] {
+    return Handler::Free([&, what] {
       told += std::string(what) + (UIApp::instance->goInter->active() ? " in clouds, " : ", ");
+      between = clock::Now() - std::exchange(last, clock::Now());
     });
   };
   GameSceneManager::loadHandler = tell("open");
@@ -185,6 +211,7 @@ TEST(Scenes, TellWhoeverAskedWhenTheyOpenAndWhenTheyStandOpen) {
   ASSERT_TRUE(play.LogIn());
   ASSERT_TRUE(play.Until([&] { return told.find("there") != std::string::npos; }));
   EXPECT_EQ(told, "open in clouds, there, ");
+  EXPECT_NEAR(between, 1.15, 0.1) << "they part without haste";
   told.clear();
   GameSceneManager::Go("Kingdom", tell("there"), tell("open"));
   EXPECT_EQ(told, "open, there, ") << "where one is already, at once";
@@ -195,6 +222,70 @@ TEST(Scenes, TellWhoeverAskedWhenTheyOpenAndWhenTheyStandOpen) {
   EXPECT_FALSE(settings::Has("klip_link_key"));
   play.For(0.5);
   EXPECT_NE(play.Tell("requests").Text().find("\"requestKey\":\"key7\""), std::string::npos);
+}
+
+TEST(Scenes, KeepNewsAboveTheClouds) {
+  Play play;
+  ASSERT_TRUE(play.ToTitle());
+  auto inform = [](const std::string& when) {
+    Core::ui()->Popup<PopupMessage>()->Alert("", "alert " + when);
+    Core::ui()->AddToast("toast " + when);
+    Core::ui()->AddNotice("notice " + when);
+  };
+  auto shown = [] {
+    std::string all;
+    for (auto& text : FindAll<Text>())
+      for (const char* what : {"alert ", "toast ", "notice "})
+        if (text->text().starts_with(what)) all += text->text() + ", ";
+    return all;
+  };
+  inform("before");
+  Core::ui()->Popup<PopupMessage>()->Confirm("", "alert question", {});
+  play.For(0.2);
+  UIApp::Show("Field");
+  ASSERT_TRUE(play.Until([] { return UIApp::instance->clouding && Scenes::Active() == "Field"; }));
+  inform("behind");
+  play.For(0.5);
+  play.Picture("news_above_clouds");
+  EXPECT_EQ(shown(), "alert before, toast before, notice before, alert behind, toast behind, ");
+  for (int i = 0; i < 2; i++) ASSERT_TRUE(play.Tap("PopupMessage/btnYes")) << "read there";
+  play.For(0.2);
+  EXPECT_FALSE(play.Sees("PopupMessage"));
+  UIApp::instance->FadeCloud();
+  play.For(12);
+  EXPECT_EQ(shown(), "notice behind, ") << "it waited for the first one";
+}
+
+TEST(Scenes, LeadWhereThePlayerWantedToGoLast) {
+  Play play;
+  ASSERT_TRUE(play.ToTitle());
+  ASSERT_TRUE(play.LogIn());
+  play.For(3);
+  bool told = false;
+  // Turned around while the clouds close, while they are closed, and over the new scene.
+  for (double later : {0.1, 0.42, 0.8}) {
+    SCOPED_TRACE(later);
+    UIApp::Show("Field");
+    GameSceneManager::moveHandler = Handler::Free([&] { told = true; });
+    play.For(later);
+    GameSceneManager::GoKingdom();
+    play.For(3);
+    EXPECT_EQ(Scenes::Active(), "Kingdom");
+    EXPECT_FALSE(UIApp::instance->goInter->active());
+    UIApp::Show("Title");
+    GameSceneManager::GoKingdom();
+    play.For(later);
+    UIApp::Show("Field");
+    play.For(1);
+    UIApp::instance->FadeCloud();
+    play.For(2);
+    EXPECT_EQ(Scenes::Active(), "Field");
+    EXPECT_FALSE(play.Sees("UIKingdom")) << "the city's frame over the map";
+    GameSceneManager::GoKingdom();
+    play.For(3);
+    EXPECT_EQ(FindAll<UIKingdom>().Count(), 1);
+  }
+  EXPECT_FALSE(told) << "what was to happen in the scene that never came";
 }
 
 }  // namespace ostravel

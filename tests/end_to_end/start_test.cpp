@@ -1,4 +1,5 @@
 // The first start on an empty machine over a bad line, and what may go wrong on the way in.
+#include <filesystem>
 #include <fstream>
 
 #include "app/app.h"
@@ -14,7 +15,9 @@
 #include "net/api_service.h"
 #include "net/event_manager.h"
 #include "net/network.h"
+#include "services/common.h"
 #include "services/error_log_manager.h"
+#include "services/version_info.h"
 #include "state/data_manager.h"
 #include "state/table.h"
 #include "ui/popup_message.h"
@@ -28,13 +31,34 @@ namespace {
 // Each address that it knows a part of fails once.
 struct BadLine : HttpClient {
   std::shared_ptr<HttpClient> network = HttpClient::System();
-  List<std::string> missing, damaged;
+  List<std::string> missing, damaged, full;  // of the last, the disk has no room for it
+  List<std::string> lists;                   // of bundles, in place of the server's
+  std::string file;                          // asked for last
+  Map<int> asked;                            // how often, by the address's last part
 
   static bool Take(List<std::string>& parts, const std::string& url) {
     return std::erase_if(
         parts, [&](const std::string& part) { return url.find(part) != std::string::npos; });
   }
   Ref<HttpTask> Send(HttpRequest request, Done done) override {
+    asked[request.url.substr(request.url.rfind('/') + 1)]++;
+    if (!request.file.empty()) file = request.file;
+    if (Take(full, request.url)) {
+      loop::Post([done, file = request.file] {
+        done({.status = 0,
+              .error = "can't write " + file + ": No space left on device",
+              .body = "",
+              .headers = {}});
+      });
+      return Make<HttpTask>();
+    }
+    if (!lists.empty() && request.url.find("/kingdominfo_") != std::string::npos) {
+      loop::Post([done, list = lists[0]] {
+        done({.status = 200, .error = "", .body = list, .headers = {}});
+      });
+      lists.RemoveAt(0);
+      return Make<HttpTask>();
+    }
     if (Take(missing, request.url)) {
       loop::Post([done] { done({.status = 404, .error = "", .body = "", .headers = {}}); });
       return Make<HttpTask>();
@@ -93,6 +117,58 @@ TEST(FirstStart, ComesThroughABadLineAndIsRememberedTheNextTime) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }, 60));
   EXPECT_EQ(line->missing.Count(), 2) << "nothing was downloaded again";
   SetNetworkReach(std::nullopt);
+  SetHttp(nullptr);
+}
+
+// A release, a wrong list and a full disk are left behind by trying again.
+TEST(FirstStart, TriesAgainWithWhatTheServerNowHas) {
+  auto line = std::make_shared<BadLine>();
+  SetHttp(line);
+  const std::string list = harness::ReadSource("out/bundles/info_1758");
+  Json wrong = Json::Parse(list);
+  wrong[0].Set("crc", 1);
+  const std::string bundle = "kingdom" + wrong[0]["name"].Str() + "_" + wrong[0]["version"].Str();
+  line->lists = {wrong.Text(), wrong.Text(), wrong.Text()};
+  line->full = {"kingdomimage_"};
+  Play play;
+  BundleCache::Open(harness::Scratch());
+  auto retry = [&](const char* reason) {
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60)) << reason;
+    EXPECT_EQ(play.TextOf("PopupMessage/txtContent"), Common::GetI2Text(reason));
+    ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+    ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupMessage"); }));
+  };
+  for (int i = 0; i < 3; i++) retry("error_damaged");
+  EXPECT_EQ(line->asked[bundle], 2) << "a third time it would come the same";
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
+  std::filesystem::create_directories(line->file + "/in the way");
+  retry("error_disk_full");
+  EXPECT_TRUE(play.ToTitle());
+  EXPECT_EQ(line->asked[bundle], 3);
+  EXPECT_EQ(line->asked["kingdominfo_1758"], 5);
+  SetHttp(nullptr);
+}
+
+TEST(FirstStart, NamesTheFileThatShouldKnowTheServers) {
+  Play play;
+  const std::string profile = std::exchange(Network::otherProfile, "{}");
+  Network::instance->LoadProfile();
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
+  EXPECT_NE(play.TextOf("PopupMessage/txtContent").find("Server/live"), std::string::npos);
+  play.For(0.5);
+  play.Picture("no_servers");
+  Network::otherProfile = profile;
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  EXPECT_TRUE(play.ToTitle());
+}
+
+TEST(FirstStart, NeedsNoBundles) {
+  auto line = std::make_shared<BadLine>();
+  line->lists = {"[]"};
+  SetHttp(line);
+  Play play;
+  EXPECT_TRUE(play.ToTitle());
+  EXPECT_EQ(DataManager::instance->version->bundle, 1);
   SetHttp(nullptr);
 }
 

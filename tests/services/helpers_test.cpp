@@ -71,10 +71,11 @@ TEST_F(Timers, StandWhatTheirActionsDo) {
   EXPECT_EQ(After(0.3), "") << "the oldest one is gone";
   EXPECT_EQ(After(0.3), "t");
 
-  time->Invoke(Say("a"), 0.05);
+  Handler cleared = Say("a");
+  time->Invoke(cleared, 0.05);
   time->Invoke(Handler(time.get(),
-                       [this] {
-                         time->ClearInvoke();
+                       [this, cleared] {
+                         time->ClearInvoke(cleared);
                          time->Invoke(Say("n"), 0);
                        }),
                0.05);

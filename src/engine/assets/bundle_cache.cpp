@@ -106,6 +106,9 @@ Ref<BundleCache::Load> BundleCache::Fetch(const std::string& url, uint32_t versi
     finish(nullptr, "the bundle is damaged");
     return load;
   }
+  std::error_code none;
+  if (fs::is_directory(file, none))
+    fs::remove_all(file, none);  // it stands where the bundle belongs
   HttpRequest request;
   request.url = url;
   request.file = file;

@@ -1,14 +1,17 @@
 #include "engine/core/settings.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <charconv>
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "engine/core/log.h"
+#include "engine/core/loop.h"
 
 namespace engine {
 namespace {
@@ -26,6 +29,24 @@ std::string Escaped(std::string_view text, bool key) {
   return out;
 }
 
+// Held while a file of the folder is read and written, so that no other game comes in between.
+class Lock {
+ public:
+  explicit Lock(const std::string& folder) : folder_(open(folder.c_str(), O_RDONLY | O_CLOEXEC)) {
+    // A game that hangs with it must not stop this one.
+    for (int i = 0; i < 50 && folder_ >= 0 && flock(folder_, LOCK_EX | LOCK_NB) != 0; i++)
+      usleep(10000);
+  }
+  ~Lock() {
+    if (folder_ >= 0) close(folder_);
+  }
+  Lock(const Lock&) = delete;
+  Lock& operator=(const Lock&) = delete;
+
+ private:
+  int folder_;
+};
+
 // A line "key=value" for each entry. A new version replaces the old one in one step, so that a
 // crash at any moment leaves a whole file.
 class File {
@@ -33,33 +54,71 @@ class File {
   void Open(const std::string& path) {
     path_ = path;
     entries.clear();
-    std::ifstream in(path, std::ios::binary);
-    for (std::string line; !path.empty() && std::getline(in, line);) Read(line);
+    changed_.clear();
+    TakeIn();
   }
 
   void Set(std::string_view key, std::string_view value) {
     auto it = entries.find(key);
     if (it != entries.end() && it->second == value) return;
     entries.insert_or_assign(std::string(key), std::string(value));
-    Write();
+    changed_.emplace(key);
   }
 
   void Delete(std::string_view key) {
     auto it = entries.find(key);
     if (it == entries.end()) return;
     entries.erase(it);
-    Write();
+    changed_.emplace(key);
   }
 
   void Clear() {
-    if (entries.empty()) return;
+    for (auto& [key, value] : entries) changed_.insert(key);
     entries.clear();
-    Write();
+  }
+
+  // What another game wrote holds, but for what this one changed since.
+  void TakeIn() {
+    std::ifstream in(path_, std::ios::binary);
+    if (path_.empty() || !in) return;
+    auto mine = std::exchange(entries, {});
+    for (std::string line; std::getline(in, line);) Read(line);
+    for (const std::string& key : changed_) {
+      entries.erase(key);
+      if (auto it = mine.find(key); it != mine.end()) entries.insert(*it);
+    }
+  }
+
+  void Save() {
+    if (path_.empty() || changed_.empty()) return;
+    Lock lock(Folder());
+    TakeIn();
+    Keep();
+  }
+
+  std::string SetOnce(std::string_view key, std::string_view value) {
+    Lock lock(Folder());
+    TakeIn();
+    if (entries.Get(key).empty()) {
+      Set(key, value);
+      Keep();
+    }
+    return entries.Get(key);
   }
 
   Map<std::string> entries;
 
  private:
+  std::string Folder() const { return std::filesystem::path(path_).parent_path().string(); }
+
+  void Keep() {
+    if (path_.empty()) return;
+    if (Write())
+      changed_.clear();
+    else
+      log::Warning("settings could not be written to " + path_);
+  }
+
   void Read(const std::string& line) {
     std::string parts[2];
     int part = 0;
@@ -74,8 +133,7 @@ class File {
     if (part == 1) entries[parts[0]] = parts[1];
   }
 
-  void Write() {
-    if (path_.empty()) return;
+  bool Write() const {
     std::string text;
     for (auto& [key, value] : entries)
       text += Escaped(key, true) + "=" + Escaped(value, false) + "\n";
@@ -89,15 +147,41 @@ class File {
     }
     good = good && fsync(file) == 0;
     if (file >= 0) good = close(file) == 0 && good;
-    if (!good || rename(fresh.c_str(), path_.c_str()) != 0)
-      log::Warning("settings could not be written to " + path_);
+    return good && rename(fresh.c_str(), path_.c_str()) == 0;
   }
 
   std::string path_;
+  std::set<std::string> changed_;
 };
 
 File stored, hidden;
 std::string home;
+
+// Settings wait until nothing has changed for a moment: no file is written while a finger moves.
+constexpr double kMoment = 0.5, kLongest = 5;
+double first_change = 0, last_change = 0;
+bool waiting = false;
+
+void SaveSoon() {
+  last_change = clock::RealNow();
+  if (!std::exchange(waiting, true)) first_change = last_change;
+  loop::KeepAwake(kMoment + 0.1);
+}
+
+void SaveWhenCalm() {
+  const double now = clock::RealNow();
+  if (waiting && (now - last_change >= kMoment || now - first_change >= kLongest)) settings::Save();
+}
+
+// The folder holds a player's keys. One that many share, such as /tmp, stays as it is.
+void MakeOwn(const std::string& folder) {
+  std::error_code error;
+  std::filesystem::create_directories(folder, error);
+  struct stat now;
+  if (stat(folder.c_str(), &now) == 0 && !(now.st_mode & S_ISVTX) && (now.st_mode & 077))
+    chmod(folder.c_str(), now.st_mode & 0700);
+}
+
 std::shared_ptr<secrets::Ring> ring;
 Map<std::string> in_ring;
 std::function<void()> decide;
@@ -119,7 +203,12 @@ T Number(std::string_view key, T otherwise) {
 template <class T>
 void SetNumber(std::string_view key, T value) {
   char text[64];
-  stored.Set(key, {text, size_t(std::to_chars(text, text + sizeof text, value).ptr - text)});
+  settings::SetText(key, {text, size_t(std::to_chars(text, text + sizeof text, value).ptr - text)});
+}
+
+void Hide(std::string_view key, std::string_view value) {
+  value.empty() ? hidden.Delete(key) : hidden.Set(key, value);
+  hidden.Save();
 }
 
 }  // namespace
@@ -127,12 +216,17 @@ void SetNumber(std::string_view key, T value) {
 namespace settings {
 
 void Open(const std::string& folder) {
+  Save();
   home = folder;
   ring = nullptr;
   in_ring.clear();
-  std::error_code error;
-  if (!folder.empty() && std::filesystem::create_directories(folder, error))
-    std::filesystem::permissions(folder, std::filesystem::perms::owner_all, error);
+  if (!folder.empty()) MakeOwn(folder);
+  loop::On(Phase::kEnd, "settings", SaveWhenCalm);
+  [[maybe_unused]] static const bool leaving = [] {
+    application::OnQuit.Add(Handler::Free(Save));
+    application::OnPause.Add(Callback<bool>::Free([](bool) { Save(); }));
+    return true;
+  }();
   stored.Open(folder.empty() ? "" : folder + "/settings");
   hidden.Open(folder.empty() ? "" : folder + "/secrets");
 }
@@ -144,11 +238,27 @@ std::string GetText(std::string_view key, std::string_view otherwise) {
 int GetInt(std::string_view key, int otherwise) { return Number(key, otherwise); }
 float GetFloat(std::string_view key, float otherwise) { return Number(key, otherwise); }
 bool Has(std::string_view key) { return stored.entries.Has(key); }
-void SetText(std::string_view key, std::string_view value) { stored.Set(key, value); }
+void SetText(std::string_view key, std::string_view value) {
+  stored.Set(key, value);
+  SaveSoon();
+}
 void SetInt(std::string_view key, int value) { SetNumber(key, value); }
 void SetFloat(std::string_view key, float value) { SetNumber(key, value); }
-void Delete(std::string_view key) { stored.Delete(key); }
-void DeleteAll() { stored.Clear(); }
+void Delete(std::string_view key) {
+  stored.Delete(key);
+  SaveSoon();
+}
+void DeleteAll() {
+  stored.Clear();
+  SaveSoon();
+}
+std::string SetOnce(std::string_view key, std::string_view value) {
+  return stored.SetOnce(key, value);
+}
+void Save() {
+  waiting = false;
+  stored.Save();
+}
 
 }  // namespace settings
 
@@ -161,10 +271,11 @@ std::string Get(std::string_view key) {
 
 void Set(std::string_view key, std::string_view value) {
   Decide();
-  if (!ring) return value.empty() ? hidden.Delete(key) : hidden.Set(key, value);
+  if (!ring) return Hide(key, value);
   if (in_ring.Get(key) == value) return;
   in_ring.insert_or_assign(std::string(key), std::string(value));
-  hidden.Set(key, value);
+  hidden.Set(key, value);  // also that it is to be deleted
+  hidden.Save();
   ring->Save(std::string(key), std::string(value));
 }
 
@@ -182,7 +293,7 @@ void Use(std::shared_ptr<Ring> now, Map<std::string> content) {
 }
 
 void Kept(const std::string& key, const std::string& value) {
-  if (hidden.entries.Get(key) == value) hidden.Delete(key);
+  if (hidden.entries.Get(key) == value) Hide(key, "");
 }
 
 }  // namespace secrets

@@ -1,4 +1,5 @@
-// Stored settings: written at once and safely. Secrets go to the protected store.
+// Stored settings: the changes of a moment are written together and safely, and two games that run
+// at the same time take in what the other wrote. Secrets go to the protected store.
 #pragma once
 
 #include <cstdint>
@@ -23,6 +24,9 @@ void SetInt(std::string_view key, int value);
 void SetFloat(std::string_view key, float value);
 void Delete(std::string_view key);
 void DeleteAll();
+// Stores the value at once unless there is one, also one of another game that runs. What holds now.
+std::string SetOnce(std::string_view key, std::string_view value);
+void Save();  // now: before the program ends
 }  // namespace settings
 
 // Tokens and keys: the system's key ring, or an owner-only file beside the settings where there is

@@ -3,8 +3,10 @@
 #include <curl/curl.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <chrono>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <list>
 
@@ -41,6 +43,7 @@ struct Transfer {
   bool begun = false;
   bool over = false;
   bool too_large = false;
+  int unwritten = 0;  // why the file can't be written
 
   ~Transfer() {
     if (easy) curl_easy_cleanup(easy);
@@ -58,15 +61,21 @@ struct Transfer {
   }
   bool KeepFile() {
     if (!file && !OpenFile()) return false;
-    bool written = std::fclose(std::exchange(file, nullptr)) == 0;
     std::error_code wrong;
-    if (written) std::filesystem::rename(Part(), request.file, wrong);
-    return written && !wrong;
+    if (std::fclose(std::exchange(file, nullptr)) != 0) wrong.assign(errno, std::system_category());
+    if (!wrong) std::filesystem::rename(Part(), request.file, wrong);
+    unwritten = wrong.value();
+    if (wrong) std::filesystem::remove(Part(), wrong);
+    return unwritten == 0;
+  }
+  std::string WriteError() const {
+    return "can't write " + request.file + ": " + std::strerror(unwritten);
   }
   bool OpenFile() {
     std::error_code ignored;
     std::filesystem::create_directories(std::filesystem::path(request.file).parent_path(), ignored);
     file = std::fopen(Part().c_str(), "wb");
+    if (!file) unwritten = errno;
     return file != nullptr;
   }
 
@@ -82,7 +91,9 @@ struct Transfer {
       return size;
     }
     if (!t.file && !t.OpenFile()) return 0;
-    return std::fwrite(bytes, 1, size, t.file);
+    size_t written = std::fwrite(bytes, 1, size, t.file);
+    if (written < size) t.unwritten = errno;
+    return written;
   }
 
   // Hands the body over once. When a line breaks, the library would otherwise send it again by
@@ -234,13 +245,14 @@ class Client : public HttpClient {
     if (result != CURLE_OK) {
       t.reply = {};  // never half a body
       t.reply.error = t.too_large ? "too large" : *t.error ? t.error : curl_easy_strerror(result);
+      if (t.unwritten) t.reply.error = t.WriteError();
       return;
     }
     t.reply.status = int(status);
     if (t.request.file.empty() || !t.reply.ok()) return;
     if (t.KeepFile()) return;
     t.reply.status = 0;
-    t.reply.error = "can't write " + t.request.file;
+    t.reply.error = t.WriteError();
   }
 
   // Follows a moved page. Its headers, which may hold a token, go only to the same server.

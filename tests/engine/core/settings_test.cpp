@@ -2,8 +2,10 @@
 
 #include <sys/stat.h>
 
+#include <filesystem>
 #include <fstream>
 
+#include "engine/core/loop.h"
 #include "harness/basic.h"
 
 namespace engine {
@@ -31,6 +33,51 @@ TEST(Settings, OutliveTheGame) {
   settings::DeleteAll();
   settings::Open(folder);
   EXPECT_FALSE(settings::Has("level"));
+}
+
+TEST(Settings, AreWrittenOnceForTheChangesOfAMoment) {
+  std::string folder = harness::Scratch(), file = folder + "/settings";
+  chmod(folder.c_str(), 0755);
+  settings::Open(folder);
+  auto written = [&] { return std::filesystem::exists(file); };
+  for (int i = 0; i < 20; i++) {  // a finger on the volume
+    settings::SetInt("volume", i);
+    loop::Frame(0.1);
+  }
+  EXPECT_FALSE(written());
+  for (int i = 0; i < 6; i++) loop::Frame(0.1);
+  EXPECT_TRUE(written());
+  for (auto leave : {+[] { application::OnPause(true); }, +[] { application::OnQuit(); }}) {
+    std::filesystem::remove(file);
+    settings::SetInt("volume", settings::GetInt("volume") + 1);
+    leave();
+    EXPECT_TRUE(written());
+  }
+  struct stat mode;
+  ASSERT_EQ(stat(folder.c_str(), &mode), 0);
+  EXPECT_EQ(mode.st_mode & 0777, 0700u) << "the folder is the player's alone";
+  settings::Open("");
+}
+
+// Another game is a line in the same file.
+TEST(Settings, OfTwoGamesAtOnceBothHold) {
+  std::string folder = harness::Scratch();
+  settings::Open(folder);
+  settings::SetInt("volume", 1);
+  settings::SetInt("effects", 1);
+  settings::Save();
+  std::ofstream(folder + "/settings") << "guest=theirs\nvolume=2\neffects=2\n";
+  EXPECT_EQ(settings::SetOnce("guest", "mine"), "theirs");
+  EXPECT_EQ(settings::SetOnce("other", "mine"), "mine");
+  settings::SetInt("volume", 3);
+  std::ofstream(folder + "/settings", std::ios::app) << "late=1\n";
+  settings::Open(folder);
+  EXPECT_EQ(settings::GetText("guest"), "theirs");
+  EXPECT_EQ(settings::GetText("other"), "mine");
+  EXPECT_EQ(settings::GetInt("volume"), 3);
+  EXPECT_EQ(settings::GetInt("effects"), 2);
+  EXPECT_EQ(settings::GetInt("late"), 1);
+  settings::Open("");
 }
 
 TEST(Settings, SayWhenTheyCannotBeWritten) {

@@ -116,6 +116,10 @@ TEST(Http, DownloadsToAFileOrLeavesNone) {
   request.file = "/proc/none/x";
   request.url = ServerUrl("/large");
   EXPECT_EQ(Fetch(request).status, 0);
+  request.file = folder + "/full";
+  const std::string part = request.file + "." + std::to_string(getpid()) + ".part";
+  std::filesystem::create_symlink("/dev/full", part);
+  EXPECT_TRUE(Fetch(request).error.ends_with("No space left on device"));
 }
 
 TEST(Http, SaysNothingMoreOnceCancelled) {
