@@ -146,7 +146,8 @@ Sequence Loading::CheckVersion() {
       Core::native()->OfferUpdate(url);
       co_await Until(&never);
     }
-    co_await AskRetry(Common::GetI2Text("error_network"));  // an outage, no update
+    const std::string outage = Common::GetI2Text("error_network");
+    co_await AskRetry(outage);
     co_await AskServer(check);
   }
   DataManager::instance->review = reply["review"].Bool();
@@ -267,7 +268,8 @@ Sequence Loading::AskServer(Request post) {
     if (!reply["noAnswer"].Bool()) co_return;
     int status = reply["status"].Int();
     if (status != Network::ResponseCode::CryptFail && status != Network::ResponseCode::OldClient) {
-      co_await AskRetry(Common::GetI2Text("error_network"));
+      const std::string lost = Common::GetI2Text("error_network");
+      co_await AskRetry(lost);
       continue;
     }
     // The player reads an alert of its own. The end of a login leads on to the title.

@@ -51,8 +51,8 @@ class Loading : public UI {
   std::string fetched, trouble;
   int tables = 0;           // the number of those that are here
   int64_t agreed = 100000;  // bytes that may come unasked
-  std::map<std::pair<std::string, uint32_t>, int>
-      damaged;  // how often it came with another checksum
+  // How often a file came with another checksum than the list names.
+  std::map<std::pair<std::string, uint32_t>, int> damaged;
   JSONObject reply;
 };
 

@@ -46,11 +46,12 @@ void UIApp::Show(const std::string& s) {
   if (!instance || s == instance->scene) return;
   instance->Stop();
   instance->scene = s;
-  if (s != "Title") instance->Run(instance->Cover(s));
+  if (s == "Title") return;
+  instance->changing = true;
+  instance->Run(instance->Cover(s));
 }
 
 Sequence UIApp::Cover(std::string s) {
-  changing = true;
   if (!clouding) {
     Close();
     Core::sound()->CheckBgm(1);

@@ -95,8 +95,8 @@ TEST(Start, LeavesAWayOnWithoutAReadableKingdom) {
   }
   Play play({.folder = folder});
   play.Answer("/kingdom/enter", "members", Json::Parse(R"({"kingdom":{"level":1e30}})"), 2);
+  for (int i = 0; i < 2; i++) harness::ExpectFailure("kingdom");
   for (int i = 0; i < 2; i++) {
-    harness::ExpectFailure("kingdom");
     ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, kStart)) << i;
     EXPECT_EQ(play.TextOf("PopupMessage/txtContent"), Common::GetI2Text("error_kingdom"));
     ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));

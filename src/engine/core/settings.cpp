@@ -58,11 +58,13 @@ class File {
     TakeIn();
   }
 
-  void Set(std::string_view key, std::string_view value) {
+  // True when that changed something.
+  bool Set(std::string_view key, std::string_view value) {
     auto it = entries.find(key);
-    if (it != entries.end() && it->second == value) return;
+    if (it != entries.end() && it->second == value) return false;
     entries.insert_or_assign(std::string(key), std::string(value));
     changed_.emplace(key);
+    return true;
   }
 
   void Delete(std::string_view key) {
@@ -207,7 +209,10 @@ void SetNumber(std::string_view key, T value) {
 }
 
 void Hide(std::string_view key, std::string_view value) {
-  value.empty() ? hidden.Delete(key) : hidden.Set(key, value);
+  if (value.empty())
+    hidden.Delete(key);
+  else
+    hidden.Set(key, value);
   hidden.Save();
 }
 
@@ -239,8 +244,7 @@ int GetInt(std::string_view key, int otherwise) { return Number(key, otherwise);
 float GetFloat(std::string_view key, float otherwise) { return Number(key, otherwise); }
 bool Has(std::string_view key) { return stored.entries.Has(key); }
 void SetText(std::string_view key, std::string_view value) {
-  stored.Set(key, value);
-  SaveSoon();
+  if (stored.Set(key, value)) SaveSoon();
 }
 void SetInt(std::string_view key, int value) { SetNumber(key, value); }
 void SetFloat(std::string_view key, float value) { SetNumber(key, value); }
