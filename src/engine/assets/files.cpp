@@ -212,7 +212,10 @@ static Json FigureDescription(const Files& files, std::string_view path) {
 Ref<FigureData> Files::LoadFigure(std::string_view path) {
   if (!Has(path)) return nullptr;
   Json description = FigureDescription(*this, path);
-  Ref<Texture> picture = Texture::Load(Bytes(description["image"].Str()));
+  const std::string image = description["image"].Str();
+  const Ref<Files> self = this;
+  Ref<Texture> picture =
+      Texture::Later(Head(image, 24), [self, image] { return self->Bytes(image); });
   return description && picture ? FigureData::Load(Stem(path), description, picture) : nullptr;
 }
 

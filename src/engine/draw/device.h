@@ -13,12 +13,19 @@ struct Device {
   // Colours are kept multiplied by their strength: soft edges stay clean, and a glow (colour
   // without strength) needs no batch of its own. Only the software renderer can't.
   bool multiplied = true;
+  bool unseen = false;  // nothing is drawn until someone looks again
+  int missing = 0;      // pictures that the last frame wanted and that were not there yet
   SDL_BlendMode over = SDL_BLENDMODE_BLEND;    // what is drawn lies over what was there
   SDL_BlendMode within = SDL_BLENDMODE_BLEND;  // keeps what was there where the new is opaque
 };
 extern Device device;
 
-// The texture on the renderer; uploads it first where needed. None when it can't be read.
+// The texture on the renderer; none while it is still being decoded, or when it can't be read.
 SDL_Texture* Uploaded(Texture& texture, bool grey);
+
+// Brings decoded pictures to the renderer, in a small share of the frame; `all` waits for every one
+// that was asked for. True when none is left.
+bool ReceivePictures(bool all);
+bool PicturesArrive();
 
 }  // namespace engine

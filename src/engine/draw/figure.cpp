@@ -5,6 +5,7 @@
 
 #include "engine/core/loop.h"
 #include "engine/data/json.h"
+#include "engine/draw/ahead.h"
 #include "engine/draw/screen.h"
 
 namespace engine {
@@ -331,6 +332,10 @@ bool FigureData::Has(std::string_view animation) const { return body->MotionOf(a
 float FigureData::Length(std::string_view animation) const {
   const Motion* motion = body->MotionOf(animation);
   return motion ? motion->length : 0;
+}
+
+void ahead::Fetch(const Ref<FigureData>& figure) {
+  if (figure) figure->body->picture->Prefetch();
 }
 
 // --- playing

@@ -144,7 +144,9 @@ struct Painter::Work {
   }
 
   void Unmask(Batch& mask, SDL_Texture* layer, SDL_Texture* below) {
+    int missing = device.missing;
     SDL_Texture* picture = mask.texture ? Uploaded(*mask.texture, false) : nullptr;
+    if (device.missing > missing) mask.indices.clear();  // nothing shows before it can be cut
     if (picture) {
       SDL_SetTextureBlendMode(picture, device.within);
       Draw(picture, mask.points, mask.indices);
@@ -190,6 +192,7 @@ void Painter::Submit(SDL_Texture* target) {
   SDL_RenderClear(device.renderer);
   std::vector<SDL_Texture*> targets{target};
   batches_ = 0;
+  device.missing = 0;
   for (size_t i = 0; i < w.used; i++) {
     Work::Batch& batch = w.batches[i];
     if (batch.kind == Work::Kind::kDraw) {

@@ -3,123 +3,76 @@
 #include <SDL_image.h>
 
 #include <cstring>
-#include <functional>
-#include <future>
 
 #include "engine/core/log.h"
+#include "engine/core/loop.h"
+#include "engine/draw/ahead.h"
+#include "engine/draw/decoder.h"
 #include "engine/draw/device.h"
 
 namespace engine {
 
 namespace {
 
-struct FreeSurface {
-  void operator()(SDL_Surface* s) const { SDL_FreeSurface(s); }
-};
-using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
-
 constexpr int kMaxSide = 8192;
-constexpr uint8_t kSolid = 26;  // a finger feels what is at least this strong
 
-Surface Decode(const std::string& bytes) {
-  static const int ready = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);  // before two threads ask
-  if (!ready) return nullptr;
-  Surface raw(IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1));
-  if (!raw || raw->w > kMaxSide || raw->h > kMaxSide) return nullptr;
-  if (raw->format->format == SDL_PIXELFORMAT_RGBA32 && raw->pitch == raw->w * 4) return raw;
-  return Surface(SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_RGBA32, 0));
-}
-
-// Rows of four bytes a pixel lie without gaps.
-uint8_t* PixelsOf(const Surface& surface) { return static_cast<uint8_t*>(surface->pixels); }
-
-uint32_t BigEndian(const std::string& bytes, size_t at) {
-  uint32_t value = 0;
-  for (size_t i = 0; i < 4; i++) value = value << 8 | uint8_t(bytes[at + i]);
-  return value;
-}
-
-void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply) {
-  for (uint8_t* p = pixels; p != pixels + count * 4; p += 4) {
-    if (grey) p[0] = p[1] = p[2] = uint8_t((p[0] * 77 + p[1] * 150 + p[2] * 29) >> 8);
-    if (!multiply || p[3] == 255) continue;
-    for (int i = 0; i < 3; i++) {
-      unsigned v = unsigned(p[i]) * p[3] + 128;
-      p[i] = uint8_t((v + (v >> 8)) >> 8);
-    }
-  }
+Source SourceOf(std::function<std::string()> read) {
+  return std::make_shared<const std::function<std::string()>>(std::move(read));
 }
 
 }  // namespace
 
 struct Texture::Store {
-  std::string bytes;                  // as they came, until a look at them fails
-  std::function<std::string()> read;  // or where they lie
-  std::vector<uint8_t> pixels;        // of a texture made in code
-  std::future<Surface> coming;        // decoded on another thread
-  std::vector<uint8_t> solid;         // a bit for each pixel that a finger feels
-  SDL_Texture* looks[2] = {};         // in colour, and grey
+  Source source;                // of a picture file
+  std::vector<uint8_t> pixels;  // of a texture made in code
+  std::vector<uint8_t> solid;   // a bit for each pixel that a finger feels
+  struct Look {
+    SDL_Texture* shown = nullptr;
+    std::shared_ptr<Decoding> coming;
+    SDL_Texture* filling = nullptr;  // with what came, as far as `rows`
+    int rows = 0;
+  };
+  Look looks[2];  // in colour, and grey
   int generation = 0;
 
-  void FindSolid(const uint8_t* rgba, size_t count) {
-    solid.assign((count + 7) / 8, 0);
-    for (size_t i = 0; i < count; i++)
-      solid[i >> 3] |= uint8_t((rgba[i * 4 + 3] >= kSolid) << (i & 7));
-  }
-  bool Encoded() const { return read || !bytes.empty(); }
-  std::string Bytes() const { return read ? read() : bytes; }
+  std::string Bytes() const { return source ? (*source)() : ""; }
   bool Live() const { return generation == device.generation; }
   void Drop() {
-    for (SDL_Texture*& t : looks) {
-      if (t && Live() && device.renderer) SDL_DestroyTexture(t);
-      t = nullptr;
+    for (Look& look : looks) {
+      for (SDL_Texture* t : {look.shown, look.filling})
+        if (t && Live() && device.renderer) SDL_DestroyTexture(t);
+      look.shown = look.filling = nullptr;
+      look.rows = 0;
     }
+  }
+  void Renew() {  // after the renderer was lost
+    if (!Live()) Drop();
+    generation = device.generation;
   }
 };
 
 Texture::Texture() : store(std::make_unique<Store>()) {}
 Texture::~Texture() { store->Drop(); }
 
-namespace {
-
-bool IsPng(const std::string& bytes) {
-  return bytes.size() >= 24 && bytes.starts_with("\x89PNG\r\n\x1a\n");
-}
-
-// From the header of a PNG; false when it can't be shown.
-bool ReadSize(const std::string& bytes, Texture& texture) {
-  uint32_t w = BigEndian(bytes, 16), h = BigEndian(bytes, 20);
-  texture.width = int(w), texture.height = int(h);
-  return w && h && w <= kMaxSide && h <= kMaxSide;
-}
-
-}  // namespace
-
 Ref<Texture> Texture::Later(const std::string& head, std::function<std::string()> read) {
+  PictureSize size = SizeOf(head);
+  if (!size.width) return Load(read());
+  if (size.width > kMaxSide || size.height > kMaxSide) return nullptr;
   Ref<Texture> texture(new Texture);
-  if (!IsPng(head)) return Load(read());
-  if (!ReadSize(head, *texture.get())) return nullptr;
-  texture->store->read = std::move(read);
+  texture->width = size.width, texture->height = size.height;
+  texture->store->source = SourceOf(std::move(read));
   return texture;
 }
 
 Ref<Texture> Texture::Load(std::string bytes) {
-  Ref<Texture> texture(new Texture);
-  if (bytes.size() > 57 && IsPng(bytes)) {
-    // The end is there when the file is whole.
-    if (!ReadSize(bytes, *texture.get()) ||
-        bytes.find("IEND", bytes.size() - 64 > bytes.size() ? 0 : bytes.size() - 64) ==
-            std::string::npos)
-      return nullptr;
-    texture->store->bytes = std::move(bytes);
-    return texture;
-  }
-  Surface surface = Decode(bytes);
-  if (!surface) return nullptr;
-  texture->width = surface->w, texture->height = surface->h;
-  const uint8_t* pixels = PixelsOf(surface);
-  texture->store->pixels.assign(pixels, pixels + surface->w * surface->h * 4);
-  return texture;
+  // The end is there when the file is whole.
+  bool whole = bytes.size() > 64 && (bytes.starts_with("\xFF\xD8") ||
+                                     bytes.find("IEND", bytes.size() - 64) != std::string::npos);
+  PictureSize size = SizeOf(bytes);
+  if (!whole || !size.width) return nullptr;
+  std::string head = bytes.substr(0, 24);
+  if (!SizeOf(head).width) head = bytes;
+  return Later(head, [bytes = std::move(bytes)] { return bytes; });
 }
 
 Ref<Texture> Texture::FromPixels(int width, int height, const uint8_t* rgba) {
@@ -132,8 +85,8 @@ Ref<Texture> Texture::FromPixels(int width, int height, const uint8_t* rgba) {
 
 std::vector<uint8_t> Texture::Pixels() const {
   if (!store->pixels.empty()) return store->pixels;
-  Surface surface = Decode(store->Bytes());
-  if (!surface || surface->w != width || surface->h != height) return {};
+  Surface surface = Decode(store->Bytes(), {width, height});
+  if (!surface) return {};
   return {PixelsOf(surface), PixelsOf(surface) + size_t(width) * size_t(height) * 4};
 }
 
@@ -177,11 +130,11 @@ void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {
   store->solid.clear();
   if (!store->Live()) return;
   for (int grey = 0; grey < 2; grey++) {
-    if (!store->looks[grey]) continue;
+    if (!store->looks[grey].shown) continue;
     std::vector<uint8_t> part(rgba, rgba + size_t(w) * size_t(h) * 4);
     Prepare(part.data(), size_t(w) * size_t(h), grey, device.multiplied);
     SDL_Rect area{x, y, w, h};
-    SDL_UpdateTexture(store->looks[grey], &area, part.data(), w * 4);
+    SDL_UpdateTexture(store->looks[grey].shown, &area, part.data(), w * 4);
   }
 }
 
@@ -189,51 +142,145 @@ uint8_t Texture::AlphaAt(int x, int y) {
   if (x < 0 || y < 0 || x >= width || y >= height) return 0;
   size_t at = size_t(y) * size_t(width) + size_t(x);
   if (!store->pixels.empty()) return store->pixels[at * 4 + 3];
+  if (auto coming = store->looks[0].coming; coming && store->solid.empty()) {
+    decoder::Await(coming);
+    store->solid = coming->solid;
+  }
   if (store->solid.empty()) {
-    Surface surface = Decode(store->Bytes());
-    if (!surface || surface->w != width || surface->h != height) return 0;
-    store->FindSolid(PixelsOf(surface), size_t(width) * size_t(height));
+    Surface surface = Decode(store->Bytes(), {width, height});
+    if (!surface) return 0;
+    store->solid = SolidBits(PixelsOf(surface), size_t(width) * size_t(height));
   }
   return store->solid[at >> 3] >> (at & 7) & 1 ? 255 : 0;
 }
 
-void Texture::Prefetch() {
-  if (!store->Encoded() || store->looks[0] || store->coming.valid()) return;
-  store->coming = std::async(std::launch::async, Decode, store->Bytes());
+namespace {
+
+// Pictures that are being decoded, or wait for their way to the renderer.
+std::vector<Ref<Texture>>& Arriving() {
+  static auto* arriving = new std::vector<Ref<Texture>>;
+  return *arriving;
 }
 
-SDL_Texture* Uploaded(Texture& texture, bool grey) {
-  Texture::Store& store = *texture.store;
-  if (!store.Live()) store.Drop();
-  store.generation = device.generation;
-  SDL_Texture*& made = store.looks[grey];
-  if (made || !device.renderer || (!store.Encoded() && store.pixels.empty())) return made;
-
-  Surface surface;
-  std::vector<uint8_t> copy = store.pixels;
-  size_t count = size_t(texture.width) * size_t(texture.height);
-  if (copy.empty()) {
-    surface = store.coming.valid() ? store.coming.get() : Decode(store.Bytes());
-    if (!surface || surface->w != texture.width || surface->h != texture.height) {
-      log::Warning("a picture can't be read");
-      store.bytes.clear();
-      store.read = nullptr;
-      return nullptr;
-    }
-    if (store.solid.empty()) store.FindSolid(PixelsOf(surface), count);
+void Ask(Texture& texture, bool grey, bool urgent) {
+  auto& coming = texture.store->looks[grey].coming;
+  if (coming) {
+    if (urgent && !coming->done) decoder::Hurry(coming);
+    return;
   }
-  uint8_t* pixels = surface ? PixelsOf(surface) : copy.data();
-  Prepare(pixels, count, grey, device.multiplied);
-  made = SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
-                           texture.width, texture.height);
+  coming = std::make_shared<Decoding>();
+  coming->source = texture.store->source;
+  coming->size = {texture.width, texture.height};
+  coming->grey = grey;
+  coming->multiply = device.multiplied;
+  decoder::Start(coming, urgent);
+  auto& arriving = Arriving();
+  const Ref<Texture> self(&texture);
+  if (std::find(arriving.begin(), arriving.end(), self) == arriving.end()) arriving.push_back(self);
+}
+
+SDL_Texture* Create(const Texture& texture) {
+  SDL_Texture* made = SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32,
+                                        SDL_TEXTUREACCESS_STATIC, texture.width, texture.height);
   if (!made) {
     log::Warning(std::string("no room for a picture: ") + SDL_GetError());
     return nullptr;
   }
-  SDL_UpdateTexture(made, nullptr, pixels, texture.width * 4);
   SDL_SetTextureScaleMode(made, texture.smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
   SDL_SetTextureBlendMode(made, device.over);
   return made;
+}
+
+// A large picture goes to the renderer a few rows at a time. True when all of it is there, or
+// nothing more comes.
+bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
+  auto& store = *texture.store;
+  auto& look = store.looks[grey];
+  Decoding& from = *look.coming;
+  if (!from.surface) {
+    log::Warning("a picture can't be read");
+    store.source = nullptr;
+    look.coming = nullptr;
+    return true;
+  }
+  if (!look.filling) look.filling = Create(texture), look.rows = 0;
+  if (!look.filling) {
+    look.coming = nullptr;
+    return true;
+  }
+  const int step = std::max(1, (1 << 20) / (texture.width * 4));
+  do {
+    SDL_Rect rows{0, look.rows, texture.width, std::min(step, texture.height - look.rows)};
+    SDL_UpdateTexture(look.filling, &rows,
+                      PixelsOf(from.surface) + size_t(look.rows) * size_t(texture.width) * 4,
+                      texture.width * 4);
+    look.rows += rows.h;
+  } while (look.rows < texture.height && more_time());
+  if (look.rows < texture.height) return false;
+  store.solid = std::move(from.solid);
+  look.shown = std::exchange(look.filling, nullptr);
+  look.coming = nullptr;
+  return true;
+}
+
+}  // namespace
+
+void Texture::Prefetch() {
+  if (!device.renderer || device.unseen || !store->source) return;
+  store->Renew();
+  if (!store->looks[0].shown) Ask(*this, false, false);
+}
+
+bool ReceivePictures(bool all) {
+  constexpr double kShare = 0.004;  // seconds of a frame
+  const double ticks = double(SDL_GetPerformanceFrequency());
+  const double start = double(SDL_GetPerformanceCounter()) / ticks;
+  const std::function<bool()> more_time = [&] {
+    return all || double(SDL_GetPerformanceCounter()) / ticks - start < kShare;
+  };
+  decoder::Tidy();
+  std::vector<Ref<Texture>> waiting;
+  bool ready = false;  // something could go on at once
+  for (const Ref<Texture>& texture : std::exchange(Arriving(), {})) {
+    bool there = true;
+    texture->store->Renew();
+    for (bool grey : {false, true}) {
+      auto& coming = texture->store->looks[grey].coming;
+      if (!coming) continue;
+      if (all) decoder::Await(coming);
+      bool done = coming->done;
+      if (done && more_time() && Fill(*texture.get(), grey, more_time)) continue;
+      ready |= done;
+      there = false;
+    }
+    if (!there) waiting.push_back(texture);
+  }
+  Arriving() = std::move(waiting);
+  if (ready) loop::Redraw();
+  return Arriving().empty();
+}
+
+bool PicturesArrive() { return !Arriving().empty(); }
+
+SDL_Texture* Uploaded(Texture& texture, bool grey) {
+  Texture::Store& store = *texture.store;
+  store.Renew();
+  SDL_Texture*& made = store.looks[grey].shown;
+  if (made || !device.renderer) return made;
+  if (store.source) {
+    device.missing++;
+    Ask(texture, grey, true);
+    return store.looks[0].shown;  // in colour until the grey one is there
+  }
+  if (store.pixels.empty() || !(made = Create(texture))) return nullptr;
+  std::vector<uint8_t> copy = store.pixels;
+  Prepare(copy.data(), copy.size() / 4, grey, device.multiplied);
+  SDL_UpdateTexture(made, nullptr, copy.data(), texture.width * 4);
+  return made;
+}
+
+void ahead::Fetch(const Ref<Sprite>& sprite) {
+  if (sprite && sprite->texture) sprite->texture->Prefetch();
 }
 
 Ref<Sprite> Sprite::Whole(Ref<Texture> texture, std::string name) {

@@ -3,6 +3,7 @@
 #include <png.h>
 
 #include "engine/core/loop.h"
+#include "engine/draw/ahead.h"
 #include "engine/draw/device.h"
 #include "engine/draw/scene.h"
 
@@ -18,7 +19,6 @@ struct Window {
   SDL_Texture* picture = nullptr;
   Vec2 size;
   bool away = false;  // in the background, where a phone forbids drawing
-  bool unseen = false;
   int drawn = 0;
   Painter painter;
   std::vector<uint8_t> shot;  // red, green, blue of the last frame, when someone asked
@@ -268,11 +268,12 @@ void Screen::Close() {
 
 bool Screen::IsOpen() { return Now().window != nullptr; }
 
-void Screen::SetUnseen(bool unseen) { Now().unseen = unseen; }
+void Screen::SetUnseen(bool unseen) { device.unseen = unseen; }
 
 void Screen::Paint() {
   Window& w = Now();
-  if (!device.renderer || w.away || w.unseen) return;
+  if (!device.renderer || w.away || device.unseen) return;
+  ReceivePictures(false);
   w.painter.Begin(w.size);
   scene::Paint(w.painter);
   w.painter.Submit(w.headless ? Target() : nullptr);
@@ -345,12 +346,17 @@ void Screen::SetClipboard(const std::string& text) {
   if (IsOpen()) SDL_SetClipboardText(text.c_str());
 }
 
-// The pixels of the last frame, drawn once more where a window has already taken them.
+// The pixels of the last frame with all its pictures, drawn once more where a window has already
+// taken them.
 const std::vector<uint8_t>& Screen::Shot() {
   Window& w = Now();
   if (!w.shot.empty() || !device.renderer) return w.shot;
   SDL_Texture* target = Target();
   if (!w.headless) w.painter.Submit(target);
+  if (device.missing) {
+    ReceivePictures(true);
+    w.painter.Submit(target);
+  }
   SDL_SetRenderTarget(device.renderer, target);
   w.shot.resize(size_t(w.size.x) * size_t(w.size.y) * 3);
   SDL_RenderReadPixels(device.renderer, nullptr, SDL_PIXELFORMAT_RGB24, w.shot.data(),
@@ -377,6 +383,11 @@ Color Screen::PixelAt(int x, int y) {
   size_t at = (size_t(y) * size_t(Size().x) + size_t(x)) * 3;
   if (x < 0 || y < 0 || x >= int(Size().x) || at + 2 >= pixels.size()) return {0, 0, 0, 0};
   return {float(pixels[at]) / 255, float(pixels[at + 1]) / 255, float(pixels[at + 2]) / 255, 1};
+}
+
+bool ahead::Complete() {
+  return !device.renderer || Now().away || device.unseen ||
+         (device.missing == 0 && !PicturesArrive());
 }
 
 int Screen::FramesDrawn() { return Now().drawn; }

@@ -1,6 +1,9 @@
 #include <fstream>
+#include <mutex>
 #include <sstream>
+#include <thread>
 
+#include "engine/draw/ahead.h"
 #include "engine/draw/stage.h"
 
 namespace engine {
@@ -58,6 +61,53 @@ TEST_F(Stage, PixelsChangeInPlace) {
   EXPECT_EQ(texture->AlphaAt(7, 0), 255);
   EXPECT_EQ(texture->AlphaAt(7, 1), 0);
   EXPECT_EQ(texture->AlphaAt(8, 0), 0);
+}
+
+// A picture whose file says when it may be read.
+struct Slow {
+  std::mutex gate;
+  std::string bytes = [] {
+    std::vector<uint8_t> pixels;
+    for (int i = 0; i < 64 * 64; i++) pixels.insert(pixels.end(), {0, 255, 0, 255});
+    return Texture::FromPixels(64, 64, pixels.data())->Png();
+  }();
+  Ref<Sprite> sprite = Sprite::Whole(Texture::Later(bytes, [this] {
+    std::lock_guard lock(gate);
+    return bytes;
+  }));
+};
+
+TEST_F(Stage, NoFrameWaitsForAPicture) {
+  Picture(canvas, Plain(0xff0000), {0, 0}, {1920, 1080});
+  loop::Frame(0.02);
+  Slow slow;
+  {
+    std::lock_guard lock(slow.gate);
+    Picture(canvas, slow.sprite, {0, 0}, {800, 800});
+    loop::Frame(0.02);  // would stand still for ever if it waited
+    EXPECT_FALSE(ahead::Complete());
+  }
+  // It comes by itself, once it is there.
+  for (int i = 0; i < 5000 && !ahead::Complete(); i++) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    loop::Frame(0.001);
+  }
+  EXPECT_TRUE(ahead::Complete());
+  EXPECT_EQ(At(0, 0), "00ff00");
+}
+
+TEST_F(Stage, WhatIsFetchedAheadIsThereInItsFirstFrame) {
+  Slow slow;
+  ahead::Fetch(slow.sprite);
+  for (int i = 0; i < 5000 && !ahead::Complete(); i++) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    loop::Frame(0.001);
+  }
+  std::lock_guard lock(slow.gate);  // nothing can be read any more
+  Picture(canvas, slow.sprite, {0, 0}, {800, 800});
+  loop::Frame(0.02);
+  EXPECT_TRUE(ahead::Complete());
+  EXPECT_EQ(At(0, 0), "00ff00");
 }
 
 }  // namespace

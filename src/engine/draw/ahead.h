@@ -1,0 +1,15 @@
+// Pictures before they are needed. They are decoded on other threads, and no frame waits for them:
+// what is drawn too early shows as soon as it is ready.
+#pragma once
+
+#include "engine/draw/figure.h"
+
+namespace engine::ahead {
+
+// For what will be drawn soon; a sprite brings its whole atlas.
+void Fetch(const Ref<Sprite>& sprite);
+void Fetch(const Ref<FigureData>& figure);
+// Whether the last frame had all its pictures, and everything fetched is there.
+bool Complete();
+
+}  // namespace engine::ahead

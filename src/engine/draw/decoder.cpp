@@ -1,0 +1,180 @@
+#include "engine/draw/decoder.h"
+
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+#include "engine/core/loop.h"
+
+namespace engine {
+namespace {
+
+constexpr uint8_t kSolid = 26;  // a finger feels what is at least this strong
+
+uint32_t BigEndian(const std::string& bytes, size_t at, size_t count) {
+  uint32_t value = 0;
+  for (size_t i = 0; i < count; i++) value = value << 8 | uint8_t(bytes[at + i]);
+  return value;
+}
+
+PictureSize Limited(uint32_t width, uint32_t height) {
+  constexpr uint32_t kMost = 1 << 20;
+  if (!width || !height || width > kMost || height > kMost) return {};
+  return {int(width), int(height)};
+}
+
+bool IsPng(const std::string& bytes) {
+  return bytes.size() >= 24 && bytes.starts_with("\x89PNG\r\n\x1a\n");
+}
+
+// The frame's head follows a few others, each of which tells its length.
+PictureSize JpegSize(const std::string& bytes) {
+  for (size_t at = 2; at + 9 < bytes.size();) {
+    if (uint8_t(bytes[at]) != 0xFF) return {};
+    int kind = uint8_t(bytes[at + 1]);
+    if (kind == 0xFF) {
+      at++;  // filled up
+      continue;
+    }
+    bool frame = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
+    if (frame) return Limited(BigEndian(bytes, at + 7, 2), BigEndian(bytes, at + 5, 2));
+    at += 2 + BigEndian(bytes, at + 2, 2);
+  }
+  return {};
+}
+
+class Threads {
+ public:
+  Threads() {
+    IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);  // before two threads ask
+    unsigned cores = std::thread::hardware_concurrency();
+    for (unsigned i = 0; i < std::clamp(cores, 2u, 4u) - 1; i++)
+      threads_.emplace_back([this] { Work(); });
+  }
+  ~Threads() {
+    {
+      std::lock_guard lock(mutex_);
+      ending_ = true;
+      waiting_.clear();
+    }
+    more_.notify_all();
+    for (std::thread& thread : threads_) thread.join();
+  }
+
+  void Start(const std::shared_ptr<Decoding>& decoding, bool urgent) {
+    {
+      std::lock_guard lock(mutex_);
+      if (urgent)
+        waiting_.push_front(decoding);
+      else
+        waiting_.push_back(decoding);
+    }
+    more_.notify_one();
+  }
+
+  void Tidy() {
+    std::vector<std::shared_ptr<Decoding>> over;
+    std::lock_guard lock(mutex_);
+    over.swap(over_);
+  }
+
+  void Hurry(const std::shared_ptr<Decoding>& decoding) {
+    std::lock_guard lock(mutex_);
+    auto it = std::find(waiting_.begin(), waiting_.end(), decoding);
+    if (it != waiting_.end()) std::rotate(waiting_.begin(), it, it + 1);
+  }
+
+  void Await(const std::shared_ptr<Decoding>& decoding) {
+    Hurry(decoding);
+    std::unique_lock lock(mutex_);
+    done_.wait(lock, [&] { return decoding->done.load(); });
+  }
+
+ private:
+  void Work() {
+    std::unique_lock lock(mutex_);
+    while (true) {
+      more_.wait(lock, [this] { return ending_ || !waiting_.empty(); });
+      if (ending_) return;
+      std::shared_ptr<Decoding> now = std::move(waiting_.front());
+      waiting_.pop_front();
+      lock.unlock();
+      Do(*now);
+      lock.lock();
+      now->done = true;
+      // What it holds belongs to the game's thread, and goes there.
+      over_.push_back(std::move(now));
+      done_.notify_all();
+      loop::Post([] { loop::Redraw(); });
+    }
+  }
+
+  static void Do(Decoding& d) {
+    d.surface = Decode((*d.source)(), d.size);
+    if (!d.surface) return;
+    size_t count = size_t(d.size.width) * size_t(d.size.height);
+    d.solid = SolidBits(PixelsOf(d.surface), count);
+    Prepare(PixelsOf(d.surface), count, d.grey, d.multiply);
+  }
+
+  std::mutex mutex_;
+  std::condition_variable more_, done_;
+  std::deque<std::shared_ptr<Decoding>> waiting_;
+  std::vector<std::shared_ptr<Decoding>> over_;
+  std::vector<std::thread> threads_;
+  bool ending_ = false;
+};
+
+Threads& Pool() {
+  static Threads threads;
+  return threads;
+}
+
+}  // namespace
+
+PictureSize SizeOf(const std::string& bytes) {
+  if (IsPng(bytes)) return Limited(BigEndian(bytes, 16, 4), BigEndian(bytes, 20, 4));
+  return bytes.starts_with("\xFF\xD8\xFF") ? JpegSize(bytes) : PictureSize();
+}
+
+Surface Decode(const std::string& bytes, PictureSize size) {
+  PictureSize found = SizeOf(bytes);
+  if (!found.width || found.width != size.width || found.height != size.height) return nullptr;
+  SDL_RWops* file = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
+  Surface raw(IsPng(bytes) ? IMG_LoadPNG_RW(file) : IMG_LoadJPG_RW(file));
+  SDL_RWclose(file);
+  if (!raw || raw->w != size.width || raw->h != size.height) return nullptr;
+  if (raw->format->format == SDL_PIXELFORMAT_RGBA32 && raw->pitch == raw->w * 4) return raw;
+  return Surface(SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_RGBA32, 0));
+}
+
+void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply) {
+  for (uint8_t* p = pixels; p != pixels + count * 4; p += 4) {
+    if (grey) p[0] = p[1] = p[2] = uint8_t((p[0] * 77 + p[1] * 150 + p[2] * 29) >> 8);
+    if (!multiply || p[3] == 255) continue;
+    for (int i = 0; i < 3; i++) {
+      unsigned v = unsigned(p[i]) * p[3] + 128;
+      p[i] = uint8_t((v + (v >> 8)) >> 8);
+    }
+  }
+}
+
+std::vector<uint8_t> SolidBits(const uint8_t* pixels, size_t count) {
+  std::vector<uint8_t> bits((count + 7) / 8);
+  for (size_t i = 0; i < count; i++)
+    bits[i >> 3] |= uint8_t((pixels[i * 4 + 3] >= kSolid) << (i & 7));
+  return bits;
+}
+
+void decoder::Start(const std::shared_ptr<Decoding>& decoding, bool urgent) {
+  Pool().Start(decoding, urgent);
+}
+void decoder::Hurry(const std::shared_ptr<Decoding>& decoding) { Pool().Hurry(decoding); }
+void decoder::Tidy() { Pool().Tidy(); }
+void decoder::Await(const std::shared_ptr<Decoding>& decoding) { Pool().Await(decoding); }
+
+}  // namespace engine

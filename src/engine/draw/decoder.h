@@ -1,0 +1,58 @@
+// Turns the bytes of picture files into pixels, on threads of its own. For the files of this
+// folder.
+#pragma once
+
+#include <SDL.h>
+
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+// Where the bytes of a file come from: read anew each time, from any thread.
+using Source = std::shared_ptr<const std::function<std::string()>>;
+
+struct FreeSurface {
+  void operator()(SDL_Surface* s) const { SDL_FreeSurface(s); }
+};
+using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
+
+// Rows of four bytes a pixel lie without gaps.
+inline uint8_t* PixelsOf(const Surface& surface) { return static_cast<uint8_t*>(surface->pixels); }
+
+struct PictureSize {
+  int width = 0, height = 0;
+};
+// From the head of a PNG or JPEG file; 0 by 0 for everything else.
+PictureSize SizeOf(const std::string& bytes);
+
+// None when it is no whole PNG or JPEG, or not of this size.
+Surface Decode(const std::string& bytes, PictureSize size);
+
+// As the renderer wants them.
+void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply);
+// A bit for each pixel that a finger feels.
+std::vector<uint8_t> SolidBits(const uint8_t* pixels, size_t count);
+
+struct Decoding {
+  Source source;
+  PictureSize size;
+  bool grey = false, multiply = false;
+  // Once it is done:
+  std::atomic<bool> done = false;
+  Surface surface;  // none: it can't be read
+  std::vector<uint8_t> solid;
+};
+
+namespace decoder {
+// What a frame wants to show comes before what will be wanted soon.
+void Start(const std::shared_ptr<Decoding>& decoding, bool urgent);
+void Hurry(const std::shared_ptr<Decoding>& decoding);
+void Await(const std::shared_ptr<Decoding>& decoding);
+void Tidy();  // now and then, on the game's thread: lets go of what is done
+}  // namespace decoder
+
+}  // namespace engine
