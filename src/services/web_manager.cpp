@@ -2,6 +2,7 @@
 
 #include "engine/core/sequence.h"
 #include "engine/core/settings.h"
+#include "engine/draw/read_picture.h"
 #include "engine/net/http.h"
 #include "net/connect.h"
 #include "state/data_manager.h"
@@ -9,7 +10,8 @@
 namespace ostravel {
 namespace {
 
-constexpr double kSilence = 20;  // seconds without a byte
+constexpr double kSilence = 20;    // seconds without a byte
+constexpr int kMostPixels = 2048;  // a side of a picture that anybody may have put there
 
 HttpRequest To(const std::string& url) {
   HttpRequest request;
@@ -90,7 +92,7 @@ void WebManager::LoadTexture(const std::string& url, std::function<void(const Re
   const std::string& token = DataManager::instance->authToken;
   if (auth && !token.empty() && IsOurs(url)) request.headers.emplace_back("x-access-token", token);
   Http().Send(std::move(request), [done](const HttpReply& reply) {
-    Guarded("picture", [&] { done(reply.ok() ? Texture::Load(reply.body) : nullptr); });
+    Guarded("picture", [&] { ReadPicture(reply.ok() ? reply.body : "", kMostPixels, done); });
   });
 }
 

@@ -22,7 +22,7 @@ class WebManager : public Component {
 
   // Empty when nothing usable came.
   void Bytes(const std::string& url, std::function<void(const std::string& bytes)> done);
-  // The token goes along only to the game server.
+  // Only PNG and JPEG of a moderate size. The token goes along only to the game server.
   void LoadTexture(const std::string& url, std::function<void(const Ref<Texture>&)> done,
                    bool auth = false);
   // Downloaded once a version; none when it did not come, or did not check.

@@ -1,7 +1,15 @@
 // Names and pictures of everything that has a code.
+#include <thread>
+
+#include "engine/core/loop.h"
+#include "engine/core/scenes.h"
+#include "engine/core/settings.h"
 #include "engine/data/text.h"
+#include "engine/net/http.h"
 #include "harness/basic.h"
 #include "harness/play.h"
+#include "harness/screen.h"
+#include "net/event_manager.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "state/codes.h"
@@ -11,6 +19,7 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
+#include "ui/ui.h"
 
 namespace ostravel {
 
@@ -203,6 +212,137 @@ TEST(Resources, KnowEveryCode) {
   EXPECT_EQ(Name(res->GetKingdomTagSpr(object)), "bg_name_tag_guild");
   object->occupied->id = "me";
   EXPECT_EQ(Name(res->GetGatherSpr(object)), "icon60_gathering_user");
+}
+
+namespace {
+
+// Answers when and what the test wants.
+struct Web : HttpClient {
+  std::map<std::string, std::vector<Done>> open;
+  int asked = 0;
+  Ref<HttpTask> Send(HttpRequest request, Done done) override {
+    open[request.url].push_back(std::move(done));
+    asked++;
+    return nullptr;
+  }
+  void Answer(const std::string& url, const std::string& body) {
+    HttpReply reply;
+    reply.status = 200, reply.body = body;
+    for (auto& done : std::exchange(open[url], {})) done(reply);
+  }
+};
+
+std::string Picture(int width, int height, bool jpeg = false) {
+  std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4, 200);
+  auto texture = Texture::FromPixels(width, height, pixels.data());
+  return jpeg ? texture->Jpeg() : texture->Png();
+}
+
+// The same file, but its head tells another size.
+std::string Claiming(std::string file, int side) {
+  const bool png = file.starts_with("\x89PNG");
+  size_t at = png ? 16 : file.find("\xFF\xC0") + 5;
+  for (size_t i = 0; i < (png ? 8u : 4u); i++)
+    file[at + i] = char(side >> (png ? 24 - 8 * (i % 4) : 8 - 8 * (i % 2)));
+  return file;
+}
+
+class WebPictures : public testing::Test {
+ protected:
+  void SetUp() override {
+    settings::Open(harness::Scratch());
+    harness::OpenScreen();
+    SetHttp(web);
+    Node::Create("EventManager")->Add<EventManager>();
+    Node::Create("DataManager")->Add<DataManager>();
+    Core::Init();
+    image = Node::Create("image")->Add<Image>();
+  }
+  void TearDown() override {
+    Scenes::Clear();
+    Core::Reset();
+    loop::Reset();
+    SetHttp(nullptr);
+  }
+  // Until what came is decoded.
+  void Settle() {
+    for (int i = 0; i < 30; i++) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+      loop::Frame(0.01);
+    }
+  }
+  std::string Shown() const { return image->sprite() ? image->sprite()->name : ""; }
+  std::shared_ptr<Web> web = std::make_shared<Web>();
+  Ptr<Image> image;
+};
+
+}  // namespace
+
+TEST_F(WebPictures, TheOneAskedForLastWins) {
+  UI::SetImageUrl(image, "http://a/1");
+  UI::SetImageUrl(image, "http://a/2");
+  web->Answer("http://a/2", Picture(8, 8));
+  Settle();
+  web->Answer("http://a/1", Picture(8, 8));
+  Settle();
+  EXPECT_EQ(Shown(), "http://a/2");
+
+  // Also when the other came from the game's own pictures, and when the first one arrives first.
+  UI::SetImageUrl(image, "http://a/3");
+  const auto own = Sprite::Whole(Texture::Load(Picture(4, 4)), "own");
+  UI::SetImage(image, own);
+  web->Answer("http://a/3", Picture(8, 8));
+  Settle();
+  EXPECT_EQ(Shown(), "own");
+  UI::SetImageUrl(image, "http://a/4");
+  UI::SetImageUrl(image, "http://a/1");  // here already
+  web->Answer("http://a/4", Picture(8, 8));
+  Settle();
+  EXPECT_EQ(Shown(), "http://a/1");
+}
+
+TEST_F(WebPictures, AreCheckedBeforeAnythingIsDecoded) {
+  const std::string png = Picture(64, 64), jpeg = Picture(64, 64, true);
+  const struct {
+    const char* name;
+    std::string file;
+    bool shown;
+  } cases[] = {{"png", png, true},
+               {"jpeg", jpeg, true},
+               {"a png that claims too much", Claiming(png, 23000), false},
+               {"a jpeg that claims too much", Claiming(jpeg, 23000), false},
+               {"as large as the largest of our own", Picture(8192, 8), false},
+               {"half a file", png.substr(0, png.size() / 2), false},
+               {"a bitmap", "BM" + std::string(200, 'x'), false},
+               {"a page", "<html>", false}};
+  for (const auto& c : cases) {
+    const std::string url = std::string("http://b/") + c.name;
+    UI::SetImageUrl(image, url);
+    web->Answer(url, c.file);
+    Settle();
+    EXPECT_EQ(Shown() == url, c.shown) << c.name;
+    web->asked = 0;
+    UI::SetImageUrl(image, url);
+    EXPECT_EQ(web->asked, 0) << c.name << " is fetched again";
+  }
+}
+
+TEST_F(WebPictures, LeaveTheMemoryWhenNobodyShowsThem) {
+  auto& urls = Core::res()->urls;
+  const std::string large = Picture(1024, 1024);
+  std::vector<Ptr<Image>> rows;
+  for (int i = 0; i < 12; i++) {
+    rows.push_back(Node::Create("row")->Add<Image>());
+    const std::string url = "http://c/" + std::to_string(i);
+    UI::SetImageUrl(rows.back(), url);
+    web->Answer(url, large);
+    Settle();
+    if (i > 0) rows[size_t(i)]->node()->Destroy();
+    loop::Frame(0.01);
+  }
+  EXPECT_TRUE(urls.Has("http://c/0")) << "is still shown";
+  EXPECT_FALSE(urls.Has("http://c/1"));
+  EXPECT_TRUE(urls.Has("http://c/11"));
 }
 
 }  // namespace ostravel

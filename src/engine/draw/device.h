@@ -23,6 +23,10 @@ extern Device device;
 // The texture on the renderer; none while it is still being decoded, or when it can't be read.
 SDL_Texture* Uploaded(Texture& texture, bool grey);
 
+// A texture of which nobody else keeps the pixels: Update writes them, and all are lost with the
+// renderer.
+Ref<Texture> OnRenderer(int width, int height);
+
 // Brings decoded pictures to the renderer, in a small share of the frame; `all` waits for every one
 // that was asked for. True when none is left.
 bool ReceivePictures(bool all);

@@ -103,6 +103,7 @@ PangoContext* Context() {
 }
 
 int Generation() { return Fonts().generation; }
+void Renew() { Fonts().generation++; }
 
 bool RightToLeft() {
   std::string_view code = Fonts().language;

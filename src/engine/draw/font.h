@@ -16,7 +16,8 @@ template <class T>
 using Held = std::unique_ptr<T, Release<T>>;
 
 PangoContext* Context();
-int Generation();  // grows when folders or language change: every label is set anew
+int Generation();  // grows when folders, language or renderer change: every label is set anew
+void Renew();      // the renderer lost their pictures
 bool RightToLeft();
 // The family with its stand-ins, at a size in pixels.
 PangoFontDescription* Describe(const Font& font, float pixels, int weight);

@@ -3,12 +3,14 @@
 #include <SDL_image.h>
 
 #include <cstring>
+#include <tuple>
 
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/draw/ahead.h"
 #include "engine/draw/decoder.h"
 #include "engine/draw/device.h"
+#include "engine/draw/read_picture.h"
 
 namespace engine {
 
@@ -18,6 +20,12 @@ constexpr int kMaxSide = 8192;
 
 Source SourceOf(std::function<std::string()> read) {
   return std::make_shared<const std::function<std::string()>>(std::move(read));
+}
+
+// Pictures on the renderer that can be read again at any time.
+std::vector<Texture*>& Readable() {
+  static auto* readable = new std::vector<Texture*>;
+  return *readable;
 }
 
 }  // namespace
@@ -31,9 +39,12 @@ struct Texture::Store {
     std::shared_ptr<Decoding> coming;
     SDL_Texture* filling = nullptr;  // with what came, as far as `rows`
     int rows = 0;
+    int frame = 0;     // that showed it last,
+    double time = -1;  // and when
   };
   Look looks[2];  // in colour, and grey
   int generation = 0;
+  bool fleeting = false;  // only the renderer has its pixels
 
   std::string Bytes() const { return source ? (*source)() : ""; }
   bool Live() const { return generation == device.generation; }
@@ -52,7 +63,10 @@ struct Texture::Store {
 };
 
 Texture::Texture() : store(std::make_unique<Store>()) {}
-Texture::~Texture() { store->Drop(); }
+Texture::~Texture() {
+  store->Drop();
+  std::erase(Readable(), this);
+}
 
 Ref<Texture> Texture::Later(const std::string& head, std::function<std::string()> read) {
   PictureSize size = SizeOf(head);
@@ -121,10 +135,11 @@ std::string Texture::Jpeg(int quality) const {
 }
 
 void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {
-  if (store->pixels.empty() || x < 0 || y < 0 || w <= 0 || h <= 0 || x + w > width ||
-      y + h > height)
+  if ((store->pixels.empty() && !store->fleeting) || x < 0 || y < 0 || w <= 0 || h <= 0 ||
+      x + w > width || y + h > height)
     return log::Warning("a texture's update lies outside it");
-  for (int row = 0; row < h; row++)
+  if (store->fleeting) Uploaded(*this, false);
+  for (int row = 0; row < h && !store->fleeting; row++)
     std::memcpy(&store->pixels[(size_t(y + row) * size_t(width) + size_t(x)) * 4],
                 rgba + size_t(row) * size_t(w) * 4, size_t(w) * 4);
   store->solid.clear();
@@ -155,6 +170,33 @@ uint8_t Texture::AlphaAt(int x, int y) {
 }
 
 namespace {
+
+int frame = 1;
+
+void Use(Texture::Store::Look& look) { look.frame = frame, look.time = clock::RealNow(); }
+
+// Of what no frame showed for a while only the newest pictures stay on the renderer.
+void ReleaseUnseen() {
+  constexpr double kRest = 3;  // seconds
+  constexpr size_t kSpare = 32 << 20;
+  static double last = 0;
+  const double now = clock::RealNow();
+  if (std::abs(now - last) < 1) return;
+  last = now;
+  std::vector<std::tuple<double, size_t, SDL_Texture**>> unseen;
+  for (Texture* texture : Readable())
+    for (auto& look : texture->store->looks)
+      if (look.shown && texture->store->Live() && look.frame < frame - 1 &&
+          std::abs(now - look.time) > kRest)
+        unseen.emplace_back(-look.time, size_t(texture->width) * size_t(texture->height) * 4,
+                            &look.shown);
+  std::sort(unseen.begin(), unseen.end());
+  size_t kept = 0;
+  for (auto& [time, size, shown] : unseen) {
+    kept += size;
+    if (kept > kSpare) SDL_DestroyTexture(std::exchange(*shown, nullptr));
+  }
+}
 
 // Pictures that are being decoded, or wait for their way to the renderer.
 std::vector<Ref<Texture>>& Arriving() {
@@ -219,6 +261,10 @@ bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
   if (look.rows < texture.height) return false;
   store.solid = std::move(from.solid);
   look.shown = std::exchange(look.filling, nullptr);
+  Use(look);
+  auto& readable = Readable();
+  if (std::find(readable.begin(), readable.end(), &texture) == readable.end())
+    readable.push_back(&texture);
   look.coming = nullptr;
   return true;
 }
@@ -238,6 +284,8 @@ bool ReceivePictures(bool all) {
   const std::function<bool()> more_time = [&] {
     return all || double(SDL_GetPerformanceCounter()) / ticks - start < kShare;
   };
+  frame++;
+  ReleaseUnseen();
   decoder::Tidy();
   std::vector<Ref<Texture>> waiting;
   bool ready = false;  // something could go on at once
@@ -265,13 +313,16 @@ bool PicturesArrive() { return !Arriving().empty(); }
 SDL_Texture* Uploaded(Texture& texture, bool grey) {
   Texture::Store& store = *texture.store;
   store.Renew();
-  SDL_Texture*& made = store.looks[grey].shown;
+  SDL_Texture*& made = store.looks[grey && !store.fleeting].shown;
+  Use(store.looks[grey]);
   if (made || !device.renderer) return made;
   if (store.source) {
     device.missing++;
     Ask(texture, grey, true);
+    Use(store.looks[0]);
     return store.looks[0].shown;  // in colour until the grey one is there
   }
+  if (store.fleeting) return made = Create(texture);
   if (store.pixels.empty() || !(made = Create(texture))) return nullptr;
   std::vector<uint8_t> copy = store.pixels;
   Prepare(copy.data(), copy.size() / 4, grey, device.multiplied);
@@ -281,6 +332,60 @@ SDL_Texture* Uploaded(Texture& texture, bool grey) {
 
 void ahead::Fetch(const Ref<Sprite>& sprite) {
   if (sprite && sprite->texture) sprite->texture->Prefetch();
+}
+
+Ref<Texture> OnRenderer(int width, int height) {
+  const uint8_t pixel[4] = {};
+  Ref<Texture> texture = Texture::FromPixels(1, 1, pixel);
+  texture->width = width, texture->height = height;
+  texture->store->pixels = {};
+  texture->store->fleeting = true;
+  return texture;
+}
+
+// --- pictures from elsewhere
+
+namespace {
+
+struct Trial {
+  Ref<Texture> texture;
+  std::function<void(const Ref<Texture>&)> done;
+};
+
+std::vector<Trial>& Trials() {
+  static auto* trials = new std::vector<Trial>;
+  return *trials;
+}
+
+void EndTrials() {
+  auto& trials = Trials();
+  for (size_t i = 0; i < trials.size();) {
+    Texture::Store& store = *trials[i].texture->store;
+    if (auto& coming = store.looks[0].coming; coming && !coming->done) {
+      loop::KeepAwake(0.1);
+      i++;
+      continue;
+    }
+    Trial over = std::move(trials[i]);
+    trials.erase(trials.begin() + long(i));
+    const auto& came = store.looks[0].coming;
+    const bool good = store.source && (!came || came->surface);
+    Guarded("picture", [&] { over.done(good ? over.texture : nullptr); });
+  }
+}
+
+}  // namespace
+
+void ReadPicture(std::string bytes, int most, std::function<void(const Ref<Texture>&)> done) {
+  PictureSize size = SizeOf(bytes);
+  // No honest file is larger than its pixels.
+  const bool fair = size.width <= most && size.height <= most &&
+                    bytes.size() <= size_t(size.width) * size_t(size.height) * 4 + (64 << 10);
+  Ref<Texture> texture = fair ? Texture::Load(std::move(bytes)) : nullptr;
+  if (!texture) return done(nullptr);
+  Ask(*texture.get(), false, false);
+  Trials().push_back({texture, std::move(done)});
+  loop::On(Phase::kArrivals, "pictures from elsewhere", EndTrials, 20);
 }
 
 Ref<Sprite> Sprite::Whole(Ref<Texture> texture, std::string name) {

@@ -5,6 +5,7 @@
 #include "engine/core/loop.h"
 #include "engine/draw/ahead.h"
 #include "engine/draw/device.h"
+#include "engine/draw/font.h"
 #include "engine/draw/scene.h"
 
 namespace engine {
@@ -43,6 +44,7 @@ void CloseRenderer() {
   if (device.renderer) SDL_DestroyRenderer(device.renderer);
   device.renderer = nullptr;
   device.generation++;
+  fonts::Renew();
   w.picture = nullptr;
 }
 

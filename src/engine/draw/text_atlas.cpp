@@ -1,5 +1,7 @@
 #include "engine/draw/text_atlas.h"
 
+#include "engine/draw/device.h"
+
 namespace engine {
 namespace {
 
@@ -20,10 +22,7 @@ struct Page {
   Ref<Texture> texture;
   std::vector<Shelf> shelves;
 
-  Page() {
-    std::vector<uint8_t> empty(size_t(kPageWidth) * kPageHeight * 4);
-    texture = Texture::FromPixels(kPageWidth, kPageHeight, empty.data());
-  }
+  Page() : texture(OnRenderer(kPageWidth, kPageHeight)) {}
 
   static Span* Room(Shelf& shelf, int width) {
     for (Span& span : shelf.free)
@@ -93,7 +92,8 @@ std::shared_ptr<const AtlasPiece> AddToAtlas(int width, int height, const uint8_
   // Writing into a page that the last frame still draws from would wait for it, or copy all of it.
   if (lively || width > kPageWidth || height > kLargest) {
     auto piece = std::make_shared<AtlasPiece>();
-    piece->texture = Texture::FromPixels(width, height, rgba);
+    piece->texture = OnRenderer(width, height);
+    piece->texture->Update(0, 0, width, height, rgba);
     piece->uv = {0, 0, 1, 1};
     return piece;
   }
