@@ -79,7 +79,10 @@ int main(int argc, char** argv) {
     name = name.substr(name.rfind('/') + 1);
     return sprites.empty() || sprites.count(name) ? picture : Ref<Sprite>();
   };
-  library.figure = [](std::string_view) { return Make<FigureData>(); };
+  const uint8_t pixel[4] = {};
+  const auto figure =
+      FigureData::Load("any", Json::Parse(R"({"parts": []})"), Texture::FromPixels(1, 1, pixel));
+  library.figure = [&](std::string_view) { return figure; };
   library.named = [&](std::string_view name) {
     auto it = templates.find(Template::Key(name));
     return it == templates.end() ? Ref<Template>() : it->second;

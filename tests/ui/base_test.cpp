@@ -1,5 +1,5 @@
 // What every screen does with its texts, pictures and gauges.
-#include "ui/stage.h"
+#include "harness/stage.h"
 
 namespace ostravel {
 

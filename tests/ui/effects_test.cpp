@@ -6,7 +6,7 @@
 #include "ui/controls.h"
 #include "ui/shaking.h"
 #include "ui/spine_object.h"
-#include "ui/stage.h"
+#include "harness/stage.h"
 #include "ui/tween_manager.h"
 #include "ui/tweens.h"
 #include "ui/waypoint_mover.h"

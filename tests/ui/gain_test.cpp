@@ -5,7 +5,7 @@
 #include "state/core_records.h"
 #include "state/rows.h"
 #include "state/table.h"
-#include "ui/stage.h"
+#include "harness/stage.h"
 
 namespace ostravel {
 

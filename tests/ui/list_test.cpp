@@ -3,7 +3,7 @@
 #include "engine/ui/pointer.h"
 #include "services/resource_manager.h"
 #include "ui/list_view.h"
-#include "ui/stage.h"
+#include "harness/stage.h"
 
 namespace ostravel {
 

@@ -2,7 +2,7 @@
 #include "services/resource_manager.h"
 #include "ui/popup_message.h"
 #include "ui/popup_text_input.h"
-#include "ui/stage.h"
+#include "harness/stage.h"
 
 namespace ostravel {
 

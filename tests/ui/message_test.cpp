@@ -7,7 +7,7 @@
 #include "ui/menu_rows.h"
 #include "ui/popup_notice.h"
 #include "ui/popup_toast.h"
-#include "ui/stage.h"
+#include "harness/stage.h"
 #include "ui/tooltips.h"
 
 namespace ostravel {

@@ -5,7 +5,7 @@
 #include "ui/popup_container.h"
 #include "ui/popup_message.h"
 #include "ui/popup_text_input.h"
-#include "ui/stage.h"
+#include "harness/stage.h"
 
 namespace ostravel {
 

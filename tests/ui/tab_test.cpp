@@ -6,7 +6,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/select_language.h"
-#include "ui/stage.h"
+#include "harness/stage.h"
 #include "ui/tabs.h"
 
 namespace ostravel {

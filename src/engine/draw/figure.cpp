@@ -517,8 +517,11 @@ bool FigurePlayer::SolidAt(Vec2 point) const {
   point = {state_->mirror ? -point.x : point.x, -point.y};
   for (int i : state_->Now(body).shown) {
     const Pose& pose = state_->poses[size_t(i)];
-    if (pose.region < 0 || pose.color.a < 0.1f) continue;
-    const Region& r = body.regions[size_t(pose.region)];
+    const auto hung = state_->hung.find(i);
+    const bool own = hung == state_->hung.end() || hung->second.picture;
+    const int region = own ? pose.region : hung->second.region;
+    if (region < 0 || pose.color.a < 0.1f) continue;
+    const Region& r = body.regions[size_t(region)];
     Vec2 pixel = pose.at.Inverse() * point * body.scale + r.joint;
     if (Rect{0, 0, r.w, r.h}.Contains(pixel) &&
         body.picture->AlphaAt(int(r.x + pixel.x), int(r.y + pixel.y)) > 25)

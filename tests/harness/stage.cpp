@@ -1,4 +1,4 @@
-#include "ui/stage.h"
+#include "harness/stage.h"
 
 #include <filesystem>
 #include <fstream>
@@ -9,6 +9,7 @@
 #include "engine/core/settings.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
+#include "engine/ui/template.h"
 #include "net/event_manager.h"
 #include "services/common.h"
 #include "services/resource_manager.h"
@@ -69,6 +70,10 @@ void Stage::Back() {
 void Stage::Add(const std::string& name, const std::string& xml) {
   std::filesystem::create_directories(folder_ + "/templates");
   std::ofstream(folder_ + "/templates/" + name + ".xml") << xml;
+}
+
+Ptr<Node> Stage::Show(const std::string& xml) {
+  return Template::Parse("Shown", xml, "shown.xml")->Make(FindNode("View"));
 }
 
 }  // namespace ostravel

@@ -16,8 +16,9 @@ struct Stage : testing::Test {
   void Pass(double seconds);
   void Tap(const Ptr<Node>& node);
   void Back();  // the back key
-  // A template for this test alone.
+  // A template for this test alone, found from the next Begin on.
   void Add(const std::string& name, const std::string& xml);
+  Ptr<Node> Show(const std::string& xml);  // puts it on the screen
   // Switches language and screen; what is open closes.
   void Begin(const std::string& language, int width = 1920, int height = 1080);
   void Picture(const std::string& name) { harness::Picture(name); }

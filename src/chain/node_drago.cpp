@@ -1,0 +1,80 @@
+#include "chain/node_drago.h"
+
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/profile_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeDrago, Item, data, imgDrago, imgFrame, imgBackground, imgStatus, imgGenesis, spineStay,
+       txtUpgrade, txtLv, goLv, goSelectedFrame, goCancel)
+OPTIONAL(NodeDrago, goCancel)
+
+void NodeDrago::SetData(const Ref<Record>& record) {
+  data = record.As<DragoData>();
+  Render();
+}
+
+void NodeDrago::Start() {
+  AddClick(node(), [this] { Select(); });
+  if (goCancel) AddClick(goCancel, [this] { OnClickCancel(); });
+}
+
+void NodeDrago::SetCancelCallback(Callback<Ref<DragoData>> callback) {
+  bCancel = bool(callback);
+  cancelCallback = std::move(callback);
+  Render();
+}
+
+void NodeDrago::SetDragoColor() { SetColor(imgDrago, 0xFFFFFF); }
+
+void NodeDrago::Tooltip() {
+  if (data) Core::ui()->Open("PopupDragoInfo", data);
+}
+
+void NodeDrago::Render() {
+  if (!data) return;
+  ShowCard();
+  SetImage(imgBackground, Core::res()->GetDragoBg(data->grade));
+  SetImage(imgFrame, Core::res()->GetDragoFrame(data->grade));
+  SetVisible(imgGenesis, data->IsGenesis());
+  ShowStatus();
+  SetText(txtUpgrade, "+" + std::to_string(data->fusion));
+  SetVisible(txtUpgrade, data->fusion > 0);
+  SetText(txtLv, "Lv. " + std::to_string(data->level));
+  SetVisible(goCancel, bCancel);
+  SetVisible(goSelectedFrame, selected());
+}
+
+// A shade holds the place until the card has come.
+void NodeDrago::ShowCard() {
+  const int token = data->tokenId;
+  SetImage(imgDrago, "img_drago_shade");
+  SetVisible(imgDrago, true);
+  SetImageUrl(imgDrago, Core::res()->GetDragoImageUrl(token), true, Handler(this, [this, token] {
+                // The cell shows another dragon by now: this was the card of the one before.
+                data->tokenId == token ? SetDragoColor() : ShowCard();
+              }));
+}
+
+// Where it is: own dragons have one sign, rented ones another.
+void NodeDrago::ShowStatus() {
+  using Lair = Consts::DragoLairStatus;
+  const bool rented = data->rent && data->rent->status != Consts::DragoRentStatus::none;
+  std::string sign = data->lair || rented ? "stay" : "";
+  if (data->lair) {
+    const int status = data->lair->status;
+    if (status == Lair::mint) sign = "mint";
+    if (status == Lair::march) sign = "march";
+    if (status == Lair::defense) sign = "def";
+  }
+  SetVisible(spineStay, sign == "stay");
+  SetVisible(imgStatus, !sign.empty());
+  if (!sign.empty())
+    SetImage(imgStatus, "Image/Icon/icon_frame/drago_" + sign + (rented ? "_2" : "_1"));
+}
+
+}  // namespace ostravel

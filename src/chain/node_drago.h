@@ -1,0 +1,31 @@
+// A dragon's card, as it looks in every list. A tap tells all about the dragon.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeDrago : public Item {
+ public:
+  Ref<DragoData> data;
+  Ptr<Image> imgDrago, imgFrame, imgBackground, imgStatus, imgGenesis;
+  Ptr<Node> spineStay;
+  Ptr<Text> txtUpgrade, txtLv;
+  Ptr<Node> goLv, goSelectedFrame, goCancel;
+  bool bCancel = false;
+  Callback<Ref<DragoData>> cancelCallback;
+
+  void SetCancelCallback(Callback<Ref<DragoData>> callback);  // none takes the button away
+  void OnClickCancel() { cancelCallback(data); }
+  void SetDragoColor();
+  void SetData(const Ref<Record>& record) override;
+  void Tooltip() override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void ShowCard();
+  void ShowStatus();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,150 @@
+#include "march/node_march_troop.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/ui/widgets.h"
+#include "kingdom/troops.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/utilities.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeMarchTroop, Item, data, txtAmount, imgTroopFrame, imgTroopBG, goSelected, imgTroop,
+       btnDismiss)
+OPTIONAL(NodeMarchTroop, imgTroopBG, goSelected, btnDismiss)
+FIELDS(NodeMarchTroopsAmount, Item, data, txtTotal, inputField, imgTroopFrame, imgTroopBG,
+       goSelected, imgTroop, slider)
+OPTIONAL(NodeMarchTroopsAmount, imgTroopBG, goSelected)
+
+int NodeMarchTroopsAmount::remain = 0;
+
+namespace {
+
+std::string Line(const char* title, double value) { return title + StringUtil::Get(Json(value)); }
+
+// What it can do, and what our boosts add to it.
+std::string Boosted(const char* title, float base, int general, int own) {
+  float more = std::floor(DataManager::instance->ApplyBoost(List<int>{general, own}, base)) - base;
+  std::string line = Line(title, base);
+  return more > 0 ? line + " + <color=#197830>" + StringUtil::Get(Json(more)) + "</color>" : line;
+}
+
+List<std::string> TroopLines(const JDTroops& row, bool mail) {
+  List<std::string> lines{"Type: " + Core::res()->GetTroopType(row.type)};
+  const struct {
+    const char* title;
+    float value;
+    int general, infantry;  // abilities; archers and riders follow the infantry's
+  } stats[] = {{"HP: ", float(row.hp), 65, 50},
+               {"ATK: ", float(row.attack), 67, 56},
+               {"DEF: ", float(row.defense), 66, 53},
+               {"SPD: ", float(row.speed), 68, 59},
+               {"CARRY: ", row.carry, 69, 62}};
+  for (auto& s : stats)
+    lines.Add(mail ? Line(s.title, s.value)
+                   : Boosted(s.title, s.value, s.general, s.infantry + row.type - 1));
+  return lines;
+}
+
+// A report without a level brings the monster's own strength.
+List<std::string> MonsterLines(const TroopsData& troop) {
+  auto row = troop.level > 0 ? Table::GetMonsterByCode(troop.code, troop.level) : nullptr;
+  return {Line("HP: ", row ? row->hp : troop.hp), Line("ATK: ", row ? row->attack : troop.attack),
+          Line("DEF: ", row ? row->defense : troop.defense)};
+}
+
+}  // namespace
+
+// --- a cell
+
+void NodeMarchTroop::SetData(const Ref<Record>& record) {
+  data = record.As<TroopsData>();
+  Render();
+}
+
+void NodeMarchTroop::Start() {
+  AddClick(node(), [this] { Select(); });
+  if (btnDismiss) AddClick(btnDismiss, &NodeMarchTroop::OnClickDismiss);
+}
+
+void NodeMarchTroop::Render() {
+  if (!data) return;
+  SetActive(data->select > 0);
+  SetText(txtAmount, data->select);
+  SetImage(imgTroop, Core::res()->GetUITroopSpr(data->code));
+  auto frame = Core::res()->GetUITroopFrameSpr(data->code);
+  SetImage(imgTroopFrame, frame);
+  SetVisible(imgTroopFrame, bool(frame));
+}
+
+void NodeMarchTroop::Tooltip() {
+  if (!data) return;
+  auto res = Core::res();
+  const std::string icon = "Image/icon/icon140_battle";
+  if (Consts::FoCode::IsMonster(data->code))
+    Core::ui()->Tooltip(node(), res->GetMonsterName(data->code), icon, MonsterLines(*data));
+  else if (auto row = Table::GetTroopByCode(data->code))
+    Core::ui()->Tooltip(node(), res->GetTroopName(data->code), icon, TroopLines(*row, isMail));
+}
+
+void NodeMarchTroop::OnClickDismiss() {
+  if (auto popup = Core::ui()->Popup<PopupDismissTroops>()) popup->SetInfo(data);
+}
+
+// --- a row that asks how many
+
+void NodeMarchTroopsAmount::SetData(const Ref<Record>& record) {
+  data = record.As<TroopsData>();
+  Render();
+}
+
+void NodeMarchTroopsAmount::Start() {
+  AddClick(node(), [this] { Select(); });
+  slider->OnChange.Add(Callback<float>(this, &NodeMarchTroopsAmount::OnChange));
+  inputField->OnEnd.Add(
+      Callback<std::string>(this, [this](const std::string&) { OnChangeTextValue(); }));
+}
+
+void NodeMarchTroopsAmount::Render() {
+  if (!data || !slider) return;
+  drawing = true;
+  slider->SetRange(0, float(data->amount));
+  slider->SetValue(float(data->select));
+  drawing = false;
+  SetText(txtTotal, data->amount);
+  SetText(inputField, std::to_string(data->select));
+  const int tier = std::min(data->code % 10, 5);  // the best two look like the fifth
+  SetImage(imgTroopBG, Core::res()->GetTroopBG(tier));
+  SetImage(imgTroopFrame, Core::res()->GetTroopFrame(tier));
+  SetImage(imgTroop, Core::res()->GetUITroop_sSpr(data->code));
+}
+
+void NodeMarchTroopsAmount::OnChange(float value) {
+  if (!data || drawing) return;
+  // A slider knows large armies only roughly: its end means all of them.
+  Choose(value >= float(data->amount) ? data->amount : int64_t(value));
+}
+
+void NodeMarchTroopsAmount::OnChangeTextValue() {
+  if (data) Choose(TypedAmount(inputField->text()));
+}
+
+void NodeMarchTroopsAmount::Choose(int64_t amount) {
+  const int64_t room = int64_t(data->select) + std::max(remain, 0);
+  const int chosen = int(std::max<int64_t>(0, std::min({amount, room, int64_t(data->amount)})));
+  remain = int(room - chosen);
+  data->select = chosen;
+  if (listView) listView->handler();
+  Render();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,54 @@
+// Troops that go on a march: a cell that tells how many, and a row that asks how many.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+// Shows how many of a kind are chosen, and nothing when none is. Lists that only tell what there is
+// choose all of them first.
+class NodeMarchTroop : public Item {
+ public:
+  Ref<TroopsData> data;
+  Ptr<Text> txtAmount;
+  Ptr<Image> imgTroopFrame, imgTroopBG;
+  Ptr<Node> goSelected;
+  Ptr<Image> imgTroop;
+  Ptr<Node> btnDismiss;
+  bool isMail = false;
+
+  void SetIsMail(bool mail) { isMail = mail; }  // somebody's troops: our boosts don't count
+  void ViewBtnDismiss() { SetVisible(btnDismiss, true); }
+  void SetData(const Ref<Record>& record) override;
+  void Tooltip() override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnClickDismiss();
+};
+
+// Chooses from the troops at home, by slider or number. The owner of the list hears every change.
+class NodeMarchTroopsAmount : public Item {
+ public:
+  static int remain;  // how many more the march takes, for all rows together; never below 0
+  Ref<TroopsData> data;
+  Ptr<Text> txtTotal;
+  Ptr<Input> inputField;
+  Ptr<Image> imgTroopFrame, imgTroopBG;
+  Ptr<Node> goSelected;
+  Ptr<Image> imgTroop;
+  Ptr<Slider> slider;
+
+  void OnChange(float value);
+  void OnChangeTextValue();
+  void SetData(const Ref<Record>& record) override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Choose(int64_t amount);
+  bool drawing = false;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,50 @@
+// Who takes part in a rally: each with his troops, and afterwards with his share of the loot.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeProfileImg;
+
+// One who joined; a tap shows his troops. The first is the leader.
+class NodeRallyAllyTroop : public Item {
+ public:
+  Ptr<Node> goLower;
+  Ptr<ListView> lstTroop;
+  Ptr<Text> txtName, txtTroop;
+  Ptr<Image> imgUpperBg, imgToggle;
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<Node> objImgLeader;
+  Ref<RallyTroopsData> data;
+
+  void SetData(const Ref<Record>& record) override;
+  void Select() override;
+  void Start() override;
+  void Render() override;
+};
+
+// A small cell of his troops.
+class NodeAllyBattleTroop : public Item {
+ public:
+  Ref<TroopsData> data;
+  Ptr<Text> txtAmount;
+  Ptr<Image> imgTroop;
+
+  void SetData(const Ref<Record>& record) override;
+  void Start() override { Render(); }
+  void Render() override;
+};
+
+class NodeGainItemsInRally : public Item {
+ public:
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<Text> txtName;
+  Ptr<ListView> lstItems;
+  Ref<RallyItemData> data;
+
+  void SetData(const Ref<Record>& record) override;
+  void Render() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,155 @@
+// The cell that shows an item everywhere, in all its states, and the window for a single prize.
+#include "engine/data/mapper.h"
+#include "harness/stage.h"
+#include "net/event_manager.h"
+#include "quest/popup_gain_item.h"
+#include "services/resource_manager.h"
+#include "shop/node_item.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+
+namespace ostravel {
+namespace {
+
+struct Items : Stage {
+  Items() {
+    ReadInto(R"({"item": [
+      {"code": 10101013, "category": 1, "ability_1": 44, "ability_value_1": 1000000, "grade": 1,
+       "asset": "icon_10101013"},
+      {"code": 10103005, "category": 3, "ability_value_1": 3600, "grade": 3,
+       "asset": "icon_10103005"},
+      {"code": 10102026, "category": 2, "duration": 86400, "grade": 2, "asset": "icon_10102026"},
+      {"code": 10104024, "category": 4, "grade": 5, "asset": "icon_10104024"},
+      {"code": 10500001, "item_type": 5, "grade": 4, "asset": "icon_10500001"},
+      {"code": 10500003, "item_type": 5, "grade": 5, "asset": "icon_10500003"},
+      {"code": 10600001, "item_type": 6, "grade": 4, "asset": "icon_10600001"},
+      {"code": 10700001, "item_type": 7, "grade": 3, "asset": "icon_10700001"}],
+      "upgrade": [{"grade": 4, "level_1": 10, "level_2": 20, "level_3": 30, "level_4": 40,
+                   "level_5": 50},
+                  {"grade": 5, "level_1": 10, "level_2": 20, "level_3": 30, "level_4": 40,
+                   "level_5": 50}],
+      "ability": [{"ability": 67, "icon_skin": "icon40_atk"}, {"ability": 66, "icon_skin":
+                   "icon40_def"}, {"ability": 68, "icon_skin": "icon40_speed"}]})",
+             ClassOf<Table>(), Table::instance.get());
+    DataManager::instance->kingdom = Make<KingdomData>();
+  }
+  static Ref<ItemData> Item(const std::string& json) { return Read<ItemData>(Json::Parse(json)); }
+};
+
+}  // namespace
+
+TEST_F(Items, OfferAnUpgradeOnlyWhenThereIsOne) {
+  const struct {
+    const char* item;
+    bool better;
+  } cases[] = {
+      {R"({"code": 10500001, "amount": 1, "level": 4, "piece": 40, "skillLevel": [5, 3]})", true},
+      {R"({"code": 10500001, "amount": 1, "level": 5, "piece": 99, "skillLevel": [5, 3]})", false},
+      {R"({"code": 10500003, "amount": 1, "level": 5, "piece": 99, "skillLevel": [3]})", false},
+      {R"({"code": 10500001, "amount": 1, "level": 3, "piece": 99, "skillLevel": [5]})", false},
+      {R"({"code": 10500001, "amount": 0, "piece": 10})", true},
+      {R"({"code": 10500001, "amount": 0, "piece": 9})", false},
+      {R"({"code": 10500001, "amount": 0, "piece": 0})", false},
+      {R"({"code": 10101013, "amount": 7})", false},
+  };
+  auto cell = Core::res()->Instant<NodeItem>(FindNode("View"));
+  for (auto& [item, better] : cases) {
+    cell->UpgradeVisible(true);
+    cell->SetData(Item(item));
+    EXPECT_EQ(cell->imgUpgrade->active(), better) << item;
+    cell->UpgradeVisible(false);
+    cell->Render();
+    EXPECT_FALSE(cell->imgUpgrade->active());
+  }
+}
+
+TEST_F(Items, FollowTheBagUnlessTheyAreAReward) {
+  auto data = DataManager::instance;
+  auto view = FindNode("View");
+  auto owned = Core::res()->Instant<NodeItem>(view), reward = Core::res()->Instant<NodeItem>(view),
+       prize = Core::res()->Instant<NodeItem>(view);
+  reward->StopUpdate();  // before it starts
+  for (auto& cell : {owned, reward, prize})
+    cell->SetData(Item(R"({"code": 10500001, "amount": 1, "level": 1})"));
+  Frames(2);
+  prize->StopUpdate();
+  data->treasures = {Item(R"({"code": 10500001, "amount": 1, "level": 4})")};
+  EventManager::TriggerEvent("s/item/update", "s/item/update", Json::Object());
+  Frames(1);
+  EXPECT_EQ(owned->data->level, 4);
+  EXPECT_EQ(reward->data->level, 1);
+  EXPECT_EQ(prize->data->level, 1);
+}
+
+TEST_F(Items, AreAnnouncedOnTheGroundOfTheirGrade) {
+  const std::pair<const char*, const char*> cases[] = {{"10101013", ""},
+                                                       {"10102026", "bg_pop_magic"},
+                                                       {"10103005", "bg_pop_epic"},
+                                                       {"10500001", "bg_pop_legend"},
+                                                       {"10104024", "bg_pop_myth"}};
+  for (auto& [code, ground] : cases) {
+    auto popup = Core::ui()->Popup<PopupGainItem>();
+    popup->SetData(Item(std::string("{\"amount\": 3, \"code\": ") + code + "}"));
+    Pass(0.5);
+    Picture(std::string("prize_") + code);
+    EXPECT_EQ(popup->imgBg->node()->active() ? popup->imgBg->sprite()->name : "", ground);
+    Tap(popup->btnOk);
+    EXPECT_FALSE(popup);
+  }
+}
+
+// Every state of the three cells, to look at.
+TEST_F(Items, ShowAllTheirStates) {
+  const char* states[] = {
+      R"({"code": 10101013, "amount": 12345678})",
+      R"({"code": 10103005, "amount": 0})",
+      R"({"code": 10102026, "amount": -1})",
+      R"({"code": 10104024, "amount": 1})",
+      R"({"code": 10500001, "amount": 1, "level": 3, "equipped": true, "skillLevel": [1], "piece": 99})",
+      R"({"code": 10500003, "amount": 12, "level": 5, "treasureAmount": true})",
+      R"({"code": 10500001, "amount": 0, "piece": 3, "level": 1})",
+      R"({"code": 10500003, "amount": 0})",
+      R"({"code": 10600001, "amount": 25})",
+      R"({"code": 10700001, "amount": 1, "grade": 4, "abilities": [[67, 2, 0.1], [66, 2, 0.1]]})",
+      R"({"code": 10700001, "amount": 1, "grade": 5, "skinEnchantLevel": 7, "equipped": true,
+          "nftId": "20481", "nftStatus": 4, "abilities": [[67, 2, 0.1], [66, 2, 0.1], [68, 2, 0.1]]})",
+      R"({"code": -1, "equipped": true})",
+  };
+  auto data = DataManager::instance;
+  data->equippedTreasures =
+      ReadList<Ref<EquippedTreasureData>>(Json::Parse(R"([{"item": {"code": 10500001}}])"));
+  data->newGainItems = {{10101013, false}, {10103005, true}};
+  Show("<Node at=\"fill\" look=\"window\" touch=\"false\"/>");
+  const std::tuple<const char*, int, int> rows[] = {
+      {"NodeItem", 148, 90}, {"NodeItemInven", 148, 420}, {"NodeItem180", 180, 700}};
+  for (auto& [name, size, y] : rows) {
+    auto list = Show("<ListView at=\"wide top\" y=\"" + std::to_string(y) +
+                     "\" margin=\"0 50\" h=\"330\"><Grid at=\"fill\" gap=\"24 14\" columns=\"" +
+                     (size == 180 ? "9" : "11") + "\" cell=\"" + std::to_string(size) +
+                     "\"><Node name=\"" + name + "\"/></Grid></ListView>")
+                    ->Get<ListView>();
+    List<Ref<ItemData>> items;
+    for (auto* state : states) items.Add(Item(state));
+    list->Set(items);
+    for (auto& row : list->items) {
+      auto cell = dynamic_cast<NodeItem*>(row.get());
+      cell->UpgradeVisible(true);
+      if (row->index == 3)
+        cell->SetCancelCallback(Callback<Ref<ItemData>>::Free([](const Ref<ItemData>&) {}));
+      if (row->index == 8) cell->SetChooseImage(true);
+      if (row->index == 1) cell->ShowReddot(true);
+      cell->GainAni(true);
+      cell->Render();
+    }
+    list->SetHandler({});
+    Tap(list->items[0]->node());
+    EXPECT_EQ(list->selectedIndex, 0);
+  }
+  Pass(0.5);
+  Picture("items");
+}
+
+}  // namespace ostravel
