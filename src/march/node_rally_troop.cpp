@@ -1,5 +1,6 @@
 #include "march/node_rally_troop.h"
 
+#include "engine/ui/layout.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -42,7 +43,8 @@ void NodeRallyAllyTroop::Render() {
   if (!data) return;
   const bool open = selected();
   SetVisible(objImgLeader, index == 0);
-  node()->SetSize({node()->size().x, open ? kOpen : kFolded});
+  node()->GetOrAdd<LayoutItem>()->preferred.y = open ? kOpen : kFolded;
+  if (listView) listView->content->Get<Layout>()->Changed();
   SetVisible(goLower, open);
   imgToggle->node()->SetRotation(open ? 180 : 0);
 

@@ -160,7 +160,7 @@ TEST_F(Dragos, SitForTheirPicture) {
       {"rrrrrrr", 1}, {"bbbbbbb", 2}, {"yyyyyyy", 3}, {"ggggggg", 2}, {"ppppppp", 3},
       {"RRRRRRR", 1}, {"Brygpbr", 2}, {"gBgYgPg", 3}, {"pppp", 1},    {"yyRRyyG", 2}};
   auto sheet = Show(
-      "<Node at=\"fill\" look=\"window\" touch=\"false\"><ListView name=\"cards\" at=\"bottom "
+      "<Node at=\"fill\" color=\"#2c2638\"><ListView name=\"cards\" at=\"bottom "
       "left\" x=\"40\" y=\"36\" w=\"1240\" h=\"260\"><Row gap=\"14\" at=\"fill\"><Node "
       "name=\"NodeDrago\"/></Row></ListView><Template of=\"PanelDragoInfo\" name=\"info\" "
       "at=\"right tall\" w=\"520\" margin=\"90 40 20 0\"/></Node>");
@@ -171,7 +171,7 @@ TEST_F(Dragos, SitForTheirPicture) {
     figure->SetData(drago);
     figure->node()->SetScale(0.78f);
     figure->node()->SetPosition(Vec2{float(-820 + i % 5 * 250), i < 5 ? 130.0f : -195.0f});
-    drago->tokenId = 9998 + i;
+    drago->tokenId = 9995 + i;
     drago->level = 1 + i * 11;
     drago->fusion = i % 4;
     drago->lair = Read<DragoLairInfo>(Json::Parse("{\"status\": " + std::to_string(i % 5) + "}"));

@@ -22,10 +22,11 @@ struct Troops : Stage {
   std::shared_ptr<harness::SilentServer> server = std::make_shared<harness::SilentServer>();
   Troops() {
     SetHttp(server);
-    harness::LoadBundles({"monster"});
+    harness::LoadBundles({"ani", "monster"});
     ReadInto(R"({"troop": [
       {"code": 50100101, "type": 1, "hp": 100, "attack": 20, "defense": 10, "speed": 12, "carry": 2},
-      {"code": 50100203, "type": 2}, {"code": 50100306, "type": 3}],
+      {"code": 50100203, "type": 2},
+      {"code": 50100306, "type": 3, "hp": 400, "attack": 90, "defense": 40, "speed": 30, "carry": 6.5}],
       "field_monster": [{"code": 20200101, "level": 3, "hp": 9000, "attack": 70, "defense": 60}],
       "item": [{"code": 10101013, "category": 1, "ability_1": 44, "ability_value_1": 1000,
                 "asset": "icon_10101013", "grade": 2},
@@ -72,8 +73,8 @@ TEST_F(Troops, ShareWhatTheMarchHasRoomFor) {
     int chosen, left;
   } steps[] = {
       {0, "", 250, 250, 150}, {0, "900", 0, 400, 0},        {1, "", 10, 0, 0},
-      {0, "350", 0, 350, 50},    {1, "70", 0, 50, 0},          {0, "-5", 0, 0, 350},
-      {0, "", 500, 350, 0},      {1, "99999999999", 0, 50, 0}, {1, "", 0, 0, 50},
+      {0, "350", 0, 350, 50}, {1, "70", 0, 50, 0},          {0, "-5", 0, 0, 350},
+      {0, "", 500, 350, 0},   {1, "99999999999", 0, 50, 0}, {1, "", 0, 0, 50},
   };
   for (auto& step : steps) {
     auto row = list->Get<NodeMarchTroopsAmount>(step.row);
@@ -158,7 +159,7 @@ TEST_F(Troops, OfARallyUnfoldByATap) {
 
 // All of them side by side, to look at.
 TEST_F(Troops, StandInLine) {
-  Show("<Node at=\"fill\" look=\"window\" touch=\"false\"/>");
+  Show("<Node at=\"fill\" color=\"#2c2638\"/>");
   auto amounts =
       Rows("NodeMarchTroopsAmount", "at=\"top left\" x=\"50\" y=\"90\" w=\"540\" h=\"900\"");
   auto members =
@@ -192,7 +193,7 @@ TEST_F(Troops, StandInLine) {
      "items": [{"code": 10103005, "amount": 1}]}])")));
   Pass(0.5);
   Picture("troops");
-  Tap(cells->items[0]->node());
+  Tap(cells->items.back()->node());
   Pass(0.5);
   Picture("troops_tooltip");
 }

@@ -16,6 +16,7 @@ namespace {
 
 struct Items : Stage {
   Items() {
+    harness::LoadBundles({"ani"});
     ReadInto(R"({"item": [
       {"code": 10101013, "category": 1, "ability_1": 44, "ability_value_1": 1000000, "grade": 1,
        "asset": "icon_10101013"},
@@ -23,16 +24,16 @@ struct Items : Stage {
        "asset": "icon_10103005"},
       {"code": 10102026, "category": 2, "duration": 86400, "grade": 2, "asset": "icon_10102026"},
       {"code": 10104024, "category": 4, "grade": 5, "asset": "icon_10104024"},
-      {"code": 10500001, "item_type": 5, "grade": 4, "asset": "icon_10500001"},
-      {"code": 10500003, "item_type": 5, "grade": 5, "asset": "icon_10500003"},
-      {"code": 10600001, "item_type": 6, "grade": 4, "asset": "icon_10600001"},
-      {"code": 10700001, "item_type": 7, "grade": 3, "asset": "icon_10700001"}],
+      {"code": 10504001, "item_type": 5, "grade": 4, "asset": "icon_10504001"},
+      {"code": 10505001, "item_type": 5, "grade": 5, "asset": "icon_10505001"},
+      {"code": 10604001, "item_type": 6, "grade": 4, "asset": "icon_10504001"},
+      {"code": 10701001, "item_type": 7, "grade": 3, "asset": "icon_10701001"}],
       "upgrade": [{"grade": 4, "level_1": 10, "level_2": 20, "level_3": 30, "level_4": 40,
                    "level_5": 50},
                   {"grade": 5, "level_1": 10, "level_2": 20, "level_3": 30, "level_4": 40,
                    "level_5": 50}],
       "ability": [{"ability": 67, "icon_skin": "icon40_atk"}, {"ability": 66, "icon_skin":
-                   "icon40_def"}, {"ability": 68, "icon_skin": "icon40_speed"}]})",
+                   "icon40_deffence"}, {"ability": 68, "icon_skin": "icon40_speed"}]})",
              ClassOf<Table>(), Table::instance.get());
     DataManager::instance->kingdom = Make<KingdomData>();
   }
@@ -46,13 +47,13 @@ TEST_F(Items, OfferAnUpgradeOnlyWhenThereIsOne) {
     const char* item;
     bool better;
   } cases[] = {
-      {R"({"code": 10500001, "amount": 1, "level": 4, "piece": 40, "skillLevel": [5, 3]})", true},
-      {R"({"code": 10500001, "amount": 1, "level": 5, "piece": 99, "skillLevel": [5, 3]})", false},
-      {R"({"code": 10500003, "amount": 1, "level": 5, "piece": 99, "skillLevel": [3]})", false},
-      {R"({"code": 10500001, "amount": 1, "level": 3, "piece": 99, "skillLevel": [5]})", false},
-      {R"({"code": 10500001, "amount": 0, "piece": 10})", true},
-      {R"({"code": 10500001, "amount": 0, "piece": 9})", false},
-      {R"({"code": 10500001, "amount": 0, "piece": 0})", false},
+      {R"({"code": 10504001, "amount": 1, "level": 4, "piece": 40, "skillLevel": [5, 3]})", true},
+      {R"({"code": 10504001, "amount": 1, "level": 5, "piece": 99, "skillLevel": [5, 3]})", false},
+      {R"({"code": 10505001, "amount": 1, "level": 5, "piece": 99, "skillLevel": [3]})", false},
+      {R"({"code": 10504001, "amount": 1, "level": 3, "piece": 99, "skillLevel": [5]})", false},
+      {R"({"code": 10504001, "amount": 0, "piece": 10})", true},
+      {R"({"code": 10504001, "amount": 0, "piece": 9})", false},
+      {R"({"code": 10504001, "amount": 0, "piece": 0})", false},
       {R"({"code": 10101013, "amount": 7})", false},
   };
   auto cell = Core::res()->Instant<NodeItem>(FindNode("View"));
@@ -73,10 +74,10 @@ TEST_F(Items, FollowTheBagUnlessTheyAreAReward) {
        prize = Core::res()->Instant<NodeItem>(view);
   reward->StopUpdate();  // before it starts
   for (auto& cell : {owned, reward, prize})
-    cell->SetData(Item(R"({"code": 10500001, "amount": 1, "level": 1})"));
+    cell->SetData(Item(R"({"code": 10504001, "amount": 1, "level": 1})"));
   Frames(2);
   prize->StopUpdate();
-  data->treasures = {Item(R"({"code": 10500001, "amount": 1, "level": 4})")};
+  data->treasures = {Item(R"({"code": 10504001, "amount": 1, "level": 4})")};
   EventManager::TriggerEvent("s/item/update", "s/item/update", Json::Object());
   Frames(1);
   EXPECT_EQ(owned->data->level, 4);
@@ -88,7 +89,7 @@ TEST_F(Items, AreAnnouncedOnTheGroundOfTheirGrade) {
   const std::pair<const char*, const char*> cases[] = {{"10101013", ""},
                                                        {"10102026", "bg_pop_magic"},
                                                        {"10103005", "bg_pop_epic"},
-                                                       {"10500001", "bg_pop_legend"},
+                                                       {"10504001", "bg_pop_legend"},
                                                        {"10104024", "bg_pop_myth"}};
   for (auto& [code, ground] : cases) {
     auto popup = Core::ui()->Popup<PopupGainItem>();
@@ -108,28 +109,29 @@ TEST_F(Items, ShowAllTheirStates) {
       R"({"code": 10103005, "amount": 0})",
       R"({"code": 10102026, "amount": -1})",
       R"({"code": 10104024, "amount": 1})",
-      R"({"code": 10500001, "amount": 1, "level": 3, "equipped": true, "skillLevel": [1], "piece": 99})",
-      R"({"code": 10500003, "amount": 12, "level": 5, "treasureAmount": true})",
-      R"({"code": 10500001, "amount": 0, "piece": 3, "level": 1})",
-      R"({"code": 10500003, "amount": 0})",
-      R"({"code": 10600001, "amount": 25})",
-      R"({"code": 10700001, "amount": 1, "grade": 4, "abilities": [[67, 2, 0.1], [66, 2, 0.1]]})",
-      R"({"code": 10700001, "amount": 1, "grade": 5, "skinEnchantLevel": 7, "equipped": true,
+      R"({"code": 10504001, "amount": 1, "level": 3, "equipped": true, "skillLevel": [1], "piece": 99})",
+      R"({"code": 10505001, "amount": 12, "level": 5, "treasureAmount": true})",
+      R"({"code": 10504001, "amount": 0, "piece": 3, "level": 1})",
+      R"({"code": 10505001, "amount": 0})",
+      R"({"code": 10604001, "amount": 25})",
+      R"({"code": 10701001, "amount": 1, "grade": 4, "abilities": [[67, 2, 0.1], [66, 2, 0.1]]})",
+      R"({"code": 10701001, "amount": 1, "grade": 5, "skinEnchantLevel": 7, "equipped": true,
           "nftId": "20481", "nftStatus": 4, "abilities": [[67, 2, 0.1], [66, 2, 0.1], [68, 2, 0.1]]})",
       R"({"code": -1, "equipped": true})",
   };
   auto data = DataManager::instance;
   data->equippedTreasures =
-      ReadList<Ref<EquippedTreasureData>>(Json::Parse(R"([{"item": {"code": 10500001}}])"));
+      ReadList<Ref<EquippedTreasureData>>(Json::Parse(R"([{"item": {"code": 10504001}}])"));
   data->newGainItems = {{10101013, false}, {10103005, true}};
-  Show("<Node at=\"fill\" look=\"window\" touch=\"false\"/>");
-  const std::tuple<const char*, int, int> rows[] = {
-      {"NodeItem", 148, 90}, {"NodeItemInven", 148, 420}, {"NodeItem180", 180, 700}};
+  Show("<Node at=\"fill\" color=\"#2c2638\"/>");
+  const std::tuple<const char*, const char*, int> rows[] = {
+      {"NodeItem", "cell=\"140\" columns=\"12\"", 40},
+      {"NodeItemInven", "cell=\"140\" columns=\"12\"", 240},
+      {"NodeItem180", "cell=\"180\" columns=\"9\"", 460}};
   for (auto& [name, size, y] : rows) {
     auto list = Show("<ListView at=\"wide top\" y=\"" + std::to_string(y) +
-                     "\" margin=\"0 50\" h=\"330\"><Grid at=\"fill\" gap=\"24 14\" columns=\"" +
-                     (size == 180 ? "9" : "11") + "\" cell=\"" + std::to_string(size) +
-                     "\"><Node name=\"" + name + "\"/></Grid></ListView>")
+                     "\" margin=\"0 50\" h=\"400\"><Grid at=\"fill\" gap=\"12 40\" " + size +
+                     "><Node name=\"" + name + "\"/></Grid></ListView>")
                     ->Get<ListView>();
     List<Ref<ItemData>> items;
     for (auto* state : states) items.Add(Item(state));

@@ -177,7 +177,7 @@ const chosen = () =>
     .join('');
 
 const rows = [
-  ['img/img_drago_shade', shade, { size: 226, box: [-102, -348, 204, 271] }],
+  ['img/img_drago_shade', shade, { size: 226, box: [-190, -372, 380, 420] }],
   ['img/img_drago_egg', () => egg(['#1c6a70', '#3fb3a8', '#b4f2e0']), { size: 226, box: [-75.3, -92, 150.6, 200] }],
   ['img/img_select_drago', chosen, { size: 376, box: [-94, -120, 188, 240] }],
   ['img/img_drago_hoard', hoard, { size: 960, box: [-480, -70, 960, 210] }],
