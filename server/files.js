@@ -94,7 +94,10 @@ function serveFile(game, { bundles }, name, response, query) {
   }
   // All editions share one logo here.
   if (/^\/img\/img_logo\w*\.png$/.test(name)) return sendFile(path.join(bundles, '../web/img/img_logo.png'), response);
-  if (/^\/(images\/flag|img\/avatar|api\/card\/(dragoimg|egg))\/[\w.-]+$/.test(name)) return response.end(picture(name));
+  // Ten dragons sit for all cards.
+  const card = name.match(/^\/api\/card\/dragoimg\/\d*(\d)$/);
+  if (card) return sendFile(path.join(bundles, `../web/img/drago_${card[1]}.png`), response);
+  if (/^\/(images\/flag|img\/avatar|api\/card\/egg)\/[\w.-]+$/.test(name)) return response.end(picture(name));
   return missing(response);
 }
 

@@ -24,7 +24,7 @@ struct CardService : HttpClient {
   void Answer(const std::string& token) {
     HttpReply card;
     card.status = 200;
-    card.body = harness::ReadSource("docs/city.png");
+    card.body = harness::ReadSource("out/web/img/drago_" + token.substr(token.size() - 1) + ".png");
     for (auto& [asked, done] : std::exchange(waiting, {}))
       if (asked == token)
         done(card);
@@ -185,6 +185,7 @@ TEST_F(Dragos, SitForTheirPicture) {
   cells->Set(List<Ref<DragoData>>(all.begin() + 3, all.end()));
   cells->SetHandler({});
   cells->Select(2);
+  for (int token = 9998; token < 10004; token++) cards->Answer(std::to_string(token));
   auto info = sheet->Child("info")->Get<PanelDragoInfo>();
   info->SetData(best);
   Pass(1);
