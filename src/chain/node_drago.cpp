@@ -49,14 +49,21 @@ void NodeDrago::Render() {
   SetVisible(goSelectedFrame, selected());
 }
 
-// A shade holds the place until the card has come.
+// Asked for once, however often the cell is drawn.
 void NodeDrago::ShowCard() {
-  const int token = data->tokenId;
+  const std::string url = Core::res()->GetDragoImageUrl(data->tokenId);
+  if (url == card) return;
+  card = url;
+  DrawCard();
+}
+
+// A shade holds the place until the card has come.
+void NodeDrago::DrawCard() {
   SetImage(imgDrago, "img_drago_shade");
   SetVisible(imgDrago, true);
-  SetImageUrl(imgDrago, Core::res()->GetDragoImageUrl(token), true, Handler(this, [this, token] {
-                // The cell shows another dragon by now: this was the card of the one before.
-                data->tokenId == token ? SetDragoColor() : ShowCard();
+  SetImageUrl(imgDrago, card, true, Handler(this, [this, url = card] {
+                // The cell may show another dragon by now: this was the card of the one before.
+                url == card ? SetDragoColor() : DrawCard();
               }));
 }
 

@@ -25,7 +25,9 @@ class NodeDrago : public Item {
 
  private:
   void ShowCard();
+  void DrawCard();
   void ShowStatus();
+  std::string card;  // its address
 };
 
 }  // namespace ostravel
