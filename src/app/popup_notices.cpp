@@ -16,12 +16,6 @@ void PopupBan::Wake() {
   AddClick(btnOK, close);
 }
 
-void PopupBan::Start() {
-  auto ban = DataManager::instance->InitParam<List<std::string>>();
-  DataManager::instance->popupInitParam.reset();
-  if (!ban.empty()) Alert(ban.Get(0), ban.Get(1), ban.Get(2));
-}
-
 void PopupBan::Alert(const std::string& code, const std::string& round, const std::string& date) {
   SetText(txtContent, Common::GetI2Text("error_" + code));
   if (!round.empty()) SetText(txtRound, Common::GetI2Text("error_" + round));

@@ -11,7 +11,6 @@ class PopupBan : public BackPopup, public News {
   Ptr<Text> txtContent, txtRound, txtRecover;
   void Alert(const std::string& code, const std::string& round, const std::string& date);
   void Wake() override;
-  void Start() override;  // takes code, round and date from its opener
 };
 
 class PopupServerMaintenance : public BackPopup, public News {

@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/console.h"
 #include "app/popup_email_account.h"
+#include "app/popup_notices.h"
 #include "app/popup_terms.h"
 #include "engine/core/settings.h"
 #include "engine/ui/template.h"
@@ -55,7 +56,7 @@ void UITitle::Start() {
   SetText(txtVersion, data->version->GetString());
   if (Config::IsArab() && settings::GetInt("arab_notice") == 0) {
     settings::SetInt("arab_notice", 1);
-    Core::ui()->Popup("PopupArabNotice");
+    Core::ui()->Popup<PopupArabNotice>();
   }
   for (auto& hidden : {goApple, goLine, goFractal, panelKakao}) SetVisible(hidden, false);
   SetVisible(panelDeveloper, IsDeveloper());

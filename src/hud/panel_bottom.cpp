@@ -1,9 +1,14 @@
 #include "hud/panel_bottom.h"
 
+#include "alliance/popup_alliance.h"
 #include "engine/core/scenes.h"
+#include "quest/popup_quest.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
+#include "shop/popup_inventory.h"
+#include "social/popup_chat.h"
+#include "social/popup_mail.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/social_records.h"
@@ -31,12 +36,14 @@ void PanelBottom::Start() {
   SetVisible(btnKingdom, onMap);
   AddClick(btnField, [] { GameSceneManager::GoField(); });
   AddClick(btnKingdom, [] { GameSceneManager::GoKingdom(); });
-  const std::pair<Ptr<Node>, const char*> windows[] = {{btnQuest, "PopupQuest"},
-                                                       {btnInventory, "PopupInventory"},
-                                                       {btnMessage, "PopupMail"},
-                                                       {btnGuild, "PopupAlliance"}};
-  for (auto [button, window] : windows) AddClick(button, [window] { Core::ui()->Open(window); });
-  AddClick(panelChat, [] { Core::ui()->Open("PopupChat", DataManager::instance->channel); });
+  AddPopup<PopupQuest>(btnQuest);
+  AddPopup<PopupInventory>(btnInventory);
+  AddPopup<PopupMail>(btnMessage);
+  AddPopup<PopupAlliance>(btnGuild);
+  AddClick(panelChat, [] {
+    if (auto chat = Core::ui()->Open<PopupChat>())
+      chat->defaultChannel = DataManager::instance->channel;
+  });
   AddClick(imgChannel, &PanelBottom::ToggleChannel);
   if (data->channel.empty() && data->kingdom) {
     if (data->kingdom->allianceId.empty())

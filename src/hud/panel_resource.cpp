@@ -2,10 +2,12 @@
 
 #include "engine/ui/tween.h"
 #include "hud/panel_top.h"
+#include "kingdom/popup_resource.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "services/time_manager.h"
+#include "shop/popup_package.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/flying.h"
@@ -45,7 +47,7 @@ Sequence NodeResource::Pulse() {
 void PanelResource::Start() {
   if (auto top = Core::ui()->top) top->effectResource = this;
   AddClick(btnAdd, [] {
-    if (!Core::ui()->Get("PopupPackage")) Core::ui()->Open("PopupPackage");
+    if (!Core::ui()->Get<PopupPackage>()) Core::ui()->Open<PopupPackage>();
   });
   for (int i = 0; i < nodeResource.Count(); ++i) {
     nodeResource[i]->SetInfo(i);
@@ -85,7 +87,7 @@ void PanelResource::OnUpdate(const std::string&, const JSONObject&) {
 }
 
 void PanelResource::OnClickResource(int resourceIdx) {
-  Core::ui()->Open("PopupResource", resourceIdx);
+  if (auto window = Core::ui()->Open<PopupResource>()) window->SetData(resourceIdx);
 }
 
 void PanelResource::SetCrystal() { SetVisible(goResources, false); }

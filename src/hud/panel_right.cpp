@@ -1,10 +1,15 @@
 #include "hud/panel_right.h"
 
 #include "app/popup_captcha.h"
+#include "chain/popup_invite_klaytn.h"
+#include "contest/popup_cvc.h"
 #include "engine/ui/tween.h"
 #include "net/api_service.h"
 #include "profile/panel_skill_list.h"
 #include "puzzle/socket_io_mini_game.h"
+#include "quest/popup_gathering_event.h"
+#include "quest/popup_quest.h"
+#include "quest/popup_roulette.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
@@ -87,17 +92,16 @@ void PanelRight::Start() {
 
 void PanelRight::AddButtons() {
   auto quests = [this](const Ptr<Node>& button, int event) {
-    AddClick(button, [event] { Core::ui()->Open("PopupQuest", event); });
+    AddClick(button, [event] {
+      if (auto quests = Core::ui()->Open<PopupQuest>()) quests->SetEventCode(event);
+    });
   };
   quests(btnKingEvent, kKing);
   quests(btnSettlerEvent, kSettlers);
   quests(btnMonsterInvasion, kInvasion);
-  auto opens = [this](const Ptr<Node>& button, const char* window) {
-    AddClick(button, [window] { Core::ui()->Open(window); });
-  };
-  opens(objBattleField, "PopupCVC");
-  opens(objRoulette, "PopupRoulette");
-  opens(btnKlaytnInvite, "PopupInviteKlaytn");
+  AddPopup<PopupCVC>(objBattleField);
+  AddPopup<PopupRoulette>(objRoulette);
+  AddPopup<PopupInviteKlaytn>(btnKlaytnInvite);
   AddClick(btnSkill, &PanelRight::OnClickSkill);
   AddClick(btnHalloweenEvent, &PanelRight::OnClickSeason);
   AddClick(btnHelp, &PanelRight::OnClickHelp);
@@ -214,7 +218,9 @@ void PanelRight::OnClickSkill() {
 
 void PanelRight::OnClickSeason() {
   auto* season = halloweenEventData ? SeasonOf(halloweenEventData->mastCode) : nullptr;
-  if (season) Core::ui()->Open("PopupGatheringEvent", season->gathering);
+  if (!season) return;
+  if (auto gathering = Core::ui()->Open<PopupGatheringEvent>())
+    gathering->SetGatherEventCode(season->gathering);
 }
 
 void PanelRight::OnClickHelp() {

@@ -5,11 +5,13 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/tween.h"
 #include "profile/node_profile_img.h"
+#include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"
 #include "services/resource_manager.h"
 #include "services/time_manager.h"
+#include "shop/popup_vip.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -43,8 +45,10 @@ void PanelTop::Start() {
   Core::ui()->top = this;
   effectResource = panelResource;
   SetVisible(profileBackSpineAni, false);
-  AddClick(panelProfile, [] { Core::ui()->Open("PopupKingdomProfile", 0); });
-  AddClick(panelVIP, [] { Core::ui()->Open("PopupVip"); });
+  AddClick(panelProfile, [] {
+    if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->SetMyProfile(0);
+  });
+  AddPopup<PopupVip>(panelVIP);
   for (const char* reply :
        {"/kingdom/enter", "/kingdom/profile/change/name", "/kingdom/profile/change/face"})
     Listen(reply, &PanelTop::OnChange);

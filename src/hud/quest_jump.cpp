@@ -1,11 +1,15 @@
 // Leads the player to the place where a quest can be done.
+#include "alliance/popup_alliance.h"
 #include "engine/core/random.h"
 #include "field/panel_find.h"
 #include "hud/panel_bottom.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
+#include "profile/popup_kingdom_profile.h"
+#include "quest/popup_quest.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
+#include "shop/popup_inventory.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -98,10 +102,14 @@ void AcademyJump(int research) {
     WindowJump(Building::arcademy, "PopupResearch", research);
 }
 
+void ShowProfile(int arrow) {
+  if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->SetMyProfile(arrow);
+}
+
 }  // namespace
 
 void PanelBottom::GetBuildingRecommend() {
-  if (auto quests = Core::ui()->Get("PopupQuest")) quests->NoAniHide();
+  if (auto quests = Core::ui()->Get<PopupQuest>()) quests->NoAniHide();
   int code = Table::GetNextRecommendBuilding();
   if (code == 0) return Core::ui()->AddErrorToast("no_recommend_building");
   InCity([code] {
@@ -155,19 +163,17 @@ void PanelBottom::OnClickQuestGo(const Ref<QuestData>& quest) {
     case Type::use_boost_item:
     case Type::use_resource_item:
     case Type::use_speedup_item:
-      Core::ui()->Open("PopupInventory");
+      Core::ui()->Open<PopupInventory>();
       return;
     case Type::help:
     case Type::alliance_join:
     case Type::collect_help:
-      Core::ui()->Open("PopupAlliance");
+      Core::ui()->Open<PopupAlliance>();
       return;
     case Type::change_profile_img:
-      Core::ui()->Open("PopupKingdomProfile", 2);  // an arrow points at the picture
-      return;
+      return ShowProfile(2);  // an arrow points at the picture
     case Type::change_profile_name:
-      Core::ui()->Open("PopupKingdomProfile", 1);  // and at the name
-      return;
+      return ShowProfile(1);  // and at the name
     case Type::gathering_target:
     case Type::gathering:
     case Type::collect_gathering:

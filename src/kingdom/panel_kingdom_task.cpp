@@ -3,6 +3,7 @@
 #include "hud/panel_bottom.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
+#include "kingdom/shortfalls.h"
 #include "march/node_field_task.h"
 #include "services/common.h"
 #include "services/resource_manager.h"
@@ -82,7 +83,7 @@ void NodeKingdomTask::OnClick() {
   if (data || index > kSecondBuilder) return;
   constexpr int kHired = Consts::AbilityCode::advanced_construction;
   if (index == kSecondBuilder && DataManager::instance->ApplyBoost(kHired, 0) == 0)
-    Core::ui()->Open("PopupNeedGoldenHammer");
+    Core::ui()->Open<PopupNeedGoldenHammer>();
   else if (auto bottom = Core::ui()->bottom)
     bottom->GetBuildingRecommend();
 }

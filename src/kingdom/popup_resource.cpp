@@ -56,11 +56,6 @@ void PopupResource::Start() {
   Listen("s/item/update", &PopupResource::OnItemUpdate);
   Listen("s/resource/update", &PopupResource::OnResourceUpdate);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupResource::OnChangeTab));
-  if (std::any_cast<int>(&data->popupInitParam)) {
-    int index = data->InitParam<int>();
-    data->popupInitParam.reset();
-    SetData(index);
-  }
   ShowLoading();
   APIService::ItemList();
 }

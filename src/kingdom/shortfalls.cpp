@@ -25,13 +25,6 @@ void NodeInsufficientResource::SetData(const Ref<Record>& record) {
 
 void PopupInsufficientResources::Start() {
   AddClick(btnYes, &PopupInsufficientResources::OnConfirm);
-  auto data = DataManager::instance;
-  if (auto needed = data->InitParam<List<int64_t>>(); !needed.empty()) {
-    data->popupInitParam.reset();
-    SetData(needed, Handler::Free([needed] {
-              if (auto popup = Core::ui()->Popup<PopupResource>()) popup->SetData(needed);
-            }));
-  }
 }
 
 void PopupInsufficientResources::SetData(const List<int64_t>& needed, Handler h) {

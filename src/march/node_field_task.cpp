@@ -1,6 +1,7 @@
 #include "march/node_field_task.h"
 
 #include "hud/panel_top.h"
+#include "kingdom/hospital.h"
 #include "kingdom/popup_boost.h"
 #include "net/api_service.h"
 #include "services/common.h"
@@ -70,7 +71,7 @@ void NodeFieldTask::SetHeal() {
   SetVisible(btnSpeedUp, !well);
 }
 
-void NodeFieldTask::OnClickFocus() { Core::ui()->Open("PopupRecovery"); }
+void NodeFieldTask::OnClickFocus() { Core::ui()->Open<PopupRecovery>(); }
 
 void NodeFieldTask::OnClickSpeedUp() {
   List<List<Ref<HospitalData>>> queue;

@@ -1,9 +1,12 @@
 #include "net/reply_errors.h"
 
+#include "app/popup_notices.h"
 #include "app/ui_app.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
+#include "kingdom/popup_resource.h"
+#include "kingdom/shortfalls.h"
 #include "net/connect.h"
 #include "net/socket_io_chat.h"
 #include "net/socket_io_field.h"
@@ -12,6 +15,10 @@
 #include "services/core.h"
 #include "services/game_scene_manager.h"
 #include "services/native_manager.h"
+#include "shop/node_resource_use.h"
+#include "shop/popup_buy_blue_crystal.h"
+#include "shop/popup_package.h"
+#include "shop/popup_payment.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "ui/popup_message.h"
@@ -30,15 +37,6 @@ void Confirm(const std::string& text, Handler action, const std::string& button 
   if (auto popup = Core::ui()->Popup<PopupMessage>()) popup->Confirm("", text, action, 0, button);
 }
 
-// Opens the window that tells more, or offers what is missing. Where there is none, the player
-// reads at least why it was refused.
-void Open(const std::string& popup, const std::string& code, std::any param = {}) {
-  DataManager::instance->popupInitParam = std::move(param);
-  if (Core::ui()->Popup(popup)) return;
-  DataManager::instance->popupInitParam.reset();
-  Core::ui()->AddErrorToast(code);
-}
-
 using Action = void (*)(const ProcessToken&, const Json& err, const std::string& code);
 
 void ShowAlert(const ProcessToken&, const Json&, const std::string& code) {
@@ -52,7 +50,8 @@ void ShowInvasion(const ProcessToken&, const Json&, const std::string& code) {
 }
 
 void ShowBan(const ProcessToken&, const Json& err, const std::string& code) {
-  Open("PopupBan", code, List<std::string>{code, err["ban_round"].Str(), err["ban_recover"].Str()});
+  if (auto popup = Core::ui()->Popup<PopupBan>())
+    popup->Alert(code, err["ban_round"].Str(), err["ban_recover"].Str());
 }
 
 void ShowWait(const ProcessToken&, const Json& err, const std::string& code) {
@@ -79,41 +78,46 @@ void AskCaptcha(const ProcessToken& token, const Json& err, const std::string&) 
 }
 
 void ClosePayment(const ProcessToken&, const Json&, const std::string& code) {
-  if (auto payment = Core::ui()->Get("PopupPayment")) payment->Close();
+  if (auto payment = Core::ui()->Get<PopupPayment>()) payment->Close();
   Core::ui()->AddErrorCode(code);
 }
 
 void OfferCrystals(const ProcessToken&, const Json&, const std::string& code) {
   Confirm(ErrorText(code), Handler::Free([] {
             Core::ui()->ClearPopups();
-            Core::ui()->Open("PopupPackage");
+            Core::ui()->Open<PopupPackage>();
           }));
 }
 
 void OfferBlueCrystals(const ProcessToken&, const Json&, const std::string& code) {
-  Confirm(ErrorText(code), Handler::Free([] { Core::ui()->Open("PopupBuyBlueCrystal"); }));
+  Confirm(ErrorText(code), Handler::Free([] { Core::ui()->Open<PopupBuyBlueCrystal>(); }));
 }
 
-void OfferResources(const ProcessToken&, const Json& err, const std::string& code) {
-  if (!Core::ui()->Get("PopupInsufficientResources"))
-    Open("PopupInsufficientResources", code, ReadList<int64_t>(err["insufficientResources"]));
+void OfferResources(const ProcessToken&, const Json& err, const std::string&) {
+  if (Core::ui()->Get<PopupInsufficientResources>()) return;
+  auto needed = ReadList<int64_t>(err["insufficientResources"]);
+  if (auto popup = Core::ui()->Popup<PopupInsufficientResources>())
+    popup->SetData(needed, Handler::Free([needed] {
+                     if (auto items = Core::ui()->Popup<PopupResource>()) items->SetData(needed);
+                   }));
 }
 
-void OfferItems(const ProcessToken&, const Json& err, const std::string& code) {
+void OfferItems(const ProcessToken&, const Json& err, const std::string&) {
   const Json first = err["insufficientItems"][0];
   if (first["code"].Int() == Consts::ItemCode::dsa)
     return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
-  Open("PopupNeedItems", code, List<int64_t>{first["code"].Long(), first["amount"].Long()});
+  if (auto popup = Core::ui()->Popup<PopupNeedItems>())
+    popup->SetInfo(first["code"].Int(), first["amount"].Int());
 }
 
-void OfferActionPoints(const ProcessToken&, const Json&, const std::string& code) {
-  Open("PopupActionPoint", code);
+void OfferActionPoints(const ProcessToken&, const Json&, const std::string&) {
+  Core::ui()->Popup<PopupActionPoint>();
 }
 
 void OfferBuilder(const ProcessToken&, const Json& err, const std::string& code) {
   bool building = err["param"]["code"].Int() == Consts::TaskCode::build;
   if (building && !DataManager::instance->HaveBuff(Consts::AbilityCode::advanced_construction))
-    Open("PopupNeedGoldenHammer", code);
+    Core::ui()->Popup<PopupNeedGoldenHammer>();
   else
     Core::ui()->AddErrorCode(code);
 }

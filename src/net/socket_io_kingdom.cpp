@@ -10,6 +10,7 @@
 #include "services/resource_manager.h"
 #include "services/sound_manager.h"
 #include "services/wallet_manager.h"
+#include "shop/popup_time_package.h"
 #include "state/alliance_records.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -140,8 +141,7 @@ void SocketIOKingdom::ListenToState() {
     auto pkg = Needed<KingdomPkgData>(json);
     if (!pkg->package) ThrowMissing("package in an offer");
     data->AddPopupPkg(pkg);
-    data->popupInitParam = pkg;
-    if (!Core::ui()->Popup("PopupTimePackage")) data->popupInitParam.reset();
+    if (auto popup = Core::ui()->Popup<PopupTimePackage>()) popup->SetInfo(pkg);
   });
   AddCallback("/alliance/join", [data](const Json& json) {
     data->kingdom->alliance = Needed<AllianceData>(json);

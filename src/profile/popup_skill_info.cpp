@@ -1,6 +1,7 @@
 #include "profile/popup_skill_info.h"
 
 #include "engine/ui/tween.h"
+#include "field/popup_move_kingdom.h"
 #include "hud/panel_top.h"
 #include "net/api_service.h"
 #include "profile/node_skill.h"
@@ -150,8 +151,7 @@ void PopupSkillInfo::OnUse() {
       popup->Alert("", Common::GetI2Text("alert_skill_teleport"));
     return;
   }
-  DataManager::instance->popupInitParam = data->level;
-  Core::ui()->Over("PopupMoveKingdom");
+  if (auto move = Core::ui()->Open<PopupMoveKingdom>()) move->SetTeleportType(data->level);
   Close();
 }
 

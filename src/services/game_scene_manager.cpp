@@ -1,8 +1,10 @@
 #include "services/game_scene_manager.h"
 
 #include "app/ui_app.h"
+#include "chain/popup_land_mode.h"
 #include "engine/core/scenes.h"
 #include "field/grid.h"
+#include "march/popup_field_march.h"
 #include "net/socket_io_chat.h"
 #include "net/socket_io_field.h"
 #include "net/socket_io_kingdom.h"
@@ -36,11 +38,15 @@ void ShowAlone(const std::string& scene) {
 }
 
 // Shows the target on the map, and then the window that sends troops there.
-void GoToMarch(const Ref<FieldObject>& target, std::any parameter) {
+void GoToMarch(const Ref<FieldObject>& target, const Ref<AllianceBattleData>& rally) {
   GameSceneManager::Go(
-      "Field", Handler::Free([parameter] {
-        DataManager::instance->popupInitParam = parameter;
-        Core::ui()->Popup("PopupFieldMarch");
+      "Field", Handler::Free([target, rally] {
+        auto march = Core::ui()->Open<PopupFieldMarch>();
+        if (!march) return;
+        if (rally)
+          march->SetRallyJoin(target, rally);
+        else
+          march->Set(target, false);
       }),
       Handler::Free([target] { Grid::SetCenter(target->loc.Get(1), target->loc.Get(2)); }));
 }
@@ -86,12 +92,11 @@ void GameSceneManager::Move(Vec2 cell) {
 
 void GameSceneManager::MoveLandMode(int landX, int landY) {
   Go("Field", {}, Handler::Free([landX, landY] {
-       DataManager::instance->popupInitParam = Vec2{float(landX), float(landY)};
-       Core::ui()->Popup("PopupLandMode");
+       if (auto lands = Core::ui()->Open<PopupLandMode>()) lands->SetInfo(landX, landY);
      }));
 }
 
-void GameSceneManager::March(const Ref<FieldObject>& fo) { GoToMarch(fo, fo); }
+void GameSceneManager::March(const Ref<FieldObject>& fo) { GoToMarch(fo, nullptr); }
 
 void GameSceneManager::Rally(const Ref<FieldObject>& fo, const Ref<AllianceBattleData>& data) {
   GoToMarch(fo, data);

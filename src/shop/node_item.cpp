@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/ui/template.h"
+#include "profile/popup_treasure_spec.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -248,8 +249,7 @@ void NodeItem::Tooltip() {
   if (!row) return;
   auto res = Core::res();
   if (row->item_type == Consts::ItemType::treasure) {
-    DataManager::instance->popupInitParam = data;
-    Core::ui()->Open("PopupTreasureSpec");
+    if (auto treasure = Core::ui()->Open<PopupTreasureSpec>()) treasure->SetInfo(data);
   } else if (row->item_type == Consts::ItemType::skin && !data->abilities.empty()) {
     List<std::string> lines;
     for (auto& ability : data->abilities) {

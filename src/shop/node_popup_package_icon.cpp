@@ -1,8 +1,12 @@
 #include "shop/node_popup_package_icon.h"
 
 #include "net/api_service.h"
+#include "quest/popup_treasure_hunt.h"
+#include "quest/popup_treasure_hunt_platinum.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "shop/popup_package.h"
+#include "shop/popup_time_package.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
@@ -63,12 +67,13 @@ void NodePopupPackageIcon::OnSelect() {
     return APIService::PkgRemains(code);
   }
   if (type == Type::popup)
-    Core::ui()->Open("PopupTimePackage", data);
-  else if (type == Type::treasureHunt)
-    Core::ui()->Open(code == Code::treasureHunt_platinum ? "PopupTreasureHuntPlatinum"
-                                                         : "PopupTreasureHunt");
+    ShowOffer();
+  else if (type != Type::treasureHunt)
+    Core::ui()->Open<PopupPackage>();
+  else if (code == Code::treasureHunt_platinum)
+    Core::ui()->Open<PopupTreasureHuntPlatinum>();
   else
-    Core::ui()->Open("PopupPackage");
+    Core::ui()->Open<PopupTreasureHunt>();
 }
 
 // The offer opens whatever the answer is: the purchase itself is checked again.
@@ -80,7 +85,11 @@ void NodePopupPackageIcon::OnPkgRemains(const std::string&, const JSONObject& js
     data->totalInventory = json["totalInventory"].Int();
     data->salesAvail = json["salesAvail"].Int();
   }
-  Core::ui()->Open("PopupTimePackage", data);
+  ShowOffer();
+}
+
+void NodePopupPackageIcon::ShowOffer() {
+  if (auto popup = Core::ui()->Open<PopupTimePackage>()) popup->SetInfo(data);
 }
 
 // A timed offer that the server took back goes.

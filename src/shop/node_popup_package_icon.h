@@ -20,6 +20,7 @@ class NodePopupPackageIcon : public ItemOf<KingdomPkgData> {
   bool IsTimed() const;
   void RenderTime();
   void OnSelect();
+  void ShowOffer();
   void OnPkgUpdate(const std::string&, const JSONObject&);
   void OnPkgRemains(const std::string&, const JSONObject& json);
 };

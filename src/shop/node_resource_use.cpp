@@ -7,6 +7,7 @@
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "shop/node_item.h"
+#include "shop/popup_package.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
@@ -125,7 +126,7 @@ void NodeResourceUse::OnClickUse() {
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm("", Common::GetI2Text("error_insufficient_crystal"), Handler::Free([] {
                      Core::ui()->ClearPopups();
-                     Core::ui()->Open("PopupPackage");
+                     Core::ui()->Open<PopupPackage>();
                    }));
 }
 
@@ -156,13 +157,7 @@ void PopupNeedItems::SetInfo(int code, int amount) {
   Render();
 }
 
-void PopupNeedItems::Start() {
-  AddClick(btnBuy, &PopupNeedItems::OnClickBuy);
-  if (auto missing = DataManager::instance->InitParam<List<int64_t>>(); missing.Count() > 1) {
-    DataManager::instance->popupInitParam.reset();
-    SetInfo(int(missing[0]), int(std::clamp<int64_t>(missing[1], 0, INT32_MAX)));
-  }
-}
+void PopupNeedItems::Start() { AddClick(btnBuy, &PopupNeedItems::OnClickBuy); }
 
 void PopupNeedItems::Render() {
   auto row = Table::GetItemByCode(itemCode);

@@ -5,6 +5,7 @@
 
 #include "engine/ui/layout.h"
 #include "hud/panel_top.h"
+#include "profile/popup_treasure_spec.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -146,8 +147,7 @@ void PopupItemsGain::AddRow(const Ref<ItemData>& item) {
 void PopupItemsGain::OnClickTreasure() {
   auto item = lstItems->selectedItem->GetData<ItemData>();
   if (!item || TypeOf(item) != ItemType::treasure) return;
-  DataManager::instance->popupInitParam = item;
-  Core::ui()->Open("PopupTreasureSpec");
+  if (auto treasure = Core::ui()->Open<PopupTreasureSpec>()) treasure->SetInfo(item);
 }
 
 void PopupItemsGain::OnConfirm() {

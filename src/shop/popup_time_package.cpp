@@ -3,6 +3,7 @@
 #include "engine/ui/layout.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "shop/popup_payment.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -19,18 +20,15 @@ namespace {
 
 const std::string kBanner = "Image/packages/banner/img_";
 
-void Pay(const Ref<KingdomPkgData>& offer) { Core::ui()->Open("PopupPayment", offer); }
+void Pay(const Ref<KingdomPkgData>& offer) {
+  if (auto payment = Core::ui()->Open<PopupPayment>()) payment->Set(offer);
+}
 
 }  // namespace
 
 void PopupTimePackage::Start() {
   Listen("s/pkg/update", &PopupTimePackage::OnPkgUpdate);
   AddClick(btnPurchase, &PopupTimePackage::OnClickPurchase);
-  auto state = DataManager::instance;
-  if (auto offer = state->InitParam<Ref<KingdomPkgData>>()) {
-    state->popupInitParam.reset();
-    SetInfo(offer);
-  }
   EveryFixedFrame(Handler(this, &PopupTimePackage::RenderTime));
 }
 

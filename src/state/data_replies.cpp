@@ -1,4 +1,5 @@
 // What the store keeps from each reply.
+#include "alliance/over_recommend_alliance.h"
 #include "engine/data/mapper.h"
 #include "kingdom/kingdom_control.h"
 #include "net/api_service.h"
@@ -133,8 +134,8 @@ struct DataManager::Replies {
 
   // --- the alliance
   static void OnAllianceRecommend(Data data, Reply json) {
-    data.popupInitParam = Read<AllianceData>(json["alliance"]);
-    if (!Core::ui()->Popup("OverRecommendAlliance")) data.popupInitParam.reset();
+    if (auto popup = Core::ui()->Popup<OverRecommendAlliance>())
+      popup->SetInfo(Read<AllianceData>(json["alliance"]));
   }
   static void OnAllianceInfoMy(Data data, Reply json) {
     data.myAllianceInfo = Read<AllianceInfoData>(json["alliance"]);

@@ -4,6 +4,7 @@
 #include "kingdom/kingdom_control.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
+#include "profile/popup_level_up_reward.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -351,8 +352,8 @@ void DataManager::LordLevelUpdate(const Ref<LordLevel>& update) {
   kingdom->lord->level = update->newLevel;
   kingdom->lord->point = update->point;
   if (update->oldLevel >= update->newLevel) return;
-  popupInitParam = update;
-  if (!Core::ui()->Popup("PopupLevelUpReward")) popupInitParam.reset();
+  if (auto popup = Core::ui()->Popup<PopupLevelUpReward>())
+    popup->SetLoadLevelup(update->newLevel, update->rewards);
 }
 
 void DataManager::LordExpUpdate(const Ref<LordExp>& update) {

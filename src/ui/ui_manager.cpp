@@ -54,25 +54,23 @@ Ptr<Popup> UIManager::OpenPopup(const Class& type) {
   return popup;
 }
 
-Ptr<Popup> UIManager::Popup(const std::string& name) {
+const Class* UIManager::Built(std::string_view name) {
   const Class* type = Class::Named(name);
-  if (!type || !type->Is(ClassOf<ostravel::Popup>()) || !Core::res()->HasPrefab(name)) {
-    log::Info("no screen " + name + " yet");
-    return nullptr;
-  }
-  return OpenPopup(*type);
+  if (type && Core::res()->HasPrefab(type->name)) return type;
+  log::Info("no screen " + std::string(name) + " yet");
+  return nullptr;
+}
+
+void UIManager::TellComing() { AddToast(Common::GetI2Text("COMING SOON")); }
+
+Ptr<Popup> UIManager::Popup(const std::string& name) {
+  const Class* type = Built(name);
+  return type && type->Is(ClassOf<ostravel::Popup>()) ? OpenPopup(*type) : nullptr;
 }
 
 Ptr<Popup> UIManager::Open(const std::string& name) {
   auto popup = Popup(name);
-  if (!popup) AddToast(Common::GetI2Text("COMING SOON"));
-  return popup;
-}
-
-Ptr<Popup> UIManager::Open(const std::string& name, std::any parameter) {
-  DataManager::instance->popupInitParam = std::move(parameter);
-  auto popup = Open(name);
-  if (!popup) DataManager::instance->popupInitParam.reset();
+  if (!popup) TellComing();
   return popup;
 }
 
@@ -92,9 +90,8 @@ Ptr<UI> UIManager::OpenOver(const Class& type) {
 }
 
 Ptr<ostravel::Over> UIManager::Over(const std::string& name) {
-  const Class* type = Class::Named(name);
-  if (!type || !type->Is(ClassOf<ostravel::Over>()) || !Core::res()->HasPrefab(name))
-    return nullptr;
+  const Class* type = Built(name);
+  if (!type || !type->Is(ClassOf<ostravel::Over>())) return nullptr;
   return dynamic_cast<ostravel::Over*>(OpenOver(*type).get());
 }
 

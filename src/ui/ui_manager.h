@@ -1,8 +1,6 @@
 // Opens windows and overlays by their class, closes them on the back key, and shows messages.
 #pragma once
 
-#include <any>
-
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -24,34 +22,47 @@ class UIManager : public Component {
   // While clouds hide the scene, news shows on this object above them, also what was open before.
   void ShowNewsOn(const Ptr<Node>& above);
 
-  // A new window, or none where the scene shows no windows. The caller fills it.
+  // What players tap: a new window or overlay, which the caller fills at once. Where there is none
+  // yet they are told that it is still to come.
+  template <class T>
+  Ptr<T> Open() {
+    Ptr<T> screen;
+    if constexpr (std::is_base_of_v<ostravel::Over, T>)
+      screen = Over<T>();
+    else
+      screen = Popup<T>();
+    if (!screen) TellComing();
+    return screen;
+  }
+  // The same for what comes by itself: players hear nothing when there is none.
   template <class T>
   Ptr<T> Popup() {
-    return dynamic_cast<T*>(OpenPopup(ClassOf<T>()).get());
+    const Class* type = Built(NameOf<T>());
+    return type ? dynamic_cast<T*>(OpenPopup(*type).get()) : nullptr;
   }
-  // By the name of its class; none while no such screen exists.
-  Ptr<ostravel::Popup> Popup(const std::string& name);
-  // The same for what players tap: they are told when it is still to come.
-  Ptr<ostravel::Popup> Open(const std::string& name);
-  // With what it shall show first; the window finds that in `popupInitParam`.
-  Ptr<ostravel::Popup> Open(const std::string& name, std::any parameter);
   template <class T>
   Ptr<T> Over() {
-    return dynamic_cast<T*>(OpenOver(ClassOf<T>()).get());
+    const Class* type = Built(NameOf<T>());
+    return type ? dynamic_cast<T*>(OpenOver(*type).get()) : nullptr;
   }
+  // Where data names the class, such as a building's menu.
+  Ptr<ostravel::Popup> Open(const std::string& name);
+  Ptr<ostravel::Popup> Popup(const std::string& name);
   Ptr<ostravel::Over> Over(const std::string& name);
   template <class T>
   Ptr<T> Create() {
     return dynamic_cast<T*>(CreateIn(ClassOf<T>()).get());
   }
+  // The one that is open.
   template <class T>
   Ptr<T> Get() {
-    return Find<T>();
+    return Class::Named(NameOf<T>()) ? Find<T>() : nullptr;
   }
   Ptr<ostravel::Popup> Get(const std::string& name);
   // All windows of the class.
   template <class T>
   void ClosePopup() {
+    if (!Class::Named(NameOf<T>())) return;
     for (auto& popup : FindAll<T>()) popup->Close();
   }
   template <class T>
@@ -90,6 +101,14 @@ class UIManager : public Component {
   void Start() override;
 
  private:
+  template <class T>
+  static constexpr std::string_view NameOf() {
+    std::string_view name = engine::detail::NameOf<T>();
+    return name.substr(name.rfind(':') + 1);  // all of it where there is none
+  }
+  // The class of a screen, or none while only its header stands.
+  static const Class* Built(std::string_view name);
+  void TellComing();
   Ptr<ostravel::Popup> OpenPopup(const Class& type);
   Ptr<UI> OpenOver(const Class& type);
   Ptr<UI> CreateIn(const Class& type);
@@ -104,6 +123,6 @@ class UIManager : public Component {
 namespace ostravel {
 template <class T>
 void UI::AddPopup(const Ptr<Node>& object) {
-  AddClick(object, Handler::Free([] { Core::ui()->Popup<T>(); }));
+  AddClick(object, Handler::Free([] { Core::ui()->Open<T>(); }));
 }
 }  // namespace ostravel
