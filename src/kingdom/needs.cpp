@@ -20,7 +20,6 @@ FIELDS(NodeNeedResource, Item, objImgCheck, imgResource, txtTitle, txtValue, mDa
 FIELDS(NodeNeedBuilding, Item, objImgCheck, buildParts, arrow, txtLv, mData)
 FIELDS(PanelNeedResource, UI, lstView)
 FIELDS(PanelNeedBuilding, UI, lstNeedBuildingParts)
-FIELDS(NodeAbility, Item, imgIcon, txtTitle, txtValue, txtNow, objNow)
 
 namespace {
 // Green for what there is enough of, red for what is missing.
@@ -135,31 +134,6 @@ bool PanelNeedBuilding::ShowNotEnoughIndicator(bool show) {
     missing |= !row->IsMet();
   }
   return missing;
-}
-
-// --- what it brings
-
-void NodeAbility::SetData(const Ref<Record>& record) {
-  data = record.As<Abilities>();
-  mCurData = nullptr;
-  Render();
-}
-
-void NodeAbility::SetCurData(const Ref<Abilities>& now) {
-  mCurData = now;
-  Render();
-}
-
-void NodeAbility::Render() {
-  auto row = Table::GetAbilityData(data->code);
-  SetImage(imgIcon, "Image/Icon/icon_type/" + (row ? row->icon : ""));
-  SetText(txtTitle, Core::res()->GetAbilityName(data->code));
-  auto shown = [](const Abilities& one) {
-    return Core::res()->GetAbilityDesc(one.type, one.value, one.code);
-  };
-  SetText(txtValue, shown(*data));
-  SetVisible(objNow, bool(mCurData));
-  if (mCurData) SetText(txtNow, shown(*mCurData));
 }
 
 }  // namespace ostravel

@@ -60,16 +60,4 @@ class PanelNeedBuilding : public UI {
   bool ShowNotEnoughIndicator(bool show);  // false where all stand
 };
 
-// An ability that a level brings, after what it is now.
-class NodeAbility : public ItemOf<Abilities>, public ComparedRow {
- public:
-  Ptr<Image> imgIcon;
-  Ptr<Text> txtTitle, txtValue, txtNow;
-  Ptr<Node> objNow;
-  Ref<Abilities> mCurData;
-  void SetCurData(const Ref<Abilities>& now) override;
-  void SetData(const Ref<Record>& record) override;
-  void Render() override;
-};
-
 }  // namespace ostravel

@@ -53,8 +53,7 @@ void NodeProfileImg::ShowFace() {
   const auto& url = Consts::Connect::URL;
   if (isBlock) return SetImage(imgFace, kFaces + "photo_block");
   if (data == kAdd) return SetImage(imgFace, "Image/btn/btn200_plus");
-  if (data == 0)
-    return SetImageUrl(imgFace, url->s3 + Consts::Connect::FACE_IMG_URL + UrlEncode(kingdomId));
+  if (data == 0) return ShowFrom(url->s3 + Consts::Connect::FACE_IMG_URL + UrlEncode(kingdomId));
   if (data < int(kCollection)) {
     std::string code = std::to_string(std::max(data, 1));
     return SetImage(imgFace,
@@ -64,13 +63,18 @@ void NodeProfileImg::ShowFace() {
   if (token == 0) {
     SetVisible(imgFrame, false);
     SetVisible(imgChange, true);
-    return SetImageUrl(imgFace, url->s3 + Consts::Connect::AVATAR_IMG_URL + "nft_project_" +
-                                    std::to_string(std::min(project, kOwnContract)) + ".png");
+    return ShowFrom(url->s3 + Consts::Connect::AVATAR_IMG_URL + "nft_project_" +
+                    std::to_string(std::min(project, kOwnContract)) + ".png");
   }
   SetImage(imgFrame,
            kFaces + (project < kOwnContract ? "frame_nft_profile1" : "frame_nft_profile2"));
-  SetImageUrl(imgFace,
-              url->api + "/nft/avatar/" + std::to_string(project) + "/" + std::to_string(token));
+  ShowFrom(url->api + "/nft/avatar/" + std::to_string(project) + "/" + std::to_string(token));
+}
+
+// The plain face until it is there, not that of whoever was in this row before.
+void NodeProfileImg::ShowFrom(const std::string& url) {
+  SetImage(imgFace, kFaces + "photo_1");
+  SetImageUrl(imgFace, url);
 }
 
 }  // namespace ostravel

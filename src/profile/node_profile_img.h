@@ -21,6 +21,7 @@ class NodeProfileImg : public Item {
 
  private:
   void ShowFace();
+  void ShowFrom(const std::string& url);
 };
 
 }  // namespace ostravel

@@ -5,6 +5,7 @@
 #include "hud/panel_top.h"
 #include "net/api_service.h"
 #include "profile/node_skill.h"
+#include "profile/node_stat.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
@@ -22,7 +23,6 @@
 
 namespace ostravel {
 
-FIELDS(NodeStat, Item, imgIcon, txtLabel, txtValue)
 FIELDS(NodeGetSkillTreasureLv, Item, imgLv, lstItems)
 FIELDS(NodeGetSkillTreasure, Item, imgBg, imgIcon, imgFrame, txtName)
 FIELDS(PopupSkillInfo, BackPopup, txtTitle, txtDesc, txtNextSkillTime, nodeSkill, lstAbility,
@@ -33,16 +33,6 @@ using Ability = Consts::AbilityCode;
 using Code = Consts::A_SkillCode;
 
 // --- rows
-
-void NodeStat::SetData(const Ref<Record>& record) {
-  data = record.As<StatData>();
-  Render();
-}
-void NodeStat::Render() {
-  SetImage(imgIcon, Core::res()->GetStatIcon(data->icon));
-  SetText(txtLabel, data->label);
-  SetText(txtValue, data->value);
-}
 
 void NodeGetSkillTreasureLv::SetData(const Ref<Record>& record) {
   data = record.As<SkillTreasures>();

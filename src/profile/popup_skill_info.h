@@ -9,15 +9,6 @@ namespace ostravel {
 
 class NodeSkill;
 
-// A value with its name and icon.
-class NodeStat : public ItemOf<StatData> {
- public:
-  Ptr<Image> imgIcon;
-  Ptr<Text> txtLabel, txtValue;
-  void SetData(const Ref<Record>& record) override;
-  void Render() override;
-};
-
 // The treasures that lend a skill at one level.
 struct SkillTreasures : Record {
   int level = 0;

@@ -2,6 +2,9 @@
 
 namespace ostravel {
 
+FIELDS(KingdomProfileData, Root, _id, name, level, power, kill, alliance, faceCode, actionPoint,
+       dragoActionPoint, medal, worldId, lord)
+FIELDS(KingdomProfileHistoryData, Root, power, stats)
 FIELDS(LordLevel, Root, oldLevel, newLevel, incPoint, point, rewards)
 FIELDS(LordExp, Root, oldLevel, newLevel, xp, incXP, kingdomId)
 FIELDS(DragoInfo, Root, drago, incXP, oldLevel, newLevel)

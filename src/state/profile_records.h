@@ -5,6 +5,22 @@
 
 namespace ostravel {
 
+struct KingdomProfileData : Record {
+  std::string _id, name;
+  int level = 0, power = 0;
+  int64_t kill = 0;
+  Ref<AllianceInfoData> alliance;
+  int faceCode = 0;
+  Ref<ActionPointData> actionPoint, dragoActionPoint;
+  int medal = 0, worldId = 0;
+  Ref<Lord> lord;
+};
+
+struct KingdomProfileHistoryData : Record {
+  Ref<ProfilePowerData> power;
+  Ref<ProfileStatsData> stats;
+};
+
 struct LordLevel : Record {
   int oldLevel = 0, newLevel = 0, incPoint = 0, point = 0;
   List<Ref<ItemData>> rewards;

@@ -1,11 +1,18 @@
 #include "state/shop_records.h"
 
+#include "ui/list_view.h"
+
 namespace ostravel {
 
 FIELDS(PkgData, Root, code, sku, asset, type, sort, tag, costCode, crystal1, crystal2, bonusRate,
        limitDaily, limit, pre, duration, klay, items, spItem, packageItemCode)
 FIELDS(KingdomPkgData, Root, _id, numRemain, expired, nextUpdate, package, todayClaimed, status,
        totalInventory, salesAvail)
+FIELDS(KingdomPkgTypeData, Root, pkgType)
+FIELDS(CaravanItemData, ItemData, costItemCode, cost, saleRate)
+FIELDS(CaravanData, Root, _id, kingdomId, started, expired, items, time)
+FIELDS(BonusRewardsData, Root, level, need, rewards)
+FIELDS(THTreasureData, Root, status, code, amount)
 FIELDS(DailyQuestData, Root, _id, point, rewards, quests, expired, dragoCountSnap)
 FIELDS(DailyQuestRewardData, Root, level, point, status, rewards)
 FIELDS(EquippedTreasureData, Root, slot, item)
@@ -29,5 +36,15 @@ FIELDS(ShopItemData, Root, code, cost, category)
 FIELDS(VIPShopData, Root, code, vip, pledging, discount, lockState, numRemain, needs)
 FIELDS(VIPShopInfo, Root, items, expired, time)
 FIELDS(VIPUpdate, Root, delta, vip)
+
+std::optional<float> PkgData::price() const {
+  if (costCode < 0 || costCode >= int(std::size(PRICES))) return std::nullopt;
+  return PRICES[costCode];
+}
+
+void KingdomPkgData::SetStatus(int s) {
+  status = s;
+  if (node) node->Render();
+}
 
 }  // namespace ostravel

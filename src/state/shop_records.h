@@ -1,11 +1,18 @@
 // Quests, events, shops and packages.
 #pragma once
 
-#include "state/forward.h"
+#include <optional>
+
+#include "state/core_records.h"
 
 namespace ostravel {
 
+class Item;
+
 struct PkgData : Record {
+  static constexpr float PRICES[] = {0,      0.99f,  4.99f,   9.99f,   19.99f,
+                                     49.99f, 99.99f, 199.99f, 299.99f, 499.99f};
+
   int code = 0;
   std::string sku, asset;
   int type = 0, sort = 0, tag = 0, costCode = 0, crystal1 = 0, crystal2 = 0;
@@ -14,6 +21,9 @@ struct PkgData : Record {
   List<Ref<ItemData>> items;
   Ref<ItemData> spItem;
   int packageItemCode = 0;
+
+  // In US dollars. A price class that this version doesn't know has none: it is not for free.
+  std::optional<float> price() const;
 };
 
 struct KingdomPkgData : Record {
@@ -23,6 +33,35 @@ struct KingdomPkgData : Record {
   Ref<PkgData> package;
   bool todayClaimed = false;
   int status = 0, totalInventory = 0, salesAvail = 0;
+  Ptr<Item> node;  // the row that shows it
+
+  void SetStatus(int s);
+};
+
+// A tab of the shop.
+struct KingdomPkgTypeData : Record {
+  int pkgType = 0;
+};
+
+struct CaravanItemData : ItemData {
+  int costItemCode = 0, cost = 0, saleRate = 0;
+};
+
+struct CaravanData : Record {
+  std::string _id, kingdomId;
+  Time started, expired;
+  List<Ref<CaravanItemData>> items;
+  int time = 0;
+};
+
+struct BonusRewardsData : Record {
+  int level = 0, need = 0;
+  List<Ref<ItemData>> rewards;
+};
+
+// A chest of the treasure hunt.
+struct THTreasureData : Record {
+  int status = 0, code = 0, amount = 0;
 };
 
 struct DailyQuestData : Record {

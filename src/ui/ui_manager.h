@@ -62,16 +62,15 @@ class UIManager : public Component {
   // All windows of the class.
   template <class T>
   void ClosePopup() {
-    if (!Class::Named(NameOf<T>())) return;
-    for (auto& popup : FindAll<T>()) popup->Close();
+    for (auto& popup : All<T>()) popup->Close();
   }
   template <class T>
   void HidePopup() {
-    for (auto& popup : FindAll<T>()) popup->Hide();
+    for (auto& popup : All<T>()) popup->Hide();
   }
   template <class T>
   void NoAniHidePopup() {
-    for (auto& popup : FindAll<T>()) popup->NoAniHide();
+    for (auto& popup : All<T>()) popup->NoAniHide();
   }
   void ClearPopups();
 
@@ -101,6 +100,10 @@ class UIManager : public Component {
   void Start() override;
 
  private:
+  template <class T>
+  static List<Ptr<T>> All() {
+    return Class::Named(NameOf<T>()) ? FindAll<T>() : List<Ptr<T>>();
+  }
   template <class T>
   static constexpr std::string_view NameOf() {
     std::string_view name = engine::detail::NameOf<T>();

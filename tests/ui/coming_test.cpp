@@ -1,6 +1,6 @@
 // Callers of windows that nobody has built yet.
+#include "harness/stage.h"
 #include "ui/popup_toast.h"
-#include "ui/stage.h"
 
 namespace ostravel {
 

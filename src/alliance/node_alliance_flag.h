@@ -1,0 +1,28 @@
+// An alliance's flag, wherever an alliance is shown: a cloth with a crest, or with a picture of the
+// alliance's own.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeAllianceFlag : public Item {
+ public:
+  Ptr<Node> spineShineAni;
+  Ptr<Image> imgBack, imgFront, imgCustom;
+  std::string allianceId;  // whose picture it is
+  Ref<AllianceFlagData> data;
+
+  void Set(const Ref<AllianceFlagData>& flag, const std::string& id);  // "": the player's alliance
+  void Set(int backShape, int patternShape);
+  void Set(const Ref<AllianceInfoData>& alliance);
+  void Set(const Ref<ChannelData>& alliance);
+  void Set(const Ref<AllianceData>& alliance);
+  void VisibleShineAni(bool visible) { SetVisible(spineShineAni, visible); }
+  void Render() override;
+  Ref<Record> GetData() const override;
+
+  static std::string PictureUrl(const std::string& alliance);
+};
+
+}  // namespace ostravel

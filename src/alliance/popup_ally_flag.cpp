@@ -1,0 +1,123 @@
+#include "alliance/popup_ally_flag.h"
+
+#include "services/common.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "services/resource_manager.h"
+#include "services/texture_util.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeAllyFlagTile, Item, imgFlag, imgSelectedBg, imgSelected)
+FIELDS(NodeAllyFlagBack, NodeAllyFlagTile)
+FIELDS(NodeAllyFlagPattern, NodeAllyFlagTile)
+FIELDS(PopupAllyFlag, BackPopup, lstBack, lstPattern, nodeFlag, btnConfirm, btnNeedCrystal,
+       txtNeedCrystal)
+
+namespace {
+
+constexpr int kShapes = 15, kOwnCloth = 16;
+constexpr int kUpload = 10000;  // a tile that is no crest, but the way to an own picture
+
+List<int> Shapes(int last) {
+  List<int> shapes;
+  for (int shape = 1; shape <= kShapes; shape++) shapes.Add(shape);
+  if (PopupAllyFlag::MODE == PopupAllyFlag::MODIFY) shapes.Add(last);
+  return shapes;
+}
+
+}  // namespace
+
+void NodeAllyFlagTile::SetData(const Ref<Record>& record) {
+  data = record.As<Value>()->value.Int();
+  Render();
+}
+
+void NodeAllyFlagTile::Start() { AddClick(node(), &Item::Select); }
+
+void NodeAllyFlagTile::Render() {
+  SetImage(imgFlag, Picture());
+  SetVisible(imgSelectedBg, selected());
+  SetVisible(imgSelected, selected());
+}
+
+Ref<Sprite> NodeAllyFlagBack::Picture() const { return Core::res()->GetAllyFlagBack(data); }
+Ref<Sprite> NodeAllyFlagPattern::Picture() const { return Core::res()->GetAllyFlagPattern(data); }
+
+void PopupAllyFlag::Set(const Ref<AllianceFlagData>& flag,
+                        Callback<Ref<AllianceFlagData>, std::string> action, int price) {
+  mark = Make<AllianceFlagData>(*flag);
+  handler = std::move(action);
+  needCrystal = price;
+  Render();
+}
+
+void PopupAllyFlag::Start() {
+  lstBack->Set(Values(Shapes(kOwnCloth)));
+  lstPattern->Set(Values(Shapes(kUpload)));
+  lstBack->SetHandler(Handler(this, &PopupAllyFlag::OnBack));
+  lstPattern->SetHandler(Handler(this, &PopupAllyFlag::OnPattern));
+  AddClick(btnConfirm, &PopupAllyFlag::OnConfirm);
+  AddClick(btnNeedCrystal, &PopupAllyFlag::OnConfirm);
+  Render();
+}
+
+void PopupAllyFlag::Render() {
+  if (!mark) return;
+  nodeFlag->Set(mark, "");
+  SetVisible(btnConfirm, needCrystal <= 0);
+  SetVisible(btnNeedCrystal, needCrystal > 0);
+  SetText(txtNeedCrystal, Common::ConvertCommaNumber(needCrystal));
+}
+
+void PopupAllyFlag::OnBack() {
+  mark->backShape = lstBack->GetData<Value>(lstBack->selectedIndex)->value.Int();
+  Render();
+}
+
+void PopupAllyFlag::OnPattern() {
+  int pattern = lstPattern->GetData<Value>(lstPattern->selectedIndex)->value.Int();
+  if (pattern == kUpload)
+    return Core::native()->Call("system.gallery", ResponseHandler(this, &PopupAllyFlag::OnGallery));
+  mark->patternShape = pattern;
+  Render();
+}
+
+// Every flag of the alliance shows the picture as soon as it is picked.
+void PopupAllyFlag::OnGallery(std::string text) {
+  constexpr int kSide = 180;
+  auto picture = TextureUtil::ScaleTexture(TextureUtil::Base64ToTexture(text), kSide, kSide);
+  if (!picture) return;
+  auto& known = Core::res()->urls;
+  url = NodeAllianceFlag::PictureUrl(DataManager::instance->kingdom->allianceId);
+  if (!std::exchange(changed, true)) before = known.Get(url);
+  known[url] = Sprite::Whole(picture, url);
+  image = TextureUtil::TextureToBase64PNG(picture);
+  mark->patternShape = 0;
+  Render();
+}
+
+void PopupAllyFlag::OnConfirm() {
+  confirmed = true;
+  auto action = handler;
+  auto flag = mark;
+  std::string picture = image;
+  Close();
+  action(flag, picture);
+}
+
+// Confirmed, the server's copy is fetched anew; else the flags have their old picture again.
+void PopupAllyFlag::OnDestroy() {
+  if (changed) {
+    auto& known = Core::res()->urls;
+    if (before && !confirmed)
+      known[url] = before;
+    else
+      known.erase(url);
+  }
+  BackPopup::OnDestroy();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,24 @@
+// What an ability brings, on its own or after what it brings now.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/tooltips.h"
+
+namespace ostravel {
+
+class NodeAbility : public Item, public ComparedRow {
+ public:
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtTitle, txtValue, txtNow;
+  Ptr<Node> objNow;
+  Ref<Abilities> mData, mCurData;
+
+  void SetData(const Ref<Record>& record) override;
+  void SetCurData(const Ref<Abilities>& now) override;
+  void SetValueColor();  // green for a gain, red for a loss
+  Ref<Record> GetData() const override;
+  void Select() override {}
+  void Render() override;
+};
+
+}  // namespace ostravel

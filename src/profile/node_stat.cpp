@@ -1,0 +1,41 @@
+#include "profile/node_stat.h"
+
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "state/core_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeStat, Item, imgIcon, txtLabel, txtValue, btnTooltip, data)
+
+void NodeStat::Start() {
+  AddClick(btnTooltip, [this] { Core::ui()->TooltipDesc(btnTooltip, Common::GetI2Text(tooltip)); });
+}
+
+void NodeStat::SetIcon(const std::string& name) {
+  SetImage(imgIcon, Core::res()->GetStatIcon(name));
+}
+
+void NodeStat::SetTooltip(const std::string& key) {
+  tooltip = key;
+  SetVisible(btnTooltip, !key.empty());
+}
+
+void NodeStat::SetData(const Ref<Record>& record) {
+  data = record.As<StatData>();
+  Render();
+}
+
+Ref<Record> NodeStat::GetData() const { return data; }
+
+void NodeStat::Render() {
+  if (!data) return;
+  SetLabel(data->label);
+  SetValue(data->value);
+  SetIcon(data->icon);
+  SetTooltip("");
+}
+
+}  // namespace ostravel

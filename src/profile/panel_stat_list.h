@@ -1,0 +1,20 @@
+// A fixed number of facts about a kingdom or an alliance.
+#pragma once
+
+#include "profile/node_stat.h"
+
+namespace ostravel {
+
+class PanelStatList : public UI {
+ public:
+  List<Ptr<NodeStat>> stats;
+
+  void Prepare(int count);
+  // One for each row.
+  void SetLabels(const List<std::string>& labels);
+  void SetIcons(const List<std::string>& names);
+  void SetValues(const List<Json>& values);
+  void SetTooltip(int row, const std::string& key);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,117 @@
+// A kingdom's picture, and the rows that tell facts and abilities.
+#include "state/rows.h"
+
+#include "engine/data/mapper.h"
+#include "engine/net/http.h"
+#include "harness/stage.h"
+#include "net/connect.h"
+#include "profile/node_ability.h"
+#include "profile/node_profile_img.h"
+#include "profile/panel_stat_list.h"
+#include "services/resource_manager.h"
+#include "state/core_records.h"
+#include "state/table.h"
+#include "ui/tooltips.h"
+
+namespace ostravel {
+namespace {
+
+struct Asked : HttpClient {
+  std::string url;
+  Done done;
+  Ref<HttpTask> Send(HttpRequest request, Done when) override {
+    url = request.url;
+    done = std::move(when);
+    return nullptr;
+  }
+};
+
+struct ProfileRows : Stage {
+  ProfileRows() {
+    SetHttp(server);
+    Consts::Connect::URL->s3 = "https://s3/";
+    Consts::Connect::URL->api = "https://api";
+    Core::res()->urls.clear();
+  }
+  ~ProfileRows() override { SetHttp(nullptr); }
+  std::shared_ptr<Asked> server = std::make_shared<Asked>();
+};
+
+}  // namespace
+
+// Rows are used again for other kingdoms while pictures are on their way.
+TEST_F(ProfileRows, NeverShowTheFaceOfAnother) {
+  const std::pair<int, const char*> cases[] = {
+      {0, "https://s3/images/face/k%2F1"},
+      {1000000, "https://s3/img/avatar/nft_project_1.png"},
+      {1000001, "https://api/nft/avatar/1/1"},
+      {1000000005, "https://api/nft/avatar/1000/5"},
+      {1005000000, "https://s3/img/avatar/nft_project_1000.png"}};
+  const uint8_t pixel[] = {0, 0, 255, 255};
+  HttpReply reply;
+  reply.status = 200;
+  reply.body = Texture::FromPixels(1, 1, pixel)->Png();
+  auto face = Core::res()->Instant<NodeProfileImg>(FindNode("View"));
+  for (auto& [code, url] : cases) {
+    face->SetData(4, "k/1", false);
+    face->SetData(code, "k/1", false);
+    EXPECT_EQ(face->imgFace->sprite()->name, "photo_1") << "until it is there";
+    EXPECT_EQ(server->url, url);
+    auto arrives = server->done;
+    face->SetData(5, "k/2", false);
+    arrives(reply);
+    EXPECT_EQ(face->imgFace->sprite()->name, "photo_5") << "too late";
+    face->SetData(code, "k/1", false);
+    EXPECT_EQ(face->imgFace->sprite()->name, url);
+  }
+}
+
+TEST_F(ProfileRows, TellFactsAndAbilities) {
+  Add("test_facts", R"(<Node w="900" h="900"><Column at="fill" gap="14">
+        <PanelStatList name="facts" h="460"><Column at="fill" gap="14"><Node name="NodeStat"/>
+        </Column></PanelStatList>
+        <ListView name="abilities" h="400"><Column at="fill" gap="8"><Node name="NodeAbility"/>
+        </Column></ListView></Column></Node>)");
+  Begin("en");
+  ReadInto(R"({"ability": [{"ability": 11, "icon": "icon40_march"}]})", ClassOf<Table>(),
+           Table::instance.get());
+  auto sheet = Core::res()->Instant("TestFacts", Ptr<Node>(FindNode("View")));
+  auto facts = sheet->Nearest<PanelStatList>(true);
+  facts->Prepare(5);
+  facts->Prepare(4);
+  facts->SetLabels({"Leader", "Members", "Level", "A collection with a very long name"});
+  facts->SetIcons({"power", "troop", "march", "heal"});
+  facts->SetValues({"Aldric", "47/50", 12000, "Collection 3 (12/50)"});
+  facts->SetTooltip(3, "ok");
+  Pass(0.2);
+  ASSERT_EQ(facts->stats.Count(), 4);
+  EXPECT_EQ(UI::GetText(facts->stats[2]->txtValue), "12,000");
+  auto right = [](const Ptr<Text>& text) { return ViewUtil::GetBounds(text->node()).right; };
+  EXPECT_LT(right(facts->stats[3]->txtValue), right(facts->stats[2]->txtValue) - 40)
+      << "the value makes room for the question mark";
+  Tap(facts->stats[3]->btnTooltip);
+  EXPECT_TRUE(Find<PanelDescTooltip2>());
+
+  auto abilities = sheet->Nearest<ListView>(true);
+  auto ability = [](int code, float value) {
+    auto one = Make<Abilities>();
+    one->code = code;
+    one->value = value;
+    one->type = 1;
+    return one;
+  };
+  abilities->Set(List<Ref<Abilities>>{ability(11, 3), ability(11, -2), ability(10008, 2.9f)});
+  auto compared = abilities->Get<NodeAbility>(0), loss = abilities->Get<NodeAbility>(1),
+       skill = abilities->Get<NodeAbility>(2);
+  compared->SetCurData(ability(11, 1));
+  loss->SetValueColor();
+  Pass(0.2);
+  EXPECT_TRUE(compared->objNow->active());
+  EXPECT_NE(UI::GetText(compared->txtNow), UI::GetText(compared->txtValue));
+  EXPECT_GT(loss->txtValue->color().r, loss->txtValue->color().g);
+  EXPECT_FALSE(skill->imgIcon->node()->active());
+  EXPECT_TRUE(UI::GetText(skill->txtTitle).ends_with(" 2")) << UI::GetText(skill->txtTitle);
+  Picture("facts");
+}
+
+}  // namespace ostravel
