@@ -1,5 +1,6 @@
 #include "chain/node_drago.h"
 
+#include "chain/popup_drago_info.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "state/codes.h"
@@ -32,7 +33,8 @@ void NodeDrago::SetCancelCallback(Callback<Ref<DragoData>> callback) {
 void NodeDrago::SetDragoColor() { SetColor(imgDrago, 0xFFFFFF); }
 
 void NodeDrago::Tooltip() {
-  if (data) Core::ui()->Open("PopupDragoInfo", data);
+  if (!data) return;
+  if (auto card = Core::ui()->Open<PopupDragoInfo>()) card->SetDragoInfo(data);
 }
 
 void NodeDrago::Render() {

@@ -133,7 +133,7 @@ struct DataManager::Replies {
   }
 
   // --- the alliance
-  static void OnAllianceRecommend(Data data, Reply json) {
+  static void OnAllianceRecommend(Data, Reply json) {
     if (auto popup = Core::ui()->Popup<OverRecommendAlliance>())
       popup->SetInfo(Read<AllianceData>(json["alliance"]));
   }

@@ -16,6 +16,9 @@
 #include "ui/animated_button.h"
 #include "ui/ui_manager.h"
 
+namespace ostravel {
+
+FIELDS(UI, Root)
 
 Ref<Font> UI::font;
 

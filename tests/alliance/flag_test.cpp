@@ -24,6 +24,7 @@ struct PictureServer : HttpClient {
     reply.status = 200;
     reply.body = file;
     asked.at(url)(reply);
+    harness::Settle();
   }
 };
 

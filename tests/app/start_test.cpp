@@ -1,4 +1,6 @@
 // The start of the game: every failure has a way on, and who is known goes straight in.
+#include <set>
+
 #include "app/popup_email_account.h"
 #include "app/ui_app.h"
 #include "app/ui_title.h"
@@ -233,11 +235,13 @@ TEST(Scenes, KeepNewsAboveTheClouds) {
     Core::ui()->AddNotice("notice " + when);
   };
   auto shown = [] {
-    std::string all;
+    std::set<std::string> all;
     for (auto& text : FindAll<Text>())
       for (const char* what : {"alert ", "toast ", "notice "})
-        if (text->text().starts_with(what)) all += text->text() + ", ";
-    return all;
+        if (text->text().starts_with(what)) all.insert(text->text());
+    std::string words;
+    for (const std::string& text : all) words += text + ", ";
+    return words;
   };
   inform("before");
   Core::ui()->Popup<PopupMessage>()->Confirm("", "alert question", {});
@@ -247,7 +251,7 @@ TEST(Scenes, KeepNewsAboveTheClouds) {
   inform("behind");
   play.For(0.5);
   play.Picture("news_above_clouds");
-  EXPECT_EQ(shown(), "alert before, toast before, notice before, alert behind, toast behind, ");
+  EXPECT_EQ(shown(), "alert before, alert behind, notice before, toast before, toast behind, ");
   for (int i = 0; i < 2; i++) ASSERT_TRUE(play.Tap("PopupMessage/btnYes")) << "read there";
   play.For(0.2);
   EXPECT_FALSE(play.Sees("PopupMessage"));

@@ -30,6 +30,7 @@ struct CardService : HttpClient {
         done(card);
       else
         waiting.emplace_back(asked, done);
+    harness::Settle();
   }
 };
 

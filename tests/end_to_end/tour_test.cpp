@@ -18,6 +18,7 @@
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/resource_manager.h"
 #include "shop/node_resource_use.h"
 #include "shop/popup_items_gain.h"
 #include "state/city_records.h"

@@ -5,9 +5,11 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <thread>
 
 #include "engine/core/loop.h"
 #include "engine/draw/screen.h"
@@ -84,6 +86,13 @@ void LoadBundles(std::initializer_list<std::string_view> names) {
   for (const auto& files : Bundles())
     if (std::count(names.begin(), names.end(), files->name.substr(std::string("kingdom").size())))
       Core::res()->LoadResource(files);
+}
+
+void Settle() {
+  for (int i = 0; i < 20; i++) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    loop::Frame(0.001);
+  }
 }
 
 void Tap(const Node& node) {

@@ -16,6 +16,8 @@ void LoadBundles(std::initializer_list<std::string_view> names);
 void Tap(const engine::Node& node);     // with a finger, on its middle
 void Picture(const std::string& name);  // kept where OSTRAVEL_PICTURES says
 
+void Settle();  // until pictures that came are decoded
+
 class SilentServer : public engine::HttpClient {
  public:
   engine::Ref<engine::HttpTask> Send(engine::HttpRequest request, Done) override;

@@ -60,6 +60,7 @@ TEST_F(ProfileRows, NeverShowTheFaceOfAnother) {
     auto arrives = server->done;
     face->SetData(5, "k/2", false);
     arrives(reply);
+    harness::Settle();
     EXPECT_EQ(face->imgFace->sprite()->name, "photo_5") << "too late";
     face->SetData(code, "k/1", false);
     EXPECT_EQ(face->imgFace->sprite()->name, url);

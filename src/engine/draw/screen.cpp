@@ -270,7 +270,10 @@ void Screen::Close() {
 
 bool Screen::IsOpen() { return Now().window != nullptr; }
 
-void Screen::SetUnseen(bool unseen) { device.unseen = unseen; }
+void Screen::SetUnseen(bool unseen) {
+  device.unseen = unseen;
+  if (!unseen) loop::Redraw();
+}
 
 void Screen::Paint() {
   Window& w = Now();
