@@ -1,4 +1,5 @@
 // Lists: rows for records, what is selected, and thousands of rows through a few.
+#include "engine/core/loop.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "services/resource_manager.h"
@@ -258,6 +259,7 @@ TEST_F(Lists, DrawOnlyWhatIsNearTheirWindow) {
     list->GetScrollRect()->SetVertical(place);
     Screen::SetUnseen(false);
     TestMark::painted = 0;
+    loop::Redraw();
     Frames(1);
     Screen::SetUnseen(true);
     EXPECT_GE(TestMark::painted, 8);
