@@ -85,7 +85,8 @@ void UIApp::Clear() {
 }
 
 void UIApp::FadeInCloud() {
-  if (clouding) return;
+  if (clouding || changing) return;
+  StopSequences();  // they may part just now
   clouding = true;
   Close();
 }
@@ -93,13 +94,18 @@ void UIApp::FadeInCloud() {
 void UIApp::FadeCloud() {
   if (!clouding || (load && !load->done)) return;  // the old scene has no say any more
   clouding = changing = false;
-  cloud->SetSpeed(1);
-  cloud->PlayAnimation("end", Handler(this, [this] {
-                         Clear();
-                         GameSceneManager::OnMove();
-                         Core::sound()->CheckBgm(2);
-                       }));
+  Run(Part());
   GameSceneManager::OnLoad();  // the new scene stands in place while the clouds open
+}
+
+// Waits by itself: the figure's own call comes as soon as any earlier movement would have ended.
+Sequence UIApp::Part() {
+  cloud->SetSpeed(1);
+  const float length = cloud->PlayAnimation("end", Handler());
+  co_await Seconds(length);
+  Clear();
+  Core::sound()->CheckBgm(2);
+  GameSceneManager::OnMove();
 }
 
 void UIApp::Stop() {
@@ -113,7 +119,6 @@ void UIApp::CancelSwitch() {
   Stop();
   GameSceneManager::loadHandler = GameSceneManager::moveHandler = {};
   clouding = false;
-  cloud->aniCompleteCallback = {};
   Clear();
 }
 

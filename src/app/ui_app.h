@@ -35,6 +35,7 @@ class UIApp : public UI {
 
  private:
   Sequence Cover(std::string s);
+  Sequence Part();
   void Close();  // the cloud
   void Clear();  // the sky
   void Stop();

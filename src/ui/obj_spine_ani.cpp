@@ -28,11 +28,7 @@ float objSpineAni::PlayAnimation(const std::string& name, Handler callback) {
   aniCompleteCallback = std::move(callback);
   Figure* f = figure();
   float length = f && f->player.data() ? f->player.data()->Length(name) : 0;
-  // Of several that were played over each other, only the last one's length counts.
-  auto over = [this, play = ++plays] {
-    if (play == plays) aniCompleteCallback();
-  };
-  Core::time()->Invoke(Handler(this, over), length);
+  Core::time()->Invoke(Handler(this, [this] { aniCompleteCallback(); }), length);
   return length;
 }
 

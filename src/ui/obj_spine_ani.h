@@ -27,7 +27,6 @@ class objSpineAni : public Component {
  private:
   Figure* figure() const { return node()->Nearest<Figure>(true); }
   float renderer_scale = 1, state_scale = 1;
-  int plays = 0;
   std::string skin;
 };
 

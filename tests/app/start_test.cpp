@@ -239,9 +239,7 @@ TEST(Scenes, KeepNewsAboveTheClouds) {
     for (auto& text : FindAll<Text>())
       for (const char* what : {"alert ", "toast ", "notice "})
         if (text->text().starts_with(what)) all.insert(text->text());
-    std::string words;
-    for (const std::string& text : all) words += text + ", ";
-    return words;
+    return all;
   };
   inform("before");
   Core::ui()->Popup<PopupMessage>()->Confirm("", "alert question", {});
@@ -251,13 +249,14 @@ TEST(Scenes, KeepNewsAboveTheClouds) {
   inform("behind");
   play.For(0.5);
   play.Picture("news_above_clouds");
-  EXPECT_EQ(shown(), "alert before, alert behind, notice before, toast before, toast behind, ");
+  EXPECT_EQ(shown(), (std::set<std::string>{"alert before", "toast before", "notice before",
+                                            "alert behind", "toast behind"}));
   for (int i = 0; i < 2; i++) ASSERT_TRUE(play.Tap("PopupMessage/btnYes")) << "read there";
   play.For(0.2);
   EXPECT_FALSE(play.Sees("PopupMessage"));
   UIApp::instance->FadeCloud();
   play.For(12);
-  EXPECT_EQ(shown(), "notice behind, ") << "it waited for the first one";
+  EXPECT_EQ(shown(), std::set<std::string>{"notice behind"}) << "it waited for the first one";
 }
 
 TEST(Scenes, LeadWhereThePlayerWantedToGoLast) {

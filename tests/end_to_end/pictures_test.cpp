@@ -14,14 +14,17 @@ TEST(Pictures, ComeFromTheServerOnce) {
   Node* node = Node::Create("picture", FindNode("View"));
   auto* image = node->Add<Image>();
 
-  // What is larger than its frame is cut, what is smaller is shown whole. They are 64 by 64.
-  for (Vec2 frame : {Vec2{40, 30}, Vec2{200, 48}, Vec2{200, 200}}) {
+  // What is larger than its frame is cut, what is smaller is shown whole.
+  for (Vec2 frame : {Vec2{40, 30}, Vec2{900, 48}, Vec2{900, 900}}) {
     node->SetSize(frame);
     node->SetActive(false);
     image->SetSprite(nullptr);
     UI::SetImageApi(image, "/api/card/dragoimg/7");
     ASSERT_TRUE(play.Until([&] { return node->active(); }, 10));
-    EXPECT_EQ(image->sprite()->size, (Vec2{std::min(frame.x, 64.f), std::min(frame.y, 64.f)}));
+    const Ref<Texture> whole = image->sprite()->texture;
+    ASSERT_LT(whole->width, 900);
+    EXPECT_EQ(image->sprite()->size, (Vec2{std::min(frame.x, float(whole->width)),
+                                           std::min(frame.y, float(whole->height))}));
   }
 
   int shown = 0;
