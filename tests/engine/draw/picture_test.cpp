@@ -1,3 +1,4 @@
+#include <atomic>
 #include <fstream>
 #include <mutex>
 #include <sstream>
@@ -108,6 +109,30 @@ TEST_F(Stage, WhatIsFetchedAheadIsThereInItsFirstFrame) {
   loop::Frame(0.02);
   EXPECT_TRUE(ahead::Complete());
   EXPECT_EQ(At(0, 0), "00ff00");
+}
+
+TEST_F(Stage, WhatNobodySeesLeavesTheRenderer) {
+  std::vector<uint8_t> pixels(2048 * 2048 * 4, 255);
+  const std::string file = Texture::FromPixels(2048, 2048, pixels.data())->Png();
+  auto read = std::make_shared<std::atomic<int>>(0);
+  const Ref<Texture> seen = Texture::Later(file, [=] { return ++*read, file; });
+  Picture(canvas, Sprite::Whole(seen), {0, 0}, {100, 100});
+  auto show = [&](const Ref<Texture>& texture) {
+    Node* node = Picture(canvas, Sprite::Whole(texture), {200, 0}, {100, 100})->node();
+    loop::Frame(0.02);
+    At(0, 0);  // waits for all of them
+    node->Destroy();
+    loop::Redraw();
+    loop::Frame(5);
+  };
+  const Ref<Texture> gone = Texture::Later(file, [=] { return ++*read, file; });
+  show(gone);
+  const std::vector<Ref<Texture>> others{Texture::Load(file), Texture::Load(file),
+                                         Texture::Load(file)};
+  for (auto& other : others) show(other);
+  EXPECT_EQ(*read, 2);
+  show(gone);
+  EXPECT_EQ(*read, 3) << "it was released and is read again, the one on screen is not";
 }
 
 }  // namespace
