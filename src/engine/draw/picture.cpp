@@ -178,7 +178,7 @@ void Use(Texture::Store::Look& look) { look.frame = frame, look.time = clock::Re
 // Of what no frame showed for a while only the newest pictures stay on the renderer.
 void ReleaseUnseen() {
   constexpr double kRest = 3;  // seconds
-  constexpr size_t kSpare = 32 << 20;
+  constexpr size_t kSpare = 8 << 20;
   static double last = 0;
   const double now = clock::RealNow();
   if (std::abs(now - last) < 1) return;
