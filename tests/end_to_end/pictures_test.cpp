@@ -19,7 +19,7 @@ TEST(Pictures, ComeFromTheServerOnce) {
     node->SetSize(frame);
     node->SetActive(false);
     image->SetSprite(nullptr);
-    UI::SetImageApi(image, "/api/card/dragoimg/7");
+    UI::SetImageApi(image, "/api/card/egg/7");
     ASSERT_TRUE(play.Until([&] { return node->active(); }, 10));
     const Ref<Texture> whole = image->sprite()->texture;
     ASSERT_LT(whole->width, 900);
@@ -29,7 +29,7 @@ TEST(Pictures, ComeFromTheServerOnce) {
 
   int shown = 0;
   Handler count = Handler::Free([&] { shown++; });
-  const std::string address = Consts::Connect::URL->api + "/api/card/dragoimg/";
+  const std::string address = Consts::Connect::URL->api + "/api/card/egg/";
   const Ref<Sprite> before = image->sprite();
   node->SetActive(false);
   UI::SetImageUrl(image, Consts::Connect::URL->api + "/none.png", true, count);
