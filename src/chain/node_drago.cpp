@@ -34,7 +34,7 @@ void NodeDrago::SetDragoColor() { SetColor(imgDrago, 0xFFFFFF); }
 
 void NodeDrago::Tooltip() {
   if (!data) return;
-  if (auto card = Core::ui()->Open<PopupDragoInfo>()) card->SetDragoInfo(data);
+  if (auto info = Core::ui()->Open<PopupDragoInfo>()) info->SetDragoInfo(data);
 }
 
 void NodeDrago::Render() {

@@ -1,4 +1,4 @@
-// The card of one dragon.
+// A dragon with all that it does.
 #pragma once
 
 #include "ui/popup.h"
@@ -7,7 +7,9 @@ namespace ostravel {
 
 class PopupDragoInfo : public BackPopup {
  public:
-  void SetDragoInfo(const Ref<DragoData>& data);
+  Ref<DragoData> dragoData;
+
+  void SetDragoInfo(const Ref<DragoData>& data) { dragoData = data; }
 };
 
 }  // namespace ostravel
