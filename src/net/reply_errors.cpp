@@ -107,7 +107,8 @@ void OfferItems(const ProcessToken&, const Json& err, const std::string&) {
   if (first["code"].Int() == Consts::ItemCode::dsa)
     return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
   if (auto popup = Core::ui()->Popup<PopupNeedItems>())
-    popup->SetInfo(first["code"].Int(), first["amount"].Int());
+    popup->SetInfo(first["code"].Int(),
+                   int(std::clamp<int64_t>(first["amount"].Long(), 0, INT32_MAX)));
 }
 
 void OfferActionPoints(const ProcessToken&, const Json&, const std::string&) {
