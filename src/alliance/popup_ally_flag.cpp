@@ -30,11 +30,6 @@ List<int> Shapes(int last) {
 
 }  // namespace
 
-void NodeAllyFlagTile::SetData(const Ref<Record>& record) {
-  data = record.As<Value>()->value.Int();
-  Render();
-}
-
 void NodeAllyFlagTile::Start() { AddClick(node(), &Item::Select); }
 
 void NodeAllyFlagTile::Render() {
@@ -43,8 +38,12 @@ void NodeAllyFlagTile::Render() {
   SetVisible(imgSelected, selected());
 }
 
-Ref<Sprite> NodeAllyFlagBack::Picture() const { return Core::res()->GetAllyFlagBack(data); }
-Ref<Sprite> NodeAllyFlagPattern::Picture() const { return Core::res()->GetAllyFlagPattern(data); }
+Ref<Sprite> NodeAllyFlagBack::Picture() const {
+  return Core::res()->GetAllyFlagBack(data->value.Int());
+}
+Ref<Sprite> NodeAllyFlagPattern::Picture() const {
+  return Core::res()->GetAllyFlagPattern(data->value.Int());
+}
 
 void PopupAllyFlag::Set(const Ref<AllianceFlagData>& flag,
                         Callback<Ref<AllianceFlagData>, std::string> action, int price) {

@@ -6,13 +6,12 @@
 
 namespace ostravel {
 
-class NodeAllyFlagTile : public Item {
+// A tile for the number of a cloth or crest.
+class NodeAllyFlagTile : public ItemOf<Value> {
  public:
   Ptr<Image> imgFlag;
   Ptr<Node> imgSelectedBg, imgSelected;
-  int data = 0;
 
-  void SetData(const Ref<Record>& record) override;  // a Value with the number
   void Start() override;
   void Render() override;
 

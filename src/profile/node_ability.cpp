@@ -10,15 +10,12 @@
 
 namespace ostravel {
 
-FIELDS(NodeAbility, Item, imgIcon, txtTitle, txtValue, txtNow, objNow, mData, mCurData)
+FIELDS(NodeAbility, Item, imgIcon, txtTitle, txtValue, txtNow, objNow)
 
 void NodeAbility::SetData(const Ref<Record>& record) {
-  mData = record.As<Abilities>();
   mCurData = nullptr;
-  Render();
+  ItemOf::SetData(record);
 }
-
-Ref<Record> NodeAbility::GetData() const { return mData; }
 
 void NodeAbility::SetCurData(const Ref<Abilities>& now) {
   mCurData = now;
@@ -28,26 +25,23 @@ void NodeAbility::SetCurData(const Ref<Abilities>& now) {
 void NodeAbility::Render() {
   constexpr int kLastAbility = 10000;  // above are skills, whose value is a level
   auto res = Core::res();
-  bool skill = mData->code > kLastAbility;
-  auto row = skill ? nullptr : Table::GetAbilityData(mData->code);
-  SetVisible(imgIcon, !skill);
-  SetVisible(objNow, !skill && mCurData);
-  SetVisible(txtValue, !skill);
-  if (skill)
-    return SetText(txtTitle, res->GetSkillName(mData->code) + " " +
-                                 std::to_string(int64_t(std::floor(mData->value))));
+  auto row = data->code > kLastAbility ? nullptr : Table::GetAbilityData(data->code);
+  SetVisible(imgIcon, bool(row));
+  SetVisible(txtValue, bool(row));
+  SetVisible(objNow, row && mCurData);
+  if (data->code > kLastAbility)
+    return SetText(txtTitle, res->GetSkillName(data->code) + " " +
+                                 std::to_string(int64_t(std::floor(data->value))));
+  SetText(txtTitle, row ? res->GetAbilityName(data->code) : "");
   if (!row) return;
   auto shown = [&](const Abilities& one) {
     return res->GetAbilityDesc(one.type, one.value, one.code);
   };
   SetImage(imgIcon, "Image/Icon/icon_type/" + row->icon);
-  SetText(txtTitle, res->GetAbilityName(mData->code));
-  SetText(txtValue, shown(*mData));
+  SetText(txtValue, shown(*data));
   if (mCurData) SetText(txtNow, shown(*mCurData));
 }
 
-void NodeAbility::SetValueColor() {
-  SetTextColor(txtValue, mData->value > 0 ? 0x18ff00 : 0xf01908);
-}
+void NodeAbility::SetValueColor() { SetTextColor(txtValue, data->value > 0 ? 0x18ff00 : 0xf01908); }
 
 }  // namespace ostravel

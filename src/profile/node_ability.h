@@ -6,17 +6,16 @@
 
 namespace ostravel {
 
-class NodeAbility : public Item, public ComparedRow {
+class NodeAbility : public ItemOf<Abilities>, public ComparedRow {
  public:
   Ptr<Image> imgIcon;
   Ptr<Text> txtTitle, txtValue, txtNow;
   Ptr<Node> objNow;
-  Ref<Abilities> mData, mCurData;
+  Ref<Abilities> mCurData;
 
   void SetData(const Ref<Record>& record) override;
   void SetCurData(const Ref<Abilities>& now) override;
   void SetValueColor();  // green for a gain, red for a loss
-  Ref<Record> GetData() const override;
   void Select() override {}
   void Render() override;
 };

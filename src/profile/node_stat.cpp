@@ -8,7 +8,7 @@
 
 namespace ostravel {
 
-FIELDS(NodeStat, Item, imgIcon, txtLabel, txtValue, btnTooltip, data)
+FIELDS(NodeStat, Item, imgIcon, txtLabel, txtValue, btnTooltip)
 
 void NodeStat::Start() {
   AddClick(btnTooltip, [this] { Core::ui()->TooltipDesc(btnTooltip, Common::GetI2Text(tooltip)); });
@@ -22,13 +22,6 @@ void NodeStat::SetTooltip(const std::string& key) {
   tooltip = key;
   SetVisible(btnTooltip, !key.empty());
 }
-
-void NodeStat::SetData(const Ref<Record>& record) {
-  data = record.As<StatData>();
-  Render();
-}
-
-Ref<Record> NodeStat::GetData() const { return data; }
 
 void NodeStat::Render() {
   if (!data) return;

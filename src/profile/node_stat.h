@@ -5,12 +5,11 @@
 
 namespace ostravel {
 
-class NodeStat : public Item {
+class NodeStat : public ItemOf<StatData> {
  public:
   Ptr<Image> imgIcon;
   Ptr<Text> txtLabel, txtValue;
   Ptr<Node> btnTooltip;
-  Ref<StatData> data;
   std::string tooltip;  // the key of a text that tells more
 
   void SetLabel(const std::string& label) { SetText(txtLabel, label); }
@@ -18,8 +17,6 @@ class NodeStat : public Item {
   void SetIcon(const std::string& name);
   void SetTooltip(const std::string& key);
 
-  void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
   void Select() override {}
   void Start() override;
   void Render() override;
