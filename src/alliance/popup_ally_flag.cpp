@@ -78,8 +78,10 @@ void PopupAllyFlag::OnBack() {
 
 void PopupAllyFlag::OnPattern() {
   int pattern = lstPattern->GetData<Value>(lstPattern->selectedIndex)->value.Int();
-  if (pattern == kUpload)
+  if (pattern == kUpload) {
+    lstPattern->Unselect();  // nothing is chosen before a picture is there
     return Core::native()->Call("system.gallery", ResponseHandler(this, &PopupAllyFlag::OnGallery));
+  }
   mark->patternShape = pattern;
   Render();
 }

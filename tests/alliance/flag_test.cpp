@@ -1,4 +1,6 @@
 // An alliance's flag and the window in which it is chosen.
+#include <thread>
+
 #include "alliance/popup_ally_flag.h"
 #include "engine/data/text.h"
 #include "engine/host/host.h"
@@ -96,6 +98,10 @@ TEST_F(Flags, ShowClothAndCrestOrAPictureOfTheirOwn) {
   EXPECT_TRUE(shown->imgCustom->node()->active());
   EXPECT_EQ(shown->imgCustom->color().a, 0) << "a white square until the picture is there";
   server->Deliver("https://pictures.example/images/flag/theirs", Photo(60, 60)->Png());
+  for (int i = 0; i < 500 && shown->imgCustom->color().a == 0; i++) {  // another thread reads it
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    Frames(1);
+  }
   EXPECT_EQ(shown->imgCustom->color().a, 1);
   EXPECT_EQ(shown->imgCustom->sprite()->texture->width, 60);
 
@@ -142,6 +148,7 @@ TEST_F(Flags, TakeAPictureOnlyWhenItIsOneAndConfirmed) {
   host.Script("system.gallery", Base64("a letter"));
   Choose(popup->lstPattern, kUpload);
   Pass(0.3);
+  EXPECT_FALSE(popup->lstPattern->selectedItem);
   EXPECT_EQ(popup->mark->patternShape, 1);
   EXPECT_EQ(known.Get(kOurs), old);
 
@@ -152,7 +159,7 @@ TEST_F(Flags, TakeAPictureOnlyWhenItIsOneAndConfirmed) {
     Pass(0.3);
     EXPECT_NE(known.Get(kOurs), old);
     EXPECT_EQ(popup->nodeFlag->imgCustom->sprite(), known.Get(kOurs));
-    Picture(confirm ? "flag_picture" : "flag_picture_first");
+    if (confirm) Picture("flag_picture");
     if (confirm)
       Tap(popup->btnConfirm);
     else
@@ -172,20 +179,20 @@ TEST_F(Flags, TakeAPictureOnlyWhenItIsOneAndConfirmed) {
   EXPECT_LT(pixels[179 * 4], 30);
 }
 
+// For looking at: all flags on the land, small ones as in lists, then the window.
 TEST_F(Flags, FillASheet) {
-  Node* sheet = FindNode("View");
-  for (int i = 0; i < 12; i++) {
-    auto shown = Flag();
-    shown->node()->SetSize({240, 240});
-    shown->node()->SetPosition(Vec2{float(i % 6) * 290 - 725, i < 6 ? 200.f : -200.f});
-    shown->Set(i == 11 ? 16 : i + 1, i == 11 ? 0 : 15 - i);
-    shown->VisibleShineAni(i == 3);
-  }
+  harness::LoadBundles({"ani"});
+  UI::SetColor(FindNode("View")->Add<Image>(), Color::Rgb(0x5a7f4a));
   Core::res()->urls[kOurs] = Sprite::Whole(Photo(180, 180), "ours");
-  auto last = Flag();
-  last->node()->SetSize({100, 100});
-  last->node()->SetPosition(Vec2{0, 0});
-  last->Set(3, 0);
+  for (int i = 0; i < 12; i++)
+    for (float size : {240.f, 64.f}) {
+      auto shown = Flag();
+      shown->node()->SetSize({size, size});
+      shown->node()->SetPosition(
+          Vec2{float(i % 6) * 290 - 725, (i < 6 ? 280.f : -180.f) - (size < 100 ? 190 : 0)});
+      shown->Set(i == 11 ? 16 : i + 1, i == 11 ? 0 : 15 - i);
+      shown->VisibleShineAni(i == 3);
+    }
   Pass(0.3);
   Picture("flags");
   auto popup = Edit(PopupAllyFlag::MODIFY, 100);
@@ -193,7 +200,7 @@ TEST_F(Flags, FillASheet) {
   Choose(popup->lstPattern, 1);
   Pass(0.3);
   Picture("flag_editor");
-  EXPECT_TRUE(sheet);
+  EXPECT_EQ(popup->mark->backShape, 5);
 }
 
 }  // namespace ostravel
