@@ -101,14 +101,24 @@ Ptr<UI> UIManager::CreateIn(const Class& type) {
 }
 
 void UIManager::ShowNewsOn(const Ptr<Node>& above) {
-  news = above;
-  if (!news) return;
-  for (auto& screen : FindAll<UI>()) {
-    auto* open = dynamic_cast<News*>(screen.get());
-    if (!open || !open->Outlives()) continue;
-    Node* frame = screen->node();
-    if (dynamic_cast<ostravel::Popup*>(screen.get())) frame = frame->parent();
-    if (frame->parent() != news.get()) frame->SetParent(news.get());
+  const Ptr<Node> before = std::exchange(news, above);
+  Node* popups = FindNode("Popup");
+  Node* overs = FindNode("Over");
+  if (!above) {
+    // Down again: what opens from now on must not come up below it, where no tap arrives.
+    if (!before) return;
+    for (Node* frame : std::vector<Node*>(before->children()))
+      if (Node* root = frame->Get<PopupContainer>() ? popups : overs) frame->SetParent(root);
+    return;
+  }
+  for (Node* root : {popups, overs}) {
+    if (!root) continue;
+    for (Node* frame : std::vector<Node*>(root->children())) {
+      UI* screen = frame->Nearest<ostravel::Popup>();
+      if (!screen) screen = frame->Get<ostravel::Over>();
+      auto* open = dynamic_cast<News*>(screen);
+      if (open && open->Outlives()) frame->SetParent(above.get());
+    }
   }
 }
 

@@ -20,6 +20,7 @@ class UIManager : public Component {
   Event<> AddEvent;  // a toast is about to be shown
 
   // While clouds hide the scene, news shows on this object above them, also what was open before.
+  // With none it goes on in the scene that is there.
   void ShowNewsOn(const Ptr<Node>& above);
 
   // What players tap: a new window or overlay, which the caller fills at once. Where there is none

@@ -254,8 +254,14 @@ TEST(Scenes, KeepNewsAboveTheClouds) {
   for (int i = 0; i < 2; i++) ASSERT_TRUE(play.Tap("PopupMessage/btnYes")) << "read there";
   play.For(0.2);
   EXPECT_FALSE(play.Sees("PopupMessage"));
+  Core::ui()->Popup<PopupMessage>()->Alert("", "alert in clouds");
   UIApp::instance->FadeCloud();
-  play.For(12);
+  play.For(2);
+  bool read = false;
+  Core::ui()->Popup<PopupMessage>()->Alert("", "alert after", Handler::Free([&] { read = true; }));
+  for (int i = 0; i < 2; i++) ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  EXPECT_TRUE(read) << "what is newer lies above";
+  play.For(10);
   EXPECT_EQ(shown(), std::set<std::string>{"notice behind"}) << "it waited for the first one";
 }
 
