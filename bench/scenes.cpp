@@ -90,9 +90,11 @@ void ScenesChange(benchmark::State& state) {
     city.BuildAll();
     city.Show();
     Screen::SetUnseen(false);
-    Play(5);
-    before = Megabytes();
     for (int i = 0; i < 100; i++) {
+      if (i == 10) {  // everything was there once
+        Play(5);
+        before = Megabytes();
+      }
       FindNode("SceneKingdom")->Destroy();
       FindNode("SceneCanvas")->Destroy();
       Ptr<Node> map = Node::Create("map");
