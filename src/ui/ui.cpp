@@ -38,6 +38,8 @@ void UI::ReleaseLoading() {
   blocker = nullptr;
   if (goLoading) goLoading->Destroy();
   goLoading = nullptr;
+  for (const auto& object : std::exchange(dimmed, {}))
+    if (auto* group = object ? object->Get<Group>() : nullptr) group->SetAlpha(1);
 }
 
 void UI::Hear(const std::string& event, bool onlySuccess, Heard handler) {
@@ -46,9 +48,7 @@ void UI::Hear(const std::string& event, bool onlySuccess, Heard handler) {
     try {
       handler(path, json);
     } catch (...) {
-      // It can't end the waiting any more, and nobody could touch anything for good.
-      HideLoading();
-      for (const auto& object : List<Ptr<Node>>(dimmed)) HideLoading(object);
+      ReleaseLoading();  // it can't do so any more, and nobody could touch anything for good
       throw;
     }
   };
@@ -325,7 +325,12 @@ void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool 
   button->OnClick.Add(Handler(this, [this, action, useClickSFX] {
     if (IsLoading()) return;
     if (useClickSFX) Core::sound()->Effect("osv_effect_click");
-    action();
+    try {
+      action();
+    } catch (...) {
+      ReleaseLoading();  // what it waits for was never asked
+      throw;
+    }
   }));
 }
 

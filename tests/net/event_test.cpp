@@ -109,19 +109,34 @@ TEST_F(Events, ReachAScreenInTheFormItWants) {
 TEST_F(Events, ThatAScreenFailsAtLeaveNothingLocked) {
   Node* area = Node::Create("area", FindNode("View"));
   Ptr<Screen1> screen = Node::Create("1")->Add<Screen1>();
-  screen->Listen("/a", &Screen1::Fail);
+  auto wait = [&] {
+    screen->ShowLoading();
+    screen->ShowLoading(area);
+    Step();
+    EXPECT_TRUE(screen->IsLoading());
+    EXPECT_TRUE(Sees("OverBlocker"));
+  };
+  auto expect_free = [&] {
+    Pass(0.5);
+    EXPECT_FALSE(screen->IsLoading());
+    EXPECT_FALSE(Sees("OverBlocker"));
+    EXPECT_FALSE(Sees("OverLoading"));
+    EXPECT_EQ(area->Get<Group>()->alpha(), 1);
+  };
   harness::ExpectFailure("a screen failed");
-  screen->ShowLoading();
-  screen->ShowLoading(area);
-  Step();
-  EXPECT_TRUE(screen->IsLoading());
-  EXPECT_TRUE(Sees("OverBlocker"));
+  screen->Listen("/a", &Screen1::Fail);
+  wait();
   EventManager::TriggerEvent("/a", "/a");
-  Pass(0.5);
-  EXPECT_FALSE(screen->IsLoading());
-  EXPECT_FALSE(Sees("OverBlocker"));
-  EXPECT_FALSE(Sees("OverLoading"));
-  EXPECT_EQ(area->Get<Group>()->alpha(), 1);
+  expect_free();
+
+  // Nor does a tap that fails before it has asked anything.
+  harness::ExpectFailure("a screen failed");
+  screen->AddClick(area, [&] {
+    wait();
+    screen->Fail();
+  });
+  area->Get<Button>()->OnClick();
+  expect_free();
 }
 
 TEST(Payload, IsReadWithTheKeyItWasWrittenWith) {
