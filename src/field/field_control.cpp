@@ -1,15 +1,177 @@
 #include "field/field_control.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/settings.h"
+#include "field/field_menu.h"
+#include "field/field_object.h"
 #include "field/grid.h"
+#include "march/popup_field_march.h"
+#include "services/core.h"
+#include "services/input_manager.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/tween_manager.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
-FIELDS(FieldControl, Page)
+FIELDS(FieldControl, Page, menu)
+FIELDS(FieldPanel, UI)
 
 Ptr<FieldControl> FieldControl::instance;
+Vec3 FieldControl::DRAG_MIN{-286720, -286720, 0};
+Vec3 FieldControl::DRAG_MAX{256, 256, 0};
 
-void FieldControl::SetGrid(Vec2 cell) { Grid::SetCenter(int(cell.x), int(cell.y)); }
-void FieldControl::SetZoom(Vec2, float, float, bool) {}
-void FieldControl::PrepareTiles() {}
+FieldControl::FieldControl()
+    : ZOOM_MIN(std::pow(InputManager::ZOOM_LEVEL, -ZOOM_LEVEL)),
+      ZOOM_MAX(std::pow(InputManager::ZOOM_LEVEL, ZOOM_LEVEL)) {}
+
+// --- life
+
+void FieldControl::Wake() {
+  Page::Wake();
+  instance = this;
+}
+
+void FieldControl::OnFront() {
+  OnBehind();
+  Core::input()->OnZoom.Add(Handler(this, &FieldControl::OnZoom));
+  Core::input()->OnDrag.Add(Handler(this, &FieldControl::OnDrag));
+}
+
+void FieldControl::OnBehind() {
+  auto input = Core::input();
+  if (!input) return;
+  input->OnZoom.Remove(Handler(this, &FieldControl::OnZoom));
+  input->OnDrag.Remove(Handler(this, &FieldControl::OnDrag));
+}
+
+void FieldControl::OnDestroy() {
+  Page::OnDestroy();
+  OnBehind();
+  StoreZoom();
+  if (instance == Ptr<FieldControl>(this)) instance = nullptr;
+  if (auto ui = Core::ui(); ui && ui->page == Ptr<Page>(this)) ui->SetPage(nullptr);
+}
+
+// --- the camera
+
+void FieldControl::Sync() {
+  Grid::SetZoom(node()->scale().x);
+  Grid::SetPos(-node()->position() / Grid::zoom);
+}
+
+void FieldControl::SetPos(Vec3 pos) {
+  node()->SetPosition(pos);
+  Sync();
+}
+
+void FieldControl::SetGrid(Vec2 grid) {
+  StopMoving();
+  SetPos(Vec3(-Grid::GetPos(grid) * Grid::zoom));
+}
+
+void FieldControl::MoveGrid(Vec2 grid) { MovePos(Vec3(-Grid::GetPos(grid) * Grid::zoom), 0.5f); }
+
+void FieldControl::MovePos(Vec3 pos, float time) {
+  StopMoving();
+  moving = Core::tween()->MoveLocal(node(), pos, time, Handler(this, &FieldControl::Sync));
+}
+
+void FieldControl::MoveAndZoom(Vec3 pos, float scale, float duration, bool sync) {
+  StopMoving();
+  moving = Core::tween()->MoveLocal(node(), pos, duration);
+  zooming = Core::tween()->Scale(node(), {scale, scale, 1}, duration, Handler(this, [this, sync] {
+                                   if (menu) menu->SetMenuScale();
+                                   if (sync) Sync();
+                                 }));
+}
+
+void FieldControl::StopMoving() {
+  for (auto* action : {&moving, &zooming})
+    if (*action) Core::tween()->Remove(std::exchange(*action, nullptr));
+}
+
+void FieldControl::SetZoom(Vec3 point, float before, float zoom, bool sync) {
+  node()->SetScale({zoom, zoom, 1});
+  // What lies under the fingers stays there.
+  node()->SetPosition((node()->position() - point) * (zoom / before) + point);
+  if (menu) menu->SetMenuScale();
+  if (sync) Sync();
+}
+
+void FieldControl::OnDrag() {
+  StopMoving();
+  Vec3 pos = node()->position() + Core::input()->direct;
+  pos.x = std::clamp(pos.x, DRAG_MIN.x * Grid::zoom, DRAG_MAX.x * Grid::zoom);
+  pos.y = std::clamp(pos.y, DRAG_MIN.y * Grid::zoom, DRAG_MAX.y * Grid::zoom);
+  SetPos(pos);
+}
+
+void FieldControl::OnZoom() {
+  float change = Core::input()->GetZoom();
+  float zoom = std::clamp(change * Grid::zoom, ZOOM_MIN, ZOOM_MAX);
+  if (change == 0 || zoom == Grid::zoom) return;
+  StopMoving();
+  SetZoom(Core::input()->GetZoomPosition(), Grid::zoom, zoom, true);
+  Grid::RenderTiles();
+  pinched = true;
+}
+
+// Kept when the fingers lift: each time is a write to the phone's store.
+void FieldControl::Frame() {
+  if (pinched && !Core::input()->zooming) StoreZoom();
+}
+
+void FieldControl::StoreZoom() {
+  if (std::exchange(pinched, false)) settings::SetFloat("zoom", Grid::zoom);
+}
+
+// --- taps
+
+Vec2 FieldControl::GetWorldMousePosition() const {
+  return (Core::input()->GetTouchPosition() - node()->position().xy()) / Grid::zoom;
+}
+
+bool FieldControl::ShowGridMenu(Vec2 grid) {
+  if (Core::input()->IsDisable()) return false;
+  auto fo = Grid::GetMap(int(grid.x), int(grid.y));
+  if (fo->code == 0) {
+    if (menu) menu->Hide();
+    return false;
+  }
+  auto data = DataManager::instance;
+  auto march = [&] {
+    if (auto popup = Core::ui()->Open<PopupFieldMarch>()) popup->Set(fo, false);
+    if (menu) menu->Hide();
+    return true;
+  };
+  if (!data->isVisitWorld) {
+    if (fo->IsMonster() && !fo->IsMagdar()) return march();
+    if (fo->IsResource() && !fo->IsOccupied()) return march();
+    if (fo->IsAllianceResource()) {
+      const std::string& holder = fo->occupied ? fo->occupied->allianceId : "";
+      return !holder.empty() && holder == data->kingdom->allianceId ? march() : true;
+    }
+  }
+  if (menu) menu->Set(grid);
+  return true;
+}
+
+void FieldControl::ShowMarchMenu(const Ref<MarchObject>& mo) {
+  if (!Core::input()->IsDisable() && menu) menu->Set(mo);
+}
+
+void FieldPanel::Start() { AddClick(node(), Handler(this, &FieldPanel::OnClick), false, false); }
+
+void FieldPanel::OnClick() {
+  auto map = FieldControl::instance;
+  if (!map || Core::input()->zooming) return;
+  Vec2 place = map->GetWorldMousePosition();
+  map->ShowGridMenu(Grid::GetGrid(place));
+}
 
 }  // namespace ostravel

@@ -1,16 +1,58 @@
-// The world map that the player sees.
+// The world map that the player sees. The camera stands still: this page carries the map, moves
+// under the finger and grows with the zoom.
 #pragma once
 
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class FieldMenu;
+struct TweenAction;
+
 class FieldControl : public Page {
  public:
   static Ptr<FieldControl> instance;
-  void SetGrid(Vec2 cell);
-  void SetZoom(Vec2 point, float before, float zoom, bool sync);
-  void PrepareTiles();
+  static Vec3 DRAG_MIN, DRAG_MAX;  // the page's place at zoom 1
+  static constexpr float ZOOM_LEVEL = 7;
+  const float ZOOM_MIN, ZOOM_MAX;  // so many steps of 1.1 each way
+  Vec3 origin;                     // where the view was before it went to an object
+  Ptr<FieldMenu> menu;
+
+  FieldControl();
+
+  void SetPos(Vec3 pos);
+  void SetGrid(Vec2 grid);   // at once
+  void MoveGrid(Vec2 grid);  // within half a second
+  void MovePos(Vec3 pos, float time);
+  void MoveAndZoom(Vec3 pos, float scale, float duration, bool sync);
+  void SetZoom(Vec3 point, float before, float zoom, bool sync);
+  void Sync();  // the map learns what is seen of it
+  Vec2 GetWorldMousePosition() const;
+  bool ShowGridMenu(Vec2 grid);  // a tap on a cell; false where nothing stands
+  void ShowMarchMenu(const Ref<MarchObject>& mo);
+  void PrepareTiles();  // the ground of this kind of world
+
+  void Wake() override;
+  void OnFront() override;
+  void OnBehind() override;
+  void Frame() override;
+  void OnDestroy() override;
+
+ private:
+  void OnDrag();
+  void OnZoom();
+  void StopMoving();
+  void StoreZoom();
+  Ref<TweenAction> moving, zooming;
+  bool pinched = false;  // since the zoom was stored
+};
+
+// Takes the taps on the map: what stands on the cell comes first, then the marches.
+class FieldPanel : public UI {
+ public:
+  static constexpr int GRID = 0, MARCH = 1;
+  void OnClick();
+  void Start() override;
 };
 
 }  // namespace ostravel

@@ -1,22 +1,132 @@
-// How an object shows on the map that the player sees.
+// How an object shows on the map: the tile that it borrows, the view that goes to it, its effects.
+#include "field/field_control.h"
 #include "field/field_object.h"
+#include "field/game_map.h"
 #include "field/grid.h"
+#include "march/panel_field_task.h"
 
 namespace ostravel {
 
-void FieldObject::Update() {}
-void FieldObject::UpdateTile() {}
-void FieldObject::AttachTile() {}
-void FieldObject::Show() {}
-void FieldObject::Hide() {}
-void FieldObject::Render() {}
-void FieldObject::RemoveTile() {}
-void FieldObject::Focus() {}
-void FieldObject::Unfocus() {}
-void FieldObject::ZoomFocus() {}
-void FieldObject::Teleport() {}
-void FieldObject::Summon() {}
-void FieldObject::Debuff(int) {}
-void FieldObject::ActiveSkill(int, int) {}
+// --- tile
+
+void FieldObject::Update() {
+  if (!GameMap::instance) return;
+  // Another kind of object needs another kind of tile.
+  if (tile && tile->code != code) GameMap::instance->Release(std::exchange(tile, nullptr));
+  if (!tile && IsVisible()) tile = GameMap::instance->GetTile(code);
+  UpdateTile();
+}
+
+void FieldObject::UpdateTile() {
+  if (!tile) return;
+  tile->SetGrid(x(), y());
+  tile->SetTile(Ref<FieldObject>(this));
+  tile->Render();
+}
+
+void FieldObject::AttachTile() {
+  if (!GameMap::instance) return;
+  if (tile) return tile->RenderTag();
+  tile = GameMap::instance->GetTile(code);
+  UpdateTile();
+}
+
+void FieldObject::Show() {
+  AttachTile();
+  if (tile) tile->SetActive(true);
+}
+
+void FieldObject::Hide() {
+  if (tile) tile->SetActive(false);
+}
+
+void FieldObject::Render() { IsVisible() ? Show() : Hide(); }
+
+void FieldObject::RemoveTile() {
+  auto old = std::exchange(tile, nullptr);
+  if (!old) return;
+  if (std::exchange(teleport, false))
+    old->RemoveTeleport();
+  else if (GameMap::instance)
+    GameMap::instance->Release(old);
+}
+
+// --- view
+
+namespace {
+
+float FocusZoom(const FieldObject& fo) {
+  if (fo.IsShrine() || fo.IsCVCFortress()) return 1;
+  return fo.IsKingdom() ? 1.4f : 2;
+}
+
+// From the anchor to the middle of what is drawn
+Vec2 FocusOffset(const FieldObject& fo) {
+  if (fo.size() == 2 && !fo.IsCVCGate()) return {70, 70};
+  return fo.size() > 2 || fo.IsCVCBuilding() ? Vec2{-60, 50} : Vec2();
+}
+
+// Beside the middle: windows stand on the right.
+const Vec3 kAside{-640, 0, 0};
+
+// The object that the view went to last: only that one lets it go.
+std::string focused;
+
+void ShowTasks(bool flag) {
+  if (auto tasks = PanelFieldTask::instance) tasks->SetVisible(flag);
+}
+
+}  // namespace
+
+void FieldObject::Focus() {
+  auto map = FieldControl::instance;
+  if (!tile) Update();
+  if (!map || !tile) return;
+  ShowTasks(false);
+  // Not where the page is now: it may still be on its way back from another object.
+  map->origin = -Grid::pos * Grid::zoom;
+  Grid::beforeZoom = Grid::zoom;
+  focused = _id;
+  const float scale = FocusZoom(*this);
+  const Vec2 middle = tile->node()->position().xy() + FocusOffset(*this);
+  map->MoveAndZoom(Vec3(-middle * scale) + kAside, scale, 0.2f, false);
+  tile->RenderTag();
+}
+
+void FieldObject::Unfocus() {
+  ShowTasks(true);
+  auto map = FieldControl::instance;
+  if (focused != _id || !map) return;
+  focused.clear();
+  map->MoveAndZoom(map->origin, Grid::beforeZoom, 0.2f, false);
+  if (tile) tile->RenderTag();
+}
+
+void FieldObject::ZoomFocus() {
+  auto map = FieldControl::instance;
+  if (!map) return;
+  map->SetZoom(kAside, Grid::zoom, FocusZoom(*this), false);
+  if (tile) tile->RenderTag();
+}
+
+// --- effects
+
+void FieldObject::Teleport() {
+  teleport = false;
+  if (tile) tile->ShowTeleport();
+}
+
+void FieldObject::Summon() {
+  summon = false;
+  if (tile) tile->ShowSummon();
+}
+
+void FieldObject::Debuff(int which) {
+  if (tile) tile->ShowDebuff(which);
+}
+
+void FieldObject::ActiveSkill(int skillCode, int skillLv) {
+  if (tile) tile->ShowActiveSkill(skillCode, skillLv);
+}
 
 }  // namespace ostravel

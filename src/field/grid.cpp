@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "engine/draw/screen.h"
+#include "field/field_control.h"
 #include "field/field_object.h"
+#include "field/game_map.h"
 #include "march/march_object.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
@@ -46,6 +48,8 @@ void Grid::InitMapSize(int mapSize) {
   if (mapSize <= 0) return;
   MAP_SIZE = mapSize;
   ZN = (mapSize == 2000 ? 2048 : mapSize) / ZH;
+  const float margin = 256;
+  FieldControl::DRAG_MIN = {margin - GW * float(mapSize), margin - GH * float(mapSize), 0};
 }
 
 // --- view
@@ -95,9 +99,10 @@ void Grid::ComputeZone() {
 
 // An object that can't be drawn costs itself, not those after it.
 void Grid::RenderTiles() {
+  if (!GameMap::instance) return;
   List<Ref<FieldObject>> broken;
   for (auto& [id, fo] : foIdMap)
-    if (!Guarded("map object " + id, [&fo = fo] { fo->Render(); })) broken.Add(fo);
+    if (!Guarded("map object", [&fo = fo] { fo->Render(); })) broken.Add(fo);
   for (auto& fo : broken) {
     SetIndexMap(fo, false);
     foIdMap.erase(fo->_id);

@@ -230,7 +230,7 @@ void SocketIOField::Drain() {
 
 void SocketIOField::RenderFieldObjects(const Ref<ZoneData>& zone) {
   for (const auto& fo : zone->objects)
-    Guarded("map object " + fo->_id, [&] { UpdateFieldObject(fo); });
+    Guarded("map object", [&] { UpdateFieldObject(fo); });
   Grid::RenderTiles();
 }
 

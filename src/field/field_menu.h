@@ -1,0 +1,59 @@
+// The ring of buttons around a tapped object or march of the map.
+#pragma once
+
+#include "engine/core/sequence.h"
+#include "field/label_tile.h"
+#include "ui/appearance_effect.h"
+
+namespace ostravel {
+
+class MarchView;
+class PanelLocationInfo;
+class PanelSkillList;
+
+class FieldMenu : public UI {
+ public:
+  static Ptr<FieldMenu> instance;
+  static Ptr<MarchView> march;  // which the open menu follows
+
+  List<Ptr<Node>> buttons;
+  const List<std::string> buttonNames;  // of each button, by its index
+  List<std::string> menus;              // of those to show, in their order
+  Ref<FieldObject> fo;                  // one of these two, or none
+  Ref<MarchObject> mo;
+  Ptr<Node> goName;
+  Ptr<AppearanceEffect> menuInfoAppearanceEffect, menuBgAppearanceEffect;
+  Ptr<PanelLocationInfo> panelInfo;
+  Ptr<Image> imgPanelName;
+  Ptr<LabelTile> selectedTile;  // gets the fresh news of its object
+  Ptr<PanelSkillList> panelSkillList;
+  Ptr<UI> panelEmojiTooltip, panelSkinTooltip;
+
+  FieldMenu();
+
+  void Set(Vec2 grid);
+  void Set(const Ref<MarchObject>& m);
+  void Show();
+  void Hide() override;
+  void Render() override;
+  void SetMenuScale();
+  void UnselectTile();
+  Ref<FieldObject> GetFieldObject() const { return fo; }
+
+  // What a button does, for the object as it was at the tap.
+  void Select(int button);
+  void SendEmoji(const std::string& code);
+  void OnClickSpeedUp();
+
+  void Start() override;
+  void OnDestroy() override;
+
+ private:
+  Sequence SetMenus();
+  void Follow();
+  void OnFieldObjectInfo(const std::string&, const JSONObject& json);
+  void OnSkillCheck(const std::string&, const JSONObject& json);
+  Ptr<LabelTile> territory;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,111 @@
+#include "field/game_map.h"
+
+#include "field/field_object.h"
+#include "field/grid.h"
+#include "march/march_object.h"
+#include "net/socket_io_field.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "state/codes.h"
+
+namespace ostravel {
+
+FIELDS(GameMap, Root)
+
+Ptr<GameMap> GameMap::instance;
+
+void GameMap::Wake() { instance = this; }
+
+void GameMap::Start() {
+  Grid::OnZoneChanged.Add(Handler(this, &GameMap::UpdateZone));
+  Grid::RenderTiles();
+}
+
+void GameMap::OnDestroy() {
+  Grid::ClearTiles();
+  if (instance == Ptr<GameMap>(this)) instance = nullptr;
+}
+
+// --- zones
+
+void GameMap::UpdateZone() {
+  auto channel = SocketIOField::instance();
+  channel->LeaveZones(Grid::leaveZones);
+  for (int zone : Grid::leaveZones) RemoveZone(zone);
+  CheckMarchRemove();
+  channel->EnterZones(Grid::enterZones);
+}
+
+// An object goes with the zone of its anchor cell, however far it reaches into others.
+void GameMap::RemoveZone(int zone) {
+  int left = zone % Grid::ZN * Grid::ZW, bottom = zone / Grid::ZN * Grid::ZH;
+  List<Ref<FieldObject>> gone;
+  for (int y = bottom; y < bottom + Grid::ZH; ++y)
+    for (int x = left; x < left + Grid::ZW; ++x) {
+      auto cell = Grid::foIndexMap.find(Grid::GetIndex(x, y));
+      if (cell != Grid::foIndexMap.end() && cell->second->index() == cell->first)
+        gone.Add(cell->second);
+    }
+  for (auto& fo : gone) Grid::RemoveMap(fo);
+}
+
+void GameMap::CheckMarchRemove() {
+  List<Ref<MarchObject>> gone;
+  for (auto& [id, march] : Grid::marchIdMap)
+    if (march->IsLeaveZone()) gone.Add(march);
+  for (auto& march : gone) march->Leave();
+}
+
+// --- tiles
+
+std::string GameMap::GetTileType(int code) {
+  using Fo = Consts::FoCode;
+  if (Fo::IsMonster(code) || Fo::IsRareMonster(code)) return "MonsterTile";
+  if (Fo::IsResource(code) || Fo::IsAllianceResource(code)) return "ResourceTile";
+  if (Fo::IsKingdom(code)) return "KingdomTile";
+  if (Fo::IsCharm(code)) return "CharmTile";
+  if (code == Fo::cvc_ancient_temple || code == Fo::bf_shrine_1) return "ParliamentTile";
+  if (Fo::IsShrine(code) || Fo::IsCvCFortress(code)) return "ShrineTile";
+  if (code == Fo::parliament) return "ParliamentTile";
+  if (Fo::IsAllianceBuilding(code)) return "AllyBuildingTile";
+  if (Fo::IsBFBuilding(code)) return "BFBuildingTile";
+  if (Fo::IsMonsterFortress(code)) return "MonsterFortressTile";
+  if (Fo::IsCvCGate(code)) return "GateTile";
+  return "";
+}
+
+Ptr<LabelTile> GameMap::GetTile(int type) {
+  auto& idle = factory[type];
+  while (!idle.empty()) {
+    auto tile = idle.front();
+    idle.erase(idle.begin());
+    if (tile) return tile;
+  }
+  return CreateTile(type);
+}
+
+Ptr<LabelTile> GameMap::CreateTile(int type) {
+  const std::string name = GetTileType(type);
+  if (name.empty() || !Core::res()->HasPrefab(name)) return nullptr;
+  Ptr<Node> object = Core::res()->Instant(name, Ptr<Node>(node()));
+  object->SetScale(1);
+  Ptr<LabelTile> tile = object->Get<LabelTile>();
+  tile->code = type;
+  tile->SetCode(type);
+  object->SetActive(false);
+  return tile;
+}
+
+// Back to the pool that it was made for: its object may have another code by now.
+void GameMap::Release(const Ptr<LabelTile>& t) {
+  if (!t) return;
+  factory[t->code].Add(t);
+  t->SetActive(false);
+}
+
+void GameMap::Clear() {
+  factory.clear();
+  while (node()->ChildCount()) node()->Child(0)->DestroyNow();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,28 @@
+// The objects of the map: asks for the zones around the view, drops those left behind, and lends
+// every visible object a tile.
+#pragma once
+
+#include "field/label_tile.h"
+
+namespace ostravel {
+
+class GameMap : public Component {
+ public:
+  static Ptr<GameMap> instance;
+  std::map<int, List<Ptr<LabelTile>>> factory;  // idle tiles by object code
+
+  void UpdateZone();  // the view reached another zone
+  void RemoveZone(int zone);
+  void CheckMarchRemove();
+  Ptr<LabelTile> GetTile(int type);  // inactive; none for a code that the map can't draw
+  Ptr<LabelTile> CreateTile(int type);
+  static std::string GetTileType(int type);
+  void Release(const Ptr<LabelTile>& t);
+  void Clear();
+
+  void Wake() override;
+  void Start() override;
+  void OnDestroy() override;
+};
+
+}  // namespace ostravel

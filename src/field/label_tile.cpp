@@ -1,0 +1,54 @@
+#include "field/label_tile.h"
+
+#include <cmath>
+
+#include "field/field_object.h"
+#include "field/game_map.h"
+#include "field/grid.h"
+#include "state/codes.h"
+
+namespace ostravel {
+
+FIELDS(LabelTile, UI, spineTile)
+FIELDS(CharmTile, LabelTile)
+
+void LabelTile::SetFO(const Ref<FieldObject>& fo) { obj = fo->FromMap(); }
+void LabelTile::SetTile(const Ref<FieldObject>& fo) { SetFO(fo); }
+void LabelTile::SetTile(int t, const Ref<Sprite>&) { type = t; }
+
+void LabelTile::Select(const Ref<FieldObject>& fo) {
+  if (obj && fo->_id == obj->_id) SetFO(fo);
+}
+
+void LabelTile::SetGrid(int gx, int gy) {
+  if (gx == x && gy == y) return;
+  x = gx;
+  y = gy;
+  node()->name = std::to_string(gx) + "_" + std::to_string(gy);
+  node()->SetPosition(Grid::GetPos(gx, gy));
+  UpdateOrder();
+}
+
+void LabelTile::RemoveTeleport() {
+  if (GameMap::instance) GameMap::instance->Release(this);
+}
+
+int LabelTile::OrderOf(int y) { return 100 - int(std::nearbyint(float(y) / 0.64f)); }
+
+void LabelTile::UpdateOrder() {
+  if (!spineTile) return;
+  if (auto* figure = spineTile->node()->Nearest<WorldSprite>(true))
+    figure->sorting_order = OrderOf(y);
+}
+
+void CharmTile::SetCode(int code) {
+  static const std::map<int, std::string> grades = {
+      {20500101, "normal"}, {20500102, "magic"}, {20500103, "epic"}, {20500104, "legend"}};
+  auto grade = grades.find(code);
+  if (grade == grades.end()) return;
+  const std::string figure = "fx_field_buff_" + grade->second;
+  spineTile->Load("monsterbuff", figure, 1, code == 20500104 ? "stone_legend" : "stone_magic");
+  spineTile->Play(figure);
+}
+
+}  // namespace ostravel

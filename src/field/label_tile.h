@@ -1,0 +1,45 @@
+// What stands on the map: a figure with its signs, which draws one object after another. There is a
+// pool of them for each object code.
+#pragma once
+
+#include "ui/spine_object.h"
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class LabelTile : public UI {
+ public:
+  int x = 0, y = 0;        // the object's anchor cell
+  int type = 0, code = 0;  // `code`: of the objects that it can draw
+  Ref<FieldObject> obj;
+  Ptr<SpineObject> spineTile;
+
+  virtual void SetCode(int) {}  // once, when the pool makes it: art that depends on the code alone
+  virtual void SetTile(const Ref<FieldObject>& fo);
+  virtual void Select(const Ref<FieldObject>& fo);  // the menu has fresh news of it
+  virtual void Unselect() {}
+  virtual void SetTile(int t, const Ref<Sprite>& s);
+  virtual void UpdateOrder();  // what stands further down the map is drawn in front
+  virtual void RenderTag() {}  // the zoom changed
+  virtual void ShowTerritory() {}
+  virtual void HideTerritory() {}
+  // Effects that show once; a tile of another kind has none.
+  virtual void RemoveTeleport();  // the object left: the tile goes, too, in its own time
+  virtual void ShowTeleport() {}
+  virtual void ShowSummon() {}
+  virtual void ShowDebuff(int) {}
+  virtual void ShowActiveSkill(int /*code*/, int /*level*/) {}
+
+  void SetGrid(int gx, int gy);
+  void SetFO(const Ref<FieldObject>& fo);
+  void SetFieldObject(const Ref<FieldObject>& fo) { obj = fo; }
+
+  static int OrderOf(int y);  // of everything that stands on a row of cells
+};
+
+class CharmTile : public LabelTile {
+ public:
+  void SetCode(int code) override;
+};
+
+}  // namespace ostravel

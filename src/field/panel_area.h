@@ -1,0 +1,48 @@
+// Where the view of the map is, how far from home, and the ways to other places.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class PanelArea : public UI {
+ public:
+  Ptr<Node> btnFind, btnWorldMap, btnField, btnLand, btnReturn, btnBookmark;
+  Ptr<Node> direct;  // points home
+  Ptr<Text> txtLocation, txtDistance, txtServer;
+  Ptr<Node> objServer;
+
+  void VisitMode();
+  void NormalMode();
+  void Find();
+  void Return();  // the view goes home
+  void OnClickWorldMap();
+  void OnClickLandMode();
+  void OnClickFieldMode();
+  void Start() override;
+  void Render() override;
+
+  // Near places are white, far ones red. Also for bookmarks.
+  static std::string ColoredDistance(int cells);
+};
+
+// The name of an object or march, with its place, its bookmark and a way to tell others.
+class PanelLocationInfo : public UI {
+ public:
+  Ref<FieldObject> fo;
+  Ref<MarchObject> mo;
+  Ptr<Text> txtName, txtLocation;
+  Ptr<Image> imgRibbon;
+  Ptr<Node> goBookmark, btnBookmark, btnShare, panelLocation;
+
+  void Set(const Ref<FieldObject>& o);
+  void Set(const Ref<MarchObject>& o);
+  void Bookmark();
+  void Share();
+  bool IsBookmark() const { return bool(GetBookmark()); }
+  Ref<BookmarkData> GetBookmark() const;
+  void Start() override;
+  void Render() override;
+};
+
+}  // namespace ostravel

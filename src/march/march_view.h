@@ -1,0 +1,36 @@
+// One march on the map: its figures, its sound, and the place where a finger finds it.
+#pragma once
+
+#include "march/march_troop.h"
+
+namespace ostravel {
+
+class MarchView : public Component {
+ public:
+  static constexpr float NORMAL_SIZE = 120, RALLY_SIZE = 150;
+  static float CLICK_AREA;  // of the one that was set last
+
+  int status = 0;  // as MarchObject::GetStatus
+  Ref<MarchObject> data;
+  Ptr<MarchTroop> troop;
+  std::string type;  // the template of `troop`
+  bool removed = false;
+
+  void Set(const Ref<MarchObject>& d);
+  void UpdateTroop();
+  void GenerateTroop(const std::string& t);
+  void PlaySound();
+  void StopSound();
+  bool CheckClick(Vec2 pos) const;
+  void Remove();
+
+  void Start() override;
+  void Frame() override;
+  void Enabled() override;
+  void Disabled() override;
+
+ private:
+  int sfx = 0;
+};
+
+}  // namespace ostravel
