@@ -137,7 +137,7 @@ class Assets {
   void Fill(pugi::xml_node row) const {
     const std::string name = row.attribute("name").value(), around = row.parent().name();
     if (row.first_child() || !xml_.count(Template::Key(name))) return;
-    const bool scrolls = std::string_view(row.parent().parent().name()) == "Scroll";
+    const bool scrolls = row.select_node("ancestor::Scroll");
     row.set_name("Template");
     row.append_attribute("of") = name.c_str();
     row.append_attribute("repeat") = !scrolls ? 4 : around == "Grid" ? 28 : 8;
@@ -159,11 +159,11 @@ class Assets {
   Map<Ref<Sprite>> sprites_;
 };
 
-// "txtItemName" is "Item name"; amounts and times are as long as they get.
+// "txtItemName" is "Item name"; amounts and times are as long as they often are.
 std::string Sample(std::string_view name) {
   if (name.ends_with("Time")) return "1d 12:34:56";
   for (const char* number : {"Amount", "Count", "Value", "Power", "Price", "Cost"})
-    if (name.ends_with(number)) return "1,240,000";
+    if (name.ends_with(number)) return "12,400";
   if (!name.starts_with("txt")) return "1,240";
   std::string words;
   for (char c : name.substr(3)) {
