@@ -8,6 +8,7 @@
 
 #include "engine/core/log.h"
 #include "harness/ready.h"
+#include "harness/source.h"
 
 namespace harness {
 namespace {
@@ -60,7 +61,7 @@ std::string Scratch() {
 }
 
 std::string ReadSource(const std::string& path) {
-  std::ifstream file(std::string(SOURCE_DIR "/") + path, std::ios::binary);
+  std::ifstream file(Source(path), std::ios::binary);
   EXPECT_TRUE(file.good()) << path;
   std::ostringstream text;
   text << file.rdbuf();

@@ -18,6 +18,7 @@
 #include "harness/basic.h"
 #include "harness/ready.h"
 #include "harness/screen.h"
+#include "harness/source.h"
 #include "net/network.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -49,12 +50,12 @@ struct Play::Server {
     PackAssets();  // it hands them out
     int out[2];
     if (pipe(out) != 0) return;
+    const std::string main = Source("server/main.js");
     pid = fork();
     if (pid == 0) {
       dup2(out[1], 1);
       close(out[0]);
-      execlp("node", "node", SOURCE_DIR "/server/main.js", "--port", "0", "--quiet", "--fast", "50",
-             nullptr);
+      execlp("node", "node", main.c_str(), "--port", "0", "--quiet", "--fast", "50", nullptr);
       _exit(127);
     }
     close(out[1]);
@@ -80,7 +81,7 @@ Play::Play(Options options) : folder_(options.folder.empty() ? Scratch() : optio
   EXPECT_NE(server.port, 0) << "the local server does not start";
   settings::Open(folder_);
   settings::SetText("ck_lang", options.language);
-  BundleCache::Open(std::string(SOURCE_DIR) + "/out/test_bundles");
+  BundleCache::Open(Source("out/test_bundles"));
   std::string a = server.address();
   Network::otherProfile = "{\"s3\":\"" + a + "/\",\"api\":\"" + a + "\",\"kingdoms\":[\"" + a +
                           "\"],\"chats\":[\"" + a + "\"],\"fields\":[\"" + a + "\"]}";

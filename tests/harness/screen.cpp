@@ -15,6 +15,7 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "harness/ready.h"
+#include "harness/source.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 
@@ -24,7 +25,7 @@ using namespace ostravel;
 
 namespace {
 
-const std::string kOut = SOURCE_DIR "/out";
+const std::string kOut = Source("out");
 
 // Read once for all tests.
 const List<Ref<Files>>& Bundles() {
@@ -48,7 +49,7 @@ bool AssetsChanged() {
   std::error_code missing;
   const auto built = fs::last_write_time(kOut + "/bundles/info_1758", missing);
   if (missing) return true;
-  for (auto& file : fs::recursive_directory_iterator(SOURCE_DIR "/assets"))
+  for (auto& file : fs::recursive_directory_iterator(Source("assets")))
     if (file.last_write_time() > built) return true;
   return false;
 }
@@ -60,8 +61,9 @@ void PackAssets() {
     std::filesystem::create_directories(kOut);
     const int lock = open((kOut + "/.lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
     flock(lock, LOCK_EX);  // tests run side by side
-    const bool fine = !AssetsChanged() ||
-                      std::system("cd '" SOURCE_DIR "' && node tools/assets/build.js out") == 0;
+    const bool fine =
+        !AssetsChanged() ||
+        std::system(("cd '" + Source("") + "' && node tools/assets/build.js out").c_str()) == 0;
     close(lock);
     return fine;
   }();

@@ -4,6 +4,7 @@
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
 #include "engine/draw/screen.h"
+#include "harness/source.h"
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "services/core.h"
@@ -37,7 +38,7 @@ Wire::Wire() {
     sockets.back()->options = std::move(options);
     return sockets.back();
   });
-  const std::string builtin = SOURCE_DIR "/out/builtin";
+  const std::string builtin = harness::Source("out/builtin");
   static const bool open = [&] {
     Font::AddFolder(builtin + "/fonts");
     return Screen::Open({"test", 1920, 1080, true});

@@ -4,6 +4,7 @@
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
 #include "harness/basic.h"
+#include "harness/source.h"
 #include "services/common.h"
 #include "services/time_manager.h"
 #include "state/codes.h"
@@ -92,7 +93,7 @@ struct Texts : testing::Test {
   Texts() {
     settings::Open("");
     settings::SetText("ck_lang", "en");
-    texts::Add(*Files::Folder(SOURCE_DIR "/assets"));
+    texts::Add(*Files::Folder(harness::Source("assets")));
     texts::SetLanguage("en");
   }
 };

@@ -6,6 +6,7 @@
 #include "engine/data/text.h"
 #include "engine/host/host.h"
 #include "harness/screen.h"
+#include "harness/source.h"
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "services/common.h"
@@ -27,7 +28,7 @@ Player::Player() {
   clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));
   SetHttp(server = std::make_shared<harness::SilentServer>());
   SetHost(host = std::make_shared<DesktopHost>());
-  ResourceManager::SetBuiltin(Files::Folder(SOURCE_DIR "/assets"));
+  ResourceManager::SetBuiltin(Files::Folder(harness::Source("assets")));
   Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
   Core::res();
   Common::Init();

@@ -5,6 +5,7 @@
 #include "engine/draw/stage.h"
 #include "engine/draw/text_atlas.h"
 #include "engine/draw/typeset.h"
+#include "harness/source.h"
 
 namespace engine {
 namespace {
@@ -14,7 +15,7 @@ using Shorten = Text::Shorten;
 
 struct Texts : testing::Test {
   static void SetUpTestSuite() {
-    std::string built = SOURCE_DIR "/out/builtin/fonts", system = "/usr/share/fonts/";
+    std::string built = harness::Source("out/builtin/fonts"), system = "/usr/share/fonts/";
     if (std::filesystem::exists(built)) return Font::AddFolder(built);
     for (const char* folder : {"truetype/lato", "truetype/vollkorn", "truetype/noto", "opentype"})
       Font::AddFolder(system + folder);

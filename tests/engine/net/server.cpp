@@ -8,6 +8,7 @@
 
 #include "engine/core/loop.h"
 #include "harness/basic.h"
+#include "harness/source.h"
 
 namespace engine {
 namespace {
@@ -22,10 +23,11 @@ Ports Start() {
   setenv("SSL_CERT_FILE", certificate.c_str(), 1);  // sockets trust it; requests don't look there
   int in[2], out[2];
   if (pipe2(in, O_CLOEXEC) || pipe2(out, O_CLOEXEC)) return {};
+  const std::string script = harness::Source("tests/engine/net/server.js");
   if (fork() == 0) {
     dup2(in[0], 0);
     dup2(out[1], 1);
-    execlp("node", "node", SOURCE_DIR "/tests/engine/net/server.js", folder.c_str(), nullptr);
+    execlp("node", "node", script.c_str(), folder.c_str(), nullptr);
     _exit(1);
   }
   close(out[1]);

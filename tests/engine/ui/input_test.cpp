@@ -2,6 +2,7 @@
 
 #include "engine/data/text.h"
 #include "engine/ui/widgets.h"
+#include "harness/source.h"
 #include "stage.h"
 
 namespace engine {
@@ -11,7 +12,7 @@ using Key = InputEvent::Key;
 
 struct InputTest : Stage {
   InputTest() {
-    std::string built = SOURCE_DIR "/out/builtin/fonts";
+    std::string built = harness::Source("out/builtin/fonts");
     Font::AddFolder(std::filesystem::exists(built) ? built : "/usr/share/fonts/truetype");
     Node* field = Box("field", {0, 0}, {300, 72});
     label = Child<Text>(field, "label");
