@@ -8,6 +8,7 @@
 #include "services/core.h"
 #include "services/game_scene_manager.h"
 #include "services/resource_manager.h"
+#include "services/scene_pictures.h"
 #include "services/sound_manager.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
@@ -100,6 +101,13 @@ void UIApp::FadeCloud() {
 
 // Waits by itself: the figure's own call comes as soon as any earlier movement would have ended.
 Sequence UIApp::Part() {
+  // What they uncover is whole, unless a picture takes too long.
+  constexpr double kPatience = 2;
+  const double latest = clock::RealNow() + kPatience;
+  std::function<bool()> whole = [latest] {
+    return scene_pictures::Complete() || clock::RealNow() > latest;
+  };
+  co_await Until(whole);
   cloud->SetSpeed(1);
   const float length = cloud->PlayAnimation("end", Handler());
   co_await Seconds(length);
