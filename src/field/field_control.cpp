@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/loop.h"
 #include "engine/core/settings.h"
+#include "engine/draw/screen.h"
 #include "field/field_menu.h"
 #include "field/field_object.h"
 #include "field/grid.h"
+#include "field/world_map.h"
 #include "march/popup_field_march.h"
 #include "services/core.h"
 #include "services/input_manager.h"
@@ -18,7 +21,7 @@
 
 namespace ostravel {
 
-FIELDS(FieldControl, Page, menu)
+FIELDS(FieldControl, Page, menu, words)
 FIELDS(FieldPanel, UI)
 
 Ptr<FieldControl> FieldControl::instance;
@@ -34,6 +37,29 @@ FieldControl::FieldControl()
 void FieldControl::Wake() {
   Page::Wake();
   instance = this;
+}
+
+void FieldControl::Start() {
+  application::OnResize.Add(Handler(this, &FieldControl::Fit));
+  Fit();
+}
+
+// The camera shows as much of the map as the interface has room for, so that a finger finds what it
+// points at on every screen.
+void FieldControl::Fit() {
+  if (auto* camera = Camera::Main()) camera->half_height = Screen::Units().y / 2;
+  Grid::UpdateBound();
+  ShowAll();
+}
+
+// What came into view without a step of the view's centre.
+void FieldControl::ShowAll() {
+  Grid::RenderTiles();
+  Grid::OnCenterChanged();
+}
+
+void FieldControl::PrepareTiles() {
+  if (auto* ground = Find<WorldMap>()) ground->PrepareTiles();
 }
 
 void FieldControl::OnFront() {
@@ -117,7 +143,7 @@ void FieldControl::OnZoom() {
   if (change == 0 || zoom == Grid::zoom) return;
   StopMoving();
   SetZoom(Core::input()->GetZoomPosition(), Grid::zoom, zoom, true);
-  Grid::RenderTiles();
+  ShowAll();
   pinched = true;
 }
 

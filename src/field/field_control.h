@@ -17,6 +17,7 @@ class FieldControl : public Page {
   const float ZOOM_MIN, ZOOM_MAX;  // so many steps of 1.1 each way
   Vec3 origin;                     // where the view was before it went to an object
   Ptr<FieldMenu> menu;
+  Ptr<Node> words;  // the canvas of what is written on the map
 
   FieldControl();
 
@@ -33,6 +34,7 @@ class FieldControl : public Page {
   void PrepareTiles();  // the ground of this kind of world
 
   void Wake() override;
+  void Start() override;
   void OnFront() override;
   void OnBehind() override;
   void Frame() override;
@@ -41,6 +43,8 @@ class FieldControl : public Page {
  private:
   void OnDrag();
   void OnZoom();
+  void Fit();  // to the screen
+  void ShowAll();
   void StopMoving();
   void StoreZoom();
   Ref<TweenAction> moving, zooming;

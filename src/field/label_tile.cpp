@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "engine/ui/template.h"
+#include "field/field_control.h"
 #include "field/field_object.h"
 #include "field/game_map.h"
 #include "field/grid.h"
@@ -9,8 +11,32 @@
 
 namespace ostravel {
 
-FIELDS(LabelTile, UI, spineTile)
+FIELDS(LabelTile, UI, spineTile, words)
+OPTIONAL(LabelTile, words)
 FIELDS(CharmTile, LabelTile)
+
+// --- its words stand in the canvas of all words
+
+void LabelTile::Wake() {
+  auto map = FieldControl::instance;
+  if (!words || !map || !map->words) return;
+  words_at = words->position().xy();
+  words->SetParent(map->words.get());
+  words->SetPosition(node()->position().xy() + words_at);
+}
+
+void LabelTile::Enabled() {
+  if (words) words->SetActive(true);
+}
+void LabelTile::Disabled() {
+  if (words) words->SetActive(false);
+}
+void LabelTile::OnDestroy() {
+  if (words) words->Destroy();
+  UI::OnDestroy();
+}
+
+// --- what it draws
 
 void LabelTile::SetFO(const Ref<FieldObject>& fo) { obj = fo->FromMap(); }
 void LabelTile::SetTile(const Ref<FieldObject>& fo) { SetFO(fo); }
@@ -26,6 +52,7 @@ void LabelTile::SetGrid(int gx, int gy) {
   y = gy;
   node()->name = std::to_string(gx) + "_" + std::to_string(gy);
   node()->SetPosition(Grid::GetPos(gx, gy));
+  if (words) words->SetPosition(Grid::GetPos(gx, gy) + words_at);
   UpdateOrder();
 }
 

@@ -13,6 +13,7 @@ class LabelTile : public UI {
   int type = 0, code = 0;  // `code`: of the objects that it can draw
   Ref<FieldObject> obj;
   Ptr<SpineObject> spineTile;
+  Ptr<Node> words;  // what is written on it, and its gauges and signs: see layers.h
 
   virtual void SetCode(int) {}  // once, when the pool makes it: art that depends on the code alone
   virtual void SetTile(const Ref<FieldObject>& fo);
@@ -35,6 +36,15 @@ class LabelTile : public UI {
   void SetFieldObject(const Ref<FieldObject>& fo) { obj = fo; }
 
   static int OrderOf(int y);  // of everything that stands on a row of cells
+
+  // A subclass that has its own calls these, too.
+  void Wake() override;
+  void Enabled() override;
+  void Disabled() override;
+  void OnDestroy() override;
+
+ private:
+  Vec2 words_at;  // from the anchor
 };
 
 class CharmTile : public LabelTile {

@@ -14,6 +14,18 @@ const thing = (name, w, h, x, y, draw) => ({
   svg: () => D.picture(w * SHARP, h * SHARP, D.at(x, y, draw()), `0 0 ${w} ${h}`),
 });
 
+// The ground in pictures that every phone can hold, row by row
+const CUT = 2;
+const ground = land => {
+  const side = T.SIZE / CUT,
+    all = T.ground(land);
+  return Array.from({ length: CUT * CUT }, (_, i) => ({
+    name: `Tiles/ground/${land}_${i}`,
+    lean: true,
+    svg: () => D.picture(side, side, all, `${(i % CUT) * side} ${Math.floor(i / CUT) * side} ${side} ${side}`),
+  }));
+};
+
 const drawn = new Map(objects.map(o => [o.name, o]));
 const also = (name, other) => ({ ...drawn.get(other), name });
 
@@ -63,7 +75,7 @@ module.exports = [
   ...[...objects, ...looks.map(([code, look]) => also(`fo_${code}_1`, look))].map(o => thing(`Tiles/${o.name}`, o.w, o.h, o.ax, o.ay, o.make)),
   ...Object.entries(T.cells).map(([name, draw]) => thing(`Tiles/Forest/${name}`, 190, 180, 95, 125, draw)),
   ...[1, 2, 3].map(i => thing(`Tiles/cloud_${i}`, 220, 110, 110, 60, () => T.cloud(i))),
-  ...Object.keys(T.lands).map(name => ({ name: `Tiles/ground/${name}`, lean: true, svg: () => D.picture(T.SIZE, T.SIZE, T.ground(name)) })),
+  ...Object.keys(T.lands).flatMap(ground),
   ...icons,
   ...Object.entries(portraits).map(([name, draw]) => ({ name: `img/profile/${name}`, svg: () => D.picture(256, 256, draw()) })),
   { name: 'img/profile/img_lord_001', svg: () => D.picture(420, 420, portraits.photo_1(), '0 0 256 256') },

@@ -1,0 +1,76 @@
+#include "field/ui_field.h"
+
+#include "app/app.h"
+#include "app/ui_app.h"
+#include "field/field_menu.h"
+#include "hud/panel_bottom.h"
+#include "hud/panel_right.h"
+#include "net/socket_io_field.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(UIField, UI, txtServer, btnReturn, panelFieldTask, panelFind, page)
+
+void UIField::Start() {
+  App::ShowTitle(false);
+  App::InitCanvas();
+  if (auto* bottom = Find<PanelBottom>()) btnReturn = bottom->btnReturn;
+  if (btnReturn) AddClick(btnReturn, &UIField::OnReturn);
+  SocketIOField::instance()->Connect();
+  page->SetVisible(true, 1);  // when the clouds part
+  Expect();
+}
+
+void UIField::OnDestroy() {
+  UI::OnDestroy();
+  SocketIOField::instance()->Disconnect();
+}
+
+// --- other worlds
+
+void UIField::VisitMode(int worldId) {
+  if (auto* bottom = Find<PanelBottom>()) bottom->VisitMode();
+  if (auto* right = Find<PanelRight>()) right->VisitMode();
+  SetText(txtServer, Common::GetI2Text("visiting_other_world", std::to_string(worldId)));
+  SetVisible(panelFieldTask, false);
+  SetVisible(panelFind, false);
+  Expect();
+}
+
+void UIField::NormalMode() {
+  if (auto* bottom = Find<PanelBottom>()) bottom->NormalMode();
+  if (auto* right = Find<PanelRight>()) right->NormalMode();
+  SetText(txtServer, "");
+  SetVisible(panelFieldTask, true);
+  SetVisible(panelFind, true);
+}
+
+void UIField::OnReturn() {
+  if (UIApp::instance) UIApp::instance->FadeInCloud();
+  if (FieldMenu::instance) FieldMenu::instance->Hide();
+  NormalMode();
+  SocketIOField::instance()->LeaveWorld();
+  Expect();
+}
+
+// --- the clouds
+
+void UIField::Expect() {
+  StopSequences();
+  Run(Patience());
+}
+
+// They open with the first zone. If the map's server stays silent, they open over the city.
+Sequence UIField::Patience() {
+  constexpr float kLongest = 10;
+  co_await Seconds(kLongest);
+  if (!UIApp::instance || !UIApp::instance->clouding) co_return;
+  Handler tell = Handler::Free([] { Core::ui()->AddToast(Common::GetI2Text("map_silent")); });
+  GameSceneManager::Go("Kingdom", {}, tell);
+}
+
+}  // namespace ostravel

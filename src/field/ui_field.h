@@ -1,0 +1,25 @@
+// What stands over the world map, at home and while another world is visited.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class UIField : public UI {
+ public:
+  Ptr<Text> txtServer;
+  Ptr<Node> btnReturn, panelFieldTask, panelFind;
+  Ptr<UIPage> page;
+
+  void VisitMode(int worldId);
+  void NormalMode();
+  void OnReturn();  // home from a visit
+  void Start() override;
+  void OnDestroy() override;
+
+ private:
+  void Expect();  // the map, behind the clouds
+  Sequence Patience();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,46 @@
+#include "end_to_end/on_map.h"
+
+#include "app/ui_app.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
+#include "field/field_control.h"
+#include "field/grid.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+void OnMap::SetUp() {
+  InCity::SetUp();
+  if (HasFatalFailure()) return;
+  ASSERT_TRUE(play.Tap("btnField"));
+  ASSERT_TRUE(play.Until([] { return FieldControl::instance && !UIApp::instance->clouding; }));
+  play.For(3);  // the clouds part
+}
+
+Ref<FieldObject> OnMap::Near(int code) {
+  Ref<FieldObject> found;
+  float best = 0;
+  for (auto& [id, fo] : Grid::foIdMap) {
+    if (fo->code != code) continue;
+    const float way = (Vec2{float(fo->x()), float(fo->y())} - Grid::center).Length();
+    if (!found || way < best) found = fo, best = way;
+  }
+  return found;
+}
+
+Ref<FieldObject> OnMap::Castle() {
+  return Grid::GetMap(DataManager::instance->kingdom->fieldObjectId);
+}
+
+void OnMap::TapCell(int x, int y) {
+  FieldControl::instance->SetGrid({float(x), float(y)});
+  play.For(0.2);
+  const Vec2 middle = Screen::ToPixels({});
+  pointer::Down(0, middle);
+  play.For(0.05);
+  pointer::Up(0, middle);
+  play.For(0.3);
+}
+
+}  // namespace ostravel
