@@ -32,7 +32,9 @@ void Show(const std::string& scene) {
 
 // What was to happen in a scene that the player turns away from never happens in another one.
 void ShowAlone(const std::string& scene) {
-  if (UIApp::instance && UIApp::instance->changing && UIApp::instance->scene != scene)
+  auto app = UIApp::instance;
+  const bool clouds = app && app->goInter && app->goInter->active();  // also while they part
+  if (clouds && app->scene != scene)
     GameSceneManager::loadHandler = GameSceneManager::moveHandler = {};
   Show(scene);
 }

@@ -244,8 +244,9 @@ TEST(Scenes, KeepNewsAboveTheClouds) {
   inform("before");
   Core::ui()->Popup<PopupMessage>()->Confirm("", "alert question", {});
   play.For(0.2);
-  UIApp::Show("Field");
-  ASSERT_TRUE(play.Until([] { return UIApp::instance->clouding && Scenes::Active() == "Field"; }));
+  const std::string scene = "TutorialActing";  // its clouds part when they are told to
+  UIApp::Show(scene);
+  ASSERT_TRUE(play.Until([&] { return UIApp::instance->clouding && Scenes::Active() == scene; }));
   inform("behind");
   play.For(0.5);
   play.Picture("news_above_clouds");

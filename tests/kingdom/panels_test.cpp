@@ -273,7 +273,7 @@ TEST_F(Panels, LeadToWhereAQuestIsDone) {
                {Quest::research_target, 30101001, 1, "", ""},  // the academy is being built
                {Quest::heal_troops, 0, 1, "", ""},             // no hospital
                {Quest::event_point, 104, 1, "", ""},
-               {Quest::monster, 0, 1, "", "COMING SOON"},
+               {Quest::monster, 0, 1, "", ""},  // they are on the map
                {999, 0, 1, "", ""}};
   for (auto& c : cases) {
     data->GetBuildingInfo(2)->level = c.level;
