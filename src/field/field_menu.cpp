@@ -1,15 +1,29 @@
 #include "field/field_menu.h"
 
+#include <algorithm>
 #include <cmath>
+#include <numbers>
 
+#include "engine/data/mapper.h"
+#include "field/field_control.h"
+#include "field/field_menu_rules.h"
 #include "field/field_object.h"
-#include "field/game_map.h"
 #include "field/grid.h"
+#include "field/panel_area.h"
+#include "march/march_object.h"
+#include "march/march_view.h"
+#include "net/api_service.h"
 #include "profile/panel_skill_list.h"
+#include "services/core.h"
+#include "services/input_manager.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
 
 namespace ostravel {
 
-FIELDS(FieldMenu, UI, buttons, goName, menuInfoAppearanceEffect, menuBgAppearanceEffect,
+FIELDS(FieldMenu, UI, buttons, goName, menuInfoAppearanceEffect, menuBgAppearanceEffect, panelInfo,
        imgPanelName, panelSkillList, panelEmojiTooltip, panelSkinTooltip)
 
 Ptr<FieldMenu> FieldMenu::instance;
@@ -23,7 +37,12 @@ FieldMenu::FieldMenu()
 
 void FieldMenu::Start() {
   instance = this;
+  ListenSuccess("/field/fieldobject/info", &FieldMenu::OnFieldObjectInfo);
+  Listen("/skill/check", &FieldMenu::OnSkillCheck);
   AddClick(goName, [this] { Hide(); });
+  for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
+  EveryFrame(Handler(this, &FieldMenu::Follow));
+  Core::input()->busy = [] { return instance && instance->mo; };
   Hide();
 }
 
@@ -32,25 +51,48 @@ void FieldMenu::OnDestroy() {
   if (instance == Ptr<FieldMenu>(this)) instance = nullptr;
 }
 
+// --- opening
+
 void FieldMenu::Set(Vec2 grid) {
+  StopSequences();
   UnselectTile();
   fo = Grid::GetMap(int(grid.x), int(grid.y));
-  if (fo->code == 0) return Hide();
+  if (fo->code == 0 || fo->IsAllianceResource()) return Hide();
   mo = nullptr;
   march = nullptr;
-  node()->SetPosition(Grid::GetPos(fo->x(), fo->y()));
+  node()->SetPosition(Grid::GetPos(fo->x(), fo->y()) + MenuRules::Offset(*fo));
+  menus = MenuRules::ButtonsFor(*fo);
+  if (fo->IsResource() && !DataManager::instance->isVisitWorld) {
+    selectedTile = fo->tile;
+    APIService::FieldObjectInfo(fo->_id);
+  }
+  panelInfo->Set(fo);
   SetMenuScale();
   Show();
+  menuInfoAppearanceEffect->Play();
+  menuBgAppearanceEffect->Play();
 }
 
 void FieldMenu::Set(const Ref<MarchObject>& m) {
-  fo = nullptr;
+  StopSequences();
+  LetGoOfTerritory();
   mo = m;
+  fo = nullptr;
+  march = m->GetView();
+  if (march) node()->SetPosition(march->node()->position());
+  menus = MenuRules::ButtonsFor(*m);
+  panelInfo->Set(m);
+  SetMenuScale();
   Show();
+  menuInfoAppearanceEffect->Play();
+  menuBgAppearanceEffect->Play();
 }
 
 void FieldMenu::Show() {
+  panelSkillList->HideSKills();
   SetActive(true);
+  SetVisible(panelEmojiTooltip, false);
+  SetVisible(panelSkinTooltip, false);
   Render();
 }
 
@@ -62,18 +104,99 @@ void FieldMenu::Hide() {
   SetActive(false);
 }
 
+void FieldMenu::HideFor(const std::string& id) {
+  if ((fo && fo->_id == id) || (mo && mo->_id == id)) Hide();
+}
+
+// The view stays with a march, also while something else hides the menu.
+void FieldMenu::Follow() {
+  if (!march) return;
+  node()->SetPosition(march->node()->position());
+  if (auto map = FieldControl::instance) map->SetPos(-node()->position() * Grid::zoom);
+}
+
+// --- drawing
+
 void FieldMenu::Render() {
+  if (!fo && !mo) return;
   for (auto& button : buttons) SetVisible(button, false);
+  if (node()->ActiveInTree()) Run(SetMenus());
+  SetImage(imgPanelName, Core::res()->GetFieldObjectRibbon(fo));
+  PlaceHeader();
+  ShowRulerButtons();
+  territory = fo ? fo->tile : nullptr;
+  if (territory) territory->ShowTerritory();
+}
+
+// One button after another, in an arc below the object.
+Sequence FieldMenu::SetMenus() {
+  constexpr float kAll = 0.2f, kRadius = 176, kMiddle = 128;
+  constexpr float kStep = std::numbers::pi_v<float> / 6;
+  const int count = menus.Count();
+  const float first = count < 5 ? 9 * kStep - float(count - 1) * kStep / 2 : 7 * kStep;
+  int shown = 0;
+  for (int i = 0; i < menus.Count(); ++i) {
+    co_await Seconds(kAll / float(count));
+    const int index = buttonNames.IndexOf(menus[i]);
+    if (index < 0 || index >= buttons.Count()) continue;
+    const auto button = buttons[index];
+    const float angle = first + float(shown++) * kStep;
+    button->SetPosition(Vec2{std::cos(angle) * kRadius, std::sin(angle) * kRadius + kMiddle});
+    SetVisible(Ptr<Node>(button->Child(0)), false);
+    SetVisible(button, true);
+    Core::sound()->Effect("osv_effect_click");
+  }
 }
 
 // Far away it shrinks less than the map, so that fingers still hit it.
 void FieldMenu::SetMenuScale() {
-  if (Grid::zoom <= 1) node()->SetScale(1 / std::sqrt(Grid::zoom));
+  if (Grid::zoom > 1) return;
+  node()->SetScale(1 / std::sqrt(Grid::zoom));
+  PlaceHeader();
+  ShowRulerButtons();
 }
+
+// The name stands above the object, which shrinks with the map, but never on the buttons.
+void FieldMenu::PlaceHeader() {
+  const float height = MenuRules::HeaderHeight(fo.get());
+  SetPositionY(panelInfo->node(),
+               std::max(MenuRules::kLowestHeader, height * std::sqrt(std::min(Grid::zoom, 1.f))));
+}
+
+// What the king and queen can do with any kingdom, beside its name.
+void FieldMenu::ShowRulerButtons() {
+  auto data = DataManager::instance;
+  const bool rules = data->IsKingQueen() && fo && fo->IsKingdom() && !data->isVisitWorld;
+  const bool own = fo && fo->_id == data->kingdom->fieldObjectId;
+  const struct {
+    const char* name;
+    bool shown;
+    Vec2 place;  // from the header
+  } all[] = {{"Title", rules, {-130, -6}},
+             {"Bounty", rules && data->IsKing(), {130, -6}},
+             {"Kick", rules && data->IsKing() && data->IsInCVC() && !own, {190, 24}}};
+  const float header = panelInfo->node()->position().y;
+  for (auto& [name, shown, place] : all) {
+    auto& button = buttons[buttonNames.IndexOf(name)];
+    button->SetPosition(place + Vec2{0, header});
+    SetVisible(button, shown);
+  }
+}
+
+// --- the tile below
 
 void FieldMenu::UnselectTile() {
   if (selectedTile) std::exchange(selectedTile, nullptr)->Unselect();
+  LetGoOfTerritory();
+}
+
+void FieldMenu::LetGoOfTerritory() {
   if (territory) std::exchange(territory, nullptr)->HideTerritory();
+}
+
+void FieldMenu::OnFieldObjectInfo(const JSONObject& json) {
+  auto news = Read<FieldObject>(json["fo"]);
+  if (selectedTile && news) selectedTile->Select(news);
 }
 
 }  // namespace ostravel

@@ -27,7 +27,7 @@ class FieldMenu : public UI {
   Ptr<Image> imgPanelName;
   Ptr<LabelTile> selectedTile;  // gets the fresh news of its object
   Ptr<PanelSkillList> panelSkillList;
-  Ptr<UI> panelEmojiTooltip, panelSkinTooltip;
+  Ptr<UI> panelEmojiTooltip, panelSkinTooltip;  // beside their buttons
 
   FieldMenu();
 
@@ -50,10 +50,26 @@ class FieldMenu : public UI {
 
  private:
   Sequence SetMenus();
+  void HideFor(const std::string& id);  // unless it shows something else by now
+  void PlaceHeader();
+  void ShowRulerButtons();
+  void LetGoOfTerritory();
   void Follow();
-  void OnFieldObjectInfo(const std::string&, const JSONObject& json);
+  void OnFieldObjectInfo(const JSONObject& json);
   void OnSkillCheck(const std::string&, const JSONObject& json);
+
+  void Spy();
+  void Return();
+  void SpeedUp();
+  void Kick();
+  void ShowObjectInfo();
+  void ShowMarchInfo();
+  void AskToSpeedUp(const std::string& question, int crystals, bool close);
+  void Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above);
+
   Ptr<LabelTile> territory;
+  std::string boosted;  // the march that was to speed up
+  bool asking = false;  // whether a skill can do it
 };
 
 }  // namespace ostravel

@@ -23,7 +23,8 @@ class PanelArea : public UI {
   void Render() override;
 
   // Near places are white, far ones red. Also for bookmarks.
-  static std::string ColoredDistance(int cells);
+  static int DistanceColor(int cells);
+  static std::string ColoredDistance(int cells, const std::string& unit = "");
 };
 
 // The name of an object or march, with its place, its bookmark and a way to tell others.

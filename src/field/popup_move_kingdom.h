@@ -1,17 +1,57 @@
-// Moves the kingdom to another place of the map.
+// Moves the kingdom to another place of the map: its shadow stands in the middle of the view, on
+// green where there is room.
 #pragma once
 
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class SpineObject;
+
+// The four cells that the castle will cover.
+class PanelMove : public UI {
+ public:
+  List<Ptr<Image>> imgTiles;  // the anchor cell, right of it, above it, and between those
+  Vec2 last;
+  int limitDistance = 0;  // cells from home; 0: any
+  bool IsAllianceTeleport = false;
+  List<Ref<ShrineData>> shrineDatas;
+  List<Ref<AllianceBuildingData>> buildingDatas;
+
+  void SetLimitDistance(int cells) { limitDistance = cells; }
+  void OnCenterChanged();
+  void Check(const Ptr<Image>& image, int x, int y);
+  bool IsAllowed(int x, int y) const;
+  bool IsMovable() const;
+  void Start() override;
+
+ private:
+  bool IsInTerritory(int x, int y) const;
+  void OnShrineList(const std::string&, const JSONObject& json);
+  void OnBuildingList(const std::string&, const JSONObject& json);
+};
+
 class PopupMoveKingdom : public Over {
  public:
+  static constexpr int ALLIANCE = 4;
+  Ptr<PanelMove> goArea;
+  Ptr<Node> btnBack, btnGo, btnTeleport;
+  Ptr<Input> txtPosX, txtPosY;
+  Ptr<SpineObject> spineTile;
+  Ptr<UIPage> page;  // of the main screen, hidden meanwhile
   // 0 with the item, 1 to 3 with the skill of that level, 4 with the item into the alliance's land.
   int teleportLevel = 0;
 
-  void SetTeleportType(int level) { teleportLevel = level; }
-  void SetAllianceTeleport() { teleportLevel = 4; }
+  void SetTeleportType(int level);
+  void SetAllianceTeleport();
+  void Go();
+  void Teleport();
+  void Start() override;
+  void OnDestroy() override;
+
+ private:
+  void Send();
+  void OnTeleport(const std::string&, const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -1,0 +1,217 @@
+// What the buttons of the map's menu do. The object or march is the one of the tap: a question may
+// be answered when the menu is closed or shows another.
+#include "alliance/popup_alliance_building_info.h"
+#include "contest/popup_bf_alliance_building_info.h"
+#include "contest/popup_cvc_shrine_info.h"
+#include "contest/popup_medal_shop.h"
+#include "contest/popup_ruler.h"
+#include "contest/popup_shrine_info.h"
+#include "field/field_menu.h"
+#include "field/field_menu_rules.h"
+#include "field/field_object.h"
+#include "field/popup_field_info.h"
+#include "field/popup_monster_invasion.h"
+#include "march/march_object.h"
+#include "march/popup_field_march.h"
+#include "march/popup_troops_info.h"
+#include "net/api_service.h"
+#include "profile/panel_skill_list.h"
+#include "profile/popup_kingdom_profile.h"
+#include "profile/popup_skin.h"
+#include "quest/popup_quest.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+void FieldMenu::Select(int button) {
+  if (!fo && !mo) return;
+  const std::string& name = buttonNames[button];
+  const auto target = fo;
+  if (name == "Emoji") return Toggle(panelEmojiTooltip, buttons[button], 50);
+  if (mo) {
+    if (name == "Info") return ShowMarchInfo();
+    if (name == "Accel") SpeedUp();
+    return;
+  }
+  if (name == "Battle" || name == "Monster" || name == "Support" || name == "Harvest" ||
+      name == "Rally") {
+    if (auto popup = Core::ui()->Open<PopupFieldMarch>()) popup->Set(target, name == "Rally");
+    return Hide();
+  }
+  if (name == "Spy") return Spy();
+  if (name == "Return") return Return();
+  if (name == "Info") {
+    ShowObjectInfo();
+    return Hide();
+  }
+  if (name == "Profile") {
+    const bool own = target->_id == DataManager::instance->kingdom->fieldObjectId;
+    auto popup = Core::ui()->Open<PopupKingdomProfile>();
+    if (popup && own) popup->SetMyProfile(0);
+    if (popup && !own) popup->SetOtherProfile(target->occupied->id);
+    return Hide();
+  }
+  if (name == "Enter") return GameSceneManager::GoKingdom();
+  if (name == "Skin") {
+    if (auto popup = Core::ui()->Open<PopupSkin>()) popup->Set(target, 0);
+    return Hide();
+  }
+  if (name == "SkinInfo") {
+    if (target->occupied && target->occupied->skin) Toggle(panelSkinTooltip, buttons[button], 40);
+    return;
+  }
+  if (name == "Skill") {
+    constexpr int kAgainstOthers = 2;
+    if (panelSkillList->IsVisible()) return panelSkillList->HideSKills();
+    return panelSkillList->ShowSKills(kAgainstOthers, target);
+  }
+  if (name == "MedalShop") {
+    if (auto popup = Core::ui()->Open<PopupMedalShop>()) popup->SetInfo(target->_id);
+    return Hide();
+  }
+  if (name == "MonsterInvasion") {
+    if (auto popup = Core::ui()->Open<PopupMonsterInvasion>()) popup->Set(target);
+    return Hide();
+  }
+  if (name == "Title" || name == "Ruler" || name == "Bounty") {
+    auto popup = Core::ui()->Open<PopupRuler>();
+    if (popup) name == "Bounty" ? popup->OpenTabBounty() : popup->OpenTabTitle();
+    return;
+  }
+  if (name == "Kick") Kick();
+}
+
+// Beside its button, which closes it, too.
+void FieldMenu::Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above) {
+  if (!panel) return Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
+  panel->node()->SetWorldPosition(button->WorldPosition() + Vec3{0, above, 0});
+  SetVisible(panel, !panel->node()->active());
+}
+
+// --- with a question first
+
+void FieldMenu::Spy() {
+  auto data = DataManager::instance;
+  const bool endsShield = data->IsShield() && !data->IsInBF();
+  auto scout = [this, id = fo->_id, loc = fo->loc] {
+    APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, Consts::MarchType::spy,
+                           loc, {}, {});
+    HideFor(id);
+  };
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm(endsShield ? "" : Common::GetI2Text("Spy"),
+                   Common::GetI2Text(endsShield ? "confirm_spy_in_shield" : "confirm_spy"),
+                   Handler(this, scout));
+}
+
+void FieldMenu::Return() {
+  auto call = [this, target = fo] {
+    std::string march = target->occupied ? target->occupied->moId : "";
+    if (march.empty())
+      if (auto task = MenuRules::TroopsAt(*target)) march = task->param["moId"].Str();
+    if (!march.empty()) APIService::MarchReturn(march);
+    HideFor(target->_id);
+  };
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm(Common::GetI2Text("Return march"), Common::GetI2Text("confirm_return_march"),
+                   Handler(this, call));
+}
+
+void FieldMenu::Kick() {
+  auto send = [this, id = fo->_id] {
+    APIService::CVCKingKick(id);
+    HideFor(id);
+  };
+  if (auto popup = Core::ui()->Popup<PopupMessage_Icon>())
+    popup->Confirm(Common::GetI2Text("system_kick_title"), Common::GetI2Text("system_kick_desc"),
+                   "Image/icon/icon140_warning", Handler(this, send), true);
+}
+
+// --- a faster march
+
+void FieldMenu::SpeedUp() {
+  constexpr int kNeeded = 2;  // levels of the treasure that lends the skill
+  boosted = mo->_id;
+  auto treasure = DataManager::instance->GetTreasureData(Consts::ItemCode::heartseeker);
+  if (!treasure || treasure->level < kNeeded)
+    return AskToSpeedUp(Common::GetI2Text("confirm_speedup_march"),
+                        Consts::NeedCrystal::march_boost, true);
+  asking = true;
+  APIService::SkillCheck(Consts::A_SkillCode::marchSpeedUp);
+}
+
+void FieldMenu::OnSkillCheck(const std::string&, const JSONObject& json) {
+  if (!std::exchange(asking, false)) return;
+  if (!json["result"].Bool()) return OnClickSpeedUp();
+  if (!json["skill"]) return AskToSpeedUp(Common::GetI2Text("confirm_use_marchspeedup"), 0, false);
+  const int64_t seconds = DataManager::instance->GetRemainSec(json["skill"]["nextSkillTime"].Str());
+  AskToSpeedUp(Common::GetI2Text("confirm_use_crystal_without_skill", (seconds + 59) / 60),
+               Consts::NeedCrystal::march_boost, false);
+}
+
+void FieldMenu::OnClickSpeedUp() {
+  AskToSpeedUp(Common::GetI2Text("confirm_speedup_march"), Consts::NeedCrystal::march_boost, false);
+}
+
+// The server takes the skill when it is ready, else the crystals.
+void FieldMenu::AskToSpeedUp(const std::string& question, int crystals, bool close) {
+  auto boost = [this, id = boosted, close] {
+    APIService::MarchBoost(id);
+    if (close) HideFor(id);
+  };
+  if (auto popup = Core::ui()->Popup<PopupMessage_Img>())
+    popup->Confirm(Common::GetI2Text("speedup_march"), question, "Image/img/img_acceleration",
+                   Handler(this, boost), crystals, crystals ? "" : Common::GetI2Text("use_skill"));
+}
+
+// --- what it is
+
+void FieldMenu::ShowObjectInfo() {
+  auto ui = Core::ui();
+  const auto target = fo;
+  auto open = [&]<class T>(Ptr<T> popup) {
+    if (popup) popup->SetInfo(target);
+  };
+  if (target->IsBFShrine() || target->IsBFBuilding())
+    return open(ui->Open<PopupBFAllianceBuildingInfo>());
+  if (target->IsCVCBuilding()) return open(ui->Open<PopupCVCShrineInfo>());
+  if (target->IsShrine() || target->IsParliament()) return open(ui->Open<PopupShrineInfo>());
+  if (target->IsAllianceBuilding()) return open(ui->Open<PopupAllianceBuildingInfo>());
+  if (target->IsMonsterFortress()) {
+    if (auto popup = ui->Open<PopupQuest>())
+      popup->SetEventCode(Consts::EventMastCode::monster_invade);
+    return;
+  }
+  if (auto popup = ui->Open<PopupFieldInfo>()) popup->Set(target);
+}
+
+void FieldMenu::ShowMarchInfo() {
+  auto& kingdom = *DataManager::instance->kingdom;
+  const auto target = mo;
+  const bool allied = !target->allianceId.empty() && target->allianceId == kingdom.allianceId;
+  if (target->kingdomId == kingdom._id || allied) {
+    if (auto popup = Core::ui()->Open<PopupTroopsInfo>()) popup->Set(target);
+  } else if (auto popup = Core::ui()->Open<PopupKingdomProfile>()) {
+    popup->SetOtherProfile(target->kingdomId);
+  }
+}
+
+// --- a smile for everybody to see
+
+void FieldMenu::SendEmoji(const std::string& code) {
+  if (fo)
+    APIService::SendEmojiFo(fo->_id, code);
+  else if (mo)
+    APIService::SendEmojiMo(mo->_id, code);
+  SetVisible(panelEmojiTooltip, false);
+  Hide();
+}
+
+}  // namespace ostravel

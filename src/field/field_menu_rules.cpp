@@ -1,0 +1,165 @@
+#include "field/field_menu_rules.h"
+
+#include "field/field_object.h"
+#include "field/grid.h"
+#include "march/march_object.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+namespace {
+
+using Names = List<std::string>;
+
+bool Same(const std::string& a, const std::string& b) { return !a.empty() && a == b; }
+
+// An object as the player sees it.
+struct Seen {
+  const FieldObject& o;
+  const Occupied nobody;
+  const Occupied& holder = o.occupied ? *o.occupied : nobody;
+  const DataManager& data = *DataManager::instance;
+  const KingdomData& kingdom = *data.kingdom;
+  const bool visiting = data.isVisitWorld, inBF = data.IsInBF();
+  const bool allied = Same(holder.allianceId, kingdom.allianceId);
+  const bool sameWorld = holder.worldId != 0 && holder.worldId == kingdom.worldId;
+
+  bool Helped() const { return bool(MenuRules::TroopsAt(o)); }
+  Names Helping(Names with, Names without) const { return Helped() ? with : without; }
+
+  Names Kingdom() const;
+  Names Resource() const;
+  Names Shrine() const;
+  Names Council() const;
+  Names ContestSite() const;
+  Names AllianceBuilding() const;
+  Names BattlefieldBuilding() const;
+};
+
+Names Seen::Kingdom() const {
+  if (!visiting && o._id == kingdom.fieldObjectId) return {"Emoji", "Profile", "Enter", "Skin"};
+  auto choose = [&]() -> Names {
+    if (visiting) return {"Profile"};
+    if (inBF ? !sameWorld : !allied) return {"Profile", "Battle", "Skill", "Rally", "Spy"};
+    if (!allied) return {"Profile"};
+    return Helping({"Profile", "Return"}, {"Profile", "Support"});
+  };
+  Names names = choose();
+  if (holder.skin != 0) names.Add("SkinInfo");
+  return names;
+}
+
+Names Seen::Resource() const {
+  if (visiting) return {};
+  if (Same(holder.id, kingdom._id)) return {"Emoji", "Return"};
+  if (inBF ? sameWorld : allied) return {"Profile"};
+  return {"Profile", "Battle", "Spy"};
+}
+
+Names Seen::Shrine() const {
+  if (visiting) return {"Info"};
+  const bool resting = o.IsInShield();
+  if (resting && !o.IsOpened()) return {"Info"};
+  if (Same(o.param["siege"]["_id"].Str(), kingdom.allianceId))
+    return Helping({"Info", "Support", "Return", "MedalShop"}, {"Info", "Support", "MedalShop"});
+  if (resting) return {"Info", "Spy", "MedalShop"};
+  return {"Info", "Spy", "Battle", "Rally", "MedalShop"};
+}
+
+Names Seen::Council() const {
+  if (visiting) return {"Info"};
+  const bool resting = o.IsInShield();
+  if (resting && !o.IsOpened()) return {"Info", "Ruler"};
+  if (Same(o.param["siege"]["_id"].Str(), kingdom.allianceId))
+    return Helping({"Info", "Return", "MedalShop", "Ruler"},
+                   {"Info", "Support", "MedalShop", "Ruler"});
+  if (resting) return {"Info", "Spy", "MedalShop", "Ruler"};
+  return {"Info", "Spy", "Battle", "Rally", "MedalShop", "Ruler"};
+}
+
+Names Seen::ContestSite() const {
+  if (visiting) return {"Info"};
+  const bool resting = o.IsInShield();
+  if (resting && !o.IsOpened()) return {"Info"};
+  if (sameWorld) {
+    if (Helped()) return {"Info", "Support", "Return"};
+    if (resting && o.IsBFShrine()) return {"Info", "Support", "MedalShop"};
+    return {"Info", "Support"};
+  }
+  if (resting) return {"Info", "Spy"};
+  return {"Info", "Spy", "Battle", "Rally"};
+}
+
+Names Seen::AllianceBuilding() const {
+  if (visiting || kingdom.allianceId.empty()) return {"Info"};
+  if (allied) return Helping({"Info", "Return"}, {"Info", "Support"});
+  return {"Info", "Spy", "Battle", "Rally"};
+}
+
+Names Seen::BattlefieldBuilding() const {
+  if (visiting) return {"Info"};
+  if (o.GetSiegeWorld() == kingdom.worldId) return Helping({"Info", "Return"}, {"Info", "Support"});
+  if (o.IsBFBuilding1()) return {"Info", "Spy", "Battle", "Rally"};
+  return {"Info", "Spy", "Battle"};
+}
+
+}  // namespace
+
+Ref<TaskData> MenuRules::TroopsAt(const FieldObject& o) {
+  using Code = Consts::TaskCode;
+  for (auto& task : DataManager::instance->fieldTasks)
+    if ((task->code == Code::support || task->code == Code::build_alliance_building) &&
+        Same(task->param["foId"].Str(), o._id))
+      return task;
+  return nullptr;
+}
+
+// Kinds overlap: what is more special comes first.
+List<std::string> MenuRules::ButtonsFor(const FieldObject& o) {
+  const Seen seen{o, {}};
+  if (o.IsKingdom()) return seen.Kingdom();
+  if (o.IsResource()) return seen.Resource();
+  if (o.IsMagdar()) return seen.visiting ? Names{} : Names{"Monster", "Rally"};
+  if (o.IsMonster() || o.IsRareMonster()) return {};
+  if (o.IsCharm()) return seen.visiting ? Names{} : Names{"Harvest"};
+  if (o.IsBFShrine() || o.IsCVCBuilding()) return seen.ContestSite();
+  if (o.IsShrine()) return seen.Shrine();
+  if (o.IsParliament()) return seen.Council();
+  if (o.IsAllianceBuilding()) return seen.AllianceBuilding();
+  if (o.IsMonsterFortress()) return seen.visiting ? Names{} : Names{"Info", "MonsterInvasion"};
+  if (o.IsBFBuilding()) return seen.BattlefieldBuilding();
+  return seen.visiting ? Names{"Info"} : Names{"Info", "Battle"};
+}
+
+List<std::string> MenuRules::ButtonsFor(const MarchObject& m) {
+  auto& kingdom = *DataManager::instance->kingdom;
+  if (m.kingdomId == kingdom._id)
+    return m.isRally ? Names{"Emoji", "Info"} : Names{"Emoji", "Info", "Accel"};
+  const bool allied = Same(m.allianceId, kingdom.allianceId);
+  if (!allied && m.marchType == Consts::MarchType::monster_invade) return {};
+  return {"Info"};
+}
+
+Vec2 MenuRules::Offset(const FieldObject& o) {
+  constexpr Vec2 kGate{70, -50};
+  if (o.IsCVCGate()) return Grid::SHRINE_MENU_OFFSET + kGate;
+  if (o.IsShrine() || o.IsParliament() || o.IsCVCBuilding()) return Grid::SHRINE_MENU_OFFSET;
+  if (o.size() == 2) return Grid::KINGDOM_MENU_OFFSET;
+  return {};
+}
+
+float MenuRules::HeaderHeight(const FieldObject* o) {
+  if (!o) return kLowestHeader;
+  if (o->IsKingdom() || o->IsMonsterFortress()) return 256;
+  if (o->IsShrine()) return 456;
+  if (o->IsParliament()) return 506;
+  if (o->IsAllianceBuilding1() || o->IsBFBuilding1()) return 306;
+  if (o->IsAllianceBuilding() || o->IsBFBuilding()) return 200;
+  if (o->IsCVCGate()) return 315;
+  if (o->IsCVCFortress()) return 282;
+  if (o->IsCVCAncientTemple()) return 350;
+  return kLowestHeader;
+}
+
+}  // namespace ostravel

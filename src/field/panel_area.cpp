@@ -1,0 +1,192 @@
+#include "field/panel_area.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "chain/popup_land_mode.h"
+#include "contest/popup_cvc_world_map.h"
+#include "field/field_control.h"
+#include "field/field_menu.h"
+#include "field/field_object.h"
+#include "field/grid.h"
+#include "field/popup_bookmark.h"
+#include "field/popup_find_kingdom.h"
+#include "field/popup_world_map.h"
+#include "march/march_object.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "social/popup_location_share.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelArea, UI, btnFind, btnWorldMap, btnField, btnLand, btnReturn, btnBookmark, direct,
+       txtLocation, txtDistance, txtServer, objServer)
+FIELDS(PanelLocationInfo, UI, txtName, txtLocation, imgRibbon, goBookmark, btnBookmark, btnShare,
+       panelLocation)
+
+// --- where the view is
+
+void PanelArea::Start() {
+  AddClick(btnWorldMap, &PanelArea::OnClickWorldMap);
+  AddClick(btnFind, &PanelArea::Find);
+  AddClick(btnReturn, &PanelArea::Return);
+  AddPopup<PopupBookmark>(btnBookmark);
+  AddClick(btnLand, &PanelArea::OnClickLandMode);
+  AddClick(btnField, &PanelArea::OnClickFieldMode);
+  ListenSuccess("/field/teleport", &PanelArea::Render);
+  Grid::OnCenterChanged.Add(Handler(static_cast<UI*>(this), &UI::Render));
+  SetVisible(objServer, false);
+  Render();
+}
+
+void PanelArea::VisitMode() {
+  SetVisible(objServer, true);
+  SetText(txtServer, "");
+  Render();
+}
+
+void PanelArea::NormalMode() {
+  SetVisible(objServer, false);
+  Render();
+}
+
+void PanelArea::Render() {
+  constexpr int kNear = 5;  // cells from which home is still in view
+  auto data = DataManager::instance;
+  const Vec2 here = Grid::center, home = data->kingdom->GetLoc();
+  const int distance = int(std::ceil((home - here).Length()));
+  const int world = data->isVisitWorld ? data->visitWorldId : data->kingdom->loc.Get(0);
+  SetVisible(btnLand, !data->IsInBF());
+  SetText(txtLocation, "C:" + std::to_string(world) + "  X:" + std::to_string(int(here.x)) +
+                           "  Y:" + std::to_string(int(here.y)));
+  SetText(txtDistance, ColoredDistance(distance));
+  const Vec2 way = Grid::GetPos(home) - Grid::GetPos(here);
+  direct->SetRotation(float(std::atan2(way.y, way.x) * 180 / std::numbers::pi) - 90);
+  SetVisible(btnReturn, distance > kNear && !data->isVisitWorld);
+}
+
+int PanelArea::DistanceColor(int cells) {
+  static constexpr std::pair<int, int> kBands[] = {
+      {10, 0xFFFFFF}, {100, 0x54FF00}, {200, 0xF6FF00}, {500, 0xFF7800}};
+  for (auto [below, color] : kBands)
+    if (cells < below) return color;
+  return 0xFF2A00;
+}
+
+std::string PanelArea::ColoredDistance(int cells, const std::string& unit) {
+  char color[8];
+  std::snprintf(color, sizeof color, "%06X", unsigned(DistanceColor(cells)) & 0xFFFFFF);
+  return std::string("<color=#") + color + ">" + std::to_string(cells) + unit + "</color>";
+}
+
+// --- the ways to other places
+
+void PanelArea::Find() { Core::ui()->Open<PopupFindKingdom>(); }
+
+void PanelArea::OnClickWorldMap() {
+  if (DataManager::instance->IsInBF())
+    Core::ui()->Open<PopupCVCWorldMap>();
+  else
+    Core::ui()->Open<PopupWorldMap>();
+}
+
+void PanelArea::Return() {
+  // The view follows a march while its menu is open.
+  if (auto menu = FieldMenu::instance; menu && menu->node()->ActiveInTree() && menu->mo) return;
+  if (auto map = FieldControl::instance) map->SetGrid(DataManager::instance->kingdom->GetLoc());
+}
+
+void PanelArea::OnClickLandMode() {
+  const Vec2 land = Grid::center / float(Grid::LW);
+  if (auto popup = Core::ui()->Open<PopupLandMode>())
+    popup->SetInfo(int(std::floor(land.x)), int(std::floor(land.y)));
+}
+
+void PanelArea::OnClickFieldMode() {
+  if (!Core::ui()->Get<PopupLandMode>()) return;
+  Core::ui()->ClosePopup<PopupWorldMap>();  // it waits behind the lands
+  Core::ui()->ClosePopup<PopupLandMode>();
+}
+
+// --- one place
+
+void PanelLocationInfo::Start() {
+  AddClick(btnBookmark, &PanelLocationInfo::Bookmark);
+  AddClick(btnShare, &PanelLocationInfo::Share);
+}
+
+void PanelLocationInfo::Set(const Ref<FieldObject>& o) {
+  fo = o;
+  mo = nullptr;
+  Render();
+}
+
+void PanelLocationInfo::Set(const Ref<MarchObject>& o) {
+  mo = o;
+  fo = nullptr;
+  Render();
+}
+
+void PanelLocationInfo::Render() {
+  if (!fo && !mo) return;
+  SetVisible(panelLocation, bool(fo));
+  SetVisible(goBookmark, IsBookmark());
+  // A march has no place of its own to mark or to tell about.
+  SetVisible(btnBookmark, bool(fo));
+  SetVisible(btnShare, bool(fo));
+  if (fo) {
+    SetText(txtLocation, fo->pos());
+    SetText(txtName,
+            fo->IsAllianceBuilding() ? Core::res()->GetFieldObjectName(fo->code, -1) : fo->name());
+    return SetImage(imgRibbon, Core::res()->GetFieldObjectRibbon(fo));
+  }
+  using Type = Consts::MarchType;
+  static const std::map<int, const char*> kinds = {
+      {Type::gather, "GATHERING"}, {Type::battle, "ATTACK"},
+      {Type::spy, "Spy"},          {Type::attack_monster, "MONSTER_ATTACK"},
+      {Type::support, "Support"},  {Type::rally_join, "RALLY"}};
+  auto kind = kinds.find(mo->marchType);
+  SetText(txtLocation, "");
+  SetText(txtName, (kind == kinds.end() ? "" : Common::GetI2Text(kind->second) + " ") +
+                       Common::GetI2Text("MARCH"));
+  SetImage(imgRibbon, "Image/bg/bg_ribbon_build");
+}
+
+Ref<BookmarkData> PanelLocationInfo::GetBookmark() const {
+  if (!fo) return nullptr;
+  for (auto& mark : DataManager::instance->kingdom->bookmarks)
+    if (mark->loc == fo->loc) return mark;
+  return nullptr;
+}
+
+void PanelLocationInfo::Bookmark() {
+  if (!fo) return;
+  if (!IsBookmark()) {
+    if (auto popup = Core::ui()->Open<PopupBookmarkAdd>())
+      popup->Set(fo, Handler(static_cast<UI*>(this), &UI::Render));
+    return;
+  }
+  // The panel may show another place by the time of the answer.
+  auto remove = [this, mark = GetBookmark()] {
+    APIService::BookmarkRemove(mark->loc);
+    std::erase(DataManager::instance->kingdom->bookmarks, mark);
+    Render();
+  };
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm("", Common::GetI2Text("alert_delete_bookmark"), Handler(this, remove));
+}
+
+void PanelLocationInfo::Share() {
+  if (!fo) return;
+  auto place = fo;
+  if (auto popup = Core::ui()->Open<PopupLocationShare>()) popup->SetInfo(place);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,167 @@
+#include "field/popup_bookmark.h"
+
+#include <cmath>
+
+#include "engine/data/text.h"
+#include "field/field_control.h"
+#include "field/field_object.h"
+#include "field/panel_area.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeBookmark, Item, txtName, txtLocation, txtDistance, imgLocation, goLikeCheck,
+       goEnemyCheck, btnGo, btnRemove)
+FIELDS(PopupBookmark, BackPopup, lstTab, lstBookmark)
+FIELDS(PanelBookmark, BackPopup, lstBookmark, tabAll, tabLike, tabEnemy, tabAllHighlight,
+       tabLikeHighlight, tabEnemyHighlight, goScrollView)
+FIELDS(PopupBookmarkAdd, BackPopup, btnAdd, btnLike, btnEnemy, goLikeHighlight, goEnemyHighlight,
+       txtLocationName, txtLocationPos)
+
+namespace {
+
+List<Ref<BookmarkData>>& Bookmarks() { return DataManager::instance->kingdom->bookmarks; }
+
+// Server and other clients count what is beyond the usual letters, such as emoji, as two.
+int Units(char32_t c) { return c > 0xFFFF ? 2 : 1; }
+
+std::string Shortened(const std::string& text, int most) {
+  std::vector<char32_t> kept;
+  for (char32_t c : Characters(text)) {
+    if ((most -= Units(c)) < 0) break;
+    kept.push_back(c);
+  }
+  return Utf8(kept);
+}
+
+}  // namespace
+
+// --- a row
+
+void NodeBookmark::Start() {
+  AddClick(btnGo, &NodeBookmark::Go);
+  AddClick(btnRemove, &NodeBookmark::Remove);
+}
+
+void NodeBookmark::Render() {
+  const Vec2 place{float(data->loc.Get(1)), float(data->loc.Get(2))};
+  const int distance = int(std::ceil((DataManager::instance->kingdom->GetLoc() - place).Length()));
+  SetText(txtName, data->name);
+  SetText(txtLocation, "C:" + std::to_string(data->loc.Get(0)) +
+                           " X:" + std::to_string(data->loc.Get(1)) +
+                           " Y:" + std::to_string(data->loc.Get(2)));
+  SetText(txtDistance, PanelArea::ColoredDistance(distance, " KM"));
+  SetColor(imgLocation, PanelArea::DistanceColor(distance));
+  SetVisible(goLikeCheck, data->mark == PopupBookmarkAdd::LIKE);
+  SetVisible(goEnemyCheck, data->mark == PopupBookmarkAdd::ENEMY);
+}
+
+bool NodeBookmark::Filter(const std::any& mark) {
+  const int wanted = std::any_cast<int>(mark);
+  filtered = wanted != 0 && wanted != data->mark;
+  return !filtered;
+}
+
+void NodeBookmark::Go() {
+  if (auto map = FieldControl::instance)
+    map->SetGrid({float(data->loc.Get(1)), float(data->loc.Get(2))});
+  node()->Above<Popup>()->Close();
+}
+
+void NodeBookmark::Remove() {
+  APIService::BookmarkRemove(data->loc);
+  std::erase(Bookmarks(), data);
+  auto window = Ptr<Popup>(node()->Above<Popup>());
+  listView->Set(Bookmarks());
+  window->Render();
+}
+
+// --- the list
+
+void PopupBookmark::Start() {
+  List<std::string> tabs;
+  for (const char* tab : {"BOOKMARK_ALL", "BOOKMARK_FAVORITE", "BOOKMARK_ENEMY"})
+    tabs.Add(Common::GetI2Text(tab));
+  lstBookmark->Set(Bookmarks());
+  lstTab->Set(Values(tabs));
+  lstTab->SetHandler(Handler(static_cast<UI*>(this), &UI::Render));
+  lstTab->Select(0);
+}
+
+void PopupBookmark::Render() { lstBookmark->Filter(lstTab->selectedIndex); }
+
+void PanelBookmark::Start() {
+  const Ptr<Node> tabs[] = {tabAll, tabLike, tabEnemy};
+  for (int mark = 0; mark < 3; mark++)
+    AddClick(tabs[mark], [this, mark] {
+      type = mark;
+      Render();
+    });
+  lstBookmark->SetHandler({});
+  lstBookmark->Set(Bookmarks());
+  Render();
+}
+
+void PanelBookmark::Render() {
+  SetVisible(tabAllHighlight, type == 0);
+  SetVisible(tabLikeHighlight, type == PopupBookmarkAdd::LIKE);
+  SetVisible(tabEnemyHighlight, type == PopupBookmarkAdd::ENEMY);
+  lstBookmark->Filter(type);
+}
+
+// --- a new one
+
+void PopupBookmarkAdd::Set(const Ref<FieldObject>& o, Handler h) {
+  handler = std::move(h);
+  obj = o->FromMap();
+  SetText(txtLocationName, obj->name());
+  Render();
+}
+
+void PopupBookmarkAdd::Start() {
+  AddClick(btnAdd, &PopupBookmarkAdd::Add);
+  AddClick(btnLike, [this] { SetType(LIKE); });
+  AddClick(btnEnemy, [this] { SetType(ENEMY); });
+  ListenSuccess("/kingdom/bookmark/add", &PopupBookmarkAdd::OnBookmarkAdd);
+  SetType(LIKE);
+}
+
+void PopupBookmarkAdd::SetType(int mark) {
+  type = mark;
+  Render();
+}
+
+void PopupBookmarkAdd::Render() {
+  if (!obj) return;
+  SetText(txtLocationPos, obj->pos());
+  SetVisible(goLikeHighlight, type == LIKE);
+  SetVisible(goEnemyHighlight, type == ENEMY);
+}
+
+void PopupBookmarkAdd::Add() {
+  if (!obj) return;
+  const std::string name = GetText(txtLocationName), fits = Shortened(name, LONGEST_NAME);
+  if (fits != name) {
+    Core::ui()->AddError(Common::GetI2Text("INPUT_LIMIT", LONGEST_NAME));
+    return SetText(txtLocationName, fits);
+  }
+  data = Make<BookmarkData>();
+  data->name = name;
+  data->loc = obj->loc;
+  data->mark = type;
+  APIService::BookmarkAdd(name, obj->loc, type);
+}
+
+void PopupBookmarkAdd::OnBookmarkAdd() {
+  if (!data) return;
+  Bookmarks().Add(std::exchange(data, nullptr));
+  handler();
+  Hide();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,63 @@
+// The places that the player marked on the map, and the window that marks a new one.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeBookmark : public ItemOf<BookmarkData> {
+ public:
+  Ptr<Text> txtName, txtLocation, txtDistance;
+  Ptr<Image> imgLocation;
+  Ptr<Node> goLikeCheck, goEnemyCheck, btnGo, btnRemove;
+
+  void Go();
+  void Remove();
+  bool Filter(const std::any& mark) override;  // 0: all
+  void Start() override;
+  void Render() override;
+};
+
+class PopupBookmark : public BackPopup {
+ public:
+  Ptr<ListView> lstTab, lstBookmark;
+
+  void Start() override;
+  void Render() override;
+};
+
+// The same with tabs of its own.
+class PanelBookmark : public BackPopup {
+ public:
+  Ptr<ListView> lstBookmark;
+  int type = 0;  // the mark of those to show
+  Ptr<Node> tabAll, tabLike, tabEnemy, tabAllHighlight, tabLikeHighlight, tabEnemyHighlight,
+      goScrollView;
+
+  void Start() override;
+  void Render() override;
+};
+
+class PopupBookmarkAdd : public BackPopup {
+ public:
+  static constexpr int LIKE = 1, ENEMY = 2, LONGEST_NAME = 40;
+  Ref<FieldObject> obj;
+  int type = LIKE;
+  Ptr<Node> btnAdd, btnLike, btnEnemy, goLikeHighlight, goEnemyHighlight;
+  Ptr<Input> txtLocationName;
+  Ptr<Text> txtLocationPos;
+  Handler handler;         // once it is marked
+  Ref<BookmarkData> data;  // waits for the reply
+
+  void Set(const Ref<FieldObject>& o, Handler h);
+  void SetType(int mark);
+  void Add();
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnBookmarkAdd();
+};
+
+}  // namespace ostravel

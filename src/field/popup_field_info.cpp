@@ -1,0 +1,71 @@
+#include "field/popup_field_info.h"
+
+#include "engine/data/mapper.h"
+#include "field/field_object.h"
+#include "field/panel_area.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "state/city_records.h"
+#include "state/rows.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+FIELDS(PopupFieldInfo, MainPopup, panelLocation, panelResource, panelEmpty, panelOccupy,
+       txtResourceTotal, txtResourceRemain, txtResourceTitle, txtTotalCount, txtPos,
+       imgResourceIcon, goNoTroops, btnOk, goScrollView)
+
+void PopupFieldInfo::Start() {
+  AddClick(btnOk, [this] { Close(); });
+  ListenSuccess("/field/fieldobject/info", &PopupFieldInfo::OnFieldObjectInfo);
+  Render();
+}
+
+void PopupFieldInfo::Set(const Ref<FieldObject>& object) {
+  obj = object;
+  obj->Focus();
+  panelLocation->Set(obj);
+  APIService::FieldObjectInfo(obj->_id);
+}
+
+// Others ask the same about other places.
+void PopupFieldInfo::OnFieldObjectInfo(const JSONObject& json) {
+  auto news = Read<FieldObject>(json["fo"]);
+  if (!obj || !news || news->_id != obj->_id) return;
+  obj = news;
+  Render();
+}
+
+int PopupFieldInfo::GetMarchTotal() const {
+  int total = 0;
+  for (auto& troops : datas) total += int(troops->select);
+  return total;
+}
+
+void PopupFieldInfo::Render() {
+  if (!obj) return;
+  SetVisible(goNoTroops, false);
+  SetText(txtTotalCount, "TOTAL TROOPS : " + Common::ConvertCommaNumber(GetMarchTotal()));
+  SetVisible(btnOk, true);
+  if (!obj->IsResource()) return;
+  SetVisible(panelResource, true);
+  SetVisible(panelEmpty, !obj->IsOccupied());
+  SetVisible(panelOccupy, obj->IsOccupied());
+  SetText(txtResourceTitle, Core::res()->GetFieldObjectName(obj->code, -1) +
+                                " <color=#fbf17f>Lv.</color>" + std::to_string(obj->level));
+  auto row = Table::GetFieldObjectByCode(obj->code, obj->level);
+  if (!row) return;
+  SetText(txtResourceTotal, row->production);
+  SetText(txtResourceRemain,
+          std::to_string(obj->param["value"].Long()) + "/" + std::to_string(row->production));
+}
+
+void PopupFieldInfo::Hide() {
+  if (node()->destroyed()) return;
+  MainPopup::Hide();
+  if (obj) obj->FromMap()->Unfocus();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,45 @@
+#include "field/popup_find_kingdom.h"
+
+#include <charconv>
+
+#include "field/field_control.h"
+#include "field/grid.h"
+#include "services/core.h"
+#include "ui/popup_text_input.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupFindKingdom, Popup, btnBack, btnGo, txtPosX, txtPosY, focuced)
+
+void PopupFindKingdom::Start() {
+  AddClick(btnBack, [this] { Hide(); });
+  AddClick(btnGo, &PopupFindKingdom::Go);
+  for (auto& field : {txtPosX, txtPosY}) {
+    field->content = Input::Content::kWhole;
+    field->OnEnd.Add(Callback<std::string>(this, [this](const std::string&) { Go(); }));
+  }
+  node()->GetOrAdd<InputFocus>()->Init({txtPosX, txtPosY});
+}
+
+std::optional<Vec2> PopupFindKingdom::CellIn(const Ptr<Input>& x, const Ptr<Input>& y) {
+  auto whole = [](const std::string& text) {
+    int number = -1;
+    const char* end = text.data() + text.size();
+    return std::from_chars(text.data(), end, number).ptr == end ? number : -1;
+  };
+  const int column = whole(x->text()), row = whole(y->text());
+  if (!Grid::IsOnMap(column, row)) return {};
+  return Vec2{float(column), float(row)};
+}
+
+void PopupFindKingdom::Go() {
+  // Closing the window ends the typing, too.
+  if (node()->destroyed() || txtPosX->text().empty() || txtPosY->text().empty()) return;
+  auto cell = CellIn(txtPosX, txtPosY);
+  if (!cell) return Core::ui()->AddErrorToast("cant_move");
+  if (auto map = FieldControl::instance) map->SetGrid(*cell);
+  Hide();
+}
+
+}  // namespace ostravel

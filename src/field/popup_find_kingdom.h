@@ -1,0 +1,20 @@
+// Goes to a place on the map by its coordinates.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PopupFindKingdom : public Popup {
+ public:
+  Ptr<Node> btnBack, btnGo;
+  Ptr<Input> txtPosX, txtPosY, focuced;
+
+  void Go();
+  void Start() override;
+
+  // The cell that two fields name; none unless both are whole numbers on the map.
+  static std::optional<Vec2> CellIn(const Ptr<Input>& x, const Ptr<Input>& y);
+};
+
+}  // namespace ostravel

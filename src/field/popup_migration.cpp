@@ -1,0 +1,58 @@
+#include "field/popup_migration.h"
+
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "state/contest_records.h"
+#include "ui/menu_rows.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(CheckMigration, Root, limitPower, hasKing, needCrystal, condition)
+FIELDS(PopupMigration, BackPopup, goMain, btnDisable, btnMigration, txtLimitPower, txtNeedCrystal,
+       lstNodConditions)
+
+void PopupMigration::Start() {
+  Listen("/kingdom/check/immigration", &PopupMigration::OnCheckMigration);
+  ListenSuccess("/kingdom/world/immigration", &PopupMigration::Close);
+  SetVisible(btnDisable, false);
+  SetVisible(btnMigration, false);
+  AddClick(btnMigration, &PopupMigration::OnClickMigration);
+  ShowLoading(goMain, 0);
+  APIService::CheckMigration(worldId);
+}
+
+void PopupMigration::OnCheckMigration(const std::string&, const JSONObject& json) {
+  HideLoading(goMain);
+  if (!json["result"].Bool()) return;
+  data = Read<ostravel::CheckMigration>(json);
+  Render();
+}
+
+void PopupMigration::Render() {
+  if (!data) return;
+  const auto given = data->condition ? *data->condition : condition();
+  const bool met[] = {given.no_march, given.no_alliance, given.no_wounded, given.has_crystal,
+                      given.limit_time};
+  // One that is met is enough to ask: the server decides.
+  const bool open = data->hasKing && std::any_of(std::begin(met), std::end(met), std::identity());
+  SetText(txtLimitPower, data->hasKing
+                             ? Common::GetI2Text("migration_limit_power",
+                                                 Common::ConvertCommaNumber(data->limitPower))
+                             : Common::GetI2Text("migration_no_king"));
+  SetText(txtNeedCrystal, std::to_string(data->needCrystal));
+  SetVisible(btnMigration, open);
+  SetVisible(btnDisable, !open);
+  for (int i = 0; i < lstNodConditions.Count(); ++i) lstNodConditions[i]->NoCondition(met[i]);
+}
+
+void PopupMigration::OnClickMigration() {
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm(Common::GetI2Text("migration"), Common::GetI2Text("migration_confirmation"),
+                   Handler(this, [this] { APIService::ImMigration(worldId); }));
+}
+
+}  // namespace ostravel

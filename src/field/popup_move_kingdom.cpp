@@ -1,0 +1,183 @@
+#include "field/popup_move_kingdom.h"
+
+#include <cmath>
+
+#include "engine/data/mapper.h"
+#include "field/field_control.h"
+#include "field/field_menu.h"
+#include "field/field_object.h"
+#include "field/grid.h"
+#include "field/popup_find_kingdom.h"
+#include "net/api_service.h"
+#include "profile/popup_skill_info.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/popup_message.h"
+#include "ui/spine_object.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelMove, UI, imgTiles)
+FIELDS(PopupMoveKingdom, Over, goArea, btnBack, btnGo, btnTeleport, txtPosX, txtPosY, spineTile)
+
+namespace {
+
+constexpr Color kAllowed{0, 1, 0, 0.4f}, kRefused{1, 0, 0, 0.4f};
+
+}  // namespace
+
+// --- where there is room
+
+void PanelMove::Start() {
+  Listen("/alliance/shrine/list", &PanelMove::OnShrineList);
+  for (const char* list : {"/alliance/building/list", "/event/bf/building/list"})
+    Listen(list, &PanelMove::OnBuildingList);
+  Grid::OnCenterChanged.Add(Handler(this, &PanelMove::OnCenterChanged));
+  EveryFixedFrame(Handler(this, &PanelMove::OnCenterChanged));
+  auto data = DataManager::instance;
+  const bool allied = !data->kingdom->allianceId.empty() && !data->IsInBF();
+  if (!allied && !data->IsInBF()) return;
+  ShowLoading();
+  if (allied) APIService::AllianceShrineList();
+  if (allied || data->IsInCVC())
+    APIService::AllianceBuildingList();
+  else
+    APIService::BFBuildingList();
+}
+
+void PanelMove::OnShrineList(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (json["result"].Bool()) shrineDatas = ReadList<Ref<ShrineData>>(json["shrines"]);
+}
+
+void PanelMove::OnBuildingList(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (json["result"].Bool()) buildingDatas = ReadList<Ref<AllianceBuildingData>>(json["buildings"]);
+}
+
+void PanelMove::OnCenterChanged() {
+  last = Grid::center;
+  node()->SetPosition(Grid::GetPos(last));
+  const int x = int(last.x), y = int(last.y);
+  for (int i = 0; i < imgTiles.Count(); ++i) Check(imgTiles[i], x + i % 2, y + i / 2);
+}
+
+void PanelMove::Check(const Ptr<Image>& image, int x, int y) {
+  SetColor(image, IsAllowed(x, y) ? kAllowed : kRefused);
+}
+
+bool PanelMove::IsAllowed(int x, int y) const {
+  if (!Grid::IsOnMap(x, y) || Grid::GetMap(x, y)->code != 0) return false;
+  const Vec2 way = DataManager::instance->kingdom->GetLoc() - Grid::center;
+  if (limitDistance > 0 && std::ceil(way.Length()) > float(limitDistance)) return false;
+  return !IsAllianceTeleport || IsInTerritory(x, y);
+}
+
+bool PanelMove::IsInTerritory(int x, int y) const {
+  constexpr int kShrine = 24;
+  for (auto& shrine : shrineDatas) {
+    if (!shrine->fo) continue;
+    const int sx = shrine->fo->loc.Get(1), sy = shrine->fo->loc.Get(2);
+    if (x >= sx - kShrine && x < sx + kShrine && y >= sy - kShrine && y < sy + kShrine) return true;
+  }
+  using Fo = Consts::FoCode;
+  for (auto& each : buildingDatas) {
+    if (!each->building || !each->info) continue;
+    const auto& building = *each->building;
+    const bool stands = Fo::IsAllianceBuilding(building.code) &&
+                        building.status != Consts::AllianceBuildingStatus::building;
+    if (!stands && !Fo::IsBFBuilding1(building.code)) continue;
+    if (building.loc.Get(0) != DataManager::instance->kingdom->loc.Get(0)) continue;
+    const int half = each->info->territory / 2, bx = building.loc.Get(1), by = building.loc.Get(2);
+    if (x > bx - half && x <= bx + half && y > by - half && y <= by + half) return true;
+  }
+  return false;
+}
+
+bool PanelMove::IsMovable() const {
+  return std::none_of(imgTiles.begin(), imgTiles.end(),
+                      [](const auto& tile) { return tile->color().r > 0.5f; });
+}
+
+// --- the overlay
+
+void PopupMoveKingdom::SetTeleportType(int level) {
+  teleportLevel = level;
+  if (level <= 0) return;
+  goArea->IsAllianceTeleport = false;
+  if (auto skill = Table::GetASkillInfo(Consts::A_SkillCode::teleport, level))
+    goArea->SetLimitDistance(int(skill->ability_value_1));
+}
+
+void PopupMoveKingdom::SetAllianceTeleport() {
+  teleportLevel = ALLIANCE;
+  goArea->IsAllianceTeleport = true;
+  goArea->SetLimitDistance(0);
+}
+
+void PopupMoveKingdom::Start() {
+  if (auto menu = FieldMenu::instance) menu->Hide();
+  page = Find<UIPage>();
+  if (page) page->SetVisible(false);
+  if (Node* map = FindNode("FieldElement")) goArea->node()->SetParent(map);
+  goArea->node()->SetScale(1);
+  AddClick(btnGo, &PopupMoveKingdom::Go);
+  AddClick(btnBack, [this] { Hide(); });
+  AddClick(btnTeleport, &PopupMoveKingdom::Teleport);
+  Listen("/field/teleport", &PopupMoveKingdom::OnTeleport);
+  for (auto& field : {txtPosX, txtPosY}) field->content = Input::Content::kWhole;
+  const int level = DataManager::instance->kingdom->level;
+  spineTile->Load("building", Core::res()->GetKingdomAniName(level), 1, "default");
+  spineTile->Play("action");
+}
+
+void PopupMoveKingdom::OnDestroy() {
+  Over::OnDestroy();
+  if (goArea) goArea->node()->Destroy();
+  if (page) page->SetVisible(true);
+}
+
+void PopupMoveKingdom::Go() {
+  auto cell = PopupFindKingdom::CellIn(txtPosX, txtPosY);
+  if (!cell) return Core::ui()->AddErrorToast("cant_move");
+  if (auto map = FieldControl::instance) map->SetGrid(*cell);
+}
+
+void PopupMoveKingdom::Teleport() {
+  const bool banned = DataManager::instance->HaveBuff(Consts::AbilityCode::ban_teleport);
+  if (teleportLevel == 0 && banned) return Core::ui()->AddErrorToast("teleport_in_banteleport");
+  if (!goArea->IsMovable()) return Core::ui()->AddErrorToast("cant_move");
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm(Common::GetI2Text("TELEPORT"), Common::GetI2Text("confirm_teleport"),
+                   Handler(this, &PopupMoveKingdom::Send));
+}
+
+// Somebody may have settled there during the question.
+void PopupMoveKingdom::Send() {
+  goArea->OnCenterChanged();
+  if (!goArea->IsMovable()) return Core::ui()->AddErrorToast("cant_move");
+  ShowLoading();
+  APIService::Teleport(int(Grid::center.x), int(Grid::center.y), teleportLevel);
+}
+
+void PopupMoveKingdom::OnTeleport(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (json["result"].Bool()) {
+    if (teleportLevel > 0 && teleportLevel < ALLIANCE)
+      if (auto words = Core::ui()->Over<PopupSkillCutIn>())
+        words->SetInfo(Consts::A_SkillCode::teleport, teleportLevel);
+    Core::sound()->Effect("osv_effect_teleport");
+  }
+  Hide();
+}
+
+}  // namespace ostravel

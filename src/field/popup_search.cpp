@@ -1,0 +1,101 @@
+#include "field/popup_search.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "kingdom/building_info.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "state/codes.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeSearchTarget, UI, objSelect, objCheck)
+FIELDS(NodeSearchTime, UI, imgBg, objSelect, txtDistance, txtTime, objLock, txtLv)
+FIELDS(PopupSearch, KingdomFocusPopup, lstNodeSearchTarget, lstNodeSearchTime, txtSearchTime,
+       btnSearching)
+
+// --- choices
+
+void NodeSearchTarget::SetSelect(bool flag) {
+  SetVisible(objSelect, flag);
+  SetVisible(objCheck, flag);
+}
+
+void NodeSearchTime::SetData(int level) {
+  SetLock(PopupSearch::GetMaxLevel() < level);
+  auto row = Table::GetWatchTower(level);
+  if (!row) return;
+  SetText(txtDistance, Common::ConvertCommaNumber(row->distance) + "km");
+  SetText(txtTime, Common::ConvertCommaNumber(row->time) + "min");
+  SetText(txtLv, "Lv." + std::to_string(row->unlock));
+}
+
+void NodeSearchTime::SetSelect(bool flag) {
+  SetVisible(objSelect, flag);
+  SetImage(imgBg, flag ? "Image/bg/bg_color_06" : "Image/bg/bg_color_05");
+}
+
+// --- the window
+
+int PopupSearch::GetMaxLevel() {
+  return int(std::floor(DataManager::instance->ApplyBoost(Consts::AbilityCode::spying_level, 0)));
+}
+
+void PopupSearch::SetInfo(int positionCode) {
+  if (positionCode != -1) KingdomFocusPopup::SetInfo(positionCode);
+}
+
+void PopupSearch::Start() {
+  constexpr int kHighestFirst = 7;
+  Listen("/kingdom/watchtower/search", &PopupSearch::OnSearchResult);
+  AddClick(btnSearching, &PopupSearch::OnClickSearch);
+  for (int i = 0; i < lstNodeSearchTarget.Count(); ++i)
+    AddClick(lstNodeSearchTarget[i]->node(), [this, i] { OnClickTarget(i); });
+  for (int i = 0; i < lstNodeSearchTime.Count(); ++i) {
+    lstNodeSearchTime[i]->SetData(i + 1);
+    lstNodeSearchTime[i]->SetSelect(false);
+    AddClick(lstNodeSearchTime[i]->node(), [this, i] { OnClickTime(i); });
+  }
+  OnClickTarget(0);
+  const int most = GetMaxLevel();
+  SetButtonInteractive(btnSearching, most > 0);
+  if (most > 0)
+    OnClickTime(std::min(most, kHighestFirst) - 1);
+  else if (auto row = Table::GetWatchTower(1))
+    SetText(txtSearchTime, Common::ConvertSecToTimeString(row->time * 60));
+  KingdomFocusPopup::Start();
+}
+
+void PopupSearch::OnClickTarget(int index) {
+  selectTargetIdx = index;
+  for (int i = 0; i < lstNodeSearchTarget.Count(); ++i)
+    lstNodeSearchTarget[i]->SetSelect(i == index);
+}
+
+void PopupSearch::OnClickTime(int index) {
+  if (GetMaxLevel() < index + 1) return;
+  selectTimeIdx = index;
+  for (int i = 0; i < lstNodeSearchTime.Count(); ++i) lstNodeSearchTime[i]->SetSelect(i == index);
+  if (auto row = Table::GetWatchTower(index + 1))
+    SetText(txtSearchTime, Common::ConvertSecToTimeString(row->time * 60));
+}
+
+void PopupSearch::OnClickSearch() {
+  if (selectTimeIdx >= 0) APIService::StartSearch(selectTargetIdx, selectTimeIdx);
+}
+
+void PopupSearch::OnSearchResult(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Alert(Common::GetI2Text("title_searching"), Common::GetI2Text("info_searching"));
+  Close();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,173 @@
+#include "field/popup_server_list.h"
+
+#include <algorithm>
+
+#include "alliance/node_alliance_flag.h"
+#include "app/ui_app.h"
+#include "chain/popup_tier_bonus.h"
+#include "engine/data/mapper.h"
+#include "field/grid.h"
+#include "field/popup_migration.h"
+#include "field/popup_world_map.h"
+#if __has_include("field/ui_field.h")
+#include "field/ui_field.h"
+#endif
+#include "net/api_service.h"
+#include "net/socket_io_field.h"
+#include "profile/popup_kingdom_profile.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeServerList, Item, imgBg, imgTitleBg, imgServer, imgTier, imgCVCLeague, imgCVC, txtTitle,
+       txtAlly, txtKingdomName, txtTime, objPanelCurrent, objPanelOther, objPanelOtherImmigration,
+       panelKing, btnCurrent, btnVisit, btnVisitOnly, btnChange, btnImmigration, objCVCInfo,
+       nodeAllianceFlag, slTime)
+FIELDS(PopupServerList, BackPopup, lstView)
+FIELDS(PopupServerChange, BackPopup, objBtnServerChange)
+
+namespace {
+
+constexpr int kNoLeague = 99;
+
+}  // namespace
+
+// --- a world
+
+void NodeServerList::Start() {
+  AddClick(btnVisit, &NodeServerList::OnClickVisit);
+  AddClick(btnVisitOnly, &NodeServerList::OnClickVisit);
+  AddClick(btnChange, &NodeServerList::OnClickChange);
+  AddClick(btnImmigration, &NodeServerList::OnClickImmigration);
+  AddClick(panelKing, &NodeServerList::OnClickKing);
+  AddClick(imgTier->node(), &NodeServerList::OnClickTier);
+  EveryFixedFrame(Handler(this, &NodeServerList::RenderTime));
+}
+
+void NodeServerList::Render() {
+  if (!data) return;
+  SetText(txtTitle, "C " + std::to_string(data->worldId));
+  SetImage(imgBg, data->current ? "Image/bg/bg_pop_bot_02" : "Image/bg/bg_pop_bot");
+  SetImage(imgTitleBg, data->current ? "Image/bg/bg_flag_legend" : "Image/bg/bg_flag_magic");
+  SetImage(imgServer, data->current ? "Image/img/img_server_on" : "Image/img/img_server");
+  SetImage(imgTier, Core::res()->GetServerTier(data->tier));
+  SetVisible(imgTier, true);
+  RenderKing();
+  RenderButtons();
+  SetVisible(objCVCInfo, League() > 0);
+  SetVisible(imgCVCLeague, League() > 0);
+  if (League() > 0) SetImage(imgCVCLeague, Core::res()->GetCVCLeague(League()));
+  RenderTime();
+}
+
+void NodeServerList::RenderKing() {
+  const auto& king = data->king;
+  const bool crowned = king && king->alliance;
+  SetVisible(panelKing, crowned);
+  SetVisible(imgTitleBg, crowned);
+  if (!crowned) return;
+  nodeAllianceFlag->Set(king->alliance->flag, king->alliance->_id);
+  SetText(txtAlly, "[" + king->alliance->tag + "]" + king->alliance->name);
+  SetText(txtKingdomName, king->name);
+}
+
+// With the right item a kingdom may go at once; else its new king must let it in.
+void NodeServerList::RenderButtons() {
+  const bool other = !data->current, banned = data->cvc && data->cvc->tier == kNoLeague;
+  const bool ticket =
+      bool(DataManager::instance->GetItemData(Consts::ItemCode::continent_teleport));
+  const bool crowned = data->king && data->king->alliance;
+  const bool plain = banned || (!crowned && !ticket);
+  SetVisible(objPanelCurrent, !other);
+  SetVisible(objPanelOther, other && (banned || ticket));
+  SetVisible(objPanelOtherImmigration, other && !banned && !ticket);
+  SetVisible(btnVisitOnly, other && plain);
+  SetVisible(btnVisit, other && !plain);
+}
+
+int NodeServerList::League() const {
+  const int league = data->cvc ? data->cvc->tier : 0;
+  return league == kNoLeague ? 0 : league;
+}
+
+// Until the season begins; then its sign.
+void NodeServerList::RenderTime() {
+  if (!data) return;
+  const int64_t left = League() > 0 ? DataManager::instance->GetRemainSec(data->cvc->next) : 0;
+  SetVisible(imgCVC, League() > 0 && left < 1);
+  SetVisible(slTime, left > 0);
+  if (left < 1) return;
+  slTime->SetValue(float(left) / float(Consts::Global::cvc_interval_time));
+  SetText(txtTime, Common::ConvertSecToTimeString(left));
+}
+
+void NodeServerList::OnClickVisit() {
+  const int world = data->worldId;
+  if (world == DataManager::instance->kingdom->worldId) return;
+  if (UIApp::instance) UIApp::instance->FadeInCloud();
+  SocketIOField::instance()->VisitWorld(world);
+#if __has_include("field/ui_field.h")
+  if (auto* screen = Find<UIField>()) screen->VisitMode(world);
+#endif
+  Core::ui()->ClosePopup<PopupWorldMap>();
+  Core::ui()->ClosePopup<PopupServerList>();
+}
+
+void NodeServerList::OnClickChange() {
+  if (auto popup = Core::ui()->Open<PopupServerChange>()) popup->Set(data->worldId);
+}
+
+void NodeServerList::OnClickImmigration() {
+  if (auto popup = Core::ui()->Open<PopupMigration>()) popup->Set(data->worldId);
+}
+
+void NodeServerList::OnClickKing() {
+  if (!data->king) return;
+  if (auto popup = Core::ui()->Open<PopupKingdomProfile>()) popup->SetOtherProfile(data->king->_id);
+}
+
+void NodeServerList::OnClickTier() {
+  if (auto popup = Core::ui()->Open<PopupTierBonus>()) popup->SetTier(data->tier);
+}
+
+// --- all of them
+
+void PopupServerList::Start() {
+  ListenSuccess("/kingdom/world/list", &PopupServerList::OnWorldList);
+  ListenSuccess("/kingdom/world/change", &PopupServerList::OnWorldChange);
+  ListenSuccess("/kingdom/world/immigration", &PopupServerList::OnWorldChange);
+  APIService::WorldList();
+}
+
+void PopupServerList::OnWorldList(const JSONObject& json) {
+  lstView->Set(ReadList<Ref<WorldListData>>(json["worlds"]));
+}
+
+void PopupServerList::OnWorldChange(const JSONObject& json) {
+  auto fo = Read<FieldObject>(json["fo"]);
+  if (!fo || fo->loc.Count() < 3) return;
+  Core::sound()->Effect("osv_effect_teleport");
+  Grid::Clear();
+  GameSceneManager::Move({float(fo->x()), float(fo->y())});
+  Core::ui()->ClosePopup<PopupWorldMap>();
+  Core::ui()->AddToast(Common::GetI2Text("world_change_finished", fo->loc[0]));
+  Close();
+}
+
+void PopupServerChange::Start() {
+  AddClick(objBtnServerChange, [this] {
+    APIService::WorldChange(worldId);
+    Close();
+  });
+}
+
+}  // namespace ostravel

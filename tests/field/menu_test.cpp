@@ -1,0 +1,250 @@
+// What the map's menu offers for each object, and what its buttons do.
+#include "engine/core/wall_clock.h"
+#include "field/field_menu.h"
+#include "field/field_menu_rules.h"
+#include "field/grid.h"
+#include "field/panel_area.h"
+#include "field/places.h"
+#include "field/popup_field_info.h"
+#include "march/march_object.h"
+#include "profile/panel_skill_list.h"
+#include "services/resource_manager.h"
+#include "state/codes.h"
+#include "ui/popup_message.h"
+
+namespace ostravel {
+namespace {
+
+struct MapMenu : Places {
+  Ptr<FieldMenu> menu;
+
+  void Open() {
+    Background();
+    menu = Core::res()->Instant<FieldMenu>(FindNode("View"));
+    Frames(2);
+  }
+  void Press(const char* name) {
+    menu->Select(menu->buttonNames.IndexOf(name));
+    Frames(2);
+  }
+  // The names of the buttons that show, in their order on the screen from the left.
+  std::string Shown() {
+    List<std::pair<float, std::string>> found;
+    for (int i = 0; i < menu->buttons.Count(); ++i)
+      if (menu->buttons[i]->active())
+        found.Add({menu->buttons[i]->position().x, menu->buttonNames[i]});
+    std::sort(found.begin(), found.end());
+    std::string names;
+    for (auto& [x, name] : found) names += (names.empty() ? "" : " ") + name;
+    return names;
+  }
+  void Yes() {
+    Frames(2);
+    auto question = Find<PopupMessage>();
+    ASSERT_TRUE(question);
+    question->OnConfirm();
+    Frames(2);
+  }
+};
+
+}  // namespace
+
+TEST_F(MapMenu, OffersWhatThePlayerCanDo) {
+  constexpr const char *kOpen =
+                           "'shield': {'started': '2026-03-10T11:00:00Z',"
+                           " 'ended': '2026-03-10T13:00:00Z'}",
+                       *kResting =
+                           "'shield': {'started': '2026-03-11T11:00:00Z',"
+                           " 'ended': '2026-03-11T13:00:00Z'}";
+  const std::string ours = "'occupied': {'id': 'ada', 'allianceId': 'oaks', 'worldId': 1}",
+                    theirs = "'occupied': {'id': 'bo', 'allianceId': 'wolves', 'worldId': 2}",
+                    held = "'siege': {'_id': 'oaks'}";
+  auto with = [](const std::string& param) { return "'param': {" + param + "}"; };
+  enum { kHome, kVisit, kBattlefield, kHelping = 4 };
+  const struct {
+    int code;
+    std::string more;
+    int where;
+    const char* buttons;
+  } cases[] = {
+      {20300101, ours, kHome, "Profile Support"},
+      {20300101, ours, kHome | kHelping, "Profile Return"},
+      {20300101, ours, kVisit, "Profile"},
+      {20300101, theirs, kHome, "Profile Battle Skill Rally Spy"},
+      {20300101, "'occupied': {'id': 'bo', 'skin': 10706001}", kHome,
+       "Profile Battle Skill Rally Spy SkinInfo"},
+      {20300101, "'occupied': {'id': 'bo', 'allianceId': 'wolves', 'worldId': 1}", kBattlefield,
+       "Profile"},
+      {20300101, theirs, kBattlefield, "Profile Battle Skill Rally Spy"},
+      {20100101, "'occupied': {'id': 'me'}", kHome, "Emoji Return"},
+      {20100101, theirs, kHome, "Profile Battle Spy"},
+      {20100101, theirs, kVisit, ""},
+      {20200205, "", kHome, "Monster Rally"},
+      {20200202, "", kVisit, ""},
+      {20500101, "", kHome, "Harvest"},
+      {20400201, "", kHome, "Info"},
+      {20400201, with(kResting), kHome, "Info Spy MedalShop"},
+      {20400201, with(kOpen), kHome, "Info Spy Battle Rally MedalShop"},
+      {20400201, with(kOpen + (", " + held)), kHome | kHelping, "Info Support Return MedalShop"},
+      {20400101, "", kHome, "Info Ruler"},
+      {20400101, with(kOpen + (", " + held)), kHome | kHelping, "Info Return MedalShop Ruler"},
+      {20400101, with(kOpen), kHome, "Info Spy Battle Rally MedalShop Ruler"},
+      {20800202, ours + ", " + with(kResting), kBattlefield, "Info Support MedalShop"},
+      {20700101, ours + ", " + with(kResting), kBattlefield, "Info Support"},
+      {20700101, theirs + ", " + with(kOpen), kBattlefield, "Info Spy Battle Rally"},
+      {20600101, ours, kHome, "Info Support"},
+      {20600101, theirs, kHome, "Info Spy Battle Rally"},
+      {20100201, "", kHome, "Info MonsterInvasion"},
+      {20800301, with("'building': {'siege': {'worldId': 1}}"), kBattlefield, "Info Support"},
+      {20800302, "", kBattlefield, "Info Spy Battle"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(std::to_string(c.code) + " " + c.more + " " + std::to_string(c.where));
+    auto fo = Put("'_id': 'it', 'loc': [1, 40, 50], 'code': " + std::to_string(c.code) +
+                  (c.more.empty() ? "" : ", ") + c.more);
+    data->isVisitWorld = c.where & kVisit;
+    data->kingdom->bf = Make<BFData>();
+    data->kingdom->bf->status = c.where & kBattlefield ? 1 : 0;
+    data->fieldTasks.clear();
+    if (c.where & kHelping)
+      data->fieldTasks.Add(Read<TaskData>(Quoted("{'code': 7, 'param': {'foId': 'it'}}")));
+    std::string names;
+    for (auto& name : MenuRules::ButtonsFor(*fo)) names += (names.empty() ? "" : " ") + name;
+    EXPECT_EQ(names, c.buttons);
+  }
+}
+
+TEST_F(MapMenu, StandsAroundItsObject) {
+  Put("'_id': 'home', 'code': 20300101, 'loc': [1, 100, 100], 'occupied': {'id': 'me', 'name': "
+      "'Aldermere', 'allianceId': 'oaks', 'skin': 10706001}");
+  Put("'_id': 'gate', 'code': 20700101, 'loc': [1, 200, 100]");
+  Open();
+  EXPECT_FALSE(menu->node()->active());
+  menu->Set({101, 101});
+  EXPECT_EQ(menu->node()->position().xy(), (Vec2{14070, 14000}));
+  EXPECT_EQ(Shown(), "") << "they come one by one";
+  Pass(0.4);
+  EXPECT_EQ(Shown(), "Emoji Profile Enter Skin");
+  EXPECT_NEAR(menu->buttons[menu->buttonNames.IndexOf("Emoji")]->position().x, -124.45, 0.1);
+  menu->node()->SetPosition(Vec2{0, -100});
+  Picture("menu_own");
+  menu->Set({200, 100});
+  EXPECT_EQ(menu->node()->position().xy(), (Vec2{28000, 13880}));
+  Grid::zoom = 0.25f;
+  menu->SetMenuScale();
+  EXPECT_FLOAT_EQ(menu->node()->scale().x, 2);
+  menu->Set({7, 7});
+  EXPECT_FALSE(menu->node()->active()) << "nothing stands there";
+}
+
+TEST_F(MapMenu, AsksAboutTheObjectOfTheTap) {
+  Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'name': 'Bo'}");
+  Put("'_id': 'ada', 'code': 20300101, 'loc': [1, 60, 50], 'occupied': {'id': 'ada', 'name': "
+      "'Ada', 'allianceId': 'oaks'}");
+  data->fieldTasks.Add(
+      Read<TaskData>(Quoted("{'code': 7, 'param': {'foId': 'ada', 'moId': 'march 5'}}")));
+  Open();
+  menu->Set({40, 50});
+  Press("Spy");
+  menu->Hide();
+  Asked();
+  Yes();
+  EXPECT_NE(Asked().find(R"("marchType":6,"toLoc":[1,40,50])"), std::string::npos);
+  Press("Spy");
+  EXPECT_FALSE(Find<PopupMessage>()) << "nothing is left to scout";
+
+  menu->Set({60, 50});
+  Press("Return");
+  menu->Set({40, 50});
+  Asked();
+  Yes();
+  EXPECT_NE(Asked().find("march 5"), std::string::npos);
+  EXPECT_TRUE(menu->node()->active()) << "it shows another by now";
+}
+
+TEST_F(MapMenu, WarnsWhoScoutsUnderAShield) {
+  Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'name': 'Bo'}");
+  data->kingdom->boost->total.Add({111, 1, 1});
+  Open();
+  menu->Set({40, 50});
+  Press("Spy");
+  EXPECT_EQ(Says(Find<PopupMessage>()->txtContent), Says("confirm_spy_in_shield"));
+}
+
+// A skill does it for nothing when it is ready; crystals do it always.
+TEST_F(MapMenu, SpeedsAMarchUpOnce) {
+  auto march = Make<MarchObject>();
+  march->_id = "march 1";
+  march->kingdomId = "me";
+  Open();
+  menu->Set(march);
+  Pass(0.4);
+  EXPECT_EQ(Shown(), "Emoji Info Accel");
+  Picture("menu_march");
+  data->treasures.Add(Read<ItemData>(Quoted("{'code': 10504013, 'level': 2, 'amount': 1}")));
+  Press("Accel");
+  Press("Accel");
+  menu->Hide();
+  const struct {
+    const char* reply;
+    std::string question;
+  } replies[] = {{"{'result': true}", Says("confirm_use_marchspeedup")},
+                 {"{'result': false}", Says("confirm_speedup_march")},
+                 {"{'result': true, 'skill': {'nextSkillTime': '2026-03-10T12:01:01Z'}}", "2"}};
+  for (auto& c : replies) {
+    Reply("/skill/check", c.reply);
+    Reply("/skill/check", c.reply);
+    ASSERT_EQ(FindAll<PopupMessage>().Count(), 1);
+    EXPECT_NE(Says(Find<PopupMessage>()->txtContent).find(c.question), std::string::npos);
+    Asked();
+    Yes();
+    EXPECT_NE(Asked().find("/field/march/boost"), std::string::npos);
+    menu->Set(march);
+    Press("Accel");
+  }
+}
+
+TEST_F(MapMenu, MarksPlaces) {
+  Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'name': 'Bo'}");
+  for (const char* mark : {"{'loc': [2, 40, 50]}", "{'loc': [1, 40, 50], 'mark': 2}"})
+    data->kingdom->bookmarks.Add(Read<BookmarkData>(Quoted(mark)));
+  Open();
+  menu->Set({40, 50});
+  auto header = menu->panelInfo;
+  EXPECT_TRUE(header->goBookmark->active());
+  header->Bookmark();
+  Asked();
+  Yes();
+  EXPECT_NE(Asked().find(R"(/kingdom/bookmark/remove{"loc":[1,40,50]})"), std::string::npos);
+  EXPECT_FALSE(header->goBookmark->active()) << "at once";
+  EXPECT_EQ(data->kingdom->bookmarks.Count(), 1) << "the same cell of another world stays";
+}
+
+TEST_F(MapMenu, TellsWhereTheViewIs) {
+  Background();
+  auto area = Core::res()->Instant<PanelArea>(FindNode("View"));
+  Frames(2);
+  const struct {
+    int x, y;
+    const char* distance;
+    bool back;
+  } cases[] = {{100, 100, "<color=#FFFFFF>0</color>", false},
+               {105, 100, "<color=#FFFFFF>5</color>", false},
+               {106, 100, "<color=#FFFFFF>6</color>", true},
+               {199, 107, "<color=#F6FF00>100</color>", true},
+               {600, 100, "<color=#FF2A00>500</color>", true}};
+  for (const auto& c : cases) {
+    Grid::SetCenter(c.x, c.y);
+    EXPECT_EQ(Says(area->txtDistance), c.distance);
+    EXPECT_EQ(area->btnReturn->active(), c.back);
+  }
+  EXPECT_FLOAT_EQ(area->direct->rotation().z, 90) << "home lies on the left";
+  Picture("area");
+  data->VisitWorld(4);
+  area->VisitMode();
+  EXPECT_EQ(Says(area->txtLocation), "C:4  X:600  Y:100");
+  EXPECT_FALSE(area->btnReturn->active());
+  data->LeaveWorld();
+}
+
+}  // namespace ostravel
