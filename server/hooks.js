@@ -38,6 +38,8 @@ const hooks = {
     game.push(kingdomOf(game, ask), channelOf({ channel }), event, data, coding);
   },
 
+  visit: (game, ask) => kingdomOf(game, ask).world.land.marshal.visit(kingdomOf(game, ask), ask.marchType),
+
   stop: (game, ask) => game.channels.stop(channelOf(ask)),
   start: (game, ask) => game.channels.start(channelOf(ask)),
 

@@ -32,6 +32,10 @@ class Kingdom {
     this.buildings = start.innerBuildings.map(position => this.building(position, 40100100 + position, 1));
     this.researches = [];
     this.tasks = [];
+    this.fieldTasks = []; // what his marches are doing
+    this.saved = [[], [], [], []]; // choices of troops
+    this.silenced = new Set(); // marches whose alarm he has heard
+    this.mails = [];
     this.buffs = [];
     this.skills = new Map(); // code: { level, next, end }
     this.founded = game.now();
@@ -200,6 +204,21 @@ class Kingdom {
     const value = (this.troops.get(troopCode) || 0) + delta;
     this.troops.set(troopCode, value);
     this.push('/troop/update', { troopCode, delta, value });
+  }
+
+  // Of his troops, those who are not on a march
+  atHome() {
+    const away = new Map();
+    for (const { code, amount } of this.marches().flatMap(({ troops }) => troops)) away.set(code, (away.get(code) || 0) + amount);
+    return this.troopList().map(({ code, amount }) => ({ code, amount: amount - (away.get(code) || 0) })).filter(({ amount }) => amount > 0);
+  }
+  homeCount(troopCode) { return this.atHome().find(({ code }) => code === troopCode)?.amount || 0; }
+  marches() { return this.world.ground?.marshal.of(this) || []; }
+
+  mail(type, subject, param) {
+    const mailInbox = { _id: this.game.newId('mail'), to: this._id, type, status: 0, receiveDate: this.game.date(), subject, param };
+    this.mails.unshift(mailInbox);
+    this.push('/mail/new', { mailInbox });
   }
 
   // Fields work on their own; what they made is counted when it matters.

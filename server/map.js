@@ -1,8 +1,9 @@
 'use strict';
 // What stands where in one world. The land around the players is full; beyond it lies wilderness,
 // made up zone by zone when somebody looks. Every change is told to all who see the place.
-const { Bustle, STATE } = require('./bustle');
+const { Bustle } = require('./bustle');
 const dice = require('./dice');
+const { Marshal, STATE } = require('./marshal');
 const { tables } = require('./tables');
 const { homes } = require('./data/new_kingdom.json');
 const { fieldMap, wet, SIZE: GROUND } = require('../assets/art/world/terrain');
@@ -59,6 +60,7 @@ class Land {
     [...world.alliances.values()].forEach((alliance, i) => this.buildVillage(alliance, EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT));
     const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
     for (const neighbour of loners) this.settle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
+    this.marshal = new Marshal(this);
     this.bustle = new Bustle(this);
     for (let i = 0; i < 36; i++) this.fill(EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, PLOT, 22);
   }
@@ -190,7 +192,7 @@ class Land {
     return { ...(alliance ? this.banner(alliance) : { allianceId: '', allianceTag: '', worldId: person.worldId }), id: person._id, name: person.name, ...person.look };
   }
   castle(person) {
-    return { _id: `fo-${person._id}`, code: KINGDOM, level: person.level, loc: person.loc, state: 1, param: {}, fireType: person.fireType || 0, occupied: this.holder(person) };
+    return { _id: `fo-${person._id}`, code: KINGDOM, level: person.level, loc: person.loc, state: 1, param: {}, fireType: person.fireType || person.wall?.fireType || 0, occupied: this.holder(person) };
   }
 
   // --- looking

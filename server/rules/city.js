@@ -80,7 +80,7 @@ module.exports = {
     return { harvested: [{ position: b.position, harvested, lastHarvested }], resources: kingdom.resources };
   },
 
-  '/kingdom/task/all': ({ kingdom }) => ({ kingdomTasks: kingdom.tasks, fieldTasks: [] }),
+  '/kingdom/task/all': ({ kingdom }) => ({ kingdomTasks: kingdom.tasks, fieldTasks: kingdom.fieldTasks }),
 
   // Half of the resources come back, and all the items.
   '/kingdom/task/cancel'({ kingdom, ask }) {

@@ -46,6 +46,7 @@ function emigrate(kingdom, worldId) {
   const { game, world: old } = kingdom;
   if (!WORLDS.includes(worldId) || worldId === kingdom.worldId) throw refuse('cant_move');
   if (old.allianceOf(kingdom)) throw refuse('already_joined');
+  if (kingdom.marches().length) throw refuse('teleport_in_march');
   old.land.remove(`fo-${kingdom._id}`, true);
   const { land } = game.world(worldId);
   kingdom.worldId = worldId;
@@ -76,6 +77,7 @@ module.exports = {
       { land } = kingdom.world,
       own = `fo-${kingdom._id}`;
     if (!land.isFree(loc[1], loc[2], KINGDOM, own)) throw refuse('cant_move');
+    if (kingdom.marches().length) throw refuse('teleport_in_march');
     payTeleport(kingdom, Number(ask.type) || 0, loc)();
     kingdom.loc = loc;
     return { fo: land.put(land.castle(kingdom), { teleport: true }) };

@@ -83,3 +83,5 @@ module.exports = {
     return {};
   },
 };
+
+module.exports.rested = rested;

@@ -1,10 +1,13 @@
 'use strict';
 // What the player is told on entering the kingdom, and what it is called.
 const { refuse } = require('../refuse');
+const { expectVisitors } = require('../marshal');
 
 module.exports = {
   '/kingdom/enter'({ kingdom, game }) {
     kingdom.user.agree = true;
+    if (!kingdom.expecting) expectVisitors(kingdom);
+    kingdom.expecting = true;
     return { kingdom: kingdom.record(), networks: game.networks(), ct: 'KR', blockIds: kingdom.blocked };
   },
 

@@ -4,6 +4,7 @@ const { find, needs, columns, price } = require('../tables');
 const { refuse } = require('../refuse');
 const { TASK, HOSPITAL } = require('../kingdom');
 
+const SAVED = 0.8;
 const typeOf = code => Math.floor(code / 100) % 10;
 const tierOf = code => code % 10;
 const unlock = code => (tierOf(code) > 5 ? 215 + typeOf(code) + 3 * (tierOf(code) - 6) : 63 + typeOf(code) + 3 * tierOf(code));
@@ -15,7 +16,7 @@ function drill(kingdom, ask, fromCode) {
   const type = typeOf(troopCode);
   if (tierOf(troopCode) > 1 && kingdom.boost([unlock(troopCode)], 0) !== 1) throw refuse('locked_troops');
   if (amount > Math.floor(kingdom.boost([82, 87 + type], 0))) throw refuse('exceed_limit_troops');
-  if (fromCode && (kingdom.troops.get(fromCode) || 0) < amount) throw refuse('not_enough_troops');
+  if (fromCode && kingdom.homeCount(fromCode) < amount) throw refuse('not_enough_troops');
   if (!ask.instant && kingdom.busy(TASK.train)) throw refuse('full_task', { param: { code: TASK.train } });
 
   const each = fromCode ? columns(row, 'promote_code_#', 'promote_value_#') : needs(row);
@@ -55,7 +56,30 @@ function heal(kingdom, game) {
   return { b, wounded, left: Math.max(0, (start - game.now()) / 1000) };
 }
 
+// Troops that were hurt outside or on the wall: eight in ten, and more with good surgeons, reach the
+// hospital while it has beds. The others are lost.
+function suffer(kingdom, hurt, surgeons = 0) {
+  const { b } = heal(kingdom, kingdom.game),
+    share = Math.min(1, SAVED + kingdom.boost([31], 0) + surgeons),
+    batch = [];
+  let beds = Math.floor(kingdom.boost([29], 0)) - [...b.param.wounded, ...b.param.cured].flat().reduce((sum, { amount }) => sum + amount, 0);
+  for (const { code, amount } of hurt) {
+    const saved = Math.max(0, Math.min(beds, Math.round(amount * share)));
+    beds -= saved;
+    if (saved) batch.push({ code, amount: saved });
+    kingdom.addTroops(code, -amount);
+  }
+  if (batch.length) {
+    if (!b.param.wounded.length) b.lastHarvested = kingdom.game.date();
+    b.param.wounded.push(batch);
+    kingdom.push('/building/update', b, 3);
+  }
+  kingdom.grown();
+}
+
 module.exports = {
+  suffer,
+
   '/kingdom/barrack/train': ({ kingdom, ask }) => drill(kingdom, ask),
   '/kingdom/barrack/promote'({ kingdom, ask }) {
     const tier = tierOf(ask.troopCode);
@@ -70,11 +94,11 @@ module.exports = {
       numTroops, maxTroops: Math.floor(kingdom.boost([13], 0)), marchLimit: Math.floor(kingdom.boost([11], 0)), marchSize: Math.floor(kingdom.boost([12], 0)),
       hospitalCapacity: Math.floor(kingdom.boost([29], 0)), troopsPower: total.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0),
     };
-    return { troops: { total, kingdom: total, field: [], info } };
+    return { troops: { total, kingdom: kingdom.atHome(), field: kingdom.marches(), info } };
   },
 
   '/kingdom/profile/troops/dismiss'({ kingdom, ask }) {
-    if (!(ask.amount > 0) || (kingdom.troops.get(ask.code) || 0) < ask.amount) throw refuse('not_enough_troops');
+    if (!(ask.amount > 0) || kingdom.homeCount(ask.code) < ask.amount) throw refuse('not_enough_troops');
     kingdom.addTroops(ask.code, -ask.amount);
     kingdom.grown();
     return {};

@@ -22,7 +22,21 @@ function look(kingdom, game) {
   return { ...wall, maxDurability, atkBuf: kingdom.boost([27], 0) * share, defBuf: kingdom.boost([28], 0) * share, costForExtinguish: 50, dmgByFire: 1, fireTime: BURNS[wall.fireType] || 0 };
 }
 
+// Enemies got in.
+function catchFire(kingdom, game) {
+  const shown = () => {
+    kingdom.push('/wall/update', { wall: look(kingdom, game) });
+    kingdom.world.refresh(kingdom);
+  };
+  look(kingdom, game);
+  Object.assign(kingdom.wall, { fireType: 2, lastFireDate: game.date() });
+  shown();
+  game.at(game.now() + BURNS[2] * 1000 + 1000, shown);
+}
+
 module.exports = {
+  catchFire,
+
   '/kingdom/wall/info': ({ kingdom, game }) => ({ wall: look(kingdom, game) }),
 
   '/kingdom/wall/repair'({ kingdom, game }) {
@@ -39,6 +53,7 @@ module.exports = {
     kingdom.spend(wall.costForExtinguish);
     kingdom.wall.fireType = 0;
     const calm = look(kingdom, game);
+    kingdom.world.refresh(kingdom);
     kingdom.push('/wall/update', { wall: calm });
     return { wall: calm };
   },
@@ -59,6 +74,8 @@ module.exports = {
     const march = (kingdom.supports || []).find(march => march._id === ask.moId);
     if (!march) throw refuse('no_march');
     kingdom.supports = kingdom.supports.filter(other => other !== march);
+    const { marshal } = kingdom.world.land;
+    if (marshal.find(march._id)) marshal.recall(march);
     return { moId: march._id };
   },
 };

@@ -1,0 +1,483 @@
+'use strict';
+// Troops outside the walls, of players and neighbours alike: they walk, gather, hunt, fight, scout,
+// stand by their friends and come home. A player is told of each step, and of whoever comes for him.
+//
+// A fight: each side's might is the attack, defence and health of its troops with all boosts, or the
+// life that a monster has left, and the greater might wins. Of each side 30% are hurt when both are
+// equal, more against a greater might and fewer against a smaller one, at most 60%. Eight in ten of
+// these reach the hospital while it has beds; the others are lost.
+const { tables, find, columns } = require('./tables');
+const { suffer } = require('./rules/troops');
+const { catchFire } = require('./rules/wall');
+
+const TYPE = { gather: 1, battle: 2, hunt: 5, spy: 6, support: 7, join: 8 };
+const STATE = { march: 1, working: 2, returning: 3, rally: 4, joined: 5, finished: 99 };
+const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
+const [RUN, DONE] = [1, 3];
+const MAIL = { battle: 21, gather: 22, hunt: 23, spy: 24, spied: 27 };
+const PART = { resources: 1, items: 3, monster: 9, spy: 11, spiedResources: 12, spiedTroops: 13 };
+const ALARM = { [TYPE.battle]: 'attack', [TYPE.spy]: 'spy', [TYPE.support]: 'support' };
+
+const KINGDOM = 20300101;
+const FIGHT = 6; // seconds
+const SCOUT = 100; // as fast as these ride
+const STAY = 24 * 3600; // with a friend, unless called back
+const [HURT, MOST_HURT] = [0.3, 0.6];
+const BURNS = 60000;
+const MINUTE = 60000;
+const GOODS = [10100001, 10100002, 10100003, 10100004, 10100005, 10104137];
+
+const isField = ({ code }) => code > 20100100 && code < 20100112;
+const isBeast = ({ code }) => code > 20200000 && code < 20300000;
+const isCharm = ({ code }) => code > 20500100 && code < 20500200;
+const kindOf = ({ code }) => (code > 20100106 ? (code % 100) - 7 : (code % 100) - 1); // which of the goods a field has
+const boosted = (person, codes, base) => (person.boost ? person.boost(codes, base) : base);
+const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
+
+// What the troops can do together: attack, defence and health
+function might(person, troops) {
+  return troops.reduce((sum, { code, amount }) => {
+    const { type, attack, defense, hp } = find('troop', code);
+    return sum + (amount * (boosted(person, [67, 55 + type], attack) + boosted(person, [66, 52 + type], defense) + boosted(person, [65, 49 + type], hp))) / 4;
+  }, 0);
+}
+
+const load = (person, troops) => Math.floor(troops.reduce((sum, { code, amount }) => {
+  const { type, carry } = find('troop', code);
+  return sum + boosted(person, [69, 61 + type], carry) * amount;
+}, 0));
+
+// Seconds for a way: the slowest sets the pace.
+function wayTime(person, troops, distance, marchType, target) {
+  const kinds = new Set(troops.map(({ code }) => find('troop', code).type)),
+    hostile = target.code === KINGDOM && (!person.allianceId || target.occupied?.allianceId !== person.allianceId);
+  const speeds = troops.map(({ code }) => {
+    const { type, speed } = find('troop', code),
+      codes = [68, 58 + type];
+    if (kinds.size === 1) codes.push([205, 204, 157][type - 1]);
+    if (type === 3 && marchType === TYPE.battle && hostile) codes.push(153);
+    if (type === 3 && marchType === TYPE.battle && isField(target) && target.occupied?.id) codes.push(154);
+    if (isBeast(target)) codes.push(164);
+    return boosted(person, codes, speed);
+  });
+  return Math.floor(Math.fround(distance / Math.fround(Math.min(troops.length ? 500 : SCOUT, ...speeds) / 100)));
+}
+
+// The troops that a neighbour keeps at home, by his power
+function garrison({ level, power }) {
+  const tier = Math.min(6, Math.floor(level / 5));
+  return [1, 2, 3].map(kind => 50100001 + kind * 100 + tier).map(code => ({ code, amount: Math.max(1, Math.round(power / 6 / find('troop', code).power)) }));
+}
+
+class Marshal {
+  constructor(land) { Object.assign(this, { land, game: land.game, roll: land.roll, orders: new WeakMap() }); }
+
+  of(person) { return [...this.land.marches.values()].filter(({ kingdomId }) => kingdomId === person._id); }
+  find(id) { return this.land.marches.get(id); }
+  order(march) { return this.orders.get(march); }
+  target(march) { return this.orders.get(march).target; }
+  distance([, x0, y0], [, x1, y1]) { return Math.max(1, Math.ceil(Math.hypot(x1 - x0, y1 - y0))); }
+
+  // --- on their way
+
+  // `done`: how much of the way lies behind them; `work`: seconds at the target; `home` is called when
+  // they are back. Whatever else is given becomes part of the march.
+  send(person, { marchType, target, troops = [], done = 0, work, home, ...more }) {
+    const distance = this.distance(person.loc, target.loc),
+      id = { [KINGDOM]: 'targetKingdomId' }[target.code] || (isBeast(target) ? 'targetMonsterId' : undefined);
+    const march = {
+      _id: this.game.newId('march'), kingdomId: person._id, allianceId: person.allianceId, kingdom: this.land.world.brief(person), worldId: person.worldId,
+      fromLoc: person.loc, toLoc: target.loc, marchType, distance, troops, param: {}, isRally: false, attackTime: 0, ...(id ? { [id]: target.occupied?.id || target._id } : {}), ...more,
+    };
+    const way = wayTime(person, troops, distance, marchType, target);
+    this.orders.set(march, { person, target, way, work, home, spoils: [], turn: 0 });
+    this.leg(march, STATE.march, way, () => this.arrive(march), done);
+    return march;
+  }
+
+  leg(march, state, seconds, then, done = 0) {
+    const time = Math.max(1, Math.round(seconds / this.game.fast)),
+      start = this.game.now() - done * time * 1000;
+    Object.assign(march, { state, time, startTime: new Date(start).toISOString(), endTime: new Date(start + time * 1000).toISOString() });
+    this.orders.get(march).then = then;
+    this.wait(march);
+    this.tell(march);
+  }
+  wait(march) {
+    const order = this.orders.get(march),
+      turn = ++order.turn;
+    this.game.at(Date.parse(march.endTime), () => { if (order.turn === turn) order.then(); });
+  }
+
+  // From now on twice as fast, from where they are
+  hurry(march) {
+    const now = this.game.now(),
+      half = date => new Date(now + (Date.parse(date) - now) / 2).toISOString();
+    Object.assign(march, { time: Math.max(1, Math.round(march.time / 2)), attackTime: Math.floor(march.attackTime / 2), startTime: half(march.startTime), endTime: half(march.endTime), useBoost: true });
+    this.wait(march);
+    this.tell(march);
+  }
+
+  // Called back by their lord
+  recall(march) {
+    const order = this.orders.get(march),
+      walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
+    if (march.state === STATE.march) return this.leg(march, STATE.returning, order.way, () => this.end(march), Math.max(0, 1 - walked));
+    if (order.load) return this.leaveField(march);
+    return this.goHome(march);
+  }
+
+  // Whether the target is where it was when they set out
+  stands({ toLoc }, target) { return this.land.object(target._id) === target && String(target.loc) === String(toLoc); }
+
+  arrive(march) {
+    const { person, target, work } = this.orders.get(march),
+      stands = this.stands(march, target),
+      free = stands && !target.occupied?.id;
+    if (march.marchType === TYPE.join) return this.join(march);
+    if (march.marchType === TYPE.gather && free) return isCharm(target) ? this.takeCharm(march) : this.gather(march);
+    if (march.marchType === TYPE.support && stands) return this.standBy(march, work);
+    if (march.marchType === TYPE.spy && stands) this.scout(person, target);
+    const fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType);
+    if (fights) this.game.at(this.game.now() + (FIGHT * 1000) / this.game.fast, () => this.fight(march));
+    return this.goHome(march, fights ? FIGHT : 0);
+  }
+
+  goHome(march, fight = 0) {
+    const { way, host } = this.orders.get(march);
+    if (host) host.supports = (host.supports || []).filter(other => other !== march);
+    march.attackTime = fight ? Math.max(1, Math.round(fight / this.game.fast)) : 0;
+    this.leg(march, STATE.returning, fight + way, () => this.end(march));
+  }
+
+  end(march) {
+    const { person, spoils, home, members = [] } = this.orders.get(march);
+    this.land.endMarch(march);
+    this.tellOwner(march);
+    if (!person.isNeighbour) for (const [code, amount] of spoils) if (amount > 0) person.give(code, amount);
+    home?.();
+    for (const one of members) this.goHome(one); // they part at the leader's castle
+  }
+
+  // --- what they do there
+
+  gather(march) {
+    const order = this.orders.get(march),
+      { person, target: field, work } = order,
+      row = tables.field_object.find(({ code, level }) => code === field.code && level === field.level),
+      speed = boosted(person, [35, 37 + kindOf(field)], row.gathering) / 3600;
+    order.load = Math.min(load(person, march.troops), Math.ceil(field.param.value / (work ? 2 : 1)));
+    this.leg(march, STATE.working, work || order.load / speed, () => this.leaveField(march));
+    this.land.put({ ...field, occupied: { ...this.land.holder(person), moId: march._id, started: march.startTime, ended: march.endTime, targetValue: order.load } });
+  }
+
+  // With all that was gathered until now. What is left waits for others, or grows anew somewhere near.
+  leaveField(march) {
+    const order = this.orders.get(march),
+      { person, target: field } = order,
+      share = Math.min(1, (this.game.now() - Date.parse(march.startTime)) / Math.max(1, Date.parse(march.endTime) - Date.parse(march.startTime))),
+      got = Math.floor(order.load * share + 0.001),
+      left = field.param.value - got;
+    order.load = 0;
+    if (this.land.object(field._id) === field) {
+      if (left > 0) this.land.put({ ...field, occupied: undefined, param: { ...field.param, value: left } });
+      else this.renew(field);
+    }
+    order.spoils.push([GOODS[kindOf(field)], got]);
+    if (!person.isNeighbour) {
+      person.did('gather', got);
+      person.mail(MAIL.gather, { fo: { code: field.code, level: field.level } }, [{ type: PART.items, items: [{ code: GOODS[kindOf(field)], amount: got }] }]);
+    }
+    this.goHome(march);
+  }
+
+  takeCharm(march) {
+    const { person, target } = this.orders.get(march),
+      row = tables.monster_buff.find(({ code }) => code === target.param.charmCode);
+    this.land.remove(target._id);
+    if (!person.isNeighbour && row) person.bless(row, 3, {}, this.game.now() + (row.duration * 1000) / this.game.fast);
+    this.goHome(march);
+  }
+
+  standBy(march, work = STAY) {
+    const order = this.orders.get(march);
+    order.host = this.land.world.person(march.targetKingdomId);
+    this.leg(march, STATE.working, work, () => this.goHome(march));
+    order.host.supports = [...(order.host.supports || []), march];
+  }
+
+  // --- fights
+
+  fight(march) {
+    const { target, members = [] } = this.orders.get(march),
+      party = [march, ...members],
+      ours = party.reduce((sum, one) => sum + might(this.orders.get(one).person, one.troops), 0);
+    if (!this.stands(march, target)) return;
+    const gatherer = isField(target) && this.find(target.occupied?.moId),
+      victim = target.code === KINGDOM && this.land.world.person(target.occupied.id);
+    if (!isBeast(target) && !gatherer && !victim) return;
+    const home = victim && this.atHome(victim),
+      theirs = isBeast(target) ? target.param.value : gatherer ? might(this.orders.get(gatherer).person, gatherer.troops) : this.defence(victim, home),
+      won = ours > theirs;
+    for (const one of party) this.hurt(one, this.share(theirs, ours));
+    if (isBeast(target)) this.hunt(party, target, ours, won);
+    else if (gatherer) this.drive(march, gatherer, this.share(ours, theirs), won);
+    else this.storm(party, victim, home, this.share(ours, theirs), won);
+  }
+  share(theirs, ours) { return Math.min(MOST_HURT, (HURT * theirs) / Math.max(1, ours)); }
+
+  atHome(person) { return person.isNeighbour ? garrison(person) : person.atHome(); }
+  // All who stand behind the wall, friends too
+  defence(person, home) {
+    const friends = (person.supports || []).reduce((sum, { troops }) => sum + might({}, troops.filter(({ code }) => find('troop', code))), 0);
+    return (might(person, home) + friends) * (1 + boosted(person, [28], 0));
+  }
+
+  // Gives how many of each kind are out of the fight.
+  casualties(troops, share) { return troops.map(({ code, amount }) => ({ code, amount: Math.round(amount * share) })).filter(({ amount }) => amount); }
+  hurt(march, share) {
+    const { person } = this.orders.get(march),
+      hurt = this.casualties(march.troops, share);
+    march.troops = march.troops.map(({ code, amount }) => ({ code, amount: amount - (hurt.find(one => one.code === code)?.amount || 0) })).filter(({ amount }) => amount);
+    if (!person.isNeighbour) suffer(person, hurt);
+    this.land.march(march);
+  }
+
+  // A monster keeps its wounds; one that falls leaves what it had.
+  hunt(party, beast, blow, won) {
+    const row = tables.field_monster.find(({ code, level }) => code === beast.code && level === beast.level);
+    if (!won) this.land.put({ ...beast, param: { ...beast.param, value: Math.max(1, Math.ceil(beast.param.value - blow)) } });
+    else this.renew(beast);
+    for (const march of party) {
+      const { person, spoils } = this.orders.get(march);
+      if (person.isNeighbour) continue;
+      const found = won ? columns(row, 'item_#', 'count_#', 'prob_#').filter(([, , chance]) => this.roll(100) < (chance || 100)).map(([code, amount]) => [code, amount]) : [];
+      spoils.push(...found);
+      if (won) for (const deed of ['monster', `monster${beast.code}`]) person.did(deed, 1);
+      person.mail(MAIL.hunt, { battleResult: won ? 1 : 0, my: 0, enemy: { code: beast.code, level: beast.level } },
+        [{ type: PART.monster, kingdom: this.portrait(person), monster: beast }, { type: PART.items, items: found.map(([code, amount]) => ({ code, amount })) }]);
+    }
+  }
+
+  // Whoever gathers there goes home, and leaves to the winner what he has.
+  drive(march, gatherer, share, won) {
+    const [ours, theirs] = [march, gatherer].map(one => this.orders.get(one));
+    this.hurt(gatherer, share);
+    if (won) {
+      this.leaveField(gatherer);
+      const [code, amount] = theirs.spoils.pop(),
+        taken = Math.min(amount, load(ours.person, march.troops));
+      ours.spoils.push([code, taken]);
+      theirs.spoils.push([code, amount - taken]);
+    }
+    this.reportBattle(ours.person, theirs.person, won);
+  }
+
+  storm(party, victim, home, share, won) {
+    const fallen = this.casualties(home, share);
+    if (!victim.isNeighbour) suffer(victim, fallen, victim.boost([87], 0));
+    if (won) {
+      for (const march of party) {
+        const { person, spoils } = this.orders.get(march);
+        spoils.push(...this.plunder(victim, load(person, march.troops)));
+      }
+      this.burn(victim);
+    }
+    this.reportBattle(this.orders.get(party[0]).person, victim, won);
+  }
+
+  stock(person) { return person.isNeighbour ? (person.stock ||= [1, 1, 1, 1].map(() => person.level ** 2 * 400)) : person.resources; }
+  // A tenth of what no storage protects, as far as it can be carried
+  plunder(victim, room) {
+    const stock = this.stock(victim);
+    return stock.map((amount, i) => {
+      const safe = victim.isNeighbour ? 0 : victim.boost([15], 0) + victim.boost([21 + i], 0),
+        taken = Math.floor(Math.max(0, Math.min(room / 4, (amount - safe) / 10)));
+      if (victim.isNeighbour) stock[i] -= taken;
+      else if (taken) victim.setResource(i, amount - taken);
+      return [GOODS[i], taken];
+    });
+  }
+
+  burn(victim) {
+    if (!victim.isNeighbour) return void catchFire(victim, this.game);
+    victim.fireType = 2;
+    this.land.world.refresh(victim);
+    this.game.at(this.game.now() + BURNS, () => {
+      victim.fireType = 0;
+      this.land.world.refresh(victim);
+    });
+  }
+
+  // What is used up comes back somewhere near.
+  renew({ _id, code, loc: [, x, y] }) {
+    this.land.remove(_id);
+    const [, nx, ny] = this.land.spot(x + this.roll(9) - 4, y + this.roll(9) - 4, code);
+    this.land.put(isField({ code }) ? this.land.grow(nx, ny) : this.land.lurk(nx, ny));
+  }
+
+  // --- rallies: friends gather at the leader's castle and march together
+
+  // `minutes`: how long the leader waits
+  rally(leader, { marchType, target, troops, minutes, message = '', most, home }) {
+    const march = {
+      _id: this.game.newId('march'), kingdomId: leader._id, allianceId: leader.allianceId, kingdom: this.land.world.brief(leader), worldId: leader.worldId,
+      fromLoc: leader.loc, toLoc: target.loc, marchType, distance: this.distance(leader.loc, target.loc), troops, param: {}, isRally: true, attackTime: 0,
+      ...(target.code === KINGDOM ? { targetKingdomId: target.occupied.id } : isBeast(target) ? { targetMonsterId: target._id } : {}),
+    };
+    this.orders.set(march, { person: leader, target, members: [], coming: [], spoils: [], turn: 0, message, most, home, way: 0 });
+    this.leg(march, STATE.rally, minutes * 60, () => this.setOut(march));
+    for (const one of this.land.world.allianceOf(leader)?.members || []) if (!one.isNeighbour) one.push('/alliance/rally/new', {});
+    return march;
+  }
+
+  // A few neighbours of the alliance come along.
+  invite(rally) {
+    const { person, most } = this.orders.get(rally),
+      friends = this.land.world.allianceOf(person).members.filter(one => one.isNeighbour && one !== person && !one.marching);
+    const room = (most - this.size(rally)) / 4;
+    for (const friend of friends.slice(0, 3)) {
+      const troops = this.party(friend, Math.min(0.5, room / count(garrison(friend))));
+      friend.marching = true;
+      this.reinforce(friend, rally, { troops, done: this.roll(80) / 100, home: () => { friend.marching = false; } });
+    }
+  }
+  party(person, share) { return garrison(person).map(({ code, amount }) => ({ code, amount: Math.max(1, Math.floor(amount * share)) })); }
+
+  reinforce(person, rally, order) {
+    const leader = this.orders.get(rally),
+      march = this.send(person, { marchType: TYPE.join, target: this.land.object(`fo-${leader.person._id}`), ...order });
+    this.orders.get(march).rally = rally;
+    leader.coming.push(march);
+    this.tell(march);
+    return march;
+  }
+  size(rally) { return this.members(rally).reduce((sum, { troops }) => sum + count(troops), 0); }
+  // All who take part, the leader first; some are still on their way to him.
+  members(rally) {
+    const { members, coming } = this.orders.get(rally);
+    return [rally, ...members, ...coming];
+  }
+
+  join(march) {
+    const { rally } = this.orders.get(march),
+      leader = this.orders.get(rally);
+    leader.coming = leader.coming.filter(other => other !== march);
+    if (rally.state !== STATE.rally) return this.goHome(march);
+    leader.members.push(march);
+    return this.leg(march, STATE.joined, (Date.parse(rally.endTime) - this.game.now()) / 1000 * this.game.fast + STAY, () => this.goHome(march));
+  }
+
+  setOut(rally) {
+    const order = this.orders.get(rally),
+      { target, members } = order;
+    order.way = Math.max(...[rally, ...members].map(one => wayTime(this.orders.get(one).person, one.troops, rally.distance, rally.marchType, target)));
+    this.leg(rally, STATE.march, order.way, () => this.arrive(rally));
+  }
+
+  cancel(rally) {
+    const { members, coming } = this.orders.get(rally);
+    this.orders.get(rally).turn++;
+    this.land.endMarch(rally);
+    this.tellOwner(rally);
+    for (const one of members) this.goHome(one);
+    for (const one of coming) this.recall(one);
+  }
+  dismiss(rally, march) {
+    const order = this.orders.get(rally);
+    order.members = order.members.filter(other => other !== march);
+    order.coming = order.coming.filter(other => other !== march);
+    this.recall(march);
+  }
+
+  // --- what players hear
+
+  tell(march) {
+    this.land.march(march);
+    for (const one of [march, ...(this.orders.get(march).members || [])]) this.tellOwner(one);
+    const aim = march.targetKingdomId && this.land.world.person(march.targetKingdomId);
+    if (aim && !aim.isNeighbour) this.warn(aim);
+  }
+
+  // His own march is one of his tasks.
+  tellOwner(march) {
+    const { person, target, rally, members } = this.orders.get(march);
+    if (person.isNeighbour) return;
+    const { state, fromLoc, toLoc, startTime, endTime, time, drago } = march,
+      on = rally?.state === STATE.march || rally?.state === STATE.returning,
+      code = [STATE.returning, STATE.finished].includes(state) ? TASK.home : state === STATE.joined ? (on ? TASK.rally : TASK.joined) : state === STATE.rally ? TASK.joined
+        : state === STATE.working ? (march.marchType === TYPE.support ? TASK.support : TASK.gather) : members ? TASK.rally : TASK.march;
+    const _id = `task-${march._id}`,
+      known = person.fieldTasks.some(task => task._id === _id),
+      timing = state === STATE.joined ? rally : { startTime, endTime, time };
+    const task = {
+      _id, code, status: state === STATE.finished ? DONE : RUN, started: timing.startTime, expectedEnded: timing.endTime, time: timing.time,
+      param: {
+        moId: march._id, fromLoc: state === STATE.joined ? rally.fromLoc : fromLoc, toLoc: state === STATE.joined ? rally.toLoc : toLoc, foLoc: target.loc, foId: target._id,
+        ...(members || state === STATE.joined ? { rallyMoId: (rally || march)._id } : {}), ...(isField(target) && march.marchType === TYPE.gather ? { gatherType: kindOf(target) } : {}), ...(drago ? { drago: true } : {}),
+      },
+    };
+    person.fieldTasks = [...person.fieldTasks.filter(other => other._id !== _id), ...(task.status === RUN ? [task] : [])];
+    person.push(known ? '/task/update' : '/task/new', task);
+  }
+
+  // Who comes to somebody's castle
+  comers(person) { return [...this.land.marches.values()].filter(march => march.targetKingdomId === person._id && march.state === STATE.march && ALARM[march.marchType]); }
+  warn(person) {
+    const comers = this.comers(person),
+      kinds = Object.values(ALARM),
+      each = pick => Object.fromEntries(kinds.map(kind => [kind, pick(comers.filter(({ marchType }) => ALARM[marchType] === kind))]));
+    person.push('/alarm/update', { count: each(list => list.length), beep: each(list => list.some(({ _id }) => !person.silenced.has(_id))) });
+  }
+
+  portrait(person) {
+    const { level, loc } = person;
+    return { ...this.land.world.brief(person), level, loc };
+  }
+  reportBattle(attacker, defender, won) {
+    [[attacker, defender, won, 0], [defender, attacker, !won, 1]].forEach(([one, other, well, my]) => {
+      if (!one.isNeighbour) one.mail(MAIL.battle, { battleResult: well ? 1 : 0, my, enemy: this.portrait(other) }, []);
+    });
+  }
+
+  scout(person, target) {
+    const victim = this.land.world.person(target.occupied?.id);
+    if (!victim) return;
+    const troops = this.atHome(victim);
+    if (!person.isNeighbour) {
+      person.did('spy', 1);
+      person.mail(MAIL.spy, { spyResult: 1, enemy: this.portrait(victim) }, [
+        { type: PART.spy, kingdom: this.portrait(victim) }, { type: PART.spiedResources, resources: this.stock(victim).map(Math.floor) },
+        { type: PART.spiedTroops, troops: [[{ troops, numTotal: count(troops) }]] },
+      ]);
+    }
+    if (!victim.isNeighbour) victim.mail(MAIL.spied, { spyResult: 1, enemy: this.portrait(person) }, []);
+  }
+
+  // Sends a neighbour to a player: a scout, a friend, or an enemy as strong as he.
+  visit(player, marchType) {
+    const target = this.land.object(`fo-${player._id}`),
+      friend = marchType === TYPE.support,
+      near = [...this.land.world.neighbours.values()].filter(one => !one.marching && (Boolean(one.allianceId) && one.allianceId === player.allianceId) === friend)
+        .sort((a, b) => this.distance(a.loc, player.loc) - this.distance(b.loc, player.loc)).slice(0, 8);
+    if (!near.length) return null;
+    const visitor = near[this.roll(near.length)],
+      home = player.atHome();
+    const enemies = home.length ? home.map(({ code, amount }) => ({ code, amount: Math.ceil((amount * (50 + this.roll(70))) / 100) })) : this.party(visitor, 0.1);
+    visitor.marching = true;
+    return this.send(visitor, { marchType, target, troops: marchType === TYPE.spy ? [] : friend ? this.party(visitor, 0.3) : enemies, work: 1800, home: () => { visitor.marching = false; } });
+  }
+}
+
+// Now and then somebody comes to a player who is there. New kingdoms see only scouts.
+function expectVisitors(player) {
+  const { game } = player,
+    roll = sides => Math.floor(Math.random() * sides);
+  game.at(game.now() + (8 + roll(8)) * MINUTE, () => {
+    const { marshal } = player.world.land;
+    if (player.user.session && !player.look.shield && !marshal.comers(player).length) marshal.visit(player, player.level < 4 ? TYPE.spy : [TYPE.battle, TYPE.spy, TYPE.support][roll(3)]);
+    expectVisitors(player);
+  });
+}
+
+module.exports = { Marshal, expectVisitors, TYPE, STATE, count, isField, isBeast, isCharm };

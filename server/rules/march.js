@@ -1,0 +1,245 @@
+'use strict';
+// Marches and rallies as players order them, and the alarms about others'.
+const { tables, find } = require('../tables');
+const { refuse } = require('../refuse');
+const { TYPE, STATE, count, isField, isBeast, isCharm } = require('../marshal');
+const { rested } = require('./items');
+
+const KINGDOM = 20300101;
+const MARCH = 2; // as a task
+const HURRY = 100; // crystals
+const SPEED_UP = 10029; // the skill that does the same
+const SHIELD = 111;
+const [LEAST_RALLY, ALLY_SIZE] = [4, 2]; // times a march
+const GATHERING = [5, 10, 15, 30]; // minutes
+
+const isAlly = (kingdom, fo) => Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId;
+
+function targetOf(kingdom, ask) {
+  const [world, x, y] = (Array.isArray(ask.toLoc) ? ask.toLoc : []).map(Number),
+    fo = world === kingdom.worldId && kingdom.world.land.at(x, y);
+  if (!fo) throw refuse('not_exist_fo');
+  return fo;
+}
+
+// What troops can do there
+function purpose(kingdom, fo) {
+  if (isBeast(fo)) return TYPE.hunt;
+  if (isCharm(fo)) return TYPE.gather;
+  if (isField(fo)) return fo.occupied?.id && !isAlly(kingdom, fo) ? TYPE.battle : TYPE.gather;
+  return isAlly(kingdom, fo) ? TYPE.support : TYPE.battle;
+}
+
+const marchSize = (kingdom, hunts) => Math.floor(kingdom.boost(hunts ? [12, 167] : [12], 0));
+// How many may take part in somebody's rally, or stand behind somebody's wall
+const rallySize = leader => Math.max(Math.floor(leader.boost?.([19], 0) || 0), LEAST_RALLY * (leader.boost ? marchSize(leader) : 5000));
+const supportSize = host => Math.max(Math.floor(host.boost?.([20], 0) || 0), ALLY_SIZE * 1000 * host.level);
+
+function troopsOf(kingdom, ask, hunts) {
+  const troops = (Array.isArray(ask.marchTroops) ? ask.marchTroops : []).map(({ code, amount }) => ({ code: Number(code), amount: Number(amount) })).filter(({ amount }) => amount !== 0);
+  if (!troops.length) throw refuse('no_troops');
+  if (troops.some(({ code, amount }) => !find('troop', code) || !Number.isInteger(amount) || amount < 0) || new Set(troops.map(({ code }) => code)).size < troops.length) throw refuse('wrong_amount');
+  if (troops.some(({ code, amount }) => kingdom.homeCount(code) < amount)) throw refuse('not_enough_troops');
+  if (count(troops) > marchSize(kingdom, hunts)) throw refuse('exceed_limit_troops');
+  return troops;
+}
+
+function checkLimit(kingdom) {
+  if (kingdom.marches().length >= Math.floor(kingdom.boost([11], 0))) throw refuse('full_task', { param: { code: MARCH } });
+}
+
+// An attack needs a target that can be attacked, action points for monsters, and ends one's own peace.
+function prepareAttack(kingdom, fo, marchType) {
+  if (marchType === TYPE.battle) {
+    if (fo._id === `fo-${kingdom._id}` || isAlly(kingdom, fo) || !(fo.code === KINGDOM || (isField(fo) && fo.occupied?.id))) throw refuse('cant_attack');
+    if (fo.code === KINGDOM && fo.occupied.shield) throw refuse('in_shield');
+    if (kingdom.look.shield) {
+      kingdom.look.shield = 0;
+      kingdom.buffs = kingdom.buffs.filter(({ ability }) => !ability.some(([code]) => code === SHIELD));
+      kingdom.push('/buff/list', kingdom.buffList());
+      kingdom.world.refresh(kingdom);
+    }
+  }
+  if (marchType !== TYPE.hunt) return;
+  const row = tables.field_monster.find(({ code, level }) => code === fo.code && level === fo.level),
+    cost = Math.ceil(kingdom.boost([163], row.action_point)),
+    value = rested(kingdom);
+  if (value < cost) throw refuse('insufficient_actionpoint');
+  kingdom.actionPoint = { value: value - cost, lastUpdated: kingdom.game.date() };
+  kingdom.push('/actionPoint/update', kingdom.actionPoint);
+}
+
+const own = (kingdom, ask) => {
+  const march = kingdom.world.land.marshal.find(ask.moId);
+  if (march?.kingdomId !== kingdom._id) throw refuse('cant_find');
+  return march;
+};
+const rallyOf = ({ world }, ask) => {
+  const rally = world.land.marshal.find(ask.rallyMoId);
+  if (!rally?.isRally) throw refuse('cant_find');
+  return rally;
+};
+const ledBy = (kingdom, ask) => {
+  const rally = rallyOf(kingdom, ask);
+  if (rally.kingdomId !== kingdom._id || rally.state !== STATE.rally) throw refuse('cant_find');
+  return rally;
+};
+
+const memberRecords = (marshal, rally) => marshal.members(rally).map(mo => ({ kingdomId: mo.kingdomId, moId: mo._id, rallyMoId: rally._id, mo, troops: mo.troops, status: 0 }));
+
+// A rally, an attack or an alarm, as lists show it
+function battleOf(kingdom, march) {
+  const { world } = kingdom,
+    { marshal } = world.land,
+    { _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time } = march,
+    fo = marshal.target(march),
+    aim = fo.occupied?.id && world.person(fo.occupied.id),
+    side = person => (world.allianceOf(person) ? world.banner(world.allianceOf(person)) : undefined),
+    members = isRally ? memberRecords(marshal, march) : [];
+  return {
+    _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time, fromAlliance: side(march), leaderKingdom: march.kingdom, leaderFO: world.land.object(`fo-${march.kingdomId}`),
+    ...(aim ? { toAlliance: side(aim), targetKingdom: world.brief(aim) } : isBeast(fo) ? { targetMonster: { _id: fo._id, code: fo.code, level: fo.level, param: fo.param } } : {}),
+    numTroops: isRally ? marshal.size(march) : count(march.troops), maxTroops: isRally ? marshal.order(march).most : 0, rallyTroops: members,
+    isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id), message: marshal.order(march).message || '', ignore: kingdom.silenced.has(_id),
+  };
+}
+
+// Some friend always gathers a rally, so that there is one to join.
+function friendsRally(kingdom) {
+  const { world, allianceId } = kingdom,
+    { land } = world;
+  if ([...land.marches.values()].some(({ isRally, state, allianceId: id }) => isRally && state === STATE.rally && id === allianceId)) return;
+  const leader = world.allianceOf(kingdom).members.find(one => one.isNeighbour && !one.marching),
+    beasts = [...land.objects.values()].filter(fo => isBeast(fo) && fo.code > 20200200);
+  if (!leader || !beasts.length) return;
+  const near = beasts.reduce((a, b) => (land.marshal.distance(a.loc, leader.loc) <= land.marshal.distance(b.loc, leader.loc) ? a : b));
+  leader.marching = true;
+  const rally = land.marshal.rally(leader, { marchType: TYPE.hunt, target: near, troops: land.marshal.party(leader, 0.5), minutes: GATHERING[1], most: rallySize(leader), home: () => { leader.marching = false; } });
+  land.marshal.invite(rally);
+}
+
+function battles(kingdom) {
+  const { allianceId, world } = kingdom,
+    concerns = id => id === kingdom._id || (Boolean(allianceId) && world.person(id)?.allianceId === allianceId);
+  if (allianceId) friendsRally(kingdom);
+  return [...world.land.marches.values()]
+    .filter(({ isRally, marchType, state, kingdomId, targetKingdomId }) => (isRally ? [STATE.rally, STATE.march].includes(state) : [TYPE.battle, TYPE.spy].includes(marchType) && state === STATE.march) && (concerns(kingdomId) || concerns(targetKingdomId)))
+    .map(march => battleOf(kingdom, march));
+}
+
+function mute(kingdom, ids, silent) {
+  for (const id of ids) silent ? kingdom.silenced.add(id) : kingdom.silenced.delete(id);
+  kingdom.world.land.marshal.warn(kingdom);
+}
+
+module.exports = {
+  '/field/march/info'({ kingdom, ask }) {
+    const rally = ask.rallyMoId && rallyOf(kingdom, ask),
+      { marshal } = kingdom.world.land,
+      fo = targetOf(kingdom, ask),
+      marchType = rally ? TYPE.join : purpose(kingdom, fo),
+      host = marchType === TYPE.support && kingdom.world.person(fo.occupied.id),
+      maxTroops = rally ? marshal.order(rally).most : host ? supportSize(host) : 0,
+      currentTroops = rally ? marshal.size(rally) : host ? count((host.supports || []).flatMap(({ troops }) => troops)) : 0;
+    return {
+      fo, marchType, saveTroops: kingdom.saved, maxTroops, currentTroops, numMaxTroops: maxTroops ? Math.max(0, maxTroops - currentTroops) : -1,
+      numMarch: kingdom.marches().length, troops: kingdom.atHome(), distance: marshal.distance(kingdom.loc, fo.loc),
+    };
+  },
+
+  '/field/march/start'({ kingdom, ask }) {
+    const target = targetOf(kingdom, ask),
+      marchType = Number(ask.marchType),
+      spies = marchType === TYPE.spy;
+    if (spies ? !target.occupied?.id || target._id === `fo-${kingdom._id}` || isAlly(kingdom, target) : marchType !== purpose(kingdom, target)) throw refuse(isField(target) ? 'already_occupied' : 'cant_attack');
+    const troops = spies ? [] : troopsOf(kingdom, ask, marchType === TYPE.hunt);
+    checkLimit(kingdom);
+    prepareAttack(kingdom, target, marchType);
+    return { mo: kingdom.world.land.marshal.send(kingdom, { marchType, target, troops }) };
+  },
+
+  '/field/march/detail'({ kingdom, ask }) {
+    const { world } = kingdom,
+      march = world.land.marshal.find(ask.moId);
+    if (!march) throw refuse('cant_find');
+    const alliance = world.allianceOf(march);
+    return { kingdom: march.kingdom, ...(alliance ? { alliance: world.record(alliance) } : {}), troops: march.isRally ? memberRecords(world.land.marshal, march) : march.troops };
+  },
+
+  '/field/march/return'({ kingdom, ask }) {
+    const march = own(kingdom, ask);
+    if (march.isRally || march.state === STATE.returning) throw refuse('cant_move');
+    kingdom.world.land.marshal.recall(march);
+    return {};
+  },
+
+  '/field/march/boost'({ kingdom, ask, game }) {
+    const march = own(kingdom, ask),
+      skill = kingdom.skills.get(SPEED_UP);
+    if (![STATE.march, STATE.returning].includes(march.state)) throw refuse('cant_move');
+    if (skill && skill.next <= game.now()) Object.assign(skill, { end: game.now(), next: game.now() + (tables.askill.find(({ code, level }) => code === SPEED_UP && level === skill.level).cooltime * 1000) / game.fast });
+    else kingdom.spend(HURRY);
+    kingdom.world.land.marshal.hurry(march);
+    return {};
+  },
+
+  '/field/march/save'({ kingdom, ask }) {
+    if (!kingdom.saved[ask.page]) throw refuse('wrong_amount');
+    kingdom.saved[ask.page] = (ask.marchTroops || []).filter(({ code, amount }) => find('troop', code) && amount > 0).map(({ code, amount }) => ({ code, amount }));
+    return { saveTroops: kingdom.saved };
+  },
+
+  '/field/rally/start'({ kingdom, ask }) {
+    const target = targetOf(kingdom, ask),
+      marchType = Number(ask.marchType),
+      { marshal } = kingdom.world.land;
+    if (!kingdom.allianceId) throw refuse('not_in_alliance');
+    if (![TYPE.hunt, TYPE.battle].includes(marchType) || marchType !== purpose(kingdom, target)) throw refuse('cant_attack');
+    if (!GATHERING.includes(ask.rallyTime)) throw refuse('wrong_amount');
+    const troops = troopsOf(kingdom, ask, marchType === TYPE.hunt);
+    checkLimit(kingdom);
+    prepareAttack(kingdom, target, marchType);
+    const rally = marshal.rally(kingdom, { marchType, target, troops, minutes: ask.rallyTime, message: String(ask.message || '').slice(0, 100), most: rallySize(kingdom) });
+    marshal.invite(rally);
+    return { mo: rally };
+  },
+
+  '/field/rally/join'({ kingdom, ask }) {
+    const rally = rallyOf(kingdom, ask),
+      { marshal } = kingdom.world.land;
+    if (rally.state !== STATE.rally || !kingdom.allianceId || rally.allianceId !== kingdom.allianceId || marshal.members(rally).some(({ kingdomId }) => kingdomId === kingdom._id)) throw refuse('cant_find');
+    const troops = troopsOf(kingdom, ask, rally.marchType === TYPE.hunt);
+    if (marshal.size(rally) + count(troops) > marshal.order(rally).most) throw refuse('exceed_limit_troops');
+    checkLimit(kingdom);
+    prepareAttack(kingdom, marshal.target(rally), rally.marchType);
+    return { mo: marshal.reinforce(kingdom, rally, { troops }) };
+  },
+
+  '/field/rally/cancel'({ kingdom, ask }) {
+    kingdom.world.land.marshal.cancel(ledBy(kingdom, ask));
+    return {};
+  },
+  '/field/rally/dismiss'({ kingdom, ask }) {
+    const rally = ledBy(kingdom, ask),
+      { marshal } = kingdom.world.land,
+      member = marshal.members(rally).slice(1).find(({ _id }) => _id === ask.moId);
+    if (!member) throw refuse('cant_find');
+    marshal.dismiss(rally, member);
+    return {};
+  },
+
+  '/alliance/battle/list/v2': ({ kingdom }) => ({ battles: battles(kingdom) }),
+  '/alliance/battle/info': ({ kingdom, ask }) => ({ battle: battleOf(kingdom, rallyOf(kingdom, ask)) }),
+
+  '/alarm/list': ({ kingdom }) => ({ alarms: kingdom.world.land.marshal.comers(kingdom).map(march => battleOf(kingdom, march)) }),
+  '/alarm/ignore'({ kingdom, ask }) {
+    const id = String(ask.alarmId),
+      ignore = !kingdom.silenced.has(id);
+    mute(kingdom, [id], ignore);
+    return { ignore };
+  },
+  '/alarm/ignore/all'({ kingdom }) {
+    mute(kingdom, kingdom.world.land.marshal.comers(kingdom).map(({ _id }) => _id), true);
+    return {};
+  },
+};

@@ -1,0 +1,189 @@
+'use strict';
+// Marches from the order to the way home, on a clock that the test turns.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const { Game } = require('../../server/game');
+
+const [SPEAR, SHIELD, RIDER] = [50100101, 50100103, 50100301];
+const [GATHER, BATTLE, HUNT, SPY, SUPPORT] = [1, 2, 5, 6, 7];
+const [WORKING, JOINED] = [2, 5];
+
+function playing(t, troops = {}) {
+  const game = new Game({ quiet: true }),
+    plans = [],
+    told = [];
+  let now = Date.parse('2026-05-01T12:00:00Z');
+  game.now = () => now;
+  game.at = (time, act) => plans.push({ time, act });
+  game.push = (to, channel, event, data) => told.push({ to: to._id, event, data: structuredClone(data) });
+  const { kingdom } = game.addUser('guest', 'one'),
+    { token } = game.login(kingdom.user),
+    { land } = kingdom.world;
+  for (const [code, amount] of Object.entries(troops)) kingdom.addTroops(Number(code), amount);
+  t.after(() => game.reset());
+  return {
+    game, kingdom, land, told,
+    ask(path, json = {}) {
+      try {
+        return game.answer(path, json, token);
+      } catch (refused) {
+        if (!refused.reply) throw refused;
+        return refused.reply.err.code;
+      }
+    },
+    pass(seconds) {
+      for (const end = now + seconds * 1000; ;) {
+        const next = plans.filter(({ time }) => time <= end).sort((a, b) => a.time - b.time)[0];
+        if (!next) return void (now = end);
+        plans.splice(plans.indexOf(next), 1);
+        now = Math.max(now, next.time);
+        next.act();
+      }
+    },
+    near: fits => [...land.objects.values()].filter(fits).sort((a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc))[0],
+    beds: () => kingdom.buildings.find(({ code }) => code === 40100106).param.wounded.flat().reduce((sum, { amount }) => sum + amount, 0),
+  };
+}
+const some = (code, amount) => [{ code, amount }];
+
+test('a hunt takes its time, and brings home what the monster had', t => {
+  const { kingdom, land, told, ask, pass, near, beds } = playing(t),
+    orc = near(({ code, level }) => code === 20200101 && level === 1),
+    { distance, marchType, troops } = ask('/field/march/info', { toLoc: orc.loc });
+  assert.deepEqual([marchType, troops], [HUNT, some(SPEAR, 100)]);
+  orc.param.value = 900;
+  const order = { toLoc: orc.loc, marchType, marchTroops: troops };
+  const refusals = [[{ marchTroops: [] }, 'no_troops'], [{ marchTroops: some(SPEAR, 101) }, 'not_enough_troops'], [{ marchTroops: some(SPEAR, -5) }, 'wrong_amount'],
+    [{ marchTroops: [...some(SPEAR, 60), ...some(SPEAR, 60)] }, 'wrong_amount'], [{ marchType: GATHER }, 'cant_attack'], [{ toLoc: [1, 3, 'x'] }, 'not_exist_fo']];
+  for (const [wrong, code] of refusals) assert.equal(ask('/field/march/start', { ...order, ...wrong }), code);
+  const { mo } = ask('/field/march/start', order),
+    way = Math.floor(distance / 0.22);
+  assert.equal(mo.time, way);
+  assert.deepEqual([kingdom.atHome(), kingdom.troopList(), kingdom.actionPoint.value], [[], troops, 140]);
+  assert.equal(ask('/field/march/start', order), 'not_enough_troops');
+  pass(way + 5);
+  assert.equal(land.object(orc._id), orc, 'they still fight');
+  pass(2);
+  assert.equal(land.object(orc._id), undefined);
+  // 900 against 1,050: 26 of 100 are hurt, 21 of them can be healed.
+  assert.deepEqual([kingdom.troopList(), beds(), kingdom.count(10101022)], [some(SPEAR, 74), 21, 5]);
+  pass(way);
+  assert.deepEqual([kingdom.atHome(), kingdom.count(10101022), land.marches.has(mo._id), kingdom.fieldTasks], [some(SPEAR, 74), 6, false, []]);
+  const tasks = told.filter(({ event }) => event.startsWith('/task/')).map(({ event, data }) => [event, data.code, data.status]);
+  assert.deepEqual(tasks, [['/task/new', 2, 1], ['/task/update', 5, 1], ['/task/update', 5, 3]]);
+});
+
+test('a monster that is too strong keeps its wounds, and hurts many', t => {
+  const { kingdom, ask, pass, near, beds } = playing(t),
+    beast = near(({ code, param }) => code > 20200100 && code < 20200200 && param.value > 3000),
+    life = beast.param.value;
+  ask('/field/march/start', { toLoc: beast.loc, marchType: HUNT, marchTroops: some(SPEAR, 100) });
+  pass(600);
+  assert.equal(beast.param.value, life - 1050);
+  assert.deepEqual([kingdom.troopList(), beds()], [some(SPEAR, 40), 48]);
+});
+
+test('a field is gathered from, also when they are called back, and hurried', t => {
+  const { kingdom, ask, pass, near } = playing(t, { [RIDER]: 50 }),
+    field = near(({ code, occupied }) => code === 20100101 && !occupied),
+    { value } = field.param;
+  const { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: GATHER, marchTroops: some(SPEAR, 100) }),
+    way = mo.time;
+  pass(way / 2);
+  assert.deepEqual(ask('/field/march/boost', { moId: mo._id }), { result: true });
+  assert.equal(kingdom.crystal, 400);
+  pass(way / 4 + 1);
+  assert.deepEqual([mo.state, field.occupied.id, field.occupied.targetValue], [WORKING, kingdom._id, 1000]);
+  pass(mo.time / 2);
+  ask('/field/march/return', { moId: mo._id });
+  assert.equal(ask('/field/march/return', { moId: mo._id }), 'cant_move');
+  const got = value - field.param.value;
+  assert.ok(got > 450 && got < 550 && !field.occupied?.id, `${got}`);
+  assert.equal(kingdom.resources[0], 5000);
+  pass(way);
+  assert.equal(kingdom.resources[0], 5000 + got);
+
+  // Called back on their way, they walk as far as they came.
+  const { mo: short } = ask('/field/march/start', { toLoc: field.loc, marchType: GATHER, marchTroops: some(RIDER, 50) });
+  pass(short.time / 4);
+  ask('/field/march/return', { moId: short._id });
+  pass(short.time / 4 + 1);
+  assert.equal(kingdom.marches().length, 0);
+});
+
+test('kingdoms are scouted, attacked and reinforced', t => {
+  const { game, kingdom, land, told, ask, pass, near } = playing(t, { [SHIELD]: 400 }),
+    castle = near(({ code, occupied, level }) => code === 20300101 && occupied.id !== kingdom._id && !occupied.shield && level < 4),
+    attack = { toLoc: castle.loc, marchType: BATTLE, marchTroops: some(SHIELD, 400) };
+  ask('/field/march/start', { toLoc: castle.loc, marchType: SPY, marchTroops: [] });
+  pass(300);
+  assert.equal(told.findLast(({ event }) => event === '/mail/new').data.mailInbox.type, 24);
+  castle.occupied.shield = 1;
+  assert.equal(ask('/field/march/start', attack), 'in_shield');
+  castle.occupied.shield = 0;
+  kingdom.look.shield = 1;
+  ask('/field/march/start', attack);
+  assert.equal(kingdom.look.shield, 0, 'whoever attacks has no peace');
+  pass(900);
+  assert.ok(kingdom.resources.every(amount => amount > 5000), `${kingdom.resources}`);
+
+  const { world } = kingdom,
+    friend = world.person(castle.occupied.id);
+  if (!friend.allianceId) world.join(friend, world.openAlliance()._id);
+  world.join(kingdom, friend.allianceId);
+  assert.equal(ask('/field/march/start', attack), 'cant_attack');
+  const { mo } = ask('/field/march/start', { toLoc: castle.loc, marchType: SUPPORT, marchTroops: some(SHIELD, 50) });
+  pass(900);
+  assert.deepEqual([friend.supports, kingdom.fieldTasks.map(({ code }) => code)], [[mo], [7]]);
+  assert.equal(ask('/field/teleport', { loc: land.spot(1100, 1100, 20300101), type: 0 }), 'teleport_in_march');
+  ask('/field/march/return', { moId: mo._id });
+  pass(900);
+  assert.deepEqual([friend.supports, kingdom.marches()], [[], []]);
+  assert.ok(game);
+});
+
+test('friends join a rally, march together and part again', t => {
+  const { kingdom, ask, pass, near } = playing(t, { [SHIELD]: 300 });
+  assert.equal(ask('/field/rally/start', { toLoc: kingdom.loc }), 'not_in_alliance');
+  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  const theirs = ask('/alliance/battle/list/v2').battles.find(({ isRally }) => isRally),
+    { maxTroops, currentTroops, marchType } = ask('/field/march/info', { toLoc: theirs.leaderFO.loc, rallyMoId: theirs._id });
+  assert.deepEqual([marchType, theirs.numTroops, theirs.maxTroops], [8, currentTroops, maxTroops]);
+  const { mo } = ask('/field/rally/join', { rallyMoId: theirs._id, marchTroops: some(SHIELD, 100) });
+  assert.equal(ask('/field/rally/join', { rallyMoId: theirs._id, marchTroops: some(SHIELD, 100) }), 'cant_find');
+  pass(590);
+  assert.equal(mo.state, JOINED);
+  assert.equal(kingdom.fieldTasks[0].code, 10);
+  pass(15);
+  assert.equal(kingdom.fieldTasks[0].code, 11);
+  pass(3000);
+  assert.deepEqual(kingdom.marches(), []);
+
+  const boss = near(({ code }) => code > 20200200 && code < 20200300);
+  ask('/field/rally/start', { toLoc: boss.loc, marchType: HUNT, marchTroops: some(SHIELD, 100), rallyTime: 5, message: 'Come!' });
+  const [mine] = kingdom.marches(),
+    { rallyTroops, message } = ask('/alliance/battle/info', { rallyMoId: mine._id }).battle;
+  assert.equal(message, 'Come!');
+  assert.ok(rallyTroops.length > 1);
+  ask('/field/rally/dismiss', { rallyMoId: mine._id, moId: rallyTroops[1].moId });
+  assert.equal(ask('/alliance/battle/info', { rallyMoId: mine._id }).battle.rallyTroops.length, rallyTroops.length - 1);
+  ask('/field/rally/cancel', { rallyMoId: mine._id });
+  assert.deepEqual([kingdom.marches(), kingdom.fieldTasks], [[], []]);
+});
+
+test('a player is warned of whoever comes, and defends the wall', t => {
+  const { kingdom, land, told, ask, pass, beds } = playing(t),
+    attack = land.marshal.visit(kingdom, BATTLE),
+    alarm = () => told.findLast(({ event }) => event === '/alarm/update').data;
+  assert.deepEqual([alarm().count.attack, alarm().beep.attack], [1, true]);
+  assert.equal(ask('/alarm/list').alarms[0]._id, attack._id);
+  assert.equal(ask('/alarm/ignore', { alarmId: attack._id }).ignore, true);
+  assert.deepEqual([alarm().count.attack, alarm().beep.attack], [1, false]);
+  attack.troops = some(SHIELD, 5000);
+  pass(attack.time + 7);
+  assert.equal(alarm().count.attack, 0);
+  assert.deepEqual([kingdom.troopList(), beds(), kingdom.wall.fireType], [some(SPEAR, 40), 48, 2]);
+  assert.equal(land.object(`fo-${kingdom._id}`).fireType, 2);
+  pass(2000);
+  assert.equal(land.object(`fo-${kingdom._id}`).fireType, 0);
+});
