@@ -2,6 +2,9 @@
 // game's thread before the graphics card has its turn.
 #include <benchmark/benchmark.h>
 
+#include <thread>
+
+#include "engine/draw/ahead.h"
 #include "kingdom/grown_city.h"
 #include "services/input_manager.h"
 
@@ -9,12 +12,20 @@ namespace {
 
 using namespace ostravel;
 
+// Until all that the city shows is decoded.
+void Settle(GrownCity& city) {
+  Screen::SetUnseen(false);
+  do {
+    city.Frames(30);
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  } while (!ahead::Complete());
+}
+
 void CityAtRest(benchmark::State& state) {
   GrownCity city;
   city.BuildAll();
   city.Show();
-  Screen::SetUnseen(false);
-  city.Frames(60);
+  Settle(city);
   for (auto _ : state) loop::Frame(1.0 / 60);
   state.counters["batches"] = Screen::Batches();
 }
@@ -24,8 +35,7 @@ void CityDragged(benchmark::State& state) {
   GrownCity city;
   city.BuildAll();
   city.Show();
-  Screen::SetUnseen(false);
-  city.Frames(60);
+  Settle(city);
   pointer::Down(0, {960, 540});
   int frame = 0;
   for (auto _ : state) {
