@@ -5,6 +5,7 @@
 
 #include "engine/draw/screen.h"
 #include "field/field_control.h"
+#include "field/field_map.h"
 #include "field/field_object.h"
 #include "field/game_map.h"
 #include "march/march_object.h"
@@ -107,6 +108,7 @@ void Grid::RenderTiles() {
     SetIndexMap(fo, false);
     foIdMap.erase(fo->_id);
   }
+  if (FieldMap::instance) FieldMap::instance->Changed();  // woods make room
 }
 
 // --- what stands there

@@ -5,12 +5,14 @@
 #include "field/grid.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
+#include "state/core_records.h"
 #include "state/data_manager.h"
 
 namespace ostravel {
 
-FIELDS(WorldMap, Root)
+FIELDS(WorldMap, Root, vcloud, hcloud)
 FIELDS(Ground, WorldSprite, land)
+FIELDS(EdgeCloud, WorldSprite)
 
 namespace {
 
@@ -47,6 +49,16 @@ void WorldMap::OnCenterChanged() {
 
 void WorldMap::SetCenter(Vec2 pos) {
   container->SetPosition(Vec2{GW * std::nearbyint(pos.x / GW), GH * std::nearbyint(pos.y / GH)});
+  constexpr float kReach = 600;  // from where on an edge may show
+  const float end = Grid::GW * float(Grid::MAP_SIZE);
+  const Bound& view = Grid::bound;
+  const bool right = pos.x > end / 2, upper = pos.y > end / 2;
+  vcloud->SetActive(view.l < kReach || view.r > end - kReach);
+  vcloud->SetRotation(right ? 90 : -90);
+  vcloud->SetPosition(Vec2{right ? end : 0, CGH * std::nearbyint(pos.y / CGH)});
+  hcloud->SetActive(view.b < kReach || view.t > end - kReach);
+  hcloud->SetRotation(upper ? 180 : 0);
+  hcloud->SetPosition(Vec2{CGW * std::nearbyint(pos.x / CGW), upper ? end : 0});
 }
 
 void Ground::Wake() {
@@ -61,6 +73,38 @@ void Ground::Paint(Painter& painter) {
                   WorldMap::GH / 2 - kSide * float(i / CUT + 1)};
     if (parts[i]) painter.Sprite(*parts[i], {at.x, at.y, kSide, kSide});
   }
+  auto data = DataManager::instance;
+  if (data->IsInCVC() && !data->isVisitWorld && data->kingdom->loc.Count() > 2) Dim(painter);
+}
+
+void Ground::Dim(Painter& painter) const {
+  constexpr int kBlock = 400;  // cells a side
+  const Color shade{0, 0, 0, 0.45f};
+  const List<int>& home = DataManager::instance->kingdom->loc;
+  const Vec2 middle = node()->position().xy() + node()->parent()->position().xy();
+  const Vec2 low = Grid::GetPos(home[1] / kBlock * kBlock, home[2] / kBlock * kBlock) - middle;
+  const Rect tile{-WorldMap::GW / 2, -WorldMap::GH / 2, WorldMap::GW, WorldMap::GH};
+  const Rect own = Rect{low.x, low.y, Grid::GW * kBlock, Grid::GH * kBlock}.Common(tile);
+  if (own.w <= 0 || own.h <= 0) return painter.Fill(tile, shade);
+  for (const Rect& beyond : {Rect{tile.x, tile.y, own.x - tile.x, tile.h},
+                             Rect{own.right(), tile.y, tile.right() - own.right(), tile.h},
+                             Rect{own.x, tile.y, own.w, own.y - tile.y},
+                             Rect{own.x, own.top(), own.w, tile.top() - own.top()}})
+    if (beyond.w > 0 && beyond.h > 0) painter.Fill(beyond, shade);
+}
+
+void EdgeCloud::Paint(Painter& painter) {
+  if (!sprite()) return;
+  constexpr int kSteps = 8;       // to each side
+  constexpr float kInward = 170;  // so far it reaches over the world
+  constexpr float kDepth = 2600;  // more than any screen shows beyond the edge
+  const Color white = Color::Rgb(0xF6FAFD);
+  const Vec2 size = sprite()->size;
+  const float low = kInward - size.y;
+  painter.Fill({-kSteps * size.x, low - kDepth, 2 * kSteps * size.x, kDepth}, white);
+  for (float row = 0; row < kDepth; row += size.y * 0.9f)
+    for (int i = -kSteps; i < kSteps; i++)
+      painter.Sprite(*sprite(), {(float(i) + row / kDepth) * size.x, low - row, size.x, size.y});
 }
 
 }  // namespace ostravel

@@ -1,4 +1,5 @@
-// The ground of the world map: nine large tiles that go along with the view.
+// The ground of the world map: nine large tiles that go along with the view, and clouds where the
+// world ends.
 #pragma once
 
 #include "state/forward.h"
@@ -10,6 +11,8 @@ class WorldMap : public Component {
  public:
   static constexpr int SIZE = 1;                // tiles on each side of the middle one
   static constexpr float GW = 4096, GH = 4096;  // a tile
+  static constexpr float CGW = 512, CGH = 512;  // the pattern of the clouds at its edges
+  Ptr<Node> vcloud, hcloud;                     // beside the world; below or above it
   Ptr<Node> container;                          // of the tiles
   Ptr<Node> tiles[2 * SIZE + 1][2 * SIZE + 1];
 
@@ -23,7 +26,8 @@ class WorldMap : public Component {
   bool war = false;
 };
 
-// One tile of it, put together from pictures that every phone can hold.
+// One tile of it, put together from pictures that every phone can hold. In the war of continents
+// what lies beyond the player's own block is dark.
 class Ground : public WorldSprite {
  public:
   static constexpr int CUT = 2;  // pictures a side
@@ -32,7 +36,14 @@ class Ground : public WorldSprite {
   void Paint(Painter& painter) override;
 
  private:
+  void Dim(Painter& painter) const;
   List<Ref<Sprite>> parts;
+};
+
+// A bank of clouds that hides all below its upper edge.
+class EdgeCloud : public WorldSprite {
+ public:
+  void Paint(Painter& painter) override;
 };
 
 }  // namespace ostravel

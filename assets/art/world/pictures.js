@@ -74,7 +74,9 @@ const icons = [
 module.exports = [
   ...[...objects, ...looks.map(([code, look]) => also(`fo_${code}_1`, look))].map(o => thing(`Tiles/${o.name}`, o.w, o.h, o.ax, o.ay, o.make)),
   ...Object.entries(T.cells).map(([name, draw]) => thing(`Tiles/Forest/${name}`, 190, 180, 95, 125, draw)),
-  ...[1, 2, 3].map(i => thing(`Tiles/cloud_${i}`, 220, 110, 110, 60, () => T.cloud(i))),
+  // The map shows them about three times as large.
+  ...[1, 2, 3].map(i => ({ ...thing(`Tiles/cloud_${i}`, 220, 110, 110, 60, () => T.cloud(i)), size: [110, 55], pivot: [55, 30] })),
+  { name: 'Tiles/cloud_edge', size: T.EDGE, svg: () => D.picture(...T.EDGE, T.cloudEdge()) },
   ...Object.keys(T.lands).flatMap(ground),
   ...icons,
   ...Object.entries(portraits).map(([name, draw]) => ({ name: `img/profile/${name}`, svg: () => D.picture(256, 256, draw()) })),

@@ -144,4 +144,19 @@ const cloud = seed => {
   return all(0, 5, 1.05, '#dfeaf2', .35) + all(0, 3, 1, '#c9dbe8', .75) + all(-2, -2, .93, '#ffffff', .9);
 };
 
-module.exports = { SIZE, wet, lands, ground, cells, fieldMap, cloud };
+// the bank of clouds at the end of the world: puffs above, white below, and the right end fits the left one
+const EDGE = [512, 300];
+function cloudEdge() {
+  const r = D.random(33), [w, h] = EDGE;
+  const row = (count, base, rise, size, fill, a) => {
+    let s = '';
+    for (let i = 0; i < count; i++) {
+      const x = (i + r() * .5) * w / count, y = base - r() * rise, k = size * (.75 + r() * .5);
+      for (const dx of [-w, 0, w]) s += D.oval(x + dx, y, k, k * .78);
+    }
+    return D.soft(s, fill, a) + `<rect y="${base}" width="${w}" height="${h - base}" fill="${fill}" fill-opacity="${a}"/>`;
+  };
+  return row(6, 150, 40, 74, '#bcd3e2', .35) + row(7, 176, 34, 66, '#cfe0ec', .8) + row(6, 206, 30, 64, '#e4eff6', 1) + row(7, 246, 26, 62, '#f6fafd', 1);
+}
+
+module.exports = { SIZE, EDGE, wet, lands, ground, cells, fieldMap, cloud, cloudEdge };

@@ -1,0 +1,32 @@
+// Clouds that drift over the world map, with their shadows. None over the worlds of a contest.
+#pragma once
+
+#include "field/tile_factory.h"
+
+namespace ostravel {
+
+class CloudMap : public Component {
+ public:
+  float v = -40;    // units of the map a second
+  int COUNT = 100;  // frames from one look at what came into view to the next
+  int frame = 0;
+  Vec3 position;  // how far they have drifted
+  std::map<int, TileFactory> factory, shadowFactory;
+
+  int GetType(int x, int y) const { return terrain.GetType(x, y); }
+  void Generate(int x, int y);
+  void OnCenterChanged();
+  void Clear();
+
+  void Wake() override;
+  void Start() override;
+  void Frame() override;
+
+ private:
+  using Cell = std::pair<int, int>;
+  void Release(const Cell& cell);
+  std::map<Cell, Ptr<Tile>> tileMap, shadowMap;
+  TerrainBytes terrain;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,34 @@
+// What grows on the world map: woods, hills and ponds on the cells in view, except where something
+// stands.
+#pragma once
+
+#include "field/tile_factory.h"
+
+namespace ostravel {
+
+class FieldMap : public Component {
+ public:
+  static Ptr<FieldMap> instance;
+  static constexpr int EDGE = 2;  // cells around those in view
+  std::map<int, TileFactory> factory;
+  std::unordered_map<int, Ptr<Tile>> tileMap;  // by cell
+
+  void Changed() { stale = true; }  // the view, or what stands on the map
+  int GetType(int x, int y) const { return terrain.GetType(x, y); }
+  void Generate(int x, int y);
+  void Release(int index);
+  void Clear();
+
+  void Wake() override;
+  void Start() override;
+  void LateFrame() override;
+  void OnDestroy() override;
+
+ private:
+  void PrepareTiles();
+  void OnCenterChanged();
+  TerrainBytes terrain;
+  bool war = false, stale = true;
+};
+
+}  // namespace ostravel
