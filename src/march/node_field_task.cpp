@@ -1,24 +1,40 @@
 #include "march/node_field_task.h"
 
+#include <algorithm>
+
+#include "field/field_control.h"
+#include "field/field_menu.h"
+#include "field/field_object.h"
+#include "field/grid.h"
 #include "hud/panel_top.h"
 #include "kingdom/hospital.h"
 #include "kingdom/popup_boost.h"
+#include "march/march_object.h"
+#include "march/march_view.h"
 #include "net/api_service.h"
 #include "services/common.h"
+#include "services/game_scene_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
-FIELDS(NodeFieldTask, Item, btnFocus, btnSpeedUp, btnHealing, imgGauge, imgIcon, txtTime,
-       txtHealingCount)
+FIELDS(NodeFieldTask, Item, btnFocus, btnSpeedUp, btnSpeedUpBySkill, btnReturn, btnHealing, bgQueue,
+       imgGauge, imgIcon, imgResource, imgdrago, txtLocation, txtTime, txtHealingCount, txtQueue)
+
+using Task = Consts::TaskCode;
+using March = Consts::MarchType;
 
 namespace {
+
+constexpr int kHurry = 100;  // crystals
+const std::string kIcon = "Image/Icon/icon100_march_";
 
 // How long a troop of the hospital takes, in seconds.
 float HealTime(const NeedsItems& troop) {
@@ -27,36 +43,169 @@ float HealTime(const NeedsItems& troop) {
   return row && faster > 0 ? row->heal_time * float(troop.amount) / faster : 0;
 }
 
+bool IsRunning(const std::string& task) {
+  for (auto& one : DataManager::instance->fieldTasks)
+    if (one->_id == task) return true;
+  return false;
+}
+
+Vec2 PlaceOf(const Json& loc) { return {float(loc[1].Int()), float(loc[2].Int())}; }
+
 }  // namespace
 
 void NodeFieldTask::Start() {
   Listen("/kingdom/hospital/recover", &NodeFieldTask::OnRecover);
+  Listen("/skill/check", &NodeFieldTask::OnSkillCheck);
   AddClick(btnFocus, &NodeFieldTask::OnClickFocus);
   AddClick(btnSpeedUp, &NodeFieldTask::OnClickSpeedUp);
+  AddClick(btnSpeedUpBySkill, &NodeFieldTask::OnClickSpeedUpBySkill);
+  AddClick(btnReturn, &NodeFieldTask::OnClickReturn);
   AddClick(btnHealing, &NodeFieldTask::OnClickHealing);
-  EveryFixedFrame(Handler(this, &NodeFieldTask::SetHeal));
+  EveryFixedFrame(Handler(this, &NodeFieldTask::Tick));
 }
 
 void NodeFieldTask::SetData(const Ref<Record>& record) {
   data = record.As<TaskData>();
-  totalTaskTime = float(data->expectedEnded - data->started);
+  totalTaskTime = data->IsBuildAllianceBuilding() ? float(data->time)
+                                                  : float(data->expectedEnded - data->started);
+  SetQueue("");
   Render();
 }
 
-void NodeFieldTask::Render() {
-  if (!data) return;
-  SetImage(imgIcon, "Image/Icon/icon100_march_recovery");
-  int64_t troops = 0;
-  for (auto* groups : {&data->wounded, &data->cured})
-    for (auto& group : *groups)
-      for (auto& troop : group) troops += troop->amount;
-  SetText(txtHealingCount, Common::GetI2Text("desc_task_heal", Common::ConvertCommaNumber(troops)));
-  SetHeal();
+void NodeFieldTask::SetQueue(const std::string& text) {
+  SetText(txtQueue, text);
+  SetVisible(bgQueue, !text.empty());
 }
 
-// Ten times a second. The first who are well can leave while the others still heal.
-void NodeFieldTask::SetHeal() {
+std::string NodeFieldTask::MoId(const char* key) const { return data->param[key].Str(); }
+
+Ref<MarchObject> NodeFieldTask::GetMarchObject() const {
+  const std::string id = MoId("rallyMoId").empty() ? MoId() : MoId("rallyMoId");
+  auto march = Grid::marchIdMap.find(id);
+  return march == Grid::marchIdMap.end() ? nullptr : march->second;
+}
+
+// --- drawing
+
+void NodeFieldTask::Render() {
   if (!data) return;
+  const int code = data->code;
+  const bool heals = code == Task::heal;
+  for (auto& button : {btnSpeedUp, btnSpeedUpBySkill, btnReturn, btnHealing})
+    SetVisible(button, false);
+  SetVisible(imgResource, false);
+  SetVisible(txtHealingCount, heals);
+  SetVisible(txtLocation, !heals);
+  SetVisible(imgGauge, code != Task::support);
+  RenderIcon();
+
+  const bool stays =
+      code == Task::gather || code == Task::support || data->IsBuildAllianceBuilding();
+  const char* place = stays ? "foLoc" : code == Task::rally_joined ? "fromLoc" : "toLoc";
+  const Json loc = data->param[place];
+  SetText(txtLocation, "X:" + loc[1].Str() + " Y:" + loc[2].Str());
+  SetVisible(btnReturn, stays);
+  if (code == Task::march || code == Task::march_return) ShowSpeedUp(true);
+  if (heals) {
+    int64_t troops = 0;
+    for (auto* groups : {&data->wounded, &data->cured})
+      for (auto& group : *groups)
+        for (auto& troop : group) troops += troop->amount;
+    SetText(txtHealingCount,
+            Common::GetI2Text("desc_task_heal", Common::ConvertCommaNumber(troops)));
+  }
+  const char* state = code == Task::support             ? "supporting"
+                      : data->IsBuildAllianceBuilding() ? "build alliance building"
+                      : code == Task::rally_joined      ? "Rally Joined"
+                                                        : "";
+  SetText(txtTime, Common::GetI2Text(state));
+  Tick();
+}
+
+void NodeFieldTask::RenderIcon() {
+  bool spring = false;
+  if (data->code == Task::gather) {
+    SetImage(imgIcon, kIcon + "gathering");
+    const Json kind = data->param["gatherType"];
+    if (kind) ShowResource(kind.Int());
+    spring = kind && kind.Int() == 5;
+  } else if (data->code == Task::march || data->code == Task::march_return ||
+             data->code == Task::rally_march) {
+    RenderMarchIcon();
+  } else {
+    SetImage(imgIcon, kIcon + (data->code == Task::rally_joined ? "rally"
+                               : data->code == Task::support    ? "support"
+                               : data->code == Task::heal       ? "recovery"
+                                                                : "build"));
+  }
+  const bool drago = data->param["drago"].Bool() && !spring;
+  SetVisible(imgdrago, drago);
+  if (drago) SetVisible(imgResource, false);
+}
+
+void NodeFieldTask::RenderMarchIcon() {
+  auto march = GetMarchObject();
+  if (data->code == Task::march_return || (march && march->state == Consts::MarchState::returning))
+    return SetImage(imgIcon, kIcon + "return");
+  if (!march) return SetImage(imgIcon, kIcon + "attack");  // the map is elsewhere
+  const int target = Grid::GetMap(march->toLoc.Get(1), march->toLoc.Get(2))->code;
+  switch (march->marchType) {
+    case March::gather:
+      SetImage(imgIcon, kIcon + "transport_empty");
+      if (target >= Consts::FoCode::mine_food && target <= Consts::FoCode::mine_dsa)
+        ShowResource(target - Consts::FoCode::mine_food);
+      break;
+    case March::gathering:
+      return SetImage(imgIcon, kIcon + "gathering");
+    case March::attack_monster:
+      return SetImage(imgIcon, kIcon + (target ? std::to_string(target) : "attack"));
+    case March::spy:
+      return SetImage(imgIcon, kIcon + "spy");
+    case March::support:
+    case March::rally_join:
+      return SetImage(imgIcon, kIcon + "support");
+    default:
+      return SetImage(imgIcon, kIcon + "attack");
+  }
+}
+
+void NodeFieldTask::ShowResource(int kind) {
+  static const char* const kKinds[] = {"food", "tree", "stone", "gold", "crystal", "dsa"};
+  SetVisible(imgResource, true);
+  if (kind >= 0 && kind < 6)
+    SetImage(imgResource, std::string("Image/btn/btn_field_") + kKinds[kind]);
+}
+
+// Riders with this treasure hurry by a skill.
+void NodeFieldTask::ShowSpeedUp(bool show) {
+  auto treasure = DataManager::instance->GetItemData(Consts::ItemCode::heartseeker);
+  const bool skill = treasure && treasure->level >= 2;
+  SetVisible(btnSpeedUp, show && !skill);
+  SetVisible(btnSpeedUpBySkill, show && skill);
+}
+
+// --- ten times a second
+
+void NodeFieldTask::SetFlow() {
+  const float since = DataManager::instance->GetFlowMs(data->started);
+  SetGauge(imgGauge, totalTaskTime > 0 ? std::clamp(since / totalTaskTime, 0.f, 1.f) : 0);
+}
+
+void NodeFieldTask::Tick() {
+  if (!data || data->code == Task::support) return;
+  if (data->code == Task::heal) return SetHeal();
+  const int64_t left = DataManager::instance->GetRemainSec(data->expectedEnded);
+  if (data->IsBuildAllianceBuilding()) {
+    const float done = std::max(0.f, totalTaskTime - float(left));
+    return SetGauge(imgGauge, totalTaskTime > 0 ? std::min(1.f, done / totalTaskTime) : 0);
+  }
+  SetFlow();
+  if (data->code != Task::rally_joined)
+    SetText(txtTime, Common::ConvertSecToTimeString(std::max<int64_t>(0, left)));
+}
+
+// The first who are well can leave while the others still heal.
+void NodeFieldTask::SetHeal() {
   auto since = float(DataManager::instance->GetElapseSec(data->started));
   SetGauge(imgGauge, totalTaskTime > 0 ? since / totalTaskTime : 1);
   SetText(txtTime, since > totalTaskTime
@@ -71,28 +220,115 @@ void NodeFieldTask::SetHeal() {
   SetVisible(btnSpeedUp, !well);
 }
 
-void NodeFieldTask::OnClickFocus() { Core::ui()->Open<PopupRecovery>(); }
+// --- taps
+
+void NodeFieldTask::OnClickFocus() {
+  if (FieldMenu::instance) FieldMenu::instance->Hide();
+  switch (data->code) {
+    case Task::heal:
+      Core::ui()->Open<PopupRecovery>();
+      return;
+    case Task::march:
+    case Task::march_return:
+      Run(ShowMarchMenu(MoId()));
+      return;
+    case Task::rally_march:
+      Run(ShowMarchMenu(MoId("rallyMoId")));
+      return;
+    default:
+      GameSceneManager::Move(
+          PlaceOf(data->param[data->code == Task::rally_joined ? "fromLoc" : "foLoc"]));
+  }
+}
+
+Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
+  auto found = Grid::marchIdMap.find(moId);
+  if (found == Grid::marchIdMap.end()) {
+    // Too far away for the map to know: its goal is where to look.
+    GameSceneManager::Move(PlaceOf(data->param["toLoc"]));
+    co_return;
+  }
+  const Ref<MarchObject> march = found->second;
+  auto map = FieldControl::instance;
+  if (!map) co_return;
+  map->SetPos(march->GetPos() * -Grid::zoom);
+  if (!march->view || !march->view->node()->ActiveInTree()) {
+    co_await NextFrame();
+    co_await NextFrame();
+  }
+  map->ShowMarchMenu(march);
+}
+
+// A question whose march is over goes away.
+void NodeFieldTask::Watch(const Ptr<PopupMessage>& question) {
+  if (!question) return;
+  question->EveryFixedFrame(Handler(question.get(), [question, id = data->_id] {
+    if (!IsRunning(id)) question->Hide();
+  }));
+}
 
 void NodeFieldTask::OnClickSpeedUp() {
-  List<List<Ref<HospitalData>>> queue;
-  for (auto& group : data->wounded) {
-    List<Ref<HospitalData>> batch;
-    for (auto& troop : group) {
-      auto one = Make<HospitalData>();
-      one->code = troop->code;
-      one->amount = troop->amount;
-      one->time = HealTime(*troop);
-      batch.Add(one);
+  if (data->code == Task::heal) {
+    List<List<Ref<HospitalData>>> queue;
+    for (auto& group : data->wounded) {
+      List<Ref<HospitalData>> batch;
+      for (auto& troop : group) {
+        auto one = Make<HospitalData>();
+        one->code = troop->code;
+        one->amount = troop->amount;
+        one->time = HealTime(*troop);
+        batch.Add(one);
+      }
+      queue.Add(batch);
     }
-    queue.Add(batch);
+    if (auto popup = Core::ui()->Popup<PopupBoost>()) popup->SetHospitalInfo(queue, data->started);
+    return;
   }
-  if (auto popup = Core::ui()->Popup<PopupBoost>()) popup->SetHospitalInfo(queue, data->started);
+  auto popup = Core::ui()->Popup<PopupMessage_Img>();
+  if (!popup) return;
+  popup->Confirm(Common::GetI2Text("speedup_march"), Common::GetI2Text("confirm_speedup_march"),
+                 "Image/img/img_acceleration",
+                 Handler::Free([id = MoId()] { APIService::MarchBoost(id); }), kHurry);
+  Watch(popup);
+}
+
+void NodeFieldTask::OnClickSpeedUpBySkill() {
+  asked = MoId();
+  APIService::SkillCheck(Consts::A_SkillCode::marchSpeedUp);
+}
+
+void NodeFieldTask::OnSkillCheck(const std::string&, const JSONObject& json) {
+  const std::string id = std::exchange(asked, "");
+  if (id.empty() || id != MoId()) return;  // another row's, or one that has got another task
+  if (!json["result"].Bool()) return OnClickSpeedUp();
+  auto popup = Core::ui()->Popup<PopupMessage>();
+  if (!popup) return;
+  auto hurry = Handler::Free([id] { APIService::MarchBoost(id); });
+  const std::string title = Common::GetI2Text("speedup_march");
+  if (const Json skill = json["skill"]) {
+    const std::string rested = skill["nextSkillTime"].Str();
+    const int64_t minutes = (DataManager::instance->GetRemainSec(rested) + 59) / 60;
+    popup->Confirm(title, Common::GetI2Text("confirm_use_crystal_without_skill", minutes), hurry,
+                   kHurry);
+  } else {
+    popup->Confirm(title, Common::GetI2Text("confirm_use_marchspeedup"), hurry, 0,
+                   Common::GetI2Text("use_skill"));
+  }
+  Watch(popup);
+}
+
+void NodeFieldTask::OnClickReturn() {
+  auto popup = Core::ui()->Popup<PopupMessage>();
+  if (!popup) return;
+  popup->Confirm(Common::GetI2Text("return_march"), Common::GetI2Text("confirm_return_march"),
+                 Handler::Free([id = MoId()] { APIService::MarchReturn(id); }));
+  Watch(popup);
 }
 
 void NodeFieldTask::OnClickHealing() { APIService::HospitalRecover(); }
 
 void NodeFieldTask::OnRecover(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (!json["result"].Bool() || !data || data->code != Task::heal) return;
   if (auto top = Core::ui()->top) top->AddMovingLightEffect(btnFocus->WorldPosition());
 }
 

@@ -1,27 +1,45 @@
-// What the player's troops are busy with: so far those in the hospital.
+// One of the things that the player's troops are busy with: a march, a gathering, help for a
+// friend, a rally, or those in the hospital.
 #pragma once
 
 #include "ui/list_view.h"
 
 namespace ostravel {
 
+class PopupMessage;
+
 class NodeFieldTask : public ItemOf<TaskData> {
  public:
-  Ptr<Node> btnFocus, btnSpeedUp, btnHealing;
-  Ptr<Image> imgGauge, imgIcon;
-  Ptr<Text> txtTime, txtHealingCount;
+  Ptr<Node> btnFocus, btnSpeedUp, btnSpeedUpBySkill, btnReturn, btnHealing, bgQueue;
+  Ptr<Image> imgGauge, imgIcon, imgResource, imgdrago;
+  Ptr<Text> txtLocation, txtTime, txtHealingCount, txtQueue;
   float totalTaskTime = 0;
 
+  Ref<MarchObject> GetMarchObject() const;  // none while the map doesn't know it
+  void SetQueue(const std::string& text);   // none: the row has no number
   void SetData(const Ref<Record>& record) override;
   void Start() override;
   void Render() override;
 
  private:
+  void Tick();
   void SetHeal();
+  void RenderIcon();
+  void RenderMarchIcon();
+  void ShowSpeedUp(bool show);
+  void ShowResource(int kind);
+  void SetFlow();
+  Sequence ShowMarchMenu(std::string moId);
   void OnClickFocus();
   void OnClickSpeedUp();
+  void OnClickSpeedUpBySkill();
+  void OnClickReturn();
   void OnClickHealing();
+  void Watch(const Ptr<PopupMessage>& question);
+  void OnSkillCheck(const std::string&, const JSONObject& json);
   void OnRecover(const std::string&, const JSONObject& json);
+  std::string MoId(const char* key = "moId") const;
+  std::string asked;  // the march whose skill is being checked
 };
 
 }  // namespace ostravel

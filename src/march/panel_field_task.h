@@ -5,16 +5,21 @@
 
 namespace ostravel {
 
+class ListView;
+
 class PanelFieldTask : public UI {
  public:
-  inline static Ptr<PanelFieldTask> instance;  // none where no map shows
+  static Ptr<PanelFieldTask> instance;  // none where no map shows
+  Ptr<ListView> lstTasks;
 
   using UI::SetVisible;
-  void SetVisible(bool flag) {
-    SetActive(flag);
-    if (flag) Render();
-  }
-  void Wake() override { instance = this; }
+  void SetVisible(bool flag);
+  void Wake() override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnTaskAll(const std::string&, const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -1,24 +1,138 @@
-// Prepares a march, a rally, or joining one.
+// Prepares a march, a rally, or joining one: the target on the left, the troops on the right.
 #pragma once
 
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class BtnAmount;
+class ListView;
+class NodeDrago;
+class PanelCharmInfo;
+class PanelLocationInfo;
+class PanelMonsterInfo;
+class PopupMessage;
+
+// How much a field still has.
+class PanelResourceInfo : public UI {
+ public:
+  Ref<FieldObject> fo;
+  Ref<JDFieldObject> resource;
+  Ptr<Text> txtDesc, txtRemain;
+  Ptr<Image> imgRemain, imgIcon;
+
+  void Set(const Ref<FieldObject>& object);
+  void Render() override;
+};
+
 class PopupFieldMarch : public MainPopup, public FocusPopup {
  public:
-  Ref<FieldObject> target;
-  Ref<AllianceBattleData> rallyData;  // the rally to join
-  bool isRally = false;
+  Ptr<Node> btnBack;
+  List<Ptr<Node>> objTopTab, objSelectTab;  // troops and dragons
+  Ptr<PanelResourceInfo> panelResource;
+  Ptr<PanelLocationInfo> panelLocation;
+  Ptr<PanelMonsterInfo> panelMonster;
+  Ptr<PanelCharmInfo> panelCharm;
+  Ptr<Node> panelRally, panelSupport, panelTroop, panelDrago;
+  Ptr<ListView> lstDrago;
+  Ptr<Node> traContent;  // the chosen dragon stands before the troops
+  Ptr<Text> txtRallyTroops, txtSupportTroops, txtTitle;
+  Ptr<Image> barRallyTroops, barSupportTroops;
+  Ptr<Node> btnSave;
+  List<Ptr<Node>> objTabText, objTab;  // saved choices of troops
+  Ptr<ListView> lstTroops, lstTroopsAmount;
+  Ptr<BtnAmount> btnAmount;
+  Ptr<Text> txtTime, txtRallyTime, txtMinMax, txtBtnMarch, txtAP;
+  Ptr<Node> btnMinMax, btnMarch, btnRally, btnRallyTime;
+  Ptr<Node> panelCarry, panelAP, panelDragoAP, panelInput;
+  Ptr<Input> txtMessage;
+  Ptr<Text> txtMarch, txtCarry, txtTroops, txtDragoAp;
 
-  void Set(const Ref<FieldObject>& object, bool rally) {
-    target = object;
-    isRally = rally;
-  }
-  void SetRallyJoin(const Ref<FieldObject>& object, const Ref<AllianceBattleData>& rally) {
-    rallyData = rally;
-    Set(object, false);
-  }
+  Ref<FieldObject> obj;  // the target
+  List<List<Ref<TroopsData>>> saveTroops;
+  int mSelectTabPreIdx = 0, mSelectTabIdx = 0;
+  Ptr<NodeDrago> selectDrago;
+  JSONObject march;             // what the server said of the march
+  List<Ref<TroopsData>> datas;  // the troops at home, and how many of them go
+  bool isRally = false;
+  int rallyTime = 5;  // minutes
+  List<Ref<DragoData>> dragos;
+  int preTabIdx = -1, tabIdx = -1;  // of the saved choices
+  int distance = 0, marchType = -1;
+  int numMarch = 0, numMarchLimit = 0, maxMarchSize = 0;
+  Ref<AllianceBattleData> rallyData;  // the rally to join
+  bool isInitFill = false;
+
+  void Set(const Ref<FieldObject>& object, bool rally);
+  void SetRallyJoin(const Ref<FieldObject>& object, const Ref<AllianceBattleData>& rally);
+
+  int ComputeTime() const;  // seconds
+  int ComputeCarry() const;
+  int CalcMaxMarchSize();
+  int GetTroopsSelect() const;
+  int GetTroopsTotal() const;
+  bool IsFull() const;
+  void Fill(bool forceMax);
+  void Empty();
+  void ToggleMinMax();
+  void AddDrago(const Ref<DragoData>& drago);
+  void RemoveDrago(const Ref<DragoData>& drago);
+  void MarchStart();
+  void OnClickRally();
+  void OnClickRallyTime();
+
+  void Start() override;
+  void Render() override;
+  void RenderTitle();
+  void RenderMonster(const JSONObject& json);
+  void Hide() override;
+
+ private:
+  void AskServer();
+  void OnMarchInfo(const std::string&, const JSONObject& json);
+  void OnMarchStart(const std::string&, const JSONObject& json);
+  void OnRallyStart(const std::string&, const JSONObject& json);
+  void OnMarchSave(const std::string&, const JSONObject& json);
+  void OnDragoList(const std::string&, const JSONObject& json);
+  void OnTaskUpdate(const std::string&, const JSONObject& json);
+  void PlaySound() const;
+  void SelectTopTab(int index);
+  void SelectPage(int index);
+  void ChooseDrago();
+  void TakeOffDrago();
+  void SortTroops();
+  void ShowTroops();
+  void LimitTroops();
+  void ShowCapacity(const JSONObject& json);
+  void RenderTarget();
+  void SetRallyMode(bool on);
+  void ShowPanel(const Ptr<Node>& panel);
+  void ShowActionPoints(int code, int level);
+  void AskAndSend(int kind, Handler send);
+  void Ask(const std::string& text, Handler yes);
+
+  bool JoinsHunt() const;  // a rally against a monster
+  bool IsFriendly() const;
+  Ref<DragoData> Drago() const;
+  std::string DragoId() const;
+  float Boosted(const List<int>& abilities, float base, bool withDrago = true) const;
+  Ptr<PopupMessage> question;
+};
+
+// How long a rally waits for friends.
+class PopupRally : public BackPopup {
+ public:
+  using OKCallback = Callback<int>;
+  List<Ptr<Image>> btnCheckBoxes;
+  List<Ptr<Node>> goCheckBtns;
+  Ptr<Node> btnOK;
+  int selected = 0, rallyTime = 5;
+  OKCallback cbOK;
+
+  void SetInfo(int time, OKCallback callback);
+  void OnSelect(int index);
+  void OnClickOK();
+  void Start() override;
 };
 
 }  // namespace ostravel

@@ -5,11 +5,31 @@
 
 namespace ostravel {
 
+class ListView;
+class NodeAllianceFlag;
+class NodeProfileImg;
+
 class PopupTroopsInfo : public BackPopup {
  public:
-  Ref<MarchObject> mo;
+  Ptr<Node> objTroops, objRallyTroops, traContent;
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<Text> txtName, txtTroopsValue, txtAllianceName, txtRallyTroopsValue;
+  Ptr<ListView> lstTroops, lstAllyTroops;
+  Ptr<NodeAllianceFlag> nodeFlag;
+  List<Ref<TroopsData>> lstTroopsData;
+  List<Ref<RallyTroopsData>> lstRallyTroopsData;
+  Ref<KingdomData> kingdom;
+  Ref<AllianceData> alliance;
+  Ref<DragoData> dragoData;
 
-  void Set(const Ref<MarchObject>& march) { mo = march; }
+  void Set(const Ref<MarchObject>& march);
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnMarchInfo(const std::string&, const JSONObject& json);
+  void Watch();
+  std::string moId;
 };
 
 }  // namespace ostravel

@@ -5,6 +5,16 @@
 
 namespace ostravel {
 
-class PopupWarning : public BackPopup {};
+class ListView;
+
+class PopupWarning : public BackPopup {
+ public:
+  Ptr<Node> btnConfirm, btnIgnoreAll;
+  Ptr<ListView> lstWarning;
+  void Start() override;
+
+ private:
+  void OnAlarmList(const std::string&, const JSONObject& json);
+};
 
 }  // namespace ostravel

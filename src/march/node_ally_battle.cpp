@@ -1,0 +1,285 @@
+#include "march/node_ally_battle.h"
+
+#include <cmath>
+
+#include "alliance/node_alliance_flag.h"
+#include "alliance/popup_alliance.h"
+#include "engine/core/loop.h"
+#include "engine/core/settings.h"
+#include "field/field_object.h"
+#include "march/answers.h"
+#include "march/popup_ally_battle_info.h"
+#include "net/api_service.h"
+#include "profile/node_profile_img.h"
+#include "services/common.h"
+#include "services/game_scene_manager.h"
+#include "services/resource_manager.h"
+#include "services/utilities.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeAllyBattle, Item, txtName, txtPower, txtLoc, nodeProfileImg, imgShrine, imgBG, nodeFlag,
+       imgEnemyMonster, imgArrow1, imgArrow2, imgSpyL, imgSpyR, imgMarchL, imgMarchR, txtNumTroops,
+       txtMaxTroops, txtTime, txtDistance, txtScouting, txtMessage, barTime, objJoin, goChat,
+       btnTranslate, objIgnoreOnOff, objIgnoreOn, objIgnoreOff)
+
+using March = Consts::MarchType;
+using State = Consts::MarchState;
+
+Event<> NodeAllyBattle::OnOver;
+
+namespace {
+
+std::string Tagged(const Ref<AllianceData>& alliance, const std::string& name) {
+  return alliance ? "[" + alliance->tag + "] " + name : name;
+}
+bool IsSame(const std::string& a, const std::string& b) { return !a.empty() && a == b; }
+
+}  // namespace
+
+void NodeAllyBattle::Start() {
+  Listen("/translate/text", &NodeAllyBattle::OnTranslated);
+  AddClick(node(), &NodeAllyBattle::ShowBattleInfo);
+  AddClick(txtLoc[0]->node(), &NodeAllyBattle::OnClickLocFrom);
+  AddClick(txtLoc[1]->node(), &NodeAllyBattle::OnClickLocTo);
+  AddClick(btnTranslate, &NodeAllyBattle::OnClickTranslate);
+  EveryFixedFrame(Handler(this, &NodeAllyBattle::Tick));
+  EveryFrame(Handler(this, &NodeAllyBattle::Walk));
+}
+
+void NodeAllyBattle::SetData(const Ref<Record>& record) {
+  data = record.As<AllianceBattleData>();
+  isTranslated = false;
+  Render();
+}
+
+// --- drawing
+
+bool NodeAllyBattle::IsOurs() const {
+  auto me = DataManager::instance->kingdom;
+  if (data->isBF && data->leaderKingdom && data->leaderKingdom->worldId == me->worldId) return true;
+  return data->fromAlliance && IsSame(data->fromAlliance->_id, me->allianceId);
+}
+
+void NodeAllyBattle::Render() {
+  if (!data) return;
+  const bool ours = IsOurs(), scouts = data->marchType == March::spy;
+  idx = ours ? 0 : 1;
+  RenderWay(ours);
+  SetVisible(goChat, ours && !data->message.empty());
+  originalText = data->message;
+  if (ours) SetText(txtMessage, data->message);
+  SetVisible(txtScouting, scouts);
+  SetVisible(objJoin, data->isJoined);
+  RenderIgnore();
+  RenderLeader();
+  RenderTarget();
+
+  const int most = data->maxTroops > 0 ? data->maxTroops : data->numTroops;
+  SetText(txtNumTroops, scouts ? Json("") : Json(data->numTroops));
+  SetText(txtMaxTroops, scouts ? "" : "/ " + Common::ConvertCommaNumber(most));
+  const auto& from = DataManager::instance->kingdom->loc;
+  const auto& to = ours ? data->fromLoc : data->toLoc;
+  const double cells = std::hypot(from.Get(1) - to.Get(1), from.Get(2) - to.Get(2));
+  SetText(txtDistance, std::to_string(int(std::ceil(cells))) + "km");
+  RenderTime();
+}
+
+// Friends go right, enemies left.
+void NodeAllyBattle::RenderWay(bool ours) {
+  SetVisible(imgBG[0], ours);
+  SetVisible(imgArrow1, ours);
+  SetVisible(imgBG[1], !ours);
+  SetVisible(imgArrow2, !ours);
+  for (auto& figure : {imgSpyL, imgSpyR, imgMarchL, imgMarchR}) SetVisible(figure, false);
+  if (walker) SetPositionX(walker->node(), walkFrom);
+  const bool scouts = data->marchType == March::spy;
+  walker = scouts ? (ours ? imgSpyL : imgSpyR) : (ours ? imgMarchL : imgMarchR);
+  walkFrom = walker->node()->position().x;
+  walkWay = ours ? 300 : -300;
+  SetVisible(walker, true);
+  if (scouts) return;
+  const std::string icon = "Image/Icon/icon100_toastbox_";
+  if (data->state == State::rally) SetImage(walker, icon + "support");
+  if (data->state == State::march) SetImage(walker, icon + (ours ? "attack" : "battle"));
+}
+
+void NodeAllyBattle::ShowFace(int side, Face face) {
+  SetVisible(nodeProfileImg[side], face == Face::kPerson);
+  SetVisible(imgShrine[side], face == Face::kSite);
+  SetVisible(nodeFlag[side], false);
+  // Monsters stand on the right.
+  if (side == 1 || face == Face::kMonster) SetVisible(imgEnemyMonster, face == Face::kMonster);
+}
+
+void NodeAllyBattle::RenderLeader() {
+  auto leader = data->leaderKingdom;
+  SetText(txtLoc[idx], StringUtil::Loc2XY(data->fromLoc));
+  SetText(txtPower[idx], leader ? Json(leader->power) : Json(""));
+  ShowFace(idx, Face::kPerson);
+  if (leader) nodeProfileImg[idx]->SetData(leader->faceCode, leader->_id, false);
+  if (data->marchType == March::monster_invade && !data->fromAlliance) {
+    SetText(txtName[idx], Common::GetI2Text("event_601073"));
+    SetText(txtPower[idx], Common::GetI2Text("monster_invasion_wave", data->param["wave"].Int()));
+    SetImage(imgEnemyMonster, "Image/icon/icon_troops/icon_601073");
+    return ShowFace(idx, Face::kMonster);
+  }
+  SetText(txtName[idx], Tagged(data->fromAlliance, leader ? leader->name : ""));
+}
+
+void NodeAllyBattle::ShowSite(const std::string& holder, const std::string& name,
+                              const Json& power) {
+  const int side = 1 - idx;
+  ShowFace(side, Face::kSite);
+  SetText(txtName[side], holder + name);
+  SetText(txtPower[side], power);
+}
+
+void NodeAllyBattle::RenderTarget() {
+  const int side = 1 - idx;
+  auto res = Core::res();
+  SetText(txtLoc[side], StringUtil::Loc2XY(data->toLoc));
+  const std::string unheld = Common::GetI2Text("alliance_building_status_4") + " ";
+  if (auto person = data->targetKingdom) {
+    ShowFace(side, Face::kPerson);
+    SetText(txtName[side], Tagged(data->toAlliance, person->name));
+    SetText(txtPower[side], person->power);
+    nodeProfileImg[side]->SetData(person->faceCode, person->_id, false);
+  } else if (auto monster = data->targetMonster) {
+    ShowFace(side, Face::kMonster);
+    SetText(txtName[side], res->GetFieldObjectName(monster->code, -1));
+    SetText(txtPower[side], "Lv." + std::to_string(monster->level));
+    SetImage(imgEnemyMonster, res->GetUITroopSpr(monster->code));
+  } else if (auto shrine = data->targetShrine) {
+    const std::string name = Common::GetI2Text("shrine_" + std::to_string(shrine->code));
+    const auto& holder = shrine->siege;
+    if (data->isBF)
+      ShowSite(holder && holder->worldId ? "" : unheld, name, "???");
+    else
+      ShowSite(holder ? "[" + holder->tag + "] " : "", name, shrine->power);
+    if (shrine->fo) SetImage(imgShrine[side], res->GetShrineSpr(shrine->fo->code));
+    SetVisible(nodeFlag[side], !data->isBF && holder);
+    if (!data->isBF && holder) nodeFlag[side]->Set(holder);
+  } else if (auto site = data->targetBuilding) {
+    const std::string name = Common::GetI2Text("fo_" + std::to_string(site->code));
+    auto building = site->building;
+    int picture = 2 - idx;
+    if (data->isBF) {
+      const int world = building && building->siege ? building->siege->worldId : 0;
+      if (!world) picture = 0;
+      ShowSite(world ? Common::GetI2Text("continent_name", world) + " " : unheld, name, "???");
+    } else {
+      auto holder = building ? building->alliance : nullptr;
+      ShowSite(holder ? "[" + holder->tag + "] " : "", name, building ? building->power : 0);
+      SetVisible(nodeFlag[side], bool(holder));
+      if (holder) nodeFlag[side]->Set(holder);
+    }
+    SetImage(imgShrine[side], res->GetUIBuildingSpr(site->code, picture));
+  }
+}
+
+void NodeAllyBattle::RenderTime() {
+  if (!data) return;
+  auto clock = DataManager::instance;
+  const float since = clock->GetFlowMs(data->startTime);
+  barTime->SetValue(data->time > 0 ? std::clamp(since / float(data->time), 0.f, 1.f) : 0);
+  const char* status = "rally_status_1";
+  if (data->state == State::rally_joined) status = "Rally Joined";
+  if (data->state == State::rally) status = "rally_status_4";
+  if (data->state == State::march) {
+    if (data->marchType == March::attack_monster) status = "MONSTER_ATTACK";
+    if (data->marchType == March::spy) status = "SCOUTING";
+    if (data->marchType == March::support) status = "supporting";
+    if (data->marchType == March::rally_join) status = "Joined";
+  }
+  const int64_t left = clock->GetRemainSec(data->endTime);
+  const std::string time = Common::ConvertSecToTimeString(std::max<int64_t>(0, left));
+  SetText(txtTime, Common::GetI2Text(status) + " / " +
+                       (left > 60 ? time : "<color=#ff0000>" + time + "</color>"));
+  if (left > 0) return;
+  if (isIgnore) APIService::Request("/alarm/list");
+  data = nullptr;
+  Run(TellOver());
+}
+
+Sequence NodeAllyBattle::TellOver() {
+  co_await Seconds(1);
+  OnOver();
+}
+
+void NodeAllyBattle::Tick() { RenderTime(); }
+
+void NodeAllyBattle::Walk() {
+  constexpr double kSeconds = 3;
+  if (!data || !walker) return;
+  const double done = std::fmod(clock::Now(), kSeconds) / kSeconds;
+  SetPositionX(walker->node(), walkFrom + walkWay * float(done));
+}
+
+// --- taps
+
+void NodeAllyBattle::ShowBattleInfo() {
+  if (isInPopup || !data) return;
+  const auto& own = DataManager::instance->kingdom->allianceId;
+  if (!data->fromAlliance || !IsSame(data->fromAlliance->_id, own)) return OnClickLocFrom();
+  if (auto info = Core::ui()->Open<PopupAllyBattleInfo>()) info->SetInfo(data->_id);
+}
+
+void NodeAllyBattle::GoTo(int side) {
+  if (!data) return;
+  const auto& loc = side == idx ? data->fromLoc : data->toLoc;
+  Core::ui()->ClosePopup<PopupAlliance>();
+  GameSceneManager::Move({float(loc.Get(1)), float(loc.Get(2))});
+}
+
+void NodeAllyBattle::OnClickTranslate() {
+  if (!isTranslated) return APIService::TranslateText(originalText, settings::GetText("ck_lang"));
+  isTranslated = false;
+  SetText(txtMessage, originalText);
+}
+
+void NodeAllyBattle::OnTranslated(const std::string&, const JSONObject& json) {
+  if (!data || !json["result"].Bool() || !Answers("text", originalText)) return;
+  isTranslated = true;
+  SetText(txtMessage, json["text"].Str());
+}
+
+// --- as an alarm
+
+void NodeAllyBattle::SetIgnore() {
+  if (!std::exchange(isIgnore, true)) {
+    Listen("/alarm/ignore", &NodeAllyBattle::OnAlarmIgnore);
+    ListenSuccess("/alarm/ignore/all", &NodeAllyBattle::OnAlarmIgnoreAll);
+    AddClick(objIgnoreOn, &NodeAllyBattle::ToggleIgnore);
+    AddClick(objIgnoreOff, &NodeAllyBattle::ToggleIgnore);
+  }
+  RenderIgnore();
+}
+
+void NodeAllyBattle::RenderIgnore() {
+  SetVisible(objIgnoreOnOff, isIgnore);
+  SetVisible(objIgnoreOn, data && !data->ignore);
+  SetVisible(objIgnoreOff, data && data->ignore);
+}
+
+void NodeAllyBattle::ToggleIgnore() {
+  if (data) APIService::AlarmIgnore(data->_id);
+}
+
+void NodeAllyBattle::OnAlarmIgnore(const std::string&, const JSONObject& json) {
+  if (!data || !json["result"].Bool() || !Answers("alarmId", data->_id)) return;
+  data->ignore = json["ignore"].Bool();
+  RenderIgnore();
+}
+
+void NodeAllyBattle::OnAlarmIgnoreAll() {
+  if (data) data->ignore = true;
+  RenderIgnore();
+}
+
+}  // namespace ostravel

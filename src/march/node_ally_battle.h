@@ -1,0 +1,64 @@
+// A battle as a row: who marches against whom, how far they are, and what friends say about it. The
+// alliance's battles, a rally's details and the alarms show it.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeAllianceFlag;
+class NodeProfileImg;
+
+class NodeAllyBattle : public ItemOf<AllianceBattleData> {
+ public:
+  static Event<> OnOver;  // the time of a battle was up a moment ago: lists look again
+
+  // Left and right
+  List<Ptr<Text>> txtName, txtPower, txtLoc;
+  List<Ptr<NodeProfileImg>> nodeProfileImg;
+  List<Ptr<Image>> imgShrine, imgBG;
+  List<Ptr<NodeAllianceFlag>> nodeFlag;
+
+  Ptr<Image> imgEnemyMonster, imgArrow1, imgArrow2, imgSpyL, imgSpyR, imgMarchL, imgMarchR;
+  Ptr<Text> txtNumTroops, txtMaxTroops, txtTime, txtDistance, txtScouting, txtMessage;
+  Ptr<Slider> barTime;
+  Ptr<Node> objJoin, goChat, btnTranslate, objIgnoreOnOff, objIgnoreOn, objIgnoreOff;
+  bool isInPopup = false;  // above a rally's details
+  int idx = 1;             // the side of who leads the battle
+  bool isTranslated = false;
+  std::string originalText;
+  bool isIgnore = false;  // as an alarm
+
+  void SetIsInPopup() { isInPopup = true; }
+  void SetIgnore();
+  void ShowBattleInfo();
+  void OnClickLocFrom() { GoTo(0); }
+  void OnClickLocTo() { GoTo(1); }
+  void OnClickTranslate();
+  void ToggleIgnore();
+  void SetData(const Ref<Record>& record) override;
+  void Start() override;
+  void Render() override;
+  void RenderTime();
+  void RenderIgnore();
+
+ private:
+  bool IsOurs() const;
+  void RenderWay(bool ours);
+  void RenderLeader();
+  void RenderTarget();
+  enum class Face { kPerson, kMonster, kSite };
+  void ShowFace(int side, Face face);
+  void ShowSite(const std::string& holder, const std::string& name, const Json& power);
+  void Tick();
+  void Walk();
+  Sequence TellOver();
+  void GoTo(int side);
+  void OnTranslated(const std::string&, const JSONObject& json);
+  void OnAlarmIgnore(const std::string&, const JSONObject& json);
+  void OnAlarmIgnoreAll();
+  Ptr<Image> walker;  // the figure between the two
+  float walkFrom = 0, walkWay = 0;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,164 @@
+#include "march/node_ally_troop.h"
+
+#include <algorithm>
+
+#include "chain/node_drago.h"
+#include "march/march_object.h"
+#include "net/api_service.h"
+#include "profile/node_profile_img.h"
+#include "services/common.h"
+#include "services/utilities.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeAllyTroop, Item, goLower, btnLeader, btnWithdraw, imgStation, lstTroop, txtName,
+       txtTroop, txtStation, txtTime, imgUpperBg, imgToggle, barTime, nodeDrago, nodeProfileImg)
+FIELDS(NodeProfileTroops, Item, goLower, traImgToggle, lstTroop, imgThumb, txtName, txtTroop,
+       txtLoc, nodeDrago)
+
+using State = Consts::MarchState;
+using March = Consts::MarchType;
+
+namespace {
+
+// A tap unfolds the row.
+void Fold(Item& row, const Ptr<Node>& lower, const Ptr<Node>& arrow, float folded, float open) {
+  const bool shown = row.selected();
+  row.node()->GetOrAdd<LayoutItem>()->preferred.y = shown ? open : folded;
+  if (row.listView) row.listView->content->Get<Layout>()->Changed();
+  UI::SetVisible(lower, shown);
+  arrow->SetRotation({0, 0, shown ? 180.f : 0.f});
+}
+
+// Cells show how many are chosen: here all of them.
+int64_t ChooseAll(const List<Ref<TroopsData>>& troops) {
+  int64_t total = 0;
+  for (auto& troop : troops) total += troop->select = troop->amount;
+  return total;
+}
+
+void ShowDrago(const Ptr<NodeDrago>& cell, const Ref<DragoData>& drago) {
+  const bool rides = drago && !drago->_id.empty();
+  UI::SetVisible(cell, rides);
+  if (cell && rides) cell->SetData(drago);
+}
+
+}  // namespace
+
+// --- in a rally or garrison
+
+void NodeAllyTroop::Start() {
+  AddClick(node(), [this] { Select(); });
+  AddClick(btnLeader, &NodeAllyTroop::OnClickLeader);
+  AddClick(btnWithdraw, &NodeAllyTroop::OnClickWithdraw);
+  EveryFixedFrame(Handler(this, &NodeAllyTroop::RenderTime));
+}
+
+void NodeAllyTroop::Select() { selected() ? Unselect() : Item::Select(); }
+
+void NodeAllyTroop::Render() {
+  if (!data) return;
+  Fold(*this, goLower, imgToggle->node(), 100, 204);
+  const bool mine = DataManager::instance->IsMyKingdom(data->kingdomId);
+  SetImage(imgUpperBg, mine ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
+  SetImage(imgToggle, mine ? "Image/btn/btn30_unfold_gray" : "Image/btn/btn30_unfold_black");
+  for (auto& text : {txtName, txtTroop, txtStation}) SetTextColor(text, mine ? 0 : 0xFFFFFF);
+  const int64_t total = ChooseAll(data->troops);
+  SetText(txtTroop, Common::GetI2Text("num_troops", Common::ConvertCommaNumber(total)));
+  auto kingdom = data->mo ? data->mo->kingdom : nullptr;
+  SetText(txtName, kingdom ? kingdom->name : "");
+  if (kingdom) nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
+  lstTroop->Renew(data->troops);
+  ShowDrago(nodeDrago, data->mo ? data->mo->drago : nullptr);
+  static const char* const kStations[] = {"Rally Joined", "supporting", "", "reserved",
+                                          "supporting"};
+  if (data->status >= 0 && data->status < 5 && data->status != 2)
+    SetText(txtStation, Common::GetI2Text(kStations[data->status]));
+  RenderTime();
+}
+
+void NodeAllyTroop::RenderTime() {
+  if (!data) return;
+  auto march = data->mo;
+  const bool marching = march && march->state == State::march && !march->isRally;
+  SetVisible(imgStation, !marching);
+  SetVisible(barTime, marching);
+  if (!marching) return;
+  auto clock = DataManager::instance;
+  const int64_t left = clock->GetRemainSec(march->endTime);
+  const float since = clock->GetFlowMs(march->startTime);
+  barTime->SetValue(march->time > 0 ? std::clamp(since / float(march->time), 0.f, 1.f) : 0);
+  SetText(txtTime, Common::GetI2Text("Marching") + " / " +
+                       Common::ConvertSecToTimeString(std::max<int64_t>(0, left)));
+  if (left <= 0) march->state = State::rally_joined;
+}
+
+void NodeAllyTroop::OnClickLeader() { APIService::ShrineSupportSetLeader(foId, data->moId); }
+
+void NodeAllyTroop::OnClickWithdraw() {
+  auto popup = Core::ui()->Popup<PopupMessage>();
+  if (!popup) return;
+  popup->Confirm(Common::GetI2Text("return_march"),
+                 Common::GetI2Text("confirm_return_support_march"),
+                 Handler::Free([rally = data->rallyMoId, id = data->moId] {
+                   rally.empty() ? APIService::ShrineSupportTroopsReturn(id)
+                                 : APIService::RallyDismiss(rally, id);
+                 }));
+}
+
+// --- the player's own
+
+void NodeProfileTroops::Start() {
+  AddClick(node(), [this] { Select(); });
+}
+
+void NodeProfileTroops::SetData(const Ref<Record>& record) {
+  data = record.As<MarchObject>();
+  std::erase_if(data->troops, [](const auto& troop) { return troop->amount <= 0; });
+  Render();
+}
+
+void NodeProfileTroops::Select() { selected() ? Unselect() : Item::Select(); }
+
+void NodeProfileTroops::Render() {
+  if (!data) return;
+  Fold(*this, goLower, traImgToggle, 116, 252);
+  SetText(txtLoc, StringUtil::Loc2XY(data->toLoc));
+  const bool gathers = data->marchType == March::gather || data->marchType == March::gathering;
+  struct {
+    const char *icon, *text;
+  } look{};
+  switch (data->state) {
+    case State::march:
+      look = {"rally", "Marching"};
+      break;
+    case State::working:
+      look = gathers ? decltype(look){"gathering", "Gathering"}
+                     : decltype(look){"support", "supporting"};
+      break;
+    case State::returning:
+      look = {"return", "Returning"};
+      break;
+    case State::rally:
+      look = {"rally", "rally_status_4"};
+      break;
+    case State::rally_joined:
+      look = {"rally", "Rally Joined"};
+      break;
+  }
+  if (look.icon) {
+    SetImage(imgThumb, std::string("Image/Icon/icon100_march_") + look.icon);
+    SetText(txtName, Common::GetI2Text(look.text));
+  }
+  ShowDrago(nodeDrago, data->drago);
+  SetText(txtTroop, ChooseAll(data->troops));
+  lstTroop->Renew(data->troops);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,51 @@
+// Who stands in a rally or behind a wall, with his troops. The list that shows him decides whether
+// he can be sent home or made the leader.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeDrago;
+class NodeProfileImg;
+
+class NodeAllyTroop : public ItemOf<RallyTroopsData> {
+ public:
+  Ptr<Node> goLower, btnLeader, btnWithdraw, imgStation;
+  Ptr<ListView> lstTroop;
+  Ptr<Text> txtName, txtTroop, txtStation, txtTime;
+  Ptr<Image> imgUpperBg, imgToggle;
+  Ptr<Slider> barTime;
+  Ptr<NodeDrago> nodeDrago;
+  Ptr<NodeProfileImg> nodeProfileImg;
+  std::string foId;  // where a garrison stands
+
+  void SetFoId(const std::string& id) { foId = id; }
+  void SetLeader(bool visible) { SetVisible(btnLeader, visible); }
+  void SetWithdraw(bool visible) { SetVisible(btnWithdraw, visible); }
+  void Select() override;
+  void Start() override;
+  void Render() override;
+  void RenderTime();
+
+ private:
+  void OnClickLeader();
+  void OnClickWithdraw();
+};
+
+// One of the player's own marches, in the list of all troops.
+class NodeProfileTroops : public ItemOf<MarchObject> {
+ public:
+  Ptr<Node> goLower, traImgToggle;
+  Ptr<ListView> lstTroop;
+  Ptr<Image> imgThumb;
+  Ptr<Text> txtName, txtTroop, txtLoc;
+  Ptr<NodeDrago> nodeDrago;
+
+  void SetData(const Ref<Record>& record) override;
+  void Select() override;
+  void Start() override;
+  void Render() override;
+};
+
+}  // namespace ostravel

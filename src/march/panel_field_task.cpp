@@ -1,0 +1,53 @@
+#include "march/panel_field_task.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "march/node_field_task.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelFieldTask, UI, lstTasks)
+
+Ptr<PanelFieldTask> PanelFieldTask::instance;
+
+void PanelFieldTask::Wake() { instance = this; }
+
+void PanelFieldTask::Start() {
+  Listen("/kingdom/task/all", &PanelFieldTask::OnTaskAll);
+  for (const char* news : {"s/task/update", "s/task/new", "s/building/update"})
+    Listen(news, &PanelFieldTask::Render);
+  Render();
+}
+
+void PanelFieldTask::OnTaskAll(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) Render();
+}
+
+void PanelFieldTask::SetVisible(bool flag) {
+  SetActive(flag);
+  if (flag) Render();
+}
+
+// Whoever is back first stands first. The hospital has no number.
+void PanelFieldTask::Render() {
+  auto data = DataManager::instance;
+  if (!data->kingdom) return;
+  auto& tasks = data->fieldTasks;
+  std::stable_sort(tasks.begin(), tasks.end(), [](const auto& a, const auto& b) {
+    return (a ? a->expectedEnded : Time()) < (b ? b->expectedEnded : Time());
+  });
+  List<Ref<TaskData>> rows = tasks;
+  auto healing = data->kingdom->GetHealTask();
+  if (healing) rows.Insert(0, healing);
+  lstTasks->Renew(rows);
+  const int most = int(std::floor(data->ApplyBoost(Consts::AbilityCode::march_limit, 0)));
+  for (int i = healing ? 1 : 0; i < rows.Count(); i++)
+    if (auto row = lstTasks->Get<NodeFieldTask>(i))
+      row->SetQueue(std::to_string(rows.Count() - i) + "/" + std::to_string(most));
+}
+
+}  // namespace ostravel

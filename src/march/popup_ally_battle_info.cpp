@@ -1,0 +1,101 @@
+#include "march/popup_ally_battle_info.h"
+
+#include "alliance/popup_alliance.h"
+#include "engine/data/mapper.h"
+#include "field/field_object.h"
+#include "march/march_object.h"
+#include "march/node_ally_battle.h"
+#include "march/node_ally_troop.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/game_scene_manager.h"
+#include "services/time_manager.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupAllyBattleInfo, BackPopup, nodeAllyBattle, lstTroops, btnJoin, btnCancel, goMain,
+       goAction, txtJoin)
+
+void PopupAllyBattleInfo::Start() {
+  AddClick(btnJoin, &PopupAllyBattleInfo::OnClickJoin);
+  AddClick(btnCancel, &PopupAllyBattleInfo::OnClickCancel);
+  nodeAllyBattle->SetIsInPopup();
+  Listen("/alliance/battle/list/v2", &PopupAllyBattleInfo::OnBattleList);
+  Listen("/alliance/battle/info", &PopupAllyBattleInfo::OnInfo);
+  ListenSuccess("/field/rally/cancel", &PopupAllyBattleInfo::OnCancelled);
+  ListenSuccess("/field/rally/dismiss", &PopupAllyBattleInfo::AskServer);
+  ShowLoading(goMain);
+  Core::time()->Invoke(Handler(this, &PopupAllyBattleInfo::AskServer), 0.2f);
+}
+
+void PopupAllyBattleInfo::AskServer() { APIService::AllianceBattleInfo(rallyMoId); }
+
+void PopupAllyBattleInfo::OnInfo(const std::string&, const JSONObject& json) {
+  HideLoading(goMain);
+  if (json["err"]["code"].Str() == "cant_find") return Close();  // it is over
+  if (!json["result"].Bool()) return;
+  data = Read<AllianceBattleData>(json["battle"]);
+  Render();
+}
+
+void PopupAllyBattleInfo::Render() {
+  if (!data) return;
+  const auto& me = DataManager::instance->kingdom->_id;
+  int place = -1;
+  for (int i = 0; i < data->rallyTroops.Count(); i++) {
+    data->rallyTroops[i]->rallyMoId = data->_id;
+    if (data->rallyTroops[i]->kingdomId == me && place < 0) place = i;
+  }
+  const bool leads = place == 0, full = data->maxTroops > 0 && data->numTroops >= data->maxTroops;
+  SetVisible(btnJoin, !leads);
+  SetVisible(btnCancel, leads);
+  if (place > 0) SetText(txtJoin, Common::GetI2Text("Rally Joined"));
+  SetButtonInteractive(btnJoin, place < 0 && !full && data->state != Consts::MarchState::march);
+  nodeAllyBattle->SetData(data);
+  lstTroops->Renew(data->rallyTroops);
+  for (int i = 0; i < lstTroops->items.Count(); i++) {
+    auto row = lstTroops->Get<NodeAllyTroop>(i);
+    row->SetWithdraw(leads && i > 0);
+    row->SetLeader(false);
+  }
+  SetVisible(goAction, true);
+}
+
+// The march window opens on the map, above the leader's castle.
+void PopupAllyBattleInfo::OnClickJoin() {
+  if (!data || !data->leaderFO) return;
+  auto go =
+      Handler::Free([fo = data->leaderFO, rally = data] { GameSceneManager::Rally(fo, rally); });
+  Hide();
+  Core::ui()->ClosePopup<PopupAlliance>();
+  Core::time()->Invoke(go, 1);
+}
+
+void PopupAllyBattleInfo::OnClickCancel() {
+  if (!data) return;
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm("", Common::GetI2Text("confirm_rally_cancel"),
+                   Handler::Free([id = data->_id] { APIService::RallyCancel(id); }));
+}
+
+void PopupAllyBattleInfo::OnCancelled() {
+  APIService::AllianceBattleList();
+  Hide();
+}
+
+void PopupAllyBattleInfo::OnBattleList(const std::string&, const JSONObject& json) {
+  if (!data || !json["result"].Bool()) return;
+  auto battles = ReadList<Ref<AllianceBattleData>>(json["battles"]);
+  if (battles.empty()) return Hide();
+  for (auto& battle : battles)
+    if (battle->_id == data->_id && DataManager::instance->GetRemainSec(battle->endTime) <= 0)
+      return Hide();
+}
+
+}  // namespace ostravel

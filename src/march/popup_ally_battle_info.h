@@ -1,0 +1,33 @@
+// A rally of the alliance: what it is about, who has come, and a way to join.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class ListView;
+class NodeAllyBattle;
+
+class PopupAllyBattleInfo : public BackPopup {
+ public:
+  Ptr<NodeAllyBattle> nodeAllyBattle;
+  Ptr<ListView> lstTroops;
+  Ptr<Node> btnJoin, btnCancel, goMain, goAction;
+  Ptr<Text> txtJoin;
+  Ref<AllianceBattleData> data;
+  std::string rallyMoId;
+
+  void SetInfo(const std::string& rally) { rallyMoId = rally; }
+  void Start() override;
+  void Render() override;
+
+ private:
+  void AskServer();
+  void OnInfo(const std::string&, const JSONObject& json);
+  void OnBattleList(const std::string&, const JSONObject& json);
+  void OnCancelled();
+  void OnClickJoin();
+  void OnClickCancel();
+};
+
+}  // namespace ostravel

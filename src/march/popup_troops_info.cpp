@@ -1,0 +1,84 @@
+#include "march/popup_troops_info.h"
+
+#include "alliance/node_alliance_flag.h"
+#include "chain/node_drago.h"
+#include "engine/data/mapper.h"
+#include "field/grid.h"
+#include "march/answers.h"
+#include "march/march_object.h"
+#include "net/api_service.h"
+#include "profile/node_profile_img.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "state/alliance_records.h"
+#include "state/contest_records.h"
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+FIELDS(PopupTroopsInfo, BackPopup, objTroops, objRallyTroops, traContent, nodeProfileImg, txtName,
+       txtTroopsValue, txtAllianceName, txtRallyTroopsValue, lstTroops, lstAllyTroops, nodeFlag)
+
+void PopupTroopsInfo::Start() {
+  Listen("/field/march/detail", &PopupTroopsInfo::OnMarchInfo);
+  EveryFixedFrame(Handler(this, &PopupTroopsInfo::Watch));
+}
+
+void PopupTroopsInfo::Set(const Ref<MarchObject>& march) {
+  SetVisible(objTroops, false);
+  SetVisible(objRallyTroops, false);
+  dragoData = march->drago;
+  moId = march->_id;
+  ShowLoading(node());
+  APIService::MarchDetail(moId);
+}
+
+// The window goes with its march.
+void PopupTroopsInfo::Watch() {
+  auto march = Grid::marchIdMap.find(moId);
+  if (march != Grid::marchIdMap.end() && march->second->state == 99) Close();
+}
+
+void PopupTroopsInfo::OnMarchInfo(const std::string&, const JSONObject& json) {
+  if (!Answers("moId", moId)) return;
+  HideLoading(node());
+  if (json["err"]["code"].Str() == "cant_find") return Close();
+  if (!json["result"].Bool()) return;
+  kingdom = Read<KingdomData>(json["kingdom"]);
+  alliance = Read<AllianceData>(json["alliance"]);
+  const Json troops = json["troops"];
+  const bool rally = troops.Count() > 0 && troops[0]["code"].Int() == 0;
+  lstTroopsData = rally ? List<Ref<TroopsData>>() : ReadList<Ref<TroopsData>>(troops);
+  lstRallyTroopsData =
+      rally ? ReadList<Ref<RallyTroopsData>>(troops) : List<Ref<RallyTroopsData>>();
+  SetVisible(objTroops, !rally);
+  SetVisible(objRallyTroops, rally);
+  Render();
+}
+
+void PopupTroopsInfo::Render() {
+  if (!kingdom) return;
+  int64_t total = 0;
+  if (!lstRallyTroopsData.empty()) {
+    for (auto& member : lstRallyTroopsData)
+      for (auto& troop : member->troops) total += troop->amount;
+    if (alliance) {
+      nodeFlag->Set(alliance);
+      SetText(txtAllianceName, alliance->name);
+    }
+    SetText(txtRallyTroopsValue, total);
+    lstAllyTroops->Renew(lstRallyTroopsData);
+    return;
+  }
+  for (auto& troop : lstTroopsData) total += troop->select = troop->amount;
+  nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
+  SetText(txtName, kingdom->GetName());
+  SetText(txtTroopsValue, total);
+  lstTroops->Set(lstTroopsData);
+  if (!dragoData || dragoData->_id.empty()) return;
+  auto drago = Core::res()->Instant<NodeDrago>(traContent);
+  drago->SetData(dragoData);
+  drago->node()->SetSiblingIndex(0);
+}
+
+}  // namespace ostravel
