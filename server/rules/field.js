@@ -2,17 +2,20 @@
 // The world map: what one learns about a place, moving one's kingdom, bookmarks, other worlds.
 const { tables, abilities } = require('../tables');
 const { KINGDOM, shrineOf } = require('../map');
+const { isBeast, isField } = require('../marshal');
 const { refuse } = require('../refuse');
+const { LEADER } = require('../world');
 
 const WORLDS = [1, 2, 3, 4, 5, 6];
-const FORTRESS = 20100201;
 const VILLAGE = 20600101;
 const COUNCIL = 20400101;
 // How a teleport is paid: type 0 and 4 with an item, 1 to 3 with the skill of that level
 const STONES = { 0: 10104002, 4: 10104091 };
 const TELEPORT = 10008;
 const BANNED = 126;
-const MARK = { home: 0, ally: 1, village: 2, shrine: 3, council: 4, fortress: 4, king: 5, seat: 6 };
+const MARK = { home: 0, leader: 1, ally: 2, shrine: 3, council: 4, village: 5, giant: 19, field: 20 };
+const GIANT = 20200207;
+const SEARCH = { task: 14, ability: 16, mail: 34, part: 39, found: 8 };
 const PRICE = 5000; // crystals, for moving to another world with a king
 const MOST_POWER = 5e6;
 const EMOJI_SECONDS = 10;
@@ -24,6 +27,27 @@ const placeOf = (ask, world) => {
 };
 
 const isShrine = ({ code }) => code >= 20400101 && code <= 20400401;
+
+// How the overview of the world marks an object, if at all
+function markOf(kingdom, world, fo) {
+  const { id, allianceId } = fo.occupied || {};
+  if (fo.code === COUNCIL) return MARK.council;
+  if (isShrine(fo)) return MARK.shrine;
+  if (fo.code === GIANT) return MARK.giant;
+  if (id === kingdom._id && fo.code === KINGDOM) return MARK.home;
+  if (!kingdom.allianceId || allianceId !== kingdom.allianceId) return undefined;
+  if (fo.code === VILLAGE) return MARK.village;
+  if (fo.code > 20100106 && fo.code < 20100112) return MARK.field;
+  if (fo.code !== KINGDOM) return undefined;
+  return world.person(id)?.rank === LEADER ? MARK.leader : MARK.ally;
+}
+
+// The nearest fields or monsters that scouts can reach
+function scouted({ loc: [, x, y], world }, searchType, distance) {
+  const way = ({ loc }) => Math.hypot(loc[1] - x, loc[2] - y),
+    wanted = searchType ? isBeast : fo => isField(fo) && !fo.occupied;
+  return [...world.land.objects.values()].filter(fo => wanted(fo) && way(fo) <= distance).sort((a, b) => b.level - a.level || way(a) - way(b)).slice(0, SEARCH.found);
+}
 
 // Pays for the way, or refuses it.
 function payTeleport(kingdom, type, [, x, y]) {
@@ -84,15 +108,11 @@ module.exports = {
   },
 
   '/field/worldmap/objects'({ kingdom, ask, game }) {
-    const world = game.world(Number(ask.worldId) || kingdom.worldId),
-      king = world.king(),
-      marked = [...world.land.objects.values()].flatMap(fo => {
-        const ours = Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId,
-          type = fo.code === KINGDOM ? [[MARK.home, fo.occupied.id === kingdom._id], [MARK.king, fo.occupied.id === king?._id], [MARK.ally, ours]].find(([, is]) => is)?.[0]
-            : fo.code === VILLAGE && ours ? MARK.village : fo.code === FORTRESS ? MARK.fortress : fo.code === COUNCIL ? MARK.seat : isShrine(fo) ? MARK.shrine : undefined;
-        return type === undefined ? [] : [{ type, loc: fo.loc, worldId: world.id, ...(isShrine(fo) ? { shrine: shrineOf(fo) } : {}) }];
-      });
-    return { objects: marked };
+    const world = game.world(Number(ask.worldId) || kingdom.worldId);
+    return { objects: [...world.land.objects.values()].flatMap(fo => {
+      const type = markOf(kingdom, world, fo);
+      return type === undefined ? [] : [{ type, loc: fo.loc, worldId: world.id, ...(isShrine(fo) ? { shrine: shrineOf(fo) } : {}) }];
+    }) };
   },
 
   '/field/worldmap/shrines'({ kingdom, ask, game }) {
@@ -124,6 +144,16 @@ module.exports = {
     march.param = { ...march.param, emoji: smile(ask, game) };
     kingdom.world.land.march(march);
     return {};
+  },
+
+  '/kingdom/watchtower/search'({ kingdom, ask }) {
+    const level = Number(ask.level),
+      searchType = Number(ask.searchType) ? 1 : 0,
+      row = tables.watchtower.find(({ code }) => code === level + 1);
+    if (!row || Math.floor(kingdom.boost([SEARCH.ability], 0)) < row.code) throw refuse('not_enough_building');
+    if (kingdom.busy(SEARCH.task)) throw refuse('full_task', { param: { code: SEARCH.task } });
+    const tell = () => kingdom.mail(SEARCH.mail, { searchType }, [{ type: SEARCH.part, objects: scouted(kingdom, searchType, row.distance) }]);
+    return { newTask: kingdom.start(SEARCH.task, row.time * 60, { searchType, level }, [], tell) };
   },
 
   '/kingdom/world/list'({ kingdom, game }) {

@@ -25,6 +25,13 @@ function harvest(kingdom) {
 module.exports = {
   '/skill/list': ({ kingdom }) => ({ skills: [...kingdom.skills].map(entry => skill(kingdom, entry)) }),
 
+  // Whether it can be used now: else when
+  '/skill/check'({ kingdom, ask, game }) {
+    const own = kingdom.skills.get(ask.code);
+    if (!own) throw refuse('no_skill');
+    return own.next > game.now() ? { skill: skill(kingdom, [ask.code, own]) } : {};
+  },
+
   '/skill/use'({ kingdom, ask, game, path }) {
     const own = kingdom.skills.get(ask.code);
     if (!own) throw refuse('no_skill');

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "engine/data/mapper.h"
+#include "engine/draw/screen.h"
 #include "field/field_control.h"
 #include "field/field_menu_rules.h"
 #include "field/field_object.h"
@@ -69,6 +70,7 @@ void FieldMenu::Set(Vec2 grid) {
   panelInfo->Set(fo);
   SetMenuScale();
   Show();
+  BringIntoView();
   menuInfoAppearanceEffect->Play();
   menuBgAppearanceEffect->Play();
 }
@@ -102,6 +104,24 @@ void FieldMenu::Hide() {
   mo = nullptr;
   march = nullptr;
   SetActive(false);
+}
+
+// The map moves as little as it takes to show all of the menu between the edges of the screen. The
+// name matters most.
+void FieldMenu::BringIntoView() {
+  constexpr float kSide = 300, kBelow = 115, kName = 126;            // of the menu
+  constexpr float kMargin = 16, kUpperEdge = 150, kLowerEdge = 325;  // of the screen
+  auto map = FieldControl::instance;
+  if (!map) return;
+  const float scale = node()->scale().x * Grid::zoom;
+  const Vec2 half = Screen::Units() / 2,
+             at = map->node()->position().xy() + node()->position().xy() * Grid::zoom;
+  const float name = panelInfo->node()->position().y + kName;
+  const float right = half.x - kMargin - kSide * scale;
+  Vec2 wanted{std::clamp(at.x, std::min(-right, 0.f), std::max(right, 0.f)), at.y};
+  wanted.y = std::max(wanted.y, kLowerEdge - half.y + kBelow * scale);
+  wanted.y = std::min(wanted.y, half.y - kUpperEdge - name * scale);
+  if (wanted != at) map->MovePos(map->node()->position() + Vec3(wanted - at), 0.2f);
 }
 
 void FieldMenu::HideFor(const std::string& id) {

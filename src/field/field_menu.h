@@ -51,6 +51,7 @@ class FieldMenu : public UI {
  private:
   Sequence SetMenus();
   void HideFor(const std::string& id);  // unless it shows something else by now
+  void BringIntoView();
   void PlaceHeader();
   void ShowRulerButtons();
   void LetGoOfTerritory();

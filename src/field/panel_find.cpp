@@ -21,9 +21,11 @@ namespace {
 
 constexpr int kReach = 16;  // cells to each side
 
+// One kind, one family, or anything.
 bool Fits(int wanted, int code) {
   constexpr int kWhole = 20000000;
-  return wanted > kWhole ? code == wanted : code / 100 == wanted;
+  if (wanted > kWhole) return code == wanted;
+  return (wanted != Fo::monster && wanted != Fo::cvc_monster) || code / 100 == wanted;
 }
 
 }  // namespace
@@ -53,7 +55,7 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
         dy = std::abs(fo->loc.Get(2) - int(centre.y));
     bool here = dx <= kReach && dy <= kReach && !fo->overlap;
     if (!here || !Fits(code, fo->code) || (level != 0 && fo->level != level)) continue;
-    fo->distance = dx + dy;
+    fo->distance = id == "TutorialMonster" ? 0 : dx + dy;
     found.Add(fo);
   }
   std::stable_sort(found.begin(), found.end(),
@@ -69,7 +71,7 @@ void PanelFind::Find(int code, int level) {
         Common::GetI2Text("cant_find_fieldobject", Common::GetI2Text("fo_" + std::to_string(code))),
         "Image/Icon/icon100_toastbox_spy");
   auto& fo = found[random::Range(0, found.Count())];
-  FieldControl::instance->SetGrid({float(fo->loc.Get(1)), float(fo->loc.Get(2))});
+  FieldControl::instance->MoveGrid({float(fo->loc.Get(1)), float(fo->loc.Get(2))});
 }
 
 }  // namespace ostravel

@@ -7,6 +7,7 @@
 #include "field/field_menu.h"
 #include "field/field_object.h"
 #include "field/grid.h"
+#include "field/layers.h"
 #include "field/popup_find_kingdom.h"
 #include "net/api_service.h"
 #include "profile/popup_skill_info.h"
@@ -128,13 +129,19 @@ void PopupMoveKingdom::Start() {
   if (auto menu = FieldMenu::instance) menu->Hide();
   page = Find<UIPage>();
   if (page) page->SetVisible(false);
-  if (Node* map = FindNode("FieldElement")) goArea->node()->SetParent(map);
+  // Onto the map, above all that stands there.
+  auto map = FieldControl::instance;
+  if (Node* layer = map ? map->node()->Child("Menu") : nullptr) goArea->node()->SetParent(layer);
   goArea->node()->SetScale(1);
   AddClick(btnGo, &PopupMoveKingdom::Go);
   AddClick(btnBack, [this] { Hide(); });
   AddClick(btnTeleport, &PopupMoveKingdom::Teleport);
   Listen("/field/teleport", &PopupMoveKingdom::OnTeleport);
   for (auto& field : {txtPosX, txtPosY}) field->content = Input::Content::kWhole;
+  auto* ghost = spineTile->node()->GetOrAdd<WorldFigure>();
+  ghost->sorting_layer = layers::kMenu;
+  ghost->sorting_order = 1;
+  ghost->SetColor({1, 1, 1, 0.75f});
   const int level = DataManager::instance->kingdom->level;
   spineTile->Load("building", Core::res()->GetKingdomAniName(level), 1, "default");
   spineTile->Play("action");

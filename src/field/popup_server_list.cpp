@@ -9,9 +9,7 @@
 #include "field/grid.h"
 #include "field/popup_migration.h"
 #include "field/popup_world_map.h"
-#if __has_include("field/ui_field.h")
 #include "field/ui_field.h"
-#endif
 #include "net/api_service.h"
 #include "net/socket_io_field.h"
 #include "profile/popup_kingdom_profile.h"
@@ -115,9 +113,7 @@ void NodeServerList::OnClickVisit() {
   if (world == DataManager::instance->kingdom->worldId) return;
   if (UIApp::instance) UIApp::instance->FadeInCloud();
   SocketIOField::instance()->VisitWorld(world);
-#if __has_include("field/ui_field.h")
   if (auto* screen = Find<UIField>()) screen->VisitMode(world);
-#endif
   Core::ui()->ClosePopup<PopupWorldMap>();
   Core::ui()->ClosePopup<PopupServerList>();
 }

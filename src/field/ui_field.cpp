@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/ui_app.h"
 #include "field/field_menu.h"
+#include "field/panel_area.h"
 #include "hud/panel_bottom.h"
 #include "hud/panel_right.h"
 #include "net/socket_io_field.h"
@@ -35,6 +36,7 @@ void UIField::OnDestroy() {
 void UIField::VisitMode(int worldId) {
   if (auto* bottom = Find<PanelBottom>()) bottom->VisitMode();
   if (auto* right = Find<PanelRight>()) right->VisitMode();
+  if (auto* area = Find<PanelArea>()) area->VisitMode();
   SetText(txtServer, Common::GetI2Text("visiting_other_world", std::to_string(worldId)));
   SetVisible(panelFieldTask, false);
   SetVisible(panelFind, false);
@@ -44,6 +46,7 @@ void UIField::VisitMode(int worldId) {
 void UIField::NormalMode() {
   if (auto* bottom = Find<PanelBottom>()) bottom->NormalMode();
   if (auto* right = Find<PanelRight>()) right->NormalMode();
+  if (auto* area = Find<PanelArea>()) area->NormalMode();
   SetText(txtServer, "");
   SetVisible(panelFieldTask, true);
   SetVisible(panelFind, true);

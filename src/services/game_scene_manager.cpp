@@ -3,6 +3,7 @@
 #include "app/ui_app.h"
 #include "chain/popup_land_mode.h"
 #include "engine/core/scenes.h"
+#include "field/field_control.h"
 #include "field/grid.h"
 #include "march/popup_field_march.h"
 #include "net/socket_io_chat.h"
@@ -39,18 +40,26 @@ void ShowAlone(const std::string& scene) {
   Show(scene);
 }
 
+void LookAt(Vec2 cell) {
+  if (auto map = FieldControl::instance)
+    map->SetGrid(cell);
+  else
+    Grid::SetCenter(int(cell.x), int(cell.y));
+}
+
 // Shows the target on the map, and then the window that sends troops there.
 void GoToMarch(const Ref<FieldObject>& target, const Ref<AllianceBattleData>& rally) {
-  GameSceneManager::Go(
-      "Field", Handler::Free([target, rally] {
-        auto march = Core::ui()->Open<PopupFieldMarch>();
-        if (!march) return;
-        if (rally)
-          march->SetRallyJoin(target, rally);
-        else
-          march->Set(target, false);
-      }),
-      Handler::Free([target] { Grid::SetCenter(target->loc.Get(1), target->loc.Get(2)); }));
+  GameSceneManager::Go("Field", Handler::Free([target, rally] {
+                         auto march = Core::ui()->Open<PopupFieldMarch>();
+                         if (!march) return;
+                         if (rally)
+                           march->SetRallyJoin(target, rally);
+                         else
+                           march->Set(target, false);
+                       }),
+                       Handler::Free([target] {
+                         LookAt({float(target->loc.Get(1)), float(target->loc.Get(2))});
+                       }));
 }
 
 }  // namespace
@@ -89,7 +98,7 @@ void GameSceneManager::OnLoad() { std::exchange(loadHandler, {})(); }
 void GameSceneManager::OnMove() { std::exchange(moveHandler, {})(); }
 
 void GameSceneManager::Move(Vec2 cell) {
-  Go("Field", {}, Handler::Free([cell] { Grid::SetCenter(int(cell.x), int(cell.y)); }));
+  Go("Field", {}, Handler::Free([cell] { LookAt(cell); }));
 }
 
 void GameSceneManager::MoveLandMode(int landX, int landY) {

@@ -1,0 +1,110 @@
+// The map's menu and windows, as players use them against the local server.
+#include "end_to_end/on_map.h"
+#include "field/field_control.h"
+#include "field/field_menu.h"
+#include "field/grid.h"
+#include "field/popup_move_kingdom.h"
+#include "services/core.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+class MapPlaces : public OnMap {
+ protected:
+  void TapAndLook(const Ref<FieldObject>& fo, const char* name) {
+    ASSERT_TRUE(fo) << name;
+    TapObject(fo);
+    play.For(0.6);
+    EXPECT_TRUE(FieldMenu::instance->node()->active()) << name;
+    play.Picture(name);
+    FieldMenu::instance->Hide();
+  }
+  Ref<FieldObject> Neighbour(bool ally) {
+    const auto& mine = DataManager::instance->kingdom->allianceId;
+    for (auto& [id, fo] : Grid::foIdMap)
+      if (fo->IsKingdom() && fo != Castle() && ally == (fo->occupied->allianceId == mine))
+        return fo;
+    return nullptr;
+  }
+};
+
+TEST_F(MapPlaces, OpenTheirMenus) {
+  State(R"({"alliance": true})");
+  play.For(0.5);
+  TapAndLook(Castle(), "MenuOwn");
+  TapAndLook(Neighbour(false), "MenuEnemy");
+  TapAndLook(Near(20400401), "MenuShrine");
+  TapAndLook(Near(20400101), "MenuCouncil");
+  TapAndLook(Near(20100201), "MenuFortress");
+}
+
+TEST_F(MapPlaces, AreMarkedAndFoundAgain) {
+  auto enemy = Neighbour(false);
+  TapObject(enemy);
+  ASSERT_TRUE(play.Tap("panelInfo/btnBookmark"));
+  ASSERT_TRUE(play.Tap("PopupBookmarkAdd/btnEnemy"));
+  ASSERT_TRUE(play.Tap("PopupBookmarkAdd/btnAdd"));
+  ASSERT_TRUE(play.Until([] { return !DataManager::instance->kingdom->bookmarks.empty(); }));
+  FieldMenu::instance->Hide();
+  FieldControl::instance->SetGrid(DataManager::instance->kingdom->GetLoc());
+  ASSERT_TRUE(play.Tap("PanelArea/btnBookmark"));
+  play.For(0.5);
+  play.Picture("Bookmarks");
+  ASSERT_TRUE(play.Tap("NodeBookmark/btnGo"));
+  play.For(0.3);
+  EXPECT_EQ(Grid::center, (Vec2{float(enemy->x()), float(enemy->y())}));
+}
+
+TEST_F(MapPlaces, AreSeenAtAGlance) {
+  State(R"({"alliance": true})");
+  ASSERT_TRUE(play.Tap("btnWorldMap"));
+  play.For(1);
+  play.Picture("WorldMap");
+  ASSERT_TRUE(play.Tap("PopupWorldMap/btnServer"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("NodeServerList"); }));
+  play.For(0.5);
+  play.Picture("Worlds");
+}
+
+TEST_F(MapPlaces, HaveRoomForTheCastle) {
+  State(R"({"items": {"10104002": 1}})");
+  const auto before = DataManager::instance->kingdom->loc;
+  auto move = Core::ui()->Open<PopupMoveKingdom>();
+  ASSERT_TRUE(move);
+  move->SetTeleportType(0);
+  for (int x = before[1] + 5; !move->goArea->IsMovable(); x++) {
+    FieldControl::instance->SetGrid({float(x), float(before[2])});
+    play.For(0.2);
+    ASSERT_LT(x, before[1] + 60);
+  }
+  play.For(0.3);
+  play.Picture("MoveKingdom");
+  ASSERT_TRUE(play.Tap("PopupMoveKingdom/btnTeleport"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Until([&] { return Castle() && Castle()->loc != before; }));
+  play.For(1);
+  play.Picture("Moved");
+  EXPECT_FALSE(play.Sees("PopupMoveKingdom"));
+  EXPECT_TRUE(play.Sees("PanelArea"));
+  EXPECT_EQ(DataManager::instance->kingdom->loc, Castle()->loc);
+}
+
+TEST_F(MapPlaces, OfAnotherWorldAreVisited) {
+  ASSERT_TRUE(play.Tap("btnWorldMap"));
+  ASSERT_TRUE(play.Tap("PopupWorldMap/btnServer"));
+  ASSERT_TRUE(play.Tap("btnVisit"));
+  ASSERT_TRUE(
+      play.Until([] { return DataManager::instance->isVisitWorld && Grid::foIdMap.size() > 50; }));
+  play.For(3);
+  play.Picture("Visit");
+  ASSERT_TRUE(play.Tap("PanelBottom/btnReturn"));
+  EXPECT_TRUE(play.Until([&] { return !DataManager::instance->isVisitWorld && Castle(); }));
+  play.For(3);
+  play.Picture("Home");
+}
+
+}  // namespace
+}  // namespace ostravel

@@ -1,0 +1,390 @@
+// The map's windows: what they show of the server's answers, and what they ask for.
+#include "engine/core/wall_clock.h"
+#include "field/grid.h"
+#include "field/panel_target_info.h"
+#include "field/places.h"
+#include "field/popup_bookmark.h"
+#include "field/popup_field_info.h"
+#include "field/popup_find_kingdom.h"
+#include "field/popup_migration.h"
+#include "field/popup_monster_invasion.h"
+#include "field/popup_move_kingdom.h"
+#include "field/popup_search.h"
+#include "field/popup_server_list.h"
+#include "field/popup_world_map.h"
+#include "services/input_manager.h"
+#include "services/resource_manager.h"
+#include "state/alliance_records.h"
+#include "state/contest_records.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/menu_rows.h"
+#include "ui/popup_message.h"
+
+namespace ostravel {
+namespace {
+
+struct MapWindows : Places {
+  template <class T>
+  Ptr<T> Open() {
+    Background();
+    auto popup = Core::ui()->Popup<T>();
+    Frames(2);
+    return popup;
+  }
+  static void Rules(const std::string& json) {
+    auto table = Make<Table>();
+    ReadInto(Quoted(json), ClassOf<Table>(), table.get());
+    Table::Init(table);
+  }
+  void Look(const char* name) {
+    Pass(0.4);
+    Picture(name);
+  }
+};
+
+}  // namespace
+
+// --- places
+
+TEST_F(MapWindows, TellAboutTheirOwnFieldAlone) {
+  Rules("{'field_object': [{'code': 20100101, 'level': 7, 'production': 5000}]}");
+  auto field = Put("'_id': 'wheat', 'code': 20100101, 'level': 7, 'loc': [1, 40, 50]");
+  Background();
+  auto info = Core::ui()->Popup<PopupFieldInfo>();
+  info->Set(field);
+  Frames(2);
+  Reply("/field/fieldobject/info",
+        "{'result': true, 'fo': {'_id': 'wheat', 'code': 20100101, 'level': 7, 'loc': [1, 40, 50],"
+        " 'param': {'value': 1200}, 'occupied': {'id': 'bo'}}}");
+  Reply("/field/fieldobject/info",
+        "{'result': true, 'fo': {'_id': 'other', 'code': 20100101, 'level': 7, 'loc': [1, 9, 9],"
+        " 'param': {'value': 7}}}");
+  EXPECT_EQ(Says(info->txtResourceRemain), "1200/5000");
+  EXPECT_EQ(Says(info->txtResourceTotal), "5,000");
+  EXPECT_EQ(Says(info->txtResourceTitle), Says("fo_20100101") + " <color=#fbf17f>Lv.</color>7");
+  EXPECT_TRUE(info->panelOccupy->active());
+  Look("field_info");
+}
+
+TEST_F(MapWindows, OpenTheFortressAsHardAsChosen) {
+  auto fortress = Put("'_id': 'fort', 'code': 20100201, 'loc': [1, 40, 50]");
+  auto popup = Open<PopupMonsterInvasion>();
+  popup->Set(fortress);
+  Look("monster_invasion");
+  Asked();
+  Tap(popup->btnLimit[2]);
+  EXPECT_EQ(Asked(),
+            R"( /field/monsterinvade/start{"fromId":"fort","toLoc":[1,40,50],"difficulty":3})");
+  Reply("/field/monsterinvade/start", "{'result': false}");
+  EXPECT_FALSE(popup->IsLoading());
+  EXPECT_TRUE(Core::ui()->Get<PopupMonsterInvasion>());
+  Reply("/field/monsterinvade/start", "{'result': true}");
+  EXPECT_FALSE(Core::ui()->Get<PopupMonsterInvasion>());
+}
+
+TEST_F(MapWindows, DescribeWhatAMarchMeets) {
+  Rules(
+      "{'field_monster': [{'code': 20200101, 'level': 5, 'amount': 1000, 'xp': 30,"
+      " 'attack': 1200, 'defense': 80}],"
+      " 'monster_buff': [{'code': 1, 'ability_1': 67, 'ability_type_1': 2,"
+      " 'ability_value_1': 0.05}]}");
+  Background();
+  auto monster = Core::res()->Instant<PanelMonsterInfo>(FindNode("View"));
+  monster->Set(Put("'_id': 'orc', 'code': 20200101, 'level': 5, 'loc': [1, 40, 50]"));
+  monster->node()->SetPosition(Vec2{-400, 0});
+  List<Ref<ItemData>> rewards;
+  for (int code : {10101013, 10101022, 10104024})
+    rewards.Add(Read<ItemData>(Quoted("{'amount': 1, 'code': " + std::to_string(code) + "}")));
+  monster->SetInfo(1500, rewards);
+  Frames(2);
+  EXPECT_EQ(Says(monster->txtRemain), "1,000/1,000");
+  EXPECT_EQ(monster->imgRemain->FillAmount(), 1);
+  auto charm = Core::res()->Instant<PanelCharmInfo>(FindNode("View"));
+  charm->Set(
+      Put("'_id': 'charm', 'code': 20500101, 'loc': [1, 44, 50],"
+          " 'param': {'charmCode': 1}"));
+  charm->node()->SetPosition(Vec2{400, 0});
+  Frames(2);
+  EXPECT_NE(Says(charm->txtDesc).find("5"), std::string::npos);
+  Look("targets");
+  Tap(monster->btnReward);
+  EXPECT_TRUE(monster->panelReward->active());
+  Look("rewards");
+}
+
+// --- marks
+
+TEST_F(MapWindows, KeepMarkedPlaces) {
+  const char* all[] = {"'name': 'Wheat fields', 'loc': [1, 140, 100], 'mark': 1",
+                       "'name': 'Bo', 'loc': [1, 100, 800], 'mark': 2",
+                       "'name': 'Bridge', 'loc': [2, 105, 100]"};
+  for (const char* mark : all)
+    data->kingdom->bookmarks.Add(Read<BookmarkData>(Quoted(std::string("{") + mark + "}")));
+  auto popup = Open<PopupBookmark>();
+  Look("bookmarks");
+  auto names = [&] {
+    std::string text;
+    for (auto& row : popup->lstBookmark->items)
+      if (row->node()->active())
+        text += Says(dynamic_cast<NodeBookmark*>(row.get())->txtName) + ";";
+    return text;
+  };
+  EXPECT_EQ(names(), "Wheat fields;Bo;Bridge;");
+  popup->lstTab->Select(2);
+  EXPECT_EQ(names(), "Bo;");
+  popup->lstTab->Select(1);
+  auto row = popup->lstBookmark->Get<NodeBookmark>(0);
+  EXPECT_EQ(Says(row->txtDistance), "<color=#54FF00>40 KM</color>");
+  Asked();
+  row->Remove();
+  EXPECT_EQ(Asked(), R"( /kingdom/bookmark/remove{"loc":[1,140,100]})");
+  EXPECT_EQ(names(), "");
+  EXPECT_EQ(data->kingdom->bookmarks.Count(), 2);
+}
+
+TEST_F(MapWindows, MarkAPlaceByANameThatFits) {
+  auto bo = Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'name': 'Bo'}");
+  int marked = 0;
+  auto popup = Open<PopupBookmarkAdd>();
+  popup->Set(bo, Handler::Free([&] { marked++; }));
+  Look("bookmark_add");
+  Asked();
+  const std::string castle = "\U0001F3F0";  // counts as two
+  std::string longest;
+  for (int i = 0; i < 20; i++) longest += castle;
+  UI::SetText(popup->txtLocationName, longest + "!");
+  popup->Add();
+  EXPECT_EQ(Asked(), "");
+  EXPECT_EQ(popup->txtLocationName->text(), longest);
+  popup->SetType(PopupBookmarkAdd::ENEMY);
+  popup->Add();
+  EXPECT_NE(Asked().find(R"("loc":[1,40,50],"mark":2)"), std::string::npos);
+  Reply("/kingdom/bookmark/add", "{'result': false}");
+  EXPECT_TRUE(data->kingdom->bookmarks.empty());
+  Reply("/kingdom/bookmark/add", "{'result': true}");
+  EXPECT_EQ(marked, 1);
+  ASSERT_EQ(data->kingdom->bookmarks.Count(), 1);
+  EXPECT_EQ(data->kingdom->bookmarks[0]->name, longest);
+  EXPECT_FALSE(Core::ui()->Get<PopupBookmarkAdd>());
+}
+
+// --- ways to other places
+
+TEST_F(MapWindows, GoOnlyToCellsOfTheMap) {
+  auto popup = Open<PopupFindKingdom>();
+  Look("find_kingdom");
+  const struct {
+    const char *x, *y;
+    bool goes;
+  } cases[] = {
+      {"2048", "0", false}, {"99999999999", "1", false}, {"", "1", false}, {"2047", "0", true}};
+  for (const auto& c : cases) {
+    UI::SetText(popup->txtPosX, c.x);
+    UI::SetText(popup->txtPosY, c.y);
+    popup->Go();
+    EXPECT_EQ(popup->node()->destroyed(), c.goes) << c.x;
+    if (c.goes) break;
+    EXPECT_EQ(Toast(), *c.x ? Says("error_cant_move") : "");
+  }
+}
+
+TEST_F(MapWindows, SendScoutsAsFarAsAllowed) {
+  std::string rows;
+  for (int level = 1; level <= 7; level++)
+    rows += (rows.empty() ? "" : ",") + std::string("{'code': ") + std::to_string(level) +
+            ", 'time': " + std::to_string(10 * level) +
+            ", 'distance': " + std::to_string(300 * level) +
+            ", 'unlock': " + std::to_string(3 * level) + "}";
+  Rules("{'watchtower': [" + rows + "]}");
+  const struct {
+    int allowed, chosen;
+    const char* asked;
+  } cases[] = {{3, 2, R"( /kingdom/watchtower/search{"searchType":1,"level":2})"},
+               {9, 6, R"( /kingdom/watchtower/search{"searchType":1,"level":6})"},
+               {0, -1, ""}};
+  for (const auto& c : cases) {
+    data->kingdom->boost->total = {{16, 1, float(c.allowed)}};
+    auto popup = Open<PopupSearch>();
+    EXPECT_EQ(popup->selectTimeIdx, c.chosen);
+    popup->OnClickTime(c.allowed);
+    popup->OnClickTarget(1);
+    if (c.allowed == 3) Look("search");
+    Asked();
+    popup->OnClickSearch();
+    EXPECT_EQ(Asked(), c.asked);
+    popup->Hide();
+    Frames(1);
+  }
+}
+
+// --- the whole world
+
+TEST_F(MapWindows, ShowTheWorldAtAGlance) {
+  Grid::SetCenter(1024, 1024);
+  auto map = Open<PopupWorldMap>();
+  EXPECT_EQ(map->container->position().xy(), Vec2());
+  Reply("/field/worldmap/objects",
+        "{'result': true, 'objects': [{'type': 0, 'loc': [1, 1010, 1000]},"
+        " {'type': 1, 'loc': [1, 900, 1100]}, {'type': 2, 'loc': [1, 950, 1040]},"
+        " {'type': 3, 'loc': [1, 2047, 2047]}, {'type': 3, 'loc': [1, 1100, 960]},"
+        " {'type': 4, 'loc': [1, 1180, 1080]}, {'type': 5, 'loc': [1, 960, 940]},"
+        " {'type': 6, 'loc': [1, 1130, 1120]}, {'type': 19, 'loc': [1, 8, 8]},"
+        " {'type': 20, 'loc': [1, 860, 980]}]}");
+  Look("world_map");
+  auto pixels = FindAll<OverlayObject>()[0]->minitexture->Pixels();
+  auto at = [&](int x, int y) {
+    const uint8_t* p = &pixels[size_t((255 - y) * 256 + x) * 4];
+    return List<int>{p[0], p[1], p[2]};
+  };
+  const List<int> red{255, 0, 0}, cyan{0, 255, 255}, ground{50, 66, 104};
+  EXPECT_EQ(at(251, 251), red);
+  EXPECT_EQ(at(254, 254), red);
+  EXPECT_EQ(at(255, 255), ground);
+  EXPECT_EQ(at(1010 / 8, 125), cyan);
+  EXPECT_EQ(at(1, 1), ground) << "a monster has no dot";
+
+  map->SetZoom({200, 100, 0}, 0.5f);
+  EXPECT_EQ(map->container->position().xy(), (Vec2{100, 50}));
+  EXPECT_FLOAT_EQ(map->viewport->scale().x, 2);
+  map->SetPos({9000, 0});
+  EXPECT_EQ(map->container->position().x, 2048);
+  Tap(map->btnOverlays[1]);
+  for (auto& part : {map->goPanels, map->goOverlays, map->goSelects, map->goMinimaps})
+    EXPECT_FALSE(part[1]->active());
+}
+
+TEST_F(MapWindows, OfferOtherWorlds) {
+  const struct {
+    const char* world;
+    bool ticket;
+    const char* buttons;  // here, move with a ticket, move, visit, only visit
+    bool league;
+  } cases[] = {
+      {"'current': true, 'cvc': {'tier': 2, 'next': '2026-03-22T12:00:00Z'}", true, "10000", true},
+      {"'cvc': {'tier': 99}", true, "01001", false},
+      {"'cvc': {'tier': 1, 'next': '2026-03-09T12:00:00Z'}", true, "01010", true},
+      {"'king': {'_id': 'k', 'name': 'Idris', 'alliance': {'_id': 'a', 'tag': 'SUN', 'name': "
+       "'Sunriders', 'flag': {'backShape': 2, 'patternShape': 3}}}",
+       false, "00110", false},
+      {"'tier': 2", false, "00101", false}};
+  std::string worlds;
+  for (const auto& c : cases)
+    worlds += (worlds.empty() ? "" : ",") + std::string("{'worldId': 5, ") + c.world + "}";
+  for (bool ticket : {true, false}) {
+    data->items.clear();
+    if (ticket) data->items.Add(Read<ItemData>(Quoted("{'code': 10104129, 'amount': 1}")));
+    auto list = Open<PopupServerList>();
+    Reply("/kingdom/world/list", "{'result': true, 'worlds': [" + worlds + "]}");
+    Look(ticket ? "server_list" : "server_list_2");
+    for (int i = 0; i < 5; i++) {
+      if (cases[i].ticket != ticket) continue;
+      auto row = list->lstView->Get<NodeServerList>(i);
+      std::string shown;
+      for (auto& part : {row->objPanelCurrent, row->objPanelOther, row->objPanelOtherImmigration,
+                         row->btnVisit, row->btnVisitOnly})
+        shown += part->active() ? '1' : '0';
+      EXPECT_EQ(shown, cases[i].buttons) << cases[i].world;
+      EXPECT_EQ(row->objCVCInfo->active(), cases[i].league) << cases[i].world;
+    }
+    list->Hide();
+    Frames(1);
+  }
+}
+
+TEST_F(MapWindows, TellWhatAMoveNeeds) {
+  const struct {
+    const char* reply;
+    bool open, closed;
+  } cases[] = {{"{'result': true, 'limitPower': 5000000000, 'hasKing': true, 'needCrystal': 5000,"
+                " 'condition': {'has_crystal': true}}",
+                true, false},
+               {"{'result': true, 'hasKing': true, 'condition': {}}", false, true},
+               {"{'result': true, 'hasKing': false, 'condition': {'no_march': true}}", false, true},
+               {"{'result': false}", false, false}};
+  for (const auto& c : cases) {
+    auto popup = Open<PopupMigration>();
+    EXPECT_TRUE(popup->IsLoading());
+    Reply("/kingdom/check/immigration", c.reply);
+    Pass(0.3);
+    EXPECT_FALSE(popup->IsLoading()) << c.reply;
+    EXPECT_EQ(popup->btnMigration->active(), c.open) << c.reply;
+    EXPECT_EQ(popup->btnDisable->active(), c.closed) << c.reply;
+    if (c.open) {
+      EXPECT_NE(Says(popup->txtLimitPower).find("5,000,000,000"), std::string::npos);
+      Look("migration");
+    }
+    popup->Hide();
+    Frames(1);
+  }
+}
+
+// --- another place for the castle
+
+TEST_F(MapWindows, FindRoomForTheCastle) {
+  Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 110, 100]");
+  Background();
+  auto move = Core::ui()->Over<PopupMoveKingdom>();
+  auto room = [&](int x, int y) {
+    Grid::SetCenter(x, y);
+    move->goArea->OnCenterChanged();
+    return move->goArea->IsMovable();
+  };
+  Frames(2);
+  EXPECT_TRUE(room(112, 100));
+  Look("move_kingdom");
+  EXPECT_FALSE(room(109, 100)) << "the right half stands on a neighbour";
+  EXPECT_FALSE(room(2047, 100)) << "beyond the map";
+
+  move->goArea->SetLimitDistance(10);
+  EXPECT_TRUE(room(106, 108));
+  EXPECT_FALSE(room(107, 108));
+
+  move->SetAllianceTeleport();
+  EXPECT_FALSE(room(500, 500)) << "no land of the alliance yet";
+  Reply("/alliance/shrine/list", "{'result': true, 'shrines': [{'fo': {'loc': [1, 500, 500]}}]}");
+  Reply("/alliance/building/list",
+        "{'result': true, 'buildings': ["
+        "{'building': {'code': 20600101, 'status': 1, 'loc': [1, 300, 300]}, 'info': {'territory': "
+        "11}},"
+        "{'building': {'code': 20600101, 'status': 0, 'loc': [1, 700, 300]}, 'info': {'territory': "
+        "11}},"
+        "{'building': {'code': 20800301, 'status': 0, 'loc': [1, 900, 300]}, 'info': {'territory': "
+        "11}}]}");
+  const struct {
+    int x, y;
+    bool free;
+  } cells[] = {{476, 500, true},  {475, 500, false}, {523, 500, true}, {524, 500, false},
+               {296, 300, true},  {295, 300, false}, {305, 300, true}, {306, 300, false},
+               {700, 300, false}, {900, 300, true}};
+  for (const auto& c : cells)
+    EXPECT_EQ(move->goArea->IsAllowed(c.x, c.y), c.free) << c.x << " " << c.y;
+}
+
+TEST_F(MapWindows, MoveTheCastleAfterAQuestion) {
+  data->kingdom->boost->total.Add({126, 1, 1});
+  auto teleport = [&](int type) {
+    Background();
+    auto move = Core::ui()->Over<PopupMoveKingdom>();
+    move->SetTeleportType(type);
+    Grid::SetCenter(112, 100);
+    Pass(0.2);
+    Asked();
+    move->Teleport();
+    Frames(2);
+    return move;
+  };
+  auto move = teleport(0);
+  EXPECT_EQ(Toast(), Says("error_teleport_in_banteleport"));
+  move->Hide();
+  Frames(1);
+  move = teleport(1);
+  ASSERT_TRUE(Find<PopupMessage>());
+  Find<PopupMessage>()->OnConfirm();
+  EXPECT_EQ(Asked(), R"( /field/teleport{"loc":[1,112,100],"type":1})");
+  Reply("/field/teleport", "{'result': false}");
+  Frames(1);
+  EXPECT_FALSE(Core::ui()->Get<PopupMoveKingdom>());
+}
+
+}  // namespace ostravel
