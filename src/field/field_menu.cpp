@@ -109,8 +109,9 @@ void FieldMenu::Hide() {
 // The map moves as little as it takes to show all of the menu between the edges of the screen. The
 // name matters most.
 void FieldMenu::BringIntoView() {
-  constexpr float kSide = 300, kBelow = 115, kName = 126;            // of the menu
-  constexpr float kMargin = 16, kUpperEdge = 150, kLowerEdge = 325;  // of the screen
+  constexpr float kSide = 300, kBelow = 115, kName = 126;  // of the menu
+  constexpr float kMargin = 16, kUpperEdge = 150, kLowerEdge = 325,
+                  kPanelsEnd = 170;  // of the screen
   auto map = FieldControl::instance;
   if (!map) return;
   const float scale = node()->scale().x * Grid::zoom;
@@ -120,7 +121,11 @@ void FieldMenu::BringIntoView() {
   const float right = half.x - kMargin - kSide * scale;
   Vec2 wanted{std::clamp(at.x, std::min(-right, 0.f), std::max(right, 0.f)), at.y};
   wanted.y = std::max(wanted.y, kLowerEdge - half.y + kBelow * scale);
-  wanted.y = std::min(wanted.y, half.y - kUpperEdge - name * scale);
+  // One that is too tall stands beside the panels on the left.
+  if (const float highest = half.y - kUpperEdge - name * scale; wanted.y > highest) {
+    wanted.y = highest;
+    if (highest < kLowerEdge - half.y + kBelow * scale) wanted.x = std::max(wanted.x, kPanelsEnd);
+  }
   if (wanted != at) map->MovePos(map->node()->position() + Vec3(wanted - at), 0.2f);
 }
 

@@ -129,15 +129,15 @@ void PopupMoveKingdom::Start() {
   if (auto menu = FieldMenu::instance) menu->Hide();
   page = Find<UIPage>();
   if (page) page->SetVisible(false);
-  // Onto the map, above all that stands there.
-  auto map = FieldControl::instance;
-  if (Node* layer = map ? map->node()->Child("Menu") : nullptr) goArea->node()->SetParent(layer);
+  if (auto map = FieldControl::instance) goArea->node()->SetParent(map->node());
   goArea->node()->SetScale(1);
   AddClick(btnGo, &PopupMoveKingdom::Go);
   AddClick(btnBack, [this] { Hide(); });
   AddClick(btnTeleport, &PopupMoveKingdom::Teleport);
   Listen("/field/teleport", &PopupMoveKingdom::OnTeleport);
   for (auto& field : {txtPosX, txtPosY}) field->content = Input::Content::kWhole;
+  Grid::OnCenterChanged.Add(Handler(this, &PopupMoveKingdom::ShowPlace));
+  ShowPlace();
   auto* ghost = spineTile->node()->GetOrAdd<WorldFigure>();
   ghost->sorting_layer = layers::kMenu;
   ghost->sorting_order = 1;
@@ -151,6 +151,13 @@ void PopupMoveKingdom::OnDestroy() {
   Over::OnDestroy();
   if (goArea) goArea->node()->Destroy();
   if (page) page->SetVisible(true);
+}
+
+// Where the castle would stand, unless the player writes another place.
+void PopupMoveKingdom::ShowPlace() {
+  if (txtPosX->focused() || txtPosY->focused()) return;
+  SetText(txtPosX, std::to_string(int(Grid::center.x)));
+  SetText(txtPosY, std::to_string(int(Grid::center.y)));
 }
 
 void PopupMoveKingdom::Go() {
