@@ -1,5 +1,7 @@
 'use strict';
 // Pages that the game opens in a browser. On the real servers they are somebody else's.
+const { pay } = require('./rules/offers');
+
 const page = (title, text) => `<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${title}</title>
 <style>body{font:18px/1.5 sans-serif;max-width:40em;margin:3em auto;padding:0 1em;color:#2a2546}</style><h1>${title}</h1><p>${text}</p>`;
 
@@ -13,6 +15,10 @@ const pages = {
     game.checked.add(query.get('session'));
     return page('Thank you', 'Now the game knows that a person plays. You can go back to it.');
   },
+
+  '/pay.html': (game, query) => (pay(game, query.get('code'))
+    ? page('Paid', 'Nothing was taken from you: this server plays the bank, too. Go back to the game and say that you are done.')
+    : page('Payment', 'This purchase is not known here. Please begin again in the game.')),
 
   '/wallet.html'(game, query) {
     const kingdom = game.wallets.get(query.get('id'));

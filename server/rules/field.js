@@ -5,12 +5,14 @@ const { KINGDOM, shrineOf } = require('../map');
 const { isBeast, isField } = require('../marshal');
 const { refuse } = require('../refuse');
 const { LEADER } = require('../world');
+const wander = require('../wander');
 
 const WORLDS = [1, 2, 3, 4, 5, 6];
 const VILLAGE = 20600101;
 const COUNCIL = 20400101;
 // How a teleport is paid: type 0 and 4 with an item, 1 to 3 with the skill of that level
 const STONES = { 0: 10104002, 4: 10104091 };
+const [WIND, WIDE] = [10104001, 600];
 const TELEPORT = 10008;
 const BANNED = 126;
 const MARK = { home: 0, leader: 1, ally: 2, shrine: 3, council: 4, village: 5, giant: 19, field: 20 };
@@ -65,6 +67,14 @@ function payTeleport(kingdom, type, [, x, y]) {
   return () => Object.assign(own, { end: game.now(), next: game.now() + (row.cooltime * 1000) / game.fast });
 }
 
+// Without a place, the wind decides.
+function drift(kingdom) {
+  if (!kingdom.count(WIND)) throw refuse('insufficient_items', { insufficientItems: [{ code: WIND, amount: 1 }] });
+  const fo = wander(kingdom, WIDE);
+  kingdom.give(WIND, -1);
+  return { fo };
+}
+
 // The castle leaves one world and appears in another.
 function emigrate(kingdom, worldId) {
   const { game, world: old } = kingdom;
@@ -97,6 +107,7 @@ module.exports = {
   },
 
   '/field/teleport'({ kingdom, ask }) {
+    if (!ask.loc) return drift(kingdom);
     const loc = placeOf(ask.loc, kingdom.worldId),
       { land } = kingdom.world,
       own = `fo-${kingdom._id}`;

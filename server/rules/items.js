@@ -2,8 +2,19 @@
 // The bag. Using a thing takes it out of the bag; what it does depends on its ability.
 const { tables, find, abilities, rewards, A } = require('../tables');
 const { refuse } = require('../refuse');
+const chests = require('../chests');
+const wander = require('../wander');
+const { subscribe } = require('./offers');
 
 const ITEM = 1; // where a buff comes from
+const [CHARM, CURSE] = [3, 4]; // likewise
+const GIANTS_CURSE = 252;
+const SPEARMAN = 50100101;
+const NEAR = 6; // cells around the castle, for what is called there
+const [WALKING, RETURNING] = [1, 3];
+// These take their user to another place: the map's own requests spend them.
+const MAPS = [10104001, 10104002, 10104091, 10104129];
+const SCROLL = 10104150;
 
 // Action points come back with time, up to the most.
 function rested(kingdom) {
@@ -12,6 +23,39 @@ function rested(kingdom) {
     passed = (kingdom.game.now() - Date.parse(lastUpdated)) / 1000;
   return value < most ? Math.min(most, value + Math.floor(passed * kingdom.boost([117], 1 / 300))) : value;
 }
+
+// The lord learns. Each new level has its gifts.
+function teach(kingdom, xp) {
+  const { lord, _id } = kingdom,
+    oldLevel = lord.level;
+  lord.xp += xp;
+  lord.level = Math.max(oldLevel, ...tables.lord_level.filter(row => (row.xp || 0) <= lord.xp).map(row => row.level));
+  const risen = tables.lord_level.filter(({ level }) => level > oldLevel && level <= lord.level),
+    incPoint = risen.reduce((sum, row) => sum + (row.mastery || 0), 0);
+  lord.point += incPoint;
+  kingdom.push('/lord/exp/update', { kingdomId: _id, oldLevel, newLevel: lord.level, xp: lord.xp, incXP: xp });
+  if (!risen.length) return;
+  const gifts = risen.flatMap(rewards);
+  for (const [code, amount] of gifts) kingdom.give(code, amount);
+  kingdom.push('/lord/level/update', { oldLevel, newLevel: lord.level, incPoint, point: lord.point, rewards: gifts.map(([code, amount]) => ({ code, amount })) });
+}
+
+// Monsters or fields come up around the castle.
+function call(kingdom, count, kind) {
+  const { land } = kingdom.world,
+    [, x, y] = kingdom.loc,
+    some = () => land.roll(2 * NEAR + 1) - NEAR;
+  for (let i = 0; i < count; i++) land.put(land[kind](x + some(), y + some()), { summon: true });
+}
+
+// The first march that is out
+function march(kingdom, ...states) {
+  const found = kingdom.marches().find(({ state }) => !states.length || states.includes(state));
+  if (!found) throw refuse('no_march');
+  return found;
+}
+
+const isCurse = ({ buffType, ability }) => buffType === CURSE || (buffType === CHARM && ability.some(([code, , value]) => value < 0 || code === GIANTS_CURSE));
 
 // ability: (kingdom, value of all used, item row, how many) => members of the reply
 const effects = {
@@ -32,6 +76,36 @@ const effects = {
     kingdom.push('/vip/update', { delta: value, vip: kingdom.vip });
     if (rose) kingdom.grown();
   },
+  [A.xp_gain]: teach,
+  [A.recruit](kingdom, value) {
+    kingdom.addTroops(SPEARMAN, value);
+    kingdom.grown();
+  },
+  [A.recall_monster]: (kingdom, value) => call(kingdom, value, 'lurk'),
+  [A.recall_resource]: (kingdom, value) => call(kingdom, value, 'grow'),
+  [A.teleport_limit](kingdom, value) {
+    const fo = wander(kingdom, value);
+    kingdom.push('/field/object/update', { fo });
+    return { fo };
+  },
+  [A.instant_return](kingdom) {
+    const own = march(kingdom),
+      { marshal } = kingdom.world.land;
+    if (own.state !== RETURNING) marshal.recall(own);
+    marshal.order(own).turn++; // nobody waits for them any more
+    marshal.end(own);
+  },
+  [A.march_speedup](kingdom) {
+    const own = march(kingdom, WALKING, RETURNING);
+    kingdom.world.land.marshal.hurry(own);
+  },
+  [A.dispel](kingdom) {
+    if (!kingdom.buffs.some(isCurse)) throw refuse('no_curse');
+    kingdom.buffs = kingdom.buffs.filter(buff => !isCurse(buff));
+    kingdom.push('/buff/list', kingdom.buffList());
+    kingdom.grown();
+  },
+  [A.dev_point]() { throw refuse('no_land'); }, // nobody owns land in this world
 };
 
 // A blessing works for its time; the same again makes it longer.
@@ -40,48 +114,65 @@ function bless(kingdom, row, count) {
     old = kingdom.buffs.find(buff => buff.row === row);
   const end = (old ? Date.parse(old.expiredDate) : game.now()) + (row.duration * 1000 * count) / game.fast;
   kingdom.bless(row, ITEM, { itemCode: row.code }, end);
+  if (abilities(row).some(([code]) => code === A.shield)) cover(kingdom, end);
 }
 
-function effectOf(row) {
-  if (row.duration) return bless;
+// Everybody sees the shield over the castle.
+function cover(kingdom, end) {
+  const show = () => {
+    kingdom.look.shield = Number(kingdom.buffs.some(({ ability }) => ability.some(([code]) => code === A.shield)));
+    kingdom.world.refresh(kingdom);
+  };
+  show();
+  kingdom.game.at(end + 1, show);
+}
+
+function unpack(kingdom, gains) {
+  for (const [code, amount] of gains) kingdom.give(code, amount);
+  return { gainItems: gains.map(([code, amount]) => ({ code, amount, grade: find('item', code).grade })) };
+}
+
+// Everybody in the world reads it.
+function proclaim(kingdom, words) {
+  const text = String(words || '').trim().slice(0, 200),
+    { game, worldId: world, name } = kingdom;
+  if (!text) throw refuse('no_text');
+  for (const one of game.kingdoms.values()) one.push('/messenger', { name, world, alliance: kingdom.world.allianceOf(kingdom)?.tag || '', text });
+}
+
+function effectOf(row, ask) {
+  if (MAPS.includes(row.code)) return () => { throw refuse('cant_move'); };
+  if (row.code === SCROLL) return kingdom => proclaim(kingdom, ask.param);
+  if (row.duration) return (kingdom, _, count) => bless(kingdom, row, count);
+  if (chests.open(row.code)) return (kingdom, _, count) => unpack(kingdom, chests.open(row.code, count));
   const gains = rewards(row);
-  if (gains.length) {
-    return (kingdom, _, count) => {
-      for (const [code, amount] of gains) kingdom.give(code, amount * count);
-      return { gainItems: gains.map(([code, amount]) => ({ code, amount: amount * count })) };
-    };
-  }
+  if (gains.length) return (kingdom, _, count) => unpack(kingdom, gains.map(([code, amount]) => [code, amount * count]));
   const known = abilities(row).filter(([code]) => effects[code]);
-  if (!known.length) return null;
-  return (kingdom, _, count) => { for (const [code, , value] of known) effects[code](kingdom, value * count); };
+  if (known.length) return (kingdom, _, count) => known.map(([code, , value]) => effects[code](kingdom, value * count)).find(Boolean);
+  return abilities(row).some(([code]) => code === A.package) ? kingdom => subscribe(kingdom, row.code) : null;
 }
 
 function use({ kingdom, ask, game, path }, buy) {
   const row = find('item', ask.code),
     { amount } = ask;
-  if (!row || !Number.isInteger(amount) || amount < 1) throw refuse('wrong_amount');
-  const effect = effectOf(row);
+  if (!row || !Number.isInteger(amount) || amount < 1 || (amount > 1 && !row.multiuse && !row.duration)) throw refuse('wrong_amount');
+  if (!row.canuse) throw refuse('cant_use');
+  const effect = effectOf(row, ask);
   if (!effect) throw game.noRule(`${path} ${ask.code}`);
   if (buy) {
     if (!row.shop) throw refuse('not_for_sale');
-    kingdom.spend(row.cost * amount);
+    if (row.cost * amount > kingdom.crystal) throw refuse('insufficient_crystal');
   } else if (kingdom.count(ask.code) < amount) throw refuse('insufficient_items', { insufficientItems: [{ code: ask.code, amount: amount - kingdom.count(ask.code) }] });
+  const reply = effect(kingdom, row, amount) || {}; // refuses before it changes anything
+  if (buy) kingdom.spend(row.cost * amount);
   else kingdom.give(ask.code, -amount);
-  return effect(kingdom, row, amount) || {};
+  return reply;
 }
 
 module.exports = {
+  rested,
   '/item/list': ({ kingdom }) => ({ items: kingdom.itemList() }),
   '/item/use': context => use(context, false),
   '/item/buyuse': context => use(context, true),
-
-  '/kingdom/shop/items/buy'({ kingdom, ask: { code, amount } }) {
-    const row = find('item', code);
-    if (!row?.shop || !Number.isInteger(amount) || amount < 1) throw refuse('not_for_sale');
-    kingdom.spend(row.cost * amount);
-    kingdom.give(code, amount);
-    return {};
-  },
+  '/item/use/devpoint'() { throw refuse('no_land'); },
 };
-
-module.exports.rested = rested;

@@ -1,36 +1,207 @@
 'use strict';
-// What the shop recommends, and what it has for a short time only.
+// Packages for money: what is on the shelves, how often it can be bought, and purchases. The server
+// delivers each purchase once, however often it is told of it.
+const { randomBytes } = require('crypto');
 const { tables, columns } = require('../tables');
+const { offers } = require('../content/tables/shop');
 const { refuse } = require('../refuse');
 
-const POPUP = 8;
-const TIMED = { 80800101: 'builder' }; // offer: its picture
-const RECOMMENDED = { 80300101: 'crystals' };
+const SHELVES = [15, 2, 3, 4, 5, 6, 7, 9, 10, 13]; // the tabs of the shop
+const BLUE = 13;
+const RECOMMENDED = 80300101;
+const TIMED = [80800101];
 const HOURS = 72; // after the kingdom's first day
+const DAY = 86400 * 1000;
+const PRICES = [0, 0.99, 4.99, 9.99, 19.99, 49.99, 99.99, 199.99, 299.99, 499.99];
+const STORES = ['playstore', 'card', 'paypalpay'];
+const PURSES = { dai: 50, osvaonland: 120, osvavoucher: 2500 }; // what a new kingdom has there
+const NEWS = { subscription: 13, free: 17 }; // places of the red dots
 
-function offer(kingdom, code, asset) {
-  const row = tables.pkg.find(row => row.code === Number(code)),
-    items = columns(row, 'item_code_#', 'item_amount_#').map(([code, amount]) => ({ code, amount }));
+const byCode = new Map(offers.map(sold => [sold.code, sold]));
+const contents = new Map(tables.pkg.map(row => [row.code, columns(row, 'item_code_#', 'item_amount_#')]));
+
+// What a kingdom has bought, and with what it can pay
+const books = new WeakMap();
+function bookOf(kingdom) {
+  if (!books.has(kingdom)) books.set(kingdom, { bought: new Map(), running: new Map(), purse: { ...PURSES } });
+  return books.get(kingdom);
+}
+// All purchases of a game by their pay code, and the receipts that it has seen
+const ledgers = new WeakMap();
+function ledgerOf(game) {
+  if (!ledgers.has(game)) ledgers.set(game, { purchases: new Map(), receipts: new Set() });
+  return ledgers.get(game);
+}
+
+// --- shelves
+
+// Offers come again each day, or after their time; others can be bought so often in a life.
+const period = ({ daily, every }) => (every || (daily ? 1 : 0)) * DAY;
+const turnOf = (kingdom, sold) => (period(sold) ? Math.floor(kingdom.game.now() / period(sold)) : 0);
+
+function left(kingdom, sold) {
+  const most = sold.every ? 1 : sold.daily || sold.limit,
+    { turn, times } = bookOf(kingdom).bought.get(sold.code) || {};
+  return most ? Math.max(0, most - (turn === turnOf(kingdom, sold) ? times : 0)) : -1;
+}
+
+function expires(kingdom, sold) {
+  if (TIMED.includes(sold.code)) return kingdom.founded + (HOURS * 3600 * 1000) / kingdom.game.fast;
+  return (turnOf(kingdom, sold) + 1) * (period(sold) || DAY);
+}
+
+// A subscription's days count from its start.
+function subscription(kingdom, sold) {
+  const run = bookOf(kingdom).running.get(sold.code),
+    day = run ? Math.floor((kingdom.game.now() - run.started) / DAY) : 0,
+    runs = Boolean(run) && day < run.days;
+  return { run, day, runs, nextUpdate: new Date(runs ? run.started + (day + 1) * DAY : 0).toISOString(), todayClaimed: runs && run.claimed === day };
+}
+
+function offer(kingdom, sold) {
+  const { code, type, asset, sort, tag, costCode, sku, crystals, bonus, daily, every, limit, days, sealed } = sold,
+    { nextUpdate, todayClaimed } = subscription(kingdom, sold);
   return {
-    _id: `${kingdom._id}-pkg${code}`, numRemain: 1, status: 0, todayClaimed: false,
-    expired: new Date(kingdom.founded + (HOURS * 3600 * 1000) / kingdom.game.fast).toISOString(),
-    package: { code: row.code, sku: `ostravel.${code}`, asset, type: Math.floor(code / 100000) % 100, sort: 1, costCode: row.cost_code, bonusRate: '100%', limit: 1, items },
+    _id: `${kingdom._id}-pkg${code}`, numRemain: left(kingdom, sold), status: 0, todayClaimed, nextUpdate, expired: new Date(expires(kingdom, sold)).toISOString(),
+    package: {
+      code, sku, asset, type, sort, tag, costCode, crystal2: type === BLUE ? contents.get(code)[0][1] : crystals, bonusRate: bonus, limitDaily: daily || (every ? 1 : 0), limit, duration: days, packageItemCode: sealed,
+      items: contents.get(code).map(([code, amount]) => ({ code, amount })),
+    },
   };
 }
 
-const offers = (kingdom, list) => Object.entries(list).map(([code, asset]) => offer(kingdom, code, asset));
-const timed = kingdom => offers(kingdom, TIMED).filter(({ expired }) => Date.parse(expired) > kingdom.game.now());
+const shelf = (kingdom, type) => offers.filter(sold => sold.type === type && (type !== 8 || (TIMED.includes(sold.code) && left(kingdom, sold) && expires(kingdom, sold) > kingdom.game.now()))).map(sold => offer(kingdom, sold));
+
+function find(kingdom, id) {
+  const sold = byCode.get(Number(String(id).split('-pkg')[1]));
+  if (!sold || id !== `${kingdom._id}-pkg${sold.code}`) throw refuse('no_package');
+  return sold;
+}
+
+function tellNews(kingdom) {
+  const free = offers.filter(({ type, costCode }) => type === 15 && !costCode).some(sold => left(kingdom, sold)),
+    due = offers.filter(({ days }) => days).filter(sold => { const { runs, todayClaimed } = subscription(kingdom, sold); return runs && !todayClaimed; }).length;
+  kingdom.push('/reddot/update', { reddotIdx: NEWS.free, count: Number(free) });
+  kingdom.push('/reddot/update', { reddotIdx: NEWS.subscription, count: due });
+}
+
+// --- giving
+
+function subscribe(kingdom, itemCode) {
+  const sold = offers.find(({ sealed }) => sealed && sealed === itemCode);
+  if (!sold) throw refuse('no_package');
+  deliver(kingdom, sold);
+}
+
+function deliver(kingdom, sold) {
+  const { bought, running } = bookOf(kingdom),
+    turn = turnOf(kingdom, sold),
+    old = bought.get(sold.code),
+    gains = contents.get(sold.code);
+  bought.set(sold.code, { turn, times: (old?.turn === turn ? old.times : 0) + 1 });
+  if (sold.days) {
+    // What still runs goes on after it.
+    const { run, runs } = subscription(kingdom, sold);
+    if (runs) run.days += sold.days;
+    else running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 });
+  }
+  for (const [code, amount] of sold.days ? gains.slice(0, 1) : gains) kingdom.give(code, amount);
+  kingdom.push('/pkg/update', offer(kingdom, sold));
+  tellNews(kingdom);
+}
+
+// --- paying
+
+// The page of a purchase outside the stores was opened.
+function pay(game, payCode) {
+  const purchase = ledgerOf(game).purchases.get(payCode);
+  if (purchase) purchase.paid = true;
+  return Boolean(purchase);
+}
+
+function settle(kingdom, receipt, act) {
+  const { receipts } = ledgerOf(kingdom.game);
+  if (!receipt) throw refuse('fail_verify');
+  if (receipts.has(receipt)) throw refuse('duplicated_receipt');
+  act();
+  receipts.add(receipt);
+  return {};
+}
 
 module.exports = {
-  '/pkg/recommend': ({ kingdom }) => ({ recommends: offers(kingdom, RECOMMENDED) }),
+  subscribe, pay,
+
+  '/pkg/type/list': () => ({ pkgTypes: SHELVES.map(pkgType => ({ pkgType })) }),
+
+  '/pkg/recommend'({ kingdom }) {
+    tellNews(kingdom);
+    return { recommends: [offer(kingdom, byCode.get(RECOMMENDED))] };
+  },
 
   '/pkg/list'({ kingdom, ask, game, path }) {
-    if (ask.pkgType !== POPUP) throw game.noRule(`${path} ${ask.pkgType}`);
-    return { pkgs: timed(kingdom) };
+    if (!offers.some(({ type }) => type === ask.pkgType)) throw game.noRule(`${path} ${ask.pkgType}`);
+    return { pkgs: shelf(kingdom, ask.pkgType) };
   },
 
   '/pkg/remains'({ ask }) {
-    if (!tables.pkg.some(row => row.code === ask.pkgCode)) throw refuse('no_package');
+    if (!byCode.has(ask.pkgCode)) throw refuse('no_package');
     return { pkgCode: ask.pkgCode, totalInventory: 1000, salesAvail: 250 };
+  },
+
+  '/pkg/payment': () => ({ payments: ['playstore', 'card', 'dai', 'osvaonland', 'osvavoucher', 'ethereum'], usd2osva: 1 }),
+  '/land/unclaimed': ({ kingdom }) => ({ unclaimed: bookOf(kingdom).purse.dai }),
+  '/land/unclaimedOsva': ({ kingdom }) => ({ unclaimed: bookOf(kingdom).purse.osvaonland }),
+  '/item/osvavoucher': ({ kingdom }) => ({ unclaimed: bookOf(kingdom).purse.osvavoucher }),
+
+  '/pkg/purchase/start'({ kingdom, ask, game }) {
+    const sold = find(kingdom, ask.kingdomPkgId),
+      { purse } = bookOf(kingdom),
+      cost = PRICES[sold.costCode] * (ask.payment === 'osvavoucher' ? 100 : 1);
+    if (!left(kingdom, sold)) throw refuse('sold_out');
+    if (!sold.costCode) throw refuse('no_package');
+    if (ask.payment in purse && purse[ask.payment] < Math.floor(Math.fround(cost))) throw refuse(ask.payment === 'osvavoucher' ? 'no_osvavoucher' : 'no_dai');
+    const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0'),
+      byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
+    ledgerOf(game).purchases.set(payCode, { kingdom, sold, cost, payment: String(ask.payment), paid: !byPage });
+    return { payCode, ...(byPage ? { url: `${game.address}/pay.html?code=${payCode}` } : {}) };
+  },
+
+  '/pkg/purchase/confirm'({ kingdom, ask, game }) {
+    const purchase = ledgerOf(game).purchases.get(ask.payCode);
+    if (purchase?.kingdom !== kingdom || !purchase.paid || ask.costCode !== purchase.sold.costCode) throw refuse('fail_verify');
+    if (purchase.done) throw refuse('duplicated_receipt');
+    return settle(kingdom, ask.token, () => {
+      const { purse } = bookOf(kingdom);
+      if (purchase.payment in purse) purse[purchase.payment] = Math.max(0, purse[purchase.payment] - Math.floor(purchase.cost * 100) / 100);
+      purchase.done = true;
+      deliver(kingdom, purchase.sold);
+    });
+  },
+
+  // The store had it, and the game forgot what it was for.
+  '/pkg/purchase/consume'({ kingdom, ask }) {
+    const sold = offers.find(({ sku }) => sku === ask.sku);
+    if (!sold || ask.costCode !== sold.costCode) throw refuse('fail_verify');
+    return settle(kingdom, ask.token, () => deliver(kingdom, sold));
+  },
+
+  '/pkg/dailyFree/claim'({ kingdom, ask }) {
+    const sold = find(kingdom, ask.pkgId);
+    if (sold.type !== 15 || sold.costCode) throw refuse('no_package');
+    if (!left(kingdom, sold)) throw refuse('sold_out');
+    deliver(kingdom, sold);
+    return {};
+  },
+
+  '/pkg/subscription/claim'({ kingdom, ask }) {
+    const sold = find(kingdom, ask.pkgId),
+      { run, day, runs, todayClaimed } = subscription(kingdom, sold);
+    if (!runs || todayClaimed) throw refuse('not_complete');
+    run.claimed = day;
+    const [, [code, amount]] = contents.get(sold.code);
+    kingdom.give(code, Math.floor(amount / sold.days));
+    kingdom.push('/pkg/update', offer(kingdom, sold));
+    tellNews(kingdom);
+    return {};
   },
 };

@@ -13,7 +13,8 @@ namespace {
 // Without what nobody else may know.
 Json Public(const Json& value) {
   static const List<std::string> secret{"password",  "token",     "userKey",    "requestKey",
-                                        "signedKey", "recaptcha", "deviceInfo", "key"};
+                                        "signedKey", "recaptcha", "deviceInfo", "key",
+                                        "payCode",   "wallet"};
   if (value.IsArray()) {
     Json copy = Json::Array();
     for (int i = 0; i < value.Count(); i++) copy.Add(Public(value[i]));

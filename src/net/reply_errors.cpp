@@ -11,6 +11,7 @@
 #include "net/socket_io_chat.h"
 #include "net/socket_io_field.h"
 #include "net/socket_io_kingdom.h"
+#include "services/billing_manager.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
@@ -82,6 +83,13 @@ void ClosePayment(const ProcessToken&, const Json&, const std::string& code) {
   Core::ui()->AddErrorCode(code);
 }
 
+// What the server was told before is no news: whoever asked again thanks the player.
+void TellDelivered(const ProcessToken& token, const Json& err, const std::string& code) {
+  const bool again = token.cmd == "/pkg/purchase/consume" ||
+                     Core::billing()->IsRepeated(token.req->param["payCode"].Str());
+  if (!again) ClosePayment(token, err, code);
+}
+
 void OfferCrystals(const ProcessToken&, const Json&, const std::string& code) {
   Confirm(ErrorText(code), Handler::Free([] {
             Core::ui()->ClearPopups();
@@ -143,7 +151,7 @@ const std::map<std::string, Action>& Actions() {
     std::map<std::string, Action> map{{"no_auth", EndLogin},
                                       {"need_cvc_point", ShowPoints},
                                       {"need_recaptcha", AskCaptcha},
-                                      {"duplicated_receipt", ClosePayment},
+                                      {"duplicated_receipt", TellDelivered},
                                       {"fail_verify", ClosePayment},
                                       {"insufficient_crystal", OfferCrystals},
                                       {"insufficient_blue_crystal", OfferBlueCrystals},

@@ -1,11 +1,17 @@
 #include "services/billing_manager.h"
 
+#include "engine/core/loop.h"
+#include "engine/core/settings.h"
+#include "engine/core/wall_clock.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "services/utilities.h"
 #include "state/codes.h"
+#include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
 #include "ui/popup_message.h"
@@ -20,6 +26,71 @@ void ClosePayment() {
   if (auto payment = Core::ui()->Get("PopupPayment")) payment->Close();
 }
 
+// --- what is not settled: kingdom, payment, payCode, offer and sku of each purchase, and its token
+// once it is paid
+
+constexpr const char* kPurchases = "purchases";
+
+std::string Owner() {
+  auto kingdom = DataManager::instance->kingdom;
+  return kingdom ? kingdom->_id : "";
+}
+
+Json Purchases() {
+  Json list = Json::Parse(secrets::Get(kPurchases));
+  return list.IsArray() ? list : Json::Array();
+}
+
+Json Without(const std::string& code) {
+  Json others = Json::Array();
+  Purchases().Each([&](const std::string&, const Json& one) {
+    if (one["payCode"].Str() != code) others.Add(one);
+  });
+  return others;
+}
+
+void Keep(const Json& purchase) {
+  secrets::Set(kPurchases, Without(purchase["payCode"].Str()).Add(purchase).Text());
+}
+
+void Forget(const std::string& code) {
+  const Json others = Without(code);
+  secrets::Set(kPurchases, others.Count() ? others.Text() : "");
+}
+
+// The first that fits; none where there is none.
+template <class F>
+Json Find(F fits) {
+  Json found;
+  Purchases().Each([&](const std::string&, const Json& one) {
+    if (!found && fits(one)) found = one;
+  });
+  return found;
+}
+
+Json Find(const std::string& code) {
+  return Find([&](const Json& one) { return one["payCode"].Str() == code; });
+}
+
+// The server is in trouble itself, or asks for something else first: nobody has judged the
+// purchase.
+bool IsPutOff(const JSONObject& reply) {
+  static const List<std::string> troubles{"server_error", "bad_request"};
+  return reply["noAnswer"].Bool() || troubles.Contains(reply["err"]["code"].Str());
+}
+
+bool IsOfLogin(const JSONObject& reply) {
+  using Code = Network::ResponseCode;
+  const int status = reply["status"].Int();
+  const std::string code = reply["err"]["code"].Str();
+  return status == Code::CryptFail || status == Code::OldClient || code == "no_auth" ||
+         code == "need_recaptcha";
+}
+
+bool IsDelivered(const JSONObject& reply) {
+  return reply["result"].Bool() || reply["err"]["code"].Str() == "duplicated_receipt";
+}
+
 }  // namespace
 
 void BillingManager::Init() {
@@ -32,53 +103,148 @@ void BillingManager::Init() {
   listen("/pkg/list", &BillingManager::OnPkgList);
 }
 
-// --- a purchase
+// --- one at a time
+
+// A store always answers. A page in the browser may be left without a word: after a while the
+// player may buy something else, and a late answer still counts.
+bool BillingManager::IsBusy() const {
+  constexpr double kPatience = 300;
+  return busy && !(onPage && clock::RealNow() - since > kPatience);
+}
+
+bool BillingManager::Reserve() {
+  if (IsBusy()) return false;
+  onPage = false;
+  return busy = true;
+}
+
+void BillingManager::Begin(const Ref<KingdomPkgData>& offer) {
+  busy = true;
+  since = clock::RealNow();
+  token.clear();
+  data = offer;
+  data->SetStatus(Status::buying);
+  Keep(Json::Object()
+           .Set("kingdom", Owner())
+           .Set("payment", payment)
+           .Set("payCode", payCode)
+           .Set("offer", data->_id)
+           .Set("sku", data->package->sku));
+}
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
-  data = offer;
-  data->status = Status::buying;
+  Begin(offer);
   const auto& package = data->package;
-  Core::native()->Call(payment + ".buy",
-                       NativeManager::Join({payCode, std::to_string(package->code), package->sku}),
-                       ResponseHandler(this, &BillingManager::OnBilling));
+  AskHost(payment + ".buy",
+          NativeManager::Join({payCode, std::to_string(package->code), package->sku}));
 }
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::string& link) {
-  data = offer;
-  data->status = Status::buying;
+  Begin(offer);
   ClosePayment();
-  Core::native()->Call("system.link", link, ResponseHandler(this, &BillingManager::OnBilling));
+  onPage = true;
+  if (!link.empty()) return AskHost("system.link", link);
+  // Tokens that the server holds itself need no page.
+  const std::string stamp = std::to_string((TimeUtil::BEGIN + clock::Wall().ms) * 10000);
+  if (payment == "osvavoucher")
+    Confirm(payCode, "OSVA_VOUCHER_" + stamp);
+  else if (payment == "osvaonland")
+    Confirm(payCode, "OSVA_ONLAND_" + stamp);
+  else
+    OnBilling(payCode, "error");
 }
 
-void BillingManager::OnBilling(std::string reply) {
-  if (reply == "error" || reply == "cancel") {
-    ClosePayment();
-    Core::ui()->AddErrorToast(reply == "error" ? "billing" : "billing_cancel");
-    if (data) data->status = Status::normal;
-    return;
-  }
-  token = reply;
-  APIService::PkgPurchaseConfirm(payCode, token);
+// The answer belongs to this purchase, however late it comes.
+void BillingManager::AskHost(const std::string& command, const std::string& parameter) {
+  auto answer = [this, code = payCode](const std::string& reply) { OnBilling(code, reply); };
+  auto fail = [this, code = payCode](const std::string& error) { OnFailed(code, error); };
+  Core::native()->Call(command, parameter, ResponseHandler(this, answer),
+                       ResponseHandler(this, fail));
+}
+
+void BillingManager::OnBilling(const std::string& code, const std::string& reply) {
+  if (reply != "error" && reply != "cancel") return Confirm(code, reply);
+  Core::ui()->AddErrorToast(reply == "error" ? "billing" : "billing_cancel");
+  Forget(code);
+  End(code);
+}
+
+// Players have seen the alert of a code.
+void BillingManager::OnFailed(const std::string& code, const std::string& error) {
+  if (error.empty()) Core::ui()->AddErrorToast("billing");
+  Forget(code);
+  End(code);
+}
+
+void BillingManager::End(const std::string& code) {
+  if (code != payCode) return;
+  busy = false;
   ClosePayment();
+  if (data) data->SetStatus(Status::normal);
+}
+
+// --- the server's word
+
+void BillingManager::Confirm(const std::string& code, const std::string& receipt) {
+  token = receipt;
+  if (Json purchase = Find(code)) Keep(purchase.Set("token", receipt));
+  APIService::PkgPurchaseConfirm(code, receipt);
+  if (code == payCode) ClosePayment();
 }
 
 void BillingManager::OnPkgPurchaseConfirm(const std::string&, Reply json) {
-  if (!json["result"].Bool()) return;
+  auto request = Network::Answered();
+  const std::string code = request ? request->param["payCode"].Str() : payCode;
+  const std::string receipt = request ? request->param["token"].Str() : token;
+  if (IsOfLogin(json)) return;
+  if (IsPutOff(json)) {
+    // It may have arrived. The server delivers once, however often it is told.
+    repeated.insert(code);
+    if (request) Network::instance->AskAgain(request);
+    return;
+  }
+  const Json purchase = Find(code);
+  const std::string method = purchase ? purchase["payment"].Str() : payment;
+  Forget(code);
+  End(code);
+  if (!IsDelivered(json)) return;
+  if (json["result"].Bool() || IsRepeated(code)) Thank();
+  if (method == "playstore") Core::native()->Call("playstore.consume", receipt);
+}
+
+void BillingManager::Thank() {
   if (auto thanks = Core::ui()->Popup<PopupMessage>())
     thanks->Alert(Common::GetI2Text("success_billing_title"), Common::GetI2Text("success_billing"));
   if (std::exchange(DataManager::instance->buyTimePkg, false))
     APIService::PkgList(Consts::PkgType::popup);
-  if (payment == "playstore") Core::native()->Call("playstore.consume", token);
 }
 
 // --- purchases that an earlier run left unfinished
 
+// Once for each login: another kingdom has purchases of its own.
 void BillingManager::OnPkgList(const std::string&, Reply) {
-  EventManager::StopListening("/pkg/list", Listener(this, &BillingManager::OnPkgList));
+  const std::string& login = DataManager::instance->authToken;
+  if (checked == login) return;
+  if (checked) busy = false;  // whose purchase ran is gone
+  checked = login;
   CheckConsume();
 }
 
 void BillingManager::CheckConsume() {
+  const std::string owner = Owner();
+  Purchases().Each([&](const std::string&, const Json& one) {
+    const std::string code = one["payCode"].Str(), method = one["payment"].Str();
+    if (one["kingdom"].Str() != owner) return;
+    if (one.Has("token")) {
+      repeated.insert(code);
+      return Confirm(code, one["token"].Str());
+    }
+    // The store may still have something to say.
+    auto answer = [this, code](const std::string& reply) { OnBilling(code, reply); };
+    auto fail = [this, code](const std::string& error) { OnFailed(code, error); };
+    Core::native()->Await(method + ".buy", ResponseHandler(this, answer),
+                          ResponseHandler(this, fail));
+  });
   Core::native()->Call("playstore.check", ResponseHandler(this, &BillingManager::OnCheckConsume));
 }
 
@@ -86,12 +252,24 @@ void BillingManager::CheckConsume() {
 void BillingManager::OnCheckConsume(std::string reply) {
   size_t end = reply.find('^');
   if (end == std::string::npos || reply.find('^', end + 1) != std::string::npos) return;
-  token = reply.substr(end + 1);
-  APIService::PkgPurchaseConsume(reply.substr(0, end), token);
+  const std::string sku = reply.substr(0, end), receipt = reply.substr(end + 1);
+  const Json purchase = Find([&](const Json& one) {
+    return one.Has("token") ? one["token"].Str() == receipt
+                            : one["payment"].Str() == "playstore" && one["sku"].Str() == sku;
+  });
+  if (purchase && purchase["kingdom"].Str() != Owner()) return;  // its kingdom gets it
+  if (purchase && purchase.Has("token")) return;                 // the server is being told
+  token = receipt;
+  if (purchase)
+    Confirm(purchase["payCode"].Str(), receipt);
+  else
+    APIService::PkgPurchaseConsume(sku, receipt);
 }
 
 void BillingManager::OnPkgPurchaseConsume(const std::string&, Reply json) {
-  if (json["result"].Bool()) Core::native()->Call("playstore.consume", token);
+  auto request = Network::Answered();
+  const std::string receipt = request ? request->param["token"].Str() : token;
+  if (IsDelivered(json)) Core::native()->Call("playstore.consume", receipt);
 }
 
 }  // namespace ostravel

@@ -1,5 +1,10 @@
-// Purchases with real money and tokens: from the store or wallet to the server's thanks.
+// Purchases with real money and tokens, one at a time: from the store or wallet to the server's
+// thanks. What is begun is kept until the server has accepted or refused it, also over a lost line
+// and the end of the game.
 #pragma once
+
+#include <optional>
+#include <set>
 
 #include "state/forward.h"
 
@@ -11,18 +16,33 @@ class BillingManager : public Object {
   std::string payCode, payment, wallet;
   Ref<KingdomPkgData> data;  // what is being bought
 
-  void Init();                                                               // once a run
-  void Purchase(const Ref<KingdomPkgData>& offer);                           // in a store
+  void Init();  // once a run
+  bool IsBusy() const;
+  bool Reserve();                                   // false while another purchase runs
+  void Release() { busy = false; }                  // nothing can be paid yet
+  void Purchase(const Ref<KingdomPkgData>& offer);  // in a store
   void Purchase(const Ref<KingdomPkgData>& offer, const std::string& link);  // on a page
   void CheckConsume();  // what an earlier run paid and did not get
+  // The server was told before: when it knows the receipt, the player has the goods.
+  bool IsRepeated(const std::string& code) const { return repeated.contains(code); }
 
  private:
   using Reply = const JSONObject&;
   void OnPkgList(const std::string& cmd, Reply json);
   void OnPkgPurchaseConfirm(const std::string& cmd, Reply json);
   void OnPkgPurchaseConsume(const std::string& cmd, Reply json);
-  void OnBilling(std::string reply);
+  void OnBilling(const std::string& code, const std::string& reply);
+  void OnFailed(const std::string& code, const std::string& error);
   void OnCheckConsume(std::string reply);
+  void Begin(const Ref<KingdomPkgData>& offer);
+  void AskHost(const std::string& command, const std::string& parameter);
+  void Confirm(const std::string& code, const std::string& receipt);
+  void End(const std::string& code);
+  void Thank();
+  bool busy = false, onPage = false;
+  double since = 0;
+  std::optional<std::string> checked;  // the login whose leftovers were looked for
+  std::set<std::string> repeated;      // pay codes
 };
 
 }  // namespace ostravel

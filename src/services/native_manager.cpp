@@ -1,5 +1,7 @@
 #include "services/native_manager.h"
 
+#include <algorithm>
+
 #include "engine/core/settings.h"
 #include "engine/data/text.h"
 #include "engine/host/host.h"
@@ -25,7 +27,7 @@ FIELDS(NativeManager, Root)
 void NativeManager::Wake() {
   Ptr<NativeManager> self = this;
   TheHost().on_call = [self](const std::string& operation, const std::string& text) {
-    if (self && operation == "Response") self->Response(text);
+    if (self && operation == "Response") self->Response(text, TheHost().answered);
     if (operation == "InitApp") DataManager::InitApp(text);
   };
 }
@@ -34,9 +36,15 @@ void NativeManager::Call(const std::string& command, const std::string& param) {
   TheHost().Call(command, param);
 }
 
-void NativeManager::Call(const std::string& command, const std::string& param, ResponseHandler r) {
-  responder = std::move(r);
-  TheHost().Call(command, param);
+void NativeManager::Call(const std::string& command, const std::string& param, ResponseHandler r,
+                         ResponseHandler failed) {
+  Await(command, std::move(r), std::move(failed));
+  TheHost().Call(command, param, true);
+}
+
+void NativeManager::Await(const std::string& command, ResponseHandler r, ResponseHandler failed) {
+  std::erase_if(waiting, [&](const Waiting& one) { return one.command == command || !one.reply; });
+  waiting.push_back({command, std::move(r), std::move(failed)});
 }
 
 void NativeManager::OfferUpdate(const std::string& url) {
@@ -45,14 +53,18 @@ void NativeManager::OfferUpdate(const std::string& url) {
              url, Common::GetI2Text("StoreUpdate"), Common::GetI2Text("Close")}));
 }
 
-void NativeManager::Response(const std::string& value) {
-  if (value == "FAIL") return;
-  if (value.starts_with("FAIL^")) {
-    std::string code = value.substr(5, value.find('^', 5) - 5);
-    return Core::ui()->AddErrorCode(code);
-  }
-  ResponseHandler waiting = std::exchange(responder, {});
-  waiting(value);
+void NativeManager::Response(const std::string& value, const std::string& command) {
+  auto asker = std::find_if(waiting.rbegin(), waiting.rend(), [&](const Waiting& one) {
+    return command.empty() || one.command == command;
+  });
+  const bool known = asker != waiting.rend();
+  const Waiting one = known ? *asker : Waiting();
+  const bool isFailure = value == "FAIL" || value.starts_with("FAIL^");
+  if (known && (!isFailure || one.failed)) waiting.erase(std::next(asker).base());
+  if (!isFailure) return one.reply(value);
+  const std::string code = value.size() < 5 ? "" : value.substr(5, value.find('^', 5) - 5);
+  if (!code.empty()) Core::ui()->AddErrorCode(code);
+  one.failed(code);
 }
 
 std::string NativeManager::Join(const List<std::string>& fields) {

@@ -12,16 +12,25 @@ class NativeManager : public Component {
   // A command that expects no reply leaves the one that still waits for its own alone.
   void Call(const std::string& command, const std::string& param = "");
   void Call(const std::string& command, ResponseHandler r) { Call(command, "", std::move(r)); }
-  void Call(const std::string& command, const std::string& param, ResponseHandler r);
+  // Where `failed` is given, "FAIL" ends the command and it hears the code, "" where there is none.
+  void Call(const std::string& command, const std::string& param, ResponseHandler r,
+            ResponseHandler failed = {});
+  // Takes an answer that an earlier run asked for.
+  void Await(const std::string& command, ResponseHandler r, ResponseHandler failed = {});
   void OfferUpdate(const std::string& url);  // this version is too old to play
-  void Response(const std::string& value);   // the host answers
+  // The host answers. Where it names no command, the one that was asked last gets it.
+  void Response(const std::string& value, const std::string& command = "");
   // Fields as one parameter: "^" separates them, and is taken out of each.
   static std::string Join(const List<std::string>& fields);
 
   void Wake() override;
 
  private:
-  ResponseHandler responder;
+  struct Waiting {
+    std::string command;
+    ResponseHandler reply, failed;
+  };
+  List<Waiting> waiting;
 };
 
 class Tracker {

@@ -1,10 +1,68 @@
-// The player's bag.
+// The player's bag: what everything in it does, and using it.
 #pragma once
 
+#include "ui/list_view.h"
 #include "ui/popup.h"
 
 namespace ostravel {
 
-class PopupInventory : public MainPopup {};
+class FullTabPopup;
+class NodeItem;
+
+class PopupInventory : public MainPopup {
+ public:
+  Ptr<Node> btnBack;
+  Ptr<ListView> lstItem;
+  Ptr<FullTabPopup> tab;
+  Ptr<NodeItem> nodeSelectedItem;
+  Ptr<Text> txtSelectedItemName, txtSelectedItemDesc;
+  Ptr<Node> btnMinus, btnPlus;
+  Ptr<Input> inputField;
+  Ptr<Node> btnMax, btnUse, boxUseAll, btnUse2, btnUseAll, btnExchangeOsva, btnExchangeWOsva,
+      btnExchangeDsa, contents, boxSelectAmount, goEmptyItems, goMain;
+  int selectedTabIdx = -1, selectedItemIdx = -1, selectedAmount = 1;
+  Ref<ItemData> selectedItemData;
+  std::string wallet;
+  int network = 1;  // 2: the wrapped token
+
+  void Start() override;
+  void OnDestroy() override;
+
+ private:
+  // --- what is there
+  void OnTab();
+  void OnSelect();
+  void OnItemList() { Show(); }
+  void OnItemUpdate();
+  void Show();  // the tab again, with the same thing chosen
+  void AutoSelect();
+  static List<Ref<ItemData>> FilterList(int category);
+  void SetAmount(int64_t amount);
+
+  // --- using it
+  void OnClickUseItem();
+  void OnClickUseItemALL();
+  void UseItem();
+  void UseBoost();
+  void Use();
+  void Confirm(const std::string& text, void (PopupInventory::*action)());
+  void OnItemUse(const JSONObject& json);
+  void OnTeleport(const JSONObject& json);
+
+  // --- taking tokens out
+  void TakeOsva(int to);
+  void TakeDst();
+  void OnTakeTry(const std::string& path, const JSONObject& json);
+  void OnWallet(std::string id);
+  void OnTake(const JSONObject& json);
+  bool takesDst = false;
+};
+
+// A place in the bag that holds a number.
+class UIInventory : public Item {
+ public:
+  int data = 0;
+  void SetData(const Ref<Record>& record) override;
+};
 
 }  // namespace ostravel

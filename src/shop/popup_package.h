@@ -1,10 +1,49 @@
-// The shop of packages.
+// The shop of packages: a tab for each kind, and the daily ones by price.
 #pragma once
 
+#include "ui/list_view.h"
 #include "ui/popup.h"
 
 namespace ostravel {
 
-class PopupPackage : public MainPopup {};
+class WGReddot;
+struct KingdomPkgTypeData;
+
+class PopupPackage : public MainPopup {
+ public:
+  Ptr<Node> btnBack;
+  Ptr<ListView> lstPkgTypes;
+  List<Ptr<Node>> panels;       // by the type of their packages
+  List<Ptr<ListView>> lstPkgs;  // likewise
+  List<Ptr<Image>> imgCostTabs;
+  List<Ptr<Text>> txtCosts;
+  List<Ptr<Node>> btnCostTabs;
+  int costIdx = 4, preCostIdx = -1;
+  List<Ref<KingdomPkgTypeData>> pkgTypeList;
+  List<Ref<KingdomPkgData>> pkgList;
+
+  void Start() override;
+
+ private:
+  void OnPkgTypeList(const JSONObject& json);
+  void OnPkgTypeSelect();
+  void OnPkgList(const JSONObject& json);
+  void OnPkgUpdate();
+  void OnClickCost(int index);
+  void LightCostTab(int index, bool on);
+  void RefreshDailyPkgs();
+  int Type() const;  // of the chosen tab; 0 for none
+  Ptr<ListView> Shelf() const;
+};
+
+class NodePackageCategory : public ItemOf<KingdomPkgTypeData> {
+ public:
+  Ptr<Text> txtNameOff, txtNameOn;
+  Ptr<Node> imgSelected;
+  Ptr<Image> imgType;
+  Ptr<WGReddot> reddot;
+  void Start() override;
+  void Render() override;
+};
 
 }  // namespace ostravel

@@ -1,15 +1,54 @@
-// The ways to pay for an offer.
+// The ways to pay for an offer, and the wait for whoever takes the money.
 #pragma once
 
+#include "ui/list_view.h"
 #include "ui/popup.h"
 
 namespace ostravel {
 
 class PopupPayment : public BackPopup {
  public:
+  static const List<std::string> STORES;  // who sells through the host; all others have a page
   Ref<KingdomPkgData> data;
+  Ptr<ListView> lstPayments;
+  Ptr<Text> txtDesc;
+  Ptr<Node> goWaiting;
+  std::string payment, wallet;
+  float usd2osva = 1;  // tokens for a dollar
 
-  void Set(const Ref<KingdomPkgData>& offer) { data = offer; }
+  // What a buy button does. Nothing is bought while another purchase runs. A warning comes first
+  // where there are only a few.
+  static void Buy(const Ref<KingdomPkgData>& offer, bool warn = false);
+  void Set(const Ref<KingdomPkgData>& offer);
+  bool IsEthereum() const { return !STORES.Contains(payment); }
+  void Start() override;
+  void OnDestroy() override;
+
+ private:
+  void OnPkgPayment(const JSONObject& json);
+  void OnSelectPayment();
+  void OnWallet(std::string id);
+  void OnPkgPurchaseStart(const JSONObject& json);
+  void Choose(const std::string& method);
+  void Ask(const char* text, const std::string& have, const std::string& need);
+  void Purchase();
+  bool started = false;   // the server is asked for a pay code
+  bool handedOn = false;  // the purchase goes on without this window
+};
+
+// A way to pay, with what the player has there.
+class NodePayment : public ItemOf<Value> {
+ public:
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtAmount, txtStore;
+  float balance = 0;
+
+  void SetData(const Ref<Record>& record) override;
+  void Render() override;
+  void Start() override;
+
+ private:
+  void OnUnclaimed(const std::string& path, const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -2,14 +2,11 @@
 
 #include "engine/ui/layout.h"
 #include "services/common.h"
-#include "services/core.h"
 #include "shop/popup_payment.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
-#include "ui/popup_message.h"
-#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -19,10 +16,6 @@ FIELDS(PopupTimePackage, BackPopup, imgMain, txtRemaining, txtName, txtDesc, txt
 namespace {
 
 const std::string kBanner = "Image/packages/banner/img_";
-
-void Pay(const Ref<KingdomPkgData>& offer) {
-  if (auto payment = Core::ui()->Open<PopupPayment>()) payment->Set(offer);
-}
 
 }  // namespace
 
@@ -86,12 +79,7 @@ void PopupTimePackage::RenderTime() {
   SetText(txtRemainTime, Common::ConvertSecToTimeString(left));
 }
 
-void PopupTimePackage::OnClickPurchase() {
-  if (data->salesAvail <= 0) return Pay(data);
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Alert(Common::GetI2Text("WARNING"), Common::GetI2Text("pkg_limit_warning"),
-                 Handler::Free([offer = data] { Pay(offer); }));
-}
+void PopupTimePackage::OnClickPurchase() { PopupPayment::Buy(data, data->salesAvail > 0); }
 
 // Sold out, or taken back.
 void PopupTimePackage::OnPkgUpdate(const std::string&, const JSONObject&) {

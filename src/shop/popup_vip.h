@@ -1,10 +1,74 @@
-// What the VIP levels give.
+// What the levels of VIP and of pledged DOV give, and the gift of each day.
 #pragma once
 
+#include "ui/list_view.h"
 #include "ui/popup.h"
 
 namespace ostravel {
 
-class PopupVip : public BackPopup {};
+class AppearanceEffect;
+class PopupBase;
+
+class PopupVip : public BackPopup {
+ public:
+  Ptr<PopupBase> mPopupBase;
+  Ptr<Node> btnArrowL, btnArrowLArea, btnArrowR, btnArrowRArea;
+  Ptr<Text> txtLoginDays;
+  Ptr<Image> imgVip;
+  Ptr<Text> txtVip, txtTodayPoint;
+  Ptr<Slider> slVipPoint, slDsaPoint;
+  Ptr<Text> txtPoint;
+  Ptr<Node> btnVipPoint;
+  Ptr<ListView> lstItems, lstAbilities;
+  Ptr<Image> imgVipBoost;
+  Ptr<Text> txtVipBoost;
+  Ptr<Node> btnClaim, objReddot, panelTime;
+  Ptr<Text> txtTime;
+  Ptr<Slider> slTime;
+  Ptr<Node> goMain;
+  Ptr<AppearanceEffect> slideLeftEffect, slideRightEffect;
+  Ref<VIPData> vipData;  // of the ladder that shows
+  int currentVIPLevel = 0;
+  List<Ref<ItemData>> loginBonusItems;
+  List<Ref<Abilities>> abilities;
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  bool IsDsa() const;
+  void ChangeTab();
+  void OnInfo(const std::string& path, const JSONObject& json);
+  void OnClaimed(const std::string& path, const JSONObject& json);
+  void OnVIPUpdate();
+  void SetData(const Ref<VIPData>& record);
+  void SetCurrentVIPLevel(int level);
+  void RenderLadder();
+  void RenderClaim();
+  void RenderTime();
+  void Leaf(int step);
+  void OnClickVipPoint();
+  void OnClickClaim();
+  void StartArrowAni();
+};
+
+// Things that raise the VIP level.
+class PopupVIPPoint : public BackPopup {
+ public:
+  Ptr<PopupBase> popupBase;
+  Ptr<Slider> barNeedResource;
+  Ptr<Text> txtNeedResource, txtVIPLevel;
+  Ptr<ListView> lstView;
+  List<Ref<ItemData>> itemList;
+  Ref<VIPData> vipData;
+  std::string strNowVal;  // the points that showed last
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  void SetItemList();
+  void OnItems(const JSONObject& json);
+};
 
 }  // namespace ostravel

@@ -3,6 +3,8 @@
 
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
+#include "engine/core/settings.h"
+#include "engine/data/json.h"
 #include "engine/data/text.h"
 #include "engine/host/host.h"
 #include "engine/host/program.h"
@@ -22,15 +24,46 @@ std::string Picture(std::string path) {
   return bytes.size() > limit ? "" : Base64(bytes);
 }
 
+// --- what the store has sold: command, sku and token of each purchase. One store waits until the
+// game has consumed the token, all others until they could say it.
+
+constexpr const char* kSold = "desktop_store";
+constexpr const char* kConsumed = "playstore";
+
+Json Sold() {
+  Json list = Json::Parse(secrets::Get(kSold));
+  return list.IsArray() ? list : Json::Array();
+}
+
+void Remember(const std::string& command, const std::string& sku, const std::string& token) {
+  Json sale = Json::Object().Set("command", command).Set("sku", sku).Set("token", token);
+  secrets::Set(kSold, Sold().Add(sale).Text());
+}
+
+void ForgetSale(const std::string& token) {
+  Json others = Json::Array();
+  Sold().Each([&](const std::string&, const Json& one) {
+    if (one["token"].Str() != token) others.Add(one);
+  });
+  secrets::Set(kSold, others.Count() ? others.Text() : "");
+}
+
+bool IsPaid(const std::string& answer) {
+  return answer != "cancel" && answer != "error" && !answer.starts_with("FAIL");
+}
+
 }  // namespace
+
+void DesktopHost::Said(const Line& line) {
+  if (line.command.ends_with(".buy") && !line.command.starts_with(kConsumed) && IsPaid(line.text))
+    ForgetSale(line.text);
+}
 
 void DesktopHost::Script(std::string command, std::string answer, double delay) {
   scripted_.push_back({std::move(command), std::move(answer), delay});
 }
 
-void DesktopHost::Link(const std::string& url) {
-  if (open_links) OpenLink(url);
-}
+bool DesktopHost::Link(const std::string& url) { return !open_links || OpenLink(url); }
 
 void DesktopHost::Ask(const List<std::string>& fields, List<std::string> buttons,
                       std::function<void(int)> done) {
@@ -49,20 +82,23 @@ void DesktopHost::AskToGoOn(const List<std::string>& fields) {
   });
 }
 
-void DesktopHost::Call(const std::string& command, const std::string& parameter) {
+void DesktopHost::Call(const std::string& command, const std::string& parameter, bool awaited) {
   if (calls.size() >= 200) calls.erase(calls.begin(), calls.begin() + 100);
   calls.push_back({command, parameter});
   auto scripted = std::find_if(scripted_.begin(), scripted_.end(),
                                [&](const Scripted& s) { return s.command == command; });
-  if (scripted != scripted_.end()) {
-    Say(lines_, "Response", scripted->answer, scripted->delay);
-    scripted_.erase(scripted);
-    return;
-  }
-
   const List<std::string> fields = Split(parameter, '^');
   const Lines lines = lines_;
-  auto answer = [lines](const std::string& text) { Say(lines, "Response", text); };
+  auto answer = [lines, command, sku = fields.Get(2)](const std::string& text, double delay = 0) {
+    if (command.ends_with(".buy") && IsPaid(text)) Remember(command, sku, text);
+    Say(lines, "Response", text, delay, command);
+  };
+  if (scripted != scripted_.end()) {
+    const Scripted now = *scripted;
+    scripted_.erase(scripted);
+    return answer(now.answer, now.delay);
+  }
+
   // What only a phone can do is settled with a stand-in that the local server knows.
   const std::string stand_in = "desktop-" + Device::This().id;
 
@@ -76,14 +112,18 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter)
         });
   } else if (command == "system.space" || command == "system.prompt") {
     AskToGoOn(fields);
-  } else if (command == "system.link") {
+  } else if (command == "system.link" && !awaited) {
     Link(parameter);
-  } else if (command == "system.show") {
+  } else if (command == "system.link" || command == "system.show") {
     // A phone shows the page itself and hears how it ends. Here the player says so.
-    Link(parameter);
+    const bool pays = command == "system.link";
+    if (!Link(parameter) && pays) return answer("error");
     Ask({"", "Come back when the page in your browser is done."}, {"OK", "Cancel"},
-        [answer, stand_in](int button) {
-          if (button == 0) answer(stand_in);
+        [answer, stand_in, pays](int button) {
+          if (button == 0)
+            answer(stand_in);
+          else if (pays)
+            answer("cancel");
         });
   } else if (command == "system.copy" || command == "system.share") {
     SetClipboard(parameter);
@@ -107,7 +147,17 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter)
     Ask({"Wallet", "Link the wallet?"}, {"OK", "Cancel"},
         [answer, parameter](int button) { answer(button == 0 ? parameter : "cancel"); });
   } else if (command == "playstore.check") {
-    answer("");
+    std::string left;
+    Sold().Each([&](const std::string&, const Json& one) {
+      const std::string sold = one["command"].Str(), token = one["token"].Str();
+      if (!sold.starts_with(kConsumed))
+        Say(lines, "Response", token, 0, sold);  // the game ended before it could be said
+      else if (left.empty())
+        left = one["sku"].Str() + "^" + token;
+    });
+    answer(left);
+  } else if (command == "playstore.consume") {
+    ForgetSale(parameter);
   }
 }
 

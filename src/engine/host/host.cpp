@@ -20,8 +20,9 @@ const bool hooked = (loop::On(Phase::kArrivals, "host", &HandOn), true);
 
 }  // namespace
 
-void Host::Say(const Lines& lines, std::string operation, std::string text, double delay) {
-  lines->Add({clock::RealNow() + delay, std::move(operation), std::move(text)});
+void Host::Say(const Lines& lines, std::string operation, std::string text, double delay,
+               std::string command) {
+  lines->Add({clock::RealNow() + delay, std::move(operation), std::move(text), std::move(command)});
 }
 
 void Host::HandOn() {
@@ -33,8 +34,11 @@ void Host::HandOn() {
     return true;
   });
   for (const Line& line : due)
-    if (auto receiver = on_call)
+    if (auto receiver = on_call) {
+      answered = line.command;
       Guarded("host " + line.operation, [&] { receiver(line.operation, line.text); });
+      Said(line);
+    }
 }
 
 Host& TheHost() {

@@ -12,30 +12,37 @@ namespace engine {
 class Host {
  public:
   virtual ~Host() = default;
-  virtual void Call(const std::string& command, const std::string& parameter) = 0;
+  // `awaited`: the caller wants an answer.
+  virtual void Call(const std::string& command, const std::string& parameter,
+                    bool awaited = false) = 0;
   // What the host says, handed on by the main loop and never from inside Call: the receiver's
   // operation ("Response", "InitApp") and a text.
   std::function<void(const std::string& operation, const std::string& text)> on_call;
+  std::string answered;  // during on_call: the command that it answers, where the host knows it
   void HandOn();
 
  protected:
   struct Line {
     double due;  // real time
-    std::string operation, text;
+    std::string operation, text, command;
   };
   // Kept by whoever answers later, even when the host is gone by then.
   using Lines = std::shared_ptr<List<Line>>;
-  static void Say(const Lines& lines, std::string operation, std::string text, double delay = 0);
+  static void Say(const Lines& lines, std::string operation, std::string text, double delay = 0,
+                  std::string command = "");
+  virtual void Said(const Line&) {}  // the game has heard it
   const Lines lines_ = std::make_shared<List<Line>>();
 };
 Host& TheHost();  // a desktop one unless another was set
 void SetHost(std::shared_ptr<Host> host);
 
 // Plays the host on a desktop: opens links in the browser, shows prompts in the game's own window
-// and answers as a phone would. Tests script its answers.
+// and answers as a phone would. Tests script its answers. As a store it keeps what was paid until
+// the game has consumed it, and what it could not say before the game ended for the next run.
 class DesktopHost : public Host {
  public:
-  void Call(const std::string& command, const std::string& parameter) override;
+  void Call(const std::string& command, const std::string& parameter,
+            bool awaited = false) override;
   // The answer to the next call of the command: a text, "cancel", "FAIL^code"; after a delay.
   void Script(std::string command, std::string answer, double delay = 0);
   struct Called {
@@ -55,10 +62,11 @@ class DesktopHost : public Host {
     double delay;
   };
   List<Scripted> scripted_;
-  void Link(const std::string& url);
+  bool Link(const std::string& url);  // false when refused
   void Ask(const List<std::string>& fields, List<std::string> buttons,
            std::function<void(int)> done);
   void AskToGoOn(const List<std::string>& fields);
+  void Said(const Line& line) override;
 };
 
 // As one argument and without a shell. False when refused: only http and https addresses open, and

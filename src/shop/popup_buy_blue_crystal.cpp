@@ -1,0 +1,62 @@
+#include "shop/popup_buy_blue_crystal.h"
+
+#include "net/api_service.h"
+#include "net/network.h"
+#include "services/core.h"
+#include "shop/node_package.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupBuyBlueCrystal, BackPopup, lstPkg)
+FIELDS(PanelGoldPackage, BackPopup, lstPackage)
+FIELDS(UIGoldPackage0, Item, btnPurchase, txtReal, txtCount, txtGold)
+
+void PopupBuyBlueCrystal::Start() {
+  Listen("/pkg/list", &PopupBuyBlueCrystal::OnPkgList);
+  ShowLoading();
+  APIService::PkgList(Consts::PkgType::blueCrystal);
+}
+
+void PopupBuyBlueCrystal::OnPkgList(const JSONObject& json) {
+  auto request = Network::Answered();
+  if (request && request->param["pkgType"].Int() != Consts::PkgType::blueCrystal) return;
+  HideLoading();
+  if (!json["result"].Bool()) return;
+  pkgList = PackageRow::Read(json);
+  lstPkg->Set(pkgList);
+}
+
+void PanelGoldPackage::Start() {
+  lstPackage->SetHandler({});
+  lstPackage->Set(Table::instance->gold);
+}
+
+void UIGoldPackage0::Start() { AddClick(btnPurchase, &UIGoldPackage0::OnClick); }
+
+void UIGoldPackage0::Render() {
+  SetText(txtReal, "$" + std::to_string(data->price));
+  SetText(txtGold, std::to_string(data->amount));
+  SetText(txtCount, "Buy");
+}
+
+void UIGoldPackage0::OnClick() {
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm("BUY CRYSTAL", "Confirm for buy crystal",
+                   Handler(this, &UIGoldPackage0::Purchase));
+}
+
+// Only what shows: the server's next word counts.
+void UIGoldPackage0::Purchase() {
+  DataManager::instance->kingdom->crystal += data->amount;
+  KingdomData::OnChanged();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,46 @@
+// The caravan: a few offers, new ones every few hours.
+#pragma once
+
+#include "kingdom/focus_popup.h"
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeItem;
+struct CaravanData;
+struct CaravanItemData;
+
+class PopupCaravan : public KingdomFocusPopup {
+ public:
+  Ptr<ListView> lstItems;
+  Ptr<Slider> barNextCaravan;
+  Ptr<Text> txtNextCaravan;
+  Ptr<Node> goMain;
+  Ref<CaravanData> data;
+
+  void SetInfo(int positionCode) override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void UpdateTime();
+  void OnCaravan(const JSONObject& json);  // the list, and the same after a purchase
+  void OnItemUpdate();
+};
+
+class NodeCaravanItem : public ItemOf<CaravanItemData> {
+ public:
+  Ptr<NodeItem> nodeItem;
+  Ptr<Image> imgSale;
+  Ptr<Node> btnBuy, goSoldOut;
+  Ptr<Text> txtCost;
+  Ptr<Image> imgCost;
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnClickBuy();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,331 @@
+#include "shop/popup_inventory.h"
+
+#include <algorithm>
+
+#include "chain/popup_exchange.h"
+#include "engine/data/mapper.h"
+#include "field/popup_move_kingdom.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
+#include "services/native_manager.h"
+#include "services/resource_manager.h"
+#include "services/wallet_manager.h"
+#include "shop/node_item.h"
+#include "shop/popup_items_gain.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/popup_message.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupInventory, MainPopup, btnBack, lstItem, tab, nodeSelectedItem, txtSelectedItemName,
+       txtSelectedItemDesc, btnMinus, btnPlus, inputField, btnMax, btnUse, boxUseAll, btnUse2,
+       btnUseAll, btnExchangeOsva, btnExchangeWOsva, btnExchangeDsa, contents, boxSelectAmount,
+       goEmptyItems, goMain)
+FIELDS(UIInventory, Item, data)
+
+using Ability = Consts::AbilityCode;
+using Code = Consts::ItemCode;
+
+namespace {
+
+enum Tab { kBoosts = 1, kOthers = 3 };
+
+DataManager* Data() { return DataManager::instance.get(); }
+
+int AbilityOf(const Ref<ItemData>& item) {
+  auto row = item ? Table::GetItemByCode(item->code) : nullptr;
+  return row ? row->ability_1 : 0;
+}
+
+bool IsChest(int code) {
+  return code == Code::silver_chest || code == Code::gold_chest || code == Code::platinum_chest;
+}
+
+bool IsTeleport(int code) {
+  return code == Code::random_teleport || code == Code::target_teleport ||
+         code == Code::alliance_teleport || code == Code::continent_teleport;
+}
+
+bool IsBlessed(int ability) {
+  constexpr int kByItem = 1;
+  for (auto& buff : Data()->kingdomBuffs)
+    if (buff->buffType == kByItem && !buff->ability.empty() && !buff->ability[0].empty() &&
+        int(buff->ability[0][0]) == ability)
+      return true;
+  return false;
+}
+
+}  // namespace
+
+void PopupInventory::Start() {
+  Listen("/item/list", &PopupInventory::OnItemList);
+  Listen("/item/use", &PopupInventory::OnItemUse);
+  Listen("s/item/update", &PopupInventory::OnItemUpdate);
+  Listen("/field/teleport", &PopupInventory::OnTeleport);
+  for (const char* path : {"/nft/osva/take/try", "/nft/dst/take/try"})
+    Listen(path, &PopupInventory::OnTakeTry);
+  for (const char* path : {"/nft/osva/take", "/nft/dst/take"})
+    Listen(path, &PopupInventory::OnTake);
+  AddClick(btnBack, [this] { Close(); });
+  AddClick(btnMinus, [this] { SetAmount(selectedAmount - 1); });
+  AddClick(btnPlus, [this] { SetAmount(selectedAmount + 1); });
+  AddClick(btnMax, [this] { SetAmount(INT32_MAX); });
+  for (auto& button : {btnUse, btnUse2}) AddClick(button, &PopupInventory::OnClickUseItem);
+  AddClick(btnUseAll, &PopupInventory::OnClickUseItemALL);
+  if (btnExchangeOsva) AddClick(btnExchangeOsva, [this] { TakeOsva(1); });
+  if (btnExchangeWOsva) AddClick(btnExchangeWOsva, [this] { TakeOsva(2); });
+  if (btnExchangeDsa) AddClick(btnExchangeDsa, &PopupInventory::TakeDst);
+  inputField->OnEnd.Add(Callback<std::string>(
+      this, [this](const std::string& text) { SetAmount(Json(text).Long()); }));
+  lstItem->SetHandler(Handler(this, &PopupInventory::OnSelect));
+  tab->lstTab->SetHandler(Handler(this, &PopupInventory::OnTab));
+  tab->Init(Common::GetI2Text("INVENTORY"),
+            {Common::GetI2Text("RESOURCES"), Common::GetI2Text("BOOSTS"),
+             Common::GetI2Text("SPEEDUPS"), Common::GetI2Text("OTHERS")});
+  MainPopup::Start();
+  APIService::ItemList();  // what is known shows at once
+}
+
+void PopupInventory::OnDestroy() {
+  Data()->newGainItems.clear();
+  MainPopup::OnDestroy();
+}
+
+// --- what is there
+
+List<Ref<ItemData>> PopupInventory::FilterList(int category) {
+  List<Ref<ItemData>> list;
+  for (auto& item : Data()->items)
+    if (auto row = Table::GetItemByCode(item->code); row && row->category == category)
+      list.Add(item);
+  return list;
+}
+
+void PopupInventory::OnTab() {
+  const int chosen = tab->lstTab->selectedIndex;
+  if (chosen == kOthers) {  // its news are seen
+    Data()->newItem = 0;
+    EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
+  }
+  if (chosen == selectedTabIdx) return;
+  selectedTabIdx = chosen;
+  selectedItemIdx = -1;
+  selectedItemData = nullptr;
+  Show();
+  lstItem->ScrollToTop();
+}
+
+void PopupInventory::Show() {
+  auto items = FilterList(selectedTabIdx + 1);
+  lstItem->Renew(items);
+  // Gains may move what is chosen; what is used up makes room for the next.
+  for (int i = 0; selectedItemData && i < items.Count(); ++i)
+    if (items[i]->code == selectedItemData->code && items[i]->_id == selectedItemData->_id)
+      selectedItemIdx = i;
+  AutoSelect();
+}
+
+void PopupInventory::AutoSelect() {
+  const bool any = !lstItem->datas.empty();
+  selectedItemIdx = any ? std::clamp(selectedItemIdx, 0, lstItem->datas.Count() - 1) : -1;
+  for (auto& button : {btnMinus, btnPlus, btnMax, btnUse, btnUse2, btnUseAll})
+    SetButtonInteractive(button, any);
+  SetVisible(goEmptyItems, !any);
+  SetVisible(nodeSelectedItem, any);
+  if (any) return lstItem->Select(selectedItemIdx);
+  selectedItemData = nullptr;
+  SetText(txtSelectedItemName, "");
+  SetText(txtSelectedItemDesc, "");
+  SetText(inputField, "");
+}
+
+void PopupInventory::OnSelect() {
+  auto item = lstItem->selectedItem ? lstItem->selectedItem->GetData<ItemData>() : nullptr;
+  if (!item || item->amount <= 0) return SetText(inputField, "0");
+  selectedItemData = item;
+  selectedItemIdx = lstItem->selectedIndex;
+  nodeSelectedItem->SetData(item);
+  auto row = Table::GetItemByCode(item->code);
+  const bool usable = row->canuse == 1, several = usable && row->multiuse == 1;
+  SetVisible(boxSelectAmount, several);
+  SetVisible(boxUseAll, several);
+  SetVisible(btnUse, usable && !several);
+  for (auto& button : {btnExchangeOsva, btnExchangeWOsva, btnExchangeDsa})
+    SetVisible(button, false);
+  SetText(txtSelectedItemName, Core::res()->GetItemName(row));
+  SetText(txtSelectedItemDesc, Core::res()->GetItemDesc(row));
+  SetAmount(several ? selectedAmount : 1);
+}
+
+void PopupInventory::SetAmount(int64_t amount) {
+  if (!selectedItemData) return SetText(inputField, "0");
+  const int64_t most = std::clamp<int64_t>(selectedItemData->amount, 1, INT32_MAX);
+  selectedAmount = int(std::clamp<int64_t>(amount, 1, most));
+  SetText(inputField, std::to_string(selectedAmount));
+}
+
+void PopupInventory::OnItemUpdate() {
+  auto update = Data()->updateItem;
+  if (selectedItemData && update && update->delta < 0)
+    Core::ui()->AddToast(Common::GetI2Text(
+        "toast_use_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
+        -update->delta));
+  Show();
+}
+
+// --- using it
+
+void PopupInventory::Confirm(const std::string& text, void (PopupInventory::*action)()) {
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm("", text, Handler(this, action));
+}
+
+void PopupInventory::OnClickUseItem() {
+  if (!selectedItemData) return;
+  const bool onMap = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field;
+  const int code = selectedItemData->code;
+  switch (code) {
+    case Code::random_teleport:
+      if (auto popup = Core::ui()->Popup<PopupMessage>())
+        popup->Confirm("", Common::GetI2Text("confirm_random_teleport"),
+                       Handler(this, [] { APIService::Request("/field/teleport"); }));
+      return;
+    case Code::target_teleport:
+    case Code::alliance_teleport:
+      if (!onMap) {
+        if (auto popup = Core::ui()->Popup<PopupMessage>())
+          popup->Alert("", Common::GetI2Text("alert_advanced_teleport"));
+        return;
+      }
+      Hide();
+      if (auto place = Core::ui()->Open<PopupMoveKingdom>())
+        code == Code::target_teleport ? place->SetTeleportType(0) : place->SetAllianceTeleport();
+      return;
+    case Code::continent_teleport:
+      return GameSceneManager::Go("Field", Handler::Free([] {
+                                    if (Core::ui()->Open("PopupWorldMap"))
+                                      Core::ui()->Open("PopupServerList");
+                                  }),
+                                  {});
+    case Code::messenger_scroll:
+      Core::ui()->Open("PopupMessengerScroll");
+      return;
+  }
+  UseItem();
+}
+
+void PopupInventory::UseItem() {
+  const int ability = AbilityOf(selectedItemData);
+  if (ability == Ability::kingdom_shield) {
+    if (Data()->HaveBuff(Ability::ban_shield))
+      return Core::ui()->AddErrorToast("shield_in_banshield");
+    return Confirm(Common::GetI2Text("use_item_shield_desc"), &PopupInventory::UseBoost);
+  }
+  if (ability == Ability::package_item)
+    return Confirm(Common::GetI2Text("info_unlock_package"), &PopupInventory::Use);
+  UseBoost();
+}
+
+// The same blessing twice is a waste, so players are asked.
+void PopupInventory::UseBoost() {
+  if (selectedTabIdx == kBoosts && IsBlessed(AbilityOf(selectedItemData)))
+    return Confirm(Common::GetI2Text("confirm_duplicated_kingdom_buff"), &PopupInventory::Use);
+  Use();
+}
+
+void PopupInventory::Use() {
+  if (!selectedItemData) return;
+  const bool calls = AbilityOf(selectedItemData) == Ability::recall_monster;
+  ShowLoading(contents, 1);
+  APIService::ItemUse(selectedItemData->code, selectedAmount);
+  if (calls) Close();  // they wait on the map
+}
+
+void PopupInventory::OnClickUseItemALL() {
+  constexpr int kMostChests = 40, kMany = 30;
+  if (!selectedItemData || IsTeleport(selectedItemData->code)) return;
+  const int ability = AbilityOf(selectedItemData);
+  if (ability == Ability::kingdom_shield && Data()->HaveBuff(Ability::ban_shield))
+    return Core::ui()->AddErrorToast("shield_in_banshield");
+  SetAmount(IsChest(selectedItemData->code)
+                ? std::min<int64_t>(selectedItemData->amount, kMostChests)
+                : selectedItemData->amount);
+  if (ability == Ability::package_item)
+    return Confirm(Common::GetI2Text("info_unlock_package"), &PopupInventory::Use);
+  if (selectedTabIdx == kBoosts) return UseBoost();
+  if (selectedAmount < kMany) return Use();
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm(Common::GetI2Text("WARNING"),
+                   Common::GetI2Text("over_use_items", selectedAmount),
+                   Handler(this, &PopupInventory::Use));
+}
+
+void PopupInventory::OnItemUse(const JSONObject& json) {
+  HideLoading(contents);
+  if (!json["result"].Bool()) return;
+  Show();
+  auto gains = ReadList<Ref<ItemData>>(json["gainItems"]);
+  if (gains.empty()) return;
+  APIService::ItemList();
+  if (auto popup = Core::ui()->Popup<PopupItemsGain>()) popup->SetItems(gains);
+}
+
+void PopupInventory::OnTeleport(const JSONObject& json) {
+  const bool moved = json["result"].Bool();
+  const auto loc = ReadList<int>(json["fo"]["loc"]);
+  Hide();
+  if (moved && loc.Count() >= 3) GameSceneManager::Move({float(loc[1]), float(loc[2])});
+}
+
+// --- taking tokens out
+
+void PopupInventory::TakeOsva(int to) {
+  takesDst = false;
+  network = to;
+  APIService::NftOsvaTakeTry();
+}
+
+void PopupInventory::TakeDst() {
+  takesDst = true;
+  APIService::NftDstTakeTry(selectedAmount);
+}
+
+void PopupInventory::OnTakeTry(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  const double hundredths = takesDst ? selectedAmount : json["amount"].Double();
+  auto choose = [this] {
+    Core::wallet()->Select(Callback<std::string>(this, &PopupInventory::OnWallet));
+  };
+  if (auto popup = Core::ui()->Open<PopupExchange>())
+    popup->SetData(hundredths / 100, json["publicKey"].Str(), Handler(this, choose), !takesDst,
+                   !takesDst && network == 2);
+}
+
+void PopupInventory::OnWallet(std::string id) {
+  wallet = id;
+  if (!selectedItemData) return;
+  if (takesDst)
+    APIService::NftDstTake(wallet, selectedItemData->_id, selectedAmount);
+  else
+    APIService::NftOsvaTake(wallet, selectedItemData->_id, network);
+}
+
+void PopupInventory::OnTake(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  Core::native()->Call("system.link", json["url"].Str());
+  Close();
+}
+
+void UIInventory::SetData(const Ref<Record>& record) {
+  if (auto value = record.As<Value>()) data = value->value.Int();
+}
+
+}  // namespace ostravel

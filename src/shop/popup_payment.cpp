@@ -1,0 +1,176 @@
+#include "shop/popup_payment.h"
+
+#include <cmath>
+
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/billing_manager.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/wallet_manager.h"
+#include "shop/popup_time_package.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupPayment, BackPopup, lstPayments, txtDesc, goWaiting)
+FIELDS(NodePayment, Item, imgIcon, txtAmount, txtStore)
+
+const List<std::string> PopupPayment::STORES{"playstore", "bazaar", "appstore",
+                                             "paypalpay", "card",   "galaxy"};
+
+namespace {
+
+// Where the server keeps what can be paid with; none for all others.
+std::string BalanceOf(const std::string& method) {
+  if (method == "dai") return "/land/unclaimed";
+  if (method == "osvaonland") return "/land/unclaimedOsva";
+  return method == "osvavoucher" ? "/item/osvavoucher" : "";
+}
+
+std::string Money(float amount) { return FormatValue(amount, "0.00"); }
+
+}  // namespace
+
+void PopupPayment::Buy(const Ref<KingdomPkgData>& offer, bool warn) {
+  if (!offer) return;
+  if (Core::billing()->IsBusy()) return Core::ui()->AddToast(Common::GetI2Text("waiting_billing"));
+  auto pay = Handler::Free([offer] {
+    if (auto payment = Core::ui()->Open<PopupPayment>()) payment->Set(offer);
+  });
+  if (!warn) return pay();
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Alert(Common::GetI2Text("WARNING"), Common::GetI2Text("pkg_limit_warning"), pay);
+}
+
+void PopupPayment::Start() {
+  Listen("/pkg/payment", &PopupPayment::OnPkgPayment);
+  Listen("/pkg/purchase/start", &PopupPayment::OnPkgPurchaseStart);
+  lstPayments->SetHandler(Handler(this, &PopupPayment::OnSelectPayment));
+  BackPopup::Start();
+}
+
+// Closed before the server has named a pay code: nothing can be paid any more.
+void PopupPayment::OnDestroy() {
+  if (started && !handedOn) Core::billing()->Release();
+  BackPopup::OnDestroy();
+}
+
+void PopupPayment::Set(const Ref<KingdomPkgData>& offer) {
+  data = offer;
+  SetVisible(goWaiting, true);
+  APIService::PkgPayment();
+}
+
+// --- choosing
+
+void PopupPayment::OnPkgPayment(const JSONObject& json) {
+  if (started) return;
+  SetVisible(goWaiting, false);
+  if (!json["result"].Bool()) return;
+  if (json["usd2osva"]) usd2osva = json["usd2osva"].Float();
+  auto methods = ReadList<std::string>(json["payments"]);
+  lstPayments->Set(Values(methods));
+  SetText(txtDesc, Common::GetI2Text("select_billing_option"));
+  if (methods.Count() != 1) return;
+  Choose(methods[0]);
+  Purchase();
+}
+
+void PopupPayment::Choose(const std::string& method) {
+  payment = Core::billing()->payment = method;
+  wallet = Core::billing()->wallet = "";
+}
+
+void PopupPayment::OnSelectPayment() {
+  auto* row = dynamic_cast<NodePayment*>(lstPayments->selectedItem.get());
+  if (started || !row) return;
+  Choose(row->data->value.Str());
+  if (payment == "ethereum" || payment == "osva")
+    return Core::wallet()->Select(Callback<std::string>(this, &PopupPayment::OnWallet));
+  if (BalanceOf(payment).empty()) return Purchase();
+
+  const auto price = data->package->price();
+  if (!price) return Core::ui()->AddErrorToast("billing");
+  if (payment == "osvavoucher") {
+    // Vouchers are hundredths. Single precision, like the server: 4.99 are 498.
+    const float exact = *price * 100 * usd2osva;
+    const auto have = int64_t(std::floor(row->balance)), need = int64_t(std::floor(exact));
+    if (need > have) return Core::ui()->AddErrorCode("no_osvavoucher");
+    return Ask("confirm_purchase_by_osvavoucher", std::to_string(have), std::to_string(need));
+  }
+  const float need = payment == "dai" ? *price : *price * usd2osva;
+  if (need > row->balance) return Core::ui()->AddErrorCode("no_dai");
+  Ask(payment == "dai" ? "confirm_purchase_by_dai" : "confirm_purchase_by_osvaonland",
+      Money(row->balance), Money(need));
+}
+
+void PopupPayment::Ask(const char* text, const std::string& have, const std::string& need) {
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm("", Common::GetI2Text(text, have, need), Handler(this, &PopupPayment::Purchase));
+}
+
+void PopupPayment::OnWallet(std::string id) {
+  wallet = Core::billing()->wallet = id;
+  Purchase();
+}
+
+// --- buying
+
+void PopupPayment::Purchase() {
+  if (started || !Core::billing()->Reserve()) return;
+  started = true;
+  lstPayments->Set(Values(List<std::string>{wallet.empty() ? payment : wallet}));
+  SetText(txtDesc, Common::GetI2Text("waiting_billing"));
+  SetVisible(goWaiting, true);
+  APIService::PkgPurchaseStart(data->_id, payment, wallet);
+}
+
+void PopupPayment::OnPkgPurchaseStart(const JSONObject& json) {
+  if (!started || handedOn) return;
+  if (!json["result"].Bool()) return Hide();
+  handedOn = true;
+  auto billing = Core::billing();
+  billing->payCode = json["payCode"].Str();
+  if (IsEthereum())
+    billing->Purchase(data, json["url"].Str());
+  else
+    billing->Purchase(data);
+  if (auto offer = Core::ui()->Get<PopupTimePackage>()) {
+    DataManager::instance->buyTimePkg = true;
+    offer->Close();
+  }
+}
+
+// --- a way to pay
+
+void NodePayment::Start() { AddClick(node(), &Item::Select); }
+
+void NodePayment::SetData(const Ref<Record>& record) {
+  data = record.As<Value>();
+  const std::string path = BalanceOf(data->value.Str());
+  if (!path.empty()) {
+    Listen(path, &NodePayment::OnUnclaimed);
+    APIService::Request(path);
+  }
+  Render();
+}
+
+void NodePayment::OnUnclaimed(const std::string& path, const JSONObject& json) {
+  if (path != BalanceOf(data->value.Str()) || !json["result"].Bool()) return;
+  balance = json["unclaimed"].Float();
+  Render();
+}
+
+void NodePayment::Render() {
+  const std::string method = data->value.Str();
+  SetVisible(txtAmount, !BalanceOf(method).empty());
+  SetText(txtAmount, method == "osvavoucher" ? FormatValue(balance, "0.##") : Money(balance));
+  SetText(txtStore, Common::GetI2Text("billing_" + method));
+  SetImage(imgIcon, "Image/packages/icon/icon_" + method);
+}
+
+}  // namespace ostravel

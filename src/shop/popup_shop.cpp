@@ -1,0 +1,119 @@
+#include "shop/popup_shop.h"
+
+#include <algorithm>
+
+#include "engine/data/mapper.h"
+#include "kingdom/building_info.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "shop/node_item.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupShop, KingdomFocusPopup, popupBase, lstItems, nodeSelectedItem, txtSelectedItemName,
+       txtSelectedItemDesc, btnMinus, btnPlus, inputField, btnBuy, txtCost, goMain)
+
+void PopupShop::Start() {
+  Listen("/kingdom/shop/items/list", &PopupShop::OnShopItemsList);
+  Listen("s/item/update", &PopupShop::OnItemUpdate);
+  popupBase->SetChangeTabIdxCB(Handler(this, &PopupShop::ChangeTab));
+  lstItems->SetHandler(Handler(this, &PopupShop::OnSelect));
+  AddClick(btnMinus, [this] { SetAmount(std::max(1, selectedAmount - 1)); });
+  AddClick(btnPlus, [this] { SetAmount(selectedAmount + 1); });
+  AddClick(btnBuy, &PopupShop::OnItemBuy);
+  inputField->OnEnd.Add(Callback<std::string>(this, [this](const std::string& text) {
+    SetAmount(int(std::clamp<int64_t>(Json(text).Long(), 1, 999)));
+  }));
+  ShowLoading(goMain, 0);
+  KingdomFocusPopup::Start();
+  APIService::ShopItemsList();
+}
+
+void PopupShop::OnShopItemsList(const JSONObject& json) {
+  HideLoading(goMain);
+  if (!json["result"].Bool()) return;
+  data.clear();
+  for (auto& offer : ReadList<Ref<ShopItemData>>(json["allShopItems"])) {
+    auto item = Make<ItemData>();
+    item->code = offer->code;
+    item->amount = -1;
+    data.Add(item);
+  }
+  ChangeTab();
+}
+
+void PopupShop::ChangeTab() {
+  lstItems->Set(FilterList(popupBase->GetSelectTabIdx() + 1));
+  lstItems->ScrollToTop();
+  if (auto first = lstItems->GetFirst()) lstItems->Select(first);
+  Render();
+}
+
+List<Ref<ItemData>> PopupShop::FilterList(int category) const {
+  List<Ref<ItemData>> list;
+  for (auto& item : data)
+    if (auto row = Table::GetItemByCode(item->code);
+        row && row->category == category && row->shop == 1)
+      list.Add(item);
+  if (category == Consts::ItemCategory::others) SortingList(list);
+  return list;
+}
+
+// The newest first; what everybody looks for is always the end of the list.
+void PopupShop::SortingList(List<Ref<ItemData>>& list) {
+  using Code = Consts::ItemCode;
+  static const List<int> last{Code::random_teleport, Code::alliance_badge, Code::change_name,
+                              Code::golden_pillar,   Code::silver_chest,   Code::gold_chest,
+                              Code::platinum_chest};
+  auto key = [](const Ref<ItemData>& item) {
+    const int place = last.IndexOf(item->code);
+    return std::pair{place, place < 0 ? -item->code : 0};
+  };
+  std::stable_sort(list.begin(), list.end(),
+                   [&](const auto& a, const auto& b) { return key(a) < key(b); });
+}
+
+void PopupShop::OnSelect() {
+  selectedItem = lstItems->selectedItem ? lstItems->selectedItem->GetData<ItemData>() : nullptr;
+  Render();
+}
+
+void PopupShop::Render() {
+  SetVisible(nodeSelectedItem, bool(selectedItem));
+  SetButtonInteractive(btnBuy, bool(selectedItem));
+  auto row = selectedItem ? Table::GetItemByCode(selectedItem->code) : nullptr;
+  if (!row) return;
+  nodeSelectedItem->SetData(selectedItem);
+  SetText(txtSelectedItemName, Core::res()->GetItemName(row));
+  SetText(txtSelectedItemDesc, Core::res()->GetItemDesc(row));
+  SetText(inputField, std::to_string(selectedAmount));
+  SetText(txtCost, Common::ConvertCommaNumber(int64_t(row->cost) * selectedAmount));
+}
+
+void PopupShop::SetAmount(int amount) {
+  selectedAmount = amount;
+  Render();
+}
+
+void PopupShop::OnItemBuy() {
+  if (selectedItem) APIService::ShopItemsBuy(selectedItem->code, selectedAmount);
+}
+
+void PopupShop::OnItemUpdate() {
+  auto update = DataManager::instance->updateItem;
+  Core::ui()->AddToast(Common::GetI2Text(
+      "toast_buy_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
+      update->delta));
+}
+
+}  // namespace ostravel

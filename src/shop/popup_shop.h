@@ -1,0 +1,41 @@
+// The item shop in the trading post: things for crystals, as many as one likes.
+#pragma once
+
+#include "kingdom/focus_popup.h"
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeItem;
+class PopupBase;
+
+class PopupShop : public KingdomFocusPopup {
+ public:
+  Ptr<PopupBase> popupBase;
+  Ptr<ListView> lstItems;
+  Ptr<NodeItem> nodeSelectedItem;
+  Ptr<Text> txtSelectedItemName, txtSelectedItemDesc;
+  Ptr<Node> btnMinus, btnPlus;
+  Ptr<Input> inputField;
+  Ptr<Node> btnBuy;
+  Ptr<Text> txtCost;
+  Ptr<Node> goMain;
+  List<Ref<ItemData>> data;
+  int selectedAmount = 1;
+  Ref<ItemData> selectedItem;
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnShopItemsList(const JSONObject& json);
+  void OnItemUpdate();
+  void ChangeTab();
+  void OnSelect();
+  void SetAmount(int amount);
+  void OnItemBuy();
+  List<Ref<ItemData>> FilterList(int category) const;
+  static void SortingList(List<Ref<ItemData>>& list);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,276 @@
+#include "shop/popup_vip.h"
+
+#include "engine/data/mapper.h"
+#include "engine/ui/tween.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/time_manager.h"
+#include "shop/node_resource_use.h"
+#include "shop/popup_items_gain.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/appearance_effect.h"
+#include "ui/flying.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupVip, BackPopup, mPopupBase, btnArrowL, btnArrowLArea, btnArrowR, btnArrowRArea,
+       txtLoginDays, imgVip, txtVip, txtTodayPoint, slVipPoint, slDsaPoint, txtPoint, btnVipPoint,
+       lstItems, lstAbilities, imgVipBoost, txtVipBoost, btnClaim, objReddot, panelTime, txtTime,
+       slTime, goMain, slideLeftEffect, slideRightEffect)
+FIELDS(PopupVIPPoint, BackPopup, popupBase, barNeedResource, txtNeedResource, txtVIPLevel, lstView)
+
+namespace {
+
+constexpr int kDsa = 1;  // the tab
+
+DataManager* Data() { return DataManager::instance.get(); }
+
+Ref<JDAbility> RowOf(bool dsa, int level) {
+  if (dsa) return Table::GetDsaLevel(level);
+  return Table::GetVIPInfo(level);
+}
+
+std::string Marked(const char* color, const std::string& text) {
+  return std::string("<color=") + color + ">" + text + "</color>";
+}
+
+std::string Progress(int64_t have, int64_t need, const char* between) {
+  return Common::ConvertCommaNumber(have) + between + Common::ConvertCommaNumber(need);
+}
+
+}  // namespace
+
+bool PopupVip::IsDsa() const { return mPopupBase->GetSelectTabIdx() == kDsa; }
+
+void PopupVip::Start() {
+  for (const char* path : {"/kingdom/vip/info", "/kingdom/dsavip/info"})
+    Listen(path, &PopupVip::OnInfo);
+  for (const char* path : {"/kingdom/vip/claim", "/kingdom/dsavip/claim"})
+    Listen(path, &PopupVip::OnClaimed);
+  Listen("s/vip/update", &PopupVip::OnVIPUpdate);
+  AddClick(btnArrowLArea, [this] { Leaf(-1); });
+  AddClick(btnArrowRArea, [this] { Leaf(1); });
+  AddClick(btnVipPoint, &PopupVip::OnClickVipPoint);
+  AddClick(btnClaim, &PopupVip::OnClickClaim);
+  mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupVip::ChangeTab));
+  EveryFixedFrame(Handler(this, &PopupVip::RenderTime));
+  Core::time()->Invoke(Handler(this, &PopupVip::StartArrowAni), 1);
+  ChangeTab();
+}
+
+void PopupVip::ChangeTab() {
+  ShowLoading(goMain, 0);
+  IsDsa() ? APIService::DsaVIPInfo() : APIService::VIPInfo();
+}
+
+// --- the record of the chosen ladder; what is said of the other one stays out of it
+
+void PopupVip::OnInfo(const std::string& path, const JSONObject& json) {
+  const bool dsa = path == "/kingdom/dsavip/info";
+  if (dsa != IsDsa()) return;
+  HideLoading(goMain);
+  if (json["result"].Bool()) SetData(Read<VIPData>(json[dsa ? "dsaVip" : "vip"]));
+}
+
+void PopupVip::OnClaimed(const std::string& path, const JSONObject& json) {
+  const bool dsa = path == "/kingdom/dsavip/claim";
+  if (dsa != IsDsa() || !json["result"].Bool()) return;
+  if (auto popup = Core::ui()->Popup<PopupItemsGain>()) popup->SetItems(loginBonusItems);
+  SetData(Read<VIPData>(json[dsa ? "dsaVip" : "vip"]));
+}
+
+void PopupVip::OnVIPUpdate() {
+  auto now = Data()->kingdom->vip;
+  if (IsDsa() || !vipData || !now) return;
+  vipData->level = now->level;
+  vipData->point = now->point;
+  SetData(vipData);
+}
+
+void PopupVip::SetData(const Ref<VIPData>& record) {
+  if (!record) return;
+  vipData = record;
+  SetCurrentVIPLevel(record->level);
+  Render();
+}
+
+// --- a page for each level
+
+void PopupVip::SetCurrentVIPLevel(int level) {
+  currentVIPLevel = level;
+  loginBonusItems.clear();
+  abilities.clear();
+  auto row = RowOf(IsDsa(), level);
+  if (!row) return;
+  auto cell = [&](const char* column, int i) { return (*row)[column + std::to_string(i)]; };
+  for (int i = 1; i <= 6 && cell("reward_code_", i).Int() != 0; ++i) {
+    auto item = Make<ItemData>();
+    item->code = cell("reward_code_", i).Int();
+    item->amount = cell("reward_value_", i).Int();
+    loginBonusItems.Add(item);
+  }
+  for (int i = 20; i >= 1; --i) {  // what a level adds stands last in its row, and first here
+    if (cell("ability_", i).Int() == 0) continue;
+    auto ability = Make<Abilities>();
+    ability->code = cell("ability_", i).Int();
+    ability->type = cell("ability_type_", i).Int();
+    ability->value = cell("ability_value_", i).Float();
+    abilities.Add(ability);
+  }
+}
+
+void PopupVip::Render() {
+  if (!vipData) return;
+  const bool dsa = IsDsa();
+  const int64_t days = Data()->kingdom->numSeriesLogin;
+  SetVisible(txtLoginDays, !dsa);
+  SetText(txtLoginDays, Common::GetI2Text("vip_consecutive") + " " +
+                            Marked("#0fE31b", Common::ConvertCommaNumber(days)));
+  SetText(txtTodayPoint,
+          dsa ? Marked("#0fE31b", Common::GetI2Text("dsa_pledging_lv", vipData->level))
+              : Common::GetI2Text("vip_today") + " " +
+                    Marked("#ffff00", Common::ConvertCommaNumber(Table::GetVIPBonus(int(days)))));
+  SetText(txtVipBoost,
+          Common::GetI2Text(dsa ? "dsa_pledging_boost" : "vip_boost", currentVIPLevel));
+  auto style = txtVipBoost->style();
+  style.outline_color = dsa ? Color::Rgb(0xC2480F) : Color::Rgb(0xC29A4A);
+  txtVipBoost->SetStyle(style);
+  SetImage(imgVipBoost, dsa ? "Image/bg/bg_premium_title" : "Image/bg/bg_vip_title");
+  SetImage(imgVip, dsa ? "Image/Icon/icon100_dsa" : "Image/Icon/icon100_vip");
+  SetText(txtVip, std::to_string(vipData->level));
+  lstItems->Set(loginBonusItems);
+  lstAbilities->Set(abilities);
+  lstAbilities->ScrollToTop();
+  RenderLadder();
+  RenderClaim();
+}
+
+void PopupVip::RenderLadder() {
+  const bool dsa = IsDsa();
+  SetVisible(slVipPoint, !dsa);
+  SetVisible(slDsaPoint, dsa);
+  const auto next = RowOf(dsa, vipData->level + 1);
+  const int64_t have = dsa ? vipData->pledging : vipData->point,
+                need = next ? (*next)[dsa ? "pledging" : "point"].Int() : 0;
+  SetText(txtPoint, next ? Progress(have, need, "/") : Common::GetI2Text("MAX"));
+  (dsa ? slDsaPoint : slVipPoint)->SetValue(need > 0 ? float(have) / float(need) : 1);
+}
+
+void PopupVip::RenderClaim() {
+  const bool own = currentVIPLevel == vipData->level, claimed = vipData->isClaimed;
+  SetVisible(btnClaim, own && !claimed);
+  SetVisible(panelTime, own && claimed);
+  SetButtonInteractive(btnClaim, vipData->level > 0);
+  SetVisible(objReddot, vipData->level > 0);
+  RenderTime();
+}
+
+void PopupVip::RenderTime() {
+  constexpr int kDay = 86400;
+  if (!vipData || !vipData->isClaimed) return;
+  const int64_t left = std::max<int64_t>(0, Data()->GetRemainSec(vipData->nextRewardDate));
+  SetText(txtTime, Common::ConvertSecToTimeString(left));
+  slTime->SetValue(float(kDay - left) / kDay);
+}
+
+// --- leafing
+
+void PopupVip::Leaf(int step) {
+  const bool dsa = IsDsa();
+  const int first = dsa ? 0 : 1,
+            last = first + (dsa ? Table::dsaVipBonus().Count() : Table::vips().Count()) - 1;
+  int level = currentVIPLevel + step;
+  if (level < first) level = last;
+  if (level > last) level = first;
+  SetCurrentVIPLevel(level);
+  Render();
+  (step < 0 ? slideRightEffect : slideLeftEffect)->Play();
+}
+
+void PopupVip::StartArrowAni() {
+  constexpr float kWay = 40;
+  const auto swing = [](const Ptr<Node>& arrow, float way) {
+    const Vec3 at = arrow->position();
+    tween::Move(arrow.get(), {at.x + way, at.y}, 1).Ease(Easing::kLinear).Loops(-1, true);
+  };
+  swing(btnArrowL, -kWay);
+  swing(btnArrowR, kWay);
+}
+
+// --- buttons
+
+void PopupVip::OnClickVipPoint() {
+  if (IsDsa())
+    Core::ui()->Open("PopupDsaPledging");
+  else
+    Core::ui()->Open<PopupVIPPoint>();
+}
+
+void PopupVip::OnClickClaim() { IsDsa() ? APIService::DsaVIPClaim() : APIService::VIPClaim(); }
+
+// --- points
+
+void PopupVIPPoint::Start() {
+  Data()->usedResourceItemCode = 0;
+  for (const char* path : {"/item/list", "/item/use", "/item/buyuse"})
+    Listen(path, &PopupVIPPoint::OnItems);
+  Listen("s/item/update", &PopupVIPPoint::SetItemList);
+  Listen("s/vip/update", &PopupVIPPoint::Render);
+  popupBase->SetChangeTabIdxCB(Handler(this, &PopupVIPPoint::SetItemList));
+  SetItemList();
+  ShowLoading();
+  APIService::ItemList();
+}
+
+void PopupVIPPoint::OnItems(const JSONObject& json) {
+  HideLoading();
+  if (json["result"].Bool()) SetItemList();
+}
+
+void PopupVIPPoint::Render() {
+  vipData = Data()->kingdom->vip;
+  if (!vipData) return;
+  SetText(txtVIPLevel, "VIP " + std::to_string(vipData->level));
+  auto next = Table::GetVIPInfo(vipData->level + 1);
+  const int gained = strNowVal.empty() ? 0 : vipData->point - Json(strNowVal).Int();
+  strNowVal = std::to_string(vipData->point);
+  if (gained != 0) FloatingText::Show(txtNeedResource, gained);
+  SetText(txtNeedResource,
+          next ? Progress(vipData->point, next->point, " / ") : Common::GetI2Text("MAX"));
+  barNeedResource->SetValue(next && next->point > 0 ? float(vipData->point) / float(next->point)
+                                                    : 1);
+}
+
+void PopupVIPPoint::SetItemList() {
+  Render();
+  itemList.clear();
+  List<Ref<ItemData>> missing;
+  for (auto& row : Table::items()) {
+    if (row->ability_1 != Consts::AbilityCode::vip_point) continue;
+    auto item = Data()->GetItemData(row->code);
+    const bool owned = item && item->amount > 0;
+    if (!owned) {
+      item = Make<ItemData>();
+      item->code = row->code;
+    }
+    (owned ? itemList : missing).Add(item);
+  }
+  for (auto& item : missing) itemList.Add(item);
+  lstView->Set(itemList);
+  auto next = vipData ? Table::GetVIPInfo(vipData->level + 1) : nullptr;
+  int& used = Data()->usedResourceItemCode;
+  for (int i = 0; next && used != 0 && i < itemList.Count(); ++i) {
+    if (itemList[i]->code != used) continue;
+    used = 0;
+    lstView->Get<NodeResourceUse>(i)->SetMultiUseInfo(next->point - vipData->point);
+  }
+}
+
+}  // namespace ostravel

@@ -1,0 +1,188 @@
+#include "shop/popup_vip_shop.h"
+
+#include <algorithm>
+
+#include "engine/data/mapper.h"
+#include "kingdom/building_info.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "shop/node_item.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupVIPShop, KingdomFocusPopup, mPopupBase, panelDsa, txtDsaAmount, objBuyAll, objImgCheck,
+       lstItems, barNextCaravan, txtNextCaravan, goMain)
+FIELDS(NodeVIPShopItem, Item, nodeItem, imgSale, btnBuy, objBtnMultiUse, goSoldOut, txtMultiUse,
+       txtCost, imgCost, txtVIP, txtAmount, txtButon, txtBuy, showMulty)
+
+using Code = Consts::ItemCode;
+
+namespace {
+
+enum Tab { kVip, kDsa };
+
+std::string Capitals(std::string text) {
+  for (char& c : text)
+    if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
+  return text;
+}
+
+}  // namespace
+
+void PopupVIPShop::Start() {
+  for (const char* path : {"/kingdom/vipshop/list", "/kingdom/dsavipshop/list"})
+    Listen(path, &PopupVIPShop::OnVIPShopList);
+  Listen("s/item/update", &PopupVIPShop::OnItemUpdate);
+  SetVisible(objImgCheck, buyAll);
+  AddClick(objBuyAll, Handler(this, &PopupVIPShop::OnClickBuyAll), false);
+  mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupVIPShop::ChangeTab));
+  EveryFixedFrame(Handler(this, &PopupVIPShop::UpdateTime));
+  KingdomFocusPopup::Start();
+  ChangeTab();
+}
+
+void PopupVIPShop::SetInfo(int positionCode) {
+  KingdomFocusPopup::SetInfo(positionCode);
+  SetText(txtTitle, Common::GetI2Text("VIP SHOP"));
+}
+
+void PopupVIPShop::ChangeTab() {
+  const bool dsa = mPopupBase->GetSelectTabIdx() == kDsa;
+  SetVisible(panelDsa, dsa);
+  ShowLoading(goMain, 0);
+  dsa ? APIService::DsaVIPShopList() : APIService::VIPShopList();
+}
+
+// Of two replies that cross, the one of the chosen tab counts.
+void PopupVIPShop::OnVIPShopList(const std::string& path, const JSONObject& json) {
+  const bool dsa = path == "/kingdom/dsavipshop/list";
+  if (dsa != (mPopupBase->GetSelectTabIdx() == kDsa)) return;
+  HideLoading(goMain);
+  if (!json["result"].Bool()) return;
+  data = Read<VIPShopInfo>(json[dsa ? "dsaVipShop" : "vipShop"]);
+  Render();
+}
+
+void PopupVIPShop::Render() {
+  if (!data) return;
+  UpdateTime();
+  lstItems->Set(data->items);
+  TellRows();
+  ShowDsa();
+}
+
+void PopupVIPShop::TellRows() {
+  for (auto& item : lstItems->items)
+    if (auto* row = dynamic_cast<NodeVIPShopItem*>(item.get())) row->BuyAll(buyAll);
+}
+
+void PopupVIPShop::ShowDsa() {
+  SetText(txtDsaAmount, Common::ConvertCommaNumber(DataManager::instance->GetNumItem(Code::dsa)));
+}
+
+void PopupVIPShop::UpdateTime() {
+  if (!data) return;
+  const int64_t left = DataManager::instance->GetRemainSec(data->expired);
+  if (left <= 0) return Hide();
+  SetText(txtNextCaravan, Common::ConvertSecToTimeString(left));
+  barNextCaravan->SetValue(data->time > 0 ? float(data->time - left) / float(data->time) : 0);
+}
+
+void PopupVIPShop::OnClickBuyAll() {
+  buyAll = !buyAll;
+  SetVisible(objImgCheck, buyAll);
+  TellRows();
+}
+
+void PopupVIPShop::OnItemUpdate() {
+  auto update = DataManager::instance->updateItem;
+  if (update->delta > 0)
+    Core::ui()->AddToast(Common::GetI2Text(
+        "toast_buy_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
+        update->delta));
+  ShowDsa();
+}
+
+// --- an offer
+
+bool NodeVIPShopItem::ForDsa() const { return data->vip <= 0; }
+
+void NodeVIPShopItem::Start() {
+  for (const char* path : {"/kingdom/vipshop/buy", "/kingdom/dsavipshop/buy"})
+    Listen(path, &NodeVIPShopItem::OnVIPShopBuy);
+  AddClick(btnBuy, [this] { Buy(buyAll ? data->numRemain : 1); });
+  AddClick(objBtnMultiUse, [this] {
+    if (numMultiUse > 0 && data->numRemain > 0) Buy(numMultiUse);
+  });
+}
+
+void NodeVIPShopItem::BuyAll(bool all) {
+  buyAll = all;
+  Render();
+}
+
+void NodeVIPShopItem::Render() {
+  if (!data) return;
+  auto item = Make<ItemData>();
+  item->code = data->code;
+  item->amount = -1;
+  nodeItem->SetData(item);
+  SetText(txtVIP, ForDsa() ? Capitals(Common::GetI2Text("dsa_pledging_lv", data->pledging))
+                           : "VIP " + std::to_string(data->vip));
+  SetText(txtAmount, Common::GetI2Text("remain donation", data->numRemain));
+  const bool open = !data->lockState && data->numRemain > 0 && !data->needs.empty();
+  SetVisible(btnBuy, open);
+  SetVisible(objBtnMultiUse, open && showMulty && data->numRemain > 1);
+  SetVisible(goSoldOut, !open);
+  if (open)
+    ShowOffer();
+  else if (!data->lockState)
+    SetText(txtButon, Common::GetI2Text("Sold Out"));
+  else
+    SetText(txtButon,
+            ForDsa() ? Capitals(Common::GetI2Text("dsa_pledging_vip_shop_limited", data->pledging))
+                     : Common::GetI2Text("vip shop limited", data->vip));
+  const int sale = int(data->discount * 100);
+  SetVisible(imgSale, data->discount > 0);
+  if (data->discount > 0) SetImage(imgSale, "Image/img/img_sale-" + std::to_string(sale));
+}
+
+void NodeVIPShopItem::ShowOffer() {
+  auto price = data->needs[0];
+  SetImage(imgCost, price->code == Code::dsa
+                        ? "Image/Icon/icon100_dsa"
+                        : "Image/Icon/icon_item/icon_" + std::to_string(price->code));
+  SetText(txtCost, Common::ConvertCommaNumber(price->amount * (buyAll ? data->numRemain : 1)));
+  SetText(txtBuy, Common::GetI2Text(buyAll ? "buyAll" : "BUY"));
+  SetButtonImage(
+      btnBuy, price->code == Code::crystal ? "Image/btn/btn80_orange" : "Image/btn/btn80_yellow");
+  numMultiUse = std::min(10, data->numRemain);
+  SetText(txtMultiUse, "X" + std::to_string(numMultiUse));
+}
+
+void NodeVIPShopItem::Buy(int amount) {
+  ShowLoading(listView->node(), 1);
+  ForDsa() ? APIService::DsaVIPShopBuy(data->code, amount)
+           : APIService::VIPShopBuy(data->code, amount);
+}
+
+void NodeVIPShopItem::OnVIPShopBuy(const std::string& path, const JSONObject& json) {
+  HideLoading(listView->node());
+  if (!json["result"].Bool() || (path == "/kingdom/dsavipshop/buy") != ForDsa()) return;
+  const char* const names[] = {"vipShopItem", "dsaVipShop", "dsaVipShopItem"};
+  for (const char* name : names) {
+    auto offer = Read<VIPShopData>(json[name]);
+    if (!offer || offer->code != data->code) continue;
+    data = offer;
+    return Render();
+  }
+}
+
+}  // namespace ostravel

@@ -1,0 +1,197 @@
+// Purchases against a store that sells, refuses, dawdles and forgets: what the player owns after
+// each.
+#include "end_to_end/in_city.h"
+#include "engine/core/settings.h"
+#include "engine/host/host.h"
+#include "services/billing_manager.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "shop/popup_package.h"
+#include "shop/popup_payment.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+using harness::Play;
+
+class Purchases : public ::testing::Test {
+ protected:
+  static constexpr int kHeap = 500;  // crystals in the smallest package
+
+  void SetUp() override {
+    play = std::make_unique<Play>();
+    ASSERT_TRUE(play->ToTitle());
+    ASSERT_TRUE(play->LogIn());
+    play->For(3);
+    owned = Crystals();
+  }
+  void TearDown() override {
+    if (play) play->Tell("calm");
+  }
+
+  // The game ends, with all that its store wanted to say, and begins again.
+  void Restart() {
+    Play::Options options;
+    options.folder = play->folder();
+    play.reset();
+    SetHost(nullptr);
+    play = std::make_unique<Play>(options);
+    Store().open_links = false;
+  }
+  void Return() {
+    ASSERT_TRUE(play->Until([&] { return play->Sees("PanelTop") || play->Sees("goGuest"); }, 60));
+    if (play->Sees("goGuest")) play->Tap("goGuest");
+    ASSERT_TRUE(play->Until([&] { return play->Sees("PanelTop"); }, 60));
+  }
+
+  static DesktopHost& Store() { return dynamic_cast<DesktopHost&>(TheHost()); }
+  static int64_t Crystals() { return DataManager::instance->kingdom->crystal; }
+  bool Gets(int64_t crystals) {
+    return play->Until([&] { return Crystals() == owned + crystals; }, 20);
+  }
+
+  void OpenShelf() {
+    auto shop = Core::ui()->Open<PopupPackage>();
+    ASSERT_TRUE(play->Until([&] { return !shop->pkgTypeList.empty() && !shop->IsLoading(); }));
+    for (int i = 0; i < shop->pkgTypeList.Count(); i++)
+      if (shop->pkgTypeList[i]->pkgType == 9) shop->lstPkgTypes->Select(i);
+    ASSERT_TRUE(
+        play->Until([&] { return play->Sees("NodePackageCrystal") && !shop->IsLoading(); }));
+  }
+  void Buy(const std::string& method) {
+    if (!play->Sees("PopupPackage")) OpenShelf();
+    ASSERT_TRUE(play->Tap("NodePackageCrystal/btnPurchase"));
+    ASSERT_TRUE(play->Until([&] { return play->Sees("PopupPayment/NodePayment"); }));
+    play->For(0.5);
+    play->Picture("payment");
+    auto list = Core::ui()->Get<PopupPayment>()->lstPayments;
+    for (int i = 0; i < list->items.Count(); i++)
+      if (list->GetData<Value>(i)->value.Str() == method) return list->Select(i);
+    FAIL() << "no way to pay by " << method;
+  }
+  int Messages() { return FindAll<PopupMessage>().Count(); }
+  bool IsOver() {
+    return play->Until([&] { return !Core::billing()->IsBusy() && !play->Sees("PopupPayment"); });
+  }
+  static bool IsConsumed(const std::string& receipt) {
+    for (const auto& call : Store().calls)
+      if (call.command == "playstore.consume" && call.parameter == receipt) return true;
+    return false;
+  }
+  static bool IsKept() { return !secrets::Get("purchases").empty(); }
+
+  std::unique_ptr<Play> play;
+  int64_t owned = 0;
+};
+
+TEST_F(Purchases, EndAsTheStoreSays) {
+  const struct {
+    const char* answer;
+    int crystals, messages;
+  } cases[] = {
+      {"cancel", 0, 0}, {"error", 0, 0}, {"FAIL^fail_verify", 0, 1}, {"receipt1", kHeap, 1}};
+  for (const auto& one : cases) {
+    Store().Script("playstore.buy", one.answer, 0.3);
+    Buy("playstore");
+    ASSERT_TRUE(IsOver()) << one.answer;
+    EXPECT_TRUE(Gets(one.crystals)) << one.answer;
+    play->For(0.5);
+    play->Picture(one.crystals ? "thanks" : "no_purchase");
+    EXPECT_EQ(Messages(), one.messages) << one.answer;
+    EXPECT_FALSE(IsKept()) << one.answer;
+    EXPECT_EQ(Core::billing()->data->status, 0) << one.answer;
+    Core::ui()->ClosePopup<PopupMessage>();
+    play->For(0.5);
+  }
+  EXPECT_TRUE(IsConsumed("receipt1"));
+  Core::billing()->CheckConsume();
+  play->For(1);
+  EXPECT_TRUE(Gets(kHeap)) << "what is consumed is delivered no more";
+}
+
+// Nothing else can be bought meanwhile, and the answer finds its way past others.
+TEST_F(Purchases, RunOneAtATime) {
+  Store().Script("playstore.buy", "receipt2", 3);
+  Buy("playstore");
+  ASSERT_TRUE(play->Until(
+      [] { return !Store().calls.empty() && Store().calls.back().command == "playstore.buy"; }));
+  Core::ui()->ClosePopup<PopupPayment>();
+  play->For(0.5);
+  ASSERT_TRUE(play->Tap("NodePackageCrystal/btnPurchase"));
+  play->For(0.5);
+  EXPECT_FALSE(play->Sees("PopupPayment"));
+  std::string key;
+  Store().Script("google.login", "key");
+  Core::native()->Call("google.login",
+                       ResponseHandler::Free([&](std::string answer) { key = answer; }));
+  EXPECT_TRUE(play->Until([&] { return key == "key"; }));
+  EXPECT_TRUE(Gets(kHeap));
+}
+
+// The server is told again until it answers. Where it knew already, the player has the goods.
+TEST_F(Purchases, SurviveALostLine) {
+  play->Answer("/pkg/purchase/confirm", "lost", true, 2);
+  Store().Script("playstore.buy", "receipt3");
+  Buy("playstore");
+  EXPECT_TRUE(Gets(kHeap));
+  ASSERT_TRUE(IsOver());
+  Core::ui()->ClosePopup<PopupMessage>();
+  play->Answer("/pkg/purchase/confirm", "lost", true);
+  play->Answer("/pkg/purchase/confirm", "refuse", Json::Object().Set("code", "duplicated_receipt"));
+  Store().Script("playstore.buy", "receipt4");
+  Buy("playstore");
+  ASSERT_TRUE(IsOver());
+  play->For(0.5);
+  EXPECT_EQ(Messages(), 1);
+  EXPECT_EQ(play->TextOf("PopupMessage/txtTitle"), Common::GetI2Text("success_billing_title"));
+  EXPECT_TRUE(IsConsumed("receipt4"));
+}
+
+// Paid, but the game ended before the server or even the game heard of it.
+TEST_F(Purchases, SurviveTheEndOfTheGame) {
+  for (const char* method : {"playstore", "card"})
+    for (bool unheard : {false, true}) {
+      const std::string receipt = std::string(method) + (unheard ? "5" : "6");
+      SCOPED_TRACE(receipt);
+      if (!unheard) play->Answer("/pkg/purchase/confirm", "never", true);
+      Store().Script(std::string(method) + ".buy", receipt, unheard ? 1000 : 0);
+      Buy(method);
+      ASSERT_TRUE(play->Until([&] {
+        return unheard ? IsKept() : secrets::Get("purchases").find(receipt) != std::string::npos;
+      }));
+      play->For(0.5);
+      Restart();
+      play->Tell("calm");
+      Return();
+      EXPECT_TRUE(Gets(kHeap));
+      EXPECT_TRUE(play->Until([] { return !IsKept(); }));
+      owned = Crystals();
+      Core::ui()->ClearPopups();
+      play->For(1);
+    }
+}
+
+// Outside the stores a page takes the money; some tokens need none.
+TEST_F(Purchases, ArePaidWithTokensToo) {
+  Store().open_links = false;
+  Buy("osvavoucher");
+  ASSERT_TRUE(play->Tap("PopupMessage/btnYes"));
+  EXPECT_TRUE(Gets(kHeap));
+  ASSERT_TRUE(IsOver());
+  Core::ui()->ClosePopup<PopupMessage>();
+  play->For(0.5);
+
+  Store().Script("system.link", "0xabc");
+  Buy("dai");
+  ASSERT_TRUE(play->Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(IsOver());
+  EXPECT_TRUE(Gets(kHeap)) << "the page was never opened, so nothing was paid";
+  EXPECT_EQ(Store().calls.back().parameter.find("http://127.0.0.1"), 0u);
+}
+
+}  // namespace ostravel

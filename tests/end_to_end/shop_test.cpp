@@ -1,0 +1,156 @@
+// The bag and the shops, as a player uses them: from the tap to what he owns.
+#include "end_to_end/in_city.h"
+#include "services/core.h"
+#include "shop/popup_caravan.h"
+#include "shop/popup_inventory.h"
+#include "shop/popup_shop.h"
+#include "shop/popup_vip.h"
+#include "shop/popup_vip_shop.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+class Shops : public InCity {
+ protected:
+  static DataManager* Data() { return DataManager::instance.get(); }
+  void Tab(const Ptr<PopupInventory>& bag, int tab) {
+    bag->tab->lstTab->Select(tab);
+    play.For(0.4);
+  }
+  void Choose(const Ptr<PopupInventory>& bag, int code) {
+    for (int i = 0; i < bag->lstItem->datas.Count(); i++)
+      if (bag->lstItem->GetData<ItemData>(i)->code == code) return bag->lstItem->Select(i);
+    FAIL() << "not in the bag: " << code;
+  }
+};
+
+TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
+  State(
+      R"({"resources": [1000, 1000, 1000, 1000], "items": {"10101013": 12, "10102001": 1, "10102026": 1,
+    "10104024": 57, "10104025": 4, "10104105": 1}})");
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("btnInventory"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("NodeItemInven"); }));
+  auto bag = Core::ui()->Get<PopupInventory>();
+  Choose(bag, 10101013);
+  for (int i = 0; i < 2; i++) ASSERT_TRUE(play.Tap("btnPlus"));
+  play.Picture("bag");
+  ASSERT_TRUE(play.Tap("btnUse2"));
+  EXPECT_TRUE(play.Until([] { return Data()->kingdom->resources[0] == 4000; }));
+  EXPECT_TRUE(play.Until([] { return Data()->GetNumItem(10101013) == 9; }));
+
+  // Many chests at once are asked for, and never more than forty. What is chosen stays so.
+  Tab(bag, 3);
+  Choose(bag, 10104024);
+  ASSERT_TRUE(play.Tap("btnUseAll"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupItemsGain"); }));
+  play.For(2);
+  play.Picture("chests");
+  EXPECT_EQ(Data()->GetNumItem(10104024), 17);
+  Core::ui()->ClosePopup();
+  play.For(0.5);
+  EXPECT_EQ(bag->selectedItemData->code, 10104024);
+
+  // A shield is asked for; the same blessing again is, too.
+  Tab(bag, 1);
+  Choose(bag, 10102026);
+  ASSERT_TRUE(play.Tap("btnUse"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  EXPECT_TRUE(play.Until([] { return Data()->IsShield(); }));
+  State(R"({"items": {"10102026": 1}})");
+  ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10102026) == 1; }));
+  play.For(0.5);
+  Choose(bag, 10102026);
+  for (int question = 0; question < 2; question++) {
+    ASSERT_TRUE(question || play.Tap("btnUse"));
+    ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  }
+  EXPECT_TRUE(play.Until([] { return Data()->GetNumItem(10102026) == 0; }));
+
+  Tab(bag, 2);
+  State(R"({"items": {"10103001": 0, "10103002": 0, "10103011": 0}})");
+  play.For(1);
+  while (!bag->lstItem->datas.empty()) {  // the chests held hourglasses
+    std::string code = std::to_string(bag->lstItem->GetData<ItemData>(0)->code);
+    State(("{\"items\": {\"" + code + "\": 0}}").c_str());
+    play.For(0.5);
+  }
+  play.Picture("empty_bag");
+  EXPECT_TRUE(play.Sees("goEmptyItems"));
+}
+
+TEST_F(Shops, SellForCrystalsAndGoods) {
+  State(R"({"crystal": 50000, "resources": [900000, 900000, 900000, 900000]})");
+  Open(9, "Shop", "PopupShop");
+  auto shop = Core::ui()->Get<PopupShop>();
+  EXPECT_EQ(play.TextOf("PopupShop/txtCost"), "1");
+  shop->popupBase->SetSelectTabIdx(3);
+  List<int> end;
+  for (auto& item : shop->lstItems->datas) end.Add(item.As<ItemData>()->code);
+  const List<int> last{10104001, 10104022, 10104030, 10104029, 10104024, 10104025, 10104142};
+  EXPECT_TRUE(std::equal(last.rbegin(), last.rend(), end.rbegin()));
+  EXPECT_GT(end[0], end[1]);
+  shop->lstItems->Select(end.IndexOf(10104024));
+  shop->inputField->OnEnd("5000");
+  EXPECT_EQ(shop->selectedAmount, 999);
+  shop->inputField->OnEnd("4");
+  play.For(0.3);
+  play.Picture("item_shop");
+  ASSERT_TRUE(play.Tap("PopupShop/btnBuy"));
+  EXPECT_TRUE(play.Until([] { return Data()->GetNumItem(10104024) == 4; }));
+  EXPECT_EQ(Data()->kingdom->crystal, 49600);
+  Core::ui()->ClearPopups();
+  play.For(1);
+
+  Open(9, "Caravan", "PopupCaravan");
+  auto caravan = Core::ui()->Get<PopupCaravan>();
+  ASSERT_TRUE(play.Until([&] { return caravan->data && !caravan->IsLoading(); }));
+  for (int left = int(caravan->data->items[0]->amount); left > 0; left--) {
+    ASSERT_TRUE(play.Tap("NodeCaravanItem/btnBuy"));
+    ASSERT_TRUE(play.Until(
+        [&] { return caravan->data->items[0]->amount == left - 1 && !caravan->IsLoading(); }));
+  }
+  play.Picture("caravan_sold_out");
+  EXPECT_TRUE(play.Sees("NodeCaravanItem/goSoldOut"));
+  Core::ui()->ClearPopups();
+  play.For(1);
+
+  Open(9, "VIPShop", "PopupVIPShop");
+  ASSERT_TRUE(play.Tap("objBuyAll"));
+  EXPECT_EQ(play.TextOf("NodeVIPShopItem/txtCost"), "140");
+  const int before = Data()->GetNumItem(10103002);
+  ASSERT_TRUE(play.Tap("NodeVIPShopItem/btnBuy"));
+  EXPECT_TRUE(play.Until([&] { return Data()->GetNumItem(10103002) == before + 20; }));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("NodeVIPShopItem/goSoldOut"); }));
+}
+
+// News of one ladder leave the other alone, whichever shows.
+TEST_F(Shops, VipLaddersAreTwo) {
+  State(R"({"items": {"10101011": 1}})");
+  ASSERT_TRUE(play.Tap("panelVIP"));
+  auto vip = Core::ui()->Get<PopupVip>();
+  ASSERT_TRUE(play.Until([&] { return vip->vipData && !vip->IsLoading(); }));
+  ASSERT_TRUE(play.Tap("btnArrowLArea"));
+  EXPECT_EQ(vip->currentVIPLevel, 15);
+  ASSERT_TRUE(play.Tap("btnArrowRArea"));
+  ASSERT_TRUE(play.Tap("btnClaim"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupItemsGain"); }));
+  Core::ui()->ClosePopup();
+  play.For(1);
+  play.Picture("vip_claimed");
+  EXPECT_TRUE(play.Sees("panelTime"));
+  ASSERT_TRUE(play.Tap("PopupVip/objTab[1]"));
+  ASSERT_TRUE(play.Until([&] { return vip->vipData->level == 0 && !vip->IsLoading(); }));
+  play.Tell("push", Json::Parse(R"({"event": "/vip/update", "data":
+    {"delta": 5, "vip": {"level": 4, "point": 3500}}})"));
+  EXPECT_TRUE(play.Until([] { return Data()->kingdom->vip->level == 4; }));
+  play.For(0.3);
+  EXPECT_EQ(vip->vipData->level, 0);
+}
+
+}  // namespace ostravel
