@@ -2,12 +2,14 @@
 // The world map: what one learns about a place, moving one's kingdom, bookmarks, other worlds.
 const { tables, abilities } = require('../tables');
 const { KINGDOM, shrineOf } = require('../map');
+const invasion = require('../invasion');
 const { isBeast, isField } = require('../marshal');
 const { refuse } = require('../refuse');
 const { LEADER } = require('../world');
 const wander = require('../wander');
 
 const WORLDS = [1, 2, 3, 4, 5, 6];
+const FORTRESS = 20100201;
 const VILLAGE = 20600101;
 const COUNCIL = 20400101;
 // How a teleport is paid: type 0 and 4 with an item, 1 to 3 with the skill of that level
@@ -18,6 +20,7 @@ const BANNED = 126;
 const MARK = { home: 0, leader: 1, ally: 2, shrine: 3, council: 4, village: 5, giant: 19, field: 20 };
 const GIANT = 20200207;
 const SEARCH = { task: 14, ability: 16, mail: 34, part: 39, found: 8 };
+const PASSAGE = 10104129; // the item for a world of one's choice
 const PRICE = 5000; // crystals, for moving to another world with a king
 const MOST_POWER = 5e6;
 const EMOJI_SECONDS = 10;
@@ -106,6 +109,15 @@ module.exports = {
     return { fo };
   },
 
+  '/field/monsterinvade/start'({ kingdom, ask, game }) {
+    const fortress = game.findObject(ask.fromId),
+      difficulty = Number(ask.difficulty);
+    if (fortress?.code !== FORTRESS || fortress.loc[0] !== kingdom.worldId) throw refuse('not_exist_fo');
+    if (![1, 2, 3].includes(difficulty)) throw refuse('invalid_amount');
+    invasion.open(kingdom, fortress, difficulty);
+    return {};
+  },
+
   '/field/teleport'({ kingdom, ask }) {
     if (!ask.loc) return drift(kingdom);
     const loc = placeOf(ask.loc, kingdom.worldId),
@@ -176,7 +188,12 @@ module.exports = {
       }),
     };
   },
-  '/kingdom/world/change': ({ kingdom, ask }) => emigrate(kingdom, Number(ask.worldId)),
+  '/kingdom/world/change'({ kingdom, ask }) {
+    if (!kingdom.count(PASSAGE)) throw refuse('insufficient_items', { insufficientItems: [{ code: PASSAGE, amount: 1 }] });
+    const moved = emigrate(kingdom, Number(ask.worldId));
+    kingdom.give(PASSAGE, -1);
+    return moved;
+  },
 
   '/kingdom/check/immigration': ({ kingdom, ask }) => checkMove(kingdom, Number(ask.worldId)),
   '/kingdom/world/immigration'({ kingdom, ask }) {

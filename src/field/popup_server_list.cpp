@@ -152,8 +152,13 @@ void PopupServerList::OnWorldChange(const JSONObject& json) {
   auto fo = Read<FieldObject>(json["fo"]);
   if (!fo || fo->loc.Count() < 3) return;
   Core::sound()->Effect("osv_effect_teleport");
-  Grid::Clear();
-  GameSceneManager::Move({float(fo->x()), float(fo->y())});
+  auto* screen = Find<UIField>();
+  if (screen && DataManager::instance->isVisitWorld) {
+    screen->OnReturn();  // home is elsewhere now
+  } else {
+    Grid::Clear();
+    GameSceneManager::Move({float(fo->x()), float(fo->y())});
+  }
   Core::ui()->ClosePopup<PopupWorldMap>();
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", fo->loc[0]));
   Close();

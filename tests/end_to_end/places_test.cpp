@@ -106,5 +106,34 @@ TEST_F(MapPlaces, OfAnotherWorldAreVisited) {
   play.Picture("Home");
 }
 
+TEST_F(MapPlaces, OfAnotherWorldBecomeHome) {
+  State(R"({"items": {"10104129": 1}, "alliance": ""})");
+  ASSERT_TRUE(play.Tap("btnWorldMap"));
+  ASSERT_TRUE(play.Tap("PopupWorldMap/btnServer"));
+  ASSERT_TRUE(play.Tap("btnChange"));
+  ASSERT_TRUE(play.Tap("PopupServerChange/objBtnServerChange"));
+  ASSERT_TRUE(play.Until([&] { return Castle() && Castle()->loc[0] == 2; }));
+  play.For(1.5);
+  play.Picture("NewWorld");
+  EXPECT_EQ(DataManager::instance->kingdom->worldId, 2);
+  EXPECT_EQ(Grid::center, (Vec2{float(Castle()->x()), float(Castle()->y())}));
+  EXPECT_GT(Grid::foIdMap.size(), 50u);
+  EXPECT_FALSE(Find<Popup>());
+}
+
+using Watchtower = InCity;
+
+TEST_F(Watchtower, SendsScouts) {
+  State(R"({"buildings": {"3": 8}})");
+  Open(3, "Search", "PopupSearch");
+  ASSERT_TRUE(play.Tap("PopupSearch/lstNodeSearchTarget[1]"));
+  ASSERT_TRUE(play.Tap("btnSearching"));
+  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->GetSearchTask()); }));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  play.For(1);
+  play.Picture("Scouts");
+  EXPECT_FALSE(Find<Popup>());
+}
+
 }  // namespace
 }  // namespace ostravel

@@ -97,6 +97,7 @@ test('a kingdom moves to free ground only, and pays', t => {
   assert.equal(land.at(x, y), undefined);
   assert.equal(land.at(far[1] + 1, far[2] + 1)._id, `fo-${kingdom._id}`);
 
+  kingdom.give(10104129, 1);
   assert.equal(ask('/kingdom/world/change', { worldId: 99 }), 'cant_move');
   const { fo } = ask('/kingdom/world/change', { worldId: 3 });
   assert.deepEqual([fo.loc, kingdom.worldId, land.at(far[1], far[2])], [kingdom.loc, 3, undefined]);

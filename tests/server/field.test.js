@@ -1,0 +1,74 @@
+'use strict';
+// Places on the map: scouts, the monsters' fortress, other worlds.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const { Game } = require('../../server/game');
+
+function playing(t, fast = 1) {
+  const game = new Game({ quiet: true, fast }),
+    { kingdom } = game.addUser('guest', 'one'),
+    { token } = game.login(kingdom.user);
+  t.after(() => game.reset());
+  const ask = (path, json = {}) => {
+    try {
+      return game.answer(path, json, token);
+    } catch (refused) {
+      if (!refused.reply) throw refused;
+      return refused.reply.err.code;
+    }
+  };
+  return { game, kingdom, land: kingdom.world.land, ask };
+}
+const soon = seconds => new Promise(resolve => { setTimeout(resolve, seconds * 1000); });
+
+test('scouts write what they found within their reach', async t => {
+  const { kingdom, ask } = playing(t, 6000),
+    [, x, y] = kingdom.loc;
+  assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: 6 }), 'not_enough_building');
+  assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: -1 }), 'not_enough_building');
+  const { newTask } = ask('/kingdom/watchtower/search', { searchType: 1, level: 0 });
+  assert.deepEqual(newTask.param, { searchType: 1, level: 0 });
+  assert.equal(ask('/kingdom/watchtower/search', { searchType: 0, level: 0 }), 'full_task');
+  await soon(0.2);
+  const [{ type, param: [{ objects }] }] = kingdom.mails;
+  assert.equal(type, 34);
+  assert.ok(objects.length > 3 && objects.every(({ code, loc }) => code > 20200000 && code < 20300000 && Math.hypot(loc[1] - x, loc[2] - y) <= 32));
+});
+
+test('only a leader opens the fortress, and its waves come for the alliance', t => {
+  const { game, kingdom, land, ask } = playing(t),
+    plans = [];
+  game.at = (time, act) => plans.push({ time, act });
+  const [fortress, other] = [...land.objects.values()].filter(({ code }) => code === 20100201),
+    start = fo => ask('/field/monsterinvade/start', { fromId: fo._id, toLoc: fo.loc, difficulty: 1 });
+  assert.equal(start(fortress), 'not_in_alliance');
+  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  assert.equal(start(fortress), 'not_leader');
+  kingdom.world.leave(kingdom);
+  kingdom.world.found(kingdom, { tag: 'NEW', name: 'Newcomers' });
+  assert.equal(typeof start(fortress), 'object');
+  assert.deepEqual([fortress.param.status, fortress.param.wave, fortress.param.maxWave], [1, 1, 5]);
+  assert.ok([...land.marches.values()].some(({ marchType, targetKingdomId }) => marchType === 9 && targetKingdomId === kingdom._id));
+  assert.equal(start(fortress), 'already_started_fortress');
+  assert.equal(start(other), 'already_started_alliance');
+  while (plans.length) plans.sort((a, b) => a.time - b.time).shift().act();
+  assert.equal(fortress.param.status, 0);
+  assert.ok(![...land.marches.values()].some(({ marchType }) => marchType === 9));
+  assert.equal(start(fortress), 'cooltime');
+});
+
+test('a kingdom goes to another world with the right item, and alone', t => {
+  const { game, kingdom, land, ask } = playing(t),
+    own = `fo-${kingdom._id}`;
+  assert.equal(ask('/kingdom/world/change', { worldId: 3 }), 'insufficient_items');
+  kingdom.give(10104129, 1);
+  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  assert.equal(ask('/kingdom/world/change', { worldId: 3 }), 'already_joined');
+  ask('/alliance/leave');
+  assert.equal(ask('/kingdom/world/change', { worldId: 77 }), 'cant_move');
+  const { fo } = ask('/kingdom/world/change', { worldId: 3 });
+  assert.equal(fo.loc[0], 3);
+  assert.equal(land.object(own), undefined);
+  assert.equal(game.world(3).land.at(fo.loc[1], fo.loc[2])._id, own);
+  assert.equal(kingdom.count(10104129), 0);
+});
