@@ -5,7 +5,9 @@
 
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
+#include "engine/draw/pace.h"
 #include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
 #include "field/field_menu.h"
 #include "field/field_object.h"
 #include "field/grid.h"
@@ -64,11 +66,14 @@ void FieldControl::PrepareTiles() {
 
 void FieldControl::OnFront() {
   OnBehind();
+  front = true;
   Core::input()->OnZoom.Add(Handler(this, &FieldControl::OnZoom));
   Core::input()->OnDrag.Add(Handler(this, &FieldControl::OnDrag));
 }
 
 void FieldControl::OnBehind() {
+  front = false;
+  pace::Set(pace::kSmooth);
   auto input = Core::input();
   if (!input) return;
   input->OnZoom.Remove(Handler(this, &FieldControl::OnZoom));
@@ -105,6 +110,7 @@ void FieldControl::MoveGrid(Vec2 grid) { MovePos(Vec3(-Grid::GetPos(grid) * Grid
 void FieldControl::MovePos(Vec3 pos, float time) {
   StopMoving();
   moving = Core::tween()->MoveLocal(node(), pos, time, Handler(this, &FieldControl::Sync));
+  Keep(true, time);
 }
 
 void FieldControl::MoveAndZoom(Vec3 pos, float scale, float duration, bool sync) {
@@ -114,9 +120,11 @@ void FieldControl::MoveAndZoom(Vec3 pos, float scale, float duration, bool sync)
                                    if (menu) menu->SetMenuScale();
                                    if (sync) Sync();
                                  }));
+  Keep(false, duration);
 }
 
 void FieldControl::StopMoving() {
+  moves_until = 0;
   for (auto* action : {&moving, &zooming})
     if (*action) Core::tween()->Remove(std::exchange(*action, nullptr));
 }
@@ -147,9 +155,18 @@ void FieldControl::OnZoom() {
   pinched = true;
 }
 
-// Kept when the fingers lift: each time is a write to the phone's store.
+void FieldControl::Keep(bool sync, float time) {
+  syncs = sync;
+  moves_until = clock::Now() + time;
+}
+
 void FieldControl::Frame() {
+  // Kept when the fingers lift: each time is a write to the phone's store.
   if (pinched && !Core::input()->zooming) StoreZoom();
+  const bool moves = clock::Now() < moves_until;
+  if (moves && syncs) Sync();  // what it passes shows
+  const bool calm = front && !moves && !Core::input()->easing && pointer::Touches().empty();
+  pace::Set(calm ? pace::kCalm : pace::kSmooth);
 }
 
 void FieldControl::StoreZoom() {

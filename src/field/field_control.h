@@ -45,10 +45,14 @@ class FieldControl : public Page {
   void OnZoom();
   void Fit();  // to the screen
   void ShowAll();
+  void Keep(bool sync, float time);  // smooth, while the view moves by itself
   void StopMoving();
   void StoreZoom();
   Ref<TweenAction> moving, zooming;
   bool pinched = false;  // since the zoom was stored
+  bool front = false;    // no window lies over the map
+  double moves_until = 0;
+  bool syncs = false;  // on its way
 };
 
 // Takes the taps on the map: what stands on the cell comes first, then the marches.

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/draw/ahead.h"
 #include "field/grid.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -49,6 +50,7 @@ void WorldMap::OnCenterChanged() {
 
 void WorldMap::SetCenter(Vec2 pos) {
   container->SetPosition(Vec2{GW * std::nearbyint(pos.x / GW), GH * std::nearbyint(pos.y / GH)});
+  for (auto& ground : container->All<Ground>()) ground->Expect();
   constexpr float kReach = 600;  // from where on an edge may show
   const float end = Grid::GW * float(Grid::MAP_SIZE);
   const Bound& view = Grid::bound;
@@ -66,15 +68,29 @@ void Ground::Wake() {
     parts.Add(Core::res()->Get<Sprite>(land + "_" + std::to_string(i)));
 }
 
-void Ground::Paint(Painter& painter) {
+Rect Ground::PlaceOf(int part) const {
   constexpr float kSide = WorldMap::GW / CUT;
-  for (int i = 0; i < parts.Count(); i++) {
-    const Vec2 at{kSide * float(i % CUT) - WorldMap::GW / 2,
-                  WorldMap::GH / 2 - kSide * float(i / CUT + 1)};
-    if (parts[i]) painter.Sprite(*parts[i], {at.x, at.y, kSide, kSide});
-  }
+  return {kSide * float(part % CUT) - WorldMap::GW / 2,
+          WorldMap::GH / 2 - kSide * float(part / CUT + 1), kSide, kSide};
+}
+
+void Ground::Paint(Painter& painter) {
+  for (int i = 0; i < parts.Count(); i++)
+    if (parts[i]) painter.Sprite(*parts[i], PlaceOf(i));
   auto data = DataManager::instance;
   if (data->IsInCVC() && !data->isVisitWorld && data->kingdom->loc.Count() > 2) Dim(painter);
+}
+
+void Ground::Expect() const {
+  constexpr float kSoon = 600;
+  const Vec2 middle = node()->position().xy() + node()->parent()->position().xy();
+  const Rect view = Grid::bound.rect();
+  const Rect soon{view.x - kSoon, view.y - kSoon, view.w + 2 * kSoon, view.h + 2 * kSoon};
+  for (int i = 0; i < parts.Count(); i++) {
+    Rect part = PlaceOf(i);
+    part.x += middle.x, part.y += middle.y;
+    if (part.Overlaps(soon)) ahead::Fetch(parts[i]);
+  }
 }
 
 void Ground::Dim(Painter& painter) const {

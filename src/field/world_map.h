@@ -34,8 +34,10 @@ class Ground : public WorldSprite {
   std::string land;
   void Wake() override;
   void Paint(Painter& painter) override;
+  void Expect() const;  // what comes into view soon
 
  private:
+  Rect PlaceOf(int part) const;
   void Dim(Painter& painter) const;
   List<Ref<Sprite>> parts;
 };

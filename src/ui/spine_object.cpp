@@ -2,6 +2,7 @@
 
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
+#include "engine/draw/ahead.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 
@@ -23,6 +24,7 @@ void SpineObject::Load(const std::string& path, const std::string& code, int /*c
   if (!figure) return;
   figure->player.SetData(Core::res()->Get<FigureData>("Animations/" + path + "/" + code + "/" +
                                                       code + "_SkeletonData"));
+  ahead::Fetch(figure->player.data());
   figure->player.SetSkin(skin);
   if (!figure->start_animation.empty())
     figure->player.Set(figure->start_animation, figure->start_loop);

@@ -1,20 +1,140 @@
-// The world map, from the clouds on.
+// The world map: how players get there, move over it, visit others and come home.
+#include "app/ui_app.h"
 #include "end_to_end/on_map.h"
+#include "engine/core/scenes.h"
+#include "engine/core/settings.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
 #include "field/field_control.h"
+#include "field/field_menu.h"
 #include "field/grid.h"
+#include "field/ui_field.h"
+#include "net/socket_io_field.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
 
-class TheMap : public OnMap {};
+class TheMap : public OnMap {
+ protected:
+  static bool Open() { return FieldControl::instance && !UIApp::instance->clouding; }
+  // A finger draws a line; `two`: another one mirrors it.
+  void Draw(Vec2 from, Vec2 way, bool two = false) {
+    constexpr int kSteps = 8;
+    pointer::Down(0, Screen::ToPixels(from), two);
+    play.For(0.08);
+    for (int i = 1; i <= kSteps; i++) {
+      pointer::Move(0, Screen::ToPixels(from + way * (float(i) / kSteps)));
+      play.For(0.04);
+    }
+    pointer::Up(0, Screen::ToPixels(from + way));
+    play.For(0.08);
+  }
+  static std::string Menu() {
+    auto menu = FieldMenu::instance;
+    return menu && menu->node()->active() && menu->GetFieldObject() ? menu->GetFieldObject()->_id
+                                                                    : "";
+  }
+};
 
-TEST_F(TheMap, OpensAroundTheKingdom) {
+TEST_F(TheMap, GoesWithTheFingerAndKeepsItsZoom) {
   const auto& home = DataManager::instance->kingdom->loc;
   EXPECT_EQ(Grid::center, (Vec2{float(home[1]), float(home[2])}));
-  EXPECT_TRUE(Castle());
-  play.Picture("Map");
+  ASSERT_TRUE(Castle());
+  play.Picture("map");
+
+  // A drag that begins on the castle moves the view, and is no tap.
+  const Vec2 before = Grid::pos.xy();
+  Draw({0, 0}, {300, 160});
+  play.For(2);  // it glides on
+  EXPECT_LT(Grid::pos.x, before.x - 290);
+  EXPECT_LT(Grid::pos.y, before.y - 150);
+  EXPECT_EQ(Menu(), "");
+  EXPECT_TRUE(FindAll<Popup>().empty());
+
+  // Two fingers: what lies between them stays there. The zoom is written down when they lift.
+  for (int i = 0; i < 12; i++) Draw({-60, 0}, {-500, 0}, true);
+  EXPECT_FLOAT_EQ(Grid::zoom, FieldControl::instance->ZOOM_MAX);
+  for (int i = 0; i < 3; i++) Draw({-560, 0}, {400, 0}, true);
+  const float zoom = Grid::zoom;
+  EXPECT_LT(zoom, 1.9f);
+  EXPECT_FLOAT_EQ(settings::GetFloat("zoom", 0), zoom);
+
+  ASSERT_TRUE(play.Tap("btnKingdom"));
+  ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
+  play.For(3);
+  ASSERT_TRUE(play.Tap("btnField"));
+  ASSERT_TRUE(play.Until(Open));
+  EXPECT_FLOAT_EQ(Grid::zoom, zoom);
+  EXPECT_EQ(Grid::center, (Vec2{float(home[1]), float(home[2])}));
+}
+
+TEST_F(TheMap, EndsWhereTheWorldDoes) {
+  auto map = FieldControl::instance;
+  map->SetGrid({1, 1});
+  for (int i = 0; i < 3; i++) Draw({-400, -300}, {800, 600});
+  play.For(2);
+  EXPECT_FLOAT_EQ(Grid::pos.x, -256);
+  EXPECT_FLOAT_EQ(Grid::pos.y, -256);
+  play.Picture("map_corner");
+}
+
+// Also where the screen shows more height than the interface's 1080 units.
+TEST_F(TheMap, FindsWhatAFingerPointsAtOnEveryScreen) {
+  for (auto [width, height] : {std::pair{1440, 1080}, {2400, 1080}, {1920, 1080}}) {
+    Screen::Resize(width, height);
+    play.For(0.2);
+    const Ref<FieldObject> castle = Castle();
+    FieldControl::instance->SetGrid({float(castle->x() + 3), float(castle->y() - 2)});
+    play.For(0.2);
+    const Vec2 place =
+        FieldControl::instance->node()->ToWorld() * Grid::GetPos(castle->x(), castle->y());
+    const Vec2 pixel = Camera::Main()->WorldToScreen(place);  // where it is drawn
+    pointer::Down(0, pixel);
+    play.For(0.05);
+    pointer::Up(0, pixel);
+    play.For(0.3);
+    EXPECT_EQ(Menu(), castle->_id) << width;
+    FieldMenu::instance->Hide();
+  }
+}
+
+TEST_F(TheMap, VisitsAnotherWorldAndComesHome) {
+  const int own = DataManager::instance->kingdom->worldId, other = own == 2 ? 3 : 2;
+  UIApp::instance->FadeInCloud();
+  SocketIOField::instance()->VisitWorld(other);
+  Find<UIField>()->VisitMode(other);
+  ASSERT_TRUE(play.Until(Open));
+  play.For(3);
+  EXPECT_FALSE(Castle());
+  EXPECT_FALSE(Grid::foIdMap.empty());
+  EXPECT_EQ(play.TextOf("txtServer"), "Visiting world " + std::to_string(other));
+  play.Picture("map_visit");
+  ASSERT_TRUE(play.Tap("btnReturn"));
+  ASSERT_TRUE(play.Until([] { return Open() && !DataManager::instance->isVisitWorld; }));
+  ASSERT_TRUE(play.Until([&] { return bool(Castle()); }));
+  EXPECT_EQ(play.TextOf("txtServer"), "");
+}
+
+TEST_F(TheMap, LeadsHomeWhenItsServerStaysSilent) {
+  const Json field = Json::Object().Set("channel", "field");
+  harness::AllowFailure("");
+  ASSERT_TRUE(play.Tap("btnKingdom"));
+  ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
+  play.For(3);
+  play.Tell("stop", field);
+  ASSERT_TRUE(play.Tap("btnField"));
+  ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Field"; }));
+  ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupToast"); }));
+  EXPECT_TRUE(play.Until([] { return !UIApp::instance->goInter->active(); }));
+  play.Tell("start", field);
+  ASSERT_TRUE(play.Tap("btnField"));
+  EXPECT_TRUE(play.Until(Open)) << "and later there again";
 }
 
 }  // namespace

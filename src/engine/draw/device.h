@@ -24,8 +24,8 @@ extern Device device;
 SDL_Texture* Uploaded(Texture& texture, bool grey);
 
 // A texture of which nobody else keeps the pixels: Update writes them, and all are lost with the
-// renderer.
-Ref<Texture> OnRenderer(int width, int height);
+// renderer. On a target the renderer itself can draw.
+Ref<Texture> OnRenderer(int width, int height, bool target = false);
 
 // Brings decoded pictures to the renderer, in a small share of the frame; `all` waits for every one
 // that was asked for. True when none is left.

@@ -6,6 +6,7 @@
 #include "engine/core/loop.h"
 #include "engine/data/json.h"
 #include "engine/draw/ahead.h"
+#include "engine/draw/film.h"
 #include "engine/draw/screen.h"
 
 namespace engine {
@@ -348,6 +349,7 @@ struct FigurePlayer::State {
   bool mirror = false;
   std::vector<Pose> poses;
   float posed_at = -1;  // the time that `poses` shows; -1: none
+  std::shared_ptr<Film> film;
 
   const Motion& Now(const FigureData::Body& body) const { return motion ? *motion : body.rest; }
   void Place(const FigureData::Body& body, float time) {
@@ -380,6 +382,7 @@ void FigurePlayer::SetSkin(std::string_view skin) {
   if (!data_ || state_->skin == skin || !data_->body->skins.Has(skin)) return;
   state_->skin = skin;
   state_->posed_at = -1;
+  state_->film = nullptr;
   loop::Redraw();
 }
 
@@ -388,6 +391,7 @@ void FigurePlayer::Begin(std::string_view animation, bool loop) {
   animation_ = animation;
   time_ = 0, loop_ = loop, over_ = false;
   state_->motion = data_->body->MotionOf(animation);
+  state_->film = nullptr;
   state_->mirror = found && found->mirror;
   state_->posed_at = -1;
   loop::Redraw();
@@ -457,14 +461,45 @@ bool FigurePlayer::Advance(float seconds) {
 
 void FigurePlayer::Paint(Painter& painter, Vec2 flip) const {
   if (!data_) return;
+  state_->Place(*data_->body, time_);
+  Draw({state_->mirror ? -flip.x : flip.x, flip.y},
+       [&](const Ref<Texture>& texture, std::span<const Vertex> vertices,
+           std::span<const int> indices) { painter.Triangles(texture, vertices, indices); });
+}
+
+void FigurePlayer::PaintSmall(Painter& painter, Vec2 flip) const {
+  constexpr size_t kFew = 5;  // parts that cost no more than their film
+  const float sharpness = Film::SharpnessFor(painter.PixelsPerUnit());
+  if (!data_ || !loop_ || !sharpness || !state_->hung.empty() || tint != Color() ||
+      state_->Now(*data_->body).shown.size() < kFew)
+    return Paint(painter, flip);
   const FigureData::Body& body = *data_->body;
-  state_->Place(body, time_);
+  const Motion& motion = state_->Now(body);
+  auto& film = state_->film;
+  if (!film || film->sharpness() != sharpness || film->Lost())
+    film =
+        Film::Of(data_->body, &motion, state_->skin, motion.length, body.BoxOf(motion), sharpness);
+  const Vec2 side{state_->mirror ? -flip.x : flip.x, flip.y};
+  const int moment = film->MomentAt(time_);
+  if (film->Paint(painter, moment, side)) return;
+  film->Take(moment, [&](const Film::Sink& sink) {
+    state_->Place(body, film->TimeOf(moment));
+    Draw({1, 1}, sink);
+  });
+  if (!film->Paint(painter, moment, side)) Paint(painter, flip);
+}
+
+// The pose that was placed last.
+void FigurePlayer::Draw(Vec2 flip,
+                        const std::function<void(const Ref<Texture>&, std::span<const Vertex>,
+                                                 std::span<const int>)>& sink) const {
+  const FigureData::Body& body = *data_->body;
   static std::vector<Vertex> vertices;
   static std::vector<int> indices;
   vertices.clear(), indices.clear();
-  Vec2 side{state_->mirror ? -flip.x : flip.x, -flip.y};
+  const Vec2 side{flip.x, -flip.y};
   auto flush = [&](const Ref<Texture>& texture) {
-    painter.Triangles(texture, vertices, indices);
+    sink(texture, vertices, indices);
     vertices.clear(), indices.clear();
   };
   auto add = [&](const Pose& pose, const Texture& texture, const Region& r, const Rect& at) {
@@ -544,10 +579,10 @@ void FramePlayer(FigurePlayer& player, double seconds, int painted) {
   if (player.Advance(float(seconds)) && painted == Screen::FramesDrawn()) loop::Redraw();
 }
 
-void PaintPlayer(const FigurePlayer& player, Painter& painter, Vec2 flip, int& painted) {
-  if (!painter.Sees(player.Bounds())) return;
+bool Shows(const FigurePlayer& player, Painter& painter, int& painted) {
+  if (!painter.Sees(player.Bounds())) return false;
   painted = Screen::FramesDrawn() + 1;
-  player.Paint(painter, flip);
+  return true;
 }
 
 }  // namespace
@@ -556,7 +591,9 @@ void Figure::Start() { StartPlayer(player, start_animation, start_loop); }
 void Figure::Frame() {
   FramePlayer(player, unscaled ? clock::RealDelta() : clock::Delta(), painted_);
 }
-void Figure::Paint(Painter& painter) { PaintPlayer(player, painter, {1, 1}, painted_); }
+void Figure::Paint(Painter& painter) {
+  if (Shows(player, painter, painted_)) player.Paint(painter);
+}
 Rect Figure::Area() const { return node()->size() == Vec2() ? player.Bounds() : node()->rect(); }
 bool Figure::HitBy(Vec2 local) { return !touch_opaque || player.SolidAt(local); }
 Vec2 Figure::NaturalSize() const { return player.Bounds().size(); }
@@ -568,7 +605,8 @@ void Figure::CopyFrom(const Component& original) {
 void WorldFigure::Start() { StartPlayer(player, start_animation, start_loop); }
 void WorldFigure::Frame() { FramePlayer(player, clock::Delta(), painted_); }
 void WorldFigure::Paint(Painter& painter) {
-  PaintPlayer(player, painter, {flip_x ? -1.f : 1.f, flip_y ? -1.f : 1.f}, painted_);
+  if (Shows(player, painter, painted_))
+    player.PaintSmall(painter, {flip_x ? -1.f : 1.f, flip_y ? -1.f : 1.f});
 }
 Rect WorldFigure::Area() const { return player.Bounds(); }
 bool WorldFigure::HitBy(Vec2 local) { return !touch_opaque || player.SolidAt(local); }

@@ -43,6 +43,8 @@ class FigurePlayer {
 
   bool Advance(float seconds);  // true when it looks different now
   void Paint(Painter& painter, Vec2 flip = {1, 1}) const;
+  // The same for one of hundreds: from afar a picture of the moment does.
+  void PaintSmall(Painter& painter, Vec2 flip) const;
   Rect Bounds() const;             // of all moments of what plays
   bool SolidAt(Vec2 point) const;  // not transparent there now
   void CopyFrom(const FigurePlayer& other);
@@ -51,6 +53,8 @@ class FigurePlayer {
 
  private:
   void Begin(std::string_view animation, bool loop);
+  void Draw(Vec2 flip, const std::function<void(const Ref<Texture>&, std::span<const Vertex>,
+                                                std::span<const int>)>& sink) const;
   Ref<FigureData> data_;
   std::string animation_;
   float time_ = 0;

@@ -45,6 +45,7 @@ struct Texture::Store {
   Look looks[2];  // in colour, and grey
   int generation = 0;
   bool fleeting = false;  // only the renderer has its pixels
+  bool target = false;    // and may draw on it
 
   std::string Bytes() const { return source ? (*source)() : ""; }
   bool Live() const { return generation == device.generation; }
@@ -222,8 +223,10 @@ void Ask(Texture& texture, bool grey, bool urgent) {
 }
 
 SDL_Texture* Create(const Texture& texture) {
-  SDL_Texture* made = SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32,
-                                        SDL_TEXTUREACCESS_STATIC, texture.width, texture.height);
+  SDL_Texture* made =
+      SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32,
+                        texture.store->target ? SDL_TEXTUREACCESS_TARGET : SDL_TEXTUREACCESS_STATIC,
+                        texture.width, texture.height);
   if (!made) {
     log::Warning(std::string("no room for a picture: ") + SDL_GetError());
     return nullptr;
@@ -334,12 +337,13 @@ void ahead::Fetch(const Ref<Sprite>& sprite) {
   if (sprite && sprite->texture) sprite->texture->Prefetch();
 }
 
-Ref<Texture> OnRenderer(int width, int height) {
+Ref<Texture> OnRenderer(int width, int height, bool target) {
   const uint8_t pixel[4] = {};
   Ref<Texture> texture = Texture::FromPixels(1, 1, pixel);
   texture->width = width, texture->height = height;
   texture->store->pixels = {};
   texture->store->fleeting = true;
+  texture->store->target = target;
   return texture;
 }
 

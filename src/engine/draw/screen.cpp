@@ -5,7 +5,9 @@
 #include "engine/core/loop.h"
 #include "engine/draw/ahead.h"
 #include "engine/draw/device.h"
+#include "engine/draw/film.h"
 #include "engine/draw/font.h"
+#include "engine/draw/pace.h"
 #include "engine/draw/scene.h"
 
 namespace engine {
@@ -178,6 +180,7 @@ void Handle(const SDL_Event& event) {
       loop::Redraw();
       return application::OnPause(Now().away);
     case SDL_RENDER_TARGETS_RESET:
+      Film::Forget();
       return loop::Redraw();
     case SDL_RENDER_DEVICE_RESET:
       CloseRenderer();
@@ -290,19 +293,24 @@ void Screen::Paint() {
   w.drawn++;
 }
 
+namespace {
+double frames_a_second = pace::kSmooth;
+}
+void pace::Set(double frames) { frames_a_second = frames; }
+
 void Screen::Run() {
-  constexpr double kFrame = 1.0 / 60;
   double ticks = double(SDL_GetPerformanceFrequency());
   auto now = [&] { return double(SDL_GetPerformanceCounter()) / ticks; };
   double last = now();
   while (!application::Quitting()) {
+    const double frame = 1 / frames_a_second;
     // An event of the window ends the sleep; the screen's own rhythm paces what moves.
-    double idle = std::min(loop::Idle(), 0.5), rest = last + kFrame - now();
+    double idle = std::min(loop::Idle(), 0.5), rest = last + frame - now();
     if (rest > 0.002) SDL_Delay(Uint32((rest - 0.001) * 1000));
-    if (idle > kFrame && Now().headless)
-      SDL_Delay(Uint32((idle - kFrame) * 1000));
-    else if (idle > kFrame)
-      SDL_WaitEventTimeout(nullptr, int((idle - kFrame) * 1000));
+    if (idle > frame && Now().headless)
+      SDL_Delay(Uint32((idle - frame) * 1000));
+    else if (idle > frame)
+      SDL_WaitEventTimeout(nullptr, int((idle - frame) * 1000));
     double time = now();
     loop::Frame(time - last);
     last = time;
