@@ -112,12 +112,12 @@ TEST_F(TheMap, VisitsAnotherWorldAndComesHome) {
   play.For(3);
   EXPECT_FALSE(Castle());
   EXPECT_FALSE(Grid::foIdMap.empty());
-  EXPECT_EQ(play.TextOf("txtServer"), "Visiting world " + std::to_string(other));
+  EXPECT_EQ(Find<UIField>()->txtServer->text(), "Visiting world " + std::to_string(other));
   play.Picture("map_visit");
   ASSERT_TRUE(play.Tap("btnReturn"));
   ASSERT_TRUE(play.Until([] { return Open() && !DataManager::instance->isVisitWorld; }));
   ASSERT_TRUE(play.Until([&] { return bool(Castle()); }));
-  EXPECT_EQ(play.TextOf("txtServer"), "");
+  EXPECT_EQ(Find<UIField>()->txtServer->text(), "");
 }
 
 TEST_F(TheMap, LeadsHomeWhenItsServerStaysSilent) {
