@@ -117,7 +117,6 @@ module.exports = {
     const abilities = { [TASK.build]: 97, [TASK.secondBuild]: 97, [TASK.train]: 99, [TASK.research]: 98 },
       seconds = game.hourglass(kingdom, ask, abilities[task.code]);
     task.expectedEnded = new Date(Date.parse(task.expectedEnded) - (seconds * 1000) / game.fast).toISOString();
-    task.time = Math.max(0, Math.ceil((Date.parse(task.expectedEnded) - Date.parse(task.started)) / 1000));
     const b = task.param.position && kingdom.at(task.param.position);
     if (b) b.builded = task.expectedEnded;
     if (Date.parse(task.expectedEnded) <= game.now()) kingdom.finish(task);

@@ -24,6 +24,15 @@ Ref<Buildings> KingdomFocusPopup::GetBuilding() const {
   return DataManager::instance->GetBuildingInfo(position);
 }
 
+// Below the resources, which the player looks at while spending them.
+void KingdomFocusPopup::Wake() {
+  constexpr float kBar = 96;
+  Placement place = node()->placement();
+  place.size.y -= kBar;
+  place.place.y -= kBar * (1 - place.pivot.y);
+  node()->SetPlacement(place);
+}
+
 void KingdomFocusPopup::Start() {
   AddClick(btnBack, [this] { Close(); });
   if (auto city = KingdomControl::instance) city->Focus(position);

@@ -17,6 +17,7 @@ class KingdomFocusPopup : public MainPopup, public FocusPopup, public CityWindow
 
   void SetInfo(int positionCode) override;
   Ref<Buildings> GetBuilding() const;
+  void Wake() override;
   void Start() override;
   void Hide() override;
   void NoAniHide() override;  // the city stays where it is: another building comes next

@@ -1,10 +1,12 @@
 #include "kingdom/kingdom_control.h"
 
 #include "engine/data/json.h"
+#include "hud/panel_right.h"
 #include "kingdom/city_life.h"
 #include "kingdom/kingdom_menu.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/panel_fire.h"
+#include "kingdom/panel_kingdom_task.h"
 #include "kingdom/ui_kingdom.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -42,6 +44,7 @@ void KingdomControl::Start() {
     Ptr<Image> picture = btnLocks[i]->Get<Image>();
     CityArt::Stand(picture, picture->sprite());
     AddClick(btnLocks[i], [i] {
+      if (Core::input()->IsDisable()) return;
       if (auto popup = Core::ui()->Popup<PopupMessage>())
         popup->Alert("", Common::GetI2Text("info_lock_level_" + std::to_string(i + 1)));
     });
@@ -121,19 +124,35 @@ void KingdomControl::SetHarvestInfo(int position, int harvested) {
   if (auto slot = GetBuilding(position)) slot->HarvestResource(harvested);
 }
 
+// How far a panel of the main screen reaches inwards from the left (-1) or the right edge (1).
+template <class Panel>
+float KingdomControl::Taken(int side) const {
+  constexpr float kGap = 16;
+  float inner = CENTER.x;
+  auto* panel = ostravel::Find<Panel>();
+  if (!panel) return 0;
+  for (auto& picture : panel->node()->template All<Image>()) {
+    if (!picture->node()->ActiveInTree()) continue;
+    Rect place = picture->node()->WorldRect();
+    inner = std::min(inner, side < 0 ? -place.right() : place.x);
+  }
+  return CENTER.x - inner + kGap;
+}
+
 void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   if (!menu) return;
   menu->node()->SetWorldPosition(building->node()->WorldPosition());
   menu->Set(building, zoomScale);
   if (!menu->node()->active()) return;
   // All of it comes out from under what the main screen has at its edges.
-  constexpr float kLeft = 120, kRight = 160, kTop = 190, kBottom = 220;
+  constexpr float kTop = 200, kBottom = 220;
+  const float left = Taken<PanelKingdomTask>(-1), right = Taken<PanelRight>(1);
   Vec2 page = node()->position().xy();
   Vec2 place = page + building->node()->position().xy() * zoomScale;
   Rect taken = menu->Extent();
   taken = {taken.x * zoomScale, taken.y * zoomScale, taken.w * zoomScale, taken.h * zoomScale};
-  Vec2 shift{std::max(0.f, kLeft - CENTER.x - place.x - taken.x) +
-                 std::min(0.f, CENTER.x - kRight - place.x - taken.right()),
+  Vec2 shift{std::max(0.f, left - CENTER.x - place.x - taken.x) +
+                 std::min(0.f, CENTER.x - right - place.x - taken.right()),
              std::min(0.f, CENTER.y - kTop - place.y - taken.top())};
   shift.y = std::max(shift.y, kBottom - CENTER.y - place.y - taken.y);
   Vec2 target = page + shift;

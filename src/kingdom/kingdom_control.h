@@ -47,6 +47,8 @@ class KingdomControl : public Page {
   void OnDestroy() override;
 
  private:
+  template <class Panel>
+  float Taken(int side) const;
   void AddSlots();
   void ShowBuildings();
   void SetCenter();

@@ -3,6 +3,7 @@
 #include <cwctype>
 
 #include "engine/data/text.h"
+#include "engine/ui/layout.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "services/common.h"
@@ -60,6 +61,7 @@ void KingdomMenu::Set(const Ptr<objBuilding>& building, float zoom) {
   SetActive(true);
   Render();
   SetMenuScale(zoom);
+  ForceLayout(node());  // its name's length counts
   menuNameAppearanceEffect->Play();
   menuBgAppearanceEffect->Play();
 }
@@ -122,7 +124,7 @@ Rect KingdomMenu::Extent() const {
   constexpr float kName = 150;
   float scale = node()->scale().x, half = goName->size().x / 2;
   float right = menus.Count() > 3 ? kRadius + 56 + kName : half;
-  float top = goName->position().y + goName->size().y / 2, bottom = -kRadius - 84;
+  float top = goName->position().y + goName->size().y, bottom = -kRadius - 84;
   return {-half * scale, bottom * scale, (half + right) * scale, (top - bottom) * scale};
 }
 
@@ -154,7 +156,7 @@ void KingdomMenu::PlaceLabel(const Ptr<Node>& button, Vec2 way) {
 // It stays readable, however far away the city is. Its name lies above the building's roof.
 void KingdomMenu::SetMenuScale(float zoom) {
   if (zoom <= 1) SetScale(node(), 1 / std::sqrt(zoom));
-  if (mBuilding) goName->SetPosition(Vec2{0, (mBuilding->Top() + 18) / node()->scale().x});
+  if (mBuilding) goName->SetPosition(Vec2{0, (mBuilding->Roof() + 18) / node()->scale().x});
 }
 
 void KingdomMenu::Select(int button) {

@@ -20,6 +20,9 @@ FIELDS(NodeNeedSkill, UI, objCheck, imgSkill, txtName, txtLv, mNeedsResearch)
 // --- a research of a tree
 
 int NodeResearch::CellOf(const JDResearch& row) {
+  constexpr int kColumns = 100;  // more than any tree has: beyond, a row of the table is wrong
+  bool wrong = row.horizontal < 1 || row.horizontal > kColumns;
+  if (wrong || row.vertical < -2 || row.vertical > 2) return -1;
   return kRows * row.horizontal - (row.vertical - 2) / 2 - kRows;
 }
 
@@ -89,7 +92,7 @@ void NodeResearch::CheckLock() {
   for (auto [code, level] : before) {
     auto other = code && !starts ? RowOf(code, true) : nullptr;
     if (!other) break;
-    int above = other->vertical - row->vertical;
+    int above = (other->vertical > row->vertical) - (other->vertical < row->vertical);
     SetVisible(above > 0 ? imgLineUp : above < 0 ? imgLineDown : imgLine, true);
     if (met) SetVisible(above > 0 ? imgLineUp_On : above < 0 ? imgLineDown_On : imgLine_On, true);
     open = met;

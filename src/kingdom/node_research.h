@@ -23,7 +23,7 @@ class NodeResearch : public UI {
   Ref<Research> mData;  // how far it is; none where nothing is learned yet
   Ref<AllianceResearchData> mAllianceData;
 
-  // Which child of a tree's content shows a row of the table.
+  // Which child of a tree's content shows a row of the table; -1 for a wrong row.
   static int CellOf(const JDResearch& row);
 
   void SetJDData(const Ref<JDResearch>& row);

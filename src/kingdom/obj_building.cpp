@@ -78,6 +78,9 @@ std::string TapSound(int code) {
   return found == sounds.end() ? "" : std::string("osv_effect_") + found->second;
 }
 
+// The finger moves the city: it taps nothing.
+bool IsDragged() { return Core::input()->zooming || Core::input()->moving; }
+
 int64_t Amount(const List<Ref<NeedsItems>>& batch) {
   int64_t sum = 0;
   for (auto& troop : batch) sum += troop->amount;
@@ -89,7 +92,12 @@ int64_t Amount(const List<Ref<NeedsItems>>& batch) {
 // --- its life
 
 void objBuilding::Start() {
-  AddClick(imgHarvestBg->node(), Handler(this, &objBuilding::OnClickHarvest), false, false);
+  AddClick(imgHarvestBg->node(),
+           Handler(this,
+                   [this] {
+                     if (!IsDragged()) OnClickHarvest();
+                   }),
+           false, false);
   AddButtonArea(imgHarvestBg->node(), 20, 20);
   SetScale(imgHarvestBg->node(), 1.25f);
   AddClick(imgBuilding->node(), Handler(this, &objBuilding::OnClickBuilding), false, false);
@@ -162,6 +170,14 @@ void objBuilding::Render() {
 
 float objBuilding::Top() const {
   return buildingInfo ? CityArt::Top(buildingInfo->code, buildingInfo->level) : 60;
+}
+
+float objBuilding::Roof() const {
+  for (const Node* sign : {objState.get(), imgHarvestBg->node()})
+    if (sign->active())
+      return sign->position().y +
+             sign->size().y * (1 - sign->placement().pivot.y) * sign->scale().y;
+  return Top();
 }
 
 void objBuilding::Draw() {
@@ -421,7 +437,7 @@ void objBuilding::RefreshGauge() {
 // --- taps
 
 void objBuilding::OnClickBuilding() {
-  if (Core::input()->zooming || Core::input()->moving) return;
+  if (IsDragged()) return;
   if (buildingInfo && imgHarvestBg->node()->active()) {
     int code = buildingInfo->code;
     bool apart = code == Code::treasurehouse || code == Code::wall || code == Code::tradingpost;

@@ -36,7 +36,8 @@ class objBuilding : public UI {
   void HarvestResource(int amount);
   void OnTaskClaimedResearch();
   void OnTutorialTaskUpdate();
-  float Top() const;  // of the building, above its place
+  float Top() const;   // of the building, above its place
+  float Roof() const;  // of what hangs over it, too: its task, its bubble
 
   void Start() override;
   void Render() override;

@@ -82,6 +82,7 @@ void PopupBuildingLevelUp::Render() {
   SetText(txtBeforeLv, "Lv. " + std::to_string(building->level));
   SetText(txtAfterLv, "Lv. " + std::to_string(building->level + 1));
   ShowNeeds();
+  mAbilityInfo->SetCurInfo(PanelBuildingInfo::AbilitiesOf(building->code, building->level));
   SetGrayscale(btnInstantBuild, LacksNestItems());
   task = DataManager::instance->GetBuildingTask(position);
   SetVisible(panelTask, bool(task));

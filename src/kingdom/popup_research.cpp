@@ -61,7 +61,8 @@ void PopupResearch::InitResearch() {
   data->popupInitParam.reset();
   Ptr<NodeResearch> wanted;
   for (auto& row : Table::lstResearchLv1) {
-    if (row->group < 1 || row->group > traContent.Count()) continue;
+    if (row->group < 1 || row->group > traContent.Count() || NodeResearch::CellOf(*row) < 0)
+      continue;
     auto& content = traContent[row->group - 1];
     while (content->ChildCount() / NodeResearch::kRows < row->horizontal) AddColumn(content);
     auto cell = CellOf(row);

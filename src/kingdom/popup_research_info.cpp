@@ -76,15 +76,17 @@ void PopupResearchInfo::RenderState() {
   SetVisible(txtAfterLv, !full);
   SetText(txtValue, std::to_string(level) + "/" + std::to_string(most));
   slValue->SetValue(most > 0 ? float(level) / float(most) : 0);
-  SetText(txtDesc, Common::GetI2Text(full       ? "research_max_level"
-                                     : learning ? "research_in_learning"
-                                                : "research_condition"));
-  bool missing = false;
-  if (status == Status::not_enough_condition)
-    for (auto& need : mData->needs->pre) {
-      auto own = DataManager::instance->GetKingdomResearchInfo(need->code);
-      missing |= !own || own->level < need->level;
-    }
+  bool locked = status == Status::not_enough_condition;
+  auto first = locked ? FirstMissing() : nullptr;
+  bool missing = bool(first);
+  std::string wanted =
+      first    ? Core::res()->GetResearchName(first->code) + " Lv." + std::to_string(first->level)
+      : locked ? MissingBuilding()
+               : "";
+  SetText(txtDesc, !wanted.empty() ? Common::GetI2Text("research_waits", wanted)
+                                   : Common::GetI2Text(full       ? "research_max_level"
+                                                       : learning ? "research_in_learning"
+                                                                  : "research_condition"));
   SetVisible(objPanelTime, learning && IsMine());
   SetVisible(objPanelMaxLevel, full);
   SetVisible(objPanelSkill, missing);
@@ -97,6 +99,23 @@ void PopupResearchInfo::RenderState() {
           ->Instant<NodeNeedSkill>(objPanelSkill)
           ->SetInfo(need, Callback<int>(this, &PopupResearchInfo::OnClickSkill));
   RefreshTime();
+}
+
+Ref<NeedsResearch> PopupResearchInfo::FirstMissing() const {
+  for (auto& need : mData->needs->pre) {
+    auto own = DataManager::instance->GetKingdomResearchInfo(need->code);
+    if (!own || own->level < need->level) return need;
+  }
+  return nullptr;
+}
+
+std::string PopupResearchInfo::MissingBuilding() const {
+  for (auto& need : mData->needs->buildings) {
+    auto best = DataManager::instance->GetMostLvBuilding(need->code);
+    if (!best || best->level < need->level)
+      return Core::res()->GetBuildingName(need->code) + " Lv." + std::to_string(need->level);
+  }
+  return "";
 }
 
 void PopupResearchInfo::RenderAbilities() {

@@ -37,6 +37,8 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
  private:
   void GetResearchInfo();
   bool IsMine() const;  // the running research is this one
+  Ref<NeedsResearch> FirstMissing() const;
+  std::string MissingBuilding() const;  // its name and level
   void RenderState();
   void RenderNeeds();
   void RenderAbilities();

@@ -103,7 +103,8 @@ void PopupWall::Tick() {
   if (wall->durability >= wall->maxDurability) return;
   int64_t pause = std::max<int64_t>(0, kRepairPause - data->GetFlowSec(wall->lastRepairDate));
   SetButtonInteractive(btnRepair, pause == 0);
-  SetText(txtRepairTime, pause > 0 ? Common::ConvertSecToTimeString(pause) : "");
+  SetText(txtRepairTime, Common::ConvertSecToTimeString(pause));
+  SetVisible(txtRepairTime, pause > 0);
 }
 
 }  // namespace ostravel

@@ -1,5 +1,6 @@
 #include "profile/node_ability.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "services/core.h"
@@ -34,12 +35,16 @@ void NodeAbility::Render() {
                                  std::to_string(int64_t(std::floor(data->value))));
   SetText(txtTitle, row ? res->GetAbilityName(data->code) : "");
   if (!row) return;
+  // Beside what it is now, a value is a total: a sign would call it a gain.
   auto shown = [&](const Abilities& one) {
-    return res->GetAbilityDesc(one.type, one.value, one.code);
+    std::string text = res->GetAbilityDesc(one.type, one.value, one.code);
+    return mCurData ? text.substr(std::min(text.find_first_not_of(" +"), text.size())) : text;
   };
   SetImage(imgIcon, "Image/Icon/icon_type/" + row->icon);
   SetText(txtValue, shown(*data));
-  if (mCurData) SetText(txtNow, shown(*mCurData));
+  if (!mCurData) return;
+  SetText(txtNow, shown(*mCurData));
+  SetVisible(objNow, GetText(txtNow) != GetText(txtValue));
 }
 
 void NodeAbility::SetValueColor() { SetTextColor(txtValue, data->value > 0 ? 0x18ff00 : 0xf01908); }

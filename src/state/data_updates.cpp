@@ -110,9 +110,11 @@ void DataManager::TaskNew(const Ref<TaskData>& task) {
 }
 
 void DataManager::TaskUpdate(const Ref<TaskData>& task) {
-  if (task->status == Status::complete) Announce(task);
   auto& list = OnMap(task->code) ? fieldTasks : kingdomTasks;
   if (auto old = WithId(list, task->_id); old != list.end()) {
+    // The end of a task comes with a push and with the reply to what hurried it.
+    bool told = *old != task && (*old)->status == Status::complete;
+    if (task->status == Status::complete && !told) Announce(task);
     // Finished training and research wait to be claimed.
     bool waits = task->status == Status::complete &&
                  (task->code == Task::train || task->code == Task::research);

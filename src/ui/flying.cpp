@@ -15,10 +15,14 @@ FIELDS(objMovingResource, UI, spineAni)
 FIELDS(FloatingText, UI, desc, targetY, duration)
 
 namespace {
+
+constexpr float kDrift = 50;
+
 int Index(int code) {
   if (code >= 10100001 && code <= 10100004) return code - 10100001;
   return code >= 0 && code < 4 ? code : -1;
 }
+
 }  // namespace
 
 void objMovingResource::SetInfo(Vec3 startPos, int code) {
@@ -55,13 +59,21 @@ Sequence objMovingResource::Fly() {
 
 void FloatingText::Show(const Ptr<Text>& beside, int64_t diff) {
   if (!beside || diff == 0 || !beside->node()->ActiveInTree()) return;
-  Core::res()->Instant<FloatingText>(beside->node())->SetText(diff);
+  auto text = Core::res()->Instant<FloatingText>(beside->node());
+  // The amount stays readable: the change floats at its right, or below where there is no room.
+  constexpr float kBelow = -48;
+  float wide = text->node()->size().x, half = beside->PreferredWidth() / 2;
+  bool room = beside->node()->size().x / 2 >= half + wide;
+  Vec2 start{room ? half + wide / 2 : 0, room ? kDrift / 2 : kBelow};
+  if (diff > 0) start.y -= kDrift;
+  text->node()->SetPosition(start);
+  text->SetText(diff);
 }
 
 void FloatingText::SetText(int64_t diff) {
   std::string amount = Common::ConvertResourceToString(diff > 0 ? diff : -diff);
-  if (diff > 0) return Drift("+ " + amount, {0, 1, 0}, 50);
-  Drift("- " + amount, {1, 0.92f, 0.016f}, -50);
+  if (diff > 0) return Drift("+ " + amount, {0, 1, 0}, kDrift);
+  Drift("- " + amount, {1, 0.92f, 0.016f}, -kDrift);
 }
 
 void FloatingText::SetTimeText(int64_t seconds) {
@@ -70,7 +82,7 @@ void FloatingText::SetTimeText(int64_t seconds) {
   if (days > 0) text += std::to_string(days) + "d ";
   if (hours > 0) text += std::to_string(hours) + "h ";
   if (minutes > 0) text += std::to_string(minutes) + "min";
-  Drift(text, {1, 0.92f, 0.016f}, -50);
+  Drift(text, {1, 0.92f, 0.016f}, -kDrift);
 }
 
 void FloatingText::Drift(const std::string& text, Color color, float way) {
@@ -78,7 +90,7 @@ void FloatingText::Drift(const std::string& text, Color color, float way) {
   UI::SetText(desc, text);
   desc->SetColor(color);
   SetActive(true);
-  tween::Move(node(), {node()->position().x, targetY}, duration).Ease(Easing::kLinear);
+  tween::Move(node(), node()->position().xy() + Vec2{0, targetY}, duration).Ease(Easing::kLinear);
   tween::Fade(node(), 0, duration)
       .Ease(Easing::kInQuad)
       .Then(Handler(this, &FloatingText::DestroyText));

@@ -32,7 +32,8 @@ Ptr<Popup> PopupContainer::Set(const Class& type) {
   if (dynamic_cast<MainPopup*>(popup.get())) {
     bool plain = settings::GetInt("ck_shader") != 0;
     back = Core::res()->Instant(plain ? "MainBackground" : "BlurMainBackground", node());
-    AddResourceBar(back)->SetCrystal();  // the window's title needs the room of the others
+    auto bar = AddResourceBar(back);
+    if (!dynamic_cast<FocusPopup*>(popup.get())) bar->SetCrystal();  // its title has their room
     back->Get<MainBackground>()->Set(popup);
     back->SetFirst();
     UI::PlayAnimation(popup->node(), "PageSlideIn", kClips);

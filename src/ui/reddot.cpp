@@ -1,5 +1,8 @@
 #include "ui/reddot.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -85,9 +88,9 @@ int WGReddot::Count() const {
   if (id == "vip_bonus" && kingdom && kingdom->vip && kingdom->vip->isClaimed) return 0;
   if (id == "ALLIANCE_BATTLE")
     if (auto wars = OpenWars()) return wars->GetCurrentCount();
-  int count = 0;
+  int64_t count = 0;
   for (int entry : it->second.entries) count += data->reddots.Get(entry);
-  return count;
+  return int(std::clamp<int64_t>(count, 0, std::numeric_limits<int>::max()));
 }
 
 void WGReddot::Render() {

@@ -142,10 +142,15 @@ void PanelTextTooltip::Copy() { Core::native()->Call("system.copy", text); }
 
 void PanelAbilityInfo::SetInfo(const List<Ref<Abilities>>& abilities) { lstView->Set(abilities); }
 
+// What is new has nothing to be compared with.
 void PanelAbilityInfo::SetCurInfo(const List<Ref<Abilities>>& abilities) {
-  for (int i = 0; i < std::min(lstView->items.Count(), abilities.Count()); i++)
-    if (auto* row = dynamic_cast<ComparedRow*>(lstView->items[i].get()))
-      row->SetCurData(abilities[i]);
+  for (int i = 0; i < lstView->items.Count(); i++) {
+    auto* row = dynamic_cast<ComparedRow*>(lstView->items[i].get());
+    int code = lstView->GetData<Abilities>(i)->code;
+    auto now = std::find_if(abilities.begin(), abilities.end(),
+                            [code](const auto& one) { return one->code == code; });
+    if (row) row->SetCurData(now == abilities.end() ? nullptr : *now);
+  }
 }
 
 }  // namespace ostravel

@@ -2,6 +2,7 @@
 #include "app/ui_app.h"
 #include "engine/draw/figure.h"
 #include "harness/basic.h"
+#include "hud/panel_right.h"
 #include "hud/panel_top.h"
 #include "kingdom/grown_city.h"
 #include "kingdom/kingdom_menu.h"
@@ -258,6 +259,26 @@ TEST_F(CityTest, OpensClosesAndMovesItsMenuByTaps) {
   EXPECT_FLOAT_EQ(city->menu->node()->scale().x, 1.25f);
 }
 
+TEST_F(CityTest, ShowsItsMenuBesideTheMainScreen) {
+  Build(10, Code::dragonest, 1, R"({"state": 2})");
+  auto* city = Show();
+  Task(Consts::TaskCode::build, Consts::TaskStatus::run, 100,
+       R"({"position": 10, "buildingCode": 40100110, "level": 2})");
+  Reply("s/task/update", "{}");
+  Reply("/event/list", R"({"result": true, "events": [
+      {"mastCode": 602, "endDate": "2026-03-11T12:00:05Z"},
+      {"mastCode": 605, "endDate": "2026-03-11T12:00:05Z"},
+      {"mastCode": 607, "endDate": "2026-03-12T12:00:00Z"}]})");
+  Frames(3);
+  Tap(At(10)->imgBuilding->node());
+  Frames(30);
+  Picture("menu_beside");
+  Rect name = city->menu->goName->WorldRect();
+  EXPECT_GE(name.y, At(10)->objState->WorldRect().top()) << "the task's time can be read";
+  Rect event = Core::ui()->Get<PanelRight>()->btnKingEvent->WorldRect();
+  EXPECT_LT(name.right(), event.x);
+}
+
 // --- the camera
 
 TEST_F(CityTest, ZoomsAboutTheFingersAndStaysOnThePicture) {
@@ -275,7 +296,11 @@ TEST_F(CityTest, ZoomsAboutTheFingersAndStaysOnThePicture) {
 TEST_F(CityTest, FollowsFingersOnlyWhileNothingLiesOverIt) {
   Build(2, Code::storage, 3);
   Build(4, Code::treasurehouse, 3);  // with a chest that waits
+  data->kingdom->freeChest = Read<FreeChestData>(Json::Parse(R"({"gold": {}})"));
+  data->kingdom->level = 9;  // land is still locked
   auto* city = Show();
+  Pass(0);
+  ASSERT_TRUE(Bubble(4));
   Vec2 from{1000, 700};
   auto drag = [&](Vec2 way, bool two) {
     pointer::Down(0, from, two);
@@ -287,7 +312,8 @@ TEST_F(CityTest, FollowsFingersOnlyWhileNothingLiesOverIt) {
     pointer::Up(0, from + way);
     Frames(35);  // it glides to rest
   };
-  for (Node* start : {At(2)->imgBuilding->node(), At(4)->imgHarvestBg->node()}) {
+  for (Node* start :
+       {At(2)->imgBuilding->node(), At(4)->imgHarvestBg->node(), city->btnLocks[1].get()}) {
     from = Screen::ToPixels(start->WorldRect().center());
     drag({40, 30}, false);
     EXPECT_FALSE(city->menu->node()->active()) << "a drag is no tap";

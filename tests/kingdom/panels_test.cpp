@@ -14,9 +14,11 @@
 #include "puzzle/socket_io_mini_game.h"
 #include "state/contest_records.h"
 #include "state/shop_records.h"
+#include "state/social_records.h"
 #include "ui/flying.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/popup_toast.h"
+#include "ui/reddot.h"
 
 namespace ostravel {
 namespace {
@@ -124,6 +126,25 @@ TEST_F(Panels, CountWhatHasArrived) {
   EXPECT_FALSE(FindAll<FloatingText>().empty());
   EXPECT_EQ(shown(1500, 8), "1,300");
   EXPECT_EQ(shown(1500, 14), "1,500");
+}
+
+// Whatever a player writes, the preview gives it one line.
+TEST_F(Panels, ShowEachMessageOnItsLine) {
+  Show();
+  auto row = New<ItemChatLine>("ItemChatLine");
+  row->SetData(Read<ChatLogData>(Json::Parse(
+      R"({"from": "Ada\n", "text": "hello\nOdo: I give up\r\u2028Bo: me too\u0007"})")));
+  EXPECT_EQ(UI::GetText(row->txtName), "Ada :");
+  EXPECT_EQ(UI::GetText(row->txtMessage), "hello Odo: I give up  Bo: me too ");
+}
+
+TEST_F(Panels, CountAnyNumberOfNews) {
+  Show();
+  data->reddots = List<int>(30, std::numeric_limits<int>::max());
+  auto badge = Core::ui()->bottom->btnQuest->Nearest<WGReddot>();
+  badge->Render();
+  EXPECT_EQ(UI::GetText(badge->txtCount), "99+");
+  EXPECT_TRUE(badge->goVisible->active());
 }
 
 TEST_F(Panels, LetGoodsFlyToTheirCounter) {

@@ -92,6 +92,25 @@ TEST_F(ResearchTest, OpensWhatWasLearnedBefore) {
   EXPECT_FALSE(Cell(kArchers)->node()->parent()->Child(5)->Child("objResearch")->active());
 }
 
+// One wrong row of the table costs that research, not the academy.
+TEST_F(ResearchTest, LeavesOutWhatStandsNowhere) {
+  auto& rows = Table::instance->research;
+  const struct {
+    int horizontal, vertical;
+  } wrong[] = {{1000000000, 0}, {1, -2147483647}, {0, 2}, {-5, 0}};
+  for (auto& place : wrong) {
+    auto row = Make<JDResearch>(*Table::GetResearchInfo(kBlades, 1));
+    row->code = 100 + rows.Count();
+    row->horizontal = place.horizontal;
+    row->vertical = place.vertical;
+    rows.Add(row);
+  }
+  Table::Init(Table::instance);
+  auto window = Open();
+  EXPECT_EQ(window->traContent[0]->ChildCount(), 9);
+  EXPECT_EQ(Cell(kBlades)->mResearchJDData->code, kBlades);
+}
+
 TEST_F(ResearchTest, AsksTheAllianceForItsOwn) {
   Table::instance->alliance_research = ReadList<Ref<JDResearchAlly>>(Json::Parse(
       R"([{"code": 1, "level": 1, "max_level": 9, "horizontal": 1, "vertical": 0},
@@ -116,11 +135,12 @@ TEST_F(ResearchTest, OffersWhatCanBeDone) {
   struct {
     int code, blades, bows;
     bool start, list;
-  } cases[] = {{kBlades, 0, 0, true, false},
-               {kArchers, 0, 1, false, true},
-               {kArchers, 2, 1, true, false},
-               {kDrill, 0, 1, true, false},  // only the academy
-               {kBlades, 3, 0, false, false}};
+    const char* waits;
+  } cases[] = {{kBlades, 0, 0, true, false, ""},
+               {kArchers, 0, 1, false, true, " Lv.2"},
+               {kArchers, 2, 1, true, false, ""},
+               {kDrill, 0, 1, true, false, "Academy Lv.9"},
+               {kBlades, 3, 0, false, false, ""}};
   for (auto& c : cases) {
     data->kingdom->researches.clear();
     if (c.blades) Learn(kBlades, c.blades);
@@ -129,6 +149,8 @@ TEST_F(ResearchTest, OffersWhatCanBeDone) {
     ASSERT_TRUE(detail) << c.code;
     EXPECT_EQ(detail->objAction->active(), c.start) << c.code;
     EXPECT_EQ(detail->objPanelSkill->active(), c.list) << c.code;
+    std::string says = UI::GetText(detail->txtDesc);
+    EXPECT_EQ(says.starts_with("Waits for ") ? says.substr(10) : "", c.waits) << c.code;
     // Also what is met already
     EXPECT_EQ(detail->objPanelSkill->All<NodeNeedSkill>().Count(), c.list ? 2 : 0);
     EXPECT_EQ(detail->btnOk->active(), !c.start && !c.list) << c.code;

@@ -14,10 +14,12 @@
 #include "kingdom/popup_wall.h"
 #include "kingdom/shortfalls.h"
 #include "kingdom/troops.h"
+#include "profile/node_ability.h"
 #include "shop/node_item.h"
 #include "shop/node_resource_use.h"
 #include "ui/flying.h"
 #include "ui/popup_message.h"
+#include "ui/popup_toast.h"
 #include "ui/tabs.h"
 
 namespace ostravel {
@@ -43,10 +45,13 @@ constexpr const char* kGoods = R"({
   "building": [
     {"code": 40100102, "level": 1}, {"code": 40100102, "level": 2, "time": 60},
     {"code": 40100201, "level": 1}, {"code": 40100106, "level": 1}, {"code": 40100108, "level": 1},
-    {"code": 40100202, "level": 1, "ability_1": 2, "ability_type_1": 1, "ability_value_1": 1000},
-    {"code": 40100202, "level": 2, "ability_1": 2, "ability_type_1": 1, "ability_value_1": 2000}],
+    {"code": 40100202, "level": 1, "ability_1": 2, "ability_type_1": 1, "ability_value_1": 1000,
+     "power": 20},
+    {"code": 40100202, "level": 2, "ability_1": 2, "ability_type_1": 1, "ability_value_1": 2000,
+     "power": 60}],
   "upgrade": [{"grade": 2, "level_1": 10, "level_2": 20}],
   "ability": [
+    {"ability": 1},
     {"ability": 2, "group": 2, "sub": 1, "order": 1, "sub_name": "Production"},
     {"ability": 36, "group": 2, "sub": 2, "order": 1, "sub_name": "Development"},
     {"ability": 65, "group": 1, "sub": 1, "order": 1, "sub_name": "troops"}]})";
@@ -217,6 +222,15 @@ TEST_F(WindowsTest, CloseWhenNothingIsLeftToRaise) {
   EXPECT_FALSE(IsOpen<PopupBuildingLevelUp>());
 }
 
+TEST_F(WindowsTest, CompareALevelWithTheNext) {
+  Build(101, Code::farm, 1);
+  auto window = Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 101);
+  List<std::string> lines;
+  for (auto& row : window->mAbilityInfo->node()->All<NodeAbility>())
+    lines.Add(row->txtNow->text() + " > " + row->txtValue->text());
+  EXPECT_EQ(lines, (List<std::string>{"1,000 > 2,000", "20 > 60"}));
+}
+
 TEST_F(WindowsTest, AskBeforeManyCrystalsGo) {
   Build(2, Code::storage, 1);
   auto window = Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 2);
@@ -285,6 +299,18 @@ TEST_F(WindowsTest, AskBeforeTimeIsWasted) {
     window->Hide();
     Frames(2);
   }
+}
+
+// Its end comes with the answer and with a push.
+TEST_F(WindowsTest, AnnounceOnceWhatASpeedUpFinished) {
+  auto task = [](int status) {
+    return Read<TaskData>(
+        Json::Parse(R"({"_id": "t", "code": 6, "status": )" + std::to_string(status) + "}"));
+  };
+  data->kingdomTasks = {task(Consts::TaskStatus::run)};
+  for (int i = 0; i < 2; ++i) data->TaskUpdate(task(Consts::TaskStatus::complete));
+  Frames(2);
+  EXPECT_EQ(FindAll<PopupToast>().Count(), 1);
 }
 
 TEST_F(WindowsTest, TellHowMuchTimeWasSaved) {

@@ -131,7 +131,8 @@ test('troops, research and items', async t => {
   assert.equal((await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100201, instant: 1 })).newBuilding.level, 1);
   const { newTask } = await player.post('/kingdom/barrack/train', { troopCode: 50100101, amount: 20, instant: 0 });
   const speed = { taskId: newTask._id, code: 10103001, amount: 1, isBuy: 0 };
-  assert.equal((await player.post('/kingdom/task/speedup', speed)).task.status, 3);
+  const { task } = await player.post('/kingdom/task/speedup', speed);
+  assert.deepEqual([task.status, task.time], [3, newTask.time]); // its gauge moves on
   assert.equal((await player.pushed('/item/update', push => push.item.code === 10103001)).delta, -1);
   assert.equal((await player.post('/kingdom/task/claim', { position: 101 })).buildingCode, 40100201);
   assert.equal((await player.pushed('/troop/update')).value, 120);
