@@ -81,6 +81,7 @@ void FieldMenu::Set(const Ref<MarchObject>& m) {
   mo = m;
   fo = nullptr;
   march = m->GetView();
+  following = bool(march);
   if (march) node()->SetPosition(march->node()->position());
   menus = MenuRules::ButtonsFor(*m);
   panelInfo->Set(m);
@@ -135,7 +136,10 @@ void FieldMenu::HideFor(const std::string& id) {
 
 // The view stays with a march, also while something else hides the menu.
 void FieldMenu::Follow() {
-  if (!march) return;
+  if (!march) {
+    if (std::exchange(following, false) && mo) Hide();  // it is home, or out of sight
+    return;
+  }
   node()->SetPosition(march->node()->position());
   if (auto map = FieldControl::instance) map->SetPos(-node()->position() * Grid::zoom);
 }

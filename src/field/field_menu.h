@@ -69,8 +69,9 @@ class FieldMenu : public UI {
   void Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above);
 
   Ptr<LabelTile> territory;
-  std::string boosted;  // the march that was to speed up
-  bool asking = false;  // whether a skill can do it
+  bool following = false;  // a march
+  std::string boosted;     // the march that was to speed up
+  bool asking = false;     // whether a skill can do it
 };
 
 }  // namespace ostravel

@@ -120,6 +120,7 @@ void PanelArea::OnClickFieldMode() {
 void PanelLocationInfo::Start() {
   AddClick(btnBookmark, &PanelLocationInfo::Bookmark);
   AddClick(btnShare, &PanelLocationInfo::Share);
+  Listen("/kingdom/bookmark/remove", &PanelLocationInfo::Render);  // also from the list of all
 }
 
 void PanelLocationInfo::Set(const Ref<FieldObject>& o) {

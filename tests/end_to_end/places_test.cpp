@@ -1,5 +1,7 @@
 // The map's menu and windows, as players use them against the local server.
 #include "end_to_end/on_map.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
 #include "field/field_control.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
@@ -67,6 +69,26 @@ TEST_F(MapPlaces, AreSeenAtAGlance) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("NodeServerList"); }));
   play.For(0.5);
   play.Picture("Worlds");
+  ASSERT_TRUE(play.Tap("PopupServerList/btnBack"));
+  play.For(0.3);
+
+  // It moves under the finger, and the map waits below; a tap goes there.
+  const Vec2 home = Grid::center, middle = Screen::ToPixels({}), left = Screen::ToPixels({-200, 0});
+  pointer::Down(0, middle);
+  for (float way : {0.3f, 0.6f, 1.f, 1.f, 1.f, 1.f, 1.f, 1.f, 1.f, 1.f}) {
+    pointer::Move(0, middle + (left - middle) * way);
+    play.For(0.05);
+  }
+  pointer::Up(0, left);
+  play.For(1);
+  EXPECT_EQ(Grid::center, home);
+  pointer::Down(0, middle);
+  play.For(0.05);
+  pointer::Up(0, middle);
+  play.For(0.3);
+  EXPECT_FALSE(play.Sees("PopupWorldMap"));
+  EXPECT_NEAR(Grid::center.x, home.x + 50, 2);
+  EXPECT_EQ(Grid::center.y, home.y);
 }
 
 TEST_F(MapPlaces, HaveRoomForTheCastle) {

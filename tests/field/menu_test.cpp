@@ -162,6 +162,20 @@ TEST_F(MapMenu, AsksAboutTheObjectOfTheTap) {
   EXPECT_TRUE(menu->node()->active()) << "it shows another by now";
 }
 
+TEST_F(MapMenu, ObeysTheKing) {
+  Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'name': 'Bo'}");
+  data->kingdom->congressTitle = Consts::ShrineTitleCode::king;
+  Open();
+  menu->Set({40, 50});
+  EXPECT_EQ(Shown(), "Title Bounty");
+  Pass(0.4);
+  menu->node()->SetPosition(Vec2{0, -100});
+  Picture("menu_king");
+  data->kingdom->congressTitle = Consts::ShrineTitleCode::queen;
+  menu->Set({40, 50});
+  EXPECT_EQ(Shown(), "Title");
+}
+
 TEST_F(MapMenu, WarnsWhoScoutsUnderAShield) {
   Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'name': 'Bo'}");
   data->kingdom->boost->total.Add({111, 1, 1});
