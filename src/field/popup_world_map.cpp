@@ -151,8 +151,10 @@ int Rank(int type) {
   return type % 2 == 0 ? type : 1000 - type;
 }
 
+}  // namespace
+
 // The small map, from the top row down.
-struct Dots {
+struct OverlayObject::Dots {
   const int size = Grid::MAP_SIZE / kCells;
   std::vector<uint8_t> pixels = std::vector<uint8_t>(size_t(size) * size_t(size) * 4);
 
@@ -171,12 +173,10 @@ struct Dots {
     };
     Fill(place(object.loc.Get(1)), place(object.loc.Get(2)), kDot, kDot, ColorOf(object.type));
   }
-  Ref<Texture> Made() const { return Texture::FromPixels(size, size, pixels.data()); }
 };
 
-}  // namespace
-
 void OverlayObject::Start() {
+  Draw(Dots());
   Listen("/field/worldmap/objects", &OverlayObject::OnObjects);
   auto data = DataManager::instance;
   APIService::WorldmapObjects(data->isVisitWorld ? data->visitWorldId : 0);
@@ -195,8 +195,13 @@ void OverlayObject::OnObjects(const std::string&, const JSONObject& json) {
     if (object->type == Type::shrine) Place(imgShrine, *object);
     if (object->type >= 0 && object->type < tiles.Count()) Place(tiles[object->type], *object);
   }
-  minitexture = dots.Made();
+  Draw(dots);
+}
+
+void OverlayObject::Draw(const Dots& dots) {
+  minitexture = Texture::FromPixels(dots.size, dots.size, dots.pixels.data());
   SetImage(minimap, Sprite::Whole(minitexture));
+  if (minimap) minimap->node()->SetSize({float(dots.size), float(dots.size)});
 }
 
 void OverlayObject::Place(const Ptr<Node>& mark, const WorldObjectData& object) {

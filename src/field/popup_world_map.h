@@ -50,6 +50,8 @@ class OverlayObject : public UI {
   void Start() override;
 
  private:
+  struct Dots;
+  void Draw(const Dots& dots);
   void OnObjects(const std::string&, const JSONObject& json);
   void Place(const Ptr<Node>& mark, const WorldObjectData& object);
 };

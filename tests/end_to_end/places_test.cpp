@@ -102,8 +102,12 @@ TEST_F(MapPlaces, HaveRoomForTheCastle) {
     play.For(0.2);
     ASSERT_LT(x, before[1] + 60);
   }
+  const Vec2 goal = Grid::center;
   play.For(0.3);
   play.Picture("MoveKingdom");
+  TapObject(Castle());
+  EXPECT_FALSE(FieldMenu::instance->node()->active()) << "no menu opens meanwhile";
+  FieldControl::instance->SetGrid(goal);
   ASSERT_TRUE(play.Tap("PopupMoveKingdom/btnTeleport"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   ASSERT_TRUE(play.Until([&] { return Castle() && Castle()->loc != before; }));
