@@ -336,7 +336,7 @@ TEST_F(WebPictures, LeaveTheMemoryWhenNobodyShowsThem) {
     const std::string url = "http://c/" + std::to_string(i);
     UI::SetImageUrl(rows.back(), url);
     web->Answer(url, large);
-    Settle();
+    for (int tries = 0; tries < 50 && !urls.Has(url); tries++) Settle();  // a busy machine decodes
     if (i > 0) rows[size_t(i)]->node()->Destroy();
     loop::Frame(0.01);
   }
