@@ -327,7 +327,7 @@ class Marshal {
     };
     this.orders.set(march, { person: leader, target, members: [], coming: [], spoils: [], turn: 0, message, most, home, way: 0 });
     this.leg(march, STATE.rally, minutes * 60, () => this.setOut(march));
-    for (const one of this.land.world.allianceOf(leader)?.members || []) if (!one.isNeighbour) one.push('/alliance/rally/new', target);
+    for (const one of this.land.world.allianceOf(leader)?.members || []) if (!one.isNeighbour && one !== leader) one.push('/alliance/rally/new', target);
     return march;
   }
 

@@ -84,7 +84,7 @@ void NodeAllyBattle::Render() {
   SetText(txtNumTroops, scouts ? Json("") : Json(data->numTroops));
   SetText(txtMaxTroops, scouts ? "" : "/ " + Common::ConvertCommaNumber(most));
   const auto& from = DataManager::instance->kingdom->loc;
-  const auto& to = ours ? data->fromLoc : data->toLoc;
+  const auto& to = ours || isIgnore ? data->fromLoc : data->toLoc;  // an alarm: how far they are
   const double cells = std::hypot(from.Get(1) - to.Get(1), from.Get(2) - to.Get(2));
   SetText(txtDistance, std::to_string(int(std::ceil(cells))) + "km");
   RenderTime();
@@ -258,7 +258,7 @@ void NodeAllyBattle::SetIgnore() {
     AddClick(objIgnoreOn, &NodeAllyBattle::ToggleIgnore);
     AddClick(objIgnoreOff, &NodeAllyBattle::ToggleIgnore);
   }
-  RenderIgnore();
+  Render();
 }
 
 void NodeAllyBattle::RenderIgnore() {

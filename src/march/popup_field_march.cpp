@@ -91,6 +91,8 @@ void PopupFieldMarch::SetRallyJoin(const Ref<FieldObject>& object,
 void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   obj = object->FromMap();
   isRally = rally;
+  frame = Find<UIPage>();
+  if (frame) frame->SetVisible(false);
   obj->Focus();
   SetVisible(panelCharm, obj->IsCharm());
   SetVisible(panelMonster, obj->IsMonster());
@@ -163,6 +165,7 @@ void PopupFieldMarch::Start() {
 void PopupFieldMarch::Hide() {
   if (node()->destroyed()) return;
   if (question) question->Hide();  // what it asks about is over
+  if (frame) frame->SetVisible(true);
   if (obj) obj->Unfocus();
   MainPopup::Hide();
 }
@@ -176,6 +179,7 @@ void PopupFieldMarch::OnMarchInfo(const std::string&, const JSONObject& json) {
   auto told = Read<FieldObject>(json["fo"]);
   if (!json["result"].Bool() || !told) return;
   obj = told->FromMap();
+  panelLocation->Set(obj);
   march = json;
   if (marchType == -1) marchType = json["marchType"].Int();
   saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
@@ -512,7 +516,7 @@ void PopupFieldMarch::Render() {
   SetText(txtTime, Common::ConvertSecToTimeString(ComputeTime()));
   SetText(txtTroops, Common::ConvertCommaNumber(chosen) + " / <color=#ffffff>" +
                          Common::ConvertCommaNumber(maxMarchSize) + "</color>");
-  SetText(txtMinMax, Common::GetI2Text(IsFull() ? "empty" : "MAX"));
+  SetText(txtMinMax, Common::GetI2Text(chosen > 0 && IsFull() ? "empty" : "MAX"));
 }
 
 void PopupFieldMarch::RenderTarget() {

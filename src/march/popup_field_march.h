@@ -117,6 +117,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   std::string DragoId() const;
   float Boosted(const List<int>& abilities, float base, bool withDrago = true) const;
   Ptr<PopupMessage> question;
+  Ptr<UIPage> frame;  // of the main screen: it makes room for the target
 };
 
 // How long a rally waits for friends.

@@ -35,8 +35,9 @@ void PopupTroopsInfo::Set(const Ref<MarchObject>& march) {
 
 // The window goes with its march.
 void PopupTroopsInfo::Watch() {
-  auto march = Grid::marchIdMap.find(moId);
-  if (march != Grid::marchIdMap.end() && march->second->state == 99) Close();
+  const bool there = Grid::marchIdMap.contains(moId);
+  if (known && !there) Close();
+  known = there;
 }
 
 void PopupTroopsInfo::OnMarchInfo(const std::string&, const JSONObject& json) {

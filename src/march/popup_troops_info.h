@@ -30,6 +30,7 @@ class PopupTroopsInfo : public BackPopup {
   void OnMarchInfo(const std::string&, const JSONObject& json);
   void Watch();
   std::string moId;
+  bool known = false;  // to the map
 };
 
 }  // namespace ostravel

@@ -1,5 +1,8 @@
 // Troops leave for the map and come back, as a player sends them.
 #include "end_to_end/on_map.h"
+#include "end_to_end/tour.h"
+#include "engine/data/mapper.h"
+#include "field/field_control.h"
 #include "field/grid.h"
 #include "march/node_ally_battle.h"
 #include "march/node_field_task.h"
@@ -7,6 +10,8 @@
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
 #include "net/api_service.h"
+#include "net/event_manager.h"
+#include "services/time_manager.h"
 #include "state/alliance_records.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -87,6 +92,26 @@ TEST_F(Marching, AHuntBringsHomeLootAndWounded) {
   play.Picture("March_home");
 }
 
+// Nobody at home, and everybody.
+TEST_F(Marching, TheWindowShowsEmptyAndFullBarracks) {
+  auto orc = Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; });
+  State(R"({"troops": {"50100101": 0}})");
+  OpenMarch(orc, "March_empty");
+  EXPECT_EQ(Find<PopupFieldMarch>()->GetTroopsTotal(), 0);
+  ASSERT_TRUE(play.Tap("btnMarch"));
+  play.For(0.5);
+  play.Picture("March_nobody");
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  Find<PopupFieldMarch>()->Close();
+  play.For(1);
+  State(R"({"buildings": {"1": 20}, "troops": {"50100101": 9500, "50100102": 7200, "50100103": 4800,
+    "50100201": 3600, "50100202": 2400, "50100203": 9200, "50100301": 7500, "50100302": 1900,
+    "50100304": 12500, "50100105": 880, "50100206": 450}})");
+  play.For(1);
+  OpenMarch(orc, "March_full");
+  EXPECT_EQ(Find<PopupFieldMarch>()->GetTroopsSelect(), Find<PopupFieldMarch>()->maxMarchSize);
+}
+
 TEST_F(Marching, AFieldFillsTheStores) {
   State(R"({"troops": {"50100101": 300, "50100302": 200}})");
   auto field = Nearest([](auto& fo) { return fo.code == 20100101 && !fo.IsOccupied(); });
@@ -121,6 +146,55 @@ TEST_F(Marching, AnAttackAsksFirst) {
   EXPECT_GT(Wounded(), 0);
 }
 
+TEST_F(Marching, AFriendIsHelpedUntilTheTroopsAreCalledBack) {
+  State(R"({"troops": {"50100101": 90, "50100203": 80}, "alliance": true})");
+  const std::string& own = DataManager::instance->kingdom->allianceId;
+  ASSERT_TRUE(play.Until([&] { return !own.empty(); }));
+  Ref<FieldObject> friendly;
+  // They live a little further away.
+  for (int step = 1; !friendly && step < 12; step++) {
+    friendly = Nearest([&](auto& fo) {
+      return fo.IsKingdom() && fo.occupied->allianceId == own &&
+             fo._id != DataManager::instance->kingdom->fieldObjectId;
+    });
+    if (friendly) break;
+    FieldControl::instance->SetGrid({984.f + 32 * float(step % 4), 984.f + 32 * float(step / 4)});
+    play.For(1.5);
+  }
+  OpenMarch(friendly, "March_support");
+  Send();
+  ASSERT_TRUE(play.Until([] { return Tasks()[0]->code == Consts::TaskCode::support; }));
+  play.For(0.5);
+  play.Picture("March_supporting");
+  ASSERT_TRUE(play.Tap("btnReturn"));
+  ASSERT_TRUE(play.Tap("btnYes"));
+  ComeHome();
+  EXPECT_EQ(Wounded(), 0);
+}
+
+TEST_F(Marching, ALeaderCallsHisFriends) {
+  State(R"({"troops": {"50100103": 400}, "alliance": true})");
+  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+  auto boss = Nearest([](auto& fo) { return fo.IsRareMonster() && !fo.IsMagdar(); });
+  OpenMarch(boss, "March_boss", true);
+  ASSERT_TRUE(play.Tap("btnRallyTime"));
+  ASSERT_TRUE(play.Tap("btnCheckBoxes[1]"));
+  play.For(0.5);
+  play.Picture("Rally_time");
+  ASSERT_TRUE(play.Tap("PopupRally/btnOK"));
+  play.For(0.5);
+  EXPECT_EQ(play.TextOf("txtRallyTime"), "Rally: 10 min");
+  ASSERT_TRUE(play.Tap("btnRally"));
+  ASSERT_TRUE(play.Until([] { return !Tasks().empty(); }));
+  Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(Tasks()[0]->param["rallyMoId"].Str());
+  ASSERT_TRUE(play.Until([] { return bool(Find<PopupAllyBattleInfo>()->data); }));
+  play.For(0.5);
+  play.Picture("Rally_lead");
+  ASSERT_TRUE(play.Tap("btnCancel"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ComeHome();
+}
+
 TEST_F(Marching, FriendsRally) {
   State(R"({"troops": {"50100103": 500}, "alliance": true})");
   auto battles = [] { return DataManager::instance->allianceBattles; };
@@ -150,6 +224,8 @@ TEST_F(Marching, WhoeverComesIsSeenInTime) {
   ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->alarms); }));
   play.For(0.3);
   play.Picture("Alarm");
+  if (play.Tap("btnWarning")) play.For(0.5);
+  play.Picture("Alarm_list");
   ASSERT_TRUE(play.Until([] {
     auto& count = DataManager::instance->alarms->count;
     return count["attack"].Int() == 0;
@@ -157,6 +233,41 @@ TEST_F(Marching, WhoeverComesIsSeenInTime) {
   play.For(0.5);
   EXPECT_FALSE(play.Sees("btnWarning"));
 }
+
+// In all languages, without a map below it
+void Prepare(int marchType, const char* target, bool rally) {
+  auto window = Core::ui()->Popup<PopupFieldMarch>();
+  auto fo = Read<FieldObject>(Json::Parse(target));
+  fo->level = 0;  // the server knows nothing of it
+  window->Set(fo, rally);
+  Json reply = Json::Parse(R"({"result": true, "numMaxTroops": -1, "numMarch": 2, "distance": 140,
+    "maxTroops": 50000, "currentTroops": 32000, "troops": [{"code": 50100104, "amount": 12500},
+    {"code": 50100203, "amount": 9200}, {"code": 50100301, "amount": 7500}]})");
+  reply.Set("marchType", marchType).Set("fo", Json::Parse(target));
+  Core::time()->Invoke(Handler(window.get(),
+                               [window, reply] {
+                                 window->marchType = -1;
+                                 window->isInitFill = false;
+                                 EventManager::TriggerEvent("/field/march/info", "", reply);
+                               }),
+                       0.2f);
+}
+const Stop hunt{"PopupFieldMarch", [] {
+                  Prepare(5, R"({"_id": "a", "code": 20200202, "level": 3, "loc": [1, 1012, 1388],
+                                 "param": {"value": 38400}})",
+                          true);
+                }};
+const Stop gathering{"PopupFieldMarch", [] {
+                       Prepare(1, R"({"_id": "b", "code": 20100101, "level": 3,
+                                      "loc": [1, 1012, 1388], "param": {"value": 50034}})",
+                               false);
+                     }};
+const Stop help{"PopupFieldMarch", [] {
+                  Prepare(7, R"({"_id": "c", "code": 20300101, "level": 3, "loc": [1, 1012, 1388],
+                                 "occupied": {"id": "x", "name": "Isolde"}})",
+                          false);
+                }};
+const Stop rally{"PopupRally", [] { Core::ui()->Popup<PopupRally>()->SetInfo(15, {}); }};
 
 }  // namespace
 }  // namespace ostravel

@@ -1,0 +1,323 @@
+// The march window: who goes by itself, how long it takes, and what it asks before it sends.
+#include "chain/node_drago.h"
+#include "engine/data/mapper.h"
+#include "field/field_object.h"
+#include "field/grid.h"
+#include "harness/stage.h"
+#include "march/march_object.h"
+#include "march/node_field_task.h"
+#include "march/node_march_troop.h"
+#include "march/panel_alarm.h"
+#include "march/panel_field_task.h"
+#include "march/popup_field_march.h"
+#include "net/event_manager.h"
+#include "net/network.h"
+#include "state/alliance_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/table.h"
+#include "ui/list_view.h"
+#include "ui/popup_message.h"
+
+namespace ostravel {
+namespace {
+
+constexpr int kOrc = 20200101, kBoss = 20200202, kWheat = 20100101, kAllyWheat = 20100107,
+              kCastle = 20300101, kShrine = 20400201;
+constexpr int kGather = 1, kBattle = 2, kHunt = 5, kSupport = 7;
+
+struct MarchWindow : Stage {
+  std::shared_ptr<harness::SilentServer> server = std::make_shared<harness::SilentServer>();
+  Ptr<PopupFieldMarch> window;
+
+  MarchWindow() {
+    SetHttp(server);
+    harness::LoadBundles({"ani"});
+    Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
+    Node::Create("Network")->Add<Network>();
+    Grid::Clear();
+    ReadInto(R"({"troop": [
+      {"code": 50100101, "type": 1, "speed": 20, "carry": 10},
+      {"code": 50100102, "type": 1, "speed": 20, "carry": 10},
+      {"code": 50100203, "type": 2, "speed": 24, "carry": 8},
+      {"code": 50100302, "type": 3, "speed": 40, "carry": 6}],
+      "field_monster": [{"code": 20200101, "level": 3, "hp": 900, "amount": 900, "action_point": 10,
+        "alliance_gift_1": 10105001, "alliance_gift_count_1": 1, "item_2": 10101013, "count_2": 4},
+        {"code": 20200202, "level": 1, "action_point": 25}],
+      "field_object": [{"code": 20100101, "level": 1, "production": 2000}]})",
+             ClassOf<Table>(), Table::instance.get());
+    auto kingdom = DataManager::instance->kingdom = A<KingdomData>(R"({"_id": "me",
+      "fieldObjectId": "fo-me", "worldId": 1, "allianceId": "oak", "alliance": {"_id": "oak"},
+      "actionPoint": {"value": 5}, "boost": {"total": [[11, 1, 2], [12, 1, 500], [157, 2, 0.25]]}})");
+    kingdom->loc = {1, 10, 10};
+  }
+  ~MarchWindow() override {
+    Grid::Clear();
+    SetHttp(nullptr);
+  }
+
+  template <class T>
+  static Ref<T> A(const std::string& json) {
+    return Read<T>(Json::Parse(json));
+  }
+  static Ref<FieldObject> Place(int code, const std::string& more = "") {
+    auto place = A<FieldObject>(R"({"_id": "there", "level": 3, "loc": [1, 12, 10], "code": )" +
+                                std::to_string(code) + more + "}");
+    if (!place->occupied && code == kCastle) place->occupied = Make<Occupied>();
+    return place;
+  }
+  // Whether it was asked for this since the last time
+  bool Asked(const char* path) {
+    Frames(2);
+    return server->Asked().find(path) != std::string::npos;
+  }
+  // Opens it, and the server tells of the march.
+  void Open(const Ref<FieldObject>& target, int type, const std::string& troops,
+            const std::string& more = "", bool rally = false) {
+    window = Core::ui()->Popup<PopupFieldMarch>();
+    window->Set(target, rally);
+    Frames(2);
+    Tell(target, type, troops, more);
+  }
+  void Tell(const Ref<FieldObject>& target, int type, const std::string& troops,
+            const std::string& more = "") {
+    Json reply =
+        Json::Parse(R"({"result": true, "numMaxTroops": -1, "numMarch": 0, "distance": 60)" + more +
+                    R"(, "troops": [)" + troops + "]}");
+    reply.Set("marchType", type).Set("fo", Write(target));
+    Hear("/field/march/info", reply);
+  }
+  static void Hear(const std::string& path, const Json& reply) {
+    EventManager::TriggerEvent(path, path, reply);
+  }
+  // As "50100102:500 50100101:0"
+  std::string Chosen() const {
+    std::string all;
+    for (auto& troop : window->datas)
+      all += (all.empty() ? "" : " ") + std::to_string(troop->code) + ":" +
+             std::to_string(troop->select);
+    return all;
+  }
+};
+
+const char* const kArmy =
+    R"({"code": 50100101, "amount": 400}, {"code": 50100302, "amount": 50},
+       {"code": 50100203, "amount": 300}, {"code": 50100102, "amount": 0})";
+
+}  // namespace
+
+TEST_F(MarchWindow, ChoosesWhoIsNeeded) {
+  const struct {
+    const char* what;
+    int code, type, left;
+    const char* more;
+    const char* chosen;
+  } cases[] = {
+      {"a fight takes the best", kOrc, kHunt, 900, "", "50100203:300 50100302:50 50100101:150"},
+      {"a field takes who can carry it, the weakest first", kWheat, kGather, 950, "",
+       "50100101:100 50100302:0 50100203:0"},
+      {"a rich field takes more kinds", kWheat, kGather, 4100, "",
+       "50100101:400 50100302:25 50100203:0"},
+      {"an alliance's field takes all", kAllyWheat, kGather, 950, "",
+       "50100101:400 50100302:50 50100203:50"},
+      {"the server's limit holds", kCastle, kSupport, 0, R"(, "numMaxTroops": 120)",
+       "50100203:120 50100302:0 50100101:0"},
+      {"but not for a shrine's garrison", kShrine, kSupport, 0, R"(, "numMaxTroops": 120)",
+       "50100203:300 50100302:50 50100101:150"},
+  };
+  for (auto& c : cases) {
+    Open(Place(c.code, R"(, "param": {"value": )" + std::to_string(c.left) + "}"), c.type, kArmy,
+         c.more);
+    EXPECT_EQ(Chosen(), c.chosen) << c.what;
+    EXPECT_EQ(NodeMarchTroopsAmount::remain, window->maxMarchSize - window->GetTroopsSelect());
+    window->Hide();
+    Frames(2);
+  }
+}
+
+TEST_F(MarchWindow, GoesAtThePaceOfTheSlowest) {
+  Open(Place(kOrc), kHunt, kArmy);
+  window->Empty();
+  EXPECT_EQ(window->ComputeTime(), 12) << "nobody: 60 cells at 500";
+  EXPECT_EQ(window->ComputeCarry(), 0);
+  const struct {
+    int foot, archers, riders, time, carry;
+  } cases[] = {{10, 0, 0, 300, 100},
+               {10, 10, 10, 300, 240},
+               {0, 10, 10, 250, 140},
+               {0, 0, 10, 120, 60}};  // riders alone are a quarter faster
+  for (auto& c : cases) {
+    for (auto& troop : window->datas)
+      troop->select = troop->code == 50100101   ? c.foot
+                      : troop->code == 50100203 ? c.archers
+                                                : c.riders;
+    EXPECT_EQ(window->ComputeTime(), c.time) << c.foot << " " << c.archers << " " << c.riders;
+    EXPECT_EQ(window->ComputeCarry(), c.carry);
+  }
+}
+
+TEST_F(MarchWindow, LeavesTroopsAtHomeWhenItsDragonGoes) {
+  Open(Place(kCastle), kBattle, R"({"code": 50100101, "amount": 900})");
+  auto dragon =
+      A<DragoData>(R"({"_id": "ember", "bonus": [{"code": 12, "type": 1, "value": 300}]})");
+  window->AddDrago(dragon);
+  EXPECT_EQ(window->maxMarchSize, 800);
+  EXPECT_EQ(NodeMarchTroopsAmount::remain, 300);
+  window->ToggleMinMax();
+  EXPECT_EQ(window->GetTroopsSelect(), 800);
+  window->RemoveDrago(dragon);
+  EXPECT_EQ(window->GetTroopsSelect(), 500);
+  EXPECT_EQ(NodeMarchTroopsAmount::remain, 0);
+  EXPECT_TRUE(window->IsFull());
+  EXPECT_EQ(window->txtTroops->text(), "500 / <color=#ffffff>500</color>");
+}
+
+TEST_F(MarchWindow, RemembersChoices) {
+  Open(
+      Place(kCastle), kBattle, kArmy,
+      R"(, "saveTroops": [[{"code": 50100302, "amount": 400}, {"code": 50100101, "amount": 300}], []])");
+  Tap(window->objTabText[0]);
+  EXPECT_EQ(Chosen(), "50100203:0 50100302:50 50100101:100")
+      << "500 in all, and no more than exist";
+  EXPECT_TRUE(window->btnSave->active());
+  Tap(window->btnSave);
+  EXPECT_TRUE(Asked("/field/march/save"));
+  Tap(window->objTabText[0]);
+  EXPECT_FALSE(window->btnSave->active());
+  EXPECT_EQ(window->GetTroopsSelect(), 150);
+  Tap(window->objTabText[2]);  // never saved
+  EXPECT_FALSE(window->btnSave->active());
+}
+
+TEST_F(MarchWindow, AsksBeforeAnAttack) {
+  auto castle = Place(kCastle, R"(, "occupied": {"id": "x", "allianceId": "elm"})");
+  Open(castle, kBattle, kArmy);
+  auto sent = [&] { return Asked("/field/march/start"); };
+  auto question = [] { return Ptr<PopupMessage>(Find<PopupMessage>()); };
+  window->Empty();
+  window->numMarch = 3;  // of 2
+  window->MarchStart();
+  Frames(2);
+  EXPECT_EQ(question()->txtContent->text(), "Please choose troops first.");
+  question()->Hide();
+  window->Fill(true);
+  window->MarchStart();
+  Frames(2);
+  EXPECT_NE(question()->txtContent->text(), "Please choose troops first.");
+  question()->Hide();
+  Frames(1);
+  window->numMarch = 2;
+  window->MarchStart();
+  Frames(2);
+  ASSERT_TRUE(question());
+  EXPECT_FALSE(sent());
+  question()->OnConfirm();
+  Frames(2);
+  EXPECT_TRUE(sent());
+  EXPECT_TRUE(window->IsLoading());
+
+  // The window closes: so does its question.
+  Hear("/field/march/start", Json::Parse(R"({"result": false})"));
+  Pass(0.5);
+  window->MarchStart();
+  Frames(2);
+  ASSERT_TRUE(question());
+  window->Hide();
+  Frames(2);
+  EXPECT_FALSE(question());
+}
+
+TEST_F(MarchWindow, KnowsWhatItIsFor) {
+  const struct {
+    int code, type;
+    const char* more;
+    bool rally;
+    const char* title;
+    bool rallies;
+  } cases[] = {
+      {kOrc, kHunt, "", false, "Monster Hunt", false},
+      {kBoss, kHunt, "", false, "Monster Hunt", true},
+      {kWheat, kGather, "", false, "Gathering", false},
+      {kWheat, kBattle, R"(, "occupied": {"id": "x"})", false, "Attack", false},
+      {kCastle, kBattle, R"(, "occupied": {"id": "x", "allianceId": ""})", false, "Attack", false},
+      {kCastle, kBattle, R"(, "occupied": {"id": "x", "allianceId": "elm"})", true, "Rally", true},
+      {kCastle, kSupport, R"(, "occupied": {"id": "x", "allianceId": "oak"})", false, "Reinforce",
+       false},
+      {kShrine, kSupport, R"(, "param": {"siege": {"_id": "oak"}})", true, "Reinforce", false},
+      {kShrine, kBattle, R"(, "param": {"siege": {"_id": "elm"}})", true, "Rally", true},
+  };
+  for (auto& c : cases) {
+    Open(Place(c.code, c.more), c.type, kArmy, "", c.rally);
+    EXPECT_EQ(window->txtTitle->text(), c.title) << c.code << c.more;
+    EXPECT_EQ(window->btnRally->active(), c.rallies) << c.code << c.more;
+    EXPECT_EQ(window->btnMarch->active(), !c.rallies) << c.code << c.more;
+    window->Hide();
+    Frames(2);
+  }
+}
+
+TEST_F(MarchWindow, FillsItselfForTheFirstLesson) {
+  window = Core::ui()->Popup<PopupFieldMarch>();
+  window->Set(A<FieldObject>(R"({"_id": "tutorial", "code": 20200101, "loc": [1, 9, 9]})"), false);
+  Frames(2);
+  EXPECT_EQ(Chosen(), "50100101:50");
+  EXPECT_EQ(window->distance, 1);
+  EXPECT_EQ(window->marchType, kHunt);
+  EXPECT_FALSE(Asked("/field/march/info"));
+}
+
+// --- beside the map
+
+TEST_F(MarchWindow, TasksStandInTheOrderOfTheirEnd) {
+  auto& tasks = DataManager::instance->fieldTasks;
+  const Time now = DataManager::instance->GetServerTime();
+  auto add = [&](int code, double ends, const char* param) {
+    auto task = Make<TaskData>();
+    task->_id = std::to_string(tasks.Count());
+    task->code = code;
+    task->started = now;
+    task->expectedEnded = now + ends;
+    task->param = Json::Parse(param);
+    tasks.Add(task);
+  };
+  add(7, 9000, R"({"moId": "a", "foLoc": [1, 5, 6]})");
+  add(2, 60, R"({"moId": "b", "toLoc": [1, 7, 8]})");
+  add(4, 0, R"({"moId": "c", "foLoc": [1, 3, 4], "gatherType": 0, "drago": true})");
+  auto panel =
+      Show("<Node at=\"fill\"><Template of=\"PanelFieldTask\"/></Node>")->Nearest<PanelFieldTask>();
+  Frames(2);
+  std::string seen;
+  for (int i = 0; i < 3; i++) {
+    auto row = panel->lstTasks->Get<NodeFieldTask>(i);
+    seen += row->txtQueue->text() + " " + row->txtLocation->text() +
+            (row->btnReturn->active() ? " return" : "") +
+            (row->btnSpeedUp->active() ? " hurry" : "") +
+            (row->imgdrago->node()->active() ? " dragon" : "") + "|";
+  }
+  EXPECT_EQ(seen, "3/2 X:3 Y:4 return dragon|2/2 X:7 Y:8 hurry|1/2 X:5 Y:6 return|");
+  EXPECT_EQ(panel->lstTasks->Get<NodeFieldTask>(2)->txtTime->text(), "Reinforcing");
+}
+
+TEST_F(MarchWindow, AlarmsShowWhoComes) {
+  auto panel =
+      Show("<Node at=\"fill\"><Template of=\"PanelAlarm\"/></Node>")->Nearest<PanelAlarm>();
+  Frames(2);
+  const struct {
+    const char* news;
+    bool warning, support, frame;
+  } cases[] = {
+      {R"({"count": {"support": 2}, "beep": {}})", false, true, false},
+      {R"({"count": {"attack": 1}, "beep": {"attack": true}})", true, false, true},
+      {R"({"count": {"attack": 1, "support": 1}, "beep": {"support": true}})", false, true, false},
+      {R"({"count": {"spy": 1}, "beep": {}})", true, false, false},
+      {R"({"count": {"spy": 0}, "beep": {"attack": true}})", false, false, false}};
+  for (auto& c : cases) {
+    DataManager::instance->alarms = A<AlarmUpdate>(c.news);
+    Hear("s/alarm/update", {});
+    EXPECT_EQ(panel->btnWarning->active(), c.warning) << c.news;
+    EXPECT_EQ(panel->btnSupport->active(), c.support) << c.news;
+    EXPECT_EQ(panel->goWarningFrame->active(), c.frame) << c.news;
+  }
+}
+
+}  // namespace ostravel
