@@ -573,6 +573,7 @@ void PopupFieldMarch::ShowActionPoints(int code, int level) {
 
 void PopupFieldMarch::RenderMonster(const JSONObject& json) {
   if (!obj->IsMonster()) return;
+  panelMonster->Set(obj);
   auto row = Table::GetMonsterByCode(obj->code, obj->level);
   List<Ref<ItemData>> rewards;
   auto add = [&](int code, int amount) {
