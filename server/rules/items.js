@@ -4,6 +4,7 @@ const { tables, find, abilities, rewards, A } = require('../tables');
 const { refuse } = require('../refuse');
 const chests = require('../chests');
 const wander = require('../wander');
+const { raise } = require('../vip');
 const { subscribe } = require('./offers');
 
 const ITEM = 1; // where a buff comes from
@@ -68,14 +69,7 @@ const effects = {
     kingdom.actionPoint = { value: rested(kingdom) + value, lastUpdated: kingdom.game.date() };
     kingdom.push('/actionPoint/update', kingdom.actionPoint);
   },
-  [A.vip_point](kingdom, value) {
-    const point = kingdom.vip.point + value,
-      level = Math.max(kingdom.vip.level, ...tables.vip.filter(row => (row.point || 0) <= point).map(row => row.level));
-    const rose = level > kingdom.vip.level;
-    kingdom.vip = { ...kingdom.vip, point, level };
-    kingdom.push('/vip/update', { delta: value, vip: kingdom.vip });
-    if (rose) kingdom.grown();
-  },
+  [A.vip_point]: raise,
   [A.xp_gain]: teach,
   [A.recruit](kingdom, value) {
     kingdom.addTroops(SPEARMAN, value);
@@ -83,11 +77,7 @@ const effects = {
   },
   [A.recall_monster]: (kingdom, value) => call(kingdom, value, 'lurk'),
   [A.recall_resource]: (kingdom, value) => call(kingdom, value, 'grow'),
-  [A.teleport_limit](kingdom, value) {
-    const fo = wander(kingdom, value);
-    kingdom.push('/field/object/update', { fo });
-    return { fo };
-  },
+  [A.teleport_limit]: (kingdom, value) => ({ fo: wander(kingdom, value) }),
   [A.instant_return](kingdom) {
     const own = march(kingdom),
       { marshal } = kingdom.world.land;

@@ -112,6 +112,9 @@ function deliver(kingdom, sold) {
 
 // --- paying
 
+// Vouchers are hundredths of a dollar, in the same single precision as in the game: 4.99 are 498.
+const priceIn = (payment, price) => (payment === 'osvavoucher' ? Math.floor(Math.fround(Math.fround(price) * 100)) : price);
+
 // The page of a purchase outside the stores was opened.
 function pay(game, payCode) {
   const purchase = ledgerOf(game).purchases.get(payCode);
@@ -156,10 +159,10 @@ module.exports = {
   '/pkg/purchase/start'({ kingdom, ask, game }) {
     const sold = find(kingdom, ask.kingdomPkgId),
       { purse } = bookOf(kingdom),
-      cost = PRICES[sold.costCode] * (ask.payment === 'osvavoucher' ? 100 : 1);
+      cost = priceIn(ask.payment, PRICES[sold.costCode]);
     if (!left(kingdom, sold)) throw refuse('sold_out');
     if (!sold.costCode) throw refuse('no_package');
-    if (ask.payment in purse && purse[ask.payment] < Math.floor(Math.fround(cost))) throw refuse(ask.payment === 'osvavoucher' ? 'no_osvavoucher' : 'no_dai');
+    if (ask.payment in purse && purse[ask.payment] < cost) throw refuse(ask.payment === 'osvavoucher' ? 'no_osvavoucher' : 'no_dai');
     const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0'),
       byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
     ledgerOf(game).purchases.set(payCode, { kingdom, sold, cost, payment: String(ask.payment), paid: !byPage });
@@ -172,7 +175,7 @@ module.exports = {
     if (purchase.done) throw refuse('duplicated_receipt');
     return settle(kingdom, ask.token, () => {
       const { purse } = bookOf(kingdom);
-      if (purchase.payment in purse) purse[purchase.payment] = Math.max(0, purse[purchase.payment] - Math.floor(purchase.cost * 100) / 100);
+      if (purchase.payment in purse) purse[purchase.payment] = Number((purse[purchase.payment] - purchase.cost).toFixed(2));
       purchase.done = true;
       deliver(kingdom, purchase.sold);
     });

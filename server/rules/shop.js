@@ -4,12 +4,12 @@
 const { tables, find, rewards, R } = require('../tables');
 const { refuse } = require('../refuse');
 const dice = require('../dice');
+const { raise, dailyPoints } = require('../vip');
 
 const HOUR = 3600 * 1000;
 const DAY = 24 * HOUR;
 const CARAVAN = 4 * HOUR;
 const DOV = 10104137;
-const VIP_DOT = 11; // the place of the red dot
 
 // What the caravan may bring: a thing, how many there are, and the price of one in crystals
 const WARES = [
@@ -102,10 +102,7 @@ function claim(kingdom, dov) {
   if (isClaimed || !level) throw refuse('not_complete');
   shopOf(kingdom)[dov ? 'dov' : 'vip'] = today(kingdom);
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
-  if (!dov) {
-    kingdom.vip.isClaimed = true;
-    kingdom.push('/reddot/update', { reddotIdx: VIP_DOT, count: 0 });
-  }
+  if (!dov) raise(kingdom, dailyPoints(kingdom.record().numSeriesLogin));
   return guest(kingdom, dov);
 }
 

@@ -272,6 +272,7 @@ void PopupInventory::OnItemUse(const JSONObject& json) {
   HideLoading(contents);
   if (!json["result"].Bool()) return;
   Show();
+  if (json["fo"]) return OnTeleport(json);  // it carried the kingdom away
   auto gains = ReadList<Ref<ItemData>>(json["gainItems"]);
   if (gains.empty()) return;
   APIService::ItemList();
@@ -279,10 +280,11 @@ void PopupInventory::OnItemUse(const JSONObject& json) {
 }
 
 void PopupInventory::OnTeleport(const JSONObject& json) {
-  const bool moved = json["result"].Bool();
   const auto loc = ReadList<int>(json["fo"]["loc"]);
   Hide();
-  if (moved && loc.Count() >= 3) GameSceneManager::Move({float(loc[1]), float(loc[2])});
+  if (!json["result"].Bool() || loc.Count() < 3) return;
+  Data()->kingdom->loc = loc;
+  GameSceneManager::Move({float(loc[1]), float(loc[2])});
 }
 
 // --- taking tokens out

@@ -55,7 +55,7 @@ void PopupPayment::Start() {
 
 // Closed before the server has named a pay code: nothing can be paid any more.
 void PopupPayment::OnDestroy() {
-  if (started && !handedOn) Core::billing()->Release();
+  if (auto billing = Core::billing(); billing && started && !handedOn) billing->Release();
   BackPopup::OnDestroy();
 }
 

@@ -114,6 +114,20 @@ TEST_F(Purchases, EndAsTheStoreSays) {
   EXPECT_TRUE(Gets(kHeap)) << "what is consumed is delivered no more";
 }
 
+// An offer that is there for a short time closes when its purchase begins, and goes with it.
+TEST_F(Purchases, TakeTheOfferFromTheMainScreen) {
+  ASSERT_TRUE(play->Tap("NodePopupPackageIcon"));
+  ASSERT_TRUE(play->Tap("PopupTimePackage/btnPurchase"));
+  ASSERT_TRUE(play->Until([&] { return play->Sees("PopupPayment/NodePayment/txtStore"); }));
+  play->For(0.5);
+  Store().Script("playstore.buy", "receipt0", 0.5);
+  Core::ui()->Get<PopupPayment>()->lstPayments->Select(0);
+  EXPECT_TRUE(play->Until([&] { return !play->Sees("PopupTimePackage"); }));
+  EXPECT_TRUE(Gets(1000));
+  EXPECT_TRUE(play->Until([] { return DataManager::instance->popupPkgs.empty(); }));
+  EXPECT_FALSE(DataManager::instance->buyTimePkg);
+}
+
 // Nothing else can be bought meanwhile, and the answer finds its way past others.
 TEST_F(Purchases, RunOneAtATime) {
   Store().Script("playstore.buy", "receipt2", 3);
@@ -192,6 +206,27 @@ TEST_F(Purchases, ArePaidWithTokensToo) {
   ASSERT_TRUE(IsOver());
   EXPECT_TRUE(Gets(kHeap)) << "the page was never opened, so nothing was paid";
   EXPECT_EQ(Store().calls.back().parameter.find("http://127.0.0.1"), 0u);
+}
+
+// 4.99 are 498 vouchers for the server, and so for the player.
+TEST_F(Purchases, AskForAsManyVouchersAsTheServer) {
+  OpenShelf();
+  const auto pouch = Core::ui()->Get<PopupPackage>()->pkgList[1];
+  for (auto [have, shown] : {std::pair{497.9, "error_no_osvavoucher"},
+                             std::pair{498.9, "confirm_purchase_by_osvavoucher"}}) {
+    play->Answer("/item/osvavoucher", "members", Json::Object().Set("unclaimed", have));
+    PopupPayment::Buy(pouch);
+    auto list = Core::ui()->Get<PopupPayment>()->lstPayments;
+    ASSERT_TRUE(play->Until([&] { return list->items.Count() > 1; }));
+    const int last = list->items.Count() - 2;
+    ASSERT_TRUE(play->Until([&] { return list->Get<NodePayment>(last)->balance > 0; }));
+    list->Select(last);
+    ASSERT_TRUE(play->Until([&] { return play->Sees("PopupMessage"); }));
+    EXPECT_EQ(play->TextOf("PopupMessage/txtContent"), Common::GetI2Text(shown, "498", "498"));
+    Core::ui()->ClosePopup<PopupMessage>();
+    Core::ui()->ClosePopup<PopupPayment>();
+    play->For(0.5);
+  }
 }
 
 }  // namespace ostravel

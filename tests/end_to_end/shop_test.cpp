@@ -1,8 +1,12 @@
 // The bag and the shops, as a player uses them: from the tap to what he owns.
 #include "end_to_end/in_city.h"
+#include "end_to_end/tour.h"
+#include "kingdom/obj_building.h"
 #include "services/core.h"
+#include "shop/popup_buy_blue_crystal.h"
 #include "shop/popup_caravan.h"
 #include "shop/popup_inventory.h"
+#include "shop/popup_package.h"
 #include "shop/popup_shop.h"
 #include "shop/popup_vip.h"
 #include "shop/popup_vip_shop.h"
@@ -13,6 +17,26 @@
 #include "ui/ui_manager.h"
 
 namespace ostravel {
+
+namespace {
+
+template <class T>
+Stop Window(const char* name) {
+  return Stop(name, [] { Core::ui()->Open<T>(); });
+}
+Stop InThePost(const char* name) {
+  return Stop(name, [name] { CityWindow::Open(name, 9); });
+}
+const Stop stops[] = {Window<PopupInventory>("PopupInventory"),
+                      Window<PopupPackage>("PopupPackage"),
+                      Window<PopupVip>("PopupVip"),
+                      Window<PopupVIPPoint>("PopupVIPPoint"),
+                      Window<PopupBuyBlueCrystal>("PopupBuyBlueCrystal"),
+                      InThePost("PopupShop"),
+                      InThePost("PopupCaravan"),
+                      InThePost("PopupVIPShop")};
+
+}  // namespace
 
 class Shops : public InCity {
  protected:

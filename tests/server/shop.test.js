@@ -1,0 +1,129 @@
+'use strict';
+// The bag and the shops: what things do, what they cost, and when there are more of them.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const { Game } = require('../../server/game');
+const { tables, abilities, A } = require('../../server/tables');
+
+const CRYSTAL = 10100005;
+const DAY = 86400 * 1000;
+
+function playing(t) {
+  const game = new Game({ quiet: true }),
+    { kingdom } = game.addUser('guest', 'one'),
+    { token } = game.login(kingdom.user);
+  let ahead = 0;
+  game.now = () => Date.now() + ahead;
+  t.after(() => game.reset());
+  const ask = (path, json = {}) => {
+    try {
+      return game.answer(path, json, token);
+    } catch (refused) {
+      if (!refused.reply) throw refused;
+      return refused.reply.err.code;
+    }
+  };
+  return { game, kingdom, ask, pass: time => { ahead += time; } };
+}
+
+// What a player can see of a kingdom, but for the thing itself
+const shown = (kingdom, code) => JSON.stringify([
+  kingdom.resources, kingdom.crystal, [...kingdom.items].filter(([own]) => own !== code), kingdom.troopList(), kingdom.vip, kingdom.lord, kingdom.actionPoint.value, kingdom.buffList(), kingdom.loc,
+  kingdom.marches().map(({ endTime }) => endTime), kingdom.world.land.objects.size,
+]);
+
+test('everything that can be used does something, and is gone then', t => {
+  const { game, kingdom, ask } = playing(t),
+    elsewhere = [10104001, 10104002, 10104091, 10104129], // the map spends these
+    land = tables.item.filter(row => abilities(row).some(([code]) => code === A.dev_point)).map(({ code }) => code);
+  const march = () => {
+    const field = [...kingdom.world.land.objects.values()].find(({ code, occupied }) => code > 20100100 && code < 20100105 && !occupied);
+    return ask('/field/march/start', { toLoc: field.loc, marchType: 1, marchTroops: [{ code: 50100101, amount: 5 }] });
+  };
+  for (const { code, name } of tables.item.filter(({ canuse }) => canuse)) {
+    if (!kingdom.marches().length) march();
+    kingdom.buffs = [{ row: { code: 1 }, buffType: 4, ability: [] }];
+    kingdom.actionPoint.value = 0;
+    kingdom.give(code, 1);
+    const [before, owned] = [shown(kingdom, code), kingdom.count(code)],
+      reply = ask('/item/use', { code, amount: 1, param: 'Hello!' });
+    if (elsewhere.includes(code) || land.includes(code)) {
+      assert.equal(typeof reply, 'string', name);
+      assert.equal(kingdom.count(code), owned, name);
+      continue;
+    }
+    assert.equal(reply.result, true, `${name}: ${reply}`);
+    if (code !== 10104150) assert.notEqual(shown(kingdom, code), before, name);
+    assert.equal(kingdom.count(code), owned - 1, name);
+  }
+  assert.deepEqual(game.missing, []);
+});
+
+test('a purchase is delivered once, to whom it belongs', t => {
+  const { game, kingdom, ask } = playing(t),
+    heap = ask('/pkg/list', { pkgType: 9 }).pkgs[0],
+    start = () => ask('/pkg/purchase/start', { kingdomPkgId: heap._id, payment: 'card', wallet: '' }).payCode,
+    confirm = (payCode, token, costCode = 1) => ask('/pkg/purchase/confirm', { payCode, token, costCode });
+  const [first, second] = [start(), start()],
+    before = kingdom.crystal;
+  const other = game.addUser('guest', 'two'),
+    { token } = game.login(other);
+  assert.throws(() => game.answer('/pkg/purchase/confirm', { payCode: first, token: 'a', costCode: 1 }, token), ({ reply }) => reply.err.code === 'fail_verify');
+  for (const [payCode, receipt, costCode, answer] of [[first, 'a', 2, 'fail_verify'], [first, '', 1, 'fail_verify'], [first, 'a', 1, true], [first, 'a', 1, 'duplicated_receipt'], [first, 'b', 1, 'duplicated_receipt'], [second, 'a', 1, 'duplicated_receipt']]) {
+    const reply = confirm(payCode, receipt, costCode);
+    assert.equal(reply.result ?? reply, answer);
+  }
+  assert.equal(kingdom.crystal, before + 500);
+  const consume = token => ask('/pkg/purchase/consume', { sku: heap.package.sku, token, costCode: 1 });
+  assert.equal(consume('a'), 'duplicated_receipt');
+  assert.equal(consume('c').result, true);
+  assert.equal(kingdom.crystal, before + 1000);
+  assert.equal(kingdom.count(CRYSTAL), 0);
+});
+
+test('what is sold out comes back in time', t => {
+  const { kingdom, ask, pass } = playing(t),
+    free = () => ask('/pkg/list', { pkgType: 15 }).pkgs.find(({ package: { costCode } }) => !costCode);
+  kingdom.crystal = 1e6;
+  const claim = () => ask('/pkg/dailyFree/claim', { pkgId: free()._id });
+  assert.equal(claim().result, true);
+  assert.equal(free().numRemain, 0);
+  assert.equal(claim(), 'sold_out');
+
+  const [ware] = ask('/kingdom/vipshop/list').vipShop.items,
+    buy = amount => ask('/kingdom/vipshop/buy', { code: ware.code, amount });
+  assert.equal(buy(ware.numRemain).vipShopItem.numRemain, 0);
+  assert.equal(buy(1), 'sold_out');
+  assert.equal(ask('/kingdom/vip/claim').vip.isClaimed, true);
+  assert.equal(ask('/kingdom/vip/claim'), 'not_complete');
+
+  const [wagon] = ask('/kingdom/caravan/list').caravan.items;
+  for (let left = wagon.amount; left > 0; left--) assert.equal(ask('/kingdom/caravan/buy', { caravanItemId: wagon._id }).caravan.items[0].amount, left - 1);
+  assert.equal(ask('/kingdom/caravan/buy', { caravanItemId: wagon._id }), 'sold_out');
+
+  pass(DAY);
+  assert.equal(free().numRemain, 1);
+  assert.equal(buy(1).vipShopItem.numRemain, ware.numRemain - 1);
+  assert.equal(ask('/kingdom/vip/claim').result, true);
+  assert.notEqual(ask('/kingdom/caravan/list').caravan._id, undefined);
+  assert.equal(ask('/kingdom/caravan/buy', { caravanItemId: wagon._id }), 'sold_out', 'it has left');
+});
+
+test('a subscription pays each day until it ends, and a second one follows the first', t => {
+  const { kingdom, ask, pass } = playing(t),
+    code = 10104107, // sealed: a week of time
+    offer = () => ask('/pkg/list', { pkgType: 3 }).pkgs.find(({ package: { packageItemCode } }) => packageItemCode === code);
+  kingdom.give(code, 2);
+  const claim = () => ask('/pkg/subscription/claim', { pkgId: offer()._id });
+  assert.equal(claim(), 'not_complete');
+  for (const _ of [1, 2]) assert.equal(ask('/item/use', { code, amount: 1 }).result, true);
+  const before = kingdom.count(10103002);
+  for (let day = 0; day < 14; day++) {
+    assert.equal(claim().result, true, `day ${day}`);
+    assert.equal(claim(), 'not_complete');
+    assert.equal(offer().todayClaimed, true);
+    pass(DAY);
+  }
+  assert.equal(claim(), 'not_complete');
+  assert.equal(kingdom.count(10103002) - before, 70);
+});

@@ -1,0 +1,111 @@
+// Offers on the shelves of the shop: what can be bought, claimed or opened, and when.
+#include "engine/data/mapper.h"
+#include "harness/stage.h"
+#include "services/common.h"
+#include "services/resource_manager.h"
+#include "shop/node_package.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+
+namespace ostravel {
+namespace {
+
+struct Offers : Stage {
+  Offers() {
+    DataManager::instance->kingdom = Make<KingdomData>();
+    DataManager::instance->kingdom->vip = Make<VIPData>();
+    DataManager::instance->kingdom->vip->level = 5;
+  }
+  static Ref<KingdomPkgData> Offer(const std::string& members, const std::string& package) {
+    return Read<KingdomPkgData>(Json::Parse(R"({"_id": "a", "numRemain": 1, "status": 0, )" +
+                                            members + R"("package": {"code": 80600105,
+        "asset": "vip", "type": 2, "costCode": 2, "bonusRate": "100%", "duration": 30,
+        "packageItemCode": 10104106, )" + package +
+                                            R"("items": [{"code": 10100005, "amount": 1000},
+        {"code": 10103002, "amount": 3000}]}})"));
+  }
+  template <class T>
+  static Ptr<T> Row(const Ref<KingdomPkgData>& offer) {
+    auto row = Core::res()->Instant<T>(FindNode("View"));
+    row->SetData(offer);
+    return row;
+  }
+  static std::string Shown(std::initializer_list<std::pair<const char*, Ptr<Node>>> buttons) {
+    std::string shown;
+    for (auto& [name, button] : buttons)
+      if (button->active()) shown += std::string(shown.empty() ? "" : " ") + name;
+    return shown;
+  }
+};
+
+}  // namespace
+
+// Fewer than none: as many as one likes, but sold out where a limit belongs to the offer.
+TEST_F(Offers, AreSoldWhileThereAreAny) {
+  const struct {
+    int left, status;
+    const char *usual, *vip, *limited;
+  } cases[] = {{2, 0, "buy", "buy", "buy"},
+               {2, 1, "wait", "wait", "wait"},
+               {0, 0, "", "sold out", "sold out"},
+               {0, 1, "", "wait", "sold out"},
+               {-1, 0, "buy", "sold out", "sold out"}};
+  for (auto& one : cases) {
+    auto offer = Offer("", "");
+    offer->numRemain = one.left;
+    offer->status = one.status;
+    auto usual = Row<NodePackage>(offer);
+    auto vip = Row<NodePackageVIP>(offer);
+    auto limited = Row<NodePackageLimited>(offer);
+    const std::string name = std::to_string(one.left) + "/" + std::to_string(one.status);
+    EXPECT_EQ(Shown({{"buy", usual->btnPurchase}, {"wait", usual->btnWait}}), one.usual) << name;
+    EXPECT_EQ(Shown({{"buy", vip->btnPurchase},
+                     {"sold out", vip->btnSoldOut},
+                     {"wait", vip->btnWait},
+                     {"locked", vip->btnLock}}),
+              one.vip)
+        << name;
+    EXPECT_EQ(Shown({{"buy", limited->btnPurchase},
+                     {"free", limited->btnFree},
+                     {"wait", limited->btnWait},
+                     {"sold out", limited->btnSoldOut}}),
+              one.limited)
+        << name;
+  }
+  DataManager::instance->kingdom->vip->level = 4;
+  EXPECT_TRUE(Row<NodePackageVIP>(Offer("", ""))->btnLock->active());
+  auto free = Row<NodePackageLimited>(Offer("", R"("asset": "80400301", )"));
+  EXPECT_EQ(Shown({{"buy", free->btnPurchase}, {"free", free->btnFree}}), "free");
+}
+
+TEST_F(Offers, OfASubscriptionFollowItsDays) {
+  auto data = DataManager::instance;
+  data->InitServerTime("2026-01-01T00:00:00.000Z");
+  const struct {
+    bool running, claimed, held;
+    const char* button;
+  } cases[] = {{true, false, false, "claim"}, {true, false, true, "claim"},
+               {true, true, true, "unlock"},  {true, true, false, "renew"},
+               {false, true, true, "unlock"}, {false, false, false, "buy"}};
+  for (auto& one : cases) {
+    data->items.clear();
+    if (one.held)
+      data->items.Add(Read<ItemData>(Json::Parse(R"({"code": 10104106, "amount": 1})")));
+    auto offer = Offer("", "");
+    offer->nextUpdate = data->GetServerTime() + (one.running ? 3600 : -3600);
+    offer->todayClaimed = one.claimed;
+    auto row = Row<NodePackageSubscription>(offer);
+    EXPECT_EQ(Shown({{"buy", row->btnPurchase},
+                     {"claim", row->btnClaim},
+                     {"renew", row->btnUpdate},
+                     {"unlock", row->btnUnlock}}),
+              one.button);
+    EXPECT_EQ(row->txtDailyAmount->text(), Common::GetI2Text("desc_subscription", "100"));
+  }
+  auto empty = Offer("", "");
+  empty->package->items.RemoveAt(1);
+  EXPECT_FALSE(Row<NodePackageSubscription>(empty)->node()->active());
+}
+
+}  // namespace ostravel
