@@ -66,6 +66,7 @@ class FieldMenu : public UI {
   void ShowObjectInfo();
   void ShowMarchInfo();
   void AskToSpeedUp(const std::string& question, int crystals, bool close);
+  void PlaceSkillList();
   void Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above);
 
   Ptr<LabelTile> territory;

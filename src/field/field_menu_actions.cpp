@@ -6,9 +6,11 @@
 #include "contest/popup_medal_shop.h"
 #include "contest/popup_ruler.h"
 #include "contest/popup_shrine_info.h"
+#include "engine/draw/screen.h"
 #include "field/field_menu.h"
 #include "field/field_menu_rules.h"
 #include "field/field_object.h"
+#include "field/grid.h"
 #include "field/popup_field_info.h"
 #include "field/popup_monster_invasion.h"
 #include "march/march_object.h"
@@ -70,6 +72,7 @@ void FieldMenu::Select(int button) {
   if (name == "Skill") {
     constexpr int kAgainstOthers = 2;
     if (panelSkillList->IsVisible()) return panelSkillList->HideSKills();
+    PlaceSkillList();
     return panelSkillList->ShowSKills(kAgainstOthers, target);
   }
   if (name == "MedalShop") {
@@ -86,6 +89,16 @@ void FieldMenu::Select(int button) {
     return;
   }
   if (name == "Kick") Kick();
+}
+
+// On the right of the menu, or on the left where there is more room.
+void FieldMenu::PlaceSkillList() {
+  auto list = panelSkillList->node();
+  const float scale = node()->scale().x * Grid::zoom, beside = std::abs(list->position().x),
+              end = beside + list->size().x / 2;
+  const float here = (node()->position().x - Grid::pos.x) * Grid::zoom;
+  const bool fits = here + end * scale <= Screen::Units().x / 2;
+  SetPositionX(list, fits ? beside : -beside);
 }
 
 // Beside its button, which closes it, too.

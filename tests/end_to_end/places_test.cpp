@@ -43,6 +43,23 @@ TEST_F(MapPlaces, OpenTheirMenus) {
   TapAndLook(Near(20100201), "MenuFortress");
 }
 
+TEST_F(MapPlaces, AreScoutedAndBewitched) {
+  State(R"({"skills": {"10035": 1, "10036": 1}})");
+  auto button = [](const char* name) {
+    return "buttons[" + std::to_string(FieldMenu::instance->buttonNames.IndexOf(name)) + "]";
+  };
+  TapObject(Neighbour(false));
+  play.For(0.6);
+  ASSERT_TRUE(play.Tap(button("Skill")));
+  play.For(0.8);
+  play.Picture("Skills");
+  EXPECT_TRUE(play.Sees("panelSkillList/NodeSkill100"));
+  ASSERT_TRUE(play.Tap(button("Spy")));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  EXPECT_TRUE(play.Until([] { return !DataManager::instance->fieldTasks.empty(); }));
+  EXPECT_FALSE(FieldMenu::instance->node()->active());
+}
+
 TEST_F(MapPlaces, AreMarkedAndFoundAgain) {
   auto enemy = Neighbour(false);
   TapObject(enemy);
