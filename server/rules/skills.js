@@ -2,9 +2,11 @@
 // The lord's skills: treasures lend them. What a skill gives lasts a while, then it rests.
 const { tables, abilities, A } = require('../tables');
 const { refuse } = require('../refuse');
+const { catchFire } = require('./wall');
 
 const CURSE = 3;
 const SKILL = 2;
+const [FIRE, BURNS] = [2, 1200]; // seconds, for neighbours
 const find = (code, level) => tables.askill.find(row => row.code === code && row.level === level);
 
 function skill(kingdom, [code, { level, next, end }]) {
@@ -20,6 +22,21 @@ function harvest(kingdom) {
     kingdom.give(10100001 + b.code - 40100202, amount);
     kingdom.push('/building/update', b, 3);
   }
+}
+
+// A star or a storm falls on somebody's wall.
+function curse({ game, world, allianceId, _id }, row, targetId) {
+  const victim = world.person(targetId);
+  if (!victim) throw refuse('not_exist_kingdom');
+  if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('cant_attack');
+  if (victim.look.shield) throw refuse('in_shield');
+  if (!victim.isNeighbour) {
+    victim.wall.durability = Math.max(0, victim.wall.durability - abilities(row)[0][2]);
+    return catchFire(victim, game);
+  }
+  const burn = fireType => world.refresh(Object.assign(victim, { fireType }));
+  burn(FIRE);
+  return game.at(game.now() + (BURNS * 1000) / game.fast, () => burn(0));
 }
 
 module.exports = {
@@ -38,8 +55,8 @@ module.exports = {
     if (own.next > game.now()) throw refuse('not_cooltime_skill');
     const row = find(ask.code, own.level),
       lasts = ((row.duration || 0) * 1000) / game.fast;
-    if (row.type === CURSE) throw game.noRule(`${path} ${ask.code}`);
-    if (abilities(row).some(([code]) => code === A.instant_harvest)) harvest(kingdom);
+    if (row.type === CURSE) curse(kingdom, row, ask.targetId);
+    else if (abilities(row).some(([code]) => code === A.instant_harvest)) harvest(kingdom);
     else if (lasts) kingdom.bless(row, SKILL, { skillCode: ask.code }, game.now() + lasts);
     else throw game.noRule(`${path} ${ask.code}`);
     Object.assign(own, { end: game.now() + lasts, next: game.now() + (row.cooltime * 1000) / game.fast });

@@ -1,6 +1,8 @@
 #include "profile/popup_skill_info.h"
 
 #include "engine/ui/tween.h"
+#include "field/field_object.h"
+#include "field/grid.h"
 #include "field/popup_move_kingdom.h"
 #include "hud/panel_top.h"
 #include "net/api_service.h"
@@ -11,6 +13,7 @@
 #include "services/game_scene_manager.h"
 #include "services/resource_manager.h"
 #include "services/sound_manager.h"
+#include "services/time_manager.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
@@ -152,8 +155,27 @@ void PopupSkillInfo::OnSkillUse(const std::string&, const JSONObject& json) {
   if (auto top = Core::ui()->top; top && data->code == Code::instantHarvest)
     for (int resource = 0; resource < 4; resource++)
       top->AddMovingResource(btnUse->WorldPosition(), resource, kIcons);
+  if (data->code >= Code::battleCry_Infantry && data->code <= Code::battleCry_Speed) {
+    CryOverMap(data->code, data->level);
+    return Close();
+  }
+  if (data->code == Code::meteorStrike || data->code == Code::HeavensJudgment)
+    if (auto target = targetFo ? Grid::GetMap(targetFo->_id) : nullptr)
+      target->ActiveSkill(data->code, data->level);
   if (auto words = Core::ui()->Over<PopupSkillCutIn>()) words->SetInfo(data->code, data->level);
   Close();
+}
+
+// All around hear it: the castle on the map shows it, with the words.
+void PopupSkillInfo::CryOverMap(int code, int level) {
+  const bool there = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field;
+  auto cry = Handler::Free([code, level] {
+    const Vec2 home = DataManager::instance->kingdom->GetLoc();
+    Grid::GetMap(int(home.x), int(home.y))->ActiveSkill(code, level);
+  });
+  GameSceneManager::Go("Field", {}, Handler::Free([cry, wait = there ? 0.f : 2.5f] {
+                         Core::time()->Invoke(cry, wait);
+                       }));
 }
 
 // --- the words

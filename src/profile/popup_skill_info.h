@@ -47,6 +47,7 @@ class PopupSkillInfo : public BackPopup {
   void Tick();
   void OnUse();
   void OnSkillUse(const std::string&, const JSONObject& json);
+  static void CryOverMap(int code, int level);
   std::string lasts;
 };
 

@@ -54,6 +54,12 @@ TEST_F(MapPlaces, AreScoutedAndBewitched) {
   play.For(0.8);
   play.Picture("Skills");
   EXPECT_TRUE(play.Sees("panelSkillList/NodeSkill100"));
+  ASSERT_TRUE(play.Tap("panelSkillList/NodeSkill100"));
+  ASSERT_TRUE(play.Tap("PopupSkillInfo/btnUse"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupSkillCutIn"); }));
+  play.For(1.5);
+  play.Picture("Curse");
+  play.For(3);
   ASSERT_TRUE(play.Tap(button("Spy")));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   EXPECT_TRUE(play.Until([] { return !DataManager::instance->fieldTasks.empty(); }));

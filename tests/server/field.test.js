@@ -72,3 +72,18 @@ test('a kingdom goes to another world with the right item, and alone', t => {
   assert.equal(game.world(3).land.at(fo.loc[1], fo.loc[2])._id, own);
   assert.equal(kingdom.count(10104129), 0);
 });
+
+test('a star falls on an enemy, not on a friend', t => {
+  const { kingdom, land, ask } = playing(t),
+    { neighbours } = kingdom.world;
+  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  kingdom.skills.set(10035, { level: 1, next: 0, end: 0 });
+  const others = [...neighbours.values()].filter(({ look }) => !look.shield),
+    friend = others.find(({ allianceId }) => allianceId === kingdom.allianceId),
+    enemy = others.find(({ allianceId }) => allianceId !== kingdom.allianceId);
+  land.put(land.castle(Object.assign(enemy, { fireType: 0 })));
+  for (const [targetId, code] of [[friend._id, 'cant_attack'], [kingdom._id, 'cant_attack'], ['nobody', 'not_exist_kingdom']]) assert.equal(ask('/skill/use', { code: 10035, targetId }), code);
+  assert.equal(typeof ask('/skill/use', { code: 10035, targetId: enemy._id }), 'object');
+  assert.equal(land.object(`fo-${enemy._id}`).fireType, 2);
+  assert.equal(ask('/skill/use', { code: 10035, targetId: enemy._id }), 'not_cooltime_skill');
+});
