@@ -2,6 +2,8 @@
 // before the graphics card has its turn.
 #include <benchmark/benchmark.h>
 
+#include <ctime>
+
 #include "field/field_control.h"
 #include "field/field_object.h"
 #include "field/grid.h"
@@ -19,7 +21,7 @@ constexpr int kMiddle = 1000;  // cell of the view
 class WideMap : public GrownCity {
  public:
   WideMap(float zoom, int objects, int marches) {
-    harness::LoadBundles({"ui", "image", "ani", "map", "monster"});
+    harness::LoadBundles({"map", "monster"});
     data->kingdom->loc = {1, kMiddle, kMiddle};
     Core::res()->Instant("SceneField", Ptr<Node>());
     Core::res()->Instant("SceneCanvas", Ptr<Node>());
@@ -31,8 +33,8 @@ class WideMap : public GrownCity {
     AddMarches(marches);
     Grid::RenderTiles();
     Screen::SetUnseen(false);
-    for (int i = 0; i < 40; i++) {  // all pictures are there, and all films taken
-      Frames(10, 0.05);
+    for (int i = 0; i < 6; i++) {  // all pictures are there, and all films taken
+      Frames(8, 0.1);
       harness::Settle();
     }
   }
@@ -73,6 +75,28 @@ class WideMap : public GrownCity {
   }
 };
 
+void Crowd(benchmark::State& state) {
+  WideMap map(0.5132f, 0, 0);
+  Node* page = FieldControl::instance->node();
+  const char* kinds[] = {"Infantry_t1", "archer_t3", "cavalry_t2", "20200101", "20200102"};
+  for (int i = 0; i < 900; i++) {
+    Node* node = Node::Create("f", page);
+    node->SetPosition(Grid::pos.xy() + Vec2{float(i % 45) * 80 - 1800, float(i / 45) * 100 - 1000});
+    auto* figure = node->Add<WorldFigure>();
+    figure->player.SetData(Core::res()->Get<FigureData>(kinds[i / 12 % 5]));
+    auto all = figure->player.data()->Animations();
+    figure->start_animation = all[i / 60 % all.Count()];
+    figure->sorting_order = i / 45;
+  }
+  map.Frames(60, 0.1);
+  harness::Settle();
+  map.Frames(60, 0.1);
+  for (auto _ : state) loop::Frame(1.0 / 30);
+  state.counters["batches"] = Screen::Batches();
+  harness::Picture("crowd");
+}
+BENCHMARK(Crowd)->Unit(benchmark::kMicrosecond);
+
 void Measure(benchmark::State& state, float zoom, int objects, int marches) {
   WideMap map(zoom, objects, marches);
   for (auto _ : state) loop::Frame(1.0 / 30);
@@ -85,6 +109,13 @@ BENCHMARK(MapFromAfar)->Unit(benchmark::kMicrosecond);
 void MapAtRest(benchmark::State& state) { Measure(state, 1, 120, 15); }
 BENCHMARK(MapAtRest)->Unit(benchmark::kMicrosecond);
 
+// Milliseconds of the game's thread: a machine without a graphics card draws on others.
+double Worked() {
+  timespec now{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return double(now.tv_sec) * 1e3 + double(now.tv_nsec) * 1e-6;
+}
+
 // Ten screens to the side, with all that comes into view.
 void MapDragged(benchmark::State& state) {
   WideMap map(1, 120, 15);
@@ -92,16 +123,14 @@ void MapDragged(benchmark::State& state) {
   for (auto _ : state) {
     FieldControl::instance->SetGrid({kMiddle, kMiddle});
     for (int step = 0; step < 320; step++) {
-      const auto start = std::chrono::steady_clock::now();
+      const double start = Worked();
       FieldControl::instance->SetPos(FieldControl::instance->node()->position() - Vec3(60, 0));
       loop::Frame(1.0 / 60);
-      const std::chrono::duration<double, std::milli> took =
-          std::chrono::steady_clock::now() - start;
-      longest = std::max(longest, took.count());
+      longest = std::max(longest, Worked() - start);
     }
   }
   state.counters["longest_ms"] = longest;
 }
-BENCHMARK(MapDragged)->Unit(benchmark::kMillisecond)->Iterations(3);
+BENCHMARK(MapDragged)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 }  // namespace

@@ -30,7 +30,7 @@ class WorldMap : public Component {
 // what lies beyond the player's own block is dark.
 class Ground : public WorldSprite {
  public:
-  static constexpr int CUT = 2;  // pictures a side
+  static constexpr int CUT = 4;  // pictures a side
   std::string land;
   void Wake() override;
   void Paint(Painter& painter) override;

@@ -98,7 +98,7 @@ void PopupPackage::RefreshDailyPkgs() {
 void PopupPackage::LightCostTab(int index, bool on) {
   const char* shape = index == 0 ? "01" : index == 4 ? "03" : "02";
   SetImage(imgCostTabs[index],
-           std::string("Image/bg/bg_event_type") + shape + (on ? "_on" : "_off"));
+           Format("Image/bg/bg_event_type{0}_{1}", std::string(shape), on ? "on" : "off"));
   SetColor(imgCostTabs[index], on ? 0xFFFFFF : 0x6C7192);  // in the shade
   SetTextColor(txtCosts[index], on ? 0xFFFFFF : 0xB2C0C2);
 }

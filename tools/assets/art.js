@@ -25,6 +25,7 @@ const atlases = [
   ['image', 'mail', 'treasures', /^img\/message_top/],
   ['image', 'shop', 'treasures', /^packages|^img\/(vip|roulette|skin)/],
   ['image', 'events', 'treasures', /^img/],
+  ['map', 'nature', 'world', /^Tiles\/(Forest|cloud)/],
   ['map', 'map', 'world', /^Tiles\/(?!ground|fo_204|fo_20700[123]|fo_2080020|gate)/],
   ['map', 'shrines', 'world', /^Tiles\/(?!ground)/],
   ['map', 'ground', 'world', /^Tiles\/ground/],

@@ -43,11 +43,11 @@ function describe({ svg, size, pivot, slice }, page, at, [left, top, w, h]) {
   return { page, at, size: [w * units, h * units], pivot: [pivot[0] - left * units, pivot[1] - top * units] };
 }
 
-// sprites: [{ name, svg, size, pivot, slice, lean }]; gives [path, key in the store] of the atlas's files.
+// sprites: [{ name, svg, size, pivot, slice, lean, alone }]; `alone` has a page for itself. Gives [path, key in the store] of the atlas's files.
 async function atlas(name, sprites) {
   const all = [...new Map(sprites.map(s => [s.svg, s])).values()],
-    drawings = await each(all, async ({ svg, pivot, lean }) => ({ svg, lean, cut: await cutOut(svg, pivot) }));
-  const isLarge = ({ cut }) => Math.max(cut[2], cut[3]) + GAP > SIDE,
+    drawings = await each(all, async ({ svg, pivot, lean, alone }) => ({ svg, lean, alone, cut: await cutOut(svg, pivot) }));
+  const isLarge = ({ cut, alone }) => alone || Math.max(cut[2], cut[3]) + GAP > SIDE,
     small = drawings.filter(d => !isLarge(d)),
     large = drawings.filter(isLarge);
   const { places, pages } = place(small.map(d => d.cut.slice(2)), SIDE, SIDE, GAP);

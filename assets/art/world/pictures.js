@@ -15,13 +15,14 @@ const thing = (name, w, h, x, y, draw) => ({
 });
 
 // The ground in pictures that every phone can hold, row by row
-const CUT = 2;
+const CUT = 4;
 const ground = land => {
   const side = T.SIZE / CUT,
     all = T.ground(land);
   return Array.from({ length: CUT * CUT }, (_, i) => ({
     name: `Tiles/ground/${land}_${i}`,
     lean: true,
+    alone: true,
     svg: () => D.picture(side, side, all, `${(i % CUT) * side} ${Math.floor(i / CUT) * side} ${side} ${side}`),
   }));
 };

@@ -67,7 +67,7 @@ uint8_t Byte(float share) { return uint8_t(std::clamp(share, 0.f, 1.f) * 255 + 0
 
 float Film::SharpnessFor(float pixels_per_unit) {
   if (!device.renderer || !device.multiplied) return 0;
-  for (float sharpness : {1.f, 1.5f})
+  for (float sharpness : {0.6f, 1.f, 1.5f})
     if (pixels_per_unit <= sharpness * 1.03f) return sharpness;
   return 0;
 }
