@@ -41,7 +41,6 @@ class PanelRight : public UI {
   void OnFixedUpdate();
   void RenderCaptcha();
   void RenderBattleField();
-  void RenderHelp();
   void OnClickSkill();
   void OnClickSeason();
   void OnClickHelp();

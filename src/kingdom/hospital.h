@@ -29,7 +29,6 @@ class NodeHospital : public Item {
   Time startTime;
 
   void SetData(const Ref<Record>& record) override;
-  void SetStartTime(Time start) { startTime = start; }
   void Start() override;
   void Render() override;
   void OnClickUnfold();

@@ -80,10 +80,7 @@ void NodeNeedBuilding::Select() {
   int position = best ? best->position : data->GetEmptyPositionCode();
   auto slot = city->GetBuilding(position);
   if (!slot) return;
-  if (mNeedBuildCB)
-    mNeedBuildCB();
-  else
-    window->NoAniHide();
+  window->NoAniHide();
   city->Unfocus(true);
   if (best && data->GetBuildingInTask(code, position)) return city->ScreenMove(slot, true);
   if (best && !Table::GetBuildingInfo(code, best->level + 1))
@@ -111,8 +108,6 @@ void PanelNeedResource::SetInfo(const List<Ref<NeedsItems>>& needs) {
   lstView->Set(lst);
 }
 
-void PanelNeedResource::Clear() { SetInfo({}); }
-
 void PanelNeedBuilding::SetInfo(const List<Ref<NeedsBuildings>>& needs) {
   for (int i = 0; i < lstNeedBuildingParts.Count(); ++i) {
     auto& row = lstNeedBuildingParts[i];
@@ -120,10 +115,6 @@ void PanelNeedBuilding::SetInfo(const List<Ref<NeedsBuildings>>& needs) {
     if (i < needs.Count()) row->SetInfo(needs[i]);
   }
   SetActive(!needs.empty());
-}
-
-void PanelNeedBuilding::SetBuildingCB(const Handler& callback) {
-  for (auto& row : lstNeedBuildingParts) row->SetBuildingCB(callback);
 }
 
 bool PanelNeedBuilding::ShowNotEnoughIndicator(bool show) {

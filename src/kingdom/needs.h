@@ -27,9 +27,7 @@ class NodeNeedBuilding : public Item {
   Ptr<NodeArrowIndicator> arrow;  // at what holds the player up
   Ptr<Text> txtLv;
   Ref<NeedsBuildings> mData;
-  Handler mNeedBuildCB;  // closes the window before the city leads on; its own way where unset
   void SetInfo(const Ref<NeedsBuildings>& needs);
-  void SetBuildingCB(Handler callback) { mNeedBuildCB = std::move(callback); }
   bool IsMet() const;
   void ShowNotEnoughIndicator(bool show);
   void SetData(const Ref<Record>& record) override;
@@ -44,7 +42,6 @@ class PanelNeedResource : public UI {
   Ptr<ListView> lstView;
   List<Ref<NeedsItems>> lst;
   void SetInfo(const List<Ref<NeedsItems>>& needs);
-  void Clear();
   void Start() override;
 
  private:
@@ -56,7 +53,6 @@ class PanelNeedBuilding : public UI {
  public:
   List<Ptr<NodeNeedBuilding>> lstNeedBuildingParts;
   void SetInfo(const List<Ref<NeedsBuildings>>& needs);
-  void SetBuildingCB(const Handler& callback);
   bool ShowNotEnoughIndicator(bool show);  // false where all stand
 };
 

@@ -6,6 +6,7 @@
 #include "engine/data/text.h"
 #include "engine/ui/tween.h"
 #include "hud/panel_top.h"
+#include "kingdom/building_kind.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/kingdom_menu.h"
 #include "net/api_service.h"
@@ -34,14 +35,7 @@ FIELDS(objBuilding, UI, imgBuildWall_Back, imgBuildWall_Front, imgBuilding, imgH
 
 namespace {
 
-using Code = Consts::BuildingCode;
-constexpr int kHelpRequests = 6;  // its place among the red dots
-constexpr double kWallRest = 1800, kCaravanHours = 4;
-
 DataManager* Data() { return DataManager::instance.get(); }
-
-bool IsField(int code) { return code >= Code::farm && code <= Code::goldmine; }
-bool IsOuter(int code) { return code >= Code::barrack && code <= Code::goldmine; }
 
 void Stand(const Ptr<Image>& image, const std::string& path) {
   CityArt::Stand(image, Core::res()->Get<Sprite>(path));
@@ -58,34 +52,8 @@ void Loop(const Ptr<objSpineAni>& figure, const char* folder, const std::string&
   Loop(figure, animation);
 }
 
-std::string TapSound(int code) {
-  static const std::map<int, const char*> sounds = {{Code::castle, "castle_click"},
-                                                    {Code::storage, "storage_click"},
-                                                    {Code::watchtower, "watchtower_click"},
-                                                    {Code::treasurehouse, "tresurehouse_click"},
-                                                    {Code::arcademy, "academy_click"},
-                                                    {Code::hospital, "hospital_click"},
-                                                    {Code::hallofalliance, "hallofalliance_click"},
-                                                    {Code::wall, "wall_click"},
-                                                    {Code::tradingpost, "market_click"},
-                                                    {Code::dragonest, "dragoslair_click2"},
-                                                    {Code::barrack, "march_monster"},
-                                                    {Code::farm, "farm_click"},
-                                                    {Code::lumbercamp, "lumbermill_click"},
-                                                    {Code::quarry, "qurry_click"},
-                                                    {Code::goldmine, "goldmine_click"}};
-  auto found = sounds.find(code);
-  return found == sounds.end() ? "" : std::string("osv_effect_") + found->second;
-}
-
 // The finger moves the city: it taps nothing.
 bool IsDragged() { return Core::input()->zooming || Core::input()->moving; }
-
-int64_t Amount(const List<Ref<NeedsItems>>& batch) {
-  int64_t sum = 0;
-  for (auto& troop : batch) sum += troop->amount;
-  return sum;
-}
 
 }  // namespace
 
@@ -103,8 +71,13 @@ void objBuilding::Start() {
   AddClick(imgBuilding->node(), Handler(this, &objBuilding::OnClickBuilding), false, false);
   imgBuilding->touch_opaque = true;  // places overlap in their corners
   AddClick(imgStateCancel, &objBuilding::OnClickStateCancel);
-  Listen("/kingdom/task/all", &objBuilding::OnTaskAll);
+  ListenSuccess("/kingdom/task/all", &objBuilding::OnTask);
   Listen("s/task/update", &objBuilding::OnTask);
+  Listen("s/task/new", &objBuilding::OnTaskNew);
+  Listen("/kingdom/task/claim", &objBuilding::OnClaimTask);
+  Listen("/kingdom/hospital/recover", &objBuilding::OnRecover);
+  Listen("/kingdom/resource/harvest", &objBuilding::OnHarvest);
+  ListenSuccess("/drago/lair/list", &objBuilding::OnLair);
   if (!buildingInfo) Stand(imgBuilding, "Image/kingdom/plot_empty");
   CheckTask();
   if (auto lesson = InLesson<TutorialTask>())
@@ -134,24 +107,11 @@ void objBuilding::SetBuildingInfo(const Ref<Buildings>& data, bool lvCheck) {
     DrawSite();
     return;
   }
-  if (!InLesson<TutorialBuild>()) ListenFor(data->code);
   Render();
 }
 
-// Once each, whatever stands here one after another.
-void objBuilding::ListenFor(int code) {
-  auto hear = [this](const char* event, auto method) {
-    if (heard.Contains(event)) return;
-    heard.Add(event);
-    Listen(event, method);
-  };
-  if (code == Code::watchtower || code == Code::arcademy || code == Code::barrack)
-    hear("s/task/new", &objBuilding::OnTask);
-  if (code == Code::arcademy || code == Code::barrack)
-    hear("/kingdom/task/claim", &objBuilding::OnClaimTask);
-  if (code == Code::hospital) hear("/kingdom/hospital/recover", &objBuilding::OnRecover);
-  if (code == Code::dragonest) hear("/drago/lair/list", &objBuilding::OnLair);
-  if (IsField(code)) hear("/kingdom/resource/harvest", &objBuilding::OnHarvest);
+const BuildingKind& objBuilding::Kind() const {
+  return BuildingKind::Of(buildingInfo ? buildingInfo->code : 0);
 }
 
 // --- its looks
@@ -186,18 +146,20 @@ void objBuilding::Draw() {
       std::to_string(code) + "_" + std::to_string(CityArt::Stage(buildingInfo->level));
   Stand(imgBuilding, "Image/kingdom/" + name);
   // A moving figure holds the whole building; the still one under it only takes the taps.
-  bool moves = IsOuter(code) || code == Code::dragonest;
+  const BuildingKind& kind = Kind();
+  bool moves = kind.body == BuildingKind::kMoves;
   imgBuilding->SetAlpha(moves ? 0 : 1);
   SetVisible(objBuildingAni, moves);
   if (moves) {
+    objBuildingAni->SetSpine("building", name);
     bool built = buildingInfo->state == Consts::BuildingState::normal;
-    Loop(objBuildingAni, "building", name, built ? "action" : "stay");
+    if (code == Consts::BuildingCode::dragonest)
+      DrawNest();
+    else if (!kind.task)
+      Loop(objBuildingAni, built ? "action" : "stay");
     objBuildingAni->SetTimeScale(random::Range(0.9f, 1.1f));  // no two mills turn alike
   }
-  if (code == Code::dragonest) DrawNest();
-  bool lively = code == Code::castle || code == Code::storage || code == Code::watchtower ||
-                code == Code::hospital;
-  if (lively) {  // flags and lights that move on the building
+  if (kind.body == BuildingKind::kLively) {
     if (traBuildingFxAni->ChildCount() == 0)
       Core::res()->Instant<objSpineAni>(traBuildingFxAni)->node()->SetPosition(Vec2{});
     Loop(traBuildingFxAni->Child(0)->Get<objSpineAni>(), "building",
@@ -216,32 +178,21 @@ void objBuilding::DrawSite() {
   }
   SetVisible(objBuilders, site);
   if (!site) return;
-  int code = buildingInfo->code;
-  objBuilders->node()->SetPosition(Vec2{0, code == Code::castle ? -82.f : -38.f});
-  CityArt::Stand(imgBuildWall_Front, Core::res()->GetBuildWallSprite(code));
-  auto front = imgBuildWall_Front->node();
-  front->SetPosition(code == Code::castle       ? Vec2{0, -26}
-                     : code == Code::watchtower ? Vec2{-17.7f, 13.5f}
-                                                : Vec2{});
-  UI::SetScale(front, code == Code::dragonest ? 0.7f : 1);
-  if (IsOuter(code)) Stand(imgBuildWall_Back, "Image/kingdom/build_type01_2");
-  SetVisible(imgBuildWall_Back, IsOuter(code));
+  const BuildingKind& kind = Kind();
+  objBuilders->node()->SetPosition(Vec2{0, kind.builders});
+  CityArt::Stand(imgBuildWall_Front, Core::res()->GetBuildWallSprite(buildingInfo->code));
+  imgBuildWall_Front->node()->SetPosition(kind.scaffold);
+  UI::SetScale(imgBuildWall_Front->node(), kind.scaffoldSize);
+  if (kind.outside) Stand(imgBuildWall_Back, "Image/kingdom/build_type01_2");
+  SetVisible(imgBuildWall_Back, kind.outside);
 }
 
 void objBuilding::DrawEffects() {
-  int code = buildingInfo->code;
-  if (code == Code::arcademy) {
-    Loop(objActiveAni, "fx", "fx_build_academy", "animation");
-    SetVisible(objActiveAni, false);
-  } else if (code == Code::hospital) {
-    Loop(objActiveAni, "fx", "fx_build_hospital", "animation");
-    SetVisible(objActiveAni, buildingInfo->param && !buildingInfo->param->wounded.empty());
-  }
-  float scale = code == Code::castle || code == Code::wall ? 1.35f
-                : code == Code::watchtower                 ? 0.5f
-                : IsOuter(code)                            ? 0.7f
-                                                           : 1;
-  UI::SetScale(objLevelupAni->node(), scale);
+  const BuildingKind& kind = Kind();
+  if (*kind.effect) Loop(objActiveAni, "fx", kind.effect, "animation");
+  SetVisible(objActiveAni,
+             *kind.effect && buildingInfo->param && !buildingInfo->param->wounded.empty());
+  UI::SetScale(objLevelupAni->node(), kind.cheer);
 }
 
 // The first dragon that defends the city sits on its nest.
@@ -261,22 +212,18 @@ void objBuilding::DrawNest() {
 // --- what goes on here
 
 void objBuilding::CheckTask() {
-  if (!buildingInfo) return;
-  int code = buildingInfo->code;
-  if (code == Code::watchtower)
-    taskData = Data()->GetSearchTask();
-  else if (code == Code::arcademy)
-    taskData = Data()->GetResearchTask();
-  else if (code == Code::barrack)
-    taskData = Data()->GetTrainTask();
-  else
-    return;
+  const BuildingKind& kind = Kind();
+  if (!kind.task) return;
+  auto& tasks = Data()->kingdomTasks;
+  auto mine = std::find_if(tasks.begin(), tasks.end(),
+                           [&](const auto& task) { return task->code == kind.task; });
+  taskData = mine == tasks.end() ? nullptr : *mine;
   if (taskData) totalTaskTime = float(taskData->time);
   bool done = taskData && taskData->status == Consts::TaskStatus::complete;
   bool works = taskData && !done;
-  if (code == Code::barrack) Loop(objBuildingAni, works ? "action" : "stay");
-  if (code == Code::arcademy) SetVisible(objActiveAni, works);
-  if (!works && !isLockHarvestImg) ShowBubble(done);
+  if (kind.body == BuildingKind::kMoves) Loop(objBuildingAni, works ? "action" : "stay");
+  if (*kind.effect) SetVisible(objActiveAni, works);
+  if (!works && !isLockHarvestImg) bubble.Show(done && kind.tapped);
 }
 
 void objBuilding::ShowTask() {
@@ -315,113 +262,8 @@ void objBuilding::ShowTask() {
 
 // Ten times a second.
 void objBuilding::Refresh() {
-  if (buildingInfo) {
-    if (buildingInfo->param) {
-      if (buildingInfo->code == Code::hospital)
-        RefreshHospital();
-      else
-        RefreshProduction();
-    }
-    RefreshBubble();
-  }
+  if (buildingInfo) bubble.Refresh();
   RefreshGauge();
-}
-
-void objBuilding::ShowBubble(bool show, bool full) {
-  Node* bubble = imgHarvestBg->node();
-  if (bubble->active() != show) {
-    SetVisible(imgHarvestBg, show);
-    tween::Kill(bubble, true);
-    if (show) tween::PunchScale(bubble, 0.25f, 0.5f);
-  }
-  if (show && (!bubbleDrawn || bubbleFull != full))
-    UI::SetImage(imgHarvestBg, Core::res()->GetHarvestBGImage(full));
-  if (show) bubbleDrawn = true, bubbleFull = full;
-}
-
-void objBuilding::RefreshProduction() {
-  auto& made = *buildingInfo->param;
-  int64_t seconds = std::max(int64_t(0), Data()->GetFlowSec(buildingInfo->lastHarvested));
-  int64_t waits = buildingInfo->harvested + made.prod * seconds / 3600;
-  harvested = int(std::min(waits, int64_t(std::numeric_limits<int>::max())));
-  if (!IsField(buildingInfo->code)) return;
-  if (!isLockHarvestImg)
-    ShowBubble(float(harvested) >= 0.05f * float(made.cap), harvested >= made.cap);
-}
-
-objBuilding::Hospital objBuilding::HospitalState() const {
-  auto& beds = *buildingInfo->param;
-  int64_t waiting = 0;
-  for (auto& batch : beds.wounded) waiting += Amount(batch);
-  if (waiting > 0 && 0.8f * Data()->ApplyBoost(29, 0) <= float(waiting)) return Hospital::kFull;
-  if (!beds.cured.empty()) return Hospital::kDone;
-  if (beds.wounded.empty()) return Hospital::kRests;
-  float time = 0;
-  for (auto& troop : beds.wounded[0])
-    if (auto row = Table::GetTroopByCode(troop->code))
-      time += row->heal_time * float(troop->amount);
-  float healed = time / Data()->ApplyBoost(30, 1);
-  bool done = healed < float(Data()->GetElapseSec(buildingInfo->lastHarvested));
-  return done ? Hospital::kDone : Hospital::kRests;
-}
-
-void objBuilding::RefreshHospital() {
-  Hospital state = HospitalState();
-  if (state == Hospital::kFull) {
-    UI::SetImage(imgHarvest, "Image/Icon/icon100_warning");
-    return ShowBubble(true, true);
-  }
-  if (state == Hospital::kRests) {
-    if (!isLockHarvestImg) ShowBubble(false);
-    return;
-  }
-  UI::SetImage(imgHarvest, "Image/Icon/icon100_troop_recovery");
-  if (!imgHarvestBg->node()->active() && !isAddToastCured && !isLockHarvestImg) {
-    isAddToastCured = true;
-    Core::sound()->Effect("osv_effect_healing_done");
-    Core::ui()->AddToast(Common::GetI2Text("toast_complete_heal"),
-                         "Image/Icon/icon100_toastbox_recovery");
-  }
-  if (!isLockHarvestImg) ShowBubble(true);
-}
-
-bool objBuilding::ChestWaits() const {
-  auto chests = Data()->kingdom->freeChest;
-  if (!chests) return false;
-  auto due = [](const Ref<ChestData>& chest) {
-    return chest && Data()->GetRemainSec(chest->next) <= 0;
-  };
-  return (due(chests->silver) && chests->silver->num < int(Data()->ApplyBoost(118, 0))) ||
-         due(chests->gold);
-}
-
-// It comes every four hours; the player has seen the last one.
-bool objBuilding::CaravanWaits() const {
-  constexpr int64_t kBlock = int64_t(kCaravanHours * 3600 * 1000);
-  Time seen = ParseTime(settings::GetText("caravan")).value_or(Time());
-  return Data()->GetServerTime().ms / kBlock > seen.ms / kBlock;
-}
-
-bool objBuilding::IsHelpWanted() const { return Data()->reddots.Get(kHelpRequests) > 0; }
-
-void objBuilding::RefreshBubble() {
-  auto wall = Data()->wall;
-  switch (buildingInfo->code) {
-    case Code::treasurehouse:
-      return ShowBubble(ChestWaits());
-    case Code::hallofalliance:
-      if (!isLockHarvestImg) ShowBubble(IsHelpWanted());
-      return;
-    case Code::watchtower:
-      return ShowBubble(false);
-    case Code::wall:
-      if (wall)
-        ShowBubble(float(Data()->GetFlowSec(wall->lastRepairDate)) >= kWallRest &&
-                   wall->durability < wall->maxDurability);
-      return;
-    case Code::tradingpost:
-      return ShowBubble(CaravanWaits());
-  }
 }
 
 void objBuilding::RefreshGauge() {
@@ -438,70 +280,19 @@ void objBuilding::RefreshGauge() {
 
 void objBuilding::OnClickBuilding() {
   if (IsDragged()) return;
-  if (buildingInfo && imgHarvestBg->node()->active()) {
-    int code = buildingInfo->code;
-    bool apart = code == Code::treasurehouse || code == Code::wall || code == Code::tradingpost;
-    if (code == Code::hospital && buildingInfo->param && HospitalState() == Hospital::kFull) return;
-    if (!apart) return OnClickHarvest();
+  if (buildingInfo && bubble.TakesTaps()) {
+    if (!bubble.Warns()) OnClickHarvest();
+    return;
   }
   auto city = KingdomControl::instance;
   bool open = city && city->menu && city->menu->node()->active();
-  if (buildingInfo && !open)
-    if (std::string sound = TapSound(buildingInfo->code); !sound.empty())
-      Core::sound()->Effect(sound);
+  if (const char* sound = Kind().sound; *sound && !open)
+    Core::sound()->Effect(std::string("osv_effect_") + sound);
   mBuildingCB(this);
 }
 
 void objBuilding::OnClickHarvest() {
-  if (!buildingInfo) return;
-  bool learn = buildingInfo->code == Code::arcademy;
-  auto claim = [this, learn](const char* sound) {
-    isLockHarvestImg = true;
-    ShowBubble(false);
-    Core::sound()->Effect(sound);
-    auto lesson = InLesson<TutorialTask>();
-    if (!lesson) return APIService::TaskClaim(positionCode);
-    learn ? lesson->TaskClaimedResearch() : lesson->TaskClaimedTrain();
-    OnTaskClaimedResearch();
-  };
-  switch (buildingInfo->code) {
-    case Code::treasurehouse:
-      CityWindow::Open("PopupTreasureHouse", positionCode, 1);  // the chests
-      return;
-    case Code::wall:
-      CityWindow::Open("PopupWall", positionCode);
-      return;
-    case Code::tradingpost:
-      CityWindow::Open("PopupCaravan", positionCode);
-      return;
-    case Code::arcademy:
-      return claim("osv_effect_research_done");
-    case Code::barrack:
-      return claim("osv_effect_training_done");
-    case Code::hospital:
-      if (!buildingInfo->param) return;
-      if (HospitalState() == Hospital::kFull) {
-        CityWindow::Open("PopupHospital", positionCode);
-      } else if (HospitalState() == Hospital::kDone) {
-        isAddToastCured = false;
-        isLockHarvestImg = true;
-        ShowBubble(false);
-        APIService::HospitalRecover();
-      }
-      return;
-    case Code::hallofalliance:
-      if (Data()->reddots.Count() > kHelpRequests) Data()->reddots[kHelpRequests] = 0;
-      ShowBubble(false);
-      Core::sound()->Effect("osv_effect_alliance_help");
-      return APIService::AllianceHelpAll();
-  }
-  if (!IsField(buildingInfo->code)) return;
-  sent = {true, buildingInfo->harvested, buildingInfo->lastHarvested};
-  buildingInfo->harvested = 0;
-  buildingInfo->lastHarvested = Data()->GetServerTime();
-  ShowBubble(false);
-  Core::sound()->Effect("osv_effect_resource_harvest");
-  APIService::HarvestResource(positionCode);
+  if (buildingInfo) bubble.Tap();
 }
 
 void objBuilding::OnClickStateCancel() {
@@ -517,8 +308,8 @@ void objBuilding::OnClickStateCancel() {
 void objBuilding::HarvestResource(int amount) {
   buildingInfo = Data()->GetBuildingInfo(positionCode);
   if (!buildingInfo || !buildingInfo->param) return;
-  int code = buildingInfo->code, cap = buildingInfo->param->cap;
-  int resource = IsField(code) ? code - Code::farm : 0;
+  constexpr int kFarm = Consts::BuildingCode::farm;
+  int cap = buildingInfo->param->cap, resource = std::max(0, buildingInfo->code - kFarm);
   int stores = cap > 0 ? amount / cap : 0;
   std::string sound = stores > 0 ? "osv_effect_resource_get" : "osv_effect_resource_get_single";
   Core::sound()->Effect(sound + std::to_string(resource + 1));
@@ -526,18 +317,13 @@ void objBuilding::HarvestResource(int amount) {
     top->AddMovingResource(node()->WorldPosition() + Vec3{0, 40}, resource, stores * 20);
 }
 
-void objBuilding::OnTaskAll(const std::string& cmd, const JSONObject& json) {
-  if (json["result"].Bool()) OnTask(cmd, json);
-}
-
-void objBuilding::OnTask(const std::string&, const JSONObject&) {
+void objBuilding::OnTask() {
   taskData = nullptr;
   Render();
 }
 
-void objBuilding::Unlock() {
-  isLockHarvestImg = false;
-  FlyLight();
+void objBuilding::OnTaskNew() {
+  if (Kind().task) OnTask();
 }
 
 void objBuilding::FlyLight() {
@@ -547,18 +333,18 @@ void objBuilding::FlyLight() {
 // Lessons claim without the server.
 void objBuilding::OnTaskClaimedResearch() {
   taskData = nullptr;
-  ShowBubble(false);
-  Unlock();
+  bubble.Unlock();
+  FlyLight();
 }
 
 void objBuilding::OnTutorialTaskUpdate() {
-  if (buildingInfo && buildingInfo->code == Code::castle) isLockHarvestImg = true;
+  if (buildingInfo && buildingInfo->code == Consts::BuildingCode::castle) isLockHarvestImg = true;
   taskData = nullptr;
   Render();
 }
 
-void objBuilding::OnClaimTask(const std::string&, const JSONObject& json) {
-  if (!buildingInfo) return;
+void objBuilding::OnClaimTask(const JSONObject& json) {
+  if (!Kind().task) return;
   if (!json["result"].Bool()) {  // the player may try again
     isLockHarvestImg = false;
     return CheckTask();
@@ -566,27 +352,15 @@ void objBuilding::OnClaimTask(const std::string&, const JSONObject& json) {
   if (json["buildingCode"].Int() == buildingInfo->code) OnTaskClaimedResearch();
 }
 
-void objBuilding::OnRecover(const std::string&, const JSONObject& json) {
+void objBuilding::OnRecover(const JSONObject& json) {
+  if (!buildingInfo || buildingInfo->code != Consts::BuildingCode::hospital) return;
   isLockHarvestImg = false;
   isAddToastCured = !json["result"].Bool();  // those who still wait were announced already
   if (json["result"].Bool()) FlyLight();
 }
 
-// Goods that did not arrive are still in the field.
-void objBuilding::OnHarvest(const std::string&, const JSONObject& json) {
-  if (!sent.waits || !buildingInfo) return;
-  if (!json["result"].Bool()) {
-    buildingInfo->harvested = sent.harvested;
-    buildingInfo->lastHarvested = sent.since;
-    sent.waits = false;
-  }
-  Json arrived = json["harvested"];
-  for (int i = 0; i < arrived.Count(); ++i)
-    if (arrived[i]["position"].Int() == positionCode) sent.waits = false;
-}
-
-void objBuilding::OnLair(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool() || !buildingInfo) return;
+void objBuilding::OnLair(const JSONObject& json) {
+  if (!buildingInfo || buildingInfo->code != Consts::BuildingCode::dragonest) return;
   dragos = ReadList<Ref<DragoData>>(json["dragos"]);
   DrawNest();
 }

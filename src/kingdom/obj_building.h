@@ -1,11 +1,13 @@
 // A place of the city: its building, what goes on there, and the bubble that calls the player.
 #pragma once
 
+#include "kingdom/building_bubble.h"
 #include "ui/ui.h"
 
 namespace ostravel {
 
 class objSpineAni;
+struct BuildingKind;
 
 class objBuilding : public UI {
  public:
@@ -43,39 +45,22 @@ class objBuilding : public UI {
   void Render() override;
 
  private:
-  enum class Hospital { kRests, kFull, kDone };
-
   void Draw();
   void DrawSite();
   void DrawEffects();
   void DrawNest();
   void ShowTask();
   void Refresh();
-  void RefreshBubble();
-  void RefreshProduction();
-  void RefreshHospital();
   void RefreshGauge();
-  void ShowBubble(bool show, bool full = false);
-  Hospital HospitalState() const;
-  bool CaravanWaits() const;
-  bool ChestWaits() const;
-  bool IsHelpWanted() const;
-  void Unlock();
   void FlyLight();
-  void ListenFor(int code);
-  void OnTaskAll(const std::string& cmd, const JSONObject& json);
-  void OnTask(const std::string&, const JSONObject&);
-  void OnClaimTask(const std::string&, const JSONObject& json);
-  void OnRecover(const std::string&, const JSONObject& json);
-  void OnHarvest(const std::string&, const JSONObject& json);
-  void OnLair(const std::string&, const JSONObject& json);
-  List<std::string> heard;
-  struct {
-    bool waits = false;
-    int harvested = 0;
-    Time since;
-  } sent;  // goods on their way
-  bool bubbleDrawn = false, bubbleFull = false;
+  const BuildingKind& Kind() const;
+  void OnTask();
+  void OnTaskNew();
+  void OnClaimTask(const JSONObject& json);
+  void OnRecover(const JSONObject& json);
+  void OnHarvest(const JSONObject& json) { bubble.Harvested(json); }
+  void OnLair(const JSONObject& json);
+  BuildingBubble bubble{*this};
   int shownLevel = 0;  // the record may change in place
 };
 

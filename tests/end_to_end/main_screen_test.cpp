@@ -62,7 +62,9 @@ TEST_P(MainScreen, ShowsWhatIsGoingOn) {
   Push("/reddot/list", Json::Parse("[2,1,4,5,3,0,1,0,0,0,0,0,0,1,0,0,0,1,0,0]"));
   const char* lines[][2] = {{"Mirelle", "Anyone up for the dragon at noon?"},
                             {"Tobin", "Rally is open, join from the alliance hall"},
-                            {"Odo", "On my way!"}};
+                            {"Odo",
+                             "On my way!\nMirelle: so am I, with all my archers, two hundred "
+                             "riders and whoever else finds his boots before the rooster crows"}};
   for (auto [from, text] : lines)
     Push("/chat/new",
          Json::Object()

@@ -72,6 +72,10 @@ TEST_F(Windows, OfferWhatIsMissing) {
   State(R"({"resources": [100, 200, 0, 0], "crystal": 900, "buildings": {"1": 12, "2": 8},
             "items": {"10101013": 12}})");
   Open(2, "Upgrade", "PopupBuildingLevelUp");
+  // Beside the window, the player sees and taps what is short.
+  ASSERT_TRUE(play.Tap("BlurMainBackground/nodeResource[3]"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResource"); }));
+  Close("PopupResource");
   ASSERT_TRUE(play.Tap("btnBuild"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupInsufficientResources"); }));
   play.For(0.5);

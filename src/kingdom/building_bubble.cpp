@@ -1,0 +1,215 @@
+#include "kingdom/building_bubble.h"
+
+#include <limits>
+
+#include "engine/core/settings.h"
+#include "engine/ui/tween.h"
+#include "kingdom/building_kind.h"
+#include "kingdom/obj_building.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "tutorial/simulation.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+constexpr int kHelpRequests = Consts::ReddotIdx::alliance_help;
+
+DataManager* Data() { return DataManager::instance.get(); }
+
+int64_t Amount(const List<Ref<NeedsItems>>& batch) {
+  int64_t sum = 0;
+  for (auto& troop : batch) sum += troop->amount;
+  return sum;
+}
+
+}  // namespace
+
+void BuildingBubble::Show(bool show, bool full) {
+  Node* bubble = on.imgHarvestBg->node();
+  if (bubble->active() != show) {
+    UI::SetVisible(on.imgHarvestBg, show);
+    tween::Kill(bubble, true);
+    if (show) tween::PunchScale(bubble, 0.25f, 0.5f);
+  }
+  if (!show) return;
+  if (!drawn || drawnFull != full)
+    UI::SetImage(on.imgHarvestBg, Core::res()->GetHarvestBGImage(full));
+  drawn = true;
+  drawnFull = full;
+}
+
+void BuildingBubble::Refresh() {
+  if (auto calls = BuildingKind::Of(on.buildingInfo->code).calls) (this->*calls)();
+}
+
+void BuildingBubble::Tap() {
+  if (auto tapped = BuildingKind::Of(on.buildingInfo->code).tapped) (this->*tapped)();
+}
+
+bool BuildingBubble::TakesTaps() const {
+  return on.imgHarvestBg->node()->active() && !BuildingKind::Of(on.buildingInfo->code).apart;
+}
+
+bool BuildingBubble::Warns() const { return Beds() == Hospital::kFull; }
+
+void BuildingBubble::Unlock() {
+  on.isLockHarvestImg = false;
+  Show(false);
+}
+
+// --- what it appears for
+
+void BuildingBubble::ForChests() {
+  auto chests = Data()->kingdom->freeChest;
+  auto due = [](const Ref<ChestData>& chest) {
+    return chest && Data()->GetRemainSec(chest->next) <= 0;
+  };
+  Show(chests && ((due(chests->silver) && chests->silver->num < int(Data()->ApplyBoost(118, 0))) ||
+                  due(chests->gold)));
+}
+
+void BuildingBubble::ForHelp() {
+  if (!on.isLockHarvestImg) Show(Data()->reddots.Get(kHelpRequests) > 0);
+}
+
+// They rest between two repairs.
+void BuildingBubble::ForMasons() {
+  constexpr int64_t kRest = 1800;
+  if (auto wall = Data()->wall)
+    Show(Data()->GetFlowSec(wall->lastRepairDate) >= kRest &&
+         wall->durability < wall->maxDurability);
+}
+
+// They come every four hours; the player has seen the last ones.
+void BuildingBubble::ForTraders() {
+  constexpr int64_t kBlock = 4 * 3600 * 1000;
+  Time seen = ParseTime(settings::GetText("caravan")).value_or(Time());
+  Show(Data()->GetServerTime().ms / kBlock > seen.ms / kBlock);
+}
+
+void BuildingBubble::ForGoods() {
+  if (!on.buildingInfo->param) return;
+  auto& made = *on.buildingInfo->param;
+  int64_t seconds = std::max(int64_t(0), Data()->GetFlowSec(on.buildingInfo->lastHarvested));
+  int64_t waits = on.buildingInfo->harvested + made.prod * seconds / 3600;
+  on.harvested = int(std::min(waits, int64_t(std::numeric_limits<int>::max())));
+  if (!on.isLockHarvestImg)
+    Show(float(on.harvested) >= 0.05f * float(made.cap), on.harvested >= made.cap);
+}
+
+BuildingBubble::Hospital BuildingBubble::Beds() const {
+  if (!on.buildingInfo->param) return Hospital::kRests;
+  auto& beds = *on.buildingInfo->param;
+  int64_t waiting = 0;
+  for (auto& batch : beds.wounded) waiting += Amount(batch);
+  if (waiting > 0 && 0.8f * Data()->ApplyBoost(29, 0) <= float(waiting)) return Hospital::kFull;
+  if (!beds.cured.empty()) return Hospital::kDone;
+  if (beds.wounded.empty()) return Hospital::kRests;
+  float time = 0;
+  for (auto& troop : beds.wounded[0])
+    if (auto row = Table::GetTroopByCode(troop->code))
+      time += row->heal_time * float(troop->amount);
+  float healed = time / Data()->ApplyBoost(30, 1);
+  bool done = healed < float(Data()->GetElapseSec(on.buildingInfo->lastHarvested));
+  return done ? Hospital::kDone : Hospital::kRests;
+}
+
+void BuildingBubble::ForPatients() {
+  Hospital beds = Beds();
+  if (beds == Hospital::kFull) {
+    UI::SetImage(on.imgHarvest, "Image/Icon/icon100_warning");
+    return Show(true, true);
+  }
+  if (on.isLockHarvestImg) return;
+  if (beds == Hospital::kRests) return Show(false);
+  UI::SetImage(on.imgHarvest, "Image/Icon/icon100_troop_recovery");
+  if (!on.imgHarvestBg->node()->active() && !on.isAddToastCured) {
+    on.isAddToastCured = true;
+    Core::sound()->Effect("osv_effect_healing_done");
+    Core::ui()->AddToast(Common::GetI2Text("toast_complete_heal"),
+                         "Image/Icon/icon100_toastbox_recovery");
+  }
+  Show(true);
+}
+
+// --- taps
+
+void BuildingBubble::OpenChests() {
+  constexpr int kChests = 1;
+  CityWindow::Open("PopupTreasureHouse", on.positionCode, kChests);
+}
+void BuildingBubble::OpenWall() { CityWindow::Open("PopupWall", on.positionCode); }
+void BuildingBubble::OpenCaravan() { CityWindow::Open("PopupCaravan", on.positionCode); }
+
+bool BuildingBubble::Claim(const char* sound) {
+  on.isLockHarvestImg = true;
+  Show(false);
+  Core::sound()->Effect(sound);
+  if (InLesson<TutorialTask>()) return false;
+  APIService::TaskClaim(on.positionCode);
+  return true;
+}
+
+void BuildingBubble::CallScholars() {
+  if (Claim("osv_effect_research_done")) return;
+  InLesson<TutorialTask>()->TaskClaimedResearch();
+  on.OnTaskClaimedResearch();
+}
+
+void BuildingBubble::CallTroops() {
+  if (Claim("osv_effect_training_done")) return;
+  InLesson<TutorialTask>()->TaskClaimedTrain();
+  on.OnTaskClaimedResearch();
+}
+
+void BuildingBubble::CallPatients() {
+  if (Beds() == Hospital::kFull) return CityWindow::Open("PopupHospital", on.positionCode);
+  if (Beds() != Hospital::kDone) return;
+  on.isAddToastCured = false;
+  on.isLockHarvestImg = true;
+  Show(false);
+  APIService::HospitalRecover();
+}
+
+void BuildingBubble::Help() {
+  if (Data()->reddots.Count() > kHelpRequests) Data()->reddots[kHelpRequests] = 0;
+  Show(false);
+  Core::sound()->Effect("osv_effect_alliance_help");
+  APIService::AllianceHelpAll();
+}
+
+void BuildingBubble::Harvest() {
+  auto& field = *on.buildingInfo;
+  sent = {true, field.harvested, field.lastHarvested};
+  field.harvested = 0;
+  field.lastHarvested = Data()->GetServerTime();
+  Show(false);
+  Core::sound()->Effect("osv_effect_resource_harvest");
+  APIService::HarvestResource(on.positionCode);
+}
+
+// Goods that did not arrive are still in the field.
+void BuildingBubble::Harvested(const JSONObject& reply) {
+  if (!sent.waits || !on.buildingInfo) return;
+  if (!reply["result"].Bool()) {
+    on.buildingInfo->harvested = sent.harvested;
+    on.buildingInfo->lastHarvested = sent.since;
+    sent.waits = false;
+  }
+  Json arrived = reply["harvested"];
+  for (int i = 0; i < arrived.Count(); ++i)
+    if (arrived[i]["position"].Int() == on.positionCode) sent.waits = false;
+}
+
+}  // namespace ostravel
