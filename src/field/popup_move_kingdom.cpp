@@ -45,14 +45,12 @@ void PanelMove::Start() {
   Grid::OnCenterChanged.Add(Handler(this, &PanelMove::OnCenterChanged));
   EveryFixedFrame(Handler(this, &PanelMove::OnCenterChanged));
   auto data = DataManager::instance;
-  const bool allied = !data->kingdom->allianceId.empty() && !data->IsInBF();
-  if (!allied && !data->IsInBF()) return;
+  const bool war = data->IsInBF();
+  if (!war && data->kingdom->allianceId.empty()) return;
   ShowLoading();
-  if (allied) APIService::AllianceShrineList();
-  if (allied || data->IsInCVC())
-    APIService::AllianceBuildingList();
-  else
-    APIService::BFBuildingList();
+  if (war) return APIService::BFBuildingList();
+  APIService::AllianceShrineList();
+  APIService::AllianceBuildingList();
 }
 
 void PanelMove::OnShrineList(const std::string&, const JSONObject& json) {

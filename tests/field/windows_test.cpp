@@ -385,6 +385,12 @@ TEST_F(MapWindows, MoveTheCastleAfterAQuestion) {
   Reply("/field/teleport", "{'result': false}");
   Frames(1);
   EXPECT_FALSE(Core::ui()->Get<PopupMoveKingdom>());
+
+  data->kingdom->bf = Make<BFData>();
+  data->kingdom->bf->status = 1;
+  Core::ui()->Over<PopupMoveKingdom>();
+  Frames(2);
+  EXPECT_EQ(Asked(), " /event/bf/building/list{}");
 }
 
 }  // namespace ostravel
