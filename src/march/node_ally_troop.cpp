@@ -157,7 +157,8 @@ void NodeProfileTroops::Render() {
     SetText(txtName, Common::GetI2Text(look.text));
   }
   ShowDrago(nodeDrago, data->drago);
-  SetText(txtTroop, ChooseAll(data->troops));
+  const int64_t total = ChooseAll(data->troops);
+  SetText(txtTroop, Common::GetI2Text("num_troops", Common::ConvertCommaNumber(total)));
   lstTroop->Renew(data->troops);
 }
 

@@ -9,6 +9,7 @@
 #include "march/panel_field_task.h"
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
+#include "march/popup_profile_troops.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
 #include "services/time_manager.h"
@@ -17,6 +18,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/profile_records.h"
 #include "ui/list_view.h"
 #include "ui/ui_manager.h"
 
@@ -166,6 +168,18 @@ TEST_F(Marching, AFriendIsHelpedUntilTheTroopsAreCalledBack) {
   ASSERT_TRUE(play.Until([] { return Tasks()[0]->code == Consts::TaskCode::support; }));
   play.For(0.5);
   play.Picture("March_supporting");
+  Core::ui()->Open<PopupProfileTroops>();
+  ASSERT_TRUE(play.Until([] { return bool(Find<PopupProfileTroops>()->troops); }));
+  play.For(0.5);
+  play.Picture("Troops_all");
+  auto* all = Find<PopupProfileTroops>();
+  all->lstTab->Select(2);
+  all->lstTroops->items[0]->Select();
+  play.For(0.5);
+  play.Picture("Troops_marches");
+  EXPECT_EQ(all->troops->total.Count(), 2);
+  EXPECT_EQ(all->troops->kingdom.Count(), 0);
+  all->Hide();
   ASSERT_TRUE(play.Tap("btnReturn"));
   ASSERT_TRUE(play.Tap("btnYes"));
   ComeHome();

@@ -1,0 +1,74 @@
+#include "march/popup_profile_troops.h"
+
+#include <algorithm>
+
+#include "engine/data/mapper.h"
+#include "march/march_object.h"
+#include "march/node_march_troop.h"
+#include "net/api_service.h"
+#include "profile/panel_stat_list.h"
+#include "services/common.h"
+#include "state/core_records.h"
+#include "state/profile_records.h"
+
+namespace ostravel {
+
+FIELDS(PopupProfileTroops, BackPopup, lstTab, lstAllTroops, lstTroops, lstTotal)
+
+namespace {
+
+enum Tab { kAll, kHome, kMarches };
+
+// The best first, then by type.
+void Sort(List<Ref<TroopsData>>& troops) {
+  std::stable_sort(troops.begin(), troops.end(), [](const auto& a, const auto& b) {
+    return std::pair(-(a->code % 10), a->code / 100) < std::pair(-(b->code % 10), b->code / 100);
+  });
+}
+
+}  // namespace
+
+void PopupProfileTroops::Start() {
+  Listen("/kingdom/profile/troops", &PopupProfileTroops::OnTroops);
+  List<std::string> labels;
+  for (const char* key : {"ability_13", "Troops Power", "ability_11", "ability_12", "ability_29"})
+    labels.Add(Common::GetI2Text(key));
+  lstTotal->Prepare(labels.Count());
+  lstTotal->SetLabels(labels);
+  lstTotal->SetIcons({"march_capacity", "power", "troop", "march", "heal"});
+  lstTab->Set(
+      Values({"Image/Icon/icon60_troop", "Image/Icon/icon60_kingdom", "Image/Icon/icon60_field"}));
+  lstTab->SetHandler(Handler(this, &PopupProfileTroops::Render));
+  lstTab->Select(kAll);
+  APIService::ProfileTroops();
+}
+
+void PopupProfileTroops::OnTroops(const std::string&, const JSONObject& json) {
+  auto told = Read<ProfileTroopsData>(json["troops"]);
+  if (!json["result"].Bool() || !told) return;
+  troops = told;
+  for (auto* list : {&troops->total, &troops->kingdom}) {
+    for (auto& troop : *list) troop->select = troop->amount;
+    Sort(*list);
+  }
+  std::erase_if(troops->field, [](const auto& march) { return march->troops.empty(); });
+  if (auto info = troops->info)
+    lstTotal->SetValues({Common::ConvertCommaNumber(info->numTroops) + "/" +
+                             Common::ConvertCommaNumber(info->maxTroops),
+                         info->troopsPower, info->marchLimit, info->marchSize,
+                         info->hospitalCapacity});
+  Render();
+}
+
+void PopupProfileTroops::Render() {
+  const int tab = lstTab->selectedIndex;
+  SetVisible(lstAllTroops, tab != kMarches);
+  SetVisible(lstTroops, tab == kMarches);
+  if (!troops) return;
+  if (tab == kMarches) return lstTroops->Set(troops->field);
+  lstAllTroops->Set(tab == kHome ? troops->kingdom : troops->total);
+  for (auto& row : lstAllTroops->items)
+    if (tab == kHome) dynamic_cast<NodeMarchTroop&>(*row).ViewBtnDismiss();
+}
+
+}  // namespace ostravel
