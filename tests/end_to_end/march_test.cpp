@@ -10,6 +10,7 @@
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
 #include "march/popup_profile_troops.h"
+#include "march/popup_warning.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
 #include "services/time_manager.h"
@@ -246,6 +247,37 @@ TEST_F(Marching, WhoeverComesIsSeenInTime) {
   }));
   play.For(0.5);
   EXPECT_FALSE(play.Sees("btnWarning"));
+}
+
+TEST_F(Marching, AlarmsAreSilencedOneByOne) {
+  play.Answer("/alarm/list", "members", Json::Parse(R"({"alarms": [
+    {"_id": "ada", "marchType": 2, "state": 1, "time": 9000, "endTime": "2099-01-01T00:00:00Z",
+     "leaderKingdom": {"_id": "x", "name": "Ada", "power": 12000}, "numTroops": 32000,
+     "fromLoc": [1, 1030, 1050], "toLoc": [1, 1036, 1029],
+     "targetKingdom": {"_id": "me", "name": "Lord"}},
+    {"_id": "bo", "marchType": 6, "state": 1, "time": 9000, "endTime": "2099-01-01T00:00:00Z",
+     "leaderKingdom": {"_id": "y", "name": "Bo", "power": 99000}, "numTroops": 5,
+     "fromLoc": [1, 1000, 1029], "toLoc": [1, 1036, 1029],
+     "targetKingdom": {"_id": "me", "name": "Lord"}}]})"));
+  Core::ui()->Open<PopupWarning>();
+  auto rows = [] { return Find<PopupWarning>()->lstWarning; };
+  ASSERT_TRUE(play.Until([&] { return rows()->items.Count() == 2; }));
+  play.For(0.5);
+  play.Picture("Alarms");
+  EXPECT_EQ(rows()->Get<NodeAllyBattle>(0)->txtNumTroops->text(), "32,000");
+  EXPECT_EQ(rows()->Get<NodeAllyBattle>(1)->txtNumTroops->text(), "");  // scouts
+  auto ignored = [&] {
+    return rows()->GetData<AllianceBattleData>(0)->ignore * 10 +
+           rows()->GetData<AllianceBattleData>(1)->ignore;
+  };
+  // Both ask at once, and each takes its own answer.
+  rows()->Get<NodeAllyBattle>(1)->ToggleIgnore();
+  ASSERT_TRUE(play.Until([&] { return ignored() == 1; }));
+  rows()->Get<NodeAllyBattle>(0)->ToggleIgnore();
+  rows()->Get<NodeAllyBattle>(1)->ToggleIgnore();
+  ASSERT_TRUE(play.Until([&] { return ignored() == 10; }));
+  ASSERT_TRUE(play.Tap("btnIgnoreAll"));
+  ASSERT_TRUE(play.Until([&] { return ignored() == 11; }));
 }
 
 // In all languages, without a map below it

@@ -1,0 +1,91 @@
+// The rally's details offer what fits the player's place in it.
+#include "engine/data/mapper.h"
+#include "engine/draw/canvas.h"
+#include "harness/stage.h"
+#include "march/march_object.h"
+#include "march/node_ally_battle.h"
+#include "march/node_ally_troop.h"
+#include "march/popup_ally_battle_info.h"
+#include "state/alliance_records.h"
+#include "state/contest_records.h"
+#include "state/data_manager.h"
+#include "ui/list_view.h"
+
+namespace ostravel {
+namespace {
+
+struct RallyDetails : Stage {
+  RallyDetails() {
+    DataManager::instance->kingdom = Read<KingdomData>(
+        Json::Parse(R"({"_id": "me", "name": "Aldric", "allianceId": "oak", "loc": [1, 10, 10]})"));
+  }
+  static Ref<AllianceBattleData> Battle(const std::string& more) {
+    return Read<AllianceBattleData>(Json::Parse(
+        R"({"_id": "rally", "isRally": true, "marchType": 5, "time": 300, "fromLoc": [1, 13, 14],
+            "toLoc": [1, 20, 20], "fromAlliance": {"_id": "oak", "tag": "OAK"}, "numTroops": 900,
+            "leaderKingdom": {"_id": "ada", "name": "Ada", "power": 1200},
+            "targetMonster": {"code": 20200201, "level": 3}, )" +
+        more + "}"));
+  }
+};
+
+}  // namespace
+
+TEST_F(RallyDetails, OfferWhatFits) {
+  const std::string ada = R"({"kingdomId": "ada", "moId": "a"})", me = R"({"kingdomId": "me"})";
+  const struct {
+    const char* what;
+    std::string members;
+    int state, most;
+    bool join, canJoin, cancel;
+    int withdraw;
+  } cases[] = {{"a stranger", ada, 4, 2000, true, true, false, 0},
+               {"a full rally", ada, 4, 900, true, false, false, 0},
+               {"one that has left", ada, 1, 2000, true, false, false, 0},
+               {"a member", ada + "," + me, 4, 2000, true, false, false, 0},
+               {"the leader", me + "," + ada, 4, 2000, false, false, true, 1}};
+  for (auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
+    popup->data = Battle(R"("state": )" + std::to_string(c.state) + R"(, "maxTroops": )" +
+                         std::to_string(c.most) + R"(, "rallyTroops": [)" + c.members + "]");
+    popup->data->endTime = DataManager::instance->GetServerTime() + 100;
+    popup->Render();
+    EXPECT_EQ(popup->btnJoin->active(), c.join);
+    EXPECT_EQ(popup->btnJoin->Get<Group>()->touchable(), c.canJoin);
+    EXPECT_EQ(popup->btnCancel->active(), c.cancel);
+    int withdraw = 0;
+    for (auto& row : popup->lstTroops->items)
+      withdraw += dynamic_cast<NodeAllyTroop&>(*row).btnWithdraw->active();
+    EXPECT_EQ(withdraw, c.withdraw);
+    popup->Hide();
+    Frames(2);
+  }
+}
+
+TEST_F(RallyDetails, TellFriendsFromEnemies) {
+  auto row = Show("<Node w=\"1200\" h=\"214\"><Template of=\"NodeAllyBattle\" at=\"fill\"/></Node>")
+                 ->Nearest<NodeAllyBattle>();
+  Frames(2);
+  const Time now = DataManager::instance->GetServerTime();
+  auto show = [&](const std::string& more, double left) {
+    auto battle = Battle(more);
+    battle->startTime = now + (left - 300);
+    battle->endTime = now + left;
+    row->SetData(battle);
+    return row->txtName[0]->text() + " > " + row->txtName[1]->text() + " | " +
+           row->txtNumTroops->text() + row->txtMaxTroops->text() + " | " +
+           row->txtDistance->text() + " | " + row->txtTime->text();
+  };
+  EXPECT_EQ(show(R"("state": 4)", 90).substr(0, 9), "[OAK] Ada");
+  const std::string enemy = R"("fromAlliance": {"_id": "elm", "tag": "ELM"}, "marchType": 2,
+      "targetMonster": null, "state": 1, "toAlliance": {"_id": "oak", "tag": "OAK"},
+      "targetKingdom": {"_id": "me", "name": "Aldric"})";
+  EXPECT_EQ(show(enemy, 90), "[OAK] Aldric > [ELM] Ada | 900/ 900 | 15km | On the way / 00:01:30");
+  EXPECT_EQ(show(enemy + R"(, "marchType": 6)", 50),
+            "[OAK] Aldric > [ELM] Ada |  | 15km | Scouting / <color=#ff0000>00:00:50</color>");
+  row->SetIgnore();  // as an alarm it tells how far they are
+  EXPECT_EQ(row->txtDistance->text(), "5km");
+}
+
+}  // namespace ostravel
