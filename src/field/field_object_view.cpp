@@ -13,7 +13,7 @@ void FieldObject::Update() {
   if (!GameMap::instance) return;
   // Another kind of object needs another kind of tile.
   if (tile && tile->code != code) GameMap::instance->Release(std::exchange(tile, nullptr));
-  if (!tile && IsVisible()) tile = GameMap::instance->GetTile(code);
+  if (!tile && IsVisible()) tile = GameMap::instance->LendTile(code);
   UpdateTile();
 }
 
@@ -27,7 +27,7 @@ void FieldObject::UpdateTile() {
 void FieldObject::AttachTile() {
   if (!GameMap::instance) return;
   if (tile) return tile->RenderTag();
-  tile = GameMap::instance->GetTile(code);
+  tile = GameMap::instance->LendTile(code);
   UpdateTile();
 }
 

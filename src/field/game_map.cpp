@@ -1,5 +1,6 @@
 #include "field/game_map.h"
 
+#include "app/ui_app.h"
 #include "field/field_object.h"
 #include "field/grid.h"
 #include "march/march_object.h"
@@ -82,6 +83,25 @@ Ptr<LabelTile> GameMap::GetTile(int type) {
     if (tile) return tile;
   }
   return CreateTile(type);
+}
+
+// A zone brings hundreds of objects: the finger must not wait until all of them have a tile.
+Ptr<LabelTile> GameMap::LendTile(int type) {
+  constexpr int kMost = 8;
+  const bool hidden = UIApp::instance && UIApp::instance->clouding;
+  const auto idle = factory.find(type);
+  if (idle != factory.end() && !idle->second.empty()) return GetTile(type);
+  if (!hidden && made >= kMost) {
+    wanted = true;
+    return nullptr;
+  }
+  made++;
+  return GetTile(type);
+}
+
+void GameMap::LateFrame() {
+  made = 0;
+  if (std::exchange(wanted, false)) Grid::RenderTiles();
 }
 
 Ptr<LabelTile> GameMap::CreateTile(int type) {

@@ -15,6 +15,8 @@ class GameMap : public Component {
   void RemoveZone(int zone);
   void CheckMarchRemove();
   Ptr<LabelTile> GetTile(int type);  // inactive; none for a code that the map can't draw
+  // The same, but where many are wanted at once: some get none yet, and are drawn anew soon.
+  Ptr<LabelTile> LendTile(int type);
   Ptr<LabelTile> CreateTile(int type);
   static std::string GetTileType(int type);
   void Release(const Ptr<LabelTile>& t);
@@ -22,7 +24,12 @@ class GameMap : public Component {
 
   void Wake() override;
   void Start() override;
+  void LateFrame() override;
   void OnDestroy() override;
+
+ private:
+  int made = 0;  // in this frame
+  bool wanted = false;
 };
 
 }  // namespace ostravel

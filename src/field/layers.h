@@ -2,12 +2,13 @@
 // SceneField has an object for each; what a feature adds to the map belongs below that of its
 // layer, where 140 units are a cell and a place is Grid::GetPos.
 //
-// Cheap to draw, with hundreds of things in view:
-// - Things sort among each other by row: sorting_order = LabelTile::OrderOf(y).
-// - Words, levels, gauges and signs of a tile are its child `words`. LabelTile hangs it into the
-// one
-//   canvas of all words, where it follows the tile and comes and goes with it: so the letters of
-//   all tiles make a few batches and lie above trees, troops and clouds.
+// How hundreds of things stay cheap. Things sort among each other by row, with the sorting_order
+// LabelTile::OrderOf(y). What is written on a tile, its gauges and its signs, are its child
+// `words`: LabelTile hangs it into the one canvas of all words, where it follows the tile and comes
+// and goes with it, above trees, troops and clouds. A WorldFigure that plays in a loop is drawn
+// from a film while it is small (engine/draw/film.h): all of them share a texture and cost a
+// rectangle each. One that is tinted, or has pictures hung on it, is drawn part by part. Tiles are
+// lent, not destroyed, and only a few new ones are made in a frame: the others come with the next.
 #pragma once
 
 namespace ostravel::layers {

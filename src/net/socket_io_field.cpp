@@ -50,9 +50,11 @@ Ref<ZoneData> ReadZone(const Json& json) {
 
 void ShowFrom(const List<int>& loc) {
   auto map = FieldControl::instance;
-  Vec2 cell = Cell(loc);
-  map->SetZoom(cell, 1, settings::GetFloat("zoom", 1), true);
-  map->SetGrid(cell);
+  const Vec2 cell = Cell(loc);
+  const float zoom = std::clamp(settings::GetFloat("zoom", 1), map->ZOOM_MIN, map->ZOOM_MAX);
+  map->SetZoom({}, 1, zoom, false);
+  Grid::SetZoom(zoom);
+  map->SetGrid(cell);  // only now: zones on the way there would be asked for, too
 }
 
 }  // namespace

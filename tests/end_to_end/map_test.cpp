@@ -45,6 +45,8 @@ TEST_F(TheMap, GoesWithTheFingerAndKeepsItsZoom) {
   const auto& home = DataManager::instance->kingdom->loc;
   EXPECT_EQ(Grid::center, (Vec2{float(home[1]), float(home[2])}));
   ASSERT_TRUE(Castle());
+  const Json asked = Json::Object().Set("event", "/zone/enter/list/v4");
+  EXPECT_EQ(play.Tell("messages", asked).Count(), 1) << "zones on the way there";
   play.Picture("map");
 
   // A drag that begins on the castle moves the view, and is no tap.
