@@ -38,13 +38,18 @@ void NativeManager::Call(const std::string& command, const std::string& param) {
 
 void NativeManager::Call(const std::string& command, const std::string& param, ResponseHandler r,
                          ResponseHandler failed) {
-  Await(command, std::move(r), std::move(failed));
+  Add({command, std::move(r), std::move(failed)});
   TheHost().Call(command, param, true);
 }
 
 void NativeManager::Await(const std::string& command, ResponseHandler r, ResponseHandler failed) {
-  std::erase_if(waiting, [&](const Waiting& one) { return one.command == command || !one.reply; });
-  waiting.push_back({command, std::move(r), std::move(failed)});
+  Add({command, std::move(r), std::move(failed), false});
+}
+
+void NativeManager::Add(Waiting now) {
+  std::erase_if(waiting,
+                [&](const Waiting& one) { return one.command == now.command || !one.reply; });
+  waiting.push_back(std::move(now));
 }
 
 void NativeManager::OfferUpdate(const std::string& url) {
@@ -55,7 +60,7 @@ void NativeManager::OfferUpdate(const std::string& url) {
 
 void NativeManager::Response(const std::string& value, const std::string& command) {
   auto asker = std::find_if(waiting.rbegin(), waiting.rend(), [&](const Waiting& one) {
-    return command.empty() || one.command == command;
+    return command.empty() ? one.asked : one.command == command;
   });
   const bool known = asker != waiting.rend();
   const Waiting one = known ? *asker : Waiting();

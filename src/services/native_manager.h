@@ -15,7 +15,7 @@ class NativeManager : public Component {
   // Where `failed` is given, "FAIL" ends the command and it hears the code, "" where there is none.
   void Call(const std::string& command, const std::string& param, ResponseHandler r,
             ResponseHandler failed = {});
-  // Takes an answer that an earlier run asked for.
+  // Takes an answer that an earlier run asked for, once the host names it.
   void Await(const std::string& command, ResponseHandler r, ResponseHandler failed = {});
   void OfferUpdate(const std::string& url);  // this version is too old to play
   // The host answers. Where it names no command, the one that was asked last gets it.
@@ -29,7 +29,9 @@ class NativeManager : public Component {
   struct Waiting {
     std::string command;
     ResponseHandler reply, failed;
+    bool asked = true;  // in this run
   };
+  void Add(Waiting one);
   List<Waiting> waiting;
 };
 

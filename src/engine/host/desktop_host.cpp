@@ -118,7 +118,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     // A phone shows the page itself and hears how it ends. Here the player says so.
     const bool pays = command == "system.link";
     if (!Link(parameter) && pays) return answer("error");
-    Ask({"", "Come back when the page in your browser is done."}, {"OK", "Cancel"},
+    Ask({"Browser", "Come back when the page in your browser is done."}, {"OK", "Cancel"},
         [answer, stand_in, pays](int button) {
           if (button == 0)
             answer(stand_in);
@@ -138,7 +138,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
   } else if (command.ends_with(".login")) {
     answer(stand_in);
   } else if (command.ends_with(".buy")) {
-    Ask({fields.Get(2), "Nothing is paid on a desktop."}, {"OK", "Cancel"},
+    Ask({"Store", "Nothing is paid on a desktop."}, {"Buy", "Cancel"},
         [answer, stand_in](int button) {
           std::string number = std::to_string(random::Range(0, 1 << 30));
           answer(button == 0 ? stand_in + "-" + number : "cancel");
