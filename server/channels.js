@@ -36,7 +36,7 @@ function channels(http, game) {
     on(socket, '/kingdom/enter', ({ token }) => {
       const session = enter(socket, 'kingdom', token);
       if (!session) return;
-      socket.emit('/reddot/list', Array(20).fill(0));
+      socket.emit('/reddot/list', session.user.kingdom.reddots);
       socket.emit('/buff/list', session.user.kingdom.buffList());
     });
     on(socket, '/chat/enter', ({ token }) => enter(socket, 'chat', token));

@@ -7,6 +7,7 @@ const { Kingdom } = require('./kingdom');
 const { World } = require('./world');
 const { find, abilities } = require('./tables');
 const { refuse } = require('./refuse');
+const { notice } = require('./deeds');
 const traffic = require('./data/traffic.json');
 const talk = require('./data/talk.json');
 
@@ -111,6 +112,7 @@ class Game {
     } else if (kingdom.count(code) < amount) throw refuse('insufficient_items', { insufficientItems: [{ code, amount: amount - kingdom.count(code) }] });
     else kingdom.give(code, -amount);
     kingdom.did('hourglass', amount);
+    kingdom.did('minutes', Math.round((each * amount) / 60));
     return each * amount;
   }
 
@@ -141,7 +143,9 @@ class Game {
       rule = rules.get(path);
     if (!session && !path.startsWith('/auth/')) throw refuse('no_auth');
     if (!rule) throw this.noRule(path);
-    return { result: true, ...rule({ ask, path, session, kingdom: session?.user.kingdom, game: this }) };
+    const reply = { result: true, ...rule({ ask, path, session, kingdom: session?.user.kingdom, game: this }) };
+    if (session) notice(session.user.kingdom, path, ask, reply);
+    return reply;
   }
 }
 

@@ -44,6 +44,14 @@ class Kingdom {
     this.bookmarks = [];
     this.quests = new Set();
     this.deeds = {}; // how often, for quests
+    this.periods = new Map(); // and what had been done when a day or an event began
+    this.boards = {}; // the day's quests and the week's
+    this.shownQuests = new Map();
+    this.claims = new Map(); // of events' targets
+    this.eventPoints = new Map();
+    this.contests = new Map(); // the stage that was seen last
+    this.reddots = Array(20).fill(0);
+    this.freeChest = { silver: { num: 0 }, gold: { num: 0 }, platinum: { num: 0 } };
     this.total = [];
   }
 
@@ -116,6 +124,12 @@ class Kingdom {
     if (this.level !== this.shownLevel) this.world.refresh(this);
     this.shownLevel = this.level;
     this.game.progress(this);
+  }
+
+  showDot(reddotIdx, count) {
+    if (this.reddots[reddotIdx] === count) return;
+    this.reddots[reddotIdx] = count;
+    this.push('/reddot/update', { reddotIdx, count });
   }
 
   did(deed, times) {
@@ -301,7 +315,7 @@ class Kingdom {
       fieldObjectId: `fo-${this._id}`, level: this.level, power: this.power, resources: this.resources, crystal: this.crystal,
       buildings: this.buildings, researches: this.researches, troops: this.troopList(), boost: { total: this.total },
       vip: this.vip, lord: this.lord, actionPoint: this.actionPoint, dragoActionPoint: this.actionPoint,
-      freeChest: { silver: {}, gold: {}, platinum: {} }, numSeriesLogin: 1, alliancePoint: 0, todayHP: 0, todayRP: 0, congressTitle: 0,
+      freeChest: this.freeChest, numSeriesLogin: 1, alliancePoint: 0, todayHP: 0, todayRP: 0, congressTitle: 0,
       tutorialType: 3, tutorials: this.tutorials, bookmarks: this.bookmarks, logging: false, bf: { worldId: 0, status: 0 },
     };
   }

@@ -185,7 +185,7 @@ class Marshal {
     }
     order.spoils.push([GOODS[kindOf(field)], got]);
     if (!person.isNeighbour) {
-      person.did('gather', got);
+      for (const deed of ['gather', `gather${GOODS[kindOf(field)]}`]) person.did(deed, got);
       person.mail(MAIL.gather, { fo: { code: field.code, level: field.level } }, [{ type: PART.items, items: [{ code: GOODS[kindOf(field)], amount: got }] }]);
     }
     this.goHome(march);
@@ -253,7 +253,7 @@ class Marshal {
       if (person.isNeighbour) continue;
       const found = won ? columns(row, 'item_#', 'count_#', 'prob_#').filter(([, , chance]) => this.roll(100) < (chance || 100)).map(([code, amount]) => [code, amount]) : [];
       spoils.push(...found);
-      if (won) for (const deed of ['monster', `monster${beast.code}`]) person.did(deed, 1);
+      if (won) for (const deed of ['monster', `monster${beast.code}`, `monster${beast.code}/${beast.level}`, `monsterLevel${beast.level}`]) person.did(deed, 1);
       person.mail(MAIL.hunt, { battleResult: won ? 1 : 0, my: 0, enemy: { code: beast.code, level: beast.level } },
         [{ type: PART.monster, kingdom: this.portrait(person), monster: beast }, { type: PART.items, items: found.map(([code, amount]) => ({ code, amount })) }]);
     }

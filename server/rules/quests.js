@@ -1,26 +1,26 @@
 'use strict';
-// The story, quest after quest, and the events that are open.
+// The story, quest after quest, side quests, and what the day and the week ask for. Every deed counts at
+// once, and pays when the player calls for it.
 const { tables, find, rewards } = require('../tables');
 const { refuse } = require('../refuse');
+const { count, ever, since } = require('../deeds');
+const events = require('./events');
 
 const RUN = 1;
 const COMPLETE = 2;
+const [MAIN, SIDE, DAILY, WEEKLY] = [1, 2, 11, 12];
+const DOTS = { story: 0, daily: 1 }; // places of the red dots
+const MOST_SIDE = 12;
+const DAY = 86400 * 1000;
+const DOV = 10104137;
 
-// What each kind of quest counts. The story leaves out the kinds whose screens are still to come.
-const count = {
-  101: (kingdom, row) => kingdom.best(row.purpose_1),
-  102: (kingdom, row) => kingdom.researched(row.purpose_1),
-  112: kingdom => kingdom.deeds.hourglass || 0,
-  114: (kingdom, row) => kingdom.deeds[`train${row.purpose_1}`] || 0,
-  115: kingdom => kingdom.deeds.train || 0,
-  119: kingdom => kingdom.power,
-  124: (kingdom, row) => kingdom.buildings.filter(b => b.code === row.purpose_1 && b.level).length,
-  131: kingdom => kingdom.troopList().reduce((sum, { amount }) => sum + amount, 0),
-};
-const story = tables.quest.filter(row => row.group === 1 && count[row.type]);
+// The story leaves out the kinds whose screens are still to come.
+const LATER = [113, 116, 133, 134, 125];
+const story = tables.quest.filter(row => row.group === MAIN && count[row.type] && !LATER.includes(row.type));
+const side = tables.quest.filter(row => row.group === SIDE && count[row.type]);
 
-function quest(kingdom, row) {
-  const value = Math.min(row.value, count[row.type](kingdom, row));
+function quest(kingdom, row, deeds = ever(kingdom)) {
+  const value = Math.min(row.value, count[row.type](kingdom, row, deeds));
   return {
     _id: `${kingdom._id}-quest${row.code}`, group: row.group, code: row.code, questType: row.type, value, status: value >= row.value ? COMPLETE : RUN,
     targetCode: row.purpose_1 || 0, targetCode2: row.purpose_2 || 0, targetValue: row.value, completeRate: value / row.value, count: 0,
@@ -29,28 +29,110 @@ function quest(kingdom, row) {
 
 const open = kingdom => story.filter(row => !kingdom.quests.has(row.code)).slice(0, 1);
 const mainQuests = kingdom => open(kingdom).map(row => quest(kingdom, row));
-const closed = { isOpen: false, isOnline: false, time: 0, alarm: false };
+
+// The next quest of each line; what is done, or nearly, comes first.
+function sideQuests(kingdom) {
+  return side.filter(({ code, pre }) => !kingdom.quests.has(code) && (!pre || kingdom.quests.has(pre)))
+    .filter(({ type }) => type !== 113 || kingdom.allianceId)
+    .map(row => quest(kingdom, row)).sort((a, b) => b.status - a.status || b.completeRate - a.completeRate || a.code - b.code).slice(0, MOST_SIDE);
+}
+
+// --- the day and the week
+
+const PERIODS = {
+  daily: { group: DAILY, length: DAY, first: 0 },
+  weekly: { group: WEEKLY, length: 7 * DAY, first: 4 * DAY }, // from Monday on
+};
+
+function board(kingdom, name) {
+  const { group, length, first } = PERIODS[name],
+    turn = Math.floor((kingdom.game.now() - first) / length);
+  if (kingdom.boards[name]?.turn !== turn) kingdom.boards[name] = { turn, claimed: new Set(), levels: new Set(), point: 0 };
+  const state = kingdom.boards[name],
+    deeds = since(kingdom, `${name}${turn}`);
+  return {
+    state,
+    quests: tables.quest.filter(row => row.group === group && !state.claimed.has(row.code)).map(row => quest(kingdom, row, deeds)),
+    expired: new Date((turn + 1) * length + first).toISOString(),
+  };
+}
+
+const boxes = kingdom => tables.daily_quest_reward.filter(({ min, max }) => min <= kingdom.level && kingdom.level <= max);
+
+function record(kingdom, name) {
+  const { state, quests, expired } = board(kingdom, name);
+  return {
+    _id: `${kingdom._id}-${name}`, point: state.point, expired, quests, dragoCountSnap: 0,
+    rewards: boxes(kingdom).map(({ level, point }) => ({ level, point, status: state.levels.has(level) ? 3 : state.point >= point ? 2 : 1, rewards: [] })),
+  };
+}
+
+function claimTimed(kingdom, name, code) {
+  const { state, quests } = board(kingdom, name);
+  if (quests.find(quest => quest.code === code)?.status !== COMPLETE) throw refuse('not_complete');
+  const row = find('quest', code);
+  state.claimed.add(code);
+  state.point += row.desc_value_1;
+  pay(kingdom, rewards(row));
+  return { questCode: code, [`${name}Quest`]: record(kingdom, name) };
+}
+
+function claimBox(kingdom, name, level) {
+  const { state } = board(kingdom, name),
+    box = boxes(kingdom).find(row => row.level === level);
+  if (!box || state.levels.has(level) || state.point < box.point) throw refuse('not_complete');
+  state.levels.add(level);
+  const content = rewards(box),
+    dov = content.findIndex(([code]) => code === DOV);
+  pay(kingdom, dov < 0 ? content : content.slice(0, dov)); // which is for those who have dragons
+  return { level };
+}
+
+function pay(kingdom, list) {
+  for (const [code, amount] of list) kingdom.give(code, amount);
+  progress(kingdom);
+}
+
+// --- news
+
+function progress(kingdom) {
+  events.progress(kingdom);
+  const [main] = mainQuests(kingdom),
+    sides = sideQuests(kingdom),
+    shown = kingdom.shownQuests;
+  const tell = (path, quest) => {
+    const text = JSON.stringify(quest);
+    if (shown.has(quest.code) && shown.get(quest.code) !== text) kingdom.push(path, quest);
+    shown.set(quest.code, text);
+  };
+  if (main && !shown.has(main.code)) kingdom.push('/quest/main/update', main);
+  if (main) tell('/quest/main/update', main);
+  const day = board(kingdom, 'daily'),
+    week = board(kingdom, 'weekly');
+  for (const quest of [...sides, ...day.quests, ...week.quests]) tell('/quest/update', quest);
+  const done = quests => quests.filter(({ status }) => status === COMPLETE).length;
+  kingdom.showDot(DOTS.story, done(main ? [main, ...sides] : sides));
+  kingdom.showDot(DOTS.daily, done(day.quests) + boxes(kingdom).filter(({ level, point }) => day.state.point >= point && !day.state.levels.has(level)).length);
+}
 
 module.exports = {
   '/quest/main': ({ kingdom }) => ({ mainQuest: mainQuests(kingdom)[0] }),
-  '/quest/list': ({ kingdom }) => ({ mainQuests: mainQuests(kingdom), sideQuests: [] }),
+  '/quest/list': ({ kingdom }) => ({ mainQuests: mainQuests(kingdom), sideQuests: sideQuests(kingdom) }),
 
   '/quest/claim'({ kingdom, ask }) {
-    const row = open(kingdom).find(row => row.code === ask.code);
+    const row = [...open(kingdom), ...side.filter(({ code }) => sideQuests(kingdom).some(quest => quest.code === code))].find(row => row.code === ask.code);
     if (!row || quest(kingdom, row).status !== COMPLETE) throw refuse('not_complete');
     kingdom.quests.add(row.code);
-    for (const [code, amount] of rewards(find('quest', row.code))) kingdom.give(code, amount);
-    return { questCode: row.code, mainQuests: mainQuests(kingdom), sideQuests: [] };
+    pay(kingdom, rewards(row));
+    return { questCode: row.code, mainQuests: mainQuests(kingdom), sideQuests: sideQuests(kingdom) };
   },
 
-  '/event/list': () => ({ events: [] }),
-  '/event/cvc/open': () => ({ cvcEvent: closed }),
-  '/event/roulette/open': () => ({ event: closed }),
+  '/quest/list/daily': ({ kingdom }) => ({ dailyQuest: record(kingdom, 'daily') }),
+  '/quest/list/weekly': ({ kingdom }) => ({ weeklyQuest: record(kingdom, 'weekly') }),
+  '/quest/claim/daily': ({ kingdom, ask }) => claimTimed(kingdom, 'daily', ask.code),
+  '/quest/claim/weekly': ({ kingdom, ask }) => claimTimed(kingdom, 'weekly', ask.code),
+  '/quest/claim/daily/level': ({ kingdom, ask }) => claimBox(kingdom, 'daily', ask.level),
+  '/quest/claim/weekly/level': ({ kingdom, ask }) => claimBox(kingdom, 'weekly', ask.level),
 };
 
-module.exports.progress = kingdom => {
-  const [main] = mainQuests(kingdom),
-    shown = JSON.stringify(main);
-  if (main && shown !== kingdom.shownQuest) kingdom.push('/quest/main/update', main);
-  kingdom.shownQuest = shown;
-};
+module.exports.progress = progress;

@@ -110,6 +110,7 @@ module.exports = {
     const { b } = heal(kingdom, game);
     if (!b.param.cured.length) throw refuse('no_cured_troops');
     for (const { code, amount } of b.param.cured.flat()) kingdom.addTroops(code, amount);
+    kingdom.did('heal', b.param.cured.flat().reduce((sum, { amount }) => sum + amount, 0));
     b.param.cured = [];
     kingdom.grown();
     return { updateBuilding: b };

@@ -5,8 +5,13 @@
 
 namespace ostravel {
 
+class FullTabPopup;
+
 class PopupQuest : public MainPopup {
  public:
+  Ptr<FullTabPopup> tab;
+  Ptr<Node> btnBack;
+  List<Ptr<Node>> goTabs;
   int selectedTabIndex = 0;
   int eventCode = 0;  // the event that the list opens on
 
@@ -15,6 +20,11 @@ class PopupQuest : public MainPopup {
     selectedTabIndex = 2;
     eventCode = code;
   }
+  void OnTab();
+  void Start() override;
+
+ private:
+  void OnClaimCvCPointReward() { HideLoading(); }
 };
 
 }  // namespace ostravel

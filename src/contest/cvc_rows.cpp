@@ -1,0 +1,173 @@
+#include "contest/cvc_rows.h"
+
+#include "contest/popup_cvc_ranking_detail.h"
+#include "net/api_service.h"
+#include "quest/popup_event_personal_ranking.h"
+#include "quest/popup_quest.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "shop/node_item.h"
+#include "shop/popup_items_gain.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+#include "ui/obj_spine_ani.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeContinent, UI, imgContinent, txtContinent, goWin)
+FIELDS(NodeCvCPointRewardBox, Item, imgIcon, txtPoint, imgCheck, spineShining)
+FIELDS(NodeCVCQuestPersonalRanking, Item, imgBG, imgRank, txtRank, lstRewards)
+FIELDS(NodeCVCQuestContinentRanking, Item, imgBG, imgRank, txtRank, txtPoint, txtValue, continent,
+       lstRewards, panelToken, imgToken, imgCrystal, btnDetail)
+
+namespace {
+
+constexpr int kBlack = 0x000000, kWhite = 0xFFFFFF;
+constexpr int kLastMajor = 5;  // league
+enum Status { kMissing = 1, kReached = 2, kClaimed = 3 };
+
+DataManager* Data() { return DataManager::instance.get(); }
+bool IsMajor() { return Data()->league >= 1 && Data()->league <= kLastMajor; }
+
+void ShowFixed(const Ptr<ListView>& list, const List<Ref<ItemData>>& items) {
+  list->Set(items);
+  for (auto& cell : list->items)
+    if (auto* item = dynamic_cast<NodeItem*>(cell.get())) item->StopUpdate();
+}
+
+}  // namespace
+
+Ref<JDCvCPointReward> CvCPoints::Row(int type, int level) {
+  if (type == kPersonal) return Table::GetCvCPointReward(level);
+  if (type == kAlliance) return Table::GetCvCPointAllianceReward(level);
+  return Table::GetCvCPointContinentReward(level);
+}
+
+// --- an emblem
+
+void NodeContinent::SetData(int place, int world, int won) {
+  slot = place;
+  worldId = world;
+  winner = won;
+  Render();
+}
+
+void NodeContinent::Render() {
+  const bool nobody = worldId == -1;
+  SetVisible(goWin, winner != -1 && winner == slot);
+  SetImage(imgContinent, "Image/Icon/icon140_continent_" +
+                             (nobody ? std::string("none") : "0" + std::to_string(slot + 1)));
+  SetText(txtContinent, nobody ? "" : std::to_string(worldId));
+}
+
+// --- a chest
+
+void NodeCvCPointRewardBox::Start() {
+  Listen("/event/claim/cvc/point/reward", &NodeCvCPointRewardBox::OnClaim);
+  AddButtonArea(node(), 20, 20);
+  AddClick(node(), &NodeCvCPointRewardBox::OnClickBox);
+}
+
+void NodeCvCPointRewardBox::Render() {
+  auto row = data ? CvCPoints::Row(data->type, data->level) : nullptr;
+  if (!row) return;
+  SetText(txtPoint, row->point);
+  if (data->status < kMissing || data->status > kClaimed) return;
+  SetImage(imgIcon, "Image/Icon/" + row->asset + (data->status == kClaimed ? "_on" : "_off"));
+  SetVisible(imgCheck, data->status == kClaimed);
+  SetVisible(spineShining, data->status == kReached);
+}
+
+// What all have earned is for those who did their share of it.
+void NodeCvCPointRewardBox::OnClickBox() {
+  auto row = data ? CvCPoints::Row(data->type, data->level) : nullptr;
+  auto popup = row ? Core::ui()->Open<PopupItemsGain>() : nullptr;
+  if (!popup) return;
+  auto own = Table::GetCvCPointReward(data->level);
+  const int half = own ? own->point / 2 : 0;
+  const auto items = row->GetRewardItems();
+  if (data->type != CvCPoints::kPersonal && Data()->cvcPoint < half)
+    return popup->ViewItems(
+        items, Common::GetI2Text("error_need_cvc_point", Common::ConvertCommaNumber(half)));
+  if (data->status != kReached) return popup->ViewItems(items);
+  auto claim = [event = data->eventId, type = data->type, level = data->level] {
+    if (auto quests = Core::ui()->Get<PopupQuest>()) quests->ShowLoading();
+    APIService::ClaimCvCPointReward(event, type, level);
+  };
+  popup->SetItems(items, Handler::Free(claim));
+}
+
+void NodeCvCPointRewardBox::OnClaim(const JSONObject& json) {
+  if (!json["result"].Bool() || !data || json["level"].Int() != data->level ||
+      json["type"].Int() != data->type)
+    return;
+  data->status = kClaimed;
+  Render();
+}
+
+// --- rankings
+
+void NodeCVCQuestPersonalRanking::Render() {
+  if (!data) return;
+  ShowRank(imgRank, txtRank, data->rank);
+  SetImage(imgBG, data->mine ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
+  SetTextColor(txtRank, data->mine ? kBlack : kWhite);
+  auto rewards = data->GetRewardItems();
+  if (IsMajor())
+    for (auto& reward : rewards) reward->amount = LeagueAmount(reward->code, reward->amount);
+  ShowFixed(lstRewards, rewards);
+}
+
+void NodeCVCQuestContinentRanking::Start() {
+  AddClick(btnDetail, [this] {
+    auto detail = data ? Core::ui()->Open<PopupCVCRankingDetail>() : nullptr;
+    if (detail) detail->SetInfo(data->eventId, data->worldId, data->rank);
+  });
+}
+
+void NodeCVCQuestContinentRanking::SetData(const Ref<Record>& record) {
+  data = record.As<EventRankingItem>();
+  if (!data) {
+    data = Make<EventRankingItem>();
+    data->kingdom = Data()->kingdom;
+    if (data->kingdom) data->worldId = data->kingdom->worldId;
+  }
+  Render();
+}
+
+void NodeCVCQuestContinentRanking::Render() {
+  constexpr int kLastWeek = 3;
+  if (!data) return;
+  const bool mine = Data()->kingdom && data->worldId == Data()->kingdom->worldId;
+  ShowRank(imgRank, txtRank, data->rank);
+  SetText(txtPoint, std::to_string(data->point));
+  SetImage(imgBG, mine ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
+  for (auto& text : {txtRank, txtPoint}) SetTextColor(text, mine ? kBlack : kWhite);
+  ShowFixed(lstRewards, data->rewards);
+  continent->SetData(Data()->GetBfWorldIdx(data->worldId), data->worldId, -1);
+  SetVisible(imgToken, IsMajor());
+  SetVisible(imgCrystal, !IsMajor());
+  const bool total = data->cvcPeriod > kLastWeek;
+  SetVisible(panelToken, total);
+  if (total) SetText(txtValue, Total());
+}
+
+int64_t NodeCVCQuestContinentRanking::Total() const {
+  constexpr int kPlaces = 8;
+  if (data->rank < 1 || data->rank > kPlaces) return 0;
+  const std::string column = "ranking_" + std::to_string(data->rank);
+  int64_t total = 0;
+  for (auto& row :
+       IsMajor() ? Table::cvcContinentKingdomRanking() : Table::cvcContinentKingdomRankingMinor())
+    total += (*row)[column].Int();
+  const int league = Data()->league;
+  if (league == 4 || league == 5) return total / 2;
+  return league == 1 ? total * 3 : league == 2 ? total * 2 : total;
+}
+
+}  // namespace ostravel

@@ -1,0 +1,245 @@
+#include "quest/event_page.h"
+
+#include <algorithm>
+
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "net/network.h"
+#include "quest/node_event_target.h"
+#include "quest/popup_quest.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "state/codes.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+#include "ui/reddot.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(EventStage, UI, bg, txtStage, reddot)
+FIELDS(EventWeek, UI, bg, txtWeek, reddot)
+FIELDS(NodeEvent, Item, txtTitle, txtContent, imgSelected, imgLine, reddot)
+FIELDS(EventPage, UI, goMain, goSub, panelList, panelText, btnRanking, lstEvents, lstEventTargets,
+       txtTitle, txtPeriod, txtRemainTime, txtNextTime, imgEvent)
+
+namespace {
+
+constexpr int kWhite = 0xFFFFFF, kDark = 0x314262;
+
+DataManager* Data() { return DataManager::instance.get(); }
+
+std::string Place(int place, int last, const std::string& look) {
+  const char* shape = place == 0 ? "1" : place == last ? "3" : "2";
+  return std::string("Image/bg/bg_event_type0") + shape + "_" + look;
+}
+
+std::string Named(const char* key, int code) {
+  return Common::GetI2Text(key + std::to_string(code));
+}
+
+void HideCover() {
+  if (auto quests = Core::ui()->Get<PopupQuest>()) quests->HideLoading();
+}
+
+}  // namespace
+
+std::string EventPeriod(Time start, Time end, const char* between) {
+  const char* kDay = "yyyy-MM-dd";
+  return "UTC " + FormatValue(start, kDay) + between + FormatValue(end + -1, kDay);
+}
+
+std::string PointLine(const JDEventPoint& row) {
+  return Common::GetI2Text("event_point_" + std::to_string(row.code) + "_" +
+                           std::to_string(row.tier)) +
+         " : " + Common::ConvertCommaNumber(row.point) + " " + Common::GetI2Text("point");
+}
+
+void EventStage::Show(int place, int last, const char* look) {
+  SetImage(bg, Place(place, last, look));
+  SetTextColor(txtStage, std::string_view(look) == "off" ? kDark : kWhite);
+}
+
+void EventWeek::Show(int place, int last, bool on) {
+  SetImage(bg, Place(place, last, on ? "on" : "off"));
+  SetTextColor(txtWeek, on ? kWhite : kDark);
+}
+
+// --- an event of the list
+
+void NodeEvent::Start() {
+  Listen("/event/claim", &NodeEvent::OnClaim);
+  AddClick(node(), &Item::Select);
+}
+
+void NodeEvent::OnClaim(const JSONObject& json) {
+  if (!json["result"].Bool() || !data) return;
+  if (json["eventId"].Str() == data->_id) data->reddot = json["reddot"].Int();
+  Render();
+}
+
+void NodeEvent::Render() {
+  constexpr int kInk = 0x121C2A, kGrey = 0x9699A3;
+  if (!data) return;
+  SetText(txtTitle, Named("event_", data->mastCode));
+  SetText(txtContent, data->time ? EventPeriod(data->startDate, data->endDate, "~") : "");
+  SetVisible(imgSelected, selected());
+  reddot->SetCount(data->reddot);
+  SetTextColor(txtTitle, selected() ? kWhite : kInk);
+  SetTextColor(txtContent, selected() ? kWhite : kInk);
+  SetColor(imgLine, selected() ? kWhite : kGrey);
+}
+
+// --- the list, and the choice
+
+void EventPage::Wake() {
+  Listen("/event/info", &EventPage::OnEventInfo);
+  Listen("/event/claim", &EventPage::OnEventClaim);
+  Listen("s/item/update", &EventPage::OnItemUpdate);
+  Listen("/item/list", &EventPage::OnItemList);
+  lstEvents->SetHandler(Handler(this, &EventPage::OnSelect));
+  EveryFixedFrame(Handler(this, &EventPage::RenderTime));
+}
+
+void EventPage::ShowEvents(const JSONObject& json, bool takesWish) {
+  HideLoading(goMain);
+  if (!json["result"].Bool()) return;
+  events = ReadList<Ref<EventListData>>(json["events"]);
+  std::erase_if(events, [](const auto& event) { return !event; });
+  std::stable_sort(events.begin(), events.end(),
+                   [](const auto& a, const auto& b) { return a->order < b->order; });
+  auto quests = Core::ui()->Get<PopupQuest>();
+  if (takesWish && quests && quests->eventCode) {
+    const int wish = std::exchange(quests->eventCode, 0);
+    for (int i = events.Count(); i-- > 0;)
+      if (events[i]->mastCode == wish) selectedEventIdx = i;
+  }
+  lstEvents->Set(events);
+  SetVisible(goSub, false);
+  if (!events.empty()) lstEvents->Select(selectedEventIdx);
+}
+
+void EventPage::OnSelect() {
+  if (lstEvents->selectedIndex < 0) return;
+  selectedEventIdx = lstEvents->selectedIndex;
+  SetVisible(goSub, false);
+  ShowLoading(goMain, 1);
+  APIService::EventInfo(events[selectedEventIdx]->_id);
+}
+
+// --- the chosen event
+
+bool EventPage::OfWar(int eventType) const {
+  return eventType >= Consts::EventType::cvc && eventType <= Consts::EventType::cvc_exchange;
+}
+
+// Several pages ask for events. Each takes what it asked for itself.
+void EventPage::OnEventInfo(const JSONObject& json) {
+  auto asked = Network::instance ? Network::Answered() : nullptr;
+  auto chosen = events.Get(lstEvents->selectedIndex);
+  if (!chosen || (asked && asked->param["rootEventId"].Str() != chosen->_id)) return;
+  HideLoading(goMain);
+  OnInfo(json);
+}
+
+void EventPage::TakeInfo(const JSONObject& json) {
+  mastCode = json["mastCode"].Int();
+  rootEventInfoData = Read<EventInfoData>(json["rootEvent"]);
+  eventInfoData = Read<EventInfoData>(json["event"]);
+  eventsInfoData = ReadList<Ref<EventInfoData>>(json["events"]);
+  currentIdx = selectedIdx = json["idx"].Int();
+  eventKingdomData = Read<EventKingdomData>(json["eventKingdom"]);
+  eventsKingdomData = ReadList<Ref<EventKingdomData>>(json["eventKingdoms"]);
+  if (auto stage = eventsInfoData.Get(currentIdx)) eventInfoData = stage;
+  if (auto done = eventsKingdomData.Get(currentIdx)) eventKingdomData = done;
+}
+
+void EventPage::RenderHead() {
+  SetText(txtTitle, Named("event_", eventInfoData->mastCode));
+  auto root = rootEventInfoData;
+  const bool timed = root && root->time != 0;
+  SetVisible(txtPeriod, timed);
+  if (timed) SetText(txtPeriod, EventPeriod(root->startDate, root->endDate, " ~ "));
+  RenderTime();
+}
+
+void EventPage::RenderTime() {
+  if (!eventInfoData || !rootEventInfoData || !node()->ActiveInTree()) return;
+  auto left = [](Time end) {
+    return Common::ConvertSecToTimeString(std::max<int64_t>(0, Data()->GetRemainSec(end)));
+  };
+  const Time end = rootEventInfoData->endDate;
+  if (eventInfoData->eventType == Consts::EventType::unlimited)
+    SetText(txtRemainTime, "");
+  else if (Data()->GetRemainSec(end) <= 0)
+    SetText(txtRemainTime, Common::GetI2Text("CLOSED EVENT"));
+  else
+    SetText(txtRemainTime, Common::GetI2Text("remain_time") + left(end));
+  if (eventInfoData->eventType == Consts::EventType::point_ranking)
+    SetText(txtNextTime, Common::GetI2Text("next_stage_time") + left(eventInfoData->endDate));
+}
+
+// What can be claimed comes first, what is claimed last.
+void EventPage::RenderTargets() {
+  using Status = Consts::QuestStatus;
+  using Key = std::pair<int, std::string>;
+  std::vector<std::pair<Key, Ref<EventTargetRow>>> keyed;
+  auto done = eventKingdomData ? eventKingdomData->events : List<Ref<QuestData>>();
+  for (int i = 0; i < eventInfoData->events.Count(); i++) {
+    auto row = Make<EventTargetRow>();
+    row->target = eventInfoData->events[i];
+    row->quest = done.Get(i);
+    row->stage = eventInfoData;
+    if (!row->target) continue;
+    if (!row->quest) {  // the server has counted nothing yet
+      row->quest = Make<QuestData>();
+      row->quest->status = Status::run;
+      row->quest->questType = row->target->questType;
+      row->quest->targetCode = row->target->purpose.Get(0);
+    }
+    const int status = row->quest->status;
+    keyed.push_back({{status == Status::complete ? 0
+                      : status == Status::claim  ? 2
+                                                 : 1,
+                      row->quest->_id},
+                     row});
+  }
+  std::stable_sort(keyed.begin(), keyed.end(),
+                   [](const auto& a, const auto& b) { return a.first < b.first; });
+  List<Ref<EventTargetRow>> rows;
+  for (auto& [key, row] : keyed) rows.Add(row);
+  lstEventTargets->Renew(rows);
+}
+
+void EventPage::OnEventClaim(const JSONObject& json) {
+  HideLoading(goMain);
+  HideCover();
+  auto asked = Network::instance ? Network::Answered() : nullptr;
+  if (!eventInfoData || (asked && asked->param["eventId"].Str() != eventInfoData->_id)) return;
+  if (!json["result"].Bool()) {
+    // What an exchange took off in advance may be there still: the server knows.
+    bool exchange = false;
+    for (auto& target : eventInfoData->events)
+      exchange |= target && target->questType == Consts::QuestType::recycle;
+    if (exchange) APIService::ItemList();
+    return Render();
+  }
+  eventKingdomData = Read<EventKingdomData>(json["eventKingdom"]);
+  if (eventInfoData->idx >= 0 && eventInfoData->idx < eventsKingdomData.Count())
+    eventsKingdomData[eventInfoData->idx] = eventKingdomData;
+  Render();
+}
+
+// Exchanges show how much of their item there is.
+void EventPage::OnItemUpdate() {
+  if (node()->ActiveInTree()) Render();
+  HideCover();
+}
+
+void EventPage::OnItemList() {
+  if (node()->ActiveInTree()) Render();
+}
+
+}  // namespace ostravel

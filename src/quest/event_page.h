@@ -1,0 +1,84 @@
+// Events on the left, and on the right the chosen one with what it asks for.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class WGReddot;
+
+// A stage of an event on its bar, or a week of a season.
+class EventStage : public UI {
+ public:
+  Ptr<Image> bg;
+  Ptr<Text> txtStage;
+  Ptr<WGReddot> reddot;
+  // How it looks at its place on a bar: "on", "off", or "on2" for what is over.
+  void Show(int place, int last, const char* look);
+};
+
+class EventWeek : public UI {
+ public:
+  Ptr<Image> bg;
+  Ptr<Text> txtWeek;
+  Ptr<WGReddot> reddot;
+  void Show(int place, int last, bool on);
+};
+
+class NodeEvent : public ItemOf<EventListData> {
+ public:
+  Ptr<Text> txtTitle, txtContent;
+  Ptr<Image> imgSelected, imgLine;
+  Ptr<WGReddot> reddot;
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnClaim(const JSONObject& json);
+};
+
+// What the event tab and the war tab have in common.
+class EventPage : public UI {
+ public:
+  Ptr<Node> goMain, goSub, panelList, panelText, btnRanking;
+  Ptr<ListView> lstEvents, lstEventTargets;
+  Ptr<Text> txtTitle, txtPeriod, txtRemainTime, txtNextTime;
+  Ptr<Image> imgEvent;
+
+  List<Ref<EventListData>> events;
+  int selectedEventIdx = 0;
+  int mastCode = 0;
+  Ref<EventInfoData> rootEventInfoData, eventInfoData;  // and the stage that is shown
+  List<Ref<EventInfoData>> eventsInfoData;              // all stages, if there are several
+  int currentIdx = 0, selectedIdx = 0;                  // the stage that runs, and the shown one
+  Ref<EventKingdomData> eventKingdomData;               // what the player has done in it
+  List<Ref<EventKingdomData>> eventsKingdomData;
+
+  void OnSelect();
+  void RenderTime();
+  void Wake() override;
+
+ protected:
+  // The list of events as it came. An event that the opener asked for is chosen.
+  void ShowEvents(const JSONObject& json, bool takesWish);
+  void TakeInfo(const JSONObject& json);
+  void RenderHead();
+  void RenderTargets();
+  virtual void OnInfo(const JSONObject& json) = 0;
+  bool OfWar(int eventType) const;
+
+ private:
+  void OnEventInfo(const JSONObject& json);
+  void OnEventClaim(const JSONObject& json);
+  void OnItemUpdate();
+  void OnItemList();
+};
+
+// "UTC 2026-05-18 ~ 2026-05-24": the last day is the one before midnight.
+std::string EventPeriod(Time start, Time end, const char* between);
+
+// What a deed earns: "Train a tier 1 soldier : 1 points".
+std::string PointLine(const JDEventPoint& row);
+
+}  // namespace ostravel

@@ -1,0 +1,134 @@
+#include "quest/node_event_target.h"
+
+#include <algorithm>
+
+#include "chain/popup_invite_klaytn.h"
+#include "engine/ui/layout.h"
+#include "net/api_service.h"
+#include "quest/event_page.h"
+#include "quest/node_quest.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "shop/node_item.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(EventTargetRow, Root, target, quest, stage)
+FIELDS(NodeEventTarget, Item, txtTitle, txtProgress, txtLimit, txtMultiUse, lstRewards, objKlay,
+       btnClaim, btnGo, objClaimed, objClosed, objBtnMultiUse)
+
+namespace {
+
+using Status = Consts::QuestStatus;
+using Type = Consts::QuestType;
+
+DataManager* Data() { return DataManager::instance.get(); }
+
+std::string Of(int64_t have, int64_t want) {
+  return Common::ConvertCommaNumber(have) + "/" + Common::ConvertCommaNumber(want);
+}
+
+}  // namespace
+
+void NodeEventTarget::Start() {
+  AddClick(btnClaim, &NodeEventTarget::OnClickClaim);
+  AddClick(objBtnMultiUse, &NodeEventTarget::OnClickMultiUse);
+  AddClick(btnGo, &NodeEventTarget::OnClickGo);
+}
+
+void NodeEventTarget::Render() {
+  auto row = data ? Table::GetEventByCode(data->target->code) : nullptr;
+  if (!row) return;
+  std::string title = Core::res()->GetEventDesc(row);
+  if (row->type == Type::event_point)
+    title = Common::GetI2Text("event_stage_" + std::to_string(data->stage->mastCode) + "_" +
+                              std::to_string(data->stage->idx + 1)) +
+            " - " + title;
+  SetText(txtTitle, title);
+  for (auto& part : {objKlay, btnClaim, btnGo, objClaimed, objClosed, objBtnMultiUse})
+    SetVisible(part, false);
+  SetText(txtLimit, "");
+  SetText(txtProgress, "");
+  lstRewards->Set(data->target->rewards);
+  if (auto* line = lstRewards->content->Get<Grid>())  // the title has what they leave
+    lstRewards->node()->SetSize(
+        {float(std::max(data->target->rewards.Count(), 1)) * (line->cell.x + line->gap.x) -
+             line->gap.x,
+         line->cell.y});
+  for (auto& cell : lstRewards->items)
+    if (auto* item = dynamic_cast<NodeItem*>(cell.get())) item->StopUpdate();
+  if (row->limit != 0 && row->type == Type::recycle && data->quest->status == Status::run)
+    RenderExchange(row);
+  else
+    RenderSimple(row);
+}
+
+void NodeEventTarget::RenderSimple(const Ref<JDEvent>& row) {
+  const int status = data->quest->status;
+  if (row->limit == 0)
+    SetText(txtProgress, Of(status == Status::run ? data->quest->value : row->value, row->value));
+  else if (row->limit > 0 && status == Status::run)
+    SetText(txtProgress, Of(data->quest->count, row->limit));
+  if (status == Status::run) {
+    const bool over = data->stage->status == Consts::EventStatus::finished;
+    SetVisible(btnGo, !over);
+    SetVisible(objClosed, over);
+  }
+  SetVisible(btnClaim, status == Status::complete);
+  SetVisible(objClaimed, status == Status::claim);
+}
+
+// Things for rewards, so many times.
+void NodeEventTarget::RenderExchange(const Ref<JDEvent>& row) {
+  const auto& quest = *data->quest;
+  const int left = std::max(row->limit - quest.count, 0),
+            held = Data()->GetNumItem(quest.targetCode);
+  SetText(txtLimit, Common::GetI2Text("remain_number", Of(left, row->limit)));
+  SetText(txtProgress, Of(held, quest.targetValue));
+  SetVisible(objClosed, left == 0);
+  const bool enough = left > 0 && held >= quest.targetValue;
+  SetVisible(btnClaim, enough);
+  SetVisible(objBtnMultiUse, enough && quest.targetValue == 1);
+}
+
+// Nothing else can be tapped until the answer is there.
+void NodeEventTarget::Cover() {
+  for (auto& page : FindAll<EventPage>())
+    if (page->ActiveAndEnabled()) page->ShowLoading(page->goMain, 1);
+  if (auto invitation = Core::ui()->Get<PopupInviteKlaytn>()) invitation->ShowLoading();
+}
+
+void NodeEventTarget::OnClickClaim() {
+  auto row = data ? Table::GetEventByCode(data->target->code) : nullptr;
+  if (!row) return;
+  Cover();
+  APIService::EventClaim(data->stage->_id, data->target->_id, data->target->code);
+  if (row->type == Type::recycle)
+    Data()->useItem(data->quest->targetCode, data->quest->targetValue);
+  for (auto& reward : data->target->rewards) Data()->newGainItems.emplace(reward->code, false);
+}
+
+void NodeEventTarget::OnClickMultiUse() {
+  auto row = data ? Table::GetEventByCode(data->target->code) : nullptr;
+  if (!row) return;
+  const int each = data->quest->targetValue, held = Data()->GetNumItem(data->quest->targetCode);
+  const int times = each > 0 ? std::min(row->limit - data->quest->count, held / each) : 0;
+  if (times <= 0) return;
+  Cover();
+  if (row->type == Type::recycle) Data()->useItem(data->quest->targetCode, int64_t(each) * times);
+  APIService::EventClaim(data->stage->_id, data->target->_id, data->target->code, each * times);
+}
+
+void NodeEventTarget::OnClickGo() {
+  if (data) GoToQuest(data->quest, data->quest->questType);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,32 @@
+// What an event asks for: how far the player is, and what it gives. Also used by invitations.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+struct EventTargetRow : Record {
+  Ref<EventTargetData> target;
+  Ref<QuestData> quest;  // what the player has done for it
+  Ref<EventInfoData> stage;
+};
+
+class NodeEventTarget : public ItemOf<EventTargetRow> {
+ public:
+  Ptr<Text> txtTitle, txtProgress, txtLimit, txtMultiUse;
+  Ptr<ListView> lstRewards;
+  Ptr<Node> objKlay, btnClaim, btnGo, objClaimed, objClosed, objBtnMultiUse;
+
+  void OnClickClaim();
+  void OnClickMultiUse();
+  void OnClickGo();
+  void Start() override;
+  void Render() override;
+
+ private:
+  void RenderSimple(const Ref<JDEvent>& row);
+  void RenderExchange(const Ref<JDEvent>& row);
+  void Cover();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,157 @@
+#include "quest/node_quest.h"
+
+#include "chain/popup_invite_klaytn.h"
+#include "engine/ui/tween.h"
+#include "hud/panel_bottom.h"
+#include "hud/panel_top.h"
+#include "net/api_service.h"
+#include "quest/popup_quest.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeQuestReward, Item, imgIcon, txtAmount)
+FIELDS(NodeQuest, Item, objPanel, imgIcon, txtName, txtDesc, boxRewards, btnClaim, btnGo)
+
+namespace {
+
+using Type = Consts::QuestType;
+
+std::string Upper(const std::string& text) {
+  std::vector<char32_t> letters = Characters(text);
+  for (char32_t& letter : letters)
+    if ((letter >= U'a' && letter <= U'z') || (letter >= 0xE0 && letter <= 0xFE && letter != 0xF7))
+      letter -= 0x20;
+  return Utf8(letters);
+}
+
+// Their jumps close the window once they know where to go.
+bool ClosesItself(int type) {
+  return type == Type::build || type == Type::power_target || type == Type::power_up ||
+         type == Type::building_power_up;
+}
+
+bool HasPlace(int type, int target) {
+  constexpr int kLastPointKind = 103;
+  if (type == Type::event_point) return target <= kLastPointKind;
+  return type != Type::use_speedup_item_duration && type != Type::siege_object &&
+         type != Type::friend_kingdom_growth && type != Type::gain_item_target &&
+         type != Type::recycle;
+}
+
+}  // namespace
+
+void GoToQuest(const Ref<QuestData>& quest, int type) {
+  if (!HasPlace(type, quest->targetCode)) return;
+  if (!ClosesItself(type)) {
+    Core::ui()->NoAniHidePopup<PopupQuest>();
+    Core::ui()->NoAniHidePopup<PopupInviteKlaytn>();
+  }
+  if (auto bottom = Core::ui()->bottom) bottom->OnClickQuestGo(quest);
+}
+
+// --- a reward
+
+void NodeQuestReward::Start() { AddClick(node(), &Item::Select); }
+
+void NodeQuestReward::Render() {
+  if (!data) return;
+  SetImage(imgIcon, Core::res()->GetItemIcon(Table::GetItemByCode(data->code)));
+  SetText(txtAmount, Common::ConvertResourceToString(data->amount));
+}
+
+void NodeQuestReward::Tooltip() {
+  auto row = data ? Table::GetItemByCode(data->code) : nullptr;
+  if (!row) return;
+  Core::ui()->TooltipDesc(node(), Core::res()->GetItemName(row), Core::res()->GetItemDesc(row));
+}
+
+void NodeQuestReward::GetClaimReward() {
+  constexpr int kForOne = 500;
+  if (!data) return;
+  const Vec3 from = imgIcon->node()->WorldPosition();
+  if (data->code <= Consts::ItemCode::gold) {
+    if (auto top = Core::ui()->top)
+      top->AddMovingResource(from, data->code, data->amount / kForOne);
+    return;
+  }
+  // What has no counter rises out of the row.
+  Ptr<Node> over = FindNode("Over");
+  if (!over) return;
+  Ptr<Node> copy = imgIcon->node()->Clone(over.get());
+  copy->SetWorldPosition(from);
+  tween::MoveWorld(copy.get(), from.xy() + Vec2{0, 120}, 0.7f);
+  tween::Scale(copy.get(), 1.5f, 0.7f);
+  tween::Fade(copy.get(), 0, 0.7f).Ease(Easing::kInCubic).Then(Handler(copy.get(), [copy] {
+    copy->Destroy();
+  }));
+}
+
+// --- a quest
+
+void NodeQuest::Start() {
+  AddClick(btnClaim, &NodeQuest::OnClickClaim);
+  AddClick(btnGo, &NodeQuest::OnClickGo);
+}
+
+void NodeQuest::SetData(const Ref<Record>& record) {
+  data = record.As<QuestData>();
+  tween::Kill(objPanel.get());
+  objPanel->SetScale(1);
+  isClick = false;
+  Render();
+}
+
+void NodeQuest::Render() {
+  using Status = Consts::QuestStatus;
+  auto row = data ? Table::GetQuestByCode(data->code) : nullptr;
+  if (!row) return;
+  SetImage(imgIcon, Core::res()->GetQuestIcon(row));
+  SetText(txtName, Upper(Core::res()->GetQuestName(row)));
+  SetText(txtDesc, Core::res()->GetQuestDesc(row, data));
+  ClearChildren(boxRewards);
+  for (auto& reward : row->GetRewards())
+    Core::res()->Instant<NodeQuestReward>(boxRewards)->SetData(reward);
+  SetVisible(btnGo, data->status == Status::run);
+  SetVisible(btnClaim, data->status == Status::complete);
+}
+
+void NodeQuest::OnClickClaim() {
+  using Group = Consts::QuestGroup;
+  if (!data || isClick) return;
+  if (data->group == Group::daily)
+    APIService::DailyQuestClaim(data->_id, data->code);
+  else if (data->group == Group::weekly)
+    APIService::WeeklyQuestClaim(data->_id, data->code);
+  else
+    APIService::QuestClaim(data->_id, data->code);
+  isClick = true;
+  GetClaimReward(0.3f);
+}
+
+// The rewards fly off and the row goes after them.
+void NodeQuest::GetClaimReward(float seconds) {
+  for (auto& reward : boxRewards->All<NodeQuestReward>()) reward->GetClaimReward();
+  tween::Scale(objPanel.get(), 0, seconds).Ease(Easing::kLinear);
+}
+
+void NodeQuest::OnClickGo() {
+  auto row = data ? Table::GetQuestByCode(data->code) : nullptr;
+  if (row) GoToQuest(data, row->type);
+}
+
+bool NodeQuest::Claiming(const Node* page) {
+  for (auto& quest : page->All<NodeQuest>())
+    if (quest->isClick) return true;
+  return false;
+}
+
+}  // namespace ostravel

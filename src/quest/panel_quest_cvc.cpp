@@ -1,0 +1,225 @@
+#include "quest/panel_quest_cvc.h"
+
+#include "contest/cvc_rows.h"
+#include "contest/popup_cvc_ranking.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelQuestCVC, EventPage, goBFQuest, goBFNoQuest, panelCvC, panelCvCRankings,
+       lstPointRewards, lstPointAllianceRewards, lstPointContinentRewards, slPointRewards,
+       slPointAllianceRewards, slPointContinentRewards, txtIndividualCvCPoint, txtAllianceCvCPoint,
+       txtContinentCvCPoint, btnPointInfo, lstCvCPersonalRanking, lstCvCAllianceRanking,
+       lstCvCContinentRanking, txtMyRanking, txtMyPoint, eventWeek)
+
+namespace {
+
+using Code = Consts::EventMastCode;
+using Type = Consts::EventType;
+constexpr int kSeason = 4;  // the period after the four weeks
+
+DataManager* Data() { return DataManager::instance.get(); }
+
+}  // namespace
+
+void PanelQuestCVC::Wake() {
+  Listen("/event/list/cvc", &PanelQuestCVC::OnEventList);
+  ListenSuccess("/event/claim/cvc/point/reward", &PanelQuestCVC::OnPointReward);
+  for (int i = 0; i < eventWeek.Count(); i++)
+    AddClick(eventWeek[i]->node(), [this, i] { OnClickWeek(i); });
+  for (int i = 0; i < btnPointInfo.Count(); i++)
+    AddClick(btnPointInfo[i], [this, i] { OnClickPointInfo(i); });
+  AddClick(btnRanking, &PanelQuestCVC::OnClickRanking);
+  EventPage::Wake();
+}
+
+void PanelQuestCVC::Enabled() {
+  ShowLoading(goMain, 0);
+  APIService::CvCEventList();
+}
+
+void PanelQuestCVC::OnEventList(const JSONObject& json) {
+  if (json["result"].Bool()) {
+    const bool season = json["events"].IsArray() && json["events"].Count() > 0;
+    SetVisible(goBFQuest, season);
+    SetVisible(goBFNoQuest, !season);
+  }
+  ShowEvents(json, true);
+}
+
+void PanelQuestCVC::OnInfo(const JSONObject& json) {
+  if (json["result"].Bool()) {
+    if (json.Has("worlds")) Data()->bfWorlds = ReadList<int>(json["worlds"]);
+    if (json.Has("league")) Data()->league = json["league"].Int();
+    if (!OfWar(json["event"]["eventType"].Int())) return;
+    TakeInfo(json);
+    SetVisible(btnRanking, false);
+    SetVisible(txtNextTime, false);
+    SetVisible(panelList, true);
+    SetVisible(panelText, false);
+    if (eventInfoData->eventType == Type::cvc_ranking)
+      OnClickWeek(Period());
+    else
+      Render();
+  }
+  SetVisible(goSub, bool(eventInfoData));
+}
+
+int PanelQuestCVC::Period() const { return eventKingdomData ? eventKingdomData->cvcPeriod : 0; }
+
+void PanelQuestCVC::Render() {
+  if (!eventInfoData) return;
+  RenderHead();
+  const int type = eventInfoData->eventType;
+  for (int i = 0; i < panelCvC.Count(); i++) SetVisible(panelCvC[i], i == type - Type::cvc);
+  for (auto& panel : panelCvCRankings) SetVisible(panel, false);
+  if (type == Type::cvc_point) RenderCvCPoint();
+  if (type == Type::cvc_ranking) RenderCvCRanking();
+  auto first = eventInfoData->events.Get(0);
+  auto row = first ? Table::GetEventByCode(first->code) : nullptr;
+  SetImage(imgEvent, "Image/img/event/event_" + (row ? row->asset : "601078"));
+  RenderTargets();
+}
+
+// --- points
+
+List<int>& PanelQuestCVC::Claimed(int type) const {
+  if (type == CvCPoints::kAlliance) return eventKingdomData->cvcAllianceRewardClaimed;
+  if (type == CvCPoints::kContinent) return eventKingdomData->cvcContinentRewardClaimed;
+  return eventKingdomData->cvcRewardClaimed;
+}
+
+void PanelQuestCVC::RenderCvCPoint() {
+  if (!eventKingdomData) return;
+  const auto& done = *eventKingdomData;
+  Data()->cvcPoint = done.cvcPoint;
+  SetText(txtIndividualCvCPoint, done.cvcPoint);
+  SetText(txtAllianceCvCPoint, done.cvcAlliancePoint);
+  SetText(txtContinentCvCPoint, done.cvcContinentPoint);
+  ShowLadder(CvCPoints::kPersonal, done.cvcPoint, lstPointRewards, slPointRewards);
+  ShowLadder(CvCPoints::kAlliance, done.cvcAlliancePoint, lstPointAllianceRewards,
+             slPointAllianceRewards);
+  ShowLadder(CvCPoints::kContinent, done.cvcContinentPoint, lstPointContinentRewards,
+             slPointContinentRewards);
+}
+
+// Ten chests, each at the end of its tenth of the bar.
+void PanelQuestCVC::ShowLadder(int type, int64_t points, const Ptr<ListView>& chests,
+                               const Ptr<Slider>& bar) {
+  constexpr int kLevels = 10;
+  constexpr float kPart = 0.1f;
+  enum { kMissing = 1, kReached = 2, kClaimed = 3 };
+  List<Ref<CvCPointRewardData>> boxes;
+  float share = 1;
+  int64_t before = 0;
+  for (int level = 1; level <= kLevels; level++) {
+    auto row = CvCPoints::Row(type, level);
+    if (!row) continue;
+    auto box = Make<CvCPointRewardData>();
+    box->eventId = eventKingdomData->cvcEventId;
+    box->type = type;
+    box->level = level;
+    box->status = points < row->point             ? kMissing
+                  : Claimed(type).Contains(level) ? kClaimed
+                                                  : kReached;
+    if (box->status == kMissing && share == 1)
+      share = (float(level - 1) + float(points - before) / float(row->point - before)) * kPart;
+    before = row->point;
+    boxes.Add(box);
+  }
+  bar->SetValue(share);
+  chests->Set(boxes);
+}
+
+void PanelQuestCVC::OnPointReward(const JSONObject& json) {
+  const int type = json["type"].Int();
+  if (eventKingdomData && type >= CvCPoints::kPersonal && type <= CvCPoints::kContinent)
+    Claimed(type).Add(json["level"].Int());
+}
+
+void PanelQuestCVC::OnClickPointInfo(int index) {
+  const int week = Period();
+  if (week < 0 || week >= kSeason) return;
+  const List<Ref<JDEventPoint>>* tables[] = {&Table::cvcPoint1(), &Table::cvcPoint2(),
+                                             &Table::cvcPoint3(), &Table::cvcPoint4()};
+  List<std::string> lines;
+  for (auto& row : *tables[week])
+    if (row->point > 0) lines.Add(PointLine(*row));
+  Core::ui()->Tooltip(btnPointInfo[index],
+                      Common::GetI2Text("event_cvc_period_" + std::to_string(week)),
+                      "Image/icon/icon40_rank_point", lines);
+}
+
+// --- rankings
+
+void PanelQuestCVC::OnClickWeek(int index) {
+  const bool total = index == eventWeek.Count() - 1;
+  auto done =
+      total && !eventsKingdomData.empty() ? eventsKingdomData.back() : eventsKingdomData.Get(index);
+  if (done) eventKingdomData = done;
+  for (int i = 0; i < eventWeek.Count(); i++)
+    eventWeek[i]->Show(i, eventWeek.Count() - 1, i == index);
+  Render();
+}
+
+void PanelQuestCVC::RenderCvCRanking() {
+  constexpr int kLastLeague = 5;
+  if (!eventKingdomData) return;
+  const int rank = eventKingdomData->rank, code = eventInfoData->mastCode;
+  const bool total = Period() >= kSeason;
+  SetText(txtMyPoint,
+          Common::GetI2Text("event_my_point", Common::ConvertCommaNumber(eventKingdomData->point)));
+  SetText(txtMyRanking,
+          Common::GetI2Text("event_my_ranking", rank > 0 ? Common::ConvertCommaNumber(rank) : "-"));
+  static constexpr int kPanels[] = {Code::cvc_personal_ranking, Code::cvc_alliance_ranking,
+                                    Code::cvc_continent_ranking};
+  for (int i = 0; i < panelCvCRankings.Count(); i++)
+    SetVisible(panelCvCRankings[i], i < 3 && kPanels[i] == code);
+  SetVisible(btnRanking, code == Code::cvc_personal_ranking || code == Code::cvc_alliance_ranking);
+  if (code == Code::cvc_continent_ranking) RenderContinents(total);
+  if (code == Code::cvc_alliance_ranking)
+    RenderTiers(lstCvCAllianceRanking,
+                total ? Table::cvcAllianceRankingTotal() : Table::cvcAllianceRanking());
+  const bool major = Data()->league >= 1 && Data()->league <= kLastLeague;
+  if (code == Code::cvc_personal_ranking)
+    RenderTiers(lstCvCPersonalRanking, !total  ? Table::cvcPersonalRanking()
+                                       : major ? Table::cvcPersonalRankingTotal()
+                                               : Table::cvcPersonalRankingTotalMinor());
+}
+
+void PanelQuestCVC::RenderContinents(bool total) {
+  auto& rows = total ? Table::cvcContinentRankingTotal() : Table::cvcContinentRanking();
+  auto& lines = eventKingdomData->ranking;
+  for (int i = 0; i < lines.Count(); i++) {
+    lines[i]->eventId = eventInfoData->_id;
+    lines[i]->cvcPeriod = Period();
+    auto row = rows.Get(i);
+    lines[i]->rewards = row ? row->GetRewardItems() : List<Ref<ItemData>>();
+  }
+  lstCvCContinentRanking->Set(lines);
+}
+
+void PanelQuestCVC::RenderTiers(const Ptr<PreListView>& list, const List<Ref<JDCvCRanking>>& rows) {
+  const int own = eventKingdomData->rank - 1;
+  for (int i = 0; i < rows.Count(); i++) rows[i]->mine = i == own;
+  list->Set(rows);
+}
+
+void PanelQuestCVC::OnClickRanking() {
+  if (!eventInfoData) return;
+  if (auto ranking = Core::ui()->Open<PopupCVCRanking>())
+    ranking->SetInfo(eventInfoData->_id, Period(), eventInfoData->eventType,
+                     eventInfoData->mastCode);
+}
+
+}  // namespace ostravel

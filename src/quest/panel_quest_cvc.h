@@ -1,0 +1,45 @@
+// The war between continents, as the events of its season tell it.
+#pragma once
+
+#include "quest/event_page.h"
+
+namespace ostravel {
+
+class PanelQuestCVC : public EventPage {
+ public:
+  Ptr<Node> goBFQuest, goBFNoQuest;
+  // By the kind of event: the season, points, rankings, donations, exchange.
+  List<Ptr<Node>> panelCvC, panelCvCRankings;
+  // Chests for the points of the player, the alliance and the continent
+  Ptr<ListView> lstPointRewards, lstPointAllianceRewards, lstPointContinentRewards;
+  Ptr<Slider> slPointRewards, slPointAllianceRewards, slPointContinentRewards;
+  Ptr<Text> txtIndividualCvCPoint, txtAllianceCvCPoint, txtContinentCvCPoint;
+  List<Ptr<Node>> btnPointInfo;
+  Ptr<PreListView> lstCvCPersonalRanking, lstCvCAllianceRanking;
+  Ptr<ListView> lstCvCContinentRanking;
+  Ptr<Text> txtMyRanking, txtMyPoint;
+  List<Ptr<EventWeek>> eventWeek;  // the last one is the whole season
+
+  void RenderCvCPoint();
+  void RenderCvCRanking();
+  void OnClickWeek(int index);
+  void OnClickPointInfo(int index);
+  void OnClickRanking();
+  void Wake() override;
+  void Enabled() override;
+  void Render() override;
+
+ protected:
+  void OnInfo(const JSONObject& json) override;
+
+ private:
+  void OnEventList(const JSONObject& json);
+  void OnPointReward(const JSONObject& json);
+  void ShowLadder(int type, int64_t points, const Ptr<ListView>& chests, const Ptr<Slider>& bar);
+  List<int>& Claimed(int type) const;
+  void RenderContinents(bool total);
+  void RenderTiers(const Ptr<PreListView>& list, const List<Ref<JDCvCRanking>>& rows);
+  int Period() const;
+};
+
+}  // namespace ostravel

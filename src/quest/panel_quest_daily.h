@@ -1,0 +1,87 @@
+// Quests that earn points until the day or the week ends, and the chests that points open.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class objSpineAni;
+
+// What the day and the week have in common.
+class PanelPointQuests : public UI {
+ public:
+  Ptr<Node> goMain, goNoItems;
+  Ptr<Slider> barRewards;
+  Ptr<Text> txtExpiredDate;
+
+  void Wake() override;
+  void Enabled() override;
+  void Render() override;
+
+ protected:
+  struct Look {
+    Ptr<ListView> quests;
+    Ptr<Text> points;
+    Ptr<Node> chests;
+    const char *chest, *none;  // a chest's template, and the text where no quest is left
+    int group;
+  };
+  virtual Look Parts() const = 0;
+  virtual Ref<DailyQuestData> State() const = 0;
+  virtual void Ask() {}
+
+ private:
+  void OnQuestUpdate();
+  void Open();
+  void RenderTime();
+  Ref<DailyQuestData> shown;
+};
+
+class PanelQuestDaily : public PanelPointQuests {
+ public:
+  Ptr<ListView> lstDailyQuests;
+  Ptr<Node> boxDailyQuestList, boxDailyLevelRewards;
+  Ptr<Text> txtDailyQuestPoint;
+
+  void Wake() override;
+
+ protected:
+  Look Parts() const override;
+  Ref<DailyQuestData> State() const override;
+  void Ask() override;
+};
+
+// Shows the week once somebody has asked for it.
+class PanelQuestWeekly : public PanelPointQuests {
+ public:
+  Ptr<ListView> lstWeeklyQuests;
+  Ptr<Node> boxWeeklyQuestList, boxWeeklyLevelRewards;
+  Ptr<Text> txtWeeklyQuestPoint;
+
+  void Wake() override;
+
+ protected:
+  Look Parts() const override;
+  Ref<DailyQuestData> State() const override;
+};
+
+// A chest over the bar of points.
+class NodeDailyQuestPointReward : public ItemOf<DailyQuestRewardData> {
+ public:
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtPoint;
+  Ptr<Node> imgCheck;
+  Ptr<objSpineAni> spineShining;
+  int group = 0;
+
+  void SetGroup(int value) { group = value; }
+  void OnClickBox();
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnClaimDailyLevel(const JSONObject& json);
+  List<Ref<ItemData>> Content() const;
+};
+
+}  // namespace ostravel

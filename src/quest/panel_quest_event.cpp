@@ -1,0 +1,180 @@
+#include "quest/panel_quest_event.h"
+
+#include "net/api_service.h"
+#include "quest/popup_bonus_reward.h"
+#include "quest/popup_event_personal_ranking.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "state/codes.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+#include "ui/reddot.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelQuestEvent, EventPage, kind, boxEventInfo, goPanelStage, goPanelPointInfo, rtPointInfo,
+       rtEventTargets, panelGathering, btnPointInfo, btnGatheringRanking, eventStages, txtMyRanking,
+       txtMyPoint, txtGathering, txtEventText, slGathering)
+
+namespace {
+
+using Type = Consts::EventType;
+
+// Where its upper and lower edge stand, from its parent's.
+void SetEdges(const Ptr<Node>& object, float top, float bottom) {
+  Placement place = object->placement();
+  place.size.y = top - bottom;
+  place.place.y = bottom + place.pivot.y * place.size.y;
+  object->SetPlacement(place);
+}
+
+std::string Rank(int rank) { return rank > 0 ? Common::ConvertCommaNumber(rank) : "-"; }
+
+}  // namespace
+
+void PanelQuestEvent::Wake() {
+  if (kind == kOpen) Listen("/event/list", &PanelQuestEvent::OnEventList);
+  if (kind == kClosed) Listen("/event/list/closed", &PanelQuestEvent::OnClosedList);
+  for (int i = 0; i < eventStages.Count(); i++)
+    AddClick(eventStages[i]->node(), [this, i] { OnClickStage(i); });
+  AddClick(btnPointInfo, &PanelQuestEvent::OnClickPointInfo);
+  AddClick(btnRanking, &PanelQuestEvent::OnClickRanking);
+  AddClick(btnGatheringRanking, &PanelQuestEvent::OnClickGatheringRanking);
+  EventPage::Wake();
+}
+
+void PanelQuestEvent::Enabled() {
+  ShowLoading(goMain, 0);
+  if (kind == kOpen) APIService::EventList();
+  if (kind == kWar) APIService::CvCEventList();
+  if (kind == kClosed) APIService::EventListClosed();
+}
+
+void PanelQuestEvent::OnInfo(const JSONObject& json) {
+  if (json["result"].Bool()) {
+    if (OfWar(json["event"]["eventType"].Int())) return;  // at home in the war's own tab
+    TakeInfo(json);
+    const int type = eventInfoData ? eventInfoData->eventType : 0;
+    const bool invasion = type == Type::monster_invade;
+    SetVisible(btnRanking, type == Type::point_ranking || type == Type::point_ranking2 ||
+                               type == Type::battlefield_point || type == Type::battlefield ||
+                               invasion);
+    SetVisible(txtNextTime, type == Type::point_ranking);
+    SetVisible(panelList, !invasion);
+    SetVisible(panelText, invasion);
+    Render();
+    lstEventTargets->ScrollToTop();
+  }
+  SetVisible(goSub, bool(eventInfoData));
+}
+
+void PanelQuestEvent::Render() {
+  if (!eventInfoData) return;
+  RenderHead();
+  const int type = eventInfoData->eventType;
+  Arrange(type);
+  RenderPoints();
+  RenderStages();
+  if (type == Type::gathering) RenderGathering();
+  auto first = eventInfoData->events.Get(0);
+  if (auto row = first ? Table::GetEventByCode(first->code) : nullptr)
+    SetImage(imgEvent, "Image/img/event/event_" + row->asset);
+  if (type == Type::monster_invade)
+    SetText(txtEventText, Common::GetI2Text("event_desc_" + std::to_string(type)));
+  else
+    RenderTargets();
+}
+
+// Rank and points stand below the stages, where there are some; the targets take what is left.
+void PanelQuestEvent::Arrange(int type) {
+  struct Look {
+    int type;
+    float top, bottom, targets;
+    bool points, stages, gathering;
+  };
+  static constexpr Look kLooks[] = {{Type::point_ranking, -266, 526, -316, true, true, false},
+                                    {Type::point_ranking2, -186, 606, -236, true, false, false},
+                                    {Type::battlefield_point, -190, 602, -240, true, false, false},
+                                    {Type::gathering, 0, 0, -266, false, true, true}};
+  Look look{type, 0, 0, -186, false, false, false};
+  for (const Look& known : kLooks)
+    if (known.type == type) look = known;
+  if (look.points) SetEdges(rtPointInfo, look.top, look.bottom);
+  SetEdges(rtEventTargets, look.targets, 0);
+  SetVisible(goPanelPointInfo, look.points);
+  SetVisible(goPanelStage, look.stages);
+  SetVisible(panelGathering, look.gathering);
+}
+
+void PanelQuestEvent::RenderPoints() {
+  SetText(txtMyRanking, Common::GetI2Text("event_my_ranking",
+                                          Rank(eventKingdomData ? eventKingdomData->rank : 0)));
+  SetText(txtMyPoint,
+          Common::GetI2Text("event_my_point", Common::ConvertCommaNumber(
+                                                  eventKingdomData ? eventKingdomData->point : 0)));
+}
+
+void PanelQuestEvent::RenderStages() {
+  constexpr int kUsual = 5, kSettlers = 7;
+  const bool gathering = eventInfoData->eventType == Type::gathering;
+  const int count =
+      !gathering && eventInfoData->mastCode == Consts::EventMastCode::settler ? kSettlers : kUsual;
+  for (int i = 0; i < eventStages.Count(); i++) {
+    auto& stage = eventStages[i];
+    const bool shown = i == (gathering ? selectedIdx : eventInfoData->idx);
+    SetVisible(stage, i < count);
+    stage->Show(i, count - 1, shown ? "on" : gathering && i <= currentIdx ? "on2" : "off");
+    SetText(stage->txtStage, std::to_string(i + 1));
+    int ready = 0;
+    if (auto done = gathering ? eventsKingdomData.Get(i) : nullptr)
+      for (auto& quest : done->events) ready += quest->status == Consts::QuestStatus::complete;
+    stage->reddot->id = "custom";
+    stage->reddot->SetCount(ready);
+  }
+}
+
+void PanelQuestEvent::RenderGathering() {
+  numTotal = numCurrentClaimed = 0;
+  for (auto& stage : eventsKingdomData)
+    for (auto& quest : stage->events) {
+      numTotal++;
+      numCurrentClaimed += quest->status == Consts::QuestStatus::claim;
+    }
+  SetText(txtGathering, std::to_string(numCurrentClaimed) + " / " + std::to_string(numTotal));
+  slGathering->SetValue(numTotal > 0 ? float(numCurrentClaimed) / float(numTotal) : 0);
+}
+
+// --- taps
+
+void PanelQuestEvent::OnClickStage(int index) {
+  if (!eventInfoData || eventInfoData->eventType != Type::gathering || index > currentIdx) return;
+  auto stage = eventsInfoData.Get(index);
+  if (!stage) return;
+  eventInfoData = stage;
+  eventKingdomData = eventsKingdomData.Get(index);
+  selectedIdx = index;
+  Render();
+}
+
+void PanelQuestEvent::OnClickPointInfo() {
+  auto first = eventInfoData ? eventInfoData->events.Get(0) : nullptr;
+  if (!first) return;
+  List<std::string> lines;
+  for (auto& row : Table::GetEventPoints(first->purpose.Get(0))) lines.Add(PointLine(*row));
+  Core::ui()->Tooltip(btnPointInfo,
+                      Common::GetI2Text("event_stage_" + std::to_string(eventInfoData->mastCode) +
+                                        "_" + std::to_string(eventInfoData->idx + 1)),
+                      "Image/icon/icon40_rank_point", lines);
+}
+
+void PanelQuestEvent::OnClickRanking() {
+  if (!eventInfoData) return;
+  if (auto ranking = Core::ui()->Open<PopupEventPersonalRanking>())
+    ranking->SetInfo(eventInfoData->rootEventId, eventInfoData->idx, eventInfoData->eventType);
+}
+
+void PanelQuestEvent::OnClickGatheringRanking() { Core::ui()->Open<PopupBonusReward>(); }
+
+}  // namespace ostravel

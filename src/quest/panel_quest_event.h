@@ -1,0 +1,39 @@
+// The events that run, and in another tab those that are over.
+#pragma once
+
+#include "quest/event_page.h"
+
+namespace ostravel {
+
+class PanelQuestEvent : public EventPage {
+ public:
+  static constexpr int kOpen = 0, kWar = 1, kClosed = 2;
+  int kind = kOpen;  // which events it lists
+  Ptr<Node> boxEventInfo, goPanelStage, goPanelPointInfo, rtPointInfo, rtEventTargets,
+      panelGathering, btnPointInfo, btnGatheringRanking;
+  List<Ptr<EventStage>> eventStages;
+  Ptr<Text> txtMyRanking, txtMyPoint, txtGathering, txtEventText;
+  Ptr<Slider> slGathering;
+  int numTotal = 0, numCurrentClaimed = 0;
+
+  void OnClickStage(int index);
+  void OnClickPointInfo();
+  void OnClickRanking();
+  void OnClickGatheringRanking();
+  void Wake() override;
+  void Enabled() override;
+  void Render() override;
+
+ protected:
+  void OnInfo(const JSONObject& json) override;
+
+ private:
+  void OnEventList(const JSONObject& json) { ShowEvents(json, true); }
+  void OnClosedList(const JSONObject& json) { ShowEvents(json, false); }
+  void Arrange(int eventType);
+  void RenderStages();
+  void RenderGathering();
+  void RenderPoints();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,47 @@
+#include "quest/panel_quest_main.h"
+
+#include "engine/ui/tween.h"
+#include "net/api_service.h"
+#include "quest/node_quest.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+
+namespace ostravel {
+
+FIELDS(PanelQuestMain, UI, goMain, boxMainQuest, boxSide, boxQuestContent, nodeMainQuest,
+       lstSideQuests)
+
+void PanelQuestMain::Wake() {
+  Listen("/quest/list", &PanelQuestMain::OnQuestList);
+  Listen("/quest/claim", &PanelQuestMain::Render);
+  Listen("s/quest/update", &PanelQuestMain::OnQuestUpdate);
+}
+
+void PanelQuestMain::Enabled() {
+  ShowLoading(goMain, 0);
+  APIService::QuestList();
+}
+
+void PanelQuestMain::OnQuestList(const JSONObject& json) {
+  HideLoading(goMain);
+  if (json["result"].Bool()) Render();
+}
+
+void PanelQuestMain::OnQuestUpdate() {
+  if (!NodeQuest::Claiming(node())) Render();
+}
+
+void PanelQuestMain::Render() {
+  auto data = DataManager::instance;
+  auto story = data->mainQuests.Get(0);
+  SetVisible(boxMainQuest, bool(story));
+  if (story) {
+    const auto before = nodeMainQuest->data;
+    nodeMainQuest->SetData(story);
+    if (before && before->code != story->code)  // the next chapter
+      tween::Scale(nodeMainQuest->objPanel.get(), 0.8f, 0.25f).From().Ease(Easing::kOutBack);
+  }
+  lstSideQuests->Renew(data->sideQuests);
+}
+
+}  // namespace ostravel

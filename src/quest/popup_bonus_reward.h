@@ -1,0 +1,63 @@
+// More gifts for those who gather much: chests along a bar of points.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class objSpineAni;
+struct BonusRewardsData;
+
+class NodeBonusRewardItem : public ItemOf<ItemData> {
+ public:
+  Ptr<Text> txtName, txtAmount;
+  Ptr<Image> imgItem;
+  void Render() override;
+};
+
+// What a level holds.
+class NodeBonusItem : public ItemOf<BonusRewardsData> {
+ public:
+  Ptr<Image> imgBox;
+  Ptr<ListView> lstBonusReward;
+  void Render() override;
+};
+
+// A level's chest over the bar.
+class NodeBonusRewardBox : public ItemOf<DailyQuestRewardData> {
+ public:
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtPoint;
+  Ptr<Node> imgCheck;
+  Ptr<objSpineAni> spineShining;
+
+  void OnClickBox();
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnClaim(const JSONObject& json);
+};
+
+class PopupBonusReward : public BackPopup {
+ public:
+  Ptr<Node> boxRewards;
+  Ptr<Text> txtProgress;
+  Ptr<Slider> barProgress;
+  Ptr<ListView> lstBonusItem;
+  List<Ref<BonusRewardsData>> data;
+  List<Ref<DailyQuestRewardData>> rewardPoints;
+  int point = 0, maxPoint = 0;
+
+  void RefreshBonusReward();
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnBonusRewards(const JSONObject& json);
+  void OnClaimed() { HideLoading(); }
+  float Progress() const;
+};
+
+}  // namespace ostravel

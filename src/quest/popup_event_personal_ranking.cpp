@@ -1,0 +1,233 @@
+#include "quest/popup_event_personal_ranking.h"
+
+#include "alliance/node_alliance_flag.h"
+#include "alliance/popup_alliance.h"
+#include "engine/data/mapper.h"
+#include "engine/ui/layout.h"
+#include "net/api_service.h"
+#include "profile/node_profile_img.h"
+#include "profile/popup_kingdom_profile.h"
+#include "quest/event_page.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "shop/node_item.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeEventPersonalRanking, Item, panelName, panelContinent, nodeProfileImg, nodeFlag, imgBG,
+       imgRank, imgContinent, txtName, txtName2, txtContinent, txtRank, txtPoint, lstRewards)
+FIELDS(PopupEventPersonalRanking, BackPopup, popupBase, goAllianceRanking, panelStage, rtHeader,
+       rtRanking, eventStages, panels, lstRanking, myRank)
+
+namespace {
+
+using Type = Consts::EventType;
+constexpr int kBlack = 0x000000, kWhite = 0xFFFFFF;
+
+DataManager* Data() { return DataManager::instance.get(); }
+
+}  // namespace
+
+std::string RankText(int rank) { return rank > 0 ? std::to_string(rank) + "th" : "-"; }
+
+void ShowRank(const Ptr<Image>& medal, const Ptr<Text>& text, int rank) {
+  const bool best = rank >= 1 && rank <= 3;
+  if (best) UI::SetImage(medal, "Image/Icon/icon60_rank" + std::to_string(rank));
+  UI::SetVisible(medal, best);
+  UI::SetVisible(text, !best);
+  UI::SetText(text, RankText(rank));
+}
+
+int64_t LeagueAmount(int code, int64_t amount) {
+  if (code != Consts::ItemCode::osva_token) return amount;
+  switch (Data()->league) {
+    case 1:
+      return amount * 3;
+    case 2:
+      return amount * 2;
+    case 3:
+      return amount;
+    case 4:
+    case 5:
+      return amount / 2;
+  }
+  return 0;
+}
+
+// --- a line
+
+void NodeEventPersonalRanking::Start() { AddClick(node(), &Item::Select); }
+
+void NodeEventPersonalRanking::SetData(const Ref<Record>& record) {
+  data = record.As<EventRankingItem>();
+  if (!data) {
+    data = Make<EventRankingItem>();
+    data->kingdom = Data()->kingdom;
+  }
+  Render();
+}
+
+void NodeEventPersonalRanking::ViewContinent(bool view) {
+  viewContinent = view;
+  Render();
+}
+
+void NodeEventPersonalRanking::RewardCenterAlignment() {
+  if (auto* line = lstRewards->node()->Nearest<Layout>(true)) {
+    line->align = {0.5f, 0.5f};
+    line->Changed();
+  }
+}
+
+bool NodeEventPersonalRanking::IsMine() const {
+  auto kingdom = Data()->kingdom;
+  if (!kingdom) return false;
+  if (data->kingdom) return data->kingdom->_id == kingdom->_id;
+  return data->alliance && !kingdom->allianceId.empty() &&
+         data->alliance->_id == kingdom->allianceId;
+}
+
+void NodeEventPersonalRanking::Render() {
+  if (!data) return;
+  const bool mine = IsMine();
+  SetVisible(panelName, !viewContinent);
+  SetVisible(panelContinent, viewContinent);
+  RenderName();
+  if (viewContinent) RenderContinent(mine);
+  SetText(txtPoint, data->point);
+  RenderRewards();
+  ShowRank(imgRank, txtRank, data->rank);
+  SetImage(imgBG, mine ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
+  for (auto& text : {txtRank, txtName, txtName2, txtPoint})
+    SetTextColor(text, mine ? kBlack : kWhite);
+}
+
+void NodeEventPersonalRanking::RenderName() {
+  const auto& kingdom = data->kingdom;
+  const auto& alliance = data->alliance;
+  SetVisible(nodeProfileImg, bool(kingdom));
+  SetVisible(nodeFlag, !kingdom && alliance);
+  SetText(txtName, kingdom ? kingdom->GetName() : alliance ? alliance->name : "-");
+  if (kingdom)
+    nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
+  else if (alliance)
+    nodeFlag->Set(alliance);
+}
+
+void NodeEventPersonalRanking::RenderContinent(bool mine) {
+  const auto& kingdom = data->kingdom;
+  const auto& alliance = data->alliance;
+  if (!kingdom && !alliance) return;
+  const int world = kingdom ? kingdom->worldId : alliance->worldId;
+  SetImage(imgContinent,
+           "Image/icon/icon140_continent_0" + std::to_string(Data()->GetBfWorldIdx(world) + 1));
+  SetText(txtContinent, Common::GetI2Text("WORLD") + " " + std::to_string(world));
+  SetText(txtName2, kingdom ? kingdom->GetName() : alliance->name);
+  SetTextColor(txtContinent, mine ? kBlack : kWhite);
+}
+
+void NodeEventPersonalRanking::RenderRewards() {
+  List<Ref<ItemData>> rewards;
+  for (auto& reward : data->rewards) {
+    if (!reward) continue;
+    Ref<ItemData> shown(new ItemData(*reward));
+    shown->amount = LeagueAmount(reward->code, reward->amount);
+    rewards.Add(shown);
+  }
+  lstRewards->Set(rewards);
+  for (auto& cell : lstRewards->items)
+    if (auto* item = dynamic_cast<NodeItem*>(cell.get())) item->StopUpdate();
+}
+
+void NodeEventPersonalRanking::Select() {
+  if (!data) return;
+  if (data->kingdom) {
+    if (auto profile = Core::ui()->Open<PopupKingdomProfile>())
+      profile->SetOtherProfile(data->kingdom->_id);
+  } else if (data->alliance) {
+    if (auto alliance = Core::ui()->Open<PopupAlliance>())
+      alliance->SetAllianceId(data->alliance->_id);
+  }
+}
+
+// --- the window
+
+void PopupEventPersonalRanking::SetInfo(const std::string& rootEvent, int stage, int type) {
+  rootEventId = rootEvent;
+  selectedStage = stage;
+  eventType = type;
+}
+
+bool PopupEventPersonalRanking::OfContinents() const {
+  return eventType == Type::battlefield_point || eventType == Type::battlefield;
+}
+
+void PopupEventPersonalRanking::Start() {
+  Listen("/event/ranking", &PopupEventPersonalRanking::OnRanking);
+  popupBase->SetChangeTabIdxCB(Handler(this, &PopupEventPersonalRanking::ChangeTab));
+  const bool invasion = eventType == Type::monster_invade;
+  const bool plain = eventType == Type::point_ranking2 || OfContinents() || invasion;
+  SetVisible(panelStage, !plain);
+  SetVisible(goAllianceRanking, !OfContinents());
+  SetVisible(popupBase, !invasion);
+  if (plain) {  // without stages the rest moves up
+    auto move = [](const Ptr<Node>& object, float top, float bottom) {
+      Placement place = object->placement();
+      place.anchor_min.y = 0;
+      place.anchor_max.y = 1;
+      place.size.y = top - bottom;
+      place.place.y = bottom + place.pivot.y * place.size.y;
+      object->SetPlacement(place);
+    };
+    move(rtHeader, -5, 786);
+    move(rtRanking, -60, 0);
+  }
+  if (eventType == Type::point_ranking)
+    for (int i = 0; i < eventStages.Count(); i++)
+      AddClick(eventStages[i]->node(), [this, i] { OnClickStage(i); });
+  OnTab(invasion ? 1 : 0);
+  BackPopup::Start();
+}
+
+void PopupEventPersonalRanking::ChangeTab() { OnTab(popupBase->GetSelectTabIdx()); }
+
+void PopupEventPersonalRanking::OnTab(int index) {
+  if (index != 0 && index != 1) return;
+  ShowLoading(panels.Get(0), 0);
+  APIService::EventRanking(rootEventId, selectedStage, index);
+}
+
+void PopupEventPersonalRanking::OnClickStage(int stage) {
+  selectedStage = stage;
+  ChangeTab();
+}
+
+void PopupEventPersonalRanking::OnRanking(const JSONObject& json) {
+  HideLoading(panels.Get(0));
+  if (!json["result"].Bool()) return;
+  selectedStage = json["idx"].Int();
+  if (json["ranking"].IsArray()) ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
+  myRanking = Read<EventRankingItem>(json["myRanking"]);
+  lstRanking->Set(ranking);
+  if (OfContinents())
+    for (auto& row : lstRanking->items)
+      dynamic_cast<NodeEventPersonalRanking&>(*row.get()).ViewContinent(true);
+  Render();
+}
+
+void PopupEventPersonalRanking::Render() {
+  for (int i = 0; i < eventStages.Count(); i++) {
+    eventStages[i]->Show(i, eventStages.Count() - 1, i == selectedStage ? "on" : "off");
+    SetText(eventStages[i]->txtStage, std::to_string(i + 1));
+  }
+  myRank->SetData(myRanking);
+  if (OfContinents()) myRank->ViewContinent(true);
+}
+
+}  // namespace ostravel

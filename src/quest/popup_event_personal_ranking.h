@@ -1,0 +1,70 @@
+// Who leads an event: kingdoms or alliances, with what their place wins.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class EventStage;
+class NodeAllianceFlag;
+class NodeProfileImg;
+class PopupBase;
+
+// A line of any ranking of events and wars.
+class NodeEventPersonalRanking : public ItemOf<EventRankingItem> {
+ public:
+  Ptr<Node> panelName, panelContinent;
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<NodeAllianceFlag> nodeFlag;
+  Ptr<Image> imgBG, imgRank, imgContinent;
+  Ptr<Text> txtName, txtName2, txtContinent, txtRank, txtPoint;
+  Ptr<ListView> lstRewards;
+  bool viewContinent = false;
+
+  void ViewContinent(bool view);  // the world's emblem and number in place of the face
+  void RewardCenterAlignment();
+  void SetData(const Ref<Record>& record) override;  // none: the player, who has no place yet
+  void Select() override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  bool IsMine() const;
+  void RenderName();
+  void RenderContinent(bool mine);
+  void RenderRewards();
+};
+
+class PopupEventPersonalRanking : public BackPopup {
+ public:
+  Ptr<PopupBase> popupBase;
+  Ptr<Node> goAllianceRanking, panelStage, rtHeader, rtRanking;
+  List<Ptr<EventStage>> eventStages;
+  List<Ptr<Node>> panels;
+  Ptr<ListView> lstRanking;
+  Ptr<NodeEventPersonalRanking> myRank;
+  std::string rootEventId;
+  int selectedStage = 0, eventType = 0;
+  List<Ref<EventRankingItem>> ranking;
+  Ref<EventRankingItem> myRanking;
+
+  void SetInfo(const std::string& rootEvent, int stage, int type);
+  void OnTab(int index);
+  void OnClickStage(int stage);
+  void ChangeTab();
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnRanking(const JSONObject& json);
+  bool OfContinents() const;
+};
+
+// An ordinal as all rankings write it; "-" without a place. The first three have medals.
+std::string RankText(int rank);
+void ShowRank(const Ptr<Image>& medal, const Ptr<Text>& text, int rank);
+// The token's amounts depend on the player's league.
+int64_t LeagueAmount(int code, int64_t amount);
+
+}  // namespace ostravel
