@@ -12,6 +12,8 @@
 #include "field/field_object.h"
 #include "field/grid.h"
 #include "field/world_map.h"
+#include "march/march_object.h"
+#include "march/march_view.h"
 #include "march/popup_field_march.h"
 #include "services/core.h"
 #include "services/input_manager.h"
@@ -214,7 +216,10 @@ void FieldPanel::OnClick() {
   auto map = FieldControl::instance;
   if (!map || Core::input()->zooming) return;
   Vec2 place = map->GetWorldMousePosition();
-  map->ShowGridMenu(Grid::GetGrid(place));
+  if (map->ShowGridMenu(Grid::GetGrid(place))) return;
+  for (auto& [id, march] : Grid::marchIdMap)
+    if (march->view && march->view->node()->active() && march->view->CheckClick(place))
+      return map->ShowMarchMenu(march);
 }
 
 }  // namespace ostravel

@@ -30,6 +30,9 @@ class LabelTile : public UI {
   virtual void ShowSummon() {}
   virtual void ShowDebuff(int) {}
   virtual void ShowActiveSkill(int /*code*/, int /*level*/) {}
+  // A monster that is attacked fights back.
+  virtual void PlayMonster(const std::string& /*movement*/, int /*direction*/) {}
+  virtual void PlayMonsterIdle() {}
 
   void SetGrid(int gx, int gy);
   void SetFO(const Ref<FieldObject>& fo);

@@ -3,6 +3,10 @@
 
 #include "march/march_troop.h"
 
+namespace engine {
+class SoundSource;
+}
+
 namespace ostravel {
 
 class MarchView : public Component {
@@ -24,13 +28,16 @@ class MarchView : public Component {
   bool CheckClick(Vec2 pos) const;
   void Remove();
 
-  void Start() override;
   void Frame() override;
   void Enabled() override;
   void Disabled() override;
 
  private:
-  int sfx = 0;
+  void SetAttack();
+  void Place();
+  Ptr<SoundSource> sfx;
+  std::string playing;
+  int row = -1;  // of cells that it walks on
 };
 
 }  // namespace ostravel

@@ -8,8 +8,6 @@ namespace ostravel {
 class MoveMap : public Component {
  public:
   static constexpr float LINE_GAP = 40;  // from one footprint to the next
-  static const List<int> COLORS;         // own, allied, hostile, others
-  static constexpr Vec2 OUTTED{-10000, -10000};
   static Ptr<MoveMap> instance;
 
   Ptr<MarchView> GenerateMarch(const Ref<MarchObject>& data);
@@ -23,10 +21,11 @@ class MoveMap : public Component {
   void OnDestroy() override;
 
  private:
-  void DrawLine(const Ref<MarchObject>& mo);
-  Ptr<SpriteBatch> feet;
+  void DrawLine(const MarchObject& mo);
+  Ptr<SpriteBatch> feet;  // on the ground, below all that stands there
   std::map<std::string, List<Ptr<MarchTroop>>> movers;  // idle ones, by template
   float times = 0;                                      // how far the footprints have crept
+  bool drawn = false;                                   // some were there
 };
 
 }  // namespace ostravel

@@ -20,8 +20,7 @@ void SpineObject::Load(const std::string& path, const std::string& code, int /*c
   if (code == currentCode) return;
   currentCode = code;
   currentAnim.clear();
-  auto* figure = node()->Get<WorldFigure>();
-  if (!figure) return;
+  auto* figure = node()->GetOrAdd<WorldFigure>();
   figure->player.SetData(Core::res()->Get<FigureData>("Animations/" + path + "/" + code + "/" +
                                                       code + "_SkeletonData"));
   ahead::Fetch(figure->player.data());
