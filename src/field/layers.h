@@ -17,7 +17,8 @@ enum : int {
   kTouch = -60,   // "Touch": what a finger finds where nothing else is
   kGround = -40,  // "WorldMap": the ground
   kFlat = -20,    // "Flat", a canvas for what lies on the ground: footprints, territories
-  kThings = 0,    // "FieldMap", "GameMap", "MoveMap": trees, objects, marches
+  kThings = 0,    // "FieldMap", "GameMap": trees and objects
+  kMarches = 10,  // "MoveMap": who marches is seen in the woods, too
   kSky = 20,      // "CloudMap": drifting clouds, their shadows, the edge of the world
   kWords = 40,    // "words", a canvas
   kMenu = 60,     // "Menu", a canvas for the menu of an object or march

@@ -148,7 +148,7 @@ void MarchTroop::SetOrder(int value) {
     if (!figure) return;
     auto* picture = figure->node()->Get<WorldFigure>();
     if (!picture) return;
-    picture->sorting_layer = layers::kThings;
+    picture->sorting_layer = layers::kMarches;
     picture->sorting_order = order;
     // Who is lower on the screen is drawn in front.
     Vec3 at = figure->node()->position();

@@ -9,6 +9,8 @@
 #include "field/field_menu.h"
 #include "field/grid.h"
 #include "field/ui_field.h"
+#include "march/march_object.h"
+#include "march/march_view.h"
 #include "net/socket_io_field.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
@@ -137,6 +139,25 @@ TEST_F(TheMap, LeadsHomeWhenItsServerStaysSilent) {
   play.Tell("start", field);
   ASSERT_TRUE(play.Tap("btnField"));
   EXPECT_TRUE(play.Until(Open)) << "and later there again";
+}
+
+// Neighbours march while somebody looks. Each walks its way, and footprints show where to.
+TEST_F(TheMap, ShowsWhoMarches) {
+  Ref<MarchObject> march;
+  auto walks = [&] {
+    for (auto& [id, one] : Grid::marchIdMap)
+      if (one->view && one->view->node()->active() && one->GetStatus() == MarchObject::MARCH_STATUS)
+        march = one;
+    return bool(march);
+  };
+  ASSERT_TRUE(play.Until(walks, 60));
+  const Vec2 before = march->view->node()->position().xy();
+  play.For(1);
+  const Vec2 way = march->view->node()->position().xy() - before;
+  EXPECT_GT(way.x * march->direct.x + way.y * march->direct.y, 0);
+  FieldControl::instance->SetGrid(Grid::GetGrid(march->GetPos().xy()));
+  play.For(0.2);
+  play.Picture("Marches");
 }
 
 }  // namespace
