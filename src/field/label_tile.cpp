@@ -7,6 +7,8 @@
 #include "field/field_object.h"
 #include "field/game_map.h"
 #include "field/grid.h"
+#include "services/core.h"
+#include "services/time_manager.h"
 #include "state/codes.h"
 
 namespace ostravel {
@@ -28,8 +30,11 @@ void LabelTile::Wake() {
 void LabelTile::Enabled() {
   if (words) words->SetActive(true);
 }
+// What is on its way belongs to the object that the tile leaves.
 void LabelTile::Disabled() {
   if (words) words->SetActive(false);
+  for (auto& effect : std::exchange(passing, {}))
+    if (effect) effect->Destroy();
 }
 void LabelTile::OnDestroy() {
   if (words) words->Destroy();
@@ -63,9 +68,62 @@ void LabelTile::RemoveTeleport() {
 int LabelTile::OrderOf(int y) { return 100 - int(std::nearbyint(float(y) / 0.64f)); }
 
 void LabelTile::UpdateOrder() {
-  if (!spineTile) return;
-  if (auto* figure = spineTile->node()->Nearest<WorldSprite>(true))
-    figure->sorting_order = OrderOf(y);
+  for (auto& picture : node()->All<WorldSprite>(true)) picture->sorting_order = OrderOf(y);
+}
+
+void LabelTile::ScaleTag(const Ptr<Node>& tag, float size) {
+  const float scale = size / std::sqrt(Grid::zoom);
+  if (tag) tag->SetScale({scale, scale, 1});
+}
+
+// --- what lies over it
+
+Ptr<SpineObject> LabelTile::Lay(const std::string& figure, Vec2 at) {
+  Node* laid = Node::Create(figure, node());
+  laid->SetPosition(at);
+  auto* spine = laid->Add<SpineObject>();
+  spine->Load("fx", figure);
+  if (auto* picture = laid->Get<WorldFigure>()) picture->sorting_order = OrderOf(y);
+  return spine;
+}
+
+Ptr<SpineObject> LabelTile::ShowState(const Ptr<SpineObject>& current, const std::string& figure,
+                                      bool flag, Vec2 at) {
+  if (bool(current) == flag) return current;
+  if (!flag) {
+    current->node()->Destroy();
+    return nullptr;
+  }
+  auto spine = Lay(figure, at);
+  spine->Play("animation");
+  return spine;
+}
+
+float LabelTile::ShowOnce(const std::string& figure, const std::string& movement, Vec2 at,
+                          std::function<void()> then, float scale) {
+  auto spine = Lay(figure, at);
+  spine->node()->SetScale(scale);
+  spine->Play(movement);
+  const auto* player = spine->node()->Get<WorldFigure>();
+  const float length = player ? player->player.Length() : 0;
+  Ptr<Node> effect = spine->node();
+  passing.Add(effect);
+  Core::time()->Invoke(Handler(this,
+                               [this, effect, then] {
+                                 if (effect) effect->Destroy();
+                                 std::erase(passing, effect);
+                                 if (then) then();
+                               }),
+                       length);
+  return length;
+}
+
+void LabelTile::After(float seconds, std::function<void()> action) {
+  Core::time()->Invoke(Handler(this,
+                               [this, target = obj, action] {
+                                 if (obj == target && node()->ActiveInTree()) action();
+                               }),
+                       seconds);
 }
 
 void CharmTile::SetCode(int code) {

@@ -2,6 +2,9 @@
 // pool of them for each object code.
 #pragma once
 
+#include <functional>
+
+#include "social/emoji_control.h"
 #include "ui/spine_object.h"
 #include "ui/ui.h"
 
@@ -46,8 +49,22 @@ class LabelTile : public UI {
   void Disabled() override;
   void OnDestroy() override;
 
+ protected:
+  // A figure of "fx" that lies over the tile's own: while something holds, or for one movement.
+  Ptr<SpineObject> Lay(const std::string& figure, Vec2 at);
+  Ptr<SpineObject> ShowState(const Ptr<SpineObject>& current, const std::string& figure, bool flag,
+                             Vec2 at);
+  float ShowOnce(const std::string& figure, const std::string& movement, Vec2 at,
+                 std::function<void()> then = {}, float scale = 1);  // answers with its length
+  // Later, if the tile still shows the same object.
+  void After(float seconds, std::function<void()> action);
+  void ScaleTag(const Ptr<Node>& tag, float size);  // it shrinks less than the map
+
+  EmojiControl emojiControl;
+
  private:
-  Vec2 words_at;  // from the anchor
+  Vec2 words_at;            // from the anchor
+  List<Ptr<Node>> passing;  // what shows once
 };
 
 class CharmTile : public LabelTile {

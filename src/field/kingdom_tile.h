@@ -1,0 +1,45 @@
+// A castle on the map: its looks by level or skin, who lives there, and what befalls it.
+#pragma once
+
+#include "engine/core/sequence.h"
+#include "field/label_tile.h"
+
+namespace ostravel {
+
+class KingdomTile : public LabelTile {
+ public:
+  Ptr<Node> objKingdomTag, objKingdomTagLite;  // from near, from afar
+  Ptr<Image> imgKingdomTag, imgKingdomTagLite;
+  Ptr<Text> txtKingdomLevel, txtKingdomName, txtKingdomLevelLite;
+  Ptr<SpineObject> spineFire, spineShield;  // while it burns, is protected
+  Ptr<Node> panelKingdomTitle;
+  Ptr<Image> imgKingdomTitle;
+  Ptr<Text> txtKingdomTitle;
+  Ptr<Node> objEnchant;
+  Ptr<Text> txtEnchant;
+  Ptr<Node> objServerImg;  // on a battlefield: the world it comes from
+  Ptr<Image> imgServerImg;
+  Ptr<Text> txtServer;
+
+  void SetKingdom();  // the castle itself, when its looks changed
+  Ptr<SpineObject> ShowKingdomState(const Ptr<SpineObject>& current, const std::string& asset,
+                                    bool flag);
+  Sequence KingdomDamageAni(int skillCode, float duration);  // flashes red under blows
+
+  using LabelTile::SetTile;
+  void SetTile(const Ref<FieldObject>& fo) override;
+  void Render() override;
+  void RenderTag() override;
+  void RemoveTeleport() override;
+  void ShowTeleport() override;
+  void ShowDebuff(int debuff) override;
+  void ShowActiveSkill(int skillCode, int skillLv) override;
+  void Disabled() override;
+
+ private:
+  void RenderTitle(int code);
+  void RenderWorld(int world);
+  int kingdomLevel = 0, skin = 0, skinGrade = 0, skinEnchantLv = 0;  // as last drawn
+};
+
+}  // namespace ostravel

@@ -1,0 +1,69 @@
+// Monsters on the map, and the fortress that they break out of.
+#pragma once
+
+#include "field/label_tile.h"
+
+namespace ostravel {
+
+// The layers of the giant's shield.
+class Gargantua_Guage : public UI {
+ public:
+  List<Ptr<Node>> imgOn;
+  Ptr<Text> txtCount;
+  void SetData(const List<uint8_t>& layers);
+};
+
+class MonsterTile : public LabelTile {
+ public:
+  Ptr<Image> imgGauge;  // the health that is left
+  Ptr<Text> txtMonsterLevel;
+  Ptr<SpineObject> spineMarker;
+  Ptr<SpineObject> spineTile_fx, spineTile_shield;  // the giant's storm and shield
+  Ptr<Node> objTag;
+  Ptr<Gargantua_Guage> gargantuaGuage;
+
+  // "idle" or "atk", towards a multiple of 45 degrees: 0 is up the map, 90 to the right.
+  void PlayMonster(const std::string& anim, int rot, int code);
+  void PlayMonster(const std::string& anim, int rot) override;
+  void PlayMonsterIdle(int code);  // looks somewhere
+  void PlayMonsterIdle() override;
+  void ShowDeathAni(std::function<void()> callback) { ShowDeathAni(1, std::move(callback)); }
+  void ShowDeathAni(float scale, std::function<void()> callback);
+
+  using LabelTile::SetTile;
+  void SetCode(int code) override;
+  void SetTile(const Ref<FieldObject>& fo) override;
+  void Render() override;
+  void RenderTag() override;
+  void ShowSummon() override;
+  void Disabled() override;
+
+ private:
+  void RenderShield();
+  float GAUGE_SIZE = 88;
+};
+
+class MonsterFortressTile : public LabelTile {
+ public:
+  Ptr<Node> goUI;  // until the next invasion may begin, or how far this one is
+  Ptr<Text> txtState, txtStateTime;
+  Ptr<Slider> barStateTime;
+  Ptr<WorldSprite> imgTerritory;
+
+  void SetSpineAnim();
+  void OnFixedUpdate();
+
+  using LabelTile::SetTile;
+  void SetTile(const Ref<FieldObject>& fo) override;
+  void Render() override { SetSpineAnim(); }
+  void RenderTag() override;
+  void ShowTerritory() override;
+  void HideTerritory() override { SetVisible(imgTerritory, false); }
+  void Start() override;
+
+ private:
+  int64_t CoolingLeft() const;  // seconds
+  bool IsCooling() const;
+};
+
+}  // namespace ostravel
