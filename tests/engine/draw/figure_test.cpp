@@ -31,13 +31,14 @@ class FigureTest : public Stage {
       uint8_t left = i % 8 < 4 ? 255 : 0;
       pixels.insert(pixels.end(), {left, left, 255, 255});
     }
-    auto texture = Texture::FromPixels(8, 4, pixels.data());
+    texture = Texture::FromPixels(8, 4, pixels.data());
     texture->smooth = false;
     figure = Node::Create("figure", canvas)->Add<Figure>();
     figure->player.SetData(FigureData::Load("walker", Json::Parse(kWalker), texture));
     figure->start_animation = "to_east";
     figure->start_loop = false;
   }
+  Ref<Texture> texture;
   Figure* figure;
 };
 
@@ -127,6 +128,41 @@ TEST_F(FigureTest, ACloneShowsTheSame) {
   figure->node()->DestroyNow();
   loop::Frame(0.01);
   EXPECT_EQ(At(-140, 300), "ff0000");
+}
+
+// One of hundreds in the world: pictures of its moments, ten a second, stand for its parts.
+TEST_F(FigureTest, AFilmShowsTheSameFromAfar) {
+  constexpr const char* kRunner = R"({
+    "scale": 0.1, "regions": {"white": [0, 0, 4, 4, 2, 2], "blue": [4, 0, 4, 4, 2, 2]},
+    "parts": [{"name": "runner", "region": "white"}, {"name": "a", "y": 80, "region": "blue"},
+              {"name": "b", "y": 80, "region": "blue"}, {"name": "c", "y": 80, "region": "blue"},
+              {"name": "d", "y": 80, "region": "blue"}],
+    "animations": {"run": {"length": 1, "tracks": {"runner": {"x": [0, 300]}}},
+                   "back": {"mirror": "run"}}})";
+  Node::Create("camera")->Add<Camera>();
+  auto* runner = Node::Create("runner")->Add<WorldFigure>();
+  runner->player.SetData(FigureData::Load("runner", Json::Parse(kRunner), texture));
+  runner->player.frozen = true;
+  const struct {
+    const char* animation;
+    bool flip;
+    float time, x;  // where the runner is
+  } cases[] = {{"run", false, 0.5f, 150},
+               {"run", false, 0.58f, 150},  // between two moments
+               {"run", true, 0.5f, -150},
+               {"back", false, 0.2f, -60},
+               {"back", true, 0.9f, 270}};
+  for (auto& c : cases) {
+    SCOPED_TRACE(c.x);
+    runner->player.Set(c.animation, true);
+    runner->player.SetTime(c.time);
+    runner->flip_x = c.flip;
+    loop::Frame(0.01);
+    EXPECT_EQ(At(c.x, 0), "ffffff");
+    EXPECT_EQ(At(c.x + 28, 0), "000000");
+    EXPECT_EQ(At(0, -80), "0000ff");
+    EXPECT_EQ(At(0, -45), "000000");
+  }
 }
 
 }  // namespace
