@@ -23,11 +23,12 @@ void CloudMap::Wake() {
 void CloudMap::Start() {
   node()->SetPosition(position);
   terrain.Load("FieldMap");
-  const Color cloud = Color().Alpha(0.86f), shadow{0.05f, 0.14f, 0.1f, 0.2f};
+  const Color cloud = Color().Alpha(0.86f);
+  auto shadow = Core::res()->Get<Sprite>("cloud_shadow");
   for (int i = 0; i < 3; i++) {
     auto sprite = Core::res()->Get<Sprite>("cloud_" + std::to_string(i + 1));
     factory[i] = {i, sprite, node(), layers::kSky + 1, cloud, {}};
-    shadowFactory[i] = {i, sprite, node(), layers::kSky, shadow, {}};
+    shadowFactory[i] = {i, shadow, node(), layers::kSky, {}, {}};
   }
   Grid::OnCenterChanged.Add(Handler(this, &CloudMap::OnCenterChanged));
 }

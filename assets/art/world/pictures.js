@@ -77,6 +77,8 @@ module.exports = [
   ...Object.entries(T.cells).map(([name, draw]) => thing(`Tiles/Forest/${name}`, 190, 180, 95, 125, draw)),
   // The map shows them about three times as large.
   ...[1, 2, 3].map(i => ({ ...thing(`Tiles/cloud_${i}`, 220, 110, 110, 60, () => T.cloud(i)), size: [110, 55], pivot: [55, 30] })),
+  // The map puts it beside its cloud, and it lies farther down.
+  { ...thing('Tiles/cloud_shadow', 200, 90, 0, 0, () => D.softOval(100, 45, 100, 45, D.glow('#1f3a20', 0.5))), pivot: [27, -14] },
   { name: 'Tiles/cloud_edge', size: T.EDGE, svg: () => D.picture(...T.EDGE, T.cloudEdge()) },
   ...Object.keys(T.lands).flatMap(ground),
   ...icons,
