@@ -6,6 +6,7 @@
 // life that a monster has left, and the greater might wins. Of each side 30% are hurt when both are
 // equal, more against a greater might and fewer against a smaller one, at most 60%. Eight in ten of
 // these reach the hospital while it has beds; the others are lost.
+const { teach } = require('./lord');
 const { tables, find, columns } = require('./tables');
 const { suffer } = require('./rules/troops');
 const { catchFire } = require('./rules/wall');
@@ -212,18 +213,20 @@ class Marshal {
     const { target, members = [] } = this.orders.get(march),
       party = [march, ...members],
       ours = party.reduce((sum, one) => sum + might(this.orders.get(one).person, one.troops), 0);
-    if (!this.stands(march, target)) return;
+    if (!this.stands(march, target)) return undefined;
     const gatherer = isField(target) && this.find(target.occupied?.moId),
       victim = target.code === KINGDOM && this.land.world.person(target.occupied.id);
-    if (!isBeast(target) && !gatherer && !victim) return;
+    if (!isBeast(target) && !gatherer && !victim) return undefined;
     const home = victim && this.atHome(victim),
       theirs = isBeast(target) ? target.param.value : gatherer ? might(this.orders.get(gatherer).person, gatherer.troops) : this.defence(victim, home),
       won = ours > theirs;
-    for (const one of party) this.hurt(one, this.share(theirs, ours));
-    if (isBeast(target)) this.hunt(party, target, ours, won);
-    else if (gatherer) this.drive(march, gatherer, this.share(ours, theirs), won);
-    else this.storm(party, victim, home, this.share(ours, theirs), won);
+    const fallen = party.reduce((sum, one) => sum + this.hurt(one, this.share(theirs, ours)), 0);
+    if (isBeast(target)) return this.hunt(party, target, ours, won);
+    const beaten = gatherer ? this.drive(march, gatherer, this.share(ours, theirs), won) : this.storm(party, victim, home, this.share(ours, theirs), won);
+    for (const one of party) this.slew(this.orders.get(one).person, beaten);
+    return this.slew(victim || this.orders.get(gatherer).person, fallen);
   }
+  slew(person, number) { if (!person.isNeighbour && number) person.did('kill', number); }
   share(theirs, ours) { return Math.min(MOST_HURT, (HURT * theirs) / Math.max(1, ours)); }
 
   atHome(person) { return person.isNeighbour ? garrison(person) : person.atHome(); }
@@ -233,7 +236,7 @@ class Marshal {
     return (might(person, home) + friends) * (1 + boosted(person, [28], 0));
   }
 
-  // Gives how many of each kind are out of the fight.
+  // How many of each kind are out of the fight
   casualties(troops, share) { return troops.map(({ code, amount }) => ({ code, amount: Math.round(amount * share) })).filter(({ amount }) => amount); }
   hurt(march, share) {
     const { person } = this.orders.get(march),
@@ -241,6 +244,7 @@ class Marshal {
     march.troops = march.troops.map(({ code, amount }) => ({ code, amount: amount - (hurt.find(one => one.code === code)?.amount || 0) })).filter(({ amount }) => amount);
     if (!person.isNeighbour) suffer(person, hurt);
     this.land.march(march);
+    return count(hurt);
   }
 
   // A monster keeps its wounds; one that falls leaves what it had.
@@ -253,6 +257,7 @@ class Marshal {
       if (person.isNeighbour) continue;
       const found = won ? columns(row, 'item_#', 'count_#', 'prob_#').filter(([, , chance]) => this.roll(100) < (chance || 100)).map(([code, amount]) => [code, amount]) : [];
       spoils.push(...found);
+      if (won) teach(person, row.xp || 0);
       if (won) for (const deed of ['monster', `monster${beast.code}`, `monster${beast.code}/${beast.level}`, `monsterLevel${beast.level}`]) person.did(deed, 1);
       person.mail(MAIL.hunt, { battleResult: won ? 1 : 0, my: 0, enemy: { code: beast.code, level: beast.level } },
         [{ type: PART.monster, kingdom: this.portrait(person), monster: beast }, { type: PART.items, items: found.map(([code, amount]) => ({ code, amount })) }]);
@@ -261,8 +266,8 @@ class Marshal {
 
   // Whoever gathers there goes home, and leaves to the winner what he has.
   drive(march, gatherer, share, won) {
-    const [ours, theirs] = [march, gatherer].map(one => this.orders.get(one));
-    this.hurt(gatherer, share);
+    const [ours, theirs] = [march, gatherer].map(one => this.orders.get(one)),
+      beaten = this.hurt(gatherer, share);
     if (won) {
       this.leaveField(gatherer);
       const [code, amount] = theirs.spoils.pop(),
@@ -271,6 +276,7 @@ class Marshal {
       theirs.spoils.push([code, amount - taken]);
     }
     this.reportBattle(ours.person, theirs.person, won);
+    return beaten;
   }
 
   storm(party, victim, home, share, won) {
@@ -284,6 +290,7 @@ class Marshal {
       this.burn(victim);
     }
     this.reportBattle(this.orders.get(party[0]).person, victim, won);
+    return count(fallen);
   }
 
   stock(person) { return person.isNeighbour ? (person.stock ||= [1, 1, 1, 1].map(() => person.level ** 2 * 400)) : person.resources; }

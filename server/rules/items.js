@@ -4,6 +4,7 @@ const { tables, find, abilities, rewards, A } = require('../tables');
 const { refuse } = require('../refuse');
 const chests = require('../chests');
 const wander = require('../wander');
+const { teach } = require('../lord');
 const { raise } = require('../vip');
 const { subscribe } = require('./offers');
 
@@ -23,22 +24,6 @@ function rested(kingdom) {
     most = Math.floor(kingdom.boost([100], 150)),
     passed = (kingdom.game.now() - Date.parse(lastUpdated)) / 1000;
   return value < most ? Math.min(most, value + Math.floor(passed * kingdom.boost([117], 1 / 300))) : value;
-}
-
-// The lord learns. Each new level has its gifts.
-function teach(kingdom, xp) {
-  const { lord, _id } = kingdom,
-    oldLevel = lord.level;
-  lord.xp += xp;
-  lord.level = Math.max(oldLevel, ...tables.lord_level.filter(row => (row.xp || 0) <= lord.xp).map(row => row.level));
-  const risen = tables.lord_level.filter(({ level }) => level > oldLevel && level <= lord.level),
-    incPoint = risen.reduce((sum, row) => sum + (row.mastery || 0), 0);
-  lord.point += incPoint;
-  kingdom.push('/lord/exp/update', { kingdomId: _id, oldLevel, newLevel: lord.level, xp: lord.xp, incXP: xp });
-  if (!risen.length) return;
-  const gifts = risen.flatMap(rewards);
-  for (const [code, amount] of gifts) kingdom.give(code, amount);
-  kingdom.push('/lord/level/update', { oldLevel, newLevel: lord.level, incPoint, point: lord.point, rewards: gifts.map(([code, amount]) => ({ code, amount })) });
 }
 
 // Monsters or fields come up around the castle.

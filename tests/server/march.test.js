@@ -69,6 +69,7 @@ test('a hunt takes its time, and brings home what the monster had', t => {
   assert.deepEqual([kingdom.troopList(), beds(), kingdom.count(10101022)], [some(SPEAR, 74), 21, 5]);
   pass(way);
   assert.deepEqual([kingdom.atHome(), kingdom.count(10101022), land.marches.has(mo._id), kingdom.fieldTasks], [some(SPEAR, 74), 6, false, []]);
+  assert.ok(kingdom.lord.xp > 0);
   const tasks = told.filter(({ event }) => event.startsWith('/task/')).map(({ event, data }) => [event, data.code, data.status]);
   assert.deepEqual(tasks, [['/task/new', 2, 1], ['/task/update', 5, 1], ['/task/update', 5, 3]]);
 });
@@ -112,7 +113,7 @@ test('a field is gathered from, also when they are called back, and hurried', t 
 });
 
 test('kingdoms are scouted, attacked and reinforced', t => {
-  const { game, kingdom, land, told, ask, pass, near } = playing(t, { [SHIELD]: 400 }),
+  const { kingdom, land, told, ask, pass, near } = playing(t, { [SHIELD]: 400 }),
     castle = near(({ code, occupied, level }) => code === 20300101 && occupied.id !== kingdom._id && !occupied.shield && level < 4),
     attack = { toLoc: castle.loc, marchType: BATTLE, marchTroops: some(SHIELD, 400) };
   ask('/field/march/start', { toLoc: castle.loc, marchType: SPY, marchTroops: [] });
@@ -126,6 +127,7 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   assert.equal(kingdom.look.shield, 0, 'whoever attacks has no peace');
   pass(900);
   assert.ok(kingdom.resources.every(amount => amount > 5000), `${kingdom.resources}`);
+  assert.ok(kingdom.deeds.kill > 0);
 
   const { world } = kingdom,
     friend = world.person(castle.occupied.id);
@@ -139,7 +141,6 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   ask('/field/march/return', { moId: mo._id });
   pass(900);
   assert.deepEqual([friend.supports, kingdom.marches()], [[], []]);
-  assert.ok(game);
 });
 
 test('friends join a rally, march together and part again', t => {

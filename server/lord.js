@@ -1,0 +1,20 @@
+'use strict';
+// The lord learns by hunts and books. Each new level has its gifts.
+const { tables, rewards } = require('./tables');
+
+function teach(kingdom, xp) {
+  const { lord, _id } = kingdom,
+    oldLevel = lord.level;
+  lord.xp += xp;
+  lord.level = Math.max(oldLevel, ...tables.lord_level.filter(row => (row.xp || 0) <= lord.xp).map(row => row.level));
+  const risen = tables.lord_level.filter(({ level }) => level > oldLevel && level <= lord.level),
+    incPoint = risen.reduce((sum, row) => sum + (row.mastery || 0), 0);
+  lord.point += incPoint;
+  kingdom.push('/lord/exp/update', { kingdomId: _id, oldLevel, newLevel: lord.level, xp: lord.xp, incXP: xp });
+  if (!risen.length) return;
+  const gifts = risen.flatMap(rewards);
+  for (const [code, amount] of gifts) kingdom.give(code, amount);
+  kingdom.push('/lord/level/update', { oldLevel, newLevel: lord.level, incPoint, point: lord.point, rewards: gifts.map(([code, amount]) => ({ code, amount })) });
+}
+
+module.exports = { teach };
