@@ -5,6 +5,8 @@ const { randomBytes } = require('crypto');
 const { tables, columns } = require('../tables');
 const { offers } = require('../content/tables/shop');
 const { refuse } = require('../refuse');
+const { season } = require('../season');
+const { huntOffers } = require('./games');
 
 const SHELVES = [15, 2, 3, 4, 5, 6, 7, 9, 10, 13]; // the tabs of the shop
 const BLUE = 13;
@@ -46,6 +48,7 @@ function left(kingdom, sold) {
 }
 
 function expires(kingdom, sold) {
+  if (sold.code === season(kingdom).offer) return season(kingdom).end;
   if (TIMED.includes(sold.code)) return kingdom.founded + (HOURS * 3600 * 1000) / kingdom.game.fast;
   return (turnOf(kingdom, sold) + 1) * (period(sold) || DAY);
 }
@@ -70,7 +73,9 @@ function offer(kingdom, sold) {
   };
 }
 
-const shelf = (kingdom, type) => offers.filter(sold => sold.type === type && (type !== 8 || (TIMED.includes(sold.code) && left(kingdom, sold) && expires(kingdom, sold) > kingdom.game.now()))).map(sold => offer(kingdom, sold));
+// For a few days, or while the feast lasts
+const isTimed = (kingdom, { code }) => TIMED.includes(code) || code === season(kingdom).offer;
+const shelf = (kingdom, type) => offers.filter(sold => sold.type === type && (type !== 8 || (isTimed(kingdom, sold) && left(kingdom, sold) && expires(kingdom, sold) > kingdom.game.now()))).map(sold => offer(kingdom, sold));
 
 function find(kingdom, id) {
   const sold = byCode.get(Number(String(id).split('-pkg')[1]));
@@ -143,7 +148,7 @@ module.exports = {
 
   '/pkg/list'({ kingdom, ask, game, path }) {
     if (!offers.some(({ type }) => type === ask.pkgType)) throw game.noRule(`${path} ${ask.pkgType}`);
-    return { pkgs: shelf(kingdom, ask.pkgType) };
+    return { pkgs: [...shelf(kingdom, ask.pkgType), ...(ask.pkgType === 8 ? huntOffers(kingdom) : [])] };
   },
 
   '/pkg/remains'({ ask }) {

@@ -5,6 +5,7 @@
 #include "hud/panel_bottom.h"
 #include "hud/panel_top.h"
 #include "net/api_service.h"
+#include "quest/popup_gathering_event.h"
 #include "quest/popup_quest.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -53,6 +54,7 @@ void GoToQuest(const Ref<QuestData>& quest, int type) {
   if (!HasPlace(type, quest->targetCode)) return;
   if (!ClosesItself(type)) {
     Core::ui()->NoAniHidePopup<PopupQuest>();
+    Core::ui()->NoAniHidePopup<PopupGatheringEvent>();
     Core::ui()->NoAniHidePopup<PopupInviteKlaytn>();
   }
   if (auto bottom = Core::ui()->bottom) bottom->OnClickQuestGo(quest);

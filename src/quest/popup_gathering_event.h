@@ -1,15 +1,74 @@
 // The collection of a season: pieces raise the level, levels bring rewards.
 #pragma once
 
+#include "ui/list_view.h"
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class NodeItem;
+class objSpineAni;
+
 class PopupGatheringEvent : public MainPopup {
  public:
+  Ptr<Text> txtTitle, txtDesc1, txtDesc2, txtRemainTime, txtLv, txtValue, txtRemain, txtUnlock;
+  Ptr<Node> objMain, goPackage, btnBack, btnAdd, btnUse, btnUseAll, btnUnlock, btnClaimAll,
+      traContent;
+  Ptr<Image> imgBg, imgFlag;
+  Ptr<objSpineAni> mainAni, btnPackage;
+  List<Ptr<objSpineAni>> lightAni;
+  Ptr<Slider> slLv;
+  Ptr<PreListView> lstReward;
+
   int eventCode = 0;  // the master code of the season's piece
+  Ref<GatheringDashboardData> data;
+  int beforeLv = -1;      // the level that was drawn last
+  bool getPopup = false;  // all is being claimed: its window tells of the gains
+  bool hasPackage = false;
+  Time popupEndDate;
 
   void SetGatherEventCode(int code) { eventCode = code; }
+  void ClaimSlot(const Ref<GatheringRewardData>& reward, int slot);
+  void OfferPremium();
+  void CheckIsClaimable();
+  void SetRewardItemList();
+  void MovingViewLv();
+  void RenderData();
+  void RenderTime();
+  void Start() override;
+  void Render() override;
+
+ private:
+  struct Edition;
+  const Edition* Look() const;
+  Ref<KingdomPkgData> Package() const;
+  void RenderLook(const Edition& edition);
+  void Ask();
+  void OnDashboard(const JSONObject& json);
+  void OnUse(const JSONObject& json);
+  void OnClaim(const JSONObject& json);
+  void OnClaimAll(const JSONObject& json);
+  void OnUnlock(const JSONObject& json);
+  void OnPkgList() { Render(); }
+  void OnItemUpdate();
+  bool Lost(const JSONObject& json);
+  void Unlock();
+  int shownLook = 0;
+};
+
+// The gifts of a level: one for everybody, and two golden ones.
+class NodeGatheringReward : public ItemOf<GatheringRewardData> {
+ public:
+  Ptr<Image> imgBg, imgLvBg;
+  Ptr<Text> txtLv;
+  Ptr<NodeItem> item;
+  List<Ptr<NodeItem>> itemPremium;
+  Ptr<Node> imgCheck, objImgLock, objImgSelected, objPanelLocked;
+  List<Ptr<Node>> imgCheckPremium;
+
+  void OnClickClaim(int slot);
+  void Start() override;
+  void Render() override;
 };
 
 }  // namespace ostravel

@@ -1,10 +1,50 @@
-// The wheel of fortune.
+// The wheel of fortune: a free spin now and then, others for DOV, and more for who tells friends.
 #pragma once
 
 #include "ui/popup.h"
 
 namespace ostravel {
 
-class PopupRoulette : public Popup {};
+class objSpineAni;
+
+class PopupRoulette : public Popup {
+ public:
+  static constexpr int count = 10;
+  static constexpr float unit = 360.f / count;
+
+  Ptr<Node> btnBack, objDsa, btnSpin, btnDsaSpin, goRoulette, btnFacebookShare, btnFacebookConfirm,
+      btnTwitterFollow, btnTwitterShare, btnTwitterConfirm, btnDiscordJoin;
+  Ptr<Text> txtDsa, txtRemain, txtTime;
+  Ptr<objSpineAni> ani;
+  Ref<RouletteDashboard> dashboard;
+  bool spinned = false;  // the wheel turns, or is about to
+  int target = 0;        // the sector that it stops at, clockwise from the top
+  Ref<ItemData> item;
+  float ta = 0;  // the angle within the wheel
+
+  void Spin();
+  void DsaSpin();
+  void UpdateRemainTime();
+  void FacebookShare();
+  void FacebookConfirm();
+  void TwitterShare();
+  void TwitterConfirm();
+  void TwitterFollow();
+  void DiscordJoin();
+  static std::string GetUrl();
+  static std::string GetMsg();
+  static std::string GetHashtag();
+  void Close() override;
+  void Disabled() override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnDashboard(const JSONObject& json);
+  void OnSpin(const JSONObject& json);
+  void OnShared(const JSONObject& json);
+  void Confirm(const std::string& key, const char* network);
+  void Stopped();
+};
 
 }  // namespace ostravel

@@ -1,10 +1,26 @@
 // The treasure hunt for crystals.
 #pragma once
 
-#include "ui/popup.h"
+#include "quest/treasure_hunt.h"
 
 namespace ostravel {
 
-class PopupTreasureHunt : public Popup {};
+class PopupTreasureHunt : public TreasureHunt {
+ public:
+  Ptr<Text> txtCrystal;
+  Ptr<Node> btnBuyCrystal;
+  Ptr<NodeItem> mainItem;
+
+  int64_t Balance() const override;
+  void OfferCoins() override;
+  void Start() override;
+
+ protected:
+  int KeyMax() const override { return 3; }
+  Gifts AllGifts() const override;
+  Ptr<Text> BalanceText() const override { return txtCrystal; }
+  void ShowGifts() override;
+  void RenderMain() override;
+};
 
 }  // namespace ostravel

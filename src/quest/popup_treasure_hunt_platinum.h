@@ -1,10 +1,24 @@
 // The treasure hunt for blue crystals.
 #pragma once
 
-#include "ui/popup.h"
+#include "quest/treasure_hunt.h"
 
 namespace ostravel {
 
-class PopupTreasureHuntPlatinum : public Popup {};
+class PopupTreasureHuntPlatinum : public TreasureHunt {
+ public:
+  Ptr<Text> txtBlueCrystal;
+  Ptr<Node> btnBuyBlueCrystal;
+
+  int64_t Balance() const override { return dashboard ? dashboard->blueCrystal : -1; }
+  void OfferCoins() override;
+  void Start() override;
+
+ protected:
+  int KeyMax() const override { return 5; }
+  Gifts AllGifts() const override { return dashboard->bonusRewards; }
+  Ptr<Text> BalanceText() const override { return txtBlueCrystal; }
+  void ShowGifts() override;
+};
 
 }  // namespace ostravel

@@ -4,7 +4,10 @@
 #include "quest/panel_quest_event.h"
 #include "quest/popup_bonus_reward.h"
 #include "quest/popup_event_personal_ranking.h"
+#include "quest/popup_gathering_event.h"
 #include "quest/popup_quest.h"
+#include "quest/popup_roulette.h"
+#include "quest/popup_treasure_hunt.h"
 #include "services/core.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -16,6 +19,8 @@ namespace ostravel {
 namespace {
 
 const Stop quests{"PopupQuest", [] { Core::ui()->Popup<PopupQuest>(); }};
+const Stop hunt{"PopupTreasureHunt", [] { Core::ui()->Popup<PopupTreasureHunt>(); }};
+const Stop wheel{"PopupRoulette", [] { Core::ui()->Popup<PopupRoulette>(); }};
 
 struct Quests : InCity {
   Ptr<PopupQuest> OpenAt(int tab) {
@@ -55,6 +60,130 @@ TEST_F(Quests, ShowEveryKindOfEvent) {
   page->lstEvents->Select(0);
   play.For(1);
   play.Picture("event_again");
+}
+
+// With a new kingdom's crystals: every chest of a board, the golden box, and a gift for the
+// diligent.
+TEST_F(Quests, HuntTreasuresToTheLastPrize) {
+  auto hunt = Core::ui()->Popup<PopupTreasureHunt>();
+  ASSERT_TRUE(play.Until([&] { return bool(hunt->dashboard); }));
+  play.For(1);
+  play.Picture("hunt_new");
+  const int chests = hunt->dashboard->treasures.Count();
+  for (int i = 0; i < chests; i++) {
+    if (i == 0)  // a finger on the chest itself
+      play.Tap("chestAni");
+    else
+      hunt->lstTreasureHunt->Get<TreasureChest>(i)->OnClickOpen();
+    play.For(0.8);
+    if (i == 2) play.Picture("hunt_opening");
+    ASSERT_TRUE(play.Until([&] {
+      return !hunt->IsOpening() && hunt->dashboard->openedItems.Count() > i;
+    })) << i;
+    play.For(0.5);
+    if (i == 5) play.Picture("hunt_half");
+  }
+  EXPECT_GE(hunt->Balance(), 0);
+  EXPECT_EQ(hunt->dashboard->openedItems.Count(), chests);
+  play.Picture("hunt_done");
+  ASSERT_TRUE(play.Tap("goldBox"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupGainItem"); }));
+  play.For(0.5);
+  play.Picture("hunt_gold_box");
+  ASSERT_TRUE(play.Tap("PopupGainItem/btnOk"));
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("silverBox"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupGainItem"); }));
+  ASSERT_TRUE(play.Tap("PopupGainItem/btnOk"));
+  ASSERT_TRUE(play.Tap("btnSilverBoxInfo"));
+  play.For(0.5);
+  play.Picture("hunt_gifts");
+  ASSERT_TRUE(play.Tap("PopupTHBonusItem/btnOk"));
+  ASSERT_TRUE(play.Tap("btnGoldBoxInfo"));
+  play.For(0.5);
+  play.Picture("hunt_box");
+}
+
+// The line breaks while a chest opens: the board comes back as the server has it.
+TEST_F(Quests, HuntOnAfterALostLine) {
+  auto hunt = Core::ui()->Popup<PopupTreasureHunt>();
+  ASSERT_TRUE(play.Until([&] { return bool(hunt->dashboard); }));
+  play.Answer("/event/treasureHunt/spin", "lost", true);
+  hunt->lstTreasureHunt->Get<TreasureChest>(0)->OnClickOpen();
+  ASSERT_TRUE(play.Until([&] { return !hunt->IsOpening() && !hunt->IsLoading(); }, 30));
+  play.For(1);
+  hunt->lstTreasureHunt->Get<TreasureChest>(3)->OnClickOpen();
+  EXPECT_TRUE(play.Until([&] { return hunt->dashboard->openedItems.Count() > 0; }));
+}
+
+TEST_F(Quests, FeastToTheLastLevel) {
+  State(R"({"items": {"10104131": 600, "10104132": 600, "10104139": 600, "10104149": 600}})");
+  ASSERT_TRUE(play.Tap("btnHalloweenEvent"));
+  auto feast = Core::ui()->Get<PopupGatheringEvent>();
+  ASSERT_TRUE(feast);
+  ASSERT_TRUE(play.Until([&] { return bool(feast->data); }));
+  play.For(1);
+  play.Picture("feast");
+  for (int i = 0; i < 12; i++) {
+    const int before = feast->data->point;
+    ASSERT_TRUE(play.Tap("btnUse"));
+    ASSERT_TRUE(play.Until([&] { return feast->data->point > before && !feast->IsLoading(); }));
+  }
+  play.For(1);
+  play.Picture("feast_level");
+  ASSERT_TRUE(play.Tap("btnUnlock"));
+  ASSERT_TRUE(play.Until([&] { return feast->data->unlock->premium; }));
+  ASSERT_TRUE(play.Tap("btnUseAll"));
+  ASSERT_TRUE(play.Until([&] { return feast->data->totalNeed == 0 && !feast->IsLoading(); }));
+  play.For(1);
+  play.Picture("feast_max");
+  ASSERT_TRUE(play.Tap("btnClaimAll"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupItemsGain"); }));
+  play.For(3);
+  play.Picture("feast_gains");
+  ASSERT_TRUE(play.Tap("btnYes"));
+  play.For(1);
+  play.Picture("feast_claimed");
+  Core::ui()->Popup<PopupBonusReward>();
+  play.For(1);
+  play.Picture("feast_bonus");
+}
+
+TEST_F(Quests, SpinTheWheel) {
+  auto wheel = Core::ui()->Popup<PopupRoulette>();
+  ASSERT_TRUE(play.Until([&] { return bool(wheel->dashboard); }));
+  play.For(1);
+  play.Picture("wheel");
+  for (const char* button : {"btnSpin", "btnDsaSpin"}) {
+    ASSERT_TRUE(play.Tap(button));
+    play.For(1.5);
+    play.Picture("wheel_turns");
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PopupGainItem"); }));
+    play.For(0.5);
+    play.Picture(std::string("wheel_") + button);
+    ASSERT_TRUE(play.Tap("PopupGainItem/btnOk"));
+    play.For(0.5);
+  }
+  ASSERT_TRUE(play.Tap("btnTwitterFollow"));
+  EXPECT_TRUE(play.Until([&] { return wheel->dashboard->freePickRemain; }));
+}
+
+TEST_F(Quests, RankThePlayer) {
+  OpenAt(2);
+  auto page = Core::ui()->Get<PanelQuestEvent>();
+  for (int i = 0; i < page->events.Count(); i++) {
+    const int event = page->events[i]->mastCode;
+    if (event != 602 && event != 601073) continue;
+    page->lstEvents->Select(i);
+    play.For(1);
+    ASSERT_TRUE(play.Tap("btnRanking"));
+    auto ranking = Core::ui()->Get<PopupEventPersonalRanking>();
+    ASSERT_TRUE(play.Until([&] { return !ranking->ranking.empty(); }));
+    play.For(1);
+    play.Picture("ranking_" + std::to_string(event));
+    ranking->Hide();
+    play.For(0.5);
+  }
 }
 
 }  // namespace ostravel

@@ -1,0 +1,169 @@
+#include "quest/panel_chest.h"
+
+#include <algorithm>
+
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+#include "shop/popup_items_gain.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/obj_spine_ani.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(ChestInfo, UI, chest, txtAmount, txtTime, txtBtnOpen, slTime, panelFree, btnFree,
+       panelOneBoxOpen, btnOneBox, panelTime, panelBoxOpen, btnOpen, btnOpenAll)
+FIELDS(PanelChest, UI, chestInfo, txtSilverCount, panelHide)
+
+namespace {
+
+using Item = Consts::ItemCode;
+
+struct Kind {
+  int item;
+  int64_t pause;  // seconds until the next free one
+};
+constexpr Kind kKinds[] = {
+    {Item::silver_chest, 300}, {Item::gold_chest, 172800}, {Item::platinum_chest, 604800}};
+
+DataManager* Data() { return DataManager::instance.get(); }
+
+Ref<ChestData> FreeOf(int type) {
+  auto free = Data()->kingdom ? Data()->kingdom->freeChest : nullptr;
+  if (!free) return nullptr;
+  return type == PanelChest::ChestType::silver ? free->silver
+         : type == PanelChest::ChestType::gold ? free->gold
+                                               : free->platinum;
+}
+
+}  // namespace
+
+void PanelChest::Start() {
+  constexpr int kFreeChests = 118;
+  Listen("/item/freechest", &PanelChest::OnOpened);
+  Listen("/item/use", &PanelChest::OnOpened);
+  Listen("s/item/update", &PanelChest::OnItemUpdate);
+  maxFreeSilverChest = int(Data()->ApplyBoost(kFreeChests, 0));
+  for (int type = 0; type < chestInfo.Count(); type++) {
+    auto& slot = chestInfo[type];
+    AddClick(slot->btnFree, [this, type] { OnClickFree(type); });
+    for (auto& button : {slot->btnOneBox, slot->btnOpen})
+      AddClick(button, [this, type] { OnClickOneBoxOpen(type); });
+    AddClick(slot->btnOpenAll, [this, type] { OnClickOneBoxAll(type); });
+    Rest(type);
+  }
+  SetVisible(panelHide, false);
+  EveryFixedFrame(Handler(this, &PanelChest::RenderChest));
+  Render();
+}
+
+void PanelChest::Render() {
+  for (int type = 0; type < chestInfo.Count(); type++)
+    chestInfo[type]->chestData = Data()->GetItemData(kKinds[type].item);
+  RenderChest();
+}
+
+void PanelChest::RenderChest() {
+  for (int type = 0; type < chestInfo.Count(); type++) SetChestInfo(type);
+  auto silver = FreeOf(ChestType::silver);
+  SetText(txtSilverCount, std::to_string(maxFreeSilverChest - (silver ? silver->num : 0)) + "/" +
+                              std::to_string(maxFreeSilverChest));
+}
+
+// True while a free one waits; else the time until then.
+bool PanelChest::ShowFree(int type) {
+  auto& slot = chestInfo[type];
+  auto free = FreeOf(type);
+  const int left = type == ChestType::silver ? maxFreeSilverChest - (free ? free->num : 0) : 1;
+  const int64_t wait = free ? Data()->GetRemainSec(free->next) : 0;
+  const bool ready = left >= 1 && wait <= 0;
+  SetVisible(slot->panelTime, left >= 1 && !ready);
+  SetVisible(slot->panelFree, ready);
+  if (left >= 1 && !ready) {
+    const int64_t pause = kKinds[type].pause;
+    slot->slTime->SetValue(float(pause - wait) / float(pause));
+    SetText(slot->txtTime, Common::ConvertSecToTimeString(wait));
+  }
+  return ready;
+}
+
+void PanelChest::SetChestInfo(int type) {
+  auto& slot = chestInfo[type];
+  const bool free = ShowFree(type);
+  if (slot->chestData) slot->chestData->amount = std::max<int64_t>(0, slot->chestData->amount);
+  const int64_t owned = slot->chestData ? slot->chestData->amount : 0;
+  SetText(slot->txtAmount, "X " + std::to_string(owned));
+  SetVisible(slot->panelOneBoxOpen, !free && owned < 2);
+  SetVisible(slot->panelBoxOpen, !free && owned >= 2);
+  SetButtonInteractive(slot->btnOneBox, owned == 1);
+}
+
+// --- opening
+
+void PanelChest::OnClickFree(int type) {
+  freeBox = true;
+  selectBoxType = type;
+  openBoxAmount = 1;
+  OpenBoxAnimation();
+}
+
+void PanelChest::OnClickOneBoxOpen(int type) {
+  freeBox = false;
+  selectBoxType = type;
+  openBoxAmount = 1;
+  OpenBoxAnimation();
+}
+
+void PanelChest::OnClickOneBoxAll(int type) {
+  constexpr int64_t kMost = 40;  // at once
+  auto owned = chestInfo[type]->chestData;
+  if (!owned) return;
+  freeBox = false;
+  selectBoxType = type;
+  openBoxAmount = int(std::min(owned->amount, kMost));
+  OpenBoxAnimation();
+}
+
+void PanelChest::OpenBoxAnimation() {
+  SetVisible(panelHide, true);
+  Core::sound()->Effect(selectBoxType == ChestType::silver ? "osv_effect_silver_chest_open"
+                                                           : "osv_effect_gold_chest_open");
+  auto& chest = chestInfo[selectBoxType]->chest;
+  chest->SetFreeze(false);
+  chest->PlayAnimation("boxopen", Handler(this, &PanelChest::OnHide));
+}
+
+// Which chests are meant is known by their kind: the record of the last one may be used up.
+void PanelChest::OnHide() {
+  Rest(selectBoxType);
+  ShowLoading();
+  if (freeBox)
+    APIService::ItemFreechest(selectBoxType);
+  else
+    APIService::ItemUse(kKinds[selectBoxType].item, openBoxAmount);
+  SetVisible(panelHide, false);
+}
+
+// Closed again, as it waits.
+void PanelChest::Rest(int type) {
+  auto chest = chestInfo[type]->chest;
+  chest->SetTimeScale(1);
+  chest->PlayAnimation("boxopen", false);
+  chest->SetFreeze(true);
+}
+
+void PanelChest::OnOpened(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (!json["result"].Bool()) return;
+  Render();
+  auto gains = ReadList<Ref<ItemData>>(json["gainItems"]);
+  if (gains.empty()) return;
+  if (auto popup = Core::ui()->Open<PopupItemsGain>()) popup->SetItems(gains, Handler(this, [] {}));
+}
+
+}  // namespace ostravel

@@ -1,0 +1,49 @@
+// Chests in the treasure house: a free one now and then, and those that the player has found.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class objSpineAni;
+
+// One of the three kinds.
+class ChestInfo : public UI {
+ public:
+  Ptr<objSpineAni> chest;
+  Ptr<Text> txtAmount, txtTime, txtBtnOpen;
+  Ptr<Slider> slTime;
+  Ptr<Node> panelFree, btnFree, panelOneBoxOpen, btnOneBox, panelTime, panelBoxOpen, btnOpen,
+      btnOpenAll;
+  Ref<ItemData> chestData;  // those that the player owns; none without any
+};
+
+class PanelChest : public UI {
+ public:
+  struct ChestType {
+    static constexpr int silver = 0, gold = 1, platinum = 2;
+  };
+  List<Ptr<ChestInfo>> chestInfo;
+  Ptr<Text> txtSilverCount;
+  Ptr<Node> panelHide;  // covers everything while a chest opens
+  int selectBoxType = 0, openBoxAmount = 0, maxFreeSilverChest = 0;
+  bool freeBox = false;
+
+  void RenderChest();
+  void SetChestInfo(int type);
+  void OnClickFree(int type);
+  void OnClickOneBoxOpen(int type);
+  void OnClickOneBoxAll(int type);
+  void OpenBoxAnimation();
+  void OnHide();
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnOpened(const std::string& path, const JSONObject& json);
+  void OnItemUpdate() { Render(); }
+  bool ShowFree(int type);
+  void Rest(int type);
+};
+
+}  // namespace ostravel

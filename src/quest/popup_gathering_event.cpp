@@ -1,0 +1,365 @@
+#include "quest/popup_gathering_event.h"
+
+#include <algorithm>
+
+#include "engine/data/mapper.h"
+#include "engine/ui/tween.h"
+#include "net/api_service.h"
+#include "net/network.h"
+#include "quest/popup_quest.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+#include "services/time_manager.h"
+#include "shop/node_item.h"
+#include "shop/popup_items_gain.h"
+#include "shop/popup_time_package.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+#include "ui/obj_spine_ani.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupGatheringEvent, MainPopup, txtTitle, txtDesc1, txtDesc2, txtRemainTime, txtLv, txtValue,
+       txtRemain, txtUnlock, objMain, goPackage, btnBack, btnAdd, btnUse, btnUseAll, btnUnlock,
+       btnClaimAll, traContent, imgBg, imgFlag, mainAni, btnPackage, lightAni, slLv, lstReward)
+FIELDS(NodeGatheringReward, Item, imgBg, imgLvBg, txtLv, item, itemPremium, imgCheck, objImgLock,
+       objImgSelected, objPanelLocked, imgCheckPremium)
+
+using Code = Consts::EventMastCode;
+
+// A feast of the year, with its own pictures and words.
+struct PopupGatheringEvent::Edition {
+  int code, quests, package;
+  const char *title, *background, *flag, *button;
+  bool below;     // its description stands in the second place
+  bool capitals;  // in the title
+  bool figure, lights;
+};
+
+namespace {
+
+constexpr int kFree = 0, kPremium = 1;  // slots of a level
+
+DataManager* Data() { return DataManager::instance.get(); }
+
+Ref<ItemData> Copy(const Ref<ItemData>& item) {
+  auto copy = Make<ItemData>();
+  copy->code = item->code;
+  copy->amount = item->amount;
+  return copy;
+}
+
+bool Claimed(const GatheringRewardData& reward, int slot) { return reward.claimed.Get(slot); }
+
+void SetClaimed(GatheringRewardData& reward, int slot, bool claimed) {
+  while (reward.claimed.Count() <= slot) reward.claimed.Add(false);
+  reward.claimed[slot] = claimed;
+}
+
+}  // namespace
+
+const PopupGatheringEvent::Edition* PopupGatheringEvent::Look() const {
+  using Pkg = Consts::PkgCode;
+  static constexpr Edition kEditions[] = {
+      {Code::halloween_piece, Code::halloween, Pkg::halloween, "gather_pumpkin",
+       "Image/img/img_halloween", "Image/img/img_halloween_flag", "btn_80800601", true, false, true,
+       false},
+      {Code::christmas_piece, Code::christmas, Pkg::christmas, "gather_christmas_deco",
+       "Image/img/img_christmas", "Image/img/img_christmas_deco", "btn_80801601", false, false,
+       false, false},
+      {Code::anniversary_piece, Code::anniversary, Pkg::anniversary, "gather_anniversary_deco",
+       "Image/img/img_2nd", "Image/img/img_2nd_deco", "btn_80802201", false, false, false, true},
+      {Code::anniversary_3_piece, Code::anniversary_3, Pkg::anniversary_3,
+       "gather_anniversary_deco", "Image/img/img_3rd", "Image/img/img_3rd_deco", "btn_80802201",
+       false, true, false, true},
+      {Code::valentine_piece, Code::valentine, Pkg::valentine_day, "gather_valentine_deco",
+       "Image/img/img_valentine", "Image/img/img_valentine_deco", "btn_80803301", false, true,
+       false, false}};
+  for (const Edition& edition : kEditions)
+    if (edition.code == eventCode) return &edition;
+  return nullptr;
+}
+
+Ref<KingdomPkgData> PopupGatheringEvent::Package() const {
+  auto* edition = Look();
+  for (auto& offer : Data()->popupPkgs)
+    if (edition && offer->package && offer->package->code == edition->package) return offer;
+  return nullptr;
+}
+
+// --- opening
+
+void PopupGatheringEvent::Start() {
+  Listen("/event/gathering/dashboard", &PopupGatheringEvent::OnDashboard);
+  Listen("/event/gathering/use", &PopupGatheringEvent::OnUse);
+  Listen("/event/gathering/claim", &PopupGatheringEvent::OnClaim);
+  Listen("/event/gathering/claim/all", &PopupGatheringEvent::OnClaimAll);
+  Listen("/event/gathering/unlock/premium", &PopupGatheringEvent::OnUnlock);
+  ListenSuccess("/pkg/list", &PopupGatheringEvent::OnPkgList);
+  Listen("s/item/update", &PopupGatheringEvent::OnItemUpdate);
+  AddClick(btnBack, [this] { Close(); });
+  AddClick(btnPackage->node(), [this] {
+    auto offer = Package();
+    if (auto popup = offer ? Core::ui()->Open<PopupTimePackage>() : nullptr) popup->SetInfo(offer);
+  });
+  AddClick(btnAdd, [this] {
+    auto* edition = Look();
+    if (auto quests = edition ? Core::ui()->Open<PopupQuest>() : nullptr)
+      quests->SetEventCode(edition->quests);
+  });
+  for (auto& [button, amount] : {std::pair{btnUse, 1}, std::pair{btnUseAll, 0}})
+    AddClick(button, [this, amount = amount] {
+      ShowLoading();
+      APIService::GatheringEventUse(amount);
+    });
+  AddClick(btnUnlock, &PopupGatheringEvent::Unlock);
+  AddClick(btnClaimAll, [this] {
+    ShowLoading();
+    getPopup = true;
+    APIService::GatheringEventClaimAll();
+  });
+  EveryFixedFrame(Handler(this, &PopupGatheringEvent::RenderTime));
+  Ask();
+  MainPopup::Start();
+}
+
+void PopupGatheringEvent::Ask() {
+  ShowLoading(objMain, data ? 1 : 0);
+  APIService::GatheringEventDashboard();
+}
+
+void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
+  HideLoading(objMain);
+  getPopup = false;
+  if (!json["result"].Bool()) return;
+  data = Read<GatheringDashboardData>(json["dashboard"]);
+  Render();
+  Core::time()->Invoke(Handler(this, &PopupGatheringEvent::MovingViewLv), 0.1f);
+}
+
+// What got lost on its way may have been done and paid: the server tells.
+bool PopupGatheringEvent::Lost(const JSONObject& json) {
+  HideLoading();
+  getPopup = false;
+  if (json["noAnswer"].Bool()) Ask();
+  return !json["result"].Bool();
+}
+
+// --- drawing
+
+void PopupGatheringEvent::Render() {
+  auto* edition = Look();
+  if (edition) RenderLook(*edition);
+  auto offer = Package();
+  hasPackage = bool(offer);
+  if (offer) popupEndDate = offer->expired;
+  SetVisible(goPackage, hasPackage);
+  SetVisible(imgFlag, !hasPackage);
+  if (!data) return;
+  SetVisible(btnUnlock, !data->unlock || !data->unlock->premium);
+  SetRewardItemList();
+  CheckIsClaimable();
+  RenderData();
+  RenderTime();
+}
+
+void PopupGatheringEvent::RenderLook(const Edition& edition) {
+  if (std::exchange(shownLook, edition.code) == edition.code) return;
+  std::string title = Common::GetI2Text(edition.title);
+  if (edition.capitals)
+    for (char& letter : title)
+      if (letter >= 'a' && letter <= 'z') letter -= 'a' - 'A';
+  SetText(txtTitle, title);
+  auto& desc = edition.below ? txtDesc2 : txtDesc1;
+  SetText(desc, Common::GetI2Text(std::string(edition.title) + "_desc"));
+  SetVisible(txtDesc1, !edition.below);
+  SetVisible(txtDesc2, edition.below);
+  SetImage(imgBg, edition.background);
+  SetImage(imgFlag, edition.flag);
+  if (imgFlag->sprite()) imgFlag->node()->SetSize(imgFlag->NaturalSize());
+  SetVisible(mainAni, edition.figure);
+  if (edition.figure) mainAni->PlayAnimation("idle", true);
+  btnPackage->SetSpine("pkg", edition.button, true);
+  btnPackage->PlayAnimation("animation", true);
+  for (auto& light : lightAni) SetVisible(light, edition.lights);
+}
+
+void PopupGatheringEvent::SetRewardItemList() { lstReward->Renew(data->rewards); }
+
+void PopupGatheringEvent::CheckIsClaimable() {
+  bool claimable = false;
+  for (auto& reward : data->rewards) {
+    if (reward->level > data->level) break;
+    claimable |= !Claimed(*reward, kFree) ||
+                 (data->unlock && data->unlock->premium && !Claimed(*reward, kPremium));
+  }
+  SetButtonInteractive(btnClaimAll, claimable);
+}
+
+void PopupGatheringEvent::RenderData() {
+  SetText(txtLv, "Lv." + std::to_string(data->level));
+  if (data->level != beforeLv) {
+    if (beforeLv != -1) {
+      Core::sound()->Effect("osv_effect_vip_levelup");
+      tween::PunchScale(txtLv->node()->parent(), 0.3f, 0.5f);
+      if (mainAni->node()->active()) {
+        mainAni->PlayAnimation("levelup", false);
+        mainAni->AddAnimation("idle", true);
+      }
+      MovingViewLv();
+    }
+    beforeLv = data->level;
+  }
+  SetText(txtRemain, Common::GetI2Text("remain donation", Common::ConvertCommaNumber(data->num)));
+  for (auto& button : {btnUse, btnUseAll})
+    SetButtonInteractive(button, data->num > 0 && data->totalNeed > 0);
+  SetText(txtUnlock, Common::ConvertCommaNumber(data->unlock ? data->unlock->cost : 0) + " " +
+                         Common::GetI2Text("unlock"));
+  if (data->totalNeed <= 0) {
+    SetText(txtValue, Common::GetI2Text("MAX"));
+    return slLv->SetValue(1);
+  }
+  const int done = data->totalNeed - data->need;
+  SetText(txtValue,
+          Common::ConvertCommaNumber(done) + " / " + Common::ConvertCommaNumber(data->totalNeed));
+  slLv->SetValue(float(done) / float(data->totalNeed));
+}
+
+void PopupGatheringEvent::RenderTime() {
+  if (!hasPackage) return;
+  const int64_t left = Data()->GetRemainSec(popupEndDate);
+  SetText(txtRemainTime, Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)));
+}
+
+// The road moves along to the player's level.
+void PopupGatheringEvent::MovingViewLv() {
+  if (!data || !traContent->parent()) return;
+  const float gap = lstReward->gap, height = traContent->parent()->size().y;
+  const float most = std::max(0.f, gap * float(data->rewards.Count()) - height);
+  if (height * 0.5f >= gap * float(data->level)) return;
+  Placement place = traContent->placement();
+  place.place.y = lstReward->originY + std::min(gap * float(data->level) - height * 0.5f, most);
+  traContent->SetPlacement(place);
+}
+
+// --- giving and taking
+
+void PopupGatheringEvent::OnUse(const JSONObject& json) {
+  if (Lost(json)) return;
+  const bool same = data && data->level == json["dashboard"]["level"].Int();
+  data = Read<GatheringDashboardData>(json["dashboard"]);
+  Core::sound()->Effect("osv_effect_exp_get");
+  same ? RenderData() : Render();
+}
+
+void PopupGatheringEvent::ClaimSlot(const Ref<GatheringRewardData>& reward, int slot) {
+  SetClaimed(*reward, slot, true);
+  ShowLoading();
+  Core::sound()->Effect("osv_effect_quest_done");
+  APIService::GatheringEventClaim(reward->level, slot);
+}
+
+void PopupGatheringEvent::OnClaim(const JSONObject& json) {
+  const bool refused = Lost(json);
+  if (!data) return;
+  auto asked = Network::instance ? Network::Answered() : nullptr;
+  if (refused && asked)
+    for (auto& reward : data->rewards)
+      if (reward->level == asked->param["level"].Int())
+        SetClaimed(*reward, asked->param["slot"].Int(), false);
+  if (refused) SetRewardItemList();
+  CheckIsClaimable();
+}
+
+void PopupGatheringEvent::OnClaimAll(const JSONObject& json) {
+  if (Lost(json) || !data) return;
+  List<Ref<ItemData>> gains;
+  const bool premium = data->unlock && data->unlock->premium;
+  for (auto& reward : data->rewards) {
+    if (reward->level > data->level) break;
+    for (int i = 0; i < reward->items.Count(); i++) {
+      const int slot = i == 0 ? kFree : kPremium;
+      if (!Claimed(*reward, slot) && (slot == kFree || premium)) gains.Add(Copy(reward->items[i]));
+    }
+    SetClaimed(*reward, kFree, true);
+    if (premium) SetClaimed(*reward, kPremium, true);
+  }
+  if (auto popup = Core::ui()->Open<PopupItemsGain>()) popup->SetItems(gains, Handler(this, [] {}));
+  SetRewardItemList();
+  CheckIsClaimable();
+}
+
+void PopupGatheringEvent::Unlock() {
+  ShowLoading();
+  APIService::GatheringEventUnlockPremium();
+}
+
+void PopupGatheringEvent::OfferPremium() {
+  auto question = data && data->unlock ? Core::ui()->Popup<PopupMessage>() : nullptr;
+  if (!question) return;
+  question->Confirm("", Common::GetI2Text("gather_premium_desc"),
+                    Handler(this, &PopupGatheringEvent::Unlock), data->unlock->cost,
+                    Common::GetI2Text("ok"));
+}
+
+void PopupGatheringEvent::OnUnlock(const JSONObject& json) {
+  if (Lost(json) || !data) return;
+  if (data->unlock) data->unlock->premium = true;
+  for (auto& reward : data->rewards) reward->unlocked = true;
+  Core::sound()->Effect("osv_effect_tresure_master");
+  Render();
+}
+
+void PopupGatheringEvent::OnItemUpdate() {
+  auto update = Data()->updateItem;
+  if (getPopup || !update || update->delta <= 0 || !update->item) return;
+  Core::ui()->AddToast(Common::GetI2Text(
+      "toast_collect_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
+      Common::ConvertCommaNumber(update->delta)));
+}
+
+// --- a level
+
+void NodeGatheringReward::Start() {
+  AddClick(item->node(), [this] { OnClickClaim(kFree); });
+  for (auto& cell : itemPremium) AddClick(cell->node(), [this] { OnClickClaim(kPremium); });
+}
+
+void NodeGatheringReward::Render() {
+  constexpr int kReached = 0, kNext = 1, kLater = 2;
+  if (!data) return;
+  SetText(txtLv, "Lv." + std::to_string(data->level));
+  const bool reached = data->status == kReached;
+  auto show = [&](const Ptr<NodeItem>& cell, int i, int slot, const Ptr<Node>& check) {
+    cell->StopUpdate();
+    if (auto gift = data->items.Get(i)) cell->SetData(gift);
+    cell->ShowReddot(reached && !Claimed(*data, slot));
+    SetVisible(check, reached && Claimed(*data, slot));
+  };
+  show(item, 0, kFree, imgCheck);
+  for (int i = 0; i < itemPremium.Count(); i++)
+    show(itemPremium[i], i + 1, kPremium, imgCheckPremium.Get(i));
+  if (data->status >= kReached && data->status <= kLater) {
+    SetTextColor(txtLv, reached ? 0x000000 : 0xFFFFFF);
+    SetImage(imgLvBg, reached ? "Image/bg/bg_event_type01_on" : "Image/bg/bg_event_type01_off");
+    SetImage(imgBg, reached ? "Image/bg/bg_color_05" : "Image/bg/bg_color_03");
+    SetVisible(objImgSelected, data->status == kNext);
+  }
+  SetVisible(objImgLock, !data->unlocked);
+  SetVisible(objPanelLocked, !data->unlocked);
+}
+
+void NodeGatheringReward::OnClickClaim(int slot) {
+  auto* window = node()->Above<PopupGatheringEvent>();
+  if (!data || !window || Claimed(*data, slot)) return;
+  if (slot == kPremium && !data->unlocked && data->status == 0) return window->OfferPremium();
+  window->ClaimSlot(data, slot);
+  Render();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,209 @@
+#include "quest/popup_roulette.h"
+
+#include <cmath>
+
+#include "engine/core/random.h"
+#include "engine/core/settings.h"
+#include "engine/data/mapper.h"
+#include "engine/net/http.h"
+#include "engine/ui/tween.h"
+#include "net/api_service.h"
+#include "quest/popup_gain_item.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "services/sound_manager.h"
+#include "services/time_manager.h"
+#include "services/version_info.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+#include "ui/obj_spine_ani.h"
+#include "ui/popup_text_input.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupRoulette, Popup, btnBack, objDsa, btnSpin, btnDsaSpin, goRoulette, btnFacebookShare,
+       btnFacebookConfirm, btnTwitterFollow, btnTwitterShare, btnTwitterConfirm, btnDiscordJoin,
+       txtDsa, txtRemain, txtTime, ani)
+
+namespace {
+
+constexpr double kPrice = 10000;  // of a spin, in DOV
+
+// Nothing happens where an installation has no such page.
+void OpenPage(const std::string& address) {
+  if (!address.empty()) Core::native()->Call("system.link", address);
+}
+
+}  // namespace
+
+void PopupRoulette::Start() {
+  Listen("/event/roulette/dashboard", &PopupRoulette::OnDashboard);
+  Listen("/event/roulette/spin", &PopupRoulette::OnSpin);
+  Listen("/event/roulette/checkShare", &PopupRoulette::OnShared);
+  AddClick(btnBack, &PopupRoulette::Close);
+  AddClick(btnSpin, &PopupRoulette::Spin);
+  AddClick(btnDsaSpin, &PopupRoulette::DsaSpin);
+  AddClick(btnFacebookShare, &PopupRoulette::FacebookShare);
+  AddClick(btnFacebookConfirm, &PopupRoulette::FacebookConfirm);
+  AddClick(btnTwitterShare, &PopupRoulette::TwitterShare);
+  AddClick(btnTwitterConfirm, &PopupRoulette::TwitterConfirm);
+  AddClick(btnTwitterFollow, &PopupRoulette::TwitterFollow);
+  AddClick(btnDiscordJoin, &PopupRoulette::DiscordJoin);
+  if (Config::IsKorea()) {
+    SetVisible(objDsa, false);
+    SetVisible(txtTime, false);
+    SetVisible(txtRemain, false);
+  } else {
+    EveryFixedFrame(Handler(this, &PopupRoulette::UpdateRemainTime));
+  }
+  APIService::RouletteDashboard();
+  ani->SetSpine("gui", Config::IsArab() ? "npc_me" : "npc_girl");
+  ani->PlayAnimation("animation", true);
+}
+
+void PopupRoulette::OnDashboard(const JSONObject& json) {
+  if (!json["result"].Bool() || spinned) return;
+  dashboard = Read<RouletteDashboard>(json["dashboard"]);
+  Render();
+}
+
+void PopupRoulette::Render() {
+  if (!dashboard) return;
+  UpdateRemainTime();
+  SetText(txtDsa, FormatValue(dashboard->dsa, "#,0.#"));
+  const bool free = dashboard->freePickRemain;
+  if (Config::IsKorea()) {
+    SetVisible(btnSpin, true);
+    SetVisible(btnDsaSpin, false);
+    return SetButtonInteractive(btnSpin, free);
+  }
+  SetText(txtRemain,
+          Common::GetI2Text("remain_number", Common::ConvertCommaNumber(dashboard->remain)));
+  SetVisible(btnSpin, free);
+  SetVisible(btnDsaSpin, !free);
+  if (!free) SetButtonInteractive(btnDsaSpin, dashboard->remain > 0);
+}
+
+void PopupRoulette::UpdateRemainTime() {
+  if (!dashboard || Config::IsKorea()) return;
+  const int64_t left = DataManager::instance->GetRemainSec(dashboard->next);
+  SetVisible(txtTime, left >= 0);
+  SetText(txtTime, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left));
+}
+
+// --- the wheel
+
+void PopupRoulette::Spin() {
+  if (spinned || !dashboard) return;
+  if (!dashboard->freePickRemain) return Core::ui()->AddErrorCode("no_roulette_spin");
+  spinned = true;
+  APIService::RouletteSpin();
+}
+
+void PopupRoulette::DsaSpin() {
+  if (spinned || !dashboard) return;
+  if (dashboard->dsa < kPrice) return Core::ui()->AddErrorCode("not_enough_dsa");
+  spinned = true;
+  APIService::RouletteSpin();
+}
+
+void PopupRoulette::OnSpin(const JSONObject& json) {
+  constexpr float kTurns = 9 * 360, kSeconds = 3;
+  if (!json["result"].Bool()) {
+    spinned = false;
+    if (json["noAnswer"].Bool()) APIService::RouletteDashboard();  // it may have been paid
+    return;
+  }
+  spinned = true;
+  target = json["target"].Int();
+  item = Read<ItemData>(json["item"]);
+  dashboard = Read<RouletteDashboard>(json["dashboard"]);
+  ta = unit * float(target) + random::Range(1.f, unit - 1);  // never on an edge
+  const float from = std::fmod(goRoulette->rotation().z, 360.f);
+  Ptr<Node> wheel = goRoulette;
+  Core::sound()->Effect("osv_effect_speedup");
+  tween::Number(wheel.get(), from, ta + kTurns, kSeconds,
+                [wheel](float angle) { wheel->SetRotation(angle); })
+      .Ease(Easing::kOutCubic)
+      .Then(Handler(this, &PopupRoulette::Stopped));
+}
+
+// Only now players learn what they have won.
+void PopupRoulette::Stopped() {
+  goRoulette->SetRotation(ta);
+  spinned = false;
+  Core::sound()->Effect("osv_effect_tresure_get");
+  auto show = [this] {
+    if (auto gain = item ? Core::ui()->Open<PopupGainItem>() : nullptr) gain->SetData(item);
+    Render();
+  };
+  Core::time()->Invoke(Handler(this, show), 0.5f);
+}
+
+void PopupRoulette::Close() {
+  if (!spinned) Popup::Close();
+}
+
+void PopupRoulette::Disabled() {
+  if (goRoulette) tween::Kill(goRoulette.get());
+}
+
+// --- telling friends
+
+std::string PopupRoulette::GetUrl() {
+  const std::string page = settings::GetText("game_page");
+  auto kingdom = DataManager::instance->kingdom;
+  return page.empty() || !kingdom ? page : page + "?" + kingdom->_id;
+}
+
+std::string PopupRoulette::GetMsg() {
+  constexpr int kTexts = 9;
+  return Common::GetI2Text("media_share_text_" + std::to_string(random::Range(1, kTexts + 1)));
+}
+
+std::string PopupRoulette::GetHashtag() { return Common::GetI2Text("share_hashtag"); }
+
+void PopupRoulette::FacebookShare() {
+  Core::native()->Call("facebook.share", NativeManager::Join({GetUrl(), GetMsg(), GetHashtag()}));
+}
+
+void PopupRoulette::TwitterShare() {
+  const std::string network = settings::GetText("tweet_page");
+  if (network.empty()) return;
+  OpenPage(network + "/intent/tweet?text=" + UrlEncode(GetMsg()) + "&url=" + UrlEncode(GetUrl()));
+}
+
+void PopupRoulette::Confirm(const std::string& key, const char* network) {
+  auto send = [network](const std::string& address) {
+    APIService::RouletteCheck(address, network);
+  };
+  if (auto input = Core::ui()->Open<PopupTextInput>())
+    input->Show(Common::GetI2Text(key), Common::GetI2Text(key + "_msg"),
+                Callback<std::string>(this, send));
+}
+
+void PopupRoulette::FacebookConfirm() { Confirm("facebook_confirm", "facebook"); }
+void PopupRoulette::TwitterConfirm() { Confirm("twitter_confirm", "twitter"); }
+
+void PopupRoulette::TwitterFollow() {
+  APIService::RouletteCheck("", "follow");
+  OpenPage(settings::GetText("account_page"));
+}
+
+void PopupRoulette::DiscordJoin() {
+  APIService::RouletteCheck("", "discord");
+  OpenPage(settings::GetText("community_page"));
+}
+
+void PopupRoulette::OnShared(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  auto now = Read<RouletteDashboard>(json["dashboard"]);
+  Core::ui()->AddToast(Common::GetI2Text("roulette_share_confirmed"));
+  dashboard = now;
+  if (!spinned) Render();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,31 @@
+#include "quest/popup_treasure_hunt_platinum.h"
+
+#include "quest/popup_th_items.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "shop/popup_buy_blue_crystal.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupTreasureHuntPlatinum, TreasureHunt, txtBlueCrystal, btnBuyBlueCrystal)
+
+void PopupTreasureHuntPlatinum::Start() {
+  AddPopup<PopupBuyBlueCrystal>(btnBuyBlueCrystal);
+  TreasureHunt::Start();
+}
+
+void PopupTreasureHuntPlatinum::OfferCoins() {
+  auto question = Core::ui()->Popup<PopupMessage>();
+  if (!question) return;
+  question->Confirm("", Common::GetI2Text("error_insufficient_blue_crystal"),
+                    Handler::Free([] { Core::ui()->Open<PopupBuyBlueCrystal>(); }));
+}
+
+void PopupTreasureHuntPlatinum::ShowGifts() {
+  if (auto info = Core::ui()->Open<PopupTHBonusItem>())
+    info->SetData(dashboard->bonus, dashboard->bonusRewards, dashboard->totalSpin);
+}
+
+}  // namespace ostravel

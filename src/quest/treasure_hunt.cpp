@@ -1,0 +1,364 @@
+#include "quest/treasure_hunt.h"
+
+#include <algorithm>
+
+#include "engine/core/random.h"
+#include "engine/data/mapper.h"
+#include "engine/ui/tween.h"
+#include "net/api_service.h"
+#include "quest/popup_gain_item.h"
+#include "quest/popup_th_items.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+#include "services/time_manager.h"
+#include "shop/node_item.h"
+#include "shop/popup_items_gain.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "ui/flying.h"
+#include "ui/obj_spine_ani.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(THPlatinumBonusRewards, Root, level, item, count)
+FIELDS(THDashboard, Root, pkgCode, mainItemCode, started, ended, expired, freeSpinTime, treasures,
+       allItems, openedItems, key, spinCost, allSpinCost, totalSpin, resetCost, bonus, keyRewards,
+       bonusRewards, blueCrystal)
+FIELDS(TreasureHunt, Popup, btnBack, btnReset, btnGoldBoxInfo, btnSilverBoxInfo, btnOpenAll,
+       btnNext, slEventEnd, slEventUpdate, txtEventEndTime, txtEventUpdate, txtResetCost,
+       txtNextReward, txtOpenAllCry, lstAcquirableItem, lstTreasureHunt, objKey, goldBox, silverBox,
+       goldBoxShine, silverBoxShine)
+FIELDS(TreasureChest, Item, panelChest, panelItem, btnOpen, btnFree, chestAni, txtCost, nodeItem)
+FIELDS(NodeTreasureHunt, TreasureChest)
+FIELDS(NodeTreasureHuntPlatinum, TreasureChest)
+
+namespace {
+
+enum Status { kClosed = 0, kOpened = 1 };
+
+DataManager* Data() { return DataManager::instance.get(); }
+
+void ShowLeft(const Ptr<Slider>& bar, const Ptr<Text>& text, double left, double total) {
+  UI::SetText(text, Common::ConvertSecToTimeString(int64_t(std::max(left, 0.0))));
+  bar->SetValue(total > 0 ? float((total - left) / total) : 1);
+}
+
+}  // namespace
+
+// --- the window
+
+void TreasureHunt::Start() {
+  Listen("s/crystal/update", &TreasureHunt::OnCrystal);
+  Listen("/event/treasureHunt/dashboard", &TreasureHunt::OnDashboard);
+  Listen("/event/treasureHunt/reset", &TreasureHunt::OnDashboard);
+  Listen("/event/treasureHunt/spin", &TreasureHunt::OnSpin);
+  Listen("/event/treasureHunt/spinAll", &TreasureHunt::OnSpinAll);
+  Listen("/event/treasureHunt/key", &TreasureHunt::OnBox);
+  Listen("/event/treasureHunt/bonus", &TreasureHunt::OnBox);
+  AddClick(btnBack, [this] { Close(); });
+  AddClick(btnReset, [this] {
+    if (!dashboard) return;
+    ShowLoading();
+    APIService::TreasureHuntReset(dashboard->pkgCode);
+  });
+  AddClick(btnGoldBoxInfo, [this] {
+    auto info = dashboard ? Core::ui()->Open<PopupTHKeyItem>() : nullptr;
+    if (info) info->SetData(dashboard->keyRewards);
+  });
+  AddClick(btnSilverBoxInfo, [this] {
+    if (dashboard) ShowGifts();
+  });
+  AddClick(goldBox->node(), &TreasureHunt::ClickGold);
+  AddClick(silverBox->node(), &TreasureHunt::ClickSilver);
+  AddClick(btnOpenAll, &TreasureHunt::ClickOpenAll);
+  AddClick(btnNext, [this] {
+    if (nextDashboard) dashboard = nextDashboard;
+    Render();
+  });
+  EveryFixedFrame(Handler(this, &TreasureHunt::RenderTime));
+  RestBoxes();
+  Ask();
+}
+
+// The price goes off the counter while the chest opens; the board waits for its answer.
+void TreasureHunt::OnCrystal() {
+  Core::time()->Invoke(Handler(this, &TreasureHunt::RenderBalance), 1.3f);
+}
+
+void TreasureHunt::Ask() {
+  ShowLoading();
+  APIService::TreasureHuntDashboard();
+}
+
+void TreasureHunt::OnDashboard(const JSONObject& json) {
+  HideLoading();
+  if (json["noAnswer"].Bool() && dashboard) return Ask();  // it may have been paid
+  if (!json["result"].Bool()) return;
+  dashboard = Read<THDashboard>(json["dashboard"]);
+  Render();
+}
+
+// --- openings
+
+void TreasureHunt::Begin() {
+  moved = answered = false;
+  if (!blocker) blocker = Core::ui()->Over<OverBlocker>();  // nothing darkens the moment
+}
+
+// After a refusal the board is as it was. After a lost line only the server knows.
+bool TreasureHunt::Failed(const JSONObject& json) {
+  if (json["result"].Bool()) return false;
+  moved = answered = false;
+  ReleaseLoading();
+  RestBoxes();
+  Render();
+  if (json["noAnswer"].Bool()) Ask();
+  return true;
+}
+
+void TreasureHunt::OpenChest(int index) {
+  opensBox = false;
+  Begin();
+  APIService::TreasureHuntSpin(index, dashboard->pkgCode);
+}
+
+void TreasureHunt::OpenAniEnd() {
+  moved = true;
+  Finish();
+}
+
+void TreasureHunt::OnSpin(const JSONObject& json) {
+  if (Failed(json)) return;
+  nextDashboard = Read<THDashboard>(json["dashboard"]);
+  CheckDashboard(Read<ItemData>(json["item"]));
+  answered = true;
+  Finish();
+}
+
+// The server has begun the next board when the last prize is won; this one stays to be looked at.
+void TreasureHunt::CheckDashboard(const Ref<ItemData>& item) {
+  if (!nextDashboard) return;
+  if (!nextDashboard->openedItems.empty() || !dashboard) {
+    dashboard = nextDashboard;
+    return;
+  }
+  for (auto& chest : dashboard->treasures) {
+    if (chest->status != kClosed || !item) continue;
+    chest->status = kOpened;
+    chest->code = item->code;
+    chest->amount = int(item->amount);
+  }
+  dashboard->openedItems = dashboard->allItems;
+}
+
+void TreasureHunt::Finish() {
+  if (!moved || !answered) return;
+  moved = answered = false;
+  ReleaseLoading();
+  if (opensBox) {
+    if (auto gain = Core::ui()->Open<PopupGainItem>()) gain->SetData(gainItem);
+    RestBoxes();
+  }
+  Render();
+}
+
+void TreasureHunt::OpenBox(const Ptr<objSpineAni>& box) {
+  opensBox = true;
+  Begin();
+  Core::sound()->Effect("osv_effect_gold_chest_open");
+  box->SetFreeze(false);
+  box->PlayAnimation("boxopen", Handler(this, &TreasureHunt::OpenAniEnd));
+}
+
+// Closed, as they wait.
+void TreasureHunt::RestBoxes() {
+  for (auto& box : {goldBox, silverBox}) {
+    box->SetTimeScale(1);
+    box->PlayAnimation("boxopen", false);
+    box->SetFreeze(true);
+  }
+}
+
+void TreasureHunt::ClickGold() {
+  if (!dashboard || IsOpening() || dashboard->key < KeyMax()) return;
+  OpenBox(goldBox);
+  APIService::TreasureHuntKey(dashboard->pkgCode);
+}
+
+void TreasureHunt::ClickSilver() {
+  if (!dashboard || IsOpening() || !bNextReward) return;
+  OpenBox(silverBox);
+  APIService::TreasureHuntBonus(dashboard->pkgCode, rewardBoxIdx);
+}
+
+void TreasureHunt::OnBox(const JSONObject& json) {
+  if (Failed(json)) return;
+  dashboard = Read<THDashboard>(json["dashboard"]);
+  gainItem = Read<ItemData>(json["item"]);
+  answered = true;
+  Finish();
+}
+
+void TreasureHunt::ClickOpenAll() {
+  if (!dashboard) return;
+  auto open = [this] {
+    ShowLoading();
+    APIService::TreasureHuntSpinAll(dashboard->pkgCode);
+  };
+  if (auto question = Core::ui()->Popup<PopupMessage>())
+    question->Confirm(
+        "",
+        Common::GetI2Text("confirm_spin_all", Common::ConvertCommaNumber(dashboard->allSpinCost)),
+        Handler(this, open));
+}
+
+void TreasureHunt::OnSpinAll(const JSONObject& json) {
+  HideLoading();
+  if (json["noAnswer"].Bool()) return Ask();
+  if (!json["result"].Bool()) return;
+  dashboard = Read<THDashboard>(json["dashboard"]);
+  if (auto gain = Core::ui()->Open<PopupItemsGain>())
+    gain->SetItems(ReadList<Ref<ItemData>>(json["items"]));
+  Render();
+}
+
+// --- drawing
+
+void TreasureHunt::Render() {
+  RenderBalance();
+  if (!dashboard) return;
+  SetText(txtResetCost, std::to_string(dashboard->resetCost));
+  RenderMain();
+  RenderPrizes();
+  RenderBoard();
+  RenderKeys();
+  RenderGifts();
+  const int opened = dashboard->openedItems.Count(), all = dashboard->allItems.Count();
+  SetText(txtOpenAllCry, dashboard->allSpinCost);
+  SetVisible(btnOpenAll, opened < all - 1);
+  SetVisible(btnNext, opened == all && nextDashboard);
+}
+
+void TreasureHunt::RenderBalance() {
+  const int64_t now = Balance();
+  if (now < 0) return;  // not known yet
+  if (strNowCrystal && *strNowCrystal != now)
+    FloatingText::Show(BalanceText(), now - *strNowCrystal);
+  strNowCrystal = now;
+  SetText(BalanceText(), now);
+}
+
+// Each prize that is won ticks off one of the list, also where two are alike.
+void TreasureHunt::RenderPrizes() {
+  for (auto& item : dashboard->allItems) item->chooseCompose = false;
+  lstAcquirableItem->Renew(dashboard->allItems);
+  for (auto& won : dashboard->openedItems)
+    for (auto& cell : lstAcquirableItem->items) {
+      auto item = cell->GetData<ItemData>();
+      if (item->code != won->code || item->amount != won->amount || item->chooseCompose) continue;
+      dynamic_cast<NodeItem&>(*cell.get()).SetChooseImage(true);
+      break;
+    }
+}
+
+void TreasureHunt::RenderBoard() {
+  lstTreasureHunt->Renew(dashboard->treasures);
+  for (auto& row : lstTreasureHunt->items)
+    dynamic_cast<TreasureChest&>(*row.get()).SetCost(dashboard->spinCost);
+}
+
+void TreasureHunt::RenderKeys() {
+  dashboard->key = std::min(dashboard->key, KeyMax());
+  SetVisible(goldBoxShine, dashboard->key >= KeyMax());
+  for (int i = 0; i < objKey.Count(); i++) SetVisible(objKey[i], i < dashboard->key);
+}
+
+void TreasureHunt::RenderGifts() {
+  nextReward = rewardBoxIdx = 0;
+  bNextReward = false;
+  const Gifts gifts = AllGifts();
+  const int known = std::min(gifts.Count(), dashboard->bonus.Count());
+  for (int i = 0; i < known && !bNextReward; i++) {
+    if (dashboard->totalSpin < gifts[i]->level) {
+      nextReward = gifts[i]->level - dashboard->totalSpin;
+      break;
+    }
+    bNextReward = !dashboard->bonus[i];
+    if (bNextReward) rewardBoxIdx = i;
+  }
+  SetVisible(silverBoxShine, bNextReward);
+  const bool all = !bNextReward && !dashboard->bonus.empty() && dashboard->bonus.back();
+  SetText(txtNextReward,
+          all ? Common::GetI2Text("finished") : Common::GetI2Text("event_next_reward", nextReward));
+}
+
+void TreasureHunt::RenderTime() {
+  constexpr double kDay = 86400;
+  if (!dashboard) return;
+  const auto left = double(Data()->GetRemainSec(dashboard->ended));
+  if (left < 0) return Hide();
+  ShowLeft(slEventEnd, txtEventEndTime, left, dashboard->ended - dashboard->started);
+  ShowLeft(slEventUpdate, txtEventUpdate, double(Data()->GetRemainSec(dashboard->expired)), kDay);
+}
+
+// --- a chest
+
+void TreasureChest::Start() {
+  for (auto& part : {Ptr<Node>(chestAni->node()), btnOpen, btnFree})
+    AddClick(part, &TreasureChest::OnClickOpen);
+  if (panelChest->ActiveInTree()) Run(Breathe());
+}
+
+// The chests of a board move out of step.
+Sequence TreasureChest::Breathe() {
+  chestAni->SetTimeScale(random::Range(0.9f, 1.1f));
+  chestAni->SetFreeze(true);
+  co_await Seconds(random::Range(0.f, 1.5f));
+  chestAni->SetFreeze(false);
+}
+
+void TreasureChest::SetData(const Ref<Record>& record) {
+  const bool wasOpen = panelItem->active();
+  data = record.As<THTreasureData>();
+  if (!data) return;
+  if (data->code != 0) {
+    auto item = Make<ItemData>();
+    item->code = data->code;
+    item->amount = data->amount;
+    nodeItem->StopUpdate();
+    nodeItem->SetData(item);
+    nodeItem->GainAni(false);
+  }
+  if (data->status != kClosed && data->status != kOpened) return;
+  const bool open = data->status == kOpened;
+  SetVisible(panelChest, !open);
+  SetVisible(panelItem, open);
+  if (!open && chestAni->GetAnimationName() != "eventbox_idle")
+    chestAni->PlayAnimation("eventbox_idle", true);
+  if (!open || wasOpen || !node()->ActiveInTree()) return;
+  tween::Scale(nodeItem->node(), 0.4f, 0.35f).From().Ease(Easing::kOutBack);
+}
+
+void TreasureChest::SetCost(int price) {
+  cost = price;
+  SetVisible(btnFree, cost == 0);
+  SetVisible(btnOpen, cost != 0);
+  SetText(txtCost, std::to_string(cost));
+}
+
+void TreasureChest::OnClickOpen() {
+  auto* hunt = node()->Above<TreasureHunt>();
+  if (!hunt || !hunt->dashboard || hunt->IsOpening() || !data || data->status != kClosed) return;
+  if (hunt->Balance() < cost) return hunt->OfferCoins();
+  hunt->OpenChest(index);
+  Core::sound()->Effect("osv_effect_package_chest_open");
+  chestAni->SetFreeze(false);
+  chestAni->PlayAnimation("eventbox_open", Handler(hunt, &TreasureHunt::OpenAniEnd));
+}
+
+}  // namespace ostravel

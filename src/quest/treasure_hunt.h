@@ -1,0 +1,115 @@
+// What both treasure hunts have in common: a board of closed chests whose prizes are known, keys
+// for a golden box, and gifts for those who open many. The server draws every prize.
+#pragma once
+
+#include <optional>
+
+#include "state/shop_records.h"
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeItem;
+class objSpineAni;
+
+struct THPlatinumBonusRewards : Record {
+  int level = 0, item = 0, count = 0;  // chests needed, and the gift
+};
+
+struct THDashboard : Record {
+  int pkgCode = 0, mainItemCode = 0;
+  Time started, ended, expired;
+  int freeSpinTime = 0;
+  List<Ref<THTreasureData>> treasures;
+  List<Ref<ItemData>> allItems, openedItems;
+  int key = 0, spinCost = 0, allSpinCost = 0, totalSpin = 0, resetCost = 0;
+  List<uint8_t> bonus;  // which gifts were taken
+  List<Ref<ItemData>> keyRewards;
+  List<Ref<THPlatinumBonusRewards>> bonusRewards;
+  int64_t blueCrystal = 0;
+};
+
+class TreasureHunt : public Popup {
+ public:
+  Ptr<Node> btnBack, btnReset, btnGoldBoxInfo, btnSilverBoxInfo, btnOpenAll, btnNext;
+  Ptr<Slider> slEventEnd, slEventUpdate;
+  Ptr<Text> txtEventEndTime, txtEventUpdate, txtResetCost, txtNextReward, txtOpenAllCry;
+  Ptr<ListView> lstAcquirableItem, lstTreasureHunt;
+  List<Ptr<Node>> objKey;
+  Ptr<objSpineAni> goldBox, silverBox, goldBoxShine, silverBoxShine;
+
+  Ref<THDashboard> dashboard, nextDashboard;
+  Ref<ItemData> gainItem;  // of a box
+  int nextReward = 0;      // chests until the next gift
+  bool bNextReward = false;
+  int rewardBoxIdx = 0;
+
+  // A chest of the board was tapped; its movement runs.
+  void OpenChest(int index);
+  void OpenAniEnd();
+  bool IsOpening() const { return bool(blocker); }
+  void CheckDashboard(const Ref<ItemData>& item);
+  virtual int64_t Balance() const = 0;
+  virtual void OfferCoins() = 0;  // the player can't pay that
+
+  void Start() override;
+  void Render() override;
+
+ protected:
+  using Gifts = List<Ref<THPlatinumBonusRewards>>;
+  virtual int KeyMax() const = 0;
+  virtual Gifts AllGifts() const = 0;
+  virtual Ptr<Text> BalanceText() const = 0;
+  virtual void ShowGifts() = 0;
+  virtual void RenderMain() {}
+
+ private:
+  void OnCrystal();
+  void OnDashboard(const JSONObject& json);
+  void OnSpin(const JSONObject& json);
+  void OnSpinAll(const JSONObject& json);
+  void OnBox(const JSONObject& json);
+  void Ask();
+  void Begin();
+  bool Failed(const JSONObject& json);
+  void Finish();
+  void OpenBox(const Ptr<objSpineAni>& box);
+  void RestBoxes();
+  void ClickGold();
+  void ClickSilver();
+  void ClickOpenAll();
+  void RenderBalance();
+  void RenderPrizes();
+  void RenderBoard();
+  void RenderKeys();
+  void RenderGifts();
+  void RenderTime();
+  // An opening is over when its movement has ended and its answer is there, in whichever order.
+  bool moved = false, answered = false;
+  bool opensBox = false;
+  std::optional<int64_t> strNowCrystal;
+};
+
+// A chest on the board, and what was in it.
+class TreasureChest : public ItemOf<THTreasureData> {
+ public:
+  Ptr<Node> panelChest, panelItem, btnOpen, btnFree;
+  Ptr<objSpineAni> chestAni;
+  Ptr<Text> txtCost;
+  Ptr<NodeItem> nodeItem;
+  int cost = 0;
+
+  void SetCost(int price);
+  void OnClickOpen();
+  void SetData(const Ref<Record>& record) override;
+  void Start() override;
+
+ private:
+  Sequence Breathe();
+};
+
+class NodeTreasureHunt : public TreasureChest {};
+class NodeTreasureHuntPlatinum : public TreasureChest {};
+
+}  // namespace ostravel

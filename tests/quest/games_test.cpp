@@ -1,0 +1,235 @@
+// Games of chance when something goes wrong in the middle: nothing stays locked, and nothing is
+// shown that isn't so.
+#include <cmath>
+
+#include "quest/panel_chest.h"
+#include "quest/popup_gain_item.h"
+#include "quest/popup_gathering_event.h"
+#include "quest/popup_roulette.h"
+#include "quest/popup_treasure_hunt.h"
+#include "quest/quests.h"
+#include "shop/node_item.h"
+#include "ui/obj_spine_ani.h"
+
+namespace ostravel {
+namespace {
+
+struct Games : QuestStage {
+  Games() {
+    Rules(R"({"item": [{"code": 10103002}, {"code": 10104024}, {"code": 10504013, "grade": 4}],
+              "th_bonus_box": [{"level": 2, "count": 3}, {"level": 9, "count": 5}]})");
+  }
+  // Three chests with two alike prizes; the first `found` are open.
+  static std::string Board(int found, int key = 0) {
+    const char* item = R"({"code": 10103002, "amount": 2})";
+    std::string all, chests, open;
+    for (int i = 0; i < 3; i++) {
+      const std::string comma = i ? ", " : "";
+      all += comma + item;
+      chests += comma + (i < found ? R"({"status": 1, "code": 10103002, "amount": 2})" : "{}");
+      if (i < found) open += comma + item;
+    }
+    return R"("dashboard": {"pkgCode": 1, "mainItemCode": 10504013,
+      "started": "2026-03-09T12:00:00Z", "ended": "2026-03-12T12:00:00Z",
+      "expired": "2026-03-11T00:00:00Z", "spinCost": 30, "bonus": [false, false], "totalSpin": )" +
+           std::to_string(found) + ", \"key\": " + std::to_string(key) + ", \"allItems\": [" + all +
+           "], \"treasures\": [" + chests + "], \"openedItems\": [" + open + "]}";
+  }
+  Ptr<PopupTreasureHunt> Hunt(int found, int key = 0) {
+    auto hunt = Core::ui()->Popup<PopupTreasureHunt>();
+    Frames(2);
+    Reply("/event/treasureHunt/dashboard", R"({"result": true, )" + Board(found, key) + "}");
+    Frames(2);
+    server->Asked();
+    return hunt;
+  }
+  static Ptr<TreasureChest> Chest(const Ptr<PopupTreasureHunt>& hunt, int i) {
+    return hunt->lstTreasureHunt->Get<TreasureChest>(i);
+  }
+  static bool Covered() { return bool(FindAll<OverBlocker>().Count()); }
+};
+
+}  // namespace
+
+// The movement and the answer may end in any order, and a price that is paid in between changes
+// nothing about the board.
+TEST_F(Games, AChestOpensOnceBothAreThere) {
+  for (bool answerFirst : {true, false}) {
+    auto hunt = Hunt(0);
+    Chest(hunt, 1)->OnClickOpen();
+    EXPECT_TRUE(Asked("treasureHunt/spin"));
+    const std::string answer =
+        R"({"result": true, "item": {"code": 10103002, "amount": 2}, )" + Board(1) + "}";
+    Reply("s/crystal/update", "{}");
+    if (answerFirst) Reply("/event/treasureHunt/spin", answer);
+    Pass(0.5);
+    EXPECT_TRUE(Covered());
+    EXPECT_TRUE(Chest(hunt, 0)->panelChest->active()) << "too early";
+    Pass(2);
+    if (!answerFirst) {
+      EXPECT_TRUE(Covered());
+      Reply("/event/treasureHunt/spin", answer);
+      Frames(2);
+    }
+    EXPECT_FALSE(Covered());
+    EXPECT_TRUE(Chest(hunt, 0)->panelItem->active());
+    hunt->Hide();
+    Frames(2);
+  }
+}
+
+TEST_F(Games, ARefusalLocksNothing) {
+  auto hunt = Hunt(1, 3);
+  Chest(hunt, 1)->OnClickOpen();
+  Pass(0.3);
+  Reply("/event/treasureHunt/spin",
+        R"({"result": false, "err": {"code": "insufficient_crystal"}})");
+  Frames(2);
+  EXPECT_FALSE(Covered());
+  EXPECT_TRUE(Chest(hunt, 1)->panelChest->active());
+  Pass(2);  // the movement of the refused one ends now
+  // The next opening waits for its own end.
+  server->Asked();
+  hunt->goldBox->node()->Get<Button>()->Press();
+  EXPECT_TRUE(Asked("treasureHunt/key"));
+  Reply("/event/treasureHunt/key",
+        R"({"result": true, "item": {"code": 10104024, "amount": 1}, )" + Board(1) + "}");
+  Frames(1);
+  EXPECT_FALSE(Core::ui()->Get<PopupGainItem>()) << "the lid is still closed";
+  Pass(2);
+  EXPECT_TRUE(Core::ui()->Get<PopupGainItem>());
+  EXPECT_FALSE(Covered());
+  // Lost on its way: it may have been paid.
+  Chest(hunt, 2)->OnClickOpen();
+  Asked();
+  Reply("/event/treasureHunt/spin", R"({"result": false, "noAnswer": true})");
+  EXPECT_TRUE(Asked("treasureHunt/dashboard"));
+}
+
+TEST_F(Games, TheLastPrizeStaysToBeSeen) {
+  auto hunt = Hunt(2);
+  EXPECT_FALSE(hunt->btnOpenAll->active()) << "one is left";
+  EXPECT_TRUE(hunt->bNextReward);
+  Chest(hunt, 2)->OnClickOpen();
+  Reply("/event/treasureHunt/spin",
+        R"({"result": true, "item": {"code": 10103002, "amount": 2}, )" + Board(0) + "}");
+  Pass(2.5);
+  EXPECT_TRUE(hunt->btnNext->active());
+  for (int i = 0; i < 3; i++) {
+    EXPECT_TRUE(Chest(hunt, i)->panelItem->active()) << i;
+    EXPECT_TRUE(hunt->lstAcquirableItem->GetData<ItemData>(i)->chooseCompose) << i;
+  }
+  hunt->btnNext->Get<Button>()->Press();
+  Frames(2);
+  EXPECT_TRUE(Chest(hunt, 0)->panelChest->active());
+  EXPECT_FALSE(hunt->btnNext->active());
+  // Without a next board there is nowhere to go.
+  Reply("/event/treasureHunt/spinAll", R"({"result": true, "items": [], )" + Board(1) + "}");
+  EXPECT_TRUE(Chest(hunt, 0)->panelItem->active());
+}
+
+TEST_F(Games, TheWheelRunsOnToItsSector) {
+  const std::string board =
+      R"("dashboard": {"remain": 3, "freePickRemain": true, "dsa": 20000.5, "next": "2026-03-11T00:00:00Z"})";
+  auto wheel = Core::ui()->Popup<PopupRoulette>();
+  Frames(2);
+  Reply("/event/roulette/dashboard", "{\"result\": true, " + board + "}");
+  for (int target : {9, 0, 4}) {
+    server->Asked();
+    wheel->Spin();
+    wheel->Spin();
+    const std::string asked = Asked();
+    EXPECT_EQ(asked.find("spin"), asked.rfind("spin")) << asked;
+    Reply("/event/roulette/spin", R"({"result": true, "item": {"code": 10104024, "amount": 3},
+      "target": )" + std::to_string(target) +
+                                      ", " + board + "}");
+    float before = std::fmod(wheel->goRoulette->rotation().z, 360.f);
+    for (int i = 0; i < 20; i++) {
+      Pass(0.1);
+      EXPECT_GE(wheel->goRoulette->rotation().z, before) << "backwards";
+      before = wheel->goRoulette->rotation().z;
+    }
+    wheel->Close();
+    Frames(2);
+    ASSERT_TRUE(Core::ui()->Get<PopupRoulette>()) << "it turns";
+    EXPECT_FALSE(Core::ui()->Get<PopupGainItem>());
+    Pass(2);
+    ASSERT_TRUE(Core::ui()->Get<PopupGainItem>());
+    Core::ui()->Get<PopupGainItem>()->Hide();
+    EXPECT_EQ(int(wheel->goRoulette->rotation().z / PopupRoulette::unit), target);
+    Frames(2);
+  }
+  wheel->Spin();
+  Asked();
+  Reply("/event/roulette/spin", R"({"result": false, "noAnswer": true})");
+  EXPECT_FALSE(wheel->spinned);
+  EXPECT_TRUE(Asked("roulette/dashboard"));
+}
+
+TEST_F(Games, AFeastGivesEachGiftOnce) {
+  auto feast = Core::ui()->Popup<PopupGatheringEvent>();
+  feast->SetGatherEventCode(Consts::EventMastCode::halloween_piece);
+  Frames(2);
+  auto level = [](int n, int status) {
+    return R"({"level": )" + std::to_string(n) + R"(, "status": )" + std::to_string(status) +
+           R"(, "claimed": [false, false], "items": [{"code": 10103002, "amount": 1},
+              {"code": 10104024, "amount": 1}, {"code": 10104024, "amount": 2}]})";
+  };
+  Reply("/event/gathering/dashboard",
+        R"({"result": true, "dashboard": {"level": 2, "num": 4, "totalNeed": 20, "need": 5,
+            "unlock": {"premium": false, "cost": 300}, "rewards": [)" +
+            level(1, 0) + ", " + level(2, 0) + ", " + level(3, 1) + "]}}");
+  Pass(0.5);
+  auto row = [&](int i) { return feast->lstReward->Get<NodeGatheringReward>(i); };
+  server->Asked();
+  row(0)->OnClickClaim(0);
+  row(0)->OnClickClaim(0);
+  const std::string asked = Asked();
+  EXPECT_EQ(asked.find("claim"), asked.rfind("claim"));
+  EXPECT_TRUE(row(0)->imgCheck->active());
+  Reply("/event/gathering/claim", R"({"result": true})");
+  row(1)->OnClickClaim(1);
+  EXPECT_FALSE(Asked("claim")) << "the golden row is offered first";
+  Core::ui()->Get("PopupMessage")->Hide();
+  feast->btnClaimAll->Get<Button>()->Press();
+  EXPECT_TRUE(feast->getPopup);
+  Reply("/event/gathering/claim/all", R"({"result": false})");
+  EXPECT_FALSE(feast->getPopup);
+  Reply("/event/gathering/unlock/premium", R"({"result": true})");
+  Reply("/event/gathering/claim/all", R"({"result": true})");
+  EXPECT_TRUE(feast->data->rewards[1]->claimed[1]);
+  EXPECT_FALSE(feast->data->rewards[2]->claimed[0]);
+}
+
+TEST_F(Games, ChestsOpenByTheirKind) {
+  auto data = DataManager::instance;
+  data->kingdom->boost = A<Boost>(R"({"total": [[118, 1, 5]]})");
+  data->kingdom->freeChest = A<FreeChestData>(R"({"silver": {"num": 5},
+      "gold": {"num": 1, "next": "2026-03-11T12:00:00Z"}, "platinum": {}})");
+  data->items = {A<ItemData>(R"({"_id": "a", "code": 10104024, "amount": 57})"),
+                 A<ItemData>(R"({"_id": "b", "code": 10104025, "amount": 1})")};
+  auto panel = Core::res()->Instant<PanelChest>(FindNode("View"));
+  Frames(4);
+  auto& slots = panel->chestInfo;
+  Picture("chests");
+  EXPECT_EQ(UI::GetText(panel->txtSilverCount), "0/5");
+  EXPECT_FALSE(slots[0]->panelTime->active());
+  EXPECT_TRUE(slots[0]->panelBoxOpen->active());
+  EXPECT_NEAR(slots[1]->slTime->Share(), 0.5, 0.01);
+  EXPECT_TRUE(slots[2]->panelFree->active());
+  server->Asked();
+  panel->OnClickOneBoxAll(0);
+  EXPECT_EQ(panel->openBoxAmount, 40);
+  EXPECT_FALSE(Asked("item")) << "it opens first";
+  Pass(2.5);
+  EXPECT_TRUE(Asked("/item/use"));
+  Reply("/item/use", R"({"result": true, "gainItems": []})");
+  // The last one may be used up by its own news before its lid is open.
+  panel->OnClickOneBoxOpen(1);
+  data->items.clear();
+  Reply("s/item/update", "{}");
+  Pass(2.5);
+  EXPECT_TRUE(Asked("/item/use"));
+}
+
+}  // namespace ostravel
