@@ -95,8 +95,9 @@ Ptr<LabelTile> GameMap::LendTile(int type) {
     wanted = true;
     return nullptr;
   }
-  made++;
-  return GetTile(type);
+  auto tile = GetTile(type);
+  if (tile) made++;
+  return tile;
 }
 
 void GameMap::LateFrame() {

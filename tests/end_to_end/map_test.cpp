@@ -14,6 +14,7 @@
 #include "net/socket_io_field.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/ui_manager.h"
@@ -141,23 +142,37 @@ TEST_F(TheMap, LeadsHomeWhenItsServerStaysSilent) {
   EXPECT_TRUE(play.Until(Open)) << "and later there again";
 }
 
-// Neighbours march while somebody looks. Each walks its way, and footprints show where to.
+// A march walks its way, footprints show where to, and a finger finds it.
 TEST_F(TheMap, ShowsWhoMarches) {
-  Ref<MarchObject> march;
-  auto walks = [&] {
-    for (auto& [id, one] : Grid::marchIdMap)
-      if (one->view && one->view->node()->active() && one->GetStatus() == MarchObject::MARCH_STATUS)
-        march = one;
-    return bool(march);
-  };
-  ASSERT_TRUE(play.Until(walks, 60));
+  const auto& home = DataManager::instance->kingdom->loc;
+  auto march = Make<MarchObject>();
+  march->_id = "march";
+  march->kingdomId = "a neighbour";
+  march->marchType = Consts::MarchType::battle;
+  march->state = Consts::MarchState::march;
+  march->fromLoc = {home[0], home[1] - 4, home[2] + 1};
+  march->toLoc = {home[0], home[1] + 6, home[2] + 3};
+  march->time = 20;
+  march->startTime = DataManager::instance->GetServerTime();
+  for (int code : {50100101, 50100202, 50100303}) {
+    auto troops = Make<TroopsData>();
+    troops->code = code;
+    march->troops.Add(troops);
+  }
+  Grid::marchIdMap[march->_id] = march;
+  ASSERT_TRUE(play.Until([&] { return bool(march->view); }));
   const Vec2 before = march->view->node()->position().xy();
-  play.For(1);
+  play.For(5);
   const Vec2 way = march->view->node()->position().xy() - before;
   EXPECT_GT(way.x * march->direct.x + way.y * march->direct.y, 0);
-  FieldControl::instance->SetGrid(Grid::GetGrid(march->GetPos().xy()));
-  play.For(0.2);
   play.Picture("Marches");
+  Grid::foIndexMap.clear();  // a tap on an object would mean that
+  const Vec2 place = march->view->node()->position().xy();
+  FieldControl::instance->SetPos(Vec3(-place * Grid::zoom));
+  pointer::Down(0, Screen::ToPixels({}));
+  play.For(0.05);
+  pointer::Up(0, Screen::ToPixels({}));
+  EXPECT_TRUE(play.Until([&] { return FieldMenu::instance->mo == march; }, 2));
 }
 
 }  // namespace
