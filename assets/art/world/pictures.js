@@ -14,6 +14,16 @@ const thing = (name, w, h, x, y, draw) => ({
   svg: () => D.picture(w * SHARP, h * SHARP, D.at(x, y, draw()), `0 0 ${w} ${h}`),
 });
 
+// Areas grow with what they belong to; their rims stay as broad as they are.
+const EDGE = 36;
+const area = ({ name, w, h, ax, ay, make }) => ({
+  name: `Tiles/${name}`,
+  size: [w, h],
+  slice: [EDGE, EDGE, EDGE, EDGE],
+  svg: () => D.picture(w, h, D.at(ax, ay, make()), `0 0 ${w} ${h}`),
+});
+const isArea = ({ name }) => /^img_/.test(name);
+
 // The ground in pictures that every phone can hold, row by row
 const CUT = 4;
 const ground = land => {
@@ -73,7 +83,7 @@ const icons = [
 ];
 
 module.exports = [
-  ...[...objects, ...looks.map(([code, look]) => also(`fo_${code}_1`, look))].map(o => thing(`Tiles/${o.name}`, o.w, o.h, o.ax, o.ay, o.make)),
+  ...[...objects, ...looks.map(([code, look]) => also(`fo_${code}_1`, look))].map(o => (isArea(o) ? area(o) : thing(`Tiles/${o.name}`, o.w, o.h, o.ax, o.ay, o.make))),
   ...Object.entries(T.cells).map(([name, draw]) => thing(`Tiles/Forest/${name}`, 190, 180, 95, 125, draw)),
   // The map shows them about three times as large.
   ...[1, 2, 3].map(i => ({ ...thing(`Tiles/cloud_${i}`, 220, 110, 110, 60, () => T.cloud(i)), size: [110, 55], pivot: [55, 30] })),

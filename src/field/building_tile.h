@@ -1,0 +1,82 @@
+// What alliances build on the map, and what worlds fight for on a battlefield: a large building
+// with land around it, and small ones.
+#pragma once
+
+#include "field/label_tile.h"
+
+namespace ostravel {
+
+class NodeAllianceFlag;
+class objSpineAni;
+
+// Everything in pairs: for the large building, and for the small ones.
+class BuildingTile : public LabelTile {
+ public:
+  List<Ptr<Node>> panel, labels;
+  List<Ptr<Text>> txtName;
+  List<Ptr<SpineObject>> spineBuilding;
+  Ptr<WorldSprite> imgTerritory;
+
+  Ptr<SpineObject> ShowBuildingState(const Ptr<SpineObject>& current, const std::string& asset,
+                                     bool flag);
+
+  using LabelTile::SetTile;
+  void SetTile(const Ref<FieldObject>& fo) override;
+  void RenderTag() override;
+  void HideTerritory() override;  // that of the large building stays
+
+ protected:
+  virtual bool IsLarge() const = 0;
+  bool RenderLayout();  // false: nothing is known of it
+  void ShowArea(const std::string& picture, Color color);
+  Ref<AllianceBuildingData> data;
+  int idx = 0;
+};
+
+class AllyBuildingTile : public BuildingTile {
+ public:
+  List<Ptr<NodeAllianceFlag>> nodeFlag;
+  List<Ptr<Node>> imgWallFront, imgTimer;  // while it is being built
+  List<Ptr<Text>> txtTime;
+  List<Ptr<Slider>> barTime;
+  List<Ptr<objSpineAni>> objSpineBuild;
+  List<Ptr<Node>> objSpineDust;
+  Ptr<SpineObject> spineFire;
+  Ptr<Node> objServerImg;
+  Ptr<Image> imgServerImg;
+  Ptr<Text> txtServer;
+
+  void SetSpineAnim();
+  void SetFX();
+  void Render() override;
+  void ShowTerritory() override;
+  void Start() override;
+
+ protected:
+  bool IsLarge() const override;
+
+ private:
+  bool IsOwn() const;
+  void UpdateTime();
+  float totalTime = 0;  // seconds that building takes
+};
+
+class BFBuildingTile : public BuildingTile {
+ public:
+  List<Ptr<Image>> imgWorldMark;
+  List<Ptr<Text>> txtWorld;
+
+  void SetSpineAnim();
+  void SetTile(const Ref<FieldObject>& fo) override;
+  void Render() override;
+  void ShowTerritory() override;
+
+ protected:
+  bool IsLarge() const override;
+
+ private:
+  enum class Holder { kNobody, kOwn, kOther };
+  Holder GetHolder() const;
+};
+
+}  // namespace ostravel

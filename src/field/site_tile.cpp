@@ -1,0 +1,199 @@
+#include "field/site_tile.h"
+
+#include <algorithm>
+
+#include "alliance/node_alliance_flag.h"
+#include "engine/data/mapper.h"
+#include "field/field_object.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+FIELDS(SiteTile, LabelTile, spineShield, dome, txtName, imgAllyBg, nodeFlag, txtInSiegeKingdom,
+       imgWorldBg, txtWorld, imgState, txtStateTime, txtCalc, barStateTime, goUI, imgTerritory)
+FIELDS(ShrineTile, SiteTile)
+FIELDS(ParliamentTile, SiteTile)
+FIELDS(GateTile, SiteTile)
+OPTIONAL(ParliamentTile, txtCalc)
+
+namespace {
+
+using Fo = Consts::FoCode;
+constexpr int kAlarm = 0xFF7A5C;
+
+}  // namespace
+
+void SiteTile::Wake() {
+  LabelTile::Wake();
+  imgBar = barStateTime->fill->Get<Image>();
+}
+
+void SiteTile::SetCode(int code) {
+  spineTile->Load("building", Skeleton(code), 1, "default");
+  spineShield->Load("fx", dome);
+  spineShield->Play("animation");
+}
+
+void SiteTile::SetTile(const Ref<FieldObject>& fo) {
+  LabelTile::SetTile(fo);
+  PlaySite();
+  SetText(txtName, obj->name());
+  startedSiege = ParseTime(obj->param["shield"]["started"].Str()).value_or(Time());
+  shownSecond = -1;
+  RenderTag();
+  ShowArea();
+  ShowHolder();
+  ShowTime();
+}
+
+void SiteTile::Select(const Ref<FieldObject>& fo) {
+  LabelTile::Select(fo);
+  Core::sound()->Effect(Ambience());
+}
+
+void SiteTile::Enabled() {
+  LabelTile::Enabled();
+  if (obj) Core::sound()->Effect(Ambience());
+}
+
+void SiteTile::RenderTag() { ScaleTag(goUI, 1); }
+
+void SiteTile::Start() {
+  EveryFixedFrame(Handler(this, [this] {
+    if (obj && node()->ActiveInTree()) ShowTime();
+  }));
+}
+
+// --- whose it is
+
+bool SiteTile::IsHeldByUs() const {
+  auto me = DataManager::instance->kingdom;
+  if (DataManager::instance->IsInBF())
+    return !obj->occupied || obj->occupied->worldId == me->worldId;
+  const std::string holder = obj->param["siege"]["_id"].Str();
+  return !holder.empty() && holder == me->allianceId;
+}
+
+void SiteTile::ShowArea() {
+  const char* area = !obj->param["siege"] ? "img_shrine_zone"
+                     : IsHeldByUs()       ? "img_alliance_zone"
+                                          : "img_alliance_enemy_zone";
+  imgTerritory->SetSprite(Core::res()->Get<Sprite>(std::string("Image/img/") + area));
+}
+
+void SiteTile::ShowHolder() {
+  const Json siege = obj->param["siege"];
+  const bool war = DataManager::instance->IsInBF(), held = siege && obj->param["shield"];
+  SetVisible(imgAllyBg, held && !war);
+  SetVisible(imgWorldBg, held && war && obj->occupied && obj->occupied->worldId);
+  if (!held) return;
+  if (war) return ShowWorld();
+  nodeFlag->Set(Read<AllianceData>(siege));
+  SetText(txtInSiegeKingdom, siege["name"].Str());
+  SetTextColor(txtInSiegeKingdom, HolderColor());
+}
+
+void SiteTile::ShowWorld() {
+  const int world = obj->occupied ? obj->occupied->worldId : 0;
+  if (!world) return;
+  const bool own = world == DataManager::instance->kingdom->worldId;
+  SetImage(imgWorldBg, std::string("Image/img/img_emblem_continent_0") + (own ? "1" : "2"));
+  SetTextColor(txtName, own ? 0x00B2FC : 0xF55C26);
+  SetText(txtWorld, std::to_string(world));
+}
+
+// --- how long it stays so
+
+int64_t SiteTile::Left(const char* when) const {
+  const std::string date = obj->param["shield"][when].Str();
+  // The second that has begun counts.
+  return date.empty() ? 0 : DataManager::instance->GetRemainSec(date) + 1;
+}
+
+void SiteTile::ShowTime() {
+  const int64_t second = DataManager::instance->GetServerTime().ms / 1000;
+  if (second == std::exchange(shownSecond, second)) return;
+  const Json shield = obj->param["shield"];
+  const bool counting = txtCalc && obj->param["inFinalApproach"].Bool();
+  const bool safe = obj->IsInShield();
+  SetVisible(imgState, counting || shield);
+  SetVisible(txtCalc, counting);
+  SetVisible(txtStateTime, !counting);
+  SetVisible(barStateTime, !counting && shield && safe);
+  SetVisible(spineShield, safe);
+  if (counting) {
+    constexpr int kDots = 4;
+    std::string dots(kDots, ' ');
+    for (int i = 0; i < second % kDots; i++) dots[size_t(i)] = '.';
+    return SetText(txtCalc, Common::GetI2Text("cvc_calculating") + dots);
+  }
+  if (!shield) return;
+  if (!safe) return ShowAttackTime();
+  const int64_t protection = DataManager::instance->GetRemainSec(startedSiege);
+  const int64_t left = std::max<int64_t>(protection >= 1 ? protection : Left("next"), 0);
+  ShowState("in protect", left, true);
+  barStateTime->SetValue(float(totalSec - left) / float(totalSec));
+}
+
+void SiteTile::ShowAttackTime() {
+  const bool ours = obj->param["siege"] && IsHeldByUs();
+  ShowState(ours ? "Occupied" : "siege", Left("ended"), ours);
+  SetTextColor(txtStateTime, ours ? Common::GetAllianceColor() : kAlarm);
+}
+
+void SiteTile::ShowState(const std::string& key, int64_t left, bool calm) {
+  SetText(txtStateTime, Common::GetI2Text(key) + " <color=#6cff00>" +
+                            Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)) +
+                            "</color>");
+  SetTextColor(txtStateTime, 0xFFFFFF);
+  SetImage(imgState, std::string("Image/bg/bg_shrine_time_0") + (calm ? "1" : "2"));
+  SetImage(imgBar, std::string("Image/img/gauge_") + (calm ? "green" : "red"));
+}
+
+// --- three kinds
+
+std::string ShrineTile::Skeleton(int code) const {
+  if (Fo::IsCvCFortress(code)) return "fo_" + std::to_string(code);
+  static const std::map<int, std::string> looks = {{20400201, "fo_204_2"},
+                                                   {20800202, "fo_204_2"},
+                                                   {20400301, "fo_204_3"},
+                                                   {20800203, "fo_204_3"},
+                                                   {20400401, "fo_204_4"}};
+  auto look = looks.find(code);
+  return look == looks.end() ? "" : look->second;
+}
+
+std::string ParliamentTile::Skeleton(int code) const {
+  return code == Fo::cvc_ancient_temple ? "fo_20700301" : "fo_204_1";
+}
+
+int ParliamentTile::HolderColor() const {
+  return IsHeldByUs() ? Common::GetAllianceColor() : kAlarm;
+}
+
+void ParliamentTile::ShowAttackTime() {
+  ShowState("siege", obj->param["shield"]["ended"] ? Left("ended") : totalSec, false);
+}
+
+bool GateTile::IsHeldByUs() const {
+  return obj->param["siege"]["worldId"].Int() == DataManager::instance->kingdom->worldId;
+}
+
+void GateTile::PlaySite() {
+  auto row = Table::GetCVCObject(obj->x(), obj->y());
+  if (!row) return spineTile->Play("gate_000");
+  spineTile->Play(row->d == 90    ? "gate_090"
+                  : row->d == 180 ? "gate_180"
+                  : row->d == 270 ? "gate_270"
+                                  : "gate_000");
+}
+
+}  // namespace ostravel

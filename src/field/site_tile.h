@@ -1,0 +1,77 @@
+// The places that alliances and continents fight for: who holds one, and until when it is safe.
+#pragma once
+
+#include "field/label_tile.h"
+
+namespace ostravel {
+
+class NodeAllianceFlag;
+
+class SiteTile : public LabelTile {
+ public:
+  Ptr<SpineObject> spineShield;        // over a protected place
+  std::string dome = "shrine_shield";  // its figure
+  Ptr<Text> txtName;
+  Ptr<Node> imgAllyBg;  // the alliance that holds it
+  Ptr<NodeAllianceFlag> nodeFlag;
+  Ptr<Text> txtInSiegeKingdom;
+  Ptr<Image> imgWorldBg;  // or the world, in a war of worlds
+  Ptr<Text> txtWorld;
+  Ptr<Image> imgState;  // how long it stays so
+  Ptr<Text> txtStateTime, txtCalc;
+  Ptr<Slider> barStateTime;
+  Ptr<Image> imgBar;
+  Ptr<Node> goUI;  // all of this, as large as the zoom allows
+  Ptr<WorldSprite> imgTerritory;
+
+  static constexpr int totalSec = 1209600;  // a bar is full at 14 days
+
+  using LabelTile::SetTile;
+  void SetCode(int code) override;
+  void SetTile(const Ref<FieldObject>& fo) override;
+  void Select(const Ref<FieldObject>& fo) override;
+  void RenderTag() override;
+  void Wake() override;
+  void Start() override;
+  void Enabled() override;
+
+ protected:
+  virtual std::string Skeleton(int code) const = 0;
+  virtual std::string Ambience() const { return "osv_ambiance_shrine"; }
+  virtual void PlaySite() { spineTile->Play("animation"); }
+  virtual bool IsHeldByUs() const;
+  virtual int HolderColor() const { return 0xFFFFFF; }
+  virtual void ShowAttackTime();  // while it can be attacked
+  void ShowState(const std::string& key, int64_t left, bool calm);
+  int64_t Left(const char* when) const;  // seconds to a date of its protection; 0 without one
+
+ private:
+  void ShowTime();
+  void ShowArea();
+  void ShowHolder();
+  void ShowWorld();
+  Time startedSiege;  // the protection ends
+  int64_t shownSecond = -1;
+};
+
+class ShrineTile : public SiteTile {
+ protected:
+  std::string Skeleton(int code) const override;
+};
+
+class ParliamentTile : public SiteTile {
+ protected:
+  std::string Skeleton(int code) const override;
+  std::string Ambience() const override { return "osv_ambiance_council"; }
+  int HolderColor() const override;
+  void ShowAttackTime() override;
+};
+
+class GateTile : public SiteTile {
+ protected:
+  std::string Skeleton(int) const override { return "fo_20700101"; }
+  void PlaySite() override;
+  bool IsHeldByUs() const override;
+};
+
+}  // namespace ostravel

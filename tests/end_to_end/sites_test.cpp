@@ -1,0 +1,41 @@
+// All kinds of things that stand on the map show themselves.
+#include "end_to_end/on_map.h"
+#include "field/field_control.h"
+#include "field/grid.h"
+#include "field/label_tile.h"
+#include "state/codes.h"
+
+namespace ostravel {
+namespace {
+
+class Sites : public OnMap {
+ protected:
+  // Answers with the kinds that are in view, and tells of what is not to be seen.
+  std::set<int> Look(const Ref<FieldObject>& fo, const std::string& picture) {
+    FieldControl::instance->SetGrid({float(fo->x()), float(fo->y())});
+    play.For(1.5);
+    play.Picture(picture);
+    std::set<int> kinds;
+    for (auto& [id, one] : Grid::foIdMap) {
+      if (!Grid::gbound.IsIn(float(one->x()), float(one->y()), 0) || one->overlap) continue;
+      const bool shows = one->tile && one->tile->node()->ActiveInTree();
+      EXPECT_TRUE(shows) << one->code << " at " << one->pos();
+      kinds.insert(one->code);
+    }
+    return kinds;
+  }
+};
+
+TEST_F(Sites, AreAllToBeSeen) {
+  std::set<int> seen;
+  for (int code : {20300101, 20600101, 20600102, 20100201, 20100107, 20400101, 20400201, 20400301,
+                   20400401, 20500101, 20500104, 20200205, 20200207}) {
+    const Ref<FieldObject> site = Near(code);
+    if (site) seen.merge(Look(site, "site_" + std::to_string(code)));
+  }
+  for (int code : {20300101, 20600101, 20400101, 20400201, 20100201, 20100101, 20200101})
+    EXPECT_TRUE(seen.count(code)) << code;
+}
+
+}  // namespace
+}  // namespace ostravel
