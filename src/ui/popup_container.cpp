@@ -33,7 +33,9 @@ Ptr<Popup> PopupContainer::Set(const Class& type) {
     bool plain = settings::GetInt("ck_shader") != 0;
     back = Core::res()->Instant(plain ? "MainBackground" : "BlurMainBackground", node());
     auto bar = AddResourceBar(back);
-    if (!dynamic_cast<FocusPopup*>(popup.get())) bar->SetCrystal();  // its title has their room
+    // All of it where the window leaves the top free; else its title needs the resources' room.
+    constexpr float kBar = 90;
+    if (popup->node()->placement().size.y > -kBar) bar->SetCrystal();
     back->Get<MainBackground>()->Set(popup);
     back->SetFirst();
     UI::PlayAnimation(popup->node(), "PageSlideIn", kClips);

@@ -62,6 +62,9 @@ TEST_F(LivingCity, GivesItsGoodsToAFinger) {
   play.For(0.25);
   play.Picture("harvest");
   EXPECT_TRUE(play.Until([&] { return owned[0] >= food + 40000 && owned[2] >= stone + 20000; }));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop/FloatingText"); }, 5));
+  play.For(0.2);
+  play.Picture("gained");
 }
 
 // Lights fly to the kingdom's power when trained troops are called.

@@ -73,6 +73,7 @@ TEST_P(MainScreen, ShowsWhatIsGoingOn) {
              .Set("fromId", from)
              .Set("type", 1)
              .Set("channel", "w1")
+             .Set("registered", In(0))
              .Set("text", text),
          "chat");
   Push("/buff/list", Json::Array()
