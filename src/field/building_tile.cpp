@@ -88,8 +88,7 @@ void AllyBuildingTile::Render() {
   if (!war) return;
   const int world = obj->occupied->worldId;
   const bool own = world == DataManager::instance->kingdom->worldId;
-  SetImage(imgServerImg,
-           std::string("Image/img/battlemap/icon30_battlemap_") + (own ? "blue" : "red"));
+  SetImage(imgServerImg, own ? "icon30_battlemap_blue" : "icon30_battlemap_red");
   SetText(txtServer, std::to_string(world));
 }
 
@@ -163,8 +162,7 @@ void BFBuildingTile::Render() {
   FitText(txtName[idx]);
   SetVisible(imgWorldMark[idx], held);
   if (held) {
-    SetImage(imgWorldMark[idx],
-             std::string("Image/img/img_emblem_continent_0") + (own ? "1" : "2"));
+    SetImage(imgWorldMark[idx], own ? "img_emblem_continent_01" : "img_emblem_continent_02");
     SetText(txtWorld[idx], std::to_string(obj->GetSiegeWorld()));
   }
   SetSpineAnim();

@@ -12,6 +12,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/table.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -40,14 +41,11 @@ void KingdomTile::SetKingdom() {
     return;
   kingdomLevel = obj->level;
   skin = holder.skin, skinGrade = holder.skinGrade, skinEnchantLv = holder.skinEnchantLevel;
-  const std::string castle = Core::res()->GetKingdomAniName(kingdomLevel);
-  if (skin) {
+  if (skin && Table::GetItemByCode(skin)) {
     spineTile->Load("building", Core::res()->GetKingdomSkinAniName(skin), 1, "default");
     spineTile->Play(skinGrade == 5 ? "action_mythic" : skinGrade == 4 ? "action_legend" : "action");
-  }
-  // A skin that this game doesn't know yet leaves the castle as it was built.
-  if (!skin || spineTile->GetSkeletonDataName().empty()) {
-    spineTile->Load("building", castle, 1, "default");
+  } else {  // also with a skin that came after this game
+    spineTile->Load("building", Core::res()->GetKingdomAniName(kingdomLevel), 1, "default");
     spineTile->Play("action");
   }
   SetVisible(objEnchant, skinEnchantLv > 0);
@@ -81,8 +79,7 @@ void KingdomTile::RenderWorld(int world) {
   SetVisible(objServerImg, war);
   if (!war) return;
   const bool own = world == DataManager::instance->kingdom->worldId;
-  SetImage(imgServerImg,
-           std::string("Image/img/battlemap/icon30_battlemap_") + (own ? "blue" : "red"));
+  SetImage(imgServerImg, own ? "icon30_battlemap_blue" : "icon30_battlemap_red");
   SetText(txtServer, std::to_string(world));
 }
 
@@ -92,9 +89,9 @@ void KingdomTile::RenderTitle(int code) {
   const bool low = code >= 110 && code <= 113;
   SetText(txtKingdomTitle, Common::GetI2Text("title_" + std::to_string(code)));
   SetTextColor(txtKingdomTitle, low ? 0xC3EBEB : 0x1FFF00);
-  SetImage(imgKingdomTitle, std::string("Image/bg/bg_congress_title_0") + (code == 101 ? "1"
-                                                                           : low       ? "3"
-                                                                                       : "2"));
+  SetImage(imgKingdomTitle, code == 101 ? "bg_congress_title_01"
+                            : low       ? "bg_congress_title_03"
+                                        : "bg_congress_title_02");
   FitText(txtKingdomTitle);
 }
 

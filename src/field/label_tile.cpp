@@ -20,6 +20,8 @@ FIELDS(CharmTile, LabelTile)
 // --- its words stand in the canvas of all words
 
 void LabelTile::Wake() {
+  // They are there before the first one loads, so that all sort by the row.
+  for (auto& figure : node()->All<SpineObject>(true)) figure->node()->GetOrAdd<WorldFigure>();
   auto map = FieldControl::instance;
   if (!words || !map || !map->words) return;
   words_at = words->position().xy();
@@ -69,6 +71,7 @@ int LabelTile::OrderOf(int y) { return 100 - int(std::nearbyint(float(y) / 0.64f
 
 void LabelTile::UpdateOrder() {
   for (auto& picture : node()->All<WorldSprite>(true)) picture->sorting_order = OrderOf(y);
+  for (auto& canvas : node()->All<WorldCanvas>(true)) canvas->sorting_order = OrderOf(y);
 }
 
 void LabelTile::ScaleTag(const Ptr<Node>& tag, float size) {

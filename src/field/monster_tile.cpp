@@ -184,7 +184,7 @@ void MonsterFortressTile::OnFixedUpdate() {
     const int whole = param["startCooltime"].Int() * 60;
     const int64_t left = CoolingLeft();
     SetText(txtState, Common::GetI2Text("invasion_cooltime"));
-    barStateTime->SetValue(share(whole - left, whole));
+    barStateTime->SetValue(share(left, whole));
     SetText(txtStateTime, Common::ConvertSecToTimeString3(left));
   } else if (runs) {
     const int64_t left =

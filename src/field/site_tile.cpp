@@ -86,7 +86,7 @@ void SiteTile::ShowArea() {
   const char* area = !obj->param["siege"] ? "img_shrine_zone"
                      : IsHeldByUs()       ? "img_alliance_zone"
                                           : "img_alliance_enemy_zone";
-  imgTerritory->SetSprite(Core::res()->Get<Sprite>(std::string("Image/img/") + area));
+  imgTerritory->SetSprite(Core::res()->Get<Sprite>(area));
 }
 
 void SiteTile::ShowHolder() {
@@ -105,7 +105,7 @@ void SiteTile::ShowWorld() {
   const int world = obj->occupied ? obj->occupied->worldId : 0;
   if (!world) return;
   const bool own = world == DataManager::instance->kingdom->worldId;
-  SetImage(imgWorldBg, std::string("Image/img/img_emblem_continent_0") + (own ? "1" : "2"));
+  SetImage(imgWorldBg, own ? "img_emblem_continent_01" : "img_emblem_continent_02");
   SetTextColor(txtName, own ? 0x00B2FC : 0xF55C26);
   SetText(txtWorld, std::to_string(world));
 }
@@ -154,8 +154,8 @@ void SiteTile::ShowState(const std::string& key, int64_t left, bool calm) {
                             Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)) +
                             "</color>");
   SetTextColor(txtStateTime, 0xFFFFFF);
-  SetImage(imgState, std::string("Image/bg/bg_shrine_time_0") + (calm ? "1" : "2"));
-  SetImage(imgBar, std::string("Image/img/gauge_") + (calm ? "green" : "red"));
+  SetImage(imgState, calm ? "bg_shrine_time_01" : "bg_shrine_time_02");
+  SetImage(imgBar, calm ? "gauge_green" : "gauge_red");
 }
 
 // --- three kinds

@@ -1,0 +1,260 @@
+// What stands on the map shows its state, and nothing of what its tile drew before.
+#include "engine/core/wall_clock.h"
+#include "engine/data/text.h"
+#include "field/building_tile.h"
+#include "field/field_control.h"
+#include "field/game_map.h"
+#include "field/grid.h"
+#include "field/kingdom_tile.h"
+#include "field/monster_tile.h"
+#include "field/places.h"
+#include "field/resource_tile.h"
+#include "field/site_tile.h"
+#include "services/resource_manager.h"
+#include "state/codes.h"
+#include "state/rows.h"
+#include "state/table.h"
+
+namespace ostravel {
+namespace {
+
+struct Tiles : Places {
+  Tiles() {
+    harness::LoadBundles({"map", "monster"});
+    Core::res()->Instant("SceneField", Ptr<Node>());
+    Frames(2);
+    FieldControl::instance->SetGrid({100, 100});
+  }
+  ~Tiles() override { Grid::ClearTiles(); }
+
+  static void Rules(const std::string& json) {
+    auto table = Make<Table>();
+    ReadInto(Quoted(json), ClassOf<Table>(), table.get());
+    Table::Init(table);
+  }
+  // Stands beside the view's middle; the same id again brings news.
+  template <class T>
+  Ptr<T> Set(const std::string& members) {
+    auto news = Read<FieldObject>(Quoted("{'loc': [1, 101, 100], " + members + "}"));
+    auto fo = Grid::GetMap(news->_id);
+    if (fo) fo->Update(news);
+    if (!fo) Grid::SetMap(fo = news);
+    fo->Update();
+    fo->Render();
+    Frames(1);
+    return dynamic_cast<T*>(fo->tile.get());
+  }
+  void Leave(const std::string& id) {
+    Grid::RemoveMap(Grid::GetMap(id));
+    Frames(1);
+  }
+  static bool Shows(const Ptr<Node>& node) { return node && node->ActiveInTree(); }
+  template <class T>
+  static bool Shows(const Ptr<T>& part) {
+    return part && part->node()->ActiveInTree();
+  }
+  static std::string Look(const Ptr<SpineObject>& figure) {
+    return figure->currentCode + " " + figure->GetAnim();
+  }
+};
+
+const std::string kBo = "'id': 'bo', 'name': 'Bo'";
+
+}  // namespace
+
+// --- castles
+
+TEST_F(Tiles, ShowACastleAsItIsBuiltOrDressed) {
+  Rules("{'item': [{'code': 10701001, 'asset': 'icon_10701001'}]}");
+  const std::string castle = "'_id': 'bo', 'code': 20300101, ";
+  for (auto [level, skin, look] :
+       {std::tuple{25, "", "fo_20300101_4 action"},
+        {26, "", "fo_20300101_5 action"},
+        {26, ", 'skin': 10701001, 'skinGrade': 3", "10701001 action"},
+        {26, ", 'skin': 10701001, 'skinGrade': 4", "10701001 action_legend"},
+        {26, ", 'skin': 10701001, 'skinGrade': 5", "10701001 action_mythic"},
+        {26, ", 'skin': 19999999", "fo_20300101_5 action"}}) {
+    auto tile = Set<KingdomTile>(castle + "'level': " + std::to_string(level) + ", 'occupied': {" +
+                                 kBo + skin + "}");
+    EXPECT_EQ(Look(tile->spineTile), look);
+  }
+
+  auto tile = Set<KingdomTile>(castle +
+                               "'level': 9, 'fireType': 2, 'occupied': {'shield': 1,"
+                               " 'titleCode': 112, 'name': '<b>Bo</b>'}");
+  EXPECT_TRUE(Shows(tile->spineFire));
+  EXPECT_TRUE(Shows(tile->spineShield));
+  EXPECT_EQ(Says(tile->txtKingdomTitle), Says("title_112"));
+  EXPECT_EQ(Says(tile->txtKingdomName), "<b>Bo</b>");
+  EXPECT_FALSE(tile->txtKingdomName->style().marks);
+  Picture("castle");
+  tile = Set<KingdomTile>(castle + "'level': 9, 'fireType': 1, 'occupied': {" + kBo + "}");
+  EXPECT_FALSE(Shows(tile->spineFire));
+  EXPECT_FALSE(Shows(tile->spineShield));
+  EXPECT_FALSE(Shows(tile->panelKingdomTitle));
+}
+
+TEST_F(Tiles, ACurseHitsOnlyWhomItWasMeantFor) {
+  const std::string castle = "'code': 20300101, 'level': 9, 'occupied': {" + kBo + "}, ";
+  auto effect = [](const Ptr<KingdomTile>& tile) { return tile->node()->Child("debuff1"); };
+  auto tile = Set<KingdomTile>(castle + "'_id': 'ada'");
+  tile->ShowDebuff(1);
+  Pass(3);
+  EXPECT_TRUE(effect(tile));
+  Pass(2);
+  EXPECT_FALSE(effect(tile));
+
+  tile->ShowDebuff(1);
+  Leave("ada");
+  auto next = Set<KingdomTile>(castle + "'_id': 'bo'");
+  ASSERT_EQ(next, tile);
+  Pass(3);
+  EXPECT_FALSE(effect(next));
+}
+
+TEST_F(Tiles, ACastleComesAndGoesInABeamOfLight) {
+  const std::string castle = "'code': 20300101, 'level': 9, 'occupied': {" + kBo + "}, ";
+  auto tile = Set<KingdomTile>(castle + "'_id': 'ada'");
+  tile->ShowTeleport();
+  EXPECT_FALSE(Shows(tile->spineTile));
+  Pass(1.2);
+  EXPECT_TRUE(Shows(tile->spineTile));
+  Ptr<Node> words = tile->words;
+  Grid::GetMap("ada")->teleport = true;
+  Leave("ada");
+  EXPECT_TRUE(Shows(tile));
+  Pass(1.2);
+  EXPECT_FALSE(tile);
+  EXPECT_FALSE(words) << "its name goes, too";
+}
+
+// --- fields
+
+TEST_F(Tiles, AFieldTellsWhatIsLeftAndWhoIsThere) {
+  Rules(
+      "{'field_object': [{'code': 20100101, 'level': 1, 'production': 1000},"
+      " {'code': 20100101, 'level': 7, 'production': 5000}]}");
+  const std::string field = "'_id': 'wheat', 'code': 20100101, 'level': 7, ";
+  auto tile = Set<ResourceTile>(field + "'param': {'value': 5000}");
+  EXPECT_TRUE(Shows(tile->infoLevel));
+  EXPECT_FALSE(Shows(tile->infoEmpty));
+  EXPECT_EQ(Says(tile->txtLevel), "Lv. 7");
+  tile = Set<ResourceTile>(field + "'param': {'value': 2500}");
+  EXPECT_TRUE(Shows(tile->infoEmpty));
+  EXPECT_FLOAT_EQ(tile->imgGauge->node()->size().x, 45);
+
+  const std::string mine =
+      "'occupied': {'id': 'me', 'targetValue': 4000,"
+      " 'started': '2026-03-10T11:59:00Z', 'ended': '";
+  tile = Set<ResourceTile>(field + "'param': {'value': 2500}, " + mine + "2026-03-10T12:03:00Z'}");
+  EXPECT_EQ(Look(tile->spineTile), "40100202 action");
+  tile->Select(Read<FieldObject>(Quoted("{'_id': 'other'}")));
+  EXPECT_FALSE(Shows(tile->infoRemain));
+  tile->Select(tile->obj);
+  EXPECT_TRUE(Shows(tile->infoGather));
+  EXPECT_EQ(Says(tile->txtGather), "1,000/4,000");
+  clock::SetWall(*ParseTime("2026-03-10T12:01:00Z"));
+  Pass(0.2);
+  EXPECT_EQ(Says(tile->txtGather), "2,000/4,000");
+  Picture("own_field");
+  tile->Unselect();
+  EXPECT_FALSE(Shows(tile->infoGather));
+
+  tile = Set<ResourceTile>(field + mine + "2026-03-10T11:59:00Z'}");  // no time at all
+  tile->Select(tile->obj);
+  EXPECT_EQ(Says(tile->txtGather), "0/4,000");
+
+  tile = Set<ResourceTile>(field + "'occupied': {'allianceTag': 'WLF', " + kBo + "}");
+  tile->Select(tile->obj);
+  EXPECT_FALSE(Shows(tile->infoGather));
+  EXPECT_EQ(Says(tile->txtOccupiedKingdomName), "[WLF] Bo");
+  Picture("their_field");
+}
+
+// --- monsters
+
+TEST_F(Tiles, AMonsterShowsItsHealthAndShield) {
+  Rules("{'field_monster': [{'code': 20200207, 'level': 2, 'amount': 1000}]}");
+  const std::string giant = "'_id': 'giant', 'code': 20200207, 'level': 2, 'param': {'value': ";
+  auto tile = Set<MonsterTile>(giant + "9000, 'shield': [false, false]}");
+  const float whole = tile->imgGauge->node()->size().x;
+  EXPECT_FALSE(Shows(tile->gargantuaGuage));
+  tile = Set<MonsterTile>(giant + "500, 'shield': [true, true, false, true, false]}");
+  EXPECT_FLOAT_EQ(tile->imgGauge->node()->size().x, whole / 2);
+  EXPECT_EQ(Says(tile->gargantuaGuage->txtCount), "3");
+  EXPECT_TRUE(Shows(tile->spineTile_shield));
+
+  tile->PlayMonster("atk", 45);
+  EXPECT_EQ(Look(tile->spineTile), "20200207_atk 20200207_atk_045");
+  tile->PlayMonsterIdle();
+  EXPECT_EQ(Look(tile->spineTile).substr(0, 28), "20200207_idle 20200207_idle_");
+}
+
+TEST_F(Tiles, AFortressCountsDown) {
+  const std::string fortress = "'_id': 'f', 'code': 20100201, 'param': {'status': ";
+  auto tile = Set<MonsterFortressTile>(
+      fortress + "0, 'startCooltime': 30, 'startDate': '2026-03-10T11:50:00Z'}");
+  EXPECT_EQ(tile->spineTile->GetAnim(), "fo_20100201_off");
+  tile->OnFixedUpdate();
+  EXPECT_EQ(Says(tile->txtStateTime), "00:20:00");
+  EXPECT_NEAR(tile->barStateTime->value(), 2 / 3.f, 0.01f);
+  tile = Set<MonsterFortressTile>(fortress +
+                                  "1, 'wave': 2, 'maxWave': 5, 'waveInterval': 3,"
+                                  " 'waveDate': '2026-03-10T12:01:30Z'}");
+  EXPECT_EQ(tile->spineTile->GetAnim(), "fo_20100201_on");
+  tile->OnFixedUpdate();
+  EXPECT_EQ(Says(tile->txtState), "Wave 2/5");
+  EXPECT_NEAR(tile->barStateTime->value(), 0.5f, 0.01f);
+}
+
+// --- what alliances build and fight for
+
+TEST_F(Tiles, ABuildingTellsWhoseItIsAndWhenItIsReady) {
+  const std::string site =
+      "'_id': 'b', 'code': 20600101, 'param': {'info': {'territory': 12},"
+      " 'building': {'alliance': {'_id': 'oaks', 'tag': 'OAK'}, 'status': ";
+  auto tile = Set<AllyBuildingTile>(
+      site +
+      "0, 'buildTask': {'time': 1800, 'expectedEnded': '2026-03-10T12:09:59Z'}}},"
+      " 'occupied': {'allianceId': 'oaks'}");
+  EXPECT_EQ(Look(tile->spineBuilding[0]), "fo_20600101_1 building");
+  EXPECT_TRUE(Shows(tile->imgTimer[0]));
+  EXPECT_FALSE(Shows(tile->panel[1]));
+  EXPECT_NEAR(tile->barTime[0]->value(), 2 / 3.f, 0.01f);
+  EXPECT_EQ(Says(tile->txtTime[0]), "00:10:00");
+  Picture("building_site");
+  tile = Set<AllyBuildingTile>(site + "1}}, 'occupied': {'allianceId': 'wolves'}, 'fireType': 2");
+  EXPECT_EQ(Look(tile->spineBuilding[0]), "fo_20600101_2 building_fin");
+  EXPECT_FALSE(Shows(tile->imgTimer[0]));
+  EXPECT_TRUE(Shows(tile->spineFire));
+  tile->HideTerritory();
+  EXPECT_TRUE(Shows(tile->imgTerritory)) << "its land stays to be seen";
+}
+
+TEST_F(Tiles, AShrineCountsDownToItsNextTurn) {
+  const std::string shrine = "'_id': 's', 'code': 20400201, 'param': {";
+  auto state = [&](const std::string& param) {
+    auto tile = Set<ShrineTile>(shrine + param + "}");
+    return (Shows(tile->spineShield) ? "safe " : "open ") +
+           (Shows(tile->txtStateTime) ? Says(tile->txtStateTime)
+            : Shows(tile->txtCalc)    ? Says(tile->txtCalc)
+                                      : "");
+  };
+  const std::string open =
+      "'shield': {'started': '2026-03-10T11:00:00Z',"
+      " 'ended': '2026-03-10T13:00:00Z'}";
+  auto time = [](const char* key, const char* left) {
+    return std::string(Says(key)) + " <color=#6cff00>" + left + "</color>";
+  };
+  EXPECT_EQ(state(""), "safe ");
+  EXPECT_EQ(state("'shield': {'started': '2026-03-10T12:09:59Z'}"),
+            "safe " + time("in protect", "00:10:00"));
+  EXPECT_EQ(state("'shield': {'started': '2026-03-10T10:00:00Z', 'ended': '2026-03-10T11:00:00Z'}"),
+            "safe " + time("in protect", "00:00:00"));
+  EXPECT_EQ(state(open), "open " + time("siege", "01:00:01"));
+  EXPECT_EQ(state(open + ", 'siege': {'_id': 'oaks', 'name': 'Oaks'}"),
+            "open " + time("Occupied", "01:00:01"));
+  EXPECT_EQ(state(open + ", 'inFinalApproach': true").substr(5, 8), Says("cvc_calculating"));
+}
+
+}  // namespace ostravel
