@@ -4,12 +4,14 @@
 #include "engine/data/mapper.h"
 #include "field/field_control.h"
 #include "field/grid.h"
+#include "march/march_object.h"
 #include "march/node_ally_battle.h"
 #include "march/node_field_task.h"
 #include "march/panel_field_task.h"
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
 #include "march/popup_profile_troops.h"
+#include "march/popup_troops_info.h"
 #include "march/popup_warning.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
@@ -52,6 +54,17 @@ struct Marching : OnMap {
   }
   void ComeHome() {
     ASSERT_TRUE(play.Until([] { return Tasks().empty(); }, 60));
+  }
+  // What the menu of a march shows
+  void ShowTroops(const std::string& march, const std::string& picture) {
+    auto mo = Make<MarchObject>();
+    mo->_id = march;
+    Core::ui()->Open<PopupTroopsInfo>()->Set(mo);
+    ASSERT_TRUE(play.Until([] { return bool(Find<PopupTroopsInfo>()->kingdom); }));
+    play.For(0.5);
+    play.Picture(picture);
+    Find<PopupTroopsInfo>()->Hide();
+    play.For(0.2);
   }
   static List<Ref<TaskData>>& Tasks() { return DataManager::instance->fieldTasks; }
   static int64_t Wounded() {
@@ -169,6 +182,7 @@ TEST_F(Marching, AFriendIsHelpedUntilTheTroopsAreCalledBack) {
   ASSERT_TRUE(play.Until([] { return Tasks()[0]->code == Consts::TaskCode::support; }));
   play.For(0.5);
   play.Picture("March_supporting");
+  ShowTroops(Tasks()[0]->param["moId"].Str(), "March_troops");
   Core::ui()->Open<PopupProfileTroops>();
   ASSERT_TRUE(play.Until([] { return bool(Find<PopupProfileTroops>()->troops); }));
   play.For(0.5);
@@ -205,6 +219,7 @@ TEST_F(Marching, ALeaderCallsHisFriends) {
   ASSERT_TRUE(play.Until([] { return bool(Find<PopupAllyBattleInfo>()->data); }));
   play.For(0.5);
   play.Picture("Rally_lead");
+  ShowTroops(Tasks()[0]->param["rallyMoId"].Str(), "Rally_troops");
   ASSERT_TRUE(play.Tap("btnCancel"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   ComeHome();
