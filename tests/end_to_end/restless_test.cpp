@@ -521,7 +521,8 @@ class RestlessCity : public Restless {
       Arrive();
     }
     if (Scenes::Active() != "Kingdom") GameSceneManager::GoKingdom();
-    ASSERT_TRUE(Wait([] { return Scenes::Active() == "Kingdom"; })) << Scenes::Active();
+    ASSERT_TRUE(Wait([] { return Scenes::Active() == "Kingdom" && KingdomControl::instance; }))
+        << Scenes::Active();
     auto open = [] {
       std::string names;
       for (auto& popup : FindAll<Popup>()) names += popup->node()->name + " ";
@@ -537,11 +538,11 @@ class RestlessCity : public Restless {
   // The castle is tapped, and its menu opens. Late news may bring a window in between.
   void ExpectCityAnswers() {
     const std::string castle = "objBuilding_1/imgBuilding";
-    auto city = KingdomControl::instance;
-    ASSERT_TRUE(bool(city));
     auto open = [&] { return play->Sees("Kingdom/menu"); };
     for (int tries = 0; tries < 3 && !open(); tries++) {
-      GoHome();
+      GoHome();  // perhaps into a new city: who was banned begins at the title
+      auto city = KingdomControl::instance;
+      ASSERT_TRUE(bool(city));
       city->ScreenMove(city->GetBuilding(1), false);
       Pass(0.2);
       Press(castle);
