@@ -14,6 +14,9 @@ pkg_check_modules(SECRET REQUIRED IMPORTED_TARGET libsecret-1)
 
 # g++ 12 warns of overflows in ordinary joining of texts.
 set(STRICT -Wall -Wextra -Werror -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
+if(NOT TESTS)
+  list(APPEND STRICT -Wno-array-bounds)  # where it optimizes, of this, too
+endif()
 
 add_library(common_headers OBJECT ${CMAKE_SOURCE_DIR}/cmake/common.cpp)
 target_include_directories(common_headers PUBLIC ${CMAKE_SOURCE_DIR}/src)
