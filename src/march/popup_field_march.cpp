@@ -8,7 +8,6 @@
 #include "field/field_object.h"
 #include "field/panel_area.h"
 #include "field/panel_target_info.h"
-#include "hud/panel_resource.h"
 #include "march/node_march_troop.h"
 #include "net/api_service.h"
 #include "services/common.h"
@@ -94,8 +93,6 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   isRally = rally;
   frame = Find<UIPage>();
   if (frame) frame->SetVisible(false);
-  // The window's title has the room of the other resources.
-  if (auto* bar = node()->parent()->Nearest<PanelResource>()) bar->SetCrystal();
   obj->Focus();
   SetVisible(panelCharm, obj->IsCharm());
   SetVisible(panelMonster, obj->IsMonster());
