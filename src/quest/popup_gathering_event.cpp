@@ -316,8 +316,10 @@ void PopupGatheringEvent::OnUnlock(const JSONObject& json) {
 }
 
 void PopupGatheringEvent::OnItemUpdate() {
+  // What a window of gains shows is told already, even if its news comes later.
   auto update = Data()->updateItem;
-  if (getPopup || !update || update->delta <= 0 || !update->item) return;
+  if (getPopup || Core::ui()->Get<PopupItemsGain>()) return;
+  if (!update || update->delta <= 0 || !update->item) return;
   Core::ui()->AddToast(Common::GetI2Text(
       "toast_collect_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
       Common::ConvertCommaNumber(update->delta)));

@@ -1,6 +1,7 @@
 // Quests and events as players see them: what to do next, and what it pays.
 #include "end_to_end/in_city.h"
 #include "end_to_end/tour.h"
+#include "net/api_service.h"
 #include "quest/panel_quest_event.h"
 #include "quest/popup_bonus_reward.h"
 #include "quest/popup_event_personal_ranking.h"
@@ -8,7 +9,9 @@
 #include "quest/popup_quest.h"
 #include "quest/popup_roulette.h"
 #include "quest/popup_treasure_hunt.h"
+#include "quest/popup_treasure_hunt_platinum.h"
 #include "services/core.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
@@ -19,6 +22,12 @@ namespace ostravel {
 namespace {
 
 const Stop quests{"PopupQuest", [] { Core::ui()->Popup<PopupQuest>(); }};
+const Stop daily{"PopupQuest", [] { Core::ui()->Popup<PopupQuest>()->SetDailyQuest(); }};
+const Stop events{"PopupQuest", [] { Core::ui()->Popup<PopupQuest>()->SetEventCode(602); }};
+const Stop feast{"PopupGatheringEvent", [] {
+                   Core::ui()->Popup<PopupGatheringEvent>()->SetGatherEventCode(
+                       Consts::EventMastCode::christmas_piece);
+                 }};
 const Stop hunt{"PopupTreasureHunt", [] { Core::ui()->Popup<PopupTreasureHunt>(); }};
 const Stop wheel{"PopupRoulette", [] { Core::ui()->Popup<PopupRoulette>(); }};
 
@@ -65,6 +74,7 @@ TEST_F(Quests, ShowEveryKindOfEvent) {
 // With a new kingdom's crystals: every chest of a board, the golden box, and a gift for the
 // diligent.
 TEST_F(Quests, HuntTreasuresToTheLastPrize) {
+  play.Picture("city_events");
   auto hunt = Core::ui()->Popup<PopupTreasureHunt>();
   ASSERT_TRUE(play.Until([&] { return bool(hunt->dashboard); }));
   play.For(1);
@@ -147,6 +157,30 @@ TEST_F(Quests, FeastToTheLastLevel) {
   Core::ui()->Popup<PopupBonusReward>();
   play.For(1);
   play.Picture("feast_bonus");
+}
+
+// Whoever has blue crystals is led to the other hunt.
+TEST_F(Quests, HuntForPlatinum) {
+  State(R"({"items": {"10104144": 120}})");
+  APIService::PkgList(Consts::PkgType::popup);
+  play.For(1);
+  auto hunt = Core::ui()->Popup<PopupTreasureHuntPlatinum>();
+  ASSERT_TRUE(play.Until([&] { return bool(hunt->dashboard); }));
+  play.For(1);
+  EXPECT_EQ(hunt->Balance(), 120);
+  play.Picture("platinum");
+  hunt->lstTreasureHunt->Get<TreasureChest>(0)->OnClickOpen();
+  ASSERT_TRUE(play.Until([&] { return hunt->dashboard->openedItems.Count() == 1; }));
+  ASSERT_TRUE(play.Until([&] { return !hunt->IsOpening(); }));
+  ASSERT_TRUE(play.Tap("btnOpenAll"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupItemsGain"); }));
+  play.For(2);
+  play.Picture("platinum_all");
+  ASSERT_TRUE(play.Tap("btnYes"));
+  ASSERT_TRUE(play.Tap("btnSilverBoxInfo"));
+  play.For(0.5);
+  play.Picture("platinum_gifts");
 }
 
 TEST_F(Quests, SpinTheWheel) {

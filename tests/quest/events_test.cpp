@@ -1,0 +1,189 @@
+// The event pages: what they show of a reply that may be incomplete, and whose reply they take.
+#include "contest/cvc_rows.h"
+#include "quest/node_event_target.h"
+#include "quest/panel_quest_cvc.h"
+#include "quest/panel_quest_daily.h"
+#include "quest/panel_quest_event.h"
+#include "quest/popup_bonus_reward.h"
+#include "quest/popup_event_personal_ranking.h"
+#include "quest/popup_quest.h"
+#include "quest/quests.h"
+#include "state/contest_records.h"
+
+namespace ostravel {
+namespace {
+
+struct Events : QuestStage {
+  Events() {
+    Rules(R"({"item": [{"code": 10100005}, {"code": 10104136}, {"code": 10103002}],
+      "quest": [{"code": 1, "type": 115, "value": 5}],
+      "daily_quest_reward": [{"level": 1, "min": 1, "max": 30, "point": 100, "asset": "icon_box01"},
+                             {"level": 2, "min": 1, "max": 30, "point": 300, "asset": "icon_box02"},
+                             {"level": 3, "min": 1, "max": 30, "point": 600, "asset": "icon_box03"}],
+      "events": [{"code": 1, "type": 108, "value": 5, "asset": "601003"},
+                 {"code": 2, "type": 108, "value": 9, "asset": "601003"},
+                 {"code": 3, "type": 108, "value": 12, "asset": "601003"}],
+      "cvc_point_reward": [{"level": 1, "point": 1000, "asset": "icon_box01"},
+                           {"level": 2, "point": 2000, "asset": "icon_box01"},
+                           {"level": 3, "point": 4000, "asset": "icon_box02"}],
+      "cvc_point_alliance_reward": [{"level": 1, "point": 900, "asset": "icon_box01"}],
+      "cvc_point_continent_reward": [{"level": 1, "point": 9000, "asset": "icon_box01"}],
+      "cvc_personal_ranking": [{"rank": 1}, {"rank": 2}, {"rank": 3}],
+      "cvc_personal_ranking_total": [{"rank": 1}],
+      "cvc_personal_ranking_total_minor": [{"rank": 1}, {"rank": 2}]})");
+    DataManager::instance->reddots = {0};
+  }
+  Ptr<PopupQuest> Open(int tab) {
+    auto quests = Core::ui()->Popup<PopupQuest>();
+    quests->selectedTabIndex = tab;
+    Pass(0.3);
+    return quests;
+  }
+  static std::string Stage(const char* name, int type, int code, const char* targets) {
+    return std::string("\"") + name + R"(": {"_id": "s", "rootEventId": "e", "status": 1,
+      "endDate": "2026-03-12T00:00:00Z", "startDate": "2026-03-09T00:00:00Z", "time": 9,
+      "eventType": )" +
+           std::to_string(type) + R"(, "mastCode": )" + std::to_string(code) + ", \"events\": [" +
+           targets + "]}, ";
+  }
+  void Offer(const char* path, int code) {
+    Reply(path, R"({"result": true, "events": [{"_id": "e", "time": 9, "mastCode": )" +
+                    std::to_string(code) + "}]}");
+    Pass(0.3);
+  }
+  static void Info(int type, int code, const char* targets, const std::string& done) {
+    Reply("/event/info", "{\"result\": true, " + Stage("rootEvent", type, code, "") +
+                             Stage("event", type, code, targets) + done + "}");
+  }
+};
+
+}  // namespace
+
+TEST_F(Events, ListWhatCanBeClaimedFirst) {
+  Open(2);
+  auto page = Core::ui()->Get<PanelQuestEvent>();
+  Offer("/event/list", 601003);
+  constexpr const char* kTargets =
+      R"({"_id": "a", "code": 1}, {"_id": "b", "code": 2}, {"_id": "c", "code": 3})";
+  Info(1, 601003, kTargets, R"("eventKingdom": {"events": [
+      {"_id": "a", "status": 3}, {"_id": "b", "status": 1}, {"_id": "c", "status": 2}]})");
+  auto order = [&] {
+    std::string order;
+    for (auto& row : page->lstEventTargets->datas) order += row.As<EventTargetRow>()->target->_id;
+    return order;
+  };
+  EXPECT_EQ(order(), "cba");
+  Info(1, 601003, kTargets, R"("eventKingdom": {"events": [{"_id": "a", "status": 3}]})");
+  EXPECT_EQ(order(), "bca") << "nothing is known of two";
+  Info(1, 601003, "", "\"idx\": 0");
+  EXPECT_EQ(order(), "");
+  EXPECT_EQ(page->imgEvent->sprite()->name, "event_601003") << "it keeps its picture";
+}
+
+// The list of running events doesn't reach the tab of those that are over.
+TEST_F(Events, TakeOnlyTheirOwnList) {
+  auto quests = Open(4);
+  auto over = quests->goTabs[4]->Get<PanelQuestEvent>();
+  EXPECT_TRUE(Asked("event/list/closed"));
+  Offer("/event/list", 602);
+  EXPECT_TRUE(over->events.empty());
+  Offer("/event/list/closed", 601003);
+  EXPECT_EQ(over->events.Count(), 1);
+}
+
+TEST_F(Events, OpenOnTheOneThatWasAskedFor) {
+  auto quests = Core::ui()->Popup<PopupQuest>();
+  quests->SetEventCode(605);
+  Pass(0.3);
+  Reply("/event/list", R"({"result": true, "events": [{"_id": "c", "mastCode": 605, "order": 9},
+      {"_id": "a", "mastCode": 602, "order": 1}, {"_id": "b", "mastCode": 605, "order": 2}]})");
+  auto page = Core::ui()->Get<PanelQuestEvent>();
+  EXPECT_EQ(page->lstEvents->selectedIndex, 1);
+  EXPECT_EQ(quests->eventCode, 0) << "only once";
+}
+
+TEST_F(Events, OfTheWarCountPoints) {
+  Open(3);
+  auto war = Core::ui()->Get<PanelQuestCVC>();
+  Reply("/event/list/cvc", R"({"result": true, "events": []})");
+  EXPECT_TRUE(war->goBFNoQuest->active());
+  Offer("/event/list/cvc", 601078);
+  EXPECT_FALSE(war->goBFNoQuest->active());
+  Info(19, 601078, "", R"("eventKingdom": {"cvcEventId": "w", "cvcPoint": 2500,
+      "cvcAlliancePoint": 900, "cvcContinentPoint": 4500, "cvcRewardClaimed": [1]})");
+  Pass(0.5);
+  Picture("war_points");
+  EXPECT_NEAR(war->slPointRewards->value(), 0.225, 1e-5);
+  EXPECT_EQ(war->slPointAllianceRewards->value(), 1);
+  std::string states;
+  for (auto& box : war->lstPointRewards->datas)
+    states += std::to_string(box.As<CvCPointRewardData>()->status);
+  EXPECT_EQ(states, "321");
+  EXPECT_EQ(war->imgEvent->sprite()->name, "event_601078");
+  Reply("/event/claim/cvc/point/reward", R"({"result": true, "type": 1, "level": 1})");
+  EXPECT_EQ(war->eventKingdomData->cvcAllianceRewardClaimed, List<int>{1});
+}
+
+TEST_F(Events, OfTheWarRankByWeekAndSeason) {
+  Open(3);
+  auto war = Core::ui()->Get<PanelQuestCVC>();
+  Offer("/event/list/cvc", 601080);
+  Info(20, 601080, "", R"("idx": 0, "eventKingdoms": [{"cvcPeriod": 0, "rank": 3, "point": 70},
+      {"cvcPeriod": 1}, {"cvcPeriod": 2}, {"cvcPeriod": 3}, {"cvcPeriod": 4, "rank": 0}])");
+  Pass(0.5);
+  Picture("war_ranking");
+  EXPECT_TRUE(Table::cvcPersonalRanking()[2]->mine);
+  EXPECT_EQ(war->lstCvCPersonalRanking->datas.Count(), 3);
+  war->OnClickWeek(4);
+  EXPECT_EQ(war->lstCvCPersonalRanking->datas.Count(), 2) << "no league yet";
+  DataManager::instance->league = 5;
+  war->Render();
+  EXPECT_EQ(war->lstCvCPersonalRanking->datas.Count(), 1);
+}
+
+TEST_F(Events, RankingsPayTokensByLeague) {
+  const std::pair<int, int64_t> cases[] = {{0, 0}, {1, 303}, {2, 202}, {3, 101}, {4, 50}, {5, 50}};
+  for (auto& [league, amount] : cases) {
+    DataManager::instance->league = league;
+    auto line = Row<NodeEventPersonalRanking>(A<EventRankingItem>(
+        R"({"rank": 21, "kingdom": {"_id": "you"}, "rewards": [{"code": 10104136, "amount": 101}]})"));
+    EXPECT_EQ(line->lstRewards->GetData<ItemData>(0)->amount, amount) << league;
+    EXPECT_EQ(UI::GetText(line->txtRank), "21th");
+    line->SetData(nullptr);
+    EXPECT_EQ(line->imgBG->sprite()->name, "bg_slot_01") << "the player, without a place";
+  }
+}
+
+TEST_F(Events, TheWeekHasItsOwnPanel) {
+  DataManager::instance->weeklyQuest = A<DailyQuestData>(R"({"point": 450,
+    "expired": "2026-03-15T00:00:00Z", "quests": [{"code": 1, "group": 12, "status": 1},
+    {"code": 1, "status": 3}, {"code": 1, "status": 2}], "rewards": [
+    {"level": 1, "point": 100, "status": 3}, {"level": 2, "point": 300, "status": 2},
+    {"level": 3, "point": 600, "status": 1}]})");
+  auto week = Core::res()->Instant<PanelQuestWeekly>(FindNode("View"));
+  Pass(0.3);
+  Picture("weekly");
+  EXPECT_FLOAT_EQ(week->barRewards->value(), 0.75);
+  EXPECT_EQ(week->lstWeeklyQuests->GetData<QuestData>(0)->status, 3);
+  EXPECT_EQ(week->boxWeeklyLevelRewards->All<NodeDailyQuestPointReward>().Count(), 3);
+}
+
+// Each level has an equal part of the bar.
+TEST_F(Events, MoreGiftsStandAlongTheBar) {
+  const std::pair<int, float> cases[] = {{0, 0}, {60, 1 / 3.f}, {110, 0.5f}, {900, 1}};
+  for (auto& [points, share] : cases) {
+    auto gifts = Core::ui()->Popup<PopupBonusReward>();
+    Frames(2);
+    Reply("/event/gathering/bonusRewards",
+          R"({"result": true, "maxPoint": 500, "bonusRewards": [{"level": 1, "need": 60},
+          {"level": 2, "need": 160}, {"level": 3, "need": 320}], "rewardPoints": [{"level": 1,
+          "point": 60, "status": 2}, {"level": 2}, {"level": 3}, {"level": 4}], "point": )" +
+              std::to_string(points) + "}");
+    EXPECT_NEAR(gifts->barProgress->value(), share, 1e-5) << points;
+    EXPECT_EQ(gifts->boxRewards->All<NodeBonusRewardBox>().Count(), 4);
+    gifts->Hide();
+    Frames(2);
+  }
+}
+
+}  // namespace ostravel
