@@ -42,10 +42,11 @@ function running(kingdom) {
     { ...single(feast.gathering, TYPE.gathering, feast.start, feast.end), stages: Array(5).fill([feast.start, feast.end]), byWork: true },
     single(feast.market, TYPE.exchange, feast.start, feast.end),
     contest(605, TYPE.points, first, Array(7).fill(0)),
-    contest(602, TYPE.points, Math.floor(today / 5) * 5 * DAY, Array(5).fill(0)),
+    // Newcomers have enough to see.
+    ...(kingdom.level < 5 ? [] : [contest(602, TYPE.points, Math.floor(today / 5) * 5 * DAY, Array(5).fill(0))]),
     single(601001, TYPE.unlimited, 0, Date.UTC(2100, 0)),
     ...[601002, 601003, 601004].map(mast => single(mast, TYPE.personal, week, week + 7 * DAY)),
-    single(601073, TYPE.invasion, week, week + 7 * DAY),
+    ...(kingdom.allianceId ? [single(601073, TYPE.invasion, week, week + 7 * DAY)] : []),
   ].filter(({ end }) => end > now).map(event => ({ ...event, _id: `event${event.mast}-${event.start}` }));
 }
 

@@ -148,7 +148,7 @@ module.exports = {
 
   '/pkg/list'({ kingdom, ask, game, path }) {
     if (!offers.some(({ type }) => type === ask.pkgType)) throw game.noRule(`${path} ${ask.pkgType}`);
-    return { pkgs: [...shelf(kingdom, ask.pkgType), ...(ask.pkgType === 8 ? huntOffers(kingdom) : [])] };
+    return { pkgs: ask.pkgType === 8 ? [...huntOffers(kingdom), ...shelf(kingdom, 8).reverse()] : shelf(kingdom, ask.pkgType) };
   },
 
   '/pkg/remains'({ ask }) {

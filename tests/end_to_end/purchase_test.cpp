@@ -124,7 +124,11 @@ TEST_F(Purchases, TakeTheOfferFromTheMainScreen) {
   Core::ui()->Get<PopupPayment>()->lstPayments->Select(0);
   EXPECT_TRUE(play->Until([&] { return !play->Sees("PopupTimePackage"); }));
   EXPECT_TRUE(Gets(1000));
-  EXPECT_TRUE(play->Until([] { return DataManager::instance->popupPkgs.empty(); }));
+  EXPECT_TRUE(play->Until([] {
+    for (auto& offer : DataManager::instance->popupPkgs)
+      if (offer->package->code == 80800101) return false;
+    return true;
+  }));
   EXPECT_FALSE(DataManager::instance->buyTimePkg);
 }
 

@@ -59,6 +59,7 @@ TEST_F(Quests, PayAtOnce) {
 }
 
 TEST_F(Quests, ShowEveryKindOfEvent) {
+  State(R"({"buildings": {"1": 5}, "alliance": true})");
   OpenAt(2);
   auto page = Core::ui()->Get<PanelQuestEvent>();
   for (int i = 0; i < page->events.Count(); i++) {
@@ -203,6 +204,7 @@ TEST_F(Quests, SpinTheWheel) {
 }
 
 TEST_F(Quests, RankThePlayer) {
+  State(R"({"buildings": {"1": 5}, "alliance": true})");
   OpenAt(2);
   auto page = Core::ui()->Get<PanelQuestEvent>();
   for (int i = 0; i < page->events.Count(); i++) {

@@ -2,6 +2,8 @@
 #include "app/ui_app.h"
 #include "end_to_end/in_city.h"
 #include "hud/panel_bottom.h"
+#include "kingdom/kingdom_control.h"
+#include "kingdom/obj_building.h"
 #include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
@@ -20,12 +22,19 @@ TEST_F(Story, FillsAFirstSitting) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("nodeMainQuest/goMain/goCheck"); }, 30));
   ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));  // the reward
 
+  auto face = [&](int place) {  // from under the buttons at the edge
+    auto city = KingdomControl::instance;
+    city->ScreenMove(city->GetBuilding(place), false);
+    play.For(1);
+  };
+  face(1);
   Open(1, "Upgrade", "PopupBuildingLevelUp");
   ASSERT_TRUE(play.Tap("btnBuild"));
   ASSERT_TRUE(play.Until([&] { return At(1)->level == 2; }, 60));
   play.For(1);
   play.Picture("castle_2");
 
+  face(103);
   ASSERT_TRUE(play.Tap("objBuilding_103/imgBuilding"));
   ASSERT_TRUE(play.Tap("btnBuilding[0]"));
   ASSERT_TRUE(play.Tap("btnBuild"));
@@ -38,6 +47,7 @@ TEST_F(Story, FillsAFirstSitting) {
   ASSERT_TRUE(play.Tap("objBuilding_103/imgHarvestBg"));
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetTroopAmount(50100101) > before; }));
 
+  face(5);
   Open(5, "Research", "PopupResearch");
   ASSERT_TRUE(play.Tap("PopupResearch/imgIcon"));
   ASSERT_TRUE(play.Tap("btnResearch"));
