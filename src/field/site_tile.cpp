@@ -46,6 +46,7 @@ void SiteTile::SetTile(const Ref<FieldObject>& fo) {
   LabelTile::SetTile(fo);
   PlaySite();
   SetText(txtName, obj->name());
+  SetTextColor(txtName, 0xFFFFFF);
   startedSiege = ParseTime(obj->param["shield"]["started"].Str()).value_or(Time());
   shownSecond = -1;
   RenderTag();

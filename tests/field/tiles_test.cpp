@@ -257,4 +257,37 @@ TEST_F(Tiles, AShrineCountsDownToItsNextTurn) {
   EXPECT_EQ(state(open + ", 'inFinalApproach': true").substr(5, 8), Says("cvc_calculating"));
 }
 
+TEST_F(Tiles, InAWarWorldsHoldThePlaces) {
+  data->kingdom->bf = Make<BFData>();
+  data->kingdom->bf->status = Consts::BFStatus::online;
+  const std::string held = "'param': {'info': {'territory': 4}, 'building': {'siege': {'worldId': ";
+  for (auto [code, world, look] : {std::tuple{20800301, 0, "empty"},
+                                   {20800301, 1, "center_continent_1"},
+                                   {20800301, 2, "center_continent_2"},
+                                   {20800302, 1, "building_alliance"},
+                                   {20800302, 2, "building_enemy"}}) {
+    const int layout = code == 20800301 ? 0 : 1;
+    auto tile = Set<BFBuildingTile>(
+        "'_id': 'b" + std::to_string(code) + "', 'loc': [1, " + std::to_string(layout ? 98 : 101) +
+        ", 100], 'code': " + std::to_string(code) + ", " + held + std::to_string(world) + "}}}");
+    EXPECT_EQ(tile->spineBuilding[layout]->GetAnim(), look);
+    EXPECT_EQ(Shows(tile->imgWorldMark[layout]), world != 0);
+    EXPECT_EQ(Shows(tile->imgTerritory), layout == 0);
+  }
+  auto gate = Set<GateTile>(
+      "'_id': 'g', 'loc': [1, 104, 100], 'code': 20700101, 'occupied':"
+      " {'worldId': 2}, 'param': {'siege': {'worldId': 2}, 'shield':"
+      " {'started': '2026-03-10T11:00:00Z', 'ended': '2026-03-10T13:00:00Z'}}");
+  EXPECT_TRUE(Shows(gate->imgWorldBg));
+  EXPECT_FALSE(Shows(gate->imgAllyBg));
+  EXPECT_EQ(Says(gate->txtWorld), "2");
+  auto castle = Set<KingdomTile>(
+      "'_id': 'k', 'loc': [1, 95, 100], 'code': 20300101, 'level': 30,"
+      " 'occupied': {'worldId': 2, " +
+      kBo + "}");
+  EXPECT_EQ(Says(castle->txtServer), "2");
+  Pass(0.5);
+  Picture("war");
+}
+
 }  // namespace ostravel
