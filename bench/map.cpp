@@ -1,6 +1,8 @@
 // A frame of the world map with all that may stand and march on it: what it costs the game's thread
 // before the graphics card has its turn.
+#include <SDL.h>
 #include <benchmark/benchmark.h>
+#include <dlfcn.h>
 
 #include <ctime>
 
@@ -14,6 +16,15 @@
 namespace {
 
 using namespace ostravel;
+
+// Milliseconds of the game's thread: a machine without a graphics card draws on others.
+double Worked() {
+  timespec now{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return double(now.tv_sec) * 1e3 + double(now.tv_nsec) * 1e-6;
+}
+
+double drawn = 0;  // milliseconds of that for the graphics driver
 
 constexpr int kMiddle = 1000;  // cell of the view
 
@@ -66,7 +77,7 @@ class WideMap : public GrownCity {
                                R"(", "fromLoc": [1, )" + Number(x - 4) + ", " +
                                Number(y - 3 + i % 7) + R"(], "toLoc": [1, )" + Number(x + 4) +
                                ", " + Number(y + 3 - i % 5) +
-                               R"(], "marchType": 5, "time": 100000, "distance": 10,
+                               R"(], "marchType": 5, "state": 1, "time": 100000, "distance": 10,
              "startTime": "2026-03-10T00:00:00Z", "endTime": "2026-03-12T00:00:00Z",
              "troops": [{"code": 50100101, "amount": 500}, {"code": 50100201, "amount": 500},
                         {"code": 50100301, "amount": 500}]})";
@@ -75,46 +86,20 @@ class WideMap : public GrownCity {
   }
 };
 
-void Crowd(benchmark::State& state) {
-  WideMap map(0.5132f, 0, 0);
-  Node* page = FieldControl::instance->node();
-  const char* kinds[] = {"Infantry_t1", "archer_t3", "cavalry_t2", "20200101", "20200102"};
-  for (int i = 0; i < 900; i++) {
-    Node* node = Node::Create("f", page);
-    node->SetPosition(Grid::pos.xy() + Vec2{float(i % 45) * 80 - 1800, float(i / 45) * 100 - 1000});
-    auto* figure = node->Add<WorldFigure>();
-    figure->player.SetData(Core::res()->Get<FigureData>(kinds[i / 12 % 5]));
-    auto all = figure->player.data()->Animations();
-    figure->start_animation = all[i / 60 % all.Count()];
-    figure->sorting_order = i / 45;
-  }
-  map.Frames(60, 0.1);
-  harness::Settle();
-  map.Frames(60, 0.1);
-  for (auto _ : state) loop::Frame(1.0 / 30);
-  state.counters["batches"] = Screen::Batches();
-  harness::Picture("crowd");
-}
-BENCHMARK(Crowd)->Unit(benchmark::kMicrosecond);
-
 void Measure(benchmark::State& state, float zoom, int objects, int marches) {
   WideMap map(zoom, objects, marches);
+  const double start = Worked() - drawn;
   for (auto _ : state) loop::Frame(1.0 / 30);
+  state.counters["own_ms"] = (Worked() - drawn - start) / double(state.iterations());
   state.counters["batches"] = Screen::Batches();
+  harness::Picture("bench_map");
 }
 
 void MapFromAfar(benchmark::State& state) { Measure(state, 0.5132f, 400, 60); }
-BENCHMARK(MapFromAfar)->Unit(benchmark::kMicrosecond);
+BENCHMARK(MapFromAfar)->Unit(benchmark::kMicrosecond)->Iterations(200);
 
 void MapAtRest(benchmark::State& state) { Measure(state, 1, 120, 15); }
-BENCHMARK(MapAtRest)->Unit(benchmark::kMicrosecond);
-
-// Milliseconds of the game's thread: a machine without a graphics card draws on others.
-double Worked() {
-  timespec now{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return double(now.tv_sec) * 1e3 + double(now.tv_nsec) * 1e-6;
-}
+BENCHMARK(MapAtRest)->Unit(benchmark::kMicrosecond)->Iterations(200);
 
 // Ten screens to the side, with all that comes into view.
 void MapDragged(benchmark::State& state) {
@@ -123,10 +108,10 @@ void MapDragged(benchmark::State& state) {
   for (auto _ : state) {
     FieldControl::instance->SetGrid({kMiddle, kMiddle});
     for (int step = 0; step < 320; step++) {
-      const double start = Worked();
+      const double start = Worked() - drawn;
       FieldControl::instance->SetPos(FieldControl::instance->node()->position() - Vec3(60, 0));
       loop::Frame(1.0 / 60);
-      longest = std::max(longest, Worked() - start);
+      longest = std::max(longest, Worked() - drawn - start);
     }
   }
   state.counters["longest_ms"] = longest;
@@ -134,3 +119,13 @@ void MapDragged(benchmark::State& state) {
 BENCHMARK(MapDragged)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 }  // namespace
+
+// All that a frame draws goes to the driver here. Without a graphics card that is most of the work.
+extern "C" int SDL_RenderFlush(SDL_Renderer* renderer) {
+  static const auto flush =
+      reinterpret_cast<int (*)(SDL_Renderer*)>(dlsym(RTLD_NEXT, "SDL_RenderFlush"));
+  const double start = Worked();
+  const int result = flush(renderer);
+  drawn += Worked() - start;
+  return result;
+}

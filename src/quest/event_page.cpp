@@ -33,7 +33,7 @@ DataManager* Data() { return DataManager::instance.get(); }
 
 std::string Place(int place, int last, const std::string& look) {
   const char* shape = place == 0 ? "1" : place == last ? "3" : "2";
-  return std::string("Image/bg/bg_event_type0") + shape + "_" + look;
+  return Format("Image/bg/bg_event_type0{0}_{1}", std::string(shape), look);
 }
 
 std::string Named(const char* key, int code) {
