@@ -31,7 +31,8 @@ constexpr int kMiddle = 1000;  // cell of the view
 // Objects of all kinds, as close as they ever stand, and marches across the view.
 class WideMap : public GrownCity {
  public:
-  WideMap(float zoom, int objects, int marches) {
+  // `columns`: 0 for as many cells as the view has.
+  WideMap(float zoom, int objects, int marches, int columns = 0) {
     harness::LoadBundles({"map", "monster"});
     data->kingdom->loc = {1, kMiddle, kMiddle};
     Core::res()->Instant("SceneField", Ptr<Node>());
@@ -40,7 +41,7 @@ class WideMap : public GrownCity {
     auto map = FieldControl::instance;
     map->SetZoom({}, 1, zoom, true);
     map->SetGrid({kMiddle, kMiddle});
-    AddObjects(objects);
+    AddObjects(objects, columns ? columns : int(Grid::gbound.r - Grid::gbound.l));
     AddMarches(marches);
     Grid::RenderTiles();
     Screen::SetUnseen(false);
@@ -54,10 +55,10 @@ class WideMap : public GrownCity {
  private:
   static std::string Number(int i) { return std::to_string(i); }
 
-  void AddObjects(int count) {
+  void AddObjects(int count, int columns) {
     constexpr int kCodes[] = {20300101, 20100101, 20200101, 20100102, 20200102, 20100103,
                               20200103, 20100104, 20200104, 20100105, 20200201, 20500101};
-    const int columns = int(Grid::gbound.r - Grid::gbound.l), rows = std::max(1, count / columns);
+    const int rows = std::max(1, count / columns);
     for (int i = 0; i < count; i++) {
       const int x = int(Grid::gbound.l) + i % columns, y = kMiddle - rows / 2 + i / columns;
       const std::string json = R"({"_id": "o)" + Number(i) + R"(", "code": )" +
@@ -103,7 +104,7 @@ BENCHMARK(MapAtRest)->Unit(benchmark::kMicrosecond)->Iterations(200);
 
 // Ten screens to the side, with all that comes into view.
 void MapDragged(benchmark::State& state) {
-  WideMap map(1, 120, 15);
+  WideMap map(1, 1200, 15, 150);
   double longest = 0;
   for (auto _ : state) {
     FieldControl::instance->SetGrid({kMiddle, kMiddle});
