@@ -3,10 +3,12 @@
 #include "end_to_end/on_map.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
+#include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "field/field_control.h"
 #include "field/field_menu.h"
+#include "field/game_map.h"
 #include "field/grid.h"
 #include "field/ui_field.h"
 #include "march/march_object.h"
@@ -76,6 +78,24 @@ TEST_F(TheMap, GoesWithTheFingerAndKeepsItsZoom) {
   ASSERT_TRUE(play.Until(Open));
   EXPECT_FLOAT_EQ(Grid::zoom, zoom);
   EXPECT_EQ(Grid::center, (Vec2{float(home[1]), float(home[2])}));
+}
+
+// A field that was emptied may come back as a monster's lair.
+TEST_F(TheMap, GivesAnObjectOfAnotherKindAnotherTile) {
+  const Ref<FieldObject> field = Near(20100101) ? Near(20100101) : Near(20100102);
+  ASSERT_TRUE(field);
+  FieldControl::instance->SetGrid({float(field->x()), float(field->y())});
+  ASSERT_TRUE(play.Until([&] { return bool(field->tile); }));
+  const Ptr<LabelTile> before = field->tile;
+  play.Tell("push", Json::Parse(R"({"channel": "field", "event": "/field/object/update"})")
+                        .Set("data", Json::Object().Set("fo", Json::Object()
+                                                                  .Set("_id", field->_id)
+                                                                  .Set("code", 20200101)
+                                                                  .Set("level", 3)
+                                                                  .Set("loc", Write(field->loc)))));
+  ASSERT_TRUE(play.Until([&] { return field->code == 20200101 && field->tile != before; }));
+  EXPECT_EQ(GameMap::GetTileType(field->tile->code), "MonsterTile");
+  EXPECT_FALSE(before->node()->active()) << "nothing of the field stays";
 }
 
 TEST_F(TheMap, EndsWhereTheWorldDoes) {
