@@ -24,7 +24,7 @@ function season({ game }) {
 
 // Pieces for what was done since the feast began
 const earned = deeds => Math.floor(
-  deeds('monster') * 15 + deeds('gather') / 400 + deeds('train') / 5 + [1, 2, 3, 4].reduce((sum, kind) => sum + deeds(`harvest${10100000 + kind}`), 0) / 100);
+  deeds('monster') * 20 + deeds('gather') / 400 + deeds('train') / 5 + [1, 2, 3, 4].reduce((sum, kind) => sum + deeds(`harvest${10100000 + kind}`), 0) / 100);
 
 function payPieces(kingdom) {
   const { key, piece } = season(kingdom),

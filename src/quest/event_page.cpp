@@ -224,6 +224,8 @@ void EventPage::OnEventClaim(const JSONObject& json) {
     for (auto& target : eventInfoData->events)
       exchange |= target && target->questType == Consts::QuestType::recycle;
     if (exchange) APIService::ItemList();
+    auto chosen = events.Get(selectedEventIdx);
+    if (json["noAnswer"].Bool() && chosen) APIService::EventInfo(chosen->_id);
     return Render();
   }
   eventKingdomData = Read<EventKingdomData>(json["eventKingdom"]);

@@ -43,6 +43,11 @@ void PanelPointQuests::Enabled() {
 
 void PanelPointQuests::Open() { State() ? Render() : Ask(); }
 
+void PanelPointQuests::OnClaim(const JSONObject& json) {
+  Render();
+  if (json["noAnswer"].Bool()) Ask();
+}
+
 void PanelPointQuests::OnQuestUpdate() {
   if (!NodeQuest::Claiming(node())) Render();
 }
@@ -81,7 +86,7 @@ void PanelPointQuests::Render() {
 
 void PanelQuestDaily::Wake() {
   ListenSuccess("/quest/list/daily", &PanelQuestDaily::Render);
-  Listen("/quest/claim/daily", &PanelQuestDaily::Render);
+  Listen("/quest/claim/daily", &PanelQuestDaily::OnClaim);
   PanelPointQuests::Wake();
 }
 
@@ -94,7 +99,7 @@ void PanelQuestDaily::Ask() { APIService::DailyQuestList(); }
 
 void PanelQuestWeekly::Wake() {
   ListenSuccess("/quest/list/weekly", &PanelQuestWeekly::Render);
-  Listen("/quest/claim/weekly", &PanelQuestWeekly::Render);
+  Listen("/quest/claim/weekly", &PanelQuestWeekly::OnClaim);
   PanelPointQuests::Wake();
 }
 

@@ -13,7 +13,7 @@ FIELDS(PanelQuestMain, UI, goMain, boxMainQuest, boxSide, boxQuestContent, nodeM
 
 void PanelQuestMain::Wake() {
   Listen("/quest/list", &PanelQuestMain::OnQuestList);
-  Listen("/quest/claim", &PanelQuestMain::Render);
+  Listen("/quest/claim", &PanelQuestMain::OnQuestClaim);
   Listen("s/quest/update", &PanelQuestMain::OnQuestUpdate);
 }
 
@@ -25,6 +25,12 @@ void PanelQuestMain::Enabled() {
 void PanelQuestMain::OnQuestList(const JSONObject& json) {
   HideLoading(goMain);
   if (json["result"].Bool()) Render();
+}
+
+// A refused quest is offered again. One that got lost on its way may be claimed already.
+void PanelQuestMain::OnQuestClaim(const JSONObject& json) {
+  Render();
+  if (json["noAnswer"].Bool()) APIService::QuestList();
 }
 
 void PanelQuestMain::OnQuestUpdate() {

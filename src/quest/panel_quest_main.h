@@ -19,6 +19,7 @@ class PanelQuestMain : public UI {
 
  private:
   void OnQuestList(const JSONObject& json);
+  void OnQuestClaim(const JSONObject& json);
   void OnQuestUpdate();
 };
 

@@ -71,6 +71,18 @@ TEST_F(QuestRows, ClaimOnceFromTheRightBoard) {
   }
 }
 
+// It may have been claimed when its answer got lost.
+TEST_F(QuestRows, AskAgainAfterALostClaim) {
+  Core::ui()->Popup<PopupQuest>();
+  Pass(0.3);
+  Reply("/quest/list", R"({"result": true})");
+  server->Asked();
+  Reply("/quest/claim", R"({"result": false})");
+  EXPECT_FALSE(Asked("/quest/list"));
+  Reply("/quest/claim", R"({"result": false, "noAnswer": true})");
+  EXPECT_TRUE(Asked("/quest/list"));
+}
+
 // Some jumps close the window on their own, and some quests lead nowhere.
 TEST_F(QuestRows, LeaveTheWindowOpenWhereNoPlaceIs) {
   for (auto [code, open] : {std::pair{3, true}, {4, true}, {5, false}}) {
