@@ -11,6 +11,7 @@
 #include "quest/popup_treasure_hunt.h"
 #include "quest/popup_treasure_hunt_platinum.h"
 #include "services/core.h"
+#include "shop/node_popup_package_icon.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -76,7 +77,11 @@ TEST_F(Quests, ShowEveryKindOfEvent) {
 // diligent.
 TEST_F(Quests, HuntTreasuresToTheLastPrize) {
   play.Picture("city_events");
-  auto hunt = Core::ui()->Popup<PopupTreasureHunt>();
+  for (auto& icon : FindAll<NodePopupPackageIcon>())
+    if (icon->data->package->type == Consts::PkgType::treasureHunt)
+      icon->node()->Get<Button>()->Press();
+  auto hunt = Core::ui()->Get<PopupTreasureHunt>();
+  ASSERT_TRUE(hunt);
   ASSERT_TRUE(play.Until([&] { return bool(hunt->dashboard); }));
   play.For(1);
   play.Picture("hunt_new");
