@@ -16,12 +16,19 @@ const named = ({ world }, id) => {
   if (!alliance) throw refuse('cant_find');
   return alliance;
 };
+const fellow = (kingdom, id) => {
+  const found = own(kingdom).members.find(({ _id }) => _id === id);
+  if (!found) throw refuse('cant_find');
+  return found;
+};
 const member = ({ _id, name, power, rank, faceCode, lastLogined, medal = 0, user }) => ({ kingdomId: _id, name, power, rank, faceCode, medal, lastLogined: lastLogined || new Date().toISOString(), logined: Boolean(user?.session) });
 
 module.exports = {
   '/alliance/search'({ kingdom, ask }) {
     const word = String(ask.keyword || '').toLowerCase(),
-      found = [...kingdom.world.alliances.values()].filter(({ name, tag }) => `${name} ${tag}`.toLowerCase().includes(word)),
+      // Whoever looks for friends sees first those who take him at once.
+      open = ({ allowType }) => Number(!kingdom.allianceId && allowType === ALWAYS),
+      found = [...kingdom.world.alliances.values()].sort((a, b) => open(b) - open(a)).filter(({ name, tag }) => `${name} ${tag}`.toLowerCase().includes(word)),
       page = Math.max(1, Number(ask.page) || 1);
     return { alliances: found.slice((page - 1) * PAGE, page * PAGE).map(alliance => kingdom.world.record(alliance)) };
   },
@@ -49,6 +56,47 @@ module.exports = {
     if (alliance.allowType !== ALWAYS) return {};
     if (world.isFull(alliance)) throw refuse('full_alliance');
     return { alliance: world.record(world.join(kingdom, alliance._id)) };
+  },
+
+  '/alliance/create'({ kingdom, ask }) {
+    const { world } = kingdom,
+      { tag, name, desc, flag = {}, langCode, option = {} } = ask;
+    if (world.allianceOf(kingdom)) throw refuse('already_joined');
+    if (!/^[\w!@#$%&*?]{4}$/.test(tag) || !/^[\w!@#$%&*?]{5,20}$/.test(name)) throw refuse('invalid_name');
+    const others = [...world.alliances.values()];
+    if (others.some(other => other.tag === tag)) throw refuse('duplicated_tag');
+    if (others.some(other => other.name === name)) throw refuse('duplicated_name');
+    const { backShape = 1, patternShape = 1, allowType = option.allowType || ALWAYS } = flag;
+    return { alliance: world.record(world.found(kingdom, { tag, name, description: desc, flag: { backShape, patternShape }, langCode, allowType })) };
+  },
+
+  '/alliance/recommend'({ kingdom }) {
+    const alliance = kingdom.world.openAlliance();
+    return alliance ? { alliance: kingdom.world.record(alliance) } : {};
+  },
+
+  // Who leads may do everything; the rank below looks after the others.
+  '/alliance/member/rank'({ kingdom, ask }) {
+    const other = fellow(kingdom, ask.memberKingdomId),
+      { rank } = ask;
+    if (![99, 4, 3, 2, 1].includes(rank)) throw refuse('cant_find');
+    if (other === kingdom || kingdom.rank < 4 || (kingdom.rank !== 99 && (other.rank >= 4 || rank >= 4))) throw refuse('no_auth_for_setlevel');
+    if (rank === 99) kingdom.rank = 4;
+    other.rank = rank;
+    return {};
+  },
+  '/alliance/member/disband'({ kingdom, ask }) {
+    const other = fellow(kingdom, ask.memberKingdomId);
+    if (other.rank === 99) throw refuse('cannot_disband_leader');
+    if (kingdom.rank < 4 || other.rank >= kingdom.rank) throw refuse('no_auth_for_disband');
+    kingdom.world.leave(other);
+    return {};
+  },
+  '/alliance/member/fo'({ kingdom, ask }) {
+    const { world } = kingdom,
+      person = world.person(ask.targetId);
+    if (!person) throw refuse('cant_find');
+    return { fo: world.land.object(`fo-${person._id}`) };
   },
 
   '/alliance/leave'({ kingdom }) {

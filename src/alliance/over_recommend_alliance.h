@@ -5,11 +5,20 @@
 
 namespace ostravel {
 
+class NodeAllianceFlag;
+class NodeProfileImg;
+
 class OverRecommendAlliance : public Popup {
  public:
+  Ptr<NodeProfileImg> nodeProfielImg;
+  Ptr<Text> txtName;
+  Ptr<NodeAllianceFlag> nodeFlag;
+  Ptr<Node> btnJoin, btnView, btnClose;
   Ref<AllianceData> data;
 
   void SetInfo(const Ref<AllianceData>& alliance) { data = alliance; }
+  void Start() override;
+  void Render() override;
 };
 
 }  // namespace ostravel

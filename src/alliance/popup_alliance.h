@@ -1,15 +1,97 @@
-// An alliance: the player's own, or another one to look at.
+// An alliance: the player's own, or another one to look at. Its menus open the pages.
 #pragma once
 
+#include "ui/list_view.h"
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class WGReddot;
+
+// A page that stands for several entries of the menu.
+class ISubPanel {
+ public:
+  virtual ~ISubPanel() = default;
+  virtual void SetSub(int index) = 0;
+};
+
 class PopupAlliance : public MainPopup {
  public:
-  std::string allianceId;  // empty for the player's own
+  // none: the player has no alliance yet. admin: leads it, or has the rank below.
+  struct Mode {
+    static constexpr int none = 0, not_member = 1, member = 2, admin = 99;
+  };
 
-  void SetAllianceId(const std::string& id) { allianceId = id; }
+  bool isMine = true;
+  std::string allianceId;  // of another alliance
+  int mode = Mode::none;
+  Ptr<ListView> lstTab, lstSide;
+  Ptr<Node> goMenu, goMain, goFull, btnLeave, btnJoin;
+  Ref<AllianceInfoData> myAllianceInfo;
+  List<List<std::string>> MENU_LIST, VIEW_LIST;  // entries and their pages, for each tab
+  List<std::string> FULL_LIST{"PanelAllyCreate", "PanelAllyJoin"};
+  std::map<int, List<Ptr<Item>>> subs;  // by the place of the entry above them
+  List<Ptr<Item>> allSubs;
+
+  void SetAllianceId(const std::string& id);  // before it starts
+  void CheckInfo();
+  void Apply(int type);  // 0: founds an alliance, 1: looks for one
+  void SelectTechSubMenu(int n);
+  void OnReddotUpdate();
+  void Start() override;
+  void OnDestroy() override;
+
+ private:
+  void OnInfoMy(const std::string&, const JSONObject& json);
+  void OnInfo(const std::string&, const JSONObject& json);
+  void OnJoin(const std::string&, const JSONObject& json);
+  void OnLeave() { Close(); }
+  void OnClickLeave();
+  void OnClickJoin();
+  void OnTab();
+  void OnMenu();
+  void Decide();
+  void Claim();
+  void SetTabs(const List<std::string>& keys);
+  void SetMenus(bool leads);
+  void FillSide(int tab);
+  int MainOf(int place) const;
+  Ptr<Node> ShowPage(const std::string& name, bool full);
+  Ref<AllianceInfoData> shown;
+  bool waiting = false;  // for what the server knows of it
+};
+
+// An entry of the menu, by the key of its text.
+class NodeAllianceMenu : public ItemOf<Value> {
+ public:
+  bool mainSelected = false, subSelected = false;
+  Ptr<Text> txtTitle;
+  Ptr<Image> imgSelected, imgBack, imgIcon;
+  Ptr<WGReddot> wgReddot;
+
+  void SetData(const Ref<Record>& record) override;
+  void SetSelect(bool flag) override;
+  void SetSubSelect(bool flag);
+  void Start() override;
+  void Render() override;
+};
+
+class NodeAllianceSubMenu : public ItemOf<Value> {
+ public:
+  bool subSelected = false;
+  Ptr<Image> imgSelected, imgIcon, imgDot;
+  Ptr<Text> txtTitle;
+
+  void SetSelect(bool flag) override;
+  void Start() override;
+  void Render() override;
+};
+
+// The first page of somebody without an alliance.
+class PanelAllyStart : public UI {
+ public:
+  Ptr<Node> btnCreate, btnJoin;
+  void Start() override;
 };
 
 }  // namespace ostravel

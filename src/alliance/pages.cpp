@@ -1,0 +1,123 @@
+#include "alliance/pages.h"
+
+#include <algorithm>
+
+#include "engine/data/text.h"
+#include "profile/popup_kingdom_profile.h"
+#include "services/common.h"
+#include "services/utilities.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/popup_text_input.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+constexpr int kTag = 4, kShortName = 5, kLongName = 20, kLongDesc = 1500;
+
+// The plain, small letter that a letter is sorted as.
+char32_t Plain(char32_t c) {
+  static const char kLatin[] = "aaaaaaaceeeeiiiidnooooo*ouuuuytsaaaaaaaceeeeiiiidnooooo/ouuuuyty";
+  if (c >= 'A' && c <= 'Z') return c + 32;
+  if (c >= 0xC0 && c <= 0xFF) return char32_t(kLatin[c - 0xC0]);
+  if ((c >= 0x410 && c <= 0x42F) || (c >= 0x391 && c <= 0x3A9)) return c + 32;
+  return c;
+}
+
+bool Complain(const char* key) {
+  Core::ui()->AddError(Common::GetI2Text(key));
+  return false;
+}
+
+bool Fits(const std::string& text, int least, int most, const char* rule) {
+  const int length = AlliancePage::Length(text);
+  if (length < least || length > most) return Complain(rule);
+  return StringUtil::IsAllowed(text) || Complain("alert_only_english");
+}
+
+}  // namespace
+
+void AlliancePage::Ask(const std::string& title, const std::string& text, Handler yes) {
+  if (auto popup = Core::ui()->Popup<PopupMessage>()) popup->Confirm(title, text, std::move(yes));
+}
+
+void AlliancePage::Tell(const std::string& title, const std::string& text) {
+  if (auto popup = Core::ui()->Popup<PopupMessage>()) popup->Alert(title, text);
+}
+
+std::string AlliancePage::NameOf(const std::string& tag, const std::string& name) {
+  return "[" + tag + "]" + name;
+}
+
+bool AlliancePage::IsOwn(const std::string& alliance) {
+  auto kingdom = DataManager::instance->kingdom;
+  return kingdom && !alliance.empty() && kingdom->allianceId == alliance;
+}
+
+bool AlliancePage::Before(const std::string& a, const std::string& b) {
+  const auto left = Characters(a), right = Characters(b);
+  auto less = [](char32_t x, char32_t y) { return Plain(x) < Plain(y); };
+  if (std::lexicographical_compare(left.begin(), left.end(), right.begin(), right.end(), less))
+    return true;
+  if (std::lexicographical_compare(right.begin(), right.end(), left.begin(), left.end(), less))
+    return false;
+  return a < b;
+}
+
+int AlliancePage::Length(const std::string& text) {
+  int length = 0;
+  for (char32_t c : Characters(text)) length += c > 0xFFFF ? 2 : 1;
+  return length;
+}
+
+void AlliancePage::ShowOwn(const Ptr<Image>& ground, bool own, const List<Ptr<Text>>& texts) {
+  UI::SetImage(ground, own ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
+  for (const auto& text : texts) UI::SetTextColor(text, own ? 0 : 0xFFFFFF);
+}
+
+void AlliancePage::ShowProfile(const std::string& kingdom) {
+  auto profile = Core::ui()->Open<PopupKingdomProfile>();
+  if (!profile) return;
+  if (DataManager::instance->IsMyKingdom(kingdom))
+    profile->SetMyProfile(0);
+  else
+    profile->SetOtherProfile(kingdom);
+}
+
+bool AllianceTexts::IsTag(const std::string& text) {
+  return Fits(text, kTag, kTag, "info_alliance_tag");
+}
+bool AllianceTexts::IsName(const std::string& text) {
+  return Fits(text, kShortName, kLongName, "info_alliance_name");
+}
+bool AllianceTexts::IsDesc(const std::string& text) {
+  return AlliancePage::Length(text) <= kLongDesc || Complain("info_alliance_desc");
+}
+
+void AllianceTexts::AskTag(const std::string& now, Callback<std::string> then, int price) {
+  auto popup = Core::ui()->Popup<PopupTextInput>();
+  if (!popup) return;
+  popup->Show(Common::GetI2Text("ALLIANCE_TAG"), Common::GetI2Text("info_alliance_tag"),
+              std::move(then), IsTag, price);
+  popup->Set(now);
+}
+
+void AllianceTexts::AskName(const std::string& now, Callback<std::string> then, int price) {
+  auto popup = Core::ui()->Popup<PopupTextInput>();
+  if (!popup) return;
+  popup->Show(Common::GetI2Text("ALLIANCE_NAME"), Common::GetI2Text("info_alliance_name"),
+              std::move(then), IsName, price);
+  popup->Set(now);
+}
+
+void AllianceTexts::AskDesc(const std::string& now, Callback<std::string> then) {
+  auto popup = Core::ui()->Popup<PopupTextArea>();
+  if (!popup) return;
+  popup->Show(Common::GetI2Text("ALLIANCE_DESC"), Common::GetI2Text("info_alliance_desc"),
+              std::move(then), IsDesc);
+  popup->Set(now);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,32 @@
+// What the pages of an alliance have in common.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+struct AlliancePage {
+  static void Ask(const std::string& title, const std::string& text, Handler yes);
+  static void Tell(const std::string& title, const std::string& text);
+  static std::string NameOf(const std::string& tag, const std::string& name);  // "[TAG]Name"
+  static bool IsOwn(const std::string& alliance);
+  // As a list of names is read: whatever the case, and letters with accents beside their plain
+  // ones.
+  static bool Before(const std::string& a, const std::string& b);
+  static int Length(const std::string& text);  // as the server counts it, in units of 16 bits
+  // The player's own rows stand out.
+  static void ShowOwn(const Ptr<Image>& ground, bool own, const List<Ptr<Text>>& texts);
+  static void ShowProfile(const std::string& kingdom);
+};
+
+// What an alliance may be called. The questions keep their dialog open until the answer fits.
+struct AllianceTexts {
+  static bool IsTag(const std::string& text);
+  static bool IsName(const std::string& text);
+  static bool IsDesc(const std::string& text);
+  static void AskTag(const std::string& now, Callback<std::string> then, int price);
+  static void AskName(const std::string& now, Callback<std::string> then, int price);
+  static void AskDesc(const std::string& now, Callback<std::string> then);
+};
+
+}  // namespace ostravel

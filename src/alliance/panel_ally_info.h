@@ -1,0 +1,24 @@
+// What an alliance says about itself.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class NodeAllianceFlag;
+class PanelStatList;
+
+class PanelAllyInfo : public UI {
+ public:
+  Ref<AllianceInfoData> myAllianceInfo;  // the one that is shown
+  Ptr<Text> txtName, txtDescription, txtPower;
+  Ptr<Node> traContent, btnMail;
+  Ptr<NodeAllianceFlag> nodeFlag;
+  Ptr<PanelStatList> panelStatList;
+
+  void SetAlliance(const Ref<AllianceInfoData>& data) { myAllianceInfo = data; }
+  void Start() override;
+  void Render() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,152 @@
+#include "alliance/panel_ally_list.h"
+
+#include "alliance/node_alliance_flag.h"
+#include "alliance/pages.h"
+#include "alliance/popup_alliance.h"
+#include "engine/data/mapper.h"
+#include "march/answers.h"
+#include "net/api_service.h"
+#include "net/connect.h"
+#include "profile/node_profile_img.h"
+#include "services/common.h"
+#include "social/popup_mail_write.h"
+#include "state/alliance_records.h"
+#include "state/data_manager.h"
+#include "ui/link_text.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelAllyList, UI, lstAlliance, nodeProfileImg, txtSearch, txtLeaderName, imgNftProject,
+       txtDesc, txtName, txtPower, btnSearch, btnMail, btnInfo)
+FIELDS(PanelAllyJoin, PanelAllyList, btnJoin)
+FIELDS(NodeAllyJoin, Item, imgBg, imgNft, txtName, txtPower, txtCount, txtLanguage, txtAllowType,
+       nodeFlag)
+
+void PanelAllyList::Hide() {
+  if (auto* window = node()->Above<PopupAlliance>()) window->Hide();
+}
+
+void PanelAllyList::Start() {
+  Listen("/alliance/search", &PanelAllyList::OnSearch);
+  Listen("/alliance/info", &PanelAllyList::OnInfo);
+  lstAlliance->SetHandler(Handler(this, &PanelAllyList::OnSelect));
+  AddClick(btnSearch, [this] {
+    keyword = GetText(txtSearch);
+    Ask(1);
+  });
+  AddClick(btnInfo, &PanelAllyList::OnClickInfo);
+  AddClick(btnMail, &PanelAllyList::OnClickMail);
+  Render();
+  Ask(1);
+}
+
+// The first page replaces the list, and further ones can follow it again.
+void PanelAllyList::Ask(int page) {
+  allyPage = page;
+  if (page == 1) {
+    isFirst = true;
+    ShowLoading(lstAlliance->node());
+    lstAlliance->SetScrollingAction(Handler(this, &PanelAllyList::OnMore));
+  } else {
+    ShowLoading();
+  }
+  APIService::AllianceSearch(keyword, page);
+}
+
+void PanelAllyList::OnMore() {
+  if (isFirst) return lstAlliance->ScrollingEnd();
+  Ask(allyPage + 1);
+}
+
+void PanelAllyList::OnSearch(const std::string&, const JSONObject& json) {
+  auto asked = Network::Answered();
+  if (asked && asked->param["page"].Int() == 1)
+    HideLoading(lstAlliance->node());
+  else
+    HideLoading();
+  if (asked && (asked->param["keyword"].Str() != keyword || asked->param["page"].Int() != allyPage))
+    return;  // of an earlier search
+  const bool first = allyPage == 1;
+  if (first) isFirst = false;
+  lstAlliance->ScrollingEnd();
+  if (!json["result"].Bool()) return;
+  auto found = ReadList<Ref<AllianceData>>(json["alliances"]);
+  if (first) {
+    lstAlliance->Set(found);
+    data = nullptr;
+    Render();
+    if (!found.empty()) lstAlliance->Select(0);
+    return;
+  }
+  for (auto& alliance : found) lstAlliance->AddData(alliance);
+  if (!found.empty()) return;
+  lstAlliance->SetScrollingAction({});
+  lstAlliance->ScrollToBottom();
+}
+
+void PanelAllyList::OnSelect() {
+  data = lstAlliance->GetData<AllianceData>(lstAlliance->selectedIndex);
+  Render();
+  APIService::AllianceInfo(data->_id);
+}
+
+void PanelAllyList::OnInfo(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool() || !data || !Answers("allianceId", data->_id)) return;
+  data = Read<AllianceData>(json["alliance"]);
+  Render();
+}
+
+void PanelAllyList::Render() {
+  auto leader = data ? data->leaderKingdom : nullptr;
+  SetText(txtName, data ? AlliancePage::NameOf(data->tag, data->name) : "");
+  SetText(txtPower, std::to_string(data ? data->power : 0));
+  SetText(txtDesc, data ? data->description : "");
+  SetText(txtLeaderName, leader ? leader->name : "");
+  SetVisible(nodeProfileImg, bool(leader));
+  if (leader) nodeProfileImg->SetData(leader->faceCode, leader->_id, false);
+  const int project = data && data->nft ? data->nft->index : 0;
+  SetVisible(imgNftProject, project != 0);
+  if (project != 0)
+    SetImageUrl(imgNftProject, Consts::Connect::URL->s3 + Consts::Connect::AVATAR_IMG_URL +
+                                   "nft_project_" + std::to_string(project) + ".png");
+}
+
+void PanelAllyList::OnClickInfo() {
+  if (!data) return;
+  if (auto window = Core::ui()->Open<PopupAlliance>()) window->SetAllianceId(data->_id);
+}
+
+void PanelAllyList::OnClickMail() {
+  if (!data || !data->leaderKingdom) return;
+  if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->OnReceiver(data->leaderKingdom->name);
+}
+
+// The window hears the answer and becomes that of the new member.
+void PanelAllyJoin::Start() {
+  AddClick(btnJoin, [this] {
+    if (data) APIService::AllianceJoin(data->_id);
+  });
+  GetComp<LinkText>(txtDesc->node());
+  PanelAllyList::Start();
+}
+
+void NodeAllyJoin::Start() { AddClick(node(), &Item::Select); }
+
+void NodeAllyJoin::Render() {
+  if (!data) return;
+  const bool own = !selected() && AlliancePage::IsOwn(data->_id);
+  AlliancePage::ShowOwn(imgBg, own, {txtName, txtPower, txtCount, txtLanguage});
+  if (selected()) SetImage(imgBg, "Image/bg/bg_slot_02_select");
+  if (data->option)
+    SetText(txtAllowType,
+            Common::GetI2Text("allow_type_" + std::to_string(data->option->allowType)));
+  SetText(txtName, AlliancePage::NameOf(data->tag, data->name));
+  SetText(txtPower, std::to_string(data->power));
+  SetText(txtCount, std::to_string(data->numMembers) + "/" + std::to_string(data->maxMembers));
+  SetText(txtLanguage, data->langCode);
+  nodeFlag->Set(data);
+  SetVisible(imgNft, data->nft && data->nft->index != 0);
+}
+
+}  // namespace ostravel

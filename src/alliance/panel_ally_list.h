@@ -1,0 +1,54 @@
+// All alliances, to look at or to join, and the one that the server recommends.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeAllianceFlag;
+class NodeProfileImg;
+
+class PanelAllyList : public UI {
+ public:
+  Ptr<PreListView> lstAlliance;
+  Ref<AllianceData> data;  // the chosen one
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<Input> txtSearch;
+  Ptr<Text> txtLeaderName, txtDesc, txtName, txtPower;
+  Ptr<Image> imgNftProject;
+  Ptr<Node> btnSearch, btnMail, btnInfo;
+  int allyPage = 1;  // asked for last
+  bool isFirst = true;
+
+  void Hide() override;  // the whole window
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Ask(int page);
+  void OnSelect();
+  void OnMore();
+  void OnSearch(const std::string&, const JSONObject& json);
+  void OnInfo(const std::string&, const JSONObject& json);
+  void OnClickInfo();
+  void OnClickMail();
+  std::string keyword;
+};
+
+class PanelAllyJoin : public PanelAllyList {
+ public:
+  Ptr<Node> btnJoin;
+  void Start() override;
+};
+
+class NodeAllyJoin : public ItemOf<AllianceData> {
+ public:
+  Ptr<Image> imgBg;
+  Ptr<Node> imgNft;
+  Ptr<Text> txtName, txtPower, txtCount, txtLanguage, txtAllowType;
+  Ptr<NodeAllianceFlag> nodeFlag;
+  void Start() override;
+  void Render() override;
+};
+
+}  // namespace ostravel

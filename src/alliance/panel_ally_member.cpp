@@ -1,0 +1,303 @@
+#include "alliance/panel_ally_member.h"
+
+#include <algorithm>
+
+#include "alliance/pages.h"
+#include "alliance/popup_alliance.h"
+#include "engine/data/mapper.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/layout.h"
+#include "field/field_object.h"
+#include "net/api_service.h"
+#include "profile/node_profile_img.h"
+#include "services/common.h"
+#include "services/game_scene_manager.h"
+#include "services/time_manager.h"
+#include "social/popup_chat.h"
+#include "social/popup_mail_write.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/controls.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeAllyMemberInfo, Item, nodeProfileImg, txtName, txtPower, imgBG, imgLogin, txtLastLogin)
+FIELDS(NodeAllyMemberRank, Item, lstMember, imgToggle, imgRank, imgBg, txtRank, btnToggle,
+       txtNumMembers)
+FIELDS(PanelAllyMemberMenu, UI, imgDirect, imgBox, buttons)
+FIELDS(PanelAllyMember, UI, lstRank, btnInfo, goAction, btnAction, nodeLeader, menuMember)
+FIELDS(PopupAllyMemberAppoint, BackPopup, buttons, checks, btnOK)
+FIELDS(PopupAllyMemberAuth, BackPopup, lstAuth)
+FIELDS(NodeAllyMemberAuth, Item, txtName, goAuths)
+
+using Rank = Consts::MemberRank;
+
+namespace {
+
+constexpr int kRanks[] = {Rank::rank_leader, Rank::rank_4, Rank::rank_3, Rank::rank_2,
+                          Rank::rank_1};
+enum Action { kInfo, kChat, kMail, kSupport, kAppoint, kDisband };
+
+}  // namespace
+
+// --- the page
+
+void PanelAllyMember::Start() {
+  AddPopup<PopupAllyMemberAuth>(btnInfo);
+  Listen("/alliance/members/list", &PanelAllyMember::OnList);
+  for (const char* path : {"/alliance/member/rank", "/alliance/member/disband"})
+    ListenSuccess(path, &PanelAllyMember::OnChanged);
+  SetVisible(nodeLeader, false);
+  ShowLoading(node());
+  APIService::AllianceMembersList(DataManager::instance->allianceIdForInfo);
+}
+
+void PanelAllyMember::OnChanged() { APIService::AllianceMembersList(""); }
+
+void PanelAllyMember::OnList(const std::string&, const JSONObject& json) {
+  HideLoading(node());
+  if (!json["result"].Bool()) return;
+  list = Read<AllianceMembersList>(json);
+  List<Ref<AllianceRankMembersData>> groups;
+  for (int rank = Rank::rank_4; rank >= Rank::rank_1; rank--) {
+    groups.Add(Make<AllianceRankMembersData>());
+    groups[Rank::rank_4 - rank]->_id = rank;
+  }
+  menuMember->SetRank(0);
+  for (auto& group : list->members) {
+    for (auto& member : group->members)
+      if (DataManager::instance->IsMyKingdom(member->kingdomId)) menuMember->SetRank(group->_id);
+    if (group->_id >= Rank::rank_1 && group->_id <= Rank::rank_4)
+      groups[Rank::rank_4 - group->_id] = group;
+    if (group->_id != Rank::rank_leader || group->members.empty()) continue;
+    SetVisible(nodeLeader, true);
+    nodeLeader->SetData(group->members[0]);
+  }
+  lstRank->Set(groups);
+}
+
+void PanelAllyMember::Refresh() {
+  if (lstRank->content) lstRank->content->Get<Layout>()->Changed();
+}
+
+// --- rows
+
+void NodeAllyMemberRank::Start() {
+  AddClick(imgBg->node(), [this] { Toggle(); });
+  AddClick(btnToggle, [this] { Toggle(); });
+  UpdateExtends();
+}
+
+void NodeAllyMemberRank::Toggle() {
+  if (!data || data->members.empty()) return;
+  extended = !extended;
+  UpdateExtends();
+  Render();
+}
+
+void NodeAllyMemberRank::SetData(const Ref<Record>& record) {
+  data = record.As<AllianceRankMembersData>();
+  std::sort(data->members.begin(), data->members.end(),
+            [](const auto& a, const auto& b) { return AlliancePage::Before(a->name, b->name); });
+  lstMember->Set(data->members);
+  const std::string count = std::to_string(data->members.Count());
+  const bool limited = data->_id == Rank::rank_4;
+  SetText(txtNumMembers,
+          limited ? count + "/" + std::to_string(Consts::Global::MaxAllianceRank4Members) : count);
+  Render();
+}
+
+// As high as its content.
+void NodeAllyMemberRank::UpdateExtends() {
+  SetVisible(lstMember, extended);
+  imgToggle->node()->SetScale({1, extended ? -1.f : 1.f, 1});
+  Ptr<Node> inner = node()->Child(0);
+  if (auto* ground = inner->Get<Image>()) ground->SetEnabled(extended);
+  ForceLayout(inner.get());
+  node()->GetOrAdd<LayoutItem>()->preferred.y = inner->Get<Layout>()->Needed(node()->size().x).y;
+  if (auto* page = node()->Above<PanelAllyMember>()) page->Refresh();
+}
+
+void NodeAllyMemberRank::Render() {
+  if (!data) return;
+  const std::string rank = std::to_string(Rank::rank_4 - index);
+  SetImage(imgBg, "Image/bg/bg_alliance_rank" + rank);
+  SetImage(imgRank, "Image/Icon/icon100_vip0" + rank);
+  SetText(txtRank, "RANK " + rank);
+}
+
+void NodeAllyMemberInfo::Start() {
+  AddClick(node(), [this] {
+    auto* page = node()->Above<PanelAllyMember>();
+    if (page && data) page->ShowMenu(this);
+  });
+}
+
+void NodeAllyMemberInfo::Render() {
+  if (!data) return;
+  SetText(txtName, data->name);
+  SetText(txtPower, Common::ConvertCommaNumber(data->power));
+  nodeProfileImg->SetData(data->faceCode, data->kingdomId, false);
+  AlliancePage::ShowOwn(imgBG, DataManager::instance->IsMyKingdom(data->kingdomId), {txtName});
+  const bool seen = bool(data->lastLogined);
+  SetVisible(imgLogin, seen);
+  SetVisible(txtLastLogin, seen);
+  SetImage(imgLogin, data->logined ? "Image/Icon/icon20_on" : "Image/Icon/icon20_off");
+  SetText(txtLastLogin, data->logined || !seen
+                            ? ""
+                            : Common::ConvertSecToAgoString(
+                                  DataManager::instance->GetFlowSec(data->lastLogined)));
+}
+
+// --- what can be done with somebody
+
+void PanelAllyMemberMenu::Start() {
+  const char* const labels[] = {"INFO", "CHAT", "Mail", "Support", "RankUpDown", "Disband"};
+  for (int i = 0; i < buttons.Count(); i++) {
+    buttons[i]->SetName(Common::GetI2Text(labels[i]), 0xFFFFFF);
+    AddClick(buttons[i]->node(), [this, i] { Do(i); });
+  }
+  ListenSuccess("/alliance/member/disband", &PanelAllyMemberMenu::Hide);
+  ListenSuccess("/chat/new", &PanelAllyMemberMenu::OnChat);
+  ListenSuccess("/alliance/member/fo", &PanelAllyMemberMenu::OnPlace);
+  EveryFrame(Handler(this, &PanelAllyMemberMenu::Watch));
+  Hide();
+}
+
+void PanelAllyMemberMenu::Watch() {
+  if (!node()->active()) return;
+  for (const Touch& touch : pointer::Touches())
+    if (touch.phase == Touch::Phase::kBegan && !IsPointerOver(imgBox->node())) return Hide();
+}
+
+void PanelAllyMemberMenu::Set(const Ptr<NodeAllyMemberInfo>& item) {
+  data = item->data;
+  const bool above = myRank > Rank::rank_3 && data->rank < myRank;
+  SetVisible(buttons[kAppoint], above);
+  SetVisible(buttons[kDisband], above);
+  size = above ? 396 : 266;
+  imgBox->node()->SetSize({size, 112});
+  SetActive(true);
+  Place(item);
+}
+
+// Beside the row, on the side that has room for it.
+void PanelAllyMemberMenu::Place(const Ptr<NodeAllyMemberInfo>& item) {
+  const float grown = node()->scale().x, wide = size * grown, high = 112 * grown;
+  const Vec3 row = item->node()->WorldPosition();
+  const Vec2 half = Screen::Units() / 2;
+  const bool left = row.x + 226 + wide > half.x;
+  const float down = data->rank == Rank::rank_leader ? -60.f : -10.f;
+  const float y = std::min(row.y + down, half.y - high - 8);
+  node()->SetWorldPosition({row.x + (left ? -230 - wide : 226), y, row.z});
+  const float side = left ? -1.f : 1.f;
+  imgBox->node()->SetScale({side, 1, 1});
+  imgBox->node()->SetPosition(Vec2{left ? 0 : size, 0});
+  imgDirect->node()->SetScale({1, side, 1});
+  imgDirect->node()->SetPosition(
+      Vec2{left ? size + 5 : -5, std::clamp(row.y - y, 20.f, high - 20) / grown});
+}
+
+void PanelAllyMemberMenu::Do(int action) {
+  auto ui = Core::ui();
+  switch (action) {
+    case kInfo:
+      return AlliancePage::ShowProfile(data->kingdomId);
+    case kChat:
+      channelName = "p" + DataManager::instance->kingdom->_id + "-" + data->kingdomId;
+      APIService::ChatNew(Consts::ChatChannel::user, Consts::ChatType::info, "join", {},
+                          data->kingdomId);
+      return Hide();
+    case kMail:
+      if (auto mail = ui->Open<PopupMailWrite>()) mail->OnReceivers({data});
+      return Hide();
+    case kSupport:
+      return APIService::AllianceMemberFO(data->kingdomId);
+    case kAppoint:
+      if (auto popup = ui->Open<PopupAllyMemberAppoint>()) popup->Set(data);
+      return Hide();
+    default:
+      AlliancePage::Ask(
+          Common::GetI2Text("info_disband"), Common::GetI2Text("confirm_disband", data->name),
+          Handler::Free([id = data->kingdomId] { APIService::AllianceMemberDisband(id); }));
+  }
+}
+
+void PanelAllyMemberMenu::OnChat() {
+  if (channelName.empty()) return;
+  const std::string channel = std::exchange(channelName, "");
+  Core::ui()->ClosePopup<PopupChat>();
+  auto chat = Core::ui()->Open<PopupChat>();
+  if (!chat) return;
+  chat->defaultChannel = channel;
+  Core::ui()->ClosePopup<PopupAlliance>();
+}
+
+void PanelAllyMemberMenu::OnPlace(const std::string&, const JSONObject& json) {
+  auto fo = Read<FieldObject>(json["fo"]);
+  if (!fo) return;
+  Core::time()->Invoke(Handler::Free([fo] { GameSceneManager::March(fo); }), 1);
+  Core::ui()->ClosePopup<PopupAlliance>();
+}
+
+// --- ranks
+
+void PopupAllyMemberAppoint::Set(const Ref<AllianceMembersData>& member) {
+  data = member;
+  selectedRank = member->rank;
+  Render();
+}
+
+void PopupAllyMemberAppoint::Start() {
+  AddClick(btnOK, &PopupAllyMemberAppoint::OnConfirm);
+  for (int i = 0; i < buttons.Count(); i++)
+    AddClick(buttons[i], [this, i] {
+      selectedRank = kRanks[i];
+      Render();
+    });
+  Render();
+}
+
+void PopupAllyMemberAppoint::Render() {
+  if (!data) return;
+  auto info = DataManager::instance->myAllianceInfo;
+  const int own = info && info->my ? info->my->rank : 0;
+  const bool self = DataManager::instance->IsMyKingdom(data->kingdomId);
+  for (int i = 0; i < buttons.Count(); i++) {
+    const bool leader = own == Rank::rank_leader;
+    const bool second =
+        own == Rank::rank_4 && data->rank <= Rank::rank_3 && kRanks[i] <= Rank::rank_3;
+    SetButtonInteractive(buttons[i], !self && (leader || second));
+    const bool chosen = kRanks[i] == selectedRank;
+    SetVisible(checks[i], chosen);
+    SetImage(buttons[i], chosen ? "Image/bg/bg_color_06" : "Image/bg/bg_slot_01");
+  }
+}
+
+void PopupAllyMemberAppoint::OnConfirm() {
+  const std::string name = Common::GetI2Text(selectedRank == Rank::rank_leader
+                                                 ? "ALLIANCE_LEADER"
+                                                 : "ALLIANCE_RANK" + std::to_string(selectedRank));
+  AlliancePage::Ask(Common::GetI2Text("info_set_alliance_rank"),
+                    Common::GetI2Text("confirm_set_alliance_rank", name), Handler(this, [this] {
+                      APIService::AllianceMemberRank(data->kingdomId, selectedRank, 0);
+                      Hide();
+                    }));
+}
+
+void PopupAllyMemberAuth::Start() {
+  lstAuth->Set(Table::allianceAuths());
+  BackPopup::Start();
+}
+
+void NodeAllyMemberAuth::Render() {
+  SetText(txtName, Common::GetI2Text("alliance_auth_" + std::to_string(data->auth)));
+  const int may[] = {data->rank_99, data->rank_4, data->rank_3, data->rank_2, data->rank_1};
+  for (int i = 0; i < goAuths.Count(); i++) SetVisible(goAuths[i], may[i] == 1);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,106 @@
+// The people of an alliance by their ranks, and what one can do with them.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class BtnNormal;
+class NodeProfileImg;
+
+class NodeAllyMemberInfo : public ItemOf<AllianceMembersData> {
+ public:
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<Text> txtName, txtPower, txtLastLogin;
+  Ptr<Image> imgBG, imgLogin;
+  void Start() override;
+  void Render() override;
+};
+
+// The members of a rank: a tap unfolds them.
+class NodeAllyMemberRank : public ItemOf<AllianceRankMembersData> {
+ public:
+  bool extended = false;
+  Ptr<ListView> lstMember;
+  Ptr<Image> imgToggle, imgRank, imgBg;
+  Ptr<Text> txtRank, txtNumMembers;
+  Ptr<Node> btnToggle;
+  void SetData(const Ref<Record>& record) override;
+  virtual void UpdateExtends();
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Toggle();
+};
+
+class PanelAllyMemberMenu : public UI {
+ public:
+  float size = 0;
+  Ptr<Image> imgDirect, imgBox;
+  List<Ptr<BtnNormal>> buttons;
+  Ref<AllianceMembersData> data;
+  int myRank = 0;  // 0 in other alliances
+  std::string channelName;
+
+  void Set(const Ptr<NodeAllyMemberInfo>& item);
+  void SetRank(int rank) { myRank = rank; }
+  void Hide() override { SetActive(false); }
+  void Start() override;
+
+ private:
+  void Place(const Ptr<NodeAllyMemberInfo>& item);
+  void Watch();
+  void Do(int action);
+  void OnChat();
+  void OnPlace(const std::string&, const JSONObject& json);
+};
+
+class PanelAllyMember : public UI {
+ public:
+  Ptr<ListView> lstRank;
+  Ptr<Node> btnInfo, goAction, btnAction;
+  Ptr<NodeAllyMemberInfo> nodeLeader;
+  Ptr<PanelAllyMemberMenu> menuMember;
+  Ref<AllianceMembersList> list;
+
+  void ShowMenu(const Ptr<NodeAllyMemberInfo>& item) { menuMember->Set(item); }
+  void Refresh();
+  void Start() override;
+
+ private:
+  void OnList(const std::string&, const JSONObject& json);
+  void OnChanged();
+};
+
+class PopupAllyMemberAppoint : public BackPopup {
+ public:
+  Ref<AllianceMembersData> data;
+  List<Ptr<Node>> buttons, checks;  // the leader's, then those of the ranks from 4 down
+  Ptr<Node> btnOK;
+  int selectedRank = 0;
+
+  void Set(const Ref<AllianceMembersData>& member);
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnConfirm();
+};
+
+// Which rank may do what
+class PopupAllyMemberAuth : public BackPopup {
+ public:
+  Ptr<ListView> lstAuth;
+  void Start() override;
+};
+
+class NodeAllyMemberAuth : public ItemOf<JDAllianceAuth> {
+ public:
+  Ptr<Text> txtName;
+  List<Ptr<Node>> goAuths;
+  void Render() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,99 @@
+// Alliances as players see them: finding friends, founding one's own, and the people inside.
+#include "alliance/panel_ally_create.h"
+#include "alliance/panel_ally_list.h"
+#include "alliance/panel_ally_member.h"
+#include "alliance/popup_alliance.h"
+#include "end_to_end/in_city.h"
+#include "services/core.h"
+#include "state/alliance_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+using Mode = PopupAlliance::Mode;
+
+struct Alliances : InCity {
+  Ptr<PopupAlliance> Open() {
+    auto window = Core::ui()->Open<PopupAlliance>();
+    play.For(1.5);
+    return window;
+  }
+  static Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
+};
+
+TEST_F(Alliances, TakeANewcomerInTwoTaps) {
+  auto window = Open();
+  play.Picture("ally_start");
+  ASSERT_TRUE(play.Tap("PanelAllyStart/btnJoin"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyJoin/NodeAllyJoin"); }));
+  play.For(1);
+  play.Picture("ally_join");
+  ASSERT_TRUE(play.Tap("PanelAllyJoin/btnJoin"));
+  play.For(1);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo"); }));
+  EXPECT_EQ(window->mode, Mode::member);
+  play.For(1);
+  play.Picture("ally_info");
+  window->lstTab->Select(1);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("NodeAllyMemberRank"); }));
+  play.For(0.5);
+  auto page = Core::ui()->Get<PanelAllyMember>();
+  ASSERT_TRUE(page);
+  ASSERT_TRUE(play.Tap("NodeAllyMemberRank/imgBg"));
+  play.For(0.5);
+  page->ShowMenu(page->nodeLeader);
+  play.For(0.3);
+  play.Picture("ally_members");
+  window->lstTab->Select(2);
+  play.For(1.5);
+  play.Picture("ally_manage");
+  ASSERT_TRUE(play.Tap("PopupAlliance/btnLeave"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupAlliance"); }));
+  EXPECT_FALSE(Me()->alliance);
+}
+
+TEST_F(Alliances, AreFoundedAndLed) {
+  auto window = Open();
+  ASSERT_TRUE(play.Tap("PanelAllyStart/btnCreate"));
+  play.For(0.5);
+  auto page = Core::ui()->Get<PanelAllyCreate>();
+  ASSERT_TRUE(page);
+  ASSERT_TRUE(play.Tap("PanelAllyCreate/btnCreate"));
+  EXPECT_TRUE(play.Sees("PopupMessage"));  // there is no tag yet
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  play.For(0.5);
+  UI::SetText(page->txtTag, "ZIGZ");
+  UI::SetText(page->txtName, "ZigZaggers");
+  play.Picture("ally_create");
+  ASSERT_TRUE(play.Tap("PanelAllyCreate/btnCreate"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo"); }));
+  EXPECT_EQ(window->mode, Mode::admin);
+  EXPECT_EQ(Me()->alliance->tag, "ZIGZ");
+}
+
+// Another alliance above the own one, and back again.
+TEST_F(Alliances, StandAboveEachOther) {
+  State(R"({"alliance": true})");
+  auto own = Open();
+  auto data = DataManager::instance;
+  ASSERT_TRUE(data->allianceInfo);
+  const std::string mine = data->allianceInfo->_id;
+  auto other = Core::ui()->Open<PopupAlliance>();
+  other->SetAllianceId("alliance1036");
+  ASSERT_TRUE(play.Until([&] { return data->allianceInfo && data->allianceInfo->_id != mine; }));
+  EXPECT_EQ(other->mode, Mode::not_member);
+  EXPECT_FALSE(other->btnJoin->active());
+  other->Close();
+  ASSERT_TRUE(play.Until([&] { return data->allianceInfo && data->allianceInfo->_id == mine; }));
+  EXPECT_EQ(data->allianceIdForInfo, "");
+  // Sent away meanwhile: the start page shows.
+  play.Answer("/alliance/info/my", "refuse", Json::Parse(R"({"code": "not_in_alliance"})"));
+  own->CheckInfo();
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PanelAllyStart"); }));
+}
+
+}  // namespace
+}  // namespace ostravel
