@@ -13,6 +13,9 @@ namespace ostravel {
 class Windows : public InCity {
  protected:
   void Close(const char* window) {
+    auto open = Core::ui()->Get(window);
+    ASSERT_TRUE(play.Until([&] { return open && !open->IsLoading(); }))
+        << "taps wait for the server";
     ASSERT_TRUE(play.Tap(std::string(window) + "/btnBack"));
     ASSERT_TRUE(play.Until([&] { return !play.Sees(window); }));
     play.For(0.4);
