@@ -11,6 +11,8 @@ const folder = name => require(`../../assets/art/${name}`);
 // with the same last name the first atlas wins. What is seen together lies together.
 const atlases = [
   ['ui', 'marks', 'interface', /^img\/(img_sale|img_arrow|battlemap)/],
+  // The first screens need no other page: a start reads less, and the title takes less memory.
+  ['ui', 'title', 'interface', /^img\/(title\/|img_logo$|gauge_gold$)|^bg\/bg_(title_s|color_dark$|gauge$)|^btn\/btn(80_(green|blue)|_round)|btn120_mail$|icon60_chat_global$/],
   ['ui', 'interface', 'interface', /./],
   ['image', 'city', 'city', /^(kingdom|building)\//],
   ['image', 'buildings', 'city', /^Icon/],
