@@ -4,6 +4,7 @@
 #include "alliance/panel_ally_member.h"
 #include "alliance/popup_alliance.h"
 #include "end_to_end/in_city.h"
+#include "net/api_service.h"
 #include "services/core.h"
 #include "state/alliance_records.h"
 #include "state/data_manager.h"
@@ -72,6 +73,54 @@ TEST_F(Alliances, AreFoundedAndLed) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo"); }));
   EXPECT_EQ(window->mode, Mode::admin);
   EXPECT_EQ(Me()->alliance->tag, "ZIGZ");
+}
+
+// Everything that members do for each other, and what a leader decides.
+TEST_F(Alliances, HelpGiveAndGrow) {
+  State(R"({"alliance": true, "crystal": 900})");
+  auto window = Open();
+  auto choose = [&](const char* entry, const char* page) {
+    window->lstSide->Select(window->MENU_LIST[window->lstTab->selectedIndex].IndexOf(entry));
+    ASSERT_TRUE(play.Until([&] { return play.Sees(page); })) << entry;
+    play.For(1);
+    play.Picture(entry);
+  };
+  choose("ALLIANCE_HELP", "PanelAllyHelp/NodeHelpItem");
+  ASSERT_TRUE(play.Tap("PanelAllyHelp/btnHelpAll"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PanelAllyHelp/goNoHelp"); }));
+  choose("ALLIANCE_GIFT", "PanelAllyGift/NodeAllyGift");
+  ASSERT_TRUE(play.Tap("NodeAllyGift/objBtnOpen"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("NodeAllyGift/goOpen"); }));
+  play.For(0.5);
+  play.Picture("ally_gift_open");
+  window->lstTab->Select(2);
+  choose("ALLIANCE_RANKING", "PanelAllyRanking/NodeAllyRanking");
+  ASSERT_TRUE(play.Tap("NodeAllyRanking/txtRankingName"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupAllyRanking/NodeAllyMemberRanking"); }));
+  play.For(0.5);
+  play.Picture("ally_ranking_list");
+  Core::ui()->ClearPopups();
+  State(R"({"alliance": ""})");
+  play.For(1);
+  window = Open();
+  ASSERT_TRUE(play.Tap("PanelAllyStart/btnCreate"));
+  play.For(0.5);
+  auto page = Core::ui()->Get<PanelAllyCreate>();
+  UI::SetText(page->txtTag, "ZAGS");
+  UI::SetText(page->txtName, "ZagZiggers");
+  ASSERT_TRUE(play.Tap("PanelAllyCreate/btnCreate"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo"); }));
+  window->lstTab->Select(2);
+  choose("ALLIANCE_APPLICATION_LIST", "PanelAllyApply/NodeAllyMemberRequest");
+  ASSERT_TRUE(play.Tap("NodeAllyMemberRequest/btnAccept"));
+  play.For(0.5);
+  choose("ALLIANCE_INVITE", "PanelAllyInvite/NodeAllyMemberInvite");
+  ASSERT_TRUE(play.Tap("NodeAllyMemberInvite/btnInvite"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("NodeAllyMemberInvite/txtInviteComplete"); }));
+  choose("ALLIANCE_SETTING", "PanelAllySetting");
+  APIService::AllianceChangeTag("ZOGS");
+  EXPECT_TRUE(play.Until([&] { return Me()->alliance->tag == "ZOGS"; }));
+  EXPECT_TRUE(DataManager::instance->myAllianceInfo->my);  // and leads it still
 }
 
 // Another alliance above the own one, and back again.

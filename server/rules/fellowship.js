@@ -1,0 +1,252 @@
+'use strict';
+// What members do for each other: help, gifts, new members, and how the alliance presents itself. The
+// neighbours help, ask for help and want to join on their own.
+const { refuse } = require('../refuse');
+const { open } = require('../chests');
+const dice = require('../dice');
+
+const HOUR = 3600 * 1000;
+const DAY = 24 * HOUR;
+const [HELP, GIFTS, REQUESTS] = [6, 9, 10]; // entries of the red dots
+const MOST_HELPS = 10;
+const EVERY = 20 * 1000; // a friend comes by
+const HELP_POINTS = [10, 2000]; // for one, and in a day
+const HELPED = { 1: [{ buildingCode: 40100101 }, { buildingCode: 40100105 }, { buildingCode: 40100202 }], 6: [{ researchCode: 30101001 }, { researchCode: 30102001 }] };
+const HOLDS = { 10105001: 10104024, 10105003: 10104025, 10105012: 10104024, 10105013: 10104025 }; // a gift is packed like this chest
+const PRICE = { tag: 100, name: 100, flag: 100 };
+const ALLOWED = /^[a-zA-Z0-9!@#$%&*?]*$/;
+
+const own = kingdom => {
+  const alliance = kingdom.world.allianceOf(kingdom);
+  if (!alliance) throw refuse('not_in_alliance');
+  return alliance;
+};
+const leads = (kingdom, least = 4) => {
+  const alliance = own(kingdom);
+  if (kingdom.rank < least) throw refuse('no_alliance_auth');
+  return alliance;
+};
+
+// What an alliance or a member remembers, made when it is first asked for
+const memory = new WeakMap();
+const remember = (whose, make) => {
+  if (!memory.has(whose)) memory.set(whose, make());
+  return memory.get(whose);
+};
+const loners = ({ world }) => [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+const clubOf = kingdom => {
+  const alliance = own(kingdom);
+  return remember(alliance, () => {
+    const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0)),
+      free = loners(kingdom),
+      from = roll(Math.max(1, free.length - 12));
+    return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11), invited: new Set(), welcome: `Welcome to ${alliance.name}!` };
+  });
+};
+const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({ _id, faceCode, name, power, kill, invited });
+
+const memberOf = kingdom => {
+  const alliance = own(kingdom),
+    mind = remember(kingdom, () => ({}));
+  if (mind.alliance === alliance) return mind;
+  const now = kingdom.game.now(),
+    friends = alliance.members.filter(member => member !== kingdom);
+  const gift = (code, i, left) => ({
+    item: { code, amount: 1 }, claimed: false, gainItems: [], _id: kingdom.game.newId('gift'), fromName: friends[i % friends.length]?.name || alliance.name, expireTime: new Date(now + left).toISOString(),
+  });
+  const gifts = friends.length ? [[10105012, 20 * HOUR], [10105013, 9 * HOUR], [10105012, -HOUR], [10105001, 22 * HOUR], [10105003, 12 * HOUR]].map(([code, left], i) => gift(code, i, left)) : [];
+  return Object.assign(mind, { alliance, gifts, helped: new Set(), points: 0, day: Math.floor(now / DAY) });
+};
+
+// --- help
+
+// Friends who came by since the last look made the player's own tasks shorter.
+const helps = new WeakMap();
+function lendHands(kingdom) {
+  const friends = own(kingdom).members.length - 1,
+    now = kingdom.game.now();
+  return kingdom.tasks.filter(({ code, status }) => status === 1 && [1, 6, 8].includes(code)).map(task => {
+    const help = helps.get(task) || { count: 0, saved: 0 },
+      due = Math.min(MOST_HELPS, friends, Math.floor((now - Date.parse(task.started)) / EVERY));
+    if (due > help.count) {
+      const each = Math.max(60, task.time / 100),
+        cut = Math.min((due - help.count) * each, Math.max(0, (Date.parse(task.expectedEnded) - now) / 1000));
+      Object.assign(help, { count: due, saved: help.saved + cut });
+      task.expectedEnded = new Date(Date.parse(task.expectedEnded) - cut * 1000).toISOString();
+      kingdom.wait(task);
+      kingdom.push('/task/update', task);
+    }
+    helps.set(task, help);
+    return { _id: task._id, code: task.code, expectedEnded: task.expectedEnded, time: task.time, param: task.param, numHelp: help.count, maxHelp: MOST_HELPS, totalReductTime: Math.round(help.saved), kingdomId: kingdom._id, kingdomName: kingdom.name, faceCode: kingdom.faceCode };
+  });
+}
+
+// Each friend asks once in a quarter of an hour, some of them at any time.
+function wishes(kingdom) {
+  const { helped } = memberOf(kingdom),
+    period = Math.floor(kingdom.game.now() / (HOUR / 4));
+  return own(kingdom).members.filter(({ isNeighbour }) => isNeighbour).map((friend, i) => {
+    const roll = dice(period * 31 + i * 977),
+      code = roll(3) ? 1 : 6,
+      list = HELPED[code],
+      numHelp = roll(MOST_HELPS - 1);
+    return roll(5) < 3 && {
+      _id: `${friend._id}-${period}`, code, expectedEnded: new Date((period + 1) * (HOUR / 4)).toISOString(), time: 900, param: { ...list[roll(list.length)], level: Math.max(2, Math.min(20, friend.level)) },
+      numHelp, maxHelp: MOST_HELPS, totalReductTime: numHelp * 60, kingdomId: friend._id, kingdomName: friend.name, faceCode: friend.faceCode,
+    };
+  }).filter(wish => wish && !helped.has(wish._id));
+}
+
+function helpList(kingdom) {
+  const mind = memberOf(kingdom),
+    day = Math.floor(kingdom.game.now() / DAY),
+    otherTasks = wishes(kingdom);
+  if (mind.day !== day) Object.assign(mind, { day, points: 0 });
+  kingdom.showDot(HELP, otherTasks.length);
+  return { myTasks: lendHands(kingdom), otherTasks, maxHP: HELP_POINTS[1], todayHP: mind.points, expired: new Date((day + 1) * DAY).toISOString() };
+}
+
+// --- gifts
+
+const isOpen = (kingdom, { claimed, expireTime }) => !claimed && Date.parse(expireTime) > kingdom.game.now();
+const dots = kingdom => kingdom.showDot(GIFTS, memberOf(kingdom).gifts.filter(gift => isOpen(kingdom, gift)).length);
+function unpack(kingdom, gift) {
+  Object.assign(gift, { claimed: true, gainItems: open(HOLDS[gift.item.code]).map(([code, amount]) => ({ code, amount })) });
+  for (const { code, amount } of gift.gainItems) kingdom.give(code, amount);
+}
+
+// --- the leader's changes
+
+const changes = {
+  tag(alliance, { tag }, others) {
+    if (tag.length !== 4 || !ALLOWED.test(tag)) throw refuse('invalid_name');
+    if (others.some(other => other.tag === tag)) throw refuse('duplicated_tag');
+    return { tag };
+  },
+  name(alliance, { name }, others) {
+    if (name.length < 5 || name.length > 20 || !ALLOWED.test(name)) throw refuse('invalid_name');
+    if (others.some(other => other.name === name)) throw refuse('duplicated_name');
+    return { name };
+  },
+  desc: (alliance, { desc }) => ({ description: desc.slice(0, 1500) }),
+  allowType: (alliance, { allowType }) => ({ allowType: allowType === 2 ? 2 : 1 }),
+  language: (alliance, { language }) => ({ langCode: language }),
+  flag: (alliance, { backShape, patternShape }) => ({ flag: { backShape, patternShape } }),
+  nft: (alliance, { nftIndex }) => ({ nft: { index: nftIndex, num: nftIndex ? 1 : 0 } }),
+};
+const change = what => ({ kingdom, ask }) => {
+  const alliance = leads(kingdom, what in PRICE ? 99 : 4),
+    { world } = kingdom,
+    changed = changes[what](alliance, ask, [...world.alliances.values()].filter(other => other !== alliance));
+  kingdom.spend(PRICE[what] || 0);
+  Object.assign(alliance, changed);
+  for (const member of alliance.members) world.refresh(member);
+  return { alliance: { ...world.record(alliance), ...(alliance.nft ? { nft: alliance.nft } : {}) } };
+};
+
+// --- who did most
+
+const KINDS = { kill: ({ kill = 0 }) => kill, donation: ({ power }) => Math.round(power / 90), help: ({ level }) => level * 40, gathering: ({ power }) => power * 3 };
+const ranking = (kingdom, kind) => {
+  if (!Object.hasOwn(KINDS, kind)) throw refuse('cant_find');
+  return own(kingdom).members.map(member => ({ _id: member._id, name: member.name, faceCode: member.faceCode, point: KINDS[kind](member) })).sort((a, b) => b.point - a.point);
+};
+
+module.exports = {
+  '/alliance/ranking/dashboard'({ kingdom }) {
+    const week = Math.floor(kingdom.game.now() / (7 * DAY));
+    return { dashboard: Object.keys(KINDS).map(type => ({ type, kingdom: ranking(kingdom, type)[0] })), expired: new Date((week + 1) * 7 * DAY).toISOString(), time: 7 * DAY / 1000 };
+  },
+  '/alliance/ranking/list': ({ kingdom, ask }) => ({ ranking: ranking(kingdom, ask.type) }),
+
+  '/alliance/help/list': ({ kingdom }) => helpList(kingdom),
+  '/alliance/help/all'({ kingdom }) {
+    const mind = memberOf(kingdom);
+    for (const { _id } of wishes(kingdom)) {
+      mind.helped.add(_id);
+      mind.points = Math.min(HELP_POINTS[1], mind.points + HELP_POINTS[0]);
+    }
+    return helpList(kingdom);
+  },
+
+  '/alliance/gift/list'({ kingdom }) {
+    dots(kingdom);
+    return { gifts: memberOf(kingdom).gifts };
+  },
+  '/alliance/gift/claim'({ kingdom, ask }) {
+    const gift = memberOf(kingdom).gifts.find(({ _id }) => _id === ask.giftId);
+    if (!gift || !isOpen(kingdom, gift)) throw refuse('cant_find');
+    unpack(kingdom, gift);
+    dots(kingdom);
+    return { gift };
+  },
+  '/alliance/gift/claim/all'({ kingdom }) {
+    for (const gift of memberOf(kingdom).gifts) if (isOpen(kingdom, gift)) unpack(kingdom, gift);
+    dots(kingdom);
+    return {};
+  },
+  '/alliance/gift/delete/all'({ kingdom }) {
+    const mind = memberOf(kingdom);
+    mind.gifts = mind.gifts.filter(gift => isOpen(kingdom, gift));
+    return {};
+  },
+
+  '/alliance/request/list'({ kingdom }) {
+    leads(kingdom);
+    const { requests } = clubOf(kingdom),
+      waiting = [...requests].filter(({ allianceId }) => !allianceId);
+    kingdom.showDot(REQUESTS, waiting.length);
+    return { requestList: waiting.map(person => candidate(person)) };
+  },
+  '/alliance/request/accept'({ kingdom, ask }) {
+    const alliance = leads(kingdom, 3),
+      { requests } = clubOf(kingdom),
+      person = [...requests].find(({ _id }) => _id === ask.kingdomId);
+    if (!person || person.allianceId) throw refuse('cant_find');
+    if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
+    requests.delete(person);
+    kingdom.world.join(person, alliance._id);
+    return {};
+  },
+  '/alliance/request/deny'({ kingdom, ask }) {
+    leads(kingdom, 3);
+    const { requests } = clubOf(kingdom);
+    for (const person of requests) if (person._id === ask.kingdomId) requests.delete(person);
+    return {};
+  },
+
+  '/alliance/invite/list'({ kingdom }) {
+    const { candidates, invited } = clubOf(kingdom);
+    return { inviteList: candidates.filter(({ allianceId }) => !allianceId).map(person => candidate(person, invited.has(person._id))) };
+  },
+  '/alliance/invite/search'({ kingdom, ask }) {
+    const [person] = String(ask.name || '').trim() ? kingdom.world.find(ask.name.trim()) : [];
+    return person ? { targetKingdom: candidate(person, clubOf(kingdom).invited.has(person._id)) } : {};
+  },
+  '/alliance/invite'({ kingdom, ask }) {
+    leads(kingdom, 2);
+    const person = kingdom.world.person(ask.kingdomId);
+    if (!person) throw refuse('cant_find');
+    if (person.allianceId) throw refuse('already_joined');
+    clubOf(kingdom).invited.add(person._id);
+    return {};
+  },
+  '/alliance/invite/cancel'({ kingdom, ask }) {
+    leads(kingdom, 2);
+    clubOf(kingdom).invited.delete(ask.kingdomId);
+    return {};
+  },
+
+  ...Object.fromEntries(Object.keys(changes).map(what => [`/alliance/change/${what}`, change(what)])),
+  '/alliance/destroy'({ kingdom }) {
+    if (leads(kingdom, 99).members.length > 1) throw refuse('not_alliance_empty');
+    kingdom.world.leave(kingdom);
+    return {};
+  },
+  '/alliance/welcome': ({ kingdom }) => ({ welcome: clubOf(kingdom).welcome }),
+  '/alliance/welcome/edit'({ kingdom, ask }) {
+    leads(kingdom);
+    clubOf(kingdom).welcome = String(ask.welcome).slice(0, 3000);
+    return {};
+  },
+};

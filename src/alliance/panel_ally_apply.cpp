@@ -1,0 +1,91 @@
+#include "alliance/panel_ally_apply.h"
+
+#include "alliance/pages.h"
+#include "engine/data/mapper.h"
+#include "march/answers.h"
+#include "net/api_service.h"
+#include "profile/node_profile_img.h"
+#include "state/alliance_records.h"
+
+namespace ostravel {
+
+FIELDS(PanelAllyApply, UI, lstMember)
+FIELDS(PanelAllyInvite, UI, lstMember, input, btnSearch)
+FIELDS(NodeAllyCandidate, Item, nodeProfileImg, txtName, txtPower, txtKill)
+FIELDS(NodeAllyMemberRequest, NodeAllyCandidate, btnAccept, btnDeny)
+FIELDS(NodeAllyMemberInvite, NodeAllyCandidate, btnInvite, btnCancel, txtInviteComplete)
+
+void PanelAllyApply::Start() {
+  Listen("/alliance/request/list", &PanelAllyApply::OnList);
+  for (const char* path : {"/alliance/request/accept", "/alliance/request/deny"})
+    ListenSuccess(path, &PanelAllyApply::Ask);
+  Ask();
+}
+
+void PanelAllyApply::Ask() { APIService::AllianceRequestList(); }
+
+void PanelAllyApply::OnList(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool())
+    lstMember->Set(ReadList<Ref<AllianceRequestData>>(json["requestList"]));
+}
+
+void PanelAllyInvite::Start() {
+  Listen("/alliance/invite/list", &PanelAllyInvite::OnList);
+  Listen("/alliance/invite/search", &PanelAllyInvite::OnSearch);
+  AddClick(btnSearch, [this] { APIService::AllianceInviteSearch(GetText(input)); });
+  APIService::AllianceInviteList();
+}
+
+void PanelAllyInvite::OnList(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) lstMember->Set(ReadList<Ref<AllianceRequestData>>(json["inviteList"]));
+}
+
+void PanelAllyInvite::OnSearch(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  List<Ref<AllianceRequestData>> found;
+  if (auto one = Read<AllianceRequestData>(json["targetKingdom"])) found.Add(one);
+  lstMember->Set(found);
+}
+
+void NodeAllyCandidate::Start() {
+  AddClick(node(), [this] { AlliancePage::ShowProfile(data->_id); });
+}
+
+void NodeAllyCandidate::Render() {
+  if (!data) return;
+  nodeProfileImg->SetData(data->faceCode, data->_id, false);
+  SetText(txtName, data->name);
+  SetText(txtPower, std::to_string(data->power));
+  SetText(txtKill, std::to_string(data->kill));
+}
+
+void NodeAllyMemberRequest::Start() {
+  NodeAllyCandidate::Start();
+  AddClick(btnAccept, [this] { APIService::AllianceRequestAccept(data->_id); });
+  AddClick(btnDeny, [this] { APIService::AllianceRequestDeny(data->_id); });
+}
+
+void NodeAllyMemberInvite::Start() {
+  NodeAllyCandidate::Start();
+  for (const char* path : {"/alliance/invite", "/alliance/invite/cancel"})
+    ListenSuccess(path, &NodeAllyMemberInvite::OnAnswer);
+  AddClick(btnInvite, [this] { APIService::AllianceInvite(data->_id); });
+  AddClick(btnCancel, [this] { APIService::AllianceInviteCancel(data->_id); });
+}
+
+// Of several rows, the one that asked.
+void NodeAllyMemberInvite::OnAnswer() {
+  if (!data || !Answers("kingdomId", data->_id)) return;
+  data->invited = Network::Answered()->cmd == "/alliance/invite";
+  Render();
+}
+
+void NodeAllyMemberInvite::Render() {
+  NodeAllyCandidate::Render();
+  if (!data) return;
+  SetVisible(btnInvite, !data->invited);
+  SetVisible(btnCancel, data->invited);
+  SetVisible(txtInviteComplete, data->invited);
+}
+
+}  // namespace ostravel

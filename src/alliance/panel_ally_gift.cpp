@@ -1,0 +1,140 @@
+#include "alliance/panel_ally_gift.h"
+
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
+#include "shop/node_item.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/data_manager.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+FIELDS(PanelAllyGift, UI, imgBox, txtLv, slPoint, txtPoint, objClaimAll, objClear, btnMonsterGift,
+       btnPurchaseGift, txtMonsterGift, txtPurchaseGift, txtMGCnt, txtPGCnt, lstGifts)
+FIELDS(NodeAllyGift, Item, imgBox, txtItemName, txtFromUser, txtRemainTime, objBtnOpen, goOpen,
+       goNotOpen, lstItems)
+
+namespace {
+
+using Code = Consts::AllyGiftCode;
+enum Kind { kHunt, kFriend, kOther };
+
+Kind KindOf(const AllienceGift& gift) {
+  const int code = gift.item ? gift.item->code : 0;
+  if (code >= Code::dragonLv1 && code <= Code::dragonLv3) return kHunt;
+  return code >= Code::bronze && code <= Code::diamond ? kFriend : kOther;
+}
+
+}  // namespace
+
+void PanelAllyGift::Start() {
+  Listen("/alliance/gift/list", &PanelAllyGift::OnList);
+  ListenSuccess("/alliance/gift/claim/all", &PanelAllyGift::OnClaimAll);
+  ListenSuccess("/alliance/gift/delete/all", &PanelAllyGift::OnCleared);
+  Listen("s/alliance/level/update", &PanelAllyGift::OnLevel);
+  AddClick(objClaimAll, [] { APIService::AllianceGiftClaimAll(); });
+  AddClick(objClear, [] { APIService::AllianceGiftDeleteAll(); });
+  AddClick(txtMonsterGift->node(), [this] { Choose(kHunt); });
+  AddClick(txtPurchaseGift->node(), [this] { Choose(kFriend); });
+  Render();
+  ShowLoading(node(), 0);
+  APIService::AllianceGiftList();
+}
+
+void PanelAllyGift::Choose(int tab) {
+  tabIdx = tab;
+  APIService::AllianceGiftList();
+}
+
+void PanelAllyGift::OnList(const std::string&, const JSONObject& json) {
+  HideLoading(node());
+  if (!json["result"].Bool()) return;
+  List<Ref<AllienceGift>> shown;
+  int open[3] = {};
+  const auto all = Read<AllienceGiftList>(json);
+  for (auto& gift : all->gifts) {
+    const Kind kind = KindOf(*gift);
+    if (kind == tabIdx) shown.Add(gift);
+    if (!gift->claimed && DataManager::instance->GetRemainSec(gift->expireTime) > 0) open[kind]++;
+  }
+  lstGifts->Set(shown);
+  SetVisible(btnMonsterGift, tabIdx == kHunt);
+  SetVisible(btnPurchaseGift, tabIdx == kFriend);
+  SetTextColor(txtMonsterGift, tabIdx == kHunt ? 0xFFFFFF : 0x959595);
+  SetTextColor(txtPurchaseGift, tabIdx == kFriend ? 0xFFFFFF : 0x959595);
+  auto badge = [](const Ptr<Text>& text, int count) {
+    SetVisible(Ptr<Node>(text->node()->parent()), count > 0);
+    SetText(text, count > 99 ? "99+" : std::to_string(count));
+  };
+  badge(txtMGCnt, open[kHunt]);
+  badge(txtPGCnt, open[kFriend]);
+  SetButtonInteractive(objClaimAll, open[kHunt] + open[kFriend] + open[kOther] > 0);
+  Render();
+}
+
+// How far the alliance is from its next level.
+void PanelAllyGift::Render() {
+  auto kingdom = DataManager::instance->kingdom;
+  if (!kingdom || !kingdom->alliance) return;
+  const int level = kingdom->alliance->level, points = kingdom->alliance->exp;
+  const int from = Table::GetAllianceExp(level), to = Table::GetAllianceExp(level + 1);
+  SetText(txtLv, "Lv." + std::to_string(level));
+  SetText(txtPoint,
+          to == 0 ? Common::GetI2Text("MAX")
+                  : Common::ConvertCommaNumber(points) + " / " + Common::ConvertCommaNumber(to));
+  slPoint->SetValue(to > from ? float(points - from) / float(to - from) : 1);
+}
+
+void PanelAllyGift::OnClaimAll() {
+  Core::sound()->Effect("osv_effect_alliance_gift");
+  APIService::AllianceGiftList();
+}
+
+void PanelAllyGift::OnLevel() {
+  Core::sound()->Effect("osv_effect_exp_get");
+  Render();
+}
+
+// --- a gift
+
+void NodeAllyGift::Start() {
+  Listen("/alliance/gift/claim", &NodeAllyGift::OnClaim);
+  AddClick(objBtnOpen, [this] { APIService::AllianceGiftClaim(data->_id); });
+  EveryFixedFrame(Handler(this, &NodeAllyGift::Tick));
+}
+
+void NodeAllyGift::OnClaim(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool() || !data || json["gift"]["_id"].Str() != data->_id) return;
+  Core::sound()->Effect("osv_effect_alliance_gift");
+  SetData(Read<AllienceGift>(json["gift"]));
+}
+
+void NodeAllyGift::Render() {
+  if (!data) return;
+  const int code = data->item ? data->item->code : 0;
+  SetImage(imgBox, Core::res()->GetItemIcon(code));
+  SetText(txtItemName, Common::GetI2Text("item_" + std::to_string(code)));
+  SetText(txtFromUser, data->fromName);
+  SetVisible(goOpen, data->claimed);
+  SetVisible(goNotOpen, !data->claimed);
+  if (!data->claimed) return Tick();
+  lstItems->Set(data->gainItems);
+  for (auto& item : lstItems->items)
+    if (auto* cell = dynamic_cast<NodeItem*>(item.get())) cell->StopUpdate();
+}
+
+void NodeAllyGift::Tick() {
+  if (!data || data->claimed) return;
+  const int64_t left = DataManager::instance->GetRemainSec(data->expireTime);
+  SetText(txtRemainTime,
+          left > 0 ? Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left)
+                   : Common::GetI2Text("EXPIRED"));
+  SetButtonInteractive(objBtnOpen, left > 0);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,42 @@
+// Gifts for all members: from hunts, and from friends who bought something.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class PanelAllyGift : public UI {
+ public:
+  Ptr<Image> imgBox;
+  Ptr<Text> txtLv, txtPoint, txtMonsterGift, txtPurchaseGift, txtMGCnt, txtPGCnt;
+  Ptr<Slider> slPoint;
+  Ptr<Node> objClaimAll, objClear, btnMonsterGift, btnPurchaseGift;
+  Ptr<ListView> lstGifts;
+  int tabIdx = 0;
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Choose(int tab);
+  void OnList(const std::string&, const JSONObject& json);
+  void OnClaimAll();
+  void OnCleared() { Choose(tabIdx); }
+  void OnLevel();
+};
+
+class NodeAllyGift : public ItemOf<AllienceGift> {
+ public:
+  Ptr<Image> imgBox;
+  Ptr<Text> txtItemName, txtFromUser, txtRemainTime;
+  Ptr<Node> objBtnOpen, goOpen, goNotOpen;
+  Ptr<ListView> lstItems;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Tick();
+  void OnClaim(const std::string&, const JSONObject& json);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,73 @@
+#include "alliance/panel_ally_help.h"
+
+#include "alliance/pages.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "profile/node_profile_img.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "state/alliance_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelAllyHelp, UI, lstItem, btnHelpAll, txtTodayHP, txtExpired, barHP, goNoHelp)
+FIELDS(NodeHelpItem, Item, nodeProfileImg, imgBG, txtKingdomName, txtTaskDesc, txtProgress,
+       barProgress, txtReduceTime)
+
+void PanelAllyHelp::Start() {
+  for (const char* path : {"/alliance/help/list", "/alliance/help/all"})
+    Listen(path, &PanelAllyHelp::OnHelp);
+  AddClick(btnHelpAll, [this] {
+    ShowLoading(node(), 1);
+    APIService::AllianceHelpAll();
+  });
+  EveryFixedFrame(Handler(this, &PanelAllyHelp::UpdateExpired));
+  SetButtonInteractive(btnHelpAll, false);
+  ShowLoading(node(), 0);
+  APIService::AllianceHelpList();
+}
+
+void PanelAllyHelp::OnHelp(const std::string&, const JSONObject& json) {
+  HideLoading(node());
+  if (!json["result"].Bool()) return;
+  data = Read<HelpListData>(json);
+  helpItemList = data->myTasks;
+  for (auto& task : data->otherTasks) helpItemList.Add(task);
+  Render();
+}
+
+void PanelAllyHelp::Render() {
+  if (!data || data->maxHP <= 0) return;
+  SetVisible(goNoHelp, helpItemList.empty());
+  SetButtonInteractive(btnHelpAll, !data->otherTasks.empty());
+  lstItem->Set(helpItemList);
+  SetText(txtTodayHP, Common::ConvertCommaNumber(data->todayHP) + " / " +
+                          Common::ConvertCommaNumber(data->maxHP));
+  barHP->SetValue(float(data->todayHP) / float(data->maxHP));
+  UpdateExpired();
+}
+
+void PanelAllyHelp::UpdateExpired() {
+  if (!data) return;
+  const int64_t left = std::max<int64_t>(0, DataManager::instance->GetRemainSec(data->expired));
+  SetText(txtExpired,
+          Common::GetI2Text("info_alliance_help_expire", Common::ConvertSecToTimeString(left)));
+}
+
+void NodeHelpItem::Render() {
+  if (!data) return;
+  const bool own = DataManager::instance->IsMyKingdom(data->kingdomId);
+  AlliancePage::ShowOwn(imgBG, own, {txtKingdomName, txtTaskDesc, txtReduceTime});
+  nodeProfileImg->SetData(data->faceCode, data->kingdomId, false);
+  SetText(txtKingdomName, data->kingdomName);
+  SetText(txtTaskDesc, Core::res()->GetTaskHelpDesc(data->code, data->param));
+  SetText(txtProgress, std::to_string(data->numHelp) + "/" + std::to_string(data->maxHelp));
+  barProgress->SetValue(data->maxHelp > 0 ? float(data->numHelp) / float(data->maxHelp) : 0);
+  SetVisible(txtReduceTime, own);
+  SetText(txtReduceTime, Common::GetI2Text("help_task_reduct_time",
+                                           Common::ConvertSecToTimeString(data->totalReductTime)));
+}
+
+}  // namespace ostravel

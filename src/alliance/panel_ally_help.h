@@ -1,0 +1,36 @@
+// Members lend each other a hand with what they build and learn.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeProfileImg;
+
+class PanelAllyHelp : public UI {
+ public:
+  Ptr<ListView> lstItem;
+  Ptr<Node> btnHelpAll, goNoHelp;
+  Ptr<Text> txtTodayHP, txtExpired;
+  Ptr<Slider> barHP;
+  List<Ref<HelpItemData>> helpItemList;  // the player's own requests first
+  Ref<HelpListData> data;
+
+  void Start() override;
+  void Render() override;
+  void UpdateExpired();
+
+ private:
+  void OnHelp(const std::string&, const JSONObject& json);
+};
+
+class NodeHelpItem : public ItemOf<HelpItemData> {
+ public:
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<Image> imgBG;
+  Ptr<Text> txtKingdomName, txtTaskDesc, txtProgress, txtReduceTime;
+  Ptr<Slider> barProgress;
+  void Render() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,98 @@
+#include "alliance/panel_ally_ranking.h"
+
+#include "alliance/pages.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "profile/node_profile_img.h"
+#include "services/common.h"
+#include "state/alliance_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelAllyRanking, UI, lstRanking, txtTime, barTime)
+FIELDS(NodeAllyRanking, Item, imgIcon, txtRankingName, txtName, nodeProfileImg, imgSmallIcon,
+       txtValue)
+FIELDS(PopupAllyRanking, BackPopup, lstRanking, txtTitle)
+FIELDS(NodeAllyMemberRanking, Item, txtRank, txtName, txtValue, nodeProfileImg, imgRank, imgBg)
+
+void PanelAllyRanking::Start() {
+  Listen("/alliance/ranking/dashboard", &PanelAllyRanking::OnDashboard);
+  EveryFixedFrame(Handler(this, &PanelAllyRanking::Tick));
+  APIService::AllianceRankingDashboard();
+}
+
+void PanelAllyRanking::OnDashboard(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  data = Read<AllianceRankingDashboardData>(json);
+  refresh = false;
+  lstRanking->Set(data->dashboard);
+  Tick();
+}
+
+// A new one is asked for once the period is over, at most once a second.
+void PanelAllyRanking::Tick() {
+  if (!data || refresh) return;
+  auto clock = DataManager::instance;
+  const int64_t left = clock->GetRemainSec(data->expired);
+  if (left <= 0) {
+    if (clock->GetServerTime() - asked < 1) return;
+    asked = clock->GetServerTime();
+    refresh = true;
+    return APIService::AllianceRankingDashboard();
+  }
+  SetText(txtTime, Common::ConvertSecToTimeString(left));
+  barTime->SetValue(data->time > 0 ? float(data->time - left) / float(data->time) : 0);
+}
+
+void NodeAllyRanking::Start() {
+  AddClick(node(), [this] {
+    if (auto popup = Core::ui()->Open<PopupAllyRanking>()) popup->SetData(data->type);
+  });
+}
+
+void NodeAllyRanking::Render() {
+  if (!data) return;
+  SetImage(imgIcon, "Image/Icon/icon140_" + data->type);
+  SetImage(imgSmallIcon, "Image/Icon/icon_type/icon50_" + data->type);
+  SetText(txtRankingName, Common::GetI2Text("ranking_" + data->type));
+  auto first = data->kingdom;
+  if (!first) return;
+  SetText(txtName, first->name);
+  SetText(txtValue, Common::ConvertCommaNumber(first->point));
+  nodeProfileImg->SetData(first->faceCode, first->_id, false);
+}
+
+void PopupAllyRanking::Start() {
+  Listen("/alliance/ranking/list", &PopupAllyRanking::OnList);
+  ShowLoading(lstRanking->node());
+  SetText(txtTitle, Common::GetI2Text("ranking_" + kind));
+  APIService::AllianceRankingList(kind);
+}
+
+void PopupAllyRanking::OnList(const std::string&, const JSONObject& json) {
+  HideLoading(lstRanking->node());
+  if (!json["result"].Bool()) return;
+  data = ReadList<Ref<AllianceRankingData>>(json["ranking"]);
+  lstRanking->Set(data);
+}
+
+void NodeAllyMemberRanking::Start() {
+  AddClick(node(), [this] { AlliancePage::ShowProfile(data->_id); });
+}
+
+void NodeAllyMemberRanking::Render() {
+  if (!data) return;
+  const std::string place = std::to_string(index + 1);
+  AlliancePage::ShowOwn(imgBg, DataManager::instance->IsMyKingdom(data->_id),
+                        {txtRank, txtName, txtValue});
+  SetText(txtRank, place);
+  SetVisible(imgRank, index < 3);
+  if (index < 3) SetImage(imgRank, "Image/Icon/icon60_rank" + place);
+  SetText(txtName, data->name);
+  SetText(txtValue, Common::ConvertCommaNumber(data->point));
+  nodeProfileImg->SetData(data->faceCode, data->_id, false);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,46 @@
+// What an alliance is called, whom it takes, and its welcome.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeAllianceFlag;
+
+class PanelAllySetting : public UI {
+ public:
+  Ptr<Text> txtTag, txtName, txtDesc, txtCondition, txtLanguage, txtNft;
+  Ptr<Node> btnTag, btnName, btnDesc, btnCondition, btnLanguage, btnDisband, btnEditWelcome, btnNft,
+      btnMark;
+  Ptr<NodeAllianceFlag> nodeFlag;
+  Ref<AllianceInfoData> myAllianceInfo;
+  int selectedIdx = 0;
+
+  void SetFlag(const Ref<AllianceFlagData>& flag);
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnClickMark();
+  void OnClickLanguage();
+  void OnClickNft();
+  void OnClickDisband();
+  void OnChanged(const std::string&, const JSONObject& json);
+  void OnDestroyed();
+};
+
+class PopupEditWelcome : public BackPopup {
+ public:
+  Ptr<Node> btnSend;
+  Ptr<Input> txtContent;
+  Ptr<Text> txtNum;
+  int numMax = 3000;
+  void Start() override;
+
+ private:
+  void Count();
+  void OnText(const std::string&, const JSONObject& json);
+  void OnSaved(const std::string&, const JSONObject& json);
+};
+
+}  // namespace ostravel
