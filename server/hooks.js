@@ -55,6 +55,7 @@ const hooks = {
 
   state(game, ask) {
     const kingdom = kingdomOf(game, ask);
+    kingdom.greatest = Infinity; // what is set here teaches the lord nothing
     for (const [code, amount] of Object.entries(ask.items || {})) {
       if (!find('item', Number(code))) throw new Error(`no item ${code}`);
       kingdom.give(Number(code), amount - kingdom.count(Number(code)));
@@ -90,6 +91,12 @@ const hooks = {
     if (changed.length) kingdom.grown();
     for (const [position, harvested] of Object.entries(ask.harvested || {})) changed.push(Object.assign(kingdom.at(Number(position)), { harvested }));
     for (const b of changed) kingdom.push('/building/update', b, 3);
+    kingdom.greatest = kingdom.power;
+    if (ask.lord) {
+      const { level, xp, point } = Object.assign(kingdom.lord, ask.lord);
+      kingdom.push('/lord/exp/update', { kingdomId: kingdom._id, oldLevel: level, newLevel: level, xp, incXP: 0 });
+      kingdom.push('/lord/level/update', { oldLevel: level, newLevel: level, incPoint: 0, point, rewards: [] });
+    }
     return { ...kingdom.record(), items: kingdom.itemList() };
   },
 };

@@ -4,6 +4,7 @@
 const start = require('./data/new_kingdom.json');
 const { find, needs, abilities, price, tables, R } = require('./tables');
 const { refuse } = require('./refuse');
+const { praise } = require('./lord');
 
 const TASK = { build: 1, train: 3, research: 6, secondBuild: 8 };
 const STATUS = { run: 1, claimed: 2, complete: 3, cancel: 99 };
@@ -123,6 +124,7 @@ class Kingdom {
     this.shownPower = power;
     if (this.level !== this.shownLevel) this.world.refresh(this);
     this.shownLevel = this.level;
+    praise(this);
     this.game.progress(this);
   }
 

@@ -1,6 +1,10 @@
 'use strict';
-// The lord learns by hunts and books. Each new level has its gifts.
+// `kingdom.lord` is { level, xp, point }: experience is never lost, and `point` are the points for
+// masteries that the player hasn't spent yet. The lord learns by hunts and books, and whenever the
+// kingdom is mightier than it ever was. Each new level has its gifts.
 const { tables, rewards } = require('./tables');
+
+const FAME = 0.6; // experience for a point of power
 
 function teach(kingdom, xp) {
   const { lord, _id } = kingdom,
@@ -17,4 +21,11 @@ function teach(kingdom, xp) {
   kingdom.push('/lord/level/update', { oldLevel, newLevel: lord.level, incPoint, point: lord.point, rewards: gifts.map(([code, amount]) => ({ code, amount })) });
 }
 
-module.exports = { teach };
+function praise(kingdom) {
+  const { power, greatest = power } = kingdom;
+  kingdom.greatest = Math.max(power, greatest);
+  const xp = Math.round(FAME * (power - greatest));
+  if (xp > 0) teach(kingdom, xp);
+}
+
+module.exports = { FAME, teach, praise };
