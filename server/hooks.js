@@ -2,6 +2,7 @@
 // What tests may tell the server and ask it. README.md lists them.
 const { find } = require('./tables');
 const { HOSPITAL } = require('./kingdom');
+const { LEADER, MOST_MEMBERS } = require('./world');
 
 const CHANNELS = ['kingdom', 'field', 'chat'];
 
@@ -16,7 +17,31 @@ function channelOf({ channel }) {
   return channel;
 }
 
+// An alliance with room for one more: with people of all ranks who do things, or founded this moment
+function allianceFor(world, full) {
+  const alone = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+  if (!full) return Object.assign(world.found(alone[0], { tag: 'CALM', name: `Newcomers${alone[0]._id.slice(-4)}` }), { calm: true });
+  const busy = world.openAlliance();
+  // Two more may join later.
+  for (const one of alone.slice(0, Math.max(0, MOST_MEMBERS - 3 - busy.members.length))) world.join(one, busy._id, 1 + (busy.members.length % 4));
+  return busy;
+}
+
 const hooks = {
+  alliance(game, { rank = 1, full = true, ...ask }) {
+    const kingdom = kingdomOf(game, ask),
+      { world } = kingdom;
+    if (![0, 1, 2, 3, 4, LEADER].includes(rank)) throw new Error(`no rank ${rank}`);
+    world.leave(kingdom);
+    if (!rank) return {};
+    const alliance = allianceFor(world, full),
+      leader = alliance.members.find(member => member.rank === LEADER);
+    world.join(kingdom, alliance._id, rank);
+    if (rank === LEADER && full) leader.rank = 4;
+    if (rank === LEADER && !full) world.leave(leader);
+    return world.record(alliance);
+  },
+
   answer(game, { path, times = 1, ...told }) {
     if (!path) throw new Error('no path');
     game.answers.push({ path, times, told });

@@ -21,7 +21,11 @@ const fellow = (kingdom, id) => {
   if (!found) throw refuse('cant_find');
   return found;
 };
-const member = ({ _id, name, power, rank, faceCode, lastLogined, medal = 0, user }) => ({ kingdomId: _id, name, power, rank, faceCode, medal, lastLogined: lastLogined || new Date().toISOString(), logined: Boolean(user?.session) });
+const RECENTLY = 4 * 3600 * 1000;
+// A neighbour is there for some hours a day.
+const member = ({ _id, name, power, rank, faceCode, lastLogined = new Date().toISOString(), medal = 0, user, isNeighbour }) => ({
+  kingdomId: _id, name, power, rank, faceCode, medal, lastLogined, logined: isNeighbour ? Date.now() - Date.parse(lastLogined) < RECENTLY : Boolean(user?.session),
+});
 
 module.exports = {
   '/alliance/search'({ kingdom, ask }) {

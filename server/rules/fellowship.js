@@ -38,7 +38,7 @@ const clubOf = kingdom => {
   const alliance = own(kingdom);
   return remember(alliance, () => {
     const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0)),
-      free = loners(kingdom),
+      free = alliance.calm ? [] : loners(kingdom),
       from = roll(Math.max(1, free.length - 12));
     return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11), invited: new Set(), welcome: `Welcome to ${alliance.name}!` };
   });
@@ -50,7 +50,7 @@ const memberOf = kingdom => {
     mind = remember(kingdom, () => ({}));
   if (mind.alliance === alliance) return mind;
   const now = kingdom.game.now(),
-    friends = alliance.members.filter(member => member !== kingdom);
+    friends = alliance.calm ? [] : alliance.members.filter(member => member !== kingdom);
   const gift = (code, i, left) => ({
     item: { code, amount: 1 }, claimed: false, gainItems: [], _id: kingdom.game.newId('gift'), fromName: friends[i % friends.length]?.name || alliance.name, expireTime: new Date(now + left).toISOString(),
   });
@@ -85,6 +85,7 @@ function lendHands(kingdom) {
 function wishes(kingdom) {
   const { helped } = memberOf(kingdom),
     period = Math.floor(kingdom.game.now() / (HOUR / 4));
+  if (own(kingdom).calm) return [];
   return own(kingdom).members.filter(({ isNeighbour }) => isNeighbour).map((friend, i) => {
     const roll = dice(period * 31 + i * 977),
       code = roll(3) ? 1 : 6,

@@ -3,6 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { Game } = require('../../server/game');
+const { call } = require('../../server/hooks');
 
 const KINGDOM = 20300101;
 const SIDE = { [KINGDOM]: 2, 20100201: 2, 20600101: 2, 20400101: 9, 20400201: 7, 20400301: 7, 20400401: 7 };
@@ -101,4 +102,22 @@ test('a kingdom moves to free ground only, and pays', t => {
   assert.equal(ask('/kingdom/world/change', { worldId: 99 }), 'cant_move');
   const { fo } = ask('/kingdom/world/change', { worldId: 3 });
   assert.deepEqual([fo.loc, kingdom.worldId, land.at(far[1], far[2])], [kingdom.loc, 3, undefined]);
+});
+
+test('a test seats the player anywhere in an alliance', t => {
+  const { game, kingdom, ask } = playing(t),
+    seat = members => call(game, 'alliance', members),
+    ranks = () => ask('/alliance/members/list', {}).members.map(({ members }) => members.length);
+  for (const rank of [99, 4, 1]) {
+    seat({ rank });
+    assert.equal(ask('/alliance/info/my').alliance.my.rank, rank);
+    assert.ok(ranks().every(count => count > 0), `${rank}: ${ranks()}`);
+    assert.equal(ranks()[0], 1);
+  }
+  seat({ rank: 99, full: false });
+  assert.deepEqual(ranks(), [1, 0, 0, 0, 0]);
+  seat({ rank: 3, full: false });
+  assert.deepEqual([ranks(), ask('/alliance/gift/list').gifts], [[1, 0, 1, 0, 0], []]);
+  seat({ rank: 0 });
+  assert.deepEqual([kingdom.allianceId, ask('/alliance/info/my')], ['', 'not_in_alliance']);
 });
