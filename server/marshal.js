@@ -15,8 +15,8 @@ const TYPE = { gather: 1, battle: 2, hunt: 5, spy: 6, support: 7, join: 8 };
 const STATE = { march: 1, working: 2, returning: 3, rally: 4, joined: 5, finished: 99 };
 const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
 const [RUN, DONE] = [1, 3];
-const MAIL = { battle: 21, gather: 22, hunt: 23, spy: 24, spied: 27 };
-const PART = { resources: 1, items: 3, monster: 9, spy: 11, spiedResources: 12, spiedTroops: 13 };
+const MAIL = { battle: 21, gather: 22, hunt: 23, spy: 24, spyField: 26, spied: 27, spiedField: 28 };
+const PART = { resources: 1, items: 3, monster: 9, spy: 11, spiedResources: 12, spiedTroops: 13, spiedField: 23 };
 const ALARM = { [TYPE.battle]: 'attack', [TYPE.spy]: 'spy', [TYPE.support]: 'support' };
 
 const KINGDOM = 20300101;
@@ -29,6 +29,7 @@ const MINUTE = 60000;
 const GOODS = [10100001, 10100002, 10100003, 10100004, 10100005, 10104137];
 
 const isField = ({ code }) => code > 20100100 && code < 20100112;
+const isShared = ({ code }) => code > 20100106 && code < 20100112; // an alliance's own field
 const isBeast = ({ code }) => code > 20200000 && code < 20300000;
 const isCharm = ({ code }) => code > 20500100 && code < 20500200;
 const kindOf = ({ code }) => (code > 20100106 ? (code % 100) - 7 : (code % 100) - 1); // which of the goods a field has
@@ -110,11 +111,16 @@ class Marshal {
     this.game.at(Date.parse(march.endTime), () => { if (order.turn === turn) order.then(); });
   }
 
-  // From now on twice as fast, from where they are
+  // From now on twice as fast, from where they are. A fight still takes its time.
   hurry(march) {
-    const now = this.game.now(),
-      half = date => new Date(now + (Date.parse(date) - now) / 2).toISOString();
-    Object.assign(march, { time: Math.max(1, Math.round(march.time / 2)), attackTime: Math.floor(march.attackTime / 2), startTime: half(march.startTime), endTime: half(march.endTime), useBoost: true });
+    const { attackTime: fight, time } = march,
+      setOff = Date.parse(march.startTime) + fight * 1000,
+      from = Math.max(this.game.now(), setOff),
+      half = moment => from + (moment - from) / 2;
+    Object.assign(march, {
+      time: fight + Math.max(1, Math.round((time - fight) / 2)), useBoost: true,
+      startTime: new Date(half(setOff) - fight * 1000).toISOString(), endTime: new Date(half(Date.parse(march.endTime))).toISOString(),
+    });
     this.wait(march);
     this.tell(march);
   }
@@ -145,8 +151,9 @@ class Marshal {
   }
 
   goHome(march, fight = 0) {
-    const { way, host } = this.orders.get(march);
+    const { way, host, rally } = this.orders.get(march);
     if (host) host.supports = (host.supports || []).filter(other => other !== march);
+    if (rally) this.part(rally, march);
     march.attackTime = fight ? Math.max(1, Math.round(fight / this.game.fast)) : 0;
     this.leg(march, STATE.returning, fight + way, () => this.end(march));
   }
@@ -167,6 +174,7 @@ class Marshal {
       { person, target: field, work } = order,
       row = tables.field_object.find(({ code, level }) => code === field.code && level === field.level),
       speed = boosted(person, [35, 37 + kindOf(field)], row.gathering) / 3600;
+    order.holder = field.occupied;
     order.load = Math.min(load(person, march.troops), Math.ceil(field.param.value / (work ? 2 : 1)));
     this.leg(march, STATE.working, work || order.load / speed, () => this.leaveField(march));
     this.land.put({ ...field, occupied: { ...this.land.holder(person), moId: march._id, started: march.startTime, ended: march.endTime, targetValue: order.load } });
@@ -181,7 +189,7 @@ class Marshal {
       left = field.param.value - got;
     order.load = 0;
     if (this.land.object(field._id) === field) {
-      if (left > 0) this.land.put({ ...field, occupied: undefined, param: { ...field.param, value: left } });
+      if (left > 0) this.land.put({ ...field, occupied: order.holder, param: { ...field.param, value: left } });
       else this.renew(field);
     }
     order.spoils.push([GOODS[kindOf(field)], got]);
@@ -200,11 +208,12 @@ class Marshal {
     this.goHome(march);
   }
 
+  // With a friend, or in what the alliance holds
   standBy(march, work = STAY) {
     const order = this.orders.get(march);
     order.host = this.land.world.person(march.targetKingdomId);
     this.leg(march, STATE.working, work, () => this.goHome(march));
-    order.host.supports = [...(order.host.supports || []), march];
+    if (order.host) order.host.supports = [...(order.host.supports || []), march];
   }
 
   // --- fights
@@ -213,7 +222,7 @@ class Marshal {
     const { target, members = [] } = this.orders.get(march),
       party = [march, ...members],
       ours = party.reduce((sum, one) => sum + might(this.orders.get(one).person, one.troops), 0);
-    if (!this.stands(march, target)) return undefined;
+    if (!this.find(march._id) || !this.stands(march, target)) return undefined; // called home at once, or nobody there
     const gatherer = isField(target) && this.find(target.occupied?.moId),
       victim = target.code === KINGDOM && this.land.world.person(target.occupied.id);
     if (!isBeast(target) && !gatherer && !victim) return undefined;
@@ -316,9 +325,10 @@ class Marshal {
     });
   }
 
-  // What is used up comes back somewhere near.
+  // What is used up comes back somewhere near, but for an alliance's own field.
   renew({ _id, code, loc: [, x, y] }) {
     this.land.remove(_id);
+    if (isShared({ code })) return;
     const [, nx, ny] = this.land.spot(x + this.roll(9) - 4, y + this.roll(9) - 4, code);
     this.land.put(isField({ code }) ? this.land.grow(nx, ny) : this.land.lurk(nx, ny));
   }
@@ -391,10 +401,12 @@ class Marshal {
     for (const one of coming) this.recall(one);
   }
   dismiss(rally, march) {
-    const order = this.orders.get(rally);
-    order.members = order.members.filter(other => other !== march);
-    order.coming = order.coming.filter(other => other !== march);
+    this.part(rally, march);
     this.recall(march);
+  }
+  part(rally, march) {
+    const order = this.orders.get(rally);
+    for (const list of ['members', 'coming']) order[list] = order[list].filter(other => other !== march);
   }
 
   // --- what players hear
@@ -450,15 +462,16 @@ class Marshal {
   scout(person, target) {
     const victim = this.land.world.person(target.occupied?.id);
     if (!victim) return;
-    const troops = this.atHome(victim);
+    const inField = isField(target),
+      { code, level, loc } = target,
+      troops = inField ? this.find(target.occupied.moId)?.troops || [] : this.atHome(victim),
+      kingdom = this.portrait(victim);
+    const place = inField ? [{ type: PART.spiedField, kingdom, fo: { code, level, loc } }] : [{ type: PART.spy, kingdom }, { type: PART.spiedResources, resources: this.stock(victim).map(Math.floor) }];
     if (!person.isNeighbour) {
       person.did('spy', 1);
-      person.mail(MAIL.spy, { spyResult: 1, enemy: this.portrait(victim) }, [
-        { type: PART.spy, kingdom: this.portrait(victim) }, { type: PART.spiedResources, resources: this.stock(victim).map(Math.floor) },
-        { type: PART.spiedTroops, troops: [[{ troops, numTotal: count(troops) }]] },
-      ]);
+      person.mail(inField ? MAIL.spyField : MAIL.spy, { spyResult: 1, enemy: kingdom }, [...place, { type: PART.spiedTroops, troops: [[{ troops, numTotal: count(troops) }]] }]);
     }
-    if (!victim.isNeighbour) victim.mail(MAIL.spied, { spyResult: 1, enemy: this.portrait(person) }, []);
+    if (!victim.isNeighbour) victim.mail(inField ? MAIL.spiedField : MAIL.spied, { spyResult: 1, enemy: this.portrait(person) }, []);
   }
 
   // Sends a neighbour to a player: a scout, a friend, or an enemy as strong as he.
@@ -487,4 +500,4 @@ function expectVisitors(player) {
   });
 }
 
-module.exports = { Marshal, expectVisitors, TYPE, STATE, count, isField, isBeast, isCharm };
+module.exports = { Marshal, expectVisitors, TYPE, STATE, count, isField, isShared, isBeast, isCharm };

@@ -8,6 +8,7 @@ const EDGE = 24;
 
 module.exports = (kingdom, far) => {
   if (kingdom.boost([BANNED], 0) > 0) throw refuse('teleport_in_banteleport');
+  if (kingdom.marches().length) throw refuse('teleport_in_march');
   const { land } = kingdom.world,
     angle = Math.random() * 2 * Math.PI,
     way = far * (0.3 + 0.6 * Math.random()), // there may be no room at the very end

@@ -2,7 +2,7 @@
 // Marches and rallies as players order them, and the alarms about others'.
 const { tables, find } = require('../tables');
 const { refuse } = require('../refuse');
-const { TYPE, STATE, count, isField, isBeast, isCharm } = require('../marshal');
+const { TYPE, STATE, count, isField, isShared, isBeast, isCharm } = require('../marshal');
 const { rested } = require('./items');
 
 const KINGDOM = 20300101;
@@ -48,18 +48,23 @@ function checkLimit(kingdom) {
   if (kingdom.marches().length >= Math.floor(kingdom.boost([11], 0))) throw refuse('full_task', { param: { code: MARCH } });
 }
 
-// An attack needs a target that can be attacked, action points for monsters, and ends one's own peace.
+function endPeace(kingdom) {
+  if (!kingdom.look.shield) return;
+  kingdom.look.shield = 0;
+  kingdom.buffs = kingdom.buffs.filter(({ ability }) => !ability.some(([code]) => code === SHIELD));
+  kingdom.push('/buff/list', kingdom.buffList());
+  kingdom.grown();
+  kingdom.world.refresh(kingdom);
+}
+
+// An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or
+// scouts has no peace any more.
 function prepareAttack(kingdom, fo, marchType) {
   if (marchType === TYPE.battle) {
     if (fo._id === `fo-${kingdom._id}` || isAlly(kingdom, fo) || !(fo.code === KINGDOM || (isField(fo) && fo.occupied?.id))) throw refuse('cant_attack');
     if (fo.code === KINGDOM && fo.occupied.shield) throw refuse('in_shield');
-    if (kingdom.look.shield) {
-      kingdom.look.shield = 0;
-      kingdom.buffs = kingdom.buffs.filter(({ ability }) => !ability.some(([code]) => code === SHIELD));
-      kingdom.push('/buff/list', kingdom.buffList());
-      kingdom.world.refresh(kingdom);
-    }
   }
+  if ([TYPE.battle, TYPE.spy].includes(marchType)) endPeace(kingdom);
   if (marchType !== TYPE.hunt) return;
   const row = tables.field_monster.find(({ code, level }) => code === fo.code && level === fo.level),
     cost = Math.ceil(kingdom.boost([163], row.action_point)),
@@ -152,6 +157,8 @@ module.exports = {
       marchType = Number(ask.marchType),
       spies = marchType === TYPE.spy;
     if (spies ? !target.occupied?.id || target._id === `fo-${kingdom._id}` || isAlly(kingdom, target) : marchType !== purpose(kingdom, target)) throw refuse(isField(target) ? 'already_occupied' : 'cant_attack');
+    if (isShared(target) && !isAlly(kingdom, target)) throw refuse('cant_attack');
+    if (marchType === TYPE.gather && target.occupied?.id) throw refuse('already_occupied');
     const troops = spies ? [] : troopsOf(kingdom, ask, marchType === TYPE.hunt);
     checkLimit(kingdom);
     prepareAttack(kingdom, target, marchType);

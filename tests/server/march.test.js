@@ -143,6 +143,79 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   assert.deepEqual([friend.supports, kingdom.marches()], [[], []]);
 });
 
+test('troops are home again whatever becomes of their fight', t => {
+  const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 300 }),
+    beast = () => near(({ code }) => code > 20200100 && code < 20200200),
+    hunt = () => ask('/field/march/start', { toLoc: beast().loc, marchType: HUNT, marchTroops: some(SHIELD, 300) }).mo;
+  const hurried = hunt(),
+    way = hurried.time;
+  pass(way + 1);
+  ask('/field/march/boost', { moId: hurried._id });
+  assert.equal(hurried.attackTime, 6);
+  pass(4);
+  assert.equal(kingdom.homeCount(SHIELD) + hurried.troops[0].amount, 300, 'they still fight');
+  pass(1 + way / 2 + 1);
+  assert.deepEqual([kingdom.marches(), kingdom.fieldTasks], [[], []]);
+  assert.ok(kingdom.homeCount(SHIELD) < 300, 'the fight was fought');
+
+  kingdom.addTroops(SHIELD, 300 - kingdom.homeCount(SHIELD));
+  kingdom.actionPoint.value = 100;
+  const called = hunt();
+  pass(called.time + 1);
+  land.marshal.order(called).turn++;
+  land.marshal.end(called);
+  pass(60);
+  assert.deepEqual([kingdom.marches(), kingdom.homeCount(SHIELD)], [[], 300]);
+});
+
+test('an alliance shares its village and its field, and nobody else has a part in them', t => {
+  const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 300 }),
+    { world } = kingdom,
+    field = near(({ code }) => code > 20100106 && code < 20100112),
+    holder = structuredClone(field.occupied),
+    go = (marchType, { loc }) => ask('/field/march/start', { toLoc: loc, marchType, marchTroops: some(SHIELD, 100) });
+  assert.equal(go(GATHER, field), 'cant_attack');
+  world.join(kingdom, holder.allianceId);
+  const { mo } = go(GATHER, field);
+  pass(mo.time + 1);
+  assert.equal(field.occupied.moId, mo._id);
+  assert.equal(go(GATHER, field), 'already_occupied');
+  ask('/field/march/return', { moId: mo._id });
+  assert.deepEqual(field.occupied, holder);
+  pass(900);
+
+  const village = near(({ code, occupied }) => code === 20600101 && occupied.allianceId === holder.allianceId),
+    { mo: guard } = go(SUPPORT, village);
+  pass(guard.time + 1);
+  assert.deepEqual([guard.state, kingdom.fieldTasks[0].code], [WORKING, 7]);
+  assert.equal(ask('/item/use', { code: 10104003, amount: 1 }), 'insufficient_items');
+  for (const code of [10104001, 10104003]) kingdom.give(code, 1);
+  assert.equal(ask('/field/teleport'), 'teleport_in_march');
+  assert.equal(ask('/item/use', { code: 10104003, amount: 1 }), 'teleport_in_march');
+  ask('/field/march/return', { moId: guard._id });
+  pass(900);
+  assert.deepEqual(kingdom.marches(), []);
+  assert.ok(land.object(village._id));
+});
+
+test('scouts see who gathers in a field, and end the peace', t => {
+  const { game, kingdom, land, ask, pass, near } = playing(t),
+    other = game.addUser('guest', 'two').kingdom,
+    field = near(({ code, occupied }) => code === 20100101 && !occupied);
+  other.addTroops(SHIELD, 700);
+  const { time } = land.marshal.send(other, { marchType: GATHER, target: field, troops: some(SHIELD, 700) });
+  pass(time + 1);
+  kingdom.give(10102026, 1);
+  ask('/item/use', { code: 10102026, amount: 1 });
+  assert.ok(kingdom.boost([111], 0) > 0);
+  const { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: SPY, marchTroops: [] });
+  assert.deepEqual([kingdom.look.shield, kingdom.boost([111], 0)], [0, 0]);
+  pass(mo.time + 1);
+  const { type, param } = kingdom.mails[0];
+  assert.deepEqual([type, param[0].fo.loc, param[1].troops[0][0].troops], [26, field.loc, some(SHIELD, 700)]);
+  assert.equal(other.mails[0].type, 28);
+});
+
 test('friends join a rally, march together and part again', t => {
   const { kingdom, ask, pass, near } = playing(t, { [SHIELD]: 300 });
   assert.equal(ask('/field/rally/start', { toLoc: kingdom.loc }), 'not_in_alliance');

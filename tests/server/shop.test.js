@@ -41,7 +41,8 @@ test('everything that can be used does something, and is gone then', t => {
     return ask('/field/march/start', { toLoc: field.loc, marchType: 1, marchTroops: [{ code: 50100101, amount: 5 }] });
   };
   for (const { code, name } of tables.item.filter(({ canuse }) => canuse)) {
-    if (!kingdom.marches().length) march();
+    if (name.endsWith('Road Stone')) kingdom.world.land.marches.clear(); // a castle waits for its troops
+    else if (!kingdom.marches().length) march();
     kingdom.buffs = [{ row: { code: 1 }, buffType: 4, ability: [] }];
     kingdom.actionPoint.value = 0;
     kingdom.give(code, 1);
