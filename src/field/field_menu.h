@@ -10,6 +10,7 @@ namespace ostravel {
 class MarchView;
 class PanelLocationInfo;
 class PanelSkillList;
+class PopupMessage;
 
 class FieldMenu : public UI {
  public:
@@ -35,6 +36,7 @@ class FieldMenu : public UI {
   void Set(const Ref<MarchObject>& m);
   void Show();
   void Hide() override;
+  void HideFor(const std::string& id);  // unless it shows something else by now
   void Render() override;
   void SetMenuScale();
   void UnselectTile();
@@ -50,7 +52,6 @@ class FieldMenu : public UI {
 
  private:
   Sequence SetMenus();
-  void HideFor(const std::string& id);  // unless it shows something else by now
   void BringIntoView();
   void PlaceHeader();
   void ShowRulerButtons();
@@ -65,6 +66,7 @@ class FieldMenu : public UI {
   void Kick();
   void ShowObjectInfo();
   void ShowMarchInfo();
+  void Watch(const Ptr<PopupMessage>& question, const std::string& march);
   void AskToSpeedUp(const std::string& question, int crystals, bool close);
   void PlaceSkillList();
   void Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above);

@@ -1,5 +1,7 @@
 // What the buttons of the map's menu do. The object or march is the one of the tap: a question may
 // be answered when the menu is closed or shows another.
+#include <algorithm>
+
 #include "alliance/popup_alliance_building_info.h"
 #include "contest/popup_bf_alliance_building_info.h"
 #include "contest/popup_cvc_shrine_info.h"
@@ -125,16 +127,31 @@ void FieldMenu::Spy() {
 }
 
 void FieldMenu::Return() {
-  auto call = [this, target = fo] {
-    std::string march = target->occupied ? target->occupied->moId : "";
-    if (march.empty())
-      if (auto task = MenuRules::TroopsAt(*target)) march = task->param["moId"].Str();
+  std::string march = fo->occupied ? fo->occupied->moId : "";
+  if (march.empty())
+    if (auto task = MenuRules::TroopsAt(*fo)) march = task->param["moId"].Str();
+  auto call = [this, march, id = fo->_id] {
     if (!march.empty()) APIService::MarchReturn(march);
-    HideFor(target->_id);
+    HideFor(id);
   };
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("Return march"), Common::GetI2Text("confirm_return_march"),
-                   Handler(this, call));
+  auto popup = Core::ui()->Popup<PopupMessage>();
+  if (!popup) return;
+  popup->Confirm(Common::GetI2Text("Return march"), Common::GetI2Text("confirm_return_march"),
+                 Handler(this, call));
+  Watch(popup, march);
+}
+
+// A question whose march is over goes away.
+void FieldMenu::Watch(const Ptr<PopupMessage>& question, const std::string& march) {
+  auto runs = [march] {
+    auto& tasks = DataManager::instance->fieldTasks;
+    return std::any_of(tasks.begin(), tasks.end(),
+                       [&](auto& task) { return task->param["moId"].Str() == march; });
+  };
+  if (!runs()) return;
+  question->EveryFixedFrame(Handler(question.get(), [question, runs] {
+    if (!runs()) question->Hide();
+  }));
 }
 
 void FieldMenu::Kick() {
@@ -152,7 +169,7 @@ void FieldMenu::Kick() {
 void FieldMenu::SpeedUp() {
   constexpr int kNeeded = 2;  // levels of the treasure that lends the skill
   boosted = mo->_id;
-  auto treasure = DataManager::instance->GetTreasureData(Consts::ItemCode::heartseeker);
+  auto treasure = DataManager::instance->GetItemData(Consts::ItemCode::heartseeker);
   if (!treasure || treasure->level < kNeeded)
     return AskToSpeedUp(Common::GetI2Text("confirm_speedup_march"),
                         Consts::NeedCrystal::march_boost, true);
@@ -179,9 +196,11 @@ void FieldMenu::AskToSpeedUp(const std::string& question, int crystals, bool clo
     APIService::MarchBoost(id);
     if (close) HideFor(id);
   };
-  if (auto popup = Core::ui()->Popup<PopupMessage_Img>())
-    popup->Confirm(Common::GetI2Text("speedup_march"), question, "Image/img/img_acceleration",
-                   Handler(this, boost), crystals, crystals ? "" : Common::GetI2Text("use_skill"));
+  auto popup = Core::ui()->Popup<PopupMessage_Img>();
+  if (!popup) return;
+  popup->Confirm(Common::GetI2Text("speedup_march"), question, "Image/img/img_acceleration",
+                 Handler(this, boost), crystals, crystals ? "" : Common::GetI2Text("use_skill"));
+  Watch(popup, boosted);
 }
 
 // --- what it is

@@ -70,7 +70,14 @@ Vec2 FocusOffset(const FieldObject& fo) {
 const Vec3 kAside{-640, 0, 0};
 
 // The object that the view went to last: only that one lets it go.
-std::string focused;
+Ref<FieldObject> focused;
+
+// What the map doesn't know, or no longer, has a tile only while the view is there: it would stay
+// behind as a second castle.
+void LetGo() {
+  auto old = std::exchange(focused, nullptr);
+  if (old && Grid::GetMap(old->_id) != old) old->RemoveTile();
+}
 
 void ShowTasks(bool flag) {
   if (auto tasks = PanelFieldTask::instance) tasks->SetVisible(flag);
@@ -80,13 +87,14 @@ void ShowTasks(bool flag) {
 
 void FieldObject::Focus() {
   auto map = FieldControl::instance;
+  if (focused.get() != this) LetGo();
   if (!tile) Update();
   if (!map || !tile) return;
   ShowTasks(false);
   // Not where the page is now: it may still be on its way back from another object.
   map->origin = -Grid::pos * Grid::zoom;
   Grid::beforeZoom = Grid::zoom;
-  focused = _id;
+  focused = Ref<FieldObject>(this);
   const float scale = FocusZoom(*this);
   const Vec2 middle = tile->node()->position().xy() + FocusOffset(*this);
   map->MoveAndZoom(Vec3(-middle * scale) + kAside, scale, 0.2f, false);
@@ -96,8 +104,9 @@ void FieldObject::Focus() {
 void FieldObject::Unfocus() {
   ShowTasks(true);
   auto map = FieldControl::instance;
-  if (focused != _id || !map) return;
-  focused.clear();
+  if (!focused || focused->_id != _id) return;
+  LetGo();
+  if (!map) return;
   map->MoveAndZoom(map->origin, Grid::beforeZoom, 0.2f, false);
   if (tile) tile->RenderTag();
 }

@@ -6,6 +6,7 @@
 #include "engine/draw/screen.h"
 #include "field/field_control.h"
 #include "field/field_map.h"
+#include "field/field_menu.h"
 #include "field/field_object.h"
 #include "field/game_map.h"
 #include "march/march_object.h"
@@ -155,6 +156,7 @@ bool Grid::HasMap(const Ref<FieldObject>& obj) { return foIdMap.contains(obj->_i
 
 void Grid::RemoveMap(const Ref<FieldObject>& obj) {
   if (obj->IsMonsterFortress()) return;
+  if (FieldMenu::instance) FieldMenu::instance->HideFor(obj->_id);
   obj->RemoveTile();
   foIdMap.erase(obj->_id);
   SetIndexMap(obj, false);

@@ -152,9 +152,8 @@ void PopupServerList::OnWorldChange(const JSONObject& json) {
   auto fo = Read<FieldObject>(json["fo"]);
   if (!fo || fo->loc.Count() < 3) return;
   Core::sound()->Effect("osv_effect_teleport");
-  auto* screen = Find<UIField>();
-  if (screen && DataManager::instance->isVisitWorld) {
-    screen->OnReturn();  // home is elsewhere now
+  if (auto* screen = Find<UIField>()) {
+    screen->OnReturn();  // home is elsewhere now: the map's server tells of it anew
   } else {
     Grid::Clear();
     GameSceneManager::Move({float(fo->x()), float(fo->y())});

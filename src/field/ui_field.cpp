@@ -34,6 +34,7 @@ void UIField::OnDestroy() {
 // --- other worlds
 
 void UIField::VisitMode(int worldId) {
+  if (FieldMenu::instance) FieldMenu::instance->Hide();
   if (auto* bottom = Find<PanelBottom>()) bottom->VisitMode();
   if (auto* right = Find<PanelRight>()) right->VisitMode();
   if (auto* area = Find<PanelArea>()) area->VisitMode();

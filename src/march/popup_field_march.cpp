@@ -10,6 +10,7 @@
 #include "field/panel_target_info.h"
 #include "march/node_march_troop.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -89,17 +90,12 @@ void PopupFieldMarch::SetRallyJoin(const Ref<FieldObject>& object,
 }
 
 void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
-  obj = object->FromMap();
   isRally = rally;
   frame = Find<UIPage>();
   if (frame) frame->SetVisible(false);
-  obj->Focus();
-  SetVisible(panelCharm, obj->IsCharm());
-  SetVisible(panelMonster, obj->IsMonster());
-  SetVisible(panelResource, IsField(*obj));
+  Turn(object->FromMap());
   SetVisible(panelRally, false);
   SetVisible(panelSupport, false);
-  panelLocation->Set(obj);
   ShowPanel(panelCarry);
   PlaySound();
   if (obj->level > 0) {
@@ -115,6 +111,15 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
       .Set("distance", 1)
       .Set("numMaxTroops", -1);
   OnMarchInfo("", told);
+}
+
+void PopupFieldMarch::Turn(const Ref<FieldObject>& target) {
+  obj = target;
+  obj->Focus();
+  SetVisible(panelCharm, obj->IsCharm());
+  SetVisible(panelMonster, obj->IsMonster());
+  SetVisible(panelResource, IsField(*obj));
+  panelLocation->Set(obj);
 }
 
 void PopupFieldMarch::AskServer() {
@@ -172,14 +177,24 @@ void PopupFieldMarch::Hide() {
 
 // --- what the server says
 
-void PopupFieldMarch::OnMarchInfo(const std::string&, const JSONObject& json) {
+// A window that was closed may have asked the same about another place.
+bool PopupFieldMarch::IsOthers(const std::string& path) const {
+  auto asked = Network::Answered();
+  return asked && asked->cmd == path && asked->param["toLoc"].Text() != Write(obj->loc).Text();
+}
+
+void PopupFieldMarch::OnMarchInfo(const std::string& path, const JSONObject& json) {
+  if (IsOthers(path)) return;
   HideLoading();
   const std::string refused = json["err"]["code"].Str();
   if (refused == "cant_find" || refused == "not_exist_fo") return Close();
   auto told = Read<FieldObject>(json["fo"]);
   if (!json["result"].Bool() || !told) return;
-  obj = told->FromMap();
-  panelLocation->Set(obj);
+  auto target = told->FromMap();
+  if (target == told && told->_id == obj->_id && told->loc == obj->loc)
+    obj->Update(told);  // too far away for the map to know
+  else if (target != obj)
+    Turn(target);
   march = json;
   if (marchType == -1) marchType = json["marchType"].Int();
   saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
@@ -204,7 +219,7 @@ void PopupFieldMarch::OnMarchInfo(const std::string&, const JSONObject& json) {
   }
   datas = rows;
   SortTroops();
-  ShowTroops();
+  LimitTroops();
   if (selectDrago) AddDrago(selectDrago->data);
   Fill(false);
   RenderMonster(json);
@@ -376,7 +391,7 @@ void PopupFieldMarch::ToggleMinMax() {
   Render();
 }
 
-// A smaller dragon leads fewer: the last ones stay at home.
+// When fewer can go than before, the last ones stay at home.
 void PopupFieldMarch::LimitTroops() {
   int over = GetTroopsSelect() - std::max(0, maxMarchSize);
   for (int i = datas.Count() - 1; i >= 0 && over > 0; i--) {
@@ -649,7 +664,8 @@ void PopupFieldMarch::OnClickRallyTime() {
                    }));
 }
 
-void PopupFieldMarch::OnMarchStart(const std::string&, const JSONObject& json) {
+void PopupFieldMarch::OnMarchStart(const std::string& path, const JSONObject& json) {
+  if (IsOthers(path)) return;
   if (json["result"].Bool()) return Close();
   const std::string code = json["err"]["code"].Str();
   // What is missing is offered to the player; anything else means that something changed out there.

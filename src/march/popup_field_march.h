@@ -88,7 +88,9 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void Hide() override;
 
  private:
+  void Turn(const Ref<FieldObject>& target);
   void AskServer();
+  bool IsOthers(const std::string& path) const;
   void OnMarchInfo(const std::string&, const JSONObject& json);
   void OnMarchStart(const std::string&, const JSONObject& json);
   void OnRallyStart(const std::string&, const JSONObject& json);

@@ -216,6 +216,8 @@ void SocketIOField::OnPacket(Packet packet) {
 
 void SocketIOField::Drain() {
   SocketChannel::Drain();
+  // What the view left behind in the meantime would never go away again.
+  while (!zones.empty() && !Grid::zones.Contains(zones.front()->zone)) zones.pop_front();
   // One zone a step keeps the map moving while it fills.
   if (!zones.empty()) {
     auto zone = zones.front();

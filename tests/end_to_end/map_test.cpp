@@ -172,7 +172,7 @@ TEST_F(TheMap, ShowsWhoMarches) {
   march->state = Consts::MarchState::march;
   march->fromLoc = {home[0], home[1] - 4, home[2] + 1};
   march->toLoc = {home[0], home[1] + 6, home[2] + 3};
-  march->time = 20;
+  march->time = 100;  // slow enough for a finger
   march->startTime = DataManager::instance->GetServerTime();
   for (int code : {50100101, 50100202, 50100303}) {
     auto troops = Make<TroopsData>();

@@ -128,6 +128,22 @@ TEST_F(Marching, TheWindowShowsEmptyAndFullBarracks) {
   EXPECT_EQ(Find<PopupFieldMarch>()->GetTroopsSelect(), Find<PopupFieldMarch>()->maxMarchSize);
 }
 
+// The answer about the first comes when the window shows the second.
+TEST_F(Marching, TheWindowStaysWithItsTarget) {
+  const auto orc = Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; }),
+             field = Nearest([](auto& fo) { return fo.code == 20100101 && !fo.IsOccupied(); });
+  play.Answer("/field/march/info", "late", 1500);
+  Core::ui()->Open<PopupFieldMarch>()->Set(orc, false);
+  play.For(0.2);
+  Find<PopupFieldMarch>()->Close();
+  play.For(0.5);
+  Core::ui()->Open<PopupFieldMarch>()->Set(field, false);
+  ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->march["result"].Bool(); }));
+  play.For(2);
+  EXPECT_EQ(Find<PopupFieldMarch>()->obj, field);
+  EXPECT_EQ(Find<PopupFieldMarch>()->marchType, Consts::MarchType::gather);
+}
+
 TEST_F(Marching, AFieldFillsTheStores) {
   State(R"({"troops": {"50100101": 300, "50100302": 200}})");
   auto field = Nearest([](auto& fo) { return fo.code == 20100101 && !fo.IsOccupied(); });

@@ -160,6 +160,30 @@ TEST_F(MapMenu, AsksAboutTheObjectOfTheTap) {
   Yes();
   EXPECT_NE(Asked().find("march 5"), std::string::npos);
   EXPECT_TRUE(menu->node()->active()) << "it shows another by now";
+  Grid::RemoveMap(Grid::GetMap("bo"));
+  EXPECT_FALSE(menu->node()->active()) << "which is gone";
+}
+
+TEST_F(MapMenu, AsksNothingAboutAMarchThatIsOver) {
+  Put("'_id': 'wheat', 'code': 20100101, 'loc': [1, 60, 50], 'occupied': {'id': 'me', 'moId': "
+      "'march 5'}");
+  auto march = Make<MarchObject>();
+  march->_id = "march 5";
+  march->kingdomId = "me";
+  Open();
+  for (const char* button : {"Return", "Accel"}) {
+    data->fieldTasks = {Read<TaskData>(Quoted("{'code': 4, 'param': {'moId': 'march 5'}}"))};
+    if (button == std::string("Return"))
+      menu->Set({60, 50});
+    else
+      menu->Set(march);
+    Press(button);
+    Pass(0.3);
+    EXPECT_TRUE(Find<PopupMessage>()) << button;
+    data->fieldTasks.clear();
+    Pass(0.3);
+    EXPECT_FALSE(Find<PopupMessage>()) << button;
+  }
 }
 
 TEST_F(MapMenu, ObeysTheKing) {
@@ -195,7 +219,7 @@ TEST_F(MapMenu, SpeedsAMarchUpOnce) {
   Pass(0.4);
   EXPECT_EQ(Shown(), "Emoji Info Accel");
   Picture("menu_march");
-  data->treasures.Add(Read<ItemData>(Quoted("{'code': 10504013, 'level': 2, 'amount': 1}")));
+  data->items.Add(Read<ItemData>(Quoted("{'code': 10504013, 'level': 2, 'amount': 1}")));
   Press("Accel");
   Press("Accel");
   menu->Hide();

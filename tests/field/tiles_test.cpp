@@ -94,6 +94,24 @@ TEST_F(Tiles, ShowACastleAsItIsBuiltOrDressed) {
   EXPECT_FALSE(Shows(tile->panelKingdomTitle));
 }
 
+// A window may still show it where it stood.
+TEST_F(Tiles, ACastleThatMovedLeavesNoOtherBehind) {
+  const std::string castle = "'_id': 'bo', 'code': 20300101, 'level': 9, 'occupied': {" + kBo + "}";
+  Set<KingdomTile>(castle);
+  auto before = Grid::GetMap("bo");
+  before->Focus();
+  Leave("bo");
+  Set<KingdomTile>(castle + ", 'loc': [1, 104, 101]");
+  auto now = Grid::GetMap("bo");
+  for (bool back : {false, true}) {
+    before->Focus();
+    EXPECT_TRUE(before->tile);
+    back ? before->Unfocus() : now->Focus();
+    EXPECT_FALSE(before->tile);
+    EXPECT_TRUE(now->tile);
+  }
+}
+
 TEST_F(Tiles, ACurseHitsOnlyWhomItWasMeantFor) {
   const std::string castle = "'code': 20300101, 'level': 9, 'occupied': {" + kBo + "}, ";
   auto effect = [](const Ptr<KingdomTile>& tile) { return tile->node()->Child("debuff1"); };

@@ -135,6 +135,14 @@ TEST_F(MarchWindow, ChoosesWhoIsNeeded) {
   }
 }
 
+TEST_F(MarchWindow, SendsNoMoreThanThereIsRoomFor) {
+  auto friendly = Place(kCastle, R"(, "occupied": {"id": "x", "allianceId": "oak"})");
+  Open(friendly, kSupport, kArmy);
+  EXPECT_EQ(Chosen(), "50100203:300 50100302:50 50100101:150");
+  Tell(friendly, kSupport, kArmy, R"(, "numMaxTroops": 320)");  // others were faster
+  EXPECT_EQ(Chosen(), "50100203:300 50100302:20 50100101:0");
+}
+
 TEST_F(MarchWindow, GoesAtThePaceOfTheSlowest) {
   Open(Place(kOrc), kHunt, kArmy);
   window->Empty();

@@ -258,7 +258,8 @@ TEST_F(Map, FillsZoneByZone) {
     return Json(Scrambled(R"({"zone":)" + n + R"(,"objects":[{"_id":"fo)" + n +
                           R"(","code":20100101,"loc":[12,)" + n + ",5]}]}"));
   };
-  for (int number : {1, 1, 2, 3}) socket->Push("/field/objects/v4", zone(number));
+  Grid::zones = {1, 2, 3};  // the view left the ninth
+  for (int number : {1, 1, 9, 2, 3}) socket->Push("/field/objects/v4", zone(number));
   for (size_t known = 1; known <= 3; known++) {
     Step();
     EXPECT_EQ(Grid::foIdMap.size(), known);
