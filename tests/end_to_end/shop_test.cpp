@@ -75,7 +75,7 @@ TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupItemsGain"); }));
   play.For(2);
   play.Picture("chests");
-  EXPECT_EQ(Data()->GetNumItem(10104024), 17);
+  EXPECT_TRUE(play.Until([] { return Data()->GetNumItem(10104024) == 17; }));
   Core::ui()->ClosePopup();
   play.For(0.5);
   EXPECT_EQ(bag->selectedItemData->code, 10104024);
@@ -86,6 +86,7 @@ TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
   ASSERT_TRUE(play.Tap("btnUse"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   EXPECT_TRUE(play.Until([] { return Data()->IsShield(); }));
+  ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10102026) == 0; }));  // it leaves the bag
   State(R"({"items": {"10102026": 1}})");
   ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10102026) == 1; }));
   play.For(0.5);
