@@ -3,6 +3,7 @@
 // pushed to the player at once.
 const start = require('./data/new_kingdom.json');
 const { find, needs, abilities, price, tables, R } = require('./tables');
+const { hallsOf } = require('./halls');
 const { refuse } = require('./refuse');
 const { praise } = require('./lord');
 
@@ -22,6 +23,7 @@ class Kingdom {
     this.loc = [1, ...(start.homes[id - 1] || [200 + ((id * 97) % 1600), 200 + ((id * 61) % 1600)])];
     this.allianceId = '';
     this.rank = 0; // there
+    this.alliancePoint = 0; // for the alliance's shop
     this.look = { shield: 0, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 }; // of the castle
     this.resources = [...start.resources];
     this.crystal = start.crystal;
@@ -86,11 +88,13 @@ class Kingdom {
   // Every ability with its sum over all that gives it
   boosts() {
     const sums = new Map(),
+      alliance = this.world.allianceOf(this),
       rows = [
         ...this.buildings.filter(b => b.level).map(b => find('building', b.code, b.level)),
         ...this.researches.map(r => find('research', r.code, r.level)),
         ...tables.vip.filter(row => row.level === this.vip.level),
         ...this.buffs.map(buff => buff.row),
+        ...(alliance ? hallsOf(alliance, this.game).learned() : []),
       ];
     for (const [code, type, value] of rows.flatMap(abilities)) {
       const key = `${code}/${type}`;
@@ -317,7 +321,7 @@ class Kingdom {
       fieldObjectId: `fo-${this._id}`, level: this.level, power: this.power, resources: this.resources, crystal: this.crystal,
       buildings: this.buildings, researches: this.researches, troops: this.troopList(), boost: { total: this.total },
       vip: this.vip, lord: this.lord, actionPoint: this.actionPoint, dragoActionPoint: this.actionPoint,
-      freeChest: this.freeChest, numSeriesLogin: 1, alliancePoint: 0, todayHP: 0, todayRP: 0, congressTitle: 0,
+      freeChest: this.freeChest, numSeriesLogin: 1, alliancePoint: this.alliancePoint, todayHP: 0, todayRP: this.gifts?.today || 0, congressTitle: 0,
       tutorialType: 3, tutorials: this.tutorials, bookmarks: this.bookmarks, logging: false, bf: { worldId: 0, status: 0 },
     };
   }

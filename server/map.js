@@ -4,6 +4,7 @@
 const { Bustle } = require('./bustle');
 const dice = require('./dice');
 const { Marshal, STATE } = require('./marshal');
+const sites = require('./sites');
 const { tables } = require('./tables');
 const { homes } = require('./data/new_kingdom.json');
 const { fieldMap, wet, SIZE: GROUND } = require('../assets/art/world/terrain');
@@ -57,7 +58,7 @@ class Land {
     for (const [x, y] of homes) this.cover({ _id: HOME, code: KINGDOM, loc: [world.id, x, y] });
     for (const player of this.game.kingdoms.values()) if (player.worldId === world.id) this.add(this.castle(player));
     this.buildShrines();
-    [...world.alliances.values()].forEach((alliance, i) => this.buildVillage(alliance, EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT));
+    [...world.alliances.values()].filter(({ isNew }) => !isNew).forEach((alliance, i) => this.buildVillage(alliance, EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, i % 3 === 1));
     const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
     for (const neighbour of loners) this.settle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
     this.marshal = new Marshal(this);
@@ -127,32 +128,26 @@ class Land {
         const open = i % 3 === 1,
           shield = { started: date(open ? -0.2 : 2 + i), ended: date(open ? 0.8 : 3 + i), next: date(14) },
           seat = code === COUNCIL && this.world.alliances.get(this.world.crowned),
-          holder = seat || (i % 4 === 3 ? null : holders[(i * 5 + (code % 7)) % holders.length]);
+          holder = seat || (i % 4 === 3 ? null : holders[(i * 5 + (code % 7) + 1) % holders.length]);
         this.build(code, HEART + dx, HEART + dy, { param: { shrineCode: (Math.floor(code / 100) % 10) * 100 + i + 1, shield, ...(holder ? { siege: this.world.banner(holder) } : {}) }, ...(holder ? { occupied: this.banner(holder) } : {}) });
       });
   }
 
-  buildVillage(alliance, left, bottom) {
+  // Every third village was attacked while it grew.
+  buildVillage(alliance, left, bottom, attacked) {
     const any = () => this.roll(PLOT),
-      sites = this.roll(3) ? BUILDINGS : BUILDINGS.slice(0, 1);
-    sites.forEach((code, number) => {
+      all = this.roll(3) ? BUILDINGS : BUILDINGS.slice(0, 1);
+    (attacked ? BUILDINGS.slice(0, 2) : all).forEach((code, number) => {
       const middle = number ? [any(), any()] : [5, 5];
       const object = this.build(code, left + middle[0], bottom + middle[1], { occupied: this.banner(alliance) });
-      object.param = this.siteOf(alliance, object, number + 1);
+      object.param = sites.siteOf(this.world, alliance, object);
+      if (attacked) number ? sites.raise(this, object, 0.4) : sites.burn(this, object, 18000);
     });
     for (const member of alliance.members) if (member.isNeighbour) this.settle(member, left + any(), bottom + any());
     // A field of its own, for its members only
     if (this.roll(2)) return;
     const row = this.pick(levels(tables.field_object.filter(({ code }) => code > 20100106 && code < 20100112), 1, 5));
     this.build(row.code, left + any(), bottom + any(), { level: row.level, param: { value: row.production }, occupied: this.banner(alliance), expired: new Date(this.game.now() + DAY / 2).toISOString() });
-  }
-
-  siteOf(alliance, { _id, code, loc }, number) {
-    const durability = number === 1 ? 200000 : 50000;
-    return {
-      code, number, building: { _id, code, status: 1, durability, maxDurability: durability, loc, alliance: this.world.banner(alliance), power: 0 },
-      info: { code, number, durability, territory: number === 1 ? 12 : 6 },
-    };
   }
 
   settle(neighbour, x, y) {

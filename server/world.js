@@ -96,7 +96,7 @@ class World {
   }
 
   found(kingdom, { tag, name, description = '', flag = { backShape: 1, patternShape: 1 }, langCode = 'en', allowType = ALWAYS }) {
-    const alliance = { _id: this.game.newId('alliance'), tag, name, description, flag, langCode, allowType, level: 1, exp: 0, members: [] };
+    const alliance = { _id: this.game.newId('alliance'), tag, name, description, flag, langCode, allowType, level: 1, exp: 0, members: [], isNew: true };
     this.alliances.set(alliance._id, alliance);
     return this.join(kingdom, alliance._id, LEADER);
   }
@@ -109,6 +109,7 @@ class World {
     Object.assign(person, { allianceId, rank });
     alliance.members.push(person);
     if (!person.isNeighbour) person.push('/alliance/join', this.record(alliance));
+    person.grown?.();
     this.refresh(person);
     return alliance;
   }
@@ -120,6 +121,7 @@ class World {
     Object.assign(person, { allianceId: '', rank: 0 });
     if (alliance.members.length && !alliance.members.some(({ rank }) => rank === LEADER)) alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a)).rank = LEADER;
     if (!alliance.members.length) this.alliances.delete(alliance._id);
+    person.grown?.();
     this.refresh(person);
   }
 }

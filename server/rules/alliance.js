@@ -1,7 +1,6 @@
 'use strict';
 // Alliances: finding one, joining and leaving it. The world keeps who is in which.
 const { refuse } = require('../refuse');
-const { shrineOf } = require('../map');
 
 const PAGE = 20;
 const ALWAYS = 1;
@@ -43,13 +42,6 @@ module.exports = {
   '/alliance/members/list'({ kingdom, ask }) {
     const { members } = ask.allianceId ? named(kingdom, ask.allianceId) : own(kingdom);
     return { members: [99, 4, 3, 2, 1].map(rank => ({ _id: rank, members: members.filter(one => one.rank === rank).map(member) })) };
-  },
-
-  // The land that it holds: around its shrines and its buildings
-  '/alliance/shrine/list': ({ kingdom }) => ({ shrines: kingdom.world.land.shrines().filter(({ param }) => param.siege?._id === own(kingdom)._id).map(shrineOf) }),
-  '/alliance/building/list'({ kingdom }) {
-    const { _id } = own(kingdom);
-    return { buildings: [...kingdom.world.land.objects.values()].filter(({ param }) => param.building?.alliance?._id === _id).map(({ param }) => param) };
   },
 
   // Some take everybody; others want to be asked, and their leader is away.

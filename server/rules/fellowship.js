@@ -147,13 +147,16 @@ const change = what => ({ kingdom, ask }) => {
 
 // --- who did most
 
-const KINDS = { kill: ({ kill = 0 }) => kill, donation: ({ power }) => Math.round(power / 90), help: ({ level }) => level * 40, gathering: ({ power }) => power * 3 };
+const KINDS = { kill: ({ kill = 0 }) => kill, donation: ({ power, isNeighbour, donated = 0 }) => (isNeighbour ? Math.round(power / 90) : donated), help: ({ level }) => level * 40, gathering: ({ power }) => power * 3 };
 const ranking = (kingdom, kind) => {
   if (!Object.hasOwn(KINDS, kind)) throw refuse('cant_find');
   return own(kingdom).members.map(member => ({ _id: member._id, name: member.name, faceCode: member.faceCode, point: KINDS[kind](member) })).sort((a, b) => b.point - a.point);
 };
 
 module.exports = {
+  own,
+  leads,
+
   '/alliance/ranking/dashboard'({ kingdom }) {
     const week = Math.floor(kingdom.game.now() / (7 * DAY));
     return { dashboard: Object.keys(KINDS).map(type => ({ type, kingdom: ranking(kingdom, type)[0] })), expired: new Date((week + 1) * 7 * DAY).toISOString(), time: 7 * DAY / 1000 };

@@ -1,5 +1,7 @@
 #include "kingdom/node_research.h"
 
+#include <algorithm>
+
 #include "engine/ui/tween.h"
 #include "services/common.h"
 #include "services/resource_manager.h"
@@ -24,6 +26,45 @@ int NodeResearch::CellOf(const JDResearch& row) {
   bool wrong = row.horizontal < 1 || row.horizontal > kColumns;
   if (wrong || row.vertical < -2 || row.vertical > 2) return -1;
   return kRows * row.horizontal - (row.vertical - 2) / 2 - kRows;
+}
+
+Ptr<NodeResearch> NodeResearch::In(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row) {
+  if (!row || row->group < 1 || row->group > trees.Count()) return nullptr;
+  Node* cell = trees[row->group - 1]->Child(CellOf(*row));
+  return cell ? cell->Get<NodeResearch>() : nullptr;
+}
+
+Ptr<NodeResearch> NodeResearch::Plant(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row) {
+  if (row->group < 1 || row->group > trees.Count() || CellOf(*row) < 0) return nullptr;
+  auto& tree = trees[row->group - 1];
+  while (tree->ChildCount() / kRows < row->horizontal) {
+    const auto left = float(tree->ChildCount() / kRows * kColumn);
+    tree->SetSize({left + float(kColumn), tree->size().y});
+    for (int line : {1, 0, -1}) {
+      Node* cell = Core::res()->Instant<NodeResearch>(tree)->node();
+      cell->SetPosition(Vec2{left, cell->size().y * float(line)});
+    }
+  }
+  auto cell = In(trees, row);
+  if (cell) cell->SetJDData(row);
+  return cell;
+}
+
+void NodeResearch::ShowColumn(const Ptr<Node>& view, const Ptr<Node>& tree, int column) {
+  const float x = column > 0 ? float(650 - column * kColumn) : 0;
+  // Not beyond either end
+  const float room = view->size().x - tree->size().x;
+  tree->SetPosition(Vec2{std::clamp(x, std::min(room, 0.f), 0.f), 0});
+}
+
+int NodeResearch::LevelOf(int code) {
+  auto data = DataManager::instance;
+  if (Table::GetResearchAllyInfo(code, 1)) {
+    auto ours = data->GetKingdomResearchAllyInfo(code);
+    return ours ? ours->level : 0;
+  }
+  auto own = data->GetKingdomResearchInfo(code);
+  return own ? own->level : 0;
 }
 
 void NodeResearch::Start() {
@@ -69,12 +110,9 @@ void NodeResearch::Render() {
   SetText(txtName, Core::res()->GetResearchName(code));
 }
 
-// The kingdom's row of a code, or the first one.
-Ref<JDResearch> NodeResearch::RowOf(int code, bool first) const {
-  auto data = DataManager::instance;
-  if (jdType == Tree::kAcademy)
-    return first ? Table::GetResearchInfo(code, 1) : data->GetKingdomResearchJDInfo(code);
-  return first ? Table::GetResearchAllyInfo(code, 1) : data->GetKingdomResearchAllyJDInfo(code);
+Ref<JDResearch> NodeResearch::FirstOf(int code) const {
+  if (jdType == Tree::kAcademy) return Table::GetResearchInfo(code, 1);
+  return Table::GetResearchAllyInfo(code, 1);
 }
 
 void NodeResearch::CheckLock() {
@@ -84,13 +122,11 @@ void NodeResearch::CheckLock() {
                                         {row->pre_2, row->pre_2_level},
                                         {row->pre_3, row->pre_3_level}};
   bool met = true;
-  for (auto [code, level] : before) {
-    auto now = code ? RowOf(code, false) : nullptr;
-    if (code && (!now || now->level < level)) met = false;
-  }
+  for (auto [code, level] : before)
+    if (code && LevelOf(code) < level) met = false;
   bool starts = row->horizontal == 1, open = starts;
   for (auto [code, level] : before) {
-    auto other = code && !starts ? RowOf(code, true) : nullptr;
+    auto other = code && !starts ? FirstOf(code) : nullptr;
     if (!other) break;
     int above = (other->vertical > row->vertical) - (other->vertical < row->vertical);
     SetVisible(above > 0 ? imgLineUp : above < 0 ? imgLineDown : imgLine, true);
@@ -130,8 +166,7 @@ void NodeNeedSkill::SetInfo(const Ref<NeedsResearch>& data, Callback<int> skillC
 }
 
 void NodeNeedSkill::Render() {
-  auto own = DataManager::instance->GetKingdomResearchInfo(mNeedsResearch->code);
-  bool met = own && own->level >= mNeedsResearch->level;
+  bool met = NodeResearch::LevelOf(mNeedsResearch->code) >= mNeedsResearch->level;
   SetVisible(objCheck, met);
   SetImage(imgSkill, Core::res()->GetResearchIcon(mNeedsResearch->code));
   SetText(txtName, Core::res()->GetResearchName(mNeedsResearch->code));

@@ -8,7 +8,8 @@ namespace ostravel {
 class NodeResearch : public UI {
  public:
   enum class Tree : uint8_t { kNone, kAcademy, kAlliance };
-  static constexpr int kRows = 3;  // cells above each other
+  static constexpr int kRows = 3;      // cells above each other
+  static constexpr int kColumn = 425;  // as wide as a cell
 
   Ptr<Node> objResearch, imgLock, imgSelect;
   Ptr<Image> imgIcon;
@@ -25,6 +26,12 @@ class NodeResearch : public UI {
 
   // Which child of a tree's content shows a row of the table; -1 for a wrong row.
   static int CellOf(const JDResearch& row);
+  // The cell of a row, in the trees of all groups; `Plant` makes room for it first.
+  static Ptr<NodeResearch> In(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
+  static Ptr<NodeResearch> Plant(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
+  // Moves a tree so that a column, or none, is in the middle of the view.
+  static void ShowColumn(const Ptr<Node>& view, const Ptr<Node>& tree, int column);
+  static int LevelOf(int code);  // that the kingdom has learned, or its alliance
 
   void SetJDData(const Ref<JDResearch>& row);
   void SetData(const Ref<Record>& record);
@@ -36,7 +43,7 @@ class NodeResearch : public UI {
 
  private:
   Ref<JDResearch> Row() const;
-  Ref<JDResearch> RowOf(int code, bool first) const;
+  Ref<JDResearch> FirstOf(int code) const;
 };
 
 // The window about one research of a tree.

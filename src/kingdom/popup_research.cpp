@@ -19,10 +19,6 @@ namespace ostravel {
 FIELDS(PopupResearch, KingdomFocusPopup, mPopupBase, objTaskInfo, btnCancelTask, btnBoost, barTask,
        txtBeforeLv, txtAfterLv, txtTaskDesc, txtTaskTime, imgResearch, objResearchGroup, traContent)
 
-namespace {
-constexpr int kColumn = 425;  // as wide as a cell
-}
-
 void PopupResearch::Start() {
   Listen("/kingdom/arcademy/research/list", &PopupResearch::OnResearchList);
   Listen("/kingdom/task/cancel", &PopupResearch::OnTaskCancel);
@@ -40,35 +36,14 @@ void PopupResearch::Start() {
 
 // --- the trees
 
-Ptr<NodeResearch> PopupResearch::CellOf(const Ref<JDResearch>& row) const {
-  if (!row || row->group < 1 || row->group > traContent.Count()) return nullptr;
-  Node* cell = traContent[row->group - 1]->Child(NodeResearch::CellOf(*row));
-  return cell ? cell->Get<NodeResearch>() : nullptr;
-}
-
-void PopupResearch::AddColumn(const Ptr<Node>& content) {
-  auto left = float(content->ChildCount() / NodeResearch::kRows * kColumn);
-  content->SetSize({left + float(kColumn), content->size().y});
-  for (int row : {1, 0, -1}) {
-    Node* cell = Core::res()->Instant<NodeResearch>(content)->node();
-    cell->SetPosition(Vec2{left, cell->size().y * float(row)});
-  }
-}
-
 void PopupResearch::InitResearch() {
   auto data = DataManager::instance;
   int code = data->InitParam<int>();
   data->popupInitParam.reset();
   Ptr<NodeResearch> wanted;
   for (auto& row : Table::lstResearchLv1) {
-    if (row->group < 1 || row->group > traContent.Count() || NodeResearch::CellOf(*row) < 0)
-      continue;
-    auto& content = traContent[row->group - 1];
-    while (content->ChildCount() / NodeResearch::kRows < row->horizontal) AddColumn(content);
-    auto cell = CellOf(row);
-    if (!cell) continue;
-    cell->SetJDData(row);
-    if (code != 0 && row->code == code) wanted = cell;
+    auto cell = NodeResearch::Plant(traContent, row);
+    if (cell && code != 0 && row->code == code) wanted = cell;
   }
   if (!wanted) return;
   int tab = wanted->mResearchJDData->group - 1;
@@ -84,7 +59,7 @@ void PopupResearch::GetResearchList() {
   for (auto& research : mData->researches) {
     auto row = lesson ? lesson->GetResearchInfo(research->code, 1)
                       : Table::GetResearchInfo(research->code, research->level);
-    auto cell = CellOf(row);
+    auto cell = NodeResearch::In(traContent, row);
     if (!cell) continue;
     cell->SetData(research);
     if (research->level >= row->max_level || row->group > 3 || *least[row->group - 1]) continue;
@@ -93,7 +68,7 @@ void PopupResearch::GetResearchList() {
   }
   // What follows on a research opens with it.
   for (auto& row : Table::lstResearchLv1)
-    if (auto cell = CellOf(row)) cell->CheckLock();
+    if (auto cell = NodeResearch::In(traContent, row)) cell->CheckLock();
 }
 
 void PopupResearch::ChangeTab() {
@@ -101,11 +76,7 @@ void PopupResearch::ChangeTab() {
   SetVisible(objResearchGroup[mPopupBase->GetSelectTabPreIdx()], false);
   SetVisible(objResearchGroup[tab], true);
   auto& least = tab == 0 ? leastBattle : tab == 1 ? leastProduct : leastAdvanced;
-  int x = least ? 650 - least->horizontal * kColumn : 0;
-  // Not beyond either end
-  auto& content = traContent[tab];
-  float room = objResearchGroup[tab]->size().x - content->size().x;
-  content->SetPosition(Vec2{std::clamp(float(x), std::min(room, 0.f), 0.f), 0});
+  NodeResearch::ShowColumn(objResearchGroup[tab], traContent[tab], least ? least->horizontal : 0);
 }
 
 // --- what is learned now

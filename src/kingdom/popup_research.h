@@ -25,8 +25,6 @@ class PopupResearch : public KingdomFocusPopup {
   void Start() override;
 
  private:
-  Ptr<NodeResearch> CellOf(const Ref<JDResearch>& row) const;
-  void AddColumn(const Ptr<Node>& content);
   void InitResearch();
   void GetResearchList();
   void ChangeTab();

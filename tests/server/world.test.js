@@ -74,7 +74,7 @@ test('map, chat and alliances show the same people, and the player joins them', 
   assert.equal(told.find(({ event }) => event === '/field/object/update').fo.occupied.allianceTag, open.tag);
   assert.equal(ask('/kingdom/enter').kingdom.alliance.name, open.name);
   assert.equal(ask('/alliance/join', { allianceId: open._id }), 'already_joined');
-  assert.ok(ask('/alliance/building/list').buildings.every(({ building }) => building.alliance._id === open._id));
+  assert.ok(ask('/alliance/building/list').buildings.every(({ building }) => !building || building.alliance._id === open._id));
   ask('/alliance/leave');
   assert.equal(land.object(`fo-${kingdom._id}`).occupied.allianceId, '');
 });

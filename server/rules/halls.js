@@ -1,0 +1,237 @@
+'use strict';
+// The alliance's research, buildings and shop. Members give to the research, and earn points for it
+// that they spend in the shop; leaders build and fill the shelves.
+const { refuse } = require('../refuse');
+const { tables, needs, abilities } = require('../tables');
+const { shrineOf } = require('../map');
+const { hallsOf, GOODS, STATE } = require('../halls');
+const { TYPE, STATE: MARCH } = require('../marshal');
+const sites = require('../sites');
+const { own, leads } = require('./fellowship');
+
+const MINUTE = 60 * 1000;
+const DAY = 24 * 60 * MINUTE;
+const DOT = 8;
+const [MOST, EVERY] = [20, 20 * MINUTE]; // gifts that a member has, and the time for one more
+const [CRYSTALS, DEAREST] = [10, 100]; // for the first gift of a day and the tenth
+const LUCK = [[2, 4], [10, 3], [30, 2], [100, 1]]; // so many in a hundred are worth rp_4, or rp_3
+const [EARNED, SUPPLIES] = [5, 10]; // for each point: to the giver, and to the alliance
+const FOOD = 10100001;
+const LAND = 2048;
+
+const hallsFor = kingdom => hallsOf(own(kingdom), kingdom.game);
+const date = time => new Date(time).toISOString();
+
+// --- gifts to the research
+
+function giftsOf(kingdom) {
+  const now = kingdom.game.now(),
+    day = Math.floor(now / DAY),
+    gifts = (kingdom.gifts ||= { left: MOST, since: now, day, today: 0, bought: 0 }),
+    more = Math.floor((now - gifts.since) / EVERY);
+  Object.assign(gifts, { left: Math.min(MOST, gifts.left + more), since: gifts.since + more * EVERY });
+  if (gifts.day !== day) Object.assign(gifts, { day, today: 0, bought: 0 });
+  kingdom.showDot(DOT, gifts.left);
+  return gifts;
+}
+const shownGifts = ({ left, since, today }) => ({ numDonation: left, lastDonationCheckTime: date(since), todayRP: today });
+const crystalsFor = ({ bought }) => Math.min(DEAREST, CRYSTALS * (bought + 1));
+
+function earn(kingdom, deltaAP) {
+  kingdom.alliancePoint += deltaAP;
+  kingdom.push('/ap/update', { deltaAP, afterAP: kingdom.alliancePoint });
+}
+
+// `pay` takes the price and answers with how many gifts it was.
+function donate(kingdom, code, pay) {
+  const halls = hallsFor(kingdom),
+    gifts = giftsOf(kingdom),
+    row = halls.next(code);
+  if (halls.state(code) !== STATE.open) throw refuse(row ? 'not_enough_condition' : 'max_level');
+  const count = pay(needs(row), gifts);
+  let gainRP = 0;
+  for (let i = 0; i < count; i++) {
+    const chance = Math.random() * 100;
+    gainRP += row[`rp_${LUCK.find(([below]) => chance < below)[1]}`];
+  }
+  halls.add(code, gainRP);
+  halls.supplies += gainRP * SUPPLIES;
+  gifts.today += gainRP;
+  earn(kingdom, gainRP * EARNED);
+  kingdom.donated = (kingdom.donated || 0) + gainRP;
+  return { allianceResearch: halls.have(code), gainRP, crystal: crystalsFor(gifts) };
+}
+
+function give(kingdom, price, gifts, count) {
+  if (count < 1) throw refuse('no_donation');
+  const wanted = kingdom.resources.map((_, i) => (price.find(([code]) => code === FOOD + i) || [0, 0])[1] * count);
+  if (wanted.some((amount, i) => amount > kingdom.resources[i])) throw refuse('insufficient_resources', { insufficientResources: wanted });
+  wanted.forEach((amount, i) => amount && kingdom.give(FOOD + i, -amount));
+  gifts.left -= count;
+  kingdom.showDot(DOT, gifts.left);
+  return count;
+}
+const payOne = kingdom => (price, gifts) => give(kingdom, price, gifts, Math.min(1, gifts.left));
+const payAll = kingdom => (price, gifts) => give(kingdom, price, gifts, gifts.left);
+const payCrystals = kingdom => (price, gifts) => {
+  kingdom.spend(crystalsFor(gifts));
+  gifts.bought++;
+  return 1;
+};
+
+// --- the shop
+
+const priced = (code, amount) => {
+  const row = GOODS.find(item => item.code === code);
+  if (!row) throw refuse('cant_find');
+  if (!Number.isInteger(amount) || amount < 1) throw refuse('invalid_amount');
+  return row;
+};
+
+// --- buildings
+
+const siteList = ({ world }, { _id }) => [...world.land.objects.values()].filter(({ param }) => param.building?.alliance?._id === _id && sites.kindOf(param.code));
+
+function placeFor(kingdom, code, loc) {
+  const [world, x, y] = (Array.isArray(loc) ? loc : []).map(Number);
+  if (world !== kingdom.worldId || ![x, y].every(n => Number.isInteger(n) && n >= 0 && n < LAND) || !kingdom.world.land.isFree(x, y, code)) throw refuse('cant_build');
+  return [world, x, y];
+}
+
+// Who holds a building: the leader first, then those who stand there, and those on their way
+const leaders = new WeakMap();
+const guardsOf = ({ marshal, marches }, site) => [...marches.values()].filter(march => march.marchType === TYPE.support && march.state !== MARCH.returning && marshal.target(march) === site);
+function garrison({ world: { land } }, site) {
+  return guardsOf(land, site).map(mo => ({ kingdomId: mo.kingdomId, moId: mo._id, mo, troops: mo.troops, status: mo.state === MARCH.working ? 1 : 3 }))
+    .sort((a, b) => (b.mo === leaders.get(site)) - (a.mo === leaders.get(site)) || a.status - b.status);
+}
+
+// Friends always hold the home of an old alliance.
+function callGuards(alliance, land, site) {
+  if (alliance.isNew || guardsOf(land, site).length) return;
+  alliance.members.filter(({ isNeighbour, marching }) => isNeighbour && !marching).slice(0, 3).forEach((friend, i) => {
+    friend.marching = true;
+    const march = land.marshal.send(friend, { marchType: TYPE.support, target: site, troops: land.marshal.party(friend, 0.3), done: 0.5, home: () => { friend.marching = false; } });
+    if (i < 2) land.marshal.arrive(march);
+  });
+}
+
+function guard(kingdom, moId) {
+  const march = kingdom.world.land.marshal.find(moId),
+    site = march && kingdom.world.land.marshal.target(march);
+  if (!site || !siteList(kingdom, own(kingdom)).includes(site)) throw refuse('cant_find');
+  return { march, site };
+}
+
+module.exports = {
+  '/alliance/research/list'({ kingdom }) {
+    const halls = hallsFor(kingdom);
+    return { researches: [...halls.researches.values()], recommendResearch: halls.favourite, task: halls.shownTask(), ...shownGifts(giftsOf(kingdom)) };
+  },
+  '/alliance/research/info'({ kingdom, ask: { researchCode: code } }) {
+    const halls = hallsFor(kingdom),
+      gifts = giftsOf(kingdom),
+      { level, point } = halls.have(code),
+      row = halls.next(code) || tables.alliance_research.find(one => one.code === code && one.level === level);
+    if (!row) throw refuse('cant_find');
+    return {
+      status: halls.state(code), level: level + 1, point, recommend: halls.favourite === code, task: halls.shownTask(), crystal: crystalsFor(gifts), ...shownGifts(gifts),
+      needs: { items: needs(row).map(([item, amount]) => ({ code: item, amount })), pre: halls.before(row).map(([other, least]) => ({ code: other, level: least })), rp: row.need_rp, time: row.time, buildings: [] },
+      abilities: abilities(row).map(([ability, type, value]) => ({ code: ability, type, value })),
+    };
+  },
+  '/alliance/research/donate': ({ kingdom, ask }) => donate(kingdom, ask.code, (ask.method === 1 ? payCrystals : payOne)(kingdom)),
+  '/alliance/research/donateAll': ({ kingdom, ask }) => donate(kingdom, ask.code, payAll(kingdom)),
+  '/alliance/research/recommend'({ kingdom, ask }) {
+    const halls = hallsOf(leads(kingdom), kingdom.game);
+    if (!halls.next(ask.researchCode)) throw refuse('max_level');
+    halls.favourite = ask.researchCode;
+    return {};
+  },
+
+  '/alliance/shop/list': ({ kingdom }) => ({ allianceShopItems: [...hallsFor(kingdom).shelf].map(([code, amount]) => ({ ...priced(code, 1), code, amount })).map(({ code, amount, ap_1, ap_2 }) => ({ code, amount, ap_1, ap_2 })), alliancePoint: kingdom.alliancePoint }),
+  '/alliance/shop/buy'({ kingdom, ask: { code, amount } }) {
+    const { shelf } = hallsFor(kingdom),
+      { ap_2: price } = priced(code, amount),
+      left = (shelf.get(code) || 0) - amount;
+    if (left < 0) throw refuse('sold_out');
+    if (price * amount > kingdom.alliancePoint) throw refuse('not_enough_ap');
+    earn(kingdom, -price * amount);
+    left ? shelf.set(code, left) : shelf.delete(code);
+    kingdom.give(code, amount);
+    return {};
+  },
+  '/alliance/shop/supply/list': ({ kingdom }) => ({ items: GOODS.map(({ code, ap_1, ap_2 }) => ({ code, amount: -1, ap_1, ap_2 })), ap: hallsOf(leads(kingdom), kingdom.game).supplies }),
+  '/alliance/shop/supply'({ kingdom, ask: { code, amount } }) {
+    const halls = hallsOf(leads(kingdom), kingdom.game),
+      { ap_1: price } = priced(code, amount);
+    if (price * amount > halls.supplies) throw refuse('not_enough_ap');
+    halls.supplies -= price * amount;
+    halls.shelf.set(code, (halls.shelf.get(code) || 0) + amount);
+    return {};
+  },
+
+  // The land that it holds: around its shrines and its buildings
+  '/alliance/shrine/list'({ kingdom }) {
+    const { _id } = own(kingdom),
+      bonus = (row, kind) => [1, 2, 3].filter(i => row[`${kind}_${i}`]).map(i => [row[`${kind}_${i}`], row[`${kind}_type_${i}`], row[`${kind}_value_${i}`]]);
+    return {
+      shrines: kingdom.world.land.shrines().filter(({ param }) => param.siege?._id === _id).map(shrineOf).map(shrine => {
+        const row = tables.shrine.find(({ code }) => code === shrine.code);
+        return { ...shrine, siegeBonus: bonus(row, 'ability'), territoryBonus: bonus(row, 'buff') };
+      }),
+    };
+  },
+  '/alliance/building/list'({ kingdom }) {
+    const alliance = own(kingdom),
+      stand = siteList(kingdom, alliance);
+    return { buildings: sites.kinds.map(info => stand.find(({ code }) => code === info.code)?.param || { code: info.code, number: info.number, building: null, info }), alliance_resources: hallsFor(kingdom).store };
+  },
+  '/field/building/info'({ kingdom, ask }) {
+    const site = kingdom.world.land.object(ask.foId);
+    if (!site || !sites.kindOf(site.code)) throw refuse('not_exist_fo');
+    return { building: { ...site.param, building: { ...site.param.building, durability: sites.lifeOf(kingdom.world.land, site) } } };
+  },
+  '/field/building/supports'({ kingdom, ask }) {
+    const alliance = own(kingdom),
+      site = siteList(kingdom, alliance).find(({ _id }) => _id === ask.foId);
+    if (!site) throw refuse('not_exist_fo');
+    callGuards(alliance, kingdom.world.land, site);
+    return { memberLevel: kingdom.rank, troops: garrison(kingdom, site), maxTroops: site.param.info.troops };
+  },
+  '/alliance/shrine/support/setleader'({ kingdom, ask }) {
+    leads(kingdom);
+    const { march, site } = guard(kingdom, ask.moId);
+    leaders.set(site, march);
+    return {};
+  },
+  '/alliance/shrine/support/return'({ kingdom, ask }) {
+    const { march } = guard(kingdom, ask.moId);
+    if (march.kingdomId !== kingdom._id) leads(kingdom);
+    kingdom.world.land.marshal.recall(march);
+    return {};
+  },
+  '/alliance/building/build'({ kingdom, ask }) {
+    const alliance = leads(kingdom),
+      { land } = kingdom.world,
+      halls = hallsFor(kingdom),
+      info = sites.kindOf(ask.code);
+    if (!info || siteList(kingdom, alliance).some(({ code }) => code === info.code)) throw refuse('cant_build');
+    const loc = placeFor(kingdom, info.code, ask.loc),
+      price = halls.store.map((_, i) => (needs(info).find(([code]) => code === FOOD + i) || [0, 0])[1]);
+    if (halls.store.some((amount, i) => amount < price[i])) throw refuse('not_enough_resources');
+    halls.store = halls.store.map((amount, i) => amount - price[i]);
+    const site = { _id: kingdom.game.newId('site'), code: info.code, level: 1, loc, occupied: land.banner(alliance) };
+    site.param = sites.siteOf(kingdom.world, alliance, site);
+    sites.raise(land, land.add(site));
+    sites.tell(land, site, '/alliance/build/start');
+    return {};
+  },
+  '/alliance/building/destroy'({ kingdom, ask }) {
+    const site = siteList(kingdom, leads(kingdom)).find(({ _id }) => _id === ask.buildingId);
+    if (!site) throw refuse('cant_find');
+    kingdom.world.land.remove(site._id);
+    sites.tell(kingdom.world.land, site, '/alliance/build/destroyed');
+    return {};
+  },
+};

@@ -1,0 +1,72 @@
+'use strict';
+// The buildings of alliances on the map: what they cost, hold and give, how they rise, and how they
+// burn and are mended.
+const { A, R, MULTI } = require('./content/codes');
+const { needs, numbered } = require('./content/rows');
+
+const STATUS = { building: 0, normal: 1, burning: 2, mending: 3 };
+const BURNING = 2; // as a fire on the map
+const BURNS = 1800; // seconds, a point of its life in each; mending takes as long
+const cost = (food, wood, stone, gold) => needs([[R.food, food], [R.wood, wood], [R.stone, stone], [R.gold, gold]]);
+const gives = (...list) => numbered(list, ['buff_#', 'buff_type_#', 'buff_value_#']);
+
+const kinds = [
+  { code: 20600101, durability: 200000, troops: 100000, time: 14400, territory: 12, ...cost(400000, 400000, 200000, 100000), ...gives([A.construction_speed, MULTI, 0.05], [A.troops_speed, MULTI, 0.1]) },
+  { code: 20600102, durability: 50000, troops: 40000, time: 3600, territory: 6, ...cost(150000, 200000, 150000, 0), ...gives([A.troops_defense, MULTI, 0.05]) },
+  { code: 20600103, durability: 50000, troops: 20000, time: 3600, territory: 6, ...cost(200000, 150000, 0, 50000), ...gives([A.gathering_speed, MULTI, 0.1]) },
+].map((row, i) => ({ ...row, number: i + 1, repair: 1 }));
+const kindOf = code => kinds.find(kind => kind.code === code);
+
+const date = time => new Date(time).toISOString();
+const membersOf = (land, { param }) => land.world.alliances.get(param.building.alliance._id)?.members.filter(({ isNeighbour }) => !isNeighbour) || [];
+const tell = (land, site, event) => {
+  for (const member of membersOf(land, site)) {
+    member.push(event, site.param);
+    member.grown();
+  }
+};
+
+// What the map and the lists know of a building that stands
+function siteOf(world, alliance, { _id, code, loc }) {
+  const info = kindOf(code),
+    { durability, number } = info;
+  return { code, number, building: { _id, code, status: STATUS.normal, durability, maxDurability: durability, loc, alliance: world.banner(alliance), power: 0 }, info };
+}
+
+// Another state, after so many seconds the next one. Whatever stands there by then decides.
+function change(land, site, building, seconds, then, fireType = 0) {
+  const turn = (site.param.building.turn || 0) + 1;
+  site.param = { ...site.param, building: { ...site.param.building, ...building, turn } };
+  site.fireType = fireType;
+  if (land.marshal) land.put(site); // else it is only being made up
+  if (then) land.game.at(land.game.now() + (seconds * 1000) / land.game.fast, () => { if (land.object(site._id)?.param.building.turn === turn) then(); });
+}
+
+// What the fire has left of it
+function lifeOf({ game }, { param: { building: { status, durability, lastFireUpdated } } }) {
+  return status === STATUS.burning ? Math.max(1, durability - Math.round(((game.now() - Date.parse(lastFireUpdated)) / 1000) * game.fast)) : durability;
+}
+
+function mend(land, site) {
+  const { maxDurability } = site.param.building,
+    left = lifeOf(land, site);
+  change(land, site, { status: STATUS.mending, durability: left, lastRepaired: date(land.game.now()) }, maxDurability - left, () => change(land, site, { status: STATUS.normal, durability: maxDurability }));
+}
+const burn = (land, site, damage = 0) => {
+  const { durability } = site.param.building;
+  change(land, site, { status: STATUS.burning, durability: durability - damage, lastFireUpdated: date(land.game.now()) }, BURNS, () => mend(land, site), BURNING);
+};
+
+// `done`: how much of it stands already
+function raise(land, site, done = 0) {
+  const { time } = site.param.info,
+    { game } = land,
+    start = game.now() - (done * time * 1000) / game.fast;
+  const buildTask = { _id: game.newId('task'), allianceId: site.param.building.alliance._id, code: site.code, status: 1, started: date(start), expectedEnded: date(start + (time * 1000) / game.fast), time: Math.ceil(time / game.fast) };
+  change(land, site, { status: STATUS.building, buildTask }, time * (1 - done), () => {
+    change(land, site, { status: STATUS.normal, buildTask: undefined });
+    tell(land, site, '/alliance/build/finish');
+  });
+}
+
+module.exports = { kinds, kindOf, siteOf, raise, burn, lifeOf, tell, STATUS };

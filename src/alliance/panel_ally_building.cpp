@@ -1,0 +1,197 @@
+#include "alliance/panel_ally_building.h"
+
+#include "alliance/node_alliance_flag.h"
+#include "alliance/pages.h"
+#include "alliance/popup_alliance.h"
+#include "alliance/popup_build_alliance_building.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/game_scene_manager.h"
+#include "services/resource_manager.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/obj_spine_ani.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelAllyBuilding, UI, txtTitle, nodeFlag, btnNotice, lstBuilding, txtRes)
+FIELDS(NodeAllianceBuilding, Item, txtName, btnTip, panelInfo, btnDestory, imgInfoBuilding,
+       txtLocation, txtStatus, panelBuild, imgBuildBuilding, panelResources, imgResources,
+       txtResources, btnBuild, objSpineBuild, barTime, txtTime)
+
+using Status = Consts::AllianceBuildingStatus;
+
+namespace {
+
+std::string Named(const char* key, int code) {
+  return Common::GetI2Text(key + std::to_string(code));
+}
+
+List<std::pair<int, int>> Price(const AllianceBuildingData_Info& info) {
+  return {{info.need_code_1, info.need_value_1},
+          {info.need_code_2, info.need_value_2},
+          {info.need_code_3, info.need_value_3},
+          {info.need_code_4, info.need_value_4}};
+}
+
+}  // namespace
+
+List<Ref<Abilities>> AllianceSite::Bonuses(const AllianceBuildingData_Info& info) {
+  List<Ref<Abilities>> list;
+  auto add = [&](int code, int type, float value) {
+    if (code <= 0) return;
+    list.Add(Make<Abilities>());
+    list.back()->code = code;
+    list.back()->type = type;
+    list.back()->value = value;
+  };
+  add(info.buff_1, info.buff_type_1, info.buff_value_1);
+  add(info.buff_2, info.buff_type_2, info.buff_value_2);
+  add(info.buff_3, info.buff_type_3, info.buff_value_3);
+  return list;
+}
+
+void AllianceSite::Explain(const Ptr<Node>& beside, const Ref<AllianceBuildingData>& data,
+                           const std::string& icon) {
+  if (!data || !data->info) return;
+  List<std::string> lines{Named("alliance_building_desc_", data->code)};
+  for (auto& bonus : Bonuses(*data->info))
+    lines.Add(Core::res()->GetAbilityName(bonus->code) +
+              Core::res()->GetAbilityDesc(bonus->type, bonus->value, bonus->code));
+  Core::ui()->Tooltip(beside, Named("fo_", data->code), icon, lines);
+}
+
+void PanelAllyBuilding::Start() {
+  Listen("/alliance/building/list", &PanelAllyBuilding::OnList);
+  auto store = DataManager::instance;
+  myAllianceInfo = store->allianceInfo ? store->allianceInfo : store->myAllianceInfo;
+  if (myAllianceInfo) nodeFlag->Set(myAllianceInfo);
+  SetText(txtTitle, Common::GetI2Text("menu_alliance") + " " + Common::GetI2Text("RESOURCES"));
+  AddClick(btnNotice, [this] {
+    Core::ui()->TooltipDesc(btnNotice, Common::GetI2Text("alliance_building_resource"));
+  });
+  ShowLoading(node(), 0);
+  APIService::AllianceBuildingList();
+}
+
+void PanelAllyBuilding::OnList(const std::string&, const JSONObject& json) {
+  HideLoading(node());
+  if (!json["result"].Bool()) return;
+  data = ReadList<Ref<AllianceBuildingData>>(json["buildings"]);
+  resources = ReadList<int>(json["alliance_resources"]);
+  Render();
+}
+
+void PanelAllyBuilding::Render() {
+  lstBuilding->Set(data);
+  for (int i = 0; i < txtRes.Count(); i++)
+    SetText(txtRes[i], Common::ConvertResourceToString(resources.Get(i)));
+}
+
+// --- one of them
+
+void NodeAllianceBuilding::Start() {
+  AddClick(btnTip, [this] {
+    AllianceSite::Explain(btnTip, data, "Image/icon/icon100_alliance_buillding");
+  });
+  AddClick(btnBuild, &NodeAllianceBuilding::OnClickBuild);
+  AddClick(btnDestory, &NodeAllianceBuilding::OnClickDestory);
+  AddClick(Ptr<Node>(txtLocation->node()->parent()), &NodeAllianceBuilding::OnClickLocation);
+  AddClick(imgInfoBuilding->node(), &NodeAllianceBuilding::OnClickLocation);
+  Listen("/alliance/building/destroy", &NodeAllianceBuilding::OnDestroyed);
+  EveryFixedFrame(Handler(this, &NodeAllianceBuilding::Tick));
+}
+
+void NodeAllianceBuilding::SetData(const Ref<Record>& record) {
+  data = record.As<AllianceBuildingData>();
+  const bool builds = data->building && data->building->buildTask;
+  if (builds) totalTime = float(data->building->buildTask->time);
+  SetVisible(barTime, builds);
+  Render();
+}
+
+void NodeAllianceBuilding::Render() {
+  if (!data) return;
+  SetText(txtName, Named("fo_", data->code));
+  SetVisible(panelInfo, bool(data->building));
+  SetVisible(panelBuild, !data->building);
+  data->building ? ShowBuilding() : ShowPrice();
+  Tick();
+}
+
+void NodeAllianceBuilding::ShowBuilding() {
+  auto& building = *data->building;
+  const bool builds = building.status == Status::building;
+  SetText(txtLocation,
+          "X:" + std::to_string(building.loc.Get(1)) + " Y:" + std::to_string(building.loc.Get(2)));
+  SetText(txtStatus, Named("alliance_building_status_", building.status));
+  SetTextColor(txtStatus, builds                               ? Color{0.1f, 0.8f, 0.1f, 1}
+                          : building.status == Status::in_fire ? Color{1, 0, 0, 1}
+                                                               : Color{0, 0, 1, 1});
+  auto own = DataManager::instance->myAllianceInfo;
+  SetVisible(btnDestory, own && own->my && own->my->rank == Consts::MemberRank::rank_leader);
+  SetVisible(objSpineBuild, builds);
+  if (builds) objSpineBuild->PlayAnimation("work", true);
+  SetImage(imgInfoBuilding, "Image/Icon/icon_build/icon_" + std::to_string(building.code) + "_1" +
+                                (builds ? "_build" : ""));
+}
+
+void NodeAllianceBuilding::ShowPrice() {
+  if (!data->info) return;
+  SetImage(imgBuildBuilding, Core::res()->GetUIBuildingSpr(data->info->code, -1));
+  const auto needs = Price(*data->info);
+  for (int i = 0; i < needs.Count() && i < panelResources.Count(); i++) {
+    const auto [code, amount] = needs[i];
+    if (amount <= 0) continue;
+    SetVisible(panelResources[i], true);
+    SetImage(imgResources[i], Core::res()->GetResourceSpr(code));
+    SetText(txtResources[i], Common::ConvertResourceToString(amount));
+  }
+}
+
+void NodeAllianceBuilding::Tick() {
+  if (!data || !data->building || !data->building->buildTask) return;
+  const auto left = DataManager::instance->GetRemainSec(data->building->buildTask->expectedEnded);
+  if (left < 0) return;
+  barTime->SetValue(totalTime > 0 ? (totalTime - float(left)) / totalTime : 0);
+  SetText(txtTime, Common::ConvertSecToTimeString(left));
+}
+
+void NodeAllianceBuilding::OnClickBuild() {
+  if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field)
+    return AlliancePage::Tell("", Common::GetI2Text("alert_alliance_building"));
+  auto* page = node()->Above<PanelAllyBuilding>();
+  if (!page || !data->info) return;
+  const auto needs = Price(*data->info);
+  for (int i = 0; i < needs.Count(); i++)
+    if (page->AllyResources().Get(i) < needs[i].second)
+      return AlliancePage::Tell("", Common::GetI2Text("alert_insufficient_alliance_resources"));
+  const auto site = data;  // this row goes with its window
+  Core::ui()->HidePopup<PopupAlliance>();
+  if (auto overlay = Core::ui()->Over<PopupBuildAllianceBuilding>()) overlay->SetInfo(site);
+}
+
+void NodeAllianceBuilding::OnClickDestory() {
+  if (!data->building) return;
+  AlliancePage::Ask(
+      "", Common::GetI2Text("demolish_msg"),
+      Handler::Free([id = data->building->_id] { APIService::AllianceBuildingDestroy(id); }));
+}
+
+void NodeAllianceBuilding::OnDestroyed(const std::string&, const JSONObject& json) {
+  if (json["result"].Bool()) Render();
+  Core::ui()->HidePopup<PopupAlliance>();
+}
+
+void NodeAllianceBuilding::OnClickLocation() {
+  if (!data->building) return;
+  const Vec2 cell{float(data->building->loc.Get(1)), float(data->building->loc.Get(2))};
+  Core::ui()->ClosePopup<PopupAlliance>();
+  GameSceneManager::Move(cell);
+}
+
+}  // namespace ostravel

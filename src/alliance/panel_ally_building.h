@@ -1,0 +1,63 @@
+// The alliance's buildings on the map, and the store that pays for them.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeAllianceFlag;
+class objSpineAni;
+
+// What each kind of building gives to those on its land
+struct AllianceSite {
+  static List<Ref<Abilities>> Bonuses(const AllianceBuildingData_Info& info);
+  static void Explain(const Ptr<Node>& beside, const Ref<AllianceBuildingData>& data,
+                      const std::string& icon);
+};
+
+class PanelAllyBuilding : public UI {
+ public:
+  Ptr<Text> txtTitle;
+  Ptr<NodeAllianceFlag> nodeFlag;
+  Ptr<Node> btnNotice;
+  Ptr<ListView> lstBuilding;
+  List<Ptr<Text>> txtRes;
+  Ref<AllianceInfoData> myAllianceInfo;
+  List<Ref<AllianceBuildingData>> data;
+  List<int> resources;
+
+  const List<int>& AllyResources() const { return resources; }
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnList(const std::string&, const JSONObject& json);
+};
+
+class NodeAllianceBuilding : public ItemOf<AllianceBuildingData> {
+ public:
+  Ptr<Text> txtName, txtLocation, txtStatus, txtTime;
+  Ptr<Node> btnTip, panelInfo, btnDestory, panelBuild, btnBuild;
+  Ptr<Image> imgInfoBuilding, imgBuildBuilding;
+  List<Ptr<Node>> panelResources;
+  List<Ptr<Image>> imgResources;
+  List<Ptr<Text>> txtResources;
+  Ptr<objSpineAni> objSpineBuild;
+  Ptr<Slider> barTime;
+  float totalTime = 0;
+
+  void SetData(const Ref<Record>& record) override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void ShowBuilding();
+  void ShowPrice();
+  void Tick();
+  void OnClickBuild();
+  void OnClickDestory();
+  void OnClickLocation();
+  void OnDestroyed(const std::string&, const JSONObject& json);
+};
+
+}  // namespace ostravel

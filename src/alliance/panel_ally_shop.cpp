@@ -1,0 +1,174 @@
+#include "alliance/panel_ally_shop.h"
+
+#include <algorithm>
+
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "shop/node_item.h"
+#include "state/alliance_records.h"
+#include "state/rows.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+FIELDS(AllianceShelf, UI, lstItem, nodeSelectedItem, txtSelectedItemName, txtSelectedItemDesc,
+       btnMinus, btnPlus, inputField, btnBuy, contents, boxSelectAmount, goEmptyItems, txtMyAP,
+       txtNeedAP)
+FIELDS(PanelAllyShop, AllianceShelf, btnMax)
+FIELDS(PanelAllyShopSupply, AllianceShelf)
+
+void AllianceShelf::Start() {
+  lstItem->SetHandler(Handler(this, &AllianceShelf::OnSelect));
+  AddClick(btnMinus, [this] { SetAmount(std::max<int64_t>(1, selectedAmount - 1)); });
+  AddClick(btnPlus, [this] { SetAmount(selectedAmount + 1); });
+  AddClick(btnBuy, Handler(this, [this] {
+             if (!selectedItem) return;
+             ShowLoading();
+             OnItemPurchase();
+           }));
+  inputField->OnEnd.Add(Callback<std::string>(
+      this, [this](const std::string& text) { SetAmount(Json(text).Long()); }));
+}
+
+void AllianceShelf::SetAmount(int64_t amount) {
+  selectedAmount = std::clamp<int64_t>(amount, 0, Most());
+  Render();
+}
+
+// More than this the request can't carry.
+int64_t AllianceShelf::Most() const { return INT32_MAX; }
+
+void AllianceShelf::EnableButtons(bool enabled) {
+  for (auto& button : {btnMinus, btnPlus, btnBuy}) SetButtonInteractive(button, enabled);
+}
+
+void AllianceShelf::SelectFirst() {
+  auto first = lstItem->GetFirst();
+  SetVisible(Ptr<Node>(nodeSelectedItem->node()->parent()), bool(first));
+  SetVisible(boxSelectAmount, bool(first));
+  SetVisible(goEmptyItems, !first);
+  EnableButtons(bool(first));
+  if (first) return lstItem->Select(first);
+  selectedItem = nullptr;
+  ClearContents();
+  for (auto& text : {txtSelectedItemName, txtSelectedItemDesc, txtNeedAP}) SetText(text, "");
+  SetText(inputField, "");
+}
+
+void AllianceShelf::OnSelect() {
+  selectedItem = lstItem->selectedItem ? lstItem->selectedItem->GetData<AllianceShopItemData>()
+                                       : Ref<AllianceShopItemData>();
+  if (selectedItem) nodeSelectedItem->SetData(selectedItem);
+  Render();
+}
+
+void AllianceShelf::Render() {
+  SetText(txtMyAP, Points());
+  auto row = selectedItem ? Table::GetItemByCode(selectedItem->code) : nullptr;
+  if (!row) return;
+  selectedAmount = std::min(selectedAmount, Most());
+  SetText(txtSelectedItemName, Core::res()->GetItemName(row));
+  SetText(txtSelectedItemDesc, Core::res()->GetItemDesc(row));
+  SetText(inputField, std::to_string(selectedAmount));
+  SetText(txtNeedAP, Common::ConvertCommaNumber(Price(*row) * selectedAmount));
+}
+
+// --- for members
+
+void PanelAllyShop::Start() {
+  AllianceShelf::Start();
+  Listen("/alliance/shop/list", &PanelAllyShop::OnAllianceShopList);
+  Listen("/alliance/shop/buy", &PanelAllyShop::OnAllianceShopBuy);
+  AddClick(btnMax, &PanelAllyShop::OnAmountMax);
+  ShowLoading(node(), 0);
+  APIService::AllianceShopList();
+}
+
+void PanelAllyShop::EnableButtons(bool enabled) {
+  AllianceShelf::EnableButtons(enabled);
+  SetButtonInteractive(btnMax, enabled);
+}
+
+int PanelAllyShop::Price(const JDItem& row) const { return row.ap_2; }
+
+std::string PanelAllyShop::Points() const {
+  return Common::GetI2Text("num_item", Common::ConvertCommaNumber(int64_t(alliancePoint)));
+}
+
+int64_t PanelAllyShop::Most() const {
+  return selectedItem ? std::clamp<int64_t>(selectedItem->amount, 0, AllianceShelf::Most()) : 0;
+}
+
+// As many as there are and the points are enough for
+void PanelAllyShop::OnAmountMax() {
+  auto row = selectedItem ? Table::GetItemByCode(selectedItem->code) : nullptr;
+  if (row) SetAmount(row->ap_2 > 0 ? std::min<int64_t>(Most(), alliancePoint / row->ap_2) : 0);
+}
+
+void PanelAllyShop::OnSelect() {
+  selectedAmount = 1;
+  AllianceShelf::OnSelect();
+}
+
+void PanelAllyShop::OnAllianceShopList(const std::string&, const JSONObject& json) {
+  HideLoading(node());
+  if (!json["result"].Bool()) return;
+  itemList = ReadList<Ref<AllianceShopItemData>>(json["allianceShopItems"]);
+  std::stable_sort(itemList.begin(), itemList.end(),
+                   [](const auto& a, const auto& b) { return a->code < b->code; });
+  alliancePoint = json["alliancePoint"].Int();
+  const int before = lstItem->selectedIndex;
+  lstItem->Set(itemList);
+  if (before >= 0 && !itemList.empty())
+    lstItem->Select(std::min(before, itemList.Count() - 1));
+  else
+    SelectFirst();
+  Render();
+}
+
+void PanelAllyShop::OnItemPurchase() {
+  APIService::AllianceShopBuy(selectedItem->code, int(selectedAmount));
+}
+
+void PanelAllyShop::OnAllianceShopBuy() {
+  HideLoading();
+  APIService::AllianceShopList();
+}
+
+// --- for leaders
+
+void PanelAllyShopSupply::Start() {
+  AllianceShelf::Start();
+  Listen("/alliance/shop/supply/list", &PanelAllyShopSupply::OnAllianceShopSupplyList);
+  Listen("/alliance/shop/supply", &PanelAllyShopSupply::OnAllianceShopSupply);
+  APIService::AllianceShopSupplyList();
+}
+
+int PanelAllyShopSupply::Price(const JDItem& row) const { return row.ap_1; }
+
+std::string PanelAllyShopSupply::Points() const { return Common::ConvertCommaNumber(int64_t(ap)); }
+
+void PanelAllyShopSupply::OnAllianceShopSupplyList(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  itemList = ReadList<Ref<AllianceShopItemData>>(json["items"]);
+  ap = json["ap"].Int();
+  if (!lstItem->selectedItem) {
+    lstItem->Set(itemList);
+    SelectFirst();
+  }
+  Render();
+}
+
+void PanelAllyShopSupply::OnItemPurchase() {
+  APIService::AllianceShopSupply(selectedItem->code, int(selectedAmount));
+}
+
+void PanelAllyShopSupply::OnAllianceShopSupply() {
+  HideLoading();
+  APIService::AllianceShopSupplyList();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,72 @@
+// The alliance's shop: members buy there with their points, and its leaders fill it.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeItem;
+
+// What both pages are: things on a shelf, one of them chosen, and how many of it.
+class AllianceShelf : public UI {
+ public:
+  Ptr<ListView> lstItem;
+  Ptr<NodeItem> nodeSelectedItem;
+  Ptr<Text> txtSelectedItemName, txtSelectedItemDesc, txtMyAP, txtNeedAP;
+  Ptr<Node> btnMinus, btnPlus, btnBuy, contents, boxSelectAmount, goEmptyItems;
+  Ptr<Input> inputField;
+  List<Ref<AllianceShopItemData>> itemList;
+  int64_t selectedAmount = 1;
+  Ref<AllianceShopItemData> selectedItem;
+
+  void Start() override;
+  void Render() override;
+
+ protected:
+  void SetAmount(int64_t amount);
+  void SelectFirst();
+  void ClearContents() { ClearChildren(contents); }
+  virtual void EnableButtons(bool enabled);
+  virtual int64_t Most() const;  // of the chosen thing
+  virtual int Price(const JDItem& row) const = 0;
+  virtual std::string Points() const = 0;
+  virtual void OnSelect();
+  virtual void OnItemPurchase() = 0;
+};
+
+class PanelAllyShop : public AllianceShelf {
+ public:
+  Ptr<Node> btnMax;
+  int alliancePoint = 0;
+  void Start() override;
+
+ protected:
+  void EnableButtons(bool enabled) override;
+  int64_t Most() const override;
+  int Price(const JDItem& row) const override;
+  std::string Points() const override;
+  void OnSelect() override;
+  void OnItemPurchase() override;
+
+ private:
+  void OnAmountMax();
+  void OnAllianceShopList(const std::string&, const JSONObject& json);
+  void OnAllianceShopBuy();
+};
+
+class PanelAllyShopSupply : public AllianceShelf {
+ public:
+  int ap = 0;
+  void Start() override;
+
+ protected:
+  int Price(const JDItem& row) const override;
+  std::string Points() const override;
+  void OnItemPurchase() override;
+
+ private:
+  void OnAllianceShopSupplyList(const std::string&, const JSONObject& json);
+  void OnAllianceShopSupply();
+};
+
+}  // namespace ostravel

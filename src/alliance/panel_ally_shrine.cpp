@@ -1,0 +1,63 @@
+#include "alliance/panel_ally_shrine.h"
+
+#include "alliance/popup_alliance.h"
+#include "contest/node_defense_bonus_info.h"
+#include "engine/data/mapper.h"
+#include "field/field_object.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/game_scene_manager.h"
+#include "services/resource_manager.h"
+#include "services/utilities.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelAllyShrine, UI, lstShrine)
+FIELDS(NodeAllianceShrine, Item, imgShrine, txtName, txtLocation, txtStatus, lstSiegeBonus,
+       lstTerritoryBonus)
+
+void PanelAllyShrine::Start() {
+  Listen("/alliance/shrine/list", &PanelAllyShrine::OnList);
+  ShowLoading(lstShrine->node(), 0);
+  APIService::AllianceShrineList();
+}
+
+void PanelAllyShrine::OnList(const std::string&, const JSONObject& json) {
+  HideLoading(lstShrine->node());
+  if (!json["result"].Bool()) return;
+  data = ReadList<Ref<ShrineData>>(json["shrines"]);
+  lstShrine->Set(data);
+}
+
+void NodeAllianceShrine::Start() {
+  AddClick(node(), [this] {
+    if (!data->fo) return;
+    const Vec2 cell{float(data->fo->x()), float(data->fo->y())};
+    Core::ui()->ClosePopup<PopupAlliance>();
+    GameSceneManager::Move(cell);
+  });
+}
+
+void NodeAllianceShrine::Render() {
+  if (!data) return;
+  SetText(txtName, Common::GetI2Text("shrine_" + std::to_string(data->code)));
+  if (data->fo) {
+    SetImage(imgShrine, "Image/icon/icon_build/icon_" + std::to_string(data->fo->code));
+    SetText(txtLocation, StringUtil::Loc2XY(data->fo->loc));
+  }
+  if (data->shield) {
+    auto clock = DataManager::instance;
+    const bool open = clock->GetRemainSec(data->shield->started) < 0 &&
+                      clock->GetRemainSec(data->shield->ended) > 0;
+    SetText(txtStatus, Common::GetI2Text(open ? "not in protect" : "in protect"));
+    SetTextColor(txtStatus, open ? 0xFF0000 : 0x0000FF);
+  }
+  lstSiegeBonus->Set(NodeDefenseBonusInfo::Of(data->siegeBonus));
+  lstTerritoryBonus->Set(NodeDefenseBonusInfo::Of(data->territoryBonus));
+}
+
+}  // namespace ostravel

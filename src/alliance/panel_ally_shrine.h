@@ -1,0 +1,28 @@
+// The shrines that the alliance holds.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class PanelAllyShrine : public UI {
+ public:
+  Ptr<ListView> lstShrine;
+  List<Ref<ShrineData>> data;
+  void Start() override;
+
+ private:
+  void OnList(const std::string&, const JSONObject& json);
+};
+
+// A tap leads there.
+class NodeAllianceShrine : public ItemOf<ShrineData> {
+ public:
+  Ptr<Image> imgShrine;
+  Ptr<Text> txtName, txtLocation, txtStatus;
+  Ptr<ListView> lstSiegeBonus, lstTerritoryBonus;
+  void Start() override;
+  void Render() override;
+};
+
+}  // namespace ostravel

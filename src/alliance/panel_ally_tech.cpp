@@ -1,0 +1,114 @@
+#include "alliance/panel_ally_tech.h"
+
+#include <algorithm>
+
+#include "kingdom/node_research.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+#include "state/alliance_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+FIELDS(PanelAllyTech, UI, slPoint, txtPoint, slCount, txtCount, slTime, txtTime, objResearchGroup,
+       traContent, objRecommend)
+
+void Donations::Show(const Ptr<Slider>& points, const Ptr<Text>& pointsText,
+                     const Ptr<Slider>& count, const Ptr<Text>& countText) const {
+  points->SetValue(float(today) / kGoal);
+  count->SetValue(float(left) / kMost);
+  UI::SetText(pointsText,
+              Common::GetI2Text("today donation", Common::ConvertCommaNumber(int64_t(today))));
+  UI::SetText(countText, Common::GetI2Text("remain donation",
+                                           Common::ConvertCommaNumber(int64_t(std::max(0, left)))));
+}
+
+void Donations::ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const {
+  if (left >= kMost) {
+    bar->SetValue(1);
+    return UI::SetText(text, Common::GetI2Text("MAX"));
+  }
+  const auto wait = std::max<int64_t>(0, kSeconds - DataManager::instance->GetElapseSec(since));
+  bar->SetValue(float(kSeconds - wait) / kSeconds);
+  UI::SetText(text, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(wait));
+}
+
+void PanelAllyTech::Start() {
+  Core::sound()->Effect("osv_effect_academy_click");
+  Listen("/alliance/research/list", &PanelAllyTech::OnList);
+  ListenSuccess("/kingdom/task/cancel", &PanelAllyTech::Hide);
+  EveryFixedFrame(Handler(this, &PanelAllyTech::Tick));
+  ShowLoading(node(), 0);
+  APIService::AllianceResearchList();
+}
+
+void PanelAllyTech::SetSub(int index) {
+  if (index == submenuIdx || !objResearchGroup.Get(index)) return;
+  SetVisible(objResearchGroup[submenuIdx], false);
+  submenuIdx = index;
+  SetVisible(objResearchGroup[submenuIdx], true);
+}
+
+void PanelAllyTech::OnList(const std::string&, const JSONObject& json) {
+  HideLoading(node());
+  if (!json["result"].Bool()) return;
+  mData = DataManager::instance->allianceResearchList;
+  if (!mInit)
+    for (auto& row : Table::lstResearchAllyLv1) NodeResearch::Plant(traContent, row);
+  mInit = true;
+  ShowResearches();
+  if (ShowRecommended()) Render();
+}
+
+void PanelAllyTech::ShowResearches() {
+  const int now = mData->task ? mData->task->param["current"]["code"].Int() : 0;
+  for (auto& research : mData->researches) {
+    auto row = Table::GetResearchAllyInfo(research->code, research->level);
+    auto cell = NodeResearch::In(traContent, row);
+    if (!cell) continue;
+    cell->SetData(research);
+    cell->SetJDData(row);
+  }
+  // What follows on a research opens with it.
+  for (auto& row : Table::lstResearchAllyLv1)
+    if (auto cell = NodeResearch::In(traContent, row)) {
+      cell->CheckLock();
+      cell->SetSelect(row->code == now);
+    }
+}
+
+bool PanelAllyTech::ShowRecommended() {
+  auto row = Table::GetResearchAllyInfo(mData->recommendResearch, 1);
+  auto cell = NodeResearch::In(traContent, row);
+  bool& jump = DataManager::instance->allyTechRecommend;
+  SetVisible(objRecommend, bool(cell));
+  if (!cell) return true;
+  const int group = row->group - 1;
+  objRecommend->SetParent(cell->objResearch.get());
+  objRecommend->SetPosition(Vec2{0, 80});
+  if (group != submenuIdx) {
+    if (!jump) return true;
+    node()->Above<PopupAlliance>()->SelectTechSubMenu(group);
+    return false;
+  }
+  jump = false;
+  if (row->horizontal > 2)
+    NodeResearch::ShowColumn(objResearchGroup[group], traContent[group], row->horizontal);
+  return true;
+}
+
+void PanelAllyTech::Render() {
+  if (!mData) return;
+  Donations(*mData).Show(slPoint, txtPoint, slCount, txtCount);
+  Tick();
+}
+
+void PanelAllyTech::Tick() {
+  if (mData) Donations(*mData).ShowNext(slTime, txtTime);
+}
+
+}  // namespace ostravel

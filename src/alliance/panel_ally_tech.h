@@ -1,0 +1,43 @@
+// What the alliance learns: its trees, and how much the player may still give to them.
+#pragma once
+
+#include "alliance/popup_alliance.h"
+
+namespace ostravel {
+
+// Gifts to the alliance's research: the day's, those that are left, and when there is one more.
+struct Donations {
+  static constexpr int kMost = 20, kSeconds = 1200, kGoal = 10000;
+  int today = 0, left = 0;
+  Time since;  // the next one is counted from here
+
+  template <class T>
+  explicit Donations(const T& reply)
+      : today(reply.todayRP), left(reply.numDonation), since(reply.lastDonationCheckTime) {}
+  void Show(const Ptr<Slider>& points, const Ptr<Text>& pointsText, const Ptr<Slider>& count,
+            const Ptr<Text>& countText) const;
+  void ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const;
+};
+
+class PanelAllyTech : public UI, public ISubPanel {
+ public:
+  Ptr<Slider> slPoint, slCount, slTime;
+  Ptr<Text> txtPoint, txtCount, txtTime;
+  List<Ptr<Node>> objResearchGroup, traContent;  // a tree for each entry of the menu
+  Ptr<Node> objRecommend;
+  int submenuIdx = 0;
+  Ref<AllianceResearchList> mData;
+  bool mInit = false;  // the trees stand
+
+  void SetSub(int index) override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnList(const std::string&, const JSONObject& json);
+  void ShowResearches();
+  bool ShowRecommended();  // false where another page took over
+  void Tick();
+};
+
+}  // namespace ostravel

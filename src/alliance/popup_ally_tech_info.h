@@ -1,0 +1,53 @@
+// One research of the alliance: what it brings, how far it is, and giving to it.
+#pragma once
+
+#include "kingdom/node_research.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PanelAbilityInfo;
+
+class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
+ public:
+  Ptr<Node> pnlAction, btnRecommend, panelDonation, panelTime, panelMaxLevelDesc, btnCrystal,
+      btnDonation, btnDonationAll, objPanelSkill, btnOk, objAction;
+  Ptr<Text> txtName, txtPoint, txtCount, txtLeftTime, txtBeforeLv, imgArrow, txtAfterLv, txtValue,
+      txtOngoingDesc, txtDonationPointValue, txtTime, txtTitleDesc, txtCrystalValue,
+      txtDonationValue, txtDonationAllValue;
+  Ptr<Slider> slPoint, slCount, slLeftTime, slValue, slDonationPoint, slTime;
+  Ptr<Image> imgIcon, imgDonation, imgDonationAll;
+  Ptr<PanelAbilityInfo> mAbilityInfo;
+  Ref<AllianceResearchInfo> mData;
+  Ref<JDResearchAlly> mResearchAllyJDData;
+  int techCode = 0;
+  float totalTaskTime = 0;
+
+  void SetInfo(const Ref<JDResearch>& row) override;
+  void OnClickSkill(int code);
+  void Start() override;
+  void Hide() override;  // the trees behind it are drawn anew
+  void Render() override;
+
+ private:
+  void Ask();
+  void OnInfo(const std::string&, const JSONObject& json);
+  void OnDonated(const std::string&, const JSONObject& json);
+  void OnRecommended();
+  void ShowStar();
+  void RenderAbilities();
+  void RenderState();
+  void RenderPrices();
+  Ref<NeedsResearch> ShowMissing();  // what must be learned before: gives the first of it
+  void Tick();
+};
+
+// The points of a gift, floating upwards.
+class PanelDonationPoint : public UI {
+ public:
+  Ptr<Text> txtDonationPoint;
+  float mFadeTime = 0.3f, mMoveTime = 0.5f;
+  void SetPoint(int point);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,120 @@
+#include "alliance/popup_build_alliance_building.h"
+
+#include "alliance/pages.h"
+#include "field/field_control.h"
+#include "field/field_menu.h"
+#include "field/field_object.h"
+#include "field/grid.h"
+#include "field/layers.h"
+#include "field/popup_find_kingdom.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/data_manager.h"
+#include "ui/spine_object.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelBuild, UI, imgTiles)
+FIELDS(PopupBuildAllianceBuilding, Over, goArea_1x1, goArea_2x2, btnBack, btnGo, btnBuild, txtPosX,
+       txtPosY, spineTile, txtBtnBuild)
+
+// --- where there is room
+
+void PanelBuild::Start() {
+  Grid::OnCenterChanged.Add(Handler(this, &PanelBuild::OnCenterChanged));
+  // What stands there may become known only now.
+  EveryFixedFrame(Handler(this, &PanelBuild::OnCenterChanged));
+  OnCenterChanged();
+}
+
+void PanelBuild::OnCenterChanged() {
+  IsCanMove = true;
+  last = Grid::center;
+  node()->SetPosition(Grid::GetPos(last));
+  const int x = int(last.x), y = int(last.y);
+  for (int i = 0; i < imgTiles.Count(); ++i) Check(imgTiles[i], x + i % 2, y + i / 2);
+}
+
+void PanelBuild::Check(const Ptr<Image>& image, int x, int y) {
+  auto& home = DataManager::instance->kingdom->loc;
+  const bool free = Grid::IsOnMap(x, y) && Grid::GetMap(x, y)->code == 0 &&
+                    !(home.Get(1) == x && home.Get(2) == y);
+  free ? SetImageGreen(image) : SetImageRed(image);
+}
+
+void PanelBuild::SetImageGreen(const Ptr<Image>& image) { SetColor(image, Color{0, 1, 0, 0.4f}); }
+
+void PanelBuild::SetImageRed(const Ptr<Image>& image) {
+  SetColor(image, Color{1, 0, 0, 0.4f});
+  IsCanMove = false;
+}
+
+// --- the overlay
+
+void PopupBuildAllianceBuilding::Start() {
+  if (auto menu = FieldMenu::instance) menu->Hide();
+  page = Find<UIPage>();
+  if (page) page->SetVisible(false);
+  area = data->code == Consts::FoCode::alliance_building_1 ? goArea_2x2 : goArea_1x1;
+  if (auto map = FieldControl::instance) area->node()->SetParent(map->node());
+  area->node()->SetScale(1);
+  SetVisible(area, true);
+  AddClick(btnGo, &PopupBuildAllianceBuilding::OnClickGo);
+  AddClick(btnBack, [this] { Hide(); });
+  AddClick(btnBuild, &PopupBuildAllianceBuilding::OnClickBuild);
+  Listen("/alliance/building/build", &PopupBuildAllianceBuilding::OnBuilt);
+  for (auto& field : {txtPosX, txtPosY}) field->content = Input::Content::kWhole;
+  Grid::OnCenterChanged.Add(Handler(this, &PopupBuildAllianceBuilding::ShowPlace));
+  ShowPlace();
+  SetText(txtBtnBuild, Common::GetI2Text("build"));
+  spineTile->node()->SetParent(area->node());
+  const float middle = area == goArea_2x2 ? 70 : 0;
+  spineTile->node()->SetPosition(Vec2{middle, middle});
+  auto* ghost = spineTile->node()->GetOrAdd<WorldFigure>();
+  ghost->sorting_layer = layers::kMenu;
+  ghost->sorting_order = 1;
+  ghost->SetColor({1, 1, 1, 0.75f});
+  spineTile->Load("building", "fo_" + std::to_string(data->code) + "_1", 1, "default");
+  spineTile->Play("building_fin");
+}
+
+void PopupBuildAllianceBuilding::OnDestroy() {
+  Over::OnDestroy();
+  for (auto& each : {goArea_1x1, goArea_2x2})
+    if (each) each->node()->Destroy();
+  if (page) page->SetVisible(true);
+}
+
+// Where it would stand, unless the player writes another place.
+void PopupBuildAllianceBuilding::ShowPlace() {
+  if (txtPosX->focused() || txtPosY->focused()) return;
+  SetText(txtPosX, std::to_string(int(Grid::center.x)));
+  SetText(txtPosY, std::to_string(int(Grid::center.y)));
+}
+
+void PopupBuildAllianceBuilding::OnClickGo() {
+  auto cell = PopupFindKingdom::CellIn(txtPosX, txtPosY);
+  if (!cell) return Core::ui()->AddErrorToast("cant_move");
+  if (auto map = FieldControl::instance) map->SetGrid(*cell);
+}
+
+void PopupBuildAllianceBuilding::OnClickBuild() {
+  if (!area->IsCanMove) return Core::ui()->AddErrorToast("cant_build");
+  AlliancePage::Ask(Common::GetI2Text("ALLIANCE_BUILD"),
+                    Common::GetI2Text("confirm_alliance_building"), Handler(this, [this] {
+                      ShowLoading();
+                      APIService::AllianceBuildingBuild(data->code, int(area->last.x),
+                                                        int(area->last.y));
+                    }));
+}
+
+void PopupBuildAllianceBuilding::OnBuilt(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (json["result"].Bool()) Hide();
+}
+
+}  // namespace ostravel

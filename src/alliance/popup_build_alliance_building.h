@@ -1,0 +1,47 @@
+// Where a building of the alliance shall stand: the player moves the map below it until the ground
+// is green.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class SpineObject;
+
+// The cells that the building will cover, around the middle of the view.
+class PanelBuild : public UI {
+ public:
+  List<Ptr<Image>> imgTiles;  // the anchor cell, right of it, above it, and between those
+  Vec2 last;                  // the anchor cell
+  bool IsCanMove = false;     // every cell is free
+
+  void OnCenterChanged();
+  void Check(const Ptr<Image>& image, int x, int y);
+  void SetImageRed(const Ptr<Image>& image);
+  void SetImageGreen(const Ptr<Image>& image);
+  void Start() override;
+};
+
+class PopupBuildAllianceBuilding : public Over {
+ public:
+  Ptr<PanelBuild> goArea_1x1, goArea_2x2;
+  Ptr<Node> btnBack, btnGo, btnBuild;
+  Ptr<Input> txtPosX, txtPosY;
+  Ptr<SpineObject> spineTile;
+  Ptr<Text> txtBtnBuild;
+  Ptr<UIPage> page;  // of the main screen, hidden meanwhile
+  Ref<AllianceBuildingData> data;
+
+  void SetInfo(const Ref<AllianceBuildingData>& kind) { data = kind; }
+  void Start() override;
+  void OnDestroy() override;
+
+ private:
+  void ShowPlace();
+  void OnClickGo();
+  void OnClickBuild();
+  void OnBuilt(const std::string&, const JSONObject& json);
+  Ptr<PanelBuild> area;  // the one of both that this building needs
+};
+
+}  // namespace ostravel

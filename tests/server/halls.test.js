@@ -1,0 +1,92 @@
+'use strict';
+// What an alliance owns together: who may use it, and what it costs.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const { Game } = require('../../server/game');
+
+const [HOME, TOWER] = [20600101, 20600102];
+const BREAD = 30201003; // a research that is open in every alliance
+
+function playing(t, isLeader) {
+  const game = new Game({ quiet: true }),
+    { kingdom } = game.addUser('guest', 'one'),
+    { token } = game.login(kingdom.user),
+    state = { now: Date.now() };
+  game.now = () => state.now;
+  game.at = (time, act) => (state.due ||= []).push({ time, act });
+  // Lets time pass, with all that happens in it
+  const pass = seconds => {
+    state.now += seconds * 1000;
+    for (let next; (next = (state.due || []).filter(({ time }) => time <= state.now).sort((a, b) => a.time - b.time)[0]);) {
+      state.due.splice(state.due.indexOf(next), 1);
+      next.act();
+    }
+  };
+  t.after(() => game.reset());
+  if (isLeader) kingdom.world.found(kingdom, { tag: 'HALL', name: 'HallBuilders' });
+  else kingdom.world.join(kingdom, kingdom.world.openAlliance()._id, 2);
+  const ask = (path, json = {}) => {
+    try {
+      return game.answer(path, json, token);
+    } catch (refused) {
+      if (!refused.reply) throw refused;
+      return refused.reply.err.code;
+    }
+  };
+  return { game, kingdom, ask, pass };
+}
+
+test('gifts take what they cost, come back with time, and make the alliance learn', t => {
+  const { kingdom, ask, pass } = playing(t, true);
+  t.mock.method(Math, 'random', () => 0.9); // no luck today
+  assert.equal(ask('/alliance/research/donateAll', { code: BREAD }), 'insufficient_resources');
+  assert.deepEqual(kingdom.resources, [5000, 5000, 5000, 5000]);
+  kingdom.resources = [1e6, 1e6, 1e6, 1e6];
+  const { needs } = ask('/alliance/research/info', { researchCode: BREAD }),
+    [{ code, amount }] = needs.items;
+  assert.equal(ask('/alliance/research/donateAll', { code: BREAD }).gainRP, 200);
+  assert.equal(kingdom.resources[code - 10100001], 1e6 - 20 * amount);
+  assert.equal(ask('/alliance/research/donate', { code: BREAD, method: 0 }), 'no_donation');
+  pass(1200);
+  assert.equal(ask('/alliance/research/list').numDonation, 1);
+  while (ask('/alliance/research/info', { researchCode: BREAD }).status === 5) {
+    pass(24000);
+    ask('/alliance/research/donateAll', { code: BREAD });
+  }
+  const health = () => kingdom.total.find(([ability]) => ability === 65)?.[2] || 0;
+  assert.equal(health(), 0);
+  pass(ask('/alliance/research/list').task.time + 1);
+  assert.equal(ask('/alliance/research/info', { researchCode: BREAD }).level, 2);
+  assert.ok(health() > 0, 'members are better at it');
+  assert.equal(ask('/alliance/research/donate', { code: 30201006 }), 'not_enough_condition');
+});
+
+test('the shop sells what it has for points, and only leaders fill it', t => {
+  const { kingdom, ask } = playing(t, false),
+    { allianceShopItems: [{ code, amount, ap_2: price }] } = ask('/alliance/shop/list');
+  assert.equal(ask('/alliance/shop/buy', { code, amount: 1 }), 'not_enough_ap');
+  kingdom.alliancePoint = price * 100;
+  for (const [many, refused] of [[amount + 1, 'sold_out'], [0, 'invalid_amount'], [-3, 'invalid_amount'], [0.5, 'invalid_amount']]) assert.equal(ask('/alliance/shop/buy', { code, amount: many }), refused);
+  ask('/alliance/shop/buy', { code, amount });
+  assert.deepEqual([kingdom.count(code), kingdom.alliancePoint], [amount, price * (100 - amount)]);
+  assert.ok(!ask('/alliance/shop/list').allianceShopItems.some(item => item.code === code));
+  for (const path of ['/alliance/shop/supply/list', '/alliance/shop/supply', '/alliance/building/build', '/alliance/research/recommend']) assert.equal(ask(path, { code, amount: 1 }), 'no_alliance_auth');
+});
+
+test('a building rises on free ground, from the common store, once', t => {
+  const { kingdom, ask, pass } = playing(t, true),
+    { land } = kingdom.world,
+    loc = land.spot(kingdom.loc[1] + 8, kingdom.loc[2], HOME);
+  assert.equal(ask('/alliance/building/build', { code: HOME, loc: kingdom.loc }), 'cant_build');
+  assert.equal(ask('/alliance/building/build', { code: HOME, loc: [1, 2047, 5] }), 'cant_build');
+  ask('/alliance/building/build', { code: HOME, loc });
+  assert.deepEqual(ask('/alliance/building/list').alliance_resources, [0, 0, 0, 0]);
+  assert.equal(ask('/alliance/building/build', { code: HOME, loc: land.spot(loc[1] + 9, loc[2], HOME) }), 'cant_build');
+  assert.equal(ask('/alliance/building/build', { code: TOWER, loc: land.spot(loc[1] + 9, loc[2], TOWER) }), 'not_enough_resources');
+  const [{ building }] = ask('/alliance/building/list').buildings;
+  assert.equal(building.status, 0);
+  pass(building.buildTask.time + 1);
+  assert.equal(ask('/alliance/building/list').buildings[0].building.status, 1);
+  ask('/alliance/building/destroy', { buildingId: building._id });
+  assert.equal(land.at(loc[1], loc[2]), undefined);
+});
