@@ -10,16 +10,17 @@ const MOST = 4; // castles a wave
 
 const isOpen = ({ param }) => param.status === 1;
 
-function prowl({ land, game }, fortress, { loc, _id }) {
+function prowl({ land, game }, fortress, { loc, _id }, wave) {
   const distance = Math.max(1, Math.ceil(Math.hypot(loc[1] - fortress.loc[1], loc[2] - fortress.loc[2]))),
     time = Math.max(1, Math.round((PACE * distance) / game.fast)),
     start = game.now();
   const march = {
     _id: game.newId('march'), kingdomId: fortress._id, allianceId: '', worldId: land.world.id, fromLoc: fortress.loc, toLoc: loc, marchType: MARCH, state: WALKING, distance, time,
-    startTime: new Date(start).toISOString(), endTime: new Date(start + time * 1000).toISOString(), troops: [], param: {}, isRally: false, attackTime: 0, targetKingdomId: _id,
+    startTime: new Date(start).toISOString(), endTime: new Date(start + time * 1000).toISOString(), troops: [], param: { wave }, isRally: false, attackTime: 0, targetKingdomId: _id,
   };
   land.march(march);
   game.at(start + time * 1000, () => land.endMarch(Object.assign(march, { state: FINISHED })));
+  return march;
 }
 
 function nextWave(world, fortress, allianceId) {
@@ -29,7 +30,7 @@ function nextWave(world, fortress, allianceId) {
   if (wave === maxWave || !members.length) return land.put({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });
   const next = game.now() + (waveInterval * MINUTE) / game.fast;
   land.put({ ...fortress, param: { ...fortress.param, wave: wave + 1, waveDate: new Date(next).toISOString() } });
-  for (let i = 0; i < Math.min(MOST, members.length); i++) prowl(world, fortress, members[(wave * MOST + i) % members.length]);
+  for (let i = 0; i < Math.min(MOST, members.length); i++) prowl(world, fortress, members[(wave * MOST + i) % members.length], wave + 1);
   return game.at(next, () => nextWave(world, fortress, allianceId));
 }
 
@@ -47,4 +48,4 @@ function open(kingdom, fortress, difficulty) {
   nextWave(world, fortress, allianceId);
 }
 
-module.exports = { open };
+module.exports = { open, prowl, MARCH };

@@ -335,8 +335,8 @@ class Marshal {
 
   // --- rallies: friends gather at the leader's castle and march together
 
-  // `minutes`: how long the leader waits
-  rally(leader, { marchType, target, troops, minutes, message = '', most, home }) {
+  // `minutes`: how long the leader waits; `old`: players have heard of it
+  rally(leader, { marchType, target, troops, minutes, message = '', most, home, old }) {
     const march = {
       _id: this.game.newId('march'), kingdomId: leader._id, allianceId: leader.allianceId, kingdom: this.land.world.brief(leader), worldId: leader.worldId,
       fromLoc: leader.loc, toLoc: target.loc, marchType, distance: this.distance(leader.loc, target.loc), troops, param: {}, isRally: true, attackTime: 0,
@@ -344,7 +344,7 @@ class Marshal {
     };
     this.orders.set(march, { person: leader, target, members: [], coming: [], spoils: [], turn: 0, message, most, home, way: 0 });
     this.leg(march, STATE.rally, minutes * 60, () => this.setOut(march));
-    for (const one of this.land.world.allianceOf(leader)?.members || []) if (!one.isNeighbour && one !== leader) one.push('/alliance/rally/new', target);
+    for (const one of this.land.world.allianceOf(leader)?.members || []) if (!old && !one.isNeighbour && one !== leader) one.push('/alliance/rally/new', target);
     return march;
   }
 

@@ -69,7 +69,8 @@ class World {
   home(person) { return this.land && person.loc; }
 
   // Whoever leads the alliance that holds the council
-  king() { return this.crowned && this.alliances.get(this.crowned)?.members.find(({ rank }) => rank === LEADER); }
+  king() { return this.lead(this.crowned); }
+  lead(allianceId) { return this.alliances.get(allianceId)?.members.find(({ rank }) => rank === LEADER); }
 
   // How others see somebody
   brief(person) {

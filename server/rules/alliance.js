@@ -15,18 +15,17 @@ const named = ({ world }, id) => {
   if (!alliance) throw refuse('cant_find');
   return alliance;
 };
-const fellow = (kingdom, id) => {
-  const found = own(kingdom).members.find(({ _id }) => _id === id);
-  if (!found) throw refuse('cant_find');
-  return found;
-};
+const MEDAL = 10104082;
 const RECENTLY = 4 * 3600 * 1000;
 // A neighbour is there for some hours a day.
-const member = ({ _id, name, power, rank, faceCode, lastLogined = new Date().toISOString(), medal = 0, user, isNeighbour }) => ({
-  kingdomId: _id, name, power, rank, faceCode, medal, lastLogined, logined: isNeighbour ? Date.now() - Date.parse(lastLogined) < RECENTLY : Boolean(user?.session),
-});
+const member = person => {
+  const { _id, name, power, rank, faceCode, lastLogined = new Date().toISOString(), medal, user, isNeighbour } = person;
+  return { kingdomId: _id, name, power, rank, faceCode, lastLogined, medal: isNeighbour ? medal : person.count(MEDAL), logined: isNeighbour ? Date.now() - Date.parse(lastLogined) < RECENTLY : Boolean(user?.session) };
+};
 
 module.exports = {
+  own, member,
+
   '/alliance/search'({ kingdom, ask }) {
     const word = String(ask.keyword || '').toLowerCase(),
       // Whoever looks for friends sees first those who take him at once.
@@ -71,23 +70,6 @@ module.exports = {
     return alliance ? { alliance: kingdom.world.record(alliance) } : {};
   },
 
-  // Who leads may do everything; the rank below looks after the others.
-  '/alliance/member/rank'({ kingdom, ask }) {
-    const other = fellow(kingdom, ask.memberKingdomId),
-      { rank } = ask;
-    if (![99, 4, 3, 2, 1].includes(rank)) throw refuse('cant_find');
-    if (other === kingdom || kingdom.rank < 4 || (kingdom.rank !== 99 && (other.rank >= 4 || rank >= 4))) throw refuse('no_auth_for_setlevel');
-    if (rank === 99) kingdom.rank = 4;
-    other.rank = rank;
-    return {};
-  },
-  '/alliance/member/disband'({ kingdom, ask }) {
-    const other = fellow(kingdom, ask.memberKingdomId);
-    if (other.rank === 99) throw refuse('cannot_disband_leader');
-    if (kingdom.rank < 4 || other.rank >= kingdom.rank) throw refuse('no_auth_for_disband');
-    kingdom.world.leave(other);
-    return {};
-  },
   '/alliance/member/fo'({ kingdom, ask }) {
     const { world } = kingdom,
       person = world.person(ask.targetId);

@@ -3,6 +3,7 @@
 const { tables, find } = require('../tables');
 const { refuse } = require('../refuse');
 const { TYPE, STATE, count, isField, isShared, isBeast, isCharm } = require('../marshal');
+const { shrineOf } = require('../map');
 const { rested } = require('./items');
 
 const KINGDOM = 20300101;
@@ -97,39 +98,21 @@ function battleOf(kingdom, march) {
   const { world } = kingdom,
     { marshal } = world.land,
     { _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time } = march,
-    fo = marshal.target(march),
-    aim = fo.occupied?.id && world.person(fo.occupied.id),
+    { target, message = '', most = 0 } = marshal.order(march) || { target: world.land.object(`fo-${march.targetKingdomId}`) }, // monsters obey nobody
     side = person => (world.allianceOf(person) ? world.banner(world.allianceOf(person)) : undefined),
     members = isRally ? memberRecords(marshal, march) : [];
   return {
     _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time, fromAlliance: side(march), leaderKingdom: march.kingdom, leaderFO: world.land.object(`fo-${march.kingdomId}`),
-    ...(aim ? { toAlliance: side(aim), targetKingdom: world.brief(aim) } : isBeast(fo) ? { targetMonster: { _id: fo._id, code: fo.code, level: fo.level, param: fo.param } } : {}),
-    numTroops: isRally ? marshal.size(march) : count(march.troops), maxTroops: isRally ? marshal.order(march).most : 0, rallyTroops: members,
-    isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id), message: marshal.order(march).message || '', ignore: kingdom.silenced.has(_id),
+    ...aimOf(world, target, side), numTroops: isRally ? marshal.size(march) : count(march.troops), maxTroops: isRally ? most : 0, rallyTroops: members,
+    isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id), message, ignore: kingdom.silenced.has(_id),
   };
 }
-
-// Some friend always gathers a rally, so that there is one to join.
-function friendsRally(kingdom) {
-  const { world, allianceId } = kingdom,
-    { land } = world;
-  if ([...land.marches.values()].some(({ isRally, state, allianceId: id }) => isRally && state === STATE.rally && id === allianceId)) return;
-  const leader = world.allianceOf(kingdom).members.find(one => one.isNeighbour && !one.marching),
-    beasts = [...land.objects.values()].filter(fo => isBeast(fo) && fo.code > 20200200);
-  if (!leader || !beasts.length) return;
-  const near = beasts.reduce((a, b) => (land.marshal.distance(a.loc, leader.loc) <= land.marshal.distance(b.loc, leader.loc) ? a : b));
-  leader.marching = true;
-  const rally = land.marshal.rally(leader, { marchType: TYPE.hunt, target: near, troops: land.marshal.party(leader, 0.5), minutes: GATHERING[1], most: rallySize(leader), home: () => { leader.marching = false; } });
-  land.marshal.invite(rally);
-}
-
-function battles(kingdom) {
-  const { allianceId, world } = kingdom,
-    concerns = id => id === kingdom._id || (Boolean(allianceId) && world.person(id)?.allianceId === allianceId);
-  if (allianceId) friendsRally(kingdom);
-  return [...world.land.marches.values()]
-    .filter(({ isRally, marchType, state, kingdomId, targetKingdomId }) => (isRally ? [STATE.rally, STATE.march].includes(state) : [TYPE.battle, TYPE.spy].includes(marchType) && state === STATE.march) && (concerns(kingdomId) || concerns(targetKingdomId)))
-    .map(march => battleOf(kingdom, march));
+function aimOf(world, fo, side) {
+  const person = fo.occupied?.id && world.person(fo.occupied.id);
+  if (person) return { toAlliance: side(person), targetKingdom: world.brief(person) };
+  if (fo.param.shrineCode) return { targetShrine: { ...shrineOf(fo), power: world.lead(fo.param.siege?._id)?.power || 0 } };
+  if (fo.param.building) return { targetBuilding: fo.param };
+  return isBeast(fo) ? { targetMonster: { _id: fo._id, code: fo.code, level: fo.level, param: fo.param } } : {};
 }
 
 function mute(kingdom, ids, silent) {
@@ -138,6 +121,8 @@ function mute(kingdom, ids, silent) {
 }
 
 module.exports = {
+  battleOf, rallyOf, rallySize,
+
   '/field/march/info'({ kingdom, ask }) {
     const rally = ask.rallyMoId && rallyOf(kingdom, ask),
       { marshal } = kingdom.world.land,
@@ -234,9 +219,6 @@ module.exports = {
     marshal.dismiss(rally, member);
     return {};
   },
-
-  '/alliance/battle/list/v2': ({ kingdom }) => ({ battles: battles(kingdom) }),
-  '/alliance/battle/info': ({ kingdom, ask }) => ({ battle: battleOf(kingdom, rallyOf(kingdom, ask)) }),
 
   '/alarm/list': ({ kingdom }) => ({ alarms: kingdom.world.land.marshal.comers(kingdom).map(march => battleOf(kingdom, march)) }),
   '/alarm/ignore'({ kingdom, ask }) {

@@ -55,8 +55,8 @@ void NodeAllyCandidate::Render() {
   if (!data) return;
   nodeProfileImg->SetData(data->faceCode, data->_id, false);
   SetText(txtName, data->name);
-  SetText(txtPower, std::to_string(data->power));
-  SetText(txtKill, std::to_string(data->kill));
+  SetText(txtPower, data->power);
+  SetText(txtKill, data->kill);
 }
 
 void NodeAllyMemberRequest::Start() {

@@ -142,7 +142,7 @@ void NodeAllyJoin::Render() {
     SetText(txtAllowType,
             Common::GetI2Text("allow_type_" + std::to_string(data->option->allowType)));
   SetText(txtName, AlliancePage::NameOf(data->tag, data->name));
-  SetText(txtPower, std::to_string(data->power));
+  SetText(txtPower, data->power);
   SetText(txtCount, std::to_string(data->numMembers) + "/" + std::to_string(data->maxMembers));
   SetText(txtLanguage, data->langCode);
   nodeFlag->Set(data);

@@ -77,11 +77,7 @@ void PanelAllyMember::OnList(const std::string&, const JSONObject& json) {
     SetVisible(nodeLeader, true);
     nodeLeader->SetData(group->members[0]);
   }
-  lstRank->Set(groups);
-}
-
-void PanelAllyMember::Refresh() {
-  if (lstRank->content) lstRank->content->Get<Layout>()->Changed();
+  lstRank->Renew(groups);
 }
 
 // --- rows
@@ -103,11 +99,13 @@ void NodeAllyMemberRank::SetData(const Ref<Record>& record) {
   data = record.As<AllianceRankMembersData>();
   std::sort(data->members.begin(), data->members.end(),
             [](const auto& a, const auto& b) { return AlliancePage::Before(a->name, b->name); });
-  lstMember->Set(data->members);
+  lstMember->Renew(data->members);
   const std::string count = std::to_string(data->members.Count());
   const bool limited = data->_id == Rank::rank_4;
   SetText(txtNumMembers,
           limited ? count + "/" + std::to_string(Consts::Global::MaxAllianceRank4Members) : count);
+  extended = extended && !data->members.empty();
+  UpdateExtends();
   Render();
 }
 
@@ -119,7 +117,7 @@ void NodeAllyMemberRank::UpdateExtends() {
   if (auto* ground = inner->Get<Image>()) ground->SetEnabled(extended);
   ForceLayout(inner.get());
   node()->GetOrAdd<LayoutItem>()->preferred.y = inner->Get<Layout>()->Needed(node()->size().x).y;
-  if (auto* page = node()->Above<PanelAllyMember>()) page->Refresh();
+  if (listView) listView->content->Get<Layout>()->Changed();
 }
 
 void NodeAllyMemberRank::Render() {
@@ -128,6 +126,7 @@ void NodeAllyMemberRank::Render() {
   SetImage(imgBg, "Image/bg/bg_alliance_rank" + rank);
   SetImage(imgRank, "Image/Icon/icon100_vip0" + rank);
   SetText(txtRank, "RANK " + rank);
+  SetVisible(btnToggle, !data->members.empty());
 }
 
 void NodeAllyMemberInfo::Start() {

@@ -66,7 +66,6 @@ class PanelAllyMember : public UI {
   Ref<AllianceMembersList> list;
 
   void ShowMenu(const Ptr<NodeAllyMemberInfo>& item) { menuMember->Set(item); }
-  void Refresh();
   void Start() override;
 
  private:

@@ -73,6 +73,7 @@ void PopupAlliance::Start() {
   ListenSuccess("/alliance/join", &PopupAlliance::OnJoin);
   Listen("/alliance/info/my", &PopupAlliance::OnInfoMy);
   Listen("/alliance/info", &PopupAlliance::OnInfo);
+  Listen("s/alliance/lost", &PopupAlliance::OnLost);
   MainPopup::Start();
   CheckInfo();
 }
@@ -88,12 +89,6 @@ void PopupAlliance::CheckInfo() {
 void PopupAlliance::OnInfoMy(const std::string&, const JSONObject& json) {
   if (!isMine || !waiting) return;
   auto data = DataManager::instance;
-  if (json["err"]["code"].Str() == "not_in_alliance") {  // sent away, or it is gone
-    Me()->alliance = nullptr;
-    Me()->allianceId.clear();
-    waiting = false;
-    return Decide();
-  }
   if (!json["result"].Bool()) return;
   waiting = false;
   shown = myAllianceInfo = data->myAllianceInfo;
@@ -107,6 +102,13 @@ void PopupAlliance::OnInfo(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool()) return;
   shown = Read<AllianceInfoData>(json["alliance"]);
   Claim();
+  Decide();
+}
+
+// Sent away, or it is gone.
+void PopupAlliance::OnLost() {
+  if (!isMine) return;
+  waiting = false;
   Decide();
 }
 

@@ -52,6 +52,7 @@ class PopupAlliance : public MainPopup {
   void OnMenu();
   void Decide();
   void Claim();
+  void OnLost();
   void SetTabs(const List<std::string>& keys);
   void SetMenus(bool leads);
   void FillSide(int tab);

@@ -36,7 +36,7 @@ Event<> NodeAllyBattle::OnOver;
 namespace {
 
 std::string Tagged(const Ref<AllianceData>& alliance, const std::string& name) {
-  return alliance ? "[" + alliance->tag + "] " + name : name;
+  return alliance ? "[" + alliance->tag + "]" + name : name;
 }
 bool IsSame(const std::string& a, const std::string& b) { return !a.empty() && a == b; }
 
@@ -95,6 +95,9 @@ void NodeAllyBattle::RenderWay(bool ours) {
   SetVisible(imgBG[0], ours);
   SetVisible(imgArrow1, ours);
   SetVisible(imgBG[1], !ours);
+  // A hunt isn't a war: its row stays dark.
+  const bool hunts = ours && data->marchType == March::attack_monster;
+  SetImage(imgBG[0], hunts ? "Image/bg/50%/bg_black_50%" : "Image/bg/bg_war_own");
   SetVisible(imgArrow2, !ours);
   for (auto& figure : {imgSpyL, imgSpyR, imgMarchL, imgMarchR}) SetVisible(figure, false);
   if (walker) SetPositionX(walker->node(), walkFrom);

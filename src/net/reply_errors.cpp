@@ -21,6 +21,7 @@
 #include "shop/popup_package.h"
 #include "shop/popup_payment.h"
 #include "state/codes.h"
+#include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
@@ -142,6 +143,16 @@ void ShowTransaction(const ProcessToken&, const Json& err, const std::string& co
           Common::GetI2Text("go_to_see"));
 }
 
+// Sent away meanwhile, or the alliance is gone.
+void LeaveAlliance(const ProcessToken&, const Json&, const std::string& code) {
+  auto kingdom = DataManager::instance->kingdom;
+  if (!kingdom || !kingdom->alliance) return Core::ui()->AddErrorToast(code);
+  kingdom->alliance = nullptr;
+  kingdom->allianceId.clear();
+  Core::ui()->AddToast(Common::GetI2Text("toast_alliance_lost"));
+  EventManager::TriggerEvent("s/alliance/lost", "/alliance/lost");
+}
+
 void ShowLeaderOnly(const ProcessToken&, const Json&, const std::string&) {
   Core::ui()->AddErrorToast("no_alliance_auth");
 }
@@ -160,7 +171,8 @@ const std::map<std::string, Action>& Actions() {
                                       {"insufficient_actionpoint", OfferActionPoints},
                                       {"full_task", OfferBuilder},
                                       {"wait_transaction", ShowTransaction},
-                                      {"not_alliance_leader", ShowLeaderOnly}};
+                                      {"not_alliance_leader", ShowLeaderOnly},
+                                      {"not_in_alliance", LeaveAlliance}};
     for (const char* code : {"not_alliance_empty",
                              "mismatch_password",
                              "cannot_disband_leader",

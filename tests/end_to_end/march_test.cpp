@@ -248,7 +248,7 @@ TEST_F(Marching, FriendsRally) {
   ASSERT_TRUE(play.Until([&] { return !battles().empty(); }));
   Ref<AllianceBattleData> rally;
   for (auto& battle : battles())
-    if (battle->isRally) rally = battle;
+    if (battle->isRally && !rally) rally = battle;
   ASSERT_TRUE(rally);
   Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(rally->_id);
   ASSERT_TRUE(play.Until([] { return bool(Find<PopupAllyBattleInfo>()->data); }));

@@ -77,14 +77,13 @@ TEST_F(RallyDetails, TellFriendsFromEnemies) {
            row->txtNumTroops->text() + row->txtMaxTroops->text() + " | " +
            row->txtDistance->text() + " | " + row->txtTime->text();
   };
-  EXPECT_EQ(show(R"("state": 4)", 90).substr(0, 9), "[OAK] Ada");
+  EXPECT_EQ(show(R"("state": 4)", 90).substr(0, 8), "[OAK]Ada");
   const std::string enemy = R"("fromAlliance": {"_id": "elm", "tag": "ELM"}, "marchType": 2,
       "targetMonster": null, "state": 1, "toAlliance": {"_id": "oak", "tag": "OAK"},
       "targetKingdom": {"_id": "me", "name": "Aldric"})";
-  EXPECT_EQ(show(enemy, 89.5),
-            "[OAK] Aldric > [ELM] Ada | 900/ 900 | 15km | On the way / 00:01:30");
+  EXPECT_EQ(show(enemy, 89.5), "[OAK]Aldric > [ELM]Ada | 900/ 900 | 15km | On the way / 00:01:30");
   EXPECT_EQ(show(enemy + R"(, "marchType": 6)", 49.5),
-            "[OAK] Aldric > [ELM] Ada |  | 15km | Scouting / <color=#ff0000>00:00:50</color>");
+            "[OAK]Aldric > [ELM]Ada |  | 15km | Scouting / <color=#ff0000>00:00:50</color>");
   row->SetIgnore();  // as an alarm it tells how far they are
   EXPECT_EQ(row->txtDistance->text(), "5km");
 }

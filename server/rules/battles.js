@@ -1,0 +1,129 @@
+'use strict';
+// The wars of an alliance: what its members set out for, and who comes for them. Some war of every
+// kind is always on while somebody looks.
+const { TYPE, STATE, isBeast } = require('../marshal');
+const { MARCH: INVASION, prowl } = require('../invasion');
+const { battleOf, rallyOf, rallySize } = require('./march');
+
+const KINGDOM = 20300101;
+const FORTRESS = 20100201;
+const FAR = 60; // cells: a way of some minutes
+const SHARE = 0.4; // of his troops that a neighbour takes along
+const [SOON, LATER] = [10, 30]; // minutes that a leader waits for friends
+
+const isCastle = ({ code, occupied }) => code === KINGDOM && Boolean(occupied?.id);
+const isSite = ({ param }) => Boolean(param.building);
+const isShrine = ({ param }) => Boolean(param.shrineCode);
+
+// Who can go, and where: friends and enemies of the player's alliance
+function sides(kingdom) {
+  const { world, allianceId } = kingdom,
+    { land } = world,
+    free = person => person.isNeighbour && !person.marching,
+    friend = () => world.alliances.get(allianceId).members.find(free),
+    // The one who lives about so far away
+    enemy = (loc, far = FAR) => {
+      const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
+      return [...world.neighbours.values()].filter(one => free(one) && one.allianceId && one.allianceId !== allianceId).reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
+    },
+    target = (loc, fits, far = FAR) => {
+      const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
+      return [...land.objects.values()].filter(fits).reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
+    };
+  return { friend, enemy, target, ours: fo => fo.occupied?.allianceId === allianceId };
+}
+
+const go = (land, person, marchType, target) => {
+  person.marching = true;
+  return land.marshal.send(person, { marchType, target, troops: marchType === TYPE.spy ? [] : land.marshal.party(person, SHARE), home: () => { person.marching = false; } });
+};
+const gather = (land, person, marchType, target, minutes, old, message) => {
+  person.marching = true;
+  const rally = land.marshal.rally(person, { marchType, target, troops: land.marshal.party(person, SHARE), minutes, message, old, most: rallySize(person), home: () => { person.marching = false; } });
+  land.marshal.invite(rally);
+  return rally;
+};
+
+// Each kind of war and how one begins; the rallies that can be joined come first.
+const KINDS = {
+  hunt({ land }, { friend, target, old }) {
+    const leader = friend(),
+      beast = leader && target(leader.loc, fo => isBeast(fo) && fo.code > 20200200, 1);
+    return beast && gather(land, leader, TYPE.hunt, beast, SOON, old, 'Come along, it sleeps!');
+  },
+  revenge({ land }, { friend, enemy, old }) {
+    const leader = friend(),
+      victim = leader && enemy(leader.loc);
+    return victim && gather(land, leader, TYPE.battle, land.object(`fo-${victim._id}`), LATER, old, 'They burned our fields. Who is with me?');
+  },
+  siege({ land }, { friend, target, ours, old }) {
+    const leader = friend(),
+      shrine = leader && target(leader.loc, fo => isShrine(fo) && !ours(fo));
+    const rally = shrine && gather(land, leader, TYPE.battle, shrine, SOON, old);
+    if (rally) land.marshal.order(rally).most = land.marshal.size(rally); // full
+    return rally;
+  },
+  attack({ land }, { friend, target, ours }) {
+    const one = friend(),
+      castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield);
+    return castle && go(land, one, TYPE.battle, castle);
+  },
+  scout({ land }, { friend, target, ours }) {
+    const one = friend(),
+      castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo), 2 * FAR);
+    return castle && go(land, one, TYPE.spy, castle);
+  },
+  raid({ land }, { friend, enemy }) {
+    const victim = friend(),
+      one = victim && enemy(victim.loc);
+    return one && go(land, one, TYPE.battle, land.object(`fo-${victim._id}`));
+  },
+  spies({ land }, { friend, enemy }) {
+    const victim = friend(),
+      one = victim && enemy(victim.loc, 2 * FAR);
+    return one && go(land, one, TYPE.spy, land.object(`fo-${victim._id}`));
+  },
+  assault({ land }, { enemy, target, ours, old }, kingdom) {
+    const site = target(kingdom.loc, fo => isSite(fo) && ours(fo)),
+      leader = site && enemy(site.loc);
+    return leader && gather(land, leader, TYPE.battle, site, SOON, old);
+  },
+  monsters(world, { friend, target }) {
+    const victim = friend(),
+      fortress = victim && target(victim.loc, ({ code }) => code === FORTRESS);
+    return fortress && prowl(world, fortress, victim, 1);
+  },
+};
+
+const begun = new WeakMap();
+function keepWars(kingdom) {
+  const { world, allianceId } = kingdom,
+    alliance = world.alliances.get(allianceId);
+  if (alliance.calm) return;
+  const old = !begun.has(alliance); // they were at war before the player looked
+  if (old) begun.set(alliance, {});
+  const wars = begun.get(alliance);
+  for (const [kind, begin] of Object.entries(KINDS)) if (!wars[kind] || !isOn(world, wars[kind])) wars[kind] = begin(world, { ...sides(kingdom), old }, kingdom);
+}
+
+// Whether it still belongs on the list
+const isOn = ({ land }, { _id, state }) => land.marches.has(_id) && [STATE.march, STATE.rally].includes(state);
+
+function battles(kingdom) {
+  const { allianceId, world } = kingdom,
+    { marches, marshal } = world.land,
+    fights = ({ isRally, marchType }) => isRally || [TYPE.battle, TYPE.spy, INVASION].includes(marchType),
+    concerns = id => id === kingdom._id || (Boolean(allianceId) && world.person(id)?.allianceId === allianceId),
+    isOurs = march => Boolean(allianceId) && marshal.order(march)?.target.occupied?.allianceId === allianceId;
+  if (allianceId) keepWars(kingdom);
+  return [...marches.values()].filter(march => isOn(world, march) && fights(march) && (concerns(march.kingdomId) || concerns(march.targetKingdomId) || isOurs(march))).map(march => battleOf(kingdom, march));
+}
+
+module.exports = {
+  '/alliance/battle/list/v2'({ kingdom }) {
+    const list = battles(kingdom);
+    kingdom.showDot(7, list.length);
+    return { battles: list };
+  },
+  '/alliance/battle/info': ({ kingdom, ask }) => ({ battle: battleOf(kingdom, rallyOf(kingdom, ask)) }),
+};

@@ -1,0 +1,18 @@
+// Who held a shrine after one of its sieges. A tap shows that alliance.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeAllianceFlag;
+
+class NodeAllyHistory : public ItemOf<ShrineHistoryData> {
+ public:
+  Ptr<Text> txtOrder, txtAllyName, txtDate;
+  Ptr<NodeAllianceFlag> nodeAllyFlag;
+  void Start() override;
+  void Render() override;
+};
+
+}  // namespace ostravel

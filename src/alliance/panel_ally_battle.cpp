@@ -1,0 +1,143 @@
+#include "alliance/panel_ally_battle.h"
+
+#include <algorithm>
+
+#include "alliance/popup_alliance.h"
+#include "engine/core/loop.h"
+#include "engine/core/settings.h"
+#include "field/field_object.h"
+#include "march/node_ally_battle.h"
+#include "net/api_service.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelAllyBattle, UI, lstCheckbox, lstImgCheck, lstBattle, objText)
+
+using Fo = Consts::FoCode;
+using March = Consts::MarchType;
+using State = Consts::MarchState;
+using Battles = List<Ref<AllianceBattleData>>;
+
+namespace {
+
+enum Filter { kOurs, kMine, kDefence, kShrines, kScouts };
+
+std::string KeyOf(int filter) { return "AllyBattle_Check" + std::to_string(filter); }
+bool IsOn(int filter) { return settings::GetInt(KeyOf(filter), 1) == 1; }
+
+bool IsSite(int code) {
+  return (code >= Fo::parliament && code <= Fo::shrine_3) ||
+         (code >= Fo::cvc_gate_1 && code <= Fo::cvc_ancient_temple);
+}
+
+bool Matches(const AllianceBattleData& battle, int filter) {
+  auto me = DataManager::instance->kingdom;
+  auto ours = [&](const std::string& alliance) {
+    return !alliance.empty() && alliance == me->allianceId;
+  };
+  const auto &leader = battle.leaderKingdom, &target = battle.targetKingdom;
+  const int type = battle.marchType, state = battle.state;
+  switch (filter) {
+    case kScouts:
+      return type == March::spy;
+    case kOurs:
+      return battle.fromAlliance && ours(battle.fromAlliance->_id) &&
+             (type == March::attack_monster || state == State::march || state == State::rally);
+    case kMine:
+      return (!battle.isRally && leader && leader->_id == me->_id) ||
+             (target && target->_id == me->_id);
+    case kDefence:
+      if (battle.targetBuilding) return Fo::IsAllianceBuilding(battle.targetBuilding->code);
+      return type == March::monster_invade ||
+             (!battle.isRally && leader && ours(leader->allianceId)) ||
+             (target && ours(target->allianceId));
+    default:
+      return battle.targetShrine && battle.targetShrine->fo &&
+             IsSite(battle.targetShrine->fo->code);
+  }
+}
+
+void RemoveEnded(Battles& battles) {
+  std::erase_if(battles, [](const auto& battle) {
+    return DataManager::instance->GetRemainSec(battle->endTime) <= 0;
+  });
+}
+
+}  // namespace
+
+void PanelAllyBattle::Start() {
+  Listen("/alliance/battle/list/v2", &PanelAllyBattle::OnList);
+  Listen("s/alliance/rally/new", &PanelAllyBattle::Ask);
+  NodeAllyBattle::OnOver.Add(Handler(this, &PanelAllyBattle::OnOver));
+  for (int i = 0; i < lstCheckbox.Count(); i++)
+    AddClick(lstCheckbox[i], [this, i] { OnClickCheckBox(i); });
+  RenderCheckBox();
+  Ask();
+}
+
+void PanelAllyBattle::Ask() {
+  asked = clock::Now();
+  ShowLoading(lstBattle->node());
+  APIService::AllianceBattleList();
+}
+
+void PanelAllyBattle::OnList(const std::string&, const JSONObject& json) {
+  HideLoading(lstBattle->node());
+  if (!json["result"].Bool()) return;
+  auto& battles = DataManager::instance->allianceBattles;
+  // A hunt is over with its monster, whatever its time says.
+  std::erase_if(battles, [](const auto& battle) {
+    return battle->marchType == March::attack_monster && !battle->targetMonster;
+  });
+  RemoveEnded(battles);
+  Render();
+  if (auto* window = node()->Above<PopupAlliance>()) window->OnReddotUpdate();
+}
+
+// What replaces an ended battle is asked for once a second at most.
+void PanelAllyBattle::OnOver() {
+  OnUpdateBattleList();
+  if (clock::Now() - asked < 1) return;
+  asked = clock::Now();
+  APIService::AllianceBattleList();
+}
+
+void PanelAllyBattle::OnUpdateBattleList() {
+  RemoveEnded(DataManager::instance->allianceBattles);
+  Render();
+}
+
+void PanelAllyBattle::Render() {
+  RenderCheckBox();
+  FilterData();
+  SetVisible(objText, filterData.empty());
+  lstBattle->Renew(filterData);
+}
+
+// With all of them on, also what fits none is shown.
+void PanelAllyBattle::FilterData() {
+  const auto& all = DataManager::instance->allianceBattles;
+  List<int> on;
+  for (int i = 0; i < lstCheckbox.Count(); i++)
+    if (IsOn(i)) on.Add(i);
+  filterData.clear();
+  for (const auto& battle : all)
+    if (on.Count() == lstCheckbox.Count() ||
+        std::any_of(on.begin(), on.end(), [&](int filter) { return Matches(*battle, filter); }))
+      filterData.Add(battle);
+}
+
+void PanelAllyBattle::RenderCheckBox() {
+  for (int i = 0; i < lstImgCheck.Count(); i++) SetVisible(lstImgCheck[i], IsOn(i));
+}
+
+void PanelAllyBattle::OnClickCheckBox(int index) {
+  settings::SetInt(KeyOf(index), IsOn(index) ? 0 : 1);
+  Render();
+}
+
+}  // namespace ostravel

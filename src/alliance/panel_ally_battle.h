@@ -1,0 +1,32 @@
+// The alliance's wars: rallies, attacks and scouts, from friends and against them. A tap on a
+// friend's rally leads to a place in it.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class PreListView;
+
+class PanelAllyBattle : public UI {
+ public:
+  List<Ptr<Node>> lstCheckbox, lstImgCheck;  // what the player wants to see
+  Ptr<PreListView> lstBattle;
+  Ptr<Node> objText;
+  List<Ref<AllianceBattleData>> filterData;
+
+  void Start() override;
+  void Render() override;
+  void RenderCheckBox();
+  void FilterData();
+  void OnClickCheckBox(int index);
+  void OnUpdateBattleList();
+
+ private:
+  void Ask();
+  void OnList(const std::string&, const JSONObject& json);
+  void OnOver();
+  double asked = 0;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,242 @@
+#include "alliance/panel_ally_distribution.h"
+
+#include <algorithm>
+
+#include "alliance/pages.h"
+#include "engine/data/mapper.h"
+#include "kingdom/troops.h"
+#include "net/api_service.h"
+#include "profile/node_profile_img.h"
+#include "services/common.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelAllyDistribution, UI, traTop, traList, objLeader, lstRank, nodeLeader, txtMedal,
+       btnDistribute, btnReset, btnHistory)
+FIELDS(NodeAllyDistributionMemberRank, NodeAllyMemberRank, btnDistribution)
+FIELDS(NodeAllyDistributionMemberInfo, Item, nodeProfileImg, txtName, imgBG, txtMedal,
+       btnDistribution, txtKingdomPower)
+FIELDS(PopupDistribution, BackPopup, txtTotalMedal, profile, imgRank, txtName, inputField,
+       btnDitribution)
+FIELDS(PopupMedalHistory, BackPopup, lstView)
+FIELDS(NodeMedalHistory, Item, txtTime, txtName, txtMedal, txtMedalAfter)
+
+using Rank = Consts::MemberRank;
+
+// --- the page
+
+void PanelAllyDistribution::Start() {
+  Listen("/alliance/medal/list", &PanelAllyDistribution::OnList);
+  Listen("/alliance/medal/distribute", &PanelAllyDistribution::OnDistributed);
+  AddClick(btnDistribute, &PanelAllyDistribution::OnClickDistribute);
+  AddClick(btnReset, &PanelAllyDistribution::Ask);
+  AddPopup<PopupMedalHistory>(btnHistory);
+  SetVisible(btnDistribute, false);
+  SetVisible(btnReset, false);
+  Ask();
+}
+
+void PanelAllyDistribution::Ask() {
+  ShowLoading(node());
+  APIService::AllianceMedalList();
+}
+
+void PanelAllyDistribution::OnList(const std::string&, const JSONObject& json) {
+  HideLoading(node());
+  if (!json["result"].Bool()) return;
+  totalMedal = json["medal"].Int();
+  master = json["rank"].Int() == Rank::rank_leader;
+  rankLeader = nullptr;
+  rankList.clear();
+  for (int rank = Rank::rank_4; rank >= Rank::rank_1; rank--) {
+    rankList.Add(Make<AllianceRankMembersData>());
+    rankList.back()->_id = rank;
+  }
+  for (auto& group : ReadList<Ref<AllianceRankMembersData>>(json["members"])) {
+    if (group->_id >= Rank::rank_1 && group->_id <= Rank::rank_4)
+      rankList[Rank::rank_4 - group->_id] = group;
+    if (group->_id == Rank::rank_leader && !group->members.empty()) rankLeader = group->members[0];
+  }
+  Render();
+}
+
+void PanelAllyDistribution::Render() {
+  SetText(txtMedal, totalMedal);
+  SetVisible(btnDistribute, master);
+  SetVisible(btnReset, master);
+  SetVisible(objLeader, bool(rankLeader));
+  traTop->GetOrAdd<LayoutItem>()->preferred.y = rankLeader ? 294 : 202;
+  if (auto* column = traTop->parent()->Get<Layout>()) column->Changed();
+  if (rankLeader) nodeLeader->SetData(rankLeader);
+  lstRank->Renew(rankList);
+}
+
+void PanelAllyDistribution::Plan(const Ref<AllianceMembersData>& member, int value) {
+  totalMedal -= value;
+  member->medal += value;
+  member->delta += value;
+}
+
+void PanelAllyDistribution::SetDistribution(const Ref<AllianceMembersData>& member, int value) {
+  Plan(member, value);
+  Render();
+}
+
+void PanelAllyDistribution::SetRankDistribution(int index, int value) {
+  const auto& members = rankList[index]->members;
+  if (totalMedal < int64_t(value) * members.Count()) return;
+  for (auto& member : members) Plan(member, value);
+  Render();
+}
+
+void PanelAllyDistribution::OnClickDistribute() {
+  AlliancePage::Ask(Common::GetI2Text("ALLIANCE_DISTRIBUTION"),
+                    Common::GetI2Text("distribution_desc"),
+                    Handler(this, &PanelAllyDistribution::Send));
+}
+
+// The leader's line is always among them.
+void PanelAllyDistribution::Send() {
+  List<Ref<AllianceMedalData>> lines;
+  auto add = [&](const Ref<AllianceMembersData>& member) {
+    lines.Add(Make<AllianceMedalData>());
+    lines.back()->kingdomId = member->kingdomId;
+    lines.back()->delta = member->delta;
+  };
+  if (rankLeader && !rankLeader->kingdomId.empty()) add(rankLeader);
+  for (auto& group : rankList)
+    for (auto& member : group->members)
+      if (member->delta > 0) add(member);
+  ShowLoading(node());
+  APIService::AllianceMedalDistribute(lines);
+}
+
+// A plan that was refused stays, to be tried again.
+void PanelAllyDistribution::OnDistributed(const std::string&, const JSONObject& json) {
+  HideLoading(node());
+  if (json["result"].Bool()) Ask();
+}
+
+// --- rows
+
+void NodeAllyDistributionMemberRank::Start() {
+  NodeAllyMemberRank::Start();
+  AddClick(btnDistribution, [this] {
+    Ptr<PanelAllyDistribution> page = node()->Above<PanelAllyDistribution>();
+    if (auto popup = Core::ui()->Open<PopupDistribution>())
+      popup->SetInfo(
+          Callback<int>(page.get(), [page, rank = index](
+                                        int value) { page->SetRankDistribution(rank, value); }),
+          index);
+  });
+}
+
+void NodeAllyDistributionMemberRank::Render() {
+  NodeAllyMemberRank::Render();
+  auto* page = node()->Above<PanelAllyDistribution>();
+  SetVisible(btnDistribution, page && page->master && data && !data->members.empty());
+}
+
+void NodeAllyDistributionMemberInfo::Start() {
+  AddClick(btnDistribution, [this] {
+    Ptr<PanelAllyDistribution> page = node()->Above<PanelAllyDistribution>();
+    if (auto popup = Core::ui()->Open<PopupDistribution>())
+      popup->SetInfo(
+          Callback<int>(page.get(),
+                        [page, member = data](int value) { page->SetDistribution(member, value); }),
+          data);
+  });
+}
+
+void NodeAllyDistributionMemberInfo::Render() {
+  if (!data) return;
+  SetText(txtName, data->name);
+  SetText(txtKingdomPower, data->power);
+  nodeProfileImg->SetData(data->faceCode, data->kingdomId, false);
+  AlliancePage::ShowOwn(imgBG, DataManager::instance->IsMyKingdom(data->kingdomId), {txtName});
+  std::string medals = Common::ConvertCommaNumber(data->medal);
+  if (data->delta > 0)
+    medals += "<color=#00ff00>(+" + Common::ConvertCommaNumber(data->delta) + ")</color>";
+  SetText(txtMedal, medals);
+  auto* page = node()->Above<PanelAllyDistribution>();
+  SetVisible(btnDistribution, page && page->master);
+}
+
+// --- how many
+
+void PopupDistribution::SetInfo(DistributionCallback callback, int index) {
+  const std::string rank = std::to_string(Rank::rank_4 - index);
+  SetImage(imgRank, "Image/Icon/icon100_vip0" + rank);
+  Open(std::move(callback), "RANK " + rank, true);
+}
+
+void PopupDistribution::SetInfo(DistributionCallback callback,
+                                const Ref<AllianceMembersData>& member) {
+  profile->SetData(member->faceCode, member->kingdomId, false);
+  Open(std::move(callback), member->name, false);
+}
+
+void PopupDistribution::Open(DistributionCallback callback, const std::string& name, bool rank) {
+  SetText(txtName, name);
+  SetVisible(imgRank, rank);
+  SetVisible(profile, !rank);
+  if (auto page = Core::ui()->Get<PanelAllyDistribution>()) totalMedal = page->GetTotalMedal();
+  mDistributionCB = std::move(callback);
+  mDistributionValue = 0;
+  Render();
+}
+
+void PopupDistribution::Start() {
+  inputField->OnEnd.Add(
+      Callback<std::string>(this, [this](const std::string&) { OnChangeTextValue(); }));
+  AddClick(btnDitribution, &PopupDistribution::OnClickDistribution);
+  BackPopup::Start();
+}
+
+void PopupDistribution::Render() {
+  SetText(txtTotalMedal, totalMedal);
+  SetText(inputField, std::to_string(mDistributionValue));
+}
+
+void PopupDistribution::OnChangeTextValue() {
+  mDistributionValue = int(std::clamp<int64_t>(TypedAmount(GetText(inputField)), 0, totalMedal));
+  Render();
+}
+
+void PopupDistribution::OnClickDistribution() {
+  OnChangeTextValue();  // a tap may come before the field has lost its focus
+  mDistributionCB(mDistributionValue);
+  Close();
+}
+
+// --- who got some
+
+void PopupMedalHistory::Start() {
+  Listen("/alliance/medal/history", &PopupMedalHistory::OnHistory);
+  ShowLoading();
+  APIService::AllianceMedalHistory();
+}
+
+void PopupMedalHistory::OnHistory(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (json["result"].Bool()) lstView->Set(ReadList<Ref<MedalHistoryData>>(json["history"]));
+}
+
+void NodeMedalHistory::Start() {
+  AddClick(node(), [this] {
+    if (data->kingdom) AlliancePage::ShowProfile(data->kingdom->_id);
+  });
+}
+
+void NodeMedalHistory::Render() {
+  SetText(txtTime, Common::ConvertSecToAgoString(DataManager::instance->GetFlowSec(data->logDate)));
+  SetText(txtName, data->kingdom ? data->kingdom->name : "");
+  SetText(txtMedal, data->delta);
+  SetText(txtMedalAfter, data->after);
+}
+
+}  // namespace ostravel

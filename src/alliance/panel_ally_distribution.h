@@ -1,0 +1,91 @@
+// The leader hands out the alliance's medals: first as a plan on this page, then all at once.
+#pragma once
+
+#include "alliance/panel_ally_member.h"
+
+namespace ostravel {
+
+class NodeAllyDistributionMemberInfo : public ItemOf<AllianceMembersData> {
+ public:
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<Text> txtName, txtMedal, txtKingdomPower;
+  Ptr<Image> imgBG;
+  Ptr<Node> btnDistribution;
+  void Start() override;
+  void Render() override;
+};
+
+class NodeAllyDistributionMemberRank : public NodeAllyMemberRank {
+ public:
+  Ptr<Node> btnDistribution;
+  void Start() override;
+  void Render() override;
+};
+
+class PanelAllyDistribution : public UI {
+ public:
+  Ptr<Node> traTop, traList, objLeader, btnDistribute, btnReset, btnHistory;
+  Ptr<ListView> lstRank;
+  Ptr<NodeAllyDistributionMemberInfo> nodeLeader;
+  Ptr<Text> txtMedal;
+  Ref<AllianceMembersData> rankLeader;
+  List<Ref<AllianceRankMembersData>> rankList;  // from rank 4 down to 1
+  bool master = false;                          // the player leads
+  int totalMedal = 0;                           // what the plan leaves
+
+  int GetTotalMedal() const { return totalMedal; }
+  void SetDistribution(const Ref<AllianceMembersData>& member, int value);
+  void SetRankDistribution(int index, int value);  // for each of that rank
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Ask();
+  void OnList(const std::string&, const JSONObject& json);
+  void OnDistributed(const std::string&, const JSONObject& json);
+  void Plan(const Ref<AllianceMembersData>& member, int value);
+  void OnClickDistribute();
+  void Send();
+};
+
+// How many medals, for one member or for each of a rank
+class PopupDistribution : public BackPopup {
+ public:
+  using DistributionCallback = Callback<int>;
+  Ptr<Text> txtTotalMedal, txtName;
+  Ptr<NodeProfileImg> profile;
+  Ptr<Image> imgRank;
+  Ptr<Input> inputField;
+  Ptr<Node> btnDitribution;
+  int totalMedal = 0, mDistributionValue = 0;
+
+  void SetInfo(DistributionCallback callback, int index);
+  void SetInfo(DistributionCallback callback, const Ref<AllianceMembersData>& member);
+  void OnChangeTextValue();
+  void OnClickDistribution();
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Open(DistributionCallback callback, const std::string& name, bool rank);
+  DistributionCallback mDistributionCB;
+};
+
+// Who got medals, and when
+class PopupMedalHistory : public BackPopup {
+ public:
+  Ptr<ListView> lstView;
+  void Start() override;
+
+ private:
+  void OnHistory(const std::string&, const JSONObject& json);
+};
+
+class NodeMedalHistory : public ItemOf<MedalHistoryData> {
+ public:
+  Ptr<Text> txtTime, txtName, txtMedal, txtMedalAfter;
+  void Start() override;
+  void Render() override;
+};
+
+}  // namespace ostravel

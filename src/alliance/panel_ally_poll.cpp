@@ -1,0 +1,246 @@
+#include "alliance/panel_ally_poll.h"
+
+#include <algorithm>
+
+#include "alliance/pages.h"
+#include "alliance/panel_ally_member.h"
+#include "engine/data/mapper.h"
+#include "engine/data/text.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/utilities.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/link_text.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelAllyPoll, UI, lstPolls, lstAuth, panels)
+FIELDS(NodeAllyPoll, Item, goExist, goNone, btnCreate, btnViewResult, btnVote, txtSubject,
+       txtOptions, goOptions, txtTime, goChecks, btnChecks, barTime, txtProcessPeriod,
+       txtPostingPeriod)
+FIELDS(PopupCreatePoll, BackPopup, ifSubject, ifOptions, btnChecks, imgChecks, btnCreate)
+FIELDS(PopupPollViewResult, BackPopup, txtSubject, txtContents, txtVotes, txtVoteRates, txtUnvote,
+       txtUnvoteRate, lstDetail)
+FIELDS(NodePollResultDetail, Item, txtNum, txtContet, lstMembers)
+
+using Status = Consts::PollStatus;
+
+namespace {
+
+constexpr int kSlots = 5;
+constexpr int kShortest = 3, kLongestSubject = 50, kLongestOption = 30;
+constexpr int kTimes[] = {28800, 86400, 259200, 604800};
+
+bool Fits(const std::string& text, int most) {
+  const int length = AlliancePage::Length(text);
+  return length >= kShortest && length <= most;
+}
+
+std::string Share(int votes, int members) {
+  return Format("{0:F1}%", members > 0 ? double(votes) * 100 / members : 0.0);
+}
+
+}  // namespace
+
+// --- the page
+
+void PanelAllyPoll::Start() {
+  Listen("/alliance/poll/list", &PanelAllyPoll::OnList);
+  ListenSuccess("/alliance/poll/create", &PanelAllyPoll::Ask);
+  Listen("/alliance/poll/vote", &PanelAllyPoll::OnVote);
+  lstAuth->Set(Table::allianceAuths());
+  Ask();
+}
+
+void PanelAllyPoll::Ask() { APIService::AlliancePollList(); }
+
+void PanelAllyPoll::SetSub(int index) {
+  if (index == submenuIdx) return;
+  SetVisible(panels[submenuIdx], false);
+  SetVisible(panels[submenuIdx = index], true);
+}
+
+void PanelAllyPoll::OnList(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  data = ReadList<Ref<AlliancePollData>>(json["polls"]);
+  Render();
+}
+
+void PanelAllyPoll::OnVote(const std::string&, const JSONObject& json) {
+  auto poll = Read<AlliancePollData>(json["poll"]);
+  if (!json["result"].Bool() || !poll) return;
+  for (auto& one : data)
+    if (one->_id == poll->_id) one = poll;
+  Render();
+}
+
+void PanelAllyPoll::Render() {
+  while (data.Count() < kSlots) data.Add(Make<AlliancePollData>());
+  lstPolls->Renew(data);
+}
+
+// --- a poll
+
+void NodeAllyPoll::Start() {
+  AddPopup<PopupCreatePoll>(btnCreate);
+  AddClick(btnVote, &NodeAllyPoll::Vote);
+  AddClick(btnViewResult, [this] {
+    if (auto popup = Core::ui()->Open<PopupPollViewResult>()) popup->SetInfo(data->_id);
+  });
+  for (int i = 0; i < btnChecks.Count(); i++)
+    AddClick(btnChecks[i], [this, i] { OnClickCheck(i); });
+  GetComp<LinkText>(txtSubject->node());
+  for (auto& text : txtOptions) GetComp<LinkText>(text->node());
+  EveryFixedFrame(Handler(this, &NodeAllyPoll::RenderTime));
+}
+
+// What was ticked stays while the list is renewed.
+void NodeAllyPoll::SetData(const Ref<Record>& record) {
+  auto poll = record.As<AlliancePollData>();
+  if (!data || data->_id != poll->_id) selectedOption = -1;
+  data = poll;
+  Render();
+}
+
+bool NodeAllyPoll::HasVoted() const { return data->selectedOption >= 0; }
+
+void NodeAllyPoll::Render() {
+  const bool exists = data->status != Status::empty;
+  SetVisible(goNone, !exists);
+  SetVisible(goExist, exists);
+  if (!exists) return;
+  SetVisible(btnVote, !HasVoted());
+  SetVisible(btnViewResult, HasVoted());
+  SetText(txtSubject, data->subject);
+  for (int i = 0; i < goOptions.Count(); i++) {
+    const bool shown = i < data->options.Count() && !data->options[i]->content.empty();
+    SetVisible(goOptions[i], shown);
+    if (shown) SetText(txtOptions[i], data->options[i]->content);
+  }
+  if (HasVoted()) selectedOption = data->selectedOption;
+  RenderChecks();
+  auto period = [&](const char* key, Time end) {
+    return Common::GetI2Text(key) +
+           Format(": UTC {0:yyyy-MM-dd}~{1:yyyy-MM-dd}", data->registered, end);
+  };
+  SetText(txtProcessPeriod, period("PROCESS", data->processExpired));
+  SetText(txtPostingPeriod, period("POSTING", data->postExpired));
+  RenderTime();
+}
+
+void NodeAllyPoll::RenderChecks() {
+  for (int i = 0; i < goChecks.Count(); i++) SetVisible(goChecks[i], i == selectedOption);
+}
+
+void NodeAllyPoll::RenderTime() {
+  if (!data || data->status == Status::empty) return;
+  const int64_t left = DataManager::instance->GetRemainSec(data->processExpired);
+  SetText(txtTime, left > 0
+                       ? Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left)
+                       : Common::GetI2Text("finished"));
+  const bool runs = left > 0 && data->processTime > 0;
+  barTime->SetValue(runs ? float(data->processTime - left) / float(data->processTime) : 1);
+}
+
+void NodeAllyPoll::OnClickCheck(int option) {
+  if (HasVoted()) return;
+  selectedOption = option;
+  RenderChecks();
+}
+
+void NodeAllyPoll::Vote() {
+  if (selectedOption < 0)
+    return AlliancePage::Tell("", Common::GetI2Text("alert_no_select_option"));
+  APIService::AlliancePollVote(data->_id, selectedOption);
+}
+
+// --- a new poll
+
+void PopupCreatePoll::Start() {
+  for (int i = 0; i < btnChecks.Count(); i++)
+    AddClick(btnChecks[i], [this, i] {
+      selectedTimeIdx = i;
+      Render();
+    });
+  AddClick(btnCreate, &PopupCreatePoll::OnClickCreate);
+  Render();
+}
+
+void PopupCreatePoll::Render() {
+  for (int i = 0; i < imgChecks.Count(); i++) SetVisible(imgChecks[i], i == selectedTimeIdx);
+}
+
+void PopupCreatePoll::OnClickCreate() {
+  auto complain = [](const char* code) {
+    AlliancePage::Tell("", Common::GetI2Text(std::string("error_") + code));
+  };
+  const std::string subject = GetText(ifSubject);
+  if (!Fits(subject, kLongestSubject)) return complain("invalid_poll_subject_length");
+  if (StringUtil::AlertBanWord(subject)) return;
+  List<std::string> options;
+  for (auto& field : ifOptions) {
+    const std::string option = GetText(field);
+    if (option.empty()) continue;
+    if (!Fits(option, kLongestOption)) return complain("invalid_poll_content_length");
+    if (StringUtil::AlertBanWord(option)) return;
+    options.Add(option);
+  }
+  if (options.Count() < 2) return complain("invalid_poll_option_num");
+  APIService::AlliancePollCreate(subject, options, kTimes[selectedTimeIdx]);
+  Close();
+}
+
+// --- the result
+
+void PopupPollViewResult::Start() {
+  Listen("/alliance/poll", &PopupPollViewResult::OnPoll);
+  APIService::AlliancePoll(pollId);
+}
+
+void PopupPollViewResult::OnPoll(const std::string&, const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  data = Read<AlliancePollData>(json["poll"]);
+  numMembers = json["numMembers"].Int();
+  Render();
+}
+
+void PopupPollViewResult::Render() {
+  if (!data) return;
+  SetText(txtSubject, data->subject);
+  auto options = data->options;
+  std::stable_sort(options.begin(), options.end(),
+                   [](const auto& a, const auto& b) { return a->numVote > b->numVote; });
+  const std::string of = " / " + std::to_string(numMembers);
+  int voted = 0;
+  for (int i = 0; i < options.Count(); i++) {
+    const auto& option = *options[i];
+    voted += option.numVote;
+    if (i >= txtContents.Count()) continue;
+    SetText(txtContents[i], std::to_string(option.idx) + ". " + option.content);
+    SetText(txtVotes[i], std::to_string(option.numVote) + of);
+    SetText(txtVoteRates[i], Share(option.numVote, numMembers));
+    if (i > 0) continue;
+    for (auto& text : {txtContents[0], txtVotes[0], txtVoteRates[0]}) SetTextColor(text, 0x00FF00);
+  }
+  const int unvoted = std::max(0, numMembers - voted);  // some have left since
+  SetText(txtUnvote, std::to_string(unvoted) + of);
+  SetText(txtUnvoteRate, Share(unvoted, numMembers));
+  lstDetail->Set(options);
+}
+
+// Two members in a line
+void NodePollResultDetail::Render() {
+  const int count = data->members.Count(), lines = (count + 1) / 2;
+  node()->GetOrAdd<LayoutItem>()->preferred.y = float((count > 0 ? 75 : 55) + 110 * lines - 10);
+  if (listView) listView->content->Get<Layout>()->Changed();
+  SetText(txtNum, std::to_string(data->idx));
+  SetText(txtContet, data->content);
+  lstMembers->Set(data->members);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,89 @@
+// The council: what the alliance votes on, and which rank may do what.
+#pragma once
+
+#include "alliance/popup_alliance.h"
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PanelAllyPoll : public UI, public ISubPanel {
+ public:
+  Ptr<ListView> lstPolls, lstAuth;
+  List<Ptr<Node>> panels;
+  int submenuIdx = 0;
+  List<Ref<AlliancePollData>> data;
+
+  void SetSub(int index) override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Ask();
+  void OnList(const std::string&, const JSONObject& json);
+  void OnVote(const std::string&, const JSONObject& json);
+};
+
+// A poll, or room for one.
+class NodeAllyPoll : public ItemOf<AlliancePollData> {
+ public:
+  Ptr<Node> goExist, goNone, btnCreate, btnViewResult, btnVote;
+  Ptr<Text> txtSubject, txtTime, txtProcessPeriod, txtPostingPeriod;
+  List<Ptr<Text>> txtOptions;
+  List<Ptr<Node>> goOptions, goChecks, btnChecks;
+  Ptr<Slider> barTime;
+  int selectedOption = -1;  // what the player has ticked
+
+  void OnClickCheck(int option);
+  void SetData(const Ref<Record>& record) override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  bool HasVoted() const;
+  void Vote();
+  void RenderChecks();
+  void RenderTime();
+};
+
+class PopupCreatePoll : public BackPopup {
+ public:
+  Ptr<Input> ifSubject;
+  List<Ptr<Input>> ifOptions;
+  List<Ptr<Node>> btnChecks, imgChecks;  // how long everybody can vote
+  Ptr<Node> btnCreate;
+  int selectedTimeIdx = 0;
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnClickCreate();
+};
+
+class PopupPollViewResult : public BackPopup {
+ public:
+  Ptr<Text> txtSubject, txtUnvote, txtUnvoteRate;
+  List<Ptr<Text>> txtContents, txtVotes, txtVoteRates;
+  Ptr<ListView> lstDetail;
+  Ref<AlliancePollData> data;
+  std::string pollId;
+  int numMembers = 0;
+
+  void SetInfo(const std::string& poll) { pollId = poll; }
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnPoll(const std::string&, const JSONObject& json);
+};
+
+// Who chose this answer
+class NodePollResultDetail : public ItemOf<AlliancePollOptionData> {
+ public:
+  Ptr<Text> txtNum, txtContet;
+  Ptr<ListView> lstMembers;
+  void Render() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,228 @@
+// How an alliance governs itself and goes to war, as its leader, its officers and its members play
+// it.
+#include "alliance/panel_ally_battle.h"
+#include "alliance/panel_ally_distribution.h"
+#include "alliance/panel_ally_member.h"
+#include "alliance/panel_ally_poll.h"
+#include "alliance/popup_alliance.h"
+#include "end_to_end/in_city.h"
+#include "end_to_end/tour.h"
+#include "march/popup_ally_battle_info.h"
+#include "march/popup_field_march.h"
+#include "net/api_service.h"
+#include "services/core.h"
+#include "state/alliance_records.h"
+#include "state/contest_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+struct AllianceCouncil : InCity {
+  // In the alliance with this rank; a new one has nothing to show yet.
+  void Sit(int rank, bool full = true) {
+    auto seat = Json::Object();
+    play.Tell("alliance", seat.Set("rank", rank).Set("full", full));
+    ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+    window = Core::ui()->Open<PopupAlliance>();
+    ASSERT_TRUE(play.Until([&] { return window->lstSide->GetCount() > 3; }));
+  }
+  void Choose(const char* entry, const char* page, const char* picture = "") {
+    window->lstSide->Select(window->MENU_LIST[window->lstTab->selectedIndex].IndexOf(entry));
+    ASSERT_TRUE(play.Until([&] { return play.Sees(page); })) << entry;
+    play.For(1);
+    if (*picture) play.Picture(picture);
+  }
+  void Members() {
+    window->lstTab->Select(1);
+    ASSERT_TRUE(play.Until([&] { return play.Sees("NodeAllyMemberRank"); }));
+    play.For(0.5);
+  }
+  // The menu of the first member of a rank
+  void Touch(int rank) {
+    auto page = Core::ui()->Get<PanelAllyMember>();
+    auto group = page->lstRank->Get<NodeAllyMemberRank>(4 - rank);
+    group->extended = true;
+    group->UpdateExtends();
+    play.For(0.3);
+    page->ShowMenu(group->lstMember->Get<NodeAllyMemberInfo>(0));
+    play.For(0.3);
+  }
+
+  Ptr<PopupAlliance> window;
+};
+
+TEST_F(AllianceCouncil, VotesAndAsks) {
+  Sit(4);
+  Choose("GOVERNANCE", "NodeAllyPoll/btnVote", "ally_poll");
+  ASSERT_TRUE(play.Tap("NodeAllyPoll/btnVote"));
+  EXPECT_TRUE(play.Sees("PopupMessage"));  // nothing was chosen
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("NodeAllyPoll/btnChecks[1]"));
+  ASSERT_TRUE(play.Tap("NodeAllyPoll/btnVote"));
+  auto page = Core::ui()->Get<PanelAllyPoll>();
+  ASSERT_TRUE(play.Until([&] { return page->data[0]->selectedOption == 1; }));
+  play.For(0.5);
+  play.Picture("ally_poll_voted");
+  ASSERT_TRUE(play.Tap("NodeAllyPoll/btnViewResult"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("NodePollResultDetail"); }));
+  play.For(0.5);
+  play.Picture("ally_poll_result");
+  Core::ui()->ClosePopup<PopupPollViewResult>();
+  play.For(0.5);
+
+  Core::ui()->Open<PopupCreatePoll>();
+  play.For(0.5);
+  auto form = Core::ui()->Get<PopupCreatePoll>();
+  form->ifSubject->SetText("Who guards the bridge?");
+  form->ifOptions[0]->SetText("The riders");
+  ASSERT_TRUE(play.Tap("PopupCreatePoll/btnCreate"));
+  EXPECT_TRUE(play.Sees("PopupMessage"));  // one answer is no choice
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  form->ifOptions[3]->SetText("The archers");
+  play.For(0.5);
+  play.Picture("create_poll");
+  ASSERT_TRUE(play.Tap("PopupCreatePoll/btnCreate"));
+  ASSERT_TRUE(play.Until([&] { return page->data[0]->subject == "Who guards the bridge?"; }));
+  EXPECT_EQ(page->data[0]->options.Count(), 2);
+  EXPECT_EQ(page->data[0]->options[1]->content, "The archers");
+  window->lstSide->Select(
+      window->MENU_LIST[0].IndexOf("GOVERNANCE_SUB2"));  // what each rank may do
+  play.For(1);
+  play.Picture("ally_rights");
+  EXPECT_TRUE(play.Sees("PanelAllyPoll/NodeAllyMemberAuth"));
+}
+
+TEST_F(AllianceCouncil, RaisesAndSendsAway) {
+  Sit(99);
+  Members();
+  play.Picture("ally_member_leader");
+  Touch(2);
+  play.Picture("ally_member_menu");
+  auto page = Core::ui()->Get<PanelAllyMember>();
+  const std::string id = page->menuMember->data->kingdomId;
+  ASSERT_TRUE(play.Tap("menuMember/buttons[4]"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupAllyMemberAppoint"); }));
+  play.For(0.5);
+  play.Picture("ally_appoint");
+  ASSERT_TRUE(play.Tap("PopupAllyMemberAppoint/buttons[2]"));
+  ASSERT_TRUE(play.Tap("PopupAllyMemberAppoint/btnOK"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  auto rankOf = [&](const std::string& kingdom) {
+    for (auto& group : page->list->members)
+      for (auto& member : group->members)
+        if (member->kingdomId == kingdom) return group->_id;
+    return 0;
+  };
+  ASSERT_TRUE(play.Until([&] { return rankOf(id) == 3; }));
+  play.For(0.5);
+  Touch(1);
+  const std::string gone = page->menuMember->data->kingdomId;
+  ASSERT_TRUE(play.Tap("menuMember/buttons[5]"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Until([&] { return rankOf(gone) == 0; }));
+  play.For(0.5);
+  play.Picture("ally_member_gone");
+
+  // The lead goes to a friend, and with it what only a leader may do.
+  APIService::AllianceMemberRank(id, 99, 0);
+  ASSERT_TRUE(play.Until([&] { return rankOf(id) == 99; }));
+  window->lstTab->Select(0);
+  Choose("ALLIANCE_DISTRIBUTION", "NodeAllyDistributionMemberRank", "ally_distribution_member");
+  EXPECT_FALSE(play.Sees("PanelAllyDistribution/btnDistribute"));
+}
+
+TEST_F(AllianceCouncil, GivesMedals) {
+  Sit(99);
+  Choose("ALLIANCE_DISTRIBUTION", "NodeAllyDistributionMemberRank", "ally_distribution");
+  auto page = Core::ui()->Get<PanelAllyDistribution>();
+  const int all = page->totalMedal;
+  ASSERT_TRUE(play.Tap("nodeLeader/btnDistribution"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupDistribution"); }));
+  play.For(0.5);
+  Core::ui()->Get<PopupDistribution>()->inputField->SetText("7");
+  play.Picture("distribution");
+  ASSERT_TRUE(play.Tap("PopupDistribution/btnDitribution"));
+  EXPECT_TRUE(play.Until([&] { return page->totalMedal == all - 7; }));
+  const int friends = page->rankList[0]->members.Count();
+  page->SetRankDistribution(0, all);  // more than there are
+  EXPECT_EQ(page->totalMedal, all - 7);
+  page->SetRankDistribution(0, 2);
+  EXPECT_EQ(page->totalMedal, all - 7 - 2 * friends);
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("NodeAllyDistributionMemberRank/imgBg"));
+  play.For(0.5);
+  play.Picture("ally_distribution_plan");
+  ASSERT_TRUE(play.Tap("PanelAllyDistribution/btnDistribute"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Until([&] { return page->rankLeader->delta == 0; }));
+  EXPECT_EQ(page->totalMedal, all - 7 - 2 * friends);
+  EXPECT_EQ(page->rankLeader->medal, 7);
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("PanelAllyDistribution/btnHistory"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMedalHistory/NodeMedalHistory"); }));
+  play.For(0.5);
+  play.Picture("medal_history");
+}
+
+TEST_F(AllianceCouncil, JoinsAFriendsRally) {
+  State(R"({"troops": {"50100103": 500}})");
+  Sit(1);
+  Choose("ALLIANCE_BATTLE", "PanelAllyBattle");
+  auto page = Core::ui()->Get<PanelAllyBattle>();
+  ASSERT_TRUE(play.Until([&] { return !page->filterData.empty(); }));  // the land awakes
+  play.For(0.5);
+  play.Picture("ally_battle");
+  const int all = page->filterData.Count();
+  for (int filter : {0, 1, 2, 3}) page->OnClickCheckBox(filter);
+  play.For(0.3);
+  play.Picture("ally_battle_scouts");
+  EXPECT_GT(page->filterData.Count(), 0);
+  EXPECT_LT(page->filterData.Count(), all);
+  for (int filter : {0, 1, 2, 3}) page->OnClickCheckBox(filter);
+  EXPECT_EQ(page->filterData.Count(), all);
+  for (int i = 2; i < all; i += 3) {
+    page->lstBattle->scrollRect->SetPosition({0, 1 - float(i) / float(all - 1)});
+    play.For(0.3);
+    play.Picture("ally_battle_" + std::to_string(i));
+  }
+  page->lstBattle->ScrollToTop();
+  play.For(0.3);
+  ASSERT_TRUE(play.Tap("NodeAllyBattle/txtNumTroops"));
+  ASSERT_TRUE(play.Until([] {
+    auto* info = Find<PopupAllyBattleInfo>();
+    return info && info->data;
+  }));
+  play.For(0.7);
+  play.Picture("ally_battle_info");
+  ASSERT_TRUE(play.Tap("PopupAllyBattleInfo/btnJoin"));
+  ASSERT_TRUE(play.Until([] {
+    auto* march = Find<PopupFieldMarch>();
+    return march && !march->datas.empty();
+  }));
+  play.For(1);
+  play.Picture("ally_battle_join");
+}
+
+// The pages of an alliance in which nothing has happened, and its end for the player.
+TEST_F(AllianceCouncil, BeginsEmptyAndEnds) {
+  Sit(2, false);
+  Choose("ALLIANCE_BATTLE", "PanelAllyBattle/objText", "empty_battle");
+  Choose("GOVERNANCE", "NodeAllyPoll/btnCreate", "empty_poll");
+  Choose("ALLIANCE_DISTRIBUTION", "NodeAllyDistributionMemberRank", "empty_distribution");
+  Members();
+  play.Picture("empty_members");
+  // Sent away while the window is open: the next request tells.
+  play.Tell("alliance", Json::Object().Set("rank", 0));
+  window->lstTab->Select(0);
+  Choose("ALLIANCE_HELP", "PanelAllyStart");
+  EXPECT_FALSE(DataManager::instance->kingdom->alliance);
+  play.Picture("sent_away");
+}
+
+const Stop alliance{"PopupAlliance", [] { Core::ui()->Popup<PopupAlliance>(); }};
+
+}  // namespace
+}  // namespace ostravel

@@ -1,0 +1,95 @@
+'use strict';
+// How an alliance governs itself, and its wars.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const { Game } = require('../../server/game');
+const { call } = require('../../server/hooks');
+
+function seated(t, seat) {
+  const game = new Game({ quiet: true }),
+    { kingdom } = game.addUser('guest', 'one'),
+    { token } = game.login(kingdom.user);
+  t.after(() => game.reset());
+  call(game, 'alliance', seat);
+  const ask = (path, json = {}) => {
+    try {
+      return game.answer(path, json, token);
+    } catch (refused) {
+      return refused.reply ? refused.reply.err.code : assert.fail(refused.stack);
+    }
+  };
+  const rank = number => kingdom.world.allianceOf(kingdom).members.find(one => one.rank === number && one !== kingdom);
+  return { game, kingdom, ask, rank };
+}
+
+test('each rank decides what the tables allow it', t => {
+  const { ask, rank } = seated(t, { rank: 4 }),
+    appoint = (person, to) => ask('/alliance/member/rank', { memberKingdomId: person._id, rank: to }),
+    dismiss = person => ask('/alliance/member/disband', { memberKingdomId: person._id });
+  const leader = rank(99),
+    officer = rank(4),
+    second = rank(2);
+  assert.equal(appoint(second, 3).result, true);
+  assert.equal(second.rank, 3);
+  for (const [person, to] of [[second, 4], [second, 99], [officer, 1], [leader, 1]]) assert.equal(appoint(person, to), 'no_auth_for_setlevel');
+  assert.equal(dismiss(officer), 'no_auth_for_disband');
+  assert.equal(dismiss(leader), 'cannot_disband_leader');
+  assert.equal(dismiss(second).result, true);
+  assert.equal(second.allianceId, '');
+  assert.equal(ask('/alliance/medal/distribute', { members: [] }), 'not_alliance_leader');
+});
+
+test('the lead is handed over', t => {
+  const { kingdom, ask, rank } = seated(t, { rank: 99 }),
+    heir = rank(2);
+  ask('/alliance/member/rank', { memberKingdomId: heir._id, rank: 99 });
+  assert.deepEqual([heir.rank, kingdom.rank], [99, 4]);
+  assert.equal(rank(99), heir);
+});
+
+test('a poll takes one vote of each, until its time is up', t => {
+  const { kingdom, ask, game } = seated(t, { rank: 4 }),
+    poll = { subject: 'Where to?', options: ['North', 'South'], processTime: 28800 };
+  const wrong = [[{ subject: 'So' }, 'invalid_poll_subject_length'], [{ options: ['North'] }, 'invalid_poll_option_num'], [{ options: ['North', 'x'] }, 'invalid_poll_content_length'], [{ processTime: 5 }, 'invalid_amount']];
+  for (const [change, code] of wrong) assert.equal(ask('/alliance/poll/create', { ...poll, ...change }), code);
+  ask('/alliance/poll/create', poll);
+  const [{ _id, selectedOption }, ...others] = ask('/alliance/poll/list').polls;
+  assert.equal(selectedOption, -1);
+  assert.deepEqual(others.map(({ status }) => status), [1, 1, 2]);
+  const voted = ask('/alliance/poll/vote', { pollId: _id, optionIdx: 1 }).poll;
+  assert.deepEqual([voted.selectedOption, voted.options[1].members.some(({ kingdomId }) => kingdomId === kingdom._id)], [1, true]);
+  assert.equal(ask('/alliance/poll/vote', { pollId: _id, optionIdx: 0 }), 'already_done');
+  game.now = () => Date.now() + 9 * 3600 * 1000;
+  const { poll: over, numMembers } = ask('/alliance/poll', { pollId: _id });
+  const votes = over.options.reduce((sum, { numVote }) => sum + numVote, 0);
+  assert.ok(over.status === 2 && votes > 3 && votes < numMembers, `${votes} of ${numMembers}`);
+  kingdom.rank = 1;
+  assert.equal(ask('/alliance/poll/create', poll), 'no_alliance_auth');
+});
+
+test('medals go to members, never more than there are', t => {
+  const { kingdom, ask, rank } = seated(t, { rank: 99 }),
+    friend = rank(1),
+    before = friend.medal,
+    { medal } = ask('/alliance/medal/list'),
+    give = (...lines) => ask('/alliance/medal/distribute', { members: lines.map(([{ _id }, delta]) => ({ kingdomId: _id, delta })) });
+  assert.equal(give([kingdom, medal], [friend, 1]), 'not_enough_medal');
+  assert.equal(give([friend, -5]), 'invalid_amount');
+  assert.equal(give([kingdom, 2], [friend, 3]).result, true);
+  assert.deepEqual([kingdom.count(10104082), friend.medal, ask('/alliance/medal/list').medal], [2, before + 3, medal - 5]);
+  const [last] = ask('/alliance/medal/history').history;
+  assert.deepEqual([last.kingdom.name, last.delta, last.after], [friend.name, 3, before + 3]);
+});
+
+test('the war list has a war of every kind, and nothing in a new alliance', t => {
+  const { game, ask } = seated(t, { rank: 1 }),
+    { battles } = ask('/alliance/battle/list/v2'),
+    [joinable] = battles;
+  for (const aim of ['targetKingdom', 'targetMonster', 'targetShrine', 'targetBuilding']) assert.ok(battles.some(battle => battle[aim]), aim);
+  assert.deepEqual(new Set(battles.map(({ marchType }) => marchType)), new Set([2, 5, 6, 9]));
+  assert.ok(joinable.state === 4 && joinable.numTroops < joinable.maxTroops && joinable.message);
+  assert.ok(battles.some(({ numTroops, maxTroops }) => numTroops === maxTroops));
+  assert.equal(ask('/alliance/battle/list/v2').battles.length, battles.length);
+  call(game, 'alliance', { rank: 1, full: false });
+  assert.deepEqual(ask('/alliance/battle/list/v2').battles, []);
+});
