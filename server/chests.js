@@ -4,10 +4,11 @@
 const { tables } = require('./tables');
 
 const packs = (size, weight, amount) => [0, 1, 2, 3].map(kind => [weight, 10101013 + kind * 9 + size, amount]);
+const plain = tables.item.filter(({ item_type: type, grade }) => type === 5 && grade === 1).map(({ code }) => [2, code + 100000, 3]); // pieces of treasures
 const CHESTS = {
   10104024: [
     [...packs(1, 4, 2), ...packs(2, 2, 1)],
-    [[30, 10103001, 3], [24, 10103002, 1], [10, 10104006, 1], [24, 10104028, 2], [12, 10104027, 1]],
+    [[30, 10103001, 3], [24, 10103002, 1], [10, 10104006, 1], [24, 10104028, 2], [12, 10104027, 1], ...plain],
   ],
   10104025: [
     [...packs(3, 4, 2), ...packs(4, 2, 1)],

@@ -6,6 +6,8 @@ const { find, needs, abilities, price, tables, R } = require('./tables');
 const { hallsOf } = require('./halls');
 const { refuse } = require('./refuse');
 const { praise } = require('./lord');
+const treasures = require('./treasures');
+const mastery = require('./mastery');
 
 const TASK = { build: 1, train: 3, research: 6, secondBuild: 8 };
 const STATUS = { run: 1, claimed: 2, complete: 3, cancel: 99 };
@@ -41,6 +43,8 @@ class Kingdom {
     this.mails = [];
     this.buffs = [];
     this.skills = new Map(); // code: { level, next, end }
+    Object.assign(this, treasures.start());
+    this.mastery = new Map(); // code: points
     this.founded = game.now();
     this.tutorials = [...start.tutorials];
     this.blocked = [];
@@ -96,7 +100,7 @@ class Kingdom {
         ...this.buffs.map(buff => buff.row),
         ...(alliance ? hallsOf(alliance, this.game).learned() : []),
       ];
-    for (const [code, type, value] of rows.flatMap(abilities)) {
+    for (const [code, type, value] of [...rows.flatMap(abilities), ...mastery.boosts(this), ...treasures.boosts(this)]) {
       const key = `${code}/${type}`;
       sums.set(key, [code, type, type > 2 ? value : (sums.get(key)?.[2] || 0) + value]);
     }
@@ -207,7 +211,7 @@ class Kingdom {
     if (delta) this.push('/resource/update', { resourceIdx, delta, value, values: this.resources });
   }
 
-  count(code) { return this.items.get(code) || 0; }
+  count(code) { return treasures.isTreasure(code) ? Number(this.treasures.has(code)) : this.items.get(code) || 0; }
   item(code) { return { _id: `${this._id}-${code}`, code, amount: this.count(code) }; }
 
   // Resources and crystals go to the store, everything else into the bag.
@@ -215,6 +219,7 @@ class Kingdom {
     if (code <= R.gold) return this.setResource(code - R.food, this.resources[code - R.food] + amount);
     if (code === R.crystal) return this.setCrystal(this.crystal + amount);
     if (!amount) return;
+    if (treasures.isTreasure(code)) return treasures.add(this, code, amount);
     this.items.set(code, this.count(code) + amount);
     this.push('/item/update', { item: this.item(code), delta: amount });
     if (!this.count(code)) this.items.delete(code);
@@ -327,7 +332,7 @@ class Kingdom {
   }
 
   troopList() { return [...this.troops].filter(([, amount]) => amount).map(([code, amount]) => ({ code, amount })); }
-  itemList() { return [...this.items.keys()].map(code => this.item(code)); }
+  itemList() { return [...[...this.items.keys()].map(code => this.item(code)), ...treasures.list(this).filter(({ amount }) => amount)]; }
 }
 
 module.exports = { Kingdom, TASK, STATUS, HOSPITAL, needs };

@@ -39,6 +39,4 @@ module.exports = {
 
   // Nobody has founded an alliance here yet.
   '/alliance/recommend'() { throw refuse('no_alliance'); },
-
-  '/kingdom/treasure/list': () => ({ treasures: [], equipped: [], page: 0 }),
 };

@@ -15,7 +15,7 @@ const DAY = 86400 * 1000;
 const DOV = 10104137;
 
 // The story leaves out the kinds whose screens are still to come.
-const LATER = [113, 116, 133, 134, 125];
+const LATER = [113, 116, 134, 125];
 const story = tables.quest.filter(row => row.group === MAIN && count[row.type] && !LATER.includes(row.type));
 const side = tables.quest.filter(row => row.group === SIDE && count[row.type]);
 

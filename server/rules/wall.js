@@ -2,6 +2,7 @@
 // The wall, which fire eats and masons mend; friends who stand behind it; and what the kingdom adds up to.
 const { tables, find, abilities } = require('../tables');
 const { refuse } = require('../refuse');
+const treasures = require('../treasures');
 
 const BURNS = { 2: 1200, 3: 1800 }; // seconds
 const REPAIR_PAUSE = 1800;
@@ -65,7 +66,7 @@ module.exports = {
       for (const [code, type, value] of list) if (type === 2) sums.set(code, (sums.get(code) || 0) + value);
       return tables.ability.filter(row => sums.has(row.ability)).map(row => [row.ability, 2, Number(sums.get(row.ability).toFixed(4))]);
     };
-    return { boost: { research: shares(research), treasure: [], total: shares(kingdom.total) } };
+    return { boost: { research: shares(research), treasure: shares(treasures.boosts(kingdom)), total: shares(kingdom.total) } };
   },
 
   '/kingdom/support/troops': ({ kingdom }) => ({ troops: kingdom.supports || [] }),

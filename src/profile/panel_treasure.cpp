@@ -1,0 +1,180 @@
+#include "profile/panel_treasure.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "net/api_service.h"
+#include "profile/popup_treasure_info.h"
+#include "profile/treasures.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "shop/node_item.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+#include "ui/tooltips.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeEquipItem, Item, nodeItem, goBG, goLock, txtLockLv)
+FIELDS(PanelTreasure, UI, objTabText, objTab, lstItems, lstEquippedTreasures, abilityInfo)
+
+namespace {
+
+constexpr int kPlaces = 6;
+
+// The level of the treasure house that opens a place; 0 where none does.
+int OpensAt(int place) {
+  for (int level = 1; level <= Consts::Global::MaxBuildingLevel; level++) {
+    auto row = Table::GetBuildingInfo(Consts::BuildingCode::treasurehouse, level);
+    if (row && row->ability_value_1 > float(place)) return level;
+  }
+  return 0;
+}
+
+List<Ref<ItemData>> AllTreasures() {
+  List<Ref<ItemData>> all;
+  for (auto& row : Table::GetItemsByType(Consts::ItemType::treasure)) {
+    if (Common::GetItemGroup(row->code) != Consts::ItemGroup::treasure) continue;
+    auto own = DataManager::instance->GetTreasureData(row->code);
+    if (!own) {
+      own = Make<ItemData>();
+      own->code = row->code;
+    }
+    all.Add(own);
+  }
+  return all;
+}
+
+// First those that the lord wears, then his others, then those of which there are pieces.
+void Sort(List<Ref<ItemData>>& treasures) {
+  using Key = std::tuple<bool, bool, int, bool, int, int>;
+  std::vector<std::pair<Key, Ref<ItemData>>> keyed;
+  for (auto& one : treasures) {
+    auto row = one->jdItem();
+    const int grade = row ? row->grade : 0;
+    if (one->amount > 0)
+      keyed.emplace_back(Key{false, !one->equipped, -grade, !one->IsUpgradable(), -one->level,
+                             -one->GetSkillLevel()},
+                         one);
+    else
+      keyed.emplace_back(Key{true, one->piece <= 0, -grade, false, 0, 0}, one);
+  }
+  std::stable_sort(keyed.begin(), keyed.end(), [](auto& a, auto& b) { return a.first < b.first; });
+  treasures.clear();
+  for (auto& [key, one] : keyed) treasures.Add(one);
+}
+
+}  // namespace
+
+// --- a place
+
+void NodeEquipItem::SetData(const Ref<Record>& record) {
+  data = record.As<EquippedTreasureData>();
+  if (data) Render();
+}
+
+void NodeEquipItem::SetLock(bool lock) {
+  SetVisible(goLock, lock);
+  SetText(txtLockLv, "Lv." + std::to_string(OpensAt(index)));
+}
+
+void NodeEquipItem::Start() {
+  Listen("s/item/update", &NodeEquipItem::OnItemUpdate);
+  AddClick(node(), [this] { Select(); });
+}
+
+void NodeEquipItem::OnItemUpdate() {
+  if (!data || !data->item) return;
+  // Another lord's treasures are none of ours.
+  auto own = DataManager::instance->GetTreasureData(data->item->code);
+  if (own && own->_id == data->item->_id) data->item = own;
+  Render();
+}
+
+void NodeEquipItem::Render() {
+  if (!data) return;
+  SetVisible(nodeItem, bool(data->item));
+  SetVisible(goBG, !data->item);
+  if (data->item) nodeItem->SetData(data->item);
+}
+
+void NodeEquipItem::Fill(const Ptr<ListView>& list, const List<Ref<EquippedTreasureData>>& places) {
+  list->Set(places);
+  for (int i = places.Count(); i < kPlaces; i++) {
+    auto closed = list->CreateItem(Core::res()->Instant("NodeEquipItem150", Ptr<Node>()), nullptr);
+    if (auto* place = dynamic_cast<NodeEquipItem*>(closed.get())) {
+      SetVisible(place->nodeItem, false);
+      place->SetLock(true);
+    }
+  }
+}
+
+// --- all of them
+
+void PanelTreasure::Start() {
+  ListenSuccess("/kingdom/treasure/list", &PanelTreasure::OnList);
+  Listen("/kingdom/treasure/page", &PanelTreasure::OnPage);
+  ListenSuccess("/kingdom/treasure/equip", &PanelTreasure::OnChanged);
+  ListenSuccess("/kingdom/treasure/upgrade", &PanelTreasure::OnChanged);
+  ListenSuccess("/kingdom/treasure/skill/upgrade", &PanelTreasure::OnRaised);
+  for (auto& tab : objTabText) AddClick(tab, [this, tab] { OnClickTreasureTab(tab); });
+  lstItems->SetHandler(
+      Handler(this, [this] { OpenCard(lstItems->selectedItem->GetData<ItemData>()); }));
+  lstEquippedTreasures->SetHandler(Handler(this, [this] {
+    auto place = lstEquippedTreasures->selectedItem->GetData<EquippedTreasureData>();
+    if (place && place->item) OpenCard(place->item);
+  }));
+  Mark(DataManager::instance->treasurePage);
+  APIService::TreasureList();
+}
+
+void PanelTreasure::OpenCard(const Ref<ItemData>& treasure) {
+  if (auto card = Core::ui()->Open<PopupTreasureInfo>()) card->SetInfo(treasure);
+}
+
+void PanelTreasure::RefreshTreasureList(bool resetScroll) {
+  itemList = AllTreasures();
+  Sort(itemList);
+  equippedList = DataManager::instance->equippedTreasures;
+  lstItems->Unselect();
+  lstItems->Renew(itemList);
+  for (auto& item : lstItems->items)
+    if (auto* cell = dynamic_cast<NodeItem*>(item.get())) {
+      cell->UpgradeVisible(true);
+      cell->Render();
+    }
+  NodeEquipItem::Fill(lstEquippedTreasures, equippedList);
+  abilityInfo->SetInfo(Treasures::Sum(equippedList));
+  if (resetScroll) lstItems->ScrollToTop();
+}
+
+// --- pages
+
+void PanelTreasure::Mark(int page) {
+  tabIdx = page;
+  for (int i = 0; i < objTab.Count(); i++) SetVisible(objTab[i], i == page);
+}
+
+void PanelTreasure::OnClickTreasureTab(const Ptr<Node>& tab) {
+  Mark(objTabText.IndexOf(tab));
+  APIService::TreasurePage(tabIdx);
+}
+
+void PanelTreasure::OnList() {
+  const int page = DataManager::instance->treasurePage;
+  if (page >= 0 && page < objTabText.Count()) OnClickTreasureTab(objTabText[page]);
+}
+
+// A refused page leaves the one that was there.
+void PanelTreasure::OnPage(const JSONObject& json) {
+  Mark(DataManager::instance->treasurePage);
+  if (json["result"].Bool()) RefreshTreasureList(true);
+}
+
+}  // namespace ostravel

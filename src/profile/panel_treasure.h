@@ -1,0 +1,52 @@
+// All treasures of the game with what the player has of them, and those that the lord wears.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeItem;
+class PanelAbilityInfo;
+
+// A place for a treasure: taken, free, or still closed.
+class NodeEquipItem : public ItemOf<EquippedTreasureData> {
+ public:
+  Ptr<NodeItem> nodeItem;
+  Ptr<Node> goBG, goLock;
+  Ptr<Text> txtLockLv;
+
+  void SetData(const Ref<Record>& record) override;
+  void SetLock(bool lock);
+  void Start() override;
+  void Render() override;
+
+  // One for each place, the closed ones last.
+  static void Fill(const Ptr<ListView>& list, const List<Ref<EquippedTreasureData>>& places);
+
+ private:
+  void OnItemUpdate();
+};
+
+class PanelTreasure : public UI {
+ public:
+  List<Ptr<Node>> objTabText, objTab;  // the pages
+  Ptr<ListView> lstItems, lstEquippedTreasures;
+  Ptr<PanelAbilityInfo> abilityInfo;
+  List<Ref<ItemData>> itemList;
+  List<Ref<EquippedTreasureData>> equippedList;
+  int tabIdx = 0;
+
+  void RefreshTreasureList(bool resetScroll);
+  void OnClickTreasureTab(const Ptr<Node>& tab);
+  void Start() override;
+
+ private:
+  void Mark(int page);
+  void OnList();
+  void OnPage(const JSONObject& json);
+  void OnChanged() { RefreshTreasureList(true); }
+  void OnRaised() { RefreshTreasureList(false); }
+  static void OpenCard(const Ref<ItemData>& treasure);
+};
+
+}  // namespace ostravel

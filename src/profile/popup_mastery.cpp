@@ -1,0 +1,153 @@
+#include "profile/popup_mastery.h"
+
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "profile/panel_mastery.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "shop/popup_package.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeMasteryGroup, UI, imgOn, imgBg, txtTitle, txtValue, click, masteryGroup)
+FIELDS(PopupMastery, MainPopup, btnBack, panelPoint, txtPoint, btnReset, panelMasteryGroup,
+       panelMastry, lstNodeMasterGroup, panelCrystal, btnAddCrystal, txtCrystal)
+
+// --- the ways to grow
+
+void NodeMasteryGroup::SetMasteryGroup(int group, Callback<int> callback) {
+  masteryGroup = group;
+  click = bool(callback);
+  clickCallback = std::move(callback);
+  Render();
+}
+
+void NodeMasteryGroup::SetNumPoint(int points) {
+  numPoint = points;
+  Render();
+}
+
+void NodeMasteryGroup::Start() {
+  if (click) AddClick(node(), [this] { clickCallback(masteryGroup); });
+}
+
+void NodeMasteryGroup::Render() {
+  const std::string group = std::to_string(masteryGroup);
+  SetImage(imgBg, "Image/img/img_mastery_" + group);
+  SetText(txtTitle, Common::GetI2Text("mastery_" + group));
+  SetText(txtValue, numPoint > 0 ? Common::ConvertCommaNumber(numPoint) : "-");
+  SetVisible(imgOn, numPoint > 0);
+}
+
+// --- the window
+
+void PopupMastery::SetMastery(const std::string& id) {
+  kingdomId = id;
+  isMine = id == DataManager::instance->kingdom->_id;
+}
+
+void PopupMastery::Start() {
+  constexpr int kFirst = 11;
+  Listen("s/crystal/update", &PopupMastery::Render);
+  Listen("/lord/mastery/dashboard", &PopupMastery::OnDashboard);
+  Listen("/lord/mastery/train", &PopupMastery::OnDashboard);
+  Listen("/lord/mastery/reset", &PopupMastery::OnReset);
+  AddClick(btnBack, &PopupMastery::OnClickBack);
+  AddClick(btnReset, &PopupMastery::OnClickReset);
+  AddClick(btnAddCrystal, [] {
+    if (!Core::ui()->Get<PopupPackage>()) Core::ui()->Open<PopupPackage>();
+  });
+  // Of others only the sums are told.
+  const Callback<int> open(this, &PopupMastery::OpenMastery);
+  for (int i = 0; i < lstNodeMasterGroup.Count(); i++)
+    lstNodeMasterGroup[i]->SetMasteryGroup(kFirst + i, isMine ? open : Callback<int>());
+  ClearMastery();
+  // Starting over is for one's own points alone: it stands beside them.
+  SetVisible(panelPoint, isMine);
+  SetVisible(panelCrystal, isMine);
+  Render();
+  ShowLoading();
+  APIService::MasteryDashboard(kingdomId);
+}
+
+void PopupMastery::OnDashboard(const std::string& path, const JSONObject& json) {
+  if (path == "/lord/mastery/dashboard") HideLoading();
+  if (!json["result"].Bool()) return;
+  data = Read<MasteryDashboardData>(json["dashboard"]);
+  Render();
+}
+
+void PopupMastery::Render() {
+  SetText(txtCrystal, std::to_string(DataManager::instance->kingdom->crystal));
+  SetText(txtPoint, Common::ConvertCommaNumber(GetPoint()));
+  SetButtonInteractive(btnReset, Spent() > 0);
+  for (auto& tile : lstNodeMasterGroup) {
+    int points = 0;
+    if (data)
+      for (auto& group : data->groups)
+        if (group->group == tile->masteryGroup) points = group->numPoint;
+    tile->SetNumPoint(points);
+  }
+}
+
+int PopupMastery::GetPoint() const { return data ? data->point : 0; }
+
+int PopupMastery::Spent() const {
+  int sum = 0;
+  if (data)
+    for (auto& group : data->groups) sum += group->numPoint;
+  return sum;
+}
+
+void PopupMastery::OpenMastery(int group) {
+  SetVisible(panelMasteryGroup, false);
+  auto tree = Core::res()->Instant("PanelMastery_" + std::to_string(group), panelMastry);
+  curMastery = tree->Nearest<PanelMastery>();
+}
+
+void PopupMastery::ClearMastery() {
+  ClearChildren(panelMastry);
+  SetVisible(panelMasteryGroup, true);
+}
+
+void PopupMastery::OnClickBack() { panelMasteryGroup->active() ? Close() : ClearMastery(); }
+
+// --- starting over
+
+void PopupMastery::OnClickReset() {
+  constexpr int kWater = 10104133;
+  auto ask = Core::ui()->Popup<PopupMessage_Img>();
+  if (!ask) return;
+  const std::string title = Common::GetI2Text("mastery_reset"),
+                    text = Common::GetI2Text("mastery_refund") + "\n <b><color=#0a7a70>" +
+                           std::to_string(Spent()) + "</color></b>",
+                    picture = "Image/img/img_mastery_reset";
+  auto style = ask->txtContent->style();
+  style.marks = true;  // there are only our own words
+  ask->txtContent->SetStyle(style);
+  const Handler reset(this, [this] {
+    ShowLoading();
+    APIService::MasteryReset();
+  });
+  if (DataManager::instance->GetNumItem(kWater) > 0)
+    ask->ConfirmWithItem(title, text, picture, reset, kWater);
+  else
+    ask->Confirm(title, text, picture, reset, Consts::NeedCrystal::mastery_reset);
+}
+
+void PopupMastery::OnReset(const JSONObject& json) {
+  HideLoading();
+  if (!json["result"].Bool()) return;
+  data = Read<MasteryDashboardData>(json["dashboard"]);
+  Render();
+  ClearMastery();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,55 @@
+// What a lord has mastered: four ways to grow, each with a tree that opens in this window.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PanelMastery;
+
+// One way to grow, and the points that went into it.
+class NodeMasteryGroup : public UI {
+ public:
+  Ptr<Node> imgOn;
+  Ptr<Image> imgBg;
+  Ptr<Text> txtTitle, txtValue;
+  bool click = true;
+  int masteryGroup = 0, numPoint = 0;
+  Callback<int> clickCallback;
+
+  void SetMasteryGroup(int group, Callback<int> callback);
+  void SetNumPoint(int points);
+  int GetMasteryGroup() const { return masteryGroup; }
+  void Start() override;
+  void Render() override;
+};
+
+class PopupMastery : public MainPopup {
+ public:
+  Ptr<Node> btnBack, panelPoint;
+  Ptr<Text> txtPoint;
+  Ptr<Node> btnReset, panelMasteryGroup, panelMastry;
+  List<Ptr<NodeMasteryGroup>> lstNodeMasterGroup;
+  Ptr<Node> panelCrystal, btnAddCrystal;
+  Ptr<Text> txtCrystal;
+  Ptr<PanelMastery> curMastery;
+  Ref<MasteryDashboardData> data;
+  bool isMine = false;
+  std::string kingdomId;
+
+  void SetMastery(const std::string& id);
+  int GetPoint() const;
+  void OpenMastery(int group);
+  void ClearMastery();
+  void Start() override;
+  void Render() override;
+
+ private:
+  int Spent() const;
+  void OnDashboard(const std::string& path, const JSONObject& json);
+  void OnReset(const JSONObject& json);
+  void OnClickBack();
+  void OnClickReset();
+};
+
+}  // namespace ostravel

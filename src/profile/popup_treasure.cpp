@@ -1,0 +1,94 @@
+#include "profile/popup_treasure.h"
+
+#include "engine/data/mapper.h"
+#include "kingdom/building_info.h"
+#include "net/api_service.h"
+#include "profile/panel_treasure.h"
+#include "profile/popup_treasure_house.h"
+#include "profile/popup_treasure_other.h"
+#include "profile/popup_treasure_spec.h"
+#include "profile/treasures.h"
+#include "quest/panel_chest.h"
+#include "state/core_records.h"
+#include "state/shop_records.h"
+#include "ui/tabs.h"
+#include "ui/tooltips.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupTreasure, BackPopup, mPopupBase, panelTreasure, panelChest)
+FIELDS(PopupTreasureHouse, KingdomFocusPopup, mPopupBase, panelTreasure, panelChest,
+       panelTreasureHouse)
+FIELDS(PopupTreasureOther, BackPopup, mPopupBase, lstEquippedTreasures, abilityInfo)
+
+namespace {
+constexpr int kTreasures = 0, kChests = 1;  // tabs
+}
+
+// --- from the profile
+
+void PopupTreasure::Start() {
+  mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupTreasure::ChangeTab));
+  ChangeTab();
+}
+
+void PopupTreasure::ChangeTab() {
+  const int tab = mPopupBase->GetSelectTabIdx();
+  SetVisible(panelTreasure, tab == kTreasures);
+  SetVisible(panelChest, tab == kChests);
+  if (tab == kTreasures) panelTreasure->RefreshTreasureList(true);
+  if (tab == kChests) panelChest->Render();
+}
+
+// --- from the city
+
+void PopupTreasureHouse::SetInfo(int position, int selectTab) {
+  if (position == -1) return;
+  KingdomFocusPopup::SetInfo(position);
+  mPopupBase->SetSelectTabIdx(selectTab);
+}
+
+void PopupTreasureHouse::Start() {
+  mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupTreasureHouse::ChangeTab));
+  KingdomFocusPopup::Start();
+  ChangeTab();
+}
+
+void PopupTreasureHouse::ChangeTab() {
+  const int tab = mPopupBase->GetSelectTabIdx();
+  for (int i = 0; i < panelTreasureHouse.Count(); i++) SetVisible(panelTreasureHouse[i], i == tab);
+  if (tab == kTreasures) panelTreasure->RefreshTreasureList(true);
+  if (tab == kChests) panelChest->Render();
+}
+
+// --- another lord's
+
+void PopupTreasureOther::Start() {
+  Listen("/kingdom/treasure/list", &PopupTreasureOther::OnTreasures);
+  lstEquippedTreasures->SetHandler(Handler(this, &PopupTreasureOther::OnSelect));
+  Render();
+  ShowLoading();
+  APIService::TreasureList(kingdomId);
+}
+
+void PopupTreasureOther::OnTreasures(const JSONObject& json) {
+  if (json.Has("page")) return;  // the player's own
+  HideLoading();
+  if (!json["result"].Bool()) return;
+  equippedList = ReadList<Ref<EquippedTreasureData>>(json["equipped"]);
+  Render();
+}
+
+void PopupTreasureOther::Render() {
+  NodeEquipItem::Fill(lstEquippedTreasures, equippedList);
+  abilityInfo->SetInfo(Treasures::Sum(equippedList));
+}
+
+void PopupTreasureOther::OnSelect() {
+  auto place = lstEquippedTreasures->selectedItem->GetData<EquippedTreasureData>();
+  if (!place || !place->item) return;
+  if (auto card = Core::ui()->Open<PopupTreasureSpec>()) card->SetInfo(place->item);
+}
+
+}  // namespace ostravel

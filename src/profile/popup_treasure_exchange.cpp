@@ -1,0 +1,189 @@
+#include "profile/popup_treasure_exchange.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "field/panel_find.h"
+#include "kingdom/obj_building.h"
+#include "net/api_service.h"
+#include "profile/treasures.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
+#include "shop/node_item.h"
+#include "shop/popup_package.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeGainPiece, Item, icons, txtTitle, btnGo)
+FIELDS(PopupTreasureExchange, BackPopup, itemL, txtItemNameL, txtValueL, inputField, btnMinus,
+       btnPlus, itemR, txtItemNameR, txtValueR, btnExchange, btnExchangeALL, lstView)
+
+namespace {
+
+using Building = Consts::BuildingCode;
+using Fo = Consts::FoCode;
+using Route = Consts::GainRoute;
+
+std::string ItemName(int code) { return Common::GetI2Text("item_" + std::to_string(code)); }
+
+void FindOnMap(int code) {
+  Core::ui()->ClearPopups();  // the map would lie under them
+  GameSceneManager::Go("Field", Handler::Free([code] {
+                         if (auto find = Core::ui()->find) find->Find(code, 0);
+                       }),
+                       {});
+}
+
+void OpenInCity(int code, const char* window, int tab = 0) {
+  auto building = DataManager::instance->GetMostLvBuilding(code);
+  if (!building) return Core::ui()->AddErrorToast("not_enough_building");
+  GameSceneManager::Go("Kingdom", Handler::Free([window, tab, position = building->position] {
+                         Core::ui()->ClearPopups();
+                         CityWindow::Open(window, position, tab);
+                       }),
+                       {});
+}
+
+}  // namespace
+
+// --- where pieces are found
+
+void NodeGainPiece::SetData(const Ref<Record>& record) {
+  data = record.As<Value>();
+  gainRoute = data->value.Int();
+  Render();
+}
+
+void NodeGainPiece::Start() { AddClick(btnGo, &NodeGainPiece::OnClickGo); }
+
+void NodeGainPiece::Render() {
+  for (int i = 0; i < icons.Count(); i++) SetVisible(icons[i], i == gainRoute);
+  SetText(txtTitle, Common::GetI2Text(gainRoute == Route::platinum
+                                          ? "chest_platinum"
+                                          : "gain_route_" + std::to_string(gainRoute)));
+}
+
+void NodeGainPiece::OnClickGo() {
+  constexpr int kChests = 1;
+  switch (gainRoute) {
+    case Route::monster_20200101:
+      return FindOnMap(Fo::monster_1);
+    case Route::monster_20200102:
+      return FindOnMap(Fo::monster_2);
+    case Route::monster_20200103:
+      return FindOnMap(Fo::monster_3);
+    case Route::monster_20200201:
+      return FindOnMap(Fo::rare_monster_1);
+    case Route::monster_20200202:
+      return FindOnMap(Fo::monster_gd);
+    case Route::monster_20200203:
+      return FindOnMap(Fo::monster_rd);
+    case Route::monster_20200204:
+      return FindOnMap(Fo::monster_golddragon);
+    case Route::gathering:
+      return FindOnMap(Fo::mine_food);
+    case Route::silver:
+    case Route::gold:
+    case Route::platinum:
+      return OpenInCity(Building::treasurehouse, "PopupTreasureHouse", kChests);
+    case Route::vipshop:
+      return OpenInCity(Building::tradingpost, "PopupVIPShop");
+    case Route::caravan:
+      return OpenInCity(Building::tradingpost, "PopupCaravan");
+    case Route::vippackage:
+      Core::ui()->Open<PopupPackage>();
+  }
+}
+
+// --- turning shards into pieces
+
+void PopupTreasureExchange::SetInfo(const Ref<ItemData>& treasure) {
+  itemData = treasure;
+  auto row = itemData->jdItem();
+  const int shard = Treasures::ShardOf(row ? row->grade : 0);
+  itemPieceData = DataManager::instance->GetItemData(shard);
+  if (!itemPieceData) {
+    itemPieceData = Make<ItemData>();
+    itemPieceData->code = shard;
+  }
+  gainRoute = Table::GetGainRoute(Treasures::PieceOf(itemData->code));
+  Render();
+}
+
+void PopupTreasureExchange::Start() {
+  Listen("/kingdom/treasure/exchange", &PopupTreasureExchange::OnExchange);
+  Listen("s/item/update", &PopupTreasureExchange::OnItemUpdate);
+  auto bind = [this](const Ptr<Node>& button, std::function<void()> action) {
+    AddClick(button, [this, action] {
+      if (gainRoute && gainRoute->piece != 0) return action();
+      Core::ui()->AddErrorToast("invalid_exchange_treasure");
+    });
+  };
+  bind(btnMinus, [this] { Change(exchangeValue - 1); });
+  bind(btnPlus, [this] { Change(exchangeValue + 1); });
+  bind(btnExchange, [this] { Exchange(); });
+  bind(btnExchangeALL, [this] {
+    Change(itemPieceData->amount);
+    Exchange();
+  });
+  inputField->OnChange.Add(
+      Callback<std::string>(this, [this](const std::string&) { OnChangeTextValue(); }));
+  if (gainRoute) lstView->Set(Values(gainRoute->GetRoutes()));
+}
+
+void PopupTreasureExchange::Render() {
+  if (!itemData) return;
+  SetText(inputField, std::to_string(exchangeValue));
+  itemL->SetData(itemPieceData);
+  SetText(txtItemNameL, ItemName(itemPieceData->code));
+  SetText(txtValueL, Common::ConvertCommaNumber(itemPieceData->amount - exchangeValue));
+  itemR->SetData(itemData);
+  SetText(txtItemNameR, ItemName(itemData->code));
+  SetText(txtValueR, Common::ConvertCommaNumber(itemData->piece + exchangeValue));
+  SetTextColor(txtValueR, exchangeValue > 0 ? 0xFFEB04 : 0xFFFFFF);
+  for (auto& button : {btnMinus, btnPlus, btnExchange, btnExchangeALL}) {
+    SetButtonInteractive(button, itemData->amount >= 1);
+    if (!gainRoute || gainRoute->piece == 0) SetGrayscale(button, true);
+  }
+}
+
+void PopupTreasureExchange::Change(int64_t value) {
+  exchangeValue = int(std::clamp<int64_t>(value, 0, itemPieceData->amount));
+  Render();
+}
+
+void PopupTreasureExchange::OnChangeTextValue() {
+  const std::string text = GetText(inputField);
+  int64_t value = 0;
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  if (error == std::errc() && end == text.data() + text.size()) Change(value);
+}
+
+void PopupTreasureExchange::Exchange() {
+  if (exchangeValue <= 0) return;
+  ShowLoading();
+  APIService::TreasureExchange(itemData->code, exchangeValue);
+}
+
+void PopupTreasureExchange::OnExchange(const JSONObject& json) {
+  HideLoading();
+  if (json["result"].Bool()) Close();
+}
+
+// Something else came or went meanwhile.
+void PopupTreasureExchange::OnItemUpdate() {
+  if (!itemData) return;
+  if (auto own = DataManager::instance->GetTreasureData(itemData->code)) itemData = own;
+  if (auto own = DataManager::instance->GetItemData(itemPieceData->code)) itemPieceData = own;
+  Change(exchangeValue);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,53 @@
+// Turns the shards of a grade into pieces of one treasure, and tells where its pieces are found.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeItem;
+
+// A place where pieces are found; its button leads there.
+class NodeGainPiece : public ItemOf<Value> {
+ public:
+  List<Ptr<Node>> icons;  // one for each way
+  Ptr<Text> txtTitle;
+  Ptr<Node> btnGo;
+  int gainRoute = 0;
+
+  void SetData(const Ref<Record>& record) override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnClickGo();
+};
+
+class PopupTreasureExchange : public BackPopup {
+ public:
+  Ptr<NodeItem> itemL;  // the shards
+  Ptr<Text> txtItemNameL, txtValueL;
+  Ptr<Input> inputField;
+  Ptr<Node> btnMinus, btnPlus;
+  Ptr<NodeItem> itemR;  // the treasure
+  Ptr<Text> txtItemNameR, txtValueR;
+  Ptr<Node> btnExchange, btnExchangeALL;
+  Ptr<ListView> lstView;
+  Ref<ItemData> itemPieceData, itemData;
+  Ref<JDGainRoute> gainRoute;
+  int exchangeValue = 0;
+
+  void SetInfo(const Ref<ItemData>& treasure);
+  void OnChangeTextValue();
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Change(int64_t value);
+  void Exchange();
+  void OnExchange(const JSONObject& json);
+  void OnItemUpdate();
+};
+
+}  // namespace ostravel

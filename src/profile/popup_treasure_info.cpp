@@ -1,0 +1,178 @@
+#include "profile/popup_treasure_info.h"
+
+#include <algorithm>
+
+#include "net/api_service.h"
+#include "profile/popup_treasure_exchange.h"
+#include "profile/treasures.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/flying.h"
+#include "ui/obj_spine_ani.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeTreasureAbility, Item, goPanelStar, goStars, objStar, txtDesc, btnUpgrade,
+       txtUpgradeCost, txtMax)
+FIELDS(NodeMasterBonus, Item, objLock, txtDesc, imgSkill, imgSkillUnlock)
+FIELDS(PopupTreasureInfo, BackPopup, imgBg, txtName, imgEquip, imgItem, spineEffect, spineStar,
+       imgPiece, txtPiece, btnCharge, btnCompose, btnEquip, txtEquip, lstTreasureBoost,
+       lstMasterBonus, imgMasterBonusStar)
+
+namespace {
+constexpr int kTop = Consts::Global::max_treasure_skill_level;
+}
+
+// --- powers
+
+void NodeTreasureAbility::Start() {
+  Listen("/kingdom/treasure/skill/upgrade", &NodeTreasureAbility::OnRaised);
+  AddClick(btnUpgrade, &NodeTreasureAbility::OnClickUpgrade);
+  AddClick(node(), &NodeTreasureAbility::OnClick);
+}
+
+int NodeTreasureAbility::Level() const {
+  return index < data->skillLevel.Count() ? data->skillLevel[index] : 0;
+}
+
+int NodeTreasureAbility::Cost() const {
+  auto row = data->jdItem();
+  return row ? Table::GetNeedPiece(row->grade, Level()) : 0;
+}
+
+void NodeTreasureAbility::Render() {
+  auto power = data ? Treasures::PowerOf(data->jdItem(), index) : nullptr;
+  if (!power) return;
+  constexpr int kWhite = 0xFFFFFF, kGrey = 0x959595;
+  const int level = Level();
+  SetVisible(goPanelStar, level < kTop);
+  SetVisible(objStar, level >= kTop);
+  for (int i = 0; i < goStars.Count(); i++) SetVisible(goStars[i], i < level);
+  SetText(txtDesc, Treasures::Describe(*power, Treasures::ValueOf(*power, std::max(level, 1))));
+  SetTextColor(txtDesc, level > 0 ? kWhite : kGrey);
+  const bool owned = data->amount > 0;
+  SetVisible(btnUpgrade, owned && level < kTop);
+  SetVisible(txtMax, owned && level >= kTop);
+  if (!owned) return;
+  SetText(txtUpgradeCost, Cost());
+  SetGrayscale(btnUpgrade, data->piece < Cost());
+}
+
+void NodeTreasureAbility::OnClick() {
+  if (data) Treasures::TellLevels(node(), data->jdItem(), index);
+}
+
+void NodeTreasureAbility::OnClickUpgrade() {
+  if (!data || data->piece < Cost()) return;
+  ShowLoading();
+  APIService::TreasureSkillUpgrade(data->_id, index);
+}
+
+void NodeTreasureAbility::OnRaised() {
+  HideLoading();
+  if (!data) return;
+  if (auto own = DataManager::instance->GetTreasureData(data->code)) data = own;
+  Render();
+}
+
+// --- what the stars bring
+
+void NodeMasterBonus::Start() {
+  for (Node* part : {txtDesc->node(), imgSkill->node(), imgSkillUnlock->node()})
+    AddClick(part, [this] {
+      if (data) Treasures::TellSkill(txtDesc->node(), data->jdItem(), index);
+    });
+}
+
+void NodeMasterBonus::Render() {
+  const auto bonuses = Treasures::BonusesOf(data ? data->jdItem() : nullptr);
+  if (index >= bonuses.Count()) return;
+  auto& bonus = *bonuses[index];
+  const bool skill = Treasures::IsSkill(bonus), open = data->amount > 0 && index < data->level;
+  if (skill)
+    for (auto& icon : {imgSkill, imgSkillUnlock})
+      SetImage(icon, "Image/Icon/icon_skill/icon_" + std::to_string(bonus.code));
+  SetVisible(imgSkill, skill);
+  SetVisible(imgSkillUnlock, !open);
+  SetVisible(objLock, !open);
+  SetText(txtDesc, Treasures::Describe(bonus));
+  SetTextColor(txtDesc, open ? 0xFFFF00 : 0x616469);
+}
+
+// --- the card
+
+void PopupTreasureInfo::Start() {
+  Listen("s/item/update", &PopupTreasureInfo::OnItemUpdate);
+  AddClick(btnCharge, &PopupTreasureInfo::OnClickCharge);
+  AddClick(btnCompose, [this] { APIService::TreasureCompose(data->code); });
+  AddClick(btnEquip, &PopupTreasureInfo::OnClickEquip);
+  Render();
+}
+
+void PopupTreasureInfo::Render() {
+  auto row = data ? data->jdItem() : nullptr;
+  if (!row) return;
+  Treasures::Show(row, imgBg, imgItem, spineEffect);
+  SetImage(imgPiece, "Image/Icon/icon_item/icon_" + std::to_string(Treasures::ShardOf(row->grade)));
+  const List<Ref<ItemData>> rows(size_t(Treasures::SlotsOf(row->grade)), data);
+  lstTreasureBoost->Renew(rows);
+  lstMasterBonus->Renew(rows);
+  for (int i = 0; i < imgMasterBonusStar.Count(); i++) {
+    SetVisible(imgMasterBonusStar[i]->parent(), i <= row->grade);  // with the place that it fills
+    SetAlpha(imgMasterBonusStar[i], i < data->level ? 1 : 0.01f);
+  }
+  SetText(txtName, Core::res()->GetItemName(row));
+  const bool owned = data->amount > 0;
+  SetVisible(btnEquip, owned);
+  SetVisible(btnCompose, !owned);
+  SetVisible(imgEquip, owned && data->equipped && Treasures::IsWorn(data->code));
+  SetVisible(spineStar, false);
+  owned ? ShowOwned(row->grade) : ShowPieces(row->grade);
+}
+
+void PopupTreasureInfo::ShowOwned(int grade) {
+  if (!strNowVal.empty()) FloatingText::Show(txtPiece, data->piece - std::stoi(strNowVal));
+  strNowVal = std::to_string(data->piece);
+  SetText(txtPiece, strNowVal);
+  SetTextColor(txtPiece, Common::GetGradeColor(grade));
+  const bool worn = data->equipped && Treasures::IsWorn(data->code);
+  SetText(txtEquip, Common::GetI2Text(worn ? "UNEQUIP" : "EQUIP"));
+  SetButtonImage(btnEquip, worn ? "Image/btn/btn80_red" : "Image/btn/btn80_green");
+}
+
+void PopupTreasureInfo::ShowPieces(int grade) {
+  const int need = Table::GetNeedPiece(grade, 0);
+  SetTextColor(txtPiece, 0xFFFFFF);
+  SetText(txtPiece,
+          "<color=#9fff00>" + std::to_string(data->piece) + "</color> / " + std::to_string(need));
+  SetButtonInteractive(btnCompose, data->piece >= need);
+}
+
+// A new star shines before the card shows what it brings.
+void PopupTreasureInfo::OnItemUpdate() {
+  if (!data) return;
+  const int before = data->level;
+  if (auto own = DataManager::instance->GetTreasureData(data->code)) data = own;
+  if (data->level <= before || data->level > imgMasterBonusStar.Count()) return Render();
+  SetVisible(spineStar, true);
+  spineStar->node()->SetWorldPosition(imgMasterBonusStar[data->level - 1]->WorldPosition());
+  spineStar->PlayAnimation("animation", Handler(this, &PopupTreasureInfo::Render));
+}
+
+void PopupTreasureInfo::OnClickEquip() {
+  APIService::TreasureEquip(data->_id, !Treasures::IsWorn(data->code));
+  Close();
+}
+
+void PopupTreasureInfo::OnClickCharge() {
+  if (auto exchange = Core::ui()->Open<PopupTreasureExchange>()) exchange->SetInfo(data);
+}
+
+}  // namespace ostravel

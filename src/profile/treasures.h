@@ -1,0 +1,35 @@
+// What all windows about treasures share: their powers and bonuses in words, and how they shine.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class objSpineAni;
+
+struct Treasures {
+  static int SlotsOf(int grade);  // for powers; as many stars and bonuses
+  static int ShardOf(int grade);  // turns into a piece of any treasure of this grade; 0: none does
+  static int PieceOf(int treasureCode);
+  static int WholeOf(int pieceCode);
+
+  static Ref<JDPSkill> PowerOf(const Ref<JDItem>& row, int slot);
+  static float ValueOf(const JDPSkill& power, int level);
+  static std::string Describe(const JDPSkill& power, float value);
+  static std::string Describe(const Abilities& bonus);
+  static bool IsSkill(const Abilities& bonus);  // of the lord
+  static List<Ref<Abilities>> BonusesOf(const Ref<JDItem>& row);
+
+  // What all of them give together, without the lord's skills.
+  static List<Ref<Abilities>> Sum(const List<Ref<EquippedTreasureData>>& worn);
+  static bool IsWorn(int treasureCode);  // on the page that is open
+
+  // Beside what was tapped: a power at all levels, or the skill that a bonus lends.
+  static void TellLevels(const Ptr<Node>& beside, const Ref<JDItem>& row, int slot);
+  static void TellSkill(const Ptr<Node>& beside, const Ref<JDItem>& row, int bonus);
+
+  static void Show(const Ref<JDItem>& row, const Ptr<Image>& frame, const Ptr<Image>& picture,
+                   const Ptr<objSpineAni>& effect);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,206 @@
+// A lord who grows: treasures are made, worn and raised, and mastery is learnt and forgotten.
+#include "end_to_end/in_city.h"
+#include "net/api_service.h"
+#include "profile/panel_mastery.h"
+#include "profile/panel_treasure.h"
+#include "profile/popup_mastery.h"
+#include "profile/popup_treasure.h"
+#include "profile/popup_treasure_exchange.h"
+#include "profile/popup_treasure_info.h"
+#include "profile/popup_treasure_other.h"
+#include "profile/treasures.h"
+#include "services/core.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+constexpr int kCap = 10501001, kHorn = 10503001;
+constexpr int kFood = 2, kArchers = 57;  // abilities
+
+struct Growth : InCity {
+  static Ref<ItemData> Own(int code) { return DataManager::instance->GetTreasureData(code); }
+  static float Boost(int ability) { return DataManager::instance->ApplyBoost(ability, 1); }
+
+  Ptr<PopupTreasure> Treasures() {
+    auto window = Core::ui()->Open<PopupTreasure>();
+    play.For(1.5);
+    return window;
+  }
+  // The card of a treasure, from the list
+  void Tap(int code) {
+    auto panel = Core::ui()->Get<PopupTreasure>()->panelTreasure;
+    for (int i = 0; i < panel->itemList.Count(); i++)
+      if (panel->itemList[i]->code == code) panel->lstItems->Select(i);
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTreasureInfo"); }));
+    play.For(1);
+  }
+  Ptr<PopupMastery> Mastery(const std::string& id) {
+    auto window = Core::ui()->Open<PopupMastery>();
+    window->SetMastery(id);
+    play.For(1.5);
+    return window;
+  }
+  void Learn(const char* skill) {
+    ASSERT_TRUE(play.Tap(skill));
+    ASSERT_TRUE(play.Tap("panelMasteryTooltip/btnGet"));
+    play.For(0.7);
+  }
+};
+
+// What a newcomer does with the pieces that he finds in his bag.
+TEST_F(Growth, MakesWearsAndRaisesATreasure) {
+  Open(4, "Treasure", "PopupTreasureHouse");
+  EXPECT_EQ(play.TextOf("PopupTreasureHouse/txtLockLv"), "Lv.3");  // the second place
+  ASSERT_TRUE(play.Tap("PopupTreasureHouse/NodeItem"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTreasureInfo"); }));
+  play.For(0.5);
+  play.Picture("treasure_make");
+  ASSERT_TRUE(play.Tap("btnCompose"));
+  ASSERT_TRUE(play.Until([&] { return Own(kCap) && Own(kCap)->amount == 1; }));
+  const float before = Boost(kFood);
+  ASSERT_TRUE(play.Tap("btnEquip"));
+  ASSERT_TRUE(play.Until([&] { return Own(kCap)->equipped; }));
+  EXPECT_FALSE(play.Sees("PopupTreasureInfo"));
+  EXPECT_TRUE(play.Until([&] { return Boost(kFood) > before; }));
+  play.For(0.5);
+  play.Picture("treasure_worn");
+
+  ASSERT_TRUE(play.Tap("PopupTreasureHouse/NodeEquipItem150"));
+  const float worn = Boost(kFood);
+  ASSERT_TRUE(play.Tap("NodeTreasureAbility/btnUpgrade"));
+  ASSERT_TRUE(play.Until([&] { return Own(kCap)->skillLevel.Get(0) == 2; }));
+  EXPECT_TRUE(play.Until([&] { return Boost(kFood) > worn; }));
+  EXPECT_EQ(Own(kCap)->piece, 5);
+  play.For(0.5);
+  EXPECT_EQ(play.TextOf("PopupTreasureInfo/txtPiece"), "5");
+  ASSERT_TRUE(play.Tap("NodeTreasureAbility/btnUpgrade"));  // costs more than is left
+  play.For(1);
+  EXPECT_EQ(Own(kCap)->skillLevel.Get(0), 2);
+}
+
+TEST_F(Growth, WearsTheHornThatCallsTheHarvest) {
+  State(R"({"items": {"10503001": 1, "10603001": 170}})");
+  auto window = Treasures();
+  Tap(kHorn);
+  ASSERT_TRUE(play.Tap("btnEquip"));
+  ASSERT_TRUE(play.Until([&] { return Own(kHorn)->equipped; }));
+  play.For(1);
+  // Its two complete powers and the first star: the second one lends the skill.
+  const auto sum = Treasures::Sum(DataManager::instance->equippedTreasures);
+  ASSERT_EQ(sum.Count(), 2);
+  EXPECT_NEAR(sum[0]->value, 0.154, 1e-4);
+
+  // A page that the server refuses leaves the mark where it was.
+  play.Answer("/kingdom/treasure/page", "refuse", Json::Parse(R"({"code": "wrong_amount"})"));
+  ASSERT_TRUE(play.Tap("PopupTreasure/objTabText[2]"));
+  play.For(1);
+  EXPECT_TRUE(window->panelTreasure->objTab[0]->active());
+  EXPECT_FALSE(window->panelTreasure->objTab[2]->active());
+  ASSERT_TRUE(play.Tap("PopupTreasure/objTabText[1]"));
+  ASSERT_TRUE(play.Until([&] { return DataManager::instance->treasurePage == 1; }));
+  EXPECT_FALSE(Own(kHorn)->equipped);
+
+  // A third power is completed: a star rises.
+  Tap(kHorn);
+  for (int level = 1; level <= 5; level++) {
+    auto card = Core::ui()->Get<PopupTreasureInfo>();
+    ASSERT_TRUE(play.Until([&] {
+      auto row = card->lstTreasureBoost->Get<NodeTreasureAbility>(2);
+      return row && !row->IsLoading();
+    }));
+    APIService::TreasureSkillUpgrade(card->data->_id, 2);
+    ASSERT_TRUE(play.Until([&] { return Own(kHorn)->skillLevel.Get(2) == level; })) << level;
+  }
+  play.For(0.3);
+  play.Picture("treasure_star");
+  EXPECT_EQ(Own(kHorn)->level, 3);
+}
+
+TEST_F(Growth, TurnsShardsIntoPieces) {
+  State(R"({"items": {"10501001": 1, "10104028": 12}})");
+  Treasures();
+  Tap(kCap);
+  ASSERT_TRUE(play.Tap("btnCharge"));
+  auto exchange = Core::ui()->Get<PopupTreasureExchange>();
+  ASSERT_TRUE(exchange);
+  play.For(0.5);
+  const struct {
+    const char* typed;
+    int taken;
+  } cases[] = {{"50", 12}, {"-3", 0}, {"x", 0}, {"5", 5}};
+  for (auto& [typed, taken] : cases) {
+    UI::SetText(exchange->inputField, std::string(typed));
+    exchange->OnChangeTextValue();
+    EXPECT_EQ(exchange->exchangeValue, taken) << typed;
+  }
+  EXPECT_EQ(play.TextOf("PopupTreasureExchange/txtValueL"), "7");
+  play.Picture("exchange");
+  play.Answer("/kingdom/treasure/exchange", "refuse", Json::Parse(R"({"code": "no_treasure"})"));
+  ASSERT_TRUE(play.Tap("btnExchange"));
+  play.For(1);
+  EXPECT_TRUE(exchange);  // it stays, and can be used
+  EXPECT_FALSE(exchange->IsLoading());
+  const int before = Own(kCap)->piece;
+  ASSERT_TRUE(play.Tap("btnExchange"));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupTreasureExchange"); }));
+  EXPECT_TRUE(play.Until([&] { return Own(kCap)->piece == before + 5; }));
+}
+
+TEST_F(Growth, LearnsMasteryAndStartsOver) {
+  State(R"({"lord": {"point": 7}, "crystal": 1200})");
+  auto window = Mastery(DataManager::instance->kingdom->_id);
+  const float before = Boost(kArchers);
+  ASSERT_TRUE(play.Tap("PopupMastery/lstNodeMasterGroup[0]"));
+  play.For(1);
+  Learn("NodeMastery_001");
+  Learn("NodeMastery_002");  // grows from a complete one only
+  EXPECT_EQ(window->GetPoint(), 6);
+  for (int i = 0; i < 4; i++) Learn("NodeMastery_001");
+  Learn("NodeMastery_002");
+  EXPECT_EQ(window->GetPoint(), 1);
+  EXPECT_GT(Boost(kArchers), before);
+  auto tree = window->curMastery;
+  EXPECT_TRUE(tree->lstLine[0]->imgLine->active());
+  ASSERT_TRUE(play.Tap("NodeMastery_005"));  // stands so high that its news hangs below
+  play.For(0.3);
+  play.Picture("mastery_tree");
+  ASSERT_TRUE(play.Tap("NodeMastery_005"));  // closes it, and opens none
+  play.For(0.3);
+  EXPECT_FALSE(tree->panelMasteryTooltip->node()->active());
+
+  ASSERT_TRUE(play.Tap("btnReset"));
+  play.For(0.5);
+  play.Picture("mastery_reset");
+  ASSERT_TRUE(play.Tap("PopupMessage_Img/btnYesCrystal"));
+  ASSERT_TRUE(play.Until([&] { return window->GetPoint() == 7; }));
+  EXPECT_TRUE(window->panelMasteryGroup->active());
+  EXPECT_TRUE(play.Until([&] { return DataManager::instance->kingdom->crystal == 200; }));
+  EXPECT_FLOAT_EQ(Boost(kArchers), before);
+}
+
+TEST_F(Growth, LooksAtOthers) {
+  auto mastery = Mastery("neighbour1001");
+  EXPECT_FALSE(play.Sees("btnReset"));
+  ASSERT_TRUE(play.Tap("PopupMastery/lstNodeMasterGroup[0]"));
+  play.For(0.5);
+  EXPECT_FALSE(mastery->curMastery);
+  play.Picture("mastery_other");
+  mastery->Close();
+  auto other = Core::ui()->Open<PopupTreasureOther>();
+  other->SetKingdomId("neighbour1001");
+  ASSERT_TRUE(play.Until([&] { return !other->equippedList.empty(); }));
+  const int worn = other->equippedList.Count();
+  APIService::TreasureList();  // the own list changes nothing here
+  play.For(1);
+  EXPECT_EQ(other->equippedList.Count(), worn);
+  play.Picture("treasure_other");
+  ASSERT_TRUE(play.Tap("PopupTreasureOther/NodeEquipItem150"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupTreasureSpec"); }));
+}
+
+}  // namespace
+}  // namespace ostravel
