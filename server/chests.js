@@ -2,23 +2,24 @@
 // What chests hold. Each chest gives one thing of each of its drawers; the numbers are the weight, the
 // thing and how many. Equal things are counted together.
 const { tables } = require('./tables');
+const { pieces } = require('./treasures');
 
 const packs = (size, weight, amount) => [0, 1, 2, 3].map(kind => [weight, 10101013 + kind * 9 + size, amount]);
-const plain = tables.item.filter(({ item_type: type, grade }) => type === 5 && grade === 1).map(({ code }) => [2, code + 100000, 3]); // pieces of treasures
+const found = (grade, weight, amount) => pieces(grade).map(code => [weight, code, amount]);
 const CHESTS = {
   10104024: [
     [...packs(1, 4, 2), ...packs(2, 2, 1)],
-    [[30, 10103001, 3], [24, 10103002, 1], [10, 10104006, 1], [24, 10104028, 2], [12, 10104027, 1], ...plain],
+    [[30, 10103001, 3], [24, 10103002, 1], [10, 10104006, 1], [24, 10104028, 2], [12, 10104027, 1], ...found(1, 2, 3), ...found(2, 0.8, 2), ...found(3, 0.2, 1)],
   ],
   10104025: [
     [...packs(3, 4, 2), ...packs(4, 2, 1)],
     [[24, 10103003, 2], [16, 10103004, 1], [8, 10102009, 1], [6, 10104008, 1]],
-    [[30, 10104027, 3], [20, 10104026, 2], [4, 10104023, 1]],
+    [[30, 10104027, 3], [20, 10104026, 2], [4, 10104023, 1], ...found(3, 1.5, 3), ...found(4, 0.3, 2)],
   ],
   10104142: [
     [...packs(5, 3, 2), ...packs(6, 2, 2), [2, 10101003, 1]],
     [[20, 10103005, 2], [14, 10103006, 1], [6, 10102024, 1], [6, 10102027, 1]],
-    [[24, 10104026, 5], [16, 10104023, 3], [5, 10104141, 1]],
+    [[24, 10104026, 5], [16, 10104023, 3], [5, 10104141, 1], ...found(5, 0.5, 2)],
   ],
   10104123: [tables.skin.map(({ code, prob }) => [prob, code, 1])],
 };

@@ -8,6 +8,7 @@
 // these reach the hospital while it has beds; the others are lost.
 const { teach } = require('./lord');
 const { tables, find, columns } = require('./tables');
+const { anySuch } = require('./treasures');
 const { suffer } = require('./rules/troops');
 const { catchFire } = require('./rules/wall');
 
@@ -26,6 +27,7 @@ const STAY = 24 * 3600; // with a friend, unless called back
 const [HURT, MOST_HURT] = [0.3, 0.6];
 const BURNS = 60000;
 const MINUTE = 60000;
+const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
 const GOODS = [10100001, 10100002, 10100003, 10100004, 10100005, 10104137];
 
 const isField = ({ code }) => code > 20100100 && code < 20100112;
@@ -192,10 +194,11 @@ class Marshal {
       if (left > 0) this.land.put({ ...field, occupied: order.holder, param: { ...field.param, value: left } });
       else this.renew(field);
     }
-    order.spoils.push([GOODS[kindOf(field)], got]);
+    const found = share === 1 && !this.roll(2) ? [[anySuch(PLAIN_PIECE, this.roll), 2]] : [];
+    order.spoils.push(...found, [GOODS[kindOf(field)], got]);
     if (!person.isNeighbour) {
       for (const deed of ['gather', `gather${GOODS[kindOf(field)]}`]) person.did(deed, got);
-      person.mail(MAIL.gather, { fo: { code: field.code, level: field.level } }, [{ type: PART.items, items: [{ code: GOODS[kindOf(field)], amount: got }] }]);
+      person.mail(MAIL.gather, { fo: { code: field.code, level: field.level } }, [{ type: PART.items, items: [[GOODS[kindOf(field)], got], ...found].map(([code, amount]) => ({ code, amount })) }]);
     }
     this.goHome(march);
   }
@@ -264,7 +267,7 @@ class Marshal {
     for (const march of party) {
       const { person, spoils } = this.orders.get(march);
       if (person.isNeighbour) continue;
-      const found = won ? columns(row, 'item_#', 'count_#', 'prob_#').filter(([, , chance]) => this.roll(100) < (chance || 100)).map(([code, amount]) => [code, amount]) : [];
+      const found = won ? columns(row, 'item_#', 'count_#', 'prob_#').filter(([, , chance]) => this.roll(100) < (chance || 100)).map(([code, amount]) => [anySuch(code, this.roll), amount]) : [];
       spoils.push(...found);
       if (won) teach(person, row.xp || 0);
       if (won) for (const deed of ['monster', `monster${beast.code}`, `monster${beast.code}/${beast.level}`, `monsterLevel${beast.level}`]) person.did(deed, 1);

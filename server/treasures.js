@@ -17,6 +17,13 @@ const [powers, masters] = [byCode(tables.pskill), byCode(tables.master)];
 
 const isTreasure = code => Math.floor(code / 100000) === TREASURE;
 const pieceOf = code => (code % 100000) + PIECE * 100000;
+// Who finds a piece doesn't know of which treasure: any of the same grade may come up.
+const pieces = grade => tables.item.filter(row => isTreasure(row.code) && row.grade === grade).map(({ code }) => pieceOf(code));
+const anySuch = (code, roll) => {
+  if (Math.floor(code / 100000) !== PIECE) return code;
+  const all = pieces(find('item', code).grade);
+  return all[roll(all.length)];
+};
 const need = ({ grade }, level) => tables.upgrade.find(row => row.grade === grade)[`level_${level + 1}`];
 
 function fresh(code) {
@@ -143,4 +150,4 @@ const list = kingdom => tables.item.filter(({ code }) => isTreasure(code) && (ki
 
 const start = () => ({ treasures: new Map(), treasurePages: Array.from({ length: PAGES }, () => []), treasurePage: 0, lent: new Map() });
 
-module.exports = { isTreasure, start, list, record, show, equipped, boosts, add, make, raise, wear, turn, exchange, TOP };
+module.exports = { isTreasure, pieces, anySuch, start, list, record, show, equipped, boosts, add, make, raise, wear, turn, exchange, TOP };

@@ -4,6 +4,7 @@
 const { tables, find, rewards, R } = require('../tables');
 const { refuse } = require('../refuse');
 const dice = require('../dice');
+const { anySuch } = require('../treasures');
 const { raise, dailyPoints } = require('../vip');
 
 const HOUR = 3600 * 1000;
@@ -15,7 +16,7 @@ const DOV = 10104137;
 const WARES = [
   [10101016, 5, 30], [10101025, 5, 30], [10101034, 5, 30], [10101043, 5, 45], [10103003, 5, 22], [10103004, 5, 80], [10103005, 2, 220], [10103013, 5, 22], [10103023, 5, 22], [10102009, 2, 95],
   [10102011, 2, 140], [10102019, 2, 110], [10102026, 1, 190], [10104006, 5, 38], [10104007, 3, 90], [10104024, 5, 95], [10104025, 2, 480], [10104022, 10, 48], [10104026, 5, 85], [10104028, 10, 9],
-  [10104010, 10, 18], [10104001, 1, 190],
+  [10104010, 10, 18], [10104001, 1, 190], [10602001, 10, 60], [10603001, 5, 90],
 ];
 const GOODS = [R.food, R.wood, R.stone, R.gold];
 const SALES = [0, 0, 10, 20, 30, 50];
@@ -50,7 +51,7 @@ function caravan(kingdom) {
         saleRate = SALES[roll(SALES.length)],
         cost = Math.ceil((price * (100 - saleRate)) / 100);
       // Two in eight are paid with goods.
-      return { _id: `${kingdom._id}-${block}-${i}`, code, amount, saleRate, ...(i % 4 === 3 ? { costItemCode: GOODS[roll(4)], cost: cost * 300 } : { costItemCode: R.crystal, cost }) };
+      return { _id: `${kingdom._id}-${block}-${i}`, code: anySuch(code, roll), amount, saleRate, ...(i % 4 === 3 ? { costItemCode: GOODS[roll(4)], cost: cost * 300 } : { costItemCode: R.crystal, cost }) };
     });
   shop.caravan = { _id: `${kingdom._id}-${block}`, kingdomId: kingdom._id, block, started: iso(block * CARAVAN), expired: iso((block + 1) * CARAVAN), time: CARAVAN / 1000, items };
   return shop.caravan;

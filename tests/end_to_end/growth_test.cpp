@@ -1,5 +1,12 @@
 // A lord who grows: treasures are made, worn and raised, and mastery is learnt and forgotten.
+#include "app/ui_app.h"
 #include "end_to_end/in_city.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
+#include "engine/ui/widgets.h"
+#include "field/field_object.h"
+#include "field/grid.h"
+#include "field/panel_find.h"
 #include "net/api_service.h"
 #include "profile/panel_mastery.h"
 #include "profile/panel_treasure.h"
@@ -10,6 +17,7 @@
 #include "profile/popup_treasure_other.h"
 #include "profile/treasures.h"
 #include "services/core.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
@@ -180,6 +188,69 @@ TEST_F(Growth, LearnsMasteryAndStartsOver) {
   EXPECT_TRUE(window->panelMasteryGroup->active());
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->kingdom->crystal == 200; }));
   EXPECT_FLOAT_EQ(Boost(kArchers), before);
+}
+
+// Fingers move the tree and make it larger; neither opens what lies under them.
+TEST_F(Growth, MovesTheTree) {
+  auto window = Mastery(DataManager::instance->kingdom->_id);
+  window->OpenMastery(13);
+  play.For(1);
+  auto tree = window->curMastery;
+  const Vec2 skill = Screen::ToPixels(play.Find("NodeMastery_004")->WorldPosition().xy());
+  pointer::Down(0, skill);
+  for (int step = 1; step <= 10; step++) {
+    play.For(0.05);
+    pointer::Move(0, skill - Vec2{70.f * float(step), 0});
+  }
+  play.For(0.3);
+  pointer::Up(0, skill - Vec2{700, 0});
+  play.For(1);
+  EXPECT_EQ(tree->container->position().x, 400);
+  EXPECT_FALSE(tree->panelMasteryTooltip->node()->active());
+
+  for (int turn = 0; turn < 20; turn++) {
+    pointer::Wheel({960, 540}, 1);
+    play.For(0.1);
+  }
+  EXPECT_FLOAT_EQ(PanelMastery::zoom, PanelMastery::ZOOM_MAX);
+  play.For(0.5);
+  play.Picture("mastery_near");
+  window->ClearMastery();
+  window->OpenMastery(14);  // as near as the last one
+  play.For(1);
+  tree = window->curMastery;
+  EXPECT_FLOAT_EQ(tree->container->scale().x, PanelMastery::ZOOM_MAX);
+  EXPECT_NEAR(tree->lstLine[0]->node()->size().x, 339, 1);  // from the first skill to the second
+  PanelMastery::zoom = 1;
+}
+
+TEST_F(Growth, FindsPieces) {
+  auto go = [&](int route) {
+    auto exchange = Core::ui()->Open<PopupTreasureExchange>();
+    auto cap = Make<ItemData>();
+    cap->code = kCap;
+    exchange->SetInfo(cap);
+    play.For(1);
+    for (auto& row : exchange->lstView->items)
+      if (auto* way = dynamic_cast<NodeGainPiece*>(row.get()); way->gainRoute == route)
+        way->btnGo->Get<Button>()->Press();
+  };
+  go(Consts::GainRoute::silver);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTreasureHouse/panelChest"); }));
+  play.For(1);
+  EXPECT_FALSE(play.Sees("PopupTreasureHouse/panelTreasure"));
+  EXPECT_FALSE(play.Sees("PopupTreasureExchange"));
+  play.Picture("pieces_in_chests");
+  go(Consts::GainRoute::monster_20200101);
+  EXPECT_TRUE(play.Until([&] { return play.Sees("UIField"); }));
+  ASSERT_TRUE(play.Until([] { return !UIApp::instance->changing; }, 60));
+  play.For(2);
+  EXPECT_FALSE(play.Sees("PopupTreasureHouse"));
+  // The map turned from the castle to one of them.
+  auto seen = PanelFind::Near(Grid::center, Consts::FoCode::monster_1, 0);
+  ASSERT_FALSE(seen.empty());
+  EXPECT_LT((Vec2{float(seen[0]->loc[1]), float(seen[0]->loc[2])} - Grid::center).Length(), 3);
+  play.Picture("pieces_on_the_map");
 }
 
 TEST_F(Growth, LooksAtOthers) {

@@ -4,6 +4,8 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const { Game } = require('../../server/game');
 const { tables } = require('../../server/tables');
+const { isTreasure, anySuch } = require('../../server/treasures');
+const { open } = require('../../server/chests');
 
 const [CAP, HORN, PIECE, SHARD, WATER] = [10501001, 10503001, 10601001, 10104028, 10104133];
 const HARVEST = 10001;
@@ -69,6 +71,13 @@ test('shards turn into pieces of what one owns', t => {
   assert.equal(exchange(6), 'insufficient_items');
   assert.ok(exchange(3).result);
   assert.deepEqual([kingdom.count(SHARD), kingdom.count(PIECE)], [2, 23]);
+});
+
+test('pieces of every treasure can be found', () => {
+  const found = new Set([10104024, 10104025, 10104142].flatMap(chest => open(chest, 5000)).map(([code]) => code));
+  for (let i = 0; i < 500; i++) found.add(anySuch(10602001, sides => i % sides));
+  for (const { code, grade } of tables.item.filter(({ code }) => isTreasure(code))) assert.ok(found.has(code + 100000), `${grade}: ${code}`);
+  assert.equal(anySuch(10103001, () => 0), 10103001); // other things stay what they are
 });
 
 test('the Horn of Plenty is there when the story asks for it, and lends its skill', t => {
