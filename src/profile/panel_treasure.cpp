@@ -45,6 +45,7 @@ List<Ref<ItemData>> AllTreasures() {
     if (!own) {
       own = Make<ItemData>();
       own->code = row->code;
+      own->piece = DataManager::instance->GetNumPiece(row->code);  // perhaps just found
     }
     all.Add(own);
   }
@@ -85,6 +86,7 @@ void NodeEquipItem::SetLock(bool lock) {
 }
 
 void NodeEquipItem::Start() {
+  nodeItem->StopUpdate();  // it would show the player's own treasure instead of another lord's
   Listen("s/item/update", &NodeEquipItem::OnItemUpdate);
   AddClick(node(), [this] { Select(); });
 }

@@ -159,7 +159,11 @@ void PopupTreasureInfo::ShowPieces(int grade) {
 void PopupTreasureInfo::OnItemUpdate() {
   if (!data) return;
   const int before = data->level;
-  if (auto own = DataManager::instance->GetTreasureData(data->code)) data = own;
+  auto own = DataManager::instance->GetTreasureData(data->code);
+  if (own)
+    data = own;
+  else
+    data->piece = DataManager::instance->GetNumPiece(data->code);
   if (data->level <= before || data->level > imgMasterBonusStar.Count()) return Render();
   SetVisible(spineStar, true);
   spineStar->node()->SetWorldPosition(imgMasterBonusStar[data->level - 1]->WorldPosition());

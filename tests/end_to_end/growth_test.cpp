@@ -13,10 +13,12 @@
 #include "profile/popup_mastery.h"
 #include "profile/popup_treasure.h"
 #include "profile/popup_treasure_exchange.h"
+#include "profile/popup_treasure_house.h"
 #include "profile/popup_treasure_info.h"
 #include "profile/popup_treasure_other.h"
 #include "profile/treasures.h"
 #include "services/core.h"
+#include "shop/node_item.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -101,6 +103,11 @@ TEST_F(Growth, WearsTheHornThatCallsTheHarvest) {
   const auto sum = Treasures::Sum(DataManager::instance->equippedTreasures);
   ASSERT_EQ(sum.Count(), 2);
   EXPECT_NEAR(sum[0]->value, 0.154, 1e-4);
+
+  ASSERT_TRUE(play.Tap("PopupTreasure/objTab[1]"));
+  play.For(0.5);
+  play.Picture("treasure_chests");
+  ASSERT_TRUE(play.Tap("PopupTreasure/objTab[0]"));
 
   // A page that the server refuses leaves the mark where it was.
   play.Answer("/kingdom/treasure/page", "refuse", Json::Parse(R"({"code": "wrong_amount"})"));
@@ -241,6 +248,10 @@ TEST_F(Growth, FindsPieces) {
   EXPECT_FALSE(play.Sees("PopupTreasureHouse/panelTreasure"));
   EXPECT_FALSE(play.Sees("PopupTreasureExchange"));
   play.Picture("pieces_in_chests");
+  State(R"({"items": {"10603004": 4}})");  // what may lie in one
+  ASSERT_TRUE(play.Tap("PopupTreasureHouse/objTab[0]"));
+  play.For(0.5);
+  EXPECT_EQ(Core::ui()->Get<PopupTreasureHouse>()->panelTreasure->itemList[0]->piece, 4);
   go(Consts::GainRoute::monster_20200101);
   EXPECT_TRUE(play.Until([&] { return play.Sees("UIField"); }));
   ASSERT_TRUE(play.Until([] { return !UIApp::instance->changing; }, 60));
@@ -264,10 +275,16 @@ TEST_F(Growth, LooksAtOthers) {
   auto other = Core::ui()->Open<PopupTreasureOther>();
   other->SetKingdomId("neighbour1001");
   ASSERT_TRUE(play.Until([&] { return !other->equippedList.empty(); }));
-  const int worn = other->equippedList.Count();
-  APIService::TreasureList();  // the own list changes nothing here
+  // What the player has himself changes nothing here.
+  const int worn = other->equippedList.Count(), stars = other->equippedList[0]->item->level;
+  auto cell = other->lstEquippedTreasures->Get<NodeEquipItem>(0)->nodeItem;
+  play.Tell("state", Json::Parse(R"({"items": {")" + std::to_string(cell->data->code) +
+                                 R"(": 1, "10103001": 99}})"));
+  APIService::TreasureList();
   play.For(1);
   EXPECT_EQ(other->equippedList.Count(), worn);
+  EXPECT_EQ(cell->data->level, stars);
+  EXPECT_FALSE(cell->data->_id.starts_with("kingdom"));
   play.Picture("treasure_other");
   ASSERT_TRUE(play.Tap("PopupTreasureOther/NodeEquipItem150"));
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupTreasureSpec"); }));
