@@ -131,6 +131,7 @@ class Marshal {
   recall(march) {
     const order = this.orders.get(march),
       walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
+    if (order.rally) this.part(order.rally, march);
     if (march.state === STATE.march) return this.leg(march, STATE.returning, order.way, () => this.end(march), Math.max(0, 1 - walked));
     if (order.load) return this.leaveField(march);
     return this.goHome(march);
@@ -402,10 +403,6 @@ class Marshal {
     this.tellOwner(rally);
     for (const one of members) this.goHome(one);
     for (const one of coming) this.recall(one);
-  }
-  dismiss(rally, march) {
-    this.part(rally, march);
-    this.recall(march);
   }
   part(rally, march) {
     const order = this.orders.get(rally);

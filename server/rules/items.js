@@ -11,6 +11,7 @@ const { subscribe } = require('./offers');
 const ITEM = 1; // where a buff comes from
 const [CHARM, CURSE] = [3, 4]; // likewise
 const GIANTS_CURSE = 252;
+const BAN_SHIELD = 127;
 const SPEARMAN = 50100101;
 const NEAR = 6; // cells around the castle, for what is called there
 const [WALKING, RETURNING] = [1, 3];
@@ -85,6 +86,7 @@ const effects = {
 
 // A blessing works for its time; the same again makes it longer.
 function bless(kingdom, row, count) {
+  if (kingdom.boost([BAN_SHIELD], 0) > 0 && abilities(row).some(([code]) => code === A.shield)) throw refuse('shield_in_banshield');
   const { game } = kingdom,
     old = kingdom.buffs.find(buff => buff.row === row);
   const end = (old ? Date.parse(old.expiredDate) : game.now()) + (row.duration * 1000 * count) / game.fast;

@@ -11,6 +11,9 @@ const MARCH = 2; // as a task
 const HURRY = 100; // crystals
 const SPEED_UP = 10029; // the skill that does the same
 const SHIELD = 111;
+const CURSE = 4; // where a buff comes from
+// Whoever attacks can't hide behind a shield for a while.
+const UNREST = { code: 127, duration: 600, ability_1: 127, ability_type_1: 3, ability_value_1: 1 };
 const [LEAST_RALLY, ALLY_SIZE] = [4, 2]; // times a march
 const GATHERING = [5, 10, 15, 30]; // minutes
 
@@ -35,6 +38,8 @@ const marchSize = (kingdom, hunts) => Math.floor(kingdom.boost(hunts ? [12, 167]
 // How many may take part in somebody's rally, or stand behind somebody's wall
 const rallySize = leader => Math.max(Math.floor(leader.boost?.([19], 0) || 0), LEAST_RALLY * (leader.boost ? marchSize(leader) : 5000));
 const supportSize = host => Math.max(Math.floor(host.boost?.([20], 0) || 0), ALLY_SIZE * 1000 * host.level);
+// Those who are still on their way there, too
+const helpers = (host, { marches }) => count([...marches.values()].filter(({ marchType, state, targetKingdomId }) => marchType === TYPE.support && targetKingdomId === host._id && state !== STATE.returning).flatMap(({ troops }) => troops));
 
 function troopsOf(kingdom, ask, hunts) {
   const troops = (Array.isArray(ask.marchTroops) ? ask.marchTroops : []).map(({ code, amount }) => ({ code: Number(code), amount: Number(amount) })).filter(({ amount }) => amount !== 0);
@@ -66,6 +71,7 @@ function prepareAttack(kingdom, fo, marchType) {
     if (fo.code === KINGDOM && fo.occupied.shield) throw refuse('in_shield');
   }
   if ([TYPE.battle, TYPE.spy].includes(marchType)) endPeace(kingdom);
+  if (marchType === TYPE.battle) kingdom.bless(UNREST, CURSE, {}, kingdom.game.now() + (UNREST.duration * 1000) / kingdom.game.fast);
   if (marchType !== TYPE.hunt) return;
   const row = tables.field_monster.find(({ code, level }) => code === fo.code && level === fo.level),
     cost = Math.ceil(kingdom.boost([163], row.action_point)),
@@ -130,7 +136,7 @@ module.exports = {
       marchType = rally ? TYPE.join : purpose(kingdom, fo),
       host = marchType === TYPE.support && kingdom.world.person(fo.occupied.id),
       maxTroops = rally ? marshal.order(rally).most : host ? supportSize(host) : 0,
-      currentTroops = rally ? marshal.size(rally) : host ? count((host.supports || []).flatMap(({ troops }) => troops)) : 0;
+      currentTroops = rally ? marshal.size(rally) : host ? helpers(host, kingdom.world.land) : 0;
     return {
       fo, marchType, saveTroops: kingdom.saved, maxTroops, currentTroops, numMaxTroops: maxTroops ? Math.max(0, maxTroops - currentTroops) : -1,
       numMarch: kingdom.marches().length, troops: kingdom.atHome(), distance: marshal.distance(kingdom.loc, fo.loc),
@@ -145,6 +151,8 @@ module.exports = {
     if (isShared(target) && !isAlly(kingdom, target)) throw refuse('cant_attack');
     if (marchType === TYPE.gather && target.occupied?.id) throw refuse('already_occupied');
     const troops = spies ? [] : troopsOf(kingdom, ask, marchType === TYPE.hunt);
+    const host = marchType === TYPE.support && kingdom.world.person(target.occupied.id);
+    if (host && helpers(host, kingdom.world.land) + count(troops) > supportSize(host)) throw refuse('exceed_limit_troops');
     checkLimit(kingdom);
     prepareAttack(kingdom, target, marchType);
     return { mo: kingdom.world.land.marshal.send(kingdom, { marchType, target, troops }) };
@@ -216,7 +224,7 @@ module.exports = {
       { marshal } = kingdom.world.land,
       member = marshal.members(rally).slice(1).find(({ _id }) => _id === ask.moId);
     if (!member) throw refuse('cant_find');
-    marshal.dismiss(rally, member);
+    marshal.recall(member);
     return {};
   },
 

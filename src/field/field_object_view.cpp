@@ -88,7 +88,10 @@ void ShowTasks(bool flag) {
 void FieldObject::Focus() {
   auto map = FieldControl::instance;
   if (focused.get() != this) LetGo();
-  if (!tile) Update();
+  if (!tile && GameMap::instance && IsVisible()) {
+    tile = GameMap::instance->GetTile(code);  // others wait for their turn
+    UpdateTile();
+  }
   if (!map || !tile) return;
   ShowTasks(false);
   // Not where the page is now: it may still be on its way back from another object.

@@ -105,9 +105,10 @@ void NodeBuff::Render() {
     }
     case Type::debuff: {
       constexpr int kPlain = 254;
-      return Show(SkillIcon(ability), res->GetAbilityName(ability) +
-                                          (ability == kPlain ? Format(" {0}", value)
-                                                             : Format(" {0:F1}%", value * 100)));
+      const std::string amount = type == Consts::AbilityType::unlock ? ""
+                                 : ability == kPlain                 ? Format(" {0}", value)
+                                                                     : Format(" {0:F1}%", value * 100);
+      return Show(SkillIcon(ability), res->GetAbilityName(ability) + amount);
     }
     case Type::congressBuff: {
       std::string name = Common::GetI2Text("ruler_skill_" + std::to_string(code));

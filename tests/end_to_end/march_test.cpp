@@ -4,6 +4,7 @@
 #include "engine/data/mapper.h"
 #include "field/field_control.h"
 #include "field/grid.h"
+#include "field/label_tile.h"
 #include "march/march_object.h"
 #include "march/node_ally_battle.h"
 #include "march/node_field_task.h"
@@ -174,6 +175,10 @@ TEST_F(Marching, AnAttackAsksFirst) {
   ASSERT_TRUE(play.Tap("btnMarch"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   ASSERT_TRUE(play.Until([] { return !Tasks().empty(); }));
+  ASSERT_TRUE(play.Tap("btnDebuff"));
+  play.For(0.5);
+  play.Picture("March_unrest");
+  EXPECT_TRUE(DataManager::instance->HaveBuff(Consts::AbilityCode::ban_shield));
   ComeHome();
   EXPECT_GT(Wounded(), 0);
 }
@@ -261,6 +266,10 @@ TEST_F(Marching, FriendsRally) {
   }));
   play.For(1);
   play.Picture("Rally_join");
+  // The leader's castle stands beside the window.
+  const Ref<FieldObject> leader = Find<PopupFieldMarch>()->obj;
+  ASSERT_TRUE(leader->tile);
+  EXPECT_NEAR(leader->tile->node()->WorldPosition().x, -640, 150);
   Send();
   ComeHome();
 }

@@ -125,16 +125,25 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   kingdom.look.shield = 1;
   ask('/field/march/start', attack);
   assert.equal(kingdom.look.shield, 0, 'whoever attacks has no peace');
+  kingdom.give(10102026, 2);
+  assert.equal(ask('/item/use', { code: 10102026, amount: 1 }), 'shield_in_banshield', 'nor gets it back at once');
   pass(900);
   assert.ok(kingdom.resources.every(amount => amount > 5000), `${kingdom.resources}`);
   assert.ok(kingdom.deeds.kill > 0);
+  assert.equal(typeof ask('/item/use', { code: 10102026, amount: 1 }), 'object');
 
   const { world } = kingdom,
     friend = world.person(castle.occupied.id);
   if (!friend.allianceId) world.join(friend, world.openAlliance()._id);
   world.join(kingdom, friend.allianceId);
   assert.equal(ask('/field/march/start', attack), 'cant_attack');
-  const { mo } = ask('/field/march/start', { toLoc: castle.loc, marchType: SUPPORT, marchTroops: some(SHIELD, 50) });
+  const help = { toLoc: castle.loc, marchType: SUPPORT, marchTroops: some(SHIELD, 50) },
+    { level } = friend;
+  friend.level = 0.04; // room for 80
+  const { mo } = ask('/field/march/start', help);
+  assert.equal(ask('/field/march/info', help).numMaxTroops, 30);
+  assert.equal(ask('/field/march/start', help), 'exceed_limit_troops');
+  friend.level = level;
   pass(900);
   assert.deepEqual([friend.supports, kingdom.fieldTasks.map(({ code }) => code)], [[mo], [7]]);
   assert.equal(ask('/field/teleport', { loc: land.spot(1100, 1100, 20300101), type: 0 }), 'teleport_in_march');
@@ -217,7 +226,7 @@ test('scouts see who gathers in a field, and end the peace', t => {
 });
 
 test('friends join a rally, march together and part again', t => {
-  const { kingdom, ask, pass, near } = playing(t, { [SHIELD]: 300 });
+  const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 300 });
   assert.equal(ask('/field/rally/start', { toLoc: kingdom.loc }), 'not_in_alliance');
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
   const theirs = ask('/alliance/battle/list/v2').battles.find(({ isRally }) => isRally),
@@ -231,6 +240,15 @@ test('friends join a rally, march together and part again', t => {
   pass(15);
   assert.equal(kingdom.fieldTasks[0].code, 11);
   pass(3000);
+  assert.deepEqual(kingdom.marches(), []);
+
+  // Whoever turns back has no part in what becomes of the others.
+  const next = ask('/alliance/battle/list/v2').battles.find(({ isRally }) => isRally),
+    { mo: late } = ask('/field/rally/join', { rallyMoId: next._id, marchTroops: some(SHIELD, 10) });
+  pass(late.time / 2);
+  ask('/field/march/return', { moId: late._id });
+  pass(late.time / 2 + 1);
+  land.marshal.cancel(land.marshal.find(next._id));
   assert.deepEqual(kingdom.marches(), []);
 
   const boss = near(({ code }) => code > 20200200 && code < 20200300);
