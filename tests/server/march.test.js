@@ -249,6 +249,7 @@ test('friends join a rally, march together and part again', t => {
   ask('/field/march/return', { moId: late._id });
   pass(late.time / 2 + 1);
   land.marshal.cancel(land.marshal.find(next._id));
+  pass(3000);
   assert.deepEqual(kingdom.marches(), []);
 
   const boss = near(({ code }) => code > 20200200 && code < 20200300);
