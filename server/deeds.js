@@ -81,10 +81,11 @@ function measure(kingdom) {
 
 const ever = kingdom => name => kingdom.deeds[name] || 0;
 
-// Deeds since this time began for the kingdom: a day, a week, a stage of an event
+// Deeds since this time began for the kingdom: a day, a week, a stage of an event. Power that was gained
+// just now belongs to the new time, so it is measured only when it never was.
 function since(kingdom, period) {
   if (!kingdom.periods.has(period)) {
-    measure(kingdom);
+    if (kingdom.deeds.buildingPower === undefined) measure(kingdom);
     kingdom.periods.set(period, { ...kingdom.deeds });
   }
   const before = kingdom.periods.get(period);

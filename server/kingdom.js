@@ -14,6 +14,7 @@ const STATUS = { run: 1, claimed: 2, complete: 3, cancel: 99 };
 const SECOND_BUILDER = 17;
 const fields = { 40100202: 0, 40100203: 1, 40100204: 2, 40100205: 3 };
 const HOSPITAL = 40100106;
+const DAY = 86400 * 1000;
 
 class Kingdom {
   constructor(game, id, name) {
@@ -143,6 +144,7 @@ class Kingdom {
   }
 
   did(deed, times) {
+    this.game.progress(this); // a new day begins before its first deed
     this.deeds[deed] = (this.deeds[deed] || 0) + times;
     this.game.progress(this);
   }
@@ -318,6 +320,13 @@ class Kingdom {
     return work;
   }
 
+  // Free chests are counted by the day.
+  freeChests() {
+    const day = Math.floor(this.game.now() / DAY);
+    for (const state of Object.values(this.freeChest)) if (state.day !== day) Object.assign(state, { day, num: 0 });
+    return this.freeChest;
+  }
+
   record() {
     const alliance = this.world.allianceOf(this);
     return {
@@ -326,7 +335,7 @@ class Kingdom {
       fieldObjectId: `fo-${this._id}`, level: this.level, power: this.power, resources: this.resources, crystal: this.crystal,
       buildings: this.buildings, researches: this.researches, troops: this.troopList(), boost: { total: this.total },
       vip: this.vip, lord: this.lord, actionPoint: this.actionPoint, dragoActionPoint: this.actionPoint,
-      freeChest: this.freeChest, numSeriesLogin: 1, alliancePoint: this.alliancePoint, todayHP: 0, todayRP: this.gifts?.today || 0, congressTitle: 0,
+      freeChest: this.freeChests(), numSeriesLogin: 1, alliancePoint: this.alliancePoint, todayHP: 0, todayRP: this.gifts?.today || 0, congressTitle: 0,
       tutorialType: 3, tutorials: this.tutorials, bookmarks: this.bookmarks, logging: false, bf: { worldId: 0, status: 0 },
     };
   }

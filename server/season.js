@@ -19,7 +19,8 @@ function season({ game }) {
   let [first, last] = [month, month];
   while (YEAR[(first + 11) % 12] === name) first--;
   while (YEAR[(last + 1) % 12] === name) last++;
-  return { ...FEASTS[name], key: `${name}${year}/${first}`, start: Date.UTC(year, first), end: Date.UTC(year, last + 1) };
+  const start = Date.UTC(year, first);
+  return { ...FEASTS[name], key: `${name}${start}`, start, end: Date.UTC(year, last + 1) };
 }
 
 // Pieces for what was done since the feast began

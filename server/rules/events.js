@@ -146,14 +146,16 @@ function rankingReply(kingdom, event, i, alliances) {
   return { ranking: list, myRanking: own < 0 ? line({ kingdom: world.brief(kingdom) }, 0, 0) : list[own] };
 }
 
-// Whoever did well is paid when the day is over.
-function settle(kingdom, event) {
-  const i = current(kingdom, event),
-    last = kingdom.contests.get(event.mast);
-  kingdom.contests.set(event.mast, { event, i });
-  if (!last || stageId(last.event, last.i) === stageId(event, i)) return;
-  const { mine } = ranking(kingdom, last.event, last.i);
-  if (mine.rank > 0 && mine.rank <= BEST) for (const { code, amount } of prize(mine.rank)) kingdom.give(code, amount);
+// Whoever did well is paid when the day is over, the contest's last one included.
+function settle(kingdom, contests) {
+  const now = new Map(contests.map(event => [event.mast, { event, i: current(kingdom, event) }])),
+    isOver = ({ event, i }) => !now.has(event.mast) || stageId(now.get(event.mast).event, now.get(event.mast).i) !== stageId(event, i),
+    over = [...kingdom.contests.values()].filter(isOver);
+  kingdom.contests = now;
+  for (const { event, i } of over) {
+    const { mine } = ranking(kingdom, event, i);
+    if (mine.rank > 0 && mine.rank <= BEST) for (const { code, amount } of prize(mine.rank)) kingdom.give(code, amount);
+  }
 }
 
 // --- records
@@ -227,12 +229,12 @@ module.exports = {
 };
 
 module.exports.progress = kingdom => {
+  const events = running(kingdom),
+    contests = events.filter(({ type }) => type === TYPE.points);
+  for (const event of contests) since(kingdom, stageId(event, current(kingdom, event))); // then power counts from the start
   measure(kingdom);
   payPieces(kingdom);
-  const events = running(kingdom);
-  for (const event of events.filter(({ type }) => type === TYPE.points)) {
-    pointsOf(kingdom, event, current(kingdom, event));
-    settle(kingdom, event);
-  }
+  for (const event of contests) pointsOf(kingdom, event, current(kingdom, event));
+  settle(kingdom, contests);
   kingdom.showDot(DOT, events.reduce((sum, event) => sum + ready(kingdom, event), 0));
 };

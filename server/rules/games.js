@@ -47,22 +47,34 @@ function newBoard(state) {
   state.board = HUNTS[state.code].prizes.map(() => null); // what was found, by chest
 }
 
+// The board lasts a day.
 function huntOf(kingdom) {
-  const state = (kingdom.hunt ||= { code: NORMAL, board: HUNTS[NORMAL].prizes.map(() => null), day: today(kingdom), key: 0, spins: 0, gifts: [] });
-  if (state.day !== today(kingdom)) Object.assign(state, { day: today(kingdom) }, newBoard(state));
+  const state = (kingdom.hunt ||= { code: NORMAL, weeks: {} });
+  if (state.day !== today(kingdom)) {
+    state.day = today(kingdom);
+    newBoard(state);
+  }
   return state;
+}
+
+// Keys, opened chests and gifts belong to one of the hunts, and to its week.
+function weekOf(kingdom) {
+  const { code, weeks } = huntOf(kingdom);
+  if (weeks[code]?.end !== week(kingdom)) weeks[code] = { end: week(kingdom), key: 0, spins: 0, gifts: [] };
+  return weeks[code];
 }
 
 function dashboard(kingdom) {
   const state = huntOf(kingdom),
+    { key, spins, gifts } = weekOf(kingdom),
     hunt = HUNTS[state.code],
     found = state.board.filter(Boolean),
     left = state.board.length - found.length;
   return {
-    pkgCode: state.code, mainItemCode: hunt.main[Math.floor(state.day / 7) % hunt.main.length], started: iso(week(kingdom) - 7 * DAY), ended: iso(week(kingdom)), expired: iso((state.day + 1) * DAY), freeSpinTime: 0,
+    pkgCode: state.code, mainItemCode: hunt.main[Math.floor((state.day - 4) / 7) % hunt.main.length], started: iso(week(kingdom) - 7 * DAY), ended: iso(week(kingdom)), expired: iso((state.day + 1) * DAY), freeSpinTime: 0,
     treasures: state.board.map(prize => (prize ? { status: 1, ...item(prize) } : { status: 0, code: 0, amount: 0 })), allItems: hunt.prizes.map(item), openedItems: found.map(item),
-    key: state.key, spinCost: found.length ? hunt.cost : 0, allSpinCost: Math.floor((found.length ? left : left - 1) * hunt.cost * 0.9), totalSpin: state.spins, resetCost: hunt.coin === R.crystal ? RESET : RESET / 10,
-    bonus: giftsOf(hunt).map((_, i) => Boolean(state.gifts[i])), keyRewards: hunt.box.map(item), blueCrystal: kingdom.count(BLUE),
+    key, spinCost: found.length ? hunt.cost : 0, allSpinCost: Math.floor((found.length ? left : left - 1) * hunt.cost * 0.9), totalSpin: spins, resetCost: hunt.coin === R.crystal ? RESET : RESET / 10,
+    bonus: giftsOf(hunt).map((_, i) => Boolean(gifts[i])), keyRewards: hunt.box.map(item), blueCrystal: kingdom.count(BLUE),
     ...(hunt.gifts ? { bonusRewards: hunt.gifts.map(([level, item, count]) => ({ level, item, count })) } : {}),
   };
 }
@@ -75,12 +87,13 @@ function payCoin(kingdom, amount) {
 
 function openChest(kingdom, i) {
   const state = huntOf(kingdom),
+    opened = weekOf(kingdom),
     left = [...HUNTS[state.code].prizes];
   for (const prize of state.board.filter(Boolean)) left.splice(left.indexOf(prize), 1);
   const prize = left[roll(left.length)];
   state.board[i] = prize;
-  state.spins++;
-  if (state.spins % 3 === 0) state.key++; // every third chest hides a key
+  opened.spins++;
+  if (opened.spins % 3 === 0) opened.key++; // every third chest hides a key
   kingdom.give(...prize);
   if (left.length === 1) newBoard(state);
   return item(prize);
@@ -173,9 +186,8 @@ const FIRST_TREASURE = [10503001, 1];
 
 function freeChest(kingdom, type) {
   const [name, code, pause] = CHESTS[type] || [],
-    state = kingdom.freeChest[name];
+    state = kingdom.freeChests()[name];
   if (!state) throw refuse('no_free_chest');
-  if (state.day !== today(kingdom)) Object.assign(state, { day: today(kingdom), num: 0 });
   if (Date.parse(state.next) > kingdom.game.now() || (name === 'silver' && state.num >= Math.floor(kingdom.boost([118], 0)))) throw refuse('no_free_chest');
   const isFirst = !state.next,
     gains = new Map(name === 'gold' && isFirst ? [FIRST_TREASURE] : []);
@@ -214,21 +226,21 @@ module.exports = {
   },
 
   '/event/treasureHunt/key'({ kingdom, ask }) {
-    const state = asked(kingdom, ask),
-      hunt = HUNTS[state.code];
-    if (state.key < hunt.keys) throw refuse('not_complete');
-    state.key -= hunt.keys;
+    const hunt = HUNTS[asked(kingdom, ask).code],
+      opened = weekOf(kingdom);
+    if (opened.key < hunt.keys) throw refuse('not_complete');
+    opened.key -= hunt.keys;
     const prize = hunt.box[roll(hunt.box.length)];
     kingdom.give(...prize);
     return { item: item(prize), dashboard: dashboard(kingdom) };
   },
 
   '/event/treasureHunt/bonus'({ kingdom, ask }) {
-    const state = asked(kingdom, ask),
-      hunt = HUNTS[state.code],
+    const hunt = HUNTS[asked(kingdom, ask).code],
+      { spins, gifts } = weekOf(kingdom),
       gift = giftsOf(hunt)[ask.bonusIdx];
-    if (!gift || state.gifts[ask.bonusIdx] || state.spins < gift[0]) throw refuse('not_complete');
-    state.gifts[ask.bonusIdx] = true;
+    if (!gift || gifts[ask.bonusIdx] || spins < gift[0]) throw refuse('not_complete');
+    gifts[ask.bonusIdx] = true;
     const prize = [hunt.gifts ? gift[1] : dashboard(kingdom).mainItemCode + 100000, gift[2]];
     kingdom.give(...prize);
     return { item: item(prize), dashboard: dashboard(kingdom) };

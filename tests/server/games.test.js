@@ -1,0 +1,95 @@
+'use strict';
+// What goes by the day, the week and the season: games of chance, contests and the feast.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const { Game } = require('../../server/game');
+const { season } = require('../../server/season');
+
+const DAY = 86400 * 1000;
+const BLUE = 10104144;
+
+// A guest who arrives at this time
+function playing(t, time) {
+  const game = new Game({ quiet: true });
+  let now = Date.parse(time);
+  game.now = () => now;
+  const { kingdom } = game.addUser('guest', 'one'),
+    { token } = game.login(kingdom.user);
+  kingdom.crystal = 1e6;
+  t.after(() => game.reset());
+  return { kingdom, ask: (path, json = {}) => game.answer(path, json, token), pass: time => { now += time; } };
+}
+
+test('a feast keeps what was given over the new year', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-12-31T23:00:00Z');
+  kingdom.give(season(kingdom).piece, 30);
+  ask('/event/gathering/use', { amount: 0 });
+  const given = () => ask('/event/gathering/dashboard').dashboard.point;
+  assert.equal(given(), 30);
+  pass(2 * 3600 * 1000);
+  kingdom.did('monster', 1);
+  assert.equal(given(), 30);
+  pass(31 * DAY);
+  kingdom.did('monster', 1);
+  assert.equal(given(), 0, 'the next feast');
+});
+
+test('each treasure hunt counts its own chests, for a week from Monday', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'), // a Wednesday
+    board = () => {
+      ask('/pkg/list', { pkgType: 8 });
+      return ask('/event/treasureHunt/dashboard').dashboard;
+    },
+    openAll = () => ask('/event/treasureHunt/spinAll', { pkgCode: board().pkgCode }),
+    count = () => { const { key, totalSpin } = board(); return [key, totalSpin]; };
+  const { mainItemCode } = board();
+  openAll();
+  ask('/event/treasureHunt/bonus', { pkgCode: board().pkgCode, bonusIdx: 0 });
+  assert.deepEqual(count(), [3, 10]);
+  kingdom.give(BLUE, 100);
+  assert.deepEqual(count(), [0, 0], 'the platinum hunt');
+  assert.equal(board().bonus.some(Boolean), false);
+  openAll();
+  kingdom.give(BLUE, -kingdom.count(BLUE));
+  assert.deepEqual(count(), [3, 10]);
+  assert.equal(board().bonus[0], true);
+  pass(2 * DAY);
+  assert.deepEqual([board().mainItemCode, ...count()], [mainItemCode, 3, 10], 'on Friday');
+  pass(3 * DAY);
+  assert.deepEqual(count(), [0, 0], 'on Monday');
+  assert.notEqual(board().mainItemCode, mainItemCode);
+});
+
+test('a new day brings new free chests, and counts from its first deed on', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T23:00:00Z'),
+    taken = () => ask('/kingdom/enter').kingdom.freeChest.silver.num;
+  ask('/item/freechest', { type: 0 });
+  assert.equal(taken(), 1);
+  const trained = () => ask('/quest/list/daily').dailyQuest.quests.find(({ questType }) => questType === 115).value;
+  kingdom.did('train', 1);
+  assert.equal(trained(), 1);
+  pass(2 * 3600 * 1000);
+  kingdom.did('train', 2);
+  assert.equal(trained(), 2);
+  assert.equal(taken(), 0);
+});
+
+test('the best of each day are paid, also after the last day of a contest', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'),
+    first = ask('/event/list').events.find(({ mastCode }) => mastCode === 605),
+    wins = act => {
+      act();
+      const before = kingdom.crystal;
+      pass(DAY);
+      kingdom.grown();
+      return kingdom.crystal > before;
+    },
+    hunt = () => kingdom.did('monsterLevel10', 1e6);
+  pass(3 * DAY);
+  assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the fourth and the fifth day');
+  kingdom.at(1).level = 4; // the first that happens on the sixth
+  kingdom.grown();
+  assert.ok(ask('/event/info', { rootEventId: first._id }).eventKingdom.point > 0);
+  pass(DAY);
+  assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the last one, and after it');
+});
