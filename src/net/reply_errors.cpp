@@ -79,7 +79,8 @@ void AskCaptcha(const ProcessToken& token, const Json& err, const std::string&) 
   Core::native()->Call("system.show", Consts::Connect::URL->s3 + "recaptcha.html", answered);
 }
 
-void ClosePayment(const ProcessToken&, const Json&, const std::string& code) {
+void ClosePayment(const ProcessToken& token, const Json&, const std::string& code) {
+  if (BillingManager::IsQuestion(token.req->param)) return;
   if (auto payment = Core::ui()->Get<PopupPayment>()) payment->Close();
   Core::ui()->AddErrorCode(code);
 }

@@ -48,12 +48,21 @@ void PanelPointQuests::OnClaim(const JSONObject& json) {
   if (json["noAnswer"].Bool()) Ask();
 }
 
+// Its chest shows what was answered. After a lost line only the server knows.
+void PanelPointQuests::OnClaimLevel(const JSONObject& json) {
+  if (json["noAnswer"].Bool()) Ask();
+}
+
 void PanelPointQuests::OnQuestUpdate() {
   if (!NodeQuest::Claiming(node())) Render();
 }
 
 void PanelPointQuests::RenderTime() {
   if (!shown) return;
+  if (!State()) {  // the day is over
+    shown = nullptr;
+    return Ask();
+  }
   const int64_t left = DataManager::instance->GetRemainSec(shown->expired);
   SetText(txtExpiredDate, Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)));
 }
@@ -87,6 +96,7 @@ void PanelPointQuests::Render() {
 void PanelQuestDaily::Wake() {
   ListenSuccess("/quest/list/daily", &PanelQuestDaily::Render);
   Listen("/quest/claim/daily", &PanelQuestDaily::OnClaim);
+  Listen("/quest/claim/daily/level", &PanelQuestDaily::OnClaimLevel);
   PanelPointQuests::Wake();
 }
 

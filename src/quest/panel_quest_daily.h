@@ -30,6 +30,7 @@ class PanelPointQuests : public UI {
   virtual Ref<DailyQuestData> State() const = 0;
   virtual void Ask() {}
   void OnClaim(const JSONObject& json);
+  void OnClaimLevel(const JSONObject& json);
 
  private:
   void OnQuestUpdate();

@@ -4,6 +4,9 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/popup_buy_blue_crystal.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -13,7 +16,17 @@ FIELDS(PopupTreasureHuntPlatinum, TreasureHunt, txtBlueCrystal, btnBuyBlueCrysta
 
 void PopupTreasureHuntPlatinum::Start() {
   AddPopup<PopupBuyBlueCrystal>(btnBuyBlueCrystal);
+  Listen("s/item/update", &PopupTreasureHuntPlatinum::OnItemUpdate);
   TreasureHunt::Start();
+}
+
+// Crystals may be bought while the window is open.
+void PopupTreasureHuntPlatinum::OnItemUpdate() {
+  auto item = DataManager::instance->updateItem->item;
+  if (item->code != Consts::ItemCode::blue_crystal) return;
+  for (auto& board : {dashboard, nextDashboard})
+    if (board) board->blueCrystal = item->amount;
+  OnBalance();
 }
 
 void PopupTreasureHuntPlatinum::OfferCoins() {

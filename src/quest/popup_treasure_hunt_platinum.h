@@ -19,6 +19,9 @@ class PopupTreasureHuntPlatinum : public TreasureHunt {
   Gifts AllGifts() const override { return dashboard->bonusRewards; }
   Ptr<Text> BalanceText() const override { return txtBlueCrystal; }
   void ShowGifts() override;
+
+ private:
+  void OnItemUpdate();
 };
 
 }  // namespace ostravel

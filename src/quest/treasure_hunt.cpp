@@ -53,7 +53,7 @@ void ShowLeft(const Ptr<Slider>& bar, const Ptr<Text>& text, double left, double
 // --- the window
 
 void TreasureHunt::Start() {
-  Listen("s/crystal/update", &TreasureHunt::OnCrystal);
+  Listen("s/crystal/update", &TreasureHunt::OnBalance);
   Listen("/event/treasureHunt/dashboard", &TreasureHunt::OnDashboard);
   Listen("/event/treasureHunt/reset", &TreasureHunt::OnDashboard);
   Listen("/event/treasureHunt/spin", &TreasureHunt::OnSpin);
@@ -86,7 +86,7 @@ void TreasureHunt::Start() {
 }
 
 // The price goes off the counter while the chest opens; the board waits for its answer.
-void TreasureHunt::OnCrystal() {
+void TreasureHunt::OnBalance() {
   Core::time()->Invoke(Handler(this, &TreasureHunt::RenderBalance), 1.3f);
 }
 
@@ -95,10 +95,13 @@ void TreasureHunt::Ask() {
   APIService::TreasureHuntDashboard();
 }
 
+// Without a line the window can be left. What was paid shows as soon as the server is back.
 void TreasureHunt::OnDashboard(const JSONObject& json) {
+  constexpr float kPause = 3;
   HideLoading();
-  if (json["noAnswer"].Bool() && dashboard) return Ask();  // it may have been paid
-  if (!json["result"].Bool()) return;
+  if (json["noAnswer"].Bool())
+    return Core::time()->Invoke(Handler(this, [] { APIService::TreasureHuntDashboard(); }), kPause);
+  if (!json["result"].Bool() || IsOpening()) return;  // an opening brings its own board
   dashboard = Read<THDashboard>(json["dashboard"]);
   Render();
 }
@@ -206,7 +209,8 @@ void TreasureHunt::OnBox(const JSONObject& json) {
 
 void TreasureHunt::ClickOpenAll() {
   if (!dashboard) return;
-  auto open = [this] {
+  auto open = [this, price = dashboard->allSpinCost] {
+    if (dashboard->allSpinCost != price) return ClickOpenAll();  // another board came meanwhile
     ShowLoading();
     APIService::TreasureHuntSpinAll(dashboard->pkgCode);
   };
@@ -303,7 +307,11 @@ void TreasureHunt::RenderTime() {
   const auto left = double(Data()->GetRemainSec(dashboard->ended));
   if (left < 0) return Hide();
   ShowLeft(slEventEnd, txtEventEndTime, left, dashboard->ended - dashboard->started);
-  ShowLeft(slEventUpdate, txtEventUpdate, double(Data()->GetRemainSec(dashboard->expired)), kDay);
+  const int64_t rest = Data()->GetRemainSec(dashboard->expired);
+  ShowLeft(slEventUpdate, txtEventUpdate, double(rest), kDay);
+  if (rest > 0 || IsOpening() || renewed == dashboard->expired) return;
+  renewed = dashboard->expired;
+  Ask();
 }
 
 // --- a chest

@@ -63,9 +63,9 @@ class TreasureHunt : public Popup {
   virtual Ptr<Text> BalanceText() const = 0;
   virtual void ShowGifts() = 0;
   virtual void RenderMain() {}
+  void OnBalance();
 
  private:
-  void OnCrystal();
   void OnDashboard(const JSONObject& json);
   void OnSpin(const JSONObject& json);
   void OnSpinAll(const JSONObject& json);
@@ -89,6 +89,7 @@ class TreasureHunt : public Popup {
   bool moved = false, answered = false;
   bool opensBox = false;
   std::optional<int64_t> strNowCrystal;
+  Time renewed;  // the end of the board whose successor was asked for
 };
 
 // A chest on the board, and what was in it.

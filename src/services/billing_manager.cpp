@@ -26,8 +26,8 @@ void ClosePayment() {
   if (auto payment = Core::ui()->Get("PopupPayment")) payment->Close();
 }
 
-// --- what is not settled: kingdom, payment, payCode, offer and sku of each purchase, and its token
-// once it is paid
+// --- what is not settled: kingdom, payment, payCode, offer and sku of each purchase, when it began,
+// whether a page takes the money, and its token once it is paid
 
 constexpr const char* kPurchases = "purchases";
 
@@ -87,6 +87,12 @@ bool IsOfLogin(const JSONObject& reply) {
          code == "need_recaptcha";
 }
 
+// Its page may still be open, or the chain may take its time.
+bool IsRecent(const Json& purchase) {
+  constexpr int64_t kDay = 24 * 3600 * 1000;
+  return purchase && clock::Wall().ms - purchase["begun"].Long() < kDay;
+}
+
 bool IsDelivered(const JSONObject& reply) {
   return reply["result"].Bool() || reply["err"]["code"].Str() == "duplicated_receipt";
 }
@@ -129,7 +135,9 @@ void BillingManager::Begin(const Ref<KingdomPkgData>& offer) {
            .Set("payment", payment)
            .Set("payCode", payCode)
            .Set("offer", data->_id)
-           .Set("sku", data->package->sku));
+           .Set("sku", data->package->sku)
+           .Set("page", onPage)
+           .Set("begun", clock::Wall().ms));
 }
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
@@ -140,9 +148,9 @@ void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
 }
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::string& link) {
+  onPage = true;
   Begin(offer);
   ClosePayment();
-  onPage = true;
   if (!link.empty()) return AskHost("system.link", link);
   // Tokens that the server holds itself need no page.
   const std::string stamp = std::to_string((TimeUtil::BEGIN + clock::Wall().ms) * 10000);
@@ -204,12 +212,18 @@ void BillingManager::OnPkgPurchaseConfirm(const std::string&, Reply json) {
     return;
   }
   const Json purchase = Find(code);
+  if (request && IsQuestion(request->param) && !IsDelivered(json) && IsRecent(purchase)) return;
   const std::string method = purchase ? purchase["payment"].Str() : payment;
   Forget(code);
   End(code);
   if (!IsDelivered(json)) return;
   if (json["result"].Bool() || IsRepeated(code)) Thank();
   if (method == "playstore") Core::native()->Call("playstore.consume", receipt);
+}
+
+bool BillingManager::IsQuestion(const JSONObject& confirmation) {
+  const std::string code = confirmation["payCode"].Str();
+  return !code.empty() && confirmation["token"].Str() == code;
 }
 
 void BillingManager::Thank() {
@@ -238,6 +252,10 @@ void BillingManager::CheckConsume() {
     if (one.Has("token")) {
       repeated.insert(code);
       return Confirm(code, one["token"].Str());
+    }
+    if (one["page"].Bool()) {  // nobody is left to tell how it ended but the server
+      repeated.insert(code);
+      return APIService::PkgPurchaseConfirm(code, code);
     }
     // The store may still have something to say.
     auto answer = [this, code](const std::string& reply) { OnBilling(code, reply); };

@@ -23,6 +23,8 @@ class BillingManager : public Object {
   void Purchase(const Ref<KingdomPkgData>& offer);  // in a store
   void Purchase(const Ref<KingdomPkgData>& offer, const std::string& link);  // on a page
   void CheckConsume();  // what an earlier run paid and did not get
+  // Only asks whether a page was paid.
+  static bool IsQuestion(const JSONObject& confirmation);
   // The server was told before: when it knows the receipt, the player has the goods.
   bool IsRepeated(const std::string& code) const { return repeated.contains(code); }
 

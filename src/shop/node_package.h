@@ -116,6 +116,7 @@ class NodePackageSubscription : public PackageRow {
  private:
   void RenderTime();
   void OnClickUnlock();
+  bool ran = false;  // when its time was shown last
 };
 
 // A thing in a package.

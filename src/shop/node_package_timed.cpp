@@ -145,6 +145,7 @@ void NodePackageSubscription::Render() {
     SetText(txtLimit, Common::GetI2Text("Validity period", package->duration));
     SetTextColor(txtLimit, 0xFFFFFF);
   }
+  ran = false;
   RenderTime();
 }
 
@@ -152,6 +153,8 @@ void NodePackageSubscription::RenderTime() {
   if (!data) return;
   const int64_t left = DataManager::instance->GetRemainSec(data->nextUpdate);
   const bool running = left >= 1, claimable = running && !data->todayClaimed;
+  if (std::exchange(ran, running) && !running)  // the next day's part is ready
+    APIService::PkgList(Consts::PkgType::subscription);
   if (running) {
     SetText(txtLimit, Common::GetI2Text("Until next update", Common::ConvertSecToTimeString(left)));
     SetTextColor(txtLimit, 0x00FF00);

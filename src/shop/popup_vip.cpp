@@ -82,7 +82,7 @@ void PopupVip::OnInfo(const std::string& path, const JSONObject& json) {
 void PopupVip::OnClaimed(const std::string& path, const JSONObject& json) {
   const bool dsa = path == "/kingdom/dsavip/claim";
   if (dsa != IsDsa() || !json["result"].Bool()) return;
-  if (auto popup = Core::ui()->Popup<PopupItemsGain>()) popup->SetItems(loginBonusItems);
+  if (auto popup = Core::ui()->Popup<PopupItemsGain>()) popup->SetItems(claimedItems);
   SetData(Read<VIPData>(json[dsa ? "dsaVip" : "vip"]));
 }
 
@@ -213,7 +213,11 @@ void PopupVip::OnClickVipPoint() {
     Core::ui()->Open<PopupVIPPoint>();
 }
 
-void PopupVip::OnClickClaim() { IsDsa() ? APIService::DsaVIPClaim() : APIService::VIPClaim(); }
+// The player may leaf on before the answer is there.
+void PopupVip::OnClickClaim() {
+  claimedItems = loginBonusItems;
+  IsDsa() ? APIService::DsaVIPClaim() : APIService::VIPClaim();
+}
 
 // --- points
 

@@ -29,7 +29,7 @@ class PopupVip : public BackPopup {
   Ptr<AppearanceEffect> slideLeftEffect, slideRightEffect;
   Ref<VIPData> vipData;  // of the ladder that shows
   int currentVIPLevel = 0;
-  List<Ref<ItemData>> loginBonusItems;
+  List<Ref<ItemData>> loginBonusItems, claimedItems;
   List<Ref<Abilities>> abilities;
 
   void Start() override;

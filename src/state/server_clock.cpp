@@ -2,6 +2,7 @@
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
+#include "state/core_records.h"
 #include "state/data_manager.h"
 
 namespace ostravel {
@@ -49,6 +50,8 @@ void DataManager::NewDay() {
   newDayCheckTime = clock::Wall();
   settings::SetText("newDay", IsoTime(newDayCheckTime));
   dailyQuest = nullptr;
+  auto free = kingdom ? kingdom->freeChest : nullptr;
+  if (free && free->silver) free->silver->num = 0;
 }
 
 void DataManager::CheckNewDay() {

@@ -3,6 +3,7 @@
 #include "end_to_end/in_city.h"
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
+#include "engine/net/http.h"
 #include "services/billing_manager.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -210,6 +211,29 @@ TEST_F(Purchases, ArePaidWithTokensToo) {
   ASSERT_TRUE(IsOver());
   EXPECT_TRUE(Gets(kHeap)) << "the page was never opened, so nothing was paid";
   EXPECT_EQ(Store().calls.back().parameter.find("http://127.0.0.1"), 0u);
+}
+
+// The game ended while a page took the money. The server knows whether it did, and as long as it
+// didn't, nobody is bothered.
+TEST_F(Purchases, OnAPageSurviveTheEndOfTheGame) {
+  Store().open_links = false;
+  Store().Script("system.link", "never said", 1000);
+  Buy("dai");
+  ASSERT_TRUE(play->Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play->Until([] { return IsKept(); }));
+  HttpRequest page;
+  page.url = Store().calls.back().parameter;
+  for (bool paid : {false, true}) {
+    bool read = !paid;
+    if (paid) Http().Send(page, [&](const HttpReply&) { read = true; });
+    ASSERT_TRUE(play->Until([&] { return read; }));
+    Restart();
+    Return();
+    play->For(3);
+    EXPECT_TRUE(Gets(paid ? kHeap : 0));
+    EXPECT_EQ(Messages(), paid);
+    EXPECT_EQ(IsKept(), !paid);
+  }
 }
 
 // 4.99 are 498 vouchers for the server, and so for the player.

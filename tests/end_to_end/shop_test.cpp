@@ -6,6 +6,7 @@
 #include "shop/popup_buy_blue_crystal.h"
 #include "shop/popup_caravan.h"
 #include "shop/popup_inventory.h"
+#include "shop/popup_items_gain.h"
 #include "shop/popup_package.h"
 #include "shop/popup_shop.h"
 #include "shop/popup_vip.h"
@@ -163,8 +164,13 @@ TEST_F(Shops, VipLaddersAreTwo) {
   ASSERT_TRUE(play.Tap("btnArrowLArea"));
   EXPECT_EQ(vip->currentVIPLevel, 15);
   ASSERT_TRUE(play.Tap("btnArrowRArea"));
-  ASSERT_TRUE(play.Tap("btnClaim"));
+  const int gifts = vip->loginBonusItems.Count();
+  vip->btnClaim->Get<Button>()->Press();
+  vip->btnArrowLArea->Get<Button>()->Press();  // to a level with other gifts
+  EXPECT_NE(vip->loginBonusItems.Count(), gifts);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupItemsGain"); }));
+  play.For(2);
+  EXPECT_EQ(Core::ui()->Get<PopupItemsGain>()->lstItems->datas.Count(), gifts);
   Core::ui()->ClosePopup();
   play.For(1);
   play.Picture("vip_claimed");

@@ -7,6 +7,7 @@
 #include "quest/popup_gathering_event.h"
 #include "quest/popup_roulette.h"
 #include "quest/popup_treasure_hunt.h"
+#include "quest/popup_treasure_hunt_platinum.h"
 #include "quest/quests.h"
 #include "shop/node_item.h"
 #include "ui/obj_spine_ani.h"
@@ -104,6 +105,45 @@ TEST_F(Games, ARefusalLocksNothing) {
   Asked();
   Reply("/event/treasureHunt/spin", R"({"result": false, "noAnswer": true})");
   EXPECT_TRUE(Asked("treasureHunt/dashboard"));
+}
+
+TEST_F(Games, AHuntWithoutALineCanBeLeft) {
+  auto hunt = Hunt(1);
+  for (int i = 0; i < 2; i++) {
+    Reply("/event/treasureHunt/reset", R"({"result": false, "noAnswer": true})");
+    EXPECT_FALSE(hunt->IsLoading());
+    EXPECT_FALSE(Asked("dashboard")) << "not at once";
+    Pass(3.2);
+    EXPECT_FALSE(hunt->IsLoading());
+    EXPECT_TRUE(Asked("dashboard"));
+  }
+}
+
+TEST_F(Games, ABoardIsFollowedByTheNextAtMidnight) {
+  auto hunt = Hunt(1);
+  DataManager::instance->InitServerTime("2026-03-11T00:00:02.000Z");
+  Pass(0.3);
+  const std::string asked = Asked();
+  EXPECT_NE(asked.find("dashboard"), std::string::npos);
+  EXPECT_EQ(asked.find("dashboard"), asked.rfind("dashboard")) << "once";
+}
+
+// The counter follows what is bought and paid, and so does the way into the shop.
+TEST_F(Games, BlueCrystalsCountAsSoonAsTheyAreThere) {
+  auto hunt = Core::ui()->Popup<PopupTreasureHuntPlatinum>();
+  Frames(2);
+  Reply("/event/treasureHunt/dashboard", R"({"result": true, )" + Board(1) + "}");
+  EXPECT_EQ(hunt->Balance(), 0);
+  for (auto [code, amount] : {std::pair{10104144, 40}, {10104024, 7}}) {
+    auto update = A<ItemUpdate>(R"({"item": {}, "delta": 1})");
+    update->item->code = code;
+    update->item->amount = amount;
+    DataManager::instance->ItemUpdate(update);
+    Reply("s/item/update", "{}");
+    EXPECT_EQ(hunt->Balance(), 40);
+  }
+  Pass(2);
+  EXPECT_EQ(UI::GetText(hunt->txtBlueCrystal), "40");
 }
 
 TEST_F(Games, TheLastPrizeStaysToBeSeen) {
@@ -214,6 +254,11 @@ TEST_F(Games, ChestsOpenByTheirKind) {
   Picture("chests");
   EXPECT_EQ(UI::GetText(panel->txtSilverCount), "0/5");
   EXPECT_FALSE(slots[0]->panelTime->active());
+  data->NewDay();
+  Pass(0.2);
+  EXPECT_EQ(UI::GetText(panel->txtSilverCount), "5/5");
+  data->kingdom->freeChest->silver->num = 5;
+  Pass(0.2);
   EXPECT_TRUE(slots[0]->panelBoxOpen->active());
   EXPECT_NEAR(slots[1]->slTime->Share(), 0.5, 0.01);
   EXPECT_TRUE(slots[2]->panelFree->active());

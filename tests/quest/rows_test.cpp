@@ -113,6 +113,24 @@ TEST_F(QuestRows, ChestsOfDayAndWeekHearTheirOwnAnswers) {
   EXPECT_EQ(day->data->status, 2);
 }
 
+// The day's list comes anew where only the server knows it.
+TEST_F(QuestRows, TheDayIsAskedForAgain) {
+  DataManager::instance->dailyQuest = A<DailyQuestData>(R"({"expired": "2026-03-11T00:00:00Z",
+      "rewards": [{"level": 1, "status": 2}]})");
+  Core::res()->Instant<PanelQuestDaily>(FindNode("View"));
+  Pass(0.3);
+  EXPECT_FALSE(Asked("/quest/list/daily"));
+  Reply("/quest/claim/daily/level", R"({"result": false})");
+  EXPECT_FALSE(Asked("/quest/list/daily"));
+  Reply("/quest/claim/daily/level", R"({"result": false, "noAnswer": true})");
+  EXPECT_TRUE(Asked("/quest/list/daily"));
+  DataManager::instance->NewDay();
+  Pass(0.3);
+  EXPECT_TRUE(Asked("/quest/list/daily"));
+  Pass(0.3);
+  EXPECT_FALSE(Asked("/quest/list/daily")) << "once";
+}
+
 // DOV and all after it is for those who have dragons; the amounts follow the castle.
 TEST_F(QuestRows, AChestShowsWhatItHoldsForThisKingdom) {
   for (auto [dragons, kinds] : {std::pair{0, 1}, {2, 3}}) {

@@ -1,6 +1,8 @@
 // Offers on the shelves of the shop: what can be bought, claimed or opened, and when.
 #include "engine/data/mapper.h"
+#include "engine/net/http.h"
 #include "harness/stage.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/resource_manager.h"
 #include "shop/node_package.h"
@@ -12,11 +14,17 @@ namespace ostravel {
 namespace {
 
 struct Offers : Stage {
+  std::shared_ptr<harness::SilentServer> server = std::make_shared<harness::SilentServer>();
+
   Offers() {
+    SetHttp(server);
+    Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
+    Node::Create("Network")->Add<Network>();
     DataManager::instance->kingdom = Make<KingdomData>();
     DataManager::instance->kingdom->vip = Make<VIPData>();
     DataManager::instance->kingdom->vip->level = 5;
   }
+  ~Offers() override { SetHttp(nullptr); }
   static Ref<KingdomPkgData> Offer(const std::string& members, const std::string& package) {
     return Read<KingdomPkgData>(Json::Parse(R"({"_id": "a", "numRemain": 1, "status": 0, )" +
                                             members + R"("package": {"code": 80600105,
@@ -103,6 +111,18 @@ TEST_F(Offers, OfASubscriptionFollowItsDays) {
               one.button);
     EXPECT_EQ(row->txtDailyAmount->text(), Common::GetI2Text("desc_subscription", "100"));
   }
+  // When a day ends in front of the player, the next one's part is asked for.
+  auto offer = Offer("", "");
+  offer->nextUpdate = data->GetServerTime() + 1;
+  offer->todayClaimed = true;
+  auto row = Row<NodePackageSubscription>(offer);
+  Frames(2);
+  EXPECT_EQ(server->Asked(), "");
+  data->InitServerTime("2026-01-01T00:00:05.000Z");
+  Pass(0.3);
+  const std::string asked = server->Asked();
+  EXPECT_NE(asked.find("/pkg/list"), std::string::npos);
+  EXPECT_EQ(asked.find("/pkg/list"), asked.rfind("/pkg/list")) << "once";
   auto empty = Offer("", "");
   empty->package->items.RemoveAt(1);
   EXPECT_FALSE(Row<NodePackageSubscription>(empty)->node()->active());

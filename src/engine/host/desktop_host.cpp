@@ -101,6 +101,9 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
 
   // What only a phone can do is settled with a stand-in that the local server knows.
   const std::string stand_in = "desktop-" + Device::This().id;
+  auto receipt = [stand_in] {
+    return stand_in + "-" + std::to_string(random::Range(0, 1 << 30));
+  };
 
   if (command == "system.init") {
     Say(lines, "InitApp", "desktop^^");
@@ -119,9 +122,9 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     const bool pays = command == "system.link";
     if (!Link(parameter) && pays) return answer("error");
     Ask({"Browser", "Come back when the page in your browser is done."}, {"OK", "Cancel"},
-        [answer, stand_in, pays](int button) {
+        [answer, stand_in, receipt, pays](int button) {
           if (button == 0)
-            answer(stand_in);
+            answer(pays ? receipt() : stand_in);
           else if (pays)
             answer("cancel");
         });
@@ -139,10 +142,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     answer(stand_in);
   } else if (command.ends_with(".buy")) {
     Ask({"Store", "Nothing is paid on a desktop."}, {"Buy", "Cancel"},
-        [answer, stand_in](int button) {
-          std::string number = std::to_string(random::Range(0, 1 << 30));
-          answer(button == 0 ? stand_in + "-" + number : "cancel");
-        });
+        [answer, receipt](int button) { answer(button == 0 ? receipt() : "cancel"); });
   } else if (command == "klip.request") {
     Ask({"Wallet", "Link the wallet?"}, {"OK", "Cancel"},
         [answer, parameter](int button) { answer(button == 0 ? parameter : "cancel"); });
