@@ -15,7 +15,7 @@ const noticed = {
   '/alliance/create': kingdom => kingdom.did('join', 1),
   '/alliance/help/all': kingdom => kingdom.did('help', 1),
   '/kingdom/profile/change/face': kingdom => kingdom.did('portrait', 1),
-  '/kingdom/change/name': kingdom => kingdom.did('rename', 1),
+  '/kingdom/profile/change/name': kingdom => kingdom.did('rename', 1),
 };
 
 const isPack = code => code >= 10101013 && code <= 10101048;

@@ -97,7 +97,7 @@ function serveFile(game, { bundles }, name, response, query) {
   // Ten dragons sit for all cards.
   const card = name.match(/^\/api\/card\/dragoimg\/\d*(\d)$/);
   if (card) return sendFile(path.join(bundles, `../web/img/drago_${card[1]}.png`), response);
-  if (/^\/(images\/flag|img\/avatar|api\/card\/egg)\/[\w.-]+$/.test(name)) return response.end(picture(name));
+  if (/^\/(images\/flag|img\/avatar|api\/card\/egg|api\/nft\/avatar\/\d+)\/[\w.-]+$/.test(name)) return response.end(picture(name));
   return missing(response);
 }
 

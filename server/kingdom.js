@@ -65,6 +65,7 @@ class Kingdom {
 
   get _id() { return `kingdom${this.id}`; }
   get level() { return this.at(1).level; }
+  get kill() { return this.deeds.kill || 0; }
   get world() { return this.game.world(this.worldId); }
   get power() {
     const built = this.buildings.filter(b => b.level).reduce((sum, b) => sum + (find('building', b.code, b.level).power || 0), 0);

@@ -455,7 +455,9 @@ class Marshal {
   }
   reportBattle(attacker, defender, won) {
     [[attacker, defender, won, 0], [defender, attacker, !won, 1]].forEach(([one, other, well, my]) => {
-      if (!one.isNeighbour) one.mail(MAIL.battle, { battleResult: well ? 1 : 0, my, enemy: this.portrait(other) }, []);
+      if (one.isNeighbour) return;
+      one.did(well ? 'victory' : 'defeat', 1);
+      one.mail(MAIL.battle, { battleResult: well ? 1 : 0, my, enemy: this.portrait(other) }, []);
     });
   }
 

@@ -6,12 +6,9 @@ const { scramble } = require('../coding');
 
 const hash = (password, salt) => scryptSync(String(password), salt, 32, { N: 1024 });
 
-function newUser(game, authType, userKey, password) {
-  const user = game.addUser(authType, userKey);
-  if (password !== undefined) {
-    user.salt = randomBytes(8);
-    user.password = hash(password, user.salt);
-  }
+function lock(user, password) {
+  user.salt = randomBytes(8);
+  user.password = hash(password, user.salt);
   return user;
 }
 
@@ -40,15 +37,17 @@ module.exports = {
     const key = ask.userKey || ask.token;
     if (!key) throw refuse('no_user_key');
     const known = game.findUser(String(ask.authType), String(key));
-    return welcome(game, known || newUser(game, String(ask.authType), String(key)), !known);
+    return welcome(game, known || game.addUser(String(ask.authType), String(key)), !known);
   },
 
-  '/auth/join'({ ask, game }) {
+  // A new account; guests who play take theirs with them.
+  '/auth/join'({ session, ask, game }) {
     const key = String(ask.email || ask.userKey || '');
     if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
     if (String(ask.password || '').length < 6) throw refuse('password_length');
     if (game.findUser(String(ask.authType), key)) throw refuse('already_joined');
-    return { user: game.account(newUser(game, String(ask.authType), key, ask.password)), joined: true };
+    const guest = session?.user.authType === 'guest' && Object.assign(session.user, { authType: String(ask.authType), userKey: key });
+    return { user: game.account(lock(guest || game.addUser(String(ask.authType), key), ask.password)), joined: !guest };
   },
 
   // A stored login: refused quietly, so that the title opens without an alert.

@@ -1,5 +1,5 @@
 'use strict';
-// What the player is told on entering the kingdom, and what it is called.
+// What the player is told on entering the kingdom.
 const { refuse } = require('../refuse');
 const { expectVisitors } = require('../marshal');
 
@@ -14,20 +14,6 @@ module.exports = {
   '/kingdom/tutorial/finish'({ kingdom, ask }) {
     kingdom.tutorials = kingdom.tutorials.filter(code => code !== ask.code);
     return {};
-  },
-
-  '/kingdom/profile/change/name'({ kingdom, ask }) {
-    const name = String(ask.name || '').trim();
-    if (name.length < 2 || name.length > 20) throw refuse('name_length');
-    kingdom.name = name;
-    kingdom.world.refresh(kingdom);
-    return { profile: { name, faceCode: kingdom.faceCode } };
-  },
-
-  '/kingdom/profile/change/face'({ kingdom, ask, game }) {
-    kingdom.faceCode = Number(ask.faceCode) || 0;
-    if (ask.image) game.faces.set(kingdom._id, Buffer.from(String(ask.image), 'base64'));
-    return { profile: { name: kingdom.name, faceCode: kingdom.faceCode } };
   },
 
   '/kingdom/block'({ kingdom, ask }) {

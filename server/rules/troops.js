@@ -67,6 +67,7 @@ function suffer(kingdom, hurt, surgeons = 0) {
     const saved = Math.max(0, Math.min(beds, Math.round(amount * share)));
     beds -= saved;
     if (saved) batch.push({ code, amount: saved });
+    kingdom.did('death', amount - saved);
     kingdom.addTroops(code, -amount);
   }
   if (batch.length) {

@@ -1,12 +1,16 @@
-// A kingdom's profile: the player's own, or another one's.
+// A kingdom's profile: another one's, or the player's own with account and settings.
 #pragma once
 
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class PopupBase;
+
 class PopupKingdomProfile : public BackPopup {
  public:
+  Ptr<Node> traContent;
+  Ptr<PopupBase> mPopupBase;
   bool isMine = true;
   int arrowType = 0;  // an arrow points at the name (1) or at the picture (2)
   std::string kingdomId;
@@ -19,6 +23,12 @@ class PopupKingdomProfile : public BackPopup {
     isMine = false;
     kingdomId = id;
   }
+  void ShowSettings() { firstTab = 3; }
+  void Start() override;
+
+ private:
+  void ShowTab();
+  int firstTab = 0;
 };
 
 }  // namespace ostravel

@@ -5,15 +5,23 @@
 
 namespace ostravel {
 
+class ListView;
+
 class PopupLevelUpReward : public BackPopup {
  public:
-  int level = 0;
-  List<Ref<ItemData>> rewards;
+  Ptr<Text> txtTitle, txtLevel, txtOk;
+  Ptr<Image> imgMain;
+  Ptr<Node> objLevelUp, btnOk;
+  Ptr<ListView> lstReward;
+  float mFadeTime = 0.3f, mMoveTime = 0.5f;
 
-  void SetLoadLevelup(int newLevel, const List<Ref<ItemData>>& items) {
-    level = newLevel;
-    rewards = items;
-  }
+  void SetLoadLevelup(int level, const List<Ref<ItemData>>& rewards);
+  void SetCastleLevelup(int level, const List<Ref<ItemData>>& rewards);
+  void Start() override;
+
+ private:
+  Sequence FadeBadge();
+  Handler action;  // where the button leads
 };
 
 }  // namespace ostravel

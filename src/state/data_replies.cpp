@@ -1,12 +1,16 @@
 // What the store keeps from each reply.
 #include "alliance/over_recommend_alliance.h"
 #include "engine/data/mapper.h"
+#include "engine/net/http.h"
 #include "kingdom/kingdom_control.h"
 #include "net/api_service.h"
+#include "net/connect.h"
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "services/resource_manager.h"
+#include "services/texture_util.h"
 #include "state/alliance_records.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -192,8 +196,15 @@ struct DataManager::Replies {
   static void OnProfileChangeName(Data data, Reply json) {
     data.kingdom->name = json["profile"]["name"].Str();
   }
+  // A new photo shows everywhere at once, not only after the next start.
   static void OnProfileChangeFace(Data data, Reply json) {
     data.kingdom->faceCode = json["profile"]["faceCode"].Int();
+    auto asked = Network::Answered();
+    auto photo = asked ? TextureUtil::Base64ToTexture(asked->param["image"].Str()) : nullptr;
+    if (!photo) return;
+    const std::string url =
+        Consts::Connect::URL->s3 + Consts::Connect::FACE_IMG_URL + UrlEncode(data.kingdom->_id);
+    Core::res()->urls[url] = Sprite::Whole(photo, url);
   }
   static void OnKingdomBlock(Data data, Reply json) {
     const std::string id = json["targetKingdomId"].Str();

@@ -1,0 +1,122 @@
+#include "profile/panel_profile_account.h"
+
+#include "alliance/pages.h"
+#include "app/popup_email_account.h"
+#include "engine/core/settings.h"
+#include "net/api_service.h"
+#include "net/connect.h"
+#include "profile/node_profile_img.h"
+#include "services/common.h"
+#include "services/game_scene_manager.h"
+#include "services/native_manager.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelProfileAccount, UI, nodeProfileImg, txtName, txtPower, txtLevel, txtVipLevel,
+       txtKingdomId, txtLoginId, panelLogin, btnCopy, btnEmail, btnFacebook, btnFractal, btnCarv,
+       btnGoogle, btnApple, btnAppleWeb, btnLogout, btnDelete, btnTerms, btnPrivacy)
+FIELDS(PopupDeleteAccount, BackPopup, panelDesc, btnDelete, btnConfirm, btnCancel)
+
+namespace {
+
+// What stands before the login's name
+const std::map<std::string, const char*> kLabels{
+    {"apple", "Apple : "},     {"line", "Line : "},       {"kakao", "Kakao : "},
+    {"email", "Email : "},     {"google", "Google : "},   {"facebook", "Facebook : "},
+    {"fractal", "fractal : "}, {"carv", "carv : "}};
+
+}  // namespace
+
+void PanelProfileAccount::Start() {
+  for (const char* path : {"/auth/link", "/auth/join"})
+    Listen(path, &PanelProfileAccount::OnLink);
+  const std::pair<Ptr<Node>, const char*> providers[] = {
+      {btnFacebook, "facebook"}, {btnFractal, "fractal"}, {btnCarv, "carv"},
+      {btnGoogle, "google"},     {btnApple, "apple"},     {btnAppleWeb, "apple"}};
+  for (auto [button, provider] : providers) AddClick(button, [this, provider] { Link(provider); });
+  AddClick(btnEmail, [] {
+    if (auto email = Core::ui()->Open<PopupEmailAccount>()) email->Connect();
+  });
+  AddClick(btnCopy, [] {
+    Core::native()->Call("system.copy", DataManager::instance->kingdom->_id);
+    Core::ui()->AddToast(Common::GetI2Text("copied"));
+  });
+  const std::pair<Ptr<Node>, const char*> pages[] = {{btnTerms, "terms/terms.html"},
+                                                     {btnPrivacy, "terms/privacy.html"}};
+  for (auto [button, page] : pages)
+    AddClick(button, [page] { Core::native()->Call("system.link", Consts::Connect::URL->s3 + page); });
+  AddPopup<PopupDeleteAccount>(btnDelete);
+  AddClick(btnLogout, Handler::Free(&PanelProfileAccount::Logout));
+  for (auto& apple : {btnApple, btnAppleWeb}) SetVisible(apple, false);
+  Render();
+}
+
+void PanelProfileAccount::Render() {
+  auto kingdom = DataManager::instance->kingdom;
+  auto user = DataManager::instance->user;
+  SetText(txtName, kingdom->name);
+  SetText(txtPower, kingdom->power);
+  SetText(txtLevel, std::to_string(kingdom->level));
+  SetText(txtVipLevel, std::to_string(kingdom->vip ? kingdom->vip->level : 0));
+  SetText(txtKingdomId, kingdom->_id);
+  nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
+  const auto label = kLabels.find(user->authType);
+  const bool linked = label != kLabels.end();
+  SetVisible(panelLogin, !linked);
+  SetVisible(txtLoginId, linked);
+  if (linked) SetText(txtLoginId, label->second + user->userKey);
+}
+
+void PanelProfileAccount::Link(const std::string& provider) {
+  Core::native()->Call(provider + ".login",
+                       ResponseHandler(this, [this, provider](const std::string& token) {
+                         if (token.empty() || token == "cancel") return;
+                         ShowLoading();
+                         APIService::SocialLink(provider, token);
+                       }));
+}
+
+void PanelProfileAccount::OnLink(const std::string& path, const JSONObject& json) {
+  HideLoading();
+  if (!json["result"].Bool()) return;
+  if (path == "/auth/link") AlliancePage::Tell("", Common::GetI2Text("info_link_success"));
+  Render();
+}
+
+void PanelProfileAccount::Logout() {
+  auto data = DataManager::instance;
+  secrets::Delete("auth_token");
+  data->deviceInfo = Json::Object();
+  Core::native()->Call(data->user->authType + ".logout");
+  GameSceneManager::GoTitle();
+}
+
+// --- the end
+
+void PopupDeleteAccount::Start() {
+  Listen("/auth/delete", &PopupDeleteAccount::OnDelete);
+  AddClick(btnDelete, [this] { Ask(true); });
+  AddClick(btnCancel, Handler(static_cast<Popup*>(this), &Popup::Close));
+  AddClick(btnConfirm, [this] {
+    ShowLoading();
+    APIService::DeleteAccount();
+  });
+  Ask(false);
+}
+
+void PopupDeleteAccount::Ask(bool last) {
+  SetVisible(panelDesc[0], !last);
+  SetVisible(panelDesc[1], last);
+  SetVisible(btnDelete, !last);
+  SetVisible(btnConfirm, last);
+}
+
+void PopupDeleteAccount::OnDelete(const JSONObject& json) {
+  HideLoading();
+  if (json["result"].Bool()) PanelProfileAccount::Logout();
+}
+
+}  // namespace ostravel

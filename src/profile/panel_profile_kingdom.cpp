@@ -1,0 +1,273 @@
+#include "profile/panel_profile_kingdom.h"
+
+#include "alliance/pages.h"
+#include "alliance/popup_alliance.h"
+#include "engine/data/mapper.h"
+#include "kingdom/popup_resource.h"
+#include "march/answers.h"
+#include "march/popup_profile_troops.h"
+#include "net/api_service.h"
+#include "profile/node_profile_img.h"
+#include "profile/popup_change_profile_img.h"
+#include "profile/popup_kingdom_profile.h"
+#include "profile/popup_lord_exp.h"
+#include "profile/popup_mastery.h"
+#include "profile/popup_profile_history.h"
+#include "profile/popup_profile_ranking.h"
+#include "profile/popup_treasure.h"
+#include "profile/popup_treasure_other.h"
+#include "services/common.h"
+#include "social/popup_chat.h"
+#include "social/popup_mail_write.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+#include "ui/menu_rows.h"
+#include "ui/popup_text_input.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelProfileKingdom, UI, goMy, goOthers, nodeProfileImg, txtName, txtPower, txtKill,
+       txtWorld, txtMedal, txtAlliance, txtMyLordLevel, txtOtherLordLevel, txtLordExp,
+       txtActionPoint, txtDragoActionPoint, imgLordExp, imgActionPoint, btnChangeImg, btnChangeName,
+       btnLordExp, btnActionPoint, btnChat, btnMail, btnReport, btnBlock, btnUnblock, btnAlliance,
+       btnTreasure, btnMastery, btnTroops, btnRanking, btnHistory, arrowImg, arrowName)
+FIELDS(PopupReports, BackPopup, conditions, btnReport)
+
+namespace {
+
+enum Arrow { kNone, kName, kPicture };
+
+const char* const kJoin = "join";  // the line that opens a talk
+
+bool IsName(const std::string& name) {
+  constexpr int kShort = 3, kLong = 15;
+  const int length = AlliancePage::Length(name);
+  const bool fits = length >= kShort && length <= kLong;
+  if (fits && name.find_first_of("[]") == std::string::npos) return true;
+  Core::ui()->AddError(Common::GetI2Text(fits ? "alert_only_english" : "condition profile name"));
+  return false;
+}
+
+}  // namespace
+
+void PanelProfileKingdom::SetMyProfile(int arrow) {
+  isMine = true;
+  kingdomId = DataManager::instance->kingdom->_id;
+  arrowType = arrow;
+}
+
+void PanelProfileKingdom::SetOtherProfile(const std::string& id) {
+  isMine = false;
+  kingdomId = id;
+}
+
+void PanelProfileKingdom::Hide() { Core::ui()->HidePopup<PopupKingdomProfile>(); }
+
+void PanelProfileKingdom::Start() {
+  for (auto& part : goMy) SetVisible(part, isMine);
+  for (auto& part : goOthers) SetVisible(part, !isMine);
+  ListenSuccess(isMine ? "/kingdom/profile/my" : "/kingdom/profile/other",
+                &PanelProfileKingdom::OnProfile);
+  isMine ? BindMine() : BindOthers();
+  AddClick(btnAlliance, &PanelProfileKingdom::OpenAlliance);
+  AddClick(btnHistory, &PanelProfileKingdom::OpenHistory);
+  AddClick(btnMastery, &PanelProfileKingdom::OpenMastery);
+  AddClick(btnTreasure, &PanelProfileKingdom::OpenTreasures);
+  isMine ? APIService::ProfileMy() : APIService::ProfileOther(kingdomId);
+}
+
+void PanelProfileKingdom::BindMine() {
+  for (const char* path : {"/kingdom/profile/change/name", "/kingdom/profile/change/face"})
+    ListenSuccess(path, &PanelProfileKingdom::OnChanged);
+  for (const char* push : {"s/lord/level/update", "s/lord/exp/update"})
+    Listen(push, &PanelProfileKingdom::ShowLord);
+  AddPopup<PopupProfileTroops>(btnTroops);
+  AddPopup<PopupProfileRanking>(btnRanking);
+  AddPopup<PopupLordExp>(btnLordExp);
+  AddPopup<PopupActionPoint>(btnActionPoint);
+  AddClick(btnChangeName, &PanelProfileKingdom::ChangeName);
+  AddClick(btnChangeImg, [this] {
+    arrowImg->Show(false);
+    Core::ui()->Open<PopupChangeProfileImg>();
+  });
+  EveryFixedFrame(Handler(this, &PanelProfileKingdom::ShowActionPoint));
+  ShowArrows();
+  ShowLord();
+}
+
+void PanelProfileKingdom::BindOthers() {
+  ListenSuccess("/kingdom/block", &PanelProfileKingdom::OnBlock);
+  ListenSuccess("/alliance/invite", &PanelProfileKingdom::OnInvited);
+  ListenSuccess("/chat/new", &PanelProfileKingdom::OnChat);
+  AddClick(btnMail, [this] {
+    if (!profileData) return;
+    if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->OnReceiver(profileData->name);
+  });
+  AddClick(btnChat, [this] {
+    using namespace Consts;
+    APIService::ChatNew(ChatChannel::user, ChatType::info, kJoin, {}, kingdomId);
+  });
+  AddClick(btnBlock, [this] { AskToBlock("confirm_block_on_user"); });
+  AddClick(btnUnblock, [this] { AskToBlock("confirm_block_off_user"); });
+  AddClick(btnReport, [this] {
+    if (auto reports = Core::ui()->Open<PopupReports>()) reports->targetKingdomId = kingdomId;
+  });
+}
+
+void PanelProfileKingdom::ShowArrows() {
+  if (arrowType < kNone || arrowType > kPicture) return;
+  arrowName->Show(arrowType == kName);
+  arrowImg->Show(arrowType == kPicture);
+}
+
+// --- what it shows
+
+void PanelProfileKingdom::Render() {
+  if (!profileData) return;
+  const auto& alliance = profileData->alliance;
+  SetText(txtName, profileData->name);
+  SetText(txtAlliance, alliance ? AlliancePage::NameOf(alliance->tag, alliance->name) : "-");
+  SetText(txtPower, profileData->power);
+  SetText(txtKill, profileData->kill);
+  SetText(txtWorld, std::to_string(profileData->worldId));
+  nodeProfileImg->SetData(profileData->faceCode, profileData->_id, isBlock);
+  if (isMine) {
+    SetText(txtMedal, profileData->medal);
+    if (auto points = profileData->dragoActionPoint)
+      SetText(txtDragoActionPoint, std::to_string(points->value));
+    return ShowActionPoint();
+  }
+  SetVisible(btnBlock, !isBlock);
+  SetVisible(btnUnblock, isBlock);
+  SetText(txtOtherLordLevel,
+          Common::GetI2Text("lordLevel", profileData->lord ? profileData->lord->level : 1));
+}
+
+void PanelProfileKingdom::ShowLord() {
+  PopupLordExp::ShowLord(txtMyLordLevel, imgLordExp, txtLordExp);
+}
+
+void PanelProfileKingdom::ShowActionPoint() {
+  if (!profileData || !profileData->actionPoint) return;
+  auto data = DataManager::instance;
+  const int points = data->GetActionPoint(),
+            most = int(data->ApplyBoost(Consts::AbilityCode::max_action_point,
+                                        Consts::Global::MaxActionPoint));
+  SetText(txtActionPoint,
+          Common::ConvertCommaNumber(points) + " / " + Common::ConvertCommaNumber(most));
+  SetGauge(imgActionPoint, points < most ? float(points) / float(most) : 1);
+}
+
+void PanelProfileKingdom::OnProfile(const std::string&, const JSONObject& json) {
+  if (!isMine && !Answers("kingdomId", kingdomId)) return;
+  profileData = Read<KingdomProfileData>(json["profile"]);
+  if (!profileData) return;
+  if (isMine && profileData->actionPoint)
+    DataManager::instance->kingdom->actionPoint = profileData->actionPoint;
+  if (json.Has("isBlock")) isBlock = json["isBlock"].Bool();
+  Render();
+}
+
+void PanelProfileKingdom::OnChanged(const JSONObject& json) {
+  if (auto changed = Read<KingdomProfileData>(json["profile"])) profileData = changed;
+  Render();
+}
+
+// --- the own kingdom
+
+void PanelProfileKingdom::ChangeName() {
+  arrowName->Show(false);
+  auto popup = Core::ui()->Popup<PopupTextInput>();
+  if (!popup) return;
+  constexpr int kItem = Consts::ItemCode::change_name;
+  auto item = DataManager::instance->GetItemData(kItem);
+  const bool owned = item && item->amount > 0;
+  popup->Show(Common::GetI2Text("change profile name"), Common::GetI2Text("condition profile name"),
+              Callback<std::string>::Free(
+                  [](const std::string& name) { APIService::ProfileChangeName(name); }),
+              IsName, owned ? 0 : Consts::NeedCrystal::change_name, owned ? kItem : 0, owned);
+}
+
+// --- other kingdoms
+
+void PanelProfileKingdom::AskToBlock(const char* question) {
+  AlliancePage::Ask("", Common::GetI2Text(question),
+                    Handler::Free([id = kingdomId] { APIService::BlockUser(id); }));
+}
+
+void PanelProfileKingdom::OnBlock(const JSONObject& json) {
+  if (!Answers("targetKingdomId", kingdomId)) return;
+  isBlock = json["isBlock"].Bool();
+  Render();
+}
+
+void PanelProfileKingdom::OnInvited() {
+  if (Answers("kingdomId", kingdomId))
+    AlliancePage::Tell("", Common::GetI2Text("info_invite_alliance"));
+}
+
+// Only the talk that began here: other lines are said meanwhile.
+void PanelProfileKingdom::OnChat() {
+  if (!Answers("toId", kingdomId) || !Answers("text", kJoin)) return;
+  const std::string channel = "p" + DataManager::instance->kingdom->_id + "-" + kingdomId;
+  Core::ui()->ClearPopups();
+  if (auto chat = Core::ui()->Open<PopupChat>()) chat->defaultChannel = channel;
+}
+
+// --- where one can go from here
+
+void PanelProfileKingdom::OpenAlliance() {
+  if (!profileData) return;
+  if (auto alliance = profileData->alliance) {
+    Hide();
+    if (auto popup = Core::ui()->Open<PopupAlliance>()) popup->SetAllianceId(alliance->_id);
+    return;
+  }
+  if (isMine) {  // nobody invites himself: this way to the alliances there are
+    Hide();
+    Core::ui()->Open<PopupAlliance>();
+    return;
+  }
+  AlliancePage::Ask("", Common::GetI2Text("confirm_invite_alliance", profileData->name),
+                    Handler::Free([id = kingdomId] { APIService::AllianceInvite(id); }));
+}
+
+void PanelProfileKingdom::OpenHistory() {
+  auto history = Core::ui()->Open<PopupProfileHistory>();
+  if (!history) return;
+  isMine ? history->SetMyHistory() : history->SetOtherHistory(kingdomId);
+}
+
+void PanelProfileKingdom::OpenMastery() {
+  if (auto mastery = Core::ui()->Open<PopupMastery>()) mastery->SetMastery(kingdomId);
+}
+
+void PanelProfileKingdom::OpenTreasures() {
+  if (isMine)
+    Core::ui()->Open<PopupTreasure>();
+  else if (auto treasures = Core::ui()->Open<PopupTreasureOther>())
+    treasures->SetKingdomId(kingdomId);
+}
+
+// --- reports
+
+void PopupReports::Start() {
+  for (auto& reason : conditions) AddClick(reason->node(), [reason] { reason->Check(); });
+  AddClick(btnReport, &PopupReports::Report);
+}
+
+void PopupReports::Report() {
+  List<int> reasons;
+  for (int i = 0; i < conditions.Count(); i++)
+    if (conditions[i]->IsCheck()) reasons.Add(i);
+  if (reasons.empty()) return;
+  APIService::ReportKingdom(targetKingdomId, reasons);
+  AlliancePage::Tell(Common::GetI2Text("reports"), Common::GetI2Text("reports_desc"));
+  Close();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,68 @@
+// Who a kingdom's lord is and how mighty, with the ways to all that belongs to him. Other lords can
+// be written to, invited, blocked and reported.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeArrowIndicator;
+class NodeCondition;
+class NodeProfileImg;
+struct KingdomProfileData;
+
+class PanelProfileKingdom : public UI {
+ public:
+  List<Ptr<Node>> goMy, goOthers;  // shown for the own profile only, and for others only
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<Text> txtName, txtPower, txtKill, txtWorld, txtMedal, txtAlliance, txtMyLordLevel,
+      txtOtherLordLevel, txtLordExp, txtActionPoint, txtDragoActionPoint;
+  Ptr<Image> imgLordExp, imgActionPoint;
+  Ptr<Node> btnChangeImg, btnChangeName, btnLordExp, btnActionPoint, btnChat, btnMail, btnReport,
+      btnBlock, btnUnblock, btnAlliance, btnTreasure, btnMastery, btnTroops, btnRanking, btnHistory;
+  Ptr<NodeArrowIndicator> arrowImg, arrowName;
+  bool isMine = true, isBlock = false;
+  int arrowType = 0;
+  std::string kingdomId;
+  Ref<KingdomProfileData> profileData;
+
+  void SetMyProfile(int arrow);
+  void SetOtherProfile(const std::string& id);
+  void Hide() override;  // the whole window
+  void Start() override;
+  void Render() override;
+
+ private:
+  void BindMine();
+  void BindOthers();
+  void ShowArrows();
+  void ShowLord();
+  void ShowActionPoint();
+  void ChangeName();
+  void OpenAlliance();
+  void OpenHistory();
+  void OpenMastery();
+  void OpenTreasures();
+  void AskToBlock(const char* question);
+  void OnProfile(const std::string& path, const JSONObject& json);
+  void OnChanged(const JSONObject& json);
+  void OnActionPoint();
+  void OnBlock(const JSONObject& json);
+  void OnInvited();
+  void OnChat();
+};
+
+// Tells the makers what is wrong with a kingdom.
+class PopupReports : public BackPopup {
+ public:
+  List<Ptr<NodeCondition>> conditions;
+  Ptr<Node> btnReport;
+  std::string targetKingdomId;
+
+  void Start() override;
+
+ private:
+  void Report();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,151 @@
+#include "profile/panel_profile_setting.h"
+
+#include "alliance/pages.h"
+#include "app/ui_app.h"
+#include "net/api_service.h"
+#include "net/network.h"
+#include "profile/popup_kingdom_profile.h"
+#include "services/common.h"
+#include "services/game_scene_manager.h"
+#include "services/sound_manager.h"
+#include "services/version_info.h"
+#include "state/data_manager.h"
+#include "ui/select_language.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelOnOff, UI, txtLabel, txtOn, txtOff, imgIcon, imgSelected, sprOn, sprOff)
+FIELDS(PanelProfileSetting, UI, goBgm, goEffect, goShader, goPush, goPushWar, goGift, txtLanguage,
+       txtVersion, btnLanguage, btnCoupon, goCoupon, inputCoupon)
+
+// --- a switch
+
+void PanelOnOff::Start() {
+  AddClick(node(), Handler(this, &PanelOnOff::Toggle), false);
+}
+
+void PanelOnOff::SetData(const std::string& label, bool value, Callback<bool> action) {
+  SetText(txtLabel, Common::GetI2Text(label));
+  selected = value;
+  handler = std::move(action);
+  Render();
+}
+
+void PanelOnOff::Toggle() {
+  selected = !selected;
+  handler(selected);
+  Render();
+}
+
+void PanelOnOff::Render() {
+  SetTextColor(txtOn, selected ? ENABLED : DISABLED);
+  SetTextColor(txtOff, selected ? DISABLED : ENABLED);
+  SetTextColor(txtLabel, selected ? ENABLED : UNSELECTED);
+  SetImage(imgIcon, selected ? sprOn : sprOff);
+  imgSelected->node()->SetAnchors({selected ? 0 : 0.5f, 0}, {selected ? 0.5f : 1, 1});
+}
+
+// --- the page
+
+void PanelProfileSetting::Start() {
+  Listen("/kingdom/option/get", &PanelProfileSetting::OnOptions);
+  Listen("/kingdom/option/set", &PanelProfileSetting::OnChanged);
+  ListenSuccess("/kingdom/coupon/claim", &PanelProfileSetting::OnCoupon);
+  auto on = [](const char* key, int otherwise) { return Common::GetPrefsInt(key, otherwise) == 1; };
+  goBgm->SetData("BGM", on("ck_bgm", 1), Callback<bool>::Free([](bool value) {
+                   Core::sound()->SetBgm(value);
+                 }));
+  goEffect->SetData("SOUND EFFECT", on("ck_effect", 1), Callback<bool>::Free([](bool value) {
+                      Core::sound()->SetEffect(value);
+                    }));
+  goShader->SetData("GRAPHIC EFFECT", on("ck_shader", 0), Callback<bool>::Free([](bool value) {
+                      Common::SetPrefsInt("ck_shader", value);
+                    }));
+  AddClick(btnLanguage, &PanelProfileSetting::ChooseLanguage);
+  AddClick(btnCoupon, &PanelProfileSetting::ClaimCoupon);
+  SetVisible(goCoupon, !DataManager::instance->review);
+  code = Common::GetLangCode();
+  Render();
+  ShowLoading(node());
+  APIService::GetOption();
+}
+
+void PanelProfileSetting::Render() {
+  const int language = Common::LANG_CODES.IndexOf(code);
+  SetText(txtLanguage, language < 0 ? code : Common::LANG_NAMES[language]);
+  SetText(txtVersion, "Version   " + DataManager::instance->version->GetString());
+}
+
+// --- what the server may tell the player when the game is closed
+
+void PanelProfileSetting::OnOptions(const JSONObject& json) {
+  HideLoading(node());
+  if (!json["result"].Bool()) return;
+  const Json option = json["option"];
+  kept = shown = {option["push"].Int() == 1, option["push_war"].Int() == 1,
+                  option["gift"].Int() == 1};
+  ShowOptions();
+}
+
+void PanelProfileSetting::ShowOptions() {
+  auto show = [this](const Ptr<PanelOnOff>& row, const char* label, bool Options::*option) {
+    row->SetData(label, shown.*option,
+                 Callback<bool>(this, [this, option](bool value) { Change(option, value); }));
+  };
+  show(goPush, "PUSH", &Options::push);
+  show(goPushWar, "PUSH_WAR", &Options::war);
+  show(goGift, "GIFT_SHOW", &Options::gift);
+}
+
+void PanelProfileSetting::Change(bool Options::*option, bool value) {
+  shown.*option = value;
+  changes++;
+  APIService::SetOption(shown.push, shown.war, shown.gift);
+}
+
+// After the last answer the switches say what the server has, whatever it refused.
+void PanelProfileSetting::OnChanged(const JSONObject& json) {
+  if (auto asked = Network::Answered(); asked && json["result"].Bool())
+    kept = {asked->param["push"].Int() == 1, asked->param["push_war"].Int() == 1,
+            asked->param["gift"].Int() == 1};
+  if (--changes > 0) return;
+  shown = kept;
+  ShowOptions();
+}
+
+// --- language
+
+void PanelProfileSetting::ChooseLanguage() {
+  if (auto popup = Core::ui()->Open<PopupSelectLanguage>())
+    popup->Set(Callback<std::string>(this, &PanelProfileSetting::OnLanguage), code, false);
+}
+
+// Every screen is made anew to speak it, and the player is back here.
+void PanelProfileSetting::OnLanguage(std::string chosen) {
+  const bool same = chosen == code;
+  code = chosen;
+  Common::SetPrefsString("ck_lang", code);
+  Common::Init();
+  Render();
+  auto app = UIApp::instance;
+  if (same || !app || app->changing) return;
+  GameSceneManager::Go(std::exchange(app->scene, ""), Handler::Free([] {
+                         if (auto profile = Core::ui()->Open<PopupKingdomProfile>())
+                           profile->ShowSettings();
+                       }),
+                       {});
+}
+
+// --- coupons
+
+void PanelProfileSetting::ClaimCoupon() {
+  APIService::ClaimCoupon(GetText(inputCoupon));
+  SetText(inputCoupon, "");
+}
+
+void PanelProfileSetting::OnCoupon() {
+  AlliancePage::Tell("", Common::GetI2Text("info_claim_coupon"));
+}
+
+}  // namespace ostravel

@@ -1,0 +1,54 @@
+// Music, language and notices, and the way to a coupon's gift.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+// A switch with its name. A tap anywhere on it turns it.
+class PanelOnOff : public UI {
+ public:
+  static constexpr int UNSELECTED = 0xAEBEDF, DISABLED = 0x27334A, ENABLED = 0xFFFFFF;
+  Ptr<Text> txtLabel, txtOn, txtOff;
+  Ptr<Image> imgIcon, imgSelected;
+  std::string sprOn = "icon20_on", sprOff = "icon20_off";
+  bool selected = true;
+
+  void SetData(const std::string& label, bool value, Callback<bool> action);
+  void Toggle();
+  void Start() override;
+  void Render() override;
+
+ private:
+  Callback<bool> handler;
+};
+
+class PanelProfileSetting : public UI {
+ public:
+  Ptr<PanelOnOff> goBgm, goEffect, goShader;  // of this device
+  Ptr<PanelOnOff> goPush, goPushWar, goGift;  // of the kingdom
+  Ptr<Text> txtLanguage, txtVersion;
+  Ptr<Node> btnLanguage, btnCoupon, goCoupon;
+  Ptr<Input> inputCoupon;
+  std::string code;  // of the language
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  struct Options {
+    bool push = false, war = false, gift = false;
+  };
+  void ShowOptions();
+  void Change(bool Options::*option, bool value);
+  void OnOptions(const JSONObject& json);
+  void OnChanged(const JSONObject& json);
+  void ChooseLanguage();
+  void OnLanguage(std::string chosen);
+  void ClaimCoupon();
+  void OnCoupon();
+  Options kept, shown;  // what the server has, and what the switches say
+  int changes = 0;      // on their way
+};
+
+}  // namespace ostravel

@@ -1,0 +1,123 @@
+#include "profile/popup_change_profile_img.h"
+
+#include "chain/popup_nft_address.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "services/texture_util.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupChangeProfileImg, BackPopup, mPopupBase, panels, panelNft, btnOk, txtDesc,
+       lstProfileImgs, lstNftProject, lstNft, numProfileImgs)
+
+namespace {
+
+constexpr int kPhoto = 10000;  // no picture, but the way to an own photo
+constexpr int kWallet = 2;     // the tab
+constexpr int kOwnContract = 1000;
+
+}  // namespace
+
+void PopupChangeProfileImg::Start() {
+  auto data = DataManager::instance;
+  SetVisible(mPopupBase, data->IsReviewActive());
+  mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupChangeProfileImg::ShowTab));
+  faceCode = data->kingdom->faceCode;
+  List<int> codes{kPhoto};
+  for (int code = 1; code <= numProfileImgs; code++) codes.Add(code);
+  lstProfileImgs->Set(Values(codes));
+  lstProfileImgs->SetHandler(Handler(this, &PopupChangeProfileImg::OnPicture));
+  if (faceCode > 0 && faceCode <= numProfileImgs) lstProfileImgs->Select(faceCode);
+  lstNftProject->SetHandler(Handler(this, &PopupChangeProfileImg::OnProject));
+  lstNft->SetHandler(Handler(this, &PopupChangeProfileImg::OnAvatar));
+  ListenSuccess("/nft/avatar/project/list", &PopupChangeProfileImg::OnProjects);
+  Listen("/nft/avatar/list", &PopupChangeProfileImg::OnAvatars);
+  AddClick(btnOk, &PopupChangeProfileImg::Confirm);
+  ShowTab();
+}
+
+void PopupChangeProfileImg::ShowTab() {
+  const int tab = mPopupBase->GetSelectTabIdx();
+  SetVisible(panelNft, false);
+  for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
+  if (tab != kWallet) return;
+  const bool linked = !DataManager::instance->user->publicKey.empty();
+  SetText(txtDesc, Common::GetI2Text(linked ? "nft_select_project" : "no_wallet_linked"));
+  if (linked) APIService::NftAvatarProjectList();
+}
+
+// --- a photo
+
+void PopupChangeProfileImg::OnPicture() {
+  if (lstProfileImgs->selectedIndex != 0) return;
+  lstProfileImgs->Unselect();  // nothing is chosen before a photo is there
+  Core::native()->Call("system.gallery",
+                       ResponseHandler(this, &PopupChangeProfileImg::OnGallery));
+}
+
+void PopupChangeProfileImg::OnGallery(std::string text) {
+  constexpr int kSide = 200;
+  auto photo = TextureUtil::ScaleTexture(TextureUtil::Base64ToTexture(text), kSide, kSide);
+  if (!photo) return;
+  APIService::ProfileChangeFace(0, TextureUtil::TextureToBase64JPG(photo));
+  Close();
+}
+
+// --- from the wallet
+
+void PopupChangeProfileImg::OnProjects(const JSONObject& json) {
+  projects = ReadList<Ref<NftAvatarProject>>(json["projects"]);
+  lstNftProject->Set(projects);
+}
+
+void PopupChangeProfileImg::OnProject() {
+  auto project = lstNftProject->GetData<NftAvatarProject>(lstNftProject->selectedIndex);
+  if (project->index != kOwnContract)
+    return APIService::NftAvatarList(project->index, project->network, project->address);
+  if (auto address = Core::ui()->Open<PopupNFTAddress>())
+    address->Set(Callback<int, std::string>::Free([](int network, const std::string& contract) {
+      APIService::NftAvatarList(kOwnContract, network, contract);
+    }));
+}
+
+void PopupChangeProfileImg::OnAvatars(const JSONObject& json) {
+  auto told = ReadList<int>(json["avatars"]);
+  if (!json["result"].Bool() || told.Count() <= 1)
+    return Core::ui()->AddError(Common::GetI2Text("info_no_nft"));
+  avatars = told;
+  lstNft->Set(Values(avatars));
+  ShowCollection(true);
+}
+
+void PopupChangeProfileImg::OnAvatar() {
+  if (lstNft->selectedIndex == 0) ShowCollection(false);
+}
+
+void PopupChangeProfileImg::ShowCollection(bool open) {
+  SetVisible(panels[kWallet], !open);
+  SetVisible(panelNft, open);
+}
+
+// --- the choice
+
+// 0 and less change nothing: so do the way to a photo and a collection's own picture.
+int PopupChangeProfileImg::Chosen() const {
+  if (!panelNft->active()) return lstProfileImgs->selectedIndex;
+  return lstNft->selectedIndex > 0 ? avatars[lstNft->selectedIndex] : 0;
+}
+
+void PopupChangeProfileImg::Confirm() {
+  const int code = Chosen();
+  if (code > 0 && code != faceCode) APIService::ProfileChangeFace(code, "");
+  Close();
+}
+
+}  // namespace ostravel

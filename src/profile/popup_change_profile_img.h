@@ -1,0 +1,38 @@
+// A new picture for the lord: one of the game's, a photo, or one from the wallet.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class ListView;
+class PopupBase;
+
+class PopupChangeProfileImg : public BackPopup {
+ public:
+  Ptr<PopupBase> mPopupBase;
+  List<Ptr<Node>> panels;  // pictures, frames, collections
+  Ptr<Node> panelNft, btnOk;
+  Ptr<Text> txtDesc;
+  Ptr<ListView> lstProfileImgs, lstNftProject, lstNft;
+  int numProfileImgs = 13;
+  int faceCode = -1;  // when the window opened
+  List<Ref<NftAvatarProject>> projects;
+  List<int> avatars;  // the first is the collection itself
+
+  void Start() override;
+
+ private:
+  void ShowTab();
+  void OnPicture();
+  void OnGallery(std::string text);
+  void OnProject();
+  void OnAvatar();
+  void OnProjects(const JSONObject& json);
+  void OnAvatars(const JSONObject& json);
+  void ShowCollection(bool open);
+  int Chosen() const;
+  void Confirm();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,38 @@
+#include "profile/popup_kingdom_profile.h"
+
+#include "profile/panel_profile_kingdom.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "state/data_manager.h"
+#include "ui/tabs.h"
+
+namespace ostravel {
+
+FIELDS(PopupKingdomProfile, BackPopup, traContent, mPopupBase)
+
+namespace {
+
+enum Tab { kKingdom, kWallet };
+const char* const kPages[] = {"panelKingdom", "panelNFT", "panelAccount", "panelSetting"};
+
+}  // namespace
+
+void PopupKingdomProfile::Start() {
+  BackPopup::Start();
+  mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupKingdomProfile::ShowTab));
+  SetVisible(mPopupBase->objTab[kWallet],
+             DataManager::instance->IsReviewActive() && Core::res()->HasPrefab(kPages[kWallet]));
+  firstTab ? mPopupBase->SetSelectTabIdx(firstTab) : ShowTab();
+}
+
+void PopupKingdomProfile::ShowTab() {
+  const int tab = mPopupBase->GetSelectTabIdx();
+  ClearChildren(traContent);
+  auto page = Core::res()->Instant(kPages[tab], traContent);
+  if (tab != kKingdom) return;
+  SetVisible(mPopupBase, isMine);
+  auto* kingdom = page->Get<PanelProfileKingdom>();
+  isMine ? kingdom->SetMyProfile(arrowType) : kingdom->SetOtherProfile(kingdomId);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,59 @@
+#include "profile/popup_level_up_reward.h"
+
+#include "engine/ui/tween.h"
+#include "profile/popup_mastery.h"
+#include "services/common.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/list_view.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupLevelUpReward, BackPopup, txtTitle, txtLevel, txtOk, imgMain, objLevelUp, btnOk,
+       lstReward)
+
+void PopupLevelUpReward::SetLoadLevelup(int level, const List<Ref<ItemData>>& rewards) {
+  SetText(txtTitle, Common::GetI2Text("lord_level_up"));
+  SetText(txtLevel, Common::GetI2Text("lordLevel", level));
+  SetText(txtOk, Common::GetI2Text("mastery_go"));
+  SetImage(imgMain, "Image/img/img_lord_001");
+  SetButtonImage(btnOk, "Image/btn/btn80_green");
+  lstReward->Set(rewards);
+  action = Handler::Free([] {
+    if (auto mastery = Core::ui()->Open<PopupMastery>())
+      mastery->SetMastery(DataManager::instance->kingdom->_id);
+  });
+  constexpr float kRise = 40, kGrow = 1.5f;
+  Node* badge = objLevelUp.get();
+  const Vec3 at = badge->position();
+  tween::Move(badge, {at.x, at.y + kRise}, mMoveTime).Ease(Easing::kLinear);
+  tween::Scale(badge, kGrow, mMoveTime).Ease(Easing::kLinear);
+  Run(FadeBadge());
+}
+
+void PopupLevelUpReward::SetCastleLevelup(int level, const List<Ref<ItemData>>& rewards) {
+  SetText(txtTitle, Common::GetI2Text("castle_level_up"));
+  SetText(txtLevel, Common::GetI2Text("Level") + " " + std::to_string(level));
+  SetText(txtOk, Common::GetI2Text("CLAIM"));
+  SetImage(imgMain, "Image/Icon/icon_build/icon_40100101");
+  SetButtonImage(btnOk, "Image/btn/btn80_blue");
+  lstReward->Set(rewards);
+}
+
+void PopupLevelUpReward::Start() {
+  AddClick(btnOk, [this] {
+    auto next = action;
+    Close();
+    next();
+  });
+}
+
+Sequence PopupLevelUpReward::FadeBadge() {
+  co_await Seconds(mMoveTime - mFadeTime);
+  tween::Fade(objLevelUp.get(), 0, mFadeTime);
+  co_await Seconds(mFadeTime);
+  SetVisible(objLevelUp, false);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,71 @@
+#include "profile/popup_lord_exp.h"
+
+#include "net/api_service.h"
+#include "services/common.h"
+#include "shop/node_resource_use.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+FIELDS(PopupLordExp, BackPopup, txtLordLevel, txtExp, imgExp, lstView)
+
+bool PopupLordExp::ShowLord(const Ptr<Text>& level, const Ptr<Image>& bar,
+                            const Ptr<Text>& progress) {
+  auto lord = DataManager::instance->kingdom->lord;
+  const int now = lord ? lord->level : 1;
+  SetText(level, Common::GetI2Text("lordLevel", now));
+  auto row = Table::GetLordLevelData(now), next = Table::GetLordLevelData(now + 1);
+  SetText(progress, "MAX");
+  SetGauge(bar, 1);
+  if (!next) return false;
+  const int begin = row ? row->xp : 0, done = (lord ? lord->xp : 0) - begin,
+            needed = next->xp - begin;
+  SetText(progress, std::to_string(done) + " / " + std::to_string(needed));
+  if (needed > 0) SetGauge(bar, float(done) / float(needed));
+  return true;
+}
+
+void PopupLordExp::Start() {
+  for (const char* path : {"/item/list", "/item/use", "/item/buyuse"})
+    Listen(path, &PopupLordExp::OnItems);
+  for (const char* push : {"s/item/update", "s/lord/level/update"})
+    Listen(push, &PopupLordExp::SetItemList);
+  Listen("s/lord/exp/update", &PopupLordExp::Render);
+  ShowLoading();
+  SetItemList();
+  APIService::ItemList();
+}
+
+void PopupLordExp::Render() {
+  if (!ShowLord(txtLordLevel, imgExp, txtExp)) Hide();
+}
+
+void PopupLordExp::SetItemList() {
+  Render();
+  List<Ref<ItemData>> missing;
+  itemList.clear();
+  for (auto& row : Table::items()) {
+    if (row->ability_1 != Consts::AbilityCode::xp_point_gain) continue;
+    auto item = DataManager::instance->GetItemData(row->code);
+    if (item && item->amount > 0) {
+      itemList.Add(item);
+      continue;
+    }
+    item = Make<ItemData>();
+    item->code = row->code;
+    missing.Add(item);
+  }
+  for (auto& item : missing) itemList.Add(item);
+  lstView->Renew(itemList);
+}
+
+void PopupLordExp::OnItems(const JSONObject& json) {
+  HideLoading();
+  if (json["result"].Bool()) SetItemList();
+}
+
+}  // namespace ostravel

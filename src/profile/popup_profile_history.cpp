@@ -1,0 +1,63 @@
+#include "profile/popup_profile_history.h"
+
+#include "engine/data/mapper.h"
+#include "march/answers.h"
+#include "net/api_service.h"
+#include "profile/panel_stat_list.h"
+#include "services/common.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+
+namespace ostravel {
+
+FIELDS(PopupProfileHistory, BackPopup, lstHistory)
+
+namespace {
+
+constexpr int kSecrets = 3;  // rows that others don't see
+const std::pair<const char*, const char*> kFacts[] = {
+    {"castle", "Building Power"}, {"research", "Research Power"}, {"troop", "Troops Power"},
+    {"power", "Total Power"},     {"victory", "Victory"},         {"lose", "Defeated"},
+    {"atk", "Kill"},              {"death", "Death"},             {"iron", "Gathering"}};
+
+}  // namespace
+
+void PopupProfileHistory::SetMyHistory() {
+  isMine = true;
+  kingdomId = DataManager::instance->kingdom->_id;
+}
+
+void PopupProfileHistory::SetOtherHistory(const std::string& id) {
+  isMine = false;
+  kingdomId = id;
+}
+
+void PopupProfileHistory::Start() {
+  ListenSuccess(isMine ? "/kingdom/profile/my/history" : "/kingdom/profile/other/history",
+                &PopupProfileHistory::OnHistory);
+  List<std::string> icons, labels;
+  for (auto [icon, label] : kFacts) {
+    icons.Add(icon);
+    labels.Add(Common::GetI2Text(label));
+  }
+  if (!isMine)
+    for (auto* list : {&icons, &labels}) list->erase(list->begin(), list->begin() + kSecrets);
+  lstHistory->Prepare(labels.Count());
+  lstHistory->SetLabels(labels);
+  lstHistory->SetIcons(icons);
+  isMine ? APIService::ProfileMyHistory() : APIService::ProfileOtherHistory(kingdomId);
+}
+
+void PopupProfileHistory::OnHistory(const std::string&, const JSONObject& json) {
+  if (!isMine && !Answers("kingdomId", kingdomId)) return;
+  const Json told = json["history"], power = told["power"], battle = told["stats"]["battle"];
+  List<Json> values{power["building"],  power["research"],   power["troops"],
+                    power["total"],     battle["victory"],   battle["defeated"],
+                    battle["kill"],     battle["death"],     told["stats"]["economy"]["gathering"]};
+  if (!isMine) values.erase(values.begin(), values.begin() + kSecrets);
+  for (auto& value : values) value = Common::ConvertCommaNumber(value.Long());
+  lstHistory->SetValues(values);
+}
+
+}  // namespace ostravel

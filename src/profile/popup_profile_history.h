@@ -1,0 +1,24 @@
+// What a kingdom has built, won and lost.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PanelStatList;
+
+class PopupProfileHistory : public BackPopup {
+ public:
+  Ptr<PanelStatList> lstHistory;
+  bool isMine = true;
+  std::string kingdomId;
+
+  void SetMyHistory();
+  void SetOtherHistory(const std::string& id);
+  void Start() override;
+
+ private:
+  void OnHistory(const std::string&, const JSONObject& json);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,65 @@
+// The greatest kingdoms and alliances of the world: who leads, and everybody's place.
+#pragma once
+
+#include "state/codes.h"
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeAllianceFlag;
+class NodeProfileImg;
+
+class PopupProfileRanking : public BackPopup {
+ public:
+  Ptr<ListView> lstRanking;
+  void Start() override;
+
+ private:
+  void OnRankings(const JSONObject& json);
+};
+
+// One ranking with its leader.
+class NodeProfileRanking : public ItemOf<ProfileRankingDashboardData> {
+ public:
+  Ptr<Text> txtTitle, txtName, txtValue;
+  Ptr<Node> goKingdom;
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<NodeAllianceFlag> nodeFlag;
+  void Select() override;
+  void Start() override;
+  void Render() override;
+};
+
+class NodeProfileRankingDetail;
+
+class PopupProfileRankingDetail : public BackPopup {
+ public:
+  Ptr<Text> txtTitle, txtHeadName, txtHeadPoint;
+  Ptr<Image> imgHead;
+  Ptr<ListView> lstRanking;
+  Ptr<NodeProfileRankingDetail> nodeProfileRankingDetail;  // the player's own place
+  int rankingType = Consts::ProfileRankingType::kingdom_power;
+  List<Ref<ProfileRankingDetailData>> rankings;
+  Ref<ProfileRankingDetailData> myRanking;
+
+  void SetRankingType(int type) { rankingType = type; }
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnRanking(const JSONObject& json);
+};
+
+class NodeProfileRankingDetail : public ItemOf<ProfileRankingDetailData> {
+ public:
+  Ptr<Image> imgBg, imgRank;
+  Ptr<Text> txtRank, txtName, txtValue;
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<NodeAllianceFlag> nodeFlag;
+  void Select() override;
+  void Start() override;
+  void Render() override;
+};
+
+}  // namespace ostravel

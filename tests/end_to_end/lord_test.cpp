@@ -1,0 +1,200 @@
+// The lord's own windows, as players meet them from the picture on the main screen.
+#include "end_to_end/in_city.h"
+#include "engine/core/settings.h"
+#include "engine/host/host.h"
+#include "net/connect.h"
+#include "profile/panel_profile_kingdom.h"
+#include "profile/panel_profile_setting.h"
+#include "profile/popup_kingdom_profile.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/texture_util.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/list_view.h"
+#include "ui/menu_rows.h"
+#include "ui/popup_text_input.h"
+#include "ui/select_language.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+struct Lord : InCity {
+  void TearDown() override { play.Tell("calm"); }
+
+  static Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
+  static DesktopHost& Phone() { return dynamic_cast<DesktopHost&>(TheHost()); }
+
+  // Opens something with a tap and keeps a picture of it.
+  void Go(const std::string& button, const char* seen, const char* picture) {
+    if (HasFatalFailure()) return;
+    ASSERT_TRUE(play.Tap(button)) << button;
+    ASSERT_TRUE(play.Until([&] { return play.Sees(seen); })) << seen;
+    play.For(1);
+    play.Picture(picture);
+  }
+  void Back() {
+    Core::ui()->ClosePopup();
+    play.For(0.5);
+  }
+  void Rename(const char* name) {
+    ASSERT_TRUE(play.Tap("panelKingdom/btnChangeName"));
+    play.For(0.3);
+    UI::SetText(Core::ui()->Get<PopupTextInput>()->txtInput, name);
+    ASSERT_TRUE(play.Tap("PopupTextInput/btnNeedCrystal"));
+    play.For(0.5);
+  }
+};
+
+TEST_F(Lord, LooksAround) {
+  Go("panelProfile", "panelKingdom", "profile_new");
+  Go("panelKingdom/btnHistory", "PopupProfileHistory", "history_new");
+  Back();
+  Go("panelKingdom/btnTroops", "PopupProfileTroops", "troops_new");
+  Back();
+  Go("panelKingdom/btnRanking", "PopupProfileRanking/NodeProfileRanking", "ranking");
+  Go("NodeProfileRanking", "PopupProfileRankingDetail/lstRanking/NodeProfileRankingDetail",
+     "ranking_alliances");
+  Core::ui()->HidePopup<PopupKingdomProfile>();
+  Go("PopupProfileRankingDetail/nodeProfileRankingDetail", "panelKingdom", "ranking_own");
+  EXPECT_TRUE(Core::ui()->Get<PopupKingdomProfile>()->isMine);
+}
+
+// A book is enough for the first level, and a level brings gifts and points.
+TEST_F(Lord, Grows) {
+  Go("panelProfile", "panelKingdom", "profile");
+  Go("panelKingdom/btnLordExp", "PopupLordExp/NodeResourceUse", "lord_exp");
+  Go("PopupLordExp/objBtnBuyUse", "PopupLevelUpReward", "level_up");
+  EXPECT_EQ(Me()->lord->level, 2);
+  EXPECT_EQ(Me()->lord->point, 3);
+  ASSERT_TRUE(play.Tap("PopupLevelUpReward/btnOk"));
+  play.For(1);
+  EXPECT_FALSE(play.Sees("PopupLevelUpReward"));
+  State(R"({"lord": {"level": 60, "xp": 2000000, "point": 99}})");
+  play.For(1);
+  EXPECT_FALSE(play.Sees("PopupLordExp")) << "there is nothing left to learn";
+  EXPECT_EQ(play.TextOf("panelKingdom/txtLordExp"), "MAX");
+}
+
+TEST_F(Lord, MakesHimselfAName) {
+  Go("panelProfile", "panelKingdom", "profile");
+  Rename("Al");
+  EXPECT_TRUE(play.Sees("PopupTextInput")) << "too short";
+  Back();
+  Rename("Aldric the Bold");
+  ASSERT_TRUE(play.Until([&] { return play.TextOf("panelKingdom/txtName") == "Aldric the Bold"; }));
+  EXPECT_EQ(Me()->crystal, 400);
+
+  // What the server refuses is nowhere to be seen.
+  auto photo = TextureUtil::TextureToBase64PNG(Texture::FromPixels(
+      2, 2, std::vector<uint8_t>{200, 30, 30, 255, 30, 200, 30, 255, 30, 30, 200, 255, 9, 9, 9, 255}.data()));
+  const std::string url = Consts::Connect::URL->s3 + "images/face/" + Me()->_id;
+  for (bool refused : {true, false}) {
+    if (refused)
+      play.Answer("/kingdom/profile/change/face", "refuse", Json::Parse(R"({"code": "unknown"})"));
+    Go("panelKingdom/btnChangeImg", "PopupChangeProfileImg/NodeProfileImg", "pictures");
+    Phone().Script("system.gallery", refused ? photo : "data:image/png;base64," + photo);
+    ASSERT_TRUE(play.Tap("PopupChangeProfileImg/NodeProfileImg"));
+    ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupChangeProfileImg"); }));
+    play.For(1);
+    EXPECT_EQ(Me()->faceCode, refused ? 1 : 0);
+    EXPECT_EQ(Core::res()->urls.Has(url), !refused);
+  }
+  play.Picture("photo");
+}
+
+TEST_F(Lord, MeetsOthers) {
+  auto profile = Core::ui()->Open<PopupKingdomProfile>();
+  profile->SetOtherProfile("neighbour1001");
+  auto name = [&] { return play.TextOf("panelKingdom/txtName"); };
+  ASSERT_TRUE(play.Until([&] { return !name().empty(); }));
+  play.For(1);
+  play.Picture("other");
+  Go("panelKingdom/btnHistory", "PopupProfileHistory/NodeStat", "history_other");
+  Back();
+  ASSERT_TRUE(play.Tap("panelKingdom/btnBlock"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("panelKingdom/btnUnblock"); }));
+  play.For(0.5);
+  play.Picture("other_blocked");
+  Go("panelKingdom/btnReport", "PopupReports", "reports");
+  ASSERT_TRUE(play.Tap("PopupReports/btnReport"));
+  EXPECT_TRUE(play.Sees("PopupReports")) << "no reason was given";
+  ASSERT_TRUE(play.Tap("PopupReports/conditions[2]"));
+  play.For(0.3);
+  play.Picture("reports_chosen");
+  ASSERT_TRUE(play.Tap("PopupReports/btnReport"));
+  play.For(0.5);
+  const Json asked = play.Tell("requests", Json::Parse(R"({"path": "/kingdom/report"})"));
+  EXPECT_EQ(asked[0]["ask"]["reports"].Text(), "[2]");
+}
+
+TEST_F(Lord, SetsTheGameToHisTaste) {
+  Go("panelProfile", "panelKingdom", "profile");
+  Go("PopupKingdomProfile/objTab[3]", "panelSetting", "settings");
+  auto page = Core::ui()->Get<PanelProfileSetting>();
+  play.Answer("/kingdom/option/set", "refuse", Json::Parse(R"({"code": "unknown"})"));
+  ASSERT_TRUE(play.Tap("panelSetting/goPush"));
+  EXPECT_FALSE(page->goPush->selected);
+  ASSERT_TRUE(play.Until([&] { return page->goPush->selected; })) << "refused";
+
+  UI::SetText(page->inputCoupon, "welcome");
+  ASSERT_TRUE(play.Tap("panelSetting/btnCoupon"));
+  ASSERT_TRUE(play.Until([&] { return Me()->crystal == 600; }));
+  play.For(0.5);
+  play.Picture("coupon");
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+
+  ASSERT_TRUE(play.Tap("panelSetting/btnLanguage"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupSelectLanguage"); }));
+  auto languages = Core::ui()->Get<PopupSelectLanguage>();
+  languages->lstLanguage->Select(Common::LANG_CODES.IndexOf("ko"));
+  ASSERT_TRUE(play.Tap("PopupSelectLanguage/btnConfirm"));
+  play.For(1);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("panelSetting"); })) << "back from the clouds";
+  play.For(1);
+  play.Picture("korean");
+  EXPECT_EQ(Common::GetLangCode(), "ko");
+}
+
+// A guest's kingdom goes along to another login, and answers to it alone.
+TEST_F(Lord, TakesTheKingdomAlong) {
+  const std::string kingdom = Me()->_id;
+  Go("panelProfile", "panelKingdom", "profile");
+  Go("PopupKingdomProfile/objTab[2]", "panelAccount", "account_guest");
+  Phone().Script("google.login", "cancel");
+  ASSERT_TRUE(play.Tap("panelAccount/btnGoogle"));
+  play.For(1);
+  EXPECT_TRUE(play.Sees("panelAccount/panelLogin"));
+  EXPECT_TRUE(play.Tell("requests", Json::Parse(R"({"path": "/auth/link"})"))[0].IsNone());
+  ASSERT_TRUE(play.Tap("panelAccount/btnGoogle"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("panelAccount/txtLoginId"); }));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  play.For(0.5);
+  play.Picture("account_linked");
+  EXPECT_EQ(DataManager::instance->user->authType, "google");
+
+  EXPECT_FALSE(secrets::Get("auth_token").empty());
+  ASSERT_TRUE(play.Tap("panelAccount/btnLogout"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("goGuest"); }));
+  EXPECT_EQ(secrets::Get("auth_token"), "");
+  ASSERT_TRUE(play.Tap("goGoogle"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
+  play.For(3);
+  EXPECT_EQ(Me()->_id, kingdom);
+
+  Go("panelProfile", "panelKingdom", "profile");
+  Go("PopupKingdomProfile/objTab[2]", "panelAccount", "account");
+  ASSERT_TRUE(play.Tap("panelAccount/btnDelete"));
+  ASSERT_TRUE(play.Tap("PopupDeleteAccount/btnDelete"));
+  play.For(0.5);
+  play.Picture("delete_last");
+  ASSERT_TRUE(play.Tap("PopupDeleteAccount/btnConfirm"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("goGuest"); }));
+  EXPECT_EQ(secrets::Get("auth_token"), "");
+}
+
+}  // namespace
+}  // namespace ostravel

@@ -1,0 +1,112 @@
+'use strict';
+// A lord grows, and others know him: profile, places, settings, account.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const { Game } = require('../../server/game');
+
+function playing(t) {
+  const game = new Game({ quiet: true }),
+    { kingdom } = game.addUser('guest', 'one'),
+    { token } = game.login(kingdom.user);
+  t.after(() => game.reset());
+  const ask = (path, json = {}) => {
+    try {
+      return game.answer(path, json, token);
+    } catch (refused) {
+      if (!refused.reply) throw refused;
+      return refused.reply.err.code;
+    }
+  };
+  return { game, kingdom, ask };
+}
+
+test('the lord learns once from each rise in power, and rises with gifts and points', t => {
+  const { kingdom } = playing(t),
+    { crystal } = kingdom;
+  kingdom.addTroops(50100101, 100);
+  kingdom.grown();
+  assert.deepEqual(kingdom.lord, { level: 2, xp: 120, point: 3 });
+  assert.ok(kingdom.crystal > crystal);
+  kingdom.addTroops(50100101, -100);
+  kingdom.grown();
+  kingdom.addTroops(50100101, 100);
+  kingdom.grown();
+  assert.equal(kingdom.lord.xp, 120, 'nothing new was won');
+});
+
+test('a name has its price and its rule', t => {
+  const { kingdom, ask } = playing(t),
+    rename = name => ask('/kingdom/profile/change/name', { name }),
+    taken = kingdom.world.people()[0].name;
+  for (const name of ['ab', 'sixteen letters!', 'a[b]c']) assert.equal(rename(name), 'invalid_name', name);
+  assert.equal(rename(taken), 'duplicated_name');
+  assert.equal(kingdom.crystal, 500);
+  const { profile } = rename('Aldric');
+  assert.equal(kingdom.crystal, 400);
+  assert.ok(profile.name === 'Aldric' && profile.lord && profile.actionPoint, 'a whole profile');
+  kingdom.give(10104030, 1);
+  rename('Zebulon');
+  assert.deepEqual([kingdom.crystal, kingdom.count(10104030)], [400, 0]);
+});
+
+test('pictures are the game\'s, a photo, or from a wallet', t => {
+  const { game, kingdom, ask } = playing(t),
+    wear = (faceCode, image = '') => ask('/kingdom/profile/change/face', { faceCode, image });
+  for (const [face, image] of [[14], [0], [0, 'bm8gcGljdHVyZQ=='], [1000001]]) assert.equal(wear(face, image), 'cant_find', face);
+  assert.equal(kingdom.faceCode, 1);
+  assert.equal(wear(7).profile.faceCode, 7);
+  assert.equal(wear(0, '/9j/4A==').profile.faceCode, 0);
+  assert.ok(game.faces.has(kingdom._id));
+  kingdom.linkWallet();
+  const [, avatar] = ask('/nft/avatar/list', { index: 1 }).avatars;
+  assert.equal(wear(avatar).profile.faceCode, avatar);
+});
+
+test('everybody has a profile and a place, the same in both', t => {
+  const { kingdom, ask } = playing(t);
+  for (const { type, data: [leader] } of ask('/kingdom/profile/ranking/dashboard').rankings) {
+    const { rankings, my } = ask('/kingdom/profile/ranking', { type });
+    assert.deepEqual([rankings[0]._id, rankings[0].value], [leader._id, leader.value]);
+    assert.ok(rankings.every(({ value }, i) => !i || value <= rankings[i - 1].value));
+    assert.equal(my._id, kingdom._id);
+    if (type !== 3) continue;
+    const { profile, isBlock } = ask('/kingdom/profile/other', { kingdomId: leader._id });
+    assert.deepEqual([profile.power, profile.name, isBlock], [leader.value, leader.name, false]);
+    assert.equal(profile.actionPoint, undefined);
+    const { history } = ask('/kingdom/profile/other/history', { kingdomId: leader._id });
+    assert.deepEqual(history.power, { total: leader.value });
+  }
+  assert.equal(ask('/kingdom/profile/other', { kingdomId: 'nobody' }), 'not_exist_kingdom');
+  const { power } = ask('/kingdom/profile/my/history').history;
+  assert.ok(power.troops > 0 && power.building + power.research + power.troops === power.total);
+});
+
+test('a coupon pays once', t => {
+  const { kingdom, ask } = playing(t),
+    claim = coupon => ask('/kingdom/coupon/claim', { coupon });
+  assert.equal(claim('constructor'), 'invalid_coupon');
+  assert.equal(claim('welcome ').result, true);
+  assert.equal(kingdom.crystal, 600);
+  assert.equal(claim('WELCOME'), 'used_coupon');
+});
+
+test('a guest takes the kingdom along to another login, and can leave for good', t => {
+  const { game, kingdom, ask } = playing(t);
+  game.addUser('google', 'taken');
+  assert.equal(ask('/auth/link', { authType: 'google', token: 'taken' }), 'duplicated_userKey');
+  assert.equal(ask('/auth/link', { authType: 'google', token: 'mine' }).user.userKey, 'mine');
+  assert.equal(game.findUser('google', 'mine').kingdom, kingdom);
+  assert.ok(kingdom.world.land.object(`fo-${kingdom._id}`));
+  assert.equal(ask('/auth/delete').result, true);
+  assert.equal(game.findUser('google', 'mine'), undefined);
+  assert.equal(kingdom.world.land.object(`fo-${kingdom._id}`), undefined);
+  assert.equal(ask('/kingdom/profile/my'), 'no_auth');
+});
+
+test('a guest takes the kingdom along to an address, too', t => {
+  const { game, kingdom, ask } = playing(t);
+  const { user, joined } = ask('/auth/join', { authType: 'email', email: 'a@b.c', password: 'secret1' });
+  assert.deepEqual([user.authType, joined], ['email', false]);
+  assert.equal(game.findUser('email', 'a@b.c').kingdom, kingdom);
+  assert.ok(ask('/auth/login', { authType: 'email', email: 'a@b.c', password: 'secret1' }).token);
+});
