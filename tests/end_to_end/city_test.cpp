@@ -36,6 +36,7 @@ TEST_F(City, GrowsWhereThePlayerBuilds) {
   EXPECT_TRUE(play.Sees("objBuilding_2/objState"));
   EXPECT_TRUE(play.Until([&] { return At(kStorage)->level == level + 1; }, 60));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("objBuilding_2/objState"); }));
+  Rejoice();
 
   ASSERT_TRUE(play.Tap("objBuilding_103/imgBuilding"));
   play.For(0.5);

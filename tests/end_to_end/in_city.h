@@ -18,6 +18,8 @@ class InCity : public ::testing::Test {
   void Choose(const char* entry);
   // Opens a building's window from its menu and waits until it shows what the server said.
   void Open(int position, const char* entry, const char* window);
+  // The lord rises with his kingdom: a look at his gifts, and back to work.
+  void Rejoice();
 
   harness::Play play;
 };

@@ -46,6 +46,7 @@ TEST_F(Story, FillsAFirstSitting) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_103/imgHarvestBg"); }, 60));
   ASSERT_TRUE(play.Tap("objBuilding_103/imgHarvestBg"));
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetTroopAmount(50100101) > before; }));
+  Rejoice();
 
   face(5);
   Open(5, "Research", "PopupResearch");
