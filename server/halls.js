@@ -98,4 +98,6 @@ function hallsOf(alliance, game) {
   return all.get(alliance).tend();
 }
 
-module.exports = { hallsOf, GOODS, STATE };
+const forget = alliance => all.delete(alliance);
+
+module.exports = { hallsOf, forget, GOODS, STATE };

@@ -1,7 +1,9 @@
 'use strict';
 // What tests may tell the server and ask it. README.md lists them.
 const { find } = require('./tables');
+const halls = require('./halls');
 const { HOSPITAL } = require('./kingdom');
+const sites = require('./sites');
 const { LEADER, MOST_MEMBERS } = require('./world');
 
 const CHANNELS = ['kingdom', 'field', 'chat'];
@@ -36,6 +38,8 @@ const hooks = {
     if (!rank) return {};
     const alliance = allianceFor(world, full),
       leader = alliance.members.find(member => member.rank === LEADER);
+    halls.forget(alliance);
+    if (full) sites.trouble(world.land, alliance);
     world.join(kingdom, alliance._id, rank);
     if (rank === LEADER && full) leader.rank = 4;
     if (rank === LEADER && !full) world.leave(leader);

@@ -53,8 +53,8 @@ function mend(land, site) {
   change(land, site, { status: STATUS.mending, durability: left, lastRepaired: date(land.game.now()) }, maxDurability - left, () => change(land, site, { status: STATUS.normal, durability: maxDurability }));
 }
 const burn = (land, site, damage = 0) => {
-  const { durability } = site.param.building;
-  change(land, site, { status: STATUS.burning, durability: durability - damage, lastFireUpdated: date(land.game.now()) }, BURNS, () => mend(land, site), BURNING);
+  const { maxDurability } = site.param.building;
+  change(land, site, { status: STATUS.burning, durability: maxDurability - damage, lastFireUpdated: date(land.game.now()) }, BURNS, () => mend(land, site), BURNING);
 };
 
 // `done`: how much of it stands already
@@ -69,4 +69,17 @@ function raise(land, site, done = 0) {
   });
 }
 
-module.exports = { kinds, kindOf, siteOf, raise, burn, lifeOf, tell, STATUS };
+// All that can happen to a village: its home burns, its tower is being built, and there is no field.
+function trouble(land, alliance) {
+  const [home, tower, field] = kinds.map(({ code }) => [...land.objects.values()].find(({ code: other, param }) => other === code && param.building.alliance._id === alliance._id));
+  const rebuild = ({ code }) => {
+    const site = land.build(code, ...alliance.members[0].loc.slice(1), { occupied: land.banner(alliance) });
+    site.param = siteOf(land.world, alliance, site);
+    return site;
+  };
+  if (field) land.remove(field._id);
+  burn(land, home || rebuild(kinds[0]), 18000);
+  raise(land, tower || rebuild(kinds[1]), 0.4);
+}
+
+module.exports = { kinds, kindOf, siteOf, raise, burn, lifeOf, trouble, tell, STATUS };

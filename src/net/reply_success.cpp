@@ -157,7 +157,7 @@ void ReplySuccess::Handle(const ProcessToken& token) {
   auto data = DataManager::instance;
   // One member that fails keeps none of the others from being applied.
   auto apply = [&](const char* member, const std::function<void(const Json&)>& f) {
-    if (json.Has(member)) Guarded(token.cmd + " " + member, [&] { f(json[member]); });
+    if (json[member]) Guarded(token.cmd + " " + member, [&] { f(json[member]); });
   };
   // A refusal without a code may change things all the same, but it is no success to count.
   if (!json["result"].IsBool() || json["result"].Bool())

@@ -105,6 +105,20 @@ TEST_F(AllianceHalls, LearnFromGifts) {
   ASSERT_TRUE(play.Until([&] { return info->mData->numDonation == 0; }));
   play.For(0.3);
   Picture("tech_given");
+  info->Hide();
+  // The points of all gifts buy something.
+  Choose("ALLIANCE_SHOP", "PanelAllyShop/NodeItem");
+  auto shop = Core::ui()->Get<PanelAllyShop>();
+  const int points = shop->alliancePoint;
+  const int64_t stock = shop->selectedItem->amount;
+  ASSERT_EQ(points, Points());
+  ASSERT_TRUE(play.Tap("PanelAllyShop/btnMax"));
+  EXPECT_EQ(shop->selectedAmount, std::min<int64_t>(stock, points / 500));
+  Picture("shop_rich");
+  ASSERT_TRUE(play.Tap("PanelAllyShop/btnMinus"));
+  ASSERT_TRUE(play.Tap("PanelAllyShop/btnBuy"));
+  ASSERT_TRUE(play.Until([&] { return shop->alliancePoint < points; }));
+  EXPECT_LT(shop->selectedItem->amount, stock);
 }
 
 TEST_F(AllianceHalls, SellWhatLeadersSupply) {
@@ -122,6 +136,16 @@ TEST_F(AllianceHalls, SellWhatLeadersSupply) {
   auto shop = Core::ui()->Get<PanelAllyShop>();
   ASSERT_EQ(shop->itemList.Count(), 1);
   EXPECT_EQ(shop->selectedItem->amount, 2);
+  // The leader's star tells everybody what to give to.
+  Choose("ALLIANCE_TECH", "PanelAllyTech/NodeResearch");
+  EXPECT_FALSE(play.Sees("PanelAllyTech/objRecommend"));
+  auto info = About(30202001);
+  ASSERT_TRUE(play.Tap("PopupAllyTechInfo/btnRecommend"));
+  ASSERT_TRUE(play.Until([&] { return info->mData->recommend; }));
+  info->Hide();
+  Choose("ALLIANCE_TECH", "PanelAllyTech/objRecommend");
+  EXPECT_EQ(Core::ui()->Get<PanelAllyTech>()->submenuIdx, 1);
+  Picture("tech_home");
 }
 
 // The leader of a new alliance finds a place for its home, and tears it down again.
@@ -213,8 +237,8 @@ const Stop about{
       Core::ui()->Open<PopupAllyTechInfo>()->SetInfo(Table::GetResearchAllyInfo(30202003, 1));
     }};
 const Stop shop{"PanelAllyShop", [] { ShowPage("ALLIANCE_SHOP"); }};
-const Stop buildings{"PanelAllyBuilding", [] { ShowPage("ALLIANCE_BUILDING"); }};
-const Stop shrines{"PanelAllyShrine", [] { ShowPage("ALLIANCE_SHRINE"); }};
+const Stop buildings{"NodeAllianceBuilding", [] { ShowPage("ALLIANCE_BUILDING"); }};
+const Stop shrines{"NodeAllianceShrine", [] { ShowPage("ALLIANCE_SHRINE"); }};
 const Stop home{"PanelTop", [] { APIService::Request("/alliance/leave"); }};
 
 }  // namespace
