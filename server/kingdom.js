@@ -8,6 +8,7 @@ const { refuse } = require('./refuse');
 const { praise } = require('./lord');
 const treasures = require('./treasures');
 const mastery = require('./mastery');
+const wardrobe = require('./skins');
 
 const TASK = { build: 1, train: 3, research: 6, secondBuild: 8 };
 const STATUS = { run: 1, claimed: 2, complete: 3, cancel: 99 };
@@ -46,6 +47,8 @@ class Kingdom {
     this.skills = new Map(); // code: { level, next, end }
     Object.assign(this, treasures.start());
     this.mastery = new Map(); // code: points
+    this.skins = [];
+    this.skin = null; // that the castle wears
     this.founded = game.now();
     this.tutorials = [...start.tutorials];
     this.blocked = [];
@@ -102,7 +105,7 @@ class Kingdom {
         ...this.buffs.map(buff => buff.row),
         ...(alliance ? hallsOf(alliance, this.game).learned() : []),
       ];
-    for (const [code, type, value] of [...rows.flatMap(abilities), ...mastery.boosts(this), ...treasures.boosts(this)]) {
+    for (const [code, type, value] of [...rows.flatMap(abilities), ...mastery.boosts(this), ...treasures.boosts(this), ...(this.skin?.abilities || [])]) {
       const key = `${code}/${type}`;
       sums.set(key, [code, type, type > 2 ? value : (sums.get(key)?.[2] || 0) + value]);
     }
@@ -223,6 +226,10 @@ class Kingdom {
     if (code === R.crystal) return this.setCrystal(this.crystal + amount);
     if (!amount) return;
     if (treasures.isTreasure(code)) return treasures.add(this, code, amount);
+    if (wardrobe.isSkin(code)) {
+      for (let i = 0; i < amount; i++) wardrobe.add(this, code);
+      return;
+    }
     this.items.set(code, this.count(code) + amount);
     this.push('/item/update', { item: this.item(code), delta: amount });
     if (!this.count(code)) this.items.delete(code);

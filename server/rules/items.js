@@ -148,6 +148,7 @@ function use({ kingdom, ask, game, path }, buy) {
 
 module.exports = {
   rested,
+  call,
   '/item/list': ({ kingdom }) => ({ items: kingdom.itemList() }),
   '/item/use': context => use(context, false),
   '/item/buyuse': context => use(context, true),

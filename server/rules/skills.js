@@ -3,6 +3,7 @@
 const { tables, abilities, A } = require('../tables');
 const { refuse } = require('../refuse');
 const { catchFire } = require('./wall');
+const { call } = require('./items');
 
 const CURSE = 3;
 const SKILL = 2;
@@ -54,9 +55,11 @@ module.exports = {
     if (!own) throw refuse('no_skill');
     if (own.next > game.now()) throw refuse('not_cooltime_skill');
     const row = find(ask.code, own.level),
+      [[power, , value]] = abilities(row),
       lasts = ((row.duration || 0) * 1000) / game.fast;
     if (row.type === CURSE) curse(kingdom, row, ask.targetId);
-    else if (abilities(row).some(([code]) => code === A.instant_harvest)) harvest(kingdom);
+    else if (power === A.instant_harvest) harvest(kingdom);
+    else if (power === A.recall_monster) call(kingdom, value, 'lurk');
     else if (lasts) kingdom.bless(row, SKILL, { skillCode: ask.code }, game.now() + lasts);
     else throw game.noRule(`${path} ${ask.code}`);
     Object.assign(own, { end: game.now() + lasts, next: game.now() + (row.cooltime * 1000) / game.fast });

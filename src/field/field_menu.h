@@ -68,7 +68,7 @@ class FieldMenu : public UI {
   void ShowMarchInfo();
   void Watch(const Ptr<PopupMessage>& question, const std::string& march);
   void AskToSpeedUp(const std::string& question, int crystals, bool close);
-  void PlaceSkillList();
+  void PlaceBeside(const Ptr<UI>& panel);
   void Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above);
 
   Ptr<LabelTile> territory;

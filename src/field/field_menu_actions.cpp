@@ -68,13 +68,16 @@ void FieldMenu::Select(int button) {
     return Hide();
   }
   if (name == "SkinInfo") {
-    if (target->occupied && target->occupied->skin) Toggle(panelSkinTooltip, buttons[button], 40);
-    return;
+    if (!target->occupied || !target->occupied->skin) return;
+    panelSkillList->HideSKills();
+    PlaceBeside(panelSkinTooltip);
+    return SetVisible(panelSkinTooltip, !panelSkinTooltip->node()->active());
   }
   if (name == "Skill") {
     constexpr int kAgainstOthers = 2;
     if (panelSkillList->IsVisible()) return panelSkillList->HideSKills();
-    PlaceSkillList();
+    SetVisible(panelSkinTooltip, false);
+    PlaceBeside(panelSkillList);
     return panelSkillList->ShowSKills(kAgainstOthers, target);
   }
   if (name == "MedalShop") {
@@ -93,14 +96,15 @@ void FieldMenu::Select(int button) {
   if (name == "Kick") Kick();
 }
 
-// On the right of the menu, or on the left where there is more room.
-void FieldMenu::PlaceSkillList() {
-  auto list = panelSkillList->node();
-  const float scale = node()->scale().x * Grid::zoom, beside = std::abs(list->position().x),
-              end = beside + list->size().x / 2;
+// On the right of the menu, or on the left where it would lie below the events.
+void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
+  constexpr float kEvents = 290;
+  auto place = panel->node();
+  const float scale = node()->scale().x * Grid::zoom, beside = std::abs(place->position().x),
+              end = beside + place->size().x / 2;
   const float here = (node()->position().x - Grid::pos.x) * Grid::zoom;
-  const bool fits = here + end * scale <= Screen::Units().x / 2;
-  SetPositionX(list, fits ? beside : -beside);
+  const bool fits = here + end * scale <= Screen::Units().x / 2 - kEvents;
+  SetPositionX(place, fits ? beside : -beside);
 }
 
 // Beside its button, which closes it, too.

@@ -1,19 +1,48 @@
-// How the castle looks on the map.
+// How the castle looks on the map: it tries on every skin that is picked, until the window goes.
 #pragma once
 
+#include "ui/list_view.h"
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class PanelLocationInfo;
+class PanelSkins;
+class PanelComposeSkins;
+class PanelEnchantSkin;
+
 class PopupSkin : public MainPopup, public FocusPopup {
  public:
+  Ptr<PanelLocationInfo> panelLocation;
+  Ptr<Image> imgGrade;
+  Ptr<Text> txtSkinNo, txtSkinName;
+  Ptr<Node> goSkinInfo;  // about the skin that it tries on
+  List<Ptr<Node>> objStats;
+  List<Ptr<Text>> txtSkinKey, txtSkinValue;
+  Ptr<ListView> lstTab;
+  Ptr<PanelSkins> panelSkins;
+  Ptr<PanelComposeSkins> panelComposeSkins;
+  Ptr<PanelEnchantSkin> panelEnchantSkin;
   Ref<FieldObject> obj;
+  Ref<ItemData> selectedItem;
+  int oldSkin = 0, oldSkinGrade = 0, oldSkinEnchant = 0;  // what it really wears
   int selectTab = 0;
+  Ptr<UIPage> page;  // of the main screen, hidden meanwhile
 
-  void Set(const Ref<FieldObject>& castle, int tab) {
-    obj = castle;
-    selectTab = tab;
-  }
+  void Set(const Ref<FieldObject>& castle, int tab);
+  void OnSelect(const Ref<ItemData>& skin);
+  void Start() override;
+  void Render() override;
+  void Hide() override;
+  void OnDestroy() override;
+
+ private:
+  void OnTab();
+  void OnSkins(const JSONObject& json);
+  void OnEquip(const JSONObject& json);
+  void Dress(int skin, int grade, int enchant);
+  void TakeOff();
+  void ClearView();
 };
 
 }  // namespace ostravel

@@ -29,7 +29,7 @@ function playing(t) {
 // What a player can see of a kingdom, but for the thing itself
 const shown = (kingdom, code) => JSON.stringify([
   kingdom.resources, kingdom.crystal, [...kingdom.items].filter(([own]) => own !== code), kingdom.troopList(), kingdom.vip, kingdom.lord, kingdom.actionPoint.value, kingdom.buffList(), kingdom.loc,
-  kingdom.marches().map(({ endTime }) => endTime), kingdom.world.land.objects.size,
+  kingdom.marches().map(({ endTime }) => endTime), kingdom.world.land.objects.size, kingdom.skins.length,
 ]);
 
 test('everything that can be used does something, and is gone then', t => {

@@ -1,0 +1,136 @@
+#include "profile/panel_compose_skins.h"
+
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "profile/popup_compose_skin.h"
+#include "profile/skins.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "shop/node_item.h"
+#include "state/core_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelComposeSkins, SkinPage, lstSelectItemBg, lstNodeItem, imgResult, imgResultFrame,
+       txtDesc, btnSelect, txtSelect, btnCompose)
+
+namespace {
+
+constexpr int kEpic = 3, kLegendary = 4, kMythic = 5;
+
+}  // namespace
+
+void PanelComposeSkins::Wake() {
+  SkinPage::Wake();
+  for (const char* path : {"/item/combine/skin/legends", "/item/combine/skin/mythic"})
+    Listen(path, &PanelComposeSkins::OnCompose);
+  AddClick(btnSelect, &PanelComposeSkins::Choose);
+  AddClick(btnCompose, &PanelComposeSkins::Compose);
+  for (auto& place : lstNodeItem) {
+    place->StopUpdate();
+    place->SetCancelCallback(Callback<Ref<ItemData>>(
+        this, [this](const Ref<ItemData>& skin) { CancelComposeList(skin); }));
+  }
+}
+
+void PanelComposeSkins::SetMythic(bool mythic) {
+  IsMythic = mythic;
+  SetImage(imgResult, Core::res()->GetGradeBG(mythic ? kMythic : kLegendary));
+  SetImage(imgResultFrame, Core::res()->GetGradeFrame(mythic ? kMythic : kLegendary));
+  lstComposeItem.clear();
+  Render();
+  Ask();
+}
+
+void PanelComposeSkins::OnSkins(const JSONObject& json) {
+  skins = Skins::Read(json);
+  List<Ref<ItemData>> fitting;
+  selectedItem = nullptr;
+  for (auto& skin : skins) {
+    if (skin->equipped) selectedItem = skin;
+    if (skin->grade == (IsMythic ? kLegendary : kEpic)) fitting.Add(skin);
+  }
+  lstComposeItem.clear();
+  lstSkins->Set(fitting);
+  if (!fitting.empty()) lstSkins->Select(0);
+  Render();
+}
+
+void PanelComposeSkins::OnPick() {
+  auto skin = Picked();
+  if (skin && skin->nftStatus > 0)
+    Core::ui()->TooltipDesc(lstSkins->selectedItem->node(), Common::GetI2Text("lock_nft_title"),
+                            Common::GetI2Text("lock_nft"));
+  Render();
+}
+
+void PanelComposeSkins::Render() {
+  const int chosen = lstComposeItem.Count(), places = lstNodeItem.Count();
+  for (int i = 0; i < places; ++i) {
+    SetVisible(lstSelectItemBg[i], i >= chosen);
+    SetVisible(lstNodeItem[i], i < chosen);
+    if (i >= chosen) continue;
+    lstNodeItem[i]->SetData(lstComposeItem[i]);
+    SetVisible(lstNodeItem[i]->goChoose, false);  // that is for the list
+  }
+  auto picked = Picked();
+  const bool taken = picked && lstComposeItem.Contains(picked), full = chosen == places;
+  SetButtonImage(btnSelect, taken ? "Image/btn/btn80_gray" : "Image/btn/btn80_blue_m");
+  SetText(txtSelect, Common::GetI2Text(taken ? "UNEQUIP" : "CHOOSE"));
+  SetButtonInteractive(btnSelect,
+                       taken || (picked && !picked->equipped && picked->nftStatus == 0 && !full));
+  SetButtonImage(btnCompose, full ? "Image/btn/btn80_yellow_m" : "Image/btn/btn80_blue_m");
+  SetButtonInteractive(btnCompose, full);
+  constexpr int kPercent = 10;
+  const char* promise = IsMythic ? "mythic_skin_percentage" : "skin_percentage";
+  SetText(txtDesc, full ? Common::GetI2Text(promise, kPercent)
+                        : Common::GetI2Text("skin_compose_select_desc"));
+}
+
+// --- choosing
+
+void PanelComposeSkins::AddComposeList(const Ref<ItemData>& skin) {
+  if (!skin || lstComposeItem.Contains(skin)) return;
+  skin->chooseCompose = true;
+  lstComposeItem.Add(skin);
+  lstSkins->Redraw();
+  Render();
+}
+
+void PanelComposeSkins::RemoveComposeList(const Ref<ItemData>& skin) {
+  if (!skin) return;
+  skin->chooseCompose = false;
+  lstComposeItem.Remove(skin);
+  lstSkins->Redraw();
+  Render();
+}
+
+void PanelComposeSkins::Choose() {
+  auto skin = Picked();
+  lstComposeItem.Contains(skin) ? RemoveComposeList(skin) : AddComposeList(skin);
+}
+
+// --- the new one
+
+void PanelComposeSkins::Compose() {
+  constexpr int kNeeded = 3;
+  if (lstComposeItem.Count() != kNeeded) return;
+  List<std::string> ids;
+  for (auto& skin : lstComposeItem) ids.Add(skin->_id);
+  ShowLoading();
+  IsMythic ? APIService::CombineMythicSkin(ids) : APIService::CombineLegendsSkin(ids);
+}
+
+void PanelComposeSkins::OnCompose(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (!json["result"].Bool()) return;
+  lstComposeItem.clear();
+  Render();
+  if (auto result = Core::ui()->Popup<PopupComposeSkin>())
+    result->SetInfo(Read<ItemData>(json["skin"]), false, false);
+  Ask();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,37 @@
+// Three skins of one grade become one of the next.
+#pragma once
+
+#include "profile/panel_skins.h"
+
+namespace ostravel {
+
+class NodeItem;
+
+class PanelComposeSkins : public SkinPage {
+ public:
+  List<Ptr<Node>> lstSelectItemBg;       // the empty places
+  List<Ptr<NodeItem>> lstNodeItem;       // and what lies on them
+  Ptr<Image> imgResult, imgResultFrame;  // the mystery, in the colours of its grade
+  Ptr<Text> txtDesc, txtSelect;
+  Ptr<Node> btnSelect, btnCompose;
+  List<Ref<ItemData>> lstComposeItem;  // as they were chosen
+  bool IsMythic = false;
+
+  void SetMythic(bool mythic);
+  void AddComposeList(const Ref<ItemData>& skin);
+  void RemoveComposeList(const Ref<ItemData>& skin);
+  void CancelComposeList(const Ref<ItemData>& skin) { RemoveComposeList(skin); }
+  void Wake() override;
+  void Render() override;
+
+ protected:
+  void OnSkins(const JSONObject& json) override;
+  void OnPick() override;
+
+ private:
+  void Choose();
+  void Compose();
+  void OnCompose(const std::string&, const JSONObject& json);
+};
+
+}  // namespace ostravel

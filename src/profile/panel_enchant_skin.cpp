@@ -1,0 +1,115 @@
+#include "profile/panel_enchant_skin.h"
+
+#include "engine/data/text.h"
+#include "net/api_service.h"
+#include "profile/popup_compose_skin.h"
+#include "profile/popup_skin_enchant_info.h"
+#include "profile/skins.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "shop/node_item.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelEnchantSkin, SkinPage, txtHaveDsa, selectItem, btnEnchantInfo, panelUpgrade, txtBefore,
+       txtAfter, panelNeedDsa, needItem, txtNeedDsa, txtPercentage, panelDesc, btnSelect, btnCancel,
+       btnEnchant)
+
+namespace {
+
+int64_t Owned() {
+  auto item = DataManager::instance->GetItemData(Consts::ItemCode::dsa);
+  return item ? item->amount : 0;
+}
+
+}  // namespace
+
+void PanelEnchantSkin::Wake() {
+  SkinPage::Wake();
+  Listen("/item/enchant/skin", &PanelEnchantSkin::OnEnchant);
+  Listen("s/item/update", &PanelEnchantSkin::Render);
+  selectItem->StopUpdate();
+  selectItem->SetCancelCallback(
+      Callback<Ref<ItemData>>(this, [this](const Ref<ItemData>&) { Choose(nullptr); }));
+  auto price = Make<ItemData>();
+  price->code = Consts::ItemCode::dsa;
+  price->amount = -1;  // without a number
+  needItem->SetData(price);
+  AddClick(btnCancel, [this] { Choose(nullptr); });
+  AddClick(btnSelect, [this] { Choose(Picked()); });
+  AddClick(btnEnchant, &PanelEnchantSkin::Enchant);
+  AddClick(btnEnchantInfo, [this] {
+    if (auto popup = Core::ui()->Popup<PopupSkinEnchantInfo>()) popup->SetData(selectedItem);
+  });
+  Render();
+}
+
+void PanelEnchantSkin::SetSkins(const JSONObject& json, bool afterEnchant) {
+  skins = Skins::Read(json);
+  const std::string chosen = selectedItem ? selectedItem->_id : "";
+  selectedItem = nullptr;  // it may be merged away
+  List<Ref<ItemData>> fitting;
+  int at = 0;
+  for (auto& skin : skins) {
+    const bool again = !chosen.empty() && skin->_id == chosen;
+    if (again && afterEnchant) enchantItem = skin;
+    if (Consts::ItemCode::CheckEventSkin(skin->code) ||
+        skin->skinEnchantLevel >= Consts::Global::max_skin_enchant_level)
+      continue;
+    if (again) selectedItem = skin, at = fitting.Count();
+    fitting.Add(skin);
+  }
+  lstSkins->Set(fitting);
+  if (!fitting.empty()) lstSkins->Select(at);
+  Render();
+}
+
+void PanelEnchantSkin::Choose(const Ref<ItemData>& skin) {
+  selectedItem = skin;
+  Render();
+}
+
+void PanelEnchantSkin::Render() {
+  SetText(txtHaveDsa, Owned());
+  auto row = selectedItem ? Table::GetSkinEnchantProb(selectedItem->skinEnchantLevel) : nullptr;
+  for (auto& part : {btnEnchantInfo, panelUpgrade, panelNeedDsa, btnCancel})
+    SetVisible(part, bool(row));
+  SetVisible(selectItem, bool(row));
+  for (auto& part : {panelDesc, btnSelect}) SetVisible(part, !row);
+  SetButtonImage(btnEnchant, row ? "Image/btn/btn80_yellow_m" : "Image/btn/btn80_blue_m");
+  SetButtonInteractive(btnEnchant, bool(row));
+  SetButtonInteractive(btnSelect, bool(Picked()));
+  if (!row) return;
+  selectItem->SetData(selectedItem);
+  SetText(txtBefore, selectedItem->skinEnchantLevel);
+  SetText(txtAfter, selectedItem->skinEnchantLevel + 1);
+  SetText(txtNeedDsa, "X " + Common::ConvertCommaNumber(row->dsa));
+  SetText(txtPercentage, Common::GetI2Text("skin_enchant_percentage",
+                                           FormatValue(double(row->prob) * 100, "0.##")));
+}
+
+void PanelEnchantSkin::Enchant() {
+  auto row = selectedItem ? Table::GetSkinEnchantProb(selectedItem->skinEnchantLevel) : nullptr;
+  if (!row) return;
+  if (Owned() < row->dsa) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
+  ShowLoading();
+  APIService::EnchantSkin(selectedItem->_id);
+}
+
+void PanelEnchantSkin::OnEnchant(const std::string&, const JSONObject& json) {
+  HideLoading();
+  if (!json["result"].Bool()) return;
+  SetSkins(json, true);
+  auto skin = std::exchange(enchantItem, nullptr);
+  if (!skin) return;
+  if (auto result = Core::ui()->Popup<PopupComposeSkin>())
+    result->SetInfo(skin, true, json["enchant"]["result"].Bool());
+}
+
+}  // namespace ostravel

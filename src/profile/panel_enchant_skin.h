@@ -1,0 +1,33 @@
+// Makes a skin stronger, for DOV and with some luck.
+#pragma once
+
+#include "profile/panel_skins.h"
+
+namespace ostravel {
+
+class NodeItem;
+
+class PanelEnchantSkin : public SkinPage {
+ public:
+  Ptr<Text> txtHaveDsa, txtBefore, txtAfter, txtNeedDsa, txtPercentage;
+  Ptr<NodeItem> selectItem;  // the chosen one
+  Ptr<NodeItem> needItem;
+  Ptr<Node> btnEnchantInfo, panelUpgrade, panelNeedDsa, panelDesc;
+  Ptr<Node> btnSelect, btnCancel, btnEnchant;
+  Ref<ItemData> enchantItem;
+
+  void SetSkins(const JSONObject& json, bool afterEnchant);
+  void Wake() override;
+  void Render() override;
+
+ protected:
+  void OnSkins(const JSONObject& json) override { SetSkins(json, false); }
+  void OnPick() override { Render(); }
+
+ private:
+  void Choose(const Ref<ItemData>& skin);
+  void Enchant();
+  void OnEnchant(const std::string&, const JSONObject& json);
+};
+
+}  // namespace ostravel

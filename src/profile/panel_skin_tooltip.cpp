@@ -1,0 +1,72 @@
+#include "profile/panel_skin_tooltip.h"
+
+#include "engine/data/mapper.h"
+#include "field/field_menu.h"
+#include "field/field_object.h"
+#include "march/answers.h"
+#include "net/api_service.h"
+#include "profile/skins.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "shop/node_item.h"
+#include "state/core_records.h"
+#include "state/rows.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+FIELDS(PanelSkinTooltip, Over, btnHide, nodeItem, imgGrade, txtSkinNo, txtSkinName, txtSkinEnchant,
+       objStats, txtSkinKey, txtSkinValue)
+FIELDS(NodeSkinAbility, Item, imgIcon, txtTitle, txtValue)
+
+void PanelSkinTooltip::Wake() {
+  Listen("/field/skin/info", &PanelSkinTooltip::OnInfo);
+  AddClick(btnHide, [this] { Hide(); });
+}
+
+void PanelSkinTooltip::Enabled() {
+  auto menu = FieldMenu::instance;
+  if (!menu || !menu->fo) return;
+  asked = menu->fo->_id;
+  ShowLoading(node(), 0);
+  APIService::FieldSkinInfo(asked);
+}
+
+void PanelSkinTooltip::OnInfo(const std::string&, const JSONObject& json) {
+  if (!Answers("foId", asked)) return;  // about another castle, tapped before
+  HideLoading(node());
+  if (!json["result"].Bool()) return;
+  item = Read<ItemData>(json["info"]);
+  Render();
+}
+
+void PanelSkinTooltip::Render() {
+  if (!item) return;
+  nodeItem->SetData(item);
+  SetImage(imgGrade, Core::res()->GetSkinTitleBG(item->grade));
+  const std::string number = Skins::NumberOf(*item),
+                    name = Common::GetI2Text("item_" + std::to_string(item->code));
+  SetText(txtSkinNo, number.empty() ? name : number);
+  SetText(txtSkinName, number.empty() ? "" : name);
+  SetText(txtSkinEnchant, Skins::EnchantOf(*item));
+  Skins::ShowPowers(*item, objStats, txtSkinKey, txtSkinValue);
+}
+
+void NodeSkinAbility::SetData(const Ref<Record>& record) {
+  mData = record.As<Abilities>();
+  Render();
+}
+
+Ref<Record> NodeSkinAbility::GetData() const { return mData; }
+
+void NodeSkinAbility::Render() {
+  if (!mData) return;
+  auto res = Core::res();
+  if (auto row = Table::GetAbilityData(mData->code))
+    SetImage(imgIcon, "Image/Icon/icon_type/" + row->icon_skin);
+  SetText(txtTitle, res->GetAbilityName(mData->code));
+  SetText(txtValue, res->GetAbilityDesc(mData->type, mData->value, mData->code));
+}
+
+}  // namespace ostravel

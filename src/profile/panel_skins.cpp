@@ -1,0 +1,62 @@
+#include "profile/panel_skins.h"
+
+#include "net/api_service.h"
+#include "profile/skins.h"
+#include "state/core_records.h"
+
+namespace ostravel {
+
+FIELDS(SkinPage, UI, lstSkins)
+FIELDS(PanelSkins, SkinPage, btnChange)
+
+void SkinPage::Wake() {
+  Listen("/kingdom/skin/list", &SkinPage::OnList);
+  lstSkins->SetHandler(Handler(this, [this] {
+    selectCallback(Picked());
+    OnPick();
+  }));
+}
+
+void SkinPage::Ask() {
+  constexpr int kAll = 0;
+  ShowLoading(node(), 0);
+  APIService::SkinList(kAll);
+}
+
+// Every page hears the answer, but only the one in front may dress the castle.
+void SkinPage::OnList(const std::string&, const JSONObject& json) {
+  HideLoading(node());
+  if (json["result"].Bool() && node()->active()) OnSkins(json);
+}
+
+Ref<ItemData> SkinPage::Picked() const {
+  return lstSkins->selectedItem ? lstSkins->selectedItem->GetData<ItemData>() : nullptr;
+}
+
+// --- wearing
+
+void PanelSkins::Wake() {
+  SkinPage::Wake();
+  AddClick(btnChange, &PanelSkins::Change);
+}
+
+void PanelSkins::OnSkins(const JSONObject& json) {
+  skins = Skins::Read(json);
+  int worn = 0;
+  for (int i = 0; i < skins.Count(); ++i)
+    if (skins[i]->equipped) worn = i + 1;
+  auto none = Make<ItemData>();
+  none->code = -1;
+  none->equipped = worn == 0;
+  skins.Insert(0, none);
+  lstSkins->Set(skins);
+  lstSkins->Select(worn);
+}
+
+void PanelSkins::Change() {
+  if (!selectedItem) return;
+  if (selectedItem->code == -1) return APIService::SkinEquip();
+  APIService::SkinEquip(selectedItem->_id);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,44 @@
+// The wardrobe: pages of the window about skins, each with a list of which the castle tries one on.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class SkinPage : public UI {
+ public:
+  Ptr<ListView> lstSkins;
+  List<Ref<ItemData>> skins;   // the best first
+  Ref<ItemData> selectedItem;  // see the pages
+  Callback<Ref<ItemData>> selectCallback;
+
+  void SetSelectedCallback(Callback<Ref<ItemData>> callback) {
+    selectCallback = std::move(callback);
+  }
+  void Ask();  // for the list, whenever the page comes up
+  Ref<ItemData> Picked() const;
+  void Wake() override;
+
+ protected:
+  virtual void OnSkins(const JSONObject&) {}
+  virtual void OnPick() {}
+
+ private:
+  void OnList(const std::string&, const JSONObject& json);
+};
+
+// Wearing one, or none.
+class PanelSkins : public SkinPage {
+ public:
+  Ptr<Node> btnChange;
+  void Wake() override;
+
+ protected:
+  void OnSkins(const JSONObject& json) override;
+  void OnPick() override { selectedItem = Picked(); }
+
+ private:
+  void Change();
+};
+
+}  // namespace ostravel

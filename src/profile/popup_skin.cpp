@@ -1,0 +1,138 @@
+#include "profile/popup_skin.h"
+
+#include "field/field_object.h"
+#include "field/panel_area.h"
+#include "profile/panel_compose_skins.h"
+#include "profile/panel_enchant_skin.h"
+#include "profile/panel_skins.h"
+#include "profile/skins.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "state/core_records.h"
+#include "ui/main_background.h"
+
+namespace ostravel {
+
+FIELDS(PopupSkin, MainPopup, panelLocation, imgGrade, txtSkinNo, txtSkinName, goSkinInfo, objStats,
+       txtSkinKey, txtSkinValue, lstTab, panelSkins, panelComposeSkins, panelEnchantSkin)
+
+namespace {
+
+enum Tab { kWear, kCompose, kMythic, kEnchant };
+
+}  // namespace
+
+void PopupSkin::Set(const Ref<FieldObject>& castle, int tab) {
+  if (!castle || !castle->occupied) return Hide();
+  obj = castle->FromMap();
+  oldSkin = obj->occupied->skin;
+  oldSkinGrade = obj->occupied->skinGrade;
+  oldSkinEnchant = obj->occupied->skinEnchantLevel;
+  selectTab = tab;
+  obj->Focus();
+  panelLocation->Set(obj);
+}
+
+void PopupSkin::Start() {
+  for (const char* path : {"/kingdom/skin/list", "/item/enchant/skin"})
+    ListenSuccess(path, &PopupSkin::OnSkins);
+  ListenSuccess("/kingdom/skin/equip", &PopupSkin::OnEquip);
+  ClearView();
+  SetVisible(goSkinInfo, false);
+  Callback<Ref<ItemData>> tryOn(this, [this](const Ref<ItemData>& skin) { OnSelect(skin); });
+  for (SkinPage* page :
+       {static_cast<SkinPage*>(panelSkins.get()), static_cast<SkinPage*>(panelComposeSkins.get()),
+        static_cast<SkinPage*>(panelEnchantSkin.get())})
+    page->SetSelectedCallback(tryOn);
+  lstTab->SetHandler(Handler(this, &PopupSkin::OnTab));
+  lstTab->Set(Values({Common::GetI2Text("EQUIP"), Common::GetI2Text("COMPOSE"),
+                      Common::GetI2Text("mythic_compose"), Common::GetI2Text("ENCHANT")}));
+  lstTab->Select(selectTab);
+}
+
+// The castle shows in its full colours.
+void PopupSkin::ClearView() {
+  page = Find<UIPage>();
+  if (page) page->SetVisible(false);
+  auto shade = node()->parent()->Nearest<MainBackground>();
+  if (!shade) return;
+  SetVisible(shade->imgBlur, false);
+  SetVisible(shade->imgBack, false);
+}
+
+void PopupSkin::OnTab() {
+  if (!obj) return Hide();
+  selectTab = lstTab->selectedIndex;
+  TakeOff();
+  SetVisible(goSkinInfo, false);
+  const bool composes = selectTab == kCompose || selectTab == kMythic;
+  SetVisible(panelSkins, selectTab == kWear);
+  SetVisible(panelComposeSkins, composes);
+  SetVisible(panelEnchantSkin, selectTab == kEnchant);
+  if (selectTab == kWear) panelSkins->Ask();
+  if (composes) panelComposeSkins->SetMythic(selectTab == kMythic);
+  if (selectTab == kEnchant) panelEnchantSkin->Ask();
+}
+
+// --- trying on
+
+void PopupSkin::OnSelect(const Ref<ItemData>& skin) {
+  if (!skin) return;
+  selectedItem = skin;
+  Render();
+}
+
+void PopupSkin::Render() {
+  if (!selectedItem) return;
+  const ItemData& skin = *selectedItem;
+  const bool none = skin.code == -1;
+  none ? Dress(0, 0, 0) : Dress(skin.code, skin.grade, skin.skinEnchantLevel);
+  SetVisible(goSkinInfo, !none);
+  if (none) return;
+  const std::string code = std::to_string(skin.code);
+  SetImage(imgGrade, Core::res()->GetSkinTitleBG(skin.grade));
+  SetText(txtSkinNo, Common::GetI2Text("item_" + code));
+  SetText(txtSkinName, Common::GetI2Text("item_desc_" + code));
+  Skins::ShowPowers(skin, objStats, txtSkinKey, txtSkinValue);
+}
+
+void PopupSkin::Dress(int skin, int grade, int enchant) {
+  auto castle = obj ? obj->FromMap() : nullptr;
+  if (!castle || !castle->occupied) return;
+  castle->occupied->skin = skin;
+  castle->occupied->skinGrade = grade;
+  castle->occupied->skinEnchantLevel = enchant;
+  castle->UpdateTile();
+}
+
+void PopupSkin::TakeOff() { Dress(oldSkin, oldSkinGrade, oldSkinEnchant); }
+
+// --- what it really wears
+
+void PopupSkin::OnSkins(const JSONObject& json) {
+  const Json& worn = json["equipped"];
+  oldSkin = worn["code"].Int();
+  oldSkinGrade = worn["grade"].Int();
+  oldSkinEnchant = worn["skinEnchantLevel"].Int();
+}
+
+void PopupSkin::OnEquip(const JSONObject& json) {
+  OnSkins(json);
+  Hide();
+}
+
+void PopupSkin::Hide() {
+  if (node()->destroyed()) return;
+  MainPopup::Hide();
+  if (obj) obj->FromMap()->Unfocus();
+}
+
+// However the window goes, the castle is itself again.
+void PopupSkin::OnDestroy() {
+  TakeOff();
+  if (page) page->SetVisible(true);
+  MainPopup::OnDestroy();
+}
+
+}  // namespace ostravel

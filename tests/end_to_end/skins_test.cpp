@@ -1,0 +1,185 @@
+// The castle's wardrobe: worn, tried on in the world, merged and enchanted.
+#include "end_to_end/on_map.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
+#include "field/field_menu.h"
+#include "field/grid.h"
+#include "net/api_service.h"
+#include "profile/panel_compose_skins.h"
+#include "profile/panel_enchant_skin.h"
+#include "profile/panel_skin_tooltip.h"
+#include "profile/popup_skin.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
+#include "state/core_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+struct Skins : OnMap {
+  // Through the menu of the own castle, to one of the four pages.
+  Ptr<PopupSkin> Open(int tab = 0) {
+    TapObject(Castle());
+    Menu("Skin");
+    EXPECT_TRUE(play.Until([&] { return play.Sees("panelSkins/NodeItem180"); }));
+    play.For(1);
+    auto window = Core::ui()->Get<PopupSkin>();
+    if (window && tab) window->lstTab->Select(tab);
+    play.For(1.5);
+    return window;
+  }
+  void Menu(const char* entry) {
+    play.For(1);
+    const int button = FieldMenu::instance->buttonNames.IndexOf(entry);
+    ASSERT_TRUE(play.Tap("buttons[" + std::to_string(button) + "]")) << entry;
+  }
+  int Worn() { return Castle()->occupied->skin; }
+};
+
+TEST_F(Skins, AreTriedOnUntilThePlayerLooksElsewhere) {
+  State(R"({"items": {"10701001": 1, "10704001": 1}})");
+  struct {
+    const char* how;
+    std::function<void(PopupSkin&)> leave;
+  } ways[] = {
+      {"close", [](auto& window) { window.Close(); }},
+      {"the back key", [](auto&) { Core::ui()->ClosePopup(); }},
+      {"another page", [](auto& window) { window.lstTab->Select(3); }},
+      {"everything closes", [](auto&) { Core::ui()->ClearPopups(); }},
+      {"a tap beside it",
+       [&](auto&) {
+         const Vec2 beside = Screen::ToPixels({-500, 0});
+         pointer::Down(0, beside);
+         play.For(0.05);
+         pointer::Up(0, beside);
+       }},
+  };
+  for (auto& [how, leave] : ways) {
+    auto window = Open();
+    ASSERT_TRUE(window) << how;
+    EXPECT_EQ(Worn(), 0) << how;
+    window->panelSkins->lstSkins->Select(1);
+    EXPECT_NE(Worn(), 0) << how;
+    if (window->selectTab == 0) play.For(0.5);
+    play.Picture("skin_try_on");
+    leave(*window);
+    EXPECT_TRUE(play.Until([&] { return Worn() == 0 || play.Sees("panelEnchantSkin"); })) << how;
+    Core::ui()->ClearPopups();
+    play.For(1);
+    EXPECT_EQ(Worn(), 0) << how;
+  }
+}
+
+TEST_F(Skins, AreWornForAllToSee) {
+  State(R"({"items": {"10701001": 1}})");
+  auto window = Open();
+  play.Picture("skin_new");
+  window->panelSkins->lstSkins->Select(1);
+  ASSERT_TRUE(play.Tap("panelSkins/btnChange"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupSkin"); }));
+  play.For(1);
+  EXPECT_EQ(Worn(), 10701001);
+  play.Picture("skin_worn");
+  window = Open();
+  EXPECT_EQ(window->panelSkins->lstSkins->selectedIndex, 1);
+  window->panelSkins->lstSkins->Select(0);
+  play.For(0.3);
+  ASSERT_TRUE(play.Tap("panelSkins/btnChange"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupSkin"); }));
+  play.For(1);
+  EXPECT_EQ(Worn(), 0);
+}
+
+TEST_F(Skins, BecomeBetterByThreesAndByMagic) {
+  State(R"({"items": {"10701001": 2, "10702001": 1, "10704001": 1, "10104137": 15}})");
+  auto window = Open(1);
+  auto page = window->panelComposeSkins;
+  EXPECT_EQ(page->lstSkins->GetCount(), 4);
+  for (int i = 0; i < 3; i++) {
+    EXPECT_FALSE(page->btnCompose->Get<Group>()->touchable()) << i;
+    page->lstSkins->Select(i);
+    ASSERT_TRUE(play.Tap("panelComposeSkins/btnSelect"));
+    play.For(0.2);
+  }
+  play.Picture("skin_compose");
+  ASSERT_TRUE(play.Tap("panelComposeSkins/btnCompose"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupComposeSkin"); }));
+  play.For(1);
+  play.Picture("skin_legend");
+  ASSERT_TRUE(play.Tap("PopupComposeSkin/btnOk"));
+  play.For(1);
+  EXPECT_EQ(page->lstSkins->GetCount(), 1);
+  EXPECT_EQ(page->skins[0]->grade, 4);
+
+  window->lstTab->Select(3);
+  play.For(1.5);
+  auto magic = window->panelEnchantSkin;
+  play.Picture("skin_enchant_empty");
+  ASSERT_TRUE(play.Tap("panelEnchantSkin/btnSelect"));
+  play.For(0.3);
+  play.Picture("skin_enchant");
+  ASSERT_TRUE(play.Tap("panelEnchantSkin/btnEnchant"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupComposeSkin"); }));
+  play.For(1);
+  play.Picture("skin_enchanted");
+  ASSERT_TRUE(play.Tap("PopupComposeSkin/btnOk"));
+  play.For(1);
+  ASSERT_TRUE(magic->selectedItem);
+  EXPECT_EQ(magic->selectedItem->skinEnchantLevel, 1);
+  EXPECT_EQ(UI::GetText(magic->txtHaveDsa), "5");
+  ASSERT_TRUE(play.Tap("panelEnchantSkin/btnEnchantInfo"));
+  play.For(0.7);
+  play.Picture("skin_enchant_info");
+}
+
+// A skin that went into another one can't be enchanted any more; the worn one keeps its new level
+// when the window closes.
+TEST_F(Skins, ArePickedAnewAfterTheyChanged) {
+  State(R"({"items": {"10701001": 3, "10704001": 1, "10104137": 15}})");
+  auto window = Open(3);
+  ASSERT_TRUE(play.Tap("panelEnchantSkin/btnSelect"));
+  window->lstTab->Select(1);
+  play.For(1.5);
+  List<std::string> ids;
+  for (auto& skin : window->panelComposeSkins->skins)
+    if (skin->code == 10701001) ids.Add(skin->_id);
+  APIService::CombineLegendsSkin(ids);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupComposeSkin"); }));
+  ASSERT_TRUE(play.Tap("PopupComposeSkin/btnOk"));
+  play.For(1);
+  window->lstTab->Select(3);
+  play.For(1.5);
+  EXPECT_FALSE(window->panelEnchantSkin->selectedItem);
+  const auto own = window->panelEnchantSkin->skins.back();
+  APIService::SkinEquip(own->_id);
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupSkin"); }));
+  play.For(1);
+  window = Open(3);
+  APIService::EnchantSkin(own->_id);
+  play.For(1.5);
+  Core::ui()->ClearPopups();
+  play.For(1);
+  EXPECT_EQ(Castle()->occupied->skinEnchantLevel, 1);
+}
+
+TEST_F(Skins, OfNeighboursAreTold) {
+  Ref<FieldObject> dressed;
+  for (auto& [id, fo] : Grid::foIdMap)
+    if (fo->IsKingdom() && fo->occupied->skin && fo->occupied->skinEnchantLevel) dressed = fo;
+  ASSERT_TRUE(dressed);
+  TapObject(dressed);
+  Menu("SkinInfo");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("panelSkinTooltip"); }));
+  play.For(1);
+  play.Picture("skin_info");
+  auto tooltip = Core::ui()->Get<PanelSkinTooltip>();
+  ASSERT_TRUE(tooltip && tooltip->item);
+  EXPECT_EQ(tooltip->item->code, dressed->occupied->skin);
+  ASSERT_TRUE(play.Tap("panelSkinTooltip/btnHide"));
+  play.For(0.3);
+  EXPECT_FALSE(play.Sees("panelSkinTooltip"));
+}
+
+}  // namespace
+}  // namespace ostravel

@@ -1,0 +1,77 @@
+'use strict';
+// The wardrobe: what castles wear, and how skins become better.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const { Game } = require('../../server/game');
+const { add, LEGENDARY } = require('../../server/skins');
+
+const CHEST = 10104123;
+const DOV = 10104137;
+const [KEEP, MILL, WINTER] = [10701001, 10702001, 10706001];
+
+function playing(t) {
+  const game = new Game({ quiet: true }),
+    { kingdom } = game.addUser('guest', 'one'),
+    { token } = game.login(kingdom.user);
+  t.after(() => game.reset());
+  const ask = (path, json = {}) => {
+    try {
+      return game.answer(path, json, token);
+    } catch (refused) {
+      if (!refused.reply) throw refused;
+      return refused.reply.err.code;
+    }
+  };
+  return { game, kingdom, ask };
+}
+
+test('a new lord finds a skin, wears it for all to see, and takes it off', t => {
+  const { kingdom, ask } = playing(t);
+  assert.equal(ask('/item/use', { code: CHEST, amount: 1 }).gainItems.length, 1);
+  const { skins: [skin], equipped } = ask('/kingdom/skin/list', { type: 0 });
+  assert.equal(equipped, undefined);
+  const [[code, type, value]] = skin.abilities;
+  const power = () => kingdom.boosts().find(([other, kind]) => other === code && kind === type)?.[2] || 0;
+  const before = power();
+  assert.equal(ask('/kingdom/skin/equip', { itemId: skin._id }).equipped._id, skin._id);
+  assert.ok(Math.abs(power() - before - value) < 1e-6);
+  const { info } = ask('/field/skin/info', { foId: `fo-${kingdom._id}` });
+  assert.deepEqual([info.code, info.grade, info.abilities], [skin.code, 3, skin.abilities]);
+  assert.equal(ask('/kingdom/skin/equip').equipped, undefined);
+  assert.equal(power(), before);
+  assert.equal(ask('/field/skin/info', { foId: `fo-${kingdom._id}` }), 'no_skin');
+});
+
+test('three free skins of a grade become one of the next', t => {
+  const { kingdom, ask } = playing(t),
+    [a, b, c, d] = [KEEP, KEEP, MILL, MILL].map(code => add(kingdom, code)._id),
+    legend = add(kingdom, KEEP, LEGENDARY)._id;
+  ask('/kingdom/skin/equip', { itemId: d });
+  const merge = (...skinIds) => ask('/item/combine/skin/legends', { skinIds });
+  for (const [ids, code] of [[[a, b], 'wrong_skins'], [[a, a, b], 'wrong_skins'], [[a, b, legend], 'wrong_skins'], [[a, b, 'skin0'], 'no_skin'], [[a, b, d], 'locked_skin']]) assert.equal(merge(...ids), code);
+  assert.equal(kingdom.skins.length, 5);
+  const { skin } = merge(a, b, c);
+  assert.deepEqual([skin.grade, skin.abilities.length], [4, 2]);
+  assert.deepEqual(kingdom.skins.map(({ _id }) => _id), [d, legend, skin._id]);
+  const third = add(kingdom, MILL, LEGENDARY)._id;
+  assert.equal(ask('/item/combine/skin/mythic', { skinIds: [legend, skin._id, third] }).skin.grade, 5);
+});
+
+test('DOV strengthens a skin, also the one that is worn', t => {
+  const { kingdom, ask } = playing(t),
+    skin = add(kingdom, KEEP),
+    { _id: itemId, abilities: [[, , weak]] } = skin;
+  assert.equal(ask('/item/enchant/skin', { itemId }), 'not_enough_dsa');
+  kingdom.give(DOV, 1e6);
+  assert.equal(ask('/item/enchant/skin', { itemId: add(kingdom, WINTER)._id }), 'max_level');
+  ask('/kingdom/skin/equip', { itemId });
+  const reply = ask('/item/enchant/skin', { itemId }); // the first step never fails
+  assert.deepEqual([reply.enchant.result, reply.equipped.skinEnchantLevel, kingdom.look.skinEnchantLevel, kingdom.count(DOV)], [true, 1, 1, 1e6 - 10]);
+  assert.ok(skin.abilities[0][2] > weak);
+  const luck = t.mock.method(Math, 'random', () => 0.95);
+  assert.equal(ask('/item/enchant/skin', { itemId }).enchant.result, false);
+  assert.deepEqual([skin.skinEnchantLevel, kingdom.count(DOV)], [1, 1e6 - 50]);
+  luck.mock.mockImplementation(() => 0);
+  while (skin.skinEnchantLevel < 10) ask('/item/enchant/skin', { itemId });
+  assert.equal(ask('/item/enchant/skin', { itemId }), 'max_level');
+});
