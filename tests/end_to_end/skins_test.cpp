@@ -23,11 +23,21 @@ struct Skins : OnMap {
     TapObject(Castle());
     Menu("Skin");
     EXPECT_TRUE(play.Until([&] { return play.Sees("panelSkins/NodeItem180"); }));
-    play.For(1);
     auto window = Core::ui()->Get<PopupSkin>();
-    if (window && tab) window->lstTab->Select(tab);
-    play.For(1.5);
+    if (window) Turn(*window, tab);
     return window;
+  }
+  // To another page, until it shows what the server said.
+  void Turn(PopupSkin& window, int tab) {
+    if (window.selectTab != tab) window.lstTab->Select(tab);
+    Settle(window);
+  }
+  void Settle(PopupSkin& window) {
+    EXPECT_TRUE(play.Until([&] {
+      return !window.panelSkins->IsLoading() && !window.panelComposeSkins->IsLoading() &&
+             !window.panelEnchantSkin->IsLoading();
+    }));
+    play.For(0.5);
   }
   void Menu(const char* entry) {
     play.For(1);
@@ -108,12 +118,11 @@ TEST_F(Skins, BecomeBetterByThreesAndByMagic) {
   play.For(1);
   play.Picture("skin_legend");
   ASSERT_TRUE(play.Tap("PopupComposeSkin/btnOk"));
-  play.For(1);
+  Settle(*window);
   EXPECT_EQ(page->lstSkins->GetCount(), 1);
   EXPECT_EQ(page->skins[0]->grade, 4);
 
-  window->lstTab->Select(3);
-  play.For(1.5);
+  Turn(*window, 3);
   auto magic = window->panelEnchantSkin;
   play.Picture("skin_enchant_empty");
   ASSERT_TRUE(play.Tap("panelEnchantSkin/btnSelect"));
@@ -124,7 +133,7 @@ TEST_F(Skins, BecomeBetterByThreesAndByMagic) {
   play.For(1);
   play.Picture("skin_enchanted");
   ASSERT_TRUE(play.Tap("PopupComposeSkin/btnOk"));
-  play.For(1);
+  Settle(*window);
   ASSERT_TRUE(magic->selectedItem);
   EXPECT_EQ(magic->selectedItem->skinEnchantLevel, 1);
   EXPECT_EQ(UI::GetText(magic->txtHaveDsa), "5");
@@ -139,17 +148,15 @@ TEST_F(Skins, ArePickedAnewAfterTheyChanged) {
   State(R"({"items": {"10701001": 3, "10704001": 1, "10104137": 15}})");
   auto window = Open(3);
   ASSERT_TRUE(play.Tap("panelEnchantSkin/btnSelect"));
-  window->lstTab->Select(1);
-  play.For(1.5);
+  Turn(*window, 1);
   List<std::string> ids;
   for (auto& skin : window->panelComposeSkins->skins)
     if (skin->code == 10701001) ids.Add(skin->_id);
   APIService::CombineLegendsSkin(ids);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupComposeSkin"); }));
   ASSERT_TRUE(play.Tap("PopupComposeSkin/btnOk"));
-  play.For(1);
-  window->lstTab->Select(3);
-  play.For(1.5);
+  Settle(*window);
+  Turn(*window, 3);
   EXPECT_FALSE(window->panelEnchantSkin->selectedItem);
   const auto own = window->panelEnchantSkin->skins.back();
   APIService::SkinEquip(own->_id);
@@ -157,7 +164,7 @@ TEST_F(Skins, ArePickedAnewAfterTheyChanged) {
   play.For(1);
   window = Open(3);
   APIService::EnchantSkin(own->_id);
-  play.For(1.5);
+  ASSERT_TRUE(play.Until([&] { return window->oldSkinEnchant == 1; }));
   Core::ui()->ClearPopups();
   play.For(1);
   EXPECT_EQ(Castle()->occupied->skinEnchantLevel, 1);
@@ -171,10 +178,10 @@ TEST_F(Skins, OfNeighboursAreTold) {
   TapObject(dressed);
   Menu("SkinInfo");
   ASSERT_TRUE(play.Until([&] { return play.Sees("panelSkinTooltip"); }));
-  play.For(1);
-  play.Picture("skin_info");
   auto tooltip = Core::ui()->Get<PanelSkinTooltip>();
-  ASSERT_TRUE(tooltip && tooltip->item);
+  ASSERT_TRUE(play.Until([&] { return tooltip && tooltip->item; }));
+  play.For(0.5);
+  play.Picture("skin_info");
   EXPECT_EQ(tooltip->item->code, dressed->occupied->skin);
   ASSERT_TRUE(play.Tap("panelSkinTooltip/btnHide"));
   play.For(0.3);
