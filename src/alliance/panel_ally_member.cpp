@@ -8,6 +8,7 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/layout.h"
 #include "field/field_object.h"
+#include "march/answers.h"
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
@@ -50,15 +51,17 @@ void PanelAllyMember::Start() {
   AddPopup<PopupAllyMemberAuth>(btnInfo);
   Listen("/alliance/members/list", &PanelAllyMember::OnList);
   for (const char* path : {"/alliance/member/rank", "/alliance/member/disband"})
-    ListenSuccess(path, &PanelAllyMember::OnChanged);
+    ListenSuccess(path, &PanelAllyMember::Ask);
   SetVisible(nodeLeader, false);
   ShowLoading(node());
-  APIService::AllianceMembersList(DataManager::instance->allianceIdForInfo);
+  allianceId = DataManager::instance->allianceIdForInfo;
+  Ask();
 }
 
-void PanelAllyMember::OnChanged() { APIService::AllianceMembersList(""); }
+void PanelAllyMember::Ask() { APIService::AllianceMembersList(allianceId); }
 
 void PanelAllyMember::OnList(const std::string&, const JSONObject& json) {
+  if (!Answers("allianceId", allianceId)) return;  // another window's
   HideLoading(node());
   if (!json["result"].Bool()) return;
   list = Read<AllianceMembersList>(json);
@@ -70,7 +73,7 @@ void PanelAllyMember::OnList(const std::string&, const JSONObject& json) {
   menuMember->SetRank(0);
   for (auto& group : list->members) {
     for (auto& member : group->members)
-      if (DataManager::instance->IsMyKingdom(member->kingdomId)) menuMember->SetRank(group->_id);
+      if (DataManager::instance->IsMyKingdom(member->kingdomId)) OnOwnRank(group->_id);
     if (group->_id >= Rank::rank_1 && group->_id <= Rank::rank_4)
       groups[Rank::rank_4 - group->_id] = group;
     if (group->_id != Rank::rank_leader || group->members.empty()) continue;
@@ -78,6 +81,13 @@ void PanelAllyMember::OnList(const std::string&, const JSONObject& json) {
     nodeLeader->SetData(group->members[0]);
   }
   lstRank->Renew(groups);
+}
+
+// It may have changed since the window opened.
+void PanelAllyMember::OnOwnRank(int rank) {
+  menuMember->SetRank(rank);
+  auto info = DataManager::instance->myAllianceInfo;
+  if (info && info->my) info->my->rank = rank;
 }
 
 // --- rows

@@ -70,7 +70,9 @@ class PanelAllyMember : public UI {
 
  private:
   void OnList(const std::string&, const JSONObject& json);
-  void OnChanged();
+  void Ask();
+  void OnOwnRank(int rank);
+  std::string allianceId;  // "": the player's own
 };
 
 class PopupAllyMemberAppoint : public BackPopup {

@@ -81,8 +81,9 @@ void NodeAllyBattle::Render() {
   RenderTarget();
 
   const int most = data->maxTroops > 0 ? data->maxTroops : data->numTroops;
-  SetText(txtNumTroops, scouts ? Json("") : Json(data->numTroops));
-  SetText(txtMaxTroops, scouts ? "" : "/ " + Common::ConvertCommaNumber(most));
+  const bool counted = !scouts && most > 0;  // monsters aren't
+  SetText(txtNumTroops, counted ? Json(data->numTroops) : Json(""));
+  SetText(txtMaxTroops, counted ? "/ " + Common::ConvertCommaNumber(most) : "");
   const auto& from = DataManager::instance->kingdom->loc;
   const auto& to = ours || isIgnore ? data->fromLoc : data->toLoc;  // an alarm: how far they are
   const double cells = std::hypot(from.Get(1) - to.Get(1), from.Get(2) - to.Get(2));

@@ -11,6 +11,7 @@
 #include "march/popup_field_march.h"
 #include "net/api_service.h"
 #include "services/core.h"
+#include "services/time_manager.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
@@ -126,6 +127,20 @@ TEST_F(AllianceCouncil, RaisesAndSendsAway) {
   play.For(0.5);
   play.Picture("ally_member_gone");
 
+  // Troops for a friend
+  Touch(2);
+  ASSERT_TRUE(play.Tap("menuMember/buttons[3]"));
+  ASSERT_TRUE(play.Until([] { return bool(Find<PopupFieldMarch>()); }));
+  EXPECT_FALSE(Find<PopupAlliance>());
+  play.For(1);
+  play.Picture("ally_support");
+  Core::ui()->ClearPopups();
+  play.For(0.5);
+  window = Core::ui()->Open<PopupAlliance>();
+  ASSERT_TRUE(play.Until([&] { return window->lstTab->GetCount() > 1; }));
+  Members();
+  page = Core::ui()->Get<PanelAllyMember>();
+
   // The lead goes to a friend, and with it what only a leader may do.
   APIService::AllianceMemberRank(id, 99, 0);
   ASSERT_TRUE(play.Until([&] { return rankOf(id) == 99; }));
@@ -222,7 +237,35 @@ TEST_F(AllianceCouncil, BeginsEmptyAndEnds) {
   play.Picture("sent_away");
 }
 
+// Each page of the window on the tour, as soon as the server has told who the player is there
+void Turn(int tab, const char* entry) {
+  auto window = Core::ui()->Get<PopupAlliance>();
+  if (!window || window->MENU_LIST.empty())
+    return Core::time()->Invoke(Handler::Free([tab, entry] { Turn(tab, entry); }), 0.2f);
+  window->lstTab->Select(tab);
+  if (*entry) window->lstSide->Select(window->MENU_LIST[tab].IndexOf(entry));
+}
+Stop Page(int tab, const char* entry, const char* page) {
+  return {page, [tab, entry] {
+            Core::ui()->Popup<PopupAlliance>();
+            Turn(tab, entry);
+          }};
+}
 const Stop alliance{"PopupAlliance", [] { Core::ui()->Popup<PopupAlliance>(); }};
+const Stop pages[] = {Page(0, "ALLIANCE_BATTLE", "PanelAllyBattle"),
+                      Page(0, "ALLIANCE_GIFT", "PanelAllyGift"),
+                      Page(0, "ALLIANCE_HELP", "PanelAllyHelp"),
+                      Page(0, "GOVERNANCE", "PanelAllyPoll"),
+                      Page(0, "ALLIANCE_DISTRIBUTION", "PanelAllyDistribution"),
+                      Page(1, "", "PanelAllyMember"),
+                      Page(2, "ALLIANCE_LIST", "PanelAllyList"),
+                      Page(2, "ALLIANCE_RANKING", "PanelAllyRanking"),
+                      Page(2, "ALLIANCE_APPLICATION_LIST", "PanelAllyApply"),
+                      Page(2, "ALLIANCE_INVITE", "PanelAllyInvite"),
+                      Page(2, "ALLIANCE_SETTING", "PanelAllySetting")};
+const Stop poll{"PopupCreatePoll", [] { Core::ui()->Popup<PopupCreatePoll>(); }};
+const Stop medals{"PopupMedalHistory", [] { Core::ui()->Popup<PopupMedalHistory>(); }};
+const Stop rights{"PopupAllyMemberAuth", [] { Core::ui()->Popup<PopupAllyMemberAuth>(); }};
 
 }  // namespace
 }  // namespace ostravel

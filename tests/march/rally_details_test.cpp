@@ -1,4 +1,5 @@
 // The rally's details offer what fits the player's place in it.
+#include "alliance/node_alliance_flag.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/canvas.h"
 #include "harness/stage.h"
@@ -84,6 +85,30 @@ TEST_F(RallyDetails, TellFriendsFromEnemies) {
   EXPECT_EQ(show(enemy, 89.5), "[OAK]Aldric > [ELM]Ada | 900/ 900 | 15km | On the way / 00:01:30");
   EXPECT_EQ(show(enemy + R"(, "marchType": 6)", 49.5),
             "[OAK]Aldric > [ELM]Ada |  | 15km | Scouting / <color=#ff0000>00:00:50</color>");
+  const struct {
+    const char *record, *names;
+  } sites[] = {
+      {R"("targetShrine": {"code": 302, "power": 5, "siege": {"tag": "FOXY"}})", "[FOXY] "},
+      {R"("targetShrine": {"code": 302})", ""},
+      {R"("isBF": true, "targetShrine": {"code": 302, "siege": {"worldId": 2}})", ""},
+      {R"("isBF": true, "targetShrine": {"code": 302})", "Free "},
+      {R"("isBF": true, "targetBuilding": {"code": 20600101})", "Free "},
+      {R"("isBF": true, "targetBuilding": {"code": 20600101, "building": {"siege": {"worldId": 2}}})",
+       "Continent 2 "},
+      {R"("targetBuilding": {"code": 20600101, "building": {"alliance": {"tag": "FOXY"}}})",
+       "[FOXY] "}};
+  for (auto& site : sites) {
+    show(R"("state": 1, "marchType": 2, "targetMonster": null, )" + std::string(site.record), 90);
+    EXPECT_TRUE(row->txtName[1]->text().starts_with(site.names)) << row->txtName[1]->text();
+    EXPECT_EQ(row->nodeFlag[1]->node()->active(), site.names[0] == '[');
+  }
+  show(
+      R"("state": 1, "marchType": 9, "fromAlliance": null, "param": {"wave": 3}, "targetMonster": null,
+      "numTroops": 0, "targetKingdom": {"_id": "ada", "name": "Ada"})",
+      90);
+  EXPECT_EQ(row->txtName[0]->text() + row->txtPower[1]->text() + row->txtNumTroops->text(),
+            "AdaWave 3");
+  show(enemy, 90);
   row->SetIgnore();  // as an alarm it tells how far they are
   EXPECT_EQ(row->txtDistance->text(), "5km");
 }

@@ -1,0 +1,175 @@
+// The pages on which an alliance governs itself and follows its wars, without a server.
+#include "alliance/node_ally_history.h"
+#include "alliance/panel_ally_battle.h"
+#include "alliance/panel_ally_distribution.h"
+#include "alliance/panel_ally_poll.h"
+#include "engine/core/settings.h"
+#include "engine/data/mapper.h"
+#include "harness/stage.h"
+#include "net/network.h"
+#include "state/alliance_records.h"
+#include "state/contest_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+
+namespace ostravel {
+namespace {
+
+struct AlliancePages : Stage {
+  AlliancePages() {
+    SetHttp(std::make_shared<harness::SilentServer>());
+    Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
+    Node::Create("Network")->Add<Network>();
+    DataManager::instance->kingdom = Read<KingdomData>(
+        Json::Parse(R"({"_id": "me", "name": "Aldric", "allianceId": "oak", "loc": [1, 10, 10]})"));
+  }
+  ~AlliancePages() override { SetHttp(nullptr); }
+  // In the frame of the alliance's window
+  template <class T>
+  Ptr<T> Page(const std::string& name) {
+    auto page = Show("<Node w=\"1450\" h=\"830\"><Template of=\"" + name + "\"/></Node>");
+    Frames(2);
+    return page->All<T>()[0];
+  }
+};
+
+TEST_F(AlliancePages, ListTheWarsThatThePlayerChose) {
+  auto page = Page<PanelAllyBattle>("PanelAllyBattle");
+  auto& battles = DataManager::instance->allianceBattles;
+  const std::string ours = R"("fromAlliance": {"_id": "oak"})",
+                    enemy = R"("fromAlliance": {"_id": "elm"})";
+  const struct {
+    const char* id;
+    std::string record;
+  } wars[] = {
+      {"hunt",
+       ours +
+           R"(, "isRally": true, "marchType": 5, "state": 4, "targetMonster": {"code": 20200201})"},
+      {"back",
+       ours +
+           R"(, "isRally": true, "marchType": 2, "state": 2, "targetKingdom": {"_id": "bo", "allianceId": "elm"})"},
+      {"mine",
+       ours +
+           R"(, "marchType": 2, "state": 1, "leaderKingdom": {"_id": "me", "allianceId": "oak"}, "targetKingdom": {"_id": "bo"})"},
+      {"raid",
+       enemy +
+           R"(, "marchType": 2, "state": 1, "targetKingdom": {"_id": "ada", "allianceId": "oak"})"},
+      {"tower",
+       enemy +
+           R"(, "isRally": true, "marchType": 2, "state": 1, "targetBuilding": {"code": 20600102})"},
+      {"shrine",
+       enemy +
+           R"(, "isRally": true, "marchType": 2, "state": 4, "targetShrine": {"code": 302, "fo": {"code": 20400301}})"},
+      {"spy",
+       enemy +
+           R"(, "marchType": 6, "state": 1, "targetKingdom": {"_id": "me", "allianceId": "oak"})"},
+      {"wave",
+       R"("marchType": 9, "state": 1, "targetKingdom": {"_id": "ada", "allianceId": "oak"})"}};
+  battles.clear();
+  for (auto& war : wars) {
+    battles.Add(Read<AllianceBattleData>(
+        Json::Parse("{\"_id\": \"" + std::string(war.id) + "\", " + war.record + "}")));
+    battles.back()->endTime = DataManager::instance->GetServerTime() + 100;
+  }
+  auto shown = [&](const std::set<int>& filters) {
+    for (int i = 0; i < 5; i++)
+      settings::SetInt("AllyBattle_Check" + std::to_string(i), int(filters.count(i)));
+    page->Render();
+    std::string all;
+    for (auto& battle : page->filterData) all += battle->_id + " ";
+    return all;
+  };
+  EXPECT_EQ(shown({0, 1, 2, 3, 4}), "hunt back mine raid tower shrine spy wave ");
+  EXPECT_EQ(shown({0}), "hunt mine ");
+  EXPECT_EQ(shown({1}), "mine spy ");
+  EXPECT_EQ(shown({2}), "mine raid tower spy wave ");
+  EXPECT_EQ(shown({3}), "shrine ");
+  EXPECT_EQ(shown({4}), "spy ");
+  EXPECT_EQ(shown({3, 4}), "shrine spy ");
+  EXPECT_EQ(shown({}), "");
+  EXPECT_TRUE(page->objText->active());
+  battles[0]->endTime = DataManager::instance->GetServerTime() + -5;
+  page->OnUpdateBattleList();
+  EXPECT_EQ(battles.Count(), 7);  // what is over leaves the store, too
+}
+
+TEST_F(AlliancePages, TakeOnlyCompletePolls) {
+  const std::string fifty(50, 'x');
+  const struct {
+    std::string subject;
+    std::vector<std::string> options;
+    bool taken;
+  } cases[] = {{"So", {"yes", "no!"}, false},
+               {fifty + "x", {"yes", "no!"}, false},
+               {"Why?", {"yes"}, false},
+               {"Why?", {"yes", "no"}, false},
+               {"Why?", {"yes", "no!", "", std::string(31, 'x')}, false},
+               {"🐉?", {"yes", "no!"}, true},  // a dragon counts twice
+               {fifty, {"yes", "", "", std::string(30, 'x')}, true}};
+  for (auto& c : cases) {
+    SCOPED_TRACE(c.subject + std::to_string(c.options.size()));
+    auto form = Core::ui()->Open<PopupCreatePoll>();
+    Frames(3);
+    form->ifSubject->SetText(c.subject);
+    for (size_t i = 0; i < c.options.size(); i++) form->ifOptions[int(i)]->SetText(c.options[i]);
+    Pass(0.5);
+    Tap(form->btnCreate);
+    Frames(2);
+    EXPECT_EQ(bool(Core::ui()->Get<PopupMessage>()), !c.taken);
+    Pass(0.5);
+    EXPECT_EQ(bool(form), !c.taken);
+    Core::ui()->ClearPopups();
+    Pass(0.5);
+  }
+}
+
+TEST_F(AlliancePages, CountVotesOfAnAllianceThatIsGone) {
+  auto popup = Core::ui()->Open<PopupPollViewResult>();
+  Frames(2);
+  popup->data = Read<AlliancePollData>(Json::Parse(R"({"subject": "Why?", "options": [
+      {"idx": 1, "content": "yes", "numVote": 1}, {"idx": 2, "content": "no!", "numVote": 2}]})"));
+  popup->Render();
+  EXPECT_EQ(popup->txtVoteRates[0]->text(), "0.0%");
+  popup->numMembers = 8;
+  popup->Render();
+  EXPECT_EQ(popup->txtContents[0]->text() + popup->txtVoteRates[0]->text(), "2. no!25.0%");
+  EXPECT_EQ(popup->txtUnvote->text() + " " + popup->txtUnvoteRate->text(), "5 / 8 62.5%");
+  EXPECT_EQ(popup->data->options[0]->idx, 1);  // a vote names the place in this list
+}
+
+TEST_F(AlliancePages, PlanNoMoreMedalsThanThereAre) {
+  auto page = Page<PanelAllyDistribution>("PanelAllyDistribution");
+  page->totalMedal = 10;
+  page->master = true;
+  for (int rank = 4; rank >= 1; rank--) {
+    page->rankList.Add(Make<AllianceRankMembersData>());
+    page->rankList.back()->_id = rank;
+  }
+  auto& members = page->rankList[1]->members;
+  for (const char* name : {"Bo", "Ada", "Cyr"}) {
+    members.Add(Make<AllianceMembersData>());
+    members.back()->name = members.back()->kingdomId = name;
+  }
+  page->Render();
+  for (int each : {4, 1500000000}) {  // three times this fits no int
+    page->SetRankDistribution(1, each);
+    EXPECT_EQ(page->totalMedal, 10);
+  }
+  page->SetRankDistribution(1, 3);
+  page->SetDistribution(members[0], 1);
+  EXPECT_EQ(page->totalMedal, 0);
+  EXPECT_EQ(members[0]->name + std::to_string(members[0]->delta), "Ada4");
+  EXPECT_FALSE(page->objLeader->active());
+}
+
+TEST_F(AlliancePages, TellWhoHeldAShrine) {
+  auto row = Show("<Node w=\"900\" h=\"104\"><Template of=\"NodeAllyHistory\" at=\"fill\"/></Node>")
+                 ->All<NodeAllyHistory>()[0];
+  row->SetData(Read<ShrineHistoryData>(Json::Parse(
+      R"({"round": 12, "logDate": "2024-03-09T22:10:00Z", "alliance": {"_id": "elm", "tag": "ELMS", "name": "Elmwood"}})")));
+  EXPECT_EQ(row->txtOrder->text() + " " + row->txtDate->text() + " " + row->txtAllyName->text(),
+            "12 2024-03-09 [ELMS]Elmwood");
+}
+
+}  // namespace
+}  // namespace ostravel
