@@ -59,7 +59,7 @@ class Land {
     for (const player of this.game.kingdoms.values()) if (player.worldId === world.id) this.add(this.castle(player));
     this.buildShrines();
     [...world.alliances.values()].filter(({ isNew }) => !isNew).forEach((alliance, i) => this.buildVillage(alliance, EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, i % 3 === 1));
-    const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+    const loners = [...world.neighbours.values()].filter(({ loc }) => !loc); // also those of new alliances, which have no village
     for (const neighbour of loners) this.settle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
     this.marshal = new Marshal(this);
     this.bustle = new Bustle(this);

@@ -121,3 +121,12 @@ test('a test seats the player anywhere in an alliance', t => {
   seat({ rank: 0 });
   assert.deepEqual([kingdom.allianceId, ask('/alliance/info/my')], ['', 'not_in_alliance']);
 });
+
+test('everybody has a home, also friends in an alliance that is older than the land', t => {
+  const game = new Game({ quiet: true }),
+    { kingdom } = game.addUser('guest', 'one');
+  t.after(() => game.reset());
+  game.login(kingdom.user);
+  call(game, 'alliance', { rank: 2, full: false });
+  assert.deepEqual([...kingdom.world.neighbours.values()].filter(one => !kingdom.world.home(one)), []);
+});
