@@ -50,6 +50,7 @@ void KingdomControl::Start() {
     });
   }
   AddClick(ground, Handler(this, &KingdomControl::OnClick), false, false);
+  KeepGround(true);
   SetCenter();
   AddSlots();
   life = node()->Add<CityLife>();
@@ -182,7 +183,17 @@ void KingdomControl::OnBehind() {
   input->OnDrag.Remove(Handler(this, &KingdomControl::OnDrag));
 }
 
+// The whole ground is there before a drag reaches it, as long as players are in the city.
+void KingdomControl::KeepGround(bool keep) {
+  for (Node* piece : ground->children()) {
+    const Ref<Texture>& picture = piece->Get<Image>()->sprite()->texture;
+    picture->stays = keep;
+    if (keep) picture->Prefetch();
+  }
+}
+
 void KingdomControl::OnDestroy() {
+  if (ground) KeepGround(false);
   Page::OnDestroy();
   OnBehind();
   if (auto ui = Core::ui(); ui && ui->page == Ptr<Page>(this)) ui->SetPage(nullptr);

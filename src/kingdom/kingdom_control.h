@@ -37,6 +37,7 @@ class KingdomControl : public Page {
   void SetPos(Vec2 position, bool correction);
   void Correction(Vec2& position);
   void OnClick();  // on the ground
+  void KeepGround(bool keep);
   Ptr<objBuilding> GetBuilding(int position) const;
   static Vec2 PlaceOf(float x, float y);  // of a point of the picture, counted from its upper left
 

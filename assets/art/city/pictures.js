@@ -59,11 +59,23 @@ function building(code) {
 
 const mists = [1, 2, 3].map(zone => ({ zone, ...mist(zone) }));
 
+// The ground in nine pictures, row by row: one after the other they reach the screen without a halt.
+function groundPieces() {
+  const side = (SIZE + 2 * BORDER) / 3,
+    all = ground();
+  return Array.from({ length: 9 }, (_, i) => ({
+    name: `kingdom/ground_${i}`,
+    lean: true,
+    alone: true,
+    svg: () => svg((i % 3) * side, Math.floor(i / 3) * side, side, side, all),
+  }));
+}
+
 const pictures = [
   ...codes.flatMap(building),
   ...Object.entries(SITES).map(([name, s]) => sprite(name, s.body, s)),
   ...mists.map(m => sprite(`kingdom/lock_${m.zone}`, () => g(-m.x, -m.y, m.svg), { side: 330, up: 240, down: 240 })),
-  { name: 'kingdom/city', lean: true, svg: () => svg(0, 0, SIZE + 2 * BORDER, SIZE + 2 * BORDER, ground()) },
+  ...groundPieces(),
   { name: 'view/city', svg: () => cityPicture() },
 ];
 

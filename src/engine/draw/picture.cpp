@@ -187,7 +187,7 @@ void ReleaseUnseen() {
   std::vector<std::tuple<double, size_t, SDL_Texture**>> unseen;
   for (Texture* texture : Readable())
     for (auto& look : texture->store->looks)
-      if (look.shown && texture->store->Live() && look.frame < frame - 1 &&
+      if (look.shown && !texture->stays && texture->store->Live() && look.frame < frame - 1 &&
           std::abs(now - look.time) > kRest)
         unseen.emplace_back(-look.time, size_t(texture->width) * size_t(texture->height) * 4,
                             &look.shown);
