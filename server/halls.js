@@ -3,6 +3,7 @@
 // members give to all of them on their own.
 const { tables, columns } = require('./tables');
 
+const RESEARCH = 101; // as a task
 const STATE = { running: 2, full: 3, locked: 4, open: 5 };
 const GIFT = { seconds: 1200, points: 10 }; // each neighbour's
 const FIRST = tables.alliance_research.filter(({ level }) => level === 1);
@@ -88,7 +89,7 @@ class Halls {
     if (!this.task) return null;
     const { _id, code, start, end, time } = this.task,
       shown = one => ({ code: one, level: this.have(one).level + 1 });
-    return { _id, code: 6, status: 1, started: date(start), expectedEnded: date(end), time, param: { current: shown(code), next: this.queue.map(shown) } };
+    return { _id, code: RESEARCH, status: 1, started: date(start), expectedEnded: date(end), time, param: { current: shown(code), next: this.queue.map(shown) } };
   }
 }
 
