@@ -62,11 +62,12 @@ const count = {
 
 // What earns points, as the table of points has it
 const TIERS = [1, 2, 4, 8, 15, 25, 26];
-const GATHERED = [10, 10, 12, 20];
+const GATHERED = [10, 10, 12, 20]; // a thousand of each,
+const CRYSTAL = 50; // and one crystal
 const points = {
   101: (kingdom, deeds) => TIERS.reduce((sum, point, i) => sum + point * [1, 2, 3].reduce((n, type) => n + deeds(`train${50100001 + type * 100 + i}`), 0), 0),
   102: (kingdom, deeds) => Array.from({ length: 10 }, (_, i) => deeds(`monsterLevel${i + 1}`) * (i + 1) * 100).reduce((a, b) => a + b, 0),
-  103: (kingdom, deeds) => GATHERED.reduce((sum, point, i) => sum + Math.floor(deeds(`gather${10100001 + i}`) / 1000) * point, 0),
+  103: (kingdom, deeds) => GATHERED.reduce((sum, point, i) => sum + Math.floor(deeds(`gather${10100001 + i}`) / 1000) * point, deeds('gather10100005') * CRYSTAL),
   104: (kingdom, deeds) => Math.floor(deeds('buildingPower') / 100) * 20,
   105: (kingdom, deeds) => Math.floor(deeds('researchPower') / 100) * 25,
   106: (kingdom, deeds) => deeds('minutes') * 5,

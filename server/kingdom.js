@@ -62,6 +62,7 @@ class Kingdom {
     this.eventPoints = new Map();
     this.contests = new Map(); // the stage that was seen last
     this.reddots = Array(20).fill(0);
+    this.days = { last: 0, inRow: 1 }; // on which he came
     this.freeChest = { silver: { num: 0 }, gold: { num: 0 }, platinum: { num: 0 } };
     this.total = [];
   }
@@ -328,6 +329,12 @@ class Kingdom {
     return work;
   }
 
+  // Whoever comes every day gets more from day to day.
+  arrive() {
+    const day = Math.floor(this.game.now() / DAY);
+    if (this.days.last !== day) this.days = { last: day, inRow: this.days.last === day - 1 ? this.days.inRow + 1 : 1 };
+  }
+
   // Free chests are counted by the day.
   freeChests() {
     const day = Math.floor(this.game.now() / DAY);
@@ -343,7 +350,7 @@ class Kingdom {
       fieldObjectId: `fo-${this._id}`, level: this.level, power: this.power, resources: this.resources, crystal: this.crystal,
       buildings: this.buildings, researches: this.researches, troops: this.troopList(), boost: { total: this.total },
       vip: this.vip, lord: this.lord, actionPoint: this.actionPoint, dragoActionPoint: this.actionPoint,
-      freeChest: this.freeChests(), numSeriesLogin: 1, alliancePoint: this.alliancePoint, todayHP: 0, todayRP: this.gifts?.today || 0, congressTitle: 0,
+      freeChest: this.freeChests(), numSeriesLogin: this.days.inRow, alliancePoint: this.alliancePoint, todayHP: 0, todayRP: this.gifts?.today || 0, congressTitle: 0,
       tutorialType: 3, tutorials: this.tutorials, bookmarks: this.bookmarks, logging: false, bf: { worldId: 0, status: 0 },
     };
   }

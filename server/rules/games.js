@@ -81,8 +81,9 @@ function dashboard(kingdom) {
 
 function payCoin(kingdom, amount) {
   const { coin } = HUNTS[huntOf(kingdom).code];
-  if (coin === R.crystal) kingdom.spend(amount);
-  else if (amount) kingdom.pay([[coin, amount]], 0, false);
+  if (coin === R.crystal) return kingdom.spend(amount);
+  if (coin === BLUE && kingdom.count(BLUE) < amount) throw refuse('insufficient_blue_crystal');
+  if (amount) kingdom.pay([[coin, amount]], 0, false);
 }
 
 function openChest(kingdom, i) {

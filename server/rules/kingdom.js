@@ -6,6 +6,7 @@ const { expectVisitors } = require('../marshal');
 module.exports = {
   '/kingdom/enter'({ kingdom, game }) {
     kingdom.user.agree = true;
+    kingdom.arrive();
     if (!kingdom.expecting) expectVisitors(kingdom);
     kingdom.expecting = true;
     return { kingdom: kingdom.record(), networks: game.networks(), ct: 'KR', blockIds: kingdom.blocked };

@@ -14,9 +14,7 @@ const MOST_SIDE = 12;
 const DAY = 86400 * 1000;
 const DOV = 10104137;
 
-// The story leaves out the kinds whose screens are still to come.
-const LATER = [113, 116, 134, 125];
-const story = tables.quest.filter(row => row.group === MAIN && count[row.type] && !LATER.includes(row.type));
+const story = tables.quest.filter(row => row.group === MAIN && count[row.type]);
 const side = tables.quest.filter(row => row.group === SIDE && count[row.type]);
 
 function quest(kingdom, row, deeds = ever(kingdom)) {

@@ -1,11 +1,13 @@
 // Leads the player to the place where a quest can be done.
 #include "alliance/popup_alliance.h"
+#include "chain/popup_invite_klaytn.h"
 #include "engine/core/random.h"
 #include "field/panel_find.h"
 #include "hud/panel_bottom.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "profile/popup_kingdom_profile.h"
+#include "quest/popup_gathering_event.h"
 #include "quest/popup_quest.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
@@ -109,7 +111,9 @@ void ShowProfile(int arrow) {
 }  // namespace
 
 void PanelBottom::GetBuildingRecommend() {
-  if (auto quests = Core::ui()->Get<PopupQuest>()) quests->NoAniHide();
+  Core::ui()->NoAniHidePopup<PopupQuest>();
+  Core::ui()->NoAniHidePopup<PopupGatheringEvent>();
+  Core::ui()->NoAniHidePopup<PopupInviteKlaytn>();
   int code = Table::GetNextRecommendBuilding();
   if (code == 0) return Core::ui()->AddErrorToast("no_recommend_building");
   InCity([code] {

@@ -145,6 +145,7 @@ void PanelQuestCVC::OnPointReward(const JSONObject& json) {
   const int type = json["type"].Int();
   if (eventKingdomData && type >= CvCPoints::kPersonal && type <= CvCPoints::kContinent)
     Claimed(type).Add(json["level"].Int());
+  Render();
 }
 
 void PanelQuestCVC::OnClickPointInfo(int index) {

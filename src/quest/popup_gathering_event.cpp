@@ -254,7 +254,9 @@ void PopupGatheringEvent::OnUse(const JSONObject& json) {
   const bool same = data && data->level == json["dashboard"]["level"].Int();
   data = Read<GatheringDashboardData>(json["dashboard"]);
   Core::sound()->Effect("osv_effect_exp_get");
-  same ? RenderData() : Render();
+  if (!same) return Render();
+  RenderData();
+  SetRewardItemList();  // the rows show the new records
 }
 
 void PopupGatheringEvent::ClaimSlot(const Ref<GatheringRewardData>& reward, int slot) {

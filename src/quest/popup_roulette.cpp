@@ -92,6 +92,9 @@ void PopupRoulette::UpdateRemainTime() {
   const int64_t left = DataManager::instance->GetRemainSec(dashboard->next);
   SetVisible(txtTime, left >= 0);
   SetText(txtTime, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left));
+  if (left > 0 || spinned || renewed == dashboard->next) return;
+  renewed = dashboard->next;
+  APIService::RouletteDashboard();
 }
 
 // --- the wheel
@@ -134,9 +137,9 @@ void PopupRoulette::OnSpin(const JSONObject& json) {
 // Only now players learn what they have won.
 void PopupRoulette::Stopped() {
   goRoulette->SetRotation(ta);
-  spinned = false;
   Core::sound()->Effect("osv_effect_tresure_get");
   auto show = [this] {
+    spinned = false;
     if (auto gain = item ? Core::ui()->Open<PopupGainItem>() : nullptr) gain->SetData(item);
     Render();
   };

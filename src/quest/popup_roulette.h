@@ -21,6 +21,7 @@ class PopupRoulette : public Popup {
   int target = 0;        // the sector that it stops at, clockwise from the top
   Ref<ItemData> item;
   float ta = 0;  // the angle within the wheel
+  Time renewed;  // the end of the day whose successor was asked for
 
   void Spin();
   void DsaSpin();

@@ -178,6 +178,9 @@ void PopupVip::RenderTime() {
   const int64_t left = std::max<int64_t>(0, Data()->GetRemainSec(vipData->nextRewardDate));
   SetText(txtTime, Common::ConvertSecToTimeString(left));
   slTime->SetValue(float(kDay - left) / kDay);
+  if (left > 0 || renewed == vipData->nextRewardDate) return;
+  renewed = vipData->nextRewardDate;
+  IsDsa() ? APIService::DsaVIPInfo() : APIService::VIPInfo();
 }
 
 // --- leafing
@@ -269,10 +272,9 @@ void PopupVIPPoint::SetItemList() {
   for (auto& item : missing) itemList.Add(item);
   lstView->Set(itemList);
   auto next = vipData ? Table::GetVIPInfo(vipData->level + 1) : nullptr;
-  int& used = Data()->usedResourceItemCode;
-  for (int i = 0; next && used != 0 && i < itemList.Count(); ++i) {
-    if (itemList[i]->code != used) continue;
-    used = 0;
+  if (int used = std::exchange(Data()->usedResourceItemCode, 0)) usedCode = used;
+  for (int i = 0; next && usedCode != 0 && i < itemList.Count(); ++i) {
+    if (itemList[i]->code != usedCode) continue;
     lstView->Get<NodeResourceUse>(i)->SetMultiUseInfo(next->point - vipData->point);
   }
 }

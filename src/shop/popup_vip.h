@@ -46,6 +46,7 @@ class PopupVip : public BackPopup {
   void RenderLadder();
   void RenderClaim();
   void RenderTime();
+  Time renewed;  // the end of the day whose successor was asked for
   void Leaf(int step);
   void OnClickVipPoint();
   void OnClickClaim();
@@ -67,6 +68,7 @@ class PopupVIPPoint : public BackPopup {
   void Render() override;
 
  private:
+  int usedCode = 0;  // the item that was used last: its row offers as many as the next level needs
   void SetItemList();
   void OnItems(const JSONObject& json);
 };

@@ -193,7 +193,10 @@ TEST_F(Games, TheWheelRunsOnToItsSector) {
     Frames(2);
     ASSERT_TRUE(Core::ui()->Get<PopupRoulette>()) << "it turns";
     EXPECT_FALSE(Core::ui()->Get<PopupGainItem>());
-    Pass(2);
+    Pass(1.2);
+    wheel->Spin();
+    EXPECT_FALSE(Asked("spin")) << "the prize comes first";
+    Pass(0.8);
     ASSERT_TRUE(Core::ui()->Get<PopupGainItem>());
     Core::ui()->Get<PopupGainItem>()->Hide();
     EXPECT_EQ(int(wheel->goRoulette->rotation().z / PopupRoulette::unit), target);
@@ -215,10 +218,11 @@ TEST_F(Games, AFeastGivesEachGiftOnce) {
            R"(, "claimed": [false, false], "items": [{"code": 10103002, "amount": 1},
               {"code": 10104024, "amount": 1}, {"code": 10104024, "amount": 2}]})";
   };
-  Reply("/event/gathering/dashboard",
-        R"({"result": true, "dashboard": {"level": 2, "num": 4, "totalNeed": 20, "need": 5,
-            "unlock": {"premium": false, "cost": 300}, "rewards": [)" +
-            level(1, 0) + ", " + level(2, 0) + ", " + level(3, 1) + "]}}");
+  const std::string board =
+      R"({"result": true, "dashboard": {"level": 2, "num": 4, "totalNeed": 20, "need": 5,
+          "unlock": {"premium": false, "cost": 300}, "rewards": [)" +
+      level(1, 0) + ", " + level(2, 0) + ", " + level(3, 1) + "]}}";
+  Reply("/event/gathering/dashboard", board);
   Pass(0.5);
   auto row = [&](int i) { return feast->lstReward->Get<NodeGatheringReward>(i); };
   server->Asked();
@@ -239,6 +243,8 @@ TEST_F(Games, AFeastGivesEachGiftOnce) {
   Reply("/event/gathering/claim/all", R"({"result": true})");
   EXPECT_TRUE(feast->data->rewards[1]->claimed[1]);
   EXPECT_FALSE(feast->data->rewards[2]->claimed[0]);
+  Reply("/event/gathering/use", board);
+  EXPECT_EQ(row(0)->data, feast->data->rewards[0]) << "what is claimed from now on counts";
 }
 
 TEST_F(Games, ChestsOpenByTheirKind) {

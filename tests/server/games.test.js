@@ -93,3 +93,9 @@ test('the best of each day are paid, also after the last day of a contest', t =>
   pass(DAY);
   assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the last one, and after it');
 });
+
+test('days in a row are counted until one is missed', t => {
+  const { ask, pass } = playing(t, '2026-03-11T12:00:00Z'),
+    days = () => ask('/kingdom/enter').kingdom.numSeriesLogin;
+  assert.deepEqual([0, DAY, DAY, 2 * DAY].map(time => (pass(time), days())), [1, 2, 3, 1]);
+});
