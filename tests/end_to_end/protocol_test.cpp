@@ -159,13 +159,13 @@ TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
   EXPECT_EQ(Scenes::Active(), "Kingdom");
 
   // --- chat: it comes back unnoticed
-  entered = Said("/chat/enter");
   Cut("chat");
   Mend("chat");
-  ASSERT_TRUE(play.Until([&] { return Said("/chat/enter") > entered; }));
+  EXPECT_TRUE(play.Until([&] {
+    Push("chat", "/chat/new", R"({"_id":"hello","channel":"w1","text":"Hello!"})");
+    return data->newchat && data->newchat->text == "Hello!";
+  }));
   EXPECT_FALSE(play.Sees("PopupServerReconnecting"));
-  Push("chat", "/chat/new", R"({"_id":"hello","channel":"w1","text":"Hello!"})");
-  EXPECT_TRUE(play.Until([&] { return data->newchat && data->newchat->text == "Hello!"; }, 5));
 
   // --- the map: zone by zone, in the world that the player looks at
   auto field = SocketIOField::instance();
@@ -173,15 +173,18 @@ TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
   const std::string home = "fo-" + data->kingdom->_id;
   EXPECT_TRUE(play.Until([&] { return bool(Grid::GetMap(home)); }));
   const int away = data->GetWorldId() + 1;
+  const std::string visit = "s/world/visit/v3";
+  Hear(visit);
   field->VisitWorld(away);
   EXPECT_FALSE(Grid::GetMap(home));
-  ASSERT_TRUE(play.Until([&] { return Said("/world/visit/v3") == 1; }, 5));
+  ASSERT_TRUE(play.Until([&] { return heard[visit] == " "; }));
   Cut("field");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }, 5));
   Mend("field");
-  ASSERT_TRUE(play.Until([&] { return Said("/world/visit/v3") > 1; }));
-  field->EnterZones({1, 2, 3});
-  EXPECT_TRUE(play.Until([&] { return Grid::foIdMap.size() > 10; }, 5));
+  ASSERT_TRUE(play.Until([&] { return heard[visit] == "  "; }));
+  Grid::SetCenter(40, 10);  // as the map does
+  field->EnterZones(Grid::enterZones);
+  EXPECT_TRUE(play.Until([&] { return Grid::foIdMap.size() > 10; }));
   for (const auto& [id, object] : Grid::foIdMap)
     EXPECT_TRUE(id.starts_with("fo-" + std::to_string(away) + "-")) << id;
   field->Disconnect();

@@ -1,5 +1,7 @@
 #include "harness/play.h"
 
+#include <arpa/inet.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -69,6 +71,24 @@ struct Play::Server {
     if (pid > 0) waitpid(pid, nullptr, 0);
   }
   std::string address() const { return "http://127.0.0.1:" + std::to_string(port); }
+
+  // Comes back when the server has done what it was at: it answers one after the other.
+  void Await() const {
+    static const std::string kAsk =
+        "POST /test/requests HTTP/1.1\r\nHost: 127.0.0.1\r\nContent-Type: application/json\r\n"
+        "Connection: close\r\nContent-Length: 12\r\n\r\n{\"path\":\"-\"}";
+    const int line = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    sockaddr_in place{};
+    place.sin_family = AF_INET;
+    place.sin_port = htons(uint16_t(port));
+    place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    char answer[1024];
+    if (connect(line, reinterpret_cast<sockaddr*>(&place), sizeof place) == 0 &&
+        write(line, kAsk.data(), kAsk.size()) > 0)
+      while (read(line, answer, sizeof answer) > 0) {
+      }
+    close(line);
+  }
 };
 
 Play::Server& Play::TheServer() {
@@ -101,16 +121,19 @@ Play::~Play() {
 
 namespace {
 
-// The game's time runs faster than the server's. A busy machine takes longer, but sees the same.
 constexpr double kFrame = 0.04;
 constexpr auto kReal = std::chrono::milliseconds(4);
 
-void NextFrame() {
+}  // namespace
+
+// The game's time runs faster than the server's, but never past a server that is still at work: a
+// busy machine takes longer, and sees the same.
+void Play::NextFrame() {
+  constexpr int kAlone = 10;
   loop::Frame(kFrame);
   std::this_thread::sleep_for(kReal);
+  if (clock::FrameCount() % kAlone == 0) TheServer().Await();
 }
-
-}  // namespace
 
 bool Play::Until(const std::function<bool()>& so, double seconds) {
   const double most = seconds / std::chrono::duration<double>(kReal).count();

@@ -44,6 +44,7 @@ class Play {
  private:
   struct Server;
   static Server& TheServer();
+  static void NextFrame();
   std::string folder_;
 };
 
