@@ -103,11 +103,20 @@ void FieldControl::SetPos(Vec3 pos) {
 }
 
 void FieldControl::SetGrid(Vec2 grid) {
+  LeaveMarch();
   StopMoving();
   SetPos(Vec3(-Grid::GetPos(grid) * Grid::zoom));
 }
 
-void FieldControl::MoveGrid(Vec2 grid) { MovePos(Vec3(-Grid::GetPos(grid) * Grid::zoom), 0.5f); }
+void FieldControl::MoveGrid(Vec2 grid) {
+  LeaveMarch();
+  MovePos(Vec3(-Grid::GetPos(grid) * Grid::zoom), 0.5f);
+}
+
+// Whoever goes elsewhere no longer follows the march whose menu is open.
+void FieldControl::LeaveMarch() {
+  if (menu && menu->mo) menu->Hide();
+}
 
 void FieldControl::MovePos(Vec3 pos, float time) {
   StopMoving();

@@ -24,6 +24,7 @@ class FieldControl : public Page {
   void SetPos(Vec3 pos);
   void SetGrid(Vec2 grid);   // at once
   void MoveGrid(Vec2 grid);  // within half a second
+  void LeaveMarch();
   void MovePos(Vec3 pos, float time);
   void MoveAndZoom(Vec3 pos, float scale, float duration, bool sync);
   void SetZoom(Vec3 point, float before, float zoom, bool sync);

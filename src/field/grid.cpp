@@ -107,6 +107,7 @@ void Grid::RenderTiles() {
     if (!Guarded("map object", [&fo = fo] { fo->Render(); })) broken.Add(fo);
   for (auto& fo : broken) {
     SetIndexMap(fo, false);
+    fo->RemoveTile();
     foIdMap.erase(fo->_id);
   }
   if (FieldMap::instance) FieldMap::instance->Changed();  // woods make room
@@ -116,8 +117,8 @@ void Grid::RenderTiles() {
 
 void Grid::SetMap(const Ref<FieldObject>& obj) {
   obj->index();  // without a place nothing changes
+  SetFieldObjectMap(obj);  // first: an old record of the same object frees its cells
   SetIndexMap(obj, true);
-  SetFieldObjectMap(obj);
 }
 
 // Castles and buildings always have their anchor cell; fields and monsters give way to them.

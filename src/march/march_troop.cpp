@@ -84,12 +84,15 @@ void MarchTroop::SetTroops(const Ref<MarchObject>& data, int rf) {
     return figure->node()->tag == "Troops_line" + std::to_string(line + 1);
   };
   if (data->marchType == Consts::MarchType::monster_invade) {
-    if (!data->troops.empty())
-      for (auto& figure : Figures()) {
-        size_t line = 0;
-        while (line + 1 < data->troops.size() && !inLine(figure, line)) line++;
-        figure->Load("monsters", std::to_string(data->troops[int(line)]->code), 1, "default");
-      }
+    std::vector<int> kinds;
+    for (auto& troop : data->troops) kinds.push_back(troop->code);
+    // Who is told nothing still sees a horde.
+    if (kinds.empty()) kinds.push_back(Consts::FoCode::monster_1);
+    for (auto& figure : Figures()) {
+      size_t line = 0;
+      while (line + 1 < kinds.size() && !inLine(figure, line)) line++;
+      figure->Load("monsters", std::to_string(kinds[line]), 1, "default");
+    }
   } else {
     const auto rows = KindsOf(*data);
     if (!rows.empty())

@@ -103,7 +103,7 @@ void SocketChannel::HandOn(int64_t before) {
     if (it == callbackMap.end()) continue;
     Push handler = it->second;
     bool fine = Guarded("push " + packet.event, [&] {
-      packet.data = Content(packet.data);
+      packet.data = Content(packet);
       handler(packet.data);
     });
     if (fine)

@@ -60,7 +60,7 @@ class SocketChannel : public Component {
   virtual void OnPacket(Packet packet) { packets.push_back(std::move(packet)); }
   virtual void Drain();
   void HandOn(int64_t before);
-  virtual Json Content(const Json& data) const { return data; }
+  virtual Json Content(const Packet& packet) const { return packet.data; }
   virtual Json EventArgument(const Json&) const { return {}; }
   void Emit(const std::string& event, const Json& data);
   static Json Token();

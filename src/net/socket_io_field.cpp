@@ -1,5 +1,8 @@
 #include "net/socket_io_field.h"
 
+#include <algorithm>
+#include <array>
+
 #include "app/ui_app.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
@@ -36,11 +39,14 @@ Json InWorld() {
 
 Vec2 Cell(const List<int>& loc) { return {float(loc.Get(1)), float(loc.Get(2))}; }
 
+const std::array<const char*, 2> kZones{"/field/objects/v3", "/field/objects/v4"};
+
 // An object that can't be read costs itself, not the rest of its zone.
-Ref<ZoneData> ReadZone(const Json& json) {
+Ref<ZoneData> ReadZone(const Json& json, const std::set<std::string>& told) {
   auto zone = Make<ZoneData>();
   zone->zone = json["zone"].Int();
   json["objects"].Each([&](const std::string&, const Json& one) {
+    if (told.contains(one["_id"].Str())) return;
     Guarded("map object", [&] {
       if (auto fo = Read<FieldObject>(one)) zone->objects.Add(fo);
     });
@@ -151,6 +157,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
 
 void SocketIOField::OnWorldVisit(const Json& data) {
   auto enter = Needed<FieldEnter>(data);
+  Forget();  // pushes of the world that was left may have come until now
   DataManager::instance->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
   if (FieldControl::instance) FieldControl::instance->SetGrid(Cell(enter->loc));
@@ -188,9 +195,10 @@ void SocketIOField::Listen() {
   });
   AddCallback("/field/enter/v3", [this](const Json& json) { OnFieldEnter(json); });
   AddCallback("/world/visit/v3", [this](const Json& json) { OnWorldVisit(json); });
-  for (const char* path : {"/field/objects/v3", "/field/objects/v4"})
-    AddCallback(path, [this](const Json& json) { zones.push_back(ReadZone(json)); });
-  AddCallback("/field/object/remove", [](const Json& json) {
+  for (const char* path : kZones)
+    AddCallback(path, [this](const Json& json) { zones.push_back({json, {}}); });
+  AddCallback("/field/object/remove", [this](const Json& json) {
+    Told(json["_id"].Str());
     auto fo = Grid::GetMap(json["_id"].Str());
     if (!fo) return;
     fo->teleport = json["teleport"].Bool();
@@ -214,15 +222,32 @@ void SocketIOField::OnPacket(Packet packet) {
   packets.push_back(std::move(packet));
 }
 
+// Nine zones arrive at once, in the middle of a drag: each is read when its turn comes.
+Json SocketIOField::Content(const Packet& packet) const {
+  const bool zone = std::find(kZones.begin(), kZones.end(), packet.event) != kZones.end();
+  return zone ? packet.data : Decoded(packet.data);
+}
+
+void SocketIOField::Told(const std::string& id) {
+  for (Zone& zone : zones) zone.told.insert(id);
+}
+
 void SocketIOField::Drain() {
   SocketChannel::Drain();
-  // What the view left behind in the meantime would never go away again.
-  while (!zones.empty() && !Grid::zones.Contains(zones.front()->zone)) zones.pop_front();
   // One zone a step keeps the map moving while it fills.
-  if (!zones.empty()) {
-    auto zone = zones.front();
+  bool drawn = false;
+  while (!zones.empty() && !drawn) {
+    const Zone next = std::move(zones.front());
     zones.pop_front();
-    Guarded("zone", [&] { RenderFieldObjects(zone); });
+    Guarded("zone", [&] {
+      const Json zone = Decoded(next.coded);
+      // What the view left behind in the meantime would never go away again.
+      if (!Grid::zones.Contains(zone["zone"].Int())) return;
+      drawn = true;
+      RenderFieldObjects(ReadZone(zone, next.told));
+    });
+  }
+  if (drawn) {
     if (FieldControl::instance && ++zoneCount == 1) {
       if (UIApp::instance) UIApp::instance->FadeCloud();
       FieldControl::instance->OnFront();
@@ -241,6 +266,8 @@ void SocketIOField::RenderFieldObjects(const Ref<ZoneData>& zone) {
 void SocketIOField::OnFieldObjectUpdate(const Json& data) {
   auto fo = Read<FieldObject>(data["fo"]);
   if (!fo || fo->code == 20000000) return;
+  if (fo->loc.Count() < 3) return log::Warning("a map object without a place");
+  Told(fo->_id);
   fo->teleport = data["teleport"].Bool();
   fo->summon = data["summon"].Bool();
   if (data["debuff_1"])

@@ -1,6 +1,8 @@
 // The world map's channel: zones with their objects, marches, visits to other worlds.
 #pragma once
 
+#include <set>
+
 #include "net/socket_channel.h"
 
 namespace ostravel {
@@ -34,7 +36,7 @@ class SocketIOField : public SocketChannel {
   void OnServerDisconnect() override;
   void OnPacket(Packet packet) override;
   void Drain() override;
-  Json Content(const Json& data) const override { return Decoded(data); }
+  Json Content(const Packet& packet) const override;
 
  private:
   void Forget();  // everything of the world that is left
@@ -43,7 +45,12 @@ class SocketIOField : public SocketChannel {
   void OnFieldEnter(const Json& data);
   void OnWorldVisit(const Json& data);
   void OnFieldObjectUpdate(const Json& data);
-  std::deque<Ref<ZoneData>> zones;
+  void Told(const std::string& id);  // newer than what the waiting zones say
+  struct Zone {
+    Json coded;
+    std::set<std::string> told;  // objects that were heard of since
+  };
+  std::deque<Zone> zones;
   List<Ref<MarchObject>> marches;
   int zoneCount = 0;
 };

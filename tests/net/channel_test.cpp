@@ -274,6 +274,19 @@ TEST_F(Map, FillsZoneByZone) {
   Step();
   EXPECT_EQ(Grid::GetMap("fo1")->level, 4);
   EXPECT_EQ(Grid::foIdMap.size(), 2u);
+
+  // What is told while a zone waits is newer than the zone.
+  for (int number : {3, 1, 2}) socket->Push("/field/objects/v4", zone(number));
+  socket->Push("/field/object/remove", Json::Parse(R"({"_id":"fo2"})"));
+  socket->Push("/field/object/update",
+               Json::Parse(R"({"fo":{"_id":"fo1","code":20100101,"level":5,"loc":[12,1,6]}})"));
+  // Without a place it changes nothing.
+  socket->Push("/field/object/update",
+               Json::Parse(R"({"fo":{"_id":"fo3","code":20100101,"level":9,"loc":[12]}})"));
+  for (int i = 0; i < 4; i++) Step();
+  EXPECT_FALSE(Grid::GetMap("fo2"));
+  EXPECT_EQ(Grid::GetMap("fo1")->level, 5);
+  EXPECT_NE(Grid::GetMap("fo3")->level, 9);
 }
 
 TEST_F(Map, AsksForTheZonesOfTheWorldInView) {
