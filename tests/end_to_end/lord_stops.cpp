@@ -1,0 +1,40 @@
+// The lord's windows on the tour.
+#include "end_to_end/tour.h"
+#include "profile/panel_profile_account.h"
+#include "profile/panel_profile_kingdom.h"
+#include "profile/popup_change_profile_img.h"
+#include "profile/popup_kingdom_profile.h"
+#include "profile/popup_level_up_reward.h"
+#include "profile/popup_lord_exp.h"
+#include "profile/popup_profile_history.h"
+#include "profile/popup_profile_ranking.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+const Stop own{"PopupKingdomProfile", [] { Core::ui()->Popup<PopupKingdomProfile>(); }};
+const Stop other{"PopupKingdomProfile", [] {
+                   Core::ui()->Popup<PopupKingdomProfile>()->SetOtherProfile("neighbour1001");
+                 }};
+const Stop settings{"PopupKingdomProfile",
+                    [] { Core::ui()->Popup<PopupKingdomProfile>()->ShowSettings(); }};
+const Stop pictures{"PopupChangeProfileImg", [] { Core::ui()->Popup<PopupChangeProfileImg>(); }};
+const Stop books{"PopupLordExp", [] { Core::ui()->Popup<PopupLordExp>(); }};
+const Stop history{"PopupProfileHistory",
+                   [] { Core::ui()->Popup<PopupProfileHistory>()->SetMyHistory(); }};
+const Stop rankings{"PopupProfileRanking", [] { Core::ui()->Popup<PopupProfileRanking>(); }};
+const Stop ranking{"PopupProfileRankingDetail", [] {
+                     Core::ui()->Popup<PopupProfileRankingDetail>()->SetRankingType(
+                         Consts::ProfileRankingType::kingdom_gathering);
+                   }};
+const Stop reports{"PopupReports", [] { Core::ui()->Popup<PopupReports>(); }};
+const Stop farewell{"PopupDeleteAccount", [] { Core::ui()->Popup<PopupDeleteAccount>(); }};
+const Stop level{"PopupLevelUpReward", [] {
+                   Core::ui()->Popup<PopupLevelUpReward>()->SetLoadLevelup(42, {});
+                 }};
+
+}  // namespace
+}  // namespace ostravel
