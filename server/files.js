@@ -87,6 +87,7 @@ function serveFile(game, { bundles }, name, response, query) {
   if (name === `/json/table_${version}.qlm`) return response.end(packed);
   if (name.startsWith(BUNDLES)) return bundle(bundles, name.slice(BUNDLES.length), response);
   if (name.startsWith('/images/face/')) return game.faces.has(name.slice(13)) ? response.end(game.faces.get(name.slice(13))) : missing(response);
+  if (game.flags.has(name.replace('/images/flag/', ''))) return response.end(game.flags.get(name.replace('/images/flag/', '')));
   if (name === '/auth/captcha') return response.end(captcha(game));
   if (Object.hasOwn(pages, name)) {
     response.setHeader('content-type', 'text/html; charset=utf-8');

@@ -45,6 +45,9 @@ class Halls {
     return this;
   }
 
+  // What members bring from the alliance's own fields
+  fill(kind, amount) { if (kind in this.store) this.store[kind] = Math.min(2e9, this.store[kind] + amount); }
+
   // --- research
   have(code) { return this.researches.get(code) || { code, level: 0, point: 0 }; }
   next(code) { return rows.get(`${code}/${this.have(code).level + 1}`); }

@@ -11,6 +11,8 @@ const { tables, find, columns } = require('./tables');
 const { anySuch } = require('./treasures');
 const { suffer } = require('./rules/troops');
 const { catchFire } = require('./rules/wall');
+const { hallsOf } = require('./halls');
+const sites = require('./sites');
 
 const TYPE = { gather: 1, battle: 2, hunt: 5, spy: 6, support: 7, join: 8 };
 const STATE = { march: 1, working: 2, returning: 3, rally: 4, joined: 5, finished: 99 };
@@ -189,8 +191,10 @@ class Marshal {
       { person, target: field } = order,
       share = Math.min(1, (this.game.now() - Date.parse(march.startTime)) / Math.max(1, Date.parse(march.endTime) - Date.parse(march.startTime))),
       got = Math.floor(order.load * share + 0.001),
-      left = field.param.value - got;
+      left = field.param.value - got,
+      alliance = isShared(field) && this.land.world.alliances.get(order.holder.allianceId);
     order.load = 0;
+    if (alliance) hallsOf(alliance, this.game).fill(kindOf(field), got);
     if (this.land.object(field._id) === field) {
       if (left > 0) this.land.put({ ...field, occupied: order.holder, param: { ...field.param, value: left } });
       else this.renew(field);
@@ -220,6 +224,22 @@ class Marshal {
     if (order.host) order.host.supports = [...(order.host.supports || []), march];
   }
 
+  // Who holds a building of an alliance, or is on his way there
+  guards(site) { return [...this.land.marches.values()].filter(march => march.marchType === TYPE.support && march.state !== STATE.returning && this.target(march) === site); }
+
+  // Friends always hold what an old alliance has, and leave room for players.
+  callGuards(site) {
+    const { building, info } = site.param,
+      alliance = this.land.world.alliances.get(building.alliance._id);
+    if (!alliance || alliance.isNew || this.guards(site).length) return;
+    alliance.members.filter(({ isNeighbour, marching }) => isNeighbour && !marching).slice(0, 3).forEach((friend, i) => {
+      friend.marching = true;
+      const troops = this.party(friend, Math.min(0.3, info.troops / 5 / count(garrison(friend)))),
+        march = this.send(friend, { marchType: TYPE.support, target: site, troops, done: 0.5, home: () => { friend.marching = false; } });
+      if (i < 2) this.arrive(march);
+    });
+  }
+
   // --- fights
 
   fight(march) {
@@ -229,6 +249,7 @@ class Marshal {
     if (!this.find(march._id) || !this.stands(march, target)) return undefined; // called home at once, or nobody there
     const gatherer = isField(target) && this.find(target.occupied?.moId),
       victim = target.code === KINGDOM && this.land.world.person(target.occupied.id);
+    if (target.param.building) return this.assail(party, target, ours);
     if (!isBeast(target) && !gatherer && !victim) return undefined;
     const home = victim && this.atHome(victim),
       theirs = isBeast(target) ? target.param.value : gatherer ? might(this.orders.get(gatherer).person, gatherer.troops) : this.defence(victim, home),
@@ -238,6 +259,22 @@ class Marshal {
     const beaten = gatherer ? this.drive(march, gatherer, this.share(ours, theirs), won) : this.storm(party, victim, home, this.share(ours, theirs), won);
     for (const one of party) this.slew(this.orders.get(one).person, beaten);
     return this.slew(victim || this.orders.get(gatherer).person, fallen);
+  }
+  // Its guards fight for a building. Beaten, they go home, and it burns.
+  assail(party, site, ours) {
+    this.callGuards(site);
+    const { world } = this.land,
+      held = this.guards(site).filter(({ state }) => state === STATE.working),
+      theirs = held.reduce((sum, one) => sum + might(this.orders.get(one).person, one.troops), 0),
+      won = ours > theirs;
+    const fallen = party.reduce((sum, one) => sum + this.hurt(one, this.share(theirs, ours)), 0),
+      beaten = held.reduce((sum, one) => sum + this.hurt(one, this.share(ours, theirs)), 0);
+    for (const one of party) this.slew(this.orders.get(one).person, beaten);
+    for (const one of held) this.slew(this.orders.get(one).person, Math.round(fallen / held.length));
+    this.reportBattle(this.orders.get(party[0]).person, world.lead(site.param.building.alliance._id), won);
+    if (!won) return;
+    for (const one of held) this.goHome(one);
+    sites.suffer(this.land, site);
   }
   slew(person, number) { if (!person.isNeighbour && number) person.did('kill', number); }
   share(theirs, ours) { return Math.min(MOST_HURT, (HURT * theirs) / Math.max(1, ours)); }

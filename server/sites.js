@@ -57,6 +57,22 @@ const burn = (land, site, damage = 0) => {
   change(land, site, { status: STATUS.burning, durability: maxDurability - damage, lastFireUpdated: date(land.game.now()) }, BURNS, () => mend(land, site), BURNING);
 };
 
+// It is gone, and whoever stood there goes home.
+function raze(land, site) {
+  for (const march of land.marshal?.guards(site) || []) land.marshal.recall(march);
+  land.remove(site._id);
+  tell(land, site, '/alliance/build/destroyed');
+}
+
+// Each lost fight costs a twentieth of its life, and it burns. What isn't built yet can't burn.
+function suffer(land, site) {
+  const { status, maxDurability } = site.param.building,
+    left = lifeOf(land, site) - maxDurability / 20;
+  if (status === STATUS.building) return;
+  if (left > 0) burn(land, site, maxDurability - left);
+  else raze(land, site);
+}
+
 // `done`: how much of it stands already
 function raise(land, site, done = 0) {
   const { time } = site.param.info,
@@ -82,4 +98,4 @@ function trouble(land, alliance) {
   raise(land, tower || rebuild(kinds[1]), 0.4);
 }
 
-module.exports = { kinds, kindOf, siteOf, raise, burn, lifeOf, trouble, tell, STATUS };
+module.exports = { kinds, kindOf, siteOf, raise, burn, raze, suffer, lifeOf, trouble, tell, STATUS };

@@ -4,6 +4,7 @@
 const { alliances, names } = require('./data/neighbours.json');
 const dice = require('./dice');
 const { KINGDOM, Land } = require('./map');
+const sites = require('./sites');
 const { tables } = require('./tables');
 
 const COUNT = 300;
@@ -110,9 +111,29 @@ class World {
     Object.assign(person, { allianceId, rank });
     alliance.members.push(person);
     if (!person.isNeighbour) person.push('/alliance/join', this.record(alliance));
+    for (const one of alliance.members) if (!one.isNeighbour && one !== person) one.push('/alliance/member/new', this.brief(person));
     person.grown?.();
     this.refresh(person);
     return alliance;
+  }
+
+  // Its banner flies over all that it holds.
+  hoist(alliance) {
+    const banner = this.banner(alliance);
+    for (const member of alliance.members) this.refresh(member);
+    for (const fo of this.ground ? [...this.ground.objects.values()] : []) {
+      const { occupied, param } = fo;
+      if (occupied?.allianceId !== alliance._id || occupied.id) continue;
+      const shown = { ...param, ...(param.building ? { building: { ...param.building, alliance: banner } } : {}), ...(param.siege ? { siege: banner } : {}) };
+      this.ground.put({ ...fo, occupied: this.ground.banner(alliance), param: shown });
+    }
+  }
+
+  // Nothing of it stays on the map.
+  dissolve({ _id }) {
+    this.alliances.delete(_id);
+    if (!this.ground) return;
+    for (const fo of [...this.ground.objects.values()]) if (fo.param.building?.alliance?._id === _id) sites.raze(this.ground, fo);
   }
 
   leave(person) {
@@ -121,7 +142,7 @@ class World {
     alliance.members = alliance.members.filter(member => member !== person);
     Object.assign(person, { allianceId: '', rank: 0 });
     if (alliance.members.length && !alliance.members.some(({ rank }) => rank === LEADER)) alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a)).rank = LEADER;
-    if (!alliance.members.length) this.alliances.delete(alliance._id);
+    if (!alliance.members.length) this.dissolve(alliance);
     person.grown?.();
     this.refresh(person);
   }

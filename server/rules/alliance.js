@@ -4,6 +4,7 @@ const { refuse } = require('../refuse');
 
 const PAGE = 20;
 const ALWAYS = 1;
+const ANSWER = 60 * 1000;
 
 const own = kingdom => {
   const alliance = kingdom.world.allianceOf(kingdom);
@@ -43,12 +44,16 @@ module.exports = {
     return { members: [99, 4, 3, 2, 1].map(rank => ({ _id: rank, members: members.filter(one => one.rank === rank).map(member) })) };
   },
 
-  // Some take everybody; others want to be asked, and their leader is away.
+  // Some take everybody; others want to be asked, and think about it for a while.
   '/alliance/join'({ kingdom, ask }) {
     const { world } = kingdom,
       alliance = named(kingdom, ask.allianceId);
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
-    if (alliance.allowType !== ALWAYS) return {};
+    if (alliance.allowType !== ALWAYS) {
+      const takes = () => world.alliances.has(alliance._id) && !world.allianceOf(kingdom) && !world.isFull(alliance);
+      if (world.lead(alliance._id).isNeighbour) kingdom.game.at(kingdom.game.now() + ANSWER / kingdom.game.fast, () => { if (takes()) world.join(kingdom, alliance._id); });
+      return {};
+    }
     if (world.isFull(alliance)) throw refuse('full_alliance');
     return { alliance: world.record(world.join(kingdom, alliance._id)) };
   },

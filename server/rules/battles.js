@@ -3,7 +3,8 @@
 // kind is always on while somebody looks.
 const { TYPE, STATE, isBeast } = require('../marshal');
 const { MARCH: INVASION, prowl } = require('../invasion');
-const { battleOf, rallyOf, rallySize } = require('./march');
+const { refuse } = require('../refuse');
+const { battleOf, memberRecords, rallySize } = require('./march');
 
 const KINGDOM = 20300101;
 const FORTRESS = 20100201;
@@ -125,5 +126,11 @@ module.exports = {
     kingdom.showDot(7, list.length);
     return { battles: list };
   },
-  '/alliance/battle/info': ({ kingdom, ask }) => ({ battle: battleOf(kingdom, rallyOf(kingdom, ask)) }),
+  // A rally, or somebody who set out alone
+  '/alliance/battle/info'({ kingdom, ask }) {
+    const { marshal } = kingdom.world.land,
+      march = marshal.find(ask.rallyMoId);
+    if (!march || !marshal.order(march)) throw refuse('cant_find');
+    return { battle: { ...battleOf(kingdom, march), rallyTroops: memberRecords(marshal, march) } };
+  },
 };

@@ -8,6 +8,7 @@ const dice = require('../dice');
 const HOUR = 3600 * 1000;
 const DAY = 24 * HOUR;
 const [HELP, GIFTS, REQUESTS] = [6, 9, 10]; // entries of the red dots
+const ANSWER = 60 * 1000; // until a kingdom has thought about it
 const MOST_HELPS = 10;
 const EVERY = 20 * 1000; // a friend comes by
 const HELP_POINTS = [10, 2000]; // for one, and in a day
@@ -141,7 +142,9 @@ const change = what => ({ kingdom, ask }) => {
     changed = changes[what](alliance, ask, [...world.alliances.values()].filter(other => other !== alliance));
   kingdom.spend(PRICE[what] || 0);
   Object.assign(alliance, changed);
-  for (const member of alliance.members) world.refresh(member);
+  const picture = Buffer.from(String((what === 'flag' && ask.image) || ''), 'base64');
+  if (picture.subarray(1, 4).toString() === 'PNG') kingdom.game.flags.set(alliance._id, picture);
+  world.hoist(alliance);
   return { alliance: { ...world.record(alliance), ...(alliance.nft ? { nft: alliance.nft } : {}) } };
 };
 
@@ -232,7 +235,13 @@ module.exports = {
     const person = kingdom.world.person(ask.kingdomId);
     if (!person) throw refuse('cant_find');
     if (person.allianceId) throw refuse('already_joined');
-    clubOf(kingdom).invited.add(person._id);
+    const alliance = own(kingdom),
+      { invited } = clubOf(kingdom);
+    invited.add(person._id);
+    // Whoever is still alone by then comes.
+    if (person.isNeighbour) kingdom.game.at(kingdom.game.now() + ANSWER / kingdom.game.fast, () => {
+      if (invited.delete(person._id) && !person.allianceId && !kingdom.world.isFull(alliance)) kingdom.world.join(person, alliance._id);
+    });
     return {};
   },
   '/alliance/invite/cancel'({ kingdom, ask }) {

@@ -5,7 +5,7 @@ const { refuse } = require('../refuse');
 const { tables, needs, abilities } = require('../tables');
 const { shrineOf } = require('../map');
 const { hallsOf, GOODS, STATE } = require('../halls');
-const { TYPE, STATE: MARCH } = require('../marshal');
+const { STATE: MARCH } = require('../marshal');
 const sites = require('../sites');
 const { own, leads } = require('./fellowship');
 
@@ -100,20 +100,9 @@ function placeFor(kingdom, code, loc) {
 
 // Who holds a building: the leader first, then those who stand there, and those on their way
 const leaders = new WeakMap();
-const guardsOf = ({ marshal, marches }, site) => [...marches.values()].filter(march => march.marchType === TYPE.support && march.state !== MARCH.returning && marshal.target(march) === site);
 function garrison({ world: { land } }, site) {
-  return guardsOf(land, site).map(mo => ({ kingdomId: mo.kingdomId, moId: mo._id, mo, troops: mo.troops, status: mo.state === MARCH.working ? 1 : 3 }))
+  return land.marshal.guards(site).map(mo => ({ kingdomId: mo.kingdomId, moId: mo._id, mo, troops: mo.troops, status: mo.state === MARCH.working ? 1 : 3 }))
     .sort((a, b) => (b.mo === leaders.get(site)) - (a.mo === leaders.get(site)) || a.status - b.status);
-}
-
-// Friends always hold the home of an old alliance.
-function callGuards(alliance, land, site) {
-  if (alliance.isNew || guardsOf(land, site).length) return;
-  alliance.members.filter(({ isNeighbour, marching }) => isNeighbour && !marching).slice(0, 3).forEach((friend, i) => {
-    friend.marching = true;
-    const march = land.marshal.send(friend, { marchType: TYPE.support, target: site, troops: land.marshal.party(friend, 0.3), done: 0.5, home: () => { friend.marching = false; } });
-    if (i < 2) land.marshal.arrive(march);
-  });
 }
 
 function guard(kingdom, moId) {
@@ -196,7 +185,7 @@ module.exports = {
     const alliance = own(kingdom),
       site = siteList(kingdom, alliance).find(({ _id }) => _id === ask.foId);
     if (!site) throw refuse('not_exist_fo');
-    callGuards(alliance, kingdom.world.land, site);
+    kingdom.world.land.marshal.callGuards(site);
     return { memberLevel: kingdom.rank, troops: garrison(kingdom, site), maxTroops: site.param.info.troops };
   },
   '/alliance/shrine/support/setleader'({ kingdom, ask }) {
@@ -230,8 +219,7 @@ module.exports = {
   '/alliance/building/destroy'({ kingdom, ask }) {
     const site = siteList(kingdom, leads(kingdom)).find(({ _id }) => _id === ask.buildingId);
     if (!site) throw refuse('cant_find');
-    kingdom.world.land.remove(site._id);
-    sites.tell(kingdom.world.land, site, '/alliance/build/destroyed');
+    sites.raze(kingdom.world.land, site);
     return {};
   },
 };

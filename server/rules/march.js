@@ -41,6 +41,13 @@ const supportSize = host => Math.max(Math.floor(host.boost?.([20], 0) || 0), ALL
 // Those who are still on their way there, too
 const helpers = (host, { marches }) => count([...marches.values()].filter(({ marchType, state, targetKingdomId }) => marchType === TYPE.support && targetKingdomId === host._id && state !== STATE.returning).flatMap(({ troops }) => troops));
 
+// How many may help there, and how many do; 0: as many as like
+function roomAt({ world: { land } }, fo) {
+  const host = land.world.person(fo.occupied.id);
+  if (host) return [supportSize(host), helpers(host, land)];
+  return fo.param.building ? [fo.param.info.troops, count(land.marshal.guards(fo).flatMap(({ troops }) => troops))] : [0, 0];
+}
+
 function troopsOf(kingdom, ask, hunts) {
   const troops = (Array.isArray(ask.marchTroops) ? ask.marchTroops : []).map(({ code, amount }) => ({ code: Number(code), amount: Number(amount) })).filter(({ amount }) => amount !== 0);
   if (!troops.length) throw refuse('no_troops');
@@ -67,7 +74,7 @@ function endPeace(kingdom) {
 // scouts has no peace any more.
 function prepareAttack(kingdom, fo, marchType) {
   if (marchType === TYPE.battle) {
-    if (fo._id === `fo-${kingdom._id}` || isAlly(kingdom, fo) || !(fo.code === KINGDOM || (isField(fo) && fo.occupied?.id))) throw refuse('cant_attack');
+    if (fo._id === `fo-${kingdom._id}` || isAlly(kingdom, fo) || !(fo.code === KINGDOM || fo.param.building || (isField(fo) && fo.occupied?.id))) throw refuse('cant_attack');
     if (fo.code === KINGDOM && fo.occupied.shield) throw refuse('in_shield');
   }
   if ([TYPE.battle, TYPE.spy].includes(marchType)) endPeace(kingdom);
@@ -97,7 +104,7 @@ const ledBy = (kingdom, ask) => {
   return rally;
 };
 
-const memberRecords = (marshal, rally) => marshal.members(rally).map(mo => ({ kingdomId: mo.kingdomId, moId: mo._id, rallyMoId: rally._id, mo, troops: mo.troops, status: 0 }));
+const memberRecords = (marshal, rally) => (rally.isRally ? marshal.members(rally) : [rally]).map(mo => ({ kingdomId: mo.kingdomId, moId: mo._id, rallyMoId: rally._id, mo, troops: mo.troops, status: 0 }));
 
 // A rally, an attack or an alarm, as lists show it
 function battleOf(kingdom, march) {
@@ -127,16 +134,14 @@ function mute(kingdom, ids, silent) {
 }
 
 module.exports = {
-  battleOf, rallyOf, rallySize,
+  battleOf, memberRecords, rallySize,
 
   '/field/march/info'({ kingdom, ask }) {
     const rally = ask.rallyMoId && rallyOf(kingdom, ask),
       { marshal } = kingdom.world.land,
       fo = targetOf(kingdom, ask),
       marchType = rally ? TYPE.join : purpose(kingdom, fo),
-      host = marchType === TYPE.support && kingdom.world.person(fo.occupied.id),
-      maxTroops = rally ? marshal.order(rally).most : host ? supportSize(host) : 0,
-      currentTroops = rally ? marshal.size(rally) : host ? helpers(host, kingdom.world.land) : 0;
+      [maxTroops, currentTroops] = rally ? [marshal.order(rally).most, marshal.size(rally)] : marchType === TYPE.support ? roomAt(kingdom, fo) : [0, 0];
     return {
       fo, marchType, saveTroops: kingdom.saved, maxTroops, currentTroops, numMaxTroops: maxTroops ? Math.max(0, maxTroops - currentTroops) : -1,
       numMarch: kingdom.marches().length, troops: kingdom.atHome(), distance: marshal.distance(kingdom.loc, fo.loc),
@@ -151,8 +156,8 @@ module.exports = {
     if (isShared(target) && !isAlly(kingdom, target)) throw refuse('cant_attack');
     if (marchType === TYPE.gather && target.occupied?.id) throw refuse('already_occupied');
     const troops = spies ? [] : troopsOf(kingdom, ask, marchType === TYPE.hunt);
-    const host = marchType === TYPE.support && kingdom.world.person(target.occupied.id);
-    if (host && helpers(host, kingdom.world.land) + count(troops) > supportSize(host)) throw refuse('exceed_limit_troops');
+    const [most, there] = marchType === TYPE.support ? roomAt(kingdom, target) : [0, 0];
+    if (most && there + count(troops) > most) throw refuse('exceed_limit_troops');
     checkLimit(kingdom);
     prepareAttack(kingdom, target, marchType);
     return { mo: kingdom.world.land.marshal.send(kingdom, { marchType, target, troops }) };

@@ -115,7 +115,7 @@ void PopupAlliance::OnLost() {
 // Pages read from the store which alliance they show: that of the window above all others.
 void PopupAlliance::Claim() {
   auto data = DataManager::instance;
-  data->allianceInfo = shown;
+  data->allianceInfo = isMine ? data->myAllianceInfo : shown;
   data->allianceIdForInfo = isMine ? "" : allianceId;
 }
 

@@ -90,3 +90,41 @@ test('a building rises on free ground, from the common store, once', t => {
   ask('/alliance/building/destroy', { buildingId: building._id });
   assert.equal(land.at(loc[1], loc[2]), undefined);
 });
+
+test('a fallen alliance leaves nothing behind, and a new banner flies over all that it has', t => {
+  const { game, kingdom, ask, pass } = playing(t, true),
+    { land } = kingdom.world,
+    loc = land.spot(kingdom.loc[1] + 8, kingdom.loc[2], HOME),
+    picture = Buffer.from('\x89PNG of our own', 'latin1');
+  ask('/alliance/building/build', { code: HOME, loc });
+  kingdom.crystal = 99;
+  ask('/alliance/change/flag', { backShape: 2, patternShape: 0, image: picture.toString('base64') });
+  assert.equal(game.flags.size, 0, 'not paid');
+  kingdom.crystal = 200;
+  ask('/alliance/change/flag', { backShape: 2, patternShape: 0, image: picture.toString('base64') });
+  assert.deepEqual(game.flags.get(kingdom.allianceId), picture);
+  ask('/alliance/change/tag', { tag: 'NEWS' });
+  assert.equal(land.at(...loc.slice(1)).occupied.allianceTag, 'NEWS');
+  kingdom.addTroops(50100101, 100);
+  const { mo } = ask('/field/march/start', { toLoc: loc, marchType: 7, marchTroops: [{ code: 50100101, amount: 10 }] });
+  pass(mo.time + 1);
+  ask('/alliance/destroy');
+  assert.equal(land.at(...loc.slice(1)), undefined);
+  pass(mo.time + 1);
+  assert.deepEqual(kingdom.marches(), [], 'its guards are home');
+});
+
+test('kingdoms that are invited come, and strict alliances answer', t => {
+  const { kingdom, ask, pass } = playing(t, true),
+    { world } = kingdom,
+    [first, second] = ask('/alliance/invite/list').inviteList.map(({ _id }) => _id);
+  for (const kingdomId of [first, second]) ask('/alliance/invite', { kingdomId });
+  ask('/alliance/invite/cancel', { kingdomId: second });
+  pass(61);
+  assert.deepEqual([first, second].map(id => world.person(id).allianceId), [kingdom.allianceId, '']);
+  world.leave(kingdom);
+  const strict = [...world.alliances.values()].find(({ allowType, members }) => allowType === 2 && members.length < 20);
+  assert.equal(ask('/alliance/join', { allianceId: strict._id }).alliance, undefined);
+  pass(61);
+  assert.equal(kingdom.allianceId, strict._id);
+});

@@ -280,3 +280,41 @@ test('a player is warned of whoever comes, and defends the wall', t => {
   pass(2000);
   assert.equal(land.object(`fo-${kingdom._id}`).fireType, 0);
 });
+
+test('alliances hold their buildings, as many as fit, and lose them to whoever is stronger', t => {
+  const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 9000 }),
+    { world } = kingdom,
+    village = near(({ code, param }) => code === 20600102 && param.building.status === 1),
+    { building, info } = village.param,
+    order = { toLoc: village.loc, marchTroops: some(SHIELD, 100) };
+  assert.equal(ask('/field/march/info', order).marchType, BATTLE);
+  const attack = () => {
+    const { mo } = ask('/field/march/start', { ...order, marchType: BATTLE });
+    pass(2 * mo.time + 20);
+  };
+  attack();
+  assert.equal(village.param.building.status, 1, 'friends defend it');
+  for (const guard of land.marshal.guards(village)) guard.troops = some(SPEAR, 1);
+  attack();
+  assert.equal(village.param.building.status, 2, 'it burns');
+  assert.ok(village.param.building.durability <= building.maxDurability * 0.95);
+
+  world.join(kingdom, building.alliance._id);
+  const { maxTroops, currentTroops } = ask('/field/march/info', order);
+  assert.equal(maxTroops, info.troops);
+  info.troops = currentTroops + 150;
+  t.after(() => { info.troops = maxTroops; });
+  assert.ok(ask('/field/march/start', { ...order, marchType: SUPPORT }).mo);
+  assert.equal(ask('/field/march/start', { ...order, marchType: SUPPORT }), 'exceed_limit_troops');
+
+  const field = near(({ code, occupied }) => code > 20100106 && code < 20100111 && occupied.allianceId),
+    kind = (field.code % 100) - 7;
+  world.leave(kingdom);
+  world.join(kingdom, field.occupied.allianceId);
+  const stock = () => ask('/alliance/building/list').alliance_resources[kind],
+    before = stock(),
+    { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: GATHER, marchTroops: some(SHIELD, 100) });
+  pass(mo.time + 60);
+  ask('/field/march/return', { moId: mo._id });
+  assert.ok(stock() > before, 'the store has its share');
+});
