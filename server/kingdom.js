@@ -3,6 +3,7 @@
 // pushed to the player at once.
 const start = require('./data/new_kingdom.json');
 const { find, needs, abilities, price, tables, R } = require('./tables');
+const sites = require('./sites');
 const { hallsOf } = require('./halls');
 const { refuse } = require('./refuse');
 const { praise } = require('./lord');
@@ -106,7 +107,7 @@ class Kingdom {
         ...this.buffs.map(buff => buff.row),
         ...(alliance ? hallsOf(alliance, this.game).learned() : []),
       ];
-    for (const [code, type, value] of [...rows.flatMap(abilities), ...mastery.boosts(this), ...treasures.boosts(this), ...(this.skin?.abilities || [])]) {
+    for (const [code, type, value] of [...rows.flatMap(abilities), ...mastery.boosts(this), ...treasures.boosts(this), ...(this.skin?.abilities || []), ...(alliance && this.world.ground ? sites.boosts(this.world.ground, this) : [])]) {
       const key = `${code}/${type}`;
       sums.set(key, [code, type, type > 2 ? value : (sums.get(key)?.[2] || 0) + value]);
     }

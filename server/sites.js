@@ -3,6 +3,7 @@
 // burn and are mended.
 const { A, R, MULTI } = require('./content/codes');
 const { needs, numbered } = require('./content/rows');
+const { columns } = require('./tables');
 
 const STATUS = { building: 0, normal: 1, burning: 2, mending: 3 };
 const BURNING = 2; // as a fire on the map
@@ -38,7 +39,10 @@ function change(land, site, building, seconds, then, fireType = 0) {
   const turn = (site.param.building.turn || 0) + 1;
   site.param = { ...site.param, building: { ...site.param.building, ...building, turn } };
   site.fireType = fireType;
-  if (land.marshal) land.put(site); // else it is only being made up
+  if (land.marshal) { // else it is only being made up
+    land.put(site);
+    for (const member of membersOf(land, site)) member.grown();
+  }
   if (then) land.game.at(land.game.now() + (seconds * 1000) / land.game.fast, () => { if (land.object(site._id)?.param.building.turn === turn) then(); });
 }
 
@@ -56,6 +60,12 @@ const burn = (land, site, damage = 0) => {
   const { maxDurability } = site.param.building;
   change(land, site, { status: STATUS.burning, durability: maxDurability - damage, lastFireUpdated: date(land.game.now()) }, BURNS, () => mend(land, site), BURNING);
 };
+
+// What its whole buildings give to a member who lives on their land
+function boosts({ objects }, { allianceId, loc: [, x, y] }) {
+  const near = ({ code, param: { building }, loc }) => building?.alliance?._id === allianceId && building.status === STATUS.normal && Math.hypot(loc[1] - x, loc[2] - y) <= (kindOf(code)?.territory || 0);
+  return [...objects.values()].filter(near).flatMap(({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
+}
 
 // It is gone, and whoever stood there goes home.
 function raze(land, site) {
@@ -98,4 +108,4 @@ function trouble(land, alliance) {
   raise(land, tower || rebuild(kinds[1]), 0.4);
 }
 
-module.exports = { kinds, kindOf, siteOf, raise, burn, raze, suffer, lifeOf, trouble, tell, STATUS };
+module.exports = { kinds, kindOf, siteOf, boosts, raise, burn, raze, suffer, lifeOf, trouble, tell, STATUS };

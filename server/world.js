@@ -16,13 +16,20 @@ const LOOKS = tables.skin.map(({ code }) => code);
 const KING = 101;
 const HOUR = 3600 * 1000;
 
+// The points of an alliance that has gone so far from its level to the next
+function pointsIn(level, share) {
+  const [from, to] = [level, level + 1].map(at => tables.alliance_level.find(row => row.level === at).point);
+  return Math.floor(from + (to - from) * share);
+}
+
 class World {
   constructor(game, id) {
     Object.assign(this, { game, id, alliances: new Map(), neighbours: new Map(), founded: game.now() });
     const roll = dice(id * 100003);
     alliances.forEach(([tag, name, description], i) => {
-      const _id = `alliance${id * 1000 + i + 1}`;
-      this.alliances.set(_id, { _id, tag, name, description, members: [], flag: { backShape: (i * 7) % 15 + 1, patternShape: (i * 4) % 15 + 1 }, langCode: 'en', allowType: i % 3 ? ALWAYS : ON_REQUEST, level: 1 + roll(6), exp: roll(4000) });
+      const _id = `alliance${id * 1000 + i + 1}`,
+        level = 1 + roll(6);
+      this.alliances.set(_id, { _id, tag, name, description, members: [], flag: { backShape: (i * 7) % 15 + 1, patternShape: (i * 4) % 15 + 1 }, langCode: 'en', allowType: i % 3 ? ALWAYS : ON_REQUEST, level, exp: pointsIn(level, roll(4000) / 4000) });
     });
     for (let i = 0; i < COUNT; i++) this.settle(names[i], i, roll);
     for (const alliance of this.alliances.values()) {

@@ -127,6 +127,7 @@ module.exports = {
     if (kingdom.marches().length) throw refuse('teleport_in_march');
     payTeleport(kingdom, Number(ask.type) || 0, loc)();
     kingdom.loc = loc;
+    kingdom.grown(); // on other land
     return { fo: land.put(land.castle(kingdom), { teleport: true }) };
   },
 

@@ -76,7 +76,7 @@ test('the shop sells what it has for points, and only leaders fill it', t => {
 test('a building rises on free ground, from the common store, once', t => {
   const { kingdom, ask, pass } = playing(t, true),
     { land } = kingdom.world,
-    loc = land.spot(kingdom.loc[1] + 8, kingdom.loc[2], HOME);
+    loc = land.spot(kingdom.loc[1] + 4, kingdom.loc[2], HOME);
   assert.equal(ask('/alliance/building/build', { code: HOME, loc: kingdom.loc }), 'cant_build');
   assert.equal(ask('/alliance/building/build', { code: HOME, loc: [1, 2047, 5] }), 'cant_build');
   ask('/alliance/building/build', { code: HOME, loc });
@@ -87,6 +87,7 @@ test('a building rises on free ground, from the common store, once', t => {
   assert.equal(building.status, 0);
   pass(building.buildTask.time + 1);
   assert.equal(ask('/alliance/building/list').buildings[0].building.status, 1);
+  assert.equal(kingdom.total.find(([ability]) => ability === 68)?.[2], 0.1, 'troops are faster on its land');
   ask('/alliance/building/destroy', { buildingId: building._id });
   assert.equal(land.at(loc[1], loc[2]), undefined);
 });
