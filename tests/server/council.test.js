@@ -90,6 +90,8 @@ test('the war list has a war of every kind, and nothing in a new alliance', t =>
   assert.ok(joinable.state === 4 && joinable.numTroops < joinable.maxTroops && joinable.message);
   assert.ok(battles.some(({ numTroops, maxTroops }) => numTroops === maxTroops));
   assert.equal(ask('/alliance/battle/list/v2').battles.length, battles.length);
+  const alone = battles.find(({ isRally, marchType, fromAlliance }) => !isRally && marchType === 2 && fromAlliance._id === joinable.fromAlliance._id);
+  assert.equal(ask('/alliance/battle/info', { rallyMoId: alone._id }).battle.rallyTroops[0].kingdomId, alone.leaderKingdom._id);
   call(game, 'alliance', { rank: 1, full: false });
   assert.deepEqual(ask('/alliance/battle/list/v2').battles, []);
 });
