@@ -77,12 +77,19 @@ void PopupPayment::OnPkgPayment(const JSONObject& json) {
   SetText(txtDesc, Common::GetI2Text("select_billing_option"));
   if (methods.Count() != 1) return;
   Choose(methods[0]);
-  Purchase();
+  if (IsPriced()) Purchase();
 }
 
 void PopupPayment::Choose(const std::string& method) {
   payment = Core::billing()->payment = method;
   wallet = Core::billing()->wallet = "";
+}
+
+// What is taken from a balance needs a price that the game knows.
+bool PopupPayment::IsPriced() const {
+  if (BalanceOf(payment).empty() || data->package->price()) return true;
+  Core::ui()->AddErrorToast("billing");
+  return false;
 }
 
 void PopupPayment::OnSelectPayment() {
@@ -92,9 +99,9 @@ void PopupPayment::OnSelectPayment() {
   if (payment == "ethereum" || payment == "osva")
     return Core::wallet()->Select(Callback<std::string>(this, &PopupPayment::OnWallet));
   if (BalanceOf(payment).empty()) return Purchase();
+  if (!IsPriced()) return;
 
   const auto price = data->package->price();
-  if (!price) return Core::ui()->AddErrorToast("billing");
   if (payment == "osvavoucher") {
     // Vouchers are hundredths. Single precision, like the server: 4.99 are 498.
     const float exact = *price * 100 * usd2osva;

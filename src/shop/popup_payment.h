@@ -30,6 +30,7 @@ class PopupPayment : public BackPopup {
   void OnWallet(std::string id);
   void OnPkgPurchaseStart(const JSONObject& json);
   void Choose(const std::string& method);
+  bool IsPriced() const;
   void Ask(const char* text, const std::string& have, const std::string& need);
   void Purchase();
   bool started = false;   // the server is asked for a pay code
