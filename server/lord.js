@@ -4,7 +4,7 @@
 // kingdom is mightier than it ever was. Each new level has its gifts.
 const { tables, rewards } = require('./tables');
 
-const FAME = 0.6; // experience for a point of power
+const FAME = 0.7; // experience for a point of power
 
 function teach(kingdom, xp) {
   const { lord, _id } = kingdom,

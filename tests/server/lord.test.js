@@ -25,13 +25,13 @@ test('the lord learns once from each rise in power, and rises with gifts and poi
     { crystal } = kingdom;
   kingdom.addTroops(50100101, 100);
   kingdom.grown();
-  assert.deepEqual(kingdom.lord, { level: 2, xp: 120, point: 3 });
+  assert.deepEqual(kingdom.lord, { level: 2, xp: 140, point: 3 });
   assert.ok(kingdom.crystal > crystal);
   kingdom.addTroops(50100101, -100);
   kingdom.grown();
   kingdom.addTroops(50100101, 100);
   kingdom.grown();
-  assert.equal(kingdom.lord.xp, 120, 'nothing new was won');
+  assert.equal(kingdom.lord.xp, 140, 'nothing new was won');
 });
 
 test('a name has its price and its rule', t => {

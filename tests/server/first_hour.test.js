@@ -1,0 +1,98 @@
+'use strict';
+// The first hour of a lord who follows the story, on a clock that runs fast.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const { Game } = require('../../server/game');
+const { tables } = require('../../server/tables');
+
+const [BUILD, RESEARCH, GATHER, HUNT, SPEEDUP, HELP, DRILL, TRAIN, JOIN, FIELDS, SPY, CARAVAN, ARMY, WEAR, RENAME] = [101, 102, 106, 107, 112, 113, 114, 115, 116, 124, 127, 129, 131, 133, 134];
+const [CASTLE, SPEARMAN, HOURGLASS, HORN, WARDROBE, HARVEST] = [40100101, 50100101, 10103001, 10503001, 10104123, 10001];
+const HOMES = [40100105, 40100201]; // of scholars and soldiers
+const STEP = 5; // seconds from one tap to the next
+
+function player(t) {
+  t.mock.timers.enable({ apis: ['setTimeout', 'Date'], now: Date.parse('2026-05-04T12:00:00Z') });
+  const game = new Game({ quiet: true }),
+    { kingdom } = game.addUser('guest', 'one'),
+    { token } = game.login(kingdom.user),
+    { land } = kingdom.world;
+  t.after(() => game.reset());
+  const ask = (path, json = {}) => {
+    try {
+      return game.answer(path, json, token);
+    } catch (refused) {
+      if (!refused.reply) throw refused;
+      return { refused: refused.reply.err.code };
+    }
+  };
+
+  const free = () => Array.from({ length: 16 }, (_, i) => 101 + i).find(position => !kingdom.at(position));
+  const found = buildingCode => ask('/kingdom/building/build', { position: free(), buildingCode });
+  // What a building needs comes first.
+  function raise(code, level) {
+    if (kingdom.best(code) >= level) return;
+    const next = tables.building.find(row => row.code === code && row.level === kingdom.best(code) + 1);
+    for (const n of [1, 2]) if (next[`building_${n}`] && kingdom.best(next[`building_${n}`]) < next[`building_level_${n}`]) return void raise(next[`building_${n}`], next[`building_level_${n}`]);
+    const own = kingdom.buildings.find(b => b.code === code && b.level === kingdom.best(code));
+    if (own) ask('/kingdom/building/upgrade', { position: own.position });
+    else found(code);
+  }
+  const train = troopCode => ask('/kingdom/barrack/train', { troopCode, amount: Math.floor(kingdom.boost([82, 87 + (Math.floor(troopCode / 100) % 10)], 0)) });
+  function march(marchType, fits) {
+    if (kingdom.marches().length >= 2) return;
+    const far = ({ loc }) => land.marshal.distance(loc, kingdom.loc),
+      target = [...land.objects.values()].filter(fits).sort((a, b) => far(a) - far(b))[0],
+      size = Math.floor(kingdom.boost([12], 0));
+    const marchTroops = kingdom.atHome().slice(0, 1).map(({ code, amount }) => ({ code, amount: Math.min(amount, size) }));
+    ask('/field/march/start', { toLoc: target.loc, marchType, marchTroops });
+  }
+
+  const ways = {
+    [BUILD]: ({ targetCode, targetValue }) => raise(targetCode, targetValue),
+    [FIELDS]: ({ targetCode }) => found(targetCode),
+    [RESEARCH]: ({ targetCode }) => ask('/kingdom/arcademy/research', { researchCode: targetCode }),
+    [TRAIN]: () => train(SPEARMAN),
+    [ARMY]: () => train(SPEARMAN),
+    [DRILL]: ({ targetCode }) => train(targetCode),
+    [JOIN]: () => ask('/alliance/join', { allianceId: kingdom.world.openAlliance()._id }),
+    [RENAME]: () => ask('/kingdom/profile/change/name', { name: 'Aldric' }),
+    [HELP]: () => ask('/alliance/help/all'),
+    [HUNT]: ({ targetCode, targetCode2 }) => march(5, ({ code, level }) => code === targetCode && level >= (targetCode2 || 1) && level <= (targetCode2 || 1) + 1),
+    [GATHER]: ({ targetCode }) => march(1, ({ code, occupied }) => code === targetCode + 10000100 && !occupied?.id),
+    [SPY]: () => march(6, ({ code, _id }) => code === 20300101 && _id !== `fo-${kingdom._id}`),
+    [WEAR]: () => ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-${HORN}`, equip: true }),
+    [SPEEDUP]: () => kingdom.tasks[0] && ask('/kingdom/task/speedup', { taskId: kingdom.tasks[0]._id, code: HOURGLASS, amount: 1 }),
+    [CARAVAN]: () => ask('/kingdom/caravan/list').caravan.items.some(({ _id }) => ask('/kingdom/caravan/buy', { caravanItemId: _id, amount: 1 }).result),
+  };
+  function act() {
+    for (const code of HOMES) ask('/kingdom/task/claim', { position: kingdom.buildings.find(b => b.code === code)?.position });
+    for (const { code, status } of ask('/quest/list').sideQuests) if (status === 2) ask('/quest/claim', { code });
+    const { mainQuest } = ask('/quest/main');
+    if (mainQuest.status === 2) return void ask('/quest/claim', { code: mainQuest.code });
+    ways[mainQuest.questType](mainQuest);
+    // Nobody in the city is idle while others walk.
+    if (!kingdom.busy(1)) raise(CASTLE, kingdom.level + 1);
+    if (!kingdom.busy(3)) train(SPEARMAN);
+    if (kingdom.actionPoint.value > 100) march(5, ({ code, level }) => code === 20200101 && level === 1);
+    const long = kingdom.tasks.find(({ status, expectedEnded }) => status === 1 && Date.parse(expectedEnded) - Date.now() > 120e3);
+    if (long) ask('/kingdom/task/speedup', { taskId: long._id, code: HOURGLASS, amount: 1 });
+  }
+  return { kingdom, ask, play(minutes) { for (let s = 0; s < minutes * 60; s += STEP) { act(); t.mock.timers.tick(STEP * 1000); } } };
+}
+
+test('a lord who follows the story rises from the first hour on', t => {
+  const { kingdom, ask, play } = player(t);
+  play(15);
+  assert.ok(kingdom.lord.level >= 3, `${kingdom.lord.xp} after a quarter of an hour`);
+  play(45);
+  assert.ok(kingdom.lord.level >= 6, `${kingdom.lord.xp} after an hour`);
+  for (const code of [11001, 12001, 13001]) for (let point = 1; point <= 5; point++) assert.ok(ask('/lord/mastery/train', { code }).result, `${code}: ${point}`);
+
+  assert.ok(kingdom.deeds.treasure, 'the story asked for the horn');
+  assert.ok(ask('/skill/use', { code: HARVEST }).result);
+
+  ask('/item/use', { code: WARDROBE, amount: kingdom.count(WARDROBE) });
+  const [own, ...others] = ask('/kingdom/skin/list').skins.map(({ _id }) => _id);
+  assert.ok(ask('/kingdom/skin/equip', { itemId: own }).result);
+  assert.equal(ask('/item/combine/skin/legends', { skinIds: others.slice(0, 3) }).skin.grade, 4);
+});
