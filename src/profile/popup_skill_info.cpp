@@ -8,6 +8,7 @@
 #include "net/api_service.h"
 #include "profile/node_skill.h"
 #include "profile/node_stat.h"
+#include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
@@ -27,7 +28,7 @@
 namespace ostravel {
 
 FIELDS(NodeGetSkillTreasureLv, Item, imgLv, lstItems)
-FIELDS(NodeGetSkillTreasure, Item, imgBg, imgIcon, imgFrame, txtName)
+FIELDS(NodeGetSkillTreasure, Item, imgBg, imgIcon, imgFrame, txtName, imgStars)
 FIELDS(PopupSkillInfo, BackPopup, txtTitle, txtDesc, txtNextSkillTime, nodeSkill, lstAbility,
        lstTreasure, btnUse, btnInUse, txtDisable)
 FIELDS(PopupSkillCutIn, Over, txtName, txtDesc, nodeSkill)
@@ -49,6 +50,7 @@ void NodeGetSkillTreasure::Render() {
   SetImage(imgFrame, Core::res()->GetItemFrame(row));
   SetImage(imgIcon, Core::res()->GetItemIcon(row));
   SetText(txtName, Core::res()->GetItemName(row));
+  for (int i = 0; i < imgStars.Count(); i++) SetVisible(imgStars[i], i < data->level);
 }
 // --- the card
 
@@ -108,9 +110,11 @@ void PopupSkillInfo::ShowTreasures() {
     auto row = Make<SkillTreasures>();
     row->level = level;
     for (int code : skill->GetTreasure()) {
-      row->treasures.Add(Make<ItemData>());
-      row->treasures.back()->code = code;
-      row->treasures.back()->amount = 1;
+      auto treasure = Make<ItemData>();
+      treasure->code = code;
+      treasure->amount = 1;
+      treasure->level = Treasures::StarsToLend(treasure->jdItem(), data->code, level);
+      row->treasures.Add(treasure);
     }
     rows.Add(row);
   }

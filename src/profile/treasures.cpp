@@ -90,6 +90,13 @@ List<Ref<Abilities>> Treasures::BonusesOf(const Ref<JDItem>& row) {
   return master ? master->GetAbilities() : List<Ref<Abilities>>();
 }
 
+int Treasures::StarsToLend(const Ref<JDItem>& row, int skill, int level) {
+  const auto bonuses = BonusesOf(row);
+  for (int i = 0; i < bonuses.Count(); i++)
+    if (bonuses[i]->code == skill && int(std::floor(bonuses[i]->value)) == level) return i + 1;
+  return 0;
+}
+
 List<Ref<Abilities>> Treasures::Sum(const List<Ref<EquippedTreasureData>>& worn) {
   List<Ref<Abilities>> sums;
   for (auto& place : worn) {

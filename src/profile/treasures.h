@@ -19,6 +19,7 @@ struct Treasures {
   static std::string Describe(const Abilities& bonus);
   static bool IsSkill(const Abilities& bonus);  // of the lord
   static List<Ref<Abilities>> BonusesOf(const Ref<JDItem>& row);
+  static int StarsToLend(const Ref<JDItem>& row, int skill, int level);  // 0: it never does
 
   // What all of them give together, without the lord's skills.
   static List<Ref<Abilities>> Sum(const List<Ref<EquippedTreasureData>>& worn);

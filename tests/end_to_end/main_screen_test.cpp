@@ -112,6 +112,8 @@ TEST_P(MainScreen, OffersSkillsAndPackages) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupSkillInfo"); }));
   play.For(0.5);
   Picture("skill");
+  EXPECT_TRUE(play.Sees("NodeGetSkillTreasure/imgStars[1]")) << "the second star lends it";
+  EXPECT_FALSE(play.Sees("NodeGetSkillTreasure/imgStars[2]"));
   ASSERT_TRUE(play.Tap("btnUse"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupSkillCutIn"); }));
   play.For(1.2);
