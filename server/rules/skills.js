@@ -15,13 +15,16 @@ function skill(kingdom, [code, { level, next, end }]) {
   return { code, level, coolTime: row.cooltime, duration: row.duration || 0, nextSkillTime: new Date(next).toISOString(), endTime: new Date(end).toISOString() };
 }
 
-function harvest(kingdom) {
+// What stands on the fields, and what they would bear in some hours more
+function harvest(kingdom, hours) {
   for (const b of kingdom.buildings) {
-    const amount = kingdom.ready(b);
-    if (!amount) continue;
+    if (!b.param?.prod) continue;
+    const amount = kingdom.ready(b) + b.param.prod * hours;
     Object.assign(b, { harvested: 0, lastHarvested: kingdom.game.date() });
     kingdom.give(10100001 + b.code - 40100202, amount);
     kingdom.push('/building/update', b, 3);
+    kingdom.did('harvest', 1);
+    kingdom.did(`harvest${10100001 + b.code - 40100202}`, amount);
   }
 }
 
@@ -58,7 +61,7 @@ module.exports = {
       [[power, , value]] = abilities(row),
       lasts = ((row.duration || 0) * 1000) / game.fast;
     if (row.type === CURSE) curse(kingdom, row, ask.targetId);
-    else if (power === A.instant_harvest) harvest(kingdom);
+    else if (power === A.instant_harvest) harvest(kingdom, value);
     else if (power === A.recall_monster) call(kingdom, value, 'lurk');
     else if (lasts) kingdom.bless(row, SKILL, { skillCode: ask.code }, game.now() + lasts);
     else throw game.noRule(`${path} ${ask.code}`);

@@ -90,6 +90,7 @@ test('a lord who follows the story rises from the first hour on', t => {
 
   assert.ok(kingdom.deeds.treasure, 'the story asked for the horn');
   assert.ok(ask('/skill/use', { code: HARVEST }).result);
+  assert.ok(kingdom.deeds.harvest, 'as if done by hand');
 
   ask('/item/use', { code: WARDROBE, amount: kingdom.count(WARDROBE) });
   const [own, ...others] = ask('/kingdom/skin/list').skins.map(({ _id }) => _id);

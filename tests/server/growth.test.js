@@ -89,7 +89,11 @@ test('the Horn of Plenty is there when the story asks for it, and lends its skil
   assert.equal(ask('/skill/use', { code: HARVEST }), 'no_skill');
   wear(HORN);
   assert.equal(kingdom.deeds.treasure, 1);
+  kingdom.buildings.push(kingdom.building(101, 40100202, 1));
+  kingdom.grown();
+  const [stock] = kingdom.resources;
   assert.ok(ask('/skill/use', { code: HARVEST }).result);
+  assert.equal(Math.round(kingdom.resources[0] - stock), kingdom.at(101).param.prod, 'an hour of the farm');
   wear(HORN, false);
   assert.equal(ask('/skill/use', { code: HARVEST }), 'no_skill');
   wear(HORN);
