@@ -64,8 +64,8 @@ class World {
     if (this.ground && !this.ground.isFree(player.loc[1], player.loc[2], KINGDOM, own)) player.loc = this.ground.freeHome(own);
     this.refresh(player);
   }
-  // Somebody has another name, banner or castle.
-  refresh(person) { this.ground?.put(this.ground.castle(person)); }
+  // Somebody has another name, banner or castle. Who left for good has none.
+  refresh(person) { if (this.person(person._id)) this.ground?.put(this.ground.castle(person)); }
 
   // --- people: neighbours and players alike
   person(id) { return this.neighbours.get(id) || this.game.kingdoms.get(id); }

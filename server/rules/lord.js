@@ -2,6 +2,7 @@
 // Who a lord is: his profile, his place among the others, his settings and his account.
 const { find, R } = require('../tables');
 const { refuse } = require('../refuse');
+const { STATE } = require('../marshal');
 
 const SEAL = 10104030;
 const NEW_NAME = 100; // crystals, without a seal
@@ -61,6 +62,8 @@ function ranking({ world }, type) {
 function leaveForGood(session, game) {
   const { user } = session,
     { kingdom } = user;
+  const { marshal } = kingdom.world.land;
+  for (const march of kingdom.marches()) if ([STATE.march, STATE.working].includes(march.state)) marshal.recall(march);
   kingdom.world.leave(kingdom);
   kingdom.world.land.remove(`fo-${kingdom._id}`);
   game.kingdoms.delete(kingdom._id);

@@ -96,9 +96,16 @@ test('a guest takes the kingdom along to another login, and can leave for good',
   assert.equal(ask('/auth/link', { authType: 'google', token: 'taken' }), 'duplicated_userKey');
   assert.equal(ask('/auth/link', { authType: 'google', token: 'mine' }).user.userKey, 'mine');
   assert.equal(game.findUser('google', 'mine').kingdom, kingdom);
-  assert.ok(kingdom.world.land.object(`fo-${kingdom._id}`));
+  const { land } = kingdom.world;
+  assert.ok(land.object(`fo-${kingdom._id}`));
+  const field = [...land.objects.values()].find(({ code, occupied }) => code === 20100101 && !occupied?.id),
+    { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: 1, marchTroops: [{ code: 50100101, amount: 50 }] });
+  land.marshal.gather(mo);
+  assert.equal(field.occupied.id, kingdom._id);
   assert.equal(ask('/auth/delete').result, true);
   assert.equal(game.findUser('google', 'mine'), undefined);
+  assert.equal(field.occupied?.id, undefined, 'others may gather there');
+  kingdom.world.refresh(kingdom); // a building was still under way
   assert.equal(kingdom.world.land.object(`fo-${kingdom._id}`), undefined);
   assert.equal(ask('/kingdom/profile/my'), 'no_auth');
 });
