@@ -13,7 +13,12 @@ const talk = require('./data/talk.json');
 
 const folder = path.join(__dirname, 'rules');
 const files = fs.readdirSync(folder).filter(name => name.endsWith('.js')).map(name => require(path.join(folder, name)));
-const rules = new Map(files.flatMap(file => Object.entries(file).filter(([name]) => name.startsWith('/'))));
+const rules = new Map();
+for (const [name, rule] of files.flatMap(Object.entries)) {
+  if (!name.startsWith('/')) continue;
+  if (rules.has(name)) throw new Error(`two rules for ${name}`);
+  rules.set(name, rule);
+}
 const { progress } = require('./rules/quests');
 
 const MOST_KEPT = 2000;

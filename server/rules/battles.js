@@ -84,8 +84,9 @@ const KINDS = {
       one = victim && enemy(victim.loc, 2 * FAR);
     return one && go(land, one, TYPE.spy, land.object(`fo-${victim._id}`));
   },
-  assault({ land }, { enemy, target, ours, old }, kingdom) {
-    const site = target(kingdom.loc, fo => isSite(fo) && ours(fo)),
+  // A young alliance has nobody yet who could hold its walls: it is left in peace.
+  assault({ land, alliances }, { enemy, target, ours, old }, kingdom) {
+    const site = !alliances.get(kingdom.allianceId).isNew && target(kingdom.loc, fo => isSite(fo) && ours(fo)),
       leader = site && enemy(site.loc);
     return leader && gather(land, leader, TYPE.battle, site, SOON, old);
   },

@@ -57,11 +57,11 @@ function poll(game, subject, answers, processTime, began, voters = []) {
 }
 const isOpen = ({ game }, { processExpired }) => Date.parse(processExpired) > game.now();
 
-// Most neighbours vote soon, some late, a few never.
+// Most neighbours vote soon, some late, and one in seven never.
 function countVotes(kingdom, { answers, processTime, registered, votes, seed }) {
   own(kingdom).members.forEach((one, i) => {
     const roll = dice(seed + i * 7919),
-      never = !roll(5),
+      never = i % 7 === 3,
       after = processTime * ((roll(100) + 1) / 100) ** 4;
     if (one.isNeighbour && !votes.has(one) && !never && Date.parse(registered) + after * 1000 <= kingdom.game.now()) votes.set(one, Math.min(roll(answers.length), roll(answers.length)));
   });

@@ -4,6 +4,7 @@
 const { refuse } = require('../refuse');
 const { open } = require('../chests');
 const dice = require('../dice');
+const { own } = require('./alliance');
 
 const HOUR = 3600 * 1000;
 const DAY = 24 * HOUR;
@@ -17,11 +18,6 @@ const HOLDS = { 10105001: 10104024, 10105003: 10104025, 10105012: 10104024, 1010
 const PRICE = { tag: 100, name: 100, flag: 100 };
 const ALLOWED = /^[a-zA-Z0-9!@#$%&*?]*$/;
 
-const own = kingdom => {
-  const alliance = kingdom.world.allianceOf(kingdom);
-  if (!alliance) throw refuse('not_in_alliance');
-  return alliance;
-};
 const leads = (kingdom, least = 4) => {
   const alliance = own(kingdom);
   if (kingdom.rank < least) throw refuse('no_alliance_auth');
@@ -157,7 +153,6 @@ const ranking = (kingdom, kind) => {
 };
 
 module.exports = {
-  own,
   leads,
 
   '/alliance/ranking/dashboard'({ kingdom }) {

@@ -7,7 +7,8 @@ const { shrineOf } = require('../map');
 const { hallsOf, GOODS, STATE } = require('../halls');
 const { STATE: MARCH } = require('../marshal');
 const sites = require('../sites');
-const { own, leads } = require('./fellowship');
+const { own } = require('./alliance');
+const { leads } = require('./fellowship');
 
 const MINUTE = 60 * 1000;
 const DAY = 24 * 60 * MINUTE;

@@ -1,6 +1,5 @@
 'use strict';
 // What the player is told on entering the kingdom.
-const { refuse } = require('../refuse');
 const { expectVisitors } = require('../marshal');
 
 module.exports = {
@@ -23,7 +22,4 @@ module.exports = {
     kingdom.blocked = isBlock ? [...kingdom.blocked, id] : kingdom.blocked.filter(other => other !== id);
     return { targetKingdomId: id, isBlock };
   },
-
-  // Nobody has founded an alliance here yet.
-  '/alliance/recommend'() { throw refuse('no_alliance'); },
 };

@@ -87,12 +87,17 @@ void ShowTasks(bool flag) {
 
 void FieldObject::Focus() {
   auto map = FieldControl::instance;
-  if (focused.get() != this) LetGo();
+  const bool elsewhere = focused && focused.get() != this;
+  if (elsewhere) LetGo();
   if (!tile && GameMap::instance && IsVisible()) {
     tile = GameMap::instance->GetTile(code);  // others wait for their turn
     UpdateTile();
   }
-  if (!map || !tile) return;
+  if (!map) return;
+  if (!tile) {  // nothing to see there: the view leaves the one before
+    if (elsewhere) map->MoveAndZoom(map->origin, Grid::beforeZoom, 0.2f, false);
+    return;
+  }
   ShowTasks(false);
   // Not where the page is now: it may still be on its way back from another object.
   map->origin = -Grid::pos * Grid::zoom;

@@ -116,7 +116,7 @@ void Grid::RenderTiles() {
 // --- what stands there
 
 void Grid::SetMap(const Ref<FieldObject>& obj) {
-  obj->index();  // without a place nothing changes
+  obj->index();            // without a place nothing changes
   SetFieldObjectMap(obj);  // first: an old record of the same object frees its cells
   SetIndexMap(obj, true);
 }

@@ -27,6 +27,7 @@ class PanelBottom : public UI {
   void UpdateChat();
   void OnClickQuestGo(const Ref<QuestData>& quest);
   void GetBuildingRecommend();
+  static void LeaveQuests();
 
   void Start() override;
   void OnDestroy() override;

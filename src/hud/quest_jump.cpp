@@ -110,10 +110,15 @@ void ShowProfile(int arrow) {
 
 }  // namespace
 
-void PanelBottom::GetBuildingRecommend() {
+// The windows that list quests would cover the place where one is done.
+void PanelBottom::LeaveQuests() {
   Core::ui()->NoAniHidePopup<PopupQuest>();
   Core::ui()->NoAniHidePopup<PopupGatheringEvent>();
   Core::ui()->NoAniHidePopup<PopupInviteKlaytn>();
+}
+
+void PanelBottom::GetBuildingRecommend() {
+  LeaveQuests();
   int code = Table::GetNextRecommendBuilding();
   if (code == 0) return Core::ui()->AddErrorToast("no_recommend_building");
   InCity([code] {

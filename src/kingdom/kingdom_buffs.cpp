@@ -107,7 +107,7 @@ void NodeBuff::Render() {
       constexpr int kPlain = 254;
       const std::string amount = type == Consts::AbilityType::unlock ? ""
                                  : ability == kPlain                 ? Format(" {0}", value)
-                                                                     : Format(" {0:F1}%", value * 100);
+                                                     : Format(" {0:F1}%", value * 100);
       return Show(SkillIcon(ability), res->GetAbilityName(ability) + amount);
     }
     case Type::congressBuff: {

@@ -52,7 +52,8 @@ void PopupAllyBattleInfo::Render() {
     data->rallyTroops[i]->rallyMoId = data->_id;
     if (data->rallyTroops[i]->kingdomId == me && place < 0) place = i;
   }
-  const bool leads = data->isRally && place == 0, full = data->maxTroops > 0 && data->numTroops >= data->maxTroops;
+  const bool leads = data->isRally && place == 0,
+             full = data->maxTroops > 0 && data->numTroops >= data->maxTroops;
   SetVisible(btnJoin, !leads);
   SetVisible(btnCancel, leads);
   if (place > 0) SetText(txtJoin, Common::GetI2Text("Rally Joined"));

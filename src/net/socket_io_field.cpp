@@ -258,27 +258,30 @@ void SocketIOField::Drain() {
 }
 
 void SocketIOField::RenderFieldObjects(const Ref<ZoneData>& zone) {
-  for (const auto& fo : zone->objects)
-    Guarded("map object", [&] { UpdateFieldObject(fo); });
+  for (const auto& fo : zone->objects) Guarded("map object", [&] { UpdateFieldObject(fo); });
   Grid::RenderTiles();
 }
 
 void SocketIOField::OnFieldObjectUpdate(const Json& data) {
   auto fo = Read<FieldObject>(data["fo"]);
   if (!fo || fo->code == 20000000) return;
-  if (fo->loc.Count() < 3) return log::Warning("a map object without a place");
-  Told(fo->_id);
   fo->teleport = data["teleport"].Bool();
   fo->summon = data["summon"].Bool();
   if (data["debuff_1"])
     fo->debuff = data["debuff_1"].Bool() ? 1 : 0;
   else
     fo->debuff = data["debuff_2"].Bool() ? 2 : 0;
-  UpdateFieldObject(fo);
+  if (!UpdateFieldObject(fo)) return;
+  Told(fo->_id);
   Grid::RenderTiles();
 }
 
+// Without a place it changes nothing.
 Ref<FieldObject> SocketIOField::UpdateFieldObject(const Ref<FieldObject>& fo) {
+  if (fo->loc.Count() < 3) {
+    log::Warning("a map object without a place");
+    return nullptr;
+  }
   // How it arrives shows once.
   const bool teleport = std::exchange(fo->teleport, false);
   const bool summon = std::exchange(fo->summon, false);

@@ -24,15 +24,14 @@ namespace {
 
 // What stands before the login's name
 const std::map<std::string, const char*> kLabels{
-    {"apple", "Apple : "},     {"line", "Line : "},       {"kakao", "Kakao : "},
-    {"email", "Email : "},     {"google", "Google : "},   {"facebook", "Facebook : "},
+    {"apple", "Apple : "},     {"line", "Line : "},     {"kakao", "Kakao : "},
+    {"email", "Email : "},     {"google", "Google : "}, {"facebook", "Facebook : "},
     {"fractal", "fractal : "}, {"carv", "carv : "}};
 
 }  // namespace
 
 void PanelProfileAccount::Start() {
-  for (const char* path : {"/auth/link", "/auth/join"})
-    Listen(path, &PanelProfileAccount::OnLink);
+  for (const char* path : {"/auth/link", "/auth/join"}) Listen(path, &PanelProfileAccount::OnLink);
   const std::pair<Ptr<Node>, const char*> providers[] = {
       {btnFacebook, "facebook"}, {btnFractal, "fractal"}, {btnCarv, "carv"},
       {btnGoogle, "google"},     {btnApple, "apple"},     {btnAppleWeb, "apple"}};
@@ -47,7 +46,8 @@ void PanelProfileAccount::Start() {
   const std::pair<Ptr<Node>, const char*> pages[] = {{btnTerms, "terms/terms.html"},
                                                      {btnPrivacy, "terms/privacy.html"}};
   for (auto [button, page] : pages)
-    AddClick(button, [page] { Core::native()->Call("system.link", Consts::Connect::URL->s3 + page); });
+    AddClick(button,
+             [page] { Core::native()->Call("system.link", Consts::Connect::URL->s3 + page); });
   AddPopup<PopupDeleteAccount>(btnDelete);
   AddClick(btnLogout, Handler::Free(&PanelProfileAccount::Logout));
   for (auto& apple : {btnApple, btnAppleWeb}) SetVisible(apple, false);

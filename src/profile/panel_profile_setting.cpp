@@ -21,9 +21,7 @@ FIELDS(PanelProfileSetting, UI, goBgm, goEffect, goShader, goPush, goPushWar, go
 
 // --- a switch
 
-void PanelOnOff::Start() {
-  AddClick(node(), Handler(this, &PanelOnOff::Toggle), false);
-}
+void PanelOnOff::Start() { AddClick(node(), Handler(this, &PanelOnOff::Toggle), false); }
 
 void PanelOnOff::SetData(const std::string& label, bool value, Callback<bool> action) {
   SetText(txtLabel, Common::GetI2Text(label));
@@ -53,12 +51,10 @@ void PanelProfileSetting::Start() {
   Listen("/kingdom/option/set", &PanelProfileSetting::OnChanged);
   ListenSuccess("/kingdom/coupon/claim", &PanelProfileSetting::OnCoupon);
   auto on = [](const char* key, int otherwise) { return Common::GetPrefsInt(key, otherwise) == 1; };
-  goBgm->SetData("BGM", on("ck_bgm", 1), Callback<bool>::Free([](bool value) {
-                   Core::sound()->SetBgm(value);
-                 }));
-  goEffect->SetData("SOUND EFFECT", on("ck_effect", 1), Callback<bool>::Free([](bool value) {
-                      Core::sound()->SetEffect(value);
-                    }));
+  goBgm->SetData("BGM", on("ck_bgm", 1),
+                 Callback<bool>::Free([](bool value) { Core::sound()->SetBgm(value); }));
+  goEffect->SetData("SOUND EFFECT", on("ck_effect", 1),
+                    Callback<bool>::Free([](bool value) { Core::sound()->SetEffect(value); }));
   goShader->SetData("GRAPHIC EFFECT", on("ck_shader", 0), Callback<bool>::Free([](bool value) {
                       Common::SetPrefsInt("ck_shader", value);
                     }));
@@ -83,8 +79,8 @@ void PanelProfileSetting::OnOptions(const JSONObject& json) {
   HideLoading(node());
   if (!json["result"].Bool()) return;
   const Json option = json["option"];
-  kept = shown = {option["push"].Int() == 1, option["push_war"].Int() == 1,
-                  option["gift"].Int() == 1};
+  kept =
+      shown = {option["push"].Int() == 1, option["push_war"].Int() == 1, option["gift"].Int() == 1};
   ShowOptions();
 }
 

@@ -59,8 +59,7 @@ void PopupChangeProfileImg::ShowTab() {
 void PopupChangeProfileImg::OnPicture() {
   if (lstProfileImgs->selectedIndex != 0) return;
   lstProfileImgs->Unselect();  // nothing is chosen before a photo is there
-  Core::native()->Call("system.gallery",
-                       ResponseHandler(this, &PopupChangeProfileImg::OnGallery));
+  Core::native()->Call("system.gallery", ResponseHandler(this, &PopupChangeProfileImg::OnGallery));
 }
 
 void PopupChangeProfileImg::OnGallery(std::string text) {

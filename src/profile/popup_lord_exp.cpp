@@ -46,20 +46,7 @@ void PopupLordExp::Render() {
 
 void PopupLordExp::SetItemList() {
   Render();
-  List<Ref<ItemData>> missing;
-  itemList.clear();
-  for (auto& row : Table::items()) {
-    if (row->ability_1 != Consts::AbilityCode::xp_point_gain) continue;
-    auto item = DataManager::instance->GetItemData(row->code);
-    if (item && item->amount > 0) {
-      itemList.Add(item);
-      continue;
-    }
-    item = Make<ItemData>();
-    item->code = row->code;
-    missing.Add(item);
-  }
-  for (auto& item : missing) itemList.Add(item);
+  itemList = NodeResourceUse::Things(Consts::AbilityCode::xp_point_gain);
   lstView->Renew(itemList);
 }
 

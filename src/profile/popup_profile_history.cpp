@@ -16,10 +16,15 @@ FIELDS(PopupProfileHistory, BackPopup, lstHistory)
 namespace {
 
 constexpr int kSecrets = 3;  // rows that others don't see
-const std::pair<const char*, const char*> kFacts[] = {
-    {"castle", "Building Power"}, {"research", "Research Power"}, {"troop", "Troops Power"},
-    {"power", "Total Power"},     {"victory", "Victory"},         {"lose", "Defeated"},
-    {"atk", "Kill"},              {"death", "Death"},             {"iron", "Gathering"}};
+const std::pair<const char*, const char*> kFacts[] = {{"castle", "Building Power"},
+                                                      {"research", "Research Power"},
+                                                      {"troop", "Troops Power"},
+                                                      {"power", "Total Power"},
+                                                      {"victory", "Victory"},
+                                                      {"lose", "Defeated"},
+                                                      {"atk", "Kill"},
+                                                      {"death", "Death"},
+                                                      {"iron", "Gathering"}};
 
 }  // namespace
 
@@ -52,9 +57,9 @@ void PopupProfileHistory::Start() {
 void PopupProfileHistory::OnHistory(const std::string&, const JSONObject& json) {
   if (!isMine && !Answers("kingdomId", kingdomId)) return;
   const Json told = json["history"], power = told["power"], battle = told["stats"]["battle"];
-  List<Json> values{power["building"],  power["research"],   power["troops"],
-                    power["total"],     battle["victory"],   battle["defeated"],
-                    battle["kill"],     battle["death"],     told["stats"]["economy"]["gathering"]};
+  List<Json> values{power["building"], power["research"], power["troops"],
+                    power["total"],    battle["victory"], battle["defeated"],
+                    battle["kill"],    battle["death"],   told["stats"]["economy"]["gathering"]};
   if (!isMine) values.erase(values.begin(), values.begin() + kSecrets);
   for (auto& value : values) value = Common::ConvertCommaNumber(value.Long());
   lstHistory->SetValues(values);

@@ -1,12 +1,9 @@
 #include "quest/node_quest.h"
 
-#include "chain/popup_invite_klaytn.h"
 #include "engine/ui/tween.h"
 #include "hud/panel_bottom.h"
 #include "hud/panel_top.h"
 #include "net/api_service.h"
-#include "quest/popup_gathering_event.h"
-#include "quest/popup_quest.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -52,11 +49,7 @@ bool HasPlace(int type, int target) {
 
 void GoToQuest(const Ref<QuestData>& quest, int type) {
   if (!HasPlace(type, quest->targetCode)) return;
-  if (!ClosesItself(type)) {
-    Core::ui()->NoAniHidePopup<PopupQuest>();
-    Core::ui()->NoAniHidePopup<PopupGatheringEvent>();
-    Core::ui()->NoAniHidePopup<PopupInviteKlaytn>();
-  }
+  if (!ClosesItself(type)) PanelBottom::LeaveQuests();
   if (auto bottom = Core::ui()->bottom) bottom->OnClickQuestGo(quest);
 }
 

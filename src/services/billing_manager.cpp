@@ -26,8 +26,8 @@ void ClosePayment() {
   if (auto payment = Core::ui()->Get("PopupPayment")) payment->Close();
 }
 
-// --- what is not settled: kingdom, payment, payCode, offer and sku of each purchase, when it began,
-// whether a page takes the money, and its token once it is paid
+// --- what is not settled: kingdom, payment, payCode, offer and sku of each purchase, when it
+// began, whether a page takes the money, and its token once it is paid
 
 constexpr const char* kPurchases = "purchases";
 

@@ -40,6 +40,22 @@ int Typed(std::string text) {
 
 }  // namespace
 
+List<Ref<ItemData>> NodeResourceUse::Things(int ability) {
+  List<Ref<ItemData>> things, missing;
+  for (auto& row : Table::items()) {
+    if (row->ability_1 != ability) continue;
+    auto item = DataManager::instance->GetItemData(row->code);
+    const bool owned = item && item->amount > 0;
+    if (!owned) {
+      item = Make<ItemData>();
+      item->code = row->code;
+    }
+    (owned ? things : missing).Add(item);
+  }
+  for (auto& item : missing) things.Add(item);
+  return things;
+}
+
 // --- drawing
 
 void NodeResourceUse::SetData(const Ref<Record>& record) {

@@ -18,6 +18,9 @@ class NodeResourceUse : public Item {
   int inputMultiUse = 1, numMultiUse = 0;
   Ref<ItemData> mData;
 
+  // All things with this ability, those that the player has first
+  static List<Ref<ItemData>> Things(int ability);
+
   void SetData(const Ref<Record>& record) override;
   // Offers as many as cover what is missing, or ten and a hundred at once.
   void SetMultiUseInfo(int64_t needResource);

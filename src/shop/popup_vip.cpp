@@ -257,19 +257,7 @@ void PopupVIPPoint::Render() {
 
 void PopupVIPPoint::SetItemList() {
   Render();
-  itemList.clear();
-  List<Ref<ItemData>> missing;
-  for (auto& row : Table::items()) {
-    if (row->ability_1 != Consts::AbilityCode::vip_point) continue;
-    auto item = Data()->GetItemData(row->code);
-    const bool owned = item && item->amount > 0;
-    if (!owned) {
-      item = Make<ItemData>();
-      item->code = row->code;
-    }
-    (owned ? itemList : missing).Add(item);
-  }
-  for (auto& item : missing) itemList.Add(item);
+  itemList = NodeResourceUse::Things(Consts::AbilityCode::vip_point);
   lstView->Set(itemList);
   auto next = vipData ? Table::GetVIPInfo(vipData->level + 1) : nullptr;
   if (int used = std::exchange(Data()->usedResourceItemCode, 0)) usedCode = used;

@@ -32,9 +32,8 @@ const Stop ranking{"PopupProfileRankingDetail", [] {
                    }};
 const Stop reports{"PopupReports", [] { Core::ui()->Popup<PopupReports>(); }};
 const Stop farewell{"PopupDeleteAccount", [] { Core::ui()->Popup<PopupDeleteAccount>(); }};
-const Stop level{"PopupLevelUpReward", [] {
-                   Core::ui()->Popup<PopupLevelUpReward>()->SetLoadLevelup(42, {});
-                 }};
+const Stop level{"PopupLevelUpReward",
+                 [] { Core::ui()->Popup<PopupLevelUpReward>()->SetLoadLevelup(42, {}); }};
 
 }  // namespace
 }  // namespace ostravel

@@ -89,7 +89,9 @@ TEST_F(Lord, MakesHimselfAName) {
 
   // What the server refuses is nowhere to be seen.
   auto photo = TextureUtil::TextureToBase64PNG(Texture::FromPixels(
-      2, 2, std::vector<uint8_t>{200, 30, 30, 255, 30, 200, 30, 255, 30, 30, 200, 255, 9, 9, 9, 255}.data()));
+      2, 2,
+      std::vector<uint8_t>{200, 30, 30, 255, 30, 200, 30, 255, 30, 30, 200, 255, 9, 9, 9, 255}
+          .data()));
   const std::string url = Consts::Connect::URL->s3 + "images/face/" + Me()->_id;
   for (bool refused : {true, false}) {
     if (refused)

@@ -131,8 +131,8 @@ TEST_F(Marching, TheWindowShowsEmptyAndFullBarracks) {
 
 // The answer about the first comes when the window shows the second.
 TEST_F(Marching, TheWindowStaysWithItsTarget) {
-  const auto orc = Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; }),
-             field = Nearest([](auto& fo) { return fo.code == 20100101 && !fo.IsOccupied(); });
+  const auto orc = Nearest([](auto&fo) { return fo.code > 20200100 && fo.code < 20200200; }),
+             field = Nearest([](auto&fo) { return fo.code == 20100101 && !fo.IsOccupied(); });
   play.Answer("/field/march/info", "late", 1500);
   Core::ui()->Open<PopupFieldMarch>()->Set(orc, false);
   play.For(0.2);

@@ -2,24 +2,14 @@
 // How an alliance governs itself, and its wars.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { Game } = require('../../server/game');
+const guest = require('./guest');
 const { call } = require('../../server/hooks');
 
 function seated(t, seat) {
-  const game = new Game({ quiet: true }),
-    { kingdom } = game.addUser('guest', 'one'),
-    { token } = game.login(kingdom.user);
-  t.after(() => game.reset());
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   call(game, 'alliance', seat);
-  const ask = (path, json = {}) => {
-    try {
-      return game.answer(path, json, token);
-    } catch (refused) {
-      return refused.reply ? refused.reply.err.code : assert.fail(refused.stack);
-    }
-  };
   const rank = number => kingdom.world.allianceOf(kingdom).members.find(one => one.rank === number && one !== kingdom);
-  return { game, kingdom, ask, rank };
+  return { game, kingdom, ask, rank, pass };
 }
 
 test('each rank decides what the tables allow it', t => {
@@ -48,7 +38,7 @@ test('the lead is handed over', t => {
 });
 
 test('a poll takes one vote of each, until its time is up', t => {
-  const { kingdom, ask, game } = seated(t, { rank: 4 }),
+  const { kingdom, ask, pass } = seated(t, { rank: 4 }),
     poll = { subject: 'Where to?', options: ['North', 'South'], processTime: 28800 };
   const wrong = [[{ subject: 'So' }, 'invalid_poll_subject_length'], [{ options: ['North'] }, 'invalid_poll_option_num'], [{ options: ['North', 'x'] }, 'invalid_poll_content_length'], [{ processTime: 5 }, 'invalid_amount']];
   for (const [change, code] of wrong) assert.equal(ask('/alliance/poll/create', { ...poll, ...change }), code);
@@ -59,7 +49,7 @@ test('a poll takes one vote of each, until its time is up', t => {
   const voted = ask('/alliance/poll/vote', { pollId: _id, optionIdx: 1 }).poll;
   assert.deepEqual([voted.selectedOption, voted.options[1].members.some(({ kingdomId }) => kingdomId === kingdom._id)], [1, true]);
   assert.equal(ask('/alliance/poll/vote', { pollId: _id, optionIdx: 0 }), 'already_done');
-  game.now = () => Date.now() + 9 * 3600 * 1000;
+  pass(9 * 3600);
   const { poll: over, numMembers } = ask('/alliance/poll', { pollId: _id });
   const votes = over.options.reduce((sum, { numVote }) => sum + numVote, 0);
   assert.ok(over.status === 2 && votes > 3 && votes < numMembers, `${votes} of ${numMembers}`);

@@ -2,27 +2,12 @@
 // Places on the map: scouts, the monsters' fortress, other worlds.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { Game } = require('../../server/game');
+const guest = require('./guest');
 
-function playing(t, fast = 1) {
-  const game = new Game({ quiet: true, fast }),
-    { kingdom } = game.addUser('guest', 'one'),
-    { token } = game.login(kingdom.user);
-  t.after(() => game.reset());
-  const ask = (path, json = {}) => {
-    try {
-      return game.answer(path, json, token);
-    } catch (refused) {
-      if (!refused.reply) throw refused;
-      return refused.reply.err.code;
-    }
-  };
-  return { game, kingdom, land: kingdom.world.land, ask };
-}
 const soon = seconds => new Promise(resolve => { setTimeout(resolve, seconds * 1000); });
 
 test('scouts write what they found within their reach', async t => {
-  const { kingdom, ask } = playing(t, 6000),
+  const { kingdom, ask } = guest(t, { fast: 6000 }),
     [, x, y] = kingdom.loc;
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: 6 }), 'not_enough_building');
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: -1 }), 'not_enough_building');
@@ -36,7 +21,7 @@ test('scouts write what they found within their reach', async t => {
 });
 
 test('only a leader opens the fortress, and its waves come for the alliance', t => {
-  const { game, kingdom, land, ask } = playing(t),
+  const { game, kingdom, land, ask } = guest(t),
     plans = [];
   game.at = (time, act) => plans.push({ time, act });
   const [fortress, other] = [...land.objects.values()].filter(({ code }) => code === 20100201),
@@ -58,7 +43,7 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
 });
 
 test('a kingdom goes to another world with the right item, and alone', t => {
-  const { game, kingdom, land, ask } = playing(t),
+  const { game, kingdom, land, ask } = guest(t),
     own = `fo-${kingdom._id}`;
   assert.equal(ask('/kingdom/world/change', { worldId: 3 }), 'insufficient_items');
   kingdom.give(10104129, 1);
@@ -74,7 +59,7 @@ test('a kingdom goes to another world with the right item, and alone', t => {
 });
 
 test('a star falls on an enemy, not on a friend', t => {
-  const { kingdom, land, ask } = playing(t),
+  const { kingdom, land, ask } = guest(t),
     { neighbours } = kingdom.world;
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
   kingdom.skills.set(10035, { level: 1, next: 0, end: 0 });

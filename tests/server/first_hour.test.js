@@ -2,7 +2,7 @@
 // The first hour of a lord who follows the story, on a clock that runs fast.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { Game } = require('../../server/game');
+const guest = require('./guest');
 const { tables } = require('../../server/tables');
 
 const [BUILD, RESEARCH, GATHER, HUNT, SPEEDUP, HELP, DRILL, TRAIN, JOIN, FIELDS, SPY, CARAVAN, ARMY, WEAR, RENAME] = [101, 102, 106, 107, 112, 113, 114, 115, 116, 124, 127, 129, 131, 133, 134];
@@ -12,18 +12,10 @@ const STEP = 5; // seconds from one tap to the next
 
 function player(t) {
   t.mock.timers.enable({ apis: ['setTimeout', 'Date'], now: Date.parse('2026-05-04T12:00:00Z') });
-  const game = new Game({ quiet: true }),
-    { kingdom } = game.addUser('guest', 'one'),
-    { token } = game.login(kingdom.user),
-    { land } = kingdom.world;
-  t.after(() => game.reset());
-  const ask = (path, json = {}) => {
-    try {
-      return game.answer(path, json, token);
-    } catch (refused) {
-      if (!refused.reply) throw refused;
-      return { refused: refused.reply.err.code };
-    }
+  const { game, kingdom, land, ask: answer } = guest(t);
+  const ask = (path, json) => {
+    const reply = answer(path, json);
+    return typeof reply === 'string' ? { refused: reply } : reply;
   };
 
   const free = () => Array.from({ length: 16 }, (_, i) => 101 + i).find(position => !kingdom.at(position));

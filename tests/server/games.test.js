@@ -2,7 +2,7 @@
 // What goes by the day, the week and the season: games of chance, contests and the feast.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { Game } = require('../../server/game');
+const guest = require('./guest');
 const { season } = require('../../server/season');
 
 const DAY = 86400 * 1000;
@@ -10,14 +10,9 @@ const BLUE = 10104144;
 
 // A guest who arrives at this time
 function playing(t, time) {
-  const game = new Game({ quiet: true });
-  let now = Date.parse(time);
-  game.now = () => now;
-  const { kingdom } = game.addUser('guest', 'one'),
-    { token } = game.login(kingdom.user);
+  const { kingdom, ask, pass } = guest(t, { clock: time });
   kingdom.crystal = 1e6;
-  t.after(() => game.reset());
-  return { kingdom, ask: (path, json = {}) => game.answer(path, json, token), pass: time => { now += time; } };
+  return { kingdom, ask, pass: milliseconds => pass(milliseconds / 1000) };
 }
 
 test('a feast keeps what was given over the new year', t => {

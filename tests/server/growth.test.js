@@ -2,7 +2,7 @@
 // How a lord grows: treasures and what they lend, and mastery.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { Game } = require('../../server/game');
+const guest = require('./guest');
 const { tables } = require('../../server/tables');
 const { isTreasure, anySuch } = require('../../server/treasures');
 const { open } = require('../../server/chests');
@@ -12,18 +12,7 @@ const HARVEST = 10001;
 const FOOD = 2; // production
 
 function playing(t) {
-  const game = new Game({ quiet: true }),
-    { kingdom } = game.addUser('guest', 'one'),
-    { token } = game.login(kingdom.user);
-  t.after(() => game.reset());
-  const ask = (path, json = {}) => {
-    try {
-      return game.answer(path, json, token);
-    } catch (refused) {
-      if (!refused.reply) throw refused;
-      return refused.reply.err.code;
-    }
-  };
+  const { game, kingdom, ask } = guest(t);
   const wear = (code, equip = true) => ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-${code}`, equip });
   const food = () => kingdom.total.find(([code, type]) => code === FOOD && type === 2)?.[2] || 0;
   return { game, kingdom, ask, wear, food };

@@ -2,37 +2,15 @@
 // What an alliance owns together: who may use it, and what it costs.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { Game } = require('../../server/game');
+const guest = require('./guest');
 
 const [HOME, TOWER] = [20600101, 20600102];
 const BREAD = 30201003; // a research that is open in every alliance
 
 function playing(t, isLeader) {
-  const game = new Game({ quiet: true }),
-    { kingdom } = game.addUser('guest', 'one'),
-    { token } = game.login(kingdom.user),
-    state = { now: Date.now() };
-  game.now = () => state.now;
-  game.at = (time, act) => (state.due ||= []).push({ time, act });
-  // Lets time pass, with all that happens in it
-  const pass = seconds => {
-    state.now += seconds * 1000;
-    for (let next; (next = (state.due || []).filter(({ time }) => time <= state.now).sort((a, b) => a.time - b.time)[0]);) {
-      state.due.splice(state.due.indexOf(next), 1);
-      next.act();
-    }
-  };
-  t.after(() => game.reset());
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   if (isLeader) kingdom.world.found(kingdom, { tag: 'HALL', name: 'HallBuilders' });
   else kingdom.world.join(kingdom, kingdom.world.openAlliance()._id, 2);
-  const ask = (path, json = {}) => {
-    try {
-      return game.answer(path, json, token);
-    } catch (refused) {
-      if (!refused.reply) throw refused;
-      return refused.reply.err.code;
-    }
-  };
   return { game, kingdom, ask, pass };
 }
 

@@ -2,26 +2,10 @@
 // A lord grows, and others know him: profile, places, settings, account.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { Game } = require('../../server/game');
-
-function playing(t) {
-  const game = new Game({ quiet: true }),
-    { kingdom } = game.addUser('guest', 'one'),
-    { token } = game.login(kingdom.user);
-  t.after(() => game.reset());
-  const ask = (path, json = {}) => {
-    try {
-      return game.answer(path, json, token);
-    } catch (refused) {
-      if (!refused.reply) throw refused;
-      return refused.reply.err.code;
-    }
-  };
-  return { game, kingdom, ask };
-}
+const guest = require('./guest');
 
 test('the lord learns once from each rise in power, and rises with gifts and points', t => {
-  const { kingdom } = playing(t),
+  const { kingdom } = guest(t),
     { crystal } = kingdom;
   kingdom.addTroops(50100101, 100);
   kingdom.grown();
@@ -35,7 +19,7 @@ test('the lord learns once from each rise in power, and rises with gifts and poi
 });
 
 test('a name has its price and its rule', t => {
-  const { kingdom, ask } = playing(t),
+  const { kingdom, ask } = guest(t),
     rename = name => ask('/kingdom/profile/change/name', { name }),
     taken = kingdom.world.people()[0].name;
   for (const name of ['ab', 'sixteen letters!', 'a[b]c']) assert.equal(rename(name), 'invalid_name', name);
@@ -50,7 +34,7 @@ test('a name has its price and its rule', t => {
 });
 
 test('pictures are the game\'s, a photo, or from a wallet', t => {
-  const { game, kingdom, ask } = playing(t),
+  const { game, kingdom, ask } = guest(t),
     wear = (faceCode, image = '') => ask('/kingdom/profile/change/face', { faceCode, image });
   for (const [face, image] of [[14], [0], [0, 'bm8gcGljdHVyZQ=='], [1000001]]) assert.equal(wear(face, image), 'cant_find', face);
   assert.equal(kingdom.faceCode, 1);
@@ -63,7 +47,7 @@ test('pictures are the game\'s, a photo, or from a wallet', t => {
 });
 
 test('everybody has a profile and a place, the same in both', t => {
-  const { kingdom, ask } = playing(t);
+  const { kingdom, ask } = guest(t);
   for (const { type, data: [leader] } of ask('/kingdom/profile/ranking/dashboard').rankings) {
     const { rankings, my } = ask('/kingdom/profile/ranking', { type });
     assert.deepEqual([rankings[0]._id, rankings[0].value], [leader._id, leader.value]);
@@ -82,7 +66,7 @@ test('everybody has a profile and a place, the same in both', t => {
 });
 
 test('a coupon pays once', t => {
-  const { kingdom, ask } = playing(t),
+  const { kingdom, ask } = guest(t),
     claim = coupon => ask('/kingdom/coupon/claim', { coupon });
   assert.equal(claim('constructor'), 'invalid_coupon');
   assert.equal(claim('welcome ').result, true);
@@ -91,7 +75,7 @@ test('a coupon pays once', t => {
 });
 
 test('a guest takes the kingdom along to another login, and can leave for good', t => {
-  const { game, kingdom, ask } = playing(t);
+  const { game, kingdom, ask } = guest(t);
   game.addUser('google', 'taken');
   assert.equal(ask('/auth/link', { authType: 'google', token: 'taken' }), 'duplicated_userKey');
   assert.equal(ask('/auth/link', { authType: 'google', token: 'mine' }).user.userKey, 'mine');
@@ -111,7 +95,7 @@ test('a guest takes the kingdom along to another login, and can leave for good',
 });
 
 test('a guest takes the kingdom along to an address, too', t => {
-  const { game, kingdom, ask } = playing(t);
+  const { game, kingdom, ask } = guest(t);
   const { user, joined } = ask('/auth/join', { authType: 'email', email: 'a@b.c', password: 'secret1' });
   assert.deepEqual([user.authType, joined], ['email', false]);
   assert.equal(game.findUser('email', 'a@b.c').kingdom, kingdom);

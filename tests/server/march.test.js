@@ -2,44 +2,19 @@
 // Marches from the order to the way home, on a clock that the test turns.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { Game } = require('../../server/game');
+const guest = require('./guest');
 
 const [SPEAR, SHIELD, RIDER] = [50100101, 50100103, 50100301];
 const [GATHER, BATTLE, HUNT, SPY, SUPPORT] = [1, 2, 5, 6, 7];
 const [WORKING, JOINED] = [2, 5];
 
 function playing(t, troops = {}) {
-  const game = new Game({ quiet: true }),
-    plans = [],
+  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' }),
     told = [];
-  let now = Date.parse('2026-05-01T12:00:00Z');
-  game.now = () => now;
-  game.at = (time, act) => plans.push({ time, act });
   game.push = (to, channel, event, data) => told.push({ to: to._id, event, data: structuredClone(data) });
-  const { kingdom } = game.addUser('guest', 'one'),
-    { token } = game.login(kingdom.user),
-    { land } = kingdom.world;
   for (const [code, amount] of Object.entries(troops)) kingdom.addTroops(Number(code), amount);
-  t.after(() => game.reset());
   return {
-    game, kingdom, land, told,
-    ask(path, json = {}) {
-      try {
-        return game.answer(path, json, token);
-      } catch (refused) {
-        if (!refused.reply) throw refused;
-        return refused.reply.err.code;
-      }
-    },
-    pass(seconds) {
-      for (const end = now + seconds * 1000; ;) {
-        const next = plans.filter(({ time }) => time <= end).sort((a, b) => a.time - b.time)[0];
-        if (!next) return void (now = end);
-        plans.splice(plans.indexOf(next), 1);
-        now = Math.max(now, next.time);
-        next.act();
-      }
-    },
+    game, kingdom, land, told, ask, pass,
     near: fits => [...land.objects.values()].filter(fits).sort((a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc))[0],
     beds: () => kingdom.buildings.find(({ code }) => code === 40100106).param.wounded.flat().reduce((sum, { amount }) => sum + amount, 0),
   };

@@ -2,27 +2,16 @@
 // The bag and the shops: what things do, what they cost, and when there are more of them.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { Game } = require('../../server/game');
+const guest = require('./guest');
 const { tables, abilities, A } = require('../../server/tables');
 
 const CRYSTAL = 10100005;
 const DAY = 86400 * 1000;
 
 function playing(t) {
-  const game = new Game({ quiet: true }),
-    { kingdom } = game.addUser('guest', 'one'),
-    { token } = game.login(kingdom.user);
+  const { game, kingdom, ask } = guest(t);
   let ahead = 0;
   game.now = () => Date.now() + ahead;
-  t.after(() => game.reset());
-  const ask = (path, json = {}) => {
-    try {
-      return game.answer(path, json, token);
-    } catch (refused) {
-      if (!refused.reply) throw refused;
-      return refused.reply.err.code;
-    }
-  };
   return { game, kingdom, ask, pass: time => { ahead += time; } };
 }
 

@@ -2,31 +2,15 @@
 // The wardrobe: what castles wear, and how skins become better.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { Game } = require('../../server/game');
+const guest = require('./guest');
 const { add, LEGENDARY } = require('../../server/skins');
 
 const CHEST = 10104123;
 const DOV = 10104137;
 const [KEEP, MILL, WINTER] = [10701001, 10702001, 10706001];
 
-function playing(t) {
-  const game = new Game({ quiet: true }),
-    { kingdom } = game.addUser('guest', 'one'),
-    { token } = game.login(kingdom.user);
-  t.after(() => game.reset());
-  const ask = (path, json = {}) => {
-    try {
-      return game.answer(path, json, token);
-    } catch (refused) {
-      if (!refused.reply) throw refused;
-      return refused.reply.err.code;
-    }
-  };
-  return { game, kingdom, ask };
-}
-
 test('a new lord finds a skin, wears it for all to see, and takes it off', t => {
-  const { kingdom, ask } = playing(t);
+  const { kingdom, ask } = guest(t);
   assert.equal(ask('/item/use', { code: CHEST, amount: 1 }).gainItems.length, 1);
   const { skins: [skin], equipped } = ask('/kingdom/skin/list', { type: 0 });
   assert.equal(equipped, undefined);
@@ -43,7 +27,7 @@ test('a new lord finds a skin, wears it for all to see, and takes it off', t => 
 });
 
 test('three free skins of a grade become one of the next', t => {
-  const { kingdom, ask } = playing(t),
+  const { kingdom, ask } = guest(t),
     [a, b, c, d] = [KEEP, KEEP, MILL, MILL].map(code => add(kingdom, code)._id),
     legend = add(kingdom, KEEP, LEGENDARY)._id;
   ask('/kingdom/skin/equip', { itemId: d });
@@ -58,7 +42,7 @@ test('three free skins of a grade become one of the next', t => {
 });
 
 test('DOV strengthens a skin, also the one that is worn', t => {
-  const { kingdom, ask } = playing(t),
+  const { kingdom, ask } = guest(t),
     skin = add(kingdom, KEEP),
     { _id: itemId, abilities: [[, , weak]] } = skin;
   assert.equal(ask('/item/enchant/skin', { itemId }), 'not_enough_dsa');

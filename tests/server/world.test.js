@@ -2,27 +2,17 @@
 // The people of a world, and what stands on its map.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { Game } = require('../../server/game');
+const guest = require('./guest');
 const { call } = require('../../server/hooks');
 
 const KINGDOM = 20300101;
 const SIDE = { [KINGDOM]: 2, 20100201: 2, 20600101: 2, 20400101: 9, 20400201: 7, 20400301: 7, 20400401: 7 };
 
 function playing(t) {
-  const game = new Game({ quiet: true }),
-    { kingdom } = game.addUser('guest', 'one'),
-    { token } = game.login(kingdom.user),
+  const player = guest(t),
     told = [];
-  game.tellZones = (world, zones, event, data) => told.push({ event, zones, ...data });
-  t.after(() => game.reset());
-  const ask = (path, json = {}) => {
-    try {
-      return game.answer(path, json, token);
-    } catch (refused) {
-      return refused.reply.err.code;
-    }
-  };
-  return { game, kingdom, land: kingdom.world.land, told, ask };
+  player.game.tellZones = (world, zones, event, data) => told.push({ event, zones, ...data });
+  return { ...player, told };
 }
 
 test('wherever one looks in the inhabited land, there is life', t => {
@@ -123,10 +113,7 @@ test('a test seats the player anywhere in an alliance', t => {
 });
 
 test('everybody has a home, also friends in an alliance that is older than the land', t => {
-  const game = new Game({ quiet: true }),
-    { kingdom } = game.addUser('guest', 'one');
-  t.after(() => game.reset());
-  game.login(kingdom.user);
+  const { game, kingdom } = guest(t);
   call(game, 'alliance', { rank: 2, full: false });
   assert.deepEqual([...kingdom.world.neighbours.values()].filter(one => !kingdom.world.home(one)), []);
 });

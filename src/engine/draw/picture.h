@@ -16,7 +16,8 @@ struct Texture : Record {
   struct NotMapped {};
   int width = 0, height = 0;
   bool smooth = true;
-  bool stays = false;  // on the renderer, also while nobody sees it: no hole opens when it comes back
+  bool stays =
+      false;  // on the renderer, also while nobody sees it: no hole opens when it comes back
 
   // PNG or JPEG bytes; none when they can't be read. The size is known at once.
   static Ref<Texture> Load(std::string bytes);
