@@ -100,7 +100,7 @@ void PanelAllyList::OnInfo(const std::string&, const JSONObject& json) {
 void PanelAllyList::Render() {
   auto leader = data ? data->leaderKingdom : nullptr;
   SetText(txtName, data ? AlliancePage::NameOf(data->tag, data->name) : "");
-  SetText(txtPower, std::to_string(data ? data->power : 0));
+  SetText(txtPower, Common::ConvertCommaNumber(data ? data->power : 0));
   SetText(txtDesc, data ? data->description : "");
   SetText(txtLeaderName, leader ? leader->name : "");
   SetVisible(nodeProfileImg, bool(leader));
