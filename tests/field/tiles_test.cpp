@@ -112,6 +112,24 @@ TEST_F(Tiles, ACastleThatMovedLeavesNoOtherBehind) {
   }
 }
 
+// What lies too far away has no tile. Windows that turn to it leave the map as it was.
+TEST_F(Tiles, TheViewComesBackWhenThereIsNothingToSee) {
+  Set<KingdomTile>("'_id': 'bo', 'code': 20300101, 'level': 9, 'occupied': {" + kBo + "}");
+  Node* map = FieldControl::instance->node();
+  const Vec3 place = map->position();
+  const float scale = map->scale().x;
+  Grid::GetMap("bo")->Focus();
+  Pass(1);
+  ASSERT_NE(map->position(), place);
+  auto far = Make<FieldObject>(900, 900);
+  far->_id = "far";
+  far->code = 20300101;
+  far->Focus();
+  Pass(1);
+  EXPECT_EQ(map->position(), place);
+  EXPECT_EQ(map->scale().x, scale);
+}
+
 TEST_F(Tiles, ACurseHitsOnlyWhomItWasMeantFor) {
   const std::string castle = "'code': 20300101, 'level': 9, 'occupied': {" + kBo + "}, ";
   auto effect = [](const Ptr<KingdomTile>& tile) { return tile->node()->Child("debuff1"); };

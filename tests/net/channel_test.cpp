@@ -283,7 +283,9 @@ TEST_F(Map, FillsZoneByZone) {
   // Without a place it changes nothing.
   socket->Push("/field/object/update",
                Json::Parse(R"({"fo":{"_id":"fo3","code":20100101,"level":9,"loc":[12]}})"));
-  for (int i = 0; i < 4; i++) Step();
+  socket->Push("/field/objects/v4", Json::Parse(R"({"zone":3,"objects":[
+      {"_id":"fo3","code":20100101,"level":9,"loc":[]}]})"));
+  for (int i = 0; i < 5; i++) Step();
   EXPECT_FALSE(Grid::GetMap("fo2"));
   EXPECT_EQ(Grid::GetMap("fo1")->level, 5);
   EXPECT_NE(Grid::GetMap("fo3")->level, 9);
