@@ -120,10 +120,13 @@ TEST_F(Popups, AnswerByTheButtonThatWasTapped) {
   popup = Core::ui()->Popup<PopupMessage>();
   bool closed = false;
   popup->Alert("", "", {}, Handler::Free([&] { closed = true; }));
-  Pass(0.3);
+  Pass(0.1);
   auto outside = FindAll<PopupContainer>()[0]->back;
   outside->SetSize({200, 200});
   outside->SetPosition(Vec2{-850, 0});
+  Tap(outside);
+  EXPECT_FALSE(closed) << "the other half of a double tap";
+  Pass(0.3);
   Tap(outside);
   EXPECT_TRUE(closed);
 }
