@@ -102,7 +102,7 @@ void UIApp::FadeCloud() {
 // Waits by itself: the figure's own call comes as soon as any earlier movement would have ended.
 Sequence UIApp::Part() {
   // What they uncover is whole, unless a picture takes too long.
-  constexpr double kPatience = 2;
+  constexpr double kPatience = 4;
   const double latest = clock::RealNow() + kPatience;
   std::function<bool()> whole = [latest] {
     return scene_pictures::Complete() || clock::RealNow() > latest;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "field/field_control.h"
@@ -11,6 +12,7 @@
 #include "field/field_object.h"
 #include "field/grid.h"
 #include "field/panel_area.h"
+#include "hud/panel_right.h"
 #include "march/march_object.h"
 #include "march/march_view.h"
 #include "net/api_service.h"
@@ -107,26 +109,36 @@ void FieldMenu::Hide() {
   SetActive(false);
 }
 
-// The map moves as little as it takes to show all of the menu between the edges of the screen. The
-// name matters most.
+// Where the icons of the events begin, from the middle of the screen.
+float FieldMenu::EventsFrom() {
+  float left = Screen::Units().x / 2;
+  if (auto* panel = Find<PanelRight>())
+    for (auto& icon : panel->node()->All<Button>())
+      if (const float edge = icon->node()->WorldRect().x; edge > 0) left = std::min(left, edge);
+  return left;
+}
+
+// The map moves as little as it takes to show all of the menu between what lies along the edges of
+// the screen. The name matters most.
 void FieldMenu::BringIntoView() {
   constexpr float kSide = 300, kBelow = 115, kName = 126;  // of the menu
   constexpr float kMargin = 16, kUpperEdge = 150, kLowerEdge = 325,
-                  kPanelsEnd = 170;  // of the screen
+                  kPanelsEnd = 170;    // of the screen
+  constexpr Vec2 kPortrait{175, 200};  // of the lord
   auto map = FieldControl::instance;
   if (!map) return;
   const float scale = node()->scale().x * Grid::zoom;
   const Vec2 half = Screen::Units() / 2,
              at = map->node()->position().xy() + node()->position().xy() * Grid::zoom;
-  const float name = panelInfo->node()->position().y + kName;
-  const float right = half.x - kMargin - kSide * scale;
-  Vec2 wanted{std::clamp(at.x, std::min(-right, 0.f), std::max(right, 0.f)), at.y};
-  wanted.y = std::max(wanted.y, kLowerEdge - half.y + kBelow * scale);
+  const float name = (panelInfo->node()->position().y + kName) * scale;
+  const float highest = half.y - kUpperEdge - name, lowest = kLowerEdge - half.y + kBelow * scale;
+  Vec2 wanted{at.x, std::min(std::max(at.y, lowest), highest)};
+  float left = kMargin + kSide * scale - half.x;
+  const float right = EventsFrom() - kMargin - kSide * scale;
+  if (half.y - wanted.y - name < kPortrait.y) left += kPortrait.x;
+  wanted.x = std::clamp(at.x, std::min(left, right), std::max(left, right));
   // One that is too tall stands beside the panels on the left.
-  if (const float highest = half.y - kUpperEdge - name * scale; wanted.y > highest) {
-    wanted.y = highest;
-    if (highest < kLowerEdge - half.y + kBelow * scale) wanted.x = std::max(wanted.x, kPanelsEnd);
-  }
+  if (highest < lowest) wanted.x = std::max(wanted.x, kPanelsEnd);
   if (wanted != at) map->MovePos(map->node()->position() + Vec3(wanted - at), 0.2f);
 }
 
@@ -136,6 +148,7 @@ void FieldMenu::HideFor(const std::string& id) {
 
 // The view stays with a march, also while something else hides the menu.
 void FieldMenu::Follow() {
+  if (node()->active() && application::BackPressed() && FindAll<Popup>().empty()) return Hide();
   if (!march) {
     if (std::exchange(following, false) && mo) Hide();  // it is home, or out of sight
     return;

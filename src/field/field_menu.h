@@ -52,6 +52,7 @@ class FieldMenu : public UI {
 
  private:
   Sequence SetMenus();
+  static float EventsFrom();
   void BringIntoView();
   void PlaceHeader();
   void ShowRulerButtons();

@@ -98,12 +98,11 @@ void FieldMenu::Select(int button) {
 
 // On the right of the menu, or on the left where it would lie below the events.
 void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
-  constexpr float kEvents = 290;
   auto place = panel->node();
   const float scale = node()->scale().x * Grid::zoom, beside = std::abs(place->position().x),
               end = beside + place->size().x / 2;
   const float here = (node()->position().x - Grid::pos.x) * Grid::zoom;
-  const bool fits = here + end * scale <= Screen::Units().x / 2 - kEvents;
+  const bool fits = here + end * scale <= EventsFrom();
   SetPositionX(place, fits ? beside : -beside);
 }
 

@@ -20,6 +20,7 @@ class PanelFieldTask : public UI {
 
  private:
   void OnTaskAll(const std::string&, const JSONObject& json);
+  float highest = 0;  // its height with many rows
 };
 
 }  // namespace ostravel

@@ -52,13 +52,14 @@ void NodeMainQuest::Render() {
   SetText(txtGo, Common::GetI2Text(done ? "CLAIM" : "GO"));
 }
 
-// Young kingdoms are shown where to tap while nothing is under way.
+// Young kingdoms are shown where to tap while nothing is under way. On the map the arrow would
+// cover the search.
 void NodeMainQuest::ShowArrow() {
   constexpr int kYoung = 4;
   auto state = DataManager::instance;
   auto city = KingdomControl::instance;
   bool menu = city && city->menu && city->menu->node()->active();
-  arrow->Show(data && state->kingdom && state->kingdom->level <= kYoung && !menu &&
+  arrow->Show(city && data && state->kingdom && state->kingdom->level <= kYoung && !menu &&
               state->IsIdle(data->code));
 }
 

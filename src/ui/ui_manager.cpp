@@ -2,6 +2,7 @@
 
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
+#include "engine/draw/ahead.h"
 #include "net/api_service.h"
 #include "net/socket_io_field.h"
 #include "net/socket_io_kingdom.h"
@@ -43,6 +44,7 @@ void UIManager::Watch() {
 Ptr<Popup> UIManager::OpenPopup(const Class& type) {
   if (fronted && FindAll<ostravel::Popup>().empty()) {
     fronted = false;
+    ahead::Hold();  // players come back to what they see now
     if (page) page->OnBehind();
   }
   Node* root = FindNode("Popup");
@@ -149,6 +151,7 @@ void UIManager::ClosePopup() {
 }
 
 void UIManager::SetPage(const Ptr<ostravel::Page>& p) {
+  ahead::LetGo();
   page = p;
   fronted = bool(p);
 }
@@ -161,6 +164,7 @@ void UIManager::CheckFrontPage() {
   if (fronted || !page || !FindAll<PopupContainer>().empty()) return;
   page->OnFront();
   fronted = true;
+  ahead::LetGo();
 }
 
 // --- messages

@@ -1,6 +1,7 @@
 // The world map: how players get there, move over it, visit others and come home.
 #include "app/ui_app.h"
 #include "end_to_end/on_map.h"
+#include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
@@ -125,6 +126,28 @@ TEST_F(TheMap, FindsWhatAFingerPointsAtOnEveryScreen) {
     play.For(0.3);
     EXPECT_EQ(Menu(), castle->_id) << width;
     FieldMenu::instance->Hide();
+  }
+}
+
+// Nothing unseen lies over the map, and what a tap opens there isn't hidden by what is seen.
+TEST_F(TheMap, AnswersAFingerNearItsEdges) {
+  const Ref<FieldObject> castle = Castle();
+  for (Vec2 place : {Vec2{-750, 60}, {400, 60}, {-640, 260}}) {
+    const Vec2 middle = Grid::GetPos(castle->x(), castle->y()) + Vec2{70, 70};
+    FieldControl::instance->SetPos(Vec3(place - middle * Grid::zoom));
+    play.For(0.2);
+    pointer::Down(0, Screen::ToPixels(place));
+    play.For(0.05);
+    pointer::Up(0, Screen::ToPixels(place));
+    play.For(0.6);
+    ASSERT_EQ(Menu(), castle->_id) << place.x;
+    const Rect name = FieldMenu::instance->goName->WorldRect();
+    for (const char* other : {"btnPuzzle", "panelProfile"})
+      EXPECT_FALSE(FindNode(other)->WorldRect().Overlaps(name)) << other << " at " << place.x;
+    play.Picture("map_menu_" + std::to_string(int(place.x)));
+    application::Back();
+    play.For(0.2);
+    EXPECT_EQ(Menu(), "");
   }
 }
 

@@ -11,5 +11,8 @@ void Fetch(const Ref<Sprite>& sprite);
 void Fetch(const Ref<FigureData>& figure);
 // Whether the last frame had all its pictures, and everything fetched is there.
 bool Complete();
+// The view goes elsewhere for a while: what it shows now stays ready until it is let go.
+void Hold();
+void LetGo();
 
 }  // namespace engine::ahead

@@ -41,6 +41,7 @@ struct Texture::Store {
     int rows = 0;
     int frame = 0;     // that showed it last,
     double time = -1;  // and when
+    bool held = false;
   };
   Look looks[2];  // in colour, and grey
   int generation = 0;
@@ -187,8 +188,8 @@ void ReleaseUnseen() {
   std::vector<std::tuple<double, size_t, SDL_Texture**>> unseen;
   for (Texture* texture : Readable())
     for (auto& look : texture->store->looks)
-      if (look.shown && !texture->stays && texture->store->Live() && look.frame < frame - 1 &&
-          std::abs(now - look.time) > kRest)
+      if (look.shown && !texture->stays && !look.held && texture->store->Live() &&
+          look.frame < frame - 1 && std::abs(now - look.time) > kRest)
         unseen.emplace_back(-look.time, size_t(texture->width) * size_t(texture->height) * 4,
                             &look.shown);
   std::sort(unseen.begin(), unseen.end());
@@ -335,6 +336,16 @@ SDL_Texture* Uploaded(Texture& texture, bool grey) {
 
 void ahead::Fetch(const Ref<Sprite>& sprite) {
   if (sprite && sprite->texture) sprite->texture->Prefetch();
+}
+
+void ahead::Hold() {
+  for (Texture* texture : Readable())
+    for (auto& look : texture->store->looks) look.held |= look.frame >= frame - 1;
+}
+
+void ahead::LetGo() {
+  for (Texture* texture : Readable())
+    for (auto& look : texture->store->looks) look.held = false;
 }
 
 Ref<Texture> OnRenderer(int width, int height, bool target) {

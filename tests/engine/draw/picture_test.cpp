@@ -133,6 +133,19 @@ TEST_F(Stage, WhatNobodySeesLeavesTheRenderer) {
   EXPECT_EQ(*read, 2);
   show(gone);
   EXPECT_EQ(*read, 3) << "it was released and is read again, the one on screen is not";
+
+  // A window takes the view elsewhere: what was there before it is there when it closes.
+  Node* before = Picture(canvas, Sprite::Whole(gone), {200, 0}, {100, 100})->node();
+  loop::Frame(0.02);
+  ahead::Hold();
+  before->Destroy();
+  for (auto& other : others) show(other);
+  show(gone);
+  EXPECT_EQ(*read, 3);
+  ahead::LetGo();
+  for (auto& other : others) show(other);
+  show(gone);
+  EXPECT_EQ(*read, 4);
 }
 
 }  // namespace
