@@ -359,8 +359,10 @@ class Marshal {
   burn(victim) {
     if (!victim.isNeighbour) return void catchFire(victim, this.game);
     victim.fireType = 2;
+    victim.burnsUntil = this.game.now() + BURNS;
     this.land.world.refresh(victim);
-    this.game.at(this.game.now() + BURNS, () => {
+    this.game.at(victim.burnsUntil, () => {
+      if (this.game.now() < victim.burnsUntil) return; // set on fire once more
       victim.fireType = 0;
       this.land.world.refresh(victim);
     });

@@ -49,10 +49,11 @@ function learnt({ _id, lord }) {
   return mastery;
 }
 
-function dashboard(person) {
+// What somebody hasn't spent yet is nobody else's business.
+function dashboard(person, own = true) {
   const mastery = person.mastery || learnt(person);
   return {
-    point: person.isNeighbour ? 0 : person.lord.point,
+    point: own ? person.lord.point : 0,
     groups: groups.map(group => ({ group, numPoint: [...mastery].reduce((sum, [code, point]) => sum + (arts.get(code).group === group ? point : 0), 0) })),
   };
 }

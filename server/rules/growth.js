@@ -60,7 +60,10 @@ module.exports = {
     return {};
   },
 
-  '/lord/mastery/dashboard': ({ kingdom, ask }) => ({ dashboard: mastery.dashboard(personOf(kingdom, ask.kingdomId || kingdom._id)) }),
+  '/lord/mastery/dashboard'({ kingdom, ask }) {
+    const person = personOf(kingdom, ask.kingdomId || kingdom._id);
+    return { dashboard: mastery.dashboard(person, person === kingdom) };
+  },
   '/lord/mastery': ({ kingdom, ask }) => ({ mastery: mastery.tree(kingdom, ask.group) }),
 
   '/lord/mastery/train'({ kingdom, ask }) {

@@ -2,12 +2,12 @@
 // The lord's skills: treasures lend them. What a skill gives lasts a while, then it rests.
 const { tables, abilities, A } = require('../tables');
 const { refuse } = require('../refuse');
-const { catchFire } = require('./wall');
+const { suffer } = require('./troops');
+const { '/kingdom/wall/info': lookAtWall } = require('./wall');
 const { call } = require('./items');
 
 const CURSE = 3;
 const SKILL = 2;
-const [FIRE, BURNS] = [2, 1200]; // seconds, for neighbours
 const find = (code, level) => tables.askill.find(row => row.code === code && row.level === level);
 
 function skill(kingdom, [code, { level, next, end }]) {
@@ -28,19 +28,27 @@ function harvest(kingdom, hours) {
   }
 }
 
-// A star or a storm falls on somebody's wall.
+// Lightning finds so many troops, of each kind its share.
+function strike(victim, number, world) {
+  const { marshal } = world.land,
+    home = marshal.atHome(victim),
+    struck = marshal.casualties(home, Math.min(1, number / Math.max(1, home.reduce((sum, { amount }) => sum + amount, 0))));
+  if (!victim.isNeighbour) return suffer(victim, struck);
+  // His troops follow from his power, of which they are the half.
+  victim.power -= 2 * struck.reduce((sum, { code, amount }) => sum + tables.troop.find(row => row.code === code).power * amount, 0);
+  return world.refresh(victim);
+}
+
+// A star falls on somebody's wall, or a storm comes over his troops.
 function curse({ game, world, allianceId, _id }, row, targetId) {
   const victim = world.person(targetId);
   if (!victim) throw refuse('not_exist_kingdom');
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('cant_attack');
   if (victim.look.shield) throw refuse('in_shield');
-  if (!victim.isNeighbour) {
-    victim.wall.durability = Math.max(0, victim.wall.durability - abilities(row)[0][2]);
-    return catchFire(victim, game);
-  }
-  const burn = fireType => world.refresh(Object.assign(victim, { fireType }));
-  burn(FIRE);
-  return game.at(game.now() + (BURNS * 1000) / game.fast, () => burn(0));
+  const [[power, , value]] = abilities(row);
+  if (power === A.thunder) return strike(victim, value, world);
+  if (!victim.isNeighbour) victim.wall.durability = Math.max(0, lookAtWall({ kingdom: victim, game }).wall.durability - value);
+  return world.land.marshal.burn(victim);
 }
 
 module.exports = {

@@ -72,3 +72,22 @@ test('a star falls on an enemy, not on a friend', t => {
   assert.equal(land.object(`fo-${enemy._id}`).fireType, 2);
   assert.equal(ask('/skill/use', { code: 10035, targetId: enemy._id }), 'not_cooltime_skill');
 });
+
+test('lightning strikes troops and leaves the wall alone; a second fire burns its own time', t => {
+  const { kingdom, land, ask, pass } = guest(t, { clock: '2026-06-01T12:00:00Z' }),
+    { marshal } = land,
+    [enemy, other] = [...kingdom.world.neighbours.values()].filter(({ look, fireType }) => !look.shield && !fireType),
+    count = () => marshal.atHome(enemy).reduce((sum, { amount }) => sum + amount, 0),
+    before = count();
+  kingdom.skills.set(10036, { level: 1, next: 0, end: 0 });
+  assert.equal(typeof ask('/skill/use', { code: 10036, targetId: enemy._id }), 'object');
+  assert.ok(Math.abs(before - Math.min(before, 500) - count()) < 20, `${before} ${count()}`);
+  assert.equal(enemy.fireType, 0);
+  marshal.burn(other);
+  pass(40);
+  marshal.burn(other);
+  pass(40);
+  assert.equal(other.fireType, 2);
+  pass(30);
+  assert.equal(other.fireType, 0);
+});
