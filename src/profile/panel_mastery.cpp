@@ -10,6 +10,7 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/layout.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "profile/popup_mastery.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -170,12 +171,16 @@ void PanelMastery::SetLearnPre(int code) {
 }
 
 void PanelMastery::OnMastery(const std::string& path, const JSONObject& json) {
-  if (path == "/lord/mastery")
+  if (path == "/lord/mastery") {
+    auto asked = Network::Answered();
+    if (!asked || asked->param["group"].Int() != group) return;  // of the tree before this one
     HideLoading();
-  else if (auto* window = node()->Above<PopupMastery>())
+  } else if (auto* window = node()->Above<PopupMastery>()) {
     window->HideLoading();
-  if (!json["result"].Bool()) return;
-  data = Read<MasteryData>(json["mastery"]);
+  }
+  auto told = Read<MasteryData>(json["mastery"]);
+  if (!json["result"].Bool() || !told || (told->group && told->group != group)) return;
+  data = told;
   panelMasteryTooltip->SetGroupData(data);
   Render();
 }
@@ -252,12 +257,12 @@ void PanelMasteryTooltip::Start() {
 void PanelMasteryTooltip::Render() {
   jdData = Table::GetMasteryData(masteryCode);
   if (!jdData || !nodeMatery) return SetVisible(node(), false);
+  SetVisible(node(), true);  // hidden rows keep the height of their template
   Describe();
   const bool full = nodeMatery->IsFull();
   learnable = IsOpen() && !full;
   SetText(txtGet, Common::GetI2Text(full ? "mastery_completed" : "mastery_get"));
   SetGrayscale(btnGet, !learnable);
-  SetVisible(node(), true);
   ForceLayout(node());
   objLine->SetSize({traBg->size().x - 40, objLine->size().y});
   Place();
@@ -308,7 +313,7 @@ void PanelMasteryTooltip::Place() {
 void PanelMasteryTooltip::Watch() {
   if (!node()->active() || !jdData) return;
   const bool ended = Core::input()->IsTouchEnd();
-  if ((ended && !fresh) || application::BackPressed()) return SetVisible(node(), false);
+  if (ended && !fresh) return SetVisible(node(), false);
   if (!ended) fresh = false;
   Place();
 }

@@ -96,7 +96,7 @@ void PanelProfileKingdom::BindMine() {
   });
   EveryFixedFrame(Handler(this, &PanelProfileKingdom::ShowActionPoint));
   ShowArrows();
-  ShowLord();
+  ShowKnown();
 }
 
 void PanelProfileKingdom::BindOthers() {
@@ -116,6 +116,19 @@ void PanelProfileKingdom::BindOthers() {
   AddClick(btnReport, [this] {
     if (auto reports = Core::ui()->Open<PopupReports>()) reports->targetKingdomId = kingdomId;
   });
+}
+
+// What the game knows anyway needs no reply.
+void PanelProfileKingdom::ShowKnown() {
+  auto kingdom = DataManager::instance->kingdom;
+  SetText(txtName, kingdom->name);
+  SetText(txtPower, kingdom->power);
+  SetText(txtWorld, std::to_string(kingdom->worldId));
+  nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
+  if (auto alliance = kingdom->alliance)
+    SetText(txtAlliance, AlliancePage::NameOf(alliance->tag, alliance->name));
+  ShowLord();
+  ShowActionPoint();
 }
 
 void PanelProfileKingdom::ShowArrows() {
@@ -152,8 +165,8 @@ void PanelProfileKingdom::ShowLord() {
 }
 
 void PanelProfileKingdom::ShowActionPoint() {
-  if (!profileData || !profileData->actionPoint) return;
   auto data = DataManager::instance;
+  if (!data->kingdom->actionPoint) return;
   const int points = data->GetActionPoint(),
             most = int(data->ApplyBoost(Consts::AbilityCode::max_action_point,
                                         Consts::Global::MaxActionPoint));

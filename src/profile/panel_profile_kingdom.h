@@ -35,6 +35,7 @@ class PanelProfileKingdom : public UI {
  private:
   void BindMine();
   void BindOthers();
+  void ShowKnown();
   void ShowArrows();
   void ShowLord();
   void ShowActionPoint();

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "net/api_service.h"
+#include "net/network.h"
 #include "profile/popup_treasure_info.h"
 #include "profile/treasures.h"
 #include "services/common.h"
@@ -173,9 +174,10 @@ void PanelTreasure::OnList() {
   if (page >= 0 && page < objTabText.Count()) OnClickTreasureTab(objTabText[page]);
 }
 
-// A refused page leaves the one that was there.
+// A refused page leaves the one that was there. A quick finger may be two pages ahead.
 void PanelTreasure::OnPage(const JSONObject& json) {
-  Mark(DataManager::instance->treasurePage);
+  auto asked = Network::Answered();
+  if (asked && asked->param["page"].Int() == tabIdx) Mark(DataManager::instance->treasurePage);
   if (json["result"].Bool()) RefreshTreasureList(true);
 }
 

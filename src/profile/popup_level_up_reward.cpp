@@ -10,8 +10,8 @@
 
 namespace ostravel {
 
-FIELDS(PopupLevelUpReward, BackPopup, txtTitle, txtLevel, txtOk, imgMain, objLevelUp, btnOk,
-       lstReward)
+FIELDS(PopupLevelUpReward, BackPopup, txtTitle, txtLevel, txtOk, txtPoint, imgMain, objLevelUp,
+       btnOk, objPoint, lstReward)
 
 void PopupLevelUpReward::SetLoadLevelup(int level, const List<Ref<ItemData>>& rewards) {
   SetText(txtTitle, Common::GetI2Text("lord_level_up"));
@@ -20,6 +20,9 @@ void PopupLevelUpReward::SetLoadLevelup(int level, const List<Ref<ItemData>>& re
   SetImage(imgMain, "Image/img/img_lord_001");
   SetButtonImage(btnOk, "Image/btn/btn80_green");
   lstReward->Set(rewards);
+  auto lord = DataManager::instance->kingdom->lord;
+  SetVisible(objPoint, lord && lord->point > 0);
+  SetText(txtPoint, lord ? lord->point : 0);
   action = Handler::Free([] {
     if (auto mastery = Core::ui()->Open<PopupMastery>())
       mastery->SetMastery(DataManager::instance->kingdom->_id);
@@ -39,6 +42,7 @@ void PopupLevelUpReward::SetCastleLevelup(int level, const List<Ref<ItemData>>& 
   SetImage(imgMain, "Image/Icon/icon_build/icon_40100101");
   SetButtonImage(btnOk, "Image/btn/btn80_blue");
   lstReward->Set(rewards);
+  SetVisible(objPoint, false);
 }
 
 void PopupLevelUpReward::Start() {

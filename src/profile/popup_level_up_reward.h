@@ -9,9 +9,10 @@ class ListView;
 
 class PopupLevelUpReward : public BackPopup {
  public:
-  Ptr<Text> txtTitle, txtLevel, txtOk;
+  Ptr<Text> txtTitle, txtLevel, txtOk, txtPoint;
   Ptr<Image> imgMain;
   Ptr<Node> objLevelUp, btnOk;
+  Ptr<Node> objPoint;  // what the lord can learn now
   Ptr<ListView> lstReward;
   float mFadeTime = 0.3f, mMoveTime = 0.5f;
 

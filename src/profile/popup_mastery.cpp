@@ -1,6 +1,7 @@
 #include "profile/popup_mastery.h"
 
 #include "engine/data/mapper.h"
+#include "march/answers.h"
 #include "net/api_service.h"
 #include "profile/panel_mastery.h"
 #include "services/common.h"
@@ -59,7 +60,7 @@ void PopupMastery::Start() {
   Listen("/lord/mastery/dashboard", &PopupMastery::OnDashboard);
   Listen("/lord/mastery/train", &PopupMastery::OnDashboard);
   Listen("/lord/mastery/reset", &PopupMastery::OnReset);
-  AddClick(btnBack, &PopupMastery::OnClickBack);
+  AddClick(btnBack, Handler(static_cast<Popup*>(this), &Popup::Close));
   AddClick(btnReset, &PopupMastery::OnClickReset);
   AddClick(btnAddCrystal, [] {
     if (!Core::ui()->Get<PopupPackage>()) Core::ui()->Open<PopupPackage>();
@@ -78,7 +79,10 @@ void PopupMastery::Start() {
 }
 
 void PopupMastery::OnDashboard(const std::string& path, const JSONObject& json) {
-  if (path == "/lord/mastery/dashboard") HideLoading();
+  if (path == "/lord/mastery/dashboard") {
+    if (!Answers("kingdomId", kingdomId)) return;  // of whom the player looked at before
+    HideLoading();
+  }
   if (!json["result"].Bool()) return;
   data = Read<MasteryDashboardData>(json["dashboard"]);
   Render();
@@ -97,7 +101,11 @@ void PopupMastery::Render() {
   }
 }
 
-int PopupMastery::GetPoint() const { return data ? data->point : 0; }
+int PopupMastery::GetPoint() const {
+  if (data) return data->point;
+  auto lord = DataManager::instance->kingdom->lord;
+  return lord ? lord->point : 0;
+}
 
 int PopupMastery::Spent() const {
   int sum = 0;
@@ -117,7 +125,11 @@ void PopupMastery::ClearMastery() {
   SetVisible(panelMasteryGroup, true);
 }
 
-void PopupMastery::OnClickBack() { panelMasteryGroup->active() ? Close() : ClearMastery(); }
+void PopupMastery::Close() {
+  if (panelMasteryGroup->active()) return MainPopup::Close();
+  auto& tooltip = curMastery->panelMasteryTooltip;
+  tooltip->node()->active() ? SetVisible(tooltip, false) : ClearMastery();
+}
 
 // --- starting over
 

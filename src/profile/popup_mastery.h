@@ -41,6 +41,7 @@ class PopupMastery : public MainPopup {
   int GetPoint() const;
   void OpenMastery(int group);
   void ClearMastery();
+  void Close() override;  // one step back: from a tree to the four ways
   void Start() override;
   void Render() override;
 
@@ -48,7 +49,6 @@ class PopupMastery : public MainPopup {
   int Spent() const;
   void OnDashboard(const std::string& path, const JSONObject& json);
   void OnReset(const JSONObject& json);
-  void OnClickBack();
   void OnClickReset();
 };
 

@@ -103,6 +103,8 @@ void PopupProfileRankingDetail::Start() {
 }
 
 void PopupProfileRankingDetail::OnRanking(const JSONObject& json) {
+  auto asked = Network::Answered();
+  if (!asked || asked->param["type"].Int() != rankingType) return;  // another one, closed already
   HideLoading(lstRanking->node());
   if (!json["result"].Bool()) return;
   rankings = ReadList<Ref<ProfileRankingDetailData>>(json["rankings"]);

@@ -2,6 +2,7 @@
 
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
+#include "march/answers.h"
 #include "net/api_service.h"
 #include "profile/panel_treasure.h"
 #include "profile/popup_treasure_house.h"
@@ -73,7 +74,7 @@ void PopupTreasureOther::Start() {
 }
 
 void PopupTreasureOther::OnTreasures(const JSONObject& json) {
-  if (json.Has("page")) return;  // the player's own
+  if (!Answers("kingdomId", kingdomId)) return;  // the player's own, or another lord's
   HideLoading();
   if (!json["result"].Bool()) return;
   equippedList = ReadList<Ref<EquippedTreasureData>>(json["equipped"]);

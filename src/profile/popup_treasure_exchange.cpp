@@ -149,9 +149,15 @@ void PopupTreasureExchange::Render() {
   SetText(txtItemNameR, ItemName(itemData->code));
   SetText(txtValueR, Common::ConvertCommaNumber(itemData->piece + exchangeValue));
   SetTextColor(txtValueR, exchangeValue > 0 ? 0xFFEB04 : 0xFFFFFF);
-  for (auto& button : {btnMinus, btnPlus, btnExchange, btnExchangeALL}) {
+  const bool possible = itemData->amount >= 1 && gainRoute && gainRoute->piece != 0,
+             more = exchangeValue < itemPieceData->amount;
+  const std::pair<Ptr<Node>, bool> buttons[] = {{btnMinus, exchangeValue > 0},
+                                                {btnPlus, more},
+                                                {btnExchange, exchangeValue > 0},
+                                                {btnExchangeALL, itemPieceData->amount > 0}};
+  for (auto& [button, useful] : buttons) {
     SetButtonInteractive(button, itemData->amount >= 1);
-    if (!gainRoute || gainRoute->piece == 0) SetGrayscale(button, true);
+    SetGrayscale(button, !possible || !useful);
   }
 }
 

@@ -111,7 +111,11 @@ void NodeMasterBonus::Render() {
 void PopupTreasureInfo::Start() {
   Listen("s/item/update", &PopupTreasureInfo::OnItemUpdate);
   AddClick(btnCharge, &PopupTreasureInfo::OnClickCharge);
-  AddClick(btnCompose, [this] { APIService::TreasureCompose(data->code); });
+  Listen("/kingdom/treasure/upgrade", &PopupTreasureInfo::OnMade);
+  AddClick(btnCompose, [this] {
+    ShowLoading();  // a second tap would ask for another one
+    APIService::TreasureCompose(data->code);
+  });
   AddClick(btnEquip, &PopupTreasureInfo::OnClickEquip);
   Render();
 }

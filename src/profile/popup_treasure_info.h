@@ -65,6 +65,7 @@ class PopupTreasureInfo : public BackPopup {
   void ShowOwned(int grade);
   void ShowPieces(int grade);
   void OnItemUpdate();
+  void OnMade() { HideLoading(); }
   void OnClickEquip();
   void OnClickCharge();
 };

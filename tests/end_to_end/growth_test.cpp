@@ -70,7 +70,10 @@ TEST_F(Growth, MakesWearsAndRaisesATreasure) {
   play.For(0.5);
   play.Picture("treasure_make");
   ASSERT_TRUE(play.Tap("btnCompose"));
+  play.Tap("btnCompose");  // a double tap makes one
   ASSERT_TRUE(play.Until([&] { return Own(kCap) && Own(kCap)->amount == 1; }));
+  const Json made = play.Tell("requests", Json::Parse(R"({"path": "/kingdom/treasure/upgrade"})"));
+  EXPECT_EQ(made.Count(), 1);
   const float before = Boost(kFood);
   ASSERT_TRUE(play.Tap("btnEquip"));
   ASSERT_TRUE(play.Until([&] { return Own(kCap)->equipped; }));
@@ -183,6 +186,17 @@ TEST_F(Growth, LearnsMasteryAndStartsOver) {
   ASSERT_TRUE(play.Tap("NodeMastery_005"));  // stands so high that its news hangs below
   play.For(0.3);
   play.Picture("mastery_tree");
+  Core::ui()->ClosePopup();  // the back key goes step by step
+  play.For(0.3);
+  EXPECT_FALSE(tree->panelMasteryTooltip->node()->active());
+  Core::ui()->ClosePopup();
+  play.For(0.5);
+  EXPECT_TRUE(window->panelMasteryGroup->active());
+  window->OpenMastery(11);
+  play.For(1);
+  tree = window->curMastery;
+  ASSERT_TRUE(play.Tap("NodeMastery_005"));
+  play.For(0.3);
   ASSERT_TRUE(play.Tap("NodeMastery_005"));  // closes it, and opens none
   play.For(0.3);
   EXPECT_FALSE(tree->panelMasteryTooltip->node()->active());
@@ -262,6 +276,30 @@ TEST_F(Growth, FindsPieces) {
   ASSERT_FALSE(seen.empty());
   EXPECT_LT((Vec2{float(seen[0]->loc[1]), float(seen[0]->loc[2])} - Grid::center).Length(), 3);
   play.Picture("pieces_on_the_map");
+}
+
+// A slow answer about one lord, or one tree, isn't taken for the next.
+TEST_F(Growth, TakesNoOldNewsForNew) {
+  State(R"({"lord": {"point": 7}})");
+  const std::string own = DataManager::instance->kingdom->_id;
+  for (int i = 0; i < 5; i++) APIService::MasteryTrain(11001);
+  play.For(1);
+  play.Answer("/kingdom/treasure/list", "late", 1500);
+  play.Answer("/lord/mastery", "late", 1500);
+  Core::ui()->Open<PopupTreasureOther>()->SetKingdomId("neighbour1001");
+  auto window = Mastery(own);
+  window->OpenMastery(12);
+  play.For(0.3);
+  window->ClearMastery();
+  window->OpenMastery(11);
+  Core::ui()->HidePopup<PopupTreasureOther>();
+  auto other = Core::ui()->Open<PopupTreasureOther>();
+  other->SetKingdomId("neighbour1002");
+  play.For(3);
+  ASSERT_FALSE(other->equippedList.empty());
+  EXPECT_TRUE(other->equippedList[0]->item->_id.starts_with("neighbour1002"));
+  other->Close();
+  EXPECT_EQ(window->curMastery->nodeMasterGroup->numPoint, 5);
 }
 
 TEST_F(Growth, LooksAtOthers) {

@@ -2,10 +2,14 @@
 #include "end_to_end/in_city.h"
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
+#include "hud/panel_right.h"
 #include "net/connect.h"
 #include "profile/panel_profile_kingdom.h"
 #include "profile/panel_profile_setting.h"
+#include "profile/panel_skill_list.h"
 #include "profile/popup_kingdom_profile.h"
+#include "profile/popup_mastery.h"
+#include "profile/popup_profile_ranking.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -131,6 +135,57 @@ TEST_F(Lord, MeetsOthers) {
   play.For(0.5);
   const Json asked = play.Tell("requests", Json::Parse(R"({"path": "/kingdom/report"})"));
   EXPECT_EQ(asked[0]["ask"]["reports"].Text(), "[2]");
+}
+
+// Members that are missing, null, empty or absurd leave a window that works and closes.
+TEST_F(Lord, BearsWhatAServerMayTell) {
+  auto open = [](const char* name) { return [name] { Core::ui()->Open(name); }; };
+  auto mastery = [] { Core::ui()->Open<PopupMastery>()->SetMastery(Me()->_id); };
+  auto tree = [&] {
+    mastery();
+    play.For(0.5);
+    Core::ui()->Get<PopupMastery>()->OpenMastery(11);
+  };
+  auto ranking = [] {
+    Core::ui()->Open<PopupProfileRankingDetail>()->SetRankingType(
+        Consts::ProfileRankingType::kingdom_power);
+  };
+  auto skills = [] { FindAll<PanelRight>()[0]->panelSkillList->ShowSKills(1, nullptr); };
+  const struct {
+    std::string path;
+    const char* members;
+    std::function<void()> open;
+  } lies[] = {
+      {"/kingdom/profile/my",
+       R"({"profile": {"power": -1, "lord": null, "alliance": {}, "actionPoint": {"value": -9}}})",
+       open("PopupKingdomProfile")},
+      {"/lord/mastery/dashboard",
+       R"({"dashboard": {"groups": [{"group": 11, "numPoint": -4}], "point": null}})", mastery},
+      {"/lord/mastery", R"({"mastery": {"skills": [{"code": 7}, {"code": 11001, "point": 999}]}})",
+       tree},
+      {"/kingdom/treasure/list",
+       R"({"treasures": [{"code": 1, "amount": 1}], "equipped": [{"item": {"code": 99}}], "page": 77})",
+       open("PopupTreasure")},
+      {"/kingdom/profile/ranking/dashboard",
+       R"({"rankings": [{"type": 99, "data": []}, {"type": 3, "data": []}]})",
+       open("PopupProfileRanking")},
+      {"/kingdom/profile/ranking", R"({"rankings": [{"ranking": -1, "flag": {}}], "my": null})",
+       ranking},
+      {"/kingdom/profile/my/history", R"({"history": null})", open("PopupProfileHistory")},
+      {"/kingdom/profile/troops", R"({"troops": {"total": null, "field": [{}], "info": null}})",
+       open("PopupProfileTroops")},
+      {"/item/list", R"({"items": [{"code": 10104010, "amount": -3}]})", open("PopupLordExp")},
+      {"/skill/list", R"({"skills": [{"code": 10001, "level": 9}]})", skills},
+  };
+  for (auto& [path, members, show] : lies) {
+    SCOPED_TRACE(path);
+    play.Answer(path, "members", Json::Parse(members));
+    show();
+    play.For(1.5);
+    for (auto& popup : FindAll<Popup>()) EXPECT_FALSE(popup->IsLoading());
+    play.Picture("told_" + path.substr(path.rfind('/') + 1));
+    while (!FindAll<Popup>().empty()) Core::ui()->ClosePopup(), play.For(0.5);
+  }
 }
 
 TEST_F(Lord, SetsTheGameToHisTaste) {
