@@ -3,6 +3,7 @@
 #include "chain/popup_drago_info.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
+#include "services/time_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/profile_records.h"
@@ -59,14 +60,24 @@ void NodeDrago::ShowCard() {
   DrawCard();
 }
 
-// A shade holds the place until the card has come.
+// A shade holds the place until the card has come. A download that failed is tried again.
 void NodeDrago::DrawCard() {
+  constexpr float kAgain = 61;  // seconds: an address that gave nothing rests for a minute
+  came = false;
   SetImage(imgDrago, "img_drago_shade");
   SetVisible(imgDrago, true);
   SetImageUrl(imgDrago, card, true, Handler(this, [this, url = card] {
                 // The cell may show another dragon by now: this was the card of the one before.
-                url == card ? SetDragoColor() : DrawCard();
+                if (url != card) return DrawCard();
+                came = true;
+                SetDragoColor();
               }));
+  if (came) return;
+  Core::time()->Invoke(Handler(this,
+                               [this, turn = ++asked] {
+                                 if (turn == asked && !came) DrawCard();
+                               }),
+                       kAgain);
 }
 
 // Where it is: own dragons have one sign, rented ones another.

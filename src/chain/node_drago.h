@@ -28,6 +28,8 @@ class NodeDrago : public Item {
   void DrawCard();
   void ShowStatus();
   std::string card;  // its address
+  bool came = false;
+  int asked = 0;  // how often
 };
 
 }  // namespace ostravel

@@ -28,6 +28,7 @@ void PanelComposeSkins::Wake() {
     Listen(path, &PanelComposeSkins::OnCompose);
   AddClick(btnSelect, &PanelComposeSkins::Choose);
   AddClick(btnCompose, &PanelComposeSkins::Compose);
+  for (auto& place : lstSelectItemBg) AddClick(place, &PanelComposeSkins::Fill);
   for (auto& place : lstNodeItem) {
     place->StopUpdate();
     place->SetCancelCallback(Callback<Ref<ItemData>>(
@@ -110,6 +111,12 @@ void PanelComposeSkins::RemoveComposeList(const Ref<ItemData>& skin) {
 void PanelComposeSkins::Choose() {
   auto skin = Picked();
   lstComposeItem.Contains(skin) ? RemoveComposeList(skin) : AddComposeList(skin);
+}
+
+// An empty place takes the skin that is tried on.
+void PanelComposeSkins::Fill() {
+  auto skin = Picked();
+  if (skin && !skin->equipped && skin->nftStatus == 0) AddComposeList(skin);
 }
 
 // --- the new one

@@ -30,6 +30,7 @@ class PanelComposeSkins : public SkinPage {
 
  private:
   void Choose();
+  void Fill();
   void Compose();
   void OnCompose(const std::string&, const JSONObject& json);
 };

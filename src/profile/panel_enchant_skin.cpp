@@ -18,8 +18,8 @@
 namespace ostravel {
 
 FIELDS(PanelEnchantSkin, SkinPage, txtHaveDsa, selectItem, btnEnchantInfo, panelUpgrade, txtBefore,
-       txtAfter, panelNeedDsa, needItem, txtNeedDsa, txtPercentage, panelDesc, btnSelect, btnCancel,
-       btnEnchant)
+       txtAfter, panelNeedDsa, needItem, txtNeedDsa, txtPercentage, panelDesc, btnPlace, btnSelect,
+       btnCancel, btnEnchant)
 
 namespace {
 
@@ -42,7 +42,7 @@ void PanelEnchantSkin::Wake() {
   price->amount = -1;  // without a number
   needItem->SetData(price);
   AddClick(btnCancel, [this] { Choose(nullptr); });
-  AddClick(btnSelect, [this] { Choose(Picked()); });
+  for (auto& button : {btnPlace, btnSelect}) AddClick(button, [this] { Choose(Picked()); });
   AddClick(btnEnchant, &PanelEnchantSkin::Enchant);
   AddClick(btnEnchantInfo, [this] {
     if (auto popup = Core::ui()->Popup<PopupSkinEnchantInfo>()) popup->SetData(selectedItem);

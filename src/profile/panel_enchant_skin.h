@@ -13,7 +13,7 @@ class PanelEnchantSkin : public SkinPage {
   Ptr<NodeItem> selectItem;  // the chosen one
   Ptr<NodeItem> needItem;
   Ptr<Node> btnEnchantInfo, panelUpgrade, panelNeedDsa, panelDesc;
-  Ptr<Node> btnSelect, btnCancel, btnEnchant;
+  Ptr<Node> btnPlace, btnSelect, btnCancel, btnEnchant;
   Ref<ItemData> enchantItem;
 
   void SetSkins(const JSONObject& json, bool afterEnchant);

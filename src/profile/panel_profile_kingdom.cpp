@@ -17,6 +17,7 @@
 #include "profile/popup_treasure.h"
 #include "profile/popup_treasure_other.h"
 #include "services/common.h"
+#include "services/scene_pictures.h"
 #include "social/popup_chat.h"
 #include "social/popup_mail_write.h"
 #include "state/alliance_records.h"
@@ -95,6 +96,8 @@ void PanelProfileKingdom::BindMine() {
     Core::ui()->Open<PopupChangeProfileImg>();
   });
   EveryFixedFrame(Handler(this, &PanelProfileKingdom::ShowActionPoint));
+  for (int way = 11; way <= 14; way++)
+    scene_pictures::Prefetch("Image/img/img_mastery_" + std::to_string(way));
   ShowArrows();
   ShowKnown();
 }

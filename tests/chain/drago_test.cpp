@@ -141,6 +141,11 @@ TEST_F(Dragos, NeverWearTheCardOfAnother) {
   EXPECT_EQ(card(), "72");
   cell->SetData(Drago(R"({"tokenId": 73})"));
   EXPECT_EQ(card(), "img_drago_shade");
+
+  for (auto& [asked, done] : std::exchange(cards->waiting, {})) done(HttpReply());  // lost
+  Pass(65);
+  cards->Answer("73");
+  EXPECT_EQ(card(), "73");
 }
 
 TEST_F(Dragos, CanBeTakenBack) {

@@ -109,7 +109,7 @@ TEST_F(Skins, BecomeBetterByThreesAndByMagic) {
   for (int i = 0; i < 3; i++) {
     EXPECT_FALSE(page->btnCompose->Get<Group>()->touchable()) << i;
     page->lstSkins->Select(i);
-    ASSERT_TRUE(play.Tap("panelComposeSkins/btnSelect"));
+    ASSERT_TRUE(play.Tap(i == 1 ? "lstSelectItemBg[1]" : "panelComposeSkins/btnSelect"));
     play.For(0.2);
   }
   play.Picture("skin_compose");
