@@ -105,13 +105,14 @@ void PanelProfileKingdom::BindMine() {
 void PanelProfileKingdom::BindOthers() {
   ListenSuccess("/kingdom/block", &PanelProfileKingdom::OnBlock);
   ListenSuccess("/alliance/invite", &PanelProfileKingdom::OnInvited);
-  ListenSuccess("/chat/new", &PanelProfileKingdom::OnChat);
+  Listen("/chat/new", &PanelProfileKingdom::OnChat);
   AddClick(btnMail, [this] {
     if (!profileData) return;
     if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->OnReceiver(profileData->name);
   });
   AddClick(btnChat, [this] {
     using namespace Consts;
+    ShowLoading();
     APIService::ChatNew(ChatChannel::user, ChatType::info, kJoin, {}, kingdomId);
   });
   AddClick(btnBlock, [this] { AskToBlock("confirm_block_on_user"); });
@@ -227,8 +228,10 @@ void PanelProfileKingdom::OnInvited() {
 }
 
 // Only the talk that began here: other lines are said meanwhile.
-void PanelProfileKingdom::OnChat() {
+void PanelProfileKingdom::OnChat(const JSONObject& json) {
   if (!Answers("toId", kingdomId) || !Answers("text", kJoin)) return;
+  HideLoading();
+  if (!json["result"].Bool()) return;
   const std::string channel = "p" + DataManager::instance->kingdom->_id + "-" + kingdomId;
   Core::ui()->ClearPopups();
   if (auto chat = Core::ui()->Open<PopupChat>()) chat->defaultChannel = channel;

@@ -50,7 +50,7 @@ class PanelProfileKingdom : public UI {
   void OnActionPoint();
   void OnBlock(const JSONObject& json);
   void OnInvited();
-  void OnChat();
+  void OnChat(const JSONObject& json);
 };
 
 // Tells the makers what is wrong with a kingdom.

@@ -49,7 +49,7 @@ void PanelOnOff::Render() {
 void PanelProfileSetting::Start() {
   Listen("/kingdom/option/get", &PanelProfileSetting::OnOptions);
   Listen("/kingdom/option/set", &PanelProfileSetting::OnChanged);
-  ListenSuccess("/kingdom/coupon/claim", &PanelProfileSetting::OnCoupon);
+  Listen("/kingdom/coupon/claim", &PanelProfileSetting::OnCoupon);
   auto on = [](const char* key, int otherwise) { return Common::GetPrefsInt(key, otherwise) == 1; };
   goBgm->SetData("BGM", on("ck_bgm", 1),
                  Callback<bool>::Free([](bool value) { Core::sound()->SetBgm(value); }));
@@ -136,12 +136,14 @@ void PanelProfileSetting::OnLanguage(std::string chosen) {
 // --- coupons
 
 void PanelProfileSetting::ClaimCoupon() {
+  ShowLoading();
   APIService::ClaimCoupon(GetText(inputCoupon));
   SetText(inputCoupon, "");
 }
 
-void PanelProfileSetting::OnCoupon() {
-  AlliancePage::Tell("", Common::GetI2Text("info_claim_coupon"));
+void PanelProfileSetting::OnCoupon(const JSONObject& json) {
+  HideLoading();
+  if (json["result"].Bool()) AlliancePage::Tell("", Common::GetI2Text("info_claim_coupon"));
 }
 
 }  // namespace ostravel

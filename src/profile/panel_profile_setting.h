@@ -46,7 +46,7 @@ class PanelProfileSetting : public UI {
   void ChooseLanguage();
   void OnLanguage(std::string chosen);
   void ClaimCoupon();
-  void OnCoupon();
+  void OnCoupon(const JSONObject& json);
   Options kept, shown;  // what the server has, and what the switches say
   int changes = 0;      // on their way
 };

@@ -38,6 +38,7 @@ Ref<ItemData> SkinPage::Picked() const {
 void PanelSkins::Wake() {
   SkinPage::Wake();
   AddClick(btnChange, &PanelSkins::Change);
+  Listen("/kingdom/skin/equip", &PanelSkins::OnChanged);
 }
 
 void PanelSkins::OnSkins(const JSONObject& json) {
@@ -55,6 +56,7 @@ void PanelSkins::OnSkins(const JSONObject& json) {
 
 void PanelSkins::Change() {
   if (!selectedItem) return;
+  ShowLoading();
   if (selectedItem->code == -1) return APIService::SkinEquip();
   APIService::SkinEquip(selectedItem->_id);
 }

@@ -39,6 +39,7 @@ class PanelSkins : public SkinPage {
 
  private:
   void Change();
+  void OnChanged() { HideLoading(); }
 };
 
 }  // namespace ostravel
