@@ -46,6 +46,8 @@ class Bustle {
     const target = choice[this.roll(choice.length)],
       tier = Math.min(6, Math.floor(person.level / 5)),
       troops = [1, 2, 3].slice(0, marchType === TYPE.spy ? 0 : 1 + this.roll(3)).map(kind => ({ code: 50100001 + kind * 100 + tier, amount: 100 + this.roll(2000) }));
+    // Many a lord takes his dragon along.
+    const drago = troops.length && !this.roll(4) ? { drago: { parts: [{}, {}, { attr: this.roll(5) }] } } : {};
     person.marching = true;
     this.sought.add(target);
     this.count++;
@@ -56,7 +58,7 @@ class Bustle {
       const zone = this.land.zoneOf(person.loc);
       if (this.land.game.isWatched(person.worldId, zone)) this.begin([zone]);
     };
-    this.land.marshal.send(person, { marchType, target, troops, done, work: 40 + this.roll(80), home });
+    this.land.marshal.send(person, { marchType, target, troops, done, work: 40 + this.roll(80), home, ...drago });
   }
 }
 

@@ -201,6 +201,7 @@ void Grid::ClearTiles() {
 }
 
 void Grid::Clear() {
+  if (FieldMenu::instance) FieldMenu::instance->Hide();  // it is about something that goes
   ClearTiles();
   foIdMap.clear();
   foIndexMap.clear();

@@ -110,6 +110,10 @@ void MonsterTile::PlayMonster(const std::string& anim, int rot, int code) {
     spineTile_fx->Play(giant + "_fx_" + anim + Towards(rot));
   }
   spineTile->Play(FigureOf(code) + "_" + anim + Towards(rot));
+  // Who fights stands among the troops.
+  for (auto& figure : {spineTile, spineTile_fx})
+    if (auto* picture = figure->node()->Get<WorldFigure>())
+      picture->sorting_layer = anim == "atk" ? layers::kMarches : layers::kThings;
   UpdateOrder();
 }
 

@@ -209,7 +209,8 @@ void MarchAttack::PlayEffect() {
 }
 
 void MarchAttack::SetMonster(const Ptr<LabelTile>& m) {
-  if (!m) return;
+  if (!m || m == monster) return;
+  if (monster) monster->PlayMonsterIdle();  // it is lent to another one now
   monster = m;
   monster->PlayMonster("atk", (rotfix + 180) % 360);
 }

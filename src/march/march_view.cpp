@@ -39,6 +39,7 @@ void MarchView::Frame() {
     PlaySound();
     UpdateTroop();
   }
+  if (status == MarchObject::ATTACK_STATUS) Provoke();
   Place();
 }
 
@@ -60,7 +61,12 @@ void MarchView::UpdateTroop() {
 
 void MarchView::SetAttack() {
   GenerateTroop("MarchAttack");
-  if (data->marchType != Type::attack_monster || !troop) return;
+  Provoke();
+}
+
+// The monster strikes back as soon as there is one to see.
+void MarchView::Provoke() {
+  if (data->marchType != Type::attack_monster) return;
   if (auto* attack = dynamic_cast<MarchAttack*>(troop.get()))
     attack->SetMonster(Grid::GetTileByGrid(data->toLoc.Get(1), data->toLoc.Get(2)));
 }

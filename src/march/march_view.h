@@ -34,6 +34,7 @@ class MarchView : public Component {
 
  private:
   void SetAttack();
+  void Provoke();
   void Place();
   Ptr<SoundSource> sfx;
   std::string playing;

@@ -10,6 +10,7 @@
 #include "field/places.h"
 #include "field/resource_tile.h"
 #include "field/site_tile.h"
+#include "march/march_object.h"
 #include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/rows.h"
@@ -224,6 +225,23 @@ TEST_F(Tiles, AMonsterShowsItsHealthAndShield) {
   EXPECT_EQ(Look(tile->spineTile), "20200207_atk 20200207_atk_045");
   tile->PlayMonsterIdle();
   EXPECT_EQ(Look(tile->spineTile).substr(0, 28), "20200207_idle 20200207_idle_");
+}
+
+// Also when the fight has begun before the monster came into view.
+TEST_F(Tiles, AMonsterStrikesBackUntilTheFightIsOver) {
+  auto march = Read<MarchObject>(Quoted(
+      "{'_id': 'hunt', 'kingdomId': 'bo', 'marchType': 5, 'fromLoc': [1, 98, 100],"
+      " 'toLoc': [1, 101, 100], 'time': 100, 'startTime': '2026-03-10T12:00:00Z'}"));
+  march->state = Consts::MarchState::attack;
+  Grid::marchIdMap[march->_id] = march;
+  Frames(2);
+  auto tile = Set<MonsterTile>("'_id': 'orc', 'code': 20200101, 'level': 1");
+  Frames(2);
+  auto fights = [&] { return tile->spineTile->GetAnim().find("_atk_") != std::string::npos; };
+  EXPECT_TRUE(fights());
+  march->state = Consts::MarchState::finished;
+  Frames(2);
+  EXPECT_FALSE(fights());
 }
 
 TEST_F(Tiles, AFortressCountsDown) {
