@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "engine/core/loop.h"
 #include "engine/data/mapper.h"
+#include "engine/draw/ahead.h"
 #include "field/field_control.h"
 #include "field/field_menu.h"
 #include "field/field_object.h"
@@ -125,6 +127,7 @@ void PopupMoveKingdom::SetAllianceTeleport() {
 
 void PopupMoveKingdom::Start() {
   if (auto menu = FieldMenu::instance) menu->Hide();
+  ahead::Hold();  // the main screen comes back
   page = Find<UIPage>();
   if (page) page->SetVisible(false);
   if (auto map = FieldControl::instance) goArea->node()->SetParent(map->node());
@@ -132,6 +135,7 @@ void PopupMoveKingdom::Start() {
   AddClick(btnGo, &PopupMoveKingdom::Go);
   AddClick(btnBack, [this] { Hide(); });
   AddClick(btnTeleport, &PopupMoveKingdom::Teleport);
+  EveryFrame(Handler(this, &PopupMoveKingdom::HearBackKey));
   Listen("/field/teleport", &PopupMoveKingdom::OnTeleport);
   for (auto& field : {txtPosX, txtPosY}) field->content = Input::Content::kWhole;
   Grid::OnCenterChanged.Add(Handler(this, &PopupMoveKingdom::ShowPlace));
@@ -149,6 +153,13 @@ void PopupMoveKingdom::OnDestroy() {
   Over::OnDestroy();
   if (goArea) goArea->node()->Destroy();
   if (page) page->SetVisible(true);
+}
+
+// The back key first closes the question that may stand above it.
+void PopupMoveKingdom::HearBackKey() {
+  if (!application::BackPressed()) return;
+  const auto questions = FindAll<Popup>();
+  questions.empty() ? Hide() : questions.back()->Close();
 }
 
 // Where the castle would stand, unless the player writes another place.

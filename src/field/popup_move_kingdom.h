@@ -50,6 +50,7 @@ class PopupMoveKingdom : public Over {
   void OnDestroy() override;
 
  private:
+  void HearBackKey();
   void ShowPlace();
   void Send();
   void OnTeleport(const std::string&, const JSONObject& json);
