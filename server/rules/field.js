@@ -54,12 +54,27 @@ function scouted({ loc: [, x, y], world }, searchType, distance) {
   return [...world.land.objects.values()].filter(fo => wanted(fo) && way(fo) <= distance).sort((a, b) => b.level - a.level || way(a) - way(b)).slice(0, SEARCH.found);
 }
 
+// Whether an alliance holds the cell: around its shrines, and its buildings that are finished
+function holds({ objects }, allianceId, x, y) {
+  const SHRINE = 24,
+    within = (low, high) => x >= low[0] && y >= low[1] && x < high[0] && y < high[1];
+  return Boolean(allianceId) && [...objects.values()].some(fo => {
+    const [, fx, fy] = fo.loc,
+      { siege, building, info } = fo.param || {},
+      half = Math.floor((info?.territory || 0) / 2);
+    if (isShrine(fo)) return siege?._id === allianceId && within([fx - SHRINE, fy - SHRINE], [fx + SHRINE, fy + SHRINE]);
+    return building?.alliance?._id === allianceId && building.status && within([fx - half + 1, fy - half + 1], [fx + half + 1, fy + half + 1]);
+  });
+}
+
 // Pays for the way, or refuses it.
 function payTeleport(kingdom, type, [, x, y]) {
   const { game } = kingdom;
   if (type in STONES) {
     if (type === 0 && kingdom.boost([BANNED], 0) > 0) throw refuse('teleport_in_banteleport');
     if (!kingdom.count(STONES[type])) throw refuse('insufficient_items', { insufficientItems: [{ code: STONES[type], amount: 1 }] });
+    const whole = [[x, y], [x + 1, y], [x, y + 1], [x + 1, y + 1]];
+    if (type === 4 && !whole.every(cell => holds(kingdom.world.land, kingdom.allianceId, ...cell))) throw refuse('cant_move');
     return () => kingdom.give(STONES[type], -1);
   }
   const own = kingdom.skills.get(TELEPORT),

@@ -88,6 +88,19 @@ test('a kingdom moves to free ground only, and pays', t => {
   assert.equal(land.at(x, y), undefined);
   assert.equal(land.at(far[1] + 1, far[2] + 1)._id, `fo-${kingdom._id}`);
 
+  // Friends take a castle in on their own land only.
+  kingdom.give(10104091, 1);
+  const house = [...land.objects.values()].find(({ code, param }) => code === 20600101 && param.building.status),
+    [, hx, hy] = house.loc,
+    beside = [[hx + 2, hy], [hx - 2, hy], [hx, hy + 2], [hx, hy - 2], [hx + 3, hy + 3], [hx - 3, hy - 3]].find(([cx, cy]) => land.isFree(cx, cy, KINGDOM));
+  assert.ok(beside);
+  const moved = () => ask('/field/teleport', { loc: [1, ...beside], type: 4 });
+  assert.equal(moved(), 'cant_move');
+  kingdom.world.join(kingdom, house.param.building.alliance._id, 1);
+  assert.equal(ask('/field/teleport', { loc: land.spot(1700, 400, KINGDOM), type: 4 }), 'cant_move');
+  assert.deepEqual(moved().fo.loc, [1, ...beside]);
+  kingdom.world.leave(kingdom);
+
   kingdom.give(10104129, 1);
   assert.equal(ask('/kingdom/world/change', { worldId: 99 }), 'cant_move');
   const { fo } = ask('/kingdom/world/change', { worldId: 3 });
