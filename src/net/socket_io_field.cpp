@@ -234,9 +234,11 @@ void SocketIOField::Told(const std::string& id) {
 
 void SocketIOField::Drain() {
   SocketChannel::Drain();
-  // One zone a step keeps the map moving while it fills.
+  // One zone a step keeps the map moving while it fills. A fast finger leaves many behind, and each
+  // must be read to know which one it is.
+  constexpr int kMostRead = 8;
   bool drawn = false;
-  while (!zones.empty() && !drawn) {
+  for (int read = 0; read < kMostRead && !zones.empty() && !drawn; read++) {
     const Zone next = std::move(zones.front());
     zones.pop_front();
     Guarded("zone", [&] {
