@@ -186,7 +186,7 @@ void OverlayObject::OnObjects(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool()) return;
   ClearChildren(container);
   objects = ReadList<Ref<WorldObjectData>>(json["objects"]);
-  std::erase(objects, nullptr);
+  std::erase_if(objects, [](const auto& object) { return !object; });
   std::stable_sort(objects.begin(), objects.end(),
                    [](const auto& a, const auto& b) { return Rank(a->type) < Rank(b->type); });
   Dots dots;
