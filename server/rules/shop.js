@@ -24,7 +24,7 @@ const SALES = [0, 0, 10, 20, 30, 50];
 // A shop's offers: thing, level, crystals (or the price in DOV), how many a day, sale
 const VIP_WARES = [
   [10103002, 1, 7, 20, 0.2], [10101015, 1, 6, 20, 0.2], [10101024, 1, 6, 20, 0.2], [10104006, 2, 30, 10, 0.25], [10103003, 3, 18, 10, 0.25], [10104024, 3, 70, 10, 0.3], [10102009, 4, 70, 3, 0.3],
-  [10103004, 5, 60, 10, 0.3], [10104026, 6, 70, 10, 0], [10104025, 7, 350, 5, 0.3], [10102011, 8, 95, 3, 0.35], [10104142, 10, 1300, 2, 0.35],
+  [10103004, 5, 60, 10, 0.3], [10104026, 6, 70, 10, 0], [10604001, 6, 60, 10, 0], [10104025, 7, 350, 5, 0.3], [10102011, 8, 95, 3, 0.35], [10104142, 10, 1300, 2, 0.35],
 ];
 const DOV_WARES = [
   [10103003, 1, 2, 20, 0], [10104024, 1, 5, 10, 0], [10104008, 2, 10, 5, 0.1], [10103005, 3, 15, 10, 0.1], [10104025, 4, 25, 10, 0.2], [10104023, 5, 30, 5, 0], [10104142, 6, 90, 3, 0.2], [10104141, 8, 120, 2, 0],
@@ -73,10 +73,13 @@ function ware(kingdom, [code, level, price, most, discount], dov) {
   return { code, vip: dov ? 0 : level, pledging: dov ? level : 0, discount, lockState: own < level, numRemain, needs: [{ code: dov ? DOV : R.crystal, amount: price }] };
 }
 
-const list = (kingdom, dov) => ({ items: (dov ? DOV_WARES : VIP_WARES).map(row => ware(kingdom, row, dov)), expired: iso((today(kingdom) + 1) * DAY), time: DAY / 1000 });
+// Pieces are of another treasure each day.
+const waresOf = (kingdom, dov) => (dov ? DOV_WARES : VIP_WARES).map(([code, ...how]) => [anySuch(code, dice(today(kingdom))), ...how]);
+
+const list = (kingdom, dov) => ({ items: waresOf(kingdom, dov).map(row => ware(kingdom, row, dov)), expired: iso((today(kingdom) + 1) * DAY), time: DAY / 1000 });
 
 function buyWare(kingdom, { code, amount }, dov) {
-  const row = (dov ? DOV_WARES : VIP_WARES).find(([thing]) => thing === code);
+  const row = waresOf(kingdom, dov).find(([thing]) => thing === code);
   if (!row || !Number.isInteger(amount) || amount < 1) throw refuse('not_for_sale');
   const { lockState, numRemain, needs: [price] } = ware(kingdom, row, dov);
   if (lockState) throw refuse('vip_level_low');

@@ -118,14 +118,24 @@ void Network::NetworkRetry() {
 }
 
 void Network::AskAgain(const Ref<cRequest>& lost) {
-  constexpr float kFirst = 2, kLongest = 30;  // seconds
+  constexpr float kFirst = 2, kLongest = 30;     // seconds
+  if (std::exchange(lost->waits, true)) return;  // several listeners miss the same answer
   lstRetry.Remove(lost);
   float pause = std::min(kFirst * float(1 << std::min(lost->tries++, 5)), kLongest);
   auto send = [this, lost] {
+    lost->waits = false;
     m_request_queue.push_back(lost);
     loop::KeepAwake(0);
   };
   Core::time()->Invoke(Handler(this, send), pause);
+}
+
+bool Network::Retry(const JSONObject& reply) {
+  const int status = reply["status"].Int();
+  const bool over = status == ResponseCode::CryptFail || status == ResponseCode::OldClient;
+  if (!reply["noAnswer"].Bool() || over || !instance || !instance->answered) return false;
+  instance->AskAgain(instance->answered);
+  return true;
 }
 
 int64_t Network::OldestReply() {

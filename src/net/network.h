@@ -16,8 +16,9 @@ struct cRequest : Record {
   JSONObject param;
   std::string method = "POST";
   double sendTime = 0;
-  std::string login;  // the token under which it was asked
-  int tries = 0;      // how often it got lost
+  std::string login;   // the token under which it was asked
+  int tries = 0;       // how often it got lost
+  bool waits = false;  // to be sent once more
   bool IsOfOldLogin() const;
 };
 
@@ -53,10 +54,12 @@ class Network : public Component {
   // Sends once more what got lost, after a pause that grows with each try. Only for what changes
   // nothing: it may have arrived, and its answer got lost.
   void AskAgain(const Ref<cRequest>& lost);
+  // For a window that would stay empty: true when its answer got lost, and it was asked for again.
+  static bool Retry(const JSONObject& reply);
   // Replies and pushes are numbered as they arrive, and reach the store in that order: old news
   // that had to wait would undo newer.
   static int64_t NextArrival() { return ++instance->arrivals; }
-  static int64_t OldestReply();  // of those that wait; without one, beyond all
+  static int64_t OldestReply();     // of those that wait; without one, beyond all
   void LoadProfile();               // the servers' addresses
   std::string ProfileName() const;  // of the file that holds them: "Server/live"
   void NetworkRetry();

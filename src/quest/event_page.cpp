@@ -105,7 +105,7 @@ void EventPage::Wake() {
 
 void EventPage::ShowEvents(const JSONObject& json, bool takesWish) {
   HideLoading(goMain);
-  if (!json["result"].Bool()) return;
+  if (Network::Retry(json) || !json["result"].Bool()) return;
   events = ReadList<Ref<EventListData>>(json["events"]);
   std::erase_if(events, [](const auto& event) { return !event; });
   std::stable_sort(events.begin(), events.end(),
@@ -141,7 +141,7 @@ void EventPage::OnEventInfo(const JSONObject& json) {
   auto chosen = events.Get(lstEvents->selectedIndex);
   if (!chosen || (asked && asked->param["rootEventId"].Str() != chosen->_id)) return;
   HideLoading(goMain);
-  OnInfo(json);
+  if (!Network::Retry(json)) OnInfo(json);
 }
 
 void EventPage::TakeInfo(const JSONObject& json) {

@@ -45,10 +45,18 @@ bool HasPlace(int type, int target) {
          type != Type::recycle;
 }
 
+// What is done everywhere has no place to lead to, but a word about how.
+void TellHow(int type, int target) {
+  std::string how;
+  if (type == Type::event_point) how = "event_point_" + std::to_string(target) + "_1";
+  if (type == Type::gain_item_target) how = "quest_find_pieces";
+  if (!how.empty()) Core::ui()->AddToast(Common::GetI2Text(how));
+}
+
 }  // namespace
 
 void GoToQuest(const Ref<QuestData>& quest, int type) {
-  if (!HasPlace(type, quest->targetCode)) return;
+  if (!HasPlace(type, quest->targetCode)) return TellHow(type, quest->targetCode);
   if (!ClosesItself(type)) PanelBottom::LeaveQuests();
   if (auto bottom = Core::ui()->bottom) bottom->OnClickQuestGo(quest);
 }

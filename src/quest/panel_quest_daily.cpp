@@ -4,6 +4,7 @@
 
 #include "engine/ui/tween.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "quest/node_quest.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -42,6 +43,10 @@ void PanelPointQuests::Enabled() {
 }
 
 void PanelPointQuests::Open() { State() ? Render() : Ask(); }
+
+void PanelPointQuests::OnList(const JSONObject& json) {
+  if (!Network::Retry(json) && json["result"].Bool()) Render();
+}
 
 void PanelPointQuests::OnClaim(const JSONObject& json) {
   Render();
@@ -94,7 +99,7 @@ void PanelPointQuests::Render() {
 // --- the day, and the week
 
 void PanelQuestDaily::Wake() {
-  ListenSuccess("/quest/list/daily", &PanelQuestDaily::Render);
+  Listen("/quest/list/daily", &PanelQuestDaily::OnList);
   Listen("/quest/claim/daily", &PanelQuestDaily::OnClaim);
   Listen("/quest/claim/daily/level", &PanelQuestDaily::OnClaimLevel);
   PanelPointQuests::Wake();
@@ -108,7 +113,7 @@ Ref<DailyQuestData> PanelQuestDaily::State() const { return DataManager::instanc
 void PanelQuestDaily::Ask() { APIService::DailyQuestList(); }
 
 void PanelQuestWeekly::Wake() {
-  ListenSuccess("/quest/list/weekly", &PanelQuestWeekly::Render);
+  Listen("/quest/list/weekly", &PanelQuestWeekly::OnList);
   Listen("/quest/claim/weekly", &PanelQuestWeekly::OnClaim);
   PanelPointQuests::Wake();
 }

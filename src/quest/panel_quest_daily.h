@@ -29,6 +29,7 @@ class PanelPointQuests : public UI {
   virtual Look Parts() const = 0;
   virtual Ref<DailyQuestData> State() const = 0;
   virtual void Ask() {}
+  void OnList(const JSONObject& json);
   void OnClaim(const JSONObject& json);
   void OnClaimLevel(const JSONObject& json);
 

@@ -2,6 +2,7 @@
 
 #include "engine/ui/tween.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "quest/node_quest.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
@@ -24,7 +25,7 @@ void PanelQuestMain::Enabled() {
 
 void PanelQuestMain::OnQuestList(const JSONObject& json) {
   HideLoading(goMain);
-  if (json["result"].Bool()) Render();
+  if (!Network::Retry(json) && json["result"].Bool()) Render();
 }
 
 // A refused quest is offered again. One that got lost on its way may be claimed already.

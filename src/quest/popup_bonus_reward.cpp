@@ -3,6 +3,7 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -90,7 +91,7 @@ void PopupBonusReward::Start() {
 
 void PopupBonusReward::OnBonusRewards(const JSONObject& json) {
   HideLoading();
-  if (!json["result"].Bool()) return;
+  if (Network::Retry(json) || !json["result"].Bool()) return;
   data = ReadList<Ref<BonusRewardsData>>(json["bonusRewards"]);
   rewardPoints = ReadList<Ref<DailyQuestRewardData>>(json["rewardPoints"]);
   for (int i = 0; i < std::min(data.Count(), rewardPoints.Count()); i++)

@@ -5,6 +5,7 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "profile/node_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
 #include "quest/event_page.h"
@@ -210,7 +211,7 @@ void PopupEventPersonalRanking::OnClickStage(int stage) {
 
 void PopupEventPersonalRanking::OnRanking(const JSONObject& json) {
   HideLoading(panels.Get(0));
-  if (!json["result"].Bool()) return;
+  if (Network::Retry(json) || !json["result"].Bool()) return;
   selectedStage = json["idx"].Int();
   if (json["ranking"].IsArray()) ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
   myRanking = Read<EventRankingItem>(json["myRanking"]);

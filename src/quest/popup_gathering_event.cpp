@@ -136,7 +136,7 @@ void PopupGatheringEvent::Ask() {
 void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
   HideLoading(objMain);
   getPopup = false;
-  if (!json["result"].Bool()) return;
+  if (Network::Retry(json) || !json["result"].Bool()) return;
   data = Read<GatheringDashboardData>(json["dashboard"]);
   Render();
   Core::time()->Invoke(Handler(this, &PopupGatheringEvent::MovingViewLv), 0.1f);

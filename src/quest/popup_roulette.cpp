@@ -8,6 +8,7 @@
 #include "engine/net/http.h"
 #include "engine/ui/tween.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "quest/popup_gain_item.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -32,7 +33,6 @@ namespace {
 
 constexpr double kPrice = 10000;  // of a spin, in DOV
 
-// Nothing happens where an installation has no such page.
 void OpenPage(const std::string& address) {
   if (!address.empty()) Core::native()->Call("system.link", address);
 }
@@ -65,7 +65,7 @@ void PopupRoulette::Start() {
 }
 
 void PopupRoulette::OnDashboard(const JSONObject& json) {
-  if (!json["result"].Bool() || spinned) return;
+  if (Network::Retry(json) || !json["result"].Bool() || spinned) return;
   dashboard = Read<RouletteDashboard>(json["dashboard"]);
   Render();
 }
@@ -169,13 +169,21 @@ std::string PopupRoulette::GetMsg() {
 
 std::string PopupRoulette::GetHashtag() { return Common::GetI2Text("share_hashtag"); }
 
+// Friends are led to the game's own page. An installation may have none yet.
+bool PopupRoulette::CanShare(const std::string& network) {
+  if (!network.empty() && !GetUrl().empty()) return true;
+  Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
+  return false;
+}
+
 void PopupRoulette::FacebookShare() {
+  if (!CanShare("facebook")) return;
   Core::native()->Call("facebook.share", NativeManager::Join({GetUrl(), GetMsg(), GetHashtag()}));
 }
 
 void PopupRoulette::TwitterShare() {
   const std::string network = settings::GetText("tweet_page");
-  if (network.empty()) return;
+  if (!CanShare(network)) return;
   OpenPage(network + "/intent/tweet?text=" + UrlEncode(GetMsg()) + "&url=" + UrlEncode(GetUrl()));
 }
 

@@ -33,6 +33,7 @@ class PopupRoulette : public Popup {
   void TwitterFollow();
   void DiscordJoin();
   static std::string GetUrl();
+  static bool CanShare(const std::string& network);
   static std::string GetMsg();
   static std::string GetHashtag();
   void Close() override;

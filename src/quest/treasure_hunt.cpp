@@ -131,8 +131,14 @@ void TreasureHunt::OpenChest(int index) {
 }
 
 void TreasureHunt::OpenAniEnd() {
+  constexpr float kPatience = 0.7f;
   moved = true;
   Finish();
+  // A slow answer needs a sign that something is under way.
+  auto wait = [this] {
+    if (moved && !answered) ShowLoading();
+  };
+  if (moved) Core::time()->Invoke(Handler(this, wait), kPatience);
 }
 
 void TreasureHunt::OnSpin(const JSONObject& json) {

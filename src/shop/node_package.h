@@ -116,6 +116,8 @@ class NodePackageSubscription : public PackageRow {
  private:
   void RenderTime();
   void OnClickUnlock();
+  void OnClaimed(const JSONObject& json);
+  Ref<ItemData> DailyPart() const;
   bool ran = false;  // when its time was shown last
 };
 

@@ -1,5 +1,6 @@
 // Packages that come again, and those that pay out each day.
 #include "net/api_service.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
@@ -88,10 +89,13 @@ void NodePackageLimited::OnClickPurchase() {
 }
 
 void NodePackageLimited::OnClickFree() {
-  if (IsFree()) APIService::PkgFree(data->_id);
+  if (!IsFree()) return;
+  ShowLoading();  // a second tap would be refused
+  APIService::PkgFree(data->_id);
 }
 
 void NodePackageLimited::OnPkgFree(const JSONObject& json) {
+  HideLoading();
   if (!json["result"].Bool() || !IsFree()) return;
   if (auto popup = Core::ui()->Popup<PopupItemsGain>())
     popup->SetItems(data->package->items,
@@ -112,7 +116,11 @@ void NodePackageLimited::OnPkgPurchaseConfirm(const JSONObject& json) {
 void NodePackageSubscription::Start() {
   for (auto& button : {btnPurchase, btnUpdate})
     AddClick(button, [this] { PopupPayment::Buy(data); });
-  AddClick(btnClaim, [this] { APIService::PkgSubscriptionClaim(data->_id); });
+  Listen("/pkg/subscription/claim", &NodePackageSubscription::OnClaimed);
+  AddClick(btnClaim, [this] {
+    ShowLoading();
+    APIService::PkgSubscriptionClaim(data->_id);
+  });
   AddClick(btnUnlock, &NodePackageSubscription::OnClickUnlock);
   EveryFixedFrame(Handler(this, &NodePackageSubscription::RenderTime));
 }
@@ -139,8 +147,8 @@ void NodePackageSubscription::Render() {
   daily->code = package->items[1]->code;
   daily->amount = -1;
   nodeItem->SetData(daily);
-  const int64_t each = package->duration > 0 ? package->items[1]->amount / package->duration : 0;
-  SetText(txtDailyAmount, Common::GetI2Text("desc_subscription", Common::ConvertCommaNumber(each)));
+  SetText(txtDailyAmount,
+          Common::GetI2Text("desc_subscription", Common::ConvertCommaNumber(DailyPart()->amount)));
   if (data->numRemain != 0) {
     SetText(txtLimit, Common::GetI2Text("Validity period", package->duration));
     SetTextColor(txtLimit, 0xFFFFFF);
@@ -165,6 +173,24 @@ void NodePackageSubscription::RenderTime() {
   SetVisible(btnUnlock, !claimable && held);
   SetVisible(btnUpdate, !claimable && !held && running);
   SetVisible(btnPurchase, !held && !running);
+}
+
+void NodePackageSubscription::OnClaimed(const JSONObject& json) {
+  HideLoading();
+  auto asked = Network::Answered();
+  if (!json["result"].Bool() || !data || !asked || asked->param["pkgId"].Str() != data->_id) return;
+  auto gain = DailyPart();
+  if (auto popup = gain ? Core::ui()->Popup<PopupItemsGain>() : nullptr) popup->SetItems({gain});
+}
+
+// What it pays each day
+Ref<ItemData> NodePackageSubscription::DailyPart() const {
+  const auto& package = data->package;
+  if (package->items.Count() < 2) return nullptr;
+  auto part = Make<ItemData>();
+  part->code = package->items[1]->code;
+  part->amount = package->duration > 0 ? package->items[1]->amount / package->duration : 0;
+  return part;
 }
 
 void NodePackageSubscription::OnClickUnlock() {

@@ -5,6 +5,7 @@
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
@@ -38,8 +39,15 @@ void PopupCaravan::SetInfo(int positionCode) {
   SetText(txtTitle, Common::GetI2Text("CARAVAN"));
 }
 
-void PopupCaravan::OnCaravan(const JSONObject& json) {
+void PopupCaravan::OnCaravan(const std::string& path, const JSONObject& json) {
   HideLoading(goMain);
+  if (json["noAnswer"].Bool()) {
+    // A purchase that got lost may be done and paid: the list tells.
+    if (path == "/kingdom/caravan/list")
+      Network::Retry(json);
+    else
+      APIService::CaravanList();
+  }
   if (!json["result"].Bool()) return;
   data = Read<CaravanData>(json["caravan"]);
   Render();

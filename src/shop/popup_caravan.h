@@ -24,7 +24,8 @@ class PopupCaravan : public KingdomFocusPopup {
 
  private:
   void UpdateTime();
-  void OnCaravan(const JSONObject& json);  // the list, and the same after a purchase
+  void OnCaravan(const std::string& path,
+                 const JSONObject& json);  // the list, and the same after a purchase
   void OnItemUpdate();
 };
 

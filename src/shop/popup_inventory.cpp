@@ -150,6 +150,8 @@ void PopupInventory::AutoSelect() {
 void PopupInventory::OnSelect() {
   auto item = lstItem->selectedItem ? lstItem->selectedItem->GetData<ItemData>() : nullptr;
   if (!item || item->amount <= 0) return SetText(inputField, "0");
+  // What was meant for one thing must not use up another, such as the next when one is gone.
+  if (!selectedItemData || selectedItemData->code != item->code) selectedAmount = 1;
   selectedItemData = item;
   selectedItemIdx = lstItem->selectedIndex;
   nodeSelectedItem->SetData(item);
@@ -174,7 +176,9 @@ void PopupInventory::SetAmount(int64_t amount) {
 
 void PopupInventory::OnItemUpdate() {
   auto update = Data()->updateItem;
-  if (selectedItemData && update && update->delta < 0)
+  // What came out of it is shown already, and nothing should lie over that.
+  const bool told = bool(Core::ui()->Get<PopupItemsGain>());
+  if (selectedItemData && update && update->delta < 0 && !told)
     Core::ui()->AddToast(Common::GetI2Text(
         "toast_use_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
         -update->delta));
@@ -183,9 +187,8 @@ void PopupInventory::OnItemUpdate() {
 
 // --- using it
 
-void PopupInventory::Confirm(const std::string& text, void (PopupInventory::*action)()) {
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", text, Handler(this, action));
+void PopupInventory::Confirm(const std::string& text, Handler action, const std::string& title) {
+  if (auto popup = Core::ui()->Popup<PopupMessage>()) popup->Confirm(title, text, action);
 }
 
 void PopupInventory::OnClickUseItem() {
@@ -227,22 +230,29 @@ void PopupInventory::UseItem() {
   if (ability == Ability::kingdom_shield) {
     if (Data()->HaveBuff(Ability::ban_shield))
       return Core::ui()->AddErrorToast("shield_in_banshield");
-    return Confirm(Common::GetI2Text("use_item_shield_desc"), &PopupInventory::UseBoost);
+    return Confirm(Common::GetI2Text("use_item_shield_desc"),
+                   Handler(this, [this] { UseBoost(selectedAmount); }));
   }
   if (ability == Ability::package_item)
-    return Confirm(Common::GetI2Text("info_unlock_package"), &PopupInventory::Use);
-  UseBoost();
+    return Confirm(Common::GetI2Text("info_unlock_package"), Using(selectedAmount));
+  UseBoost(selectedAmount);
 }
 
 // The same blessing twice is a waste, so players are asked.
-void PopupInventory::UseBoost() {
+void PopupInventory::UseBoost(int64_t amount) {
   if (selectedTabIdx == kBoosts && IsBlessed(AbilityOf(selectedItemData)))
-    return Confirm(Common::GetI2Text("confirm_duplicated_kingdom_buff"), &PopupInventory::Use);
-  Use();
+    return Confirm(Common::GetI2Text("confirm_duplicated_kingdom_buff"), Using(amount));
+  Use(amount);
 }
 
-void PopupInventory::Use() {
+// Whoever says no keeps the amount that he had set.
+Handler PopupInventory::Using(int64_t amount) {
+  return Handler(this, [this, amount] { Use(amount); });
+}
+
+void PopupInventory::Use(int64_t amount) {
   if (!selectedItemData) return;
+  SetAmount(amount);
   const bool calls = AbilityOf(selectedItemData) == Ability::recall_monster;
   ShowLoading(contents, 1);
   APIService::ItemUse(selectedItemData->code, selectedAmount);
@@ -255,17 +265,14 @@ void PopupInventory::OnClickUseItemALL() {
   const int ability = AbilityOf(selectedItemData);
   if (ability == Ability::kingdom_shield && Data()->HaveBuff(Ability::ban_shield))
     return Core::ui()->AddErrorToast("shield_in_banshield");
-  SetAmount(IsChest(selectedItemData->code)
-                ? std::min<int64_t>(selectedItemData->amount, kMostChests)
-                : selectedItemData->amount);
+  const int64_t all = IsChest(selectedItemData->code)
+                          ? std::min<int64_t>(selectedItemData->amount, kMostChests)
+                          : selectedItemData->amount;
   if (ability == Ability::package_item)
-    return Confirm(Common::GetI2Text("info_unlock_package"), &PopupInventory::Use);
-  if (selectedTabIdx == kBoosts) return UseBoost();
-  if (selectedAmount < kMany) return Use();
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("WARNING"),
-                   Common::GetI2Text("over_use_items", selectedAmount),
-                   Handler(this, &PopupInventory::Use));
+    return Confirm(Common::GetI2Text("info_unlock_package"), Using(all));
+  if (selectedTabIdx == kBoosts) return UseBoost(all);
+  if (all < kMany) return Use(all);
+  Confirm(Common::GetI2Text("over_use_items", all), Using(all), Common::GetI2Text("WARNING"));
 }
 
 void PopupInventory::OnItemUse(const JSONObject& json) {

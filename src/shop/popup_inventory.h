@@ -43,9 +43,10 @@ class PopupInventory : public MainPopup {
   void OnClickUseItem();
   void OnClickUseItemALL();
   void UseItem();
-  void UseBoost();
-  void Use();
-  void Confirm(const std::string& text, void (PopupInventory::*action)());
+  void UseBoost(int64_t amount);
+  void Use(int64_t amount);
+  Handler Using(int64_t amount);
+  void Confirm(const std::string& text, Handler action, const std::string& title = "");
   void OnItemUse(const JSONObject& json);
   void OnTeleport(const JSONObject& json);
 

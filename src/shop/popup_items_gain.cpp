@@ -16,6 +16,7 @@
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "ui/appearance_effect.h"
+#include "ui/popup_toast.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -93,6 +94,9 @@ void PopupItemsGain::ViewItems(const List<Ref<ItemData>>& content, const std::st
 }
 
 void PopupItemsGain::Show() {
+  // Small news would lie over what was won.
+  for (auto& toast : FindAll<PopupToast>())
+    if (!dynamic_cast<PopupError*>(toast.get())) toast->Hide();
   items = Merged(items);
   Sort(items);
   lstItems->Set(List<Ref<Record>>());

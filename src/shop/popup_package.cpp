@@ -48,7 +48,7 @@ Ptr<ListView> PopupPackage::Shelf() const { return lstPkgs.Get(Type()); }
 // Kinds that this version has no shelf for are left out. What comes and goes stands first.
 void PopupPackage::OnPkgTypeList(const JSONObject& json) {
   HideLoading();
-  if (!json["result"].Bool()) return;
+  if (Network::Retry(json) || !json["result"].Bool()) return;
   pkgTypeList = ReadList<Ref<KingdomPkgTypeData>>(json["pkgTypes"]);
   std::erase_if(pkgTypeList, [this](const auto& one) { return !lstPkgs.Get(one->pkgType); });
   std::stable_sort(pkgTypeList.begin(), pkgTypeList.end(), [](const auto& a, const auto& b) {
@@ -75,7 +75,7 @@ void PopupPackage::OnPkgList(const JSONObject& json) {
   auto request = Network::Answered();
   if (!Shelf() || (request && request->param["pkgType"].Int() != Type())) return;
   HideLoading(Shelf()->node());
-  if (!json["result"].Bool()) return;
+  if (Network::Retry(json) || !json["result"].Bool()) return;
   pkgList = PackageRow::Read(json);
   if (Type() == Kind::daily)
     RefreshDailyPkgs();

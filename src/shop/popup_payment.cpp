@@ -4,6 +4,7 @@
 
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "services/billing_manager.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -68,9 +69,9 @@ void PopupPayment::Set(const Ref<KingdomPkgData>& offer) {
 // --- choosing
 
 void PopupPayment::OnPkgPayment(const JSONObject& json) {
-  if (started) return;
+  if (started || Network::Retry(json)) return;
   SetVisible(goWaiting, false);
-  if (!json["result"].Bool()) return;
+  if (!json["result"].Bool()) return Hide();  // nothing to choose from
   if (json["usd2osva"]) usd2osva = json["usd2osva"].Float();
   auto methods = ReadList<std::string>(json["payments"]);
   lstPayments->Set(Values(methods));

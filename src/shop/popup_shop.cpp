@@ -5,6 +5,7 @@
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -41,7 +42,7 @@ void PopupShop::Start() {
 
 void PopupShop::OnShopItemsList(const JSONObject& json) {
   HideLoading(goMain);
-  if (!json["result"].Bool()) return;
+  if (Network::Retry(json) || !json["result"].Bool()) return;
   data.clear();
   for (auto& offer : ReadList<Ref<ShopItemData>>(json["allShopItems"])) {
     auto item = Make<ItemData>();

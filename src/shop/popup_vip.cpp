@@ -3,6 +3,7 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
@@ -76,11 +77,14 @@ void PopupVip::OnInfo(const std::string& path, const JSONObject& json) {
   const bool dsa = path == "/kingdom/dsavip/info";
   if (dsa != IsDsa()) return;
   HideLoading(goMain);
-  if (json["result"].Bool()) SetData(Read<VIPData>(json[dsa ? "dsaVip" : "vip"]));
+  if (!Network::Retry(json) && json["result"].Bool())
+    SetData(Read<VIPData>(json[dsa ? "dsaVip" : "vip"]));
 }
 
 void PopupVip::OnClaimed(const std::string& path, const JSONObject& json) {
   const bool dsa = path == "/kingdom/dsavip/claim";
+  claiming = false;
+  if (json["noAnswer"].Bool()) return ChangeTab();  // it may be claimed: the record tells
   if (dsa != IsDsa() || !json["result"].Bool()) return;
   if (auto popup = Core::ui()->Popup<PopupItemsGain>()) popup->SetItems(claimedItems);
   SetData(Read<VIPData>(json[dsa ? "dsaVip" : "vip"]));
@@ -218,6 +222,7 @@ void PopupVip::OnClickVipPoint() {
 
 // The player may leaf on before the answer is there.
 void PopupVip::OnClickClaim() {
+  if (std::exchange(claiming, true)) return;
   claimedItems = loginBonusItems;
   IsDsa() ? APIService::DsaVIPClaim() : APIService::VIPClaim();
 }

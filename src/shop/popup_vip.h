@@ -30,6 +30,7 @@ class PopupVip : public BackPopup {
   Ref<VIPData> vipData;  // of the ladder that shows
   int currentVIPLevel = 0;
   List<Ref<ItemData>> loginBonusItems, claimedItems;
+  bool claiming = false;  // a second tap would be refused
   List<Ref<Abilities>> abilities;
 
   void Start() override;

@@ -5,6 +5,7 @@
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
@@ -39,6 +40,8 @@ std::string Capitals(std::string text) {
 void PopupVIPShop::Start() {
   for (const char* path : {"/kingdom/vipshop/list", "/kingdom/dsavipshop/list"})
     Listen(path, &PopupVIPShop::OnVIPShopList);
+  for (const char* path : {"/kingdom/vipshop/buy", "/kingdom/dsavipshop/buy"})
+    Listen(path, &PopupVIPShop::OnBought);
   Listen("s/item/update", &PopupVIPShop::OnItemUpdate);
   SetVisible(objImgCheck, buyAll);
   AddClick(objBuyAll, Handler(this, &PopupVIPShop::OnClickBuyAll), false);
@@ -65,9 +68,14 @@ void PopupVIPShop::OnVIPShopList(const std::string& path, const JSONObject& json
   const bool dsa = path == "/kingdom/dsavipshop/list";
   if (dsa != (mPopupBase->GetSelectTabIdx() == kDsa)) return;
   HideLoading(goMain);
-  if (!json["result"].Bool()) return;
+  if (Network::Retry(json) || !json["result"].Bool()) return;
   data = Read<VIPShopInfo>(json[dsa ? "dsaVipShop" : "vipShop"]);
   Render();
+}
+
+// The rows show what was answered. What got lost may be done and paid: the list tells.
+void PopupVIPShop::OnBought(const JSONObject& json) {
+  if (json["noAnswer"].Bool()) ChangeTab();
 }
 
 void PopupVIPShop::Render() {

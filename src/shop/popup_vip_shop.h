@@ -28,6 +28,7 @@ class PopupVIPShop : public KingdomFocusPopup {
 
  private:
   void ChangeTab();
+  void OnBought(const JSONObject& json);
   void OnVIPShopList(const std::string& path, const JSONObject& json);
   void OnClickBuyAll();
   void OnItemUpdate();

@@ -236,6 +236,32 @@ TEST_F(Purchases, OnAPageSurviveTheEndOfTheGame) {
   }
 }
 
+// A store knows what its goods cost. What is taken from a balance needs a price that the game
+// knows, also when there is no other way to pay.
+TEST_F(Purchases, WithoutAKnownPriceLeaveTheBalanceAlone) {
+  OpenShelf();
+  auto offer = Core::ui()->Get<PopupPackage>()->pkgList[0];
+  offer->package->costCode = 99;
+  auto begun = [&] {
+    return play->Tell("requests", Json::Object().Set("path", "/pkg/purchase/start")).Count();
+  };
+  for (const char* method : {"dai", "osvavoucher", "playstore"}) {
+    SCOPED_TRACE(method);
+    const int before = begun(), bought = std::string(method) == "playstore" ? 1 : 0;
+    play->Answer("/pkg/payment", "members",
+                 Json::Object().Set("payments", Json::Array().Add(method)));
+    Store().Script("playstore.buy", "cancel");
+    PopupPayment::Buy(offer);
+    auto payment = Core::ui()->Get<PopupPayment>();
+    ASSERT_TRUE(play->Until([&] { return !payment || payment->lstPayments->items.Count() == 1; }));
+    play->For(1);
+    ASSERT_TRUE(play->Until([] { return !Core::billing()->IsBusy(); }));
+    EXPECT_EQ(begun(), before + bought);
+    Core::ui()->ClosePopup<PopupPayment>();
+    play->For(0.5);
+  }
+}
+
 // 4.99 are 498 vouchers for the server, and so for the player.
 TEST_F(Purchases, AskForAsManyVouchersAsTheServer) {
   OpenShelf();

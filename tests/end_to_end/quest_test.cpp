@@ -190,6 +190,7 @@ TEST_F(Quests, HuntForPlatinum) {
 }
 
 TEST_F(Quests, SpinTheWheel) {
+  play.Answer("/event/roulette/dashboard", "lost", true);  // a window fills itself all the same
   auto wheel = Core::ui()->Popup<PopupRoulette>();
   ASSERT_TRUE(play.Until([&] { return bool(wheel->dashboard); }));
   play.For(1);

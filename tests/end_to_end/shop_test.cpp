@@ -71,6 +71,11 @@ TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
   // Many chests at once are asked for, and never more than forty. What is chosen stays so.
   Tab(bag, 3);
   Choose(bag, 10104024);
+  EXPECT_EQ(bag->selectedAmount, 1) << "three were meant of something else";
+  ASSERT_TRUE(play.Tap("btnUseAll"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnNo"));
+  play.For(0.5);
+  EXPECT_EQ(bag->selectedAmount, 1) << "who said no would use them all with the next tap";
   ASSERT_TRUE(play.Tap("btnUseAll"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupItemsGain"); }));

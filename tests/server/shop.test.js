@@ -99,6 +99,17 @@ test('what is sold out comes back in time', t => {
   assert.equal(ask('/kingdom/caravan/buy', { caravanItemId: wagon._id }), 'sold_out', 'it has left');
 });
 
+test('pieces of treasures are sold where their card says', t => {
+  const { ask, pass } = playing(t),
+    pieces = route => tables.gain_route.filter(row => row[route]).map(({ code }) => code).sort(),
+    isPiece = ({ code }) => Math.floor(code / 100000) === 106,
+    found = new Set();
+  const packed = ask('/pkg/list', { pkgType: 6 }).pkgs.flatMap(({ package: { items } }) => items).filter(isPiece);
+  assert.deepEqual(packed.map(({ code }) => code).sort(), pieces('vippackage'));
+  for (let day = 0; day < 100; day++, pass(DAY)) for (const { code } of ask('/kingdom/vipshop/list').vipShop.items.filter(isPiece)) found.add(code);
+  assert.deepEqual([...found].sort(), pieces('vipshop'));
+});
+
 test('a subscription pays each day until it ends, and a second one follows the first', t => {
   const { kingdom, ask, pass } = playing(t),
     code = 10104107, // sealed: a week of time
