@@ -105,7 +105,10 @@ void EventPage::Wake() {
 
 void EventPage::ShowEvents(const JSONObject& json, bool takesWish) {
   HideLoading(goMain);
-  if (Network::Retry(json) || !json["result"].Bool()) return;
+  if (!json["result"].Bool()) {
+    Network::Retry(json);
+    return SetVisible(goSub, bool(eventInfoData));
+  }
   events = ReadList<Ref<EventListData>>(json["events"]);
   std::erase_if(events, [](const auto& event) { return !event; });
   std::stable_sort(events.begin(), events.end(),

@@ -25,7 +25,8 @@ void PanelQuestMain::Enabled() {
 
 void PanelQuestMain::OnQuestList(const JSONObject& json) {
   HideLoading(goMain);
-  if (!Network::Retry(json) && json["result"].Bool()) Render();
+  Network::Retry(json);
+  Render();  // what is known, at least
 }
 
 // A refused quest is offered again. One that got lost on its way may be claimed already.

@@ -136,9 +136,9 @@ void TreasureHunt::OpenAniEnd() {
   Finish();
   // A slow answer needs a sign that something is under way.
   auto wait = [this] {
-    if (moved && !answered) ShowLoading();
+    if (IsOpening() && moved && !answered) ShowLoading();
   };
-  if (moved) Core::time()->Invoke(Handler(this, wait), kPatience);
+  if (IsOpening()) Core::time()->Invoke(Handler(this, wait), kPatience);
 }
 
 void TreasureHunt::OnSpin(const JSONObject& json) {
