@@ -26,7 +26,7 @@ namespace ostravel {
 FIELDS(PanelTop, UI, panelResource, profileBackSpineAni, nodeProfileImg, panelProfile, panelVIP,
        panelBuffDebuffbtn, btnBuff, btnDebuff, goBuff, goDebuff, goUtc, lstBuffs, lstDebuffs,
        txtPower, txtKingdomName, txtVIPLevel, txtLevel, txtActionPoint, txtUtcTime, imgActionPoint,
-       imgUtcIcon)
+       imgUtcIcon, goLordReddot)
 
 namespace {
 
@@ -52,6 +52,8 @@ void PanelTop::Start() {
   for (const char* reply :
        {"/kingdom/enter", "/kingdom/profile/change/name", "/kingdom/profile/change/face"})
     Listen(reply, &PanelTop::OnChange);
+  for (const char* news : {"s/lord/level/update", "/lord/mastery/train", "/lord/mastery/reset"})
+    Listen(news, &PanelTop::ShowLord);
   Listen("s/power/update", &PanelTop::OnPowerUpdate);
   Listen("s/vip/update", &PanelTop::OnVIPUpdate);
   Listen("s/buff/list", &PanelTop::OnBuffList);
@@ -78,7 +80,13 @@ void PanelTop::Render() {
   SetText(txtLevel, std::to_string(kingdom->level));
   SetText(txtVIPLevel, "VIP " + std::to_string(kingdom->vip ? kingdom->vip->level : 0));
   nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
+  ShowLord();
   RenderBuffList();
+}
+
+void PanelTop::ShowLord() {
+  auto kingdom = DataManager::instance->kingdom;
+  SetVisible(goLordReddot, kingdom && kingdom->lord && kingdom->lord->point > 0);
 }
 
 void PanelTop::OnChange(const std::string&, const JSONObject& json) {

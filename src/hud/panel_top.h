@@ -17,7 +17,8 @@ class PanelTop : public UI {
       effectResource;  // what flies goes there: a window's own bar, while one is open
   Ptr<objSpineAni> profileBackSpineAni;  // shines while power grows
   Ptr<NodeProfileImg> nodeProfileImg;
-  Ptr<Node> panelProfile, panelVIP, panelBuffDebuffbtn, btnBuff, btnDebuff, goBuff, goDebuff, goUtc;
+  Ptr<Node> panelProfile, panelVIP, panelBuffDebuffbtn, btnBuff, btnDebuff, goBuff, goDebuff, goUtc,
+      goLordReddot;
   Ptr<ListView> lstBuffs, lstDebuffs;
   Ptr<Text> txtPower, txtKingdomName, txtVIPLevel, txtLevel, txtActionPoint, txtUtcTime;
   Ptr<Image> imgActionPoint, imgUtcIcon;
@@ -36,6 +37,7 @@ class PanelTop : public UI {
   void OnPowerUpdate(const std::string&, const JSONObject&);
   void OnVIPUpdate(const std::string&, const JSONObject&) { Render(); }
   void OnBuffList(const std::string&, const JSONObject&) { RenderBuffList(); }
+  void ShowLord();  // a dot while there is something for him to learn
   void RenderBuffList();
   void Toggle(const Ptr<Node>& box, const Ptr<ListView>& list);
   void CloseBoxes();

@@ -1,5 +1,7 @@
 #include "profile/panel_profile_kingdom.h"
 
+#include <algorithm>
+
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "engine/data/mapper.h"
@@ -35,7 +37,8 @@ FIELDS(PanelProfileKingdom, UI, goMy, goOthers, nodeProfileImg, txtName, txtPowe
        txtWorld, txtMedal, txtAlliance, txtMyLordLevel, txtOtherLordLevel, txtLordExp,
        txtActionPoint, txtDragoActionPoint, imgLordExp, imgActionPoint, btnChangeImg, btnChangeName,
        btnLordExp, btnActionPoint, btnChat, btnMail, btnReport, btnBlock, btnUnblock, btnAlliance,
-       btnTreasure, btnMastery, btnTroops, btnRanking, btnHistory, arrowImg, arrowName)
+       btnTreasure, btnMastery, btnTroops, btnRanking, btnHistory, arrowImg, arrowName, goPoint,
+       goUpgrade, txtPoint)
 FIELDS(PopupReports, BackPopup, conditions, btnReport)
 
 namespace {
@@ -86,6 +89,9 @@ void PanelProfileKingdom::BindMine() {
     ListenSuccess(path, &PanelProfileKingdom::OnChanged);
   for (const char* push : {"s/lord/level/update", "s/lord/exp/update"})
     Listen(push, &PanelProfileKingdom::ShowLord);
+  for (const char* news :
+       {"/lord/mastery/train", "/lord/mastery/reset", "/kingdom/treasure/list", "s/item/update"})
+    Listen(news, &PanelProfileKingdom::ShowChances);
   AddPopup<PopupProfileTroops>(btnTroops);
   AddPopup<PopupProfileRanking>(btnRanking);
   AddPopup<PopupLordExp>(btnLordExp);
@@ -166,6 +172,16 @@ void PanelProfileKingdom::Render() {
 
 void PanelProfileKingdom::ShowLord() {
   PopupLordExp::ShowLord(txtMyLordLevel, imgLordExp, txtLordExp);
+  ShowChances();
+}
+
+void PanelProfileKingdom::ShowChances() {
+  auto data = DataManager::instance;
+  const int points = data->kingdom->lord ? data->kingdom->lord->point : 0;
+  SetVisible(goPoint, points > 0);
+  SetText(txtPoint, std::to_string(points));
+  SetVisible(goUpgrade, std::any_of(data->treasures.begin(), data->treasures.end(),
+                                    [](auto& one) { return one && one->IsUpgradable(); }));
 }
 
 void PanelProfileKingdom::ShowActionPoint() {

@@ -21,6 +21,8 @@ class PanelProfileKingdom : public UI {
   Ptr<Node> btnChangeImg, btnChangeName, btnLordExp, btnActionPoint, btnChat, btnMail, btnReport,
       btnBlock, btnUnblock, btnAlliance, btnTreasure, btnMastery, btnTroops, btnRanking, btnHistory;
   Ptr<NodeArrowIndicator> arrowImg, arrowName;
+  Ptr<Node> goPoint, goUpgrade;  // something can be learnt, or made
+  Ptr<Text> txtPoint;
   bool isMine = true, isBlock = false;
   int arrowType = 0;
   std::string kingdomId;
@@ -38,6 +40,7 @@ class PanelProfileKingdom : public UI {
   void ShowKnown();
   void ShowArrows();
   void ShowLord();
+  void ShowChances();
   void ShowActionPoint();
   void ChangeName();
   void OpenAlliance();

@@ -70,6 +70,9 @@ struct DataManager::Replies {
     data.treasures = ReadList<Ref<ItemData>>(json["treasures"]);
     OnTreasurePage(data, json);
   }
+  static void OnMastery(Data data, Reply json) {
+    if (data.kingdom->lord) data.kingdom->lord->point = json["dashboard"]["point"].Int();
+  }
   static void OnTreasurePage(Data data, Reply json) {
     data.equippedTreasures = ReadList<Ref<EquippedTreasureData>>(json["equipped"]);
     if (json.Has("page")) data.treasurePage = json["page"].Int();
@@ -253,6 +256,8 @@ const std::pair<const char*, void (*)(DataManager&, const JSONObject&)>
                                       {"/item/freechest", OnItemFreechest},
                                       {"/kingdom/treasure/list", OnTreasureList},
                                       {"/kingdom/treasure/page", OnTreasurePage},
+                                      {"/lord/mastery/train", OnMastery},
+                                      {"/lord/mastery/reset", OnMastery},
                                       {"/kingdom/treasure/equip", OnTreasurePage},
                                       {"/quest/list", OnQuestList},
                                       {"/quest/main", OnMainQuest},

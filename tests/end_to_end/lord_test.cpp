@@ -3,6 +3,7 @@
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
 #include "hud/panel_right.h"
+#include "net/api_service.h"
 #include "net/connect.h"
 #include "profile/panel_profile_kingdom.h"
 #include "profile/panel_profile_setting.h"
@@ -73,6 +74,11 @@ TEST_F(Lord, Grows) {
   Go("PopupLordExp/objBtnBuyUse", "PopupLevelUpReward", "level_up");
   EXPECT_EQ(Me()->lord->level, 2);
   EXPECT_EQ(Me()->lord->point, 3);
+  EXPECT_TRUE(play.Sees("PanelTop/goLordReddot"));
+  EXPECT_EQ(play.TextOf("panelKingdom/txtPoint"), "3");
+  for (int i = 0; i < 3; i++) APIService::MasteryTrain(11001);
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PanelTop/goLordReddot"); }));
+  EXPECT_FALSE(play.Sees("panelKingdom/goPoint"));
   ASSERT_TRUE(play.Tap("PopupLevelUpReward/btnOk"));
   play.For(1);
   EXPECT_FALSE(play.Sees("PopupLevelUpReward"));
