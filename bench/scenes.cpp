@@ -1,5 +1,6 @@
 // What players wait for when a scene appears, and the memory that it takes. The bundles of
 // `tools/assets/build.js out` are needed.
+#include <SDL.h>
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 #include <time.h>
@@ -28,6 +29,13 @@ double Worked() {
   return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
 }
 
+// As a window does when it shows a frame. Without one the driver would keep the work of a hundred
+// frames, and 150 MB for it.
+void Present() {
+  using Finish = void (*)();
+  if (auto finish = Finish(SDL_GL_GetProcAddress("glFinish"))) finish();
+}
+
 // As a window shows them, sixty a second. Gives the longest in milliseconds.
 double Play(double seconds) {
   double longest = 0;
@@ -36,6 +44,7 @@ double Play(double seconds) {
     loop::Frame(1.0 / 60);
     double took = Worked() - start;
     longest = std::max(longest, took);
+    Present();
     if (took < 16)
       std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(16 - took));
   }

@@ -46,6 +46,12 @@ TEST(Sounds, FitTheMoment) {
   EXPECT_EQ(now(), "osv_bgm_intro");
   EXPECT_EQ(bgm->volume(), 1);
 
+  // What began while the clouds were still there goes on when they part.
+  bgm->SetVolume(0.5f);
+  sound->CheckBgm(2);
+  EXPECT_EQ(now(), "osv_bgm_intro");
+  EXPECT_EQ(bgm->volume(), 0.5f);
+
   // Whoever comes second begins a whole fade of his own.
   sound->PlayBgm("osv_bgm_field", 1, 2);
   pass(1);

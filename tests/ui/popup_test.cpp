@@ -85,6 +85,19 @@ TEST_F(Popups, CloseFromTheTopByTheBackKey) {
   EXPECT_FALSE(below);
 }
 
+TEST_F(Popups, CloseWithAllOfTheirKind) {
+  auto ui = Core::ui();
+  auto first = ui->Popup<PopupMessage>();
+  auto other = ui->Popup<TestWindow>();
+  auto second = ui->Popup<PopupMessage>();
+  Pass(0.3);
+  ui->ClosePopup<PopupMessage>();
+  Pass(0.5);
+  EXPECT_FALSE(first);
+  EXPECT_FALSE(second);
+  EXPECT_TRUE(other);
+}
+
 TEST_F(Popups, AnswerByTheButtonThatWasTapped) {
   struct Case {
     const char* name;

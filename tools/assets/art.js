@@ -11,8 +11,9 @@ const folder = name => require(`../../assets/art/${name}`);
 // with the same last name the first atlas wins. What is seen together lies together.
 const atlases = [
   ['ui', 'marks', 'interface', /^img\/(img_sale|img_arrow|battlemap)/],
-  // The first screens need no other page: a start reads less, and the title takes less memory.
-  ['ui', 'title', 'interface', /^img\/(title\/|img_logo$|gauge_gold$)|^bg\/bg_(title_s|color_dark$|gauge$)|^btn\/btn(80_(green|blue)|_round)|btn120_mail$|icon60_chat_global$/],
+  // The first screens need no other pages: a start reads less, and the title takes less memory.
+  ['ui', 'title', 'interface', /^img\/(title\/|img_logo$)|^bg\/bg_title_s/],
+  ['ui', 'first', 'interface', /^img\/gauge_gold$|^bg\/bg_(color_dark|gauge)$|^btn\/btn(80_(green|blue)|_round)|btn120_mail$|icon60_chat_global$/],
   // So does the main screen over city and map, while no window is open.
   ['ui', 'main', 'interface', /^bg\/bg_(counter|lv_on|task_off|shade)|^img\/(gauge_|profile\/frame_)|^btn\/(btn60_|btn_menu\/|btn_event)|^Icon\/(icon100_|icon30_|icon50_chat|icon_item\/icon_1010000)/],
   ['ui', 'interface', 'interface', /./],

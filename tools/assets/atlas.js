@@ -43,14 +43,16 @@ function describe({ svg, size, pivot, slice }, page, at, [left, top, w, h]) {
   return { page, at, size: [w * units, h * units], pivot: [pivot[0] - left * units, pivot[1] - top * units] };
 }
 
-// sprites: [{ name, svg, size, pivot, slice, lean, alone }]; `alone` has a page for itself. Gives [path, key in the store] of the atlas's files.
+// sprites: [{ name, svg, size, pivot, slice, lean, alone }]; `alone` has a page for itself, so that it is in memory only while it is seen. Gives [path, key in the store] of the atlas's files.
 async function atlas(name, sprites) {
   const all = [...new Map(sprites.map(s => [s.svg, s])).values()],
     drawings = await each(all, async ({ svg, pivot, lean, alone }) => ({ svg, lean, alone, cut: await cutOut(svg, pivot) }));
-  const isLarge = ({ cut, alone }) => alone || Math.max(cut[2], cut[3]) + GAP > SIDE,
-    small = drawings.filter(d => !isLarge(d)),
-    large = drawings.filter(isLarge);
-  const { places, pages } = place(small.map(d => d.cut.slice(2)), SIDE, SIDE, GAP);
+  const isLarge = ({ cut, lean }) => lean || Math.max(cut[2], cut[3]) + GAP > SIDE,
+    large = drawings.filter(isLarge),
+    [alone, shared] = [true, false].map(wanted => drawings.filter(d => !isLarge(d) && !!d.alone === wanted)),
+    small = [...shared, ...alone];
+  const { places, pages } = place(shared.map(d => d.cut.slice(2)), SIDE, SIDE, GAP);
+  alone.forEach(d => places.push([pages.push(d.cut.slice(2).map(side => side + GAP)) - 1, 0, 0]));
   small.forEach((d, i) => Object.assign(d, { page: places[i][0], at: [places[i][1] + GAP / 2, places[i][2] + GAP / 2, ...d.cut.slice(2)] }));
   large.forEach((d, i) => Object.assign(d, { page: pages.length + i, at: d.cut }));
 

@@ -38,7 +38,7 @@ const SITES = {
 // `size` and `pivot` (the point that lies on the place) are in city units; bubbles hang at `top` above the pivot.
 function sprite(name, body, { side, up, down, nudge = [0, 0], top }) {
   const [x, y, w, h] = [-side, -up, 2 * side, up + down].map(Math.round);
-  return { name, size: [w, h], pivot: [nudge[0] - x, nudge[1] - y], ...(top && { top: Math.round(top) }), svg: () => svg(x, y, w, h, body(), SHARP) };
+  return { name, size: [w, h], pivot: [nudge[0] - x, nudge[1] - y], ...(top && { top: Math.round(top) }), svg: () => svg(x, y, w, h, body(), SHARP), alone: true };
 }
 
 function building(code) {

@@ -92,7 +92,7 @@ module.exports = [
   { name: 'Tiles/cloud_edge', size: T.EDGE, svg: () => D.picture(...T.EDGE, T.cloudEdge()) },
   ...Object.keys(T.lands).flatMap(ground),
   ...icons,
-  ...Object.entries(portraits).map(([name, draw]) => ({ name: `img/profile/${name}`, svg: () => D.picture(256, 256, draw()) })),
-  { name: 'img/profile/img_lord_001', svg: () => D.picture(420, 420, portraits.photo_1(), '0 0 256 256') },
+  ...Object.entries(portraits).map(([name, draw]) => ({ name: `img/profile/${name}`, alone: true, svg: () => D.picture(256, 256, draw()) })),
+  { name: 'img/profile/img_lord_001', alone: true, svg: () => D.picture(420, 420, portraits.photo_1(), '0 0 256 256') },
   { name: 'view/map', svg: () => D.picture(1920, 1080, scene(), `0 0 ${W} ${H}`) },
 ];
