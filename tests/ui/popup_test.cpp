@@ -1,11 +1,11 @@
 // Windows: which one a key or tap closes, what runs then, and when the scene is in front again.
 #include "engine/core/scenes.h"
+#include "harness/stage.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/popup_container.h"
 #include "ui/popup_message.h"
 #include "ui/popup_text_input.h"
-#include "harness/stage.h"
 
 namespace ostravel {
 

@@ -244,9 +244,11 @@ bool Screen::Open(const Options& options) {
   SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
   if (w.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
   Uint32 flags = w.headless ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-  if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // what is drawn later lies above: that is all
     w.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED,
                                 SDL_WINDOWPOS_CENTERED, options.width, options.height, flags);
+  }
   if (!w.window || !OpenRenderer()) {
     log::Error(std::string("no window: ") + SDL_GetError());
     Close();

@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-constexpr int kPageWidth = 2048, kPageHeight = 1024;
+constexpr int kPageWidth = 2048, kPageHeight = 512;
 constexpr int kLargest = 256;  // higher pictures get a texture of their own
 constexpr int kStep = 8;       // shelves are multiples of this high
 
