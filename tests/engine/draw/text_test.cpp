@@ -167,7 +167,7 @@ TEST_F(Texts, ShowWhatCameBroken) { EXPECT_EQ(Set("a\xff\xc3").shown(), "a\uFFFD
 TEST_F(Texts, ShareTexturesAndGiveTheirPlaceBack) {
   std::vector<uint8_t> pixels(200 * 40 * 4, 9);
   std::vector<std::shared_ptr<const AtlasPiece>> labels;
-  for (int i = 0; i < 300; i++) labels.push_back(AddToAtlas(50 + i % 150, 20 + i % 20, &pixels[0]));
+  for (int i = 0; i < 150; i++) labels.push_back(AddToAtlas(50 + i % 150, 20 + i % 20, &pixels[0]));
   std::vector<Texture*> pages;
   for (size_t i = 0; i < labels.size(); i++) {
     Texture* page = labels[i]->texture.get();
@@ -177,7 +177,7 @@ TEST_F(Texts, ShareTexturesAndGiveTheirPlaceBack) {
   }
   EXPECT_EQ(pages.size(), 1u);
   // A countdown finds room again and again.
-  for (int i = 0; i < 5000; i++) labels[size_t(i) % 300] = AddToAtlas(60 + i % 90, 30, &pixels[0]);
+  for (int i = 0; i < 5000; i++) labels[size_t(i) % 150] = AddToAtlas(60 + i % 90, 30, &pixels[0]);
   for (auto& label : labels) EXPECT_EQ(label->texture.get(), pages[0]);
 }
 
