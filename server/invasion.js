@@ -7,8 +7,16 @@ const [WALKING, FINISHED] = [1, 99];
 const MINUTE = 60000;
 const PACE = 2; // seconds a cell
 const MOST = 4; // castles a wave
+const HORDE = [20200105, 20200104, 20200101, 20200102, 20200103]; // the worst come last
+const KINDS = 3; // that march together
 
 const isOpen = ({ param }) => param.status === 1;
+
+// Each wave is greater than the one before, and brings worse ones.
+function hordeOf(wave) {
+  const first = Math.min(wave - 1, HORDE.length - KINDS);
+  return HORDE.slice(first, first + KINDS).map((code, i) => ({ code, amount: 10 * wave * (KINDS - i) }));
+}
 
 function prowl({ land, game }, fortress, { loc, _id }, wave) {
   const distance = Math.max(1, Math.ceil(Math.hypot(loc[1] - fortress.loc[1], loc[2] - fortress.loc[2]))),
@@ -16,7 +24,7 @@ function prowl({ land, game }, fortress, { loc, _id }, wave) {
     start = game.now();
   const march = {
     _id: game.newId('march'), kingdomId: fortress._id, allianceId: '', worldId: land.world.id, fromLoc: fortress.loc, toLoc: loc, marchType: MARCH, state: WALKING, distance, time,
-    startTime: new Date(start).toISOString(), endTime: new Date(start + time * 1000).toISOString(), troops: [], param: { wave }, isRally: false, attackTime: 0, targetKingdomId: _id,
+    startTime: new Date(start).toISOString(), endTime: new Date(start + time * 1000).toISOString(), troops: hordeOf(wave), param: { wave }, isRally: false, attackTime: 0, targetKingdomId: _id,
   };
   land.march(march);
   game.at(start + time * 1000, () => land.endMarch(Object.assign(march, { state: FINISHED })));

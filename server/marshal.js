@@ -166,8 +166,9 @@ class Marshal {
   end(march) {
     const { person, spoils, home, members = [] } = this.orders.get(march);
     this.land.endMarch(march);
-    this.tellOwner(march);
+    // The stores fill before the list says that they are home.
     if (!person.isNeighbour) for (const [code, amount] of spoils) if (amount > 0) person.give(code, amount);
+    this.tellOwner(march);
     home?.();
     for (const one of members) this.goHome(one); // they part at the leader's castle
   }

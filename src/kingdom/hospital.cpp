@@ -45,6 +45,13 @@ Time StartOf(const HealSpeedUpData& reply) {
   return reply.healStartTime ? reply.healStartTime : Healing::HealStart();
 }
 
+// Of those who heal and those who are well
+int Batches() {
+  auto hospital = Hospital();
+  if (!hospital || !hospital->param) return 0;
+  return hospital->param->wounded.Count() + hospital->param->cured.Count();
+}
+
 float TimeOf(const Wounded& wounded) {
   float time = 0;
   Each(wounded, [&](const HospitalData& entry) { time += entry.time; });
@@ -135,11 +142,14 @@ void PanelRecovery::Show(const HealSpeedUpData& reply) {
   Render();
 }
 
-// Those who are well wait to be called.
+// Those who are well wait to be called; also those who got well since the hospital's last news.
 void PanelRecovery::AddCured() {
   auto hospital = Hospital();
   if (!hospital || !hospital->param) return;
-  for (auto& batch : hospital->param->cured) {
+  auto cured = hospital->param->cured;
+  const auto& known = hospital->param->wounded;
+  for (int i = 0; i < known.Count() - lstWounded.Count(); i++) cured.Add(known[i]);
+  for (auto& batch : cured) {
     auto row = Make<WoundedBatch>();
     for (auto& troop : batch) {
       auto entry = Make<HospitalData>();
@@ -183,9 +193,16 @@ void Healing::Begin(UI& window) {
     if (auto popup = Core::ui()->Popup<PopupBoost>())
       popup->SetHospitalInfo(lstWounded, HealStart());
   });
+  batches = Batches();
   endedTime = HealStart();
   window.ShowLoading(goMain, 0);
   APIService::HospitalWounded();
+}
+
+// A march or an attack brings more of them while the window is open.
+void Healing::CheckArrivals() {
+  const int now = Batches();
+  if (now > std::exchange(batches, now)) APIService::HospitalWounded();
 }
 
 void Healing::Receive(UI& window, const JSONObject& json) {
@@ -220,6 +237,7 @@ void PopupHospital::Start() {
 }
 
 void PopupHospital::OnBuildingUpdate(const std::string&, const JSONObject&) {
+  CheckArrivals();
   endedTime = After(HealStart(), totalTime);
 }
 
@@ -231,6 +249,7 @@ void PopupRecovery::Start() {
   Listen("/kingdom/hospital/wounded", &PopupRecovery::OnWounded);
   Listen("/kingdom/heal/speedup", &PopupRecovery::OnWounded);
   Listen("/kingdom/heal/instant", &PopupRecovery::OnHealInstant);
+  Listen("s/building/update", &PopupRecovery::OnBuildingUpdate);
   EveryFixedFrame(Handler(this, &PopupRecovery::Render));
   Begin(*this);
   Render();

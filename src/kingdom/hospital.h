@@ -69,6 +69,8 @@ class Healing {
   static Time HealStart();  // of the queue
 
  protected:
+  int batches = 0;  // as the hospital's last news had them
+  void CheckArrivals();
   void Begin(UI& window);
   void Receive(UI& window, const JSONObject& json);
   void ShowOffers(bool visible);
@@ -92,6 +94,7 @@ class PopupRecovery : public BackPopup, public Healing {
  private:
   void OnWounded(const std::string&, const JSONObject& json) { Receive(*this, json); }
   void OnHealInstant(const std::string&, const JSONObject& json);
+  void OnBuildingUpdate(const std::string&, const JSONObject&) { CheckArrivals(); }
 };
 
 }  // namespace ostravel

@@ -81,7 +81,7 @@ void NodeAllyBattle::Render() {
   RenderTarget();
 
   const int most = data->maxTroops > 0 ? data->maxTroops : data->numTroops;
-  const bool counted = !scouts && most > 0;  // monsters aren't
+  const bool counted = !scouts && most > 0;
   SetText(txtNumTroops, counted ? Json(data->numTroops) : Json(""));
   SetText(txtMaxTroops, counted ? "/ " + Common::ConvertCommaNumber(most) : "");
   const auto& from = DataManager::instance->kingdom->loc;

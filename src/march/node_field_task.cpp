@@ -57,6 +57,7 @@ void NodeFieldTask::Start() {
   Listen("/kingdom/hospital/recover", &NodeFieldTask::OnRecover);
   Listen("/skill/check", &NodeFieldTask::OnSkillCheck);
   AddClick(btnFocus, &NodeFieldTask::OnClickFocus);
+  AddClick(imgIcon->node(), &NodeFieldTask::OnClickFocus);
   AddClick(btnSpeedUp, &NodeFieldTask::OnClickSpeedUp);
   AddClick(btnSpeedUpBySkill, &NodeFieldTask::OnClickSpeedUpBySkill);
   AddClick(btnReturn, &NodeFieldTask::OnClickReturn);
@@ -123,6 +124,7 @@ void NodeFieldTask::Render() {
 }
 
 void NodeFieldTask::RenderIcon() {
+  onMap = bool(GetMarchObject());
   bool spring = false;
   if (data->code == Task::gather) {
     SetImage(imgIcon, kIcon + "gathering");
@@ -193,6 +195,8 @@ void NodeFieldTask::SetFlow() {
 
 void NodeFieldTask::Tick() {
   if (!data || data->code == Task::support) return;
+  // The map tells of a march a little later than the list, and says what it is.
+  if (!onMap && GetMarchObject()) RenderIcon();
   if (data->code == Task::heal) return SetHeal();
   const int64_t left = DataManager::instance->GetRemainSec(data->expectedEnded);
   if (data->IsBuildAllianceBuilding()) {

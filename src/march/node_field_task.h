@@ -39,7 +39,8 @@ class NodeFieldTask : public ItemOf<TaskData> {
   void OnSkillCheck(const std::string&, const JSONObject& json);
   void OnRecover(const std::string&, const JSONObject& json);
   std::string MoId(const char* key = "moId") const;
-  std::string asked;  // the march whose skill is being checked
+  bool onMap = false;  // its march was there when the picture was chosen
+  std::string asked;   // the march whose skill is being checked
 };
 
 }  // namespace ostravel

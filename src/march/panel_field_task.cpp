@@ -23,6 +23,8 @@ void PanelFieldTask::Start() {
   Listen("/kingdom/task/all", &PanelFieldTask::OnTaskAll);
   for (const char* news : {"s/task/update", "s/task/new", "s/building/update"})
     Listen(news, &PanelFieldTask::Render);
+  // Where no row stands, the map is tapped and dragged.
+  lstTasks->content->parent()->Get<Graphic>()->touch = false;
   Render();
 }
 

@@ -97,6 +97,7 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   SetVisible(panelRally, false);
   SetVisible(panelSupport, false);
   ShowPanel(panelCarry);
+  RenderTitle();
   PlaySound();
   if (obj->level > 0) {
     ShowLoading();
@@ -183,11 +184,15 @@ bool PopupFieldMarch::IsOthers(const std::string& path) const {
   return asked && asked->cmd == path && asked->param["toLoc"].Text() != Write(obj->loc).Text();
 }
 
+bool PopupFieldMarch::IsGone(const JSONObject& json) {
+  const std::string refused = json["err"]["code"].Str();
+  return refused == "cant_find" || refused == "not_exist_fo";
+}
+
 void PopupFieldMarch::OnMarchInfo(const std::string& path, const JSONObject& json) {
   if (IsOthers(path)) return;
   HideLoading();
-  const std::string refused = json["err"]["code"].Str();
-  if (refused == "cant_find" || refused == "not_exist_fo") return Close();
+  if (IsGone(json)) return Close();
   auto told = Read<FieldObject>(json["fo"]);
   if (!json["result"].Bool() || !told) return;
   auto target = told->FromMap();
@@ -667,6 +672,7 @@ void PopupFieldMarch::OnClickRallyTime() {
 void PopupFieldMarch::OnMarchStart(const std::string& path, const JSONObject& json) {
   if (IsOthers(path)) return;
   if (json["result"].Bool()) return Close();
+  if (IsGone(json)) return Close();
   const std::string code = json["err"]["code"].Str();
   // What is missing is offered to the player; anything else means that something changed out there.
   if (code.empty() || code == "insufficient_actionpoint") return HideLoading();
@@ -675,7 +681,7 @@ void PopupFieldMarch::OnMarchStart(const std::string& path, const JSONObject& js
 
 void PopupFieldMarch::OnRallyStart(const std::string&, const JSONObject& json) {
   HideLoading();
-  if (json["result"].Bool()) Close();
+  if (json["result"].Bool() || IsGone(json)) Close();
 }
 
 // --- how long a rally waits

@@ -91,6 +91,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void Turn(const Ref<FieldObject>& target);
   void AskServer();
   bool IsOthers(const std::string& path) const;
+  static bool IsGone(const JSONObject& json);  // nobody can march there any more
   void OnMarchInfo(const std::string&, const JSONObject& json);
   void OnMarchStart(const std::string&, const JSONObject& json);
   void OnRallyStart(const std::string&, const JSONObject& json);

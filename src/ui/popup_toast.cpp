@@ -27,10 +27,10 @@ void PopupToast::Render() {
   SetVisible(imgIcon, bool(sprIcon));
 }
 
-void PopupToast::Start() {
-  Core::ui()->StartListening(Handler(this, &PopupToast::OnAddToast));
-  Run(Fade());
-}
+// At once: two may come in one frame.
+void PopupToast::Wake() { Core::ui()->StartListening(Handler(this, &PopupToast::OnAddToast)); }
+
+void PopupToast::Start() { Run(Fade()); }
 
 void PopupToast::OnDestroy() {
   if (Core::ui()) Core::ui()->StopListening(Handler(this, &PopupToast::OnAddToast));

@@ -11,6 +11,7 @@ class PopupToast : public Over, public News {
   Ptr<Image> imgIcon;
   void SetInfo(const std::string& message, const std::string& iconPath = "");
   void Render() override;
+  void Wake() override;
   void Start() override;
   void OnDestroy() override;
 

@@ -211,6 +211,26 @@ TEST_F(WindowsTest, KnowWhenAllAreWell) {
   EXPECT_FALSE(window->btnInstantHealing->active());
 }
 
+// A row for each batch, also for those who got well since the hospital's last news; and whoever is
+// brought in meanwhile is asked for.
+TEST_F(WindowsTest, ShowAllWhoLieInTheHospital) {
+  Build(6, Code::hospital, 1,
+        R"({"param": {"wounded": [[{"code": 50100101, "amount": 12}]], "cured": []}})");
+  auto window = Open<PopupHospital>("PopupHospital", 6);
+  Reply("/kingdom/hospital/wounded", R"({"result": true, "wounded": []})");
+  auto row = [&] { return Find<PanelRecovery>()->lstView->Get<NodeHospital>(0); };
+  ASSERT_TRUE(row());
+  EXPECT_EQ(row()->txtDesc->text(), "12 troops are well again");
+  Requests();
+  Reply("s/building/update", "{}");
+  EXPECT_EQ(Requests().find("wounded"), std::string::npos);
+  Build(6, Code::hospital, 1,
+        R"({"param": {"wounded": [[{"code": 50100101, "amount": 22}]],
+                      "cured": [[{"code": 50100101, "amount": 12}]]}})");
+  Reply("s/building/update", "{}");
+  EXPECT_NE(Requests().find("wounded"), std::string::npos);
+}
+
 // --- building
 
 TEST_F(WindowsTest, CloseWhenNothingIsLeftToRaise) {

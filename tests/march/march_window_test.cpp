@@ -1,6 +1,7 @@
 // The march window: who goes by itself, how long it takes, and what it asks before it sends.
 #include "chain/node_drago.h"
 #include "engine/data/mapper.h"
+#include "engine/ui/pointer.h"
 #include "field/field_object.h"
 #include "field/grid.h"
 #include "harness/stage.h"
@@ -12,6 +13,7 @@
 #include "march/popup_field_march.h"
 #include "net/event_manager.h"
 #include "net/network.h"
+#include "services/resource_manager.h"
 #include "state/alliance_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -264,6 +266,16 @@ TEST_F(MarchWindow, KnowsWhatItIsFor) {
   }
 }
 
+// Who hears that it is gone needn't ask again.
+TEST_F(MarchWindow, ClosesWhenItsTargetIsGone) {
+  Open(Place(kOrc), kHunt, kArmy);
+  Asked("");
+  Hear("/field/march/start", Json::Parse(R"({"err": {"code": "not_exist_fo"}})"));
+  EXPECT_FALSE(Asked("/field/march/info"));
+  Pass(0.5);
+  EXPECT_FALSE(Find<PopupFieldMarch>());
+}
+
 TEST_F(MarchWindow, FillsItselfForTheFirstLesson) {
   window = Core::ui()->Popup<PopupFieldMarch>();
   window->Set(A<FieldObject>(R"({"_id": "tutorial", "code": 20200101, "loc": [1, 9, 9]})"), false);
@@ -304,6 +316,34 @@ TEST_F(MarchWindow, TasksStandInTheOrderOfTheirEnd) {
   }
   EXPECT_EQ(seen, "3/2 X:3 Y:4 return dragon|2/2 X:7 Y:8 hurry|1/2 X:5 Y:6 return|");
   EXPECT_EQ(panel->lstTasks->Get<NodeFieldTask>(2)->txtTime->text(), "Reinforcing");
+
+  // Below them the map is tapped.
+  auto taken = [&](float up) {
+    const Rect list = panel->node()->WorldRect();
+    return !pointer::Under(Screen::ToPixels({list.center().x, list.y + up * list.h})).empty();
+  };
+  EXPECT_TRUE(taken(0.9f));
+  EXPECT_FALSE(taken(0.1f));
+}
+
+// The list hears of a march before the map does.
+TEST_F(MarchWindow, ATaskShowsWhatItIsAsSoonAsTheMapKnows) {
+  auto task = Make<TaskData>();
+  task->_id = "task";
+  task->code = 2;
+  task->param = Json::Parse(R"({"moId": "rider", "toLoc": [1, 7, 8]})");
+  DataManager::instance->fieldTasks = {task};
+  auto row = [&] {
+    return Find<PanelFieldTask>()->lstTasks->Get<NodeFieldTask>(0)->imgIcon->sprite();
+  };
+  Show("<Node at=\"fill\"><Template of=\"PanelFieldTask\"/></Node>");
+  Frames(2);
+  const auto before = row();
+  Grid::marchIdMap["rider"] = A<MarchObject>(R"({"_id": "rider", "marchType": 6, "state": 1,
+    "fromLoc": [1, 1, 1], "toLoc": [1, 7, 8]})");
+  Pass(0.3);
+  EXPECT_EQ(row(), Core::res()->Get<Sprite>("Image/Icon/icon100_march_spy"));
+  EXPECT_NE(row(), before);
 }
 
 TEST_F(MarchWindow, AlarmsShowWhoComes) {

@@ -33,7 +33,8 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   kingdom.world.found(kingdom, { tag: 'NEW', name: 'Newcomers' });
   assert.equal(typeof start(fortress), 'object');
   assert.deepEqual([fortress.param.status, fortress.param.wave, fortress.param.maxWave], [1, 1, 5]);
-  assert.ok([...land.marches.values()].some(({ marchType, targetKingdomId }) => marchType === 9 && targetKingdomId === kingdom._id));
+  const horde = () => [...land.marches.values()].find(({ marchType, targetKingdomId }) => marchType === 9 && targetKingdomId === kingdom._id).troops;
+  assert.ok(horde().length > 1 && horde().every(({ code }) => code > 20200000 && code < 20300000));
   assert.equal(start(fortress), 'already_started_fortress');
   assert.equal(start(other), 'already_started_alliance');
   while (plans.length) plans.sort((a, b) => a.time - b.time).shift().act();

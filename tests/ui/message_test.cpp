@@ -1,13 +1,13 @@
 // Toasts, notices and tooltips.
 #include "engine/draw/screen.h"
 #include "engine/host/host.h"
+#include "harness/stage.h"
 #include "services/input_manager.h"
 #include "social/popup_text_tooltip.h"
 #include "ui/link_text.h"
 #include "ui/menu_rows.h"
 #include "ui/popup_notice.h"
 #include "ui/popup_toast.h"
-#include "harness/stage.h"
 #include "ui/tooltips.h"
 
 namespace ostravel {
@@ -46,6 +46,14 @@ TEST_F(Messages, StepBackForNewerOnes) {
   EXPECT_LT(fading, 0.8f);
   Pass(0.8);
   EXPECT_TRUE(FindAll<PopupToast>().empty());
+}
+
+TEST_F(Messages, StandAboveEachOtherWhenTheyComeTogether) {
+  Core::ui()->AddToast("Victory!");
+  Core::ui()->AddToast("You have new mail.");
+  Frames(2);
+  auto toasts = FindAll<PopupToast>();
+  EXPECT_NEAR(toasts[1]->node()->position().y - toasts[0]->node()->position().y, 98, 0.1);
 }
 
 TEST_F(Messages, RunThroughTheStripOneAfterAnother) {
