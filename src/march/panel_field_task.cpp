@@ -14,10 +14,7 @@ FIELDS(PanelFieldTask, UI, lstTasks)
 
 Ptr<PanelFieldTask> PanelFieldTask::instance;
 
-void PanelFieldTask::Wake() {
-  instance = this;
-  highest = node()->size().y;
-}
+void PanelFieldTask::Wake() { instance = this; }
 
 void PanelFieldTask::Start() {
   Listen("/kingdom/task/all", &PanelFieldTask::OnTaskAll);
@@ -53,9 +50,6 @@ void PanelFieldTask::Render() {
   for (int i = healing ? 1 : 0; i < rows.Count(); i++)
     if (auto row = lstTasks->Get<NodeFieldTask>(i))
       row->SetQueue(std::to_string(rows.Count() - i) + "/" + std::to_string(most));
-  // No higher than its rows: below them the map is there for the finger.
-  constexpr float kRow = 106;
-  node()->SetSize({node()->size().x, std::min(highest, kRow * float(rows.Count()))});
 }
 
 }  // namespace ostravel

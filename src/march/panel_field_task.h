@@ -20,7 +20,6 @@ class PanelFieldTask : public UI {
 
  private:
   void OnTaskAll(const std::string&, const JSONObject& json);
-  float highest = 0;  // its height with many rows
 };
 
 }  // namespace ostravel

@@ -216,7 +216,7 @@ void PopupFieldMarch::OnMarchInfo(const std::string& path, const JSONObject& jso
   if (json["tutorial"].Bool()) home = {Make<TroopsData>(Consts::TroopCode::militia, 50)};
   List<Ref<TroopsData>> rows;
   for (auto& troop : home) {
-    if (troop->amount < 1) continue;
+    if (!troop || troop->amount < 1) continue;
     troop->UpdateSeq();
     for (auto& before : datas)
       if (before->code == troop->code) troop->select = std::min(before->select, troop->amount);

@@ -14,7 +14,10 @@ class PopupWarning : public BackPopup {
   void Start() override;
 
  private:
+  void AskServer();
+  void OnAlarmUpdate();
   void OnAlarmList(const std::string&, const JSONObject& json);
+  List<int> comers;  // when the list was last asked for
 };
 
 }  // namespace ostravel

@@ -287,6 +287,10 @@ TEST_F(Marching, WhoeverComesIsSeenInTime) {
   }));
   play.For(0.5);
   EXPECT_FALSE(play.Sees("btnWarning"));
+  // The list notices that they are there, and who sets out next.
+  EXPECT_TRUE(play.Until([] { return Find<PopupWarning>()->lstWarning->items.empty(); }));
+  play.Tell("visit", Json::Parse(R"({"marchType": 6})"));
+  EXPECT_TRUE(play.Until([] { return !Find<PopupWarning>()->lstWarning->items.empty(); }));
 }
 
 TEST_F(Marching, AlarmsAreSilencedOneByOne) {
