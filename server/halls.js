@@ -40,9 +40,18 @@ class Halls {
     if (!gifts) return this;
     this.tended = this.game.now();
     this.supplies += gifts * GIFT.points;
+    this.grow(gifts * GIFT.points);
     this.store = this.store.map((amount, i) => Math.min(2e9, amount + gifts * (800 - 150 * i)));
     if (this.state(this.favourite) === STATE.open) this.add(this.favourite, gifts * GIFT.points);
     return this;
+  }
+
+  // Whatever members give brings the alliance nearer to its next level.
+  grow(points) {
+    const { alliance } = this;
+    alliance.exp += points;
+    while (tables.alliance_level.some(({ level, point }) => level === alliance.level + 1 && point <= alliance.exp)) alliance.level++;
+    for (const member of alliance.members) member.push?.('/alliance/level/update', { id: alliance._id, level: alliance.level, exp: alliance.exp });
   }
 
   // What members bring from the alliance's own fields

@@ -18,7 +18,7 @@ const TYPE = { gather: 1, battle: 2, hunt: 5, spy: 6, support: 7, join: 8 };
 const STATE = { march: 1, working: 2, returning: 3, rally: 4, joined: 5, finished: 99 };
 const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
 const [RUN, DONE] = [1, 3];
-const MAIL = { battle: 21, gather: 22, hunt: 23, spy: 24, spyField: 26, spied: 27, spiedField: 28 };
+const MAIL = { battle: 21, gather: 22, hunt: 23, spy: 24, spyField: 26, spied: 27, spiedField: 28, spiedSite: 32 };
 const PART = { resources: 1, items: 3, monster: 9, spy: 11, spiedResources: 12, spiedTroops: 13, spiedField: 23 };
 const ALARM = { [TYPE.battle]: 'attack', [TYPE.spy]: 'spy', [TYPE.support]: 'support' };
 
@@ -502,18 +502,20 @@ class Marshal {
   }
 
   scout(person, target) {
-    const victim = this.land.world.person(target.occupied?.id);
+    const site = target.param.building, // of an alliance
+      victim = site ? this.land.world.lead(site.alliance._id) : this.land.world.person(target.occupied?.id);
     if (!victim) return;
-    const inField = isField(target),
+    if (site) this.callGuards(target);
+    const inField = isField(target) || Boolean(site),
       { code, level, loc } = target,
-      troops = inField ? this.find(target.occupied.moId)?.troops || [] : this.atHome(victim),
+      troops = site ? this.guards(target).filter(({ state }) => state === STATE.working).flatMap(march => march.troops) : inField ? this.find(target.occupied.moId)?.troops || [] : this.atHome(victim),
       kingdom = this.portrait(victim);
     const place = inField ? [{ type: PART.spiedField, kingdom, fo: { code, level, loc } }] : [{ type: PART.spy, kingdom }, { type: PART.spiedResources, resources: this.stock(victim).map(Math.floor) }];
     if (!person.isNeighbour) {
       person.did('spy', 1);
       person.mail(inField ? MAIL.spyField : MAIL.spy, { spyResult: 1, enemy: kingdom }, [...place, { type: PART.spiedTroops, troops: [[{ troops, numTotal: count(troops) }]] }]);
     }
-    if (!victim.isNeighbour) victim.mail(inField ? MAIL.spiedField : MAIL.spied, { spyResult: 1, enemy: this.portrait(person) }, []);
+    if (!victim.isNeighbour) victim.mail(site ? MAIL.spiedSite : inField ? MAIL.spiedField : MAIL.spied, { spyResult: 1, enemy: this.portrait(person) }, []);
   }
 
   // Sends a neighbour to a player: a scout, a friend, or an enemy as strong as he.

@@ -37,7 +37,6 @@ module.exports = {
   },
 
   '/alliance/info': ({ kingdom, ask }) => ({ alliance: kingdom.world.record(named(kingdom, ask.allianceId)) }),
-  '/alliance/info/my': ({ kingdom }) => ({ alliance: { ...kingdom.world.record(own(kingdom)), my: member(kingdom) } }),
 
   '/alliance/members/list'({ kingdom, ask }) {
     const { members } = ask.allianceId ? named(kingdom, ask.allianceId) : own(kingdom);
@@ -51,7 +50,11 @@ module.exports = {
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     if (alliance.allowType !== ALWAYS) {
       const takes = () => world.alliances.has(alliance._id) && !world.allianceOf(kingdom) && !world.isFull(alliance);
-      if (world.lead(alliance._id).isNeighbour) kingdom.game.at(kingdom.game.now() + ANSWER / kingdom.game.fast, () => { if (takes()) world.join(kingdom, alliance._id); });
+      if (world.lead(alliance._id).isNeighbour) kingdom.game.at(kingdom.game.now() + ANSWER / kingdom.game.fast, () => {
+        if (!takes()) return;
+        world.join(kingdom, alliance._id);
+        kingdom.push('/alliance/member/new', world.brief(kingdom));
+      });
       return {};
     }
     if (world.isFull(alliance)) throw refuse('full_alliance');

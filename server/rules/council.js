@@ -92,6 +92,8 @@ const pollOf = (kingdom, { pollId }) => {
 const within = (text, most) => typeof text === 'string' && text.length >= 3 && text.length <= most;
 
 module.exports = {
+  remind: pollList,
+
   // Who leads may hand it over, and is an officer from then on.
   '/alliance/member/rank'({ kingdom, ask }) {
     const other = fellow(kingdom, ask.memberKingdomId),
@@ -136,7 +138,8 @@ module.exports = {
   },
   '/alliance/poll/vote'({ kingdom, ask }) {
     const one = pollOf(kingdom, ask);
-    if (!isOpen(kingdom, one) || one.votes.has(kingdom)) throw refuse('already_done');
+    if (one.votes.has(kingdom)) return { poll: pollRecord(kingdom, one) };
+    if (!isOpen(kingdom, one)) throw refuse('poll_over');
     if (!(ask.optionIdx in one.answers)) throw refuse('cant_find');
     one.votes.set(kingdom, ask.optionIdx);
     pollList(kingdom);

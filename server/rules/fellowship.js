@@ -4,6 +4,7 @@
 const { refuse } = require('../refuse');
 const { open } = require('../chests');
 const dice = require('../dice');
+const { hallsOf } = require('../halls');
 const { own } = require('./alliance');
 
 const HOUR = 3600 * 1000;
@@ -11,9 +12,13 @@ const DAY = 24 * HOUR;
 const [HELP, GIFTS, REQUESTS] = [6, 9, 10]; // entries of the red dots
 const ANSWER = 60 * 1000; // until a kingdom has thought about it
 const MOST_HELPS = 10;
+const INVITATION = 2; // as a mail
 const EVERY = 20 * 1000; // a friend comes by
 const HELP_POINTS = [10, 2000]; // for one, and in a day
 const HELPED = { 1: [{ buildingCode: 40100101 }, { buildingCode: 40100105 }, { buildingCode: 40100202 }], 6: [{ researchCode: 30101001 }, { researchCode: 30102001 }] };
+const NEXT_GIFT = 20 * 60 * 1000; // a friend comes home from a hunt
+const MOST_GIFTS = 30;
+const WORTH = { 10105001: 300, 10105003: 900, 10105012: 100, 10105013: 300 }; // for the alliance's level
 const HOLDS = { 10105001: 10104024, 10105003: 10104025, 10105012: 10104024, 10105013: 10104025 }; // a gift is packed like this chest
 const PRICE = { tag: 100, name: 100, flag: 100 };
 const ALLOWED = /^[a-zA-Z0-9!@#$%&*?]*$/;
@@ -40,19 +45,26 @@ const clubOf = kingdom => {
     return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11), invited: new Set(), welcome: `Welcome to ${alliance.name}!` };
   });
 };
+const invitation = ({ _id, world }, { allianceId }) => {
+  const alliance = world.alliances.get(allianceId);
+  if (!memory.get(alliance)?.invited.has(_id)) throw refuse('cant_find');
+  return alliance;
+};
 const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({ _id, faceCode, name, power, kill, invited });
 
+// Whoever comes back finds his gifts as he left them; only his first friends welcome him with some.
 const memberOf = kingdom => {
   const alliance = own(kingdom),
-    mind = remember(kingdom, () => ({}));
-  if (mind.alliance === alliance) return mind;
-  const now = kingdom.game.now(),
-    friends = alliance.calm ? [] : alliance.members.filter(member => member !== kingdom);
-  const gift = (code, i, left) => ({
-    item: { code, amount: 1 }, claimed: false, gainItems: [], _id: kingdom.game.newId('gift'), fromName: friends[i % friends.length]?.name || alliance.name, expireTime: new Date(now + left).toISOString(),
-  });
-  const gifts = friends.length ? [[10105012, 20 * HOUR], [10105013, 9 * HOUR], [10105012, -HOUR], [10105001, 22 * HOUR], [10105003, 12 * HOUR]].map(([code, left], i) => gift(code, i, left)) : [];
-  return Object.assign(mind, { alliance, gifts, helped: new Set(), points: 0, day: Math.floor(now / DAY) });
+    mind = remember(kingdom, () => ({ helped: new Set(), points: 0, day: 0, gifts: [], chests: new Map() }));
+  if (!mind.chests.has(alliance)) {
+    mind.chests.set(alliance, []);
+    expectGift(kingdom, alliance);
+  }
+  mind.gifts = mind.chests.get(alliance);
+  if (mind.greeted || !friendsOf(kingdom).length) return mind;
+  mind.greeted = true;
+  mind.gifts.push(...[[10105012, 20], [10105013, 9], [10105012, -1], [10105001, 22], [10105003, 12]].map(([code, hours], i) => giftFrom(kingdom, i, code, hours)));
+  return mind;
 };
 
 // --- help
@@ -106,11 +118,32 @@ function helpList(kingdom) {
 
 // --- gifts
 
+const friendsOf = kingdom => (own(kingdom).calm ? [] : own(kingdom).members.filter(({ isNeighbour }) => isNeighbour));
+function giftFrom(kingdom, number, code, hours) {
+  const friends = friendsOf(kingdom);
+  return { item: { code, amount: 1 }, claimed: false, gainItems: [], _id: kingdom.game.newId('gift'), fromName: friends[number % friends.length].name, expireTime: new Date(kingdom.game.now() + hours * HOUR).toISOString() };
+}
+
+// As long as he is a member, his friends' hunts bring one after the other.
+function expectGift(kingdom, alliance) {
+  const { game } = kingdom;
+  game.at(game.now() + NEXT_GIFT / game.fast, () => {
+    const gifts = memory.get(kingdom).chests.get(alliance),
+      number = Math.floor(game.now() / NEXT_GIFT);
+    expectGift(kingdom, alliance);
+    if (kingdom.allianceId !== alliance._id || !friendsOf(kingdom).length || gifts.length >= MOST_GIFTS) return;
+    gifts.unshift(giftFrom(kingdom, number, number % 6 ? 10105012 : [10105013, 10105001][number % 2], 24));
+    dots(kingdom);
+    kingdom.push('/alliance/gift/new', {});
+  });
+}
+
 const isOpen = (kingdom, { claimed, expireTime }) => !claimed && Date.parse(expireTime) > kingdom.game.now();
 const dots = kingdom => kingdom.showDot(GIFTS, memberOf(kingdom).gifts.filter(gift => isOpen(kingdom, gift)).length);
 function unpack(kingdom, gift) {
   Object.assign(gift, { claimed: true, gainItems: open(HOLDS[gift.item.code]).map(([code, amount]) => ({ code, amount })) });
   for (const { code, amount } of gift.gainItems) kingdom.give(code, amount);
+  hallsOf(own(kingdom), kingdom.game).grow(WORTH[gift.item.code]);
 }
 
 // --- the leader's changes
@@ -152,8 +185,14 @@ const ranking = (kingdom, kind) => {
   return own(kingdom).members.map(member => ({ _id: member._id, name: member.name, faceCode: member.faceCode, point: KINDS[kind](member) })).sort((a, b) => b.point - a.point);
 };
 
+// What waits for a member, as numbers in the menus
+function remind(kingdom) {
+  helpList(kingdom);
+  dots(kingdom);
+}
+
 module.exports = {
-  leads,
+  leads, remind,
 
   '/alliance/ranking/dashboard'({ kingdom }) {
     const week = Math.floor(kingdom.game.now() / (7 * DAY));
@@ -188,8 +227,8 @@ module.exports = {
     return {};
   },
   '/alliance/gift/delete/all'({ kingdom }) {
-    const mind = memberOf(kingdom);
-    mind.gifts = mind.gifts.filter(gift => isOpen(kingdom, gift));
+    const { gifts } = memberOf(kingdom);
+    gifts.splice(0, gifts.length, ...gifts.filter(gift => isOpen(kingdom, gift)));
     return {};
   },
 
@@ -231,7 +270,9 @@ module.exports = {
     if (!person) throw refuse('cant_find');
     if (person.allianceId) throw refuse('already_joined');
     const alliance = own(kingdom),
-      { invited } = clubOf(kingdom);
+      { invited } = clubOf(kingdom),
+      { _id, tag, name, flag } = alliance;
+    if (!person.isNeighbour && !invited.has(person._id)) person.mail(INVITATION, { from: kingdom.name, tag, name }, [{ type: INVITATION, status: 0, from: kingdom.name, alliance: { _id, tag, name, flag } }]);
     invited.add(person._id);
     // Whoever is still alone by then comes.
     if (person.isNeighbour) kingdom.game.at(kingdom.game.now() + ANSWER / kingdom.game.fast, () => {
@@ -242,6 +283,20 @@ module.exports = {
   '/alliance/invite/cancel'({ kingdom, ask }) {
     leads(kingdom, 2);
     clubOf(kingdom).invited.delete(ask.kingdomId);
+    return {};
+  },
+
+  // Players find the invitation in their mail.
+  '/alliance/invite/accept'({ kingdom, ask }) {
+    const { world } = kingdom,
+      alliance = invitation(kingdom, ask);
+    if (world.allianceOf(kingdom)) throw refuse('already_joined');
+    if (world.isFull(alliance)) throw refuse('full_alliance');
+    memory.get(alliance).invited.delete(kingdom._id);
+    return { alliance: world.record(world.join(kingdom, alliance._id)) };
+  },
+  '/alliance/invite/deny'({ kingdom, ask }) {
+    memory.get(invitation(kingdom, ask)).invited.delete(kingdom._id);
     return {};
   },
 

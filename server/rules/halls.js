@@ -57,6 +57,7 @@ function donate(kingdom, code, pay) {
   }
   halls.add(code, gainRP);
   halls.supplies += gainRP * SUPPLIES;
+  halls.grow(gainRP);
   gifts.today += gainRP;
   earn(kingdom, gainRP * EARNED);
   kingdom.donated = (kingdom.donated || 0) + gainRP;
@@ -114,6 +115,8 @@ function guard(kingdom, moId) {
 }
 
 module.exports = {
+  remind: giftsOf,
+
   '/alliance/research/list'({ kingdom }) {
     const halls = hallsFor(kingdom);
     return { researches: [...halls.researches.values()], recommendResearch: halls.favourite, task: halls.shownTask(), ...shownGifts(giftsOf(kingdom)) };

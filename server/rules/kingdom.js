@@ -1,11 +1,13 @@
 'use strict';
 // What the player is told on entering the kingdom.
 const { expectVisitors } = require('../marshal');
+const { remind } = require('./membership');
 
 module.exports = {
   '/kingdom/enter'({ kingdom, game }) {
     kingdom.user.agree = true;
     kingdom.arrive();
+    remind(kingdom);
     if (!kingdom.expecting) expectVisitors(kingdom);
     kingdom.expecting = true;
     return { kingdom: kingdom.record(), networks: game.networks(), ct: 'KR', blockIds: kingdom.blocked };

@@ -152,7 +152,7 @@ module.exports = {
     const target = targetOf(kingdom, ask),
       marchType = Number(ask.marchType),
       spies = marchType === TYPE.spy;
-    if (spies ? !target.occupied?.id || target._id === `fo-${kingdom._id}` || isAlly(kingdom, target) : marchType !== purpose(kingdom, target)) throw refuse(isField(target) ? 'already_occupied' : 'cant_attack');
+    if (spies ? !(target.occupied?.id || target.param.building) || target._id === `fo-${kingdom._id}` || isAlly(kingdom, target) : marchType !== purpose(kingdom, target)) throw refuse(isField(target) ? 'already_occupied' : 'cant_attack');
     if (isShared(target) && !isAlly(kingdom, target)) throw refuse('cant_attack');
     if (marchType === TYPE.gather && target.occupied?.id) throw refuse('already_occupied');
     const troops = spies ? [] : troopsOf(kingdom, ask, marchType === TYPE.hunt);

@@ -61,21 +61,36 @@ void NodeAllyCandidate::Render() {
 
 void NodeAllyMemberRequest::Start() {
   NodeAllyCandidate::Start();
-  AddClick(btnAccept, [this] { APIService::AllianceRequestAccept(data->_id); });
-  AddClick(btnDeny, [this] { APIService::AllianceRequestDeny(data->_id); });
+  for (const char* path : {"/alliance/request/accept", "/alliance/request/deny"})
+    Listen(path, &NodeAllyMemberRequest::OnAnswer);
+  AddClick(btnAccept, [this] {
+    ShowLoading();
+    APIService::AllianceRequestAccept(data->_id);
+  });
+  AddClick(btnDeny, [this] {
+    ShowLoading();
+    APIService::AllianceRequestDeny(data->_id);
+  });
 }
 
 void NodeAllyMemberInvite::Start() {
   NodeAllyCandidate::Start();
   for (const char* path : {"/alliance/invite", "/alliance/invite/cancel"})
-    ListenSuccess(path, &NodeAllyMemberInvite::OnAnswer);
-  AddClick(btnInvite, [this] { APIService::AllianceInvite(data->_id); });
-  AddClick(btnCancel, [this] { APIService::AllianceInviteCancel(data->_id); });
+    Listen(path, &NodeAllyMemberInvite::OnAnswer);
+  AddClick(btnInvite, [this] {
+    ShowLoading();
+    APIService::AllianceInvite(data->_id);
+  });
+  AddClick(btnCancel, [this] {
+    ShowLoading();
+    APIService::AllianceInviteCancel(data->_id);
+  });
 }
 
 // Of several rows, the one that asked.
-void NodeAllyMemberInvite::OnAnswer() {
-  if (!data || !Answers("kingdomId", data->_id)) return;
+void NodeAllyMemberInvite::OnAnswer(const JSONObject& json) {
+  HideLoading();
+  if (!json["result"].Bool() || !data || !Answers("kingdomId", data->_id)) return;
   data->invited = Network::Answered()->cmd == "/alliance/invite";
   Render();
 }

@@ -41,6 +41,9 @@ class NodeAllyMemberRequest : public NodeAllyCandidate {
  public:
   Ptr<Node> btnAccept, btnDeny;
   void Start() override;
+
+ private:
+  void OnAnswer() { HideLoading(); }
 };
 
 class NodeAllyMemberInvite : public NodeAllyCandidate {
@@ -50,7 +53,7 @@ class NodeAllyMemberInvite : public NodeAllyCandidate {
   void Render() override;
 
  private:
-  void OnAnswer();
+  void OnAnswer(const JSONObject& json);
 };
 
 }  // namespace ostravel

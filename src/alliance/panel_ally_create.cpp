@@ -97,7 +97,7 @@ void PanelAllyCreate::OnCreated(const std::string&, const JSONObject& json) {
   auto kingdom = DataManager::instance->kingdom;
   kingdom->alliance = Read<AllianceData>(json["alliance"]);
   kingdom->allianceId = kingdom->alliance->_id;
-  node()->Above<PopupAlliance>()->CheckInfo();
+  node()->Above<PopupAlliance>()->Enter();
 }
 
 }  // namespace ostravel

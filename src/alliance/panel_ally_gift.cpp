@@ -104,11 +104,15 @@ void PanelAllyGift::OnLevel() {
 
 void NodeAllyGift::Start() {
   Listen("/alliance/gift/claim", &NodeAllyGift::OnClaim);
-  AddClick(objBtnOpen, [this] { APIService::AllianceGiftClaim(data->_id); });
+  AddClick(objBtnOpen, [this] {
+    ShowLoading();
+    APIService::AllianceGiftClaim(data->_id);
+  });
   EveryFixedFrame(Handler(this, &NodeAllyGift::Tick));
 }
 
 void NodeAllyGift::OnClaim(const std::string&, const JSONObject& json) {
+  HideLoading();
   if (!json["result"].Bool() || !data || json["gift"]["_id"].Str() != data->_id) return;
   Core::sound()->Effect("osv_effect_alliance_gift");
   SetData(Read<AllienceGift>(json["gift"]));

@@ -125,7 +125,7 @@ void PanelAllyList::OnClickMail() {
 // The window hears the answer and becomes that of the new member.
 void PanelAllyJoin::Start() {
   AddClick(btnJoin, [this] {
-    if (data) APIService::AllianceJoin(data->_id);
+    if (data) node()->Above<PopupAlliance>()->Join(data->_id);
   });
   GetComp<LinkText>(txtDesc->node());
   PanelAllyList::Start();

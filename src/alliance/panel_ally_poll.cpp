@@ -71,7 +71,13 @@ void PanelAllyPoll::OnList(const std::string&, const JSONObject& json) {
   Render();
 }
 
+void PanelAllyPoll::Vote(const std::string& poll, int option) {
+  ShowLoading();
+  APIService::AlliancePollVote(poll, option);
+}
+
 void PanelAllyPoll::OnVote(const std::string&, const JSONObject& json) {
+  HideLoading();
   auto poll = Read<AlliancePollData>(json["poll"]);
   if (!json["result"].Bool() || !poll) return;
   for (auto& one : data)
@@ -156,7 +162,7 @@ void NodeAllyPoll::OnClickCheck(int option) {
 void NodeAllyPoll::Vote() {
   if (selectedOption < 0)
     return AlliancePage::Tell("", Common::GetI2Text("alert_no_select_option"));
-  APIService::AlliancePollVote(data->_id, selectedOption);
+  node()->Above<PanelAllyPoll>()->Vote(data->_id, selectedOption);
 }
 
 // --- a new poll

@@ -12,6 +12,7 @@ class PanelAllyPoll : public UI, public ISubPanel {
   Ptr<ListView> lstPolls, lstAuth;
   List<Ptr<Node>> panels;
   int submenuIdx = 0;
+  void Vote(const std::string& poll, int option);
   List<Ref<AlliancePollData>> data;
 
   void SetSub(int index) override;

@@ -66,11 +66,12 @@ void PopupAlliance::Start() {
   SetVisible(btnLeave, false);
   SetVisible(btnJoin, false);
   AddClick(btnLeave, Handler(this, &PopupAlliance::OnClickLeave), false);
-  AddClick(btnJoin, &PopupAlliance::OnClickJoin);
+  AddClick(btnJoin, [this] { Join(allianceId); });
   lstSide->SetHandler(Handler(this, &PopupAlliance::OnMenu));
   lstTab->SetHandler(Handler(this, &PopupAlliance::OnTab));
   ListenSuccess("/alliance/leave", &PopupAlliance::OnLeave);
-  ListenSuccess("/alliance/join", &PopupAlliance::OnJoin);
+  Listen("/alliance/join", &PopupAlliance::OnJoin);
+  Listen("s/alliance/join", &PopupAlliance::OnTaken);
   Listen("/alliance/info/my", &PopupAlliance::OnInfoMy);
   Listen("/alliance/info", &PopupAlliance::OnInfo);
   Listen("s/alliance/lost", &PopupAlliance::OnLost);
@@ -258,21 +259,34 @@ Ptr<Node> PopupAlliance::ShowPage(const std::string& name, bool full) {
 
 // --- coming and going
 
-void PopupAlliance::OnClickJoin() {
+void PopupAlliance::Join(const std::string& id) {
   ShowLoading();
-  APIService::AllianceJoin(allianceId);
+  APIService::AllianceJoin(id);
 }
 
 // Some take everybody at once, others want to be asked.
 void PopupAlliance::OnJoin(const std::string&, const JSONObject& json) {
   HideLoading();
+  if (!json["result"].Bool()) return;
   if (auto alliance = Read<AllianceData>(json["alliance"])) {
     Me()->alliance = alliance;
-    isMine = true;
-    return CheckInfo();
+    return Enter();
   }
   if (Find<PopupAlliance>() == this)
     AlliancePage::Tell("", Common::GetI2Text("alliance_join_request"));
+}
+
+// Whoever asked to join may be taken in while he still looks around.
+void PopupAlliance::OnTaken() {
+  if (isMine || Me()->alliance->_id == allianceId) return Enter();
+  SetVisible(btnJoin, false);
+}
+
+// The news comes twice, as a reply and as a push.
+void PopupAlliance::Enter() {
+  const bool inside = isMine && (waiting || mode != Mode::none);
+  isMine = true;
+  if (!inside) CheckInfo();
 }
 
 void PopupAlliance::OnClickLeave() {

@@ -35,6 +35,8 @@ class PopupAlliance : public MainPopup {
 
   void SetAllianceId(const std::string& id);  // before it starts
   void CheckInfo();
+  void Join(const std::string& id);
+  void Enter();          // its player is a member now
   void Apply(int type);  // 0: founds an alliance, 1: looks for one
   void SelectTechSubMenu(int n);
   void OnReddotUpdate();
@@ -45,9 +47,9 @@ class PopupAlliance : public MainPopup {
   void OnInfoMy(const std::string&, const JSONObject& json);
   void OnInfo(const std::string&, const JSONObject& json);
   void OnJoin(const std::string&, const JSONObject& json);
+  void OnTaken();
   void OnLeave() { Close(); }
   void OnClickLeave();
-  void OnClickJoin();
   void OnTab();
   void OnMenu();
   void Decide();

@@ -48,8 +48,11 @@ test('a poll takes one vote of each, until its time is up', t => {
   assert.deepEqual(others.map(({ status }) => status), [1, 1, 2]);
   const voted = ask('/alliance/poll/vote', { pollId: _id, optionIdx: 1 }).poll;
   assert.deepEqual([voted.selectedOption, voted.options[1].members.some(({ kingdomId }) => kingdomId === kingdom._id)], [1, true]);
-  assert.equal(ask('/alliance/poll/vote', { pollId: _id, optionIdx: 0 }), 'already_done');
+  assert.equal(ask('/alliance/poll/vote', { pollId: _id, optionIdx: 0 }).poll.selectedOption, 1);
+  ask('/alliance/poll/create', poll);
+  const [late] = ask('/alliance/poll/list').polls;
   pass(9 * 3600);
+  assert.equal(ask('/alliance/poll/vote', { pollId: late._id, optionIdx: 0 }), 'poll_over');
   const { poll: over, numMembers } = ask('/alliance/poll', { pollId: _id });
   const votes = over.options.reduce((sum, { numVote }) => sum + numVote, 0);
   assert.ok(over.status === 2 && votes > 3 && votes < numMembers, `${votes} of ${numMembers}`);

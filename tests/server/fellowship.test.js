@@ -1,0 +1,51 @@
+'use strict';
+// What friends bring each other, and how players call one another.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+
+function member(t) {
+  const playing = guest(t, { clock: '2026-05-01T12:00:00Z' }),
+    { world } = playing.kingdom,
+    alliance = world.openAlliance();
+  world.join(playing.kingdom, alliance._id);
+  return { ...playing, world, alliance, gifts: () => playing.ask('/alliance/gift/list').gifts };
+}
+
+test('gifts keep coming, make the alliance grow, and are not given anew to who comes back', t => {
+  const { kingdom, ask, pass, world, alliance, gifts } = member(t),
+    [first] = gifts(),
+    { exp, level } = alliance;
+  assert.equal(ask('/alliance/gift/claim', { giftId: first._id }).gift.claimed, true);
+  assert.ok(alliance.exp > exp);
+  ask('/alliance/leave');
+  ask('/alliance/join', { allianceId: alliance._id });
+  assert.deepEqual(gifts().map(({ claimed }) => claimed), [true, false, false, false, false]);
+  ask('/alliance/leave');
+  const other = [...world.alliances.values()].find(one => one !== alliance && one.allowType === 1);
+  ask('/alliance/join', { allianceId: other._id });
+  assert.deepEqual(gifts(), []);
+  pass(3600);
+  assert.equal(gifts().length, 3);
+  assert.equal(kingdom.reddots[9], 3);
+  other.exp = 5499999;
+  other.level = 9;
+  ask('/alliance/gift/claim/all');
+  assert.deepEqual([other.level, alliance.level], [10, level]);
+});
+
+test('a player who is invited finds it in his mail, and comes or not', t => {
+  const { game, kingdom, ask, alliance } = member(t),
+    friend = game.addUser('guest', 'two').kingdom,
+    { token } = game.login(friend.user),
+    answer = what => game.answer(`/alliance/invite/${what}`, { allianceId: alliance._id, mailId: friend.mails[0]?._id || '' }, token);
+  kingdom.rank = 4;
+  assert.throws(() => answer('accept'));
+  ask('/alliance/invite', { kingdomId: friend._id });
+  assert.equal(friend.mails[0].subject.tag, alliance.tag);
+  assert.equal(answer('deny').result, true);
+  assert.throws(() => answer('accept'), 'he has said no');
+  ask('/alliance/invite', { kingdomId: friend._id });
+  assert.equal(answer('accept').alliance._id, alliance._id);
+  assert.equal(friend.allianceId, alliance._id);
+});
