@@ -15,6 +15,7 @@ const [ALWAYS, ON_REQUEST] = [1, 2];
 const LOOKS = tables.skin.map(({ code }) => code);
 const KING = 101;
 const HOUR = 3600 * 1000;
+const MEMBERS_ONLY = [6, 7, 8, 9, 10, 14]; // red dots of what an alliance has for its members
 
 // The points of an alliance that has gone so far from its level to the next
 function pointsIn(level, share) {
@@ -150,6 +151,7 @@ class World {
     Object.assign(person, { allianceId: '', rank: 0 });
     if (alliance.members.length && !alliance.members.some(({ rank }) => rank === LEADER)) alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a)).rank = LEADER;
     if (!alliance.members.length) this.dissolve(alliance);
+    for (const dot of MEMBERS_ONLY) person.showDot?.(dot, 0);
     person.grown?.();
     this.refresh(person);
   }

@@ -5,7 +5,7 @@ const { refuse } = require('../refuse');
 const { open } = require('../chests');
 const dice = require('../dice');
 const { hallsOf } = require('../halls');
-const { own } = require('./alliance');
+const { own, member } = require('./alliance');
 
 const HOUR = 3600 * 1000;
 const DAY = 24 * HOUR;
@@ -16,7 +16,7 @@ const INVITATION = 2; // as a mail
 const EVERY = 20 * 1000; // a friend comes by
 const HELP_POINTS = [10, 2000]; // for one, and in a day
 const HELPED = { 1: [{ buildingCode: 40100101 }, { buildingCode: 40100105 }, { buildingCode: 40100202 }], 6: [{ researchCode: 30101001 }, { researchCode: 30102001 }] };
-const NEXT_GIFT = 20 * 60 * 1000; // a friend comes home from a hunt
+const NEXT_GIFT = HOUR; // a friend comes home from a hunt
 const MOST_GIFTS = 30;
 const WORTH = { 10105001: 300, 10105003: 900, 10105012: 100, 10105013: 300 }; // for the alliance's level
 const HOLDS = { 10105001: 10104024, 10105003: 10104025, 10105012: 10104024, 10105013: 10104025 }; // a gift is packed like this chest
@@ -169,7 +169,8 @@ const change = what => ({ kingdom, ask }) => {
   const alliance = leads(kingdom, what in PRICE ? 99 : 4),
     { world } = kingdom,
     changed = changes[what](alliance, ask, [...world.alliances.values()].filter(other => other !== alliance));
-  kingdom.spend(PRICE[what] || 0);
+  // What stays as it was costs nothing.
+  if (what === 'flag' || alliance[what] !== changed[what]) kingdom.spend(PRICE[what] || 0);
   Object.assign(alliance, changed);
   const picture = Buffer.from(String((what === 'flag' && ask.image) || ''), 'base64');
   if (picture.subarray(1, 4).toString() === 'PNG') kingdom.game.flags.set(alliance._id, picture);
@@ -179,16 +180,32 @@ const change = what => ({ kingdom, ask }) => {
 
 // --- who did most
 
-const KINDS = { kill: ({ kill = 0 }) => kill, donation: ({ power, isNeighbour, donated = 0 }) => (isNeighbour ? Math.round(power / 90) : donated), help: ({ level }) => level * 40, gathering: ({ power }) => power * 3 };
+// Each is best at something. What neighbours did follows their power, and what they like.
+const done = (share, deed) => person => {
+  const roll = dice(Number(person._id.replace(/\D/g, '')) * 31 + share);
+  return person.isNeighbour ? Math.round((person.power / share) * (0.2 + roll(100) / 50)) : deed(person);
+};
+const deeds = (...names) => ({ deeds: list }) => names.reduce((sum, name) => sum + (list[name] || 0), 0);
+const KINDS = {
+  donation: done(90, ({ donated = 0 }) => donated), help: done(400, deeds('help')), kill: ({ kill = 0 }) => kill, gathering: done(0.3, deeds('gather')),
+  power: ({ power }) => power, medal: person => member(person).medal, siege: done(5000, deeds('victory')),
+};
 const ranking = (kingdom, kind) => {
   if (!Object.hasOwn(KINDS, kind)) throw refuse('cant_find');
   return own(kingdom).members.map(member => ({ _id: member._id, name: member.name, faceCode: member.faceCode, point: KINDS[kind](member) })).sort((a, b) => b.point - a.point);
 };
 
+function waiting(kingdom) {
+  const list = [...clubOf(kingdom).requests].filter(({ allianceId }) => !allianceId);
+  kingdom.showDot(REQUESTS, list.length);
+  return list;
+}
+
 // What waits for a member, as numbers in the menus
 function remind(kingdom) {
   helpList(kingdom);
   dots(kingdom);
+  if (kingdom.rank >= 4) waiting(kingdom);
 }
 
 module.exports = {
@@ -234,10 +251,7 @@ module.exports = {
 
   '/alliance/request/list'({ kingdom }) {
     leads(kingdom);
-    const { requests } = clubOf(kingdom),
-      waiting = [...requests].filter(({ allianceId }) => !allianceId);
-    kingdom.showDot(REQUESTS, waiting.length);
-    return { requestList: waiting.map(person => candidate(person)) };
+    return { requestList: waiting(kingdom).map(person => candidate(person)) };
   },
   '/alliance/request/accept'({ kingdom, ask }) {
     const alliance = leads(kingdom, 3),

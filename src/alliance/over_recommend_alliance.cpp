@@ -20,6 +20,7 @@ void OverRecommendAlliance::Start() {
     if (!data) return;
     if (auto window = Core::ui()->Open<PopupAlliance>()) window->SetAllianceId(data->_id);
   });
+  Listen("s/alliance/join", &OverRecommendAlliance::Close);
   AddClick(btnClose, [this] { Close(); });
   Render();
 }

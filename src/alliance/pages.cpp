@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/data/text.h"
+#include "net/network.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/utilities.h"
@@ -84,6 +85,11 @@ void AlliancePage::ShowProfile(const std::string& kingdom) {
     profile->SetMyProfile(0);
   else
     profile->SetOtherProfile(kingdom);
+}
+
+bool AlliancePage::Arrived(const JSONObject& json) {
+  if (json["noAnswer"].Bool()) Network::instance->AskAgain(Network::Answered());
+  return json["result"].Bool();
 }
 
 bool AllianceTexts::IsTag(const std::string& text) {

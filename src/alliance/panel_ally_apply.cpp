@@ -25,7 +25,7 @@ void PanelAllyApply::Start() {
 void PanelAllyApply::Ask() { APIService::AllianceRequestList(); }
 
 void PanelAllyApply::OnList(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool())
+  if (AlliancePage::Arrived(json))
     lstMember->Set(ReadList<Ref<AllianceRequestData>>(json["requestList"]));
 }
 
@@ -37,11 +37,12 @@ void PanelAllyInvite::Start() {
 }
 
 void PanelAllyInvite::OnList(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) lstMember->Set(ReadList<Ref<AllianceRequestData>>(json["inviteList"]));
+  if (AlliancePage::Arrived(json))
+    lstMember->Set(ReadList<Ref<AllianceRequestData>>(json["inviteList"]));
 }
 
 void PanelAllyInvite::OnSearch(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   List<Ref<AllianceRequestData>> found;
   if (auto one = Read<AllianceRequestData>(json["targetKingdom"])) found.Add(one);
   lstMember->Set(found);

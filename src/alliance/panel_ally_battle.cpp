@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
@@ -87,7 +88,7 @@ void PanelAllyBattle::Ask() {
 
 void PanelAllyBattle::OnList(const std::string&, const JSONObject& json) {
   HideLoading(lstBattle->node());
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   auto& battles = DataManager::instance->allianceBattles;
   // A hunt is over with its monster, whatever its time says.
   std::erase_if(battles, [](const auto& battle) {

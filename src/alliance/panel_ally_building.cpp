@@ -80,7 +80,7 @@ void PanelAllyBuilding::Start() {
 
 void PanelAllyBuilding::OnList(const std::string&, const JSONObject& json) {
   HideLoading(node());
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   data = ReadList<Ref<AllianceBuildingData>>(json["buildings"]);
   resources = ReadList<int>(json["alliance_resources"]);
   Render();

@@ -47,7 +47,7 @@ void PanelAllyDistribution::Ask() {
 
 void PanelAllyDistribution::OnList(const std::string&, const JSONObject& json) {
   HideLoading(node());
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   totalMedal = json["medal"].Int();
   master = json["rank"].Int() == Rank::rank_leader;
   rankLeader = nullptr;
@@ -223,7 +223,7 @@ void PopupMedalHistory::Start() {
 
 void PopupMedalHistory::OnHistory(const std::string&, const JSONObject& json) {
   HideLoading();
-  if (json["result"].Bool()) lstView->Set(ReadList<Ref<MedalHistoryData>>(json["history"]));
+  if (AlliancePage::Arrived(json)) lstView->Set(ReadList<Ref<MedalHistoryData>>(json["history"]));
 }
 
 void NodeMedalHistory::Start() {

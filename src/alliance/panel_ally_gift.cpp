@@ -1,5 +1,6 @@
 #include "alliance/panel_ally_gift.h"
 
+#include "alliance/pages.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
 #include "services/common.h"
@@ -53,7 +54,7 @@ void PanelAllyGift::Choose(int tab) {
 
 void PanelAllyGift::OnList(const std::string&, const JSONObject& json) {
   HideLoading(node());
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   List<Ref<AllienceGift>> shown;
   int open[3] = {};
   const auto all = Read<AllienceGiftList>(json);

@@ -31,7 +31,7 @@ void PanelAllyHelp::Start() {
 
 void PanelAllyHelp::OnHelp(const std::string&, const JSONObject& json) {
   HideLoading(node());
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   data = Read<HelpListData>(json);
   helpItemList = data->myTasks;
   for (auto& task : data->otherTasks) helpItemList.Add(task);

@@ -70,7 +70,7 @@ void PanelAllyList::OnSearch(const std::string&, const JSONObject& json) {
   const bool first = allyPage == 1;
   if (first) isFirst = false;
   lstAlliance->ScrollingEnd();
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   auto found = ReadList<Ref<AllianceData>>(json["alliances"]);
   if (first) {
     lstAlliance->Set(found);

@@ -63,7 +63,7 @@ void PanelAllyMember::Ask() { APIService::AllianceMembersList(allianceId); }
 void PanelAllyMember::OnList(const std::string&, const JSONObject& json) {
   if (!Answers("allianceId", allianceId)) return;  // another window's
   HideLoading(node());
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   list = Read<AllianceMembersList>(json);
   List<Ref<AllianceRankMembersData>> groups;
   for (int rank = Rank::rank_4; rank >= Rank::rank_1; rank--) {

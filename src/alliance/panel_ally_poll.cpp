@@ -51,13 +51,19 @@ std::string Share(int votes, int members) {
 
 void PanelAllyPoll::Start() {
   Listen("/alliance/poll/list", &PanelAllyPoll::OnList);
-  ListenSuccess("/alliance/poll/create", &PanelAllyPoll::Ask);
+  ListenSuccess("/alliance/poll/create", &PanelAllyPoll::OnCreated);
   Listen("/alliance/poll/vote", &PanelAllyPoll::OnVote);
   lstAuth->Set(Table::allianceAuths());
   Ask();
 }
 
 void PanelAllyPoll::Ask() { APIService::AlliancePollList(); }
+
+// The newest stands above all others.
+void PanelAllyPoll::OnCreated() {
+  lstPolls->ScrollToTop();
+  Ask();
+}
 
 void PanelAllyPoll::SetSub(int index) {
   if (index == submenuIdx) return;
@@ -66,7 +72,7 @@ void PanelAllyPoll::SetSub(int index) {
 }
 
 void PanelAllyPoll::OnList(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   data = ReadList<Ref<AlliancePollData>>(json["polls"]);
   Render();
 }
@@ -209,7 +215,7 @@ void PopupPollViewResult::Start() {
 }
 
 void PopupPollViewResult::OnPoll(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   data = Read<AlliancePollData>(json["poll"]);
   numMembers = json["numMembers"].Int();
   Render();

@@ -22,6 +22,7 @@ class PanelAllyPoll : public UI, public ISubPanel {
  private:
   void Ask();
   void OnList(const std::string&, const JSONObject& json);
+  void OnCreated();
   void OnVote(const std::string&, const JSONObject& json);
 };
 

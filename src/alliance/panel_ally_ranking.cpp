@@ -24,7 +24,7 @@ void PanelAllyRanking::Start() {
 }
 
 void PanelAllyRanking::OnDashboard(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   data = Read<AllianceRankingDashboardData>(json);
   refresh = false;
   lstRanking->Set(data->dashboard);
@@ -73,7 +73,7 @@ void PopupAllyRanking::Start() {
 
 void PopupAllyRanking::OnList(const std::string&, const JSONObject& json) {
   HideLoading(lstRanking->node());
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   data = ReadList<Ref<AllianceRankingData>>(json["ranking"]);
   lstRanking->Set(data);
 }

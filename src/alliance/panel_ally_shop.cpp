@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "alliance/pages.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
 #include "services/common.h"
@@ -31,6 +32,7 @@ void AllianceShelf::Start() {
            }));
   inputField->OnEnd.Add(Callback<std::string>(
       this, [this](const std::string& text) { SetAmount(Json(text).Long()); }));
+  EnableButtons(false);
 }
 
 void AllianceShelf::SetAmount(int64_t amount) {
@@ -115,7 +117,7 @@ void PanelAllyShop::OnSelect() {
 
 void PanelAllyShop::OnAllianceShopList(const std::string&, const JSONObject& json) {
   HideLoading(node());
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   itemList = ReadList<Ref<AllianceShopItemData>>(json["allianceShopItems"]);
   std::stable_sort(itemList.begin(), itemList.end(),
                    [](const auto& a, const auto& b) { return a->code < b->code; });
@@ -152,7 +154,7 @@ int PanelAllyShopSupply::Price(const JDItem& row) const { return row.ap_1; }
 std::string PanelAllyShopSupply::Points() const { return Common::ConvertCommaNumber(int64_t(ap)); }
 
 void PanelAllyShopSupply::OnAllianceShopSupplyList(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   itemList = ReadList<Ref<AllianceShopItemData>>(json["items"]);
   ap = json["ap"].Int();
   if (!lstItem->selectedItem) {

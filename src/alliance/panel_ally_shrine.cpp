@@ -1,5 +1,6 @@
 #include "alliance/panel_ally_shrine.h"
 
+#include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "contest/node_defense_bonus_info.h"
 #include "engine/data/mapper.h"
@@ -28,7 +29,7 @@ void PanelAllyShrine::Start() {
 
 void PanelAllyShrine::OnList(const std::string&, const JSONObject& json) {
   HideLoading(lstShrine->node());
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   data = ReadList<Ref<ShrineData>>(json["shrines"]);
   lstShrine->Set(data);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "alliance/pages.h"
 #include "kingdom/node_research.h"
 #include "net/api_service.h"
 #include "services/common.h"
@@ -55,7 +56,7 @@ void PanelAllyTech::SetSub(int index) {
 
 void PanelAllyTech::OnList(const std::string&, const JSONObject& json) {
   HideLoading(node());
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   mData = DataManager::instance->allianceResearchList;
   if (!mInit)
     for (auto& row : Table::lstResearchAllyLv1) NodeResearch::Plant(traContent, row);

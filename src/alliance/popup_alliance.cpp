@@ -90,7 +90,7 @@ void PopupAlliance::CheckInfo() {
 void PopupAlliance::OnInfoMy(const std::string&, const JSONObject& json) {
   if (!isMine || !waiting) return;
   auto data = DataManager::instance;
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   waiting = false;
   shown = myAllianceInfo = data->myAllianceInfo;
   Claim();
@@ -99,8 +99,8 @@ void PopupAlliance::OnInfoMy(const std::string&, const JSONObject& json) {
 
 void PopupAlliance::OnInfo(const std::string&, const JSONObject& json) {
   if (isMine || !waiting || !Answers("allianceId", allianceId)) return;
+  if (!AlliancePage::Arrived(json)) return;
   waiting = false;
-  if (!json["result"].Bool()) return;
   shown = Read<AllianceInfoData>(json["alliance"]);
   Claim();
   Decide();

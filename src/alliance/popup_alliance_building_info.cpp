@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "alliance/pages.h"
 #include "alliance/panel_ally_building.h"
 #include "contest/node_defense_bonus_info.h"
 #include "engine/data/mapper.h"
@@ -64,14 +65,14 @@ void PopupAllianceBuildingInfo::OnTab(int tab) {
 
 void PopupAllianceBuildingInfo::OnInfo(const std::string&, const JSONObject& json) {
   HideLoading();
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   data = Read<AllianceBuildingData>(json["building"]);
   Render();
 }
 
 void PopupAllianceBuildingInfo::OnTroops(const std::string&, const JSONObject& json) {
   HideLoading();
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   memberLevel = json["memberLevel"].Int();
   troopsData = ReadList<Ref<RallyTroopsData>>(json["troops"]);
   maxTroops = json["maxTroops"].Int();

@@ -1,5 +1,6 @@
 #include "alliance/popup_ally_tech_info.h"
 
+#include "alliance/pages.h"
 #include "alliance/panel_ally_tech.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
@@ -73,7 +74,7 @@ void PopupAllyTechInfo::OnClickSkill(int code) {
 
 void PopupAllyTechInfo::OnInfo(const std::string&, const JSONObject& json) {
   HideLoading();
-  if (!json["result"].Bool()) return;
+  if (!AlliancePage::Arrived(json)) return;
   mData = Read<AllianceResearchInfo>(json);
   const bool full = mData->status == Status::max_level;
   mResearchAllyJDData = Table::GetResearchAllyInfo(techCode, mData->level - (full ? 1 : 0));

@@ -1,5 +1,6 @@
 #include "state/data_manager.h"
 
+#include "alliance/popup_alliance.h"
 #include "app/ui_app.h"
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
@@ -162,6 +163,7 @@ void DataManager::OnKingdomEnter(const std::string&, Reply json) {
 void DataManager::CheckAllianceRecommend() {
   if (!kingdom || !kingdom->allianceId.empty()) return;
   if (UIApp::instance && UIApp::instance->IsTutorial()) return;
+  if (Core::ui()->Get<PopupAlliance>()) return;  // who is looking for one needs no offer
   Core::time()->ClearInterval(allianceRecommendTimer);
   APIService::AllianceRecommend();
 }

@@ -140,9 +140,10 @@ struct DataManager::Replies {
   }
 
   // --- the alliance
-  static void OnAllianceRecommend(Data, Reply json) {
-    if (auto popup = Core::ui()->Popup<OverRecommendAlliance>())
-      popup->SetInfo(Read<AllianceData>(json["alliance"]));
+  static void OnAllianceRecommend(Data data, Reply json) {
+    auto offer = Read<AllianceData>(json["alliance"]);
+    if (!offer || data.kingdom->alliance) return;
+    if (auto popup = Core::ui()->Popup<OverRecommendAlliance>()) popup->SetInfo(offer);
   }
   static void OnAllianceInfoMy(Data data, Reply json) {
     data.myAllianceInfo = Read<AllianceInfoData>(json["alliance"]);

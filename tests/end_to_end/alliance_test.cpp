@@ -18,7 +18,8 @@ using Mode = PopupAlliance::Mode;
 struct Alliances : InCity {
   Ptr<PopupAlliance> Open() {
     auto window = Core::ui()->Open<PopupAlliance>();
-    play.For(1.5);
+    play.Until([&] { return play.Sees("PanelAllyInfo") || play.Sees("PanelAllyStart"); });
+    play.For(0.5);
     return window;
   }
   static Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
@@ -31,12 +32,21 @@ TEST_F(Alliances, TakeANewcomerInTwoTaps) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyJoin/NodeAllyJoin"); }));
   play.For(1);
   play.Picture("ally_join");
+  play.Answer("/alliance/join", "refuse", Json::Parse(R"({"code": "full_alliance"})"));
   ASSERT_TRUE(play.Tap("PanelAllyJoin/btnJoin"));
+  play.For(1);
+  EXPECT_FALSE(Me()->alliance);
+  ASSERT_TRUE(play.Tap("PanelAllyJoin/btnJoin"));  // a refusal locks nothing
   play.For(1);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo"); }));
   EXPECT_EQ(window->mode, Mode::member);
   play.For(1);
   play.Picture("ally_info");
+  window->lstSide->Select(1);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyBattle"); }));
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("NodeAllianceMenu/txtTitle"));  // its words, not only its icon
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo"); }));
   window->lstTab->Select(1);
   ASSERT_TRUE(play.Until([&] { return play.Sees("NodeAllyMemberRank"); }));
   play.For(0.5);
@@ -54,6 +64,17 @@ TEST_F(Alliances, TakeANewcomerInTwoTaps) {
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupAlliance"); }));
   EXPECT_FALSE(Me()->alliance);
+}
+
+// He may be taken in long after he asked, and on a bad line.
+TEST_F(Alliances, OpenToWhoeverWaitsForAnAnswer) {
+  auto window = Open();
+  ASSERT_TRUE(play.Tap("PanelAllyStart/btnJoin"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyJoin/NodeAllyJoin"); }));
+  play.Answer("/alliance/info/my", "lost", true);
+  State(R"({"alliance": true})");
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo"); }));
+  EXPECT_EQ(window->mode, Mode::member);
 }
 
 TEST_F(Alliances, AreFoundedAndLed) {

@@ -25,7 +25,7 @@ test('gifts keep coming, make the alliance grow, and are not given anew to who c
   const other = [...world.alliances.values()].find(one => one !== alliance && one.allowType === 1);
   ask('/alliance/join', { allianceId: other._id });
   assert.deepEqual(gifts(), []);
-  pass(3600);
+  pass(3 * 3600);
   assert.equal(gifts().length, 3);
   assert.equal(kingdom.reddots[9], 3);
   other.exp = 5499999;
