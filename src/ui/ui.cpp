@@ -322,8 +322,6 @@ void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool 
   auto* button = object->GetOrAdd<Button>();
   if (isAnimate) object->GetOrAdd<AnimatedButton>();
   for (auto& image : object->All<Image>()) image->touch = true;
-  // A tap counts between its pictures, too.
-  if (!object->Get<Graphic>() && !object->Get<WorldSprite>()) object->Add<TouchArea>();
   button->OnClick.Add(Handler(this, [this, action, useClickSFX] {
     if (IsLoading()) return;
     if (useClickSFX) Core::sound()->Effect("osv_effect_click");
