@@ -159,18 +159,23 @@ void PopupTreasureInfo::ShowPieces(int grade) {
   SetButtonInteractive(btnCompose, data->piece >= need);
 }
 
-// A new star shines before the card shows what it brings.
+// A new treasure shines. So does a new star, before the card shows what it brings.
 void PopupTreasureInfo::OnItemUpdate() {
   if (!data) return;
   const int before = data->level;
+  const bool missed = data->amount <= 0;
   auto own = DataManager::instance->GetTreasureData(data->code);
   if (own)
     data = own;
   else
     data->piece = DataManager::instance->GetNumPiece(data->code);
-  if (data->level <= before || data->level > imgMasterBonusStar.Count()) return Render();
+  const bool made = missed && data->amount > 0,
+             risen = data->level > before && data->level <= imgMasterBonusStar.Count();
+  if (made || !risen) Render();
+  if (!made && !risen) return;
   SetVisible(spineStar, true);
-  spineStar->node()->SetWorldPosition(imgMasterBonusStar[data->level - 1]->WorldPosition());
+  spineStar->node()->SetWorldPosition(made ? imgItem->node()->WorldPosition()
+                                           : imgMasterBonusStar[data->level - 1]->WorldPosition());
   spineStar->PlayAnimation("animation", Handler(this, &PopupTreasureInfo::Render));
 }
 

@@ -88,6 +88,13 @@ TEST_F(Lord, Grows) {
   EXPECT_EQ(play.TextOf("panelKingdom/txtLordExp"), "MAX");
 }
 
+TEST_F(Lord, ClosesHisSkillsWhereHeOpenedThem) {
+  Go("PanelRight/btnSkill", "PanelRight/panelSkillList/NodeSkill100", "skills_new");
+  ASSERT_TRUE(play.Tap("PanelRight/btnSkill"));
+  play.For(0.5);
+  EXPECT_FALSE(play.Sees("PanelRight/panelSkillList"));
+}
+
 TEST_F(Lord, MakesHimselfAName) {
   Go("panelProfile", "panelKingdom", "profile");
   Rename("Al");
