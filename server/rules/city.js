@@ -85,7 +85,7 @@ module.exports = {
   // Half of the resources come back, and all the items.
   '/kingdom/task/cancel'({ kingdom, ask }) {
     const task = taskOf(kingdom, ask.taskId);
-    if (task.status !== STATUS.run) throw refuse('already_done');
+    if (task.status !== STATUS.run) throw refuse('no_task');
     const b = task.param.position && kingdom.at(task.param.position),
       { paid } = kingdom.close(task, STATUS.cancel);
     for (const [code, amount] of paid) if (code > R.gold) kingdom.give(code, amount);
@@ -113,7 +113,7 @@ module.exports = {
 
   '/kingdom/task/speedup'({ kingdom, ask, game }) {
     const task = taskOf(kingdom, ask.taskId);
-    if (task.status !== STATUS.run) throw refuse('already_done');
+    if (task.status !== STATUS.run) throw refuse('no_task');
     const abilities = { [TASK.build]: 97, [TASK.secondBuild]: 97, [TASK.train]: 99, [TASK.research]: 98 },
       seconds = game.hourglass(kingdom, ask, abilities[task.code]);
     task.expectedEnded = new Date(Date.parse(task.expectedEnded) - (seconds * 1000) / game.fast).toISOString();

@@ -272,7 +272,7 @@ module.exports = {
   },
 
   '/event/gathering/unlock/premium'({ kingdom }) {
-    if (kingdom.feast.premium) throw refuse('already_done');
+    if (kingdom.feast.premium) throw refuse('already_open');
     kingdom.spend(PREMIUM);
     kingdom.feast.premium = true;
     return {};

@@ -24,4 +24,11 @@ module.exports = {
     kingdom.blocked = isBlock ? [...kingdom.blocked, id] : kingdom.blocked.filter(other => other !== id);
     return { targetKingdomId: id, isBlock };
   },
+
+  // Whoever runs the server reads what players wish for.
+  '/kingdom/suggest'({ kingdom, ask, game }) {
+    game.say(`${kingdom.name} suggests: ${ask.content}`);
+    return {};
+  },
+  '/kingdom/review': () => ({}),
 };

@@ -7,6 +7,7 @@
 #include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
+#include "engine/ui/double_tap.h"
 #include "field/field_control.h"
 #include "field/field_menu_rules.h"
 #include "field/field_object.h"
@@ -94,6 +95,7 @@ void FieldMenu::Set(const Ref<MarchObject>& m) {
 }
 
 void FieldMenu::Show() {
+  pointer::ViewChanged();
   panelSkillList->HideSKills();
   SetActive(true);
   SetVisible(panelEmojiTooltip, false);
@@ -102,6 +104,7 @@ void FieldMenu::Show() {
 }
 
 void FieldMenu::Hide() {
+  if (node()->active()) pointer::ViewChanged();
   UnselectTile();
   fo = nullptr;
   mo = nullptr;

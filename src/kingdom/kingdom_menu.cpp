@@ -3,6 +3,7 @@
 #include <cwctype>
 
 #include "engine/data/text.h"
+#include "engine/ui/double_tap.h"
 #include "engine/ui/layout.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
@@ -58,6 +59,7 @@ void KingdomMenu::Set(const Ptr<objBuilding>& building, float zoom) {
     return;
   }
   menus = MenusOf(*building->buildingInfo);
+  pointer::ViewChanged();
   SetActive(true);
   Render();
   SetMenuScale(zoom);
@@ -183,6 +185,7 @@ void KingdomMenu::Select(int button) {
   std::string name = buttonNames[button];
   auto building = mBuilding;
   Hide();
+  pointer::ViewChanged();
   if (name == "Harvest") return building->OnClickHarvest();
   auto info = building->buildingInfo;
   if (name == "Upgrade" && !Table::GetBuildingInfo(info->code, info->level + 1))

@@ -5,6 +5,7 @@
 #include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
+#include "engine/ui/double_tap.h"
 #include "net/action_log.h"
 #include "net/connect.h"
 #include "net/event_manager.h"
@@ -61,6 +62,35 @@ Ref<cRequest> Asked(const std::string& path, const JSONObject& param, const std:
   return request;
 }
 
+// What the last tap asked for and has no answer yet.
+struct Tapped {
+  int tap = 0, view = 0;
+  double time = 0;
+  List<Ref<cRequest>> open;
+
+  // The second half of a double tap asks nothing new: nobody wants to pay twice. But no button
+  // stays deaf when no answer comes, and a new window waits for an answer of its own.
+  bool Has(const Ref<cRequest>& request) const {
+    if (pointer::Views() != view || clock::RealNow() - time > Network::NETWORK_TIMEOUT)
+      return false;
+    return std::any_of(open.begin(), open.end(), [&](const Ref<cRequest>& one) {
+      return one->cmd == request->cmd && one->param == request->param &&
+             one->login == request->login;
+    });
+  }
+  bool Adds(const Ref<cRequest>& request) {
+    const int now = pointer::Acting();
+    if (now == 0) return true;
+    if (now != tap && Has(request)) return false;
+    if (now != tap) open.clear();
+    tap = now;
+    view = pointer::Views();
+    time = clock::RealNow();
+    open.Add(request);
+    return true;
+  }
+} tapped;
+
 }  // namespace
 
 FIELDS(Network, Root)
@@ -77,6 +107,7 @@ bool cRequest::IsOfOldLogin() const {
 void Network::Wake() {
   if (instance) return node()->Destroy();  // the start-up scene was entered again
   instance = this;
+  tapped = {};
   node()->Persist();
   mServer = initialServer;
   LoadProfile();
@@ -102,7 +133,9 @@ void Network::Start() {
 }
 
 void Network::Send(const std::string& path, const JSONObject& param, const std::string& method) {
-  instance->m_request_queue.push_back(Asked(path, param, method));
+  auto request = Asked(path, param, method);
+  if (!tapped.Adds(request)) return;
+  instance->m_request_queue.push_back(request);
   loop::KeepAwake(0);
 }
 
@@ -246,6 +279,7 @@ void Network::Handle(ProcessToken& token) {
   answered = token.req;
   EventManager::TriggerEvent(token.cmd, token.cmd, json);
   answered = nullptr;
+  tapped.open.Remove(token.req);
 }
 
 void Network::CheckLate() {

@@ -1,5 +1,6 @@
 #include "ui/popup.h"
 
+#include "engine/ui/double_tap.h"
 #include "hud/panel_top.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
@@ -27,6 +28,7 @@ void Popup::Close() {
 
 void Popup::Hide() {
   if (node()->destroyed()) return;
+  pointer::ViewChanged();
   Core::sound()->Effect("osv_effect_popup");
   closing = false;
   UI::Hide();
@@ -38,6 +40,7 @@ void BackPopup::Wake() { AddClick(btnBack, Handler(static_cast<Popup*>(this), &P
 void SlidingPopup::Close() {
   if (closing) return;
   closing = true;
+  pointer::ViewChanged();
   PlayAnimation(node(), "PageSlideOut", "Animations/UI/Popup/");
   Core::time()->Invoke(Handler(static_cast<Popup*>(this), &Popup::Hide), 0.1f);
 }

@@ -1,6 +1,5 @@
 #include "ui/popup_container.h"
 
-#include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "hud/panel_resource.h"
 #include "hud/panel_top.h"
@@ -29,7 +28,6 @@ FIELDS(PopupContainer, Root)
 
 Ptr<Popup> PopupContainer::Set(const Class& type) {
   kind = &type;
-  opened = clock::Now();
   Ptr<Popup> popup = Core::res()->Instant(type.name, node())->Get<Popup>();
   if (dynamic_cast<MainPopup*>(popup.get())) {
     bool plain = settings::GetInt("ck_shader") != 0;
@@ -65,10 +63,7 @@ void PopupContainer::AddClick(const Ptr<Node>& object, Handler action) {
   }));
 }
 
-// A double tap on what opened the window doesn't close it again.
 void PopupContainer::OnClickBack() {
-  constexpr double kDoubleTap = 0.3;
-  if (clock::Now() - opened < kDoubleTap) return;
   Core::sound()->Effect("osv_effect_popup");
   Core::ui()->ClosePopup();
 }

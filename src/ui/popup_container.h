@@ -11,7 +11,6 @@ class PopupContainer : public Component {
   Ptr<Node> back;
   const Class* kind = nullptr;
   int count = 0;
-  double opened = 0;
 
   Ptr<Popup> Set(const Class& type);
   void Frame() override;

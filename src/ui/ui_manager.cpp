@@ -3,6 +3,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/draw/ahead.h"
+#include "engine/ui/double_tap.h"
 #include "net/api_service.h"
 #include "net/socket_io_field.h"
 #include "net/socket_io_kingdom.h"
@@ -49,6 +50,7 @@ Ptr<Popup> UIManager::OpenPopup(const Class& type) {
   }
   Node* root = FindNode("Popup");
   if (!root) return nullptr;
+  pointer::ViewChanged();
   auto container = Core::res()->Instant("PopupContainer", root);
   Core::sound()->Effect("osv_effect_popup");
   auto popup = container->Get<PopupContainer>()->Set(type);

@@ -252,6 +252,9 @@ TEST_F(CityTest, OpensClosesAndMovesItsMenuByTaps) {
   Tap(At(3)->imgBuilding->node());
   EXPECT_EQ(city->menu->mBuilding, At(3));
   Tap(At(3)->imgBuilding->node());
+  EXPECT_TRUE(city->menu->node()->active()) << "a double tap opens it once";
+  Pass(0);
+  Tap(At(3)->imgBuilding->node());
   EXPECT_FALSE(city->menu->node()->active());
   city->menu->SetMenuScale(0.64f);
   EXPECT_FLOAT_EQ(city->menu->node()->scale().x, 1.25f);

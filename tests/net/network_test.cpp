@@ -3,6 +3,8 @@
 
 #include "engine/core/settings.h"
 #include "engine/data/text.h"
+#include "engine/ui/widgets.h"
+#include "harness/screen.h"
 #include "net/connect.h"
 #include "net/payload_util.h"
 #include "services/core.h"
@@ -244,6 +246,42 @@ TEST_F(Requests, ForWhatTheCityNeedsAreRepeatedUntilItIsThere) {
   DataManager::instance->authToken = "t2";
   Pass(10);
   EXPECT_EQ(Paths(), "");
+}
+
+// A double tap pays once; but no button stays deaf.
+TEST_F(Requests, OfADoubleTapGoOutOnce) {
+  Node* canvas = Node::Create("Canvas");
+  canvas->Add<Canvas>();
+  Node* button = Node::Create("button", canvas);
+  button->SetSize({100, 100});
+  button->Add<TouchArea>();
+  int code = 1;
+  button->Add<Button>()->OnClick.Add({button, [&] {
+                                        Network::Send("/buy", Json::Object().Set("code", code));
+                                        Network::Send("/list", kNone);
+                                      }});
+  auto tap = [&] {
+    sent.clear();
+    harness::Tap(*button);
+    Step();
+    return Paths();
+  };
+  EXPECT_EQ(tap(), "/buy /list ");
+  auto first = sent;
+  EXPECT_EQ(tap(), "");
+  sent = first;
+  Reply("/buy", R"({"result":false,"err":{"code":"sold_out"}})");
+  Reply("/list", 0);
+  Pass(0.3);
+  EXPECT_EQ(tap(), "/buy /list ") << "refused and lost";
+  Pass(6.1);
+  EXPECT_EQ(tap(), "/buy /list ") << "no answer comes";
+  code = 2;
+  EXPECT_EQ(tap(), "/buy /list ") << "something else";
+  sent.clear();
+  for (int i = 0; i < 2; i++) Network::Send("/buy", kNone);
+  Step();
+  EXPECT_EQ(Paths(), "/buy /buy ") << "no tap";
 }
 
 TEST_F(Requests, OfAnEarlierLoginAreForgotten) {

@@ -129,19 +129,31 @@ TEST_F(Popups, AnswerByTheButtonThatWasTapped) {
   EXPECT_EQ(ran, "yes");
   Frames(2);
 
-  // Beside the dialog is as good as its cross.
-  popup = Core::ui()->Popup<PopupMessage>();
-  bool closed = false;
-  popup->Alert("", "", {}, Handler::Free([&] { closed = true; }));
-  Pass(0.1);
-  auto outside = FindAll<PopupContainer>()[0]->back;
-  outside->SetSize({200, 200});
-  outside->SetPosition(Vec2{-850, 0});
-  Tap(outside);
-  EXPECT_FALSE(closed) << "the other half of a double tap";
+  // Beside the dialog is as good as its cross. A double tap closes one of two.
+  int closed = 0;
+  for (int i = 0; i < 2; i++)
+    Core::ui()->Popup<PopupMessage>()->Alert("", "", {}, Handler::Free([&] { closed++; }));
   Pass(0.3);
-  Tap(outside);
-  EXPECT_TRUE(closed);
+  List<Ptr<Node>> outside;
+  for (auto& container : FindAll<PopupContainer>()) {
+    outside.Add(container->back);
+    container->back->SetSize({200, 200});
+    container->back->SetPosition(Vec2{-850, 0});
+  }
+  ASSERT_EQ(outside.Count(), 2);
+  const Vec2 at = outside[0]->WorldRect().center();
+  auto tap = [&] {
+    pointer::Down(0, Screen::ToPixels(at));
+    Frames(1);
+    pointer::Up(0, Screen::ToPixels(at));
+    Frames(1);
+  };
+  tap();
+  tap();
+  EXPECT_EQ(closed, 1);
+  Pass(0.3);
+  tap();
+  EXPECT_EQ(closed, 2);
 }
 
 TEST_F(Popups, ShowWhatAYesCosts) {

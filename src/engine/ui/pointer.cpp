@@ -2,6 +2,7 @@
 
 #include "engine/core/loop.h"
 #include "engine/draw/scene.h"
+#include "engine/ui/double_tap.h"
 
 namespace engine {
 
@@ -33,6 +34,14 @@ std::vector<Report> reports;
 List<Touch> touches;
 Vec2 position;
 std::function<void(const InputEvent&)> typing;
+
+struct Tap {
+  int acting = 0, count = 0;
+  double ended = -1;  // when the last one was over
+  Vec2 at;
+  int changed = -1;  // the frame in which the view did, since then
+} tap;
+int views = 0;
 
 // A turn of the wheel plays two fingers that spread or close.
 struct Zoom {
@@ -143,8 +152,19 @@ Ptr<Touchable> BestBid(const Node* from, Vec2 moved) {
   return best;
 }
 
+// The second half of a double tap, and what its first half hit has made room for something else.
+bool IsOutdated(const Touch& touch) {
+  constexpr double kDoubleTap = 0.3;  // seconds
+  constexpr float kNear = 60;         // units
+  if (tap.changed < 0) return false;
+  // However long the change took: nobody has seen it in one frame.
+  const bool soon =
+      clock::RealNow() - tap.ended < kDoubleTap || clock::FrameCount() <= tap.changed + 1;
+  return soon && (Screen::ToUnits(touch.at) - Screen::ToUnits(tap.at)).Length() < kNear;
+}
+
 void Begin(Finger& f) {
-  if (f.touch.id < 0) return;
+  if (f.touch.id < 0 || IsOutdated(f.touch)) return;
   Node* top = Topmost(f.touch.at);
   Ptr<Touchable> eager = BestBid(top, {});
   f.settled = bool(eager);
@@ -173,7 +193,11 @@ void Follow(Finger& f) {
 
 void End(Finger& f) {
   Follow(f);
-  Call(f, [&](Touchable& t) { t.OnUp(f.touch, TakerAbove(Topmost(f.touch.at)) == &t); });
+  if (f.taker) {
+    tap = {tap.count + 1, tap.count + 1, clock::RealNow(), f.touch.at};
+    Call(f, [&](Touchable& t) { t.OnUp(f.touch, TakerAbove(Topmost(f.touch.at)) == &t); });
+    tap.acting = 0;
+  }
   f.taker = nullptr;
 }
 
@@ -301,6 +325,14 @@ void Cancel() {
   reports.clear();
   for (const Finger& f : fingers) Tell(Is::kCancelled, f.touch.id, f.touch.at);
   zoom = {};
+  tap.changed = -1;
+}
+
+int Acting() { return tap.acting; }
+int Views() { return views; }
+void ViewChanged() {
+  tap.changed = clock::FrameCount();
+  views++;
 }
 
 void SetTyping(std::function<void(const InputEvent&)> take) { typing = std::move(take); }

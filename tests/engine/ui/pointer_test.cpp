@@ -1,5 +1,6 @@
 #include "engine/ui/pointer.h"
 
+#include "engine/ui/double_tap.h"
 #include "engine/ui/widgets.h"
 #include "stage.h"
 
@@ -126,6 +127,37 @@ TEST_F(PointerTest, PlaysTheSecondFingerOfAMouse) {
   Frames(1);
   EXPECT_TRUE(pointer::Touches().empty());
   EXPECT_EQ(clicks, "");
+}
+
+// Whoever closes a window with a double tap doesn't enter what lay behind it.
+TEST_F(PointerTest, KeepsTheSecondHalfOfADoubleTapFromWhatCameUnderTheFinger) {
+  MakeButton("behind ", {0, 0}, {1000, 1000});
+  Button* front = MakeButton("front ", {0, 0}, {100, 100});
+  auto close = [&](double hitch) {
+    clicks.clear();
+    front->node()->SetActive(true);
+    Down({0, 0});
+    pointer::Up(0, Screen::ToPixels({0, 0}));
+    Frames(1, hitch);
+  };
+  front->OnClick.Add({root.get(), [&] {
+                        front->node()->SetActive(false);
+                        pointer::ViewChanged();
+                      }});
+  close(0.01);
+  Tap({5, 5});
+  EXPECT_EQ(clicks, "front ");
+  Tap({200, 0});
+  EXPECT_EQ(clicks, "front behind ") << "another place is another wish";
+  close(0.01);
+  Frames(1, 0.31);
+  Tap({0, 0});
+  EXPECT_EQ(clicks, "front behind ") << "and so is a later tap";
+  close(0.01);
+  pointer::Down(0, Screen::ToPixels({0, 0}));  // while the new picture was on its way
+  Frames(1, 0.5);
+  Up({0, 0});
+  EXPECT_EQ(clicks, "front ");
 }
 
 }  // namespace
