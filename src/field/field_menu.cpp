@@ -16,6 +16,7 @@
 #include "hud/panel_right.h"
 #include "march/march_object.h"
 #include "march/march_view.h"
+#include "march/panel_field_task.h"
 #include "net/api_service.h"
 #include "profile/panel_skill_list.h"
 #include "services/core.h"
@@ -139,6 +140,11 @@ void FieldMenu::BringIntoView() {
   float left = kMargin + kSide * scale - half.x;
   const float right = EventsFrom() - kMargin - kSide * scale;
   if (half.y - wanted.y - name < kPortrait.y) left += kPortrait.x;
+  if (auto list = PanelFieldTask::instance; list && list->lstTasks->GetCount() > 0) {
+    const Rect rows = list->lstTasks->content->WorldRect();
+    if (list->node()->ActiveInTree() && wanted.y + name > rows.y)
+      left = std::max(left, rows.right() + kMargin + kSide * scale);
+  }
   wanted.x = std::clamp(at.x, std::min(left, right), std::max(left, right));
   // One that is too tall stands beside the panels on the left.
   if (highest < lowest) wanted.x = std::max(wanted.x, kPanelsEnd);

@@ -360,7 +360,8 @@ void PopupFieldMarch::ShowTroops() {
 // wants all of them to go.
 void PopupFieldMarch::Fill(bool forceMax) {
   constexpr int kSpare = 50;
-  if (!forceMax && std::exchange(isInitFill, true)) return;
+  if (!forceMax && isInitFill) return;
+  isInitFill = isInitFill || !datas.empty();  // whoever opened it too early sees them come home
   const bool measures = !forceMax && obj->IsResource() && marchType == March::gather;
   int need = measures ? int(std::ceil(obj->param["value"].Float())) + kSpare : 0;
   int total = 0;
