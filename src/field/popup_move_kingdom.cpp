@@ -58,11 +58,13 @@ void PanelMove::Start() {
 void PanelMove::OnShrineList(const std::string&, const JSONObject& json) {
   HideLoading();
   if (json["result"].Bool()) shrineDatas = ReadList<Ref<ShrineData>>(json["shrines"]);
+  ShowTerritory();
 }
 
 void PanelMove::OnBuildingList(const std::string&, const JSONObject& json) {
   HideLoading();
   if (json["result"].Bool()) buildingDatas = ReadList<Ref<AllianceBuildingData>>(json["buildings"]);
+  ShowTerritory();
 }
 
 void PanelMove::OnCenterChanged() {
@@ -83,12 +85,13 @@ bool PanelMove::IsAllowed(int x, int y) const {
   return !IsAllianceTeleport || IsInTerritory(x, y);
 }
 
-bool PanelMove::IsInTerritory(int x, int y) const {
+std::vector<PanelMove::Land> PanelMove::Territory() const {
   constexpr int kShrine = 24;
+  std::vector<Land> all;
   for (auto& shrine : shrineDatas) {
     if (!shrine->fo) continue;
-    const int sx = shrine->fo->loc.Get(1), sy = shrine->fo->loc.Get(2);
-    if (x >= sx - kShrine && x < sx + kShrine && y >= sy - kShrine && y < sy + kShrine) return true;
+    const int x = shrine->fo->loc.Get(1), y = shrine->fo->loc.Get(2);
+    all.push_back({x - kShrine, y - kShrine, 2 * kShrine});
   }
   using Fo = Consts::FoCode;
   for (auto& each : buildingDatas) {
@@ -98,10 +101,27 @@ bool PanelMove::IsInTerritory(int x, int y) const {
                         building.status != Consts::AllianceBuildingStatus::building;
     if (!stands && !Fo::IsBFBuilding1(building.code)) continue;
     if (building.loc.Get(0) != DataManager::instance->kingdom->loc.Get(0)) continue;
-    const int half = each->info->territory / 2, bx = building.loc.Get(1), by = building.loc.Get(2);
-    if (x > bx - half && x <= bx + half && y > by - half && y <= by + half) return true;
+    const int half = each->info->territory / 2;
+    all.push_back({building.loc.Get(1) - half + 1, building.loc.Get(2) - half + 1, 2 * half});
   }
-  return false;
+  return all;
+}
+
+bool PanelMove::IsInTerritory(int x, int y) const {
+  const auto all = Territory();
+  return std::any_of(all.begin(), all.end(), [&](const Land& land) { return land.Has(x, y); });
+}
+
+// Whoever goes to his friends is led to the nearest of their land: it may lie far away.
+void PanelMove::ShowTerritory() {
+  const Vec2 here = Grid::center;
+  if (!IsAllianceTeleport || IsInTerritory(int(here.x), int(here.y))) return;
+  const auto all = Territory();
+  auto way = [&](const Land& land) { return (land.Middle() - here).Length(); };
+  const auto nearest = std::min_element(
+      all.begin(), all.end(), [&](auto& one, auto& other) { return way(one) < way(other); });
+  auto map = FieldControl::instance;
+  if (map && nearest != all.end()) map->SetGrid(nearest->Middle());
 }
 
 bool PanelMove::IsMovable() const {

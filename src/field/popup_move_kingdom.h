@@ -26,7 +26,17 @@ class PanelMove : public UI {
   void Start() override;
 
  private:
+  // A square that belongs to the alliance
+  struct Land {
+    int left, bottom, side;
+    bool Has(int x, int y) const {
+      return x >= left && y >= bottom && x < left + side && y < bottom + side;
+    }
+    Vec2 Middle() const { return {float(left + side / 2), float(bottom + side / 2)}; }
+  };
+  std::vector<Land> Territory() const;
   bool IsInTerritory(int x, int y) const;
+  void ShowTerritory();
   void OnShrineList(const std::string&, const JSONObject& json);
   void OnBuildingList(const std::string&, const JSONObject& json);
 };

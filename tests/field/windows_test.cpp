@@ -1,5 +1,6 @@
 // The map's windows: what they show of the server's answers, and what they ask for.
 #include "engine/core/wall_clock.h"
+#include "field/field_control.h"
 #include "field/grid.h"
 #include "field/panel_target_info.h"
 #include "field/places.h"
@@ -351,6 +352,11 @@ TEST_F(MapWindows, FindRoomForTheCastle) {
         "11}},"
         "{'building': {'code': 20800301, 'status': 0, 'loc': [1, 900, 300]}, 'info': {'territory': "
         "11}}]}");
+  auto map = Node::Create("map")->Add<FieldControl>();
+  Grid::SetCenter(420, 300);
+  Reply("/alliance/shrine/list", "{'result': true, 'shrines': [{'fo': {'loc': [1, 500, 500]}}]}");
+  EXPECT_EQ(Grid::center, (Vec2{301, 301})) << "the nearest land of friends comes into view";
+  map->node()->DestroyNow();
   const struct {
     int x, y;
     bool free;
