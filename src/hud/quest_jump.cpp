@@ -83,8 +83,12 @@ void GatherJump(int resource) {
             : Fo::mine_food);
 }
 
+// A young kingdom builds its first barracks instead.
 void BarracksJump(int troopCode) {
-  InCity([troopCode] { WindowJump(Building::barrack, "PopupTrainTroops", troopCode); });
+  InCity([troopCode] {
+    if (!Data()->GetMostLvBuilding(Building::barrack)) return BuildNew(Building::barrack);
+    WindowJump(Building::barrack, "PopupTrainTroops", troopCode);
+  });
 }
 
 // Events count points for several things; the target says which.

@@ -18,8 +18,12 @@ void PanelQuestMain::Wake() {
   Listen("s/quest/update", &PanelQuestMain::OnQuestUpdate);
 }
 
+// What is known shows at once: news kept it up to date.
 void PanelQuestMain::Enabled() {
-  ShowLoading(goMain, 0);
+  if (DataManager::instance->mainQuests.empty())
+    ShowLoading(goMain, 0);
+  else
+    Render();
   APIService::QuestList();
 }
 

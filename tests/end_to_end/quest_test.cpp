@@ -1,6 +1,7 @@
 // Quests and events as players see them: what to do next, and what it pays.
 #include "end_to_end/in_city.h"
 #include "end_to_end/tour.h"
+#include "hud/panel_bottom.h"
 #include "net/api_service.h"
 #include "quest/panel_quest_event.h"
 #include "quest/popup_bonus_reward.h"
@@ -57,6 +58,15 @@ TEST_F(Quests, PayAtOnce) {
     play.For(1.5);
     play.Picture("quest_tab" + std::to_string(tab));
   }
+}
+
+// There is no barracks yet, and "Go" must not lead nowhere.
+TEST_F(Quests, LeadTheNewcomerToHisFirstBarracks) {
+  auto quest = Make<QuestData>();
+  quest->questType = Consts::QuestType::train;
+  Core::ui()->bottom->OnClickQuestGo(quest);
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupGround"); }));
+  play.Picture("first_barracks");
 }
 
 TEST_F(Quests, ShowEveryKindOfEvent) {
