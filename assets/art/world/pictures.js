@@ -15,7 +15,7 @@ const thing = (name, w, h, x, y, draw) => ({
 });
 
 // Areas grow with what they belong to; their rims stay as broad as they are.
-const EDGE = 36;
+const EDGE = 66;
 const area = ({ name, w, h, ax, ay, make }) => ({
   name: `Tiles/${name}`,
   size: [w, h],
