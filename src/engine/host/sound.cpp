@@ -16,9 +16,18 @@ namespace {
 
 bool has_device = false;
 constexpr int kChannels = 64;
+constexpr int kMusic = kChannels;       // a channel of its own kind, behind the others
+constexpr int kSilent = kChannels + 1;  // what can't be played has it
+constexpr float kLong = 15;  // seconds; longer ones are music, of which one plays at a time
 // Tells whether a channel still plays what we started on it.
 int last_use = 0;
-int uses[kChannels] = {};
+int uses[kMusic + 1] = {};
+
+bool Plays(int channel) { return channel == kMusic ? Mix_PlayingMusic() : Mix_Playing(channel); }
+void SetVolumeOf(int channel, float volume) {
+  const int level = int(volume * MIX_MAX_VOLUME);
+  channel == kMusic ? Mix_VolumeMusic(level) : Mix_Volume(channel, level);
+}
 
 uint32_t Number(const std::string& bytes, size_t at, int size = 4) {
   uint32_t number = 0;
@@ -47,14 +56,19 @@ float Length(const std::string& bytes) {
 
 }  // namespace
 
-// The decoded sound. Music takes a tenth of a second to decode, so that runs beside the game.
+// Sounds are decoded once, beside the game; music while it plays, or it would take 10 MB a minute.
 struct Sound::Body {
   std::string bytes;
   std::future<Mix_Chunk*> decoding;
   Mix_Chunk* chunk = nullptr;
-  bool begun = false;
+  Mix_Music* music = nullptr;
+  bool begun = false, is_music = false;
 
   bool Ready() {
+    if (!begun && is_music) {
+      begun = true;
+      music = Mix_LoadMUS_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1);
+    }
     if (!begun) {
       begun = true;
       decoding = std::async(std::launch::async, [this] {
@@ -70,6 +84,7 @@ struct Sound::Body {
   ~Body() {
     if (decoding.valid()) chunk = decoding.get();
     if (chunk) Mix_FreeChunk(chunk);
+    if (music) Mix_FreeMusic(music);
   }
 };
 
@@ -79,6 +94,7 @@ Ref<Sound> Sound::Load(std::string name, std::string bytes) {
   sound->length = Length(bytes);
   sound->body = std::make_shared<Body>();
   sound->body->bytes = std::move(bytes);
+  sound->body->is_music = sound->length > kLong;
   return sound;
 }
 
@@ -94,17 +110,24 @@ struct SoundSource::Voice {
 
     bool Over() const { return !loop && clock::RealNow() >= ends; }
     bool Audible() const {
-      return channel >= 0 && channel < kChannels && uses[channel] == use && Mix_Playing(channel);
+      return channel >= 0 && channel <= kMusic && uses[channel] == use && Plays(channel);
     }
     void Stop() const {
-      if (Audible()) Mix_HaltChannel(channel);
+      if (Audible()) channel == kMusic ? Mix_HaltMusic() : Mix_HaltChannel(channel);
     }
     void Start(float source_volume) {
+      if (Mix_Music* music = sound->body->music) {
+        channel = kMusic;
+        use = uses[channel] = ++last_use;
+        SetVolumeOf(channel, volume * source_volume);
+        Mix_PlayMusic(music, loop ? -1 : 1);
+        return;
+      }
       channel = 0;
       while (channel < kChannels && Mix_Playing(channel)) channel++;
       if (channel == kChannels) return;  // so many sounds that nobody misses one
       use = uses[channel] = ++last_use;
-      Mix_Volume(channel, int(volume * source_volume * MIX_MAX_VOLUME));
+      SetVolumeOf(channel, volume * source_volume);
       Mix_PlayChannel(channel, sound->body->chunk, loop ? -1 : 0);
     }
   };
@@ -118,10 +141,10 @@ struct SoundSource::Voice {
       if (note.channel >= 0 || note.Over()) continue;
       if (!note.sound->body->Ready())
         waiting = true;
-      else if (note.sound->body->chunk)
+      else if (note.sound->body->chunk || note.sound->body->music)
         note.Start(volume);
       else
-        note.channel = kChannels;  // broken: stays silent
+        note.channel = kSilent;
     }
     return waiting;
   }
@@ -179,7 +202,7 @@ void SoundSource::SetVolume(float volume) {
   if (!voice_) return;
   voice_->volume = volume_;
   for (const auto& note : voice_->notes)
-    if (note.Audible()) Mix_Volume(note.channel, int(note.volume * volume_ * MIX_MAX_VOLUME));
+    if (note.Audible()) SetVolumeOf(note.channel, note.volume * volume_);
 }
 
 void SoundSource::Disabled() { Stop(); }
@@ -202,7 +225,9 @@ bool Open(bool silent) {
   static bool listening = false;
   if (!std::exchange(listening, true))
     application::OnPause.Add(Callback<bool>::Free([](bool paused) {
-      if (has_device) paused ? Mix_Pause(-1) : Mix_Resume(-1);
+      if (!has_device) return;
+      paused ? Mix_Pause(-1) : Mix_Resume(-1);
+      paused ? Mix_PauseMusic() : Mix_ResumeMusic();
     }));
   return has_device = true;
 }
@@ -210,6 +235,7 @@ bool Open(bool silent) {
 void Close() {
   if (!std::exchange(has_device, false)) return;
   Mix_HaltChannel(-1);
+  Mix_HaltMusic();
   Mix_CloseAudio();
   SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }

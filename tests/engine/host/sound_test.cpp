@@ -79,7 +79,7 @@ TEST_F(SoundTest, PlaysOnADevice) {
   source->loop = true;
   source->SetVolume(0.5f);
   source->Play();
-  source->PlayOnce(Sound::Load("shot", Wave(20000)), 0.5f);
+  source->PlayOnce(Sound::Load("shot", Wave(9000)), 0.5f);
   source->PlayOnce(Sound::Load("broken", "OggSxx"));
   EXPECT_EQ(until(2), 2);
   EXPECT_EQ(Mix_Volume(0, -1) + Mix_Volume(1, -1), 64 + 32);
@@ -87,6 +87,22 @@ TEST_F(SoundTest, PlaysOnADevice) {
   EXPECT_EQ(until(2), 2);
   source->Stop();
   EXPECT_EQ(Mix_Playing(-1), 0);
+
+  // Music has a channel of its own, and the next piece takes it over.
+  auto* other = source->node()->Add<SoundSource>();
+  for (auto* player : {source, other}) {
+    player->clip = Sound::Load("music", Wave(20000));
+    player->SetVolume(player == source ? 0.25f : 0.75f);
+    player->Play();
+    until(0);
+    loop::Frame(0.001);
+  }
+  source->Stop();
+  source->SetVolume(0);
+  EXPECT_TRUE(Mix_PlayingMusic());
+  EXPECT_EQ(Mix_VolumeMusic(-1), 96);
+  other->Stop();
+  EXPECT_FALSE(Mix_PlayingMusic());
 }
 
 }  // namespace engine
