@@ -5,9 +5,12 @@ const { scramble, unscramble, pack, frame } = require('./coding');
 const { SIZE, zones: ZONES } = require('./map');
 const puzzle = require('./puzzle');
 
+const MAP = /^\/(field|world|zone)\//; // what the map asks for
+
 function channels(http, game) {
   const io = new Server(http, { transports: ['websocket'] }),
-    down = new Set();
+    down = new Set(),
+    silent = new Set();
 
   // Closed like a broken line, so that the player's side tries again.
   const cut = socket => socket.conn.close();
@@ -23,6 +26,7 @@ function channels(http, game) {
   // What cannot be read is noted, and the connection stays.
   const on = (socket, event, act) => socket.on(event, data => {
     game.noteMessage(event, data);
+    if (silent.has('field') && MAP.test(event)) return;
     try {
       act(data || {}, socket.data.session);
     } catch (error) {
@@ -94,8 +98,9 @@ function channels(http, game) {
       down.add(channel);
       for (const socket of io.sockets.sockets.values()) if (socket.data.channel === channel) cut(socket);
     },
-    start: channel => down.delete(channel),
-    startAll: () => down.clear(),
+    silence: () => silent.add('field'),
+    start: channel => { down.delete(channel); silent.delete(channel); },
+    startAll: () => { down.clear(); silent.clear(); },
     hangUp: () => { for (const socket of io.sockets.sockets.values()) cut(socket); },
     close: () => io.close(),
   };

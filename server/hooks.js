@@ -71,6 +71,7 @@ const hooks = {
 
   stop: (game, ask) => game.channels.stop(channelOf(ask)),
   start: (game, ask) => game.channels.start(channelOf(ask)),
+  silence: game => game.channels.silence(),
 
   requests: (game, { path }) => game.requests.filter(request => !path || request.path === path),
   messages: (game, { event }) => game.messages.filter(message => !event || message.event === event),

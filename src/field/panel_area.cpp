@@ -120,7 +120,8 @@ void PanelArea::OnClickFieldMode() {
 void PanelLocationInfo::Start() {
   AddClick(btnBookmark, &PanelLocationInfo::Bookmark);
   AddClick(btnShare, &PanelLocationInfo::Share);
-  Listen("/kingdom/bookmark/remove", &PanelLocationInfo::Render);  // also from the list of all
+  for (const char* change : {"/kingdom/bookmark/add", "/kingdom/bookmark/remove"})
+    Listen(change, &PanelLocationInfo::Render);  // also from the list of all
 }
 
 void PanelLocationInfo::Set(const Ref<FieldObject>& o) {

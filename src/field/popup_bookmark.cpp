@@ -116,6 +116,11 @@ void PanelBookmark::Render() {
 
 // --- a new one
 
+void PopupBookmarkAdd::Keep(const Ref<BookmarkData>& mark) {
+  std::erase_if(Bookmarks(), [&](const auto& old) { return old->loc == mark->loc; });
+  Bookmarks().Add(mark);
+}
+
 void PopupBookmarkAdd::Set(const Ref<FieldObject>& o, Handler h) {
   handler = std::move(h);
   obj = o->FromMap();
@@ -159,7 +164,7 @@ void PopupBookmarkAdd::Add() {
 
 void PopupBookmarkAdd::OnBookmarkAdd() {
   if (!data) return;
-  Bookmarks().Add(std::exchange(data, nullptr));
+  Keep(std::exchange(data, nullptr));
   handler();
   Hide();
 }

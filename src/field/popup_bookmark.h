@@ -50,6 +50,8 @@ class PopupBookmarkAdd : public BackPopup {
   Handler handler;         // once it is marked
   Ref<BookmarkData> data;  // waits for the reply
 
+  // In place of an earlier one of the same cell.
+  static void Keep(const Ref<BookmarkData>& mark);
   void Set(const Ref<FieldObject>& o, Handler h);
   void SetType(int mark);
   void Add();

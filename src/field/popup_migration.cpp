@@ -2,6 +2,7 @@
 
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/contest_records.h"
@@ -27,7 +28,7 @@ void PopupMigration::Start() {
 
 void PopupMigration::OnCheckMigration(const std::string&, const JSONObject& json) {
   HideLoading(goMain);
-  if (!json["result"].Bool()) return;
+  if (Network::Retry(json) || !json["result"].Bool()) return;
   data = Read<ostravel::CheckMigration>(json);
   Render();
 }

@@ -12,6 +12,7 @@
 #include "field/layers.h"
 #include "field/popup_find_kingdom.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "profile/popup_skill_info.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -57,12 +58,14 @@ void PanelMove::Start() {
 
 void PanelMove::OnShrineList(const std::string&, const JSONObject& json) {
   HideLoading();
+  if (Network::Retry(json)) return;
   if (json["result"].Bool()) shrineDatas = ReadList<Ref<ShrineData>>(json["shrines"]);
   ShowTerritory();
 }
 
 void PanelMove::OnBuildingList(const std::string&, const JSONObject& json) {
   HideLoading();
+  if (Network::Retry(json)) return;
   if (json["result"].Bool()) buildingDatas = ReadList<Ref<AllianceBuildingData>>(json["buildings"]);
   ShowTerritory();
 }

@@ -11,6 +11,7 @@
 #include "field/popup_world_map.h"
 #include "field/ui_field.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "net/socket_io_field.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
@@ -30,7 +31,7 @@ FIELDS(NodeServerList, Item, imgBg, imgTitleBg, imgServer, imgTier, imgCVCLeague
        txtAlly, txtKingdomName, txtTime, objPanelCurrent, objPanelOther, objPanelOtherImmigration,
        panelKing, btnCurrent, btnVisit, btnVisitOnly, btnChange, btnImmigration, objCVCInfo,
        nodeAllianceFlag, slTime)
-FIELDS(PopupServerList, BackPopup, lstView)
+FIELDS(PopupServerList, BackPopup, lstView, goWaits)
 FIELDS(PopupServerChange, BackPopup, objBtnServerChange)
 
 namespace {
@@ -138,13 +139,16 @@ void NodeServerList::OnClickTier() {
 // --- all of them
 
 void PopupServerList::Start() {
-  ListenSuccess("/kingdom/world/list", &PopupServerList::OnWorldList);
+  Listen("/kingdom/world/list", &PopupServerList::OnWorldList);
   ListenSuccess("/kingdom/world/change", &PopupServerList::OnWorldChange);
   ListenSuccess("/kingdom/world/immigration", &PopupServerList::OnWorldChange);
   APIService::WorldList();
 }
 
 void PopupServerList::OnWorldList(const JSONObject& json) {
+  if (Network::Retry(json)) return;
+  if (!json["result"].Bool()) return Close();  // a word says why
+  SetVisible(goWaits, false);
   lstView->Set(ReadList<Ref<WorldListData>>(json["worlds"]));
 }
 

@@ -35,6 +35,7 @@ class NodeServerList : public ItemOf<WorldListData> {
 class PopupServerList : public BackPopup {
  public:
   Ptr<ListView> lstView;
+  Ptr<Node> goWaits;  // until the worlds are known
   void Start() override;
 
  private:

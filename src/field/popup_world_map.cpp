@@ -9,6 +9,7 @@
 #include "field/grid.h"
 #include "field/popup_server_list.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"
@@ -183,7 +184,7 @@ void OverlayObject::Start() {
 }
 
 void OverlayObject::OnObjects(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (Network::Retry(json) || !json["result"].Bool()) return;
   ClearChildren(container);
   objects = ReadList<Ref<WorldObjectData>>(json["objects"]);
   std::erase_if(objects, [](const auto& object) { return !object; });

@@ -68,11 +68,13 @@ void UIField::Expect() {
   Run(Patience());
 }
 
-// They open with the first zone. If the map's server stays silent, they open over the city.
+// They open with the first zone. If the map's server stays silent, they open over the city; nor
+// does anybody stay on a map that is empty since the line was lost.
 Sequence UIField::Patience() {
   constexpr float kLongest = 10;
   co_await Seconds(kLongest);
-  if (!UIApp::instance || !UIApp::instance->clouding) co_return;
+  if (!UIApp::instance) co_return;
+  if (!UIApp::instance->clouding && SocketIOField::instance()->Shows()) co_return;
   Handler tell = Handler::Free([] { Core::ui()->AddToast(Common::GetI2Text("map_silent")); });
   GameSceneManager::Go("Kingdom", {}, tell);
 }

@@ -14,11 +14,11 @@ class UIField : public UI {
   void VisitMode(int worldId);
   void NormalMode();
   void OnReturn();  // home from a visit
+  void Expect();    // the map, behind the clouds or after a lost line
   void Start() override;
   void OnDestroy() override;
 
  private:
-  void Expect();  // the map, behind the clouds
   Sequence Patience();
 };
 

@@ -231,11 +231,14 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
 
 // None when it can't be used; the player hears of what concerns every screen.
 JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& reply) {
-  if (reply.status == 0) {
-    // One toast, however many requests a lost line takes along, and however often.
+  // One toast, however many requests a lost line takes along, and however often.
+  auto tell = [&] {
     double now = clock::RealNow();
     if (request->tries == 0 && now - std::exchange(lostTime, now) > 3)
       Core::ui()->AddErrorToast("network");
+  };
+  if (reply.status == 0) {
+    tell();
     return {};
   }
   if (reply.status == ResponseCode::CryptFail) {
@@ -248,6 +251,7 @@ JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& repl
   }
   JSONObject json = Json::Parse(
       Protected(request->cmd) ? PayloadUtil::decrypt(reply.body, UserKey()) : reply.body);
+  if (!json.IsObject()) tell();
   if (json.Has("dbTime")) DataManager::instance->InitServerTime(json["dbTime"].Str());
   return json;
 }

@@ -3,6 +3,7 @@
 #include "engine/data/mapper.h"
 #include "field/field_object.h"
 #include "field/grid.h"
+#include "field/popup_bookmark.h"
 #include "kingdom/kingdom_control.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
@@ -11,6 +12,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/social_records.h"
 
 namespace ostravel {
 namespace {
@@ -162,6 +164,9 @@ void ReplySuccess::Handle(const ProcessToken& token) {
   // A refusal without a code may change things all the same, but it is no success to count.
   if (!json["result"].IsBool() || json["result"].Bool())
     Guarded("analytics", [&] { Count(token.cmd, token.req->param, json); });
+  // The player may have closed the window before the answer came.
+  if (token.cmd == "/kingdom/bookmark/add" && json["result"].Bool())
+    Guarded("bookmark", [&] { PopupBookmarkAdd::Keep(Read<BookmarkData>(token.req->param)); });
   apply("newTask", [&](const Json& task) {
     data->TaskNew(Read<TaskData>(task));
     Raise("/task/new");

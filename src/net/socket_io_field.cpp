@@ -9,6 +9,7 @@
 #include "field/field_control.h"
 #include "field/field_object.h"
 #include "field/grid.h"
+#include "field/ui_field.h"
 #include "march/march_object.h"
 #include "net/connect.h"
 #include "net/payload_util.h"
@@ -86,6 +87,7 @@ void SocketIOField::Connect() {
 
 void SocketIOField::Forget() {
   Grid::Clear();
+  zoneCount = 0;
   zones.clear();
   marches.clear();
 }
@@ -101,6 +103,7 @@ void SocketIOField::Disconnect() {
 }
 
 void SocketIOField::OnServerConnect() {
+  stays = Shows();
   Forget();
   auto data = DataManager::instance;
   if (!data->isVisitWorld) return Enter();
@@ -109,6 +112,11 @@ void SocketIOField::OnServerConnect() {
 }
 
 void SocketIOField::OnServerDisconnect() { Core::ui()->ShowServerReconnect(); }
+
+void SocketIOField::OnReconnect() {
+  const bool hidden = UIApp::instance && UIApp::instance->clouding;  // it is awaited already
+  if (auto* screen = hidden ? nullptr : Find<UIField>()) screen->Expect();
+}
 
 void SocketIOField::Enter() { EmitScrambled("/field/enter/v3", Token(), true); }
 
@@ -120,6 +128,7 @@ void SocketIOField::VisitWorld(int worldId) {
   auto data = DataManager::instance;
   if (worldId == data->GetWorldId()) return;
   data->VisitWorld(worldId);
+  stays = false;
   Forget();
   packets.clear();
   Emit("/field/leave", Token());
@@ -160,7 +169,12 @@ void SocketIOField::OnWorldVisit(const Json& data) {
   Forget();  // pushes of the world that was left may have come until now
   DataManager::instance->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
-  if (FieldControl::instance) FieldControl::instance->SetGrid(Cell(enter->loc));
+  if (auto map = FieldControl::instance) {
+    if (std::exchange(stays, false))
+      map->Sync();
+    else
+      map->SetGrid(Cell(enter->loc));
+  }
   zoneCount = 0;
 }
 

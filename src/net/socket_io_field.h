@@ -14,6 +14,7 @@ class SocketIOField : public SocketChannel {
   };
   static Ptr<SocketIOField> instance();  // made on first use, and kept
   static bool AllConnected() { return instance()->IsConnected(); }
+  bool Shows() const { return zoneCount > 0; }                // something of the world in view
   bool IsConnected() const { return !Exists() || IsOpen(); }  // also when it isn't needed
 
   void Connect();
@@ -34,6 +35,7 @@ class SocketIOField : public SocketChannel {
   void Listen() override;
   void OnServerConnect() override;
   void OnServerDisconnect() override;
+  void OnReconnect() override;
   void OnPacket(Packet packet) override;
   void Drain() override;
   Json Content(const Packet& packet) const override;
@@ -53,6 +55,7 @@ class SocketIOField : public SocketChannel {
   std::deque<Zone> zones;
   List<Ref<MarchObject>> marches;
   int zoneCount = 0;
+  bool stays = false;  // the visit goes on where the player looked when the line was lost
 };
 
 }  // namespace ostravel

@@ -161,6 +161,18 @@ TEST_F(TheMap, VisitsAnotherWorldAndComesHome) {
   EXPECT_FALSE(Castle());
   EXPECT_FALSE(Grid::foIdMap.empty());
   EXPECT_EQ(Find<UIField>()->txtServer->text(), "Visiting world " + std::to_string(other));
+  // After a lost line the visit goes on, and the player looks where he did.
+  const Json field = Json::Object().Set("channel", "field");
+  Draw({0, 0}, {-700, 300});
+  play.For(2);
+  const Vec2 place = Grid::center;
+  play.Tell("stop", field);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }));
+  play.Tell("start", field);
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupServerReconnecting"); }));
+  ASSERT_TRUE(play.Until([] { return !Grid::foIdMap.empty(); }));
+  EXPECT_EQ(Grid::center, place);
+  EXPECT_TRUE(DataManager::instance->isVisitWorld);
   play.Picture("map_visit");
   ASSERT_TRUE(play.Tap("btnReturn"));
   ASSERT_TRUE(play.Until([] { return Open() && !DataManager::instance->isVisitWorld; }));
@@ -183,6 +195,58 @@ TEST_F(TheMap, LeadsHomeWhenItsServerStaysSilent) {
   play.Tell("start", field);
   ASSERT_TRUE(play.Tap("btnField"));
   EXPECT_TRUE(play.Until(Open)) << "and later there again";
+}
+
+// The line is open, but nobody answers: no map stays empty, and no clouds stay closed.
+TEST_F(TheMap, LeadsHomeFromAnEmptyWorld) {
+  harness::AllowFailure("");
+  const Json field = Json::Object().Set("channel", "field");
+  const int other = DataManager::instance->kingdom->worldId == 2 ? 3 : 2;
+  auto visit = [&] {
+    UIApp::instance->FadeInCloud();
+    SocketIOField::instance()->VisitWorld(other);
+    Find<UIField>()->VisitMode(other);
+  };
+  const std::function<void()> ways[] = {
+      [&] { visit(); }, [&] { ASSERT_TRUE(play.Tap("btnReturn")); },
+      [&] {
+        play.Tell("stop", field);
+        ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }));
+        play.Tell("start", field);
+        play.Tell("silence");
+      }};
+  for (int i = 0; i < 3; i++) {
+    SCOPED_TRACE(i);
+    if (i == 1) {
+      visit();
+      ASSERT_TRUE(play.Until(Open));
+      play.For(3);
+    }
+    play.Tell("silence");
+    ways[i]();
+    ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
+    EXPECT_TRUE(play.Until([&] { return play.Sees("PopupToast"); }));
+    EXPECT_TRUE(play.Until([] { return !UIApp::instance->goInter->active(); }));
+    EXPECT_FALSE(DataManager::instance->isVisitWorld);
+    play.Tell("start", field);
+    ASSERT_TRUE(play.Tap("btnField"));
+    ASSERT_TRUE(play.Until(Open)) << "and later there again";
+    play.For(3);
+  }
+}
+
+// Whoever goes on before the slow answer comes finds his mark all the same.
+TEST_F(TheMap, KeepsABookmarkWhoseWindowWasClosed) {
+  TapObject(Castle());
+  play.Answer("/kingdom/bookmark/add", "late", 1000);
+  ASSERT_TRUE(play.Tap("menu/btnBookmark"));
+  ASSERT_TRUE(play.Tap("PopupBookmarkAdd/btnAdd"));
+  Core::ui()->ClearPopups();
+  ASSERT_TRUE(play.Until([] { return !DataManager::instance->kingdom->bookmarks.empty(); }));
+  EXPECT_EQ(DataManager::instance->kingdom->bookmarks[0]->loc, Castle()->loc);
+  play.For(0.2);
+  EXPECT_EQ(DataManager::instance->kingdom->bookmarks.Count(), 1);
+  EXPECT_TRUE(play.Sees("menu/goBookmark"));
 }
 
 // A march walks its way, footprints show where to, and a finger finds it.

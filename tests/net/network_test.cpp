@@ -165,6 +165,14 @@ TEST_F(Requests, ReportALostLineOnce) {
   for (const char* path : {"/a", "/b"}) Reply(path, 0);
   Step();
   EXPECT_EQ(FindAll<PopupError>().Count(), 1);
+  // So does a player whose answer can't be read: his tap did nothing.
+  Pass(4);
+  const int before = FindAll<PopupError>().Count();
+  Network::Send("/a", kNone);
+  Step();
+  Reply("/a", R"({"result": tr)", 200);
+  Step();
+  EXPECT_EQ(FindAll<PopupError>().Count(), before + 1);
 }
 
 TEST_F(Requests, TravelScrambledAndPacked) {
