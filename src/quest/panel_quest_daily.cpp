@@ -45,7 +45,9 @@ void PanelPointQuests::Enabled() {
 void PanelPointQuests::Open() { State() ? Render() : Ask(); }
 
 void PanelPointQuests::OnList(const JSONObject& json) {
-  if (!Network::Retry(json) && json["result"].Bool()) Render();
+  if (Network::Retry(json)) return;  // it still waits
+  HideLoading(goMain);
+  if (json["result"].Bool()) Render();
 }
 
 void PanelPointQuests::OnClaim(const JSONObject& json) {
@@ -110,7 +112,10 @@ PanelPointQuests::Look PanelQuestDaily::Parts() const {
           "no_daily_quest", Group::daily};
 }
 Ref<DailyQuestData> PanelQuestDaily::State() const { return DataManager::instance->dailyQuest; }
-void PanelQuestDaily::Ask() { APIService::DailyQuestList(); }
+void PanelQuestDaily::Ask() {
+  if (!State()) ShowLoading(goMain, 0);
+  APIService::DailyQuestList();
+}
 
 void PanelQuestWeekly::Wake() {
   Listen("/quest/list/weekly", &PanelQuestWeekly::OnList);

@@ -39,7 +39,10 @@ void UI::ReleaseLoading() {
   if (goLoading) goLoading->Destroy();
   goLoading = nullptr;
   for (const auto& object : std::exchange(dimmed, {}))
-    if (auto* group = object ? object->Get<Group>() : nullptr) group->SetAlpha(1);
+    if (auto* group = object ? object->Get<Group>() : nullptr) {
+      group->SetAlpha(1);
+      group->SetTouchable(true);
+    }
 }
 
 void UI::Hear(const std::string& event, bool onlySuccess, Heard handler) {
@@ -358,6 +361,16 @@ void UI::ShowLoading(const Ptr<Node>& object, float alpha) {
   object->GetOrAdd<Group>()->SetAlpha(alpha);
   if (!goLoading) goLoading = Core::res()->Instant("Loading", object->parent());
   if (!blocker) blocker = Core::ui()->Over<OverBlocker>();
+  // Nobody is held for long by a server that says nothing: what waits stays out of reach, but
+  // players may leave.
+  constexpr float kPatience = 3;
+  auto letGo = [this, object, turn = waits] {
+    if (turn != waits || !goLoading || !blocker) return;
+    blocker->Close();
+    blocker = nullptr;
+    SetInteractive(object, false);
+  };
+  Core::time()->Invoke(Handler(this, letGo), kPatience);
 }
 
 void UI::HideLoading(const Ptr<Node>& object, float delay) {
@@ -368,6 +381,7 @@ void UI::HideLoading(const Ptr<Node>& object, float delay) {
     blocker = nullptr;
     dimmed.Remove(object);
     if (object) object->GetOrAdd<Group>()->SetAlpha(1);
+    SetInteractive(object, true);
     if (goLoading) goLoading->Destroy();
     goLoading = nullptr;
   };

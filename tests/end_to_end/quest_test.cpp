@@ -69,6 +69,18 @@ TEST_F(Quests, LeadTheNewcomerToHisFirstBarracks) {
   play.Picture("first_barracks");
 }
 
+// A server that says nothing holds nobody for long.
+TEST_F(Quests, MayBeLeftWhileTheServerIsSilent) {
+  play.Answer("/event/list/closed", "never", true);
+  OpenAt(4);
+  EXPECT_TRUE(play.Sees("OverBlocker"));
+  play.For(2);
+  EXPECT_FALSE(play.Sees("OverBlocker"));
+  Core::ui()->ClosePopup();
+  play.For(0.5);
+  EXPECT_FALSE(play.Sees("PopupQuest"));
+}
+
 TEST_F(Quests, ShowEveryKindOfEvent) {
   State(R"({"buildings": {"1": 5}, "alliance": true})");
   OpenAt(2);
