@@ -139,7 +139,13 @@ void PopupPayment::Purchase() {
 
 void PopupPayment::OnPkgPurchaseStart(const JSONObject& json) {
   if (!started || handedOn) return;
-  if (!json["result"].Bool()) return Hide();
+  if (!json["result"].Bool()) {
+    // Whoever wanted to pay hears that nothing was bought, also where the refusal has no words.
+    const std::string why = "error_" + json["err"]["code"].Str();
+    if (!json["noAnswer"].Bool() && Common::GetI2Text(why) == why)
+      Core::ui()->AddErrorToast("billing");
+    return Hide();
+  }
   handedOn = true;
   auto billing = Core::billing();
   billing->payCode = json["payCode"].Str();

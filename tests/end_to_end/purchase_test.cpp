@@ -236,6 +236,14 @@ TEST_F(Purchases, OnAPageSurviveTheEndOfTheGame) {
   }
 }
 
+TEST_F(Purchases, TellOfARefusalWithoutWords) {
+  play->Answer("/pkg/purchase/start", "refuse", Json::Object().Set("code", "no_such_words"));
+  Buy("playstore");
+  ASSERT_TRUE(IsOver());
+  EXPECT_TRUE(play->Until([&] { return play->Sees("PopupError"); }, 5));
+  EXPECT_EQ(play->TextOf("PopupError/txtMessage"), Common::GetI2Text("error_billing"));
+}
+
 // A store knows what its goods cost. What is taken from a balance needs a price that the game
 // knows, also when there is no other way to pay.
 TEST_F(Purchases, WithoutAKnownPriceLeaveTheBalanceAlone) {
