@@ -9,6 +9,7 @@
 namespace ostravel {
 
 void InCity::SetUp() {
+  play.Tell("reset");  // the world doesn't remember other tests
   ASSERT_TRUE(play.ToTitle());
   ASSERT_TRUE(play.LogIn());
   play.For(3);  // the clouds part
