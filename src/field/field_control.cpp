@@ -5,12 +5,14 @@
 
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
+#include "engine/draw/figure.h"
 #include "engine/draw/pace.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "field/field_menu.h"
 #include "field/field_object.h"
 #include "field/grid.h"
+#include "field/label_tile.h"
 #include "field/world_map.h"
 #include "march/march_object.h"
 #include "march/march_view.h"
@@ -219,13 +221,31 @@ void FieldControl::ShowMarchMenu(const Ref<MarchObject>& mo) {
   if (!Core::input()->IsDisable() && menu) menu->Set(mo);
 }
 
+namespace {
+
+// A tall monster stands on its cell and hides some of those behind it.
+Vec2 CellAt(Vec2 place) {
+  constexpr int kTallest = 2;  // cells
+  const Vec2 cell = Grid::GetGrid(place), world = FieldControl::instance->node()->ToWorld() * place;
+  for (int below = kTallest; below > 0; below--) {
+    auto fo = Grid::GetMap(int(cell.x), int(cell.y) - below);
+    if (!fo->IsMonster() || !fo->tile || !fo->tile->spineTile) continue;
+    auto* figure = fo->tile->spineTile->node()->Get<WorldFigure>();
+    if (figure && figure->player.SolidAt(figure->node()->FromWorld() * world))
+      return {float(fo->x()), float(fo->y())};
+  }
+  return cell;
+}
+
+}  // namespace
+
 void FieldPanel::Start() { AddClick(node(), Handler(this, &FieldPanel::OnClick), false, false); }
 
 void FieldPanel::OnClick() {
   auto map = FieldControl::instance;
   if (!map || Core::input()->zooming) return;
   Vec2 place = map->GetWorldMousePosition();
-  if (map->ShowGridMenu(Grid::GetGrid(place))) return;
+  if (map->ShowGridMenu(CellAt(place))) return;
   for (auto& [id, march] : Grid::marchIdMap)
     if (march->view && march->view->node()->active() && march->view->CheckClick(place))
       return map->ShowMarchMenu(march);

@@ -129,6 +129,31 @@ TEST_F(TheMap, FindsWhatAFingerPointsAtOnEveryScreen) {
   }
 }
 
+// What a finger sees counts: a monster's head hides the castle behind it.
+TEST_F(TheMap, FindsATallMonsterByItsHead) {
+  const Ref<FieldObject> castle = Castle();
+  const int x = castle->x(), y = castle->y() - 1;
+  play.Tell("push",
+            Json::Parse(R"({"channel": "field", "event": "/field/object/update"})")
+                .Set("data", Json::Object().Set(
+                                 "fo", Json::Object()
+                                           .Set("_id", "giant")
+                                           .Set("code", 20200206)
+                                           .Set("level", 1)
+                                           .Set("loc", Write(List<int>{castle->loc[0], x, y})))));
+  ASSERT_TRUE(play.Until([] { return Grid::GetMap("giant") && Grid::GetMap("giant")->tile; }));
+  play.For(1);
+  const Vec2 head = Grid::GetPos(x, y) + Vec2{0, 110};
+  ASSERT_EQ(Grid::GetMap(x, y + 1), castle);
+  FieldControl::instance->SetPos(Vec3(head * -Grid::zoom));
+  play.For(0.2);
+  play.Picture("tall_monster");
+  pointer::Down(0, Screen::ToPixels({}));
+  play.For(0.05);
+  pointer::Up(0, Screen::ToPixels({}));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupFieldMarch"); }, 5));
+}
+
 // Nothing unseen lies over the map, and what a tap opens there isn't hidden by what is seen.
 TEST_F(TheMap, AnswersAFingerNearItsEdges) {
   const Ref<FieldObject> castle = Castle();
