@@ -28,7 +28,8 @@ void PopupMigration::Start() {
 
 void PopupMigration::OnCheckMigration(const std::string&, const JSONObject& json) {
   HideLoading(goMain);
-  if (Network::Retry(json) || !json["result"].Bool()) return;
+  if (Network::Retry(json)) return;
+  if (!json["result"].Bool()) return Close();  // all would look as if nothing was met
   data = Read<ostravel::CheckMigration>(json);
   Render();
 }

@@ -308,6 +308,11 @@ TEST_F(MapWindows, TellWhatAMoveNeeds) {
     EXPECT_TRUE(popup->IsLoading());
     Reply("/kingdom/check/immigration", c.reply);
     Pass(0.3);
+    if (!c.open && !c.closed) {
+      EXPECT_FALSE(popup) << "refused";
+      EXPECT_FALSE(FindNode("OverBlocker"));
+      continue;
+    }
     EXPECT_FALSE(popup->IsLoading()) << c.reply;
     EXPECT_EQ(popup->btnMigration->active(), c.open) << c.reply;
     EXPECT_EQ(popup->btnDisable->active(), c.closed) << c.reply;
