@@ -181,14 +181,14 @@ const change = what => ({ kingdom, ask }) => {
 // --- who did most
 
 // Each is best at something. What neighbours did follows their power, and what they like.
-const done = (share, deed) => person => {
-  const roll = dice(Number(person._id.replace(/\D/g, '')) * 31 + share);
-  return person.isNeighbour ? Math.round((person.power / share) * (0.2 + roll(100) / 50)) : deed(person);
+const done = (factor, deed) => person => {
+  const roll = dice(Number(person._id.replace(/\D/g, '')) * 7919 + Math.round(factor * 10) * 104729);
+  return person.isNeighbour ? Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50)) : deed(person);
 };
 const deeds = (...names) => ({ deeds: list }) => names.reduce((sum, name) => sum + (list[name] || 0), 0);
 const KINDS = {
-  donation: done(90, ({ donated = 0 }) => donated), help: done(400, deeds('help')), kill: ({ kill = 0 }) => kill, gathering: done(0.3, deeds('gather')),
-  power: ({ power }) => power, medal: person => member(person).medal, siege: done(5000, deeds('victory')),
+  donation: done(7, ({ donated = 0 }) => donated), help: done(1.5, deeds('help')), kill: ({ kill = 0 }) => kill, gathering: done(4000, deeds('gather')),
+  power: ({ power }) => power, medal: person => member(person).medal, siege: done(0.2, deeds('victory')),
 };
 const ranking = (kingdom, kind) => {
   if (!Object.hasOwn(KINDS, kind)) throw refuse('cant_find');
