@@ -221,7 +221,7 @@ void ReplyErrors::Handle(const ProcessToken& token) {
   auto it = Actions().find(code);
   if (it != Actions().end())
     it->second(token, err, code);
-  else
+  else if (token.cmd != "/auth/connect")  // newcomers have no login yet: the title says enough
     Core::ui()->AddErrorToast(code);
 }
 

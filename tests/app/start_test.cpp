@@ -58,6 +58,7 @@ TEST(Start, LetsAKnownPlayerInAndOthersToTheTitle) {
   {
     Play play({.folder = folder});
     ASSERT_TRUE(play.ToTitle());
+    EXPECT_FALSE(play.Sees("PopupError")) << "a first start is no failure";
     ASSERT_TRUE(play.LogIn());
   }
   {
