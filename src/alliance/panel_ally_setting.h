@@ -16,7 +16,6 @@ class PanelAllySetting : public UI {
   Ref<AllianceInfoData> myAllianceInfo;
   int selectedIdx = 0;
 
-  void SetFlag(const Ref<AllianceFlagData>& flag);
   void Start() override;
   void Render() override;
 

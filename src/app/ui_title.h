@@ -22,7 +22,6 @@ class UITitle : public UI {
   void InputReferralCode();
   void OnClickLogin();  // developers only
   void OnClickStart();
-  void AgreeAndStart();
 
   void Start() override;
 

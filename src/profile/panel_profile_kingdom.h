@@ -50,7 +50,6 @@ class PanelProfileKingdom : public UI {
   void AskToBlock(const char* question);
   void OnProfile(const std::string& path, const JSONObject& json);
   void OnChanged(const JSONObject& json);
-  void OnActionPoint();
   void OnBlock(const JSONObject& json);
   void OnInvited();
   void OnChat(const JSONObject& json);
