@@ -42,6 +42,7 @@ function channels(http, game) {
       if (!session) return;
       socket.emit('/reddot/list', session.user.kingdom.reddots);
       socket.emit('/buff/list', session.user.kingdom.buffList());
+      session.user.kingdom.world.land.marshal.warn(session.user.kingdom);
     });
     on(socket, '/chat/enter', ({ token }) => enter(socket, 'chat', token));
 

@@ -203,8 +203,11 @@ void NodeAllyBattle::RenderTime() {
   }
   const int64_t left = clock->GetRemainSec(data->endTime);
   const std::string time = Common::ConvertSecToTimeString(std::max<int64_t>(0, left));
-  SetText(txtTime, Common::GetI2Text(status) + " / " +
-                       (left > 60 ? time : "<color=#ff0000>" + time + "</color>"));
+  SetText(txtTime, Common::GetI2Text(status) + " / " + time);
+  if (const bool soon = left <= 60; soon != isSoon) {
+    isSoon = soon;
+    SetImage(barTime->fill, soon ? "Image/img/gauge_red" : "Image/img/gauge_gold");
+  }
   if (left > 0) return;
   if (isIgnore) APIService::Request("/alarm/list");
   data = nullptr;

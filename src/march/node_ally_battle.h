@@ -59,6 +59,7 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   void OnAlarmIgnoreAll();
   Ptr<Image> walker;  // the figure between the two
   float walkFrom = 0, walkWay = 0;
+  bool isSoon = false;  // the last minute, which is red
 };
 
 }  // namespace ostravel

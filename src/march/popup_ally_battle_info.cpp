@@ -3,6 +3,7 @@
 #include "alliance/popup_alliance.h"
 #include "engine/data/mapper.h"
 #include "field/field_object.h"
+#include "march/answers.h"
 #include "march/march_object.h"
 #include "march/node_ally_battle.h"
 #include "march/node_ally_troop.h"
@@ -37,9 +38,11 @@ void PopupAllyBattleInfo::Start() {
 void PopupAllyBattleInfo::AskServer() { APIService::AllianceBattleInfo(rallyMoId); }
 
 void PopupAllyBattleInfo::OnInfo(const std::string&, const JSONObject& json) {
+  if (!Answers("rallyMoId", rallyMoId)) return;
   HideLoading(goMain);
   if (json["err"]["code"].Str() == "cant_find") return Close();  // it is over
-  if (!json["result"].Bool()) return;
+  if (Network::Retry(json)) return;
+  if (!json["result"].Bool()) return data ? void() : Close();
   data = Read<AllianceBattleData>(json["battle"]);
   Render();
 }

@@ -16,6 +16,7 @@
 #include "services/resource_manager.h"
 #include "services/sound_manager.h"
 #include "state/alliance_records.h"
+#include "state/city_records.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
@@ -145,6 +146,8 @@ void PopupFieldMarch::Start() {
   Listen("/field/rally/start", &PopupFieldMarch::OnRallyStart);
   Listen("/field/rally/join", &PopupFieldMarch::OnRallyStart);
   Listen("s/task/update", &PopupFieldMarch::OnTaskUpdate);
+  for (const char* news : {"s/task/new", "/kingdom/task/all"})
+    Listen(news, &PopupFieldMarch::CloseIfGone);
   Listen("s/actionPoint/update", &PopupFieldMarch::Render);
   AddClick(btnBack, [this] { Close(); });
   for (int i = 0; i < objTopTab.Count(); i++)
@@ -193,8 +196,12 @@ void PopupFieldMarch::OnMarchInfo(const std::string& path, const JSONObject& jso
   if (IsOthers(path)) return;
   HideLoading();
   if (IsGone(json)) return Close();
+  if (Network::Retry(json)) return;
   auto told = Read<FieldObject>(json["fo"]);
-  if (!json["result"].Bool() || !told) return;
+  if (!json["result"].Bool() || !told) {
+    if (!march["result"].Bool()) Close();  // refused: there is nothing to choose from
+    return;
+  }
   auto target = told->FromMap();
   if (target == told && told->_id == obj->_id && told->loc == obj->loc)
     obj->Update(told);  // too far away for the map to know
@@ -639,6 +646,7 @@ void PopupFieldMarch::MarchStart() {
   }
   AskAndSend(rallyData ? rallyData->marchType : marchType, Handler(this, [this] {
                ShowLoading();
+               NoteTasks();
                auto drago = Drago() ? std::optional(DragoId()) : std::nullopt;
                if (rallyData)
                  APIService::RallyJoin(datas, rallyData->_id, drago);
@@ -654,6 +662,7 @@ void PopupFieldMarch::OnClickRally() {
   if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode("no_troops");
   AskAndSend(marchType, Handler(this, [this] {
                ShowLoading();
+               NoteTasks();
                APIService::RallyStart(DataManager::instance->kingdom->fieldObjectId, marchType,
                                       obj->loc, datas, rallyTime, GetText(txtMessage),
                                       Drago() ? std::optional(DragoId()) : std::nullopt);
@@ -672,17 +681,43 @@ void PopupFieldMarch::OnClickRallyTime() {
 
 void PopupFieldMarch::OnMarchStart(const std::string& path, const JSONObject& json) {
   if (IsOthers(path)) return;
-  if (json["result"].Bool()) return Close();
-  if (IsGone(json)) return Close();
+  OnAnswer(json);
+}
+
+void PopupFieldMarch::OnRallyStart(const std::string& path, const JSONObject& json) {
+  if (path == "/field/rally/start" && IsOthers(path)) return;
+  OnAnswer(json);
+}
+
+void PopupFieldMarch::OnAnswer(const JSONObject& json) {
+  if (json["result"].Bool() || IsGone(json)) return Close();
+  if (json["noAnswer"].Bool()) return AskWhetherGone();
   const std::string code = json["err"]["code"].Str();
   // What is missing is offered to the player; anything else means that something changed out there.
   if (code.empty() || code == "insufficient_actionpoint") return HideLoading();
   AskServer();
 }
 
-void PopupFieldMarch::OnRallyStart(const std::string&, const JSONObject& json) {
+void PopupFieldMarch::NoteTasks() {
+  isUnsure = false;
+  tasksBefore.clear();
+  for (auto& task : DataManager::instance->fieldTasks) tasksBefore.Add(task->_id);
+}
+
+void PopupFieldMarch::AskWhetherGone() {
+  isUnsure = true;
   HideLoading();
-  if (json["result"].Bool() || IsGone(json)) Close();
+  APIService::TaskAll();
+  AskServer();
+}
+
+void PopupFieldMarch::CloseIfGone() {
+  if (!isUnsure) return;
+  using Task = Consts::TaskCode;
+  for (auto& task : DataManager::instance->fieldTasks)
+    if (!tasksBefore.Contains(task->_id) &&
+        List<int>{Task::march, Task::rally_march, Task::rally_joined}.Contains(task->code))
+      return Close();
 }
 
 // --- how long a rally waits

@@ -95,6 +95,11 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void OnMarchInfo(const std::string&, const JSONObject& json);
   void OnMarchStart(const std::string&, const JSONObject& json);
   void OnRallyStart(const std::string&, const JSONObject& json);
+  void OnAnswer(const JSONObject& json);
+  // An answer that got lost may have been a yes.
+  void NoteTasks();
+  void AskWhetherGone();
+  void CloseIfGone();
   void OnMarchSave(const std::string&, const JSONObject& json);
   void OnDragoList(const std::string&, const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject& json);
@@ -120,7 +125,9 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   std::string DragoId() const;
   float Boosted(const List<int>& abilities, float base, bool withDrago = true) const;
   Ptr<PopupMessage> question;
-  Ptr<UIPage> frame;  // of the main screen: it makes room for the target
+  List<std::string> tasksBefore;  // the player's marches when these troops were sent
+  bool isUnsure = false;          // whether they have gone
+  Ptr<UIPage> frame;              // of the main screen: it makes room for the target
 };
 
 // How long a rally waits for friends.

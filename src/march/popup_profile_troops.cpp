@@ -6,6 +6,7 @@
 #include "march/march_object.h"
 #include "march/node_march_troop.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "profile/panel_stat_list.h"
 #include "services/common.h"
 #include "state/core_records.h"
@@ -44,6 +45,7 @@ void PopupProfileTroops::Start() {
 }
 
 void PopupProfileTroops::OnTroops(const std::string&, const JSONObject& json) {
+  if (Network::Retry(json)) return;
   auto told = Read<ProfileTroopsData>(json["troops"]);
   if (!json["result"].Bool() || !told) return;
   troops = told;

@@ -44,7 +44,8 @@ void PopupTroopsInfo::OnMarchInfo(const std::string&, const JSONObject& json) {
   if (!Answers("moId", moId)) return;
   HideLoading(node());
   if (json["err"]["code"].Str() == "cant_find") return Close();
-  if (!json["result"].Bool()) return;
+  if (Network::Retry(json)) return;
+  if (!json["result"].Bool()) return kingdom ? void() : Close();
   kingdom = Read<KingdomData>(json["kingdom"]);
   alliance = Read<AllianceData>(json["alliance"]);
   const Json troops = json["troops"];

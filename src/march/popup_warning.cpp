@@ -3,6 +3,7 @@
 #include "engine/data/mapper.h"
 #include "march/node_ally_battle.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
@@ -43,7 +44,7 @@ void PopupWarning::OnAlarmUpdate() {
 }
 
 void PopupWarning::OnAlarmList(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (Network::Retry(json) || !json["result"].Bool()) return;
   lstWarning->Renew(ReadList<Ref<AllianceBattleData>>(json["alarms"]));
   for (int i = 0; i < lstWarning->items.Count(); i++)
     lstWarning->Get<NodeAllyBattle>(i)->SetIgnore();

@@ -279,7 +279,10 @@ TEST_F(Marching, WhoeverComesIsSeenInTime) {
   ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->alarms); }));
   play.For(0.3);
   play.Picture("Alarm");
-  if (play.Tap("btnWarning")) play.For(0.5);
+  // On a busy machine they have arrived before a finger gets there.
+  if (!play.Tap("btnWarning") || !play.Until([] { return Find<PopupWarning>(); }, 2))
+    Core::ui()->Open<PopupWarning>();
+  play.For(0.5);
   play.Picture("Alarm_list");
   ASSERT_TRUE(play.Until([] {
     auto& count = DataManager::instance->alarms->count;
@@ -322,6 +325,60 @@ TEST_F(Marching, AlarmsAreSilencedOneByOne) {
   ASSERT_TRUE(play.Until([&] { return ignored() == 10; }));
   ASSERT_TRUE(play.Tap("btnIgnoreAll"));
   ASSERT_TRUE(play.Until([&] { return ignored() == 11; }));
+}
+
+// The line breaks, or the server says no, just when a window asks.
+TEST_F(Marching, WindowsFillThemselvesAfterALostLine) {
+  State(R"({"troops": {"50100103": 500}, "alliance": true})");
+  auto battles = [] { return DataManager::instance->allianceBattles; };
+  APIService::AllianceBattleList();
+  ASSERT_TRUE(play.Until([&] { return !battles().empty(); }));
+  const std::string rally = battles()[0]->_id;
+  auto orc = Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; });
+  play.Answer("/field/march/info", "lost", true);
+  OpenMarch(orc, "Lost_march");
+  EXPECT_FALSE(play.Sees("OverLoading"));
+  Find<PopupFieldMarch>()->Close();
+  play.Answer("/kingdom/profile/troops", "lost", true);
+  Core::ui()->Open<PopupProfileTroops>();
+  EXPECT_TRUE(play.Until([] { return bool(Find<PopupProfileTroops>()->troops); }));
+  Find<PopupProfileTroops>()->Hide();
+  play.Answer("/alliance/battle/info", "lost", true);
+  Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(rally);
+  EXPECT_TRUE(play.Until([] {
+    auto info = Find<PopupAllyBattleInfo>();
+    return !info || info->data;
+  }));
+  if (auto info = Find<PopupAllyBattleInfo>()) info->Hide();
+  play.Tell("visit", Json::Parse(R"({"marchType": 2})"));
+  play.Answer("/alarm/list", "lost", true);
+  Core::ui()->Open<PopupWarning>();
+  EXPECT_TRUE(play.Until([] { return !Find<PopupWarning>()->lstWarning->items.empty(); }));
+  Find<PopupWarning>()->Hide();
+  // Without troops to choose from the window is of no use.
+  play.Answer("/field/march/info", "refuse", Json::Parse(R"({"code": "no_such_word"})"));
+  Core::ui()->Open<PopupFieldMarch>()->Set(orc, false);
+  EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+  play.For(0.3);
+  play.Picture("Refused_march");
+}
+
+TEST_F(Marching, TroopsSetOutOnceWhateverBecomesOfTheAnswer) {
+  State(R"({"troops": {"50100103": 3000}})");
+  auto orc = Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; });
+  OpenMarch(orc, "March_before_loss");
+  play.Answer("/field/march/start", "lost", true);
+  ASSERT_TRUE(play.Tap("btnMarch"));
+  play.For(3);
+  ASSERT_TRUE(Find<PopupFieldMarch>());
+  EXPECT_FALSE(play.Sees("OverLoading"));
+  play.Picture("March_lost");
+  // It had arrived after all.
+  auto* window = Find<PopupFieldMarch>();
+  APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, window->marchType, orc->loc,
+                         window->datas, std::nullopt);
+  EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+  EXPECT_EQ(Tasks().Count(), 1);
 }
 
 // In all languages, without a map below it

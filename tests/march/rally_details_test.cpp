@@ -84,7 +84,7 @@ TEST_F(RallyDetails, TellFriendsFromEnemies) {
       "targetKingdom": {"_id": "me", "name": "Aldric"})";
   EXPECT_EQ(show(enemy, 89.5), "[OAK]Aldric > [ELM]Ada | 900/ 900 | 15km | On the way / 00:01:30");
   EXPECT_EQ(show(enemy + R"(, "marchType": 6)", 49.5),
-            "[OAK]Aldric > [ELM]Ada |  | 15km | Scouting / <color=#ff0000>00:00:50</color>");
+            "[OAK]Aldric > [ELM]Ada |  | 15km | Scouting / 00:00:50");
   const struct {
     const char *record, *names;
   } sites[] = {
