@@ -106,8 +106,15 @@ void FieldControl::SetPos(Vec3 pos) {
 
 void FieldControl::SetGrid(Vec2 grid) {
   LeaveMarch();
+  LookAt(Vec3(Grid::GetPos(grid)));
+}
+
+// A window that focused on its target may still be closing: its zoom isn't the map's.
+void FieldControl::LookAt(Vec3 place) {
   StopMoving();
-  SetPos(Vec3(-Grid::GetPos(grid) * Grid::zoom));
+  node()->SetScale({Grid::zoom, Grid::zoom, 1});
+  if (menu) menu->SetMenuScale();
+  SetPos(place * -Grid::zoom);
 }
 
 void FieldControl::MoveGrid(Vec2 grid) {

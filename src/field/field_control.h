@@ -23,6 +23,7 @@ class FieldControl : public Page {
 
   void SetPos(Vec3 pos);
   void SetGrid(Vec2 grid);   // at once
+  void LookAt(Vec3 place);
   void MoveGrid(Vec2 grid);  // within half a second
   void LeaveMarch();
   void MovePos(Vec3 pos, float time);

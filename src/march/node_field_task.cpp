@@ -255,7 +255,7 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
   const Ref<MarchObject> march = found->second;
   auto map = FieldControl::instance;
   if (!map) co_return;
-  map->SetPos(march->GetPos() * -Grid::zoom);
+  map->LookAt(march->GetPos());
   if (!march->view || !march->view->node()->ActiveInTree()) {
     co_await NextFrame();
     co_await NextFrame();

@@ -27,6 +27,7 @@ void PopupAllyBattleInfo::Start() {
   AddClick(btnJoin, &PopupAllyBattleInfo::OnClickJoin);
   AddClick(btnCancel, &PopupAllyBattleInfo::OnClickCancel);
   nodeAllyBattle->SetIsInPopup();
+  NodeAllyBattle::OnOver.Add(Handler(this, &PopupAllyBattleInfo::AskServer));
   Listen("/alliance/battle/list/v2", &PopupAllyBattleInfo::OnBattleList);
   Listen("/alliance/battle/info", &PopupAllyBattleInfo::OnInfo);
   ListenSuccess("/field/rally/cancel", &PopupAllyBattleInfo::OnCancelled);
@@ -58,14 +59,16 @@ void PopupAllyBattleInfo::Render() {
   const bool leads = data->isRally && place == 0,
              full = data->maxTroops > 0 && data->numTroops >= data->maxTroops;
   SetVisible(btnJoin, !leads);
-  SetVisible(btnCancel, leads);
+  // Whoever has set out fights: nobody can be sent home any more.
+  const bool gathers = data->state == Consts::MarchState::rally;
+  SetVisible(btnCancel, leads && gathers);
   if (place > 0) SetText(txtJoin, Common::GetI2Text("Rally Joined"));
   SetButtonInteractive(btnJoin, place < 0 && !full && data->state != Consts::MarchState::march);
   nodeAllyBattle->SetData(data);
   lstTroops->Renew(data->rallyTroops);
   for (int i = 0; i < lstTroops->items.Count(); i++) {
     auto row = lstTroops->Get<NodeAllyTroop>(i);
-    row->SetWithdraw(leads && i > 0);
+    row->SetWithdraw(leads && gathers && i > 0);
     row->SetLeader(false);
   }
   SetVisible(goAction, true);

@@ -381,6 +381,19 @@ TEST_F(Marching, TroopsSetOutOnceWhateverBecomesOfTheAnswer) {
   EXPECT_EQ(Tasks().Count(), 1);
 }
 
+// A quick finger is on the list of marches while the window still closes.
+TEST_F(Marching, TheViewFindsThemWhileTheWindowCloses) {
+  State(R"({"troops": {"50100103": 500}})");
+  auto orc = Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; });
+  OpenMarch(orc, "March_close");
+  Find<PopupFieldMarch>()->Close();
+  play.For(0.1);
+  FieldControl::instance->SetGrid({float(orc->x()), float(orc->y())});
+  play.For(1);
+  EXPECT_NEAR(Grid::center.x, orc->x(), 1);
+  EXPECT_EQ(FieldControl::instance->node()->scale().x, Grid::zoom);
+}
+
 // In all languages, without a map below it
 void Prepare(int marchType, const char* target, bool rally) {
   auto window = Core::ui()->Popup<PopupFieldMarch>();
