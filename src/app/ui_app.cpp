@@ -43,6 +43,17 @@ void UIApp::OnDestroy() {
 
 // --- scenes
 
+namespace {
+
+// Everything that the last frame showed was there, or a picture takes too long.
+std::function<bool()> Whole() {
+  constexpr double kPatience = 4;
+  const double latest = clock::RealNow() + kPatience;
+  return [latest] { return scene_pictures::Complete() || clock::RealNow() > latest; };
+}
+
+}  // namespace
+
 // Of several changes the last one counts.
 void UIApp::Show(const std::string& s) {
   if (!instance || s == instance->scene) return;
@@ -58,6 +69,9 @@ Sequence UIApp::Cover(std::string s) {
     Close();
     Core::sound()->CheckBgm(1);
     co_await Seconds(closing);
+    // Nobody sees the scenes change, even if the picture of the clouds had to be read again.
+    std::function<bool()> covered = Whole();
+    co_await Until(covered);
     clouding = true;
   }
   load = Scenes::LoadInBackground(s);
@@ -104,12 +118,7 @@ void UIApp::FadeCloud() {
 
 // Waits by itself: the figure's own call comes as soon as any earlier movement would have ended.
 Sequence UIApp::Part() {
-  // What they uncover is whole, unless a picture takes too long.
-  constexpr double kPatience = 4;
-  const double latest = clock::RealNow() + kPatience;
-  std::function<bool()> whole = [latest] {
-    return scene_pictures::Complete() || clock::RealNow() > latest;
-  };
+  std::function<bool()> whole = Whole();
   co_await Until(whole);
   cloud->SetSpeed(1);
   const float length = cloud->PlayAnimation("end", Handler());
