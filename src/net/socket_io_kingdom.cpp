@@ -67,8 +67,9 @@ void SocketIOKingdom::AskAnew() {
   using Scene = GameSceneManager::SCENE_IDX;
   int scene = GameSceneManager::GetCurrentScene();
   stale = scene == Scene::title || scene == Scene::app;
-  if (scene == Scene::kingdom) APIService::EnterKingdom();
-  if (scene == Scene::kingdom || scene == Scene::field) APIService::TaskAll();
+  if (stale || (scene != Scene::kingdom && scene != Scene::field)) return;
+  APIService::EnterKingdom();
+  APIService::TaskAll();
 }
 
 void SocketIOKingdom::UpdateBuilding(const Json& frame) {

@@ -394,6 +394,39 @@ TEST_F(Marching, TheViewFindsThemWhileTheWindowCloses) {
   EXPECT_EQ(FieldControl::instance->node()->scale().x, Grid::zoom);
 }
 
+TEST_F(Marching, WhatHappenedWhileTheLineWasCutIsSeenAfterwards) {
+  State(R"({"troops": {"50100101": 400}})");
+  auto orc = Nearest([](auto& fo) {
+    return fo.code > 20200100 && fo.code < 20200200 && fo.level < 4 && !fo.IsOccupied();
+  });
+  OpenMarch(orc, "March_before_cut");
+  Send();
+  play.Tell("visit", Json::Parse(R"({"marchType": 2})"));
+  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->alarms); }));
+  play.Tell("stop", Json::Parse(R"({"channel": "kingdom"})"));
+  play.For(1);
+  play.Picture("Line_cut");
+  // Meanwhile they fight, and the enemy has been here.
+  int left = 400;
+  for (int i = 0; i < 60 && left == 400; i++) {
+    play.For(1);
+    play.Tell("state")["troops"].Each([&](const std::string&, const Json& troop) {
+      if (troop["code"].Int() == 50100101) left = troop["amount"].Int();
+    });
+  }
+  EXPECT_LT(left, 400);
+  play.For(10);
+  play.Tell("start", Json::Parse(R"({"channel": "kingdom"})"));
+  EXPECT_TRUE(play.Until([] { return Tasks().empty(); }, 60));
+  EXPECT_TRUE(play.Until([] { return DataManager::instance->GetTroopAmount(50100101) < 400; }, 30));
+  EXPECT_TRUE(
+      play.Until([] { return DataManager::instance->alarms->count["attack"].Int() == 0; }, 30));
+  play.For(1);
+  play.Picture("Line_back");
+  EXPECT_TRUE(FieldControl::instance) << "who looked at the map still does";
+  EXPECT_FALSE(play.Sees("btnWarning"));
+}
+
 // In all languages, without a map below it
 void Prepare(int marchType, const char* target, bool rally) {
   auto window = Core::ui()->Popup<PopupFieldMarch>();
