@@ -62,6 +62,14 @@ void AddOwn(List<int>& abilities, int infantry, int type) {
   if (type >= Troop::infantry && type <= Troop::cavalry) abilities.Add(infantry + type - 1);
 }
 
+// Also where a refusal has no words of its own the player hears of it. What the server needs first
+// opens a window.
+void TellRefusal(const JSONObject& json) {
+  const std::string code = json["err"]["code"].Str(), why = "error_" + code;
+  if (!code.starts_with("need_") && Common::GetI2Text(why) == why)
+    Core::ui()->AddErrorToast("unknown");
+}
+
 }  // namespace
 
 // --- a field
@@ -199,8 +207,9 @@ void PopupFieldMarch::OnMarchInfo(const std::string& path, const JSONObject& jso
   if (Network::Retry(json)) return;
   auto told = Read<FieldObject>(json["fo"]);
   if (!json["result"].Bool() || !told) {
-    if (!march["result"].Bool()) Close();  // refused: there is nothing to choose from
-    return;
+    if (march["result"].Bool()) return;
+    TellRefusal(json);
+    return Close();  // there is nothing to choose from
   }
   auto target = told->FromMap();
   if (target == told && told->_id == obj->_id && told->loc == obj->loc)
@@ -695,6 +704,7 @@ void PopupFieldMarch::OnAnswer(const JSONObject& json) {
   const std::string code = json["err"]["code"].Str();
   // What is missing is offered to the player; anything else means that something changed out there.
   if (code.empty() || code == "insufficient_actionpoint") return HideLoading();
+  TellRefusal(json);
   AskServer();
 }
 

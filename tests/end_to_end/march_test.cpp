@@ -359,6 +359,7 @@ TEST_F(Marching, WindowsFillThemselvesAfterALostLine) {
   play.Answer("/field/march/info", "refuse", Json::Parse(R"({"code": "no_such_word"})"));
   Core::ui()->Open<PopupFieldMarch>()->Set(orc, false);
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupError"); }, 3));
   play.For(0.3);
   play.Picture("Refused_march");
 }
