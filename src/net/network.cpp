@@ -139,11 +139,6 @@ void Network::Send(const std::string& path, const JSONObject& param, const std::
   loop::KeepAwake(0);
 }
 
-void Network::SendDirect(const std::string& path, const JSONObject& param,
-                         const std::string& method) {
-  Issue(Asked(path, param, method));
-}
-
 void Network::NetworkRetry() {
   for (const auto& request : lstRetry)
     if (!request->IsOfOldLogin()) Send(request->cmd, request->param, request->method);
@@ -175,8 +170,6 @@ int64_t Network::OldestReply() {
   const auto& waiting = instance->tokens;
   return waiting.empty() ? INT64_MAX : waiting.front().arrived;
 }
-
-void Network::NetworkClear() { lstRetry.clear(); }
 
 void Network::SendQueue() {
   while (!m_request_queue.empty()) {

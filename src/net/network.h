@@ -47,8 +47,6 @@ class Network : public Component {
 
   static void Send(const std::string& path, const JSONObject& param,
                    const std::string& method = "POST");
-  void SendDirect(const std::string& path, const JSONObject& param,
-                  const std::string& method = "POST");
   // What was asked, while listeners hear the reply to it; none at any other time.
   static Ref<cRequest> Answered() { return instance->answered; }
   // Sends once more what got lost, after a pause that grows with each try. Only for what changes
@@ -63,7 +61,6 @@ class Network : public Component {
   void LoadProfile();               // the servers' addresses
   std::string ProfileName() const;  // of the file that holds them: "Server/live"
   void NetworkRetry();
-  void NetworkClear();
 
   void Wake() override;
   void Start() override;

@@ -187,8 +187,6 @@ void SocketIOField::EnterZones(const List<int>& list) {
 void SocketIOField::LeaveZones(const List<int>& list) {
   Emit("/zone/leave/list/v2", InWorld().Set("zones", ListText(list)));
 }
-void SocketIOField::EnterZone(int zone) { Emit("/zone/enter", InWorld().Set("zone", zone)); }
-void SocketIOField::LeaveZone(int zone) { Emit("/zone/leave", InWorld().Set("zone", zone)); }
 
 // --- pushes
 

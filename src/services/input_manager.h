@@ -26,8 +26,6 @@ class InputManager : public Component {
   // Places are in units of the game: the screen's middle is 0, 0.
   static Vec2 GetWorldPosition(Vec2 screen);
   Vec2 GetTouchPosition() const;
-  Vec2 GetTouchPositionBegin() const { return PositionOf(Touch::Phase::kBegan); }
-  Vec2 GetTouchPositionEnd() const { return PositionOf(Touch::Phase::kEnded); }
   bool IsTouch() const;
   bool IsTouchStart() const;
   bool IsTouchNonblockStart() const;
@@ -38,7 +36,6 @@ class InputManager : public Component {
   Vec3 GetDrag() const { return direct; }
   bool IsDisable() const { return moving || blocked; }  // a tap now is none
   static bool HasRaycastTag(const std::string& tag) { return pointer::OverTag(tag); }
-  static bool IsRaycast(const Ptr<Node>& object) { return pointer::Over(object.get()); }
 
   // Something else has the finger: an open march menu.
   std::function<bool()> busy;

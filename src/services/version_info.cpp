@@ -12,7 +12,6 @@ bool Config::IsArab() { return identifier == "game.ostravel.ar"; }
 bool Config::IsTurkey() { return identifier == "game.ostravel.tr"; }
 bool Config::IsKorea() { return identifier == "game.ostravel.kr"; }
 const std::string& Config::Identifier() { return identifier; }
-void Config::SetIdentifier(std::string id) { identifier = std::move(id); }
 
 std::string VersionInfo::GetString() const {
   return "1." + std::to_string(client) + "." + std::to_string(table) + "." + std::to_string(bundle);

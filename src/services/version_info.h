@@ -10,7 +10,6 @@ struct Config {
   static bool IsTurkey();
   static bool IsKorea();
   static const std::string& Identifier();
-  static void SetIdentifier(std::string identifier);
 };
 
 struct VersionInfo : Record {

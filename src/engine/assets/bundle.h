@@ -63,7 +63,6 @@ namespace texts {
 void Add(Files& files);
 void SetLanguage(std::string language);  // "en", "ko", "ar", ...
 const std::string& Language();
-List<std::string> Languages();
 bool IsRightToLeft();
 const std::string* Find(std::string_view key);  // this language, else English
 const std::string* Find(std::string_view key, std::string_view language);

@@ -32,12 +32,6 @@ void SetLanguage(std::string language) {
 
 const std::string& Language() { return now; }
 
-List<std::string> Languages() {
-  List<std::string> all;
-  for (auto& [language, words] : languages) all.Add(language);
-  return all;
-}
-
 bool IsRightToLeft() { return now == "ar" || now == "fa" || now == "he" || now == "ur"; }
 
 const std::string* Find(std::string_view key, std::string_view language) {

@@ -68,10 +68,4 @@ const Class* Class::Of(const std::type_info& type) {
   return it == Known().by_type.end() ? nullptr : it->second;
 }
 
-std::vector<const Class*> Class::Everyone() {
-  std::vector<const Class*> all;
-  for (auto& [name, type] : Known().by_full) all.push_back(type);
-  return all;
-}
-
 }  // namespace engine

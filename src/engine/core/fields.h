@@ -97,7 +97,6 @@ struct Class {
 
   static const Class* Named(std::string_view name);  // by its bare name, without namespaces
   static const Class* Of(const std::type_info& type);
-  static std::vector<const Class*> Everyone();
 };
 
 namespace detail {

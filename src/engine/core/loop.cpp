@@ -124,7 +124,6 @@ void Post(std::function<void()> work) {
 }
 
 void Redraw() { redraw = true; }
-bool RedrawWanted() { return redraw || painting; }
 
 double Idle() {
   {

@@ -44,7 +44,6 @@ void Frame(double seconds);
 void Post(std::function<void()> work);
 // Says that the screen must be drawn again. Whatever changes a look calls it.
 void Redraw();
-bool RedrawWanted();
 // Seconds until something wants a frame: 0 while anything moves. A window sleeps so long.
 double Idle();
 void KeepAwake(double seconds);  // frames must go on for so long, though nothing is drawn

@@ -55,10 +55,6 @@ Wait NextFrame() {
   return Until([frame = clock::FrameCount()] { return clock::FrameCount() > frame; });
 }
 
-Wait NextFixedFrame() {
-  return Until([frame = clock::FixedFrameCount()] { return clock::FixedFrameCount() > frame; });
-}
-
 Wait EndOfFrame() { return {nullptr, true}; }
 
 }  // namespace engine

@@ -95,7 +95,6 @@ inline void Wait::await_suspend(Sequence::Handle handle) { handle.promise().wait
 Wait Seconds(float game_time);
 Wait RealSeconds(float time);
 Wait NextFrame();
-Wait NextFixedFrame();
 Wait EndOfFrame();
 Wait Until(std::function<bool()> over);
 Wait Until(const bool* flag);  // of the object that runs the sequence

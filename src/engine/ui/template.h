@@ -68,6 +68,5 @@ bool MarkOptional(const char* type, const char* fields);
 // FIELDS.
 using TagWork = std::function<void(Node* node, Component* component)>;
 using TagMaker = std::function<TagWork(class Attributes& attributes)>;
-void RegisterTag(std::string tag, TagMaker maker);
 
 }  // namespace engine

@@ -328,8 +328,6 @@ std::map<std::string, TagMaker, std::less<>>& Makers() {
 
 }  // namespace
 
-void RegisterTag(std::string tag, TagMaker maker) { Makers()[std::move(tag)] = std::move(maker); }
-
 void ReadTag(Attributes& a, const Class* around, bool root, bool instance,
              std::vector<TagWork>& work) {
   for (const Class* type = a.type; type; type = type->base())
