@@ -88,8 +88,7 @@ void AlliancePage::ShowProfile(const std::string& kingdom) {
 }
 
 bool AlliancePage::Arrived(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) Network::instance->AskAgain(Network::Answered());
-  return json["result"].Bool();
+  return !Network::Retry(json) && json["result"].Bool();
 }
 
 bool AllianceTexts::IsTag(const std::string& text) {

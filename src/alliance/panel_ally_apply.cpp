@@ -60,32 +60,28 @@ void NodeAllyCandidate::Render() {
   SetText(txtKill, data->kill);
 }
 
+void NodeAllyCandidate::AddAnswer(const Ptr<Node>& button,
+                                  void (*send)(const std::string& kingdomId)) {
+  AddClick(button, [this, send] {
+    ShowLoading();
+    send(data->_id);
+  });
+}
+
 void NodeAllyMemberRequest::Start() {
   NodeAllyCandidate::Start();
   for (const char* path : {"/alliance/request/accept", "/alliance/request/deny"})
     Listen(path, &NodeAllyMemberRequest::OnAnswer);
-  AddClick(btnAccept, [this] {
-    ShowLoading();
-    APIService::AllianceRequestAccept(data->_id);
-  });
-  AddClick(btnDeny, [this] {
-    ShowLoading();
-    APIService::AllianceRequestDeny(data->_id);
-  });
+  AddAnswer(btnAccept, &APIService::AllianceRequestAccept);
+  AddAnswer(btnDeny, &APIService::AllianceRequestDeny);
 }
 
 void NodeAllyMemberInvite::Start() {
   NodeAllyCandidate::Start();
   for (const char* path : {"/alliance/invite", "/alliance/invite/cancel"})
     Listen(path, &NodeAllyMemberInvite::OnAnswer);
-  AddClick(btnInvite, [this] {
-    ShowLoading();
-    APIService::AllianceInvite(data->_id);
-  });
-  AddClick(btnCancel, [this] {
-    ShowLoading();
-    APIService::AllianceInviteCancel(data->_id);
-  });
+  AddAnswer(btnInvite, &APIService::AllianceInvite);
+  AddAnswer(btnCancel, &APIService::AllianceInviteCancel);
 }
 
 // Of several rows, the one that asked.

@@ -35,6 +35,10 @@ class NodeAllyCandidate : public ItemOf<AllianceRequestData> {
   Ptr<Text> txtName, txtPower, txtKill;
   void Start() override;
   void Render() override;
+
+ protected:
+  // The row waits until it has its answer.
+  void AddAnswer(const Ptr<Node>& button, void (*send)(const std::string& kingdomId));
 };
 
 class NodeAllyMemberRequest : public NodeAllyCandidate {

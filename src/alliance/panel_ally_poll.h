@@ -12,10 +12,10 @@ class PanelAllyPoll : public UI, public ISubPanel {
   Ptr<ListView> lstPolls, lstAuth;
   List<Ptr<Node>> panels;
   int submenuIdx = 0;
-  void Vote(const std::string& poll, int option);
   List<Ref<AlliancePollData>> data;
 
   void SetSub(int index) override;
+  void Vote(const std::string& poll, int option);
   void Start() override;
   void Render() override;
 

@@ -65,8 +65,8 @@ void AddOwn(List<int>& abilities, int infantry, int type) {
 // Also where a refusal has no words of its own the player hears of it. What the server needs first
 // opens a window.
 void TellRefusal(const JSONObject& json) {
-  const std::string code = json["err"]["code"].Str(), why = "error_" + code;
-  if (!code.starts_with("need_") && Common::GetI2Text(why) == why)
+  const std::string code = json["err"]["code"].Str();
+  if (!code.starts_with("need_") && !UIManager::HasWords(code))
     Core::ui()->AddErrorToast("unknown");
 }
 

@@ -43,7 +43,6 @@ class InputManager : public Component {
   void Start() override;
 
  private:
-  Vec2 PositionOf(Touch::Phase phase) const;
   bool Any(Touch::Phase phase) const;
   void Process();
   void ProcessMove();

@@ -141,8 +141,7 @@ void PopupPayment::OnPkgPurchaseStart(const JSONObject& json) {
   if (!started || handedOn) return;
   if (!json["result"].Bool()) {
     // Whoever wanted to pay hears that nothing was bought, also where the refusal has no words.
-    const std::string why = "error_" + json["err"]["code"].Str();
-    if (!json["noAnswer"].Bool() && Common::GetI2Text(why) == why)
+    if (!json["noAnswer"].Bool() && !UIManager::HasWords(json["err"]["code"].Str()))
       Core::ui()->AddErrorToast("billing");
     return Hide();
   }

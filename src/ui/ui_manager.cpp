@@ -182,8 +182,12 @@ void UIManager::AddError(const std::string& message, const std::string& iconPath
 }
 
 void UIManager::AddErrorToast(const std::string& code) {
-  std::string key = "error_" + code, text = Common::GetI2Text(key);
-  if (text != key) AddError(text);
+  if (HasWords(code)) AddError(Common::GetI2Text("error_" + code));
+}
+
+bool UIManager::HasWords(const std::string& code) {
+  const std::string key = "error_" + code;
+  return Common::GetI2Text(key) != key;
 }
 
 void UIManager::AddErrorCode(const std::string& code) {

@@ -83,6 +83,7 @@ class UIManager : public Component {
   void AddToast(const std::string& message, const std::string& iconPath = "");
   void AddError(const std::string& message, const std::string& iconPath = "");
   void AddErrorToast(const std::string& code);
+  static bool HasWords(const std::string& code);  // for a refusal
   void AddErrorCode(const std::string& code);
   void AddNotice(const JSONNode& msg, int loopCnt = 1);
   void StartListening(const Handler& listener) { AddEvent.Add(listener); }

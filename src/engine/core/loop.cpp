@@ -12,7 +12,7 @@ struct Time {
   double now = 0, delta = 0, real_now = 0, real_delta = 0;
   double scale = 1, fixed_step = 0.1, max_frame = 0.1;
   double unstepped = 0;  // game time that no fixed step has covered yet
-  int frames = 0, fixed_frames = 0;
+  int frames = 0;
 };
 Time time_;
 
@@ -73,7 +73,6 @@ double Delta() { return time_.delta; }
 double RealNow() { return time_.real_now; }
 double RealDelta() { return time_.real_delta; }
 int FrameCount() { return time_.frames; }
-int FixedFrameCount() { return time_.fixed_frames; }
 double FixedStep() { return time_.fixed_step; }
 double Scale() { return time_.scale; }
 void SetScale(double scale) { time_.scale = std::max(0.0, scale); }
@@ -101,7 +100,6 @@ void Frame(double seconds) {
   Run(Phase::kArrivals);
   while (time_.unstepped >= time_.fixed_step - 1e-6) {
     time_.unstepped -= time_.fixed_step;
-    time_.fixed_frames++;
     Run(Phase::kFixed);
   }
   Run(Phase::kFrame);

@@ -14,7 +14,6 @@ double Delta();    // of this frame, scaled
 double RealNow();  // not scaled
 double RealDelta();
 int FrameCount();
-int FixedFrameCount();
 double FixedStep();
 double Scale();
 void SetScale(double scale);

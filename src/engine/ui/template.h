@@ -63,9 +63,9 @@ void RefreshTexts();
   }
 bool MarkOptional(const char* type, const char* fields);
 
-// Teaches the loader a tag's attributes, by its class (and all classes below it). The maker reads
-// them once; what it gives back is done to each new object. The game's own classes need nothing but
-// FIELDS.
+// What the loader knows of a tag's attributes, by its class (and all classes below it). The maker
+// reads them once; what it gives back is done to each new object. The game's own classes need
+// nothing but FIELDS.
 using TagWork = std::function<void(Node* node, Component* component)>;
 using TagMaker = std::function<TagWork(class Attributes& attributes)>;
 
