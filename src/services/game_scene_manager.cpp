@@ -75,6 +75,7 @@ void GameSceneManager::GoTitle() {
   SocketIOField::instance()->Disconnect();
   SocketIOKingdom::instance()->Disconnect();
   SocketIOMiniGame::instance()->Disconnect();
+  Core::ui()->isServerReconnecting = false;  // nobody waits for a line that was given up
   if (UIApp::instance) UIApp::instance->CancelSwitch();
   UIApp::Show("Title");
   Scenes::Load("Title");

@@ -18,6 +18,7 @@
 #include "net/socket_io_field.h"
 #include "net/socket_io_kingdom.h"
 #include "services/core.h"
+#include "services/game_scene_manager.h"
 #include "services/web_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -132,6 +133,17 @@ TEST(Entering, LeavesNothingOut) {
   EXPECT_TRUE(data->mainQuest);
   EXPECT_FALSE(data->items.empty());
   EXPECT_TRUE(play.Until([&] { return data->kingdom->resources.Get(0) == 900001; }));
+}
+
+TEST_F(Protocol, WaitsForNoLineAtTheTitle) {
+  Cut("kingdom");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }, 5));
+  GameSceneManager::GoTitle();
+  Mend("kingdom");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }));
+  play.For(0.5);
+  EXPECT_FALSE(Core::ui()->isServerReconnecting);
+  EXPECT_FALSE(play.Sees("PopupServerReconnecting"));
 }
 
 TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {

@@ -2,6 +2,7 @@
 #include "end_to_end/in_city.h"
 #include "end_to_end/tour.h"
 #include "kingdom/obj_building.h"
+#include "net/network.h"
 #include "services/core.h"
 #include "shop/popup_buy_blue_crystal.h"
 #include "shop/popup_caravan.h"
@@ -93,6 +94,9 @@ TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   EXPECT_TRUE(play.Until([] { return Data()->IsShield(); }));
   ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10102026) == 0; }));  // it leaves the bag
+  // What the server says next is newer than all that is on its way.
+  ASSERT_TRUE(play.Until([] { return Network::instance->lstRequest.empty(); }));
+  play.For(0.2);
   State(R"({"items": {"10102026": 1}})");
   ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10102026) == 1; }));
   play.For(0.5);
