@@ -1,6 +1,7 @@
 #include "engine/draw/painter.h"
 
 #include <array>
+#include <cstring>
 
 #include "engine/draw/device.h"
 
@@ -71,6 +72,16 @@ uint8_t Byte(float share) { return uint8_t(std::clamp(share, 0.f, 1.f) * 255 + 0
 }  // namespace
 
 struct Painter::Work {
+  static Point Between(const Point& a, const Point& b, float share) {
+    auto mix = [share](uint8_t x, uint8_t y) {
+      return uint8_t(float(x) + (float(y) - float(x)) * share + 0.5f);
+    };
+    return {a.at + (b.at - a.at) * share,
+            {mix(a.color.r, b.color.r), mix(a.color.g, b.color.g), mix(a.color.b, b.color.b),
+             mix(a.color.a, b.color.a)},
+            a.uv + (b.uv - a.uv) * share};
+  }
+
   enum class Kind : uint8_t { kDraw, kMask, kUnmask };
   struct Batch {
     Kind kind;
@@ -134,13 +145,61 @@ struct Painter::Work {
     layers.clear();
   }
 
-  static void Draw(SDL_Texture* texture, const std::vector<Point>& points,
-                   const std::vector<int>& indices) {
+  static void Draw(SDL_Texture* texture, std::vector<Point>& points, std::vector<int>& indices) {
     if (!texture || indices.empty()) return;
+    if (!device.multiplied) WithoutDriver(texture, points, indices);
     constexpr int kStride = sizeof(Point);
     SDL_RenderGeometryRaw(device.renderer, texture, &points[0].at.x, kStride, &points[0].color,
                           kStride, &points[0].uv.x, kStride, int(points.size()), indices.data(),
                           int(indices.size()), sizeof(int));
+  }
+
+  // Two triangles that make an upright rectangle of one colour, as sprites do.
+  static bool Upright(const std::vector<Point>& points, std::span<const int> corners) {
+    if (corners.size() < 6 || corners[3] != corners[0] || corners[4] != corners[2]) return false;
+    const Point &a = points[size_t(corners[0])], &b = points[size_t(corners[1])],
+                &c = points[size_t(corners[2])], &d = points[size_t(corners[5])];
+    auto same = [&a](const Point& p) { return !std::memcmp(&a.color, &p.color, sizeof a.color); };
+    return a.at.x == d.at.x && b.at.x == c.at.x && a.at.y == b.at.y && c.at.y == d.at.y &&
+           same(b) && same(c) && same(d);
+  }
+
+  // Without a graphics driver SDL draws upright rectangles well, but counts with 32 bits where in
+  // the picture a point of another triangle lies: beyond a certain size, and at the far edge of a
+  // mirrored one, it would read outside the picture. So these are cut into smaller ones.
+  static void WithoutDriver(SDL_Texture* texture, std::vector<Point>& points,
+                            std::vector<int>& indices) {
+    int width = 1, height = 1;
+    SDL_QueryTexture(texture, nullptr, nullptr, &width, &height);
+    const Vec2 last{1 - 0.5f / float(width), 1 - 0.5f / float(height)};
+    const float largest = 5e8f / float(std::max(width, height));
+    std::vector<int> whole = std::move(indices);
+    indices.clear();
+    auto add = [&](auto& again, int a, int b, int c) -> void {
+      auto side = [&](int from, int to) { return points[size_t(to)].at - points[size_t(from)].at; };
+      Vec2 ab = side(a, b), ac = side(a, c), bc = side(b, c);
+      if (std::abs(ab.x * ac.y - ab.y * ac.x) < largest)
+        return void(indices.insert(indices.end(), {a, b, c}));
+      if (ac.Length() > std::max(ab.Length(), bc.Length())) return again(again, c, a, b);
+      if (bc.Length() > ab.Length()) return again(again, b, c, a);
+      int half = int(points.size());
+      points.push_back(Between(points[size_t(a)], points[size_t(b)], 0.5f));
+      again(again, a, half, c);
+      again(again, half, b, c);
+    };
+    for (size_t i = 0; i + 2 < whole.size(); i += 3) {
+      std::span<const int> corners = std::span(whole).subspan(i);
+      if (Upright(points, corners)) {
+        indices.insert(indices.end(), corners.begin(), corners.begin() + 6);
+        i += 3;
+        continue;
+      }
+      for (int corner : corners.first(3)) {
+        Vec2& uv = points[size_t(corner)].uv;
+        uv = {std::min(uv.x, last.x), std::min(uv.y, last.y)};
+      }
+      add(add, corners[0], corners[1], corners[2]);
+    }
   }
 
   void Unmask(Batch& mask, SDL_Texture* layer, SDL_Texture* below) {
@@ -247,14 +306,7 @@ void Painter::Polygon(const Ref<Texture>& texture, std::span<const Point> corner
         float da = plane.Of(a.at), db = plane.Of(b.at);
         if (da >= 0) kept.push_back(a);
         if ((da >= 0) == (db >= 0)) continue;
-        float u = da / (da - db);
-        auto mix = [u](uint8_t x, uint8_t y) {
-          return uint8_t(float(x) + (float(y) - float(x)) * u + 0.5f);
-        };
-        kept.push_back({a.at + (b.at - a.at) * u,
-                        {mix(a.color.r, b.color.r), mix(a.color.g, b.color.g),
-                         mix(a.color.b, b.color.b), mix(a.color.a, b.color.a)},
-                        a.uv + (b.uv - a.uv) * u});
+        kept.push_back(Work::Between(a, b, da / (da - db)));
       }
       cut = std::move(kept);
       if (cut.size() < 3) return;
