@@ -173,6 +173,17 @@ std::string Sample(std::string_view name) {
   return words;
 }
 
+// The middle of the city's or the map's ground, which is cut into a square of pictures.
+std::string Ground(const std::string& land, int side) {
+  std::string rows;
+  for (int i = 0; i < side * side; i++)
+    rows += (i % side ? ""
+             : i      ? "</Row><Row mirror=\"false\">"
+                      : "<Row mirror=\"false\">") +
+            ("<Image sprite=\"" + land + "_" + std::to_string(i) + "\"/>");
+  return "<Column w=\"9000\" h=\"9000\" align=\"center middle\">" + rows + "</Row></Column>";
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -188,13 +199,13 @@ int main(int argc, char** argv) {
   }
   if (!o.from.empty()) assets.AddTemplates(*Files::Folder(o.from));
   texts::SetLanguage(o.language);
+  Font::SetLanguage(o.language);
   if (!Screen::Open({"preview", o.width, o.height, true})) return 1;
 
   Ptr<Canvas> canvas = Node::Create("Canvas")->Add<Canvas>();
   canvas->Fit();
   auto make = [&](Ref<Template> one) { return one ? one->Make(canvas->node()) : nullptr; };
-  make(Template::Parse("ground", o.map ? "<Image sprite=\"world\"/>" : "<Image sprite=\"city\"/>",
-                       ""));
+  make(Template::Parse("ground", o.map ? Ground("world", 4) : Ground("ground", 3), ""));
   Ptr<Node> shown = make(assets.Named(o.name));
   if (!shown) {
     std::fprintf(stderr, "No template %s\n", o.name.c_str());
