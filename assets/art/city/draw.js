@@ -40,10 +40,10 @@ function shadows(parts) {
 }
 
 const OUTLINE = 4.6;
-function assemble(parts, outline = OUTLINE) {
+function assemble(parts, outline = OUTLINE, sunny = true) {
   const list = ordered(parts.flat().filter(Boolean));
   const rim = list.map(p => (p.bars || '') + (p.rim ? `<path d="${p.rim}"/>` : '')).join('');
-  return `<g stroke-linejoin="round" stroke-linecap="round">${shadows(list)}<g fill="${C.ink}" stroke="${C.ink}" stroke-width="${outline}">${rim}</g>${list.map(p => p.svg).join('')}</g>`;
+  return `<g stroke-linejoin="round" stroke-linecap="round">${sunny ? shadows(list) : ''}<g fill="${C.ink}" stroke="${C.ink}" stroke-width="${outline}">${rim}</g>${list.map(p => p.svg).join('')}</g>`;
 }
 
 // A diamond of ground with soft corners.

@@ -17,7 +17,7 @@ const DRAGONS = { red: C.red, blue: C.blue, yellow: '#e0a93c', green: '#6aa84f',
 const NEST = 40100110,
   PERCH = [[0, 0], [-2, -80], [-2, -86], [-2, -91]];
 const guard = (colour, s = 3) => assemble([dragon(0, 0, 0, [0.9, 1.05, 1.2, 1.35][s - 1], colour)]);
-const scene = (code, s) => buildings[code].draw(s) + (code === NEST && s > 1 ? g(...PERCH[s - 1], guard(DRAGONS.red, s)) : '');
+const scene = (code, s, sunny) => buildings[code].draw(s, sunny) + (code === NEST && s > 1 ? g(...PERCH[s - 1], guard(DRAGONS.red, s)) : '');
 const g = (x, y, body, k = 1) => `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)}) scale(${k})">${body}</g>`;
 
 // The scaffolds are hung a little beside the middle of their place; `nudge` makes up for that.
@@ -46,10 +46,10 @@ function building(code) {
     all = STAGES.map(s => b.reach(s)),
     most = k => Math.max(...all.map(r => r[k])),
     box = { side: most('side'), up: most('up'), down: most('down') };
-  const r = b.reach(3);
+  const r = b.reach(3, false); // an icon fills its frame, so it has no shadow
   if (code === NEST) r.up += 80; // room for the dragon
-  const k = 92 / Math.max(r.side, (r.up + r.down) / 2);
-  const icon = () => g(0, 100 - r.down * k - (200 - (r.up + r.down) * k) / 2, scene(code, 3), k);
+  const k = 96 / Math.max(r.side, (r.up + r.down) / 2);
+  const icon = () => g(0, 100 - r.down * k - (200 - (r.up + r.down) * k) / 2, scene(code, 3, false), k);
   return [
     ...STAGES.map(s => sprite(`kingdom/${code}_${s}`, () => b.draw(s), { ...box, top: all[s - 1].up })),
     sprite(`kingdom/${code}`, () => b.draw(2), { ...box, top: all[1].up }),
