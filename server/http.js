@@ -57,6 +57,7 @@ async function play(game, path, request, response) {
   const content = { ...(told.refuse ? { result: false, err: told.refuse } : reply(game, path, ask, token)), ...told.members },
     dbTime = game.date(),
     packed = told.packed ?? (session?.packed.includes(path) || undefined);
+  if (told.unheard) return request.socket.destroy();
   const whole = packed === undefined ? { ...content, dbTime } : { isPacked: packed, payload: packed ? pack(JSON.stringify(content)) : content, dbTime };
   return send(response, 200, isProtected ? scramble(whole, session.userKey) : JSON.stringify(whole));
 }

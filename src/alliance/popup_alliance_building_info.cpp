@@ -39,7 +39,7 @@ void PopupAllianceBuildingInfo::Start() {
   Listen("/field/building/info", &PopupAllianceBuildingInfo::OnInfo);
   Listen("/field/building/supports", &PopupAllianceBuildingInfo::OnTroops);
   for (const char* path : {"/alliance/shrine/support/setleader", "/alliance/shrine/support/return"})
-    ListenSuccess(path, &PopupAllianceBuildingInfo::OnChanged);
+    Listen(path, &PopupAllianceBuildingInfo::OnChanged);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupAllianceBuildingInfo::ChangeTab));
   SetVisible(objTapLine, false);
   SetVisible(popupBase->objTab[kGarrison], false);
@@ -79,6 +79,7 @@ void PopupAllianceBuildingInfo::OnTroops(const std::string&, const JSONObject& j
   Render();
 }
 
+// Also when it was refused, or nobody knows: who stands there tells.
 void PopupAllianceBuildingInfo::OnChanged() { APIService::FieldBuildingSupports(fo->_id); }
 
 void PopupAllianceBuildingInfo::Render() {

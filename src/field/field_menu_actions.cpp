@@ -144,16 +144,17 @@ void FieldMenu::Return() {
   Watch(popup, march);
 }
 
-// A question whose march is over goes away.
+// A question goes away when the troops have gone on to something else.
 void FieldMenu::Watch(const Ptr<PopupMessage>& question, const std::string& march) {
-  auto runs = [march] {
-    auto& tasks = DataManager::instance->fieldTasks;
-    return std::any_of(tasks.begin(), tasks.end(),
-                       [&](auto& task) { return task->param["moId"].Str() == march; });
+  auto now = [march] {
+    for (auto& task : DataManager::instance->fieldTasks)
+      if (task->param["moId"].Str() == march) return task->code;
+    return 0;
   };
-  if (!runs()) return;
-  question->EveryFixedFrame(Handler(question.get(), [question, runs] {
-    if (!runs()) question->Hide();
+  const int then = now();
+  if (!then) return;
+  question->EveryFixedFrame(Handler(question.get(), [question, now, then] {
+    if (now() != then) question->Hide();
   }));
 }
 
@@ -181,7 +182,7 @@ void FieldMenu::SpeedUp() {
 }
 
 void FieldMenu::OnSkillCheck(const std::string&, const JSONObject& json) {
-  if (!std::exchange(asking, false)) return;
+  if (!std::exchange(asking, false) || json["noAnswer"].Bool()) return;
   if (!json["result"].Bool()) return OnClickSpeedUp();
   if (!json["skill"]) return AskToSpeedUp(Common::GetI2Text("confirm_use_marchspeedup"), 0, false);
   const int64_t seconds = DataManager::instance->GetRemainSec(json["skill"]["nextSkillTime"].Str());

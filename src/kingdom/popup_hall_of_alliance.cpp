@@ -3,6 +3,7 @@
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
@@ -23,6 +24,7 @@ void PopupHallOfAlliance::Start() {
 }
 
 void PopupHallOfAlliance::OnTroops(const std::string&, const JSONObject& json) {
+  if (Network::Retry(json)) return;
   if (json["result"].Bool()) {
     marchObjectList = ReadList<Ref<MarchObject>>(json["troops"]);
     Render();
@@ -30,9 +32,8 @@ void PopupHallOfAlliance::OnTroops(const std::string&, const JSONObject& json) {
   HideLoading(goMain);
 }
 
-void PopupHallOfAlliance::OnReturn(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) APIService::KingdomSupportTroops();
-}
+// Also when it was refused, or nobody knows: who stands there tells.
+void PopupHallOfAlliance::OnReturn() { APIService::KingdomSupportTroops(); }
 
 void PopupHallOfAlliance::Render() {
   constexpr int kRoom = 20;  // the ability that tells how many find a place

@@ -19,7 +19,7 @@ class PopupHallOfAlliance : public KingdomFocusPopup {
 
  private:
   void OnTroops(const std::string&, const JSONObject& json);
-  void OnReturn(const std::string&, const JSONObject& json);
+  void OnReturn();
 };
 
 }  // namespace ostravel

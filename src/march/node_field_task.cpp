@@ -43,9 +43,9 @@ float HealTime(const NeedsItems& troop) {
   return row && faster > 0 ? row->heal_time * float(troop.amount) / faster : 0;
 }
 
-bool IsRunning(const std::string& task) {
+bool IsAt(const std::string& task, int code) {
   for (auto& one : DataManager::instance->fieldTasks)
-    if (one->_id == task) return true;
+    if (one->_id == task) return one->code == code;
   return false;
 }
 
@@ -263,11 +263,12 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
   map->ShowMarchMenu(march);
 }
 
-// A question whose march is over goes away.
+// A question goes away when the troops have gone on to something else: nobody calls back who is on
+// the way home, or pays for a way that is behind them.
 void NodeFieldTask::Watch(const Ptr<PopupMessage>& question) {
   if (!question) return;
-  question->EveryFixedFrame(Handler(question.get(), [question, id = data->_id] {
-    if (!IsRunning(id)) question->Hide();
+  question->EveryFixedFrame(Handler(question.get(), [question, id = data->_id, code = data->code] {
+    if (!IsAt(id, code)) question->Hide();
   }));
 }
 
@@ -304,6 +305,7 @@ void NodeFieldTask::OnClickSpeedUpBySkill() {
 void NodeFieldTask::OnSkillCheck(const std::string&, const JSONObject& json) {
   const std::string id = std::exchange(asked, "");
   if (id.empty() || id != MoId()) return;  // another row's, or one that has got another task
+  if (json["noAnswer"].Bool()) return;     // nobody knows what it would cost
   if (!json["result"].Bool()) return OnClickSpeedUp();
   auto popup = Core::ui()->Popup<PopupMessage>();
   if (!popup) return;

@@ -30,8 +30,8 @@ void PopupAllyBattleInfo::Start() {
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupAllyBattleInfo::AskServer));
   Listen("/alliance/battle/list/v2", &PopupAllyBattleInfo::OnBattleList);
   Listen("/alliance/battle/info", &PopupAllyBattleInfo::OnInfo);
-  ListenSuccess("/field/rally/cancel", &PopupAllyBattleInfo::OnCancelled);
-  ListenSuccess("/field/rally/dismiss", &PopupAllyBattleInfo::AskServer);
+  Listen("/field/rally/cancel", &PopupAllyBattleInfo::OnCancel);
+  Listen("/field/rally/dismiss", &PopupAllyBattleInfo::OnDismiss);
   ShowLoading(goMain);
   Core::time()->Invoke(Handler(this, &PopupAllyBattleInfo::AskServer), 0.2f);
 }
@@ -91,9 +91,16 @@ void PopupAllyBattleInfo::OnClickCancel() {
                    Handler::Free([id = data->_id] { APIService::RallyCancel(id); }));
 }
 
-void PopupAllyBattleInfo::OnCancelled() {
+// Refused, or without an answer: things aren't as the window shows them.
+void PopupAllyBattleInfo::OnCancel(const JSONObject& json) {
+  if (!Answers("rallyMoId", rallyMoId)) return;
+  if (!json["result"].Bool()) return AskServer();
   APIService::AllianceBattleList();
   Hide();
+}
+
+void PopupAllyBattleInfo::OnDismiss() {
+  if (Answers("rallyMoId", rallyMoId)) AskServer();
 }
 
 void PopupAllyBattleInfo::OnBattleList(const std::string&, const JSONObject& json) {

@@ -25,7 +25,8 @@ class PopupAllyBattleInfo : public BackPopup {
   void AskServer();
   void OnInfo(const std::string&, const JSONObject& json);
   void OnBattleList(const std::string&, const JSONObject& json);
-  void OnCancelled();
+  void OnCancel(const JSONObject& json);
+  void OnDismiss();
   void OnClickJoin();
   void OnClickCancel();
 };

@@ -15,6 +15,7 @@
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "services/sound_manager.h"
+#include "services/time_manager.h"
 #include "state/alliance_records.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -109,7 +110,7 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   RenderTitle();
   PlaySound();
   if (obj->level > 0) {
-    ShowLoading();
+    Await();
     return AskServer();
   }
   // The first lesson's monster lives here alone: fifty spearmen are ready for it.
@@ -149,10 +150,10 @@ void PopupFieldMarch::PlaySound() const {
 void PopupFieldMarch::Start() {
   Listen("/drago/lair/list", &PopupFieldMarch::OnDragoList);
   Listen("/field/march/info", &PopupFieldMarch::OnMarchInfo);
-  Listen("/field/march/start", &PopupFieldMarch::OnMarchStart);
+  Listen("/field/march/start", &PopupFieldMarch::OnSent);
   Listen("/field/march/save", &PopupFieldMarch::OnMarchSave);
-  Listen("/field/rally/start", &PopupFieldMarch::OnRallyStart);
-  Listen("/field/rally/join", &PopupFieldMarch::OnRallyStart);
+  Listen("/field/rally/start", &PopupFieldMarch::OnSent);
+  Listen("/field/rally/join", &PopupFieldMarch::OnSent);
   Listen("s/task/update", &PopupFieldMarch::OnTaskUpdate);
   for (const char* news : {"s/task/new", "/kingdom/task/all"})
     Listen(news, &PopupFieldMarch::CloseIfGone);
@@ -189,10 +190,15 @@ void PopupFieldMarch::Hide() {
 
 // --- what the server says
 
-// A window that was closed may have asked the same about another place.
+// A window that was closed may have asked the same about another place or rally, and scouts need
+// no window at all.
 bool PopupFieldMarch::IsOthers(const std::string& path) const {
   auto asked = Network::Answered();
-  return asked && asked->cmd == path && asked->param["toLoc"].Text() != Write(obj->loc).Text();
+  if (!asked || asked->cmd != path) return false;
+  const Json& told = asked->param;
+  if (told["rallyMoId"].Str() != (rallyData ? rallyData->_id : "")) return true;
+  if (told["marchType"] && told["marchType"].Int() != marchType) return true;
+  return told["toLoc"] && told["toLoc"].Text() != Write(obj->loc).Text();
 }
 
 bool PopupFieldMarch::IsGone(const JSONObject& json) {
@@ -467,13 +473,13 @@ void PopupFieldMarch::SelectTopTab(int index) {
   SetVisible(panelTroop, !drago);
   SetVisible(panelDrago, drago);
   if (!drago) return;
-  ShowLoading();
+  Await();
   APIService::GetDragoLairList();
 }
 
 void PopupFieldMarch::OnDragoList(const std::string&, const JSONObject& json) {
   HideLoading();
-  if (!json["result"].Bool()) return;
+  if (Network::Retry(json) || !json["result"].Bool()) return;
   dragos = ReadList<Ref<DragoData>>(json["dragos"]);
   List<Ref<DragoData>> ready;
   for (auto& drago : dragos)
@@ -654,8 +660,7 @@ void PopupFieldMarch::MarchStart() {
     return Close();
   }
   AskAndSend(rallyData ? rallyData->marchType : marchType, Handler(this, [this] {
-               ShowLoading();
-               NoteTasks();
+               AwaitAnswer();
                auto drago = Drago() ? std::optional(DragoId()) : std::nullopt;
                if (rallyData)
                  APIService::RallyJoin(datas, rallyData->_id, drago);
@@ -670,8 +675,7 @@ void PopupFieldMarch::OnClickRally() {
     return Core::ui()->AddErrorToast("not_in_alliance");
   if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode("no_troops");
   AskAndSend(marchType, Handler(this, [this] {
-               ShowLoading();
-               NoteTasks();
+               AwaitAnswer();
                APIService::RallyStart(DataManager::instance->kingdom->fieldObjectId, marchType,
                                       obj->loc, datas, rallyTime, GetText(txtMessage),
                                       Drago() ? std::optional(DragoId()) : std::nullopt);
@@ -688,30 +692,46 @@ void PopupFieldMarch::OnClickRallyTime() {
                    }));
 }
 
-void PopupFieldMarch::OnMarchStart(const std::string& path, const JSONObject& json) {
-  if (IsOthers(path)) return;
-  OnAnswer(json);
+// Nobody is held for long by a server that says nothing.
+void PopupFieldMarch::Await() {
+  ShowLoading();
+  Core::time()->Invoke(Handler(this,
+                               [this, shown = loading] {
+                                 if (!shown || loading != shown) return;
+                                 isSent ? AskWhetherGone() : HideLoading();
+                               }),
+                       float(Network::NETWORK_TIMEOUT));
 }
 
-void PopupFieldMarch::OnRallyStart(const std::string& path, const JSONObject& json) {
-  if (path == "/field/rally/start" && IsOthers(path)) return;
-  OnAnswer(json);
-}
-
-void PopupFieldMarch::OnAnswer(const JSONObject& json) {
+void PopupFieldMarch::OnSent(const std::string& path, const JSONObject& json) {
+  if (IsOthers(path) || (Network::Answered() && !isSent)) return;
   if (json["result"].Bool() || IsGone(json)) return Close();
   if (json["noAnswer"].Bool()) return AskWhetherGone();
-  const std::string code = json["err"]["code"].Str();
+  isSent = isUnsure = false;
   // What is missing is offered to the player; anything else means that something changed out there.
+  const std::string code = json["err"]["code"].Str();
   if (code.empty() || code == "insufficient_actionpoint") return HideLoading();
-  TellRefusal(json);
   AskServer();
 }
 
-void PopupFieldMarch::NoteTasks() {
+namespace {
+
+List<std::string> Marches() {
+  List<std::string> all;
+  for (auto& task : DataManager::instance->fieldTasks) {
+    const std::string march = task->param["moId"].Str();
+    all.Add(march.empty() ? task->param["rallyMoId"].Str() : march);
+  }
+  return all;
+}
+
+}  // namespace
+
+void PopupFieldMarch::AwaitAnswer() {
+  isSent = true;
   isUnsure = false;
-  tasksBefore.clear();
-  for (auto& task : DataManager::instance->fieldTasks) tasksBefore.Add(task->_id);
+  marchesBefore = Marches();
+  Await();
 }
 
 void PopupFieldMarch::AskWhetherGone() {
@@ -723,11 +743,8 @@ void PopupFieldMarch::AskWhetherGone() {
 
 void PopupFieldMarch::CloseIfGone() {
   if (!isUnsure) return;
-  using Task = Consts::TaskCode;
-  for (auto& task : DataManager::instance->fieldTasks)
-    if (!tasksBefore.Contains(task->_id) &&
-        List<int>{Task::march, Task::rally_march, Task::rally_joined}.Contains(task->code))
-      return Close();
+  for (auto& march : Marches())
+    if (!march.empty() && !marchesBefore.Contains(march)) return Close();
 }
 
 // --- how long a rally waits

@@ -93,11 +93,10 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   bool IsOthers(const std::string& path) const;
   static bool IsGone(const JSONObject& json);  // nobody can march there any more
   void OnMarchInfo(const std::string&, const JSONObject& json);
-  void OnMarchStart(const std::string&, const JSONObject& json);
-  void OnRallyStart(const std::string&, const JSONObject& json);
-  void OnAnswer(const JSONObject& json);
+  void Await();
+  void OnSent(const std::string&, const JSONObject& json);
   // An answer that got lost may have been a yes.
-  void NoteTasks();
+  void AwaitAnswer();
   void AskWhetherGone();
   void CloseIfGone();
   void OnMarchSave(const std::string&, const JSONObject& json);
@@ -125,9 +124,10 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   std::string DragoId() const;
   float Boosted(const List<int>& abilities, float base, bool withDrago = true) const;
   Ptr<PopupMessage> question;
-  List<std::string> tasksBefore;  // the player's marches when these troops were sent
-  bool isUnsure = false;          // whether they have gone
-  Ptr<UIPage> frame;              // of the main screen: it makes room for the target
+  List<std::string> marchesBefore;  // of the player, when these troops were sent
+  bool isSent = false;              // these troops, and nobody refused
+  bool isUnsure = false;            // whether they have gone
+  Ptr<UIPage> frame;                // of the main screen: it makes room for the target
 };
 
 // How long a rally waits for friends.

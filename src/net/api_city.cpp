@@ -112,7 +112,7 @@ void APIService::Research(int researchCode, int instant) {
 void APIService::KingdomSupportTroops() { Post("/kingdom/support/troops"); }
 
 void APIService::KingdomSupportTroopsReturn(const std::string& moId) {
-  Post("/kingdom/support/troops/return", {{"moId", moId}});
+  Order("/kingdom/support/troops/return", {{"moId", moId}});
 }
 
 void APIService::WallInfo() { Post("/kingdom/wall/info"); }

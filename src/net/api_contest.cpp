@@ -25,7 +25,7 @@ void APIService::ShrineSupportList(const std::string& foId) {
 }
 
 void APIService::ShrineSupportTroopsReturn(const std::string& moId) {
-  Post("/alliance/shrine/support/return", {{"moId", moId}});
+  Order("/alliance/shrine/support/return", {{"moId", moId}});
 }
 
 void APIService::ShrineSupportSetLeader(const std::string& foId, const std::string& moId) {

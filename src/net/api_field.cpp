@@ -30,11 +30,11 @@ void APIService::MarchInfo(const std::string& id, const List<int>& loc,
 void APIService::MarchStart(const std::string& id, int type, const List<int>& loc,
                             const List<Ref<TroopsData>>& datas,
                             const std::optional<std::string>& dragoId) {
-  Post("/field/march/start", {{"fromId", id},
-                              {"marchType", type},
-                              {"toLoc", Write(loc)},
-                              {"marchTroops", ConvertMarchData(datas)},
-                              {"dragoId", Given(dragoId)}});
+  Order("/field/march/start", {{"fromId", id},
+                               {"marchType", type},
+                               {"toLoc", Write(loc)},
+                               {"marchTroops", ConvertMarchData(datas)},
+                               {"dragoId", Given(dragoId)}});
 }
 
 void APIService::MonsterInvadeStart(const std::string& id, const List<int>& loc, int difficulty) {
@@ -45,11 +45,12 @@ void APIService::MonsterInvadeStart(const std::string& id, const List<int>& loc,
 void APIService::MarchDetail(const std::string& id) { Post("/field/march/detail", {{"moId", id}}); }
 
 void APIService::MarchReturn(const std::string& moId) {
-  Post("/field/march/return", {{"kingdomId", DataManager::instance->kingdom->_id}, {"moId", moId}});
+  Order("/field/march/return",
+        {{"kingdomId", DataManager::instance->kingdom->_id}, {"moId", moId}});
 }
 
 void APIService::MarchBoost(const std::string& moId) {
-  Post("/field/march/boost", {{"kingdomId", DataManager::instance->kingdom->_id}, {"moId", moId}});
+  Order("/field/march/boost", {{"kingdomId", DataManager::instance->kingdom->_id}, {"moId", moId}});
 }
 
 void APIService::MarchSave(int page, const List<Ref<TroopsData>>& datas) {
@@ -59,29 +60,29 @@ void APIService::MarchSave(int page, const List<Ref<TroopsData>>& datas) {
 void APIService::RallyStart(const std::string& /*id*/, int type, const List<int>& loc,
                             const List<Ref<TroopsData>>& datas, int rallyTime,
                             const std::string& message, const std::optional<std::string>& dragoId) {
-  Post("/field/rally/start", {{"marchType", type},
-                              {"toLoc", Write(loc)},
-                              {"marchTroops", ConvertMarchData(datas)},
-                              {"rallyTime", rallyTime},
-                              {"message", message},
-                              {"dragoId", Given(dragoId)}});
+  Order("/field/rally/start", {{"marchType", type},
+                               {"toLoc", Write(loc)},
+                               {"marchTroops", ConvertMarchData(datas)},
+                               {"rallyTime", rallyTime},
+                               {"message", message},
+                               {"dragoId", Given(dragoId)}});
   Core::sound()->Effect("osv_effect_march_rally");
 }
 
 void APIService::RallyJoin(const List<Ref<TroopsData>>& datas, const std::string& rallyMoId,
                            const std::optional<std::string>& dragoId) {
-  Post("/field/rally/join", {{"marchTroops", ConvertMarchData(datas)},
-                             {"rallyMoId", rallyMoId},
-                             {"dragoId", Given(dragoId)}});
+  Order("/field/rally/join", {{"marchTroops", ConvertMarchData(datas)},
+                              {"rallyMoId", rallyMoId},
+                              {"dragoId", Given(dragoId)}});
   Core::sound()->Effect("osv_effect_march_attack");
 }
 
 void APIService::RallyCancel(const std::string& rallyMoId) {
-  Post("/field/rally/cancel", {{"rallyMoId", rallyMoId}});
+  Order("/field/rally/cancel", {{"rallyMoId", rallyMoId}});
 }
 
 void APIService::RallyDismiss(const std::string& rallyMoId, const std::string& moId) {
-  Post("/field/rally/dismiss", {{"rallyMoId", rallyMoId}, {"moId", moId}});
+  Order("/field/rally/dismiss", {{"rallyMoId", rallyMoId}, {"moId", moId}});
 }
 
 void APIService::SendEmojiFo(const std::string& foId, const std::string& code) {

@@ -7,11 +7,19 @@
 
 namespace ostravel {
 
-void APIService::Post(const std::string& path, std::initializer_list<Member> members) {
+Json APIService::Param(std::initializer_list<Member> members) {
   Json param = Json::Object();
   for (const Member& member : members)
     if (!member.value.IsNone()) param.Set(member.name, member.value);
-  Network::Send(path, param);
+  return param;
+}
+
+void APIService::Post(const std::string& path, std::initializer_list<Member> members) {
+  Network::Send(path, Param(members));
+}
+
+void APIService::Order(const std::string& path, std::initializer_list<Member> members) {
+  Network::Order(path, Param(members));
 }
 
 void APIService::Request(const std::string& path) { Post(path); }

@@ -423,7 +423,9 @@ class APIService {
     Json value;
   };
   // Members that are none are left out.
+  static Json Param(std::initializer_list<Member> members);
   static void Post(const std::string& path, std::initializer_list<Member> members = {});
+  static void Order(const std::string& path, std::initializer_list<Member> members);
   static Json Given(const std::optional<std::string>& text);
   static Json Location(int x, int y);
 };

@@ -13,6 +13,7 @@
 #include "net/reply_errors.h"
 #include "net/reply_success.h"
 #include "net/socket_channel.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "services/time_manager.h"
@@ -62,6 +63,10 @@ Ref<cRequest> Asked(const std::string& path, const JSONObject& param, const std:
   return request;
 }
 
+bool IsSame(const cRequest& a, const cRequest& b) {
+  return a.cmd == b.cmd && a.param == b.param && a.login == b.login;
+}
+
 // What the last tap asked for and has no answer yet.
 struct Tapped {
   int tap = 0, view = 0;
@@ -73,10 +78,8 @@ struct Tapped {
   bool Has(const Ref<cRequest>& request) const {
     if (pointer::Views() != view || clock::RealNow() - time > Network::NETWORK_TIMEOUT)
       return false;
-    return std::any_of(open.begin(), open.end(), [&](const Ref<cRequest>& one) {
-      return one->cmd == request->cmd && one->param == request->param &&
-             one->login == request->login;
-    });
+    return std::any_of(open.begin(), open.end(),
+                       [&](const Ref<cRequest>& one) { return IsSame(*one, *request); });
   }
   bool Adds(const Ref<cRequest>& request) {
     const int now = pointer::Acting();
@@ -133,10 +136,27 @@ void Network::Start() {
 }
 
 void Network::Send(const std::string& path, const JSONObject& param, const std::string& method) {
-  auto request = Asked(path, param, method);
-  if (!tapped.Adds(request)) return;
-  instance->m_request_queue.push_back(request);
+  instance->Queue(Asked(path, param, method));
+}
+
+void Network::Order(const std::string& path, const JSONObject& param) {
+  auto order = Asked(path, param, "POST");
+  order->isOrder = true;
+  auto& open = instance->orders;
+  std::erase_if(open, [](const auto& one) { return one->IsOfOldLogin(); });
+  for (auto& one : open)
+    if (IsSame(*one, *order)) {
+      if (!tapped.Has(order)) Core::ui()->AddToast(Common::GetI2Text("order_on_its_way"));
+      return;
+    }
+  if (instance->Queue(order)) open.Add(order);
+}
+
+bool Network::Queue(const Ref<cRequest>& request) {
+  if (!tapped.Adds(request)) return false;
+  m_request_queue.push_back(request);
   loop::KeepAwake(0);
+  return true;
 }
 
 void Network::NetworkRetry() {
@@ -263,6 +283,7 @@ void Network::Dispatch() {
 }
 
 void Network::Handle(ProcessToken& token) {
+  orders.Remove(token.req);
   JSONObject& json = token.json;
   if (!json["noAnswer"].Bool() && !Failed(json)) {
     JSONObject content;

@@ -19,6 +19,7 @@ struct cRequest : Record {
   std::string login;   // the token under which it was asked
   int tries = 0;       // how often it got lost
   bool waits = false;  // to be sent once more
+  bool isOrder = false;
   bool IsOfOldLogin() const;
 };
 
@@ -47,6 +48,9 @@ class Network : public Component {
 
   static void Send(const std::string& path, const JSONObject& param,
                    const std::string& method = "POST");
+  // For what must not be done twice. While the answer to an order is still to come, the same one
+  // isn't given again: the player hears that it is on its way.
+  static void Order(const std::string& path, const JSONObject& param);
   // What was asked, while listeners hear the reply to it; none at any other time.
   static Ref<cRequest> Answered() { return instance->answered; }
   // Sends once more what got lost, after a pause that grows with each try. Only for what changes
@@ -66,6 +70,7 @@ class Network : public Component {
   void Start() override;
 
  private:
+  bool Queue(const Ref<cRequest>& request);
   void SendQueue();
   void Issue(const Ref<cRequest>& request);
   void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
@@ -76,6 +81,7 @@ class Network : public Component {
 
   eReqState m_req_state = eReqState::Init;
   std::deque<Ref<cRequest>> m_request_queue;
+  List<Ref<cRequest>> orders;  // without an answer yet
   std::deque<ProcessToken> tokens;
   Ref<cRequest> answered;
   int64_t arrivals = 0;

@@ -219,10 +219,11 @@ void ReplyErrors::Handle(const ProcessToken& token) {
   const Json err = token.json["err"];
   std::string code = err["code"].Str();
   auto it = Actions().find(code);
-  if (it != Actions().end())
-    it->second(token, err, code);
-  else if (token.cmd != "/auth/connect")  // newcomers have no login yet: the title says enough
-    Core::ui()->AddErrorToast(code);
+  if (it != Actions().end()) return it->second(token, err, code);
+  if (token.cmd == "/auth/connect") return;  // newcomers have no login yet: the title says enough
+  // Whoever gave an order hears that nothing comes of it, also where the refusal has no words.
+  const bool silent = token.req->isOrder && !UIManager::HasWords(code);
+  Core::ui()->AddErrorToast(silent ? "unknown" : code);
 }
 
 void ReplyErrors::EndLogin() {

@@ -1,0 +1,242 @@
+// Orders to troops, when their answer comes late, broken or never: they are carried out once, and
+// players see what is so.
+#include "alliance/popup_alliance_building_info.h"
+#include "end_to_end/on_map.h"
+#include "field/field_control.h"
+#include "field/field_menu.h"
+#include "field/grid.h"
+#include "march/node_ally_troop.h"
+#include "march/popup_ally_battle_info.h"
+#include "march/popup_field_march.h"
+#include "net/api_service.h"
+#include "state/alliance_records.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/list_view.h"
+#include "ui/popup_message.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+using March = Consts::MarchType;
+using Task = Consts::TaskCode;
+
+struct Orders : OnMap {
+  using Fits = std::function<bool(const FieldObject&)>;
+  static List<Ref<TaskData>>& Tasks() { return DataManager::instance->fieldTasks; }
+  static bool Does(int task) { return Tasks().Count() == 1 && Tasks()[0]->code == task; }
+  static int64_t Crystals() { return DataManager::instance->kingdom->crystal; }
+  static List<Ref<TroopsData>> Army() {
+    auto troops = Make<TroopsData>(50100101, 100);
+    troops->select = 100;
+    return {troops};
+  }
+  static Ref<FieldObject> Any(const Fits& fits) {
+    for (auto& [id, fo] : Grid::foIdMap)
+      if (fits(*fo)) return fo;
+    return nullptr;
+  }
+  void Send(int type, const Ref<FieldObject>& target) {
+    ASSERT_TRUE(target);
+    APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, type, target->loc, Army(),
+                           std::nullopt);
+    ASSERT_TRUE(play.Until([] { return !Tasks().empty(); }));
+  }
+  // The button, and yes to its question
+  void Order(const std::string& button, const char* yes = "btnYes") {
+    ASSERT_TRUE(play.Tap(button));
+    ASSERT_TRUE(play.Tap(yes));
+  }
+  int Heard(const std::string& path) {
+    return play.Tell("requests", Json::Object().Set("path", path)).Count();
+  }
+  void ExpectToast(const char* kind) {
+    EXPECT_TRUE(play.Until([&] { return play.Sees(kind); }, 5)) << kind;
+    EXPECT_TRUE(play.Until([&] { return !play.Sees(kind); })) << kind;
+  }
+};
+
+TEST_F(Orders, AMarchIsHurriedOnce) {
+  const std::string path = "/field/march/boost";
+  State(R"({"crystal": 1000})");
+  FieldControl::instance->SetGrid(Grid::center + Vec2{200, 0});  // a long way
+  auto orc = [](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; };
+  ASSERT_TRUE(play.Until([&] { return bool(Any(orc)); }));
+  Send(March::attack_monster, Any(orc));
+  auto hurry = [&] { Order("btnSpeedUp", "btnYesCrystal"); };
+  play.Answer(path, "late", 500);
+  hurry();
+  hurry();
+  ExpectToast("PopupToast");  // it is on its way
+  EXPECT_TRUE(play.Until([] { return Crystals() == 900; }));
+  EXPECT_EQ(Heard(path), 1);
+  // Broken, it was no order; unheard, it was.
+  play.Answer(path, "broken", true);
+  hurry();
+  ExpectToast("PopupError");
+  EXPECT_EQ(Crystals(), 900);
+  play.Answer(path, "unheard", true);
+  hurry();
+  ExpectToast("PopupError");
+  EXPECT_EQ(Crystals(), 800);
+  // Where a refusal has no words, something is said all the same.
+  play.Answer(path, "refuse", Json::Parse(R"({"code": "no_such_word"})"));
+  hurry();
+  ExpectToast("PopupError");
+  EXPECT_EQ(Crystals(), 800);
+}
+
+TEST_F(Orders, GatherersAreCalledHomeOnce) {
+  const std::string path = "/field/march/return";
+  auto field = [](auto& fo) { return fo.code == 20100101 && !fo.IsOccupied(); };
+  State(R"({"alliance": true})");  // alliances invite whoever is alone
+  for (const char* how : {"late", "unheard"}) {
+    SCOPED_TRACE(how);
+    Send(March::gather, Any(field));
+    ASSERT_TRUE(play.Until([] { return Does(Task::gather); }));
+    const int before = Heard(path);
+    play.Answer(path, how, 500);
+    Order("btnReturn");
+    if (std::string(how) == "late") Order("btnReturn");
+    ASSERT_TRUE(play.Until([] { return !Does(Task::gather); }));
+    EXPECT_EQ(Heard(path), before + 1);
+    ASSERT_TRUE(play.Until([] { return Tasks().empty(); }, 60));
+  }
+  // Nobody is asked whether to call back those who are on the way home already.
+  Send(March::gather, Any(field));
+  ASSERT_TRUE(play.Until([] { return Does(Task::gather); }));
+  ASSERT_TRUE(play.Tap("btnReturn"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
+  APIService::MarchReturn(Tasks()[0]->param["moId"].Str());
+  ASSERT_TRUE(play.Until([] { return !Does(Task::gather); }));
+  play.For(0.3);
+  EXPECT_FALSE(play.Sees("PopupMessage"));
+}
+
+TEST_F(Orders, ScoutsLeaveOnce) {
+  auto castle = Any([](auto& fo) {
+    return fo.IsKingdom() && fo._id != DataManager::instance->kingdom->fieldObjectId;
+  });
+  ASSERT_TRUE(castle);
+  const std::string path = "/field/march/start";
+  const int button = FieldMenu::instance->buttonNames.IndexOf("Spy");
+  play.Answer(path, "late", 1000);
+  for (int i = 0; i < 2; i++) {
+    TapObject(castle);
+    Order("buttons[" + std::to_string(button) + "]");
+  }
+  // Their answer says nothing of the troops that are still being chosen.
+  Core::ui()->Open<PopupFieldMarch>()->Set(castle, false);
+  ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->march["result"].Bool(); }));
+  ASSERT_TRUE(play.Until([] { return !Tasks().empty(); }));
+  play.For(1);
+  EXPECT_TRUE(Find<PopupFieldMarch>());
+  EXPECT_EQ(Heard(path), 1);
+}
+
+// A silent server holds nobody: after a moment the window can be left.
+TEST_F(Orders, HelpIsSentOnce) {
+  State(R"({"alliance": true})");
+  const std::string& own = DataManager::instance->kingdom->allianceId;
+  ASSERT_TRUE(play.Until([&] { return !own.empty(); }));
+  auto friendly = [&](auto& fo) {
+    return fo.IsKingdom() && fo.occupied->allianceId == own &&
+           fo._id != DataManager::instance->kingdom->fieldObjectId;
+  };
+  for (int step = 1; !Any(friendly) && step < 12; step++) {
+    FieldControl::instance->SetGrid({984.f + 32 * float(step % 4), 984.f + 32 * float(step / 4)});
+    play.For(1.5);
+  }
+  const auto target = Any(friendly);
+  ASSERT_TRUE(target);
+  auto open = [&] {
+    Core::ui()->Open<PopupFieldMarch>()->Set(target, false);
+    ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->march["result"].Bool(); }));
+  };
+  play.Answer("/field/march/start", "late", 1500);
+  open();
+  ASSERT_TRUE(play.Tap("btnMarch"));
+  EXPECT_TRUE(Find<PopupFieldMarch>()->IsLoading());
+  play.For(7);
+  ASSERT_TRUE(Find<PopupFieldMarch>());
+  EXPECT_FALSE(Find<PopupFieldMarch>()->IsLoading());
+  Core::ui()->ClosePopup();
+  ASSERT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+  open();
+  ASSERT_TRUE(play.Tap("btnMarch"));
+  ASSERT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+  play.For(1);
+  EXPECT_EQ(Tasks().Count(), 1);
+  EXPECT_EQ(Heard("/field/march/start"), 1);
+}
+
+TEST_F(Orders, ARallyIsJoinedAndCancelledOnce) {
+  State(R"({"alliance": true})");
+  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+  // Joined, but nobody heard of it
+  APIService::AllianceBattleList();
+  auto& battles = DataManager::instance->allianceBattles;
+  auto rally = [&] {
+    for (auto& one : battles)
+      if (one->isRally && !one->isJoined && one->leaderFO && one->numTroops < one->maxTroops)
+        return one;
+    return Ref<AllianceBattleData>();
+  };
+  ASSERT_TRUE(play.Until([&] { return bool(rally()); }));
+  Core::ui()->Open<PopupFieldMarch>()->SetRallyJoin(rally()->leaderFO, rally());
+  ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->march["result"].Bool(); }));
+  play.Answer("/field/rally/join", "unheard", true);
+  ASSERT_TRUE(play.Tap("btnMarch"));
+  EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+  EXPECT_EQ(Tasks().Count(), 1);
+
+  // The leader's window learns what became of his order.
+  State(R"({"troops": {"50100101": 300}})");
+  auto boss = Any([](auto& fo) { return fo.IsRareMonster() && !fo.IsMagdar(); });
+  ASSERT_TRUE(boss);
+  for (const char* how : {"unheard", "late"}) {
+    SCOPED_TRACE(how);
+    APIService::RallyStart("", March::attack_monster, boss->loc, Army(), 30, "", std::nullopt);
+    auto mine = [] {
+      for (auto& task : Tasks())
+        if (task->param["moId"] && task->param["moId"].Str() == task->param["rallyMoId"].Str())
+          return task->param["moId"].Str();
+      return std::string();
+    };
+    ASSERT_TRUE(play.Until([&] { return !mine().empty(); }));
+    Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(mine());
+    ASSERT_TRUE(play.Until([] { return bool(Find<PopupAllyBattleInfo>()->data); }));
+    const int before = Heard("/field/rally/cancel");
+    play.Answer("/field/rally/cancel", how, 500);
+    Order("btnCancel");
+    if (std::string(how) == "late") Order("btnCancel");
+    EXPECT_TRUE(play.Until([] { return !Find<PopupAllyBattleInfo>(); }));
+    EXPECT_TRUE(play.Until([&] { return mine().empty(); }));
+    EXPECT_EQ(Heard("/field/rally/cancel"), before + 1);
+  }
+}
+
+TEST_F(Orders, AGarrisonIsLeftOnce) {
+  auto site = Near(20600101);
+  ASSERT_TRUE(site);
+  State(("{\"alliance\": \"" + site->occupied->allianceId + "\"}").c_str());
+  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+  auto stand = [] { return Does(Task::support) || Does(Task::build_alliance_building); };
+  Send(March::support, site);
+  ASSERT_TRUE(play.Until(stand));
+  auto info = Core::ui()->Open<PopupAllianceBuildingInfo>();
+  info->SetInfo(site);
+  ASSERT_TRUE(play.Until([&] { return bool(info->data); }));
+  info->popupBase->SetSelectTabIdx(1);
+  play.Answer("/alliance/shrine/support/return", "unheard", true);
+  Order("PopupAllianceBuildingInfo/btnWithdraw");
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupAllianceBuildingInfo/btnWithdraw"); }));
+  EXPECT_FALSE(stand());
+}
+
+}  // namespace
+}  // namespace ostravel
