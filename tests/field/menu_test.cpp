@@ -237,6 +237,7 @@ TEST_F(MapMenu, SpeedsAMarchUpOnce) {
     Asked();
     Yes();
     EXPECT_NE(Asked().find("/field/march/boost"), std::string::npos);
+    march->_id += "1";  // another one: the first order still waits for its answer
     menu->Set(march);
     Press("Accel");
   }
