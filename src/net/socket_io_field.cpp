@@ -4,6 +4,7 @@
 #include <array>
 
 #include "app/ui_app.h"
+#include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "field/field_control.h"
@@ -88,11 +89,13 @@ void SocketIOField::Connect() {
 void SocketIOField::Forget() {
   Grid::Clear();
   zoneCount = 0;
+  missing.clear();
   zones.clear();
   marches.clear();
 }
 
 void SocketIOField::Disconnect() {
+  missing.clear();
   zones.clear();
   marches.clear();
   if (Exists()) {
@@ -181,9 +184,29 @@ void SocketIOField::OnWorldVisit(const Json& data) {
 // --- zones
 
 void SocketIOField::EnterZones(const List<int>& list) {
-  Json ask = InWorld().Set("zones", ListText(list)).Set("compType", CompType::xorCompress);
+  missing = list;
+  tries = 0;
+  AskForMissing();
+}
+
+void SocketIOField::AskForMissing() {
+  askedAt = clock::RealNow();
+  Json ask = InWorld().Set("zones", ListText(missing)).Set("compType", CompType::xorCompress);
   EmitScrambled("/zone/enter/list/v4", ask, false);
 }
+
+// New land would stay empty until the line is found to be broken: what doesn't come is asked for
+// again, after longer and longer pauses. Some servers may say nothing of land where nothing stands.
+void SocketIOField::AwaitZones() {
+  constexpr double kPause = 3;  // seconds
+  constexpr int kMost = 4;
+  const bool reads = !zones.empty() || !packets.empty();
+  if (missing.empty() || reads || tries >= kMost || !IsOpen()) return;
+  if (clock::RealNow() - askedAt < kPause * double(1 << tries)) return;
+  tries++;
+  AskForMissing();
+}
+
 void SocketIOField::LeaveZones(const List<int>& list) {
   Emit("/zone/leave/list/v2", InWorld().Set("zones", ListText(list)));
 }
@@ -255,6 +278,7 @@ void SocketIOField::Drain() {
     zones.pop_front();
     Guarded("zone", [&] {
       const Json zone = Decoded(next.coded);
+      missing.Remove(zone["zone"].Int());
       // What the view left behind in the meantime would never go away again.
       if (!Grid::zones.Contains(zone["zone"].Int())) return;
       drawn = true;
@@ -267,6 +291,7 @@ void SocketIOField::Drain() {
       FieldControl::instance->OnFront();
     }
   }
+  AwaitZones();
   for (const auto& march : std::exchange(marches, {}))
     Guarded("march", [&] { ProcessMarchObject(march); });
 }

@@ -45,12 +45,17 @@ class SocketIOField : public SocketChannel {
   void OnFieldEnter(const Json& data);
   void OnWorldVisit(const Json& data);
   void OnFieldObjectUpdate(const Json& data);
+  void AskForMissing();
+  void AwaitZones();
   void Told(const std::string& id);  // newer than what the waiting zones say
   struct Zone {
     Json coded;
     std::set<std::string> told;  // objects that were heard of since
   };
   std::deque<Zone> zones;
+  List<int> missing;  // zones that were asked for, and have not come yet
+  int tries = 0;      // how often they were asked for again
+  double askedAt = 0;
   List<Ref<MarchObject>> marches;
   int zoneCount = 0;
   bool stays = false;  // the visit goes on where the player looked when the line was lost

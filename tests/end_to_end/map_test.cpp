@@ -260,6 +260,17 @@ TEST_F(TheMap, LeadsHomeFromAnEmptyWorld) {
   }
 }
 
+// The line is open all the time, but what was asked for during a drag never comes.
+TEST_F(TheMap, AsksAgainForLandThatDoesNotCome) {
+  play.Tell("silence");
+  const Vec2 far = Grid::center + Vec2{200, 0};
+  FieldControl::instance->SetGrid(far);
+  play.For(2);
+  EXPECT_FALSE(Near(20300101));
+  play.Tell("start", Json::Object().Set("channel", "field"));
+  EXPECT_TRUE(play.Until([&] { return bool(Near(20300101)); }));
+}
+
 // Whoever goes on before the slow answer comes finds his mark all the same.
 TEST_F(TheMap, KeepsABookmarkWhoseWindowWasClosed) {
   TapObject(Castle());

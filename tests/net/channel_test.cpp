@@ -321,4 +321,25 @@ TEST_F(Map, AsksForTheZonesOfTheWorldInView) {
   EXPECT_TRUE(field->IsConnected());
 }
 
+// Land that never comes is asked for again, but not for ever: there may be nothing on it.
+TEST_F(Map, AsksAgainForZonesThatDoNotCome) {
+  auto field = SocketIOField::instance();
+  field->EnterZones({5, 6, 7});
+  socket->said.clear();
+  socket->Push("/field/objects/v4", Json::Parse(R"({"zone":6,"objects":[]})"));
+  Pass(2);
+  EXPECT_EQ(Said(*socket), "");
+  Pass(2);
+  EXPECT_EQ(LastSaid("user")["zones"].Str(), "[5,7]");
+  socket->Push("/field/objects/v4", Json::Parse(R"({"zone":5,"objects":[]})"));
+  Pass(200);
+  EXPECT_EQ(LastSaid("user")["zones"].Str(), "[7]");
+  EXPECT_EQ(socket->said.size(), 4u);
+  field->EnterZones({8});
+  field->VisitWorld(9);
+  socket->said.clear();
+  Pass(200);
+  EXPECT_EQ(Said(*socket), "") << "of the world that was left";
+}
+
 }  // namespace ostravel
