@@ -161,13 +161,20 @@ Ref<FieldObject> Grid::GetMap(const std::string& foId) {
   return it == foIdMap.end() ? nullptr : it->second;
 }
 
-Ref<FieldObject> Grid::GetMap(int x, int y) {
+Ref<FieldObject> Grid::FindAt(int x, int y) {
   auto it = IsOnMap(x, y) ? foIndexMap.find(GetIndex(x, y)) : foIndexMap.end();
-  if (it != foIndexMap.end() && it->second->Covers(x, y)) return it->second;
-  return Make<FieldObject>(x, y);
+  return it != foIndexMap.end() && it->second->Covers(x, y) ? it->second : nullptr;
 }
 
-Ptr<LabelTile> Grid::GetTileByGrid(int x, int y) { return GetMap(x, y)->tile; }
+Ref<FieldObject> Grid::GetMap(int x, int y) {
+  auto found = FindAt(x, y);
+  return found ? found : Make<FieldObject>(x, y);
+}
+
+Ptr<LabelTile> Grid::GetTileByGrid(int x, int y) {
+  auto found = FindAt(x, y);
+  return found ? found->tile : nullptr;
+}
 
 // --- between worlds
 

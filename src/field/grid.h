@@ -66,6 +66,7 @@ class Grid {
   static void RemoveMap(const Ref<FieldObject>& obj);
   static Ref<FieldObject> GetMap(const std::string& foId);
   static Ref<FieldObject> GetMap(int x, int y);  // never none: an empty cell has code 0
+  static Ref<FieldObject> FindAt(int x, int y);  // may be none
   static Ptr<LabelTile> GetTileByGrid(int x, int y);
 
   static void Reset();       // the view

@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "engine/core/random.h"
+#include "field/field_object.h"
 #include "field/layers.h"
 #include "march/march_object.h"
 #include "state/codes.h"
@@ -213,6 +214,11 @@ void MarchAttack::SetMonster(const Ptr<LabelTile>& m) {
   if (monster) monster->PlayMonsterIdle();  // it is lent to another one now
   monster = m;
   monster->PlayMonster("atk", (rotfix + 180) % 360);
+}
+
+bool MarchAttack::Fights(int x, int y) const {
+  return monster && monster->x == x && monster->y == y && monster->obj &&
+         monster->obj->tile == monster;
 }
 
 void MarchAttack::Disabled() {

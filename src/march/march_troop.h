@@ -38,6 +38,7 @@ class MarchAttack : public MarchTroop {
   Ptr<Node> effects;
   Ptr<LabelTile> monster;  // under attack
   void SetMonster(const Ptr<LabelTile>& m);
+  bool Fights(int x, int y) const;  // the monster that stands there
   void PlayEffect();
   void Play() override;
   void Start() override { PlayEffect(); }

@@ -64,11 +64,12 @@ void MarchView::SetAttack() {
   Provoke();
 }
 
-// The monster strikes back as soon as there is one to see.
+// The monster strikes back as soon as there is one to see. From then on the map needn't be asked,
+// in every frame, who stands there.
 void MarchView::Provoke() {
-  if (data->marchType != Type::attack_monster) return;
-  if (auto* attack = dynamic_cast<MarchAttack*>(troop.get()))
-    attack->SetMonster(Grid::GetTileByGrid(data->toLoc.Get(1), data->toLoc.Get(2)));
+  if (data->marchType != Type::attack_monster || !attack) return;
+  const int x = data->toLoc.Get(1), y = data->toLoc.Get(2);
+  if (!attack->Fights(x, y)) attack->SetMonster(Grid::GetTileByGrid(x, y));
 }
 
 void MarchView::GenerateTroop(const std::string& t) {
@@ -76,6 +77,7 @@ void MarchView::GenerateTroop(const std::string& t) {
     if (troop) MoveMap::instance->ReleaseTroop(type, troop);
     type = t;
     troop = MoveMap::instance->GetTroop(t);
+    attack = dynamic_cast<MarchAttack*>(troop.get());
     if (!troop) return;
     troop->node()->SetParent(node());
     troop->node()->SetScale(1);

@@ -36,6 +36,7 @@ class MarchView : public Component {
   void SetAttack();
   void Provoke();
   void Place();
+  Ptr<MarchAttack> attack;  // the figures, while they fight
   Ptr<SoundSource> sfx;
   std::string playing;
   int row = -1;  // of cells that it walks on

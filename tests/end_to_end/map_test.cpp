@@ -318,5 +318,27 @@ TEST_F(TheMap, ShowsWhoMarches) {
   EXPECT_TRUE(play.Until([&] { return FieldMenu::instance->mo == march; }, 2));
 }
 
+// Also one that the map knows only later, until the troops leave.
+TEST_F(TheMap, LetsMonstersStrikeBack) {
+  const Ref<FieldObject> orc = Near(20200101);
+  FieldControl::instance->SetGrid({float(orc->x()), float(orc->y())});
+  Grid::RemoveMap(orc);
+  auto march = Make<MarchObject>();
+  march->_id = "march";
+  march->marchType = Consts::MarchType::attack_monster;
+  march->state = Consts::MarchState::attack;
+  march->fromLoc = DataManager::instance->kingdom->loc;
+  march->toLoc = orc->loc;
+  Grid::marchIdMap[march->_id] = march;
+  ASSERT_TRUE(play.Until([&] { return bool(march->view); }));
+  play.For(0.2);
+  Grid::SetMap(orc);
+  Grid::RenderTiles();
+  auto strikes = [&] { return orc->tile->spineTile->GetAnim().find("_atk_") != std::string::npos; };
+  EXPECT_TRUE(play.Until(strikes, 2));
+  march->Remove();
+  EXPECT_TRUE(play.Until([&] { return !strikes(); }, 2));
+}
+
 }  // namespace
 }  // namespace ostravel
