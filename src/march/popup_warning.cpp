@@ -48,6 +48,7 @@ void PopupWarning::OnAlarmList(const std::string&, const JSONObject& json) {
   lstWarning->Renew(ReadList<Ref<AllianceBattleData>>(json["alarms"]));
   for (int i = 0; i < lstWarning->items.Count(); i++)
     lstWarning->Get<NodeAllyBattle>(i)->SetIgnore();
+  SetVisible(btnIgnoreAll, !lstWarning->items.empty());
 }
 
 }  // namespace ostravel

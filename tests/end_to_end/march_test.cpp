@@ -292,6 +292,7 @@ TEST_F(Marching, WhoeverComesIsSeenInTime) {
   EXPECT_FALSE(play.Sees("btnWarning"));
   // The list notices that they are there, and who sets out next.
   EXPECT_TRUE(play.Until([] { return Find<PopupWarning>()->lstWarning->items.empty(); }));
+  EXPECT_FALSE(play.Sees("btnIgnoreAll"));
   play.Tell("visit", Json::Parse(R"({"marchType": 6})"));
   EXPECT_TRUE(play.Until([] { return !Find<PopupWarning>()->lstWarning->items.empty(); }));
 }

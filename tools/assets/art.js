@@ -16,6 +16,8 @@ const atlases = [
   ['ui', 'first', 'interface', /^img\/gauge_gold$|^bg\/bg_(color_dark|gauge)$|^btn\/btn(80_(green|blue)|_round)|btn120_mail$|icon60_chat_global$/],
   // So does the main screen over city and map, while no window is open.
   ['ui', 'main', 'interface', /^bg\/bg_(counter|lv_on|task_off|shade)|^img\/(gauge_|profile\/frame_)|^btn\/(btn60_|btn_menu\/|btn_event)|^Icon\/(icon100_|icon30_|icon50_chat|icon_item\/icon_1010000)/],
+  // The grounds and frames of items of all grades appear together.
+  ['ui', 'cells', 'interface', /icon_frame\/item_/],
   ['ui', 'interface', 'interface', /./],
   ['image', 'city', 'city', /^(kingdom|building)\//],
   ['image', 'buildings', 'city', /^Icon/],
