@@ -16,7 +16,6 @@ class NodeAbility : public ItemOf<Abilities>, public ComparedRow {
   void SetData(const Ref<Record>& record) override;
   void SetCurData(const Ref<Abilities>& now) override;
   void SetValueColor();  // green for a gain, red for a loss
-  void Select() override {}
   void Render() override;
 };
 

@@ -17,7 +17,6 @@ class NodeStat : public ItemOf<StatData> {
   void SetIcon(const std::string& name);
   void SetTooltip(const std::string& key);
 
-  void Select() override {}
   void Start() override;
   void Render() override;
 };
