@@ -53,6 +53,7 @@ const hooks = {
 
   calm(game) {
     game.answers = [];
+    for (const go of game.held.splice(0)) go();
     game.channels.startAll();
   },
 
@@ -127,7 +128,7 @@ const hooks = {
       kingdom.push('/lord/exp/update', { kingdomId: kingdom._id, oldLevel: level, newLevel: level, xp, incXP: 0 });
       kingdom.push('/lord/level/update', { oldLevel: level, newLevel: level, incPoint: 0, point, rewards: [] });
     }
-    return { ...kingdom.record(), items: kingdom.itemList() };
+    return { ...kingdom.record(), items: kingdom.itemList(), fieldTasks: kingdom.fieldTasks };
   },
 };
 

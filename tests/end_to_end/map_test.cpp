@@ -265,10 +265,15 @@ TEST_F(TheMap, AsksAgainForLandThatDoesNotCome) {
   play.Tell("silence");
   const Vec2 far = Grid::center + Vec2{200, 0};
   FieldControl::instance->SetGrid(far);
+  auto there = [&] {  // somebody may still tell of what was left
+    for (auto& [id, fo] : Grid::foIdMap)
+      if (std::abs(float(fo->x()) - far.x) < 32) return true;
+    return false;
+  };
   play.For(2);
-  EXPECT_FALSE(Near(20300101));
+  EXPECT_FALSE(there());
   play.Tell("start", Json::Object().Set("channel", "field"));
-  EXPECT_TRUE(play.Until([&] { return bool(Near(20300101)); }));
+  EXPECT_TRUE(play.Until(there));
 }
 
 // Whoever goes on before the slow answer comes finds his mark all the same.

@@ -30,16 +30,6 @@ namespace ostravel {
 namespace {
 
 struct Marching : OnMap {
-  using Fits = std::function<bool(const FieldObject&)>;
-  static Ref<FieldObject> Nearest(const Fits& fits) {
-    Ref<FieldObject> found;
-    float best = 0;
-    for (auto& [id, fo] : Grid::foIdMap) {
-      const float way = (Vec2{float(fo->x()), float(fo->y())} - Grid::center).Length();
-      if (fits(*fo) && (!found || way < best)) found = fo, best = way;
-    }
-    return found;
-  }
   void OpenMarch(const Ref<FieldObject>& target, const std::string& picture, bool rally = false) {
     ASSERT_TRUE(target);
     Core::ui()->Open<PopupFieldMarch>()->Set(target, rally);

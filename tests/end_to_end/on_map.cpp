@@ -19,12 +19,15 @@ void OnMap::SetUp() {
 }
 
 Ref<FieldObject> OnMap::Near(int code) {
+  return Nearest([code](auto& fo) { return fo.code == code; });
+}
+
+Ref<FieldObject> OnMap::Nearest(const std::function<bool(const FieldObject&)>& fits) {
   Ref<FieldObject> found;
   float best = 0;
   for (auto& [id, fo] : Grid::foIdMap) {
-    if (fo->code != code) continue;
     const float way = (Vec2{float(fo->x()), float(fo->y())} - Grid::center).Length();
-    if (!found || way < best) found = fo, best = way;
+    if (fits(*fo) && (!found || way < best)) found = fo, best = way;
   }
   return found;
 }

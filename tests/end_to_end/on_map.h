@@ -1,6 +1,8 @@
 // A guest who has just arrived on the world map, and what every test does there.
 #pragma once
 
+#include <functional>
+
 #include "end_to_end/in_city.h"
 #include "field/field_object.h"
 
@@ -10,8 +12,9 @@ class OnMap : public InCity {
  protected:
   void SetUp() override;  // through the clouds, until they are gone
 
-  // The nearest object of the code; the server has all kinds near a new kingdom.
+  // The nearest object of the code, or that fits; the server has all kinds near a new kingdom.
   Ref<FieldObject> Near(int code);
+  Ref<FieldObject> Nearest(const std::function<bool(const FieldObject&)>& fits);
   Ref<FieldObject> Castle();  // the player's own
   // Brings the cell into the middle of the view, where nothing lies over it, and taps it.
   void TapCell(int x, int y);

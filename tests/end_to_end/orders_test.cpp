@@ -26,7 +26,6 @@ using March = Consts::MarchType;
 using Task = Consts::TaskCode;
 
 struct Orders : OnMap {
-  using Fits = std::function<bool(const FieldObject&)>;
   static List<Ref<TaskData>>& Tasks() { return DataManager::instance->fieldTasks; }
   static bool Does(int task) { return Tasks().Count() == 1 && Tasks()[0]->code == task; }
   static int64_t Crystals() { return DataManager::instance->kingdom->crystal; }
@@ -34,11 +33,6 @@ struct Orders : OnMap {
     auto troops = Make<TroopsData>(50100101, 100);
     troops->select = 100;
     return {troops};
-  }
-  static Ref<FieldObject> Any(const Fits& fits) {
-    for (auto& [id, fo] : Grid::foIdMap)
-      if (fits(*fo)) return fo;
-    return nullptr;
   }
   void Send(int type, const Ref<FieldObject>& target) {
     ASSERT_TRUE(target);
@@ -63,15 +57,16 @@ struct Orders : OnMap {
 TEST_F(Orders, AMarchIsHurriedOnce) {
   const std::string path = "/field/march/boost";
   State(R"({"crystal": 1000})");
-  FieldControl::instance->SetGrid(Grid::center + Vec2{200, 0});  // a long way
+  FieldControl::instance->SetGrid(Grid::center + Vec2{600, 0});  // a long way
   auto orc = [](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; };
-  ASSERT_TRUE(play.Until([&] { return bool(Any(orc)); }));
-  Send(March::attack_monster, Any(orc));
+  ASSERT_TRUE(play.Until([&] { return bool(Nearest(orc)); }));
+  Send(March::attack_monster, Nearest(orc));
   auto hurry = [&] { Order("btnSpeedUp", "btnYesCrystal"); };
-  play.Answer(path, "late", 500);
+  play.Answer(path, "held", true);
   hurry();
   hurry();
   ExpectToast("PopupToast");  // it is on its way
+  play.Tell("calm");
   EXPECT_TRUE(play.Until([] { return Crystals() == 900; }));
   EXPECT_EQ(Heard(path), 1);
   // Broken, it was no order; unheard, it was.
@@ -94,20 +89,21 @@ TEST_F(Orders, GatherersAreCalledHomeOnce) {
   const std::string path = "/field/march/return";
   auto field = [](auto& fo) { return fo.code == 20100101 && !fo.IsOccupied(); };
   State(R"({"alliance": true})");  // alliances invite whoever is alone
-  for (const char* how : {"late", "unheard"}) {
+  for (const char* how : {"held", "unheard"}) {
     SCOPED_TRACE(how);
-    Send(March::gather, Any(field));
+    Send(March::gather, Nearest(field));
     ASSERT_TRUE(play.Until([] { return Does(Task::gather); }));
     const int before = Heard(path);
-    play.Answer(path, how, 500);
+    play.Answer(path, how, true);
     Order("btnReturn");
-    if (std::string(how) == "late") Order("btnReturn");
+    if (std::string(how) == "held") Order("btnReturn");
+    play.Tell("calm");
     ASSERT_TRUE(play.Until([] { return !Does(Task::gather); }));
     EXPECT_EQ(Heard(path), before + 1);
     ASSERT_TRUE(play.Until([] { return Tasks().empty(); }, 60));
   }
   // Nobody is asked whether to call back those who are on the way home already.
-  Send(March::gather, Any(field));
+  Send(March::gather, Nearest(field));
   ASSERT_TRUE(play.Until([] { return Does(Task::gather); }));
   ASSERT_TRUE(play.Tap("btnReturn"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
@@ -118,13 +114,13 @@ TEST_F(Orders, GatherersAreCalledHomeOnce) {
 }
 
 TEST_F(Orders, ScoutsLeaveOnce) {
-  auto castle = Any([](auto& fo) {
+  auto castle = Nearest([](auto& fo) {
     return fo.IsKingdom() && fo._id != DataManager::instance->kingdom->fieldObjectId;
   });
   ASSERT_TRUE(castle);
   const std::string path = "/field/march/start";
   const int button = FieldMenu::instance->buttonNames.IndexOf("Spy");
-  play.Answer(path, "late", 1000);
+  play.Answer(path, "held", true);
   for (int i = 0; i < 2; i++) {
     TapObject(castle);
     Order("buttons[" + std::to_string(button) + "]");
@@ -132,6 +128,7 @@ TEST_F(Orders, ScoutsLeaveOnce) {
   // Their answer says nothing of the troops that are still being chosen.
   Core::ui()->Open<PopupFieldMarch>()->Set(castle, false);
   ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->march["result"].Bool(); }));
+  play.Tell("calm");
   ASSERT_TRUE(play.Until([] { return !Tasks().empty(); }));
   play.For(1);
   EXPECT_TRUE(Find<PopupFieldMarch>());
@@ -147,27 +144,26 @@ TEST_F(Orders, HelpIsSentOnce) {
     return fo.IsKingdom() && fo.occupied->allianceId == own &&
            fo._id != DataManager::instance->kingdom->fieldObjectId;
   };
-  for (int step = 1; !Any(friendly) && step < 12; step++) {
+  for (int step = 1; !Nearest(friendly) && step < 12; step++) {
     FieldControl::instance->SetGrid({984.f + 32 * float(step % 4), 984.f + 32 * float(step / 4)});
     play.For(1.5);
   }
-  const auto target = Any(friendly);
+  const auto target = Nearest(friendly);
   ASSERT_TRUE(target);
   auto open = [&] {
     Core::ui()->Open<PopupFieldMarch>()->Set(target, false);
     ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->march["result"].Bool(); }));
   };
-  play.Answer("/field/march/start", "late", 1500);
+  play.Answer("/field/march/start", "held", true);
   open();
   ASSERT_TRUE(play.Tap("btnMarch"));
   EXPECT_TRUE(Find<PopupFieldMarch>()->IsLoading());
-  play.For(7);
-  ASSERT_TRUE(Find<PopupFieldMarch>());
-  EXPECT_FALSE(Find<PopupFieldMarch>()->IsLoading());
+  ASSERT_TRUE(play.Until([] { return !Find<PopupFieldMarch>()->IsLoading(); }));
   Core::ui()->ClosePopup();
   ASSERT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
   open();
   ASSERT_TRUE(play.Tap("btnMarch"));
+  play.Tell("calm");
   ASSERT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
   play.For(1);
   EXPECT_EQ(Tasks().Count(), 1);
@@ -196,9 +192,9 @@ TEST_F(Orders, ARallyIsJoinedAndCancelledOnce) {
 
   // The leader's window learns what became of his order.
   State(R"({"troops": {"50100101": 300}})");
-  auto boss = Any([](auto& fo) { return fo.IsRareMonster() && !fo.IsMagdar(); });
+  auto boss = Nearest([](auto& fo) { return fo.IsRareMonster() && !fo.IsMagdar(); });
   ASSERT_TRUE(boss);
-  for (const char* how : {"unheard", "late"}) {
+  for (const char* how : {"unheard", "held"}) {
     SCOPED_TRACE(how);
     APIService::RallyStart("", March::attack_monster, boss->loc, Army(), 30, "", std::nullopt);
     auto mine = [] {
@@ -211,9 +207,10 @@ TEST_F(Orders, ARallyIsJoinedAndCancelledOnce) {
     Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(mine());
     ASSERT_TRUE(play.Until([] { return bool(Find<PopupAllyBattleInfo>()->data); }));
     const int before = Heard("/field/rally/cancel");
-    play.Answer("/field/rally/cancel", how, 500);
+    play.Answer("/field/rally/cancel", how, true);
     Order("btnCancel");
-    if (std::string(how) == "late") Order("btnCancel");
+    if (std::string(how) == "held") Order("btnCancel");
+    play.Tell("calm");
     EXPECT_TRUE(play.Until([] { return !Find<PopupAllyBattleInfo>(); }));
     EXPECT_TRUE(play.Until([&] { return mine().empty(); }));
     EXPECT_EQ(Heard("/field/rally/cancel"), before + 1);

@@ -19,6 +19,9 @@
 #include "engine/draw/screen.h"
 #include "engine/host/host.h"
 #include "engine/ui/widgets.h"
+#include "field/field_control.h"
+#include "field/field_object.h"
+#include "field/grid.h"
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "kingdom/kingdom_control.h"
@@ -481,6 +484,14 @@ class Restless : public ::testing::Test {
       check("item " + truth["items"][i]["code"].Str(), truth["items"][i]["amount"].Long(),
             data->GetNumItem(truth["items"][i]["code"].Int()));
     check("items", truth["items"].Count(), int64_t(data->items.size()));
+    check("marches", truth["fieldTasks"].Count(), int64_t(data->fieldTasks.size()));
+    for (auto& task : data->fieldTasks) {
+      int code = 0;
+      truth["fieldTasks"].Each([&](const std::string&, const Json& one) {
+        if (one["_id"].Str() == task->_id) code = one["code"].Int();
+      });
+      check("march " + task->_id, code, task->code);
+    }
     return all;
   }
   void ExpectAllThere() {
@@ -552,11 +563,14 @@ class RestlessCity : public Restless {
     EXPECT_TRUE(open()) << "the castle does not answer";
   }
 
+  virtual void GoOut() {}
+  virtual void Busy() { Act(); }
   void PlayStretch() {
+    GoOut();
     for (int i = 0; i < 40 && !HasFailure(); i++) {
       if (seed % 3 && Any(8) == 0) Trouble();
       if (Any(12) == 0) Happen();
-      Act();
+      Busy();
     }
     ExpectRest();
     GoHome();
@@ -566,9 +580,10 @@ class RestlessCity : public Restless {
     ExpectCityAnswers();
     ExpectAllThere();
   }
+  void PlayOn();
 };
 
-TEST_F(RestlessCity, StaysWhole) {
+void RestlessCity::PlayOn() {
   using Clock = std::chrono::steady_clock;
   const int length = Setting("OSTRAVEL_RESTLESS", 8);
   const auto end = Clock::now() + std::chrono::seconds(length);
@@ -595,6 +610,38 @@ TEST_F(RestlessCity, StaysWhole) {
     }
   }
 }
+
+TEST_F(RestlessCity, StaysWhole) { PlayOn(); }
+
+// The same on the map, with troops to send.
+class RestlessMap : public RestlessCity {
+ protected:
+  void GoOut() override {
+    GoHome();
+    play->Tell("state", Json::Parse(R"({"troops": {"50100101": 900, "50100203": 400}})"));
+    GameSceneManager::GoField();
+    Wait([] { return FieldControl::instance && Grid::foIdMap.size() > 50; });
+    Pass(2);  // the clouds part
+  }
+  void Busy() override {
+    const bool free = FieldControl::instance && FindAll<Popup>().empty();
+    free&& Any(3) == 0 ? Choose() : Act();
+  }
+  // Something that stands there, and what its menu offers.
+  void Choose() {
+    std::vector<Ref<FieldObject>> near;
+    for (auto& [id, fo] : Grid::foIdMap)
+      if ((Vec2{float(fo->x()), float(fo->y())} - Grid::center).Length() < 12) near.push_back(fo);
+    if (near.empty()) return Act();
+    const Ref<FieldObject> one = Any(near);
+    Note("choose " + std::to_string(one->code));
+    FieldControl::instance->ShowGridMenu({float(one->x()), float(one->y())});
+    Pass(0.1 * Any(12));
+    if (play->Sees("btnMarch")) Press(Any(2) ? "btnMarch" : "btnRally");
+  }
+};
+
+TEST_F(RestlessMap, StaysWhole) { PlayOn(); }
 
 // From the start to the city with a line that fails at every step; then another player sits down.
 TEST_F(Restless, ComesIntoTheCityWhateverHappensOnTheWay) {
