@@ -39,10 +39,11 @@ std::string FileName(const BundleInfo& info) {
 // None when the list is broken, or names what is no plain file.
 std::optional<List<Ref<BundleInfo>>> ReadInfos(const std::string& text) {
   const Json list = Json::Parse(text);
-  if (!list.IsArray()) return {};
-  auto infos = ReadList<Ref<BundleInfo>>(list);
+  List<Ref<BundleInfo>> infos;
+  if (!list.IsArray() || !Guarded("bundle list", [&] { infos = ReadList<Ref<BundleInfo>>(list); }))
+    return {};
   for (const auto& info : infos)
-    if (!BundleCache::IsSafeName(FileName(*info))) return {};
+    if (!info || !BundleCache::IsSafeName(FileName(*info))) return {};
   return infos;
 }
 
@@ -124,14 +125,15 @@ Sequence Loading::LoadTables() {
   const std::string base = Consts::Connect::URL->s3 + "json/";
   const std::string versions = base + Consts::Connect::URL->versionFile;
   co_await Fetch(versions);
-  const Json table = Json::Parse(fetched)["table"];
-  if (!table) Fail("error_network");
-  if (!table || table.Int() == tables) co_return;
-  DataManager::instance->version->table = table.Int();
-  const std::string file = base + Consts::Connect::URL->tablePrefix + table.Str() + ".qlm";
+  const int number = Json::Parse(fetched)["table"].Int();
+  if (number <= 0) Fail("error_network");
+  if (number <= 0 || number == tables) co_return;
+  DataManager::instance->version->table = number;
+  const std::string name = Consts::Connect::URL->tablePrefix + std::to_string(number) + ".qlm";
+  const std::string file = base + name;
   co_await Fetch(file);
   if (ReadTable(fetched))
-    tables = table.Int();
+    tables = number;
   else
     Fail("error_network");
   fetched.clear();
@@ -139,29 +141,33 @@ Sequence Loading::LoadTables() {
 
 Sequence Loading::CheckVersion() {
   void (*const check)() = [] { APIService::CheckVersion("android"); };
-  co_await AskServer(check);
-  while (!reply["result"].Bool()) {
-    std::string url = reply["url"].Str();
-    if (!url.empty()) {
-      Core::native()->OfferUpdate(url);
-      co_await Until(&never);
-    }
-    const std::string outage = Common::GetI2Text("error_network");
-    co_await AskRetry(outage);
-    co_await AskServer(check);
+  co_await AskOnce(check);
+  const std::string url = reply["url"].Str();
+  if (!reply["result"].Bool() && !url.empty()) {
+    Core::native()->OfferUpdate(url);
+    co_await Until(&never);
+  }
+  // The game server may have moved: the next try reads its address anew.
+  if (!reply["result"].Bool()) {
+    Fail("error_network");
+    co_return;
   }
   DataManager::instance->review = reply["review"].Bool();
   DataManager::instance->reviewType = reply["reviewType"].Int();
 }
 
 bool Loading::ReadTable(const std::string& bytes) {
-  auto text = Gunzip(bytes);
-  auto table = Make<Table>();
-  if (!text || !Guarded("table file", [&] { ReadInto(*text, ClassOf<Table>(), table.get()); }))
-    return false;
-  Table::Init(table);
-  Consts::Connect::URL->api = Table::GetServerDomain("api");
-  return true;
+  const auto text = Gunzip(bytes);
+  if (!text) return false;
+  std::string api;
+  Guarded("table file", [&] {
+    auto table = Make<Table>();
+    ReadInto(*text, ClassOf<Table>(), table.get());
+    Table::Init(table);
+    api = Table::GetServerDomain("api");
+  });
+  if (!api.empty()) Consts::Connect::URL->api = api;
+  return !api.empty();
 }
 
 Sequence Loading::Load() {
@@ -194,7 +200,12 @@ Sequence Loading::Load() {
   co_await LoadBundles(DOWNLOADING, missing);
   if (trouble.empty()) co_await LoadBundles(LOADING, infos);
   SetState(IDLE);
-  if (!trouble.empty()) co_return;
+  if (!trouble.empty()) {
+    // The next try may find another release, and no game is made of two.
+    Core::res()->bundleMap.clear();
+    Core::res()->InitMap();
+    co_return;
+  }
   SetVisible(goGauge, false);
   Core::res()->InitPools();
 }
@@ -261,17 +272,23 @@ Sequence Loading::AskHost(std::string command, std::string param) {
 }
 
 Sequence Loading::AskServer(Request post) {
+  co_await AskOnce(post);
+  while (reply["noAnswer"].Bool()) {
+    const std::string lost = Common::GetI2Text("error_network");
+    co_await AskRetry(lost);
+    co_await AskOnce(post);
+  }
+}
+
+Sequence Loading::AskOnce(Request post) {
   while (true) {
     answered = false;
     post();
     co_await Until(&answered);
-    if (!reply["noAnswer"].Bool()) co_return;
-    int status = reply["status"].Int();
-    if (status != Network::ResponseCode::CryptFail && status != Network::ResponseCode::OldClient) {
-      const std::string lost = Common::GetI2Text("error_network");
-      co_await AskRetry(lost);
-      continue;
-    }
+    const int status = reply["status"].Int();
+    const bool told =
+        status == Network::ResponseCode::CryptFail || status == Network::ResponseCode::OldClient;
+    if (!reply["noAnswer"].Bool() || !told) co_return;
     // The player reads an alert of its own. The end of a login leads on to the title.
     std::function<bool()> read = [] { return FindAll<Popup>().empty(); };
     co_await Until(read);

@@ -35,6 +35,7 @@ class Loading : public UI {
   Sequence AskHost(std::string command, std::string param);
   using Request = void (*)();
   Sequence AskServer(Request post);  // until it answers; `reply` holds what it said
+  Sequence AskOnce(Request post);    // or none, when it got lost
   Sequence AskRetry(std::string text);
   Sequence Finish();
   bool ReadTable(const std::string& bytes);

@@ -79,6 +79,7 @@ void UITitle::OnLogin(const std::string& token) {
 void UITitle::GuestLogin() {
   // Without it the kingdom is lost: it is on the disk before the server hears of it.
   const std::string key = settings::SetOnce("ck_guest_uid", Common::GetUUID());
+  if (key.empty()) return Core::ui()->AddErrorCode("guest_key");
   ShowLoading();
   DataManager::instance->keepLogin = true;
   APIService::Login("guest", key);

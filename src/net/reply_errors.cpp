@@ -237,7 +237,7 @@ void ReplyErrors::EndLogin() {
   // Nor may a scene that is on its way take the alert with it.
   if (UIApp::instance) UIApp::instance->CancelSwitch();
   auto toTitle = Handler::Free([] {
-    secrets::Delete("auth_token");
+    secrets::Forget("auth_token", DataManager::instance->authToken);
     GameSceneManager::GoTitle();
   });
   alert = Core::ui()->Popup<PopupMessage>();

@@ -88,7 +88,7 @@ void PanelProfileAccount::OnLink(const std::string& path, const JSONObject& json
 
 void PanelProfileAccount::Logout() {
   auto data = DataManager::instance;
-  secrets::Delete("auth_token");
+  secrets::Forget("auth_token", data->authToken);
   data->deviceInfo = Json::Object();
   Core::native()->Call(data->user->authType + ".logout");
   GameSceneManager::GoTitle();

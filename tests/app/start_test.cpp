@@ -1,4 +1,5 @@
 // The start of the game: every failure has a way on, and who is known goes straight in.
+#include <filesystem>
 #include <set>
 
 #include "app/popup_email_account.h"
@@ -141,6 +142,14 @@ TEST(Title, LetsThePlayerTryAgainAfterEveryFailure) {
   Play play;
   ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
   auto title = FindAll<UITitle>()[0];
+  const std::string full = play.folder() + "/settings.new";  // no room for the kingdom's key
+  std::filesystem::create_directories(full + "/x");
+  ASSERT_TRUE(play.Tap("goGuest"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
+  EXPECT_EQ(play.TextOf("PopupMessage/txtContent"), Common::GetI2Text("error_guest_key"));
+  EXPECT_FALSE(title->IsLoading());
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  std::filesystem::remove_all(full);
   const Json failures[] = {Json::Parse(R"({"broken":true})"), Json::Parse(R"({"lost":true})"),
                            Json::Parse(R"({"status":500})"),
                            Json::Parse(R"({"refuse":{"code":"ban_user"}})")};

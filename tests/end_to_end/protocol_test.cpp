@@ -265,12 +265,13 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
   play.Picture("ended");
   ASSERT_TRUE(play.Sees("PopupMessage"));
   APIService::ItemList();  // still on its way when the next player comes
+  std::ofstream(play.folder() + "/secrets") << "auth_token=theirs\n";  // a game beside this one
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   ASSERT_TRUE(play.ToTitle());
   play.For(1);
   EXPECT_TRUE(data->items.empty());
   EXPECT_FALSE(play.Sees("PopupMessage"));
-  EXPECT_EQ(secrets::Get("auth_token"), "");
+  EXPECT_EQ(secrets::Get("auth_token"), "theirs") << "only the login that ended is forgotten";
 
   settings::Delete("ck_guest_uid");
   LogIn();

@@ -1,4 +1,5 @@
 // The first start on an empty machine over a bad line, and what may go wrong on the way in.
+#include <deque>
 #include <filesystem>
 #include <fstream>
 
@@ -15,8 +16,11 @@
 #include "net/api_service.h"
 #include "net/event_manager.h"
 #include "net/network.h"
+#include "net/payload_util.h"
 #include "services/common.h"
+#include "services/core.h"
 #include "services/error_log_manager.h"
+#include "services/resource_manager.h"
 #include "services/version_info.h"
 #include "state/data_manager.h"
 #include "state/table.h"
@@ -31,10 +35,10 @@ namespace {
 // Each address that it knows a part of fails once.
 struct BadLine : HttpClient {
   std::shared_ptr<HttpClient> network = HttpClient::System();
-  List<std::string> missing, damaged, full;  // of the last, the disk has no room for it
-  List<std::string> lists;                   // of bundles, in place of the server's
-  std::string file;                          // asked for last
-  Map<int> asked;                            // how often, by the address's last part
+  List<std::string> missing, damaged, full;              // of the last, the disk has no room for it
+  std::deque<std::pair<std::string, std::string>> told;  // part of an address, and what is there
+  std::string file;                                      // asked for last
+  Map<int> asked;                                        // how often, by the address's last part
 
   static bool Take(List<std::string>& parts, const std::string& url) {
     return std::erase_if(
@@ -52,11 +56,11 @@ struct BadLine : HttpClient {
       });
       return Make<HttpTask>();
     }
-    if (!lists.empty() && request.url.find("/kingdominfo_") != std::string::npos) {
-      loop::Post([done, list = lists[0]] {
-        done({.status = 200, .error = "", .body = list, .headers = {}});
+    if (!told.empty() && request.url.find(told[0].first) != std::string::npos) {
+      loop::Post([done, body = told[0].second] {
+        done({.status = 200, .error = "", .body = body, .headers = {}});
       });
-      lists.RemoveAt(0);
+      told.pop_front();
       return Make<HttpTask>();
     }
     if (Take(missing, request.url)) {
@@ -71,6 +75,8 @@ struct BadLine : HttpClient {
     return network->Send(std::move(request), std::move(done));
   }
 };
+
+constexpr const char* kList = "/kingdominfo_";  // of bundles
 
 }  // namespace
 
@@ -128,7 +134,7 @@ TEST(FirstStart, TriesAgainWithWhatTheServerNowHas) {
   Json wrong = Json::Parse(list);
   wrong[0].Set("crc", 1);
   const std::string bundle = "kingdom" + wrong[0]["name"].Str() + "_" + wrong[0]["version"].Str();
-  line->lists = {wrong.Text(), wrong.Text(), wrong.Text()};
+  for (int i = 0; i < 3; i++) line->told.emplace_back(kList, wrong.Text());
   line->full = {"kingdomimage_"};
   Play play;
   BundleCache::Open(harness::Scratch());
@@ -149,6 +155,73 @@ TEST(FirstStart, TriesAgainWithWhatTheServerNowHas) {
   SetHttp(nullptr);
 }
 
+// What can't be true stops nobody for good: the next try finds the truth.
+TEST(FirstStart, OutlastsEveryLie) {
+  auto line = std::make_shared<BadLine>();
+  SetHttp(line);
+  const std::string version = "json/version.json", table = "json/table_";
+  line->told = {{version, R"({"table":0})"},
+                {table, PayloadUtil::Compress("{}")},
+                {table, PayloadUtil::Compress(R"({"item":[null]})")},
+                {kList, "[null]"},
+                {kList, R"([{"name":"ui","version":-1}])"}};
+  const size_t lies = line->told.size();
+  harness::AllowFailure("table file");
+  harness::AllowFailure("bundle list");
+  Play play;
+  for (size_t left = lies; left > 0; left--) {
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60)) << left;
+    EXPECT_EQ(line->told.size(), left - 1);
+    ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+    ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupMessage"); }));
+  }
+  EXPECT_TRUE(play.ToTitle());
+  EXPECT_TRUE(play.LogIn());
+  SetHttp(nullptr);
+}
+
+// The game server moves while somebody starts with the old tables.
+TEST(FirstStart, FollowsTheServerToItsNewAddress) {
+  auto line = std::make_shared<BadLine>();
+  SetHttp(line);
+  line->told = {
+      {"json/version.json", R"({"table":1})"},
+      {"json/table_1.",
+       PayloadUtil::Compress(R"({"server":[{"code":"api","domain":"http://127.0.0.1:1"}]})")}};
+  Play play;
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
+  EXPECT_TRUE(line->told.empty());
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  EXPECT_TRUE(play.ToTitle());
+  SetHttp(nullptr);
+}
+
+// One file went bad on the disk, and the line breaks while it comes again: what is loaded by then
+// waits for the list of the next try.
+TEST(FirstStart, MixesNoReleases) {
+  const Json list = Json::Parse(harness::ReadSource("out/bundles/info_1758"));
+  const Json last = list[list.Count() - 1];
+  const std::string name = "kingdom" + last["name"].Str() + "_" + last["version"].Str();
+  const std::string bundles = harness::Scratch();
+  {
+    Play play;
+    BundleCache::Open(bundles);
+    ASSERT_TRUE(play.ToTitle());
+  }
+  std::ofstream(bundles + "/" + name) << "half a bundle";
+  auto line = std::make_shared<BadLine>();
+  line->missing = {name};
+  SetHttp(line);
+  Play play;
+  BundleCache::Open(bundles);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
+  EXPECT_EQ(Core::res()->bundleMap.size(), 0u);
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  EXPECT_TRUE(play.ToTitle());
+  EXPECT_EQ(Core::res()->bundleMap.size(), size_t(list.Count()));
+  SetHttp(nullptr);
+}
+
 TEST(FirstStart, NamesTheFileThatShouldKnowTheServers) {
   Play play;
   const std::string profile = std::exchange(Network::otherProfile, "{}");
@@ -164,7 +237,7 @@ TEST(FirstStart, NamesTheFileThatShouldKnowTheServers) {
 
 TEST(FirstStart, NeedsNoBundles) {
   auto line = std::make_shared<BadLine>();
-  line->lists = {"[]"};
+  line->told = {{kList, "[]"}};
   SetHttp(line);
   Play play;
   EXPECT_TRUE(play.ToTitle());

@@ -91,21 +91,27 @@ class File {
     }
   }
 
-  void Save() {
-    if (path_.empty() || changed_.empty()) return;
+  // False while something could not be written.
+  bool Save() {
+    if (path_.empty() || changed_.empty()) return true;
     Lock lock(Folder());
     TakeIn();
-    Keep();
+    return Keep();
+  }
+
+  // False while it could not be written.
+  bool Forget(std::string_view key, std::string_view value) {
+    Lock lock(Folder());
+    TakeIn();
+    if (entries.Get(key) == value) Delete(key);
+    return changed_.empty() || Keep();
   }
 
   std::string SetOnce(std::string_view key, std::string_view value) {
     Lock lock(Folder());
     TakeIn();
-    if (entries.Get(key).empty()) {
-      Set(key, value);
-      Keep();
-    }
-    return entries.Get(key);
+    if (entries.Get(key).empty()) Set(key, value);
+    return changed_.count(std::string(key)) == 0 || Keep() ? entries.Get(key) : "";
   }
 
   Map<std::string> entries;
@@ -113,12 +119,11 @@ class File {
  private:
   std::string Folder() const { return std::filesystem::path(path_).parent_path().string(); }
 
-  void Keep() {
-    if (path_.empty()) return;
-    if (Write())
-      changed_.clear();
-    else
-      log::Warning("settings could not be written to " + path_);
+  bool Keep() {
+    const bool good = path_.empty() || Write();
+    if (good) changed_.clear();
+    if (!good && written_) log::Warning("settings could not be written to " + path_);
+    return written_ = good;
   }
 
   void Read(const std::string& line) {
@@ -154,6 +159,7 @@ class File {
 
   std::string path_;
   std::set<std::string> changed_;
+  bool written_ = true;  // the last time
 };
 
 File stored, hidden;
@@ -170,6 +176,7 @@ void SaveSoon() {
   loop::KeepAwake(kMoment + 0.1);
 }
 
+// What could not be written, such as on a full disk, is tried again after the longest time.
 void SaveWhenCalm() {
   const double now = clock::RealNow();
   if (waiting && (now - last_change >= kMoment || now - first_change >= kLongest)) settings::Save();
@@ -213,7 +220,7 @@ void Hide(std::string_view key, std::string_view value) {
     hidden.Delete(key);
   else
     hidden.Set(key, value);
-  hidden.Save();
+  if (!hidden.Save()) SaveSoon();
 }
 
 }  // namespace
@@ -260,8 +267,9 @@ std::string SetOnce(std::string_view key, std::string_view value) {
   return stored.SetOnce(key, value);
 }
 void Save() {
-  waiting = false;
-  stored.Save();
+  const bool good = stored.Save();
+  waiting = !hidden.Save() || !good;
+  if (waiting) first_change = last_change = clock::RealNow() + kLongest;
 }
 
 }  // namespace settings
@@ -279,11 +287,24 @@ void Set(std::string_view key, std::string_view value) {
   if (in_ring.Get(key) == value) return;
   in_ring.insert_or_assign(std::string(key), std::string(value));
   hidden.Set(key, value);  // also that it is to be deleted
-  hidden.Save();
+  if (!hidden.Save()) SaveSoon();
   ring->Save(std::string(key), std::string(value));
 }
 
 void Delete(std::string_view key) { Set(key, ""); }
+
+void Forget(std::string_view key, std::string_view value) {
+  Decide();
+  if (value.empty()) return;
+  bool done = hidden.Forget(key, value);
+  if (ring) {
+    if (in_ring.Get(key) == value) in_ring.erase(std::string(key));
+    if (!hidden.entries.Has(key)) hidden.Set(key, "");  // until the ring has done it
+    done = hidden.Save();
+    ring->Forget(std::string(key), std::string(value));
+  }
+  if (!done) SaveSoon();
+}
 
 void BeforeFirstUse(std::function<void()> now) { decide = std::move(now); }
 

@@ -24,7 +24,8 @@ void SetInt(std::string_view key, int value);
 void SetFloat(std::string_view key, float value);
 void Delete(std::string_view key);
 void DeleteAll();
-// Stores the value at once unless there is one, also one of another game that runs. What holds now.
+// Stores the value at once unless there is one, also one of another game that runs. What holds now;
+// none when it can't be stored.
 std::string SetOnce(std::string_view key, std::string_view value);
 void Save();  // now: before the program ends
 }  // namespace settings
@@ -35,6 +36,9 @@ namespace secrets {
 std::string Get(std::string_view key);
 void Set(std::string_view key, std::string_view value);
 void Delete(std::string_view key);
+// Deletes it unless there is another value by now: a login that ends takes none along that another
+// game has stored since.
+void Forget(std::string_view key, std::string_view value);
 
 // A key ring. It is read once, so that no look-up waits for it later.
 class Ring {
@@ -43,6 +47,7 @@ class Ring {
   // Never blocks. An empty value deletes. Once it is done, Kept is called on the main loop; until
   // then the file keeps the secret, so that a ring that fails loses none.
   virtual void Save(const std::string& key, const std::string& value) = 0;
+  virtual void Forget(const std::string& key, const std::string& value) = 0;
 };
 // Called once, before the first use of a secret: the moment to call Use.
 void BeforeFirstUse(std::function<void()> decide);

@@ -72,18 +72,32 @@ class KeyRing : public secrets::Ring {
   KeyRing() {
     std::thread([queue = queue_] { Write(*queue); }).detach();
   }
-  void Save(const std::string& key, const std::string& value) override {
-    std::lock_guard lock(queue_->mutex);
-    queue_->waiting.emplace_back(key, value);
-    queue_->changed.notify_one();
-  }
+  void Save(const std::string& key, const std::string& value) override { Ask({key, value, ""}); }
+  void Forget(const std::string& key, const std::string& value) override { Ask({key, "", value}); }
 
  private:
+  struct Wish {
+    std::string key, value, old;  // nothing else than the old value is deleted, if one is named
+  };
   struct Queue {
     std::mutex mutex;
     std::condition_variable changed;
-    std::deque<std::pair<std::string, std::string>> waiting;
+    std::deque<Wish> waiting;
   };
+
+  void Ask(Wish wish) {
+    std::lock_guard lock(queue_->mutex);
+    queue_->waiting.push_back(std::move(wish));
+    queue_->changed.notify_one();
+  }
+
+  static bool Holds(const std::string& key, const std::string& value) {
+    char* text =
+        secret_password_lookup_sync(Schema(), nullptr, nullptr, "key", key.c_str(), nullptr);
+    const bool same = text && text == value;
+    secret_password_free(text);
+    return same;
+  }
 
   static bool Store(const std::string& key, const std::string& value) {
     GError* error = nullptr;
@@ -102,10 +116,10 @@ class KeyRing : public secrets::Ring {
     while (true) {
       std::unique_lock lock(queue.mutex);
       queue.changed.wait(lock, [&] { return !queue.waiting.empty(); });
-      auto [key, value] = queue.waiting.front();
+      auto [key, value, old] = queue.waiting.front();
       queue.waiting.pop_front();
       lock.unlock();
-      if (Store(key, value))
+      if ((!old.empty() && !Holds(key, old)) || Store(key, value))
         loop::Post([key = key, value = value] { secrets::Kept(key, value); });
       else
         loop::Post([] { log::Warning("the key ring refused a secret; it stays in the file"); });

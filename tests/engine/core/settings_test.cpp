@@ -80,11 +80,32 @@ TEST(Settings, OfTwoGamesAtOnceBothHold) {
   settings::Open("");
 }
 
-TEST(Settings, SayWhenTheyCannotBeWritten) {
+// The other game has just logged in with the same account, which ended the login of this one.
+TEST(Secrets, ThatEndTakeNothingNewerAlong) {
   std::string folder = harness::Scratch();
-  std::ofstream(folder + "/file") << "x";
-  settings::Open(folder + "/file/below");
+  settings::Open(folder);
+  for (const char* key : {"old", "newer"}) secrets::Set(key, "mine");
+  std::ofstream(folder + "/secrets") << "old=mine\nnewer=theirs\n";
+  for (const char* key : {"old", "newer"}) secrets::Forget(key, "mine");
+  settings::Open(folder);
+  EXPECT_EQ(secrets::Get("old"), "");
+  EXPECT_EQ(secrets::Get("newer"), "theirs");
+  settings::Open("");
+}
+
+TEST(Settings, AreKeptAsSoonAsThereIsRoom) {
+  std::string folder = harness::Scratch();
+  settings::Open(folder);
+  const std::string blocked = folder + "/settings.new/x";  // a full disk
+  std::filesystem::create_directories(blocked);
   settings::SetInt("level", 3);
+  for (int i = 0; i < 10; i++) loop::Frame(0.1);
+  EXPECT_EQ(settings::GetInt("level"), 3);
+  EXPECT_EQ(settings::SetOnce("guest", "lost"), "") << "nobody builds on it";
+  std::filesystem::remove_all(folder + "/settings.new");
+  for (int i = 0; i < 70; i++) loop::Frame(0.1);
+  EXPECT_TRUE(std::filesystem::exists(folder + "/settings"));
+  settings::Open(folder);
   EXPECT_EQ(settings::GetInt("level"), 3);
   settings::Open("");
 }
@@ -93,6 +114,9 @@ TEST(Secrets, LieInAFileOfTheirOwnerUntilThereIsAKeyRing) {
   struct Ring : secrets::Ring {
     Map<std::string> saved;
     void Save(const std::string& key, const std::string& value) override { saved[key] = value; }
+    void Forget(const std::string& key, const std::string& value) override {
+      if (saved[key] == value) saved[key] = "";
+    }
   };
   std::string folder = harness::Scratch();
   settings::Open(folder);
@@ -104,10 +128,11 @@ TEST(Secrets, LieInAFileOfTheirOwnerUntilThereIsAKeyRing) {
   EXPECT_EQ(secrets::Get("token"), "t1");
 
   auto ring = std::make_shared<Ring>();
+  ring->saved = {{"key", "k"}};
   secrets::Use(ring, {{"token", "old"}, {"key", "k"}});
   EXPECT_EQ(secrets::Get("token"), "t1") << "the file was written later";
   EXPECT_EQ(secrets::Get("key"), "k");
-  secrets::Delete("key");
+  secrets::Forget("key", "k");
   EXPECT_EQ(ring->saved, (Map<std::string>{{"key", ""}, {"token", "t1"}}));
   settings::Open(folder);
   EXPECT_EQ(secrets::Get("token"), "t1") << "the ring failed before it was done";
