@@ -62,11 +62,17 @@ function crc32(bytes) {
   return ~crc;
 }
 
+// All of it, or the rest of what came over a line that broke
 function sendFile(file, response) {
   if (!fs.existsSync(file)) return missing(response);
-  response.setHeader('content-length', fs.statSync(file).size);
+  const { size } = fs.statSync(file),
+    start = Number((response.req.headers.range || '').match(/^bytes=(\d{1,15})-$/)?.[1] || 0);
+  if (start) response.statusCode = start < size ? 206 : 416;
+  if (start >= size && start) return response.end();
+  response.setHeader('content-length', size - start);
+  if (start) response.setHeader('content-range', `bytes ${start}-${size - 1}/${size}`);
   return fs
-    .createReadStream(file)
+    .createReadStream(file, { start })
     .on('error', () => response.destroy())
     .pipe(response);
 }

@@ -12,6 +12,8 @@
 #include <thread>
 
 #include "app/app.h"
+#include "app/ui_app.h"
+#include "app/ui_title.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -22,12 +24,15 @@
 #include "field/field_control.h"
 #include "field/field_object.h"
 #include "field/grid.h"
+#include "field/ui_field.h"
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
+#include "kingdom/ui_kingdom.h"
 #include "net/api_service.h"
 #include "net/network.h"
+#include "net/socket_io_field.h"
 #include "net/socket_io_kingdom.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
@@ -565,6 +570,71 @@ class RestlessCity : public Restless {
 
   virtual void GoOut() {}
   virtual void Busy() { Act(); }
+  void Hinder() {
+    static const std::vector<const char*> channels = {"kingdom", "field", "chat"};
+    static const std::vector<const char*> answers = {R"({"path":"/kingdom/enter","lost":true})",
+                                                     R"({"path":"/kingdom/enter","late":700})",
+                                                     R"({"path":"/kingdom/task/all","lost":true})",
+                                                     R"({"path":"/auth/login","lost":true})",
+                                                     R"({"path":"*","broken":true})",
+                                                     R"({"path":"*","status":440})"};
+    const int what = Any(12);
+    const char* how = what < 5 ? "stop" : what < 9 ? "start" : what < 10 ? "silence" : "answer";
+    Json told = Json::Object().Set("channel", Any(channels));
+    if (what >= 10) told = Json::Parse(Any(answers));
+    Note(std::string(how) + " " + told.Text());
+    play->Tell(how, told);
+  }
+
+  void Travel() {
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"to the city", [] { GameSceneManager::GoKingdom(); }},
+        {"to the map", [] { GameSceneManager::GoField(); }},
+        {"to a place",
+         [] {
+           GameSceneManager::Move({100, 100});
+         }},
+        {"button", [this] { Press(Any(2) ? "btnField" : "btnKingdom"); }},
+        {"home from a visit", [this] { Press("btnReturn"); }},
+        {"yes", [this] { Press("PopupMessage/btnYes"); }},
+        {"back", [] { application::Back(); }},
+        {"guest", [this] { Press("UITitle/goGuest"); }},
+        {"to another world",
+         [] {
+           auto* map = Find<UIField>();
+           if (!map) return;
+           UIApp::instance->FadeInCloud();
+           SocketIOField::instance()->VisitWorld(2);
+           map->VisitMode(2);
+         }},
+        {"to the title", [this] {
+           if (Any(3) == 0) GameSceneManager::GoTitle();
+         }}};
+    const auto& [name, go] = ways[Any(int(std::size(ways)))];
+    const bool known = Scenes::Active() == "Kingdom" || Scenes::Active() == "Field";
+    if (!known && name[0] == 't') return Press("UITitle/goGuest");  // nothing leads there
+    Note(name);
+    Guarded("travel", go);
+  }
+
+  void ExpectOneScene() {
+    auto wrong = [] {
+      const std::string& scene = Scenes::Active();
+      auto app = UIApp::instance;
+      std::string all;
+      if (app->clouding || app->changing || app->goInter->active()) all += "clouds ";
+      const std::pair<const char*, int> screens[] = {{"Title", FindAll<UITitle>().Count()},
+                                                     {"Kingdom", FindAll<UIKingdom>().Count()},
+                                                     {"Field", FindAll<UIField>().Count()}};
+      for (auto [name, count] : screens)
+        if (count != int(scene == name)) all += std::to_string(count) + " of " + name + " ";
+      if (scene == "Field" && Grid::foIdMap.empty()) all += "an empty map ";
+      return all.empty() ? "" : "in " + scene + ": " + all;
+    };
+    Wait([&] { return wrong().empty(); }, 25);
+    EXPECT_EQ(wrong(), "");
+  }
+
   void PlayStretch() {
     GoOut();
     for (int i = 0; i < 40 && !HasFailure(); i++) {
@@ -642,6 +712,31 @@ class RestlessMap : public RestlessCity {
 };
 
 TEST_F(RestlessMap, StaysWhole) { PlayOn(); }
+// Between city, map and title while their lines break, fall silent and come back: of all that was
+// begun one whole scene is left.
+TEST_F(RestlessCity, TravelsWhileTheLineBreaks) {
+  using Clock = std::chrono::steady_clock;
+  const int length = Setting("OSTRAVEL_RESTLESS", 6);
+  const auto end = Clock::now() + std::chrono::seconds(length);
+  harness::AllowFailure("not Base64");
+  harness::AllowFailure("push /");
+  Begin(unsigned(Setting("OSTRAVEL_SEED", 1)));
+  Arrive();
+  while (Clock::now() < end && !HasFailure()) {
+    for (int i = 5 + Any(10); i > 0 && !HasFailure(); i--) {
+      if (Any(2)) Hinder();
+      Travel();
+      Pass(0.04 * Any(60));
+    }
+    ExpectRest();
+    ExpectOneScene();
+    if (HasFailure()) break;
+    GoHome();
+    ExpectCityAnswers();
+    if (length > 20) std::fprintf(stderr, "seed %u\n", seed);
+    Begin(seed + 1);
+  }
+}
 
 // From the start to the city with a line that fails at every step; then another player sits down.
 TEST_F(Restless, ComesIntoTheCityWhateverHappensOnTheWay) {

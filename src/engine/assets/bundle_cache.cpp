@@ -112,6 +112,7 @@ Ref<BundleCache::Load> BundleCache::Fetch(const std::string& url, uint32_t versi
   HttpRequest request;
   request.url = url;
   request.file = file;
+  request.resumes = true;  // on a bad line a large one never comes in one go
   request.timeout = 0;
   request.silence = 20;
   Ref<HttpTask> task = Http().Send(request, [finish, file, crc](const HttpReply& reply) {

@@ -1,16 +1,12 @@
 #include "engine/net/http.h"
 
 #include <curl/curl.h>
-#include <unistd.h>
 
-#include <cerrno>
 #include <chrono>
-#include <cstdio>
-#include <cstring>
-#include <filesystem>
 #include <list>
 
 #include "engine/core/loop.h"
+#include "engine/net/part_file.h"
 
 namespace engine {
 namespace {
@@ -33,7 +29,9 @@ struct Transfer {
   HttpReply reply;
   CURL* easy = nullptr;
   curl_slist* headers = nullptr;
-  std::FILE* file = nullptr;
+  std::unique_ptr<PartFile> file;
+  int64_t before = 0;   // bytes of the file that an earlier try brought
+  bool placed = false;  // the reply has said where the file goes on
   std::string body;
   size_t sent = 0;
   char error[CURL_ERROR_SIZE] = "";
@@ -43,57 +41,39 @@ struct Transfer {
   bool begun = false;
   bool over = false;
   bool too_large = false;
-  int unwritten = 0;  // why the file can't be written
 
   ~Transfer() {
     if (easy) curl_easy_cleanup(easy);
     curl_slist_free_all(headers);
-    DropFile();
   }
 
-  // Two games may fetch the same file at the same time.
-  std::string Part() const { return request.file + "." + std::to_string(getpid()) + ".part"; }
-  void DropFile() {
-    if (!file) return;
-    std::fclose(std::exchange(file, nullptr));
-    std::error_code ignored;
-    std::filesystem::remove(Part(), ignored);
+  long Status() const {
+    long status = 0;
+    curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+    return status;
   }
-  bool KeepFile() {
-    if (!file && !OpenFile()) return false;
-    std::error_code wrong;
-    if (std::fclose(std::exchange(file, nullptr)) != 0) wrong.assign(errno, std::system_category());
-    if (!wrong) std::filesystem::rename(Part(), request.file, wrong);
-    unwritten = wrong.value();
-    if (wrong) std::filesystem::remove(Part(), wrong);
-    return unwritten == 0;
-  }
-  std::string WriteError() const {
-    return "can't write " + request.file + ": " + std::strerror(unwritten);
-  }
-  bool OpenFile() {
-    std::error_code ignored;
-    std::filesystem::create_directories(std::filesystem::path(request.file).parent_path(), ignored);
-    file = std::fopen(Part().c_str(), "wb");
-    if (!file) unwritten = errno;
-    return file != nullptr;
+
+  // The server sends the rest, or all of it again.
+  void Place() {
+    if (std::exchange(placed, true) || Status() == 206) return;
+    file->Restart();
+    task->received = before = 0;
   }
 
   static size_t OnBody(char* bytes, size_t, size_t size, void* self) {
     auto& t = *static_cast<Transfer*>(self);
     if (t.given_up) return 0;
     t.heard = Seconds();
+    if (t.file && t.Status() / 100 != 2) return size;  // no part of the file
+    if (t.file) t.Place();
     t.task->received += int64_t(size);
-    if (t.request.file.empty()) {
+    if (!t.file) {
       t.too_large = t.reply.body.size() + size > t.request.largest;
       if (t.too_large) return 0;
       t.reply.body.append(bytes, size);
       return size;
     }
-    if (!t.file && !t.OpenFile()) return 0;
-    size_t written = std::fwrite(bytes, 1, size, t.file);
-    if (written < size) t.unwritten = errno;
-    return written;
+    return t.file->Write(bytes, size) ? size : 0;
   }
 
   // Hands the body over once. When a line breaks, the library would otherwise send it again by
@@ -192,7 +172,10 @@ class Client : public HttpClient {
     set(CURLOPT_PRIVATE, &t);
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_ACCEPT_ENCODING, "");
+    if (!r.file.empty()) t.file = std::make_unique<PartFile>(r.file, r.resumes);
+    t.before = t.task->received = t.file ? t.file->Size() : 0;
+    if (t.before > 0) set(CURLOPT_RANGE, (std::to_string(t.before) + "-").c_str());
+    if (!r.resumes) set(CURLOPT_ACCEPT_ENCODING, "");  // a packed answer has no middle
     set(CURLOPT_BUFFERSIZE, 512L << 10);
     set(CURLOPT_ERRORBUFFER, t.error);
     set(CURLOPT_WRITEFUNCTION, &Transfer::OnBody);
@@ -240,19 +223,25 @@ class Client : public HttpClient {
     if (!t.given_up && result == CURLE_OK && Redirect(t)) return;
     t.over = true;
     if (t.given_up) return;
-    long status = 0;
-    curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+    Settle(t, result);
+    t.file.reset();  // free for the next try
+  }
+
+  static void Settle(Transfer& t, CURLcode result) {
     if (result != CURLE_OK) {
       t.reply = {};  // never half a body
       t.reply.error = t.too_large ? "too large" : *t.error ? t.error : curl_easy_strerror(result);
-      if (t.unwritten) t.reply.error = t.WriteError();
+      if (t.file && !t.file->Error().empty()) t.reply.error = t.file->Error();
       return;
     }
-    t.reply.status = int(status);
-    if (t.request.file.empty() || !t.reply.ok()) return;
-    if (t.KeepFile()) return;
+    t.reply.status = int(t.Status());
+    if (!t.file) return;
+    if (t.reply.status == 416) t.file->Restart();  // more is here than there
+    if (!t.reply.ok()) return;
+    t.Place();
+    if (t.file->Finish()) return;
     t.reply.status = 0;
-    t.reply.error = t.WriteError();
+    t.reply.error = t.file->Error();
   }
 
   // Follows a moved page. Its headers, which may hold a token, go only to the same server.
@@ -264,8 +253,6 @@ class Client : public HttpClient {
     if (Origin(url) != Origin(t.request.url)) curl_easy_setopt(t.easy, CURLOPT_HTTPHEADER, nullptr);
     t.request.url = url;
     t.reply = {};
-    t.DropFile();
-    t.task->received = 0;
     Aim(t);
     curl_multi_add_handle(multi_, t.easy);
     return true;
@@ -274,7 +261,8 @@ class Client : public HttpClient {
   void Watch(Transfer& t) {
     curl_off_t size = 0;
     curl_easy_getinfo(t.easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
-    if (size > 0) t.task->progress = std::min(1.f, float(t.task->received) / float(size));
+    if (size > 0)
+      t.task->progress = std::min(1.f, float(t.task->received) / float(t.before + size));
     double now = Seconds();
     bool late = t.request.silence > 0 ? now - t.heard > t.request.silence
                                       : now - t.started > t.request.timeout;
@@ -289,7 +277,7 @@ class Client : public HttpClient {
   // the game with it, so such a transfer is left to end by itself.
   void GiveUp(Transfer& t) {
     t.given_up = true;
-    t.DropFile();
+    t.file.reset();
     curl_off_t looked_up = 0;
     if (t.easy) curl_easy_getinfo(t.easy, CURLINFO_NAMELOOKUP_TIME_T, &looked_up);
     if (t.easy && t.begun && looked_up == 0) return;

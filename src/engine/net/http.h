@@ -22,6 +22,7 @@ struct HttpRequest {
   double timeout = 20;         // for all of it
   double silence = 0;          // instead: so long without a byte (downloads)
   std::string file;            // the body goes there, by way of a temporary file
+  bool resumes = false;        // the file goes on where a broken line ended an earlier try
   size_t largest = 64u << 20;  // bytes of a body that is kept in memory, as it unpacks on arrival
 };
 

@@ -122,6 +122,41 @@ TEST(Http, DownloadsToAFileOrLeavesNone) {
   EXPECT_TRUE(Fetch(request).error.ends_with("No space left on device"));
 }
 
+// A phone on a train would never get a large file in one go.
+TEST(Http, GoesOnWithAFileWhereTheLineBroke) {
+  const std::string folder = harness::Scratch(), part = folder + "/file.part";
+  std::string all;
+  for (int i = 0; i < 3000; i++) all += char(i % 251);
+  HttpRequest request = To("/broken");
+  request.file = folder + "/file";
+  request.resumes = true;
+  auto content = [&](const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    return std::string(std::istreambuf_iterator<char>(file), {});
+  };
+  for (size_t came : {1000, 2000}) {
+    EXPECT_EQ(Fetch(request).status, 0);
+    EXPECT_EQ(content(part), all.substr(0, came));
+    HttpRequest missing = To("/missing");
+    missing.file = request.file;
+    missing.resumes = true;
+    EXPECT_EQ(Fetch(missing).status, 404);
+  }
+  EXPECT_TRUE(Fetch(request).ok());
+  EXPECT_EQ(content(request.file), all);
+  EXPECT_FALSE(std::filesystem::exists(part));
+
+  // Another server sends all of it again, and what is too long begins anew.
+  for (size_t had : {1000, 4000}) {
+    std::ofstream(part) << std::string(had, 'x');
+    request.url = ServerUrl("/broken?whole");
+    const int status = Fetch(request).status;
+    EXPECT_EQ(status, had > 3000 ? 416 : 200);
+    EXPECT_TRUE(status == 200 || Fetch(request).ok());
+    EXPECT_EQ(content(request.file), all);
+  }
+}
+
 TEST(Http, SaysNothingMoreOnceCancelled) {
   int answers = 0;
   auto task = Http().Send(To("/slow"), [&](const HttpReply&) { answers++; });

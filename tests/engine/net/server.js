@@ -29,6 +29,15 @@ function answer(request, response) {
       case '/cut':
         response.writeHead(200, { 'Content-Length': 1000 });
         return response.write('half', () => response.destroy());
+      case '/broken': {  // 3,000 bytes, of which no more than 1,000 come at a time
+        const all = Buffer.from(Array.from({ length: 3000 }, (_, i) => i % 251)),
+          from = Number(request.headers.range?.match(/^bytes=(\d+)-$/)[1] || 0),
+          whole = url.searchParams.has('whole');
+        if (from > all.length) return send(416, {}, 'beyond its end');
+        response.writeHead(from && !whole ? 206 : 200, { 'Content-Length': all.length - (whole ? 0 : from) });
+        if (whole) return response.end(all);
+        return response.write(all.subarray(from, from + 1000), () => from + 1000 < all.length ? response.destroy() : response.end());
+      }
       case '/slow':  // a byte every 100 ms, a second in all
         for (let i = 1; i <= 10; i++) setTimeout(() => response.write('.'), i * 100);
         return setTimeout(() => response.end(), 1050);

@@ -1,0 +1,36 @@
+// A download on the disk. It lies beside its place until it is whole, so that nobody takes half of
+// it.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace engine {
+
+class PartFile {
+ public:
+  // With `resumes`, what came over a line that broke waits for the next try.
+  PartFile(std::string place, bool resumes) : place_(std::move(place)), resumes_(resumes) {}
+  ~PartFile();
+  PartFile(const PartFile&) = delete;
+  PartFile& operator=(const PartFile&) = delete;
+
+  int64_t Size();  // what is here already
+  void Restart();  // from the beginning
+  bool Write(const char* bytes, size_t size);
+  bool Finish();              // moves it to its place
+  std::string Error() const;  // none while all went well
+
+ private:
+  bool Open();
+  bool Claim();
+  void Close();
+  bool Check(bool good);
+
+  std::string place_, part_;
+  bool resumes_;
+  int file_ = -1, error_ = 0;
+  int64_t size_ = 0;
+};
+
+}  // namespace engine
