@@ -205,14 +205,11 @@ Json Play::Tell(const std::string& hook, const Json& members) {
   request.url = TheServer().address() + "/test/" + hook;
   request.body = members.Text();
   request.headers = {{"Content-Type", "application/json"}};
-  Json answer;
-  bool done = false;
-  Http().Send(request, [&](const HttpReply& reply) {
-    answer = Json::Parse(reply.body);
-    done = true;
-  });
-  Until([&] { return done; }, 5);
-  return answer;
+  // A test that has failed waits no longer: the answer may come when nobody is left to take it.
+  auto answer = std::make_shared<std::optional<Json>>();
+  Http().Send(request, [answer](const HttpReply& reply) { *answer = Json::Parse(reply.body); });
+  Until([answer] { return answer->has_value(); }, 5);
+  return answer->value_or(Json());
 }
 
 void Play::Answer(const std::string& path, const std::string& how, Json what, int times) {
