@@ -570,70 +570,6 @@ class RestlessCity : public Restless {
 
   virtual void GoOut() {}
   virtual void Busy() { Act(); }
-  void Hinder() {
-    static const std::vector<const char*> channels = {"kingdom", "field", "chat"};
-    static const std::vector<const char*> answers = {R"({"path":"/kingdom/enter","lost":true})",
-                                                     R"({"path":"/kingdom/enter","late":700})",
-                                                     R"({"path":"/kingdom/task/all","lost":true})",
-                                                     R"({"path":"/auth/login","lost":true})",
-                                                     R"({"path":"*","broken":true})",
-                                                     R"({"path":"*","status":440})"};
-    const int what = Any(12);
-    const char* how = what < 5 ? "stop" : what < 9 ? "start" : what < 10 ? "silence" : "answer";
-    Json told = Json::Object().Set("channel", Any(channels));
-    if (what >= 10) told = Json::Parse(Any(answers));
-    Note(std::string(how) + " " + told.Text());
-    play->Tell(how, told);
-  }
-
-  void Travel() {
-    const std::pair<const char*, std::function<void()>> ways[] = {
-        {"to the city", [] { GameSceneManager::GoKingdom(); }},
-        {"to the map", [] { GameSceneManager::GoField(); }},
-        {"to a place",
-         [] {
-           GameSceneManager::Move({100, 100});
-         }},
-        {"button", [this] { Press(Any(2) ? "btnField" : "btnKingdom"); }},
-        {"home from a visit", [this] { Press("btnReturn"); }},
-        {"yes", [this] { Press("PopupMessage/btnYes"); }},
-        {"back", [] { application::Back(); }},
-        {"guest", [this] { Press("UITitle/goGuest"); }},
-        {"to another world",
-         [] {
-           auto* map = Find<UIField>();
-           if (!map) return;
-           UIApp::instance->FadeInCloud();
-           SocketIOField::instance()->VisitWorld(2);
-           map->VisitMode(2);
-         }},
-        {"to the title", [this] {
-           if (Any(3) == 0) GameSceneManager::GoTitle();
-         }}};
-    const auto& [name, go] = ways[Any(int(std::size(ways)))];
-    const bool known = Scenes::Active() == "Kingdom" || Scenes::Active() == "Field";
-    if (!known && name[0] == 't') return Press("UITitle/goGuest");  // nothing leads there
-    Note(name);
-    Guarded("travel", go);
-  }
-
-  void ExpectOneScene() {
-    auto wrong = [] {
-      const std::string& scene = Scenes::Active();
-      auto app = UIApp::instance;
-      std::string all;
-      if (app->clouding || app->changing || app->goInter->active()) all += "clouds ";
-      const std::pair<const char*, int> screens[] = {{"Title", FindAll<UITitle>().Count()},
-                                                     {"Kingdom", FindAll<UIKingdom>().Count()},
-                                                     {"Field", FindAll<UIField>().Count()}};
-      for (auto [name, count] : screens)
-        if (count != int(scene == name)) all += std::to_string(count) + " of " + name + " ";
-      if (scene == "Field" && Grid::foIdMap.empty()) all += "an empty map ";
-      return all.empty() ? "" : "in " + scene + ": " + all;
-    };
-    Wait([&] { return wrong().empty(); }, 25);
-    EXPECT_EQ(wrong(), "");
-  }
 
   void PlayStretch() {
     GoOut();
@@ -712,9 +648,78 @@ class RestlessMap : public RestlessCity {
 };
 
 TEST_F(RestlessMap, StaysWhole) { PlayOn(); }
+// Goes wherever a way leads, and turns around halfway.
+class RestlessTraveller : public RestlessCity {
+ protected:
+  void Hinder() {
+    static const std::vector<const char*> channels = {"kingdom", "field", "chat"};
+    static const std::vector<const char*> answers = {R"({"path":"/kingdom/enter","lost":true})",
+                                                     R"({"path":"/kingdom/enter","late":700})",
+                                                     R"({"path":"/kingdom/task/all","lost":true})",
+                                                     R"({"path":"/auth/login","lost":true})",
+                                                     R"({"path":"*","broken":true})",
+                                                     R"({"path":"*","status":440})"};
+    const int what = Any(12);
+    const char* how = what < 5 ? "stop" : what < 9 ? "start" : what < 10 ? "silence" : "answer";
+    Json told = Json::Object().Set("channel", Any(channels));
+    if (what >= 10) told = Json::Parse(Any(answers));
+    Note(std::string(how) + " " + told.Text());
+    play->Tell(how, told);
+  }
+
+  void Travel() {
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"to the city", [] { GameSceneManager::GoKingdom(); }},
+        {"to the map", [] { GameSceneManager::GoField(); }},
+        {"to a place",
+         [] {
+           GameSceneManager::Move({100, 100});
+         }},
+        {"button", [this] { Press(Any(2) ? "btnField" : "btnKingdom"); }},
+        {"home from a visit", [this] { Press("btnReturn"); }},
+        {"yes", [this] { Press("PopupMessage/btnYes"); }},
+        {"back", [] { application::Back(); }},
+        {"guest", [this] { Press("UITitle/goGuest"); }},
+        {"to another world",
+         [] {
+           auto* map = Find<UIField>();
+           if (!map) return;
+           UIApp::instance->FadeInCloud();
+           SocketIOField::instance()->VisitWorld(2);
+           map->VisitMode(2);
+         }},
+        {"to the title", [this] {
+           if (Any(3) == 0) GameSceneManager::GoTitle();
+         }}};
+    const auto& [name, go] = ways[Any(int(std::size(ways)))];
+    const bool known = Scenes::Active() == "Kingdom" || Scenes::Active() == "Field";
+    if (!known && name[0] == 't') return Press("UITitle/goGuest");  // nothing leads there
+    Note(name);
+    Guarded("travel", go);
+  }
+
+  void ExpectOneScene() {
+    auto wrong = [] {
+      const std::string& scene = Scenes::Active();
+      auto app = UIApp::instance;
+      std::string all;
+      if (app->clouding || app->changing || app->goInter->active()) all += "clouds ";
+      const std::pair<const char*, int> screens[] = {{"Title", FindAll<UITitle>().Count()},
+                                                     {"Kingdom", FindAll<UIKingdom>().Count()},
+                                                     {"Field", FindAll<UIField>().Count()}};
+      for (auto [name, count] : screens)
+        if (count != int(scene == name)) all += std::to_string(count) + " of " + name + " ";
+      if (scene == "Field" && Grid::foIdMap.empty()) all += "an empty map ";
+      return all.empty() ? "" : "in " + scene + ": " + all;
+    };
+    Wait([&] { return wrong().empty(); }, 25);
+    EXPECT_EQ(wrong(), "");
+  }
+};
+
 // Between city, map and title while their lines break, fall silent and come back: of all that was
 // begun one whole scene is left.
-TEST_F(RestlessCity, TravelsWhileTheLineBreaks) {
+TEST_F(RestlessTraveller, FindsOneWholeScene) {
   using Clock = std::chrono::steady_clock;
   const int length = Setting("OSTRAVEL_RESTLESS", 6);
   const auto end = Clock::now() + std::chrono::seconds(length);
