@@ -238,7 +238,7 @@ const Stop about{
     }};
 const Stop shop{"PanelAllyShop", [] { ShowPage("ALLIANCE_SHOP"); }};
 const Stop buildings{"NodeAllianceBuilding", [] { ShowPage("ALLIANCE_BUILDING"); }};
-const Stop shrines{"NodeAllianceShrine", [] { ShowPage("ALLIANCE_SHRINE"); }};
+const Stop shrines{"PanelAllyShrine", [] { ShowPage("ALLIANCE_SHRINE"); }};
 const Stop home{"PanelTop", [] { APIService::Request("/alliance/leave"); }};
 
 }  // namespace
