@@ -309,9 +309,8 @@ TEST_P(Tour, ShowsEverythingWhole) {
   play.For(4);
   if (Only().empty()) Edges(), Menus();
   Buildings();
-  if (Only().empty()) Works();
+  if (Only().empty()) Works(), Signs();
   Dialogs();
-  if (Only().empty()) Signs();
   EXPECT_GT(visits, 0) << "no screen is called " << Only();
 }
 
