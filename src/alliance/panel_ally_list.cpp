@@ -107,6 +107,7 @@ void PanelAllyList::Render() {
   if (leader) nodeProfileImg->SetData(leader->faceCode, leader->_id, false);
   const int project = data && data->nft ? data->nft->index : 0;
   SetVisible(imgNftProject, project != 0);
+  SetImage(imgNftProject, "icon140_continent_04");  // until its own is there
   if (project != 0)
     SetImageUrl(imgNftProject, Consts::Connect::URL->s3 + Consts::Connect::AVATAR_IMG_URL +
                                    "nft_project_" + std::to_string(project) + ".png");

@@ -2,11 +2,11 @@
 
 #include "alliance/popup_alliance.h"
 #include "engine/core/scenes.h"
-#include "engine/data/text.h"
 #include "quest/popup_quest.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
+#include "services/utilities.h"
 #include "shop/popup_inventory.h"
 #include "social/popup_chat.h"
 #include "social/popup_mail.h"
@@ -21,21 +21,11 @@ FIELDS(ItemChatLine, Item, txtName, txtMessage)
 FIELDS(PanelBottom, UI, btnField, btnKingdom, btnQuest, btnInventory, btnMessage, btnGuild,
        btnReturn, objPanelMenus, panelChat, imgChannel, goChatReddot, lstChatLogs, nodeMainQuest)
 
-namespace {
-
 // On one line: a break inside a message could pose as another speaker.
-std::string OneLine(const std::string& text) {
-  auto letters = Characters(text);
-  for (char32_t& c : letters)
-    if (c < U' ' || c == U'\u0085' || c == U'\u2028' || c == U'\u2029') c = U' ';
-  return Utf8(letters);
-}
-
-}  // namespace
-
 void ItemChatLine::Render() {
-  SetText(txtName, OneLine(data->from) + ":");
-  SetText(txtMessage, OneLine(data->translatedText.empty() ? data->text : data->translatedText));
+  const std::string& words = data->translatedText.empty() ? data->text : data->translatedText;
+  SetText(txtName, StringUtil::OneLine(data->from) + ":");
+  SetText(txtMessage, StringUtil::OneLine(words));
 }
 
 void PanelBottom::Start() {

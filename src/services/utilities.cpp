@@ -65,6 +65,13 @@ std::string StringUtil::Get(const Json& value) {
   return text;
 }
 
+std::string StringUtil::OneLine(const std::string& text) {
+  auto letters = Characters(Get(text));
+  for (char32_t& c : letters)
+    if (c < U' ' || c == U'\u0085' || c == U'\u2028' || c == U'\u2029') c = U' ';
+  return Utf8(letters);
+}
+
 std::string StringUtil::Join(const List<Json>& values) {
   std::string joined;
   for (const Json& value : values) joined += Get(value);

@@ -14,8 +14,9 @@ class StringUtil {
   static bool AlertBanWord(const std::string& text);  // says so, too
   static bool IsAllowed(const std::string& text);     // as the name or tag of an alliance
 
-  static std::string Loc2XY(const List<int>& loc);  // "X:12 Y:800"; "" for no place
-  static std::string Get(const Json& value);        // "1,234"; in texts, "\n" breaks the line
+  static std::string Loc2XY(const List<int>& loc);      // "X:12 Y:800"; "" for no place
+  static std::string Get(const Json& value);            // "1,234"; in texts, "\n" breaks the line
+  static std::string OneLine(const std::string& text);  // without any kind of line break
   static std::string Join(const List<Json>& values);
   static std::string Kilo(int value, int limit);   // 12K from the limit on
   static std::string DateTime(engine::Time time);  // a stamp without separators

@@ -2,13 +2,14 @@
 
 #include "engine/assets/bundle.h"
 #include "engine/ui/tween.h"
+#include "services/utilities.h"
 
 namespace ostravel {
 
 FIELDS(PopupNotice, Over, imgBg, objMaskArea, txtMessage)
 
 void PopupNotice::SetMessage(const std::string& msg, int loopCnt) {
-  for (int i = 0; i < loopCnt; i++) lstMsg.Add(msg);
+  for (int i = 0; i < loopCnt; i++) lstMsg.Add(StringUtil::OneLine(msg));
 }
 
 void PopupNotice::Wake() { originMsgPos = txtMessage->node()->WorldPosition(); }

@@ -3,6 +3,7 @@
 #include "engine/data/text.h"
 #include "harness/basic.h"
 #include "harness/play.h"
+#include "hud/panel_bottom.h"
 #include "net/connect.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "state/core_records.h"
@@ -63,7 +64,7 @@ TEST_P(MainScreen, ShowsWhatIsGoingOn) {
   const char* lines[][2] = {{"Mirelle", "Anyone up for the dragon at noon?"},
                             {"Tobin", "Rally is open, join from the alliance hall"},
                             {"Odo",
-                             "On my way!\nMirelle: so am I, with all my archers, two hundred "
+                             "On my way!\nMirelle: so am I,\\nwith all my archers, two hundred "
                              "riders and whoever else finds his boots before the rooster crows"}};
   for (auto [from, text] : lines)
     Push("/chat/new",
@@ -86,6 +87,10 @@ TEST_P(MainScreen, ShowsWhatIsGoingOn) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("btnBuff") && play.Sees("btnDebuff"); }));
   play.For(3);
   Picture("main");
+  const auto chat = FindAll<ItemChatLine>();
+  ASSERT_EQ(chat.Count(), 3);
+  for (const auto& line : chat)
+    EXPECT_EQ(line->txtMessage->text().find('\n'), std::string::npos) << "poses as a speaker";
   EXPECT_EQ(play.TextOf("txtEventTime").substr(0, 3), "02d");
   EXPECT_TRUE(play.Sees("btnHelp"));
   ASSERT_TRUE(play.Tap("btnBuff"));

@@ -62,7 +62,7 @@ TEST_F(Messages, RunThroughTheStripOneAfterAnother) {
     Json text = Json::Object();
     text.Set("en", "The dragon has woken;skin_mythic").Set("ar", "استيقظ التنين;skin_mythic");
     Core::ui()->AddNotice(text, 2);
-    Core::ui()->AddNotice(Json("Market day"));
+    Core::ui()->AddNotice(Json("Market\nday\\nin town"));
     Frames(2);
     auto notices = FindAll<PopupNotice>();
     ASSERT_EQ(notices.Count(), 1);
@@ -77,7 +77,7 @@ TEST_F(Messages, RunThroughTheStripOneAfterAnother) {
                words = notice->txtMessage->node()->WorldRect();
     EXPECT_LT(std::abs(words.center().x - strip.center().x), strip.w / 4);
     Pass(lasts * 1.5f + 0.4f);
-    EXPECT_EQ(UI::GetText(notice->txtMessage), "Market day");
+    EXPECT_EQ(UI::GetText(notice->txtMessage), "Market day in town");
     Pass(20);
     EXPECT_FALSE(notice);
   }
