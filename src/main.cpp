@@ -109,6 +109,10 @@ int main(int argc, char** argv) {
   if (!o.language.empty()) settings::SetText("ck_lang", o.language);
   BundleCache::Open(o.data + "/bundles", o.assets + "/bundles");
   if (!o.profile.empty()) Network::otherProfile = Content(o.profile);
+  if (!o.profile.empty() && Network::otherProfile.empty()) {  // nobody plays elsewhere by mistake
+    std::cerr << "No server's addresses are in " << o.profile << "\n";
+    return 1;
+  }
 
   if (!Screen::Open({"Ostravel", o.width, o.height, o.headless})) {
     std::cerr << "No screen can be opened.\n";

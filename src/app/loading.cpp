@@ -8,6 +8,7 @@
 
 #include "app/app.h"
 #include "app/ui_app.h"
+#include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
@@ -242,11 +243,13 @@ Sequence Loading::LoadBundles(int newState, List<Ref<BundleInfo>> infos) {
 // The current one. `operation` holds it then, or `trouble` says why not.
 Sequence Loading::LoadBundle() {
   const std::string url = BundleBase() + FileName(*currentInfo);
-  int& wrong = damaged[{FileName(*currentInfo), currentInfo->crc}];
+  Damage& damage = damaged[{FileName(*currentInfo), currentInfo->crc}];
   bool once_more = true;
   while (once_more) {
-    // What came twice with another checksum than the list names would do so a third time.
-    if (wrong > 1) {
+    // What came twice with another checksum than the list names would do so a third time, unless
+    // somebody has mended it since.
+    constexpr double kRest = 60;  // seconds
+    if (damage.times > 1 && clock::RealNow() - damage.last < kRest) {
       Fail(kDamaged);
       co_return;
     }
@@ -259,7 +262,7 @@ Sequence Loading::LoadBundle() {
     currentInfo->url = url;
   }
   const char* reason = Reason(operation->error);
-  if (reason == kDamaged) wrong++;
+  if (reason == kDamaged) damage = {damage.times + 1, clock::RealNow()};
   Fail(reason);
 }
 

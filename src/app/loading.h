@@ -52,8 +52,12 @@ class Loading : public UI {
   std::string fetched, trouble;
   int tables = 0;           // the number of those that are here
   int64_t agreed = 100000;  // bytes that may come unasked
-  // How often a file came with another checksum than the list names.
-  std::map<std::pair<std::string, uint32_t>, int> damaged;
+  // How often a file came with another checksum than the list names, and when it did last.
+  struct Damage {
+    int times = 0;
+    double last = 0;
+  };
+  std::map<std::pair<std::string, uint32_t>, Damage> damaged;
   JSONObject reply;
 };
 

@@ -128,6 +128,8 @@ void Network::LoadProfile() {
       Json::Parse(otherProfile.empty() ? Core::res()->Read(ProfileName()) : otherProfile);
   Consts::Connect::URL = Make<ConnectURL>();
   ReadInto(profile, ClassOf<ConnectURL>(), Consts::Connect::URL.get());
+  std::string& files = Consts::Connect::URL->s3;
+  if (!files.empty() && !files.ends_with('/')) files += '/';  // easily forgotten
 }
 
 void Network::Start() {

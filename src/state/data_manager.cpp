@@ -122,16 +122,23 @@ void DataManager::OnKingdomEnter(const std::string&, Reply json) {
     return;
   }
   there.clear();
-  if (json["networks"].IsObject())
-    ReadInto(json["networks"], ClassOf<ConnectURL>(), Consts::Connect::URL.get());
+  Guarded("networks", [&] {
+    if (json["networks"].IsObject())
+      ReadInto(json["networks"], ClassOf<ConnectURL>(), Consts::Connect::URL.get());
+  });
   Ref<KingdomData> entered;
   Guarded("kingdom", [&] { entered = Read<KingdomData>(json["kingdom"]); });
   if (!entered) return Core::ui()->AddErrorCode("kingdom");
   kingdom = entered;
-  captcha = Read<CaptchaData>(json["captcha"]);
   country = json["ct"].Str();
-  if (json.Has("match3")) match3Info = Read<PuzzleStatusInfo>(json["match3"]);
-  if (json.Has("blockIds")) blockUserIds = ReadList<std::string>(json["blockIds"]);
+  // Nobody stays outside because one of these can't be read.
+  Guarded("captcha", [&] { captcha = Read<CaptchaData>(json["captcha"]); });
+  Guarded("match3", [&] {
+    if (json.Has("match3")) match3Info = Read<PuzzleStatusInfo>(json["match3"]);
+  });
+  Guarded("blockIds", [&] {
+    if (json.Has("blockIds")) blockUserIds = ReadList<std::string>(json["blockIds"]);
+  });
   SocketIOKingdom::instance()->Connect();
   SocketIOChat::instance()->Connect();
 

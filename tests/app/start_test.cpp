@@ -97,6 +97,15 @@ TEST(Start, LeavesAWayOnWithoutAReadableKingdom) {
     ASSERT_TRUE(play.ToTitle());
     ASSERT_TRUE(play.LogIn());
   }
+  {
+    Play play({.folder = folder});
+    play.Answer(
+        "/kingdom/enter", "members",
+        Json::Parse(R"({"networks":{"s3":[]},"captcha":{"next":5},"match3":{"life":1e30}})"));
+    for (const char* part : {"networks", "captcha", "match3"}) harness::ExpectFailure(part);
+    EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }, kStart))
+        << "can do without these";
+  }
   Play play({.folder = folder});
   play.Answer("/kingdom/enter", "members", Json::Parse(R"({"kingdom":{"level":1e30}})"), 2);
   for (int i = 0; i < 2; i++) harness::ExpectFailure("kingdom");

@@ -134,7 +134,7 @@ TEST(FirstStart, TriesAgainWithWhatTheServerNowHas) {
   Json wrong = Json::Parse(list);
   wrong[0].Set("crc", 1);
   const std::string bundle = "kingdom" + wrong[0]["name"].Str() + "_" + wrong[0]["version"].Str();
-  for (int i = 0; i < 3; i++) line->told.emplace_back(kList, wrong.Text());
+  for (int i = 0; i < 4; i++) line->told.emplace_back(kList, wrong.Text());
   line->full = {"kingdomimage_"};
   Play play;
   BundleCache::Open(harness::Scratch());
@@ -146,12 +146,15 @@ TEST(FirstStart, TriesAgainWithWhatTheServerNowHas) {
   };
   for (int i = 0; i < 3; i++) retry("error_damaged");
   EXPECT_EQ(line->asked[bundle], 2) << "a third time it would come the same";
+  loop::Frame(61);
+  retry("error_damaged");
+  EXPECT_EQ(line->asked[bundle], 3) << "but for a file that was mended";
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
   std::filesystem::create_directories(line->file + "/in the way");
   retry("error_disk_full");
   EXPECT_TRUE(play.ToTitle());
-  EXPECT_EQ(line->asked[bundle], 3);
-  EXPECT_EQ(line->asked["kingdominfo_1758"], 5);
+  EXPECT_EQ(line->asked[bundle], 4);
+  EXPECT_EQ(line->asked["kingdominfo_1758"], 6);
   SetHttp(nullptr);
 }
 
