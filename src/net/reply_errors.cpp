@@ -213,13 +213,24 @@ const std::map<std::string, Action>& Actions() {
   return actions;
 }
 
+// Many requests at once may be refused for one reason, which players read once.
+void TellOnce(const std::string& code, const std::function<void()>& tell) {
+  static std::pair<std::string, Ptr<Popup>> told;
+  if (told.second && told.first == code) return;
+  const auto before = FindAll<Popup>();
+  tell();
+  for (const auto& popup : FindAll<Popup>())
+    if (!before.Contains(popup)) told = {code, popup};
+}
+
 }  // namespace
 
 void ReplyErrors::Handle(const ProcessToken& token) {
   const Json err = token.json["err"];
   std::string code = err["code"].Str();
   auto it = Actions().find(code);
-  if (it != Actions().end()) return it->second(token, err, code);
+  if (it != Actions().end())
+    return TellOnce(code, [&, act = it->second] { act(token, err, code); });
   if (token.cmd == "/auth/connect") return;  // newcomers have no login yet: the title says enough
   // Whoever gave an order hears that nothing comes of it, also where the refusal has no words.
   const bool silent = token.req->isOrder && !UIManager::HasWords(code);
@@ -248,7 +259,9 @@ void ReplyErrors::EndLogin() {
 }
 
 void ReplyErrors::DemandUpdate(const std::string& url) {
-  auto popup = Core::ui()->Popup<PopupMessage_Icon>();
+  static Ptr<PopupMessage_Icon> popup;
+  if (popup) return;
+  popup = Core::ui()->Popup<PopupMessage_Icon>();
   if (!popup) return;
   popup->Alert(Common::GetI2Text("update"), Common::GetI2Text("notice_update_desc"),
                "Image/img/img_update", Handler::Free([url] { Core::native()->OfferUpdate(url); }));

@@ -354,17 +354,32 @@ TEST_F(Requests, RefusedTellThePlayerWhy) {
   Hear("/a");
   for (const auto& c : cases) {
     SCOPED_TRACE(c.err);
-    Network::Send("/a", kNone);
-    Step();
-    Reply("/a", std::string(R"({"result":false,"err":)") + c.err + "}");
-    Pass(0.2);
+    for (int i = 0; i < 2; i++) {
+      Network::Send("/a", kNone);
+      Step();
+      Reply("/a", std::string(R"({"result":false,"err":)") + c.err + "}");
+      Pass(0.2);
+    }
     for (const char* window : windows)
       EXPECT_EQ(Sees(window), std::string(window) == c.shows) << window;
-    EXPECT_EQ(Heard(), "/a ");
-    for (const char* window : windows)
-      if (Node* node = FindNode(window)) node->Destroy();
-    Step();
+    EXPECT_LE(FindAll<Popup>().Count(), 1) << "each reason is read once";
+    EXPECT_EQ(Heard(), "/a /a ");
+    for (int i = 0; i < 2; i++) {
+      for (const char* window : windows)
+        if (Node* node = FindNode(window)) node->Destroy();
+      Step();
+    }
   }
+}
+
+TEST_F(Requests, AskForTheUpdateOnce) {
+  for (int i = 0; i < 2; i++) {
+    Network::Send("/a", kNone);
+    Step();
+    Reply("/a", 441);
+    Pass(0.2);
+  }
+  EXPECT_EQ(FindAll<Popup>().Count(), 1);
 }
 
 // What the server puts into an address can't make another one of it.
