@@ -438,6 +438,8 @@ class Restless : public ::testing::Test {
         Back();
       } else if (play->Sees("UITitle/goGuest")) {
         Press("UITitle/goGuest");
+      } else if (Scenes::Active() == "Field") {
+        Press("btnKingdom");
       }
       Pass(1);
     }
