@@ -7,7 +7,7 @@ namespace ostravel {
 
 class ListView;
 
-class PopupLevelUpReward : public BackPopup {
+class PopupLevelUpReward : public BackPopup, public News {
  public:
   Ptr<Text> txtTitle, txtLevel, txtOk, txtPoint;
   Ptr<Image> imgMain;

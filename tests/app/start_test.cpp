@@ -12,6 +12,7 @@
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "kingdom/ui_kingdom.h"
+#include "profile/popup_level_up_reward.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
@@ -262,10 +263,13 @@ TEST(Scenes, KeepNewsAboveTheClouds) {
   };
   inform("before");
   Core::ui()->Popup<PopupMessage>()->Confirm("", "alert question", {});
+  const auto rise = Core::ui()->Popup<PopupLevelUpReward>();
   play.For(0.2);
   const std::string scene = "TutorialActing";  // its clouds part when they are told to
   UIApp::Show(scene);
   ASSERT_TRUE(play.Until([&] { return UIApp::instance->clouding && Scenes::Active() == scene; }));
+  ASSERT_TRUE(bool(rise)) << "the lord rises once";
+  rise->Close();
   inform("behind");
   play.For(0.5);
   play.Picture("news_above_clouds");
