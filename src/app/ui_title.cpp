@@ -91,6 +91,8 @@ void UITitle::OnLoginReply(const std::string&, const JSONObject& json) {
   HideLoading();
   if (!json["result"].Bool()) return;
   auto data = DataManager::instance;
+  if (!data->user)
+    return Core::ui()->AddErrorCode("unknown");  // a newer server may say it otherwise
   if (data->user->agree) return Enter();
   if (Core::ui()->Get<PopupTerms>()) return;  // two ways were tapped: the last one counts
   auto terms = Core::ui()->Popup<PopupTerms>();

@@ -162,7 +162,10 @@ TEST(Title, LetsThePlayerTryAgainAfterEveryFailure) {
   std::filesystem::remove_all(full);
   const Json failures[] = {Json::Parse(R"({"broken":true})"), Json::Parse(R"({"lost":true})"),
                            Json::Parse(R"({"status":500})"),
-                           Json::Parse(R"({"refuse":{"code":"ban_user"}})")};
+                           Json::Parse(R"({"refuse":{"code":"ban_user"}})"),
+                           Json::Parse(R"({"members":{"user":5,"kingdom":5}})")};
+  harness::AllowFailure("/auth/login");
+  harness::AllowFailure("kingdom");
   for (const char* path : {"/auth/login", "/kingdom/enter"})
     for (const Json& failure : failures) {
       SCOPED_TRACE(path + failure.Text());
@@ -171,12 +174,13 @@ TEST(Title, LetsThePlayerTryAgainAfterEveryFailure) {
       if (path == std::string("/kingdom/enter")) Agree(play);
       ASSERT_TRUE(play.Until([&] { return !title->IsLoading(); }));
       play.For(1);
-      EXPECT_EQ(play.Sees("PopupMessage"), failure.Has("refuse"));
+      EXPECT_EQ(play.Sees("PopupMessage"), failure.Has("refuse") || failure.Has("members"));
       if (play.Sees("PopupMessage")) {
         ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
       }
     }
-  EXPECT_TRUE(play.LogIn());
+  ASSERT_TRUE(play.Tap("goGuest"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
 }
 
 TEST(Title, AsksForConsentUntilItIsGiven) {
