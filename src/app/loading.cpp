@@ -274,9 +274,14 @@ Sequence Loading::AskHost(std::string command, std::string param) {
   co_await Until(over);
 }
 
+// A lost line is waited for. But a server that can't cope with this login, again and again, must
+// not keep the player from the title and another one.
 Sequence Loading::AskServer(Request post) {
+  constexpr int kMost = 3;
   co_await AskOnce(post);
-  while (reply["noAnswer"].Bool()) {
+  for (int useless = 0; reply["noAnswer"].Bool();) {
+    useless += reply["status"].Int() != 0;
+    if (useless == kMost) co_return;
     const std::string lost = Common::GetI2Text("error_network");
     co_await AskRetry(lost);
     co_await AskOnce(post);

@@ -79,6 +79,17 @@ TEST(Start, LetsAKnownPlayerInAndOthersToTheTitle) {
     play.Answer("/kingdom/enter", "refuse", Code("closed"));
     EXPECT_TRUE(play.ToTitle());
   }
+  for (const char* path : {"/auth/connect", "/kingdom/enter"}) {
+    SCOPED_TRACE(path);
+    Play play({.folder = folder});
+    play.Answer(path, "broken", true, 3);
+    for (int i = 0; i < 2; i++) {
+      ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, kStart)) << i;
+      ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+      play.For(0.5);
+    }
+    EXPECT_TRUE(play.ToTitle()) << "another login may work";
+  }
   Play play({.folder = folder});
   play.Answer("/auth/connect", "status", 440);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, kStart));
