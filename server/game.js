@@ -37,7 +37,7 @@ class Game {
     this.timers.clear();
     Object.assign(this, { worlds: new Map(), kingdoms: new Map(), lastId: 0 });
     Object.assign(this, {
-      users: [], sessions: new Map(), faces: new Map(), flags: new Map(), chat: this.oldTalk(), requests: [], messages: [], missing: [], answers: [], held: [],
+      users: [], sessions: new Map(), faces: new Map(), flags: new Map(), chat: this.oldTalk(), requests: [], messages: [], missing: [], answers: [], held: [], isQuiet: false,
       protected: traffic.protected, packed: traffic.packed, globalKey: secret(), last: null, checked: new Set(), wallets: new Map(), captcha: '',
     });
   }

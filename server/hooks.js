@@ -57,6 +57,8 @@ const hooks = {
     game.channels.startAll();
   },
 
+  quiet(game) { game.isQuiet = true; },
+
   // From the next login on
   traffic(game, { protected: hidden = game.protected, packed = game.packed }) {
     Object.assign(game, { protected: hidden, packed });

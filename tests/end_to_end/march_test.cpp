@@ -30,6 +30,7 @@ namespace ostravel {
 namespace {
 
 struct Marching : OnMap {
+  Marching() { isAlone = true; }
   void OpenMarch(const Ref<FieldObject>& target, const std::string& picture, bool rally = false) {
     ASSERT_TRUE(target);
     Core::ui()->Open<PopupFieldMarch>()->Set(target, rally);

@@ -13,6 +13,7 @@ namespace ostravel {
 void OnMap::SetUp() {
   InCity::SetUp();
   if (HasFatalFailure()) return;
+  if (isAlone) play.Tell("quiet");
   ASSERT_TRUE(play.Tap("btnField"));
   ASSERT_TRUE(play.Until([] { return FieldControl::instance && !UIApp::instance->clouding; }));
   play.For(3);  // the clouds part

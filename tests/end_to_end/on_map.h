@@ -11,6 +11,7 @@ namespace ostravel {
 class OnMap : public InCity {
  protected:
   void SetUp() override;  // through the clouds, until they are gone
+  bool isAlone = false;   // no neighbour comes first to a field or monster
 
   // The nearest object of the code, or that fits; the server has all kinds near a new kingdom.
   Ref<FieldObject> Near(int code);

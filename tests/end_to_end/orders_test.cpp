@@ -26,6 +26,7 @@ using March = Consts::MarchType;
 using Task = Consts::TaskCode;
 
 struct Orders : OnMap {
+  Orders() { isAlone = true; }
   static List<Ref<TaskData>>& Tasks() { return DataManager::instance->fieldTasks; }
   static bool Does(int task) { return Tasks().Count() == 1 && Tasks()[0]->code == task; }
   static int64_t Crystals() { return DataManager::instance->kingdom->crystal; }
