@@ -44,6 +44,8 @@ void FieldMenu::Start() {
   instance = this;
   ListenSuccess("/field/fieldobject/info", &FieldMenu::OnFieldObjectInfo);
   Listen("/skill/check", &FieldMenu::OnSkillCheck);
+  for (const char* news : {"s/field/object/update", "s/task/new", "s/task/update"})
+    Listen(news, &FieldMenu::FollowNews);
   AddClick(goName, [this] { Hide(); });
   for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
   EveryFrame(Handler(this, &FieldMenu::Follow));
@@ -93,6 +95,18 @@ void FieldMenu::Set(const Ref<MarchObject>& m) {
   Show();
   menuInfoAppearanceEffect->Play();
   menuBgAppearanceEffect->Play();
+}
+
+// Somebody may come, or leave, while the menu is open: it offers what can be done now.
+void FieldMenu::FollowNews() {
+  if (!fo) return;
+  if (fo->IsResource() && !fo->IsOccupied()) return Hide();
+  auto now = MenuRules::ButtonsFor(*fo);
+  if (now == menus) return;
+  StopSequences();
+  menus = now;
+  panelInfo->Set(fo);
+  Render();
 }
 
 void FieldMenu::Show() {

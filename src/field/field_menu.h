@@ -58,6 +58,7 @@ class FieldMenu : public UI {
   void ShowRulerButtons();
   void LetGoOfTerritory();
   void Follow();
+  void FollowNews();
   void OnFieldObjectInfo(const JSONObject& json);
   void OnSkillCheck(const std::string&, const JSONObject& json);
 

@@ -200,6 +200,27 @@ TEST_F(MapMenu, ObeysTheKing) {
   EXPECT_EQ(Shown(), "Title");
 }
 
+TEST_F(MapMenu, OffersWhatCanBeDoneNow) {
+  auto castle = Put(
+      "'_id': 'it', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'ada', 'allianceId': "
+      "'oaks'}");
+  Open();
+  menu->Set({40, 50});
+  Pass(0.4);
+  EXPECT_EQ(Shown(), "Profile Support");
+  data->fieldTasks.Add(Read<TaskData>(Quoted("{'code': 7, 'param': {'foId': 'it'}}")));
+  EventManager::TriggerEvent("s/task/new", "/task/new");
+  Pass(0.4);
+  EXPECT_EQ(Shown(), "Profile Return");
+  // Whoever gathered there has left: a tap sends troops at once.
+  auto field =
+      Put("'_id': 'field', 'code': 20100101, 'loc': [1, 44, 50], 'occupied': {'id': 'bo'}");
+  menu->Set({44, 50});
+  field->occupied = nullptr;
+  EventManager::TriggerEvent("s/field/object/update", "/field/object/update");
+  EXPECT_FALSE(menu->node()->active());
+}
+
 TEST_F(MapMenu, WarnsWhoScoutsUnderAShield) {
   Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'name': 'Bo'}");
   data->kingdom->boost->total.Add({111, 1, 1});
