@@ -95,7 +95,7 @@ int main(int argc, char** argv) {
     std::cerr << kUsage;
     return 2;
   }
-  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // decoded pictures go back to the system at once
+  mallopt(M_MMAP_THRESHOLD, 1 << 17);  // decoded pictures go back to the system at once
   namespace fs = std::filesystem;
   fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
   if (o.assets.empty()) o.assets = (program / "../../out/builtin").string();

@@ -10,12 +10,12 @@ const folder = name => require(`../../assets/art/${name}`);
 // Bundle, atlas, folder of assets/art, names. The first that fits takes a picture, and of pictures
 // with the same last name the first atlas wins. What is seen together lies together.
 const atlases = [
-  ['ui', 'marks', 'interface', /^img\/(img_sale|img_arrow|battlemap)/],
+  ['ui', 'marks', 'interface', /^img\/(img_sale|img_arrow_|battlemap)/],
   // The first screens need no other pages: a start reads less, and the title takes less memory.
   ['ui', 'title', 'interface', /^img\/(title\/|img_logo$)|^bg\/bg_title_s/],
   ['ui', 'first', 'interface', /^img\/gauge_gold$|^bg\/bg_(color_dark|gauge)$|^btn\/btn(80_(green|blue)|_round)|btn120_mail$|icon60_chat_global$/],
   // So does the main screen over city and map, while no window is open.
-  ['ui', 'main', 'interface', /^bg\/bg_(counter|lv_on|task_off|shade)|^img\/(gauge_|profile\/frame_)|^btn\/(btn60_|btn_menu\/|btn_event)|^Icon\/(icon100_|icon30_|icon50_chat|icon_item\/icon_1010000)/],
+  ['ui', 'main', 'interface', /^bg\/bg_(counter|lv_|task_off|shade|badge|harvest|slot_01|tooltip|skin_num|name_tag|ribbon_)|^img\/(gauge_|profile\/frame_|img_(arrow$|tag_level|home_needle|way_))|^btn\/(btn60_|btn_menu\/|btn_event|btn_check)|^Icon\/(icon100_|icon30_|icon40_|icon50_chat|icon140_treasure|icon_item\/icon_1010000)/],
   // The grounds and frames of items of all grades appear together.
   ['ui', 'cells', 'interface', /icon_frame\/item_/],
   ['ui', 'interface', 'interface', /./],
@@ -25,6 +25,7 @@ const atlases = [
   ['image', 'sites', 'world', /^Icon/],
   ['image', 'items', 'treasures', /^Icon\/icon_(item|frame|parts)\//],
   ['image', 'troops', 'treasures', /^Icon\/icon_(troops|build)|^img\/img_\d/],
+  ['image', 'quests', 'treasures', /^Icon\/icon_quest\//],
   ['image', 'icons', 'treasures', /^(Icon|btn|bg)\//],
   ['image', 'treasures', 'treasures', /^img\/(treasure|chest)/],
   ['image', 'faces', 'treasures', /^icon\/emoticon/],

@@ -6,6 +6,7 @@ const place = require('./place');
 
 const SIDE = 2048;
 const GAP = 4; // two pixels for each neighbour, filled with the sprite's own edge
+const LARGE = 100000; // pixels: so large a sprite has a page for itself, and is in memory only while it is seen
 
 const sizeOf = svg => /width="(\d+)" height="(\d+)"/.exec(svg).slice(1).map(Number);
 
@@ -43,13 +44,14 @@ function describe({ svg, size, pivot, slice }, page, at, [left, top, w, h]) {
   return { page, at, size: [w * units, h * units], pivot: [pivot[0] - left * units, pivot[1] - top * units] };
 }
 
-// sprites: [{ name, svg, size, pivot, slice, lean, alone }]; `alone` has a page for itself, so that it is in memory only while it is seen. Gives [path, key in the store] of the atlas's files.
+// sprites: [{ name, svg, size, pivot, slice, lean, alone }]; `alone` ones are treated as large. Gives [path, key in the store] of the atlas's files.
 async function atlas(name, sprites) {
   const all = [...new Map(sprites.map(s => [s.svg, s])).values()],
     drawings = await each(all, async ({ svg, pivot, lean, alone }) => ({ svg, lean, alone, cut: await cutOut(svg, pivot) }));
   const isLarge = ({ cut, lean }) => lean || Math.max(cut[2], cut[3]) + GAP > SIDE,
     large = drawings.filter(isLarge),
-    [alone, shared] = [true, false].map(wanted => drawings.filter(d => !isLarge(d) && !!d.alone === wanted)),
+    isAlone = ({ alone, cut }) => alone || cut[2] * cut[3] > LARGE,
+    [alone, shared] = [true, false].map(wanted => drawings.filter(d => !isLarge(d) && !!isAlone(d) === wanted)),
     small = [...shared, ...alone];
   const { places, pages } = place(shared.map(d => d.cut.slice(2)), SIDE, SIDE, GAP);
   alone.forEach(d => places.push([pages.push(d.cut.slice(2).map(side => side + GAP)) - 1, 0, 0]));

@@ -7,6 +7,7 @@ const tables = ['pieces', 'squares', 'monsters', 'signs', 'treasures', 'emblems'
 const sprites = tables.flatMap(table => require('./' + table).rows);
 
 module.exports = [
-  ...sprites.map(([name, draw, { size = 160, box = BOX } = {}]) => ({ name, svg: () => sprite(draw(), size, box) })),
+  // The map shows a few alliances' marks, not all that can be chosen.
+  ...sprites.map(([name, draw, { size = 160, box = BOX } = {}]) => ({ name, alone: name.includes('/alliance_mark_'), svg: () => sprite(draw(), size, box) })),
   { name: 'view/board', svg: () => picture(1920, 1080, require('./board').scene()) },
 ];

@@ -13,7 +13,7 @@ constexpr int kSide = 2048, kPages = 2;
 constexpr int kLargest = 256;  // pixels; larger figures have few parts for their size
 constexpr float kRate = 10;    // moments a second
 constexpr int kMostAFrame = 24;
-constexpr double kRest = 10;  // seconds before everything may be taken anew
+constexpr double kRest = 10;  // seconds before everything may be taken anew, or is given up unseen
 
 // Pictures stand side by side, in rows that are as high as their first one.
 struct Store {
@@ -22,7 +22,7 @@ struct Store {
   std::vector<Ref<Texture>> pages;
   int x = 0, y = 0, row = 0;
   int edition = 0, generation = 0;
-  double begun = 0;
+  double begun = 0, seen = 0;
 
   void Clear() {
     films.clear();
@@ -92,6 +92,10 @@ std::shared_ptr<Film> Film::Of(const std::shared_ptr<const void>& figure, const 
 
 void Film::Forget() { All().Clear(); }
 
+void Film::Tidy() {
+  if (!All().pages.empty() && std::abs(clock::RealNow() - All().seen) > kRest) All().Clear();
+}
+
 bool Film::Lost() const {
   return edition_ != All().edition || All().generation != device.generation;
 }
@@ -106,6 +110,7 @@ float Film::TimeOf(int moment) const { return length_ * float(moment) / float(sh
 bool Film::Paint(Painter& painter, int moment, Vec2 flip) const {
   if (shots_.empty() || !shots_[size_t(moment)].page) return false;
   const Shot& shot = shots_[size_t(moment)];
+  All().seen = clock::RealNow();
   constexpr float side = kSide;
   // The empty pixel around it stays in: edges are soft.
   Rect at{box_.x - 1 / sharpness_, box_.top() + 1 / sharpness_ - float(height_) / sharpness_,
@@ -124,6 +129,7 @@ void Film::Take(int moment, const std::function<void(const Sink&)>& draw) {
   if (std::exchange(frame, clock::FrameCount()) != clock::FrameCount()) taken = 0;
   if (taken >= kMostAFrame) return;
   Store& all = All();
+  all.seen = clock::RealNow();
   Ref<Texture> page = all.Room(width_ + 1, height_ + 1);
   if (!page) {
     if (clock::RealNow() - all.begun > kRest) all.Clear();

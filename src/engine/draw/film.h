@@ -22,6 +22,7 @@ class Film {
                                   float sharpness);
 
   static void Forget();  // the renderer lost them all
+  static void Tidy();    // gives their memory back when nobody sees one any more
 
   float sharpness() const { return sharpness_; }
   bool Lost() const;  // with its texture: ask for a new one

@@ -10,6 +10,7 @@
 #include "engine/draw/ahead.h"
 #include "engine/draw/decoder.h"
 #include "engine/draw/device.h"
+#include "engine/draw/film.h"
 #include "engine/draw/read_picture.h"
 
 namespace engine {
@@ -185,18 +186,20 @@ void ReleaseUnseen() {
   const double now = clock::RealNow();
   if (std::abs(now - last) < 1) return;
   last = now;
-  std::vector<std::tuple<double, size_t, SDL_Texture**>> unseen;
+  Film::Tidy();
+  std::vector<std::tuple<double, Texture*, SDL_Texture**>> unseen;
   for (Texture* texture : Readable())
     for (auto& look : texture->store->looks)
       if (look.shown && !texture->stays && !look.held && texture->store->Live() &&
           look.frame < frame - 1 && std::abs(now - look.time) > kRest)
-        unseen.emplace_back(-look.time, size_t(texture->width) * size_t(texture->height) * 4,
-                            &look.shown);
+        unseen.emplace_back(-look.time, texture, &look.shown);
   std::sort(unseen.begin(), unseen.end());
   size_t kept = 0;
-  for (auto& [time, size, shown] : unseen) {
-    kept += size;
-    if (kept > kSpare) SDL_DestroyTexture(std::exchange(*shown, nullptr));
+  for (auto& [time, texture, shown] : unseen) {
+    kept += size_t(texture->width) * size_t(texture->height) * 4;
+    if (kept <= kSpare) continue;
+    SDL_DestroyTexture(std::exchange(*shown, nullptr));
+    texture->store->solid = {};  // no finger feels it, and it comes again with the picture
   }
 }
 
