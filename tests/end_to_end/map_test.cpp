@@ -82,6 +82,22 @@ TEST_F(TheMap, GoesWithTheFingerAndKeepsItsZoom) {
 }
 
 // A field that was emptied may come back as a monster's lair.
+// A phone has little memory: pictures stay in it only while they are seen.
+TEST_F(TheMap, KeepsOnlyThePicturesThatItShows) {
+  Screen::SetUnseen(false);
+  for (int visit = 0; visit < 2; visit++) {
+    play.For(6);
+    EXPECT_LT(Screen::PictureMemory(), 130) << "the map";
+    ASSERT_TRUE(play.Tap("btnKingdom"));
+    ASSERT_TRUE(play.Until([] { return !FieldControl::instance && !UIApp::instance->clouding; }));
+    play.For(6);
+    EXPECT_LT(Screen::PictureMemory(), 100) << "the city";
+    ASSERT_TRUE(play.Tap("btnField"));
+    ASSERT_TRUE(play.Until(Open));
+  }
+  Screen::SetUnseen(true);
+}
+
 TEST_F(TheMap, GivesAnObjectOfAnotherKindAnotherTile) {
   const Ref<FieldObject> field = Near(20100101) ? Near(20100101) : Near(20100102);
   ASSERT_TRUE(field);

@@ -12,6 +12,7 @@
 #include "engine/draw/device.h"
 #include "engine/draw/film.h"
 #include "engine/draw/read_picture.h"
+#include "engine/draw/screen.h"
 
 namespace engine {
 
@@ -335,6 +336,14 @@ SDL_Texture* Uploaded(Texture& texture, bool grey) {
   Prepare(copy.data(), copy.size() / 4, grey, device.multiplied);
   SDL_UpdateTexture(made, nullptr, copy.data(), texture.width * 4);
   return made;
+}
+
+double Screen::PictureMemory() {
+  double bytes = 0;
+  for (const Texture* texture : Readable())
+    for (const auto& look : texture->store->looks)
+      if (look.shown) bytes += double(texture->width) * texture->height * 4;
+  return bytes / (1 << 20);
 }
 
 void ahead::Fetch(const Ref<Sprite>& sprite) {

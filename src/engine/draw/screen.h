@@ -86,7 +86,8 @@ class Screen {
   // For tests: a pixel of the last drawn frame, counted from the upper left corner.
   static Color PixelAt(int x, int y);
   static int FramesDrawn();
-  static int Batches();  // of the last drawn frame
+  static int Batches();           // of the last drawn frame
+  static double PictureMemory();  // megabytes that pictures from files take on the renderer
 
  private:
   static void Paint();
