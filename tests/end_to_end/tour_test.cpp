@@ -253,7 +253,7 @@ void Tour::Dialogs() {
                                                     "Image/Icon/icon100_warning", {}, true);
   });
   Visit("PopupTextArea", [&] {
-    Core::ui()->Popup<PopupTextArea>()->Show(text("MASTERY"), text("INPUT_KINGDOM_NAME"), {});
+    Core::ui()->Popup<PopupTextArea>()->Show(text("MASTERY"), text("rename_hint"), {});
   });
   Visit("PopupMessage", [&] {
     Core::ui()->Popup<PopupMessage>()->Confirm(text("WARNING"), text("error_insufficient_crystal"),
@@ -263,7 +263,7 @@ void Tour::Dialogs() {
     Core::ui()->Popup<PopupMessage>()->Confirm(text("NOTICE"), text("demolish_msg"), {}, 1200);
   });
   Visit("PopupTextInput", [&] {
-    Core::ui()->Popup<PopupTextInput>()->Show(text("LANGUAGE"), text("INPUT_KINGDOM_NAME"), {});
+    Core::ui()->Popup<PopupTextInput>()->Show(text("LANGUAGE"), text("rename_hint"), {});
   });
   List<Ref<ItemData>> gains;
   for (int code : {10100001, 10100005, 10101013, 10102024, 10103002, 10104002}) {
