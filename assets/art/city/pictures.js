@@ -4,7 +4,7 @@ const buildings = require('./buildings');
 const { places, SAMPLE } = require('./places');
 const streets = require('./streets');
 const { ground, SIZE, BORDER } = require('./ground');
-const { emptyPlot, lockedPlot, scaffold, mist, greatCrystal } = require('./sites');
+const { emptyPlot, scaffold, mist, greatCrystal } = require('./sites');
 const { dragon } = require('./props');
 const { assemble, svg } = require('./draw');
 const { C } = require('./palette');
@@ -23,7 +23,6 @@ const g = (x, y, body, k = 1) => `<g transform="translate(${x.toFixed(1)} ${y.to
 // The scaffolds are hung a little beside the middle of their place; `nudge` makes up for that.
 const SITES = {
   'kingdom/plot_empty': { body: () => emptyPlot(108), side: 116, up: 60, down: 64 },
-  'kingdom/plot_locked': { body: () => lockedPlot(108), side: 116, up: 60, down: 64 },
   'kingdom/build_type01_1': { body: () => scaffold(96, 96, 62), side: 116, up: 90, down: 70 },
   'kingdom/build_type01_2': { body: () => scaffold(96, 96, 62, false), side: 116, up: 130, down: 20 },
   'kingdom/build_type02': { body: () => scaffold(122, 122, 84), side: 142, up: 110, down: 84 },
@@ -52,7 +51,6 @@ function building(code) {
   const icon = () => g(0, 100 - r.down * k - (200 - (r.up + r.down) * k) / 2, scene(code, 3, false), k);
   return [
     ...STAGES.map(s => sprite(`kingdom/${code}_${s}`, () => b.draw(s), { ...box, top: all[s - 1].up })),
-    sprite(`kingdom/${code}`, () => b.draw(2), { ...box, top: all[1].up }),
     { name: `Icon/icon_build/icon_${code}`, svg: () => svg(-100, -100, 200, 200, icon(), SHARP) },
   ];
 }
