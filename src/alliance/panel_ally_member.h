@@ -60,7 +60,7 @@ class PanelAllyMemberMenu : public UI {
 class PanelAllyMember : public UI {
  public:
   Ptr<ListView> lstRank;
-  Ptr<Node> btnInfo, goAction, btnAction;
+  Ptr<Node> btnInfo;
   Ptr<NodeAllyMemberInfo> nodeLeader;
   Ptr<PanelAllyMemberMenu> menuMember;
   Ref<AllianceMembersList> list;

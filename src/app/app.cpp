@@ -11,7 +11,6 @@ namespace ostravel {
 FIELDS(App, UI)
 
 Ptr<App> App::instance;
-Vec2 App::SIZE = App::BASE_SIZE;
 
 void App::Wake() {
   instance = this;
@@ -26,7 +25,6 @@ void App::Wake() {
 void App::Start() { InitCanvas(); }
 
 void App::InitCanvas() {
-  SIZE = Screen::Units();
   for (auto& canvas : FindAll<Canvas>()) canvas->Fit();
 }
 

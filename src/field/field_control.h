@@ -22,7 +22,7 @@ class FieldControl : public Page {
   FieldControl();
 
   void SetPos(Vec3 pos);
-  void SetGrid(Vec2 grid);   // at once
+  void SetGrid(Vec2 grid);  // at once
   void LookAt(Vec3 place);
   void MoveGrid(Vec2 grid);  // within half a second
   void LeaveMarch();
@@ -60,7 +60,6 @@ class FieldControl : public Page {
 // Takes the taps on the map: what stands on the cell comes first, then the marches.
 class FieldPanel : public UI {
  public:
-  static constexpr int GRID = 0, MARCH = 1;
   void OnClick();
   void Start() override;
 };

@@ -56,9 +56,6 @@ struct FieldObject : Record {
   bool IsCharm() const;
   bool IsParliament() const;  // battlefields have one, too, which is also a shrine
   bool IsShrine() const;
-  bool IsShrine1() const;
-  bool IsShrine2() const;
-  bool IsShrine3() const;
   bool IsBFShrine() const;
   bool IsCVCGate() const;
   bool IsCVCFortress() const;
@@ -66,11 +63,8 @@ struct FieldObject : Record {
   bool IsCVCBuilding() const;
   bool IsAllianceBuilding() const;
   bool IsAllianceBuilding1() const;
-  bool IsAllianceBuilding2() const;
-  bool IsAllianceBuilding3() const;
   bool IsBFBuilding() const;
   bool IsBFBuilding1() const;
-  bool IsBFBuilding2() const;
   bool IsMonsterFortress() const;
   bool IsHidable() const;  // gives way to all else on its cell
 

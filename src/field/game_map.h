@@ -20,7 +20,6 @@ class GameMap : public Component {
   Ptr<LabelTile> CreateTile(int type);
   static std::string GetTileType(int type);
   void Release(const Ptr<LabelTile>& t);
-  void Clear();
 
   void Wake() override;
   void Start() override;

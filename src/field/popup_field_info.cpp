@@ -14,8 +14,7 @@
 namespace ostravel {
 
 FIELDS(PopupFieldInfo, MainPopup, panelLocation, panelResource, panelEmpty, panelOccupy,
-       txtResourceTotal, txtResourceRemain, txtResourceTitle, txtTotalCount, txtPos,
-       imgResourceIcon, goNoTroops, btnOk, goScrollView)
+       txtResourceTotal, txtResourceRemain, txtResourceTitle, txtTotalCount, goNoTroops, btnOk)
 
 void PopupFieldInfo::Start() {
   AddClick(btnOk, [this] { Close(); });

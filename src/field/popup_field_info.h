@@ -12,9 +12,8 @@ class PopupFieldInfo : public MainPopup, public FocusPopup {
   Ptr<PanelLocationInfo> panelLocation;
   Ptr<Node> panelResource, panelEmpty, panelOccupy;
   Ref<FieldObject> obj;
-  Ptr<Text> txtResourceTotal, txtResourceRemain, txtResourceTitle, txtTotalCount, txtPos;
-  Ptr<Image> imgResourceIcon;
-  Ptr<Node> goNoTroops, btnOk, goScrollView;
+  Ptr<Text> txtResourceTotal, txtResourceRemain, txtResourceTitle, txtTotalCount;
+  Ptr<Node> goNoTroops, btnOk;
 
   void Set(const Ref<FieldObject>& object);
   int GetMarchTotal() const;

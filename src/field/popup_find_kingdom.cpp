@@ -10,7 +10,7 @@
 
 namespace ostravel {
 
-FIELDS(PopupFindKingdom, Popup, btnBack, btnGo, txtPosX, txtPosY, focuced)
+FIELDS(PopupFindKingdom, Popup, btnBack, btnGo, txtPosX, txtPosY)
 
 void PopupFindKingdom::Start() {
   AddClick(btnBack, [this] { Hide(); });

@@ -8,7 +8,7 @@ namespace ostravel {
 class PopupFindKingdom : public Popup {
  public:
   Ptr<Node> btnBack, btnGo;
-  Ptr<Input> txtPosX, txtPosY, focuced;
+  Ptr<Input> txtPosX, txtPosY;
 
   void Go();
   void Start() override;

@@ -8,23 +8,16 @@
 
 namespace ostravel {
 
-FIELDS(PopupMonsterInvasion, BackPopup, objTitle, panelTime, txtTime, btnLimit)
+FIELDS(PopupMonsterInvasion, BackPopup, btnLimit)
 
 void PopupMonsterInvasion::Start() {
   Listen("/field/monsterinvade/start", &PopupMonsterInvasion::OnMonsterInvadeStart);
   for (int i = 0; i < btnLimit.Count(); ++i) AddClick(btnLimit[i], [this, i] { OnClickTest(i); });
-  Render();
 }
 
 void PopupMonsterInvasion::Set(const Ref<FieldObject>& fortress) {
   obj = fortress->FromMap();
   APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc, {});
-  Render();
-}
-
-void PopupMonsterInvasion::Render() {
-  SetVisible(objTitle, true);
-  SetVisible(panelTime, false);
 }
 
 void PopupMonsterInvasion::OnClickTest(int idx) {

@@ -19,7 +19,6 @@ FIELDS(NodeResource, UI, imgResources, txtResources)
 FIELDS(PanelResource, UI, nodeResource, btnAdd, goResources, txtCrystal)
 
 void NodeResource::SetInfo(int resourceCode) {
-  mResourceCode = resourceCode;
   SetImage(imgResources, Core::res()->GetResourceSpr(resourceCode));
 }
 

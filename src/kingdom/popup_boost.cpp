@@ -39,6 +39,7 @@ void NodeBoost::Start() {
     DataManager::instance->usedBoostItemCode = 0;
     Send(numMultiUse, false);
   });
+  ifMultiUse->SetText("X1");
   ifMultiUse->OnEnd.Add(Callback<std::string>(
       this, [this](const std::string& text) { OnChangeInputMultiUse(text); }));
   EveryFixedFrame(Handler(this, &NodeBoost::RenderMultiUse));
@@ -50,7 +51,6 @@ void NodeBoost::SetData(const Ref<Record>& record) {
   shown->code = mData->code;
   shown->amount = -1;
   nodeItem->SetData(shown);
-  ifMultiUse->SetText("X" + std::to_string(inputMultiUse));
   Render();
 }
 
@@ -167,7 +167,6 @@ void PopupBoost::SetTask(const Ref<TaskData>& task) {
 }
 
 void PopupBoost::SetHospitalInfo(const List<List<Ref<HospitalData>>>& wounded, Time healStart) {
-  mHospitalData = wounded;
   int64_t count = 0;
   float time = 0;
   for (auto& batch : wounded)

@@ -5,7 +5,6 @@
 
 namespace ostravel {
 
-class NodeResearch;
 class PopupBase;
 
 class PopupResearch : public KingdomFocusPopup {

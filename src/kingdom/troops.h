@@ -25,13 +25,6 @@ class NodeTroop : public UI {
   void Render() override;
 };
 
-class NodeInfoTroops : public ItemOf<TroopsData> {
- public:
-  Ptr<Image> imgIcon;
-  Ptr<Text> txtName, txtValue;
-  void Render() override;
-};
-
 class UITroop : public ItemOf<TroopsData> {
  public:
   Ptr<Text> txtAmount;

@@ -18,12 +18,11 @@
 
 namespace ostravel {
 
-FIELDS(NodeMarchTroop, Item, data, txtAmount, imgTroopFrame, imgTroopBG, goSelected, imgTroop,
-       btnDismiss)
-OPTIONAL(NodeMarchTroop, imgTroopBG, goSelected, btnDismiss)
-FIELDS(NodeMarchTroopsAmount, Item, data, txtTotal, inputField, imgTroopFrame, imgTroopBG,
-       goSelected, imgTroop, slider)
-OPTIONAL(NodeMarchTroopsAmount, imgTroopBG, goSelected)
+FIELDS(NodeMarchTroop, Item, data, txtAmount, imgTroopFrame, imgTroop, btnDismiss)
+OPTIONAL(NodeMarchTroop, btnDismiss)
+FIELDS(NodeMarchTroopsAmount, Item, data, txtTotal, inputField, imgTroopFrame, imgTroopBG, imgTroop,
+       slider)
+OPTIONAL(NodeMarchTroopsAmount, imgTroopBG)
 
 int NodeMarchTroopsAmount::remain = 0;
 

@@ -11,8 +11,7 @@ class NodeMarchTroop : public Item {
  public:
   Ref<TroopsData> data;
   Ptr<Text> txtAmount;
-  Ptr<Image> imgTroopFrame, imgTroopBG;
-  Ptr<Node> goSelected;
+  Ptr<Image> imgTroopFrame;
   Ptr<Image> imgTroop;
   Ptr<Node> btnDismiss;
   bool isMail = false;
@@ -36,7 +35,6 @@ class NodeMarchTroopsAmount : public Item {
   Ptr<Text> txtTotal;
   Ptr<Input> inputField;
   Ptr<Image> imgTroopFrame, imgTroopBG;
-  Ptr<Node> goSelected;
   Ptr<Image> imgTroop;
   Ptr<Slider> slider;
 

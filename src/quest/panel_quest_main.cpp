@@ -9,8 +9,7 @@
 
 namespace ostravel {
 
-FIELDS(PanelQuestMain, UI, goMain, boxMainQuest, boxSide, boxQuestContent, nodeMainQuest,
-       lstSideQuests)
+FIELDS(PanelQuestMain, UI, goMain, boxMainQuest, nodeMainQuest, lstSideQuests)
 
 void PanelQuestMain::Wake() {
   Listen("/quest/list", &PanelQuestMain::OnQuestList);

@@ -46,7 +46,7 @@ class NodePackageVIP : public PackageRow {
  public:
   Ptr<ListView> lstItems;
   Ptr<Text> txtName;
-  Ptr<Image> imgTitle, imgMain;
+  Ptr<Image> imgMain;
   Ptr<Text> txtLimit;
   Ptr<Node> btnPurchase, btnLock;
   Ptr<Text> txtCost;
@@ -63,8 +63,6 @@ class NodePackageCrystal : public PackageRow {
   Ptr<Text> txtCrystal;
   Ptr<Node> btnPurchase;
   Ptr<Text> txtCost;
-  Ptr<Node> goBonus;
-  Ptr<Text> txtBonus;
   void Start() override;
   void Render() override;
 };
@@ -76,7 +74,7 @@ class NodePackageLimited : public PackageRow {
   Ptr<Text> txtName, txtTitle;
   Ptr<Image> imgMain;
   Ptr<Node> goBonus;
-  Ptr<Text> txtBonusBefore, txtBonusAfter;
+  Ptr<Text> txtBonusAfter;
   Ptr<ListView> lstItems;
   Ptr<Text> txtLimit, txtRenewal, txtRenewalTime;
   Ptr<Slider> slTime;
@@ -129,16 +127,6 @@ class NodePackageItem : public ItemOf<ItemData> {
   void Start() override;
   void Render() override;
   void Tooltip() override;
-};
-
-// The same as a line of text.
-class NodePackageInfo : public Item {
- public:
-  Ptr<Text> txtItemName, txtAmount;
-  Ref<ItemData> item;
-  void SetData(const Ref<Record>& record) override;
-  void Render() override;
-  Ref<Record> GetData() const override;
 };
 
 }  // namespace ostravel

@@ -104,7 +104,6 @@ void PopupPackage::LightCostTab(int index, bool on) {
 }
 
 void PopupPackage::OnClickCost(int index) {
-  preCostIdx = costIdx;
   LightCostTab(costIdx, false);
   costIdx = index;
   LightCostTab(costIdx, true);

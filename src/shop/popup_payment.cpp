@@ -83,7 +83,7 @@ void PopupPayment::OnPkgPayment(const JSONObject& json) {
 
 void PopupPayment::Choose(const std::string& method) {
   payment = Core::billing()->payment = method;
-  wallet = Core::billing()->wallet = "";
+  wallet.clear();
 }
 
 // What is taken from a balance needs a price that the game knows.
@@ -122,7 +122,7 @@ void PopupPayment::Ask(const char* text, const std::string& have, const std::str
 }
 
 void PopupPayment::OnWallet(std::string id) {
-  wallet = Core::billing()->wallet = id;
+  wallet = id;
   Purchase();
 }
 

@@ -457,7 +457,6 @@ struct BFStatus {
 
 struct CVCLeague {
   static constexpr int league1 = 1, league2 = 2, league3 = 3, rookie = 4, rookie_2 = 5, minor_1 = 6;
-  static std::string GetTextCVCLeague(int league);
 };
 
 struct ProfileRankingType {
@@ -590,16 +589,12 @@ struct FoCode {
   static bool IsCharm(int code);
   static bool IsAllianceBuilding(int code);
   static bool IsAllianceBuilding1(int code);
-  static bool IsAllianceBuilding2(int code);
-  static bool IsAllianceBuilding3(int code);
-  static bool IsBFObject(int code);
   static bool IsBFShrine(int code);
   static bool IsBFShrine1(int code);
   static bool IsBFShrine2(int code);
   static bool IsBFShrine3(int code);
   static bool IsBFBuilding(int code);
   static bool IsBFBuilding1(int code);
-  static bool IsBFBuilding2(int code);
 };
 
 }  // namespace Consts

@@ -51,15 +51,7 @@ Ref<TaskData> KingdomData::GetHealTask() const {
 }
 
 bool TaskData::IsBuild() const { return code == Task::build || code == Task::adv_build; }
-bool TaskData::IsMarch() const { return code == Task::march || code == Task::march_return; }
-bool TaskData::IsSupport(bool onlySupport) const {
-  return code == Task::support || (!onlySupport && IsBuildAllianceBuilding());
-}
 bool TaskData::IsBuildAllianceBuilding() const { return code == Task::build_alliance_building; }
-bool TaskData::IsRallyJoined() const { return code == Task::rally_joined; }
-bool TaskData::IsRallyMarch() const { return code == Task::rally_march; }
-bool TaskData::IsGather() const { return code == Task::gather; }
-bool TaskData::IsHeal() const { return code == Task::heal; }
 
 void TroopsData::UpdateSeq() {
   if (auto row = Table::GetTroopByCode(code)) seq = row->seq();

@@ -58,13 +58,7 @@ struct TaskData : Record {
   List<List<Ref<NeedsItems>>> wounded, cured;
 
   bool IsBuild() const;
-  bool IsMarch() const;
-  bool IsSupport(bool onlySupport) const;
   bool IsBuildAllianceBuilding() const;
-  bool IsRallyJoined() const;
-  bool IsRallyMarch() const;
-  bool IsGather() const;
-  bool IsHeal() const;
 };
 
 struct TroopsData : Record {

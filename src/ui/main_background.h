@@ -13,11 +13,4 @@ class MainBackground : public UI {
   void Start() override { node()->SetFirst(); }
 };
 
-// Darkens all but one place.
-class MaskBackground : public UI {
- public:
-  Ptr<Node> mask;
-  void Show(const ViewBounds& bounds);
-};
-
 }  // namespace ostravel

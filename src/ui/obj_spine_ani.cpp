@@ -68,9 +68,4 @@ void objSpineAni::SetFreeze(bool flag) {
   if (Figure* f = figure()) f->player.frozen = flag;
 }
 
-void objSpineAni::SetColor(Color color) {
-  if (Figure* f = figure()) f->player.tint = color;
-  loop::Redraw();
-}
-
 }  // namespace ostravel

@@ -9,7 +9,6 @@ class PopupContainer : public Component {
  public:
   bool removed = false;
   Ptr<Node> back;
-  const Class* kind = nullptr;
   int count = 0;
 
   Ptr<Popup> Set(const Class& type);

@@ -29,7 +29,6 @@ TEST_F(Records, TheHospitalWorksAsATask) {
     auto task = data->kingdom->GetHealTask();
     ASSERT_EQ(bool(task), c.started != 0 || c.ended != 0) << c.what;
     if (!task) continue;
-    EXPECT_TRUE(task->IsHeal());
     EXPECT_DOUBLE_EQ(task->started - clock::Wall(), c.started) << c.what;
     EXPECT_DOUBLE_EQ(task->expectedEnded - clock::Wall(), c.ended) << c.what;
     EXPECT_EQ(task->time, c.ended - c.started) << c.what;
@@ -107,9 +106,6 @@ TEST_F(Records, NamesAndKinds) {
   EXPECT_EQ(data->kingdom->GetName(), "Aria");
   Kingdom(R"({"name": "Aria", "alliance": {"tag": "ABC"}})");
   EXPECT_EQ(data->kingdom->GetName(), "[ABC] Aria");
-  auto support = A<TaskData>(R"({"code": 13})");
-  EXPECT_TRUE(support->IsSupport(false));
-  EXPECT_FALSE(support->IsSupport(true));
   for (auto [token, first] :
        {std::pair{10000, false}, {10001, true}, {20000, true}, {20001, false}}) {
     DragoData dragon;
@@ -120,19 +116,13 @@ TEST_F(Records, NamesAndKinds) {
 
 TEST_F(Records, CodesTellWhatStandsOnTheMap) {
   using Fo = Consts::FoCode;
-  const std::pair<const char*, bool (*)(int)> kinds[] = {{"resource", Fo::IsResource},
-                                                         {"monster", Fo::IsMonster},
-                                                         {"rare", Fo::IsRareMonster},
-                                                         {"summon", Fo::IsSummon},
-                                                         {"magdar", Fo::IsMagdar},
-                                                         {"shrine", Fo::IsShrine},
-                                                         {"shrine1", Fo::IsShrine1},
-                                                         {"shrine2", Fo::IsShrine2},
-                                                         {"bf", Fo::IsBFObject},
-                                                         {"bfshrine", Fo::IsBFShrine},
-                                                         {"bfshrine1", Fo::IsBFShrine1},
-                                                         {"bfshrine2", Fo::IsBFShrine2},
-                                                         {"temple", Fo::IsCVCAncientTemple}};
+  const std::pair<const char*, bool (*)(int)> kinds[] = {
+      {"resource", Fo::IsResource},   {"monster", Fo::IsMonster},
+      {"rare", Fo::IsRareMonster},    {"summon", Fo::IsSummon},
+      {"magdar", Fo::IsMagdar},       {"shrine", Fo::IsShrine},
+      {"shrine1", Fo::IsShrine1},     {"shrine2", Fo::IsShrine2},
+      {"bfshrine", Fo::IsBFShrine},   {"bfshrine1", Fo::IsBFShrine1},
+      {"bfshrine2", Fo::IsBFShrine2}, {"temple", Fo::IsCVCAncientTemple}};
   const std::pair<int, const char*> codes[] = {
       {20100101, " resource"},
       {20100107, ""},
@@ -142,8 +132,8 @@ TEST_F(Records, CodesTellWhatStandsOnTheMap) {
       {20200299, " monster"},
       {20200300, ""},
       {202001, ""},
-      {20800202, " shrine shrine1 bf bfshrine bfshrine2"},
-      {20800201, " shrine bf bfshrine bfshrine1"},
+      {20800202, " shrine shrine1 bfshrine bfshrine2"},
+      {20800201, " shrine bfshrine bfshrine1"},
       {20700301, " bfshrine1 temple"},
   };
   for (auto [code, all] : codes) {

@@ -1,4 +1,5 @@
 // Tabs, the numbers on them, and the choice of a language.
+#include "harness/stage.h"
 #include "net/event_manager.h"
 #include "services/common.h"
 #include "services/resource_manager.h"
@@ -6,7 +7,6 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/select_language.h"
-#include "harness/stage.h"
 #include "ui/tabs.h"
 
 namespace ostravel {
@@ -14,12 +14,11 @@ namespace ostravel {
 class TestTabs : public UI {
  public:
   Ptr<TabControl> control;
-  Ptr<TabView> view;
   Ptr<PopupBase> base;
   Ptr<ListView> list;
   Ptr<WGReddot> reddot;
 };
-FIELDS(TestTabs, UI, control, view, base, list, reddot)
+FIELDS(TestTabs, UI, control, base, list, reddot)
 
 struct Tabs : Stage {
   Tabs() {
@@ -31,8 +30,7 @@ struct Tabs : Stage {
     for (int i = 0; i < 3; i++) {
       const std::string n = "[" + std::to_string(i) + "]";
       bound += "<Button look=\"tab\" text=\"Page " + std::to_string(i + 1) + "\" name=\"objTab" +
-               n + "\" on=\"objSelectTab" + n + "\" label=\"txtTab" + n +
-               "\" on_label=\"txtSelectTab" + n + "\"/>";
+               n + "\" on=\"objSelectTab" + n + "\"/>";
     }
     Add("test_tabs",
         "<TestTabs look=\"page\" title=\"Quests\"><Column at=\"fill\" margin=\"160 40 40 40\" "
@@ -40,9 +38,6 @@ struct Tabs : Stage {
         "<TabControl name=\"control\" h=\"76\"><Row at=\"fill\" gap=\"8\">" +
             three +
             "</Row></TabControl>"
-            "<TabView name=\"view\" h=\"76\" selectionPath=\"imgTab\"><Row at=\"fill\" gap=\"8\">" +
-            three +
-            "</Row></TabView>"
             "<PopupBase name=\"base\" h=\"76\"><Row name=\"objPanelTab\" at=\"fill\" gap=\"8\">" +
             bound +
             "</Row></PopupBase>"
@@ -66,19 +61,12 @@ TEST_F(Tabs, ShowTheChosenOne) {
   Open();
   List<int> chosen;
   tabs->control->SetHandler(Handler(tabs.get(), [&] { chosen.Add(tabs->control->selectedTab); }));
-  tabs->view->SetHandler(Callback<int>::Free([&](int i) { chosen.Add(10 + i); }));
   tabs->base->SetChangeTabIdxCB(
       Handler::Free([&] { chosen.Add(20 + tabs->base->GetSelectTabIdx()); }));
-  auto page = Node::Create("page", tabs->node());
-  tabs->view->views = {nullptr, page};
   Tap(tabs->control->goCheckBtns[2]->node()->parent());
-  Tap(tabs->view->items[1]);
-  EXPECT_TRUE(page->active());
-  Tap(tabs->view->items[2]);  // has no page
-  EXPECT_FALSE(page->active());
   Tap(tabs->base->objTab[0]);  // is chosen already
   Tap(tabs->base->objTab[1]);
-  EXPECT_EQ(chosen, (List<int>{2, 11, 12, 21}));
+  EXPECT_EQ(chosen, (List<int>{2, 21}));
   int shown = 0;
   for (auto& image : tabs->control->goCheckBtns) shown += image->node()->active();
   EXPECT_EQ(shown, 1);

@@ -32,7 +32,6 @@ class Files : public Record {
   // By kind. Pictures are decoded when they are first drawn.
   List<Ref<Sprite>> Sprites(const Ref<Files>& but = nullptr);  // without atlases of these files
   List<Ref<Clip>> Clips();                                     // from clips.xml
-  List<std::string> Sounds() const;                            // paths
   Ref<Sound> LoadSound(std::string_view path);
   Ref<FigureData> LoadFigure(std::string_view path);
   Ref<Template> LoadTemplate(std::string_view path);

@@ -182,12 +182,6 @@ List<Ref<Clip>> Files::Clips() {
   return Has("clips.xml") ? Clip::Parse(Bytes("clips.xml"), "clips.xml") : List<Ref<Clip>>();
 }
 
-List<std::string> Files::Sounds() const {
-  List<std::string> sounds = Paths();
-  std::erase_if(sounds, [](const std::string& path) { return !path.starts_with("sound/"); });
-  return sounds;
-}
-
 Ref<Sound> Files::LoadSound(std::string_view path) {
   return Has(path) ? Sound::Load(Stem(path), Bytes(path)) : nullptr;
 }

@@ -17,7 +17,7 @@ void Tell(LogLevel level, const std::string& text, const std::string& where) {
 }  // namespace
 
 void Write(LogLevel level, std::string_view text) {
-  static const char* const names[] = {"debug", "info", "warning", "error"};
+  static const char* const names[] = {"info", "warning", "error"};
   std::fprintf(stderr, "%s: %.*s\n", names[int(level)], int(text.size()), text.data());
   Tell(level, std::string(text), "");
 }

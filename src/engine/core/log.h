@@ -8,7 +8,7 @@
 
 namespace engine {
 
-enum class LogLevel { kDebug, kInfo, kWarning, kError };
+enum class LogLevel { kInfo, kWarning, kError };
 
 namespace log {
 void Write(LogLevel level, std::string_view text);

@@ -51,7 +51,7 @@ void Run(Phase phase) {
 
 std::mutex posting;
 std::vector<std::function<void()>> posted;
-bool redraw = true, painting = false;
+bool redraw = true;
 double awake_until = 0;  // real time
 bool back_pressed = false;
 bool quitting = false;
@@ -73,8 +73,6 @@ double Delta() { return time_.delta; }
 double RealNow() { return time_.real_now; }
 double RealDelta() { return time_.real_delta; }
 int FrameCount() { return time_.frames; }
-double FixedStep() { return time_.fixed_step; }
-double Scale() { return time_.scale; }
 void SetScale(double scale) { time_.scale = std::max(0.0, scale); }
 void SetFixedStep(double seconds) { time_.fixed_step = std::max(0.001, seconds); }
 void SetMaxFrame(double seconds) { time_.max_frame = seconds; }
@@ -107,9 +105,7 @@ void Frame(double seconds) {
   Run(Phase::kLayout);
   if (redraw) {
     redraw = false;
-    painting = true;
     Run(Phase::kPaint);
-    painting = false;
     KeepAwake(0.25);  // what moves now will most likely go on
   }
   Run(Phase::kEnd);

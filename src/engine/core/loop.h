@@ -14,8 +14,6 @@ double Delta();    // of this frame, scaled
 double RealNow();  // not scaled
 double RealDelta();
 int FrameCount();
-double FixedStep();
-double Scale();
 void SetScale(double scale);
 void SetFixedStep(double seconds);  // 0.1 in the game, 0.02 in the puzzle
 void SetMaxFrame(double seconds);   // a longer frame counts as this long

@@ -33,12 +33,6 @@ Component* Node::Add(const Class& type) {
   return c;
 }
 
-Component* Node::Get(const Class& type) const {
-  for (Component* c : components_)
-    if (c->type_->Is(type)) return c;
-  return nullptr;
-}
-
 // --- tree
 
 std::vector<Node*>& Node::Siblings() const { return parent_ ? parent_->children_ : Lives::Roots(); }

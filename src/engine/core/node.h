@@ -109,7 +109,6 @@ class Node : public Object {
 
   // --- components
   Component* Add(const Class& type);
-  Component* Get(const Class& type) const;  // of the type or derived from it
   const std::vector<Component*>& components() const { return components_; }
   template <class T>
   T* Add() {

@@ -13,7 +13,6 @@ struct JsonScalar {
   double real = 0;
   std::string_view text;
 
-  bool IsNumber() const { return kind == kInt || kind == kULong || kind == kDouble; }
   // The number that a text spells; kNull when it spells none.
   static JsonScalar Spelled(std::string_view text);
   // As players read it: 12, 1.5, True.
@@ -42,7 +41,6 @@ class JsonBuilder : public JsonEvents {
   void BeginObject() override { Open(Json::Object()); }
   void BeginArray() override { Open(Json::Array()); }
   void End() override { open_.pop_back(); }
-  bool Complete() const { return open_.empty(); }
   Json Take() { return std::move(root_); }
 
  private:

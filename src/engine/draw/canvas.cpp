@@ -217,7 +217,6 @@ void SpriteBatch::Paint(Painter& painter) {
   }
 }
 
-void Line::Changed() { loop::Redraw(); }
 void Line::Paint(Painter& painter) {
   // Each piece of the way is a row of copies; the first and last ones are cut where it ends.
   float step = sprite && sprite->size.y > 0 ? sprite->size.x * width / sprite->size.y : 0;

@@ -103,8 +103,7 @@ class Image : public Graphic {
   enum class Fill : uint8_t { kNone, kLeft, kRight, kBottom, kTop, kClock, kCounterClock };
 
   const Ref<Sprite>& sprite() const { return sprite_; }
-  void SetSprite(Ref<Sprite> sprite);  // sliced ones stretch by their slices
-  Fill fill() const { return fill_; }
+  void SetSprite(Ref<Sprite> sprite);    // sliced ones stretch by their slices
   void SetFill(Fill from, float share);  // only a share of the picture, 0 to 1
   void SetFillAmount(float share) { SetFill(fill_ == Fill::kNone ? Fill::kLeft : fill_, share); }
   float FillAmount() const { return share_; }
@@ -183,7 +182,6 @@ class Line : public Graphic {
   float width = 8;
   float phase = 0;  // moves the pattern along the line
   Ref<Sprite> sprite;
-  void Changed();
   void Paint(Painter& painter) override;
 };
 

@@ -1,5 +1,4 @@
 #include <openssl/sha.h>
-#include <sys/sysinfo.h>
 #include <unistd.h>
 
 #include <fstream>
@@ -83,9 +82,6 @@ Device Describe() {
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
     if (const char* value = std::getenv(name); value && *value && locale.empty()) locale = value;
   device.SetLocale(locale);
-  struct sysinfo memory;
-  if (sysinfo(&memory) == 0)
-    device.memory_mb = int(uint64_t(memory.totalram) * memory.mem_unit >> 20);
   return device;
 }
 

@@ -88,7 +88,6 @@ struct Device {
   std::string country;   // "US"
   // The same as statistics write them: "English", "USA".
   std::string language_name, country_name;
-  int memory_mb = 0;
   static const Device& This();
   void SetLocale(const std::string& locale);  // "de_AT.UTF-8"
 };

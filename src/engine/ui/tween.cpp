@@ -3,7 +3,6 @@
 #include <numbers>
 
 #include "engine/core/loop.h"
-#include "engine/core/random.h"
 
 namespace engine {
 namespace {
@@ -15,8 +14,6 @@ Value Mix(Value from, Value to, float share) {
   return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
 }
 
-enum class Path : uint8_t { kStraight, kPunch, kShake };
-
 }  // namespace
 
 struct Tween::State : Record {
@@ -26,7 +23,7 @@ struct Tween::State : Record {
   void (*set)(State&, Value) = nullptr;
   std::function<void(float)> set_number;
   Value from, to;
-  Path path = Path::kStraight;
+  bool punch = false;
   Easing easing = Easing::kOutQuad;
   float length = 0, delay = 0;
   double time = 0;
@@ -78,33 +75,23 @@ void SetPlace(State& s, Value v) { s.target->SetPosition(Vec2{v.r, v.g}); }
 Value GetScale(const State& s) { return Pack(s.target->scale()); }
 void SetScale(State& s, Value v) { s.target->SetScale({v.r, v.g, v.b}); }
 
-template <class T>
-T& Part(const State& s) {
-  return static_cast<T&>(*s.part);
-}
+Group& GroupOf(const State& s) { return static_cast<Group&>(*s.part); }
 
 }  // namespace
 
 void Tween::State::Begin() {
   begun = true;
-  if (path != Path::kStraight)  // a second blow starts from rest, not from the swing of the first
+  if (punch)  // a second blow starts from rest, not from the swing of the first
     for (auto& other : running)
-      if (other.get() != this && !other->over && other->target == target && other->path == path)
+      if (other.get() != this && !other->over && other->target == target && other->punch)
         other->Stop(false);
   if (get) from = get(*this);
-  if (path == Path::kPunch) to = {from.r * (1 + to.r), from.g * (1 + to.r), from.b, 0};
+  if (punch) to = {from.r * (1 + to.r), from.g * (1 + to.r), from.b, 0};
 }
 
 void Tween::State::Show(float share) {
-  float calm = 1 - share;
-  if (path == Path::kPunch) {
-    set(*this, Mix(from, to, calm * std::sin(share * 5 * std::numbers::pi_v<float>)));
-  } else if (path == Path::kShake) {
-    float reach = to.r * calm;
-    set(*this, {from.r + random::Range(-reach, reach), from.g + random::Range(-reach, reach)});
-  } else {
-    set(*this, Mix(from, to, Eased(easing, share)));
-  }
+  const float swing = (1 - share) * std::sin(share * 5 * std::numbers::pi_v<float>);
+  set(*this, Mix(from, to, punch ? swing : Eased(easing, share)));
 }
 
 void Tween::State::Advance() {
@@ -129,7 +116,7 @@ void Tween::State::Stop(bool finish) {
   over = true;
   if (!target) return;
   if (finish && !begun) Begin();
-  if (path != Path::kStraight) {
+  if (punch) {
     if (begun) set(*this, from);
   } else if (finish) {
     Show(ping_pong && loops % 2 == 0 ? 0 : 1);
@@ -188,48 +175,14 @@ Tween Scale(Node* node, Vec2 scale, float seconds) {
   return Run(node, Pack({scale, 1}), seconds, GetScale, SetScale);
 }
 
-Tween Rotate(Node* node, float degrees, float seconds) {
-  return Run(
-      node, {degrees, 0, 0, 0}, seconds,
-      [](const State& s) {
-        return Value{s.target->rotation().z, 0, 0, 0};
-      },
-      [](State& s, Value v) { s.target->SetRotation(v.r); });
-}
-
-Tween Size(Node* node, Vec2 size, float seconds) {
-  return Run(
-      node, Pack(size), seconds, [](const State& s) { return Pack(s.target->size()); },
-      [](State& s, Value v) {
-        s.target->SetSize({v.r, v.g});
-      });
-}
-
 Tween Fade(Node* node, float alpha, float seconds) {
   if (!node) ThrowMissing("object to fade");
   return Run(
       node, {alpha, 0, 0, 0}, seconds,
       [](const State& s) {
-        return Value{Part<Group>(s).alpha(), 0, 0, 0};
+        return Value{GroupOf(s).alpha(), 0, 0, 0};
       },
-      [](State& s, Value v) { Part<Group>(s).SetAlpha(v.r); }, node->GetOrAdd<Group>());
-}
-
-Tween Colour(Graphic* graphic, Color color, float seconds) {
-  if (!graphic) ThrowMissing("picture to colour");
-  return Run(
-      graphic->node(), color, seconds, [](const State& s) { return Part<Graphic>(s).color(); },
-      [](State& s, Value v) { Part<Graphic>(s).SetColor(v); }, graphic);
-}
-
-Tween FillAmount(Image* image, float share, float seconds) {
-  if (!image) ThrowMissing("picture to fill");
-  return Run(
-      image->node(), {share, 0, 0, 0}, seconds,
-      [](const State& s) {
-        return Value{Part<Image>(s).FillAmount(), 0, 0, 0};
-      },
-      [](State& s, Value v) { Part<Image>(s).SetFillAmount(v.r); }, image);
+      [](State& s, Value v) { GroupOf(s).SetAlpha(v.r); }, node->GetOrAdd<Group>());
 }
 
 Tween Number(Node* owner, float from, float to, float seconds, std::function<void(float)> set) {
@@ -242,13 +195,7 @@ Tween Number(Node* owner, float from, float to, float seconds, std::function<voi
 
 Tween PunchScale(Node* node, float amount, float seconds) {
   Tween tween = Run(node, {amount, 0, 0, 0}, seconds, GetScale, SetScale);
-  running.back()->path = Path::kPunch;
-  return tween;
-}
-
-Tween Shake(Node* node, float amount, float seconds) {
-  Tween tween = Run(node, {amount, 0, 0, 0}, seconds, GetPlace, SetPlace);
-  running.back()->path = Path::kShake;
+  running.back()->punch = true;
   return tween;
 }
 

@@ -51,15 +51,10 @@ Tween Move(Node* node, Vec2 place, float seconds);  // the local position
 Tween MoveWorld(Node* node, Vec2 place, float seconds);
 Tween Scale(Node* node, float scale, float seconds);
 Tween Scale(Node* node, Vec2 scale, float seconds);
-Tween Rotate(Node* node, float degrees, float seconds);
-Tween Size(Node* node, Vec2 size, float seconds);
 Tween Fade(Node* node, float alpha, float seconds);  // its group, added when missing
-Tween Colour(Graphic* graphic, Color color, float seconds);
-Tween FillAmount(Image* image, float share, float seconds);
 Tween Number(Node* owner, float from, float to, float seconds, std::function<void(float)> set);
 // Swings around the current scale by this share of it, and comes to rest.
 Tween PunchScale(Node* node, float amount, float seconds);
-Tween Shake(Node* node, float amount, float seconds);
 // All of a target: they stop where they are, or finish at once.
 void Kill(Node* node, bool finish = false);
 bool Running(Node* node);

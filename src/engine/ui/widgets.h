@@ -44,8 +44,6 @@ class Slider : public Touchable {
   bool interactable = true;
   Ptr<Node> fill, handle;  // both move by their anchors; margins belong to their parents
   float value() const { return value_; }
-  float min() const { return min_; }
-  float max() const { return max_; }
   float Share() const { return max_ > min_ ? (value_ - min_) / (max_ - min_) : 0; }
   void SetRange(float min, float max);  // fires no change, though the value may move
   void SetValue(float value);           // fires a change when it moves
@@ -124,9 +122,7 @@ class Dropdown : public Touchable {
  public:
   Event<int> OnChange;
   Ptr<Text> label;
-  const List<std::string>& options() const { return options_; }
   void SetOptions(List<std::string> options);
-  int selected() const { return selected_; }
   void Select(int index);  // fires a change when it moves
   void Open();
   void Close();

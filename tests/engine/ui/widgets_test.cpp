@@ -78,7 +78,7 @@ TEST_F(SliderTest, TellsChangesOfItsValueButNotOfItsRange) {
   slider->SetRange(0, 2);
   EXPECT_FLOAT_EQ(slider->value(), 2);
   slider->SetValue(9);
-  slider->SetValue(0.0f / slider->min());  // no number
+  slider->SetValue(std::nanf(""));  // no number
   EXPECT_EQ(changes, (std::vector<float>{3, 0}));
   slider->SetRange(4, 1);
   EXPECT_FLOAT_EQ(slider->Share(), 0);
