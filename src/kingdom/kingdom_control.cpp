@@ -25,7 +25,7 @@
 
 namespace ostravel {
 
-FIELDS(KingdomControl, Page, traBuilding, traBuildingFx, objPanelTask, menu, objLocks, btnLocks,
+FIELDS(KingdomControl, Page, panelBuilding, traBuildingFx, objPanelTask, menu, objLocks, btnLocks,
        ground)
 
 Ptr<KingdomControl> KingdomControl::instance;
@@ -54,7 +54,7 @@ void KingdomControl::Start() {
   SetCenter();
   AddSlots();
   life = node()->Add<CityLife>();
-  life->Settle(traBuilding, traBuildingFx);
+  life->Settle(panelBuilding, traBuildingFx);
   if (auto* fire = ostravel::Find<PanelFire>())
     for (auto* figures : {&fire->fireAni, &fire->smokeAni})
       for (auto& figure : *figures) life->Place(figure->node());
@@ -74,7 +74,7 @@ void KingdomControl::AddSlots() {
       figure->PlayAnimation("action", true);
       continue;
     }
-    auto slot = Core::res()->Instant<objBuilding>(traBuilding);
+    auto slot = Core::res()->Instant<objBuilding>(panelBuilding);
     slot->node()->name = "objBuilding_" + std::to_string(row->position_code);
     slot->node()->SetPosition(place);
     slot->SetPosition(row->position_code);
@@ -84,8 +84,8 @@ void KingdomControl::AddSlots() {
 }
 
 Ptr<objBuilding> KingdomControl::GetBuilding(int position) const {
-  if (!traBuilding) return nullptr;
-  Node* slot = traBuilding->Child("objBuilding_" + std::to_string(position));
+  if (!panelBuilding) return nullptr;
+  Node* slot = panelBuilding->Child("objBuilding_" + std::to_string(position));
   return slot ? slot->Get<objBuilding>() : nullptr;
 }
 

@@ -17,7 +17,8 @@ class KingdomControl : public Page {
   static constexpr int mapSize = 2048, mapSideBgSize = 512;
   static constexpr float ZOOM_MIN = 0.62092125f, ZOOM_MAX = 1.6105102f;
 
-  Ptr<Node> traBuilding, traBuildingFx, objPanelTask;
+  Ptr<Node> panelBuilding;  // lessons name its places: "Canvas/Kingdom/panelBuilding/objBuilding_8"
+  Ptr<Node> traBuildingFx, objPanelTask;
   Ptr<KingdomMenu> menu;
   List<Ptr<Node>> objLocks, btnLocks;
   Ptr<Node> ground;

@@ -14,6 +14,7 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
+#include "tutorial/simulation.h"
 #include "ui/menu_rows.h"
 #include "ui/ui_manager.h"
 
@@ -28,11 +29,18 @@ void NodeMainQuest::Start() {
   Listen("s/quest/main/update", &NodeMainQuest::OnQuestUpdate);
   AddClick(goMain, &NodeMainQuest::OnGo);
   AddClick(btnGo, &NodeMainQuest::OnGo);
+  if (auto lesson = InLesson<TutorialQuest>()) {
+    lesson->OnUpdate.Add(Handler(this, &NodeMainQuest::Show));
+    lesson->OnClaimed.Add(Callback<int>(this, &NodeMainQuest::ClaimReward));
+  }
   Show();
   EveryFixedFrame(Handler(this, &NodeMainQuest::ShowArrow));
 }
 
-void NodeMainQuest::Show() { SetData(DataManager::instance->mainQuest); }
+void NodeMainQuest::Show() {
+  auto lesson = InLesson<TutorialQuest>();
+  SetData(lesson ? lesson->mainQuests.Get(0) : DataManager::instance->mainQuest);
+}
 
 void NodeMainQuest::Render() {
   auto row = data ? Table::GetQuestByCode(data->code) : nullptr;
@@ -69,14 +77,15 @@ void NodeMainQuest::OnGo() {
     if (auto bottom = Core::ui()->bottom) bottom->OnClickQuestGo(data);
     return;
   }
+  if (auto lesson = InLesson<TutorialQuest>()) return lesson->QuestClaimed();
   if (std::exchange(isClick, true)) return;
   APIService::QuestClaim(data->_id, data->code);
 }
 
-void NodeMainQuest::ClaimReward() {
+void NodeMainQuest::ClaimReward(int code) {
   constexpr int kForOne = 500;
   auto top = Core::ui()->top;
-  auto row = data ? Table::GetQuestByCode(data->code) : nullptr;
+  auto row = Table::GetQuestByCode(code);
   if (!top || !row) return;
   for (auto& reward : row->GetRewards())
     top->AddMovingResource(txtDesc->node()->WorldPosition(), reward->code,
@@ -85,7 +94,7 @@ void NodeMainQuest::ClaimReward() {
 
 void NodeMainQuest::OnQuestClaim(const std::string&, const JSONObject& json) {
   if (json["result"].Bool() && json.Has("questCode")) {
-    if (isClick) ClaimReward();
+    if (isClick && data) ClaimReward(data->code);
     if (data && data->code == json["questCode"].Int()) SetData(nullptr);
   }
   isClick = false;

@@ -21,7 +21,7 @@ class NodeMainQuest : public ItemOf<QuestData> {
  private:
   void Show();
   void ShowArrow();
-  void ClaimReward();
+  void ClaimReward(int code);
   void OnQuestClaim(const std::string&, const JSONObject& json);
   void OnQuestMain(const std::string&, const JSONObject& json);
   void OnQuestUpdate(const std::string&, const JSONObject&) { Show(); }

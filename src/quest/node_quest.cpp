@@ -12,6 +12,7 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
+#include "tutorial/simulation.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -130,14 +131,15 @@ void NodeQuest::Render() {
 void NodeQuest::OnClickClaim() {
   using Group = Consts::QuestGroup;
   if (!data || isClick) return;
+  isClick = true;
+  GetClaimReward(0.3f);
+  if (auto lesson = InLesson<TutorialQuest>()) return lesson->QuestClaimed();
   if (data->group == Group::daily)
     APIService::DailyQuestClaim(data->_id, data->code);
   else if (data->group == Group::weekly)
     APIService::WeeklyQuestClaim(data->_id, data->code);
   else
     APIService::QuestClaim(data->_id, data->code);
-  isClick = true;
-  GetClaimReward(0.3f);
 }
 
 // The rewards fly off and the row goes after them.

@@ -6,6 +6,7 @@
 #include "quest/node_quest.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
+#include "tutorial/simulation.h"
 
 namespace ostravel {
 
@@ -15,10 +16,13 @@ void PanelQuestMain::Wake() {
   Listen("/quest/list", &PanelQuestMain::OnQuestList);
   Listen("/quest/claim", &PanelQuestMain::OnQuestClaim);
   Listen("s/quest/update", &PanelQuestMain::OnQuestUpdate);
+  if (auto lesson = InLesson<TutorialQuest>())
+    lesson->OnUpdate.Add(Handler(this, &PanelQuestMain::Render));
 }
 
 // What is known shows at once: news kept it up to date.
 void PanelQuestMain::Enabled() {
+  if (InLesson<TutorialQuest>()) return Render();
   if (DataManager::instance->mainQuests.empty())
     ShowLoading(goMain, 0);
   else
@@ -44,7 +48,8 @@ void PanelQuestMain::OnQuestUpdate() {
 
 void PanelQuestMain::Render() {
   auto data = DataManager::instance;
-  auto story = data->mainQuests.Get(0);
+  auto lesson = InLesson<TutorialQuest>();
+  auto story = (lesson ? lesson->mainQuests : data->mainQuests).Get(0);
   SetVisible(boxMainQuest, bool(story));
   if (story) {
     const auto before = nodeMainQuest->data;
@@ -52,7 +57,7 @@ void PanelQuestMain::Render() {
     if (before && before->code != story->code)  // the next chapter
       tween::Scale(nodeMainQuest->objPanel.get(), 0.8f, 0.25f).From().Ease(Easing::kOutBack);
   }
-  lstSideQuests->Renew(data->sideQuests);
+  lstSideQuests->Renew(lesson ? lesson->sideQuests : data->sideQuests);
 }
 
 }  // namespace ostravel

@@ -38,7 +38,7 @@ void InputManager::Process() {
 
 void InputManager::ProcessMove() {
   // Also after a touch that the system took away: the next tap counts again.
-  if (pointer::Touches().empty()) moving = false;
+  if (pointer::Touches().empty()) moving = zooming = false;
   if (blocked || (busy && busy())) {
     started = moving = false;
     return;

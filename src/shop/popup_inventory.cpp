@@ -19,6 +19,7 @@
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "tutorial/simulation.h"
 #include "ui/popup_message.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
@@ -90,7 +91,10 @@ void PopupInventory::Start() {
             {Common::GetI2Text("RESOURCES"), Common::GetI2Text("BOOSTS"),
              Common::GetI2Text("SPEEDUPS"), Common::GetI2Text("OTHERS")});
   MainPopup::Start();
-  APIService::ItemList();  // what is known shows at once
+  if (auto lesson = InLesson<TutorialInventory>())
+    lesson->OnItemUpdate.Add(Handler(this, &PopupInventory::OnItemUpdate));
+  else
+    APIService::ItemList();  // what is known shows at once
 }
 
 void PopupInventory::OnDestroy() {
@@ -118,12 +122,12 @@ void PopupInventory::OnTab() {
   selectedTabIdx = chosen;
   selectedItemIdx = -1;
   selectedItemData = nullptr;
-  Show();
+  auto lesson = InLesson<TutorialInventory>();
+  lesson ? Show(lesson->GetItemList(chosen + 1)) : Show();
   lstItem->ScrollToTop();
 }
 
-void PopupInventory::Show() {
-  auto items = FilterList(selectedTabIdx + 1);
+void PopupInventory::Show(const List<Ref<ItemData>>& items) {
   lstItem->Renew(items);
   // Gains may move what is chosen; what is used up makes room for the next.
   for (int i = 0; selectedItemData && i < items.Count(); ++i)
@@ -192,6 +196,7 @@ void PopupInventory::Confirm(const std::string& text, Handler action, const std:
 
 void PopupInventory::OnClickUseItem() {
   if (!selectedItemData) return;
+  if (auto lesson = InLesson<TutorialInventory>()) return lesson->ClickUseItem();
   const bool onMap = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field;
   const int code = selectedItemData->code;
   switch (code) {
@@ -260,7 +265,9 @@ void PopupInventory::Use(int64_t amount) {
 
 void PopupInventory::OnClickUseItemALL() {
   constexpr int kMostChests = 40, kMany = 30;
-  if (!selectedItemData || IsTeleport(selectedItemData->code)) return;
+  if (!selectedItemData) return;
+  if (auto lesson = InLesson<TutorialInventory>()) return lesson->ClickUseItem();
+  if (IsTeleport(selectedItemData->code)) return;
   const int ability = AbilityOf(selectedItemData);
   if (ability == Ability::kingdom_shield && Data()->HaveBuff(Ability::ban_shield))
     return Core::ui()->AddErrorToast("shield_in_banshield");

@@ -34,7 +34,8 @@ class PopupInventory : public MainPopup {
   void OnSelect();
   void OnItemList() { Show(); }
   void OnItemUpdate();
-  void Show();  // the tab again, with the same thing chosen
+  void Show() { Show(FilterList(selectedTabIdx + 1)); }  // with the same thing chosen
+  void Show(const List<Ref<ItemData>>& items);
   void AutoSelect();
   static List<Ref<ItemData>> FilterList(int category);
   void SetAmount(int64_t amount);

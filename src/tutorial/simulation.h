@@ -45,6 +45,25 @@ class TutorialTrain : public Component {
   void RunProcess();
 };
 
+// The bag of the lessons: what it holds, and what comes of using any of it.
+class TutorialInventory : public Component {
+ public:
+  Event<> OnItemUpdate;  // something was used
+
+  virtual List<Ref<ItemData>> GetItemList(int category) const = 0;
+  virtual void ClickUseItem() = 0;
+};
+
+// The quests of the lessons. The first of the story is the one to do now.
+class TutorialQuest : public Component {
+ public:
+  List<Ref<QuestData>> mainQuests, sideQuests;
+  Event<> OnUpdate;
+  Event<int> OnClaimed;  // its code, while it still is the first
+
+  virtual void QuestClaimed() = 0;  // the first of the story
+};
+
 // The overlay while a lesson runs, else none.
 Ptr<Node> LessonOverlay();
 // What stands in for the server now; none in ordinary play.

@@ -461,5 +461,22 @@ TEST_F(CityTest, HearsATapAfterADragThatAWindowCutShort) {
   EXPECT_TRUE(KingdomControl::instance->menu->node()->active());
 }
 
+// It blocks the player's gestures, but not its own taps.
+TEST_F(CityTest, OpensABuildingForALessonThatCutAPinchShort) {
+  Build(8, Code::wall, 1);
+  Show();
+  for (int finger : {0, 1}) pointer::Down(finger, {900 + 200.f * float(finger), 300});
+  Frames(2);
+  EXPECT_TRUE(Core::input()->zooming);
+  Core::input()->blocked = true;
+  for (int finger : {0, 1}) pointer::Up(finger, {900 + 200.f * float(finger), 300});
+  Frames(2);
+  Node* wall = FindNode("Canvas/Kingdom/panelBuilding/objBuilding_8");
+  ASSERT_TRUE(wall);
+  wall->Get<objBuilding>()->OnClickBuilding();
+  EXPECT_TRUE(KingdomControl::instance->menu->node()->active());
+  Core::input()->blocked = false;
+}
+
 }  // namespace
 }  // namespace ostravel
