@@ -98,11 +98,6 @@ std::string FieldObject::name() const {
   return Core::res()->GetFieldObjectName(const_cast<FieldObject*>(this));
 }
 
-std::string FieldObject::axis() const {
-  return "(C:" + std::to_string(loc[0]) + " X:" + std::to_string(x()) +
-         " Y:" + std::to_string(y()) + ")";
-}
-
 std::string FieldObject::pos() const {
   return "X:" + std::to_string(x()) + " Y:" + std::to_string(y());
 }

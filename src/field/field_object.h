@@ -74,8 +74,7 @@ struct FieldObject : Record {
   bool IsInShield() const;  // and now it can't
   int GetSiegeWorld() const;
   std::string name() const;
-  std::string axis() const;  // "(C:12 X:800 Y:1024)"
-  std::string pos() const;   // "X:800 Y:1024"
+  std::string pos() const;  // "X:800 Y:1024"
   int x() const { return loc[1]; }
   int y() const { return loc[2]; }
   int index() const;  // of its anchor cell

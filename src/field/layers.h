@@ -7,7 +7,7 @@
 // `words`: LabelTile hangs it into the one canvas of all words, where it follows the tile and comes
 // and goes with it, above trees, troops and clouds. A WorldFigure that plays in a loop is drawn
 // from a film while it is small (engine/draw/film.h): all of them share a texture and cost a
-// rectangle each. One that is tinted, or has pictures hung on it, is drawn part by part. Tiles are
+// rectangle each. One that is tinted, or wears something, is drawn part by part. Tiles are
 // lent, not destroyed, and only a few new ones are made in a frame: the others come with the next.
 #pragma once
 

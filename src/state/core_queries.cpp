@@ -91,25 +91,6 @@ bool ItemData::IsUpgradable() {
   return false;
 }
 
-std::string AlarmData::GetTitle() const {
-  using Alarm = Consts::AlarmType;
-  const char* key = type == Alarm::attack    ? "warning_attack_kingdom"
-                    : type == Alarm::spy     ? "warning_spy_kingdom"
-                    : type == Alarm::support ? "warning_support_kingdom"
-                                             : nullptr;
-  return key ? Common::GetI2Text(key, kingdom["name"].Str()) : "";
-}
-
-std::string AlarmData::GetInfo() const {
-  const Json troops = mo["troops"];
-  if (!troops) return Common::GetI2Text("num_troops", "???");
-  if (type != Consts::AlarmType::attack && type != Consts::AlarmType::support) return "";
-  int64_t total = mo["numTotal"].Long();
-  for (int i = 0; mo["numTotal"].Long() == 0 && i < troops.Count(); i++)
-    total += troops[i]["amount"].Long();
-  return Common::GetI2Text("num_troops", Common::ConvertCommaNumber(total));
-}
-
 namespace {
 
 Ref<ItemData> TokenView(std::string id, int code, int status, std::string minter,

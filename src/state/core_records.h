@@ -116,9 +116,6 @@ struct AlarmData : Record {
   int type = 0;
   bool ignore = false;
   Json kingdom, mo;
-
-  std::string GetTitle() const;
-  std::string GetInfo() const;
 };
 
 struct AlarmUpdate : Record {

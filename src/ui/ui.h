@@ -147,8 +147,6 @@ struct ViewBounds {
   ViewBounds() = default;
   ViewBounds(float top, float right, float bottom, float left);
   float width() const { return right - left; }
-  float height() const { return top - bottom; }
-  Vec2 size() const { return {width(), height()}; }
 };
 
 struct ViewUtil {

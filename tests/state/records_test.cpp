@@ -65,32 +65,6 @@ TEST_F(Records, ATreasureIsUpgradableWithEnoughPieces) {
   }
 }
 
-TEST_F(Records, AnAlarmTellsWhoComesWithHowMany) {
-  struct Case {
-    int type;
-    const char *march, *info;
-  };
-  for (const Case& c :
-       {Case{1, R"({"troops": [{"amount": 100}, {"amount": 250}], "numTotal": 0})", "350"},
-        {3, R"({"troops": [], "numTotal": 1200})", "1,200"},
-        {2, R"({"troops": [{"amount": 100}]})", ""},
-        {2, "{}", "???"},
-        {1, R"({"troops": null})", "???"}}) {
-    AlarmData alarm;
-    alarm.type = c.type;
-    alarm.kingdom = Json::Parse(R"({"name": "Aria"})");
-    alarm.mo = Json::Parse(c.march);
-    std::string info = alarm.GetInfo();
-    if (*c.info)
-      EXPECT_NE(info.find(c.info), std::string::npos) << info;
-    else
-      EXPECT_EQ(info, "");
-    EXPECT_NE(alarm.GetTitle().find("Aria"), std::string::npos);
-    alarm.type = 9;
-    EXPECT_EQ(alarm.GetTitle(), "");
-  }
-}
-
 TEST_F(Records, TokensShowTheirStateAsAnAmount) {
   auto token = A<NftItemData>(R"({"_id": "n", "itemCode": 5, "status": 4, "mintKingdomId": "k"})");
   EXPECT_EQ(token->item()->amount, -10004);

@@ -87,12 +87,7 @@ struct Pose {
 };
 
 constexpr float kFaint = 0.004f;  // less than this nobody sees
-constexpr int kUnset = -2;        // neither attached nor dressed
-
-struct Hung {
-  int region = kUnset;
-  Ref<Sprite> picture;
-};
+constexpr int kUnset = -2;        // a part that the skin leaves as it is
 
 Color ColorOf(const std::string& hex) {
   if (hex.size() != 7 || hex[0] != '#') return {};
@@ -343,7 +338,7 @@ void ahead::Fetch(const Ref<FigureData>& figure) {
 
 struct FigurePlayer::State {
   std::string skin;
-  std::map<int, Hung> hung;  // by part
+  std::map<int, int> hung;  // regions by part; -1: nothing
   std::deque<std::pair<std::string, bool>> queue;
   const Motion* motion = nullptr;
   bool mirror = false;
@@ -352,6 +347,10 @@ struct FigurePlayer::State {
   std::shared_ptr<Film> film;
 
   const Motion& Now(const FigureData::Body& body) const { return motion ? *motion : body.rest; }
+  int RegionOf(int part) const {
+    const auto own = hung.find(part);
+    return own == hung.end() ? poses[size_t(part)].region : own->second;
+  }
   void Place(const FigureData::Body& body, float time) {
     if (posed_at == time) return;
     auto it = body.skins.find(skin);
@@ -421,14 +420,7 @@ void FigurePlayer::Attach(std::string_view slot, std::string_view region) {
   int part = data_ ? data_->body->PartNamed(slot) : -1;
   int shown = part >= 0 ? data_->body->RegionNamed(region) : -1;
   if (part < 0 || (shown < 0 && !region.empty())) return;
-  state_->hung[part] = {shown, nullptr};
-  loop::Redraw();
-}
-
-void FigurePlayer::Attach(std::string_view slot, Ref<Sprite> picture) {
-  int part = data_ ? data_->body->PartNamed(slot) : -1;
-  if (part < 0) return;
-  state_->hung[part] = {-1, std::move(picture)};
+  state_->hung[part] = shown;
   loop::Redraw();
 }
 
@@ -498,12 +490,8 @@ void FigurePlayer::Draw(Vec2 flip,
   static std::vector<int> indices;
   vertices.clear(), indices.clear();
   const Vec2 side{flip.x, -flip.y};
-  auto flush = [&](const Ref<Texture>& texture) {
-    sink(texture, vertices, indices);
-    vertices.clear(), indices.clear();
-  };
-  auto add = [&](const Pose& pose, const Texture& texture, const Region& r, const Rect& at) {
-    float tw = float(texture.width), th = float(texture.height);
+  const float tw = float(body.picture->width), th = float(body.picture->height);
+  auto add = [&](const Pose& pose, const Region& r, const Rect& at) {
     int first = int(vertices.size());
     Color color = pose.color * tint;
     for (int corner = 0; corner < 4; corner++) {
@@ -517,25 +505,12 @@ void FigurePlayer::Draw(Vec2 flip,
   for (int i : state_->Now(body).shown) {
     const Pose& pose = state_->poses[size_t(i)];
     if (pose.color.a < kFaint) continue;
-    int region = pose.region;
-    if (!state_->hung.empty()) {
-      auto hung = state_->hung.find(i);
-      if (hung != state_->hung.end()) region = hung->second.region;
-      if (hung != state_->hung.end() && hung->second.picture) {
-        const Sprite& s = *hung->second.picture;
-        if (!s.texture) continue;
-        flush(body.picture);
-        add(pose, *s.texture, {float(s.x), float(s.y), float(s.w), float(s.h), {}},
-            {-s.pivot.x * s.size.x, (s.pivot.y - 1) * s.size.y, s.size.x, s.size.y});
-        flush(s.texture);
-        continue;
-      }
-    }
+    const int region = state_->RegionOf(i);
     if (region < 0) continue;
     const Region& r = body.regions[size_t(region)];
-    add(pose, *body.picture, r, body.At(r));
+    add(pose, r, body.At(r));
   }
-  flush(body.picture);
+  sink(body.picture, vertices, indices);
 }
 
 Rect FigurePlayer::Bounds() const {
@@ -552,9 +527,7 @@ bool FigurePlayer::SolidAt(Vec2 point) const {
   point = {state_->mirror ? -point.x : point.x, -point.y};
   for (int i : state_->Now(body).shown) {
     const Pose& pose = state_->poses[size_t(i)];
-    const auto hung = state_->hung.find(i);
-    const bool own = hung == state_->hung.end() || hung->second.picture;
-    const int region = own ? pose.region : hung->second.region;
+    const int region = state_->RegionOf(i);
     if (region < 0 || pose.color.a < 0.1f) continue;
     const Region& r = body.regions[size_t(region)];
     Vec2 pixel = pose.at.Inverse() * point * body.scale + r.joint;

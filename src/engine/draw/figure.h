@@ -34,7 +34,6 @@ class FigurePlayer {
   float time() const { return time_; }
   void SetTime(float seconds);
   void Attach(std::string_view slot, std::string_view region);  // "" takes it off
-  void Attach(std::string_view slot, Ref<Sprite> picture);
 
   float time_scale = 1;
   bool frozen = false;

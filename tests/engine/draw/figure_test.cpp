@@ -67,10 +67,6 @@ TEST_F(FigureTest, ShowsAMoment) {
       {"skin", [&] { player.Set("to_east", false), player.SetSkin("blue"); }, {140, 0}, "000000"},
       {"attached", [&] { player.Attach("hand", "box"); }, {140, 0}, "ff0000"},
       {"a missing region changes nothing", [&] { player.Attach("hand", "x"); }, {140, 0}, "ff0000"},
-      {"a picture in the slot",
-       [&] { player.Attach("arm", Plain(0x00ff00, 16)); },
-       {100, 0},
-       "00ff00"},
       {"taken off", [&] { player.Attach("arm", ""); }, {100, 0}, "000000"},
       {"only the hat", [&] { player.Set("to_still", false); }, {140, 0}, "000000"},
   };
