@@ -39,7 +39,7 @@ void PanelMonsterInfo::Set(const Ref<FieldObject>& o) {
 
 void PanelMonsterInfo::Render() {
   if (!fo) return;
-  monster = Table::GetMonsterByCode(fo->code, fo->level);
+  monster = Table::GetMonsterByCode(fo->code, std::max(fo->level, 1));  // 0: the first lesson's
   if (!monster) return;
   SetText(txtXp, Common::GetI2Text("XP", monster->xp));
   SetText(txtHp, monster->amount);

@@ -75,8 +75,9 @@ void GameSceneManager::GoTitle() {
   SocketIOField::instance()->Disconnect();
   SocketIOKingdom::instance()->Disconnect();
   SocketIOMiniGame::instance()->Disconnect();
-  Core::ui()->isServerReconnecting = false;  // nobody waits for a line that was given up
-  if (UIApp::instance) UIApp::instance->CancelSwitch();
+  Core::ui()->isServerReconnecting = false;          // nobody waits for a line that was given up
+  if (!UIApp::instance) return Scenes::Load("App");  // from the puzzle: the game begins anew
+  UIApp::instance->CancelSwitch();
   UIApp::Show("Title");
   Scenes::Load("Title");
   Core::time()->Invoke(Handler::Free([] {

@@ -20,6 +20,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/error_log_manager.h"
+#include "services/game_scene_manager.h"
 #include "services/resource_manager.h"
 #include "services/version_info.h"
 #include "state/data_manager.h"
@@ -310,6 +311,19 @@ TEST(SecondStart, LeadsFromThePuzzleStraightBackIntoTheCity) {
   EXPECT_EQ(FindAll<UIApp>().Count(), 1);
   play.For(2);
   play.Picture("back_from_puzzle");
+}
+
+TEST(EndOfLogin, LeadsFromThePuzzleToATitleThatWorks) {
+  Play play;
+  ASSERT_TRUE(play.ToTitle());
+  ASSERT_TRUE(play.LogIn());
+  UIApp::Show("gameStatic");
+  ASSERT_TRUE(play.Until([] { return !UIApp::instance; }));
+  play.For(0.3);
+  GameSceneManager::GoTitle();
+  ASSERT_TRUE(play.ToTitle());
+  ASSERT_TRUE(play.Tap("goGuest"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
 }
 
 TEST(EndOfLogin, LeadsOnceToTheTitleFromTheMiddleOfASceneChange) {

@@ -214,7 +214,9 @@ TEST_F(Tiles, AFieldTellsWhatIsLeftAndWhoIsThere) {
 // --- monsters
 
 TEST_F(Tiles, AMonsterShowsItsHealthAndShield) {
-  Rules("{'field_monster': [{'code': 20200207, 'level': 2, 'amount': 1000}]}");
+  Rules(
+      "{'field_monster': [{'code': 20200207, 'level': 2, 'amount': 1000},"
+      " {'code': 20200100, 'level': 1, 'amount': 90}]}");
   const std::string giant = "'_id': 'giant', 'code': 20200207, 'level': 2, 'param': {'value': ";
   auto tile = Set<MonsterTile>(giant + "9000, 'shield': [false, false]}");
   const float whole = tile->imgGauge->node()->size().x;
@@ -228,6 +230,9 @@ TEST_F(Tiles, AMonsterShowsItsHealthAndShield) {
   EXPECT_EQ(Look(tile->spineTile), "20200207_atk 20200207_atk_045");
   tile->PlayMonsterIdle();
   EXPECT_EQ(Look(tile->spineTile).substr(0, 28), "20200207_idle 20200207_idle_");
+
+  auto cub = Set<MonsterTile>("'_id': 'cub', 'code': 20200100, 'level': 0, 'param': {'value': 90}");
+  EXPECT_FLOAT_EQ(cub->imgGauge->node()->size().x, whole) << "of the first lesson";
 }
 
 // Also when the fight has begun before the monster came into view.

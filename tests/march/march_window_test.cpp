@@ -4,6 +4,7 @@
 #include "engine/ui/pointer.h"
 #include "field/field_object.h"
 #include "field/grid.h"
+#include "field/panel_target_info.h"
 #include "harness/stage.h"
 #include "march/march_object.h"
 #include "march/node_field_task.h"
@@ -277,10 +278,13 @@ TEST_F(MarchWindow, ClosesWhenItsTargetIsGone) {
 }
 
 TEST_F(MarchWindow, FillsItselfForTheFirstLesson) {
+  ReadInto(R"({"field_monster": [{"code": 20200100, "level": 1, "hp": 90, "amount": 90}]})",
+           ClassOf<Table>(), Table::instance.get());
   window = Core::ui()->Popup<PopupFieldMarch>();
-  window->Set(A<FieldObject>(R"({"_id": "tutorial", "code": 20200101, "loc": [1, 9, 9]})"), false);
+  window->Set(A<FieldObject>(R"({"_id": "tutorial", "code": 20200100, "loc": [1, 9, 9]})"), false);
   Frames(2);
   EXPECT_EQ(Chosen(), "50100101:50");
+  EXPECT_EQ(UI::GetText(window->panelMonster->txtRemain), "90/90");
   EXPECT_EQ(window->distance, 1);
   EXPECT_EQ(window->marchType, kHunt);
   EXPECT_FALSE(Asked("/field/march/info"));
