@@ -34,11 +34,12 @@ void NodeMainQuest::Start() {
     lesson->OnClaimed.Add(Callback<int>(this, &NodeMainQuest::ClaimReward));
   }
   Show();
-  EveryFixedFrame(Handler(this, &NodeMainQuest::ShowArrow));
+  EveryFixedFrame(Handler(this, &NodeMainQuest::Refresh));
 }
 
 void NodeMainQuest::Show() {
   auto lesson = InLesson<TutorialQuest>();
+  ofLesson = bool(lesson);
   SetData(lesson ? lesson->mainQuests.Get(0) : DataManager::instance->mainQuest);
 }
 
@@ -58,6 +59,11 @@ void NodeMainQuest::Render() {
   SetVisible(goCheck, done);
   SetVisible(goSpine, done);
   SetText(txtGo, Common::GetI2Text(done ? "CLAIM" : "GO"));
+}
+
+void NodeMainQuest::Refresh() {
+  if (ofLesson && !InLesson<TutorialQuest>()) Show();  // it is over
+  ShowArrow();
 }
 
 // Young kingdoms are shown where to tap while nothing is under way. On the map the arrow would

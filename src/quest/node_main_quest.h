@@ -20,12 +20,14 @@ class NodeMainQuest : public ItemOf<QuestData> {
 
  private:
   void Show();
+  void Refresh();
   void ShowArrow();
   void ClaimReward(int code);
   void OnQuestClaim(const std::string&, const JSONObject& json);
   void OnQuestMain(const std::string&, const JSONObject& json);
   void OnQuestUpdate(const std::string&, const JSONObject&) { Show(); }
-  bool isClick = false;  // claimed here, not in the quest window
+  bool isClick = false;   // claimed here, not in the quest window
+  bool ofLesson = false;  // what it shows
 };
 
 }  // namespace ostravel

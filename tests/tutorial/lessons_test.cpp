@@ -81,6 +81,12 @@ TEST_F(Lessons, TellTheStoryInTheBannerAndInItsWindow) {
   EXPECT_FALSE(page->boxMainQuest->active());
   EXPECT_FALSE(banner->data);
   EXPECT_FALSE(Asked("quest"));
+
+  DataManager::instance->mainQuest = A<QuestData>(R"({"group": 1, "status": 1, "code": 9})");
+  DataManager::instance->kingdom->tutorials.clear();
+  Pass(0.3);
+  ASSERT_TRUE(banner->data) << "the lessons are over";
+  EXPECT_EQ(banner->data->code, 9);
 }
 
 TEST_F(Lessons, FillTheBagAndUseIt) {
