@@ -65,6 +65,7 @@ void UIApp::Show(const std::string& s) {
 }
 
 Sequence UIApp::Cover(std::string s) {
+  if (clock::Now() < covered) clouding = false;  // those for a visit have only begun to come
   if (!clouding) {
     Close();
     Core::sound()->CheckBgm(1);
@@ -95,6 +96,7 @@ void UIApp::Close() {
   cloud->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
   cloud->SetSpeed(3);
   closing = cloud->PlayAnimation("enter", Handler()) / 3;
+  covered = clock::Now() + closing;
 }
 
 void UIApp::Clear() {
@@ -118,6 +120,8 @@ void UIApp::FadeCloud() {
 
 // Waits by itself: the figure's own call comes as soon as any earlier movement would have ended.
 Sequence UIApp::Part() {
+  const float left = float(covered - clock::Now());  // a fast server answers before they are closed
+  if (left > 0) co_await Seconds(left);
   std::function<bool()> whole = Whole();
   co_await Until(whole);
   cloud->SetSpeed(1);

@@ -42,6 +42,7 @@ class UIApp : public UI {
   void OnNoticeUpdate();
   Ref<SceneLoad> load;  // the scene that comes next
   float closing = 0;    // seconds
+  double covered = 0;   // from when on the clouds hide everything
 };
 
 }  // namespace ostravel

@@ -46,6 +46,7 @@ void MarchView::Frame() {
 void MarchView::Place() {
   const Vec3 at = data->GetPos();
   node()->SetPosition(at);
+  emojiControl.ShowEmoji(data->param, node());
   const int here = int(std::lround(at.y / Grid::GH));
   if (troop && here != row) troop->SetOrder(LabelTile::OrderOf(row = here));
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "march/march_troop.h"
+#include "social/emoji_control.h"
 
 namespace engine {
 class SoundSource;
@@ -36,6 +37,7 @@ class MarchView : public Component {
   void SetAttack();
   void Provoke();
   void Place();
+  EmojiControl emojiControl;
   Ptr<MarchAttack> attack;  // the figures, while they fight
   Ptr<SoundSource> sfx;
   std::string playing;

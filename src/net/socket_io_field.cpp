@@ -148,6 +148,7 @@ void SocketIOField::EnterBF() {
   Forget();
   packets.clear();
   Enter();
+  if (auto* screen = Find<UIField>()) screen->Expect();
 }
 
 void SocketIOField::OnFieldEnter(const Json& data) {

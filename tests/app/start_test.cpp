@@ -303,6 +303,28 @@ TEST(Scenes, KeepNewsAboveTheClouds) {
   EXPECT_EQ(shown(), std::set<std::string>{"notice behind"}) << "it waited for the first one";
 }
 
+// Who moves to another world is covered first and taken to the map next, in one go.
+TEST(Scenes, ChangeUnseenBehindCloudsThatHaveOnlyBegunToClose) {
+  constexpr double kClose = 0.35, kPart = 1.15;
+  Play play;
+  ASSERT_TRUE(play.ToTitle());
+  auto app = UIApp::instance;
+  double start = clock::Now();
+  app->FadeInCloud();
+  app->FadeCloud();  // the map's server was quick
+  ASSERT_TRUE(play.Until([&] { return !app->goInter->active(); }));
+  EXPECT_GT(clock::Now() - start, kClose + kPart) << "they close before they part";
+  const std::string scene = "TutorialActing";  // its clouds part when they are told to
+  start = clock::Now();
+  app->FadeInCloud();
+  UIApp::Show(scene);
+  app->FadeCloud();  // from the scene that is left
+  ASSERT_TRUE(play.Until([&] { return Scenes::Active() == scene; }));
+  EXPECT_GT(clock::Now() - start, kClose);
+  play.For(1);
+  EXPECT_TRUE(app->clouding);
+}
+
 TEST(Scenes, LeadWhereThePlayerWantedToGoLast) {
   Play play;
   ASSERT_TRUE(play.ToTitle());

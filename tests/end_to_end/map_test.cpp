@@ -255,8 +255,13 @@ TEST_F(TheMap, LeadsHomeFromAnEmptyWorld) {
         ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }));
         play.Tell("start", field);
         play.Tell("silence");
+      },
+      [&] {  // to a war, with the whole kingdom
+        play.For(12);
+        UIApp::instance->FadeInCloud();
+        SocketIOField::instance()->EnterBF();
       }};
-  for (int i = 0; i < 3; i++) {
+  for (int i = 0; i < 4; i++) {
     SCOPED_TRACE(i);
     if (i == 1) {
       visit();
