@@ -128,6 +128,7 @@ Ptr<Item> ListView::CreateItem(const Ptr<Node>& object, const Ref<Record>& data,
     items.Add(item);
   } else {
     for (int i = idx; i < items.Count(); i++) items[i]->index++;
+    if (idx <= selectedIndex) selectedIndex++;
     item->index = idx;
     items.Insert(idx, item);
     // Rows that are about to go still stand among the children.

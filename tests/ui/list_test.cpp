@@ -93,9 +93,11 @@ TEST_F(Lists, KeepTheirRowsAndOrder) {
   auto list = Open("TestShortList");
   list->Set(Numbers(4));
   list->Set(Numbers(3));  // the old rows are still about to go
+  list->Select(1);
   list->AddItem(Core::res()->Instant("TestRow", false), Make<Value>(Json(9)), 1);
+  list->Redraw();
   Frames(1);
-  EXPECT_EQ(Shown(list), "0 9 1 2 ");
+  EXPECT_EQ(Shown(list), "0 9 *1 2 ") << "the mark stays with its row";
   EXPECT_EQ(list->GetData<Value>(1)->value.Int(), 9);
   auto second = list->items[1];
   second->Select();  // no handler and no tooltip of its own: it is selected
