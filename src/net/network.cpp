@@ -180,8 +180,8 @@ bool Network::Retry(const JSONObject& reply) {
 }
 
 int64_t Network::OldestReply() {
-  const auto& waiting = instance->tokens;
-  return waiting.empty() ? INT64_MAX : waiting.front().arrived;
+  const bool waiting = instance && !instance->tokens.empty();
+  return waiting ? instance->tokens.front().arrived : INT64_MAX;
 }
 
 void Network::SendQueue() {

@@ -302,8 +302,12 @@ void PreListView::Renew(const List<Ref<Record>>& list) {
   datas = list;
   if (selectedIndex >= datas.Count()) Unselect();
   for (auto& item : items) item->index = -1;
-  if (selectedItem && selectedItem == spare) spare->SetData(datas[selectedIndex]);
+  if (spare) spare->index = -1;
   ShowAgain();
+  // Out of sight the selected row has its news, too.
+  if (!selectedItem || selectedItem->index == selectedIndex) return;
+  selectedItem->index = selectedIndex;
+  selectedItem->SetData(datas[selectedIndex]);
 }
 
 void PreListView::Reset() {

@@ -146,7 +146,7 @@ class PreListView : public ListView {
   void Render();
 
   void Resized() override { arranged = false; }
-  void Frame() override { UpdateScroll(); }
+  void LateFrame() override { UpdateScroll(); }  // where the list has moved to by then
 
  protected:
   void Prepare() override;

@@ -204,6 +204,13 @@ TEST_F(Lists, KeepTheSelectionOfThousands) {
        [&](auto& list) { list.Select(5), to(list, 0), list.Select(899), to(list, 1); }, 899},
       {"news", 900, [&](auto& list) { list.Select(5), to(list, 0.5f), list.Renew(Numbers(800)); },
        5},
+      {"news while it leaves", 900,
+       [&](auto& list) {
+         list.Select(5);
+         list.scrollRect->SetVertical(0.5f);
+         list.Renew(Numbers(800));
+       },
+       5},
       {"it is gone", 900, [&](auto& list) { list.Select(5), list.Renew(Numbers(3)); }, -1},
       {"filled again", 3, [&](auto& list) { list.Renew(Numbers(1)), list.Set(Numbers(900)); }, -1},
       {"a turned phone", 900,
@@ -225,7 +232,7 @@ TEST_F(Lists, KeepTheSelectionOfThousands) {
     Frames(2);
     EXPECT_EQ(list->selectedIndex, c.selected);
     if (c.selected >= 0) {
-      EXPECT_EQ(list->selectedItem->GetData<Value>()->value.Int(), c.selected);
+      EXPECT_EQ(list->selectedItem->GetData(), list->datas[c.selected]);
     }
     int seen = 0;
     for (auto& text : list->content->All<Text>()) {
