@@ -1,5 +1,6 @@
 #include "services/game_scene_manager.h"
 
+#include "app/app.h"
 #include "app/ui_app.h"
 #include "chain/popup_land_mode.h"
 #include "engine/core/scenes.h"
@@ -75,9 +76,9 @@ void GameSceneManager::GoTitle() {
   SocketIOField::instance()->Disconnect();
   SocketIOKingdom::instance()->Disconnect();
   SocketIOMiniGame::instance()->Disconnect();
-  Core::ui()->isServerReconnecting = false;          // nobody waits for a line that was given up
-  if (!UIApp::instance) return Scenes::Load("App");  // from the puzzle: the game begins anew
-  UIApp::instance->CancelSwitch();
+  Core::ui()->isServerReconnecting = false;        // nobody waits for a line that was given up
+  if (!App::instance) return Scenes::Load("App");  // from the puzzle: the game begins anew
+  if (UIApp::instance) UIApp::instance->CancelSwitch();
   UIApp::Show("Title");
   Scenes::Load("Title");
   Core::time()->Invoke(Handler::Free([] {
