@@ -14,12 +14,8 @@ namespace Consts {
 // Limits, and times in seconds. From `use_over_crystal` crystals on, an action asks first.
 struct Global {
   static constexpr int MaxBuildingLevel = 35, MaxAllianceRank4Members = 8, MaxActionPoint = 150,
-                       FreeSilverChestTime = 300, FreeGoldChestTime = 172800,
-                       FreePlatinumChestTime = 604800, max_treasure_level = 5,
-                       max_treasure_skill_level = 5, max_troops_tier = 7,
-                       max_skin_enchant_level = 10, use_over_crystal = 2000, cvc_time = 2419200,
-                       cvc_interval_time = 4838400;
-  static constexpr float ActionPointRegenTime = 300.0;
+                       max_treasure_skill_level = 5, max_skin_enchant_level = 10,
+                       use_over_crystal = 2000, cvc_interval_time = 4838400;
 };
 
 // --- resources
