@@ -4,7 +4,11 @@
 #include "alliance/popup_alliance.h"
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "state/alliance_records.h"
 #include "state/core_records.h"
+#include "state/data_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -13,16 +17,35 @@ FIELDS(OverRecommendAlliance, Popup, nodeProfielImg, txtName, nodeFlag, btnJoin,
 
 void OverRecommendAlliance::Start() {
   AddClick(btnJoin, [this] {
-    if (data) APIService::AllianceJoin(data->_id);
-    Close();
+    if (!data) return Close();
+    ShowLoading();
+    APIService::AllianceJoin(data->_id);
   });
   AddClick(btnView, [this] {
     if (!data) return;
     if (auto window = Core::ui()->Open<PopupAlliance>()) window->SetAllianceId(data->_id);
   });
-  Listen("s/alliance/join", &OverRecommendAlliance::Close);
+  Listen("/alliance/join", &OverRecommendAlliance::OnJoin);
+  Listen("s/alliance/join", &OverRecommendAlliance::Welcome);
   AddClick(btnClose, [this] { Close(); });
   Render();
+}
+
+void OverRecommendAlliance::OnJoin(const JSONObject& json) {
+  HideLoading();
+  if (json["alliance"]) return Welcome();
+  if (json["result"].Bool()) Core::ui()->AddToast(Common::GetI2Text("alliance_join_request"));
+  Close();
+}
+
+// The news comes twice, as a reply and as a push.
+void OverRecommendAlliance::Welcome() {
+  if (node()->destroyed()) return;
+  const auto& alliance = DataManager::instance->kingdom->alliance;
+  const std::string name = alliance ? alliance->name : data->name;
+  Core::ui()->AddToast(Common::GetI2Text("alliance_joined", name),
+                       "Image/Icon/icon100_toastbox_alliance");
+  Close();
 }
 
 void OverRecommendAlliance::Render() {

@@ -19,6 +19,10 @@ class OverRecommendAlliance : public Popup {
   void SetInfo(const Ref<AllianceData>& alliance) { data = alliance; }
   void Start() override;
   void Render() override;
+
+ private:
+  void OnJoin(const JSONObject& json);
+  void Welcome();
 };
 
 }  // namespace ostravel

@@ -15,7 +15,8 @@
 
 namespace ostravel {
 
-FIELDS(PopupAlliance, MainPopup, lstTab, lstSide, goMenu, goMain, goFull, btnLeave, btnJoin)
+FIELDS(PopupAlliance, MainPopup, btnBack, lstTab, lstSide, goMenu, goMain, goFull, goWaits,
+       btnLeave, btnJoin)
 FIELDS(NodeAllianceMenu, Item, txtTitle, imgSelected, imgBack, imgIcon, wgReddot)
 FIELDS(NodeAllianceSubMenu, Item, imgSelected, imgIcon, imgDot, txtTitle)
 FIELDS(PanelAllyStart, UI, btnCreate, btnJoin)
@@ -65,6 +66,7 @@ void PopupAlliance::SetAllianceId(const std::string& id) {
 void PopupAlliance::Start() {
   SetVisible(btnLeave, false);
   SetVisible(btnJoin, false);
+  AddClick(btnBack, [this] { Close(); });
   AddClick(btnLeave, Handler(this, &PopupAlliance::OnClickLeave), false);
   AddClick(btnJoin, [this] { Join(allianceId); });
   lstSide->SetHandler(Handler(this, &PopupAlliance::OnMenu));
@@ -84,6 +86,7 @@ void PopupAlliance::Start() {
 void PopupAlliance::CheckInfo() {
   if (isMine && !Me()->alliance) return Decide();
   waiting = true;
+  SetVisible(goWaits, true);
   isMine ? APIService::AllianceInfoMy() : APIService::AllianceInfo(allianceId);
 }
 
@@ -135,6 +138,7 @@ void PopupAlliance::OnDestroy() {
 }
 
 void PopupAlliance::Decide() {
+  SetVisible(goWaits, false);
   SetVisible(btnJoin, false);
   SetVisible(btnLeave, false);
   auto own = Me()->alliance;

@@ -13,11 +13,11 @@
 
 namespace ostravel {
 
-FIELDS(PopupFieldInfo, MainPopup, panelLocation, panelResource, panelEmpty, panelOccupy,
+FIELDS(PopupFieldInfo, MainPopup, btnBack, panelLocation, panelResource, panelEmpty, panelOccupy,
        txtResourceTotal, txtResourceRemain, txtResourceTitle, txtTotalCount, goNoTroops, btnOk)
 
 void PopupFieldInfo::Start() {
-  AddClick(btnOk, [this] { Close(); });
+  for (auto& button : {btnBack, btnOk}) AddClick(button, [this] { Close(); });
   ListenSuccess("/field/fieldobject/info", &PopupFieldInfo::OnFieldObjectInfo);
   Render();
 }

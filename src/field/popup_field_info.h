@@ -13,7 +13,7 @@ class PopupFieldInfo : public MainPopup, public FocusPopup {
   Ptr<Node> panelResource, panelEmpty, panelOccupy;
   Ref<FieldObject> obj;
   Ptr<Text> txtResourceTotal, txtResourceRemain, txtResourceTitle, txtTotalCount;
-  Ptr<Node> goNoTroops, btnOk;
+  Ptr<Node> btnBack, goNoTroops, btnOk;
 
   void Set(const Ref<FieldObject>& object);
   int GetMarchTotal() const;

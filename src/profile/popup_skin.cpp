@@ -14,8 +14,8 @@
 
 namespace ostravel {
 
-FIELDS(PopupSkin, MainPopup, panelLocation, imgGrade, txtSkinNo, txtSkinName, goSkinInfo, objStats,
-       txtSkinKey, txtSkinValue, lstTab, panelSkins, panelComposeSkins, panelEnchantSkin)
+FIELDS(PopupSkin, MainPopup, btnBack, panelLocation, imgGrade, txtSkinNo, txtSkinName, goSkinInfo,
+       objStats, txtSkinKey, txtSkinValue, lstTab, panelSkins, panelComposeSkins, panelEnchantSkin)
 
 namespace {
 
@@ -38,6 +38,7 @@ void PopupSkin::Start() {
   for (const char* path : {"/kingdom/skin/list", "/item/enchant/skin"})
     ListenSuccess(path, &PopupSkin::OnSkins);
   ListenSuccess("/kingdom/skin/equip", &PopupSkin::OnEquip);
+  AddClick(btnBack, [this] { Close(); });
   ClearView();
   SetVisible(goSkinInfo, false);
   Callback<Ref<ItemData>> tryOn(this, [this](const Ref<ItemData>& skin) { OnSelect(skin); });

@@ -63,6 +63,7 @@ void PopupVip::Start() {
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupVip::ChangeTab));
   EveryFixedFrame(Handler(this, &PopupVip::RenderTime));
   Core::time()->Invoke(Handler(this, &PopupVip::StartArrowAni), 1);
+  if (!IsDsa()) SetData(Data()->kingdom->vip);  // the rest comes with the answer
   ChangeTab();
 }
 

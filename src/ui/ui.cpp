@@ -5,6 +5,7 @@
 
 #include "engine/core/loop.h"
 #include "engine/data/text.h"
+#include "engine/draw/ahead.h"
 #include "engine/ui/clip.h"
 #include "net/connect.h"
 #include "services/core.h"
@@ -315,6 +316,7 @@ void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool 
   button->OnClick.Add(Handler(this, [this, action, useClickSFX] {
     if (IsLoading()) return;
     if (useClickSFX) Core::sound()->Effect("osv_effect_click");
+    ahead::Gather();  // what comes up opens whole
     try {
       action();
     } catch (...) {
@@ -364,6 +366,7 @@ void UI::HideLoading(const Ptr<Node>& object, float delay) {
   if (!object || !goLoading) return;
   auto hide = [this, object, turn = waits] {
     if (turn != waits) return;  // it waits for the next answer already
+    ahead::Gather();
     if (blocker) blocker->Close();
     blocker = nullptr;
     dimmed.Remove(object);

@@ -39,6 +39,7 @@ Ptr<Popup> UIManager::OpenPopup(const Class& type) {
   Node* root = FindNode("Popup");
   if (!root) return nullptr;
   pointer::ViewChanged();
+  ahead::Gather();
   auto container = Core::res()->Instant("PopupContainer", root);
   Core::sound()->Effect("osv_effect_popup");
   auto popup = container->Get<PopupContainer>()->Set(type);
@@ -75,6 +76,7 @@ Ptr<Popup> UIManager::Get(const std::string& name) {
 Ptr<UI> UIManager::OpenOver(const Class& type) {
   Node* root = FindNode("Over");
   if (!root) return nullptr;
+  ahead::Gather();
   auto over = Core::res()->Instant(type.name, root)->Get<UI>();
   if (news && dynamic_cast<News*>(over)) over->node()->SetParent(news.get());
   over->node()->SetLast();

@@ -66,6 +66,21 @@ TEST_F(Alliances, TakeANewcomerInTwoTaps) {
   EXPECT_FALSE(Me()->alliance);
 }
 
+// An invitation comes by itself; who follows it learns where he is, and finds back to his city.
+TEST_F(Alliances, InviteNewcomers) {
+  APIService::AllianceRecommend();
+  ASSERT_TRUE(play.Until([&] { return play.Sees("OverRecommendAlliance/txtName"); }));
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("OverRecommendAlliance/btnJoin"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupToast"); }));
+  ASSERT_TRUE(Me()->alliance);
+  EXPECT_NE(play.TextOf("PopupToast/txtMessage").find(Me()->alliance->name), std::string::npos);
+  EXPECT_FALSE(play.Sees("OverRecommendAlliance"));
+  Open();
+  ASSERT_TRUE(play.Tap("PopupAlliance/btnBack"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupAlliance"); }));
+}
+
 // He may be taken in long after he asked, and on a bad line.
 TEST_F(Alliances, OpenToWhoeverWaitsForAnAnswer) {
   auto window = Open();

@@ -65,7 +65,11 @@ class Tour : public ::testing::TestWithParam<Road> {
     const bool covered = Find<Popup>();
     for (Node* root : Scenes::Roots()) {
       if (covered && root->name == "Canvas") continue;  // the city turns to a building
-      for (auto& text : root->All<Text>()) EXPECT_EQ(Fault(*text), "") << name << ": " << Way(text);
+      for (auto& text : root->All<Text>())
+        EXPECT_EQ(Fault(*text), "") << name << ": " << Way(text->node());
+      for (auto& button : root->All<Button>())
+        EXPECT_TRUE(button->OnClick.Count() || button->OnHold.Count() || !button->interactable)
+            << name << ": nobody hears " << Way(button->node());
     }
   }
 
@@ -85,9 +89,9 @@ class Tour : public ::testing::TestWithParam<Road> {
       return "beside the screen: " + shown;
     return "";
   }
-  static std::string Way(const Ptr<Text>& text) {
+  static std::string Way(Node* n) {
     std::string way;
-    for (Node* n = text->node(); n && n->parent(); n = n->parent()) way = "/" + n->name + way;
+    for (; n && n->parent(); n = n->parent()) way = "/" + n->name + way;
     return way;
   }
 

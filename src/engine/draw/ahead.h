@@ -11,6 +11,10 @@ void Fetch(const Ref<Sprite>& sprite);
 void Fetch(const Ref<FigureData>& figure);
 // Whether the last frame had all its pictures, and everything fetched is there.
 bool Complete();
+// Something new comes up now: the screen stays as it is until that is filled and has its pictures,
+// though never longer than a moment.
+void Gather();
+bool Gathering();
 // The view goes elsewhere for a while: what it shows now stays ready until it is let go.
 void Hold();
 void LetGo();

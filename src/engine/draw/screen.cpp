@@ -23,6 +23,10 @@ struct Window {
   Vec2 size;
   bool away = false;  // in the background, where a phone forbids drawing
   int drawn = 0;
+  struct {
+    int frame = 0;     // in which something new came up,
+    double until = 0;  // and when it shows, whatever it lacks
+  } gathered;
   Painter painter;
   std::vector<uint8_t> shot;  // red, green, blue of the last frame, when someone asked
   std::function<void(const InputEvent&)> input;
@@ -287,7 +291,9 @@ void Screen::Paint() {
   w.painter.Begin(w.size);
   scene::Paint(w.painter);
   w.painter.Submit(w.headless ? Target() : nullptr);
-  if (w.headless)
+  const bool gathering = ahead::Gathering();
+  if (gathering) loop::Redraw();
+  if (w.headless || gathering)
     SDL_RenderFlush(device.renderer);
   else
     SDL_RenderPresent(device.renderer);
@@ -403,6 +409,17 @@ Color Screen::PixelAt(int x, int y) {
 bool ahead::Complete() {
   return !device.renderer || Now().away || device.unseen ||
          (device.missing == 0 && !PicturesArrive());
+}
+
+void ahead::Gather() {
+  constexpr double kMoment = 0.2;
+  Now().gathered = {clock::FrameCount(), clock::RealNow() + kMoment};
+}
+
+bool ahead::Gathering() {
+  const auto& gathered = Now().gathered;
+  if (clock::RealNow() >= gathered.until) return false;
+  return device.missing > 0 || gathered.frame == clock::FrameCount();
 }
 
 int Screen::FramesDrawn() { return Now().drawn; }

@@ -97,6 +97,28 @@ TEST_F(Stage, NoFrameWaitsForAPicture) {
   EXPECT_EQ(At(0, 0), "00ff00");
 }
 
+// A window that opens shows neither before it is filled nor with holes, but a picture that takes
+// for ever keeps nobody waiting.
+TEST_F(Stage, WhatComesUpWaitsAMomentForItsPictures) {
+  loop::Frame(0.02);
+  EXPECT_FALSE(ahead::Gathering());
+  Slow slow;
+  {
+    std::lock_guard lock(slow.gate);
+    ahead::Gather();
+    EXPECT_TRUE(ahead::Gathering());
+    Picture(canvas, slow.sprite, {0, 0}, {800, 800});
+    loop::Frame(0.05);
+    EXPECT_TRUE(ahead::Gathering());
+    loop::Frame(0.2);
+    EXPECT_FALSE(ahead::Gathering());
+  }
+  At(0, 0);  // waits for the picture
+  ahead::Gather();
+  loop::Frame(0.02);
+  EXPECT_FALSE(ahead::Gathering()) << "nothing is missing any more";
+}
+
 TEST_F(Stage, WhatIsFetchedAheadIsThereInItsFirstFrame) {
   Slow slow;
   ahead::Fetch(slow.sprite);
