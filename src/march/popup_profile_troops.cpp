@@ -41,11 +41,13 @@ void PopupProfileTroops::Start() {
       Values({"Image/Icon/icon60_troop", "Image/Icon/icon60_kingdom", "Image/Icon/icon60_field"}));
   lstTab->SetHandler(Handler(this, &PopupProfileTroops::Render));
   lstTab->Select(kAll);
+  ShowLoading(lstAllTroops->node());
   APIService::ProfileTroops();
 }
 
 void PopupProfileTroops::OnTroops(const std::string&, const JSONObject& json) {
   if (Network::Retry(json)) return;
+  HideLoading(lstAllTroops->node());
   auto told = Read<ProfileTroopsData>(json["troops"]);
   if (!json["result"].Bool() || !told) return;
   troops = told;

@@ -39,8 +39,8 @@ void PopupProfileHistory::SetOtherHistory(const std::string& id) {
 }
 
 void PopupProfileHistory::Start() {
-  ListenSuccess(isMine ? "/kingdom/profile/my/history" : "/kingdom/profile/other/history",
-                &PopupProfileHistory::OnHistory);
+  Listen(isMine ? "/kingdom/profile/my/history" : "/kingdom/profile/other/history",
+         &PopupProfileHistory::OnHistory);
   List<std::string> icons, labels;
   for (auto [icon, label] : kFacts) {
     icons.Add(icon);
@@ -51,11 +51,14 @@ void PopupProfileHistory::Start() {
   lstHistory->Prepare(labels.Count());
   lstHistory->SetLabels(labels);
   lstHistory->SetIcons(icons);
+  ShowLoading(lstHistory->node());
   isMine ? APIService::ProfileMyHistory() : APIService::ProfileOtherHistory(kingdomId);
 }
 
 void PopupProfileHistory::OnHistory(const std::string&, const JSONObject& json) {
   if (!isMine && !Answers("kingdomId", kingdomId)) return;
+  HideLoading(lstHistory->node());
+  if (!json["result"].Bool()) return;
   const Json told = json["history"], power = told["power"], battle = told["stats"]["battle"];
   List<Json> values{power["building"], power["research"], power["troops"],
                     power["total"],    battle["victory"], battle["defeated"],

@@ -52,12 +52,15 @@ std::string NameOf(const ProfileRankingData& one) {
 // --- the leaders
 
 void PopupProfileRanking::Start() {
-  ListenSuccess("/kingdom/profile/ranking/dashboard", &PopupProfileRanking::OnRankings);
+  Listen("/kingdom/profile/ranking/dashboard", &PopupProfileRanking::OnRankings);
+  ShowLoading(lstRanking->node());
   APIService::ProfileRankingDashboard();
 }
 
 void PopupProfileRanking::OnRankings(const JSONObject& json) {
-  lstRanking->Set(ReadList<Ref<ProfileRankingDashboardData>>(json["rankings"]));
+  HideLoading(lstRanking->node());
+  if (json["result"].Bool())
+    lstRanking->Set(ReadList<Ref<ProfileRankingDashboardData>>(json["rankings"]));
 }
 
 void NodeProfileRanking::Start() { AddClick(node(), &Item::Select); }
