@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <filesystem>
@@ -24,6 +25,7 @@
 #include "net/network.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
+#include "ui/ui.h"
 
 namespace harness {
 
@@ -39,6 +41,12 @@ Node* Below(Node* from, const std::string& name) {
     return !found;
   });
   return found;
+}
+
+// News may come before the answer that a window waits for, and until then it takes no tap.
+bool IsAwaited() {
+  auto all = FindAll<UI>();
+  return std::any_of(all.begin(), all.end(), [](auto& one) { return one->IsLoading(); });
 }
 
 }  // namespace
@@ -171,6 +179,7 @@ Node* Play::Find(const std::string& path) {
 bool Play::Tap(const std::string& path) {
   if (!Until([&] { return Sees(path); }, 15)) return false;
   For(0.3);  // windows open first
+  Until([] { return !IsAwaited(); }, 5);
   Node* node = Find(path);
   if (!node) return false;
   Vec2 at = Screen::ToPixels(node->WorldRect().center());
