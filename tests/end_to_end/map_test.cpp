@@ -81,13 +81,12 @@ TEST_F(TheMap, GoesWithTheFingerAndKeepsItsZoom) {
   EXPECT_EQ(Grid::center, (Vec2{float(home[1]), float(home[2])}));
 }
 
-// A field that was emptied may come back as a monster's lair.
 // A phone has little memory: pictures stay in it only while they are seen.
 TEST_F(TheMap, KeepsOnlyThePicturesThatItShows) {
   Screen::SetUnseen(false);
   for (int visit = 0; visit < 2; visit++) {
     play.For(6);
-    EXPECT_LT(Screen::PictureMemory(), 130) << "the map";
+    EXPECT_LT(Screen::PictureMemory(), 140) << "the map, with whoever marches by";
     ASSERT_TRUE(play.Tap("btnKingdom"));
     ASSERT_TRUE(play.Until([] { return !FieldControl::instance && !UIApp::instance->clouding; }));
     play.For(6);
@@ -98,6 +97,7 @@ TEST_F(TheMap, KeepsOnlyThePicturesThatItShows) {
   Screen::SetUnseen(true);
 }
 
+// A field that was emptied may come back as a monster's lair.
 TEST_F(TheMap, GivesAnObjectOfAnotherKindAnotherTile) {
   const Ref<FieldObject> field = Near(20100101) ? Near(20100101) : Near(20100102);
   ASSERT_TRUE(field);

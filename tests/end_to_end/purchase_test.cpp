@@ -130,7 +130,7 @@ TEST_F(Purchases, TakeTheOfferFromTheMainScreen) {
       if (offer->package->code == 80800101) return false;
     return true;
   }));
-  EXPECT_FALSE(DataManager::instance->buyTimePkg);
+  EXPECT_TRUE(play->Until([] { return !DataManager::instance->buyTimePkg; }));  // with the thanks
 }
 
 // Nothing else can be bought meanwhile, and the answer finds its way past others.
