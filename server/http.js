@@ -4,6 +4,7 @@ const { scramble, unscramble, pack } = require('./coding');
 const { Refusal } = require('./refuse');
 const { serveFile } = require('./files');
 const hooks = require('./hooks');
+const { lie } = require('./lies');
 
 const LARGEST = 8e6;
 
@@ -55,7 +56,8 @@ async function play(game, path, request, response) {
   if (told.status) return send(response, told.status, JSON.stringify(told.url ? { url: told.url } : {}));
   if (told.broken) return send(response, 200, '{"result": tr');
 
-  const content = { ...(told.refuse ? { result: false, err: told.refuse } : reply(game, path, ask, token)), ...told.members },
+  const honest = { ...(told.refuse ? { result: false, err: told.refuse } : reply(game, path, ask, token)), ...told.members },
+    content = told.lie ? lie(honest, told.lie) : honest,
     dbTime = game.date(),
     packed = told.packed ?? (session?.packed.includes(path) || undefined);
   if (told.unheard) return request.socket.destroy();

@@ -425,9 +425,9 @@ class Restless : public ::testing::Test {
     Note("to the city");
     auto there = [&] { return Scenes::Active() == "Kingdom" && play->Sees("PanelTop"); };
     const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(40);
-    for (int i = 0; !there() && std::chrono::steady_clock::now() < last; i++) {
+    while (!there() && std::chrono::steady_clock::now() < last) {
       if (play->Sees("PopupMessage/btnYes")) {
-        i % 2 ? Press("PopupMessage/btnYes") : Back();
+        Any(2) ? Press("PopupMessage/btnYes") : Back();  // it may lie below another one
       } else if (play->Sees("PopupTerms")) {
         for (int check : {0, 1}) {
           const std::string box = "PopupTerms/btnCheck[" + std::to_string(check) + "]";
@@ -650,6 +650,35 @@ class RestlessMap : public RestlessCity {
 };
 
 TEST_F(RestlessMap, StaysWhole) { PlayOn(); }
+// The server tells nonsense: whatever can't be shown is missing, and all the rest works.
+TEST_F(RestlessCity, OutlastsALiar) {
+  using Clock = std::chrono::steady_clock;
+  const int length = Setting("OSTRAVEL_RESTLESS", 5);
+  const auto end = Clock::now() + std::chrono::seconds(length);
+  harness::AllowFailure("");
+  Begin(unsigned(Setting("OSTRAVEL_SEED", 1)));
+  Arrive();
+  Enrich();
+  while (Clock::now() < end && !HasFailure()) {
+    for (int i = 0; i < 40 && !HasFailure(); i++) {
+      const int seed = 1 + Any(1 << 20);
+      Note("lie " + std::to_string(seed));
+      play->Tell("answer", Json::Object().Set("path", "*").Set("lie", seed));
+      Act();
+    }
+    ExpectRest();
+    APIService::EnterKingdom();  // the truth
+    GoHome();
+    if (HasFatalFailure()) return;
+    KingdomControl::instance->OnClick();
+    Pass(1);
+    ExpectCityAnswers();
+    ExpectAllThere();
+    if (length > 20) std::fprintf(stderr, "seed %u\n", seed);
+    Begin(seed + 1);
+  }
+}
+
 // Goes wherever a way leads, and turns around halfway.
 class RestlessTraveller : public RestlessCity {
  protected:
@@ -723,7 +752,7 @@ class RestlessTraveller : public RestlessCity {
 // begun one whole scene is left.
 TEST_F(RestlessTraveller, FindsOneWholeScene) {
   using Clock = std::chrono::steady_clock;
-  const int length = Setting("OSTRAVEL_RESTLESS", 6);
+  const int length = Setting("OSTRAVEL_RESTLESS", 5);
   const auto end = Clock::now() + std::chrono::seconds(length);
   harness::AllowFailure("not Base64");
   harness::AllowFailure("push /");
@@ -812,6 +841,31 @@ TEST_F(Restless, StartsAgainWhereTheLineBroke) {
       ASSERT_FALSE(HasFailure()) << path << how;
       play->Tell("calm");
     }
+}
+
+// Each start is lied to once, by a server that may be newer than the game.
+TEST_F(Restless, StartsInSpiteOfALie) {
+  using Clock = std::chrono::steady_clock;
+  const int length = Setting("OSTRAVEL_RESTLESS", 4);
+  const auto end = Clock::now() + std::chrono::seconds(length);
+  harness::AllowFailure("");
+  Begin(unsigned(Setting("OSTRAVEL_SEED", 1)));
+  const std::vector<std::string> paths = {"/auth/check/version", "/auth/connect", "/kingdom/enter",
+                                          "/auth/login"};
+  while (Clock::now() < end && !HasFailure()) {
+    Json lie = Json::Object().Set("path", Any(paths)).Set("lie", 1 + Any(1 << 20));
+    if (Any(4) == 0) settings::Delete("ck_guest_uid");
+    if (Any(3) == 0) secrets::Delete("auth_token");
+    Play::Options options;
+    options.folder = play->folder();
+    play->Tell("answer", lie);
+    play.reset();
+    Begin(seed + 1);
+    Note(lie.Text());
+    play = std::make_unique<Play>(options);
+    Arrive();
+    play->Tell("calm");
+  }
 }
 
 }  // namespace ostravel
