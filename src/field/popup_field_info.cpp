@@ -46,6 +46,7 @@ int PopupFieldInfo::GetMarchTotal() const {
 void PopupFieldInfo::Render() {
   if (!obj) return;
   SetVisible(goNoTroops, false);
+  SetVisible(txtTotalCount, GetMarchTotal() > 0);
   SetText(txtTotalCount, "TOTAL TROOPS : " + Common::ConvertCommaNumber(GetMarchTotal()));
   SetVisible(btnOk, true);
   if (!obj->IsResource()) return;

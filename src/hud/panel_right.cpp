@@ -229,6 +229,7 @@ void PanelRight::OnClickHelp() {
   SetVisible(btnHelp, false);
   Core::sound()->Effect("osv_effect_alliance_help");
   APIService::AllianceHelpAll();
+  Core::ui()->AddToast(Common::GetI2Text("ally_helped"), "Image/Icon/icon100_toastbox_alliance");
 }
 
 void PanelRight::OnClickPuzzle() {

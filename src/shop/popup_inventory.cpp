@@ -166,7 +166,11 @@ void PopupInventory::OnSelect() {
   for (auto& button : {btnExchangeOsva, btnExchangeWOsva, btnExchangeDsa})
     SetVisible(button, false);
   SetText(txtSelectedItemName, Core::res()->GetItemName(row));
-  SetText(txtSelectedItemDesc, Core::res()->GetItemDesc(row));
+  std::string text = Core::res()->GetItemDesc(row);
+  // Their place is at a task: without a button here, players would never find out.
+  if (!usable && row->category == Consts::ItemCategory::speedup)
+    text += "\n\n" + Common::GetI2Text("inventory_speedup_hint");
+  SetText(txtSelectedItemDesc, text);
   SetAmount(several ? selectedAmount : 1);
 }
 

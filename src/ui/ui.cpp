@@ -315,8 +315,10 @@ void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool 
   for (auto& image : object->All<Image>()) image->touch = true;
   button->OnClick.Add(Handler(this, [this, action, useClickSFX] {
     if (IsLoading()) return;
-    if (useClickSFX) Core::sound()->Effect("osv_effect_click");
-    ahead::Gather();  // what comes up opens whole
+    if (useClickSFX) {  // not the ground, on which drags end as well
+      Core::sound()->Effect("osv_effect_click");
+      ahead::Gather();  // what comes up opens whole
+    }
     try {
       action();
     } catch (...) {

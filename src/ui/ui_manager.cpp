@@ -76,7 +76,6 @@ Ptr<Popup> UIManager::Get(const std::string& name) {
 Ptr<UI> UIManager::OpenOver(const Class& type) {
   Node* root = FindNode("Over");
   if (!root) return nullptr;
-  ahead::Gather();
   auto over = Core::res()->Instant(type.name, root)->Get<UI>();
   if (news && dynamic_cast<News*>(over)) over->node()->SetParent(news.get());
   over->node()->SetLast();
