@@ -78,7 +78,8 @@ void GameSceneManager::GoTitle() {
   SocketIOMiniGame::instance()->Disconnect();
   Core::ui()->isServerReconnecting = false;        // nobody waits for a line that was given up
   if (!App::instance) return Scenes::Load("App");  // from the puzzle: the game begins anew
-  if (UIApp::instance) UIApp::instance->CancelSwitch();
+  if (!UIApp::instance) return;  // the start goes on, and leads there
+  UIApp::instance->CancelSwitch();
   UIApp::Show("Title");
   Scenes::Load("Title");
   Core::time()->Invoke(Handler::Free([] {

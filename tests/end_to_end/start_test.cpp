@@ -266,10 +266,13 @@ TEST(FirstStart, SendsOldClientsToTheStoreWithoutOfferingARetry) {
 TEST(FirstStart, GoesOnWithoutALoginThatHasEnded) {
   Play play;
   play.Answer("/auth/check/version", "status", 440);
+  play.Answer("/auth/check/version", "held", true);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   play.For(1);
   EXPECT_FALSE(play.Sees("PopupMessage"));
+  EXPECT_FALSE(play.Sees("UITitle")) << "it would be another one as soon as the start is over";
+  play.Tell("calm");
   EXPECT_TRUE(play.ToTitle());
   play.For(1);
   play.Picture("without_login");
