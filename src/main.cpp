@@ -14,6 +14,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
+#include "engine/draw/ahead.h"
 #include "engine/draw/screen.h"
 #include "engine/host/host.h"
 #include "engine/net/http.h"
@@ -128,8 +129,10 @@ int main(int argc, char** argv) {
       if (clock::RealNow() >= o.seconds) application::Quit();
     });
   if (!o.until.empty())
-    loop::On(Phase::kEnd, "until", [&o] {
-      if (FindNode(o.until)) application::Quit();
+    loop::On(Phase::kEnd, "until", [&o, there = false]() mutable {
+      // Drawn at least once, with all its pictures.
+      if (there && ahead::Complete()) application::Quit();
+      there = bool(FindNode(o.until));
     });
   Scenes::Load("Splash");
   Screen::Run();

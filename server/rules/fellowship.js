@@ -14,6 +14,7 @@ const ANSWER = 60 * 1000; // until a kingdom has thought about it
 const MOST_HELPS = 10;
 const INVITATION = 2; // as a mail
 const EVERY = 20 * 1000; // a friend comes by
+const HELP_TIME = [32, 33]; // the seconds that a help saves, and how much stronger research makes it
 const HELP_POINTS = [10, 2000]; // for one, and in a day
 const HELPED = { 1: [{ buildingCode: 40100101 }, { buildingCode: 40100105 }, { buildingCode: 40100202 }], 6: [{ researchCode: 30101001 }, { researchCode: 30102001 }] };
 const NEXT_GIFT = HOUR; // a friend comes home from a hunt
@@ -78,7 +79,7 @@ function lendHands(kingdom) {
     const help = helps.get(task) || { count: 0, saved: 0 },
       due = Math.min(MOST_HELPS, friends, Math.floor((now - Date.parse(task.started)) / EVERY));
     if (due > help.count) {
-      const each = Math.max(60, task.time / 100),
+      const each = Math.max(60, kingdom.boost(HELP_TIME, 0), task.time / 100),
         cut = Math.min((due - help.count) * each, Math.max(0, (Date.parse(task.expectedEnded) - now) / 1000));
       Object.assign(help, { count: due, saved: help.saved + cut });
       task.expectedEnded = new Date(Date.parse(task.expectedEnded) - cut * 1000).toISOString();

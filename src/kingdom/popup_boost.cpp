@@ -39,7 +39,6 @@ void NodeBoost::Start() {
     DataManager::instance->usedBoostItemCode = 0;
     Send(numMultiUse, false);
   });
-  ifMultiUse->SetText("X1");
   ifMultiUse->OnEnd.Add(Callback<std::string>(
       this, [this](const std::string& text) { OnChangeInputMultiUse(text); }));
   EveryFixedFrame(Handler(this, &NodeBoost::RenderMultiUse));
@@ -51,6 +50,7 @@ void NodeBoost::SetData(const Ref<Record>& record) {
   shown->code = mData->code;
   shown->amount = -1;
   nodeItem->SetData(shown);
+  ifMultiUse->SetText("X" + std::to_string(inputMultiUse));
   Render();
 }
 

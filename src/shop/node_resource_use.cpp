@@ -61,6 +61,7 @@ List<Ref<ItemData>> NodeResourceUse::Things(int ability) {
 void NodeResourceUse::SetData(const Ref<Record>& record) {
   mData = record.As<ItemData>();
   nodeItem->SetData(WithoutAmount(mData->code));
+  ifMultiUse->SetText("X" + std::to_string(inputMultiUse));
   SetVisible(objBtnMultiUse, false);
   SetVisible(objBtnUse10, false);
   SetVisible(objBtnUse100, false);
@@ -120,7 +121,6 @@ void NodeResourceUse::Start() {
   AddClick(objBtnUse10, [several] { several(10); });
   AddClick(objBtnUse100, [several] { several(100); });
   for (const char* reply : {"/item/use", "/item/buyuse"}) Listen(reply, &NodeResourceUse::OnReply);
-  ifMultiUse->SetText("X1");
   ifMultiUse->OnEnd.Add(Callback<std::string>(
       this, [this](const std::string& text) { OnChangeInputMultiUse(text); }));
 }
