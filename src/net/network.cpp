@@ -114,6 +114,8 @@ void Network::Wake() {
   node()->Persist();
   mServer = initialServer;
   LoadProfile();
+  mNetworkCheckTime = clock::RealNow();
+  m_req_state = eReqState::Idle;
 }
 
 std::string Network::ProfileName() const {
@@ -159,9 +161,16 @@ bool Network::Queue(const Ref<cRequest>& request) {
   return true;
 }
 
+void Network::NetworkRetry() {
+  for (const auto& request : lstRetry)
+    if (!request->IsOfOldLogin()) Send(request->cmd, request->param, request->method);
+  lstRetry.clear();
+}
+
 void Network::AskAgain(const Ref<cRequest>& lost) {
   constexpr float kFirst = 2, kLongest = 30;     // seconds
   if (std::exchange(lost->waits, true)) return;  // several listeners miss the same answer
+  lstRetry.Remove(lost);
   float pause = std::min(kFirst * float(1 << std::min(lost->tries++, 5)), kLongest);
   auto send = [this, lost] {
     lost->waits = false;
@@ -189,12 +198,14 @@ void Network::SendQueue() {
     auto request = m_request_queue.front();
     m_request_queue.pop_front();
     if (request->IsOfOldLogin()) continue;
+    request->sendTime = clock::RealNow();
     lstRequest.Add(request);
     Guarded("request " + request->cmd, [&] { Issue(request); });
   }
 }
 
 void Network::Issue(const Ref<cRequest>& request) {
+  m_req_state = eReqState::Requesting;
   HttpRequest http;
   http.method = request->method;
   http.url = Consts::Connect::URL->api + request->cmd;
@@ -206,6 +217,7 @@ void Network::Issue(const Ref<cRequest>& request) {
   auto url = Url::Parse(http.url);
   bool isPrivate = url && url->IsPrivate();
   if (!isPrivate && HoldsKey(request->param)) {
+    m_req_state = eReqState::Idle;
     lstRequest.Remove(request);
     Core::ui()->AddErrorToast("not_private");
     tokens.push_back({request->cmd, NoAnswer(0), request, NextArrival()});
@@ -216,12 +228,14 @@ void Network::Issue(const Ref<cRequest>& request) {
   Http().Send(std::move(http), [self, request](const HttpReply& reply) {
     if (self) self->OnFinished(request, reply);
   });
+  m_req_state = eReqState::Idle;
 }
 
 void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
   auto sent = std::find_if(lstRequest.begin(), lstRequest.end(),
                            [&](const auto& one) { return one->cmd == request->cmd; });
   if (sent != lstRequest.end()) lstRequest.erase(sent);
+  if (reply.status != 0) lstRetry.Remove(request);  // late, but done: a retry would do it twice
 
   if (request->IsOfOldLogin()) return;
   JSONObject json;
@@ -258,6 +272,7 @@ JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& repl
 }
 
 void Network::Dispatch() {
+  CheckLate();
   while (!tokens.empty() && tokens.front().req->IsOfOldLogin()) tokens.pop_front();
   if (tokens.empty()) return;
   // One reply a step keeps every step short.
@@ -285,6 +300,18 @@ void Network::Handle(ProcessToken& token) {
   EventManager::TriggerEvent(token.cmd, token.cmd, json);
   answered = nullptr;
   tapped.open.Remove(token.req);
+}
+
+void Network::CheckLate() {
+  double now = clock::RealNow();
+  if (now - mNetworkCheckTime < 1) return;
+  mNetworkCheckTime = now;
+  for (int i = 0; i < lstRequest.Count(); i++)
+    if (now - lstRequest[i]->sendTime > NETWORK_TIMEOUT) {
+      lstRetry.Add(lstRequest[i]);
+      lstRequest.RemoveAt(i);
+      return;
+    }
 }
 
 }  // namespace ostravel

@@ -15,6 +15,7 @@ struct cRequest : Record {
   std::string cmd;
   JSONObject param;
   std::string method = "POST";
+  double sendTime = 0;
   std::string login;   // the token under which it was asked
   int tries = 0;       // how often it got lost
   bool waits = false;  // to be sent once more
@@ -32,6 +33,7 @@ struct ProcessToken {
 class Network : public Component {
  public:
   enum class eServer { live, test, dev, local, alpha };
+  enum class eReqState { Init, Checking, Idle, Requesting, Busy };
   struct ResponseCode {
     static constexpr int CryptFail = 440, OldClient = 441;
   };
@@ -42,7 +44,7 @@ class Network : public Component {
   static std::string otherProfile;  // another server's addresses, in place of a built-in profile
 
   eServer mServer = initialServer;
-  List<Ref<cRequest>> lstRequest;  // on their way
+  List<Ref<cRequest>> lstRequest, lstRetry;
 
   static void Send(const std::string& path, const JSONObject& param,
                    const std::string& method = "POST");
@@ -62,6 +64,7 @@ class Network : public Component {
   static int64_t OldestReply();     // of those that wait; without one, beyond all
   void LoadProfile();               // the servers' addresses
   std::string ProfileName() const;  // of the file that holds them: "Server/live"
+  void NetworkRetry();
 
   void Wake() override;
   void Start() override;
@@ -74,13 +77,15 @@ class Network : public Component {
   void Dispatch();
   JSONObject Received(const Ref<cRequest>& request, const HttpReply& reply);
   void Handle(ProcessToken& token);
+  void CheckLate();
 
+  eReqState m_req_state = eReqState::Init;
   std::deque<Ref<cRequest>> m_request_queue;
   List<Ref<cRequest>> orders;  // without an answer yet
   std::deque<ProcessToken> tokens;
   Ref<cRequest> answered;
   int64_t arrivals = 0;
-  double lostTime = -10;
+  double mNetworkCheckTime = 0, lostTime = -10;
 };
 
 }  // namespace ostravel

@@ -9,6 +9,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "services/utilities.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -29,7 +30,6 @@ void ClosePayment() {
 // began, whether a page takes the money, and its token once it is paid
 
 constexpr const char* kPurchases = "purchases";
-constexpr int64_t kYearOne = 62135596800000;  // milliseconds from the year 1 to 1970
 
 std::string Owner() {
   auto kingdom = DataManager::instance->kingdom;
@@ -153,7 +153,7 @@ void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::strin
   ClosePayment();
   if (!link.empty()) return AskHost("system.link", link);
   // Tokens that the server holds itself need no page.
-  const std::string stamp = std::to_string((kYearOne + clock::Wall().ms) * 10000);
+  const std::string stamp = std::to_string((TimeUtil::BEGIN + clock::Wall().ms) * 10000);
   if (payment == "osvavoucher")
     Confirm(payCode, "OSVA_VOUCHER_" + stamp);
   else if (payment == "osvaonland")

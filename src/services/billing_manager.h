@@ -13,7 +13,7 @@ namespace ostravel {
 class BillingManager : public Object {
  public:
   std::string token;  // the store's, of the last purchase
-  std::string payCode, payment;
+  std::string payCode, payment, wallet;
   Ref<KingdomPkgData> data;  // what is being bought
 
   void Init();  // once a run

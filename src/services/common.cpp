@@ -110,6 +110,7 @@ int Common::GetPrefsInt(const std::string& key, int defaultValue) {
 }
 
 std::string Common::ConvertCommaNumber(int64_t value) { return FormatValue(value, "N0"); }
+std::string Common::ConvertCommaNumber(uint64_t value) { return FormatValue(value, "N0"); }
 std::string Common::ConvertCommaNumber(double value) { return FormatValue(value, "#,0.#"); }
 std::string Common::ConvertCommaNumber(const std::string& value) {
   return ConvertCommaNumber(Json(value).Long());
@@ -162,6 +163,16 @@ std::string Common::ConvertSecToTimeString6(int64_t seconds) {
 }
 
 std::string Common::ConvertSecToAgoString(int64_t seconds) { return Largest(kAgo, seconds); }
+
+std::string Common::ConverTimeString(int64_t seconds) {
+  return ConverTimeString(Time{seconds * 1000});
+}
+std::string Common::ConverTimeString(Time dateTime) {
+  return FormatValue(dateTime, "yyyy-MM-dd HH:mm");
+}
+std::string Common::ConverDateString(int64_t seconds) {
+  return FormatValue(Time{seconds * 1000}, "yyyy-MM-dd");
+}
 
 std::string Common::GetUUID() {
   std::string id = "xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx";

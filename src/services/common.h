@@ -9,6 +9,9 @@ namespace ostravel {
 class Common {
  public:
   static const List<std::string> LANG_NAMES, LANG_CODES, LANG_NAMES_WITH_ALL, LANG_CODES_WITH_ALL;
+  struct LANGUAGE {
+    static constexpr int eng = 0, kor = 1, chn = 2;
+  };
 
   static void Init();
   static std::string GetLangCode();
@@ -25,6 +28,7 @@ class Common {
 
   static std::string ConvertCommaNumber(int64_t value);
   static std::string ConvertCommaNumber(int value) { return ConvertCommaNumber(int64_t(value)); }
+  static std::string ConvertCommaNumber(uint64_t value);
   static std::string ConvertCommaNumber(double value);
   static std::string ConvertCommaNumber(const std::string& value);
   static std::string ConvertResourceToString(int64_t value);   // 1.0k, 1.9M
@@ -39,6 +43,9 @@ class Common {
   static std::string ConvertSecToTimeString5(int64_t seconds);  // all units, in words
   static std::string ConvertSecToTimeString6(int64_t seconds);  // without seconds from a day on
   static std::string ConvertSecToAgoString(int64_t seconds);
+  static std::string ConverTimeString(int64_t seconds);
+  static std::string ConverTimeString(Time dateTime);
+  static std::string ConverDateString(int64_t seconds);
   static std::string GetUUID();
 
   static Color GetSelectTextColor(bool enabled);

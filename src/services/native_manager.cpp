@@ -82,6 +82,10 @@ void Tracker::Event(const std::string& name, const List<Json>& values) {
   Core::native()->Call("tracker.event", name + ":" + Object(values).Text());
 }
 
+void Tracker::Property(const List<Json>& values) {
+  Core::native()->Call("tracker.property", Object(values).Text());
+}
+
 void Tracker::GetItemEvent(int grade) {
   static const char* const events[] = {"get_normal", "get_magic", "get_epic", "get_legendary"};
   if (grade >= 1 && grade <= 4) Event(events[grade - 1]);
@@ -98,6 +102,13 @@ void Tracker::UserProperty(const JSONObject& json) {
   if (!grown) return;
   for (const char* name : names) settings::SetInt(key(name), json[name].Int());
   Core::native()->Call("tracker.property", json.Text());
+}
+
+void Analytics::Send(const std::string& category, const std::string& action,
+                     const std::string& label, int value) {
+  const std::string s = "\x01";
+  Core::native()->Call("analytics.send",
+                       category + s + action + s + label + s + std::to_string(value));
 }
 
 }  // namespace ostravel

@@ -39,8 +39,15 @@ class Tracker {
  public:
   // Pairs of a name and a value.
   static void Event(const std::string& name, const List<Json>& values = {});
+  static void Property(const List<Json>& values);
   static void GetItemEvent(int grade);
   static void UserProperty(const JSONObject& json);
+};
+
+class Analytics {
+ public:
+  static void Send(const std::string& category, const std::string& action, const std::string& label,
+                   int value);
 };
 
 }  // namespace ostravel

@@ -82,11 +82,13 @@ class ResourceManager : public Object {
   Ref<Sprite> GetPieceGradeBG(int grade);
   Ref<Sprite> GetPieceGradeFrame(int grade);
   Ref<Sprite> GetSkinTitleBG(int grade);
+  Ref<Sprite> GetBuildingSpr(int code);
   Ref<Sprite> GetBuildWallSprite(int code);  // under construction
   Ref<Sprite> GetUIBuildingSpr(int code, int variant = -1);
   Ref<Sprite> GetHarvestImage(int code);
   Ref<Sprite> GetHarvestBGImage(bool full);
   Ref<Sprite> GetKingdomMenuHarvestIcon(int code);
+  Ref<Sprite> GetImageTroop(int code);
   Ref<Sprite> GetUITroopSpr(int code);    // monsters too
   Ref<Sprite> GetUITroop_sSpr(int code);  // small
   Ref<Sprite> GetUITroopFrameSpr(int code);
@@ -116,6 +118,7 @@ class ResourceManager : public Object {
   Ref<Sprite> GetDragoEggBg();
 
   // --- objects of the world map; some look otherwise to their owner, his alliance and the rest
+  Ref<Sprite> GetKingdomSpr(int level);
   Ref<Sprite> GetFieldObjectSpr(int code);
   Ref<Sprite> GetFieldObjectIconSpr(int code);
   Ref<Sprite> GetShrineSpr(int code);

@@ -101,6 +101,8 @@ Ref<Sprite> ResourceManager::GetSkinTitleBG(int grade) {
 
 // --- buildings
 
+Ref<Sprite> ResourceManager::GetBuildingSpr(int code) { return Get<Sprite>(std::to_string(code)); }
+
 Ref<Sprite> ResourceManager::GetBuildWallSprite(int code) {
   switch (code) {
     case Building::castle:
@@ -151,6 +153,9 @@ std::string TroopAsset(int code) {
 }
 }  // namespace
 
+Ref<Sprite> ResourceManager::GetImageTroop(int code) {
+  return Get<Sprite>("img_" + std::to_string(code));
+}
 Ref<Sprite> ResourceManager::GetUITroopSpr(int code) { return Get<Sprite>(TroopAsset(code)); }
 Ref<Sprite> ResourceManager::GetUITroop_sSpr(int code) {
   bool monster =
@@ -402,6 +407,10 @@ Ref<Sprite> ResourceManager::GetDragoEggFrame() { return Get<Sprite>("frame_drag
 Ref<Sprite> ResourceManager::GetDragoEggBg() { return Get<Sprite>("bg_drago_egg"); }
 
 // --- the world map
+
+Ref<Sprite> ResourceManager::GetKingdomSpr(int level) {
+  return Get<Sprite>(GetKingdomAniName(std::min(level, 30)));  // the last look has no still picture
+}
 
 Ref<Sprite> ResourceManager::GetFieldObjectSpr(int code) {
   // The fields of battlefields look like those at home.

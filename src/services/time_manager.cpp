@@ -6,8 +6,16 @@ namespace ostravel {
 
 FIELDS(TimeManager, Root)
 
+void HandlerData::Pause() { paused = float(clock::Now()); }
+
+void HandlerData::Resume() {
+  if (paused <= 0) return;
+  start += float(clock::Now()) - paused;
+  paused = 0;
+}
+
 bool HandlerData::CheckInvoke() {
-  if (start + delay > float(clock::Now())) return false;
+  if (paused > 0 || start + delay > float(clock::Now())) return false;
   start += delay;  // counted from when it was due: repeating ones keep their beat
   Guarded("timer", [this] { handler(); });
   return true;
@@ -40,7 +48,18 @@ void TimeManager::ClearInvoke(const Handler& handler) {
 
 void TimeManager::ClearInterval(const Ref<HandlerData>& data) { intervals.Remove(data); }
 
+void TimeManager::Pause() { paused = float(clock::Now()); }
+
+void TimeManager::Resume() {
+  if (paused <= 0) return;
+  float gone = float(clock::Now()) - paused;
+  for (auto& data : handlers) data->start += gone;
+  for (auto& data : intervals) data->start += gone;
+  paused = 0;
+}
+
 void TimeManager::Pass() {
+  if (paused > 0) return;
   // An action may clear or add timers: the pass walks what was there, and asks whether it still is.
   auto once = handlers;
   for (int i = once.Count() - 1; i >= 0; i--)

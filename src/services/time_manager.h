@@ -6,9 +6,12 @@
 namespace ostravel {
 
 struct HandlerData : Record {
-  float start = 0, delay = 0;
+  float start = 0, delay = 0, paused = 0;
   Handler handler;
 
+  void Pause();
+  void Resume();
+  void Add(float flow) { start += flow; }
   bool CheckInvoke();  // fires when due; true when it did
 };
 
@@ -20,12 +23,15 @@ class TimeManager : public Component {
   // The oldest equal one. Whoever clears, clears their own; what is gone needs no clearing.
   void ClearInvoke(const Handler& handler);
   void ClearInterval(const Ref<HandlerData>& data);
+  void Pause();
+  void Resume();
 
   void Start() override;
 
  private:
   void Pass();
   List<Ref<HandlerData>> handlers, intervals;
+  float paused = 0;
 };
 
 }  // namespace ostravel

@@ -72,12 +72,54 @@ std::string StringUtil::OneLine(const std::string& text) {
   return Utf8(letters);
 }
 
+std::string StringUtil::Join(const List<Json>& values) {
+  std::string joined;
+  for (const Json& value : values) joined += Get(value);
+  return joined;
+}
+
+std::string StringUtil::Kilo(int value, int limit) {
+  return value < limit ? FormatValue(value, "N0") : FormatValue(value / 1000, "N0") + "K";
+}
+
 std::string StringUtil::DateTime(engine::Time time) {
   std::string stamp = FormatValue(time, "yyMMddHHmmss") + Format("{0:D3}", int(time.ms % 1000));
   return stamp.starts_with('0') ? stamp.substr(1) : stamp;
 }
 
+std::string StringUtil::HourMin(engine::Time time) { return FormatValue(time, "HH:mm"); }
+
+std::string StringUtil::MinSecond(int seconds) {
+  return Digit(seconds / 60) + ":" + Digit(seconds % 60);
+}
+
+std::string StringUtil::Time(int seconds) {
+  return std::to_string(seconds / 3600) + ":" + Digit(seconds / 60 % 60) + ":" +
+         Digit(seconds % 60);
+}
+
+std::string StringUtil::DayHour(int hours) {
+  return std::to_string(hours / 24) + "d" + std::to_string(hours % 24) + "h";
+}
+
+std::string StringUtil::Digit(int number) {
+  return (number < 10 ? "0" : "") + std::to_string(number);
+}
+
+// --- time
+
+int64_t TimeUtil::GetUnixMiliSecond() { return clock::Wall().ms; }
+
+std::string TimeUtil::MinSec(int seconds) { return StringUtil::MinSecond(std::max(0, seconds)); }
+
 // --- chance, places, colours
+
+Color Rand::Get(Color a, Color b) {
+  auto between = [](float from, float to) {
+    return float(Get(int(std::lround(from * 255)), int(std::lround(to * 255)))) / 255;
+  };
+  return {between(a.r, b.r), between(a.g, b.g), between(a.b, b.b), between(a.a, b.a)};
+}
 
 bool GeoUtil::IsLineIn(Vec2 from, Vec2 to, const Rect& area) {
   auto inside = [&](Vec2 p) {

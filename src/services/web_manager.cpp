@@ -1,5 +1,7 @@
 #include "services/web_manager.h"
 
+#include "engine/core/sequence.h"
+#include "engine/core/settings.h"
 #include "engine/draw/read_picture.h"
 #include "engine/net/http.h"
 #include "net/connect.h"
@@ -18,6 +20,16 @@ HttpRequest To(const std::string& url) {
   return request;
 }
 
+std::string ErrorOf(const HttpReply& reply) {
+  return "ERROR:" + (reply.error.empty() ? "HTTP " + std::to_string(reply.status) : reply.error);
+}
+
+void Ask(HttpRequest request, WebManager::TextHandler done) {
+  Http().Send(std::move(request), [done](const HttpReply& reply) {
+    if (done) Guarded("download", [&] { done(reply.ok() ? reply.body : ErrorOf(reply)); });
+  });
+}
+
 // Whether an address lies on the game server, and so may get the token.
 bool IsOurs(const std::string& url) {
   auto one = Url::Parse(url), game = Url::Parse(Consts::Connect::URL->api);
@@ -25,9 +37,47 @@ bool IsOurs(const std::string& url) {
          one->port == game->port && one->IsPrivate();
 }
 
+// "a/b.png": every part is a plain name.
+bool IsInside(const std::string& path) {
+  for (size_t at = 0; at <= path.size();) {
+    size_t end = std::min(path.find('/', at), path.size());
+    if (!BundleCache::IsSafeName(std::string_view(path).substr(at, end - at))) return false;
+    at = end + 1;
+  }
+  return true;
+}
+
 }  // namespace
 
 FIELDS(WebManager, Root)
+
+void WebManager::Get(const std::string& url, TextHandler done) { Ask(To(url), std::move(done)); }
+
+void WebManager::Post(const std::string& url, const std::string& param, TextHandler done) {
+  HttpRequest request = To(url);
+  request.method = "POST";
+  request.form = {{"json", param}};
+  Ask(std::move(request), std::move(done));
+}
+
+void WebManager::Call(const std::string& action, TextHandler done, const std::string& json) {
+  Post(settings::GetText("developer_server") + action + ".id", json, std::move(done));
+}
+
+std::string WebManager::DownloadFolder() {
+  const std::string& folder = settings::Folder();
+  return folder.empty() ? "" : folder + "/downloads/";
+}
+
+void WebManager::Download(const std::string& url, const std::string& path, TextHandler done) {
+  HttpRequest request = To(url);
+  request.file = DownloadFolder() + path;
+  // An empty address answers like any other that can't be reached.
+  if (DownloadFolder().empty() || !IsInside(path)) request.url.clear();
+  Http().Send(std::move(request), [done](const HttpReply& reply) {
+    if (done) Guarded("download", [&] { done(reply.ok() ? "SUCCESS" : ErrorOf(reply)); });
+  });
+}
 
 void WebManager::Bytes(const std::string& url, std::function<void(const std::string& bytes)> done) {
   Http().Send(To(url), [done](const HttpReply& reply) {
@@ -44,6 +94,19 @@ void WebManager::LoadTexture(const std::string& url, std::function<void(const Re
   Http().Send(std::move(request), [done](const HttpReply& reply) {
     Guarded("picture", [&] { ReadPicture(reply.ok() ? reply.body : "", kMostPixels, done); });
   });
+}
+
+void WebManager::LoadBundle(const std::string& url, uint32_t version, uint32_t crc,
+                            BundleHandler done) {
+  std::string name = url.substr(url.rfind('/') + 1);
+  name.resize(std::min(name.find('.'), name.size()));
+  Run(Wait(name, BundleCache::Fetch(url, version, crc), std::move(done)));
+}
+
+Sequence WebManager::Wait(std::string name, Ref<BundleCache::Load> load, BundleHandler done) {
+  std::function<bool()> over = [load] { return load->done; };
+  co_await Until(over);
+  done(name, load->files);
 }
 
 }  // namespace ostravel

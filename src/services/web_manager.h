@@ -1,6 +1,7 @@
-// Plain HTTP outside the game's protocol: version and table files, and pictures.
+// Plain HTTP outside the game's protocol: version and table files, pictures, downloads.
 #pragma once
 
+#include "engine/assets/bundle.h"
 #include "engine/draw/picture.h"
 #include "state/forward.h"
 
@@ -9,11 +10,27 @@ namespace ostravel {
 // Each answers once, later. Cookies go back only to the host that set them.
 class WebManager : public Component {
  public:
+  // Texts that begin with "ERROR:" say why nothing usable came.
+  using TextHandler = std::function<void(const std::string& text)>;
+  void Get(const std::string& url, TextHandler done);
+  void Post(const std::string& url, const std::string& param, TextHandler done = {});
+  // Asks the developers' server, when its address is set.
+  void Call(const std::string& action, TextHandler done, const std::string& json);
+  // "SUCCESS", once the file lies in the client's folder of downloads.
+  void Download(const std::string& url, const std::string& path, TextHandler done);
+  static std::string DownloadFolder();
+
   // Empty when nothing usable came.
   void Bytes(const std::string& url, std::function<void(const std::string& bytes)> done);
   // Only PNG and JPEG of a moderate size. The token goes along only to the game server.
   void LoadTexture(const std::string& url, std::function<void(const Ref<Texture>&)> done,
                    bool auth = false);
+  // Downloaded once a version; none when it did not come, or did not check.
+  using BundleHandler = std::function<void(const std::string& name, const Ref<Files>& bundle)>;
+  void LoadBundle(const std::string& url, uint32_t version, uint32_t crc, BundleHandler done);
+
+ private:
+  Sequence Wait(std::string name, Ref<BundleCache::Load> load, BundleHandler done);
 };
 
 }  // namespace ostravel

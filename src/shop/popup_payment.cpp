@@ -83,7 +83,7 @@ void PopupPayment::OnPkgPayment(const JSONObject& json) {
 
 void PopupPayment::Choose(const std::string& method) {
   payment = Core::billing()->payment = method;
-  wallet.clear();
+  wallet = Core::billing()->wallet = "";
 }
 
 // What is taken from a balance needs a price that the game knows.
@@ -122,7 +122,7 @@ void PopupPayment::Ask(const char* text, const std::string& have, const std::str
 }
 
 void PopupPayment::OnWallet(std::string id) {
-  wallet = id;
+  wallet = Core::billing()->wallet = id;
   Purchase();
 }
 

@@ -25,6 +25,7 @@ FIELDS(AllianceMemberRankUpdateData, Root, kingdom, rank)
 FIELDS(AllianceMembersData, Root, kingdomId, name, power, rank, lastLogined, faceCode, logined,
        selected, medal, delta)
 FIELDS(AllianceMembersList, Root, members)
+FIELDS(AllianceMemberTitleUpdateData, Root, kingdom, title)
 FIELDS(AllianceOption, Root, allowType, minPower, minLevel)
 FIELDS(AllianceOptionData, Root, allowType, minPower, minLevel)
 FIELDS(AlliancePollData, Root, _id, allianceId, status, subject, options, processTime, registered,
@@ -43,6 +44,7 @@ FIELDS(AllianceResearchList, Root, researches, recommendResearch, task, numDonat
 FIELDS(AllianceShopItemData, ItemData, ap_1, ap_2)
 FIELDS(AllienceGift, Root, item, claimed, gainItems, _id, fromName, expireTime)
 FIELDS(AllienceGiftList, Root, gifts)
+FIELDS(DonateInfo, Root, allianceResearch, gainRP, crystal)
 FIELDS(Flag, Root, backShape, backColor, patternShape, patternColor)
 FIELDS(HelpItemData, Root, _id, code, expectedEnded, time, param, numHelp, maxHelp, totalReductTime,
        kingdomId, kingdomName, faceCode)

@@ -120,6 +120,11 @@ struct AllianceMembersList : Record {
   List<Ref<AllianceRankMembersData>> members;
 };
 
+struct AllianceMemberTitleUpdateData : Record {
+  Ref<KingdomData> kingdom;
+  int title = 0;
+};
+
 struct AllianceOption : Record {
   int allowType = 0, minPower = 0, minLevel = 0;
 };
@@ -216,6 +221,11 @@ struct AllienceGift : Record {
 
 struct AllienceGiftList : Record {
   List<Ref<AllienceGift>> gifts;
+};
+
+struct DonateInfo : Record {
+  Ref<AllianceResearchData> allianceResearch;
+  int gainRP = 0, crystal = 0;
 };
 
 struct Flag : Record {

@@ -24,6 +24,7 @@ FIELDS(ReddotUpdate, Root, reddotIdx, count)
 FIELDS(ResearchInfo, Root, status, level, needs, abilities, instantCrystal)
 FIELDS(ResearchList, Root, researches)
 FIELDS(ResourceUpdate, Root, resourceIdx, delta, value, values)
+FIELDS(TransportData, Root, kingdomId, resources)
 FIELDS(WallData, Root, maxDurability, durability, lastRepairDate, lastFireDate, lastCheckDate,
        atkBuf, defBuf, costForExtinguish, dmgByFire, fireTime, fireType)
 FIELDS(WallInfo, Root, oldDurability, newDurability)

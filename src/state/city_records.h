@@ -110,6 +110,11 @@ struct ResourceUpdate : Record {
   List<int64_t> values;
 };
 
+struct TransportData : Record {
+  std::string kingdomId;
+  List<int> resources;
+};
+
 struct WallData : Record {
   int maxDurability = 0, durability = 0;
   Time lastRepairDate, lastFireDate, lastCheckDate;

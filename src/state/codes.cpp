@@ -48,12 +48,16 @@ bool FoCode::IsCVCAncientTemple(int code) { return code == 20700301; }
 bool FoCode::IsCharm(int code) { return In(code, {{20500101, 20500104}}); }
 bool FoCode::IsAllianceBuilding(int code) { return In(code, {{20600101, 20600103}}); }
 bool FoCode::IsAllianceBuilding1(int code) { return code == 20600101; }
+bool FoCode::IsAllianceBuilding2(int code) { return code == 20600102; }
+bool FoCode::IsAllianceBuilding3(int code) { return code == 20600103; }
+bool FoCode::IsBFObject(int code) { return In(code, {{20800201, 20800302}}); }
 bool FoCode::IsBFShrine(int code) { return In(code, {{20800201, 20800203}}); }
 bool FoCode::IsBFShrine1(int code) { return In(code, {20800201, 20700301}); }
 bool FoCode::IsBFShrine2(int code) { return code == 20800202; }
 bool FoCode::IsBFShrine3(int code) { return code == 20800203; }
 bool FoCode::IsBFBuilding(int code) { return In(code, {20800301, 20800302}); }
 bool FoCode::IsBFBuilding1(int code) { return code == 20800301; }
+bool FoCode::IsBFBuilding2(int code) { return code == 20800302; }
 
 bool ItemCode::CheckEventSkin(int code) {
   return In(code, {merry_christmas, roaming_spirits, happy_anniversary, sweet_anniversary,
@@ -62,6 +66,13 @@ bool ItemCode::CheckEventSkin(int code) {
 
 std::string MonsterInvadeDifficulty::GetDifficultyI2Text(int difficulty) {
   return Common::GetI2Text(difficulty == normal ? "normal" : difficulty == hard ? "hard" : "easy");
+}
+
+std::string CVCLeague::GetTextCVCLeague(int league) {
+  if (league == 0) return "";
+  if (league >= league1 && league <= league3) return Common::GetI2Text("cvc_major", league);
+  if (league == rookie || league == rookie_2) return Common::GetI2Text("cvc_rookie");
+  return Common::GetI2Text("cvc_minor", league - rookie_2);
 }
 
 }  // namespace Consts

@@ -14,8 +14,12 @@ namespace Consts {
 // Limits, and times in seconds. From `use_over_crystal` crystals on, an action asks first.
 struct Global {
   static constexpr int MaxBuildingLevel = 35, MaxAllianceRank4Members = 8, MaxActionPoint = 150,
-                       max_treasure_skill_level = 5, max_skin_enchant_level = 10,
-                       use_over_crystal = 2000, cvc_interval_time = 4838400;
+                       FreeSilverChestTime = 300, FreeGoldChestTime = 172800,
+                       FreePlatinumChestTime = 604800, max_treasure_level = 5,
+                       max_treasure_skill_level = 5, max_troops_tier = 7,
+                       max_skin_enchant_level = 10, use_over_crystal = 2000, cvc_time = 2419200,
+                       cvc_interval_time = 4838400;
+  static constexpr float ActionPointRegenTime = 300.0;
 };
 
 // --- resources
@@ -453,6 +457,7 @@ struct BFStatus {
 
 struct CVCLeague {
   static constexpr int league1 = 1, league2 = 2, league3 = 3, rookie = 4, rookie_2 = 5, minor_1 = 6;
+  static std::string GetTextCVCLeague(int league);
 };
 
 struct ProfileRankingType {
@@ -585,12 +590,16 @@ struct FoCode {
   static bool IsCharm(int code);
   static bool IsAllianceBuilding(int code);
   static bool IsAllianceBuilding1(int code);
+  static bool IsAllianceBuilding2(int code);
+  static bool IsAllianceBuilding3(int code);
+  static bool IsBFObject(int code);
   static bool IsBFShrine(int code);
   static bool IsBFShrine1(int code);
   static bool IsBFShrine2(int code);
   static bool IsBFShrine3(int code);
   static bool IsBFBuilding(int code);
   static bool IsBFBuilding1(int code);
+  static bool IsBFBuilding2(int code);
 };
 
 }  // namespace Consts

@@ -51,7 +51,15 @@ Ref<TaskData> KingdomData::GetHealTask() const {
 }
 
 bool TaskData::IsBuild() const { return code == Task::build || code == Task::adv_build; }
+bool TaskData::IsMarch() const { return code == Task::march || code == Task::march_return; }
+bool TaskData::IsSupport(bool onlySupport) const {
+  return code == Task::support || (!onlySupport && IsBuildAllianceBuilding());
+}
 bool TaskData::IsBuildAllianceBuilding() const { return code == Task::build_alliance_building; }
+bool TaskData::IsRallyJoined() const { return code == Task::rally_joined; }
+bool TaskData::IsRallyMarch() const { return code == Task::rally_march; }
+bool TaskData::IsGather() const { return code == Task::gather; }
+bool TaskData::IsHeal() const { return code == Task::heal; }
 
 void TroopsData::UpdateSeq() {
   if (auto row = Table::GetTroopByCode(code)) seq = row->seq();
@@ -89,6 +97,25 @@ bool ItemData::IsUpgradable() {
       return true;
   }
   return false;
+}
+
+std::string AlarmData::GetTitle() const {
+  using Alarm = Consts::AlarmType;
+  const char* key = type == Alarm::attack    ? "warning_attack_kingdom"
+                    : type == Alarm::spy     ? "warning_spy_kingdom"
+                    : type == Alarm::support ? "warning_support_kingdom"
+                                             : nullptr;
+  return key ? Common::GetI2Text(key, kingdom["name"].Str()) : "";
+}
+
+std::string AlarmData::GetInfo() const {
+  const Json troops = mo["troops"];
+  if (!troops) return Common::GetI2Text("num_troops", "???");
+  if (type != Consts::AlarmType::attack && type != Consts::AlarmType::support) return "";
+  int64_t total = mo["numTotal"].Long();
+  for (int i = 0; mo["numTotal"].Long() == 0 && i < troops.Count(); i++)
+    total += troops[i]["amount"].Long();
+  return Common::GetI2Text("num_troops", Common::ConvertCommaNumber(total));
 }
 
 namespace {

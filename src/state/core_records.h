@@ -58,7 +58,13 @@ struct TaskData : Record {
   List<List<Ref<NeedsItems>>> wounded, cured;
 
   bool IsBuild() const;
+  bool IsMarch() const;
+  bool IsSupport(bool onlySupport) const;
   bool IsBuildAllianceBuilding() const;
+  bool IsRallyJoined() const;
+  bool IsRallyMarch() const;
+  bool IsGather() const;
+  bool IsHeal() const;
 };
 
 struct TroopsData : Record {
@@ -116,6 +122,9 @@ struct AlarmData : Record {
   int type = 0;
   bool ignore = false;
   Json kingdom, mo;
+
+  std::string GetTitle() const;
+  std::string GetInfo() const;
 };
 
 struct AlarmUpdate : Record {

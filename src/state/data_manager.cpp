@@ -95,6 +95,7 @@ void DataManager::OnLogin(const std::string&, Reply json) {
   authToken = json["token"].Str();
   user = Read<UserData>(json["user"]);
   if (json.Has("lstProtect")) lstProtect = ReadList<std::string>(Decoded(json["lstProtect"]));
+  if (json.Has("compressApi")) lstCompressing = ReadList<std::string>(Decoded(json["compressApi"]));
   cryptoXORInfo->Reset();
   if (json.Has("regionHash")) {
     // Three parts joined by "-", as a JSON text or bare: the second and third are the keys.
@@ -129,8 +130,12 @@ void DataManager::OnKingdomEnter(const std::string&, Reply json) {
   Guarded("kingdom", [&] { entered = Read<KingdomData>(json["kingdom"]); });
   if (!entered) return Core::ui()->AddErrorCode("kingdom");
   kingdom = entered;
+  country = json["ct"].Str();
   // Nobody stays outside because one of these can't be read.
   Guarded("captcha", [&] { captcha = Read<CaptchaData>(json["captcha"]); });
+  Guarded("match3", [&] {
+    if (json.Has("match3")) match3Info = Read<PuzzleStatusInfo>(json["match3"]);
+  });
   Guarded("blockIds", [&] {
     if (json.Has("blockIds")) blockUserIds = ReadList<std::string>(json["blockIds"]);
   });

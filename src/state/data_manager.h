@@ -21,7 +21,9 @@ struct PlayerState {
 
   // --- kingdom
   Ref<KingdomData> kingdom;
+  List<Ref<BookmarkData>> bookmarks;
   List<std::string> blockUserIds;
+  Ref<PuzzleStatusInfo> match3Info;
   List<Ref<DragoData>> dragos;
   Ref<WallData> wall;
   List<Ref<KingdomBuffData>> kingdomBuffs;
@@ -53,7 +55,7 @@ struct PlayerState {
   List<Ref<QuestData>> mainQuests, sideQuests;
   Ref<QuestData> mainQuest;
   Ref<DailyQuestData> dailyQuest, weeklyQuest;
-  List<Ref<EventListData>> events;
+  List<Ref<EventListData>> events, bfEvents;
   Ref<BFEventOpenData> cvcEventOpen, rouletteEventOpen, klaytnEventOpen;
 
   // --- alliance
@@ -91,11 +93,12 @@ class DataManager : public Component, public PlayerState {
   Ref<VersionInfo> version;
   bool review = false;
   int reviewType = 0;
-  List<std::string> lstProtect;
+  List<std::string> lstProtect, lstCompressing;
   Ref<CryptoXORInfo> cryptoXORInfo;
   Ref<UserData> user;
   bool keepLogin = true;  // the auto-login mark of the title screen
   Ref<CaptchaData> captcha;
+  std::string country;
 
   List<int> bfWorlds;
   int league = 0;
@@ -133,8 +136,10 @@ class DataManager : public Component, public PlayerState {
   // --- the server's clock
   void InitServerTime(const std::string& dbServerTime);
   Time GetServerTime() const;
+  double GetTimeFromStart() const;
   int64_t GetRemainSec(Time endTime) const;                 // rounded up: 1 while anything is left
   int64_t GetRemainSec(const std::string& dateTime) const;  // truncated
+  float GetRemainMS(Time endTime) const;                    // seconds with their fraction
   int64_t GetFlowSec(Time startTime) const;
   int64_t GetFlowSec(const std::string& startTime) const;
   int64_t GetElapseSec(Time dateTime) const { return GetFlowSec(dateTime); }
@@ -144,6 +149,7 @@ class DataManager : public Component, public PlayerState {
   // --- chat
   List<Ref<ChatLogData>>& GetChatLogs(const std::string& channel);
   List<Ref<ChatLogData>> GetChatLogs(const std::string& channel, int count);
+  Ref<ChatLogData> GetChatNew(const std::string& channel);
   bool HasMore(const std::string& channel, int count) const;
   void AddChatLog(const Ref<ChatLogData>& chat);
   void AddChatLogData(const Ref<ChatLogData>& chat);
@@ -225,7 +231,9 @@ class DataManager : public Component, public PlayerState {
   int GetTroopAmount(int troopCode) const;
   int64_t GetResource(int code) const;
   Ref<Research> GetKingdomResearchInfo(int code) const;
+  Ref<JDResearch> GetKingdomResearchJDInfo(int code) const;
   Ref<AllianceResearchData> GetKingdomResearchAllyInfo(int code) const;
+  Ref<JDResearchAlly> GetKingdomResearchAllyJDInfo(int code) const;
   Ref<ItemData> GetItemData(int itemCode) const;
   int GetNumItem(int itemCode) const;
   Ref<ItemData> GetTreasureData(int itemCode) const;

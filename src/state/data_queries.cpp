@@ -364,8 +364,18 @@ Ref<Research> DataManager::GetKingdomResearchInfo(int code) const {
   return First(kingdom->researches, code);
 }
 
+Ref<JDResearch> DataManager::GetKingdomResearchJDInfo(int code) const {
+  auto research = GetKingdomResearchInfo(code);
+  return research ? Table::GetResearchInfo(code, research->level) : nullptr;
+}
+
 Ref<AllianceResearchData> DataManager::GetKingdomResearchAllyInfo(int code) const {
   return allianceResearchList ? First(allianceResearchList->researches, code) : nullptr;
+}
+
+Ref<JDResearchAlly> DataManager::GetKingdomResearchAllyJDInfo(int code) const {
+  auto research = GetKingdomResearchAllyInfo(code);
+  return research ? Table::GetResearchAllyInfo(code, research->level) : nullptr;
 }
 
 Ref<ItemData> DataManager::GetItemData(int itemCode) const {

@@ -126,6 +126,9 @@ struct DataManager::Replies {
   static void OnEventList(Data data, Reply json) {
     data.events = ReadList<Ref<EventListData>>(json["events"]);
   }
+  static void OnCVCEventList(Data data, Reply json) {
+    data.bfEvents = ReadList<Ref<EventListData>>(json["events"]);
+  }
   static void OnCVCOpen(Data data, Reply json) {
     data.cvcEventOpen = Read<BFEventOpenData>(json["cvcEvent"]);
   }
@@ -267,6 +270,7 @@ const std::pair<const char*, void (*)(DataManager&, const JSONObject&)>
                                       {"/quest/claim/daily/level", OnClaimDailyLevel},
                                       {"/kingdom/review", OnReview},
                                       {"/event/list", OnEventList},
+                                      {"/event/list/cvc", OnCVCEventList},
                                       {"/event/cvc/open", OnCVCOpen},
                                       {"/event/roulette/open", OnRouletteOpen},
                                       {"/event/cvc/dashboard", OnCvCDashboard},
@@ -382,6 +386,11 @@ List<Ref<ChatLogData>> DataManager::GetChatLogs(const std::string& channel, int 
   auto& lines = chatLogs[channel];
   if (count <= 0 || count >= lines.Count()) return lines;
   return {lines.end() - count, lines.end()};
+}
+
+Ref<ChatLogData> DataManager::GetChatNew(const std::string& channel) {
+  auto& lines = chatLogs[channel];
+  return lines.empty() ? nullptr : lines.back();
 }
 
 bool DataManager::HasMore(const std::string& channel, int count) const {

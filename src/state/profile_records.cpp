@@ -4,6 +4,7 @@ namespace ostravel {
 
 FIELDS(KingdomProfileData, Root, _id, name, level, power, kill, alliance, faceCode, actionPoint,
        dragoActionPoint, medal, worldId, lord)
+FIELDS(KingdomProfileHistoryData, Root, power, stats)
 FIELDS(LordLevel, Root, oldLevel, newLevel, incPoint, point, rewards)
 FIELDS(LordExp, Root, oldLevel, newLevel, xp, incXP, kingdomId)
 FIELDS(DragoInfo, Root, drago, incXP, oldLevel, newLevel)
@@ -26,9 +27,13 @@ FIELDS(NftAvatarProject, Root, index, network, address, name, code, type, url)
 FIELDS(NFTCountData, Root, land, resources, skin, drago)
 FIELDS(NoticeData, Root, _id, text, started, expired, loop, loopInterval, show, lastShow)
 FIELDS(NoticeDisplayData, Root, i2Key, param)
+FIELDS(ProfileBattleStatsData, Root, victory, defeated, kill, death)
+FIELDS(ProfileEconomyStatsData, Root, gathering)
+FIELDS(ProfilePowerData, Root, building, research, troops, total)
 FIELDS(ProfileRankingDashboardData, Root, type, data)
 FIELDS(ProfileRankingData, Root, _id, name, faceCode, flag, value, tag)
 FIELDS(ProfileRankingDetailData, ProfileRankingData, ranking, isMine)
+FIELDS(ProfileStatsData, Root, battle, economy)
 FIELDS(ProfileTroopsData, Root, total, kingdom, field, info)
 FIELDS(ProfileTroopsInfoData, Root, numTroops, maxTroops, marchLimit, hospitalCapacity, troopsPower,
        marchSize)

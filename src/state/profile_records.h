@@ -16,6 +16,11 @@ struct KingdomProfileData : Record {
   Ref<Lord> lord;
 };
 
+struct KingdomProfileHistoryData : Record {
+  Ref<ProfilePowerData> power;
+  Ref<ProfileStatsData> stats;
+};
+
 struct LordLevel : Record {
   int oldLevel = 0, newLevel = 0, incPoint = 0, point = 0;
   List<Ref<ItemData>> rewards;
@@ -131,6 +136,20 @@ struct NoticeDisplayData : Record {
   List<Ref<I2Data>> param;
 };
 
+struct ProfileBattleStatsData : Record {
+  int victory = 0, defeated = 0;
+  int64_t kill = 0;
+  int death = 0;
+};
+
+struct ProfileEconomyStatsData : Record {
+  uint64_t gathering = 0;
+};
+
+struct ProfilePowerData : Record {
+  int building = 0, research = 0, troops = 0, total = 0;
+};
+
 struct ProfileRankingDashboardData : Record {
   int type = 0;
   List<Ref<ProfileRankingData>> data;
@@ -147,6 +166,11 @@ struct ProfileRankingData : Record {
 struct ProfileRankingDetailData : ProfileRankingData {
   int ranking = 0;
   bool isMine = false;
+};
+
+struct ProfileStatsData : Record {
+  Ref<ProfileBattleStatsData> battle;
+  Ref<ProfileEconomyStatsData> economy;
 };
 
 struct ProfileTroopsData : Record {

@@ -80,6 +80,22 @@ List<Ref<Abilities>> Track(const JDSkin* skin, int grade, const char* column) {
 
 }  // namespace
 
+std::string PolyObject::ToString() const {
+  if (!type_) return "";
+  switch (type_->kind) {
+    case Kind::kInt:
+      return Json(Int()).Str();
+    case Kind::kLong:
+      return Json(Long()).Str();
+    case Kind::kFloat:
+      return Json(double(Float())).Str();
+    case Kind::kBool:
+      return Json(*static_cast<const bool*>(cell_)).Str();
+    default:
+      return Text();
+  }
+}
+
 PolyObject JDObject::operator[](std::string_view column) const {
   const Field* field = Class::Of(typeid(*this))->Find(column);
   return field ? PolyObject(field->type, field->In(this)) : PolyObject();

@@ -58,6 +58,8 @@ FIELDS(JDMaster, JDAbility, code)
 FIELDS(JDMastery, Root, group, grade, code, level, ability_1, ability_type_1, ability_value_1,
        ability_2, ability_type_2, ability_value_2, ability_3, ability_type_3, ability_value_3,
        pre_1, pre_2, pre_3, asset)
+FIELDS(JDMedalShopData, Root, code, sell_1, sell_2, sell_3, count_1, count_2, count_3, cost_1,
+       cost_2, cost_3, count, cost, sort)
 FIELDS(JDMonster, JDObject, code, name, name_code, level, amount, hp, attack, defense, action_point,
        power, desc_1, desc_2, desc_3, alliance_gift_1, alliance_gift_count_1, item_1, count_1,
        prob_1, item_2, count_2, prob_2, item_3, count_3, prob_3, item_4, count_4, prob_4, item_5,
@@ -73,6 +75,7 @@ FIELDS(JDPackage, Root, code, cost_code, item_code_1, item_amount_1, item_code_2
 FIELDS(JDPower, Root, power, damage)
 FIELDS(JDQuest, JDAbility, code, pre, group, type, purpose_1, purpose_2, value, recommend,
        name_code, desc_code, desc_value_1, desc_value_2, desc_value_3, asset)
+FIELDS(JDRaidRankingReward, JDAbility, rank)
 FIELDS(JDResearch, JDAbility, code, group, name, level, pre_1, pre_1_level, pre_2, pre_2_level,
        pre_3, pre_3_level, building_1, building_level_1, max_level, horizontal, vertical, time,
        power)

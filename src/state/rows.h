@@ -13,6 +13,8 @@ class PolyObject {
   int Int() const { return As<int>(Kind::kInt); }
   int64_t Long() const { return As<int64_t>(Kind::kLong); }
   float Float() const { return As<float>(Kind::kFloat); }
+  std::string Text() const { return As<std::string>(Kind::kText); }
+  std::string ToString() const;
 
  private:
   template <class T>
@@ -260,6 +262,11 @@ struct JDMastery : Record {
   List<int> GetPre() const;
 };
 
+struct JDMedalShopData : Record {
+  int code = 0, sell_1 = 0, sell_2 = 0, sell_3 = 0, count_1 = 0, count_2 = 0, count_3 = 0,
+      cost_1 = 0, cost_2 = 0, cost_3 = 0, count = 0, cost = 0, sort = 0;
+};
+
 struct JDMonster : JDObject {
   int code = 20200100;
   std::string name = "Poochi";
@@ -302,6 +309,10 @@ struct JDQuest : JDAbility {
   int recommend = 0, name_code = 0, desc_code = 0;
   int64_t desc_value_1 = 0, desc_value_2 = 0, desc_value_3 = 0;
   std::string asset;
+};
+
+struct JDRaidRankingReward : JDAbility {
+  int rank = 0;
 };
 
 struct JDResearch : JDAbility {

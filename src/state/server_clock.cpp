@@ -26,6 +26,8 @@ Time DataManager::GetServerTime() const {
   return {mServerDateTime.ms + clock::Wall().ms - mStartDateTime.ms};
 }
 
+double DataManager::GetTimeFromStart() const { return clock::Wall() - mStartDateTime; }
+
 int64_t DataManager::GetRemainSec(Time endTime) const {
   return Whole(endTime - GetServerTime()) + 1;
 }
@@ -33,6 +35,8 @@ int64_t DataManager::GetRemainSec(Time endTime) const {
 int64_t DataManager::GetRemainSec(const std::string& dateTime) const {
   return Whole(ParseTime(dateTime).value_or(Time()) - GetServerTime());
 }
+
+float DataManager::GetRemainMS(Time endTime) const { return float(endTime - GetServerTime()); }
 
 int64_t DataManager::GetFlowSec(Time startTime) const { return Whole(GetServerTime() - startTime); }
 

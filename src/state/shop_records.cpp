@@ -31,6 +31,7 @@ FIELDS(GatheringRewardData, Root, level, items, claimed, unlocked, status)
 FIELDS(QuestData, Root, _id, group, code, questType, value, status, targetCode, targetCode2,
        targetValue, completeRate, count)
 FIELDS(RouletteDashboard, Root, remain, next, freePickRemain, dsa)
+FIELDS(RouletteGain, Root, facebook, twitter, follow, discord)
 FIELDS(ShopItemData, Root, code, cost, category)
 FIELDS(VIPShopData, Root, code, vip, pledging, discount, lockState, numRemain, needs)
 FIELDS(VIPShopInfo, Root, items, expired, time)

@@ -171,6 +171,10 @@ struct RouletteDashboard : Record {
   double dsa = 0;
 };
 
+struct RouletteGain : Record {
+  bool facebook = false, twitter = false, follow = false, discord = false;
+};
+
 struct ShopItemData : Record {
   int code = 0, cost = 0, category = 0;
 };

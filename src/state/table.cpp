@@ -17,16 +17,17 @@ namespace ostravel {
 
 FIELDS(Table, Root, server, troop, item, quest, events, building, field_monster, field_object,
        bf_field_monster, bf_field_object, daily_quest_reward, research, alliance_research, pskill,
-       askill, upgrade, vip, ability, tutorial_acting_position, tutorial_acting, tutorial_v3,
-       alliance_level, master, event_point, alliance_auth, gain_route, monster_buff, position,
-       vip_bonus, shrine, mastery, lord_level, watchtower, th_bonus_box, cvc_point_reward,
-       cvc_point_alliance_reward, cvc_point_continent_reward, cvc_personal_ranking,
-       cvc_personal_ranking_total, cvc_personal_ranking_total_minor, cvc_alliance_ranking,
-       cvc_alliance_ranking_total, cvc_continent_ranking, cvc_continent_ranking_total,
-       cvc_continent_kingdom_ranking, cvc_continent_kingdom_ranking_minor, cvc_point_1, cvc_point_2,
-       cvc_point_3, cvc_point_4, cvc_objects, pkg, drago_soul_extract, drago_fusion, drago_level,
-       drago_stats, drago_legendary_bonus, osva_staking, dsa_vip_bonus, skin, skin_enchant_prob,
-       match3_stage, match3_power, banwords, gold)
+       askill, upgrade, vip, ability, tutorial_acting_position, tutorial_acting, tutorial,
+       tutorial_v2, tutorial_v3, alliance_level, master, event_point, alliance_auth, gain_route,
+       monster_buff, position, vip_bonus, medal_shop, shrine, mastery, lord_level, watchtower,
+       th_bonus_box, cvc_point_reward, cvc_point_alliance_reward, cvc_point_continent_reward,
+       cvc_personal_ranking, cvc_personal_ranking_total, cvc_personal_ranking_total_minor,
+       cvc_alliance_ranking, cvc_alliance_ranking_total, cvc_continent_ranking,
+       cvc_continent_ranking_total, cvc_continent_kingdom_ranking,
+       cvc_continent_kingdom_ranking_minor, cvc_point_1, cvc_point_2, cvc_point_3, cvc_point_4,
+       cvc_objects, pkg, raid_monster, raid_ranking_reward, drago_soul_extract, drago_fusion,
+       drago_level, drago_stats, drago_legendary_bonus, osva_staking, dsa_vip_bonus, skin,
+       skin_enchant_prob, match3_stage, match3_power, banwords, gold)
 
 Ref<Table> Table::instance;
 const char* const Table::kBanwords = "\ufffd\ufffd\ufffd\ufffd|fuck";
@@ -107,6 +108,10 @@ void Table::Init(Ref<Table> table) {
                         Code::watchtower};
 }
 
+void Table::Load() {
+  instance->tutorial = ReadList<Ref<JDTutorial>>(Json::Parse(Core::res()->Read("Table/tutorial")));
+}
+
 std::string Table::GetServerDomain(const std::string& code) {
   auto row = First(instance->server, &JDServer::code, code);
   return row ? row->domain : "";
@@ -138,6 +143,10 @@ Ref<JDTroops> Table::GetTroopByCode(int code) {
 }
 
 Ref<JDItem> Table::GetItemByCode(int code) { return First(instance->item, &JDItem::code, code); }
+
+List<Ref<JDItem>> Table::GetItemByAbility(int abilityCode) {
+  return Every(instance->item, &JDItem::ability_1, abilityCode);
+}
 
 List<Ref<JDItem>> Table::GetItemsByType(int itemType) {
   List<Ref<JDItem>> found;
@@ -247,6 +256,12 @@ int Table::GetNeedPiece(int grade, int level) {
   return List<int>{row->level_1, row->level_2, row->level_3, row->level_4, row->level_5}[level];
 }
 
+int Table::GetAllianceLevel(int exp) {
+  for (const auto& row : instance->alliance_level)
+    if (row->point <= exp) return row->level;
+  return 10;
+}
+
 int Table::GetAllianceExp(int level) {
   auto row = First(instance->alliance_level, &JDAllianceLevelData::level, level);
   return row ? row->point : 0;
@@ -270,6 +285,27 @@ Ref<JDAbilityData> Table::GetAbilityData(int code) {
 
 Ref<JDCharmData> Table::GetCharmData(int code) {
   return First(instance->monster_buff, &JDCharmData::code, code);
+}
+
+List<Ref<JDMedalShopData>> Table::GetMedalShopList(int foCode) {
+  using Column = int JDMedalShopData::*;
+  static const std::map<int, std::array<Column, 3>> columns{
+      {Consts::FoCode::shrine_1,
+       {&JDMedalShopData::sell_3, &JDMedalShopData::count_3, &JDMedalShopData::cost_3}},
+      {Consts::FoCode::shrine_2,
+       {&JDMedalShopData::sell_2, &JDMedalShopData::count_2, &JDMedalShopData::cost_2}},
+      {Consts::FoCode::shrine_3,
+       {&JDMedalShopData::sell_1, &JDMedalShopData::count_1, &JDMedalShopData::cost_1}}};
+  auto it = columns.find(foCode);
+  if (it == columns.end()) return {};
+  auto offers = Every(instance->medal_shop, it->second[0], 1);
+  for (const auto& offer : offers) {
+    offer->count = offer.get()->*it->second[1];
+    offer->cost = offer.get()->*it->second[2];
+  }
+  std::stable_sort(offers.begin(), offers.end(),
+                   [](const auto& a, const auto& b) { return a.get()->sort < b.get()->sort; });
+  return offers;
 }
 
 Ref<JDShrine> Table::GetShrineData(int code) {

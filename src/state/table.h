@@ -28,7 +28,7 @@ struct Table : Record {
   List<Ref<JDVIP>> vip;
   List<Ref<JDAbilityData>> ability;
   List<Ref<JDTutorialActingPosition>> tutorial_acting_position;
-  List<Ref<JDTutorial>> tutorial_acting, tutorial_v3;
+  List<Ref<JDTutorial>> tutorial_acting, tutorial, tutorial_v2, tutorial_v3;
   List<Ref<JDAllianceLevelData>> alliance_level;
   List<Ref<JDMaster>> master;
   List<Ref<JDEventPoint>> event_point;
@@ -37,6 +37,7 @@ struct Table : Record {
   List<Ref<JDCharmData>> monster_buff;
   List<Ref<JDKingdomBuildingPosition>> position;
   List<Ref<JDVIPBonus>> vip_bonus;
+  List<Ref<JDMedalShopData>> medal_shop;
   List<Ref<JDShrine>> shrine;
   List<Ref<JDMastery>> mastery;
   List<Ref<JDLordLevel>> lord_level;
@@ -52,6 +53,8 @@ struct Table : Record {
   List<Ref<JDEventPoint>> cvc_point_1, cvc_point_2, cvc_point_3, cvc_point_4;
   List<Ref<JDCVCObjects>> cvc_objects;
   List<Ref<JDPackage>> pkg;
+  List<Ref<JDMonster>> raid_monster;
+  List<Ref<JDRaidRankingReward>> raid_ranking_reward;
   List<Ref<JDDragoSoulExtract>> drago_soul_extract;
   List<Ref<JDDragoFusion>> drago_fusion;
   List<Ref<JDDragoLevel>> drago_level;
@@ -68,8 +71,12 @@ struct Table : Record {
   static const char* const kBanwords;
 
   // --- by their names in the game
+  static List<Ref<JDServer>>& servers() { return instance->server; }
   static List<Ref<JDItem>>& items() { return instance->item; }
   static List<Ref<JDMonster>>& monsters() { return instance->field_monster; }
+  static List<Ref<JDDailyQuestReward>>& dailyQuestRewards() { return instance->daily_quest_reward; }
+  static List<Ref<JDResearch>>& lstResearch() { return instance->research; }
+  static List<Ref<JDResearchAlly>>& lstResearchAlly() { return instance->alliance_research; }
   static List<Ref<JDASkill>>& askills() { return instance->askill; }
   static List<Ref<JDVIP>>& vips() { return instance->vip; }
   static List<Ref<JDAbilityData>>& abilities() { return instance->ability; }
@@ -77,8 +84,10 @@ struct Table : Record {
     return instance->tutorial_acting_position;
   }
   static List<Ref<JDTutorial>>& tutorialActing() { return instance->tutorial_acting; }
+  static List<Ref<JDAllianceLevelData>>& allianceLevel() { return instance->alliance_level; }
   static List<Ref<JDAllianceAuth>>& allianceAuths() { return instance->alliance_auth; }
   static List<Ref<JDKingdomBuildingPosition>>& lstPosition() { return instance->position; }
+  static List<Ref<JDWatchtower>>& watchTowers() { return instance->watchtower; }
   static List<Ref<JDTHBonusBox>>& thBonusBox() { return instance->th_bonus_box; }
   static List<Ref<JDCvCRanking>>& cvcPersonalRanking() { return instance->cvc_personal_ranking; }
   static List<Ref<JDCvCRanking>>& cvcPersonalRankingTotal() {
@@ -118,6 +127,7 @@ struct Table : Record {
 
   static void Init();  // an empty one, before anything is downloaded
   static void Init(Ref<Table> table);
+  static void Load();  // the tutorial's first steps as they come with the program
 
   // Rows are found in the order of the file; none, 0 or an empty list where nothing matches.
   static std::string GetServerDomain(const std::string& code);
@@ -127,6 +137,7 @@ struct Table : Record {
   static Ref<JDFieldObject> GetFieldObjectByCode(int code, int level);
   static Ref<JDTroops> GetTroopByCode(int code);
   static Ref<JDItem> GetItemByCode(int code);
+  static List<Ref<JDItem>> GetItemByAbility(int abilityCode);
   static List<Ref<JDItem>> GetItemsByType(int itemType);
   static Ref<JDQuest> GetQuestByCode(int code);
   static Ref<JDEvent> GetEventByCode(int code);
@@ -147,12 +158,14 @@ struct Table : Record {
   static Ref<JDVIP> GetVIPInfo(int vipLevel);
   static List<Ref<JDTutorial>> GetTutorials(const std::string& view);
   static int GetNeedPiece(int grade, int level);
+  static int GetAllianceLevel(int exp);
   static int GetAllianceExp(int level);
   static Ref<JDMaster> GetMasterData(int code);
   static List<Ref<JDEventPoint>> GetEventPoints(int code);
   static Ref<JDGainRoute> GetGainRoute(int code);
   static Ref<JDAbilityData> GetAbilityData(int code);
   static Ref<JDCharmData> GetCharmData(int code);
+  static List<Ref<JDMedalShopData>> GetMedalShopList(int foCode);
   static Ref<JDShrine> GetShrineData(int code);
   static Ref<JDMastery> GetMasteryData(int masteryCode);
   static Ref<JDLordLevel> GetLordLevelData(int level);

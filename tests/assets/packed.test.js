@@ -60,8 +60,8 @@ test('every figure has its own name, its picture, its model, and the drawings of
 // What the client asks for by the codes of the tables
 const pictures = {
   item: row => [row.asset],
-  building: row => [...[1, 2, 3, 4].map(stage => `${row.code}_${stage}`), `icon_${row.code}`],
-  troop: row => [`icon_${row.code}`, `icon_${row.code}_s`],
+  building: row => [row.code, ...[1, 2, 3, 4].map(stage => `${row.code}_${stage}`), `icon_${row.code}`],
+  troop: row => [`icon_${row.code}`, `icon_${row.code}_s`, `img_${row.code}`],
   askill: row => [`icon_${row.code}`],
   research: row => [`icon_${row.code}`],
   alliance_research: row => [`icon_${row.code}`],

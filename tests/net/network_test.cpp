@@ -200,6 +200,23 @@ TEST_F(Requests, TravelScrambledAndPacked) {
   EXPECT_TRUE(Sees("PopupMessage"));
 }
 
+TEST_F(Requests, ThatAreLateWaitForTheirNextTry) {
+  for (const char* path : {"/a", "/b"}) Network::Send(path, kNone);
+  Pass(5.9);
+  auto net = Network::instance;
+  EXPECT_EQ(net->lstRetry.Count(), 0);
+  Pass(1.2);
+  EXPECT_EQ(net->lstRetry.Count(), 1);
+  Pass(1.1);
+  EXPECT_EQ(net->lstRetry.Count(), 2);
+  EXPECT_EQ(Paths(), "/a /b ");
+  Reply("/a", R"({"result":true})");  // it came after all: nothing is bought twice
+  net->NetworkRetry();
+  Step();
+  EXPECT_EQ(Paths(), "/b /b ");
+  EXPECT_EQ(net->lstRetry.Count(), 0);
+}
+
 // A city without quests or chat would stay so; but nothing is done twice.
 TEST_F(Requests, ForWhatTheCityNeedsAreRepeatedUntilItIsThere) {
   const Json world = Json::Object().Set("channel", "w12"),

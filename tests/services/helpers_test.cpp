@@ -49,6 +49,21 @@ TEST_F(Timers, RepeatingOnesKeepTheirBeat) {
   EXPECT_EQ(After(0.2), "i") << "3 s after the start";
 }
 
+TEST_F(Timers, WaitWhilePaused) {
+  auto data = time->Interval(Say("i"), 1);
+  time->Invoke(Say("a"), 1);
+  After(0.5);
+  time->Pause();
+  EXPECT_EQ(After(3), "");
+  time->Resume();
+  time->Resume();
+  EXPECT_EQ(After(0.4), "");
+  data->Pause();
+  EXPECT_EQ(After(0.2), "a");
+  data->Resume();
+  EXPECT_EQ(After(0.2), "i");
+}
+
 TEST_F(Timers, StandWhatTheirActionsDo) {
   Handler twice = Say("t");
   time->Invoke(twice, 0.2);
@@ -88,6 +103,7 @@ TEST_F(Texts, OfNumbers) {
   const std::pair<std::string, const char*> cases[] = {
       {C::ConvertCommaNumber(0), "0"},
       {C::ConvertCommaNumber(-1234567), "-1,234,567"},
+      {C::ConvertCommaNumber(UINT64_MAX), "18,446,744,073,709,551,615"},
       {C::ConvertCommaNumber(1234.56), "1,234.6"},
       {C::ConvertCommaNumber(1234.0), "1,234"},
       {C::ConvertCommaNumber(std::string("5000000000")), "5,000,000,000"},
@@ -129,6 +145,8 @@ TEST_F(Texts, OfTimes) {
       {C::ConvertSecToAgoString(59), "59 seconds ago"},
       {C::ConvertSecToAgoString(60), "1 minute ago"},
       {C::ConvertSecToAgoString(120), "2 min ago"},
+      {C::ConverTimeString(1773144060), "2026-03-10 12:01"},
+      {C::ConverDateString(1773144060), "2026-03-10"},
   };
   for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
 }
@@ -137,6 +155,11 @@ TEST_F(Texts, ByTheirKeys) {
   EXPECT_EQ(Common::GetI2Text("error_unheard_of"), "error_unheard_of");
   EXPECT_EQ(Common::GetI2Text("Error_unheard_of"), "");
   EXPECT_EQ(Common::GetI2Text("unheard_of", 5), "");
+  using League = Consts::CVCLeague;
+  EXPECT_EQ(League::GetTextCVCLeague(0), "");
+  EXPECT_EQ(League::GetTextCVCLeague(2), "League 2");
+  EXPECT_EQ(League::GetTextCVCLeague(5), League::GetTextCVCLeague(4));
+  EXPECT_EQ(League::GetTextCVCLeague(7), "Minor league 2");
   EXPECT_EQ(Consts::MonsterInvadeDifficulty::GetDifficultyI2Text(9), "Easy");
 }
 

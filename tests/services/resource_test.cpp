@@ -105,10 +105,12 @@ TEST(Resources, KnowEveryCode) {
     check("troop name", row->code, !res->GetTroopName(row->code).empty());
     check("troop", row->code, res->GetUITroopSpr(row->code) && res->GetUITroop_sSpr(row->code));
     check("troop frame", row->code, bool(res->GetUITroopFrameSpr(row->code)));
+    check("troop picture", row->code, bool(res->GetImageTroop(row->code)));
   }
   for (const auto& row : Table::instance->building) {
     check("building name", row->code, !res->GetBuildingName(row->code).empty());
-    check("building", row->code, bool(res->GetUIBuildingSpr(row->code)));
+    check("building", row->code,
+          res->GetBuildingSpr(row->code) && res->GetUIBuildingSpr(row->code));
     check("site", row->code, bool(res->GetBuildWallSprite(row->code)));
   }
   for (const auto& row : Table::instance->research) {
@@ -135,6 +137,8 @@ TEST(Resources, KnowEveryCode) {
   for (int i = 1; i <= 40; i++)
     check("mail", i, res->GetMailTitleBg(i, false) && res->GetMailTitle(i, i % 2, Json()));
   for (int i = 102; i <= 110; i++) check("title", i, res->GetTitleBG(i) && res->GetTitleIcon(i));
+  for (int level : {0, 5, 15, 20, 25, 30, 35})
+    check("kingdom", level, level == 0 || res->GetKingdomSpr(level));
   for (int code : {20100101, 20100106, 20800101, 20700605})
     check("field", code, bool(res->GetFieldObjectIconSpr(code)));
   for (int code : {20400101, 20400201, 20400301, 20400401})
@@ -160,6 +164,7 @@ TEST(Resources, KnowEveryCode) {
       {Name(res->GetResourceSpr(3)), "icon_10100004"},
       {Name(res->GetResourceSpr(7)), ""},
       {Name(res->GetResourceSpr(10104137)), "icon100_dsa"},
+      {Name(res->GetKingdomSpr(31)), "fo_20300101_5"},
       {res->GetKingdomAniName(31), "fo_20300101_6"},
       {res->GetKingdomAniName(0), "fo_20300101"},
       {Name(res->GetUITroopFrameSpr(50100307)), "frame_troops_06"},

@@ -1,6 +1,7 @@
 // The small helpers, where they could be wrong.
 #include "services/utilities.h"
 
+#include "engine/data/text.h"
 #include "harness/basic.h"
 #include "services/error_log_manager.h"
 #include "services/texture_util.h"
@@ -12,10 +13,19 @@ TEST(Utilities, WriteTextsAndTimes) {
   const engine::Time morning{1741158489012};  // 5 March 2025, 07:08:09.012
   const std::pair<std::string, std::string> cases[] = {
       {StringUtil::DateTime(morning), "250305070809012"},
+      {StringUtil::HourMin(morning), "07:08"},
+      {StringUtil::Time(3725), "1:02:05"},
+      {StringUtil::MinSecond(65), "01:05"},
+      {StringUtil::DayHour(49), "2d1h"},
+      {StringUtil::Kilo(1500, 1000), "1K"},
+      {StringUtil::Kilo(999, 1000), "999"},
       {StringUtil::Get(1234567), "1,234,567"},
       {StringUtil::Get("a\\nb"), "a\nb"},
+      {StringUtil::Join({1000, " of ", "x"}), "1,000 of x"},
       {StringUtil::Loc2XY({1, 12, 800}), "X:12 Y:800"},
       {StringUtil::Loc2XY({}), ""},
+      {TimeUtil::MinSec(-5), "00:00"},
+      {FormatValue(TimeUtil::GetDate(0), "yyyy-MM-dd HH:mm:ss"), "2019-12-31 15:00:00"},
   };
   for (const auto& [is, should] : cases) EXPECT_EQ(is, should);
   EXPECT_TRUE(StringUtil::IsAllowed("Ab9!?"));
@@ -47,6 +57,18 @@ TEST(Utilities, SeeLinesThatLeadThroughAnArea) {
   EXPECT_TRUE(GeoUtil::IsLineIn({5, 5}, {50, 50}, area));
   EXPECT_FALSE(GeoUtil::IsLineIn({-5, 5}, {5, 20}, area));
   EXPECT_FALSE(GeoUtil::IsLineIn({-5, 5}, {0, 5}, area)) << "it ends at the edge";
+}
+
+TEST(Utilities, ShuffleEveryOrderAlike) {
+  random::Seed(7);
+  std::map<List<int>, int> seen;
+  for (int i = 0; i < 6000; i++) {
+    List<int> list{1, 2, 3};
+    Rand::Shuffle(list);
+    seen[list]++;
+  }
+  EXPECT_EQ(seen.size(), 6u);
+  for (const auto& [order, times] : seen) EXPECT_NEAR(times, 1000, 150);
 }
 
 TEST(Utilities, CutPicturesToSize) {

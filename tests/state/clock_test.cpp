@@ -13,6 +13,7 @@ TEST_F(ServerClock, GoesOnFromWhatTheServerSaid) {
   data->InitServerTime("2026-03-10T11:58:00.000Z");
   Pass(1.5);
   EXPECT_EQ(IsoTime(data->GetServerTime()), "2026-03-10T11:58:01.500Z");
+  EXPECT_DOUBLE_EQ(data->GetTimeFromStart(), 1.5);
   data->InitServerTime("no time");
   EXPECT_EQ(IsoTime(data->GetServerTime()), "2026-03-10T11:58:01.500Z");
 }
@@ -30,6 +31,7 @@ TEST_F(ServerClock, CountsWholeSeconds) {
     EXPECT_EQ(data->GetRemainSec(IsoTime(time)), c.remain_of_text) << c.ahead;
     EXPECT_EQ(data->GetFlowSec(time), c.flown) << c.ahead;
     EXPECT_EQ(data->GetFlowSec(IsoTime(time)), c.flown) << c.ahead;
+    EXPECT_FLOAT_EQ(data->GetRemainMS(time), float(c.ahead));
     EXPECT_FLOAT_EQ(data->GetFlowMs(time), float(-c.ahead));
   }
 }

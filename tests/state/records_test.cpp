@@ -29,6 +29,7 @@ TEST_F(Records, TheHospitalWorksAsATask) {
     auto task = data->kingdom->GetHealTask();
     ASSERT_EQ(bool(task), c.started != 0 || c.ended != 0) << c.what;
     if (!task) continue;
+    EXPECT_TRUE(task->IsHeal());
     EXPECT_DOUBLE_EQ(task->started - clock::Wall(), c.started) << c.what;
     EXPECT_DOUBLE_EQ(task->expectedEnded - clock::Wall(), c.ended) << c.what;
     EXPECT_EQ(task->time, c.ended - c.started) << c.what;
@@ -65,6 +66,32 @@ TEST_F(Records, ATreasureIsUpgradableWithEnoughPieces) {
   }
 }
 
+TEST_F(Records, AnAlarmTellsWhoComesWithHowMany) {
+  struct Case {
+    int type;
+    const char *march, *info;
+  };
+  for (const Case& c :
+       {Case{1, R"({"troops": [{"amount": 100}, {"amount": 250}], "numTotal": 0})", "350"},
+        {3, R"({"troops": [], "numTotal": 1200})", "1,200"},
+        {2, R"({"troops": [{"amount": 100}]})", ""},
+        {2, "{}", "???"},
+        {1, R"({"troops": null})", "???"}}) {
+    AlarmData alarm;
+    alarm.type = c.type;
+    alarm.kingdom = Json::Parse(R"({"name": "Aria"})");
+    alarm.mo = Json::Parse(c.march);
+    std::string info = alarm.GetInfo();
+    if (*c.info)
+      EXPECT_NE(info.find(c.info), std::string::npos) << info;
+    else
+      EXPECT_EQ(info, "");
+    EXPECT_NE(alarm.GetTitle().find("Aria"), std::string::npos);
+    alarm.type = 9;
+    EXPECT_EQ(alarm.GetTitle(), "");
+  }
+}
+
 TEST_F(Records, TokensShowTheirStateAsAnAmount) {
   auto token = A<NftItemData>(R"({"_id": "n", "itemCode": 5, "status": 4, "mintKingdomId": "k"})");
   EXPECT_EQ(token->item()->amount, -10004);
@@ -80,6 +107,9 @@ TEST_F(Records, NamesAndKinds) {
   EXPECT_EQ(data->kingdom->GetName(), "Aria");
   Kingdom(R"({"name": "Aria", "alliance": {"tag": "ABC"}})");
   EXPECT_EQ(data->kingdom->GetName(), "[ABC] Aria");
+  auto support = A<TaskData>(R"({"code": 13})");
+  EXPECT_TRUE(support->IsSupport(false));
+  EXPECT_FALSE(support->IsSupport(true));
   for (auto [token, first] :
        {std::pair{10000, false}, {10001, true}, {20000, true}, {20001, false}}) {
     DragoData dragon;
@@ -90,13 +120,19 @@ TEST_F(Records, NamesAndKinds) {
 
 TEST_F(Records, CodesTellWhatStandsOnTheMap) {
   using Fo = Consts::FoCode;
-  const std::pair<const char*, bool (*)(int)> kinds[] = {
-      {"resource", Fo::IsResource},   {"monster", Fo::IsMonster},
-      {"rare", Fo::IsRareMonster},    {"summon", Fo::IsSummon},
-      {"magdar", Fo::IsMagdar},       {"shrine", Fo::IsShrine},
-      {"shrine1", Fo::IsShrine1},     {"shrine2", Fo::IsShrine2},
-      {"bfshrine", Fo::IsBFShrine},   {"bfshrine1", Fo::IsBFShrine1},
-      {"bfshrine2", Fo::IsBFShrine2}, {"temple", Fo::IsCVCAncientTemple}};
+  const std::pair<const char*, bool (*)(int)> kinds[] = {{"resource", Fo::IsResource},
+                                                         {"monster", Fo::IsMonster},
+                                                         {"rare", Fo::IsRareMonster},
+                                                         {"summon", Fo::IsSummon},
+                                                         {"magdar", Fo::IsMagdar},
+                                                         {"shrine", Fo::IsShrine},
+                                                         {"shrine1", Fo::IsShrine1},
+                                                         {"shrine2", Fo::IsShrine2},
+                                                         {"bf", Fo::IsBFObject},
+                                                         {"bfshrine", Fo::IsBFShrine},
+                                                         {"bfshrine1", Fo::IsBFShrine1},
+                                                         {"bfshrine2", Fo::IsBFShrine2},
+                                                         {"temple", Fo::IsCVCAncientTemple}};
   const std::pair<int, const char*> codes[] = {
       {20100101, " resource"},
       {20100107, ""},
@@ -106,8 +142,8 @@ TEST_F(Records, CodesTellWhatStandsOnTheMap) {
       {20200299, " monster"},
       {20200300, ""},
       {202001, ""},
-      {20800202, " shrine shrine1 bfshrine bfshrine2"},
-      {20800201, " shrine bfshrine bfshrine1"},
+      {20800202, " shrine shrine1 bf bfshrine bfshrine2"},
+      {20800201, " shrine bf bfshrine bfshrine1"},
       {20700301, " bfshrine1 temple"},
   };
   for (auto [code, all] : codes) {

@@ -220,6 +220,8 @@ TEST_F(Replies, ChatLinesLieInTheirOrder) {
   EXPECT_EQ(ids(data->GetChatLogs("w1")), "abcde");
   EXPECT_EQ(ids(data->GetChatLogs("w1", 2)), "de");
   EXPECT_EQ(ids(data->GetChatLogs("w1", 9)), "abcde");
+  EXPECT_EQ(data->GetChatNew("w1")->_id, "e");
+  EXPECT_FALSE(data->GetChatNew("w2"));
   EXPECT_TRUE(data->HasMore("w1", 4));
   EXPECT_FALSE(data->HasMore("w1", 5) || data->HasMore("w3", 0));
 

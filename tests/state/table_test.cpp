@@ -52,6 +52,7 @@ TEST_F(Rows, AreFoundInTheOrderOfTheFile) {
       "vip_bonus": [{"day": 0, "point": 5}, {"day": 1, "point": 10}, {"day": 7, "point": 70}],
       "watchtower": [{"code": 3, "time": 30}, {"code": 4, "time": 40}],
       "upgrade": [{"grade": 2, "level_1": 10, "level_5": 50}],
+      "alliance_level": [{"level": 1, "point": 100}, {"level": 2, "point": 50}],
       "daily_quest_reward": [{"level": 1, "min": 1, "max": 9, "point": 1},
                              {"level": 1, "min": 10, "max": 30, "point": 2}],
       "match3_stage": [{"stage": 1}, {"stage": 2}],
@@ -68,6 +69,8 @@ TEST_F(Rows, AreFoundInTheOrderOfTheFile) {
   for (auto [level, pieces] : {std::pair{0, 10}, {4, 50}, {5, 0}, {-1, 0}})
     EXPECT_EQ(Table::GetNeedPiece(2, level), pieces) << level;
   EXPECT_EQ(Table::GetNeedPiece(3, 0), 0);
+  EXPECT_EQ(Table::GetAllianceLevel(60), 2);
+  EXPECT_EQ(Table::GetAllianceLevel(10), 10);
   data->kingdom->level = 12;
   EXPECT_EQ(Table::GetDailyQuestReward(1)->point, 2);
   data->kingdom->level = 35;
@@ -98,6 +101,20 @@ TEST_F(Rows, TreasuresAreOfferedInTheirWorlds) {
   data->kingdom->worldId = 3;
   EXPECT_EQ(Codes(Table::GetItemsByType(5)), " 1 2 4");
   EXPECT_EQ(Codes(Table::GetItemsByType(1)), " 5");
+}
+
+TEST_F(Rows, EachShrineSellsForItsOwnMedals) {
+  Rules(R"({"medal_shop": [
+      {"code": 1, "sell_1": 1, "cost_1": 11, "count_1": 5, "sell_2": 1, "cost_2": 12, "sort": 9},
+      {"code": 2, "sell_2": 1, "cost_2": 22, "count_2": 6, "sort": 4},
+      {"code": 3, "sell_3": 1, "cost_3": 33, "sort": 1}]})");
+  auto offers = Table::GetMedalShopList(Consts::FoCode::shrine_2);
+  EXPECT_EQ(Codes(offers), " 2 1");
+  EXPECT_EQ(offers[0]->cost, 22);
+  EXPECT_EQ(offers[0]->count, 6);
+  EXPECT_EQ(Table::GetMedalShopList(Consts::FoCode::shrine_3)[0]->cost, 11);
+  EXPECT_EQ(Codes(Table::GetMedalShopList(Consts::FoCode::shrine_1)), " 3");
+  EXPECT_TRUE(Table::GetMedalShopList(Consts::FoCode::parliament).empty());
 }
 
 TEST_F(Rows, TheLeastBuiltOfTheFirstBuildingsComesNext) {
@@ -137,6 +154,7 @@ TEST_F(Rows, AreReadByTheNamesOfTheirColumns) {
   EXPECT_EQ(row["code"].Int(), 40100101);
   EXPECT_EQ(row["need_value_1"].Long(), 5000000000);
   EXPECT_THROW(row["need_value_1"].Int(), Missing);
+  EXPECT_EQ(row["need_value_1"].ToString(), "5000000000");
   EXPECT_EQ(row["need_code_7"].Int(), 0);
   EXPECT_EQ(row["Code"].Int(), 0);
   EXPECT_EQ(Codes(building->GetAbilities()), " 23") << "empty groups are skipped, not the end";

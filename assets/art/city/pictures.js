@@ -51,6 +51,7 @@ function building(code) {
   const icon = () => g(0, 100 - r.down * k - (200 - (r.up + r.down) * k) / 2, scene(code, 3, false), k);
   return [
     ...STAGES.map(s => sprite(`kingdom/${code}_${s}`, () => b.draw(s), { ...box, top: all[s - 1].up })),
+    sprite(`kingdom/${code}`, () => b.draw(2), { ...box, top: all[1].up }),
     { name: `Icon/icon_build/icon_${code}`, svg: () => svg(-100, -100, 200, 200, icon(), SHARP) },
   ];
 }

@@ -163,6 +163,7 @@ class File {
 };
 
 File stored, hidden;
+std::string home;
 
 // Settings wait until nothing has changed for a moment: no file is written while a finger moves.
 constexpr double kMoment = 0.5, kLongest = 5;
@@ -228,6 +229,7 @@ namespace settings {
 
 void Open(const std::string& folder) {
   Save();
+  home = folder;
   ring = nullptr;
   in_ring.clear();
   if (!folder.empty()) MakeOwn(folder);
@@ -241,6 +243,7 @@ void Open(const std::string& folder) {
   hidden.Open(folder.empty() ? "" : folder + "/secrets");
 }
 
+const std::string& Folder() { return home; }
 std::string GetText(std::string_view key, std::string_view otherwise) {
   return Has(key) ? stored.entries.Get(key) : std::string(otherwise);
 }

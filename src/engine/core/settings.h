@@ -14,6 +14,7 @@ namespace engine {
 
 namespace settings {
 void Open(const std::string& folder);  // tests give a fresh one; empty: kept in memory only
+const std::string& Folder();
 std::string GetText(std::string_view key, std::string_view otherwise = "");
 int GetInt(std::string_view key, int otherwise = 0);
 float GetFloat(std::string_view key, float otherwise = 0);

@@ -351,6 +351,76 @@ void ReadInto(std::string_view text, const Class& type, void* object) {
   if (!wrong.empty()) throw BadValue(wrong);
 }
 
+namespace {
+
+// The numbers in a text such as "12, 4.5" or "12 4.5".
+std::vector<float> Floats(std::string_view text) {
+  std::vector<float> found;
+  for (size_t at = 0; (at = text.find_first_not_of(", ", at)) < text.size();) {
+    size_t end = std::min(text.find_first_of(", ", at), text.size());
+    found.push_back(Number<float>({JsonScalar::kText, 0, 0, text.substr(at, end - at)}));
+    at = end;
+  }
+  return found;
+}
+
+Color ColorOf(std::string_view text) {
+  uint32_t value = 0;
+  if (text.starts_with('#') && (text.size() == 7 || text.size() == 9)) {
+    auto end = text.data() + text.size();
+    if (std::from_chars(text.data() + 1, end, value, 16).ptr == end)
+      return text.size() == 7 ? Color::Rgb(value)
+                              : Color::Rgb(value >> 8, float(value & 255) / 255);
+  }
+  throw BadValue("\"" + std::string(text) + "\" is not a colour like #rrggbb or #rrggbbaa");
+}
+
+}  // namespace
+
+void ReadText(std::string_view text, const Type& type, void* value) {
+  auto floats = [&](size_t count) {
+    std::vector<float> found = Floats(text);
+    if (found.size() != count)
+      throw BadValue("\"" + std::string(text) + "\" is not " + std::to_string(count) + " numbers");
+    return found;
+  };
+  switch (type.kind) {
+    case Kind::kVec2: {
+      auto f = floats(2);
+      As<Vec2>(value) = {f[0], f[1]};
+      break;
+    }
+    case Kind::kVec3: {
+      auto f = floats(3);
+      As<Vec3>(value) = {f[0], f[1], f[2]};
+      break;
+    }
+    case Kind::kColor:
+      As<Color>(value) = ColorOf(text);
+      break;
+    case Kind::kList: {
+      type.resize(value, 0);
+      for (size_t at = 0; at < text.size();) {
+        size_t end = std::min(text.find(',', at), text.size());
+        size_t from = std::min(text.find_first_not_of(' ', at), end);
+        size_t count = type.count(value);
+        type.resize(value, count + 1);
+        ReadText(text.substr(from, end - from), *type.item, type.at(value, count));
+        at = end + 1;
+      }
+      break;
+    }
+    case Kind::kRecord:
+    case Kind::kShared:
+    case Kind::kLink:
+    case Kind::kMap:
+    case Kind::kOther:
+      throw BadValue("a text can't fill this field");
+    default:
+      ReadValue(Json(text), type, value);
+  }
+}
+
 Json WriteValue(const Type& type, const void* value) {
   switch (type.kind) {
     case Kind::kBool:

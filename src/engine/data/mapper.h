@@ -23,6 +23,9 @@ inline void ReadInto(const char* text, const Class& type, void* object) {
   ReadInto(std::string_view(text), type, object);
 }
 
+// A value in the form of a field's type, as in a template's attribute.
+void ReadText(std::string_view text, const Type& type, void* value);
+
 // None when there is no object to read.
 template <class T>
 Ref<T> Read(const Json& from) {

@@ -106,4 +106,22 @@ TEST(Mapper, WritesNumbersAlwaysAndNothingThatIsEmpty) {
   EXPECT_EQ(ReadList<int>(Json::Parse("[1,\"2\"]")), (List<int>{1, 2}));
 }
 
+TEST(Mapper, ReadsTheAttributesOfTemplates) {
+  Camp camp;
+  auto set = [&](const char* field, const char* text) {
+    const Field* f = ClassOf<Camp>().Find(field);
+    ReadText(text, *f->type, f->In(&camp));
+  };
+  set("at", "3, -4.5");
+  set("open", "true");
+  set("tags", "a, b");
+  EXPECT_EQ(camp.at, (Vec2{3, -4.5f}));
+  EXPECT_TRUE(camp.open);
+  EXPECT_EQ(camp.tags, (List<std::string>{"a", "b"}));
+  EXPECT_THROW(set("at", "3"), BadValue);
+  Color color;
+  ReadText("#ff000080", detail::TypeOf<Color>::type, &color);
+  EXPECT_EQ(color, (Color{1, 0, 0, 128 / 255.f}));
+}
+
 }  // namespace engine

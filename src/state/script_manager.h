@@ -1,0 +1,33 @@
+// Small JSON tables that come with the program, each row found by its key.
+#pragma once
+
+#include "engine/data/mapper.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+
+namespace ostravel {
+
+class ScriptManager : public Component {
+ public:
+  static Ptr<ScriptManager> instance();  // made on first use
+
+  JSONObject mData = Json::Object();  // by table, then by key
+  Map<int> mDic;
+  List<std::string> abuseTexts;
+
+  // Reads Data/ID. The first row of a key counts; two columns make the key "a|b".
+  void ReadAsset(const std::string& id, const std::string& key);
+  void ReadAsset(const std::string& id, const std::string& key1, const std::string& key2);
+  // The whole file as one record; none when there is no such file.
+  template <class T>
+  static Ref<T> ReadAsset(const std::string& fileName) {
+    return Read<T>(Json::Parse(Core::res()->Read("Data/" + fileName)));
+  }
+
+  void Wake() override;
+
+ private:
+  void Keep(const std::string& id, const std::function<std::string(const Json& row)>& key);
+};
+
+}  // namespace ostravel
