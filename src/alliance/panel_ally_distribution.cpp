@@ -15,8 +15,8 @@
 
 namespace ostravel {
 
-FIELDS(PanelAllyDistribution, UI, traTop, objLeader, lstRank, nodeLeader, txtMedal, btnDistribute,
-       btnReset, btnHistory)
+FIELDS(PanelAllyDistribution, UI, traTop, traList, objLeader, lstRank, nodeLeader, txtMedal,
+       btnDistribute, btnReset, btnHistory)
 FIELDS(NodeAllyDistributionMemberRank, NodeAllyMemberRank, btnDistribution)
 FIELDS(NodeAllyDistributionMemberInfo, Item, nodeProfileImg, txtName, imgBG, txtMedal,
        btnDistribution, txtKingdomPower)

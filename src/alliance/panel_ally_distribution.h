@@ -24,7 +24,7 @@ class NodeAllyDistributionMemberRank : public NodeAllyMemberRank {
 
 class PanelAllyDistribution : public UI {
  public:
-  Ptr<Node> traTop, objLeader, btnDistribute, btnReset, btnHistory;
+  Ptr<Node> traTop, traList, objLeader, btnDistribute, btnReset, btnHistory;
   Ptr<ListView> lstRank;
   Ptr<NodeAllyDistributionMemberInfo> nodeLeader;
   Ptr<Text> txtMedal;

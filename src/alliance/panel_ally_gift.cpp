@@ -15,7 +15,7 @@
 
 namespace ostravel {
 
-FIELDS(PanelAllyGift, UI, txtLv, slPoint, txtPoint, objClaimAll, objClear, btnMonsterGift,
+FIELDS(PanelAllyGift, UI, imgBox, txtLv, slPoint, txtPoint, objClaimAll, objClear, btnMonsterGift,
        btnPurchaseGift, txtMonsterGift, txtPurchaseGift, txtMGCnt, txtPGCnt, lstGifts)
 FIELDS(NodeAllyGift, Item, imgBox, txtItemName, txtFromUser, txtRemainTime, objBtnOpen, goOpen,
        goNotOpen, lstItems)

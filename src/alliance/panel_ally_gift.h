@@ -7,6 +7,7 @@ namespace ostravel {
 
 class PanelAllyGift : public UI {
  public:
+  Ptr<Image> imgBox;
   Ptr<Text> txtLv, txtPoint, txtMonsterGift, txtPurchaseGift, txtMGCnt, txtPGCnt;
   Ptr<Slider> slPoint;
   Ptr<Node> objClaimAll, objClear, btnMonsterGift, btnPurchaseGift;

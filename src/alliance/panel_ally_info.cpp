@@ -13,7 +13,8 @@
 
 namespace ostravel {
 
-FIELDS(PanelAllyInfo, UI, txtName, txtDescription, txtPower, nodeFlag, btnMail, panelStatList)
+FIELDS(PanelAllyInfo, UI, txtName, traContent, txtDescription, txtPower, nodeFlag, btnMail,
+       panelStatList)
 
 void PanelAllyInfo::Start() {
   List<std::string> labels;

@@ -12,10 +12,11 @@ class PanelAllyInfo : public UI {
  public:
   Ref<AllianceInfoData> myAllianceInfo;  // the one that is shown
   Ptr<Text> txtName, txtDescription, txtPower;
-  Ptr<Node> btnMail;
+  Ptr<Node> traContent, btnMail;
   Ptr<NodeAllianceFlag> nodeFlag;
   Ptr<PanelStatList> panelStatList;
 
+  void SetAlliance(const Ref<AllianceInfoData>& data) { myAllianceInfo = data; }
   void Start() override;
   void Render() override;
 };

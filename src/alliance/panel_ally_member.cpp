@@ -30,7 +30,7 @@ FIELDS(NodeAllyMemberInfo, Item, nodeProfileImg, txtName, txtPower, imgBG, imgLo
 FIELDS(NodeAllyMemberRank, Item, lstMember, imgToggle, imgRank, imgBg, txtRank, btnToggle,
        txtNumMembers)
 FIELDS(PanelAllyMemberMenu, UI, imgDirect, imgBox, buttons)
-FIELDS(PanelAllyMember, UI, lstRank, btnInfo, nodeLeader, menuMember)
+FIELDS(PanelAllyMember, UI, lstRank, btnInfo, goAction, btnAction, nodeLeader, menuMember)
 FIELDS(PopupAllyMemberAppoint, BackPopup, buttons, checks, btnOK)
 FIELDS(PopupAllyMemberAuth, BackPopup, lstAuth)
 FIELDS(NodeAllyMemberAuth, Item, txtName, goAuths)

@@ -60,7 +60,7 @@ class PanelAllyMemberMenu : public UI {
 class PanelAllyMember : public UI {
  public:
   Ptr<ListView> lstRank;
-  Ptr<Node> btnInfo;
+  Ptr<Node> btnInfo, goAction, btnAction;
   Ptr<NodeAllyMemberInfo> nodeLeader;
   Ptr<PanelAllyMemberMenu> menuMember;
   Ref<AllianceMembersList> list;

@@ -108,7 +108,10 @@ void PanelAllySetting::OnClickLanguage() {
 
 void PanelAllySetting::OnClickNft() {
   if (auto popup = Core::ui()->Open<PopupSelectNftProj>())
-    popup->Set(Callback<int>(this, [](int index) { APIService::AllianceChangeNft(index); }));
+    popup->Set(Callback<int>(this, [this](int index) {
+      selectedIdx = index;
+      APIService::AllianceChangeNft(index);
+    }));
 }
 
 void PanelAllySetting::OnClickDisband() {

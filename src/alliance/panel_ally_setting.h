@@ -14,6 +14,7 @@ class PanelAllySetting : public UI {
       btnMark;
   Ptr<NodeAllianceFlag> nodeFlag;
   Ref<AllianceInfoData> myAllianceInfo;
+  int selectedIdx = 0;
 
   void Start() override;
   void Render() override;

@@ -11,6 +11,7 @@ namespace ostravel {
 FIELDS(App, UI)
 
 Ptr<App> App::instance;
+Vec2 App::SIZE = App::BASE_SIZE;
 
 void App::Wake() {
   instance = this;
@@ -25,6 +26,7 @@ void App::Wake() {
 void App::Start() { InitCanvas(); }
 
 void App::InitCanvas() {
+  SIZE = Screen::Units();
   for (auto& canvas : FindAll<Canvas>()) canvas->Fit();
 }
 

@@ -8,6 +8,8 @@ namespace ostravel {
 class App : public UI {
  public:
   static Ptr<App> instance;
+  static constexpr Vec2 BASE_SIZE{1920, 1080};
+  static Vec2 SIZE;  // the canvases' size now
 
   static void InitCanvas();
   static void ShowTitle(bool flag);  // the title's picture, behind its buttons

@@ -71,6 +71,7 @@ void CheatKeyUtil::SetVisible(bool value) {
   if (!value) return;
   SetText(m_inputField, "");
   m_inputField->Focus();
+  m_logIndex = 0;
 }
 
 void CheatKeyUtil::UpdateTextList(const std::string& keyword) {

@@ -28,6 +28,7 @@ class CheatKeyUtil : public UI {
   Ptr<Node> m_autoCloseToggle;
   Ptr<Image> m_autoCloseMark;
   List<std::string> m_logList;  // commands that worked, oldest first
+  int m_logIndex = 0;
 
   static Ptr<CheatKeyUtil> GetInstance();
   void SetVisible(bool value);
@@ -36,6 +37,7 @@ class CheatKeyUtil : public UI {
   void AddLog(const std::string& value);
   void SaveLog();
   void LoadLog();
+  std::string GetLog(int index) const { return m_logList.Get(index); }
 
   void Wake() override;
 

@@ -22,9 +22,9 @@
 namespace ostravel {
 
 FIELDS(UITitle, UI, goKakao, goLine, goApple, goAppleWeb, goFacebook, goFractal, goGoogle, goCarv,
-       goLogin, goGuest, goKakaoGuest, panelKakao, goReferral, txtReferralCode, txtVersion,
-       btnLanguage, txtLanguage, lstLogin, panelDeveloper, btnDeveloperLogin, btnDeveloperStart,
-       btnConsole)
+       goLogin, goGuest, goKakaoGuest, goPanel, panelDefault, panelKakao, goReferral, traLine,
+       txtReferralCode, txtVersion, btnLanguage, txtLanguage, lstLogin, panelDeveloper,
+       btnDeveloperLogin, btnDeveloperStart, btnConsole)
 FIELDS(UILogin, Item, txtNumber, imgSelected)
 
 void UITitle::Start() {

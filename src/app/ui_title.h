@@ -9,7 +9,8 @@ class UITitle : public UI {
  public:
   std::string type;  // the provider that the player chose
   Ptr<Node> goKakao, goLine, goApple, goAppleWeb, goFacebook, goFractal, goGoogle, goCarv;
-  Ptr<Node> goLogin, goGuest, goKakaoGuest, panelKakao, goReferral, btnLanguage;
+  Ptr<Node> goLogin, goGuest, goKakaoGuest, goPanel, panelDefault, panelKakao, goReferral, traLine,
+      btnLanguage;
   Ptr<Node> panelDeveloper, btnDeveloperLogin, btnDeveloperStart, btnConsole;
   Ptr<Text> txtReferralCode, txtVersion, txtLanguage;
   Ptr<ListView> lstLogin;

@@ -81,4 +81,10 @@ void CloudMap::OnCenterChanged() {
   for (const Cell& cell : stale) Release(cell);
 }
 
+void CloudMap::Clear() {
+  tileMap.clear();
+  shadowMap.clear();
+  while (node()->ChildCount()) node()->Child(0)->DestroyNow();
+}
+
 }  // namespace ostravel

@@ -16,6 +16,7 @@ class CloudMap : public Component {
   int GetType(int x, int y) const { return terrain.GetType(x, y); }
   void Generate(int x, int y);
   void OnCenterChanged();
+  void Clear();
 
   void Wake() override;
   void Start() override;

@@ -60,6 +60,7 @@ class FieldControl : public Page {
 // Takes the taps on the map: what stands on the cell comes first, then the marches.
 class FieldPanel : public UI {
  public:
+  static constexpr int GRID = 0, MARCH = 1;
   void OnClick();
   void Start() override;
 };

@@ -46,6 +46,9 @@ bool FieldObject::IsRareMonster() const { return Fo::IsRareMonster(code); }
 bool FieldObject::IsCharm() const { return Fo::IsCharm(code); }
 bool FieldObject::IsParliament() const { return Fo::IsParliament(code) || code == Fo::bf_shrine_1; }
 bool FieldObject::IsShrine() const { return Fo::IsShrine(code); }
+bool FieldObject::IsShrine1() const { return Fo::IsShrine1(code); }
+bool FieldObject::IsShrine2() const { return Fo::IsShrine2(code); }
+bool FieldObject::IsShrine3() const { return Fo::IsShrine3(code); }
 bool FieldObject::IsBFShrine() const { return Fo::IsBFShrine(code); }
 bool FieldObject::IsCVCGate() const { return Fo::IsCvCGate(code); }
 bool FieldObject::IsCVCFortress() const { return Fo::IsCvCFortress(code); }
@@ -55,8 +58,11 @@ bool FieldObject::IsCVCBuilding() const {
 }
 bool FieldObject::IsAllianceBuilding() const { return Fo::IsAllianceBuilding(code); }
 bool FieldObject::IsAllianceBuilding1() const { return Fo::IsAllianceBuilding1(code); }
+bool FieldObject::IsAllianceBuilding2() const { return Fo::IsAllianceBuilding2(code); }
+bool FieldObject::IsAllianceBuilding3() const { return Fo::IsAllianceBuilding3(code); }
 bool FieldObject::IsBFBuilding() const { return Fo::IsBFBuilding(code); }
 bool FieldObject::IsBFBuilding1() const { return Fo::IsBFBuilding1(code); }
+bool FieldObject::IsBFBuilding2() const { return Fo::IsBFBuilding2(code); }
 bool FieldObject::IsMonsterFortress() const { return Fo::IsMonsterFortress(code); }
 bool FieldObject::IsHidable() const { return IsResource() || (IsMonster() && !Fo::IsSummon(code)); }
 
@@ -96,6 +102,11 @@ int FieldObject::GetSiegeWorld() const { return param["building"]["siege"]["worl
 
 std::string FieldObject::name() const {
   return Core::res()->GetFieldObjectName(const_cast<FieldObject*>(this));
+}
+
+std::string FieldObject::axis() const {
+  return "(C:" + std::to_string(loc[0]) + " X:" + std::to_string(x()) +
+         " Y:" + std::to_string(y()) + ")";
 }
 
 std::string FieldObject::pos() const {

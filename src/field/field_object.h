@@ -56,6 +56,9 @@ struct FieldObject : Record {
   bool IsCharm() const;
   bool IsParliament() const;  // battlefields have one, too, which is also a shrine
   bool IsShrine() const;
+  bool IsShrine1() const;
+  bool IsShrine2() const;
+  bool IsShrine3() const;
   bool IsBFShrine() const;
   bool IsCVCGate() const;
   bool IsCVCFortress() const;
@@ -63,8 +66,11 @@ struct FieldObject : Record {
   bool IsCVCBuilding() const;
   bool IsAllianceBuilding() const;
   bool IsAllianceBuilding1() const;
+  bool IsAllianceBuilding2() const;
+  bool IsAllianceBuilding3() const;
   bool IsBFBuilding() const;
   bool IsBFBuilding1() const;
+  bool IsBFBuilding2() const;
   bool IsMonsterFortress() const;
   bool IsHidable() const;  // gives way to all else on its cell
 
@@ -74,7 +80,8 @@ struct FieldObject : Record {
   bool IsInShield() const;  // and now it can't
   int GetSiegeWorld() const;
   std::string name() const;
-  std::string pos() const;  // "X:800 Y:1024"
+  std::string axis() const;  // "(C:12 X:800 Y:1024)"
+  std::string pos() const;   // "X:800 Y:1024"
   int x() const { return loc[1]; }
   int y() const { return loc[2]; }
   int index() const;  // of its anchor cell

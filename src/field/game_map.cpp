@@ -124,4 +124,9 @@ void GameMap::Release(const Ptr<LabelTile>& t) {
   t->SetActive(false);
 }
 
+void GameMap::Clear() {
+  factory.clear();
+  while (node()->ChildCount()) node()->Child(0)->DestroyNow();
+}
+
 }  // namespace ostravel

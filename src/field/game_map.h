@@ -20,6 +20,7 @@ class GameMap : public Component {
   Ptr<LabelTile> CreateTile(int type);
   static std::string GetTileType(int type);
   void Release(const Ptr<LabelTile>& t);
+  void Clear();
 
   void Wake() override;
   void Start() override;

@@ -19,8 +19,10 @@ float Grid::zoom = 1;
 float Grid::beforeZoom = 1;
 int Grid::MAP_SIZE = 2048;
 int Grid::ZN = 64;
+int Grid::zone = -1;
 int Grid::zoneX = -1;
 int Grid::zoneY = -1;
+int Grid::centerZone = 0;
 Event<> Grid::OnCenterChanged, Grid::OnZoneChanged;
 List<int> Grid::zones, Grid::enterZones, Grid::leaveZones;
 Vec2 Grid::center{-1000, -1000};
@@ -73,6 +75,7 @@ void Grid::SetCenter(int x, int y) {
   if (column == zoneX && row == zoneY) return;
   zoneX = column;
   zoneY = row;
+  zone = zoneX + ZN * zoneY;
   ComputeZone();
   OnZoneChanged();
 }
@@ -83,6 +86,7 @@ void Grid::ComputeZone() {
     for (int y = zoneY - 1; y <= zoneY + 1; y++) {
       if (x < 0 || y < 0 || x >= ZN || y >= ZN) continue;
       around.Add(x + ZN * y);
+      if (x == zoneX && y == zoneY) centerZone = x + ZN * y;
     }
   leaveZones.clear();
   for (int old : zones)

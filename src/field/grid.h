@@ -31,12 +31,13 @@ class Grid {
       KINGDOM_MOVE_OFFSET{70, 50}, SHRINE_MOVE_OFFSET{-70, -70}, BUILDING_MOVE_OFFSET{70, 50};
 
   static int ZN;                            // zones a row
-  static int zoneX, zoneY;                  // in the middle of the view
+  static int zone, zoneX, zoneY;            // in the middle of the view
   static List<int> zones;                   // around it
   static List<int> enterZones, leaveZones;  // to ask for, and to give up, since it changed
-  static Vec2 center;                       // cell in the middle of the view
-  static Vec3 pos;                          // the same on the map
-  static Bound bound, gbound;               // what is in view, on the map and in cells
+  static int centerZone;
+  static Vec2 center;          // cell in the middle of the view
+  static Vec3 pos;             // the same on the map
+  static Bound bound, gbound;  // what is in view, on the map and in cells
 
   static std::unordered_map<int, Ref<FieldObject>> foIndexMap;  // by covered cell
   static std::map<std::string, Ref<FieldObject>> foIdMap;

@@ -47,6 +47,7 @@ void LabelTile::OnDestroy() {
 
 void LabelTile::SetFO(const Ref<FieldObject>& fo) { obj = fo->FromMap(); }
 void LabelTile::SetTile(const Ref<FieldObject>& fo) { SetFO(fo); }
+void LabelTile::SetTile(int t, const Ref<Sprite>&) { type = t; }
 
 void LabelTile::Select(const Ref<FieldObject>& fo) {
   if (obj && fo->_id == obj->_id) SetFO(fo);

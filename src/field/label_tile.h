@@ -12,8 +12,8 @@ namespace ostravel {
 
 class LabelTile : public UI {
  public:
-  int x = 0, y = 0;  // the object's anchor cell
-  int code = 0;      // of the objects that it can draw
+  int x = 0, y = 0;        // the object's anchor cell
+  int type = 0, code = 0;  // `code`: of the objects that it can draw
   Ref<FieldObject> obj;
   Ptr<SpineObject> spineTile;
   Ptr<Node> words;  // what is written on it, and its gauges and signs: see layers.h
@@ -22,6 +22,7 @@ class LabelTile : public UI {
   virtual void SetTile(const Ref<FieldObject>& fo);
   virtual void Select(const Ref<FieldObject>& fo);  // the menu has fresh news of it
   virtual void Unselect() {}
+  virtual void SetTile(int t, const Ref<Sprite>& s);
   virtual void UpdateOrder();  // what stands further down the map is drawn in front
   virtual void RenderTag() {}  // the zoom changed
   virtual void ShowTerritory() {}

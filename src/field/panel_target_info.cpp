@@ -18,6 +18,7 @@ namespace ostravel {
 FIELDS(PanelMonsterInfo, UI, panelInfo, panelReward, btnInfo, btnReward, txtLabel, txtXp, txtHp,
        txtAttack, txtDefense, txtDesc, txtRemain, lstReward, imgRemain)
 FIELDS(PanelCharmInfo, UI, txtDesc, txtName)
+FIELDS(PanelWatchTowerUserInfo, BackPopup, txtName, txtPower, txtLocation)
 
 // --- a monster
 
@@ -60,6 +61,7 @@ void PanelMonsterInfo::SetInfo(int hp, const List<Ref<ItemData>>& items) {
 // --- a charm
 
 void PanelCharmInfo::Set(const Ref<FieldObject>& o) {
+  fo = o;
   charmData = Table::GetCharmData(o->param["charmCode"].Int());
   Render();
 }
@@ -74,5 +76,12 @@ void PanelCharmInfo::Render() {
 }
 
 // --- the own kingdom
+
+void PanelWatchTowerUserInfo::Render() {
+  auto& kingdom = *DataManager::instance->kingdom;
+  SetText(txtName, kingdom.name);
+  SetText(txtPower, kingdom.power);
+  if (auto castle = Grid::GetMap(kingdom.fieldObjectId)) SetText(txtLocation, castle->axis());
+}
 
 }  // namespace ostravel

@@ -33,7 +33,14 @@ class PanelCharmInfo : public UI {
   void Render() override;
 
  private:
+  Ref<FieldObject> fo;
   Ref<JDCharmData> charmData;
+};
+
+class PanelWatchTowerUserInfo : public BackPopup {
+ public:
+  Ptr<Text> txtName, txtPower, txtLocation;
+  void Render() override;
 };
 
 }  // namespace ostravel

@@ -18,6 +18,8 @@ namespace ostravel {
 FIELDS(NodeBookmark, Item, txtName, txtLocation, txtDistance, imgLocation, goLikeCheck,
        goEnemyCheck, btnGo, btnRemove)
 FIELDS(PopupBookmark, BackPopup, lstTab, lstBookmark)
+FIELDS(PanelBookmark, BackPopup, lstBookmark, tabAll, tabLike, tabEnemy, tabAllHighlight,
+       tabLikeHighlight, tabEnemyHighlight, goScrollView)
 FIELDS(PopupBookmarkAdd, BackPopup, btnAdd, btnLike, btnEnemy, goLikeHighlight, goEnemyHighlight,
        txtLocationName, txtLocationPos)
 
@@ -92,6 +94,25 @@ void PopupBookmark::Start() {
 }
 
 void PopupBookmark::Render() { lstBookmark->Filter(lstTab->selectedIndex); }
+
+void PanelBookmark::Start() {
+  const Ptr<Node> tabs[] = {tabAll, tabLike, tabEnemy};
+  for (int mark = 0; mark < 3; mark++)
+    AddClick(tabs[mark], [this, mark] {
+      type = mark;
+      Render();
+    });
+  lstBookmark->SetHandler({});
+  lstBookmark->Set(Bookmarks());
+  Render();
+}
+
+void PanelBookmark::Render() {
+  SetVisible(tabAllHighlight, type == 0);
+  SetVisible(tabLikeHighlight, type == PopupBookmarkAdd::LIKE);
+  SetVisible(tabEnemyHighlight, type == PopupBookmarkAdd::ENEMY);
+  lstBookmark->Filter(type);
+}
 
 // --- a new one
 

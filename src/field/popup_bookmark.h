@@ -27,6 +27,18 @@ class PopupBookmark : public BackPopup {
   void Render() override;
 };
 
+// The same with tabs of its own.
+class PanelBookmark : public BackPopup {
+ public:
+  Ptr<ListView> lstBookmark;
+  int type = 0;  // the mark of those to show
+  Ptr<Node> tabAll, tabLike, tabEnemy, tabAllHighlight, tabLikeHighlight, tabEnemyHighlight,
+      goScrollView;
+
+  void Start() override;
+  void Render() override;
+};
+
 class PopupBookmarkAdd : public BackPopup {
  public:
   static constexpr int LIKE = 1, ENEMY = 2, LONGEST_NAME = 40;

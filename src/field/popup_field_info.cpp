@@ -14,7 +14,8 @@
 namespace ostravel {
 
 FIELDS(PopupFieldInfo, MainPopup, btnBack, panelLocation, panelResource, panelEmpty, panelOccupy,
-       txtResourceTotal, txtResourceRemain, txtResourceTitle, txtTotalCount, goNoTroops, btnOk)
+       txtResourceTotal, txtResourceRemain, txtResourceTitle, txtTotalCount, txtPos,
+       imgResourceIcon, goNoTroops, btnOk, goScrollView)
 
 void PopupFieldInfo::Start() {
   for (auto& button : {btnBack, btnOk}) AddClick(button, [this] { Close(); });

@@ -12,8 +12,9 @@ class PopupFieldInfo : public MainPopup, public FocusPopup {
   Ptr<PanelLocationInfo> panelLocation;
   Ptr<Node> panelResource, panelEmpty, panelOccupy;
   Ref<FieldObject> obj;
-  Ptr<Text> txtResourceTotal, txtResourceRemain, txtResourceTitle, txtTotalCount;
-  Ptr<Node> btnBack, goNoTroops, btnOk;
+  Ptr<Text> txtResourceTotal, txtResourceRemain, txtResourceTitle, txtTotalCount, txtPos;
+  Ptr<Image> imgResourceIcon;
+  Ptr<Node> btnBack, goNoTroops, btnOk, goScrollView;
 
   void Set(const Ref<FieldObject>& object);
   int GetMarchTotal() const;

@@ -10,7 +10,7 @@
 
 namespace ostravel {
 
-FIELDS(PopupFindKingdom, Popup, btnBack, btnGo, txtPosX, txtPosY)
+FIELDS(PopupFindKingdom, Popup, btnBack, btnGo, txtPosX, txtPosY, focuced)
 
 void PopupFindKingdom::Start() {
   AddClick(btnBack, [this] { Hide(); });

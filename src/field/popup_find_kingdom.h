@@ -8,7 +8,7 @@ namespace ostravel {
 class PopupFindKingdom : public Popup {
  public:
   Ptr<Node> btnBack, btnGo;
-  Ptr<Input> txtPosX, txtPosY;
+  Ptr<Input> txtPosX, txtPosY, focuced;
 
   void Go();
   void Start() override;

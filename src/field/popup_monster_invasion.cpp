@@ -8,16 +8,23 @@
 
 namespace ostravel {
 
-FIELDS(PopupMonsterInvasion, BackPopup, btnLimit)
+FIELDS(PopupMonsterInvasion, BackPopup, objTitle, panelTime, txtTime, btnLimit)
 
 void PopupMonsterInvasion::Start() {
   Listen("/field/monsterinvade/start", &PopupMonsterInvasion::OnMonsterInvadeStart);
   for (int i = 0; i < btnLimit.Count(); ++i) AddClick(btnLimit[i], [this, i] { OnClickTest(i); });
+  Render();
 }
 
 void PopupMonsterInvasion::Set(const Ref<FieldObject>& fortress) {
   obj = fortress->FromMap();
   APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc, {});
+  Render();
+}
+
+void PopupMonsterInvasion::Render() {
+  SetVisible(objTitle, true);
+  SetVisible(panelTime, false);
 }
 
 void PopupMonsterInvasion::OnClickTest(int idx) {

@@ -7,11 +7,14 @@ namespace ostravel {
 
 class PopupMonsterInvasion : public BackPopup {
  public:
+  Ptr<Node> objTitle, panelTime;
+  Ptr<Text> txtTime;
   List<Ptr<Node>> btnLimit;  // easy, normal, hard
 
   void Set(const Ref<FieldObject>& fortress);
   void OnClickTest(int idx);
   void Start() override;
+  void Render() override;
 
  private:
   void OnMonsterInvadeStart(const std::string&, const JSONObject& json);

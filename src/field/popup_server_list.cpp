@@ -29,8 +29,8 @@ namespace ostravel {
 
 FIELDS(NodeServerList, Item, imgBg, imgTitleBg, imgServer, imgTier, imgCVCLeague, imgCVC, txtTitle,
        txtAlly, txtKingdomName, txtTime, objPanelCurrent, objPanelOther, objPanelOtherImmigration,
-       panelKing, btnVisit, btnVisitOnly, btnChange, btnImmigration, objCVCInfo, nodeAllianceFlag,
-       slTime)
+       panelKing, btnCurrent, btnVisit, btnVisitOnly, btnChange, btnImmigration, objCVCInfo,
+       nodeAllianceFlag, slTime)
 FIELDS(PopupServerList, BackPopup, lstView, goWaits)
 FIELDS(PopupServerChange, BackPopup, objBtnServerChange)
 

@@ -12,8 +12,8 @@ class NodeServerList : public ItemOf<WorldListData> {
  public:
   Ptr<Image> imgBg, imgTitleBg, imgServer, imgTier, imgCVCLeague, imgCVC;
   Ptr<Text> txtTitle, txtAlly, txtKingdomName, txtTime;
-  Ptr<Node> objPanelCurrent, objPanelOther, objPanelOtherImmigration, panelKing, btnVisit,
-      btnVisitOnly, btnChange, btnImmigration, objCVCInfo;
+  Ptr<Node> objPanelCurrent, objPanelOther, objPanelOtherImmigration, panelKing, btnCurrent,
+      btnVisit, btnVisitOnly, btnChange, btnImmigration, objCVCInfo;
   Ptr<NodeAllianceFlag> nodeAllianceFlag;
   Ptr<Slider> slTime;
 

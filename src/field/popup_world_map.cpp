@@ -20,8 +20,8 @@
 
 namespace ostravel {
 
-FIELDS(PopupWorldMap, Popup, container, btnOverlays, goSelects, goPanels, goOverlays, goMinimaps,
-       btnClose, objHudMap, btnServer, minimap, viewport, txtServer)
+FIELDS(PopupWorldMap, Popup, container, map, txtLabels, btnOverlays, goSelects, goPanels,
+       goOverlays, goMinimaps, btnClose, objHudMap, btnServer, minimap, viewport, txtServer)
 FIELDS(OverlayObject, UI, tiles, imgShrine, container, minimap)
 
 float PopupWorldMap::zoom = 1;
@@ -116,6 +116,16 @@ void PopupWorldMap::Render() {
       SetVisible((*parts)[i], shows[i]);
   SetText(txtServer, Common::GetI2Text("WORLD") + " " +
                          std::to_string(DataManager::instance->kingdom->worldId));
+}
+
+void PopupWorldMap::OnTab(int index) {
+  for (int i = 0; i < txtLabels.Count(); ++i) {
+    SetTextColor(txtLabels[i], i == index ? 0xFFFFFF : 0x959595);
+    SetVisible(goSelects[i], i == index);
+    SetVisible(goPanels[i], i == index);
+    if (i > 0) SetVisible(goOverlays[i], i == index);
+  }
+  if (index == 0) Render();
 }
 
 void PopupWorldMap::OnClickServer() { Core::ui()->Open<PopupServerList>(); }

@@ -13,7 +13,8 @@ class PopupWorldMap : public Popup {
   static constexpr float MINI = 32;  // times smaller is the small map
   const Vec2 CENTER;                 // half of the map
 
-  Ptr<Node> container;
+  Ptr<Node> container, map;
+  List<Ptr<Text>> txtLabels;
   List<uint8_t> shows{0, 1, 0, 0};  // which overlays are on
   List<Ptr<Node>> btnOverlays, goSelects, goPanels, goOverlays, goMinimaps;
   Ptr<Node> btnClose, objHudMap, btnServer, minimap, viewport;
@@ -23,6 +24,7 @@ class PopupWorldMap : public Popup {
   void SetPos(Vec2 pos);
   void SetZoom(Vec3 point, float next);
   void Toggle(int index);
+  void OnTab(int index);
   void Wake() override;
   void Start() override;
   void Render() override;

@@ -19,6 +19,7 @@ FIELDS(NodeResource, UI, imgResources, txtResources)
 FIELDS(PanelResource, UI, nodeResource, btnAdd, goResources, txtCrystal)
 
 void NodeResource::SetInfo(int resourceCode) {
+  mResourceCode = resourceCode;
   SetImage(imgResources, Core::res()->GetResourceSpr(resourceCode));
 }
 

@@ -10,6 +10,7 @@ class NodeResource : public UI {
  public:
   Ptr<Image> imgResources;
   Ptr<Text> txtResources;
+  int mResourceCode = 0;
 
   void SetInfo(int resourceCode);
   void SetValue(int64_t newVal);

@@ -64,6 +64,7 @@ void PanelBuildingInfo::SetData(int buildingCode, int buildingLevel) {
 }
 
 void PanelBuildingInfo::SetBuildingInfo() {
+  jdBuilding = Table::GetBuildingInfo(mBuilding->code, mBuilding->level);
   abilities = AbilitiesOf(mBuilding->code, mBuilding->level);
   lstItem->Set(abilities);
   constexpr int kFit = 3;
@@ -177,6 +178,7 @@ void NodeBuildingLevelInfoItem::SetSelect() {
 // --- a small building
 
 void NodeBuild::SetInfo(int buildingCode) {
+  mBuildingCode = buildingCode;
   SetImage(imgBuilding, Core::res()->GetUIBuildingSpr(buildingCode, -1));
   SetText(txtName, Core::res()->GetBuildingName(buildingCode));
 }

@@ -13,6 +13,7 @@ class PanelBuildingInfo : public UI {
   Ptr<ListView> lstItem;
   Ptr<Node> btnDemolish;
   Ref<Buildings> mBuilding;
+  Ref<JDBuilding> jdBuilding;
   List<Ref<Abilities>> abilities;
 
   // What a level gives, its power last.
@@ -82,6 +83,7 @@ class NodeBuild : public UI {
   Ptr<Node> imgSelectBg;
   Ptr<Image> imgBuilding;
   Ptr<Text> txtName;
+  int mBuildingCode = 0;
   void SetInfo(int buildingCode);
   void SetSelect(bool bSelect);
 };

@@ -167,6 +167,7 @@ void PopupBoost::SetTask(const Ref<TaskData>& task) {
 }
 
 void PopupBoost::SetHospitalInfo(const List<List<Ref<HospitalData>>>& wounded, Time healStart) {
+  mHospitalData = wounded;
   int64_t count = 0;
   float time = 0;
   for (auto& batch : wounded)

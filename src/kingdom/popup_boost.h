@@ -42,6 +42,7 @@ class PopupBoost : public BackPopup, public CityWindow {
   Ptr<ListView> lstView;
   Ref<TaskData> mTaskData;
   float totalTaskTime = 0;
+  List<List<Ref<HospitalData>>> mHospitalData;
   int mPositionCode = -1;
   int64_t remainSec = 0;
 

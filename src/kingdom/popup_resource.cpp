@@ -23,7 +23,7 @@
 namespace ostravel {
 
 FIELDS(PopupResource, BackPopup, imgResource, popupBase, goInfo, barNeedResource, txtNeedResource,
-       lstView)
+       goMain, lstView)
 FIELDS(PopupActionPoint, BackPopup, barNeedResource, txtNeedResource, lstView)
 
 namespace {

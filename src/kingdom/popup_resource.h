@@ -16,6 +16,7 @@ class PopupResource : public BackPopup {
   Ptr<Node> goInfo;
   Ptr<Slider> barNeedResource;
   Ptr<Text> txtNeedResource;
+  Ptr<Node> goMain;
   Ptr<ListView> lstView;
   int resourceIdx = 0;
   List<int64_t> insufficientResources;  // by resource; empty: just looking

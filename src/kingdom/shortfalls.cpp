@@ -28,6 +28,7 @@ void PopupInsufficientResources::Start() {
 }
 
 void PopupInsufficientResources::SetData(const List<int64_t>& needed, Handler h) {
+  insufficientResources = needed;
   handler = std::move(h);
   List<Ref<ItemData>> missing;
   for (int i = 0; i < needed.Count(); ++i) {

@@ -18,6 +18,7 @@ class PopupInsufficientResources : public BackPopup {
  public:
   Ptr<Node> btnYes;
   Ptr<ListView> lstResources;
+  List<int64_t> insufficientResources;  // all that is needed, by resource
   Handler handler;
 
   void SetData(const List<int64_t>& needed, Handler h);

@@ -15,6 +15,7 @@ namespace ostravel {
 
 FIELDS(NodeTroop, UI, imgBg, imgSelectBg, imgTroop, imgFrame, objImgLock, txtValue, imgUpgrade)
 OPTIONAL(NodeTroop, imgBg, imgSelectBg, imgFrame, objImgLock, txtValue, imgUpgrade)
+FIELDS(NodeInfoTroops, Item, imgIcon, txtName, txtValue)
 FIELDS(UITroop, Item, txtAmount, imgTroop)
 FIELDS(PopupDismissTroops, BackPopup, nodeTroop, inputField, slider, btnMinus, btnPlus, btnDismiss)
 
@@ -73,6 +74,12 @@ void NodeTroop::Render() {
 }
 
 // --- rows
+
+void NodeInfoTroops::Render() {
+  SetImage(imgIcon, Core::res()->GetUITroop_sSpr(data->code));
+  SetText(txtName, Core::res()->GetTroopName(data->code));
+  SetText(txtValue, std::to_string(data->amount));
+}
 
 bool UITroop::Filter(const std::any&) {
   filtered = false;

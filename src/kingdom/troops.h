@@ -25,6 +25,13 @@ class NodeTroop : public UI {
   void Render() override;
 };
 
+class NodeInfoTroops : public ItemOf<TroopsData> {
+ public:
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtName, txtValue;
+  void Render() override;
+};
+
 class UITroop : public ItemOf<TroopsData> {
  public:
   Ptr<Text> txtAmount;

@@ -18,11 +18,12 @@
 
 namespace ostravel {
 
-FIELDS(NodeMarchTroop, Item, data, txtAmount, imgTroopFrame, imgTroop, btnDismiss)
-OPTIONAL(NodeMarchTroop, btnDismiss)
-FIELDS(NodeMarchTroopsAmount, Item, data, txtTotal, inputField, imgTroopFrame, imgTroopBG, imgTroop,
-       slider)
-OPTIONAL(NodeMarchTroopsAmount, imgTroopBG)
+FIELDS(NodeMarchTroop, Item, data, txtAmount, imgTroopFrame, imgTroopBG, goSelected, imgTroop,
+       btnDismiss)
+OPTIONAL(NodeMarchTroop, imgTroopBG, goSelected, btnDismiss)
+FIELDS(NodeMarchTroopsAmount, Item, data, txtTotal, inputField, imgTroopFrame, imgTroopBG,
+       goSelected, imgTroop, slider)
+OPTIONAL(NodeMarchTroopsAmount, imgTroopBG, goSelected)
 
 int NodeMarchTroopsAmount::remain = 0;
 

@@ -11,7 +11,8 @@ class NodeMarchTroop : public Item {
  public:
   Ref<TroopsData> data;
   Ptr<Text> txtAmount;
-  Ptr<Image> imgTroopFrame;
+  Ptr<Image> imgTroopFrame, imgTroopBG;
+  Ptr<Node> goSelected;
   Ptr<Image> imgTroop;
   Ptr<Node> btnDismiss;
   bool isMail = false;
@@ -35,6 +36,7 @@ class NodeMarchTroopsAmount : public Item {
   Ptr<Text> txtTotal;
   Ptr<Input> inputField;
   Ptr<Image> imgTroopFrame, imgTroopBG;
+  Ptr<Node> goSelected;
   Ptr<Image> imgTroop;
   Ptr<Slider> slider;
 

@@ -13,6 +13,7 @@
 namespace ostravel {
 
 FIELDS(PanelAlarm, UI, btnWarning, btnSupport, goWarningAni, goWarningFrame)
+FIELDS(WarningItem, Item, imgIcon, txtTitle, txtInfo, txtTime, btnIgnor, btnAllow)
 
 // --- the warning
 
@@ -71,5 +72,54 @@ Sequence PanelAlarm::Flash() {
 }
 
 // --- a row
+
+void WarningItem::Start() {
+  Listen("/alarm/ignore", &WarningItem::OnAlarmIgnore);
+  ListenSuccess("/alarm/ignore/all", &WarningItem::OnAlarmIgnoreAll);
+  AddClick(btnIgnor, &WarningItem::ToggleIgnore);
+  AddClick(btnAllow, &WarningItem::ToggleIgnore);
+  EveryFixedFrame(Handler(this, &WarningItem::Tick));
+}
+
+void WarningItem::SetData(const Ref<Record>& record) {
+  data = record.As<AlarmData>();
+  endTime = data ? data->mo["endTime"].Str() : "";
+  SetActive(bool(data));
+  Render();
+}
+
+void WarningItem::Tick() {
+  if (!data) return;
+  const int64_t left = DataManager::instance->GetRemainSec(endTime);
+  if (left > 0) return SetText(txtTime, Common::ConvertSecToTimeString(left));
+  data = nullptr;
+  SetActive(false);
+}
+
+void WarningItem::Render() {
+  if (!data) return;
+  static const char* const kIcons[] = {"", "attack", "spy", "support"};
+  if (data->type >= 1 && data->type <= 3)
+    SetImage(imgIcon, std::string("Image/btn/btn150_") + kIcons[data->type]);
+  SetText(txtTitle, data->GetTitle());
+  SetText(txtInfo, data->GetInfo());
+  SetVisible(btnIgnor, !data->ignore);
+  SetVisible(btnAllow, data->ignore);
+}
+
+void WarningItem::ToggleIgnore() {
+  if (data) APIService::AlarmIgnore(data->_id);
+}
+
+void WarningItem::OnAlarmIgnore(const std::string&, const JSONObject& json) {
+  if (!data || !json["result"].Bool() || !Answers("alarmId", data->_id)) return;
+  data->ignore = json["ignore"].Bool();
+  Render();
+}
+
+void WarningItem::OnAlarmIgnoreAll() {
+  if (data) data->ignore = true;
+  Render();
+}
 
 }  // namespace ostravel

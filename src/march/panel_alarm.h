@@ -24,4 +24,23 @@ class PanelAlarm : public UI {
   bool flashing = false;
 };
 
+// One alarm as a row, with a bell that silences it.
+class WarningItem : public ItemOf<AlarmData> {
+ public:
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtTitle, txtInfo, txtTime;
+  Ptr<Node> btnIgnor, btnAllow;
+  std::string endTime;
+
+  void SetData(const Ref<Record>& record) override;
+  void ToggleIgnore();
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Tick();
+  void OnAlarmIgnore(const std::string&, const JSONObject& json);
+  void OnAlarmIgnoreAll();
+};
+
 }  // namespace ostravel

@@ -7,8 +7,8 @@
 
 namespace ostravel {
 
-FIELDS(NodeProfileImg, Item, imgFace, imgFrame, imgSelected, imgChange)
-OPTIONAL(NodeProfileImg, imgSelected, imgChange)
+FIELDS(NodeProfileImg, Item, imgFace, imgFrame, imgFlag, imgSelected, imgChange)
+OPTIONAL(NodeProfileImg, imgFlag, imgSelected, imgChange)
 
 namespace {
 
@@ -24,6 +24,7 @@ void NodeProfileImg::SetData(int faceCode, const std::string& kingdom, bool bloc
   data = faceCode;
   kingdomId = kingdom;
   isBlock = blocked;
+  frameId.clear();
   Render();
 }
 
@@ -33,11 +34,18 @@ void NodeProfileImg::SetData(const Ref<Record>& record) {
   Render();
 }
 
+void NodeProfileImg::SetFrame(const std::string& flag) {
+  frameId = flag;
+  Render();
+}
+
 void NodeProfileImg::Render() {
   SetVisible(imgFrame, data != kAdd);
   SetVisible(imgChange, false);
   SetImage(imgFrame, kFaces + "frame_profile");
   ShowFace();
+  SetVisible(imgFlag, !frameId.empty());
+  if (!frameId.empty()) SetImage(imgFlag, kFaces + "flag/" + frameId);
   SetVisible(imgSelected, canSelected && selected());
 }
 

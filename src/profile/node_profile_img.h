@@ -7,15 +7,16 @@ namespace ostravel {
 
 class NodeProfileImg : public Item {
  public:
-  Ptr<Image> imgFace, imgFrame;
+  Ptr<Image> imgFace, imgFrame, imgFlag;
   Ptr<Node> imgSelected, imgChange;
   int data = -1;  // the face code: a picture of the game, an own photo, or one from a wallet
-  std::string kingdomId;
+  std::string kingdomId, frameId;
   bool isBlock = false;
   bool canSelected = false;
 
   void SetData(int faceCode, const std::string& kingdom, bool blocked);
   void SetData(const Ref<Record>& record) override;  // a Value with the code
+  void SetFrame(const std::string& flag);
   void Render() override;
 
  private:

@@ -31,7 +31,7 @@ class NodeMastery : public UI {
 class NodeMasteryLine : public UI {
  public:
   Ptr<Node> imgLine;
-  int fromMasteryCode = 0;
+  int fromMasteryCode = 0, toMasteryCode = 0;
 
   void SetLine(const Ptr<NodeMastery>& from, const Ptr<NodeMastery>& to);
   bool CheckLineOn(int code) const { return code == fromMasteryCode; }

@@ -18,6 +18,7 @@ namespace ostravel {
 
 FIELDS(PanelSkinTooltip, Over, btnHide, nodeItem, imgGrade, txtSkinNo, txtSkinName, txtSkinEnchant,
        objStats, txtSkinKey, txtSkinValue)
+FIELDS(NodeSkinAbility, Item, imgIcon, txtTitle, txtValue)
 
 void PanelSkinTooltip::Wake() {
   Listen("/field/skin/info", &PanelSkinTooltip::OnInfo);
@@ -50,6 +51,22 @@ void PanelSkinTooltip::Render() {
   SetText(txtSkinName, number.empty() ? "" : name);
   SetText(txtSkinEnchant, Skins::EnchantOf(*item));
   Skins::ShowPowers(*item, objStats, txtSkinKey, txtSkinValue);
+}
+
+void NodeSkinAbility::SetData(const Ref<Record>& record) {
+  mData = record.As<Abilities>();
+  Render();
+}
+
+Ref<Record> NodeSkinAbility::GetData() const { return mData; }
+
+void NodeSkinAbility::Render() {
+  if (!mData) return;
+  auto res = Core::res();
+  if (auto row = Table::GetAbilityData(mData->code))
+    SetImage(imgIcon, "Image/Icon/icon_type/" + row->icon_skin);
+  SetText(txtTitle, res->GetAbilityName(mData->code));
+  SetText(txtValue, res->GetAbilityDesc(mData->type, mData->value, mData->code));
 }
 
 }  // namespace ostravel

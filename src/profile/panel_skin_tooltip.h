@@ -29,4 +29,15 @@ class PanelSkinTooltip : public Over {
   std::string asked;  // the castle's id
 };
 
+// A power of a skin as a row.
+class NodeSkinAbility : public Item {
+ public:
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtTitle, txtValue;
+  Ref<Abilities> mData;
+  void SetData(const Ref<Record>& record) override;
+  Ref<Record> GetData() const override;
+  void Render() override;
+};
+
 }  // namespace ostravel

@@ -20,7 +20,7 @@
 namespace ostravel {
 
 FIELDS(EventStage, UI, bg, txtStage, reddot)
-FIELDS(EventWeek, UI, bg, txtWeek)
+FIELDS(EventWeek, UI, bg, txtWeek, reddot)
 FIELDS(NodeEvent, Item, txtTitle, txtContent, imgSelected, imgLine, reddot)
 FIELDS(EventPage, UI, goMain, goSub, panelList, panelText, btnRanking, lstEvents, lstEventTargets,
        txtTitle, txtPeriod, txtRemainTime, txtNextTime, imgEvent)
@@ -148,6 +148,7 @@ void EventPage::OnEventInfo(const JSONObject& json) {
 }
 
 void EventPage::TakeInfo(const JSONObject& json) {
+  mastCode = json["mastCode"].Int();
   rootEventInfoData = Read<EventInfoData>(json["rootEvent"]);
   eventInfoData = Read<EventInfoData>(json["event"]);
   eventsInfoData = ReadList<Ref<EventInfoData>>(json["events"]);

@@ -21,6 +21,7 @@ class EventWeek : public UI {
  public:
   Ptr<Image> bg;
   Ptr<Text> txtWeek;
+  Ptr<WGReddot> reddot;
   void Show(int place, int last, bool on);
 };
 
@@ -47,6 +48,7 @@ class EventPage : public UI {
 
   List<Ref<EventListData>> events;
   int selectedEventIdx = 0;
+  int mastCode = 0;
   Ref<EventInfoData> rootEventInfoData, eventInfoData;  // and the stage that is shown
   List<Ref<EventInfoData>> eventsInfoData;              // all stages, if there are several
   int currentIdx = 0, selectedIdx = 0;                  // the stage that runs, and the shown one

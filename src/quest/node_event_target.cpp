@@ -22,8 +22,8 @@
 namespace ostravel {
 
 FIELDS(EventTargetRow, Root, target, quest, stage)
-FIELDS(NodeEventTarget, Item, txtTitle, txtProgress, txtLimit, lstRewards, objKlay, btnClaim, btnGo,
-       objClaimed, objClosed, objBtnMultiUse)
+FIELDS(NodeEventTarget, Item, txtTitle, txtProgress, txtLimit, txtMultiUse, lstRewards, objKlay,
+       btnClaim, btnGo, objClaimed, objClosed, objBtnMultiUse)
 
 namespace {
 

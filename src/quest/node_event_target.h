@@ -13,7 +13,7 @@ struct EventTargetRow : Record {
 
 class NodeEventTarget : public ItemOf<EventTargetRow> {
  public:
-  Ptr<Text> txtTitle, txtProgress, txtLimit;
+  Ptr<Text> txtTitle, txtProgress, txtLimit, txtMultiUse;
   Ptr<ListView> lstRewards;
   Ptr<Node> objKlay, btnClaim, btnGo, objClaimed, objClosed, objBtnMultiUse;
 

@@ -16,8 +16,8 @@
 
 namespace ostravel {
 
-FIELDS(ChestInfo, UI, chest, txtAmount, txtTime, slTime, panelFree, btnFree, panelOneBoxOpen,
-       btnOneBox, panelTime, panelBoxOpen, btnOpen, btnOpenAll)
+FIELDS(ChestInfo, UI, chest, txtAmount, txtTime, txtBtnOpen, slTime, panelFree, btnFree,
+       panelOneBoxOpen, btnOneBox, panelTime, panelBoxOpen, btnOpen, btnOpenAll)
 FIELDS(PanelChest, UI, chestInfo, txtSilverCount, panelHide)
 
 namespace {

@@ -11,7 +11,7 @@ class objSpineAni;
 class ChestInfo : public UI {
  public:
   Ptr<objSpineAni> chest;
-  Ptr<Text> txtAmount, txtTime;
+  Ptr<Text> txtAmount, txtTime, txtBtnOpen;
   Ptr<Slider> slTime;
   Ptr<Node> panelFree, btnFree, panelOneBoxOpen, btnOneBox, panelTime, panelBoxOpen, btnOpen,
       btnOpenAll;

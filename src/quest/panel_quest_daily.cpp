@@ -23,9 +23,10 @@
 namespace ostravel {
 
 FIELDS(PanelPointQuests, UI, goMain, goNoItems, barRewards, txtExpiredDate)
-FIELDS(PanelQuestDaily, PanelPointQuests, lstDailyQuests, boxDailyLevelRewards, txtDailyQuestPoint)
-FIELDS(PanelQuestWeekly, PanelPointQuests, lstWeeklyQuests, boxWeeklyLevelRewards,
-       txtWeeklyQuestPoint)
+FIELDS(PanelQuestDaily, PanelPointQuests, lstDailyQuests, boxDailyQuestList, boxDailyLevelRewards,
+       txtDailyQuestPoint)
+FIELDS(PanelQuestWeekly, PanelPointQuests, lstWeeklyQuests, boxWeeklyQuestList,
+       boxWeeklyLevelRewards, txtWeeklyQuestPoint)
 FIELDS(NodeDailyQuestPointReward, Item, imgIcon, txtPoint, imgCheck, spineShining, group)
 
 using Group = Consts::QuestGroup;

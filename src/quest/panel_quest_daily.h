@@ -43,7 +43,7 @@ class PanelPointQuests : public UI {
 class PanelQuestDaily : public PanelPointQuests {
  public:
   Ptr<ListView> lstDailyQuests;
-  Ptr<Node> boxDailyLevelRewards;
+  Ptr<Node> boxDailyQuestList, boxDailyLevelRewards;
   Ptr<Text> txtDailyQuestPoint;
 
   void Wake() override;
@@ -58,7 +58,7 @@ class PanelQuestDaily : public PanelPointQuests {
 class PanelQuestWeekly : public PanelPointQuests {
  public:
   Ptr<ListView> lstWeeklyQuests;
-  Ptr<Node> boxWeeklyLevelRewards;
+  Ptr<Node> boxWeeklyQuestList, boxWeeklyLevelRewards;
   Ptr<Text> txtWeeklyQuestPoint;
 
   void Wake() override;

@@ -14,7 +14,7 @@
 
 namespace ostravel {
 
-FIELDS(PanelQuestEvent, EventPage, kind, goPanelStage, goPanelPointInfo, rtPointInfo,
+FIELDS(PanelQuestEvent, EventPage, kind, boxEventInfo, goPanelStage, goPanelPointInfo, rtPointInfo,
        rtEventTargets, panelGathering, btnPointInfo, btnGatheringRanking, eventStages, txtMyRanking,
        txtMyPoint, txtGathering, txtEventText, slGathering)
 

@@ -9,8 +9,8 @@ class PanelQuestEvent : public EventPage {
  public:
   static constexpr int kOpen = 0, kWar = 1, kClosed = 2;
   int kind = kOpen;  // which events it lists
-  Ptr<Node> goPanelStage, goPanelPointInfo, rtPointInfo, rtEventTargets, panelGathering,
-      btnPointInfo, btnGatheringRanking;
+  Ptr<Node> boxEventInfo, goPanelStage, goPanelPointInfo, rtPointInfo, rtEventTargets,
+      panelGathering, btnPointInfo, btnGatheringRanking;
   List<Ptr<EventStage>> eventStages;
   Ptr<Text> txtMyRanking, txtMyPoint, txtGathering, txtEventText;
   Ptr<Slider> slGathering;

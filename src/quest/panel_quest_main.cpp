@@ -10,7 +10,8 @@
 
 namespace ostravel {
 
-FIELDS(PanelQuestMain, UI, goMain, boxMainQuest, nodeMainQuest, lstSideQuests)
+FIELDS(PanelQuestMain, UI, goMain, boxMainQuest, boxSide, boxQuestContent, nodeMainQuest,
+       lstSideQuests)
 
 void PanelQuestMain::Wake() {
   Listen("/quest/list", &PanelQuestMain::OnQuestList);

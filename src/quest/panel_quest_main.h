@@ -9,7 +9,7 @@ class NodeQuest;
 
 class PanelQuestMain : public UI {
  public:
-  Ptr<Node> goMain, boxMainQuest;
+  Ptr<Node> goMain, boxMainQuest, boxSide, boxQuestContent;
   Ptr<NodeQuest> nodeMainQuest;
   Ptr<ListView> lstSideQuests;
 

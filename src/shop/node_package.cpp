@@ -19,10 +19,11 @@ namespace ostravel {
 
 FIELDS(NodePackage, Item, lstItems, txtName, imgTitle, imgMain, txtLimit, btnPurchase, txtCost,
        goBonus, txtBonus, btnWait, imgEvent)
-FIELDS(NodePackageVIP, Item, lstItems, txtName, imgMain, txtLimit, btnPurchase, btnLock, txtCost,
-       goBonus, txtBonus, txtLock, btnSoldOut, btnWait)
-FIELDS(NodePackageCrystal, Item, imgMain, txtCrystal, btnPurchase, txtCost)
+FIELDS(NodePackageVIP, Item, lstItems, txtName, imgTitle, imgMain, txtLimit, btnPurchase, btnLock,
+       txtCost, goBonus, txtBonus, txtLock, btnSoldOut, btnWait)
+FIELDS(NodePackageCrystal, Item, imgMain, txtCrystal, btnPurchase, txtCost, goBonus, txtBonus)
 FIELDS(NodePackageItem, Item, txtName, txtAmount, imgItem, imgBG)
+FIELDS(NodePackageInfo, Item, txtItemName, txtAmount)
 
 using Kind = Consts::PkgType;
 
@@ -165,6 +166,19 @@ void NodePackageItem::Render() {
 void NodePackageItem::Tooltip() {
   if (auto row = data ? Table::GetItemByCode(data->code) : nullptr)
     Core::ui()->TooltipDesc(node(), Core::res()->GetItemName(row), Core::res()->GetItemDesc(row));
+}
+
+void NodePackageInfo::SetData(const Ref<Record>& record) {
+  item = record.As<ItemData>();
+  Render();
+}
+
+Ref<Record> NodePackageInfo::GetData() const { return item; }
+
+void NodePackageInfo::Render() {
+  if (!item) return;
+  SetText(txtItemName, Common::GetI2Text("item_" + std::to_string(item->code)));
+  SetText(txtAmount, "x " + Common::ConvertCommaNumber(item->amount));
 }
 
 }  // namespace ostravel

@@ -46,7 +46,7 @@ class NodePackageVIP : public PackageRow {
  public:
   Ptr<ListView> lstItems;
   Ptr<Text> txtName;
-  Ptr<Image> imgMain;
+  Ptr<Image> imgTitle, imgMain;
   Ptr<Text> txtLimit;
   Ptr<Node> btnPurchase, btnLock;
   Ptr<Text> txtCost;
@@ -63,6 +63,8 @@ class NodePackageCrystal : public PackageRow {
   Ptr<Text> txtCrystal;
   Ptr<Node> btnPurchase;
   Ptr<Text> txtCost;
+  Ptr<Node> goBonus;
+  Ptr<Text> txtBonus;
   void Start() override;
   void Render() override;
 };
@@ -74,7 +76,7 @@ class NodePackageLimited : public PackageRow {
   Ptr<Text> txtName, txtTitle;
   Ptr<Image> imgMain;
   Ptr<Node> goBonus;
-  Ptr<Text> txtBonusAfter;
+  Ptr<Text> txtBonusBefore, txtBonusAfter;
   Ptr<ListView> lstItems;
   Ptr<Text> txtLimit, txtRenewal, txtRenewalTime;
   Ptr<Slider> slTime;
@@ -127,6 +129,16 @@ class NodePackageItem : public ItemOf<ItemData> {
   void Start() override;
   void Render() override;
   void Tooltip() override;
+};
+
+// The same as a line of text.
+class NodePackageInfo : public Item {
+ public:
+  Ptr<Text> txtItemName, txtAmount;
+  Ref<ItemData> item;
+  void SetData(const Ref<Record>& record) override;
+  void Render() override;
+  Ref<Record> GetData() const override;
 };
 
 }  // namespace ostravel

@@ -16,9 +16,9 @@
 
 namespace ostravel {
 
-FIELDS(NodePackageLimited, Item, imgTitleBg, txtName, txtTitle, imgMain, goBonus, txtBonusAfter,
-       lstItems, txtLimit, txtRenewal, txtRenewalTime, slTime, btnPurchase, txtCostBefore, txtCost,
-       btnFree, btnWait, btnSoldOut)
+FIELDS(NodePackageLimited, Item, imgTitleBg, txtName, txtTitle, imgMain, goBonus, txtBonusBefore,
+       txtBonusAfter, lstItems, txtLimit, txtRenewal, txtRenewalTime, slTime, btnPurchase,
+       txtCostBefore, txtCost, btnFree, btnWait, btnSoldOut)
 FIELDS(NodePackageSubscription, Item, imgTitle, txtName, imgMain, txtLimit, btnPurchase, btnClaim,
        btnUpdate, btnUnlock, txtCost, goBonus, txtBonus, txtAmount, txtDesc, nodeItem,
        txtDailyAmount)

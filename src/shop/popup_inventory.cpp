@@ -29,7 +29,8 @@ namespace ostravel {
 FIELDS(PopupInventory, MainPopup, btnBack, lstItem, tab, nodeSelectedItem, txtSelectedItemName,
        txtSelectedItemDesc, btnMinus, btnPlus, inputField, btnMax, btnUse, boxUseAll, btnUse2,
        btnUseAll, btnExchangeOsva, btnExchangeWOsva, btnExchangeDsa, contents, boxSelectAmount,
-       goEmptyItems)
+       goEmptyItems, goMain)
+FIELDS(UIInventory, Item, data)
 
 using Ability = Consts::AbilityCode;
 using Code = Consts::ItemCode;
@@ -341,6 +342,10 @@ void PopupInventory::OnTake(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   Core::native()->Call("system.link", json["url"].Str());
   Close();
+}
+
+void UIInventory::SetData(const Ref<Record>& record) {
+  if (auto value = record.As<Value>()) data = value->value.Int();
 }
 
 }  // namespace ostravel

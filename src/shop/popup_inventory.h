@@ -19,7 +19,7 @@ class PopupInventory : public MainPopup {
   Ptr<Node> btnMinus, btnPlus;
   Ptr<Input> inputField;
   Ptr<Node> btnMax, btnUse, boxUseAll, btnUse2, btnUseAll, btnExchangeOsva, btnExchangeWOsva,
-      btnExchangeDsa, contents, boxSelectAmount, goEmptyItems;
+      btnExchangeDsa, contents, boxSelectAmount, goEmptyItems, goMain;
   int selectedTabIdx = -1, selectedItemIdx = -1, selectedAmount = 1;
   Ref<ItemData> selectedItemData;
   std::string wallet;
@@ -58,6 +58,13 @@ class PopupInventory : public MainPopup {
   void OnWallet(std::string id);
   void OnTake(const JSONObject& json);
   bool takesDst = false;
+};
+
+// A place in the bag that holds a number.
+class UIInventory : public Item {
+ public:
+  int data = 0;
+  void SetData(const Ref<Record>& record) override;
 };
 
 }  // namespace ostravel

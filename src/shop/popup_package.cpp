@@ -104,6 +104,7 @@ void PopupPackage::LightCostTab(int index, bool on) {
 }
 
 void PopupPackage::OnClickCost(int index) {
+  preCostIdx = costIdx;
   LightCostTab(costIdx, false);
   costIdx = index;
   LightCostTab(costIdx, true);

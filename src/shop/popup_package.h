@@ -18,7 +18,7 @@ class PopupPackage : public MainPopup {
   List<Ptr<Image>> imgCostTabs;
   List<Ptr<Text>> txtCosts;
   List<Ptr<Node>> btnCostTabs;
-  int costIdx = 4;
+  int costIdx = 4, preCostIdx = -1;
   List<Ref<KingdomPkgTypeData>> pkgTypeList;
   List<Ref<KingdomPkgData>> pkgList;
 

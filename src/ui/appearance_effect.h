@@ -21,6 +21,8 @@ class AppearanceEffect : public Component, public Appearing {
   void Play() { Play(delayTime); }
   void Play(float delay) override;
   void InitPlay();  // as it is at rest, at once
+  void Hide() { group()->SetAlpha(0); }
+  void Show() { group()->SetAlpha(1); }
 
   void Wake() override;
   void Enabled() override;

@@ -14,6 +14,8 @@ FIELDS(ListView, Root, none, selectMode)
 OPTIONAL(ListView, none)
 FIELDS(PreListView, ListView, gap, sizeY)
 FIELDS(Value, Root, value)
+FIELDS(ScrollView, Root, scrollRect, locked)
+OPTIONAL(ScrollView, scrollRect)
 
 List<Ref<Value>> Values(const List<std::string>& texts) {
   List<Ref<Value>> list;
@@ -177,6 +179,14 @@ void ListView::Unselect() {
     if (item->index >= 0) item->SetSelect(false);
 }
 
+void ListView::SelectAll() {
+  for (auto& item : items)
+    if (!item->filtered && item->index >= 0) {
+      item->SetSelect(true);
+      item->Render();
+    }
+}
+
 void ListView::UnselectAll() {
   for (auto& item : items)
     if (!item->filtered && item->index >= 0) {
@@ -217,11 +227,29 @@ void ListView::ScrollToBottom() {
   scroll->SetVertical(0);
 }
 
+// --- held in place
+
+void ScrollView::Lock() {
+  locked = true;
+  SetLockPos();
+  if (scrollRect) scrollRect->Stop();
+}
+
+void ScrollView::Unlock() {
+  locked = false;
+  if (scrollRect) scrollRect->Stop();
+}
+
+void ScrollView::SetLockPos() {
+  const Vec3 at = node()->position();
+  if (at.y != 0) node()->SetPosition(Vec3{at.x, 0, at.z});
+}
+
 // --- long lists
 
 void PreListView::Prepare() {
   layout = node()->Nearest<Layout>(true);
-  content = layout->node();
+  content = contentRect = layout->node();
   originY = content->placement().place.y;
   scrollRect = GetScrollRect();
   if (content->ChildCount() > 0) itemClass = content->Child(0)->name;

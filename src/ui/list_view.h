@@ -29,6 +29,7 @@ class Item : public UI {
     return GetData().template As<T>();
   }
   bool selected() const;
+  void SetList(const Ptr<ListView>& list) { listView = list; }
 };
 
 // A row that shows a record: all that it needs is Render.
@@ -81,6 +82,7 @@ class ListView : public Component {
   void Select(const Ptr<Item>& item);
   void Check(const Ptr<Item>& item);
   void Unselect();
+  void SelectAll();
   void UnselectAll();
   Ptr<Item> GetFirst() const;
   virtual Ptr<Item> GetItem(int index) const { return items[index]; }
@@ -118,9 +120,23 @@ struct Value : Record {
 List<Ref<Value>> Values(const List<std::string>& texts);
 List<Ref<Value>> Values(const List<int>& numbers);
 
+// Holds its place while it is locked.
+class ScrollView : public Component {
+ public:
+  bool locked = false;
+  Ptr<Scroll> scrollRect;
+  void Init(const Ptr<Scroll>& scroll) { scrollRect = scroll; }
+  void Lock();
+  void Unlock();
+  virtual void SetLockPos();
+  virtual void UpdateScroll() {}
+  void Frame() override { locked ? SetLockPos() : UpdateScroll(); }
+};
+
 // Thousands of records through a few rows that move along. The selected row goes with its record.
 class PreListView : public ListView {
  public:
+  Ptr<Node> contentRect;
   Ptr<Scroll> scrollRect;
   int start = 0;               // the record at the upper left
   int columns = 1, lines = 0;  // of the rows that are there

@@ -3,6 +3,7 @@
 namespace ostravel {
 
 FIELDS(MainBackground, UI, imgBlur, imgBack, btnBack)
+FIELDS(MaskBackground, UI, mask)
 
 void MainBackground::Set(const Ptr<Popup>& popup) {
   AddButtonArea(btnBack, 20, 20);
@@ -11,6 +12,11 @@ void MainBackground::Set(const Ptr<Popup>& popup) {
       dynamic_cast<FocusPopup*>(popup.get()) ? "Image/bg/bg_dark" : "Image/bg/bg_dark_70";
   SetImage(imgBack, picture);
   SetImage(imgBlur, picture);
+}
+
+void MaskBackground::Show(const ViewBounds& bounds) {
+  mask->SetSize(bounds.size() + Vec2{100, 100});
+  mask->SetWorldPosition(bounds.center);
 }
 
 }  // namespace ostravel

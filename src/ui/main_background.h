@@ -13,4 +13,11 @@ class MainBackground : public UI {
   void Start() override { node()->SetFirst(); }
 };
 
+// Darkens all but one place.
+class MaskBackground : public UI {
+ public:
+  Ptr<Node> mask;
+  void Show(const ViewBounds& bounds);
+};
+
 }  // namespace ostravel

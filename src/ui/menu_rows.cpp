@@ -14,9 +14,13 @@
 namespace ostravel {
 
 FIELDS(NodeHead, Item, txtTitle, txtTitleSelect, objSelect)
+FIELDS(NodeMyTeamMenu, Item, txtTitle, imgSelected, imgIcon)
 FIELDS(NodeLinkMenu, Item, txtLink, btnCopy)
+FIELDS(NodeDigit, Item, txtDigit)
 FIELDS(NodeArrowIndicator, UI, imgArrow)
 FIELDS(NodeCondition, UI, imgBack, imgCheck, txtDesc, check)
+FIELDS(NodeCollection, UI, panelItems, panelRewards, btnClaim)
+OPTIONAL(NodeMyTeamMenu, imgSelected, imgIcon)
 
 void NodeHead::SetData(const Ref<Record>& d) {
   ability = d.As<Abilities>();
@@ -33,6 +37,13 @@ void NodeHead::SetSelect() {
   SetText(txtTitleSelect, GetText(txtTitle));
 }
 
+void NodeMyTeamMenu::Start() { AddClick(node(), &Item::Select); }
+
+void NodeMyTeamMenu::Render() {
+  SetText(txtTitle, Common::GetI2Text(data->value.Str()));
+  SetTextColor(txtTitle, 0);
+}
+
 void NodeLinkMenu::Start() {
   AddClick(node(), &NodeLinkMenu::Link);
   AddClick(btnCopy, &NodeLinkMenu::Copy);
@@ -46,6 +57,10 @@ void NodeLinkMenu::Copy() {
   Core::native()->Call("system.copy", data->value.Str());
   Core::ui()->AddToast(Common::GetI2Text("copied"));
 }
+
+void NodeDigit::Start() { AddClick(node(), &Item::Select); }
+
+void NodeDigit::Render() { SetText(txtDigit, data->value.Str()); }
 
 void NodeArrowIndicator::Start() {
   Node* arrow = imgArrow->node();

@@ -17,6 +17,15 @@ class NodeHead : public Item {
   void SetSelect();
 };
 
+// A menu entry by the key of its text.
+class NodeMyTeamMenu : public ItemOf<Value> {
+ public:
+  Ptr<Text> txtTitle;
+  Ptr<Image> imgSelected, imgIcon;
+  void Render() override;
+  void Start() override;
+};
+
 // An address: a tap opens it, the button copies it.
 class NodeLinkMenu : public ItemOf<Value> {
  public:
@@ -26,6 +35,13 @@ class NodeLinkMenu : public ItemOf<Value> {
   void Start() override;
   void Link();
   void Copy();
+};
+
+class NodeDigit : public ItemOf<Value> {
+ public:
+  Ptr<Text> txtDigit;
+  void Render() override;
+  void Start() override;
 };
 
 // Points at what to tap next. The tutorial has an arrow of its own.
@@ -47,6 +63,11 @@ class NodeCondition : public UI {
   void SetDisable(bool b);
   void NoCondition(bool b);
   void Start() override;
+};
+
+class NodeCollection : public UI {
+ public:
+  Ptr<Node> panelItems, panelRewards, btnClaim;
 };
 
 }  // namespace ostravel

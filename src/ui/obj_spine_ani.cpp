@@ -68,4 +68,9 @@ void objSpineAni::SetFreeze(bool flag) {
   if (Figure* f = figure()) f->player.frozen = flag;
 }
 
+void objSpineAni::SetColor(Color color) {
+  if (Figure* f = figure()) f->player.tint = color;
+  loop::Redraw();
+}
+
 }  // namespace ostravel

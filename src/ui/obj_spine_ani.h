@@ -22,6 +22,7 @@ class objSpineAni : public Component {
   void SetTimeScale(float scale);
   void SetSpeed(float scale);
   void SetFreeze(bool flag);
+  void SetColor(Color color);
 
  private:
   Figure* figure() const { return node()->Nearest<Figure>(true); }

@@ -64,6 +64,7 @@ class OverBlocker : public Over {};
 class Page : public UI {
  public:
   void Wake() override;
+  void Close() { Hide(); }
   virtual void OnFront() {}
   virtual void OnBehind() {}
 };

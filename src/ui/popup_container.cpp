@@ -27,6 +27,7 @@ Ptr<PanelResource> AddResourceBar(const Ptr<Node>& parent) {
 FIELDS(PopupContainer, Root)
 
 Ptr<Popup> PopupContainer::Set(const Class& type) {
+  kind = &type;
   Ptr<Popup> popup = Core::res()->Instant(type.name, node())->Get<Popup>();
   if (dynamic_cast<MainPopup*>(popup.get())) {
     bool plain = settings::GetInt("ck_shader") != 0;

@@ -9,6 +9,7 @@ class PopupContainer : public Component {
  public:
   bool removed = false;
   Ptr<Node> back;
+  const Class* kind = nullptr;
   int count = 0;
 
   Ptr<Popup> Set(const Class& type);

@@ -36,14 +36,35 @@ void SpineObject::Play(const std::string& anim) {
   figure->player.Set(anim, figure->start_loop);
 }
 
+float SpineObject::PlayOnce(const std::string& anim, Handler callback) {
+  FigurePlayer* p = player();
+  if (!p || !p->data() || anim == currentAnim || !p->data()->Has(anim)) return 0;
+  Play(anim);
+  p->OnEnd.Add(Handler(this, [this, callback] {
+    if (node()->destroyed()) return;
+    node()->Destroy();
+    callback();
+  }));
+  return p->Length();
+}
+
 void SpineObject::RandomPlay() {
   if (FigurePlayer* p = player(); p && p->data()) p->SetTime(random::Range(0.f, p->Length()));
+}
+
+std::string SpineObject::GetAnim() {
+  if (FigurePlayer* p = player(); currentAnim.empty() && p) currentAnim = p->animation();
+  return currentAnim;
 }
 
 std::string SpineObject::GetFirstAnim() const {
   FigurePlayer* p = player();
   auto all = p && p->data() ? p->data()->Animations() : List<std::string>();
   return all.empty() ? "" : all[0];
+}
+
+void SpineObject::SetAttachment(const std::string& slot, const std::string& attachment) {
+  if (FigurePlayer* p = player()) p->Attach(slot, attachment);
 }
 
 void SpineObject::SetColor(Color color) {

@@ -17,12 +17,13 @@ List<Ptr<Node>> TabsOf(Node* bar) {
 
 }  // namespace
 
-FIELDS(PopupBase, UI, objPanelTab, objTab, objSelectTab, mSelectTabIdx)
+FIELDS(PopupBase, UI, objPanelTab, objTab, objSelectTab, txtTab, txtSelectTab, mSelectTabIdx)
 FIELDS(FullTabPopup, UI, txtTitle, lstTab)
 FIELDS(TabControl, UI)
+FIELDS(TabView, UI, selectionPath)
 FIELDS(NodeTab, Item, txtLabel, imgSelected, imgLine, wgReddot)
 FIELDS(NodeIconTab, Item, imgIcon, imgSelectedIcon, imgSelected, imgLine)
-OPTIONAL(PopupBase, objPanelTab, objTab, objSelectTab)
+OPTIONAL(PopupBase, objPanelTab, objTab, objSelectTab, txtTab, txtSelectTab)
 OPTIONAL(NodeTab, imgLine)
 OPTIONAL(NodeIconTab, imgLine)
 
@@ -70,6 +71,31 @@ void TabControl::OnTab(int index) {
     SetTextColor(txtCheckBtns[i], i == index ? kWhite : kGrey);
   }
   handler();
+}
+
+void TabView::Start() {
+  items = TabsOf(node());
+  for (int i = 0; i < items.Count(); i++) {
+    if (!selectionPath.empty()) selections.Add(items[i]->Child(selectionPath));
+    AddClick(items[i], [this, i] { Select(i); });
+  }
+  Select(0);
+}
+
+void TabView::Select(int index) {
+  Clear();
+  selected = index;
+  SetVisible(selections.Get(index), true);
+  if (!selectionImage.empty()) SetImage(items[index], selectionImage[0]);
+  SetVisible(views.Get(index), true);
+  handler(index);
+}
+
+void TabView::Clear() {
+  for (auto& highlight : selections) SetVisible(highlight, false);
+  for (auto& view : views) SetVisible(view, false);
+  if (selectionImage.empty()) return;
+  for (auto& tab : items) SetImage(tab, selectionImage[1]);
 }
 
 // --- tabs as rows

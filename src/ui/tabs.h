@@ -11,6 +11,7 @@ class PopupBase : public UI {
  public:
   Ptr<Node> objPanelTab;
   List<Ptr<Node>> objTab, objSelectTab;
+  List<Ptr<Text>> txtTab, txtSelectTab;
   int mSelectTabPreIdx = 0, mSelectTabIdx = 0;
 
   void OnClickTab(const Ptr<Node>& tab);
@@ -44,6 +45,22 @@ class TabControl : public UI {
 
  private:
   Handler handler;
+};
+
+// The same with a page for each tab.
+class TabView : public UI {
+ public:
+  List<Ptr<Node>> items, selections, views;
+  int selected = -1;
+  std::string selectionPath = "highlight";
+  List<std::string> selectionImage;  // of the chosen tab, and of the others
+  void Select(int index);
+  void Clear();
+  void SetHandler(Callback<int> h) { handler = std::move(h); }
+  void Start() override;
+
+ private:
+  Callback<int> handler;
 };
 
 // A tab with a text; its news are counted by what the text says.

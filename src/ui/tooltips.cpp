@@ -30,6 +30,7 @@ FIELDS(TooltipBase, Over, arrow, bg)
 FIELDS(PanelTooltip, TooltipBase, imgIcon, txtTitle, lstAttributes)
 FIELDS(PanelDescTooltip, TooltipBase, txtTitle, txtDesc)
 FIELDS(PanelDescTooltip2, TooltipBase, txtDesc)
+FIELDS(PanelTextTooltip, TooltipBase, lstLinks, btnCopyAll)
 FIELDS(NodeTooltipLine, Item, txtLine)
 FIELDS(PanelAbilityInfo, UI, lstView)
 OPTIONAL(TooltipBase, arrow)
@@ -49,7 +50,7 @@ void TooltipBase::FitRows(const Ptr<ListView>& list, float wide) {
   bg->SetSize({wide, bg->size().y + list->GetContentSize().y});
 }
 
-void TooltipBase::PlaceBeside(const Ptr<Node>& target, bool right) {
+void TooltipBase::PlaceBeside(const Ptr<Node>& target, float from, bool right) {
   ForceLayout(node());
   const ViewBounds box = ViewUtil::GetBounds(target);
   const Vec2 half = Screen::Units() / 2, size = bg->size();
@@ -58,7 +59,8 @@ void TooltipBase::PlaceBeside(const Ptr<Node>& target, bool right) {
                        box.right + away + size.x / 2 <= half.x};
   if (!fits[right] && (right || fits[1])) right = !right;
   const float x = Inside(right ? box.right + away : box.left - away, size.x, half.x);
-  const float y = Inside(box.top - size.y / 2, size.y, half.y);
+  const float top = from == 1 ? box.top : box.center.y + size.y / 2;
+  const float y = Inside(top - size.y / 2, size.y, half.y);
   const Vec2 pivot = bg->placement().pivot - Vec2{0.5f, 0.5f};
   bg->SetWorldPosition(Vec2{x + pivot.x * size.x, y + pivot.y * size.y});
   if (!arrow) return;
@@ -114,6 +116,27 @@ void PanelDescTooltip2::SetInfo(const Ptr<Node>& go, const std::string& desc) {
   SetText(txtDesc, desc);
   UpdateTransform(go);
 }
+
+// --- links
+
+void PanelTextTooltip::Start() {
+  TooltipBase::Start();
+  AddClick(btnCopyAll, &PanelTextTooltip::Copy);
+}
+
+void PanelTextTooltip::SetInfo(const Ptr<Node>& go, const std::string& t) {
+  text = t;
+  lstLinks->Set(Values(GetLinks()));
+  FitRows(lstLinks, bg->size().x);
+  UpdateTransform(go);
+}
+
+// Its own links and buttons can be tapped.
+bool PanelTextTooltip::Closes() const { return TooltipBase::Closes() && !pointer::Over(bg.get()); }
+
+List<std::string> PanelTextTooltip::GetLinks() const { return WebLink::In(text); }
+
+void PanelTextTooltip::Copy() { Core::native()->Call("system.copy", text); }
 
 // --- abilities
 

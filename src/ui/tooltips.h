@@ -13,8 +13,9 @@ class TooltipBase : public Over {
 
  protected:
   virtual bool Closes() const;  // asked every frame
-  // Beside the target, on the right where there is room, with their upper edges level.
-  void PlaceBeside(const Ptr<Node>& target, bool right = true);
+  // Beside the target, on the right where there is room. `from` is where on its height the ground
+  // begins to count: 1 the upper edge at the target's, 0.5 the middle at its middle.
+  void PlaceBeside(const Ptr<Node>& target, float from, bool right = true);
   void PlaceAbove(const Ptr<Node>& target);
   // The ground of a template is as high as it is without rows.
   void FitRows(const Ptr<ListView>& list, float wide);
@@ -32,7 +33,7 @@ class PanelTooltip : public TooltipBase {
   Ptr<ListView> lstAttributes;
   void SetInfo(const Ptr<Node>& go, const std::string& title, const std::string& icon,
                const List<std::string>& texts);
-  void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target); }
+  void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, 1); }
 };
 
 class NodeTooltipLine : public ItemOf<Value> {
@@ -56,7 +57,23 @@ class PanelDescTooltip2 : public TooltipBase {
  public:
   Ptr<Text> txtDesc;
   void SetInfo(const Ptr<Node>& go, const std::string& desc);
-  void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, false); }
+  void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, 1, false); }
+};
+
+// The links of a text, which open and can be copied; so can the whole text.
+class PanelTextTooltip : public TooltipBase {
+ public:
+  std::string text;
+  Ptr<ListView> lstLinks;
+  Ptr<Node> btnCopyAll;
+  void SetInfo(const Ptr<Node>& go, const std::string& text);
+  void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, 0.5f); }
+  List<std::string> GetLinks() const;
+  void Copy();
+  void Start() override;
+
+ protected:
+  bool Closes() const override;
 };
 
 // What a building, research or treasure brings, on its own or beside what it brings now.

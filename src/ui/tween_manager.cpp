@@ -8,6 +8,14 @@
 namespace ostravel {
 namespace {
 
+struct MoveAction : TweenAction {
+  MoveAction(const Ptr<Node>& o, Vec3 t, float s, Handler h) : TweenAction(o, t, s, std::move(h)) {
+    target.z = o->WorldPosition().z;
+    From(o->WorldPosition());
+  }
+  void Set(Vec3 value) override { gameObject->SetWorldPosition(value); }
+};
+
 struct MoveLocalAction : TweenAction {
   MoveLocalAction(const Ptr<Node>& o, Vec3 t, float s, Handler h)
       : TweenAction(o, t, s, std::move(h)) {
@@ -23,6 +31,13 @@ struct ScaleAction : TweenAction {
     From(o->scale());
   }
   void Set(Vec3 value) override { gameObject->SetScale(value); }
+};
+
+struct RotateAction : TweenAction {
+  RotateAction(const Ptr<Node>& o, Vec3 t, float s) : TweenAction(o, t, s, {}) {
+    From(o->rotation());
+  }
+  void Set(Vec3 value) override { gameObject->SetRotation(value); }
 };
 
 struct AlphaAction : TweenAction {
@@ -84,10 +99,16 @@ void TweenManager::Step() {
     Guarded("tween", [&] { over = action->Process(); });
     if (over) remove.Add(action);
   }
+  if (remove.empty()) return;
   std::erase_if(list, gone);
   remove.clear();
+  if (list.empty()) OnEnd();
 }
 
+TweenManager::Action TweenManager::Move(const Ptr<Node>& object, Vec3 target, float time,
+                                        Handler handler) {
+  return Begin(new MoveAction(object, target, time, std::move(handler)));
+}
 TweenManager::Action TweenManager::MoveLocal(const Ptr<Node>& object, Vec3 target, float time,
                                              Handler handler) {
   return Begin(new MoveLocalAction(object, target, time, std::move(handler)));
@@ -97,9 +118,19 @@ TweenManager::Action TweenManager::Scale(const Ptr<Node>& object, Vec3 target, f
   return Begin(new ScaleAction(object, target, time, std::move(handler)));
 }
 
+TweenManager::Action TweenManager::Rotate(const Ptr<Node>& object, Vec3 degrees, float time) {
+  Vec3 now = object->rotation(), d = degrees - now;
+  Vec3 target = degrees + Vec3{ModAngle(d.x), ModAngle(d.y), ModAngle(d.z)};
+  return Begin(new RotateAction(object, target, time));
+}
+
 TweenManager::Action TweenManager::Alpha(const Ptr<Node>& object, float from, float to, float time,
                                          Handler handler) {
   return Begin(new AlphaAction(object, from, to, time, std::move(handler)));
+}
+
+float TweenManager::ModAngle(float difference) {
+  return difference > 180 ? -360.f : difference < -180 ? 360.f : 0.f;
 }
 
 void TweenMoveLoop::Enabled() { vecEnablePos = node()->position(); }

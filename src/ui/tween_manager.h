@@ -1,4 +1,4 @@
-// Moves, scales and fades objects in a straight line over time.
+// Moves, scales, turns and fades objects in a straight line over time.
 #pragma once
 
 #include "engine/draw/canvas.h"
@@ -7,9 +7,11 @@
 namespace ostravel {
 
 struct TweenAction : Record {
+  static constexpr int MOVE = 1, ROTATE = 2, SCALE = 3;
   Ptr<Node> gameObject;
   Vec3 start, diff, target;
   float startTime, time;
+  int type = 0;
   Handler handler;  // called when the target is reached, not when the object went before
 
   TweenAction(const Ptr<Node>& object, Vec3 target, float time, Handler handler);
@@ -23,11 +25,15 @@ struct TweenAction : Record {
 class TweenManager : public Component {
  public:
   using Action = Ref<TweenAction>;
+  Handler OnEnd;  // the last running one has finished
 
+  Action Move(const Ptr<Node>& object, Vec3 target, float time, Handler handler = {});
   Action MoveLocal(const Ptr<Node>& object, Vec3 target, float time, Handler handler = {});
   Action Scale(const Ptr<Node>& object, Vec3 target, float time, Handler handler = {});
+  Action Rotate(const Ptr<Node>& object, Vec3 degrees, float time);  // the short way round
   Action Alpha(const Ptr<Node>& object, float from, float to, float time, Handler handler = {});
   void Remove(const Action& action) { remove.Add(action); }
+  static float ModAngle(float difference);
 
   void Start() override;
 

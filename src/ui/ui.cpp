@@ -275,6 +275,15 @@ void UI::AddButtonArea(const Ptr<Node>& object, float x, float y) {
 
 // --- the tree
 
+int UI::GetDepth(const Ptr<Node>& parent, const Ptr<Node>& child) {
+  Node* at = child.get();
+  for (int depth = 1; at && depth <= 9; depth++) {
+    at = at->parent();
+    if (at == parent.get()) return depth;
+  }
+  return 10;
+}
+
 void UI::ClearChildren(const Ptr<Node>& object) {
   for (Node* child : std::vector<Node*>(object->children())) child->Destroy();
 }

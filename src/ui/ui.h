@@ -73,6 +73,7 @@ class UI : public Component {
   static void AddButtonArea(const Ptr<Node>& object, float x, float y);
 
   // --- the tree
+  Ptr<Node> Get(const std::string& name) const { return node()->Child(name); }
   template <class T>
   Ptr<T> Get(const std::string& name) const {
     Node* found = node()->Child(name);
@@ -82,6 +83,11 @@ class UI : public Component {
   static Ptr<T> GetComp(const Ptr<Node>& object) {
     return object->GetOrAdd<T>();
   }
+  template <class T>
+  static Ptr<T> GetFirstComponent(const Ptr<Node>& object) {
+    return object->Nearest<T>();
+  }
+  static int GetDepth(const Ptr<Node>& parent, const Ptr<Node>& child);
   static void ClearChildren(const Ptr<Node>& object);
   static void SetScale(const Ptr<Node>& object, float s);
   static void SetScale(const Ptr<Node>& object, float x, float y, float z);
@@ -147,10 +153,16 @@ struct ViewBounds {
   ViewBounds() = default;
   ViewBounds(float top, float right, float bottom, float left);
   float width() const { return right - left; }
+  float height() const { return top - bottom; }
+  Vec2 size() const { return {width(), height()}; }
 };
 
 struct ViewUtil {
   static ViewBounds GetBounds(const Ptr<Node>& object);
+  template <class T>
+  static void Hide() {
+    for (auto& one : FindAll<T>()) one->node()->SetActive(false);
+  }
 };
 
 }  // namespace ostravel

@@ -19,6 +19,18 @@
 #include "ui/tooltips.h"
 
 namespace ostravel {
+namespace {
+
+// The object under which a scene keeps this kind of screen.
+const char* RootFor(const Class& type) {
+  if (type.Is(ClassOf<Page>())) return "Page";
+  if (type.Is(ClassOf<Popup>())) return "Popup";
+  if (type.Is(ClassOf<Over>())) return "Over";
+  return "View";
+}
+
+}  // namespace
+
 FIELDS(UIManager, Root)
 
 void UIManager::Start() { EveryFrame(Handler(this, &UIManager::Watch)); }
@@ -86,6 +98,11 @@ Ptr<ostravel::Over> UIManager::Over(const std::string& name) {
   const Class* type = Built(name);
   if (!type || !type->Is(ClassOf<ostravel::Over>())) return nullptr;
   return dynamic_cast<ostravel::Over*>(OpenOver(*type).get());
+}
+
+Ptr<UI> UIManager::CreateIn(const Class& type) {
+  Node* root = FindNode(RootFor(type));
+  return root ? Core::res()->Instant(type.name, root)->Get<UI>() : nullptr;
 }
 
 void UIManager::ShowNewsOn(const Ptr<Node>& above) {
@@ -201,6 +218,9 @@ void UIManager::TooltipDesc(const Ptr<Node>& go, const std::string& title,
 }
 void UIManager::TooltipDesc(const Ptr<Node>& go, const std::string& desc) {
   if (auto tip = Over<PanelDescTooltip2>()) tip->SetInfo(go, desc);
+}
+void UIManager::TooltipText(const Ptr<Node>& go, const std::string& text) {
+  if (auto tip = Over<PanelTextTooltip>()) tip->SetInfo(go, text);
 }
 
 // --- connection and review

@@ -50,6 +50,10 @@ class UIManager : public Component {
   Ptr<ostravel::Popup> Open(const std::string& name);
   Ptr<ostravel::Popup> Popup(const std::string& name);
   Ptr<ostravel::Over> Over(const std::string& name);
+  template <class T>
+  Ptr<T> Create() {
+    return dynamic_cast<T*>(CreateIn(ClassOf<T>()).get());
+  }
   // The one that is open.
   template <class T>
   Ptr<T> Get() {
@@ -89,6 +93,7 @@ class UIManager : public Component {
                const List<std::string>& texts);
   void TooltipDesc(const Ptr<Node>& go, const std::string& title, const std::string& desc);
   void TooltipDesc(const Ptr<Node>& go, const std::string& desc);
+  void TooltipText(const Ptr<Node>& go, const std::string& text);
 
   void ShowServerReconnect();
   void HideServerReconnect();
@@ -111,6 +116,7 @@ class UIManager : public Component {
   void TellComing();
   Ptr<ostravel::Popup> OpenPopup(const Class& type);
   Ptr<UI> OpenOver(const Class& type);
+  Ptr<UI> CreateIn(const Class& type);
   void Watch();
   Ptr<Node> news;
 };

@@ -95,8 +95,8 @@ TEST(Console, CallsWhatFitsAndRemembersTheLastTwenty) {
   EXPECT_EQ(given, 21 * 111 + 105);
   console->LoadLog();
   EXPECT_EQ(console->m_logList.Count(), CheatKeyUtil::LOG_MAX);
-  EXPECT_EQ(console->m_logList[0], "give 102");
-  EXPECT_EQ(console->m_logList[19], "give 105");
+  EXPECT_EQ(console->GetLog(0), "give 102");
+  EXPECT_EQ(console->GetLog(19), "give 105");
   CheatKeyView::methods.clear();
 }
 

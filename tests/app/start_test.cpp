@@ -111,9 +111,10 @@ TEST(Start, LeavesAWayOnWithoutAReadableKingdom) {
   }
   {
     Play play({.folder = folder});
-    play.Answer("/kingdom/enter", "members",
-                Json::Parse(R"({"networks":{"s3":[]},"captcha":{"next":5}})"));
-    for (const char* part : {"networks", "captcha"}) harness::ExpectFailure(part);
+    play.Answer(
+        "/kingdom/enter", "members",
+        Json::Parse(R"({"networks":{"s3":[]},"captcha":{"next":5},"match3":{"life":1e30}})"));
+    for (const char* part : {"networks", "captcha", "match3"}) harness::ExpectFailure(part);
     EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }, kStart))
         << "can do without these";
   }

@@ -360,9 +360,7 @@ TEST_F(TheMap, LetsMonstersStrikeBack) {
   play.For(0.2);
   Grid::SetMap(orc);
   Grid::RenderTiles();
-  auto strikes = [&] {
-    return orc->tile->spineTile->currentAnim.find("_atk_") != std::string::npos;
-  };
+  auto strikes = [&] { return orc->tile->spineTile->GetAnim().find("_atk_") != std::string::npos; };
   EXPECT_TRUE(play.Until(strikes, 2));
   march->Remove();
   EXPECT_TRUE(play.Until([&] { return !strikes(); }, 2));

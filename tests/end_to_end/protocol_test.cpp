@@ -232,7 +232,7 @@ TEST_F(Protocol, AsksWhetherAPersonPlays) {
   ASSERT_TRUE(play.Tap("PopupVerisoul/btnLink"));
   ASSERT_TRUE(play.Until([&] { return !page().empty(); }));
   std::string shown;
-  Core::web()->Bytes(page(), [&](const std::string& text) { shown = text; });
+  Core::web()->Get(page(), [&](const std::string& text) { shown = text; });
   ASSERT_TRUE(play.Until([&] { return !shown.empty(); }));
   ASSERT_TRUE(play.Tap("PopupVerisoul/btnConfirm"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupVerisoul"); }));
@@ -284,6 +284,49 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
   play.For(3);
   EXPECT_FALSE(play.Sees("PopupServerReconnecting"));
   play.Picture("next");
+}
+
+TEST(Web, FetchesFilesAndSaysWhyNot) {
+  Play play;
+  ASSERT_TRUE(play.ToTitle());
+  const std::string base = Consts::Connect::URL->s3, version = base + "json/version.json";
+  std::string text;
+  auto take = [&](const std::string& got) { text = got; };
+  auto got = [&] {
+    play.Until([&] { return !text.empty(); }, 5);
+    return std::exchange(text, "");
+  };
+  auto web = Core::web();
+  web->Get(version, take);
+  const std::string content = got();
+  EXPECT_TRUE(Json::Parse(content).Has("table"));
+  web->Get(base + "json/nothing", take);
+  EXPECT_EQ(got(), "ERROR:HTTP 404");
+  web->Post(base + "auth/check/version", "{}", take);
+  EXPECT_TRUE(Json::Parse(got())["result"].Bool());
+
+  web->Download(version, "maps/one.json", take);
+  EXPECT_EQ(got(), "SUCCESS");
+  std::ifstream file(play.folder() + "/downloads/maps/one.json");
+  EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), content);
+  for (const char* path : {"../settings", "/tmp/x", "a//b", "", "a/..", "new"}) {
+    web->Download(*path == 'n' ? base + "json/nothing" : version, path, take);
+    EXPECT_TRUE(got().starts_with("ERROR:")) << path;
+  }
+  EXPECT_FALSE(std::filesystem::exists(play.folder() + "/downloads/new"));
+
+  Json one;
+  web->Get(base + "bundles/android/kingdominfo_1758", take);
+  Json::Parse(got()).Each([&](const std::string&, const Json& info) {
+    if (info["name"].Str() == "ui") one = info;
+  });
+  const std::string name = "kingdomui_" + one["version"].Str();
+  web->LoadBundle(base + "bundles/android/" + name, one["version"].Int(),
+                  uint32_t(one["crc"].ULong()),
+                  [&](const std::string& bundle, const Ref<Files>& files) {
+                    text = bundle + (files ? " is whole" : " is missing");
+                  });
+  EXPECT_EQ(got(), name + " is whole");
 }
 
 }  // namespace ostravel

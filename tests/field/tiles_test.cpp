@@ -54,11 +54,8 @@ struct Tiles : Places {
   static bool Shows(const Ptr<T>& part) {
     return part && part->node()->ActiveInTree();
   }
-  static const std::string& Shown(const Ptr<SpineObject>& figure) {
-    return figure->node()->Get<WorldFigure>()->player.animation();
-  }
   static std::string Look(const Ptr<SpineObject>& figure) {
-    return figure->currentCode + " " + Shown(figure);
+    return figure->currentCode + " " + figure->GetAnim();
   }
 };
 
@@ -245,7 +242,7 @@ TEST_F(Tiles, AMonsterStrikesBackUntilTheFightIsOver) {
   Frames(2);
   auto tile = Set<MonsterTile>("'_id': 'orc', 'code': 20200101, 'level': 1");
   Frames(2);
-  auto fights = [&] { return Shown(tile->spineTile).find("_atk_") != std::string::npos; };
+  auto fights = [&] { return tile->spineTile->GetAnim().find("_atk_") != std::string::npos; };
   EXPECT_TRUE(fights());
   march->state = Consts::MarchState::finished;
   Frames(2);
@@ -256,14 +253,14 @@ TEST_F(Tiles, AFortressCountsDown) {
   const std::string fortress = "'_id': 'f', 'code': 20100201, 'param': {'status': ";
   auto tile = Set<MonsterFortressTile>(
       fortress + "0, 'startCooltime': 30, 'startDate': '2026-03-10T11:50:00Z'}");
-  EXPECT_EQ(Shown(tile->spineTile), "fo_20100201_off");
+  EXPECT_EQ(tile->spineTile->GetAnim(), "fo_20100201_off");
   tile->OnFixedUpdate();
   EXPECT_EQ(Says(tile->txtStateTime), "00:20:00");
   EXPECT_NEAR(tile->barStateTime->value(), 2 / 3.f, 0.01f);
   tile = Set<MonsterFortressTile>(fortress +
                                   "1, 'wave': 2, 'maxWave': 5, 'waveInterval': 3,"
                                   " 'waveDate': '2026-03-10T12:01:30Z'}");
-  EXPECT_EQ(Shown(tile->spineTile), "fo_20100201_on");
+  EXPECT_EQ(tile->spineTile->GetAnim(), "fo_20100201_on");
   tile->OnFixedUpdate();
   EXPECT_EQ(Says(tile->txtState), "Wave 2/5");
   EXPECT_NEAR(tile->barStateTime->value(), 0.5f, 0.01f);
@@ -332,7 +329,7 @@ TEST_F(Tiles, InAWarWorldsHoldThePlaces) {
     auto tile = Set<BFBuildingTile>(
         "'_id': 'b" + std::to_string(code) + "', 'loc': [1, " + std::to_string(layout ? 98 : 101) +
         ", 100], 'code': " + std::to_string(code) + ", " + held + std::to_string(world) + "}}}");
-    EXPECT_EQ(Shown(tile->spineBuilding[layout]), look);
+    EXPECT_EQ(tile->spineBuilding[layout]->GetAnim(), look);
     EXPECT_EQ(Shows(tile->imgWorldMark[layout]), world != 0);
     EXPECT_EQ(Shows(tile->imgTerritory), layout == 0);
   }

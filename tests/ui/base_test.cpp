@@ -51,4 +51,18 @@ TEST_F(Bases, FillGaugesByWhatThereIs) {
   }
 }
 
+TEST_F(Bases, FindTheNearestPart) {
+  Node* top = Node::Create("top", FindNode("View"));
+  Node* at = top;
+  for (int depth = 1; depth <= 10; depth++) {
+    at = Node::Create("part", at);
+    EXPECT_EQ(UI::GetDepth(top, at), depth);
+  }
+  EXPECT_EQ(UI::GetDepth(top, top), 10);
+  auto* deep = at->Add<Image>();
+  EXPECT_EQ(UI::GetFirstComponent<Image>(top).get(), deep);
+  auto* near = top->Child(0)->Add<Image>();
+  EXPECT_EQ(UI::GetFirstComponent<Image>(top).get(), near);
+}
+
 }  // namespace ostravel

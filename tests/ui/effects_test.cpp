@@ -1,14 +1,23 @@
-// What moves: things that appear, grow under the finger, and figures.
+// What moves: things that appear, walk, shake and go.
 #include "engine/core/loop.h"
 #include "harness/stage.h"
 #include "services/resource_manager.h"
 #include "ui/animated_button.h"
 #include "ui/appearance_effect.h"
-#include "ui/obj_spine_ani.h"
+#include "ui/controls.h"
+#include "ui/shaking.h"
 #include "ui/spine_object.h"
 #include "ui/tween_manager.h"
+#include "ui/tweens.h"
+#include "ui/waypoint_mover.h"
 
 namespace ostravel {
+
+class TestWalker : public SpineWaypointMover {
+ public:
+  using SpineWaypointMover::StopRunning;
+};
+FIELDS(TestWalker, SpineWaypointMover)
 
 struct Effects : Stage {
   Node* Thing(Vec2 at = {100, 50}) {
@@ -85,13 +94,34 @@ TEST_F(Effects, TweensMoveStraightAndEndOnce) {
   EXPECT_EQ(seen->position(), Vec3(100, 200, 5));
   EXPECT_EQ(stopped->position(), Vec3(100, 50));
   EXPECT_EQ(ends, 1);
+
+  seen->SetRotation(10);
+  tween->Rotate(seen, {0, 0, 350}, 0);
+  Pass(0.1);
+  EXPECT_NEAR(seen->rotation().z, -10, 0.01);  // the short way
+
+  // The kind that sits on its object.
+  clock::SetScale(0);
+  seen->Add<MoveTween>()->Set({0, 0, 5}, 0.3f, end, true);
+  Pass(0.4);
+  clock::SetScale(1);
+  EXPECT_EQ(seen->position(), Vec3(0, 0, 5));
+  EXPECT_EQ(ends, 2);
+  EXPECT_EQ(seen->Get<MoveTween>(), nullptr);
+  auto* sprite = seen->Add<WorldSprite>();
+  seen->Add<AlphaTween>()->Set(0, 0.3f, end);
+  seen->Add<ScaleTween>()->Set({2, 2, 2}, 0.3f, end);
+  Pass(0.4);
+  EXPECT_EQ(sprite->color(), Color(1, 1, 1, 0));
+  EXPECT_EQ(seen->scale().x, 2);
+  EXPECT_EQ(ends, 4);
 }
 
-TEST_F(Effects, FiguresPlayOn) {
+TEST_F(Effects, FiguresPlayOnAndGoAfterTheirLastRound) {
   Node* node = Thing();
   auto* figure = node->Add<WorldFigure>();
   auto* object = node->Add<SpineObject>();
-  EXPECT_EQ(object->GetFirstAnim(), "");  // nothing loaded yet
+  EXPECT_EQ(object->PlayOnce("animation"), 0);  // nothing loaded yet
   object->Load("gui", "loading");
   const std::string first = object->GetFirstAnim();
   ASSERT_NE(first, "");
@@ -102,6 +132,16 @@ TEST_F(Effects, FiguresPlayOn) {
   object->Load("gui", "loading");
   object->Play(first);
   EXPECT_EQ(figure->player.time(), at);
+  object->currentAnim.clear();
+  bool over = false;
+  const float length = object->PlayOnce(first, Handler::Free([&] { over = true; }));
+  ASSERT_GT(length, 0);
+  Ptr<Node> kept = node;
+  Pass(length - 0.1);
+  EXPECT_TRUE(kept);
+  Pass(0.2);
+  EXPECT_FALSE(kept);
+  EXPECT_TRUE(over);
 }
 
 // Each call has its own timer, and all of them call whoever asked last.
@@ -122,6 +162,63 @@ TEST_F(Effects, FiguresOnScreensCallTheLastWhoAsked) {
   node->Destroy();
   Pass(length + 0.1);
   EXPECT_EQ(second, 2);
+}
+
+TEST_F(Effects, WalkersLookWhereTheyGo) {
+  struct {
+    float angle;
+    int direction;
+  } cases[] = {{90, 0}, {0, 90}, {-90, 180}, {180, 270}, {-179, 270}, {45, 45}, {100, 0}};
+  for (auto& c : cases) EXPECT_EQ(WaypointMover::Direction(c.angle), c.direction) << c.angle;
+
+  Node* node = Thing({0, 0});
+  auto* figure = node->Add<objSpineAni>();
+  figure->animationName = "farmer_idle_000";
+  auto* walker = node->Add<TestWalker>();
+  walker->speed = 100;
+  bool there = false;
+  walker->OnArrive = Handler::Free([&] { there = true; });
+  walker->Walk({{100, 0}, {100, 100}, {100, 100}});
+  Pass(0.5);
+  EXPECT_EQ(figure->animationName, "farmer_walk_090");
+  EXPECT_NEAR(node->position().x, 50, 6);
+  Pass(1);
+  EXPECT_EQ(figure->animationName, "farmer_walk_000");
+  Pass(1);
+  EXPECT_EQ(figure->animationName, "farmer_idle_000");
+  EXPECT_EQ(node->position(), Vec3(100, 100));
+  EXPECT_TRUE(there);
+  walker->StopRunning(7);  // taken as it is
+  EXPECT_EQ(figure->animationName, "farmer_idle_007");
+  walker->endless = true;
+  walker->Walk({{100, 100}});
+  Pass(0.2);  // a way of no length doesn't hang
+  EXPECT_TRUE(walker->IsRunning());
+}
+
+TEST_F(Effects, ShakesEndWhereTheyBegan) {
+  Node* node = Thing();
+  auto* camera = node->Add<ShakeCamera>();
+  Frames(2);
+  camera->ShakeS();
+  camera->ShakeL();
+  int moved = 0;
+  for (int i = 0; i < 20; i++) {
+    Frames(1);
+    const Vec3 off = node->position() - Vec3{100, 50};
+    EXPECT_LE(std::max(std::abs(off.x), std::abs(off.y)), 12.01f);
+    moved += off != Vec3{};
+  }
+  EXPECT_EQ(moved, 15);
+  camera->Destroy();
+
+  auto* shaker = node->Add<Shaker>();
+  shaker->Shake(4, 0.5f, false);
+  Pass(0.3);
+  shaker->Shake(4, 0.5f, true);  // from its place, not from where it trembles
+  Pass(0.6);
+  EXPECT_EQ(node->position(), Vec3(100, 50));
+  EXPECT_FALSE(node->active());
 }
 
 TEST_F(Effects, ButtonsGrowAboutTheirMiddleUnderTheFinger) {
@@ -152,6 +249,24 @@ TEST_F(Effects, ButtonsGrowAboutTheirMiddleUnderTheFinger) {
     EXPECT_NEAR(node->WorldRect().w, rest.w, 0.1);
     EXPECT_EQ(node->placement().pivot, (Vec2{0, 1}));
   }
+}
+
+TEST_F(Effects, AnAmountStaysWithinWhatThereIs) {
+  Add("test_amount",
+      "<UISliderControl w=\"600\" h=\"80\"><Row at=\"fill\"><Button name=\"btnMinus\" "
+      "look=\"minus\"/><Slider name=\"slider\" grow=\"1\"/><Button name=\"btnPlus\" "
+      "look=\"plus\"/></Row></UISliderControl>");
+  Begin("en");
+  auto control = Core::res()->Instant("TestAmount", FindNode("View"))->Get<UISliderControl>();
+  List<float> heard;
+  control->SetHandler(Callback<float>::Free([&](float value) { heard.Add(value); }));
+  Frames(2);
+  Tap(control->btnPlus);
+  EXPECT_TRUE(heard.empty());
+  control->Set(3, 5);
+  Tap(control->btnMinus);
+  for (int i = 0; i < 4; i++) Tap(control->btnPlus);
+  EXPECT_EQ(heard, (List<float>{3, 2, 3, 4, 5}));
 }
 
 }  // namespace ostravel

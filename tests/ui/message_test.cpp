@@ -95,6 +95,9 @@ TEST_F(Messages, ExplainBesideTheTargetAndOnTheScreen) {
         ui->TooltipDesc(target, "Castle", "The higher the castle, the higher all others can grow.");
       },
       [&] { ui->TooltipDesc(target, "The higher the castle, the higher all others can grow."); },
+      [&] {
+        ui->TooltipText(target, "See https://ostravel.example/a and http://ostravel.example/b");
+      },
   };
   for (size_t kind = 0; kind < std::size(kinds); kind++)
     for (Vec2 at :
@@ -121,24 +124,28 @@ TEST_F(Messages, ExplainBesideTheTargetAndOnTheScreen) {
 
 TEST_F(Messages, TooltipsGoWithTheNextTouch) {
   auto target = Node::Create("target", FindNode("View"));
-  Core::ui()->TooltipDesc(target, "The higher the castle, the higher all others can grow.");
+  Core::ui()->TooltipText(target, "https://ostravel.example/a, javascript:alert(1) httpx://b");
+  Frames(2);
+  auto tip = FindAll<PanelTextTooltip>()[0];
+  EXPECT_EQ(tip->GetLinks(), List<std::string>{"https://ostravel.example/a,"});
+  auto& host = dynamic_cast<DesktopHost&>(TheHost());
+  host.open_links = false;
+  auto called = [&](const std::string& command) {
+    return std::any_of(host.calls.begin(), host.calls.end(),
+                       [&](auto& call) { return call.command == command; });
+  };
   Pass(0.1);
-  auto tip = FindAll<PanelDescTooltip2>()[0];
+  dynamic_cast<NodeLinkMenu*>(tip->lstLinks->items[0].get())->Link();
+  WebLink::Open("file:///etc/hosts");
+  EXPECT_TRUE(called("system.link"));
+  EXPECT_EQ(host.calls.back().parameter, "https://ostravel.example/a,");
+  Tap(tip->btnCopyAll);
+  EXPECT_TRUE(called("system.copy"));
+  EXPECT_TRUE(tip);
   auto corner = Node::Create("corner", FindNode("View"));
   corner->SetPosition(Vec2{-800, 400});
   Tap(corner);
   EXPECT_FALSE(tip);
-}
-
-TEST_F(Messages, OnlyTheWebOpens) {
-  EXPECT_EQ(WebLink::In("https://ostravel.example/a, javascript:alert(1) httpx://b"),
-            List<std::string>{"https://ostravel.example/a,"});
-  auto& host = dynamic_cast<DesktopHost&>(TheHost());
-  host.open_links = false;
-  WebLink::Open("https://ostravel.example/a");
-  WebLink::Open("file:///etc/hosts");
-  EXPECT_EQ(host.calls.back().command, "system.link");
-  EXPECT_EQ(host.calls.back().parameter, "https://ostravel.example/a");
 }
 
 TEST_F(Messages, LongOnesOpenWhole) {

@@ -14,11 +14,12 @@ namespace ostravel {
 class TestTabs : public UI {
  public:
   Ptr<TabControl> control;
+  Ptr<TabView> view;
   Ptr<PopupBase> base;
   Ptr<ListView> list;
   Ptr<WGReddot> reddot;
 };
-FIELDS(TestTabs, UI, control, base, list, reddot)
+FIELDS(TestTabs, UI, control, view, base, list, reddot)
 
 struct Tabs : Stage {
   Tabs() {
@@ -30,7 +31,8 @@ struct Tabs : Stage {
     for (int i = 0; i < 3; i++) {
       const std::string n = "[" + std::to_string(i) + "]";
       bound += "<Button look=\"tab\" text=\"Page " + std::to_string(i + 1) + "\" name=\"objTab" +
-               n + "\" on=\"objSelectTab" + n + "\"/>";
+               n + "\" on=\"objSelectTab" + n + "\" label=\"txtTab" + n +
+               "\" on_label=\"txtSelectTab" + n + "\"/>";
     }
     Add("test_tabs",
         "<TestTabs look=\"page\" title=\"Quests\"><Column at=\"fill\" margin=\"160 40 40 40\" "
@@ -38,6 +40,9 @@ struct Tabs : Stage {
         "<TabControl name=\"control\" h=\"76\"><Row at=\"fill\" gap=\"8\">" +
             three +
             "</Row></TabControl>"
+            "<TabView name=\"view\" h=\"76\" selectionPath=\"imgTab\"><Row at=\"fill\" gap=\"8\">" +
+            three +
+            "</Row></TabView>"
             "<PopupBase name=\"base\" h=\"76\"><Row name=\"objPanelTab\" at=\"fill\" gap=\"8\">" +
             bound +
             "</Row></PopupBase>"
@@ -61,12 +66,19 @@ TEST_F(Tabs, ShowTheChosenOne) {
   Open();
   List<int> chosen;
   tabs->control->SetHandler(Handler(tabs.get(), [&] { chosen.Add(tabs->control->selectedTab); }));
+  tabs->view->SetHandler(Callback<int>::Free([&](int i) { chosen.Add(10 + i); }));
   tabs->base->SetChangeTabIdxCB(
       Handler::Free([&] { chosen.Add(20 + tabs->base->GetSelectTabIdx()); }));
+  auto page = Node::Create("page", tabs->node());
+  tabs->view->views = {nullptr, page};
   Tap(tabs->control->goCheckBtns[2]->node()->parent());
+  Tap(tabs->view->items[1]);
+  EXPECT_TRUE(page->active());
+  Tap(tabs->view->items[2]);  // has no page
+  EXPECT_FALSE(page->active());
   Tap(tabs->base->objTab[0]);  // is chosen already
   Tap(tabs->base->objTab[1]);
-  EXPECT_EQ(chosen, (List<int>{2, 21}));
+  EXPECT_EQ(chosen, (List<int>{2, 11, 12, 21}));
   int shown = 0;
   for (auto& image : tabs->control->goCheckBtns) shown += image->node()->active();
   EXPECT_EQ(shown, 1);

@@ -1,0 +1,44 @@
+// Shakes of the screen and of things, and what goes by itself.
+#pragma once
+
+#include "state/forward.h"
+
+namespace ostravel {
+
+// On a camera. Counted in frames.
+class ShakeCamera : public Component {
+ public:
+  static Ptr<ShakeCamera> instance;  // the latest
+  static constexpr float SHAKE_L = 12, SHAKE_S = 6;
+  static constexpr int SHAKE_FRAME_L = 16, SHAKE_FRAME_S = 8;
+
+  void ShakeS();
+  void ShakeL();
+  void Start() override;
+  void Frame() override;
+
+ private:
+  Vec3 origin;
+  int frameS = -1, frameL = -1;
+};
+
+// Lets its object tremble for a time, and hides it then if asked to.
+class Shaker : public Component {
+ public:
+  void Shake(float size, float time, bool hide);
+  void Frame() override;
+
+ private:
+  Vec3 origin;
+  float size = 0, time = 0;
+  bool hide = false, shaking = false;
+  double started = 0;
+};
+
+// Its object is gone after a second.
+class DelayDestroy : public Component {
+ public:
+  void Start() override;
+};
+
+}  // namespace ostravel

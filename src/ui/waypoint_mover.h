@@ -1,0 +1,55 @@
+// Figures that walk from point to point: people in the streets.
+#pragma once
+
+#include "state/forward.h"
+#include "ui/obj_spine_ani.h"
+
+namespace ostravel {
+
+class WaypointMover : public Component {
+ public:
+  float speed = 60;      // units a second
+  bool endless = false;  // goes on from the last point to the first
+  Handler OnArrive;      // at the last point
+
+  void Walk(const List<Vec2>& points);  // places beside its own, in its parent's space
+  void Stop();
+  bool IsRunning() const { return running; }
+  void Frame() override;
+
+  // What a figure's animations call a direction: 0 away from the viewer, then clockwise in steps of
+  // 45. The angle is the plain one: 0 to the right, anticlockwise.
+  static int Direction(float angle);
+
+ protected:
+  virtual void SetRotationAngle(float /*angle*/) {}
+  virtual void StartRunning() { running = true; }
+  virtual void StopRunning(int /*direction*/) { running = false; }
+
+ private:
+  List<Vec2> path;
+  int next = 0;
+  float heading = -90;
+  bool running = false;
+};
+
+// Shows the figure's walk or rest in the direction in which it goes. Its animations are called like
+// "farmer_walk_045" and "farmer_idle_045".
+class SpineWaypointMover : public WaypointMover {
+ public:
+  std::string animName, actionName = "idle", angleName = "000";
+  int angle = -1;
+
+ protected:
+  void SetRotationAngle(float plain) override;
+  void StartRunning() override;
+  void StopRunning(int direction) override;
+
+ private:
+  bool FindFigure();
+  void Turn(int direction);
+  void Play();
+  Ptr<objSpineAni> spineObj;
+};
+
+}  // namespace ostravel
