@@ -347,6 +347,10 @@ void Loading::SetState(int s) {
 }
 
 void Loading::Frame() {
+  constexpr double kQuiet = 1.5;  // after which a still picture looks like a stuck game
+  waited = state == IDLE && !checking ? waited + clock::RealDelta() : 0;
+  if (waited > kQuiet && GetText(txtLoading).empty())
+    SetText(txtLoading, Common::GetI2Text("loading_waits"));
   if (state == IDLE) return;
   SetVisible(goGauge, true);
   int percent;

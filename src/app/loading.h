@@ -44,6 +44,7 @@ class Loading : public UI {
 
   bool checking = false;  // a question waits for the player
   float rate = 0;
+  double waited = 0;  // seconds, without anything that moves
   int state = IDLE, totalCount = 0, currentCount = 0;
   Ref<BundleInfo> currentInfo;
   Ref<BundleCache::Load> operation;

@@ -269,9 +269,10 @@ TEST(FirstStart, GoesOnWithoutALoginThatHasEnded) {
   play.Answer("/auth/check/version", "held", true);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
-  play.For(1);
+  play.For(2);
   EXPECT_FALSE(play.Sees("PopupMessage"));
   EXPECT_FALSE(play.Sees("UITitle")) << "it would be another one as soon as the start is over";
+  EXPECT_NE(play.TextOf("txtLoading"), "") << "a picture without a word looks stuck";
   play.Tell("calm");
   EXPECT_TRUE(play.ToTitle());
   play.For(1);
