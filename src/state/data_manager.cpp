@@ -1,6 +1,5 @@
 #include "state/data_manager.h"
 
-#include "alliance/popup_alliance.h"
 #include "app/ui_app.h"
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
@@ -26,6 +25,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/shop_records.h"
+#include "ui/popup.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -172,7 +172,7 @@ void DataManager::OnKingdomEnter(const std::string&, Reply json) {
 void DataManager::CheckAllianceRecommend() {
   if (!kingdom || !kingdom->allianceId.empty()) return;
   if (UIApp::instance && UIApp::instance->IsTutorial()) return;
-  if (Core::ui()->Get<PopupAlliance>()) return;  // who is looking for one needs no offer
+  if (Find<Popup>()) return;  // who is busy, or looking for one, is asked later
   Core::time()->ClearInterval(allianceRecommendTimer);
   APIService::AllianceRecommend();
 }
