@@ -84,17 +84,18 @@ TEST_F(ScreenTest, PicturesSurviveALostRenderer) {
 }
 
 TEST_F(ScreenTest, AMachineWithoutAGraphicsDriverDrawsLargePicturesToo) {
-  Screen::Close();
-  setenv("SDL_RENDER_DRIVER", "software", 1);
-  ASSERT_TRUE(Screen::Open({.title = "test", .width = 1920, .height = 1080, .headless = true}));
+  Screen::Resize(1920, 1080);
   Picture(canvas, Plain(0x00ff00, 2048), {0, 0}, {1400, 900})->node()->SetRotation(177);
   Picture(canvas, Plain(0xff0000), {0, 0}, {200, 200})->node()->SetRotation(10);
-  loop::Frame(0.02);
+  SDL_Event event{};
+  event.type = SDL_RENDER_DEVICE_RESET;
+  setenv("SDL_RENDER_DRIVER", "software", 1);
+  Push(event);
   EXPECT_EQ(At(0, 0), "ff0000");
   for (Vec2 corner : {Vec2{-600, 380}, {600, 380}, {-600, -380}, {600, -380}})
     EXPECT_EQ(At(corner.x, corner.y), "00ff00") << corner.x << " " << corner.y;
   unsetenv("SDL_RENDER_DRIVER");
-  Screen::Close();
+  Push(event);
 }
 
 }  // namespace
