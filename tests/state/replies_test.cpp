@@ -9,6 +9,7 @@
 #include "state/player.h"
 #include "state/shop_records.h"
 #include "state/social_records.h"
+#include "ui/popup.h"
 
 namespace ostravel {
 
@@ -127,6 +128,11 @@ TEST_F(Replies, WhoHasNoAllianceIsOfferedOneOnce) {
   loop::Frame(120);
   EXPECT_EQ(Requests(), "");
   data->kingdom->allianceId = "";
+  Node* window = Node::Create("window");
+  window->Add<Popup>();
+  loop::Frame(120);
+  EXPECT_EQ(Requests(), "") << "he is busy";
+  window->Destroy();
   loop::Frame(119);
   EXPECT_EQ(Requests(), "");
   loop::Frame(1);
