@@ -55,6 +55,11 @@ void PanelAllySetting::Start() {
   Render();
 }
 
+void PanelAllySetting::SetFlag(const Ref<AllianceFlagData>& flag) {
+  myAllianceInfo->flag = flag;
+  Render();
+}
+
 void PanelAllySetting::Render() {
   auto& info = myAllianceInfo;
   if (!info) return;

@@ -16,6 +16,7 @@ class PanelAllySetting : public UI {
   Ref<AllianceInfoData> myAllianceInfo;
   int selectedIdx = 0;
 
+  void SetFlag(const Ref<AllianceFlagData>& flag);
   void Start() override;
   void Render() override;
 

@@ -179,6 +179,11 @@ void UITitle::OnClickStart() {
   APIService::Login("guest", key);
 }
 
+void UITitle::AgreeAndStart() {
+  APIService::EnterKingdom();
+  HideLoading();
+}
+
 void UILogin::Start() { AddClick(node(), &Item::Select); }
 
 void UILogin::Render() {

@@ -22,6 +22,7 @@ class UITitle : public UI {
   void InputReferralCode();
   void OnClickLogin();  // developers only
   void OnClickStart();
+  void AgreeAndStart();
 
   void Start() override;
 

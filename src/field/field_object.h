@@ -101,6 +101,7 @@ struct FieldObject : Record {
   // --- view: goes to the object while a window is about it, and back
   void Focus();
   void Unfocus();
+  void ZoomFocus();
 
   // --- effects that show once, on tiles that have them
   void Teleport();

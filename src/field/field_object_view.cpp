@@ -119,6 +119,13 @@ void FieldObject::Unfocus() {
   if (tile) tile->RenderTag();
 }
 
+void FieldObject::ZoomFocus() {
+  auto map = FieldControl::instance;
+  if (!map) return;
+  map->SetZoom(kAside, Grid::zoom, FocusZoom(*this), false);
+  if (tile) tile->RenderTag();
+}
+
 // --- effects
 
 void FieldObject::Teleport() {

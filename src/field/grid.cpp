@@ -41,6 +41,11 @@ bool Bound::IsIn(float x, float y, float ex) const {
 // Halves go to the even neighbour.
 Vec2 Grid::GetGrid(Vec2 pos) { return {std::nearbyint(pos.x / GW), std::nearbyint(pos.y / GH)}; }
 
+Vec2 Grid::GetDiffGrid(Vec2 pos) {
+  if (GH - std::abs(pos.x) > std::abs(pos.y)) return {};
+  return {pos.x < 0 ? -1.f : 1.f, pos.y < 0 ? -1.f : 1.f};
+}
+
 void Grid::InitMapSize(int mapSize) {
   if (mapSize <= 0) return;
   MAP_SIZE = mapSize;
@@ -148,6 +153,8 @@ void Grid::SetFieldObjectMap(const Ref<FieldObject>& obj) {
   known = obj;
 }
 
+bool Grid::HasMap(const Ref<FieldObject>& obj) { return foIdMap.contains(obj->_id); }
+
 void Grid::RemoveMap(const Ref<FieldObject>& obj) {
   if (obj->IsMonsterFortress()) return;
   if (FieldMenu::instance) FieldMenu::instance->HideFor(obj->_id);
@@ -169,6 +176,16 @@ Ref<FieldObject> Grid::FindAt(int x, int y) {
 Ref<FieldObject> Grid::GetMap(int x, int y) {
   auto found = FindAt(x, y);
   return found ? found : Make<FieldObject>(x, y);
+}
+
+Ptr<LabelTile> Grid::GetTileByIndex(int index) {
+  auto it = foIndexMap.find(index);
+  return it == foIndexMap.end() ? nullptr : it->second->tile;
+}
+
+Ptr<LabelTile> Grid::GetTileById(const std::string& id) {
+  auto fo = GetMap(id);
+  return fo ? fo->tile : nullptr;
 }
 
 Ptr<LabelTile> Grid::GetTileByGrid(int x, int y) {

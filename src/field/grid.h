@@ -49,8 +49,10 @@ class Grid {
   static Vec2 GetPos(int x, int y) { return {float(x) * GW, float(y) * GH}; }
   static Vec2 GetPos(Vec2 grid) { return GetPos(int(grid.x), int(grid.y)); }
   static Vec2 GetGrid(Vec2 pos);  // the nearest cell
+  static Vec2 GetDiffGrid(Vec2 pos);
 
   // --- view
+  static Vec2 GetCenter() { return center; }
   static void SetZoom(float z) { zoom = z; }
   static void InitMapSize(int mapSize);
   static void SetPos(Vec3 p);
@@ -63,10 +65,13 @@ class Grid {
   static void SetMap(const Ref<FieldObject>& obj);
   static void SetIndexMap(const Ref<FieldObject>& obj, bool isCreate);
   static void SetFieldObjectMap(const Ref<FieldObject>& obj);
+  static bool HasMap(const Ref<FieldObject>& obj);
   static void RemoveMap(const Ref<FieldObject>& obj);
   static Ref<FieldObject> GetMap(const std::string& foId);
   static Ref<FieldObject> GetMap(int x, int y);  // never none: an empty cell has code 0
   static Ref<FieldObject> FindAt(int x, int y);  // may be none
+  static Ptr<LabelTile> GetTileByIndex(int index);
+  static Ptr<LabelTile> GetTileById(const std::string& id);
   static Ptr<LabelTile> GetTileByGrid(int x, int y);
 
   static void Reset();       // the view

@@ -39,6 +39,7 @@ class LabelTile : public UI {
 
   void SetGrid(int gx, int gy);
   void SetFO(const Ref<FieldObject>& fo);
+  void SetFieldObject(const Ref<FieldObject>& fo) { obj = fo; }
 
   static int OrderOf(int y);  // of everything that stands on a row of cells
 

@@ -161,6 +161,11 @@ bool Network::Queue(const Ref<cRequest>& request) {
   return true;
 }
 
+void Network::SendDirect(const std::string& path, const JSONObject& param,
+                         const std::string& method) {
+  Issue(Asked(path, param, method));
+}
+
 void Network::NetworkRetry() {
   for (const auto& request : lstRetry)
     if (!request->IsOfOldLogin()) Send(request->cmd, request->param, request->method);
@@ -192,6 +197,8 @@ int64_t Network::OldestReply() {
   const bool waiting = instance && !instance->tokens.empty();
   return waiting ? instance->tokens.front().arrived : INT64_MAX;
 }
+
+void Network::NetworkClear() { lstRetry.clear(); }
 
 void Network::SendQueue() {
   while (!m_request_queue.empty()) {

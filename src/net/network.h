@@ -51,6 +51,8 @@ class Network : public Component {
   // For what must not be done twice. While the answer to an order is still to come, the same one
   // isn't given again: the player hears that it is on its way.
   static void Order(const std::string& path, const JSONObject& param);
+  void SendDirect(const std::string& path, const JSONObject& param,
+                  const std::string& method = "POST");
   // What was asked, while listeners hear the reply to it; none at any other time.
   static Ref<cRequest> Answered() { return instance->answered; }
   // Sends once more what got lost, after a pause that grows with each try. Only for what changes
@@ -65,6 +67,7 @@ class Network : public Component {
   void LoadProfile();               // the servers' addresses
   std::string ProfileName() const;  // of the file that holds them: "Server/live"
   void NetworkRetry();
+  void NetworkClear();
 
   void Wake() override;
   void Start() override;

@@ -211,6 +211,8 @@ void SocketIOField::AwaitZones() {
 void SocketIOField::LeaveZones(const List<int>& list) {
   Emit("/zone/leave/list/v2", InWorld().Set("zones", ListText(list)));
 }
+void SocketIOField::EnterZone(int zone) { Emit("/zone/enter", InWorld().Set("zone", zone)); }
+void SocketIOField::LeaveZone(int zone) { Emit("/zone/leave", InWorld().Set("zone", zone)); }
 
 // --- pushes
 

@@ -24,6 +24,8 @@ class SocketIOField : public SocketChannel {
   void EnterBF();
   void EnterZones(const List<int>& zones);
   void LeaveZones(const List<int>& zones);
+  void EnterZone(int zone);
+  void LeaveZone(int zone);
   Ref<FieldObject> UpdateFieldObject(const Ref<FieldObject>& fo);
   void RenderFieldObjects(const Ref<ZoneData>& zone);
   void ProcessMarchObject(const Ref<MarchObject>& mo);

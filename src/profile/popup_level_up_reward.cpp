@@ -35,6 +35,16 @@ void PopupLevelUpReward::SetLoadLevelup(int level, const List<Ref<ItemData>>& re
   Run(FadeBadge());
 }
 
+void PopupLevelUpReward::SetCastleLevelup(int level, const List<Ref<ItemData>>& rewards) {
+  SetText(txtTitle, Common::GetI2Text("castle_level_up"));
+  SetText(txtLevel, Common::GetI2Text("Level") + " " + std::to_string(level));
+  SetText(txtOk, Common::GetI2Text("CLAIM"));
+  SetImage(imgMain, "Image/Icon/icon_build/icon_40100101");
+  SetButtonImage(btnOk, "Image/btn/btn80_blue");
+  lstReward->Set(rewards);
+  SetVisible(objPoint, false);
+}
+
 void PopupLevelUpReward::Start() {
   AddClick(btnOk, [this] {
     auto next = action;

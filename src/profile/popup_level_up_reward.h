@@ -17,6 +17,7 @@ class PopupLevelUpReward : public BackPopup, public News {
   float mFadeTime = 0.3f, mMoveTime = 0.5f;
 
   void SetLoadLevelup(int level, const List<Ref<ItemData>>& rewards);
+  void SetCastleLevelup(int level, const List<Ref<ItemData>>& rewards);
   void Start() override;
 
  private:

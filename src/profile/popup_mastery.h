@@ -19,6 +19,7 @@ class NodeMasteryGroup : public UI {
 
   void SetMasteryGroup(int group, Callback<int> callback);
   void SetNumPoint(int points);
+  int GetMasteryGroup() const { return masteryGroup; }
   void Start() override;
   void Render() override;
 };

@@ -182,8 +182,15 @@ std::string Common::GetUUID() {
   return id;
 }
 
+Color Common::GetVipEnableColor(bool enabled) {
+  return enabled ? Bytes(255, 255, 255) : Bytes(135, 135, 135);
+}
 Color Common::GetSelectTextColor(bool enabled) {
   return enabled ? Bytes(0, 174, 239) : Bytes(255, 255, 255);
+}
+Color Common::GetConditionColor(bool met) { return met ? Bytes(246, 233, 0) : Bytes(212, 48, 22); }
+Color Common::GetActiveTextColor(bool active) {
+  return active ? Bytes(255, 255, 255) : Bytes(59, 72, 92);
 }
 Color Common::GetGradeColor(int grade) {
   switch (grade) {

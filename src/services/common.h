@@ -48,7 +48,10 @@ class Common {
   static std::string ConverDateString(int64_t seconds);
   static std::string GetUUID();
 
+  static Color GetVipEnableColor(bool enabled);
   static Color GetSelectTextColor(bool enabled);
+  static Color GetConditionColor(bool met);
+  static Color GetActiveTextColor(bool active);
   static Color GetGradeColor(int grade);
   static int GetAllianceColor() { return 0x00F6FF; }
   static int GetMyColor() { return 0x30FF00; }

@@ -18,6 +18,13 @@ Vec2 InputManager::GetTouchPosition() const {
   return zooming || touches.empty() ? Vec2{} : GetWorldPosition(touches[0].at);
 }
 
+Vec2 InputManager::PositionOf(Touch::Phase phase) const {
+  if (zooming) return {};
+  for (const Touch& touch : pointer::Touches())
+    if (touch.phase == phase) return GetWorldPosition(touch.at);
+  return {};
+}
+
 bool InputManager::Any(Touch::Phase phase) const {
   for (const Touch& touch : pointer::Touches())
     if (touch.phase == phase) return true;

@@ -26,6 +26,8 @@ class InputManager : public Component {
   // Places are in units of the game: the screen's middle is 0, 0.
   static Vec2 GetWorldPosition(Vec2 screen);
   Vec2 GetTouchPosition() const;
+  Vec2 GetTouchPositionBegin() const { return PositionOf(Touch::Phase::kBegan); }
+  Vec2 GetTouchPositionEnd() const { return PositionOf(Touch::Phase::kEnded); }
   bool IsTouch() const;
   bool IsTouchStart() const;
   bool IsTouchNonblockStart() const;
@@ -36,6 +38,7 @@ class InputManager : public Component {
   Vec3 GetDrag() const { return direct; }
   bool IsDisable() const { return moving || blocked; }  // a tap now is none
   static bool HasRaycastTag(const std::string& tag) { return pointer::OverTag(tag); }
+  static bool IsRaycast(const Ptr<Node>& object) { return pointer::Over(object.get()); }
 
   // Something else has the finger: an open march menu.
   std::function<bool()> busy;
@@ -43,6 +46,7 @@ class InputManager : public Component {
   void Start() override;
 
  private:
+  Vec2 PositionOf(Touch::Phase phase) const;
   bool Any(Touch::Phase phase) const;
   void Process();
   void ProcessMove();

@@ -85,6 +85,8 @@ class ResourceManager : public Object {
   Ref<Sprite> GetBuildingSpr(int code);
   Ref<Sprite> GetBuildWallSprite(int code);  // under construction
   Ref<Sprite> GetUIBuildingSpr(int code, int variant = -1);
+  Ref<Sprite> GetUIAllyBuildingSpr(const std::string& code);
+  Ref<Sprite> GetUIItemSpr(int code);
   Ref<Sprite> GetHarvestImage(int code);
   Ref<Sprite> GetHarvestBGImage(bool full);
   Ref<Sprite> GetKingdomMenuHarvestIcon(int code);

@@ -98,6 +98,7 @@ Ref<Sprite> ResourceManager::GetPieceGradeFrame(int grade) {
 Ref<Sprite> ResourceManager::GetSkinTitleBG(int grade) {
   return Get<Sprite>(grade == 5 ? "bg_skin_myth" : grade == 4 ? "bg_skin_legend" : "bg_skin_num");
 }
+Ref<Sprite> ResourceManager::GetUIItemSpr(int) { return Get<Sprite>("icon_troop_101"); }
 
 // --- buildings
 
@@ -120,6 +121,9 @@ Ref<Sprite> ResourceManager::GetBuildWallSprite(int code) {
 Ref<Sprite> ResourceManager::GetUIBuildingSpr(int code, int variant) {
   std::string name = "icon_" + std::to_string(code);
   return Get<Sprite>(variant == -1 ? name : name + "_" + std::to_string(variant));
+}
+Ref<Sprite> ResourceManager::GetUIAllyBuildingSpr(const std::string& code) {
+  return Get<Sprite>("icon_" + code);
 }
 
 Ref<Sprite> ResourceManager::GetHarvestImage(int code) {

@@ -180,4 +180,8 @@ void SoundManager::Prepare(const std::string& path) {
   if (!clips.count(path)) clips[path] = Core::res()->Get<Sound>("Sound/" + path);
 }
 
+void SoundManager::Prepares(const List<std::string>& paths) {
+  for (const auto& path : paths) Prepare(path);
+}
+
 }  // namespace ostravel

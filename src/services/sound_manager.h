@@ -38,6 +38,7 @@ class SoundManager : public Component {
   bool IsJustPlayed(const std::string& key);
   Ref<Sound> Load(const std::string& path);
   void Prepare(const std::string& path);
+  void Prepares(const List<std::string>& paths);
 
   void Start() override;
 

@@ -39,8 +39,11 @@ class TimeUtil {
   static int GetUnixSecond(Time time) { return int(time.ms / 1000); }
   static int GetSecond() { return GetUnixSecond() - BASE; }
   static int GetSecond(Time time) { return GetUnixSecond(time) - BASE; }
+  static int64_t GetMiliSecond() { return GetUnixMiliSecond() - int64_t(BASE) * 1000; }
   static Time GetDate(int second) { return {(int64_t(BASE) + second) * 1000}; }
   static int GetHour(int second) { return second / HOUR; }
+  static int GetRemainHour(int second) { return GetHour(second - GetSecond()); }
+  static int GetRemainNextWeekHour() { return GetHour(WEEK - GetSecond() % WEEK); }
   static std::string MinSec(int seconds);
 };
 
@@ -70,6 +73,7 @@ class GeoUtil {
 
 class ColorUtil {
  public:
+  static Color AdjustAlpha(Color color, float alpha) { return color.Alpha(alpha); }
   static Color GetColor(int rgb);          // a little darker than the same on a page: parts of 256
   static Color GetColor32(uint32_t argb);  // solid without an alpha
 };

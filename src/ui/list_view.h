@@ -30,6 +30,7 @@ class Item : public UI {
   }
   bool selected() const;
   void SetList(const Ptr<ListView>& list) { listView = list; }
+  void SetIndex(int i) { index = i; }
 };
 
 // A row that shows a record: all that it needs is Render.

@@ -14,6 +14,7 @@ class WGReddot : public Item {
   bool isForceInput = false;  // waits for its owner's count before it shows anything
 
   void SetCount(int count);
+  void ForceRender(int count) { SetCount(count); }
   void Render() override;
   void Start() override;
 

@@ -63,6 +63,11 @@ std::string SpineObject::GetFirstAnim() const {
   return all.empty() ? "" : all[0];
 }
 
+std::string SpineObject::GetSkeletonDataName() const {
+  FigurePlayer* p = player();
+  return p && p->data() ? p->data()->name : "";
+}
+
 void SpineObject::SetAttachment(const std::string& slot, const std::string& attachment) {
   if (FigurePlayer* p = player()) p->Attach(slot, attachment);
 }

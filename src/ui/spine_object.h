@@ -20,6 +20,7 @@ class SpineObject : public Component {
 
   std::string GetAnim();
   std::string GetFirstAnim() const;
+  std::string GetSkeletonDataName() const;
   void SetAttachment(const std::string& slot, const std::string& attachment);
   void SetColor(Color color);
 

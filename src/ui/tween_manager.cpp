@@ -124,6 +124,14 @@ TweenManager::Action TweenManager::Rotate(const Ptr<Node>& object, Vec3 degrees,
   return Begin(new RotateAction(object, target, time));
 }
 
+TweenManager::Action TweenManager::MoveLocalY(const Ptr<Node>& object, float y, float time) {
+  Vec3 at = object->position();
+  return MoveLocal(object, {at.x, y, at.z}, time);
+}
+TweenManager::Action TweenManager::ScaleY(const Ptr<Node>& object, float y, float time) {
+  Vec3 scale = object->scale();
+  return Scale(object, {scale.x, y, scale.z}, time);
+}
 TweenManager::Action TweenManager::Alpha(const Ptr<Node>& object, float from, float to, float time,
                                          Handler handler) {
   return Begin(new AlphaAction(object, from, to, time, std::move(handler)));

@@ -31,6 +31,8 @@ class TweenManager : public Component {
   Action MoveLocal(const Ptr<Node>& object, Vec3 target, float time, Handler handler = {});
   Action Scale(const Ptr<Node>& object, Vec3 target, float time, Handler handler = {});
   Action Rotate(const Ptr<Node>& object, Vec3 degrees, float time);  // the short way round
+  Action MoveLocalY(const Ptr<Node>& object, float y, float time);
+  Action ScaleY(const Ptr<Node>& object, float y, float time);
   Action Alpha(const Ptr<Node>& object, float from, float to, float time, Handler handler = {});
   void Remove(const Action& action) { remove.Add(action); }
   static float ModAngle(float difference);

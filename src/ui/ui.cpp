@@ -238,6 +238,10 @@ void UI::SetGrayscale(const Ptr<Node>& object, bool flag) {
   if (auto* image = object->Get<Image>()) image->SetLook(flag ? Look::kGrey : Look::kNormal);
 }
 
+void UI::SetRaycast(const Ptr<Image>& image, bool flag) {
+  if (image) image->touch = flag;
+}
+
 void UI::SetGauge(const Ptr<Image>& image, float rate) {
   if (!image) return;
   if (!std::isfinite(rate)) rate = 0;  // of a total of nothing
@@ -404,6 +408,11 @@ ViewBounds ViewUtil::GetBounds(const Ptr<Node>& object) {
   const Matrix& world = object->ToWorld();
   Vec2 upper = world * Vec2{rect.x, rect.top()}, lower = world * Vec2{rect.right(), rect.y};
   return {upper.y, lower.x, lower.y, upper.x};
+}
+
+void ViewUtil::SetDepth(const Ptr<Node>& object, float depth) {
+  Vec3 at = object->position();
+  object->SetPosition(Vec3{at.x, at.y, depth});
 }
 
 }  // namespace ostravel

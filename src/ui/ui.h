@@ -56,6 +56,7 @@ class UI : public Component {
   static void SetColor(const Ptr<Image>& image, int rgb);
   static void SetColor(const Ptr<Image>& image, Color color);
   static void SetGrayscale(const Ptr<Node>& object, bool flag);
+  static void SetRaycast(const Ptr<Image>& image, bool flag);
   static void SetGauge(const Ptr<Image>& image, float rate);
   static void SetAlpha(const Ptr<Node>& object, float alpha);
 
@@ -159,6 +160,7 @@ struct ViewBounds {
 
 struct ViewUtil {
   static ViewBounds GetBounds(const Ptr<Node>& object);
+  static void SetDepth(const Ptr<Node>& object, float depth);
   template <class T>
   static void Hide() {
     for (auto& one : FindAll<T>()) one->node()->SetActive(false);

@@ -34,6 +34,8 @@ const Stop reports{"PopupReports", [] { Core::ui()->Popup<PopupReports>(); }};
 const Stop farewell{"PopupDeleteAccount", [] { Core::ui()->Popup<PopupDeleteAccount>(); }};
 const Stop level{"PopupLevelUpReward",
                  [] { Core::ui()->Popup<PopupLevelUpReward>()->SetLoadLevelup(42, {}); }};
+const Stop castle{"PopupLevelUpReward",
+                  [] { Core::ui()->Popup<PopupLevelUpReward>()->SetCastleLevelup(12, {}); }};
 
 }  // namespace
 }  // namespace ostravel

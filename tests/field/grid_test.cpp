@@ -77,6 +77,12 @@ TEST_F(Map, AsksForTheZonesAroundTheView) {
 TEST_F(Map, KnowsWhatIsInView) {
   EXPECT_EQ(Grid::GetGrid({70, 210}), (Vec2{0, 2}));
   EXPECT_EQ(Grid::GetPos({3.9f, -0.5f}), (Vec2{420, 0}));
+  const std::pair<Vec2, Vec2> steps[] = {{{69, -70}, {}},
+                                         {{140, 0}, {1, 1}},
+                                         {{-90, 60}, {-1, 1}},
+                                         {{-100, -100}, {-1, -1}},
+                                         {{20, -130}, {1, -1}}};
+  for (const auto& [way, cells] : steps) EXPECT_EQ(Grid::GetDiffGrid(way), cells) << way.x;
   Grid::SetZoom(2);
   Grid::SetPos({14000, 7000});
   EXPECT_EQ(Grid::center, (Vec2{100, 50}));

@@ -217,6 +217,25 @@ TEST_F(Requests, ThatAreLateWaitForTheirNextTry) {
   EXPECT_EQ(net->lstRetry.Count(), 0);
 }
 
+TEST_F(Requests, ThatGoOutDirectlyAreNeverRepeated) {
+  auto net = Network::instance;
+  Network::Send("/late", kNone);
+  Pass(7.2);
+  EXPECT_EQ(net->lstRetry.Count(), 1);
+  net->NetworkClear();
+  Hear("/now");
+  net->SendDirect("/now", Json::Object().Set("n", 1));
+  EXPECT_EQ(Paths(), "/late /now ") << "in the same moment";
+  EXPECT_EQ(sent.back().form(), R"({"n":1})");
+  Pass(7.2);
+  net->NetworkRetry();
+  Step();
+  EXPECT_EQ(Paths(), "/late /now ");
+  Reply("/now", R"({"result":true})");
+  Step();
+  EXPECT_EQ(Heard(), "/now ");
+}
+
 // A city without quests or chat would stay so; but nothing is done twice.
 TEST_F(Requests, ForWhatTheCityNeedsAreRepeatedUntilItIsThere) {
   const Json world = Json::Object().Set("channel", "w12"),

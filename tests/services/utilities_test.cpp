@@ -37,6 +37,16 @@ TEST(Utilities, WriteTextsAndTimes) {
   EXPECT_EQ(ColorUtil::GetColor32(0x00FF0000), (Color{1, 0, 0, 1}));
 }
 
+TEST(Utilities, CountHoursAheadFromTheGamesEpoch) {
+  const int now = TimeUtil::GetSecond();
+  EXPECT_NEAR(double(TimeUtil::GetMiliSecond()), now * 1000.0, 5000);
+  EXPECT_EQ(TimeUtil::GetRemainHour(now + 2 * TimeUtil::HOUR + 1800), 2);
+  const int week = TimeUtil::GetRemainNextWeekHour();
+  EXPECT_EQ(
+      TimeUtil::GetSecond(TimeUtil::GetDate(now + (week + 1) * TimeUtil::HOUR)) / TimeUtil::WEEK,
+      now / TimeUtil::WEEK + 1);
+}
+
 TEST(Utilities, HideBannedWords) {
   Table::Init();
   const std::tuple<const char*, const char*, const char*> cases[] = {

@@ -95,6 +95,12 @@ TEST_F(Effects, TweensMoveStraightAndEndOnce) {
   EXPECT_EQ(stopped->position(), Vec3(100, 50));
   EXPECT_EQ(ends, 1);
 
+  tween->MoveLocalY(seen, 20, 0);
+  tween->ScaleY(seen, 3, 0);
+  Pass(0.1);
+  EXPECT_EQ(seen->position(), Vec3(100, 20, 5));
+  EXPECT_EQ(seen->scale(), Vec3(1, 3, 1));
+
   seen->SetRotation(10);
   tween->Rotate(seen, {0, 0, 350}, 0);
   Pass(0.1);
