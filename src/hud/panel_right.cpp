@@ -78,6 +78,8 @@ void PanelRight::Start() {
   Listen("/event/cvc/open", &PanelRight::OnCVCOpen);
   Listen("/event/roulette/open", &PanelRight::OnRouletteOpen);
   Listen("s/puzzle/enter", &PanelRight::OnPuzzleEnter);
+  // Wherever the help was sent from: a button here, a building, the alliance's page.
+  ListenSuccess("/alliance/help/all", &PanelRight::ThankForHelp);
   AddButtons();
   tween::Scale(btnHelp.get(), 1.2f, 0.7f).Ease(Easing::kLinear).Loops(-1, true);
   ShowPackages();
@@ -223,13 +225,16 @@ void PanelRight::OnClickSeason() {
     gathering->SetGatherEventCode(season->gathering);
 }
 
+void PanelRight::ThankForHelp() {
+  Core::ui()->AddToast(Common::GetI2Text("ally_helped"), "Image/Icon/icon100_toastbox_alliance");
+}
+
 void PanelRight::OnClickHelp() {
   constexpr int kHelp = Consts::ReddotIdx::alliance_help;
   if (Data()->reddots.Count() > kHelp) Data()->reddots[kHelp] = 0;
   SetVisible(btnHelp, false);
   Core::sound()->Effect("osv_effect_alliance_help");
   APIService::AllianceHelpAll();
-  Core::ui()->AddToast(Common::GetI2Text("ally_helped"), "Image/Icon/icon100_toastbox_alliance");
 }
 
 void PanelRight::OnClickPuzzle() {

@@ -44,6 +44,7 @@ class PanelRight : public UI {
   void OnClickSkill();
   void OnClickSeason();
   void OnClickHelp();
+  void ThankForHelp();
   void OnClickPuzzle();
   void OnPuzzleEnter(const std::string&, const JSONObject&);
 };

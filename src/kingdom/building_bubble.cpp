@@ -187,7 +187,6 @@ void BuildingBubble::Help() {
   Show(false);
   Core::sound()->Effect("osv_effect_alliance_help");
   APIService::AllianceHelpAll();
-  Core::ui()->AddToast(Common::GetI2Text("ally_helped"), "Image/Icon/icon100_toastbox_alliance");
 }
 
 void BuildingBubble::Harvest() {

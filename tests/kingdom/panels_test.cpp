@@ -85,7 +85,7 @@ TEST_F(Panels, AskUntilThePlayerHasShownThatHeIsOne) {
   EXPECT_TRUE(Core::ui()->Get<PopupVerisoul>());
 }
 
-TEST_F(Panels, HelpTheAllianceOnce) {
+TEST_F(Panels, HelpTheAllianceOnceAndSaySoWhenItIsDone) {
   Show();
   data->reddots[6] = 3;
   Pass(1);
@@ -94,6 +94,13 @@ TEST_F(Panels, HelpTheAllianceOnce) {
   EXPECT_EQ(Requests(), " /alliance/help/all");
   Pass(1);
   EXPECT_FALSE(Right()->btnHelp->active());
+  EXPECT_TRUE(FindAll<PopupToast>().empty());
+  Reply("/alliance/help/all", R"({"result": false, "noAnswer": true})");
+  Pass(1);
+  EXPECT_TRUE(FindAll<PopupToast>().empty()) << "nobody knows whether it helped";
+  Reply("/alliance/help/all", R"({"result": true})");
+  Pass(1);
+  EXPECT_EQ(FindAll<PopupToast>().Count(), 1);
 }
 
 TEST_F(Panels, ShineWhenPowerGrows) {
