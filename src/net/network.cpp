@@ -9,6 +9,7 @@
 #include "net/action_log.h"
 #include "net/connect.h"
 #include "net/event_manager.h"
+#include "net/news.h"
 #include "net/payload_util.h"
 #include "net/reply_errors.h"
 #include "net/reply_success.h"
@@ -114,6 +115,7 @@ void Network::Wake() {
   node()->Persist();
   mServer = initialServer;
   LoadProfile();
+  OnRefusal::Check();
   mNetworkCheckTime = clock::RealNow();
   m_req_state = eReqState::Idle;
 }

@@ -8,6 +8,7 @@
 #include "kingdom/popup_resource.h"
 #include "kingdom/shortfalls.h"
 #include "net/connect.h"
+#include "net/news.h"
 #include "net/socket_io_chat.h"
 #include "net/socket_io_field.h"
 #include "net/socket_io_kingdom.h"
@@ -144,20 +145,6 @@ void ShowTransaction(const ProcessToken&, const Json& err, const std::string& co
           Common::GetI2Text("go_to_see"));
 }
 
-// Sent away meanwhile, or the alliance is gone.
-void LeaveAlliance(const ProcessToken&, const Json&, const std::string& code) {
-  auto kingdom = DataManager::instance->kingdom;
-  if (!kingdom || !kingdom->alliance) return Core::ui()->AddErrorToast(code);
-  kingdom->alliance = nullptr;
-  kingdom->allianceId.clear();
-  Core::ui()->AddToast(Common::GetI2Text("toast_alliance_lost"));
-  EventManager::TriggerEvent("s/alliance/lost", "/alliance/lost");
-}
-
-void ShowLeaderOnly(const ProcessToken&, const Json&, const std::string&) {
-  Core::ui()->AddErrorToast("no_alliance_auth");
-}
-
 const std::map<std::string, Action>& Actions() {
   static const std::map<std::string, Action> actions = [] {
     std::map<std::string, Action> map{{"no_auth", EndLogin},
@@ -171,35 +158,17 @@ const std::map<std::string, Action>& Actions() {
                                       {"insufficient_items", OfferItems},
                                       {"insufficient_actionpoint", OfferActionPoints},
                                       {"full_task", OfferBuilder},
-                                      {"wait_transaction", ShowTransaction},
-                                      {"not_alliance_leader", ShowLeaderOnly},
-                                      {"not_in_alliance", LeaveAlliance}};
-    for (const char* code : {"not_alliance_empty",
-                             "mismatch_password",
-                             "cannot_disband_leader",
-                             "no_auth_for_disband",
-                             "invalid_email",
-                             "no_auth_for_setlevel",
-                             "no_from_kingdom",
-                             "in_shield",
-                             "already_joined",
-                             "google_auth_error",
-                             "facebook_auth_error",
-                             "ban_user",
-                             "password_length",
-                             "password_not_correct",
-                             "exceed_limit_troops",
-                             "exceed_golden_hammer_time",
-                             "duplicated_userKey",
-                             "during_rally",
-                             "cant_mint_today",
-                             "leader_cannot_leave",
-                             "no_mailoutbox",
-                             "not_enough_drago_slot",
-                             "no_account",
-                             "token_fail",
-                             "shield_in_attacking",
-                             "invalid_drago_status"})
+                                      {"wait_transaction", ShowTransaction}};
+    for (const char* code : {"mismatch_password",   "invalid_email",
+                             "no_from_kingdom",     "in_shield",
+                             "already_joined",      "google_auth_error",
+                             "facebook_auth_error", "ban_user",
+                             "password_length",     "password_not_correct",
+                             "exceed_limit_troops", "exceed_golden_hammer_time",
+                             "duplicated_userKey",  "during_rally",
+                             "cant_mint_today",     "not_enough_drago_slot",
+                             "no_account",          "token_fail",
+                             "shield_in_attacking", "invalid_drago_status"})
       map[code] = ShowAlert;
     for (const char* code : {"already_done", "already_started_alliance", "not_leader", "cooltime",
                              "already_started_fortress"})
@@ -231,6 +200,8 @@ void ReplyErrors::Handle(const ProcessToken& token) {
   auto it = Actions().find(code);
   if (it != Actions().end())
     return TellOnce(code, [&, act = it->second] { act(token, err, code); });
+  if (auto tell = OnRefusal::Find(code))
+    return TellOnce(code, [&] { tell({token.req, err, code}); });
   if (token.cmd == "/auth/connect") return;  // newcomers have no login yet: the title says enough
   // Whoever gave an order hears that nothing comes of it, also where the refusal has no words.
   const bool silent = token.req->isOrder && !UIManager::HasWords(code);

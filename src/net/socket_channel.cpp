@@ -85,7 +85,11 @@ void SocketChannel::Disconnect() {
 }
 
 void SocketChannel::AddCallback(const std::string& path, Push handler) {
-  callbackMap.emplace(path, std::move(handler));
+  callbackMap[path].Add(std::move(handler));
+}
+
+void SocketChannel::AddCallbacks(Line line) {
+  OnPush::Each(line, [this](const auto& path, const auto& action) { AddCallback(path, action); });
 }
 
 void SocketChannel::Drain() { HandOn(Network::OldestReply()); }
@@ -101,11 +105,11 @@ void SocketChannel::HandOn(int64_t before) {
     packets.pop_front();
     auto it = callbackMap.find(packet.event);
     if (it == callbackMap.end()) continue;
-    Push handler = it->second;
-    bool fine = Guarded("push " + packet.event, [&] {
-      packet.data = Content(packet);
-      handler(packet.data);
-    });
+    const List<Push> handlers = it->second;
+    const std::string name = "push " + packet.event;
+    if (!Guarded(name, [&] { packet.data = Content(packet); })) continue;
+    bool fine = false;  // one that fails keeps the news from none of the others
+    for (const Push& handler : handlers) fine |= Guarded(name, [&] { handler(packet.data); });
     if (fine)
       EventManager::TriggerEvent("s" + packet.event, packet.event, EventArgument(packet.data));
   }

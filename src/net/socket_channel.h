@@ -4,21 +4,22 @@
 
 #include <deque>
 
-#include "engine/data/mapper.h"
 #include "engine/net/socket.h"
-#include "state/forward.h"
+#include "net/news.h"
 
 namespace ostravel {
 
 class SocketChannel : public Component {
  public:
-  using Push = std::function<void(const Json& data)>;
+  using Push = OnPush::Action;
 
   void Connect();
   virtual void Disconnect();
   bool IsOpen() const { return manager && manager->IsConnected(); }
   bool Exists() const { return bool(manager); }
+  // Several for one path all run.
   void AddCallback(const std::string& path, Push handler);
+  void AddCallbacks(Line line);  // what the features bring
   void ClearCallbacks() { callbackMap.clear(); }
 
   void Wake() override;
@@ -32,13 +33,6 @@ class SocketChannel : public Component {
   static Json Decoded(const Json& data);
 
  protected:
-  // A record as the server sent it; without one the push is lost.
-  template <class T>
-  static Ref<T> Needed(const Json& data) {
-    auto record = Read<T>(data);
-    if (!record) ThrowMissing("record in a push");
-    return record;
-  }
   // The channel of this kind: made on first use, and kept.
   template <class T>
   static Ptr<T> TheOne() {
@@ -67,7 +61,7 @@ class SocketChannel : public Component {
 
   std::shared_ptr<SocketClient> manager;
   std::vector<std::shared_ptr<SocketClient>> managers;
-  std::map<std::string, Push> callbackMap;
+  std::map<std::string, List<Push>> callbackMap;
   std::deque<Packet> packets;
   bool tried = false;  // was open, or should have been: the next time is a return
 };

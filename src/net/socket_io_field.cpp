@@ -217,6 +217,7 @@ void SocketIOField::LeaveZone(int zone) { Emit("/zone/leave", InWorld().Set("zon
 // --- pushes
 
 void SocketIOField::Listen() {
+  AddCallbacks(Line::map);
   auto keep = [this]<class T>(const char* path, void (DataManager::*take)(const Ref<T>&)) {
     AddCallback(path,
                 [take](const Json& json) { (DataManager::instance.get()->*take)(Read<T>(json)); });
@@ -226,11 +227,6 @@ void SocketIOField::Listen() {
   keep("/power/update", &DataManager::PowerUpdate);
   AddCallback("/building/update", &SocketIOKingdom::UpdateBuilding);
   AddCallback("/building/update/v2", &SocketIOKingdom::UpdateBuilding);
-  AddCallback("/mail/update", [](const Json&) {});
-  AddCallback("/mail/new/v2", [](const Json&) {});
-  AddCallback("/mail/new", [](const Json& json) {
-    DataManager::instance->MailNew(Read<MailData>(json["mailInbox"]));
-  });
   AddCallback("/field/enter/v3", [this](const Json& json) { OnFieldEnter(json); });
   AddCallback("/world/visit/v3", [this](const Json& json) { OnWorldVisit(json); });
   for (const char* path : kZones)

@@ -25,23 +25,11 @@
 namespace ostravel {
 namespace {
 
-constexpr const char* kGift = "Image/Icon/icon100_toastbox_gift";
-constexpr const char* kMessage = "Image/Icon/icon100_toastbox_message";
-constexpr const char* kAlliance = "Image/Icon/icon100_toastbox_alliance";
-constexpr const char* kAttack = "Image/Icon/icon100_toastbox_attack";
-constexpr const char* kBuild = "Image/Icon/icon100_toastbox_build";
-
 std::string Named(const char* kind, int code) {
   return Common::GetI2Text(kind + std::to_string(code));
 }
 
-void Toast(const std::string& text, const char* icon = "") { Core::ui()->AddToast(text, icon); }
-
-void ToastMail(const Ref<MailData>& mail) {
-  bool gift = mail->type == Consts::MailType::system_package_purchase;
-  Toast(Common::GetI2Text(gift ? "toast_package_purchase" : "toast_new_mail"),
-        gift ? kGift : kMessage);
-}
+void Toast(const std::string& text) { Core::ui()->AddToast(text); }
 
 }  // namespace
 
@@ -80,6 +68,7 @@ void SocketIOKingdom::UpdateBuilding(const Json& frame) {
 }
 
 void SocketIOKingdom::Listen() {
+  AddCallbacks(Line::kingdom);
   ListenToState();
   ListenToNews();
 }
@@ -106,7 +95,6 @@ void SocketIOKingdom::ListenToState() {
   keep("/vip/update", &DataManager::VIPUpdate);
   keep("/quest/main/update", &DataManager::MainQuestUpdate);
   keep("/quest/update", &DataManager::QuestUpdate);
-  keep("/alliance/level/update", &DataManager::AllianceLevelUpdate);
   keep("/actionPoint/update", &DataManager::ActionPointUpdate);
   keep("/dragoActionPoint/update", &DataManager::DragoActionPointUpdate);
   keep("/pkg/update", &DataManager::UpdatePkg);
@@ -128,25 +116,11 @@ void SocketIOKingdom::ListenToState() {
   });
   AddCallback("/building/update", &SocketIOKingdom::UpdateBuilding);
   AddCallback("/building/update/v2", &SocketIOKingdom::UpdateBuilding);
-  AddCallback("/mail/update", [](const Json&) {});
-  AddCallback("/mail/new", [data](const Json& json) {
-    auto mail = Needed<MailData>(json["mailInbox"]);
-    ToastMail(mail);
-    data->MailNew(mail);
-  });
-  AddCallback("/mail/new/v2", [](const Json& json) {
-    ToastMail(Needed<MailData>(json["mailInbox"]));
-    Core::sound()->Effect("osv_effect_mail_receive");
-  });
   AddCallback("/pkg/new", [data](const Json& json) {
     auto pkg = Needed<KingdomPkgData>(json);
     if (!pkg->package) ThrowMissing("package in an offer");
     data->AddPopupPkg(pkg);
     if (auto popup = Core::ui()->Popup<PopupTimePackage>()) popup->SetInfo(pkg);
-  });
-  AddCallback("/alliance/join", [data](const Json& json) {
-    data->kingdom->alliance = Needed<AllianceData>(json);
-    data->kingdom->allianceId = data->kingdom->alliance->_id;
   });
   AddCallback("/wallet/link", [](const Json& json) { Core::wallet()->publicKey = json.Str(); });
   AddCallback("/field/object/update", [](const Json& json) {
@@ -158,50 +132,6 @@ void SocketIOKingdom::ListenToState() {
 
 // Pushes that only tell the player something.
 void SocketIOKingdom::ListenToNews() {
-  auto kingdom = [this](const char* path, const char* text) {
-    AddCallback(path, [text](const Json& json) {
-      Toast(Common::GetI2Text(text, Needed<KingdomData>(json)->name), kAlliance);
-    });
-  };
-  kingdom("/alliance/member/new", "toast_new_alliance_join");
-  kingdom("/alliance/member/leave", "toast_alliance_member_leave");
-  kingdom("/alliance/rank/leader", "toast_alliance_member_leader");
-  auto rank = [this](const char* path, const char* text) {
-    AddCallback(path, [text](const Json& json) {
-      auto update = Needed<AllianceMemberRankUpdateData>(json);
-      Toast(Common::GetI2Text(text, update->kingdom->name, update->rank), kAlliance);
-    });
-  };
-  rank("/alliance/rank/up", "toast_alliance_member_rank_up");
-  rank("/alliance/rank/down", "toast_alliance_member_rank_down");
-  auto building = [this](const char* path, const char* text) {
-    AddCallback(path, [text](const Json& json) {
-      Toast(Common::GetI2Text(text, Named("fo_", Needed<AllianceBuildingData>(json)->code)),
-            kBuild);
-    });
-  };
-  building("/alliance/build/start", "toast_alliance_building_build_start");
-  building("/alliance/build/finish", "toast_alliance_building_build_finish");
-  building("/alliance/build/destroyed", "toast_alliance_building_destroyed");
-  AddCallback("/alliance/new", [](const Json& json) {
-    Toast(Common::GetI2Text("toast_new_alliance_create", Needed<AllianceData>(json)->name));
-  });
-  AddCallback("/alliance/title", [](const Json&) {});
-  AddCallback("/alliance/poll/new",
-              [](const Json&) { Toast(Common::GetI2Text("toast_alliance_new_poll"), kAlliance); });
-  AddCallback("/alliance/gift/new",
-              [](const Json&) { Toast(Common::GetI2Text("toast_alliance_new_gift"), kGift); });
-  AddCallback("/alliance/rally/new", [](const Json& json) {
-    std::string target = Core::res()->GetFieldObjectName(Needed<FieldObject>(json));
-    Toast(Common::GetI2Text("toast_alliance_new_rally", target), kAttack);
-  });
-  AddCallback("/help/new", [](const Json& json) {
-    auto help = Needed<HelpUpdateData>(json);
-    if (help->task->IsBuild())
-      Toast(Common::GetI2Text("toast_help_building", help->helper->GetName()));
-    else if (help->task->code == Consts::TaskCode::research)
-      Toast(Common::GetI2Text("toast_help_research", help->helper->GetName()));
-  });
   auto siege = [this](const char* path, const char* text) {
     AddCallback(path, [text](const Json& json) {
       auto data = Needed<ShrineSiegeData>(json);
@@ -239,13 +169,6 @@ void SocketIOKingdom::ListenToNews() {
         Common::GetI2Text("toast_skin_enchant", data->name, Named("item_", data->code),
                           "+" + std::to_string(data->level)),
         1);
-  });
-  AddCallback("/messenger", [](const Json& json) {
-    auto data = Needed<MessengerData>(json);
-    const char* key = data->alliance.empty() ? "messenger_scroll_no_alliance" : "messenger_scroll";
-    std::string text = Common::GetI2Text(key, data->world, data->alliance, data->name, data->text);
-    std::replace(text.begin(), text.end(), ';', ',');  // players choose no looks
-    Core::ui()->AddNotice(text, 2);
   });
 }
 

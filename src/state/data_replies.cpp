@@ -1,5 +1,4 @@
 // What the store keeps from each reply.
-#include "alliance/over_recommend_alliance.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
 #include "kingdom/kingdom_control.h"
@@ -7,11 +6,11 @@
 #include "net/connect.h"
 #include "net/event_manager.h"
 #include "net/network.h"
+#include "net/news.h"
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "services/resource_manager.h"
 #include "services/texture_util.h"
-#include "state/alliance_records.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
@@ -139,45 +138,7 @@ struct DataManager::Replies {
     data.cvcDashboard = Read<CvCDashboard>(json["dashboard"]);
   }
 
-  // --- the alliance
-  static void OnAllianceRecommend(Data data, Reply json) {
-    auto offer = Read<AllianceData>(json["alliance"]);
-    if (!offer || data.kingdom->alliance) return;
-    if (auto popup = Core::ui()->Popup<OverRecommendAlliance>()) popup->SetInfo(offer);
-  }
-  static void OnAllianceInfoMy(Data data, Reply json) {
-    data.myAllianceInfo = Read<AllianceInfoData>(json["alliance"]);
-  }
-  static void OnAllianceBattleList(Data data, Reply json) {
-    data.allianceBattles = ReadList<Ref<AllianceBattleData>>(json["battles"]);
-  }
-  static void OnResearchAllyList(Data data, Reply json) {
-    data.allianceResearchList = Read<AllianceResearchList>(json);
-  }
-  static void OnAllianceLeave(Data data, Reply) {
-    data.kingdom->alliance = nullptr;
-    data.kingdom->allianceId.clear();
-  }
-  static void OnAllianceInviteAccept(Data data, Reply json) {
-    data.kingdom->alliance = Read<AllianceData>(json["alliance"]);
-  }
-
-  // --- chat, mail, packages
-  static void OnChatChannels(Data data, Reply json) {
-    data.chatChannels.clear();
-    data.personalChatChannels.clear();
-    for (const auto& one : ReadList<Ref<ChannelData>>(json["chatChannels"])) {
-      bool personal = one->chatChannel == Consts::ChatChannel::user;
-      (personal ? data.personalChatChannels : data.chatChannels).Add(one);
-    }
-  }
-  static void OnChatLogs(Data data, Reply json) {
-    for (const auto& line : ReadList<Ref<ChatLogData>>(json["chatLogs"])) data.AddChatLog(line);
-  }
-  static void OnMailList(Data data, Reply json) {
-    data.mails = ReadList<Ref<MailData>>(json["mails"]);
-    data.mailCategory = json["category"].Int();
-  }
+  // --- packages
   // An offer that doesn't say what it sells can't be shown.
   static List<Ref<KingdomPkgData>> Offers(Reply list) {
     auto offers = ReadList<Ref<KingdomPkgData>>(list);
@@ -274,16 +235,6 @@ const std::pair<const char*, void (*)(DataManager&, const JSONObject&)>
                                       {"/event/cvc/open", OnCVCOpen},
                                       {"/event/roulette/open", OnRouletteOpen},
                                       {"/event/cvc/dashboard", OnCvCDashboard},
-                                      {"/alliance/recommend", OnAllianceRecommend},
-                                      {"/alliance/info/my", OnAllianceInfoMy},
-                                      {"/alliance/battle/list/v2", OnAllianceBattleList},
-                                      {"/alliance/research/list", OnResearchAllyList},
-                                      {"/alliance/leave", OnAllianceLeave},
-                                      {"/alliance/destroy", OnAllianceLeave},
-                                      {"/alliance/invite/accept", OnAllianceInviteAccept},
-                                      {"/chat/channels", OnChatChannels},
-                                      {"/chat/logs", OnChatLogs},
-                                      {"/mail/list", OnMailList},
                                       {"/pkg/list", OnPkgList},
                                       {"/pkg/recommend", OnPkgRecommend},
                                       {"/kingdom/profile/change/name", OnProfileChangeName},
@@ -315,6 +266,12 @@ void DataManager::ListenToReplies() {
     };
     EventManager::StartListening(this, path, Listener(this, listener));
   }
+  OnReply::Each([this](const std::string& path, OnReply::Action action) {
+    auto listener = [action](const std::string&, Reply json) {
+      if (json["result"].Bool()) action(json);
+    };
+    EventManager::StartListening(this, path, Listener(this, listener));
+  });
   // What the city is drawn from. These change nothing, and may be asked again.
   for (const char* path :
        {"/kingdom/task/all", "/kingdom/wall/info", "/quest/main", "/item/list",

@@ -1,0 +1,144 @@
+// What members hear of their alliance, and what is kept of it.
+#include "alliance/over_recommend_alliance.h"
+#include "net/event_manager.h"
+#include "net/news.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+Ref<KingdomData> MyKingdom() { return DataManager::instance->kingdom; }
+
+// --- toasts
+
+constexpr const char* kAlliance = "alliance";
+
+void Toast(const std::string& text, const std::string& icon = "") {
+  Core::ui()->AddToast(text, icon.empty() ? "" : "Image/Icon/icon100_toastbox_" + icon);
+}
+
+OnPush::Action TellName(const char* text) {
+  return [text](const Json& push) {
+    Toast(Common::GetI2Text(text, Needed<KingdomData>(push)->name), kAlliance);
+  };
+}
+
+OnPush::Action TellRank(const char* text) {
+  return [text](const Json& push) {
+    auto update = Needed<AllianceMemberRankUpdateData>(push);
+    Toast(Common::GetI2Text(text, update->kingdom->name, update->rank), kAlliance);
+  };
+}
+
+OnPush::Action TellBuilding(const char* text) {
+  return [text](const Json& push) {
+    const int code = Needed<AllianceBuildingData>(push)->code;
+    Toast(Common::GetI2Text(text, Common::GetI2Text("fo_" + std::to_string(code))), "build");
+  };
+}
+
+OnPush::Action Tell(const char* text, const char* icon) {
+  return [text, icon](const Json&) { Toast(Common::GetI2Text(text), icon); };
+}
+
+void TellNew(const Ref<AllianceData>& alliance) {
+  Toast(Common::GetI2Text("toast_new_alliance_create", alliance->name));
+}
+
+void TellRally(const Ref<FieldObject>& target) {
+  Toast(Common::GetI2Text("toast_alliance_new_rally", Core::res()->GetFieldObjectName(target)),
+        "attack");
+}
+
+void TellHelp(const Ref<HelpUpdateData>& help) {
+  if (help->task->IsBuild())
+    Toast(Common::GetI2Text("toast_help_building", help->helper->GetName()));
+  else if (help->task->code == Consts::TaskCode::research)
+    Toast(Common::GetI2Text("toast_help_research", help->helper->GetName()));
+}
+
+// --- the own alliance
+
+void Join(const Ref<AllianceData>& alliance) {
+  MyKingdom()->alliance = alliance;
+  MyKingdom()->allianceId = alliance->_id;
+}
+
+void Level(const Ref<AllianceLevelData>& update) {
+  DataManager::instance->AllianceLevelUpdate(update);
+}
+
+void Leave() {
+  MyKingdom()->alliance = nullptr;
+  MyKingdom()->allianceId.clear();
+}
+
+void OnLeave(const Json&) { Leave(); }
+
+void Accept(const Json& reply) { MyKingdom()->alliance = Read<AllianceData>(reply["alliance"]); }
+
+void Recommend(const Json& reply) {
+  auto offer = Read<AllianceData>(reply["alliance"]);
+  if (!offer || MyKingdom()->alliance) return;
+  if (auto popup = Core::ui()->Popup<OverRecommendAlliance>()) popup->SetInfo(offer);
+}
+
+void Info(const Json& reply) {
+  DataManager::instance->myAllianceInfo = Read<AllianceInfoData>(reply["alliance"]);
+}
+
+void Battles(const Json& reply) {
+  DataManager::instance->allianceBattles = ReadList<Ref<AllianceBattleData>>(reply["battles"]);
+}
+
+void Researches(const Json& reply) {
+  DataManager::instance->allianceResearchList = Read<AllianceResearchList>(reply);
+}
+
+// Sent away meanwhile, or the alliance is gone.
+void Lost(const OnRefusal::Refused& refused) {
+  if (!MyKingdom() || !MyKingdom()->alliance) return Core::ui()->AddErrorToast(refused.code);
+  Leave();
+  Toast(Common::GetI2Text("toast_alliance_lost"));
+  EventManager::TriggerEvent("s/alliance/lost", "/alliance/lost");
+}
+
+void LeaderOnly(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_alliance_auth"); }
+
+const OnPush pushes[]{
+    {"/alliance/join", Join},
+    {"/alliance/level/update", Level},
+    {"/alliance/title"},
+    {"/alliance/new", TellNew},
+    {"/alliance/member/new", TellName("toast_new_alliance_join")},
+    {"/alliance/member/leave", TellName("toast_alliance_member_leave")},
+    {"/alliance/rank/leader", TellName("toast_alliance_member_leader")},
+    {"/alliance/rank/up", TellRank("toast_alliance_member_rank_up")},
+    {"/alliance/rank/down", TellRank("toast_alliance_member_rank_down")},
+    {"/alliance/build/start", TellBuilding("toast_alliance_building_build_start")},
+    {"/alliance/build/finish", TellBuilding("toast_alliance_building_build_finish")},
+    {"/alliance/build/destroyed", TellBuilding("toast_alliance_building_destroyed")},
+    {"/alliance/poll/new", Tell("toast_alliance_new_poll", kAlliance)},
+    {"/alliance/gift/new", Tell("toast_alliance_new_gift", "gift")},
+    {"/alliance/rally/new", TellRally},
+    {"/help/new", TellHelp}};
+const OnReply replies[]{
+    {"/alliance/recommend", Recommend},    {"/alliance/info/my", Info},
+    {"/alliance/battle/list/v2", Battles}, {"/alliance/research/list", Researches},
+    {"/alliance/leave", OnLeave},          {"/alliance/destroy", OnLeave},
+    {"/alliance/invite/accept", Accept}};
+const OnRefusal refusals[]{{"not_in_alliance", Lost}, {"not_alliance_leader", LeaderOnly},
+                           {"not_alliance_empty"},    {"cannot_disband_leader"},
+                           {"no_auth_for_disband"},   {"no_auth_for_setlevel"},
+                           {"leader_cannot_leave"}};
+
+}  // namespace
+}  // namespace ostravel

@@ -1,0 +1,87 @@
+// Mails and chat lines, as they come.
+#include <algorithm>
+
+#include "net/news.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+#include "state/codes.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+#include "state/social_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+// --- mails
+
+void Announce(const MailData& mail) {
+  const bool gift = mail.type == Consts::MailType::system_package_purchase;
+  Core::ui()->AddToast(
+      Common::GetI2Text(gift ? "toast_package_purchase" : "toast_new_mail"),
+      gift ? "Image/Icon/icon100_toastbox_gift" : "Image/Icon/icon100_toastbox_message");
+}
+
+void MailNew(const Json& push) {
+  auto mail = Needed<MailData>(push["mailInbox"]);
+  Announce(*mail);
+  DataManager::instance->MailNew(mail);
+}
+
+void MailNewShort(const Json& push) {
+  Announce(*Needed<MailData>(push["mailInbox"]));
+  Core::sound()->Effect("osv_effect_mail_receive");
+}
+
+// The map's line repeats what the kingdom's has told already.
+void MailNewOnMap(const Json& push) {
+  DataManager::instance->MailNew(Needed<MailData>(push["mailInbox"]));
+}
+
+void MailList(const Json& reply) {
+  auto data = DataManager::instance;
+  data->mails = ReadList<Ref<MailData>>(reply["mails"]);
+  data->mailCategory = reply["category"].Int();
+}
+
+// --- the chat
+
+void ChatNew(const Ref<ChatLogData>& line) { DataManager::instance->AddChatLogData(line); }
+
+void ChatLogs(const Json& reply) {
+  for (const auto& line : ReadList<Ref<ChatLogData>>(reply["chatLogs"]))
+    DataManager::instance->AddChatLog(line);
+}
+
+void ChatChannels(const Json& reply) {
+  auto data = DataManager::instance;
+  data->chatChannels.clear();
+  data->personalChatChannels.clear();
+  for (const auto& one : ReadList<Ref<ChannelData>>(reply["chatChannels"])) {
+    const bool personal = one->chatChannel == Consts::ChatChannel::user;
+    (personal ? data->personalChatChannels : data->chatChannels).Add(one);
+  }
+}
+
+void Messenger(const Ref<MessengerData>& data) {
+  const char* key = data->alliance.empty() ? "messenger_scroll_no_alliance" : "messenger_scroll";
+  std::string text = Common::GetI2Text(key, data->world, data->alliance, data->name, data->text);
+  std::replace(text.begin(), text.end(), ';', ',');  // players choose no looks
+  Core::ui()->AddNotice(text, 2);
+}
+
+const OnPush pushes[]{{"/mail/new", MailNew},
+                      {"/mail/new/v2", MailNewShort},
+                      {"/mail/update"},
+                      {"/mail/new", MailNewOnMap, Line::map},
+                      {"/mail/new/v2", nullptr, Line::map},
+                      {"/mail/update", nullptr, Line::map},
+                      {"/chat/new", ChatNew, Line::chat},
+                      {"/messenger", Messenger}};
+const OnReply replies[]{
+    {"/mail/list", MailList}, {"/chat/channels", ChatChannels}, {"/chat/logs", ChatLogs}};
+const OnRefusal refusals[]{{"no_mailoutbox"}};
+
+}  // namespace
+}  // namespace ostravel
