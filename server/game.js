@@ -6,6 +6,7 @@ const { randomBytes } = require('crypto');
 const { Kingdom } = require('./kingdom');
 const { World } = require('./world');
 const { find, abilities } = require('./tables');
+const idOf = require('./ids');
 const { refuse } = require('./refuse');
 const { notice } = require('./deeds');
 const traffic = require('./data/traffic.json');
@@ -64,7 +65,7 @@ class Game {
 
   now() { return Date.now(); }
   date() { return new Date(this.now()).toISOString(); }
-  newId(kind) { return `${kind}${++this.lastId}`; }
+  newId(kind) { return idOf(kind, ++this.lastId); }
   say(text) { if (!this.quiet) console.log(text); }
 
   at(time, act) {

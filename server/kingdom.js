@@ -5,6 +5,7 @@ const start = require('./data/new_kingdom.json');
 const { find, needs, abilities, price, tables, R } = require('./tables');
 const sites = require('./sites');
 const { hallsOf } = require('./halls');
+const idOf = require('./ids');
 const { refuse } = require('./refuse');
 const { praise } = require('./lord');
 const treasures = require('./treasures');
@@ -68,7 +69,7 @@ class Kingdom {
     this.total = [];
   }
 
-  get _id() { return `kingdom${this.id}`; }
+  get _id() { return idOf('kingdom', this.id); }
   get level() { return this.at(1).level; }
   get kill() { return this.deeds.kill || 0; }
   get world() { return this.game.world(this.worldId); }

@@ -3,6 +3,7 @@
 // alliances and profiles all show these people; players join them with `join`.
 const { alliances, names } = require('./data/neighbours.json');
 const dice = require('./dice');
+const idOf = require('./ids');
 const { KINGDOM, Land } = require('./map');
 const sites = require('./sites');
 const { tables } = require('./tables');
@@ -44,7 +45,7 @@ class World {
   settle(name, i, roll) {
     const level = 2 + Math.floor((roll(100) * roll(100)) / 357),
       neighbour = {
-        _id: `neighbour${this.id * 1000 + i + 1}`, name, faceCode: 1 + roll(FACES), worldId: this.id, level, power: Math.round(level ** 2.6 * (60 + roll(60))),
+        _id: idOf('neighbour', this.id * 1000 + i + 1), name, faceCode: 1 + roll(FACES), worldId: this.id, level, power: Math.round(level ** 2.6 * (60 + roll(60))),
         kill: level * level * roll(900), rank: 0, medal: roll(50), allianceId: '', vip: { level: roll(10) }, lord: { level: Math.min(50, level * 2) },
         lastLogined: new Date(this.founded - roll(72) * HOUR).toISOString(), isNeighbour: true,
         look: { shield: roll(8) ? 0 : 1, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 }, fireType: roll(18) ? 0 : 2,

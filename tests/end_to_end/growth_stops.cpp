@@ -40,8 +40,9 @@ const Stop whole{"PopupTreasureSpec",
                  [] { Core::ui()->Popup<PopupTreasureSpec>()->SetInfo(Crown()); }};
 const Stop exchange{"PopupTreasureExchange",
                     [] { Core::ui()->Popup<PopupTreasureExchange>()->SetInfo(Crown()); }};
-const Stop other{"PopupTreasureOther",
-                 [] { Core::ui()->Popup<PopupTreasureOther>()->SetKingdomId("neighbour1001"); }};
+const Stop other{
+    "PopupTreasureOther",
+    [] { Core::ui()->Popup<PopupTreasureOther>()->SetKingdomId("neighbour000000000001001"); }};
 const Stop mastery{"PopupMastery", [] { Mastery(); }};
 const Stop tree{"PanelMastery_12", [] {
                   Core::time()->Invoke(

@@ -286,7 +286,7 @@ TEST_F(Growth, TakesNoOldNewsForNew) {
   play.For(1);
   play.Answer("/kingdom/treasure/list", "late", 1500);
   play.Answer("/lord/mastery", "late", 1500);
-  Core::ui()->Open<PopupTreasureOther>()->SetKingdomId("neighbour1001");
+  Core::ui()->Open<PopupTreasureOther>()->SetKingdomId("neighbour000000000001001");
   auto window = Mastery(own);
   window->OpenMastery(12);
   play.For(0.3);
@@ -294,16 +294,16 @@ TEST_F(Growth, TakesNoOldNewsForNew) {
   window->OpenMastery(11);
   Core::ui()->HidePopup<PopupTreasureOther>();
   auto other = Core::ui()->Open<PopupTreasureOther>();
-  other->SetKingdomId("neighbour1002");
+  other->SetKingdomId("neighbour000000000001002");
   play.For(3);
   ASSERT_FALSE(other->equippedList.empty());
-  EXPECT_TRUE(other->equippedList[0]->item->_id.starts_with("neighbour1002"));
+  EXPECT_TRUE(other->equippedList[0]->item->_id.starts_with("neighbour000000000001002"));
   other->Close();
   EXPECT_EQ(window->curMastery->nodeMasterGroup->numPoint, 5);
 }
 
 TEST_F(Growth, LooksAtOthers) {
-  auto mastery = Mastery("neighbour1001");
+  auto mastery = Mastery("neighbour000000000001001");
   EXPECT_FALSE(play.Sees("btnReset"));
   ASSERT_TRUE(play.Tap("PopupMastery/lstNodeMasterGroup[0]"));
   play.For(0.5);
@@ -311,7 +311,7 @@ TEST_F(Growth, LooksAtOthers) {
   play.Picture("mastery_other");
   mastery->Close();
   auto other = Core::ui()->Open<PopupTreasureOther>();
-  other->SetKingdomId("neighbour1001");
+  other->SetKingdomId("neighbour000000000001001");
   ASSERT_TRUE(play.Until([&] { return !other->equippedList.empty(); }));
   // What the player has himself changes nothing here.
   const int worn = other->equippedList.Count(), stars = other->equippedList[0]->item->level;

@@ -16,9 +16,9 @@ namespace ostravel {
 namespace {
 
 const Stop own{"PopupKingdomProfile", [] { Core::ui()->Popup<PopupKingdomProfile>(); }};
-const Stop other{"PopupKingdomProfile", [] {
-                   Core::ui()->Popup<PopupKingdomProfile>()->SetOtherProfile("neighbour1001");
-                 }};
+const Stop other{
+    "PopupKingdomProfile",
+    [] { Core::ui()->Popup<PopupKingdomProfile>()->SetOtherProfile("neighbour000000000001001"); }};
 const Stop settings{"PopupKingdomProfile",
                     [] { Core::ui()->Popup<PopupKingdomProfile>()->ShowSettings(); }};
 const Stop pictures{"PopupChangeProfileImg", [] { Core::ui()->Popup<PopupChangeProfileImg>(); }};

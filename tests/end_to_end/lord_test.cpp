@@ -126,7 +126,7 @@ TEST_F(Lord, MakesHimselfAName) {
 
 TEST_F(Lord, MeetsOthers) {
   auto profile = Core::ui()->Open<PopupKingdomProfile>();
-  profile->SetOtherProfile("neighbour1001");
+  profile->SetOtherProfile("neighbour000000000001001");
   auto name = [&] { return play.TextOf("panelKingdom/txtName"); };
   ASSERT_TRUE(play.Until([&] { return !name().empty(); }));
   play.For(1);
