@@ -8,6 +8,7 @@ const { hallsOf } = require('./halls');
 const idOf = require('./ids');
 const { refuse } = require('./refuse');
 const { praise } = require('./lord');
+const post = require('./post');
 const treasures = require('./treasures');
 const mastery = require('./mastery');
 const wardrobe = require('./skins');
@@ -45,6 +46,7 @@ class Kingdom {
     this.saved = [[], [], [], []]; // choices of troops
     this.silenced = new Set(); // marches whose alarm he has heard
     this.mails = [];
+    this.sent = []; // copies of his letters
     this.buffs = [];
     this.skills = new Map(); // code: { level, next, end }
     Object.assign(this, treasures.start());
@@ -253,11 +255,7 @@ class Kingdom {
   homeCount(troopCode) { return this.atHome().find(({ code }) => code === troopCode)?.amount || 0; }
   marches() { return this.world.ground?.marshal.of(this) || []; }
 
-  mail(type, subject, param) {
-    const mailInbox = { _id: this.game.newId('mail'), to: this._id, type, status: 0, receiveDate: this.game.date(), subject, param };
-    this.mails.unshift(mailInbox);
-    this.push('/mail/new', { mailInbox });
-  }
+  mail(type, subject, param, more) { return post.write(this, { type, subject, param, ...more }); }
 
   // Fields work on their own; what they made is counted when it matters.
   measure(b) {

@@ -60,4 +60,4 @@ function dashboard(person, own = true) {
 
 const tree = ({ mastery }, group) => ({ group, skills: [...mastery].filter(([code]) => arts.get(code).group === group).map(([code, point]) => ({ code, point })) });
 
-module.exports = { boosts, learn, forget, dashboard, tree, groupOf: code => arts.get(code)?.group };
+module.exports = { boosts, learnt, learn, forget, dashboard, tree, groupOf: code => arts.get(code)?.group };

@@ -150,4 +150,4 @@ const list = kingdom => tables.item.filter(({ code }) => isTreasure(code) && (ki
 
 const start = () => ({ treasures: new Map(), treasurePages: Array.from({ length: PAGES }, () => []), treasurePage: 0, lent: new Map() });
 
-module.exports = { isTreasure, pieces, anySuch, start, list, record, show, equipped, boosts, add, make, raise, wear, turn, exchange, TOP };
+module.exports = { isTreasure, pieces, anySuch, start, list, record, show, gives, equipped, boosts, add, make, raise, wear, turn, exchange, TOP };

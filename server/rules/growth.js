@@ -29,6 +29,8 @@ function personOf(kingdom, id) {
 const worn = kingdom => ({ equipped: treasures.equipped(kingdom), page: kingdom.treasurePage });
 
 module.exports = {
+  finery,
+
   '/kingdom/treasure/list'({ kingdom, ask }) {
     if (!ask.kingdomId || ask.kingdomId === kingdom._id) return { treasures: treasures.list(kingdom), ...worn(kingdom) };
     const other = personOf(kingdom, ask.kingdomId);

@@ -1,6 +1,7 @@
 'use strict';
 // What the player is told on entering the kingdom.
 const { expectVisitors } = require('../marshal');
+const { remind: remindOfMail } = require('../post');
 const { remind } = require('./membership');
 
 module.exports = {
@@ -22,6 +23,7 @@ module.exports = {
     const id = String(ask.targetKingdomId || ask.kingdomId || ''),
       isBlock = !kingdom.blocked.includes(id);
     kingdom.blocked = isBlock ? [...kingdom.blocked, id] : kingdom.blocked.filter(other => other !== id);
+    remindOfMail(kingdom);
     return { targetKingdomId: id, isBlock };
   },
 

@@ -1,0 +1,74 @@
+'use strict';
+// A player's mail: what came, what he sent, and the red dots of what he hasn't read. Gifts wait in
+// their letter until he takes them.
+const { PART } = require('./reports');
+const { refuse } = require('./refuse');
+
+const CATEGORY = { personal: 0, report: 1, alliance: 2, system: 3, starred: 4, sent: 5 };
+const DOTS = [2, 3, 5, 4]; // places of the red dots, by category
+const [UNREAD, READ] = [0, 1];
+const MOST = 500; // mails that are kept, beside starred ones and gifts
+// By kind of mail; all others are personal.
+const SHELVES = new Map(Object.entries({
+  report: [21, 22, 23, 24, 25, 26, 27, 28, 29, 34, 35, 39, 40], alliance: [1, 2, 3], system: [11, 12, 13, 14, 15, 19, 20, 36],
+}).flatMap(([name, types]) => types.map(type => [type, CATEGORY[name]])));
+const categoryOf = ({ type }) => SHELVES.get(type) ?? CATEGORY.personal;
+
+const gifts = ({ param }) => (param || []).filter(part => part?.type === PART.gift && !part.claimed);
+const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.includes(from._id);
+// Lists do without the parts: those come with the mail that is read.
+const header = ({ param, channels, ...mail }) => mail;
+
+function remind(kingdom) {
+  const unread = kingdom.mails.filter(mail => mail.status === UNREAD && !isHidden(kingdom, mail)).map(categoryOf);
+  DOTS.forEach((dot, category) => kingdom.showDot(dot, unread.filter(one => one === category).length));
+}
+
+// Gives the mail. { type, subject, param, from, content }
+function write(kingdom, { type, subject = {}, param = [], ...more }) {
+  const mail = { _id: kingdom.game.newId('mail'), to: kingdom._id, type, status: UNREAD, receiveDate: kingdom.game.date(), subject, param, like: false, ...more };
+  kingdom.mails.unshift(mail);
+  const old = kingdom.mails.slice(MOST).filter(one => !one.like && !gifts(one).length);
+  if (old.length) kingdom.mails = kingdom.mails.filter(one => !old.includes(one));
+  if (!isHidden(kingdom, mail)) kingdom.push('/mail/new', { mailInbox: header(mail) });
+  remind(kingdom);
+  return mail;
+}
+
+const keep = (kingdom, mail) => kingdom.sent.unshift({ _id: kingdom.game.newId('mail'), type: 0, status: READ, receiveDate: kingdom.game.date(), sent: true, ...mail });
+
+function inBox(kingdom, category) {
+  if (category === CATEGORY.sent) return kingdom.sent;
+  return kingdom.mails.filter(mail => (category === CATEGORY.starred ? mail.like : categoryOf(mail) === category));
+}
+const list = (kingdom, category) => inBox(kingdom, category).map(header);
+
+function find(kingdom, id, sent = false) {
+  const mail = (sent ? kingdom.sent : kingdom.mails).find(({ _id }) => _id === id);
+  if (!mail) throw refuse('no_mailoutbox');
+  return mail;
+}
+
+function read(kingdom, mail) {
+  if (mail.status === UNREAD) Object.assign(mail, { status: READ, readDate: kingdom.game.date() });
+  remind(kingdom);
+}
+
+function claim(kingdom, mail) {
+  for (const gift of gifts(mail)) {
+    gift.claimed = true;
+    for (const { code, amount } of gift.items) kingdom.give(code, amount);
+  }
+}
+
+// Whoever throws a letter away keeps its gift.
+function remove(kingdom, mails) {
+  for (const mail of mails) claim(kingdom, mail);
+  kingdom.mails = kingdom.mails.filter(mail => !mails.includes(mail));
+  remind(kingdom);
+}
+
+// What was read, isn't kept with a star, and holds nothing any more
+const done = (kingdom, category) => inBox(kingdom, category).filter(mail => mail.status === READ && !mail.like && !gifts(mail).length);
+
+module.exports = { CATEGORY, categoryOf, gifts, write, keep, inBox, list, find, read, claim, remove, done, remind };

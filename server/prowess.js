@@ -1,0 +1,25 @@
+'use strict';
+// What a lord brings to a fight beside his troops: treasures, masteries, and all that makes his troops
+// stronger.
+const { A } = require('./tables');
+const mastery = require('./mastery');
+const treasures = require('./treasures');
+const { finery } = require('./rules/growth');
+
+const ARMS = ['troops', 'infantry', 'ranged', 'cavalry'].flatMap(who => ['attack', 'defense', 'hp'].map(what => A[`${who}_${what}`]));
+
+function sum(list) {
+  const sums = new Map();
+  for (const [code, type, value] of list) {
+    const key = `${code}/${type}`;
+    sums.set(key, [code, type, (sums.get(key)?.[2] || 0) + value]);
+  }
+  return [...sums.values()].map(([code, type, value]) => [code, type, Number(value.toFixed(4))]);
+}
+
+module.exports = person => {
+  const { isNeighbour, lord, total } = person,
+    worn = isNeighbour ? finery(person) : treasures.equipped(person),
+    gifts = isNeighbour ? sum([...worn.flatMap(({ item }) => treasures.gives(item)), ...mastery.boosts({ mastery: mastery.learnt(person) })]) : total;
+  return { boosts: gifts.filter(([code, , value]) => ARMS.includes(code) && value), treasures: worn, mastery: { level: lord.level, groups: mastery.dashboard(person, false).groups } };
+};

@@ -1,0 +1,103 @@
+'use strict';
+// The mail box: reading, keeping and throwing away, gifts to take, and letters to others.
+const post = require('../post');
+const { refuse } = require('../refuse');
+const { leads } = require('./fellowship');
+
+const LETTER = 0;
+const [SUBJECT, CONTENT] = [100, 20000]; // characters; answers quote what they answer
+const MOST_RECEIVERS = 100;
+
+const own = (kingdom, ask, sent) => post.find(kingdom, String(ask.mailId), sent);
+const card = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
+
+// Of several, the copy that is kept names all.
+function receivers(kingdom, { toName, toIds, allianceId }) {
+  const { world } = kingdom;
+  if (allianceId) {
+    const alliance = leads(kingdom);
+    if (allianceId !== alliance._id) throw refuse('no_alliance_auth');
+    return { people: alliance.members.filter(member => member !== kingdom), to: { name: alliance.name }, alliance: world.banner(alliance) };
+  }
+  const name = String(toName || '').trim().toLowerCase(),
+    people = toIds ? [...new Set(String(toIds).split(','))].slice(0, MOST_RECEIVERS).map(id => world.person(id)) : world.people().filter(person => person.name.toLowerCase() === name).slice(0, 1);
+  if (!people.length || !people.every(Boolean)) throw refuse('not_exist_kingdom');
+  return { people, to: { ...card(people[0]), name: people.map(one => one.name).join(', ') } };
+}
+
+module.exports = {
+  // Opens with what is new
+  '/mail/list/check'({ kingdom }) {
+    const news = kingdom.mails.find(({ status }) => !status);
+    return { category: news ? post.categoryOf(news) : post.CATEGORY.personal };
+  },
+  '/mail/list'({ kingdom, ask }) {
+    const category = Number(ask.category) || 0;
+    return { category, mails: post.list(kingdom, category) };
+  },
+  '/mail/check'({ kingdom, ask }) {
+    receivers(kingdom, { toName: ask.name });
+    return {};
+  },
+
+  '/mail/read'({ kingdom, ask }) {
+    const mail = own(kingdom, ask, ask.sent === true);
+    if (!mail.sent) post.read(kingdom, mail);
+    return { mail };
+  },
+  '/mail/like'({ kingdom, ask }) {
+    own(kingdom, ask).like = true;
+    return {};
+  },
+  '/mail/unlike'({ kingdom, ask }) {
+    own(kingdom, ask).like = false;
+    return {};
+  },
+
+  '/mail/claim/items'({ kingdom, ask }) {
+    const mail = own(kingdom, ask);
+    if (!post.gifts(mail).length) throw refuse('cant_find');
+    post.claim(kingdom, mail);
+    return {};
+  },
+  '/mail/claim/all'({ kingdom, ask }) {
+    for (const mail of post.inBox(kingdom, ask.category).filter(({ sent }) => !sent)) {
+      post.claim(kingdom, mail);
+      post.read(kingdom, mail);
+    }
+    return {};
+  },
+
+  '/mail/delete'({ kingdom, ask }) {
+    const ids = [ask.mailIds, ask.mailOutIds].flatMap(list => (Array.isArray(list) ? list : [])),
+      out = kingdom.sent.filter(({ _id }) => ids.includes(_id)),
+      mails = kingdom.mails.filter(({ _id }) => ids.includes(_id));
+    kingdom.sent = kingdom.sent.filter(mail => !out.includes(mail));
+    post.remove(kingdom, mails);
+    return { deletedMailIds: [...out, ...mails].map(({ _id }) => _id) };
+  },
+  '/mail/delete/all'({ kingdom, ask }) {
+    if (ask.category === post.CATEGORY.sent) kingdom.sent = [];
+    else post.remove(kingdom, post.done(kingdom, ask.category));
+    return {};
+  },
+  // Whoever reports a letter doesn't have to see it again.
+  '/mail/report'({ kingdom, ask, game }) {
+    const mail = own(kingdom, ask);
+    game.say(`${kingdom.name} reports a letter of ${mail.from?.name || 'nobody'}`);
+    post.remove(kingdom, [mail]);
+    return {};
+  },
+
+  '/mail/send'({ kingdom, ask }) {
+    const subject = String(ask.subject || '').trim().slice(0, SUBJECT),
+      content = String(ask.content || '').slice(0, CONTENT);
+    if (!subject && !content.trim()) throw refuse('no_text');
+    const { people, to, alliance } = receivers(kingdom, ask),
+      inAlliance = alliance ? { allianceId: alliance._id } : {},
+      banner = alliance ? { alliance } : {};
+    for (const person of people) if (!person.isNeighbour) person.mail(LETTER, { subject, from: card(kingdom), ...inAlliance }, [], { from: { ...card(kingdom), ...banner }, content });
+    post.keep(kingdom, { subject: { subject, from: to, ...inAlliance }, from: { ...to, ...banner }, content });
+    return {};
+  },
+};

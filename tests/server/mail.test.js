@@ -1,0 +1,84 @@
+'use strict';
+// The mail box, without a server.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+const { writeAll } = require('../../server/specimens');
+
+const [PERSONAL, REPORT, ALLIANCE, SYSTEM, STARRED, SENT] = [0, 1, 2, 3, 4, 5];
+const DOTS = { [PERSONAL]: 2, [REPORT]: 3, [ALLIANCE]: 5, [SYSTEM]: 4 };
+
+test('mails lie in their category and count until they are read; starred ones are never swept away', t => {
+  const { kingdom, ask } = guest(t),
+    unread = category => kingdom.reddots[DOTS[category]],
+    ids = category => ask('/mail/list', { category }).mails.map(({ _id }) => _id);
+  kingdom.mails = [];
+  const [letter, invitation, purchase, attack, spied] = writeAll(kingdom, ['letter', 'invitation', 'purchase', 'attack', 'spied']).map(({ _id }) => _id);
+  assert.deepEqual([PERSONAL, REPORT, ALLIANCE, SYSTEM].map(ids), [[letter], [spied, attack], [invitation], [purchase]]);
+  assert.deepEqual([PERSONAL, REPORT, ALLIANCE, SYSTEM].map(unread), [1, 2, 1, 1]);
+  assert.equal(ask('/mail/list/check').category, REPORT);
+  assert.ok(ask('/mail/read', { mailId: attack, sent: false }).mail.param.length > 5);
+  assert.equal(unread(REPORT), 1);
+  ask('/mail/delete/all', { category: REPORT });
+  assert.deepEqual(ids(REPORT), [spied]); // not read yet
+  ask('/mail/read', { mailId: spied, sent: false });
+  ask('/mail/like', { mailId: spied });
+  ask('/mail/delete/all', { category: REPORT });
+  assert.deepEqual([ids(REPORT), ids(STARRED)], [[spied], [spied]]);
+  assert.deepEqual(ask('/mail/delete', { mailIds: [spied, 'nobody\'s'] }).deletedMailIds, [spied]);
+  assert.equal(ask('/mail/read', { mailId: spied }), 'no_mailoutbox');
+});
+
+test('a gift is taken once, and is not lost with its letter', t => {
+  const { kingdom, ask } = guest(t),
+    [HOURGLASS, EACH] = [10103003, 5],
+    [{ _id: first }, { _id: second }, { _id: third }] = ['welcome', 'system', 'stage'].flatMap(kind => writeAll(kingdom, [kind])),
+    before = kingdom.count(HOURGLASS),
+    got = () => (kingdom.count(HOURGLASS) - before) / EACH;
+  assert.equal(ask('/mail/claim/items', { mailId: first }).result, true);
+  assert.equal(ask('/mail/claim/items', { mailId: first }), 'cant_find');
+  assert.equal(got(), 1);
+  ask('/mail/read', { mailId: second });
+  ask('/mail/delete/all', { category: SYSTEM });
+  assert.equal(ask('/mail/read', { mailId: second }).result, true); // its gift still waits there
+  ask('/mail/delete', { mailIds: [second] });
+  assert.equal(got(), 2);
+  ask('/mail/claim/all', { category: SYSTEM });
+  ask('/mail/claim/all', { category: SYSTEM });
+  assert.equal(got(), 3);
+  assert.equal(ask('/mail/read', { mailId: third }).mail.status, 1);
+});
+
+test('a letter reaches whom it names, and only members\' leaders write to all', t => {
+  const { game, kingdom, ask } = guest(t),
+    other = game.addUser('guest', 'two').kingdom;
+  other.mails = [];
+  assert.equal(ask('/mail/send', { toName: 'Nobody at all', subject: 'Hello', content: 'there' }), 'not_exist_kingdom');
+  assert.equal(ask('/mail/send', { toName: other.name.toUpperCase(), subject: 'Hello', content: 'there' }).result, true);
+  const [{ subject, from, content }] = other.mails;
+  assert.deepEqual([subject.subject, subject.from.name, from._id, content], ['Hello', kingdom.name, kingdom._id, 'there']);
+  const [sent] = ask('/mail/list', { category: SENT }).mails;
+  assert.equal(sent.subject.from.name, other.name);
+  assert.equal(ask('/mail/read', { mailId: sent._id, sent: true }).mail.content, 'there');
+  assert.deepEqual(ask('/mail/delete', { mailOutIds: [sent._id] }).deletedMailIds, [sent._id]);
+
+  const { _id } = kingdom.world.openAlliance();
+  for (const one of [kingdom, other]) kingdom.world.join(one, _id);
+  const toAll = { allianceId: _id, subject: 'Tonight', content: 'at eight' };
+  assert.equal(ask('/mail/send', toAll), 'no_alliance_auth');
+  kingdom.rank = 4;
+  assert.equal(ask('/mail/send', toAll).result, true);
+  assert.equal(other.mails[0].subject.allianceId, _id);
+  assert.ok(other.mails[0].from.alliance.flag);
+});
+
+test('letters of blocked kingdoms don\'t count', t => {
+  const { game, kingdom, ask } = guest(t),
+    other = game.addUser('guest', 'two').kingdom,
+    unread = kingdom.reddots[2];
+  other.user.session = null;
+  kingdom.mail(0, { subject: 'Spam' }, [], { from: { _id: other._id }, content: 'Buy gold!' });
+  assert.equal(kingdom.reddots[2], unread + 1);
+  ask('/kingdom/block', { targetKingdomId: other._id });
+  assert.equal(kingdom.reddots[2], unread);
+});
