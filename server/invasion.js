@@ -1,6 +1,9 @@
 'use strict';
-// The monsters' fortress: once its gate is open, waves of them march on the alliance that dared.
+// The monsters' fortress: once its gate is open, waves of them march on the alliance that dared. Who
+// lives in a castle that they reach fights for it as against any enemy.
+const heralds = require('./heralds');
 const { refuse } = require('./refuse');
+const { MAIL, PART, count } = require('./reports');
 
 const MARCH = 9;
 const [WALKING, FINISHED] = [1, 99];
@@ -9,6 +12,8 @@ const PACE = 2; // seconds a cell
 const MOST = 4; // castles a wave
 const HORDE = [20200105, 20200104, 20200101, 20200102, 20200103]; // the worst come last
 const KINDS = 3; // that march together
+const MIGHT = 15; // of each
+const PRIZE = 10104142; // for each wave that was beaten
 
 const isOpen = ({ param }) => param.status === 1;
 
@@ -18,7 +23,8 @@ function hordeOf(wave) {
   return HORDE.slice(first, first + KINDS).map((code, i) => ({ code, amount: 10 * wave * (KINDS - i) }));
 }
 
-function prowl({ land, game }, fortress, { loc, _id }, wave) {
+// `arrive` is called when they are there.
+function prowl({ land, game }, fortress, { loc, _id }, wave, arrive) {
   const distance = Math.max(1, Math.ceil(Math.hypot(loc[1] - fortress.loc[1], loc[2] - fortress.loc[2]))),
     time = Math.max(1, Math.round((PACE * distance) / game.fast)),
     start = game.now();
@@ -27,19 +33,58 @@ function prowl({ land, game }, fortress, { loc, _id }, wave) {
     startTime: new Date(start).toISOString(), endTime: new Date(start + time * 1000).toISOString(), troops: hordeOf(wave), param: { wave }, isRally: false, attackTime: 0, targetKingdomId: _id,
   };
   land.march(march);
-  game.at(start + time * 1000, () => land.endMarch(Object.assign(march, { state: FINISHED })));
+  game.at(start + time * 1000, () => {
+    land.endMarch(Object.assign(march, { state: FINISHED }));
+    arrive?.(march);
+  });
   return march;
 }
 
-function nextWave(world, fortress, allianceId) {
+function fight({ land }, fortress, { troops, param: { wave }, targetKingdomId }, siege) {
+  const { marshal, world } = land,
+    victim = world.person(targetKingdomId);
+  if (!victim) return;
+  const home = marshal.atHome(victim),
+    [ours, theirs] = [marshal.defence(victim, home), MIGHT * count(troops)],
+    isWon = theirs > ours,
+    beaten = troops.map(({ code, amount }) => ({ code, wounded: 0, dead: isWon ? Math.round(amount * marshal.share(ours, theirs)) : amount })),
+    points = beaten.reduce((sum, { dead }) => sum + dead * wave, 0);
+  siege.points.set(victim, (siege.points.get(victim) || 0) + points);
+  if (isWon) siege.lost.add(wave);
+  if (victim.isNeighbour) return; // he looks after himself
+  const hurt = marshal.lose(victim, marshal.casualties(home, marshal.share(theirs, ours))),
+    kingdom = marshal.portrait(victim);
+  if (isWon) marshal.burn(victim);
+  heralds.fought({ sides: [[{ troops, hurt: beaten, power: points }], [{ person: victim, kingdom, troops: home, hurt }]], isWon },
+    my => ({ type: MAIL.wave, subject: { difficulty: siege.difficulty, wave, loc: victim.loc }, part: { type: PART.wave, my, kingdom, monster: { code: troops[0].code, power: theirs, loc: fortress.loc } } }));
+}
+
+const playersOf = ({ alliances }, allianceId) => (alliances.get(allianceId)?.members || []).filter(({ isNeighbour }) => !isNeighbour);
+
+// Everybody hears how the alliance did, and where he stands among its members.
+function end(world, { maxWave }, { allianceId, difficulty, points, lost }) {
+  const best = [...points].sort((a, b) => b[1] - a[1]).map(([person]) => person),
+    wave = maxWave - lost.size;
+  for (const person of playersOf(world, allianceId)) {
+    person.mail(MAIL.invasion, {}, [
+      { type: PART.invasion, rank: best.indexOf(person) + 1, difficulty, point: points.get(person) || 0, wave, maxWave },
+      ...(wave ? [{ type: PART.gift, items: [{ code: PRIZE, amount: wave }], claimed: false }] : []),
+    ]);
+  }
+}
+
+function nextWave(world, fortress, siege) {
   const { land, game } = world,
     { wave, maxWave, waveInterval } = fortress.param,
-    members = world.alliances.get(allianceId)?.members || [];
-  if (wave === maxWave || !members.length) return land.put({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });
+    members = world.alliances.get(siege.allianceId)?.members || [];
+  if (wave === maxWave || !members.length) {
+    end(world, fortress.param, siege);
+    return land.put({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });
+  }
   const next = game.now() + (waveInterval * MINUTE) / game.fast;
   land.put({ ...fortress, param: { ...fortress.param, wave: wave + 1, waveDate: new Date(next).toISOString() } });
-  for (let i = 0; i < Math.min(MOST, members.length); i++) prowl(world, fortress, members[(wave * MOST + i) % members.length], wave + 1);
-  return game.at(next, () => nextWave(world, fortress, allianceId));
+  for (let i = 0; i < Math.min(MOST, members.length); i++) prowl(world, fortress, members[(wave * MOST + i) % members.length], wave + 1, march => fight(world, fortress, march, siege));
+  return game.at(next, () => nextWave(world, fortress, siege));
 }
 
 // The higher the difficulty, the more waves
@@ -53,7 +98,8 @@ function open(kingdom, fortress, difficulty) {
   if ([...world.land.objects.values()].some(other => other.code === fortress.code && isOpen(other) && other.param.alliance === allianceId)) throw refuse('already_started_alliance');
   if (!rested) throw refuse('cooltime');
   world.land.put({ ...fortress, param: { ...param, status: 1, wave: 0, maxWave: 3 + 2 * difficulty, startDate: game.date(), alliance: allianceId } });
-  nextWave(world, fortress, allianceId);
+  for (const person of playersOf(world, allianceId)) person.mail(MAIL.monstersCome, {}, [{ type: PART.monstersCome }]);
+  nextWave(world, fortress, { allianceId, difficulty, points: new Map(), lost: new Set() });
 }
 
 module.exports = { open, prowl, MARCH };

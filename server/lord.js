@@ -6,6 +6,7 @@ const { tables, rewards } = require('./tables');
 
 const FAME = 0.7; // experience for a point of power
 
+// Gives what reports tell of it.
 function teach(kingdom, xp) {
   const { lord, _id } = kingdom,
     oldLevel = lord.level;
@@ -14,11 +15,13 @@ function teach(kingdom, xp) {
   const risen = tables.lord_level.filter(({ level }) => level > oldLevel && level <= lord.level),
     incPoint = risen.reduce((sum, row) => sum + (row.mastery || 0), 0);
   lord.point += incPoint;
-  kingdom.push('/lord/exp/update', { kingdomId: _id, oldLevel, newLevel: lord.level, xp: lord.xp, incXP: xp });
-  if (!risen.length) return;
+  const lesson = { kingdomId: _id, oldLevel, newLevel: lord.level, xp: lord.xp, incXP: xp };
+  kingdom.push('/lord/exp/update', lesson);
+  if (!risen.length) return lesson;
   const gifts = risen.flatMap(rewards);
   for (const [code, amount] of gifts) kingdom.give(code, amount);
   kingdom.push('/lord/level/update', { oldLevel, newLevel: lord.level, incPoint, point: lord.point, rewards: gifts.map(([code, amount]) => ({ code, amount })) });
+  return lesson;
 }
 
 function praise(kingdom) {

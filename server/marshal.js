@@ -10,23 +10,24 @@ const { teach } = require('./lord');
 const { tables, find, columns } = require('./tables');
 const { anySuch } = require('./treasures');
 const { suffer } = require('./rules/troops');
-const { catchFire } = require('./rules/wall');
+const { breach, catchFire } = require('./rules/wall');
 const { hallsOf } = require('./halls');
+const heralds = require('./heralds');
+const { strengthen } = require('./prowess');
+const { MAIL, PART } = require('./reports');
 const sites = require('./sites');
 
 const TYPE = { gather: 1, battle: 2, hunt: 5, spy: 6, support: 7, join: 8 };
 const STATE = { march: 1, working: 2, returning: 3, rally: 4, joined: 5, finished: 99 };
 const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
 const [RUN, DONE] = [1, 3];
-const MAIL = { battle: 21, gather: 22, hunt: 23, spy: 24, spyField: 26, spied: 27, spiedField: 28, spiedSite: 32 };
-const PART = { resources: 1, items: 3, monster: 9, spy: 11, spiedResources: 12, spiedTroops: 13, spiedField: 23 };
 const ALARM = { [TYPE.battle]: 'attack', [TYPE.spy]: 'spy', [TYPE.support]: 'support' };
 
 const KINGDOM = 20300101;
 const FIGHT = 6; // seconds
 const SCOUT = 100; // as fast as these ride
 const STAY = 24 * 3600; // with a friend, unless called back
-const [HURT, MOST_HURT] = [0.3, 0.6];
+const [HURT, MOST_HURT, SAVED] = [0.3, 0.6, 0.8];
 const BURNS = 60000;
 const MINUTE = 60000;
 const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
@@ -37,7 +38,7 @@ const isShared = ({ code }) => code > 20100106 && code < 20100112; // an allianc
 const isBeast = ({ code }) => code > 20200000 && code < 20300000;
 const isCharm = ({ code }) => code > 20500100 && code < 20500200;
 const kindOf = ({ code }) => (code > 20100106 ? (code % 100) - 7 : (code % 100) - 1); // which of the goods a field has
-const boosted = (person, codes, base) => (person.boost ? person.boost(codes, base) : base);
+const boosted = (person, codes, base) => (person.boost ? person.boost(codes, base) : person.isNeighbour ? strengthen(person, codes, base) : base);
 const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
 
 // What the troops can do together: attack, defence and health
@@ -204,7 +205,7 @@ class Marshal {
     order.spoils.push(...found, [GOODS[kindOf(field)], got]);
     if (!person.isNeighbour) {
       for (const deed of ['gather', `gather${GOODS[kindOf(field)]}`]) person.did(deed, got);
-      person.mail(MAIL.gather, { fo: { code: field.code, level: field.level } }, [{ type: PART.items, items: [[GOODS[kindOf(field)], got], ...found].map(([code, amount]) => ({ code, amount })) }]);
+      person.mail(MAIL.gather, { fo: { code: field.code, level: field.level, loc: field.loc } }, got || found.length ? heralds.won([[GOODS[kindOf(field)], got], ...found]) : [{ type: PART.emptyMine }]);
     }
     this.goHome(march);
   }
@@ -272,7 +273,10 @@ class Marshal {
       beaten = held.reduce((sum, one) => sum + this.hurt(one, this.share(ours, theirs)), 0);
     for (const one of party) this.slew(this.orders.get(one).person, beaten);
     for (const one of held) this.slew(this.orders.get(one).person, Math.round(fallen / held.length));
-    this.reportBattle(this.orders.get(party[0]).person, world.lead(site.param.building.alliance._id), won);
+    const { code, loc } = site,
+      building = structuredClone(site.param);
+    this.report({ sides: [party, held].map(side => side.map(one => this.fighter(one))), isWon: won, losses: PART.buildingLosses, witnesses: [[], [world.lead(building.building.alliance._id)]] },
+      (my, person) => ({ type: MAIL.assault, subject: { enemy: { code, building: { code } }, loc }, part: { type: PART.building, my, isBF: false, kingdom: this.portrait(person), building } }));
     if (!won) return;
     for (const one of held) this.goHome(one);
     sites.suffer(this.land, site);
@@ -289,58 +293,80 @@ class Marshal {
 
   // How many of each kind are out of the fight
   casualties(troops, share) { return troops.map(({ code, amount }) => ({ code, amount: Math.round(amount * share) })).filter(({ amount }) => amount); }
+  // Gives how many of them can be healed, and how many are lost.
+  lose(person, fallen, surgeons) {
+    if (!person.isNeighbour) return suffer(person, fallen, surgeons);
+    return fallen.map(({ code, amount }) => ({ code, wounded: Math.round(amount * SAVED), dead: amount - Math.round(amount * SAVED) }));
+  }
   hurt(march, share) {
-    const { person } = this.orders.get(march),
-      hurt = this.casualties(march.troops, share);
-    march.troops = march.troops.map(({ code, amount }) => ({ code, amount: amount - (hurt.find(one => one.code === code)?.amount || 0) })).filter(({ amount }) => amount);
-    if (!person.isNeighbour) suffer(person, hurt);
+    const order = this.orders.get(march),
+      fallen = this.casualties(march.troops, share);
+    order.before = march.troops;
+    march.troops = march.troops.map(({ code, amount }) => ({ code, amount: amount - (fallen.find(one => one.code === code)?.amount || 0) })).filter(({ amount }) => amount);
+    order.hurt = this.lose(order.person, fallen);
     this.land.march(march);
-    return count(hurt);
+    return count(fallen);
+  }
+  // What a report tells of one who fought
+  fighter(march, spoils = []) {
+    const { person, before, hurt } = this.orders.get(march);
+    return { person, kingdom: this.portrait(person), troops: before, hurt, spoils };
   }
 
   // A monster keeps its wounds; one that falls leaves what it had.
   hunt(party, beast, blow, won) {
-    const row = tables.field_monster.find(({ code, level }) => code === beast.code && level === beast.level);
-    if (!won) this.land.put({ ...beast, param: { ...beast.param, value: Math.max(1, Math.ceil(beast.param.value - blow)) } });
-    else this.renew(beast);
-    for (const march of party) {
-      const { person, spoils } = this.orders.get(march);
-      if (person.isNeighbour) continue;
-      const found = won ? columns(row, 'item_#', 'count_#', 'prob_#').filter(([, , chance]) => this.roll(100) < (chance || 100)).map(([code, amount]) => [anySuch(code, this.roll), amount]) : [];
+    const row = tables.field_monster.find(({ code, level }) => code === beast.code && level === beast.level),
+      { code, level, loc, param: { value } } = beast,
+      wounds = won ? value : Math.min(value - 1, Math.floor(blow)),
+      horde = { troops: [{ code, amount: value }], hurt: [{ code, wounded: 0, dead: wounds }], power: Math.round((row.power * wounds) / row.hp) };
+    if (won) this.renew(beast);
+    else this.land.put({ ...beast, param: { ...beast.param, value: value - wounds } });
+    const hunters = party.map(march => {
+      const { person, spoils } = this.orders.get(march),
+        found = won ? columns(row, 'item_#', 'count_#', 'prob_#').filter(([, , chance]) => this.roll(100) < (chance || 100)).map(([code, amount]) => [anySuch(code, this.roll), amount]) : [];
       spoils.push(...found);
-      if (won) teach(person, row.xp || 0);
-      if (won) for (const deed of ['monster', `monster${beast.code}`, `monster${beast.code}/${beast.level}`, `monsterLevel${beast.level}`]) person.did(deed, 1);
-      person.mail(MAIL.hunt, { battleResult: won ? 1 : 0, my: 0, enemy: { code: beast.code, level: beast.level } },
-        [{ type: PART.monster, kingdom: this.portrait(person), monster: beast }, { type: PART.items, items: found.map(([code, amount]) => ({ code, amount })) }]);
-    }
+      if (!won || person.isNeighbour) return this.fighter(march, found);
+      const lesson = teach(person, row.xp || 0);
+      for (const deed of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`]) person.did(deed, 1);
+      return { ...this.fighter(march, found), lesson };
+    });
+    heralds.fought({ sides: [hunters, [horde]], isWon: won }, (my, person) => ({ type: MAIL.hunt, subject: { enemy: { code, level }, loc }, part: { type: PART.monster, my, kingdom: this.portrait(person), monster: { code, level, loc } } }));
   }
 
   // Whoever gathers there goes home, and leaves to the winner what he has.
-  drive(march, gatherer, share, won) {
+  drive(march, gatherer, share, isWon) {
     const [ours, theirs] = [march, gatherer].map(one => this.orders.get(one)),
-      beaten = this.hurt(gatherer, share);
-    if (won) {
+      { code, level, loc } = ours.target,
+      fo = { code, level, loc },
+      beaten = this.hurt(gatherer, share),
+      booty = [];
+    if (isWon) {
       this.leaveField(gatherer);
       const [code, amount] = theirs.spoils.pop(),
         taken = Math.min(amount, load(ours.person, march.troops));
-      ours.spoils.push([code, taken]);
+      booty.push([code, taken]);
+      ours.spoils.push(...booty);
       theirs.spoils.push([code, amount - taken]);
     }
-    this.reportBattle(ours.person, theirs.person, won);
+    const sides = [[this.fighter(march, booty)], [this.fighter(gatherer)]];
+    this.report({ sides, isWon }, (my, person) => ({ type: MAIL.battle, subject: { enemy: sides[1 - my][0].kingdom, fo }, part: { type: PART.field, my, kingdom: this.portrait(person), fo } }));
     return beaten;
   }
 
-  storm(party, victim, home, share, won) {
-    const fallen = this.casualties(home, share);
-    if (!victim.isNeighbour) suffer(victim, fallen, victim.boost([87], 0));
-    if (won) {
-      for (const march of party) {
-        const { person, spoils } = this.orders.get(march);
-        spoils.push(...this.plunder(victim, load(person, march.troops)));
-      }
-      this.burn(victim);
-    }
-    this.reportBattle(this.orders.get(party[0]).person, victim, won);
+  storm(party, victim, home, share, isWon) {
+    const fallen = this.casualties(home, share),
+      hurt = this.lose(victim, fallen, victim.boost?.([87], 0)),
+      friends = (victim.supports || []).filter(({ troops }) => troops.every(({ code }) => find('troop', code))).map(({ kingdom, troops }) => ({ kingdom, troops }));
+    const attackers = party.map(march => {
+      const { person, spoils } = this.orders.get(march),
+        taken = isWon ? this.plunder(victim, load(person, march.troops)) : [];
+      spoils.push(...taken);
+      return this.fighter(march, taken);
+    });
+    const sides = [attackers, [{ person: victim, kingdom: this.portrait(victim), troops: home, hurt }, ...friends]],
+      wall = isWon && !victim.isNeighbour ? breach(victim) : undefined;
+    if (isWon) this.burn(victim);
+    this.report({ sides, isWon, wall }, my => ({ type: MAIL.battle, subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc }, part: { type: PART.kingdoms, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) } }));
     return count(fallen);
   }
 
@@ -493,29 +519,26 @@ class Marshal {
     const { level, loc } = person;
     return { ...this.land.world.brief(person), level, loc };
   }
-  reportBattle(attacker, defender, won) {
-    [[attacker, defender, won, 0], [defender, attacker, !won, 1]].forEach(([one, other, well, my]) => {
-      if (one.isNeighbour) return;
-      one.did(well ? 'victory' : 'defeat', 1);
-      one.mail(MAIL.battle, { battleResult: well ? 1 : 0, my, enemy: this.portrait(other) }, []);
+  report(battle, story) {
+    battle.sides.forEach((side, my) => {
+      for (const { person } of side) if (person && !person.isNeighbour) person.did(battle.isWon === (my === 0) ? 'victory' : 'defeat', 1);
     });
+    heralds.fought(battle, story);
   }
 
-  scout(person, target) {
-    const site = target.param.building, // of an alliance
-      victim = site ? this.land.world.lead(site.alliance._id) : this.land.world.person(target.occupied?.id);
+  scout(person, place) {
+    const site = place.param.building, // of an alliance
+      victim = site ? this.land.world.lead(site.alliance._id) : this.land.world.person(place.occupied?.id);
     if (!victim) return;
-    if (site) this.callGuards(target);
-    const inField = isField(target) || Boolean(site),
-      { code, level, loc } = target,
-      troops = site ? this.guards(target).filter(({ state }) => state === STATE.working).flatMap(march => march.troops) : inField ? this.find(target.occupied.moId)?.troops || [] : this.atHome(victim),
-      kingdom = this.portrait(victim);
-    const place = inField ? [{ type: PART.spiedField, kingdom, fo: { code, level, loc } }] : [{ type: PART.spy, kingdom }, { type: PART.spiedResources, resources: this.stock(victim).map(Math.floor) }];
+    if (site) this.callGuards(place);
+    const inField = isField(place),
+      troops = site ? this.guards(place).filter(({ state }) => state === STATE.working).flatMap(march => march.troops) : inField ? this.find(place.occupied.moId)?.troops || [] : this.atHome(victim),
+      [scout, kingdom] = [person, victim].map(one => this.portrait(one));
     if (!person.isNeighbour) {
       person.did('spy', 1);
-      person.mail(inField ? MAIL.spyField : MAIL.spy, { spyResult: 1, enemy: kingdom }, [...place, { type: PART.spiedTroops, troops: [[{ troops, numTotal: count(troops) }]] }]);
+      heralds.scouted(person, { victim, kingdom, place, troops, stock: !site && !inField && this.stock(victim).map(Math.floor) });
     }
-    if (!victim.isNeighbour) victim.mail(site ? MAIL.spiedSite : inField ? MAIL.spiedField : MAIL.spied, { spyResult: 1, enemy: this.portrait(person) }, []);
+    if (!victim.isNeighbour) heralds.noticed(victim, { enemy: scout, kingdom, place, inField });
   }
 
   // Sends a neighbour to a player: a scout, a friend, or an enemy as strong as he.

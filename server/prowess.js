@@ -1,7 +1,7 @@
 'use strict';
 // What a lord brings to a fight beside his troops: treasures, masteries, and all that makes his troops
 // stronger.
-const { A } = require('./tables');
+const { A, PLUS, MULTI } = require('./content/codes');
 const mastery = require('./mastery');
 const treasures = require('./treasures');
 const { finery } = require('./rules/growth');
@@ -17,9 +17,25 @@ function sum(list) {
   return [...sums.values()].map(([code, type, value]) => [code, type, Number(value.toFixed(4))]);
 }
 
-module.exports = person => {
+function measure(person) {
   const { isNeighbour, lord, total } = person,
     worn = isNeighbour ? finery(person) : treasures.equipped(person),
     gifts = isNeighbour ? sum([...worn.flatMap(({ item }) => treasures.gives(item)), ...mastery.boosts({ mastery: mastery.learnt(person) })]) : total;
   return { boosts: gifts.filter(([code, , value]) => ARMS.includes(code) && value), treasures: worn, mastery: { level: lord.level, groups: mastery.dashboard(person, false).groups } };
-};
+}
+
+// Neighbours neither learn nor find anything new.
+const known = new WeakMap();
+function prowess(person) {
+  if (!person.isNeighbour) return measure(person);
+  if (!known.has(person)) known.set(person, measure(person));
+  return known.get(person);
+}
+
+// Arms of a neighbour's troops
+function strengthen(neighbour, codes, base) {
+  const sum = kind => prowess(neighbour).boosts.reduce((all, [code, type, value]) => all + (type === kind && codes.includes(code) ? value : 0), 0);
+  return (base + sum(PLUS)) * (1 + sum(MULTI));
+}
+
+module.exports = { prowess, strengthen };

@@ -3,7 +3,7 @@
 // the player's world. Reports with two sides also come without the other one.
 const { tables } = require('./tables');
 const post = require('./post');
-const prowess = require('./prowess');
+const { prowess } = require('./prowess');
 const { MAIL, PART, fight, goods, loot } = require('./reports');
 const { shrineOf } = require('./map');
 

@@ -4,6 +4,7 @@ const { tables, rewards, R } = require('../tables');
 const { refuse } = require('../refuse');
 const { count, points, ever, since, measure } = require('../deeds');
 const { season, payPieces } = require('../season');
+const { MAIL, PART } = require('../reports');
 
 const DAY = 86400 * 1000;
 const [RUN, COMPLETE, CLAIMED] = [1, 2, 3];
@@ -146,7 +147,7 @@ function rankingReply(kingdom, event, i, alliances) {
   return { ranking: list, myRanking: own < 0 ? line({ kingdom: world.brief(kingdom) }, 0, 0) : list[own] };
 }
 
-// Whoever did well is paid when the day is over, the contest's last one included.
+// Whoever did well finds his prize in the mail when the day is over, the contest's last one included.
 function settle(kingdom, contests) {
   const now = new Map(contests.map(event => [event.mast, { event, i: current(kingdom, event) }])),
     isOver = ({ event, i }) => !now.has(event.mast) || stageId(now.get(event.mast).event, now.get(event.mast).i) !== stageId(event, i),
@@ -154,7 +155,9 @@ function settle(kingdom, contests) {
   kingdom.contests = now;
   for (const { event, i } of over) {
     const { mine } = ranking(kingdom, event, i);
-    if (mine.rank > 0 && mine.rank <= BEST) for (const { code, amount } of prize(mine.rank)) kingdom.give(code, amount);
+    if (!mine.rank || mine.rank > BEST) continue;
+    const eventInfo = { mastCode: event.mast, isRoot: false, idx: i };
+    kingdom.mail(MAIL.event, { event: eventInfo }, [{ type: PART.prize, eventInfo, ...mine, rankType: 0 }, { type: PART.gift, items: prize(mine.rank), claimed: false }]);
   }
 }
 

@@ -5,14 +5,15 @@ const { refuse } = require('../refuse');
 const { open } = require('../chests');
 const dice = require('../dice');
 const { hallsOf } = require('../halls');
+const { MAIL, PART } = require('../reports');
 const { own, member } = require('./alliance');
 
 const HOUR = 3600 * 1000;
 const DAY = 24 * HOUR;
 const [HELP, GIFTS, REQUESTS] = [6, 9, 10]; // entries of the red dots
 const ANSWER = 60 * 1000; // until a kingdom has thought about it
+const [ACCEPTED, DECLINED] = [1, 2];
 const MOST_HELPS = 10;
-const INVITATION = 2; // as a mail
 const EVERY = 20 * 1000; // a friend comes by
 const HELP_TIME = [32, 33]; // the seconds that a help saves, and how much stronger research makes it
 const HELP_POINTS = [10, 2000]; // for one, and in a day
@@ -50,6 +51,15 @@ const invitation = ({ _id, world }, { allianceId }) => {
   const alliance = world.alliances.get(allianceId);
   if (!memory.get(alliance)?.invited.has(_id)) throw refuse('cant_find');
   return alliance;
+};
+// His answer stands in the letter from now on.
+const answered = ({ mails }, { mailId }, status) => {
+  const part = mails.find(({ _id }) => _id === mailId)?.param.find(({ type }) => type === PART.invitation);
+  if (part) part.status = status;
+};
+const invite = (alliance, from, person) => {
+  const { _id, tag, name, flag } = alliance;
+  person.mail(MAIL.invitation, { from, tag, name }, [{ type: PART.invitation, status: 0, from, alliance: { _id, tag, name, flag } }]);
 };
 const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({ _id, faceCode, name, power, kill, invited });
 
@@ -285,9 +295,8 @@ module.exports = {
     if (!person) throw refuse('cant_find');
     if (person.allianceId) throw refuse('already_joined');
     const alliance = own(kingdom),
-      { invited } = clubOf(kingdom),
-      { _id, tag, name, flag } = alliance;
-    if (!person.isNeighbour && !invited.has(person._id)) person.mail(INVITATION, { from: kingdom.name, tag, name }, [{ type: INVITATION, status: 0, from: kingdom.name, alliance: { _id, tag, name, flag } }]);
+      { invited } = clubOf(kingdom);
+    if (!person.isNeighbour && !invited.has(person._id)) invite(alliance, kingdom.name, person);
     invited.add(person._id);
     // Whoever is still alone by then comes.
     if (person.isNeighbour) kingdom.game.at(kingdom.game.now() + ANSWER / kingdom.game.fast, () => {
@@ -308,10 +317,12 @@ module.exports = {
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     if (world.isFull(alliance)) throw refuse('full_alliance');
     memory.get(alliance).invited.delete(kingdom._id);
+    answered(kingdom, ask, ACCEPTED);
     return { alliance: world.record(world.join(kingdom, alliance._id)) };
   },
   '/alliance/invite/deny'({ kingdom, ask }) {
     memory.get(invitation(kingdom, ask)).invited.delete(kingdom._id);
+    answered(kingdom, ask, DECLINED);
     return {};
   },
 

@@ -6,6 +6,7 @@ const { tables, columns } = require('../tables');
 const { offers } = require('../content/tables/shop');
 const { refuse } = require('../refuse');
 const { season } = require('../season');
+const { MAIL, PART, goods } = require('../reports');
 const { huntOffers } = require('./games');
 
 const SHELVES = [15, 2, 3, 4, 5, 6, 7, 9, 10, 13]; // the tabs of the shop
@@ -113,6 +114,7 @@ function deliver(kingdom, sold) {
   for (const [code, amount] of sold.days ? gains.slice(0, 1) : gains) kingdom.give(code, amount);
   kingdom.push('/pkg/update', offer(kingdom, sold));
   tellNews(kingdom);
+  if (sold.costCode) kingdom.mail(MAIL.purchase, { package: sold.code }, [{ type: PART.purchase, package: sold.code }, { type: PART.items, items: goods(gains) }]);
 }
 
 // --- paying

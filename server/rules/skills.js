@@ -2,8 +2,8 @@
 // The lord's skills: treasures lend them. What a skill gives lasts a while, then it rests.
 const { tables, abilities, A } = require('../tables');
 const { refuse } = require('../refuse');
-const { suffer } = require('./troops');
-const { '/kingdom/wall/info': lookAtWall } = require('./wall');
+const { breach } = require('./wall');
+const heralds = require('../heralds');
 const { call } = require('./items');
 
 const CURSE = 3;
@@ -28,27 +28,31 @@ function harvest(kingdom, hours) {
   }
 }
 
-// Lightning finds so many troops, of each kind its share.
+// Lightning finds so many troops, of each kind its share. Gives whom it found.
 function strike(victim, number, world) {
   const { marshal } = world.land,
     home = marshal.atHome(victim),
     struck = marshal.casualties(home, Math.min(1, number / Math.max(1, home.reduce((sum, { amount }) => sum + amount, 0))));
-  if (!victim.isNeighbour) return suffer(victim, struck);
-  // His troops follow from his power, of which they are the half.
-  victim.power -= 2 * struck.reduce((sum, { code, amount }) => sum + tables.troop.find(row => row.code === code).power * amount, 0);
-  return world.refresh(victim);
+  const hurt = marshal.lose(victim, struck);
+  // A neighbour's troops follow from his power, of which they are the half.
+  if (victim.isNeighbour) victim.power -= 2 * struck.reduce((sum, { code, amount }) => sum + tables.troop.find(row => row.code === code).power * amount, 0);
+  world.refresh(victim);
+  return { kingdom: marshal.portrait(victim), troops: home, hurt };
 }
 
 // A star falls on somebody's wall, or a storm comes over his troops.
-function curse({ game, world, allianceId, _id }, row, targetId) {
-  const victim = world.person(targetId);
+function curse(kingdom, row, targetId) {
+  const { world, allianceId, _id } = kingdom,
+    { marshal } = world.land,
+    victim = world.person(targetId);
   if (!victim) throw refuse('not_exist_kingdom');
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('cant_attack');
   if (victim.look.shield) throw refuse('in_shield');
-  const [[power, , value]] = abilities(row);
-  if (power === A.thunder) return strike(victim, value, world);
-  if (!victim.isNeighbour) victim.wall.durability = Math.max(0, lookAtWall({ kingdom: victim, game }).wall.durability - value);
-  return world.land.marshal.burn(victim);
+  const [[power, , value]] = abilities(row),
+    struck = power === A.thunder && strike(victim, value, world),
+    wall = !struck && !victim.isNeighbour && breach(victim, value);
+  if (!struck) marshal.burn(victim);
+  heralds.cursed([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });
 }
 
 module.exports = {

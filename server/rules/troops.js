@@ -57,16 +57,18 @@ function heal(kingdom, game) {
 }
 
 // Troops that were hurt outside or on the wall: eight in ten, and more with good surgeons, reach the
-// hospital while it has beds. The others are lost.
+// hospital while it has beds. The others are lost. Gives how many of each.
 function suffer(kingdom, hurt, surgeons = 0) {
   const { b } = heal(kingdom, kingdom.game),
     share = Math.min(1, SAVED + kingdom.boost([31], 0) + surgeons),
-    batch = [];
+    batch = [],
+    lost = [];
   let beds = Math.floor(kingdom.boost([29], 0)) - [...b.param.wounded, ...b.param.cured].flat().reduce((sum, { amount }) => sum + amount, 0);
   for (const { code, amount } of hurt) {
     const saved = Math.max(0, Math.min(beds, Math.round(amount * share)));
     beds -= saved;
     if (saved) batch.push({ code, amount: saved });
+    lost.push({ code, wounded: saved, dead: amount - saved });
     kingdom.did('death', amount - saved);
     kingdom.addTroops(code, -amount);
   }
@@ -76,6 +78,7 @@ function suffer(kingdom, hurt, surgeons = 0) {
     kingdom.push('/building/update', b, 3);
   }
   kingdom.grown();
+  return lost;
 }
 
 module.exports = {

@@ -6,7 +6,7 @@ const treasures = require('../treasures');
 
 const BURNS = { 2: 1200, 3: 1800 }; // seconds
 const REPAIR_PAUSE = 1800;
-const REPAIRED = 0.2; // of the whole, each time
+const [REPAIRED, BREACH] = [0.2, 0.05]; // of the whole, each time
 
 const seconds = (game, since) => Math.max(0, Math.floor((game.now() - Date.parse(since)) / 1000));
 
@@ -35,8 +35,15 @@ function catchFire(kingdom, game) {
   game.at(game.now() + BURNS[2] * 1000 + 1000, shown);
 }
 
+// Whoever gets in breaks a piece out of it. Gives what it was, and what is left.
+function breach(kingdom, damage = look(kingdom, kingdom.game).maxDurability * BREACH) {
+  const { durability } = look(kingdom, kingdom.game);
+  kingdom.wall.durability = Math.max(0, Math.round(durability - damage));
+  return { oldDurability: durability, newDurability: kingdom.wall.durability };
+}
+
 module.exports = {
-  catchFire,
+  breach, catchFire,
 
   '/kingdom/wall/info': ({ kingdom, game }) => ({ wall: look(kingdom, game) }),
 

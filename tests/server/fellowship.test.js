@@ -45,6 +45,7 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   assert.equal(friend.mails[0].subject.tag, alliance.tag);
   assert.equal(answer('deny').result, true);
   assert.throws(() => answer('accept'), 'he has said no');
+  assert.equal(friend.mails[0].param[0].status, 2, 'and reads so later');
   ask('/alliance/invite', { kingdomId: friend._id });
   assert.equal(answer('accept').alliance._id, alliance._id);
   assert.equal(friend.allianceId, alliance._id);

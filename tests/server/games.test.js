@@ -77,6 +77,7 @@ test('the best of each day are paid, also after the last day of a contest', t =>
       const before = kingdom.crystal;
       pass(DAY);
       kingdom.grown();
+      ask('/mail/claim/all', { category: 3 });
       return kingdom.crystal > before;
     },
     hunt = () => kingdom.did('monsterLevel10', 1e6);

@@ -264,7 +264,7 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
     order = { toLoc: village.loc, marchTroops: some(SHIELD, 100) };
   assert.equal(ask('/field/march/info', order).marchType, BATTLE);
   pass(2 * ask('/field/march/start', { toLoc: village.loc, marchType: SPY }).mo.time + 20);
-  const guards = kingdom.mails[0].param.find(({ type }) => type === 13).troops.flat();
+  const guards = kingdom.mails[0].param.find(({ type }) => type === 35).troops.flat();
   assert.ok(guards[0].numTotal > 0, 'a scout tells who holds it');
   const attack = () => {
     const { mo } = ask('/field/march/start', { ...order, marchType: BATTLE });

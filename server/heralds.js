@@ -1,0 +1,78 @@
+'use strict';
+// Heralds bring every player word of what befell him: fights, hunts and harvests, and what scouts saw.
+const { find, abilities, A, R } = require('./tables');
+const { MAIL, PART, count, fight, goods, loot } = require('./reports');
+const { prowess } = require('./prowess');
+const { '/kingdom/wall/info': lookAtWall } = require('./rules/wall');
+
+const WALL = 40100108;
+const GOODS = [R.food, R.wood, R.stone, R.gold];
+const isPlayer = person => Boolean(person) && !person.isNeighbour;
+
+// The four resources, then everything else
+function won(spoils) {
+  const sum = code => spoils.filter(([other]) => other === code).reduce((all, [, amount]) => all + amount, 0);
+  return loot(GOODS.map(sum), spoils.filter(([code, amount]) => amount && !GOODS.includes(code)));
+}
+const shares = side => (side.length < 2 ? [] : [{ type: PART.shares, rallyItems: side.map(({ kingdom, spoils }) => ({ kingdom, items: goods(spoils.filter(([, amount]) => amount)) })) }]);
+
+// Tells all who fought, and the `witnesses` of either side. Beside what reports show of them, fighters
+// have a `person`, his `spoils` and the `lesson` that he learned. `story(my, person)` begins the mail.
+function fought({ sides, isWon, losses, wall, witnesses = [[], []] }, story) {
+  const readers = sides.map((side, my) => [...new Set([...side.map(({ person }) => person), ...witnesses[my]])].filter(isPlayer));
+  if (!readers.flat().length) return;
+  const lords = sides.map(side => side[0]?.person).every(Boolean) ? sides.map(([{ person }]) => prowess(person)) : [];
+  readers.forEach((people, my) => {
+    for (const person of people) {
+      const { type, subject, part } = story(my, person),
+        { spoils = [], lesson } = sides[my].find(one => one.person === person) || {},
+        isGood = isWon === (my === 0);
+      person.mail(type, { battleResult: Number(isGood), my, ...subject }, [
+        part, ...fight({ sides, won: isWon, lords }, my, losses), ...(my === 0 && isWon ? [...won(spoils), ...shares(sides[0])] : []),
+        ...(lesson ? [{ type: PART.lord, xp: [lesson] }] : []), ...(wall && my ? [{ type: PART.wall, oldDurability: wall }] : []),
+      ]);
+    }
+  });
+}
+
+// --- scouts
+
+// A neighbour's wall is as high as his castle.
+function wallOf(person) {
+  if (isPlayer(person)) return lookAtWall({ kingdom: person, game: person.game }).wall;
+  const durability = abilities(find('building', WALL, Math.min(30, person.level))).find(([code]) => code === A.wall_durability)?.[2] || 0;
+  return { durability, maxDurability: durability, atkBuf: 0, defBuf: 0 };
+}
+
+// What one sees of a `place`: a castle, a field or an alliance's building
+function scouted(scout, { victim, kingdom, place, troops, stock }) {
+  const { code, level, loc, param } = place,
+    army = (type, more) => ({ type, troops: [[{ troops, numTotal: count(troops) }]], ...more }),
+    field = { code, level, loc };
+  if (param.building) {
+    return scout.mail(MAIL.spy, { spyResult: 1, enemy: kingdom, building: { code }, loc }, [{ type: PART.spiedBuilding, isBF: false, building: param, leaderKingdom: kingdom }, army(PART.buildingTroops)]);
+  }
+  if (!stock) return scout.mail(MAIL.spyField, { spyResult: 1, enemy: kingdom, fo: field }, [{ type: PART.spiedField, kingdom, fo: field }, army(PART.spiedTroops)]);
+  const { maxDurability, durability, atkBuf, defBuf } = wallOf(victim);
+  return scout.mail(MAIL.spy, { spyResult: 1, enemy: kingdom, loc }, [
+    { type: PART.spied, kingdom: { ...kingdom, wall: { maxDurability, durability, atkBuf, defBuf } } }, { type: PART.stores, resources: stock }, army(PART.spiedTroops), { type: PART.spiedBoosts, boosts: [prowess(victim).boosts] },
+  ]);
+}
+
+// The scout wasn't caught: that is what his victim reads.
+function noticed(victim, { enemy, kingdom, place: { code, level, loc, param }, inField }) {
+  const field = { code, level, loc },
+    [type, place, part] = param.building ? [MAIL.spiedBuilding, { loc }] : inField ? [MAIL.spiedField, { fo: field }, { type: PART.field, my: 1, kingdom, fo: field }] : [MAIL.spied, { loc: enemy.loc }];
+  victim.mail(type, { spyResult: 0, enemy, ...place }, [part || { type: PART.kingdoms, my: 1, kingdoms: [enemy, kingdom] }]);
+}
+
+// A skill that struck somebody's wall or troops: both lords read what it did.
+function cursed([lord, victim], skill, { struck, wall }) {
+  const { marshal } = lord.world.land,
+    kingdoms = [lord, victim].map(one => marshal.portrait(one));
+  [lord, victim].filter(isPlayer).forEach((person, i) => person.mail(MAIL.strike, { kingdoms, loc: kingdoms[1 - i].loc }, [
+    { type: PART.strike, skill }, ...(struck ? [fight({ sides: [[], [struck]], won: true }, Number(person === victim))[0]] : []), ...(wall ? [{ type: PART.wall, oldDurability: wall }] : []),
+  ]));
+}
+
+module.exports = { cursed, fought, scouted, noticed, won };
