@@ -2,6 +2,7 @@
 // The three push channels. They share one address; a connection belongs to the channel it enters.
 const { Server } = require('socket.io');
 const { scramble, unscramble, pack, frame } = require('./coding');
+const gossip = require('./gossip');
 const { SIZE, zones: ZONES } = require('./map');
 const puzzle = require('./puzzle');
 
@@ -44,7 +45,10 @@ function channels(http, game) {
       socket.emit('/buff/list', session.user.kingdom.buffList());
       session.user.kingdom.world.land.marshal.warn(session.user.kingdom);
     });
-    on(socket, '/chat/enter', ({ token }) => enter(socket, 'chat', token));
+    on(socket, '/chat/enter', ({ token }) => {
+      const session = enter(socket, 'chat', token);
+      if (session) gossip.begin(session.user.kingdom);
+    });
 
     // A socket hears of the zones that it entered.
     const leaveZones = (world, zones) => { for (const zone of zones) socket.leave(`zone/${world}/${zone}`); };

@@ -3,6 +3,7 @@
 const fs = require('fs');
 const path = require('path');
 const { randomBytes } = require('crypto');
+const { Chat } = require('./chat');
 const { Kingdom } = require('./kingdom');
 const { World } = require('./world');
 const { find, abilities } = require('./tables');
@@ -10,7 +11,6 @@ const idOf = require('./ids');
 const { refuse } = require('./refuse');
 const { notice } = require('./deeds');
 const traffic = require('./data/traffic.json');
-const talk = require('./data/talk.json');
 
 const folder = path.join(__dirname, 'rules');
 const files = fs.readdirSync(folder).filter(name => name.endsWith('.js')).map(name => require(path.join(folder, name)));
@@ -38,7 +38,7 @@ class Game {
     this.timers.clear();
     Object.assign(this, { worlds: new Map(), kingdoms: new Map(), lastId: 0 });
     Object.assign(this, {
-      users: [], sessions: new Map(), faces: new Map(), flags: new Map(), chat: this.oldTalk(), requests: [], messages: [], missing: [], answers: [], held: [], isQuiet: false,
+      users: [], sessions: new Map(), faces: new Map(), flags: new Map(), chat: new Chat(this), requests: [], messages: [], missing: [], answers: [], held: [], isQuiet: false,
       protected: traffic.protected, packed: traffic.packed, globalKey: secret(), last: null, checked: new Set(), wallets: new Map(), captcha: '',
     });
   }
@@ -50,18 +50,6 @@ class Game {
   }
 
   findObject(id) { return [...this.worlds.values()].map(world => world.land.object(id)).find(Boolean); }
-
-  // What neighbours said before the player came
-  oldTalk() {
-    return talk.map(([name, text]) => this.line(this.world(1).find(name)[0], 'w1', text));
-  }
-  line(person, channel, text, type = 1, param = undefined) {
-    const alliance = this.world(person.worldId).allianceOf(person);
-    return {
-      _id: this.newId('chat'), type, from: person.name, fromId: person._id, faceCode: person.faceCode, channel, text, param, registered: this.date(),
-      ...(alliance ? { alliance: { _id: alliance._id, tag: alliance.tag } } : {}),
-    };
-  }
 
   now() { return Date.now(); }
   date() { return new Date(this.now()).toISOString(); }

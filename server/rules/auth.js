@@ -3,6 +3,7 @@
 const { randomBytes, scryptSync, timingSafeEqual } = require('crypto');
 const { refuse } = require('../refuse');
 const { scramble } = require('../coding');
+const { tongueOf } = require('../interpreter');
 
 const hash = (password, salt) => scryptSync(String(password), salt, 32, { N: 1024 });
 
@@ -12,7 +13,9 @@ function lock(user, password) {
   return user;
 }
 
-function welcome(game, user, joined) {
+// `deviceInfo` tells which language he reads.
+function welcome(game, user, joined, { deviceInfo } = {}) {
+  user.tongue ||= tongueOf(deviceInfo?.language);
   const session = game.login(user);
   return {
     token: session.token, user: game.account(user), joined,
@@ -23,10 +26,10 @@ function welcome(game, user, joined) {
   };
 }
 
-function mailLogin({ email, password }, game) {
+function mailLogin({ email, password, deviceInfo }, game) {
   const user = game.findUser('email', String(email));
   if (!user?.password || !timingSafeEqual(user.password, hash(password, user.salt))) throw refuse('password_not_correct');
-  return welcome(game, user, false);
+  return welcome(game, user, false, { deviceInfo });
 }
 
 module.exports = {
@@ -37,7 +40,7 @@ module.exports = {
     const key = ask.userKey || ask.token;
     if (!key) throw refuse('no_user_key');
     const known = game.findUser(String(ask.authType), String(key));
-    return welcome(game, known || game.addUser(String(ask.authType), String(key)), !known);
+    return welcome(game, known || game.addUser(String(ask.authType), String(key)), !known, ask);
   },
 
   // A new account; guests who play take theirs with them.
@@ -51,9 +54,9 @@ module.exports = {
   },
 
   // A stored login: refused quietly, so that the title opens without an alert.
-  '/auth/connect'({ session, game }) {
+  '/auth/connect'({ session, ask, game }) {
     if (!session) throw refuse('not_connected');
-    return welcome(game, session.user, false);
+    return welcome(game, session.user, false, ask);
   },
 
   '/auth/setDeviceInfo': () => ({}),

@@ -1,50 +1,117 @@
 'use strict';
-// Talk of the world, of alliances and between two players.
+// Talk of the world, of alliances and between two players, and what an interpreter makes of it.
+const { KIND, LINE, between, partner } = require('../chat');
+const gossip = require('../gossip');
+const { translate, tongueOf, word } = require('../interpreter');
+const post = require('../post');
 const { refuse } = require('../refuse');
 
-const WORLD = 1;
-const ALLIANCE = 2;
-const PERSONAL = 3;
-const PAGE = 30;
+const LONGEST = 500;
+const SETS = { 10714001: 'monkey', 10720001: 'viking', 10721001: 'monk', 10723001: 'arab' }; // emoji that come with a skin
+const JOIN = 'join';
 
-// An alliance has talked before somebody new reads along.
-function greet(game, alliance) {
-  alliance.greeted = true;
-  const [leader, second] = alliance.members.filter(({ isNeighbour }) => isNeighbour);
-  if (leader) game.chat.push(game.line(leader, `a${alliance._id}`, alliance.description));
-  if (second) game.chat.push(game.line(second, `a${alliance._id}`, 'Good to have you with us!'));
+function channels(kingdom) {
+  const { game, world, worldId } = kingdom,
+    { chat } = game,
+    alliance = world.allianceOf(kingdom),
+    record = (channel, more) => ({ _id: channel, channel: chat.shown(kingdom, channel), time: chat.last(kingdom, channel), ...more });
+  for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])]) gossip.recall(kingdom, channel);
+  return [
+    record(`w${worldId}`, { title: word(kingdom.user.tongue, 'CHAT_WORLD'), chatChannel: KIND.world }),
+    ...(alliance ? [record(`a${alliance._id}`, { _id: alliance._id, title: alliance.name, chatChannel: KIND.alliance, flag: alliance.flag })] : []),
+    ...chat.talks(kingdom).flatMap(channel => {
+      const other = world.person(partner(channel, kingdom._id));
+      return other ? [record(channel, { title: other.name, chatChannel: KIND.personal, kingdomId: other._id, faceCode: other.faceCode })] : [];
+    }),
+  ];
+}
+
+// Where his words go
+function channelFor(kingdom, { chatChannel, toId }) {
+  const { world, allianceId, worldId, _id } = kingdom,
+    other = chatChannel === KIND.personal && world.person(String(toId));
+  if (chatChannel === KIND.world) return `w${worldId}`;
+  if (chatChannel === KIND.alliance && allianceId) return `a${allianceId}`;
+  if (!other || other === kingdom) throw refuse('no_channel');
+  return between(_id, other._id);
+}
+
+// A line holds what its kind needs, and nothing else.
+function lineOf(kingdom, channel, { chatType, text, param }) {
+  const type = Object.values(LINE).includes(chatType) ? chatType : LINE.text;
+  if (type === LINE.place) {
+    const loc = (Array.isArray(param?.loc) ? param.loc : []).map(Number);
+    if (loc.length !== 3 || !loc.every(Number.isInteger)) throw refuse('cant_find');
+    return { type, text, param: { loc } };
+  }
+  if (type === LINE.mail) {
+    const mail = post.find(kingdom, String(param?.mailId));
+    kingdom.game.chat.share(mail, channel);
+    return { type, text, param: { mailId: mail._id } };
+  }
+  if (type === LINE.notice && channel[0] !== 'p') throw refuse('no_channel');
+  return { type, text: type === LINE.notice ? JOIN : text };
+}
+
+function translated(kingdom, text, target) {
+  const result = translate(text, target);
+  if (result === null) throw refuse('no_translator');
+  kingdom.user.tongue = tongueOf(target);
+  return result;
 }
 
 module.exports = {
-  '/chat/channels': () => ({ chatChannels: [] }),
+  '/chat/channels': ({ kingdom }) => ({ chatChannels: channels(kingdom) }),
 
   '/chat/logs'({ kingdom, ask, game }) {
-    const channel = String(ask.chatChannel),
-      alliance = kingdom.world.allianceOf(kingdom),
-      mine = channel === `w${kingdom.worldId}` || (alliance && channel === `a${alliance._id}`) || (channel[0] === 'p' && channel.slice(1).split('-').includes(kingdom._id));
-    if (!mine) return { channel, chatLogs: [] };
-    if (channel[0] === 'a' && !alliance.greeted) greet(game, alliance);
-    const lines = game.chat.filter(line => line.channel === channel),
-      end = ask.lastLogId ? lines.findIndex(line => line._id === ask.lastLogId) : lines.length;
-    return { channel, chatLogs: lines.slice(Math.max(0, end - PAGE), Math.max(0, end)) };
+    const { chat } = game,
+      channel = chat.open(kingdom, ask.chatChannel);
+    if (!channel) return { channel: String(ask.chatChannel), chatLogs: [] };
+    gossip.recall(kingdom, channel);
+    return { channel: chat.shown(kingdom, channel), chatLogs: chat.page(kingdom, channel, ask.lastLogId) };
   },
 
   '/chat/new'({ kingdom, ask, game }) {
-    const text = String(ask.text || '').slice(0, 500),
-      to = ask.chatChannel === PERSONAL && kingdom.world.person(String(ask.toId)),
-      alliance = ask.chatChannel === ALLIANCE && kingdom.world.allianceOf(kingdom);
-    if (!text) throw refuse('no_text');
-    if (ask.chatChannel !== WORLD && !to && !alliance) throw refuse('no_channel');
-    const [channel, listeners] = to ? [`p${kingdom._id}-${to._id}`, [kingdom, to]]
-      : alliance ? [`a${alliance._id}`, alliance.members]
-        : [`w${kingdom.worldId}`, [...game.kingdoms.values()].filter(({ worldId }) => worldId === kingdom.worldId)];
-    const line = game.line(kingdom, channel, text, ask.chatType || 1, ask.param);
-    game.chat.push(line);
-    for (const player of listeners) if (!player.isNeighbour) game.push(player, 'chat', '/chat/new', line);
+    const said = String(ask.text || '').slice(0, LONGEST),
+      channel = channelFor(kingdom, ask);
+    if (!said.trim()) throw refuse('no_text');
+    const { text, ...more } = lineOf(kingdom, channel, { ...ask, text: said }),
+      last = game.chat.seen(kingdom, channel).at(-1);
+    // Whoever opens a talk again has already joined it.
+    if (more.type === LINE.notice && last) return {};
+    game.chat.say(kingdom, channel, text, more);
+    gossip.answer(kingdom, channel, { text, ...more });
     return {};
   },
 
-  // There is nobody here who translates, or who reads reports.
-  '/translate/text'() { throw refuse('no_translator'); },
-  '/kingdom/report': () => ({}),
+  '/chat/leave'({ kingdom, ask, game }) {
+    const channel = game.chat.open(kingdom, ask.channel);
+    if (channel?.[0] !== 'p') throw refuse('no_channel');
+    if (game.chat.seen(kingdom, channel).length) game.chat.say(kingdom, channel, 'leave', { type: LINE.notice, unseen: new Set([kingdom._id]) });
+    game.chat.leave(kingdom, channel);
+    return {};
+  },
+
+  '/kingdom/emoji/list': ({ kingdom }) => ({ emoji: ['soldier', ...new Set(kingdom.skins.map(({ code }) => SETS[code]).filter(Boolean))] }),
+
+  '/translate/text': ({ kingdom, ask }) => ({ text: translated(kingdom, ask.text, ask.target) }),
+  '/translate/chat'({ kingdom, ask, game }) {
+    const line = game.chat.find(kingdom, String(ask.chatId));
+    return { chatLog: { ...line, translatedText: translated(kingdom, line.text, ask.target) } };
+  },
+  '/translate/mail'({ kingdom, ask }) {
+    const mail = post.find(kingdom, String(ask.mailId)),
+      { subject, content } = mail,
+      attempt = text => (text ? translate(text, ask.target) : null),
+      [translatedSubject, translatedSubtitle, translatedContent] = [subject.subject, subject.subTitle, content].map(attempt);
+    if (translatedSubject === null && translatedContent === null) throw refuse('no_translator');
+    return { mail: { ...mail, subject: { ...subject, translatedSubject: translatedSubject ?? subject.subject, translatedSubtitle: translatedSubtitle ?? subject.subTitle }, translatedContent: translatedContent ?? content } };
+  },
+
+  // Whoever runs the server reads who troubles others.
+  '/kingdom/report'({ kingdom, ask, game }) {
+    const other = kingdom.world.person(String(ask.targetKingdomId)); // none for the words of an alliance
+    game.say(`${kingdom.name} reports ${other?.name || 'words'}: ${JSON.stringify(ask.reports || String(ask.text || '').slice(0, LONGEST))}`);
+    return {};
+  },
 };

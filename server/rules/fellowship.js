@@ -61,6 +61,12 @@ const invite = (alliance, from, person) => {
   const { _id, tag, name, flag } = alliance;
   person.mail(MAIL.invitation, { from, tag, name }, [{ type: PART.invitation, status: 0, from, alliance: { _id, tag, name, flag } }]);
 };
+// An alliance of neighbours would like to have him.
+const callIn = (kingdom, alliance) => {
+  if (!alliance) return;
+  clubOf({ world: kingdom.world, allianceId: alliance._id }).invited.add(kingdom._id);
+  invite(alliance, kingdom.world.lead(alliance._id).name, kingdom);
+};
 const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({ _id, faceCode, name, power, kill, invited });
 
 // Whoever comes back finds his gifts as he left them; only his first friends welcome him with some.
@@ -220,7 +226,7 @@ function remind(kingdom) {
 }
 
 module.exports = {
-  leads, remind,
+  leads, remind, callIn,
 
   '/alliance/ranking/dashboard'({ kingdom }) {
     const week = Math.floor(kingdom.game.now() / (7 * DAY));

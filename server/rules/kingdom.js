@@ -1,5 +1,6 @@
 'use strict';
 // What the player is told on entering the kingdom.
+const { welcome } = require('../letters');
 const { expectVisitors } = require('../marshal');
 const { remind: remindOfMail } = require('../post');
 const { remind } = require('./membership');
@@ -9,6 +10,7 @@ module.exports = {
     kingdom.user.agree = true;
     kingdom.arrive();
     remind(kingdom);
+    welcome(kingdom);
     if (!kingdom.expecting) expectVisitors(kingdom);
     kingdom.expecting = true;
     return { kingdom: kingdom.record(), networks: game.networks(), ct: 'KR', blockIds: kingdom.blocked };

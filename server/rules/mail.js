@@ -1,5 +1,6 @@
 'use strict';
 // The mail box: reading, keeping and throwing away, gifts to take, and letters to others.
+const { answer } = require('../letters');
 const post = require('../post');
 const { refuse } = require('../refuse');
 const { leads } = require('./fellowship');
@@ -40,7 +41,10 @@ module.exports = {
     return {};
   },
 
-  '/mail/read'({ kingdom, ask }) {
+  '/mail/read'({ kingdom, ask, game }) {
+    // Others' reports can be read where they were shown.
+    const shared = !kingdom.mails.some(({ _id }) => _id === ask.mailId) && game.chat.report(kingdom, ask.mailId);
+    if (shared) return { mail: shared };
     const mail = own(kingdom, ask, ask.sent === true);
     if (!mail.sent) post.read(kingdom, mail);
     return { mail };
@@ -96,7 +100,10 @@ module.exports = {
     const { people, to, alliance } = receivers(kingdom, ask),
       inAlliance = alliance ? { allianceId: alliance._id } : {},
       banner = alliance ? { alliance } : {};
-    for (const person of people) if (!person.isNeighbour) person.mail(LETTER, { subject, from: card(kingdom), ...inAlliance }, [], { from: { ...card(kingdom), ...banner }, content });
+    for (const person of people) {
+      if (person.isNeighbour && !alliance) answer(person, kingdom, subject);
+      if (!person.isNeighbour) person.mail(LETTER, { subject, from: card(kingdom), ...inAlliance }, [], { from: { ...card(kingdom), ...banner }, content });
+    }
     post.keep(kingdom, { subject: { subject, from: to, ...inAlliance }, from: { ...to, ...banner }, content });
     return {};
   },

@@ -82,3 +82,27 @@ test('letters of blocked kingdoms don\'t count', t => {
   ask('/kingdom/block', { targetKingdomId: other._id });
   assert.equal(kingdom.reddots[2], unread);
 });
+
+test('a new lord finds a gift, a letter whose writer answers for a while, and an invitation', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' }),
+    crystals = kingdom.crystal,
+    box = category => ask('/mail/list', { category }).mails;
+  for (let i = 0; i < 2; i++) ask('/kingdom/enter');
+  assert.equal(box(PERSONAL).length, 1);
+  ask('/mail/claim/items', { mailId: box(PERSONAL)[0]._id });
+  assert.ok(kingdom.crystal > crystals);
+  pass(120);
+  const [{ from, subject }] = box(PERSONAL);
+  for (let i = 0; i < 8; i++) {
+    assert.equal(ask('/mail/send', { toName: from.name, subject: `RE: ${subject.subject}`, content: 'Thank you!' }).result, true);
+    pass(60);
+  }
+  const answers = box(PERSONAL).filter(mail => mail.from?._id === from._id).length - 1;
+  assert.ok(answers > 1 && answers < 8, `${answers}`);
+  pass(900);
+  const [{ _id: mailId, type }] = box(ALLIANCE),
+    { alliance } = ask('/mail/read', { mailId }).mail.param[0];
+  assert.equal(type, 2);
+  assert.equal(ask('/alliance/invite/accept', { allianceId: alliance._id, mailId }).alliance._id, alliance._id);
+  assert.equal(kingdom.allianceId, alliance._id);
+});

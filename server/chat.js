@@ -1,0 +1,90 @@
+'use strict';
+// What is said in the world, in alliances and between two people. A channel between two has one name
+// here, whoever speaks; each of them reads one that begins with himself.
+const { CATEGORY, categoryOf } = require('./post');
+const { refuse } = require('./refuse');
+
+const KIND = { world: 1, alliance: 2, personal: 3 };
+const LINE = { text: 1, place: 2, notice: 3, mail: 4, emoji: 7 };
+const MOST = 10000; // lines of a channel
+const PAGE = 30;
+
+const between = (a, b) => `p${[a, b].sort().join('-')}`;
+const partner = (channel, id) => channel.slice(1).split('-').find(other => other !== id);
+
+class Chat {
+  constructor(game) { Object.assign(this, { game, channels: new Map(), reports: new Map() }); }
+
+  // The channel's name here; none when somebody else's ears are meant
+  open(reader, name) {
+    const text = String(name);
+    if (text === `w${reader.worldId}` || (reader.allianceId && text === `a${reader.allianceId}`)) return text;
+    const [a, b] = text[0] === 'p' ? text.slice(1).split('-') : [];
+    return [a, b].includes(reader._id) && a !== b ? between(a, b) : null;
+  }
+  hears(reader, channel) { return this.open(reader, this.shown(reader, channel)) === channel; }
+  shown(reader, channel) { return channel[0] === 'p' ? `p${reader._id}-${partner(channel, reader._id)}` : channel; }
+  show(reader, { unseen, ...line }) { return { ...line, channel: this.shown(reader, line.channel) }; }
+
+  lines(channel) {
+    if (!this.channels.has(channel)) this.channels.set(channel, []);
+    return this.channels.get(channel);
+  }
+  seen(reader, channel) { return (this.channels.get(channel) || []).filter(({ unseen }) => !unseen?.has(reader._id)); }
+
+  listeners({ worldId }, channel) {
+    const { game } = this;
+    if (channel[0] === 'w') return [...game.kingdoms.values()].filter(kingdom => `w${kingdom.worldId}` === channel);
+    const people = channel[0] === 'a' ? game.world(worldId).alliances.get(channel.slice(1))?.members || [] : channel.slice(1).split('-').map(id => game.kingdoms.get(id));
+    return people.filter(person => person && !person.isNeighbour);
+  }
+
+  // `unseen`: those who don't hear it
+  say(person, channel, text, { type = LINE.text, param, time, unseen } = {}) {
+    const alliance = this.game.world(person.worldId).allianceOf(person),
+      line = {
+        _id: this.game.newId('chat'), type, from: person.name, fromId: person._id, faceCode: person.faceCode, channel, text, param, registered: new Date(time || this.game.now()).toISOString(), ...(unseen ? { unseen } : {}),
+        ...(alliance ? { alliance: { _id: alliance._id, tag: alliance.tag } } : {}),
+      },
+      lines = this.lines(channel);
+    lines.push(line);
+    if (lines.length > MOST) lines.shift();
+    if (time) return line; // said long ago
+    for (const listener of this.listeners(person, channel)) if (!unseen?.has(listener._id)) this.game.push(listener, 'chat', '/chat/new', this.show(listener, line));
+    return line;
+  }
+
+  // The newest lines, or those before one of them
+  page(reader, channel, lastLogId) {
+    const lines = this.seen(reader, channel),
+      end = lastLogId ? lines.findIndex(({ _id }) => _id === lastLogId) : lines.length;
+    return lines.slice(Math.max(0, end - PAGE), Math.max(0, end)).map(line => this.show(reader, line));
+  }
+
+  // Personal ones that have something to read
+  talks(reader) { return [...this.channels.keys()].filter(channel => channel[0] === 'p' && channel.includes(reader._id) && this.seen(reader, channel).length); }
+  last(reader, channel) { return this.seen(reader, channel).at(-1)?.registered || new Date(0).toISOString(); }
+
+  // Nothing that was said until now concerns him any more.
+  leave(reader, channel) { for (const line of this.lines(channel)) (line.unseen ||= new Set()).add(reader._id); }
+
+  find(reader, id) {
+    const line = [...this.channels.keys()].filter(channel => this.hears(reader, channel)).flatMap(channel => this.seen(reader, channel)).find(({ _id }) => _id === id);
+    if (!line) throw refuse('cant_find');
+    return this.show(reader, line);
+  }
+
+  // Whoever hears of a report may read it.
+  share(mail, channel) {
+    if (categoryOf(mail) !== CATEGORY.report) throw refuse('cant_find');
+    const shared = this.reports.get(mail._id) || { mail, channels: new Set() };
+    shared.channels.add(channel);
+    this.reports.set(mail._id, shared);
+  }
+  report(reader, id) {
+    const { mail, channels } = this.reports.get(id) || {};
+    return mail && [...channels].some(channel => this.hears(reader, channel)) ? mail : null;
+  }
+}
+
+module.exports = { Chat, KIND, LINE, between, partner };

@@ -1,0 +1,51 @@
+'use strict';
+// The first letters of a new lord: a welcome with a gift, a neighbour who answers when answered, and an
+// alliance that would like to have him.
+const { circle, tongueOf } = require('./gossip');
+const { speak } = require('./interpreter');
+const { MAIL, PART, goods } = require('./reports');
+const { callIn } = require('./rules/fellowship');
+
+const SECOND = 1000;
+const [LETTER, CALL, ANSWER] = [90 * SECOND, 600 * SECOND, 25 * SECOND];
+const GIFT = [[10100005, 50], [10103002, 5], [10101014, 3], [10104024, 2]];
+const MOST = 3; // answers to one player, until a day has passed
+const DAY = 86400 * SECOND;
+
+const send = (person, kingdom, subject, content) => {
+  const from = { _id: person._id, name: person.name, faceCode: person.faceCode };
+  if (!kingdom.game.isQuiet) kingdom.mail(MAIL.letter, { subject, from }, [], { from, content: `${content}\n\n${person.name}` });
+};
+const later = ({ game }, time, act) => game.at(game.now() + time / game.fast, act);
+
+// The first day
+function welcome(kingdom) {
+  if (kingdom.isWelcome) return;
+  kingdom.isWelcome = true;
+  const { game, name, user, world } = kingdom,
+    say = number => speak(user.tongue || 'en', 'welcome', number);
+  kingdom.mail(MAIL.welcome, { subject: say(0), subTitle: say(1) }, [{ type: PART.notice, background: 'Image/bg/bg_title_scene', content: say(2) }, { type: PART.gift, items: goods(GIFT), claimed: false }]);
+  later(kingdom, LETTER, () => {
+    const neighbour = circle(kingdom)[1],
+      tongue = tongueOf(neighbour),
+      lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, name));
+    send(neighbour, kingdom, speak(tongue, 'letterSubject', 0), lines.join('\n\n'));
+  });
+  later(kingdom, CALL, () => { if (!kingdom.allianceId && !game.isQuiet) callIn(kingdom, world.openAlliance()); });
+}
+
+const answers = new WeakMap(); // by player
+function answer(person, kingdom, subject) {
+  if (!answers.has(kingdom)) answers.set(kingdom, new Map());
+  const book = answers.get(kingdom),
+    { times = 0, since = 0 } = book.get(person._id) || {},
+    now = kingdom.game.now(),
+    number = now - since > DAY ? 0 : times;
+  if (number > MOST) return; // far away in the mountains
+  book.set(person._id, { times: number + 1, since: now });
+  const tongue = tongueOf(person),
+    words = number === MOST ? speak(tongue, 'letterLast', 0) : speak(tongue, 'letterAnswer', number);
+  later(kingdom, ANSWER, () => send(person, kingdom, subject.startsWith('RE: ') ? subject : `RE: ${subject}`, words));
+}
+
+module.exports = { welcome, answer };
