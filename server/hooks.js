@@ -4,7 +4,7 @@ const { find } = require('./tables');
 const halls = require('./halls');
 const { HOSPITAL } = require('./kingdom');
 const sites = require('./sites');
-const { writeAll } = require('./specimens');
+const { chatter, writeAll } = require('./specimens');
 const { LEADER, MOST_MEMBERS } = require('./world');
 
 const CHANNELS = ['kingdom', 'field', 'chat'];
@@ -61,6 +61,7 @@ const hooks = {
   quiet(game) { game.isQuiet = true; },
 
   mails: (game, ask) => writeAll(kingdomOf(game, ask), ask.kinds),
+  talk: (game, ask) => chatter(kingdomOf(game, ask), ask.channel, ask.lines || 100),
 
   // From the next login on
   traffic(game, { protected: hidden = game.protected, packed = game.packed }) {

@@ -16,7 +16,6 @@ const send = (person, kingdom, subject, content) => {
   const from = { _id: person._id, name: person.name, faceCode: person.faceCode };
   if (!kingdom.game.isQuiet) kingdom.mail(MAIL.letter, { subject, from }, [], { from, content: `${content}\n\n${person.name}` });
 };
-const later = ({ game }, time, act) => game.at(game.now() + time / game.fast, act);
 
 // The first day
 function welcome(kingdom) {
@@ -25,13 +24,13 @@ function welcome(kingdom) {
   const { game, name, user, world } = kingdom,
     say = number => speak(user.tongue || 'en', 'welcome', number);
   kingdom.mail(MAIL.welcome, { subject: say(0), subTitle: say(1) }, [{ type: PART.notice, background: 'Image/bg/bg_title_scene', content: say(2) }, { type: PART.gift, items: goods(GIFT), claimed: false }]);
-  later(kingdom, LETTER, () => {
+  game.at(game.now() + LETTER, () => {
     const neighbour = circle(kingdom)[1],
       tongue = tongueOf(neighbour),
       lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, name));
     send(neighbour, kingdom, speak(tongue, 'letterSubject', 0), lines.join('\n\n'));
   });
-  later(kingdom, CALL, () => { if (!kingdom.allianceId && !game.isQuiet) callIn(kingdom, world.openAlliance()); });
+  game.at(game.now() + CALL, () => { if (!kingdom.allianceId && !game.isQuiet) callIn(kingdom, world.openAlliance()); });
 }
 
 const answers = new WeakMap(); // by player
@@ -39,13 +38,14 @@ function answer(person, kingdom, subject) {
   if (!answers.has(kingdom)) answers.set(kingdom, new Map());
   const book = answers.get(kingdom),
     { times = 0, since = 0 } = book.get(person._id) || {},
-    now = kingdom.game.now(),
+    { game } = kingdom,
+    now = game.now(),
     number = now - since > DAY ? 0 : times;
   if (number > MOST) return; // far away in the mountains
   book.set(person._id, { times: number + 1, since: now });
   const tongue = tongueOf(person),
     words = number === MOST ? speak(tongue, 'letterLast', 0) : speak(tongue, 'letterAnswer', number);
-  later(kingdom, ANSWER, () => send(person, kingdom, subject.startsWith('RE: ') ? subject : `RE: ${subject}`, words));
+  game.at(now + ANSWER / game.fast, () => send(person, kingdom, subject.startsWith('RE: ') ? subject : `RE: ${subject}`, words));
 }
 
 module.exports = { welcome, answer };

@@ -2,6 +2,8 @@
 // A mail of every kind, as a test or whoever draws one wants it: made up, but with people and places of
 // the player's world. Reports with two sides also come without the other one.
 const { tables } = require('./tables');
+const { LINE, partner } = require('./chat');
+const { TONGUES, speak } = require('./interpreter');
 const post = require('./post');
 const { prowess } = require('./prowess');
 const { MAIL, PART, fight, goods, loot } = require('./reports');
@@ -189,7 +191,31 @@ function writeAll(kingdom, kinds) {
   return all.filter(({ kind }) => !kinds || kinds.includes(kind)).map(mail => post.write(kingdom, mail));
 }
 
-module.exports = { writeAll };
+// --- chat
+
+// Lines of all kinds, one a minute until now; nobody is told of them.
+function chatter(kingdom, channel, number) {
+  const { game, world } = kingdom,
+    { chat } = game,
+    heard = channel ? chat.open(kingdom, channel) : `w${kingdom.worldId}`;
+  if (!heard) throw new Error(`no channel ${channel}`);
+  const others = heard[0] === 'p' ? [world.person(partner(heard, kingdom._id))] : [...world.neighbours.values()].slice(0, 30),
+    fields = [...world.land.objects.values()].filter(({ code, param }) => (code > 20100100 && code < 20200300) || param.shrineCode).slice(0, 20),
+    mail = kingdom.mails.find(one => post.categoryOf(one) === post.CATEGORY.report) || writeAll(kingdom, ['attack'])[0],
+    place = i => { const { level, code, loc } = fields[i % fields.length]; return [`Lv.${level}?fo_${code}`, { type: LINE.place, param: { loc } }]; };
+  chat.share(mail, heard);
+  const kinds = [
+    i => [speak(TONGUES[i % 4], 'question', i)], i => [speak(TONGUES[(i >> 2) % 4], 'reply', i)], place, i => [`[soldier_${['hi', 'laugh', 'cry'][i % 3]}]`, { type: LINE.emoji }],
+    () => ['Which kingdom? Ours. <color=#FF0000>Red</color> https://example.org/a?b=c 😀'], i => [speak('en', 'letter', 1 + (i % 3)).repeat(1 + (i % 5))], () => ['Attack won', { type: LINE.mail, param: { mailId: mail._id } }],
+    () => [`kingdom?${others[0].name}`, { type: LINE.place, param: { loc: world.home(others[0]) } }], () => ['join', { type: LINE.notice }],
+  ];
+  for (let i = 0; i < number; i++) {
+    const [text, more] = kinds[i % kinds.length](i);
+    chat.say(i % 5 ? others[i % others.length] : kingdom, heard, text, { ...more, time: game.now() - (number - i) * 60000 });
+  }
+}
+
+module.exports = { writeAll, chatter };
 
 // node server/specimens.js [kind...]: as a file
 if (require.main === module) {

@@ -41,6 +41,11 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   assert.equal(fortress.param.status, 0);
   assert.ok(![...land.marches.values()].some(({ marchType }) => marchType === 9));
   assert.equal(start(fortress), 'cooltime');
+  const read = kingdom.mails.filter(({ type }) => [3, 20, 35].includes(type)).reverse(),
+    won = read.filter(({ subject }) => subject.battleResult).length;
+  assert.deepEqual(read.map(({ type, subject }) => subject.wave || type), [3, 1, 2, 3, 4, 5, 20]);
+  assert.equal(read.at(-1).param[0].wave, won);
+  assert.ok(won > 0 && won < 5, `${won}: first they are few, then too many for a young kingdom`);
 });
 
 test('a kingdom goes to another world with the right item, and alone', t => {
@@ -71,6 +76,7 @@ test('a star falls on an enemy, not on a friend', t => {
   for (const [targetId, code] of [[friend._id, 'cant_attack'], [kingdom._id, 'cant_attack'], ['nobody', 'not_exist_kingdom']]) assert.equal(ask('/skill/use', { code: 10035, targetId }), code);
   assert.equal(typeof ask('/skill/use', { code: 10035, targetId: enemy._id }), 'object');
   assert.equal(land.object(`fo-${enemy._id}`).fireType, 2);
+  assert.deepEqual(kingdom.mails[0].subject.kingdoms.map(({ _id }) => _id), [kingdom._id, enemy._id]);
   assert.equal(ask('/skill/use', { code: 10035, targetId: enemy._id }), 'not_cooltime_skill');
 });
 

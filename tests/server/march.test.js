@@ -296,3 +296,30 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
   ask('/field/march/return', { moId: mo._id });
   assert.ok(stock() > before, 'the store has its share');
 });
+
+test('both sides read the same of a fight, and what it says is true', t => {
+  const { game, kingdom, land, ask, pass } = playing(t, { [SHIELD]: 400 }),
+    other = game.addUser('guest', 'two').kingdom,
+    lost = (who, code, before) => before - (who.troops.get(code) || 0),
+    part = ({ param }, kind) => param.find(({ type }) => type === kind);
+  other.addTroops(RIDER, 60);
+  const stock = [...kingdom.resources],
+    { mo } = ask('/field/march/start', { toLoc: other.loc, marchType: BATTLE, marchTroops: some(SHIELD, 400) });
+  pass(2 * mo.time + 20);
+  const [ours, theirs] = [kingdom, other].map(({ mails }) => mails[0]),
+    { winner, deltaTroops } = part(ours, 5).battleResult,
+    toll = (side, code) => { const { wounded, dead } = deltaTroops[side][0].troops.find(one => one.code === code); return wounded + dead; };
+  assert.deepEqual([ours.subject.battleResult, ours.subject.my, theirs.subject.battleResult, theirs.subject.my, winner], [1, 0, 0, 1, 0]);
+  assert.deepEqual(part(theirs, 5).battleResult, { ...part(ours, 5).battleResult, my: 1 });
+  assert.deepEqual([toll(0, SHIELD), toll(1, RIDER), toll(1, SPEAR)], [lost(kingdom, SHIELD, 400), lost(other, RIDER, 60), lost(other, SPEAR, 100)]);
+  assert.ok(toll(1, RIDER) > 0);
+  assert.deepEqual(kingdom.resources, stock.map((amount, i) => amount + part(ours, 1).transport[i]));
+  const { oldDurability, newDurability } = part(theirs, 52).oldDurability;
+  assert.ok(oldDurability > newDurability && other.wall.durability <= newDurability);
+
+  const scout = ask('/field/march/start', { toLoc: other.loc, marchType: SPY, marchTroops: [] }).mo;
+  pass(scout.time + 1);
+  assert.equal(other.mails[0].subject.spyResult, 0, 'nobody caught the scout');
+  assert.deepEqual(part(kingdom.mails[0], 12).resources, other.resources);
+  assert.ok(land.object(`fo-${other._id}`));
+});

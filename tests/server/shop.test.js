@@ -69,6 +69,7 @@ test('a purchase is delivered once, to whom it belongs', t => {
   assert.equal(consume('c').result, true);
   assert.equal(kingdom.crystal, before + 1000);
   assert.equal(kingdom.count(CRYSTAL), 0);
+  assert.deepEqual(kingdom.mails.map(({ subject }) => subject.package), [heap.package.code, heap.package.code], 'a thank-you for each');
 });
 
 test('what is sold out comes back in time', t => {
