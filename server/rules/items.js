@@ -56,7 +56,7 @@ const effects = {
     kingdom.push('/actionPoint/update', kingdom.actionPoint);
   },
   [A.vip_point]: raise,
-  [A.xp_gain]: teach,
+  [A.xp_gain]: (kingdom, value) => void teach(kingdom, value),
   [A.recruit](kingdom, value) {
     kingdom.addTroops(SPEARMAN, value);
     kingdom.grown();
