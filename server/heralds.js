@@ -14,22 +14,23 @@ function won(spoils) {
   const sum = code => spoils.filter(([other]) => other === code).reduce((all, [, amount]) => all + amount, 0);
   return loot(GOODS.map(sum), spoils.filter(([code, amount]) => amount && !GOODS.includes(code)));
 }
+const wallPart = ([oldDurability, newDurability]) => ({ type: PART.wall, oldDurability: { oldDurability, newDurability } });
 const shares = side => (side.length < 2 ? [] : [{ type: PART.shares, rallyItems: side.map(({ kingdom, spoils }) => ({ kingdom, items: goods(spoils.filter(([, amount]) => amount)) })) }]);
 
 // Tells all who fought, and the `witnesses` of either side. Beside what reports show of them, fighters
 // have a `person`, his `spoils` and the `lesson` that he learned. `story(my, person)` begins the mail.
-function fought({ sides, isWon, losses, wall, witnesses = [[], []] }, story) {
+function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
   const readers = sides.map((side, my) => [...new Set([...side.map(({ person }) => person), ...witnesses[my]])].filter(isPlayer));
   if (!readers.flat().length) return;
   const lords = sides.map(side => side[0]?.person).every(Boolean) ? sides.map(([{ person }]) => prowess(person)) : [];
   readers.forEach((people, my) => {
     for (const person of people) {
       const { type, subject, part } = story(my, person),
-        { spoils = [], lesson } = sides[my].find(one => one.person === person) || {},
+        { spoils = [], lesson, wall } = sides[my].find(one => one.person === person) || {},
         isGood = isWon === (my === 0);
       person.mail(type, { battleResult: Number(isGood), my, ...subject }, [
         part, ...fight({ sides, won: isWon, lords }, my, losses), ...(my === 0 && isWon ? [...won(spoils), ...shares(sides[0])] : []),
-        ...(lesson ? [{ type: PART.lord, xp: [lesson] }] : []), ...(wall && my ? [{ type: PART.wall, oldDurability: wall }] : []),
+        ...(lesson ? [{ type: PART.lord, xp: [lesson] }] : []), ...(wall && wall[0] > wall[1] ? [wallPart(wall)] : []),
       ]);
     }
   });
@@ -71,7 +72,7 @@ function cursed([lord, victim], skill, { struck, wall }) {
   const { marshal } = lord.world.land,
     kingdoms = [lord, victim].map(one => marshal.portrait(one));
   [lord, victim].filter(isPlayer).forEach((person, i) => person.mail(MAIL.strike, { kingdoms, loc: kingdoms[1 - i].loc }, [
-    { type: PART.strike, skill }, ...(struck ? [fight({ sides: [[], [struck]], won: true }, Number(person === victim))[0]] : []), ...(wall ? [{ type: PART.wall, oldDurability: wall }] : []),
+    { type: PART.strike, skill }, ...(struck ? [fight({ sides: [[], [struck]], won: true }, Number(person === victim))[0]] : []), ...(wall ? [wallPart(wall)] : []),
   ]));
 }
 

@@ -363,10 +363,10 @@ class Marshal {
       spoils.push(...taken);
       return this.fighter(march, taken);
     });
-    const sides = [attackers, [{ person: victim, kingdom: this.portrait(victim), troops: home, hurt }, ...friends]],
-      wall = isWon && !victim.isNeighbour ? breach(victim) : undefined;
+    const wall = victim.isNeighbour ? undefined : breach(victim, isWon ? undefined : 0),
+      sides = [attackers, [{ person: victim, kingdom: this.portrait(victim), troops: home, hurt, wall }, ...friends]];
     if (isWon) this.burn(victim);
-    this.report({ sides, isWon, wall }, my => ({ type: MAIL.battle, subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc }, part: { type: PART.kingdoms, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) } }));
+    this.report({ sides, isWon }, my => ({ type: MAIL.battle, subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc }, part: { type: PART.kingdoms, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) } }));
     return count(fallen);
   }
 

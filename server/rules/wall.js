@@ -39,7 +39,7 @@ function catchFire(kingdom, game) {
 function breach(kingdom, damage = look(kingdom, kingdom.game).maxDurability * BREACH) {
   const { durability } = look(kingdom, kingdom.game);
   kingdom.wall.durability = Math.max(0, Math.round(durability - damage));
-  return { oldDurability: durability, newDurability: kingdom.wall.durability };
+  return [durability, kingdom.wall.durability];
 }
 
 module.exports = {
