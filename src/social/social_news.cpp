@@ -23,25 +23,29 @@ void Announce(const MailData& mail) {
       gift ? "Image/Icon/icon100_toastbox_gift" : "Image/Icon/icon100_toastbox_message");
 }
 
+Ref<MailData> MailIn(const Json& push) {
+  auto mail = MailData::From(push["mailInbox"]);
+  if (!mail) ThrowMissing("mail in a push");
+  return mail;
+}
+
 void MailNew(const Json& push) {
-  auto mail = Needed<MailData>(push["mailInbox"]);
+  auto mail = MailIn(push);
   Announce(*mail);
   DataManager::instance->MailNew(mail);
 }
 
 void MailNewShort(const Json& push) {
-  Announce(*Needed<MailData>(push["mailInbox"]));
+  Announce(*MailIn(push));
   Core::sound()->Effect("osv_effect_mail_receive");
 }
 
 // The map's line repeats what the kingdom's has told already.
-void MailNewOnMap(const Json& push) {
-  DataManager::instance->MailNew(Needed<MailData>(push["mailInbox"]));
-}
+void MailNewOnMap(const Json& push) { DataManager::instance->MailNew(MailIn(push)); }
 
 void MailList(const Json& reply) {
   auto data = DataManager::instance;
-  data->mails = ReadList<Ref<MailData>>(reply["mails"]);
+  data->mails = MailData::ListFrom(reply["mails"]);
   data->mailCategory = reply["category"].Int();
 }
 

@@ -5,14 +5,140 @@
 
 namespace ostravel {
 
+struct MailBattleResult;
+struct MailKingdomData;
+struct MailMonsterData;
+struct MailParam;
+struct MailTroopsData;
+struct MailWallData;
+
 struct MailData : Record {
   std::string _id, to, mailOutboxId;
   int type = 0, status = 0;
   Time receiveDate, readDate;
   Json subject, from;
   std::string content, translatedContent;
-  Json param;
+  List<Ref<MailParam>> param;  // its parts, in their order
   bool sent = false, like = false, bookmarked = false, selected = false;
+
+  // From the server's answers. What can't be read costs only itself: a mail not its list, a part
+  // not its letter.
+  static Ref<MailData> From(const Json& json);
+  static List<Ref<MailData>> ListFrom(const Json& json);
+
+  std::string GetTitle(bool isTranslated) const;
+  std::string GetSubtitle(bool isTranslated) const;
+  std::string GetTime() const;     // how long ago it came
+  std::string GetUTCTime() const;  // when
+  bool IsWon() const;              // the battle that it tells of
+};
+
+// A part of a mail: its type says which panel draws it and what else is filled. Two-sided lists
+// have the attacker first; `my` is the reader's place in them.
+struct MailParam : Record {
+  static const List<std::string> TYPES;  // names of the panels' templates, "" for none
+
+  int type = 0;
+  List<int> transport;
+  List<int64_t> resources;
+  int token = 0, my = 0;
+  Ref<MailKingdomData> kingdom;
+  Ref<FieldObject> fo;
+  Ref<MailMonsterData> monster;
+  List<Ref<ItemData>> items;
+  Ref<ShrineResult> shrineResult;
+  List<Ref<BFResultData>> cvcResults;
+  List<Ref<FieldObject>> objects;
+  List<Ref<RallyItemData>> rallyItems;
+  List<Ref<MailKingdomData>> kingdoms;
+  Ref<ShrineData> shrine;
+  Ref<MailKingdomData> leaderKingdom;
+  List<List<Ref<MailTroopsData>>> troops;
+  List<Ref<TroopsData>> guardians;
+  Ref<MailBattleResult> battleResult;
+  List<List<List<float>>> boosts;
+  int package = 0;
+  bool claimed = false;
+  Ref<AllianceInfoData> alliance;
+  std::string from;
+  int status = 0;
+  Ref<SkillData> skill;
+  Ref<EventInfoData> eventInfo;
+  int rank = 0;
+  int64_t point = 0;
+  int itemCode = 0;
+  std::string tokenId, txHash;
+  int rankType = 0;
+  List<List<Ref<EquippedTreasureData>>> treasures;
+  List<Ref<LordExp>> xp;
+  List<Ref<MasteryMailData>> masteries;
+  Ref<AllianceBuildingData> building;
+  bool isBF = false;
+  std::string confirm, background, content, command, translatedContent, strImageUrl, strLinkUrl;
+  Ref<DragoData> drago;
+  List<Ref<DragoData>> dragos;
+  Ref<DragoInfo> dragoInfo;
+  int difficulty = 0, wave = 0, maxWave = 0;
+  Ref<WallInfo> oldDurability;
+
+  std::string GetClass() const;  // "" for a type that has no panel
+  int enemy() const { return (my + 1) % 2; }
+};
+
+struct MailKingdomData : Record {
+  std::string _id;
+  int level = 0, power = 0;
+  std::string name;
+  int faceCode = 0, worldId = 0;
+  List<int> loc;
+  Ref<MailWallData> wall;
+  Ref<AllianceData> alliance;
+
+  std::string GetName() const;  // with its alliance's tag
+};
+
+struct MailWallData : Record {
+  int maxDurability = 0, durability = 0;
+  float atkBuf = 0, defBuf = 0;
+};
+
+struct MailMonsterData : Record {
+  std::string _id;
+  int level = 0, code = 0, power = 0, state = 0;
+  List<int> loc;
+  Json param;
+
+  std::string name() const;  // with its level
+  int monsterPower() const;
+};
+
+// The troops of one who took part, on one side.
+struct MailTroopsData : Record {
+  int type = 0;
+  Ref<KingdomData> kingdom;
+  List<Ref<TroopsData>> troops;
+  Ref<DragoData> drago;
+  List<Ref<DragoData>> dragos;
+  int numTotal = 0;
+  Ref<WallData> wallInfo;
+};
+
+struct MailTroopsInfoData : Record {
+  int type = 0;
+  List<Ref<MailTroopsData>> troops;
+};
+
+struct MailTroop : Record {};
+
+// How a battle went, side by side; a side may be missing.
+struct MailBattleResult : Record {
+  int my = 0, winner = 0;
+  List<int> deltaPower;
+  List<List<Ref<MailTroopsData>>> deltaTroops, before, after;
+
+  Ref<TroopsData> SumTroops(int side) const;  // `select`: who came out unharmed
+  static Ref<WallData> GetWall(const List<Ref<MailTroopsData>>& troops);
+  List<int> GetWallInfo(int side) const;  // what the wall held before and after, or nothing
 };
 
 struct ChannelData : Record {
@@ -22,6 +148,13 @@ struct ChannelData : Record {
   int faceCode = 0;
   std::string kingdomId;
   Ref<AllianceFlagData> flag;
+
+  int64_t flow() const;  // seconds since somebody spoke there
+  int64_t seq() const;   // the higher, the earlier in a list; it changes with the clock
+  // Unread ones first, and each time the latest first.
+  static List<Ref<ChannelData>> Sorted(const List<Ref<ChannelData>>& channels);
+  // Whom a message in a personal channel goes to; "" in one for many.
+  std::string GetToId() const;
 };
 
 struct ChatLogAllianceData : Record {
@@ -44,6 +177,12 @@ struct ChatLogData : Record {
   Ref<ChatLogAllianceData> alliance;
   Ref<ChatParamData> param;
   Time registered;
+
+  std::string GetSide() const;   // "R" for the player's own
+  std::string GetClass() const;  // the template of its row
+  std::string GetName() const;   // with the alliance's tag
+  std::string emoji() const;     // "soldier_hi"
+  uint32_t GetChatColor() const { return 0; }
 };
 
 }  // namespace ostravel

@@ -1,0 +1,76 @@
+// Rows and cells inside of reports: shrines, goods, troops, places and rankings.
+#pragma once
+
+#include "alliance/node_alliance_flag.h"
+#include "profile/node_profile_img.h"
+#include "state/social_records.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+// A shrine and the alliance that holds it.
+class NodeMailAlly : public ItemOf<ShrineData> {
+ public:
+  Ptr<Node> panelAlly;
+  Ptr<Image> imgOutLine;
+  Ptr<Text> txtShrineName, txtAllyName, txtAllyTag;
+  Ptr<NodeAllianceFlag> nodeFlag;
+  void Render() override;
+};
+
+// A continent after the war, with what everyone there gets.
+class NodeMailCvCResult : public ItemOf<BFResultData> {
+ public:
+  Ptr<Text> txtRank, txtContinent;
+  Ptr<Image> imgRank, bgContinent, imgBG;
+  Ptr<ListView> lstBaseRewards, lstBonusRewards;
+  void Render() override;
+};
+
+class NodeMailItem : public ItemOf<ItemData> {
+ public:
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtValue;
+  void Render() override;
+};
+
+// Something that scouts have found on the map, and the way there.
+class NodeMailSearchResult : public ItemOf<FieldObject> {
+ public:
+  Ptr<Text> txtTitle, txtLocation, txtDistance;
+  Ptr<Image> imgMonster, imgResource;
+  Ptr<Node> btnGo;
+  void Start() override;
+  void Render() override;
+};
+
+// All troops of one who took part.
+class NodeMailTroops : public ItemOf<MailTroopsData> {
+ public:
+  Ptr<ListView> lstTroops;
+  void Render() override;
+};
+
+// A resource by its place among the kingdom's; it shows only where there is some of it.
+class UIResource : public UI {
+ public:
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtValue;
+  void SetData(int type, int64_t amount);
+};
+
+class NodeMailAllyMemberRanking : public UI {
+ public:
+  Ref<EventRankingItem> data;
+  Ptr<Image> imgBG, imgRank;
+  Ptr<Text> txtRank, txtName, txtPoint;
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<ListView> lstRewards;
+  void SetData(const Ref<EventRankingItem>& item);  // none: the player, who has no place yet
+  void Render() override;
+
+ private:
+  bool IsMine() const;
+};
+
+}  // namespace ostravel

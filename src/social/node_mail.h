@@ -1,0 +1,27 @@
+// A mail in the mail box's list.
+#pragma once
+
+#include "alliance/node_alliance_flag.h"
+#include "profile/node_profile_img.h"
+#include "state/social_records.h"
+
+namespace ostravel {
+
+class NodeMail : public ItemOf<MailData> {
+ public:
+  Ptr<Text> txtTitle, txtContent, txtTime;
+  Ptr<Image> imgSelected, imgDot, imgIcon, imgLine;
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<NodeAllianceFlag> nodeAllyFlag;
+
+  void Start() override;
+  void Render() override;
+  bool Filter(const std::any& category) override;
+  void Select() override;  // and it is read
+
+ private:
+  void OnClickProfile();
+  void RenderPicture();
+};
+
+}  // namespace ostravel

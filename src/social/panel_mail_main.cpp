@@ -1,0 +1,150 @@
+#include "social/panel_mail_main.h"
+
+#include <algorithm>
+
+#include "engine/core/log.h"
+#include "engine/data/mapper.h"
+#include "engine/ui/layout.h"
+#include "march/answers.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/utilities.h"
+#include "state/codes.h"
+
+namespace ostravel {
+
+FIELDS(PanelMailTitle, UI, txtTitle, txtSubtitle, txtTime, txtLocation, imgBg, imgMail, imgIcon,
+       btnFavorite, goStar)
+FIELDS(PanelMailContent, UI, txtContent)
+FIELDS(PanelMailMain, UI, contents)
+FIELDS(PanelMailConfirm, PanelMailPart)
+FIELDS(PanelMailFailDsaMine, PanelMailPart)
+
+using Type = Consts::MailType;
+
+// --- the title
+
+void PanelMailTitle::SetData(const Ref<MailData>& mail, bool translated, bool share) {
+  data = mail;
+  isTranslated = translated;
+  isShare = share;
+  Render();
+}
+
+void PanelMailTitle::Start() {
+  Listen("/mail/like", &PanelMailTitle::OnFavorite);
+  Listen("/mail/unlike", &PanelMailTitle::OnFavorite);
+  AddClick(txtLocation->node(), [this] { GoToLocation(GetLocation()); });
+  AddClick(btnFavorite, Handler(this, &PanelMailTitle::OnClickFavorite));
+}
+
+List<int> PanelMailTitle::GetLocation() const {
+  const Json& subject = data->subject;
+  return ReadList<int>(subject.Has("loc") ? subject["loc"] : subject["fo"]["loc"]);
+}
+
+void PanelMailTitle::Render() {
+  SetText(txtTitle, data->GetTitle(isTranslated));
+  SetText(txtSubtitle, StringUtil::OneLine(data->GetSubtitle(isTranslated)));
+  SetText(txtTime, data->GetUTCTime());
+  SetText(txtLocation, data->type == Type::normal ? "" : StringUtil::Loc2XY(GetLocation()));
+  SetImage(imgBg, Core::res()->GetMailTitleBg(data->type, data->sent));
+  SetImage(imgMail, Core::res()->GetMailTitle(data->type, data->sent, data->subject));
+  SetVisible(btnFavorite, !data->sent && !isShare);
+  SetVisible(goStar, data->like && !isShare);
+}
+
+void PanelMailTitle::OnClickFavorite() {
+  if (data->sent || isShare) return;
+  data->like ? APIService::MailUnlike(data->_id) : APIService::MailLike(data->_id);
+  data->like = !data->like;
+  Render();
+}
+
+// The star is set at once; what the server refused goes back.
+void PanelMailTitle::OnFavorite(const JSONObject& json) {
+  if (json["result"].Bool() || !Answers("mailId", data->_id)) return;
+  data->like = !data->like;
+  Render();
+}
+
+// --- the text
+
+void PanelMailContent::SetData(const Ref<MailData>& mail, bool translated) {
+  data = mail;
+  isTranslated = translated;
+  Render();
+}
+
+void PanelMailContent::Render() {
+  if (data->type == Type::system_cvc_king_kick)
+    SetText(txtContent,
+            Common::GetI2Text("mail_cvc_warning_message", data->subject["hours"].Str()));
+  else
+    SetText(txtContent, isTranslated ? data->translatedContent : data->content);
+  // As high as the letter, and a short one still looks like a letter.
+  constexpr float kMargin = 40, kLeast = 560;
+  ForceLayout(node()->parent());
+  const float height = txtContent->Measure(txtContent->node()->size().x).y;
+  node()->SetSize({node()->size().x, std::max(height + kMargin, kLeast)});
+}
+
+// --- all of it
+
+void PanelMailMain::SetMail(const Ref<MailData>& mail, bool translated, bool shared) {
+  currentMailData = mail;
+  isTranslated = translated;
+  share = shared;
+  ShowMail(mail, translated);
+}
+
+void PanelMailMain::ShowMail(const Ref<MailData>& mail, bool translated) {
+  ClearContents();
+  CreateTitle(mail, translated);
+  CreateContent(mail, translated);
+  RenderParts(mail, translated);
+  ResetContents();
+}
+
+void PanelMailMain::ClearContents() { ClearChildren(contents); }
+
+template <class T>
+Ptr<T> PanelMailMain::InstantPart(const std::string& templateName) {
+  return Core::res()->Instant(templateName, contents)->Get<T>();
+}
+
+void PanelMailMain::CreateTitle(const Ref<MailData>& mail, bool translated) {
+  InstantPart<PanelMailTitle>("PanelMailTitle")->SetData(mail, translated, share);
+}
+
+void PanelMailMain::CreateContent(const Ref<MailData>& mail, bool translated) {
+  const bool warning = mail->type == Type::system_cvc_king_kick;
+  const bool letter = mail->type == Type::normal || mail->type == Type::system_notice;
+  if (!warning && (!letter || mail->content.empty())) return;
+  InstantPart<PanelMailContent>("PanelMailContent")->SetData(mail, translated);
+}
+
+void PanelMailMain::RenderParts(const Ref<MailData>& mail, bool) {
+  for (const auto& param : mail->param) CreatePart(mail->_id, param);
+}
+
+// A part that can't be drawn leaves the rest of the letter as it is.
+void PanelMailMain::CreatePart(const std::string& id, const Ref<MailParam>& param) {
+  const std::string name = param->GetClass();
+  if (name.empty() || !Core::res()->HasPrefab(name)) return;
+  auto part = InstantPart<PanelMailPart>(name);
+  const Ptr<Node> object = part->node();
+  if (Guarded(name, [&] { part->SetData(param); }))
+    part->SetMailId(id);
+  else
+    object->Destroy();
+}
+
+void PanelMailMain::ResetContents() {
+  ForceLayout(node());
+  if (auto* scroll = node()->Nearest<Scroll>()) scroll->SetVertical(1);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,232 @@
+// What a mail is called in the list and on top of its letter.
+#include "services/common.h"
+#include "state/codes.h"
+#include "state/social_records.h"
+
+namespace ostravel {
+namespace {
+
+using Type = Consts::MailType;
+
+template <class... A>
+std::string Say(const std::string& key, const A&... arguments) {
+  return Common::GetI2Text(key, arguments...);
+}
+
+std::string Named(const std::string& kind, const Json& code) {
+  return Common::GetI2Text(kind + code.Str());
+}
+
+// A kingdom as the list names it, with its alliance.
+std::string Tagged(const Json& kingdom) {
+  const std::string name = kingdom["name"].Str();
+  return kingdom["alliance"] ? "[" + kingdom["alliance"]["tag"].Str() + "]" + name : name;
+}
+
+// Free words, in the player's language once the server has translated them.
+std::string Words(const Json& subject, const char* own, const char* translated, bool isTranslated) {
+  const std::string words = isTranslated ? subject[translated].Str() : "";
+  return words.empty() ? subject[own].Str() : words;
+}
+
+// Keys of reports come in fours: "..._attack_success", "..._defense_fail".
+std::string Outcome(const Json& subject, bool won, const char* attack, const char* defense) {
+  return std::string(subject["my"].Int() == 0 ? attack : defense) + (won ? "_success" : "_fail");
+}
+
+const char* Result(bool good, const char* success, const char* fail) {
+  return good ? success : fail;
+}
+
+constexpr const char* kSiegeOfBuilding[] = {"alliance_building_attack",
+                                            "alliance_building_defense"};
+
+std::string EventSubtitle(const Json& subject) {
+  const Json event = subject["event"];
+  const std::string name = Named("event_", event["mastCode"]);
+  if (event["isRoot"].Bool()) return Say("mail_subtitle_event_final_reward", name);
+  if (event["mastCode"].Int() == Consts::EventMastCode::monster_invade)
+    return Say("participation_reward");
+  return Say("mail_subtitle_event_reward", name, event["idx"].Int() + 1);
+}
+
+std::string NoticeSubtitle(const std::string& words) {
+  if (words == "Shrine Event Result") return Say("mail_subtitle_shrine_event_result");
+  if (words == "First conquest bonus") return Say("mail_subtitle_cvc_firstbonus");
+  return words;
+}
+
+std::string SpySubtitle(const Json& subject) {
+  const bool seen = subject["spyResult"].Int() == Consts::SpyResult::success;
+  const Json shrine = subject["shrine"], building = subject["building"];
+  if (seen && shrine)
+    return Say("mail_subtitle_spy_shrine_attack_success", Named("shrine_", shrine["code"]));
+  if (seen && building)
+    return Say("mail_subtitle_spy_building_attack_success", Named("fo_", building["code"]));
+  return Say(Result(seen, "mail_subtitle_spy_attack_success", "mail_subtitle_spy_attack_fail"),
+             Tagged(subject["enemy"]));
+}
+
+std::string BuildingSubtitle(const Json& subject, bool won) {
+  const Json code = subject["enemy"]["building"]["code"];
+  const std::string key =
+      "mail_subtitle_" + Outcome(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1]);
+  return Say(key + (Consts::FoCode::IsBFBuilding(code.Int()) ? "2" : ""), Named("fo_", code));
+}
+
+}  // namespace
+
+bool MailData::IsWon() const {
+  const int result = subject["battleResult"].Int();
+  return result == Consts::BattleResult::win || result == Consts::BattleResult::epic_win;
+}
+
+std::string MailData::GetTitle(bool isTranslated) const {
+  if (!subject) return "";
+  const std::string words = Words(subject, "subject", "translatedSubject", isTranslated);
+  const bool won = IsWon();
+  switch (type) {
+    case Type::alliance_invite:
+      return Say("mail_title_alliance_invite");
+    case Type::alliance_monster_invade_start:
+    case Type::system_monster_invade_result:
+    case Type::report_monster_invade_battle:
+      return Say("event_601073");
+    case Type::system:
+      if (subject["subject"].Str() == "CVC Result") return Say("mail_subtitle_cvcreward");
+      if (subject["subject"].Str() == "CvC Rewards") return Say("mail_title_cvc_reward");
+      return words;
+    case Type::system_package_purchase:
+      return Say("mail_title_package_purchase");
+    case Type::system_event:
+      return Say(subject["event"]["mastCode"].Int() == Consts::EventMastCode::monster_invade
+                     ? "event_601073"
+                     : "mail_title_event");
+    case Type::system_nft:
+      return Say("mail_title_resource_nft");
+    case Type::system_notice:
+      return Say(subject["title"].Str() == "Warning" ? "WARNING" : "NOTICE");
+    case Type::system_shrine_event_result:
+      return Say("mail_title_shrine_event_result");
+    case Type::system_cvc_reward:
+      return Say("mail_title_cvc_reward");
+    case Type::report_battle:
+      return Say(Result(won, "mail_title_battle_win", "mail_title_battle_lose"));
+    case Type::report_gather:
+      return Say("mail_title_gathering");
+    case Type::report_monster:
+      return Say(Result(won, "mail_title_monster_success", "mail_title_monster_fail"));
+    case Type::report_spy:
+    case Type::report_spy_resource:
+      return Say("mail_title_spy_attack");
+    case Type::report_debuff:
+      return Say("mail_title_debuff");
+    case Type::report_spied:
+    case Type::report_spied_resource:
+    case Type::report_spied_shrine:
+    case Type::report_spied_building:
+      return Say("mail_title_spy_defense");
+    case Type::report_shrine_battle:
+      return Say("mail_title_" + Outcome(subject, won, "siege", "defense"));
+    case Type::report_building_battle:
+      return Say(
+          "mail_title_" + Outcome(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1]) + "2",
+          Named("fo_", subject["enemy"]["code"]));
+    case Type::report_search:
+      return Say("mail_title_search");
+    case Type::system_cvc_king_kick:
+      return Say("mail_title_cvc_kick");
+    case Type::report_buff:
+      return Say("mail_title_buff");
+    case Type::report_atk_skill:
+      return Say("mail_title_atk_skill");
+  }
+  return words.empty() ? subject["title"].Str() : words;
+}
+
+std::string MailData::GetSubtitle(bool isTranslated) const {
+  const Json enemy = subject["enemy"];
+  const bool won = IsWon(), seen = subject["spyResult"].Int() == Consts::SpyResult::success;
+  auto between = [&](const char* key) {
+    return Say(key, Tagged(subject["kingdoms"][0]), Tagged(subject["kingdoms"][1]));
+  };
+  switch (type) {
+    case Type::normal:
+      return subject["from"]["name"].Str();
+    case Type::alliance_invite:
+      return Say("mail_subtitle_alliance_invite", subject["from"].Str(),
+                 "[" + subject["tag"].Str() + "]" + subject["name"].Str());
+    case Type::alliance_monster_invade_start:
+    case Type::system_monster_invade_result:
+      return Say("event_601073");
+    case Type::system:
+      return isTranslated && !translatedContent.empty() ? translatedContent : content;
+    case Type::system_package_purchase:
+      return Say("mail_subtitle_package_purchase", Named("pkg_", subject["package"]));
+    case Type::system_event:
+      return EventSubtitle(subject);
+    case Type::system_nft:
+      return Say(Result(subject["type"].Str() == "mint", "mail_subtitle_mint_nft_success",
+                        "mail_subtitle_use_nft_success"));
+    case Type::system_notice:
+      return NoticeSubtitle(subject["subTitle"].Str());
+    case Type::system_shrine_event_result:
+      return Say("mail_subtitle_shrine_event_result");
+    case Type::system_cvc_reward:
+      return Say("mail_subtitle_cvcreward");
+    case Type::report_battle:
+      return Say(Result(subject["my"].Int() == 0, "mail_subtitle_battle_kingdom_attack",
+                        "mail_subtitle_battle_kingdom_defense"),
+                 Tagged(enemy));
+    case Type::report_gather: {
+      const Json field = subject["fo"];
+      return Say("mail_subtitle_gathering", field["level"].Str(),
+                 field ? Named("fo_", field["code"]) : "");
+    }
+    case Type::report_monster:
+      if (!enemy) return "";
+      return Say(Result(won, "mail_subtitle_monster_success", "mail_subtitle_monster_fail"),
+                 enemy["level"].Str(), Named("fo_", enemy["code"]));
+    case Type::report_spy:
+      return SpySubtitle(subject);
+    case Type::report_debuff:
+      return between("mail_subtitle_debuff");
+    case Type::report_spy_resource:
+      return Say(Result(seen, "mail_subtitle_spy_resource_attack_success",
+                        "mail_subtitle_spy_resource_attack_fail"),
+                 Tagged(enemy));
+    case Type::report_spied:
+    case Type::report_spied_shrine:
+    case Type::report_spied_building:
+      return Say(
+          Result(seen, "mail_subtitle_spy_defense_success", "mail_subtitle_spy_defense_fail"),
+          Tagged(enemy));
+    case Type::report_spied_resource:
+      return Say(Result(seen, "mail_subtitle_spy_resource_defense_success",
+                        "mail_subtitle_spy_defense_fail"),
+                 Tagged(enemy));
+    case Type::report_shrine_battle:
+      return Say("mail_subtitle_" + Outcome(subject, won, "siege", "defense"),
+                 Named("shrine_", enemy["code"]));
+    case Type::report_building_battle:
+      return BuildingSubtitle(subject, won);
+    case Type::report_search:
+      return Say("mail_subtitle_search_" + subject["searchType"].Str());
+    case Type::report_monster_invade_battle: {
+      const int level = subject["difficulty"].Int();
+      return Say("level_of_difficulty",
+                 Consts::MonsterInvadeDifficulty::GetDifficultyI2Text(level)) +
+             " - " + Say("monster_invasion_wave", subject["wave"].Str());
+    }
+    case Type::system_cvc_king_kick:
+      return Say("mail_subtitle_cvc_kick");
+    case Type::report_buff:
+      return between("mail_subtitle_buff");
+    case Type::report_atk_skill:
+      return between("mail_subtitle_atk_skill");
+  }
+  const std::string words = Words(subject, "subTitle", "translatedSubtitle", isTranslated);
+  return words.empty() ? subject["from"]["name"].Str() : words;
+}
+
+}  // namespace ostravel

@@ -1,0 +1,39 @@
+// Letters as players read them, and a server that only writes down what it is asked:
+//
+//   Open(R"({"type": 21, "subject": {...}, "param": [{"type": 4, "my": 0, ...}]})");
+//   auto kingdoms = Part<PanelMailKingdom>();
+#pragma once
+
+#include "engine/data/mapper.h"
+#include "harness/stage.h"
+#include "social/panel_mail_main.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+struct Letter : Stage {
+  std::shared_ptr<harness::SilentServer> server = std::make_shared<harness::SilentServer>();
+  Ptr<PanelMailMain> letter;
+
+  Letter();
+  ~Letter() override;
+
+  template <class T>
+  static Ref<T> A(const std::string& json) {
+    return Read<T>(Json::Parse(json));
+  }
+  static void Rules(const std::string& json);  // rows for the tables
+  static void Reply(const std::string& path, const std::string& json);
+  std::string Asked();  // the paths asked for since the last call
+
+  // Shows a mail as it comes from the server, in place of the one before.
+  void Open(const std::string& json, bool translated = false, bool shared = false);
+  // The first part of this class in the letter; none when there is none.
+  template <class T>
+  Ptr<T> Part() const {
+    return letter->node()->Nearest<T>();
+  }
+  static std::string Says(const Ptr<Text>& text) { return UI::GetText(text); }
+};
+
+}  // namespace ostravel

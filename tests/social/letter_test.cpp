@@ -1,0 +1,96 @@
+// The letter: what it is called, how its parts stand, and what can't be read.
+#include "social/letter.h"
+
+#include "state/core_records.h"
+
+namespace ostravel {
+namespace {
+
+std::string TitleOf(const std::string& json, bool translated = false) {
+  auto mail = MailData::From(Json::Parse(json));
+  return mail->GetTitle(translated) + " | " + mail->GetSubtitle(translated);
+}
+
+}  // namespace
+
+TEST_F(Letter, EveryKindOfMailHasAName) {
+  const char* kBob = R"("alliance": {"tag": "IRN"}, "name": "Bob")";
+  const std::string bob = std::string("{") + kBob + "}";
+  const std::pair<std::string, std::string> cases[] = {
+      {R"({"type": 0, "subject": {"subject": "Apples", "from": {"name": "Hedwig"}}})",
+       "Apples | Hedwig"},
+      {R"({"type": 2, "subject": {"from": "Hedwig", "tag": "OAK", "name": "Oaks"}})",
+       "Invitation | Hedwig invites you to [OAK]Oaks"},
+      {R"({"type": 15, "subject": {"title": "Warning", "subTitle": "Mind the step"}})",
+       "Warning | Mind the step"},
+      {R"({"type": 21, "subject": {"battleResult": 2, "my": 0, "enemy": )" + bob + "}}",
+       "Victory! | You attacked [IRN]Bob"},
+      {R"({"type": 21, "subject": {"battleResult": 3, "my": 1, "enemy": )" + bob + "}}",
+       "Defeat | [IRN]Bob attacked you"},
+      {R"({"type": 24, "subject": {"spyResult": 2, "shrine": {"code": 1}, "enemy": )" + bob + "}}",
+       "Scouting | [IRN]Bob caught your scout"},
+      {R"({"type": 30, "subject": {"spyResult": 2, "enemy": )" + bob + "}}",
+       "Somebody is watching | [IRN]Bob has scouted your kingdom"},
+      {R"({"type": 25, "subject": {"kingdoms": [{"name": "Ada"}, )" + bob + "]}}",
+       "Curse | Ada has cursed [IRN]Bob"},
+      {R"({"type": 17, "subject": {"title": "Hello", "x": 1}})", "Hello | "},
+      {R"({"type": 23, "subject": {}})", "The monster was stronger | "},
+  };
+  for (const auto& [json, name] : cases) EXPECT_EQ(TitleOf(json), name) << json;
+  const char* kOnlyTitle = R"({"type": 0, "subject": {"subject": "Äpfel",
+      "translatedSubject": "Apples"}})";
+  EXPECT_EQ(TitleOf(kOnlyTitle, true), "Apples | ");
+  for (int type = 0; type <= 45; type++) {
+    auto mail = MailData::From(Json::Parse(R"({"subject": {"subject": "x", "enemy": {}}})"));
+    mail->type = type;
+    EXPECT_EQ((mail->GetTitle(false) + mail->GetSubtitle(false)).find('{'), std::string::npos)
+        << type;
+    EXPECT_FALSE(mail->GetTitle(false).empty()) << type;
+  }
+}
+
+// A server may send what this game can't read yet.
+TEST_F(Letter, OnePartThatCantBeReadCostsOnlyItself) {
+  harness::AllowFailure("left out of the mail");
+  auto mails = MailData::ListFrom(Json::Parse(R"([
+      {"_id": "a", "type": "???"}, null, 7,
+      {"_id": "b", "type": 0, "param": [{"type": 45}, {"type": 45, "my": "left"}, null,
+                                        {"type": 37}]}])"));
+  ASSERT_EQ(mails.Count(), 1);
+  EXPECT_EQ(mails[0]->param.Count(), 2);
+}
+
+TEST_F(Letter, PartsStandInTheirOrder) {
+  Open(
+      R"({"_id": "m", "type": 0, "content": "Short.", "subject": {"subject": "Hi", "loc": [1, 2, 3]},
+           "param": [{"type": 45}, {"type": 0}, {"type": 49}, {"type": 6}, {"type": 99},
+                     {"type": -1}, {"type": 37}]})");
+  const auto& parts = letter->contents->children();
+  ASSERT_EQ(parts.size(), 4u) << "types without a panel leave no gap";
+  EXPECT_EQ(Part<PanelMailConfirm>()->mailId, "m");
+  for (size_t i = 1; i < parts.size(); i++)
+    EXPECT_LT(parts[i]->WorldRect().top(), parts[i - 1]->WorldRect().y + 1);
+  EXPECT_EQ(Says(Part<PanelMailTitle>()->txtLocation), "");
+  const float height = Part<PanelMailContent>()->node()->size().y;
+  EXPECT_EQ(height, 560);
+  Picture("letter");
+  std::string verse;
+  for (int i = 0; i < 60; i++) verse += "The bridge is built again.\\n";
+  Open(R"({"type": 15, "content": ")" + verse + R"(", "subject": {}})");
+  EXPECT_GT(Part<PanelMailContent>()->node()->size().y, 60 * 32);
+  Open(R"({"type": 36, "subject": {"hours": 5}})");
+  EXPECT_NE(Says(Part<PanelMailContent>()->txtContent).find("5 hours"), std::string::npos);
+}
+
+TEST_F(Letter, AStarIsKeptUnlessTheServerRefuses) {
+  Open(R"({"_id": "m", "type": 21, "subject": {}})");
+  auto title = Part<PanelMailTitle>();
+  Tap(title->btnFavorite);
+  EXPECT_TRUE(title->goStar->active());
+  EXPECT_NE(Asked().find("/mail/like"), std::string::npos);
+  Tap(title->btnFavorite);
+  EXPECT_FALSE(title->goStar->active());
+  EXPECT_NE(Asked().find("/mail/unlike"), std::string::npos);
+}
+
+}  // namespace ostravel
