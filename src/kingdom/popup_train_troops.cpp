@@ -67,9 +67,6 @@ int PopupTrainTroops::Most() const { return promoteMode ? promoteMax : mData->ma
 // --- opening
 
 void PopupTrainTroops::Start() {
-  Listen("/kingdom/profile/troops", &PopupTrainTroops::OnProfileTroops);
-  Listen("/kingdom/barrack/train", &PopupTrainTroops::OnTrainTroops);
-  Listen("/kingdom/barrack/promote", &PopupTrainTroops::OnTrainTroops);
   Listen("/kingdom/task/cancel", &PopupTrainTroops::OnTaskCancel);
   Listen("s/task/update", &PopupTrainTroops::OnTaskUpdate);
   for (const char* news : {"s/resource/update", "s/item/update"})
@@ -109,7 +106,9 @@ void PopupTrainTroops::Start() {
   currentTrainingTask = data->GetTrainTask();
   RefreshInfo();
   KingdomFocusPopup::Start();
-  if (!InLesson<TutorialTrain>()) APIService::ProfileTroops();
+  if (!InLesson<TutorialTrain>())
+    Ask(
+        nullptr, [] { APIService::ProfileTroops(); }, &PopupTrainTroops::OnProfileTroops);
 }
 
 void PopupTrainTroops::Choose(int troopCode) {
@@ -404,15 +403,11 @@ void PopupTrainTroops::Send(bool instant) {
     lesson->RunProcess();
     return Hide();
   }
-  ShowLoading();
-  if (promoteMode)
-    APIService::PromoteBarrack(code, mTroopValue, instant);
-  else
-    APIService::TrainBarrack(code, mTroopValue, instant);
+  auto train = promoteMode ? APIService::PromoteBarrack : APIService::TrainBarrack;
+  Act([&] { train(code, mTroopValue, instant); }, &PopupTrainTroops::OnTrainTroops);
 }
 
 void PopupTrainTroops::OnTrainTroops(const std::string&, const JSONObject& json) {
-  HideLoading();
   if (json["result"].Bool()) Hide();
 }
 
@@ -428,6 +423,7 @@ void PopupTrainTroops::OnTaskCancel(const std::string&, const JSONObject& json) 
 }
 
 void PopupTrainTroops::OnTaskUpdate(const std::string&, const JSONObject&) {
+  if (inputField->focused()) return;  // the number that is being typed counts
   RefreshTroopInfo(mTroopValue, false);
 }
 

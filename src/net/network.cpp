@@ -139,25 +139,49 @@ void Network::Start() {
   EveryFixedFrame(Handler(this, &Network::Dispatch));
 }
 
+struct Network::Watch {
+  bool once;
+  Ref<cRequest> sent;
+};
+
+Ref<cRequest> Network::SentBy(const std::function<void()>& question, bool once) {
+  Watch watch{once, nullptr};
+  struct Turn {
+    Watch* before = instance->watch;
+    ~Turn() { instance->watch = before; }
+  } turn;
+  instance->watch = &watch;
+  question();
+  return watch.sent;
+}
+
 void Network::Send(const std::string& path, const JSONObject& param, const std::string& method) {
-  instance->Queue(Asked(path, param, method));
+  auto request = Asked(path, param, method);
+  instance->watch && instance->watch->once ? instance->QueueOnce(request)
+                                           : instance->Queue(request);
 }
 
 void Network::Order(const std::string& path, const JSONObject& param) {
   auto order = Asked(path, param, "POST");
   order->isOrder = true;
-  auto& open = instance->orders;
-  std::erase_if(open, [](const auto& one) { return one->IsOfOldLogin(); });
-  for (auto& one : open)
-    if (IsSame(*one, *order)) {
-      if (!tapped.Has(order)) Core::ui()->AddToast(Common::GetI2Text("order_on_its_way"));
-      return;
+  instance->QueueOnce(order);
+}
+
+bool Network::QueueOnce(const Ref<cRequest>& request) {
+  std::erase_if(orders, [](const auto& one) { return one->IsOfOldLogin(); });
+  for (auto& one : orders)
+    if (IsSame(*one, *request)) {
+      if (!tapped.Has(request)) Core::ui()->AddToast(Common::GetI2Text("order_on_its_way"));
+      return false;
     }
-  if (instance->Queue(order)) open.Add(order);
+  if (!Queue(request)) return false;
+  orders.Add(request);
+  return true;
 }
 
 bool Network::Queue(const Ref<cRequest>& request) {
   if (!tapped.Adds(request)) return false;
+  if (watch) watch->sent = request;
   m_request_queue.push_back(request);
   loop::KeepAwake(0);
   return true;
@@ -307,6 +331,7 @@ void Network::Handle(ProcessToken& token) {
     Guarded("reply " + token.cmd, [&] { ReplySuccess::Handle(token); });
   answered = token.req;
   EventManager::TriggerEvent(token.cmd, token.cmd, json);
+  Guarded("answer to " + token.cmd, [&] { token.req->answer(token.cmd, json); });
   answered = nullptr;
   tapped.open.Remove(token.req);
 }

@@ -3,6 +3,7 @@
 
 #include <deque>
 
+#include "engine/core/callback.h"
 #include "state/forward.h"
 
 namespace engine {
@@ -20,6 +21,7 @@ struct cRequest : Record {
   int tries = 0;       // how often it got lost
   bool waits = false;  // to be sent once more
   bool isOrder = false;
+  Callback<const std::string&, const JSONObject&> answer;  // hears its reply, after all listeners
   bool IsOfOldLogin() const;
 };
 
@@ -51,6 +53,9 @@ class Network : public Component {
   // For what must not be done twice. While the answer to an order is still to come, the same one
   // isn't given again: the player hears that it is on its way.
   static void Order(const std::string& path, const JSONObject& param);
+  // What somebody sends in there: the request, or none when it sent nothing. With `once` the same
+  // isn't sent again while its answer is still to come.
+  static Ref<cRequest> SentBy(const std::function<void()>& question, bool once);
   void SendDirect(const std::string& path, const JSONObject& param,
                   const std::string& method = "POST");
   // What was asked, while listeners hear the reply to it; none at any other time.
@@ -74,6 +79,7 @@ class Network : public Component {
 
  private:
   bool Queue(const Ref<cRequest>& request);
+  bool QueueOnce(const Ref<cRequest>& request);
   void SendQueue();
   void Issue(const Ref<cRequest>& request);
   void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
@@ -85,6 +91,8 @@ class Network : public Component {
   eReqState m_req_state = eReqState::Init;
   std::deque<Ref<cRequest>> m_request_queue;
   List<Ref<cRequest>> orders;  // without an answer yet
+  struct Watch;
+  Watch* watch = nullptr;  // who wants to know what is sent
   std::deque<ProcessToken> tokens;
   Ref<cRequest> answered;
   int64_t arrivals = 0;

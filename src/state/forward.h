@@ -259,6 +259,9 @@ struct Skin;
 struct SkinData;
 struct WalletData;
 
+// net/network.h
+struct cRequest;
+
 // social_records.h
 struct ChannelData;
 struct ChatLogAllianceData;

@@ -33,19 +33,6 @@ void UI::OnDestroy() {
   EventManager::StopListening(this);
 }
 
-void UI::ReleaseLoading() {
-  HideLoading();
-  if (blocker) blocker->Close();
-  blocker = nullptr;
-  if (goLoading) goLoading->Destroy();
-  goLoading = nullptr;
-  for (const auto& object : std::exchange(dimmed, {}))
-    if (auto* group = object ? object->Get<Group>() : nullptr) {
-      group->SetAlpha(1);
-      group->SetTouchable(true);
-    }
-}
-
 void UI::Hear(const std::string& event, bool onlySuccess, Heard handler) {
   auto hear = [this, onlySuccess, handler](const std::string& path, const JSONObject& json) {
     if (onlySuccess && !json["result"].Bool()) return;
@@ -326,8 +313,8 @@ void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool 
   auto* button = object->GetOrAdd<Button>();
   if (isAnimate) object->GetOrAdd<AnimatedButton>();
   for (auto& image : object->All<Image>()) image->touch = true;
-  button->OnClick.Add(Handler(this, [this, action, useClickSFX] {
-    if (IsLoading()) return;
+  button->OnClick.Add(Handler(this, [this, object, action, useClickSFX] {
+    if (IsOutOfReach(object)) return;
     if (useClickSFX) {  // not the ground, on which drags end as well
       Core::sound()->Effect("osv_effect_click");
       ahead::Gather();  // what comes up opens whole
@@ -339,58 +326,6 @@ void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool 
       throw;
     }
   }));
-}
-
-// --- waiting for the server
-
-void UI::ShowLoading() {
-  if (!loading) loading = Core::ui()->Over<OverLoading>();
-}
-
-void UI::ShowNftLoading() {
-  if (loading) return;
-  loading = Core::ui()->Over("NftLoading");
-  if (!loading) ShowLoading();
-}
-
-void UI::HideLoading() {
-  if (loading) loading->Close();
-  loading = nullptr;
-}
-
-void UI::ShowLoading(const Ptr<Node>& object, float alpha) {
-  if (!object) return;
-  waits++;
-  if (!dimmed.Contains(object)) dimmed.Add(object);
-  object->GetOrAdd<Group>()->SetAlpha(alpha);
-  if (!goLoading) goLoading = Core::res()->Instant("Loading", object->parent());
-  if (!blocker) blocker = Core::ui()->Over<OverBlocker>();
-  // Nobody is held for long by a server that says nothing: what waits stays out of reach, but
-  // players may leave.
-  constexpr float kPatience = 3;
-  auto letGo = [this, object, turn = waits] {
-    if (turn != waits || !goLoading || !blocker) return;
-    blocker->Close();
-    blocker = nullptr;
-    SetInteractive(object, false);
-  };
-  Core::time()->Invoke(Handler(this, letGo), kPatience);
-}
-
-void UI::HideLoading(const Ptr<Node>& object, float delay) {
-  if (!object || !goLoading) return;
-  auto hide = [this, object, turn = waits] {
-    if (turn != waits) return;  // it waits for the next answer already
-    ahead::Gather();
-    if (blocker) blocker->Close();
-    blocker = nullptr;
-    dimmed.Remove(object);
-    if (object) object->GetOrAdd<Group>()->SetAlpha(1);
-    SetInteractive(object, true);
-    if (goLoading) goLoading->Destroy();
-    goLoading = nullptr;
-  };
-  Core::time()->Invoke(Handler(this, hide), delay);
 }
 
 // --- places

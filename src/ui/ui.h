@@ -116,23 +116,80 @@ class UI : public Component {
   template <class T>
   void AddPopup(const Ptr<Node>& object);  // in ui_manager.h
 
-  // --- waiting for the server
+  // --- asking the server. The question sends one request by APIService, and the answer is a method
+  // that takes the path and the reply, the reply alone, or nothing:
+  //
+  //   Ask(lstMembers->node(), [this] { APIService::AllyMembers(id); },
+  //   &PanelAllyMember::OnMembers);
+  //
+  // It hears the reply to this question only, not what others asked on the same path, and not what
+  // this screen asked before for the same area. The store has taken the reply in by then.
+  //
+  // Ask is for what changes nothing. A lost answer is asked for again, so the method hears a reply
+  // or a refusal. Until then the area is hidden (with an alpha of 1 it stays in view) behind an
+  // hourglass, from the first question on until something can be seen; without an area nobody
+  // notices.
+  template <class F, class T, class... A>
+  void Ask(const Ptr<Node>& area, F question, void (T::*answer)(A...), float alpha = 0) {
+    Pose({area, alpha, true}, question, Bound(static_cast<T*>(this), answer));
+  }
+  // Act is for what costs or changes something. It goes out once: while its answer is still to
+  // come, the same isn't sent again, from wherever it is asked. A lost answer reaches the method
+  // without `result` and with `noAnswer`: it may have been done, so ask the server what is true.
+  // The whole window waits, or the area alone.
+  template <class F, class T, class... A>
+  void Act(F question, void (T::*answer)(A...)) {
+    Pose({nullptr, 0, false}, question, Bound(static_cast<T*>(this), answer));
+  }
+  template <class F, class T, class... A>
+  void Act(const Ptr<Node>& area, F question, void (T::*answer)(A...), float alpha = 1) {
+    Pose({area, alpha, false}, question, Bound(static_cast<T*>(this), answer));
+  }
+  // Forgets what was asked for an area (without one, all of it): another tab is in view.
+  void StopAsking(const Ptr<Node>& area = nullptr);
+
+  // --- waiting for the server, for what isn't one question. After 3 s nobody is held any longer:
+  // what waits stays out of reach, but btnBack, btnClose and the back key lead out.
   void ShowLoading();
   void ShowNftLoading();
   void HideLoading();
   void ShowLoading(const Ptr<Node>& object, float alpha = 0);  // dims one area, blocks all touches
   void HideLoading(const Ptr<Node>& object, float delay = 0.15f);
-  bool IsLoading() const { return bool(loading) || bool(goLoading); }
+  bool IsLoading() const { return bool(loading) || held || !marks.empty(); }
 
  protected:
   void ReleaseLoading();
   Ptr<Over> loading, blocker;
-  Ptr<Node> goLoading;
-  int waits = 0;  // how often an area was dimmed
-  List<Ptr<Node>> dimmed;
 
  private:
   using Heard = std::function<void(const std::string&, const JSONObject&)>;
+  // --- questions without an answer yet
+  struct Manner {
+    Ptr<Node> area;
+    float alpha = 0;
+    bool reads = true;
+  };
+  struct Question {
+    Manner manner;
+    Ref<cRequest> request;
+  };
+  void Pose(const Manner& manner, const std::function<void()>& question, Heard answer);
+  void Answer(const std::string& path, const JSONObject& json, const Heard& answer);
+  void EndWait(const Manner& manner);
+  std::vector<Question> questions;
+
+  // --- areas that wait
+  struct Mark {
+    Ptr<Node> area, sign;
+    int turn = 0;  // how often it was shown: an older end doesn't count
+  };
+  Mark* MarkOf(const Ptr<Node>& area);
+  void LetGo();
+  bool IsOutOfReach(const Ptr<Node>& object) const;
+  std::vector<Mark> marks;
+  int turns = 0;
+  bool held = false;  // the whole screen waits, but players may leave it
+
   template <class T, class... A>
   static Heard Bound(T* self, void (T::*method)(A...)) {
     return [self, method](const std::string& path, const JSONObject& json) {
