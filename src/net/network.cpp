@@ -329,11 +329,15 @@ void Network::Handle(ProcessToken& token) {
     Guarded("error of " + token.cmd, [&] { ReplyErrors::Handle(token); });
   else if (!json["noAnswer"].Bool())
     Guarded("reply " + token.cmd, [&] { ReplySuccess::Handle(token); });
-  answered = token.req;
-  EventManager::TriggerEvent(token.cmd, token.cmd, json);
-  Guarded("answer to " + token.cmd, [&] { token.req->answer(token.cmd, json); });
-  answered = nullptr;
+  Tell(token.req, token.cmd, json);
   tapped.open.Remove(token.req);
+}
+
+void Network::Tell(const Ref<cRequest>& request, const std::string& path, const JSONObject& json) {
+  answered = request;
+  EventManager::TriggerEvent(path, path, json);
+  if (request) Guarded("answer to " + path, [&] { request->answer(path, json); });
+  answered = nullptr;
 }
 
 void Network::CheckLate() {

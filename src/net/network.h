@@ -60,6 +60,8 @@ class Network : public Component {
                   const std::string& method = "POST");
   // What was asked, while listeners hear the reply to it; none at any other time.
   static Ref<cRequest> Answered() { return instance->answered; }
+  // Tells everybody what came, and whoever asked (nobody, where it came by itself).
+  void Tell(const Ref<cRequest>& request, const std::string& path, const JSONObject& json);
   // Sends once more what got lost, after a pause that grows with each try. Only for what changes
   // nothing: it may have arrived, and its answer got lost.
   void AskAgain(const Ref<cRequest>& lost);

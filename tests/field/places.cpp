@@ -5,6 +5,7 @@
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
 #include "field/grid.h"
+#include "harness/answers.h"
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "services/common.h"
@@ -58,7 +59,7 @@ Ref<FieldObject> Places::Put(const std::string& members) {
 }
 
 void Places::Reply(const std::string& path, const std::string& json) {
-  EventManager::TriggerEvent(path, path, Quoted(json));
+  harness::Reply(path, Quoted(json));
   Frames(1);
 }
 

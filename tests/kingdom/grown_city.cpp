@@ -2,6 +2,7 @@
 
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
+#include "harness/answers.h"
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "services/common.h"
@@ -111,7 +112,7 @@ void GrownCity::Pass(double seconds) {
 }
 
 void GrownCity::Reply(const std::string& path, const std::string& json) {
-  EventManager::TriggerEvent(path, path, Json::Parse(json));
+  harness::Reply(path, Json::Parse(json));
   Frames(1);
 }
 

@@ -4,6 +4,7 @@
 #include "engine/core/wall_clock.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
+#include "harness/answers.h"
 #include "harness/stage.h"
 #include "net/event_manager.h"
 #include "net/network.h"
@@ -38,7 +39,7 @@ struct QuestStage : Stage {
   }
   static void Rules(const char* json) { ReadInto(json, ClassOf<Table>(), Table::instance.get()); }
   static void Reply(const std::string& path, const std::string& json) {
-    EventManager::TriggerEvent(path, path, Json::Parse(json));
+    harness::Reply(path, Json::Parse(json));
   }
   std::string Asked() {
     Frames(2);

@@ -1,5 +1,6 @@
 #include "social/letter.h"
 
+#include "harness/answers.h"
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "services/resource_manager.h"
@@ -25,7 +26,7 @@ void Letter::Rules(const std::string& json) {
 }
 
 void Letter::Reply(const std::string& path, const std::string& json) {
-  EventManager::TriggerEvent(path, path, Json::Parse(json));
+  harness::Reply(path, Json::Parse(json));
 }
 
 std::string Letter::Asked() {
