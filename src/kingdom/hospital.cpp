@@ -188,15 +188,16 @@ Time Healing::HealStart() {
 }
 
 void Healing::Begin(UI& window) {
-  window.AddClick(btnInstantHealing, [] { APIService::HealInstant(); });
+  // The windows hear every word about the wounded, whoever asked.
+  window.AddClick(btnInstantHealing,
+                  [this, &window] { window.Act(goMain, APIService::HealInstant, &UI::Render); });
   window.AddClick(btnSpeedup, [this] {
     if (auto popup = Core::ui()->Popup<PopupBoost>())
       popup->SetHospitalInfo(lstWounded, HealStart());
   });
   batches = Batches();
   endedTime = HealStart();
-  window.ShowLoading(goMain, 0);
-  APIService::HospitalWounded();
+  window.Ask(goMain, APIService::HospitalWounded, &UI::Render);
 }
 
 // A march or an attack brings more of them while the window is open.
@@ -206,16 +207,14 @@ void Healing::CheckArrivals() {
 }
 
 void Healing::Receive(UI& window, const JSONObject& json) {
-  if (json["result"].Bool()) {
-    auto reply = Read<HealSpeedUpData>(json);
-    lstWounded = reply->wounded;
-    totalTime = TimeOf(lstWounded);
-    healStartTime = StartOf(*reply);
-    endedTime = lstWounded.empty() ? DataManager::instance->GetServerTime()
-                                   : After(healStartTime, totalTime);
-    window.Render();
-  }
-  window.HideLoading(goMain);
+  if (!json["result"].Bool()) return;
+  auto reply = Read<HealSpeedUpData>(json);
+  lstWounded = reply->wounded;
+  totalTime = TimeOf(lstWounded);
+  healStartTime = StartOf(*reply);
+  endedTime =
+      lstWounded.empty() ? DataManager::instance->GetServerTime() : After(healStartTime, totalTime);
+  window.Render();
 }
 
 void Healing::ShowOffers(bool visible) {

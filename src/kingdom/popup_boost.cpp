@@ -114,27 +114,31 @@ void NodeBoost::UseItem(bool isBuy) {
 void NodeBoost::Send(int amount, bool isBuy) {
   auto task = DataManager::instance->boostTaskData;
   if (!task) return;
-  if (auto popup = Core::ui()->Get<PopupBoost>()) popup->ShowLoading(popup->lstView->node(), 1);
-  if (task->_id.empty())
-    APIService::HealSpeedUp(mData->code, amount, isBuy);
-  else
-    APIService::TaskSpeedUp(task->_id, mData->code, amount, isBuy);
+  if (auto popup = Core::ui()->Get<PopupBoost>()) popup->Use(mData->code, amount, isBuy);
 }
 
 // --- the window
 
 void PopupBoost::Start() {
   DataManager::instance->usedBoostItemCode = 0;
-  Listen("/item/list", &PopupBoost::OnItemList);
-  Listen("/kingdom/task/speedup", &PopupBoost::OnSpeedUp);
-  Listen("/kingdom/heal/speedup", &PopupBoost::OnHealSpeedUp);
   Listen("/kingdom/task/cancel", &PopupBoost::OnTaskCancel);
   Listen("s/task/update", &PopupBoost::OnTaskUpdate);
   Listen("s/building/update", &PopupBoost::OnBuildingUpdate);
   AddClick(btnCancel, &PopupBoost::OnClickCancel);
   EveryFixedFrame(Handler(this, &PopupBoost::Tick));
-  ShowLoading(lstView->node());
-  APIService::ItemList();
+  Ask(lstView->node(), APIService::ItemList, &PopupBoost::OnItemList);
+}
+
+void PopupBoost::Use(int item, int amount, bool isBuy) {
+  const std::string task = mTaskData->_id;
+  if (task.empty())
+    Act(
+        lstView->node(), [&] { APIService::HealSpeedUp(item, amount, isBuy); },
+        &PopupBoost::OnHealSpeedUp);
+  else
+    Act(
+        lstView->node(), [&] { APIService::TaskSpeedUp(task, item, amount, isBuy); },
+        &PopupBoost::OnSpeedUp);
 }
 
 bool PopupBoost::IsHealing() const { return mTaskData && mTaskData->code == Task::heal; }
@@ -228,16 +232,14 @@ void PopupBoost::Tick() {
 }
 
 void PopupBoost::ShowItems() {
-  if (mTaskData) lstView->Set(DataManager::instance->GetSpeedItemList(mTaskData->code));
+  if (mTaskData) lstView->Renew(DataManager::instance->GetSpeedItemList(mTaskData->code));
 }
 
 void PopupBoost::OnItemList(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) ShowItems();
-  HideLoading(lstView->node());
 }
 
 void PopupBoost::OnSpeedUp(const std::string&, const JSONObject& json) {
-  HideLoading(lstView->node());
   auto task = Read<TaskData>(json["task"]);
   if (!json["result"].Bool() || !task) return;
   SetTask(task);
@@ -245,7 +247,6 @@ void PopupBoost::OnSpeedUp(const std::string&, const JSONObject& json) {
 }
 
 void PopupBoost::OnHealSpeedUp(const std::string&, const JSONObject& json) {
-  HideLoading(lstView->node());
   if (!json["result"].Bool()) return;
   auto reply = Read<HealSpeedUpData>(json);
   if (reply->wounded.empty()) return Hide();
@@ -254,12 +255,13 @@ void PopupBoost::OnHealSpeedUp(const std::string&, const JSONObject& json) {
 }
 
 void PopupBoost::OnTaskCancel(const std::string&, const JSONObject& json) {
-  HideLoading(lstView->node());
   if (json["result"].Bool()) Hide();
 }
 
-void PopupBoost::OnTaskUpdate(const std::string&, const JSONObject&) {
-  if (IsHealing()) return;
+// What other tasks do leaves the rows alone, and the amounts that are typed there.
+void PopupBoost::OnTaskUpdate(const std::string&, const JSONObject& json) {
+  const std::string changed = json["_id"].Str();
+  if (IsHealing() || (mTaskData && !changed.empty() && changed != mTaskData->_id)) return;
   SetInfo(mPositionCode);
   if (!node()->destroyed()) ShowItems();
 }

@@ -46,6 +46,7 @@ class PopupBoost : public BackPopup, public CityWindow {
   int mPositionCode = -1;
   int64_t remainSec = 0;
 
+  void Use(int item, int amount, bool isBuy);
   void SetInfo(int position) override;
   // Healing is no task of the server's: it is made of the wounded.
   void SetHospitalInfo(const List<List<Ref<HospitalData>>>& wounded, Time healStart);

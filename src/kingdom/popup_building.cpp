@@ -37,7 +37,6 @@ void BuildPopup::ShowNeeds() {
 }
 
 void BuildPopup::OnBuilt(const std::string&, const JSONObject& json) {
-  HideLoading();
   if (json["err"]["code"].Str() == "not_enough_building")
     mNeedBuilding->ShowNotEnoughIndicator(true);
   if (!json["result"].Bool()) return;
@@ -48,7 +47,6 @@ void BuildPopup::OnBuilt(const std::string&, const JSONObject& json) {
 // --- one level more
 
 void PopupBuildingLevelUp::Start() {
-  Listen("/kingdom/building/upgrade", &PopupBuildingLevelUp::OnBuilt);
   for (const char* news : {"s/task/update", "s/resource/update", "s/item/update"})
     Listen(news, &PopupBuildingLevelUp::OnNews);
   Listen("s/building/update", &PopupBuildingLevelUp::OnBuildingUpdate);
@@ -108,8 +106,7 @@ void PopupBuildingLevelUp::OnClickUpgrade() {
     lesson->RunProcess(position, GetBuilding()->code);
     return Close();
   }
-  ShowLoading();
-  APIService::UpgradeBuilding(position, 0, GetBuilding()->level);
+  Upgrade(false);
 }
 
 void PopupBuildingLevelUp::OnClickInstantUpgrade() {
@@ -133,8 +130,12 @@ void PopupBuildingLevelUp::UpgradeAtOnce() {
   auto building = GetBuilding();
   if (!building) return;
   if (LacksNestItems()) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
-  ShowLoading();
-  APIService::UpgradeBuilding(position, 1, building->level);
+  Upgrade(true);
+}
+
+void PopupBuildingLevelUp::Upgrade(bool instant) {
+  Act([&] { APIService::UpgradeBuilding(position, instant, GetBuilding()->level); },
+      &PopupBuildingLevelUp::OnBuilt);
 }
 
 void PopupBuildingLevelUp::OnNews(const std::string&, const JSONObject&) {
@@ -151,7 +152,6 @@ void PopupBuildingLevelUp::OnBuildingUpdate(const std::string& cmd, const JSONOb
 const List<int> PopupGround::buildings = {40100201, 40100202, 40100203, 40100204, 40100205};
 
 void PopupGround::Start() {
-  Listen("/kingdom/building/build", &PopupGround::OnBuilt);
   for (int i = 0; i < btnBuilding.Count(); ++i) {
     btnBuilding[i]->SetInfo(buildings[i]);
     AddClick(btnBuilding[i]->node(), [this, i] { Choose(i); });
@@ -198,8 +198,8 @@ void PopupGround::Build(bool instant) {
     lesson->RunProcess(position, buildings[mSelectIdx]);
     return Close();
   }
-  ShowLoading();
-  APIService::BuildBuilding(position, buildings[mSelectIdx], instant);
+  Act([&] { APIService::BuildBuilding(position, buildings[mSelectIdx], instant); },
+      &PopupGround::OnBuilt);
 }
 
 }  // namespace ostravel

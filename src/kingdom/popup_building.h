@@ -42,6 +42,7 @@ class PopupBuildingLevelUp : public BuildPopup {
   void OnClickUpgrade();
   void OnClickInstantUpgrade();
   void UpgradeAtOnce();
+  void Upgrade(bool instant);
   bool LacksNestItems() const;
   void OnNews(const std::string&, const JSONObject&);
   void OnBuildingUpdate(const std::string& cmd, const JSONObject& json);

@@ -3,7 +3,6 @@
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
@@ -15,25 +14,24 @@ FIELDS(PopupHallOfAlliance, KingdomFocusPopup, lstSupportMarches, goNoSupport, g
        barTotalTroops, txtTotalTroops)
 
 void PopupHallOfAlliance::Start() {
-  Listen("/kingdom/support/troops", &PopupHallOfAlliance::OnTroops);
   Listen("/kingdom/support/troops/return", &PopupHallOfAlliance::OnReturn);
-  ShowLoading(goMain, 0);
   KingdomFocusPopup::Start();
   SetVisible(goNoSupport, false);  // the server knows
-  APIService::KingdomSupportTroops();
+  AskWhoStandsThere();
+}
+
+void PopupHallOfAlliance::AskWhoStandsThere() {
+  Ask(goMain, APIService::KingdomSupportTroops, &PopupHallOfAlliance::OnTroops);
 }
 
 void PopupHallOfAlliance::OnTroops(const std::string&, const JSONObject& json) {
-  if (Network::Retry(json)) return;
-  if (json["result"].Bool()) {
-    marchObjectList = ReadList<Ref<MarchObject>>(json["troops"]);
-    Render();
-  }
-  HideLoading(goMain);
+  if (!json["result"].Bool()) return;
+  marchObjectList = ReadList<Ref<MarchObject>>(json["troops"]);
+  Render();
 }
 
 // Also when it was refused, or nobody knows: who stands there tells.
-void PopupHallOfAlliance::OnReturn() { APIService::KingdomSupportTroops(); }
+void PopupHallOfAlliance::OnReturn() { AskWhoStandsThere(); }
 
 void PopupHallOfAlliance::Render() {
   constexpr int kRoom = 20;  // the ability that tells how many find a place

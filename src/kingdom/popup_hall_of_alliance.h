@@ -19,6 +19,7 @@ class PopupHallOfAlliance : public KingdomFocusPopup {
 
  private:
   void OnTroops(const std::string&, const JSONObject& json);
+  void AskWhoStandsThere();
   void OnReturn();
 };
 

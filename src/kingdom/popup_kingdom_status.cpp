@@ -33,11 +33,10 @@ void PopupKingdomStatus::SetInfo(int positionCode) {
 }
 
 void PopupKingdomStatus::Start() {
-  Listen("/kingdom/building/kingdomStatus", &PopupKingdomStatus::OnKingdomStatus);
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupKingdomStatus::ChangeTab));
   SetText(txtTitle, Common::GetI2Text("KINGDOM STATUS"));
   KingdomFocusPopup::Start();
-  APIService::KingdomStatus();
+  Ask(kingsomStatusInfo->node(), APIService::KingdomStatus, &PopupKingdomStatus::OnKingdomStatus);
 }
 
 void PopupKingdomStatus::OnKingdomStatus(const std::string&, const JSONObject& json) {

@@ -27,7 +27,6 @@ FIELDS(PopupResearchInfo, BackPopup, imgIcon, imgArrow, txtName, txtBeforeLv, tx
 using Status = Consts::ResearchStatus;
 
 void PopupResearchInfo::Start() {
-  Listen("/kingdom/arcademy/research", &PopupResearchInfo::OnResearch);
   Listen("/kingdom/task/cancel", &PopupResearchInfo::OnTaskCancel);
   Listen("s/research/update", &PopupResearchInfo::OnResearchUpdate);
   for (const char* store : {"s/resource/update", "s/item/update"})
@@ -171,13 +170,11 @@ void PopupResearchInfo::OnClickInstant() {
 
 void PopupResearchInfo::Learn(bool now) {
   instant = now;
-  ShowLoading();
-  APIService::Research(researchCode, now);
+  Act([&] { APIService::Research(researchCode, now); }, &PopupResearchInfo::OnResearch);
 }
 
 // The tree stays open for the next one when this one is learned at once.
 void PopupResearchInfo::OnResearch(const std::string&, const JSONObject& json) {
-  HideLoading();
   if (!json["result"].Bool()) return;
   if (!instant) Core::ui()->ClosePopup<PopupResearch>();
   APIService::ResearchList();

@@ -50,14 +50,12 @@ Ref<ItemData> Owned(int code) {
 void PopupResource::Start() {
   auto data = DataManager::instance;
   data->usedResourceItemCode = 0;
-  Listen("/item/list", &PopupResource::OnItemList);
   Listen("/item/use", &PopupResource::OnItemList);
   Listen("/item/buyuse", &PopupResource::OnItemBuyUse);
   Listen("s/item/update", &PopupResource::OnItemUpdate);
   Listen("s/resource/update", &PopupResource::OnResourceUpdate);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupResource::OnChangeTab));
-  ShowLoading();
-  APIService::ItemList();
+  Ask(lstView->node(), APIService::ItemList, &PopupResource::OnItemList);
 }
 
 void PopupResource::SetData(int index) {
@@ -162,7 +160,6 @@ void PopupResource::OnItemList(const std::string&, const JSONObject& json) {
     SetItemList();
   else
     DataManager::instance->usedResourceItemCode = 0;  // nothing came of it
-  HideLoading();
 }
 
 void PopupResource::OnItemBuyUse(const std::string& cmd, const JSONObject& json) {
@@ -188,7 +185,6 @@ void PopupResource::OnResourceUpdate(const std::string&, const JSONObject&) {
 
 void PopupActionPoint::Start() {
   auto data = DataManager::instance;
-  Listen("/item/list", &PopupActionPoint::OnItems);
   Listen("/item/use", &PopupActionPoint::OnItems);
   Listen("/item/buyuse", &PopupActionPoint::OnItems);
   Listen("s/item/update", &PopupActionPoint::OnItemUpdate);
@@ -197,10 +193,9 @@ void PopupActionPoint::Start() {
   float rate = data->ApplyBoost(kRegen, 1.0f / 300);
   if (rate > 0) actionPointRegenTime = 1 / rate;
   maxActionPoint = int(std::floor(data->ApplyBoost(kMost, 150)));
-  ShowLoading();
   EveryFixedFrame(Handler(this, &PopupActionPoint::UpdateActionPoint));
   SetItemList();
-  APIService::ItemList();
+  Ask(nullptr, APIService::ItemList, &PopupActionPoint::OnItems);
 }
 
 void PopupActionPoint::UpdateActionPoint() {
@@ -233,7 +228,6 @@ void PopupActionPoint::SetItemList() {
 }
 
 void PopupActionPoint::OnItems(const std::string&, const JSONObject& json) {
-  HideLoading();
   if (json["result"].Bool()) SetItemList();
 }
 

@@ -28,21 +28,17 @@ int64_t BurnTime(int fireType) {
 }  // namespace
 
 void PopupWall::Start() {
-  for (const char* reply :
-       {"/kingdom/wall/info", "/kingdom/wall/repair", "/kingdom/wall/extinguish"})
-    Listen(reply, &PopupWall::OnWallInfo);
   Listen("s/wall/update", &PopupWall::OnWallUpdate);
-  AddClick(btnInstantBuild, [] { APIService::WallExtinguish(); });
-  AddClick(btnRepair, [] { APIService::WallRepair(); });
+  AddClick(btnInstantBuild,
+           [this] { Act(goMain, APIService::WallExtinguish, &PopupWall::OnWallInfo); });
+  AddClick(btnRepair, [this] { Act(goMain, APIService::WallRepair, &PopupWall::OnWallInfo); });
   EveryFixedFrame(Handler(this, &PopupWall::Tick));
-  ShowLoading(goMain, 0);
   KingdomFocusPopup::Start();
-  APIService::WallInfo();
+  Ask(goMain, APIService::WallInfo, &PopupWall::OnWallInfo);
 }
 
 void PopupWall::OnWallInfo(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) OnWallUpdate("", json);
-  HideLoading(goMain);
 }
 
 void PopupWall::OnWallUpdate(const std::string&, const JSONObject&) {

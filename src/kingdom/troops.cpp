@@ -101,7 +101,6 @@ void PopupDismissTroops::SetInfo(const Ref<TroopsData>& data) {
 }
 
 void PopupDismissTroops::Start() {
-  Listen("/kingdom/profile/troops/dismiss", &PopupDismissTroops::OnTroopsDismiss);
   AddClick(btnMinus, [this] { Step(-1); });
   AddClick(btnPlus, [this] { Step(1); });
   AddClick(btnDismiss, &PopupDismissTroops::OnClickDismiss);
@@ -141,9 +140,11 @@ void PopupDismissTroops::Step(int direction) {
 void PopupDismissTroops::OnClickDismiss() {
   if (!troopData) return;
   if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(
-        Common::GetI2Text("dismiss"), Common::GetI2Text("dismiss_desc"),
-        Handler(this, [this] { APIService::TroopsDismiss(troopData->code, mTroopValue); }));
+    popup->Confirm(Common::GetI2Text("dismiss"), Common::GetI2Text("dismiss_desc"),
+                   Handler(this, [this] {
+                     Act([this] { APIService::TroopsDismiss(troopData->code, mTroopValue); },
+                         &PopupDismissTroops::OnTroopsDismiss);
+                   }));
 }
 
 void PopupDismissTroops::OnTroopsDismiss(const std::string&, const JSONObject& json) {

@@ -318,7 +318,6 @@ void Network::Dispatch() {
 }
 
 void Network::Handle(ProcessToken& token) {
-  orders.Remove(token.req);
   JSONObject& json = token.json;
   if (!json["noAnswer"].Bool() && !Failed(json)) {
     JSONObject content;
@@ -330,14 +329,15 @@ void Network::Handle(ProcessToken& token) {
   else if (!json["noAnswer"].Bool())
     Guarded("reply " + token.cmd, [&] { ReplySuccess::Handle(token); });
   Tell(token.req, token.cmd, json);
-  tapped.open.Remove(token.req);
 }
 
 void Network::Tell(const Ref<cRequest>& request, const std::string& path, const JSONObject& json) {
+  orders.Remove(request);
   answered = request;
   EventManager::TriggerEvent(path, path, json);
   if (request) Guarded("answer to " + path, [&] { request->answer(path, json); });
   answered = nullptr;
+  tapped.open.Remove(request);
 }
 
 void Network::CheckLate() {

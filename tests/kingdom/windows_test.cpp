@@ -341,10 +341,14 @@ TEST_F(WindowsTest, TellHowMuchTimeWasSaved) {
            R"(, "param": {"position": 2, "buildingCode": 40100102, "level": 2}})";
   };
   data->kingdomTasks = {Read<TaskData>(Json::Parse(task(900)))};
-  Open<PopupBoost>("PopupBoost", 2);
-  Reply("/kingdom/task/speedup", R"({"result": true, "task": )" + task(841) + "}");
+  auto window = Open<PopupBoost>("PopupBoost", 2);
+  auto hurry = [&](int seconds) {
+    window->Use(10103001, 1, false);
+    Reply("/kingdom/task/speedup", R"({"result": true, "task": )" + task(seconds) + "}");
+  };
+  hurry(841);
   EXPECT_TRUE(FindAll<FloatingText>().empty());
-  Reply("/kingdom/task/speedup", R"({"result": true, "task": )" + task(781) + "}");
+  hurry(781);
   EXPECT_FALSE(FindAll<FloatingText>().empty());
   Pass(782);  // the last second counts, too
   EXPECT_TRUE(IsOpen<PopupBoost>());
