@@ -58,7 +58,7 @@ function letters({ kingdom, world, me, enemy, ally }) {
     invitation: invitation(0), accepted: invitation(1), declined: invitation(2),
     monstersCome: [MAIL.monstersCome, {}, [{ type: PART.monstersCome }]],
     system: [MAIL.system, { subject: 'Repairs' }, [gift(false)], { content: 'The roads were closed for an hour. Please take this for your trouble.' }],
-    warResult: [MAIL.system, { subject: 'CVC Result' }, [{ type: PART.war, cvcResults: war }]],
+    warResult: [MAIL.system, { subject: 'CVC Result' }, [{ type: PART.war, cvcResults: war }], { content: 'Four continents fought for a week. This is how they did.' }],
     purchase: [MAIL.purchase, { package: 80300101 }, [{ type: PART.purchase, package: 80300101 }, ...loot([], STORE)]],
     stage: [MAIL.event, contest(602), [prize(602), gift(false)]],
     allianceStage: [MAIL.event, contest(602), [prize(602, { rankType: 1, rank: 2 }), gift(true)]],
@@ -132,13 +132,13 @@ function scouts({ land, foe, me, enemy, ally, dragons, theirs, lords, shrine, of
     kingdoms = [{ type: PART.kingdoms, my: 1, kingdoms: [enemy, me] }],
     skill = code => ({ code, level: 2 }),
     site = (type, what, more) => ({ type, isBF: false, ...what, ...more }),
-    held = shrine(true);
+    [held, free] = [true, false].map(one => shrine(one));
   return {
     spy: [MAIL.spy, { spyResult: 1, enemy, loc: foe.loc }, [{ type: PART.spied, kingdom: { ...enemy, wall } }, { type: PART.stores, resources: [3e9, 120000, 0, 98000] }, seen(PART.spiedTroops, { dragos: dragons }), { type: PART.spiedBoosts, boosts: [lords[1].boosts] }]],
     spyWithoutWall: [MAIL.spy, { spyResult: 1, enemy, loc: foe.loc }, [{ type: PART.spied, kingdom: enemy }, seen(PART.spiedTroops, { drago: dragons[0] })]],
     caught: [MAIL.spy, { spyResult: 0, enemy, loc: foe.loc }, [{ type: PART.spied, kingdom: enemy }]],
     spyShrine: [MAIL.spy, { spyResult: 1, shrine: { code: held.code }, loc: held.fo.loc }, [site(PART.spiedShrine, { shrine: held }, { leaderKingdom: enemy }), seen(PART.shrineTroops)]],
-    spyFreeShrine: [MAIL.spy, { spyResult: 1, shrine: { code: 401 }, loc: held.fo.loc }, [site(PART.spiedShrine, { shrine: shrine(false) }), { type: PART.shrineTroops, guardians: troops }]],
+    spyFreeShrine: [MAIL.spy, { spyResult: 1, shrine: { code: free.code }, loc: free.fo.loc }, [site(PART.spiedShrine, { shrine: free }), { type: PART.shrineTroops, guardians: troops }]],
     spyBattlefield: [MAIL.spy, { spyResult: 1, shrine: { code: held.code }, loc: [BATTLEFIELD, 80, 80] }, [
       site(PART.spiedShrine, { shrine: { ...held, fo: { code: VALOR, loc: [BATTLEFIELD, 80, 80] }, siege: { ...held.siege, worldId: 12 } } }, { isBF: true, leaderKingdom: enemy }), seen(PART.shrineTroops)]],
     spyBuilding: [MAIL.spy, { spyResult: 1, building: { code: ofAlliance.code }, loc: ofAlliance.building.loc }, [site(PART.spiedBuilding, { building: ofAlliance }, { leaderKingdom: enemy }), seen(PART.buildingTroops)]],
