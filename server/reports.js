@@ -38,10 +38,11 @@ function outcome({ sides, won }, my) {
 // `lords`: of each side { boosts, treasures, mastery: { level, groups } }
 function fight(battle, my, losses = PART.losses) {
   const { sides, lords = [] } = battle,
+    hasMonsters = sides.flat().some(({ power }) => power !== undefined), // whom no list of troops knows
     each = (type, name, value) => (lords.length ? [{ type, my, [name]: lords.map(value) }] : []);
   return [
     { type: losses, my, battleResult: outcome(battle, my) },
-    { type: PART.troops, my, troops: sides.map(side => side.map(one => group(one, one.troops))) },
+    ...(hasMonsters ? [] : [{ type: PART.troops, my, troops: sides.map(side => side.map(one => group(one, one.troops))) }]),
     ...each(PART.boosts, 'boosts', lord => lord.boosts.map(entry => [...entry])),
     ...each(PART.treasures, 'treasures', lord => lord.treasures),
     ...each(PART.masteries, 'masteries', lord => lord.mastery),
