@@ -86,8 +86,8 @@ function isTest({ method, headers }) {
 
 function listener(game, options) {
   return async (request, response) => {
-    const { pathname, searchParams } = new URL(request.url, 'http://localhost');
     try {
+      const { pathname, searchParams } = new URL(request.url, 'http://localhost');
       if (pathname.startsWith('/test/')) {
         if (!isTest(request)) return send(response, 403, JSON.stringify({ error: 'only for tests: POST with JSON, from no web page' }));
         send(response, 200, JSON.stringify(hooks.call(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'))));

@@ -84,6 +84,10 @@ test('serves the table that the version file names', async () => {
   assert.equal((await fetch(`${address}/bundles/android/kingdom..%2f..%2fpackage.json`)).status, 404);
 });
 
+test('a path that names nothing ends the request, not the server', async () => {
+  for (const path of ['//', '/%']) assert.ok((await fetch(address + path, { signal: AbortSignal.timeout(5000) })).status >= 400, path);
+});
+
 test('from login into the city', async t => {
   const player = await playing(t, 'a');
   assert.equal(player.kingdom.buildings.length, 10);
