@@ -13,6 +13,7 @@ const TYPE = { personal: 2, unlimited: 3, points: 4, exchange: 7, gathering: 8, 
 const [EXCHANGE, POINTS] = [148, 139];
 const DOT = 12; // the place of the red dot
 const BEST = 100;
+const CONTEST = 6; // days, each with a ranking of its own
 
 const iso = time => new Date(time).toISOString();
 
@@ -27,8 +28,8 @@ const targetsOf = (mast, stage) => targets.get(`${mast}/${stage}`) || [];
 
 // --- what runs now
 
-function contest(mast, type, start, stages) {
-  return { mast, type, start, end: start + stages.length * DAY, stages: stages.map((_, i) => [start + i * DAY, start + (i + 1) * DAY]) };
+function contest(mast, start) {
+  return { mast, type: TYPE.points, start, end: start + CONTEST * DAY, stages: Array.from({ length: CONTEST }, (_, i) => [start + i * DAY, start + (i + 1) * DAY]) };
 }
 
 const single = (mast, type, start, end) => ({ mast, type, start, end, stages: [[start, end]] });
@@ -42,9 +43,9 @@ function running(kingdom) {
   return [
     { ...single(feast.gathering, TYPE.gathering, feast.start, feast.end), stages: Array(5).fill([feast.start, feast.end]), byWork: true },
     single(feast.market, TYPE.exchange, feast.start, feast.end),
-    contest(605, TYPE.points, first, Array(7).fill(0)),
+    contest(605, first),
     // Newcomers have enough to see.
-    ...(kingdom.level < 5 ? [] : [contest(602, TYPE.points, Math.floor(today / 5) * 5 * DAY, Array(5).fill(0))]),
+    ...(kingdom.level < 5 ? [] : [contest(602, Math.floor(today / CONTEST) * CONTEST * DAY)]),
     single(601001, TYPE.unlimited, 0, Date.UTC(2100, 0)),
     ...[601002, 601003, 601004].map(mast => single(mast, TYPE.personal, week, week + 7 * DAY)),
     ...(kingdom.allianceId ? [single(601073, TYPE.invasion, week, week + 7 * DAY)] : []),

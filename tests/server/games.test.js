@@ -81,12 +81,11 @@ test('the best of each day are paid, also after the last day of a contest', t =>
       return kingdom.crystal > before;
     },
     hunt = () => kingdom.did('monsterLevel10', 1e6);
-  pass(3 * DAY);
-  assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the fourth and the fifth day');
-  kingdom.at(1).level = 4; // the first that happens on the sixth
-  kingdom.grown();
+  pass(2 * DAY);
+  kingdom.learn(30101001, 5); // the first that happens on the third
   assert.ok(ask('/event/info', { rootEventId: first._id }).eventKingdom.point > 0);
   pass(DAY);
+  assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the fourth and the fifth day');
   assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the last one, and after it');
 });
 

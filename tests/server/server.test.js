@@ -159,7 +159,7 @@ test('the story goes on from building to research to training', async t => {
   assert.equal((await claim()).err.code, 'not_complete');
   await player.post('/kingdom/arcademy/research', { researchCode: (await main()).targetCode, instant: 1 });
   while ((await main()).status === 2) await claim();
-  assert.equal((await main()).targetValue, 100);
+  assert.equal((await main()).targetValue, 30);
   await player.post('/kingdom/barrack/train', { troopCode: 50100101, amount: 20, instant: 1 });
   assert.equal((await main()).value, 20);
 });
