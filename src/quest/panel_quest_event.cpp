@@ -119,8 +119,9 @@ void PanelQuestEvent::RenderPoints() {
 void PanelQuestEvent::RenderStages() {
   constexpr int kUsual = 5, kSettlers = 7;
   const bool gathering = eventInfoData->eventType == Type::gathering;
-  const int count =
-      !gathering && eventInfoData->mastCode == Consts::EventMastCode::settler ? kSettlers : kUsual;
+  const bool settlers = !gathering && eventInfoData->mastCode == Consts::EventMastCode::settler;
+  const int told = eventsInfoData.Count();
+  const int count = told ? told : settlers ? kSettlers : kUsual;
   for (int i = 0; i < eventStages.Count(); i++) {
     auto& stage = eventStages[i];
     const bool shown = i == (gathering ? selectedIdx : eventInfoData->idx);

@@ -80,6 +80,19 @@ TEST_F(Events, ListWhatCanBeClaimedFirst) {
   EXPECT_EQ(page->imgEvent->sprite()->name, "event_601003") << "it keeps its picture";
 }
 
+TEST_F(Events, ShowAsManyStagesAsTheyHave) {
+  Open(2);
+  Offer("/event/list", 605);
+  auto stages = [](const std::string& told) {
+    Info(4, 605, "", R"("idx": 0, "events": [)" + told + "]");
+    int shown = 0;
+    for (auto& stage : Core::ui()->Get<PanelQuestEvent>()->eventStages) shown += stage->active();
+    return shown;
+  };
+  EXPECT_EQ(stages(""), 7);
+  EXPECT_EQ(stages(R"({"eventType": 4}, {}, {}, {}, {}, {})"), 6);
+}
+
 // The list of running events doesn't reach the tab of those that are over.
 TEST_F(Events, TakeOnlyTheirOwnList) {
   auto quests = Open(4);
