@@ -21,6 +21,7 @@ for (const [name, rule] of files.flatMap(Object.entries)) {
   rules.set(name, rule);
 }
 const { progress } = require('./rules/quests');
+const { callFriends } = require('./rules/fellowship');
 
 const MOST_KEPT = 2000;
 const secret = () => randomBytes(12).toString('hex');
@@ -139,6 +140,7 @@ class Game {
     if (!rule) throw this.noRule(path);
     const reply = { result: true, ...rule({ ask, path, session, kingdom: session?.user.kingdom, game: this }) };
     if (session) notice(session.user.kingdom, path, ask, reply);
+    if (reply.newTask) callFriends(session.user.kingdom);
     return reply;
   }
 }

@@ -18,6 +18,7 @@ const STATUS = { run: 1, claimed: 2, complete: 3, cancel: 99 };
 const SECOND_BUILDER = 17;
 const fields = { 40100202: 0, 40100203: 1, 40100204: 2, 40100205: 3 };
 const HOSPITAL = 40100106;
+const MEDAL = 10104082;
 const DAY = 86400 * 1000;
 
 class Kingdom {
@@ -74,6 +75,7 @@ class Kingdom {
   get _id() { return idOf('kingdom', this.id); }
   get level() { return this.at(1).level; }
   get kill() { return this.deeds.kill || 0; }
+  get medal() { return this.count(MEDAL); }
   get world() { return this.game.world(this.worldId); }
   get power() {
     const built = this.buildings.filter(b => b.level).reduce((sum, b) => sum + (find('building', b.code, b.level).power || 0), 0);

@@ -41,6 +41,14 @@ const kindOf = ({ code }) => (code > 20100106 ? (code % 100) - 7 : (code % 100) 
 const boosted = (person, codes, base) => (person.boost ? person.boost(codes, base) : person.isNeighbour ? strengthen(person, codes, base) : base);
 const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
 
+// What a march is headed for: the map ends its way at the right edge of that.
+function aimAt({ code, _id, occupied, param }) {
+  if (code === KINGDOM) return { targetKingdomId: occupied.id };
+  if (isBeast({ code })) return { targetMonsterId: _id };
+  if (param.shrineCode) return { targetShrineId: _id };
+  return param.building ? { targetBuildingId: _id } : {};
+}
+
 // What the troops can do together: attack, defence and health
 function might(person, troops) {
   return troops.reduce((sum, { code, amount }) => {
@@ -90,11 +98,10 @@ class Marshal {
   // `done`: how much of the way lies behind them; `work`: seconds at the target; `home` is called when
   // they are back. Whatever else is given becomes part of the march.
   send(person, { marchType, target, troops = [], done = 0, work, home, ...more }) {
-    const distance = this.distance(person.loc, target.loc),
-      id = { [KINGDOM]: 'targetKingdomId' }[target.code] || (isBeast(target) ? 'targetMonsterId' : undefined);
+    const distance = this.distance(person.loc, target.loc);
     const march = {
       _id: this.game.newId('march'), kingdomId: person._id, allianceId: person.allianceId, kingdom: this.land.world.brief(person), worldId: person.worldId,
-      fromLoc: person.loc, toLoc: target.loc, marchType, distance, troops, param: {}, isRally: false, attackTime: 0, ...(id ? { [id]: target.occupied?.id || target._id } : {}), ...more,
+      fromLoc: person.loc, toLoc: target.loc, marchType, distance, troops, param: {}, isRally: false, attackTime: 0, ...aimAt(target), ...more,
     };
     const way = wayTime(person, troops, distance, marchType, target);
     this.orders.set(march, { person, target, way, work, home, spoils: [], turn: 0 });
@@ -151,7 +158,7 @@ class Marshal {
     if (march.marchType === TYPE.gather && free) return isCharm(target) ? this.takeCharm(march) : this.gather(march);
     if (march.marchType === TYPE.support && stands) return this.standBy(march, work);
     if (march.marchType === TYPE.spy && stands) this.scout(person, target);
-    const fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType);
+    const fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType) && !target.occupied?.shield; // which may be new
     if (fights) this.game.at(this.game.now() + (FIGHT * 1000) / this.game.fast, () => this.fight(march));
     return this.goHome(march, fights ? FIGHT : 0);
   }
@@ -185,6 +192,7 @@ class Marshal {
     order.load = Math.min(load(person, march.troops), Math.ceil(field.param.value / (work ? 2 : 1)));
     this.leg(march, STATE.working, work || order.load / speed, () => this.leaveField(march));
     this.land.put({ ...field, occupied: { ...this.land.holder(person), moId: march._id, started: march.startTime, ended: march.endTime, targetValue: order.load } });
+    this.warn(person);
   }
 
   // With all that was gathered until now. What is left waits for others, or grows anew somewhere near.
@@ -201,6 +209,7 @@ class Marshal {
       if (left > 0) this.land.put({ ...field, occupied: order.holder, param: { ...field.param, value: left } });
       else this.renew(field);
     }
+    this.warn(person);
     const found = share === 1 && !this.roll(2) ? [[anySuch(PLAIN_PIECE, this.roll), 2]] : [];
     order.spoils.push(...found, [GOODS[kindOf(field)], got]);
     if (!person.isNeighbour) {
@@ -410,7 +419,7 @@ class Marshal {
     const march = {
       _id: this.game.newId('march'), kingdomId: leader._id, allianceId: leader.allianceId, kingdom: this.land.world.brief(leader), worldId: leader.worldId,
       fromLoc: leader.loc, toLoc: target.loc, marchType, distance: this.distance(leader.loc, target.loc), troops, param: {}, isRally: true, attackTime: 0,
-      ...(target.code === KINGDOM ? { targetKingdomId: target.occupied.id } : isBeast(target) ? { targetMonsterId: target._id } : {}),
+      ...aimAt(target),
     };
     this.orders.set(march, { person: leader, target, members: [], coming: [], spoils: [], turn: 0, message, most, home, way: 0 });
     this.leg(march, STATE.rally, minutes * 60, () => this.setOut(march));
@@ -480,8 +489,7 @@ class Marshal {
   tell(march) {
     this.land.march(march);
     for (const one of [march, ...(this.orders.get(march).members || [])]) this.tellOwner(one);
-    const aim = march.targetKingdomId && this.land.world.person(march.targetKingdomId);
-    if (aim && !aim.isNeighbour) this.warn(aim);
+    this.warn(this.land.world.person(this.victim(march)));
   }
 
   // His own march is one of his tasks.
@@ -506,9 +514,14 @@ class Marshal {
     person.push(known ? '/task/update' : '/task/new', task);
   }
 
-  // Who comes to somebody's castle
-  comers(person) { return [...this.land.marches.values()].filter(march => march.targetKingdomId === person._id && march.state === STATE.march && ALARM[march.marchType]); }
+  // Who comes to somebody's castle, or to his troops in a field
+  victim(march) {
+    const target = this.orders.get(march)?.target;
+    return march.targetKingdomId || (target && isField(target) ? target.occupied?.id : undefined);
+  }
+  comers(person) { return [...this.land.marches.values()].filter(march => this.victim(march) === person._id && march.state === STATE.march && ALARM[march.marchType]); }
   warn(person) {
+    if (!person || person.isNeighbour) return;
     const comers = this.comers(person),
       kinds = Object.values(ALARM),
       each = pick => Object.fromEntries(kinds.map(kind => [kind, pick(comers.filter(({ marchType }) => ALARM[marchType] === kind))]));

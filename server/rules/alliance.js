@@ -1,10 +1,9 @@
 'use strict';
-// Alliances: finding one, joining and leaving it. The world keeps who is in which.
+// Alliances: finding one, founding and leaving it. The world keeps who is in which.
 const { refuse } = require('../refuse');
 
 const PAGE = 20;
 const ALWAYS = 1;
-const ANSWER = 60 * 1000;
 
 const own = kingdom => {
   const alliance = kingdom.world.allianceOf(kingdom);
@@ -16,16 +15,15 @@ const named = ({ world }, id) => {
   if (!alliance) throw refuse('cant_find');
   return alliance;
 };
-const MEDAL = 10104082;
 const RECENTLY = 4 * 3600 * 1000;
 // A neighbour is there for some hours a day.
 const member = person => {
   const { _id, name, power, rank, faceCode, lastLogined = new Date().toISOString(), medal, user, isNeighbour } = person;
-  return { kingdomId: _id, name, power, rank, faceCode, lastLogined, medal: isNeighbour ? medal : person.count(MEDAL), logined: isNeighbour ? Date.now() - Date.parse(lastLogined) < RECENTLY : Boolean(user?.session) };
+  return { kingdomId: _id, name, power, rank, faceCode, lastLogined, medal, logined: isNeighbour ? Date.now() - Date.parse(lastLogined) < RECENTLY : Boolean(user?.session) };
 };
 
 module.exports = {
-  own, member,
+  own, member, named, ALWAYS,
 
   '/alliance/search'({ kingdom, ask }) {
     const word = String(ask.keyword || '').toLowerCase(),
@@ -41,24 +39,6 @@ module.exports = {
   '/alliance/members/list'({ kingdom, ask }) {
     const { members } = ask.allianceId ? named(kingdom, ask.allianceId) : own(kingdom);
     return { members: [99, 4, 3, 2, 1].map(rank => ({ _id: rank, members: members.filter(one => one.rank === rank).map(member) })) };
-  },
-
-  // Some take everybody; others want to be asked, and think about it for a while.
-  '/alliance/join'({ kingdom, ask }) {
-    const { world } = kingdom,
-      alliance = named(kingdom, ask.allianceId);
-    if (world.allianceOf(kingdom)) throw refuse('already_joined');
-    if (alliance.allowType !== ALWAYS) {
-      const takes = () => world.alliances.has(alliance._id) && !world.allianceOf(kingdom) && !world.isFull(alliance);
-      if (world.lead(alliance._id).isNeighbour) kingdom.game.at(kingdom.game.now() + ANSWER / kingdom.game.fast, () => {
-        if (!takes()) return;
-        world.join(kingdom, alliance._id);
-        kingdom.push('/alliance/member/new', world.brief(kingdom));
-      });
-      return {};
-    }
-    if (world.isFull(alliance)) throw refuse('full_alliance');
-    return { alliance: world.record(world.join(kingdom, alliance._id)) };
   },
 
   '/alliance/create'({ kingdom, ask }) {

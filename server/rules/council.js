@@ -162,7 +162,7 @@ module.exports = {
     for (const { person, delta } of lines.filter(line => line.delta)) {
       if (person.isNeighbour) person.medal += delta;
       else person.give(MEDAL, delta);
-      archive.history.unshift({ logDate: game.date(), kingdom: kingdom.world.brief(person), delta, after: member(person).medal });
+      archive.history.unshift({ logDate: game.date(), kingdom: kingdom.world.brief(person), delta, after: person.medal });
     }
     return {};
   },

@@ -6,7 +6,7 @@ const { open } = require('../chests');
 const dice = require('../dice');
 const { hallsOf } = require('../halls');
 const { MAIL, PART } = require('../reports');
-const { own, member } = require('./alliance');
+const { own, named, ALWAYS } = require('./alliance');
 
 const HOUR = 3600 * 1000;
 const DAY = 24 * HOUR;
@@ -38,15 +38,12 @@ const remember = (whose, make) => {
   return memory.get(whose);
 };
 const loners = ({ world }) => [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
-const clubOf = kingdom => {
-  const alliance = own(kingdom);
-  return remember(alliance, () => {
-    const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0)),
-      free = alliance.calm ? [] : loners(kingdom),
-      from = roll(Math.max(1, free.length - 12));
-    return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11), invited: new Set(), welcome: `Welcome to ${alliance.name}!` };
-  });
-};
+const clubOf = (kingdom, alliance = own(kingdom)) => remember(alliance, () => {
+  const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0)),
+    free = alliance.calm ? [] : loners(kingdom),
+    from = roll(Math.max(1, free.length - 12));
+  return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11), invited: new Set(), welcome: `Welcome to ${alliance.name}!` };
+});
 const invitation = ({ _id, world }, { allianceId }) => {
   const alliance = world.alliances.get(allianceId);
   if (!memory.get(alliance)?.invited.has(_id)) throw refuse('cant_find');
@@ -86,25 +83,48 @@ const memberOf = kingdom => {
 
 // --- help
 
-// Friends who came by since the last look made the player's own tasks shorter.
-const helps = new WeakMap();
+const helpOf = task => remember(task, () => ({ count: 0, came: 0, saved: 0, by: new Set() }));
+const callsOf = kingdom => kingdom.tasks.filter(({ code, status }) => status === 1 && [1, 6, 8].includes(code));
+const others = kingdom => own(kingdom).members.filter(one => !one.isNeighbour && one !== kingdom);
+
+function shorten(kingdom, task, hands) {
+  const help = helpOf(task),
+    now = kingdom.game.now(),
+    helped = Math.min(hands, MOST_HELPS - help.count);
+  if (helped < 1) return;
+  const each = Math.max(60, kingdom.boost(HELP_TIME, 0), task.time / 100),
+    cut = Math.min(helped * each, Math.max(0, (Date.parse(task.expectedEnded) - now) / 1000));
+  help.count += helped;
+  help.saved += cut;
+  task.expectedEnded = new Date(Date.parse(task.expectedEnded) - cut * 1000).toISOString();
+  kingdom.wait(task);
+  kingdom.push('/task/update', task);
+}
+
+function shownCall(kingdom, task) {
+  const { _id, code, expectedEnded, time, param } = task,
+    { count, saved } = helpOf(task);
+  return { _id, code, expectedEnded, time, param, numHelp: count, maxHelp: MOST_HELPS, totalReductTime: Math.round(saved), kingdomId: kingdom._id, kingdomName: kingdom.name, faceCode: kingdom.faceCode };
+}
+
+// Neighbours who came by since the last look made the player's own tasks shorter.
 function lendHands(kingdom) {
-  const friends = own(kingdom).members.length - 1,
-    now = kingdom.game.now();
-  return kingdom.tasks.filter(({ code, status }) => status === 1 && [1, 6, 8].includes(code)).map(task => {
-    const help = helps.get(task) || { count: 0, saved: 0 },
-      due = Math.min(MOST_HELPS, friends, Math.floor((now - Date.parse(task.started)) / EVERY));
-    if (due > help.count) {
-      const each = Math.max(60, kingdom.boost(HELP_TIME, 0), task.time / 100),
-        cut = Math.min((due - help.count) * each, Math.max(0, (Date.parse(task.expectedEnded) - now) / 1000));
-      Object.assign(help, { count: due, saved: help.saved + cut });
-      task.expectedEnded = new Date(Date.parse(task.expectedEnded) - cut * 1000).toISOString();
-      kingdom.wait(task);
-      kingdom.push('/task/update', task);
-    }
-    helps.set(task, help);
-    return { _id: task._id, code: task.code, expectedEnded: task.expectedEnded, time: task.time, param: task.param, numHelp: help.count, maxHelp: MOST_HELPS, totalReductTime: Math.round(help.saved), kingdomId: kingdom._id, kingdomName: kingdom.name, faceCode: kingdom.faceCode };
+  const friends = own(kingdom).members.filter(({ isNeighbour }) => isNeighbour).length;
+  return callsOf(kingdom).map(task => {
+    const help = helpOf(task),
+      due = Math.max(help.came, Math.min(friends, Math.floor((kingdom.game.now() - Date.parse(task.started)) / EVERY)));
+    shorten(kingdom, task, due - help.came);
+    help.came = due;
+    return shownCall(kingdom, task);
   });
+}
+
+// What other players are busy with, and this one hasn't helped with
+const calls = kingdom => others(kingdom).flatMap(one => callsOf(one).filter(task => helpOf(task).count < MOST_HELPS && !helpOf(task).by.has(kingdom)).map(task => [one, task]));
+
+// A task has begun: the other players see that there is something to help with.
+function callFriends(kingdom) {
+  if (kingdom.allianceId) for (const one of others(kingdom)) helpList(one);
 }
 
 // Each friend asks once in a quarter of an hour, some of them at any time.
@@ -127,7 +147,7 @@ function wishes(kingdom) {
 function helpList(kingdom) {
   const mind = memberOf(kingdom),
     day = Math.floor(kingdom.game.now() / DAY),
-    otherTasks = wishes(kingdom);
+    otherTasks = [...calls(kingdom).map(call => shownCall(...call)), ...wishes(kingdom)];
   if (mind.day !== day) Object.assign(mind, { day, points: 0 });
   kingdom.showDot(HELP, otherTasks.length);
   return { myTasks: lendHands(kingdom), otherTasks, maxHP: HELP_POINTS[1], todayHP: mind.points, expired: new Date((day + 1) * DAY).toISOString() };
@@ -205,7 +225,7 @@ const done = (factor, deed) => person => {
 const deeds = (...names) => ({ deeds: list }) => names.reduce((sum, name) => sum + (list[name] || 0), 0);
 const KINDS = {
   donation: done(7, ({ donated = 0 }) => donated), help: done(1.5, deeds('help')), kill: ({ kill = 0 }) => kill, gathering: done(4000, deeds('gather')),
-  power: ({ power }) => power, medal: person => member(person).medal, siege: done(0.2, deeds('victory')),
+  power: ({ power }) => power, medal: ({ medal }) => medal, siege: done(0.2, deeds('victory')),
 };
 const ranking = (kingdom, kind) => {
   if (!Object.hasOwn(KINDS, kind)) throw refuse('cant_find');
@@ -213,7 +233,7 @@ const ranking = (kingdom, kind) => {
 };
 
 function waiting(kingdom) {
-  const list = [...clubOf(kingdom).requests].filter(({ allianceId }) => !allianceId);
+  const list = [...clubOf(kingdom).requests].filter(one => !one.allianceId && kingdom.world.person(one._id));
   kingdom.showDot(REQUESTS, list.length);
   return list;
 }
@@ -226,7 +246,28 @@ function remind(kingdom) {
 }
 
 module.exports = {
-  leads, remind, callIn,
+  leads, remind, callIn, callFriends,
+
+  // Some take everybody, others want to be asked: neighbours think about it for a while, players decide.
+  '/alliance/join'({ kingdom, ask, game }) {
+    const { world } = kingdom,
+      alliance = named(kingdom, ask.allianceId);
+    if (world.allianceOf(kingdom)) throw refuse('already_joined');
+    if (alliance.allowType === ALWAYS) {
+      if (world.isFull(alliance)) throw refuse('full_alliance');
+      return { alliance: world.record(world.join(kingdom, alliance._id)) };
+    }
+    if (world.lead(alliance._id).isNeighbour) game.at(game.now() + ANSWER / game.fast, () => {
+      if (!world.alliances.has(alliance._id) || world.allianceOf(kingdom) || world.isFull(alliance)) return;
+      world.join(kingdom, alliance._id);
+      kingdom.push('/alliance/member/new', world.brief(kingdom));
+    });
+    else {
+      clubOf(kingdom, alliance).requests.add(kingdom);
+      for (const one of alliance.members) if (!one.isNeighbour && one.rank >= 4) waiting(one);
+    }
+    return {};
+  },
 
   '/alliance/ranking/dashboard'({ kingdom }) {
     const week = Math.floor(kingdom.game.now() / (7 * DAY));
@@ -236,11 +277,15 @@ module.exports = {
 
   '/alliance/help/list': ({ kingdom }) => helpList(kingdom),
   '/alliance/help/all'({ kingdom }) {
-    const mind = memberOf(kingdom);
-    for (const { _id } of wishes(kingdom)) {
-      mind.helped.add(_id);
-      mind.points = Math.min(HELP_POINTS[1], mind.points + HELP_POINTS[0]);
+    const mind = memberOf(kingdom),
+      [players, neighbours] = [calls(kingdom), wishes(kingdom)];
+    for (const [one, task] of players) {
+      helpOf(task).by.add(kingdom);
+      shorten(one, task, 1);
+      one.push('/help/new', { helper: kingdom.world.brief(kingdom), task });
     }
+    for (const { _id } of neighbours) mind.helped.add(_id);
+    mind.points = Math.min(HELP_POINTS[1], mind.points + (players.length + neighbours.length) * HELP_POINTS[0]);
     return helpList(kingdom);
   },
 
@@ -273,8 +318,8 @@ module.exports = {
   '/alliance/request/accept'({ kingdom, ask }) {
     const alliance = leads(kingdom, 3),
       { requests } = clubOf(kingdom),
-      person = [...requests].find(({ _id }) => _id === ask.kingdomId);
-    if (!person || person.allianceId) throw refuse('cant_find');
+      person = waiting(kingdom).find(({ _id }) => _id === ask.kingdomId);
+    if (!person) throw refuse('cant_find');
     if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
     requests.delete(person);
     kingdom.world.join(person, alliance._id);

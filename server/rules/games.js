@@ -31,10 +31,10 @@ const HUNTS = {
 };
 const giftsOf = hunt => hunt.gifts || tables.th_bonus_box.map(({ level, item, count }) => [level, item, count]);
 
-// Whoever holds blue crystals is shown the platinum hunt, until its board is done.
+// Whoever holds blue crystals is shown the platinum hunt, until its board is done. The usual one waits.
 function huntOffers(kingdom) {
   const state = huntOf(kingdom);
-  if (!state.board.some(Boolean)) state.code = kingdom.count(BLUE) ? PLATINUM : NORMAL;
+  state.code = kingdom.count(BLUE) || state.boards[PLATINUM].some(Boolean) ? PLATINUM : NORMAL;
   return [{
     _id: `${kingdom._id}-pkg${state.code}`, numRemain: 1, status: 0, todayClaimed: false, expired: iso(week(kingdom)),
     package: { code: state.code, type: 11, asset: 'treasure', sort: 1, tag: 0, costCode: 0, limit: 0, items: [] },
@@ -43,16 +43,14 @@ function huntOffers(kingdom) {
 
 const week = kingdom => (Math.floor((today(kingdom) - 4) / 7) + 1) * 7 * DAY + 4 * DAY;
 
-function newBoard(state) {
-  state.board = HUNTS[state.code].prizes.map(() => null); // what was found, by chest
-}
+const newBoard = code => HUNTS[code].prizes.map(() => null); // what was found, by chest
 
-// The board lasts a day.
+// Each hunt has its board, for a day.
 function huntOf(kingdom) {
   const state = (kingdom.hunt ||= { code: NORMAL, weeks: {} });
   if (state.day !== today(kingdom)) {
     state.day = today(kingdom);
-    newBoard(state);
+    state.boards = { [NORMAL]: newBoard(NORMAL), [PLATINUM]: newBoard(PLATINUM) };
   }
   return state;
 }
@@ -68,11 +66,12 @@ function dashboard(kingdom) {
   const state = huntOf(kingdom),
     { key, spins, gifts } = weekOf(kingdom),
     hunt = HUNTS[state.code],
-    found = state.board.filter(Boolean),
-    left = state.board.length - found.length;
+    board = state.boards[state.code],
+    found = board.filter(Boolean),
+    left = board.length - found.length;
   return {
     pkgCode: state.code, mainItemCode: hunt.main[Math.floor((state.day - 4) / 7) % hunt.main.length], started: iso(week(kingdom) - 7 * DAY), ended: iso(week(kingdom)), expired: iso((state.day + 1) * DAY), freeSpinTime: 0,
-    treasures: state.board.map(prize => (prize ? { status: 1, ...item(prize) } : { status: 0, code: 0, amount: 0 })), allItems: hunt.prizes.map(item), openedItems: found.map(item),
+    treasures: board.map(prize => (prize ? { status: 1, ...item(prize) } : { status: 0, code: 0, amount: 0 })), allItems: hunt.prizes.map(item), openedItems: found.map(item),
     key, spinCost: found.length ? hunt.cost : 0, allSpinCost: Math.floor((found.length ? left : left - 1) * hunt.cost * 0.9), totalSpin: spins, resetCost: hunt.coin === R.crystal ? RESET : RESET / 10,
     bonus: giftsOf(hunt).map((_, i) => Boolean(gifts[i])), keyRewards: hunt.box.map(item), blueCrystal: kingdom.count(BLUE),
     ...(hunt.gifts ? { bonusRewards: hunt.gifts.map(([level, item, count]) => ({ level, item, count })) } : {}),
@@ -87,22 +86,24 @@ function payCoin(kingdom, amount) {
 }
 
 function openChest(kingdom, i) {
-  const state = huntOf(kingdom),
+  const { code, boards } = huntOf(kingdom),
     opened = weekOf(kingdom),
-    left = [...HUNTS[state.code].prizes];
-  for (const prize of state.board.filter(Boolean)) left.splice(left.indexOf(prize), 1);
+    left = [...HUNTS[code].prizes];
+  for (const prize of boards[code].filter(Boolean)) left.splice(left.indexOf(prize), 1);
   const prize = left[roll(left.length)];
-  state.board[i] = prize;
+  boards[code][i] = prize;
   opened.spins++;
   if (opened.spins % 3 === 0) opened.key++; // every third chest hides a key
   kingdom.give(...prize);
-  if (left.length === 1) newBoard(state);
+  if (left.length === 1) boards[code] = newBoard(code);
   return item(prize);
 }
 
+// The usual hunt may still be open when blue crystals come.
 function asked(kingdom, ask) {
   const state = huntOf(kingdom);
-  if (ask.pkgCode !== state.code) throw refuse('no_event');
+  if (ask.pkgCode !== NORMAL && ask.pkgCode !== state.code) throw refuse('no_event');
+  state.code = ask.pkgCode;
   return state;
 }
 
@@ -150,28 +151,28 @@ const foundPieces = kingdom => kingdom.feast.paid;
 // --- the wheel: the prizes as they are painted, clockwise from the top. The first is the great one.
 
 const WHEEL = [[10104142, 1, 2], [10101002, 1, 10], [10104024, 3, 14], [10103004, 1, 14], [10104025, 1, 10], [10101018, 1, 12], [10101004, 1, 3], [10103003, 1, 16], [10102026, 1, 8], [10101027, 1, 12]];
-const SPIN = 10000; // of the purse
+const [DOV, SPIN] = [10104137, 10000]; // how many a spin takes
 const SPINS = 5; // paid ones a day
 const SHARES = ['facebook', 'twitter', 'follow', 'discord'];
 
 function wheelOf(kingdom) {
-  const state = (kingdom.wheel ||= { purse: 35000, shared: new Set() });
+  const state = (kingdom.wheel ||= { shared: new Set() });
   if (state.day !== today(kingdom)) Object.assign(state, { day: today(kingdom), free: 1, left: SPINS });
   return state;
 }
 const wheelBoard = kingdom => {
-  const { free, left, purse, day } = wheelOf(kingdom);
-  return { remain: free + left, next: iso((day + 1) * DAY), freePickRemain: free > 0, dsa: purse };
+  const { free, left, day } = wheelOf(kingdom);
+  return { remain: free + left, next: iso((day + 1) * DAY), freePickRemain: free > 0, dsa: kingdom.count(DOV) };
 };
 
 function spin(kingdom) {
   const state = wheelOf(kingdom);
   if (state.free) state.free--;
   else if (!state.left) throw refuse('no_roulette_spin');
-  else if (state.purse < SPIN) throw refuse('not_enough_dsa');
+  else if (kingdom.count(DOV) < SPIN) throw refuse('not_enough_dsa');
   else {
     state.left--;
-    state.purse -= SPIN;
+    kingdom.give(DOV, -SPIN);
   }
   let weight = roll(WHEEL.reduce((sum, [, , chance]) => sum + chance, 0));
   const target = WHEEL.findIndex(([, , chance]) => (weight -= chance) < 0),
@@ -205,24 +206,24 @@ module.exports = {
   '/event/treasureHunt/dashboard': ({ kingdom }) => ({ dashboard: dashboard(kingdom) }),
 
   '/event/treasureHunt/spin'({ kingdom, ask }) {
-    const state = asked(kingdom, ask);
-    if (state.board[ask.idx] !== null) throw refuse('no_event');
+    const { code, boards } = asked(kingdom, ask);
+    if (boards[code][ask.idx] !== null) throw refuse('no_event');
     payCoin(kingdom, dashboard(kingdom).spinCost);
     const prize = openChest(kingdom, ask.idx);
     return { item: prize, dashboard: dashboard(kingdom) };
   },
 
   '/event/treasureHunt/spinAll'({ kingdom, ask }) {
-    const state = asked(kingdom, ask);
+    const { code, boards } = asked(kingdom, ask);
     payCoin(kingdom, dashboard(kingdom).allSpinCost);
-    const closed = state.board.flatMap((prize, i) => (prize ? [] : [i]));
+    const closed = boards[code].flatMap((prize, i) => (prize ? [] : [i]));
     return { items: closed.map(i => openChest(kingdom, i)), dashboard: dashboard(kingdom) };
   },
 
   '/event/treasureHunt/reset'({ kingdom, ask }) {
-    const state = asked(kingdom, ask);
+    const { code, boards } = asked(kingdom, ask);
     payCoin(kingdom, dashboard(kingdom).resetCost);
-    newBoard(state);
+    boards[code] = newBoard(code);
     return { dashboard: dashboard(kingdom) };
   },
 
@@ -303,7 +304,8 @@ module.exports = {
     const state = wheelOf(kingdom),
       needsAddress = ['facebook', 'twitter'].includes(ask.type),
       share = `${state.day}/${ask.type}`;
-    if (!SHARES.includes(ask.type) || (needsAddress && !/^https?:\/\/\S+$/.test(ask.url)) || state.shared.has(share)) throw refuse('roulette_share');
+    if (needsAddress && !/^https?:\/\/\S+$/.test(ask.url)) throw refuse('roulette_link');
+    if (!SHARES.includes(ask.type) || state.shared.has(share)) throw refuse('roulette_share');
     state.shared.add(share);
     state.free++;
     return { dashboard: wheelBoard(kingdom) };

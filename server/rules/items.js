@@ -32,7 +32,10 @@ function call(kingdom, count, kind) {
   const { land } = kingdom.world,
     [, x, y] = kingdom.loc,
     some = () => land.roll(2 * NEAR + 1) - NEAR;
-  for (let i = 0; i < count; i++) land.put(land[kind](x + some(), y + some()), { summon: true });
+  for (let i = 0; i < count; i++) {
+    const came = land[kind](x + some(), y + some());
+    land.put({ ...came, param: { ...came.param, caller: { kingdomId: kingdom._id } } }, { summon: true }); // he is led there
+  }
 }
 
 // The first march that is out
@@ -137,7 +140,7 @@ function use({ kingdom, ask, game, path }, buy) {
   const effect = effectOf(row, ask);
   if (!effect) throw game.noRule(`${path} ${ask.code}`);
   if (buy) {
-    if (!row.shop) throw refuse('not_for_sale');
+    if (!row.cost) throw refuse('not_for_sale');
     if (row.cost * amount > kingdom.crystal) throw refuse('insufficient_crystal');
   } else if (kingdom.count(ask.code) < amount) throw refuse('insufficient_items', { insufficientItems: [{ code: ask.code, amount: amount - kingdom.count(ask.code) }] });
   const reply = effect(kingdom, row, amount) || {}; // refuses before it changes anything

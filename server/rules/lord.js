@@ -14,7 +14,7 @@ const AVATARS = 5; // in everybody's wallet
 const COUPONS = { WELCOME: [[R.crystal, 100], [10103002, 5], [10104010, 2]] };
 
 function profile({ world }, person) {
-  const { kill, medal = 0, lord } = person;
+  const { kill, medal, lord } = person;
   return { ...world.brief(person), kill, medal, lord };
 }
 const mine = kingdom => ({ profile: { ...profile(kingdom, kingdom), actionPoint: kingdom.actionPoint, dragoActionPoint: kingdom.actionPoint } });

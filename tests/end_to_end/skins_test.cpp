@@ -102,7 +102,7 @@ TEST_F(Skins, AreWornForAllToSee) {
 }
 
 TEST_F(Skins, BecomeBetterByThreesAndByMagic) {
-  State(R"({"items": {"10701001": 2, "10702001": 1, "10704001": 1, "10104137": 15}})");
+  State(R"({"items": {"10701001": 2, "10702001": 1, "10704001": 1, "10104137": 15000}})");
   auto window = Open(1);
   auto page = window->panelComposeSkins;
   EXPECT_EQ(page->lstSkins->GetCount(), 4);
@@ -136,7 +136,7 @@ TEST_F(Skins, BecomeBetterByThreesAndByMagic) {
   Settle(*window);
   ASSERT_TRUE(magic->selectedItem);
   EXPECT_EQ(magic->selectedItem->skinEnchantLevel, 1);
-  EXPECT_EQ(UI::GetText(magic->txtHaveDsa), "5");
+  EXPECT_EQ(UI::GetText(magic->txtHaveDsa), "5,000");
   ASSERT_TRUE(play.Tap("panelEnchantSkin/btnEnchantInfo"));
   play.For(0.7);
   play.Picture("skin_enchant_info");
@@ -145,7 +145,7 @@ TEST_F(Skins, BecomeBetterByThreesAndByMagic) {
 // A skin that went into another one can't be enchanted any more; the worn one keeps its new level
 // when the window closes.
 TEST_F(Skins, ArePickedAnewAfterTheyChanged) {
-  State(R"({"items": {"10701001": 3, "10704001": 1, "10104137": 15}})");
+  State(R"({"items": {"10701001": 3, "10704001": 1, "10104137": 15000}})");
   auto window = Open(3);
   ASSERT_TRUE(play.Tap("panelEnchantSkin/btnSelect"));
   Turn(*window, 1);

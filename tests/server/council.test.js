@@ -69,7 +69,7 @@ test('medals go to members, never more than there are', t => {
   assert.equal(give([kingdom, medal], [friend, 1]), 'not_enough_medal');
   assert.equal(give([friend, -5]), 'invalid_amount');
   assert.equal(give([kingdom, 2], [friend, 3]).result, true);
-  assert.deepEqual([kingdom.count(10104082), friend.medal, ask('/alliance/medal/list').medal], [2, before + 3, medal - 5]);
+  assert.deepEqual([ask('/kingdom/profile/my').profile.medal, friend.medal, ask('/alliance/medal/list').medal], [2, before + 3, medal - 5]);
   const [last] = ask('/alliance/medal/history').history;
   assert.deepEqual([last.kingdom.name, last.delta, last.after], [friend.name, 3, before + 3]);
 });

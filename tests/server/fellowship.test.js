@@ -50,3 +50,24 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   assert.equal(answer('accept').alliance._id, alliance._id);
   assert.equal(friend.allianceId, alliance._id);
 });
+
+test('a player lets another one in, and helps him with what he builds', t => {
+  const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' }),
+    friend = game.addUser('guest', 'two').kingdom,
+    { token } = game.login(friend.user),
+    theirs = (path, json) => game.answer(path, json, token),
+    { alliance } = ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: 2 } }),
+    requests = () => ask('/alliance/request/list').requestList.length,
+    before = requests();
+  theirs('/alliance/join', { allianceId: alliance._id });
+  assert.deepEqual([requests(), kingdom.reddots[10], friend.allianceId], [before + 1, before + 1, '']);
+  ask('/alliance/request/accept', { kingdomId: friend._id });
+  assert.equal(friend.allianceId, alliance._id);
+
+  const { newTask } = theirs('/kingdom/building/build', { position: 101, buildingCode: 40100202 }),
+    end = Date.parse(newTask.expectedEnded);
+  assert.equal(kingdom.reddots[6], 1);
+  assert.deepEqual(ask('/alliance/help/all').otherTasks, []);
+  assert.ok(Date.parse(newTask.expectedEnded) < end);
+  assert.equal(theirs('/alliance/help/list').myTasks[0].numHelp, 1);
+});

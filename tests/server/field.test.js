@@ -98,3 +98,12 @@ test('lightning strikes troops and leaves the wall alone; a second fire burns it
   pass(30);
   assert.equal(other.fireType, 0);
 });
+
+test('a horn leads its lord to the monsters that it calls', t => {
+  const { game, kingdom, ask } = guest(t),
+    seen = [];
+  game.tellZones = (world, zones, event, { fo, summon }) => { if (summon) seen.push(fo.param.caller.kingdomId); };
+  kingdom.give(10104013, 1);
+  ask('/item/use', { code: 10104013, amount: 1 });
+  assert.deepEqual(seen, Array(3).fill(kingdom._id));
+});

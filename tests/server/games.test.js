@@ -6,7 +6,7 @@ const guest = require('./guest');
 const { season } = require('../../server/season');
 
 const DAY = 86400 * 1000;
-const BLUE = 10104144;
+const [BLUE, DOV] = [10104144, 10104137];
 
 // A guest who arrives at this time
 function playing(t, time) {
@@ -40,19 +40,30 @@ test('each treasure hunt counts its own chests, for a week from Monday', t => {
   const { mainItemCode } = board();
   openAll();
   ask('/event/treasureHunt/bonus', { pkgCode: board().pkgCode, bonusIdx: 0 });
-  assert.deepEqual(count(), [3, 10]);
+  ask('/event/treasureHunt/spin', { pkgCode: board().pkgCode, idx: 4 });
+  assert.deepEqual(count(), [3, 11]);
   kingdom.give(BLUE, 100);
   assert.deepEqual(count(), [0, 0], 'the platinum hunt');
   assert.equal(board().bonus.some(Boolean), false);
   openAll();
   kingdom.give(BLUE, -kingdom.count(BLUE));
-  assert.deepEqual(count(), [3, 10]);
+  assert.deepEqual(count(), [3, 11]);
+  assert.equal(board().openedItems.length, 1, 'as it was left');
   assert.equal(board().bonus[0], true);
   pass(2 * DAY);
-  assert.deepEqual([board().mainItemCode, ...count()], [mainItemCode, 3, 10], 'on Friday');
+  assert.deepEqual([board().mainItemCode, ...count()], [mainItemCode, 3, 11], 'on Friday');
   pass(3 * DAY);
   assert.deepEqual(count(), [0, 0], 'on Monday');
   assert.notEqual(board().mainItemCode, mainItemCode);
+});
+
+test('the wheel takes DOV from the bag, and a spin a day for a link', t => {
+  const { kingdom, ask } = playing(t, '2026-03-11T12:00:00Z'),
+    share = url => ask('/event/roulette/checkShare', { type: 'facebook', url });
+  kingdom.give(DOV, 15000 - kingdom.count(DOV));
+  const left = ['free', 'paid'].map(() => ask('/event/roulette/spin').dashboard.dsa);
+  assert.deepEqual([...left, kingdom.count(DOV), ask('/event/roulette/spin')], [15000, 5000, 5000, 'not_enough_dsa']);
+  assert.deepEqual(['my post', 'https://example.org/1', 'https://example.org/2'].map(url => share(url).result || share(url)), ['roulette_link', true, 'roulette_share']);
 });
 
 test('a new day brings new free chests, and counts from its first deed on', t => {

@@ -256,6 +256,36 @@ test('a player is warned of whoever comes, and defends the wall', t => {
   assert.equal(land.object(`fo-${kingdom._id}`).fireType, 0);
 });
 
+test('a shield that is raised in time turns an attack away', t => {
+  const { kingdom, land, ask, pass } = playing(t),
+    attack = land.marshal.visit(kingdom, BATTLE);
+  attack.troops = some(SHIELD, 5000);
+  kingdom.give(10102026, 1);
+  ask('/item/use', { code: 10102026, amount: 1 });
+  pass(2 * attack.time + 10);
+  assert.deepEqual([kingdom.troopList(), kingdom.resources[0], land.marshal.find(attack._id)], [some(SPEAR, 100), 5000, undefined]);
+});
+
+test('whoever gathers is warned of an attack, until he has left', t => {
+  const { kingdom, land, told, ask, pass, near } = playing(t),
+    field = near(({ code, occupied }) => code === 20100101 && !occupied),
+    { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: GATHER, marchTroops: some(SPEAR, 100) }),
+    attacks = () => told.findLast(({ event }) => event === '/alarm/update').data.count.attack;
+  pass(mo.time + 1);
+  const enemy = [...kingdom.world.neighbours.values()].find(({ allianceId }) => allianceId);
+  land.marshal.send(enemy, { marchType: BATTLE, target: field, troops: some(SHIELD, 10) });
+  assert.deepEqual([attacks(), ask('/alarm/list').alarms.length], [1, 1]);
+  ask('/field/march/return', { moId: mo._id });
+  assert.equal(attacks(), 0);
+});
+
+test('a march to a shrine ends before its walls', t => {
+  const { kingdom, land, ask } = playing(t),
+    shrine = land.shrines().find(({ occupied }) => occupied);
+  kingdom.world.join(kingdom, shrine.occupied.allianceId);
+  assert.equal(ask('/field/march/start', { toLoc: shrine.loc, marchType: SUPPORT, marchTroops: some(SPEAR, 10) }).mo.targetShrineId, shrine._id);
+});
+
 test('alliances hold their buildings, as many as fit, and lose them to whoever is stronger', t => {
   const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 9000 }),
     { world } = kingdom,

@@ -129,3 +129,9 @@ test('a subscription pays each day until it ends, and a second one follows the f
   assert.equal(claim(), 'not_complete');
   assert.equal(kingdom.count(10103002) - before, 70);
 });
+
+test('whatever gives action points can be bought by who lacks them', t => {
+  const { kingdom, ask } = playing(t);
+  kingdom.crystal = 1e6;
+  for (const { code, name } of tables.item.filter(({ ability_1 }) => ability_1 === 101)) assert.ok(ask('/item/buyuse', { code, amount: 1 }).result, name);
+});

@@ -45,16 +45,17 @@ test('DOV strengthens a skin, also the one that is worn', t => {
   const { kingdom, ask } = guest(t),
     skin = add(kingdom, KEEP),
     { _id: itemId, abilities: [[, , weak]] } = skin;
+  kingdom.give(DOV, 9999 - kingdom.count(DOV));
   assert.equal(ask('/item/enchant/skin', { itemId }), 'not_enough_dsa');
-  kingdom.give(DOV, 1e6);
+  kingdom.give(DOV, 1e7 - 9999);
   assert.equal(ask('/item/enchant/skin', { itemId: add(kingdom, WINTER)._id }), 'max_level');
   ask('/kingdom/skin/equip', { itemId });
   const reply = ask('/item/enchant/skin', { itemId }); // the first step never fails
-  assert.deepEqual([reply.enchant.result, reply.equipped.skinEnchantLevel, kingdom.look.skinEnchantLevel, kingdom.count(DOV)], [true, 1, 1, 1e6 - 10]);
+  assert.deepEqual([reply.enchant.result, reply.equipped.skinEnchantLevel, kingdom.look.skinEnchantLevel, kingdom.count(DOV)], [true, 1, 1, 1e7 - 10000]);
   assert.ok(skin.abilities[0][2] > weak);
   const luck = t.mock.method(Math, 'random', () => 0.95);
   assert.equal(ask('/item/enchant/skin', { itemId }).enchant.result, false);
-  assert.deepEqual([skin.skinEnchantLevel, kingdom.count(DOV)], [1, 1e6 - 50]);
+  assert.deepEqual([skin.skinEnchantLevel, kingdom.count(DOV)], [1, 1e7 - 50000]);
   luck.mock.mockImplementation(() => 0);
   while (skin.skinEnchantLevel < 10) ask('/item/enchant/skin', { itemId });
   assert.equal(ask('/item/enchant/skin', { itemId }), 'max_level');
