@@ -86,7 +86,8 @@ TEST_F(Events, ShowAsManyStagesAsTheyHave) {
   auto stages = [](const std::string& told) {
     Info(4, 605, "", R"("idx": 0, "events": [)" + told + "]");
     int shown = 0;
-    for (auto& stage : Core::ui()->Get<PanelQuestEvent>()->eventStages) shown += stage->active();
+    for (auto& stage : Core::ui()->Get<PanelQuestEvent>()->eventStages)
+      shown += stage->node()->active();
     return shown;
   };
   EXPECT_EQ(stages(""), 7);
