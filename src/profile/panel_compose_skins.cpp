@@ -24,8 +24,6 @@ constexpr int kEpic = 3, kLegendary = 4, kMythic = 5;
 
 void PanelComposeSkins::Wake() {
   SkinPage::Wake();
-  for (const char* path : {"/item/combine/skin/legends", "/item/combine/skin/mythic"})
-    Listen(path, &PanelComposeSkins::OnCompose);
   AddClick(btnSelect, &PanelComposeSkins::Choose);
   AddClick(btnCompose, &PanelComposeSkins::Compose);
   for (auto& place : lstSelectItemBg) AddClick(place, &PanelComposeSkins::Fill);
@@ -126,12 +124,15 @@ void PanelComposeSkins::Compose() {
   if (lstComposeItem.Count() != kNeeded) return;
   List<std::string> ids;
   for (auto& skin : lstComposeItem) ids.Add(skin->_id);
-  ShowLoading();
-  IsMythic ? APIService::CombineMythicSkin(ids) : APIService::CombineLegendsSkin(ids);
+  Combine(ids);
+}
+
+void PanelComposeSkins::Combine(const List<std::string>& ids) {
+  auto combine = IsMythic ? APIService::CombineMythicSkin : APIService::CombineLegendsSkin;
+  Act([&] { combine(ids); }, &PanelComposeSkins::OnCompose);
 }
 
 void PanelComposeSkins::OnCompose(const std::string&, const JSONObject& json) {
-  HideLoading();
   if (!json["result"].Bool()) return;
   lstComposeItem.clear();
   Render();

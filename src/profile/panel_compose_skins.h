@@ -21,6 +21,7 @@ class PanelComposeSkins : public SkinPage {
   void AddComposeList(const Ref<ItemData>& skin);
   void RemoveComposeList(const Ref<ItemData>& skin);
   void CancelComposeList(const Ref<ItemData>& skin) { RemoveComposeList(skin); }
+  void Combine(const List<std::string>& ids);
   void Wake() override;
   void Render() override;
 

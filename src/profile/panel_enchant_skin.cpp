@@ -32,7 +32,6 @@ int64_t Owned() {
 
 void PanelEnchantSkin::Wake() {
   SkinPage::Wake();
-  Listen("/item/enchant/skin", &PanelEnchantSkin::OnEnchant);
   Listen("s/item/update", &PanelEnchantSkin::Render);
   selectItem->StopUpdate();
   selectItem->SetCancelCallback(
@@ -98,12 +97,10 @@ void PanelEnchantSkin::Enchant() {
   auto row = selectedItem ? Table::GetSkinEnchantProb(selectedItem->skinEnchantLevel) : nullptr;
   if (!row) return;
   if (Owned() < row->dsa) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
-  ShowLoading();
-  APIService::EnchantSkin(selectedItem->_id);
+  Act([this] { APIService::EnchantSkin(selectedItem->_id); }, &PanelEnchantSkin::OnEnchant);
 }
 
 void PanelEnchantSkin::OnEnchant(const std::string&, const JSONObject& json) {
-  HideLoading();
   if (!json["result"].Bool()) return;
   SetSkins(json, true);
   auto skin = std::exchange(enchantItem, nullptr);

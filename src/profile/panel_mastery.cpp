@@ -134,10 +134,9 @@ void PanelMastery::Start() {
   SetScale(container, zoom);
   Core::input()->OnDrag.Add(Handler(this, &PanelMastery::OnDrag));
   Core::input()->OnZoom.Add(Handler(this, &PanelMastery::OnZoom));
-  Listen("/lord/mastery", &PanelMastery::OnMastery);
   Listen("/lord/mastery/train", &PanelMastery::OnMastery);
-  ShowLoading();
-  APIService::MasteryList(group);
+  Ask(
+      container, [this] { APIService::MasteryList(group); }, &PanelMastery::OnMastery);
 }
 
 void PanelMastery::OnDestroy() {
@@ -170,14 +169,7 @@ void PanelMastery::SetLearnPre(int code) {
     if (skill->GetPre().Contains(code)) skill->SetLearnPre();
 }
 
-void PanelMastery::OnMastery(const std::string& path, const JSONObject& json) {
-  if (path == "/lord/mastery") {
-    auto asked = Network::Answered();
-    if (!asked || asked->param["group"].Int() != group) return;  // of the tree before this one
-    HideLoading();
-  } else if (auto* window = node()->Above<PopupMastery>()) {
-    window->HideLoading();
-  }
+void PanelMastery::OnMastery(const JSONObject& json) {
   auto told = Read<MasteryData>(json["mastery"]);
   if (!json["result"].Bool() || !told || (told->group && told->group != group)) return;
   data = told;
@@ -324,8 +316,7 @@ void PanelMasteryTooltip::OnClickGet() {
   if (!window) return;
   if (window->GetPoint() <= 0)
     return Core::ui()->AddToast(Common::GetI2Text("mastery_point_not_enought"));
-  window->ShowLoading();
-  APIService::MasteryTrain(masteryCode);
+  window->Train(masteryCode);
 }
 
 }  // namespace ostravel

@@ -94,7 +94,7 @@ class PanelMastery : public UI {
  private:
   void AddLines();
   void OnTap(int code);
-  void OnMastery(const std::string& path, const JSONObject& json);
+  void OnMastery(const JSONObject& json);
   void OnDrag();
   void OnZoom();
 };

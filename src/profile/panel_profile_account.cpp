@@ -97,13 +97,9 @@ void PanelProfileAccount::Logout() {
 // --- the end
 
 void PopupDeleteAccount::Start() {
-  Listen("/auth/delete", &PopupDeleteAccount::OnDelete);
   AddClick(btnDelete, [this] { Ask(true); });
   AddClick(btnCancel, Handler(static_cast<Popup*>(this), &Popup::Close));
-  AddClick(btnConfirm, [this] {
-    ShowLoading();
-    APIService::DeleteAccount();
-  });
+  AddClick(btnConfirm, [this] { Act(APIService::DeleteAccount, &PopupDeleteAccount::OnDelete); });
   Ask(false);
 }
 
@@ -115,7 +111,6 @@ void PopupDeleteAccount::Ask(bool last) {
 }
 
 void PopupDeleteAccount::OnDelete(const JSONObject& json) {
-  HideLoading();
   if (json["result"].Bool()) PanelProfileAccount::Logout();
 }
 

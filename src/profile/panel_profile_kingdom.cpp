@@ -6,7 +6,6 @@
 #include "alliance/popup_alliance.h"
 #include "engine/data/mapper.h"
 #include "kingdom/popup_resource.h"
-#include "march/answers.h"
 #include "march/popup_profile_troops.h"
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"
@@ -74,14 +73,13 @@ void PanelProfileKingdom::Hide() { Core::ui()->HidePopup<PopupKingdomProfile>();
 void PanelProfileKingdom::Start() {
   for (auto& part : goMy) SetVisible(part, isMine);
   for (auto& part : goOthers) SetVisible(part, !isMine);
-  ListenSuccess(isMine ? "/kingdom/profile/my" : "/kingdom/profile/other",
-                &PanelProfileKingdom::OnProfile);
   isMine ? BindMine() : BindOthers();
   AddClick(btnAlliance, &PanelProfileKingdom::OpenAlliance);
   AddClick(btnHistory, &PanelProfileKingdom::OpenHistory);
   AddClick(btnMastery, &PanelProfileKingdom::OpenMastery);
   AddClick(btnTreasure, &PanelProfileKingdom::OpenTreasures);
-  isMine ? APIService::ProfileMy() : APIService::ProfileOther(kingdomId);
+  auto ask = [this] { isMine ? APIService::ProfileMy() : APIService::ProfileOther(kingdomId); };
+  Ask(isMine ? nullptr : Ptr<Node>(node()), ask, &PanelProfileKingdom::OnProfile);
 }
 
 void PanelProfileKingdom::BindMine() {
@@ -109,17 +107,14 @@ void PanelProfileKingdom::BindMine() {
 }
 
 void PanelProfileKingdom::BindOthers() {
-  ListenSuccess("/kingdom/block", &PanelProfileKingdom::OnBlock);
-  ListenSuccess("/alliance/invite", &PanelProfileKingdom::OnInvited);
-  Listen("/chat/new", &PanelProfileKingdom::OnChat);
   AddClick(btnMail, [this] {
     if (!profileData) return;
     if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->OnReceiver(profileData->name);
   });
   AddClick(btnChat, [this] {
     using namespace Consts;
-    ShowLoading();
-    APIService::ChatNew(ChatChannel::user, ChatType::info, kJoin, {}, kingdomId);
+    Act([this] { APIService::ChatNew(ChatChannel::user, ChatType::info, kJoin, {}, kingdomId); },
+        &PanelProfileKingdom::OnChat);
   });
   AddClick(btnBlock, [this] { AskToBlock("confirm_block_on_user"); });
   AddClick(btnUnblock, [this] { AskToBlock("confirm_block_off_user"); });
@@ -196,7 +191,7 @@ void PanelProfileKingdom::ShowActionPoint() {
 }
 
 void PanelProfileKingdom::OnProfile(const std::string&, const JSONObject& json) {
-  if (!isMine && !Answers("kingdomId", kingdomId)) return;
+  if (!json["result"].Bool()) return;
   profileData = Read<KingdomProfileData>(json["profile"]);
   if (!profileData) return;
   if (isMine && profileData->actionPoint)
@@ -228,25 +223,23 @@ void PanelProfileKingdom::ChangeName() {
 // --- other kingdoms
 
 void PanelProfileKingdom::AskToBlock(const char* question) {
-  AlliancePage::Ask("", Common::GetI2Text(question),
-                    Handler::Free([id = kingdomId] { APIService::BlockUser(id); }));
+  AlliancePage::Ask("", Common::GetI2Text(question), Handler(this, [this] {
+                      Act([this] { APIService::BlockUser(kingdomId); },
+                          &PanelProfileKingdom::OnBlock);
+                    }));
 }
 
 void PanelProfileKingdom::OnBlock(const JSONObject& json) {
-  if (!Answers("targetKingdomId", kingdomId)) return;
+  if (!json["result"].Bool()) return;
   isBlock = json["isBlock"].Bool();
   Render();
 }
 
-void PanelProfileKingdom::OnInvited() {
-  if (Answers("kingdomId", kingdomId))
-    AlliancePage::Tell("", Common::GetI2Text("info_invite_alliance"));
+void PanelProfileKingdom::OnInvited(const JSONObject& json) {
+  if (json["result"].Bool()) AlliancePage::Tell("", Common::GetI2Text("info_invite_alliance"));
 }
 
-// Only the talk that began here: other lines are said meanwhile.
 void PanelProfileKingdom::OnChat(const JSONObject& json) {
-  if (!Answers("toId", kingdomId) || !Answers("text", kJoin)) return;
-  HideLoading();
   if (!json["result"].Bool()) return;
   const std::string channel = "p" + DataManager::instance->kingdom->_id + "-" + kingdomId;
   Core::ui()->ClearPopups();
@@ -267,8 +260,10 @@ void PanelProfileKingdom::OpenAlliance() {
     Core::ui()->Open<PopupAlliance>();
     return;
   }
-  AlliancePage::Ask("", Common::GetI2Text("confirm_invite_alliance", profileData->name),
-                    Handler::Free([id = kingdomId] { APIService::AllianceInvite(id); }));
+  AlliancePage::Ask(
+      "", Common::GetI2Text("confirm_invite_alliance", profileData->name), Handler(this, [this] {
+        Act([this] { APIService::AllianceInvite(kingdomId); }, &PanelProfileKingdom::OnInvited);
+      }));
 }
 
 void PanelProfileKingdom::OpenHistory() {

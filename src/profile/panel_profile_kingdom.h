@@ -51,7 +51,7 @@ class PanelProfileKingdom : public UI {
   void OnProfile(const std::string& path, const JSONObject& json);
   void OnChanged(const JSONObject& json);
   void OnBlock(const JSONObject& json);
-  void OnInvited();
+  void OnInvited(const JSONObject& json);
   void OnChat(const JSONObject& json);
 };
 

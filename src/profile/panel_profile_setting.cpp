@@ -47,9 +47,7 @@ void PanelOnOff::Render() {
 // --- the page
 
 void PanelProfileSetting::Start() {
-  Listen("/kingdom/option/get", &PanelProfileSetting::OnOptions);
   Listen("/kingdom/option/set", &PanelProfileSetting::OnChanged);
-  Listen("/kingdom/coupon/claim", &PanelProfileSetting::OnCoupon);
   auto on = [](const char* key, int otherwise) { return Common::GetPrefsInt(key, otherwise) == 1; };
   goBgm->SetData("BGM", on("ck_bgm", 1),
                  Callback<bool>::Free([](bool value) { Core::sound()->SetBgm(value); }));
@@ -63,8 +61,9 @@ void PanelProfileSetting::Start() {
   SetVisible(goCoupon, !DataManager::instance->review);
   code = Common::GetLangCode();
   Render();
-  ShowLoading(node());
-  APIService::GetOption();
+  // Until then nobody reads switches without a name.
+  for (auto& row : {goPush, goPushWar, goGift}) SetVisible(row, false);
+  Ask(nullptr, APIService::GetOption, &PanelProfileSetting::OnOptions);
 }
 
 void PanelProfileSetting::Render() {
@@ -76,7 +75,6 @@ void PanelProfileSetting::Render() {
 // --- what the server may tell the player when the game is closed
 
 void PanelProfileSetting::OnOptions(const JSONObject& json) {
-  HideLoading(node());
   if (!json["result"].Bool()) return;
   const Json option = json["option"];
   kept =
@@ -86,6 +84,7 @@ void PanelProfileSetting::OnOptions(const JSONObject& json) {
 
 void PanelProfileSetting::ShowOptions() {
   auto show = [this](const Ptr<PanelOnOff>& row, const char* label, bool Options::*option) {
+    SetVisible(row, true);
     row->SetData(label, shown.*option,
                  Callback<bool>(this, [this, option](bool value) { Change(option, value); }));
   };
@@ -136,13 +135,11 @@ void PanelProfileSetting::OnLanguage(std::string chosen) {
 // --- coupons
 
 void PanelProfileSetting::ClaimCoupon() {
-  ShowLoading();
-  APIService::ClaimCoupon(GetText(inputCoupon));
+  Act([this] { APIService::ClaimCoupon(GetText(inputCoupon)); }, &PanelProfileSetting::OnCoupon);
   SetText(inputCoupon, "");
 }
 
 void PanelProfileSetting::OnCoupon(const JSONObject& json) {
-  HideLoading();
   if (json["result"].Bool()) AlliancePage::Tell("", Common::GetI2Text("info_claim_coupon"));
 }
 

@@ -26,14 +26,12 @@ void PanelSkillList::ShowSKills(int kind, const Ref<FieldObject>& target) {
   type = kind;
   targetFo = target;
   SetText(txtTitle, Common::GetI2Text(kind == kBuffs ? "BUFF SKILL LIST" : "DEBUFF SKILL LIST"));
-  EventManager::StopListening(this);
-  Listen("/skill/list", &PanelSkillList::OnSkillList);
   SetActive(true);
-  APIService::SkillList();
+  Ask(lstSkills->node(), APIService::SkillList, &PanelSkillList::OnSkillList);
 }
 
 void PanelSkillList::HideSKills() {
-  EventManager::StopListening(this);
+  StopAsking();
   SetActive(false);
 }
 

@@ -3,7 +3,6 @@
 #include "engine/data/mapper.h"
 #include "field/field_menu.h"
 #include "field/field_object.h"
-#include "march/answers.h"
 #include "net/api_service.h"
 #include "profile/skins.h"
 #include "services/common.h"
@@ -21,21 +20,17 @@ FIELDS(PanelSkinTooltip, Over, btnHide, nodeItem, imgGrade, txtSkinNo, txtSkinNa
 FIELDS(NodeSkinAbility, Item, imgIcon, txtTitle, txtValue)
 
 void PanelSkinTooltip::Wake() {
-  Listen("/field/skin/info", &PanelSkinTooltip::OnInfo);
   AddClick(btnHide, [this] { Hide(); });
 }
 
 void PanelSkinTooltip::Enabled() {
   auto menu = FieldMenu::instance;
   if (!menu || !menu->fo) return;
-  asked = menu->fo->_id;
-  ShowLoading(node(), 0);
-  APIService::FieldSkinInfo(asked);
+  Ask(
+      node(), [&] { APIService::FieldSkinInfo(menu->fo->_id); }, &PanelSkinTooltip::OnInfo);
 }
 
 void PanelSkinTooltip::OnInfo(const std::string&, const JSONObject& json) {
-  if (!Answers("foId", asked)) return;  // about another castle, tapped before
-  HideLoading(node());
   if (!json["result"].Bool()) return;
   item = Read<ItemData>(json["info"]);
   Render();

@@ -26,7 +26,6 @@ class PanelSkinTooltip : public Over {
 
  private:
   void OnInfo(const std::string&, const JSONObject& json);
-  std::string asked;  // the castle's id
 };
 
 // A power of a skin as a row.

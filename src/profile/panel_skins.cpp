@@ -10,7 +10,6 @@ FIELDS(SkinPage, UI, lstSkins)
 FIELDS(PanelSkins, SkinPage, btnChange)
 
 void SkinPage::Wake() {
-  Listen("/kingdom/skin/list", &SkinPage::OnList);
   lstSkins->SetHandler(Handler(this, [this] {
     selectCallback(Picked());
     OnPick();
@@ -19,13 +18,12 @@ void SkinPage::Wake() {
 
 void SkinPage::Ask() {
   constexpr int kAll = 0;
-  ShowLoading(node(), 0);
-  APIService::SkinList(kAll);
+  UI::Ask(
+      node(), [] { APIService::SkinList(kAll); }, &SkinPage::OnList);
 }
 
-// Every page hears the answer, but only the one in front may dress the castle.
+// Only the page in front may dress the castle.
 void SkinPage::OnList(const std::string&, const JSONObject& json) {
-  HideLoading(node());
   if (json["result"].Bool() && node()->active()) OnSkins(json);
 }
 
@@ -38,7 +36,6 @@ Ref<ItemData> SkinPage::Picked() const {
 void PanelSkins::Wake() {
   SkinPage::Wake();
   AddClick(btnChange, &PanelSkins::Change);
-  Listen("/kingdom/skin/equip", &PanelSkins::OnChanged);
 }
 
 void PanelSkins::OnSkins(const JSONObject& json) {
@@ -56,9 +53,11 @@ void PanelSkins::OnSkins(const JSONObject& json) {
 
 void PanelSkins::Change() {
   if (!selectedItem) return;
-  ShowLoading();
-  if (selectedItem->code == -1) return APIService::SkinEquip();
-  APIService::SkinEquip(selectedItem->_id);
+  auto wear = [this] {
+    if (selectedItem->code == -1) return APIService::SkinEquip();
+    APIService::SkinEquip(selectedItem->_id);
+  };
+  Act(wear, &PanelSkins::Render);
 }
 
 }  // namespace ostravel

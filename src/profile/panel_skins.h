@@ -39,7 +39,6 @@ class PanelSkins : public SkinPage {
 
  private:
   void Change();
-  void OnChanged() { HideLoading(); }
 };
 
 }  // namespace ostravel

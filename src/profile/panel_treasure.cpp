@@ -134,7 +134,8 @@ void PanelTreasure::Start() {
     if (place && place->item) OpenCard(place->item);
   }));
   Mark(DataManager::instance->treasurePage);
-  APIService::TreasureList();
+  Ask(
+      nullptr, [] { APIService::TreasureList(); }, &PanelTreasure::OnList);
 }
 
 void PanelTreasure::OpenCard(const Ref<ItemData>& treasure) {

@@ -38,7 +38,6 @@ void PopupChangeProfileImg::Start() {
   if (faceCode > 0 && faceCode <= numProfileImgs) lstProfileImgs->Select(faceCode);
   lstNftProject->SetHandler(Handler(this, &PopupChangeProfileImg::OnProject));
   lstNft->SetHandler(Handler(this, &PopupChangeProfileImg::OnAvatar));
-  ListenSuccess("/nft/avatar/project/list", &PopupChangeProfileImg::OnProjects);
   Listen("/nft/avatar/list", &PopupChangeProfileImg::OnAvatars);
   AddClick(btnOk, &PopupChangeProfileImg::Confirm);
   ShowTab();
@@ -51,7 +50,9 @@ void PopupChangeProfileImg::ShowTab() {
   if (tab != kWallet) return;
   const bool linked = !DataManager::instance->user->publicKey.empty();
   SetText(txtDesc, Common::GetI2Text(linked ? "nft_select_project" : "no_wallet_linked"));
-  if (linked) APIService::NftAvatarProjectList();
+  if (linked)
+    Ask(lstNftProject->node(), APIService::NftAvatarProjectList,
+        &PopupChangeProfileImg::OnProjects);
 }
 
 // --- a photo
@@ -73,6 +74,7 @@ void PopupChangeProfileImg::OnGallery(std::string text) {
 // --- from the wallet
 
 void PopupChangeProfileImg::OnProjects(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   projects = ReadList<Ref<NftAvatarProject>>(json["projects"]);
   lstNftProject->Set(projects);
 }

@@ -30,14 +30,12 @@ bool PopupLordExp::ShowLord(const Ptr<Text>& level, const Ptr<Image>& bar,
 }
 
 void PopupLordExp::Start() {
-  for (const char* path : {"/item/list", "/item/use", "/item/buyuse"})
-    Listen(path, &PopupLordExp::OnItems);
+  for (const char* path : {"/item/use", "/item/buyuse"}) Listen(path, &PopupLordExp::OnItems);
   for (const char* push : {"s/item/update", "s/lord/level/update"})
     Listen(push, &PopupLordExp::SetItemList);
   Listen("s/lord/exp/update", &PopupLordExp::Render);
-  ShowLoading();
   SetItemList();
-  APIService::ItemList();
+  Ask(nullptr, APIService::ItemList, &PopupLordExp::OnItems);
 }
 
 void PopupLordExp::Render() {
@@ -51,7 +49,6 @@ void PopupLordExp::SetItemList() {
 }
 
 void PopupLordExp::OnItems(const JSONObject& json) {
-  HideLoading();
   if (json["result"].Bool()) SetItemList();
 }
 

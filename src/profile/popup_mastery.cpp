@@ -1,7 +1,6 @@
 #include "profile/popup_mastery.h"
 
 #include "engine/data/mapper.h"
-#include "march/answers.h"
 #include "net/api_service.h"
 #include "profile/panel_mastery.h"
 #include "services/common.h"
@@ -57,9 +56,7 @@ void PopupMastery::SetMastery(const std::string& id) {
 void PopupMastery::Start() {
   constexpr int kFirst = 11;
   Listen("s/crystal/update", &PopupMastery::Render);
-  Listen("/lord/mastery/dashboard", &PopupMastery::OnDashboard);
-  Listen("/lord/mastery/train", &PopupMastery::OnDashboard);
-  Listen("/lord/mastery/reset", &PopupMastery::OnReset);
+  Listen("s/lord/level/update", &PopupMastery::AskDashboard);
   AddClick(btnBack, Handler(static_cast<Popup*>(this), &Popup::Close));
   AddClick(btnReset, &PopupMastery::OnClickReset);
   AddClick(btnAddCrystal, [] {
@@ -74,15 +71,21 @@ void PopupMastery::Start() {
   SetVisible(panelPoint, isMine);
   SetVisible(panelCrystal, isMine);
   Render();
-  ShowLoading();
-  APIService::MasteryDashboard(kingdomId);
+  AskDashboard();
 }
 
-void PopupMastery::OnDashboard(const std::string& path, const JSONObject& json) {
-  if (path == "/lord/mastery/dashboard") {
-    if (!Answers("kingdomId", kingdomId)) return;  // of whom the player looked at before
-    HideLoading();
-  }
+// A new level brings points, also while the window is open.
+void PopupMastery::AskDashboard() {
+  Ask(
+      panelMasteryGroup, [this] { APIService::MasteryDashboard(kingdomId); },
+      &PopupMastery::OnDashboard, data ? 1 : 0);
+}
+
+void PopupMastery::Train(int masteryCode) {
+  Act([&] { APIService::MasteryTrain(masteryCode); }, &PopupMastery::OnDashboard);
+}
+
+void PopupMastery::OnDashboard(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   data = Read<MasteryDashboardData>(json["dashboard"]);
   Render();
@@ -144,10 +147,7 @@ void PopupMastery::OnClickReset() {
   auto style = ask->txtContent->style();
   style.marks = true;  // there are only our own words
   ask->txtContent->SetStyle(style);
-  const Handler reset(this, [this] {
-    ShowLoading();
-    APIService::MasteryReset();
-  });
+  const Handler reset(this, [this] { Act(APIService::MasteryReset, &PopupMastery::OnReset); });
   if (DataManager::instance->GetNumItem(kWater) > 0)
     ask->ConfirmWithItem(title, text, picture, reset, kWater);
   else
@@ -155,7 +155,6 @@ void PopupMastery::OnClickReset() {
 }
 
 void PopupMastery::OnReset(const JSONObject& json) {
-  HideLoading();
   if (!json["result"].Bool()) return;
   data = Read<MasteryDashboardData>(json["dashboard"]);
   Render();

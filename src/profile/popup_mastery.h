@@ -45,9 +45,12 @@ class PopupMastery : public MainPopup {
   void Start() override;
   void Render() override;
 
+  void Train(int masteryCode);
+
  private:
   int Spent() const;
-  void OnDashboard(const std::string& path, const JSONObject& json);
+  void AskDashboard();
+  void OnDashboard(const JSONObject& json);
   void OnReset(const JSONObject& json);
   void OnClickReset();
 };

@@ -1,7 +1,6 @@
 #include "profile/popup_profile_history.h"
 
 #include "engine/data/mapper.h"
-#include "march/answers.h"
 #include "net/api_service.h"
 #include "profile/panel_stat_list.h"
 #include "services/common.h"
@@ -39,8 +38,6 @@ void PopupProfileHistory::SetOtherHistory(const std::string& id) {
 }
 
 void PopupProfileHistory::Start() {
-  Listen(isMine ? "/kingdom/profile/my/history" : "/kingdom/profile/other/history",
-         &PopupProfileHistory::OnHistory);
   List<std::string> icons, labels;
   for (auto [icon, label] : kFacts) {
     icons.Add(icon);
@@ -51,13 +48,13 @@ void PopupProfileHistory::Start() {
   lstHistory->Prepare(labels.Count());
   lstHistory->SetLabels(labels);
   lstHistory->SetIcons(icons);
-  ShowLoading(lstHistory->node());
-  isMine ? APIService::ProfileMyHistory() : APIService::ProfileOtherHistory(kingdomId);
+  auto ask = [this] {
+    isMine ? APIService::ProfileMyHistory() : APIService::ProfileOtherHistory(kingdomId);
+  };
+  Ask(lstHistory->node(), ask, &PopupProfileHistory::OnHistory);
 }
 
 void PopupProfileHistory::OnHistory(const std::string&, const JSONObject& json) {
-  if (!isMine && !Answers("kingdomId", kingdomId)) return;
-  HideLoading(lstHistory->node());
   if (!json["result"].Bool()) return;
   const Json told = json["history"], power = told["power"], battle = told["stats"]["battle"];
   List<Json> values{power["building"], power["research"], power["troops"],

@@ -4,7 +4,6 @@
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "engine/data/mapper.h"
-#include "march/answers.h"
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
@@ -52,13 +51,10 @@ std::string NameOf(const ProfileRankingData& one) {
 // --- the leaders
 
 void PopupProfileRanking::Start() {
-  Listen("/kingdom/profile/ranking/dashboard", &PopupProfileRanking::OnRankings);
-  ShowLoading(lstRanking->node());
-  APIService::ProfileRankingDashboard();
+  Ask(lstRanking->node(), APIService::ProfileRankingDashboard, &PopupProfileRanking::OnRankings);
 }
 
 void PopupProfileRanking::OnRankings(const JSONObject& json) {
-  HideLoading(lstRanking->node());
   if (json["result"].Bool())
     lstRanking->Set(ReadList<Ref<ProfileRankingDashboardData>>(json["rankings"]));
 }
@@ -92,7 +88,6 @@ void NodeProfileRanking::Render() {
 // --- everybody's place
 
 void PopupProfileRankingDetail::Start() {
-  Listen("/kingdom/profile/ranking", &PopupProfileRankingDetail::OnRanking);
   if (const Kind* kind = Find(rankingType)) {
     SetText(txtTitle, Common::GetI2Text(kind->title));
     SetText(txtHeadName, Common::GetI2Text(kind->name));
@@ -101,14 +96,12 @@ void PopupProfileRankingDetail::Start() {
                                                  : "Image/Icon/icon40_march_limit");
   }
   Render();
-  ShowLoading(lstRanking->node());
-  APIService::ProfileRanking(rankingType);
+  Ask(
+      lstRanking->node(), [this] { APIService::ProfileRanking(rankingType); },
+      &PopupProfileRankingDetail::OnRanking);
 }
 
 void PopupProfileRankingDetail::OnRanking(const JSONObject& json) {
-  auto asked = Network::Answered();
-  if (!asked || asked->param["type"].Int() != rankingType) return;  // another one, closed already
-  HideLoading(lstRanking->node());
   if (!json["result"].Bool()) return;
   rankings = ReadList<Ref<ProfileRankingDetailData>>(json["rankings"]);
   myRanking = Read<ProfileRankingDetailData>(json["my"]);

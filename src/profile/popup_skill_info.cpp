@@ -61,7 +61,6 @@ void PopupSkillInfo::SetInfo(const Ref<SkillData>& skill, const Ref<FieldObject>
 }
 
 void PopupSkillInfo::Start() {
-  Listen("/skill/use", &PopupSkillInfo::OnSkillUse);
   AddClick(btnUse, &PopupSkillInfo::OnUse);
   EveryFixedFrame(Handler(this, &PopupSkillInfo::Tick));
 }
@@ -138,10 +137,9 @@ void PopupSkillInfo::Tick() {
 
 void PopupSkillInfo::OnUse() {
   if (data->code != Code::teleport) {
-    ShowLoading();
     std::optional<std::string> target;
     if (targetFo && targetFo->occupied) target = targetFo->occupied->id;
-    return APIService::SkillUse(data->code, target);
+    return Act([&] { APIService::SkillUse(data->code, target); }, &PopupSkillInfo::OnSkillUse);
   }
   if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field) {
     if (auto popup = Core::ui()->Popup<PopupMessage>())
@@ -153,7 +151,6 @@ void PopupSkillInfo::OnUse() {
 }
 
 void PopupSkillInfo::OnSkillUse(const std::string&, const JSONObject& json) {
-  HideLoading();
   if (!json["result"].Bool() || !data) return;
   constexpr int kIcons = 5;
   if (auto top = Core::ui()->top; top && data->code == Code::instantHarvest)

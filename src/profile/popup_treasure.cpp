@@ -2,7 +2,6 @@
 
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
-#include "march/answers.h"
 #include "net/api_service.h"
 #include "profile/panel_treasure.h"
 #include "profile/popup_treasure_house.h"
@@ -66,16 +65,14 @@ void PopupTreasureHouse::ChangeTab() {
 // --- another lord's
 
 void PopupTreasureOther::Start() {
-  Listen("/kingdom/treasure/list", &PopupTreasureOther::OnTreasures);
   lstEquippedTreasures->SetHandler(Handler(this, &PopupTreasureOther::OnSelect));
   Render();
-  ShowLoading();
-  APIService::TreasureList(kingdomId);
+  Ask(
+      lstEquippedTreasures->node(), [this] { APIService::TreasureList(kingdomId); },
+      &PopupTreasureOther::OnTreasures);
 }
 
 void PopupTreasureOther::OnTreasures(const JSONObject& json) {
-  if (!Answers("kingdomId", kingdomId)) return;  // the player's own, or another lord's
-  HideLoading();
   if (!json["result"].Bool()) return;
   equippedList = ReadList<Ref<EquippedTreasureData>>(json["equipped"]);
   Render();

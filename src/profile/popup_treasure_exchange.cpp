@@ -119,7 +119,6 @@ void PopupTreasureExchange::SetInfo(const Ref<ItemData>& treasure) {
 }
 
 void PopupTreasureExchange::Start() {
-  Listen("/kingdom/treasure/exchange", &PopupTreasureExchange::OnExchange);
   Listen("s/item/update", &PopupTreasureExchange::OnItemUpdate);
   auto bind = [this](const Ptr<Node>& button, std::function<void()> action) {
     AddClick(button, [this, action] {
@@ -175,12 +174,11 @@ void PopupTreasureExchange::OnChangeTextValue() {
 
 void PopupTreasureExchange::Exchange() {
   if (exchangeValue <= 0) return;
-  ShowLoading();
-  APIService::TreasureExchange(itemData->code, exchangeValue);
+  Act([this] { APIService::TreasureExchange(itemData->code, exchangeValue); },
+      &PopupTreasureExchange::OnExchange);
 }
 
 void PopupTreasureExchange::OnExchange(const JSONObject& json) {
-  HideLoading();
   if (json["result"].Bool()) Close();
 }
 

@@ -33,7 +33,6 @@ constexpr int kTop = Consts::Global::max_treasure_skill_level;
 // --- powers
 
 void NodeTreasureAbility::Start() {
-  Listen("/kingdom/treasure/skill/upgrade", &NodeTreasureAbility::OnRaised);
   AddClick(btnUpgrade, &NodeTreasureAbility::OnClickUpgrade);
   AddClick(node(), &NodeTreasureAbility::OnClick);
 }
@@ -71,12 +70,11 @@ void NodeTreasureAbility::OnClick() {
 
 void NodeTreasureAbility::OnClickUpgrade() {
   if (!data || data->piece < Cost()) return;
-  ShowLoading();
-  APIService::TreasureSkillUpgrade(data->_id, index);
+  Act([this] { APIService::TreasureSkillUpgrade(data->_id, index); },
+      &NodeTreasureAbility::OnRaised);
 }
 
 void NodeTreasureAbility::OnRaised() {
-  HideLoading();
   if (!data) return;
   if (auto own = DataManager::instance->GetTreasureData(data->code)) data = own;
   Render();
@@ -111,10 +109,8 @@ void NodeMasterBonus::Render() {
 void PopupTreasureInfo::Start() {
   Listen("s/item/update", &PopupTreasureInfo::OnItemUpdate);
   AddClick(btnCharge, &PopupTreasureInfo::OnClickCharge);
-  Listen("/kingdom/treasure/upgrade", &PopupTreasureInfo::OnMade);
   AddClick(btnCompose, [this] {
-    ShowLoading();  // a second tap would ask for another one
-    APIService::TreasureCompose(data->code);
+    Act([this] { APIService::TreasureCompose(data->code); }, &PopupTreasureInfo::Render);
   });
   AddClick(btnEquip, &PopupTreasureInfo::OnClickEquip);
   Render();

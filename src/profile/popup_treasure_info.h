@@ -65,7 +65,6 @@ class PopupTreasureInfo : public BackPopup {
   void ShowOwned(int grade);
   void ShowPieces(int grade);
   void OnItemUpdate();
-  void OnMade() { HideLoading(); }
   void OnClickEquip();
   void OnClickCharge();
 };

@@ -152,7 +152,7 @@ TEST_F(Skins, ArePickedAnewAfterTheyChanged) {
   List<std::string> ids;
   for (auto& skin : window->panelComposeSkins->skins)
     if (skin->code == 10701001) ids.Add(skin->_id);
-  APIService::CombineLegendsSkin(ids);
+  window->panelComposeSkins->Combine(ids);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupComposeSkin"); }));
   ASSERT_TRUE(play.Tap("PopupComposeSkin/btnOk"));
   Settle(*window);
