@@ -27,13 +27,18 @@ void PopupEmailAccount::Start() {
   connectMode ? GoToNew() : GoToLogin();
 }
 
-// Tab goes on to the password, Return is as good as the button.
+// Tab goes on to the next field, Return is as good as the button.
 void PopupEmailAccount::OnKeyUp(InputEvent::Key key) {
-  if (key == InputEvent::Key::kTab && ifLoginEmail->focused())
-    ifLoginPassword->Focus();
-  else if (key == InputEvent::Key::kReturn && !GetText(ifLoginPassword).empty() &&
-           FindAll<PopupMessage>().empty())  // which the key should rather close
+  const List<Ptr<Input>> fields =
+      isNewAccount ? List<Ptr<Input>>{ifNewEmail, ifNewPassword, ifNewPasswordAgain}
+                   : List<Ptr<Input>>{ifLoginEmail, ifLoginPassword};
+  if (key == InputEvent::Key::kTab) {
+    for (int i = 0; i + 1 < fields.Count(); i++)
+      if (fields[i]->focused()) return fields[i + 1]->Focus();
+  } else if (key == InputEvent::Key::kReturn && !GetText(fields.back()).empty() &&
+             FindAll<PopupMessage>().empty()) {  // which the key should rather close
     OnClickOK();
+  }
 }
 
 void PopupEmailAccount::GoToNew() {

@@ -139,9 +139,12 @@ TEST(Title, StoresNoTokenWithoutTheMark) {
   play.For(0.3);
   auto popup = FindAll<PopupEmailAccount>()[0];
   ASSERT_TRUE(play.Tap("btnNew"));
-  UI::SetText(popup->ifNewEmail, "ann@example.org");
-  UI::SetText(popup->ifNewPassword, "secret");
-  UI::SetText(popup->ifNewPasswordAgain, "secret");
+  popup->ifNewEmail->Focus();
+  for (const char* typed : {"ann@example.org", "secret", "secret"}) {
+    for (auto& field : popup->node()->All<Input>())
+      if (field->focused()) field->Type(typed);
+    Screen::OnKeyUp(InputEvent::Key::kTab);
+  }
   ASSERT_TRUE(play.Tap("PopupEmailAccount/btnOK"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   play.Picture("email");
