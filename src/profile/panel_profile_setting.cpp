@@ -1,7 +1,6 @@
 #include "profile/panel_profile_setting.h"
 
 #include "alliance/pages.h"
-#include "app/ui_app.h"
 #include "net/api_service.h"
 #include "net/network.h"
 #include "profile/popup_kingdom_profile.h"
@@ -118,18 +117,14 @@ void PanelProfileSetting::ChooseLanguage() {
 
 // Every screen is made anew to speak it, and the player is back here.
 void PanelProfileSetting::OnLanguage(std::string chosen) {
-  const bool same = chosen == code;
+  if (chosen == code) return;
   code = chosen;
   Common::SetPrefsString("ck_lang", code);
   Common::Init();
   Render();
-  auto app = UIApp::instance;
-  if (same || !app || app->changing) return;
-  GameSceneManager::Go(std::exchange(app->scene, ""), Handler::Free([] {
-                         if (auto profile = Core::ui()->Open<PopupKingdomProfile>())
-                           profile->ShowSettings();
-                       }),
-                       {});
+  GameSceneManager::Rebuild(Handler::Free([] {
+    if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->ShowSettings();
+  }));
 }
 
 // --- coupons

@@ -98,6 +98,14 @@ void GameSceneManager::Go(const std::string& scene, Handler move, Handler load) 
   OnMove();
 }
 
+void GameSceneManager::Rebuild(Handler move) {
+  auto app = UIApp::instance;
+  if (!app || app->changing) return;
+  loadHandler = {};
+  moveHandler = std::move(move);
+  Show(std::exchange(app->scene, ""));
+}
+
 void GameSceneManager::OnLoad() { std::exchange(loadHandler, {})(); }
 void GameSceneManager::OnMove() { std::exchange(moveHandler, {})(); }
 

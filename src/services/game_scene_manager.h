@@ -20,6 +20,7 @@ class GameSceneManager {
   static void Go3Match();
   static void GoTitle();
   static void Go(const std::string& scene, Handler move, Handler load);
+  static void Rebuild(Handler move);  // the scene in view, as if the player had just come
   static void OnLoad();
   static void OnMove();
   static void Move(Vec2 cell);

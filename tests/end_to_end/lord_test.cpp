@@ -217,16 +217,21 @@ TEST_F(Lord, SetsTheGameToHisTaste) {
   play.Picture("coupon");
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
 
-  ASSERT_TRUE(play.Tap("panelSetting/btnLanguage"));
-  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupSelectLanguage"); }));
-  auto languages = Core::ui()->Get<PopupSelectLanguage>();
-  languages->lstLanguage->Select(Common::LANG_CODES.IndexOf("ko"));
-  ASSERT_TRUE(play.Tap("PopupSelectLanguage/btnConfirm"));
-  play.For(1);
-  ASSERT_TRUE(play.Until([&] { return play.Sees("panelSetting"); })) << "back from the clouds";
-  play.For(1);
-  play.Picture("korean");
-  EXPECT_EQ(Common::GetLangCode(), "ko");
+  // All that is in view speaks the new language, as often as he changes it.
+  for (const char* language : {"ko", "en"}) {
+    SCOPED_TRACE(language);
+    Ptr<Node> before = play.Find("PanelTop");
+    ASSERT_TRUE(play.Tap("panelSetting/btnLanguage"));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PopupSelectLanguage"); }));
+    auto languages = Core::ui()->Get<PopupSelectLanguage>();
+    languages->lstLanguage->Select(Common::LANG_CODES.IndexOf(language));
+    ASSERT_TRUE(play.Tap("PopupSelectLanguage/btnConfirm"));
+    ASSERT_TRUE(play.Until([&] { return !before && play.Sees("panelSetting"); }));
+    play.For(1);
+    play.Picture(std::string("settings_") + language);
+    EXPECT_EQ(Common::GetLangCode(), language);
+    EXPECT_EQ(FindAll<PopupKingdomProfile>().Count(), 1);
+  }
 }
 
 // A guest's kingdom goes along to another login, and answers to it alone.
