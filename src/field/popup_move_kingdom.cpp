@@ -51,6 +51,8 @@ void PanelMove::Start() {
   const bool war = data->IsInBF();
   if (!war && data->kingdom->allianceId.empty()) return;
   ShowLoading();
+  opened = Grid::center;
+  awaited = war ? 1 : 2;
   if (war) return APIService::BFBuildingList();
   APIService::AllianceShrineList();
   APIService::AllianceBuildingList();
@@ -115,10 +117,12 @@ bool PanelMove::IsInTerritory(int x, int y) const {
   return std::any_of(all.begin(), all.end(), [&](const Land& land) { return land.Has(x, y); });
 }
 
-// Whoever goes to his friends is led to the nearest of their land: it may lie far away.
+// Whoever goes to his friends is led to the nearest of their land: it may lie far away. Once, when
+// all of it is known, and not from where he has moved the map himself.
 void PanelMove::ShowTerritory() {
   const Vec2 here = Grid::center;
-  if (!IsAllianceTeleport || IsInTerritory(int(here.x), int(here.y))) return;
+  if (--awaited != 0 || !IsAllianceTeleport || here != opened) return;
+  if (IsInTerritory(int(here.x), int(here.y))) return;
   const auto all = Territory();
   auto way = [&](const Land& land) { return (land.Middle() - here).Length(); };
   const auto nearest = std::min_element(

@@ -37,6 +37,8 @@ class PanelMove : public UI {
   std::vector<Land> Territory() const;
   bool IsInTerritory(int x, int y) const;
   void ShowTerritory();
+  int awaited = 0;  // lists of the alliance's land
+  Vec2 opened;      // the middle of the view at that time
   void OnShrineList(const std::string&, const JSONObject& json);
   void OnBuildingList(const std::string&, const JSONObject& json);
 };

@@ -357,11 +357,6 @@ TEST_F(MapWindows, FindRoomForTheCastle) {
         "11}},"
         "{'building': {'code': 20800301, 'status': 0, 'loc': [1, 900, 300]}, 'info': {'territory': "
         "11}}]}");
-  auto map = Node::Create("map")->Add<FieldControl>();
-  Grid::SetCenter(420, 300);
-  Reply("/alliance/shrine/list", "{'result': true, 'shrines': [{'fo': {'loc': [1, 500, 500]}}]}");
-  EXPECT_EQ(Grid::center, (Vec2{301, 301})) << "the nearest land of friends comes into view";
-  map->node()->DestroyNow();
   const struct {
     int x, y;
     bool free;
@@ -370,6 +365,34 @@ TEST_F(MapWindows, FindRoomForTheCastle) {
                {700, 300, false}, {900, 300, true}};
   for (const auto& c : cells)
     EXPECT_EQ(move->goArea->IsAllowed(c.x, c.y), c.free) << c.x << " " << c.y;
+}
+
+// However slow the server is, the map doesn't jump back under a finger.
+TEST_F(MapWindows, LeadOnceToTheLandOfFriends) {
+  data->kingdom->allianceId = "us";
+  for (const bool moved : {false, true}) {
+    auto map = Node::Create("map")->Add<FieldControl>();
+    Background();
+    Grid::SetCenter(420, 300);
+    auto move = Core::ui()->Over<PopupMoveKingdom>();
+    move->SetAllianceTeleport();
+    Frames(2);
+    Reply("/alliance/shrine/list", "{'result': true, 'shrines': [{'fo': {'loc': [1, 500, 500]}}]}");
+    EXPECT_EQ(Grid::center, (Vec2{420, 300}));
+    if (moved) Grid::SetCenter(430, 300);
+    const char* buildings =
+        "{'result': true, 'buildings': ["
+        "{'building': {'code': 20600101, 'status': 1, 'loc': [1, 300, 300]}, 'info': {'territory': "
+        "11}}]}";
+    Reply("/alliance/building/list", buildings);
+    EXPECT_EQ(Grid::center, moved ? (Vec2{430, 300}) : (Vec2{301, 301}));
+    Grid::SetCenter(420, 300);
+    Reply("/alliance/building/list", buildings);
+    EXPECT_EQ(Grid::center, (Vec2{420, 300}));
+    move->Hide();
+    map->node()->DestroyNow();
+    Frames(1);
+  }
 }
 
 TEST_F(MapWindows, MoveTheCastleAfterAQuestion) {
