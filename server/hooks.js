@@ -74,6 +74,26 @@ const hooks = {
     game.push(kingdomOf(game, ask), channelOf({ channel }), event, data, coding);
   },
 
+  // The client's player stays the one whom hooks mean.
+  other(game, { who, path, ask = {} }) {
+    const { last } = game,
+      user = game.users.find(({ userKey }) => userKey === who) || game.addUser('guest', who),
+      { kingdom } = user;
+    if (!user.session) {
+      game.login(user);
+      kingdom.name = who;
+      kingdom.world.refresh(kingdom);
+      game.last = last;
+    }
+    try {
+      const reply = path && game.answer(path, ask, user.session.token);
+      return { kingdom: kingdom.record(), ...reply };
+    } catch (refused) {
+      if (!refused.reply) throw refused;
+      return refused.reply;
+    }
+  },
+
   visit: (game, ask) => kingdomOf(game, ask).world.land.marshal.visit(kingdomOf(game, ask), ask.marchType),
 
   stop: (game, ask) => game.channels.stop(channelOf(ask)),

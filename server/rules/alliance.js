@@ -22,8 +22,10 @@ const member = person => {
   return { kingdomId: _id, name, power, rank, faceCode, lastLogined, medal, logined: isNeighbour ? Date.now() - Date.parse(lastLogined) < RECENTLY : Boolean(user?.session) };
 };
 
+const tell = (alliance, event, data, but) => { for (const one of alliance.members) if (!one.isNeighbour && one !== but) one.push(event, data); };
+
 module.exports = {
-  own, member, named, ALWAYS,
+  own, member, named, tell, ALWAYS,
 
   '/alliance/search'({ kingdom, ask }) {
     const word = String(ask.keyword || '').toLowerCase(),
@@ -67,8 +69,9 @@ module.exports = {
 
   '/alliance/leave'({ kingdom }) {
     if (kingdom.rank === 99 && own(kingdom).members.length > 1) throw refuse('leader_cannot_leave');
-    own(kingdom);
+    const alliance = own(kingdom);
     kingdom.world.leave(kingdom);
+    tell(alliance, '/alliance/member/leave', kingdom.world.brief(kingdom));
     return {};
   },
 };

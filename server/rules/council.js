@@ -4,7 +4,7 @@ const { refuse } = require('../refuse');
 const { tables } = require('../tables');
 const dice = require('../dice');
 const { LEADER } = require('../world');
-const { own, member } = require('./alliance');
+const { own, member, tell } = require('./alliance');
 
 const [NAME_LEADER, APPOINT, DISMISS, GIVE_MEDALS, OPEN_POLL] = [2, 5, 6, 11, 12]; // rights
 const MOST_OFFICERS = 8;
@@ -21,7 +21,6 @@ const fellow = (kingdom, id) => {
   if (!found) throw refuse('cant_find');
   return found;
 };
-const tell = (alliance, event, data, but) => { for (const one of alliance.members) if (!one.isNeighbour && one !== but) one.push(event, data); };
 
 // --- what the alliance has decided and given; others had a life before the player came
 
@@ -112,14 +111,14 @@ module.exports = {
     return {};
   },
 
-  // They learn it from the next thing that they ask of the alliance.
+  // Whoever is sent away hears it, too.
   '/alliance/member/disband'({ kingdom, ask }) {
     const other = fellow(kingdom, ask.memberKingdomId),
       alliance = own(kingdom);
     if (other.rank === LEADER) throw refuse('cannot_disband_leader');
     if (!may(kingdom, DISMISS) || other.rank >= kingdom.rank) throw refuse('no_auth_for_disband');
     kingdom.world.leave(other);
-    tell(alliance, '/alliance/member/leave', kingdom.world.brief(other));
+    for (const members of [alliance.members, [other]]) tell({ members }, '/alliance/member/leave', kingdom.world.brief(other));
     return {};
   },
 

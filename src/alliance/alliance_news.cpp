@@ -67,23 +67,59 @@ void TellHelp(const Ref<HelpUpdateData>& help) {
 
 // --- the own alliance
 
-void Join(const Ref<AllianceData>& alliance) {
+// Names, marches and menus show who is a friend: they hear when that changes.
+void Compare() {
+  static std::string known;
+  auto data = DataManager::instance;
+  const std::string& own = MyKingdom()->allianceId;
+  if (std::exchange(known, own) == own) return;
+  data->myAllianceInfo = nullptr;
+  data->allianceBattles.clear();
+  data->allianceResearchList = nullptr;
+  if (data->channel.starts_with("a") && data->channel != "a" + own) data->SetChannelToWorld();
+  EventManager::TriggerEvent("s/alliance/own", "/alliance/own");
+}
+
+// None: the player belongs to nobody.
+void Belong(const Ref<AllianceData>& alliance) {
   MyKingdom()->alliance = alliance;
-  MyKingdom()->allianceId = alliance->_id;
+  MyKingdom()->allianceId = alliance ? alliance->_id : "";
+  Compare();
+}
+
+// Sent away, or the alliance is gone.
+void Lose() {
+  if (!MyKingdom()->alliance) return;
+  Belong(nullptr);
+  Toast(Common::GetI2Text("toast_alliance_lost"));
+}
+
+// A friend has left, or the player himself was sent away.
+void TellLeft(const Ref<KingdomData>& who) {
+  if (who->_id == MyKingdom()->_id) return Lose();
+  Toast(Common::GetI2Text("toast_alliance_member_leave", who->name), kAlliance);
+}
+
+// The own castle flies no banner any more. On a battlefield it never does.
+void SeeCastle(const Json& push) {
+  auto data = DataManager::instance;
+  const Json fo = push["fo"], holder = fo["occupied"];
+  const bool own = MyKingdom() && fo["_id"].Str() == MyKingdom()->fieldObjectId &&
+                   holder["id"].Str() == MyKingdom()->_id;
+  if (own && !data->IsInBF() && holder["allianceId"].Str().empty()) Lose();
 }
 
 void Level(const Ref<AllianceLevelData>& update) {
   DataManager::instance->AllianceLevelUpdate(update);
 }
 
-void Leave() {
-  MyKingdom()->alliance = nullptr;
-  MyKingdom()->allianceId.clear();
+void OnLeave(const Json&) { Belong(nullptr); }
+void OnKingdom(const Json&) { Compare(); }
+
+// Some take everybody at once, others want to be asked.
+void Enter(const Json& reply) {
+  if (auto alliance = Read<AllianceData>(reply["alliance"])) Belong(alliance);
 }
-
-void OnLeave(const Json&) { Leave(); }
-
-void Accept(const Json& reply) { MyKingdom()->alliance = Read<AllianceData>(reply["alliance"]); }
 
 void Recommend(const Json& reply) {
   auto offer = Read<AllianceData>(reply["alliance"]);
@@ -95,6 +131,20 @@ void Info(const Json& reply) {
   DataManager::instance->myAllianceInfo = Read<AllianceInfoData>(reply["alliance"]);
 }
 
+// What its leaders decided. The reply doesn't say which rank the player has.
+void Changed(const Json& reply) {
+  auto changed = Read<AllianceInfoData>(reply["alliance"]);
+  if (!changed) return;
+  auto data = DataManager::instance;
+  if (!changed->my && data->myAllianceInfo) changed->my = data->myAllianceInfo->my;
+  data->myAllianceInfo = data->allianceInfo = changed;
+  auto own = MyKingdom()->alliance;
+  if (!own) return;
+  own->tag = changed->tag;
+  own->name = changed->name;
+  own->flag = changed->flag;
+}
+
 void Battles(const Json& reply) {
   DataManager::instance->allianceBattles = ReadList<Ref<AllianceBattleData>>(reply["battles"]);
 }
@@ -103,23 +153,20 @@ void Researches(const Json& reply) {
   DataManager::instance->allianceResearchList = Read<AllianceResearchList>(reply);
 }
 
-// Sent away meanwhile, or the alliance is gone.
-void Lost(const OnRefusal::Refused& refused) {
+void Outside(const OnRefusal::Refused& refused) {
   if (!MyKingdom() || !MyKingdom()->alliance) return Core::ui()->AddErrorToast(refused.code);
-  Leave();
-  Toast(Common::GetI2Text("toast_alliance_lost"));
-  EventManager::TriggerEvent("s/alliance/lost", "/alliance/lost");
+  Lose();
 }
 
 void LeaderOnly(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_alliance_auth"); }
 
 const OnPush pushes[]{
-    {"/alliance/join", Join},
+    {"/alliance/join", Belong},
     {"/alliance/level/update", Level},
     {"/alliance/title"},
     {"/alliance/new", TellNew},
     {"/alliance/member/new", TellName("toast_new_alliance_join")},
-    {"/alliance/member/leave", TellName("toast_alliance_member_leave")},
+    {"/alliance/member/leave", TellLeft},
     {"/alliance/rank/leader", TellName("toast_alliance_member_leader")},
     {"/alliance/rank/up", TellRank("toast_alliance_member_rank_up")},
     {"/alliance/rank/down", TellRank("toast_alliance_member_rank_down")},
@@ -129,15 +176,29 @@ const OnPush pushes[]{
     {"/alliance/poll/new", Tell("toast_alliance_new_poll", kAlliance)},
     {"/alliance/gift/new", Tell("toast_alliance_new_gift", "gift")},
     {"/alliance/rally/new", TellRally},
-    {"/help/new", TellHelp}};
-const OnReply replies[]{
-    {"/alliance/recommend", Recommend},    {"/alliance/info/my", Info},
-    {"/alliance/battle/list/v2", Battles}, {"/alliance/research/list", Researches},
-    {"/alliance/leave", OnLeave},          {"/alliance/destroy", OnLeave},
-    {"/alliance/invite/accept", Accept}};
-const OnRefusal refusals[]{{"not_in_alliance", Lost}, {"not_alliance_leader", LeaderOnly},
-                           {"not_alliance_empty"},    {"cannot_disband_leader"},
-                           {"no_auth_for_disband"},   {"no_auth_for_setlevel"},
+    {"/help/new", TellHelp},
+    {"/field/object/update", SeeCastle},
+    {"/field/object/update", SeeCastle, Line::map}};
+const OnReply replies[]{{"/alliance/recommend", Recommend},
+                        {"/alliance/info/my", Info},
+                        {"/alliance/battle/list/v2", Battles},
+                        {"/alliance/research/list", Researches},
+                        {"/alliance/leave", OnLeave},
+                        {"/alliance/destroy", OnLeave},
+                        {"/alliance/invite/accept", Enter},
+                        {"/alliance/join", Enter},
+                        {"/alliance/create", Enter},
+                        {"/kingdom/enter", OnKingdom},
+                        {"/alliance/change/tag", Changed},
+                        {"/alliance/change/name", Changed},
+                        {"/alliance/change/desc", Changed},
+                        {"/alliance/change/allowType", Changed},
+                        {"/alliance/change/language", Changed},
+                        {"/alliance/change/flag", Changed},
+                        {"/alliance/change/nft", Changed}};
+const OnRefusal refusals[]{{"not_in_alliance", Outside}, {"not_alliance_leader", LeaderOnly},
+                           {"not_alliance_empty"},       {"cannot_disband_leader"},
+                           {"no_auth_for_disband"},      {"no_auth_for_setlevel"},
                            {"leader_cannot_leave"}};
 
 }  // namespace

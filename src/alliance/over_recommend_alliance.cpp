@@ -18,21 +18,18 @@ FIELDS(OverRecommendAlliance, Popup, nodeProfielImg, txtName, nodeFlag, btnJoin,
 void OverRecommendAlliance::Start() {
   AddClick(btnJoin, [this] {
     if (!data) return Close();
-    ShowLoading();
-    APIService::AllianceJoin(data->_id);
+    Act([this] { APIService::AllianceJoin(data->_id); }, &OverRecommendAlliance::OnJoin);
   });
   AddClick(btnView, [this] {
     if (!data) return;
     if (auto window = Core::ui()->Open<PopupAlliance>()) window->SetAllianceId(data->_id);
   });
-  Listen("/alliance/join", &OverRecommendAlliance::OnJoin);
   Listen("s/alliance/join", &OverRecommendAlliance::Welcome);
   AddClick(btnClose, [this] { Close(); });
   Render();
 }
 
 void OverRecommendAlliance::OnJoin(const JSONObject& json) {
-  HideLoading();
   if (json["alliance"]) return Welcome();
   if (json["result"].Bool()) Core::ui()->AddToast(Common::GetI2Text("alliance_join_request"));
   Close();

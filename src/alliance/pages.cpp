@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/data/text.h"
-#include "net/network.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/utilities.h"
@@ -85,10 +84,6 @@ void AlliancePage::ShowProfile(const std::string& kingdom) {
     profile->SetMyProfile(0);
   else
     profile->SetOtherProfile(kingdom);
-}
-
-bool AlliancePage::Arrived(const JSONObject& json) {
-  return !Network::Retry(json) && json["result"].Bool();
 }
 
 bool AllianceTexts::IsTag(const std::string& text) {

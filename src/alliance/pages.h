@@ -17,8 +17,6 @@ struct AlliancePage {
   // The player's own rows stand out.
   static void ShowOwn(const Ptr<Image>& ground, bool own, const List<Ptr<Text>>& texts);
   static void ShowProfile(const std::string& kingdom);
-  // Whether this is what the page waits for. A question that got lost is asked again.
-  static bool Arrived(const JSONObject& json);
 };
 
 // What an alliance may be called. The questions keep their dialog open until the answer fits.

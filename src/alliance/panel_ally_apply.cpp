@@ -16,36 +16,41 @@ FIELDS(NodeAllyMemberRequest, NodeAllyCandidate, btnAccept, btnDeny)
 FIELDS(NodeAllyMemberInvite, NodeAllyCandidate, btnInvite, btnCancel, txtInviteComplete)
 
 void PanelAllyApply::Start() {
-  Listen("/alliance/request/list", &PanelAllyApply::OnList);
-  for (const char* path : {"/alliance/request/accept", "/alliance/request/deny"})
-    ListenSuccess(path, &PanelAllyApply::Ask);
-  Ask();
+  Listen("s/alliance/member/new", &PanelAllyApply::Follow);  // another officer took him in
+  AskServer(lstMember->node());
 }
 
-void PanelAllyApply::Ask() { APIService::AllianceRequestList(); }
+void PanelAllyApply::AskServer(const Ptr<Node>& area) {
+  Ask(
+      area, [] { APIService::AllianceRequestList(); }, &PanelAllyApply::OnList);
+}
 
-void PanelAllyApply::OnList(const std::string&, const JSONObject& json) {
-  if (AlliancePage::Arrived(json))
-    lstMember->Set(ReadList<Ref<AllianceRequestData>>(json["requestList"]));
+void PanelAllyApply::OnList(const JSONObject& json) {
+  if (json["result"].Bool())
+    lstMember->Renew(ReadList<Ref<AllianceRequestData>>(json["requestList"]));
 }
 
 void PanelAllyInvite::Start() {
-  Listen("/alliance/invite/list", &PanelAllyInvite::OnList);
-  Listen("/alliance/invite/search", &PanelAllyInvite::OnSearch);
-  AddClick(btnSearch, [this] { APIService::AllianceInviteSearch(GetText(input)); });
-  APIService::AllianceInviteList();
+  AddClick(btnSearch, [this] {
+    searches = true;
+    AskServer();
+  });
+  AskServer();
 }
 
-void PanelAllyInvite::OnList(const std::string&, const JSONObject& json) {
-  if (AlliancePage::Arrived(json))
-    lstMember->Set(ReadList<Ref<AllianceRequestData>>(json["inviteList"]));
+void PanelAllyInvite::AskServer() {
+  StopAsking(lstMember->node());
+  auto question = [this] {
+    searches ? APIService::AllianceInviteSearch(GetText(input)) : APIService::AllianceInviteList();
+  };
+  Ask(lstMember->node(), question, &PanelAllyInvite::OnList);
 }
 
-void PanelAllyInvite::OnSearch(const std::string&, const JSONObject& json) {
-  if (!AlliancePage::Arrived(json)) return;
-  List<Ref<AllianceRequestData>> found;
+void PanelAllyInvite::OnList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  auto found = ReadList<Ref<AllianceRequestData>>(json["inviteList"]);
   if (auto one = Read<AllianceRequestData>(json["targetKingdom"])) found.Add(one);
-  lstMember->Set(found);
+  lstMember->Renew(found);
 }
 
 void NodeAllyCandidate::Start() {
@@ -62,34 +67,33 @@ void NodeAllyCandidate::Render() {
 
 void NodeAllyCandidate::AddAnswer(const Ptr<Node>& button,
                                   void (*send)(const std::string& kingdomId)) {
-  AddClick(button, [this, send] {
-    ShowLoading();
-    send(data->_id);
-  });
+  AddClick(button,
+           [this, send] { Act([this, send] { send(data->_id); }, &NodeAllyCandidate::OnAnswer); });
 }
 
 void NodeAllyMemberRequest::Start() {
   NodeAllyCandidate::Start();
-  for (const char* path : {"/alliance/request/accept", "/alliance/request/deny"})
-    Listen(path, &NodeAllyMemberRequest::OnAnswer);
   AddAnswer(btnAccept, &APIService::AllianceRequestAccept);
   AddAnswer(btnDeny, &APIService::AllianceRequestDeny);
 }
 
+// Somebody else may have been faster.
+void NodeAllyMemberRequest::OnAnswer(const std::string&, const JSONObject&) {
+  if (auto* page = node()->Above<PanelAllyApply>()) page->Follow();
+}
+
 void NodeAllyMemberInvite::Start() {
   NodeAllyCandidate::Start();
-  for (const char* path : {"/alliance/invite", "/alliance/invite/cancel"})
-    Listen(path, &NodeAllyMemberInvite::OnAnswer);
   AddAnswer(btnInvite, &APIService::AllianceInvite);
   AddAnswer(btnCancel, &APIService::AllianceInviteCancel);
 }
 
-// Of several rows, the one that asked.
-void NodeAllyMemberInvite::OnAnswer(const JSONObject& json) {
-  HideLoading();
-  if (!json["result"].Bool() || !data || !Answers("kingdomId", data->_id)) return;
-  data->invited = Network::Answered()->cmd == "/alliance/invite";
-  Render();
+void NodeAllyMemberInvite::OnAnswer(const std::string& path, const JSONObject& json) {
+  if (json["result"].Bool() && Answers("kingdomId", data->_id)) {
+    data->invited = path == "/alliance/invite";
+    return Render();
+  }
+  if (auto* page = node()->Above<PanelAllyInvite>()) page->AskServer();
 }
 
 void NodeAllyMemberInvite::Render() {

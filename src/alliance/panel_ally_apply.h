@@ -11,10 +11,11 @@ class PanelAllyApply : public UI {
  public:
   Ptr<ListView> lstMember;
   void Start() override;
+  void Follow() { AskServer(nullptr); }
 
  private:
-  void OnList(const std::string&, const JSONObject& json);
-  void Ask();
+  void AskServer(const Ptr<Node>& area);
+  void OnList(const JSONObject& json);
 };
 
 class PanelAllyInvite : public UI {
@@ -23,10 +24,11 @@ class PanelAllyInvite : public UI {
   Ptr<Input> input;
   Ptr<Node> btnSearch;
   void Start() override;
+  void AskServer();
 
  private:
-  void OnList(const std::string&, const JSONObject& json);
-  void OnSearch(const std::string&, const JSONObject& json);
+  void OnList(const JSONObject& json);
+  bool searches = false;  // for one of that name; else all who may be invited are there
 };
 
 class NodeAllyCandidate : public ItemOf<AllianceRequestData> {
@@ -37,8 +39,8 @@ class NodeAllyCandidate : public ItemOf<AllianceRequestData> {
   void Render() override;
 
  protected:
-  // The row waits until it has its answer.
   void AddAnswer(const Ptr<Node>& button, void (*send)(const std::string& kingdomId));
+  virtual void OnAnswer(const std::string& path, const JSONObject& json) = 0;
 };
 
 class NodeAllyMemberRequest : public NodeAllyCandidate {
@@ -46,8 +48,8 @@ class NodeAllyMemberRequest : public NodeAllyCandidate {
   Ptr<Node> btnAccept, btnDeny;
   void Start() override;
 
- private:
-  void OnAnswer() { HideLoading(); }
+ protected:
+  void OnAnswer(const std::string& path, const JSONObject& json) override;
 };
 
 class NodeAllyMemberInvite : public NodeAllyCandidate {
@@ -56,8 +58,8 @@ class NodeAllyMemberInvite : public NodeAllyCandidate {
   void Start() override;
   void Render() override;
 
- private:
-  void OnAnswer(const JSONObject& json);
+ protected:
+  void OnAnswer(const std::string& path, const JSONObject& json) override;
 };
 
 }  // namespace ostravel

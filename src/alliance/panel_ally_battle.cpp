@@ -71,24 +71,22 @@ void RemoveEnded(Battles& battles) {
 }  // namespace
 
 void PanelAllyBattle::Start() {
-  Listen("/alliance/battle/list/v2", &PanelAllyBattle::OnList);
-  Listen("s/alliance/rally/new", &PanelAllyBattle::Ask);
+  Listen("s/alliance/rally/new", &PanelAllyBattle::Follow);
   NodeAllyBattle::OnOver.Add(Handler(this, &PanelAllyBattle::OnOver));
   for (int i = 0; i < lstCheckbox.Count(); i++)
     AddClick(lstCheckbox[i], [this, i] { OnClickCheckBox(i); });
   RenderCheckBox();
-  Ask();
+  AskServer(lstBattle->node());
 }
 
-void PanelAllyBattle::Ask() {
+void PanelAllyBattle::AskServer(const Ptr<Node>& area) {
   asked = clock::Now();
-  ShowLoading(lstBattle->node());
-  APIService::AllianceBattleList();
+  Ask(
+      area, [] { APIService::AllianceBattleList(); }, &PanelAllyBattle::OnList);
 }
 
-void PanelAllyBattle::OnList(const std::string&, const JSONObject& json) {
-  HideLoading(lstBattle->node());
-  if (!AlliancePage::Arrived(json)) return;
+void PanelAllyBattle::OnList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   auto& battles = DataManager::instance->allianceBattles;
   // A hunt is over with its monster, whatever its time says.
   std::erase_if(battles, [](const auto& battle) {
@@ -102,9 +100,7 @@ void PanelAllyBattle::OnList(const std::string&, const JSONObject& json) {
 // What replaces an ended battle is asked for once a second at most.
 void PanelAllyBattle::OnOver() {
   OnUpdateBattleList();
-  if (clock::Now() - asked < 1) return;
-  asked = clock::Now();
-  APIService::AllianceBattleList();
+  if (clock::Now() - asked >= 1) Follow();
 }
 
 void PanelAllyBattle::OnUpdateBattleList() {

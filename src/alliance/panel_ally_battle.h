@@ -21,10 +21,11 @@ class PanelAllyBattle : public UI {
   void FilterData();
   void OnClickCheckBox(int index);
   void OnUpdateBattleList();
+  void Follow() { AskServer(nullptr); }
 
  private:
-  void Ask();
-  void OnList(const std::string&, const JSONObject& json);
+  void AskServer(const Ptr<Node>& area);
+  void OnList(const JSONObject& json);
   void OnOver();
   double asked = 0;
 };

@@ -66,7 +66,8 @@ void AllianceSite::Explain(const Ptr<Node>& beside, const Ref<AllianceBuildingDa
 }
 
 void PanelAllyBuilding::Start() {
-  Listen("/alliance/building/list", &PanelAllyBuilding::OnList);
+  for (const char* news : {"start", "finish", "destroyed"})
+    Listen(std::string("s/alliance/build/") + news, &PanelAllyBuilding::Follow);
   auto store = DataManager::instance;
   myAllianceInfo = store->allianceInfo ? store->allianceInfo : store->myAllianceInfo;
   if (myAllianceInfo) nodeFlag->Set(myAllianceInfo);
@@ -74,20 +75,23 @@ void PanelAllyBuilding::Start() {
   AddClick(btnNotice, [this] {
     Core::ui()->TooltipDesc(btnNotice, Common::GetI2Text("alliance_building_resource"));
   });
-  ShowLoading(node(), 0);
-  APIService::AllianceBuildingList();
+  AskServer(node());
 }
 
-void PanelAllyBuilding::OnList(const std::string&, const JSONObject& json) {
-  HideLoading(node());
-  if (!AlliancePage::Arrived(json)) return;
+void PanelAllyBuilding::AskServer(const Ptr<Node>& area) {
+  Ask(
+      area, [] { APIService::AllianceBuildingList(); }, &PanelAllyBuilding::OnList);
+}
+
+void PanelAllyBuilding::OnList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   data = ReadList<Ref<AllianceBuildingData>>(json["buildings"]);
   resources = ReadList<int>(json["alliance_resources"]);
   Render();
 }
 
 void PanelAllyBuilding::Render() {
-  lstBuilding->Set(data);
+  lstBuilding->Renew(data);
   for (int i = 0; i < txtRes.Count(); i++)
     SetText(txtRes[i], Common::ConvertResourceToString(resources.Get(i)));
 }
@@ -102,7 +106,6 @@ void NodeAllianceBuilding::Start() {
   AddClick(btnDestory, &NodeAllianceBuilding::OnClickDestory);
   AddClick(Ptr<Node>(txtLocation->node()->parent()), &NodeAllianceBuilding::OnClickLocation);
   AddClick(imgInfoBuilding->node(), &NodeAllianceBuilding::OnClickLocation);
-  Listen("/alliance/building/destroy", &NodeAllianceBuilding::OnDestroyed);
   EveryFixedFrame(Handler(this, &NodeAllianceBuilding::Tick));
 }
 
@@ -177,15 +180,13 @@ void NodeAllianceBuilding::OnClickBuild() {
 
 void NodeAllianceBuilding::OnClickDestory() {
   if (!data->building) return;
-  AlliancePage::Ask(
-      "", Common::GetI2Text("demolish_msg"),
-      Handler::Free([id = data->building->_id] { APIService::AllianceBuildingDestroy(id); }));
+  auto destroy = [this, id = data->building->_id] {
+    Act([id] { APIService::AllianceBuildingDestroy(id); }, &NodeAllianceBuilding::OnDestroyed);
+  };
+  AlliancePage::Ask("", Common::GetI2Text("demolish_msg"), Handler(this, destroy));
 }
 
-void NodeAllianceBuilding::OnDestroyed(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) Render();
-  Core::ui()->HidePopup<PopupAlliance>();
-}
+void NodeAllianceBuilding::OnDestroyed() { Core::ui()->HidePopup<PopupAlliance>(); }
 
 void NodeAllianceBuilding::OnClickLocation() {
   if (!data->building) return;

@@ -31,7 +31,9 @@ class PanelAllyBuilding : public UI {
   void Render() override;
 
  private:
-  void OnList(const std::string&, const JSONObject& json);
+  void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
+  void OnList(const JSONObject& json);
 };
 
 class NodeAllianceBuilding : public ItemOf<AllianceBuildingData> {
@@ -57,7 +59,7 @@ class NodeAllianceBuilding : public ItemOf<AllianceBuildingData> {
   void OnClickBuild();
   void OnClickDestory();
   void OnClickLocation();
-  void OnDestroyed(const std::string&, const JSONObject& json);
+  void OnDestroyed();
 };
 
 }  // namespace ostravel

@@ -19,7 +19,6 @@ FIELDS(PanelAllyCreate, UI, txtTag, txtDesc, txtName, txtCondition, txtLanguage,
 
 void PanelAllyCreate::Start() {
   flag = Make<AllianceFlagData>();
-  Listen("/alliance/create", &PanelAllyCreate::OnCreated);
   auto into = [this](const Ptr<Text>& label) {
     return Callback<std::string>(this, [label](const std::string& text) { SetText(label, text); });
   };
@@ -87,17 +86,15 @@ void PanelAllyCreate::OnClickCreate() {
   if (length < 5 || length > 20)
     return AlliancePage::Tell(Common::GetI2Text("ALLIANCE_NAME"),
                               Common::GetI2Text("info_alliance_name"));
-  ShowLoading();
-  APIService::AllianceCreate(tag, name, GetText(txtDesc), flag, langCode, allowType, selectedIdx);
+  auto found = [this, tag, name] {
+    APIService::AllianceCreate(tag, name, GetText(txtDesc), flag, langCode, allowType, selectedIdx);
+  };
+  Act(found, &PanelAllyCreate::OnCreated);
 }
 
-void PanelAllyCreate::OnCreated(const std::string&, const JSONObject& json) {
-  HideLoading();
-  if (!json["result"].Bool()) return;
-  auto kingdom = DataManager::instance->kingdom;
-  kingdom->alliance = Read<AllianceData>(json["alliance"]);
-  kingdom->allianceId = kingdom->alliance->_id;
-  node()->Above<PopupAlliance>()->Enter();
+// The window knows when its player leads an alliance. Without an answer he may, too.
+void PanelAllyCreate::OnCreated(const JSONObject& json) {
+  if (json["noAnswer"].Bool()) APIService::EnterKingdom();
 }
 
 }  // namespace ostravel

@@ -25,7 +25,7 @@ class PanelAllyCreate : public UI {
   void OnClickLanguage();
   void OnClickNft();
   void OnClickCreate();
-  void OnCreated(const std::string&, const JSONObject& json);
+  void OnCreated(const JSONObject& json);
 };
 
 }  // namespace ostravel

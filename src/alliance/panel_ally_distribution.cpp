@@ -30,24 +30,39 @@ using Rank = Consts::MemberRank;
 // --- the page
 
 void PanelAllyDistribution::Start() {
-  Listen("/alliance/medal/list", &PanelAllyDistribution::OnList);
-  Listen("/alliance/medal/distribute", &PanelAllyDistribution::OnDistributed);
+  for (const char* news : {"s/alliance/member/new", "s/alliance/member/leave"})
+    Listen(news, &PanelAllyDistribution::Follow);
   AddClick(btnDistribute, &PanelAllyDistribution::OnClickDistribute);
-  AddClick(btnReset, &PanelAllyDistribution::Ask);
+  AddClick(btnReset, &PanelAllyDistribution::Reset);
   AddPopup<PopupMedalHistory>(btnHistory);
   SetVisible(btnDistribute, false);
   SetVisible(btnReset, false);
-  Ask();
+  AskServer(node());
 }
 
-void PanelAllyDistribution::Ask() {
-  ShowLoading(node());
-  APIService::AllianceMedalList();
+void PanelAllyDistribution::AskServer(const Ptr<Node>& area) {
+  Ask(
+      area, [] { APIService::AllianceMedalList(); }, &PanelAllyDistribution::OnList);
 }
 
-void PanelAllyDistribution::OnList(const std::string&, const JSONObject& json) {
-  HideLoading(node());
-  if (!AlliancePage::Arrived(json)) return;
+void PanelAllyDistribution::Reset() {
+  for (auto& member : Members()) member->delta = 0;
+  AskServer(node());
+}
+
+List<Ref<AllianceMembersData>> PanelAllyDistribution::Members() const {
+  List<Ref<AllianceMembersData>> all;
+  if (rankLeader) all.Add(rankLeader);
+  for (auto& group : rankList)
+    for (auto& member : group->members) all.Add(member);
+  return all;
+}
+
+// What was planned stays, for those who are still there.
+void PanelAllyDistribution::OnList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  Map<int> planned;
+  for (auto& member : Members()) planned[member->kingdomId] = member->delta;
   totalMedal = json["medal"].Int();
   master = json["rank"].Int() == Rank::rank_leader;
   rankLeader = nullptr;
@@ -61,6 +76,8 @@ void PanelAllyDistribution::OnList(const std::string&, const JSONObject& json) {
       rankList[Rank::rank_4 - group->_id] = group;
     if (group->_id == Rank::rank_leader && !group->members.empty()) rankLeader = group->members[0];
   }
+  for (auto& member : Members())
+    if (const int value = planned.Get(member->kingdomId); value <= totalMedal) Plan(member, value);
   Render();
 }
 
@@ -111,14 +128,15 @@ void PanelAllyDistribution::Send() {
   for (auto& group : rankList)
     for (auto& member : group->members)
       if (member->delta > 0) add(member);
-  ShowLoading(node());
-  APIService::AllianceMedalDistribute(lines);
+  Act(
+      node(), [lines] { APIService::AllianceMedalDistribute(lines); },
+      &PanelAllyDistribution::OnDistributed);
 }
 
-// A plan that was refused stays, to be tried again.
-void PanelAllyDistribution::OnDistributed(const std::string&, const JSONObject& json) {
-  HideLoading(node());
-  if (json["result"].Bool()) Ask();
+// A plan that was refused stays, to be tried again. Without an answer nobody knows what is left of
+// it: it is made anew.
+void PanelAllyDistribution::OnDistributed(const JSONObject& json) {
+  json["result"].Bool() || json["noAnswer"].Bool() ? Reset() : Follow();
 }
 
 // --- rows
@@ -216,14 +234,12 @@ void PopupDistribution::OnClickDistribution() {
 // --- who got some
 
 void PopupMedalHistory::Start() {
-  Listen("/alliance/medal/history", &PopupMedalHistory::OnHistory);
-  ShowLoading();
-  APIService::AllianceMedalHistory();
+  Ask(
+      lstView->node(), [] { APIService::AllianceMedalHistory(); }, &PopupMedalHistory::OnHistory);
 }
 
-void PopupMedalHistory::OnHistory(const std::string&, const JSONObject& json) {
-  HideLoading();
-  if (AlliancePage::Arrived(json)) lstView->Set(ReadList<Ref<MedalHistoryData>>(json["history"]));
+void PopupMedalHistory::OnHistory(const JSONObject& json) {
+  if (json["result"].Bool()) lstView->Set(ReadList<Ref<MedalHistoryData>>(json["history"]));
 }
 
 void NodeMedalHistory::Start() {

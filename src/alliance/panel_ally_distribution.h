@@ -40,9 +40,12 @@ class PanelAllyDistribution : public UI {
   void Render() override;
 
  private:
-  void Ask();
-  void OnList(const std::string&, const JSONObject& json);
-  void OnDistributed(const std::string&, const JSONObject& json);
+  void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
+  void Reset();
+  void OnList(const JSONObject& json);
+  void OnDistributed(const JSONObject& json);
+  List<Ref<AllianceMembersData>> Members() const;
   void Plan(const Ref<AllianceMembersData>& member, int value);
   void OnClickDistribute();
   void Send();
@@ -78,7 +81,7 @@ class PopupMedalHistory : public BackPopup {
   void Start() override;
 
  private:
-  void OnHistory(const std::string&, const JSONObject& json);
+  void OnHistory(const JSONObject& json);
 };
 
 class NodeMedalHistory : public ItemOf<MedalHistoryData> {

@@ -34,27 +34,30 @@ Kind KindOf(const AllienceGift& gift) {
 }  // namespace
 
 void PanelAllyGift::Start() {
-  Listen("/alliance/gift/list", &PanelAllyGift::OnList);
-  ListenSuccess("/alliance/gift/claim/all", &PanelAllyGift::OnClaimAll);
-  ListenSuccess("/alliance/gift/delete/all", &PanelAllyGift::OnCleared);
   Listen("s/alliance/level/update", &PanelAllyGift::OnLevel);
-  AddClick(objClaimAll, [] { APIService::AllianceGiftClaimAll(); });
-  AddClick(objClear, [] { APIService::AllianceGiftDeleteAll(); });
+  Listen("s/alliance/gift/new", &PanelAllyGift::Follow);
+  AddClick(objClaimAll,
+           [this] { Act([] { APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::OnClaimAll); });
+  AddClick(objClear,
+           [this] { Act([] { APIService::AllianceGiftDeleteAll(); }, &PanelAllyGift::Follow); });
   AddClick(txtMonsterGift->node(), [this] { Choose(kHunt); });
   AddClick(txtPurchaseGift->node(), [this] { Choose(kFriend); });
   Render();
-  ShowLoading(node(), 0);
-  APIService::AllianceGiftList();
+  AskServer(node());
+}
+
+void PanelAllyGift::AskServer(const Ptr<Node>& area) {
+  Ask(
+      area, [] { APIService::AllianceGiftList(); }, &PanelAllyGift::OnList);
 }
 
 void PanelAllyGift::Choose(int tab) {
   tabIdx = tab;
-  APIService::AllianceGiftList();
+  AskServer(lstGifts->node());
 }
 
-void PanelAllyGift::OnList(const std::string&, const JSONObject& json) {
-  HideLoading(node());
-  if (!AlliancePage::Arrived(json)) return;
+void PanelAllyGift::OnList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   List<Ref<AllienceGift>> shown;
   int open[3] = {};
   const auto all = Read<AllienceGiftList>(json);
@@ -63,7 +66,7 @@ void PanelAllyGift::OnList(const std::string&, const JSONObject& json) {
     if (kind == tabIdx) shown.Add(gift);
     if (!gift->claimed && DataManager::instance->GetRemainSec(gift->expireTime) > 0) open[kind]++;
   }
-  lstGifts->Set(shown);
+  lstGifts->Renew(shown);
   SetVisible(btnMonsterGift, tabIdx == kHunt);
   SetVisible(btnPurchaseGift, tabIdx == kFriend);
   SetTextColor(txtMonsterGift, tabIdx == kHunt ? 0xFFFFFF : 0x959595);
@@ -91,9 +94,9 @@ void PanelAllyGift::Render() {
   slPoint->SetValue(to > from ? float(points - from) / float(to - from) : 1);
 }
 
-void PanelAllyGift::OnClaimAll() {
-  Core::sound()->Effect("osv_effect_alliance_gift");
-  APIService::AllianceGiftList();
+void PanelAllyGift::OnClaimAll(const JSONObject& json) {
+  if (json["result"].Bool()) Core::sound()->Effect("osv_effect_alliance_gift");
+  Follow();
 }
 
 void PanelAllyGift::OnLevel() {
@@ -104,19 +107,17 @@ void PanelAllyGift::OnLevel() {
 // --- a gift
 
 void NodeAllyGift::Start() {
-  Listen("/alliance/gift/claim", &NodeAllyGift::OnClaim);
   AddClick(objBtnOpen, [this] {
-    ShowLoading();
-    APIService::AllianceGiftClaim(data->_id);
+    Act([this] { APIService::AllianceGiftClaim(data->_id); }, &NodeAllyGift::OnClaim);
   });
   EveryFixedFrame(Handler(this, &NodeAllyGift::Tick));
 }
 
-void NodeAllyGift::OnClaim(const std::string&, const JSONObject& json) {
-  HideLoading();
-  if (!json["result"].Bool() || !data || json["gift"]["_id"].Str() != data->_id) return;
-  Core::sound()->Effect("osv_effect_alliance_gift");
-  SetData(Read<AllienceGift>(json["gift"]));
+void NodeAllyGift::OnClaim(const JSONObject& json) {
+  if (json["result"].Bool()) Core::sound()->Effect("osv_effect_alliance_gift");
+  auto gift = Read<AllienceGift>(json["gift"]);
+  if (gift && data && gift->_id == data->_id) return SetData(gift);
+  if (auto* page = node()->Above<PanelAllyGift>()) page->Follow();
 }
 
 void NodeAllyGift::Render() {

@@ -14,14 +14,15 @@ class PanelAllyGift : public UI {
   Ptr<ListView> lstGifts;
   int tabIdx = 0;
 
+  void Follow() { AskServer(nullptr); }
   void Start() override;
   void Render() override;
 
  private:
+  void AskServer(const Ptr<Node>& area);
   void Choose(int tab);
-  void OnList(const std::string&, const JSONObject& json);
-  void OnClaimAll();
-  void OnCleared() { Choose(tabIdx); }
+  void OnList(const JSONObject& json);
+  void OnClaimAll(const JSONObject& json);
   void OnLevel();
 };
 
@@ -36,7 +37,7 @@ class NodeAllyGift : public ItemOf<AllienceGift> {
 
  private:
   void Tick();
-  void OnClaim(const std::string&, const JSONObject& json);
+  void OnClaim(const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -17,21 +17,27 @@ FIELDS(NodeHelpItem, Item, nodeProfileImg, imgBG, txtKingdomName, txtTaskDesc, t
        barProgress, txtReduceTime)
 
 void PanelAllyHelp::Start() {
-  for (const char* path : {"/alliance/help/list", "/alliance/help/all"})
-    Listen(path, &PanelAllyHelp::OnHelp);
+  Listen("s/help/new", &PanelAllyHelp::Follow);
   AddClick(btnHelpAll, [this] {
-    ShowLoading(node(), 1);
-    APIService::AllianceHelpAll();
+    Act(
+        node(), [] { APIService::AllianceHelpAll(); }, &PanelAllyHelp::OnHelped);
   });
   EveryFixedFrame(Handler(this, &PanelAllyHelp::UpdateExpired));
   SetButtonInteractive(btnHelpAll, false);
-  ShowLoading(node(), 0);
-  APIService::AllianceHelpList();
+  AskServer(node());
 }
 
-void PanelAllyHelp::OnHelp(const std::string&, const JSONObject& json) {
-  HideLoading(node());
-  if (!AlliancePage::Arrived(json)) return;
+void PanelAllyHelp::AskServer(const Ptr<Node>& area) {
+  Ask(
+      area, [] { APIService::AllianceHelpList(); }, &PanelAllyHelp::OnHelp);
+}
+
+void PanelAllyHelp::OnHelped(const JSONObject& json) {
+  json["result"].Bool() ? OnHelp(json) : Follow();
+}
+
+void PanelAllyHelp::OnHelp(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   data = Read<HelpListData>(json);
   helpItemList = data->myTasks;
   for (auto& task : data->otherTasks) helpItemList.Add(task);
@@ -42,7 +48,7 @@ void PanelAllyHelp::Render() {
   if (!data || data->maxHP <= 0) return;
   SetVisible(goNoHelp, helpItemList.empty());
   SetButtonInteractive(btnHelpAll, !data->otherTasks.empty());
-  lstItem->Set(helpItemList);
+  lstItem->Renew(helpItemList);
   SetText(txtTodayHP, Common::ConvertCommaNumber(data->todayHP) + " / " +
                           Common::ConvertCommaNumber(data->maxHP));
   barHP->SetValue(float(data->todayHP) / float(data->maxHP));

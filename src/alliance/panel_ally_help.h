@@ -21,7 +21,10 @@ class PanelAllyHelp : public UI {
   void UpdateExpired();
 
  private:
-  void OnHelp(const std::string&, const JSONObject& json);
+  void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
+  void OnHelped(const JSONObject& json);
+  void OnHelp(const JSONObject& json);
 };
 
 class NodeHelpItem : public ItemOf<HelpItemData> {

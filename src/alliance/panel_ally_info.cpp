@@ -31,6 +31,14 @@ void PanelAllyInfo::Start() {
     if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->SetAlliance(myAllianceInfo);
   });
   GetComp<LinkText>(txtDescription->node());
+  ListenSuccess("/alliance/info/my", &PanelAllyInfo::OnNews);
+  Render();
+}
+
+void PanelAllyInfo::OnNews() {
+  auto own = DataManager::instance->myAllianceInfo;
+  if (!own || !myAllianceInfo || own->_id != myAllianceInfo->_id) return;
+  myAllianceInfo = own;
   Render();
 }
 

@@ -19,6 +19,9 @@ class PanelAllyInfo : public UI {
   void SetAlliance(const Ref<AllianceInfoData>& data) { myAllianceInfo = data; }
   void Start() override;
   void Render() override;
+
+ private:
+  void OnNews();
 };
 
 }  // namespace ostravel

@@ -4,7 +4,6 @@
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "engine/data/mapper.h"
-#include "march/answers.h"
 #include "net/api_service.h"
 #include "net/connect.h"
 #include "profile/node_profile_img.h"
@@ -28,49 +27,39 @@ void PanelAllyList::Hide() {
 }
 
 void PanelAllyList::Start() {
-  Listen("/alliance/search", &PanelAllyList::OnSearch);
-  Listen("/alliance/info", &PanelAllyList::OnInfo);
   lstAlliance->SetHandler(Handler(this, &PanelAllyList::OnSelect));
   AddClick(btnSearch, [this] {
     keyword = GetText(txtSearch);
-    Ask(1);
+    Search(1);
   });
   AddClick(btnInfo, &PanelAllyList::OnClickInfo);
   AddClick(btnMail, &PanelAllyList::OnClickMail);
   Render();
-  Ask(1);
+  Search(1);
 }
 
 // The first page replaces the list, and further ones can follow it again.
-void PanelAllyList::Ask(int page) {
+void PanelAllyList::Search(int page) {
   allyPage = page;
   if (page == 1) {
     isFirst = true;
-    ShowLoading(lstAlliance->node());
     lstAlliance->SetScrollingAction(Handler(this, &PanelAllyList::OnMore));
-  } else {
-    ShowLoading();
   }
-  APIService::AllianceSearch(keyword, page);
+  Ask(
+      lstAlliance->node(), [this] { APIService::AllianceSearch(keyword, allyPage); },
+      &PanelAllyList::OnSearch, page == 1 ? 0 : 1);
 }
 
 void PanelAllyList::OnMore() {
   if (isFirst) return lstAlliance->ScrollingEnd();
-  Ask(allyPage + 1);
+  Search(allyPage + 1);
 }
 
-void PanelAllyList::OnSearch(const std::string&, const JSONObject& json) {
-  auto asked = Network::Answered();
-  if (asked && asked->param["page"].Int() == 1)
-    HideLoading(lstAlliance->node());
-  else
-    HideLoading();
-  if (asked && (asked->param["keyword"].Str() != keyword || asked->param["page"].Int() != allyPage))
-    return;  // of an earlier search
+void PanelAllyList::OnSearch(const JSONObject& json) {
   const bool first = allyPage == 1;
   if (first) isFirst = false;
   lstAlliance->ScrollingEnd();
-  if (!AlliancePage::Arrived(json)) return;
+  if (!json["result"].Bool()) return;
   auto found = ReadList<Ref<AllianceData>>(json["alliances"]);
   if (first) {
     lstAlliance->Set(found);
@@ -88,12 +77,19 @@ void PanelAllyList::OnSearch(const std::string&, const JSONObject& json) {
 void PanelAllyList::OnSelect() {
   data = lstAlliance->GetData<AllianceData>(lstAlliance->selectedIndex);
   Render();
-  APIService::AllianceInfo(data->_id);
+  Ask(
+      nullptr, [this] { APIService::AllianceInfo(data->_id); }, &PanelAllyList::OnInfo);
 }
 
-void PanelAllyList::OnInfo(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool() || !data || !Answers("allianceId", data->_id)) return;
-  data = Read<AllianceData>(json["alliance"]);
+// One that was dissolved meanwhile leaves the list.
+void PanelAllyList::OnInfo(const JSONObject& json) {
+  if (json["err"]["code"].Str() == "cant_find") {
+    auto left = lstAlliance->datas;
+    left.Remove(data);
+    lstAlliance->Renew(left);
+    data = nullptr;
+  }
+  if (json["result"].Bool()) data = Read<AllianceData>(json["alliance"]);
   Render();
 }
 

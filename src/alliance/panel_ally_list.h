@@ -20,16 +20,16 @@ class PanelAllyList : public UI {
   int allyPage = 1;  // asked for last
   bool isFirst = true;
 
+  void Search(int page);
   void Hide() override;  // the whole window
   void Start() override;
   void Render() override;
 
  private:
-  void Ask(int page);
   void OnSelect();
   void OnMore();
-  void OnSearch(const std::string&, const JSONObject& json);
-  void OnInfo(const std::string&, const JSONObject& json);
+  void OnSearch(const JSONObject& json);
+  void OnInfo(const JSONObject& json);
   void OnClickInfo();
   void OnClickMail();
   std::string keyword;

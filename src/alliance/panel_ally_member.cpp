@@ -8,7 +8,6 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/layout.h"
 #include "field/field_object.h"
-#include "march/answers.h"
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
@@ -49,21 +48,24 @@ enum Action { kInfo, kChat, kMail, kSupport, kAppoint, kDisband };
 
 void PanelAllyMember::Start() {
   AddPopup<PopupAllyMemberAuth>(btnInfo);
-  Listen("/alliance/members/list", &PanelAllyMember::OnList);
-  for (const char* path : {"/alliance/member/rank", "/alliance/member/disband"})
-    ListenSuccess(path, &PanelAllyMember::Ask);
   SetVisible(nodeLeader, false);
-  ShowLoading(node());
   allianceId = DataManager::instance->allianceIdForInfo;
-  Ask();
+  AskServer(node());
+  if (!allianceId.empty()) return;
+  // Whatever became of what was decided here
+  for (const char* decided : {"/alliance/member/rank", "/alliance/member/disband"})
+    Listen(decided, &PanelAllyMember::Follow);
+  for (const char* news : {"member/new", "member/leave", "rank/leader", "rank/up", "rank/down"})
+    Listen(std::string("s/alliance/") + news, &PanelAllyMember::Follow);
 }
 
-void PanelAllyMember::Ask() { APIService::AllianceMembersList(allianceId); }
+void PanelAllyMember::AskServer(const Ptr<Node>& area) {
+  Ask(
+      area, [this] { APIService::AllianceMembersList(allianceId); }, &PanelAllyMember::OnList);
+}
 
-void PanelAllyMember::OnList(const std::string&, const JSONObject& json) {
-  if (!Answers("allianceId", allianceId)) return;  // another window's
-  HideLoading(node());
-  if (!AlliancePage::Arrived(json)) return;
+void PanelAllyMember::OnList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   list = Read<AllianceMembersList>(json);
   List<Ref<AllianceRankMembersData>> groups;
   for (int rank = Rank::rank_4; rank >= Rank::rank_1; rank--) {
@@ -81,6 +83,7 @@ void PanelAllyMember::OnList(const std::string&, const JSONObject& json) {
     nodeLeader->SetData(group->members[0]);
   }
   lstRank->Renew(groups);
+  menuMember->Renew(list);
 }
 
 // It may have changed since the window opened.
@@ -170,9 +173,6 @@ void PanelAllyMemberMenu::Start() {
     buttons[i]->SetName(Common::GetI2Text(labels[i]), 0xFFFFFF);
     AddClick(buttons[i]->node(), [this, i] { Do(i); });
   }
-  ListenSuccess("/alliance/member/disband", &PanelAllyMemberMenu::Hide);
-  ListenSuccess("/chat/new", &PanelAllyMemberMenu::OnChat);
-  ListenSuccess("/alliance/member/fo", &PanelAllyMemberMenu::OnPlace);
   EveryFrame(Handler(this, &PanelAllyMemberMenu::Watch));
   Hide();
 }
@@ -185,13 +185,26 @@ void PanelAllyMemberMenu::Watch() {
 
 void PanelAllyMemberMenu::Set(const Ptr<NodeAllyMemberInfo>& item) {
   data = item->data;
+  ShowButtons();
+  SetActive(true);
+  Place(item);
+}
+
+void PanelAllyMemberMenu::Renew(const Ref<AllianceMembersList>& list) {
+  if (!data || !node()->active()) return;
+  const std::string id = std::exchange(data, nullptr)->kingdomId;
+  for (auto& group : list->members)
+    for (auto& member : group->members)
+      if (member->kingdomId == id) data = member;
+  data ? ShowButtons() : Hide();
+}
+
+void PanelAllyMemberMenu::ShowButtons() {
   const bool above = myRank > Rank::rank_3 && data->rank < myRank;
   SetVisible(buttons[kAppoint], above);
   SetVisible(buttons[kDisband], above);
   size = above ? 396 : 266;
   imgBox->node()->SetSize({size, 112});
-  SetActive(true);
-  Place(item);
 }
 
 // Beside the row, on the side that has room for it.
@@ -216,37 +229,43 @@ void PanelAllyMemberMenu::Do(int action) {
   switch (action) {
     case kInfo:
       return AlliancePage::ShowProfile(data->kingdomId);
-    case kChat:
+    case kChat: {
       channelName = "p" + DataManager::instance->kingdom->_id + "-" + data->kingdomId;
-      APIService::ChatNew(Consts::ChatChannel::user, Consts::ChatType::info, "join", {},
-                          data->kingdomId);
-      return Hide();
+      auto join = [this] {
+        APIService::ChatNew(Consts::ChatChannel::user, Consts::ChatType::info, "join", {},
+                            data->kingdomId);
+      };
+      return Act(join, &PanelAllyMemberMenu::OnChat);
+    }
     case kMail:
       if (auto mail = ui->Open<PopupMailWrite>()) mail->OnReceivers({data});
       return Hide();
     case kSupport:
-      return APIService::AllianceMemberFO(data->kingdomId);
+      return Ask(
+          imgBox->node(), [this] { APIService::AllianceMemberFO(data->kingdomId); },
+          &PanelAllyMemberMenu::OnPlace, 1);
     case kAppoint:
       if (auto popup = ui->Open<PopupAllyMemberAppoint>()) popup->Set(data);
       return Hide();
     default:
       AlliancePage::Ask(
           Common::GetI2Text("info_disband"), Common::GetI2Text("confirm_disband", data->name),
-          Handler::Free([id = data->kingdomId] { APIService::AllianceMemberDisband(id); }));
+          Handler(this, [this, id = data->kingdomId] {
+            Act([id] { APIService::AllianceMemberDisband(id); }, &PanelAllyMemberMenu::OnDisbanded);
+          }));
   }
 }
 
-void PanelAllyMemberMenu::OnChat() {
-  if (channelName.empty()) return;
-  const std::string channel = std::exchange(channelName, "");
+void PanelAllyMemberMenu::OnChat(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   Core::ui()->ClosePopup<PopupChat>();
   auto chat = Core::ui()->Open<PopupChat>();
   if (!chat) return;
-  chat->defaultChannel = channel;
+  chat->defaultChannel = channelName;
   Core::ui()->ClosePopup<PopupAlliance>();
 }
 
-void PanelAllyMemberMenu::OnPlace(const std::string&, const JSONObject& json) {
+void PanelAllyMemberMenu::OnPlace(const JSONObject& json) {
   auto fo = Read<FieldObject>(json["fo"]);
   if (!fo) return;
   Core::time()->Invoke(Handler::Free([fo] { GameSceneManager::March(fo); }), 1);
@@ -291,11 +310,12 @@ void PopupAllyMemberAppoint::OnConfirm() {
   const std::string name = Common::GetI2Text(selectedRank == Rank::rank_leader
                                                  ? "ALLIANCE_LEADER"
                                                  : "ALLIANCE_RANK" + std::to_string(selectedRank));
-  AlliancePage::Ask(Common::GetI2Text("info_set_alliance_rank"),
-                    Common::GetI2Text("confirm_set_alliance_rank", name), Handler(this, [this] {
-                      APIService::AllianceMemberRank(data->kingdomId, selectedRank, 0);
-                      Hide();
-                    }));
+  AlliancePage::Ask(
+      Common::GetI2Text("info_set_alliance_rank"),
+      Common::GetI2Text("confirm_set_alliance_rank", name), Handler(this, [this] {
+        Act([this] { APIService::AllianceMemberRank(data->kingdomId, selectedRank, 0); },
+            &PopupAllyMemberAppoint::OnAppointed);
+      }));
 }
 
 void PopupAllyMemberAuth::Start() {

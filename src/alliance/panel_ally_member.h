@@ -45,6 +45,7 @@ class PanelAllyMemberMenu : public UI {
   std::string channelName;
 
   void Set(const Ptr<NodeAllyMemberInfo>& item);
+  void Renew(const Ref<AllianceMembersList>& list);  // he may have another rank, or be gone
   void SetRank(int rank) { myRank = rank; }
   void Hide() override { SetActive(false); }
   void Start() override;
@@ -53,8 +54,10 @@ class PanelAllyMemberMenu : public UI {
   void Place(const Ptr<NodeAllyMemberInfo>& item);
   void Watch();
   void Do(int action);
-  void OnChat();
-  void OnPlace(const std::string&, const JSONObject& json);
+  void ShowButtons();
+  void OnChat(const JSONObject& json);
+  void OnPlace(const JSONObject& json);
+  void OnDisbanded() { Hide(); }  // or somebody else was faster
 };
 
 class PanelAllyMember : public UI {
@@ -69,8 +72,9 @@ class PanelAllyMember : public UI {
   void Start() override;
 
  private:
-  void OnList(const std::string&, const JSONObject& json);
-  void Ask();
+  void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
+  void OnList(const JSONObject& json);
   void OnOwnRank(int rank);
   std::string allianceId;  // "": the player's own
 };
@@ -88,6 +92,7 @@ class PopupAllyMemberAppoint : public BackPopup {
 
  private:
   void OnConfirm();
+  void OnAppointed() { Hide(); }
 };
 
 // Which rank may do what

@@ -50,19 +50,21 @@ std::string Share(int votes, int members) {
 // --- the page
 
 void PanelAllyPoll::Start() {
-  Listen("/alliance/poll/list", &PanelAllyPoll::OnList);
   ListenSuccess("/alliance/poll/create", &PanelAllyPoll::OnCreated);
-  Listen("/alliance/poll/vote", &PanelAllyPoll::OnVote);
+  Listen("s/alliance/poll/new", &PanelAllyPoll::Follow);
   lstAuth->Set(Table::allianceAuths());
-  Ask();
+  AskServer(lstPolls->node());
 }
 
-void PanelAllyPoll::Ask() { APIService::AlliancePollList(); }
+void PanelAllyPoll::AskServer(const Ptr<Node>& area) {
+  Ask(
+      area, [] { APIService::AlliancePollList(); }, &PanelAllyPoll::OnList);
+}
 
 // The newest stands above all others.
 void PanelAllyPoll::OnCreated() {
   lstPolls->ScrollToTop();
-  Ask();
+  Follow();
 }
 
 void PanelAllyPoll::SetSub(int index) {
@@ -71,21 +73,19 @@ void PanelAllyPoll::SetSub(int index) {
   SetVisible(panels[submenuIdx = index], true);
 }
 
-void PanelAllyPoll::OnList(const std::string&, const JSONObject& json) {
-  if (!AlliancePage::Arrived(json)) return;
+void PanelAllyPoll::OnList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   data = ReadList<Ref<AlliancePollData>>(json["polls"]);
   Render();
 }
 
 void PanelAllyPoll::Vote(const std::string& poll, int option) {
-  ShowLoading();
-  APIService::AlliancePollVote(poll, option);
+  Act([poll, option] { APIService::AlliancePollVote(poll, option); }, &PanelAllyPoll::OnVote);
 }
 
-void PanelAllyPoll::OnVote(const std::string&, const JSONObject& json) {
-  HideLoading();
+void PanelAllyPoll::OnVote(const JSONObject& json) {
   auto poll = Read<AlliancePollData>(json["poll"]);
-  if (!json["result"].Bool() || !poll) return;
+  if (!json["result"].Bool() || !poll) return Follow();  // it may be over
   for (auto& one : data)
     if (one->_id == poll->_id) one = poll;
   Render();
@@ -203,19 +203,35 @@ void PopupCreatePoll::OnClickCreate() {
     options.Add(option);
   }
   if (options.Count() < 2) return complain("invalid_poll_option_num");
-  APIService::AlliancePollCreate(subject, options, kTimes[selectedTimeIdx]);
-  Close();
+  auto create = [subject, options, time = kTimes[selectedTimeIdx]] {
+    APIService::AlliancePollCreate(subject, options, time);
+  };
+  Act(create, &PopupCreatePoll::OnCreated);
+}
+
+// What was refused can be mended. Without an answer the list tells whether everybody can vote.
+void PopupCreatePoll::OnCreated(const JSONObject& json) {
+  if (json["result"].Bool()) return Close();
+  if (json["noAnswer"].Bool())
+    Ask(
+        btnCreate, [] { APIService::AlliancePollList(); }, &PopupCreatePoll::OnPolls, 1);
+}
+
+void PopupCreatePoll::OnPolls(const JSONObject& json) {
+  for (auto& poll : ReadList<Ref<AlliancePollData>>(json["polls"]))
+    if (poll->subject == GetText(ifSubject)) return Close();
 }
 
 // --- the result
 
 void PopupPollViewResult::Start() {
-  Listen("/alliance/poll", &PopupPollViewResult::OnPoll);
-  APIService::AlliancePoll(pollId);
+  Ask(
+      lstDetail->node(), [this] { APIService::AlliancePoll(pollId); },
+      &PopupPollViewResult::OnPoll);
 }
 
-void PopupPollViewResult::OnPoll(const std::string&, const JSONObject& json) {
-  if (!AlliancePage::Arrived(json)) return;
+void PopupPollViewResult::OnPoll(const JSONObject& json) {
+  if (!json["result"].Bool()) return Close();  // it is gone
   data = Read<AlliancePollData>(json["poll"]);
   numMembers = json["numMembers"].Int();
   Render();

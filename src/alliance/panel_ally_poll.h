@@ -20,10 +20,11 @@ class PanelAllyPoll : public UI, public ISubPanel {
   void Render() override;
 
  private:
-  void Ask();
-  void OnList(const std::string&, const JSONObject& json);
+  void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
+  void OnList(const JSONObject& json);
   void OnCreated();
-  void OnVote(const std::string&, const JSONObject& json);
+  void OnVote(const JSONObject& json);
 };
 
 // A poll, or room for one.
@@ -61,6 +62,8 @@ class PopupCreatePoll : public BackPopup {
 
  private:
   void OnClickCreate();
+  void OnCreated(const JSONObject& json);
+  void OnPolls(const JSONObject& json);
 };
 
 class PopupPollViewResult : public BackPopup {
@@ -77,7 +80,7 @@ class PopupPollViewResult : public BackPopup {
   void Render() override;
 
  private:
-  void OnPoll(const std::string&, const JSONObject& json);
+  void OnPoll(const JSONObject& json);
 };
 
 // Who chose this answer

@@ -18,13 +18,17 @@ FIELDS(PopupAllyRanking, BackPopup, lstRanking, txtTitle)
 FIELDS(NodeAllyMemberRanking, Item, txtRank, txtName, txtValue, nodeProfileImg, imgRank, imgBg)
 
 void PanelAllyRanking::Start() {
-  Listen("/alliance/ranking/dashboard", &PanelAllyRanking::OnDashboard);
   EveryFixedFrame(Handler(this, &PanelAllyRanking::Tick));
-  APIService::AllianceRankingDashboard();
+  AskServer(lstRanking->node());
 }
 
-void PanelAllyRanking::OnDashboard(const std::string&, const JSONObject& json) {
-  if (!AlliancePage::Arrived(json)) return;
+void PanelAllyRanking::AskServer(const Ptr<Node>& area) {
+  Ask(
+      area, [] { APIService::AllianceRankingDashboard(); }, &PanelAllyRanking::OnDashboard);
+}
+
+void PanelAllyRanking::OnDashboard(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   data = Read<AllianceRankingDashboardData>(json);
   refresh = false;
   lstRanking->Set(data->dashboard);
@@ -40,7 +44,7 @@ void PanelAllyRanking::Tick() {
     if (clock->GetServerTime() - asked < 1) return;
     asked = clock->GetServerTime();
     refresh = true;
-    return APIService::AllianceRankingDashboard();
+    return AskServer(nullptr);
   }
   SetText(txtTime, Common::ConvertSecToTimeString(left));
   barTime->SetValue(data->time > 0 ? float(data->time - left) / float(data->time) : 0);
@@ -65,15 +69,14 @@ void NodeAllyRanking::Render() {
 }
 
 void PopupAllyRanking::Start() {
-  Listen("/alliance/ranking/list", &PopupAllyRanking::OnList);
-  ShowLoading(lstRanking->node());
   SetText(txtTitle, Common::GetI2Text("ranking_" + kind));
-  APIService::AllianceRankingList(kind);
+  Ask(
+      lstRanking->node(), [this] { APIService::AllianceRankingList(kind); },
+      &PopupAllyRanking::OnList);
 }
 
-void PopupAllyRanking::OnList(const std::string&, const JSONObject& json) {
-  HideLoading(lstRanking->node());
-  if (!AlliancePage::Arrived(json)) return;
+void PopupAllyRanking::OnList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   data = ReadList<Ref<AllianceRankingData>>(json["ranking"]);
   lstRanking->Set(data);
 }

@@ -19,7 +19,8 @@ class PanelAllyRanking : public UI {
 
  private:
   void Tick();
-  void OnDashboard(const std::string&, const JSONObject& json);
+  void AskServer(const Ptr<Node>& area);
+  void OnDashboard(const JSONObject& json);
   Time asked;
 };
 
@@ -42,7 +43,7 @@ class PopupAllyRanking : public BackPopup {
   void Start() override;
 
  private:
-  void OnList(const std::string&, const JSONObject& json);
+  void OnList(const JSONObject& json);
 };
 
 class NodeAllyMemberRanking : public ItemOf<AllianceRankingData> {

@@ -26,7 +26,9 @@ using Price = Consts::NeedCrystal;
 
 void PanelAllySetting::Start() {
   auto send = [this](void (*change)(const std::string&)) {
-    return Callback<std::string>(this, [change](const std::string& text) { change(text); });
+    return Callback<std::string>(this, [this, change](const std::string& text) {
+      Change([change, text] { change(text); });
+    });
   };
   AddClick(btnTag, [this, send] {
     AllianceTexts::AskTag(myAllianceInfo->tag, send(APIService::AllianceChangeTag),
@@ -41,7 +43,8 @@ void PanelAllySetting::Start() {
   });
   AddClick(btnCondition, [this] {
     auto& option = myAllianceInfo->option;
-    APIService::AllianceChangeAllowType(3 - (option ? option->allowType : 1));
+    Change(
+        [now = option ? option->allowType : 1] { APIService::AllianceChangeAllowType(3 - now); });
   });
   AddClick(btnLanguage, &PanelAllySetting::OnClickLanguage);
   AddClick(btnNft, &PanelAllySetting::OnClickNft);
@@ -49,9 +52,7 @@ void PanelAllySetting::Start() {
   AddClick(btnDisband, &PanelAllySetting::OnClickDisband);
   AddPopup<PopupEditWelcome>(btnEditWelcome);
   myAllianceInfo = DataManager::instance->myAllianceInfo;
-  ListenSuccess("/alliance/destroy", &PanelAllySetting::OnDestroyed);
-  for (const char* what : {"tag", "name", "desc", "allowType", "language", "flag", "nft"})
-    ListenSuccess(std::string("/alliance/change/") + what, &PanelAllySetting::OnChanged);
+  ListenSuccess("/alliance/info/my", &PanelAllySetting::OnNews);
   Render();
 }
 
@@ -76,19 +77,17 @@ void PanelAllySetting::Render() {
   nodeFlag->Set(info);
 }
 
-// The server tells neither whose rank the player has nor what changed beside: both stay known.
-void PanelAllySetting::OnChanged(const std::string&, const JSONObject& json) {
-  auto changed = Read<AllianceInfoData>(json["alliance"]);
-  if (!changed) return;
-  if (!changed->my) changed->my = myAllianceInfo->my;
-  auto data = DataManager::instance;
-  myAllianceInfo = data->myAllianceInfo = data->allianceInfo = changed;
-  if (auto own = data->kingdom->alliance) {
-    own->tag = changed->tag;
-    own->name = changed->name;
-    own->flag = changed->flag;
-  }
+void PanelAllySetting::Change(const std::function<void()>& what) {
+  Act(what, &PanelAllySetting::OnChanged);
+}
+
+void PanelAllySetting::OnNews() {
+  myAllianceInfo = DataManager::instance->myAllianceInfo;
   Render();
+}
+
+void PanelAllySetting::OnChanged(const JSONObject& json) {
+  json["noAnswer"].Bool() ? APIService::AllianceInfoMy() : OnNews();
 }
 
 void PanelAllySetting::OnClickMark() {
@@ -98,16 +97,20 @@ void PanelAllySetting::OnClickMark() {
   popup->Set(myAllianceInfo->flag ? myAllianceInfo->flag : Make<AllianceFlagData>(),
              Callback<Ref<AllianceFlagData>, std::string>(
                  this,
-                 [](const Ref<AllianceFlagData>& flag, const std::string& picture) {
-                   APIService::AllianceChangeFlag(flag->backShape, flag->patternShape, picture);
+                 [this](const Ref<AllianceFlagData>& flag, const std::string& picture) {
+                   Change([flag, picture] {
+                     APIService::AllianceChangeFlag(flag->backShape, flag->patternShape, picture);
+                   });
                  }),
              Price::alliance_change_flag);
 }
 
 void PanelAllySetting::OnClickLanguage() {
   if (auto popup = Core::ui()->Open<PopupSelectLanguage>())
-    popup->Set(Callback<std::string>(
-                   this, [](const std::string& code) { APIService::AllianceChangeLanguage(code); }),
+    popup->Set(Callback<std::string>(this,
+                                     [this](const std::string& code) {
+                                       Change([code] { APIService::AllianceChangeLanguage(code); });
+                                     }),
                myAllianceInfo->langCode, true);
 }
 
@@ -115,30 +118,36 @@ void PanelAllySetting::OnClickNft() {
   if (auto popup = Core::ui()->Open<PopupSelectNftProj>())
     popup->Set(Callback<int>(this, [this](int index) {
       selectedIdx = index;
-      APIService::AllianceChangeNft(index);
+      Change([index] { APIService::AllianceChangeNft(index); });
     }));
 }
 
 void PanelAllySetting::OnClickDisband() {
-  AlliancePage::Ask("", Common::GetI2Text("alliance_disband_desc"),
-                    Handler::Free([] { APIService::AllianceDestroy(); }));
+  auto destroy = [this] {
+    Act([] { APIService::AllianceDestroy(); }, &PanelAllySetting::OnDestroyed);
+  };
+  AlliancePage::Ask("", Common::GetI2Text("alliance_disband_desc"), Handler(this, destroy));
 }
 
-void PanelAllySetting::OnDestroyed() { Core::ui()->ClosePopup<PopupAlliance>(); }
+void PanelAllySetting::OnDestroyed(const JSONObject& json) {
+  if (json["result"].Bool()) return Core::ui()->ClosePopup<PopupAlliance>();
+  APIService::AllianceInfoMy();
+}
 
 // --- the welcome
 
 void PopupEditWelcome::Start() {
-  Listen("/alliance/welcome", &PopupEditWelcome::OnText);
-  Listen("/alliance/welcome/edit", &PopupEditWelcome::OnSaved);
   AddClick(btnSend, [this] {
-    ShowLoading();
-    APIService::EditAllianceWelcome(StringUtil::ConvertBanWord(GetText(txtContent)));
+    Act(
+        [this] {
+          APIService::EditAllianceWelcome(StringUtil::ConvertBanWord(GetText(txtContent)));
+        },
+        &PopupEditWelcome::OnSaved);
   });
   EveryFixedFrame(Handler(this, &PopupEditWelcome::Count));
   Core::native()->Call("WebGLInput.setMode", "2");
-  ShowLoading();
-  APIService::GetAllianceWelcome();
+  Ask(
+      txtContent->node(), [] { APIService::GetAllianceWelcome(); }, &PopupEditWelcome::OnText);
 }
 
 void PopupEditWelcome::Count() {
@@ -146,13 +155,12 @@ void PopupEditWelcome::Count() {
                       Common::ConvertCommaNumber(numMax));
 }
 
-void PopupEditWelcome::OnText(const std::string&, const JSONObject& json) {
-  HideLoading();
-  if (json["result"].Bool()) txtContent->SetText(json["welcome"].Str());
+// Whoever can't read it could only wipe it.
+void PopupEditWelcome::OnText(const JSONObject& json) {
+  json["result"].Bool() ? txtContent->SetText(json["welcome"].Str()) : Close();
 }
 
-void PopupEditWelcome::OnSaved(const std::string&, const JSONObject& json) {
-  HideLoading();
+void PopupEditWelcome::OnSaved(const JSONObject& json) {
   if (json["result"].Bool()) Close();
 }
 

@@ -25,8 +25,10 @@ class PanelAllySetting : public UI {
   void OnClickLanguage();
   void OnClickNft();
   void OnClickDisband();
-  void OnChanged(const std::string&, const JSONObject& json);
-  void OnDestroyed();
+  void Change(const std::function<void()>& what);
+  void OnChanged(const JSONObject& json);
+  void OnNews();
+  void OnDestroyed(const JSONObject& json);
 };
 
 class PopupEditWelcome : public BackPopup {
@@ -39,8 +41,8 @@ class PopupEditWelcome : public BackPopup {
 
  private:
   void Count();
-  void OnText(const std::string&, const JSONObject& json);
-  void OnSaved(const std::string&, const JSONObject& json);
+  void OnText(const JSONObject& json);
+  void OnSaved(const JSONObject& json);
 };
 
 }  // namespace ostravel

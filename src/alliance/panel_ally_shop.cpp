@@ -26,9 +26,7 @@ void AllianceShelf::Start() {
   AddClick(btnMinus, [this] { SetAmount(std::max<int64_t>(1, selectedAmount - 1)); });
   AddClick(btnPlus, [this] { SetAmount(selectedAmount + 1); });
   AddClick(btnBuy, Handler(this, [this] {
-             if (!selectedItem) return;
-             ShowLoading();
-             OnItemPurchase();
+             if (selectedItem) Act([this] { OnItemPurchase(); }, &AllianceShelf::OnBought);
            }));
   inputField->OnEnd.Add(Callback<std::string>(
       this, [this](const std::string& text) { SetAmount(Json(text).Long()); }));
@@ -82,11 +80,13 @@ void AllianceShelf::Render() {
 
 void PanelAllyShop::Start() {
   AllianceShelf::Start();
-  Listen("/alliance/shop/list", &PanelAllyShop::OnAllianceShopList);
-  Listen("/alliance/shop/buy", &PanelAllyShop::OnAllianceShopBuy);
   AddClick(btnMax, &PanelAllyShop::OnAmountMax);
-  ShowLoading(node(), 0);
-  APIService::AllianceShopList();
+  AskServer(node());
+}
+
+void PanelAllyShop::AskServer(const Ptr<Node>& area) {
+  Ask(
+      area, [] { APIService::AllianceShopList(); }, &PanelAllyShop::OnAllianceShopList);
 }
 
 void PanelAllyShop::EnableButtons(bool enabled) {
@@ -115,9 +115,8 @@ void PanelAllyShop::OnSelect() {
   AllianceShelf::OnSelect();
 }
 
-void PanelAllyShop::OnAllianceShopList(const std::string&, const JSONObject& json) {
-  HideLoading(node());
-  if (!AlliancePage::Arrived(json)) return;
+void PanelAllyShop::OnAllianceShopList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   itemList = ReadList<Ref<AllianceShopItemData>>(json["allianceShopItems"]);
   std::stable_sort(itemList.begin(), itemList.end(),
                    [](const auto& a, const auto& b) { return a->code < b->code; });
@@ -135,26 +134,25 @@ void PanelAllyShop::OnItemPurchase() {
   APIService::AllianceShopBuy(selectedItem->code, int(selectedAmount));
 }
 
-void PanelAllyShop::OnAllianceShopBuy() {
-  HideLoading();
-  APIService::AllianceShopList();
-}
-
 // --- for leaders
 
 void PanelAllyShopSupply::Start() {
   AllianceShelf::Start();
-  Listen("/alliance/shop/supply/list", &PanelAllyShopSupply::OnAllianceShopSupplyList);
-  Listen("/alliance/shop/supply", &PanelAllyShopSupply::OnAllianceShopSupply);
-  APIService::AllianceShopSupplyList();
+  AskServer(node());
+}
+
+void PanelAllyShopSupply::AskServer(const Ptr<Node>& area) {
+  Ask(
+      area, [] { APIService::AllianceShopSupplyList(); },
+      &PanelAllyShopSupply::OnAllianceShopSupplyList);
 }
 
 int PanelAllyShopSupply::Price(const JDItem& row) const { return row.ap_1; }
 
 std::string PanelAllyShopSupply::Points() const { return Common::ConvertCommaNumber(int64_t(ap)); }
 
-void PanelAllyShopSupply::OnAllianceShopSupplyList(const std::string&, const JSONObject& json) {
-  if (!AlliancePage::Arrived(json)) return;
+void PanelAllyShopSupply::OnAllianceShopSupplyList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   itemList = ReadList<Ref<AllianceShopItemData>>(json["items"]);
   ap = json["ap"].Int();
   if (!lstItem->selectedItem) {
@@ -166,11 +164,6 @@ void PanelAllyShopSupply::OnAllianceShopSupplyList(const std::string&, const JSO
 
 void PanelAllyShopSupply::OnItemPurchase() {
   APIService::AllianceShopSupply(selectedItem->code, int(selectedAmount));
-}
-
-void PanelAllyShopSupply::OnAllianceShopSupply() {
-  HideLoading();
-  APIService::AllianceShopSupplyList();
 }
 
 }  // namespace ostravel

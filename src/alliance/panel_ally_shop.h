@@ -32,6 +32,10 @@ class AllianceShelf : public UI {
   virtual std::string Points() const = 0;
   virtual void OnSelect();
   virtual void OnItemPurchase() = 0;
+  virtual void AskServer(const Ptr<Node>& area) = 0;
+
+ private:
+  void OnBought() { AskServer(nullptr); }  // or somebody else was faster
 };
 
 class PanelAllyShop : public AllianceShelf {
@@ -47,11 +51,11 @@ class PanelAllyShop : public AllianceShelf {
   std::string Points() const override;
   void OnSelect() override;
   void OnItemPurchase() override;
+  void AskServer(const Ptr<Node>& area) override;
 
  private:
   void OnAmountMax();
-  void OnAllianceShopList(const std::string&, const JSONObject& json);
-  void OnAllianceShopBuy();
+  void OnAllianceShopList(const JSONObject& json);
 };
 
 class PanelAllyShopSupply : public AllianceShelf {
@@ -63,10 +67,10 @@ class PanelAllyShopSupply : public AllianceShelf {
   int Price(const JDItem& row) const override;
   std::string Points() const override;
   void OnItemPurchase() override;
+  void AskServer(const Ptr<Node>& area) override;
 
  private:
-  void OnAllianceShopSupplyList(const std::string&, const JSONObject& json);
-  void OnAllianceShopSupply();
+  void OnAllianceShopSupplyList(const JSONObject& json);
 };
 
 }  // namespace ostravel

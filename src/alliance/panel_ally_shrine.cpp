@@ -22,14 +22,12 @@ FIELDS(NodeAllianceShrine, Item, imgShrine, txtName, txtLocation, txtStatus, lst
        lstTerritoryBonus)
 
 void PanelAllyShrine::Start() {
-  Listen("/alliance/shrine/list", &PanelAllyShrine::OnList);
-  ShowLoading(lstShrine->node(), 0);
-  APIService::AllianceShrineList();
+  Ask(
+      lstShrine->node(), [] { APIService::AllianceShrineList(); }, &PanelAllyShrine::OnList);
 }
 
-void PanelAllyShrine::OnList(const std::string&, const JSONObject& json) {
-  HideLoading(lstShrine->node());
-  if (!AlliancePage::Arrived(json)) return;
+void PanelAllyShrine::OnList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   data = ReadList<Ref<ShrineData>>(json["shrines"]);
   lstShrine->Set(data);
 }

@@ -12,7 +12,7 @@ class PanelAllyShrine : public UI {
   void Start() override;
 
  private:
-  void OnList(const std::string&, const JSONObject& json);
+  void OnList(const JSONObject& json);
 };
 
 // A tap leads there.

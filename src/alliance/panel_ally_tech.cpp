@@ -40,11 +40,14 @@ void Donations::ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const {
 
 void PanelAllyTech::Start() {
   Core::sound()->Effect("osv_effect_academy_click");
-  Listen("/alliance/research/list", &PanelAllyTech::OnList);
   ListenSuccess("/kingdom/task/cancel", &PanelAllyTech::Hide);
   EveryFixedFrame(Handler(this, &PanelAllyTech::Tick));
-  ShowLoading(node(), 0);
-  APIService::AllianceResearchList();
+  AskServer(node());
+}
+
+void PanelAllyTech::AskServer(const Ptr<Node>& area) {
+  Ask(
+      area, [] { APIService::AllianceResearchList(); }, &PanelAllyTech::OnList);
 }
 
 void PanelAllyTech::SetSub(int index) {
@@ -54,9 +57,8 @@ void PanelAllyTech::SetSub(int index) {
   SetVisible(objResearchGroup[submenuIdx], true);
 }
 
-void PanelAllyTech::OnList(const std::string&, const JSONObject& json) {
-  HideLoading(node());
-  if (!AlliancePage::Arrived(json)) return;
+void PanelAllyTech::OnList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   mData = DataManager::instance->allianceResearchList;
   if (!mInit)
     for (auto& row : Table::lstResearchAllyLv1) NodeResearch::Plant(traContent, row);

@@ -30,11 +30,13 @@ class PanelAllyTech : public UI, public ISubPanel {
   bool mInit = false;  // the trees stand
 
   void SetSub(int index) override;
+  void Follow() { AskServer(nullptr); }
   void Start() override;
   void Render() override;
 
  private:
-  void OnList(const std::string&, const JSONObject& json);
+  void AskServer(const Ptr<Node>& area);
+  void OnList(const JSONObject& json);
   void ShowResearches();
   bool ShowRecommended();  // false where another page took over
   void Tick();

@@ -1,8 +1,8 @@
 #include "alliance/popup_alliance.h"
 
 #include "alliance/pages.h"
+#include "alliance/panel_ally_list.h"
 #include "engine/data/mapper.h"
-#include "march/answers.h"
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/resource_manager.h"
@@ -15,8 +15,8 @@
 
 namespace ostravel {
 
-FIELDS(PopupAlliance, MainPopup, btnBack, lstTab, lstSide, goMenu, goMain, goFull, goWaits,
-       btnLeave, btnJoin)
+FIELDS(PopupAlliance, MainPopup, btnBack, lstTab, lstSide, goMenu, goMain, goFull, btnLeave,
+       btnJoin)
 FIELDS(NodeAllianceMenu, Item, txtTitle, imgSelected, imgBack, imgIcon, wgReddot)
 FIELDS(NodeAllianceSubMenu, Item, imgSelected, imgIcon, imgDot, txtTitle)
 FIELDS(PanelAllyStart, UI, btnCreate, btnJoin)
@@ -71,12 +71,9 @@ void PopupAlliance::Start() {
   AddClick(btnJoin, [this] { Join(allianceId); });
   lstSide->SetHandler(Handler(this, &PopupAlliance::OnMenu));
   lstTab->SetHandler(Handler(this, &PopupAlliance::OnTab));
-  ListenSuccess("/alliance/leave", &PopupAlliance::OnLeave);
-  Listen("/alliance/join", &PopupAlliance::OnJoin);
-  Listen("s/alliance/join", &PopupAlliance::OnTaken);
-  Listen("/alliance/info/my", &PopupAlliance::OnInfoMy);
-  Listen("/alliance/info", &PopupAlliance::OnInfo);
-  Listen("s/alliance/lost", &PopupAlliance::OnLost);
+  Listen("s/alliance/own", &PopupAlliance::OnOwn);
+  for (const char* news : {"member/new", "member/leave", "rank/leader", "rank/up", "rank/down"})
+    Listen(std::string("s/alliance/") + news, &PopupAlliance::Follow);
   MainPopup::Start();
   CheckInfo();
 }
@@ -84,36 +81,53 @@ void PopupAlliance::Start() {
 // --- which alliance it is
 
 void PopupAlliance::CheckInfo() {
+  StopAsking(goMenu);
   if (isMine && !Me()->alliance) return Decide();
-  waiting = true;
-  SetVisible(goWaits, true);
-  isMine ? APIService::AllianceInfoMy() : APIService::AllianceInfo(allianceId);
+  auto question = [this] {
+    isMine ? APIService::AllianceInfoMy() : APIService::AllianceInfo(allianceId);
+  };
+  Ask(goMenu, question, &PopupAlliance::OnInfo, 1);
 }
 
-void PopupAlliance::OnInfoMy(const std::string&, const JSONObject& json) {
-  if (!isMine || !waiting) return;
-  auto data = DataManager::instance;
-  if (!AlliancePage::Arrived(json)) return;
-  waiting = false;
-  shown = myAllianceInfo = data->myAllianceInfo;
+void PopupAlliance::OnInfo(const JSONObject& json) {
+  if (!json["result"].Bool()) return isMine ? void() : Close();  // it is gone
+  myAllianceInfo = DataManager::instance->myAllianceInfo;
+  shown = isMine ? myAllianceInfo : Read<AllianceInfoData>(json["alliance"]);
   Claim();
   Decide();
 }
 
-void PopupAlliance::OnInfo(const std::string&, const JSONObject& json) {
-  if (isMine || !waiting || !Answers("allianceId", allianceId)) return;
-  if (!AlliancePage::Arrived(json)) return;
-  waiting = false;
-  shown = Read<AllianceInfoData>(json["alliance"]);
-  Claim();
-  Decide();
+// Its player was taken in, or sent away; or it is gone.
+void PopupAlliance::OnOwn() {
+  auto own = Me()->alliance;
+  isMine = isMine || (own && own->_id == allianceId);
+  isMine ? CheckInfo() : SetVisible(btnJoin, false);
 }
 
-// Sent away, or it is gone.
-void PopupAlliance::OnLost() {
-  if (!isMine) return;
-  waiting = false;
-  Decide();
+// Who leads and who belongs to it changes at any time.
+void PopupAlliance::Follow() {
+  if (isMine && mode != Mode::none)
+    Ask(
+        nullptr, [] { APIService::AllianceInfoMy(); }, &PopupAlliance::OnNews);
+}
+
+// Whoever has another rank now sees what it allows, and stays where he is.
+void PopupAlliance::OnNews(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  shown = myAllianceInfo = DataManager::instance->myAllianceInfo;
+  Claim();
+  const int now = Leads() ? Mode::admin : Mode::member, tab = lstTab->selectedIndex;
+  if (std::exchange(mode, now) == now) return;
+  const std::string entry = MENU_LIST[tab].Get(lstSide->selectedIndex);
+  SetMenus(Leads());
+  if (tab == kMembers) return;
+  FillSide(tab);
+  const int place = MENU_LIST[tab].IndexOf(entry);
+  if (place < 0) return lstSide->Select(0);
+  const Handler open = std::exchange(lstSide->handler, {});
+  lstSide->Select(place);
+  lstSide->handler = open;
+  Unfold();
 }
 
 // Pages read from the store which alliance they show: that of the window above all others.
@@ -137,8 +151,11 @@ void PopupAlliance::OnDestroy() {
   MainPopup::OnDestroy();
 }
 
+bool PopupAlliance::Leads() const {
+  return myAllianceInfo->my && myAllianceInfo->my->rank >= Consts::MemberRank::rank_4;
+}
+
 void PopupAlliance::Decide() {
-  SetVisible(goWaits, false);
   SetVisible(btnJoin, false);
   SetVisible(btnLeave, false);
   auto own = Me()->alliance;
@@ -159,9 +176,8 @@ void PopupAlliance::Decide() {
     VIEW_LIST = {{"PanelAllyInfo"}, {}, {}};
     return SetTabs({"ALLIANCE_MENU", "ALLIANCE_MEMBERS"});
   }
-  const bool leads = myAllianceInfo->my && myAllianceInfo->my->rank >= Consts::MemberRank::rank_4;
-  mode = leads ? Mode::admin : Mode::member;
-  SetMenus(leads);
+  mode = Leads() ? Mode::admin : Mode::member;
+  SetMenus(Leads());
   SetTabs({"ALLIANCE_MENU", "ALLIANCE_MEMBERS", "ALLIANCE_MANAGE"});
 }
 
@@ -226,19 +242,21 @@ int PopupAlliance::MainOf(int place) const {
   return place;
 }
 
-void PopupAlliance::OnMenu() {
+// Shows what belongs to the chosen entry. Gives the place below the one above, or -1.
+int PopupAlliance::Unfold() {
   const int at = lstSide->selectedIndex, above = MainOf(at);
-  int sub = at - above - 1;
   const List<Ptr<Item>> group = subs[above];
-  if (at == above) {
-    for (auto& row : allSubs) SetVisible(row, group.Contains(row));
-    DataManager::instance->allyTechRecommend = true;
-    if (!group.empty()) {
-      group[0]->SetSelect(true);
-      sub = 0;
-    }
-  }
+  for (auto& row : allSubs) SetVisible(row, group.Contains(row));
+  const bool first = at == above && !group.empty();
+  if (first) group[0]->SetSelect(true);
+  const int sub = first ? 0 : at - above - 1;
   if (sub >= 0) lstSide->Get<NodeAllianceMenu>(above)->SetSubSelect(true);
+  return sub;
+}
+
+void PopupAlliance::OnMenu() {
+  const int at = lstSide->selectedIndex, sub = Unfold();
+  if (at == MainOf(at)) DataManager::instance->allyTechRecommend = true;
   auto page = ShowPage(VIEW_LIST[lstTab->selectedIndex][at], false);
   if (sub >= 0)
     if (auto* parts = page->Get<ISubPanel>()) parts->SetSub(sub);
@@ -264,39 +282,28 @@ Ptr<Node> PopupAlliance::ShowPage(const std::string& name, bool full) {
 // --- coming and going
 
 void PopupAlliance::Join(const std::string& id) {
-  ShowLoading();
-  APIService::AllianceJoin(id);
+  Act([id] { APIService::AllianceJoin(id); }, &PopupAlliance::OnJoin);
 }
 
-// Some take everybody at once, others want to be asked.
-void PopupAlliance::OnJoin(const std::string&, const JSONObject& json) {
-  HideLoading();
-  if (!json["result"].Bool()) return;
-  if (auto alliance = Read<AllianceData>(json["alliance"])) {
-    Me()->alliance = alliance;
-    return Enter();
-  }
-  if (Find<PopupAlliance>() == this)
-    AlliancePage::Tell("", Common::GetI2Text("alliance_join_request"));
-}
-
-// Whoever asked to join may be taken in while he still looks around.
-void PopupAlliance::OnTaken() {
-  if (isMine || Me()->alliance->_id == allianceId) return Enter();
-  SetVisible(btnJoin, false);
-}
-
-// The news comes twice, as a reply and as a push.
-void PopupAlliance::Enter() {
-  const bool inside = isMine && (waiting || mode != Mode::none);
-  isMine = true;
-  if (!inside) CheckInfo();
+// Some take everybody at once, others want to be asked. Refused, it may be full, or gone.
+void PopupAlliance::OnJoin(const JSONObject& json) {
+  if (json["alliance"]) return;
+  if (json["result"].Bool())
+    return AlliancePage::Tell("", Common::GetI2Text("alliance_join_request"));
+  if (auto* list = Find<PanelAllyJoin>())
+    list->Search(1);
+  else
+    CheckInfo();
 }
 
 void PopupAlliance::OnClickLeave() {
-  AlliancePage::Ask("", Common::GetI2Text("alliance_leave_desc"),
-                    Handler::Free([] { APIService::Request("/alliance/leave"); }));
+  auto leave = [this] {
+    Act([] { APIService::Request("/alliance/leave"); }, &PopupAlliance::OnLeave);
+  };
+  AlliancePage::Ask("", Common::GetI2Text("alliance_leave_desc"), Handler(this, leave));
 }
+
+void PopupAlliance::OnLeave(const JSONObject& json) { json["result"].Bool() ? Close() : Follow(); }
 
 // --- rows
 

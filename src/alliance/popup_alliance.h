@@ -26,7 +26,7 @@ class PopupAlliance : public MainPopup {
   std::string allianceId;  // of another alliance
   int mode = Mode::none;
   Ptr<ListView> lstTab, lstSide;
-  Ptr<Node> btnBack, goMenu, goMain, goFull, goWaits, btnLeave, btnJoin;
+  Ptr<Node> btnBack, goMenu, goMain, goFull, btnLeave, btnJoin;
   Ref<AllianceInfoData> myAllianceInfo;
   List<List<std::string>> MENU_LIST, VIEW_LIST;  // entries and their pages, for each tab
   List<std::string> FULL_LIST{"PanelAllyCreate", "PanelAllyJoin"};
@@ -36,7 +36,6 @@ class PopupAlliance : public MainPopup {
   void SetAllianceId(const std::string& id);  // before it starts
   void CheckInfo();
   void Join(const std::string& id);
-  void Enter();          // its player is a member now
   void Apply(int type);  // 0: founds an alliance, 1: looks for one
   void SelectTechSubMenu(int n);
   void OnReddotUpdate();
@@ -44,24 +43,25 @@ class PopupAlliance : public MainPopup {
   void OnDestroy() override;
 
  private:
-  void OnInfoMy(const std::string&, const JSONObject& json);
-  void OnInfo(const std::string&, const JSONObject& json);
-  void OnJoin(const std::string&, const JSONObject& json);
-  void OnTaken();
-  void OnLeave() { Close(); }
+  void OnInfo(const JSONObject& json);
+  void OnJoin(const JSONObject& json);
+  void OnOwn();
+  void Follow();
+  void OnNews(const JSONObject& json);
+  void OnLeave(const JSONObject& json);
   void OnClickLeave();
   void OnTab();
   void OnMenu();
   void Decide();
   void Claim();
-  void OnLost();
+  bool Leads() const;
   void SetTabs(const List<std::string>& keys);
   void SetMenus(bool leads);
   void FillSide(int tab);
   int MainOf(int place) const;
+  int Unfold();
   Ptr<Node> ShowPage(const std::string& name, bool full);
   Ref<AllianceInfoData> shown;
-  bool waiting = false;  // for what the server knows of it
 };
 
 // An entry of the menu, by the key of its text.

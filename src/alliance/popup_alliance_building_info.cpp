@@ -36,8 +36,7 @@ constexpr int kHolds = 1, kHoldsToo = 4;  // troops that stand there; others are
 }  // namespace
 
 void PopupAllianceBuildingInfo::Start() {
-  Listen("/field/building/info", &PopupAllianceBuildingInfo::OnInfo);
-  Listen("/field/building/supports", &PopupAllianceBuildingInfo::OnTroops);
+  // Also when it was refused, or nobody knows: who stands there tells.
   for (const char* path : {"/alliance/shrine/support/setleader", "/alliance/shrine/support/return"})
     Listen(path, &PopupAllianceBuildingInfo::OnChanged);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupAllianceBuildingInfo::ChangeTab));
@@ -57,30 +56,32 @@ void PopupAllianceBuildingInfo::Start() {
 void PopupAllianceBuildingInfo::ChangeTab() { OnTab(popupBase->GetSelectTabIdx()); }
 
 void PopupAllianceBuildingInfo::OnTab(int tab) {
-  ShowLoading();
-  tab == kGarrison ? APIService::FieldBuildingSupports(fo->_id)
-                   : APIService::FieldBuildingInfo(fo->_id);
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
+  if (tab == kGarrison) return AskForTroops(panels[tab]);
+  Ask(
+      panels[tab], [this] { APIService::FieldBuildingInfo(fo->_id); },
+      &PopupAllianceBuildingInfo::OnInfo);
 }
 
-void PopupAllianceBuildingInfo::OnInfo(const std::string&, const JSONObject& json) {
-  HideLoading();
-  if (!AlliancePage::Arrived(json)) return;
+void PopupAllianceBuildingInfo::AskForTroops(const Ptr<Node>& area) {
+  Ask(
+      area, [this] { APIService::FieldBuildingSupports(fo->_id); },
+      &PopupAllianceBuildingInfo::OnTroops);
+}
+
+void PopupAllianceBuildingInfo::OnInfo(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   data = Read<AllianceBuildingData>(json["building"]);
   Render();
 }
 
-void PopupAllianceBuildingInfo::OnTroops(const std::string&, const JSONObject& json) {
-  HideLoading();
-  if (!AlliancePage::Arrived(json)) return;
+void PopupAllianceBuildingInfo::OnTroops(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   memberLevel = json["memberLevel"].Int();
   troopsData = ReadList<Ref<RallyTroopsData>>(json["troops"]);
   maxTroops = json["maxTroops"].Int();
   Render();
 }
-
-// Also when it was refused, or nobody knows: who stands there tells.
-void PopupAllianceBuildingInfo::OnChanged() { APIService::FieldBuildingSupports(fo->_id); }
 
 void PopupAllianceBuildingInfo::Render() {
   popupBase->GetSelectTabIdx() == kGarrison ? RenderTroops() : RenderInfo();

@@ -29,9 +29,10 @@ class PopupAllianceBuildingInfo : public BackPopup {
   void Render() override;
 
  private:
-  void OnInfo(const std::string&, const JSONObject& json);
-  void OnTroops(const std::string&, const JSONObject& json);
-  void OnChanged();
+  void OnInfo(const JSONObject& json);
+  void AskForTroops(const Ptr<Node>& area);
+  void OnTroops(const JSONObject& json);
+  void OnChanged() { AskForTroops(nullptr); }
   void RenderInfo();
   void RenderTroops();
   void RenderStatus();

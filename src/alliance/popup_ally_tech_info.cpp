@@ -28,53 +28,47 @@ FIELDS(PopupAllyTechInfo, BackPopup, pnlAction, btnRecommend, txtName, slPoint, 
 FIELDS(PanelDonationPoint, UI, txtDonationPoint)
 
 using Status = Consts::ResearchStatus;
-using Donate = Consts::DonateType;
+using Gift = Consts::DonateType;
+
+constexpr int kAll = -1;  // that the player may still give
 
 void PopupAllyTechInfo::SetInfo(const Ref<JDResearch>& row) {
   mResearchAllyJDData = row.As<JDResearchAlly>();
 }
 
 void PopupAllyTechInfo::Start() {
-  Listen("/alliance/research/info", &PopupAllyTechInfo::OnInfo);
-  for (const char* path : {"/alliance/research/donate", "/alliance/research/donateAll"})
-    Listen(path, &PopupAllyTechInfo::OnDonated);
-  ListenSuccess("/alliance/research/recommend", &PopupAllyTechInfo::OnRecommended);
   AddClick(btnRecommend, [this] {
-    if (mData && !mData->recommend) APIService::AllianceResearchRecommend(techCode);
+    if (mData && !mData->recommend)
+      Act([this] { APIService::AllianceResearchRecommend(techCode); },
+          &PopupAllyTechInfo::OnRecommended);
   });
-  auto donate = [this](int method) {
-    ShowLoading();
-    APIService::AllianceResearchDonate(techCode, method);
-  };
-  AddClick(btnCrystal, [donate] { donate(Donate::gold); });
-  AddClick(btnDonation, [donate] { donate(Donate::resource); });
-  AddClick(btnDonationAll, [this] {
-    ShowLoading();
-    APIService::AllianceResearchDonateAll(techCode);
-  });
+  AddClick(btnCrystal, [this] { Donate(Gift::gold); });
+  AddClick(btnDonation, [this] { Donate(Gift::resource); });
+  AddClick(btnDonationAll, [this] { Donate(kAll); });
   AddClick(btnOk, &PopupAllyTechInfo::Hide);
   EveryFixedFrame(Handler(this, &PopupAllyTechInfo::Tick));
   techCode = mResearchAllyJDData->code;
-  ShowLoading();
-  Ask();
+  AskServer(pnlAction);
 }
 
-void PopupAllyTechInfo::Ask() { APIService::AllianceResearchInfo(techCode); }
+void PopupAllyTechInfo::AskServer(const Ptr<Node>& area) {
+  Ask(
+      area, [this] { APIService::AllianceResearchInfo(techCode); }, &PopupAllyTechInfo::OnInfo);
+}
 
 void PopupAllyTechInfo::Hide() {
   if (node()->destroyed()) return;
   BackPopup::Hide();
-  APIService::AllianceResearchList();
+  if (auto* trees = Find<PanelAllyTech>()) trees->Follow();
 }
 
 void PopupAllyTechInfo::OnClickSkill(int code) {
   techCode = code;
-  Ask();
+  AskServer(pnlAction);
 }
 
-void PopupAllyTechInfo::OnInfo(const std::string&, const JSONObject& json) {
-  HideLoading();
-  if (!AlliancePage::Arrived(json)) return;
+void PopupAllyTechInfo::OnInfo(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   mData = Read<AllianceResearchInfo>(json);
   const bool full = mData->status == Status::max_level;
   mResearchAllyJDData = Table::GetResearchAllyInfo(techCode, mData->level - (full ? 1 : 0));
@@ -181,8 +175,17 @@ void PopupAllyTechInfo::Tick() {
 
 // --- giving
 
-void PopupAllyTechInfo::OnDonated(const std::string&, const JSONObject& json) {
-  HideLoading();
+void PopupAllyTechInfo::Donate(int method) {
+  auto donate = [this, method] {
+    method == kAll ? APIService::AllianceResearchDonateAll(techCode)
+                   : APIService::AllianceResearchDonate(techCode, method);
+  };
+  Act(donate, &PopupAllyTechInfo::OnDonated);
+}
+
+// Refused, friends may have filled it.
+void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
+  AskServer(nullptr);
   if (!json["result"].Bool()) return;
   constexpr int kPlain = 10;
   const int gain = json["gainRP"].Int();
@@ -190,10 +193,10 @@ void PopupAllyTechInfo::OnDonated(const std::string&, const JSONObject& json) {
   auto label = Core::res()->Instant<PanelDonationPoint>(panelDonation);
   label->node()->SetPosition(Vec2{0, -60});
   label->SetPoint(gain);
-  Ask();
 }
 
-void PopupAllyTechInfo::OnRecommended() {
+void PopupAllyTechInfo::OnRecommended(const JSONObject& json) {
+  if (!json["result"].Bool()) return AskServer(nullptr);
   mData->recommend = true;
   ShowStar();
 }

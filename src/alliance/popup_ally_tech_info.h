@@ -30,10 +30,11 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void Render() override;
 
  private:
-  void Ask();
-  void OnInfo(const std::string&, const JSONObject& json);
-  void OnDonated(const std::string&, const JSONObject& json);
-  void OnRecommended();
+  void AskServer(const Ptr<Node>& area);
+  void OnInfo(const JSONObject& json);
+  void Donate(int method);
+  void OnDonated(const JSONObject& json);
+  void OnRecommended(const JSONObject& json);
   void ShowStar();
   void RenderAbilities();
   void RenderState();

@@ -66,7 +66,6 @@ void PopupBuildAllianceBuilding::Start() {
   AddClick(btnGo, &PopupBuildAllianceBuilding::OnClickGo);
   AddClick(btnBack, [this] { Hide(); });
   AddClick(btnBuild, &PopupBuildAllianceBuilding::OnClickBuild);
-  Listen("/alliance/building/build", &PopupBuildAllianceBuilding::OnBuilt);
   for (auto& field : {txtPosX, txtPosY}) field->content = Input::Content::kWhole;
   Grid::OnCenterChanged.Add(Handler(this, &PopupBuildAllianceBuilding::ShowPlace));
   ShowPlace();
@@ -106,15 +105,18 @@ void PopupBuildAllianceBuilding::OnClickBuild() {
   if (!area->IsCanMove) return Core::ui()->AddErrorToast("cant_build");
   AlliancePage::Ask(Common::GetI2Text("ALLIANCE_BUILD"),
                     Common::GetI2Text("confirm_alliance_building"), Handler(this, [this] {
-                      ShowLoading();
-                      APIService::AllianceBuildingBuild(data->code, int(area->last.x),
-                                                        int(area->last.y));
+                      Act(
+                          [this] {
+                            APIService::AllianceBuildingBuild(data->code, int(area->last.x),
+                                                              int(area->last.y));
+                          },
+                          &PopupBuildAllianceBuilding::OnBuilt);
                     }));
 }
 
-void PopupBuildAllianceBuilding::OnBuilt(const std::string&, const JSONObject& json) {
-  HideLoading();
-  if (json["result"].Bool()) Hide();
+// Without an answer the map will show whether it stands.
+void PopupBuildAllianceBuilding::OnBuilt(const JSONObject& json) {
+  if (json["result"].Bool() || json["noAnswer"].Bool()) Hide();
 }
 
 }  // namespace ostravel

@@ -40,7 +40,7 @@ class PopupBuildAllianceBuilding : public Over {
   void ShowPlace();
   void OnClickGo();
   void OnClickBuild();
-  void OnBuilt(const std::string&, const JSONObject& json);
+  void OnBuilt(const JSONObject& json);
   Ptr<PanelBuild> area;  // the one of both that this building needs
 };
 

@@ -44,7 +44,8 @@ void FieldMenu::Start() {
   instance = this;
   ListenSuccess("/field/fieldobject/info", &FieldMenu::OnFieldObjectInfo);
   Listen("/skill/check", &FieldMenu::OnSkillCheck);
-  for (const char* news : {"s/field/object/update", "s/task/new", "s/task/update"})
+  for (const char* news :
+       {"s/field/object/update", "s/task/new", "s/task/update", "s/alliance/own"})
     Listen(news, &FieldMenu::FollowNews);
   AddClick(goName, [this] { Hide(); });
   for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });

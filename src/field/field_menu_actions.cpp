@@ -46,7 +46,8 @@ void FieldMenu::Select(int button) {
   }
   if (name == "Battle" || name == "Monster" || name == "Support" || name == "Harvest" ||
       name == "Rally") {
-    if (auto popup = Core::ui()->Open<PopupFieldMarch>()) popup->Set(target, name == "Rally");
+    if (auto popup = Core::ui()->Open<PopupFieldMarch>())
+      name == "Support" ? popup->SetHelp(target) : popup->Set(target, name == "Rally");
     return Hide();
   }
   if (name == "Spy") return Spy();

@@ -3,6 +3,8 @@
 #include "app/app.h"
 #include "app/ui_app.h"
 #include "field/field_menu.h"
+#include "field/field_object.h"
+#include "field/grid.h"
 #include "field/panel_area.h"
 #include "hud/panel_bottom.h"
 #include "hud/panel_right.h"
@@ -22,6 +24,7 @@ void UIField::Start() {
   if (auto* bottom = Find<PanelBottom>()) btnReturn = bottom->btnReturn;
   if (btnReturn) AddClick(btnReturn, &UIField::OnReturn);
   SocketIOField::instance()->Connect();
+  Listen("s/alliance/own", &UIField::ShowFriends);
   page->SetVisible(true, 1);  // when the clouds part
   Expect();
 }
@@ -29,6 +32,11 @@ void UIField::Start() {
 void UIField::OnDestroy() {
   UI::OnDestroy();
   SocketIOField::instance()->Disconnect();
+}
+
+// Who was a friend may be none any more.
+void UIField::ShowFriends() {
+  for (auto& [id, fo] : Grid::foIdMap) Guarded("map object", [&fo = fo] { fo->UpdateTile(); });
 }
 
 // --- other worlds

@@ -20,6 +20,7 @@ class UIField : public UI {
 
  private:
   Sequence Patience();
+  void ShowFriends();
 };
 
 }  // namespace ostravel

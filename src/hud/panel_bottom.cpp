@@ -33,6 +33,7 @@ void PanelBottom::Start() {
   data->OnChangedMsgList.Add(Handler(this, &PanelBottom::OnChangedMsgList));
   Core::ui()->bottom = this;
   Listen("s/chat/new", &PanelBottom::OnChatNew);
+  Listen("s/alliance/own", &PanelBottom::OnChangeChannel);
   for (const char* reply : {"/chat/logs", "/kingdom/block"}) Listen(reply, &PanelBottom::OnReply);
   bool onMap = Scenes::Active() == "Field";
   SetVisible(btnField, !onMap);

@@ -209,7 +209,6 @@ void NodeAllyBattle::RenderTime() {
     SetImage(barTime->fill, soon ? "Image/img/gauge_red" : "Image/img/gauge_gold");
   }
   if (left > 0) return;
-  if (isIgnore) APIService::Request("/alarm/list");
   data = nullptr;
   Run(TellOver());
 }

@@ -1,9 +1,9 @@
 #include "march/popup_ally_battle_info.h"
 
+#include "alliance/panel_ally_battle.h"
 #include "alliance/popup_alliance.h"
 #include "engine/data/mapper.h"
 #include "field/field_object.h"
-#include "march/answers.h"
 #include "march/march_object.h"
 #include "march/node_ally_battle.h"
 #include "march/node_ally_troop.h"
@@ -29,20 +29,26 @@ void PopupAllyBattleInfo::Start() {
   nodeAllyBattle->SetIsInPopup();
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupAllyBattleInfo::AskServer));
   Listen("/alliance/battle/list/v2", &PopupAllyBattleInfo::OnBattleList);
-  Listen("/alliance/battle/info", &PopupAllyBattleInfo::OnInfo);
-  Listen("/field/rally/cancel", &PopupAllyBattleInfo::OnCancel);
-  Listen("/field/rally/dismiss", &PopupAllyBattleInfo::OnDismiss);
-  ShowLoading(goMain);
-  Core::time()->Invoke(Handler(this, &PopupAllyBattleInfo::AskServer), 0.2f);
+  Listen("/field/rally/dismiss", &PopupAllyBattleInfo::AskServer);
+  Core::time()->Invoke(Handler(this, [this] { Run(Follow()); }), 0.2f);
 }
 
-void PopupAllyBattleInfo::AskServer() { APIService::AllianceBattleInfo(rallyMoId); }
+void PopupAllyBattleInfo::AskServer() {
+  Ask(
+      data ? nullptr : goMain, [this] { APIService::AllianceBattleInfo(rallyMoId); },
+      &PopupAllyBattleInfo::OnInfo);
+}
 
-void PopupAllyBattleInfo::OnInfo(const std::string&, const JSONObject& json) {
-  if (!Answers("rallyMoId", rallyMoId)) return;
-  HideLoading(goMain);
+// Friends come and go, and nobody is told.
+Sequence PopupAllyBattleInfo::Follow() {
+  while (true) {
+    AskServer();
+    co_await Seconds(5);
+  }
+}
+
+void PopupAllyBattleInfo::OnInfo(const JSONObject& json) {
   if (json["err"]["code"].Str() == "cant_find") return Close();  // it is over
-  if (Network::Retry(json)) return;
   if (!json["result"].Bool()) return data ? void() : Close();
   data = Read<AllianceBattleData>(json["battle"]);
   Render();
@@ -87,20 +93,17 @@ void PopupAllyBattleInfo::OnClickJoin() {
 void PopupAllyBattleInfo::OnClickCancel() {
   if (!data) return;
   if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("confirm_rally_cancel"),
-                   Handler::Free([id = data->_id] { APIService::RallyCancel(id); }));
+    popup->Confirm("", Common::GetI2Text("confirm_rally_cancel"), Handler(this, [this] {
+                     Act([this] { APIService::RallyCancel(rallyMoId); },
+                         &PopupAllyBattleInfo::OnCancel);
+                   }));
 }
 
 // Refused, or without an answer: things aren't as the window shows them.
 void PopupAllyBattleInfo::OnCancel(const JSONObject& json) {
-  if (!Answers("rallyMoId", rallyMoId)) return;
   if (!json["result"].Bool()) return AskServer();
-  APIService::AllianceBattleList();
+  if (auto* battles = Find<PanelAllyBattle>()) battles->Follow();
   Hide();
-}
-
-void PopupAllyBattleInfo::OnDismiss() {
-  if (Answers("rallyMoId", rallyMoId)) AskServer();
 }
 
 void PopupAllyBattleInfo::OnBattleList(const std::string&, const JSONObject& json) {

@@ -23,10 +23,10 @@ class PopupAllyBattleInfo : public BackPopup {
 
  private:
   void AskServer();
-  void OnInfo(const std::string&, const JSONObject& json);
+  void OnInfo(const JSONObject& json);
+  Sequence Follow();
   void OnBattleList(const std::string&, const JSONObject& json);
   void OnCancel(const JSONObject& json);
-  void OnDismiss();
   void OnClickJoin();
   void OnClickCancel();
 };

@@ -10,12 +10,10 @@
 #include "field/panel_target_info.h"
 #include "march/node_march_troop.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "services/sound_manager.h"
-#include "services/time_manager.h"
 #include "state/alliance_records.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -99,6 +97,11 @@ void PopupFieldMarch::SetRallyJoin(const Ref<FieldObject>& object,
   Set(object, false);
 }
 
+void PopupFieldMarch::SetHelp(const Ref<FieldObject>& object) {
+  isHelp = true;
+  Set(object, false);
+}
+
 void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   isRally = rally;
   frame = Find<UIPage>();
@@ -109,10 +112,7 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   ShowPanel(panelCarry);
   RenderTitle();
   PlaySound();
-  if (obj->level > 0) {
-    Await();
-    return AskServer();
-  }
+  if (obj->level > 0) return AskServer();
   // The first lesson's monster lives here alone: fifty spearmen are ready for it.
   auto told = Json::Object();
   told.Set("result", true)
@@ -121,7 +121,7 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
       .Set("marchType", March::attack_monster)
       .Set("distance", 1)
       .Set("numMaxTroops", -1);
-  OnMarchInfo("", told);
+  OnMarchInfo(told);
 }
 
 void PopupFieldMarch::Turn(const Ref<FieldObject>& target) {
@@ -134,8 +134,11 @@ void PopupFieldMarch::Turn(const Ref<FieldObject>& target) {
 }
 
 void PopupFieldMarch::AskServer() {
-  APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc,
-                        rallyData ? std::optional(rallyData->_id) : std::nullopt);
+  auto question = [this] {
+    APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc,
+                          rallyData ? std::optional(rallyData->_id) : std::nullopt);
+  };
+  Ask(march["result"].Bool() ? nullptr : panelTroop, question, &PopupFieldMarch::OnMarchInfo);
 }
 
 void PopupFieldMarch::PlaySound() const {
@@ -148,16 +151,12 @@ void PopupFieldMarch::PlaySound() const {
 }
 
 void PopupFieldMarch::Start() {
-  Listen("/drago/lair/list", &PopupFieldMarch::OnDragoList);
-  Listen("/field/march/info", &PopupFieldMarch::OnMarchInfo);
-  Listen("/field/march/start", &PopupFieldMarch::OnSent);
   Listen("/field/march/save", &PopupFieldMarch::OnMarchSave);
-  Listen("/field/rally/start", &PopupFieldMarch::OnSent);
-  Listen("/field/rally/join", &PopupFieldMarch::OnSent);
   Listen("s/task/update", &PopupFieldMarch::OnTaskUpdate);
   for (const char* news : {"s/task/new", "/kingdom/task/all"})
     Listen(news, &PopupFieldMarch::CloseIfGone);
   Listen("s/actionPoint/update", &PopupFieldMarch::Render);
+  Listen("s/alliance/own", &PopupFieldMarch::AskServer);
   AddClick(btnBack, [this] { Close(); });
   for (int i = 0; i < objTopTab.Count(); i++)
     AddClick(objTopTab[i], [this, i] { SelectTopTab(i); });
@@ -190,32 +189,22 @@ void PopupFieldMarch::Hide() {
 
 // --- what the server says
 
-// A window that was closed may have asked the same about another place or rally, and scouts need
-// no window at all.
-bool PopupFieldMarch::IsOthers(const std::string& path) const {
-  auto asked = Network::Answered();
-  if (!asked || asked->cmd != path) return false;
-  const Json& told = asked->param;
-  if (told["rallyMoId"].Str() != (rallyData ? rallyData->_id : "")) return true;
-  if (told["marchType"] && told["marchType"].Int() != marchType) return true;
-  return told["toLoc"] && told["toLoc"].Text() != Write(obj->loc).Text();
-}
-
 bool PopupFieldMarch::IsGone(const JSONObject& json) {
   const std::string refused = json["err"]["code"].Str();
   return refused == "cant_find" || refused == "not_exist_fo";
 }
 
-void PopupFieldMarch::OnMarchInfo(const std::string& path, const JSONObject& json) {
-  if (IsOthers(path)) return;
-  HideLoading();
+void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   if (IsGone(json)) return Close();
-  if (Network::Retry(json)) return;
   auto told = Read<FieldObject>(json["fo"]);
   if (!json["result"].Bool() || !told) {
     if (march["result"].Bool()) return;
     TellRefusal(json);
     return Close();  // there is nothing to choose from
+  }
+  if (isHelp && json["marchType"].Int() == March::battle) {
+    Core::ui()->AddErrorToast("no_friend");  // one of the two has left the alliance
+    return Close();
   }
   auto target = told->FromMap();
   if (target == told && told->_id == obj->_id && told->loc == obj->loc)
@@ -473,13 +462,12 @@ void PopupFieldMarch::SelectTopTab(int index) {
   SetVisible(panelTroop, !drago);
   SetVisible(panelDrago, drago);
   if (!drago) return;
-  Await();
-  APIService::GetDragoLairList();
+  Ask(
+      panelDrago, [] { APIService::GetDragoLairList(); }, &PopupFieldMarch::OnDragoList);
 }
 
-void PopupFieldMarch::OnDragoList(const std::string&, const JSONObject& json) {
-  HideLoading();
-  if (Network::Retry(json) || !json["result"].Bool()) return;
+void PopupFieldMarch::OnDragoList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   dragos = ReadList<Ref<DragoData>>(json["dragos"]);
   List<Ref<DragoData>> ready;
   for (auto& drago : dragos)
@@ -543,7 +531,7 @@ void PopupFieldMarch::RenderTitle() {
     key = obj->IsResource() && marchType == March::battle ? "ATTACK" : "GATHERING";
   } else if (obj->IsKingdom() || IsSite(*obj) || obj->IsAllianceBuilding() || obj->IsBFBuilding()) {
     key = isRally ? "RALLY" : "ATTACK";
-    if (IsFriendly()) key = obj->IsKingdom() && JoinsHunt() ? "RALLY" : "Support";
+    if (IsFriendly() || isHelp) key = obj->IsKingdom() && JoinsHunt() ? "RALLY" : "Support";
   }
   if (!key.empty()) SetText(txtTitle, Common::GetI2Text(key));
 }
@@ -638,7 +626,7 @@ void PopupFieldMarch::RenderMonster(const JSONObject& json) {
 
 // --- sending
 
-void PopupFieldMarch::Ask(const std::string& text, Handler yes) {
+void PopupFieldMarch::Confirm(const std::string& text, Handler yes) {
   question = Core::ui()->Popup<PopupMessage>();
   if (question) question->Confirm("", Common::GetI2Text(text), std::move(yes));
 }
@@ -647,9 +635,9 @@ void PopupFieldMarch::Ask(const std::string& text, Handler yes) {
 void PopupFieldMarch::AskAndSend(int kind, Handler send) {
   auto data = DataManager::instance;
   if (kind != March::battle || data->IsInBF() || data->HaveBuff(Ability::ban_shield)) return send();
-  Ask("confirm_ban_shield", Handler(this, [this, send, shield = data->IsShield()] {
-        shield ? Ask("confirm_attack_in_shield", send) : send();
-      }));
+  Confirm("confirm_ban_shield", Handler(this, [this, send, shield = data->IsShield()] {
+            shield ? Confirm("confirm_attack_in_shield", send) : send();
+          }));
 }
 
 void PopupFieldMarch::MarchStart() {
@@ -660,13 +648,14 @@ void PopupFieldMarch::MarchStart() {
     return Close();
   }
   AskAndSend(rallyData ? rallyData->marchType : marchType, Handler(this, [this] {
-               AwaitAnswer();
-               auto drago = Drago() ? std::optional(DragoId()) : std::nullopt;
-               if (rallyData)
-                 APIService::RallyJoin(datas, rallyData->_id, drago);
-               else
-                 APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, marchType,
-                                        obj->loc, datas, drago);
+               Send([this] {
+                 auto drago = Drago() ? std::optional(DragoId()) : std::nullopt;
+                 if (rallyData)
+                   APIService::RallyJoin(datas, rallyData->_id, drago);
+                 else
+                   APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, marchType,
+                                          obj->loc, datas, drago);
+               });
              }));
 }
 
@@ -675,10 +664,11 @@ void PopupFieldMarch::OnClickRally() {
     return Core::ui()->AddErrorToast("not_in_alliance");
   if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode("no_troops");
   AskAndSend(marchType, Handler(this, [this] {
-               AwaitAnswer();
-               APIService::RallyStart(DataManager::instance->kingdom->fieldObjectId, marchType,
-                                      obj->loc, datas, rallyTime, GetText(txtMessage),
-                                      Drago() ? std::optional(DragoId()) : std::nullopt);
+               Send([this] {
+                 APIService::RallyStart(DataManager::instance->kingdom->fieldObjectId, marchType,
+                                        obj->loc, datas, rallyTime, GetText(txtMessage),
+                                        Drago() ? std::optional(DragoId()) : std::nullopt);
+               });
              }));
 }
 
@@ -690,28 +680,6 @@ void PopupFieldMarch::OnClickRallyTime() {
                      rallyTime = time;
                      SetText(txtRallyTime, Common::GetI2Text("Rally Time", rallyTime));
                    }));
-}
-
-// Nobody is held for long by a server that says nothing.
-void PopupFieldMarch::Await() {
-  ShowLoading();
-  Core::time()->Invoke(Handler(this,
-                               [this, shown = loading] {
-                                 if (!shown || loading != shown) return;
-                                 isSent ? AskWhetherGone() : HideLoading();
-                               }),
-                       float(Network::NETWORK_TIMEOUT));
-}
-
-void PopupFieldMarch::OnSent(const std::string& path, const JSONObject& json) {
-  if (IsOthers(path) || (Network::Answered() && !isSent)) return;
-  if (json["result"].Bool() || IsGone(json)) return Close();
-  if (json["noAnswer"].Bool()) return AskWhetherGone();
-  isSent = isUnsure = false;
-  // What is missing is offered to the player; anything else means that something changed out there.
-  const std::string code = json["err"]["code"].Str();
-  if (code.empty() || code == "insufficient_actionpoint") return HideLoading();
-  AskServer();
 }
 
 namespace {
@@ -727,22 +695,27 @@ List<std::string> Marches() {
 
 }  // namespace
 
-void PopupFieldMarch::AwaitAnswer() {
+void PopupFieldMarch::Send(const std::function<void()>& order) {
   isSent = true;
-  isUnsure = false;
   marchesBefore = Marches();
-  Await();
+  Act(order, &PopupFieldMarch::OnSent);
 }
 
-void PopupFieldMarch::AskWhetherGone() {
-  isUnsure = true;
-  HideLoading();
-  APIService::TaskAll();
-  AskServer();
+void PopupFieldMarch::OnSent(const JSONObject& json) {
+  if (json["result"].Bool() || IsGone(json)) return Close();
+  if (json["noAnswer"].Bool()) {  // it may have been a yes
+    APIService::TaskAll();
+    return AskServer();
+  }
+  isSent = false;
+  // What is missing is offered to the player; anything else means that something changed out there.
+  const std::string code = json["err"]["code"].Str();
+  if (!code.empty() && code != "insufficient_actionpoint") AskServer();
 }
 
+// They have set out, whatever became of the answer.
 void PopupFieldMarch::CloseIfGone() {
-  if (!isUnsure) return;
+  if (!isSent) return;
   for (auto& march : Marches())
     if (!march.empty() && !marchesBefore.Contains(march)) return Close();
 }

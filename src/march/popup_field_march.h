@@ -54,7 +54,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   Ptr<NodeDrago> selectDrago;
   JSONObject march;             // what the server said of the march
   List<Ref<TroopsData>> datas;  // the troops at home, and how many of them go
-  bool isRally = false;
+  bool isRally = false, isHelp = false;
   int rallyTime = 5;  // minutes
   List<Ref<DragoData>> dragos;
   int preTabIdx = -1, tabIdx = -1;  // of the saved choices
@@ -64,6 +64,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   bool isInitFill = false;
 
   void Set(const Ref<FieldObject>& object, bool rally);
+  void SetHelp(const Ref<FieldObject>& object);  // to stand by a friend, never to attack him
   void SetRallyJoin(const Ref<FieldObject>& object, const Ref<AllianceBattleData>& rally);
 
   int ComputeTime() const;  // seconds
@@ -90,17 +91,13 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
  private:
   void Turn(const Ref<FieldObject>& target);
   void AskServer();
-  bool IsOthers(const std::string& path) const;
   static bool IsGone(const JSONObject& json);  // nobody can march there any more
-  void OnMarchInfo(const std::string&, const JSONObject& json);
-  void Await();
-  void OnSent(const std::string&, const JSONObject& json);
-  // An answer that got lost may have been a yes.
-  void AwaitAnswer();
-  void AskWhetherGone();
+  void OnMarchInfo(const JSONObject& json);
+  void Send(const std::function<void()>& order);
+  void OnSent(const JSONObject& json);
   void CloseIfGone();
   void OnMarchSave(const std::string&, const JSONObject& json);
-  void OnDragoList(const std::string&, const JSONObject& json);
+  void OnDragoList(const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject& json);
   void PlaySound() const;
   void SelectTopTab(int index);
@@ -116,7 +113,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void ShowPanel(const Ptr<Node>& panel);
   void ShowActionPoints(int code, int level);
   void AskAndSend(int kind, Handler send);
-  void Ask(const std::string& text, Handler yes);
+  void Confirm(const std::string& text, Handler yes);
 
   bool JoinsHunt() const;  // a rally against a monster
   bool IsFriendly() const;
@@ -126,7 +123,6 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   Ptr<PopupMessage> question;
   List<std::string> marchesBefore;  // of the player, when these troops were sent
   bool isSent = false;              // these troops, and nobody refused
-  bool isUnsure = false;            // whether they have gone
   Ptr<UIPage> frame;                // of the main screen: it makes room for the target
 };
 

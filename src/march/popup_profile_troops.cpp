@@ -6,7 +6,6 @@
 #include "march/march_object.h"
 #include "march/node_march_troop.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "profile/panel_stat_list.h"
 #include "services/common.h"
 #include "state/core_records.h"
@@ -30,7 +29,6 @@ void Sort(List<Ref<TroopsData>>& troops) {
 }  // namespace
 
 void PopupProfileTroops::Start() {
-  Listen("/kingdom/profile/troops", &PopupProfileTroops::OnTroops);
   List<std::string> labels;
   for (const char* key : {"ability_13", "Troops Power", "ability_11", "ability_12", "ability_29"})
     labels.Add(Common::GetI2Text(key));
@@ -41,13 +39,11 @@ void PopupProfileTroops::Start() {
       Values({"Image/Icon/icon60_troop", "Image/Icon/icon60_kingdom", "Image/Icon/icon60_field"}));
   lstTab->SetHandler(Handler(this, &PopupProfileTroops::Render));
   lstTab->Select(kAll);
-  ShowLoading(lstAllTroops->node());
-  APIService::ProfileTroops();
+  Ask(
+      lstAllTroops->node(), [] { APIService::ProfileTroops(); }, &PopupProfileTroops::OnTroops);
 }
 
-void PopupProfileTroops::OnTroops(const std::string&, const JSONObject& json) {
-  if (Network::Retry(json)) return;
-  HideLoading(lstAllTroops->node());
+void PopupProfileTroops::OnTroops(const JSONObject& json) {
   auto told = Read<ProfileTroopsData>(json["troops"]);
   if (!json["result"].Bool() || !told) return;
   troops = told;

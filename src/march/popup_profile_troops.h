@@ -18,7 +18,7 @@ class PopupProfileTroops : public BackPopup {
   void Render() override;
 
  private:
-  void OnTroops(const std::string&, const JSONObject& json);
+  void OnTroops(const JSONObject& json);
 };
 
 }  // namespace ostravel

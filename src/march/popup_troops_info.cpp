@@ -4,7 +4,6 @@
 #include "chain/node_drago.h"
 #include "engine/data/mapper.h"
 #include "field/grid.h"
-#include "march/answers.h"
 #include "march/march_object.h"
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"
@@ -19,18 +18,15 @@ namespace ostravel {
 FIELDS(PopupTroopsInfo, BackPopup, objTroops, objRallyTroops, traContent, nodeProfileImg, txtName,
        txtTroopsValue, txtAllianceName, txtRallyTroopsValue, lstTroops, lstAllyTroops, nodeFlag)
 
-void PopupTroopsInfo::Start() {
-  Listen("/field/march/detail", &PopupTroopsInfo::OnMarchInfo);
-  EveryFixedFrame(Handler(this, &PopupTroopsInfo::Watch));
-}
+void PopupTroopsInfo::Start() { EveryFixedFrame(Handler(this, &PopupTroopsInfo::Watch)); }
 
 void PopupTroopsInfo::Set(const Ref<MarchObject>& march) {
   SetVisible(objTroops, false);
   SetVisible(objRallyTroops, false);
   dragoData = march->drago;
   moId = march->_id;
-  ShowLoading(node());
-  APIService::MarchDetail(moId);
+  Ask(
+      node(), [this] { APIService::MarchDetail(moId); }, &PopupTroopsInfo::OnMarchInfo);
 }
 
 // The window goes with its march.
@@ -40,12 +36,8 @@ void PopupTroopsInfo::Watch() {
   known = there;
 }
 
-void PopupTroopsInfo::OnMarchInfo(const std::string&, const JSONObject& json) {
-  if (!Answers("moId", moId)) return;
-  HideLoading(node());
-  if (json["err"]["code"].Str() == "cant_find") return Close();
-  if (Network::Retry(json)) return;
-  if (!json["result"].Bool()) return kingdom ? void() : Close();
+void PopupTroopsInfo::OnMarchInfo(const JSONObject& json) {
+  if (!json["result"].Bool()) return Close();  // they are home
   kingdom = Read<KingdomData>(json["kingdom"]);
   alliance = Read<AllianceData>(json["alliance"]);
   const Json troops = json["troops"];

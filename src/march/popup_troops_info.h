@@ -27,7 +27,7 @@ class PopupTroopsInfo : public BackPopup {
   void Render() override;
 
  private:
-  void OnMarchInfo(const std::string&, const JSONObject& json);
+  void OnMarchInfo(const JSONObject& json);
   void Watch();
   std::string moId;
   bool known = false;  // to the map

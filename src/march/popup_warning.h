@@ -14,10 +14,9 @@ class PopupWarning : public BackPopup {
   void Start() override;
 
  private:
-  void AskServer();
-  void OnAlarmUpdate();
-  void OnAlarmList(const std::string&, const JSONObject& json);
-  List<int> comers;  // when the list was last asked for
+  void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
+  void OnAlarmList(const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -56,7 +56,7 @@ void GoToMarch(const Ref<FieldObject>& target, const Ref<AllianceBattleData>& ra
                          if (rally)
                            march->SetRallyJoin(target, rally);
                          else
-                           march->Set(target, false);
+                           march->SetHelp(target);
                        }),
                        Handler::Free([target] {
                          LookAt({float(target->loc.Get(1)), float(target->loc.Get(2))});

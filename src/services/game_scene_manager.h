@@ -25,7 +25,7 @@ class GameSceneManager {
   static void OnMove();
   static void Move(Vec2 cell);
   static void MoveLandMode(int landX, int landY);
-  static void March(const Ref<FieldObject>& fo);
+  static void March(const Ref<FieldObject>& fo);  // to stand by a friend there
   static void Rally(const Ref<FieldObject>& fo, const Ref<AllianceBattleData>& data);
   static int GetScene(const std::string& name);
   static int GetCurrentScene();

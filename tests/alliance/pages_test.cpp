@@ -16,8 +16,10 @@ namespace ostravel {
 namespace {
 
 struct AlliancePages : Stage {
+  std::shared_ptr<harness::SilentServer> server = std::make_shared<harness::SilentServer>();
+
   AlliancePages() {
-    SetHttp(std::make_shared<harness::SilentServer>());
+    SetHttp(server);
     Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
     Node::Create("Network")->Add<Network>();
     DataManager::instance->kingdom = Read<KingdomData>(
@@ -116,8 +118,8 @@ TEST_F(AlliancePages, TakeOnlyCompletePolls) {
     Tap(form->btnCreate);
     Frames(2);
     EXPECT_EQ(bool(Core::ui()->Get<PopupMessage>()), !c.taken);
+    EXPECT_EQ(server->Asked().find("/alliance/poll/create") != std::string::npos, c.taken);
     Pass(0.5);
-    EXPECT_EQ(bool(form), !c.taken);
     Core::ui()->ClearPopups();
     Pass(0.5);
   }

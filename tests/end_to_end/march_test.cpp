@@ -305,6 +305,7 @@ TEST_F(Marching, AlarmsAreSilencedOneByOne) {
   play.Picture("Alarms");
   EXPECT_EQ(rows()->Get<NodeAllyBattle>(0)->txtNumTroops->text(), "32,000");
   EXPECT_EQ(rows()->Get<NodeAllyBattle>(1)->txtNumTroops->text(), "");  // scouts
+  play.Answer("/alarm/list", "never", true, 99);  // what is true has no such guests
   auto ignored = [&] {
     return rows()->GetData<AllianceBattleData>(0)->ignore * 10 +
            rows()->GetData<AllianceBattleData>(1)->ignore;

@@ -46,6 +46,13 @@ struct Orders : OnMap {
     ASSERT_TRUE(play.Tap(button));
     ASSERT_TRUE(play.Tap(yes));
   }
+  // A silent server holds nobody: after a moment the way out is open.
+  void LeaveWhileItWaits(const std::string& window) {
+    ASSERT_TRUE(play.Until([&] { return play.Sees("OverLoading"); }));
+    ASSERT_TRUE(play.Until([&] { return !play.Sees("OverLoading"); }));
+    ASSERT_TRUE(play.Tap(window + "/btnBack"));
+    ASSERT_TRUE(play.Until([&] { return !play.Sees(window); }));
+  }
   int Heard(const std::string& path) {
     return play.Tell("requests", Json::Object().Set("path", path)).Count();
   }
@@ -136,7 +143,6 @@ TEST_F(Orders, ScoutsLeaveOnce) {
   EXPECT_EQ(Heard(path), 1);
 }
 
-// A silent server holds nobody: after a moment the window can be left.
 TEST_F(Orders, HelpIsSentOnce) {
   State(R"({"alliance": true})");
   const std::string& own = DataManager::instance->kingdom->allianceId;
@@ -158,10 +164,7 @@ TEST_F(Orders, HelpIsSentOnce) {
   play.Answer("/field/march/start", "held", true);
   open();
   ASSERT_TRUE(play.Tap("btnMarch"));
-  EXPECT_TRUE(Find<PopupFieldMarch>()->IsLoading());
-  ASSERT_TRUE(play.Until([] { return !Find<PopupFieldMarch>()->IsLoading(); }));
-  Core::ui()->ClosePopup();
-  ASSERT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+  LeaveWhileItWaits("PopupFieldMarch");
   open();
   ASSERT_TRUE(play.Tap("btnMarch"));
   play.Tell("calm");
@@ -205,12 +208,18 @@ TEST_F(Orders, ARallyIsJoinedAndCancelledOnce) {
       return std::string();
     };
     ASSERT_TRUE(play.Until([&] { return !mine().empty(); }));
-    Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(mine());
-    ASSERT_TRUE(play.Until([] { return bool(Find<PopupAllyBattleInfo>()->data); }));
+    auto cancel = [&] {
+      Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(mine());
+      ASSERT_TRUE(play.Until([] { return bool(Find<PopupAllyBattleInfo>()->data); }));
+      Order("btnCancel");
+    };
     const int before = Heard("/field/rally/cancel");
     play.Answer("/field/rally/cancel", how, true);
-    Order("btnCancel");
-    if (std::string(how) == "held") Order("btnCancel");
+    cancel();
+    if (std::string(how) == "held") {
+      LeaveWhileItWaits("PopupAllyBattleInfo");
+      cancel();
+    }
     play.Tell("calm");
     EXPECT_TRUE(play.Until([] { return !Find<PopupAllyBattleInfo>(); }));
     EXPECT_TRUE(play.Until([&] { return mine().empty(); }));

@@ -5,6 +5,7 @@
 #include "field/field_object.h"
 #include "field/grid.h"
 #include "field/panel_target_info.h"
+#include "harness/answers.h"
 #include "harness/stage.h"
 #include "march/march_object.h"
 #include "march/node_field_task.h"
@@ -12,10 +13,10 @@
 #include "march/panel_alarm.h"
 #include "march/panel_field_task.h"
 #include "march/popup_field_march.h"
-#include "net/event_manager.h"
 #include "net/network.h"
 #include "services/resource_manager.h"
 #include "state/alliance_records.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/table.h"
@@ -89,10 +90,9 @@ struct MarchWindow : Stage {
                     R"(, "troops": [)" + troops + "]}");
     reply.Set("marchType", type).Set("fo", Write(target));
     Hear("/field/march/info", reply);
+    Pass(0.2);  // there is something to see now
   }
-  static void Hear(const std::string& path, const Json& reply) {
-    EventManager::TriggerEvent(path, path, reply);
-  }
+  static void Hear(const std::string& path, const Json& reply) { harness::Reply(path, reply); }
   // As "50100102:500 50100101:0"
   std::string Chosen() const {
     std::string all;
@@ -142,6 +142,7 @@ TEST_F(MarchWindow, SendsNoMoreThanThereIsRoomFor) {
   auto friendly = Place(kCastle, R"(, "occupied": {"id": "x", "allianceId": "oak"})");
   Open(friendly, kSupport, kArmy);
   EXPECT_EQ(Chosen(), "50100203:300 50100302:50 50100101:150");
+  Hear("s/task/update", Json::Object().Set("code", Consts::TaskCode::march_return));
   Tell(friendly, kSupport, kArmy, R"(, "numMaxTroops": 320)");  // others were faster
   EXPECT_EQ(Chosen(), "50100203:300 50100302:20 50100101:0");
 }
@@ -270,7 +271,8 @@ TEST_F(MarchWindow, KnowsWhatItIsFor) {
 // Who hears that it is gone needn't ask again.
 TEST_F(MarchWindow, ClosesWhenItsTargetIsGone) {
   Open(Place(kOrc), kHunt, kArmy);
-  Asked("");
+  Tap(window->btnMarch);
+  EXPECT_TRUE(Asked("/field/march/start"));
   Hear("/field/march/start", Json::Parse(R"({"err": {"code": "not_exist_fo"}})"));
   EXPECT_FALSE(Asked("/field/march/info"));
   Pass(0.5);

@@ -1,0 +1,139 @@
+// Two players on one server: what one of them does shows at once in the other's game.
+#include "alliance/panel_ally_member.h"
+#include "alliance/panel_ally_poll.h"
+#include "alliance/popup_alliance.h"
+#include "end_to_end/on_map.h"
+#include "field/field_control.h"
+#include "field/grid.h"
+#include "field/kingdom_tile.h"
+#include "march/node_ally_troop.h"
+#include "march/popup_ally_battle_info.h"
+#include "march/popup_field_march.h"
+#include "services/common.h"
+#include "services/utilities.h"
+#include "state/alliance_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/list_view.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+struct TwoPlayers : OnMap {
+  TwoPlayers() { isAlone = true; }
+  // The other one's doing, and the answer that he gets
+  Json Bob(const std::string& path, const std::string& ask = "{}") {
+    auto deed = Json::Object();
+    deed.Set("who", name).Set("path", path).Set("ask", Json::Parse(ask));
+    return play.Tell("other", deed);
+  }
+  static Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
+  std::string MeAsMember(int rank) {
+    return R"({"memberKingdomId": ")" + Me()->_id + R"(", "rank": )" + std::to_string(rank) + "}";
+  }
+  // Bob leads an alliance that takes everybody, and the player joins it.
+  void JoinBob() {
+    const std::string number = Me()->name.substr(5);  // "Lord 7"
+    name = "Bob" + number;  // the server remembers those of other tests
+    bob = Bob("/alliance/create", R"({"tag": ")" + std::to_string(1000 + std::stoi(number)) +
+                                      R"(", "name": "Friends)" + number + "\"}");
+    ASSERT_TRUE(bob["result"].Bool()) << bob.Text();
+    play.Tell("state", Json::Object().Set("alliance", bob["alliance"]["_id"]));
+    ASSERT_TRUE(play.Until([] { return bool(Me()->alliance); }));
+  }
+  std::string name;
+  Json bob;
+};
+
+TEST_F(TwoPlayers, SeeTheirAllianceChange) {
+  JoinBob();
+  auto window = Core::ui()->Open<PopupAlliance>();
+  ASSERT_TRUE(play.Until([&] { return window->mode == PopupAlliance::Mode::member; }));
+  auto choose = [&](int tab, const char* entry) {
+    window->lstTab->Select(tab);
+    window->lstSide->Select(window->MENU_LIST[tab].IndexOf(entry));
+  };
+  choose(0, "GOVERNANCE");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("NodeAllyPoll/goNone"); }));
+  Bob("/alliance/poll/create",
+      R"({"subject": "Where to?", "options": ["North", "South"], "processTime": 28800})");
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("NodeAllyPoll/txtSubject") == "Where to?"; }));
+
+  // Whoever may lead now finds the menus for it, and is still where he was.
+  Bob("/alliance/member/rank", MeAsMember(4));
+  EXPECT_TRUE(play.Until([&] { return window->mode == PopupAlliance::Mode::admin; }));
+  EXPECT_EQ(play.TextOf("NodeAllyPoll/txtSubject"), "Where to?");
+  EXPECT_TRUE(window->MENU_LIST[2].Contains("ALLIANCE_APPLICATION_LIST"));
+
+  window->lstTab->Select(1);
+  auto page = [] { return Core::ui()->Get<PanelAllyMember>(); };
+  ASSERT_TRUE(play.Until([&] { return page() && page()->list; }));
+  EXPECT_EQ(page()->nodeLeader->data->name, name);
+  Bob("/alliance/member/rank", MeAsMember(99));
+  EXPECT_TRUE(play.Until([&] { return page()->nodeLeader->data->name == Me()->name; }));
+  Bob("/alliance/leave");
+  EXPECT_TRUE(play.Until(
+      [&] { return page()->lstRank->GetData<AllianceRankMembersData>(0)->members.empty(); }));
+  play.For(0.5);
+  play.Picture("two_members");
+}
+
+// From then on they are strangers: nobody reinforces an enemy, nor does he fight him by mistake.
+TEST_F(TwoPlayers, AreNoFriendsAnyMoreWhenOneIsSentAway) {
+  JoinBob();
+  State(R"({"troops": {"50100101": 90}})");
+  const std::string id = bob["kingdom"]["fieldObjectId"].Str();
+  const Json loc = bob["kingdom"]["loc"];
+  FieldControl::instance->SetGrid({float(loc[1].Int()), float(loc[2].Int())});
+  auto castle = [&] { return Grid::GetMap(id); };
+  ASSERT_TRUE(play.Until([&] { return castle() && castle()->tile; }));
+  auto tag = [&] { return dynamic_cast<KingdomTile&>(*castle()->tile).txtKingdomName->color(); };
+  const Color friendly = ColorUtil::GetColor(Common::GetAllianceColor()),
+              hostile = ColorUtil::GetColor(Common::GetEnemyColor());
+  EXPECT_TRUE(play.Until([&] { return tag() == friendly; }));
+  TapObject(castle());
+  play.For(1);
+  play.Picture("two_friends");
+  ASSERT_TRUE(play.Tap("menu/buttons[3]"));
+  ASSERT_TRUE(play.Until([] {
+    auto* march = Find<PopupFieldMarch>();
+    return march && march->GetTroopsSelect() > 0;
+  }));
+  Bob("/alliance/member/disband", MeAsMember(0));
+  EXPECT_TRUE(play.Until([] { return !Me()->alliance; }));
+  EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+  play.For(1);
+  play.Picture("two_foes");
+  EXPECT_EQ(tag(), hostile);
+  EXPECT_TRUE(DataManager::instance->fieldTasks.empty());
+  // Also if the news got lost, and the server alone knows it.
+  Find<PopupFieldMarch>() ? void() : Core::ui()->Open<PopupFieldMarch>()->SetHelp(castle());
+  EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+}
+
+TEST_F(TwoPlayers, MarchTogether) {
+  JoinBob();
+  State(R"({"troops": {"50100103": 400}})");
+  auto boss = Nearest([](auto& fo) { return fo.IsRareMonster() && !fo.IsMagdar(); });
+  ASSERT_TRUE(boss);
+  Core::ui()->Open<PopupFieldMarch>()->Set(boss, true);
+  ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->GetTroopsSelect() > 0; }));
+  ASSERT_TRUE(play.Tap("btnRally"));
+  auto& tasks = DataManager::instance->fieldTasks;
+  ASSERT_TRUE(play.Until([&] { return !tasks.empty(); }));
+  const std::string rally = tasks[0]->param["rallyMoId"].Str();
+  Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(rally);
+  auto members = [] { return Find<PopupAllyBattleInfo>()->lstTroops->items.Count(); };
+  ASSERT_TRUE(play.Until([&] { return members() == 1; }));
+  const Json joined =
+      Bob("/field/rally/join",
+          R"({"rallyMoId": ")" + rally + R"(", "marchTroops": [{"code": 50100101, "amount": 5}]})");
+  ASSERT_TRUE(joined["result"].Bool()) << joined.Text();
+  EXPECT_TRUE(play.Until([&] { return members() == 2; }));
+  play.For(0.5);
+  play.Picture("two_rally");
+}
+
+}  // namespace
+}  // namespace ostravel
