@@ -2,7 +2,7 @@
 // A player's kingdom: what it owns, what it can do, and what it is busy with. Whatever changes is
 // pushed to the player at once.
 const start = require('./data/new_kingdom.json');
-const { find, needs, abilities, price, tables, R } = require('./tables');
+const { find, needs, abilities, price, tables, A, R } = require('./tables');
 const sites = require('./sites');
 const { hallsOf } = require('./halls');
 const idOf = require('./ids');
@@ -15,6 +15,7 @@ const wardrobe = require('./skins');
 
 const TASK = { build: 1, train: 3, research: 6, secondBuild: 8 };
 const STATUS = { run: 1, claimed: 2, complete: 3, cancel: 99 };
+const ends = new Map(); // what a task brings, by its code; filled by the rules
 const SECOND_BUILDER = 17;
 const fields = { 40100202: 0, 40100203: 1, 40100204: 2, 40100205: 3 };
 const HOSPITAL = 40100106;
@@ -160,23 +161,23 @@ class Kingdom {
     this.game.progress(this);
   }
 
+  // Everybody sees a shield over the castle.
+  setBuffs(buffs) {
+    this.buffs = buffs;
+    this.look.shield = Number(buffs.some(({ ability }) => ability.some(([code]) => code === A.shield)));
+    this.push('/buff/list', this.buffList());
+    this.grown();
+    this.world.refresh(this);
+  }
+
   // What a row of the tables gives for a while; the same again takes its place.
   bless(row, buffType, param, end) {
-    const show = () => {
-      this.push('/buff/list', this.buffList());
-      this.grown();
-    };
     const buff = {
       _id: `${this._id}-buff${row.code}`, row, ability: abilities(row), buffType, param,
       expiredDate: new Date(end).toISOString(), time: Math.ceil((end - this.game.now()) / 1000),
     };
-    this.buffs = [...this.buffs.filter(other => other.row.code !== row.code), buff];
-    show();
-    this.game.at(end, () => {
-      if (!this.buffs.includes(buff)) return;
-      this.buffs = this.buffs.filter(other => other !== buff);
-      show();
-    });
+    this.setBuffs([...this.buffs.filter(other => other.row.code !== row.code), buff]);
+    this.game.at(end, () => { if (this.buffs.includes(buff)) this.setBuffs(this.buffs.filter(other => other !== buff)); });
   }
 
   buffList() { return this.buffs.map(({ row, ...shown }) => shown); }
@@ -291,12 +292,13 @@ class Kingdom {
     return TASK.secondBuild;
   }
 
-  start(code, seconds, param, paid, finish) {
+  // What becomes of it stands in `ends`.
+  start(code, seconds, param, paid) {
     const started = this.game.now(),
       end = started + (seconds * 1000) / this.game.fast;
     const task = { _id: this.game.newId('task'), code, status: STATUS.run, started: new Date(started).toISOString(), expectedEnded: new Date(end).toISOString(), time: Math.ceil(seconds / this.game.fast), param };
     this.tasks.push(task);
-    this.game.work.set(task._id, { kingdom: this, task, paid, finish });
+    this.game.work.set(task._id, { kingdom: this, task, paid });
     this.wait(task);
     return task;
   }
@@ -326,7 +328,7 @@ class Kingdom {
     this.game.work.delete(task._id);
     this.tasks = this.tasks.filter(other => other !== task);
     task.status = status;
-    if (status !== STATUS.cancel) work.finish();
+    if (status !== STATUS.cancel) ends.get(task.code)(this, task.param);
     this.push('/task/update', task);
     return work;
   }
@@ -361,4 +363,4 @@ class Kingdom {
   itemList() { return [...[...this.items.keys()].map(code => this.item(code)), ...treasures.list(this).filter(({ amount }) => amount)]; }
 }
 
-module.exports = { Kingdom, TASK, STATUS, HOSPITAL, needs };
+module.exports = { Kingdom, ends, TASK, STATUS, HOSPITAL, needs };

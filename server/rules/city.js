@@ -2,11 +2,20 @@
 // Buildings: they cost what the tables say, take their time, and then stand.
 const { find, needs, R } = require('../tables');
 const { refuse } = require('../refuse');
-const { TASK, STATUS } = require('../kingdom');
+const { TASK, STATUS, ends } = require('../kingdom');
 
 const HOME = { [TASK.research]: 40100105, [TASK.train]: 40100201 };
 const OUTER = 101;
 const LAST = 116;
+
+function finish(kingdom, { position, level }) {
+  const b = kingdom.at(position);
+  Object.assign(b, { level, state: 1, lastUpgraded: kingdom.game.date() });
+  if (level === 1) b.lastHarvested = kingdom.game.date();
+  kingdom.grown();
+  kingdom.push('/building/update', b, 3);
+}
+for (const code of [TASK.build, TASK.secondBuild]) ends.set(code, finish);
 
 function construct(kingdom, b, instant, isNew) {
   const level = b.level + 1,
@@ -15,21 +24,16 @@ function construct(kingdom, b, instant, isNew) {
   for (const n of [1, 2]) if (row[`building_${n}`] && kingdom.best(row[`building_${n}`]) < row[`building_level_${n}`]) throw refuse('not_enough_building');
   const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([36], 1))),
     code = instant ? 0 : kingdom.builder(),
-    cost = needs(row);
+    cost = needs(row),
+    work = { position: b.position, buildingCode: b.code, level };
   kingdom.pay(cost, seconds, instant);
   if (isNew) kingdom.buildings.push(b);
 
-  const finish = () => {
-    Object.assign(b, { level, state: 1, lastUpgraded: kingdom.game.date() });
-    if (level === 1) b.lastHarvested = kingdom.game.date();
-    kingdom.grown();
-    kingdom.push('/building/update', b, 3);
-  };
   if (instant) {
-    finish();
+    finish(kingdom, work);
     return { [isNew ? 'newBuilding' : 'updateBuilding']: b, resources: kingdom.resources };
   }
-  const newTask = kingdom.start(code, seconds, { position: b.position, buildingCode: b.code, level }, cost, finish);
+  const newTask = kingdom.start(code, seconds, work, cost);
   Object.assign(b, { state: 2, builded: newTask.expectedEnded });
   return { newTask, [isNew ? 'newBuilding' : 'updateBuilding']: b, resources: kingdom.resources };
 }

@@ -1,6 +1,7 @@
 'use strict';
 // The world map: what one learns about a place, moving one's kingdom, bookmarks, other worlds.
 const { tables, abilities } = require('../tables');
+const { ends } = require('../kingdom');
 const { KINGDOM, shrineOf } = require('../map');
 const invasion = require('../invasion');
 const { isBeast, isField } = require('../marshal');
@@ -53,6 +54,11 @@ function scouted({ loc: [, x, y], world }, searchType, distance) {
     wanted = searchType ? isBeast : fo => isField(fo) && !fo.occupied;
   return [...world.land.objects.values()].filter(fo => wanted(fo) && way(fo) <= distance).sort((a, b) => b.level - a.level || way(a) - way(b)).slice(0, SEARCH.found);
 }
+
+ends.set(SEARCH.task, (kingdom, { searchType, level }) => {
+  const { distance } = tables.watchtower.find(({ code }) => code === level + 1);
+  kingdom.mail(SEARCH.mail, { searchType }, [{ type: SEARCH.part, objects: scouted(kingdom, searchType, distance) }]);
+});
 
 // Whether an alliance holds the cell: around its shrines, and its buildings that are finished
 function holds({ objects }, allianceId, x, y) {
@@ -191,8 +197,7 @@ module.exports = {
       row = tables.watchtower.find(({ code }) => code === level + 1);
     if (!row || Math.floor(kingdom.boost([SEARCH.ability], 0)) < row.code) throw refuse('not_enough_building');
     if (kingdom.busy(SEARCH.task)) throw refuse('full_task', { param: { code: SEARCH.task } });
-    const tell = () => kingdom.mail(SEARCH.mail, { searchType }, [{ type: SEARCH.part, objects: scouted(kingdom, searchType, row.distance) }]);
-    return { newTask: kingdom.start(SEARCH.task, row.time * 60, { searchType, level }, [], tell) };
+    return { newTask: kingdom.start(SEARCH.task, row.time * 60, { searchType, level }, []) };
   },
 
   '/kingdom/world/list'({ kingdom, game }) {

@@ -80,9 +80,7 @@ const effects = {
   },
   [A.dispel](kingdom) {
     if (!kingdom.buffs.some(isCurse)) throw refuse('no_curse');
-    kingdom.buffs = kingdom.buffs.filter(buff => !isCurse(buff));
-    kingdom.push('/buff/list', kingdom.buffList());
-    kingdom.grown();
+    kingdom.setBuffs(kingdom.buffs.filter(buff => !isCurse(buff)));
   },
   [A.dev_point]() { throw refuse('no_land'); }, // nobody owns land in this world
 };
@@ -91,20 +89,9 @@ const effects = {
 function bless(kingdom, row, count) {
   if (kingdom.boost([BAN_SHIELD], 0) > 0 && abilities(row).some(([code]) => code === A.shield)) throw refuse('shield_in_banshield');
   const { game } = kingdom,
-    old = kingdom.buffs.find(buff => buff.row === row);
+    old = kingdom.buffs.find(buff => buff.row.code === row.code);
   const end = (old ? Date.parse(old.expiredDate) : game.now()) + (row.duration * 1000 * count) / game.fast;
   kingdom.bless(row, ITEM, { itemCode: row.code }, end);
-  if (abilities(row).some(([code]) => code === A.shield)) cover(kingdom, end);
-}
-
-// Everybody sees the shield over the castle.
-function cover(kingdom, end) {
-  const show = () => {
-    kingdom.look.shield = Number(kingdom.buffs.some(({ ability }) => ability.some(([code]) => code === A.shield)));
-    kingdom.world.refresh(kingdom);
-  };
-  show();
-  kingdom.game.at(end + 1, show);
 }
 
 function unpack(kingdom, gains) {

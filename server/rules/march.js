@@ -62,12 +62,7 @@ function checkLimit(kingdom) {
 }
 
 function endPeace(kingdom) {
-  if (!kingdom.look.shield) return;
-  kingdom.look.shield = 0;
-  kingdom.buffs = kingdom.buffs.filter(({ ability }) => !ability.some(([code]) => code === SHIELD));
-  kingdom.push('/buff/list', kingdom.buffList());
-  kingdom.grown();
-  kingdom.world.refresh(kingdom);
+  if (kingdom.look.shield) kingdom.setBuffs(kingdom.buffs.filter(({ ability }) => !ability.some(([code]) => code === SHIELD)));
 }
 
 // An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or

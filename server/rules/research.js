@@ -2,7 +2,10 @@
 // The academy's research.
 const { find, needs, columns } = require('../tables');
 const { refuse } = require('../refuse');
-const { TASK } = require('../kingdom');
+const { TASK, ends } = require('../kingdom');
+
+const finish = (kingdom, { researchCode, level }) => kingdom.learn(researchCode, level);
+ends.set(TASK.research, finish);
 
 module.exports = {
   '/kingdom/arcademy/research/list': ({ kingdom }) => ({ researches: kingdom.researches }),
@@ -18,9 +21,8 @@ module.exports = {
     const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([14], 1))),
       cost = needs(row);
     kingdom.pay(cost, seconds, Boolean(ask.instant));
-    const finish = () => kingdom.learn(researchCode, level);
-    if (!ask.instant) return { newTask: kingdom.start(TASK.research, seconds, { researchCode, level }, cost, finish), resources: kingdom.resources };
-    finish();
+    if (!ask.instant) return { newTask: kingdom.start(TASK.research, seconds, { researchCode, level }, cost), resources: kingdom.resources };
+    finish(kingdom, { researchCode, level });
     return { resources: kingdom.resources };
   },
 };

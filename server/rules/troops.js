@@ -2,12 +2,19 @@
 // Troops: training, promotion, and the hospital.
 const { find, needs, columns, price } = require('../tables');
 const { refuse } = require('../refuse');
-const { TASK, HOSPITAL } = require('../kingdom');
+const { TASK, HOSPITAL, ends } = require('../kingdom');
 
 const SAVED = 0.8;
 const typeOf = code => Math.floor(code / 100) % 10;
 const tierOf = code => code % 10;
 const unlock = code => (tierOf(code) > 5 ? 215 + typeOf(code) + 3 * (tierOf(code) - 6) : 63 + typeOf(code) + 3 * tierOf(code));
+
+function finish(kingdom, { troopCode, amount }) {
+  kingdom.addTroops(troopCode, amount);
+  for (const deed of ['train', `train${troopCode}`]) kingdom.did(deed, amount);
+  kingdom.grown();
+}
+ends.set(TASK.train, finish);
 
 function drill(kingdom, ask, fromCode) {
   const { troopCode, amount } = ask,
@@ -25,13 +32,8 @@ function drill(kingdom, ask, fromCode) {
     seconds = Math.ceil(Math.fround(Math.fround(time / kingdom.boost([83, 90 + type], 1)) * amount));
   kingdom.pay(cost, seconds, Boolean(ask.instant));
   if (fromCode) kingdom.addTroops(fromCode, -amount);
-  const finish = () => {
-    kingdom.addTroops(troopCode, amount);
-    for (const deed of ['train', `train${troopCode}`]) kingdom.did(deed, amount);
-    kingdom.grown();
-  };
-  if (!ask.instant) return { newTask: kingdom.start(TASK.train, seconds, { troopCode, amount, fromCode }, cost, finish), resources: kingdom.resources };
-  finish();
+  if (!ask.instant) return { newTask: kingdom.start(TASK.train, seconds, { troopCode, amount, fromCode }, cost), resources: kingdom.resources };
+  finish(kingdom, { troopCode, amount });
   return { resources: kingdom.resources };
 }
 
