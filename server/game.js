@@ -72,7 +72,7 @@ class Game {
   findUser(authType, userKey) { return this.users.find(user => user.authType === authType && user.userKey === userKey); }
 
   addUser(authType, userKey) {
-    const id = this.users.length + 1,
+    const id = (this.users.at(-1)?.kingdom.id || 0) + 1,
       user = { _id: `user${id}`, authType, userKey, agree: false, kingdom: new Kingdom(this, id, `Lord ${id}`) };
     user.kingdom.user = user;
     this.users.push(user);

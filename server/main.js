@@ -4,6 +4,7 @@ const http = require('http');
 const path = require('path');
 const { parseArgs } = require('util');
 
+const MINUTE = 60 * 1000;
 const addressOf = port => `http://127.0.0.1:${port}`;
 
 function profile(port) {
@@ -31,14 +32,30 @@ function start({ port = 0, bundles = path.join(__dirname, '../out/bundles'), qui
   });
 }
 
+// From now on the kingdoms outlive this process.
+function keep(game, file) {
+  const { open, save } = require('./keep');
+  const saveNow = () => {
+    try {
+      save(game, file);
+    } catch (error) {
+      console.error(`The kingdoms can't be kept: ${error.message}`);
+    }
+  };
+  open(game, file);
+  setInterval(saveNow, MINUTE).unref();
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(saveNow()));
+}
+
 async function main() {
   const { values } = parseArgs({
-    options: { port: { type: 'string', default: '8080' }, bundles: { type: 'string' }, quiet: { type: 'boolean' }, fast: { type: 'string', default: '1' }, profile: { type: 'boolean' } },
+    options: { port: { type: 'string', default: '8080' }, bundles: { type: 'string' }, quiet: { type: 'boolean' }, fast: { type: 'string', default: '1' }, keep: { type: 'string' }, profile: { type: 'boolean' } },
   });
   const [port, fast] = [Number(values.port), Number(values.fast)];
-  if (!Number.isInteger(port) || port < 0 || port > 65535 || !(fast > 0)) throw new Error('usage: main.js [--port N] [--bundles DIR] [--quiet] [--fast N] [--profile]');
+  if (!Number.isInteger(port) || port < 0 || port > 65535 || !(fast > 0)) throw new Error('usage: main.js [--port N] [--bundles DIR] [--quiet] [--fast N] [--keep FILE] [--profile]');
   if (values.profile) return console.log(JSON.stringify(profile(port)));
   const server = await start({ port, bundles: values.bundles, quiet: values.quiet, fast });
+  if (values.keep) keep(server.game, values.keep);
   return console.log(`listening on ${server.port}`);
 }
 

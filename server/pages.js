@@ -7,8 +7,8 @@ const page = (title, text) => `<!doctype html><meta charset="utf-8"><meta name="
 
 const pages = {
   '/terms/terms.html': () => page('Terms of Service', 'This server runs on your own machine, for playing and for tests. Be kind to your neighbours.'),
-  '/terms/privacy.html': () => page('Privacy Policy', 'Everything that you do here stays in the memory of this machine, and is gone when the server ends.'),
-  '/forgotpassword.html': () => page('Password', 'This server forgets all players when it ends. Simply make a new account.'),
+  '/terms/privacy.html': () => page('Privacy Policy', 'Everything that you do here stays on this machine.'),
+  '/forgotpassword.html': () => page('Password', 'This server sends no mail. Simply make a new account.'),
   '/recaptcha.html': () => page('Are you human?', 'Of course you are.'),
 
   '/identity.html'(game, query) {

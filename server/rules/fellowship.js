@@ -75,8 +75,8 @@ const memberOf = kingdom => {
     expectGift(kingdom, alliance);
   }
   mind.gifts = mind.chests.get(alliance);
-  if (mind.greeted || !friendsOf(kingdom).length) return mind;
-  mind.greeted = true;
+  if (kingdom.greeted || !friendsOf(kingdom).length) return mind;
+  kingdom.greeted = true;
   mind.gifts.push(...[[10105012, 20], [10105013, 9], [10105012, -1], [10105001, 22], [10105003, 12]].map(([code, hours], i) => giftFrom(kingdom, i, code, hours)));
   return mind;
 };

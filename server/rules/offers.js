@@ -24,11 +24,7 @@ const byCode = new Map(offers.map(sold => [sold.code, sold]));
 const contents = new Map(tables.pkg.map(row => [row.code, columns(row, 'item_code_#', 'item_amount_#')]));
 
 // What a kingdom has bought, and with what it can pay
-const books = new WeakMap();
-function bookOf(kingdom) {
-  if (!books.has(kingdom)) books.set(kingdom, { bought: new Map(), running: new Map(), purse: { ...PURSES } });
-  return books.get(kingdom);
-}
+const bookOf = kingdom => (kingdom.book ||= { bought: new Map(), running: new Map(), purse: { ...PURSES } });
 // All purchases of a game by their pay code, and the receipts that it has seen
 const ledgers = new WeakMap();
 function ledgerOf(game) {

@@ -30,11 +30,7 @@ const DOV_WARES = [
   [10103003, 1, 2000, 20, 0], [10104024, 1, 5000, 10, 0], [10104008, 2, 10000, 5, 0.1], [10103005, 3, 15000, 10, 0.1], [10104025, 4, 25000, 10, 0.2], [10104023, 5, 30000, 5, 0], [10104142, 6, 90000, 3, 0.2], [10104141, 8, 120000, 2, 0],
 ];
 
-const shops = new WeakMap();
-function shopOf(kingdom) {
-  if (!shops.has(kingdom)) shops.set(kingdom, { bought: new Map(), vip: -1, dov: -1 });
-  return shops.get(kingdom);
-}
+const shopOf = kingdom => (kingdom.shop ||= { bought: new Map(), vip: -1, dov: -1 });
 const today = ({ game }) => Math.floor(game.now() / DAY);
 const iso = time => new Date(time).toISOString();
 

@@ -1,0 +1,63 @@
+'use strict';
+// Kingdoms that outlive the server.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const fs = require('fs');
+const os = require('os');
+const path = require('path');
+const guest = require('./guest');
+const { Game } = require('../../server/game');
+const { open, save } = require('../../server/keep');
+
+function place(t) {
+  const folder = fs.mkdtempSync(path.join(os.tmpdir(), 'kept-'));
+  t.after(() => fs.rmSync(folder, { recursive: true }));
+  return path.join(folder, 'kingdoms');
+}
+function reopened(t, file, now = Date.now()) {
+  const game = new Game({ quiet: true });
+  t.after(() => game.reset());
+  game.now = () => now;
+  open(game, file);
+  return game;
+}
+
+test('a kingdom goes on where it was, with all that was begun', async t => {
+  const { game, kingdom, ask, token } = guest(t),
+    file = place(t),
+    friend = game.addUser('guest', 'two').kingdom;
+  for (const [code, amount] of [[10102026, 1], [10701001, 1], [10503001, 1]]) kingdom.give(code, amount);
+  ask('/alliance/create', { tag: 'KEPT', name: 'Keepers' });
+  kingdom.world.join(friend, kingdom.allianceId);
+  ask('/item/use', { code: 10102026, amount: 1 });
+  ask('/kingdom/skin/equip', { itemId: kingdom.skins[0]._id });
+  ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-10503001`, equip: true });
+  const { newTask } = ask('/kingdom/building/build', { position: 101, buildingCode: 40100202 });
+  const beast = [...kingdom.world.land.objects.values()].find(({ code, level }) => code === 20200101 && level === 1);
+  assert.ok(ask('/field/march/start', { toLoc: beast.loc, marchType: 5, marchTroops: [{ code: 50100101, amount: 100 }] }).mo);
+  const shown = one => JSON.stringify([{ ...one.record(), alliance: '' }, one.itemList(), one.buffList().map(({ time, ...buff }) => buff), one.look, one.rank, one.mails]);
+  save(game, file);
+
+  const later = reopened(t, file),
+    again = later.findUser('guest', 'one').kingdom;
+  assert.equal(shown(again), shown(kingdom));
+  assert.deepEqual([again.atHome(), again.fieldTasks], [[{ code: 50100101, amount: 100 }], []], 'his troops are home');
+  assert.deepEqual(again.world.allianceOf(again).members.map(({ name, rank }) => [name, rank]), [[kingdom.name, 99], [friend.name, 1]]);
+  assert.ok(later.answer('/auth/connect', {}, token).token);
+  assert.equal(again.at(101).state, 2);
+
+  const built = reopened(t, file, Date.parse(newTask.expectedEnded) + 1).findUser('guest', 'one').kingdom;
+  await new Promise(done => { setTimeout(done, 20); });
+  assert.deepEqual([built.at(101).state, built.at(101).level, built.tasks], [1, 1, []]);
+});
+
+test('what cannot be read never keeps anybody from playing', t => {
+  const file = place(t),
+    errors = t.mock.method(console, 'error', () => {});
+  for (const text of ['', 'nonsense', JSON.stringify({ form: 1 })]) {
+    fs.writeFileSync(file, text);
+    assert.ok(reopened(t, file).addUser('guest', 'one').kingdom);
+    assert.equal(fs.readFileSync(`${file}.old`, 'utf8'), text);
+  }
+  assert.equal(errors.mock.callCount(), 3);
+});
