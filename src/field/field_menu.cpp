@@ -16,6 +16,7 @@
 #include "hud/panel_right.h"
 #include "march/march_object.h"
 #include "march/march_view.h"
+#include "march/panel_alarm.h"
 #include "march/panel_field_task.h"
 #include "net/api_service.h"
 #include "profile/panel_skill_list.h"
@@ -74,6 +75,7 @@ void FieldMenu::Set(Vec2 grid) {
     selectedTile = fo->tile;
     APIService::FieldObjectInfo(fo->_id);
   }
+  if (fo->tile && fo->tile->words) fo->tile->words->SetLast();  // over those of its neighbours
   panelInfo->Set(fo);
   SetMenuScale();
   Show();
@@ -137,20 +139,32 @@ float FieldMenu::EventsFrom() {
   return left;
 }
 
+// Who is attacked has a button there.
+float FieldMenu::UpperEdge(float x) {
+  constexpr float kBar = 150, kName = 200, kGap = 8;
+  float lowest = Screen::Units().y / 2 - kBar;
+  if (auto* alarm = Find<PanelAlarm>())
+    for (auto& button : {alarm->btnWarning, alarm->btnSupport}) {
+      const Rect area = button->WorldRect();
+      if (button->ActiveInTree() && x + kName > area.x && x - kName < area.right())
+        lowest = std::min(lowest, area.y - kGap);
+    }
+  return lowest;
+}
+
 // The map moves as little as it takes to show all of the menu between what lies along the edges of
 // the screen. The name matters most.
 void FieldMenu::BringIntoView() {
-  constexpr float kSide = 300, kBelow = 115, kName = 126;  // of the menu
-  constexpr float kMargin = 16, kUpperEdge = 150, kLowerEdge = 325,
-                  kPanelsEnd = 170;    // of the screen
-  constexpr Vec2 kPortrait{175, 200};  // of the lord
+  constexpr float kSide = 300, kBelow = 115, kName = 126;            // of the menu
+  constexpr float kMargin = 16, kLowerEdge = 325, kPanelsEnd = 170;  // of the screen
+  constexpr Vec2 kPortrait{175, 200};                                // of the lord
   auto map = FieldControl::instance;
   if (!map) return;
   const float scale = node()->scale().x * Grid::zoom;
   const Vec2 half = Screen::Units() / 2,
              at = map->node()->position().xy() + node()->position().xy() * Grid::zoom;
   const float name = (panelInfo->node()->position().y + kName) * scale;
-  const float highest = half.y - kUpperEdge - name, lowest = kLowerEdge - half.y + kBelow * scale;
+  const float highest = UpperEdge(at.x) - name, lowest = kLowerEdge - half.y + kBelow * scale;
   Vec2 wanted{at.x, std::min(std::max(at.y, lowest), highest)};
   float left = kMargin + kSide * scale - half.x;
   const float right = EventsFrom() - kMargin - kSide * scale;

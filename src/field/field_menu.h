@@ -53,6 +53,7 @@ class FieldMenu : public UI {
  private:
   Sequence SetMenus();
   static float EventsFrom();
+  static float UpperEdge(float x);
   void BringIntoView();
   void PlaceHeader();
   void ShowRulerButtons();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "field/field_object.h"
 #include "field/layers.h"
@@ -118,7 +119,9 @@ void MonsterTile::PlayMonster(const std::string& anim, int rot, int code) {
 }
 
 void MonsterTile::PlayMonster(const std::string& anim, int rot) {
-  if (obj) PlayMonster(anim, rot, obj->code);
+  if (!obj) return;
+  PlayMonster(anim, rot, obj->code);
+  if (std::exchange(fights, anim == "atk")) fought = clock::Now();
 }
 
 void MonsterTile::PlayMonsterIdle(int code) {
@@ -128,6 +131,7 @@ void MonsterTile::PlayMonsterIdle(int code) {
 }
 
 void MonsterTile::PlayMonsterIdle() {
+  if (std::exchange(fights, false)) fought = clock::Now();
   if (obj) PlayMonsterIdle(obj->code);
 }
 
@@ -143,8 +147,20 @@ void MonsterTile::ShowDeathAni(float scale, std::function<void()> callback) {
   ShowOnce("death", "fly", {}, std::move(callback), scale);
 }
 
+// The troops may be on their way home before the map hears of their victory.
+void MonsterTile::RemoveTeleport() {
+  constexpr double kLately = 2;
+  const bool beaten = fights || clock::Now() - fought < kLately;
+  if (!beaten || !node()->ActiveInTree()) return LabelTile::RemoveTeleport();
+  if (words) words->SetActive(false);
+  SetVisible(spineMarker, false);
+  ShowDeathAni([this] { LabelTile::RemoveTeleport(); });
+}
+
 void MonsterTile::Disabled() {
   LabelTile::Disabled();
+  fights = false;
+  fought = -10;
   SetVisible(spineTile, true);
 }
 

@@ -36,10 +36,13 @@ class MonsterTile : public LabelTile {
   void Render() override;
   void RenderTag() override;
   void ShowSummon() override;
+  void RemoveTeleport() override;  // who was beaten falls first
   void Disabled() override;
 
  private:
   void RenderShield();
+  bool fights = false;
+  double fought = -10;  // until when
   float GAUGE_SIZE = 88;
 };
 

@@ -235,7 +235,7 @@ void SocketIOField::Listen() {
     Told(json["_id"].Str());
     auto fo = Grid::GetMap(json["_id"].Str());
     if (!fo) return;
-    fo->teleport = json["teleport"].Bool();
+    fo->teleport = json["teleport"].Bool() || fo->IsMonster();  // each leaves in its own way
     Grid::RemoveMap(fo);
     Grid::RenderTiles();
   });

@@ -135,4 +135,9 @@ int GameSceneManager::GetScene(const std::string& name) {
 
 int GameSceneManager::GetCurrentScene() { return GetScene(Scenes::Active()); }
 
+int GameSceneManager::GetNextScene() {
+  auto app = UIApp::instance;
+  return app && app->changing ? GetScene(app->scene) : GetCurrentScene();
+}
+
 }  // namespace ostravel

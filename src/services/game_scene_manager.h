@@ -29,6 +29,7 @@ class GameSceneManager {
   static void Rally(const Ref<FieldObject>& fo, const Ref<AllianceBattleData>& data);
   static int GetScene(const std::string& name);
   static int GetCurrentScene();
+  static int GetNextScene();  // the one on its way; where none is, the current one
 };
 
 }  // namespace ostravel

@@ -160,8 +160,8 @@ void DataManager::OnKingdomEnter(const std::string&, Reply json) {
   APIService::EventList();
   APIService::CVCOpen();
   APIService::RouletteOpen();
-  // Whoever lost his line on the map goes on there.
-  if (GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field) return;
+  // Whoever lost his line on the map, or on the way there, goes on there.
+  if (GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::field) return;
   Grid::SetCenter(kingdom->loc.Get(1), kingdom->loc.Get(2));
   if (kingdom->IsTutorial() && UIApp::instance)
     UIApp::instance->StartTutorial(kingdom->tutorials[0]);

@@ -15,6 +15,7 @@
 #include "march/march_object.h"
 #include "march/march_view.h"
 #include "net/socket_io_field.h"
+#include "net/socket_io_kingdom.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
 #include "state/codes.h"
@@ -239,6 +240,18 @@ TEST_F(TheMap, LeadsHomeWhenItsServerStaysSilent) {
 }
 
 // The line is open, but nobody answers: no map stays empty, and no clouds stay closed.
+// The line was lost in the city: what the kingdom's channel asks for comes while the clouds close.
+TEST_F(TheMap, OpensAlsoWhenNewsOfTheKingdomComeOnTheWay) {
+  ASSERT_TRUE(play.Tap("btnKingdom"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("btnField") && !UIApp::instance->changing; }));
+  play.For(2);
+  ASSERT_TRUE(play.Tap("btnField"));
+  SocketIOKingdom::instance()->AskAnew();
+  ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Field" && Open(); }));
+  play.For(2);
+  EXPECT_EQ(Scenes::Active(), "Field");
+}
+
 TEST_F(TheMap, LeadsHomeFromAnEmptyWorld) {
   harness::AllowFailure("");
   const Json field = Json::Object().Set("channel", "field");

@@ -88,10 +88,16 @@ TEST_F(Marching, AHuntBringsHomeLootAndWounded) {
   play.Picture("March_hunt");
   EXPECT_EQ(Find<PopupFieldMarch>()->GetTroopsSelect(), std::min(troops, 500));
   Send();
-  play.For(0.5);
+  bool fell = false;
+  play.Until([&] {
+    return fell |= play.Sees("death"), PanelFieldTask::instance->lstTasks->GetCount() > 0;
+  });
   play.Picture("March_task");
   EXPECT_EQ(PanelFieldTask::instance->lstTasks->Get<NodeFieldTask>(0)->txtQueue->text(), "1/2");
   const size_t items = data->items.size();
+  EXPECT_TRUE(fell || play.Until([&] { return play.Sees("death"); })) << "the beaten one falls";
+  play.For(0.3);
+  play.Picture("March_victory");
   ComeHome();
   EXPECT_LT(data->GetTroopAmount(50100101), troops);
   EXPECT_GT(Wounded(), 0);
