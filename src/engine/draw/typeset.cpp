@@ -79,20 +79,58 @@ void KeepWhole(PangoAttrList* attributes, size_t from, size_t to) {
 
 // "Lv.5" is one word, and Korean words stay whole where `longest` letters find room in a line.
 void KeepWords(std::string_view text, float longest, PangoAttrList* attributes) {
+  int left = 500;  // each costs the whole text a little
   for (size_t i = text.find('.'); i != text.npos; i = text.find('.', i + 1))
-    if (i > 0 && i + 1 < text.size() && g_ascii_isalpha(text[i - 1]) &&
+    if (i > 0 && left > 0 && i + 1 < text.size() && g_ascii_isalpha(text[i - 1]) &&
         g_ascii_isdigit(text[i + 1]))
-      KeepWhole(attributes, i, i + 2);
+      KeepWhole(attributes, i, i + 2), left--;
   auto syllable = [&](size_t i) {
     return i + 2 < text.size() && uint8_t(text[i]) >= 0xEA && uint8_t(text[i]) <= 0xED &&
            (uint8_t(text[i]) > 0xEA || uint8_t(text[i + 1]) >= 0xB0);
   };
-  for (size_t i = 0; i < text.size();) {
+  for (size_t i = 0; i < text.size() && left > 0;) {
     size_t from = i;
     while (syllable(i)) i += 3;
-    if (i - from > 3 && float(i - from) / 3 <= longest) KeepWhole(attributes, from, i);
+    if (i - from > 3 && float(i - from) / 3 <= longest) KeepWhole(attributes, from, i), left--;
     if (i == from) i++;
   }
+}
+
+// For each line that a word fills, Pango looks through all the rest of it: a word without end would
+// take minutes. In pieces it looks the same.
+void CutEndlessWords(std::string_view text, PangoAttrList* attributes) {
+  constexpr size_t kPiece = 256;  // bytes
+  for (size_t from = 0, to = 0; to < text.size(); from = to + 1) {
+    to = std::min(text.find_first_of(" \n", from), text.size());
+    if (to - from <= kPiece) continue;
+    size_t start = 0;
+    for (size_t edge : LetterEdges(text.substr(from, to - from))) {
+      if (edge - start < kPiece) continue;
+      PangoAttribute* piece = pango_attr_fallback_new(true);  // as it is anyway
+      piece->start_index = guint(from + start);
+      piece->end_index = guint(from + edge);
+      pango_attr_list_insert(attributes, piece);
+      start = edge;
+    }
+  }
+}
+
+// The end of a text's first lines. No picture has room for more.
+size_t EndOfLines(const std::string& text) {
+  size_t end = 0;
+  for (int lines = 0; lines < 2000 && end < text.size(); lines++)
+    end = std::min(text.find('\n', end), text.size() - 1) + 1;
+  return end;
+}
+
+// Bytes of a text that can find room in the box, however thin its letters are.
+size_t MostBytes(const Text::Style& style, float size, Vec2 box) {
+  const bool one_line = !style.wrap && style.shorten == Text::Shorten::kEllipsis;
+  const bool endless = box.x <= 0 || (box.y <= 0 && !one_line);
+  if (style.shorten == Text::Shorten::kNone || endless) return std::string::npos;
+  constexpr float kInPlaceOfOne = 40;
+  const float letter = size * kSmallest, lines = one_line ? 1 : 1 + box.y / letter;
+  return size_t(lines * (1 + box.x / letter) * kInPlaceOfOne);
 }
 
 // The strongest of two rows of pixels, the second one weakened. Plain loops over 14,000 pixels and
@@ -173,13 +211,19 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   const std::string& text = readable.empty() ? given : readable;
   PangoLayout* layout = layout_.get();
   PangoAttrList* attributes = nullptr;
+  auto set = [&](const std::string& words) {
+    size_t end = std::min(MostBytes(style, size, box), EndOfLines(words));
+    while (end < words.size() && (uint8_t(words[end]) & 0xC0) == 0x80) end--;
+    pango_layout_set_text(layout, words.c_str(), int(end));
+    shortened_ = end < words.size();
+  };
   if (style.marks && text.find('<') != text.npos) {
     Marks marks(text);
-    pango_layout_set_text(layout, marks.plain.c_str(), int(marks.plain.size()));
+    set(marks.plain);
     attributes = pango_attr_list_ref(marks.attributes);
     marked_ = marks.colored;
   } else {
-    pango_layout_set_text(layout, text.c_str(), int(text.size()));
+    set(text);
     attributes = pango_attr_list_new();
   }
   // Figures and signs alone read from the left in every language: "+8", "20 / 300".
@@ -190,7 +234,10 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   }
   // Figures of one height and one width: a countdown does not tremble.
   pango_attr_list_insert(attributes, pango_attr_font_features_new("lnum=1, tnum=1"));
-  if (box.x > 0) KeepWords(pango_layout_get_text(layout), box.x / size, attributes);
+  if (box.x > 0) {
+    KeepWords(pango_layout_get_text(layout), box.x / size, attributes);
+    CutEndlessWords(pango_layout_get_text(layout), attributes);
+  }
   pango_layout_set_attributes(layout, attributes);
   pango_attr_list_unref(attributes);
   pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
@@ -291,8 +338,8 @@ bool Typeset::Suits(Vec2 box) const {
 void Typeset::Place(float room) {
   PangoLayout* layout = layout_.get();
   float baseline = letters_ * (kLine + fonts::CapitalHeight(font_)) / 2, widest = 0;
-  for (int i = 0, n = pango_layout_get_line_count(layout); i < n; i++) {
-    PangoLayoutLine* line = pango_layout_get_line(layout, i);
+  for (GSList* at = pango_layout_get_lines(layout); at; at = at->next) {
+    auto* line = static_cast<PangoLayoutLine*>(at->data);
     // Pango moves other scripts off the baseline where a line begins with a Chinese character.
     for (GSList* run = line->runs; run; run = run->next)
       static_cast<PangoLayoutRun*>(run->data)->y_offset = 0;
@@ -300,7 +347,7 @@ void Typeset::Place(float room) {
     pango_layout_line_get_extents(line, nullptr, &logical);
     float width = float(logical.width) / PANGO_SCALE;
     widest = std::max(widest, width);
-    lines_.push_back({line, 0, baseline + float(i) * Pitch(), width});
+    lines_.push_back({line, 0, baseline + float(lines_.size()) * Pitch(), width});
   }
   float block = style_.wrap && room > 0 ? room : widest;
   for (Line& line : lines_) {

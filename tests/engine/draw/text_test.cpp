@@ -113,6 +113,30 @@ TEST_F(Texts, CutLinesOfAnyScriptBetweenLetters) {
   }
 }
 
+// Anybody can send one to everybody.
+TEST_F(Texts, WithoutEndStopNobody) {
+  auto worked = [] {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+  };
+  const Vec2 line{600, 40}, column{600, 0};
+  for (const char* part :
+       {"a", "ab ", "가", "ق", "e\u0301", "\u0301", "👩‍👧", "a\n", "Lv.5", "가나 ", "<b>"}) {
+    std::string text;
+    while (text.size() < 100'000) text += part;
+    double start = worked();
+    for (auto shorten : {Shorten::kEllipsis, Shorten::kShrink}) {
+      EXPECT_LT(Set(text, {.shorten = shorten}, line).size().y, 40) << part;
+      EXPECT_LT(Set(text, {.wrap = true, .shorten = shorten}, line).size().y, 40) << part;
+    }
+    double cut = worked();
+    EXPECT_LT(cut - start, 0.5) << part;
+    Set(text, {.wrap = true}, column);
+    EXPECT_LT(worked() - cut, 3) << part;
+  }
+}
+
 TEST_F(Texts, StartAtTheRightInArabic) {
   Text::Style wrap{.wrap = true}, end{.align = Align::kEnd, .wrap = true};
   Vec2 box{600, 0};
