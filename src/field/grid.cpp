@@ -47,7 +47,8 @@ Vec2 Grid::GetDiffGrid(Vec2 pos) {
 }
 
 void Grid::InitMapSize(int mapSize) {
-  if (mapSize <= 0) return;
+  constexpr int kLargest = 1 << 15;  // all cells can still be numbered
+  if (mapSize <= 0 || mapSize > kLargest) return;
   MAP_SIZE = mapSize;
   ZN = (mapSize == 2000 ? 2048 : mapSize) / ZH;
   const float margin = 256;

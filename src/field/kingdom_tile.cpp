@@ -59,9 +59,8 @@ void KingdomTile::Render() {
   SetText(txtKingdomLevel, std::to_string(obj->level));
   SetTextColor(txtKingdomLevel, 0x000000);
   SetImage(imgKingdomTag, Core::res()->GetKingdomTagSpr(obj));
-  SetText(txtKingdomName, holder.GetName());
+  SetName(txtKingdomName, holder.GetName());
   SetTextColor(txtKingdomName, Core::res()->GetKingdomTagColor(obj));
-  FitText(txtKingdomName);
   RenderWorld(holder.worldId);
   SetText(txtKingdomLevelLite, std::to_string(obj->level));
   SetTextColor(txtKingdomLevelLite, 0x000000);

@@ -1,7 +1,9 @@
 #include "field/label_tile.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "engine/data/text.h"
 #include "engine/ui/template.h"
 #include "field/field_control.h"
 #include "field/field_object.h"
@@ -77,6 +79,18 @@ void LabelTile::UpdateOrder() {
 void LabelTile::ScaleTag(const Ptr<Node>& tag, float size) {
   const float scale = size / std::sqrt(Grid::zoom);
   if (tag) tag->SetScale({scale, scale, 1});
+}
+
+void LabelTile::SetName(const Ptr<Text>& text, const std::string& name) {
+  constexpr float kWidest = 400;
+  auto letters = Characters(name);
+  auto breaks = [](char32_t c) { return c < ' ' || c == 0x85 || c == 0x2028 || c == 0x2029; };
+  std::replace_if(letters.begin(), letters.end(), breaks, U' ');
+  auto style = text->style();
+  style.shorten = Text::Shorten::kEllipsis;
+  text->SetStyle(style);
+  SetText(text, Utf8(letters));
+  text->node()->SetSize({std::min(GetTextWidth(text), kWidest), text->node()->size().y});
 }
 
 // --- what lies over it

@@ -50,6 +50,8 @@ class LabelTile : public UI {
   void OnDestroy() override;
 
  protected:
+  // Whatever players wrote stands in one line, and ends where no honest name does.
+  static void SetName(const Ptr<Text>& text, const std::string& name);
   // A figure of "fx" that lies over the tile's own: while something holds, or for one movement.
   Ptr<SpineObject> Lay(const std::string& figure, Vec2 at);
   Ptr<SpineObject> ShowState(const Ptr<SpineObject>& current, const std::string& figure, bool flag,

@@ -154,7 +154,7 @@ void ResourceTile::Select(const Ref<FieldObject>& fo) {
   if (own) {
     UpdateGathering();
   } else if (occupied) {
-    SetText(txtOccupiedKingdomName, obj->occupied->GetName());
+    SetName(txtOccupiedKingdomName, obj->occupied->GetName());
     SetTextColor(txtOccupiedKingdomName, Core::res()->GetKingdomTagColor(obj));
     SetImage(imgOccupiedGather, Core::res()->GetGatherSpr(obj));
   }

@@ -68,7 +68,7 @@ TEST_F(Map, AsksForTheZonesAroundTheView) {
   Grid::SetCenter(70, 40);
   EXPECT_EQ(Grid::enterZones.Count(), 9);
   EXPECT_EQ(Grid::leaveZones.Count(), 0);
-  for (auto [size, zones] : {std::pair{2000, 64}, {1024, 32}}) {
+  for (auto [size, zones] : {std::pair{2000, 64}, {1024, 32}, {2147483647, 32}, {-1, 32}}) {
     Grid::InitMapSize(size);
     EXPECT_EQ(Grid::ZN, zones);
   }

@@ -89,6 +89,13 @@ TEST_F(Tiles, ShowACastleAsItIsBuiltOrDressed) {
   EXPECT_EQ(Says(tile->txtKingdomName), "<b>Bo</b>");
   EXPECT_FALSE(tile->txtKingdomName->style().marks);
   Picture("castle");
+
+  // Nobody covers the map with a name.
+  std::string endless = "a\\nb\\u2028";
+  for (int i = 0; i < 100; i++) endless += "WWW";
+  tile = Set<KingdomTile>(castle + "'level': 9, 'occupied': {'name': '" + endless + "'}");
+  EXPECT_LE(tile->imgKingdomTag->node()->size().x, 460);
+  EXPECT_LE(tile->txtKingdomName->Measure().y, 24);
   tile = Set<KingdomTile>(castle + "'level': 9, 'fireType': 1, 'occupied': {" + kBo + "}");
   EXPECT_FALSE(Shows(tile->spineFire));
   EXPECT_FALSE(Shows(tile->spineShield));
