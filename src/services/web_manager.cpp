@@ -10,8 +10,9 @@
 namespace ostravel {
 namespace {
 
-constexpr double kSilence = 20;    // seconds without a byte
-constexpr int kMostPixels = 2048;  // a side of a picture that anybody may have put there
+constexpr double kSilence = 20;         // seconds without a byte
+constexpr int kMostPixels = 2048;       // a side of a picture that anybody may have put there
+constexpr size_t kMostBytes = 8 << 20;  // of its file
 
 HttpRequest To(const std::string& url) {
   HttpRequest request;
@@ -86,13 +87,15 @@ void WebManager::Bytes(const std::string& url, std::function<void(const std::str
 }
 
 void WebManager::LoadTexture(const std::string& url, std::function<void(const Ref<Texture>&)> done,
-                             bool auth) {
+                             bool auth, int longest) {
   HttpRequest request = To(url);
+  request.largest = kMostBytes;
   request.headers = {{"Access-Control-Allow-Origin", "*"}};  // as the picture servers expect it
   const std::string& token = DataManager::instance->authToken;
   if (auth && !token.empty() && IsOurs(url)) request.headers.emplace_back("x-access-token", token);
-  Http().Send(std::move(request), [done](const HttpReply& reply) {
-    Guarded("picture", [&] { ReadPicture(reply.ok() ? reply.body : "", kMostPixels, done); });
+  Http().Send(std::move(request), [done, longest](const HttpReply& reply) {
+    Guarded("picture",
+            [&] { ReadPicture(reply.ok() ? reply.body : "", kMostPixels, longest, done); });
   });
 }
 

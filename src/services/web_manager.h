@@ -22,9 +22,10 @@ class WebManager : public Component {
 
   // Empty when nothing usable came.
   void Bytes(const std::string& url, std::function<void(const std::string& bytes)> done);
-  // Only PNG and JPEG of a moderate size. The token goes along only to the game server.
+  // Only PNG and JPEG of a moderate size; scaled down where a side has more pixels than `longest`.
+  // The token goes along only to the game server.
   void LoadTexture(const std::string& url, std::function<void(const Ref<Texture>&)> done,
-                   bool auth = false);
+                   bool auth = false, int longest = 0);
   // Downloaded once a version; none when it did not come, or did not check.
   using BundleHandler = std::function<void(const std::string& name, const Ref<Files>& bundle)>;
   void LoadBundle(const std::string& url, uint32_t version, uint32_t crc, BundleHandler done);

@@ -7,13 +7,11 @@
 #include "engine/data/text.h"
 #include "engine/draw/ahead.h"
 #include "engine/ui/clip.h"
-#include "net/connect.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "services/sound_manager.h"
 #include "services/time_manager.h"
 #include "services/utilities.h"
-#include "services/web_manager.h"
 #include "ui/animated_button.h"
 #include "ui/ui_manager.h"
 
@@ -90,71 +88,6 @@ void UI::ResetFont() {
 
 // --- pictures
 
-namespace {
-
-// A picture on its way from the web. Whatever else the image is told to show meanwhile counts more.
-struct Wish {
-  Ptr<Image> image;
-  std::string address;
-  Ref<Sprite> before;
-  bool late = false;
-
-  bool Counts(const Ref<Sprite>& picture) const {
-    return image && !late && (image->sprite() == before || image->sprite() == picture);
-  }
-};
-std::vector<std::weak_ptr<Wish>> wishes;
-
-void ForgetWishes(const Ptr<Image>& image, const std::string& but = "") {
-  std::erase_if(wishes, [](const auto& wish) { return wish.expired(); });
-  for (const auto& known : wishes)
-    if (auto wish = known.lock(); wish->image == image && (but.empty() || wish->address != but))
-      wish->late = true;
-}
-
-std::shared_ptr<Wish> AddWish(const Ptr<Image>& image, const std::string& address) {
-  auto wish = std::make_shared<Wish>(Wish{image, address, image->sprite()});
-  wishes.push_back(wish);
-  return wish;
-}
-
-// Pictures from the web stay while somebody shows them, and a few of the others.
-void Keep(const std::string& url, const Ref<Texture>& texture) {
-  constexpr int64_t kSpare = 2048 * 2048;  // pixels
-  static std::vector<std::string> known;   // the oldest first
-  auto& urls = Core::res()->urls;
-  urls[url] = Sprite::Whole(texture, url);
-  std::erase(known, url);
-  known.push_back(url);
-  int64_t spare = 0;
-  for (size_t i = known.size(); i-- > 0;) {
-    auto it = urls.find(known[i]);
-    const bool there = it != urls.end();
-    if (there && it->second->refs > 1) continue;
-    if (there) spare += int64_t(it->second->w) * it->second->h;
-    if (there && spare <= kSpare) continue;
-    if (there) urls.erase(it);
-    known.erase(known.begin() + long(i));
-  }
-}
-
-// Addresses that gave no picture, and when: they are not asked again and again.
-std::map<std::string, double> fruitless;
-constexpr double kRest = 60;  // seconds
-
-bool IsFruitless(const std::string& url) {
-  std::erase_if(fruitless,
-                [](const auto& one) { return std::abs(clock::RealNow() - one.second) > kRest; });
-  return fruitless.contains(url);
-}
-
-}  // namespace
-
-void UI::SetImage(const Ptr<Image>& image, const Ref<Sprite>& sprite) {
-  if (!image) return;
-  ForgetWishes(image);
-  if (sprite) image->SetSprite(sprite);
-}
 void UI::SetImage(const Ptr<Image>& image, const std::string& path) {
   if (image) SetImage(image, Core::res()->Get<Sprite>(path));
 }
@@ -174,45 +107,6 @@ void UI::SetButtonImage(const Ptr<Node>& object, const std::string& path) {
     style.outline_color = Color::Rgb(0x1C1210);
     label->SetStyle(style);
   }
-}
-
-void UI::SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show, Handler handler) {
-  if (!image || url.empty()) return;
-  ForgetWishes(image, url);
-  auto set = [image, url, show, handler] {
-    image->SetSprite(Core::res()->urls.Get(url));
-    handler();
-    if (show) SetVisible(image, true);
-  };
-  if (Core::res()->urls.Has(url)) return set();
-  if (IsFruitless(url)) return;
-  auto wish = AddWish(image, url);
-  Core::web()->LoadTexture(url, [wish, url, set](const Ref<Texture>& texture) {
-    if (!texture) {
-      fruitless[url] = clock::RealNow();
-      return;
-    }
-    if (!Core::res()->urls.Has(url)) Keep(url, texture);
-    if (wish->Counts(Core::res()->urls.Get(url))) set();
-  });
-}
-
-void UI::SetImageApi(const Ptr<Image>& image, const std::string& path) {
-  if (!image || path.empty()) return;
-  const std::string url = Consts::Connect::URL->api + path;
-  ForgetWishes(image);
-  auto wish = AddWish(image, url);
-  Core::web()->LoadTexture(
-      url,
-      [wish, image](const Ref<Texture>& texture) {
-        if (!texture || !wish->Counts(nullptr)) return;
-        // The lower left part that fits the frame; a smaller picture is shown whole.
-        Vec2 size = image->node()->size();
-        int w = std::min(texture->width, int(size.x)), h = std::min(texture->height, int(size.y));
-        SetImage(image, Sprite::Part(texture, 0, texture->height - h, w, h));
-        SetVisible(image, true);
-      },
-      true);
 }
 
 void UI::SetColor(const Ptr<Image>& image, int rgb) { SetColor(image, ColorUtil::GetColor(rgb)); }

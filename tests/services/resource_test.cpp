@@ -226,6 +226,7 @@ struct Web : HttpClient {
     return nullptr;
   }
   void Answer(const std::string& url, const std::string& body) {
+    loop::Frame(0.001);  // what is seen is asked for
     HttpReply reply;
     reply.status = 200, reply.body = body;
     for (auto& done : std::exchange(open[url], {})) done(reply);
@@ -280,6 +281,7 @@ class WebPictures : public testing::Test {
 
 TEST_F(WebPictures, TheOneAskedForLastWins) {
   UI::SetImageUrl(image, "http://a/1");
+  loop::Frame(0.01);
   UI::SetImageUrl(image, "http://a/2");
   web->Answer("http://a/2", Picture(8, 8));
   Settle();
@@ -323,15 +325,64 @@ TEST_F(WebPictures, AreCheckedBeforeAnythingIsDecoded) {
     EXPECT_EQ(Shown() == url, c.shown) << c.name;
     web->asked = 0;
     UI::SetImageUrl(image, url);
+    loop::Frame(0.001);
     EXPECT_EQ(web->asked, 0) << c.name << " is fetched again";
   }
+}
+
+TEST_F(WebPictures, OfPlayersComeScaledDown) {
+  const struct {
+    const char* url;
+    float frame;
+    Vec2 size, shown;
+  } cases[] = {{"http://d/square", 140, {2048, 2048}, {512, 512}},
+               {"http://d/strip", 140, {1600, 3}, {512, 1}},
+               {"http://d/small", 140, {300, 200}, {300, 200}},
+               {"http://d/logo", 810, {1600, 400}, {1600, 400}}};
+  for (const auto& [url, frame, size, shown] : cases) {
+    image->node()->SetSize({frame, frame});
+    UI::SetImageUrl(image, url);
+    web->Answer(url, Picture(int(size.x), int(size.y)));
+    for (int tries = 0; tries < 50 && Shown() != url; tries++) Settle();
+    ASSERT_EQ(Shown(), url);
+    const Ref<Texture> texture = image->sprite()->texture;
+    EXPECT_EQ(image->sprite()->size, shown) << url;
+    EXPECT_EQ(texture->Pixels().size(), size_t(shown.x * shown.y) * 4) << url;
+    EXPECT_EQ(texture->Pixels()[0], 200) << url;
+  }
+}
+
+TEST_F(WebPictures, AreAskedForWhenTheirRowIsNear) {
+  Node* list = Node::Create("list");
+  list->SetSize({400, 600});
+  list->Add<Mask>();
+  Node* rows = Node::Create("rows", list);
+  for (int i = 0; i < 100; i++) {
+    Node* row = Node::Create("row", rows);
+    row->SetSize({400, 100});
+    row->SetPosition(Vec2{0, -100.f * float(i)});
+    auto* face = Node::Create("face", row)->Add<Image>();
+    face->node()->SetSize({80, 80});
+    UI::SetImageUrl(face, "http://e/" + std::to_string(i));
+  }
+  loop::Frame(0.01);
+  EXPECT_GE(web->asked, 4);
+  EXPECT_LE(web->asked, 12);
+  rows->SetPosition(Vec2{0, 9900});
+  rows->SetActive(false);
+  loop::Frame(0.01);
+  EXPECT_FALSE(web->open.contains("http://e/99"));
+  rows->SetActive(true);
+  loop::Frame(0.01);
+  EXPECT_TRUE(web->open.contains("http://e/99"));
+  EXPECT_FALSE(web->open.contains("http://e/50"));
 }
 
 TEST_F(WebPictures, LeaveTheMemoryWhenNobodyShowsThem) {
   auto& urls = Core::res()->urls;
   const std::string large = Picture(1024, 1024);
   std::vector<Ptr<Image>> rows;
-  for (int i = 0; i < 12; i++) {
+  for (int i = 0; i < 20; i++) {
     rows.push_back(Node::Create("row")->Add<Image>());
     const std::string url = "http://c/" + std::to_string(i);
     UI::SetImageUrl(rows.back(), url);
@@ -342,7 +393,7 @@ TEST_F(WebPictures, LeaveTheMemoryWhenNobodyShowsThem) {
   }
   EXPECT_TRUE(urls.Has("http://c/0")) << "is still shown";
   EXPECT_FALSE(urls.Has("http://c/1"));
-  EXPECT_TRUE(urls.Has("http://c/11"));
+  EXPECT_TRUE(urls.Has("http://c/19"));
 }
 
 }  // namespace ostravel

@@ -47,6 +47,43 @@ PictureSize JpegSize(const std::string& bytes) {
   return {};
 }
 
+// What SDL writes goes into a text.
+std::string Encoded(SDL_Surface* surface, const std::function<int(SDL_RWops*)>& save) {
+  if (!surface) return "";
+  std::string bytes(size_t(surface->pitch) * size_t(surface->h) + (1 << 16), '\0');
+  SDL_RWops* file = SDL_RWFromMem(bytes.data(), int(bytes.size()));
+  const bool fine = file && save(file) == 0;
+  const int64_t size = file ? SDL_RWtell(file) : 0;
+  if (file) SDL_RWclose(file);
+  bytes.resize(fine && size > 0 ? size_t(size) : 0);
+  return bytes;
+}
+
+// Each pixel becomes the mean of those that it covers. What is transparent lends no colour.
+Surface Shrink(const Surface& from, int longest) {
+  const int64_t w = from->w, h = from->h, side = std::max(w, h);
+  const int64_t width = std::max<int64_t>(1, w * longest / side),
+                height = std::max<int64_t>(1, h * longest / side);
+  Surface to(
+      SDL_CreateRGBSurfaceWithFormat(0, int(width), int(height), 32, SDL_PIXELFORMAT_RGBA32));
+  if (!to) return nullptr;
+  const uint8_t* pixels = PixelsOf(from);
+  uint8_t* out = PixelsOf(to);
+  for (int64_t y = 0; y < height; y++)
+    for (int64_t x = 0; x < width; x++, out += 4) {
+      uint64_t sum[4] = {}, count = 0;
+      for (int64_t row = y * h / height; row < (y + 1) * h / height; row++)
+        for (int64_t column = x * w / width; column < (x + 1) * w / width; column++, count++) {
+          const uint8_t* p = pixels + (row * w + column) * 4;
+          for (int i = 0; i < 3; i++) sum[i] += uint64_t(p[i]) * p[3];
+          sum[3] += p[3];
+        }
+      for (int i = 0; i < 3; i++) out[i] = uint8_t(sum[3] ? sum[i] / sum[3] : 0);
+      out[3] = uint8_t(sum[3] / count);
+    }
+  return to;
+}
+
 class Threads {
  public:
   Threads() {
@@ -115,8 +152,13 @@ class Threads {
 
   static void Do(Decoding& d) {
     d.surface = Decode((*d.source)(), d.size);
+    if (d.surface && d.longest && std::max(d.size.width, d.size.height) > d.longest) {
+      d.surface = Shrink(d.surface, d.longest);
+      d.smaller = PngOf(d.surface.get());
+      if (d.smaller.empty()) d.surface = nullptr;
+    }
     if (!d.surface) return;
-    size_t count = size_t(d.size.width) * size_t(d.size.height);
+    size_t count = size_t(d.surface->w) * size_t(d.surface->h);
     d.solid = SolidBits(PixelsOf(d.surface), count);
     Prepare(PixelsOf(d.surface), count, d.grey, d.multiply);
   }
@@ -150,6 +192,14 @@ Surface Decode(const std::string& bytes, PictureSize size) {
   if (!raw || raw->w != size.width || raw->h != size.height) return nullptr;
   if (raw->format->format == SDL_PIXELFORMAT_RGBA32 && raw->pitch == raw->w * 4) return raw;
   return Surface(SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_RGBA32, 0));
+}
+
+std::string PngOf(SDL_Surface* surface) {
+  return Encoded(surface, [=](SDL_RWops* file) { return IMG_SavePNG_RW(surface, file, 0); });
+}
+std::string JpegOf(SDL_Surface* surface, int quality) {
+  return Encoded(surface,
+                 [=](SDL_RWops* file) { return IMG_SaveJPG_RW(surface, file, 0, quality); });
 }
 
 void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply) {

@@ -32,6 +32,10 @@ PictureSize SizeOf(const std::string& bytes);
 // None when it is no whole PNG or JPEG, or not of this size.
 Surface Decode(const std::string& bytes, PictureSize size);
 
+// As the bytes of a file; "" when that fails.
+std::string PngOf(SDL_Surface* surface);
+std::string JpegOf(SDL_Surface* surface, int quality);
+
 // As the renderer wants them.
 void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply);
 // A bit for each pixel that a finger feels.
@@ -41,10 +45,12 @@ struct Decoding {
   Source source;
   PictureSize size;
   bool grey = false, multiply = false;
+  int longest = 0;  // pixels: a longer side comes scaled down; 0: as it is
   // Once it is done:
   std::atomic<bool> done = false;
   Surface surface;  // none: it can't be read
   std::vector<uint8_t> solid;
+  std::string smaller;  // the file of what was scaled down
 };
 
 namespace decoder {

@@ -1,7 +1,5 @@
 #include "engine/draw/picture.h"
 
-#include <SDL_image.h>
-
 #include <cstring>
 #include <tuple>
 
@@ -108,34 +106,20 @@ std::vector<uint8_t> Texture::Pixels() const {
   return {PixelsOf(surface), PixelsOf(surface) + size_t(width) * size_t(height) * 4};
 }
 
-namespace {
-
-// What SDL writes goes into a text.
-std::string Encoded(const Texture& texture,
-                    const std::function<int(SDL_Surface*, SDL_RWops*)>& save) {
+// The file that a picture would make.
+static std::string Encoded(const Texture& texture,
+                           const std::function<std::string(SDL_Surface*)>& encode) {
   std::vector<uint8_t> pixels = texture.Pixels();
   if (pixels.empty()) return "";
   Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(
       pixels.data(), texture.width, texture.height, 32, texture.width * 4, SDL_PIXELFORMAT_RGBA32));
-  std::string bytes(pixels.size() + (1 << 16), '\0');
-  SDL_RWops* file = SDL_RWFromMem(bytes.data(), int(bytes.size()));
-  bool fine = surface && file && save(surface.get(), file) == 0;
-  int64_t size = file ? SDL_RWtell(file) : 0;
-  if (file) SDL_RWclose(file);
-  bytes.resize(fine && size > 0 ? size_t(size) : 0);
-  return bytes;
+  return encode(surface.get());
 }
 
-}  // namespace
-
-std::string Texture::Png() const {
-  return Encoded(*this, [](SDL_Surface* s, SDL_RWops* file) { return IMG_SavePNG_RW(s, file, 0); });
-}
+std::string Texture::Png() const { return Encoded(*this, PngOf); }
 
 std::string Texture::Jpeg(int quality) const {
-  return Encoded(*this, [quality](SDL_Surface* s, SDL_RWops* file) {
-    return IMG_SaveJPG_RW(s, file, 0, quality);
-  });
+  return Encoded(*this, [quality](SDL_Surface* surface) { return JpegOf(surface, quality); });
 }
 
 void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {
@@ -210,7 +194,7 @@ std::vector<Ref<Texture>>& Arriving() {
   return *arriving;
 }
 
-void Ask(Texture& texture, bool grey, bool urgent) {
+void Ask(Texture& texture, bool grey, bool urgent, int longest = 0) {
   auto& coming = texture.store->looks[grey].coming;
   if (coming) {
     if (urgent && !coming->done) decoder::Hurry(coming);
@@ -221,6 +205,7 @@ void Ask(Texture& texture, bool grey, bool urgent) {
   coming->size = {texture.width, texture.height};
   coming->grey = grey;
   coming->multiply = device.multiplied;
+  coming->longest = longest;
   decoder::Start(coming, urgent);
   auto& arriving = Arriving();
   const Ref<Texture> self(&texture);
@@ -241,6 +226,13 @@ SDL_Texture* Create(const Texture& texture) {
   return made;
 }
 
+// What was scaled down on arrival is from now on a smaller picture.
+void TakeSize(Texture& texture, Decoding& from) {
+  if (from.smaller.empty()) return;
+  texture.width = from.surface->w, texture.height = from.surface->h;
+  texture.store->source = SourceOf([file = std::exchange(from.smaller, {})] { return file; });
+}
+
 // A large picture goes to the renderer a few rows at a time. True when all of it is there, or
 // nothing more comes.
 bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
@@ -253,6 +245,7 @@ bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
     look.coming = nullptr;
     return true;
   }
+  TakeSize(texture, from);
   if (!look.filling) look.filling = Create(texture), look.rows = 0;
   if (!look.filling) {
     look.coming = nullptr;
@@ -397,20 +390,22 @@ void EndTrials() {
     trials.erase(trials.begin() + long(i));
     const auto& came = store.looks[0].coming;
     const bool good = store.source && (!came || came->surface);
+    if (good && came) TakeSize(*over.texture.get(), *came);
     Guarded("picture", [&] { over.done(good ? over.texture : nullptr); });
   }
 }
 
 }  // namespace
 
-void ReadPicture(std::string bytes, int most, std::function<void(const Ref<Texture>&)> done) {
+void ReadPicture(std::string bytes, int most, int longest,
+                 std::function<void(const Ref<Texture>&)> done) {
   PictureSize size = SizeOf(bytes);
   // No honest file is larger than its pixels.
   const bool fair = size.width <= most && size.height <= most &&
                     bytes.size() <= size_t(size.width) * size_t(size.height) * 4 + (64 << 10);
   Ref<Texture> texture = fair ? Texture::Load(std::move(bytes)) : nullptr;
   if (!texture) return done(nullptr);
-  Ask(*texture.get(), false, false);
+  Ask(*texture.get(), false, false, longest);
   Trials().push_back({texture, std::move(done)});
   loop::On(Phase::kArrivals, "pictures from elsewhere", EndTrials, 20);
 }

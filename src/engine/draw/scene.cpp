@@ -51,6 +51,13 @@ using What = Step::What;
 
 }  // namespace
 
+// Of a list of thousands only what is near its window costs anything.
+static bool IsFar(const Node* row, const Rect& window) {
+  const Rect at = row->WorldRect(),
+             near{window.x - window.w, window.y - window.h, 3 * window.w, 3 * window.h};
+  return at.w > 0 && at.h > 0 && !at.Overlaps(near);
+}
+
 // Lists what is shown now. The list holds for one pass only, but its memory stays.
 class Scene {
  public:
@@ -159,13 +166,6 @@ class Scene {
       Add(What::kUnmask, mask);
     }
     return to - 1;
-  }
-
-  // Of a list of thousands only what is near its window costs anything.
-  static bool IsFar(const Node* row, const Rect& window) {
-    const Rect at = row->WorldRect(),
-               near{window.x - window.w, window.y - window.h, 3 * window.w, 3 * window.h};
-    return at.w > 0 && at.h > 0 && !at.Overlaps(near);
   }
 
   // `window` is what the nearest mask around it shows; none where there is no mask.
@@ -322,5 +322,12 @@ List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
 
 void scene::Paint(Painter& painter) { Scene::Now().Paint(painter); }
 List<Ptr<Node>> scene::Under(Vec2 pixel) { return Scene::Now().Under(pixel); }
+
+bool scene::IsNear(const Node* node) {
+  for (const Node* around = node->parent(); around; around = around->parent())
+    if (!around->active() || (around->Get<Mask>() && IsFar(node, around->WorldRect())))
+      return false;
+  return true;
+}
 
 }  // namespace engine

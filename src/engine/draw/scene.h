@@ -11,4 +11,8 @@ void Paint(Painter& painter);
 // All that takes touches under a point, topmost first. Pixels count from the lower left corner.
 List<Ptr<Node>> Under(Vec2 pixel);
 
+// Whether what stands in the object's place can be seen, or nearly: no page around it is hidden,
+// and no list has yet to move by more than its own window.
+bool IsNear(const Node* node);
+
 }  // namespace engine::scene
