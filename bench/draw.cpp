@@ -78,7 +78,7 @@ void Figures(benchmark::State& state) {
       R"({"regions": {"r": [0, 0, 32, 32, 16, 16]}, "animations": {"a": {"length": 1}}})");
   json.Set("parts", parts);
   json["animations"]["a"].Set("tracks", tracks);
-  auto data = FigureData::Load("bench", json, Plain(200)->texture);
+  auto data = FigureData::Load("bench", json, {Plain(200)->texture});
   for (int i = 0; i < 300; i++) {
     Node* node = Node::Create("figure", canvas);
     node->SetPosition(Vec2{float(i % 20) * 90 - 850, float(i / 20) * 70 - 490});

@@ -81,7 +81,7 @@ int main(int argc, char** argv) {
   };
   const uint8_t pixel[4] = {};
   const auto figure =
-      FigureData::Load("any", Json::Parse(R"({"parts": []})"), Texture::FromPixels(1, 1, pixel));
+      FigureData::Load("any", Json::Parse(R"({"parts": []})"), {Texture::FromPixels(1, 1, pixel)});
   library.figure = [&](std::string_view) { return figure; };
   library.named = [&](std::string_view name) {
     auto it = templates.find(Template::Key(name));

@@ -52,7 +52,7 @@ test('every figure has its own name, its picture, its model, and the drawings of
     seen.add(name);
     const { like, ...own } = figure.about,
       all = like ? { ...JSON.parse(neighbour(figure, `${like}.json`).bytes), ...own } : own;
-    assert.deepEqual(sizeOf(neighbour(figure, all.image).bytes), all.size, figure.name);
+    assert.deepEqual([all.image].flat().flatMap(image => sizeOf(neighbour(figure, image).bytes)), all.size.flat(), figure.name);
     for (const part of all.parts) assert.ok(!part.region || all.regions[part.region], `${part.name} of ${figure.name}`);
   }
 });

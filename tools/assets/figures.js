@@ -1,5 +1,5 @@
 'use strict';
-// Puts the drawings of each figure close together on one picture, and remembers where each one is.
+// Puts the drawings of each figure close together on a picture, and remembers where each one is.
 const path = require('path');
 const D = require('../../assets/art/world/draw');
 const { defsFor } = require('../../assets/art/city/palette');
@@ -38,23 +38,41 @@ function pack(sizes) {
   return tries.sort((a, b) => a.pages[0][0] * a.pages[0][1] - b.pages[0][0] * b.pages[0][1])[0];
 }
 
-// art: name -> SVG around its joint. Gives the picture's key, and what a figure says about it.
+// A picture that is too large to reach the screen within one frame is cut: its large drawings each have their own.
+const LARGEST = 1.5e6, // pixels
+  ALONE = 3e5;
+function share(sizes) {
+  const whole = pack(sizes),
+    [w, h] = whole.pages[0];
+  if (w * h <= LARGEST) return whole;
+  const alone = sizes.map(([w, h]) => w * h > ALONE),
+    small = sizes.filter((_, i) => !alone[i]),
+    rest = small.length ? pack(small) : { places: [], pages: [] },
+    places = [...rest.places],
+    pages = [...rest.pages];
+  return { places: sizes.map((size, i) => (alone[i] ? [pages.push(size) - 1, 0, 0] : places.shift())), pages };
+}
+
+// art: name -> SVG around its joint. Gives the pictures' keys, and what a figure says about them.
 async function picture(name, art, { scale = 2, reach = 200 } = {}) {
   const drawings = [...new Set(Object.values(art))],
     boxes = await measure(drawings, reach),
     sizes = boxes.map(b => [Math.ceil((b[2] - b[0]) * scale), Math.ceil((b[3] - b[1]) * scale)]),
-    { places, pages } = pack(sizes);
+    { places, pages } = share(sizes);
   const part = (d, i) => {
     const [w, h] = sizes[i];
     return window(places[i][1], places[i][2], w, h, [boxes[i][0], boxes[i][1], w / scale, h / scale], d);
   };
-  const key = await draw(svg(...pages[0], drawings.map(part).join('')));
+  const keys = [];
+  for (const [page, size] of pages.entries()) keys.push(await draw(svg(...size, drawings.map((d, i) => (places[i][0] === page ? part(d, i) : '')).join(''))));
   const region = d => {
     const i = drawings.indexOf(d);
-    return [places[i][1], places[i][2], ...sizes[i], D.n(-boxes[i][0] * scale), D.n(-boxes[i][1] * scale)];
+    return [places[i][1], places[i][2], ...sizes[i], D.n(-boxes[i][0] * scale), D.n(-boxes[i][1] * scale), ...(places[i][0] ? [places[i][0]] : [])];
   };
   const regions = Object.fromEntries(Object.entries(art).map(([part, d]) => [part, region(d)]));
-  return { key, about: { image: `${name}.png`, size: pages[0], scale, regions } };
+  const images = keys.map((_, i) => `${name}${i ? '_' + i : ''}.png`),
+    only = list => (list.length > 1 ? list : list[0]);
+  return { files: images.map((image, i) => [image, keys[i]]), about: { image: only(images), size: only(pages), scale, regions } };
 }
 
 // list: [{ name: 'folder/name', make }]; gives [path, key in the store] of all their files.
@@ -75,12 +93,12 @@ async function figures(list) {
     return { name, art: figure.art, options: figure.options, about: { ...(prefix && { prefix }), ...(twin ? { like: twin } : rest) } };
   });
   const drawn = await each(all, async ({ name, art, options, about }) => {
-    const { key, about: where } = await picture(path.basename(name), art, options);
-    return [name, store.keep(JSON.stringify({ ...where, ...about })), key];
+    const { files, about: where } = await picture(path.basename(name), art, options);
+    return [name, store.keep(JSON.stringify({ ...where, ...about })), files];
   });
   const descriptions = new Map(drawn);
   return [
-    ...drawn.flatMap(([name, json, png]) => [[`figures/${name}.json`, json], [`figures/${name}.png`, png]]),
+    ...drawn.flatMap(([name, json, files]) => [[`figures/${name}.json`, json], ...files.map(([image, key]) => [`figures/${path.dirname(name)}/${image}`, key])]),
     ...[...same].map(([name, other]) => [`figures/${name}.json`, descriptions.get(other)]),
   ];
 }

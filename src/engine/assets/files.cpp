@@ -186,31 +186,36 @@ Ref<Sound> Files::LoadSound(std::string_view path) {
   return Has(path) ? Sound::Load(Stem(path), Bytes(path)) : nullptr;
 }
 
+static std::string Beside(std::string_view path, const std::string& name) {
+  return (fs::path(path).parent_path() / fs::path(name).filename()).string();
+}
+
 // A figure may move like another one beside it: what it does not say is said there.
 static Json FigureDescription(const Files& files, std::string_view path) {
-  auto beside = [&](const std::string& name) {
-    return (fs::path(path).parent_path() / fs::path(name).filename()).string();
-  };
   Json description = Json::Parse(files.Bytes(path));
   for (int far = 0; far < 3 && description.Has("like"); ++far) {
-    Json other = Json::Parse(files.Bytes(beside(description["like"].Str() + ".json")));
+    Json other = Json::Parse(files.Bytes(Beside(path, description["like"].Str() + ".json")));
     description.Remove("like");
     other.Each([&](const std::string& member, const Json& value) {
       if (!description.Has(member)) description.Set(member, value);
     });
   }
-  if (description.Has("image")) description.Set("image", beside(description["image"].Str()));
   return description;
 }
 
 Ref<FigureData> Files::LoadFigure(std::string_view path) {
   if (!Has(path)) return nullptr;
   Json description = FigureDescription(*this, path);
-  const std::string image = description["image"].Str();
+  const Json image = description["image"];
   const Ref<Files> self = this;
-  Ref<Texture> picture =
-      Texture::Later(Head(image, 24), [self, image] { return self->Bytes(image); });
-  return description && picture ? FigureData::Load(Stem(path), description, picture) : nullptr;
+  List<Ref<Texture>> pictures;
+  auto add = [&](const Json& name) {
+    const std::string file = Beside(path, name.Str());
+    pictures.Add(Texture::Later(Head(file, 24), [self, file] { return self->Bytes(file); }));
+  };
+  for (int i = 0; i < image.Count(); i++) add(image[i]);
+  if (!image.IsArray()) add(image);
+  return description ? FigureData::Load(Stem(path), description, pictures) : nullptr;
 }
 
 Ref<Template> Files::LoadTemplate(std::string_view path) {

@@ -50,6 +50,7 @@ struct Track {
 struct Region {
   float x, y, w, h;  // pixels
   Vec2 joint;
+  int picture;
 };
 
 struct Part {
@@ -119,7 +120,7 @@ std::vector<Key> KeysOf(const Json& json, float length, const std::function<floa
 }  // namespace
 
 struct FigureData::Body {
-  Ref<Texture> picture;
+  List<Ref<Texture>> pictures;
   float scale = 1;
   std::vector<Part> parts;  // from back to front
   Motion rest;              // without an animation
@@ -180,8 +181,13 @@ void FigureData::Body::ReadParts(const Json& json) {
   };
   json["regions"].Each([&](const std::string& name, const Json& r) {
     region_by_name[name] = int(regions.size());
-    regions.push_back(
-        {r[0].Float(), r[1].Float(), r[2].Float(), r[3].Float(), {r[4].Float(), r[5].Float()}});
+    const int picture = r[6].Int();
+    regions.push_back({r[0].Float(),
+                       r[1].Float(),
+                       r[2].Float(),
+                       r[3].Float(),
+                       {r[4].Float(), r[5].Float()},
+                       picture >= 0 && picture < pictures.Count() ? picture : 0});
   });
   Json list = json["parts"];
   for (int i = 0; i < list.Count(); i++) {
@@ -300,10 +306,10 @@ Rect FigureData::Body::BoxOf(const Motion& motion) const {
   return motion.box = low.x > high.x ? Rect() : Rect{low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-Ref<FigureData> FigureData::Load(std::string name, const Json& json, Ref<Texture> picture) {
-  if (!json["parts"].IsArray() || !picture) return nullptr;
+Ref<FigureData> FigureData::Load(std::string name, const Json& json, List<Ref<Texture>> pictures) {
+  if (!json["parts"].IsArray() || pictures.empty() || pictures.Contains(nullptr)) return nullptr;
   auto body = std::make_shared<Body>();
-  body->picture = std::move(picture);
+  body->pictures = std::move(pictures);
   body->scale = json["scale"].Float() > 0 ? json["scale"].Float() : 1;
   body->ReadParts(json);
   std::string prefix = json["prefix"].Str();
@@ -331,7 +337,8 @@ float FigureData::Length(std::string_view animation) const {
 }
 
 void ahead::Fetch(const Ref<FigureData>& figure) {
-  if (figure) figure->body->picture->Prefetch();
+  if (!figure) return;
+  for (const auto& picture : figure->body->pictures) picture->Prefetch();
 }
 
 // --- playing
@@ -462,8 +469,8 @@ void FigurePlayer::Paint(Painter& painter, Vec2 flip) const {
 void FigurePlayer::PaintSmall(Painter& painter, Vec2 flip) const {
   constexpr size_t kFew = 5;  // parts that cost no more than their film
   const float sharpness = Film::SharpnessFor(painter.PixelsPerUnit());
-  if (!data_ || !loop_ || !sharpness || !state_->hung.empty() || tint != Color() ||
-      state_->Now(*data_->body).shown.size() < kFew)
+  if (!data_ || data_->body->pictures.Count() > 1 || !loop_ || !sharpness ||
+      !state_->hung.empty() || tint != Color() || state_->Now(*data_->body).shown.size() < kFew)
     return Paint(painter, flip);
   const FigureData::Body& body = *data_->body;
   const Motion& motion = state_->Now(body);
@@ -490,8 +497,16 @@ void FigurePlayer::Draw(Vec2 flip,
   static std::vector<int> indices;
   vertices.clear(), indices.clear();
   const Vec2 side{flip.x, -flip.y};
-  const float tw = float(body.picture->width), th = float(body.picture->height);
+  int picture = 0;
+  auto flush = [&] {
+    if (!indices.empty()) sink(body.pictures[picture], vertices, indices);
+    vertices.clear(), indices.clear();
+  };
   auto add = [&](const Pose& pose, const Region& r, const Rect& at) {
+    if (picture != r.picture) flush();
+    picture = r.picture;
+    const Texture& texture = *body.pictures[picture];
+    const float tw = float(texture.width), th = float(texture.height);
     int first = int(vertices.size());
     Color color = pose.color * tint;
     for (int corner = 0; corner < 4; corner++) {
@@ -510,7 +525,7 @@ void FigurePlayer::Draw(Vec2 flip,
     const Region& r = body.regions[size_t(region)];
     add(pose, r, body.At(r));
   }
-  sink(body.picture, vertices, indices);
+  flush();
 }
 
 Rect FigurePlayer::Bounds() const {
@@ -532,7 +547,7 @@ bool FigurePlayer::SolidAt(Vec2 point) const {
     const Region& r = body.regions[size_t(region)];
     Vec2 pixel = pose.at.Inverse() * point * body.scale + r.joint;
     if (Rect{0, 0, r.w, r.h}.Contains(pixel) &&
-        body.picture->AlphaAt(int(r.x + pixel.x), int(r.y + pixel.y)) > 25)
+        body.pictures[r.picture]->AlphaAt(int(r.x + pixel.x), int(r.y + pixel.y)) > 25)
       return true;
   }
   return false;

@@ -13,7 +13,8 @@ struct FigureData : Record {
   std::string name;
   struct Body;
   std::shared_ptr<const Body> body;
-  static Ref<FigureData> Load(std::string name, const Json& description, Ref<Texture> picture);
+  static Ref<FigureData> Load(std::string name, const Json& description,
+                              List<Ref<Texture>> pictures);
 
   List<std::string> Animations() const;  // in the order of the file
   bool Has(std::string_view animation) const;

@@ -34,13 +34,29 @@ class FigureTest : public Stage {
     texture = Texture::FromPixels(8, 4, pixels.data());
     texture->smooth = false;
     figure = Node::Create("figure", canvas)->Add<Figure>();
-    figure->player.SetData(FigureData::Load("walker", Json::Parse(kWalker), texture));
+    figure->player.SetData(FigureData::Load("walker", Json::Parse(kWalker), {texture}));
     figure->start_animation = "to_east";
     figure->start_loop = false;
   }
   Ref<Texture> texture;
   Figure* figure;
 };
+
+TEST_F(FigureTest, TakesItsPartsFromSeveralPictures) {
+  const auto data = FigureData::Load(
+      "large", Json::Parse(R"({"regions": {"a": [0, 0, 4, 4, 2, 2], "b": [0, 0, 4, 4, 2, 2, 1],
+                                           "c": [0, 0, 4, 4, 2, 2, 7]},
+                               "scale": 0.05, "animations": {"still": {}},
+                               "parts": [{"name": "1", "region": "b"}, {"name": "2", "region": "a", "x": 40},
+                                         {"name": "3", "region": "b", "x": 80}, {"name": "4", "region": "c", "x": 300}]})"),
+      {Plain(0xff0000)->texture, Plain(0x00ff00)->texture});
+  figure->player.SetData(data);
+  loop::Frame(0.02);
+  EXPECT_EQ(At(-30, 0), "00ff00");
+  EXPECT_EQ(At(20, 0), "ff0000");
+  EXPECT_EQ(At(60, 0), "00ff00") << "in front of the second one";
+  EXPECT_EQ(At(300, 0), "ff0000") << "a picture that is not there";
+}
 
 TEST_F(FigureTest, ShowsAMoment) {
   FigurePlayer& player = figure->player;
@@ -137,7 +153,7 @@ TEST_F(FigureTest, AFilmShowsTheSameFromAfar) {
                    "back": {"mirror": "run"}}})";
   Node::Create("camera")->Add<Camera>();
   auto* runner = Node::Create("runner")->Add<WorldFigure>();
-  runner->player.SetData(FigureData::Load("runner", Json::Parse(kRunner), texture));
+  runner->player.SetData(FigureData::Load("runner", Json::Parse(kRunner), {texture}));
   runner->player.frozen = true;
   const struct {
     const char* animation;
