@@ -3,6 +3,7 @@
 #include <cmath>
 #include <set>
 
+#include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "field/grid.h"
@@ -34,6 +35,7 @@ void CloudMap::Start() {
 }
 
 void CloudMap::Frame() {
+  if (behind::Has(node())) return;
   position.x += v * float(clock::Delta());
   node()->SetPosition(position);
   if (++frame % COUNT == 0) OnCenterChanged();

@@ -1,5 +1,6 @@
 #include "engine/core/lives.h"
 
+#include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "engine/core/sequence.h"
 
@@ -108,7 +109,7 @@ void Lives::Refresh(Node* node) {
     if (!on) StopSequences(c);
     Refresh(c);
   }
-  loop::Redraw();
+  behind::Redraw(node);
 }
 
 void Lives::Hold() { Now().holding++; }
@@ -246,7 +247,7 @@ void Lives::End(Node* node) {
   if (node->destroyed_) return;
   node->destroyed_ = true;
   Now().doomed_nodes.push_back(node);
-  loop::Redraw();
+  behind::Redraw(node);
   if (node->parent_) Tell(node->parent_, &Component::ChildrenChanged, "ChildrenChanged");
 }
 
@@ -287,7 +288,7 @@ void Lives::EndNow(Component* component) {
   if (component->stage_ & kDead) return;
   std::erase(component->node_->components_, component);
   Die(component);
-  loop::Redraw();
+  behind::Redraw(component->node_);
 }
 
 void Lives::EndNow(Node* node) {

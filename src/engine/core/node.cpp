@@ -1,5 +1,6 @@
 #include "engine/core/node.h"
 
+#include "engine/core/behind.h"
 #include "engine/core/lives.h"
 #include "engine/core/loop.h"
 #include "engine/core/sequence.h"
@@ -14,7 +15,7 @@ void Component::SetEnabled(bool on) {
   if (on == enabled_) return;
   enabled_ = on;
   Lives::Refresh(this);
-  loop::Redraw();
+  behind::Redraw(node_);
 }
 
 void Component::Destroy() { Lives::End(this); }
@@ -81,6 +82,7 @@ void Node::SetParent(Node* parent, bool keep_world) {
       turn -= n->rotation_.z, x /= n->scale_.x, y /= n->scale_.y;
   }
   Node* before = parent_;
+  const bool was_behind = behind::Has(this);
   std::erase(Siblings(), this);
   parent_ = parent;
   Siblings().push_back(this);
@@ -92,7 +94,7 @@ void Node::SetParent(Node* parent, bool keep_world) {
     SetWorldPosition(place);
   }
   Lives::Refresh(this);
-  loop::Redraw();
+  if (!was_behind || !behind::Has(this)) loop::Redraw();
   if (before) Lives::Tell(before, &Component::ChildrenChanged, "ChildrenChanged");
   if (parent) Lives::Tell(parent, &Component::ChildrenChanged, "ChildrenChanged");
   if (parent && parent->ending_) Lives::EndNow(this);
@@ -110,7 +112,7 @@ void Node::SetSiblingIndex(int i) {
   if (i == now) return;
   all.erase(all.begin() + now);
   all.insert(all.begin() + i, this);
-  loop::Redraw();
+  behind::Redraw(parent_);
   if (parent_) Lives::Tell(parent_, &Component::ChildrenChanged, "ChildrenChanged");
 }
 

@@ -1,7 +1,7 @@
 // Where nodes stand and how large they are. Sizes are always up to date; world matrices are worked
 // out when somebody asks, so that moving an object with thousands below it costs little.
+#include "engine/core/behind.h"
 #include "engine/core/lives.h"
-#include "engine/core/loop.h"
 
 namespace engine {
 
@@ -13,7 +13,7 @@ void Node::Stale() {
 
 void Node::PlaceChanged() {
   Stale();
-  loop::Redraw();
+  behind::Redraw(this);
   Lives::Tell(this, &Component::Moved, "Moved");
 }
 
@@ -26,7 +26,7 @@ void Node::FitSize() {
     children_[i]->Stale();
     children_[i]->FitSize();
   }
-  loop::Redraw();
+  behind::Redraw(this);
   Lives::Tell(this, &Component::Resized, "Resized");
 }
 

@@ -1,5 +1,6 @@
 #include "engine/draw/canvas.h"
 
+#include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "engine/draw/screen.h"
 
@@ -22,10 +23,10 @@ FIELDS(Line, Graphic, points, width, phase, sprite)
 namespace {
 
 template <class T>
-void Change(T& field, const T& value) {
+void Change(const Component* of, T& field, const T& value) {
   if (field == value) return;
   field = value;
-  loop::Redraw();
+  behind::Redraw(of->node());
 }
 
 // Whether a picture stretched over the rectangle is solid at a point.
@@ -57,7 +58,7 @@ Matrix Camera::ToPixels() const {
   return {k, 0, 0, -k, middle.x - at.x * k, size.y - middle.y + at.y * k};
 }
 
-void Camera::LateFrame() { Change(drawn_, ToPixels()); }
+void Camera::LateFrame() { Change(this, drawn_, ToPixels()); }
 
 Vec2 Camera::ScreenToWorld(Vec2 pixel) const {
   return ToPixels().Inverse() * Vec2{pixel.x, Screen::Size().y - pixel.y};
@@ -91,7 +92,7 @@ void Canvas::Fit() {
   if (node()->WorldPosition().xy() != at) node()->SetWorldPosition({at, node()->position().z});
 }
 
-void Group::SetAlpha(float alpha) { Change(alpha_, std::clamp(alpha, 0.f, 1.f)); }
+void Group::SetAlpha(float alpha) { Change(this, alpha_, std::clamp(alpha, 0.f, 1.f)); }
 void Group::SetTouchable(bool on) { touchable_ = on; }
 void Group::CopyFrom(const Component& original) {
   auto& from = static_cast<const Group&>(original);
@@ -100,8 +101,8 @@ void Group::CopyFrom(const Component& original) {
 
 // --- graphics
 
-void Graphic::SetColor(Color color) { Change(color_, color); }
-void Graphic::SetLook(Look look) { Change(look_, look); }
+void Graphic::SetColor(Color color) { Change(this, color_, color); }
+void Graphic::SetLook(Look look) { Change(this, look_, look); }
 Rect Graphic::Area() const { return node()->rect(); }
 bool Graphic::HitBy(Vec2) { return true; }
 void Graphic::CopyFrom(const Component& original) {
@@ -111,12 +112,12 @@ void Graphic::CopyFrom(const Component& original) {
 
 void Image::SetSprite(Ref<Sprite> sprite) {
   if (sprite_ == sprite) return;
-  Change(sprite_, sprite);
+  Change(this, sprite_, sprite);
   NaturalSizeChanged();
 }
 void Image::SetFill(Fill from, float share) {
-  Change(fill_, from);
-  Change(share_, std::clamp(share, 0.f, 1.f));
+  Change(this, fill_, from);
+  Change(this, share_, std::clamp(share, 0.f, 1.f));
 }
 Vec2 Image::NaturalSize() const { return sprite_ ? sprite_->size : Vec2(); }
 void Image::CopyFrom(const Component& original) {
@@ -175,8 +176,8 @@ void Image::Paint(Painter& painter) {
 
 // --- the world
 
-void WorldSprite::SetSprite(Ref<Sprite> sprite) { Change(sprite_, sprite); }
-void WorldSprite::SetColor(Color color) { Change(color_, color); }
+void WorldSprite::SetSprite(Ref<Sprite> sprite) { Change(this, sprite_, sprite); }
+void WorldSprite::SetColor(Color color) { Change(this, color_, color); }
 Rect WorldSprite::Area() const {
   if (!sprite_) return {};
   Vec2 size = draw_size == Vec2() ? sprite_->size : draw_size;
@@ -205,7 +206,7 @@ void WorldSprite::CopyFrom(const Component& original) {
 
 // --- many at once
 
-void SpriteBatch::Changed() { loop::Redraw(); }
+void SpriteBatch::Changed() { behind::Redraw(node()); }
 void SpriteBatch::Paint(Painter& painter) {
   Matrix here = node()->ToWorld();
   for (const One& one : sprites) {

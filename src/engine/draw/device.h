@@ -15,6 +15,7 @@ struct Device {
   bool multiplied = true;
   bool unseen = false;  // nothing is drawn until someone looks again
   int missing = 0;      // pictures that the last frame wanted and that were not there yet
+  int received = 0;     // since the start
   SDL_BlendMode over = SDL_BLENDMODE_BLEND;    // what is drawn lies over what was there
   SDL_BlendMode within = SDL_BLENDMODE_BLEND;  // keeps what was there where the new is opaque
 };
@@ -31,5 +32,8 @@ Ref<Texture> OnRenderer(int width, int height, bool target = false);
 // that was asked for. True when none is left.
 bool ReceivePictures(bool all);
 bool PicturesArrive();
+
+// What this frame has shown stays on the renderer until it is let go, though nobody draws it.
+void HoldShown(bool hold);
 
 }  // namespace engine

@@ -42,6 +42,7 @@ struct Texture::Store {
     int frame = 0;     // that showed it last,
     double time = -1;  // and when
     bool held = false;
+    bool behind = false;  // of what a window covers
   };
   Look looks[2];  // in colour, and grey
   int generation = 0;
@@ -175,7 +176,7 @@ void ReleaseUnseen() {
   std::vector<std::tuple<double, Texture*, SDL_Texture**>> unseen;
   for (Texture* texture : Readable())
     for (auto& look : texture->store->looks)
-      if (look.shown && !texture->stays && !look.held && texture->store->Live() &&
+      if (look.shown && !texture->stays && !look.held && !look.behind && texture->store->Live() &&
           look.frame < frame - 1 && std::abs(now - look.time) > kRest)
         unseen.emplace_back(-look.time, texture, &look.shown);
   std::sort(unseen.begin(), unseen.end());
@@ -279,11 +280,11 @@ void Texture::Prefetch() {
 }
 
 bool ReceivePictures(bool all) {
-  constexpr double kShare = 0.004;  // seconds of a frame
+  const double share = ahead::Gathering() ? 0.012 : 0.004;  // seconds of a frame
   const double ticks = double(SDL_GetPerformanceFrequency());
   const double start = double(SDL_GetPerformanceCounter()) / ticks;
   const std::function<bool()> more_time = [&] {
-    return all || double(SDL_GetPerformanceCounter()) / ticks - start < kShare;
+    return all || double(SDL_GetPerformanceCounter()) / ticks - start < share;
   };
   frame++;
   ReleaseUnseen();
@@ -298,7 +299,10 @@ bool ReceivePictures(bool all) {
       if (!coming) continue;
       if (all) decoder::Await(coming);
       bool done = coming->done;
-      if (done && more_time() && Fill(*texture.get(), grey, more_time)) continue;
+      if (done && more_time() && Fill(*texture.get(), grey, more_time)) {
+        device.received++;
+        continue;
+      }
       ready |= done;
       there = false;
     }
@@ -351,6 +355,11 @@ void ahead::Hold() {
 void ahead::LetGo() {
   for (Texture* texture : Readable())
     for (auto& look : texture->store->looks) look.held = false;
+}
+
+void HoldShown(bool hold) {
+  for (Texture* texture : Readable())
+    for (auto& look : texture->store->looks) look.behind = hold && look.frame == frame;
 }
 
 Ref<Texture> OnRenderer(int width, int height, bool target) {

@@ -3,10 +3,15 @@
 #include <array>
 #include <tuple>
 
+#include "engine/core/behind.h"
 #include "engine/core/scenes.h"
+#include "engine/draw/cover.h"
+#include "engine/draw/device.h"
 #include "engine/draw/screen.h"
 
 namespace engine {
+
+FIELDS(Cover, Root)
 
 namespace {
 
@@ -20,7 +25,8 @@ enum class Role : uint8_t {
   kWorldMask,
   kCamera,
   kCanvas,
-  kWorldCanvas
+  kWorldCanvas,
+  kCover
 };
 
 // Asked for every component in every frame that is drawn: remembered by class.
@@ -37,11 +43,12 @@ Role RoleOf(const Class& type) {
                 : type.Is(ClassOf<Camera>())      ? Role::kCamera
                 : type.Is(ClassOf<Canvas>())      ? Role::kCanvas
                 : type.Is(ClassOf<WorldCanvas>()) ? Role::kWorldCanvas
+                : type.Is(ClassOf<Cover>())       ? Role::kCover
                                                   : Role::kNone;
 }
 
 struct Step {
-  enum class What : uint8_t { kView, kGraphic, kSprite, kClip, kUnclip, kMask, kUnmask };
+  enum class What : uint8_t { kView, kGraphic, kSprite, kClip, kUnclip, kMask, kUnmask, kCover };
   What kind;
   bool touchable;
   float alpha;
@@ -61,14 +68,18 @@ static bool IsFar(const Node* row, const Rect& window) {
 // Lists what is shown now. The list holds for one pass only, but its memory stays.
 class Scene {
  public:
-  static const Scene& Now() {
-    static Scene scene;
-    scene.Update();
-    return scene;
+  static Scene& The() {
+    static auto* scene = new Scene;  // pictures may outlive everything
+    return *scene;
+  }
+  static Scene& Now() {
+    The().Update();
+    return The();
   }
 
-  void Paint(Painter& painter) const;
+  void Paint(Painter& painter);
   List<Ptr<Node>> Under(Vec2 pixel) const;
+  void Reveal();
 
  private:
   void Update() {
@@ -111,8 +122,15 @@ class Scene {
     steps_.push_back({kind, touch, alpha, what});
   }
 
+  bool Skips(Node* node) const {
+    if (!node->ActiveInTree() || node->destroyed()) return true;
+    for (const Ptr<Node>& hidden : behind_)
+      if (hidden.get() == node) return true;
+    return false;
+  }
+
   void Collect(Node* node, float alpha, bool touch) {
-    if (!node->ActiveInTree() || node->destroyed()) return;
+    if (Skips(node)) return;
     for (Component* c : node->components()) {
       Role role = RoleOf(c->type());
       if (role == Role::kNone || !c->enabled()) continue;
@@ -170,7 +188,7 @@ class Scene {
 
   // `window` is what the nearest mask around it shows; none where there is no mask.
   void OnCanvas(Node* node, float alpha, bool touch, const Rect* window = nullptr) {
-    if (!node->ActiveInTree() || node->destroyed()) return;
+    if (Skips(node)) return;
     Mask* mask = nullptr;
     size_t first = steps_.size();
     for (Component* c : node->components()) {
@@ -183,6 +201,8 @@ class Scene {
         mask = static_cast<Mask*>(c);
       } else if (role == Role::kGraphic) {
         Add(What::kGraphic, c);
+      } else if (role == Role::kCover && !window) {
+        Add(What::kCover, c);
       }
     }
     // A group counts wherever it stands among its object's components.
@@ -198,11 +218,22 @@ class Scene {
     if (mask) Add(mask->by_picture ? What::kUnmask : What::kUnclip, mask);
   }
 
+  size_t FindCover() const;
+  void Draw(Painter& painter, size_t from, size_t to) const;
+  void Keep(size_t cover);
+  void Hide(Component* cover);
+
   std::vector<Camera*> cameras_;
   std::vector<Top> canvases_;
   std::vector<Item> world_;
   std::vector<WorldMask*> masks_;
   std::vector<Step> steps_;
+
+  // What lies behind the topmost cover, and the one picture of it.
+  Ptr<Component> cover_;
+  List<Ptr<Node>> behind_;
+  Ref<Texture> kept_;
+  int generation_ = 0;
 };
 
 namespace {
@@ -227,9 +258,95 @@ std::pair<Ref<Sprite>, Rect> MaskPicture(Component* mask) {
 
 }  // namespace
 
-void Scene::Paint(Painter& painter) const {
+// The step of the topmost cover that lies over the whole screen; as many as there are steps: none.
+size_t Scene::FindCover() const {
+  constexpr float kHair = 0.5f;
+  const Vec2 half = Screen::Units() / 2 - Vec2{kHair, kHair};
+  for (size_t i = steps_.size(); i-- > 0 && steps_[i].kind != What::kView;) {
+    if (steps_[i].kind != What::kCover || steps_[i].alpha < 1) continue;
+    const Rect at = steps_[i].what->node()->WorldRect();
+    if (at.x <= -half.x && at.y <= -half.y && at.right() >= half.x && at.top() >= half.y) return i;
+  }
+  return steps_.size();
+}
+
+void Scene::Paint(Painter& painter) {
+  size_t cover = FindCover();
+  const Vec2 size = Screen::Size(), units = Screen::Units();
+  if (kept_ && !(cover < steps_.size() && steps_[cover].what == cover_.get() &&
+                 generation_ == device.generation &&
+                 size == Vec2{float(kept_->width), float(kept_->height)})) {
+    Reveal();
+    Update();
+    cover = FindCover();
+  }
+  if (!kept_ && cover < steps_.size()) Keep(cover);
+  if (!kept_) return Draw(painter, 0, steps_.size());
+  painter.SetView(WholeScreen());
+  painter.strength_ = 1;
+  painter.SetTint({}), painter.SetLook(Look::kNormal);
+  painter.Quad(kept_, {-units.x / 2, -units.y / 2, units.x, units.y}, {0, 0, 1, 1});
+  Draw(painter, cover + 1, steps_.size());
+}
+
+// Makes one picture of all up to the cover, once nothing of it is missing.
+void Scene::Keep(size_t cover) {
+  const Vec2 size = Screen::Size();
+  if (device.missing) return;
+  Ref<Texture> picture = OnRenderer(int(size.x), int(size.y), true);
+  SDL_Texture* target = Uploaded(*picture, false);
+  if (!target) return;
+  Painter below;
+  below.Begin(size);
+  Draw(below, 0, cover + 1);
+  below.Submit(target);
+  below.Forget();
+  if (device.missing) return;
+  kept_ = picture;
+  generation_ = device.generation;
+  HoldShown(true);
+  Hide(steps_[cover].what);
+}
+
+// Everything before the cover, in subtrees as large as possible.
+void Scene::Hide(Component* cover) {
+  cover_ = cover;
+  std::vector<const Node*> above;  // canvases, and the cover's own
+  for (const Top& top : canvases_) {
+    const Node* canvas = top.canvas->node();
+    if (!top.canvas->camera && (!above.empty() || cover->node()->IsChildOf(canvas)))
+      above.push_back(canvas);
+    else
+      behind_.Add(top.canvas->node());
+  }
+  auto hide_root = [&](const Component* what) {
+    Node* root = what->node();
+    while (root->parent()) root = root->parent();
+    for (const Node* canvas : above)
+      if (canvas->IsChildOf(root)) return;
+    if (!behind_.Contains(root)) behind_.Add(root);
+  };
+  for (const Camera* camera : cameras_) hide_root(camera);
+  for (const Item& item : world_) hide_root(item.what);
+  for (const Node* at = cover->node(); at->parent() && !at->Get<Canvas>(); at = at->parent())
+    for (Node* sibling : at->parent()->children()) {
+      if (sibling == at) break;
+      behind_.Add(sibling);
+    }
+  behind::Set(behind_);
+}
+
+void Scene::Reveal() {
+  cover_ = nullptr, kept_ = nullptr;
+  behind_.clear();
+  behind::Set(behind_);
+  HoldShown(false);
+}
+
+void Scene::Draw(Painter& painter, size_t from, size_t to) const {
   bool in_view = false;
-  for (const Step& step : steps_) {
+  for (size_t i = from; i < to; i++) {
+    const Step& step = steps_[i];
     const Component* c = step.what;
     switch (step.kind) {
       case What::kView: {
@@ -280,6 +397,8 @@ void Scene::Paint(Painter& painter) const {
       case What::kUnmask:
         painter.EndMask();
         break;
+      case What::kCover:
+        break;
     }
   }
 }
@@ -304,7 +423,7 @@ List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
       hidden += hidden || !at.Contains(node->FromWorld() * world);
     } else if (step.kind == What::kUnclip || step.kind == What::kUnmask) {
       hidden -= hidden > 0;
-    } else if (in_view && !hidden && step.touchable) {
+    } else if (in_view && !hidden && step.touchable && step.kind != What::kCover) {
       auto hit = [&](auto* c) {
         if (!c->touch) return;
         Vec2 local = node->FromWorld() * world;
@@ -322,6 +441,8 @@ List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
 
 void scene::Paint(Painter& painter) { Scene::Now().Paint(painter); }
 List<Ptr<Node>> scene::Under(Vec2 pixel) { return Scene::Now().Under(pixel); }
+
+void scene::Forget() { Scene::The().Reveal(); }
 
 bool scene::IsNear(const Node* node) {
   for (const Node* around = node->parent(); around; around = around->parent())

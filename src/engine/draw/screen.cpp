@@ -185,6 +185,7 @@ void Handle(const SDL_Event& event) {
       return application::OnPause(Now().away);
     case SDL_RENDER_TARGETS_RESET:
       Film::Forget();
+      scene::Forget();
       return loop::Redraw();
     case SDL_RENDER_DEVICE_RESET:
       CloseRenderer();
@@ -287,7 +288,13 @@ void Screen::SetUnseen(bool unseen) {
 void Screen::Paint() {
   Window& w = Now();
   if (!device.renderer || w.away || device.unseen) return;
+  const int received = device.received;
   ReceivePictures(false);
+  // What came up has asked for its pictures: until the next one is there, drawing helps nobody.
+  constexpr int kFilled = 3;  // frames
+  if (ahead::Gathering() && clock::FrameCount() > w.gathered.frame + kFilled &&
+      received == device.received)
+    return loop::Redraw();
   w.painter.Begin(w.size);
   scene::Paint(w.painter);
   w.painter.Submit(w.headless ? Target() : nullptr);
@@ -412,7 +419,7 @@ bool ahead::Complete() {
 }
 
 void ahead::Gather() {
-  constexpr double kMoment = 0.2;
+  constexpr double kMoment = 1;  // a slow phone needs half of it
   Now().gathered = {clock::FrameCount(), clock::RealNow() + kMoment};
 }
 

@@ -1,5 +1,6 @@
 #include "engine/draw/text.h"
 
+#include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/text_atlas.h"
@@ -55,7 +56,7 @@ Text::Text() : drawn_(std::make_shared<Drawn>()) {}
 void Text::Changed() {
   Drawn& d = *drawn_;
   d.Forget();
-  loop::Redraw();
+  behind::Redraw(node());
   if (d.asked < 0) return;
   // Most countdowns change without a change of size.
   Vec2 before = d.answer;

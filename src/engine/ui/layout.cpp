@@ -1,5 +1,6 @@
 #include "engine/ui/layout.h"
 
+#include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "engine/draw/font.h"
 #include "engine/ui/widgets.h"
@@ -106,7 +107,7 @@ struct LayoutPass {
     if (layout->waiting_) return;
     layout->waiting_ = true;
     waiting.push_back(layout);
-    loop::Redraw();
+    behind::Redraw(layout->node());
   }
 
   static void Settle(Layout* layout) {

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "engine/draw/cover.h"
 #include "engine/draw/figure.h"
 #include "engine/draw/font.h"
 #include "engine/ui/layout.h"
@@ -295,6 +296,8 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
       fitter->max_size = max;
     });
   }
+  if (a.Flag("covers"))
+    work.push_back([](Node* node, Component*) { node->GetOrAdd<Cover>(); });
   if (std::string mask = a.Word("mask"); !mask.empty())
     work.push_back([by = mask == "picture"](Node* node, Component*) {
       node->GetOrAdd<Mask>()->by_picture = by;

@@ -108,9 +108,9 @@ TEST_F(Stage, WhatComesUpWaitsAMomentForItsPictures) {
     ahead::Gather();
     EXPECT_TRUE(ahead::Gathering());
     Picture(canvas, slow.sprite, {0, 0}, {800, 800});
-    loop::Frame(0.05);
+    loop::Frame(0.5);
     EXPECT_TRUE(ahead::Gathering());
-    loop::Frame(0.2);
+    loop::Frame(0.5);
     EXPECT_FALSE(ahead::Gathering());
   }
   At(0, 0);  // waits for the picture

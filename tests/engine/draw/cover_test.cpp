@@ -1,0 +1,85 @@
+#include "engine/draw/cover.h"
+
+#include "engine/draw/figure.h"
+#include "engine/draw/stage.h"
+
+namespace engine {
+namespace {
+
+// A city of one house, over which a window darkens the screen.
+struct Covers : Stage {
+  void SetUp() override {
+    Stage::SetUp();
+    house = Picture(canvas, Plain(0xff0000), {-400, 0}, {100, 100})->node();
+    Node* front = Node::Create("front");
+    front->Add<Canvas>()->order = 1;
+    button = Picture(front, Plain(0x0000ff), {0, 400}, {100, 100})->node();
+    shade = Picture(front, Plain(0x000000, 4, 128), {}, {1920, 1080});
+    shade->node()->Add<Cover>();
+    window = Picture(front, Plain(0x00ff00), {}, {200, 200})->node();
+    Show();
+  }
+  // Whether a picture was made.
+  static bool Show() {
+    const int before = Screen::FramesDrawn();
+    loop::Frame(0.02);
+    return Screen::FramesDrawn() > before;
+  }
+  Node *house, *button, *window;
+  Image* shade;
+};
+
+TEST_F(Covers, WhatLiesBehindStandsStill) {
+  EXPECT_EQ(At(-400, 0), "7f0000");
+  EXPECT_EQ(At(0, 400), "00007f");
+  EXPECT_FALSE(Show());
+  house->SetPosition(Vec2{400, 0});
+  button->Get<Image>()->SetColor({0, 0, 0, 1});
+  Picture(house, Plain(0xffffff), {}, {300, 300});
+  EXPECT_FALSE(Show()) << "nobody sees it";
+
+  window->SetPosition(Vec2{0, 100});
+  EXPECT_TRUE(Show());
+  EXPECT_EQ(At(0, 150), "00ff00");
+  EXPECT_EQ(At(0, -50), "000000");
+  EXPECT_EQ(At(-400, 0), "7f0000") << "as it was";
+  EXPECT_EQ(At(400, 0), "000000");
+  EXPECT_EQ(scene::Under({240, 135}).Count(), 0);
+
+  shade->node()->Destroy();
+  EXPECT_TRUE(Show());
+  EXPECT_EQ(At(400, 0), "ffffff") << "as it is now";
+  EXPECT_EQ(At(-400, 0), "000000");
+  house->SetPosition(Vec2{-400, 0});
+  EXPECT_TRUE(Show());
+}
+
+TEST_F(Covers, WhatFadesSlidesOrLeavesRoomCoversNothing) {
+  const std::pair<const char*, std::function<void()>> cases[] = {
+      {"fades", [&] { shade->node()->Add<Group>()->SetAlpha(0.5f); }},
+      {"slides",
+       [&] {
+         shade->node()->SetPosition(Vec2{160, 0});
+       }},
+      {"is small", [&] {
+         shade->node()->SetSize({1600, 1080});
+       }}};
+  for (const auto& [what, change] : cases) {
+    change();
+    Show();
+    house->SetPosition(house->position().xy() + Vec2{0, 10});
+    EXPECT_TRUE(Show()) << what;
+    shade->node()->GetOrAdd<Group>()->SetAlpha(1);
+    shade->node()->SetPosition(Vec2{});
+    shade->node()->SetSize({1920, 1080});
+    Show();
+    EXPECT_FALSE(Show()) << what;
+  }
+  // A screen of another size needs another picture.
+  Screen::Resize(960, 540);
+  Show();
+  EXPECT_EQ(At(-400, 0), "7f0000");
+}
+
+}  // namespace
+}  // namespace engine
