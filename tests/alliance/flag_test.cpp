@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "alliance/popup_ally_flag.h"
+#include "engine/core/loop.h"
 #include "engine/data/text.h"
 #include "engine/host/host.h"
 #include "engine/net/http.h"
@@ -22,6 +23,7 @@ struct PictureServer : HttpClient {
     return nullptr;
   }
   void Deliver(const std::string& url, const std::string& file) {
+    loop::Frame(0.01);  // what is seen is asked for
     HttpReply reply;
     reply.status = 200;
     reply.body = file;

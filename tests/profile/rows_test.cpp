@@ -49,6 +49,7 @@ TEST_F(ProfileRows, NeverShowTheFaceOfAnother) {
   for (auto& [code, url] : cases) {
     face->SetData(4, "k/2", false);
     face->SetData(code, "k/1", false);
+    Pass(0.02);
     EXPECT_EQ(face->imgFace->sprite()->name, "photo_1") << "until it is there";
     EXPECT_EQ(server->url, url);
   }
