@@ -50,7 +50,7 @@ std::string Share(int votes, int members) {
 // --- the page
 
 void PanelAllyPoll::Start() {
-  ListenSuccess("/alliance/poll/create", &PanelAllyPoll::OnCreated);
+  Listen("/alliance/poll/create", &PanelAllyPoll::OnCreated);
   Listen("s/alliance/poll/new", &PanelAllyPoll::Follow);
   lstAuth->Set(Table::allianceAuths());
   AskServer(lstPolls->node());

@@ -105,6 +105,7 @@ TEST_F(Alliances, AreFoundedAndLed) {
   UI::SetText(page->txtTag, "ZIGZ");
   UI::SetText(page->txtName, "ZigZaggers");
   play.Picture("ally_create");
+  play.Answer("/alliance/create", "unheard", true);  // founded all the same
   ASSERT_TRUE(play.Tap("PanelAllyCreate/btnCreate"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo"); }));
   EXPECT_EQ(window->mode, Mode::admin);
@@ -157,6 +158,53 @@ TEST_F(Alliances, HelpGiveAndGrow) {
   APIService::AllianceChangeTag("ZOGS");
   EXPECT_TRUE(play.Until([&] { return Me()->alliance->tag == "ZOGS"; }));
   EXPECT_TRUE(DataManager::instance->myAllianceInfo->my);  // and leads it still
+}
+
+// However bad the line is, each page is filled in the end, and a refusal locks none.
+TEST_F(Alliances, FillTheirPagesOnABadLine) {
+  play.Tell("alliance", Json::Parse(R"({"rank": 99})"));
+  ASSERT_TRUE(play.Until([] { return bool(Me()->alliance); }));
+  const struct {
+    int tab;
+    const char *entry, *path, *row;
+  } pages[] = {{0, "ALLIANCE_BATTLE", "battle/list/v2", "NodeAllyBattle"},
+               {0, "ALLIANCE_BUILDING", "building/list", "NodeAllianceBuilding"},
+               {0, "ALLIANCE_TECH", "research/list", "NodeResearch"},
+               {0, "ALLIANCE_GIFT", "gift/list", "NodeAllyGift"},
+               {0, "ALLIANCE_HELP", "help/list", "NodeHelpItem"},
+               {0, "ALLIANCE_SHOP", "shop/list", "PanelAllyShop/NodeItem"},
+               {0, "ALLIANCE_SHOP_SUPPLY", "shop/supply/list", "PanelAllyShopSupply/NodeItem"},
+               {0, "GOVERNANCE", "poll/list", "NodeAllyPoll"},
+               {0, "ALLIANCE_DISTRIBUTION", "medal/list", "NodeAllyDistributionMemberRank"},
+               {2, "ALLIANCE_LIST", "search", "NodeAllyJoin"},
+               {2, "ALLIANCE_RANKING", "ranking/dashboard", "NodeAllyRanking"},
+               {2, "ALLIANCE_APPLICATION_LIST", "request/list", "NodeAllyMemberRequest"},
+               {2, "ALLIANCE_INVITE", "invite/list", "NodeAllyMemberInvite"}};
+  auto window = Open();
+  auto waits = [] {
+    const auto all = FindAll<UI>();
+    return std::any_of(all.begin(), all.end(), [](auto& one) { return one->IsLoading(); });
+  };
+  for (auto& [tab, entry, path, row] : pages) {
+    SCOPED_TRACE(entry);
+    window->lstTab->Select(tab);
+    play.For(0.2);
+    play.Until([&] { return !waits(); });
+    for (const char* how : {"refuse", "lost", "late"}) {
+      SCOPED_TRACE(how);
+      play.Answer("/alliance/" + std::string(path), how,
+                  std::string(how) == "refuse" ? Json::Parse(R"({"code": "unknown"})") : Json(300));
+      window->lstSide->Select(window->MENU_LIST[tab].IndexOf(entry));
+      play.For(0.2);
+      EXPECT_TRUE(waits());
+      EXPECT_FALSE(play.Sees(row));
+      play.Picture(std::string("line_") + how + "_" + entry);
+      if (std::string(how) != "refuse") {
+        EXPECT_TRUE(play.Until([&] { return play.Sees(row); }));
+      }
+      EXPECT_TRUE(play.Until([&] { return !waits(); }));
+    }
+  }
 }
 
 // Another alliance above the own one, and back again.

@@ -85,7 +85,9 @@ TEST_F(AllianceCouncil, VotesAndAsks) {
   form->ifOptions[3]->SetText("The archers");
   play.For(0.5);
   play.Picture("create_poll");
+  play.Answer("/alliance/poll/create", "unheard", true);  // the form learns it from the list
   ASSERT_TRUE(play.Tap("PopupCreatePoll/btnCreate"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupCreatePoll"); }));
   ASSERT_TRUE(play.Until([&] { return page->data[0]->subject == "Who guards the bridge?"; }));
   EXPECT_EQ(page->data[0]->options.Count(), 2);
   EXPECT_EQ(page->data[0]->options[1]->content, "The archers");
