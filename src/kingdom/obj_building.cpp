@@ -4,6 +4,7 @@
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
+#include "engine/draw/screen.h"
 #include "engine/ui/tween.h"
 #include "hud/panel_top.h"
 #include "kingdom/building_kind.h"
@@ -123,7 +124,8 @@ void objBuilding::Render() {
   UI::SetImage(imgHarvest, Core::res()->GetHarvestImage(buildingInfo->code));
   float top = Top();
   imgHarvestBg->node()->SetPosition(Vec2{0, top + 25});
-  objState->SetPosition(Vec2{0, top + 30});
+  signs = top + 30;
+  objState->SetPosition(Vec2{0, signs});
   CheckTask();
   ShowTask();
 }
@@ -274,6 +276,17 @@ void objBuilding::RefreshGauge() {
   }
   slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - remain) / totalTaskTime : 0);
   SetText(txtTime, Common::ConvertSecToTimeString(int64_t(remain)));
+  KeepReadable();
+}
+
+// Far up in the city its sign would lie below the resource bar.
+void objBuilding::KeepReadable() {
+  constexpr float kBar = 84;
+  const float scale = objState->WorldRect().h / std::max(1.f, objState->size().y);
+  const float above = node()->WorldPosition().y + (signs + objState->size().y / 2) * scale -
+                      (Screen::Units().y / 2 - kBar);
+  const float most = scale > 0 ? std::clamp(above / scale, 0.f, signs) : 0;
+  objState->SetPosition(Vec2{0, signs - most});
 }
 
 // --- taps

@@ -52,6 +52,8 @@ class objBuilding : public UI {
   void ShowTask();
   void Refresh();
   void RefreshGauge();
+  void KeepReadable();
+  float signs = 0;  // how high its signs stand
   void FlyLight();
   const BuildingKind& Kind() const;
   void OnTask();

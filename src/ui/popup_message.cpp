@@ -32,8 +32,18 @@ void PopupMessage::Show(const std::string& title, const std::string& msg, Handle
   SetVisible(btnYesCrystal, !cost.IsNone());
   SetVisible(btnNo, true);
   const float wide = txtContent->node()->parent()->size().x;
-  SetVisible(goCost, !cost.IsNone() && txtContent->Measure(wide).y <= 130);
+  const float height = txtContent->Measure(wide).y;
+  const bool pictured = !cost.IsNone() && height <= 130;
+  SetVisible(goCost, pictured);
+  FitTo(height + (pictured ? 214 : 0));
   handler = std::move(h);
+}
+
+// A short question stands in a small box.
+void PopupMessage::FitTo(float height) {
+  constexpr float kFrame = 320, kLeast = 430, kMost = 630;
+  if (&type() != &ClassOf<PopupMessage>()) return;  // others have a picture
+  node()->SetSize({node()->size().x, std::clamp(height + kFrame, kLeast, kMost)});
 }
 
 void PopupMessage::Confirm(const std::string& title, const std::string& msg, Handler h,

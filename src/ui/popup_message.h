@@ -31,6 +31,7 @@ class PopupMessage : public BackPopup, public News {
  protected:
   void Show(const std::string& title, const std::string& msg, Handler h, const Json& cost,
             const std::string& yesText);
+  void FitTo(float height);
   Handler handler, closeHandler;
 };
 

@@ -28,7 +28,12 @@ void PopupToast::Render() {
 }
 
 // At once: two may come in one frame.
-void PopupToast::Wake() { Core::ui()->StartListening(Handler(this, &PopupToast::OnAddToast)); }
+void PopupToast::Wake() {
+  Core::ui()->StartListening(Handler(this, &PopupToast::OnAddToast));
+  // Over a window's title nothing is tapped; without one there are the resources.
+  constexpr float kBar = 76;
+  if (FindAll<Popup>().empty()) node()->SetPosition(node()->position() - Vec3{0, kBar, 0});
+}
 
 void PopupToast::Start() { Run(Fade()); }
 
@@ -41,7 +46,7 @@ void PopupToast::OnAddToast() {
   if (step > 2) isHide = true;
   if (!isHide) {
     step++;
-    node()->SetPosition(node()->position() + Vec3{0, 98, 0});
+    node()->SetPosition(node()->position() - Vec3{0, 98, 0});
     Vec3 scale = node()->scale();
     node()->SetScale(Vec3{scale.x - scaleAmount, scale.y - scaleAmount, scale.z});
     fAlpha -= 0.3f;

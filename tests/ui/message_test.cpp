@@ -27,11 +27,11 @@ TEST_F(Messages, StepBackForNewerOnes) {
     if (i == 0) start = toasts[0]->node()->position().y;
     if (i != 2) continue;
     struct {
-      float up, scale, alpha;
+      float down, scale, alpha;
     } cases[] = {{0, 1, 1}, {98, 0.9f, 0.7f}, {196, 0.8f, 0.4f}};
     for (int k = 0; k < 3; k++) {
       auto node = toasts[k]->node();
-      EXPECT_NEAR(node->position().y, start + cases[k].up, 0.1) << k;
+      EXPECT_NEAR(node->position().y, start - cases[k].down, 0.1) << k;
       EXPECT_NEAR(node->scale().x, cases[k].scale, 0.01) << k;
       EXPECT_NEAR(node->Get<Group>()->alpha(), cases[k].alpha, 0.01) << k;
     }
@@ -48,12 +48,12 @@ TEST_F(Messages, StepBackForNewerOnes) {
   EXPECT_TRUE(FindAll<PopupToast>().empty());
 }
 
-TEST_F(Messages, StandAboveEachOtherWhenTheyComeTogether) {
+TEST_F(Messages, StandBelowEachOtherWhenTheyComeTogether) {
   Core::ui()->AddToast("Victory!");
   Core::ui()->AddToast("You have new mail.");
   Frames(2);
   auto toasts = FindAll<PopupToast>();
-  EXPECT_NEAR(toasts[1]->node()->position().y - toasts[0]->node()->position().y, 98, 0.1);
+  EXPECT_NEAR(toasts[1]->node()->position().y - toasts[0]->node()->position().y, -98, 0.1);
 }
 
 TEST_F(Messages, RunThroughTheStripOneAfterAnother) {
