@@ -215,10 +215,15 @@ Json Play::Tell(const std::string& hook, const Json& members) {
   request.body = members.Text();
   request.headers = {{"Content-Type", "application/json"}};
   // A test that has failed waits no longer: the answer may come when nobody is left to take it.
-  auto answer = std::make_shared<std::optional<Json>>();
-  Http().Send(request, [answer](const HttpReply& reply) { *answer = Json::Parse(reply.body); });
-  Until([answer] { return answer->has_value(); }, 5);
-  return answer->value_or(Json());
+  auto answer = std::make_shared<std::optional<HttpReply>>();
+  Http().Send(request, [answer](const HttpReply& reply) { *answer = reply; });
+  const bool told = Until([answer] { return answer->has_value(); }, 5);
+  const HttpReply reply = answer->value_or(HttpReply());
+  // Without its server the game shows empty windows, which nobody may take for fine ones.
+  if (told ? reply.status != 200 : !Failed())
+    ADD_FAILURE() << "the local server's hook " << hook << " fails: " << reply.status << " "
+                  << reply.body;
+  return Json::Parse(reply.body);
 }
 
 void Play::Answer(const std::string& path, const std::string& how, Json what, int times) {
