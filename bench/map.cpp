@@ -7,11 +7,11 @@
 #include <ctime>
 
 #include "field/field_control.h"
-#include "field/field_object.h"
 #include "field/grid.h"
+#include "field/socket_io_field.h"
 #include "kingdom/grown_city.h"
-#include "march/march_object.h"
-#include "net/socket_io_field.h"
+#include "state/field_object.h"
+#include "state/march_object.h"
 
 namespace {
 

@@ -6,10 +6,12 @@
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/social_state.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -70,13 +72,14 @@ void TellHelp(const Ref<HelpUpdateData>& help) {
 // Names, marches and menus show who is a friend: they hear when that changes.
 void Compare() {
   static std::string known;
-  auto data = DataManager::instance;
   const std::string& own = MyKingdom()->allianceId;
   if (std::exchange(known, own) == own) return;
-  data->myAllianceInfo = nullptr;
-  data->allianceBattles.clear();
-  data->allianceResearchList = nullptr;
-  if (data->channel.starts_with("a") && data->channel != "a" + own) data->SetChannelToWorld();
+  auto mine = Mine<AllianceState>();
+  mine->myAllianceInfo = nullptr;
+  mine->allianceBattles.clear();
+  mine->allianceResearchList = nullptr;
+  auto chat = Mine<SocialState>();
+  if (chat->channel.starts_with("a") && chat->channel != "a" + own) chat->SetChannelToWorld();
   EventManager::TriggerEvent("s/alliance/own", "/alliance/own");
 }
 
@@ -128,16 +131,16 @@ void Recommend(const Json& reply) {
 }
 
 void Info(const Json& reply) {
-  DataManager::instance->myAllianceInfo = Read<AllianceInfoData>(reply["alliance"]);
+  Mine<AllianceState>()->myAllianceInfo = Read<AllianceInfoData>(reply["alliance"]);
 }
 
 // What its leaders decided. The reply doesn't say which rank the player has.
 void Changed(const Json& reply) {
   auto changed = Read<AllianceInfoData>(reply["alliance"]);
   if (!changed) return;
-  auto data = DataManager::instance;
-  if (!changed->my && data->myAllianceInfo) changed->my = data->myAllianceInfo->my;
-  data->myAllianceInfo = data->allianceInfo = changed;
+  auto mine = Mine<AllianceState>();
+  if (!changed->my && mine->myAllianceInfo) changed->my = mine->myAllianceInfo->my;
+  mine->myAllianceInfo = mine->allianceInfo = changed;
   auto own = MyKingdom()->alliance;
   if (!own) return;
   own->tag = changed->tag;
@@ -146,11 +149,11 @@ void Changed(const Json& reply) {
 }
 
 void Battles(const Json& reply) {
-  DataManager::instance->allianceBattles = ReadList<Ref<AllianceBattleData>>(reply["battles"]);
+  Mine<AllianceState>()->allianceBattles = ReadList<Ref<AllianceBattleData>>(reply["battles"]);
 }
 
 void Researches(const Json& reply) {
-  DataManager::instance->allianceResearchList = Read<AllianceResearchList>(reply);
+  Mine<AllianceState>()->allianceResearchList = Read<AllianceResearchList>(reply);
 }
 
 void Outside(const OnRefusal::Refused& refused) {

@@ -6,13 +6,14 @@
 #include "alliance/popup_alliance.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
-#include "field/field_object.h"
 #include "march/node_ally_battle.h"
 #include "net/api_service.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 
 namespace ostravel {
 
@@ -87,7 +88,7 @@ void PanelAllyBattle::AskServer(const Ptr<Node>& area) {
 
 void PanelAllyBattle::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  auto& battles = DataManager::instance->allianceBattles;
+  auto& battles = Mine<AllianceState>()->allianceBattles;
   // A hunt is over with its monster, whatever its time says.
   std::erase_if(battles, [](const auto& battle) {
     return battle->marchType == March::attack_monster && !battle->targetMonster;
@@ -104,7 +105,7 @@ void PanelAllyBattle::OnOver() {
 }
 
 void PanelAllyBattle::OnUpdateBattleList() {
-  RemoveEnded(DataManager::instance->allianceBattles);
+  RemoveEnded(Mine<AllianceState>()->allianceBattles);
   Render();
 }
 
@@ -117,7 +118,7 @@ void PanelAllyBattle::Render() {
 
 // With all of them on, also what fits none is shown.
 void PanelAllyBattle::FilterData() {
-  const auto& all = DataManager::instance->allianceBattles;
+  const auto& all = Mine<AllianceState>()->allianceBattles;
   List<int> on;
   for (int i = 0; i < lstCheckbox.Count(); i++)
     if (IsOn(i)) on.Add(i);

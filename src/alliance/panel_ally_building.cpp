@@ -10,6 +10,7 @@
 #include "services/game_scene_manager.h"
 #include "services/resource_manager.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -68,8 +69,8 @@ void AllianceSite::Explain(const Ptr<Node>& beside, const Ref<AllianceBuildingDa
 void PanelAllyBuilding::Start() {
   for (const char* news : {"start", "finish", "destroyed"})
     Listen(std::string("s/alliance/build/") + news, &PanelAllyBuilding::Follow);
-  auto store = DataManager::instance;
-  myAllianceInfo = store->allianceInfo ? store->allianceInfo : store->myAllianceInfo;
+  auto mine = Mine<AllianceState>();
+  myAllianceInfo = mine->allianceInfo ? mine->allianceInfo : mine->myAllianceInfo;
   if (myAllianceInfo) nodeFlag->Set(myAllianceInfo);
   SetText(txtTitle, Common::GetI2Text("menu_alliance") + " " + Common::GetI2Text("RESOURCES"));
   AddClick(btnNotice, [this] {
@@ -135,7 +136,7 @@ void NodeAllianceBuilding::ShowBuilding() {
   SetTextColor(txtStatus, builds                               ? Color{0.1f, 0.8f, 0.1f, 1}
                           : building.status == Status::in_fire ? Color{1, 0, 0, 1}
                                                                : Color{0, 0, 1, 1});
-  auto own = DataManager::instance->myAllianceInfo;
+  auto own = Mine<AllianceState>()->myAllianceInfo;
   SetVisible(btnDestory, own && own->my && own->my->rank == Consts::MemberRank::rank_leader);
   SetVisible(objSpineBuild, builds);
   if (builds) objSpineBuild->PlayAnimation("work", true);

@@ -6,6 +6,7 @@
 #include "services/common.h"
 #include "social/popup_mail_write.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "ui/link_text.h"
@@ -25,8 +26,8 @@ void PanelAllyInfo::Start() {
   panelStatList->SetIcons({"leader", "march_capacity", "level", "nft"});
   for (int row = 0; row < 3; row++) panelStatList->SetTooltip(row, "");
   panelStatList->SetTooltip(3, "pfp_ally_buff_desc");
-  auto data = DataManager::instance;
-  myAllianceInfo = data->allianceInfo ? data->allianceInfo : data->myAllianceInfo;
+  auto mine = Mine<AllianceState>();
+  myAllianceInfo = mine->allianceInfo ? mine->allianceInfo : mine->myAllianceInfo;
   AddClick(btnMail, [this] {
     if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->SetAlliance(myAllianceInfo);
   });
@@ -36,7 +37,7 @@ void PanelAllyInfo::Start() {
 }
 
 void PanelAllyInfo::OnNews() {
-  auto own = DataManager::instance->myAllianceInfo;
+  auto own = Mine<AllianceState>()->myAllianceInfo;
   if (!own || !myAllianceInfo || own->_id != myAllianceInfo->_id) return;
   myAllianceInfo = own;
   Render();

@@ -7,7 +7,6 @@
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/layout.h"
-#include "field/field_object.h"
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
@@ -16,8 +15,10 @@
 #include "social/popup_chat.h"
 #include "social/popup_mail_write.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/controls.h"
@@ -49,7 +50,7 @@ enum Action { kInfo, kChat, kMail, kSupport, kAppoint, kDisband };
 void PanelAllyMember::Start() {
   AddPopup<PopupAllyMemberAuth>(btnInfo);
   SetVisible(nodeLeader, false);
-  allianceId = DataManager::instance->allianceIdForInfo;
+  allianceId = Mine<AllianceState>()->allianceIdForInfo;
   AskServer(node());
   if (!allianceId.empty()) return;
   // Whatever became of what was decided here
@@ -89,7 +90,7 @@ void PanelAllyMember::OnList(const JSONObject& json) {
 // It may have changed since the window opened.
 void PanelAllyMember::OnOwnRank(int rank) {
   menuMember->SetRank(rank);
-  auto info = DataManager::instance->myAllianceInfo;
+  auto info = Mine<AllianceState>()->myAllianceInfo;
   if (info && info->my) info->my->rank = rank;
 }
 
@@ -292,7 +293,7 @@ void PopupAllyMemberAppoint::Start() {
 
 void PopupAllyMemberAppoint::Render() {
   if (!data) return;
-  auto info = DataManager::instance->myAllianceInfo;
+  auto info = Mine<AllianceState>()->myAllianceInfo;
   const int own = info && info->my ? info->my->rank : 0;
   const bool self = DataManager::instance->IsMyKingdom(data->kingdomId);
   for (int i = 0; i < buttons.Count(); i++) {

@@ -10,6 +10,7 @@
 #include "services/native_manager.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "ui/select_language.h"
@@ -51,7 +52,7 @@ void PanelAllySetting::Start() {
   AddClick(btnMark, &PanelAllySetting::OnClickMark);
   AddClick(btnDisband, &PanelAllySetting::OnClickDisband);
   AddPopup<PopupEditWelcome>(btnEditWelcome);
-  myAllianceInfo = DataManager::instance->myAllianceInfo;
+  myAllianceInfo = Mine<AllianceState>()->myAllianceInfo;
   ListenSuccess("/alliance/info/my", &PanelAllySetting::OnNews);
   Render();
 }
@@ -82,7 +83,7 @@ void PanelAllySetting::Change(const std::function<void()>& what) {
 }
 
 void PanelAllySetting::OnNews() {
-  myAllianceInfo = DataManager::instance->myAllianceInfo;
+  myAllianceInfo = Mine<AllianceState>()->myAllianceInfo;
   Render();
 }
 

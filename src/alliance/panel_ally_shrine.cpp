@@ -4,7 +4,6 @@
 #include "alliance/popup_alliance.h"
 #include "contest/node_defense_bonus_info.h"
 #include "engine/data/mapper.h"
-#include "field/field_object.h"
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/game_scene_manager.h"
@@ -13,6 +12,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -9,6 +9,7 @@
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
@@ -59,7 +60,7 @@ void PanelAllyTech::SetSub(int index) {
 
 void PanelAllyTech::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  mData = DataManager::instance->allianceResearchList;
+  mData = Mine<AllianceState>()->allianceResearchList;
   if (!mInit)
     for (auto& row : Table::lstResearchAllyLv1) NodeResearch::Plant(traContent, row);
   mInit = true;
@@ -87,7 +88,7 @@ void PanelAllyTech::ShowResearches() {
 bool PanelAllyTech::ShowRecommended() {
   auto row = Table::GetResearchAllyInfo(mData->recommendResearch, 1);
   auto cell = NodeResearch::In(traContent, row);
-  bool& jump = DataManager::instance->allyTechRecommend;
+  bool& jump = Mine<AllianceState>()->allyTechRecommend;
   SetVisible(objRecommend, bool(cell));
   if (!cell) return true;
   const int group = row->group - 1;

@@ -7,6 +7,7 @@
 #include "services/common.h"
 #include "services/resource_manager.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "ui/reddot.h"
@@ -15,8 +16,7 @@
 
 namespace ostravel {
 
-FIELDS(PopupAlliance, MainPopup, btnBack, lstTab, lstSide, goMenu, goMain, goFull, btnLeave,
-       btnJoin)
+FIELDS(PopupAlliance, MainPopup, lstTab, lstSide, goMenu, goMain, goFull, btnLeave, btnJoin)
 FIELDS(NodeAllianceMenu, Item, txtTitle, imgSelected, imgBack, imgIcon, wgReddot)
 FIELDS(NodeAllianceSubMenu, Item, imgSelected, imgIcon, imgDot, txtTitle)
 FIELDS(PanelAllyStart, UI, btnCreate, btnJoin)
@@ -60,13 +60,12 @@ Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
 void PopupAlliance::SetAllianceId(const std::string& id) {
   isMine = Me()->alliance && Me()->alliance->_id == id;
   allianceId = id;
-  DataManager::instance->allianceIdForInfo = id;
+  Mine<AllianceState>()->allianceIdForInfo = id;
 }
 
 void PopupAlliance::Start() {
   SetVisible(btnLeave, false);
   SetVisible(btnJoin, false);
-  AddClick(btnBack, [this] { Close(); });
   AddClick(btnLeave, Handler(this, &PopupAlliance::OnClickLeave), false);
   AddClick(btnJoin, [this] { Join(allianceId); });
   lstSide->SetHandler(Handler(this, &PopupAlliance::OnMenu));
@@ -91,7 +90,7 @@ void PopupAlliance::CheckInfo() {
 
 void PopupAlliance::OnInfo(const JSONObject& json) {
   if (!json["result"].Bool()) return isMine ? void() : Close();  // it is gone
-  myAllianceInfo = DataManager::instance->myAllianceInfo;
+  myAllianceInfo = Mine<AllianceState>()->myAllianceInfo;
   shown = isMine ? myAllianceInfo : Read<AllianceInfoData>(json["alliance"]);
   Claim();
   Decide();
@@ -114,7 +113,7 @@ void PopupAlliance::Follow() {
 // Whoever has another rank now sees what it allows, and stays where he is.
 void PopupAlliance::OnNews(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  shown = myAllianceInfo = DataManager::instance->myAllianceInfo;
+  shown = myAllianceInfo = Mine<AllianceState>()->myAllianceInfo;
   Claim();
   const int now = Leads() ? Mode::admin : Mode::member, tab = lstTab->selectedIndex;
   if (std::exchange(mode, now) == now) return;
@@ -132,15 +131,15 @@ void PopupAlliance::OnNews(const JSONObject& json) {
 
 // Pages read from the store which alliance they show: that of the window above all others.
 void PopupAlliance::Claim() {
-  auto data = DataManager::instance;
-  data->allianceInfo = isMine ? data->myAllianceInfo : shown;
-  data->allianceIdForInfo = isMine ? "" : allianceId;
+  auto mine = Mine<AllianceState>();
+  mine->allianceInfo = isMine ? mine->myAllianceInfo : shown;
+  mine->allianceIdForInfo = isMine ? "" : allianceId;
 }
 
 void PopupAlliance::OnDestroy() {
-  if (auto data = DataManager::instance) {
-    data->allianceInfo = nullptr;
-    data->allianceIdForInfo.clear();
+  if (DataManager::instance) {
+    Mine<AllianceState>()->allianceInfo = nullptr;
+    Mine<AllianceState>()->allianceIdForInfo.clear();
     const auto& all = Living(ClassOf<PopupAlliance>());
     for (auto c = all.rbegin(); c != all.rend(); ++c)
       if (*c != this) {
@@ -191,9 +190,7 @@ void PopupAlliance::SetMenus(bool leads) {
 }
 
 void PopupAlliance::SetTabs(const List<std::string>& keys) {
-  List<std::string> titles;
-  for (const auto& key : keys) titles.Add(Common::GetI2Text(key));
-  lstTab->Set(Values(titles));
+  lstTab->Set(TabsOf(keys));
   lstTab->Select(0);
 }
 
@@ -256,7 +253,7 @@ int PopupAlliance::Unfold() {
 
 void PopupAlliance::OnMenu() {
   const int at = lstSide->selectedIndex, sub = Unfold();
-  if (at == MainOf(at)) DataManager::instance->allyTechRecommend = true;
+  if (at == MainOf(at)) Mine<AllianceState>()->allyTechRecommend = true;
   auto page = ShowPage(VIEW_LIST[lstTab->selectedIndex][at], false);
   if (sub >= 0)
     if (auto* parts = page->Get<ISubPanel>()) parts->SetSub(sub);

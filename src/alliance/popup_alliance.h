@@ -26,7 +26,7 @@ class PopupAlliance : public MainPopup {
   std::string allianceId;  // of another alliance
   int mode = Mode::none;
   Ptr<ListView> lstTab, lstSide;
-  Ptr<Node> btnBack, goMenu, goMain, goFull, btnLeave, btnJoin;
+  Ptr<Node> goMenu, goMain, goFull, btnLeave, btnJoin;
   Ref<AllianceInfoData> myAllianceInfo;
   List<List<std::string>> MENU_LIST, VIEW_LIST;  // entries and their pages, for each tab
   List<std::string> FULL_LIST{"PanelAllyCreate", "PanelAllyJoin"};

@@ -6,7 +6,6 @@
 #include "alliance/panel_ally_building.h"
 #include "contest/node_defense_bonus_info.h"
 #include "engine/data/mapper.h"
-#include "field/field_object.h"
 #include "march/node_ally_troop.h"
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"
@@ -17,6 +16,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 

@@ -3,7 +3,6 @@
 #include "alliance/pages.h"
 #include "field/field_control.h"
 #include "field/field_menu.h"
-#include "field/field_object.h"
 #include "field/grid.h"
 #include "field/layers.h"
 #include "field/popup_find_kingdom.h"
@@ -13,6 +12,7 @@
 #include "state/alliance_records.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "ui/spine_object.h"
 #include "ui/ui_manager.h"
 

@@ -9,6 +9,7 @@
 #include "shop/node_item.h"
 #include "shop/popup_items_gain.h"
 #include "state/contest_records.h"
+#include "state/contest_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
@@ -91,7 +92,7 @@ void NodeCvCPointRewardBox::OnClickBox() {
   auto own = Table::GetCvCPointReward(data->level);
   const int half = own ? own->point / 2 : 0;
   const auto items = row->GetRewardItems();
-  if (data->type != CvCPoints::kPersonal && Data()->cvcPoint < half)
+  if (data->type != CvCPoints::kPersonal && Mine<ContestState>()->cvcPoint < half)
     return popup->ViewItems(
         items, Common::GetI2Text("error_need_cvc_point", Common::ConvertCommaNumber(half)));
   if (data->status != kReached) return popup->ViewItems(items);

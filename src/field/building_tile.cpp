@@ -2,7 +2,6 @@
 
 #include "alliance/node_alliance_flag.h"
 #include "engine/data/mapper.h"
-#include "field/field_object.h"
 #include "field/popup_move_kingdom.h"
 #include "net/api_service.h"
 #include "services/common.h"
@@ -13,6 +12,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
 

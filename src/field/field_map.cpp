@@ -3,12 +3,12 @@
 #include <cmath>
 #include <unordered_map>
 
-#include "field/field_object.h"
 #include "field/grid.h"
 #include "field/layers.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 
 namespace ostravel {
 

@@ -10,11 +10,9 @@
 #include "engine/ui/double_tap.h"
 #include "field/field_control.h"
 #include "field/field_menu_rules.h"
-#include "field/field_object.h"
 #include "field/grid.h"
 #include "field/panel_area.h"
 #include "hud/panel_right.h"
-#include "march/march_object.h"
 #include "march/march_view.h"
 #include "march/panel_alarm.h"
 #include "march/panel_field_task.h"
@@ -26,6 +24,8 @@
 #include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
+#include "state/march_object.h"
 
 namespace ostravel {
 

@@ -1,11 +1,11 @@
 #include "field/field_menu_rules.h"
 
-#include "field/field_object.h"
 #include "field/grid.h"
-#include "march/march_object.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
+#include "state/march_object.h"
 
 namespace ostravel {
 namespace {

@@ -1,11 +1,34 @@
-// How an object shows on the map: the tile that it borrows, the view that goes to it, its effects.
+// Where an object lies on the map, and how it shows there: the tile that it borrows, the view that
+// goes to it, its effects.
 #include "field/field_control.h"
-#include "field/field_object.h"
 #include "field/game_map.h"
 #include "field/grid.h"
 #include "march/panel_field_task.h"
+#include "state/field_object.h"
 
 namespace ostravel {
+
+int FieldObject::index() const { return Grid::GetIndex(x(), y()); }
+
+Ref<FieldObject> FieldObject::FromMap() {
+  auto known = Grid::GetMap(_id);
+  return known ? known : Ref<FieldObject>(this);
+}
+
+// What is large or held by many is always there to see.
+bool FieldObject::IsVisible() {
+  if (IsCVCBuilding() || IsShrine() || IsParliament() || IsAllianceBuilding() || IsBFBuilding1() ||
+      IsMonsterFortress())
+    return true;
+  if (IsHidable()) {
+    auto above = Grid::foIndexMap.find(index());
+    if (above == Grid::foIndexMap.end() || above->second.get() != this) {
+      overlap = true;
+      return false;
+    }
+  }
+  return Grid::gbound.IsIn(float(x()), float(y()), 2);
+}
 
 // --- tile
 

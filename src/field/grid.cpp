@@ -7,11 +7,11 @@
 #include "field/field_control.h"
 #include "field/field_map.h"
 #include "field/field_menu.h"
-#include "field/field_object.h"
 #include "field/game_map.h"
-#include "march/march_object.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
+#include "state/march_object.h"
 
 namespace ostravel {
 

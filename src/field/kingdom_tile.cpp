@@ -1,6 +1,5 @@
 #include "field/kingdom_tile.h"
 
-#include "field/field_object.h"
 #include "field/game_map.h"
 #include "field/grid.h"
 #include "profile/popup_skill_info.h"
@@ -12,6 +11,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "state/table.h"
 #include "ui/ui_manager.h"
 

@@ -6,12 +6,12 @@
 #include "engine/data/text.h"
 #include "engine/ui/template.h"
 #include "field/field_control.h"
-#include "field/field_object.h"
 #include "field/game_map.h"
 #include "field/grid.h"
 #include "services/core.h"
 #include "services/time_manager.h"
 #include "state/codes.h"
+#include "state/field_object.h"
 
 namespace ostravel {
 

@@ -5,7 +5,6 @@
 
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
-#include "field/field_object.h"
 #include "field/layers.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -13,6 +12,7 @@
 #include "services/time_manager.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "state/rows.h"
 #include "state/table.h"
 

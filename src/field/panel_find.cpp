@@ -2,12 +2,12 @@
 
 #include "engine/core/random.h"
 #include "field/field_control.h"
-#include "field/field_object.h"
 #include "field/grid.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

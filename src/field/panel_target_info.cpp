@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "field/field_object.h"
 #include "field/grid.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"

@@ -4,13 +4,14 @@
 
 #include "engine/data/text.h"
 #include "field/field_control.h"
-#include "field/field_object.h"
 #include "field/panel_area.h"
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
+#include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -84,11 +85,8 @@ void NodeBookmark::Remove() {
 // --- the list
 
 void PopupBookmark::Start() {
-  List<std::string> tabs;
-  for (const char* tab : {"BOOKMARK_ALL", "BOOKMARK_FAVORITE", "BOOKMARK_ENEMY"})
-    tabs.Add(Common::GetI2Text(tab));
   lstBookmark->Set(Bookmarks());
-  lstTab->Set(Values(tabs));
+  lstTab->Set(TabsOf({"BOOKMARK_ALL", "BOOKMARK_FAVORITE", "BOOKMARK_ENEMY"}));
   lstTab->SetHandler(Handler(static_cast<UI*>(this), &UI::Render));
   lstTab->Select(0);
 }

@@ -1,24 +1,24 @@
 #include "field/popup_field_info.h"
 
 #include "engine/data/mapper.h"
-#include "field/field_object.h"
 #include "field/panel_area.h"
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "state/city_records.h"
+#include "state/field_object.h"
 #include "state/rows.h"
 #include "state/table.h"
 
 namespace ostravel {
 
-FIELDS(PopupFieldInfo, MainPopup, btnBack, panelLocation, panelResource, panelEmpty, panelOccupy,
+FIELDS(PopupFieldInfo, MainPopup, panelLocation, panelResource, panelEmpty, panelOccupy,
        txtResourceTotal, txtResourceRemain, txtResourceTitle, txtTotalCount, txtPos,
        imgResourceIcon, goNoTroops, btnOk, goScrollView)
 
 void PopupFieldInfo::Start() {
-  for (auto& button : {btnBack, btnOk}) AddClick(button, [this] { Close(); });
+  AddClick(btnOk, [this] { Close(); });
   ListenSuccess("/field/fieldobject/info", &PopupFieldInfo::OnFieldObjectInfo);
   Render();
 }

@@ -14,7 +14,7 @@ class PopupFieldInfo : public MainPopup, public FocusPopup {
   Ref<FieldObject> obj;
   Ptr<Text> txtResourceTotal, txtResourceRemain, txtResourceTitle, txtTotalCount, txtPos;
   Ptr<Image> imgResourceIcon;
-  Ptr<Node> btnBack, goNoTroops, btnOk, goScrollView;
+  Ptr<Node> goNoTroops, btnOk, goScrollView;
 
   void Set(const Ref<FieldObject>& object);
   int GetMarchTotal() const;

@@ -1,10 +1,10 @@
 #include "field/popup_monster_invasion.h"
 
-#include "field/field_object.h"
 #include "net/api_service.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 
 namespace ostravel {
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "alliance/node_alliance_flag.h"
-#include "field/field_object.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -11,6 +10,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "state/rows.h"
 #include "state/table.h"
 

@@ -4,7 +4,6 @@
 
 #include "alliance/node_alliance_flag.h"
 #include "engine/data/mapper.h"
-#include "field/field_object.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -12,6 +11,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "state/rows.h"
 #include "state/table.h"
 

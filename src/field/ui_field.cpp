@@ -3,15 +3,15 @@
 #include "app/app.h"
 #include "app/ui_app.h"
 #include "field/field_menu.h"
-#include "field/field_object.h"
 #include "field/grid.h"
 #include "field/panel_area.h"
+#include "field/socket_io_field.h"
 #include "hud/panel_bottom.h"
 #include "hud/panel_right.h"
-#include "net/socket_io_field.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
+#include "state/field_object.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -13,6 +13,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/social_records.h"
+#include "state/social_state.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -20,6 +21,10 @@ namespace ostravel {
 FIELDS(ItemChatLine, Item, txtName, txtMessage)
 FIELDS(PanelBottom, UI, btnField, btnKingdom, btnQuest, btnInventory, btnMessage, btnGuild,
        btnReturn, objPanelMenus, panelChat, imgChannel, goChatReddot, lstChatLogs, nodeMainQuest)
+
+namespace {
+Ref<SocialState> Chat() { return Mine<SocialState>(); }
+}  // namespace
 
 // On one line: a break inside a message could pose as another speaker.
 void ItemChatLine::Render() {
@@ -30,7 +35,7 @@ void ItemChatLine::Render() {
 
 void PanelBottom::Start() {
   auto data = DataManager::instance;
-  data->OnChangedMsgList.Add(Handler(this, &PanelBottom::OnChangedMsgList));
+  Chat()->OnChangedMsgList.Add(Handler(this, &PanelBottom::OnChangedMsgList));
   Core::ui()->bottom = this;
   Listen("s/chat/new", &PanelBottom::OnChatNew);
   Listen("s/alliance/own", &PanelBottom::OnChangeChannel);
@@ -45,15 +50,14 @@ void PanelBottom::Start() {
   AddPopup<PopupMail>(btnMessage);
   AddPopup<PopupAlliance>(btnGuild);
   AddClick(panelChat, [] {
-    if (auto chat = Core::ui()->Open<PopupChat>())
-      chat->defaultChannel = DataManager::instance->channel;
+    if (auto chat = Core::ui()->Open<PopupChat>()) chat->defaultChannel = Chat()->channel;
   });
   AddClick(imgChannel, &PanelBottom::ToggleChannel);
-  if (data->channel.empty() && data->kingdom) {
+  if (Chat()->channel.empty() && data->kingdom) {
     if (data->kingdom->allianceId.empty())
-      data->SetChannelToWorld();
+      Chat()->SetChannelToWorld();
     else
-      data->SetChannelToAllience();
+      Chat()->SetChannelToAllience();
   }
   NormalMode();
   OnChangedMsgList();
@@ -61,7 +65,7 @@ void PanelBottom::Start() {
 }
 
 void PanelBottom::OnDestroy() {
-  DataManager::instance->OnChangedMsgList.Remove(Handler(this, &PanelBottom::OnChangedMsgList));
+  Chat()->OnChangedMsgList.Remove(Handler(this, &PanelBottom::OnChangedMsgList));
   UI::OnDestroy();
 }
 
@@ -81,12 +85,12 @@ void PanelBottom::VisitMode() {
 
 void PanelBottom::ToggleChannel() {
   auto data = DataManager::instance;
-  if (!data->channel.starts_with("w")) {
-    data->SetChannelToWorld();
+  if (!Chat()->channel.starts_with("w")) {
+    Chat()->SetChannelToWorld();
   } else if (data->kingdom->allianceId.empty()) {
     return Core::ui()->AddToast(Common::GetI2Text("error_not_in_alliance"));
   } else {
-    data->SetChannelToAllience();
+    Chat()->SetChannelToAllience();
   }
   OnChangeChannel();
 }
@@ -97,7 +101,7 @@ void PanelBottom::OnChangeChannel() {
 }
 
 void PanelBottom::ChangeChannelImage() {
-  bool world = DataManager::instance->channel.starts_with("w");
+  bool world = Chat()->channel.starts_with("w");
   SetImage(imgChannel,
            world ? "Image/icon/icon50_chat_global_on" : "Image/icon/icon50_chat_guild_on");
 }
@@ -111,7 +115,7 @@ void PanelBottom::UpdateChat() {
   constexpr size_t kLines = 3;
   auto data = DataManager::instance;
   auto& blocked = data->blockUserIds;
-  auto all = data->GetChatLogs(data->channel, 0);
+  auto all = Chat()->GetChatLogs(Chat()->channel, 0);
   List<Ref<ChatLogData>> last;
   for (auto line = all.rbegin(); line != all.rend() && last.size() < kLines; ++line) {
     int type = (*line)->type;
@@ -122,8 +126,6 @@ void PanelBottom::UpdateChat() {
   lstChatLogs->Renew(last);
 }
 
-void PanelBottom::OnChangedMsgList() {
-  SetVisible(goChatReddot, !DataManager::instance->privateMsgList.empty());
-}
+void PanelBottom::OnChangedMsgList() { SetVisible(goChatReddot, !Chat()->privateMsgList.empty()); }
 
 }  // namespace ostravel

@@ -15,12 +15,16 @@
 #include "services/game_scene_manager.h"
 #include "services/resource_manager.h"
 #include "services/sound_manager.h"
+#include "state/chain_state.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
+#include "state/contest_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/quest_state.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
+#include "state/shop_state.h"
 #include "state/table.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
@@ -129,7 +133,7 @@ void PanelRight::OnRouletteOpen(const std::string&, const JSONObject& json) {
 
 void PanelRight::CheckEvent() {
   bkEventData = stEventData = miEventData = halloweenEventData = nullptr;
-  for (auto& event : Data()->events) {
+  for (auto& event : Mine<QuestState>()->events) {
     int code = event->mastCode;
     if (code == kKing) bkEventData = event;
     if (code == kSettlers) stEventData = event;
@@ -146,20 +150,20 @@ void PanelRight::CheckEvent() {
 }
 
 void PanelRight::CheckCVCEvent() {
-  auto event = Data()->cvcEventOpen;
+  auto event = Mine<ContestState>()->cvcEventOpen;
   bool open = event && (event->isOpen || event->isOnline);
   SetVisible(objBattleField, open && !Data()->isVisitWorld);
   RenderBattleField();
 }
 
 void PanelRight::CheckRouletteEvent() {
-  auto event = Data()->rouletteEventOpen;
+  auto event = Mine<QuestState>()->rouletteEventOpen;
   SetVisible(objRoulette, event && event->isOpen);
 }
 
 // Hidden until there is something to invite to.
 void PanelRight::CheckKlaytnEvent() {
-  auto event = Data()->klaytnEventOpen;
+  auto event = Mine<ChainState>()->klaytnEventOpen;
   bool open =
       event && (event->isOpen || event->isOnline) && Core::res()->HasPrefab("PopupInviteKlaytn");
   SetVisible(btnKlaytnInvite, open);
@@ -168,8 +172,8 @@ void PanelRight::CheckKlaytnEvent() {
 
 // What the server has just offered comes first.
 void PanelRight::ShowPackages() {
-  List<Ref<KingdomPkgData>> packages = Data()->recommendPkgs;
-  for (auto& offer : Data()->popupPkgs) packages.Insert(0, offer);
+  List<Ref<KingdomPkgData>> packages = Mine<ShopState>()->recommendPkgs;
+  for (auto& offer : Mine<ShopState>()->popupPkgs) packages.Insert(0, offer);
   lstPkgs->Set(packages);
 }
 
@@ -181,7 +185,7 @@ void PanelRight::OnFixedUpdate() {
   Count(stEventData, btnSettlerEvent, txtSettlerEventTime);
   Count(miEventData, btnMonsterInvasion, txtMonsterInvasionTime);
   RenderBattleField();
-  if (auto event = Data()->rouletteEventOpen; event && event->isOpen)
+  if (auto event = Mine<QuestState>()->rouletteEventOpen; event && event->isOpen)
     SetText(txtRouletteEventTime, Countdown(event->endDate));
   Count(halloweenEventData, btnHalloweenEvent, txtHaloweenEventTime);
   SetVisible(btnHelp, Data()->reddots.Get(Consts::ReddotIdx::alliance_help) >= 1);
@@ -199,7 +203,7 @@ void PanelRight::RenderCaptcha() {
 }
 
 void PanelRight::RenderBattleField() {
-  auto event = Data()->cvcEventOpen;
+  auto event = Mine<ContestState>()->cvcEventOpen;
   if (!event || !(event->isOnline || event->isOpen)) return;
   SetVisible(objBattleField, !Data()->isVisitWorld);
   bool begun = Data()->GetRemainSec(event->startDate) < 1;

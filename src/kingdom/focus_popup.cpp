@@ -10,7 +10,7 @@
 
 namespace ostravel {
 
-FIELDS(KingdomFocusPopup, MainPopup, btnBack, txtTitle, buildingInfo)
+FIELDS(KingdomFocusPopup, MainPopup, txtTitle, buildingInfo)
 OPTIONAL(KingdomFocusPopup, buildingInfo)
 
 void KingdomFocusPopup::SetInfo(int positionCode) {
@@ -34,7 +34,6 @@ void KingdomFocusPopup::Wake() {
 }
 
 void KingdomFocusPopup::Start() {
-  AddClick(btnBack, [this] { Close(); });
   if (auto city = KingdomControl::instance) city->Focus(position);
   Render();
 }

@@ -10,7 +10,6 @@ class PanelBuildingInfo;
 
 class KingdomFocusPopup : public MainPopup, public FocusPopup, public CityWindow {
  public:
-  Ptr<Node> btnBack;
   Ptr<Text> txtTitle;
   Ptr<PanelBuildingInfo> buildingInfo;  // below the building, where a window has it
   int position = 0;

@@ -38,6 +38,7 @@ void KingdomControl::Start() {
   instance = this;
   Listen("s/building/update", &KingdomControl::OnBuildingUpdate);
   Listen("/kingdom/enter", &KingdomControl::OnKingdomEnter);
+  DataManager::instance->OnBuilding.Add(Callback<int>(this, &KingdomControl::SetBuildingInfo));
   for (int i = 0; i < btnLocks.Count(); ++i) {
     Json mist = CityArt::Layout()["locks"][i];
     objLocks[i]->SetPosition(PlaceOf(mist["x"].Float(), mist["y"].Float()));

@@ -6,6 +6,7 @@
 #include "services/common.h"
 #include "services/resource_manager.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -98,7 +99,7 @@ void NodeResearch::Render() {
   SetVisible(objResearch, true);
   auto data = DataManager::instance;
   bool academy = jdType == Tree::kAcademy;
-  auto alliance = data->allianceResearchList;
+  auto alliance = Mine<AllianceState>()->allianceResearchList;
   auto task = academy ? data->GetResearchTask() : alliance ? alliance->task : nullptr;
   int code = Row()->code, most = Row()->max_level;
   int level = mData ? mData->level : mAllianceData ? mAllianceData->level : 0;

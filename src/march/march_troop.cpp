@@ -5,11 +5,11 @@
 #include <cstdio>
 
 #include "engine/core/random.h"
-#include "field/field_object.h"
 #include "field/layers.h"
-#include "march/march_object.h"
 #include "state/codes.h"
 #include "state/core_records.h"
+#include "state/field_object.h"
+#include "state/march_object.h"
 #include "state/profile_records.h"
 #include "state/rows.h"
 #include "state/table.h"

@@ -4,15 +4,15 @@
 
 #include "engine/host/sound.h"
 #include "field/field_menu.h"
-#include "field/field_object.h"
 #include "field/grid.h"
-#include "march/march_object.h"
 #include "march/move_map.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
+#include "state/march_object.h"
 
 namespace ostravel {
 

@@ -4,10 +4,10 @@
 
 #include "engine/core/loop.h"
 #include "field/grid.h"
-#include "march/march_object.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "services/utilities.h"
+#include "state/march_object.h"
 
 namespace ostravel {
 

@@ -6,7 +6,6 @@
 #include "alliance/popup_alliance.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
-#include "field/field_object.h"
 #include "march/answers.h"
 #include "march/popup_ally_battle_info.h"
 #include "net/api_service.h"
@@ -19,6 +18,7 @@
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "chain/node_drago.h"
-#include "march/march_object.h"
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
@@ -12,6 +11,7 @@
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "state/march_object.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

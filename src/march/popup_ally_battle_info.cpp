@@ -3,8 +3,6 @@
 #include "alliance/panel_ally_battle.h"
 #include "alliance/popup_alliance.h"
 #include "engine/data/mapper.h"
-#include "field/field_object.h"
-#include "march/march_object.h"
 #include "march/node_ally_battle.h"
 #include "march/node_ally_troop.h"
 #include "net/api_service.h"
@@ -15,6 +13,8 @@
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
+#include "state/march_object.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

@@ -5,10 +5,10 @@
 
 #include "chain/node_drago.h"
 #include "engine/data/mapper.h"
-#include "field/field_object.h"
 #include "field/panel_area.h"
 #include "field/panel_target_info.h"
 #include "march/node_march_troop.h"
+#include "march/panel_resource_info.h"
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -18,29 +18,25 @@
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "state/profile_records.h"
 #include "state/rows.h"
 #include "state/table.h"
-#include "tutorial/simulation.h"
-#include "tutorial/tutorial_control.h"
 #include "ui/controls.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
-FIELDS(PanelResourceInfo, UI, txtDesc, txtRemain, imgRemain, imgIcon)
-FIELDS(PopupFieldMarch, MainPopup, btnBack, objTopTab, objSelectTab, panelResource, panelLocation,
+FIELDS(PopupFieldMarch, MainPopup, objTopTab, objSelectTab, panelResource, panelLocation,
        panelMonster, panelCharm, panelRally, panelSupport, panelTroop, panelDrago, lstDrago,
        traContent, txtRallyTroops, txtSupportTroops, txtTitle, barRallyTroops, barSupportTroops,
        btnSave, objTabText, objTab, lstTroops, lstTroopsAmount, btnAmount, txtTime, txtRallyTime,
        txtMinMax, txtBtnMarch, txtAP, btnMinMax, btnMarch, btnRally, btnRallyTime, panelCarry,
        panelAP, panelDragoAP, panelInput, txtMessage, txtMarch, txtCarry, txtTroops, txtDragoAp)
-FIELDS(PopupRally, BackPopup, btnCheckBoxes, goCheckBtns, btnOK)
 
 using March = Consts::MarchType;
 using Ability = Consts::AbilityCode;
-using Troop = Consts::TroopType;
 using Fo = Consts::FoCode;
 
 namespace {
@@ -49,17 +45,7 @@ bool IsField(const FieldObject& fo) { return fo.IsResource() || fo.IsAllianceRes
 bool IsSite(const FieldObject& fo) {
   return fo.IsShrine() || fo.IsParliament() || fo.IsCVCBuilding();
 }
-int TypeOf(const TroopsData& troop) {
-  auto row = Table::GetTroopByCode(troop.code);
-  return row ? row->type : 0;
-}
 std::string Red(const std::string& text) { return "<color=#ff0000>" + text + "</color>"; }
-
-// An ability that only one kind of troops has, by the one of the infantry; those of archers and
-// riders follow it.
-void AddOwn(List<int>& abilities, int infantry, int type) {
-  if (type >= Troop::infantry && type <= Troop::cavalry) abilities.Add(infantry + type - 1);
-}
 
 // Also where a refusal has no words of its own the player hears of it. What the server needs first
 // opens a window.
@@ -70,24 +56,6 @@ void TellRefusal(const JSONObject& json) {
 }
 
 }  // namespace
-
-// --- a field
-
-void PanelResourceInfo::Set(const Ref<FieldObject>& object) {
-  fo = object;
-  Render();
-}
-
-void PanelResourceInfo::Render() {
-  if (!fo) return;
-  resource = Table::GetFieldObjectByCode(fo->code, fo->level);
-  const int64_t left = fo->param["value"].Long(), whole = resource ? resource->production : left;
-  SetText(txtDesc, Common::GetI2Text("fo_desc_" + std::to_string(fo->code)));
-  SetText(txtRemain, Common::ConvertCommaNumber(left) + "/" + Common::ConvertCommaNumber(whole));
-  SetGauge(imgRemain, whole > 0 ? float(left) / float(whole) : 0);
-  const int index = fo->IsAllianceResource() ? fo->code % 100 - 7 : fo->code % 10 - 1;
-  SetImage(imgIcon, Core::res()->GetResourceSpr(index));
-}
 
 // --- opening
 
@@ -157,7 +125,6 @@ void PopupFieldMarch::Start() {
     Listen(news, &PopupFieldMarch::CloseIfGone);
   Listen("s/actionPoint/update", &PopupFieldMarch::Render);
   Listen("s/alliance/own", &PopupFieldMarch::AskServer);
-  AddClick(btnBack, [this] { Close(); });
   for (int i = 0; i < objTopTab.Count(); i++)
     AddClick(objTopTab[i], [this, i] { SelectTopTab(i); });
   for (int i = 0; i < objTabText.Count(); i++)
@@ -188,11 +155,6 @@ void PopupFieldMarch::Hide() {
 }
 
 // --- what the server says
-
-bool PopupFieldMarch::IsGone(const JSONObject& json) {
-  const std::string refused = json["err"]["code"].Str();
-  return refused == "cant_find" || refused == "not_exist_fo";
-}
 
 void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   if (IsGone(json)) return Close();
@@ -257,255 +219,6 @@ void PopupFieldMarch::ShowCapacity(const JSONObject& json) {
 void PopupFieldMarch::OnTaskUpdate(const std::string&, const JSONObject& json) {
   // Somebody came home, and can go again.
   if (json["code"].Int() == Consts::TaskCode::march_return && obj && obj->level > 0) AskServer();
-}
-
-// --- what the chosen troops can do
-
-Ref<DragoData> PopupFieldMarch::Drago() const { return selectDrago ? selectDrago->data : nullptr; }
-std::string PopupFieldMarch::DragoId() const { return Drago() ? Drago()->_id : ""; }
-
-float PopupFieldMarch::Boosted(const List<int>& abilities, float base, bool withDrago) const {
-  List<Ref<DragoData>> dragos;
-  if (withDrago && Drago()) dragos.Add(Drago());
-  return DataManager::instance->ApplyBoost(abilities, base, dragos);
-}
-
-int PopupFieldMarch::GetTroopsSelect() const {
-  int sum = 0;
-  for (auto& troop : datas) sum += troop->select;
-  return sum;
-}
-
-int PopupFieldMarch::GetTroopsTotal() const {
-  int sum = 0;
-  for (auto& troop : datas) sum += troop->amount;
-  return sum;
-}
-
-bool PopupFieldMarch::IsFull() const {
-  return GetTroopsSelect() == std::min(maxMarchSize, GetTroopsTotal());
-}
-
-bool PopupFieldMarch::JoinsHunt() const {
-  return rallyData && rallyData->marchType == March::attack_monster;
-}
-
-int PopupFieldMarch::CalcMaxMarchSize() {
-  List<int> abilities{Ability::march_size};
-  if (JoinsHunt() || obj->IsMonster()) abilities.Add(Ability::troops_size_when_monster);
-  const int size = int(std::floor(Boosted(abilities, 0)));
-  NodeMarchTroopsAmount::remain = std::max(0, size - GetTroopsSelect());
-  return size;
-}
-
-int PopupFieldMarch::ComputeTime() const {
-  bool only[] = {false, true, true, true};  // by type
-  for (auto& troop : datas) {
-    const int type = troop->select > 0 ? TypeOf(*troop) : 0;
-    if (type < Troop::infantry || type > Troop::cavalry) continue;
-    for (int other = Troop::infantry; other <= Troop::cavalry; other++)
-      if (other != type) only[other] = false;
-  }
-  const auto& own = DataManager::instance->kingdom->allianceId;
-  const auto& holder = obj->occupied;
-  const bool storms = marchType == March::battle && obj->IsKingdom() &&
-                      (own.empty() || !holder || holder->allianceId != own);
-  const bool drives =
-      marchType == March::battle && obj->IsResource() && holder && !holder->id.empty();
-  float slowest = 500;
-  for (auto& troop : datas) {
-    auto row = troop->select > 0 ? Table::GetTroopByCode(troop->code) : nullptr;
-    if (!row) continue;
-    const int type = row->type;
-    List<int> abilities{Ability::troops_speed};
-    AddOwn(abilities, Ability::infantry_speed, type);
-    if (type == Troop::infantry && only[type]) abilities.Add(Ability::inf_spd_when_onlyinf);
-    if (type == Troop::ranged && only[type]) abilities.Add(Ability::arch_spd_when_onlyarch);
-    if (type == Troop::cavalry) {
-      if (only[type]) abilities.Add(Ability::cav_spd_when_onlycav);
-      if (storms)
-        abilities.Add(Ability::cav_spd_when_atkkingdom);
-      else if (drives)
-        abilities.Add(Ability::cav_spd_when_atkgathering);
-    }
-    if (obj->IsMonster()) abilities.Add(Ability::troops_spd_when_monster);
-    slowest = std::min(slowest, Boosted(abilities, float(row->speed)));
-  }
-  return slowest > 0 ? int(std::floor(float(distance) / (slowest / 100))) : 0;
-}
-
-int PopupFieldMarch::ComputeCarry() const {
-  float sum = 0;
-  for (auto& troop : datas) {
-    auto row = troop->select > 0 ? Table::GetTroopByCode(troop->code) : nullptr;
-    if (!row) continue;
-    List<int> abilities{Ability::troops_storage};
-    AddOwn(abilities, Ability::infantry_storage, row->type);
-    sum += Boosted(abilities, row->carry) * float(troop->select);
-  }
-  return int(std::floor(sum));
-}
-
-// --- choosing troops
-
-// The weakest carry as much as the best: they gather. Everywhere else the best come first.
-void PopupFieldMarch::SortTroops() {
-  const bool gathers = marchType == March::gather;
-  List<std::pair<std::pair<int, int>, Ref<TroopsData>>> keyed;
-  for (auto& troop : datas) {
-    const int tier = troop->code % 10;
-    keyed.Add({{gathers ? tier : -tier, troop->code / 10}, troop});
-  }
-  std::stable_sort(keyed.begin(), keyed.end(),
-                   [](const auto& a, const auto& b) { return a.first < b.first; });
-  for (int i = 0; i < datas.Count(); i++) datas[i] = keyed[i].second;
-}
-
-void PopupFieldMarch::ShowTroops() {
-  lstTroops->Renew(datas);
-  lstTroopsAmount->Renew(datas);
-  NodeMarchTroopsAmount::remain = std::max(0, maxMarchSize - GetTroopsSelect());
-}
-
-// A field needs only as many as can carry what is there. The rest stays at home, unless the player
-// wants all of them to go.
-void PopupFieldMarch::Fill(bool forceMax) {
-  constexpr int kSpare = 50;
-  if (!forceMax && isInitFill) return;
-  isInitFill = isInitFill || !datas.empty();  // whoever opened it too early sees them come home
-  const bool measures = !forceMax && obj->IsResource() && marchType == March::gather;
-  int need = measures ? int(std::ceil(obj->param["value"].Float())) + kSpare : 0;
-  int total = 0;
-  for (auto& troop : datas) {
-    int chosen = std::max(0, std::min(troop->amount, maxMarchSize - total));
-    if (measures) {
-      if (need <= 0) continue;
-      auto row = Table::GetTroopByCode(troop->code);
-      List<int> abilities{Ability::troops_storage};
-      AddOwn(abilities, Ability::infantry_storage, row ? row->type : 0);
-      const float each = Boosted(abilities, row ? row->carry : 0, false);
-      const int load = int(std::floor(each * float(chosen)));
-      if (load < need) {
-        need -= load;
-      } else {
-        chosen = int(std::ceil(float(need) / each));
-        need = 0;
-      }
-    }
-    troop->select = chosen;
-    total += chosen;
-  }
-  ShowTroops();
-}
-
-void PopupFieldMarch::Empty() {
-  for (auto& troop : datas) troop->select = 0;
-  ShowTroops();
-}
-
-void PopupFieldMarch::ToggleMinMax() {
-  IsFull() ? Empty() : Fill(true);
-  Render();
-}
-
-// When fewer can go than before, the last ones stay at home.
-void PopupFieldMarch::LimitTroops() {
-  int over = GetTroopsSelect() - std::max(0, maxMarchSize);
-  for (int i = datas.Count() - 1; i >= 0 && over > 0; i--) {
-    const int stay = std::min(over, datas[i]->select);
-    datas[i]->select -= stay;
-    over -= stay;
-  }
-  ShowTroops();
-}
-
-void PopupFieldMarch::SelectPage(int index) {
-  if (tabIdx >= 0) SetVisible(objTab[tabIdx], false);
-  preTabIdx = tabIdx;
-  tabIdx = index;
-  if (tabIdx == preTabIdx || tabIdx >= saveTroops.Count()) {
-    tabIdx = preTabIdx = -1;
-    return SetVisible(btnSave, false);
-  }
-  SetVisible(btnSave, true);
-  auto& page = saveTroops[tabIdx];
-  if (!page.empty()) {
-    int room = std::max(0, maxMarchSize);
-    for (auto& saved : page) {
-      saved->amount = std::min(saved->amount, room);
-      room -= saved->amount;
-    }
-    for (auto& troop : datas) {
-      troop->select = 0;
-      for (auto& saved : page)
-        if (saved->code == troop->code) troop->select = std::min(saved->amount, troop->amount);
-    }
-  }
-  SortTroops();
-  ShowTroops();
-  Render();
-  SetVisible(objTab[tabIdx], true);
-}
-
-void PopupFieldMarch::OnMarchSave(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
-}
-
-// --- the dragon
-
-void PopupFieldMarch::SelectTopTab(int index) {
-  if (index == mSelectTabIdx) return;
-  mSelectTabPreIdx = std::exchange(mSelectTabIdx, index);
-  SetVisible(objSelectTab[mSelectTabPreIdx], false);
-  SetVisible(objSelectTab[mSelectTabIdx], true);
-  const bool drago = index == 1;
-  SetVisible(panelTroop, !drago);
-  SetVisible(panelDrago, drago);
-  if (!drago) return;
-  Ask(
-      panelDrago, [] { APIService::GetDragoLairList(); }, &PopupFieldMarch::OnDragoList);
-}
-
-void PopupFieldMarch::OnDragoList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
-  dragos = ReadList<Ref<DragoData>>(json["dragos"]);
-  List<Ref<DragoData>> ready;
-  for (auto& drago : dragos)
-    if (drago->lair && drago->lair->status == Consts::DragoLairStatus::joined) ready.Add(drago);
-  lstDrago->Renew(ready);
-}
-
-void PopupFieldMarch::ChooseDrago() {
-  auto drago = lstDrago->selectedItem ? lstDrago->selectedItem->GetData<DragoData>() : nullptr;
-  if (!drago) return;
-  drago->_id == DragoId() ? RemoveDrago(drago) : AddDrago(drago);
-}
-
-void PopupFieldMarch::AddDrago(const Ref<DragoData>& drago) {
-  TakeOffDrago();
-  selectDrago = Core::res()->Instant<NodeDrago>(traContent);
-  selectDrago->SetData(drago);
-  selectDrago->node()->SetSiblingIndex(0);
-  selectDrago->SetCancelCallback(
-      Callback<Ref<DragoData>>(this, [this](Ref<DragoData> gone) { RemoveDrago(gone); }));
-  maxMarchSize = CalcMaxMarchSize();
-  LimitTroops();
-  Render();
-}
-
-void PopupFieldMarch::RemoveDrago(const Ref<DragoData>& drago) {
-  auto row = dynamic_cast<NodeDrago*>(lstDrago->selectedItem.get());
-  const bool other = row && row->data && drago && row->data->_id != drago->_id;
-  TakeOffDrago();
-  if (!other) lstDrago->Unselect();
-  maxMarchSize = CalcMaxMarchSize();
-  LimitTroops();
-  Render();
-}
-
-void PopupFieldMarch::TakeOffDrago() {
-  if (selectDrago) selectDrago->node()->Destroy();
-  selectDrago = nullptr;
 }
 
 // --- drawing
@@ -622,136 +335,6 @@ void PopupFieldMarch::RenderMonster(const JSONObject& json) {
   for (int i = 1; i <= 10; i++)
     add((*row)["item_" + std::to_string(i)].Int(), (*row)["count_" + std::to_string(i)].Int());
   panelMonster->SetInfo(json["fo"]["param"]["value"].Int(), rewards);
-}
-
-// --- sending
-
-void PopupFieldMarch::Confirm(const std::string& text, Handler yes) {
-  question = Core::ui()->Popup<PopupMessage>();
-  if (question) question->Confirm("", Common::GetI2Text(text), std::move(yes));
-}
-
-// An attack on people ends one's own peace.
-void PopupFieldMarch::AskAndSend(int kind, Handler send) {
-  auto data = DataManager::instance;
-  if (kind != March::battle || data->IsInBF() || data->HaveBuff(Ability::ban_shield)) return send();
-  Confirm("confirm_ban_shield", Handler(this, [this, send, shield = data->IsShield()] {
-            shield ? Confirm("confirm_attack_in_shield", send) : send();
-          }));
-}
-
-void PopupFieldMarch::MarchStart() {
-  if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode("no_troops");
-  if (numMarch > numMarchLimit) return Core::ui()->AddErrorCode("full_task");
-  if (obj->level <= 0) {
-    if (auto lesson = InLesson<TutorialControl>()) lesson->ProcessMarch(obj);
-    return Close();
-  }
-  AskAndSend(rallyData ? rallyData->marchType : marchType, Handler(this, [this] {
-               Send([this] {
-                 auto drago = Drago() ? std::optional(DragoId()) : std::nullopt;
-                 if (rallyData)
-                   APIService::RallyJoin(datas, rallyData->_id, drago);
-                 else
-                   APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, marchType,
-                                          obj->loc, datas, drago);
-               });
-             }));
-}
-
-void PopupFieldMarch::OnClickRally() {
-  if (!DataManager::instance->kingdom->alliance)
-    return Core::ui()->AddErrorToast("not_in_alliance");
-  if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode("no_troops");
-  AskAndSend(marchType, Handler(this, [this] {
-               Send([this] {
-                 APIService::RallyStart(DataManager::instance->kingdom->fieldObjectId, marchType,
-                                        obj->loc, datas, rallyTime, GetText(txtMessage),
-                                        Drago() ? std::optional(DragoId()) : std::nullopt);
-               });
-             }));
-}
-
-void PopupFieldMarch::OnClickRallyTime() {
-  if (!DataManager::instance->kingdom->alliance)
-    return Core::ui()->AddErrorToast("not_in_alliance");
-  if (auto popup = Core::ui()->Popup<PopupRally>())
-    popup->SetInfo(rallyTime, Callback<int>(this, [this](int time) {
-                     rallyTime = time;
-                     SetText(txtRallyTime, Common::GetI2Text("Rally Time", rallyTime));
-                   }));
-}
-
-namespace {
-
-List<std::string> Marches() {
-  List<std::string> all;
-  for (auto& task : DataManager::instance->fieldTasks) {
-    const std::string march = task->param["moId"].Str();
-    all.Add(march.empty() ? task->param["rallyMoId"].Str() : march);
-  }
-  return all;
-}
-
-}  // namespace
-
-void PopupFieldMarch::Send(const std::function<void()>& order) {
-  isSent = true;
-  marchesBefore = Marches();
-  Act(order, &PopupFieldMarch::OnSent);
-}
-
-void PopupFieldMarch::OnSent(const JSONObject& json) {
-  if (json["result"].Bool() || IsGone(json)) return Close();
-  if (json["noAnswer"].Bool()) {  // it may have been a yes
-    APIService::TaskAll();
-    return AskServer();
-  }
-  isSent = false;
-  // What is missing is offered to the player; anything else means that something changed out there.
-  const std::string code = json["err"]["code"].Str();
-  if (!code.empty() && code != "insufficient_actionpoint") AskServer();
-}
-
-// They have set out, whatever became of the answer.
-void PopupFieldMarch::CloseIfGone() {
-  if (!isSent) return;
-  for (auto& march : Marches())
-    if (!march.empty() && !marchesBefore.Contains(march)) return Close();
-}
-
-// --- how long a rally waits
-
-namespace {
-using Wait = Consts::RallyTime;
-const List<int> kTimes{Wait::min_5, Wait::min_10, Wait::min_15, Wait::min_30};
-}  // namespace
-
-void PopupRally::SetInfo(int time, OKCallback callback) {
-  if (int index = kTimes.IndexOf(time); index >= 0) selected = index;
-  rallyTime = time;
-  cbOK = std::move(callback);
-}
-
-void PopupRally::Start() {
-  for (int i = 0; i < btnCheckBoxes.Count(); i++)
-    AddClick(btnCheckBoxes[i]->node(), [this, i] { OnSelect(i); });
-  AddClick(btnOK, &PopupRally::OnClickOK);
-  OnSelect(selected);
-}
-
-void PopupRally::OnSelect(int index) {
-  selected = index;
-  for (int i = 0; i < btnCheckBoxes.Count(); i++) {
-    SetVisible(goCheckBtns[i], i == index);
-    SetImage(btnCheckBoxes[i], i == index ? "Image/bg/bg_color_06" : "Image/bg/bg_color_05");
-  }
-  rallyTime = kTimes.Get(index);
-}
-
-void PopupRally::OnClickOK() {
-  cbOK(rallyTime);
-  Hide();
 }
 
 }  // namespace ostravel

@@ -11,23 +11,11 @@ class NodeDrago;
 class PanelCharmInfo;
 class PanelLocationInfo;
 class PanelMonsterInfo;
+class PanelResourceInfo;
 class PopupMessage;
-
-// How much a field still has.
-class PanelResourceInfo : public UI {
- public:
-  Ref<FieldObject> fo;
-  Ref<JDFieldObject> resource;
-  Ptr<Text> txtDesc, txtRemain;
-  Ptr<Image> imgRemain, imgIcon;
-
-  void Set(const Ref<FieldObject>& object);
-  void Render() override;
-};
 
 class PopupFieldMarch : public MainPopup, public FocusPopup {
  public:
-  Ptr<Node> btnBack;
   List<Ptr<Node>> objTopTab, objSelectTab;  // troops and dragons
   Ptr<PanelResourceInfo> panelResource;
   Ptr<PanelLocationInfo> panelLocation;
@@ -124,22 +112,6 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   List<std::string> marchesBefore;  // of the player, when these troops were sent
   bool isSent = false;              // these troops, and nobody refused
   Ptr<UIPage> frame;                // of the main screen: it makes room for the target
-};
-
-// How long a rally waits for friends.
-class PopupRally : public BackPopup {
- public:
-  using OKCallback = Callback<int>;
-  List<Ptr<Image>> btnCheckBoxes;
-  List<Ptr<Node>> goCheckBtns;
-  Ptr<Node> btnOK;
-  int selected = 0, rallyTime = 5;
-  OKCallback cbOK;
-
-  void SetInfo(int time, OKCallback callback);
-  void OnSelect(int index);
-  void OnClickOK();
-  void Start() override;
 };
 
 }  // namespace ostravel

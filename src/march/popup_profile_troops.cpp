@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "engine/data/mapper.h"
-#include "march/march_object.h"
 #include "march/node_march_troop.h"
 #include "net/api_service.h"
 #include "profile/panel_stat_list.h"
 #include "services/common.h"
 #include "state/core_records.h"
+#include "state/march_object.h"
 #include "state/profile_records.h"
 
 namespace ostravel {

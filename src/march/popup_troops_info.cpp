@@ -4,13 +4,13 @@
 #include "chain/node_drago.h"
 #include "engine/data/mapper.h"
 #include "field/grid.h"
-#include "march/march_object.h"
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
+#include "state/march_object.h"
 #include "ui/list_view.h"
 
 namespace ostravel {

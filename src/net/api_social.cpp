@@ -4,6 +4,7 @@
 #include "services/sound_manager.h"
 #include "state/data_manager.h"
 #include "state/social_records.h"
+#include "state/social_state.h"
 
 namespace ostravel {
 
@@ -63,7 +64,7 @@ void APIService::ChatChannels() { Post("/chat/channels"); }
 
 void APIService::ChatLogs(const std::string& chatChannel, bool more) {
   Json last;  // older lines than the oldest one here
-  auto& lines = DataManager::instance->GetChatLogs(chatChannel);
+  auto& lines = Mine<SocialState>()->GetChatLogs(chatChannel);
   if (more && !lines.empty()) last = lines[0]->_id;
   Post("/chat/logs", {{"chatChannel", chatChannel}, {"lastLogId", last}});
 }

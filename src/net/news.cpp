@@ -19,7 +19,7 @@ auto& Pushes() {
   return all;
 }
 auto& Replies() {
-  static std::vector<std::pair<std::string, OnReply::Action>> all;
+  static std::vector<OnReply> all;
   return all;
 }
 auto& Refusals() {
@@ -38,11 +38,12 @@ void OnPush::Each(Line line, const std::function<void(const std::string&, const 
     if (push.line == line) f(push.path, push.action);
 }
 
-OnReply::OnReply(const char* path, Action action) { Replies().emplace_back(path, action); }
-
-void OnReply::Each(const std::function<void(const std::string&, Action)>& f) {
-  for (const auto& [path, action] : Replies()) f(path, action);
+OnReply::OnReply(const char* path, Action action, IfLost lost)
+    : path(path), action(action), lost(lost) {
+  Replies().push_back(*this);
 }
+
+const std::vector<OnReply>& OnReply::All() { return Replies(); }
 
 OnRefusal::OnRefusal(const char* code, Action action) { Refusals().emplace(code, action); }
 

@@ -5,7 +5,8 @@
 //   const OnReply replies[]{{"/mail/list", MailList}};
 //   const OnRefusal refusals[]{{"no_mailoutbox"}};
 //
-// Several for one push or reply all run, in no fixed order, and before any window hears of it.
+// Several for one push or reply all run: after the kingdom's core (tasks, goods, buildings) has
+// changed, before any window hears of it, and in no fixed order.
 #pragma once
 
 #include "engine/data/mapper.h"
@@ -39,9 +40,15 @@ struct OnPush {
 // Replies that succeeded. Network::Answered() tells what was asked.
 struct OnReply {
   using Action = void (*)(const Json& reply);
-  OnReply(const char* path, Action action);
+  // What the main screen is drawn from is asked for again until it is there. Only for questions
+  // that change nothing.
+  enum IfLost { kLeave, kAskAgain };
+  OnReply(const char* path, Action action, IfLost lost = kLeave);
 
-  static void Each(const std::function<void(const std::string&, Action)>& f);
+  const std::string path;
+  const Action action;
+  const IfLost lost;
+  static const std::vector<OnReply>& All();
 };
 
 // A refusal is told by one: a second one for its code is an error at the start of the game. What

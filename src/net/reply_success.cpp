@@ -1,10 +1,6 @@
 #include "net/reply_success.h"
 
 #include "engine/data/mapper.h"
-#include "field/field_object.h"
-#include "field/grid.h"
-#include "field/popup_bookmark.h"
-#include "kingdom/kingdom_control.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
 #include "services/native_manager.h"
@@ -12,19 +8,16 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
-#include "state/social_records.h"
 
 namespace ostravel {
 namespace {
 
-using Fo = Consts::FoCode;
 using Item = Consts::ItemCode;
 
 bool IsVip(int code) { return code >= Item::vip_10 && code <= Item::vip_10k; }
 bool IsChest(int code) {
   return code == Item::silver_chest || code == Item::gold_chest || code == Item::platinum_chest;
 }
-bool IsContested(int code) { return Fo::IsShrine(code) || Fo::IsCvCFortress(code); }
 
 void CountUpgrade(const Json& request) {
   if (request["position"].Int() == 1) {
@@ -34,36 +27,6 @@ void CountUpgrade(const Json& request) {
     if (level == 1) Tracker::Event("end_tutorial");
   }
   Tracker::Event("construction");
-}
-
-void CountMarch(const Json& request, int target) {
-  using March = Consts::MarchType;
-  int type = request["marchType"].Int();
-  if (type == March::attack_monster) Tracker::Event("attack_monster");
-  if (type == March::gather) Tracker::Event("march_resource");
-  if (type == March::spy) {
-    if (Fo::IsKingdom(target))
-      Tracker::Event("spy_kingdom");
-    else if (Fo::IsResource(target))
-      Tracker::Event("spy_resource");
-    else if (IsContested(target))
-      Tracker::Event("spy_shrine");
-  }
-  if (type == March::battle) {
-    if (Fo::IsKingdom(target))
-      Tracker::Event("attack_kingdom");
-    else if (Fo::IsResource(target))
-      Tracker::Event("attack_resource");
-  }
-}
-
-void CountRally(int target) {
-  if (Fo::IsRareMonster(target))
-    Tracker::Event("rally_rare");
-  else if (Fo::IsKingdom(target))
-    Tracker::Event("rally_kingdom");
-  else if (IsContested(target))
-    Tracker::Event("rally_shrine");
 }
 
 void Count(const std::string& path, const Json& request, const Json& reply) {
@@ -92,10 +55,6 @@ void Count(const std::string& path, const Json& request, const Json& reply) {
     for (const char* event : it->second) Tracker::Event(event);
 
   int code = request["code"].Int();
-  // What stands on the march's target, as far as the map knows it.
-  auto target = [&] {
-    return Grid::GetMap(request["toLoc"][1].Int(), request["toLoc"][2].Int())->code;
-  };
   if (path.starts_with("/auth/")) {
     if (it != plain.end() && reply["joined"].Bool()) Tracker::Event("register");
   } else if (path == "/kingdom/shop/items/buy" || path == "/item/buyuse") {
@@ -117,12 +76,6 @@ void Count(const std::string& path, const Json& request, const Json& reply) {
                                 DataManager::instance->platform});
   } else if (path == "/kingdom/building/upgrade") {
     CountUpgrade(request);
-  } else if (path == "/field/march/start") {
-    CountMarch(request, target());
-  } else if (path == "/field/rally/start") {
-    CountRally(target());
-  } else if (path == "/field/monsterinvade/start") {
-    if (Fo::IsMonsterFortress(target())) Tracker::Event("monster_invade");
   }
 }
 
@@ -133,7 +86,6 @@ void Raise(const std::string& path, const JSONObject& json = {}) {
 void ApplyBuilding(const Ref<Buildings>& building, bool isNew) {
   auto data = DataManager::instance;
   isNew ? data->BuildNew(building) : data->BuildUpdate(building);
-  if (auto city = KingdomControl::instance) city->SetBuildingInfo(building->position);
   if (!isNew && building->code == Consts::BuildingCode::treasurehouse) APIService::TreasureList();
   Raise(isNew ? "/building/new" : "/building/update");
 }
@@ -164,9 +116,6 @@ void ReplySuccess::Handle(const ProcessToken& token) {
   // A refusal without a code may change things all the same, but it is no success to count.
   if (!json["result"].IsBool() || json["result"].Bool())
     Guarded("analytics", [&] { Count(token.cmd, token.req->param, json); });
-  // The player may have closed the window before the answer came.
-  if (token.cmd == "/kingdom/bookmark/add" && json["result"].Bool())
-    Guarded("bookmark", [&] { PopupBookmarkAdd::Keep(Read<BookmarkData>(token.req->param)); });
   apply("newTask", [&](const Json& task) {
     data->TaskNew(Read<TaskData>(task));
     Raise("/task/new");

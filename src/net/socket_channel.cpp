@@ -1,5 +1,7 @@
 #include "net/socket_channel.h"
 
+#include <algorithm>
+
 #include "engine/net/http.h"
 #include "net/event_manager.h"
 #include "net/network.h"
@@ -93,6 +95,16 @@ void SocketChannel::AddCallbacks(Line line) {
 }
 
 void SocketChannel::Drain() { HandOn(Network::OldestReply()); }
+
+bool SocketChannel::AllConnected() {
+  return std::all_of(All().begin(), All().end(),
+                     [](const auto& one) { return one->IsConnected(); });
+}
+
+void SocketChannel::DisconnectAll() {
+  for (auto& channel : List<Ptr<SocketChannel>>(All()))
+    if (channel) channel->Disconnect();
+}
 
 void SocketChannel::HandOnAll(int64_t before) {
   for (auto& channel : List<Ptr<SocketChannel>>(All()))

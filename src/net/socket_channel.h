@@ -19,14 +19,18 @@ class SocketChannel : public Component {
   bool Exists() const { return bool(manager); }
   // Several for one path all run.
   void AddCallback(const std::string& path, Push handler);
-  void AddCallbacks(Line line);  // what the features bring
+  void AddCallbacks(Line line);                      // what the features bring
+  virtual bool IsConnected() const { return true; }  // or can be done without
   void ClearCallbacks() { callbackMap.clear(); }
 
   void Wake() override;
   void Start() override;
   void OnDestroy() override;
 
-  // Hands on what was pushed before this arrival, on all channels.
+  // --- all channels together
+  static bool AllConnected();  // those that the player can't do without now
+  static void DisconnectAll();
+  // Hands on what was pushed before this arrival.
   static void HandOnAll(int64_t before);
 
   // What a push holds, in whatever form it travels: plain, scrambled, packed, or both.

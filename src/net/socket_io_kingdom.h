@@ -9,7 +9,7 @@ class SocketIOKingdom : public SocketChannel {
  public:
   static Ptr<SocketIOKingdom> instance();  // made on first use, and kept
   static bool AllConnected() { return instance()->IsConnected(); }
-  bool IsConnected() const { return IsOpen(); }
+  bool IsConnected() const override { return IsOpen(); }
   void Disconnect() override;
   // Pushes got lost: asks for all that they may have changed, on the way into the city as soon as
   // that is there.
@@ -21,7 +21,6 @@ class SocketIOKingdom : public SocketChannel {
   List<std::string> Addresses() const override;
   void Listen() override;
   void ListenToState();
-  void ListenToNews();
   void OnServerConnect() override { Emit("/kingdom/enter", Token()); }
   void OnServerDisconnect() override;
   void OnReconnect() override { AskAnew(); }

@@ -2,7 +2,6 @@
 
 #include "engine/data/mapper.h"
 #include "field/field_menu.h"
-#include "field/field_object.h"
 #include "net/api_service.h"
 #include "profile/skins.h"
 #include "services/common.h"
@@ -10,6 +9,7 @@
 #include "services/resource_manager.h"
 #include "shop/node_item.h"
 #include "state/core_records.h"
+#include "state/field_object.h"
 #include "state/rows.h"
 #include "state/table.h"
 

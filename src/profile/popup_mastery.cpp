@@ -17,8 +17,8 @@
 namespace ostravel {
 
 FIELDS(NodeMasteryGroup, UI, imgOn, imgBg, txtTitle, txtValue, click, masteryGroup)
-FIELDS(PopupMastery, MainPopup, btnBack, panelPoint, txtPoint, btnReset, panelMasteryGroup,
-       panelMastry, lstNodeMasterGroup, panelCrystal, btnAddCrystal, txtCrystal)
+FIELDS(PopupMastery, MainPopup, panelPoint, txtPoint, btnReset, panelMasteryGroup, panelMastry,
+       lstNodeMasterGroup, panelCrystal, btnAddCrystal, txtCrystal)
 
 // --- the ways to grow
 
@@ -57,7 +57,6 @@ void PopupMastery::Start() {
   constexpr int kFirst = 11;
   Listen("s/crystal/update", &PopupMastery::Render);
   Listen("s/lord/level/update", &PopupMastery::AskDashboard);
-  AddClick(btnBack, Handler(static_cast<Popup*>(this), &Popup::Close));
   AddClick(btnReset, &PopupMastery::OnClickReset);
   AddClick(btnAddCrystal, [] {
     if (!Core::ui()->Get<PopupPackage>()) Core::ui()->Open<PopupPackage>();

@@ -26,7 +26,7 @@ class NodeMasteryGroup : public UI {
 
 class PopupMastery : public MainPopup {
  public:
-  Ptr<Node> btnBack, panelPoint;
+  Ptr<Node> panelPoint;
   Ptr<Text> txtPoint;
   Ptr<Node> btnReset, panelMasteryGroup, panelMastry;
   List<Ptr<NodeMasteryGroup>> lstNodeMasterGroup;

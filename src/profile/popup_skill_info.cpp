@@ -1,7 +1,6 @@
 #include "profile/popup_skill_info.h"
 
 #include "engine/ui/tween.h"
-#include "field/field_object.h"
 #include "field/grid.h"
 #include "field/popup_move_kingdom.h"
 #include "hud/panel_top.h"
@@ -19,6 +18,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "state/profile_records.h"
 #include "state/rows.h"
 #include "state/table.h"

@@ -1,6 +1,5 @@
 #include "profile/popup_skin.h"
 
-#include "field/field_object.h"
 #include "field/panel_area.h"
 #include "profile/panel_compose_skins.h"
 #include "profile/panel_enchant_skin.h"
@@ -10,12 +9,14 @@
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "state/core_records.h"
+#include "state/field_object.h"
 #include "ui/main_background.h"
+#include "ui/tabs.h"
 
 namespace ostravel {
 
-FIELDS(PopupSkin, MainPopup, btnBack, panelLocation, imgGrade, txtSkinNo, txtSkinName, goSkinInfo,
-       objStats, txtSkinKey, txtSkinValue, lstTab, panelSkins, panelComposeSkins, panelEnchantSkin)
+FIELDS(PopupSkin, MainPopup, panelLocation, imgGrade, txtSkinNo, txtSkinName, goSkinInfo, objStats,
+       txtSkinKey, txtSkinValue, lstTab, panelSkins, panelComposeSkins, panelEnchantSkin)
 
 namespace {
 
@@ -38,7 +39,6 @@ void PopupSkin::Start() {
   for (const char* path : {"/kingdom/skin/list", "/item/enchant/skin"})
     ListenSuccess(path, &PopupSkin::OnSkins);
   ListenSuccess("/kingdom/skin/equip", &PopupSkin::OnEquip);
-  AddClick(btnBack, [this] { Close(); });
   ClearView();
   SetVisible(goSkinInfo, false);
   Callback<Ref<ItemData>> tryOn(this, [this](const Ref<ItemData>& skin) { OnSelect(skin); });
@@ -47,8 +47,7 @@ void PopupSkin::Start() {
         static_cast<SkinPage*>(panelEnchantSkin.get())})
     page->SetSelectedCallback(tryOn);
   lstTab->SetHandler(Handler(this, &PopupSkin::OnTab));
-  lstTab->Set(Values({Common::GetI2Text("EQUIP"), Common::GetI2Text("COMPOSE"),
-                      Common::GetI2Text("mythic_compose"), Common::GetI2Text("ENCHANT")}));
+  lstTab->Set(TabsOf({"EQUIP", "COMPOSE", "mythic_compose", "ENCHANT"}));
   lstTab->Select(selectTab);
 }
 

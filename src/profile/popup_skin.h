@@ -16,7 +16,6 @@ class PopupSkin : public MainPopup, public FocusPopup {
   Ptr<PanelLocationInfo> panelLocation;
   Ptr<Image> imgGrade;
   Ptr<Text> txtSkinNo, txtSkinName;
-  Ptr<Node> btnBack;
   Ptr<Node> goSkinInfo;  // about the skin that it tries on
   List<Ptr<Node>> objStats;
   List<Ptr<Text>> txtSkinKey, txtSkinValue;

@@ -11,6 +11,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/quest_state.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
@@ -40,7 +41,7 @@ void NodeMainQuest::Start() {
 void NodeMainQuest::Show() {
   auto lesson = InLesson<TutorialQuest>();
   ofLesson = bool(lesson);
-  SetData(lesson ? lesson->mainQuests.Get(0) : DataManager::instance->mainQuest);
+  SetData(lesson ? lesson->mainQuests.Get(0) : Mine<QuestState>()->mainQuest);
 }
 
 void NodeMainQuest::Render() {

@@ -8,6 +8,7 @@
 #include "services/core.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
+#include "state/contest_state.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
@@ -102,7 +103,7 @@ List<int>& PanelQuestCVC::Claimed(int type) const {
 void PanelQuestCVC::RenderCvCPoint() {
   if (!eventKingdomData) return;
   const auto& done = *eventKingdomData;
-  Data()->cvcPoint = done.cvcPoint;
+  Mine<ContestState>()->cvcPoint = done.cvcPoint;
   SetText(txtIndividualCvCPoint, done.cvcPoint);
   SetText(txtAllianceCvCPoint, done.cvcAlliancePoint);
   SetText(txtContinentCvCPoint, done.cvcContinentPoint);

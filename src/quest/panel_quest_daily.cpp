@@ -14,6 +14,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/quest_state.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
@@ -111,7 +112,7 @@ PanelPointQuests::Look PanelQuestDaily::Parts() const {
   return {lstDailyQuests,   txtDailyQuestPoint, boxDailyLevelRewards, "NodeDailyQuestPointReward",
           "no_daily_quest", Group::daily};
 }
-Ref<DailyQuestData> PanelQuestDaily::State() const { return DataManager::instance->dailyQuest; }
+Ref<DailyQuestData> PanelQuestDaily::State() const { return Mine<QuestState>()->dailyQuest; }
 void PanelQuestDaily::Ask() {
   if (!State()) ShowLoading(goMain, 0);
   APIService::DailyQuestList();
@@ -128,7 +129,7 @@ PanelPointQuests::Look PanelQuestWeekly::Parts() const {
           boxWeeklyLevelRewards, "NodeWeekyQuestPointReward",
           "no_weekly_quest",     Group::weekly};
 }
-Ref<DailyQuestData> PanelQuestWeekly::State() const { return DataManager::instance->weeklyQuest; }
+Ref<DailyQuestData> PanelQuestWeekly::State() const { return Mine<QuestState>()->weeklyQuest; }
 
 // --- a chest
 
@@ -154,7 +155,7 @@ void NodeDailyQuestPointReward::Render() {
 // A greater kingdom finds more in the same chest. DOV is for those who have dragons, and stands
 // last.
 List<Ref<ItemData>> NodeDailyQuestPointReward::Content() const {
-  auto daily = DataManager::instance->dailyQuest;
+  auto daily = Mine<QuestState>()->dailyQuest;
   const bool dragons = daily && daily->dragoCountSnap > 0;
   List<Ref<ItemData>> items;
   auto row = Table::GetDailyQuestReward(data->level);

@@ -5,6 +5,7 @@
 #include "net/network.h"
 #include "quest/node_quest.h"
 #include "state/data_manager.h"
+#include "state/quest_state.h"
 #include "state/shop_records.h"
 #include "tutorial/simulation.h"
 
@@ -24,7 +25,7 @@ void PanelQuestMain::Wake() {
 // What is known shows at once: news kept it up to date.
 void PanelQuestMain::Enabled() {
   if (InLesson<TutorialQuest>()) return Render();
-  if (DataManager::instance->mainQuests.empty())
+  if (Mine<QuestState>()->mainQuests.empty())
     ShowLoading(goMain, 0);
   else
     Render();
@@ -48,9 +49,9 @@ void PanelQuestMain::OnQuestUpdate() {
 }
 
 void PanelQuestMain::Render() {
-  auto data = DataManager::instance;
   auto lesson = InLesson<TutorialQuest>();
-  auto story = (lesson ? lesson->mainQuests : data->mainQuests).Get(0);
+  auto mine = Mine<QuestState>();
+  auto story = (lesson ? lesson->mainQuests : mine->mainQuests).Get(0);
   SetVisible(boxMainQuest, bool(story));
   if (story) {
     const auto before = nodeMainQuest->data;
@@ -58,7 +59,7 @@ void PanelQuestMain::Render() {
     if (before && before->code != story->code)  // the next chapter
       tween::Scale(nodeMainQuest->objPanel.get(), 0.8f, 0.25f).From().Ease(Easing::kOutBack);
   }
-  lstSideQuests->Renew(lesson ? lesson->sideQuests : data->sideQuests);
+  lstSideQuests->Renew(lesson ? lesson->sideQuests : mine->sideQuests);
 }
 
 }  // namespace ostravel

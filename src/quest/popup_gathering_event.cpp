@@ -18,6 +18,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
+#include "state/shop_state.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
@@ -25,8 +26,8 @@
 namespace ostravel {
 
 FIELDS(PopupGatheringEvent, MainPopup, txtTitle, txtDesc1, txtDesc2, txtRemainTime, txtLv, txtValue,
-       txtRemain, txtUnlock, objMain, goPackage, btnBack, btnAdd, btnUse, btnUseAll, btnUnlock,
-       btnClaimAll, traContent, imgBg, imgFlag, mainAni, btnPackage, lightAni, slLv, lstReward)
+       txtRemain, txtUnlock, objMain, goPackage, btnAdd, btnUse, btnUseAll, btnUnlock, btnClaimAll,
+       traContent, imgBg, imgFlag, mainAni, btnPackage, lightAni, slLv, lstReward)
 FIELDS(NodeGatheringReward, Item, imgBg, imgLvBg, txtLv, item, itemPremium, imgCheck, objImgLock,
        objImgSelected, objPanelLocked, imgCheckPremium)
 
@@ -87,7 +88,7 @@ const PopupGatheringEvent::Edition* PopupGatheringEvent::Look() const {
 
 Ref<KingdomPkgData> PopupGatheringEvent::Package() const {
   auto* edition = Look();
-  for (auto& offer : Data()->popupPkgs)
+  for (auto& offer : Mine<ShopState>()->popupPkgs)
     if (edition && offer->package && offer->package->code == edition->package) return offer;
   return nullptr;
 }
@@ -102,7 +103,6 @@ void PopupGatheringEvent::Start() {
   Listen("/event/gathering/unlock/premium", &PopupGatheringEvent::OnUnlock);
   ListenSuccess("/pkg/list", &PopupGatheringEvent::OnPkgList);
   Listen("s/item/update", &PopupGatheringEvent::OnItemUpdate);
-  AddClick(btnBack, [this] { Close(); });
   AddClick(btnPackage->node(), [this] {
     auto offer = Package();
     if (auto popup = offer ? Core::ui()->Open<PopupTimePackage>() : nullptr) popup->SetInfo(offer);

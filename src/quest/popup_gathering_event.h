@@ -12,8 +12,7 @@ class objSpineAni;
 class PopupGatheringEvent : public MainPopup {
  public:
   Ptr<Text> txtTitle, txtDesc1, txtDesc2, txtRemainTime, txtLv, txtValue, txtRemain, txtUnlock;
-  Ptr<Node> objMain, goPackage, btnBack, btnAdd, btnUse, btnUseAll, btnUnlock, btnClaimAll,
-      traContent;
+  Ptr<Node> objMain, goPackage, btnAdd, btnUse, btnUseAll, btnUnlock, btnClaimAll, traContent;
   Ptr<Image> imgBg, imgFlag;
   Ptr<objSpineAni> mainAni, btnPackage;
   List<Ptr<objSpineAni>> lightAni;

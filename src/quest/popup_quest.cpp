@@ -6,16 +6,13 @@
 
 namespace ostravel {
 
-FIELDS(PopupQuest, MainPopup, tab, btnBack, goTabs)
+FIELDS(PopupQuest, MainPopup, tab, goTabs)
 
 void PopupQuest::Start() {
   Listen("/event/claim/cvc/point/reward", &PopupQuest::OnClaimCvCPointReward);
-  AddClick(btnBack, [this] { Close(); });
   if (auto* over = goTabs[4]->Get<PanelQuestEvent>()) over->kind = PanelQuestEvent::kClosed;
-  List<std::string> titles;
-  for (const char* key : {"QUEST_MAIN", "QUEST_DAILY", "QUEST_EVENT", "QUEST_CVC", "CLOSED EVENT"})
-    titles.Add(Common::GetI2Text(key));
-  tab->Init(Common::GetI2Text("QUEST"), titles);
+  tab->Init(Common::GetI2Text("QUEST"),
+            {"QUEST_MAIN", "QUEST_DAILY", "QUEST_EVENT", "QUEST_CVC", "CLOSED EVENT"});
   tab->lstTab->SetHandler(Handler(this, &PopupQuest::OnTab));
   tab->lstTab->Select(selectedTabIndex);
   MainPopup::Start();

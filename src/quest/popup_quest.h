@@ -10,7 +10,6 @@ class FullTabPopup;
 class PopupQuest : public MainPopup {
  public:
   Ptr<FullTabPopup> tab;
-  Ptr<Node> btnBack;
   List<Ptr<Node>> goTabs;
   int selectedTabIndex = 0;
   int eventCode = 0;  // the event that the list opens on

@@ -14,6 +14,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
+#include "state/shop_state.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -229,7 +230,7 @@ bool BillingManager::IsQuestion(const JSONObject& confirmation) {
 void BillingManager::Thank() {
   if (auto thanks = Core::ui()->Popup<PopupMessage>())
     thanks->Alert(Common::GetI2Text("success_billing_title"), Common::GetI2Text("success_billing"));
-  if (std::exchange(DataManager::instance->buyTimePkg, false))
+  if (std::exchange(Mine<ShopState>()->buyTimePkg, false))
     APIService::PkgList(Consts::PkgType::popup);
 }
 

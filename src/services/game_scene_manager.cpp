@@ -7,15 +7,13 @@
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "march/popup_field_march.h"
-#include "net/socket_io_chat.h"
-#include "net/socket_io_field.h"
-#include "net/socket_io_kingdom.h"
-#include "puzzle/socket_io_mini_game.h"
+#include "net/socket_channel.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "services/time_manager.h"
 #include "state/contest_records.h"
+#include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/ui_manager.h"
 
@@ -65,6 +63,21 @@ void GoToMarch(const Ref<FieldObject>& target, const Ref<AllianceBattleData>& ra
 
 }  // namespace
 
+void GameSceneManager::Enter() {
+  auto kingdom = DataManager::instance->kingdom;
+  Grid::SetCenter(kingdom->loc.Get(1), kingdom->loc.Get(2));
+  if (kingdom->IsTutorial() && UIApp::instance)
+    UIApp::instance->StartTutorial(kingdom->tutorials[0]);
+  else
+    GoKingdom();
+}
+
+void GameSceneManager::Stay() {
+  if (UIApp::instance) UIApp::instance->CancelSwitch();
+}
+
+bool GameSceneManager::InLesson() { return UIApp::instance && UIApp::instance->IsTutorial(); }
+
 void GameSceneManager::GoKingdom() { ShowAlone("Kingdom"); }
 void GameSceneManager::GoField() { ShowAlone("Field"); }
 void GameSceneManager::GoTutorialActing() { ShowAlone("TutorialActing"); }
@@ -72,13 +85,10 @@ void GameSceneManager::Go3Match() { ShowAlone("gameStatic"); }
 
 void GameSceneManager::GoTitle() {
   DataManager::instance->authToken.clear();
-  SocketIOChat::instance()->Disconnect();
-  SocketIOField::instance()->Disconnect();
-  SocketIOKingdom::instance()->Disconnect();
-  SocketIOMiniGame::instance()->Disconnect();
+  SocketChannel::DisconnectAll();
   Core::ui()->isServerReconnecting = false;        // nobody waits for a line that was given up
   if (!App::instance) return Scenes::Load("App");  // from the puzzle: the game begins anew
-  if (!UIApp::instance) return;  // the start goes on, and leads there
+  if (!UIApp::instance) return;                    // the start goes on, and leads there
   UIApp::instance->CancelSwitch();
   UIApp::Show("Title");
   Scenes::Load("Title");

@@ -14,11 +14,14 @@ class GameSceneManager {
   // Run when the new scene begins to show, and when it is fully there.
   static Handler loadHandler, moveHandler;
 
+  static void Enter();  // after the login: the city, or the lesson that waits
   static void GoKingdom();
   static void GoField();
   static void GoTutorialActing();
   static void Go3Match();
   static void GoTitle();
+  static void Stay();  // gives up the change that runs
+  static bool InLesson();
   static void Go(const std::string& scene, Handler move, Handler load);
   static void Rebuild(Handler move);  // the scene in view, as if the player had just come
   static void OnLoad();

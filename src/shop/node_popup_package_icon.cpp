@@ -10,6 +10,7 @@
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
+#include "state/shop_state.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
 
@@ -53,7 +54,7 @@ void NodePopupPackageIcon::RenderTime() {
   if (!IsTimed()) return;
   int64_t left = DataManager::instance->GetRemainSec(data->expired);
   if (left > 0) return SetText(txtTime, Common::ConvertSecToTimeString6(left));
-  DataManager::instance->RemovePopupPkg(data);
+  Mine<ShopState>()->RemovePopupPkg(data);
   data = nullptr;
   node()->Destroy();
 }
@@ -95,7 +96,7 @@ void NodePopupPackageIcon::ShowOffer() {
 // A timed offer that the server took back goes.
 void NodePopupPackageIcon::OnPkgUpdate(const std::string&, const JSONObject&) {
   if (!data || !IsTimed()) return;
-  for (auto& offer : DataManager::instance->popupPkgs)
+  for (auto& offer : Mine<ShopState>()->popupPkgs)
     if (offer->package->code == data->package->code) return;
   data = nullptr;
   node()->Destroy();

@@ -8,6 +8,7 @@
 #include "services/resource_manager.h"
 #include "shop/node_item.h"
 #include "shop/popup_package.h"
+#include "state/chain_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
@@ -155,7 +156,7 @@ void NodeResourceUse::OnClickMultiUse() {
 void NodeResourceUse::Use(int amount) {
   bool owned = mData->amount >= 1;
   if (IsLandPoints()) {
-    if (owned) APIService::UseDevPoint(DataManager::instance->landId, mData->code, amount);
+    if (owned) APIService::UseDevPoint(Mine<ChainState>()->landId, mData->code, amount);
     return;
   }
   ShowLoading();

@@ -26,7 +26,7 @@
 
 namespace ostravel {
 
-FIELDS(PopupInventory, MainPopup, btnBack, lstItem, tab, nodeSelectedItem, txtSelectedItemName,
+FIELDS(PopupInventory, MainPopup, lstItem, tab, nodeSelectedItem, txtSelectedItemName,
        txtSelectedItemDesc, btnMinus, btnPlus, inputField, btnMax, btnUse, boxUseAll, btnUse2,
        btnUseAll, btnExchangeOsva, btnExchangeWOsva, btnExchangeDsa, contents, boxSelectAmount,
        goEmptyItems, goMain)
@@ -75,7 +75,6 @@ void PopupInventory::Start() {
     Listen(path, &PopupInventory::OnTakeTry);
   for (const char* path : {"/nft/osva/take", "/nft/dst/take"})
     Listen(path, &PopupInventory::OnTake);
-  AddClick(btnBack, [this] { Close(); });
   AddClick(btnMinus, [this] { SetAmount(selectedAmount - 1); });
   AddClick(btnPlus, [this] { SetAmount(selectedAmount + 1); });
   AddClick(btnMax, [this] { SetAmount(INT32_MAX); });
@@ -88,9 +87,7 @@ void PopupInventory::Start() {
       this, [this](const std::string& text) { SetAmount(Json(text).Long()); }));
   lstItem->SetHandler(Handler(this, &PopupInventory::OnSelect));
   tab->lstTab->SetHandler(Handler(this, &PopupInventory::OnTab));
-  tab->Init(Common::GetI2Text("INVENTORY"),
-            {Common::GetI2Text("RESOURCES"), Common::GetI2Text("BOOSTS"),
-             Common::GetI2Text("SPEEDUPS"), Common::GetI2Text("OTHERS")});
+  tab->Init(Common::GetI2Text("INVENTORY"), {"RESOURCES", "BOOSTS", "SPEEDUPS", "OTHERS"});
   MainPopup::Start();
   if (auto lesson = InLesson<TutorialInventory>())
     lesson->OnItemUpdate.Add(Handler(this, &PopupInventory::OnItemUpdate));

@@ -11,7 +11,6 @@ class NodeItem;
 
 class PopupInventory : public MainPopup {
  public:
-  Ptr<Node> btnBack;
   Ptr<ListView> lstItem;
   Ptr<FullTabPopup> tab;
   Ptr<NodeItem> nodeSelectedItem;

@@ -13,8 +13,7 @@
 
 namespace ostravel {
 
-FIELDS(PopupPackage, MainPopup, btnBack, lstPkgTypes, panels, lstPkgs, imgCostTabs, txtCosts,
-       btnCostTabs)
+FIELDS(PopupPackage, MainPopup, lstPkgTypes, panels, lstPkgs, imgCostTabs, txtCosts, btnCostTabs)
 FIELDS(NodePackageCategory, Item, txtNameOff, txtNameOn, imgSelected, imgType, reddot)
 
 using Kind = Consts::PkgType;
@@ -23,7 +22,6 @@ void PopupPackage::Start() {
   Listen("/pkg/type/list", &PopupPackage::OnPkgTypeList);
   Listen("/pkg/list", &PopupPackage::OnPkgList);
   Listen("s/pkg/update", &PopupPackage::OnPkgUpdate);
-  AddClick(btnBack, [this] { Close(); });
   for (int i = 0; i < btnCostTabs.Count(); ++i) {
     SetText(txtCosts[i], Common::GetI2Text("cost_type_" + std::to_string(i + 2)));
     LightCostTab(i, i == costIdx);

@@ -11,7 +11,6 @@ struct KingdomPkgTypeData;
 
 class PopupPackage : public MainPopup {
  public:
-  Ptr<Node> btnBack;
   Ptr<ListView> lstPkgTypes;
   List<Ptr<Node>> panels;       // by the type of their packages
   List<Ptr<ListView>> lstPkgs;  // likewise

@@ -12,6 +12,7 @@
 #include "shop/popup_time_package.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
+#include "state/shop_state.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -153,7 +154,7 @@ void PopupPayment::OnPkgPurchaseStart(const JSONObject& json) {
   else
     billing->Purchase(data);
   if (auto offer = Core::ui()->Get<PopupTimePackage>()) {
-    DataManager::instance->buyTimePkg = true;
+    Mine<ShopState>()->buyTimePkg = true;
     offer->Close();
   }
 }

@@ -7,6 +7,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
+#include "state/shop_state.h"
 
 namespace ostravel {
 
@@ -83,7 +84,7 @@ void PopupTimePackage::OnClickPurchase() { PopupPayment::Buy(data, data->salesAv
 
 // Sold out, or taken back.
 void PopupTimePackage::OnPkgUpdate(const std::string&, const JSONObject&) {
-  for (auto& offer : DataManager::instance->popupPkgs)
+  for (auto& offer : Mine<ShopState>()->popupPkgs)
     if (data && offer->package->code == data->package->code) return;
   Hide();
 }

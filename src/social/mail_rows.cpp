@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "engine/data/text.h"
-#include "field/field_object.h"
 #include "quest/popup_event_personal_ranking.h"
 #include "services/common.h"
 #include "services/core.h"

@@ -9,6 +9,7 @@
 #include "state/data_manager.h"
 #include "state/profile_records.h"
 #include "state/social_records.h"
+#include "state/social_state.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -32,7 +33,7 @@ Ref<MailData> MailIn(const Json& push) {
 void MailNew(const Json& push) {
   auto mail = MailIn(push);
   Announce(*mail);
-  DataManager::instance->MailNew(mail);
+  Mine<SocialState>()->MailNew(mail);
 }
 
 void MailNewShort(const Json& push) {
@@ -41,30 +42,30 @@ void MailNewShort(const Json& push) {
 }
 
 // The map's line repeats what the kingdom's has told already.
-void MailNewOnMap(const Json& push) { DataManager::instance->MailNew(MailIn(push)); }
+void MailNewOnMap(const Json& push) { Mine<SocialState>()->MailNew(MailIn(push)); }
 
 void MailList(const Json& reply) {
-  auto data = DataManager::instance;
-  data->mails = MailData::ListFrom(reply["mails"]);
-  data->mailCategory = reply["category"].Int();
+  auto mine = Mine<SocialState>();
+  mine->mails = MailData::ListFrom(reply["mails"]);
+  mine->mailCategory = reply["category"].Int();
 }
 
 // --- the chat
 
-void ChatNew(const Ref<ChatLogData>& line) { DataManager::instance->AddChatLogData(line); }
+void ChatNew(const Ref<ChatLogData>& line) { Mine<SocialState>()->AddChatLogData(line); }
 
 void ChatLogs(const Json& reply) {
   for (const auto& line : ReadList<Ref<ChatLogData>>(reply["chatLogs"]))
-    DataManager::instance->AddChatLog(line);
+    Mine<SocialState>()->AddChatLog(line);
 }
 
 void ChatChannels(const Json& reply) {
-  auto data = DataManager::instance;
-  data->chatChannels.clear();
-  data->personalChatChannels.clear();
+  auto mine = Mine<SocialState>();
+  mine->chatChannels.clear();
+  mine->personalChatChannels.clear();
   for (const auto& one : ReadList<Ref<ChannelData>>(reply["chatChannels"])) {
     const bool personal = one->chatChannel == Consts::ChatChannel::user;
-    (personal ? data->personalChatChannels : data->chatChannels).Add(one);
+    (personal ? mine->personalChatChannels : mine->chatChannels).Add(one);
   }
 }
 
@@ -83,8 +84,9 @@ const OnPush pushes[]{{"/mail/new", MailNew},
                       {"/mail/update", nullptr, Line::map},
                       {"/chat/new", ChatNew, Line::chat},
                       {"/messenger", Messenger}};
-const OnReply replies[]{
-    {"/mail/list", MailList}, {"/chat/channels", ChatChannels}, {"/chat/logs", ChatLogs}};
+const OnReply replies[]{{"/mail/list", MailList},
+                        {"/chat/channels", ChatChannels},
+                        {"/chat/logs", ChatLogs, OnReply::kAskAgain}};
 const OnRefusal refusals[]{{"no_mailoutbox"}};
 
 }  // namespace

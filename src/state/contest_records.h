@@ -1,8 +1,8 @@
 // Shrines, battlefields, the continent war and the zones of the world map.
 #pragma once
 
-#include "field/field_object.h"
-#include "march/march_object.h"
+#include "state/field_object.h"
+#include "state/march_object.h"
 
 namespace ostravel {
 

@@ -1,12 +1,10 @@
 #include "state/data_manager.h"
 
-#include "app/ui_app.h"
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
 #include "engine/host/host.h"
-#include "field/grid.h"
 #include "net/api_service.h"
 #include "net/connect.h"
 #include "net/event_manager.h"
@@ -25,6 +23,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/shop_records.h"
+#include "state/social_state.h"
 #include "ui/popup.h"
 #include "ui/ui_manager.h"
 
@@ -142,13 +141,14 @@ void DataManager::OnKingdomEnter(const std::string&, Reply json) {
   SocketIOKingdom::instance()->Connect();
   SocketIOChat::instance()->Connect();
 
-  SetChannelToWorld();
-  APIService::ChatLogs(channel, false);
+  auto chat = Mine<SocialState>();
+  chat->SetChannelToWorld();
+  APIService::ChatLogs(chat->channel, false);
   if (kingdom->alliance) {
     kingdom->allianceId = kingdom->alliance->_id;
     if (!kingdom->allianceId.empty()) {
-      SetChannelToAllience();
-      APIService::ChatLogs(channel, false);
+      chat->SetChannelToAllience();
+      APIService::ChatLogs(chat->channel, false);
     }
   }
   SetDeviceInfo();
@@ -162,19 +162,19 @@ void DataManager::OnKingdomEnter(const std::string&, Reply json) {
   APIService::RouletteOpen();
   // Whoever lost his line on the map, or on the way there, goes on there.
   if (GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::field) return;
-  Grid::SetCenter(kingdom->loc.Get(1), kingdom->loc.Get(2));
-  if (kingdom->IsTutorial() && UIApp::instance)
-    UIApp::instance->StartTutorial(kingdom->tutorials[0]);
-  else
-    GameSceneManager::GoKingdom();
+  GameSceneManager::Enter();
 }
 
 void DataManager::CheckAllianceRecommend() {
   if (!kingdom || !kingdom->allianceId.empty()) return;
-  if (UIApp::instance && UIApp::instance->IsTutorial()) return;
+  if (GameSceneManager::InLesson()) return;
   if (Find<Popup>()) return;  // who is busy, or looking for one, is asked later
   Core::time()->ClearInterval(allianceRecommendTimer);
   APIService::AllianceRecommend();
+}
+
+Ref<Record>& PartOfState(const std::type_info& type) {
+  return DataManager::instance->parts[std::type_index(type)];
 }
 
 void DataManager::Clear() {

@@ -3,6 +3,7 @@
 
 #include <any>
 #include <set>
+#include <typeindex>
 
 #include "engine/core/callback.h"
 #include "state/forward.h"
@@ -13,7 +14,8 @@ struct VersionInfo;
 struct CryptoXORInfo;
 struct HandlerData;
 
-// What belongs to the player who is logged in: nothing of it stays for the next one.
+// What belongs to the player who is logged in: nothing of it stays for the next one. Here is the
+// kingdom's core; every other subsystem has a part of its own (see mine.h).
 struct PlayerState {
   std::string authToken;
   bool enterKingdom = false;
@@ -24,20 +26,14 @@ struct PlayerState {
   List<Ref<BookmarkData>> bookmarks;
   List<std::string> blockUserIds;
   Ref<PuzzleStatusInfo> match3Info;
-  List<Ref<DragoData>> dragos;
   Ref<WallData> wall;
   List<Ref<KingdomBuffData>> kingdomBuffs;
   Ref<AlarmUpdate> alarms;
   List<int> reddots;
 
-  // --- worlds and contests
+  // --- worlds
   bool isVisitWorld = false;
   int visitWorldId = 0;
-  Ref<CvCDashboard> cvcDashboard;
-  int64_t cvcPoint = 0;
-  bool shrineOwner = false;
-  std::string shrineFOId;
-  int landId = 0;
 
   // --- tasks and items
   List<Ref<TaskData>> fieldTasks, kingdomTasks;
@@ -51,30 +47,9 @@ struct PlayerState {
   int newItem = 0;
   std::map<int, bool> newGainItems;  // true once seen
 
-  // --- quests and events
-  List<Ref<QuestData>> mainQuests, sideQuests;
-  Ref<QuestData> mainQuest;
-  Ref<DailyQuestData> dailyQuest, weeklyQuest;
-  List<Ref<EventListData>> events, bfEvents;
-  Ref<BFEventOpenData> cvcEventOpen, rouletteEventOpen, klaytnEventOpen;
-
-  // --- alliance
-  Ref<AllianceInfoData> myAllianceInfo, allianceInfo;
-  std::string allianceIdForInfo;
-  List<Ref<AllianceBattleData>> allianceBattles;
-  Ref<AllianceResearchList> allianceResearchList;
-  bool allyTechRecommend = false;
-
-  // --- chat, mail, packages, notices
-  List<Ref<ChannelData>> chatChannels, personalChatChannels;
-  Map<List<Ref<ChatLogData>>> chatLogs;
-  Ref<ChatLogData> newchat;
-  Map<int> privateMsgList;
-  List<Ref<MailData>> mails;
-  int mailCategory = 0;
-  List<Ref<KingdomPkgData>> popupPkgs, recommendPkgs;
-  bool buyTimePkg = false;
   List<Ref<NoticeData>> noticeList;
+
+  std::map<std::type_index, Ref<Record>> parts;
 };
 
 class DataManager : public Component, public PlayerState {
@@ -102,11 +77,10 @@ class DataManager : public Component, public PlayerState {
 
   List<int> bfWorlds;
   int league = 0;
-  std::string channel;  // of the chat
-  int emojiTitleIdx = 0, emojiIdx = 0;
   Ref<RewardItemData> usedItem;  // waits for its reply
   Ref<HandlerData> allianceRecommendTimer;
-  Event<> OnChangedMsgList, OnNoticeUpdate;
+  Event<> OnNoticeUpdate;
+  Event<int> OnBuilding;  // what stands at this position is new, changed or gone
 
   // One start parameter for the next window: the opener sets it, the window clears it.
   std::any popupInitParam;
@@ -127,6 +101,8 @@ class DataManager : public Component, public PlayerState {
   int GetBfWorldIdx(int continent) const;
   void VisitWorld(int worldId);
   void LeaveWorld();
+  // `home` tells whether the new world is the one that the kingdom belongs to from now on.
+  void MoveKingdom(const JSONObject& fo, bool home);
   bool IsMyKingdom(const std::string& id) const;
   bool IsKing() const;
   bool IsKingQueen() const;
@@ -146,17 +122,6 @@ class DataManager : public Component, public PlayerState {
   float GetFlowMs(Time startTime) const;
   void NewDay();
 
-  // --- chat
-  List<Ref<ChatLogData>>& GetChatLogs(const std::string& channel);
-  List<Ref<ChatLogData>> GetChatLogs(const std::string& channel, int count);
-  Ref<ChatLogData> GetChatNew(const std::string& channel);
-  bool HasMore(const std::string& channel, int count) const;
-  void AddChatLog(const Ref<ChatLogData>& chat);
-  void AddChatLogData(const Ref<ChatLogData>& chat);
-  void RemoveChatLogData(const std::string& channel);
-  void SetChannelToWorld();
-  void SetChannelToAllience();
-
   // --- what pushes and replies change
   void TaskNew(const Ref<TaskData>& task);
   void TaskUpdate(const Ref<TaskData>& task);
@@ -174,24 +139,16 @@ class DataManager : public Component, public PlayerState {
   void ReddotList(const List<int>& counts) { reddots = counts; }
   void AlarmUpdate(const Ref<ostravel::AlarmUpdate>& update) { alarms = update; }
   void BuffList(const List<Ref<KingdomBuffData>>& buffs) { kingdomBuffs = buffs; }
-  void MainQuestUpdate(const Ref<QuestData>& quest) { mainQuest = quest; }
   void CaptchaSet(const Ref<CaptchaData>& data) { captcha = data; }
   void APUpdate(const Ref<ostravel::APUpdate>& update);
   void VIPUpdate(const Ref<ostravel::VIPUpdate>& update);
   void BoostUpdate(const List<List<float>>& total);
-  void QuestUpdate(const Ref<QuestData>& quest);
   void AllianceLevelUpdate(const Ref<AllianceLevelData>& update);
-  void LandBuyComplete(const JSONObject& data);
   void ActionPointUpdate(const Ref<ActionPointData>& points);
   void DragoActionPointUpdate(const Ref<ActionPointData>& points);
-  void AddPopupPkg(const Ref<KingdomPkgData>& pkg);
-  void UpdatePkg(const Ref<KingdomPkgData>& pkg);
-  void RemovePopupPkg(const Ref<KingdomPkgData>& pkg);
   void LordLevelUpdate(const Ref<LordLevel>& update);
   void LordExpUpdate(const Ref<LordExp>& update);
   void NoticeUpdate(const Ref<NoticeData>& notice);
-  void MailNew(const Ref<MailData>& mail);
-  bool HasMail(const std::string& id) const;
   // Remembers an item that a request spends; its reply takes it off.
   void SetUsedItem(int code, int amount);
   // Takes an amount off the owned item.
@@ -249,7 +206,6 @@ class DataManager : public Component, public PlayerState {
   void OnItemUse(const std::string& cmd, Reply json);
   void AskUntilThere(const std::string& path, Reply json);
   struct Replies;
-  void MoveKingdom(const JSONObject& fo, bool home);
   void CheckAllianceRecommend();
   void CheckNewDay();
   void CheckEquipped();

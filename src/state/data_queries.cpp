@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
+#include "state/chain_state.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -232,7 +234,7 @@ List<Ref<BoostItemData>> DataManager::GetSpeedItemList(int taskCode) const {
 
 List<Ref<DragoData>> DataManager::GetDefenceDragos() const {
   List<Ref<DragoData>> found;
-  for (const auto& drago : dragos)
+  for (const auto& drago : Mine<ChainState>()->dragos)
     if (drago->lair && drago->lair->status == Consts::DragoLairStatus::defense) found.Add(drago);
   return found;
 }
@@ -370,7 +372,8 @@ Ref<JDResearch> DataManager::GetKingdomResearchJDInfo(int code) const {
 }
 
 Ref<AllianceResearchData> DataManager::GetKingdomResearchAllyInfo(int code) const {
-  return allianceResearchList ? First(allianceResearchList->researches, code) : nullptr;
+  auto list = Mine<AllianceState>()->allianceResearchList;
+  return list ? First(list->researches, code) : nullptr;
 }
 
 Ref<JDResearchAlly> DataManager::GetKingdomResearchAllyJDInfo(int code) const {

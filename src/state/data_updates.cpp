@@ -1,10 +1,8 @@
 // What pushes and replies change in the player's state.
 #include <algorithm>
 
-#include "kingdom/kingdom_control.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
-#include "profile/popup_level_up_reward.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -15,6 +13,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/lists.h"
 #include "state/profile_records.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
@@ -39,29 +38,8 @@ bool IsSingle(int code) {
   return code == Task::train || code == Task::research || code == Task::search;
 }
 
-int CodeOf(const Ref<KingdomPkgData>& pkg) { return pkg->package ? pkg->package->code : 0; }
-
-// The place of the first record that fits, or the end.
-template <class T, class F>
-auto Where(List<Ref<T>>& list, F fits) {
-  return std::find_if(list.begin(), list.end(), fits);
-}
 auto AtPosition(List<Ref<Buildings>>& buildings, int position) {
   return Where(buildings, [&](const auto& one) { return one->position == position; });
-}
-template <class T>
-auto WithId(List<Ref<T>>& list, const std::string& id) {
-  return Where(list, [&](const auto& one) { return !id.empty() && one->_id == id; });
-}
-
-// Keys are taken before anything moves: a list that can't be sorted stays whole.
-template <class T, class F>
-void SortBy(List<Ref<T>>& list, F key) {
-  List<std::pair<int, Ref<T>>> keyed;
-  for (const auto& one : list) keyed.Add({key(one), one});
-  std::stable_sort(keyed.begin(), keyed.end(),
-                   [](const auto& a, const auto& b) { return a.first < b.first; });
-  for (int i = 0; i < list.Count(); i++) list[i] = keyed[i].second;
 }
 
 int OrderOf(const Ref<ItemData>& item) {
@@ -290,6 +268,7 @@ void DataManager::BuildNew(const Ref<Buildings>& building) {
     *old = building;
   else
     kingdom->buildings.Add(building);
+  OnBuilding(building->position);
 }
 
 void DataManager::BuildUpdate(const Ref<Buildings>& building) {
@@ -297,13 +276,14 @@ void DataManager::BuildUpdate(const Ref<Buildings>& building) {
   if (old == kingdom->buildings.end()) return;
   if ((*old)->code == Consts::BuildingCode::castle) kingdom->level = building->level;
   *old = building;
+  OnBuilding(building->position);
 }
 
 void DataManager::BuildDemolish(int position) {
   auto old = AtPosition(kingdom->buildings, position);
   if (old == kingdom->buildings.end()) return;
   kingdom->buildings.erase(old);
-  if (auto city = KingdomControl::instance) city->SetBuildingInfo(position);
+  OnBuilding(position);
 }
 
 void DataManager::ResearchUpdate(const Ref<Research>& research) {
@@ -353,9 +333,6 @@ void DataManager::LordLevelUpdate(const Ref<LordLevel>& update) {
   if (!kingdom->lord) kingdom->lord = Make<Lord>();
   kingdom->lord->level = update->newLevel;
   kingdom->lord->point = update->point;
-  if (update->oldLevel >= update->newLevel) return;
-  if (auto popup = Core::ui()->Popup<PopupLevelUpReward>())
-    popup->SetLoadLevelup(update->newLevel, update->rewards);
 }
 
 void DataManager::LordExpUpdate(const Ref<LordExp>& update) {
@@ -370,48 +347,7 @@ void DataManager::AllianceLevelUpdate(const Ref<AllianceLevelData>& update) {
   alliance->exp = update->exp;
 }
 
-void DataManager::LandBuyComplete(const JSONObject&) {}
-
-// --- quests, packages, notices, mails
-
-void DataManager::QuestUpdate(const Ref<QuestData>& quest) {
-  auto same = [&](const auto& one) { return one->code == quest->code; };
-  if (quest->group == Consts::QuestGroup::main) {
-    if (auto old = Where(mainQuests, same); old != mainQuests.end()) *old = quest;
-    return;
-  }
-  if (quest->group == Consts::QuestGroup::side) {
-    if (auto old = Where(sideQuests, same); old != sideQuests.end()) {
-      *old = quest;
-      SortBy(sideQuests, [](const auto& one) { return -one->status; });
-      return;
-    }
-    if (quest->status == Consts::QuestStatus::complete) {
-      sideQuests.Insert(0, quest);
-      sideQuests.pop_back();
-    }
-  }
-  if (!dailyQuest) return;
-  if (auto old = Where(dailyQuest->quests, same); old != dailyQuest->quests.end()) *old = quest;
-}
-
-void DataManager::AddPopupPkg(const Ref<KingdomPkgData>& pkg) {
-  if (WithId(popupPkgs, pkg->_id) == popupPkgs.end()) popupPkgs.Add(pkg);
-}
-
-void DataManager::UpdatePkg(const Ref<KingdomPkgData>& pkg) {
-  auto old = Where(popupPkgs, [&](const auto& one) { return CodeOf(one) == CodeOf(pkg); });
-  if (old == popupPkgs.end()) return;
-  if (pkg->numRemain == 0)
-    popupPkgs.erase(old);
-  else
-    *old = pkg;
-}
-
-void DataManager::RemovePopupPkg(const Ref<KingdomPkgData>& pkg) {
-  auto old = Where(popupPkgs, [&](const auto& one) { return CodeOf(one) == CodeOf(pkg); });
-  if (old != popupPkgs.end()) popupPkgs.erase(old);
-}
+// --- notices
 
 void DataManager::NoticeUpdate(const Ref<NoticeData>& notice) {
   if (auto old = WithId(noticeList, notice->_id); old != noticeList.end()) {
@@ -422,16 +358,6 @@ void DataManager::NoticeUpdate(const Ref<NoticeData>& notice) {
   notice->show = false;
   noticeList.Add(notice);
   OnNoticeUpdate();
-}
-
-bool DataManager::HasMail(const std::string& id) const {
-  return std::any_of(mails.begin(), mails.end(), [&](const auto& one) { return one->_id == id; });
-}
-
-void DataManager::MailNew(const Ref<MailData>& mail) {
-  if (HasMail(mail->_id)) return;
-  if (Common::GetMailCategory(mail->type) == mailCategory) mails.Insert(0, mail);
-  Core::sound()->Effect("osv_effect_mail_receive");
 }
 
 }  // namespace ostravel

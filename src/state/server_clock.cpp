@@ -4,6 +4,7 @@
 #include "engine/data/text.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/quest_state.h"
 
 namespace ostravel {
 namespace {
@@ -49,7 +50,7 @@ float DataManager::GetFlowMs(Time startTime) const { return float(GetServerTime(
 void DataManager::NewDay() {
   newDayCheckTime = clock::Wall();
   settings::SetText("newDay", IsoTime(newDayCheckTime));
-  dailyQuest = nullptr;
+  Mine<QuestState>()->dailyQuest = nullptr;
   auto free = kingdom ? kingdom->freeChest : nullptr;
   if (free && free->silver) free->silver->num = 0;
 }

@@ -17,6 +17,7 @@
 #include "state/profile_records.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
+#include "state/social_state.h"
 #include "state/table.h"
 
 namespace ostravel {
@@ -187,12 +188,12 @@ List<int> MailBattleResult::GetWallInfo(int side) const {
 // --- chat
 
 int64_t ChannelData::flow() const {
-  auto last = DataManager::instance->GetChatNew(channel);
+  auto last = Mine<SocialState>()->GetChatNew(channel);
   return DataManager::instance->GetFlowSec(last ? last->registered : time);
 }
 
 int64_t ChannelData::seq() const {
-  const bool unread = DataManager::instance->privateMsgList.Get(channel) > 0;
+  const bool unread = Mine<SocialState>()->privateMsgList.Get(channel) > 0;
   return (unread ? 20000000 : 10000000) - flow();
 }
 

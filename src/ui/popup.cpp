@@ -11,7 +11,7 @@
 namespace ostravel {
 FIELDS(Popup, UI)
 FIELDS(BackPopup, Popup, btnBack)
-FIELDS(SlidingPopup, Popup)
+FIELDS(SlidingPopup, Popup, btnBack)
 FIELDS(MainPopup, SlidingPopup)
 FIELDS(FullPopup, SlidingPopup)
 FIELDS(Over, UI)

@@ -30,9 +30,10 @@ class News {
   virtual bool Outlives() const { return true; }
 };
 
-// Covers the whole screen but for the resource bar. It slides in and out.
+// Covers the whole screen but for the resource bar. It slides in and out, also by its back button.
 class SlidingPopup : public Popup {
  public:
+  Ptr<Node> btnBack;
   void Close() override;
   void Hide() override;
 };

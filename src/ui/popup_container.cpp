@@ -29,6 +29,8 @@ FIELDS(PopupContainer, Root)
 Ptr<Popup> PopupContainer::Set(const Class& type) {
   kind = &type;
   Ptr<Popup> popup = Core::res()->Instant(type.name, node())->Get<Popup>();
+  if (auto* sliding = dynamic_cast<SlidingPopup*>(popup.get()); sliding && sliding->btnBack)
+    sliding->AddClick(sliding->btnBack, Handler(popup.get(), &Popup::Close));
   if (dynamic_cast<MainPopup*>(popup.get())) {
     bool plain = settings::GetInt("ck_shader") != 0;
     back = Core::res()->Instant(plain ? "MainBackground" : "BlurMainBackground", node());

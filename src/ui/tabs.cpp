@@ -48,7 +48,7 @@ void PopupBase::OnClickTab(const Ptr<Node>& tab) {
 void FullTabPopup::Init(const std::string& title, const List<std::string>& tabs) {
   SetText(txtTitle, title);
   if (tabs.empty()) return;
-  lstTab->Set(Values(tabs));
+  lstTab->Set(TabsOf(tabs));
   lstTab->Select(0);
 }
 
@@ -102,21 +102,31 @@ void TabView::Clear() {
 
 void NodeTab::Start() { AddClick(node(), &Item::Select); }
 
+Tab::Tab(const std::string& key) : Value(Common::GetI2Text(key)), key(key) {}
+
+List<Ref<Value>> TabsOf(const List<std::string>& keys) {
+  List<Ref<Value>> tabs;
+  for (const auto& key : keys) tabs.Add(Ref<Value>(new Tab(key)));
+  return tabs;
+}
+
 void NodeTab::SetData(const Ref<Record>& d) {
-  static constexpr std::pair<const char*, const char*> kNews[] = {
-      {"QUEST_MAIN", "quest_main"},          {"QUEST_DAILY", "quest_daily"},
-      {"QUEST_EVENT", "quest_event"},        {"QUEST_BF", "quest_event_bf"},
-      {"MAIL_PERSONAL", "message_personal"}, {"MAIL_REPORT", "message_report"},
-      {"MAIL_SYSTEM", "message_system"},     {"ALLIANCE_MANAGE", "ALLIANCE_APPLICATION_LIST"},
+  static const std::map<std::string, const char*> kNews{
+      {"QUEST_MAIN", "quest_main"},
+      {"QUEST_DAILY", "quest_daily"},
+      {"QUEST_EVENT", "quest_event"},
+      {"QUEST_BF", "quest_event_bf"},
+      {"QUEST_CVC", "quest_event_bf"},
+      {"MAIL_PERSONAL", "message_personal"},
+      {"MAIL_REPORT", "message_report"},
+      {"MAIL_SYSTEM", "message_system"},
+      {"ALLIANCE_MANAGE", "ALLIANCE_APPLICATION_LIST"},
       {"OTHERS", "inventory_others"},
   };
   data = d.As<Value>();
-  const std::string label = data->value.Str();
-  for (auto& [key, id] : kNews)
-    if (!label.empty() && label == Common::GetI2Text(key)) {
-      wgReddot->id = id;
-      break;
-    }
+  auto tab = d.As<Tab>();
+  auto news = kNews.find(tab ? tab->key : "");
+  if (news != kNews.end()) wgReddot->id = news->second;
   Render();
 }
 

@@ -25,7 +25,14 @@ class PopupBase : public UI {
   Handler mChangeTabCB;
 };
 
-// The head of a full window: its title and a list of tabs.
+// A tab in a list: its news are counted by the key of its text, in any language.
+struct Tab : Value {
+  std::string key;
+  explicit Tab(const std::string& key);
+};
+List<Ref<Value>> TabsOf(const List<std::string>& keys);
+
+// The head of a full window: its title and a list of tabs, by the keys of their texts.
 class FullTabPopup : public UI {
  public:
   Ptr<Text> txtTitle;
@@ -63,7 +70,7 @@ class TabView : public UI {
   Callback<int> handler;
 };
 
-// A tab with a text; its news are counted by what the text says.
+// A tab with a text, and the number of its news.
 class NodeTab : public ItemOf<Value> {
  public:
   Ptr<Text> txtLabel;

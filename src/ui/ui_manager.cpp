@@ -5,8 +5,7 @@
 #include "engine/draw/ahead.h"
 #include "engine/ui/double_tap.h"
 #include "net/api_service.h"
-#include "net/socket_io_field.h"
-#include "net/socket_io_kingdom.h"
+#include "net/socket_channel.h"
 #include "services/common.h"
 #include "services/resource_manager.h"
 #include "services/sound_manager.h"
@@ -103,6 +102,12 @@ Ptr<ostravel::Over> UIManager::Over(const std::string& name) {
 Ptr<UI> UIManager::CreateIn(const Class& type) {
   Node* root = FindNode(RootFor(type));
   return root ? Core::res()->Instant(type.name, root)->Get<UI>() : nullptr;
+}
+
+Ptr<UI> UIManager::AddPanel(const std::string& name, const Ptr<Node>& parent) {
+  if (Core::res()->HasPrefab(name)) return Core::res()->Instant(name, parent)->Get<UI>();
+  log::Info("no panel " + name + " yet");
+  return nullptr;
 }
 
 void UIManager::ShowNewsOn(const Ptr<Node>& above) {
@@ -232,7 +237,7 @@ void UIManager::ShowServerReconnect() {
 }
 
 void UIManager::HideServerReconnect() {
-  if (!SocketIOField::AllConnected() || !SocketIOKingdom::AllConnected()) return;
+  if (!SocketChannel::AllConnected()) return;
   ClearPopups();
   isServerReconnecting = false;
 }

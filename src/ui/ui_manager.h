@@ -54,6 +54,13 @@ class UIManager : public Component {
   Ptr<T> Create() {
     return dynamic_cast<T*>(CreateIn(ClassOf<T>()).get());
   }
+  // Puts a template into a part of a window, behind what is there, for the caller to fill. None
+  // while only its header stands, or where data names one that nobody has made.
+  template <class T>
+  Ptr<T> AddPanel(const Ptr<Node>& parent) {
+    return dynamic_cast<T*>(AddPanel(std::string(NameOf<T>()), parent).get());
+  }
+  Ptr<UI> AddPanel(const std::string& name, const Ptr<Node>& parent);
   // The one that is open.
   template <class T>
   Ptr<T> Get() {

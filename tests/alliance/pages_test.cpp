@@ -8,6 +8,7 @@
 #include "harness/stage.h"
 #include "net/network.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
 #include "ui/popup_message.h"
@@ -37,7 +38,7 @@ struct AlliancePages : Stage {
 
 TEST_F(AlliancePages, ListTheWarsThatThePlayerChose) {
   auto page = Page<PanelAllyBattle>("PanelAllyBattle");
-  auto& battles = DataManager::instance->allianceBattles;
+  auto& battles = Mine<AllianceState>()->allianceBattles;
   const std::string ours = R"("fromAlliance": {"_id": "oak"})",
                     enemy = R"("fromAlliance": {"_id": "elm"})";
   const struct {

@@ -7,6 +7,7 @@
 #include "net/api_service.h"
 #include "services/core.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/data_manager.h"
 #include "ui/ui_manager.h"
 
@@ -157,7 +158,7 @@ TEST_F(Alliances, HelpGiveAndGrow) {
   choose("ALLIANCE_SETTING", "PanelAllySetting");
   APIService::AllianceChangeTag("ZOGS");
   EXPECT_TRUE(play.Until([&] { return Me()->alliance->tag == "ZOGS"; }));
-  EXPECT_TRUE(DataManager::instance->myAllianceInfo->my);  // and leads it still
+  EXPECT_TRUE(Mine<AllianceState>()->myAllianceInfo->my);  // and leads it still
 }
 
 // However bad the line is, each page is filled in the end, and a refusal locks none.
@@ -212,16 +213,20 @@ TEST_F(Alliances, StandAboveEachOther) {
   State(R"({"alliance": true})");
   auto own = Open();
   auto data = DataManager::instance;
-  ASSERT_TRUE(data->allianceInfo);
-  const std::string mine = data->allianceInfo->_id;
+  ASSERT_TRUE(Mine<AllianceState>()->allianceInfo);
+  const std::string mine = Mine<AllianceState>()->allianceInfo->_id;
   auto other = Core::ui()->Open<PopupAlliance>();
   other->SetAllianceId("alliance1036");
-  ASSERT_TRUE(play.Until([&] { return data->allianceInfo && data->allianceInfo->_id != mine; }));
+  ASSERT_TRUE(play.Until([&] {
+    return Mine<AllianceState>()->allianceInfo && Mine<AllianceState>()->allianceInfo->_id != mine;
+  }));
   EXPECT_EQ(other->mode, Mode::not_member);
   EXPECT_FALSE(other->btnJoin->active());
   other->Close();
-  ASSERT_TRUE(play.Until([&] { return data->allianceInfo && data->allianceInfo->_id == mine; }));
-  EXPECT_EQ(data->allianceIdForInfo, "");
+  ASSERT_TRUE(play.Until([&] {
+    return Mine<AllianceState>()->allianceInfo && Mine<AllianceState>()->allianceInfo->_id == mine;
+  }));
+  EXPECT_EQ(Mine<AllianceState>()->allianceIdForInfo, "");
   // Sent away meanwhile: the start page shows.
   play.Answer("/alliance/info/my", "refuse", Json::Parse(R"({"code": "not_in_alliance"})"));
   own->CheckInfo();

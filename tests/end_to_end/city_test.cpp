@@ -6,6 +6,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/quest_state.h"
 #include "state/shop_records.h"
 
 namespace ostravel {
@@ -79,11 +80,11 @@ TEST_F(City, LeadsToWhatTheStoryAsksFor) {
   ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));
   auto opened = [&] { return play.Sees("PopupGround") || play.Sees("PopupBuildingLevelUp"); };
   ASSERT_TRUE(play.Until(opened));
-  int quest = DataManager::instance->mainQuest->code;
+  int quest = Mine<QuestState>()->mainQuest->code;
   ASSERT_TRUE(play.Tap("btnInstantBuild"));
   ASSERT_TRUE(play.Until([&] { return !opened() && play.Sees("nodeMainQuest/goMain/goCheck"); }));
   ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));
-  EXPECT_TRUE(play.Until([&] { return DataManager::instance->mainQuest->code != quest; }));
+  EXPECT_TRUE(play.Until([&] { return Mine<QuestState>()->mainQuest->code != quest; }));
   play.For(1.2);
   play.Picture("reward");
 }

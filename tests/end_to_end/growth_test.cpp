@@ -4,7 +4,6 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/widgets.h"
-#include "field/field_object.h"
 #include "field/grid.h"
 #include "field/panel_find.h"
 #include "net/api_service.h"
@@ -22,6 +21,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "state/shop_records.h"
 #include "ui/ui_manager.h"
 

@@ -1,6 +1,5 @@
 // The map's windows on the tour.
 #include "end_to_end/tour.h"
-#include "field/field_object.h"
 #include "field/popup_bookmark.h"
 #include "field/popup_field_info.h"
 #include "field/popup_find_kingdom.h"
@@ -13,6 +12,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -11,16 +11,16 @@
 #include "field/field_menu.h"
 #include "field/game_map.h"
 #include "field/grid.h"
+#include "field/socket_io_field.h"
 #include "field/ui_field.h"
-#include "march/march_object.h"
 #include "march/march_view.h"
-#include "net/socket_io_field.h"
 #include "net/socket_io_kingdom.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/march_object.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -5,23 +5,25 @@
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "field/label_tile.h"
-#include "march/march_object.h"
 #include "march/node_ally_battle.h"
 #include "march/node_field_task.h"
 #include "march/panel_field_task.h"
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
 #include "march/popup_profile_troops.h"
+#include "march/popup_rally.h"
 #include "march/popup_troops_info.h"
 #include "march/popup_warning.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
 #include "services/time_manager.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/march_object.h"
 #include "state/profile_records.h"
 #include "ui/list_view.h"
 #include "ui/ui_manager.h"
@@ -245,7 +247,7 @@ TEST_F(Marching, ALeaderCallsHisFriends) {
 
 TEST_F(Marching, FriendsRally) {
   State(R"({"troops": {"50100103": 500}, "alliance": true})");
-  auto battles = [] { return DataManager::instance->allianceBattles; };
+  auto battles = [] { return Mine<AllianceState>()->allianceBattles; };
   APIService::AllianceBattleList();
   ASSERT_TRUE(play.Until([&] { return !battles().empty(); }));
   Ref<AllianceBattleData> rally;
@@ -329,7 +331,7 @@ TEST_F(Marching, AlarmsAreSilencedOneByOne) {
 // The line breaks, or the server says no, just when a window asks.
 TEST_F(Marching, WindowsFillThemselvesAfterALostLine) {
   State(R"({"troops": {"50100103": 500}, "alliance": true})");
-  auto battles = [] { return DataManager::instance->allianceBattles; };
+  auto battles = [] { return Mine<AllianceState>()->allianceBattles; };
   APIService::AllianceBattleList();
   ASSERT_TRUE(play.Until([&] { return !battles().empty(); }));
   const std::string rally = battles()[0]->_id;

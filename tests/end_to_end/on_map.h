@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "end_to_end/in_city.h"
-#include "field/field_object.h"
+#include "state/field_object.h"
 
 namespace ostravel {
 

@@ -10,6 +10,7 @@
 #include "march/popup_field_march.h"
 #include "net/api_service.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -179,7 +180,7 @@ TEST_F(Orders, ARallyIsJoinedAndCancelledOnce) {
   ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
   // Joined, but nobody heard of it
   APIService::AllianceBattleList();
-  auto& battles = DataManager::instance->allianceBattles;
+  auto& battles = Mine<AllianceState>()->allianceBattles;
   auto rally = [&] {
     for (auto& one : battles)
       if (one->isRally && !one->isJoined && one->leaderFO && one->numTroops < one->maxTroops)

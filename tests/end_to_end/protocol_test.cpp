@@ -9,20 +9,22 @@
 #include "engine/host/host.h"
 #include "engine/net/http.h"
 #include "field/grid.h"
+#include "field/socket_io_field.h"
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "net/api_service.h"
 #include "net/connect.h"
 #include "net/event_manager.h"
 #include "net/socket_io_chat.h"
-#include "net/socket_io_field.h"
 #include "net/socket_io_kingdom.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
 #include "services/web_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/quest_state.h"
 #include "state/social_records.h"
+#include "state/social_state.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -130,7 +132,7 @@ TEST(Entering, LeavesNothingOut) {
       return std::any_of(data->there.begin(), data->there.end(),
                          [&](const std::string& came) { return came.starts_with(path); });
     })) << path;
-  EXPECT_TRUE(data->mainQuest);
+  EXPECT_TRUE(Mine<QuestState>()->mainQuest);
   EXPECT_FALSE(data->items.empty());
   EXPECT_TRUE(play.Until([&] { return data->kingdom->resources.Get(0) == 900001; }));
 }
@@ -175,7 +177,7 @@ TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
   Mend("chat");
   EXPECT_TRUE(play.Until([&] {
     Push("chat", "/chat/new", R"({"_id":"hello","channel":"w1","text":"Hello!"})");
-    return data->newchat && data->newchat->text == "Hello!";
+    return Mine<SocialState>()->newchat && Mine<SocialState>()->newchat->text == "Hello!";
   }));
   EXPECT_FALSE(play.Sees("PopupServerReconnecting"));
 
@@ -244,7 +246,7 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
                                      "buildings":{"1":9},"resources":[5,6,7,8]})"));
   Push("chat", "/chat/new", R"({"_id":"secret","channel":"pk1-k9","text":"Only for you"})");
   ASSERT_TRUE(play.Until([&] { return data->GetNumItem(10101013) == 77; }, 5));
-  ASSERT_TRUE(play.Until([&] { return !data->privateMsgList.empty(); }, 5));
+  ASSERT_TRUE(play.Until([&] { return !Mine<SocialState>()->privateMsgList.empty(); }, 5));
   const std::string first = data->kingdom->_id;
 
   // The same account on another device ends this login.
@@ -279,8 +281,8 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
   EXPECT_NE(data->GetNumItem(10101013), 77);
   EXPECT_NE(data->kingdom->crystal, 4321);
   EXPECT_EQ(data->kingdom->level, 1);
-  EXPECT_TRUE(data->privateMsgList.empty());
-  EXPECT_EQ(data->GetChatLogs("pk1-k9").Count(), 0);
+  EXPECT_TRUE(Mine<SocialState>()->privateMsgList.empty());
+  EXPECT_EQ(Mine<SocialState>()->GetChatLogs("pk1-k9").Count(), 0);
   play.For(3);
   EXPECT_FALSE(play.Sees("PopupServerReconnecting"));
   play.Picture("next");

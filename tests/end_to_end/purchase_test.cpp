@@ -13,6 +13,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
+#include "state/shop_state.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -126,11 +127,11 @@ TEST_F(Purchases, TakeTheOfferFromTheMainScreen) {
   EXPECT_TRUE(play->Until([&] { return !play->Sees("PopupTimePackage"); }));
   EXPECT_TRUE(Gets(1000));
   EXPECT_TRUE(play->Until([] {
-    for (auto& offer : DataManager::instance->popupPkgs)
+    for (auto& offer : Mine<ShopState>()->popupPkgs)
       if (offer->package->code == 80800101) return false;
     return true;
   }));
-  EXPECT_TRUE(play->Until([] { return !DataManager::instance->buyTimePkg; }));  // with the thanks
+  EXPECT_TRUE(play->Until([] { return !Mine<ShopState>()->buyTimePkg; }));  // with the thanks
 }
 
 // Nothing else can be bought meanwhile, and the answer finds its way past others.

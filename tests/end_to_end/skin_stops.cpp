@@ -1,12 +1,12 @@
 // The castle's wardrobe on the tour.
 #include "end_to_end/tour.h"
-#include "field/field_object.h"
 #include "profile/popup_compose_skin.h"
 #include "profile/popup_skin.h"
 #include "profile/popup_skin_enchant_info.h"
 #include "services/core.h"
 #include "state/codes.h"
 #include "state/core_records.h"
+#include "state/field_object.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

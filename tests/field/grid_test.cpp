@@ -5,11 +5,11 @@
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
-#include "field/field_object.h"
 #include "harness/basic.h"
-#include "march/march_object.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
+#include "state/march_object.h"
 
 namespace ostravel {
 namespace {

@@ -6,10 +6,10 @@
 #include "field/panel_area.h"
 #include "field/places.h"
 #include "field/popup_field_info.h"
-#include "march/march_object.h"
 #include "profile/panel_skill_list.h"
 #include "services/resource_manager.h"
 #include "state/codes.h"
+#include "state/march_object.h"
 #include "ui/popup_message.h"
 
 namespace ostravel {

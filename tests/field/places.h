@@ -3,10 +3,10 @@
 
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
-#include "field/field_object.h"
 #include "harness/stage.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 
 namespace ostravel {
 

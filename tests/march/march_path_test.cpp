@@ -1,12 +1,12 @@
 // Where marches are, which way they look, and when they are gone.
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
-#include "field/field_object.h"
 #include "field/grid.h"
 #include "harness/basic.h"
-#include "march/march_object.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
+#include "state/march_object.h"
 
 namespace ostravel {
 namespace {

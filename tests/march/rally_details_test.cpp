@@ -3,13 +3,13 @@
 #include "engine/data/mapper.h"
 #include "engine/draw/canvas.h"
 #include "harness/stage.h"
-#include "march/march_object.h"
 #include "march/node_ally_battle.h"
 #include "march/node_ally_troop.h"
 #include "march/popup_ally_battle_info.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "state/march_object.h"
 #include "ui/list_view.h"
 
 namespace ostravel {

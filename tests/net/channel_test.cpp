@@ -1,22 +1,31 @@
 // What the server pushes, on all three channels.
 #include "engine/core/scenes.h"
 #include "engine/ui/widgets.h"
-#include "field/field_object.h"
 #include "field/grid.h"
+#include "field/socket_io_field.h"
 #include "net/connect.h"
 #include "net/network.h"
 #include "net/payload_util.h"
 #include "net/socket_io_chat.h"
-#include "net/socket_io_field.h"
 #include "net/socket_io_kingdom.h"
 #include "services/core.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
+#include "state/shop_state.h"
 #include "ui/popup_toast.h"
 #include "wire.h"
 
 namespace ostravel {
+
+// Two features that hear of the same thing.
+std::string told;
+const OnPush twice[]{
+    {"/test/twice", [](const Json&) { throw std::runtime_error("a feature failed"); }},
+    {"/test/twice", [](const Json& push) { told += push.Text(); }}};
+const OnReply replies[]{{"/test/twice", [](const Json&) { told += "a"; }},
+                        {"/test/twice", [](const Json&) { told += "a"; }}};
 
 class Channels : public Wire {
  protected:
@@ -174,7 +183,24 @@ TEST_F(Channels, LoseOnlyThePushThatIsBroken) {
   sockets[0]->Push("/power/update", Json::Parse(R"({"power":7})"));
   Step();
   EXPECT_EQ(Heard(), "s/power/update ");
-  EXPECT_EQ(data->popupPkgs.Count(), 0);
+  EXPECT_EQ(Mine<ShopState>()->popupPkgs.Count(), 0);
+}
+
+TEST_F(Channels, ReachEveryFeatureThatNamedAPath) {
+  SocketIOKingdom::instance()->Connect();
+  Hear("s/test/twice");
+  harness::ExpectFailure("a feature failed");
+  sockets[0]->Push("/test/twice", 7);
+  Step();
+  EXPECT_EQ(told, "7");
+  EXPECT_EQ(Heard(), "s/test/twice ");
+  for (const char* reply : {R"({"result":false})", R"({"result":true})"}) {
+    Network::Send("/test/twice", Json::Object());
+    Step();
+    Reply("/test/twice", reply);
+    Step();
+  }
+  EXPECT_EQ(told, "7aa") << "a refusal brings nothing";
 }
 
 TEST_F(Channels, TellTheNews) {

@@ -9,6 +9,7 @@
 #include "quest/popup_quest.h"
 #include "quest/quests.h"
 #include "state/contest_records.h"
+#include "state/quest_state.h"
 
 namespace ostravel {
 namespace {
@@ -169,7 +170,7 @@ TEST_F(Events, RankingsPayTokensByLeague) {
 }
 
 TEST_F(Events, TheWeekHasItsOwnPanel) {
-  DataManager::instance->weeklyQuest = A<DailyQuestData>(R"({"point": 450,
+  Mine<QuestState>()->weeklyQuest = A<DailyQuestData>(R"({"point": 450,
     "expired": "2026-03-15T00:00:00Z", "quests": [{"code": 1, "group": 12, "status": 1},
     {"code": 1, "status": 3}, {"code": 1, "status": 2}], "rewards": [
     {"level": 1, "point": 100, "status": 3}, {"level": 2, "point": 300, "status": 2},

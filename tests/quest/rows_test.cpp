@@ -6,6 +6,7 @@
 #include "quest/popup_quest.h"
 #include "quest/quests.h"
 #include "shop/popup_items_gain.h"
+#include "state/quest_state.h"
 
 namespace ostravel {
 namespace {
@@ -115,7 +116,7 @@ TEST_F(QuestRows, ChestsOfDayAndWeekHearTheirOwnAnswers) {
 
 // The day's list comes anew where only the server knows it.
 TEST_F(QuestRows, TheDayIsAskedForAgain) {
-  DataManager::instance->dailyQuest = A<DailyQuestData>(R"({"expired": "2026-03-11T00:00:00Z",
+  Mine<QuestState>()->dailyQuest = A<DailyQuestData>(R"({"expired": "2026-03-11T00:00:00Z",
       "rewards": [{"level": 1, "status": 2}]})");
   Core::res()->Instant<PanelQuestDaily>(FindNode("View"));
   Pass(0.3);
@@ -134,8 +135,8 @@ TEST_F(QuestRows, TheDayIsAskedForAgain) {
 // DOV and all after it is for those who have dragons; the amounts follow the castle.
 TEST_F(QuestRows, AChestShowsWhatItHoldsForThisKingdom) {
   for (auto [dragons, kinds] : {std::pair{0, 1}, {2, 3}}) {
-    DataManager::instance->dailyQuest = Make<DailyQuestData>();
-    DataManager::instance->dailyQuest->dragoCountSnap = dragons;
+    Mine<QuestState>()->dailyQuest = Make<DailyQuestData>();
+    Mine<QuestState>()->dailyQuest->dragoCountSnap = dragons;
     auto chest =
         Row<NodeDailyQuestPointReward>(A<DailyQuestRewardData>(R"({"level": 1, "status": 1})"));
     chest->OnClickBox();

@@ -2,6 +2,7 @@
 #include "engine/core/loop.h"
 #include "engine/data/text.h"
 #include "state/player.h"
+#include "state/quest_state.h"
 #include "state/shop_records.h"
 
 namespace ostravel {
@@ -37,18 +38,18 @@ TEST_F(ServerClock, CountsWholeSeconds) {
 }
 
 TEST_F(ServerClock, ANewDayDropsTheDailyQuests) {
-  data->dailyQuest = Make<DailyQuestData>();
-  data->weeklyQuest = Make<DailyQuestData>();
+  Mine<QuestState>()->dailyQuest = Make<DailyQuestData>();
+  Mine<QuestState>()->weeklyQuest = Make<DailyQuestData>();
   Pass(12 * 3600 - 1);
   loop::Frame(0.1);
-  EXPECT_TRUE(data->dailyQuest);
+  EXPECT_TRUE(Mine<QuestState>()->dailyQuest);
   Pass(1);
   loop::Frame(0.1);
-  EXPECT_FALSE(data->dailyQuest);
-  EXPECT_TRUE(data->weeklyQuest);
-  data->dailyQuest = Make<DailyQuestData>();
+  EXPECT_FALSE(Mine<QuestState>()->dailyQuest);
+  EXPECT_TRUE(Mine<QuestState>()->weeklyQuest);
+  Mine<QuestState>()->dailyQuest = Make<DailyQuestData>();
   loop::Frame(0.1);
-  EXPECT_TRUE(data->dailyQuest) << "once a day";
+  EXPECT_TRUE(Mine<QuestState>()->dailyQuest) << "once a day";
 }
 
 }  // namespace ostravel

@@ -5,10 +5,15 @@
 #include "net/connect.h"
 #include "net/payload_util.h"
 #include "state/alliance_records.h"
+#include "state/chain_state.h"
 #include "state/contest_records.h"
+#include "state/contest_state.h"
 #include "state/player.h"
+#include "state/quest_state.h"
 #include "state/shop_records.h"
+#include "state/shop_state.h"
 #include "state/social_records.h"
+#include "state/social_state.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -72,7 +77,8 @@ TEST_F(Replies, NothingOfTheLastPlayerStays) {
     Json reply = Json::Parse(json);
     Reply(path, reply.Copy().Set("result", false).Text());
   }
-  EXPECT_TRUE(data->items.empty() && data->dragos.empty() && !data->cvcEventOpen)
+  EXPECT_TRUE(data->items.empty() && Mine<ChainState>()->dragos.empty() &&
+              !Mine<ContestState>()->cvcEventOpen)
       << "a refusal brings nothing";
   for (auto [path, json] : replies) {
     Json reply = Json::Parse(json);
@@ -83,8 +89,9 @@ TEST_F(Replies, NothingOfTheLastPlayerStays) {
   auto kept = [&] {
     return data->items.Count() + data->fieldTasks.Count() + data->kingdomTasks.Count() +
            data->treasures.Count() + data->equippedTreasures.Count() + data->blockUserIds.Count() +
-           data->dragos.Count() + int(data->chatLogs.size()) + bool(data->weeklyQuest) +
-           bool(data->dailyQuest) + bool(data->cvcEventOpen) + bool(data->rouletteEventOpen) +
+           Mine<ChainState>()->dragos.Count() + int(Mine<SocialState>()->chatLogs.size()) +
+           bool(Mine<QuestState>()->weeklyQuest) + bool(Mine<QuestState>()->dailyQuest) +
+           bool(Mine<ContestState>()->cvcEventOpen) + bool(Mine<QuestState>()->rouletteEventOpen) +
            bool(data->kingdom) + data->newItem + int(data->newGainItems.size());
   };
   data->newItem = 1;
@@ -113,7 +120,7 @@ TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
     Reply("/kingdom/enter", std::string(R"({"result": true, "ct": "de", "blockIds": ["b"],
         "networks": {"chats": []}, "kingdom": {"worldId": 3, "loc": [3, 7], "alliance": )") +
                                 c.alliance + "}}");
-    EXPECT_EQ(data->channel, c.channel);
+    EXPECT_EQ(Mine<SocialState>()->channel, c.channel);
     EXPECT_EQ(Requests(), c.logs + first);
     EXPECT_FALSE(data->captcha);
     EXPECT_EQ(Consts::Connect::URL->s3, "https://files.example.org/") << "what is not named stays";
@@ -169,21 +176,21 @@ TEST_F(Replies, AClaimedQuestLeavesItsBoard) {
   const char* claim = R"({"result": true, "questCode": 5, "dailyQuest":
       {"_id": "new", "point": 30, "rewards": [{"level": 1}], "quests": []}})";
   Reply("/quest/claim/daily", claim);
-  EXPECT_FALSE(data->dailyQuest);
-  data->dailyQuest = A<DailyQuestData>(
+  EXPECT_FALSE(Mine<QuestState>()->dailyQuest);
+  Mine<QuestState>()->dailyQuest = A<DailyQuestData>(
       R"({"_id": "old", "point": 10, "quests": [{"code": 4}, {"code": 5}, {"code": 5}]})");
   Reply("/quest/claim/daily", claim);
-  EXPECT_EQ(data->dailyQuest->quests.Count(), 2);
-  EXPECT_EQ(data->dailyQuest->point, 30);
-  EXPECT_EQ(data->dailyQuest->rewards.Count(), 1);
-  EXPECT_EQ(data->dailyQuest->_id, "old");
+  EXPECT_EQ(Mine<QuestState>()->dailyQuest->quests.Count(), 2);
+  EXPECT_EQ(Mine<QuestState>()->dailyQuest->point, 30);
+  EXPECT_EQ(Mine<QuestState>()->dailyQuest->rewards.Count(), 1);
+  EXPECT_EQ(Mine<QuestState>()->dailyQuest->_id, "old");
 
-  data->mainQuest = A<QuestData>(R"({"code": 8})");
+  Mine<QuestState>()->mainQuest = A<QuestData>(R"({"code": 8})");
   Reply("/quest/claim", R"({"result": true, "questCode": 7})");
   EXPECT_EQ(Requests(), "");
   Reply("/quest/claim", R"({"result": true, "questCode": 8, "mainQuests": [{"code": 9}]})");
   EXPECT_EQ(Requests(), " /quest/main");
-  EXPECT_EQ(data->mainQuests[0]->code, 9);
+  EXPECT_EQ(Mine<QuestState>()->mainQuests[0]->code, 9);
 }
 
 TEST_F(Replies, OffersThatPopUpAreKept) {
@@ -193,18 +200,18 @@ TEST_F(Replies, OffersThatPopUpAreKept) {
   // An offer that doesn't say what it sells can't be shown.
   reply("/pkg/list", R"(, "pkgs": [{"_id": "c"}, {"_id": "a", "package": {"type": 8}},
                                    {"_id": "b", "package": {"type": 8}}])");
-  EXPECT_EQ(data->popupPkgs.Count(), 2);
+  EXPECT_EQ(Mine<ShopState>()->popupPkgs.Count(), 2);
   for (const char* other : {R"(, "pkgs": [{"package": {"type": 2}}, {"package": {"type": 8}}])",
                             R"(, "pkgs": [])", R"(, "pkgs": [{}])", ""}) {
     reply("/pkg/list", other);
-    EXPECT_EQ(data->popupPkgs.Count(), 2) << other;
+    EXPECT_EQ(Mine<ShopState>()->popupPkgs.Count(), 2) << other;
   }
   reply("/pkg/recommend", R"(, "recommends": [{"package": {}}, {}, {"package": {}}])");
-  EXPECT_EQ(data->recommendPkgs.Count(), 2);
+  EXPECT_EQ(Mine<ShopState>()->recommendPkgs.Count(), 2);
   reply("/pkg/recommend", R"(, "recommend": {"package": {}}, "recommends": [{}, {}])");
-  EXPECT_EQ(data->recommendPkgs.Count(), 1);
+  EXPECT_EQ(Mine<ShopState>()->recommendPkgs.Count(), 1);
   reply("/pkg/recommend", "");
-  EXPECT_EQ(data->recommendPkgs.Count(), 0);
+  EXPECT_EQ(Mine<ShopState>()->recommendPkgs.Count(), 0);
 }
 
 TEST_F(Replies, ChatLinesLieInTheirOrder) {
@@ -222,25 +229,25 @@ TEST_F(Replies, ChatLinesLieInTheirOrder) {
   };
   for (const auto& one :
        {line("b", 2), line("d", 4), line("a", 1), line("c", 2), line("b", 2), line("e", 9)})
-    data->AddChatLog(one);
-  EXPECT_EQ(ids(data->GetChatLogs("w1")), "abcde");
-  EXPECT_EQ(ids(data->GetChatLogs("w1", 2)), "de");
-  EXPECT_EQ(ids(data->GetChatLogs("w1", 9)), "abcde");
-  EXPECT_EQ(data->GetChatNew("w1")->_id, "e");
-  EXPECT_FALSE(data->GetChatNew("w2"));
-  EXPECT_TRUE(data->HasMore("w1", 4));
-  EXPECT_FALSE(data->HasMore("w1", 5) || data->HasMore("w3", 0));
+    Mine<SocialState>()->AddChatLog(one);
+  EXPECT_EQ(ids(Mine<SocialState>()->GetChatLogs("w1")), "abcde");
+  EXPECT_EQ(ids(Mine<SocialState>()->GetChatLogs("w1", 2)), "de");
+  EXPECT_EQ(ids(Mine<SocialState>()->GetChatLogs("w1", 9)), "abcde");
+  EXPECT_EQ(Mine<SocialState>()->GetChatNew("w1")->_id, "e");
+  EXPECT_FALSE(Mine<SocialState>()->GetChatNew("w2"));
+  EXPECT_TRUE(Mine<SocialState>()->HasMore("w1", 4));
+  EXPECT_FALSE(Mine<SocialState>()->HasMore("w1", 5) || Mine<SocialState>()->HasMore("w3", 0));
 
   int changes = 0;
-  data->OnChangedMsgList.Add(Handler(data.get(), [&] { changes++; }));
-  data->AddChatLogData(line("p", 1, "p7"));
-  data->AddChatLogData(line("q", 2, "p7"));
-  data->AddChatLogData(line("f", 10));
-  EXPECT_EQ(data->privateMsgList.Get("p7"), 2);
+  Mine<SocialState>()->OnChangedMsgList.Add(Handler(data.get(), [&] { changes++; }));
+  Mine<SocialState>()->AddChatLogData(line("p", 1, "p7"));
+  Mine<SocialState>()->AddChatLogData(line("q", 2, "p7"));
+  Mine<SocialState>()->AddChatLogData(line("f", 10));
+  EXPECT_EQ(Mine<SocialState>()->privateMsgList.Get("p7"), 2);
   EXPECT_EQ(changes, 1) << "only the first unread line is news";
-  EXPECT_EQ(data->newchat->_id, "f");
-  data->RemoveChatLogData("p7");
-  EXPECT_EQ(data->privateMsgList.Get("p7"), 0);
+  EXPECT_EQ(Mine<SocialState>()->newchat->_id, "f");
+  Mine<SocialState>()->RemoveChatLogData("p7");
+  EXPECT_EQ(Mine<SocialState>()->privateMsgList.Get("p7"), 0);
   EXPECT_EQ(changes, 2);
 }
 
@@ -261,12 +268,12 @@ TEST_F(Replies, TheKingdomMoves) {
   };
   for (const Case& c : cases) {
     Kingdom(home);
-    data->cvcEventOpen = Make<BFEventOpenData>();
+    Mine<ContestState>()->cvcEventOpen = Make<BFEventOpenData>();
     Reply(c.path, std::string(R"({"result": true, "fo": {"_id": "new", "loc": )") + c.loc + "}}");
     EXPECT_EQ(data->kingdom->worldId, c.world) << c.path << c.loc;
     EXPECT_EQ(data->GetWorldId(), c.current) << c.path << c.loc;
     EXPECT_EQ(data->kingdom->loc, c.place) << c.path << c.loc;
-    EXPECT_EQ(data->cvcEventOpen->isOnline, c.current == 100001) << c.path;
+    EXPECT_EQ(Mine<ContestState>()->cvcEventOpen->isOnline, c.current == 100001) << c.path;
   }
 }
 
@@ -304,12 +311,12 @@ TEST_F(Replies, SmallOnes) {
   EXPECT_EQ(data->kingdom->allianceId, "");
   Reply("/alliance/invite/accept", R"({"result": true, "alliance": {"_id": "y"}})");
   EXPECT_EQ(data->kingdom->alliance->_id, "y");
-  EXPECT_EQ(data->kingdom->allianceId, "") << "a push brings it";
+  EXPECT_EQ(data->kingdom->allianceId, "y");
 
   Reply("/chat/channels", R"({"result": true, "chatChannels": [
       {"channel": "w1", "chatChannel": 1}, {"channel": "p1", "chatChannel": 3}]})");
-  EXPECT_EQ(data->chatChannels.Count(), 1);
-  EXPECT_EQ(data->personalChatChannels.Count(), 1);
+  EXPECT_EQ(Mine<SocialState>()->chatChannels.Count(), 1);
+  EXPECT_EQ(Mine<SocialState>()->personalChatChannels.Count(), 1);
 
   data->captcha = Make<CaptchaData>();
   Reply("/auth/captcha/confirm", R"({"result": true, "valid": false})");

@@ -3,8 +3,11 @@
 #include "state/alliance_records.h"
 #include "state/player.h"
 #include "state/profile_records.h"
+#include "state/quest_state.h"
 #include "state/shop_records.h"
+#include "state/shop_state.h"
 #include "state/social_records.h"
+#include "state/social_state.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -229,18 +232,20 @@ TEST_F(Updates, BuildingsKeepTheirSlots) {
 
 TEST_F(Updates, QuestsTakeTheirPlaces) {
   auto quests = [](const char* json) { return ReadList<Ref<QuestData>>(Json::Parse(json)); };
-  data->mainQuests = quests(R"([{"code": 1, "status": 1}])");
-  data->sideQuests = quests(R"([{"code": 2, "status": 1}, {"code": 3, "status": 1}])");
-  data->dailyQuest = Make<DailyQuestData>();
-  data->dailyQuest->quests = quests(R"([{"code": 4, "status": 1}])");
+  Mine<QuestState>()->mainQuests = quests(R"([{"code": 1, "status": 1}])");
+  Mine<QuestState>()->sideQuests =
+      quests(R"([{"code": 2, "status": 1}, {"code": 3, "status": 1}])");
+  Mine<QuestState>()->dailyQuest = Make<DailyQuestData>();
+  Mine<QuestState>()->dailyQuest->quests = quests(R"([{"code": 4, "status": 1}])");
   auto push = [&](int group, int code, int status) {
     auto quest = Make<QuestData>();
     quest->group = group;
     quest->code = code;
     quest->status = status;
-    data->QuestUpdate(quest);
+    Mine<QuestState>()->QuestUpdate(quest);
     std::string text;
-    for (const auto* list : {&data->mainQuests, &data->sideQuests, &data->dailyQuest->quests}) {
+    for (const auto* list : {&Mine<QuestState>()->mainQuests, &Mine<QuestState>()->sideQuests,
+                             &Mine<QuestState>()->dailyQuest->quests}) {
       for (const auto& one : *list)
         text += std::to_string(one->code) + ":" + std::to_string(one->status) + " ";
       text += "| ";
@@ -253,7 +258,7 @@ TEST_F(Updates, QuestsTakeTheirPlaces) {
   EXPECT_EQ(push(2, 5, 1), "1:2 | 3:2 2:1 | 4:1 | ");
   EXPECT_EQ(push(2, 6, 2), "1:2 | 6:2 3:2 | 4:1 | ") << "the list keeps its length";
   EXPECT_EQ(push(11, 4, 2), "1:2 | 6:2 3:2 | 4:2 | ");
-  data->sideQuests.clear();
+  Mine<QuestState>()->sideQuests.clear();
   EXPECT_EQ(push(2, 7, 2), "1:2 | | 4:2 | ");
 }
 
@@ -266,18 +271,18 @@ TEST_F(Updates, OffersNoticesAndMailsComeOnce) {
     if (code) one->package->code = code;
     return one;
   };
-  data->AddPopupPkg(pkg("a", 1, 3));
-  data->AddPopupPkg(pkg("a", 1, 3));
-  data->AddPopupPkg(pkg("b", 2, 3));
-  data->AddPopupPkg(pkg("c", 0, 3));
-  ASSERT_EQ(data->popupPkgs.Count(), 3);
-  data->UpdatePkg(pkg("d", 2, 2));
-  data->UpdatePkg(pkg("e", 9, 0));
-  data->UpdatePkg(pkg("f", 1, 0));
-  ASSERT_EQ(data->popupPkgs.Count(), 2);
-  EXPECT_EQ(data->popupPkgs[0]->_id, "d");
-  data->RemovePopupPkg(pkg("", 2, 1));
-  EXPECT_EQ(data->popupPkgs.Count(), 1);
+  Mine<ShopState>()->AddPopupPkg(pkg("a", 1, 3));
+  Mine<ShopState>()->AddPopupPkg(pkg("a", 1, 3));
+  Mine<ShopState>()->AddPopupPkg(pkg("b", 2, 3));
+  Mine<ShopState>()->AddPopupPkg(pkg("c", 0, 3));
+  ASSERT_EQ(Mine<ShopState>()->popupPkgs.Count(), 3);
+  Mine<ShopState>()->UpdatePkg(pkg("d", 2, 2));
+  Mine<ShopState>()->UpdatePkg(pkg("e", 9, 0));
+  Mine<ShopState>()->UpdatePkg(pkg("f", 1, 0));
+  ASSERT_EQ(Mine<ShopState>()->popupPkgs.Count(), 2);
+  EXPECT_EQ(Mine<ShopState>()->popupPkgs[0]->_id, "d");
+  Mine<ShopState>()->RemovePopupPkg(pkg("", 2, 1));
+  EXPECT_EQ(Mine<ShopState>()->popupPkgs.Count(), 1);
 
   int news = 0;
   data->OnNoticeUpdate.Add(Handler(data.get(), [&] { news++; }));
@@ -288,12 +293,13 @@ TEST_F(Updates, OffersNoticesAndMailsComeOnce) {
   EXPECT_TRUE(data->noticeList[0]->show) << "it was shown already";
   EXPECT_EQ(news, 1);
 
-  data->mailCategory = Consts::MailCategory::report;
+  Mine<SocialState>()->mailCategory = Consts::MailCategory::report;
   for (const char* mail : {R"({"_id": "1", "type": 21})", R"({"_id": "2", "type": 22})",
                            R"({"_id": "2", "type": 22})", R"({"_id": "3", "type": 11})"})
-    data->MailNew(A<MailData>(mail));
-  ASSERT_EQ(data->mails.Count(), 2);
-  EXPECT_EQ(data->mails[0]->_id, "2") << "the newest first, of the open category only";
+    Mine<SocialState>()->MailNew(A<MailData>(mail));
+  ASSERT_EQ(Mine<SocialState>()->mails.Count(), 2);
+  EXPECT_EQ(Mine<SocialState>()->mails[0]->_id, "2")
+      << "the newest first, of the open category only";
 }
 
 }  // namespace ostravel

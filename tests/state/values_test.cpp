@@ -1,5 +1,6 @@
 // Boosted values, prices and locks: what the game shows before the player commits.
 #include "state/alliance_records.h"
+#include "state/chain_state.h"
 #include "state/player.h"
 #include "state/profile_records.h"
 
@@ -49,7 +50,7 @@ TEST_F(Values, DragonsAddTheirParts) {
   dragon->parts[0]->ability->type = Consts::AbilityType::unlock;
   EXPECT_FLOAT_EQ(data->ApplyBoost(12, 100, dragon), 20.15f) << "a dragon's unlock replaces";
 
-  data->dragos = ReadList<Ref<DragoData>>(
+  Mine<ChainState>()->dragos = ReadList<Ref<DragoData>>(
       Json::Parse(R"([{"tokenId": 1, "lair": {"status": 2}}, {"lair": {"status": 3}}, {}])"));
   auto defenders = data->GetDefenceDragos();
   ASSERT_EQ(defenders.Count(), 1);

@@ -6,6 +6,7 @@
 #include "quest/popup_quest.h"
 #include "quest/quests.h"
 #include "shop/popup_inventory.h"
+#include "state/quest_state.h"
 #include "tutorial/simulation.h"
 #include "ui/tabs.h"
 
@@ -82,7 +83,7 @@ TEST_F(Lessons, TellTheStoryInTheBannerAndInItsWindow) {
   EXPECT_FALSE(banner->data);
   EXPECT_FALSE(Asked("quest"));
 
-  DataManager::instance->mainQuest = A<QuestData>(R"({"group": 1, "status": 1, "code": 9})");
+  Mine<QuestState>()->mainQuest = A<QuestData>(R"({"group": 1, "status": 1, "code": 9})");
   DataManager::instance->kingdom->tutorials.clear();
   Pass(0.3);
   ASSERT_TRUE(banner->data) << "the lessons are over";

@@ -10,7 +10,9 @@ class HeaderAlone : public BackPopup {
 };
 class OverHeaderAlone : public Over {};
 class WithoutTemplate : public BackPopup {};
+class TestPart : public UI {};
 FIELDS(WithoutTemplate, BackPopup)
+FIELDS(TestPart, UI)
 
 TEST_F(Stage, TellsWhatIsStillToComeOnlyToThoseWhoTap) {
   auto ui = Core::ui();
@@ -24,6 +26,18 @@ TEST_F(Stage, TellsWhatIsStillToComeOnlyToThoseWhoTap) {
   EXPECT_FALSE(ui->Open<WithoutTemplate>());
   EXPECT_EQ(FindAll<PopupToast>().Count(), 3);
   EXPECT_TRUE(FindAll<Popup>().empty());
+}
+
+TEST_F(Stage, PutsPanelsIntoWindows) {
+  Add("test_part", "<TestPart w=\"300\" h=\"100\"/>");
+  Begin("en");
+  auto ui = Core::ui();
+  Ptr<Node> window = Node::Create("window", FindNode("View"));
+  Ptr<TestPart> panel = ui->AddPanel<TestPart>(window);
+  EXPECT_EQ(panel->node()->parent(), window.get());
+  EXPECT_EQ(ui->AddPanel("TestPart", window)->node()->SiblingIndex(), 1);
+  EXPECT_FALSE(ui->AddPanel<HeaderAlone>(window));
+  EXPECT_FALSE(ui->AddPanel("a mail of a kind that nobody knows", window));
 }
 
 }  // namespace ostravel

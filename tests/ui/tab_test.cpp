@@ -91,10 +91,7 @@ TEST_F(Tabs, CountTheirNews) {
     Begin(language, width);
     Open();
     tabs->list->SetHandler({});
-    const bool ar = language == std::string("ar");
-    List<std::string> names{Common::GetI2Text("MAIL_PERSONAL"), Common::GetI2Text("MAIL_REPORT"),
-                            ar ? "أخرى" : "Others", "?"};
-    tabs->list->Set(Values(names));
+    tabs->list->Set(TabsOf({"MAIL_PERSONAL", "MAIL_REPORT", "OTHERS", "?"}));
     tabs->list->Select(0);
     Frames(1);
     EXPECT_FALSE(tabs->list->Get<NodeTab>(0)->wgReddot->goVisible->active());

@@ -1,4 +1,4 @@
-#include "net/socket_io_field.h"
+#include "field/socket_io_field.h"
 
 #include <algorithm>
 #include <array>
@@ -8,10 +8,8 @@
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "field/field_control.h"
-#include "field/field_object.h"
 #include "field/grid.h"
 #include "field/ui_field.h"
-#include "march/march_object.h"
 #include "net/connect.h"
 #include "net/payload_util.h"
 #include "net/socket_io_kingdom.h"
@@ -20,6 +18,8 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
+#include "state/march_object.h"
 #include "state/social_records.h"
 #include "ui/ui_manager.h"
 
@@ -217,7 +217,6 @@ void SocketIOField::LeaveZone(int zone) { Emit("/zone/leave", InWorld().Set("zon
 // --- pushes
 
 void SocketIOField::Listen() {
-  AddCallbacks(Line::map);
   auto keep = [this]<class T>(const char* path, void (DataManager::*take)(const Ref<T>&)) {
     AddCallback(path,
                 [take](const Json& json) { (DataManager::instance.get()->*take)(Read<T>(json)); });
@@ -245,6 +244,7 @@ void SocketIOField::Listen() {
   });
   AddCallback("/march/object/update",
               [this](const Json& json) { marches.Add(Read<MarchObject>(json["mo"])); });
+  AddCallbacks(Line::map);
 }
 
 void SocketIOField::OnPacket(Packet packet) {

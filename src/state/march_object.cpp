@@ -1,11 +1,5 @@
-#include "march/march_object.h"
+#include "state/march_object.h"
 
-#include <cmath>
-#include <numbers>
-
-#include "field/field_object.h"
-#include "field/grid.h"
-#include "services/common.h"
 #include "services/utilities.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -20,14 +14,10 @@ FIELDS(MarchObject, Root, _id, kingdomId, allianceId, fromLoc, toLoc, marchType,
 using Type = Consts::MarchType;
 using State = Consts::MarchState;
 
-namespace {
-
-// Types that strike at the end of their way.
-bool Strikes(int type) {
-  return type == Type::battle || type == Type::attack_monster || type == Type::monster_invade;
+bool MarchObject::Strikes() const {
+  return marchType == Type::battle || marchType == Type::attack_monster ||
+         marchType == Type::monster_invade;
 }
-
-}  // namespace
 
 float MarchObject::flow() const { return DataManager::instance->GetFlowMs(startTime); }
 
@@ -53,8 +43,6 @@ void MarchObject::Update(const Ref<MarchObject>& mo) {
   drago = mo->drago;
 }
 
-// --- the way
-
 const std::string& MarchObject::GetMover() {
   mover = isRally                     ? "MarchRally"
           : marchType == Type::gather ? "MarchGathering"
@@ -63,50 +51,12 @@ const std::string& MarchObject::GetMover() {
   return mover;
 }
 
-Vec2 MarchObject::GetEndOffset() const {
-  if (!targetKingdomId.empty()) return Grid::KINGDOM_MOVE_OFFSET;
-  if (!targetShrineId.empty()) return Grid::SHRINE_MOVE_OFFSET;
-  auto building = targetBuildingId.empty() ? nullptr : Grid::GetMap(targetBuildingId);
-  bool large = building && (building->IsAllianceBuilding1() || building->IsBFBuilding1());
-  return large ? Grid::BUILDING_MOVE_OFFSET : Vec2();
-}
-
-void MarchObject::Compute() {
-  if (computed) return;
-  computed = true;
-  GetMover();
-  const float figures = isRally ? RALLY_SIZE : marchType == Type::spy ? SPY_SIZE : NORMAL_SIZE;
-
-  ps = ms = Grid::GetPos(fromLoc.Get(1), fromLoc.Get(2)) + Grid::KINGDOM_MOVE_OFFSET;
-  pe = me = Grid::GetPos(toLoc.Get(1), toLoc.Get(2)) + GetEndOffset();
-  diff = pe - ps;
-  const float length = diff.Length();
-  direct = length > 0 ? diff / length : Vec2();
-
-  // The troops keep clear of the castle behind them and of what they meet.
-  const float target = targetShrineId.empty() ? FO_SIZE : SHRINE_SIZE;
-  const float before = KINGDOM_SIZE + figures - 100;
-  const float after = figures + target - 100 + (Strikes(marchType) ? 100 : 0);
-  if (length - 100 > before + after) {
-    ms = ps + direct * before;
-    me = pe - direct * after;
-  } else {
-    me = pe - direct * (after / 2);
-  }
-  range = me - ms;
-
-  const double up = std::atan2(direct.y, direct.x) * 180 / std::numbers::pi - 90;
-  const double turn = std::fmod(up + 360, 360);  // anticlockwise from up
-  rotfix = int(std::nearbyint((360 - turn) / 45)) * 45 % 360;
-  rot = float(turn <= 180 ? turn : turn - 360);
-}
-
 // --- now
 
 bool MarchObject::IsAttack() const {
   if (state == State::attack) return true;
   if (attackTime < 1 || flow() >= float(attackTime)) return false;
-  return (state == State::returning && Strikes(marchType)) ||
+  return (state == State::returning && Strikes()) ||
          (state == State::working && marchType == Type::support);
 }
 
@@ -161,25 +111,6 @@ bool MarchObject::IsVisible() const {
 bool MarchObject::HasLine() const {
   if (state == State::march) return _id != "TutorialMarch";
   return state == State::returning && flow() > float(attackTime);
-}
-
-bool MarchObject::IsLineIn() const { return GeoUtil::IsLineIn(ps, pe, Grid::bound.rect()); }
-
-bool MarchObject::IsLeaveZone() {
-  if (zoneList.empty()) zoneList = Common::GetZoneListInRoute(fromLoc, toLoc);
-  return std::none_of(Grid::zones.begin(), Grid::zones.end(),
-                      [this](int zone) { return zoneList.Contains(zone); });
-}
-
-// --- on the map
-
-void MarchObject::Remove() {
-  RemoveView();
-  Grid::marchIdMap.erase(std::string(_id));
-}
-
-void MarchObject::Leave() {
-  if (kingdomId != DataManager::instance->kingdom->_id) Remove();
 }
 
 }  // namespace ostravel

@@ -1,6 +1,5 @@
-#include "field/field_object.h"
+#include "state/field_object.h"
 
-#include "field/grid.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "state/codes.h"
@@ -28,11 +27,6 @@ void FieldObject::Update(const Ref<FieldObject>& fo) {
   param = fo->param;
   fireType = fo->fireType;
   distance = fo->distance;
-}
-
-Ref<FieldObject> FieldObject::FromMap() {
-  auto known = Grid::GetMap(_id);
-  return known ? known : Ref<FieldObject>(this);
 }
 
 // --- kind
@@ -111,23 +105,6 @@ std::string FieldObject::axis() const {
 
 std::string FieldObject::pos() const {
   return "X:" + std::to_string(x()) + " Y:" + std::to_string(y());
-}
-
-int FieldObject::index() const { return Grid::GetIndex(x(), y()); }
-
-// What is large or held by many is always there to see.
-bool FieldObject::IsVisible() {
-  if (IsCVCBuilding() || IsShrine() || IsParliament() || IsAllianceBuilding() || IsBFBuilding1() ||
-      IsMonsterFortress())
-    return true;
-  if (IsHidable()) {
-    auto above = Grid::foIndexMap.find(index());
-    if (above == Grid::foIndexMap.end() || above->second.get() != this) {
-      overlap = true;
-      return false;
-    }
-  }
-  return Grid::gbound.IsIn(float(x()), float(y()), 2);
 }
 
 }  // namespace ostravel

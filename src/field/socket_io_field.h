@@ -14,8 +14,8 @@ class SocketIOField : public SocketChannel {
   };
   static Ptr<SocketIOField> instance();  // made on first use, and kept
   static bool AllConnected() { return instance()->IsConnected(); }
-  bool Shows() const { return zoneCount > 0; }                // something of the world in view
-  bool IsConnected() const { return !Exists() || IsOpen(); }  // also when it isn't needed
+  bool Shows() const { return zoneCount > 0; }  // something of the world in view
+  bool IsConnected() const override { return !Exists() || IsOpen(); }  // also when it isn't needed
 
   void Connect();
   void Disconnect() override;

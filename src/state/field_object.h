@@ -1,5 +1,6 @@
 // What stands on the world map: kingdoms, fields, monsters, shrines and buildings. One record for
-// each, which the map, its menu and the windows about it share.
+// each, which the map, its menu and the windows about it share. How it shows on the map is the
+// business of field/field_object_view.cpp.
 #pragma once
 
 #include "state/forward.h"

@@ -1,5 +1,6 @@
 // Troops on their way over the world map. The server tells where and when; the way, the place at
-// any moment and what becomes of the march follow from that and the server's clock.
+// any moment and what becomes of the march follow from that and the server's clock. The way on the
+// map, and how the march shows there, is the business of march/march_object_view.cpp.
 #pragma once
 
 #include "state/forward.h"
@@ -50,6 +51,7 @@ struct MarchObject : Record {
   Vec3 GetPos() const;
   int GetAllianceType() const;  // 0 own, 1 allied, 2 hostile, 3 others
 
+  bool Strikes() const;  // at the end of its way
   bool IsAttack() const;
   bool IsTimeout() const;
   bool IsEntered() const;  // into its target, or the place where others gather

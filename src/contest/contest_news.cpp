@@ -1,0 +1,102 @@
+// Contests that open and close, and who takes the shrines.
+#include "net/news.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/contest_state.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+// --- shrines
+
+std::string ShrineName(const ShrineSiegeData& siege) {
+  return Common::GetI2Text("shrine_" + std::to_string(siege.shrineCode));
+}
+
+void SiegeFirst(const Ref<ShrineSiegeData>& siege) {
+  Core::ui()->AddToast(
+      Common::GetI2Text("toast_shrine_siege_first", siege->allianceName, ShrineName(*siege)));
+}
+
+void SiegeFinal(const Ref<ShrineSiegeData>& siege) {
+  Core::ui()->AddToast(
+      Common::GetI2Text("info_shrine_siege_finally", siege->allianceName, ShrineName(*siege)));
+}
+
+void Siege(const Ref<ShrineSiegeData>& siege) {
+  Core::ui()->AddToast(Common::GetI2Text("toast_shrine_siege", siege->oldAllianceName,
+                                         ShrineName(*siege), siege->allianceName));
+}
+
+// --- the continent war
+
+void EventList(const Json& reply) {
+  Mine<ContestState>()->bfEvents = ReadList<Ref<EventListData>>(reply["events"]);
+}
+
+void Open(const Json& reply) {
+  Mine<ContestState>()->cvcEventOpen = Read<BFEventOpenData>(reply["cvcEvent"]);
+}
+
+void Dashboard(const Json& reply) {
+  Mine<ContestState>()->cvcDashboard = Read<CvCDashboard>(reply["dashboard"]);
+}
+
+void SetSeason(bool online) {
+  auto kingdom = DataManager::instance->kingdom;
+  if (!kingdom->bf) kingdom->bf = Make<BFData>();
+  kingdom->bf->status = online ? Consts::BFStatus::online : Consts::BFStatus::offline;
+  if (auto event = Mine<ContestState>()->cvcEventOpen) event->isOnline = online;
+}
+
+void Enter(const Json& reply) {
+  auto data = DataManager::instance;
+  data->MoveKingdom(reply["fo"], false);
+  SetSeason(true);
+  data->kingdom->bf->worldId = data->kingdom->loc.Get(0);
+}
+
+void Leave(const Json& reply) {
+  DataManager::instance->MoveKingdom(reply["fo"], true);
+  SetSeason(false);
+}
+
+// --- refusals
+
+void Tell(const std::string& text) {
+  if (auto popup = Core::ui()->Popup<PopupMessage>()) popup->Alert("", text);
+}
+
+void ShowWait(const OnRefusal::Refused& refused) {
+  const Json time = refused.err["time"];
+  Tell(Common::GetI2Text("error_" + refused.code, time.IsText() ? time.Str() : time.Text()));
+}
+
+void ShowPoints(const OnRefusal::Refused& refused) {
+  Tell(Common::GetI2Text("error_" + refused.code,
+                         Common::ConvertCommaNumber(refused.err["point"].Long())));
+}
+
+const OnPush pushes[]{{"/shrine/siege", Siege},
+                      {"/shrine/siege/first", SiegeFirst},
+                      {"/shrine/siege/final", SiegeFinal}};
+const OnReply replies[]{{"/event/list/cvc", EventList},
+                        {"/event/cvc/open", Open, OnReply::kAskAgain},
+                        {"/event/cvc/dashboard", Dashboard},
+                        {"/event/cvc/enter", Enter},
+                        {"/event/cvc/leave", Leave}};
+const OnRefusal refusals[]{{"need_cvc_point", ShowPoints},
+                           {"not_cooltime_enter_bf", ShowWait},
+                           {"not_cooltime_leave_bf", ShowWait},
+                           {"not_cooltime_enter_cvc", ShowWait},
+                           {"not_cooltime_leave_cvc", ShowWait}};
+
+}  // namespace
+}  // namespace ostravel

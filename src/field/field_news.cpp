@@ -1,0 +1,54 @@
+// Where the kingdom stands, and the player's marks on the map.
+#include "field/popup_bookmark.h"
+#include "net/network.h"
+#include "net/news.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+// The own castle was moved while the player was in the city: he is led there.
+void CastleMoved(const Json& push) {
+  if (GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field) return;
+  auto fo = Needed<FieldObject>(push["fo"]);
+  GameSceneManager::Move({float(fo->loc.Get(1)), float(fo->loc.Get(2))});
+}
+
+void Teleport(const Json& reply) {
+  auto loc = ReadList<int>(reply["fo"]["loc"]);
+  if (loc.size() >= 3) DataManager::instance->kingdom->loc = loc;
+}
+
+void WorldChange(const Json& reply) { DataManager::instance->MoveKingdom(reply["fo"], true); }
+
+// The player may have closed the window before the answer came.
+void BookmarkAdd(const Json&) {
+  if (auto asked = Network::Answered()) PopupBookmarkAdd::Keep(Read<BookmarkData>(asked->param));
+}
+
+void ShowInvasion(const OnRefusal::Refused& refused) {
+  if (auto popup = Core::ui()->Popup<PopupMessage_Img>())
+    popup->Confirm(Common::GetI2Text("monster_invasion"),
+                   Common::GetI2Text("error_" + refused.code), "Image/img/img_monster_invade_02");
+}
+
+const OnPush pushes[]{{"/field/object/update", CastleMoved}};
+const OnReply replies[]{{"/field/teleport", Teleport},
+                        {"/kingdom/world/change", WorldChange},
+                        {"/kingdom/world/immigration", WorldChange},
+                        {"/kingdom/bookmark/add", BookmarkAdd}};
+const OnRefusal refusals[]{{"already_done", ShowInvasion},
+                           {"already_started_alliance", ShowInvasion},
+                           {"already_started_fortress", ShowInvasion},
+                           {"not_leader", ShowInvasion},
+                           {"cooltime", ShowInvasion}};
+
+}  // namespace
+}  // namespace ostravel

@@ -1,0 +1,73 @@
+// Counts where troops are sent to, and says why they can't go.
+#include "field/grid.h"
+#include "net/network.h"
+#include "net/news.h"
+#include "services/native_manager.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+
+namespace ostravel {
+namespace {
+
+using Fo = Consts::FoCode;
+
+bool IsContested(int code) { return Fo::IsShrine(code) || Fo::IsCvCFortress(code); }
+
+Json Asked() {
+  auto request = Network::Answered();
+  return request ? request->param : Json();
+}
+
+// What stands on the march's target, as far as the map knows it.
+int Target() {
+  const Json place = Asked()["toLoc"];
+  return Grid::GetMap(place[1].Int(), place[2].Int())->code;
+}
+
+void March(const Json&) {
+  using Type = Consts::MarchType;
+  const int type = Asked()["marchType"].Int();
+  const int target = Target();
+  if (type == Type::attack_monster) Tracker::Event("attack_monster");
+  if (type == Type::gather) Tracker::Event("march_resource");
+  if (type == Type::spy) {
+    if (Fo::IsKingdom(target))
+      Tracker::Event("spy_kingdom");
+    else if (Fo::IsResource(target))
+      Tracker::Event("spy_resource");
+    else if (IsContested(target))
+      Tracker::Event("spy_shrine");
+  }
+  if (type == Type::battle) {
+    if (Fo::IsKingdom(target))
+      Tracker::Event("attack_kingdom");
+    else if (Fo::IsResource(target))
+      Tracker::Event("attack_resource");
+  }
+}
+
+void Rally(const Json&) {
+  const int target = Target();
+  if (Fo::IsRareMonster(target))
+    Tracker::Event("rally_rare");
+  else if (Fo::IsKingdom(target))
+    Tracker::Event("rally_kingdom");
+  else if (IsContested(target))
+    Tracker::Event("rally_shrine");
+}
+
+void Invade(const Json&) {
+  if (Fo::IsMonsterFortress(Target())) Tracker::Event("monster_invade");
+}
+
+const OnReply replies[]{{"/field/march/start", March},
+                        {"/field/rally/start", Rally},
+                        {"/field/monsterinvade/start", Invade}};
+const OnRefusal refusals[]{{"no_from_kingdom"},
+                           {"in_shield"},
+                           {"shield_in_attacking"},
+                           {"exceed_limit_troops"},
+                           {"during_rally"}};
+
+}  // namespace
+}  // namespace ostravel

@@ -1,0 +1,123 @@
+// Sends the troops, and finds out whether they have gone.
+#include "engine/data/mapper.h"
+#include "march/popup_field_march.h"
+#include "march/popup_rally.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/field_object.h"
+#include "state/profile_records.h"
+#include "tutorial/simulation.h"
+#include "tutorial/tutorial_control.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+using March = Consts::MarchType;
+using Ability = Consts::AbilityCode;
+
+namespace {
+
+List<std::string> Marches() {
+  List<std::string> all;
+  for (auto& task : DataManager::instance->fieldTasks) {
+    const std::string march = task->param["moId"].Str();
+    all.Add(march.empty() ? task->param["rallyMoId"].Str() : march);
+  }
+  return all;
+}
+
+}  // namespace
+
+bool PopupFieldMarch::IsGone(const JSONObject& json) {
+  const std::string refused = json["err"]["code"].Str();
+  return refused == "cant_find" || refused == "not_exist_fo";
+}
+
+void PopupFieldMarch::Confirm(const std::string& text, Handler yes) {
+  question = Core::ui()->Popup<PopupMessage>();
+  if (question) question->Confirm("", Common::GetI2Text(text), std::move(yes));
+}
+
+// An attack on people ends one's own peace.
+void PopupFieldMarch::AskAndSend(int kind, Handler send) {
+  auto data = DataManager::instance;
+  if (kind != March::battle || data->IsInBF() || data->HaveBuff(Ability::ban_shield)) return send();
+  Confirm("confirm_ban_shield", Handler(this, [this, send, shield = data->IsShield()] {
+            shield ? Confirm("confirm_attack_in_shield", send) : send();
+          }));
+}
+
+void PopupFieldMarch::MarchStart() {
+  if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode("no_troops");
+  if (numMarch > numMarchLimit) return Core::ui()->AddErrorCode("full_task");
+  if (obj->level <= 0) {
+    if (auto lesson = InLesson<TutorialControl>()) lesson->ProcessMarch(obj);
+    return Close();
+  }
+  AskAndSend(rallyData ? rallyData->marchType : marchType, Handler(this, [this] {
+               Send([this] {
+                 auto drago = Drago() ? std::optional(DragoId()) : std::nullopt;
+                 if (rallyData)
+                   APIService::RallyJoin(datas, rallyData->_id, drago);
+                 else
+                   APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, marchType,
+                                          obj->loc, datas, drago);
+               });
+             }));
+}
+
+void PopupFieldMarch::OnClickRally() {
+  if (!DataManager::instance->kingdom->alliance)
+    return Core::ui()->AddErrorToast("not_in_alliance");
+  if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode("no_troops");
+  AskAndSend(marchType, Handler(this, [this] {
+               Send([this] {
+                 APIService::RallyStart(DataManager::instance->kingdom->fieldObjectId, marchType,
+                                        obj->loc, datas, rallyTime, GetText(txtMessage),
+                                        Drago() ? std::optional(DragoId()) : std::nullopt);
+               });
+             }));
+}
+
+void PopupFieldMarch::OnClickRallyTime() {
+  if (!DataManager::instance->kingdom->alliance)
+    return Core::ui()->AddErrorToast("not_in_alliance");
+  if (auto popup = Core::ui()->Popup<PopupRally>())
+    popup->SetInfo(rallyTime, Callback<int>(this, [this](int time) {
+                     rallyTime = time;
+                     SetText(txtRallyTime, Common::GetI2Text("Rally Time", rallyTime));
+                   }));
+}
+
+void PopupFieldMarch::Send(const std::function<void()>& order) {
+  isSent = true;
+  marchesBefore = Marches();
+  Act(order, &PopupFieldMarch::OnSent);
+}
+
+void PopupFieldMarch::OnSent(const JSONObject& json) {
+  if (json["result"].Bool() || IsGone(json)) return Close();
+  if (json["noAnswer"].Bool()) {  // it may have been a yes
+    APIService::TaskAll();
+    return AskServer();
+  }
+  isSent = false;
+  // What is missing is offered to the player; anything else means that something changed out there.
+  const std::string code = json["err"]["code"].Str();
+  if (!code.empty() && code != "insufficient_actionpoint") AskServer();
+}
+
+// They have set out, whatever became of the answer.
+void PopupFieldMarch::CloseIfGone() {
+  if (!isSent) return;
+  for (auto& march : Marches())
+    if (!march.empty() && !marchesBefore.Contains(march)) return Close();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,75 @@
+// The lord's name, looks and rise.
+#include "engine/net/http.h"
+#include "net/connect.h"
+#include "net/network.h"
+#include "net/news.h"
+#include "profile/popup_level_up_reward.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/texture_util.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+Ref<KingdomData> Kingdom() { return DataManager::instance->kingdom; }
+
+void LevelUpdate(const Ref<LordLevel>& update) {
+  if (update->oldLevel >= update->newLevel) return;
+  if (auto popup = Core::ui()->Popup<PopupLevelUpReward>())
+    popup->SetLoadLevelup(update->newLevel, update->rewards);
+}
+
+void ChangeName(const Json& reply) { Kingdom()->name = reply["profile"]["name"].Str(); }
+
+// A new photo shows everywhere at once, not only after the next start.
+void ChangeFace(const Json& reply) {
+  Kingdom()->faceCode = reply["profile"]["faceCode"].Int();
+  auto asked = Network::Answered();
+  auto photo = asked ? TextureUtil::Base64ToTexture(asked->param["image"].Str()) : nullptr;
+  if (!photo) return;
+  const std::string url =
+      Consts::Connect::URL->s3 + Consts::Connect::FACE_IMG_URL + UrlEncode(Kingdom()->_id);
+  Core::res()->urls[url] = Sprite::Whole(photo, url);
+}
+
+void Mastery(const Json& reply) {
+  if (auto lord = Kingdom()->lord) lord->point = reply["dashboard"]["point"].Int();
+}
+
+// --- skins that everybody hears of
+
+std::string Item(const SkinData& skin) {
+  return Common::GetI2Text("item_" + std::to_string(skin.code));
+}
+
+void Legends(const Ref<SkinData>& skin) {
+  Core::ui()->AddNotice(Common::GetI2Text("toast_skin_legends", skin->name, Item(*skin)) +
+                        ";skin_legends");
+}
+
+void Mythic(const Ref<SkinData>& skin) {
+  Core::ui()->AddNotice(Common::GetI2Text("toast_skin_mythic", skin->name, Item(*skin)) +
+                        ";skin_mythic");
+}
+
+void Enchant(const Ref<SkinData>& skin) {
+  Core::ui()->AddNotice(Common::GetI2Text("toast_skin_enchant", skin->name, Item(*skin),
+                                          "+" + std::to_string(skin->level)));
+}
+
+const OnPush pushes[]{{"/lord/level/update", LevelUpdate},
+                      {"/skin/legends", Legends},
+                      {"/skin/mythic", Mythic},
+                      {"/skin/enchant", Enchant}};
+const OnReply replies[]{{"/kingdom/profile/change/name", ChangeName},
+                        {"/kingdom/profile/change/face", ChangeFace},
+                        {"/lord/mastery/train", Mastery},
+                        {"/lord/mastery/reset", Mastery}};
+
+}  // namespace
+}  // namespace ostravel

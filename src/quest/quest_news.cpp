@@ -1,0 +1,93 @@
+// Quests and events, as they change.
+#include <algorithm>
+
+#include "net/api_service.h"
+#include "net/news.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "state/contest_records.h"
+#include "state/quest_state.h"
+#include "state/shop_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+void QuestUpdate(const Ref<QuestData>& quest) { Mine<QuestState>()->QuestUpdate(quest); }
+void MainQuestUpdate(const Ref<QuestData>& quest) { Mine<QuestState>()->mainQuest = quest; }
+
+void QuestList(const Json& reply) {
+  auto mine = Mine<QuestState>();
+  mine->mainQuests = ReadList<Ref<QuestData>>(reply["mainQuests"]);
+  mine->sideQuests = ReadList<Ref<QuestData>>(reply["sideQuests"]);
+}
+
+void MainQuest(const Json& reply) {
+  Mine<QuestState>()->mainQuest = Read<QuestData>(reply["mainQuest"]);
+}
+
+void Claim(const Json& reply) {
+  auto mine = Mine<QuestState>();
+  if (mine->mainQuest && reply.Has("questCode") &&
+      reply["questCode"].Int() == mine->mainQuest->code)
+    APIService::MainQuest();
+  if (reply.Has("mainQuests")) mine->mainQuests = ReadList<Ref<QuestData>>(reply["mainQuests"]);
+  if (reply.Has("sideQuests")) mine->sideQuests = ReadList<Ref<QuestData>>(reply["sideQuests"]);
+}
+
+void DailyList(const Json& reply) {
+  Mine<QuestState>()->dailyQuest = Read<DailyQuestData>(reply["dailyQuest"]);
+}
+
+void WeeklyList(const Json& reply) {
+  Mine<QuestState>()->weeklyQuest = Read<DailyQuestData>(reply["weeklyQuest"]);
+}
+
+// Takes the claimed quest off its board, and what else the claim changed.
+void Claimed(const Ref<DailyQuestData>& board, const Json& reply, const char* member) {
+  if (!board) return;
+  const int code = reply["questCode"].Int();
+  auto& quests = board->quests;
+  auto claimed = std::find_if(quests.begin(), quests.end(),
+                              [code](const auto& quest) { return quest->code == code; });
+  if (claimed != quests.end()) quests.erase(claimed);
+  auto now = Read<DailyQuestData>(reply[member]);
+  if (!now) return;
+  board->point = now->point;
+  board->rewards = now->rewards;
+  board->expired = now->expired;
+}
+
+void ClaimDaily(const Json& reply) { Claimed(Mine<QuestState>()->dailyQuest, reply, "dailyQuest"); }
+void ClaimWeekly(const Json& reply) {
+  Claimed(Mine<QuestState>()->weeklyQuest, reply, "weeklyQuest");
+}
+
+void ClaimDailyLevel(const Json& reply) {
+  if (reply["level"].Int() == 5) Core::ui()->ShowReviewPopup();
+}
+void Review(const Json&) { Core::native()->Call("google.review"); }
+
+void EventList(const Json& reply) {
+  Mine<QuestState>()->events = ReadList<Ref<EventListData>>(reply["events"]);
+}
+
+void RouletteOpen(const Json& reply) {
+  Mine<QuestState>()->rouletteEventOpen = Read<BFEventOpenData>(reply["event"]);
+}
+
+const OnPush pushes[]{{"/quest/update", QuestUpdate}, {"/quest/main/update", MainQuestUpdate}};
+const OnReply replies[]{{"/quest/list", QuestList},
+                        {"/quest/main", MainQuest, OnReply::kAskAgain},
+                        {"/quest/claim", Claim},
+                        {"/quest/list/daily", DailyList},
+                        {"/quest/list/weekly", WeeklyList},
+                        {"/quest/claim/daily", ClaimDaily},
+                        {"/quest/claim/weekly", ClaimWeekly},
+                        {"/quest/claim/daily/level", ClaimDailyLevel},
+                        {"/kingdom/review", Review},
+                        {"/event/list", EventList, OnReply::kAskAgain},
+                        {"/event/roulette/open", RouletteOpen, OnReply::kAskAgain}};
+
+}  // namespace
+}  // namespace ostravel

@@ -1,0 +1,106 @@
+// Offers that come and go, and the ways to what a refusal misses.
+#include <algorithm>
+
+#include "net/network.h"
+#include "net/news.h"
+#include "services/billing_manager.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "shop/node_resource_use.h"
+#include "shop/popup_buy_blue_crystal.h"
+#include "shop/popup_package.h"
+#include "shop/popup_payment.h"
+#include "shop/popup_time_package.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/shop_records.h"
+#include "state/shop_state.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+// --- offers
+
+// One that doesn't say what it sells can't be shown.
+List<Ref<KingdomPkgData>> Offers(const Json& list) {
+  auto offers = ReadList<Ref<KingdomPkgData>>(list);
+  std::erase_if(offers, [](const auto& offer) { return !offer || !offer->package; });
+  return offers;
+}
+
+void PkgNew(const Ref<KingdomPkgData>& pkg) {
+  if (!pkg->package) ThrowMissing("package in an offer");
+  Mine<ShopState>()->AddPopupPkg(pkg);
+  if (auto popup = Core::ui()->Popup<PopupTimePackage>()) popup->SetInfo(pkg);
+}
+
+void PkgUpdate(const Ref<KingdomPkgData>& pkg) { Mine<ShopState>()->UpdatePkg(pkg); }
+
+void PkgList(const Json& reply) {
+  using Type = Consts::PkgType;
+  auto offers = Offers(reply["pkgs"]);
+  if (offers.empty()) return;
+  const int type = offers[0]->package->type;
+  if (type == Type::popup || type == Type::treasureHunt) Mine<ShopState>()->popupPkgs = offers;
+}
+
+void PkgRecommend(const Json& reply) {
+  const Json one = reply["recommend"];
+  Mine<ShopState>()->recommendPkgs = Offers(one ? Json::Array().Add(one) : reply["recommends"]);
+}
+
+// --- refusals
+
+using Refused = OnRefusal::Refused;
+
+void Confirm(const std::string& code, Handler action) {
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm("", Common::GetI2Text("error_" + code), action);
+}
+
+void ClosePayment(const Refused& refused) {
+  if (BillingManager::IsQuestion(refused.request->param)) return;
+  if (auto payment = Core::ui()->Get<PopupPayment>()) payment->Close();
+  Core::ui()->AddErrorCode(refused.code);
+}
+
+// What the server was told before is no news: whoever asked again thanks the player.
+void TellDelivered(const Refused& refused) {
+  const bool again = refused.request->cmd == "/pkg/purchase/consume" ||
+                     Core::billing()->IsRepeated(refused.request->param["payCode"].Str());
+  if (!again) ClosePayment(refused);
+}
+
+void OfferCrystals(const Refused& refused) {
+  Confirm(refused.code, Handler::Free([] {
+            Core::ui()->ClearPopups();
+            Core::ui()->Open<PopupPackage>();
+          }));
+}
+
+void OfferBlueCrystals(const Refused& refused) {
+  Confirm(refused.code, Handler::Free([] { Core::ui()->Open<PopupBuyBlueCrystal>(); }));
+}
+
+void OfferItems(const Refused& refused) {
+  const Json first = refused.err["insufficientItems"][0];
+  if (first["code"].Int() == Consts::ItemCode::dsa)
+    return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
+  if (auto popup = Core::ui()->Popup<PopupNeedItems>())
+    popup->SetInfo(first["code"].Int(),
+                   int(std::clamp<int64_t>(first["amount"].Long(), 0, INT32_MAX)));
+}
+
+const OnPush pushes[]{{"/pkg/new", PkgNew}, {"/pkg/update", PkgUpdate}};
+const OnReply replies[]{{"/pkg/list", PkgList, OnReply::kAskAgain},
+                        {"/pkg/recommend", PkgRecommend, OnReply::kAskAgain}};
+const OnRefusal refusals[]{{"duplicated_receipt", TellDelivered},
+                           {"fail_verify", ClosePayment},
+                           {"insufficient_crystal", OfferCrystals},
+                           {"insufficient_blue_crystal", OfferBlueCrystals},
+                           {"insufficient_items", OfferItems}};
+
+}  // namespace
+}  // namespace ostravel

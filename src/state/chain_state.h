@@ -1,0 +1,14 @@
+// What the player owns as tokens.
+#pragma once
+
+#include "state/mine.h"
+
+namespace ostravel {
+
+struct ChainState : Record {
+  List<Ref<DragoData>> dragos;
+  int landId = 0;
+  Ref<BFEventOpenData> klaytnEventOpen;
+};
+
+}  // namespace ostravel

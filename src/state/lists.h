@@ -1,0 +1,31 @@
+// Finds and sorts the records of a list.
+#pragma once
+
+#include <algorithm>
+
+#include "state/forward.h"
+
+namespace ostravel {
+
+// The place of the first record that fits, or the end.
+template <class T, class F>
+auto Where(List<Ref<T>>& list, F fits) {
+  return std::find_if(list.begin(), list.end(), fits);
+}
+
+template <class T>
+auto WithId(List<Ref<T>>& list, const std::string& id) {
+  return Where(list, [&](const auto& one) { return !id.empty() && one->_id == id; });
+}
+
+// Keys are taken before anything moves: a list that can't be sorted stays whole.
+template <class T, class F>
+void SortBy(List<Ref<T>>& list, F key) {
+  List<std::pair<int, Ref<T>>> keyed;
+  for (const auto& one : list) keyed.Add({key(one), one});
+  std::stable_sort(keyed.begin(), keyed.end(),
+                   [](const auto& a, const auto& b) { return a.first < b.first; });
+  for (int i = 0; i < list.Count(); i++) list[i] = keyed[i].second;
+}
+
+}  // namespace ostravel

@@ -1,0 +1,27 @@
+// The player's state in parts. Each subsystem has its own, in a header of its own, and a new field
+// there builds only those files anew that use it:
+//
+//   struct SocialState : Record {
+//     List<Ref<MailData>> mails;
+//   };
+//   for (auto& mail : Mine<SocialState>()->mails) ...
+//
+// A part is made at its first use, and goes with the login.
+#pragma once
+
+#include <typeinfo>
+
+#include "state/forward.h"
+
+namespace ostravel {
+
+Ref<Record>& PartOfState(const std::type_info& type);
+
+template <class T>
+Ref<T> Mine() {
+  auto& part = PartOfState(typeid(T));
+  if (!part) part = Make<T>();
+  return Ref<T>(static_cast<T*>(part.get()));
+}
+
+}  // namespace ostravel

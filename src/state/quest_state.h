@@ -1,0 +1,18 @@
+// The player's quests, and the events that are on.
+#pragma once
+
+#include "state/mine.h"
+
+namespace ostravel {
+
+struct QuestState : Record {
+  List<Ref<QuestData>> mainQuests, sideQuests;
+  Ref<QuestData> mainQuest;
+  Ref<DailyQuestData> dailyQuest, weeklyQuest;
+  List<Ref<EventListData>> events;
+  Ref<BFEventOpenData> rouletteEventOpen;
+
+  void QuestUpdate(const Ref<QuestData>& quest);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,73 @@
+#include "state/social_state.h"
+
+#include <algorithm>
+
+#include "services/common.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/social_records.h"
+
+namespace ostravel {
+
+List<Ref<ChatLogData>>& SocialState::GetChatLogs(const std::string& channel) {
+  return chatLogs[channel];
+}
+
+List<Ref<ChatLogData>> SocialState::GetChatLogs(const std::string& channel, int count) {
+  auto& lines = chatLogs[channel];
+  if (count <= 0 || count >= lines.Count()) return lines;
+  return {lines.end() - count, lines.end()};
+}
+
+Ref<ChatLogData> SocialState::GetChatNew(const std::string& channel) {
+  auto& lines = chatLogs[channel];
+  return lines.empty() ? nullptr : lines.back();
+}
+
+bool SocialState::HasMore(const std::string& channel, int count) const {
+  return chatLogs.Get(channel).Count() > count;
+}
+
+void SocialState::AddChatLog(const Ref<ChatLogData>& chat) {
+  auto& lines = chatLogs[chat->channel];
+  int place = 0;
+  for (; place < lines.Count(); place++) {
+    if (lines[place]->_id == chat->_id) return;
+    if (lines[place]->registered > chat->registered) break;
+  }
+  lines.Insert(place, chat);
+}
+
+void SocialState::AddChatLogData(const Ref<ChatLogData>& chat) {
+  newchat = chat;
+  AddChatLog(chat);
+  if (!chat->channel.starts_with("p")) return;
+  if (++privateMsgList[chat->channel] == 1) OnChangedMsgList();
+}
+
+void SocialState::RemoveChatLogData(const std::string& channel) {
+  privateMsgList.erase(channel);
+  OnChangedMsgList();
+}
+
+void SocialState::SetChannelToWorld() {
+  channel = "w" + std::to_string(DataManager::instance->kingdom->worldId);
+}
+
+void SocialState::SetChannelToAllience() {
+  channel = "a" + DataManager::instance->kingdom->allianceId;
+}
+
+bool SocialState::HasMail(const std::string& id) const {
+  return std::any_of(mails.begin(), mails.end(), [&](const auto& one) { return one->_id == id; });
+}
+
+void SocialState::MailNew(const Ref<MailData>& mail) {
+  if (HasMail(mail->_id)) return;
+  if (Common::GetMailCategory(mail->type) == mailCategory) mails.Insert(0, mail);
+  Core::sound()->Effect("osv_effect_mail_receive");
+}
+
+}  // namespace ostravel

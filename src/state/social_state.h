@@ -1,0 +1,37 @@
+// The player's chat and mails.
+#pragma once
+
+#include "engine/core/callback.h"
+#include "state/mine.h"
+
+namespace ostravel {
+
+struct SocialState : Record {
+  // --- the chat. Its lines stand in the order in which they were written.
+  std::string channel;  // that the player reads: "w12", or "a" and the alliance's id
+  List<Ref<ChannelData>> chatChannels, personalChatChannels;
+  Map<List<Ref<ChatLogData>>> chatLogs;
+  Ref<ChatLogData> newchat;
+  Map<int> privateMsgList;  // how many wait to be read, by their channel
+  Event<> OnChangedMsgList;
+  int emojiTitleIdx = 0, emojiIdx = 0;
+
+  List<Ref<ChatLogData>>& GetChatLogs(const std::string& channel);
+  List<Ref<ChatLogData>> GetChatLogs(const std::string& channel, int count);
+  Ref<ChatLogData> GetChatNew(const std::string& channel);
+  bool HasMore(const std::string& channel, int count) const;
+  void AddChatLog(const Ref<ChatLogData>& chat);
+  void AddChatLogData(const Ref<ChatLogData>& chat);
+  void RemoveChatLogData(const std::string& channel);
+  void SetChannelToWorld();
+  void SetChannelToAllience();
+
+  // --- mails of the category that was opened last, the newest first
+  List<Ref<MailData>> mails;
+  int mailCategory = 0;
+
+  void MailNew(const Ref<MailData>& mail);
+  bool HasMail(const std::string& id) const;
+};
+
+}  // namespace ostravel
