@@ -283,6 +283,7 @@ bool Screen::IsOpen() { return Now().window != nullptr; }
 void Screen::SetUnseen(bool unseen) {
   device.unseen = unseen;
   if (!unseen) loop::Redraw();
+  if (unseen) scene::Forget();  // only painting tells when a window no longer covers the rest
 }
 
 void Screen::Paint() {
