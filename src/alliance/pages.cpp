@@ -86,6 +86,11 @@ void AlliancePage::ShowProfile(const std::string& kingdom) {
     profile->SetOtherProfile(kingdom);
 }
 
+bool NewsCount::Changes() {
+  const int now = DataManager::instance->reddots.Get(entry_);
+  return std::exchange(known_, now) != now;
+}
+
 bool AllianceTexts::IsTag(const std::string& text) {
   return Fits(text, kTag, kTag, "info_alliance_tag");
 }

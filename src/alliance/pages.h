@@ -19,6 +19,16 @@ struct AlliancePage {
   static void ShowProfile(const std::string& kingdom);
 };
 
+// The red number beside a menu entry, which tells of something new on its page.
+class NewsCount {
+ public:
+  explicit NewsCount(int entry) : entry_(entry) {}
+  bool Changes();  // since this was asked before
+
+ private:
+  int entry_, known_ = -1;
+};
+
 // What an alliance may be called. The questions keep their dialog open until the answer fits.
 struct AllianceTexts {
   static bool IsTag(const std::string& text);

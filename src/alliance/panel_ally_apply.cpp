@@ -1,6 +1,5 @@
 #include "alliance/panel_ally_apply.h"
 
-#include "alliance/pages.h"
 #include "engine/data/mapper.h"
 #include "march/answers.h"
 #include "net/api_service.h"
@@ -17,7 +16,13 @@ FIELDS(NodeAllyMemberInvite, NodeAllyCandidate, btnInvite, btnCancel, txtInviteC
 
 void PanelAllyApply::Start() {
   Listen("s/alliance/member/new", &PanelAllyApply::Follow);  // another officer took him in
+  Listen("s/reddot/update", &PanelAllyApply::OnCount);
+  count.Changes();
   AskServer(lstMember->node());
+}
+
+void PanelAllyApply::OnCount() {
+  if (count.Changes()) Follow();
 }
 
 void PanelAllyApply::AskServer(const Ptr<Node>& area) {

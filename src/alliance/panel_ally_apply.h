@@ -1,6 +1,8 @@
 // Who wants to join the alliance, and who could be invited.
 #pragma once
 
+#include "alliance/pages.h"
+#include "state/codes.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -15,7 +17,9 @@ class PanelAllyApply : public UI {
 
  private:
   void AskServer(const Ptr<Node>& area);
+  void OnCount();
   void OnList(const JSONObject& json);
+  NewsCount count{Consts::ReddotIdx::alliance_request};
 };
 
 class PanelAllyInvite : public UI {

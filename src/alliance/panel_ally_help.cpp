@@ -1,6 +1,5 @@
 #include "alliance/panel_ally_help.h"
 
-#include "alliance/pages.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"
@@ -18,13 +17,19 @@ FIELDS(NodeHelpItem, Item, nodeProfileImg, imgBG, txtKingdomName, txtTaskDesc, t
 
 void PanelAllyHelp::Start() {
   Listen("s/help/new", &PanelAllyHelp::Follow);
+  Listen("s/reddot/update", &PanelAllyHelp::OnCount);
   AddClick(btnHelpAll, [this] {
     Act(
         node(), [] { APIService::AllianceHelpAll(); }, &PanelAllyHelp::OnHelped);
   });
   EveryFixedFrame(Handler(this, &PanelAllyHelp::UpdateExpired));
   SetButtonInteractive(btnHelpAll, false);
+  count.Changes();
   AskServer(node());
+}
+
+void PanelAllyHelp::OnCount() {
+  if (count.Changes()) Follow();
 }
 
 void PanelAllyHelp::AskServer(const Ptr<Node>& area) {

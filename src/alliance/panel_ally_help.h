@@ -1,6 +1,8 @@
 // Members lend each other a hand with what they build and learn.
 #pragma once
 
+#include "alliance/pages.h"
+#include "state/codes.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -23,8 +25,10 @@ class PanelAllyHelp : public UI {
  private:
   void AskServer(const Ptr<Node>& area);
   void Follow() { AskServer(nullptr); }
+  void OnCount();
   void OnHelped(const JSONObject& json);
   void OnHelp(const JSONObject& json);
+  NewsCount count{Consts::ReddotIdx::alliance_help};
 };
 
 class NodeHelpItem : public ItemOf<HelpItemData> {

@@ -12,6 +12,7 @@
 #include "services/common.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/list_view.h"
@@ -35,7 +36,7 @@ struct TwoPlayers : OnMap {
   // Bob leads an alliance that takes everybody, and the player joins it.
   void JoinBob() {
     const std::string number = Me()->name.substr(5);  // "Lord 7"
-    name = "Bob" + number;  // the server remembers those of other tests
+    name = "Bob" + number;                            // the server remembers those of other tests
     bob = Bob("/alliance/create", R"({"tag": ")" + std::to_string(1000 + std::stoi(number)) +
                                       R"(", "name": "Friends)" + number + "\"}");
     ASSERT_TRUE(bob["result"].Bool()) << bob.Text();
@@ -77,6 +78,33 @@ TEST_F(TwoPlayers, SeeTheirAllianceChange) {
       [&] { return page()->lstRank->GetData<AllianceRankMembersData>(0)->members.empty(); }));
   play.For(0.5);
   play.Picture("two_members");
+}
+
+// Who leads sees at once who would like to come in.
+TEST_F(TwoPlayers, LetEachOtherIn) {
+  play.Tell("alliance", Json::Parse(R"({"rank": 99, "full": false})"));
+  ASSERT_TRUE(play.Until([] { return bool(Me()->alliance); }));
+  auto window = Core::ui()->Open<PopupAlliance>();
+  ASSERT_TRUE(play.Until([&] { return window->mode == PopupAlliance::Mode::admin; }));
+  window->lstTab->Select(2);
+  window->lstSide->Select(window->MENU_LIST[2].IndexOf("ALLIANCE_SETTING"));
+  ASSERT_TRUE(play.Tap("PanelAllySetting/btnCondition"));  // by application from now on
+  ASSERT_TRUE(play.Until([] {
+    auto info = Mine<AllianceState>()->myAllianceInfo;
+    return info && info->option && info->option->allowType == 2;
+  }));
+  window->lstSide->Select(window->MENU_LIST[2].IndexOf("ALLIANCE_APPLICATION_LIST"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyApply"); }));
+  play.For(1);
+  name = "Eve" + Me()->name.substr(5);
+  EXPECT_TRUE(
+      Bob("/alliance/join", R"({"allianceId": ")" + Me()->allianceId + "\"}")["result"].Bool());
+  ASSERT_TRUE(play.Until([&] { return play.TextOf("NodeAllyMemberRequest/txtName") == name; }));
+  play.For(0.5);
+  play.Picture("two_applicant");
+  ASSERT_TRUE(play.Tap("NodeAllyMemberRequest/btnAccept"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("NodeAllyMemberRequest"); }));
+  EXPECT_EQ(Bob("/alliance/info/my")["alliance"]["_id"].Str(), Me()->allianceId);
 }
 
 // From then on they are strangers: nobody reinforces an enemy, nor does he fight him by mistake.
