@@ -117,7 +117,9 @@ void Level(const Ref<AllianceLevelData>& update) {
 }
 
 void OnLeave(const Json&) { Belong(nullptr); }
-void OnKingdom(const Json&) { Compare(); }
+void OnKingdom(const Json&) {
+  if (MyKingdom()) Compare();  // else it can't be read
+}
 
 // Some take everybody at once, others want to be asked.
 void Enter(const Json& reply) {
