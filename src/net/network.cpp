@@ -299,6 +299,9 @@ JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& repl
   }
   JSONObject json = Json::Parse(
       Protected(request->cmd) ? PayloadUtil::decrypt(reply.body, UserKey()) : reply.body);
+  // Whoever stands before the server may excuse it in JSON, too: that is no reply to the request.
+  constexpr int kFirstError = 400;
+  if (reply.status >= kFirstError && !Unpacked(json)["result"]) json = {};
   if (!json.IsObject()) tell();
   if (json.Has("dbTime")) DataManager::instance->InitServerTime(json["dbTime"].Str());
   return json;

@@ -127,6 +127,7 @@ TEST_F(Requests, AnswerWhoWaitsWhateverComes) {
       {"/a", R"({"result": tr)", 200, "", ""},
       {"/a", "[]", 200, "", ""},
       {"/a", "<html>", 502, "", ""},
+      {"/a", R"({"message":"Bad gateway"})", 502, "", ""},
       {"/a", R"({"isPacked":true,"payload":[1,2]})", 200, "", "not gzip"},
       {"/a", R"({"isPacked":false})", 200, "", ""},
       {"/a", bomb.c_str(), 200, "", "too large"},
@@ -189,11 +190,12 @@ TEST_F(Requests, TravelScrambledAndPacked) {
 
   // Listeners get the content, also when it is a refusal.
   Hear("/packed");
-  for (const char* content :
-       {R"({"result":true,"x":6})", R"({"result":false,"err":{"code":"ban_user"}})"}) {
+  const std::pair<const char*, int> answers[] = {
+      {R"({"result":true,"x":6})", 200}, {R"({"result":false,"err":{"code":"ban_user"}})", 403}};
+  for (const auto& [content, status] : answers) {
     Network::Send("/packed", kNone);
     Step();
-    Reply("/packed", Packed(content));
+    Reply("/packed", Packed(content), status);
     Step();
     EXPECT_EQ(heard.back().second.Text(), content);
   }
