@@ -9,6 +9,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "services/time_manager.h"
 #include "services/utilities.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -59,6 +60,15 @@ void Forget(const std::string& code) {
   secrets::Set(kPurchases, others.Count() ? others.Text() : "");
 }
 
+// Those of this kingdom
+List<Json> Left() {
+  List<Json> own;
+  Purchases().Each([&, owner = Owner()](const std::string&, const Json& one) {
+    if (one["kingdom"].Str() == owner) own.Add(one);
+  });
+  return own;
+}
+
 // The first that fits; none where there is none.
 template <class F>
 Json Find(F fits) {
@@ -88,11 +98,14 @@ bool IsOfLogin(const JSONObject& reply) {
          code == "need_recaptcha";
 }
 
-// Its page may still be open, or the chain may take its time.
-bool IsRecent(const Json& purchase) {
-  constexpr int64_t kDay = 24 * 3600 * 1000;
-  return purchase && clock::Wall().ms - purchase["begun"].Long() < kDay;
+constexpr double kDay = 24 * 3600, kFirstQuestion = 20;  // seconds
+
+double Age(const Json& purchase) {
+  return double(clock::Wall().ms - purchase["begun"].Long()) / 1000;
 }
+
+// Its page may still be open, or the chain may take its time.
+bool IsRecent(const Json& purchase) { return purchase && Age(purchase) < kDay; }
 
 bool IsDelivered(const JSONObject& reply) {
   return reply["result"].Bool() || reply["err"]["code"].Str() == "duplicated_receipt";
@@ -108,6 +121,15 @@ void BillingManager::Init() {
   listen("/pkg/purchase/confirm", &BillingManager::OnPkgPurchaseConfirm);
   listen("/pkg/purchase/consume", &BillingManager::OnPkgPurchaseConsume);
   listen("/pkg/list", &BillingManager::OnPkgList);
+  Core::time()->Interval(Handler(this,
+                                 [this] {
+                                   if (clock::RealNow() >= nextQuestion) AskAboutPages();
+                                 }),
+                         5);
+  // Back from the browser, players look for what they bought.
+  application::OnFocus.Add(Callback<bool>(this, [this](bool on) {
+    if (on) AskAboutPages();
+  }));
 }
 
 // --- one at a time
@@ -125,10 +147,12 @@ bool BillingManager::Reserve() {
   return busy = true;
 }
 
-void BillingManager::Begin(const Ref<KingdomPkgData>& offer) {
+void BillingManager::Begin(const Ref<KingdomPkgData>& offer, bool byPage) {
   busy = true;
   since = clock::RealNow();
+  nextQuestion = since + kFirstQuestion;
   token.clear();
+  if (data) data->SetStatus(Status::normal);  // left on its page
   data = offer;
   data->SetStatus(Status::buying);
   Keep(Json::Object()
@@ -137,12 +161,12 @@ void BillingManager::Begin(const Ref<KingdomPkgData>& offer) {
            .Set("payCode", payCode)
            .Set("offer", data->_id)
            .Set("sku", data->package->sku)
-           .Set("page", onPage)
+           .Set("page", byPage)
            .Set("begun", clock::Wall().ms));
 }
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
-  Begin(offer);
+  Begin(offer, false);
   const auto& package = data->package;
   AskHost(payment + ".buy",
           NativeManager::Join({payCode, std::to_string(package->code), package->sku}));
@@ -150,7 +174,7 @@ void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::string& link) {
   onPage = true;
-  Begin(offer);
+  Begin(offer, !link.empty());
   ClosePayment();
   if (!link.empty()) return AskHost("system.link", link);
   // Tokens that the server holds itself need no page.
@@ -173,15 +197,20 @@ void BillingManager::AskHost(const std::string& command, const std::string& para
 
 void BillingManager::OnBilling(const std::string& code, const std::string& reply) {
   if (reply != "error" && reply != "cancel") return Confirm(code, reply);
-  Core::ui()->AddErrorToast(reply == "error" ? "billing" : "billing_cancel");
-  Forget(code);
-  End(code);
+  GiveUp(code, reply == "error" ? "billing" : "billing_cancel");
 }
 
 // Players have seen the alert of a code.
 void BillingManager::OnFailed(const std::string& code, const std::string& error) {
-  if (error.empty()) Core::ui()->AddErrorToast("billing");
-  Forget(code);
+  GiveUp(code, error.empty() ? "billing" : "");
+}
+
+// A page may still be paid, whatever the player said here.
+void BillingManager::GiveUp(const std::string& code, const std::string& toast) {
+  const Json purchase = Find(code);
+  if (!purchase) return;  // delivered meanwhile
+  if (!toast.empty()) Core::ui()->AddErrorToast(toast);
+  if (!purchase["page"].Bool()) Forget(code);
   End(code);
 }
 
@@ -206,19 +235,28 @@ void BillingManager::OnPkgPurchaseConfirm(const std::string&, Reply json) {
   const std::string code = request ? request->param["payCode"].Str() : payCode;
   const std::string receipt = request ? request->param["token"].Str() : token;
   if (IsOfLogin(json)) return;
+  const bool question = request && IsQuestion(request->param);
   if (IsPutOff(json)) {
     // It may have arrived. The server delivers once, however often it is told.
     repeated.insert(code);
-    if (request) Network::instance->AskAgain(request);
+    if (question)
+      nextQuestion = clock::RealNow() + kFirstQuestion;
+    else if (request)
+      Network::instance->AskAgain(request);
     return;
   }
-  const Json purchase = Find(code);
-  if (request && IsQuestion(request->param) && !IsDelivered(json) && IsRecent(purchase)) return;
+  Json purchase = Find(code);
+  if (!IsDelivered(json) && purchase["page"].Bool() && IsRecent(purchase)) {
+    if (question) return;
+    purchase.Remove("token");
+    Keep(purchase);
+    return End(code);
+  }
   const std::string method = purchase ? purchase["payment"].Str() : payment;
   Forget(code);
   End(code);
   if (!IsDelivered(json)) return;
-  if (json["result"].Bool() || IsRepeated(code)) Thank();
+  if (json["result"].Bool() || (purchase && IsRepeated(code))) Thank();
   if (method == "playstore") Core::native()->Call("playstore.consume", receipt);
 }
 
@@ -234,6 +272,22 @@ void BillingManager::Thank() {
     APIService::PkgList(Consts::PkgType::popup);
 }
 
+// --- pages
+
+// Only the server knows whether a page was paid. It is asked ever more seldom, for a day.
+void BillingManager::AskAboutPages() {
+  double youngest = kDay;
+  auto data = DataManager::instance;
+  if (data && !data->authToken.empty())
+    for (const Json& page : Left()) {
+      if (!page["page"].Bool() || page.Has("token")) continue;
+      youngest = std::min(youngest, Age(page));
+      repeated.insert(page["payCode"].Str());
+      APIService::PkgPurchaseConfirm(page["payCode"].Str(), page["payCode"].Str());
+    }
+  nextQuestion = clock::RealNow() + std::max(kFirstQuestion, youngest / 3);
+}
+
 // --- purchases that an earlier run left unfinished
 
 // Once for each login: another kingdom has purchases of its own.
@@ -246,24 +300,20 @@ void BillingManager::OnPkgList(const std::string&, Reply) {
 }
 
 void BillingManager::CheckConsume() {
-  const std::string owner = Owner();
-  Purchases().Each([&](const std::string&, const Json& one) {
+  AskAboutPages();
+  for (const Json& one : Left()) {
     const std::string code = one["payCode"].Str(), method = one["payment"].Str();
-    if (one["kingdom"].Str() != owner) return;
     if (one.Has("token")) {
       repeated.insert(code);
-      return Confirm(code, one["token"].Str());
+      Confirm(code, one["token"].Str());
     }
-    if (one["page"].Bool()) {  // nobody is left to tell how it ended but the server
-      repeated.insert(code);
-      return APIService::PkgPurchaseConfirm(code, code);
-    }
+    if (one.Has("token") || one["page"].Bool()) continue;
     // The store may still have something to say.
     auto answer = [this, code](const std::string& reply) { OnBilling(code, reply); };
     auto fail = [this, code](const std::string& error) { OnFailed(code, error); };
     Core::native()->Await(method + ".buy", ResponseHandler(this, answer),
                           ResponseHandler(this, fail));
-  });
+  }
   Core::native()->Call("playstore.check", ResponseHandler(this, &BillingManager::OnCheckConsume));
 }
 

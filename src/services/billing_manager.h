@@ -36,13 +36,15 @@ class BillingManager : public Object {
   void OnBilling(const std::string& code, const std::string& reply);
   void OnFailed(const std::string& code, const std::string& error);
   void OnCheckConsume(std::string reply);
-  void Begin(const Ref<KingdomPkgData>& offer);
+  void Begin(const Ref<KingdomPkgData>& offer, bool byPage);
   void AskHost(const std::string& command, const std::string& parameter);
   void Confirm(const std::string& code, const std::string& receipt);
+  void GiveUp(const std::string& code, const std::string& toast);
   void End(const std::string& code);
+  void AskAboutPages();
   void Thank();
   bool busy = false, onPage = false;
-  double since = 0;
+  double since = 0, nextQuestion = 0;
   std::optional<std::string> checked;  // the login whose leftovers were looked for
   std::set<std::string> repeated;      // pay codes
 };

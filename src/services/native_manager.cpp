@@ -27,7 +27,8 @@ FIELDS(NativeManager, Root)
 void NativeManager::Wake() {
   Ptr<NativeManager> self = this;
   TheHost().on_call = [self](const std::string& operation, const std::string& text) {
-    if (self && operation == "Response") self->Response(text, TheHost().answered);
+    const auto call = TheHost().answered;
+    if (self && operation == "Response") self->Response(text, call.command, call.parameter);
     if (operation == "InitApp") DataManager::InitApp(text);
   };
 }
@@ -38,17 +39,18 @@ void NativeManager::Call(const std::string& command, const std::string& param) {
 
 void NativeManager::Call(const std::string& command, const std::string& param, ResponseHandler r,
                          ResponseHandler failed) {
-  Add({command, std::move(r), std::move(failed)});
+  Add({command, param, std::move(r), std::move(failed)});
   TheHost().Call(command, param, true);
 }
 
 void NativeManager::Await(const std::string& command, ResponseHandler r, ResponseHandler failed) {
-  Add({command, std::move(r), std::move(failed), false});
+  Add({command, "", std::move(r), std::move(failed), false});
 }
 
 void NativeManager::Add(Waiting now) {
-  std::erase_if(waiting,
-                [&](const Waiting& one) { return one.command == now.command || !one.reply; });
+  std::erase_if(waiting, [&](const Waiting& one) {
+    return (one.command == now.command && one.param == now.param) || !one.reply;
+  });
   waiting.push_back(std::move(now));
 }
 
@@ -58,9 +60,11 @@ void NativeManager::OfferUpdate(const std::string& url) {
              url, Common::GetI2Text("StoreUpdate"), Common::GetI2Text("Close")}));
 }
 
-void NativeManager::Response(const std::string& value, const std::string& command) {
+void NativeManager::Response(const std::string& value, const std::string& command,
+                             const std::string& param) {
   auto asker = std::find_if(waiting.rbegin(), waiting.rend(), [&](const Waiting& one) {
-    return command.empty() ? one.asked : one.command == command;
+    if (command.empty()) return one.asked;
+    return one.command == command && (param.empty() || one.param == param);
   });
   const bool known = asker != waiting.rend();
   const Waiting one = known ? *asker : Waiting();

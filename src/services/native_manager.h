@@ -18,8 +18,9 @@ class NativeManager : public Component {
   // Takes an answer that an earlier run asked for, once the host names it.
   void Await(const std::string& command, ResponseHandler r, ResponseHandler failed = {});
   void OfferUpdate(const std::string& url);  // this version is too old to play
-  // The host answers. Where it names no command, the one that was asked last gets it.
-  void Response(const std::string& value, const std::string& command = "");
+  // The host answers. What it doesn't name is taken for what was asked last.
+  void Response(const std::string& value, const std::string& command = "",
+                const std::string& param = "");
   // Fields as one parameter: "^" separates them, and is taken out of each.
   static std::string Join(const List<std::string>& fields);
 
@@ -27,7 +28,7 @@ class NativeManager : public Component {
 
  private:
   struct Waiting {
-    std::string command;
+    std::string command, param;
     ResponseHandler reply, failed;
     bool asked = true;  // in this run
   };

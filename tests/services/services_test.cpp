@@ -58,6 +58,17 @@ TEST(Host, AnswersWhoeverStillWaits) {
   EXPECT_EQ(heard, "google.login:late klip.wait:key ");
   EXPECT_EQ(NativeManager::Join({"a^b", "", "c"}), "ab^^c");
 
+  // Two pages are open at once, and the first one is done first.
+  heard.clear();
+  for (const char* page : {"https://a", "https://b"}) {
+    Desktop().Script("system.link", page, page[8] == 'a' ? 0.1 : 0.2);
+    native->Call("system.link", page, ResponseHandler::Free([&heard, page](std::string answer) {
+                   heard += std::string(page) + "=" + answer + " ";
+                 }));
+  }
+  play.For(0.5);
+  EXPECT_EQ(heard, "https://a=https://a https://b=https://b ");
+
   // A player's worth is told when it grows.
   Tracker::UserProperty(Json::Parse(R"({"kingdom":3,"crystal":100,"vip":2,"purchase":0})"));
   size_t calls = Desktop().calls.size();

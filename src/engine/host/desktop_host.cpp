@@ -55,7 +55,8 @@ bool IsPaid(const std::string& answer) {
 }  // namespace
 
 void DesktopHost::Said(const Line& line) {
-  if (line.command.ends_with(".buy") && !line.command.starts_with(kConsumed) && IsPaid(line.text))
+  const std::string& command = line.call.command;
+  if (command.ends_with(".buy") && !command.starts_with(kConsumed) && IsPaid(line.text))
     ForgetSale(line.text);
 }
 
@@ -89,9 +90,10 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
                                [&](const Scripted& s) { return s.command == command; });
   const List<std::string> fields = Split(parameter, '^');
   const Lines lines = lines_;
-  auto answer = [lines, command, sku = fields.Get(2)](const std::string& text, double delay = 0) {
-    if (command.ends_with(".buy") && IsPaid(text)) Remember(command, sku, text);
-    Say(lines, "Response", text, delay, command);
+  auto answer = [lines, call = calls.back(), sku = fields.Get(2)](const std::string& text,
+                                                                  double delay = 0) {
+    if (call.command.ends_with(".buy") && IsPaid(text)) Remember(call.command, sku, text);
+    Say(lines, "Response", text, delay, call);
   };
   if (scripted != scripted_.end()) {
     const Scripted now = *scripted;
@@ -149,7 +151,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     Sold().Each([&](const std::string&, const Json& one) {
       const std::string sold = one["command"].Str(), token = one["token"].Str();
       if (!sold.starts_with(kConsumed))
-        Say(lines, "Response", token, 0, sold);  // the game ended before it could be said
+        Say(lines, "Response", token, 0, {sold, ""});  // the game ended before it could be said
       else if (left.empty())
         left = one["sku"].Str() + "^" + token;
     });

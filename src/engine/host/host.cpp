@@ -21,8 +21,8 @@ const bool hooked = (loop::On(Phase::kArrivals, "host", &HandOn), true);
 }  // namespace
 
 void Host::Say(const Lines& lines, std::string operation, std::string text, double delay,
-               std::string command) {
-  lines->Add({clock::RealNow() + delay, std::move(operation), std::move(text), std::move(command)});
+               Called call) {
+  lines->Add({clock::RealNow() + delay, std::move(operation), std::move(text), std::move(call)});
 }
 
 void Host::HandOn() {
@@ -35,7 +35,7 @@ void Host::HandOn() {
   });
   for (const Line& line : due)
     if (auto receiver = on_call) {
-      answered = line.command;
+      answered = line.call;
       Guarded("host " + line.operation, [&] { receiver(line.operation, line.text); });
       Said(line);
     }

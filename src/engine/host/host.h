@@ -18,18 +18,24 @@ class Host {
   // What the host says, handed on by the main loop and never from inside Call: the receiver's
   // operation ("Response", "InitApp") and a text.
   std::function<void(const std::string& operation, const std::string& text)> on_call;
-  std::string answered;  // during on_call: the command that it answers, where the host knows it
+  // During on_call: what it answers, as far as the host knows it. Two calls of one command, such as
+  // two open pages, differ in their parameter.
+  struct Called {
+    std::string command, parameter;
+  };
+  Called answered;
   void HandOn();
 
  protected:
   struct Line {
     double due;  // real time
-    std::string operation, text, command;
+    std::string operation, text;
+    Called call;
   };
   // Kept by whoever answers later, even when the host is gone by then.
   using Lines = std::shared_ptr<List<Line>>;
   static void Say(const Lines& lines, std::string operation, std::string text, double delay = 0,
-                  std::string command = "");
+                  Called call = {});
   virtual void Said(const Line&) {}  // the game has heard it
   const Lines lines_ = std::make_shared<List<Line>>();
 };
@@ -45,9 +51,6 @@ class DesktopHost : public Host {
             bool awaited = false) override;
   // The answer to the next call of the command: a text, "cancel", "FAIL^code"; after a delay.
   void Script(std::string command, std::string answer, double delay = 0);
-  struct Called {
-    std::string command, parameter;
-  };
   List<Called> calls;  // the last ones, for tests
   // Shows a question with its buttons and answers with the index of the one pressed. Without it
   // start-up goes on unasked, and nothing is bought or linked.
