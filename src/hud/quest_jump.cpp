@@ -1,4 +1,6 @@
 // Leads the player to the place where a quest can be done.
+#include <algorithm>
+
 #include "alliance/popup_alliance.h"
 #include "chain/popup_invite_klaytn.h"
 #include "engine/core/random.h"
@@ -83,10 +85,20 @@ void GatherJump(int resource) {
             : Fo::mine_food);
 }
 
+// Whoever is done there waits to be called, and nothing else begins before.
+bool IsDone(int taskCode) {
+  const auto& tasks = Data()->kingdomTasks;
+  return std::any_of(tasks.begin(), tasks.end(), [&](const auto& task) {
+    return task->code == taskCode && task->status == Consts::TaskStatus::complete;
+  });
+}
+
 // A young kingdom builds its first barracks instead.
 void BarracksJump(int troopCode) {
   InCity([troopCode] {
-    if (!Data()->GetMostLvBuilding(Building::barrack)) return BuildNew(Building::barrack);
+    auto barracks = Data()->GetMostLvBuilding(Building::barrack);
+    if (!barracks) return BuildNew(Building::barrack);
+    if (IsDone(Consts::TaskCode::train)) return Focus(barracks->position, true);
     WindowJump(Building::barrack, "PopupTrainTroops", troopCode);
   });
 }
@@ -101,9 +113,8 @@ void PointsJump(int target) {
 
 void AcademyJump(int research) {
   auto academy = Data()->GetMostLvBuilding(Building::arcademy);
-  auto task = Data()->GetResearchTask();
   if (!academy) return;
-  if (task && task->status == Consts::TaskStatus::complete) return Focus(academy->position, true);
+  if (IsDone(Consts::TaskCode::research)) return Focus(academy->position, true);
   if (academy->state != Consts::BuildingState::in_construct)
     WindowJump(Building::arcademy, "PopupResearch", research);
 }

@@ -317,5 +317,21 @@ TEST_F(Panels, LeadToWhereAQuestIsDone) {
   }
 }
 
+// They sit in the barracks until somebody calls them, and no others can be trained there.
+TEST_F(Panels, LeadToTroopsThatAreReady) {
+  Build(101, Code::barrack, 1);
+  auto batch = Make<TaskData>();
+  batch->code = Consts::TaskCode::train;
+  batch->status = Consts::TaskStatus::complete;
+  data->kingdomTasks = {batch};
+  Show();
+  Pass(1);
+  Requests();
+  auto quest = Make<QuestData>();
+  quest->questType = Quest::train;
+  Core::ui()->bottom->OnClickQuestGo(quest);
+  EXPECT_EQ(Requests(), " /kingdom/task/claim");
+}
+
 }  // namespace
 }  // namespace ostravel
