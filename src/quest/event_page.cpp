@@ -40,10 +40,6 @@ std::string Named(const char* key, int code) {
   return Common::GetI2Text(key + std::to_string(code));
 }
 
-void HideCover() {
-  if (auto quests = Core::ui()->Get<PopupQuest>()) quests->HideLoading();
-}
-
 }  // namespace
 
 std::string EventPeriod(Time start, Time end, const char* between) {
@@ -95,8 +91,6 @@ void NodeEvent::Render() {
 // --- the list, and the choice
 
 void EventPage::Wake() {
-  Listen("/event/info", &EventPage::OnEventInfo);
-  Listen("/event/claim", &EventPage::OnEventClaim);
   Listen("s/item/update", &EventPage::OnItemUpdate);
   Listen("/item/list", &EventPage::OnItemList);
   lstEvents->SetHandler(Handler(this, &EventPage::OnSelect));
@@ -104,11 +98,7 @@ void EventPage::Wake() {
 }
 
 void EventPage::ShowEvents(const JSONObject& json, bool takesWish) {
-  HideLoading(goMain);
-  if (!json["result"].Bool()) {
-    Network::Retry(json);
-    return SetVisible(goSub, bool(eventInfoData));
-  }
+  if (!json["result"].Bool()) return SetVisible(goSub, bool(eventInfoData));
   events = ReadList<Ref<EventListData>>(json["events"]);
   std::erase_if(events, [](const auto& event) { return !event; });
   std::stable_sort(events.begin(), events.end(),
@@ -128,23 +118,19 @@ void EventPage::OnSelect() {
   if (lstEvents->selectedIndex < 0) return;
   selectedEventIdx = lstEvents->selectedIndex;
   SetVisible(goSub, false);
-  ShowLoading(goMain, 1);
-  APIService::EventInfo(events[selectedEventIdx]->_id);
+  AskForInfo();
+}
+
+void EventPage::AskForInfo() {
+  if (auto chosen = events.Get(selectedEventIdx))
+    Ask(
+        goMain, [chosen] { APIService::EventInfo(chosen->_id); }, &EventPage::OnInfo, 1);
 }
 
 // --- the chosen event
 
 bool EventPage::OfWar(int eventType) const {
   return eventType >= Consts::EventType::cvc && eventType <= Consts::EventType::cvc_exchange;
-}
-
-// Several pages ask for events. Each takes what it asked for itself.
-void EventPage::OnEventInfo(const JSONObject& json) {
-  auto asked = Network::instance ? Network::Answered() : nullptr;
-  auto chosen = events.Get(lstEvents->selectedIndex);
-  if (!chosen || (asked && asked->param["rootEventId"].Str() != chosen->_id)) return;
-  HideLoading(goMain);
-  if (!Network::Retry(json)) OnInfo(json);
 }
 
 void EventPage::TakeInfo(const JSONObject& json) {
@@ -216,19 +202,20 @@ void EventPage::RenderTargets() {
   lstEventTargets->Renew(rows);
 }
 
+void EventPage::Claim(const std::function<void()>& claim) {
+  Act(goMain, claim, &EventPage::OnEventClaim);
+}
+
 void EventPage::OnEventClaim(const JSONObject& json) {
-  HideLoading(goMain);
-  HideCover();
-  auto asked = Network::instance ? Network::Answered() : nullptr;
-  if (!eventInfoData || (asked && asked->param["eventId"].Str() != eventInfoData->_id)) return;
+  const std::string stage = Network::Answered()->param["eventId"].Str();
+  if (!eventInfoData || stage != eventInfoData->_id) return;  // another one is in view
   if (!json["result"].Bool()) {
     // What an exchange took off in advance may be there still: the server knows.
     bool exchange = false;
     for (auto& target : eventInfoData->events)
       exchange |= target && target->questType == Consts::QuestType::recycle;
     if (exchange) APIService::ItemList();
-    auto chosen = events.Get(selectedEventIdx);
-    if (json["noAnswer"].Bool() && chosen) APIService::EventInfo(chosen->_id);
+    if (json["noAnswer"].Bool()) AskForInfo();
     return Render();
   }
   eventKingdomData = Read<EventKingdomData>(json["eventKingdom"]);
@@ -240,7 +227,6 @@ void EventPage::OnEventClaim(const JSONObject& json) {
 // Exchanges show how much of their item there is.
 void EventPage::OnItemUpdate() {
   if (node()->ActiveInTree()) Render();
-  HideCover();
 }
 
 void EventPage::OnItemList() {

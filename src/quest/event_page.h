@@ -56,6 +56,7 @@ class EventPage : public UI {
   List<Ref<EventKingdomData>> eventsKingdomData;
 
   void OnSelect();
+  void Claim(const std::function<void()>& claim);  // what it sends
   void RenderTime();
   void Wake() override;
 
@@ -69,7 +70,7 @@ class EventPage : public UI {
   bool OfWar(int eventType) const;
 
  private:
-  void OnEventInfo(const JSONObject& json);
+  void AskForInfo();
   void OnEventClaim(const JSONObject& json);
   void OnItemUpdate();
   void OnItemList();

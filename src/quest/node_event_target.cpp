@@ -100,17 +100,21 @@ void NodeEventTarget::RenderExchange(const Ref<JDEvent>& row) {
 }
 
 // Nothing else can be tapped until the answer is there.
-void NodeEventTarget::Cover() {
-  for (auto& page : FindAll<EventPage>())
-    if (page->ActiveAndEnabled()) page->ShowLoading(page->goMain, 1);
+void NodeEventTarget::Claim(int amount) {
+  auto claim = [row = data, amount] {
+    const std::string &stage = row->stage->_id, &target = row->target->_id;
+    amount ? APIService::EventClaim(stage, target, row->target->code, amount)
+           : APIService::EventClaim(stage, target, row->target->code);
+  };
+  if (auto* page = node()->Above<EventPage>()) return page->Claim(claim);
   if (auto invitation = Core::ui()->Get<PopupInviteKlaytn>()) invitation->ShowLoading();
+  claim();
 }
 
 void NodeEventTarget::OnClickClaim() {
   auto row = data ? Table::GetEventByCode(data->target->code) : nullptr;
   if (!row) return;
-  Cover();
-  APIService::EventClaim(data->stage->_id, data->target->_id, data->target->code);
+  Claim();
   if (row->type == Type::recycle)
     Data()->useItem(data->quest->targetCode, data->quest->targetValue);
   for (auto& reward : data->target->rewards) Data()->newGainItems.emplace(reward->code, false);
@@ -122,9 +126,8 @@ void NodeEventTarget::OnClickMultiUse() {
   const int each = data->quest->targetValue, held = Data()->GetNumItem(data->quest->targetCode);
   const int times = each > 0 ? std::min(row->limit - data->quest->count, held / each) : 0;
   if (times <= 0) return;
-  Cover();
   if (row->type == Type::recycle) Data()->useItem(data->quest->targetCode, int64_t(each) * times);
-  APIService::EventClaim(data->stage->_id, data->target->_id, data->target->code, each * times);
+  Claim(each * times);
 }
 
 void NodeEventTarget::OnClickGo() {

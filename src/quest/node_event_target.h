@@ -26,7 +26,7 @@ class NodeEventTarget : public ItemOf<EventTargetRow> {
  private:
   void RenderSimple(const Ref<JDEvent>& row);
   void RenderExchange(const Ref<JDEvent>& row);
-  void Cover();
+  void Claim(int amount = 0);
 };
 
 }  // namespace ostravel

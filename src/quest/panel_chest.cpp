@@ -45,9 +45,8 @@ Ref<ChestData> FreeOf(int type) {
 
 void PanelChest::Start() {
   constexpr int kFreeChests = 118;
-  Listen("/item/freechest", &PanelChest::OnOpened);
-  Listen("/item/use", &PanelChest::OnOpened);
-  Listen("s/item/update", &PanelChest::OnItemUpdate);
+  for (const char* news : {"s/item/update", "/item/list", "/kingdom/enter"})
+    Listen(news, &PanelChest::OnItemUpdate);
   maxFreeSilverChest = int(Data()->ApplyBoost(kFreeChests, 0));
   for (int type = 0; type < chestInfo.Count(); type++) {
     auto& slot = chestInfo[type];
@@ -141,11 +140,14 @@ void PanelChest::OpenBoxAnimation() {
 // Which chests are meant is known by their kind: the record of the last one may be used up.
 void PanelChest::OnHide() {
   Rest(selectBoxType);
-  ShowLoading();
-  if (freeBox)
-    APIService::ItemFreechest(selectBoxType);
-  else
-    APIService::ItemUse(kKinds[selectBoxType].item, openBoxAmount);
+  Act(
+      [this] {
+        if (freeBox)
+          APIService::ItemFreechest(selectBoxType);
+        else
+          APIService::ItemUse(kKinds[selectBoxType].item, openBoxAmount);
+      },
+      &PanelChest::OnOpened);
   SetVisible(panelHide, false);
 }
 
@@ -157,9 +159,11 @@ void PanelChest::Rest(int type) {
   chest->SetFreeze(true);
 }
 
-void PanelChest::OnOpened(const std::string&, const JSONObject& json) {
-  HideLoading();
-  if (!json["result"].Bool()) return;
+// Where no chest came, it may have been opened all the same, or before: the kingdom tells when the
+// next free one waits.
+void PanelChest::OnOpened(const std::string& path, const JSONObject& json) {
+  if (!json["result"].Bool())
+    return path == "/item/freechest" ? APIService::EnterKingdom() : APIService::ItemList();
   Render();
   auto gains = ReadList<Ref<ItemData>>(json["gainItems"]);
   if (gains.empty()) return;

@@ -34,7 +34,6 @@ DataManager* Data() { return DataManager::instance.get(); }
 }  // namespace
 
 void PanelQuestCVC::Wake() {
-  Listen("/event/list/cvc", &PanelQuestCVC::OnEventList);
   ListenSuccess("/event/claim/cvc/point/reward", &PanelQuestCVC::OnPointReward);
   for (int i = 0; i < eventWeek.Count(); i++)
     AddClick(eventWeek[i]->node(), [this, i] { OnClickWeek(i); });
@@ -45,8 +44,8 @@ void PanelQuestCVC::Wake() {
 }
 
 void PanelQuestCVC::Enabled() {
-  ShowLoading(goMain, 0);
-  APIService::CvCEventList();
+  Ask(
+      goMain, [] { APIService::CvCEventList(); }, &PanelQuestCVC::OnEventList);
 }
 
 void PanelQuestCVC::OnEventList(const JSONObject& json) {

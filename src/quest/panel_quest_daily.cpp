@@ -4,7 +4,6 @@
 
 #include "engine/ui/tween.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "quest/node_quest.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -43,22 +42,20 @@ void PanelPointQuests::Enabled() {
   Core::time()->Invoke(Handler(this, &PanelPointQuests::Open), 0.01f);
 }
 
-void PanelPointQuests::Open() { State() ? Render() : Ask(); }
+void PanelPointQuests::Open() { State() ? Render() : Load(); }
 
 void PanelPointQuests::OnList(const JSONObject& json) {
-  if (Network::Retry(json)) return;  // it still waits
-  HideLoading(goMain);
   if (json["result"].Bool()) Render();
 }
 
 void PanelPointQuests::OnClaim(const JSONObject& json) {
   Render();
-  if (json["noAnswer"].Bool()) Ask();
+  if (json["noAnswer"].Bool()) Load();
 }
 
 // Its chest shows what was answered. After a lost line only the server knows.
 void PanelPointQuests::OnClaimLevel(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) Ask();
+  if (json["noAnswer"].Bool()) Load();
 }
 
 void PanelPointQuests::OnQuestUpdate() {
@@ -69,10 +66,12 @@ void PanelPointQuests::RenderTime() {
   if (!shown) return;
   if (!State()) {  // the day is over
     shown = nullptr;
-    return Ask();
+    return Load();
   }
   const int64_t left = DataManager::instance->GetRemainSec(shown->expired);
   SetText(txtExpiredDate, Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)));
+  // A device whose clock runs ahead began the new day before the server did.
+  if (left <= 0 && std::exchange(renewed, shown->expired) != shown->expired) Load();
 }
 
 void PanelPointQuests::Render() {
@@ -102,7 +101,6 @@ void PanelPointQuests::Render() {
 // --- the day, and the week
 
 void PanelQuestDaily::Wake() {
-  Listen("/quest/list/daily", &PanelQuestDaily::OnList);
   Listen("/quest/claim/daily", &PanelQuestDaily::OnClaim);
   Listen("/quest/claim/daily/level", &PanelQuestDaily::OnClaimLevel);
   PanelPointQuests::Wake();
@@ -113,9 +111,9 @@ PanelPointQuests::Look PanelQuestDaily::Parts() const {
           "no_daily_quest", Group::daily};
 }
 Ref<DailyQuestData> PanelQuestDaily::State() const { return Mine<QuestState>()->dailyQuest; }
-void PanelQuestDaily::Ask() {
-  if (!State()) ShowLoading(goMain, 0);
-  APIService::DailyQuestList();
+void PanelQuestDaily::Load() {
+  Ask(
+      State() ? nullptr : goMain, [] { APIService::DailyQuestList(); }, &PanelQuestDaily::OnList);
 }
 
 void PanelQuestWeekly::Wake() {

@@ -28,7 +28,7 @@ class PanelPointQuests : public UI {
   };
   virtual Look Parts() const = 0;
   virtual Ref<DailyQuestData> State() const = 0;
-  virtual void Ask() {}
+  virtual void Load() {}
   void OnList(const JSONObject& json);
   void OnClaim(const JSONObject& json);
   void OnClaimLevel(const JSONObject& json);
@@ -38,6 +38,7 @@ class PanelPointQuests : public UI {
   void Open();
   void RenderTime();
   Ref<DailyQuestData> shown;
+  Time renewed;  // the end of the period whose successor was asked for
 };
 
 class PanelQuestDaily : public PanelPointQuests {
@@ -51,7 +52,7 @@ class PanelQuestDaily : public PanelPointQuests {
  protected:
   Look Parts() const override;
   Ref<DailyQuestData> State() const override;
-  void Ask() override;
+  void Load() override;
 };
 
 // Shows the week once somebody has asked for it.

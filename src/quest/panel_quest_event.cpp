@@ -35,8 +35,6 @@ std::string Rank(int rank) { return rank > 0 ? Common::ConvertCommaNumber(rank) 
 }  // namespace
 
 void PanelQuestEvent::Wake() {
-  if (kind == kOpen) Listen("/event/list", &PanelQuestEvent::OnEventList);
-  if (kind == kClosed) Listen("/event/list/closed", &PanelQuestEvent::OnClosedList);
   for (int i = 0; i < eventStages.Count(); i++)
     AddClick(eventStages[i]->node(), [this, i] { OnClickStage(i); });
   AddClick(btnPointInfo, &PanelQuestEvent::OnClickPointInfo);
@@ -46,10 +44,12 @@ void PanelQuestEvent::Wake() {
 }
 
 void PanelQuestEvent::Enabled() {
-  ShowLoading(goMain, 0);
-  if (kind == kOpen) APIService::EventList();
-  if (kind == kWar) APIService::CvCEventList();
-  if (kind == kClosed) APIService::EventListClosed();
+  if (kind == kClosed)
+    return Ask(
+        goMain, [] { APIService::EventListClosed(); }, &PanelQuestEvent::OnClosedList);
+  Ask(
+      goMain, [this] { kind == kOpen ? APIService::EventList() : APIService::CvCEventList(); },
+      &PanelQuestEvent::OnEventList);
 }
 
 void PanelQuestEvent::OnInfo(const JSONObject& json) {

@@ -2,7 +2,6 @@
 
 #include "engine/ui/tween.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "quest/node_quest.h"
 #include "state/data_manager.h"
 #include "state/quest_state.h"
@@ -15,7 +14,6 @@ FIELDS(PanelQuestMain, UI, goMain, boxMainQuest, boxSide, boxQuestContent, nodeM
        lstSideQuests)
 
 void PanelQuestMain::Wake() {
-  Listen("/quest/list", &PanelQuestMain::OnQuestList);
   Listen("/quest/claim", &PanelQuestMain::OnQuestClaim);
   Listen("s/quest/update", &PanelQuestMain::OnQuestUpdate);
   if (auto lesson = InLesson<TutorialQuest>())
@@ -25,23 +23,20 @@ void PanelQuestMain::Wake() {
 // What is known shows at once: news kept it up to date.
 void PanelQuestMain::Enabled() {
   if (InLesson<TutorialQuest>()) return Render();
-  if (Mine<QuestState>()->mainQuests.empty())
-    ShowLoading(goMain, 0);
-  else
-    Render();
-  APIService::QuestList();
+  if (Mine<QuestState>()->mainQuests.empty()) return Load(goMain);
+  Render();
+  Load(nullptr);
 }
 
-void PanelQuestMain::OnQuestList(const JSONObject& json) {
-  HideLoading(goMain);
-  Network::Retry(json);
-  Render();  // what is known, at least
+void PanelQuestMain::Load(const Ptr<Node>& waits) {
+  Ask(
+      waits, [] { APIService::QuestList(); }, &PanelQuestMain::OnQuestList);
 }
 
 // A refused quest is offered again. One that got lost on its way may be claimed already.
 void PanelQuestMain::OnQuestClaim(const JSONObject& json) {
   Render();
-  if (json["noAnswer"].Bool()) APIService::QuestList();
+  if (json["noAnswer"].Bool()) Load(nullptr);
 }
 
 void PanelQuestMain::OnQuestUpdate() {

@@ -18,7 +18,8 @@ class PanelQuestMain : public UI {
   void Render() override;
 
  private:
-  void OnQuestList(const JSONObject& json);
+  void Load(const Ptr<Node>& waits);
+  void OnQuestList() { Render(); }
   void OnQuestClaim(const JSONObject& json);
   void OnQuestUpdate();
 };

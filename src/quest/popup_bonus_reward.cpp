@@ -3,7 +3,6 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -48,7 +47,6 @@ void NodeBonusItem::Render() {
 // --- a chest
 
 void NodeBonusRewardBox::Start() {
-  Listen("/event/gathering/bonusRewards/claim", &NodeBonusRewardBox::OnClaim);
   AddButtonArea(imgIcon->node(), 20, 20);
   AddClick(imgIcon->node(), &NodeBonusRewardBox::OnClickBox);
 }
@@ -67,14 +65,12 @@ void NodeBonusRewardBox::OnClickBox() {
   if (!popup) return;
   if (data->status != kReady) return popup->ViewItems(data->rewards);
   auto claim = [level = data->level] {
-    if (auto window = Core::ui()->Get<PopupBonusReward>()) window->ShowLoading();
-    APIService::GatheringEventBonusRewardsClaim(level);
+    if (auto window = Core::ui()->Get<PopupBonusReward>()) window->Claim(level);
   };
   popup->SetItems(data->rewards, Handler::Free(claim), false);
 }
 
-void NodeBonusRewardBox::OnClaim(const JSONObject& json) {
-  if (!json["result"].Bool() || !data || json["level"].Int() != data->level) return;
+void NodeBonusRewardBox::Claimed() {
   data->status = kClaimed;
   Render();
   tween::PunchScale(imgIcon->node(), 0.3f, 0.5f);
@@ -82,16 +78,28 @@ void NodeBonusRewardBox::OnClaim(const JSONObject& json) {
 
 // --- the window
 
-void PopupBonusReward::Start() {
-  Listen("/event/gathering/bonusRewards", &PopupBonusReward::OnBonusRewards);
-  Listen("/event/gathering/bonusRewards/claim", &PopupBonusReward::OnClaimed);
-  ShowLoading();
-  APIService::GatheringEventBonusRewards();
+void PopupBonusReward::Start() { Load(); }
+
+void PopupBonusReward::Load() {
+  Ask(
+      lstBonusItem->node(), [] { APIService::GatheringEventBonusRewards(); },
+      &PopupBonusReward::OnBonusRewards, data.empty() ? 0 : 1);
+}
+
+void PopupBonusReward::Claim(int level) {
+  Act([level] { APIService::GatheringEventBonusRewardsClaim(level); },
+      &PopupBonusReward::OnClaimed);
+}
+
+// Where none came, it may be claimed already.
+void PopupBonusReward::OnClaimed(const JSONObject& json) {
+  if (!json["result"].Bool()) return Load();
+  for (auto& box : boxRewards->All<NodeBonusRewardBox>())
+    if (box->data->level == json["level"].Int()) box->Claimed();
 }
 
 void PopupBonusReward::OnBonusRewards(const JSONObject& json) {
-  HideLoading();
-  if (Network::Retry(json) || !json["result"].Bool()) return;
+  if (!json["result"].Bool()) return;
   data = ReadList<Ref<BonusRewardsData>>(json["bonusRewards"]);
   rewardPoints = ReadList<Ref<DailyQuestRewardData>>(json["rewardPoints"]);
   for (int i = 0; i < std::min(data.Count(), rewardPoints.Count()); i++)

@@ -33,11 +33,9 @@ class NodeBonusRewardBox : public ItemOf<DailyQuestRewardData> {
   Ptr<objSpineAni> spineShining;
 
   void OnClickBox();
+  void Claimed();
   void Start() override;
   void Render() override;
-
- private:
-  void OnClaim(const JSONObject& json);
 };
 
 class PopupBonusReward : public BackPopup {
@@ -50,13 +48,15 @@ class PopupBonusReward : public BackPopup {
   List<Ref<DailyQuestRewardData>> rewardPoints;
   int point = 0, maxPoint = 0;
 
+  void Claim(int level);
   void RefreshBonusReward();
   void Start() override;
   void Render() override;
 
  private:
   void OnBonusRewards(const JSONObject& json);
-  void OnClaimed() { HideLoading(); }
+  void OnClaimed(const JSONObject& json);
+  void Load();
   float Progress() const;
 };
 

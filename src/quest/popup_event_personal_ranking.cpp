@@ -5,7 +5,6 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "profile/node_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
 #include "quest/event_page.h"
@@ -170,7 +169,6 @@ bool PopupEventPersonalRanking::OfContinents() const {
 }
 
 void PopupEventPersonalRanking::Start() {
-  Listen("/event/ranking", &PopupEventPersonalRanking::OnRanking);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupEventPersonalRanking::ChangeTab));
   const bool invasion = eventType == Type::monster_invade;
   const bool plain = eventType == Type::point_ranking2 || OfContinents() || invasion;
@@ -200,8 +198,9 @@ void PopupEventPersonalRanking::ChangeTab() { OnTab(popupBase->GetSelectTabIdx()
 
 void PopupEventPersonalRanking::OnTab(int index) {
   if (index != 0 && index != 1) return;
-  ShowLoading(panels.Get(0), 0);
-  APIService::EventRanking(rootEventId, selectedStage, index);
+  Ask(
+      panels.Get(0), [this, index] { APIService::EventRanking(rootEventId, selectedStage, index); },
+      &PopupEventPersonalRanking::OnRanking);
 }
 
 void PopupEventPersonalRanking::OnClickStage(int stage) {
@@ -209,11 +208,10 @@ void PopupEventPersonalRanking::OnClickStage(int stage) {
   ChangeTab();
 }
 
+// What another tab or stage showed goes, also when there is nothing to show instead.
 void PopupEventPersonalRanking::OnRanking(const JSONObject& json) {
-  HideLoading(panels.Get(0));
-  if (Network::Retry(json) || !json["result"].Bool()) return;
-  selectedStage = json["idx"].Int();
-  if (json["ranking"].IsArray()) ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
+  if (json["result"].Bool()) selectedStage = json["idx"].Int();
+  ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
   myRanking = Read<EventRankingItem>(json["myRanking"]);
   lstRanking->Set(ranking);
   if (OfContinents())

@@ -96,11 +96,6 @@ Ref<KingdomPkgData> PopupGatheringEvent::Package() const {
 // --- opening
 
 void PopupGatheringEvent::Start() {
-  Listen("/event/gathering/dashboard", &PopupGatheringEvent::OnDashboard);
-  Listen("/event/gathering/use", &PopupGatheringEvent::OnUse);
-  Listen("/event/gathering/claim", &PopupGatheringEvent::OnClaim);
-  Listen("/event/gathering/claim/all", &PopupGatheringEvent::OnClaimAll);
-  Listen("/event/gathering/unlock/premium", &PopupGatheringEvent::OnUnlock);
   ListenSuccess("/pkg/list", &PopupGatheringEvent::OnPkgList);
   Listen("s/item/update", &PopupGatheringEvent::OnItemUpdate);
   AddClick(btnPackage->node(), [this] {
@@ -114,29 +109,27 @@ void PopupGatheringEvent::Start() {
   });
   for (auto& [button, amount] : {std::pair{btnUse, 1}, std::pair{btnUseAll, 0}})
     AddClick(button, [this, amount = amount] {
-      ShowLoading();
-      APIService::GatheringEventUse(amount);
+      Act([amount] { APIService::GatheringEventUse(amount); }, &PopupGatheringEvent::OnUse);
     });
   AddClick(btnUnlock, &PopupGatheringEvent::Unlock);
   AddClick(btnClaimAll, [this] {
-    ShowLoading();
     getPopup = true;
-    APIService::GatheringEventClaimAll();
+    Act([] { APIService::GatheringEventClaimAll(); }, &PopupGatheringEvent::OnClaimAll);
   });
   EveryFixedFrame(Handler(this, &PopupGatheringEvent::RenderTime));
-  Ask();
+  Load();
   MainPopup::Start();
 }
 
-void PopupGatheringEvent::Ask() {
-  ShowLoading(objMain, data ? 1 : 0);
-  APIService::GatheringEventDashboard();
+void PopupGatheringEvent::Load() {
+  Ask(
+      objMain, [] { APIService::GatheringEventDashboard(); }, &PopupGatheringEvent::OnDashboard,
+      data ? 1 : 0);
 }
 
 void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
-  HideLoading(objMain);
   getPopup = false;
-  if (Network::Retry(json) || !json["result"].Bool()) return;
+  if (!json["result"].Bool()) return;
   data = Read<GatheringDashboardData>(json["dashboard"]);
   Render();
   Core::time()->Invoke(Handler(this, &PopupGatheringEvent::MovingViewLv), 0.1f);
@@ -144,9 +137,8 @@ void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
 
 // What got lost on its way may have been done and paid: the server tells.
 bool PopupGatheringEvent::Lost(const JSONObject& json) {
-  HideLoading();
   getPopup = false;
-  if (json["noAnswer"].Bool()) Ask();
+  if (json["noAnswer"].Bool()) Load();
   return !json["result"].Bool();
 }
 
@@ -261,19 +253,17 @@ void PopupGatheringEvent::OnUse(const JSONObject& json) {
 
 void PopupGatheringEvent::ClaimSlot(const Ref<GatheringRewardData>& reward, int slot) {
   SetClaimed(*reward, slot, true);
-  ShowLoading();
   Core::sound()->Effect("osv_effect_quest_done");
-  APIService::GatheringEventClaim(reward->level, slot);
+  Act([&] { APIService::GatheringEventClaim(reward->level, slot); }, &PopupGatheringEvent::OnClaim);
 }
 
 void PopupGatheringEvent::OnClaim(const JSONObject& json) {
   const bool refused = Lost(json);
   if (!data) return;
-  auto asked = Network::instance ? Network::Answered() : nullptr;
-  if (refused && asked)
+  const JSONObject asked = Network::Answered()->param;
+  if (refused)
     for (auto& reward : data->rewards)
-      if (reward->level == asked->param["level"].Int())
-        SetClaimed(*reward, asked->param["slot"].Int(), false);
+      if (reward->level == asked["level"].Int()) SetClaimed(*reward, asked["slot"].Int(), false);
   if (refused) SetRewardItemList();
   CheckIsClaimable();
 }
@@ -297,8 +287,7 @@ void PopupGatheringEvent::OnClaimAll(const JSONObject& json) {
 }
 
 void PopupGatheringEvent::Unlock() {
-  ShowLoading();
-  APIService::GatheringEventUnlockPremium();
+  Act([] { APIService::GatheringEventUnlockPremium(); }, &PopupGatheringEvent::OnUnlock);
 }
 
 void PopupGatheringEvent::OfferPremium() {

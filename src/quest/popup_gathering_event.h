@@ -42,7 +42,7 @@ class PopupGatheringEvent : public MainPopup {
   const Edition* Look() const;
   Ref<KingdomPkgData> Package() const;
   void RenderLook(const Edition& edition);
-  void Ask();
+  void Load();
   void OnDashboard(const JSONObject& json);
   void OnUse(const JSONObject& json);
   void OnClaim(const JSONObject& json);

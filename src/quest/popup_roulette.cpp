@@ -8,7 +8,6 @@
 #include "engine/net/http.h"
 #include "engine/ui/tween.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "quest/popup_gain_item.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -40,9 +39,6 @@ void OpenPage(const std::string& address) {
 }  // namespace
 
 void PopupRoulette::Start() {
-  Listen("/event/roulette/dashboard", &PopupRoulette::OnDashboard);
-  Listen("/event/roulette/spin", &PopupRoulette::OnSpin);
-  Listen("/event/roulette/checkShare", &PopupRoulette::OnShared);
   AddClick(btnBack, &PopupRoulette::Close);
   AddClick(btnSpin, &PopupRoulette::Spin);
   AddClick(btnDsaSpin, &PopupRoulette::DsaSpin);
@@ -59,13 +55,18 @@ void PopupRoulette::Start() {
   } else {
     EveryFixedFrame(Handler(this, &PopupRoulette::UpdateRemainTime));
   }
-  APIService::RouletteDashboard();
+  Load();
   ani->SetSpine("gui", Config::IsArab() ? "npc_me" : "npc_girl");
   ani->PlayAnimation("animation", true);
 }
 
+void PopupRoulette::Load() {
+  Ask(
+      nullptr, [] { APIService::RouletteDashboard(); }, &PopupRoulette::OnDashboard);
+}
+
 void PopupRoulette::OnDashboard(const JSONObject& json) {
-  if (Network::Retry(json) || !json["result"].Bool() || spinned) return;
+  if (!json["result"].Bool() || spinned) return;
   dashboard = Read<RouletteDashboard>(json["dashboard"]);
   Render();
 }
@@ -94,7 +95,7 @@ void PopupRoulette::UpdateRemainTime() {
   SetText(txtTime, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left));
   if (left > 0 || spinned || renewed == dashboard->next) return;
   renewed = dashboard->next;
-  APIService::RouletteDashboard();
+  Load();
 }
 
 // --- the wheel
@@ -102,24 +103,24 @@ void PopupRoulette::UpdateRemainTime() {
 void PopupRoulette::Spin() {
   if (spinned || !dashboard) return;
   if (!dashboard->freePickRemain) return Core::ui()->AddErrorCode("no_roulette_spin");
-  spinned = true;
-  APIService::RouletteSpin();
+  Turn();
 }
 
 void PopupRoulette::DsaSpin() {
   if (spinned || !dashboard) return;
   if (dashboard->dsa < kPrice) return Core::ui()->AddErrorCode("not_enough_dsa");
-  spinned = true;
-  APIService::RouletteSpin();
+  Turn();
+}
+
+void PopupRoulette::Turn() {
+  Act(
+      btnSpin->parent(), [] { APIService::RouletteSpin(); }, &PopupRoulette::OnSpin);
 }
 
 void PopupRoulette::OnSpin(const JSONObject& json) {
   constexpr float kTurns = 9 * 360, kSeconds = 3;
-  if (!json["result"].Bool()) {
-    spinned = false;
-    if (json["noAnswer"].Bool()) APIService::RouletteDashboard();  // it may have been paid
-    return;
-  }
+  if (json["noAnswer"].Bool()) return Load();  // it may have been paid
+  if (!json["result"].Bool()) return;
   spinned = true;
   target = json["target"].Int();
   item = Read<ItemData>(json["item"]);
@@ -188,9 +189,7 @@ void PopupRoulette::TwitterShare() {
 }
 
 void PopupRoulette::Confirm(const std::string& key, const char* network) {
-  auto send = [network](const std::string& address) {
-    APIService::RouletteCheck(address, network);
-  };
+  auto send = [this, network](const std::string& address) { Check(address, network); };
   if (auto input = Core::ui()->Open<PopupTextInput>())
     input->Show(Common::GetI2Text(key), Common::GetI2Text(key + "_msg"),
                 Callback<std::string>(this, send));
@@ -199,13 +198,17 @@ void PopupRoulette::Confirm(const std::string& key, const char* network) {
 void PopupRoulette::FacebookConfirm() { Confirm("facebook_confirm", "facebook"); }
 void PopupRoulette::TwitterConfirm() { Confirm("twitter_confirm", "twitter"); }
 
+void PopupRoulette::Check(const std::string& address, const char* network) {
+  Act([&] { APIService::RouletteCheck(address, network); }, &PopupRoulette::OnShared);
+}
+
 void PopupRoulette::TwitterFollow() {
-  APIService::RouletteCheck("", "follow");
+  Check("", "follow");
   OpenPage(settings::GetText("account_page"));
 }
 
 void PopupRoulette::DiscordJoin() {
-  APIService::RouletteCheck("", "discord");
+  Check("", "discord");
   OpenPage(settings::GetText("community_page"));
 }
 

@@ -42,6 +42,9 @@ class PopupRoulette : public Popup {
   void Render() override;
 
  private:
+  void Load();
+  void Turn();
+  void Check(const std::string& address, const char* network);
   void OnDashboard(const JSONObject& json);
   void OnSpin(const JSONObject& json);
   void OnShared(const JSONObject& json);

@@ -17,6 +17,7 @@ class PopupTreasureHunt : public TreasureHunt {
 
  protected:
   int KeyMax() const override { return 3; }
+  const char* Coins() const override { return "pkg_gold_instant"; }
   Gifts AllGifts() const override;
   Ptr<Text> BalanceText() const override { return txtCrystal; }
   void ShowGifts() override;

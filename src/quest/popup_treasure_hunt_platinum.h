@@ -16,6 +16,7 @@ class PopupTreasureHuntPlatinum : public TreasureHunt {
 
  protected:
   int KeyMax() const override { return 5; }
+  const char* Coins() const override { return "blue_crystals"; }
   Gifts AllGifts() const override { return dashboard->bonusRewards; }
   Ptr<Text> BalanceText() const override { return txtBlueCrystal; }
   void ShowGifts() override;

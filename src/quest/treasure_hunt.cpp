@@ -54,17 +54,13 @@ void ShowLeft(const Ptr<Slider>& bar, const Ptr<Text>& text, double left, double
 
 void TreasureHunt::Start() {
   Listen("s/crystal/update", &TreasureHunt::OnBalance);
-  Listen("/event/treasureHunt/dashboard", &TreasureHunt::OnDashboard);
-  Listen("/event/treasureHunt/reset", &TreasureHunt::OnDashboard);
   Listen("/event/treasureHunt/spin", &TreasureHunt::OnSpin);
-  Listen("/event/treasureHunt/spinAll", &TreasureHunt::OnSpinAll);
   Listen("/event/treasureHunt/key", &TreasureHunt::OnBox);
   Listen("/event/treasureHunt/bonus", &TreasureHunt::OnBox);
   AddClick(btnBack, [this] { Close(); });
   AddClick(btnReset, [this] {
-    if (!dashboard) return;
-    ShowLoading();
-    APIService::TreasureHuntReset(dashboard->pkgCode);
+    if (dashboard)
+      Act([this] { APIService::TreasureHuntReset(dashboard->pkgCode); }, &TreasureHunt::OnReset);
   });
   AddClick(btnGoldBoxInfo, [this] {
     auto info = dashboard ? Core::ui()->Open<PopupTHKeyItem>() : nullptr;
@@ -82,7 +78,7 @@ void TreasureHunt::Start() {
   });
   EveryFixedFrame(Handler(this, &TreasureHunt::RenderTime));
   RestBoxes();
-  Ask();
+  Load();
 }
 
 // The price goes off the counter while the chest opens; the board waits for its answer.
@@ -90,17 +86,18 @@ void TreasureHunt::OnBalance() {
   Core::time()->Invoke(Handler(this, &TreasureHunt::RenderBalance), 1.3f);
 }
 
-void TreasureHunt::Ask() {
-  ShowLoading();
-  APIService::TreasureHuntDashboard();
+void TreasureHunt::Load() {
+  Ask(
+      lstTreasureHunt->node(), [] { APIService::TreasureHuntDashboard(); },
+      &TreasureHunt::OnDashboard, dashboard ? 1 : 0);
 }
 
-// Without a line the window can be left. What was paid shows as soon as the server is back.
+// What got lost may have been done and paid.
+void TreasureHunt::OnReset(const JSONObject& json) {
+  json["noAnswer"].Bool() ? Load() : OnDashboard(json);
+}
+
 void TreasureHunt::OnDashboard(const JSONObject& json) {
-  constexpr float kPause = 3;
-  HideLoading();
-  if (json["noAnswer"].Bool())
-    return Core::time()->Invoke(Handler(this, [] { APIService::TreasureHuntDashboard(); }), kPause);
   if (!json["result"].Bool() || IsOpening()) return;  // an opening brings its own board
   dashboard = Read<THDashboard>(json["dashboard"]);
   Render();
@@ -109,18 +106,34 @@ void TreasureHunt::OnDashboard(const JSONObject& json) {
 // --- openings
 
 void TreasureHunt::Begin() {
+  opening = true;
   moved = answered = false;
-  if (!blocker) blocker = Core::ui()->Over<OverBlocker>();  // nothing darkens the moment
+  if (!cover) cover = Core::ui()->Over<OverBlocker>();  // nothing darkens the moment
+}
+
+void TreasureHunt::End() {
+  opening = moved = answered = false;
+  Uncover();
+  HideLoading();
+}
+
+void TreasureHunt::Uncover() {
+  if (cover) cover->Close();
+  cover = nullptr;
+}
+
+void TreasureHunt::OnDestroy() {
+  Uncover();
+  Popup::OnDestroy();
 }
 
 // After a refusal the board is as it was. After a lost line only the server knows.
 bool TreasureHunt::Failed(const JSONObject& json) {
   if (json["result"].Bool()) return false;
-  moved = answered = false;
-  ReleaseLoading();
+  End();
   RestBoxes();
   Render();
-  if (json["noAnswer"].Bool()) Ask();
+  if (json["noAnswer"].Bool()) Load();
   return true;
 }
 
@@ -134,9 +147,11 @@ void TreasureHunt::OpenAniEnd() {
   constexpr float kPatience = 0.7f;
   moved = true;
   Finish();
-  // A slow answer needs a sign that something is under way.
+  // A slow answer needs a sign that something is under way, and holds nobody for long.
   auto wait = [this] {
-    if (IsOpening() && moved && !answered) ShowLoading();
+    if (!IsOpening() || !moved || answered) return;
+    Uncover();
+    ShowLoading();
   };
   if (IsOpening()) Core::time()->Invoke(Handler(this, wait), kPatience);
 }
@@ -167,8 +182,7 @@ void TreasureHunt::CheckDashboard(const Ref<ItemData>& item) {
 
 void TreasureHunt::Finish() {
   if (!moved || !answered) return;
-  moved = answered = false;
-  ReleaseLoading();
+  End();
   if (opensBox) {
     if (auto gain = Core::ui()->Open<PopupGainItem>()) gain->SetData(gainItem);
     RestBoxes();
@@ -213,23 +227,23 @@ void TreasureHunt::OnBox(const JSONObject& json) {
   Finish();
 }
 
+std::string TreasureHunt::Price(int cost) const {
+  return Common::GetI2Text(Coins(), Common::ConvertCommaNumber(cost));
+}
+
 void TreasureHunt::ClickOpenAll() {
   if (!dashboard) return;
   auto open = [this, price = dashboard->allSpinCost] {
     if (dashboard->allSpinCost != price) return ClickOpenAll();  // another board came meanwhile
-    ShowLoading();
-    APIService::TreasureHuntSpinAll(dashboard->pkgCode);
+    Act([this] { APIService::TreasureHuntSpinAll(dashboard->pkgCode); }, &TreasureHunt::OnSpinAll);
   };
   if (auto question = Core::ui()->Popup<PopupMessage>())
-    question->Confirm(
-        "",
-        Common::GetI2Text("confirm_spin_all", Common::ConvertCommaNumber(dashboard->allSpinCost)),
-        Handler(this, open));
+    question->Confirm("", Common::GetI2Text("confirm_spin_all", Price(dashboard->allSpinCost)),
+                      Handler(this, open));
 }
 
 void TreasureHunt::OnSpinAll(const JSONObject& json) {
-  HideLoading();
-  if (json["noAnswer"].Bool()) return Ask();
+  if (json["noAnswer"].Bool()) return Load();
   if (!json["result"].Bool()) return;
   dashboard = Read<THDashboard>(json["dashboard"]);
   if (auto gain = Core::ui()->Open<PopupItemsGain>())
@@ -317,7 +331,7 @@ void TreasureHunt::RenderTime() {
   ShowLeft(slEventUpdate, txtEventUpdate, double(rest), kDay);
   if (rest > 0 || IsOpening() || renewed == dashboard->expired) return;
   renewed = dashboard->expired;
-  Ask();
+  Load();
 }
 
 // --- a chest

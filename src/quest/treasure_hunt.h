@@ -48,17 +48,19 @@ class TreasureHunt : public Popup {
   // A chest of the board was tapped; its movement runs.
   void OpenChest(int index);
   void OpenAniEnd();
-  bool IsOpening() const { return bool(blocker); }
+  bool IsOpening() const { return opening; }
   void CheckDashboard(const Ref<ItemData>& item);
   virtual int64_t Balance() const = 0;
   virtual void OfferCoins() = 0;  // the player can't pay that
 
   void Start() override;
   void Render() override;
+  void OnDestroy() override;
 
  protected:
   using Gifts = List<Ref<THPlatinumBonusRewards>>;
   virtual int KeyMax() const = 0;
+  virtual const char* Coins() const = 0;  // text for a number of them
   virtual Gifts AllGifts() const = 0;
   virtual Ptr<Text> BalanceText() const = 0;
   virtual void ShowGifts() = 0;
@@ -67,11 +69,14 @@ class TreasureHunt : public Popup {
 
  private:
   void OnDashboard(const JSONObject& json);
+  void OnReset(const JSONObject& json);
   void OnSpin(const JSONObject& json);
   void OnSpinAll(const JSONObject& json);
   void OnBox(const JSONObject& json);
-  void Ask();
+  void Load();
   void Begin();
+  void End();
+  void Uncover();
   bool Failed(const JSONObject& json);
   void Finish();
   void OpenBox(const Ptr<objSpineAni>& box);
@@ -79,6 +84,7 @@ class TreasureHunt : public Popup {
   void ClickGold();
   void ClickSilver();
   void ClickOpenAll();
+  std::string Price(int cost) const;
   void RenderBalance();
   void RenderPrizes();
   void RenderBoard();
@@ -86,7 +92,8 @@ class TreasureHunt : public Popup {
   void RenderGifts();
   void RenderTime();
   // An opening is over when its movement has ended and its answer is there, in whichever order.
-  bool moved = false, answered = false;
+  Ptr<Over> cover;
+  bool opening = false, moved = false, answered = false;
   bool opensBox = false;
   std::optional<int64_t> strNowCrystal;
   Time renewed;  // the end of the board whose successor was asked for

@@ -6,6 +6,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
+#include "shop/popup_package.h"
 #include "shop/popup_payment.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -54,6 +55,10 @@ void PackageRow::ShowName(const Ptr<Text>& name) {
 
 void PackageRow::ShowPrice(const Ptr<Text>& price) {
   SetText(price, Common::GetI2Text("cost_type_" + std::to_string(data->package->costCode)));
+}
+
+void PackageRow::Refresh() {
+  if (auto shop = Core::ui()->Get<PopupPackage>()) shop->OnPkgUpdate();
 }
 
 bool PackageRow::HasBonus() const { return data->package->bonusRate != "100%"; }

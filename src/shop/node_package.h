@@ -18,6 +18,7 @@ class PackageRow : public ItemOf<KingdomPkgData> {
   void ShowBanner(const Ptr<Image>& banner);
   void ShowName(const Ptr<Text>& name);
   void ShowPrice(const Ptr<Text>& price);
+  void Refresh();  // asks what is on the shelf now
   bool HasBonus() const;
   bool IsBuying() const;
 };

@@ -1,6 +1,5 @@
 // Packages that come again, and those that pay out each day.
 #include "net/api_service.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
@@ -45,7 +44,6 @@ bool NodePackageLimited::IsFree() const { return data && data->package->asset ==
 
 void NodePackageLimited::Start() {
   Listen("/pkg/purchase/confirm", &NodePackageLimited::OnPkgPurchaseConfirm);
-  Listen("/pkg/dailyFree/claim", &NodePackageLimited::OnPkgFree);
   AddClick(btnPurchase, &NodePackageLimited::OnClickPurchase);
   AddClick(btnFree, &NodePackageLimited::OnClickFree);
   SetText(txtRenewal, Common::GetI2Text("Until next update", ""));
@@ -89,17 +87,14 @@ void NodePackageLimited::OnClickPurchase() {
 }
 
 void NodePackageLimited::OnClickFree() {
-  if (!IsFree()) return;
-  ShowLoading();  // a second tap would be refused
-  APIService::PkgFree(data->_id);
+  if (IsFree()) Act([this] { APIService::PkgFree(data->_id); }, &NodePackageLimited::OnPkgFree);
 }
 
 void NodePackageLimited::OnPkgFree(const JSONObject& json) {
-  HideLoading();
-  if (!json["result"].Bool() || !IsFree()) return;
+  Refresh();
+  if (!json["result"].Bool()) return;
   if (auto popup = Core::ui()->Popup<PopupItemsGain>())
-    popup->SetItems(data->package->items,
-                    Handler::Free([] { APIService::PkgList(Consts::PkgType::limited); }));
+    popup->SetItems(data->package->items, Handler::Free([] {}));
 }
 
 // A refusal may tell that fewer are left than the player sees.
@@ -116,10 +111,9 @@ void NodePackageLimited::OnPkgPurchaseConfirm(const JSONObject& json) {
 void NodePackageSubscription::Start() {
   for (auto& button : {btnPurchase, btnUpdate})
     AddClick(button, [this] { PopupPayment::Buy(data); });
-  Listen("/pkg/subscription/claim", &NodePackageSubscription::OnClaimed);
   AddClick(btnClaim, [this] {
-    ShowLoading();
-    APIService::PkgSubscriptionClaim(data->_id);
+    Act([this] { APIService::PkgSubscriptionClaim(data->_id); },
+        &NodePackageSubscription::OnClaimed);
   });
   AddClick(btnUnlock, &NodePackageSubscription::OnClickUnlock);
   EveryFixedFrame(Handler(this, &NodePackageSubscription::RenderTime));
@@ -161,8 +155,7 @@ void NodePackageSubscription::RenderTime() {
   if (!data) return;
   const int64_t left = DataManager::instance->GetRemainSec(data->nextUpdate);
   const bool running = left >= 1, claimable = running && !data->todayClaimed;
-  if (std::exchange(ran, running) && !running)  // the next day's part is ready
-    APIService::PkgList(Consts::PkgType::subscription);
+  if (std::exchange(ran, running) && !running) Refresh();  // the next day's part is ready
   if (running) {
     SetText(txtLimit, Common::GetI2Text("Until next update", Common::ConvertSecToTimeString(left)));
     SetTextColor(txtLimit, 0x00FF00);
@@ -176,9 +169,8 @@ void NodePackageSubscription::RenderTime() {
 }
 
 void NodePackageSubscription::OnClaimed(const JSONObject& json) {
-  HideLoading();
-  auto asked = Network::Answered();
-  if (!json["result"].Bool() || !data || !asked || asked->param["pkgId"].Str() != data->_id) return;
+  if (json["noAnswer"].Bool()) return Refresh();  // it may be claimed
+  if (!json["result"].Bool()) return;
   auto gain = DailyPart();
   if (auto popup = gain ? Core::ui()->Popup<PopupItemsGain>() : nullptr) popup->SetItems({gain});
 }
@@ -195,9 +187,10 @@ Ref<ItemData> NodePackageSubscription::DailyPart() const {
 
 void NodePackageSubscription::OnClickUnlock() {
   if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(
-        "", Common::GetI2Text("info_unlock_package"),
-        Handler(this, [code = data->package->packageItemCode] { APIService::ItemUse(code, 1); }));
+    popup->Confirm("", Common::GetI2Text("info_unlock_package"), Handler(this, [this] {
+                     Act([this] { APIService::ItemUse(data->package->packageItemCode, 1); },
+                         &NodePackageSubscription::Refresh);
+                   }));
 }
 
 }  // namespace ostravel

@@ -63,9 +63,7 @@ void NodePopupPackageIcon::OnSelect() {
   if (!data) return;
   int code = data->package->code, type = data->package->type;
   if (type == Type::popup && IsLimited(code)) {
-    ShowLoading();
-    Listen("/pkg/remains", &NodePopupPackageIcon::OnPkgRemains);
-    return APIService::PkgRemains(code);
+    return Act([code] { APIService::PkgRemains(code); }, &NodePopupPackageIcon::OnPkgRemains);
   }
   if (type == Type::popup)
     ShowOffer();
@@ -78,9 +76,7 @@ void NodePopupPackageIcon::OnSelect() {
 }
 
 // The offer opens whatever the answer is: the purchase itself is checked again.
-void NodePopupPackageIcon::OnPkgRemains(const std::string&, const JSONObject& json) {
-  EventManager::StopListening(this, "/pkg/remains");
-  HideLoading();
+void NodePopupPackageIcon::OnPkgRemains(const JSONObject& json) {
   if (!data) return;
   if (json["result"].Bool() && json["pkgCode"].Int() == data->package->code) {
     data->totalInventory = json["totalInventory"].Int();

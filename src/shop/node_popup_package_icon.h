@@ -22,7 +22,7 @@ class NodePopupPackageIcon : public ItemOf<KingdomPkgData> {
   void OnSelect();
   void ShowOffer();
   void OnPkgUpdate(const std::string&, const JSONObject&);
-  void OnPkgRemains(const std::string&, const JSONObject& json);
+  void OnPkgRemains(const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -121,13 +121,14 @@ void NodeResourceUse::Start() {
   };
   AddClick(objBtnUse10, [several] { several(10); });
   AddClick(objBtnUse100, [several] { several(100); });
-  for (const char* reply : {"/item/use", "/item/buyuse"}) Listen(reply, &NodeResourceUse::OnReply);
   ifMultiUse->OnEnd.Add(Callback<std::string>(
       this, [this](const std::string& text) { OnChangeInputMultiUse(text); }));
 }
 
-// A refusal must not leave the screen waiting.
-void NodeResourceUse::OnReply(const std::string&, const JSONObject&) { HideLoading(); }
+// What got lost may be used up.
+void NodeResourceUse::OnUsed(const JSONObject& json) {
+  if (json["noAnswer"].Bool()) APIService::ItemList();
+}
 
 void NodeResourceUse::OnChangeInputMultiUse(const std::string& text) {
   inputMultiUse = int(std::min<int64_t>(Typed(text), std::max<int64_t>(1, mData->amount)));
@@ -159,11 +160,11 @@ void NodeResourceUse::Use(int amount) {
     if (owned) APIService::UseDevPoint(Mine<ChainState>()->landId, mData->code, amount);
     return;
   }
-  ShowLoading();
-  if (owned)
-    APIService::ItemUse(mData->code, amount);
-  else
-    APIService::ItemBuyUse(mData->code, amount);
+  Act(
+      [owned, code = mData->code, amount] {
+        owned ? APIService::ItemUse(code, amount) : APIService::ItemBuyUse(code, amount);
+      },
+      &NodeResourceUse::OnUsed);
 }
 
 // --- what is missing

@@ -34,7 +34,7 @@ class NodeResourceUse : public Item {
   void OnClickMultiUse();
   void Use(int amount);
   void OnChangeInputMultiUse(const std::string& text);
-  void OnReply(const std::string&, const JSONObject& json);
+  void OnUsed(const JSONObject& json);
 };
 
 // What the server misses: buys it from the shop.

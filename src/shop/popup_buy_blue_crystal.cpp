@@ -1,7 +1,6 @@
 #include "shop/popup_buy_blue_crystal.h"
 
 #include "net/api_service.h"
-#include "net/network.h"
 #include "services/core.h"
 #include "shop/node_package.h"
 #include "state/codes.h"
@@ -20,15 +19,12 @@ FIELDS(PanelGoldPackage, BackPopup, lstPackage)
 FIELDS(UIGoldPackage0, Item, btnPurchase, txtReal, txtCount, txtGold)
 
 void PopupBuyBlueCrystal::Start() {
-  Listen("/pkg/list", &PopupBuyBlueCrystal::OnPkgList);
-  ShowLoading();
-  APIService::PkgList(Consts::PkgType::blueCrystal);
+  Ask(
+      lstPkg->node(), [] { APIService::PkgList(Consts::PkgType::blueCrystal); },
+      &PopupBuyBlueCrystal::OnPkgList);
 }
 
 void PopupBuyBlueCrystal::OnPkgList(const JSONObject& json) {
-  auto request = Network::Answered();
-  if (request && request->param["pkgType"].Int() != Consts::PkgType::blueCrystal) return;
-  HideLoading();
   if (!json["result"].Bool()) return;
   pkgList = PackageRow::Read(json);
   lstPkg->Set(pkgList);

@@ -9,6 +9,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
+#include "shop/popup_shop.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
@@ -21,16 +22,29 @@ FIELDS(NodeCaravanItem, Item, nodeItem, imgSale, btnBuy, goSoldOut, txtCost, img
 
 using Code = Consts::ItemCode;
 
+namespace {
+
+// Those of a season come with a word of their own.
+bool IsCollectible(int code) {
+  static const List<int> collectibles{Code::halloween_candy, Code::christmas_decoration,
+                                      Code::anniversary_decoration, Code::anniversary_decoration3,
+                                      Code::valentines_chocolate};
+  return collectibles.Contains(code);
+}
+
+}  // namespace
+
 void PopupCaravan::Start() {
-  Listen("/kingdom/caravan/list", &PopupCaravan::OnCaravan);
-  Listen("/kingdom/caravan/buy", &PopupCaravan::OnCaravan);
-  Listen("s/item/update", &PopupCaravan::OnItemUpdate);
   // The trading post calls until this one has been seen.
   settings::SetText("caravan", IsoTime(clock::Wall()));
-  ShowLoading(goMain, 0);
   KingdomFocusPopup::Start();
   EveryFixedFrame(Handler(this, &PopupCaravan::UpdateTime));
-  APIService::CaravanList();
+  Load();
+}
+
+void PopupCaravan::Load() {
+  Ask(
+      goMain, [] { APIService::CaravanList(); }, &PopupCaravan::OnCaravanList, data ? 1 : 0);
 }
 
 // Two shops share the building: each has its own name.
@@ -39,15 +53,22 @@ void PopupCaravan::SetInfo(int positionCode) {
   SetText(txtTitle, Common::GetI2Text("CARAVAN"));
 }
 
-void PopupCaravan::OnCaravan(const std::string& path, const JSONObject& json) {
-  HideLoading(goMain);
-  if (json["noAnswer"].Bool()) {
-    // A purchase that got lost may be done and paid: the list tells.
-    if (path == "/kingdom/caravan/list")
-      Network::Retry(json);
-    else
-      APIService::CaravanList();
-  }
+void PopupCaravan::Buy(const Ref<CaravanItemData>& offer) {
+  Act(
+      goMain, [offer] { APIService::CaravanBuy(offer->_id); }, &PopupCaravan::OnCaravanBuy);
+}
+
+// What got lost may be done and paid: the list tells.
+void PopupCaravan::OnCaravanBuy(const JSONObject& json) {
+  if (json["noAnswer"].Bool()) return Load();
+  if (!json["result"].Bool()) return;
+  const std::string id = Network::Answered()->param["caravanItemId"].Str();
+  for (auto& offer : data->items)
+    if (offer->_id == id && !IsCollectible(offer->code)) PopupShop::TellBought(offer->code, 1);
+  OnCaravanList(json);
+}
+
+void PopupCaravan::OnCaravanList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   data = Read<CaravanData>(json["caravan"]);
   Render();
@@ -65,18 +86,6 @@ void PopupCaravan::UpdateTime() {
   if (left <= 0) return Hide();
   SetText(txtNextCaravan, Common::ConvertSecToTimeString(left));
   barNextCaravan->SetValue(data->time > 0 ? float(data->time - left) / float(data->time) : 0);
-}
-
-// Collectibles of a season come with a word of their own.
-void PopupCaravan::OnItemUpdate() {
-  static const List<int> collectibles{Code::halloween_candy, Code::christmas_decoration,
-                                      Code::anniversary_decoration, Code::anniversary_decoration3,
-                                      Code::valentines_chocolate};
-  auto update = DataManager::instance->updateItem;
-  const int code = update->item->code;
-  if (update->delta > 0 && !collectibles.Contains(code))
-    Core::ui()->AddToast(Common::GetI2Text(
-        "toast_buy_item", Common::GetI2Text("item_" + std::to_string(code)), update->delta));
 }
 
 void NodeCaravanItem::Start() { AddClick(btnBuy, &NodeCaravanItem::OnClickBuy); }
@@ -101,8 +110,7 @@ void NodeCaravanItem::Render() {
 }
 
 void NodeCaravanItem::OnClickBuy() {
-  if (auto caravan = Core::ui()->Get<PopupCaravan>()) caravan->ShowLoading(caravan->goMain, 1);
-  APIService::CaravanBuy(data->_id);
+  if (auto* caravan = node()->Above<PopupCaravan>()) caravan->Buy(data);
 }
 
 }  // namespace ostravel

@@ -18,15 +18,16 @@ class PopupCaravan : public KingdomFocusPopup {
   Ptr<Node> goMain;
   Ref<CaravanData> data;
 
+  void Buy(const Ref<CaravanItemData>& offer);
   void SetInfo(int positionCode) override;
   void Start() override;
   void Render() override;
 
  private:
   void UpdateTime();
-  void OnCaravan(const std::string& path,
-                 const JSONObject& json);  // the list, and the same after a purchase
-  void OnItemUpdate();
+  void Load();
+  void OnCaravanList(const JSONObject& json);
+  void OnCaravanBuy(const JSONObject& json);
 };
 
 class NodeCaravanItem : public ItemOf<CaravanItemData> {

@@ -68,13 +68,7 @@ bool IsBlessed(int ability) {
 
 void PopupInventory::Start() {
   Listen("/item/list", &PopupInventory::OnItemList);
-  Listen("/item/use", &PopupInventory::OnItemUse);
   Listen("s/item/update", &PopupInventory::OnItemUpdate);
-  Listen("/field/teleport", &PopupInventory::OnTeleport);
-  for (const char* path : {"/nft/osva/take/try", "/nft/dst/take/try"})
-    Listen(path, &PopupInventory::OnTakeTry);
-  for (const char* path : {"/nft/osva/take", "/nft/dst/take"})
-    Listen(path, &PopupInventory::OnTake);
   AddClick(btnMinus, [this] { SetAmount(selectedAmount - 1); });
   AddClick(btnPlus, [this] { SetAmount(selectedAmount + 1); });
   AddClick(btnMax, [this] { SetAmount(INT32_MAX); });
@@ -152,7 +146,10 @@ void PopupInventory::OnSelect() {
   auto item = lstItem->selectedItem ? lstItem->selectedItem->GetData<ItemData>() : nullptr;
   if (!item || item->amount <= 0) return SetText(inputField, "0");
   // What was meant for one thing must not use up another, such as the next when one is gone.
-  if (!selectedItemData || selectedItemData->code != item->code) selectedAmount = 1;
+  if (!selectedItemData || selectedItemData->code != item->code) {
+    selectedAmount = 1;
+    SetText(inputField, "1");
+  }
   selectedItemData = item;
   selectedItemIdx = lstItem->selectedIndex;
   nodeSelectedItem->SetData(item);
@@ -176,7 +173,8 @@ void PopupInventory::SetAmount(int64_t amount) {
   if (!selectedItemData) return SetText(inputField, "0");
   const int64_t most = std::clamp<int64_t>(selectedItemData->amount, 1, INT32_MAX);
   selectedAmount = int(std::clamp<int64_t>(amount, 1, most));
-  SetText(inputField, std::to_string(selectedAmount));
+  // News leave alone what is being typed: it counts once it is done.
+  if (!inputField->focused()) SetText(inputField, std::to_string(selectedAmount));
 }
 
 void PopupInventory::OnItemUpdate() {
@@ -204,8 +202,10 @@ void PopupInventory::OnClickUseItem() {
   switch (code) {
     case Code::random_teleport:
       if (auto popup = Core::ui()->Popup<PopupMessage>())
-        popup->Confirm("", Common::GetI2Text("confirm_random_teleport"),
-                       Handler(this, [] { APIService::Request("/field/teleport"); }));
+        popup->Confirm("", Common::GetI2Text("confirm_random_teleport"), Handler(this, [this] {
+                         Act([] { APIService::Request("/field/teleport"); },
+                             &PopupInventory::OnTeleport);
+                       }));
       return;
     case Code::target_teleport:
     case Code::alliance_teleport:
@@ -260,8 +260,9 @@ void PopupInventory::Use(int64_t amount) {
   if (!selectedItemData) return;
   SetAmount(amount);
   const bool calls = AbilityOf(selectedItemData) == Ability::recall_monster;
-  ShowLoading(contents, 1);
-  APIService::ItemUse(selectedItemData->code, selectedAmount);
+  Act(
+      contents, [this] { APIService::ItemUse(selectedItemData->code, selectedAmount); },
+      &PopupInventory::OnItemUse);
   if (calls) Close();  // they wait on the map
 }
 
@@ -284,7 +285,7 @@ void PopupInventory::OnClickUseItemALL() {
 }
 
 void PopupInventory::OnItemUse(const JSONObject& json) {
-  HideLoading(contents);
+  if (json["noAnswer"].Bool()) APIService::ItemList();  // it may be used up
   if (!json["result"].Bool()) return;
   Show();
   if (json["fo"]) return OnTeleport(json);  // it carried the kingdom away
@@ -307,15 +308,15 @@ void PopupInventory::OnTeleport(const JSONObject& json) {
 void PopupInventory::TakeOsva(int to) {
   takesDst = false;
   network = to;
-  APIService::NftOsvaTakeTry();
+  Act([] { APIService::NftOsvaTakeTry(); }, &PopupInventory::OnTakeTry);
 }
 
 void PopupInventory::TakeDst() {
   takesDst = true;
-  APIService::NftDstTakeTry(selectedAmount);
+  Act([this] { APIService::NftDstTakeTry(selectedAmount); }, &PopupInventory::OnTakeTry);
 }
 
-void PopupInventory::OnTakeTry(const std::string&, const JSONObject& json) {
+void PopupInventory::OnTakeTry(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   const double hundredths = takesDst ? selectedAmount : json["amount"].Double();
   auto choose = [this] {
@@ -329,10 +330,12 @@ void PopupInventory::OnTakeTry(const std::string&, const JSONObject& json) {
 void PopupInventory::OnWallet(std::string id) {
   wallet = id;
   if (!selectedItemData) return;
-  if (takesDst)
-    APIService::NftDstTake(wallet, selectedItemData->_id, selectedAmount);
-  else
-    APIService::NftOsvaTake(wallet, selectedItemData->_id, network);
+  Act(
+      [this] {
+        takesDst ? APIService::NftDstTake(wallet, selectedItemData->_id, selectedAmount)
+                 : APIService::NftOsvaTake(wallet, selectedItemData->_id, network);
+      },
+      &PopupInventory::OnTake);
 }
 
 void PopupInventory::OnTake(const JSONObject& json) {

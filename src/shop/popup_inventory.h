@@ -53,7 +53,7 @@ class PopupInventory : public MainPopup {
   // --- taking tokens out
   void TakeOsva(int to);
   void TakeDst();
-  void OnTakeTry(const std::string& path, const JSONObject& json);
+  void OnTakeTry(const JSONObject& json);
   void OnWallet(std::string id);
   void OnTake(const JSONObject& json);
   bool takesDst = false;

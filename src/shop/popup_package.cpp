@@ -4,7 +4,6 @@
 
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "shop/node_package.h"
 #include "state/codes.h"
@@ -19,8 +18,6 @@ FIELDS(NodePackageCategory, Item, txtNameOff, txtNameOn, imgSelected, imgType, r
 using Kind = Consts::PkgType;
 
 void PopupPackage::Start() {
-  Listen("/pkg/type/list", &PopupPackage::OnPkgTypeList);
-  Listen("/pkg/list", &PopupPackage::OnPkgList);
   Listen("s/pkg/update", &PopupPackage::OnPkgUpdate);
   for (int i = 0; i < btnCostTabs.Count(); ++i) {
     SetText(txtCosts[i], Common::GetI2Text("cost_type_" + std::to_string(i + 2)));
@@ -29,8 +26,8 @@ void PopupPackage::Start() {
   }
   for (auto& panel : panels) SetVisible(panel, false);
   MainPopup::Start();
-  ShowLoading();
-  APIService::PkgTypeList();
+  Ask(
+      lstPkgTypes->node(), [] { APIService::PkgTypeList(); }, &PopupPackage::OnPkgTypeList);
 }
 
 // --- tabs
@@ -45,8 +42,7 @@ Ptr<ListView> PopupPackage::Shelf() const { return lstPkgs.Get(Type()); }
 
 // Kinds that this version has no shelf for are left out. What comes and goes stands first.
 void PopupPackage::OnPkgTypeList(const JSONObject& json) {
-  HideLoading();
-  if (Network::Retry(json) || !json["result"].Bool()) return;
+  if (!json["result"].Bool()) return;
   pkgTypeList = ReadList<Ref<KingdomPkgTypeData>>(json["pkgTypes"]);
   std::erase_if(pkgTypeList, [this](const auto& one) { return !lstPkgs.Get(one->pkgType); });
   std::stable_sort(pkgTypeList.begin(), pkgTypeList.end(), [](const auto& a, const auto& b) {
@@ -61,19 +57,16 @@ void PopupPackage::OnPkgTypeList(const JSONObject& json) {
 void PopupPackage::OnPkgTypeSelect() {
   const int type = Type();
   for (int i = 0; i < panels.Count(); ++i) SetVisible(panels[i], i == type);
-  if (!Shelf()) return;
-  ShowLoading(Shelf()->node(), 0);
-  APIService::PkgList(type);
+  StopAsking();
+  if (Shelf())
+    Ask(
+        Shelf()->node(), [type] { APIService::PkgList(type); }, &PopupPackage::OnPkgList);
 }
 
 // --- packages
 
-// Others ask for packages too; an answer to them is none of this tab.
 void PopupPackage::OnPkgList(const JSONObject& json) {
-  auto request = Network::Answered();
-  if (!Shelf() || (request && request->param["pkgType"].Int() != Type())) return;
-  HideLoading(Shelf()->node());
-  if (Network::Retry(json) || !json["result"].Bool()) return;
+  if (!json["result"].Bool()) return;
   pkgList = PackageRow::Read(json);
   if (Type() == Kind::daily)
     RefreshDailyPkgs();
@@ -82,7 +75,9 @@ void PopupPackage::OnPkgList(const JSONObject& json) {
 }
 
 void PopupPackage::OnPkgUpdate() {
-  if (Type()) APIService::PkgList(Type());
+  if (Shelf())
+    Ask(
+        nullptr, [this] { APIService::PkgList(Type()); }, &PopupPackage::OnPkgList);
 }
 
 void PopupPackage::RefreshDailyPkgs() {

@@ -21,13 +21,13 @@ class PopupPackage : public MainPopup {
   List<Ref<KingdomPkgTypeData>> pkgTypeList;
   List<Ref<KingdomPkgData>> pkgList;
 
+  void OnPkgUpdate();  // asks what is on the shelf in view
   void Start() override;
 
  private:
   void OnPkgTypeList(const JSONObject& json);
   void OnPkgTypeSelect();
   void OnPkgList(const JSONObject& json);
-  void OnPkgUpdate();
   void OnClickCost(int index);
   void LightCostTab(int index, bool on);
   void RefreshDailyPkgs();

@@ -4,7 +4,6 @@
 
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "services/billing_manager.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -49,8 +48,6 @@ void PopupPayment::Buy(const Ref<KingdomPkgData>& offer, bool warn) {
 }
 
 void PopupPayment::Start() {
-  Listen("/pkg/payment", &PopupPayment::OnPkgPayment);
-  Listen("/pkg/purchase/start", &PopupPayment::OnPkgPurchaseStart);
   lstPayments->SetHandler(Handler(this, &PopupPayment::OnSelectPayment));
   BackPopup::Start();
 }
@@ -63,15 +60,13 @@ void PopupPayment::OnDestroy() {
 
 void PopupPayment::Set(const Ref<KingdomPkgData>& offer) {
   data = offer;
-  SetVisible(goWaiting, true);
-  APIService::PkgPayment();
+  Ask(
+      lstPayments->node(), [] { APIService::PkgPayment(); }, &PopupPayment::OnPkgPayment);
 }
 
 // --- choosing
 
 void PopupPayment::OnPkgPayment(const JSONObject& json) {
-  if (started || Network::Retry(json)) return;
-  SetVisible(goWaiting, false);
   if (!json["result"].Bool()) return Hide();  // nothing to choose from
   if (json["usd2osva"]) usd2osva = json["usd2osva"].Float();
   auto methods = ReadList<std::string>(json["payments"]);
@@ -109,15 +104,15 @@ void PopupPayment::OnSelectPayment() {
     const float exact = *price * 100 * usd2osva;
     const auto have = int64_t(std::floor(row->balance)), need = int64_t(std::floor(exact));
     if (need > have) return Core::ui()->AddErrorCode("no_osvavoucher");
-    return Ask("confirm_purchase_by_osvavoucher", std::to_string(have), std::to_string(need));
+    return Confirm("confirm_purchase_by_osvavoucher", std::to_string(have), std::to_string(need));
   }
   const float need = payment == "dai" ? *price : *price * usd2osva;
   if (need > row->balance) return Core::ui()->AddErrorCode("no_dai");
-  Ask(payment == "dai" ? "confirm_purchase_by_dai" : "confirm_purchase_by_osvaonland",
-      Money(row->balance), Money(need));
+  Confirm(payment == "dai" ? "confirm_purchase_by_dai" : "confirm_purchase_by_osvaonland",
+          Money(row->balance), Money(need));
 }
 
-void PopupPayment::Ask(const char* text, const std::string& have, const std::string& need) {
+void PopupPayment::Confirm(const char* text, const std::string& have, const std::string& need) {
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm("", Common::GetI2Text(text, have, need), Handler(this, &PopupPayment::Purchase));
 }
@@ -135,11 +130,13 @@ void PopupPayment::Purchase() {
   lstPayments->Set(Values(List<std::string>{wallet.empty() ? payment : wallet}));
   SetText(txtDesc, Common::GetI2Text("waiting_billing"));
   SetVisible(goWaiting, true);
-  APIService::PkgPurchaseStart(data->_id, payment, wallet);
+  // Asking costs nothing: only what its answer names can be paid.
+  Ask(
+      nullptr, [this] { APIService::PkgPurchaseStart(data->_id, payment, wallet); },
+      &PopupPayment::OnPkgPurchaseStart);
 }
 
 void PopupPayment::OnPkgPurchaseStart(const JSONObject& json) {
-  if (!started || handedOn) return;
   if (!json["result"].Bool()) {
     // Whoever wanted to pay hears that nothing was bought, also where the refusal has no words.
     if (!json["noAnswer"].Bool() && !UIManager::HasWords(json["err"]["code"].Str()))
@@ -167,14 +164,14 @@ void NodePayment::SetData(const Ref<Record>& record) {
   data = record.As<Value>();
   const std::string path = BalanceOf(data->value.Str());
   if (!path.empty()) {
-    Listen(path, &NodePayment::OnUnclaimed);
-    APIService::Request(path);
+    Ask(
+        nullptr, [path] { APIService::Request(path); }, &NodePayment::OnUnclaimed);
   }
   Render();
 }
 
-void NodePayment::OnUnclaimed(const std::string& path, const JSONObject& json) {
-  if (path != BalanceOf(data->value.Str()) || !json["result"].Bool()) return;
+void NodePayment::OnUnclaimed(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   balance = json["unclaimed"].Float();
   Render();
 }

@@ -31,7 +31,7 @@ class PopupPayment : public BackPopup {
   void OnPkgPurchaseStart(const JSONObject& json);
   void Choose(const std::string& method);
   bool IsPriced() const;
-  void Ask(const char* text, const std::string& have, const std::string& need);
+  void Confirm(const char* text, const std::string& have, const std::string& need);
   void Purchase();
   bool started = false;   // the server is asked for a pay code
   bool handedOn = false;  // the purchase goes on without this window
@@ -49,7 +49,7 @@ class NodePayment : public ItemOf<Value> {
   void Start() override;
 
  private:
-  void OnUnclaimed(const std::string& path, const JSONObject& json);
+  void OnUnclaimed(const JSONObject& json);
 };
 
 }  // namespace ostravel

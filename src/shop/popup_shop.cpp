@@ -25,8 +25,6 @@ FIELDS(PopupShop, KingdomFocusPopup, popupBase, lstItems, nodeSelectedItem, txtS
        txtSelectedItemDesc, btnMinus, btnPlus, inputField, btnBuy, txtCost, goMain)
 
 void PopupShop::Start() {
-  Listen("/kingdom/shop/items/list", &PopupShop::OnShopItemsList);
-  Listen("s/item/update", &PopupShop::OnItemUpdate);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupShop::ChangeTab));
   lstItems->SetHandler(Handler(this, &PopupShop::OnSelect));
   AddClick(btnMinus, [this] { SetAmount(std::max(1, selectedAmount - 1)); });
@@ -35,14 +33,13 @@ void PopupShop::Start() {
   inputField->OnEnd.Add(Callback<std::string>(this, [this](const std::string& text) {
     SetAmount(int(std::clamp<int64_t>(Json(text).Long(), 1, 999)));
   }));
-  ShowLoading(goMain, 0);
   KingdomFocusPopup::Start();
-  APIService::ShopItemsList();
+  Ask(
+      goMain, [] { APIService::ShopItemsList(); }, &PopupShop::OnShopItemsList);
 }
 
 void PopupShop::OnShopItemsList(const JSONObject& json) {
-  HideLoading(goMain);
-  if (Network::Retry(json) || !json["result"].Bool()) return;
+  if (!json["result"].Bool()) return;
   data.clear();
   for (auto& offer : ReadList<Ref<ShopItemData>>(json["allShopItems"])) {
     auto item = Make<ItemData>();
@@ -107,14 +104,20 @@ void PopupShop::SetAmount(int amount) {
 }
 
 void PopupShop::OnItemBuy() {
-  if (selectedItem) APIService::ShopItemsBuy(selectedItem->code, selectedAmount);
+  if (!selectedItem) return;
+  Act(
+      goMain, [this] { APIService::ShopItemsBuy(selectedItem->code, selectedAmount); },
+      &PopupShop::OnShopItemsBuy);
 }
 
-void PopupShop::OnItemUpdate() {
-  auto update = DataManager::instance->updateItem;
+void PopupShop::OnShopItemsBuy(const JSONObject& json) {
+  const JSONObject asked = Network::Answered()->param;
+  if (json["result"].Bool()) TellBought(asked["code"].Int(), asked["amount"].Int());
+}
+
+void PopupShop::TellBought(int code, int amount) {
   Core::ui()->AddToast(Common::GetI2Text(
-      "toast_buy_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
-      update->delta));
+      "toast_buy_item", Common::GetI2Text("item_" + std::to_string(code)), amount));
 }
 
 }  // namespace ostravel

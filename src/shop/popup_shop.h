@@ -24,12 +24,14 @@ class PopupShop : public KingdomFocusPopup {
   int selectedAmount = 1;
   Ref<ItemData> selectedItem;
 
+  // Only what a shop has sold reads so, not whatever arrives meanwhile.
+  static void TellBought(int code, int amount);
   void Start() override;
   void Render() override;
 
  private:
   void OnShopItemsList(const JSONObject& json);
-  void OnItemUpdate();
+  void OnShopItemsBuy(const JSONObject& json);
   void ChangeTab();
   void OnSelect();
   void SetAmount(int amount);

@@ -3,7 +3,6 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
@@ -51,10 +50,6 @@ std::string Progress(int64_t have, int64_t need, const char* between) {
 bool PopupVip::IsDsa() const { return mPopupBase->GetSelectTabIdx() == kDsa; }
 
 void PopupVip::Start() {
-  for (const char* path : {"/kingdom/vip/info", "/kingdom/dsavip/info"})
-    Listen(path, &PopupVip::OnInfo);
-  for (const char* path : {"/kingdom/vip/claim", "/kingdom/dsavip/claim"})
-    Listen(path, &PopupVip::OnClaimed);
   Listen("s/vip/update", &PopupVip::OnVIPUpdate);
   AddClick(btnArrowLArea, [this] { Leaf(-1); });
   AddClick(btnArrowRArea, [this] { Leaf(1); });
@@ -68,27 +63,22 @@ void PopupVip::Start() {
 }
 
 void PopupVip::ChangeTab() {
-  ShowLoading(goMain, 0);
-  IsDsa() ? APIService::DsaVIPInfo() : APIService::VIPInfo();
+  StopAsking();
+  Ask(
+      goMain, [this] { AskForInfo(); }, &PopupVip::OnInfo);
 }
 
-// --- the record of the chosen ladder; what is said of the other one stays out of it
+void PopupVip::AskForInfo() { IsDsa() ? APIService::DsaVIPInfo() : APIService::VIPInfo(); }
 
-void PopupVip::OnInfo(const std::string& path, const JSONObject& json) {
-  const bool dsa = path == "/kingdom/dsavip/info";
-  if (dsa != IsDsa()) return;
-  HideLoading(goMain);
-  if (!Network::Retry(json) && json["result"].Bool())
-    SetData(Read<VIPData>(json[dsa ? "dsaVip" : "vip"]));
+void PopupVip::OnInfo(const JSONObject& json) {
+  if (json["result"].Bool()) SetData(Read<VIPData>(json[IsDsa() ? "dsaVip" : "vip"]));
 }
 
-void PopupVip::OnClaimed(const std::string& path, const JSONObject& json) {
-  const bool dsa = path == "/kingdom/dsavip/claim";
-  claiming = false;
+void PopupVip::OnClaimed(const JSONObject& json) {
   if (json["noAnswer"].Bool()) return ChangeTab();  // it may be claimed: the record tells
-  if (dsa != IsDsa() || !json["result"].Bool()) return;
+  if (!json["result"].Bool()) return;
   if (auto popup = Core::ui()->Popup<PopupItemsGain>()) popup->SetItems(claimedItems);
-  SetData(Read<VIPData>(json[dsa ? "dsaVip" : "vip"]));
+  OnInfo(json);
 }
 
 void PopupVip::OnVIPUpdate() {
@@ -185,7 +175,8 @@ void PopupVip::RenderTime() {
   slTime->SetValue(float(kDay - left) / kDay);
   if (left > 0 || renewed == vipData->nextRewardDate) return;
   renewed = vipData->nextRewardDate;
-  IsDsa() ? APIService::DsaVIPInfo() : APIService::VIPInfo();
+  Ask(
+      nullptr, [this] { AskForInfo(); }, &PopupVip::OnInfo);
 }
 
 // --- leafing
@@ -223,9 +214,10 @@ void PopupVip::OnClickVipPoint() {
 
 // The player may leaf on before the answer is there.
 void PopupVip::OnClickClaim() {
-  if (std::exchange(claiming, true)) return;
   claimedItems = loginBonusItems;
-  IsDsa() ? APIService::DsaVIPClaim() : APIService::VIPClaim();
+  Act(
+      goMain, [this] { IsDsa() ? APIService::DsaVIPClaim() : APIService::VIPClaim(); },
+      &PopupVip::OnClaimed);
 }
 
 // --- points
@@ -238,12 +230,10 @@ void PopupVIPPoint::Start() {
   Listen("s/vip/update", &PopupVIPPoint::Render);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupVIPPoint::SetItemList));
   SetItemList();
-  ShowLoading();
-  APIService::ItemList();
+  APIService::ItemList();  // what is known shows at once
 }
 
 void PopupVIPPoint::OnItems(const JSONObject& json) {
-  HideLoading();
   if (json["result"].Bool()) SetItemList();
 }
 

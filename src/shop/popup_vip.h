@@ -30,7 +30,6 @@ class PopupVip : public BackPopup {
   Ref<VIPData> vipData;  // of the ladder that shows
   int currentVIPLevel = 0;
   List<Ref<ItemData>> loginBonusItems, claimedItems;
-  bool claiming = false;  // a second tap would be refused
   List<Ref<Abilities>> abilities;
 
   void Start() override;
@@ -39,8 +38,9 @@ class PopupVip : public BackPopup {
  private:
   bool IsDsa() const;
   void ChangeTab();
-  void OnInfo(const std::string& path, const JSONObject& json);
-  void OnClaimed(const std::string& path, const JSONObject& json);
+  void AskForInfo();
+  void OnInfo(const JSONObject& json);
+  void OnClaimed(const JSONObject& json);
   void OnVIPUpdate();
   void SetData(const Ref<VIPData>& record);
   void SetCurrentVIPLevel(int level);

@@ -9,6 +9,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
+#include "shop/popup_shop.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -38,11 +39,7 @@ std::string Capitals(std::string text) {
 }  // namespace
 
 void PopupVIPShop::Start() {
-  for (const char* path : {"/kingdom/vipshop/list", "/kingdom/dsavipshop/list"})
-    Listen(path, &PopupVIPShop::OnVIPShopList);
-  for (const char* path : {"/kingdom/vipshop/buy", "/kingdom/dsavipshop/buy"})
-    Listen(path, &PopupVIPShop::OnBought);
-  Listen("s/item/update", &PopupVIPShop::OnItemUpdate);
+  Listen("s/item/update", &PopupVIPShop::ShowDsa);
   SetVisible(objImgCheck, buyAll);
   AddClick(objBuyAll, Handler(this, &PopupVIPShop::OnClickBuyAll), false);
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupVIPShop::ChangeTab));
@@ -59,23 +56,39 @@ void PopupVIPShop::SetInfo(int positionCode) {
 void PopupVIPShop::ChangeTab() {
   const bool dsa = mPopupBase->GetSelectTabIdx() == kDsa;
   SetVisible(panelDsa, dsa);
-  ShowLoading(goMain, 0);
-  dsa ? APIService::DsaVIPShopList() : APIService::VIPShopList();
+  StopAsking(goMain);
+  Ask(
+      goMain, [dsa] { dsa ? APIService::DsaVIPShopList() : APIService::VIPShopList(); },
+      &PopupVIPShop::OnVIPShopList);
 }
 
-// Of two replies that cross, the one of the chosen tab counts.
 void PopupVIPShop::OnVIPShopList(const std::string& path, const JSONObject& json) {
-  const bool dsa = path == "/kingdom/dsavipshop/list";
-  if (dsa != (mPopupBase->GetSelectTabIdx() == kDsa)) return;
-  HideLoading(goMain);
-  if (Network::Retry(json) || !json["result"].Bool()) return;
-  data = Read<VIPShopInfo>(json[dsa ? "dsaVipShop" : "vipShop"]);
+  if (!json["result"].Bool()) return;
+  data = Read<VIPShopInfo>(json[path == "/kingdom/dsavipshop/list" ? "dsaVipShop" : "vipShop"]);
   Render();
 }
 
-// The rows show what was answered. What got lost may be done and paid: the list tells.
-void PopupVIPShop::OnBought(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) ChangeTab();
+void PopupVIPShop::Buy(const Ref<VIPShopData>& offer, int amount) {
+  const bool dsa = offer->vip <= 0;
+  Act(
+      goMain,
+      [dsa, code = offer->code, amount] {
+        dsa ? APIService::DsaVIPShopBuy(code, amount) : APIService::VIPShopBuy(code, amount);
+      },
+      &PopupVIPShop::OnVIPShopBuy);
+}
+
+// What got lost may be done and paid: the list tells.
+void PopupVIPShop::OnVIPShopBuy(const JSONObject& json) {
+  if (json["noAnswer"].Bool()) return ChangeTab();
+  if (!json["result"].Bool()) return;
+  const JSONObject asked = Network::Answered()->param;
+  PopupShop::TellBought(asked["code"].Int(), asked["amount"].Int());
+  for (const char* name : {"vipShopItem", "dsaVipShop", "dsaVipShopItem"})
+    if (auto now = Read<VIPShopData>(json[name]))
+      for (auto& offer : data->items)
+        if (offer->code == now->code) offer = now;
+  lstItems->Renew(data->items);
 }
 
 void PopupVIPShop::Render() {
@@ -109,22 +122,11 @@ void PopupVIPShop::OnClickBuyAll() {
   TellRows();
 }
 
-void PopupVIPShop::OnItemUpdate() {
-  auto update = DataManager::instance->updateItem;
-  if (update->delta > 0)
-    Core::ui()->AddToast(Common::GetI2Text(
-        "toast_buy_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
-        update->delta));
-  ShowDsa();
-}
-
 // --- an offer
 
 bool NodeVIPShopItem::ForDsa() const { return data->vip <= 0; }
 
 void NodeVIPShopItem::Start() {
-  for (const char* path : {"/kingdom/vipshop/buy", "/kingdom/dsavipshop/buy"})
-    Listen(path, &NodeVIPShopItem::OnVIPShopBuy);
   AddClick(btnBuy, [this] { Buy(buyAll ? data->numRemain : 1); });
   AddClick(objBtnMultiUse, [this] {
     if (numMultiUse > 0 && data->numRemain > 0) Buy(numMultiUse);
@@ -176,21 +178,7 @@ void NodeVIPShopItem::ShowOffer() {
 }
 
 void NodeVIPShopItem::Buy(int amount) {
-  ShowLoading(listView->node(), 1);
-  ForDsa() ? APIService::DsaVIPShopBuy(data->code, amount)
-           : APIService::VIPShopBuy(data->code, amount);
-}
-
-void NodeVIPShopItem::OnVIPShopBuy(const std::string& path, const JSONObject& json) {
-  HideLoading(listView->node());
-  if (!json["result"].Bool() || (path == "/kingdom/dsavipshop/buy") != ForDsa()) return;
-  const char* const names[] = {"vipShopItem", "dsaVipShop", "dsaVipShopItem"};
-  for (const char* name : names) {
-    auto offer = Read<VIPShopData>(json[name]);
-    if (!offer || offer->code != data->code) continue;
-    data = offer;
-    return Render();
-  }
+  if (auto* shop = node()->Above<PopupVIPShop>()) shop->Buy(data, amount);
 }
 
 }  // namespace ostravel

@@ -22,16 +22,16 @@ class PopupVIPShop : public KingdomFocusPopup {
   Ref<VIPShopInfo> data;
   bool buyAll = false;
 
+  void Buy(const Ref<VIPShopData>& offer, int amount);
   void SetInfo(int positionCode) override;
   void Start() override;
   void Render() override;
 
  private:
   void ChangeTab();
-  void OnBought(const JSONObject& json);
+  void OnVIPShopBuy(const JSONObject& json);
   void OnVIPShopList(const std::string& path, const JSONObject& json);
   void OnClickBuyAll();
-  void OnItemUpdate();
   void UpdateTime();
   void ShowDsa();
   void TellRows();
@@ -56,7 +56,6 @@ class NodeVIPShopItem : public ItemOf<VIPShopData> {
   bool ForDsa() const;
   void ShowOffer();
   void Buy(int amount);
-  void OnVIPShopBuy(const std::string& path, const JSONObject& json);
 };
 
 }  // namespace ostravel

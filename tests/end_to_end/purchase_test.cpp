@@ -1,6 +1,7 @@
 // Purchases against a store that sells, refuses, dawdles and forgets: what the player owns after
 // each.
 #include "end_to_end/in_city.h"
+#include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
 #include "engine/net/http.h"
@@ -235,6 +236,48 @@ TEST_F(Purchases, OnAPageSurviveTheEndOfTheGame) {
     EXPECT_EQ(Messages(), paid);
     EXPECT_EQ(IsKept(), !paid);
   }
+}
+
+// Who says "Cancel" here may pay all the same, and who says nothing, too.
+TEST_F(Purchases, OnPagesArriveWhateverThePlayerSaysHere) {
+  Store().open_links = false;
+  for (auto [answer, delay] : {std::pair{"cancel", 0}, std::pair{"never said", 1000}}) {
+    Store().Script("system.link", answer, delay);
+    Buy("dai");
+    ASSERT_TRUE(play->Tap("PopupMessage/btnYes"));
+    ASSERT_TRUE(play->Until([] { return Store().calls.back().command == "system.link"; }));
+    HttpRequest page;
+    page.url = Store().calls.back().parameter;
+    play->For(1);
+    bool read = false;
+    Http().Send(page, [&](const HttpReply&) { read = true; });
+    ASSERT_TRUE(play->Until([&] { return read; }));
+    application::OnFocus(true);
+    EXPECT_TRUE(Gets(kHeap)) << answer;
+    EXPECT_TRUE(play->Until([] { return !IsKept() && !Core::billing()->IsBusy(); }));
+    owned = Crystals();
+    Core::ui()->ClosePopup<PopupMessage>();
+    play->For(0.5);
+  }
+}
+
+// An answer that comes after its window was closed buys nothing in the next one.
+TEST_F(Purchases, PayForWhatTheyDeliver) {
+  OpenShelf();
+  const auto offers = Core::ui()->Get<PopupPackage>()->pkgList;
+  play->Answer("/pkg/purchase/start", "held", true, 2);
+  Store().Script("playstore.buy", "receipt7");
+  for (int i : {0, 1}) {
+    Core::ui()->ClosePopup<PopupPayment>();
+    ASSERT_TRUE(IsOver());
+    PopupPayment::Buy(offers[i]);
+    auto methods = Core::ui()->Get<PopupPayment>()->lstPayments;
+    ASSERT_TRUE(play->Until([&] { return methods->items.Count() > 1; }));
+    methods->Select(0);
+    play->For(1);
+  }
+  play->Tell("calm");
+  EXPECT_TRUE(Gets(offers[1]->package->crystal2)) << Crystals() - owned;
 }
 
 TEST_F(Purchases, TellOfARefusalWithoutWords) {

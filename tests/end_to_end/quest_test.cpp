@@ -2,7 +2,9 @@
 #include "end_to_end/in_city.h"
 #include "end_to_end/tour.h"
 #include "hud/panel_bottom.h"
+#include "kingdom/obj_building.h"
 #include "net/api_service.h"
+#include "quest/panel_chest.h"
 #include "quest/panel_quest_event.h"
 #include "quest/popup_bonus_reward.h"
 #include "quest/popup_event_personal_ranking.h"
@@ -152,6 +154,19 @@ TEST_F(Quests, HuntOnAfterALostLine) {
   play.For(1);
   hunt->lstTreasureHunt->Get<TreasureChest>(3)->OnClickOpen();
   EXPECT_TRUE(play.Until([&] { return hunt->dashboard->openedItems.Count() > 0; }));
+}
+
+// It was opened, but nobody heard: "Open for Free" would be refused for days.
+TEST_F(Quests, OpenAFreeChestOnceAlsoWithoutALine) {
+  CityWindow::Open("PopupTreasureHouse", 4, 1);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTreasureHouse/panelChest"); }));
+  play.Answer("/item/freechest", "unheard", true);
+  auto chests = Core::ui()->Get<PanelChest>();
+  ASSERT_TRUE(chests->chestInfo[2]->panelFree->active());
+  chests->OnClickFree(2);
+  EXPECT_TRUE(play.Until([&] { return !chests->chestInfo[2]->panelFree->active(); }));
+  EXPECT_TRUE(play.Sees("PopupTreasureHouse/panelChest")) << "and the window stays";
+  play.Picture("free_chest_lost");
 }
 
 TEST_F(Quests, FeastToTheLastLevel) {

@@ -15,6 +15,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
+#include "ui/popup_toast.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -119,6 +120,25 @@ TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
   EXPECT_TRUE(play.Sees("goEmptyItems"));
 }
 
+// Loot comes at any time, also while somebody types.
+TEST_F(Shops, TheBagLeavesAloneWhatIsBeingTyped) {
+  State(R"({"items": {"10101013": 40}})");
+  ASSERT_TRUE(play.Tap("btnInventory"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("NodeItemInven"); }));
+  auto bag = Core::ui()->Get<PopupInventory>();
+  Choose(bag, 10101013);
+  bag->inputField->Focus();
+  bag->inputField->Select(0, 1);
+  for (int loot : {41, 42}) {
+    bag->inputField->Type("2");
+    State(("{\"items\": {\"10101013\": " + std::to_string(loot) + "}}").c_str());
+    ASSERT_TRUE(play.Until([&] { return Data()->GetNumItem(10101013) == loot; }));
+    play.For(0.3);
+  }
+  bag->inputField->Blur();
+  EXPECT_EQ(bag->selectedAmount, 22);
+}
+
 TEST_F(Shops, SellForCrystalsAndGoods) {
   State(R"({"crystal": 50000, "resources": [900000, 900000, 900000, 900000]})");
   Open(9, "Shop", "PopupShop");
@@ -136,7 +156,17 @@ TEST_F(Shops, SellForCrystalsAndGoods) {
   shop->inputField->OnEnd("4");
   play.For(0.3);
   play.Picture("item_shop");
+  auto told = [] {
+    std::string text;
+    for (auto& toast : FindAll<PopupToast>()) text += UI::GetText(toast->txtMessage) + " ";
+    return text;
+  };
+  State(R"({"items": {"10101014": 3}})");
+  ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10101014) == 3; }));
+  play.For(0.5);
+  EXPECT_EQ(told().find("Bought"), std::string::npos) << "it was found";
   ASSERT_TRUE(play.Tap("PopupShop/btnBuy"));
+  EXPECT_TRUE(play.Until([&] { return told().find("Bought") != std::string::npos; }));
   EXPECT_TRUE(play.Until([] { return Data()->GetNumItem(10104024) == 4; }));
   EXPECT_EQ(Data()->kingdom->crystal, 49600);
   Core::ui()->ClearPopups();
@@ -174,9 +204,13 @@ TEST_F(Shops, VipLaddersAreTwo) {
   EXPECT_EQ(vip->currentVIPLevel, 15);
   ASSERT_TRUE(play.Tap("btnArrowRArea"));
   const int gifts = vip->loginBonusItems.Count();
+  play.Answer("/kingdom/vip/claim", "held", true);
   vip->btnClaim->Get<Button>()->Press();
-  vip->btnArrowLArea->Get<Button>()->Press();  // to a level with other gifts
-  EXPECT_NE(vip->loginBonusItems.Count(), gifts);
+  play.Tell("push", Json::Parse(R"({"event": "/vip/update", "data":
+    {"delta": 5, "vip": {"level": 15, "point": 3500}}})"));
+  ASSERT_TRUE(play.Until([&] { return vip->currentVIPLevel == 15; }));
+  EXPECT_NE(vip->loginBonusItems.Count(), gifts) << "a level with other gifts";
+  play.Tell("calm");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupItemsGain"); }));
   play.For(2);
   EXPECT_EQ(Core::ui()->Get<PopupItemsGain>()->lstItems->datas.Count(), gifts);

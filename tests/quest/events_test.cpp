@@ -10,6 +10,7 @@
 #include "quest/quests.h"
 #include "state/contest_records.h"
 #include "state/quest_state.h"
+#include "ui/tabs.h"
 
 namespace ostravel {
 namespace {
@@ -52,7 +53,10 @@ struct Events : QuestStage {
                     std::to_string(code) + "}]}");
     Pass(0.3);
   }
+  // A tap on the event, and what it is.
   static void Info(int type, int code, const char* targets, const std::string& done) {
+    for (auto& page : FindAll<EventPage>())
+      if (page->ActiveAndEnabled()) page->OnSelect();
     Reply("/event/info", "{\"result\": true, " + Stage("rootEvent", type, code, "") +
                              Stage("event", type, code, targets) + done + "}");
   }
@@ -122,6 +126,7 @@ TEST_F(Events, OfTheWarCountPoints) {
   auto war = Core::ui()->Get<PanelQuestCVC>();
   Reply("/event/list/cvc", R"({"result": true, "events": []})");
   EXPECT_TRUE(war->goBFNoQuest->active());
+  war->Enabled();  // another look at the tab
   Offer("/event/list/cvc", 601078);
   EXPECT_FALSE(war->goBFNoQuest->active());
   Info(19, 601078, "", R"("eventKingdom": {"cvcEventId": "w", "cvcPoint": 2500,
@@ -169,6 +174,19 @@ TEST_F(Events, RankingsPayTokensByLeague) {
   }
 }
 
+// The kingdoms of the tab before would stand under "Alliances".
+TEST_F(Events, RankingsShowNothingOfAnotherTab) {
+  auto window = Core::ui()->Popup<PopupEventPersonalRanking>();
+  window->SetInfo("e", 0, Consts::EventType::point_ranking);
+  Frames(2);
+  Reply("/event/ranking", R"({"result": true, "idx": 0, "ranking": [{"rank": 1}, {"rank": 2}]})");
+  EXPECT_EQ(window->lstRanking->datas.Count(), 2);
+  window->popupBase->SetSelectTabIdx(1);
+  Frames(2);
+  Reply("/event/ranking", R"({"result": false})");
+  EXPECT_EQ(window->lstRanking->datas.Count(), 0);
+}
+
 TEST_F(Events, TheWeekHasItsOwnPanel) {
   Mine<QuestState>()->weeklyQuest = A<DailyQuestData>(R"({"point": 450,
     "expired": "2026-03-15T00:00:00Z", "quests": [{"code": 1, "group": 12, "status": 1},
@@ -196,6 +214,12 @@ TEST_F(Events, MoreGiftsStandAlongTheBar) {
               std::to_string(points) + "}");
     EXPECT_NEAR(gifts->barProgress->value(), share, 1e-5) << points;
     EXPECT_EQ(gifts->boxRewards->All<NodeBonusRewardBox>().Count(), 4);
+    // One that got lost may be claimed already.
+    server->Asked();
+    gifts->Claim(1);
+    EXPECT_TRUE(Asked("bonusRewards/claim"));
+    Reply("/event/gathering/bonusRewards/claim", R"({"result": false, "noAnswer": true})");
+    EXPECT_TRUE(Asked("bonusRewards"));
     gifts->Hide();
     Frames(2);
   }

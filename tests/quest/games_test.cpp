@@ -11,6 +11,7 @@
 #include "quest/quests.h"
 #include "shop/node_item.h"
 #include "ui/obj_spine_ani.h"
+#include "ui/popup_message.h"
 
 namespace ostravel {
 namespace {
@@ -47,7 +48,7 @@ struct Games : QuestStage {
   static Ptr<TreasureChest> Chest(const Ptr<PopupTreasureHunt>& hunt, int i) {
     return hunt->lstTreasureHunt->Get<TreasureChest>(i);
   }
-  static bool Covered() { return bool(FindAll<OverBlocker>().Count()); }
+  static bool Covered() { return FindAll<OverBlocker>().Count() + FindAll<OverLoading>().Count(); }
 };
 
 }  // namespace
@@ -107,16 +108,19 @@ TEST_F(Games, ARefusalLocksNothing) {
   EXPECT_TRUE(Asked("treasureHunt/dashboard"));
 }
 
+// A server that says nothing holds nobody: not while a chest opens, nor with a new board.
 TEST_F(Games, AHuntWithoutALineCanBeLeft) {
   auto hunt = Hunt(1);
-  for (int i = 0; i < 2; i++) {
-    Reply("/event/treasureHunt/reset", R"({"result": false, "noAnswer": true})");
-    EXPECT_FALSE(hunt->IsLoading());
-    EXPECT_FALSE(Asked("dashboard")) << "not at once";
-    Pass(3.2);
-    EXPECT_FALSE(hunt->IsLoading());
-    EXPECT_TRUE(Asked("dashboard"));
-  }
+  Chest(hunt, 2)->OnClickOpen();
+  Pass(2);
+  EXPECT_TRUE(Covered());
+  Pass(4);
+  EXPECT_FALSE(Covered());
+  Chest(hunt, 1)->OnClickOpen();
+  const std::string asked = Asked();
+  EXPECT_EQ(asked.find("spin"), asked.rfind("spin")) << "one at a time";
+  Reply("/event/treasureHunt/spin", R"({"result": false, "noAnswer": true})");
+  EXPECT_TRUE(Asked("dashboard")) << "it may have been paid";
 }
 
 TEST_F(Games, ABoardIsFollowedByTheNextAtMidnight) {
@@ -164,6 +168,10 @@ TEST_F(Games, TheLastPrizeStaysToBeSeen) {
   EXPECT_TRUE(Chest(hunt, 0)->panelChest->active());
   EXPECT_FALSE(hunt->btnNext->active());
   // Without a next board there is nowhere to go.
+  hunt->btnOpenAll->Get<Button>()->Press();
+  Frames(2);
+  Core::ui()->Get<PopupMessage>()->btnYes->Get<Button>()->Press();
+  Frames(2);
   Reply("/event/treasureHunt/spinAll", R"({"result": true, "items": [], )" + Board(1) + "}");
   EXPECT_TRUE(Chest(hunt, 0)->panelItem->active());
 }
@@ -237,12 +245,19 @@ TEST_F(Games, AFeastGivesEachGiftOnce) {
   Core::ui()->Get("PopupMessage")->Hide();
   feast->btnClaimAll->Get<Button>()->Press();
   EXPECT_TRUE(feast->getPopup);
+  Frames(2);
   Reply("/event/gathering/claim/all", R"({"result": false})");
   EXPECT_FALSE(feast->getPopup);
+  feast->btnUnlock->Get<Button>()->Press();
+  Frames(2);
   Reply("/event/gathering/unlock/premium", R"({"result": true})");
+  feast->btnClaimAll->Get<Button>()->Press();
+  Frames(2);
   Reply("/event/gathering/claim/all", R"({"result": true})");
   EXPECT_TRUE(feast->data->rewards[1]->claimed[1]);
   EXPECT_FALSE(feast->data->rewards[2]->claimed[0]);
+  feast->btnUse->Get<Button>()->Press();
+  Frames(2);
   Reply("/event/gathering/use", board);
   EXPECT_EQ(row(0)->data, feast->data->rewards[0]) << "what is claimed from now on counts";
 }

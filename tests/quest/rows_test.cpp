@@ -130,6 +130,16 @@ TEST_F(QuestRows, TheDayIsAskedForAgain) {
   EXPECT_TRUE(Asked("/quest/list/daily"));
   Pass(0.3);
   EXPECT_FALSE(Asked("/quest/list/daily")) << "once";
+  // The device began its day early, and got yesterday's quests.
+  Reply("/quest/list/daily", R"({"result": true, "dailyQuest": {"expired":
+      "2026-03-11T00:00:00Z", "rewards": [{"level": 1, "status": 2}]}})");
+  Pass(0.3);
+  EXPECT_FALSE(Asked("/quest/list/daily"));
+  DataManager::instance->InitServerTime("2026-03-11T00:00:01.000Z");
+  Pass(0.3);
+  EXPECT_TRUE(Asked("/quest/list/daily"));
+  Pass(0.3);
+  EXPECT_FALSE(Asked("/quest/list/daily")) << "once";
 }
 
 // DOV and all after it is for those who have dragons; the amounts follow the castle.

@@ -1,11 +1,13 @@
 // Offers on the shelves of the shop: what can be bought, claimed or opened, and when.
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
+#include "harness/answers.h"
 #include "harness/stage.h"
 #include "net/network.h"
 #include "services/common.h"
 #include "services/resource_manager.h"
 #include "shop/node_package.h"
+#include "shop/popup_package.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
@@ -112,6 +114,12 @@ TEST_F(Offers, OfASubscriptionFollowItsDays) {
     EXPECT_EQ(row->txtDailyAmount->text(), Common::GetI2Text("desc_subscription", "100"));
   }
   // When a day ends in front of the player, the next one's part is asked for.
+  Core::ui()->Popup<PopupPackage>();
+  Frames(2);
+  harness::Reply("/pkg/type/list",
+                 Json::Parse(R"({"result": true, "pkgTypes": [{"pkgType": 3}]})"));
+  Pass(0.3);
+  server->Asked();
   auto offer = Offer("", "");
   offer->nextUpdate = data->GetServerTime() + 1;
   offer->todayClaimed = true;

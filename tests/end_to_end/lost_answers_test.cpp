@@ -1,0 +1,82 @@
+// Windows whose first answer gets lost: they show that they wait, and fill themselves.
+#include "end_to_end/in_city.h"
+#include "kingdom/obj_building.h"
+#include "quest/popup_bonus_reward.h"
+#include "quest/popup_event_personal_ranking.h"
+#include "quest/popup_gathering_event.h"
+#include "quest/popup_quest.h"
+#include "quest/popup_treasure_hunt.h"
+#include "services/core.h"
+#include "shop/popup_buy_blue_crystal.h"
+#include "shop/popup_package.h"
+#include "shop/popup_vip.h"
+#include "state/codes.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+struct LostAnswers : InCity {
+  struct Window {
+    const char* path;
+    std::function<void()> open;
+  };
+  template <class T>
+  static std::function<void()> Popup() {
+    return [] { Core::ui()->Popup<T>(); };
+  }
+  static std::function<void()> InThePost(const char* name) {
+    return [name] { CityWindow::Open(name, 9); };
+  }
+  static std::function<void()> QuestTab(int tab) {
+    return [tab] { Core::ui()->Popup<PopupQuest>()->selectedTabIndex = tab; };
+  }
+  // A finger finds rows only where nothing hides them.
+  static bool HasRows() {
+    for (auto& list : FindAll<ListView>())
+      for (auto& row : list->items) {
+        float alpha = 1;
+        for (Node* at = row->node(); at; at = at->parent())
+          if (auto* group = at->Get<Group>()) alpha *= group->alpha();
+        if (alpha > 0 && row->node()->ActiveInTree() && row->node()->Above<ostravel::Popup>())
+          return true;
+      }
+    return false;
+  }
+  bool Waits() { return play.Sees("Loading"); }
+};
+
+}  // namespace
+
+TEST_F(LostAnswers, ComeWithTheNextQuestion) {
+  State(R"({"buildings": {"1": 5}, "items": {"10104132": 9}})");
+  const Window windows[] = {{"/kingdom/shop/items/list", InThePost("PopupShop")},
+                            {"/kingdom/caravan/list", InThePost("PopupCaravan")},
+                            {"/kingdom/vipshop/list", InThePost("PopupVIPShop")},
+                            {"/kingdom/vip/info", Popup<PopupVip>()},
+                            {"/pkg/type/list", Popup<PopupPackage>()},
+                            {"/pkg/list", Popup<PopupBuyBlueCrystal>()},
+                            {"/quest/list/daily", QuestTab(1)},
+                            {"/event/list", QuestTab(2)},
+                            {"/event/info", QuestTab(2)},
+                            {"/event/list/closed", QuestTab(4)},
+                            {"/event/gathering/dashboard",
+                             [] {
+                               Core::ui()->Popup<PopupGatheringEvent>()->SetGatherEventCode(
+                                   Consts::EventMastCode::christmas_piece);
+                             }},
+                            {"/event/gathering/bonusRewards", Popup<PopupBonusReward>()},
+                            {"/event/treasureHunt/dashboard", Popup<PopupTreasureHunt>()}};
+  for (const Window& window : windows) {
+    SCOPED_TRACE(window.path);
+    play.Answer(window.path, "lost", true);
+    window.open();
+    play.For(1.2);
+    EXPECT_TRUE(Waits()) << "nothing to see, and no sign that there will be";
+    EXPECT_TRUE(play.Until([&] { return !Waits() && HasRows(); }));
+    Core::ui()->ClearPopups();
+    play.For(0.7);
+  }
+}
+
+}  // namespace ostravel
