@@ -8,6 +8,7 @@ const post = require('./post');
 const { prowess } = require('./prowess');
 const { MAIL, PART, fight, goods, loot } = require('./reports');
 const { shrineOf } = require('./map');
+const { awaits } = require('./rules/fellowship');
 
 const VALOR = 20800201;
 const CITADEL = 20800301;
@@ -188,7 +189,10 @@ function writeAll(kingdom, kinds) {
   const all = specimens(kingdom),
     unknown = kinds?.find(name => !all.some(({ kind }) => kind === name));
   if (unknown) throw new Error(`no mail ${unknown}`);
-  return all.filter(({ kind }) => !kinds || kinds.includes(kind)).map(mail => post.write(kingdom, mail));
+  return all.filter(({ kind }) => !kinds || kinds.includes(kind)).map(mail => {
+    if (mail.kind === 'invitation') awaits(kingdom, mail.param[0].alliance);
+    return post.write(kingdom, mail);
+  });
 }
 
 // --- chat

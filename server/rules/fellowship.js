@@ -58,10 +58,11 @@ const invite = (alliance, from, person) => {
   const { _id, tag, name, flag } = alliance;
   person.mail(MAIL.invitation, { from, tag, name }, [{ type: PART.invitation, status: 0, from, alliance: { _id, tag, name, flag } }]);
 };
+const awaits = (kingdom, alliance) => clubOf({ world: kingdom.world, allianceId: alliance._id }).invited.add(kingdom._id);
 // An alliance of neighbours would like to have him.
 const callIn = (kingdom, alliance) => {
   if (!alliance) return;
-  clubOf({ world: kingdom.world, allianceId: alliance._id }).invited.add(kingdom._id);
+  awaits(kingdom, alliance);
   invite(alliance, kingdom.world.lead(alliance._id).name, kingdom);
 };
 const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({ _id, faceCode, name, power, kill, invited });
@@ -246,7 +247,7 @@ function remind(kingdom) {
 }
 
 module.exports = {
-  leads, remind, callIn, callFriends,
+  leads, remind, awaits, callIn, callFriends,
 
   // Some take everybody, others want to be asked: neighbours think about it for a while, players decide.
   '/alliance/join'({ kingdom, ask, game }) {

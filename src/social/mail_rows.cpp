@@ -92,7 +92,7 @@ void NodeMailTroops::Render() {
 
 void UIResource::SetData(int type, int64_t amount) {
   SetImage(imgIcon, Core::res()->GetResourceSpr(type));
-  SetText(txtValue, amount);
+  SetText(txtValue, std::to_string(amount));
   SetActive(amount > 0);
 }
 

@@ -1,0 +1,30 @@
+// Reports of monsters: one that was hunted, and those that came out of their fortress.
+#pragma once
+
+#include "social/mail_sides.h"
+
+namespace ostravel {
+
+class PanelMailMonster : public PanelMailPart {
+ public:
+  Ptr<PanelMailKingdomSide> user;
+  Ptr<PanelMailMonsterSide> monster;
+  void Render() override;
+};
+
+class PanelMailMonsterInvasionWaveResult : public PanelMailPart {
+ public:
+  Ptr<PanelMailKingdomSide> user;
+  Ptr<PanelMailInvationMonsterSide> monster;
+  void Render() override;
+};
+
+class PanelMailMonsterInvasionResult : public PanelMailPart {
+ public:
+  Ptr<Text> txtMyRank, txtLevelOfDifficult, txtPoint, txtResult;
+  void Render() override;
+};
+
+class PanelMailMonsterInvasionStart : public PanelMailPart {};  // its template says all
+
+}  // namespace ostravel

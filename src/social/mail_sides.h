@@ -1,0 +1,68 @@
+// What stands across from a kingdom in a report: a field, a monster, a shrine or a building. It
+// leads to its place by itself; where nothing is known of it, it stays empty.
+#pragma once
+
+#include "alliance/node_alliance_flag.h"
+#include "social/panel_mail_part.h"
+
+namespace ostravel {
+
+class PanelMailSide : public UI {
+ public:
+  Ptr<Text> txtLocation;
+
+  using UI::Render;
+
+ protected:
+  bool ShowAll(bool known) const;
+  void ShowLocation(const Ptr<UI>& owner, const List<int>& place);
+
+ private:
+  List<int> loc;
+};
+
+class PanelMailResourceSide : public PanelMailSide {
+ public:
+  Ptr<Image> imgResource;
+  using UI::Render;
+  void Render(const Ptr<UI>& owner, const Ref<FieldObject>& fo);
+};
+
+class PanelMailMonsterSide : public PanelMailSide {
+ public:
+  Ptr<Image> imgIcon;
+  Ptr<Text> txtName, txtPower;
+  using UI::Render;
+  void Render(const Ptr<UI>& owner, const Ref<MailMonsterData>& monster);
+};
+
+// A wave of them, out of their fortress.
+class PanelMailInvationMonsterSide : public PanelMailSide {
+ public:
+  Ptr<Text> txtPower;
+  using UI::Render;
+  void Render(const Ptr<UI>& owner, const Ref<MailMonsterData>& monster);
+};
+
+class PanelMailShrineSide : public PanelMailSide {
+ public:
+  Ptr<Image> imgShrine;
+  Ptr<Text> txtName, txtPower;
+  Ptr<NodeAllianceFlag> nodeFlag;
+  using UI::Render;
+  void Render(const Ptr<UI>& owner, const Ref<ShrineData>& shrine);
+};
+
+class PanelMailBuildingSide : public PanelMailSide {
+ public:
+  Ptr<Image> imgBuilding, imgWorld;
+  Ptr<Text> txtName, txtPower;
+  Ptr<NodeAllianceFlag> nodeFlag;
+  using UI::Render;
+  void Render(const Ptr<UI>& owner, const Ref<AllianceBuildingData>& building, int side);
+
+ private:
+  void ShowContinent(int worldId);
+};
+
+}  // namespace ostravel

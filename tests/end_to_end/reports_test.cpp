@@ -1,0 +1,57 @@
+// Every kind of letter and report, as players open it.
+#include "end_to_end/in_city.h"
+#include "engine/ui/template.h"
+#include "harness/screen.h"
+#include "social/panel_mail_main.h"
+
+namespace ostravel {
+namespace {
+
+struct Reports : InCity {
+  void SetUp() override {
+    InCity::SetUp();
+    play.Tell("quiet");
+    harness::OpenScreen(1440, 2600);  // whole letters fit on it
+    letter = Template::Parse("Letter", R"(<Node look="card" w="1380" at="tall" margin="12">
+        <Template of="PanelMailMain" name="letter" at="fill" margin="12 10 12 10"/></Node>)",
+                             "letter.xml")
+                 ->Make(FindNode("View"))
+                 ->Nearest<PanelMailMain>(true);
+  }
+
+  // Title and text apart: what the letter has to tell.
+  int Parts() const {
+    int shown = 0;
+    for (const Node* part : letter->contents->children())
+      if (part->active() && part->size().y > 0 && !part->Get<PanelMailTitle>()) shown++;
+    return shown;
+  }
+
+  Ptr<PanelMailMain> letter;
+};
+
+}  // namespace
+
+TEST_F(Reports, ShowAllTheirPartsWhateverIsMissing) {
+  const Json mails = play.Tell("mails");
+  ASSERT_GT(mails.Count(), 80);
+  for (int i = 0; i < mails.Count(); i++) {
+    const std::string kind = mails[i]["kind"].Str();
+    if (kind == "odd") harness::AllowFailure("left out of the mail");
+    auto mail = MailData::From(mails[i]);
+    letter->SetMail(mail, false, false);
+    play.For(0.1);
+    const bool isText =
+        mail->type == 0 || (mail->type == 15 && mail->param.empty()) || mail->type == 36;
+    if (kind == "odd") {
+      EXPECT_GT(Parts(), 3);
+    } else {
+      EXPECT_EQ(Parts(), mail->param.Count() + isText) << kind;
+    }
+    for (const auto& text : letter->node()->All<Text>())
+      EXPECT_EQ(UI::GetText(text).find("{0"), std::string::npos) << kind << UI::GetText(text);
+    play.Picture("letter_" + kind);
+  }
+}
+
+}  // namespace ostravel

@@ -1,0 +1,167 @@
+// Parts of reports: what is compared, whose side is whose, and what is left out.
+#include "engine/data/text.h"
+#include "march/node_march_troop.h"
+#include "social/letter.h"
+#include "social/mail_parts_battle.h"
+#include "social/mail_parts_reward.h"
+#include "state/alliance_records.h"
+#include "state/core_records.h"
+#include "state/shop_records.h"
+
+namespace ostravel {
+namespace {
+
+// "1:0.1^ 3:0v": abilities with their values; an arrow up where the player has more.
+std::string Of(const Ptr<ListView>& list) {
+  std::string all;
+  for (int i = 0; i < list->datas.Count(); i++) {
+    const Json entry = list->GetData<Value>(i)->value;
+    const char* mark = entry.Count() < 4    ? ""
+                       : entry[3].Int() > 0 ? "^"
+                       : entry[3].Int()     ? "v"
+                                            : "=";
+    all += (i ? " " : "") + entry[0].Str() + ":" + Format("{0:F2}", entry[2].Float()) + mark;
+  }
+  return all;
+}
+
+std::string Attack(const std::string& parts) {
+  return R"({"_id": "m", "type": 21, "subject": {}, "param": [)" + parts + "]}";
+}
+
+}  // namespace
+
+TEST_F(Letter, BlessingsAreComparedForThePlayer) {
+  Rules(R"({"ability": [{"ability": 1, "sub": 2, "order": 1}, {"ability": 2, "sub": 1, "order": 2},
+                        {"ability": 3, "sub": 1, "order": 1}, {"ability": 4, "sub": 3}]})");
+  const struct {
+    const char *boosts, *mine, *theirs;
+  } cases[] = {
+      {"[[[1, 1, 0.1], [2, 1, 0.05]], [[2, 1, 0.1], [1, 1, 0.05]]]", "2:0.05v 1:0.10^",
+       "2:0.10 1:0.05"},
+      {"[[[1, 1, -0.1], [2, 1, -0.05]], [[1, 1, -0.05], [2, 1, -0.1]]]", "2:-0.05v 1:-0.10^",
+       "2:-0.10 1:-0.05"},
+      {"[[[1, 1, 0.1], [4, 1, 0]], [[1, 1, 0.1], [4, 1, 0.2]]]", "1:0.10= 4:0.00v",
+       "1:0.10 4:0.20"},
+      {"[[[1, 1, 0.1]], [[3, 1, 0.1], [9, 1, 0.1]]]", "3:0.00v 1:0.10^ 9:0.00v",
+       "3:0.10 1:0.00 9:0.10"},
+      {"[[[1, 1, 0.1], [2, 1, 0.1]], []]", "2:0.10 1:0.10", ""},
+  };
+  for (const auto& [boosts, mine, theirs] : cases) {
+    Open(Attack(std::string(R"({"type": 8, "my": 0, "boosts": )") + boosts + "}"));
+    auto part = Part<PanelMailBoosts>();
+    for (int times = 0; times < 2; times++, part->Render()) {
+      EXPECT_EQ(Of(part->lstBoosts[0]), mine);
+      EXPECT_EQ(Of(part->lstBoosts[1]), theirs);
+    }
+  }
+}
+
+// The player stands left whether he attacked or not, and nobody stands where nothing is known.
+TEST_F(Letter, SidesAreThePlayersOwn) {
+  const std::string kingdoms = R"("kingdoms": [{"name": "Bob", "loc": [1, 2, 3]},
+                                              {"name": "Aldric", "loc": [1, 4, 5]}]})";
+  Open(Attack(R"({"type": 4, "my": 1, )" + kingdoms));
+  auto part = Part<PanelMailKingdom>();
+  EXPECT_EQ(Says(part->user->txtName), "Aldric");
+  EXPECT_EQ(Says(part->enemy->txtName), "Bob");
+  EXPECT_TRUE(part->imgDefense->node()->active());
+  EXPECT_FALSE(part->imgArrow[0]->node()->active());
+
+  Open(Attack(R"({"type": 4, "my": 0, "kingdoms": [{"name": "Aldric"}]})"));
+  EXPECT_TRUE(Part<PanelMailKingdom>()->user->txtName->node()->ActiveInTree());
+  EXPECT_FALSE(Part<PanelMailKingdom>()->enemy->txtName->node()->ActiveInTree());
+}
+
+TEST_F(Letter, LossesOfAnUnbeatenDefenderStaySecret) {
+  const struct {
+    const char *result, *mine, *theirs;
+    bool wall;
+  } cases[] = {
+      {R"("winner": 1, "deltaTroops": [[{"troops": [{"amount": 9, "dead": 2, "wounded": 3}]}], []])",
+       "4", "???", false},
+      {R"("winner": 0, "deltaTroops": [[{"troops": [{"amount": 0}]}], []],
+          "before": [[], [{"wallInfo": {"durability": 900}}]],
+          "after": [[], [{}, {"wallInfo": {"durability": 700}}]])",
+       "0", "0", true},
+  };
+  for (const auto& [result, mine, theirs, wall] : cases) {
+    Open(Attack(std::string(R"({"type": 5, "my": 0, "battleResult": {)") + result + "}}"));
+    auto part = Part<PanelMailBattleTroops>();
+    EXPECT_EQ(Says(part->user->txtSurvived), mine);
+    EXPECT_EQ(Says(part->enemy->txtSurvived), theirs);
+    EXPECT_EQ(part->enemy->goWall->active(), wall);
+    if (wall) {
+      EXPECT_EQ(Says(part->enemy->txtDurability), "700 <color=#FF0000>-200</color>");
+    }
+  }
+}
+
+TEST_F(Letter, DragonsLeadTheTroops) {
+  Open(Attack(R"({"type": 7, "my": 0, "troops": [[
+      {"troops": [{"code": 50100101, "amount": 5}], "dragos": [{"_id": "a"}, {}, {"_id": "b"}]},
+      {"troops": [{"code": 50100102, "amount": 1200}]}]]})"));
+  auto part = Part<PanelMailTroopsInfo>();
+  for (int times = 0; times < 2; times++, part->Render(), Frames(1)) {
+    const auto dragons = part->lstUserTroops->content->All<NodeDrago>();
+    ASSERT_EQ(dragons.Count(), 2);
+    EXPECT_EQ(dragons[0]->data->_id, "a");
+    EXPECT_EQ(part->lstUserTroops->content->children()[2]->Get<NodeMarchTroop>()->data->amount, 5);
+    EXPECT_NE(Says(part->txtUserTotal).find("1,205"), std::string::npos);
+  }
+}
+
+TEST_F(Letter, TheOwnShareComesFirst) {
+  Open(Attack(R"({"type": 22, "rallyItems": [{"kingdom": {"_id": "a"}}, {"kingdom": {"_id": "b"}},
+                                             {"kingdom": {"_id": "me"}}]})"));
+  auto list = Part<PanelMailItemInRally>()->lstItem;
+  EXPECT_EQ(list->GetData<RallyItemData>(0)->kingdom->_id, "me");
+  EXPECT_EQ(list->GetData<RallyItemData>(1)->kingdom->_id, "a");
+}
+
+// An answer shows at once, and is taken back when the server refuses it.
+TEST_F(Letter, InvitationsAreAnsweredOnce) {
+  const char* kInvitation = R"({"_id": "m", "type": 2, "subject": {}, "param": [
+      {"type": 17, "from": "Wren", "status": 0, "alliance": {"_id": "oak", "name": "Oaks"}}]})";
+  Open(kInvitation);
+  auto part = Part<PanelMailAllianceInvite>();
+  Tap(part->btnAccept);
+  EXPECT_TRUE(part->nodeAccepted->active());
+  EXPECT_FALSE(part->nodeAction->active());
+  EXPECT_NE(Asked().find("/alliance/invite/accept"), std::string::npos);
+  Reply("/alliance/invite/accept", R"({"result": false, "err": {"code": "full_alliance"}})");
+  Frames(2);
+  EXPECT_TRUE(part->nodeAction->active());
+  EXPECT_FALSE(part->nodeAccepted->active());
+  Pass(0.5);
+  Tap(part->btnDecline);
+  Reply("/alliance/invite/deny", R"({"result": true})");
+  Frames(2);
+  EXPECT_TRUE(part->nodeDeclined->active());
+}
+
+TEST_F(Letter, ExperienceIsThePlayersOwn) {
+  Rules(
+      R"({"lord_level": [{"level": 4, "xp": 100}, {"level": 5, "xp": 300}, {"level": 6, "xp": 300},
+                           {"level": 7, "xp": 500}]})");
+  const struct {
+    const char* xp;
+    float share;
+    const char* text;
+  } cases[] = {{R"({"oldLevel": 3, "newLevel": 4, "xp": 150})", 0.25f, "50 / 200"},
+               {R"({"oldLevel": 5, "newLevel": 5, "xp": 300})", 0, "0 / 0"},
+               {R"({"oldLevel": 7, "newLevel": 7, "xp": 900})", 1, "Max"}};
+  for (const auto& [xp, share, text] : cases) {
+    const std::string own = std::string(xp).substr(1);
+    Open(Attack(R"({"type": 30, "xp": [{"kingdomId": "you", "oldLevel": 9, "newLevel": 9},
+                                       {"kingdomId": "me", )" +
+                own + "]}"));
+    auto part = Part<PanelMailXp>();
+    EXPECT_EQ(part->slExp->value(), share);
+    EXPECT_EQ(Says(part->txtExp), text);
+  }
+  Open(Attack(R"({"type": 30, "xp": [{"kingdomId": "you", "oldLevel": 9, "newLevel": 9}]})"));
+  EXPECT_FALSE(Part<PanelMailXp>());
+}
+
+}  // namespace ostravel
