@@ -149,16 +149,18 @@ function(test_folders)
     add_executable(test_${name} ${sources} $<TARGET_OBJECTS:tests_basic>)
     link_layers(test_${name} ${needs})
     target_link_libraries(test_${name} PRIVATE GTest::gtest)
-    # Tests that play the game wait more than they work: they run in shares, side by side.
+    # Tests that play the game wait more than they work: they begin first, in more shares than there
+    # are cores.
     set(last_share 0)
     if(folder STREQUAL end_to_end)
-      set(last_share 5)
+      cmake_host_system_information(RESULT cores QUERY NUMBER_OF_LOGICAL_CORES)
+      math(EXPR last_share "${cores} * 3 / 2 - 1")
     endif()
     math(EXPR shares "${last_share} + 1")
     foreach(share RANGE ${last_share})
       string(REGEX REPLACE "_0$" "" test ${name}_${share})
       add_test(NAME ${test} COMMAND test_${name} --gtest_brief=1)
-      set_tests_properties(${test} PROPERTIES TIMEOUT 300
+      set_tests_properties(${test} PROPERTIES TIMEOUT 600 COST ${last_share}
         ENVIRONMENT "GTEST_TOTAL_SHARDS=${shares};GTEST_SHARD_INDEX=${share}")
     endforeach()
   endforeach()
