@@ -35,16 +35,16 @@ function start({ port = 0, bundles = path.join(__dirname, '../out/bundles'), qui
 // From now on the kingdoms outlive this process.
 function keep(game, file) {
   const { open, save } = require('./keep');
-  const saveNow = () => {
+  const attempt = act => {
     try {
-      save(game, file);
+      act(game, file);
     } catch (error) {
       console.error(`The kingdoms can't be kept: ${error.message}`);
     }
   };
-  open(game, file);
-  setInterval(saveNow, MINUTE).unref();
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(saveNow()));
+  attempt(open);
+  setInterval(attempt, MINUTE, save).unref();
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(attempt(save)));
 }
 
 async function main() {
