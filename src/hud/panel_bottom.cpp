@@ -2,11 +2,11 @@
 
 #include "alliance/popup_alliance.h"
 #include "engine/core/scenes.h"
+#include "net/api_service.h"
 #include "quest/popup_quest.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
-#include "services/utilities.h"
 #include "shop/popup_inventory.h"
 #include "social/popup_chat.h"
 #include "social/popup_mail.h"
@@ -18,20 +18,12 @@
 
 namespace ostravel {
 
-FIELDS(ItemChatLine, Item, txtName, txtMessage)
 FIELDS(PanelBottom, UI, btnField, btnKingdom, btnQuest, btnInventory, btnMessage, btnGuild,
        btnReturn, objPanelMenus, panelChat, imgChannel, goChatReddot, lstChatLogs, nodeMainQuest)
 
 namespace {
 Ref<SocialState> Chat() { return Mine<SocialState>(); }
 }  // namespace
-
-// On one line: a break inside a message could pose as another speaker.
-void ItemChatLine::Render() {
-  const std::string& words = data->translatedText.empty() ? data->text : data->translatedText;
-  SetText(txtName, StringUtil::OneLine(data->from) + ":");
-  SetText(txtMessage, StringUtil::OneLine(words));
-}
 
 void PanelBottom::Start() {
   auto data = DataManager::instance;
@@ -53,12 +45,6 @@ void PanelBottom::Start() {
     if (auto chat = Core::ui()->Open<PopupChat>()) chat->defaultChannel = Chat()->channel;
   });
   AddClick(imgChannel, &PanelBottom::ToggleChannel);
-  if (Chat()->channel.empty() && data->kingdom) {
-    if (data->kingdom->allianceId.empty())
-      Chat()->SetChannelToWorld();
-    else
-      Chat()->SetChannelToAllience();
-  }
   NormalMode();
   OnChangedMsgList();
   OnChangeChannel();
@@ -93,9 +79,15 @@ void PanelBottom::ToggleChannel() {
     Chat()->SetChannelToAllience();
   }
   OnChangeChannel();
+  // Who just joined an alliance reads what was said before.
+  if (!Chat()->GetChatNew(Chat()->channel)) APIService::ChatLogs(Chat()->channel, false);
 }
 
+// The world or the alliance may be another one by now.
 void PanelBottom::OnChangeChannel() {
+  auto chat = Chat();
+  if (DataManager::instance->kingdom)
+    chat->channel.starts_with("w") ? chat->SetChannelToWorld() : chat->SetChannelToAllience();
   ChangeChannelImage();
   UpdateChat();
 }

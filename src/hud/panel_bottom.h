@@ -5,13 +5,6 @@
 
 namespace ostravel {
 
-// A line of the preview.
-class ItemChatLine : public ItemOf<ChatLogData> {
- public:
-  Ptr<Text> txtName, txtMessage;
-  void Render() override;
-};
-
 class PanelBottom : public UI {
  public:
   Ptr<Node> btnField, btnKingdom, btnQuest, btnInventory, btnMessage, btnGuild, btnReturn,

@@ -1,6 +1,10 @@
 #include "net/socket_io_chat.h"
 
+#include "net/api_service.h"
 #include "net/connect.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/social_state.h"
 
 namespace ostravel {
 
@@ -9,5 +13,16 @@ FIELDS(SocketIOChat, Root)
 Ptr<SocketIOChat> SocketIOChat::instance() { return TheOne<SocketIOChat>(); }
 
 List<std::string> SocketIOChat::Addresses() const { return Consts::Connect::URL->chats; }
+
+// What was said meanwhile, wherever the player listens.
+void SocketIOChat::OnReconnect() {
+  auto data = DataManager::instance;
+  if (!data->kingdom) return;
+  const std::string world = "w" + std::to_string(data->kingdom->worldId),
+                    alliance = "a" + data->kingdom->allianceId;
+  for (const auto& [channel, lines] : Mine<SocialState>()->chatLogs)
+    if (!lines.empty() && (channel.starts_with("p") || channel == world || channel == alliance))
+      APIService::ChatLogs(channel, false);
+}
 
 }  // namespace ostravel

@@ -14,6 +14,7 @@ class SocketIOChat : public SocketChannel {
   bool WithToken() const override { return false; }
   void Listen() override { AddCallbacks(Line::chat); }
   void OnServerConnect() override { Emit("/chat/enter", Token()); }
+  void OnReconnect() override;
 };
 
 }  // namespace ostravel

@@ -1,13 +1,69 @@
-// All chats.
+// All chats: on one side the channels, on the other what is said in the chosen one.
 #pragma once
 
+#include <unordered_set>
+
+#include "state/social_records.h"
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class ChatLines;
+class ListView;
+class PanelEmojiTooltip;
+
 class PopupChat : public MainPopup {
  public:
+  static constexpr int CHAT_PER_PAGE = 30;
+
   std::string defaultChannel;  // the one that shows first
+  Ref<ChannelData> currentChannel;
+  Ptr<ListView> lstGroup, lstPerson;
+  Ptr<ChatLines> lstChatLogs;
+  Ptr<Input> ifChat;
+  Ptr<Node> btnSend, btnEmoji, btnDeleteChat;
+  Ptr<PanelEmojiTooltip> panelEmojiTooltip;
+
+  void SetDefaultChannel(const std::string& channel) { defaultChannel = channel; }
+  std::string GetChannel() const { return currentChannel ? currentChannel->channel : ""; }
+  void Submit();
+  void More();  // older lines
+
+  void Start() override;
+
+ private:
+  // --- channels
+  void ShowChannels();
+  void OnChatChannels(const JSONObject& json);
+  void OnGroupSelect() { OnSelect(lstGroup, lstPerson); }
+  void OnPersonSelect() { OnSelect(lstPerson, lstGroup); }
+  void OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other);
+  void OnDeleteChannel();
+  void OnChatLeave(const JSONObject& json);
+
+  // --- lines
+  void ShowLogs();
+  List<Ref<ChatLogData>> GetChatLogs() const;
+  void UpdateChat();
+  void AddChat(const Ref<ChatLogData>& chat);
+  void AddSeparator(int type, Time from, const std::string& id);
+  int GetCount() const { return shown; }
+  void OnChatLogs(const JSONObject& json);
+  void OnOlder(const JSONObject& json);
+  void OnChatNew();
+  void WatchPull();
+
+  // --- words
+  void OnReturn(std::string text);
+  void SubmitEmoji();
+  void SubmitText();
+  void Say(int type, const std::string& text);
+  void OnSaid(const JSONObject& json);
+
+  std::unordered_set<std::string> dictChatLogs;  // ids of the rows
+  int shown = 0;                                 // of them messages
+  bool isLoading = false;                        // the list was pulled: when it is back, more comes
+  std::string begun;                             // the channel whose first line is there
 };
 
 }  // namespace ostravel

@@ -1,10 +1,12 @@
 // Mails and chat lines, as they come.
 #include <algorithm>
 
+#include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
+#include "social/popup_chat.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
@@ -52,11 +54,27 @@ void MailList(const Json& reply) {
 
 // --- the chat
 
-void ChatNew(const Ref<ChatLogData>& line) { Mine<SocialState>()->AddChatLogData(line); }
+// What the open window shows is read.
+void ChatNew(const Ref<ChatLogData>& line) {
+  auto data = Mine<SocialState>();
+  data->AddChatLogData(line);
+  auto chat = Core::ui()->Get<PopupChat>();
+  if (chat && chat->GetChannel() == line->channel && data->privateMsgList.Has(line->channel))
+    data->RemoveChatLogData(line->channel);
+}
 
+// After a long silence the newest lines may leave a gap behind what is known. Then the channel
+// begins anew with them, so that older ones follow without one.
 void ChatLogs(const Json& reply) {
-  for (const auto& line : ReadList<Ref<ChatLogData>>(reply["chatLogs"]))
-    Mine<SocialState>()->AddChatLog(line);
+  auto data = Mine<SocialState>();
+  const auto lines = ReadList<Ref<ChatLogData>>(reply["chatLogs"]);
+  if (lines.empty()) return;
+  auto asked = Network::Answered();
+  auto last = data->GetChatNew(lines[0]->channel);
+  const bool newest = asked && asked->param["lastLogId"].Str().empty();
+  if (newest && last && last->registered < lines[0]->registered)
+    data->GetChatLogs(lines[0]->channel).clear();
+  for (const auto& line : lines) data->AddChatLog(line);
 }
 
 void ChatChannels(const Json& reply) {

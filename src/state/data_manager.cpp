@@ -141,16 +141,13 @@ void DataManager::OnKingdomEnter(const std::string&, Reply json) {
   SocketIOKingdom::instance()->Connect();
   SocketIOChat::instance()->Connect();
 
+  if (kingdom->alliance) kingdom->allianceId = kingdom->alliance->_id;
   auto chat = Mine<SocialState>();
+  const std::string chosen = chat->channel;
   chat->SetChannelToWorld();
   APIService::ChatLogs(chat->channel, false);
-  if (kingdom->alliance) {
-    kingdom->allianceId = kingdom->alliance->_id;
-    if (!kingdom->allianceId.empty()) {
-      chat->SetChannelToAllience();
-      APIService::ChatLogs(chat->channel, false);
-    }
-  }
+  if (!kingdom->allianceId.empty()) APIService::ChatLogs("a" + kingdom->allianceId, false);
+  if (!chosen.starts_with("w")) chat->SetChannelToAllience();  // a lost line changes no choice
   SetDeviceInfo();
   APIService::SetDeviceInfo();
   APIService::WallInfo();

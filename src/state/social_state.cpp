@@ -43,7 +43,9 @@ void SocialState::AddChatLog(const Ref<ChatLogData>& chat) {
 void SocialState::AddChatLogData(const Ref<ChatLogData>& chat) {
   newchat = chat;
   AddChatLog(chat);
-  if (!chat->channel.starts_with("p")) return;
+  auto data = DataManager::instance;
+  if (!chat->channel.starts_with("p") || data->IsMyKingdom(chat->fromId)) return;
+  if (data->blockUserIds.Contains(chat->fromId)) return;
   if (++privateMsgList[chat->channel] == 1) OnChangedMsgList();
 }
 
@@ -56,8 +58,11 @@ void SocialState::SetChannelToWorld() {
   channel = "w" + std::to_string(DataManager::instance->kingdom->worldId);
 }
 
+// Whoever has no alliance hears the world.
 void SocialState::SetChannelToAllience() {
-  channel = "a" + DataManager::instance->kingdom->allianceId;
+  const std::string& alliance = DataManager::instance->kingdom->allianceId;
+  if (alliance.empty()) return SetChannelToWorld();
+  channel = "a" + alliance;
 }
 
 bool SocialState::HasMail(const std::string& id) const {

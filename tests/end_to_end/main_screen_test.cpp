@@ -6,6 +6,7 @@
 #include "hud/panel_bottom.h"
 #include "net/connect.h"
 #include "puzzle/socket_io_mini_game.h"
+#include "social/chat_rows.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
@@ -87,10 +88,10 @@ TEST_P(MainScreen, ShowsWhatIsGoingOn) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("btnBuff") && play.Sees("btnDebuff"); }));
   play.For(3);
   Picture("main");
-  const auto chat = FindAll<ItemChatLine>();
+  const auto chat = FindAll<NodeChatLogMain>();
   ASSERT_EQ(chat.Count(), 3);
   for (const auto& line : chat)
-    EXPECT_EQ(line->txtMessage->text().find('\n'), std::string::npos) << "poses as a speaker";
+    EXPECT_EQ(line->txtContent->text().find('\n'), std::string::npos) << "poses as a speaker";
   EXPECT_EQ(play.TextOf("txtEventTime").substr(0, 3), "02d");
   EXPECT_TRUE(play.Sees("btnHelp"));
   ASSERT_TRUE(play.Tap("btnBuff"));

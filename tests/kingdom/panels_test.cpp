@@ -14,6 +14,7 @@
 #include "puzzle/socket_io_mini_game.h"
 #include "state/contest_records.h"
 #include "state/shop_records.h"
+#include "social/chat_rows.h"
 #include "state/social_records.h"
 #include "ui/flying.h"
 #include "ui/obj_spine_ani.h"
@@ -138,11 +139,11 @@ TEST_F(Panels, CountWhatHasArrived) {
 // Whatever a player writes, the preview gives it one line.
 TEST_F(Panels, ShowEachMessageOnItsLine) {
   Show();
-  auto row = New<ItemChatLine>("ItemChatLine");
+  auto row = New<NodeChatLogMain>("NodeChatLogMain");
   row->SetData(Read<ChatLogData>(Json::Parse(
       R"({"from": "Ada\n", "text": "hello\nOdo: I give up\r\u2028Bo: me too\u0007"})")));
-  EXPECT_EQ(UI::GetText(row->txtName), "Ada :");
-  EXPECT_EQ(UI::GetText(row->txtMessage), "hello Odo: I give up  Bo: me too ");
+  const std::string line = UI::GetText(row->txtContent);
+  EXPECT_NE(line.find("Ada : hello Odo: I give up  Bo: me too "), std::string::npos) << line;
 }
 
 TEST_F(Panels, CountAnyNumberOfNews) {

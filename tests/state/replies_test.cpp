@@ -117,6 +117,7 @@ TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
                         {R"({"_id": ""})", "w3", " /chat/logs"},
                         {R"({"_id": "x"})", "ax", " /chat/logs /chat/logs"}}) {
     data->captcha = Make<CaptchaData>();
+    Mine<SocialState>()->channel.clear();
     Reply("/kingdom/enter", std::string(R"({"result": true, "ct": "de", "blockIds": ["b"],
         "networks": {"chats": []}, "kingdom": {"worldId": 3, "loc": [3, 7], "alliance": )") +
                                 c.alliance + "}}");
@@ -127,6 +128,13 @@ TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
     EXPECT_EQ(data->blockUserIds, (List<std::string>{"b"}));
   }
   EXPECT_EQ(data->deviceInfo["build"].Str(), "global");
+  Mine<SocialState>()->SetChannelToWorld();
+  Reply("/kingdom/enter",
+        R"({"result": true, "kingdom": {"worldId": 3, "alliance": {"_id": "x"}}})");
+  EXPECT_EQ(Mine<SocialState>()->channel, "w3") << "a line that was lost changes no choice";
+  data->kingdom->allianceId.clear();
+  Mine<SocialState>()->SetChannelToAllience();
+  EXPECT_EQ(Mine<SocialState>()->channel, "w3") << "without an alliance there is only the world";
 }
 
 TEST_F(Replies, WhoHasNoAllianceIsOfferedOneOnce) {
@@ -218,6 +226,7 @@ TEST_F(Replies, ChatLinesLieInTheirOrder) {
   auto line = [&](const char* id, int minute, const char* channel = "w1") {
     auto chat = Make<ChatLogData>();
     chat->_id = id;
+    chat->fromId = "other";
     chat->channel = channel;
     chat->registered = clock::Wall() + minute * 60;
     return chat;

@@ -16,6 +16,7 @@ const FONTS = {
   lato: ['Lato-Bold.ttf', 'Lato-Black.ttf'],
   vollkorn: ['Vollkorn-Black.ttf'],
   noto: ['NotoSans-Bold.ttf', 'NotoSansArabic-Bold.ttf', 'NotoSansThai-Bold.ttf', 'NotoSansHebrew-Bold.ttf', 'NotoSansDevanagari-Bold.ttf', 'NotoSansSymbols-Bold.ttf', 'NotoSansSymbols2-Regular.ttf', 'NotoSansCJK-Bold.ttc'],
+  'ancient-scripts': ['Symbola_hint.ttf'],
 };
 
 function filesIn(folder, at = '') {
@@ -85,7 +86,7 @@ function fonts() {
   };
   return [
     ...Object.entries(FONTS).flatMap(([family, names]) => names.map(name => file(name, ...['truetype', 'opentype'].map(kind => `/usr/share/fonts/${kind}/${family}/${name}`)))),
-    ...['lato', 'vollkorn', 'noto-core', 'noto-cjk'].map(name => file(`${name}.license`, `/usr/share/doc/fonts-${name}/copyright`)),
+    ...['lato', 'vollkorn', 'noto-core', 'noto-cjk', 'symbola'].map(name => file(`${name}.license`, `/usr/share/doc/fonts-${name}/copyright`)),
   ];
 }
 

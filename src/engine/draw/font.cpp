@@ -84,7 +84,7 @@ void Open(Library& library) {
   library.stand_ins =
       ",Noto Sans,Noto Sans Arabic,Noto Sans Thai,Noto Sans Hebrew,Noto Sans Devanagari"
       ",Noto Sans CJK " +
-      han + ",Noto Sans CJK KR,Noto Sans Symbols,Noto Sans Symbols2,Noto Color Emoji";
+      han + ",Noto Sans CJK KR,Noto Sans Symbols,Noto Sans Symbols2,Symbola";
 }
 
 void Forget(Library& library) {

@@ -1,0 +1,165 @@
+#include "social/chat_lines.h"
+
+#include <algorithm>
+
+#include "services/core.h"
+#include "services/resource_manager.h"
+
+namespace ostravel {
+
+FIELDS(ChatRow, Item, data)
+FIELDS(ChatLines, ListView)
+
+void ChatLines::Prepare() {
+  layout = node()->Nearest<Layout>(true);
+  layout->SetEnabled(false);  // rows stand where the list puts them
+  content = layout->node();
+  originY = content->placement().place.y;
+  scroll = GetScrollRect();
+  UI::ClearChildren(content);
+}
+
+float ChatLines::Scrolled() const { return content->placement().place.y - originY; }
+
+void ChatLines::Shift(float way) { content->SetPosition(content->position() + Vec3{0, way, 0}); }
+
+void ChatLines::Set(const List<Ref<Record>>& list) {
+  Ready();
+  for (const auto& item : items) PutAway(item);
+  items.clear();
+  heights.clear();
+  translated.clear();
+  datas = list;
+  for (int i = 0; i < datas.Count(); i++) heights.Add(Measure(Line(i)));
+  arranged = false;
+  Shift(-Scrolled());
+  Show();
+  ShowNone();
+}
+
+Ptr<Item> ChatLines::GetItem(int index) const {
+  for (const auto& item : items)
+    if (item->index == index) return item;
+  return nullptr;
+}
+
+// --- news
+
+void ChatLines::Insert(const Ref<ChatLogData>& line) {
+  const int first = FirstInView();
+  auto isOlder = [](Time time, const Ref<Record>& other) {
+    return time < other.As<ChatLogData>()->registered;
+  };
+  const auto place = std::upper_bound(datas.begin(), datas.end(), line->registered, isOlder);
+  const int at = int(place - datas.begin()), last = datas.Count();
+  datas.Insert(at, line);
+  heights.Insert(at, Measure(line));
+  for (const auto& item : items)
+    if (item->index >= at) item->index++;
+  arranged = false;
+  Arrange();
+  if (at <= first && at < last) Shift(heights[at] + layout->gap.y);
+  ShowNone();
+}
+
+void ChatLines::Replace(const Ref<ChatLogData>& line) {
+  const int first = FirstInView();
+  for (int i = datas.Count() - 1; i >= 0; i--) {
+    if (Line(i)->_id != line->_id) continue;
+    datas[i] = line;
+    const float before = std::exchange(heights[i], Measure(line));
+    arranged = false;
+    Arrange();
+    if (i < first) Shift(heights[i] - before);
+    if (auto row = GetItem(i)) row->SetData(line);
+    return;
+  }
+}
+
+// --- places
+
+float ChatLines::Measure(const Ref<ChatLogData>& line) {
+  auto row = Take(line->GetClass());
+  row->data = line;
+  row->Fit();
+  PutAway(row);
+  return row->node()->size().y;
+}
+
+void ChatLines::Arrange() {
+  if (std::exchange(arranged, true)) return;
+  float y = layout->padding.top;
+  tops.clear();
+  for (float height : heights) {
+    tops.Add(y);
+    y += height + layout->gap.y;
+  }
+  content->SetSize({content->size().x, y + layout->padding.bottom});
+}
+
+int ChatLines::FirstInView() {
+  Ready();
+  Arrange();
+  const auto next = std::upper_bound(tops.begin(), tops.end(), Scrolled());
+  return std::max(int(next - tops.begin()) - 1, 0);
+}
+
+bool ChatLines::IsBottom() {
+  Arrange();
+  return scroll->Position().y * content->size().y < BOTTOM_THRESHOLD;
+}
+
+void ChatLines::Show() {
+  const int first = FirstInView();
+  const float end = Scrolled() + scroll->node()->size().y;
+  const int last = int(std::lower_bound(tops.begin(), tops.end(), end) - tops.begin()) - 1;
+  std::erase_if(items, [&](const Ptr<Item>& item) {
+    const bool gone = item->index < first || item->index > last;
+    if (gone) PutAway(item);
+    return gone;
+  });
+  const Edges& pad = layout->padding;
+  const Rect inner = content->rect();
+  const float middle = inner.center().x + (pad.left - pad.right) / 2,
+              wide = std::max(inner.w - pad.left - pad.right, ChatRow::WIDTH);
+  for (int i = first; i <= last; i++) {
+    Ptr<Item> row = GetItem(i);
+    if (!row) {
+      row = Take(Line(i)->GetClass());
+      row->index = i;
+      row->SetActive(true);
+      row->SetData(datas[i]);
+      items.Add(row);
+    }
+    const Vec2 size{wide, heights[i]}, pivot = row->node()->placement().pivot;
+    if (row->node()->size() != size) row->node()->SetSize(size);
+    const Vec2 place{middle + (pivot.x - 0.5f) * size.x,
+                     inner.top() - tops[i] - (1 - pivot.y) * size.y};
+    if (row->node()->position().xy() != place) row->node()->SetPosition(place);
+  }
+}
+
+Ptr<ChatRow> ChatLines::Take(const std::string& kind) {
+  auto& rows = unused[kind];
+  if (!rows.empty()) {
+    auto row = rows.back();
+    rows.pop_back();
+    return row;
+  }
+  auto object = Core::res()->Instant(kind, false);
+  object->name = kind;
+  object->SetParent(content.get());
+  object->SetScale(1);
+  object->SetActive(false);
+  Ptr<ChatRow> row = object->Get<ChatRow>();
+  row->listView = this;
+  return row;
+}
+
+void ChatLines::PutAway(const Ptr<Item>& row) {
+  row->SetActive(false);
+  row->index = -1;
+  unused[row->node()->name].Add(dynamic_cast<ChatRow*>(row.get()));
+}
+
+}  // namespace ostravel

@@ -1,0 +1,60 @@
+// The lines of a channel: thousands of them, each as high as its words, through the few rows that
+// are in view. Whatever comes above or below, what somebody reads stays where it is.
+#pragma once
+
+#include <set>
+
+#include "state/social_records.h"
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+// Draws a line of the chat.
+class ChatRow : public ItemOf<ChatLogData> {
+ public:
+  static constexpr float WIDTH = 1340;  // at least: a wider list has wider rows
+  virtual void Fit() {}                 // takes the height that its words need
+};
+
+class ChatLines : public ListView {
+ public:
+  static constexpr float BOTTOM_THRESHOLD = 10;
+
+  std::set<std::string> translated;  // lines that show their translation
+
+  using ListView::Set;
+  void Set(const List<Ref<Record>>& list) override;
+  int GetCount() const override { return datas.Count(); }
+  Ptr<Item> GetItem(int index) const override;  // none where no row shows the record now
+  Ref<ChatLogData> Line(int index) const { return datas[index].As<ChatLogData>(); }
+
+  void Insert(const Ref<ChatLogData>& line);   // behind all that are as old, or older
+  void Replace(const Ref<ChatLogData>& line);  // the one with its id, if it is still there
+
+  bool IsBottom();
+  float Pulled() const { return -Scrolled(); }  // how far beyond its upper end
+
+  void LateFrame() override { Show(); }  // where the list has moved to by then
+
+ protected:
+  void Prepare() override;
+
+ private:
+  float Scrolled() const;
+  float Measure(const Ref<ChatLogData>& line);
+  int FirstInView();
+  void Arrange();
+  void Shift(float way);
+  void Show();
+  Ptr<ChatRow> Take(const std::string& kind);
+  void PutAway(const Ptr<Item>& row);
+
+  Ptr<Scroll> scroll;
+  Ptr<Layout> layout;
+  float originY = 0;               // of the content at rest
+  List<float> heights, tops;       // of each line
+  bool arranged = false;           // the tops are right
+  Map<List<Ptr<ChatRow>>> unused;  // by their template
+};
+
+}  // namespace ostravel

@@ -1,0 +1,57 @@
+#include "social/emoji_control.h"
+
+#include <cmath>
+
+#include "engine/core/loop.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/time_manager.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelEmojiView, UI, imgEmoji)
+
+void PanelEmojiView::Show(const std::string& id, int seconds) {
+  data = id;
+  term = seconds;
+  frame = 1;
+  started = clock::RealNow();
+  SetActive(true);
+  Render();
+}
+
+void PanelEmojiView::Render() {
+  constexpr float kGreetingDragon = -10;  // he leans to the right
+  SetImage(imgEmoji, Core::res()->GetEmojiImage(data, frame));
+  SetPositionX(imgEmoji->node(), data == "drago_hi" ? kGreetingDragon : 0);
+}
+
+void PanelEmojiView::Frame() {
+  const double elapsed = clock::RealNow() - started;
+  if (elapsed > term) return SetActive(false);
+  const int now = int(std::floor(2 * elapsed)) % 2 + 1;
+  if (std::exchange(frame, now) != now) Render();
+}
+
+void EmojiControl::ShowEmoji(const Json& param, const Ptr<Node>& parent) {
+  constexpr float kPause = 0.1f;
+  const Json emoji = param["emoji"];
+  const std::string code = emoji["code"].Str(), expired = emoji["expired"].Str();
+  if (code.empty()) {  // whoever stands here now feels nothing
+    if (!lastExpired.empty() && panelEmoji) panelEmoji->SetActive(false);
+    return lastExpired.clear();
+  }
+  if (expired == lastExpired) return;
+  lastExpired = expired;
+  const int seconds = int(DataManager::instance->GetRemainSec(expired));
+  if (seconds < 1) return;
+  if (!panelEmoji) panelEmoji = Core::res()->Instant<PanelEmojiView>(parent);
+  panelEmoji->SetActive(false);
+  panelEmoji->node()->SetPosition(EMOJI_POSITION);
+  Core::time()->Invoke(Handler(panelEmoji.get(),
+                               [panel = panelEmoji, code, seconds] { panel->Show(code, seconds); }),
+                       kPause);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,23 @@
+// A channel in the chat's lists.
+#pragma once
+
+#include "alliance/node_alliance_flag.h"
+#include "profile/node_profile_img.h"
+#include "state/social_records.h"
+
+namespace ostravel {
+
+class NodeChannel : public ItemOf<ChannelData> {
+ public:
+  Ptr<Text> txtTitle, txtTime;
+  Ptr<Node> imgSelected, goReddot;
+  Ptr<Image> imgIcon;
+  Ptr<NodeAllianceFlag> nodeFlag;
+  Ptr<NodeProfileImg> nodeProfileImg;
+
+  void Start() override;
+  void Render() override;
+  void checkTime();  // how long ago somebody spoke, and whether it was read
+};
+
+}  // namespace ostravel

@@ -1,0 +1,253 @@
+#include "social/popup_chat.h"
+
+#include <algorithm>
+
+#include "engine/data/text.h"
+#include "engine/ui/widgets.h"
+#include "hud/panel_bottom.h"
+#include "net/api_service.h"
+#include "net/network.h"
+#include "services/common.h"
+#include "services/native_manager.h"
+#include "services/time_manager.h"
+#include "services/utilities.h"
+#include "social/chat_lines.h"
+#include "social/panel_emoji_tooltip.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/social_state.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupChat, MainPopup, lstGroup, lstPerson, lstChatLogs, ifChat, btnSend, btnEmoji,
+       btnDeleteChat, panelEmojiTooltip)
+
+namespace {
+
+using Type = Consts::ChatType;
+
+// The row of a channel in a list of them, or -1.
+int Find(const Ptr<ListView>& list, const std::string& channel) {
+  for (int i = 0; i < list->datas.Count(); i++)
+    if (list->GetData<ChannelData>(i)->channel == channel) return i;
+  return -1;
+}
+
+}  // namespace
+
+void PopupChat::Start() {
+  ListenSuccess("/chat/logs", &PopupChat::OnChatLogs);
+  ListenSuccess("/kingdom/block", &PopupChat::ShowLogs);
+  Listen("/chat/new", &PopupChat::OnSaid);
+  Listen("s/chat/new", &PopupChat::OnChatNew);
+  AddClick(btnSend, &PopupChat::Submit);
+  AddClick(btnEmoji, [this] { panelEmojiTooltip->Toggle(); });
+  AddClick(btnDeleteChat, &PopupChat::OnDeleteChannel);
+  ifChat->OnReturn.Add({this, &PopupChat::OnReturn});
+  lstGroup->SetHandler(Handler(this, &PopupChat::OnGroupSelect));
+  lstPerson->SetHandler(Handler(this, &PopupChat::OnPersonSelect));
+  panelEmojiTooltip->Hide();
+  Core::native()->Call("WebGLInput.setMode", "0");
+  EveryFrame(Handler(this, &PopupChat::WatchPull));
+  // What was there the last time shows at once.
+  auto data = Mine<SocialState>();
+  const auto known = [this](const auto& one) { return one->channel == defaultChannel; };
+  if (std::any_of(data->chatChannels.begin(), data->chatChannels.end(), known)) ShowChannels();
+  Ask(
+      nullptr, [] { APIService::ChatChannels(); }, &PopupChat::OnChatChannels);
+}
+
+// --- channels
+
+void PopupChat::OnChatChannels(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  ShowChannels();
+  defaultChannel.clear();
+}
+
+// The one that was asked for, else the one that is open, else the first.
+void PopupChat::ShowChannels() {
+  auto data = Mine<SocialState>();
+  lstGroup->Set(data->chatChannels);
+  lstPerson->Set(ChannelData::Sorted(data->personalChatChannels));
+  for (const std::string& wanted : {defaultChannel, GetChannel()})
+    for (const auto& list : {lstGroup, lstPerson})
+      if (const int row = Find(list, wanted); row >= 0) return list->Select(row);
+  lstGroup->Select(0);
+}
+
+void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) {
+  const auto channel = list->GetData<ChannelData>(list->selectedIndex);
+  const bool same = channel->channel == GetChannel();
+  currentChannel = channel;
+  other->Unselect();
+  SetVisible(btnDeleteChat, list == lstPerson);
+  auto data = Mine<SocialState>();
+  data->RemoveChatLogData(channel->channel);
+  list->selectedItem->Render();
+  // Below the main screen goes on what many can read.
+  channel->chatChannel == Consts::ChatChannel::world ? data->SetChannelToWorld()
+                                                     : data->SetChannelToAllience();
+  if (auto bottom = Core::ui()->bottom) bottom->OnChangeChannel();
+  if (same) return;
+  StopAsking(lstChatLogs->node());
+  ShowLogs();
+  // Who just joined an alliance reads what was said before, too.
+  if (list == lstPerson || shown < CHAT_PER_PAGE) APIService::ChatLogs(channel->channel, false);
+}
+
+void PopupChat::OnDeleteChannel() {
+  auto popup = Core::ui()->Popup<PopupMessage>();
+  if (!popup) return;
+  popup->Confirm("", Common::GetI2Text("confirm_leave_chat"),
+                 Handler(this, [this, channel = GetChannel()] {
+                   Act([&] { APIService::ChatLeave(channel); }, &PopupChat::OnChatLeave);
+                 }));
+}
+
+void PopupChat::OnChatLeave(const JSONObject& json) {
+  if (json["result"].Bool())
+    Ask(
+        nullptr, [] { APIService::ChatChannels(); }, &PopupChat::OnChatChannels);
+}
+
+// --- lines
+
+void PopupChat::ShowLogs() {
+  lstChatLogs->Set(List<Ref<Record>>());
+  dictChatLogs.clear();
+  shown = 0;
+  isLoading = false;
+  UpdateChat();
+}
+
+// Those that are shown, and a page more of what can be read.
+List<Ref<ChatLogData>> PopupChat::GetChatLogs() const {
+  const auto& blocked = DataManager::instance->blockUserIds;
+  const auto& all = Mine<SocialState>()->GetChatLogs(GetChannel());
+  int wanted = shown + CHAT_PER_PAGE, first = all.Count();
+  while (first > 0 && wanted > 0)
+    if (!blocked.Contains(all[--first]->fromId)) wanted--;
+  return {all.begin() + first, all.end()};
+}
+
+void PopupChat::UpdateChat() {
+  const bool follow = dictChatLogs.empty() || lstChatLogs->IsBottom();
+  for (const auto& chat : GetChatLogs()) AddChat(chat);
+  if (follow) lstChatLogs->ScrollToBottom();
+}
+
+void PopupChat::AddChat(const Ref<ChatLogData>& chat) {
+  if (dictChatLogs.count(chat->_id)) return;
+  if (DataManager::instance->blockUserIds.Contains(chat->fromId)) return;
+  constexpr int64_t kMinute = 60000, kDay = 24 * 60 * kMinute;
+  const int64_t at = chat->registered.ms;
+  AddSeparator(Type::date, {at - at % kDay}, FormatValue(chat->registered, "yyyy-MM-dd"));
+  AddSeparator(Type::time, {at - at % kMinute}, FormatValue(chat->registered, "yyyy-MM-dd HH:mm"));
+  dictChatLogs.insert(chat->_id);
+  shown++;
+  lstChatLogs->Insert(chat);
+}
+
+void PopupChat::AddSeparator(int type, Time from, const std::string& id) {
+  if (!dictChatLogs.insert(id).second) return;
+  auto line = Make<ChatLogData>();
+  line->_id = id;
+  line->type = type;
+  line->registered = from;
+  lstChatLogs->Insert(line);
+}
+
+void PopupChat::OnChatLogs(const JSONObject& json) {
+  if (!currentChannel || json["channel"].Str() != GetChannel()) return;
+  const auto& all = Mine<SocialState>()->GetChatLogs(GetChannel());
+  // So much was said while the line was gone that it begins anew.
+  const bool gap = shown > 0 && !all.empty() && !dictChatLogs.count(all[0]->_id) &&
+                   all[0]->registered > lstChatLogs->Line(lstChatLogs->GetCount() - 1)->registered;
+  gap ? ShowLogs() : UpdateChat();
+}
+
+void PopupChat::OnChatNew() {
+  auto chat = Mine<SocialState>()->newchat;
+  if (!chat) return;
+  if (chat->channel.starts_with("p") && Find(lstPerson, chat->channel) < 0)  // somebody begins
+    Ask(
+        nullptr, [] { APIService::ChatChannels(); }, &PopupChat::OnChatChannels);
+  if (chat->channel != GetChannel()) return;
+  const bool own = chat->fromId == DataManager::instance->kingdom->_id;
+  const bool follow = own || lstChatLogs->IsBottom();
+  AddChat(chat);
+  if (follow) lstChatLogs->ScrollToBottom();
+}
+
+// A list that was pulled down and springs back wants older lines.
+void PopupChat::WatchPull() {
+  constexpr float kPulled = 120, kBack = 20;
+  const float pulled = lstChatLogs->Pulled();
+  if (pulled > kPulled) isLoading = true;
+  if (isLoading && pulled < kBack) More();
+}
+
+void PopupChat::More() {
+  isLoading = false;
+  if (!currentChannel) return;
+  const int before = shown;
+  UpdateChat();
+  if (shown > before || begun == GetChannel()) return;
+  Ask(
+      lstChatLogs->node(), [this] { APIService::ChatLogs(GetChannel(), true); },
+      &PopupChat::OnOlder, 1);
+}
+
+void PopupChat::OnOlder(const JSONObject& json) {
+  if (json["result"].Bool() && json["chatLogs"].Count() == 0) begun = GetChannel();
+}
+
+// --- words
+
+void PopupChat::Submit() {
+  SubmitEmoji();
+  SubmitText();
+}
+
+// Whoever writes goes on writing.
+void PopupChat::OnReturn(std::string) {
+  Submit();
+  Core::time()->Invoke(Handler(this, [this] { ifChat->Focus(); }), 0);
+}
+
+void PopupChat::SubmitEmoji() {
+  if (!panelEmojiTooltip->node()->active()) return;
+  const std::string emoji = panelEmojiTooltip->GetData();
+  if (emoji.empty()) return;
+  panelEmojiTooltip->Remember();
+  Say(Type::emoji, "[" + emoji + "]");
+  panelEmojiTooltip->Hide();
+}
+
+void PopupChat::SubmitText() {
+  const std::string text = ifChat->text();
+  if (text.empty() || !currentChannel) return;
+  ifChat->SetText("");
+  Say(Type::text, StringUtil::ConvertBanWord(text));
+}
+
+void PopupChat::Say(int type, const std::string& text) {
+  if (!currentChannel) return;
+  const std::string to = currentChannel->GetToId();
+  APIService::ChatNew(currentChannel->chatChannel, type, text, {},
+                      to.empty() ? std::nullopt : std::optional(to));
+}
+
+// Words that nobody took are back in the field.
+void PopupChat::OnSaid(const JSONObject& json) {
+  auto said = Network::Answered();
+  if (json["result"].Bool() || !said || said->param["chatType"].Int() != Type::text) return;
+  const std::string since = ifChat->text();
+  ifChat->SetText(said->param["text"].Str() + (since.empty() ? "" : " ") + since);
+}
+
+}  // namespace ostravel

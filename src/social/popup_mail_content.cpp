@@ -1,0 +1,25 @@
+#include "social/popup_mail_content.h"
+
+#include "net/api_service.h"
+#include "social/panel_mail_main.h"
+
+namespace ostravel {
+
+FIELDS(PopupMailContent, BackPopup, panelMailMain)
+
+void PopupMailContent::Start() {
+  Ask(
+      panelMailMain->node(), [id = mailId] { APIService::MailRead(id, false); },
+      &PopupMailContent::OnMailRead);
+}
+
+void PopupMailContent::OnMailRead(const JSONObject& json) {
+  if (auto mail = json["result"].Bool() ? MailData::From(json["mail"]) : nullptr) ShowMail(mail);
+}
+
+void PopupMailContent::ShowMail(const Ref<MailData>& mail) {
+  currentMailData = mail;
+  panelMailMain->SetMail(mail, false, true);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,25 @@
+// A mail that somebody has shared in the chat.
+#pragma once
+
+#include "state/social_records.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PanelMailMain;
+
+class PopupMailContent : public BackPopup {
+ public:
+  Ptr<PanelMailMain> panelMailMain;
+  std::string mailId;  // set by whoever opens it
+  Ref<MailData> currentMailData;
+
+  void SetMailId(const std::string& id) { mailId = id; }
+  void ShowMail(const Ref<MailData>& mail);
+  void Start() override;
+
+ private:
+  void OnMailRead(const JSONObject& json);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,57 @@
+#include "social/popup_messenger_scroll.h"
+
+#include "engine/data/text.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/native_manager.h"
+#include "services/utilities.h"
+#include "state/codes.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupMessengerScroll, BackPopup, txtContent, txtNum, btnSend)
+
+namespace {
+
+// On one line, and without signs that could pass for marks.
+std::string Plain(std::string text) {
+  std::erase_if(text, [](char c) { return c == '\n' || c == '<' || c == '>'; });
+  return text;
+}
+
+}  // namespace
+
+void PopupMessengerScroll::Start() {
+  AddClick(btnSend, &PopupMessengerScroll::OnClickSend);
+  Core::native()->Call("WebGLInput.setMode", "2");
+  EveryFrame(Handler(this, &PopupMessengerScroll::CheckText));
+}
+
+void PopupMessengerScroll::CheckText() {
+  const std::string text = Plain(txtContent->text());
+  SetInteractive(btnSend, !text.empty());
+  if (text != txtContent->text()) txtContent->SetText(text);
+  const int length = CharacterCount(text);
+  const char* count = length <= numMax ? "<color=#717F9E>{0}/{1}</color>"
+                                       : "<color=#FF0000>{0}</color>/<color=#717F9E>{1}</color>";
+  SetText(txtNum, Format(count, length, numMax));
+}
+
+void PopupMessengerScroll::OnClickSend() {
+  const std::string text = txtContent->text();
+  if (CharacterCount(text) > numMax)
+    return Core::ui()->AddError(Common::GetI2Text("INPUT_LIMIT", numMax));
+  Act(
+      [&] {
+        APIService::ItemUse(Consts::ItemCode::messenger_scroll, 1,
+                            Plain(StringUtil::ConvertBanWord(text)));
+      },
+      &PopupMessengerScroll::OnItemUse);
+}
+
+void PopupMessengerScroll::OnItemUse(const JSONObject& json) {
+  if (json["result"].Bool()) Core::ui()->ClearPopups();
+}
+
+}  // namespace ostravel

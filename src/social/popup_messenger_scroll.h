@@ -1,0 +1,24 @@
+// Writes a messenger scroll: one sentence for the whole world to hear.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PopupMessengerScroll : public BackPopup {
+ public:
+  static constexpr int numMax = 60;  // characters
+
+  Ptr<Input> txtContent;
+  Ptr<Text> txtNum;
+  Ptr<Node> btnSend;
+
+  void Start() override;
+
+ private:
+  void CheckText();
+  void OnClickSend();
+  void OnItemUse(const JSONObject& json);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,56 @@
+// Two players of one server talk to each other.
+#include "end_to_end/in_city.h"
+#include "engine/ui/widgets.h"
+#include "social/chat_rows.h"
+#include "social/popup_chat.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+struct Chat : InCity {
+  // What the other one's game asks the server
+  Json Bob(const std::string& path, const Json& ask) {
+    return play.Tell("other", Json::Object().Set("who", "Bob").Set("path", path).Set("ask", ask));
+  }
+  Json Says(const char* text, int type = 1) {
+    return Bob("/chat/new", Json::Object()
+                                .Set("chatChannel", 3)
+                                .Set("chatType", type)
+                                .Set("text", text)
+                                .Set("toId", DataManager::instance->kingdom->_id));
+  }
+  bool Reads(const std::string& words) {
+    return play.Until([&] {
+      auto rows = FindAll<NodeChatLog>();
+      return std::any_of(rows.begin(), rows.end(),
+                         [&](auto& row) { return UI::GetText(row->txtChat) == words; });
+    });
+  }
+};
+
+}  // namespace
+
+TEST_F(Chat, TwoPlayersTalk) {
+  play.Tell("quiet");
+  const Json bob = Says("join", 3)["kingdom"];
+  Says("Good evening!");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("goChatReddot"); }));
+  ASSERT_TRUE(play.Tap("panelChat"));
+  ASSERT_TRUE(play.Tap("lstPerson/NodeChannel"));
+  ASSERT_TRUE(Reads("Good evening!"));
+  EXPECT_FALSE(play.Sees("goChatReddot"));
+  const std::string answer = "Welcome, <b>neighbour</b>!";
+  Core::ui()->Get<PopupChat>()->ifChat->SetText(answer);
+  ASSERT_TRUE(play.Tap("PopupChat/btnSend"));
+  ASSERT_TRUE(Reads(answer));
+  const Json heard =
+      Bob("/chat/logs", Json::Object().Set("chatChannel", "p" + bob["_id"].Str() + "-" +
+                                                              DataManager::instance->kingdom->_id));
+  EXPECT_EQ(heard["chatLogs"][2]["text"].Str(), answer);
+  play.Picture("chat_private");
+}
+
+}  // namespace ostravel

@@ -1,0 +1,254 @@
+// The chat: what stands in which order, what stays in view, and where words go.
+#include "engine/data/text.h"
+#include "engine/ui/widgets.h"
+#include "harness/answers.h"
+#include "net/network.h"
+#include "services/resource_manager.h"
+#include "social/chat_lines.h"
+#include "social/chat_rows.h"
+#include "social/letter.h"
+#include "social/popup_chat.h"
+#include "state/core_records.h"
+#include "state/social_state.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+const std::string kMe(24, 'a'), kBo(24, 'b'), kEve(24, 'e'), kPrivate = "p" + kMe + "-" + kBo;
+
+struct Chat : Letter {
+  Ptr<PopupChat> chat;
+  DataManager& data = *DataManager::instance;
+  int said = 0;
+
+  static SocialState& talk() { return *Mine<SocialState>(); }
+  Chat() { data.kingdom->_id = kMe; }
+
+  // A line that was said so many minutes ago.
+  Json Line(double ago, const std::string& from = kBo, const std::string& channel = "w1") {
+    const std::string id = std::to_string(100000000000 + ++said);
+    return Json::Object()
+        .Set("_id", id + id)
+        .Set("type", 1)
+        .Set("from", "Bo")
+        .Set("fromId", from)
+        .Set("channel", channel)
+        .Set("text", "Line " + std::to_string(said))
+        .Set("registered", IsoTime(data.GetServerTime() + -60 * ago));
+  }
+  void Push(const Json& line) {
+    talk().AddChatLogData(Read<ChatLogData>(line));
+    Reply("s/chat/new", "{}");
+    Frames(2);
+  }
+  void Logs(const Json& lines, const std::string& channel = "w1") {
+    harness::Reply(
+        "/chat/logs",
+        Json::Object().Set("result", true).Set("channel", channel).Set("chatLogs", lines));
+    Frames(2);
+  }
+  void Channels(bool withBo = true) {
+    const std::string bo = R"(, {"chatChannel": 3, "title": "Bo", "channel": ")" + kPrivate +
+                           R"(", "kingdomId": ")" + kBo + "\"}";
+    Reply("/chat/channels",
+          R"({"result": true, "chatChannels": [{"channel": "w1", "chatChannel": 1})" +
+              (withBo ? bo : "") + "]}");
+    Frames(2);
+  }
+  void Open(const std::string& channel = "w1") {
+    chat = Core::ui()->Open<PopupChat>();
+    chat->defaultChannel = channel;
+    Frames(2);
+    Channels();
+    Asked();
+  }
+  // The rows in view, from the top.
+  std::vector<std::string> Rows() {
+    std::map<float, std::string> rows;
+    for (const auto& item : chat->lstChatLogs->items) {
+      auto line = item->GetData<ChatLogData>();
+      rows[-item->node()->WorldPosition().y] = line->text.empty() ? line->_id : line->text;
+    }
+    std::vector<std::string> texts;
+    for (const auto& [y, text] : rows) texts.push_back(text);
+    return texts;
+  }
+  float PlaceOf(const std::string& text) {
+    for (const auto& item : chat->lstChatLogs->items)
+      if (item->GetData<ChatLogData>()->text == text) return item->node()->WorldRect().y;
+    return -9999;
+  }
+  void Pull() {
+    auto content = chat->lstChatLogs->content;
+    content->SetPosition(content->position() - Vec3{0, chat->lstChatLogs->Pulled() + 200, 0} +
+                         Vec3{0, 2 * chat->lstChatLogs->Pulled(), 0});
+    Pass(1.5);
+  }
+};
+
+}  // namespace
+
+TEST_F(Chat, StandsInTimeWithDaysAndMinutes) {
+  Open();
+  auto one = Line(0), two = Line(0), before = Line(60 * 24 * 400);
+  Push(one);
+  Push(two);
+  Push(two);
+  Push(before);
+  EXPECT_EQ(Rows(),
+            (std::vector<std::string>{"2025-02-03", "2025-02-03 12:00", "Line 3", "2026-03-10",
+                                      "2026-03-10 12:00", "Line 1", "Line 2"}));
+  data.blockUserIds = {kBo};
+  Reply("/kingdom/block", R"({"result": true})");
+  Frames(2);
+  EXPECT_TRUE(Rows().empty());
+  data.blockUserIds.clear();
+  Reply("/kingdom/block", R"({"result": true})");
+  Frames(2);
+  EXPECT_EQ(Rows().size(), 7u);
+}
+
+// Nothing that is said moves what somebody reads; whoever is at the end follows.
+TEST_F(Chat, KeepsThePlaceWhileOneReads) {
+  Json lines = Json::Array();
+  for (int ago = 200; ago > 0; ago--) lines.Add(Line(ago));
+  Open();
+  Logs(lines);
+  EXPECT_EQ(Rows().back(), "Line 200");
+  auto scroll = chat->lstChatLogs->GetScrollRect();
+  scroll->SetVertical(0.5f);
+  Frames(2);
+  const std::string read = Rows()[4];
+  const float place = PlaceOf(read);
+  ASSERT_NE(place, -9999);
+  Push(Line(0));
+  Push(Line(300));
+  EXPECT_NEAR(PlaceOf(read), place, 1);
+  Push(Line(0, kMe));
+  EXPECT_EQ(Rows().back(), "Line 203") << "his own words he sees";
+}
+
+TEST_F(Chat, OlderLinesComeFromWhatIsKnownAndThenFromTheServer) {
+  for (int ago = 70; ago > 0; ago--) talk().AddChatLog(Read<ChatLogData>(Line(ago)));
+  for (int ago = 170; ago > 70; ago--) talk().AddChatLog(Read<ChatLogData>(Line(ago, kEve)));
+  data.blockUserIds = {kEve};
+  Open();
+  auto count = [&] { return chat->lstChatLogs->GetCount(); };
+  chat->More();
+  chat->More();
+  EXPECT_EQ(Asked(), "");
+  EXPECT_EQ(count(), 70 * 2 + 1) << "each with its minute, and one day";
+  chat->More();
+  EXPECT_EQ(Asked(), " /chat/logs") << "beyond a hundred that nobody wants to read";
+  EXPECT_TRUE(chat->IsLoading());
+  Reply("/chat/logs", R"({"result": false, "err": {"code": "x"}})");
+  Pass(1);
+  EXPECT_FALSE(chat->IsLoading()) << "a refusal ends the waiting, too";
+  chat->More();
+  EXPECT_EQ(Asked(), " /chat/logs");
+  Json older = Json::Array();
+  older.Add(Line(500));
+  Logs(older);
+  EXPECT_EQ(count(), 71 * 2 + 1);
+  Json elsewhere = Json::Array();
+  elsewhere.Add(Line(1, kBo, "a1"));
+  Logs(elsewhere, "a1");
+  EXPECT_EQ(count(), 71 * 2 + 1) << "said in another channel";
+}
+
+TEST_F(Chat, WordsGoWhereTheyShould) {
+  Open(kPrivate);
+  EXPECT_EQ(chat->GetChannel(), kPrivate);
+  EXPECT_TRUE(chat->btnDeleteChat->active());
+  chat->ifChat->SetText("Hello Bo");
+  chat->Submit();
+  EXPECT_EQ(chat->ifChat->text(), "");
+  Frames(1);
+  auto request = Network::instance->lstRequest.back();
+  EXPECT_EQ(request->param["toId"].Str(), kBo);
+  EXPECT_EQ(request->param["text"].Str(), "Hello Bo");
+  chat->ifChat->SetText("and more");
+  Reply("/chat/new", R"({"result": false, "err": {"code": "x"}})");
+  EXPECT_EQ(chat->ifChat->text(), "Hello Bo and more") << "nobody took them";
+}
+
+TEST_F(Chat, UnreadIsWhatOthersSaidElsewhere) {
+  Open();
+  auto unread = [&](const Json& line) {
+    Push(line);
+    return talk().privateMsgList.Has(kPrivate);
+  };
+  EXPECT_FALSE(unread(Line(0, kMe, kPrivate)));
+  data.blockUserIds = {kBo};
+  EXPECT_FALSE(unread(Line(0, kBo, kPrivate)));
+  data.blockUserIds.clear();
+  EXPECT_TRUE(unread(Line(0, kBo, kPrivate)));
+  Asked();
+  Push(Line(0, kEve, "p" + kMe + "-" + kEve));
+  EXPECT_EQ(Asked(), " /chat/channels") << "a talk that begins joins the list";
+  Tap(chat->lstPerson->items[0]->node());
+  EXPECT_FALSE(talk().privateMsgList.Has(kPrivate));
+  EXPECT_EQ(talk().channel, "w1") << "without an alliance the preview stays with the world";
+}
+
+TEST_F(Chat, AChannelThatIsLeftMakesRoom) {
+  Open(kPrivate);
+  Tap(chat->btnDeleteChat);
+  Pass(0.5);
+  Tap(Core::ui()->Get<PopupMessage>()->btnYes);
+  EXPECT_EQ(Asked(), " /chat/leave");
+  Reply("/chat/leave", R"({"result": true})");
+  Channels(false);
+  EXPECT_EQ(chat->GetChannel(), "w1");
+  EXPECT_FALSE(chat->btnDeleteChat->active());
+}
+
+TEST_F(Chat, ATranslationStaysWithItsLine) {
+  Open();
+  Push(Line(0));
+  auto row = [&] { return dynamic_cast<NodeChatLog*>(chat->lstChatLogs->items.back().get()); };
+  Tap(row()->btnTranslate);
+  EXPECT_EQ(Asked(), " /translate/chat");
+  Push(Line(0));  // the row that asked may show another line by now
+  auto answer = Line(0);
+  answer.Set("_id", chat->lstChatLogs->Line(2)->_id).Set("translatedText", "Zeile");
+  harness::Reply("/translate/chat", Json::Object().Set("result", true).Set("chatLog", answer));
+  Frames(2);
+  EXPECT_EQ(Says(dynamic_cast<NodeChatLog*>(chat->lstChatLogs->GetItem(2).get())->txtChat),
+            "Zeile");
+  EXPECT_EQ(Says(dynamic_cast<NodeChatLog*>(chat->lstChatLogs->GetItem(3).get())->txtChat),
+            "Line 2");
+  Tap(dynamic_cast<NodeChatLog*>(chat->lstChatLogs->GetItem(2).get())->btnTranslate);
+  Frames(2);
+  EXPECT_EQ(Asked(), "");
+  EXPECT_EQ(Says(dynamic_cast<NodeChatLog*>(chat->lstChatLogs->GetItem(2).get())->txtChat),
+            "Line 3")
+      << "as it was written";
+}
+
+// Players choose the words, never the looks or another speaker.
+TEST_F(Chat, ThePreviewNamesPlacesAndDrawsWordsAsWritten) {
+  const struct {
+    int type;
+    const char *channel, *text, *line;
+  } cases[] = {
+      {1, "w1", "Which kingdom? Ours.", "Bo: Which kingdom? Ours."},
+      {1, "w1", "Hi\nEve: <b>no</b>", "Bo: Hi Eve: <b>no</b>"},
+      {2, "w1", "kingdom?Who?", "Bo: Who?"},
+      {2, "w1", "Lv.5?fo_20100101", "Bo: Lv.5 Wheat Field"},
+      {7, "w1", "[soldier_hi]", "Bo: [Hello!]"},
+  };
+  for (const auto& c : cases) {
+    auto row = Core::res()->Instant<NodeChatLogMain>(Ptr<Node>(FindNode("View")));
+    auto line = Read<ChatLogData>(Line(0));
+    line->type = c.type;
+    line->channel = c.channel;
+    line->text = c.text;
+    row->SetData(line);
+    EXPECT_EQ(Says(row->txtContent), AsWritten(c.line));
+  }
+}
+
+}  // namespace ostravel
