@@ -73,6 +73,7 @@ class FieldMenu : public UI {
   void AskToSpeedUp(const std::string& question, int crystals, bool close);
   void PlaceBeside(const Ptr<UI>& panel);
   void Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above);
+  void KeepInside(const Ptr<Node>& panel);
 
   Ptr<LabelTile> territory;
   bool following = false;  // a march

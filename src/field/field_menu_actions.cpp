@@ -111,7 +111,20 @@ void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
 void FieldMenu::Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above) {
   if (!panel) return Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
   panel->node()->SetWorldPosition(button->WorldPosition() + Vec3{0, above, 0});
+  KeepInside(panel->node());
   SetVisible(panel, !panel->node()->active());
+}
+
+// Free of what lies along the edges of the screen.
+void FieldMenu::KeepInside(const Ptr<Node>& panel) {
+  constexpr float kAbove = 110, kBelow = 325, kMargin = 40;
+  const Vec2 half = Screen::Units() / 2;
+  const Rect area = panel->WorldRect();
+  Vec3 way;
+  way.x = std::max(kMargin - half.x - area.x, 0.f) +
+          std::min(EventsFrom() - kMargin - area.right(), 0.f);
+  way.y = std::max(kBelow - half.y - area.y, 0.f) + std::min(half.y - kAbove - area.top(), 0.f);
+  panel->SetWorldPosition(panel->WorldPosition() + way);
 }
 
 // --- with a question first

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/core/loop.h"
+#include "field/field_control.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "services/time_manager.h"
@@ -18,7 +19,16 @@ void PanelEmojiView::Show(const std::string& id, int seconds) {
   frame = 1;
   started = clock::RealNow();
   SetActive(true);
+  Follow();
   Render();
+}
+
+// While he is out of sight nobody sees it, either.
+void PanelEmojiView::Follow() {
+  if (!owner) return node()->Destroy();
+  SetAlpha(node(), owner->ActiveInTree() ? 1 : 0);
+  const bool below = node()->parent() == owner.get();
+  node()->SetPosition(below ? place : place + owner->position().xy());
 }
 
 void PanelEmojiView::Render() {
@@ -28,6 +38,7 @@ void PanelEmojiView::Render() {
 }
 
 void PanelEmojiView::Frame() {
+  Follow();
   const double elapsed = clock::RealNow() - started;
   if (elapsed > term) return SetActive(false);
   const int now = int(std::floor(2 * elapsed)) % 2 + 1;
@@ -46,9 +57,13 @@ void EmojiControl::ShowEmoji(const Json& param, const Ptr<Node>& parent) {
   lastExpired = expired;
   const int seconds = int(DataManager::instance->GetRemainSec(expired));
   if (seconds < 1) return;
-  if (!panelEmoji) panelEmoji = Core::res()->Instant<PanelEmojiView>(parent);
+  if (!panelEmoji) {  // with all that is written on the map, above trees and clouds
+    auto map = FieldControl::instance;
+    panelEmoji = Core::res()->Instant<PanelEmojiView>(map && map->words ? map->words : parent);
+  }
   panelEmoji->SetActive(false);
-  panelEmoji->node()->SetPosition(EMOJI_POSITION);
+  panelEmoji->owner = parent;
+  panelEmoji->place = EMOJI_POSITION.xy();
   Core::time()->Invoke(Handler(panelEmoji.get(),
                                [panel = panelEmoji, code, seconds] { panel->Show(code, seconds); }),
                        kPause);

@@ -12,10 +12,15 @@ class PanelEmojiView : public UI {
   int frame = 1;       // of its two pictures
   double started = 0;  // when it came up
   int term = 0;        // seconds to stay
+  Ptr<Node> owner;     // whom it follows over the map
+  Vec2 place;          // from him
 
   void Show(const std::string& id, int seconds);
   void Render() override;
   void Frame() override;
+
+ private:
+  void Follow();
 };
 
 class EmojiControl {

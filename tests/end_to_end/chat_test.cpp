@@ -1,7 +1,8 @@
 // Two players of one server talk to each other.
-#include "end_to_end/in_city.h"
+#include "end_to_end/on_map.h"
 #include "engine/ui/widgets.h"
 #include "social/chat_rows.h"
+#include "social/emoji_control.h"
 #include "social/popup_chat.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -51,6 +52,35 @@ TEST_F(Chat, TwoPlayersTalk) {
                                                               DataManager::instance->kingdom->_id));
   EXPECT_EQ(heard["chatLogs"][2]["text"].Str(), answer);
   play.Picture("chat_private");
+}
+
+struct EmojiOnMap : OnMap {};
+
+TEST_F(EmojiOnMap, ACastleSmiles) {
+  TapObject(Castle());
+  ASSERT_TRUE(play.Tap("buttons[20]"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("panelEmojiTooltip/NodeEmoji"); }));
+  play.For(0.5);
+  play.Picture("emoji_panel");
+  ASSERT_TRUE(play.Tap("panelEmojiTooltip/btnSend"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelEmojiView"); }));
+  EXPECT_FALSE(play.Sees("panelEmojiTooltip"));
+  play.For(0.5);
+  play.Picture("emoji_castle");
+
+  // The place goes to the chat.
+  TapObject(Castle());
+  ASSERT_TRUE(play.Tap("btnShare"));
+  ASSERT_TRUE(play.Tap("lstChannels/txtTitle"));
+  play.For(0.5);
+  play.Picture("share");
+  ASSERT_TRUE(play.Tap("PopupLocationShare/btnShare"));
+  ASSERT_TRUE(play.Tap("panelChat"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("NodeChatLocationR"); }));
+  play.For(1);
+  play.Picture("shared");
+  ASSERT_TRUE(play.Tap("NodeChatLocationR/txtTitle"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupChat"); })) << "it leads to the map";
 }
 
 }  // namespace ostravel
