@@ -99,6 +99,7 @@ void PopupBonusReward::OnClaimed(const JSONObject& json) {
 }
 
 void PopupBonusReward::OnBonusRewards(const JSONObject& json) {
+  if (!json["result"].Bool() && data.empty()) return Hide();  // the feast is over
   if (!json["result"].Bool()) return;
   data = ReadList<Ref<BonusRewardsData>>(json["bonusRewards"]);
   rewardPoints = ReadList<Ref<DailyQuestRewardData>>(json["rewardPoints"]);

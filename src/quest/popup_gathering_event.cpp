@@ -129,6 +129,7 @@ void PopupGatheringEvent::Load() {
 
 void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
   getPopup = false;
+  if (!json["result"].Bool() && !data) return Hide();  // it is over
   if (!json["result"].Bool()) return;
   data = Read<GatheringDashboardData>(json["dashboard"]);
   Render();

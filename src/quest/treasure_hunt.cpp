@@ -98,7 +98,8 @@ void TreasureHunt::OnReset(const JSONObject& json) {
 }
 
 void TreasureHunt::OnDashboard(const JSONObject& json) {
-  if (!json["result"].Bool() || IsOpening()) return;  // an opening brings its own board
+  if (!json["result"].Bool() && !dashboard) return Hide();  // it is over
+  if (!json["result"].Bool() || IsOpening()) return;        // an opening brings its own board
   dashboard = Read<THDashboard>(json["dashboard"]);
   Render();
 }

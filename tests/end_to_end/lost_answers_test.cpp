@@ -74,6 +74,17 @@ TEST_F(LostAnswers, ComeWithTheNextQuestion) {
     play.For(1.2);
     EXPECT_TRUE(Waits()) << "nothing to see, and no sign that there will be";
     EXPECT_TRUE(play.Until([&] { return !Waits() && HasRows(); }));
+    std::string picture = std::string("lost") + window.path;
+    std::replace(picture.begin(), picture.end(), '/', '_');
+    play.Picture(picture);
+    Core::ui()->ClearPopups();
+    play.For(0.7);
+    // Where nothing will come, nobody waits for it.
+    play.Answer(window.path, "refuse", Json::Object().Set("code", "no_such_words"));
+    window.open();
+    play.For(1.2);
+    EXPECT_FALSE(Waits());
+    play.Picture(picture + "_refused");
     Core::ui()->ClearPopups();
     play.For(0.7);
   }
