@@ -53,7 +53,11 @@ void PanelMailShrineResult::Render() {
   ShowKing(result->king.Get(0));
   const List<Ref<ShrineData>> groups[] = {result->congress, result->shrineA, result->shrineB,
                                           result->shrineC};
-  for (int i = 0; i < 4; i++) panelMailShrineResultGroups[i]->SetData(groups[i]);
+  for (int i = 0; i < 4; i++) {
+    const auto& panel = panelMailShrineResultGroups[i];
+    panel->SetData(groups[i]);
+    SetVisible(Ptr<Node>(panel->node()->parent()), !groups[i].empty());  // with its heading
+  }
   if (auto* letter = node()->parent()->Nearest<PanelMailContent>()) letter->node()->Destroy();
 }
 

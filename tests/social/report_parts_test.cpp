@@ -1,6 +1,7 @@
 // Parts of reports: what is compared, whose side is whose, and what is left out.
 #include "engine/data/text.h"
 #include "march/node_march_troop.h"
+#include "profile/popup_treasure_spec.h"
 #include "social/letter.h"
 #include "social/mail_parts_battle.h"
 #include "social/mail_parts_reward.h"
@@ -109,6 +110,18 @@ TEST_F(Letter, DragonsLeadTheTroops) {
     EXPECT_EQ(part->lstUserTroops->content->children()[2]->Get<NodeMarchTroop>()->data->amount, 5);
     EXPECT_NE(Says(part->txtUserTotal).find("1,205"), std::string::npos);
   }
+}
+
+TEST_F(Letter, TreasuresTellWhatTheyCanDo) {
+  Open(Attack(R"({"type": 29, "my": 1, "treasures": [[], [
+      {"slot": 0, "item": {"code": 10601001, "level": 2}}, {"slot": 1}]]})"));
+  auto list = Part<PanelMailTreasureList>()->lstvMyTreasures;
+  ASSERT_EQ(list->items.Count(), 6);
+  Tap(list->items[1]->node());
+  EXPECT_FALSE(Core::ui()->Get<PopupTreasureSpec>());
+  Tap(list->items[0]->node());
+  ASSERT_TRUE(Core::ui()->Get<PopupTreasureSpec>());
+  EXPECT_EQ(Core::ui()->Get<PopupTreasureSpec>()->data->level, 2);
 }
 
 TEST_F(Letter, TheOwnShareComesFirst) {
