@@ -64,9 +64,9 @@ void PanelMailTitle::OnClickFavorite() {
 }
 
 // The star is set at once; what the server refused goes back.
-void PanelMailTitle::OnFavorite(const JSONObject& json) {
+void PanelMailTitle::OnFavorite(const std::string& path, const JSONObject& json) {
   if (json["result"].Bool() || !Answers("mailId", data->_id)) return;
-  data->like = !data->like;
+  data->like = path == "/mail/unlike";
   Render();
 }
 

@@ -19,7 +19,7 @@ class PanelMailTitle : public UI {
 
  private:
   void OnClickFavorite();
-  void OnFavorite(const JSONObject& json);
+  void OnFavorite(const std::string& path, const JSONObject& json);
   List<int> GetLocation() const;
 };
 

@@ -1,10 +1,65 @@
-// The mail box.
+// The mail box: letters and reports by their kind, and the one that is being read.
 #pragma once
 
+#include "state/social_records.h"
 #include "ui/popup.h"
 
 namespace ostravel {
 
-class PopupMail : public MainPopup {};
+class ListView;
+class PanelMailMain;
+
+class PopupMail : public MainPopup {
+ public:
+  List<Ref<MailData>> mailList;  // what the list shows
+  Ptr<ListView> lstMail, lstTab;
+  Ptr<Node> btnBack, btnReadAll, btnDeleteAll, btnTranslate, btnWrite, btnReply, btnDelete,
+      btnReport, btnShare, goNoMail;
+  Ptr<PanelMailMain> panelMailMain;
+  Ptr<Text> txtNoneMail, txtTranslate;
+  int selectedMailIdx = -1;
+  bool isTranslated = false;
+  Ref<MailData> currentMailData;  // the one that was read last
+  bool isWaitNewMail = false;     // soon the list is asked for again
+  bool isWaitMailList = false;    // and now it was
+
+  void Start() override;
+  void OnTab();
+  void OnSelect();
+  void SelectFirst();
+  void ShowMail(const Ref<MailData>& mail, bool translated);
+  void OnAll();  // marks all, or none when all are marked
+  bool GetCurrentCheck() const;
+  static int GetMailCategory(int tab) { return tab; }
+
+ private:
+  void OnDelete();
+  void OnDeleteAll();
+  void OnReadAll();
+  void OnReply();
+  void OnTranslate();
+  void OnReport();
+  void OnShare();
+
+  void OnMailListCheck(const JSONObject& json);
+  void OnMailList(const JSONObject& json);
+  void OnMailRenewed(const JSONObject& json);
+  void OnMailRead(const JSONObject& json);
+  void OnMailDelete(const JSONObject& json);
+  void OnTranslateMail(const JSONObject& json);
+  void OnMailsChanged(const JSONObject& json);
+  void ReadAgain();
+  void OnMailNew();
+  void OnMailNewV2();
+  void AskForNews();
+
+  int Tab() const;
+  void AskList();
+  void Renew();
+  void Forget();
+  void ShowButtons();
+  void TakeMails();
+  bool IsReading() const;
+};
 
 }  // namespace ostravel

@@ -1,19 +1,56 @@
 // A new mail: to one kingdom by its name, to chosen members, or to a whole alliance.
 #pragma once
 
+#include "ui/list_view.h"
 #include "ui/popup.h"
 
 namespace ostravel {
 
+// "1,204/3,000": what a letter may hold, as it is being written.
+std::string MailLength(const std::string& text);
+
 class PopupMailWrite : public BackPopup {
  public:
+  struct Mode {
+    static constexpr int none = 0, name = 1, members = 2, alliance = 3;
+  };
+
+  Ptr<Node> btnSelect, btnSend, bgReceiver, goAllAllianceMembers;
+  Ptr<Input> txtSubject, txtContent, ifReceiver;
+  Ptr<Text> txtReceiver, txtNum;
+  Ptr<ListView> lstReceivers;
+  int mode = Mode::none;
+  int numMax = 3000;
   std::string receiverName;
   Ref<AllianceInfoData> allianceData;
   List<Ref<AllianceMembersData>> receivers;
 
+  // Set by whoever opens it.
   void OnReceiver(const std::string& name) { receiverName = name; }
   void SetAlliance(const Ref<AllianceInfoData>& alliance) { allianceData = alliance; }
-  void OnReceivers(const List<Ref<AllianceMembersData>>& members) { receivers = members; }
+  void OnReceivers(const List<Ref<AllianceMembersData>>& members);
+  void RemoveReceiver(const Ref<AllianceMembersData>& member);
+  std::string GetIds() const;
+  void Start() override;
+
+ private:
+  void OnSelect();
+  void OnChangeMode();
+  void Send();
+  void OnMailSend(const JSONObject& json);
+  void Tick();
+};
+
+// One of several who get the mail; a tap takes the name out again.
+class NodeMailReceiver : public ItemOf<AllianceMembersData> {
+ public:
+  Ptr<Text> txtTitle;
+  Ptr<Node> imgSelected;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Remove();
 };
 
 }  // namespace ostravel

@@ -1,0 +1,288 @@
+#include "social/popup_mail.h"
+
+#include <algorithm>
+
+#include "engine/core/settings.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/time_manager.h"
+#include "social/panel_mail_main.h"
+#include "social/popup_mail_reply.h"
+#include "social/popup_mail_share.h"
+#include "social/popup_mail_write.h"
+#include "state/codes.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupMail, MainPopup, btnBack, lstMail, lstTab, btnReadAll, btnDeleteAll, btnTranslate,
+       btnWrite, btnReply, btnDelete, btnReport, btnShare, goNoMail, panelMailMain, txtNoneMail,
+       txtTranslate)
+
+namespace {
+
+using Category = Consts::MailCategory;
+using Type = Consts::MailType;
+
+void Confirm(const char* title, const char* text, Handler yes) {
+  if (auto question = Core::ui()->Popup<PopupMessage>())
+    question->Confirm(Common::GetI2Text(title), Common::GetI2Text(text), std::move(yes));
+}
+
+}  // namespace
+
+void PopupMail::Start() {
+  ListenSuccess("/mail/claim/items", &PopupMail::ReadAgain);
+  Listen("s/mail/new", &PopupMail::OnMailNew);
+  Listen("s/mail/new/v2", &PopupMail::OnMailNewV2);
+  AddClick(btnDelete, &PopupMail::OnDelete);
+  AddClick(btnDeleteAll, &PopupMail::OnDeleteAll);
+  AddClick(btnReadAll, &PopupMail::OnReadAll);
+  AddClick(btnReply, &PopupMail::OnReply);
+  AddClick(btnTranslate, &PopupMail::OnTranslate);
+  AddClick(btnReport, &PopupMail::OnReport);
+  AddClick(btnShare, &PopupMail::OnShare);
+  AddPopup<PopupMailWrite>(btnWrite);
+
+  List<std::string> tabs;
+  for (const char* key :
+       {"MAIL_PERSONAL", "MAIL_REPORT", "menu_alliance", "MAIL_SYSTEM", "MAIL_LIKE", "MAIL_SENT"})
+    tabs.Add(Common::GetI2Text(key));
+  lstTab->Set(Values(tabs));
+  if (auto alliance = lstTab->Get<NodeTab>(Category::alliance))
+    alliance->wgReddot->id = "message_alliance";
+  lstTab->SetHandler(Handler(this, &PopupMail::OnTab));
+  lstMail->SetHandler(Handler(this, &PopupMail::OnSelect));
+  Ask(
+      lstMail->node(), [] { APIService::MailListCheck(); }, &PopupMail::OnMailListCheck);
+}
+
+int PopupMail::Tab() const { return GetMailCategory(lstTab->selectedIndex); }
+
+void PopupMail::OnMailListCheck(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  lstTab->Select(std::clamp(json["category"].Int(), 0, int(Category::sent)));
+}
+
+// --- the list
+
+void PopupMail::OnTab() {
+  SetText(txtNoneMail, Common::GetI2Text(Tab() == Category::like   ? "no_saved_mail"
+                                         : Tab() == Category::sent ? "no_sent_mail"
+                                                                   : "no_mail"));
+  AskList();
+}
+
+void PopupMail::AskList() {
+  currentMailData = nullptr;
+  isWaitMailList = false;
+  Ask(
+      lstMail->node(), [tab = Tab()] { APIService::MailList(tab); }, &PopupMail::OnMailList);
+}
+
+void PopupMail::OnMailList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  TakeMails();
+  lstMail->Set(mailList);
+  SelectFirst();
+}
+
+// Who is blocked writes in vain.
+void PopupMail::TakeMails() {
+  auto data = DataManager::instance;
+  mailList = data->mails;
+  if (Tab() == Category::personal)
+    std::erase_if(mailList, [&](const Ref<MailData>& mail) {
+      return mail->from && data->blockUserIds.Contains(mail->from["_id"].Str());
+    });
+}
+
+void PopupMail::SelectFirst() {
+  if (auto first = mailList.empty() ? nullptr : lstMail->GetItem(0)) return first->Select();
+  Forget();
+}
+
+void PopupMail::Forget() {
+  currentMailData = nullptr;
+  panelMailMain->ClearContents();
+  ShowButtons();
+  SetVisible(goNoMail, mailList.empty());
+}
+
+// After news the letter that is being read stays, as long as it exists.
+void PopupMail::Renew() {
+  lstMail->Renew(mailList);
+  SetVisible(goNoMail, mailList.empty());
+  if (!currentMailData) return SelectFirst();
+  for (int i = 0; i < mailList.Count(); i++) {
+    if (mailList[i]->_id != currentMailData->_id) continue;
+    selectedMailIdx = i;
+    return lstMail->Select(i);
+  }
+  SelectFirst();
+}
+
+// A pushed mail is in the store already.
+void PopupMail::OnMailNew() {
+  if (DataManager::instance->mailCategory != Tab()) return;
+  TakeMails();
+  Renew();
+}
+
+// Several that come at once are asked for together.
+void PopupMail::OnMailNewV2() {
+  if (std::exchange(isWaitNewMail, true)) return;
+  Core::time()->Invoke(Handler(this, &PopupMail::AskForNews), 0.2f);
+}
+
+void PopupMail::AskForNews() {
+  isWaitNewMail = false;
+  if (Tab() < 0 || std::exchange(isWaitMailList, true)) return;
+  Ask(
+      nullptr, [tab = Tab()] { APIService::MailList(tab); }, &PopupMail::OnMailRenewed);
+}
+
+void PopupMail::OnMailRenewed(const JSONObject& json) {
+  isWaitMailList = false;
+  if (json["result"].Bool()) OnMailNew();
+}
+
+// --- the letter
+
+bool PopupMail::IsReading() const { return currentMailData && lstMail->selectedIndex >= 0; }
+
+void PopupMail::OnSelect() {
+  selectedMailIdx = lstMail->selectedIndex;
+  if (selectedMailIdx < 0) return;
+  const std::string id = mailList[selectedMailIdx]->_id;
+  if (currentMailData && currentMailData->_id == id) return;
+  SetVisible(goNoMail, false);
+  Ask(
+      panelMailMain->node(),
+      [id, sent = Tab() == Category::sent] { APIService::MailRead(id, sent); },
+      &PopupMail::OnMailRead);
+}
+
+void PopupMail::OnMailRead(const JSONObject& json) {
+  auto mail = json["result"].Bool() ? MailData::From(json["mail"]) : nullptr;
+  if (!mail) return Forget();
+  currentMailData = mail;
+  ShowMail(mail, false);
+  ShowButtons();
+}
+
+void PopupMail::ShowMail(const Ref<MailData>& mail, bool translated) {
+  isTranslated = translated;
+  SetText(txtTranslate, Common::GetI2Text(translated ? "original" : "translate"));
+  panelMailMain->SetMail(mail, translated, false);
+}
+
+void PopupMail::ShowButtons() {
+  const bool sent = Tab() == Category::sent;
+  const int type = currentMailData && !sent ? currentMailData->type : -1;
+  const bool letter = type == Type::normal;
+  const bool report = (type >= Type::report_battle && type <= Type::report_spied_building) ||
+                      type == Type::report_search || type == Type::report_monster_invade_battle;
+  SetVisible(btnReadAll, !sent);
+  SetVisible(btnTranslate, letter || type == Type::system || type == Type::system_notice);
+  SetVisible(btnReport, letter);
+  SetVisible(btnReply, letter);
+  SetVisible(btnShare, report);
+}
+
+void PopupMail::ReadAgain() {
+  currentMailData = nullptr;
+  OnSelect();
+}
+
+void PopupMail::OnTranslate() {
+  if (!IsReading()) return;
+  if (isTranslated) return ReadAgain();  // as it is now
+  Ask(
+      panelMailMain->node(),
+      [id = currentMailData->_id] { APIService::TranslateMail(id, settings::GetText("ck_lang")); },
+      &PopupMail::OnTranslateMail);
+}
+
+void PopupMail::OnTranslateMail(const JSONObject& json) {
+  auto mail = json["result"].Bool() ? MailData::From(json["mail"]) : nullptr;
+  if (mail && currentMailData && mail->_id == currentMailData->_id) ShowMail(mail, true);
+}
+
+void PopupMail::OnReply() {
+  if (!IsReading()) return;
+  const Json subject = currentMailData->subject;
+  if (auto answer = Core::ui()->Open<PopupMailReply>())
+    answer->SetInfo(subject["from"]["name"].Str(), subject["subject"].Str(),
+                    currentMailData->content);
+}
+
+void PopupMail::OnShare() {
+  if (!IsReading()) return;
+  if (auto share = Core::ui()->Open<PopupMailShare>())
+    share->SetInfo(currentMailData->_id, currentMailData->GetSubtitle(false));
+}
+
+// --- away with it
+
+void PopupMail::OnDelete() {
+  if (lstMail->selectedIndex < 0) return;
+  const List<std::string> ids{mailList[lstMail->selectedIndex]->_id};
+  Act(
+      [ids, sent = Tab() == Category::sent] {
+        sent ? APIService::MailOutDelete(ids) : APIService::MailDelete(ids);
+      },
+      &PopupMail::OnMailDelete);
+}
+
+void PopupMail::OnMailDelete(const JSONObject& json) {
+  if (json["noAnswer"].Bool()) return AskList();
+  if (!json["result"].Bool()) return;
+  const auto gone = ReadList<std::string>(json["deletedMailIds"]);
+  auto isGone = [&](const Ref<MailData>& mail) { return gone.Contains(mail->_id); };
+  std::erase_if(mailList, isGone);
+  std::erase_if(DataManager::instance->mails, isGone);
+  lstMail->Set(mailList);
+  SelectFirst();
+}
+
+void PopupMail::OnDeleteAll() {
+  Confirm("mail_delete_read", "alert_delete_all_mail", Handler(this, [this] {
+            Act([tab = Tab()] { APIService::MailDeleteAll(tab); }, &PopupMail::OnMailsChanged);
+          }));
+}
+
+void PopupMail::OnReadAll() {
+  if (Tab() < 0) return;
+  Act([tab = Tab()] { APIService::MailClaimAll(tab); }, &PopupMail::OnMailsChanged);
+}
+
+void PopupMail::OnReport() {
+  if (!IsReading()) return;
+  Confirm("mail_report", "confirm_report_mail", Handler(this, [this, id = currentMailData->_id] {
+            Act([id] { APIService::MailReport(id); }, &PopupMail::OnMailsChanged);
+          }));
+}
+
+void PopupMail::OnMailsChanged(const JSONObject& json) {
+  if (json["result"].Bool() || json["noAnswer"].Bool()) AskList();
+}
+
+// --- check marks
+
+bool PopupMail::GetCurrentCheck() const {
+  return std::all_of(mailList.begin(), mailList.end(),
+                     [](const Ref<MailData>& mail) { return mail->selected; });
+}
+
+void PopupMail::OnAll() {
+  const bool marked = !GetCurrentCheck();
+  for (auto& mail : mailList) mail->selected = marked;
+  Render();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,66 @@
+#include "social/popup_mail_contact.h"
+
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "state/alliance_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupMailContact, BackPopup, btnSelect, btnCheckAll, imgCheckAll, lstContact, txtNum)
+FIELDS(NodeMailContact, Item, data, txtName, imgSelected, nodeProfileImg)
+
+void PopupMailContact::Start() {
+  AddClick(btnSelect, &PopupMailContact::OnSelect);
+  AddClick(btnCheckAll, &PopupMailContact::OnClickCheckAll);
+  Ask(
+      lstContact->node(), [] { APIService::AllianceMembersList(""); },
+      &PopupMailContact::OnAllianceMembersList);
+}
+
+void PopupMailContact::OnAllianceMembersList(const JSONObject& json) {
+  auto alliance = json["result"].Bool() ? Read<AllianceMembersList>(json) : nullptr;
+  if (!alliance) return;
+  List<Ref<AllianceMembersData>> others;
+  for (const auto& group : alliance->members)
+    for (const auto& member : group->members)
+      if (member->kingdomId != DataManager::instance->kingdom->_id) others.Add(member);
+  lstContact->Set(others);
+  SetText(txtNum, others.Count());
+}
+
+void PopupMailContact::OnClickCheckAll() {
+  const bool all = !imgCheckAll->active();
+  SetVisible(imgCheckAll, all);
+  for (int i = 0; i < lstContact->items.Count(); i++) {
+    auto row = lstContact->Get<NodeMailContact>(i);
+    all ? row->ForceSelect() : row->ForceUnselect();
+  }
+}
+
+void PopupMailContact::OnSelect() {
+  List<Ref<AllianceMembersData>> chosen;
+  for (int i = 0; i < lstContact->datas.Count(); i++)
+    if (auto member = lstContact->GetData<AllianceMembersData>(i); member->selected)
+      chosen.Add(member);
+  handler(chosen);
+  Close();
+}
+
+void NodeMailContact::Start() { AddClick(node(), &NodeMailContact::Toggle); }
+
+void NodeMailContact::Toggle() { Mark(!data->selected); }
+
+void NodeMailContact::Mark(bool selected) {
+  data->selected = selected;
+  Render();
+}
+
+void NodeMailContact::Render() {
+  SetText(txtName, data->name);
+  nodeProfileImg->SetData(data->faceCode, data->kingdomId, false);
+  SetVisible(imgSelected, data->selected);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,41 @@
+// Chooses who of the alliance gets a mail.
+#pragma once
+
+#include "profile/node_profile_img.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PopupMailContact : public BackPopup {
+ public:
+  Ptr<Node> btnSelect, btnCheckAll, imgCheckAll;
+  Ptr<ListView> lstContact;
+  Ptr<Text> txtNum;
+  Callback<List<Ref<AllianceMembersData>>> handler;
+
+  void SetHandler(Callback<List<Ref<AllianceMembersData>>> h) { handler = std::move(h); }
+  void Start() override;
+
+ private:
+  void OnSelect();
+  void OnClickCheckAll();
+  void OnAllianceMembersList(const JSONObject& json);
+};
+
+class NodeMailContact : public ItemOf<AllianceMembersData> {
+ public:
+  Ptr<Text> txtName;
+  Ptr<Node> imgSelected;
+  Ptr<NodeProfileImg> nodeProfileImg;
+
+  void Toggle();
+  void ForceSelect() { Mark(true); }
+  void ForceUnselect() { Mark(false); }
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Mark(bool selected);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,47 @@
+#include "social/popup_mail_reply.h"
+
+#include "net/api_service.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "services/utilities.h"
+#include "social/popup_mail_write.h"
+
+namespace ostravel {
+
+FIELDS(PopupMailReply, BackPopup, btnSend, txtSubject, txtReceiver, txtNum, txtContent)
+
+void PopupMailReply::SetInfo(const std::string& receiver, const std::string& subject,
+                             const std::string& text) {
+  receiverName = receiver;
+  originalSubject = subject;
+  originalText = text;
+  SetText(txtReceiver, receiver);
+  SetText(txtSubject, "RE: " + subject);
+}
+
+void PopupMailReply::Start() {
+  AddClick(btnSend, &PopupMailReply::Send);
+  Core::native()->Call("WebGLInput.setMode", "2");
+  EveryFixedFrame(Handler(this, &PopupMailReply::Tick));
+  Tick();
+}
+
+void PopupMailReply::Tick() { SetText(txtNum, MailLength(GetText(txtContent))); }
+
+// What is quoted stays as it was written.
+void PopupMailReply::Send() {
+  const std::string line = "\n\n" + std::string(49, '-') + "\n";
+  const std::string content = StringUtil::ConvertBanWord(GetText(txtContent)) + line + originalText;
+  Act(
+      [&] {
+        APIService::MailSendTo(receiverName, StringUtil::ConvertBanWord(GetText(txtSubject)),
+                               content);
+      },
+      &PopupMailReply::OnMailSend);
+}
+
+void PopupMailReply::OnMailSend(const JSONObject& json) {
+  if (json["result"].Bool()) Close();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,117 @@
+#include "social/popup_mail_write.h"
+
+#include "alliance/pages.h"
+#include "engine/ui/template.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/native_manager.h"
+#include "services/utilities.h"
+#include "social/popup_mail_contact.h"
+#include "state/alliance_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupMailWrite, BackPopup, btnSelect, btnSend, bgReceiver, goAllAllianceMembers, txtSubject,
+       txtContent, ifReceiver, txtReceiver, txtNum, lstReceivers)
+OPTIONAL(PopupMailWrite, txtReceiver)
+FIELDS(NodeMailReceiver, Item, data, txtTitle, imgSelected)
+
+std::string MailLength(const std::string& text) {
+  constexpr int kMost = 3000;
+  return Common::ConvertCommaNumber(AlliancePage::Length(text)) + "/" +
+         Common::ConvertCommaNumber(kMost);
+}
+
+void PopupMailWrite::Start() {
+  AddClick(btnSelect, &PopupMailWrite::OnSelect);
+  AddClick(btnSend, &PopupMailWrite::Send);
+  if (allianceData) {
+    mode = Mode::alliance;
+    SetVisible(goAllAllianceMembers, true);
+    for (const auto& other : {lstReceivers->node(), btnSelect.get(), bgReceiver.get()})
+      SetVisible(Ptr<Node>(other), false);
+  } else if (!receiverName.empty()) {
+    SetText(ifReceiver, receiverName);
+  }
+  Core::native()->Call("WebGLInput.setMode", "2");
+  EveryFixedFrame(Handler(this, &PopupMailWrite::Tick));
+  Tick();
+}
+
+void PopupMailWrite::Tick() {
+  SetText(txtNum, MailLength(GetText(txtContent)));
+  if (mode == Mode::alliance) return;
+  const int now = !GetText(ifReceiver).empty() ? Mode::name
+                  : !receivers.empty()         ? Mode::members
+                                               : Mode::none;
+  if (std::exchange(mode, now) != now) OnChangeMode();
+}
+
+void PopupMailWrite::OnChangeMode() {
+  SetVisible(lstReceivers, mode == Mode::members);
+  SetVisible(btnSelect, mode != Mode::name);
+  SetVisible(bgReceiver, mode != Mode::members);
+}
+
+void PopupMailWrite::OnSelect() {
+  if (DataManager::instance->kingdom->allianceId.empty()) {
+    if (auto alert = Core::ui()->Popup<PopupMessage>())
+      alert->Alert("", Common::GetI2Text("alert_no_allaince"));
+    return;
+  }
+  if (auto contacts = Core::ui()->Open<PopupMailContact>())
+    contacts->SetHandler(Callback<List<Ref<AllianceMembersData>>>(
+        this, [this](const List<Ref<AllianceMembersData>>& members) { OnReceivers(members); }));
+}
+
+void PopupMailWrite::OnReceivers(const List<Ref<AllianceMembersData>>& members) {
+  SetText(ifReceiver, "");
+  receivers = members;
+  lstReceivers->Set(receivers);
+}
+
+void PopupMailWrite::RemoveReceiver(const Ref<AllianceMembersData>& member) {
+  receivers.Remove(member);
+  lstReceivers->Set(receivers);
+}
+
+std::string PopupMailWrite::GetIds() const {
+  std::string ids;
+  for (const auto& one : receivers) ids += (ids.empty() ? "" : ",") + one->kingdomId;
+  return ids;
+}
+
+void PopupMailWrite::Send() {
+  Tick();
+  if (mode == Mode::none) return;
+  const std::string subject = StringUtil::ConvertBanWord(GetText(txtSubject)),
+                    content = StringUtil::ConvertBanWord(GetText(txtContent));
+  Act(
+      [&] {
+        if (mode == Mode::name) APIService::MailSendTo(GetText(ifReceiver), subject, content);
+        if (mode == Mode::members) APIService::MailSends(GetIds(), subject, content);
+        if (mode == Mode::alliance)
+          APIService::MailSendToAlliance(allianceData->_id, subject, content);
+      },
+      &PopupMailWrite::OnMailSend);
+}
+
+void PopupMailWrite::OnMailSend(const JSONObject& json) {
+  if (json["result"].Bool()) Close();
+}
+
+// --- one of several
+
+void NodeMailReceiver::Start() { AddClick(node(), &NodeMailReceiver::Remove); }
+
+void NodeMailReceiver::Render() { SetText(txtTitle, data->name); }
+
+void NodeMailReceiver::Remove() {
+  if (auto letter = Core::ui()->Get<PopupMailWrite>()) letter->RemoveReceiver(data);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,184 @@
+// Letters and reports, from their arrival until they are thrown away.
+#include "alliance/panel_ally_info.h"
+#include "end_to_end/in_city.h"
+#include "harness/screen.h"
+#include "net/api_service.h"
+#include "social/panel_mail_main.h"
+#include "social/popup_mail.h"
+#include "social/popup_mail_contact.h"
+#include "social/popup_mail_content.h"
+#include "social/popup_mail_reply.h"
+#include "social/popup_mail_write.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/data_manager.h"
+#include "ui/list_view.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+using Category = Consts::MailCategory;
+
+struct Mail : InCity {
+  void SetUp() override {
+    InCity::SetUp();
+    play.Tell("quiet");
+  }
+  void TearDown() override { play.Tell("calm"); }
+
+  void Write(const std::string& kinds) {
+    play.Tell("mails", Json::Parse(R"({"kinds": [)" + kinds + "]}"));
+  }
+  static Ptr<PopupMail> Box() { return Core::ui()->Get<PopupMail>(); }
+  void Open() {
+    ASSERT_TRUE(play.Tap("PanelBottom/btnMessage"));
+    ASSERT_TRUE(Reads(""));
+  }
+  // Waits until a letter of this title is open, whichever that is.
+  bool Reads(const std::string& title) {
+    return play.Until([&] {
+      return Box() && !Box()->IsLoading() && play.Sees("PopupMail/PanelMailTitle") &&
+             play.TextOf("PanelMailTitle/txtTitle").find(title) != std::string::npos;
+    });
+  }
+  // One of several rows that have the same name.
+  void Tap(const Ptr<Item>& row) {
+    play.For(0.5);
+    harness::Tap(*row->node());
+    play.For(0.5);
+  }
+  void Tab(int category) { Tap(Box()->lstTab->items[category]); }
+  std::string Titles() {
+    std::string all;
+    for (const auto& mail : Box()->mailList) all += mail->GetTitle(false) + "; ";
+    return all;
+  }
+  int Asked(const char* path) {
+    return play.Tell("requests", Json::Object().Set("path", path)).Count();
+  }
+};
+
+}  // namespace
+
+TEST_F(Mail, IsReadKeptAnsweredAndThrownAway) {
+  Write(R"("letter")");
+  Open();
+  ASSERT_TRUE(Reads("Your wheat"));
+  play.Picture("mail_letter");
+  EXPECT_NE(play.TextOf("PanelMailContent/txtContent").find("goblins"), std::string::npos);
+  const std::string before = Titles();
+
+  ASSERT_TRUE(play.Tap("PanelMailTitle/btnFavorite"));
+  Tab(Category::like);
+  EXPECT_EQ(Titles(), "Your wheat; ");
+  Tab(Category::personal);
+  ASSERT_TRUE(Reads("Your wheat"));
+
+  ASSERT_TRUE(play.Tap("PopupMail/btnReply"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMailReply"); }));
+  UI::SetText(Core::ui()->Get<PopupMailReply>()->txtContent, "Take two.");
+  play.For(0.5);
+  play.Picture("mail_reply");
+  ASSERT_TRUE(play.Tap("PopupMailReply/btnSend"));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupMailReply"); }));
+  Tab(Category::sent);
+  ASSERT_TRUE(Reads("RE: Your wheat"));
+  EXPECT_NE(play.TextOf("PanelMailContent/txtContent").find("Take two.\n\n-----"),
+            std::string::npos);
+  EXPECT_FALSE(play.Sees("PopupMail/btnReply"));
+  ASSERT_TRUE(play.Tap("PopupMail/btnDelete"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMail/goNoMail"); }));
+  play.Picture("mail_none");
+
+  Tab(Category::personal);
+  ASSERT_TRUE(Reads("Your wheat"));
+  ASSERT_TRUE(play.Tap("PopupMail/btnDelete"));
+  ASSERT_TRUE(Reads("Welcome"));
+  EXPECT_EQ("Your wheat; " + Titles(), before);
+  EXPECT_EQ(DataManager::instance->mails.Count(), Box()->mailList.Count());
+}
+
+// What comes while somebody reads joins the list, and his letter stays.
+TEST_F(Mail, NewsLeaveTheOpenLetterAlone) {
+  Write(R"("attack", "gather")");
+  Open();
+  Tab(Category::report);
+  ASSERT_TRUE(Reads("Gathering"));
+  Tap(Box()->lstMail->GetItem(1));
+  ASSERT_TRUE(Reads("Victory"));
+  const int read = Asked("/mail/read");
+  Write(R"("curse")");
+  for (int i = 0; i < 3; i++)
+    play.Tell("push", Json::Parse(R"({"event": "/mail/new/v2",
+                                      "data": {"mailInbox": {"type": 21}}})"));
+  const int lists = Asked("/mail/list");
+  play.For(2);
+  EXPECT_EQ(Titles(), "Curse; Gathering; Victory!; ");
+  EXPECT_EQ(Box()->lstMail->selectedIndex, 2);
+  EXPECT_TRUE(Reads("Victory"));
+  EXPECT_EQ(Asked("/mail/read"), read);
+  EXPECT_LE(Asked("/mail/list"), lists + 1);
+  play.Picture("mail_report");
+
+  // Who is blocked writes in vain.
+  Tab(Category::personal);
+  const std::string letters = Titles();
+  DataManager::instance->blockUserIds.Add("neighbour000000000001001");
+  play.Tell("push", Json::Parse(R"({"event": "/mail/new", "data": {"mailInbox": {
+      "_id": "mail00000000000000009999", "type": 0, "subject": {"subject": "Hey"},
+      "from": {"_id": "neighbour000000000001001"}}}})"));
+  play.For(0.5);
+  EXPECT_EQ(Titles(), letters);
+}
+
+// All reports, also those of which one side is missing, and parts that nobody can read.
+TEST_F(Mail, EveryKindCanBeShown) {
+  harness::AllowFailure("left out of the mail");
+  const Json mails = play.Tell("mails");
+  ASSERT_GT(mails.Count(), 80);
+  auto window = Core::ui()->Popup<PopupMailContent>();
+  window->SetMailId(mails[0]["_id"].Str());
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMailContent/PanelMailTitle"); }));
+  for (int i = 0; i < mails.Count(); i++) {
+    window->ShowMail(MailData::From(mails[i]));
+    play.For(0.2);
+    EXPECT_FALSE(play.TextOf("PanelMailTitle/txtTitle").empty()) << mails[i]["kind"].Str();
+    play.Picture("mail_" + mails[i]["kind"].Str());
+  }
+}
+
+// A reply that the server refuses leaves the words where they are.
+TEST_F(Mail, GoesToThoseWhoAreChosen) {
+  State(R"({"alliance": true})");
+  Open();
+  ASSERT_TRUE(play.Tap("PopupMail/btnWrite"));
+  ASSERT_TRUE(play.Tap("PopupMailWrite/btnSelect"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMailContact/NodeMailContact"); }));
+  auto contacts = Core::ui()->Get<PopupMailContact>();
+  for (int i : {0, 1}) Tap(contacts->lstContact->items[i]);
+  play.Picture("mail_contact");
+  ASSERT_TRUE(play.Tap("PopupMailContact/btnSelect"));
+  play.For(0.5);
+  auto letter = Core::ui()->Get<PopupMailWrite>();
+  ASSERT_EQ(letter->receivers.Count(), 2);
+  EXPECT_FALSE(play.Sees("PopupMailWrite/bgReceiver"));
+  UI::SetText(letter->txtSubject, "Tonight");
+  UI::SetText(letter->txtContent, "Bring ladders.");
+  play.For(0.3);
+  play.Picture("mail_write");
+
+  play.Answer("/mail/send", "refuse", Json::Parse(R"({"code": "unknown"})"));
+  ASSERT_TRUE(play.Tap("PopupMailWrite/btnSend"));
+  play.For(0.5);
+  EXPECT_EQ(UI::GetText(letter->txtContent), "Bring ladders.");
+  const int sent = Asked("/mail/send");
+  ASSERT_TRUE(play.Tap("PopupMailWrite/btnSend"));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupMailWrite"); }));
+  EXPECT_EQ(Asked("/mail/send"), sent + 1);
+  Tab(Category::sent);
+  ASSERT_TRUE(Reads("Tonight"));
+  EXPECT_NE(play.TextOf("PanelMailTitle/txtSubtitle").find(", "), std::string::npos);
+}
+
+}  // namespace ostravel
