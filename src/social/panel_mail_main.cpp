@@ -12,6 +12,7 @@
 #include "services/resource_manager.h"
 #include "services/utilities.h"
 #include "state/codes.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -112,7 +113,7 @@ void PanelMailMain::ClearContents() { ClearChildren(contents); }
 
 template <class T>
 Ptr<T> PanelMailMain::InstantPart(const std::string& templateName) {
-  return Core::res()->Instant(templateName, contents)->Get<T>();
+  return dynamic_cast<T*>(Core::ui()->AddPanel(templateName, contents).get());
 }
 
 void PanelMailMain::CreateTitle(const Ref<MailData>& mail, bool translated) {
@@ -133,8 +134,8 @@ void PanelMailMain::RenderParts(const Ref<MailData>& mail, bool) {
 // A part that can't be drawn leaves the rest of the letter as it is.
 void PanelMailMain::CreatePart(const std::string& id, const Ref<MailParam>& param) {
   const std::string name = param->GetClass();
-  if (name.empty() || !Core::res()->HasPrefab(name)) return;
-  auto part = InstantPart<PanelMailPart>(name);
+  auto part = name.empty() ? nullptr : InstantPart<PanelMailPart>(name);
+  if (!part) return;
   const Ptr<Node> object = part->node();
   if (Guarded(name, [&] { part->SetData(param); }))
     part->SetMailId(id);

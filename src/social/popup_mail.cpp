@@ -13,15 +13,15 @@
 #include "social/popup_mail_write.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
+#include "state/social_state.h"
 #include "ui/popup_message.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
-FIELDS(PopupMail, MainPopup, btnBack, lstMail, lstTab, btnReadAll, btnDeleteAll, btnTranslate,
-       btnWrite, btnReply, btnDelete, btnReport, btnShare, goNoMail, panelMailMain, txtNoneMail,
-       txtTranslate)
+FIELDS(PopupMail, MainPopup, lstMail, lstTab, btnReadAll, btnDeleteAll, btnTranslate, btnWrite,
+       btnReply, btnDelete, btnReport, btnShare, goNoMail, panelMailMain, txtNoneMail, txtTranslate)
 
 namespace {
 
@@ -48,11 +48,8 @@ void PopupMail::Start() {
   AddClick(btnShare, &PopupMail::OnShare);
   AddPopup<PopupMailWrite>(btnWrite);
 
-  List<std::string> tabs;
-  for (const char* key :
-       {"MAIL_PERSONAL", "MAIL_REPORT", "menu_alliance", "MAIL_SYSTEM", "MAIL_LIKE", "MAIL_SENT"})
-    tabs.Add(Common::GetI2Text(key));
-  lstTab->Set(Values(tabs));
+  lstTab->Set(TabsOf(
+      {"MAIL_PERSONAL", "MAIL_REPORT", "menu_alliance", "MAIL_SYSTEM", "MAIL_LIKE", "MAIL_SENT"}));
   if (auto alliance = lstTab->Get<NodeTab>(Category::alliance))
     alliance->wgReddot->id = "message_alliance";
   lstTab->SetHandler(Handler(this, &PopupMail::OnTab));
@@ -93,11 +90,10 @@ void PopupMail::OnMailList(const JSONObject& json) {
 
 // Who is blocked writes in vain.
 void PopupMail::TakeMails() {
-  auto data = DataManager::instance;
-  mailList = data->mails;
+  mailList = Mine<SocialState>()->mails;
   if (Tab() == Category::personal)
     std::erase_if(mailList, [&](const Ref<MailData>& mail) {
-      return mail->from && data->blockUserIds.Contains(mail->from["_id"].Str());
+      return mail->from && DataManager::instance->blockUserIds.Contains(mail->from["_id"].Str());
     });
 }
 
@@ -128,7 +124,7 @@ void PopupMail::Renew() {
 
 // A pushed mail is in the store already.
 void PopupMail::OnMailNew() {
-  if (DataManager::instance->mailCategory != Tab()) return;
+  if (Mine<SocialState>()->mailCategory != Tab()) return;
   TakeMails();
   Renew();
 }
@@ -245,7 +241,7 @@ void PopupMail::OnMailDelete(const JSONObject& json) {
   const auto gone = ReadList<std::string>(json["deletedMailIds"]);
   auto isGone = [&](const Ref<MailData>& mail) { return gone.Contains(mail->_id); };
   std::erase_if(mailList, isGone);
-  std::erase_if(DataManager::instance->mails, isGone);
+  std::erase_if(Mine<SocialState>()->mails, isGone);
   lstMail->Set(mailList);
   SelectFirst();
 }

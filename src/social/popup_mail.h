@@ -13,8 +13,8 @@ class PopupMail : public MainPopup {
  public:
   List<Ref<MailData>> mailList;  // what the list shows
   Ptr<ListView> lstMail, lstTab;
-  Ptr<Node> btnBack, btnReadAll, btnDeleteAll, btnTranslate, btnWrite, btnReply, btnDelete,
-      btnReport, btnShare, goNoMail;
+  Ptr<Node> btnReadAll, btnDeleteAll, btnTranslate, btnWrite, btnReply, btnDelete, btnReport,
+      btnShare, goNoMail;
   Ptr<PanelMailMain> panelMailMain;
   Ptr<Text> txtNoneMail, txtTranslate;
   int selectedMailIdx = -1;

@@ -3,7 +3,7 @@
 #include "net/api_service.h"
 #include "services/common.h"
 #include "state/codes.h"
-#include "state/data_manager.h"
+#include "state/social_state.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -29,9 +29,10 @@ void PopupMailShare::Start() {
 void PopupMailShare::OnChatChannels(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   data.clear();
-  for (const auto& one : DataManager::instance->chatChannels)
+  const auto chat = Mine<SocialState>();
+  for (const auto& one : chat->chatChannels)
     if (one->chatChannel == Channel::guild) data.Add(one);
-  for (const auto& one : DataManager::instance->personalChatChannels) data.Add(one);
+  for (const auto& one : chat->personalChatChannels) data.Add(one);
   lstChannels->Set(data);
 }
 

@@ -11,7 +11,9 @@
 #include "social/popup_mail_write.h"
 #include "state/alliance_records.h"
 #include "state/codes.h"
+#include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/social_state.h"
 #include "ui/list_view.h"
 #include "ui/ui_manager.h"
 
@@ -96,7 +98,7 @@ TEST_F(Mail, IsReadKeptAnsweredAndThrownAway) {
   ASSERT_TRUE(play.Tap("PopupMail/btnDelete"));
   ASSERT_TRUE(Reads("Welcome"));
   EXPECT_EQ("Your wheat; " + Titles(), before);
-  EXPECT_EQ(DataManager::instance->mails.Count(), Box()->mailList.Count());
+  EXPECT_EQ(Mine<SocialState>()->mails.Count(), Box()->mailList.Count());
 }
 
 // What comes while somebody reads joins the list, and his letter stays.
@@ -146,6 +148,27 @@ TEST_F(Mail, EveryKindCanBeShown) {
     EXPECT_FALSE(play.TextOf("PanelMailTitle/txtTitle").empty()) << mails[i]["kind"].Str();
     play.Picture("mail_" + mails[i]["kind"].Str());
   }
+}
+
+// Friends read a shared report in the chat.
+TEST_F(Mail, IsSharedWithTheAlliance) {
+  State(R"({"alliance": true})");
+  Write(R"("attack")");
+  Open();
+  ASSERT_TRUE(play.Tap("PopupMail/btnShare"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMailShare/NodeMailShare"); }));
+  play.Picture("mail_share");
+  ASSERT_TRUE(play.Tap("PopupMailShare/btnShare"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); })) << "no channel was chosen";
+  Core::ui()->ClosePopup();
+  ASSERT_TRUE(play.Tap("PopupMailShare/NodeMailShare"));
+  ASSERT_TRUE(play.Tap("PopupMailShare/btnShare"));
+  const std::string id = Box()->currentMailData->_id;
+  auto data = DataManager::instance;
+  ASSERT_TRUE(play.Until([&] {
+    auto line = Mine<SocialState>()->GetChatNew("a" + data->kingdom->allianceId);
+    return line && line->param && line->param->mailId == id;
+  }));
 }
 
 // A reply that the server refuses leaves the words where they are.

@@ -1,0 +1,75 @@
+// What the mail box's rows and windows show of their records, and the order of channels.
+#include "services/resource_manager.h"
+#include "social/letter.h"
+#include "social/mail_rows.h"
+#include "social/popup_mail_troops_detail.h"
+#include "state/core_records.h"
+#include "state/field_object.h"
+#include "state/shop_records.h"
+#include "state/social_state.h"
+
+namespace ostravel {
+
+// Each kingdom stands above its troops, with its sum; who they were is told before the battle.
+TEST_F(Letter, TroopsOfASideAreListedByKingdom) {
+  Rules(R"({"troop": [{"code": 50100101}]})");
+  auto battle = A<MailBattleResult>(R"({
+      "deltaTroops": [[{"troops": [{"code": 50100101, "amount": 50, "dead": 5, "wounded": 10},
+                                   {"code": 50100102, "amount": 7}]},
+                       {"troops": []}, {"troops": [{"code": 50100101, "amount": 3}]}]],
+      "before": [[{"kingdom": {"_id": "me", "name": "Aldric"}}, {"kingdom": {"_id": "b"}}]]})");
+  auto window = Core::ui()->Popup<PopupMailTroopsDetail>();
+  window->SetData(battle, 0);
+  Frames(2);
+  std::string rows;
+  for (const auto& one : window->ComputeTroops())
+    rows += (one->kingdom ? one->kingdom->name + ":" : "") + std::to_string(one->amount) + " ";
+  EXPECT_EQ(rows, "Aldric:57 50 7 3 ");
+  EXPECT_EQ(Says(window->txtTotalSurvived), "45");
+  Picture("troops_detail");
+  window->SetData(battle, 1);
+  EXPECT_EQ(window->ComputeTroops().Count(), 0) << "nothing is known of the other side";
+}
+
+TEST_F(Letter, ChannelsWithNewsComeFirst) {
+  auto channel = [](const char* id, int minute) {
+    return A<ChannelData>(R"({"chatChannel": 3, "channel": ")" + std::string(id) +
+                          R"(", "time": "2026-03-10T11:)" + std::to_string(minute) + R"(:00Z"})");
+  };
+  const std::string me = "pme0000000000000000000000-", other = "neighbour000000000001001";
+  auto data = Mine<SocialState>();
+  data->privateMsgList["b"] = 1;
+  auto said = A<ChatLogData>(R"({"_id": "x", "channel": "c", "from": "Bob",
+      "alliance": {"tag": "ABC"}, "registered": "2026-03-10T11:59:59Z"})");
+  data->AddChatLog(said);
+  std::string order;
+  for (const auto& one : ChannelData::Sorted(
+           {channel("a", 50), channel("b", 10), channel("c", 20), channel("d", 50)}))
+    order += one->channel;
+  EXPECT_EQ(order, "bcad");
+  EXPECT_EQ(channel((me + other).c_str(), 10)->GetToId(), other);
+  EXPECT_EQ(channel("w1", 10)->GetToId(), "");
+  EXPECT_EQ(said->GetName(), "[ABC]Bob");
+  for (auto [type, name] : {std::pair{1, "NodeChatLogL"},
+                            {3, "NodeChatInfo"},
+                            {9, "NodeChatLogL"},
+                            {7, "NodeChatEmojiL"}}) {
+    said->type = type;
+    EXPECT_EQ(said->GetClass(), name);
+  }
+}
+
+TEST_F(Letter, RankingsAndPlaces) {
+  Rules(R"({"item": [{"code": 10103003, "asset": "icon_10101001"}]})");
+  auto view = Ptr<Node>(FindNode("View"));
+  auto line = Core::res()->Instant<NodeMailAllyMemberRanking>(view);
+  line->SetData(A<EventRankingItem>(R"({"alliance": {"_id": "x", "name": "Ravens"}, "rank": 21})"));
+  EXPECT_EQ(Says(line->txtRank) + Says(line->txtName), "21thRavens");
+  line->SetData(nullptr);
+  EXPECT_EQ(Says(line->txtRank) + Says(line->txtName), "-Aldric");
+  auto place = Core::res()->Instant<NodeMailSearchResult>(view);
+  place->SetData(A<FieldObject>(R"({"code": 20100101, "level": 3, "loc": [7, 793, 1026]})"));
+  EXPECT_EQ(Says(place->txtDistance) + " " + Says(place->txtLocation), "5km X:793 Y:1026");
+}
+
+}  // namespace ostravel
