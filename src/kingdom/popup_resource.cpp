@@ -107,7 +107,7 @@ void PopupResource::SetItemList() {
       if (auto item = Owned(row->code)) itemList.Add(item);
   for (auto& row : Table::items())
     if (row->ability_1 == ability && row->shop == 1) itemList.Add(ForSale(row->code));
-  lstView->Set(itemList);
+  lstView->Renew(itemList);
   OfferMore();
 }
 
@@ -224,7 +224,7 @@ void PopupActionPoint::SetItemList() {
         std::none_of(itemList.begin(), itemList.end(),
                      [&row](const auto& item) { return item->code == row->code; }))
       itemList.Add(ForSale(row->code));
-  lstView->Set(itemList);
+  lstView->Renew(itemList);
 }
 
 void PopupActionPoint::OnItems(const std::string&, const JSONObject& json) {

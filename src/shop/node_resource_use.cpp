@@ -60,9 +60,13 @@ List<Ref<ItemData>> NodeResourceUse::Things(int ability) {
 // --- drawing
 
 void NodeResourceUse::SetData(const Ref<Record>& record) {
+  // News renew the rows while somebody types. What is meant for one thing uses up no other.
+  const int before = mData ? mData->code : 0;
   mData = record.As<ItemData>();
+  if (mData->code != before) inputMultiUse = 1;
   nodeItem->SetData(WithoutAmount(mData->code));
-  ifMultiUse->SetText("X" + std::to_string(inputMultiUse));
+  if (mData->code != before || !ifMultiUse->focused())
+    ifMultiUse->SetText("X" + std::to_string(inputMultiUse));
   SetVisible(objBtnMultiUse, false);
   SetVisible(objBtnUse10, false);
   SetVisible(objBtnUse100, false);

@@ -254,7 +254,7 @@ void PopupVIPPoint::Render() {
 void PopupVIPPoint::SetItemList() {
   Render();
   itemList = NodeResourceUse::Things(Consts::AbilityCode::vip_point);
-  lstView->Set(itemList);
+  lstView->Renew(itemList);
   auto next = vipData ? Table::GetVIPInfo(vipData->level + 1) : nullptr;
   if (int used = std::exchange(Data()->usedResourceItemCode, 0)) usedCode = used;
   for (int i = 0; next && usedCode != 0 && i < itemList.Count(); ++i) {

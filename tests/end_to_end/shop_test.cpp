@@ -4,6 +4,7 @@
 #include "kingdom/obj_building.h"
 #include "net/network.h"
 #include "services/core.h"
+#include "shop/node_resource_use.h"
 #include "shop/popup_buy_blue_crystal.h"
 #include "shop/popup_caravan.h"
 #include "shop/popup_inventory.h"
@@ -137,6 +138,23 @@ TEST_F(Shops, TheBagLeavesAloneWhatIsBeingTyped) {
   }
   bag->inputField->Blur();
   EXPECT_EQ(bag->selectedAmount, 22);
+
+  // So do the windows that use up things of one kind.
+  Core::ui()->ClearPopups();
+  State(R"({"items": {"10101007": 40}})");
+  ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10101007) == 40; }));
+  auto points = Core::ui()->Open<PopupVIPPoint>();
+  play.For(1);
+  auto row = points->lstView->Get<NodeResourceUse>(0);
+  row->ifMultiUse->Focus();
+  row->ifMultiUse->Select(0, 2);
+  row->ifMultiUse->Type("2");
+  State(R"({"items": {"10101013": 43}})");
+  ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10101013) == 43; }));
+  play.For(0.3);
+  row->ifMultiUse->Type("2");
+  row->ifMultiUse->Blur();
+  EXPECT_EQ(row->inputMultiUse, 22);
 }
 
 TEST_F(Shops, SellForCrystalsAndGoods) {
