@@ -3,6 +3,12 @@
 #include "engine/ui/template.h"
 #include "harness/screen.h"
 #include "social/panel_mail_main.h"
+#include "social/popup_mail.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/list_view.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
@@ -52,6 +58,43 @@ TEST_F(Reports, ShowAllTheirPartsWhateverIsMissing) {
       EXPECT_EQ(UI::GetText(text).find("{0"), std::string::npos) << kind << UI::GetText(text);
     play.Picture("letter_" + kind);
   }
+}
+
+// Through the mail box, as players get there.
+TEST_F(Reports, GiftsAndInvitationsAreAnsweredInTheMailBox) {
+  letter->node()->parent()->Destroy();
+  harness::OpenScreen();
+  play.Tell("mails", Json::Parse(R"({"kinds": ["attack", "stage", "invitation"]})"));
+  auto read = [&](int category, const char* part) {
+    if (!play.Sees("PopupMail")) play.Tap("PanelBottom/btnMessage");
+    ASSERT_TRUE(play.Until([] {
+      auto box = Core::ui()->Get<PopupMail>();
+      return box && !box->IsLoading() && box->lstTab->items.Count() > 0;
+    }));
+    harness::Tap(*Core::ui()->Get<PopupMail>()->lstTab->items[category]->node());
+    ASSERT_TRUE(play.Until([&] { return play.Sees(part); })) << part;
+    play.For(0.5);
+  };
+  using Category = Consts::MailCategory;
+  read(Category::system, "PanelMailClaimItems/btnClaim");
+  play.Picture("mail_gift");
+  ASSERT_TRUE(play.Tap("PanelMailClaimItems/btnClaim"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PanelMailClaimItems/goClaimed"); }));
+  play.Picture("mail_gift_taken");
+
+  read(Category::alliance, "PanelMailAllianceInvite/btnAccept");
+  ASSERT_TRUE(play.Tap("PanelMailAllianceInvite/btnAccept"));
+  play.For(1);
+  EXPECT_TRUE(play.Sees("PanelMailAllianceInvite/nodeAccepted"));
+  EXPECT_FALSE(DataManager::instance->kingdom->allianceId.empty());
+  play.Picture("mail_invitation");
+
+  read(Category::report, "PanelMailBattleTroops/btnMore");
+  play.Picture("mail_battle");
+  ASSERT_TRUE(play.Tap("PanelMailBattleTroops/btnMore"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupMailTroopsDetail/NodeMailTroopsDetail"); }));
+  play.For(0.5);
+  play.Picture("mail_battle_details");
 }
 
 }  // namespace ostravel
