@@ -40,6 +40,9 @@ Ref<ChatLogData> Line(int i, Time now) {
 
 void ReadsBack(benchmark::State& state) {
   GrownCity city;
+  city.Show();
+  city.Frames(3);
+  Screen::SetUnseen(false);
   auto data = DataManager::instance;
   auto talk = Mine<SocialState>();
   for (int i = 0; i < 5000; i++) talk->GetChatLogs("w1").Add(Line(i, data->GetServerTime()));
@@ -48,7 +51,7 @@ void ReadsBack(benchmark::State& state) {
   world->chatChannel = 1;
   talk->chatChannels = {world};
   double page = 0, frame = 0, all = 0;
-  int frames = 0, rows = 0;
+  int frames = 0, rows = 0, read = 0;
   for (auto _ : state) {
     auto chat = Core::ui()->Open<PopupChat>();
     chat->SetDefaultChannel("w1");
@@ -73,6 +76,7 @@ void ReadsBack(benchmark::State& state) {
       frames++;
       rows = std::max(rows, lines->items.Count());
     }
+    read = lines->GetCount();
     chat->Hide();
     city.Frames(2);
   }
@@ -80,6 +84,7 @@ void ReadsBack(benchmark::State& state) {
   state.counters["longest frame ms"] = frame;
   state.counters["frame ms"] = all / frames;
   state.counters["rows"] = rows;
+  state.counters["lines"] = read;
 }
 BENCHMARK(ReadsBack)->Iterations(1)->Unit(benchmark::kMillisecond);
 

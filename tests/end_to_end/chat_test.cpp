@@ -71,7 +71,7 @@ TEST_F(EmojiOnMap, ACastleSmiles) {
   // The place goes to the chat.
   TapObject(Castle());
   ASSERT_TRUE(play.Tap("btnShare"));
-  ASSERT_TRUE(play.Tap("lstChannels/txtTitle"));
+  ASSERT_TRUE(play.Tap("lstChannels/txtName"));
   play.For(0.5);
   play.Picture("share");
   ASSERT_TRUE(play.Tap("PopupLocationShare/btnShare"));
