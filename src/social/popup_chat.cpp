@@ -43,6 +43,7 @@ void PopupChat::Start() {
   ListenSuccess("/kingdom/block", &PopupChat::ShowLogs);
   Listen("/chat/new", &PopupChat::OnSaid);
   Listen("s/chat/new", &PopupChat::OnChatNew);
+  Listen("s/alliance/own", &PopupChat::AskChannels);  // another alliance, another channel
   AddClick(btnSend, &PopupChat::Submit);
   AddClick(btnEmoji, [this] { panelEmojiTooltip->Toggle(); });
   AddClick(btnDeleteChat, &PopupChat::OnDeleteChannel);
@@ -56,11 +57,15 @@ void PopupChat::Start() {
   auto data = Mine<SocialState>();
   const auto known = [this](const auto& one) { return one->channel == defaultChannel; };
   if (std::any_of(data->chatChannels.begin(), data->chatChannels.end(), known)) ShowChannels();
-  Ask(
-      nullptr, [] { APIService::ChatChannels(); }, &PopupChat::OnChatChannels);
+  AskChannels();
 }
 
 // --- channels
+
+void PopupChat::AskChannels() {
+  Ask(
+      nullptr, [] { APIService::ChatChannels(); }, &PopupChat::OnChatChannels);
+}
 
 void PopupChat::OnChatChannels(const JSONObject& json) {
   if (!json["result"].Bool()) return;
@@ -109,9 +114,7 @@ void PopupChat::OnDeleteChannel() {
 }
 
 void PopupChat::OnChatLeave(const JSONObject& json) {
-  if (json["result"].Bool())
-    Ask(
-        nullptr, [] { APIService::ChatChannels(); }, &PopupChat::OnChatChannels);
+  if (json["result"].Bool()) AskChannels();
 }
 
 // --- lines
@@ -174,8 +177,7 @@ void PopupChat::OnChatNew() {
   auto chat = Mine<SocialState>()->newchat;
   if (!chat) return;
   if (chat->channel.starts_with("p") && Find(lstPerson, chat->channel) < 0)  // somebody begins
-    Ask(
-        nullptr, [] { APIService::ChatChannels(); }, &PopupChat::OnChatChannels);
+    AskChannels();
   if (chat->channel != GetChannel()) return;
   const bool own = chat->fromId == DataManager::instance->kingdom->_id;
   const bool follow = own || lstChatLogs->IsBottom();

@@ -33,6 +33,7 @@ class PopupChat : public MainPopup {
 
  private:
   // --- channels
+  void AskChannels();
   void ShowChannels();
   void OnChatChannels(const JSONObject& json);
   void OnGroupSelect() { OnSelect(lstGroup, lstPerson); }

@@ -4,6 +4,7 @@
 
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
+#include "march/answers.h"
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/time_manager.h"
@@ -109,13 +110,19 @@ void PopupMail::Forget() {
   SetVisible(goNoMail, mailList.empty());
 }
 
-// After news the letter that is being read stays, as long as it exists.
+// The letter whose row is chosen. What it says may still be on its way.
+std::string PopupMail::Chosen() const {
+  const int row = lstMail->selectedIndex;
+  return row < 0 ? "" : lstMail->GetData<MailData>(row)->_id;
+}
+
+// After news the letter that was chosen stays, as long as it exists.
 void PopupMail::Renew() {
+  const std::string chosen = Chosen();
   lstMail->Renew(mailList);
   SetVisible(goNoMail, mailList.empty());
-  if (!currentMailData) return SelectFirst();
   for (int i = 0; i < mailList.Count(); i++) {
-    if (mailList[i]->_id != currentMailData->_id) continue;
+    if (mailList[i]->_id != chosen) continue;
     selectedMailIdx = i;
     return lstMail->Select(i);
   }
@@ -163,7 +170,9 @@ void PopupMail::OnSelect() {
       &PopupMail::OnMailRead);
 }
 
+// Only of the chosen one: the buttons below would answer or throw away another than is read.
 void PopupMail::OnMailRead(const JSONObject& json) {
+  if (!Answers("mailId", Chosen())) return;
   auto mail = json["result"].Bool() ? MailData::From(json["mail"]) : nullptr;
   if (!mail) return Forget();
   currentMailData = mail;

@@ -54,6 +54,7 @@ class PopupMail : public MainPopup {
   void AskForNews();
 
   int Tab() const;
+  std::string Chosen() const;
   void AskList();
   void Renew();
   void Forget();

@@ -110,6 +110,19 @@ TEST_F(Chat, StandsInTimeWithDaysAndMinutes) {
   EXPECT_EQ(Rows().size(), 7u);
 }
 
+// Who is sent away from an alliance no longer talks into its channel.
+TEST_F(Chat, FollowsThePlayerOutOfHisAlliance) {
+  Open();
+  Reply("s/alliance/own", "{}");
+  Reply("/chat/channels", R"({"result": true, "chatChannels": [
+      {"channel": "w1", "chatChannel": 1}, {"channel": "aoak", "chatChannel": 2}]})");
+  chat->lstGroup->Select(1);
+  ASSERT_EQ(chat->GetChannel(), "aoak");
+  Reply("s/alliance/own", "{}");
+  Channels();
+  EXPECT_EQ(chat->GetChannel(), "w1");
+}
+
 // Nothing that is said moves what somebody reads; whoever is at the end follows.
 TEST_F(Chat, KeepsThePlaceWhileOneReads) {
   Json lines = Json::Array();

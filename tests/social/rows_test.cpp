@@ -2,11 +2,14 @@
 #include "services/resource_manager.h"
 #include "social/letter.h"
 #include "social/mail_rows.h"
+#include "social/popup_mail.h"
 #include "social/popup_mail_troops_detail.h"
 #include "state/core_records.h"
 #include "state/field_object.h"
 #include "state/shop_records.h"
 #include "state/social_state.h"
+#include "ui/list_view.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -29,6 +32,35 @@ TEST_F(Letter, TroopsOfASideAreListedByKingdom) {
   Picture("troops_detail");
   window->SetData(battle, 1);
   EXPECT_EQ(window->ComputeTroops().Count(), 0) << "nothing is known of the other side";
+}
+
+// What the buttons answer and throw away is what the player reads, however slow the server is.
+TEST_F(Letter, TheChosenMailIsTheOneThatShows) {
+  auto mail = [](const std::string& id) {
+    return R"({"_id": ")" + id + R"(", "type": 21, "subject": {}})";
+  };
+  auto read = [&](const std::string& id) {
+    Reply("/mail/read", R"({"result": true, "mail": )" + mail(id) + "}");
+  };
+  auto box = Core::ui()->Popup<PopupMail>();
+  Frames(2);
+  Reply("/mail/list/check", R"({"result": true, "category": 1})");
+  Reply("/mail/list",
+        R"({"result": true, "category": 1, "mails": [)" + mail("a") + "," + mail("b") + "]}");
+  read("a");
+  ASSERT_TRUE(box->currentMailData);
+
+  box->lstMail->Select(1);
+  Mine<SocialState>()->MailNew(MailData::From(Json::Parse(mail("new"))));
+  Reply("s/mail/new", "{}");
+  read("b");
+  EXPECT_EQ(box->lstMail->selectedIndex, 2);
+  EXPECT_EQ(box->currentMailData->_id, "b");
+
+  box->lstMail->Select(1);
+  box->lstMail->Select(2);  // back before the answer
+  read("a");
+  EXPECT_EQ(box->currentMailData->_id, "b");
 }
 
 TEST_F(Letter, ChannelsWithNewsComeFirst) {
