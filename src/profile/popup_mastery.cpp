@@ -91,7 +91,7 @@ void PopupMastery::OnDashboard(const JSONObject& json) {
 }
 
 void PopupMastery::Render() {
-  SetText(txtCrystal, std::to_string(DataManager::instance->kingdom->crystal));
+  SetText(txtCrystal, DataManager::instance->kingdom->crystal);
   SetText(txtPoint, Common::ConvertCommaNumber(GetPoint()));
   SetButtonInteractive(btnReset, Spent() > 0);
   for (auto& tile : lstNodeMasterGroup) {
