@@ -107,7 +107,7 @@ void PanelEmojiTooltip::Enabled() {
 void PanelEmojiTooltip::OnEmojiList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   lstEnableEmoji = ReadList<std::string>(json["emoji"]);
-  lstEmojiTitle->Select(Mine<SocialState>()->emojiTitleIdx);
+  SelectEmojiTitle();  // of the set that he looks at by now
 }
 
 std::string PanelEmojiTooltip::Set() const {

@@ -3,6 +3,7 @@
 #include "engine/ui/widgets.h"
 #include "social/chat_rows.h"
 #include "social/emoji_control.h"
+#include "social/panel_emoji_tooltip.h"
 #include "social/popup_chat.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -52,6 +53,13 @@ TEST_F(Chat, TwoPlayersTalk) {
                                                               DataManager::instance->kingdom->_id));
   EXPECT_EQ(heard["chatLogs"][2]["text"].Str(), answer);
   play.Picture("chat_private");
+
+  const Json line = Json::Object().Set("channel", "chat");
+  play.Tell("stop", line);
+  play.For(1);
+  Says("Are you still there?");
+  play.Tell("start", line);
+  EXPECT_TRUE(Reads("Are you still there?")) << "said while the line was down";
 }
 
 struct EmojiOnMap : OnMap {};
@@ -81,6 +89,13 @@ TEST_F(EmojiOnMap, ACastleSmiles) {
   play.Picture("shared");
   ASSERT_TRUE(play.Tap("NodeChatLocationR/txtTitle"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupChat"); })) << "it leads to the map";
+
+  // Whoever lacks a set is led to the skin that brings it.
+  ASSERT_TRUE(play.Tap("panelChat"));
+  ASSERT_TRUE(play.Tap("PopupChat/btnEmoji"));
+  Core::ui()->Get<PopupChat>()->panelEmojiTooltip->lstEmojiTitle->Select(2);
+  ASSERT_TRUE(play.Tap("panelEmojiTooltip/btnGo"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupSkin"); }));
 }
 
 }  // namespace ostravel
