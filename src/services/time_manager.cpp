@@ -29,7 +29,8 @@ void TimeManager::Invoke(Handler handler, float time) {
   data->delay = time;
   data->handler = std::move(handler);
   handlers.Add(data);
-  loop::KeepAwake(time);
+  constexpr float kMovement = 1;  // a longer wait may end a moment late
+  if (time < kMovement) loop::KeepAwake(time);
 }
 
 Ref<HandlerData> TimeManager::Interval(Handler handler, float time) {

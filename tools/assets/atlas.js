@@ -4,7 +4,8 @@ const { draw, drawLean, pixels, extent, png, each } = require('./render');
 const store = require('./store');
 const place = require('./place');
 
-const SIDE = 2048;
+const SIDE = 2048,
+  HEIGHT = 512; // of a page: a larger one takes longer than a frame on its way to the screen
 const GAP = 4; // two pixels for each neighbour, filled with the sprite's own edge
 const LARGE = 100000; // pixels: so large a sprite has a page for itself, and is in memory only while it is seen
 
@@ -53,7 +54,7 @@ async function atlas(name, sprites) {
     isAlone = ({ alone, cut }) => alone || cut[2] * cut[3] > LARGE,
     [alone, shared] = [true, false].map(wanted => drawings.filter(d => !isLarge(d) && !!isAlone(d) === wanted)),
     small = [...shared, ...alone];
-  const { places, pages } = place(shared.map(d => d.cut.slice(2)), SIDE, SIDE, GAP);
+  const { places, pages } = place(shared.map(d => d.cut.slice(2)), SIDE, HEIGHT, GAP);
   alone.forEach(d => places.push([pages.push(d.cut.slice(2).map(side => side + GAP)) - 1, 0, 0]));
   small.forEach((d, i) => Object.assign(d, { page: places[i][0], at: [places[i][1] + GAP / 2, places[i][2] + GAP / 2, ...d.cut.slice(2)] }));
   large.forEach((d, i) => Object.assign(d, { page: pages.length + i, at: d.cut }));

@@ -41,15 +41,15 @@ function pack(sizes) {
 // A picture that is too large to reach the screen within one frame is cut: its large drawings each have their own.
 const LARGEST = 1.5e6, // pixels
   ALONE = 3e5;
+const isLarge = ({ pages: [[w, h]] }) => w * h > LARGEST;
 function share(sizes) {
-  const whole = pack(sizes),
-    [w, h] = whole.pages[0];
-  if (w * h <= LARGEST) return whole;
+  const whole = pack(sizes);
+  if (!isLarge(whole)) return whole;
   const alone = sizes.map(([w, h]) => w * h > ALONE),
     small = sizes.filter((_, i) => !alone[i]),
-    rest = small.length ? pack(small) : { places: [], pages: [] },
-    places = [...rest.places],
-    pages = [...rest.pages];
+    together = small.length ? pack(small) : { places: [], pages: [[0, 0]] },
+    { places, pages } = isLarge(together) ? place(small, 2048, 512, GAP) : together;
+  if (!small.length) pages.pop();
   return { places: sizes.map((size, i) => (alone[i] ? [pages.push(size) - 1, 0, 0] : places.shift())), pages };
 }
 

@@ -1,11 +1,14 @@
 // On a picture that covers the whole screen, or darkens it. While it does, what lies behind stands
-// still: one picture of all that is shown, and nothing there is drawn anew.
+// still: it is not drawn at all, or as one picture, a little out of focus.
 #pragma once
 
 #include "engine/core/node.h"
 
 namespace engine {
 
-class Cover : public Component {};
+class Cover : public Component {
+ public:
+  bool opaque = false;  // nothing shines through
+};
 
 }  // namespace engine

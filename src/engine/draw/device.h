@@ -33,7 +33,7 @@ Ref<Texture> OnRenderer(int width, int height, bool target = false);
 bool ReceivePictures(bool all);
 bool PicturesArrive();
 
-// What this frame has shown stays on the renderer until it is let go, though nobody draws it.
+// What the last frame showed stays on the renderer until it is let go, though nobody draws it.
 void HoldShown(bool hold);
 
 }  // namespace engine

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr int kSide = 2048, kPages = 2;
+constexpr int kSide = 2048, kHigh = 512, kPages = 8;
 constexpr int kLargest = 256;  // pixels; larger figures have few parts for their size
 constexpr float kRate = 10;    // moments a second
 constexpr int kMostAFrame = 24;
@@ -36,9 +36,9 @@ struct Store {
   // None: all pages are full.
   Ref<Texture> Room(int width, int height) {
     if (x + width > kSide) x = 0, y += row, row = 0;
-    if (pages.empty() || y + height > kSide) {
+    if (pages.empty() || y + height > kHigh) {
       if (pages.size() == kPages) return nullptr;
-      Ref<Texture> page = OnRenderer(kSide, kSide, true);
+      Ref<Texture> page = OnRenderer(kSide, kHigh, true);
       if (SDL_SetRenderTarget(device.renderer, Uploaded(*page, false)) != 0) return nullptr;
       SDL_SetRenderDrawColor(device.renderer, 0, 0, 0, 0);
       SDL_RenderClear(device.renderer);
@@ -111,7 +111,7 @@ bool Film::Paint(Painter& painter, int moment, Vec2 flip) const {
   if (shots_.empty() || !shots_[size_t(moment)].page) return false;
   const Shot& shot = shots_[size_t(moment)];
   All().seen = clock::RealNow();
-  constexpr float side = kSide;
+  constexpr float wide = kSide, high = kHigh;
   // The empty pixel around it stays in: edges are soft.
   Rect at{box_.x - 1 / sharpness_, box_.top() + 1 / sharpness_ - float(height_) / sharpness_,
           float(width_) / sharpness_, float(height_) / sharpness_};
@@ -119,7 +119,7 @@ bool Film::Paint(Painter& painter, int moment, Vec2 flip) const {
   if (flip.y < 0) at = {at.x, -at.y, at.w, -at.h};
   painter.Quad(
       shot.page, at,
-      {float(shot.x) / side, float(shot.y) / side, float(width_) / side, float(height_) / side});
+      {float(shot.x) / wide, float(shot.y) / high, float(width_) / wide, float(height_) / high});
   return true;
 }
 

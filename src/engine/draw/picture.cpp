@@ -359,7 +359,7 @@ void ahead::LetGo() {
 
 void HoldShown(bool hold) {
   for (Texture* texture : Readable())
-    for (auto& look : texture->store->looks) look.behind = hold && look.frame == frame;
+    for (auto& look : texture->store->looks) look.behind = hold && look.frame >= frame - 1;
 }
 
 Ref<Texture> OnRenderer(int width, int height, bool target) {

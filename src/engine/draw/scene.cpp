@@ -11,7 +11,7 @@
 
 namespace engine {
 
-FIELDS(Cover, Root)
+FIELDS(Cover, Root, opaque)
 
 namespace {
 
@@ -190,7 +190,7 @@ class Scene {
   void OnCanvas(Node* node, float alpha, bool touch, const Rect* window = nullptr) {
     if (Skips(node)) return;
     Mask* mask = nullptr;
-    size_t first = steps_.size();
+    const size_t first = steps_.size();
     for (Component* c : node->components()) {
       Role role = RoleOf(c->type());
       if (role == Role::kNone || !c->enabled()) continue;
@@ -202,7 +202,7 @@ class Scene {
       } else if (role == Role::kGraphic) {
         Add(What::kGraphic, c);
       } else if (role == Role::kCover && !window) {
-        Add(What::kCover, c);
+        steps_.insert(steps_.begin() + long(first), {What::kCover, touch, alpha, c});
       }
     }
     // A group counts wherever it stands among its object's components.
@@ -220,7 +220,8 @@ class Scene {
 
   size_t FindCover() const;
   void Draw(Painter& painter, size_t from, size_t to) const;
-  void Keep(size_t cover);
+  void Still(size_t cover);
+  bool Keep(size_t to);
   void Hide(Component* cover);
 
   std::vector<Camera*> cameras_;
@@ -229,11 +230,12 @@ class Scene {
   std::vector<WorldMask*> masks_;
   std::vector<Step> steps_;
 
-  // What lies behind the topmost cover, and the one picture of it.
+  // What lies behind the topmost cover, and the one picture of it where that shines through.
   Ptr<Component> cover_;
   List<Ptr<Node>> behind_;
   Ref<Texture> kept_;
   int generation_ = 0;
+  Vec2 size_;
 };
 
 namespace {
@@ -272,40 +274,49 @@ size_t Scene::FindCover() const {
 
 void Scene::Paint(Painter& painter) {
   size_t cover = FindCover();
-  const Vec2 size = Screen::Size(), units = Screen::Units();
-  if (kept_ && !(cover < steps_.size() && steps_[cover].what == cover_.get() &&
-                 generation_ == device.generation &&
-                 size == Vec2{float(kept_->width), float(kept_->height)})) {
+  const bool lost = generation_ != device.generation || size_ != Screen::Size();
+  if (cover_ && (lost || cover == steps_.size() || steps_[cover].what != cover_.get())) {
     Reveal();
     Update();
     cover = FindCover();
   }
-  if (!kept_ && cover < steps_.size()) Keep(cover);
-  if (!kept_) return Draw(painter, 0, steps_.size());
+  // Not before the last frame had all its pictures.
+  if (!cover_ && cover < steps_.size() && !device.missing) Still(cover);
+  if (!cover_) return Draw(painter, 0, steps_.size());
   painter.SetView(WholeScreen());
-  painter.strength_ = 1;
-  painter.SetTint({}), painter.SetLook(Look::kNormal);
-  painter.Quad(kept_, {-units.x / 2, -units.y / 2, units.x, units.y}, {0, 0, 1, 1});
-  Draw(painter, cover + 1, steps_.size());
+  if (kept_) {
+    const Vec2 units = Screen::Units();
+    painter.strength_ = 1;
+    painter.SetTint({}), painter.SetLook(Look::kNormal);
+    painter.Quad(kept_, {-units.x / 2, -units.y / 2, units.x, units.y}, {0, 0, 1, 1});
+  }
+  Draw(painter, cover, steps_.size());
 }
 
-// Makes one picture of all up to the cover, once nothing of it is missing.
-void Scene::Keep(size_t cover) {
+void Scene::Still(size_t cover) {
+  auto* what = static_cast<Cover*>(steps_[cover].what);
+  if (!what->opaque && !Keep(cover)) return;
+  generation_ = device.generation;
+  size_ = Screen::Size();
+  HoldShown(true);
+  Hide(what);
+}
+
+// Makes one picture of all steps up to there.
+bool Scene::Keep(size_t to) {
+  constexpr float kSharpness = 0.5f;  // enough in the dark, and a quarter of the memory
   const Vec2 size = Screen::Size();
-  if (device.missing) return;
-  Ref<Texture> picture = OnRenderer(int(size.x), int(size.y), true);
+  Ref<Texture> picture = OnRenderer(int(size.x * kSharpness), int(size.y * kSharpness), true);
   SDL_Texture* target = Uploaded(*picture, false);
-  if (!target) return;
+  if (!target || SDL_SetRenderTarget(device.renderer, target)) return false;
+  SDL_RenderSetScale(device.renderer, kSharpness, kSharpness);
   Painter below;
   below.Begin(size);
-  Draw(below, 0, cover + 1);
+  Draw(below, 0, to);
   below.Submit(target);
   below.Forget();
-  if (device.missing) return;
-  kept_ = picture;
-  generation_ = device.generation;
-  HoldShown(true);
-  Hide(steps_[cover].what);
+  if (!device.missing) kept_ = picture;
+  return bool(kept_);
 }
 
 // Everything before the cover, in subtrees as large as possible.

@@ -2,6 +2,7 @@
 
 #include <pugixml.hpp>
 
+#include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "engine/draw/canvas.h"
 #include "engine/ui/tween.h"
@@ -114,7 +115,7 @@ void Animation::Show(const Clip& clip, float time) {
   moved_ = move;
   scaled_ = scale;
   turned_ = turn;
-  if (playing_) loop::KeepAwake(clip.length - time);
+  if (playing_ && !behind::Has(node())) loop::KeepAwake(clip.length - time);
 }
 
 }  // namespace engine

@@ -296,8 +296,12 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
       fitter->max_size = max;
     });
   }
-  if (a.Flag("covers"))
-    work.push_back([](Node* node, Component*) { node->GetOrAdd<Cover>(); });
+  if (std::string covers = a.Word("covers"); !covers.empty()) {
+    if (covers != "dark" && covers != "opaque") a.problems.push_back("covers=" + covers);
+    work.push_back([opaque = covers == "opaque"](Node* node, Component*) {
+      node->GetOrAdd<Cover>()->opaque = opaque;
+    });
+  }
   if (std::string mask = a.Word("mask"); !mask.empty())
     work.push_back([by = mask == "picture"](Node* node, Component*) {
       node->GetOrAdd<Mask>()->by_picture = by;

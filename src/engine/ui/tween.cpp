@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "engine/core/behind.h"
 #include "engine/core/loop.h"
 
 namespace engine {
@@ -100,7 +101,7 @@ void Tween::State::Advance() {
     return;
   }
   // An endless pulse on a hidden object must not keep a still screen busy.
-  if (loops > 0 || target->ActiveInTree()) loop::KeepAwake(0.1);
+  if (loops > 0 || (target->ActiveInTree() && !behind::Has(target.get()))) loop::KeepAwake(0.1);
   if (!fresh) time += real_time ? clock::RealDelta() : clock::Delta();
   fresh = false;
   if (time < delay) return;

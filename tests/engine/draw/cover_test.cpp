@@ -54,6 +54,19 @@ TEST_F(Covers, WhatLiesBehindStandsStill) {
   EXPECT_TRUE(Show());
 }
 
+TEST_F(Covers, NothingIsDrawnBehindWhatIsOpaque) {
+  Node* page = Picture(shade->node()->parent(), Plain(0x00ff00, 4, 128), {}, {1920, 1080})->node();
+  page->Add<Cover>()->opaque = true;
+  EXPECT_TRUE(Show());
+  EXPECT_EQ(At(-400, 0), "008000");
+  window->SetPosition(Vec2{0, 100});
+  EXPECT_FALSE(Show()) << "lies behind as well";
+  page->Destroy();
+  EXPECT_TRUE(Show());
+  EXPECT_EQ(At(-400, 0), "7f0000");
+  EXPECT_EQ(At(0, 150), "00ff00");
+}
+
 TEST_F(Covers, WhatFadesSlidesOrLeavesRoomCoversNothing) {
   const std::pair<const char*, std::function<void()>> cases[] = {
       {"fades", [&] { shade->node()->Add<Group>()->SetAlpha(0.5f); }},
@@ -73,6 +86,7 @@ TEST_F(Covers, WhatFadesSlidesOrLeavesRoomCoversNothing) {
     shade->node()->SetPosition(Vec2{});
     shade->node()->SetSize({1920, 1080});
     Show();
+    house->SetPosition(house->position().xy() - Vec2{0, 10});
     EXPECT_FALSE(Show()) << what;
   }
   // A screen of another size needs another picture.
