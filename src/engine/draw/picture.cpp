@@ -39,8 +39,9 @@ struct Texture::Store {
     std::shared_ptr<Decoding> coming;
     SDL_Texture* filling = nullptr;  // with what came, as far as `rows`
     int rows = 0;
-    int frame = 0;     // that showed it last,
-    double time = -1;  // and when
+    int frame = 0;      // that showed it last,
+    double time = -1;   // and when
+    bool seen = false;  // since it came
     bool held = false;
     bool behind = false;  // of what a window covers
   };
@@ -164,10 +165,16 @@ int frame = 1;
 
 void Use(Texture::Store::Look& look) { look.frame = frame, look.time = clock::RealNow(); }
 
+// Whether no frame has shown it for so many seconds, and none is about to.
+bool IsUnseen(const Texture& texture, const Texture::Store::Look& look, double seconds) {
+  return look.shown && !texture.stays && !look.held && !look.behind && texture.store->Live() &&
+         look.frame < frame - 1 && std::abs(clock::RealNow() - look.time) > seconds;
+}
+
 // Of what no frame showed for a while only the newest pictures stay on the renderer.
 void ReleaseUnseen() {
   constexpr double kRest = 3;  // seconds
-  constexpr size_t kSpare = 8 << 20;
+  constexpr size_t kSpare = 8 << 20, kMostAFrame = 8 << 20;
   static double last = 0;
   const double now = clock::RealNow();
   if (std::abs(now - last) < 1) return;
@@ -176,16 +183,18 @@ void ReleaseUnseen() {
   std::vector<std::tuple<double, Texture*, SDL_Texture**>> unseen;
   for (Texture* texture : Readable())
     for (auto& look : texture->store->looks)
-      if (look.shown && !texture->stays && !look.held && !look.behind && texture->store->Live() &&
-          look.frame < frame - 1 && std::abs(now - look.time) > kRest)
-        unseen.emplace_back(-look.time, texture, &look.shown);
+      if (IsUnseen(*texture, look, kRest)) unseen.emplace_back(-look.time, texture, &look.shown);
   std::sort(unseen.begin(), unseen.end());
-  size_t kept = 0;
+  size_t kept = 0, released = 0;
   for (auto& [time, texture, shown] : unseen) {
     kept += size_t(texture->width) * size_t(texture->height) * 4;
     if (kept <= kSpare) continue;
     SDL_DestroyTexture(std::exchange(*shown, nullptr));
     texture->store->solid = {};  // no finger feels it, and it comes again with the picture
+    released += size_t(texture->width) * size_t(texture->height) * 4;
+    if (released < kMostAFrame) continue;
+    last = 0;  // the rest goes in the next frame
+    break;
   }
 }
 
@@ -213,11 +222,30 @@ void Ask(Texture& texture, bool grey, bool urgent, int longest = 0) {
   if (std::find(arriving.begin(), arriving.end(), self) == arriving.end()) arriving.push_back(self);
 }
 
+// A picture of the same size that has left the screen makes room: a new scene's pictures take the
+// place of the last one's, and the renderer needs no more memory.
+SDL_Texture* Reuse(const Texture& texture) {
+  constexpr int kLarge = 1 << 18;  // pixels
+  constexpr double kRest = 0.5;    // seconds
+  if (texture.store->target || texture.width * texture.height < kLarge) return nullptr;
+  for (Texture* other : Readable()) {
+    if (other->width != texture.width || other->height != texture.height) continue;
+    for (auto& look : other->store->looks) {
+      if (!look.seen || !IsUnseen(*other, look, kRest)) continue;
+      other->store->solid = {};
+      return std::exchange(look.shown, nullptr);
+    }
+  }
+  return nullptr;
+}
+
 SDL_Texture* Create(const Texture& texture) {
-  SDL_Texture* made =
-      SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32,
-                        texture.store->target ? SDL_TEXTUREACCESS_TARGET : SDL_TEXTUREACCESS_STATIC,
-                        texture.width, texture.height);
+  SDL_Texture* made = Reuse(texture);
+  if (!made)
+    made = SDL_CreateTexture(
+        device.renderer, SDL_PIXELFORMAT_RGBA32,
+        texture.store->target ? SDL_TEXTUREACCESS_TARGET : SDL_TEXTUREACCESS_STATIC, texture.width,
+        texture.height);
   if (!made) {
     log::Warning(std::string("no room for a picture: ") + SDL_GetError());
     return nullptr;
@@ -263,6 +291,7 @@ bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
   if (look.rows < texture.height) return false;
   store.solid = std::move(from.solid);
   look.shown = std::exchange(look.filling, nullptr);
+  look.seen = false;
   Use(look);
   auto& readable = Readable();
   if (std::find(readable.begin(), readable.end(), &texture) == readable.end())
@@ -319,6 +348,7 @@ SDL_Texture* Uploaded(Texture& texture, bool grey) {
   Texture::Store& store = *texture.store;
   store.Renew();
   SDL_Texture*& made = store.looks[grey && !store.fleeting].shown;
+  store.looks[grey].seen = true;
   Use(store.looks[grey]);
   if (made || !device.renderer) return made;
   if (store.source) {
