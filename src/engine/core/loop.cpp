@@ -53,6 +53,7 @@ std::mutex posting;
 std::vector<std::function<void()>> posted;
 bool redraw = true;
 double awake_until = 0;  // real time
+double rest = 0;         // that the last call of Idle allowed
 bool back_pressed = false;
 bool quitting = false;
 
@@ -88,7 +89,9 @@ void Frame(double seconds) {
   time_.frames++;
   time_.real_delta = seconds;
   time_.real_now += seconds;
-  time_.delta = std::min(seconds, time_.max_frame) * time_.scale;
+  constexpr double kLate = 0.05;  // a sleeper may oversleep
+  time_.delta = std::min(seconds, std::max(time_.max_frame, rest + kLate)) * time_.scale;
+  rest = 0;
   time_.now += time_.delta;
   time_.unstepped += time_.delta;
 
@@ -125,10 +128,9 @@ double Idle() {
     if (!posted.empty()) return 0;
   }
   if (redraw || time_.real_now < awake_until) return 0;
-  // Timers stay exact to this much on a still screen, and no frame grows beyond the longest.
-  constexpr double longest = 0.05;
-  if (time_.scale <= 0) return longest;
-  return std::clamp((time_.fixed_step - time_.unstepped) / time_.scale, 0.0, longest);
+  constexpr double longest = 0.1;  // timers stay exact to this much on a still screen
+  const double left = (time_.fixed_step - time_.unstepped) / std::max(time_.scale, 0.01);
+  return rest = std::clamp(left, 0.0, longest);
 }
 
 void KeepAwake(double seconds) { awake_until = std::max(awake_until, time_.real_now + seconds); }

@@ -319,14 +319,15 @@ void Screen::Run() {
   auto now = [&] { return double(SDL_GetPerformanceCounter()) / ticks; };
   double last = now();
   while (!application::Quitting()) {
-    const double frame = 1 / frames_a_second;
+    const double frame = 1 / frames_a_second, idle = std::min(loop::Idle(), 0.5);
+    auto left = [&](double length) {
+      return std::max(0, int(std::ceil((last + length - now()) * 1000)));
+    };
     // An event of the window ends the sleep; the screen's own rhythm paces what moves.
-    double idle = std::min(loop::Idle(), 0.5), rest = last + frame - now();
-    if (rest > 0.002) SDL_Delay(Uint32((rest - 0.001) * 1000));
-    if (idle > frame && Now().headless)
-      SDL_Delay(Uint32((idle - frame) * 1000));
-    else if (idle > frame)
-      SDL_WaitEventTimeout(nullptr, int((idle - frame) * 1000));
+    const bool sleeps = idle > frame;
+    if (sleeps && !Now().headless) SDL_WaitEventTimeout(nullptr, left(idle));
+    const int rest = left(sleeps && Now().headless ? idle : frame - 0.001);
+    if (rest > 0) SDL_Delay(Uint32(rest));
     double time = now();
     loop::Frame(time - last);
     last = time;
