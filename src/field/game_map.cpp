@@ -87,11 +87,10 @@ Ptr<LabelTile> GameMap::GetTile(int type) {
 
 // A zone brings hundreds of objects: the finger must not wait until all of them have a tile.
 Ptr<LabelTile> GameMap::LendTile(int type) {
-  constexpr int kMost = 8;
-  const bool hidden = UIApp::instance && UIApp::instance->clouding;
+  const int most = UIApp::instance && UIApp::instance->clouding ? 24 : 8;  // a frame
   const auto idle = factory.find(type);
   if (idle != factory.end() && !idle->second.empty()) return GetTile(type);
-  if (!hidden && made >= kMost) {
+  if (made >= most) {
     wanted = true;
     return nullptr;
   }

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr int kSide = 2048, kHigh = 512, kPages = 8;
+constexpr int kSide = 1024, kHigh = 512, kPages = 16;
 constexpr int kLargest = 256;  // pixels; larger figures have few parts for their size
 constexpr float kRate = 10;    // moments a second
 constexpr int kMostAFrame = 24;

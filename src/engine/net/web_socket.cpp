@@ -1,3 +1,6 @@
+#include <chrono>
+
+#include "engine/core/loop.h"
 #include "engine/net/web_socket_over.h"
 
 namespace engine {
@@ -21,8 +24,12 @@ std::shared_ptr<WebSocket> WebSocket::Make(const Url& url) {
 }
 
 void WebSocket::Step() {
+  using namespace std::chrono;
+  constexpr auto kShare = milliseconds(4);  // of a frame: what a whole map sends takes several
+  const auto end = steady_clock::now() + kShare;
   SocketIo().restart();
-  SocketIo().poll();
+  while (SocketIo().poll_one() > 0)
+    if (steady_clock::now() > end) return loop::KeepAwake(0.1);
 }
 
 }  // namespace engine
