@@ -58,8 +58,8 @@ void SocketIOKingdom::Listen() {
 void SocketIOKingdom::ListenToState() {
   Ptr<DataManager> data = DataManager::instance;
   // The usual form: a record, and the operation that takes it in.
-  auto keep = [this, data]<class T>(const char* path, void (DataManager::*take)(const Ref<T>&)) {
-    AddCallback(path, [data, take](const Json& json) { (data.get()->*take)(Needed<T>(json)); });
+  auto keep = [this, &data]<class T>(const char* path, void (DataManager::*take)(const Ref<T>&)) {
+    AddCallback(path, [data, take](const Json& json) { ((*data).*take)(Needed<T>(json)); });
   };
   keep("/task/new", &DataManager::TaskNew);
   keep("/task/update", &DataManager::TaskUpdate);
