@@ -56,7 +56,10 @@ void PopupChat::Start() {
   // What was there the last time shows at once.
   auto data = Mine<SocialState>();
   const auto known = [this](const auto& one) { return one->channel == defaultChannel; };
-  if (std::any_of(data->chatChannels.begin(), data->chatChannels.end(), known)) ShowChannels();
+  if (std::any_of(data->chatChannels.begin(), data->chatChannels.end(), known)) {
+    ShowChannels();
+    defaultChannel.clear();  // from now on the player chooses
+  }
   AskChannels();
 }
 

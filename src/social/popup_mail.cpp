@@ -37,7 +37,7 @@ void Confirm(const char* title, const char* text, Handler yes) {
 }  // namespace
 
 void PopupMail::Start() {
-  ListenSuccess("/mail/claim/items", &PopupMail::ReadAgain);
+  Listen("/mail/claim/items", &PopupMail::OnMailClaimItems);
   Listen("s/mail/new", &PopupMail::OnMailNew);
   Listen("s/mail/new/v2", &PopupMail::OnMailNewV2);
   AddClick(btnDelete, &PopupMail::OnDelete);
@@ -202,6 +202,11 @@ void PopupMail::ShowButtons() {
 void PopupMail::ReadAgain() {
   currentMailData = nullptr;
   OnSelect();
+}
+
+// A gift whose answer got lost may have been taken all the same.
+void PopupMail::OnMailClaimItems(const JSONObject& json) {
+  if (json["result"].Bool() || json["noAnswer"].Bool()) ReadAgain();
 }
 
 void PopupMail::OnTranslate() {
