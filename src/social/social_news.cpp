@@ -74,7 +74,11 @@ void ChatLogs(const Json& reply) {
   const bool newest = asked && asked->param["lastLogId"].Str().empty();
   if (newest && last && last->registered < lines[0]->registered)
     data->GetChatLogs(lines[0]->channel).clear();
-  for (const auto& line : lines) data->AddChatLog(line);
+  // What was said while the line was gone waits to be read like all news.
+  for (const auto& line : lines) {
+    const bool missed = newest && last && line->registered > last->registered;
+    missed ? ChatNew(line) : data->AddChatLog(line);
+  }
 }
 
 void ChatChannels(const Json& reply) {

@@ -2,6 +2,7 @@
 #include "engine/data/text.h"
 #include "engine/ui/widgets.h"
 #include "harness/answers.h"
+#include "net/api_service.h"
 #include "net/network.h"
 #include "services/resource_manager.h"
 #include "social/chat_lines.h"
@@ -204,6 +205,11 @@ TEST_F(Chat, UnreadIsWhatOthersSaidElsewhere) {
   Tap(chat->lstPerson->items[0]->node());
   EXPECT_FALSE(talk().privateMsgList.Has(kPrivate));
   EXPECT_EQ(talk().channel, "w1") << "without an alliance the preview stays with the world";
+
+  chat->lstGroup->Select(0);
+  APIService::ChatLogs(kPrivate, false);  // as after a lost line
+  Logs(Json::Array().Add(Line(-1, kBo, kPrivate)), kPrivate);
+  EXPECT_EQ(talk().privateMsgList.Get(kPrivate), 1);
 }
 
 TEST_F(Chat, AChannelThatIsLeftMakesRoom) {
