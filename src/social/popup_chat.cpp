@@ -36,6 +36,10 @@ int Find(const Ptr<ListView>& list, const std::string& channel) {
   return -1;
 }
 
+std::string Address(int chatChannel, const std::string& to) {
+  return std::to_string(chatChannel) + to;
+}
+
 }  // namespace
 
 void PopupChat::Start() {
@@ -91,6 +95,7 @@ void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) 
   const auto channel = list->GetData<ChannelData>(list->selectedIndex);
   const bool same = channel->channel == GetChannel();
   currentChannel = channel;
+  defaultChannel.clear();  // whoever chose stays there, however late the list comes
   other->Unselect();
   SetVisible(btnDeleteChat, list == lstPerson);
   auto data = Mine<SocialState>();
@@ -101,6 +106,7 @@ void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) 
                                                      : data->SetChannelToAllience();
   if (auto bottom = Core::ui()->bottom) bottom->OnChangeChannel();
   if (same) return;
+  TakeBack();
   StopAsking(lstChatLogs->node());
   ShowLogs();
   // Who just joined an alliance reads what was said before, too.
@@ -117,7 +123,7 @@ void PopupChat::OnDeleteChannel() {
 }
 
 void PopupChat::OnChatLeave(const JSONObject& json) {
-  if (json["result"].Bool()) AskChannels();
+  if (json["result"].Bool() || json["noAnswer"].Bool()) AskChannels();
 }
 
 // --- lines
@@ -247,12 +253,22 @@ void PopupChat::Say(int type, const std::string& text) {
                       to.empty() ? std::nullopt : std::optional(to));
 }
 
-// Words that nobody took are back in the field.
+// Words that nobody took are back in the field, or will be when their channel is open again.
 void PopupChat::OnSaid(const JSONObject& json) {
   auto said = Network::Answered();
   if (json["result"].Bool() || !said || said->param["chatType"].Int() != Type::text) return;
+  std::string& words =
+      refused[Address(said->param["chatChannel"].Int(), said->param["toId"].Str())];
+  words += (words.empty() ? "" : " ") + said->param["text"].Str();
+  TakeBack();
+}
+
+void PopupChat::TakeBack() {
+  const std::string words =
+      std::exchange(refused[Address(currentChannel->chatChannel, currentChannel->GetToId())], "");
+  if (words.empty()) return;
   const std::string since = ifChat->text();
-  ifChat->SetText(said->param["text"].Str() + (since.empty() ? "" : " ") + since);
+  ifChat->SetText(words + (since.empty() ? "" : " ") + since);
 }
 
 }  // namespace ostravel

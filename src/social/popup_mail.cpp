@@ -72,6 +72,11 @@ void PopupMail::OnTab() {
   SetText(txtNoneMail, Common::GetI2Text(Tab() == Category::like   ? "no_saved_mail"
                                          : Tab() == Category::sent ? "no_sent_mail"
                                                                    : "no_mail"));
+  // However late the list comes, nothing of the tab before is taken for this one's.
+  mailList.clear();
+  lstMail->Set(mailList);
+  Forget();
+  SetVisible(goNoMail, false);
   AskList();
 }
 
@@ -156,7 +161,7 @@ void PopupMail::OnMailRenewed(const JSONObject& json) {
 
 // --- the letter
 
-bool PopupMail::IsReading() const { return currentMailData && lstMail->selectedIndex >= 0; }
+bool PopupMail::IsReading() const { return currentMailData && currentMailData->_id == Chosen(); }
 
 void PopupMail::OnSelect() {
   selectedMailIdx = lstMail->selectedIndex;

@@ -188,6 +188,34 @@ TEST_F(Chat, WordsGoWhereTheyShould) {
   EXPECT_EQ(chat->ifChat->text(), "Hello Bo and more") << "nobody took them";
 }
 
+// What was meant for Bo alone never waits for a tap on "send" before the whole world.
+TEST_F(Chat, RefusedWordsWaitInTheirOwnChannel) {
+  Open(kPrivate);
+  chat->ifChat->SetText("Our secret");
+  chat->Submit();
+  Frames(1);
+  Tap(chat->lstGroup->items[0]->node());
+  Reply("/chat/new", R"({"result": false, "err": {"code": "x"}})");
+  ASSERT_EQ(chat->GetChannel(), "w1");
+  EXPECT_EQ(chat->ifChat->text(), "");
+  Tap(chat->lstPerson->items[0]->node());
+  EXPECT_EQ(chat->ifChat->text(), "Our secret");
+}
+
+// The list of channels may come late: whoever chose another one meanwhile stays there.
+TEST_F(Chat, ALateListLeavesTheChosenChannel) {
+  Open();
+  chat->Close();
+  Pass(1);
+  chat = Core::ui()->Open<PopupChat>();
+  chat->defaultChannel = "w1";
+  Frames(2);
+  Tap(chat->lstPerson->items[0]->node());
+  ASSERT_EQ(chat->GetChannel(), kPrivate);
+  Channels();
+  EXPECT_EQ(chat->GetChannel(), kPrivate);
+}
+
 TEST_F(Chat, UnreadIsWhatOthersSaidElsewhere) {
   Open();
   auto unread = [&](const Json& line) {

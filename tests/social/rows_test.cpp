@@ -4,6 +4,7 @@
 #include "social/mail_rows.h"
 #include "social/popup_mail.h"
 #include "social/popup_mail_troops_detail.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/field_object.h"
 #include "state/shop_records.h"
@@ -61,6 +62,14 @@ TEST_F(Letter, TheChosenMailIsTheOneThatShows) {
   box->lstMail->Select(2);  // back before the answer
   read("a");
   EXPECT_EQ(box->currentMailData->_id, "b");
+
+  // Another tab's list may come late or never: nothing else passes for it.
+  box->lstMail->Select(0);
+  box->lstTab->Select(Consts::MailCategory::sent);
+  Reply("/mail/list", R"({"result": false, "err": {"code": "x"}})");
+  read("new");
+  EXPECT_EQ(box->lstMail->datas.Count(), 0);
+  EXPECT_FALSE(box->currentMailData);
 }
 
 TEST_F(Letter, ChannelsWithNewsComeFirst) {
