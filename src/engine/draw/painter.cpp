@@ -202,6 +202,14 @@ struct Painter::Work {
     }
   }
 
+  // The renderer forgets its scale whenever its target changes.
+  SDL_Texture* base = nullptr;
+  float scale = 1;
+  void Aim(SDL_Texture* target) {
+    SDL_SetRenderTarget(device.renderer, target);
+    if (target == base && scale != 1) SDL_RenderSetScale(device.renderer, scale, scale);
+  }
+
   void Unmask(Batch& mask, SDL_Texture* layer, SDL_Texture* below) {
     int missing = device.missing;
     SDL_Texture* picture = mask.texture ? Uploaded(*mask.texture, false) : nullptr;
@@ -211,7 +219,7 @@ struct Painter::Work {
       Draw(picture, mask.points, mask.indices);
       SDL_SetTextureBlendMode(picture, device.over);
     }
-    SDL_SetRenderTarget(device.renderer, below);
+    Aim(below);
     std::vector<Point> points = mask.points;
     for (Point& p : points)
       p.uv = {std::clamp(p.at.x / size.x, 0.f, 1.f), std::clamp(p.at.y / size.y, 0.f, 1.f)};
@@ -247,6 +255,8 @@ void Painter::SetView(const Matrix& to_pixels) { view_ = matrix_ = to_pixels; }
 void Painter::Submit(SDL_Texture* target) {
   Work& w = *work_;
   SDL_SetRenderTarget(device.renderer, target);
+  SDL_RenderGetScale(device.renderer, &w.scale, nullptr);
+  w.base = target;
   SDL_SetRenderDrawColor(device.renderer, 0, 0, 0, 255);
   SDL_RenderClear(device.renderer);
   std::vector<SDL_Texture*> targets{target};

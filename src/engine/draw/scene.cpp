@@ -308,11 +308,12 @@ bool Scene::Keep(size_t to) {
   const Vec2 size = Screen::Size();
   Ref<Texture> picture = OnRenderer(int(size.x * kSharpness), int(size.y * kSharpness), true);
   SDL_Texture* target = Uploaded(*picture, false);
-  if (!target || SDL_SetRenderTarget(device.renderer, target)) return false;
-  SDL_RenderSetScale(device.renderer, kSharpness, kSharpness);
+  if (!target) return false;
   Painter below;
   below.Begin(size);
   Draw(below, 0, to);
+  if (SDL_SetRenderTarget(device.renderer, target)) return false;
+  SDL_RenderSetScale(device.renderer, kSharpness, kSharpness);
   below.Submit(target);
   below.Forget();
   if (!device.missing) kept_ = picture;

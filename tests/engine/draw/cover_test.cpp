@@ -17,7 +17,8 @@ struct Covers : Stage {
     shade = Picture(front, Plain(0x000000, 4, 128), {}, {1920, 1080});
     shade->node()->Add<Cover>();
     window = Picture(front, Plain(0x00ff00), {}, {200, 200})->node();
-    Show();
+    for (int i = 0; i < 9 && Show(); i++) {  // what an earlier test asked for is still to come
+    }
   }
   // Whether a picture was made.
   static bool Show() {
@@ -52,6 +53,21 @@ TEST_F(Covers, WhatLiesBehindStandsStill) {
   EXPECT_EQ(At(-400, 0), "000000");
   house->SetPosition(Vec2{-400, 0});
   EXPECT_TRUE(Show());
+}
+
+// Who draws elsewhere in between must not lose the place.
+TEST_F(Covers, WhatLiesBehindMayBeMasked) {
+  Node* mask = Picture(canvas, Plain(0xffffff), {400, 0}, {200, 200})->node();
+  mask->Add<Mask>()->by_picture = true;
+  Picture(mask, Plain(0xff0000), {}, {400, 400});
+  Picture(canvas, Plain(0x00ff00), {400, -300}, {100, 100});
+  shade->node()->SetActive(false);
+  Show();
+  shade->node()->SetActive(true);
+  Show();
+  EXPECT_EQ(At(400, 0), "7f0000");
+  EXPECT_EQ(At(520, 0), "000000");
+  EXPECT_EQ(At(400, -300), "007f00");
 }
 
 TEST_F(Covers, NothingIsDrawnBehindWhatIsOpaque) {
