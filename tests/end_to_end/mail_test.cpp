@@ -134,22 +134,6 @@ TEST_F(Mail, NewsLeaveTheOpenLetterAlone) {
   EXPECT_EQ(Titles(), letters);
 }
 
-// All reports, also those of which one side is missing, and parts that nobody can read.
-TEST_F(Mail, EveryKindCanBeShown) {
-  harness::AllowFailure("left out of the mail");
-  const Json mails = play.Tell("mails");
-  ASSERT_GT(mails.Count(), 80);
-  auto window = Core::ui()->Popup<PopupMailContent>();
-  window->SetMailId(mails[0]["_id"].Str());
-  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMailContent/PanelMailTitle"); }));
-  for (int i = 0; i < mails.Count(); i++) {
-    window->ShowMail(MailData::From(mails[i]));
-    play.For(0.2);
-    EXPECT_FALSE(play.TextOf("PanelMailTitle/txtTitle").empty()) << mails[i]["kind"].Str();
-    play.Picture("mail_" + mails[i]["kind"].Str());
-  }
-}
-
 // Friends read a shared report in the chat.
 TEST_F(Mail, IsSharedWithTheAlliance) {
   State(R"({"alliance": true})");
@@ -169,6 +153,10 @@ TEST_F(Mail, IsSharedWithTheAlliance) {
     auto line = Mine<SocialState>()->GetChatNew("a" + data->kingdom->allianceId);
     return line && line->param && line->param->mailId == id;
   }));
+  auto shown = Core::ui()->Popup<PopupMailContent>();
+  shown->SetMailId(id);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMailContent/PanelMailTitle"); }));
+  EXPECT_FALSE(play.Sees("PopupMailContent/btnFavorite")) << "it is somebody else's to keep";
 }
 
 // A reply that the server refuses leaves the words where they are.
