@@ -21,6 +21,7 @@
 #include "services/resource_manager.h"
 #include "shop/node_resource_use.h"
 #include "shop/popup_items_gain.h"
+#include "social/chat_rows.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -65,8 +66,10 @@ class Tour : public ::testing::TestWithParam<Road> {
     const bool covered = Find<Popup>();
     for (Node* root : Scenes::Roots()) {
       if (covered && root->name == "Canvas") continue;  // the city turns to a building
-      for (auto& text : root->All<Text>())
+      for (auto& text : root->All<Text>()) {
+        if (text->node()->Above<NodeChatLogMain>()) continue;  // neighbours say what they like
         EXPECT_EQ(Fault(*text), "") << name << ": " << Way(text->node());
+      }
       for (auto& button : root->All<Button>())
         EXPECT_TRUE(button->OnClick.Count() || button->OnHold.Count() || !button->interactable)
             << name << ": nobody hears " << Way(button->node());
