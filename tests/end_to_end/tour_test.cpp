@@ -82,6 +82,7 @@ class Tour : public ::testing::TestWithParam<Road> {
     Typeset set(text.text(), text.font() ? *text.font() : *Font::Get("Lato"), text.size(),
                 text.style(), room, 1);
     const std::string& shown = set.shown();
+    if (text.node()->Above<NodeChatLogMain>()) return "";  // as long as players like
     if (shown.ends_with("…") && !text.text().ends_with("…")) return "cut: " + shown;
     if (set.size().x > room.x + 3) return "wider than its place: " + shown;
     if (text.style().wrap && room.y > 0 && set.size().y > room.y + 6)
