@@ -110,7 +110,9 @@ void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) 
   StopAsking(lstChatLogs->node());
   ShowLogs();
   // Who just joined an alliance reads what was said before, too.
-  if (list == lstPerson || shown < CHAT_PER_PAGE) APIService::ChatLogs(channel->channel, false);
+  if (list == lstPerson || shown < CHAT_PER_PAGE)
+    Ask(
+        nullptr, [this] { APIService::ChatLogs(GetChannel(), false); }, &PopupChat::OnOlder);
 }
 
 void PopupChat::OnDeleteChannel() {
@@ -214,7 +216,7 @@ void PopupChat::More() {
 }
 
 void PopupChat::OnOlder(const JSONObject& json) {
-  if (json["result"].Bool() && json["chatLogs"].Count() == 0) begun = GetChannel();
+  if (json["result"].Bool() && json["chatLogs"].Count() == 0) begun = json["channel"].Str();
 }
 
 // --- words
