@@ -17,8 +17,8 @@ struct Covers : Stage {
     shade = Picture(front, Plain(0x000000, 4, 128), {}, {1920, 1080});
     shade->node()->Add<Cover>();
     window = Picture(front, Plain(0x00ff00), {}, {200, 200})->node();
-    for (int i = 0; i < 9 && Show(); i++) {  // what an earlier test asked for is still to come
-    }
+    loop::Frame(2);  // past the moment for which an earlier test gathered pictures
+    Show();
   }
   // Whether a picture was made.
   static bool Show() {
