@@ -70,7 +70,8 @@ void NodeMailTroopsDetail::Render() {
   SetVisible(objKingdom, bool(data->kingdom));
   SetVisible(objTroops, !data->kingdom);
   if (data->kingdom) return RenderKingdom();
-  nodeTroop->SetInfo(data->code, NodeTroop::kOwn, false);
+  nodeTroop->SetInfo(data->code, data->amount, false);
+  SetVisible(nodeTroop->txtValue, false);  // it stands beside the picture
   SetText(txtTroops, std::to_string(data->amount));
 }
 
