@@ -239,7 +239,17 @@ void PopupBoost::OnItemList(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) ShowItems();
 }
 
+// The hourglass may be used up all the same: nobody shall use another one for nothing.
+void PopupBoost::AskAnew() {
+  const auto area = lstView->node();
+  Ask(area, APIService::ItemList, &PopupBoost::OnItemList);
+  if (!IsHealing()) return Ask(area, APIService::TaskAll, &PopupBoost::OnTaskUpdate);
+  APIService::EnterKingdom();  // tells since when the hospital heals
+  Ask(area, APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp);
+}
+
 void PopupBoost::OnSpeedUp(const std::string&, const JSONObject& json) {
+  if (json["noAnswer"].Bool()) return AskAnew();
   auto task = Read<TaskData>(json["task"]);
   if (!json["result"].Bool() || !task) return;
   SetTask(task);
@@ -247,6 +257,7 @@ void PopupBoost::OnSpeedUp(const std::string&, const JSONObject& json) {
 }
 
 void PopupBoost::OnHealSpeedUp(const std::string&, const JSONObject& json) {
+  if (json["noAnswer"].Bool()) return AskAnew();
   if (!json["result"].Bool()) return;
   auto reply = Read<HealSpeedUpData>(json);
   if (reply->wounded.empty()) return Hide();

@@ -102,6 +102,7 @@ TEST_F(City, SpeedsUpWhatIsBuilt) {
   play.For(0.5);
   play.Picture("boost");
   Time end = DataManager::instance->GetBuildTask(2)->expectedEnded;
+  play.Answer("/kingdom/task/speedup", "unheard", true);  // the window learns of it all the same
   ASSERT_TRUE(play.Tap("PopupBoost/objBtnBuyUse"));
   EXPECT_TRUE(play.Until([&] {
     auto task = DataManager::instance->GetBuildTask(2);
