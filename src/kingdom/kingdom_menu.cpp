@@ -47,6 +47,18 @@ std::string UpperCase(const std::string& text) {
 void KingdomMenu::Start() {
   for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
   AddClick(goName, [this] { Hide(); });
+  for (const char* news : {"s/building/update", "s/task/update", "s/task/new"})
+    Listen(news, &KingdomMenu::FollowNews);
+}
+
+// The building may be done, or grow, while its menu is open.
+void KingdomMenu::FollowNews() {
+  if (!node()->active() || !mBuilding || !mBuilding->IsBuilding()) return;
+  const auto now = MenusOf(*mBuilding->buildingInfo);
+  const std::string level = "Lv." + std::to_string(mBuilding->buildingInfo->level);
+  if (now == menus && GetText(txtLevel) == level) return;
+  menus = now;
+  Render();
 }
 
 void KingdomMenu::Set(const Ptr<objBuilding>& building, float zoom) {

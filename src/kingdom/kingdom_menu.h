@@ -30,6 +30,7 @@ class KingdomMenu : public UI {
   void Render() override;
 
  private:
+  void FollowNews();
   Sequence Fan();
   static void PlaceLabel(const Ptr<Node>& button, Vec2 way);
   int shown = 0;  // a newer fan replaces one that still opens

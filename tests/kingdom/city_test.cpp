@@ -7,6 +7,7 @@
 #include "kingdom/grown_city.h"
 #include "kingdom/kingdom_menu.h"
 #include "kingdom/panel_fire.h"
+#include "net/event_manager.h"
 #include "services/input_manager.h"
 #include "tutorial/simulation.h"
 #include "ui/flying.h"
@@ -260,6 +261,18 @@ TEST_F(CityTest, OpensClosesAndMovesItsMenuByTaps) {
   EXPECT_FLOAT_EQ(city->menu->node()->scale().x, 1.25f);
   city->menu->SetMenuScale(1.2f);
   EXPECT_FLOAT_EQ(city->menu->node()->scale().x, 1.25f);
+}
+
+TEST_F(CityTest, TellsInAnOpenMenuWhatIsTrueNow) {
+  Build(2, Code::storage, 2, R"({"state": 2})");
+  auto* city = Show();
+  Tap(At(2)->imgBuilding->node());
+  Frames(2);
+  EXPECT_EQ(city->menu->menus, (List<std::string>{"Info", "Boost"}));
+  Build(2, Code::storage, 3);
+  EventManager::TriggerEvent("s/building/update", "/building/update");
+  EXPECT_EQ(city->menu->menus, (List<std::string>{"Info", "Upgrade"}));
+  EXPECT_EQ(city->menu->txtLevel->text(), "Lv.3");
 }
 
 TEST_F(CityTest, ShowsItsMenuBesideTheMainScreen) {
