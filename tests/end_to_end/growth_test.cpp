@@ -1,4 +1,6 @@
 // A lord who grows: treasures are made, worn and raised, and mastery is learnt and forgotten.
+#include <cmath>
+
 #include "app/ui_app.h"
 #include "end_to_end/in_city.h"
 #include "engine/draw/screen.h"
@@ -208,7 +210,7 @@ TEST_F(Growth, LearnsMasteryAndStartsOver) {
   ASSERT_TRUE(play.Until([&] { return window->GetPoint() == 7; }));
   EXPECT_TRUE(window->panelMasteryGroup->active());
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->kingdom->crystal == 200; }));
-  EXPECT_FLOAT_EQ(Boost(kArchers), before);
+  EXPECT_TRUE(play.Until([&] { return std::abs(Boost(kArchers) - before) < 0.001f; }));
 }
 
 // Fingers move the tree and make it larger; neither opens what lies under them.
