@@ -87,8 +87,7 @@ TEST_F(TheMap, KeepsOnlyThePicturesThatItShows) {
   Screen::SetUnseen(false);
   for (int visit = 0; visit < 2; visit++) {
     play.For(6);
-    // The city's pictures would add a hundred; a crowd that marches by, some twenty.
-    EXPECT_LT(Screen::PictureMemory(), 160) << "the map";
+    EXPECT_LT(Screen::PictureMemory(), 140) << "the map, with whoever marches by";
     ASSERT_TRUE(play.Tap("btnKingdom"));
     ASSERT_TRUE(play.Until([] { return !FieldControl::instance && !UIApp::instance->clouding; }));
     play.For(6);
