@@ -49,24 +49,19 @@ void Dashboard(const Json& reply) {
   Mine<ContestState>()->cvcDashboard = Read<CvCDashboard>(reply["dashboard"]);
 }
 
-void SetSeason(bool online) {
+// Into a world of wars, or home again. Without a place nobody has moved.
+void Move(const Json& fo, bool online) {
+  if (fo["loc"].Count() < 3) return;
+  DataManager::instance->MoveKingdom(fo, !online);
   auto kingdom = DataManager::instance->kingdom;
   if (!kingdom->bf) kingdom->bf = Make<BFData>();
   kingdom->bf->status = online ? Consts::BFStatus::online : Consts::BFStatus::offline;
+  if (online) kingdom->bf->worldId = kingdom->loc[0];
   if (auto event = Mine<ContestState>()->cvcEventOpen) event->isOnline = online;
 }
 
-void Enter(const Json& reply) {
-  auto data = DataManager::instance;
-  data->MoveKingdom(reply["fo"], false);
-  SetSeason(true);
-  data->kingdom->bf->worldId = data->kingdom->loc.Get(0);
-}
-
-void Leave(const Json& reply) {
-  DataManager::instance->MoveKingdom(reply["fo"], true);
-  SetSeason(false);
-}
+void Enter(const Json& reply) { Move(reply["fo"], true); }
+void Leave(const Json& reply) { Move(reply["fo"], false); }
 
 // --- refusals
 
@@ -87,11 +82,11 @@ void ShowPoints(const OnRefusal::Refused& refused) {
 const OnPush pushes[]{{"/shrine/siege", Siege},
                       {"/shrine/siege/first", SiegeFirst},
                       {"/shrine/siege/final", SiegeFinal}};
-const OnReply replies[]{{"/event/list/cvc", EventList},
-                        {"/event/cvc/open", Open, OnReply::kAskAgain},
-                        {"/event/cvc/dashboard", Dashboard},
-                        {"/event/cvc/enter", Enter},
-                        {"/event/cvc/leave", Leave}};
+const OnReply replies[]{
+    {"/event/list/cvc", EventList},      {"/event/cvc/open", Open, OnReply::kAskAgain},
+    {"/event/cvc/dashboard", Dashboard}, {"/event/cvc/enter", Enter},
+    {"/event/cvc/leave", Leave},         {"/event/bf/enter", Enter},
+    {"/event/bf/leave", Leave}};
 const OnRefusal refusals[]{{"need_cvc_point", ShowPoints},
                            {"not_cooltime_enter_bf", ShowWait},
                            {"not_cooltime_leave_bf", ShowWait},

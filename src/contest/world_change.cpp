@@ -1,0 +1,67 @@
+#include "contest/world_change.h"
+
+#include "app/ui_app.h"
+#include "engine/data/mapper.h"
+#include "field/grid.h"
+#include "field/socket_io_field.h"
+#include "field/ui_field.h"
+#include "hud/panel_right.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
+#include "services/sound_manager.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+bool OnMap() { return GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field; }
+
+void Arrive(int world) {
+  Core::sound()->Effect("osv_effect_teleport");
+  if (auto* right = Find<PanelRight>()) right->CheckCVCEvent();
+  Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
+}
+
+// The clouds close only for a world that isn't in view: no other brings news that open them.
+void Visit(int world) {
+  auto data = DataManager::instance;
+  auto* screen = Find<UIField>();
+  const bool isOwn = world == data->GetWorldId();
+  if (isOwn && data->isVisitWorld && screen) return screen->OnReturn();
+  if (!isOwn && world != data->visitWorldId) {
+    if (UIApp::instance) UIApp::instance->FadeInCloud();
+    SocketIOField::instance()->VisitWorld(world);
+  }
+  if (screen) screen->VisitMode(world);
+}
+
+}  // namespace
+
+void WorldChange::ProcessEnterBF(const JSONObject& reply, Handler close) {
+  const auto loc = ReadList<int>(reply["fo"]["loc"]);
+  if (!reply["result"].Bool() || loc.size() < 3) return;
+  // The map that opens asks for the new world by itself.
+  if (!OnMap()) return GameSceneManager::Go("Field", Handler::Free([loc] { Arrive(loc[0]); }), {});
+  if (UIApp::instance) UIApp::instance->FadeInCloud();
+  if (DataManager::instance->isVisitWorld) {
+    DataManager::instance->LeaveWorld();
+    if (auto* screen = Find<UIField>()) screen->NormalMode();
+  }
+  SocketIOField::instance()->EnterBF();
+  GameSceneManager::Move({float(loc[1]), float(loc[2])});
+  Arrive(loc[0]);
+  close();
+}
+
+void WorldChange::Tour(int worldId, Handler close) {
+  if (!OnMap()) {
+    return GameSceneManager::Go("Field", Handler::Free([worldId] { Visit(worldId); }), {});
+  }
+  Visit(worldId);
+  close();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,16 @@
+// The way to another world: with the whole kingdom, or only to look at it.
+#pragma once
+
+#include "state/forward.h"
+
+namespace ostravel {
+
+class WorldChange {
+ public:
+  // The server has moved the kingdom: `reply` answers whoever asked to enter or to leave. `close`
+  // ends the asking screen if the map is already there; from the city, no screen outlives the way.
+  static void ProcessEnterBF(const JSONObject& reply, Handler close);
+  static void Tour(int worldId, Handler close);
+};
+
+}  // namespace ostravel
