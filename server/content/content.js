@@ -3,7 +3,7 @@ const fs = require('fs');
 const path = require('path');
 const schema = require('./schema');
 
-const areas = [require('./codes'), ...['city', 'troops', 'research', 'items', 'treasures', 'skins', 'quests', 'events', 'world', 'alliance', 'lord', 'contest', 'dragons', 'puzzle', 'tutorial', 'shop']
+const areas = [require('./codes'), ...['city', 'troops', 'research', 'items', 'treasures', 'skins', 'quests', 'events', 'world', 'alliance', 'lord', 'contest', 'dragons', 'puzzle', 'tutorial', 'prologue', 'shop']
   .map((name) => require(`./tables/${name}`))];
 
 // Words that no name may hold, as one pattern: plain letters joined by |

@@ -13,6 +13,7 @@
 #include "services/sound_manager.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
+#include "tutorial/tutorial_control.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
 
@@ -59,7 +60,7 @@ void UIApp::Show(const std::string& s) {
   if (!instance || s == instance->scene) return;
   instance->Stop();
   instance->scene = s;
-  if (s == "Title") return;
+  if (s == "Title") return instance->FinishTutorial();  // it begins anew with the next login
   instance->changing = true;
   instance->Run(instance->Cover(s));
 }
@@ -149,14 +150,10 @@ void UIApp::CancelSwitch() {
 // --- lessons
 
 void UIApp::StartTutorial(const std::string& code) {
-  // The lessons' own screen takes the code; without it the player goes to the city.
-  DataManager::instance->popupInitParam = code;
-  if (Core::res()->HasPrefab("TutorialControl")) {
-    SetVisible(tutorial, true);
-    return;
-  }
-  DataManager::instance->popupInitParam.reset();
-  GameSceneManager::GoKingdom();
+  auto lesson = tutorial ? tutorial->Get<TutorialControl>() : nullptr;
+  if (!lesson) return GameSceneManager::GoKingdom();
+  SetVisible(tutorial, true);
+  lesson->Show(code);
 }
 
 void UIApp::FinishTutorial() { SetVisible(tutorial, false); }

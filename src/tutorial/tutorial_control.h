@@ -1,13 +1,59 @@
-// The lesson that runs now. It stands on the lessons' overlay.
+// Leads new players through their first minutes: plays the scripts that their kingdom still has to
+// see, step by step, over the running game. It stands on the lessons' overlay, which outlives the
+// scenes.
 #pragma once
 
-#include "state/forward.h"
+#include "ui/ui.h"
 
 namespace ostravel {
 
-class TutorialControl : public Component {
+class objSpineAni;
+
+class TutorialControl : public UI {
  public:
-  virtual void ProcessMarch(const Ref<FieldObject>& target) = 0;  // played without the server
+  // Kinds of steps
+  static constexpr int TYPE_INSTRUCTION = 1, TYPE_TALK = 2;  // somebody speaks; a tap goes on
+  static constexpr int TYPE_CLICK = 3;                       // a button
+  static constexpr int TYPE_KINGDOM_SLOT = 4;                // a place of the city
+  static constexpr int TYPE_FIELD_GRID = 5;                  // what is in the middle of the map
+  static constexpr int TYPE_FIELD_MONSTER = 6;               // the lesson's monster comes
+  static constexpr int TYPE_SCENE = 100;       // another scene, which goes on by SceneEnded
+  static constexpr int TYPE_SCENE_NEXT = 101;  // another scene
+
+  Ptr<Image> bg;
+  Ptr<objSpineAni> npcSpine;
+  Ptr<Node> arrow, goTalk, goInstruction, goArea, btnSkip;
+  Ptr<Text> txtTalk, txtInstruction;
+
+  List<Ref<JDTutorial>> tutorials;  // steps still to come
+  Ref<JDTutorial> current;
+  std::string code;  // of the script that runs
+
+  void Show(const std::string& script);
+  void Next();
+  void Finish();  // also by its button: nobody has to learn
+  void Clear();
+
+  // A scene that plays a part of the lessons calls this when it is over or skipped. It may do so
+  // twice; the lessons lead on to the next scene, and without any the city opens.
+  static void SceneEnded();
+
+  void ProcessMarch(const Ref<FieldObject>& target);  // played without the server
+
+  void Start() override;
+  void Disabled() override;
+  void LateFrame() override;
+
+ private:
+  Sequence Step(Ref<JDTutorial> step);
+  void Play(const JDTutorial& step);
+  bool IsReady(const JDTutorial& step);
+  void Talk(const std::string& key);
+  void Point(const Ptr<Node>& at, Handler tapped);
+  void PlaceArea();
+  Ptr<Node> GetOrigin(const JDTutorial& step) const;
+  Ptr<Node> target;  // that the hand points at
+  Handler onTap;
 };
 
 }  // namespace ostravel
