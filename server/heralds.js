@@ -67,6 +67,18 @@ function noticed(victim, { enemy, kingdom, place: { code, level, loc, param }, i
   victim.mail(type, { spyResult: 0, enemy, ...place }, [part || { type: PART.kingdoms, my: 1, kingdoms: [enemy, kingdom] }]);
 }
 
+// Who holds a shrine, and with whom; its guards hear of the scout.
+function spied(scout, { shrine, lead, self, kingdom, troops, guardians }) {
+  const { code, fo: { loc } } = shrine;
+  if (isPlayer(scout)) {
+    scout.did('spy', 1);
+    scout.mail(MAIL.spy, { spyResult: 1, shrine: { code }, loc }, [
+      { type: PART.spiedShrine, isBF: false, shrine, ...(lead ? { leaderKingdom: kingdom } : {}) }, guardians ? { type: PART.shrineTroops, guardians } : { type: PART.shrineTroops, troops: [[{ troops, numTotal: count(troops) }]] },
+    ]);
+  }
+  if (isPlayer(lead)) lead.mail(MAIL.spiedShrine, { spyResult: 0, enemy: self, loc }, [{ type: PART.kingdoms, my: 1, kingdoms: [self, kingdom] }]);
+}
+
 // A skill that struck somebody's wall or troops: both lords read what it did.
 function cursed([lord, victim], skill, { struck, wall }) {
   const { marshal } = lord.world.land,
@@ -76,4 +88,4 @@ function cursed([lord, victim], skill, { struck, wall }) {
   ]));
 }
 
-module.exports = { cursed, fought, scouted, noticed, won };
+module.exports = { cursed, fought, scouted, noticed, spied, won };

@@ -96,6 +96,17 @@ const hooks = {
 
   visit: (game, ask) => kingdomOf(game, ask).world.land.marshal.visit(kingdomOf(game, ask), ask.marchType),
 
+  // `rest`, `open` or `count` for so many seconds, and somebody holds it
+  siege(game, { foId, code, phase, seconds = 60, side, ...ask }) {
+    const { land } = kingdomOf(game, ask).world,
+      siege = [...land.sieges.values()].find(({ site }) => site._id === foId || (code && site.param.shrineCode === code));
+    if (!siege) throw new Error('no such site');
+    const plans = { rest: { rest: seconds, open: 60, count: 10 }, open: { open: seconds, count: 10 }, count: { open: 0, count: seconds } };
+    if (side !== undefined) siege.take(side);
+    if (phase) siege.plan(plans[phase]);
+    return siege.record();
+  },
+
   stop: (game, ask) => game.channels.stop(channelOf(ask)),
   start: (game, ask) => game.channels.start(channelOf(ask)),
   silence: game => game.channels.silence(),

@@ -3,7 +3,6 @@
 // pushed to the player at once.
 const start = require('./data/new_kingdom.json');
 const { find, needs, abilities, price, tables, A, R } = require('./tables');
-const sites = require('./sites');
 const { hallsOf } = require('./halls');
 const idOf = require('./ids');
 const { refuse } = require('./refuse');
@@ -113,7 +112,7 @@ class Kingdom {
         ...this.buffs.map(buff => buff.row),
         ...(alliance ? hallsOf(alliance, this.game).learned() : []),
       ];
-    for (const [code, type, value] of [...rows.flatMap(abilities), ...mastery.boosts(this), ...treasures.boosts(this), ...(this.skin?.abilities || []), ...(alliance && this.world.ground ? sites.boosts(this.world.ground, this) : [])]) {
+    for (const [code, type, value] of [...rows.flatMap(abilities), ...mastery.boosts(this), ...treasures.boosts(this), ...(this.skin?.abilities || []), ...(alliance && this.world.ground ? this.world.ground.boosts(this) : [])]) {
       const key = `${code}/${type}`;
       sums.set(key, [code, type, type > 2 ? value : (sums.get(key)?.[2] || 0) + value]);
     }

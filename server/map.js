@@ -4,6 +4,7 @@
 const { Bustle } = require('./bustle');
 const dice = require('./dice');
 const { Marshal, STATE } = require('./marshal');
+const shrines = require('./shrines');
 const sites = require('./sites');
 const { tables } = require('./tables');
 const { homes } = require('./data/new_kingdom.json');
@@ -21,11 +22,7 @@ const HOME = 'a home'; // kept free for players
 const FORTRESS = 20100201;
 const BUILDINGS = [20600101, 20600102, 20600103];
 const DAY = 24 * 3600 * 1000;
-// Council, great and small shrines: the middle of the world has some, the others lie far out.
-const COUNCIL = 20400101;
-const SHRINES = [[COUNCIL, [[0, 0]]], [20400201, [[-24, 20], [420, 60]]], [20400301, [[22, -20], [26, 24], [-380, 240], [60, -440]]],
-  [20400401, [[-27, -12], [2, 29], [-4, -28], [-30, 33], [260, 330], [-520, -60], [330, -350], [-240, -300]]]];
-const SIZES = new Map([[KINGDOM, 2], [FORTRESS, 2], [BUILDINGS[0], 2], [COUNCIL, 9], ...SHRINES.slice(1).map(([code]) => [code, 7])]);
+const SIZES = new Map([[KINGDOM, 2], [FORTRESS, 2], [BUILDINGS[0], 2], [20400101, 9], ...[20400201, 20400301, 20400401].map(code => [code, 7])]);
 const sizeOf = ({ code }) => SIZES.get(code) || 1;
 
 const levels = (rows, least, most) => rows.filter(({ level }) => level >= least && level <= most);
@@ -47,17 +44,15 @@ function way({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
   const steps = Math.ceil(Math.hypot(x1 - x0, y1 - y0) / (ZONE / 4)) || 1;
   return Array.from({ length: steps + 1 }, (_, i) => [world, Math.round(x0 + ((x1 - x0) * i) / steps), Math.round(y0 + ((y1 - y0) * i) / steps)]);
 }
-// A shrine as lists and the overview show it
-const shrineOf = fo => ({ code: fo.param.shrineCode, fieldObjectId: fo._id, allianceId: fo.param.siege?._id || '', shield: fo.param.shield, siege: fo.param.siege, fo });
 const zoneOf = (x, y) => Math.floor(x / ZONE) + ROW * Math.floor(y / ZONE);
 const onMap = (x, y) => x >= 0 && y >= 0 && x < SIZE && y < SIZE;
 
 class Land {
   constructor(world) {
-    Object.assign(this, { world, game: world.game, objects: new Map(), cells: new Map(), zones: new Map(), marches: new Map(), roll: dice(world.id * 7919) });
+    Object.assign(this, { world, game: world.game, objects: new Map(), cells: new Map(), zones: new Map(), marches: new Map(), sieges: new Map(), roll: dice(world.id * 7919) });
     for (const [x, y] of homes) this.cover({ _id: HOME, code: KINGDOM, loc: [world.id, x, y] });
     for (const player of this.game.kingdoms.values()) if (player.worldId === world.id) this.add(this.castle(player));
-    this.buildShrines();
+    shrines.build(this);
     [...world.alliances.values()].filter(({ isNew }) => !isNew).forEach((alliance, i) => this.buildVillage(alliance, EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, i % 3 === 1));
     const loners = [...world.neighbours.values()].filter(({ loc }) => !loc); // also those of new alliances, which have no village
     for (const neighbour of loners) this.settle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
@@ -119,20 +114,6 @@ class Land {
     return this.add({ _id: `fo-${loc.join('-')}`, code, loc, ...rest });
   }
 
-  buildShrines() {
-    const date = days => new Date(this.game.now() + days * DAY).toISOString(),
-      holders = [...this.world.alliances.values()];
-    for (const [code, places] of SHRINES)
-      places.forEach(([dx, dy], i) => {
-        // Some can be attacked, some rest; most are held.
-        const open = i % 3 === 1,
-          shield = { started: date(open ? -0.2 : 2 + i), ended: date(open ? 0.8 : 3 + i), next: date(14) },
-          seat = code === COUNCIL && this.world.alliances.get(this.world.crowned),
-          holder = seat || (i % 4 === 3 ? null : holders[(i * 5 + (code % 7) + 1) % holders.length]);
-        this.build(code, HEART + dx, HEART + dy, { param: { shrineCode: (Math.floor(code / 100) % 10) * 100 + i + 1, shield, ...(holder ? { siege: this.world.banner(holder) } : {}) }, ...(holder ? { occupied: this.banner(holder) } : {}) });
-      });
-  }
-
   // Every third village was attacked while it grew.
   buildVillage(alliance, left, bottom, attacked) {
     const any = () => this.roll(PLOT),
@@ -192,6 +173,9 @@ class Land {
 
   // --- looking
   object(id) { return this.objects.get(id); }
+  // What an alliance's buildings and shrines give to a member
+  boosts(person) { return [...sites.boosts(this, person), ...shrines.boosts(this, person)]; }
+  siege({ _id }) { return this.sieges.get(_id); }
   shrines() { return [...this.objects.values()].filter(({ param }) => param.shrineCode); }
 
   zone(number) {
@@ -229,6 +213,7 @@ class Land {
     const object = this.objects.get(id);
     if (!object) return;
     this.take(object);
+    if (!teleport) this.sieges.delete(id);
     this.tell([object.loc], '/field/object/remove', { _id: id, teleport });
   }
 
@@ -247,4 +232,4 @@ class Land {
   }
 }
 
-module.exports = { Land, SIZE, ZONE, KINGDOM, zones: ROW * ROW, shrineOf };
+module.exports = { Land, SIZE, ZONE, KINGDOM, zones: ROW * ROW };

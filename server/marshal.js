@@ -45,8 +45,8 @@ const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
 function aimAt({ code, _id, occupied, param }) {
   if (code === KINGDOM) return { targetKingdomId: occupied.id };
   if (isBeast({ code })) return { targetMonsterId: _id };
-  if (param.shrineCode) return { targetShrineId: _id };
-  return param.building ? { targetBuildingId: _id } : {};
+  if (param.building) return { targetBuildingId: _id };
+  return param.shrineCode || param.shield ? { targetShrineId: _id } : {};
 }
 
 // What the troops can do together: attack, defence and health
@@ -153,10 +153,12 @@ class Marshal {
   arrive(march) {
     const { person, target, work } = this.orders.get(march),
       stands = this.stands(march, target),
+      siege = stands && this.land.siege(target),
       free = stands && !target.occupied?.id;
     if (march.marchType === TYPE.join) return this.join(march);
     if (march.marchType === TYPE.gather && free) return isCharm(target) ? this.takeCharm(march) : this.gather(march);
-    if (march.marchType === TYPE.support && stands) return this.standBy(march, work);
+    if (siege && march.marchType === TYPE.battle) return siege.arrive(march);
+    if (march.marchType === TYPE.support && stands) return siege && !siege.isHeldBy(person) ? this.goHome(march) : this.standBy(march, work);
     if (march.marchType === TYPE.spy && stands) this.scout(person, target);
     const fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType) && !target.occupied?.shield; // which may be new
     if (fights) this.game.at(this.game.now() + (FIGHT * 1000) / this.game.fast, () => this.fight(march));
@@ -240,12 +242,15 @@ class Marshal {
 
   // Friends always hold what an old alliance has, and leave room for players.
   callGuards(site) {
-    const { building, info } = site.param,
-      alliance = this.land.world.alliances.get(building.alliance._id);
+    const { building, info } = site.param;
+    this.callFriends(site, this.land.world.alliances.get(building.alliance._id), info.troops / 5);
+  }
+  // Three, with so many soldiers each; one of them is still on his way.
+  callFriends(site, alliance, soldiers) {
     if (!alliance || alliance.isNew || this.guards(site).length) return;
     alliance.members.filter(({ isNeighbour, marching }) => isNeighbour && !marching).slice(0, 3).forEach((friend, i) => {
       friend.marching = true;
-      const troops = this.party(friend, Math.min(0.3, info.troops / 5 / count(garrison(friend)))),
+      const troops = this.host(friend, soldiers),
         march = this.send(friend, { marchType: TYPE.support, target: site, troops, done: 0.5, home: () => { friend.marching = false; } });
       if (i < 2) this.arrive(march);
     });
@@ -438,6 +443,9 @@ class Marshal {
       this.reinforce(friend, rally, { troops, done: this.roll(80) / 100, home: () => { friend.marching = false; } });
     }
   }
+  host(person, soldiers) { return this.party(person, Math.min(0.3, soldiers / count(garrison(person)))); }
+  // As strong as that, if he can
+  rival(person, strength) { return this.party(person, Math.min(0.8, strength / might(person, garrison(person)))); }
   party(person, share) { return garrison(person).map(({ code, amount }) => ({ code, amount: Math.max(1, Math.floor(amount * share)) })); }
 
   reinforce(person, rally, order) {
@@ -499,7 +507,7 @@ class Marshal {
     const { state, fromLoc, toLoc, startTime, endTime, time, drago } = march,
       on = rally?.state === STATE.march || rally?.state === STATE.returning,
       code = [STATE.returning, STATE.finished].includes(state) ? TASK.home : state === STATE.joined ? (on ? TASK.rally : TASK.joined) : state === STATE.rally ? TASK.joined
-        : state === STATE.working ? (march.marchType === TYPE.support ? TASK.support : TASK.gather) : members ? TASK.rally : TASK.march;
+        : state === STATE.working ? (march.marchType === TYPE.gather ? TASK.gather : TASK.support) : members ? TASK.rally : TASK.march;
     const _id = `task-${march._id}`,
       known = person.fieldTasks.some(task => task._id === _id),
       timing = state === STATE.joined ? rally : { startTime, endTime, time };
@@ -540,9 +548,11 @@ class Marshal {
   }
 
   scout(person, place) {
+    const siege = this.land.siege(place);
+    if (siege) return siege.scout(person);
     const site = place.param.building, // of an alliance
       victim = site ? this.land.world.lead(site.alliance._id) : this.land.world.person(place.occupied?.id);
-    if (!victim) return;
+    if (!victim) return undefined;
     if (site) this.callGuards(place);
     const inField = isField(place),
       troops = site ? this.guards(place).filter(({ state }) => state === STATE.working).flatMap(march => march.troops) : inField ? this.find(place.occupied.moId)?.troops || [] : this.atHome(victim),
@@ -551,7 +561,7 @@ class Marshal {
       person.did('spy', 1);
       heralds.scouted(person, { victim, kingdom, place, troops, stock: !site && !inField && this.stock(victim).map(Math.floor) });
     }
-    if (!victim.isNeighbour) heralds.noticed(victim, { enemy: scout, kingdom, place, inField });
+    return victim.isNeighbour ? undefined : heralds.noticed(victim, { enemy: scout, kingdom, place, inField });
   }
 
   // Sends a neighbour to a player: a scout, a friend, or an enemy as strong as he.
@@ -580,4 +590,4 @@ function expectVisitors(player) {
   });
 }
 
-module.exports = { Marshal, expectVisitors, TYPE, STATE, count, isField, isShared, isBeast, isCharm };
+module.exports = { Marshal, expectVisitors, TYPE, STATE, FIGHT, count, might, wayTime, isField, isShared, isBeast, isCharm };

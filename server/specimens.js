@@ -7,7 +7,7 @@ const { TONGUES, speak } = require('./interpreter');
 const post = require('./post');
 const { prowess } = require('./prowess');
 const { MAIL, PART, fight, goods, loot } = require('./reports');
-const { shrineOf } = require('./map');
+const { shrineOf } = require('./shrines');
 const { awaits } = require('./rules/fellowship');
 
 const VALOR = 20800201;

@@ -36,8 +36,8 @@ function archiveOf(kingdom) {
   if (!archives.has(alliance)) {
     const busy = !alliance.calm && alliance.members.some(({ isNeighbour }) => isNeighbour),
       given = busy ? alliance.members.filter(({ isNeighbour }) => isNeighbour).slice(0, 12) : [];
+    alliance.medals = (alliance.medals || 0) + (busy ? 150 : 0);
     archives.set(alliance, {
-      medals: busy ? 150 : 0,
       history: given.map((one, i) => ({ logDate: new Date(game.now() - (i + 1) * 7 * HOUR).toISOString(), kingdom: kingdom.world.brief(one), delta: Math.min(one.medal, 1 + (i * 3) % 8), after: one.medal })).filter(({ delta }) => delta),
       polls: busy ? STORY.map(({ subject, answers, began, time, all }) => poll(game, subject, answers, time, game.now() - began, all && kingdom.rank > 1 ? [kingdom] : [])) : [],
     });
@@ -146,18 +146,19 @@ module.exports = {
   },
 
   '/alliance/medal/list'({ kingdom }) {
-    const { members } = own(kingdom);
-    return { medal: archiveOf(kingdom).medals, rank: kingdom.rank, members: [LEADER, 4, 3, 2, 1].map(rank => ({ _id: rank, members: members.filter(one => one.rank === rank).map(member) })).filter(group => group.members.length) };
+    const { members, medals } = archiveOf(kingdom) && own(kingdom);
+    return { medal: medals, rank: kingdom.rank, members: [LEADER, 4, 3, 2, 1].map(rank => ({ _id: rank, members: members.filter(one => one.rank === rank).map(member) })).filter(group => group.members.length) };
   },
   // All or nothing
   '/alliance/medal/distribute'({ kingdom, ask, game }) {
     const archive = archiveOf(kingdom),
+      alliance = own(kingdom),
       lines = (Array.isArray(ask.members) ? ask.members : []).map(({ kingdomId, delta }) => ({ person: fellow(kingdom, kingdomId), delta }));
     if (!may(kingdom, GIVE_MEDALS)) throw refuse('not_alliance_leader');
     if (!lines.every(({ delta }) => Number.isInteger(delta) && delta >= 0)) throw refuse('invalid_amount');
     const sum = lines.reduce((all, { delta }) => all + delta, 0);
-    if (sum > archive.medals) throw refuse('not_enough_medal');
-    archive.medals -= sum;
+    if (sum > alliance.medals) throw refuse('not_enough_medal');
+    alliance.medals -= sum;
     for (const { person, delta } of lines.filter(line => line.delta)) {
       if (person.isNeighbour) person.medal += delta;
       else person.give(MEDAL, delta);

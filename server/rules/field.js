@@ -2,7 +2,8 @@
 // The world map: what one learns about a place, moving one's kingdom, bookmarks, other worlds.
 const { tables, abilities } = require('../tables');
 const { ends } = require('../kingdom');
-const { KINGDOM, shrineOf } = require('../map');
+const { KINGDOM } = require('../map');
+const { shrineOf } = require('../shrines');
 const invasion = require('../invasion');
 const { isBeast, isField } = require('../marshal');
 const { refuse } = require('../refuse');

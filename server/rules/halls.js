@@ -3,7 +3,7 @@
 // that they spend in the shop; leaders build and fill the shelves.
 const { refuse } = require('../refuse');
 const { tables, needs, abilities } = require('../tables');
-const { shrineOf } = require('../map');
+const { shrineOf } = require('../shrines');
 const { hallsOf, GOODS, STATE } = require('../halls');
 const { STATE: MARCH } = require('../marshal');
 const sites = require('../sites');
@@ -107,11 +107,14 @@ function garrison({ world: { land } }, site) {
     .sort((a, b) => (b.mo === leaders.get(site)) - (a.mo === leaders.get(site)) || a.status - b.status);
 }
 
+// One who stands in a building of the alliance, or in a shrine
 function guard(kingdom, moId) {
-  const march = kingdom.world.land.marshal.find(moId),
-    site = march && kingdom.world.land.marshal.target(march);
-  if (!site || !siteList(kingdom, own(kingdom)).includes(site)) throw refuse('cant_find');
-  return { march, site };
+  const { land } = kingdom.world,
+    march = land.marshal.find(moId),
+    site = march && land.marshal.target(march),
+    siege = site && land.siege(site);
+  if (!site || !(siege ? siege.isHeldBy(kingdom) : siteList(kingdom, own(kingdom)).includes(site))) throw refuse('cant_find');
+  return { march, site, siege };
 }
 
 module.exports = {
@@ -194,8 +197,9 @@ module.exports = {
   },
   '/alliance/shrine/support/setleader'({ kingdom, ask }) {
     leads(kingdom);
-    const { march, site } = guard(kingdom, ask.moId);
-    leaders.set(site, march);
+    const { march, site, siege } = guard(kingdom, ask.moId);
+    if (siege) siege.leader = march;
+    else leaders.set(site, march);
     return {};
   },
   '/alliance/shrine/support/return'({ kingdom, ask }) {

@@ -3,7 +3,7 @@
 const { tables, find } = require('../tables');
 const { refuse } = require('../refuse');
 const { TYPE, STATE, count, isField, isShared, isBeast, isCharm } = require('../marshal');
-const { shrineOf } = require('../map');
+const { shrineOf } = require('../shrines');
 const { rested } = require('./items');
 
 const KINGDOM = 20300101;
@@ -17,7 +17,10 @@ const UNREST = { code: 127, duration: 600, ability_1: 127, ability_type_1: 3, ab
 const [LEAST_RALLY, ALLY_SIZE] = [4, 2]; // times a march
 const GATHERING = [5, 10, 15, 30]; // minutes
 
-const isAlly = (kingdom, fo) => Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId;
+function isAlly(kingdom, fo) {
+  const siege = kingdom.world.land.siege(fo);
+  return siege ? siege.isHeldBy(kingdom) : Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId;
+}
 
 function targetOf(kingdom, ask) {
   const [world, x, y] = (Array.isArray(ask.toLoc) ? ask.toLoc : []).map(Number),
@@ -43,8 +46,10 @@ const helpers = (host, { marches }) => count([...marches.values()].filter(({ mar
 
 // How many may help there, and how many do; 0: as many as like
 function roomAt({ world: { land } }, fo) {
-  const host = land.world.person(fo.occupied.id);
+  const host = land.world.person(fo.occupied?.id);
   if (host) return [supportSize(host), helpers(host, land)];
+  const siege = land.siege(fo);
+  if (siege) return [siege.rules.room + siege.rules.reserve, count(siege.guards().flatMap(({ troops }) => troops))];
   return fo.param.building ? [fo.param.info.troops, count(land.marshal.guards(fo).flatMap(({ troops }) => troops))] : [0, 0];
 }
 
@@ -68,7 +73,11 @@ function endPeace(kingdom) {
 // An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or
 // scouts has no peace any more.
 function prepareAttack(kingdom, fo, marchType) {
-  if (marchType === TYPE.battle) {
+  const siege = kingdom.world.land.siege(fo);
+  if (marchType === TYPE.battle && siege) {
+    if (!siege.isOpen) throw refuse('protected_site');
+    if (!siege.sideOf(kingdom)) throw refuse('not_in_alliance');
+  } else if (marchType === TYPE.battle) {
     if (fo._id === `fo-${kingdom._id}` || isAlly(kingdom, fo) || !(fo.code === KINGDOM || fo.param.building || (isField(fo) && fo.occupied?.id))) throw refuse('cant_attack');
     if (fo.code === KINGDOM && fo.occupied.shield) throw refuse('in_shield');
   }
@@ -147,7 +156,7 @@ module.exports = {
     const target = targetOf(kingdom, ask),
       marchType = Number(ask.marchType),
       spies = marchType === TYPE.spy;
-    if (spies ? !(target.occupied?.id || target.param.building) || target._id === `fo-${kingdom._id}` || isAlly(kingdom, target) : marchType !== purpose(kingdom, target)) throw refuse(isField(target) ? 'already_occupied' : 'cant_attack');
+    if (spies ? !(target.occupied?.id || target.param.building || kingdom.world.land.siege(target)) || target._id === `fo-${kingdom._id}` || isAlly(kingdom, target) : marchType !== purpose(kingdom, target)) throw refuse(isField(target) ? 'already_occupied' : 'cant_attack');
     if (isShared(target) && !isAlly(kingdom, target)) throw refuse('cant_attack');
     if (marchType === TYPE.gather && target.occupied?.id) throw refuse('already_occupied');
     const troops = spies ? [] : troopsOf(kingdom, ask, marchType === TYPE.hunt);

@@ -1,14 +1,11 @@
 #include "alliance/popup_alliance_building_info.h"
 
-#include <algorithm>
-
 #include "alliance/pages.h"
 #include "alliance/panel_ally_building.h"
 #include "contest/node_defense_bonus_info.h"
+#include "contest/panel_garrison.h"
 #include "engine/data/mapper.h"
-#include "march/node_ally_troop.h"
 #include "net/api_service.h"
-#include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/utilities.h"
@@ -23,22 +20,18 @@
 namespace ostravel {
 
 FIELDS(PopupAllianceBuildingInfo, BackPopup, popupBase, objTapLine, panels, txtTitle, imgBuilding,
-       txtSiegeAlliance, txtStatus, txtLocation, txtTroopsLimit, lstTroops, lstTerritoryBonus,
-       txtTroops, barTroops, imgLeader, btnTip)
+       txtSiegeAlliance, txtStatus, txtLocation, txtTroopsLimit, lstTerritoryBonus, garrison,
+       btnTip)
 
 using Status = Consts::AllianceBuildingStatus;
 
 namespace {
 
 constexpr int kInfo = 0, kGarrison = 1;
-constexpr int kHolds = 1, kHoldsToo = 4;  // troops that stand there; others are on their way
 
 }  // namespace
 
 void PopupAllianceBuildingInfo::Start() {
-  // Also when it was refused, or nobody knows: who stands there tells.
-  for (const char* path : {"/alliance/shrine/support/setleader", "/alliance/shrine/support/return"})
-    Listen(path, &PopupAllianceBuildingInfo::OnChanged);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupAllianceBuildingInfo::ChangeTab));
   SetVisible(objTapLine, false);
   SetVisible(popupBase->objTab[kGarrison], false);
@@ -57,16 +50,10 @@ void PopupAllianceBuildingInfo::ChangeTab() { OnTab(popupBase->GetSelectTabIdx()
 
 void PopupAllianceBuildingInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
-  if (tab == kGarrison) return AskForTroops(panels[tab]);
+  if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kBuilding);
   Ask(
       panels[tab], [this] { APIService::FieldBuildingInfo(fo->_id); },
       &PopupAllianceBuildingInfo::OnInfo);
-}
-
-void PopupAllianceBuildingInfo::AskForTroops(const Ptr<Node>& area) {
-  Ask(
-      area, [this] { APIService::FieldBuildingSupports(fo->_id); },
-      &PopupAllianceBuildingInfo::OnTroops);
 }
 
 void PopupAllianceBuildingInfo::OnInfo(const JSONObject& json) {
@@ -75,26 +62,12 @@ void PopupAllianceBuildingInfo::OnInfo(const JSONObject& json) {
   Render();
 }
 
-void PopupAllianceBuildingInfo::OnTroops(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
-  memberLevel = json["memberLevel"].Int();
-  troopsData = ReadList<Ref<RallyTroopsData>>(json["troops"]);
-  maxTroops = json["maxTroops"].Int();
-  Render();
-}
-
-void PopupAllianceBuildingInfo::Render() {
-  popupBase->GetSelectTabIdx() == kGarrison ? RenderTroops() : RenderInfo();
-}
-
 bool PopupAllianceBuildingInfo::IsOurs() const {
   const std::string& mine = DataManager::instance->kingdom->allianceId;
   return !mine.empty() && fo->occupied && fo->occupied->allianceId == mine;
 }
 
-// --- the building
-
-void PopupAllianceBuildingInfo::RenderInfo() {
+void PopupAllianceBuildingInfo::Render() {
   if (!data) return;
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   SetText(txtLocation,
@@ -131,33 +104,6 @@ void PopupAllianceBuildingInfo::RenderStatus() {
           Common::GetI2Text("alliance_building_status_" + std::to_string(building.status)) + " [" +
               Common::ConvertCommaNumber(durability) + "/" +
               Common::ConvertCommaNumber(building.maxDurability) + "]");
-}
-
-// --- who holds it
-
-void PopupAllianceBuildingInfo::RenderTroops() {
-  imgLeader->node()->SetParent(panels[kGarrison].get());  // the row that it marked may go
-  SetVisible(imgLeader, false);
-  lstTroops->Set(troopsData);
-  const bool leads = memberLevel >= Consts::MemberRank::rank_4;
-  int64_t total = 0;
-  for (int i = 0; i < troopsData.Count(); i++) {
-    auto& one = troopsData[i];
-    auto row = lstTroops->Get<NodeAllyTroop>(i);
-    row->SetFoId(fo->_id);
-    row->SetWithdraw(leads || DataManager::instance->IsMyKingdom(one->kingdomId));
-    row->SetLeader(i > 0 && leads && one->status == kHolds);
-    if (one->status != kHolds && one->status != kHoldsToo) continue;
-    for (auto& troop : one->troops) total += troop->amount;
-  }
-  if (!troopsData.empty()) {
-    imgLeader->node()->SetParent(lstTroops->Get<NodeAllyTroop>(0)->nodeProfileImg->node());
-    imgLeader->node()->SetPosition(Vec2{18.5f, 36});
-    SetVisible(imgLeader, true);
-  }
-  SetText(txtTroops, "<color=#60E3FF>" + Common::ConvertCommaNumber(total) + "</color> / " +
-                         Common::ConvertCommaNumber(maxTroops));
-  barTroops->SetValue(maxTroops > 0 ? std::clamp(float(total) / float(maxTroops), 0.f, 1.f) : 0);
 }
 
 }  // namespace ostravel

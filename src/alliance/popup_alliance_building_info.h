@@ -6,6 +6,7 @@
 
 namespace ostravel {
 
+class PanelGarrison;
 class PopupBase;
 
 class PopupAllianceBuildingInfo : public BackPopup {
@@ -13,14 +14,12 @@ class PopupAllianceBuildingInfo : public BackPopup {
   Ptr<PopupBase> popupBase;  // the building, its garrison
   Ptr<Node> objTapLine, btnTip;
   List<Ptr<Node>> panels;
-  Ptr<Text> txtTitle, txtSiegeAlliance, txtStatus, txtLocation, txtTroopsLimit, txtTroops;
-  Ptr<Image> imgBuilding, imgLeader;
-  Ptr<ListView> lstTroops, lstTerritoryBonus;
-  Ptr<Slider> barTroops;
+  Ptr<Text> txtTitle, txtSiegeAlliance, txtStatus, txtLocation, txtTroopsLimit;
+  Ptr<Image> imgBuilding;
+  Ptr<ListView> lstTerritoryBonus;
+  Ptr<PanelGarrison> garrison;
   Ref<FieldObject> fo;
   Ref<AllianceBuildingData> data;
-  List<Ref<RallyTroopsData>> troopsData;  // who leads them is the first
-  int memberLevel = 0, maxTroops = 0;
 
   void SetInfo(const Ref<FieldObject>& building) { fo = building; }
   void OnTab(int tab);
@@ -30,11 +29,6 @@ class PopupAllianceBuildingInfo : public BackPopup {
 
  private:
   void OnInfo(const JSONObject& json);
-  void AskForTroops(const Ptr<Node>& area);
-  void OnTroops(const JSONObject& json);
-  void OnChanged() { AskForTroops(nullptr); }
-  void RenderInfo();
-  void RenderTroops();
   void RenderStatus();
   bool IsOurs() const;
 };

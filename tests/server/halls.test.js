@@ -54,7 +54,7 @@ test('the shop sells what it has for points, and only leaders fill it', t => {
 test('a building rises on free ground, from the common store, once', t => {
   const { kingdom, ask, pass } = playing(t, true),
     { land } = kingdom.world,
-    loc = land.spot(kingdom.loc[1] + 4, kingdom.loc[2], HOME);
+    loc = land.spot(kingdom.loc[1], kingdom.loc[2], HOME);
   assert.equal(ask('/alliance/building/build', { code: HOME, loc: kingdom.loc }), 'cant_build');
   assert.equal(ask('/alliance/building/build', { code: HOME, loc: [1, 2047, 5] }), 'cant_build');
   ask('/alliance/building/build', { code: HOME, loc });

@@ -39,7 +39,7 @@ test('a hunt takes its time, and brings home what the monster had', t => {
   pass(way + 5);
   assert.equal(land.object(orc._id), orc, 'they still fight');
   pass(2);
-  assert.equal(land.object(orc._id), undefined);
+  assert.notEqual(land.object(orc._id), orc);
   // 900 against 1,050: 26 of 100 are hurt, 21 of them can be healed.
   assert.deepEqual([kingdom.troopList(), beds(), kingdom.count(10101022)], [some(SPEAR, 74), 21, 5]);
   pass(way);

@@ -1,0 +1,141 @@
+'use strict';
+// The shrines of a world and its council. Small shrines lead to greater ones, and those to the council.
+// Whoever holds one has its blessing, and after each count its medals: the council takes a tax of them.
+const { columns, tables } = require('./tables');
+const sieges = require('./sieges');
+const { MAIL, PART } = require('./reports');
+const { TYPE, wayTime } = require('./marshal');
+
+const HEART = 1024;
+const COUNCIL = 20400101;
+const KINDS = [20400101, 20400201, 20400301, 20400401]; // shrines 101, 201..., 301..., 401...
+// A grid of dry ground around the middle of the world: each leads on along a straight way.
+const [COLUMNS, ROWS] = [[-438, -220, 0, 218, 440], [-446, -220, -6, 220, 433]];
+const PLACES = {
+  101: [2, 2], 201: [1, 2], 202: [3, 2], 301: [1, 3], 302: [1, 1], 303: [3, 3], 304: [3, 1],
+  401: [0, 3], 402: [1, 4], 403: [0, 1], 404: [1, 0], 405: [4, 3], 406: [3, 4], 407: [4, 1], 408: [3, 0],
+};
+const LAND = 24; // cells that a shrine's holder has to each side
+const TIMES = { rest: 120, open: 120, count: 60 };
+const SOLDIERS = 50100101; // of nobody
+const NEAR = 40; // seconds until a neighbour's army is there
+const FREE = [104, 303, 402, 406]; // at the beginning; the others are held
+const TAX = 10;
+
+const kindOf = code => KINDS[Math.floor(code / 100) - 1];
+const rowOf = siege => tables.shrine.find(({ code }) => code === siege.site.param.shrineCode);
+const bonuses = (row, name) => columns(row, `${name}_#`, `${name}_type_#`, `${name}_value_#`);
+const isPlayer = person => !person.isNeighbour;
+const playersIn = ({ world }) => world.people().filter(isPlayer);
+// A shrine as lists and the overview show it
+const shrineOf = fo => ({ code: fo.param.shrineCode, fieldObjectId: fo._id, allianceId: fo.param.siege?._id || '', shield: fo.param.shield, siege: fo.param.siege, fo });
+
+function build(land) {
+  const { world } = land,
+    holders = [...world.alliances.values()];
+  tables.shrine.forEach((row, i) => {
+    const [column, line] = PLACES[row.code],
+      site = land.build(kindOf(row.code), HEART + COLUMNS[column], HEART + ROWS[line], { param: { shrineCode: row.code } });
+    sieges.add(land, site, {
+      room: row.troops, reserve: row.troops / 2, guardians: [{ code: SOLDIERS, amount: row.amount }], times: TIMES,
+      side: site.code === COUNCIL ? world.crowned : FREE.includes(row.code) ? '' : holders[(i * 5 + 1) % holders.length]._id,
+      first: { ...TIMES, rest: ((i * 7) % 15) * 20 }, // one after another
+      more, opened, taken, settled, attacked,
+    });
+  });
+}
+
+// --- what they bring
+
+const medalsOf = siege => {
+  const { medal } = rowOf(siege),
+    tax = siege.site.code === COUNCIL ? 0 : Math.round((medal * taxOf(siege.land.world)) / 100);
+  return [medal, tax];
+};
+const taxOf = ({ tax = TAX }) => tax;
+
+function more(siege) {
+  const row = rowOf(siege),
+    [medals, taxMedal] = medalsOf(siege);
+  return { medals, tax: taxOf(siege.land.world), taxMedal, siegeBonus: bonuses(row, 'ability'), territoryBonus: bonuses(row, 'buff') };
+}
+
+// For all who hold it, and for those of them who live on its land
+function boosts(land, person) {
+  const [, x, y] = person.loc;
+  return [...land.sieges.values()].filter(siege => siege.site.param.shrineCode && siege.isHeldBy(person)).flatMap(siege => {
+    const [, sx, sy] = siege.site.loc;
+    return [...bonuses(rowOf(siege), 'ability'), ...(Math.max(Math.abs(sx - x), Math.abs(sy - y)) <= LAND ? bonuses(rowOf(siege), 'buff') : [])];
+  });
+}
+
+const fund = ({ alliances }, id, medals) => {
+  const alliance = alliances.get(id);
+  if (alliance) alliance.medals = (alliance.medals || 0) + medals;
+};
+
+// --- news
+
+const nameOf = ({ land }, id) => land.world.alliances.get(id)?.name || '';
+const tell = (siege, event, more) => {
+  for (const player of playersIn(siege.land)) player.push(event, { shrineCode: siege.site.param.shrineCode, allianceName: nameOf(siege, siege.side), ...more });
+};
+
+function taken(siege, before) {
+  const { land, side } = siege;
+  if (side) tell(siege, before ? '/shrine/siege' : '/shrine/siege/first', { oldAllianceName: nameOf(siege, before) });
+  for (const player of playersIn(land)) if ([side, before].includes(player.allianceId)) player.grown();
+  if (siege.people().some(isPlayer)) for (const friend of free(land, ({ allianceId }) => allianceId === side).slice(0, 2)) send(siege, friend, TYPE.support, land.marshal.host(friend, siege.rules.room / 20));
+}
+
+function settled(siege) {
+  const { land: { world }, side, site } = siege,
+    [medals, tax] = medalsOf(siege);
+  if (!side) return;
+  fund(world, side, medals - tax);
+  fund(world, world.crowned, tax);
+  if (siege.winner !== undefined && siege.winner !== side) tell(siege, '/shrine/siege/final');
+  siege.winner = side;
+  if (site.code !== COUNCIL || world.crowned === side) return;
+  world.crown?.(side);
+  for (const player of playersIn(siege.land)) player.mail(MAIL.shrines, {}, [{ type: PART.shrines, shrineResult: result(siege.land) }]);
+}
+
+// Who is king, and who holds what
+function result(land) {
+  const { world } = land,
+    king = world.king(),
+    held = kind => land.shrines().filter(({ code }) => code === KINDS[kind]).map(shrineOf);
+  return { king: king ? [{ ...world.brief(king), alliance: world.record(world.allianceOf(king)) }] : [], congress: held(0), shrineA: held(1), shrineB: held(2), shrineC: held(3) };
+}
+
+// --- what the neighbours do
+
+const free = ({ world, roll }, fits) => {
+  const found = [...world.neighbours.values()].filter(one => one.allianceId && !one.marching && fits(one)),
+    first = roll(found.length || 1);
+  return [...found.slice(first), ...found.slice(0, first)];
+};
+
+// He is near already.
+function send({ land: { marshal, roll }, site }, person, marchType, troops) {
+  const way = wayTime(person, troops, marshal.distance(person.loc, site.loc), marchType, site);
+  person.marching = true;
+  marshal.send(person, { marchType, target: site, troops, done: Math.max(0, 1 - (NEAR + roll(NEAR)) / way), home: () => { person.marching = false; } });
+}
+
+// Somebody always wants what a player's alliance holds; of the others now and then one is fought for.
+function opened(siege) {
+  const { land, side } = siege,
+    { game, roll, marshal } = land,
+    ours = siege.people().some(isPlayer);
+  if (!marshal || game.isQuiet || !playersIn(land).some(({ user }) => user.session) || (!ours && roll(5))) return;
+  const [enemy] = free(land, one => one.allianceId !== side),
+    guards = siege.strength(siege.holding());
+  if (enemy) send(siege, enemy, TYPE.battle, ours ? marshal.rival(enemy, (guards * (40 + roll(70))) / 100) : marshal.host(enemy, siege.rules.room / 5));
+}
+
+// Friends hold what has no guards.
+function attacked({ land, site, side, rules }) { land.marshal.callFriends(site, land.world.alliances.get(side), rules.room / 20); }
+
+module.exports = { build, boosts, shrineOf, rowOf, result, taxOf, COUNCIL, LAND };

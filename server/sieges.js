@@ -1,0 +1,203 @@
+'use strict';
+// What can be held by somebody: shrines and the council by alliances, gates and temples by continents.
+// Magic protects a site; then it is open for a while, and the count tells who has won. Whoever beats
+// its guards stays there. Friends come to help: those for whom there is no room wait in reserve, and
+// step in when the guards fall. Armies that come too early wait before the walls.
+//
+//   add(land, site, { sides, room, ... })    the siege of a thing on the map, from now on
+//   land.siege(site)                         it, or none when nobody can hold that
+//
+//   sides       who fights whom: ALLIANCES, CONTINENTS, or others with the same functions
+//   room        soldiers in its garrison; `reserve` more can wait
+//   guardians   [{ code, amount }] defend it while nobody holds it
+//   times       { rest, open, count } in seconds, again and again; `first` may be shorter. Without them call `plan`.
+//   side        who holds it from the beginning
+//   shown(siege), more(siege)                members of the object on the map, and of what windows show of it
+//   opened(siege), taken(siege, before), settled(siege), attacked(siege)      called when that happens
+//
+//   siege.side                   who holds it, '' or 0 for nobody; `since` when
+//   siege.phase                  'rest', 'open' or 'count'
+//   siege.isHeldBy(person), siege.sideOf(person), siege.people()
+//   siege.plan({ rest, open, count })        what comes next, from now on: { open: 60 } opens it at once
+//   siege.take(side)             hands it over without a fight
+//   siege.garrison()             who stands there, as lists show it; siege.record() all the rest
+const heralds = require('./heralds');
+const { TYPE, STATE, FIGHT, count, might, wayTime } = require('./marshal');
+const { MAIL, PART } = require('./reports');
+
+const STATUS = { holds: 1, waits: 3, comes: 4 };
+const ROUNDS = 20; // that are remembered
+
+const ALLIANCES = {
+  of: ({ allianceId }) => allianceId,
+  people: ({ world }, id) => world.alliances.get(id)?.members || [],
+  lead: ({ world }, id) => world.lead(id),
+  banner: ({ world }, id) => world.banner(world.alliances.get(id)),
+  holder: (land, id) => land.banner(land.world.alliances.get(id)),
+};
+const CONTINENTS = {
+  of: ({ worldId }) => worldId,
+  people: ({ world: { game } }, id) => [...game.kingdoms.values()].filter(({ worldId }) => worldId === id),
+  lead: ({ world: { game } }, id) => game.world(id).king(),
+  banner: (land, worldId) => ({ _id: '', name: '', tag: '', worldId }),
+  holder: (land, worldId) => ({ id: '', name: '', allianceId: '', worldId }),
+};
+
+const date = time => new Date(time).toISOString();
+
+class Siege {
+  constructor(land, site, rules) {
+    Object.assign(this, { land, site, rules: { sides: ALLIANCES, reserve: 0, guardians: [], ...rules }, side: rules.side || '', since: land.game.now(), phase: 'rest', shield: undefined, round: 0, history: [], turn: 0, leader: null });
+  }
+
+  get marshal() { return this.land.marshal; }
+  get isOpen() { return this.phase === 'open'; }
+  sideOf(person) { return this.rules.sides.of(person); }
+  isHeldBy(person) { return Boolean(this.side) && this.sideOf(person) === this.side; }
+  people() { return this.side ? this.rules.sides.people(this.land, this.side) : []; }
+  banner() { return this.side ? this.rules.sides.banner(this.land, this.side) : undefined; }
+
+  // --- time
+
+  plan({ rest = 0, open, count: counted = 0 }) {
+    const { game } = this.land,
+      [started, ended, settled] = [rest, rest + open, rest + open + counted].map(seconds => game.now() + (seconds * 1000) / game.fast),
+      { times } = this.rules;
+    this.shield = { started: date(started), ended: date(ended), ...(times ? { next: date(settled + (times.rest * 1000) / game.fast) } : {}) };
+    const decide = () => this.enter('count', settled, () => this.settle()),
+      begin = () => {
+        this.enter('open', ended, decide);
+        this.rules.opened?.(this);
+      };
+    if (rest) this.enter('rest', started, begin);
+    else begin();
+  }
+  enter(phase, until, then) {
+    const turn = ++this.turn;
+    this.phase = phase;
+    this.show();
+    this.land.game.at(until, () => { if (this.turn === turn && this.land.siege(this.site) === this) then(); });
+  }
+  settle() {
+    const { times, settled } = this.rules;
+    this.round++;
+    if (this.side) this.history = [{ alliance: this.banner(), round: this.round, logDate: this.land.game.date() }, ...this.history].slice(0, ROUNDS);
+    this.phase = 'rest';
+    settled?.(this);
+    if (times) this.plan(times);
+    else this.show();
+  }
+
+  show() {
+    const { land, site, side, shield, phase, rules } = this,
+      occupied = side ? rules.sides.holder(land, side) : undefined,
+      param = { ...site.param, shield, siege: this.banner(), inFinalApproach: phase === 'count' };
+    land.put({ ...site, occupied, param, ...rules.shown?.(this) });
+  }
+
+  take(side) {
+    const before = this.side;
+    Object.assign(this, { side, since: this.land.game.now(), leader: null });
+    this.show();
+    this.rules.taken?.(this, before);
+  }
+
+  // --- who stands there
+
+  // Their leader first, then in the order in which they came
+  guards() { return this.marshal.guards(this.site).sort((a, b) => (b === this.leader) - (a === this.leader) || (b.state === STATE.working) - (a.state === STATE.working)); }
+  garrison() {
+    let taken = 0;
+    return this.guards().map(mo => {
+      const soldiers = count(mo.troops),
+        isHere = mo.state === STATE.working,
+        fits = isHere && (!taken || taken + soldiers <= this.rules.room);
+      if (fits) taken += soldiers;
+      return { kingdomId: mo.kingdomId, moId: mo._id, mo, troops: mo.troops, status: fits ? STATUS.holds : isHere ? STATUS.waits : STATUS.comes };
+    });
+  }
+  holding() { return this.garrison().filter(({ status }) => status === STATUS.holds).map(({ mo }) => mo); }
+
+  strength(marches) { return marches.reduce((sum, one) => sum + might(this.marshal.order(one).person, one.troops), 0); }
+
+  record() {
+    const { site, side, rules } = this;
+    return {
+      code: site.param.shrineCode || site.code, fieldObjectId: site._id, allianceId: this.banner()?._id || '', shield: this.shield, siege: this.banner(), fo: site,
+      maxTroops: rules.room, power: (side && rules.sides.lead(this.land, side)?.power) || 0, ...rules.more?.(this),
+    };
+  }
+
+  // --- armies
+
+  arrive(march) {
+    const { marshal } = this,
+      { game } = this.land,
+      { person } = marshal.order(march),
+      opens = [this.shield?.started, this.shield?.next].map(Date.parse).find(time => time > game.now());
+    if (this.isHeldBy(person)) return this.station(march);
+    if (this.isOpen) {
+      game.at(game.now() + (FIGHT * 1000) / game.fast, () => this.storm(march));
+      return marshal.goHome(march, FIGHT);
+    }
+    if (!opens) return marshal.goHome(march);
+    return marshal.leg(march, STATE.working, ((opens - game.now()) / 1000 + 1) * game.fast, () => this.arrive(march));
+  }
+
+  // They stay, each on his own.
+  station(march) {
+    const { marshal, site } = this,
+      order = marshal.order(march),
+      { person, members = [], rally } = order,
+      distance = marshal.distance(person.loc, site.loc);
+    if (rally) marshal.part(rally, march);
+    Object.assign(order, { target: site, members: undefined, rally: undefined, way: wayTime(person, march.troops, distance, TYPE.support, site) });
+    Object.assign(march, { marchType: TYPE.support, isRally: false, fromLoc: person.loc, toLoc: site.loc, distance, targetKingdomId: undefined, targetShrineId: site._id, attackTime: 0 });
+    marshal.standBy(march);
+    for (const one of members) this.station(one);
+  }
+
+  storm(march) {
+    const { marshal, rules } = this,
+      order = marshal.find(march._id) && marshal.order(march);
+    if (!order || march.state !== STATE.returning) return undefined; // called home at once
+    if (this.isHeldBy(order.person)) return this.station(march); // friends were faster
+    rules.attacked?.(this);
+    const party = [march, ...(order.members || [])],
+      held = this.holding(),
+      guardians = this.side ? [] : rules.guardians,
+      [ours, theirs] = [this.strength(party), this.strength(held) + might({}, guardians)],
+      won = ours > theirs,
+      shrine = structuredClone(this.record()),
+      fallen = party.reduce((sum, one) => sum + marshal.hurt(one, marshal.share(theirs, ours)), 0),
+      beaten = held.reduce((sum, one) => sum + marshal.hurt(one, marshal.share(ours, theirs)), 0),
+      wild = guardians.length ? [{ troops: guardians, hurt: marshal.casualties(guardians, marshal.share(ours, theirs)).map(({ code, amount }) => ({ code, wounded: 0, dead: amount })) }] : [];
+    for (const one of party) marshal.slew(marshal.order(one).person, beaten);
+    for (const one of held) marshal.slew(marshal.order(one).person, Math.round(fallen / held.length));
+    marshal.report({ sides: [party.map(one => marshal.fighter(one)), [...held.map(one => marshal.fighter(one)), ...wild]], isWon: won, losses: PART.shrineLosses, witnesses: [[], [rules.sides.lead(this.land, this.side)]] },
+      (my, person) => ({ type: MAIL.siege, subject: { enemy: { code: shrine.code }, loc: shrine.fo.loc }, part: { type: PART.shrine, my, kingdom: marshal.portrait(person), shrine } }));
+    if (!won) return undefined;
+    for (const one of held) marshal.goHome(one);
+    if (this.guards().some(({ state }) => state === STATE.working)) return this.storm(march); // the reserve steps in
+    this.take(this.sideOf(order.person));
+    return this.station(march);
+  }
+
+  scout(person) {
+    this.rules.attacked?.(this);
+    const { marshal } = this,
+      held = this.holding(),
+      lead = held.length ? marshal.order(held[0]).person : this.rules.sides.lead(this.land, this.side);
+    heralds.spied(person, { shrine: this.record(), lead, self: marshal.portrait(person), kingdom: lead && marshal.portrait(lead), troops: held.flatMap(({ troops }) => troops), guardians: this.side ? undefined : this.rules.guardians });
+  }
+}
+
+function add(land, site, rules) {
+  const siege = new Siege(land, site, rules);
+  land.sieges.set(site._id, siege);
+  if (rules.times) siege.plan(rules.first || rules.times);
+  else siege.show();
+  return siege;
+}
+
+module.exports = { add, ALLIANCES, CONTINENTS };

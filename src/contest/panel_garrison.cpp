@@ -1,0 +1,99 @@
+#include "contest/panel_garrison.h"
+
+#include <algorithm>
+
+#include "engine/data/mapper.h"
+#include "march/node_ally_troop.h"
+#include "net/api_service.h"
+#include "profile/node_profile_img.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelGarrison, UI, lstTroops, txtTroops, barTroops, imgLeader, btnTooltip)
+OPTIONAL(PanelGarrison, imgLeader, btnTooltip)
+
+namespace {
+
+constexpr int kHolds = 1, kWaits = 3, kHoldsToo = 4;
+
+bool Holds(int status) { return status == kHolds; }
+bool Waits(int status) { return status == kWaits; }
+bool HoldsOrComes(int status) { return !Waits(status); }
+bool HoldsSomehow(int status) { return status == kHolds || status == kHoldsToo; }
+bool Any(int) { return true; }
+
+}  // namespace
+
+const PanelGarrison::Kind PanelGarrison::kSite{APIService::ShrineSupportList, HoldsOrComes, Holds,
+                                               "maxTroops", true};
+const PanelGarrison::Kind PanelGarrison::kReserve{APIService::ShrineSupportList, Waits, Waits,
+                                                  "maxReserved", false};
+const PanelGarrison::Kind PanelGarrison::kBuilding{APIService::FieldBuildingSupports, Any,
+                                                   HoldsSomehow, "maxTroops", true};
+
+void PanelGarrison::Start() {
+  // Also when it was refused, or nobody knows: who stands there tells.
+  for (const char* path : {"/alliance/shrine/support/setleader", "/alliance/shrine/support/return"})
+    Listen(path, &PanelGarrison::OnChanged);
+  AddClick(btnTooltip,
+           [this] { Core::ui()->TooltipDesc(btnTooltip, Common::GetI2Text("Reservist Desc")); });
+}
+
+void PanelGarrison::Open(const std::string& foId, const Kind& kind) {
+  id = foId;
+  shown = &kind;
+  AskFor(node());
+}
+
+void PanelGarrison::AskFor(const Ptr<Node>& area) {
+  if (!shown || !node()->ActiveInTree()) return;
+  Ask(
+      area, [this] { shown->ask(id); }, &PanelGarrison::OnTroops);
+}
+
+void PanelGarrison::OnTroops(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  memberLevel = json["memberLevel"].Int();
+  maxTroops = json[shown->most].Int();
+  troopsData = ReadList<Ref<RallyTroopsData>>(json["troops"]);
+  std::erase_if(troopsData, [this](const auto& one) { return !shown->lists(one->status); });
+  Render();
+}
+
+void PanelGarrison::Render() {
+  if (!shown) return;
+  if (imgLeader) imgLeader->node()->SetParent(node());  // the row that it marked may go
+  SetVisible(imgLeader, false);
+  lstTroops->Set(troopsData);
+  const bool leads = memberLevel >= Consts::MemberRank::rank_4;
+  int64_t total = 0;
+  for (int i = 0; i < troopsData.Count(); i++) {
+    auto& one = troopsData[i];
+    auto row = lstTroops->Get<NodeAllyTroop>(i);
+    row->SetFoId(id);
+    row->SetWithdraw(leads || DataManager::instance->IsMyKingdom(one->kingdomId));
+    row->SetLeader(shown->isLed && i > 0 && leads && one->status == kHolds);
+    if (!shown->counts(one->status)) continue;
+    for (auto& troop : one->troops) total += troop->amount;
+  }
+  MarkLeader();
+  SetText(txtTroops, "<color=#60E3FF>" + Common::ConvertCommaNumber(total) + "</color> / " +
+                         Common::ConvertCommaNumber(maxTroops));
+  barTroops->SetValue(maxTroops > 0 ? std::clamp(float(total) / float(maxTroops), 0.f, 1.f) : 0);
+}
+
+void PanelGarrison::MarkLeader() {
+  if (!shown->isLed || !imgLeader || troopsData.empty()) return;
+  imgLeader->node()->SetParent(lstTroops->Get<NodeAllyTroop>(0)->nodeProfileImg->node());
+  imgLeader->node()->SetPosition(Vec2{18.5f, 36});
+  SetVisible(imgLeader, true);
+}
+
+}  // namespace ostravel
