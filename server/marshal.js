@@ -240,6 +240,11 @@ class Marshal {
   // Who holds a building of an alliance, or is on his way there
   guards(site) { return [...this.land.marches.values()].filter(march => march.marchType === TYPE.support && march.state !== STATE.returning && this.target(march) === site); }
 
+  // Who leaves an alliance holds nothing of it any more.
+  withdraw(person, { _id }) {
+    for (const march of this.of(person)) if (march.marchType === TYPE.support && march.state !== STATE.returning && !march.targetKingdomId && this.target(march).occupied?.allianceId === _id) this.recall(march);
+  }
+
   // Friends always hold what an old alliance has, and leave room for players.
   callGuards(site) {
     const { building, info } = site.param;

@@ -19,6 +19,7 @@ const LAND = 24; // cells that a shrine's holder has to each side
 const TIMES = { rest: 120, open: 120, count: 60 };
 const SOLDIERS = 50100101; // of nobody
 const NEAR = 40; // seconds until a neighbour's army is there
+const PAUSE = 45000;
 const FREE = [104, 303, 402, 406]; // at the beginning; the others are held
 const TAX = 10;
 
@@ -124,12 +125,14 @@ function send({ land: { marshal, roll }, site }, person, marchType, troops) {
   marshal.send(person, { marchType, target: site, troops, done: Math.max(0, 1 - (NEAR + roll(NEAR)) / way), home: () => { person.marching = false; } });
 }
 
-// Somebody always wants what a player's alliance holds; of the others now and then one is fought for.
+// Somebody wants what a player's alliance holds; of the others now and then one is fought for. However
+// fast the time goes, one siege at a time is enough.
 function opened(siege) {
   const { land, side } = siege,
     { game, roll, marshal } = land,
     ours = siege.people().some(isPlayer);
-  if (!marshal || game.isQuiet || !playersIn(land).some(({ user }) => user.session) || (!ours && roll(5))) return;
+  if (!marshal || game.isQuiet || !playersIn(land).some(({ user }) => user.session) || (!ours && roll(5)) || game.now() < (land.calm || 0)) return;
+  land.calm = game.now() + PAUSE;
   const [enemy] = free(land, one => one.allianceId !== side),
     guards = siege.strength(siege.holding());
   if (enemy) send(siege, enemy, TYPE.battle, ours ? marshal.rival(enemy, (guards * (40 + roll(70))) / 100) : marshal.host(enemy, siege.rules.room / 5));

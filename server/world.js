@@ -143,11 +143,13 @@ class World {
     this.alliances.delete(_id);
     if (!this.ground) return;
     for (const fo of [...this.ground.objects.values()]) if (fo.param.building?.alliance?._id === _id) sites.raze(this.ground, fo);
+    for (const siege of this.ground.sieges.values()) if (siege.side === _id) siege.take('');
   }
 
   leave(person) {
     const alliance = this.allianceOf(person);
     if (!alliance) return;
+    this.ground?.marshal?.withdraw(person, alliance);
     alliance.members = alliance.members.filter(member => member !== person);
     Object.assign(person, { allianceId: '', rank: 0 });
     if (alliance.members.length && !alliance.members.some(({ rank }) => rank === LEADER)) alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a)).rank = LEADER;

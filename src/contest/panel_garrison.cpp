@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/data/mapper.h"
+#include "engine/ui/template.h"
 #include "march/node_ally_troop.h"
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"

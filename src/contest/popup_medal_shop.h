@@ -1,15 +1,46 @@
-// What a shrine sells for medals.
+// What a shrine sells for medals to those who hold it.
 #pragma once
 
+#include "ui/list_view.h"
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class NodeItem;
+
 class PopupMedalShop : public BackPopup {
  public:
+  Ptr<ListView> lstItems;
+  Ptr<Text> txtMedal;
   std::string foId;  // of the shrine
+  List<Ref<MedalShopItemData>> data;
+  int medal = 0;
+  bool owner = false;
 
   void SetInfo(const std::string& id) { foId = id; }
+  void Buy(int code);
+  void Start() override;
+  void Render() override;
+
+ private:
+  void AskServer();
+  void OnList(const JSONObject& json);
+  void OnBought(const JSONObject& json);
+  void OnItemUpdate();
+  void Keep(const JSONObject& json);
+};
+
+class NodeMedalShopItem : public ItemOf<MedalShopItemData> {
+ public:
+  Ptr<NodeItem> nodeItem;
+  Ptr<Node> btnBuy, goSoldOut;
+  Ptr<Text> txtCost, txtAmount, txtMultiUse, txtButon;
+  Ptr<Image> imgSale, imgCost;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnClickBuy();
 };
 
 }  // namespace ostravel

@@ -1,15 +1,54 @@
 // Who holds a shrine or the council, with which troops, and what it gives.
 #pragma once
 
+#include "contest/shield_status.h"
+#include "ui/list_view.h"
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class NodeAllianceFlag;
+class PanelGarrison;
+class PopupBase;
+
 class PopupShrineInfo : public BackPopup {
  public:
-  Ref<FieldObject> fo;
+  Ptr<PopupBase> popupBase;  // the shrine, its history, garrison and reserve
+  Ptr<Node> objTapLine;
+  List<Ptr<Node>> panels;
+  // the shrine
+  Ptr<Text> txtTitle, txtLevel, txtStatus, txtSiegeAlliance, txtTroopsLimit, txtMedals, txtTax;
+  Ptr<Image> imgShrine;
+  Ptr<Node> btnTax;
+  Ptr<ListView> lstSiegeBonus, lstTerritoryBonus;
+  // who held it
+  Ptr<NodeAllianceFlag> nodeFlag;
+  Ptr<Text> txtFlagName;
+  Ptr<ListView> lstHistory;
+  Ptr<PanelGarrison> garrison, reserve;
 
-  void SetInfo(const Ref<FieldObject>& shrine) { fo = shrine; }
+  std::string foId;
+  Ref<ShrineData> data;
+  List<Ref<ShrineHistoryData>> shrineHistory;  // the latest first
+
+  void SetInfo(const Ref<FieldObject>& shrine);
+  int GetTaxRate() const;
+  void ChangeTab();
+  void Start() override;
+  void Render() override;
+
+ private:
+  void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
+  void OnInfo(const JSONObject& json);
+  void OnHistory(const JSONObject& json);
+  void RenderInfo();
+  void RenderHolder();
+  void RenderHistory();
+  void Tick();
+
+  ShieldStatus::Phase phase = ShieldStatus::kOver;
+  Time asked;
 };
 
 }  // namespace ostravel

@@ -33,6 +33,18 @@ Ref<FieldObject> OnMap::Nearest(const std::function<bool(const FieldObject&)>& f
   return found;
 }
 
+Ref<FieldObject> OnMap::Shrine(int code, const char* phase, const char* more) {
+  const Json shrine =
+      play.Tell("siege", Json::Parse("{\"code\": " + std::to_string(code) + ", \"phase\": \"" +
+                                     phase + "\", \"seconds\": 100000" + more + "}"));
+  const Json loc = shrine["fo"]["loc"];
+  const int x = loc[1].Int(), y = loc[2].Int();
+  FieldControl::instance->SetGrid({float(x), float(y)});
+  play.Until([&] { return Grid::GetMap(x, y)->code != 0; });
+  play.For(0.5);
+  return Grid::GetMap(x, y);
+}
+
 Ref<FieldObject> OnMap::Castle() {
   return Grid::GetMap(DataManager::instance->kingdom->fieldObjectId);
 }

@@ -38,8 +38,8 @@ TEST_F(MapPlaces, OpenTheirMenus) {
   play.For(0.5);
   TapAndLook(Castle(), "MenuOwn");
   TapAndLook(Neighbour(false), "MenuEnemy");
-  TapAndLook(Near(20400401), "MenuShrine");
-  TapAndLook(Near(20400101), "MenuCouncil");
+  TapAndLook(Shrine(402), "MenuShrine");
+  TapAndLook(Shrine(101), "MenuCouncil");
   TapAndLook(Near(20100201), "MenuFortress");
 }
 

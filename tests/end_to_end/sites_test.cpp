@@ -28,11 +28,13 @@ class Sites : public OnMap {
 
 TEST_F(Sites, AreAllToBeSeen) {
   std::set<int> seen;
-  for (int code : {20300101, 20600101, 20600102, 20100201, 20100107, 20400101, 20400201, 20400301,
-                   20400401, 20500101, 20500104, 20200205, 20200207}) {
+  for (int code :
+       {20300101, 20600101, 20600102, 20100201, 20100107, 20500101, 20500104, 20200205, 20200207}) {
     const Ref<FieldObject> site = Near(code);
     if (site) seen.merge(Look(site, "site_" + std::to_string(code)));
   }
+  for (int code : {101, 201, 301, 402})
+    seen.merge(Look(Shrine(code), "site_" + std::to_string(code)));
   for (int code : {20300101, 20600101, 20400101, 20400201, 20100201, 20100101, 20200101})
     EXPECT_TRUE(seen.count(code)) << code;
 }

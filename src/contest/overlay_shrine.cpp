@@ -1,0 +1,182 @@
+#include "contest/overlay_shrine.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "alliance/node_alliance_flag.h"
+#include "contest/popup_shrine_battle_info.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/obj_spine_ani.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(OverlayShrine, UI, nodeAlly, panelShrine, traArrows1, traArrows2, imgArrow1, imgArrow2)
+FIELDS(NodeAlly, Item, imgArea, imgSwordShield, objSpine, txtShrineName, txtShrineState, txtAllyTag,
+       txtInSiegeKingdom, imgAllyBg, nodeFlag)
+FIELDS(PanelShrine, UI, imgState, txtStateTime, barStateTime, objBtnDesc)
+
+using Type = Consts::ObjectType;
+
+namespace {
+
+constexpr float kScale = 4, kHalf = 4096;  // units a cell, and half of the map
+constexpr int kFullBar = 1209600;          // seconds: 14 days
+constexpr int kRed = 0xFF0000;
+
+bool IsOurs(const Ref<AllianceData>& holder) {
+  const std::string& mine = DataManager::instance->kingdom->allianceId;
+  return holder && !mine.empty() && holder->_id == mine;
+}
+
+Vec2 PlaceOf(int x, int y) { return {float(x) * kScale - kHalf, float(y) * kScale - kHalf}; }
+
+}  // namespace
+
+// --- the layer
+
+void OverlayShrine::Start() {
+  for (const char* news : {"/shrine/siege", "/shrine/siege/first", "/shrine/siege/final"})
+    Listen(news, &OverlayShrine::AskServer);
+  SetVisible(panelShrine, false);
+  AskServer();
+}
+
+void OverlayShrine::AskServer() {
+  auto data = DataManager::instance;
+  const int world = data->isVisitWorld ? data->visitWorldId : data->GetWorldId();
+  Ask(
+      nullptr, [world] { APIService::WorldmapShrines(world); }, &OverlayShrine::OnShrines);
+}
+
+void OverlayShrine::OnShrines(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  for (auto& marker : markers) marker->Destroy();
+  markers.clear();
+  for (auto& arrows : {traArrows1, traArrows2}) ClearChildren(arrows);
+  objects = ReadList<Ref<WorldObjectData>>(json["objects"]);
+  std::erase_if(objects, [](const auto& site) {
+    return !site || !site->shrine || (site->type != Type::shrine && site->type != Type::council);
+  });
+  for (auto& site : objects) AddMarker(*site);
+  for (auto& site : objects) AddArrows(*site);
+  auto open = std::find_if(objects.begin(), objects.end(), [](const auto& site) {
+    return site->shrine->fo && site->shrine->fo->IsOpened();
+  });
+  SetVisible(panelShrine, open != objects.end());
+  if (open == objects.end()) return;
+  panelShrine->SetData((*open)->shrine->fo);
+  panelShrine->node()->SetLast();
+}
+
+void OverlayShrine::AddMarker(const WorldObjectData& site) {
+  Node* marker = nodeAlly->node()->Clone(node());
+  marker->SetPosition(PlaceOf(site.loc.Get(1), site.loc.Get(2)));
+  marker->SetActive(true);
+  marker->Get<NodeAlly>()->SetData(site.shrine);
+  markers.Add(marker);
+}
+
+void OverlayShrine::AddArrows(const WorldObjectData& from) {
+  auto row = Table::GetShrineData(from.shrine->code);
+  if (!row) return;
+  for (int code : row->GetAttack())
+    for (auto& to : objects)
+      if (code && to->shrine->code == code) AddArrow(from, *to);
+}
+
+// The lengths fit sites on a grid of some 220 cells.
+void OverlayShrine::AddArrow(const WorldObjectData& from, const WorldObjectData& to) {
+  const bool ours = IsOurs(to.shrine->siege);
+  const int x = from.loc.Get(1), y = from.loc.Get(2), x2 = to.loc.Get(1), y2 = to.loc.Get(2);
+  const bool straight = x == x2 || y == y2;
+  Node* arrow = (ours ? imgArrow2 : imgArrow1)->Clone((ours ? traArrows2 : traArrows1).get());
+  arrow->SetPosition(PlaceOf((x + x2) / 2, (y + y2) / 2));
+  arrow->SetRotation(std::atan2(float(y - y2), float(x - x2)) * 57.29578f);
+  const float length = from.type == Type::council ? 160 : straight ? 600 : 860;
+  arrow->SetSize({length, arrow->size().y});
+  arrow->SetActive(true);
+}
+
+// --- a site
+
+void NodeAlly::Render() {
+  SetText(txtShrineName, Common::GetI2Text("shrine_" + std::to_string(data->code)));
+  const bool open = data->fo && data->fo->IsOpened(), held = open && data->siege,
+             resting = open && data->fo->IsInShield();
+  SetVisible(imgAllyBg, held);
+  SetVisible(imgSwordShield, !held);
+  SetVisible(objSpine, held && !resting);
+  if (held) return RenderHolder(resting);
+  SetText(txtShrineState, Common::GetI2Text(open ? "not in protect" : "in protect"));
+  SetImage(imgArea, !open     ? "Image/img/img_shrine_protect"
+                    : resting ? "Image/img/img_shrine_unoccupied"
+                              : "Image/img/img_shrine_occupion");
+  SetImage(imgSwordShield, open ? "Image/Icon/icon80_sword" : "Image/Icon/icon80_shield");
+}
+
+void NodeAlly::RenderHolder(bool resting) {
+  const bool ours = IsOurs(data->siege);
+  nodeFlag->Set(data->siege);
+  SetText(txtInSiegeKingdom, data->siege->name);
+  SetText(txtShrineState, Common::GetI2Text("Occupied"));
+  SetText(txtAllyTag, "[" + data->siege->tag + "]");
+  SetImage(imgArea, ours ? "Image/img/img_select_field" : "Image/img/img_shrine_zone");
+  if (!resting) objSpine->PlayAnimation(ours ? "alliance" : "enemy", true);
+}
+
+// --- its time
+
+void PanelShrine::Start() {
+  AddPopup<PopupShrineBattleInfo>(objBtnDesc);
+  EveryFixedFrame(Handler(this, &PanelShrine::Tick));
+}
+
+void PanelShrine::SetData(const Ref<FieldObject>& fo) {
+  obj = fo;
+  startedSiege = ParseTime(obj->param["shield"]["started"].Str()).value_or(Time());
+  Tick();
+}
+
+int64_t PanelShrine::Left(const char* when) const {
+  const std::string date = obj->param["shield"][when].Str();
+  // The second that has begun counts.
+  return date.empty() ? 0 : DataManager::instance->GetRemainSec(date) + 1;
+}
+
+void PanelShrine::Tick() {
+  if (!obj) return;
+  const bool opened = obj->IsOpened(), resting = opened && obj->IsInShield();
+  SetVisible(imgState, opened);
+  SetVisible(barStateTime, resting);
+  if (!opened) return;
+  if (!resting) return ShowSiege();
+  const int64_t protection = DataManager::instance->GetRemainSec(startedSiege);
+  const int64_t left = std::max<int64_t>(protection >= 1 ? protection : Left("next"), 0);
+  ShowState("in protect", left, true, 0xFFFFFF);
+  barStateTime->SetValue(float(kFullBar - left) / float(kFullBar));
+}
+
+void PanelShrine::ShowSiege() {
+  const bool ours = IsOurs(Read<AllianceData>(obj->param["siege"]));
+  ShowState(ours ? "Occupied" : "siege", Left("ended"), ours,
+            ours ? Common::GetAllianceColor() : kRed);
+}
+
+void PanelShrine::ShowState(const char* key, int64_t left, bool calm, int color) {
+  SetText(txtStateTime, Common::GetI2Text(key) + " <color=#6cff00>" +
+                            Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)) +
+                            "</color>");
+  SetTextColor(txtStateTime, color);
+  SetImage(imgState, calm ? "Image/bg/bg_shrine_time_01" : "Image/bg/bg_shrine_time_02");
+}
+
+}  // namespace ostravel

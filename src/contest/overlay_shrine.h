@@ -1,0 +1,65 @@
+// The shrines and the council on the map of the world: who holds them, and which leads to which.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeAllianceFlag;
+class objSpineAni;
+
+// A site on the map.
+class NodeAlly : public ItemOf<ShrineData> {
+ public:
+  Ptr<Image> imgArea, imgSwordShield;
+  Ptr<objSpineAni> objSpine;
+  Ptr<Text> txtShrineName, txtShrineState, txtAllyTag, txtInSiegeKingdom;
+  Ptr<Node> imgAllyBg;
+  Ptr<NodeAllianceFlag> nodeFlag;
+  void Render() override;
+
+ private:
+  void RenderHolder(bool resting);
+};
+
+// How long the first site that has opened stays as it is.
+class PanelShrine : public UI {
+ public:
+  Ptr<Image> imgState;
+  Ptr<Text> txtStateTime;
+  Ptr<Slider> barStateTime;
+  Ptr<Node> objBtnDesc;
+  Ref<FieldObject> obj;
+  Time startedSiege;
+
+  void SetData(const Ref<FieldObject>& fo);
+  void Start() override;
+
+ private:
+  void Tick();
+  void ShowSiege();
+  void ShowState(const char* key, int64_t left, bool calm, int color);
+  int64_t Left(const char* when) const;
+};
+
+class OverlayShrine : public UI {
+ public:
+  Ptr<NodeAlly> nodeAlly;
+  Ptr<PanelShrine> panelShrine;
+  Ptr<Node> traArrows1, traArrows2;  // to sites of others, and to the alliance's own
+  Ptr<Node> imgArrow1, imgArrow2;
+  List<Ref<WorldObjectData>> objects;
+
+  void Start() override;
+
+ private:
+  void AskServer();
+  void OnShrines(const JSONObject& json);
+  void AddMarker(const WorldObjectData& site);
+  void AddArrows(const WorldObjectData& from);
+  void AddArrow(const WorldObjectData& from, const WorldObjectData& to);
+
+  List<Ptr<Node>> markers;
+};
+
+}  // namespace ostravel

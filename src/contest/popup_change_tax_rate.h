@@ -1,0 +1,26 @@
+// The king decides how many of the shrines' medals the council takes.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PopupChangeTaxRate : public BackPopup {
+ public:
+  static constexpr int min = 10, max = 50;  // percent
+  Ptr<Input> inputField;
+  Ptr<Node> btnMinus, btnPlus, btnConfirm;
+  Ptr<Text> txtValue;
+  int exchangeValue = 0;
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Choose(int value);
+  int Typed() const;
+  void OnClickConfirm();
+  void OnChanged(const JSONObject& json);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,98 @@
+#include "contest/popup_medal_shop.h"
+
+#include <algorithm>
+
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "shop/node_item.h"
+#include "state/contest_records.h"
+#include "state/contest_state.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupMedalShop, BackPopup, lstItems, txtMedal)
+FIELDS(NodeMedalShopItem, Item, nodeItem, btnBuy, goSoldOut, txtCost, txtAmount, txtMultiUse,
+       txtButon, imgSale, imgCost)
+
+void PopupMedalShop::Start() {
+  Listen("s/item/update", &PopupMedalShop::OnItemUpdate);
+  AskServer();
+}
+
+void PopupMedalShop::AskServer() {
+  Ask(
+      lstItems->node(), [this] { APIService::ShrineMedalShopList(foId); }, &PopupMedalShop::OnList);
+}
+
+void PopupMedalShop::OnList(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  owner = json["owner"].Bool();
+  Mine<ContestState>()->shrineOwner = owner;
+  Mine<ContestState>()->shrineFOId = foId;
+  Keep(json);
+}
+
+void PopupMedalShop::Buy(int code) {
+  Act([this, code] { APIService::ShrineMedalShopBuy(foId, code); }, &PopupMedalShop::OnBought);
+}
+
+// What got lost may be done and paid: the list tells.
+void PopupMedalShop::OnBought(const JSONObject& json) {
+  if (json["noAnswer"].Bool()) return AskServer();
+  if (json["result"].Bool()) Keep(json);
+}
+
+void PopupMedalShop::Keep(const JSONObject& json) {
+  data = ReadList<Ref<MedalShopItemData>>(json["shopItems"]);
+  medal = json["medal"].Int();
+  std::stable_sort(data.begin(), data.end(),
+                   [](const auto& a, const auto& b) { return a->sort < b->sort; });
+  Render();
+}
+
+void PopupMedalShop::Render() {
+  lstItems->Renew(data);
+  SetText(txtMedal, Common::ConvertCommaNumber(medal));
+}
+
+// The medals that it costs aren't bought.
+void PopupMedalShop::OnItemUpdate() {
+  auto update = DataManager::instance->updateItem;
+  if (!update || !update->item || update->delta <= 0) return;
+  Core::ui()->AddToast(Common::GetI2Text(
+      "toast_buy_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
+      update->delta));
+}
+
+// --- an offer
+
+void NodeMedalShopItem::Start() { AddClick(btnBuy, &NodeMedalShopItem::OnClickBuy); }
+
+void NodeMedalShopItem::Render() {
+  auto item = Make<ItemData>();
+  item->code = data->code;
+  item->amount = -1;
+  nodeItem->SetData(item);
+  SetText(txtAmount,
+          data->max ? Common::GetI2Text("remain donation", Common::ConvertCommaNumber(data->remain))
+                    : "");
+  SetVisible(btnBuy, true);
+  SetVisible(goSoldOut, false);
+  SetText(txtCost, Common::ConvertCommaNumber(data->cost));
+}
+
+void NodeMedalShopItem::OnClickBuy() {
+  auto shop = Core::ui()->Get<PopupMedalShop>();
+  if (!shop) return;
+  if (shop->owner) return shop->Buy(data->code);
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Alert("", Common::GetI2Text("info_medal_shop_purchase"));
+}
+
+}  // namespace ostravel

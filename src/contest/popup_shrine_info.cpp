@@ -1,0 +1,154 @@
+#include "contest/popup_shrine_info.h"
+
+#include <algorithm>
+
+#include "alliance/node_alliance_flag.h"
+#include "alliance/popup_alliance.h"
+#include "contest/node_defense_bonus_info.h"
+#include "contest/panel_garrison.h"
+#include "contest/popup_change_tax_rate.h"
+#include "contest/popup_shrine_battle_info.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupShrineInfo, BackPopup, popupBase, objTapLine, panels, txtTitle, txtLevel, txtStatus,
+       txtSiegeAlliance, txtTroopsLimit, txtMedals, txtTax, imgShrine, btnTax, lstSiegeBonus,
+       lstTerritoryBonus, nodeFlag, txtFlagName, lstHistory, garrison, reserve)
+
+namespace {
+
+enum Tab { kInfo, kHistory, kGarrison, kReserve };
+constexpr int kRed = 0xFF0000;
+constexpr int kPatience = 5;  // seconds until a look whether the count is over
+
+}  // namespace
+
+void PopupShrineInfo::SetInfo(const Ref<FieldObject>& shrine) { foId = shrine->_id; }
+int PopupShrineInfo::GetTaxRate() const { return data ? data->tax : 0; }
+
+void PopupShrineInfo::Start() {
+  for (const char* news : {"/shrine/siege", "/shrine/siege/first", "/shrine/siege/final"})
+    Listen(news, &PopupShrineInfo::Follow);
+  popupBase->SetChangeTabIdxCB(Handler(this, &PopupShrineInfo::ChangeTab));
+  SetVisible(objTapLine, false);
+  for (int tab : {kGarrison, kReserve}) SetVisible(popupBase->objTab[tab], false);
+  AddPopup<PopupShrineBattleInfo>(imgShrine->node());
+  AddPopup<PopupChangeTaxRate>(btnTax);
+  AddClick(nodeFlag->node(), [this] {
+    if (shrineHistory.empty() || !shrineHistory[0]->alliance) return;
+    if (auto window = Core::ui()->Open<PopupAlliance>())
+      window->SetAllianceId(shrineHistory[0]->alliance->_id);
+  });
+  ChangeTab();
+  EveryFixedFrame(Handler(this, &PopupShrineInfo::Tick));
+}
+
+void PopupShrineInfo::ChangeTab() {
+  const int tab = popupBase->GetSelectTabIdx();
+  for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
+  AskServer(panels[tab]);
+}
+
+void PopupShrineInfo::AskServer(const Ptr<Node>& area) {
+  asked = DataManager::instance->GetServerTime();
+  switch (popupBase->GetSelectTabIdx()) {
+    case kInfo:
+      return Ask(
+          area, [this] { APIService::FieldShrineInfo(foId); }, &PopupShrineInfo::OnInfo);
+    case kHistory:
+      return Ask(
+          area, [this] { APIService::ShrineHistory(foId); }, &PopupShrineInfo::OnHistory);
+    case kGarrison:
+      return garrison->Open(foId, PanelGarrison::kSite);
+    default:
+      return reserve->Open(foId, PanelGarrison::kReserve);
+  }
+}
+
+void PopupShrineInfo::OnInfo(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  data = Read<ShrineData>(json["shrine"]);
+  Render();
+}
+
+void PopupShrineInfo::OnHistory(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  shrineHistory = ReadList<Ref<ShrineHistoryData>>(json["history"]);
+  std::stable_sort(shrineHistory.begin(), shrineHistory.end(),
+                   [](const auto& a, const auto& b) { return a->round > b->round; });
+  Render();
+}
+
+void PopupShrineInfo::Render() {
+  const int tab = popupBase->GetSelectTabIdx();
+  if (tab == kInfo && data) RenderInfo();
+  if (tab == kHistory) RenderHistory();
+}
+
+// --- the shrine
+
+void PopupShrineInfo::RenderInfo() {
+  if (data->fo) {
+    SetImage(imgShrine, "Image/icon/icon_build/icon_" + std::to_string(data->fo->code));
+    SetText(txtLevel, "Lv." + std::to_string(data->fo->level));
+  }
+  SetText(txtTitle, Common::GetI2Text("shrine_" + std::to_string(data->code)));
+  SetText(txtTroopsLimit, Common::ConvertCommaNumber(data->maxTroops));
+  SetText(txtMedals, Common::ConvertCommaNumber(data->medals));
+  RenderHolder();
+  lstSiegeBonus->Set(NodeDefenseBonusInfo::Of(data->siegeBonus));
+  lstTerritoryBonus->Set(NodeDefenseBonusInfo::Of(data->territoryBonus));
+  phase = ShieldStatus::Of(*data);
+  SetText(txtStatus, ShieldStatus::Text(*data));
+}
+
+void PopupShrineInfo::RenderHolder() {
+  const std::string& mine = DataManager::instance->kingdom->allianceId;
+  const bool held = bool(data->siege), ours = held && !mine.empty() && data->siege->_id == mine,
+             council = data->fo && data->fo->IsParliament();
+  SetVisible(objTapLine, ours);
+  for (int tab : {kGarrison, kReserve}) SetVisible(popupBase->objTab[tab], ours);
+  SetText(txtSiegeAlliance, held ? Common::GetI2Text("Under siege", data->siege->name)
+                                 : Common::GetI2Text("Not siege"));
+  SetTextColor(txtSiegeAlliance, ours ? Common::GetAllianceColor() : kRed);
+  std::string tax = std::to_string(data->tax) + "%";
+  if (held && !council)
+    tax += "<color=#ff0000> (-" + Common::ConvertCommaNumber(data->taxMedal) + ")</color>";
+  SetText(txtTax, tax);
+  SetVisible(btnTax, held && council && DataManager::instance->IsKing());
+}
+
+// What has begun meanwhile, and who has won, the server tells.
+void PopupShrineInfo::Tick() {
+  if (!data || popupBase->GetSelectTabIdx() != kInfo) return;
+  const auto now = ShieldStatus::Of(*data);
+  const bool waits = now == ShieldStatus::kCounting || (now == ShieldStatus::kOver && data->shield);
+  SetText(txtStatus, ShieldStatus::Text(*data));
+  if (now != std::exchange(phase, now) ||
+      (waits && DataManager::instance->GetFlowSec(asked) >= kPatience))
+    Follow();
+}
+
+// --- who held it
+
+void PopupShrineInfo::RenderHistory() {
+  auto latest = shrineHistory.empty() ? nullptr : shrineHistory[0]->alliance;
+  SetVisible(nodeFlag, bool(latest));
+  SetVisible(txtFlagName, bool(latest));
+  if (latest) {
+    nodeFlag->Set(latest);
+    SetText(txtFlagName, "[" + latest->tag + "]" + latest->name);
+  }
+  lstHistory->Set(shrineHistory);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,121 @@
+// A shrine is taken and held, as players do it.
+#include "contest/overlay_shrine.h"
+#include "contest/panel_garrison.h"
+#include "contest/popup_change_tax_rate.h"
+#include "contest/popup_medal_shop.h"
+#include "contest/popup_shrine_battle_info.h"
+#include "contest/popup_shrine_info.h"
+#include "end_to_end/on_map.h"
+#include "end_to_end/tour.h"
+#include "field/field_menu.h"
+#include "field/grid.h"
+#include "field/popup_world_map.h"
+#include "march/popup_field_march.h"
+#include "services/core.h"
+#include "state/alliance_records.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/field_object.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+struct Shrines : OnMap {
+  Shrines() { isAlone = true; }
+  void SetUp() override {
+    OnMap::SetUp();
+    State(R"({"buildings": {"1": 10}, "troops": {"50100305": 9000}, "alliance": true})");
+    ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+  }
+  bool TapButton(const char* name) {
+    const int i = FieldMenu::instance->buttonNames.IndexOf(name);
+    return i >= 0 && play.Tap("buttons[" + std::to_string(i) + "]");
+  }
+  void Choose(const Ref<FieldObject>& shrine, const char* button) {
+    TapObject(shrine);
+    play.For(0.6);
+    ASSERT_TRUE(TapButton(button)) << button;
+  }
+  static const std::string& Ours() { return DataManager::instance->kingdom->allianceId; }
+};
+
+TEST_F(Shrines, AreTakenAndHeld) {
+  auto shrine = Shrine(402, "open", R"(, "side": "")");
+  ASSERT_TRUE(shrine);
+  Choose(shrine, "Battle");
+  ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>(); }));
+  ASSERT_TRUE(play.Until([] { return !Find<PopupFieldMarch>()->datas.empty(); }));
+  play.For(0.5);
+  play.Picture("Shrine_march");
+  ASSERT_TRUE(play.Tap("btnMarch"));
+  ASSERT_TRUE(play.Until([&] { return shrine->param["siege"]["_id"].Str() == Ours(); }, 60));
+  play.For(1);
+  play.Picture("Shrine_taken");
+
+  Choose(shrine, "Info");
+  ASSERT_TRUE(play.Until([] { return Find<PopupShrineInfo>() && Find<PopupShrineInfo>()->data; }));
+  play.For(0.5);
+  play.Picture("Shrine_info");
+  Find<PopupShrineInfo>()->popupBase->SetSelectTabIdx(2);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupShrineInfo/NodeAllyTroop"); }));
+  play.For(0.5);
+  play.Picture("Shrine_garrison");
+  EXPECT_EQ(Find<PopupShrineInfo>()->garrison->troopsData[0]->kingdomId,
+            DataManager::instance->kingdom->_id);
+}
+
+TEST_F(Shrines, SellToThoseWhoHoldThem) {
+  State(R"({"items": {"10104082": 300}})");
+  auto shrine = Shrine(402, "rest", R"(, "side": "")");
+  Choose(shrine, "MedalShop");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMedalShop/NodeMedalShopItem"); }));
+  play.For(0.5);
+  play.Picture("Shrine_shop");
+  ASSERT_TRUE(play.Tap("NodeMedalShopItem/btnBuy"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); })) << "others hold it";
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  Find<PopupMedalShop>()->Hide();
+  play.For(0.3);
+  Shrine(402, "rest", (", \"side\": \"" + Ours() + "\"").c_str());
+  Choose(shrine, "MedalShop");
+  ASSERT_TRUE(play.Until([] { return Find<PopupMedalShop>() && Find<PopupMedalShop>()->owner; }));
+  const auto first = Find<PopupMedalShop>()->data[0];
+  ASSERT_TRUE(play.Tap("NodeMedalShopItem/btnBuy"));
+  ASSERT_TRUE(play.Until([&] { return Find<PopupMedalShop>()->medal == 300 - first->cost; }));
+  EXPECT_EQ(Find<PopupMedalShop>()->data[0]->remain, first->remain - 1);
+}
+
+TEST_F(Shrines, ShowTheirWaysOnTheMapOfTheWorld) {
+  Core::ui()->Open<PopupWorldMap>();
+  ASSERT_TRUE(play.Until([] {
+    auto layer = Find<OverlayShrine>();
+    return layer && !layer->objects.empty();
+  }));
+  play.For(1);
+  play.Picture("Shrine_ways");
+  auto layer = Find<OverlayShrine>();
+  EXPECT_EQ(layer->objects.Count(), 15);
+  EXPECT_EQ(layer->traArrows1->ChildCount() + layer->traArrows2->ChildCount(), 14);
+}
+
+// --- on the tour
+
+Ref<FieldObject> AnyShrine() {
+  auto fo = Make<FieldObject>(804, 1457);
+  fo->_id = "fo-1-804-1457";
+  fo->code = 20400401;
+  return fo;
+}
+
+const Stop info{"PopupShrineInfo",
+                [] { Core::ui()->Popup<PopupShrineInfo>()->SetInfo(AnyShrine()); }};
+const Stop battle{"PopupShrineBattleInfo", [] { Core::ui()->Popup<PopupShrineBattleInfo>(); }};
+const Stop tax{"PopupChangeTaxRate", [] { Core::ui()->Popup<PopupChangeTaxRate>(); }};
+const Stop shop{"PopupMedalShop",
+                [] { Core::ui()->Popup<PopupMedalShop>()->SetInfo(AnyShrine()->_id); }};
+
+}  // namespace
+}  // namespace ostravel
