@@ -171,19 +171,20 @@ bool IsUnseen(const Texture& texture, const Texture::Store::Look& look, double s
          look.frame < frame - 1 && std::abs(clock::RealNow() - look.time) > seconds;
 }
 
-// Of what no frame showed for a while only the newest pictures stay on the renderer.
+// Of what no frame showed for a while only the newest pictures stay on the renderer. Where much is
+// shown, as on a map with a crowd of marches, the while is short: a phone has little memory.
 void ReleaseUnseen() {
-  constexpr double kRest = 3;  // seconds
   constexpr size_t kSpare = 8 << 20, kMostAFrame = 8 << 20;
   static double last = 0;
   const double now = clock::RealNow();
   if (std::abs(now - last) < 1) return;
   last = now;
   Film::Tidy();
+  const double rest = Screen::PictureMemory() > 90 ? 0.5 : 3;  // seconds
   std::vector<std::tuple<double, Texture*, SDL_Texture**>> unseen;
   for (Texture* texture : Readable())
     for (auto& look : texture->store->looks)
-      if (IsUnseen(*texture, look, kRest)) unseen.emplace_back(-look.time, texture, &look.shown);
+      if (IsUnseen(*texture, look, rest)) unseen.emplace_back(-look.time, texture, &look.shown);
   std::sort(unseen.begin(), unseen.end());
   size_t kept = 0, released = 0;
   for (auto& [time, texture, shown] : unseen) {
