@@ -12,8 +12,7 @@ class Bustle {
 
   // Somebody came to look at these zones: the roads are busy at once.
   begin(zones) {
-    const { neighbours } = this.land.world,
-      near = [...neighbours.values()].filter(({ loc }) => zones.includes(this.land.zoneOf(loc)));
+    const near = this.land.world.dwellers().filter(({ loc }) => zones.includes(this.land.zoneOf(loc)));
     for (let tries = 3 * MOST; near.length && this.count < Math.min(MOST, near.length / 2) && tries > 0; tries--) this.send(near[this.roll(near.length)], this.roll(90) / 100);
   }
 

@@ -3,7 +3,6 @@
 const { Server } = require('socket.io');
 const { scramble, unscramble, pack, frame } = require('./coding');
 const gossip = require('./gossip');
-const { SIZE, zones: ZONES } = require('./map');
 const puzzle = require('./puzzle');
 
 const MAP = /^\/(field|world|zone)\//; // what the map asks for
@@ -43,7 +42,7 @@ function channels(http, game) {
       if (!session) return;
       socket.emit('/reddot/list', session.user.kingdom.reddots);
       socket.emit('/buff/list', session.user.kingdom.buffList());
-      session.user.kingdom.world.land.marshal.warn(session.user.kingdom);
+      session.user.kingdom.land.marshal.warn(session.user.kingdom);
     });
     on(socket, '/chat/enter', ({ token }) => {
       const session = enter(socket, 'chat', token);
@@ -54,9 +53,10 @@ function channels(http, game) {
     const leaveZones = (world, zones) => { for (const zone of zones) socket.leave(`zone/${world}/${zone}`); };
     const leaveMap = () => { for (const room of socket.rooms) if (room.startsWith('zone/')) socket.leave(room); };
     const arrive = (event, session, loc) => {
-      const { kingdom } = session.user;
+      const { kingdom } = session.user,
+        { land, continents = [] } = game.world(loc[0]);
       leaveMap();
-      socket.emit(event, scramble({ loc, kingdom: kingdom.world.land.castle(kingdom), dbTime: game.date(), map: { width: SIZE, height: SIZE }, bfWorlds: [] }, session.userKey));
+      socket.emit(event, scramble({ loc, kingdom: kingdom.land.castle(kingdom), dbTime: game.date(), map: { width: land.size, height: land.size }, bfWorlds: continents }, session.userKey));
     };
     on(socket, '/field/enter/v3', data => {
       const session = enter(socket, 'field', unscramble(data, given?.globalKey).token);
@@ -64,13 +64,14 @@ function channels(http, game) {
     });
     on(socket, '/world/visit/v3', data => {
       const { token, worldId } = unscramble(data, given?.globalKey),
-        session = enter(socket, 'field', token);
-      if (session) arrive('/world/visit/v3', session, [worldId, SIZE / 2, SIZE / 2]);
+        session = enter(socket, 'field', token),
+        world = game.world(worldId);
+      if (session && world) arrive('/world/visit/v3', session, [worldId, world.land.size / 2, world.land.size / 2]);
     });
     on(socket, '/zone/enter/list/v4', (data, session) => {
       const { world, zones, compType } = unscramble(data, session.userKey),
         { land } = game.world(world),
-        entered = JSON.parse(zones).filter(zone => Number.isInteger(zone) && zone >= 0 && zone < ZONES);
+        entered = JSON.parse(zones).filter(zone => Number.isInteger(zone) && zone >= 0 && zone < land.row ** 2);
       for (const zone of entered) {
         socket.join(`zone/${world}/${zone}`);
         const text = scramble(land.zone(zone), session.userKey);

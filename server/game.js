@@ -24,6 +24,7 @@ const { progress } = require('./rules/quests');
 const { callFriends } = require('./rules/fellowship');
 
 const MOST_KEPT = 2000;
+const FIRST_COMMON = 10000;
 const secret = () => randomBytes(12).toString('hex');
 
 class Game {
@@ -44,13 +45,13 @@ class Game {
     });
   }
 
-  // Made when somebody first asks for it
+  // Made when somebody first asks for it. Common worlds are there only while their war lasts.
   world(id) {
-    if (!this.worlds.has(id)) this.worlds.set(id, new World(this, id));
+    if (!this.worlds.has(id) && id < FIRST_COMMON) this.worlds.set(id, new World(this, id));
     return this.worlds.get(id);
   }
 
-  findObject(id) { return [...this.worlds.values()].map(world => world.land.object(id)).find(Boolean); }
+  findObject(id) { return [...this.worlds.values()].map(world => world.ground?.object(id)).find(Boolean); }
 
   now() { return Date.now(); }
   date() { return new Date(this.now()).toISOString(); }

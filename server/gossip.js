@@ -73,7 +73,7 @@ function circle(kingdom) {
   const { world, loc } = kingdom,
     { marshal } = world.land,
     far = person => marshal.distance(loc, person.loc);
-  return [...world.neighbours.values()].sort((a, b) => far(a) - far(b)).slice(0, NEAR);
+  return world.dwellers().sort((a, b) => far(a) - far(b)).slice(0, NEAR);
 }
 
 // Each turn with the seconds before it; the pauses grow until all are silent.

@@ -81,7 +81,7 @@ function spied(scout, { shrine, lead, self, kingdom, troops, guardians }) {
 
 // A skill that struck somebody's wall or troops: both lords read what it did.
 function cursed([lord, victim], skill, { struck, wall }) {
-  const { marshal } = lord.world.land,
+  const { marshal } = lord.land,
     kingdoms = [lord, victim].map(one => marshal.portrait(one));
   [lord, victim].filter(isPlayer).forEach((person, i) => person.mail(MAIL.strike, { kingdoms, loc: kingdoms[1 - i].loc }, [
     { type: PART.strike, skill }, ...(struck ? [fight({ sides: [[], [struck]], won: true }, Number(person === victim))[0]] : []), ...(wall ? [wallPart(wall)] : []),

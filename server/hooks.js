@@ -94,7 +94,7 @@ const hooks = {
     }
   },
 
-  visit: (game, ask) => kingdomOf(game, ask).world.land.marshal.visit(kingdomOf(game, ask), ask.marchType),
+  visit: (game, ask) => kingdomOf(game, ask).land.marshal.visit(kingdomOf(game, ask), ask.marchType),
 
   // `rest`, `open` or `count` for so many seconds, and somebody holds it
   siege(game, { foId, code, phase, seconds = 60, side, ...ask }) {

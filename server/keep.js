@@ -26,6 +26,8 @@ function save(game, file) {
 
 function settle(game, { user, kept }) {
   const kingdom = Object.assign(new Kingdom(game, kept.id, kept.name), kept, { user, allianceId: '', rank: 0 });
+  // The war in which he was is over.
+  if (kingdom.bf.status) Object.assign(kingdom, { loc: kingdom.homeLoc, bf: { worldId: 0, status: 0 } });
   user.kingdom = kingdom;
   game.users.push(user);
   game.kingdoms.set(kingdom._id, kingdom);

@@ -29,6 +29,7 @@ class Kingdom {
     this.faceCode = start.faceCode;
     this.worldId = 1;
     this.loc = [1, ...(start.homes[id - 1] || [200 + ((id * 97) % 1600), 200 + ((id * 61) % 1600)])];
+    this.bf = { worldId: 0, status: 0 }; // the war world in which he is, with status 1
     this.allianceId = '';
     this.rank = 0; // there
     this.alliancePoint = 0; // for the alliance's shop
@@ -76,7 +77,8 @@ class Kingdom {
   get level() { return this.at(1).level; }
   get kill() { return this.deeds.kill || 0; }
   get medal() { return this.count(MEDAL); }
-  get world() { return this.game.world(this.worldId); }
+  get world() { return this.game.world(this.worldId); } // at home: his people, his alliance, his king
+  get land() { return this.game.world(this.loc[0]).land; } // where his castle stands
   get power() {
     const built = this.buildings.filter(b => b.level).reduce((sum, b) => sum + (find('building', b.code, b.level).power || 0), 0);
     const learnt = this.researches.reduce((sum, r) => sum + (find('research', r.code, r.level).power || 0), 0);
@@ -112,7 +114,7 @@ class Kingdom {
         ...this.buffs.map(buff => buff.row),
         ...(alliance ? hallsOf(alliance, this.game).learned() : []),
       ];
-    for (const [code, type, value] of [...rows.flatMap(abilities), ...mastery.boosts(this), ...treasures.boosts(this), ...(this.skin?.abilities || []), ...(alliance && this.world.ground ? this.world.ground.boosts(this) : [])]) {
+    for (const [code, type, value] of [...rows.flatMap(abilities), ...mastery.boosts(this), ...treasures.boosts(this), ...(this.skin?.abilities || []), ...(alliance && this.loc[0] === this.worldId && this.world.ground ? this.world.ground.boosts(this) : [])]) {
       const key = `${code}/${type}`;
       sums.set(key, [code, type, type > 2 ? value : (sums.get(key)?.[2] || 0) + value]);
     }
@@ -255,7 +257,7 @@ class Kingdom {
     return this.troopList().map(({ code, amount }) => ({ code, amount: amount - (away.get(code) || 0) })).filter(({ amount }) => amount > 0);
   }
   homeCount(troopCode) { return this.atHome().find(({ code }) => code === troopCode)?.amount || 0; }
-  marches() { return this.world.ground?.marshal.of(this) || []; }
+  marches() { return this.game.world(this.loc[0]).ground?.marshal.of(this) || []; }
 
   mail(type, subject, param, more) { return post.write(this, { type, subject, param, ...more }); }
 
@@ -354,7 +356,7 @@ class Kingdom {
       buildings: this.buildings, researches: this.researches, troops: this.troopList(), boost: { total: this.total },
       vip: this.vip, lord: this.lord, actionPoint: this.actionPoint, dragoActionPoint: this.actionPoint,
       freeChest: this.freeChests(), numSeriesLogin: this.days.inRow, alliancePoint: this.alliancePoint, todayHP: 0, todayRP: this.gifts?.today || 0, congressTitle: 0,
-      tutorialType: 3, tutorials: this.tutorials, bookmarks: this.bookmarks, logging: false, bf: { worldId: 0, status: 0 },
+      tutorialType: 3, tutorials: this.tutorials, bookmarks: this.bookmarks, logging: false, bf: this.bf,
     };
   }
 

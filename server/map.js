@@ -12,7 +12,6 @@ const { fieldMap, wet, SIZE: GROUND } = require('../assets/art/world/terrain');
 
 const SIZE = 2048;
 const ZONE = 32;
-const ROW = SIZE / ZONE;
 const CELL = 140;
 const HEART = 1024;
 const PLOT = 12; // cells that each alliance has to each side, in 6 rows of 6
@@ -44,25 +43,33 @@ function way({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
   const steps = Math.ceil(Math.hypot(x1 - x0, y1 - y0) / (ZONE / 4)) || 1;
   return Array.from({ length: steps + 1 }, (_, i) => [world, Math.round(x0 + ((x1 - x0) * i) / steps), Math.round(y0 + ((y1 - y0) * i) / steps)]);
 }
-const zoneOf = (x, y) => Math.floor(x / ZONE) + ROW * Math.floor(y / ZONE);
-const onMap = (x, y) => x >= 0 && y >= 0 && x < SIZE && y < SIZE;
 
 class Land {
-  constructor(world) {
-    Object.assign(this, { world, game: world.game, objects: new Map(), cells: new Map(), zones: new Map(), marches: new Map(), sieges: new Map(), roll: dice(world.id * 7919) });
+  constructor(world, size = SIZE) {
+    const row = 2 ** Math.ceil(Math.log2(size)) / ZONE; // zones side by side
+    Object.assign(this, { world, game: world.game, size, row, objects: new Map(), cells: new Map(), zones: new Map(), marches: new Map(), sieges: new Map(), roll: dice(world.id * 7919) });
+    this.settleAll();
+    this.marshal = new Marshal(this);
+    this.bustle = new Bustle(this);
+    this.sow();
+  }
+
+  settleAll() {
+    const { world } = this;
     for (const [x, y] of homes) this.cover({ _id: HOME, code: KINGDOM, loc: [world.id, x, y] });
-    for (const player of this.game.kingdoms.values()) if (player.worldId === world.id) this.add(this.castle(player));
+    for (const player of this.game.kingdoms.values()) if (player.loc[0] === world.id) this.add(this.castle(player));
     shrines.build(this);
     [...world.alliances.values()].filter(({ isNew }) => !isNew).forEach((alliance, i) => this.buildVillage(alliance, EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, i % 3 === 1));
     const loners = [...world.neighbours.values()].filter(({ loc }) => !loc); // also those of new alliances, which have no village
     for (const neighbour of loners) this.settle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
-    this.marshal = new Marshal(this);
-    this.bustle = new Bustle(this);
+  }
+  sow() {
     for (let i = 0; i < 36; i++) this.fill(EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, PLOT, 22);
   }
 
   // --- places
-  zoneOf([, x, y]) { return zoneOf(x, y); }
+  zoneOf([, x, y]) { return Math.floor(x / ZONE) + this.row * Math.floor(y / ZONE); }
+  isOnMap(x, y) { return x >= 0 && y >= 0 && x < this.size && y < this.size; }
   around({ code, loc: [, x, y] }, gap = 0) {
     const size = sizeOf({ code }) + 2 * gap,
       half = (size - 1) >> 1;
@@ -76,7 +83,7 @@ class Land {
   // `own`: the id of the player's castle that wants to stand there
   isFree(x, y, code, own, gap = 0) {
     const free = [undefined, ...(own ? [own, HOME] : [])];
-    return this.around({ code, loc: [0, x, y] }, gap).every(([cx, cy]) => onMap(cx, cy) && free.includes(this.cells.get(cx + cy * SIZE)));
+    return this.around({ code, loc: [0, x, y] }, gap).every(([cx, cy]) => this.isOnMap(cx, cy) && free.includes(this.cells.get(cx + cy * SIZE)));
   }
   // Where a player's castle can stand, in the midst of the others
   freeHome(own) {
@@ -103,8 +110,7 @@ class Land {
     const stands = Object.assign(object, { level: 1, state: 1, param: {}, fireType: 0, ...object });
     this.objects.set(stands._id, stands);
     this.cover(stands);
-    const [, x, y] = stands.loc,
-      zone = zoneOf(x, y);
+    const zone = this.zoneOf(stands.loc);
     if (!this.zones.has(zone)) this.zones.set(zone, new Set());
     this.zones.get(zone).add(stands);
     return stands;
@@ -132,8 +138,15 @@ class Land {
   }
 
   settle(neighbour, x, y) {
+    if (neighbour.loc && neighbour.loc[0] !== this.world.id) return; // at war
     neighbour.loc = this.spot(x, y, KINGDOM);
     this.add(this.castle(neighbour));
+  }
+
+  // Back from a war, somewhere among the others
+  welcome(neighbour) {
+    neighbour.loc = this.spot(EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT), KINGDOM);
+    return this.put(this.castle(neighbour));
   }
 
   pick(rows) { return rows[this.roll(rows.length)]; }
@@ -183,7 +196,7 @@ class Land {
     const known = this.zones.get(number);
     if (!known.seen) {
       known.seen = true;
-      const [left, bottom] = [(number % ROW) * ZONE, Math.floor(number / ROW) * ZONE],
+      const [left, bottom] = [(number % this.row) * ZONE, Math.floor(number / this.row) * ZONE],
         near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
       // Every fifth zone of the wilderness has nothing in it.
       if (known.size < 40 && (near || number % 5)) this.fill(left, bottom, ZONE, 60);
@@ -192,7 +205,7 @@ class Land {
   }
 
   // --- changing: all who see the place are told
-  tell(places, event, data) { this.game.tellZones(this.world.id, [...new Set(places.map(([, x, y]) => zoneOf(x, y)))], event, data); }
+  tell(places, event, data) { this.game.tellZones(this.world.id, [...new Set(places.map(loc => this.zoneOf(loc)))], event, data); }
 
   // A new object, or a known one that changed or moved. `how`: { teleport, summon, debuff_1, debuff_2 }
   put(object, how = {}) {
@@ -207,7 +220,7 @@ class Land {
   take(object) {
     this.uncover(object);
     this.objects.delete(object._id);
-    this.zones.get(zoneOf(object.loc[1], object.loc[2]))?.delete(object);
+    this.zones.get(this.zoneOf(object.loc))?.delete(object);
   }
   remove(id, teleport = false) {
     const object = this.objects.get(id);
@@ -232,4 +245,4 @@ class Land {
   }
 }
 
-module.exports = { Land, SIZE, ZONE, KINGDOM, zones: ROW * ROW };
+module.exports = { Land, SIZE, ZONE, KINGDOM };

@@ -33,11 +33,13 @@ const MINUTE = 60000;
 const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
 const GOODS = [10100001, 10100002, 10100003, 10100004, 10100005, 10104137];
 
-const isField = ({ code }) => code > 20100100 && code < 20100112;
+const isField = ({ code }) => (code > 20100100 && code < 20100112) || isWarField(code);
+const isWarField = code => [207006, 208001].includes(Math.floor(code / 100));
 const isShared = ({ code }) => code > 20100106 && code < 20100112; // an alliance's own field
-const isBeast = ({ code }) => code > 20200000 && code < 20300000;
+const isBeast = ({ code }) => (code > 20200000 && code < 20300000) || [207004, 207005, 208004, 208005].includes(Math.floor(code / 100));
 const isCharm = ({ code }) => code > 20500100 && code < 20500200;
-const kindOf = ({ code }) => (code > 20100106 ? (code % 100) - 7 : (code % 100) - 1); // which of the goods a field has
+const kindOf = ({ code }) => (code % 100) - (isShared({ code }) ? 7 : 1); // which of the goods a field has
+const rowOf = object => [tables.field_object, tables.field_monster, tables.bf_field_object, tables.bf_field_monster].flatMap(rows => rows.find(({ code, level }) => code === object.code && level === object.level) || [])[0];
 const boosted = (person, codes, base) => (person.boost ? person.boost(codes, base) : person.isNeighbour ? strengthen(person, codes, base) : base);
 const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
 
@@ -85,7 +87,11 @@ function garrison({ level, power }) {
 }
 
 class Marshal {
-  constructor(land) { Object.assign(this, { land, game: land.game, roll: land.roll, orders: new WeakMap() }); }
+  constructor(land) {
+    // Neighbours who live here and have nothing to do
+    const isFree = ({ isNeighbour, marching, loc }) => isNeighbour && !marching && loc?.[0] === land.world.id;
+    Object.assign(this, { land, game: land.game, roll: land.roll, orders: new WeakMap(), isFree });
+  }
 
   of(person) { return [...this.land.marches.values()].filter(({ kingdomId }) => kingdomId === person._id); }
   find(id) { return this.land.marches.get(id); }
@@ -188,7 +194,7 @@ class Marshal {
   gather(march) {
     const order = this.orders.get(march),
       { person, target: field, work } = order,
-      row = tables.field_object.find(({ code, level }) => code === field.code && level === field.level),
+      row = rowOf(field),
       speed = boosted(person, [35, 37 + kindOf(field)], row.gathering) / 3600;
     order.holder = field.occupied;
     order.load = Math.min(load(person, march.troops), Math.ceil(field.param.value / (work ? 2 : 1)));
@@ -253,7 +259,7 @@ class Marshal {
   // Three, with so many soldiers each; one of them is still on his way.
   callFriends(site, alliance, soldiers) {
     if (!alliance || alliance.isNew || this.guards(site).length) return;
-    alliance.members.filter(({ isNeighbour, marching }) => isNeighbour && !marching).slice(0, 3).forEach((friend, i) => {
+    alliance.members.filter(this.isFree).slice(0, 3).forEach((friend, i) => {
       friend.marching = true;
       const troops = this.host(friend, soldiers),
         march = this.send(friend, { marchType: TYPE.support, target: site, troops, done: 0.5, home: () => { friend.marching = false; } });
@@ -334,7 +340,7 @@ class Marshal {
 
   // A monster keeps its wounds; one that falls leaves what it had.
   hunt(party, beast, blow, won) {
-    const row = tables.field_monster.find(({ code, level }) => code === beast.code && level === beast.level),
+    const row = rowOf(beast),
       { code, level, loc, param: { value } } = beast,
       wounds = won ? value : Math.min(value - 1, Math.floor(blow)),
       horde = { troops: [{ code, amount: value }], hurt: [{ code, wounded: 0, dead: wounds }], power: Math.round((row.power * wounds) / row.hp) };
@@ -440,7 +446,7 @@ class Marshal {
   // A few neighbours of the alliance come along.
   invite(rally) {
     const { person, most } = this.orders.get(rally),
-      friends = this.land.world.allianceOf(person).members.filter(one => one.isNeighbour && one !== person && !one.marching);
+      friends = this.land.world.allianceOf(person).members.filter(one => one !== person && this.isFree(one));
     const room = (most - this.size(rally)) / 4;
     for (const friend of friends.slice(0, 3)) {
       const troops = this.party(friend, Math.min(0.5, room / count(garrison(friend))));
@@ -573,7 +579,7 @@ class Marshal {
   visit(player, marchType) {
     const target = this.land.object(`fo-${player._id}`),
       friend = marchType === TYPE.support,
-      near = [...this.land.world.neighbours.values()].filter(one => !one.marching && (Boolean(one.allianceId) && one.allianceId === player.allianceId) === friend)
+      near = this.land.world.dwellers().filter(one => this.isFree(one) && (Boolean(one.allianceId) && one.allianceId === player.allianceId) === friend)
         .sort((a, b) => this.distance(a.loc, player.loc) - this.distance(b.loc, player.loc)).slice(0, 8);
     if (!near.length) return null;
     const visitor = near[this.roll(near.length)],
@@ -589,7 +595,7 @@ function expectVisitors(player) {
   const { game } = player,
     roll = sides => Math.floor(Math.random() * sides);
   game.at(game.now() + (8 + roll(8)) * MINUTE, () => {
-    const { marshal } = player.world.land;
+    const { marshal } = player.land;
     if (player.user.session && !player.look.shield && !marshal.comers(player).length) marshal.visit(player, player.level < 4 ? TYPE.spy : [TYPE.battle, TYPE.spy, TYPE.support][roll(3)]);
     expectVisitors(player);
   });

@@ -113,7 +113,7 @@ function result(land) {
 // --- what the neighbours do
 
 const free = ({ world, roll }, fits) => {
-  const found = [...world.neighbours.values()].filter(one => one.allianceId && !one.marching && fits(one)),
+  const found = world.dwellers().filter(one => one.allianceId && !one.marching && fits(one)),
     first = roll(found.length || 1);
   return [...found.slice(first), ...found.slice(0, first)];
 };

@@ -67,7 +67,10 @@ class World {
     this.refresh(player);
   }
   // Somebody has another name, banner or castle. Who left for good has none.
-  refresh(person) { if (this.person(person._id)) this.ground?.put(this.ground.castle(person)); }
+  refresh(person) {
+    const ground = person.loc && this.game.world(person.loc[0])?.ground;
+    if (this.person(person._id)) ground?.put(ground.castle(person));
+  }
 
   // --- people: neighbours and players alike
   person(id) { return this.neighbours.get(id) || this.game.kingdoms.get(id); }
@@ -77,6 +80,8 @@ class World {
 
   // Where somebody lives: the land gives every neighbour a place.
   home(person) { return this.land && person.loc; }
+  // Neighbours who haven't left for a war
+  dwellers() { return [...this.neighbours.values()].filter(({ loc }) => loc?.[0] === this.id); }
 
   // Whoever leads the alliance that holds the council
   king() { return this.lead(this.crowned); }

@@ -60,11 +60,10 @@ module.exports = {
     return alliance ? { alliance: kingdom.world.record(alliance) } : {};
   },
 
-  '/alliance/member/fo'({ kingdom, ask }) {
-    const { world } = kingdom,
-      person = world.person(ask.targetId);
+  '/alliance/member/fo'({ kingdom: { world }, ask, game }) {
+    const person = world.person(ask.targetId);
     if (!person) throw refuse('cant_find');
-    return { fo: world.land.object(`fo-${person._id}`) };
+    return { fo: game.world(world.home(person)[0]).land.object(`fo-${person._id}`) };
   },
 
   '/alliance/leave'({ kingdom }) {

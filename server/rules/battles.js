@@ -20,7 +20,7 @@ const isShrine = ({ param }) => Boolean(param.shrineCode);
 function sides(kingdom) {
   const { world, allianceId } = kingdom,
     { land } = world,
-    free = person => person.isNeighbour && !person.marching,
+    free = land.marshal.isFree,
     friend = () => world.alliances.get(allianceId).members.find(free),
     // The one who lives about so far away
     enemy = (loc, far = FAR) => {
@@ -112,12 +112,12 @@ function keepWars(kingdom) {
 const isOn = ({ land }, { _id, state }) => land.marches.has(_id) && [STATE.march, STATE.rally].includes(state);
 
 function battles(kingdom) {
-  const { allianceId, world } = kingdom,
-    { marches, marshal } = world.land,
+  const { allianceId, land } = kingdom,
+    { marches, marshal, world } = land,
     fights = ({ isRally, marchType }) => isRally || [TYPE.battle, TYPE.spy, INVASION].includes(marchType),
     concerns = id => id === kingdom._id || (Boolean(allianceId) && world.person(id)?.allianceId === allianceId),
     isOurs = march => Boolean(allianceId) && marshal.order(march)?.target.occupied?.allianceId === allianceId;
-  if (allianceId) keepWars(kingdom);
+  if (allianceId && world === kingdom.world) keepWars(kingdom);
   return [...marches.values()].filter(march => isOn(world, march) && fights(march) && (concerns(march.kingdomId) || concerns(march.targetKingdomId) || isOurs(march))).map(march => battleOf(kingdom, march));
 }
 
@@ -129,7 +129,7 @@ module.exports = {
   },
   // A rally, or somebody who set out alone
   '/alliance/battle/info'({ kingdom, ask }) {
-    const { marshal } = kingdom.world.land,
+    const { marshal } = kingdom.land,
       march = marshal.find(ask.rallyMoId);
     if (!march || !marshal.order(march)) throw refuse('cant_find');
     return { battle: { ...battleOf(kingdom, march), rallyTroops: memberRecords(marshal, march) } };

@@ -10,7 +10,7 @@ const { refuse } = require('../refuse');
 const { LEADER } = require('../world');
 const wander = require('../wander');
 
-const WORLDS = [1, 2, 3, 4, 5, 6];
+const WORLDS = [1, 2, 3, 4, 5, 6, 7, 8];
 const FORTRESS = 20100201;
 const VILLAGE = 20600101;
 const COUNCIL = 20400101;
@@ -27,13 +27,20 @@ const PRICE = 5000; // crystals, for moving to another world with a king
 const MOST_POWER = 5e6;
 const EMOJI_SECONDS = 10;
 
-const placeOf = (ask, world) => {
+const placeOf = (ask, { loc: [world] }) => {
   const [worldId, x, y] = (Array.isArray(ask) ? ask : []).map(Number);
   if (worldId !== world || !Number.isInteger(x) || !Number.isInteger(y)) throw refuse('cant_move');
   return [worldId, x, y];
 };
 
 const isShrine = ({ code }) => code >= 20400101 && code <= 20400401;
+
+// The world that somebody looks at
+function worldOf({ game, loc }, ask) {
+  const world = game.world(Number(ask.worldId) || loc[0]);
+  if (!world) throw refuse('cant_find');
+  return world;
+}
 
 // How the overview of the world marks an object, if at all
 function markOf(kingdom, world, fo) {
@@ -50,10 +57,10 @@ function markOf(kingdom, world, fo) {
 }
 
 // The nearest fields or monsters that scouts can reach
-function scouted({ loc: [, x, y], world }, searchType, distance) {
+function scouted({ loc: [, x, y], land }, searchType, distance) {
   const way = ({ loc }) => Math.hypot(loc[1] - x, loc[2] - y),
     wanted = searchType ? isBeast : fo => isField(fo) && !fo.occupied;
-  return [...world.land.objects.values()].filter(fo => wanted(fo) && way(fo) <= distance).sort((a, b) => b.level - a.level || way(a) - way(b)).slice(0, SEARCH.found);
+  return [...land.objects.values()].filter(fo => wanted(fo) && way(fo) <= distance).sort((a, b) => b.level - a.level || way(a) - way(b)).slice(0, SEARCH.found);
 }
 
 ends.set(SEARCH.task, (kingdom, { searchType, level }) => {
@@ -81,7 +88,7 @@ function payTeleport(kingdom, type, [, x, y]) {
     if (type === 0 && kingdom.boost([BANNED], 0) > 0) throw refuse('teleport_in_banteleport');
     if (!kingdom.count(STONES[type])) throw refuse('insufficient_items', { insufficientItems: [{ code: STONES[type], amount: 1 }] });
     const whole = [[x, y], [x + 1, y], [x, y + 1], [x + 1, y + 1]];
-    if (type === 4 && !whole.every(cell => holds(kingdom.world.land, kingdom.allianceId, ...cell))) throw refuse('cant_move');
+    if (type === 4 && !whole.every(cell => holds(kingdom.land, kingdom.allianceId, ...cell))) throw refuse('cant_move');
     return () => kingdom.give(STONES[type], -1);
   }
   const own = kingdom.skills.get(TELEPORT),
@@ -103,6 +110,7 @@ function drift(kingdom) {
 // The castle leaves one world and appears in another.
 function emigrate(kingdom, worldId) {
   const { game, world: old } = kingdom;
+  if (kingdom.bf.status) throw refuse('cant_move');
   if (!WORLDS.includes(worldId) || worldId === kingdom.worldId) throw refuse('cant_move');
   if (old.allianceOf(kingdom)) throw refuse('already_joined');
   if (kingdom.marches().length) throw refuse('teleport_in_march');
@@ -118,7 +126,7 @@ function checkMove(kingdom, worldId) {
   return {
     limitPower: MOST_POWER, hasKing: Boolean(king), needCrystal: PRICE,
     condition: {
-      no_march: ![...kingdom.world.land.marches.values()].some(({ kingdomId }) => kingdomId === kingdom._id), no_alliance: !kingdom.world.allianceOf(kingdom),
+      no_march: ![...kingdom.land.marches.values()].some(({ kingdomId }) => kingdomId === kingdom._id), no_alliance: !kingdom.world.allianceOf(kingdom),
       no_wounded: !kingdom.buildings.some(({ param }) => param?.wounded?.length), has_crystal: kingdom.crystal >= PRICE, limit_time: true,
     },
   };
@@ -134,7 +142,7 @@ module.exports = {
   '/field/monsterinvade/start'({ kingdom, ask, game }) {
     const fortress = game.findObject(ask.fromId),
       difficulty = Number(ask.difficulty);
-    if (fortress?.code !== FORTRESS || fortress.loc[0] !== kingdom.worldId) throw refuse('not_exist_fo');
+    if (fortress?.code !== FORTRESS || fortress.loc[0] !== kingdom.loc[0]) throw refuse('not_exist_fo');
     if (![1, 2, 3].includes(difficulty)) throw refuse('invalid_amount');
     invasion.open(kingdom, fortress, difficulty);
     return {};
@@ -142,8 +150,8 @@ module.exports = {
 
   '/field/teleport'({ kingdom, ask }) {
     if (!ask.loc) return drift(kingdom);
-    const loc = placeOf(ask.loc, kingdom.worldId),
-      { land } = kingdom.world,
+    const loc = placeOf(ask.loc, kingdom),
+      { land } = kingdom,
       own = `fo-${kingdom._id}`;
     if (!land.isFree(loc[1], loc[2], KINGDOM, own)) throw refuse('cant_move');
     if (kingdom.marches().length) throw refuse('teleport_in_march');
@@ -153,16 +161,16 @@ module.exports = {
     return { fo: land.put(land.castle(kingdom), { teleport: true }) };
   },
 
-  '/field/worldmap/objects'({ kingdom, ask, game }) {
-    const world = game.world(Number(ask.worldId) || kingdom.worldId);
+  '/field/worldmap/objects'({ kingdom, ask }) {
+    const world = worldOf(kingdom, ask);
     return { objects: [...world.land.objects.values()].flatMap(fo => {
       const type = markOf(kingdom, world, fo);
       return type === undefined ? [] : [{ type, loc: fo.loc, worldId: world.id, ...(isShrine(fo) ? { shrine: shrineOf(fo) } : {}) }];
     }) };
   },
 
-  '/field/worldmap/shrines'({ kingdom, ask, game }) {
-    const { land, id } = game.world(Number(ask.worldId) || kingdom.worldId);
+  '/field/worldmap/shrines'({ kingdom, ask }) {
+    const { land, id } = worldOf(kingdom, ask);
     return { objects: land.shrines().map(fo => ({ type: fo.code === COUNCIL ? MARK.council : MARK.shrine, loc: fo.loc, worldId: id, shrine: shrineOf(fo) })) };
   },
 
@@ -185,10 +193,10 @@ module.exports = {
     return {};
   },
   '/field/emoji/mo'({ kingdom, ask, game }) {
-    const march = kingdom.world.land.marches.get(ask.moId);
+    const march = kingdom.land.marches.get(ask.moId);
     if (!march) throw refuse('cant_find');
     march.param = { ...march.param, emoji: smile(ask, game) };
-    kingdom.world.land.march(march);
+    kingdom.land.march(march);
     return {};
   },
 

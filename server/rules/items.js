@@ -29,7 +29,7 @@ function rested(kingdom) {
 
 // Monsters or fields come up around the castle.
 function call(kingdom, count, kind) {
-  const { land } = kingdom.world,
+  const { land } = kingdom,
     [, x, y] = kingdom.loc,
     some = () => land.roll(2 * NEAR + 1) - NEAR;
   for (let i = 0; i < count; i++) {
@@ -69,14 +69,14 @@ const effects = {
   [A.teleport_limit]: (kingdom, value) => ({ fo: wander(kingdom, value) }),
   [A.instant_return](kingdom) {
     const own = march(kingdom),
-      { marshal } = kingdom.world.land;
+      { marshal } = kingdom.land;
     if (own.state !== RETURNING) marshal.recall(own);
     marshal.order(own).turn++; // nobody waits for them any more
     marshal.end(own);
   },
   [A.march_speedup](kingdom) {
     const own = march(kingdom, WALKING, RETURNING);
-    kingdom.world.land.marshal.hurry(own);
+    kingdom.land.marshal.hurry(own);
   },
   [A.dispel](kingdom) {
     if (!kingdom.buffs.some(isCurse)) throw refuse('no_curse');

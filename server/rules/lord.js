@@ -62,10 +62,10 @@ function ranking({ world }, type) {
 function leaveForGood(session, game) {
   const { user } = session,
     { kingdom } = user;
-  const { marshal } = kingdom.world.land;
+  const { marshal } = kingdom.land;
   for (const march of kingdom.marches()) if ([STATE.march, STATE.working].includes(march.state)) marshal.recall(march);
   kingdom.world.leave(kingdom);
-  kingdom.world.land.remove(`fo-${kingdom._id}`);
+  kingdom.land.remove(`fo-${kingdom._id}`);
   game.kingdoms.delete(kingdom._id);
   game.sessions.delete(session.token);
   user.userKey = null; // whoever comes with this login begins anew

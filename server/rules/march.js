@@ -18,13 +18,13 @@ const [LEAST_RALLY, ALLY_SIZE] = [4, 2]; // times a march
 const GATHERING = [5, 10, 15, 30]; // minutes
 
 function isAlly(kingdom, fo) {
-  const siege = kingdom.world.land.siege(fo);
+  const siege = kingdom.land.siege(fo);
   return siege ? siege.isHeldBy(kingdom) : Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId;
 }
 
 function targetOf(kingdom, ask) {
   const [world, x, y] = (Array.isArray(ask.toLoc) ? ask.toLoc : []).map(Number),
-    fo = world === kingdom.worldId && kingdom.world.land.at(x, y);
+    fo = world === kingdom.loc[0] && kingdom.land.at(x, y);
   if (!fo) throw refuse('not_exist_fo');
   return fo;
 }
@@ -45,7 +45,7 @@ const supportSize = host => Math.max(Math.floor(host.boost?.([20], 0) || 0), ALL
 const helpers = (host, { marches }) => count([...marches.values()].filter(({ marchType, state, targetKingdomId }) => marchType === TYPE.support && targetKingdomId === host._id && state !== STATE.returning).flatMap(({ troops }) => troops));
 
 // How many may help there, and how many do; 0: as many as like
-function roomAt({ world: { land } }, fo) {
+function roomAt({ land }, fo) {
   const host = land.world.person(fo.occupied?.id);
   if (host) return [supportSize(host), helpers(host, land)];
   const siege = land.siege(fo);
@@ -73,7 +73,7 @@ function endPeace(kingdom) {
 // An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or
 // scouts has no peace any more.
 function prepareAttack(kingdom, fo, marchType) {
-  const siege = kingdom.world.land.siege(fo);
+  const siege = kingdom.land.siege(fo);
   if (marchType === TYPE.battle && siege) {
     if (!siege.isOpen) throw refuse('protected_site');
     if (!siege.sideOf(kingdom)) throw refuse('not_in_alliance');
@@ -93,12 +93,12 @@ function prepareAttack(kingdom, fo, marchType) {
 }
 
 const own = (kingdom, ask) => {
-  const march = kingdom.world.land.marshal.find(ask.moId);
+  const march = kingdom.land.marshal.find(ask.moId);
   if (march?.kingdomId !== kingdom._id) throw refuse('cant_find');
   return march;
 };
-const rallyOf = ({ world }, ask) => {
-  const rally = world.land.marshal.find(ask.rallyMoId);
+const rallyOf = ({ land }, ask) => {
+  const rally = land.marshal.find(ask.rallyMoId);
   if (!rally?.isRally) throw refuse('cant_find');
   return rally;
 };
@@ -112,14 +112,14 @@ const memberRecords = (marshal, rally) => (rally.isRally ? marshal.members(rally
 
 // A rally, an attack or an alarm, as lists show it
 function battleOf(kingdom, march) {
-  const { world } = kingdom,
-    { marshal } = world.land,
+  const { land } = kingdom,
+    { marshal, world } = land,
     { _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time } = march,
-    { target, message = '', most = 0 } = marshal.order(march) || { target: world.land.object(`fo-${march.targetKingdomId}`) }, // monsters obey nobody
+    { target, message = '', most = 0 } = marshal.order(march) || { target: land.object(`fo-${march.targetKingdomId}`) }, // monsters obey nobody
     side = person => (world.allianceOf(person) ? world.banner(world.allianceOf(person)) : undefined),
     members = isRally ? memberRecords(marshal, march) : [];
   return {
-    _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time, fromAlliance: side(march), leaderKingdom: march.kingdom, leaderFO: world.land.object(`fo-${march.kingdomId}`),
+    _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time, fromAlliance: side(march), leaderKingdom: march.kingdom, leaderFO: land.object(`fo-${march.kingdomId}`),
     ...aimOf(world, target, side), numTroops: isRally ? marshal.size(march) : count(march.troops), maxTroops: isRally ? most : 0, rallyTroops: members,
     isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id), message, ignore: kingdom.silenced.has(_id),
   };
@@ -134,7 +134,7 @@ function aimOf(world, fo, side) {
 
 function mute(kingdom, ids, silent) {
   for (const id of ids) silent ? kingdom.silenced.add(id) : kingdom.silenced.delete(id);
-  kingdom.world.land.marshal.warn(kingdom);
+  kingdom.land.marshal.warn(kingdom);
 }
 
 module.exports = {
@@ -142,7 +142,7 @@ module.exports = {
 
   '/field/march/info'({ kingdom, ask }) {
     const rally = ask.rallyMoId && rallyOf(kingdom, ask),
-      { marshal } = kingdom.world.land,
+      { marshal } = kingdom.land,
       fo = targetOf(kingdom, ask),
       marchType = rally ? TYPE.join : purpose(kingdom, fo),
       [maxTroops, currentTroops] = rally ? [marshal.order(rally).most, marshal.size(rally)] : marchType === TYPE.support ? roomAt(kingdom, fo) : [0, 0];
@@ -156,7 +156,7 @@ module.exports = {
     const target = targetOf(kingdom, ask),
       marchType = Number(ask.marchType),
       spies = marchType === TYPE.spy;
-    if (spies ? !(target.occupied?.id || target.param.building || kingdom.world.land.siege(target)) || target._id === `fo-${kingdom._id}` || isAlly(kingdom, target) : marchType !== purpose(kingdom, target)) throw refuse(isField(target) ? 'already_occupied' : 'cant_attack');
+    if (spies ? !(target.occupied?.id || target.param.building || kingdom.land.siege(target)) || target._id === `fo-${kingdom._id}` || isAlly(kingdom, target) : marchType !== purpose(kingdom, target)) throw refuse(isField(target) ? 'already_occupied' : 'cant_attack');
     if (isShared(target) && !isAlly(kingdom, target)) throw refuse('cant_attack');
     if (marchType === TYPE.gather && target.occupied?.id) throw refuse('already_occupied');
     const troops = spies ? [] : troopsOf(kingdom, ask, marchType === TYPE.hunt);
@@ -164,21 +164,21 @@ module.exports = {
     if (most && there + count(troops) > most) throw refuse('exceed_limit_troops');
     checkLimit(kingdom);
     prepareAttack(kingdom, target, marchType);
-    return { mo: kingdom.world.land.marshal.send(kingdom, { marchType, target, troops }) };
+    return { mo: kingdom.land.marshal.send(kingdom, { marchType, target, troops }) };
   },
 
   '/field/march/detail'({ kingdom, ask }) {
-    const { world } = kingdom,
-      march = world.land.marshal.find(ask.moId);
+    const { marshal, world } = kingdom.land,
+      march = marshal.find(ask.moId);
     if (!march) throw refuse('cant_find');
     const alliance = world.allianceOf(march);
-    return { kingdom: march.kingdom, ...(alliance ? { alliance: world.record(alliance) } : {}), troops: march.isRally ? memberRecords(world.land.marshal, march) : march.troops };
+    return { kingdom: march.kingdom, ...(alliance ? { alliance: world.record(alliance) } : {}), troops: march.isRally ? memberRecords(marshal, march) : march.troops };
   },
 
   '/field/march/return'({ kingdom, ask }) {
     const march = own(kingdom, ask);
     if (march.isRally || march.state === STATE.returning) throw refuse('cant_move');
-    kingdom.world.land.marshal.recall(march);
+    kingdom.land.marshal.recall(march);
     return {};
   },
 
@@ -188,7 +188,7 @@ module.exports = {
     if (![STATE.march, STATE.returning].includes(march.state)) throw refuse('cant_move');
     if (skill && skill.next <= game.now()) Object.assign(skill, { end: game.now(), next: game.now() + (tables.askill.find(({ code, level }) => code === SPEED_UP && level === skill.level).cooltime * 1000) / game.fast });
     else kingdom.spend(HURRY);
-    kingdom.world.land.marshal.hurry(march);
+    kingdom.land.marshal.hurry(march);
     return {};
   },
 
@@ -201,7 +201,7 @@ module.exports = {
   '/field/rally/start'({ kingdom, ask }) {
     const target = targetOf(kingdom, ask),
       marchType = Number(ask.marchType),
-      { marshal } = kingdom.world.land;
+      { marshal } = kingdom.land;
     if (!kingdom.allianceId) throw refuse('not_in_alliance');
     if (![TYPE.hunt, TYPE.battle].includes(marchType) || marchType !== purpose(kingdom, target)) throw refuse('cant_attack');
     if (!GATHERING.includes(ask.rallyTime)) throw refuse('wrong_amount');
@@ -215,7 +215,7 @@ module.exports = {
 
   '/field/rally/join'({ kingdom, ask }) {
     const rally = rallyOf(kingdom, ask),
-      { marshal } = kingdom.world.land;
+      { marshal } = kingdom.land;
     if (rally.state !== STATE.rally || !kingdom.allianceId || rally.allianceId !== kingdom.allianceId || marshal.members(rally).some(({ kingdomId }) => kingdomId === kingdom._id)) throw refuse('cant_find');
     const troops = troopsOf(kingdom, ask, rally.marchType === TYPE.hunt);
     if (marshal.size(rally) + count(troops) > marshal.order(rally).most) throw refuse('exceed_limit_troops');
@@ -225,19 +225,19 @@ module.exports = {
   },
 
   '/field/rally/cancel'({ kingdom, ask }) {
-    kingdom.world.land.marshal.cancel(ledBy(kingdom, ask));
+    kingdom.land.marshal.cancel(ledBy(kingdom, ask));
     return {};
   },
   '/field/rally/dismiss'({ kingdom, ask }) {
     const rally = ledBy(kingdom, ask),
-      { marshal } = kingdom.world.land,
+      { marshal } = kingdom.land,
       member = marshal.members(rally).slice(1).find(({ _id }) => _id === ask.moId);
     if (!member) throw refuse('cant_find');
     marshal.recall(member);
     return {};
   },
 
-  '/alarm/list': ({ kingdom }) => ({ alarms: kingdom.world.land.marshal.comers(kingdom).map(march => battleOf(kingdom, march)) }),
+  '/alarm/list': ({ kingdom }) => ({ alarms: kingdom.land.marshal.comers(kingdom).map(march => battleOf(kingdom, march)) }),
   '/alarm/ignore'({ kingdom, ask }) {
     const id = String(ask.alarmId),
       ignore = !kingdom.silenced.has(id);
@@ -245,7 +245,7 @@ module.exports = {
     return { ignore };
   },
   '/alarm/ignore/all'({ kingdom }) {
-    mute(kingdom, kingdom.world.land.marshal.comers(kingdom).map(({ _id }) => _id), true);
+    mute(kingdom, kingdom.land.marshal.comers(kingdom).map(({ _id }) => _id), true);
     return {};
   },
 };

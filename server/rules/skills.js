@@ -29,9 +29,8 @@ function harvest(kingdom, hours) {
 }
 
 // Lightning finds so many troops, of each kind its share. Gives whom it found.
-function strike(victim, number, world) {
-  const { marshal } = world.land,
-    home = marshal.atHome(victim),
+function strike(victim, number, { marshal, world }) {
+  const home = marshal.atHome(victim),
     struck = marshal.casualties(home, Math.min(1, number / Math.max(1, home.reduce((sum, { amount }) => sum + amount, 0))));
   const hurt = marshal.lose(victim, struck);
   // A neighbour's troops follow from his power, of which they are the half.
@@ -42,14 +41,14 @@ function strike(victim, number, world) {
 
 // A star falls on somebody's wall, or a storm comes over his troops.
 function curse(kingdom, row, targetId) {
-  const { world, allianceId, _id } = kingdom,
-    { marshal } = world.land,
+  const { land, allianceId, _id } = kingdom,
+    { marshal, world } = land,
     victim = world.person(targetId);
   if (!victim) throw refuse('not_exist_kingdom');
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('cant_attack');
   if (victim.look.shield) throw refuse('in_shield');
   const [[power, , value]] = abilities(row),
-    struck = power === A.thunder && strike(victim, value, world),
+    struck = power === A.thunder && strike(victim, value, land),
     wall = !struck && !victim.isNeighbour && breach(victim, value);
   if (!struck) marshal.burn(victim);
   heralds.cursed([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });

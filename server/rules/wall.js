@@ -82,7 +82,7 @@ module.exports = {
     const march = (kingdom.supports || []).find(march => march._id === ask.moId);
     if (!march) throw refuse('no_march');
     kingdom.supports = kingdom.supports.filter(other => other !== march);
-    const { marshal } = kingdom.world.land;
+    const { marshal } = kingdom.land;
     if (marshal.find(march._id)) marshal.recall(march);
     return { moId: march._id };
   },

@@ -1,0 +1,102 @@
+'use strict';
+// A common world: people of several continents move there for the time of a war, with castle and troops,
+// and go home when it ends. Their alliances and friends stay those of home.
+const { KINGDOM, Land } = require('./map');
+const { tables } = require('./tables');
+const { refuse } = require('./refuse');
+
+const of = (rows, family, ...groups) => rows.filter(({ code }) => groups.some(group => Math.floor(code / 100) === family * 1000 + group));
+
+// Each kind of common world has a family of fields and monsters: 207 for the war, 208 for battlefields.
+class CommonLand extends Land {
+  get kinds() {
+    const { family } = this.world;
+    return (this.known ||= {
+      fields: of(tables.bf_field_object, family, 6, 1).filter(({ production }) => production),
+      beasts: of(tables.bf_field_monster, family, 4),
+      bosses: of(tables.bf_field_monster, family, 5),
+    });
+  }
+  settleAll() {}
+  sow() {}
+  fill(left, bottom, side, count) {
+    for (let i = 0; i < count; i++) this.roll(2) ? this.grow(left + this.roll(side), bottom + this.roll(side)) : this.lurk(left + this.roll(side), bottom + this.roll(side));
+  }
+  grow(x, y) {
+    const row = this.pick(this.kinds.fields);
+    return this.build(row.code, x, y, { level: row.level, param: { value: row.production } });
+  }
+  lurk(x, y) {
+    const row = this.pick(this.roll(12) ? this.kinds.beasts : this.kinds.bosses);
+    return this.build(row.code, x, y, { level: row.level, param: { value: row.hp } });
+  }
+}
+
+class CommonWorld {
+  // `continents`: the worlds that meet here; `size`: in cells
+  constructor(game, id, { continents, size, family, Ground = CommonLand }) {
+    Object.assign(this, { game, id, continents, size, family, Ground, neighbours: new Map() });
+    game.worlds.set(id, this);
+  }
+  get land() { return (this.ground ||= new this.Ground(this, this.size)); }
+  get homes() { return this.continents.map(id => this.game.world(id)); }
+
+  // --- people, as in any other world
+  person(id) { return this.neighbours.get(id) || this.game.kingdoms.get(id) || this.homes.map(home => home.neighbours.get(id)).find(Boolean); }
+  dwellers() { return [...this.neighbours.values()]; }
+  people() { return [...this.neighbours.values(), ...[...this.game.kingdoms.values()].filter(({ loc }) => loc[0] === this.id)]; }
+  homeOf({ worldId }) { return this.game.world(worldId); }
+  brief(person) { return this.homeOf(person).brief(person); }
+  refresh(person) { this.homeOf(person).refresh(person); }
+
+  get alliances() {
+    const { homes } = this;
+    return { get: id => homes.map(({ alliances }) => alliances.get(id)).find(Boolean), values: () => homes.flatMap(({ alliances }) => [...alliances.values()]) };
+  }
+  allianceOf({ allianceId }) { return this.alliances.get(allianceId); }
+  banner(alliance) { return this.homes.find(({ alliances }) => alliances.has(alliance._id)).banner(alliance); }
+  record(alliance) { return this.homes.find(({ alliances }) => alliances.has(alliance._id)).record(alliance); }
+  lead(allianceId) { return this.homes.map(home => home.lead(allianceId)).find(Boolean); }
+
+  // --- coming and going. Both give the castle.
+
+  enter(person, [x, y]) {
+    const { land } = this,
+      own = `fo-${person._id}`;
+    if (person.marches?.().length) throw refuse('teleport_in_march');
+    this.homeOf(person).ground?.remove(own, true);
+    if (person.isNeighbour) this.neighbours.set(person._id, person);
+    else Object.assign(person, { homeLoc: person.loc, bf: { worldId: this.id, status: 1 } });
+    person.loc = land.spot(x, y, KINGDOM);
+    person.grown?.(); // on other land
+    return land.put(land.castle(person), { teleport: true });
+  }
+
+  // `isOver`: nobody waits for his troops any more, they come along.
+  leave(person, isOver = false) {
+    const { marshal } = this.land,
+      home = this.homeOf(person),
+      own = `fo-${person._id}`;
+    if (!isOver && marshal.of(person).length) throw refuse('teleport_in_march');
+    for (const march of marshal.of(person)) marshal.end(march);
+    this.land.remove(own, true);
+    if (person.isNeighbour) {
+      this.neighbours.delete(person._id);
+      person.loc = undefined;
+      return home.ground?.welcome(person);
+    }
+    const { homeLoc: [, x, y] } = person;
+    Object.assign(person, { bf: { worldId: 0, status: 0 }, homeLoc: undefined });
+    person.loc = home.land.isFree(x, y, KINGDOM, own) ? [home.id, x, y] : home.land.spot(x, y, KINGDOM);
+    person.grown();
+    return home.land.put(home.land.castle(person), { teleport: true });
+  }
+
+  // Everybody goes home, and the world is gone.
+  close() {
+    for (const person of this.people()) this.leave(person, true);
+    this.game.worlds.delete(this.id);
+  }
+}
+
+module.exports = { CommonWorld, CommonLand };
