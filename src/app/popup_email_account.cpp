@@ -17,8 +17,6 @@ FIELDS(PopupEmailAccount, BackPopup, goLogin, goNew, btnOK, btnLoginAuto, btnNew
        ifNewPasswordAgain)
 
 void PopupEmailAccount::Start() {
-  Listen("/auth/login", &PopupEmailAccount::OnAuthLogin);
-  Listen("/auth/join", &PopupEmailAccount::OnAuthJoin);
   AddClick(btnOK, &PopupEmailAccount::OnClickOK);
   AddClick(btnLoginAuto, &PopupEmailAccount::OnClickLoginAuto);
   AddClick(btnNew, &PopupEmailAccount::GoToNew);
@@ -74,18 +72,18 @@ void PopupEmailAccount::OnClickOK() {
   if (isNewAccount) {
     if (GetText(ifNewPassword) != GetText(ifNewPasswordAgain))
       return Core::ui()->AddErrorCode("mismatch_password");
-    ShowLoading();
-    return APIService::EmailJoin(GetText(ifNewEmail), GetText(ifNewPassword));
+    return Act([&] { APIService::EmailJoin(GetText(ifNewEmail), GetText(ifNewPassword)); },
+               &PopupEmailAccount::OnAuthJoin);
   }
-  ShowLoading();
   // Without the mark the login lasts as long as the game runs, and is stored nowhere.
   DataManager::instance->keepLogin = imgLoginAuto->node()->active();
   if (!DataManager::instance->keepLogin) secrets::Delete("auth_token");
-  APIService::EmailLogin(GetText(ifLoginEmail), GetText(ifLoginPassword));
+  Act([&] { APIService::EmailLogin(GetText(ifLoginEmail), GetText(ifLoginPassword)); },
+      &PopupEmailAccount::OnAuthLogin);
 }
 
-void PopupEmailAccount::OnAuthLogin(const std::string&, const JSONObject& json) {
-  HideLoading();
+// The title lets in whoever may play.
+void PopupEmailAccount::OnAuthLogin(const JSONObject& json) {
   if (json["result"].Bool() || json["err"]["code"].Str() != "need_email_auth") return;
   std::string email = GetText(ifLoginEmail);
   if (auto ask = Core::ui()->Popup<PopupMessage>())
@@ -94,8 +92,7 @@ void PopupEmailAccount::OnAuthLogin(const std::string&, const JSONObject& json) 
                  Common::GetI2Text("resend_verify"));
 }
 
-void PopupEmailAccount::OnAuthJoin(const std::string&, const JSONObject& json) {
-  HideLoading();
+void PopupEmailAccount::OnAuthJoin(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   if (auto news = Core::ui()->Popup<PopupMessage>())
     news->Alert("", Common::GetI2Text("info_email_auth"));

@@ -24,8 +24,8 @@ class PopupEmailAccount : public BackPopup {
 
  private:
   void OnKeyUp(InputEvent::Key key);
-  void OnAuthLogin(const std::string& cmd, const JSONObject& json);
-  void OnAuthJoin(const std::string& cmd, const JSONObject& json);
+  void OnAuthLogin(const JSONObject& json);
+  void OnAuthJoin(const JSONObject& json);
 };
 
 }  // namespace ostravel

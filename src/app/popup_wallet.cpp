@@ -13,14 +13,11 @@ FIELDS(NodeWallet, Item, imgIcon, txtWallet)
 
 void PopupWallet::Set(Callback<std::string> h) {
   handler = std::move(h);
-  ShowLoading();
-  APIService::Request("/auth/wallet");
+  Ask(
+      lstWallets->node(), [] { APIService::Request("/auth/wallet"); }, &PopupWallet::OnWallets);
 }
 
-void PopupWallet::Start() { Listen("/auth/wallet", &PopupWallet::OnWallets); }
-
-void PopupWallet::OnWallets(const std::string&, const JSONObject& json) {
-  HideLoading();
+void PopupWallet::OnWallets(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   lstWallets->SetHandler(Handler(this, &PopupWallet::OnSelect));
   lstWallets->Set(Values(ReadList<std::string>(json["wallets"])));

@@ -12,10 +12,9 @@ class PopupWallet : public BackPopup {
   Ptr<Text> txtDesc;
 
   void Set(Callback<std::string> h);  // gets the chosen one
-  void Start() override;
 
  private:
-  void OnWallets(const std::string& cmd, const JSONObject& json);
+  void OnWallets(const JSONObject& json);
   void OnSelect();
   Callback<std::string> handler;
 };

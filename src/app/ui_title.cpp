@@ -39,7 +39,6 @@ void UITitle::Start() {
   App::ShowTitle(true);
   App::InitCanvas();
   Listen("/auth/login", &UITitle::OnLoginReply);
-  Listen("/kingdom/enter", &UITitle::OnEnter);
   const std::pair<Ptr<Node>, const char*> providers[] = {
       {goKakao, "kakao"},       {goLine, "line"},       {goApple, "apple"},   {goAppleWeb, "apple"},
       {goFacebook, "facebook"}, {goFractal, "fractal"}, {goGoogle, "google"}, {goCarv, "carv"}};
@@ -71,24 +70,24 @@ void UITitle::Login(const std::string& t) {
 }
 
 void UITitle::OnLogin(const std::string& token) {
-  ShowLoading();
   DataManager::instance->keepLogin = true;
-  APIService::SocialLogin(type, token);
+  LogIn([&] { APIService::SocialLogin(type, token); });
 }
+
+// The title hears the answer to every login, also to one by e-mail.
+void UITitle::LogIn(const std::function<void()>& question) { Act(question, &UITitle::Render); }
 
 void UITitle::GuestLogin() {
   // Without it the kingdom is lost: it is on the disk before the server hears of it.
   const std::string key = settings::SetOnce("ck_guest_uid", Common::GetUUID());
   if (key.empty()) return Core::ui()->AddErrorCode("guest_key");
-  ShowLoading();
   DataManager::instance->keepLogin = true;
-  APIService::Login("guest", key);
+  LogIn([&] { APIService::Login("guest", key); });
 }
 
 void UITitle::EmailLogin() { Core::ui()->Popup<PopupEmailAccount>(); }
 
-void UITitle::OnLoginReply(const std::string&, const JSONObject& json) {
-  HideLoading();
+void UITitle::OnLoginReply(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   auto data = DataManager::instance;
   if (!data->user)
@@ -106,13 +105,8 @@ void UITitle::OnLoginReply(const std::string&, const JSONObject& json) {
                  Handler::Free([] { DataManager::instance->authToken.clear(); }));
 }
 
-void UITitle::Enter() {
-  ShowLoading();
-  APIService::EnterKingdom();
-}
-
 // Whoever is let in leaves with the clouds; the others may try again.
-void UITitle::OnEnter(const std::string&, const JSONObject&) { HideLoading(); }
+void UITitle::Enter() { Act(APIService::EnterKingdom, &UITitle::Render); }
 
 // --- language
 
@@ -168,15 +162,14 @@ void UITitle::ShowDeveloper() {
 
 void UITitle::OnClickLogin() {
   if (!IsDeveloper() || !lstLogin->selectedItem) return;
-  ShowLoading();
-  APIService::Login("guest", lstLogin->selectedItem->GetData<Value>()->value.Str());
+  const std::string player = lstLogin->selectedItem->GetData<Value>()->value.Str();
+  LogIn([&] { APIService::Login("guest", player); });
 }
 
 void UITitle::OnClickStart() {
   std::string key = settings::GetText("developer_guest");
   if (!IsDeveloper() || key.empty()) return;
-  ShowLoading();
-  APIService::Login("guest", key);
+  LogIn([&] { APIService::Login("guest", key); });
 }
 
 void UITitle::AgreeAndStart() {

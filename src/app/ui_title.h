@@ -27,8 +27,8 @@ class UITitle : public UI {
   void Start() override;
 
  private:
-  void OnEnter(const std::string& cmd, const JSONObject& json);
-  void OnLoginReply(const std::string& cmd, const JSONObject& json);
+  void LogIn(const std::function<void()>& question);
+  void OnLoginReply(const JSONObject& json);
   void Enter();  // into the game
   void ShowLanguage();
   void ChooseLanguage();

@@ -1,9 +1,8 @@
 #include "contest/cvc_rows.h"
 
 #include "contest/popup_cvc_ranking_detail.h"
-#include "net/api_service.h"
+#include "quest/panel_quest_cvc.h"
 #include "quest/popup_event_personal_ranking.h"
-#include "quest/popup_quest.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
@@ -69,7 +68,6 @@ void NodeContinent::Render() {
 // --- a chest
 
 void NodeCvCPointRewardBox::Start() {
-  Listen("/event/claim/cvc/point/reward", &NodeCvCPointRewardBox::OnClaim);
   AddButtonArea(node(), 20, 20);
   AddClick(node(), &NodeCvCPointRewardBox::OnClickBox);
 }
@@ -96,19 +94,9 @@ void NodeCvCPointRewardBox::OnClickBox() {
     return popup->ViewItems(
         items, Common::GetI2Text("error_need_cvc_point", Common::ConvertCommaNumber(half)));
   if (data->status != kReached) return popup->ViewItems(items);
-  auto claim = [event = data->eventId, type = data->type, level = data->level] {
-    if (auto quests = Core::ui()->Get<PopupQuest>()) quests->ShowLoading();
-    APIService::ClaimCvCPointReward(event, type, level);
-  };
-  popup->SetItems(items, Handler::Free(claim));
-}
-
-void NodeCvCPointRewardBox::OnClaim(const JSONObject& json) {
-  if (!json["result"].Bool() || !data || json["level"].Int() != data->level ||
-      json["type"].Int() != data->type)
-    return;
-  data->status = kClaimed;
-  Render();
+  // This chest may be drawn anew until the player has looked at what is in it.
+  if (auto* page = node()->Above<PanelQuestCVC>())
+    popup->SetItems(items, Handler(page, [page, box = data] { page->ClaimPoints(*box); }));
 }
 
 // --- rankings

@@ -34,9 +34,6 @@ class NodeCvCPointRewardBox : public ItemOf<CvCPointRewardData> {
   void OnClickBox();
   void Start() override;
   void Render() override;
-
- private:
-  void OnClaim(const JSONObject& json);
 };
 
 class NodeCVCQuestPersonalRanking : public ItemOf<JDCvCRanking> {

@@ -2,7 +2,6 @@
 
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/contest_records.h"
@@ -17,18 +16,18 @@ FIELDS(PopupMigration, BackPopup, goMain, btnDisable, btnMigration, txtLimitPowe
        lstNodConditions)
 
 void PopupMigration::Start() {
-  Listen("/kingdom/check/immigration", &PopupMigration::OnCheckMigration);
-  ListenSuccess("/kingdom/world/immigration", &PopupMigration::Close);
   SetVisible(btnDisable, false);
   SetVisible(btnMigration, false);
   AddClick(btnMigration, &PopupMigration::OnClickMigration);
-  ShowLoading(goMain, 0);
-  APIService::CheckMigration(worldId);
+  Load();
 }
 
-void PopupMigration::OnCheckMigration(const std::string&, const JSONObject& json) {
-  HideLoading(goMain);
-  if (Network::Retry(json)) return;
+void PopupMigration::Load() {
+  Ask(
+      goMain, [this] { APIService::CheckMigration(worldId); }, &PopupMigration::OnCheckMigration);
+}
+
+void PopupMigration::OnCheckMigration(const JSONObject& json) {
   if (!json["result"].Bool()) return Close();  // all would look as if nothing was met
   data = Read<ostravel::CheckMigration>(json);
   Render();
@@ -54,7 +53,15 @@ void PopupMigration::Render() {
 void PopupMigration::OnClickMigration() {
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm(Common::GetI2Text("migration"), Common::GetI2Text("migration_confirmation"),
-                   Handler(this, [this] { APIService::ImMigration(worldId); }));
+                   Handler(this, [this] {
+                     Act([this] { APIService::ImMigration(worldId); },
+                         &PopupMigration::OnMigration);
+                   }));
+}
+
+// Who may not go any more sees why. What got lost the list of worlds clears up.
+void PopupMigration::OnMigration(const JSONObject& json) {
+  json["result"].Bool() || json["noAnswer"].Bool() ? Close() : Load();
 }
 
 }  // namespace ostravel

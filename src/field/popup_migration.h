@@ -27,7 +27,9 @@ class PopupMigration : public BackPopup {
   void Render() override;
 
  private:
-  void OnCheckMigration(const std::string&, const JSONObject& json);
+  void Load();
+  void OnCheckMigration(const JSONObject& json);
+  void OnMigration(const JSONObject& json);
   void OnClickMigration();
 };
 

@@ -11,7 +11,6 @@ namespace ostravel {
 FIELDS(PopupMonsterInvasion, BackPopup, objTitle, panelTime, txtTime, btnLimit)
 
 void PopupMonsterInvasion::Start() {
-  Listen("/field/monsterinvade/start", &PopupMonsterInvasion::OnMonsterInvadeStart);
   for (int i = 0; i < btnLimit.Count(); ++i) AddClick(btnLimit[i], [this, i] { OnClickTest(i); });
   Render();
 }
@@ -29,13 +28,14 @@ void PopupMonsterInvasion::Render() {
 
 void PopupMonsterInvasion::OnClickTest(int idx) {
   if (!obj) return;
-  ShowLoading();
-  APIService::MonsterInvadeStart(obj->_id, obj->loc, idx + Consts::MonsterInvadeDifficulty::easy);
+  const int difficulty = idx + Consts::MonsterInvadeDifficulty::easy;
+  Act([&] { APIService::MonsterInvadeStart(obj->_id, obj->loc, difficulty); },
+      &PopupMonsterInvasion::OnMonsterInvadeStart);
 }
 
-void PopupMonsterInvasion::OnMonsterInvadeStart(const std::string&, const JSONObject& json) {
-  HideLoading();
-  if (json["result"].Bool()) Hide();
+// After a lost answer the fortress itself shows whether it is open.
+void PopupMonsterInvasion::OnMonsterInvadeStart(const JSONObject& json) {
+  if (json["result"].Bool() || json["noAnswer"].Bool()) Hide();
 }
 
 }  // namespace ostravel

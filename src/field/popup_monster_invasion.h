@@ -17,7 +17,7 @@ class PopupMonsterInvasion : public BackPopup {
   void Render() override;
 
  private:
-  void OnMonsterInvadeStart(const std::string&, const JSONObject& json);
+  void OnMonsterInvadeStart(const JSONObject& json);
   Ref<FieldObject> obj;
 };
 

@@ -11,7 +11,6 @@
 #include "field/layers.h"
 #include "field/popup_find_kingdom.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "profile/popup_skill_info.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -31,7 +30,8 @@
 namespace ostravel {
 
 FIELDS(PanelMove, UI, imgTiles)
-FIELDS(PopupMoveKingdom, Over, goArea, btnBack, btnGo, btnTeleport, txtPosX, txtPosY, spineTile)
+FIELDS(PopupMoveKingdom, Over, goArea, btnBack, btnGo, btnTeleport, goHint, txtPosX, txtPosY,
+       spineTile)
 
 namespace {
 
@@ -42,32 +42,24 @@ constexpr Color kAllowed{0, 1, 0, 0.4f}, kRefused{1, 0, 0, 0.4f};
 // --- where there is room
 
 void PanelMove::Start() {
-  Listen("/alliance/shrine/list", &PanelMove::OnShrineList);
-  for (const char* list : {"/alliance/building/list", "/event/bf/building/list"})
-    Listen(list, &PanelMove::OnBuildingList);
   Grid::OnCenterChanged.Add(Handler(this, &PanelMove::OnCenterChanged));
   EveryFixedFrame(Handler(this, &PanelMove::OnCenterChanged));
   auto data = DataManager::instance;
   const bool war = data->IsInBF();
   if (!war && data->kingdom->allianceId.empty()) return;
-  ShowLoading();
   opened = Grid::center;
   awaited = war ? 1 : 2;
-  if (war) return APIService::BFBuildingList();
-  APIService::AllianceShrineList();
-  APIService::AllianceBuildingList();
+  if (war) return Ask(waits, APIService::BFBuildingList, &PanelMove::OnBuildingList, 1);
+  Ask(waits, APIService::AllianceShrineList, &PanelMove::OnShrineList, 1);
+  Ask(waits, APIService::AllianceBuildingList, &PanelMove::OnBuildingList, 1);
 }
 
-void PanelMove::OnShrineList(const std::string&, const JSONObject& json) {
-  HideLoading();
-  if (Network::Retry(json)) return;
+void PanelMove::OnShrineList(const JSONObject& json) {
   if (json["result"].Bool()) shrineDatas = ReadList<Ref<ShrineData>>(json["shrines"]);
   ShowTerritory();
 }
 
-void PanelMove::OnBuildingList(const std::string&, const JSONObject& json) {
-  HideLoading();
-  if (Network::Retry(json)) return;
+void PanelMove::OnBuildingList(const JSONObject& json) {
   if (json["result"].Bool()) buildingDatas = ReadList<Ref<AllianceBuildingData>>(json["buildings"]);
   ShowTerritory();
 }
@@ -159,11 +151,11 @@ void PopupMoveKingdom::Start() {
   if (page) page->SetVisible(false);
   if (auto map = FieldControl::instance) goArea->node()->SetParent(map->node());
   goArea->node()->SetScale(1);
+  goArea->waits = goHint;
   AddClick(btnGo, &PopupMoveKingdom::Go);
   AddClick(btnBack, [this] { Hide(); });
   AddClick(btnTeleport, &PopupMoveKingdom::Teleport);
   EveryFrame(Handler(this, &PopupMoveKingdom::HearBackKey));
-  Listen("/field/teleport", &PopupMoveKingdom::OnTeleport);
   for (auto& field : {txtPosX, txtPosY}) field->content = Input::Content::kWhole;
   Grid::OnCenterChanged.Add(Handler(this, &PopupMoveKingdom::ShowPlace));
   ShowPlace();
@@ -215,12 +207,12 @@ void PopupMoveKingdom::Teleport() {
 void PopupMoveKingdom::Send() {
   goArea->OnCenterChanged();
   if (!goArea->IsMovable()) return Core::ui()->AddErrorToast("cant_move");
-  ShowLoading();
-  APIService::Teleport(int(Grid::center.x), int(Grid::center.y), teleportLevel);
+  const int x = int(Grid::center.x), y = int(Grid::center.y);
+  Act([&] { APIService::Teleport(x, y, teleportLevel); }, &PopupMoveKingdom::OnTeleport);
 }
 
-void PopupMoveKingdom::OnTeleport(const std::string&, const JSONObject& json) {
-  HideLoading();
+void PopupMoveKingdom::OnTeleport(const JSONObject& json) {
+  if (json["noAnswer"].Bool()) APIService::EnterKingdom();  // tells where it stands
   if (json["result"].Bool()) {
     if (teleportLevel > 0 && teleportLevel < ALLIANCE)
       if (auto words = Core::ui()->Over<PopupSkillCutIn>())

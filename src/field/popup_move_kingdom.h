@@ -17,6 +17,7 @@ class PanelMove : public UI {
   bool IsAllianceTeleport = false;
   List<Ref<ShrineData>> shrineDatas;
   List<Ref<AllianceBuildingData>> buildingDatas;
+  Ptr<Node> waits;  // what stands under the hourglass until the alliance's land is known
 
   void SetLimitDistance(int cells) { limitDistance = cells; }
   void OnCenterChanged();
@@ -39,15 +40,15 @@ class PanelMove : public UI {
   void ShowTerritory();
   int awaited = 0;  // lists of the alliance's land
   Vec2 opened;      // the middle of the view at that time
-  void OnShrineList(const std::string&, const JSONObject& json);
-  void OnBuildingList(const std::string&, const JSONObject& json);
+  void OnShrineList(const JSONObject& json);
+  void OnBuildingList(const JSONObject& json);
 };
 
 class PopupMoveKingdom : public Over {
  public:
   static constexpr int ALLIANCE = 4;
   Ptr<PanelMove> goArea;
-  Ptr<Node> btnBack, btnGo, btnTeleport;
+  Ptr<Node> btnBack, btnGo, btnTeleport, goHint;
   Ptr<Input> txtPosX, txtPosY;
   Ptr<SpineObject> spineTile;
   Ptr<UIPage> page;  // of the main screen, hidden meanwhile
@@ -65,7 +66,7 @@ class PopupMoveKingdom : public Over {
   void HearBackKey();
   void ShowPlace();
   void Send();
-  void OnTeleport(const std::string&, const JSONObject& json);
+  void OnTeleport(const JSONObject& json);
 };
 
 }  // namespace ostravel

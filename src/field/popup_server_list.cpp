@@ -12,7 +12,6 @@
 #include "field/socket_io_field.h"
 #include "field/ui_field.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -31,7 +30,7 @@ FIELDS(NodeServerList, Item, imgBg, imgTitleBg, imgServer, imgTier, imgCVCLeague
        txtAlly, txtKingdomName, txtTime, objPanelCurrent, objPanelOther, objPanelOtherImmigration,
        panelKing, btnCurrent, btnVisit, btnVisitOnly, btnChange, btnImmigration, objCVCInfo,
        nodeAllianceFlag, slTime)
-FIELDS(PopupServerList, BackPopup, lstView, goWaits)
+FIELDS(PopupServerList, BackPopup, lstView)
 FIELDS(PopupServerChange, BackPopup, objBtnServerChange)
 
 namespace {
@@ -139,38 +138,43 @@ void NodeServerList::OnClickTier() {
 // --- all of them
 
 void PopupServerList::Start() {
-  Listen("/kingdom/world/list", &PopupServerList::OnWorldList);
-  ListenSuccess("/kingdom/world/change", &PopupServerList::OnWorldChange);
-  ListenSuccess("/kingdom/world/immigration", &PopupServerList::OnWorldChange);
-  APIService::WorldList();
+  home = DataManager::instance->kingdom->worldId;
+  for (const char* move : {"/kingdom/world/change", "/kingdom/world/immigration"})
+    Listen(move, &PopupServerList::OnWorldChange);
+  Ask(lstView->node(), APIService::WorldList, &PopupServerList::OnWorldList);
 }
 
 void PopupServerList::OnWorldList(const JSONObject& json) {
-  if (Network::Retry(json)) return;
   if (!json["result"].Bool()) return Close();  // a word says why
-  SetVisible(goWaits, false);
   lstView->Set(ReadList<Ref<WorldListData>>(json["worlds"]));
 }
 
+// The kingdom may have moved though nobody heard of it: then it tells where it stands.
 void PopupServerList::OnWorldChange(const JSONObject& json) {
-  auto fo = Read<FieldObject>(json["fo"]);
-  if (!fo || fo->loc.Count() < 3) return;
+  if (json["noAnswer"].Bool())
+    return Ask(lstView->node(), APIService::EnterKingdom, &PopupServerList::Arrive);
+  Arrive();
+}
+
+void PopupServerList::Arrive() {
+  const auto kingdom = DataManager::instance->kingdom;
+  const auto& loc = kingdom->loc;
+  if (kingdom->worldId == home || loc.Count() < 3) return;
   Core::sound()->Effect("osv_effect_teleport");
   if (auto* screen = Find<UIField>()) {
     screen->OnReturn();  // home is elsewhere now: the map's server tells of it anew
   } else {
     Grid::Clear();
-    GameSceneManager::Move({float(fo->x()), float(fo->y())});
+    GameSceneManager::Move({float(loc[1]), float(loc[2])});
   }
   Core::ui()->ClosePopup<PopupWorldMap>();
-  Core::ui()->AddToast(Common::GetI2Text("world_change_finished", fo->loc[0]));
+  Core::ui()->AddToast(Common::GetI2Text("world_change_finished", loc[0]));
   Close();
 }
 
 void PopupServerChange::Start() {
   AddClick(objBtnServerChange, [this] {
-    APIService::WorldChange(worldId);
-    Close();
+    Act([this] { APIService::WorldChange(worldId); }, &PopupServerChange::Close);
   });
 }
 

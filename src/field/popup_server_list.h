@@ -35,12 +35,13 @@ class NodeServerList : public ItemOf<WorldListData> {
 class PopupServerList : public BackPopup {
  public:
   Ptr<ListView> lstView;
-  Ptr<Node> goWaits;  // until the worlds are known
   void Start() override;
 
  private:
   void OnWorldList(const JSONObject& json);
   void OnWorldChange(const JSONObject& json);
+  void Arrive();
+  int home = 0;  // the world in which the kingdom stood
 };
 
 // Asks before the kingdom goes to another world.

@@ -9,7 +9,6 @@
 #include "field/grid.h"
 #include "field/popup_server_list.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"
@@ -178,13 +177,14 @@ struct OverlayObject::Dots {
 
 void OverlayObject::Start() {
   Draw(Dots());
-  Listen("/field/worldmap/objects", &OverlayObject::OnObjects);
   auto data = DataManager::instance;
-  APIService::WorldmapObjects(data->isVisitWorld ? data->visitWorldId : 0);
+  const int world = data->isVisitWorld ? data->visitWorldId : 0;
+  Ask(
+      nullptr, [world] { APIService::WorldmapObjects(world); }, &OverlayObject::OnObjects);
 }
 
-void OverlayObject::OnObjects(const std::string&, const JSONObject& json) {
-  if (Network::Retry(json) || !json["result"].Bool()) return;
+void OverlayObject::OnObjects(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   ClearChildren(container);
   objects = ReadList<Ref<WorldObjectData>>(json["objects"]);
   std::erase_if(objects, [](const auto& object) { return !object; });

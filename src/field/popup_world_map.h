@@ -52,7 +52,7 @@ class OverlayObject : public UI {
  private:
   struct Dots;
   void Draw(const Dots& dots);
-  void OnObjects(const std::string&, const JSONObject& json);
+  void OnObjects(const JSONObject& json);
   void Place(const Ptr<Node>& mark, const WorldObjectData& object);
 };
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/data/mapper.h"
+#include "kingdom/hospital.h"
 #include "kingdom/troops.h"
 #include "net/api_service.h"
 #include "services/common.h"
@@ -244,8 +245,12 @@ void PopupBoost::AskAnew() {
   const auto area = lstView->node();
   Ask(area, APIService::ItemList, &PopupBoost::OnItemList);
   if (!IsHealing()) return Ask(area, APIService::TaskAll, &PopupBoost::OnTaskUpdate);
-  APIService::EnterKingdom();  // tells since when the hospital heals
-  Ask(area, APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp);
+  Ask(area, APIService::EnterKingdom, &PopupBoost::OnHospital);
+}
+
+// The kingdom told since when it heals; it tells itself whom.
+void PopupBoost::OnHospital() {
+  Ask(lstView->node(), APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp);
 }
 
 void PopupBoost::OnSpeedUp(const std::string&, const JSONObject& json) {
@@ -261,7 +266,8 @@ void PopupBoost::OnHealSpeedUp(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool()) return;
   auto reply = Read<HealSpeedUpData>(json);
   if (reply->wounded.empty()) return Hide();
-  SetHospitalInfo(reply->wounded, reply->healStartTime);
+  SetHospitalInfo(reply->wounded,
+                  reply->healStartTime ? reply->healStartTime : Healing::HealStart());
   ShowItems();
 }
 

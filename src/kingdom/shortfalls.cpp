@@ -30,6 +30,17 @@ void PopupInsufficientResources::Start() {
 void PopupInsufficientResources::SetData(const List<int64_t>& needed, Handler h) {
   insufficientResources = needed;
   handler = std::move(h);
+  if (ListMissing()) return;
+  // The server counts less than this device does.
+  Ask(lstResources->node(), APIService::EnterKingdom, &PopupInsufficientResources::OnKingdom);
+}
+
+void PopupInsufficientResources::OnKingdom() {
+  if (!ListMissing()) Close();  // it has come meanwhile
+}
+
+bool PopupInsufficientResources::ListMissing() {
+  const auto& needed = insufficientResources;
   List<Ref<ItemData>> missing;
   for (int i = 0; i < needed.Count(); ++i) {
     auto item = Make<ItemData>();
@@ -38,6 +49,7 @@ void PopupInsufficientResources::SetData(const List<int64_t>& needed, Handler h)
     if (needed[i] > 0 && item->amount > 0) missing.Add(item);
   }
   lstResources->Set(missing);
+  return !missing.empty();
 }
 
 void PopupInsufficientResources::OnConfirm() {

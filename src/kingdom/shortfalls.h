@@ -25,6 +25,8 @@ class PopupInsufficientResources : public BackPopup {
   void Start() override;
 
  private:
+  bool ListMissing();
+  void OnKingdom();
   void OnConfirm();
 };
 

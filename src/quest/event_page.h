@@ -68,9 +68,9 @@ class EventPage : public UI {
   void RenderTargets();
   virtual void OnInfo(const JSONObject& json) = 0;
   bool OfWar(int eventType) const;
+  void AskForInfo();
 
  private:
-  void AskForInfo();
   void OnEventClaim(const JSONObject& json);
   void OnItemUpdate();
   void OnItemList();

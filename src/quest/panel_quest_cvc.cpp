@@ -4,6 +4,7 @@
 #include "contest/popup_cvc_ranking.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/codes.h"
@@ -34,7 +35,6 @@ DataManager* Data() { return DataManager::instance.get(); }
 }  // namespace
 
 void PanelQuestCVC::Wake() {
-  ListenSuccess("/event/claim/cvc/point/reward", &PanelQuestCVC::OnPointReward);
   for (int i = 0; i < eventWeek.Count(); i++)
     AddClick(eventWeek[i]->node(), [this, i] { OnClickWeek(i); });
   for (int i = 0; i < btnPointInfo.Count(); i++)
@@ -141,9 +141,19 @@ void PanelQuestCVC::ShowLadder(int type, int64_t points, const Ptr<ListView>& ch
   chests->Set(boxes);
 }
 
+void PanelQuestCVC::ClaimPoints(const CvCPointRewardData& chest) {
+  Act(
+      goMain, [&] { APIService::ClaimCvCPointReward(chest.eventId, chest.type, chest.level); },
+      &PanelQuestCVC::OnPointReward);
+}
+
 void PanelQuestCVC::OnPointReward(const JSONObject& json) {
+  if (!json["result"].Bool()) return AskForInfo();  // it may be claimed all the same, or before
+  const std::string season = Network::Answered()->param["cvcEventId"].Str();
+  if (!eventKingdomData || season != eventKingdomData->cvcEventId)
+    return;  // another one is in view
   const int type = json["type"].Int();
-  if (eventKingdomData && type >= CvCPoints::kPersonal && type <= CvCPoints::kContinent)
+  if (type >= CvCPoints::kPersonal && type <= CvCPoints::kContinent)
     Claimed(type).Add(json["level"].Int());
   Render();
 }

@@ -25,6 +25,7 @@ class PanelQuestCVC : public EventPage {
   void OnClickWeek(int index);
   void OnClickPointInfo(int index);
   void OnClickRanking();
+  void ClaimPoints(const CvCPointRewardData& chest);
   void Wake() override;
   void Enabled() override;
   void Render() override;

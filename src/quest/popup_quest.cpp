@@ -9,7 +9,6 @@ namespace ostravel {
 FIELDS(PopupQuest, MainPopup, tab, goTabs)
 
 void PopupQuest::Start() {
-  Listen("/event/claim/cvc/point/reward", &PopupQuest::OnClaimCvCPointReward);
   if (auto* over = goTabs[4]->Get<PanelQuestEvent>()) over->kind = PanelQuestEvent::kClosed;
   tab->Init(Common::GetI2Text("QUEST"),
             {"QUEST_MAIN", "QUEST_DAILY", "QUEST_EVENT", "QUEST_CVC", "CLOSED EVENT"});

@@ -21,9 +21,6 @@ class PopupQuest : public MainPopup {
   }
   void OnTab();
   void Start() override;
-
- private:
-  void OnClaimCvCPointReward() { HideLoading(); }
 };
 
 }  // namespace ostravel

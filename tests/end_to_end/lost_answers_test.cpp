@@ -1,5 +1,6 @@
 // Windows whose first answer gets lost: they show that they wait, and fill themselves.
 #include "end_to_end/in_city.h"
+#include "field/popup_server_list.h"
 #include "kingdom/obj_building.h"
 #include "quest/popup_bonus_reward.h"
 #include "quest/popup_event_personal_ranking.h"
@@ -66,7 +67,8 @@ TEST_F(LostAnswers, ComeWithTheNextQuestion) {
                                    Consts::EventMastCode::christmas_piece);
                              }},
                             {"/event/gathering/bonusRewards", Popup<PopupBonusReward>()},
-                            {"/event/treasureHunt/dashboard", Popup<PopupTreasureHunt>()}};
+                            {"/event/treasureHunt/dashboard", Popup<PopupTreasureHunt>()},
+                            {"/kingdom/world/list", Popup<PopupServerList>()}};
   for (const Window& window : windows) {
     SCOPED_TRACE(window.path);
     play.Answer(window.path, "lost", true);

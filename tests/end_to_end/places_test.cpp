@@ -155,19 +155,23 @@ TEST_F(MapPlaces, OfAnotherWorldAreVisited) {
   play.Picture("Home");
 }
 
+// Also when the answer to the move gets lost.
 TEST_F(MapPlaces, OfAnotherWorldBecomeHome) {
-  State(R"({"items": {"10104129": 1}, "alliance": ""})");
-  ASSERT_TRUE(play.Tap("btnWorldMap"));
-  ASSERT_TRUE(play.Tap("PopupWorldMap/btnServer"));
-  ASSERT_TRUE(play.Tap("btnChange"));
-  ASSERT_TRUE(play.Tap("PopupServerChange/objBtnServerChange"));
-  ASSERT_TRUE(play.Until([&] { return Castle() && Castle()->loc[0] == 2; }));
-  play.For(1.5);
-  play.Picture("NewWorld");
-  EXPECT_EQ(DataManager::instance->kingdom->worldId, 2);
-  EXPECT_EQ(Grid::center, (Vec2{float(Castle()->x()), float(Castle()->y())}));
-  EXPECT_GT(Grid::foIdMap.size(), 50u);
-  EXPECT_FALSE(Find<Popup>());
+  State(R"({"items": {"10104129": 2}, "alliance": ""})");
+  for (const int world : {2, 1}) {
+    if (world == 1) play.Answer("/kingdom/world/change", "unheard", true);
+    ASSERT_TRUE(play.Tap("btnWorldMap"));
+    ASSERT_TRUE(play.Tap("PopupWorldMap/btnServer"));
+    ASSERT_TRUE(play.Tap("btnChange"));
+    ASSERT_TRUE(play.Tap("PopupServerChange/objBtnServerChange"));
+    ASSERT_TRUE(play.Until([&] { return Castle() && Castle()->loc[0] == world; })) << world;
+    play.For(1.5);
+    play.Picture("NewWorld");
+    EXPECT_EQ(DataManager::instance->kingdom->worldId, world);
+    EXPECT_EQ(Grid::center, (Vec2{float(Castle()->x()), float(Castle()->y())}));
+    EXPECT_GT(Grid::foIdMap.size(), 50u);
+    EXPECT_FALSE(Find<Popup>());
+  }
 }
 
 using Watchtower = InCity;

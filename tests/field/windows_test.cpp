@@ -80,6 +80,7 @@ TEST_F(MapWindows, OpenTheFortressAsHardAsChosen) {
   Reply("/field/monsterinvade/start", "{'result': false}");
   EXPECT_FALSE(popup->IsLoading());
   EXPECT_TRUE(Core::ui()->Get<PopupMonsterInvasion>());
+  Tap(popup->btnLimit[2]);
   Reply("/field/monsterinvade/start", "{'result': true}");
   EXPECT_FALSE(Core::ui()->Get<PopupMonsterInvasion>());
 }

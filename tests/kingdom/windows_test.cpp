@@ -211,6 +211,23 @@ TEST_F(WindowsTest, KnowWhenAllAreWell) {
   EXPECT_FALSE(window->btnInstantHealing->active());
 }
 
+// Whoever hurried them over a bad line goes on seeing how long it takes.
+TEST_F(WindowsTest, GoOnHealingAfterALostAnswer) {
+  Build(6, Code::hospital, 1);
+  const std::string wounded =
+      R"({"result": true, "wounded": [[{"code": 50100101, "amount": 10, "time": 60}]]})";
+  auto window = Core::ui()->Popup<PopupBoost>();
+  window->SetHospitalInfo(Read<HealSpeedUpData>(Json::Parse(wounded))->wounded,
+                          data->GetServerTime());
+  Frames(2);
+  window->Use(kHourglass, 1, false);
+  Reply("/kingdom/heal/speedup", R"({"result": false, "noAnswer": true})");
+  Reply("/kingdom/enter", "{}");
+  Reply("/kingdom/hospital/wounded", wounded);
+  Pass(30);
+  EXPECT_TRUE(IsOpen<PopupBoost>());
+}
+
 // A row for each batch, also for those who got well since the hospital's last news; and whoever is
 // brought in meanwhile is asked for.
 TEST_F(WindowsTest, ShowAllWhoLieInTheHospital) {
@@ -366,6 +383,13 @@ TEST_F(WindowsTest, ListOnlyWhatIsMissing) {
   auto missing = window->lstResources->GetData<ItemData>(0);
   EXPECT_EQ(missing->code, 1);
   EXPECT_EQ(missing->amount, 500);
+
+  // Where the server counts less than this device, it says how much there is.
+  data->kingdom->resources = {10, 1500, 500, 0};
+  window->SetData({0, 1500, 200, 0}, {});
+  data->kingdom->resources = {10, 1499, 500, 0};
+  Reply("/kingdom/enter", "{}");
+  EXPECT_EQ(window->lstResources->GetData<ItemData>(0)->amount, 1);
 }
 
 // The server's answer and its news come in any order.

@@ -8,6 +8,7 @@
 #include "quest/popup_event_personal_ranking.h"
 #include "quest/popup_quest.h"
 #include "quest/quests.h"
+#include "shop/popup_items_gain.h"
 #include "state/contest_records.h"
 #include "state/quest_state.h"
 #include "ui/tabs.h"
@@ -140,8 +141,14 @@ TEST_F(Events, OfTheWarCountPoints) {
     states += std::to_string(box.As<CvCPointRewardData>()->status);
   EXPECT_EQ(states, "321");
   EXPECT_EQ(war->imgEvent->sprite()->name, "event_601078");
-  Reply("/event/claim/cvc/point/reward", R"({"result": true, "type": 1, "level": 1})");
-  EXPECT_EQ(war->eventKingdomData->cvcAllianceRewardClaimed, List<int>{1});
+  // The chest may be drawn anew while its content is in view.
+  auto chest = war->lstPointRewards->Get<NodeCvCPointRewardBox>(1);
+  chest->OnClickBox();
+  war->Render();
+  auto gains = Core::ui()->Get<PopupItemsGain>();
+  for (int tap = 0; tap < 2; tap++) gains->OnConfirm();  // the first one shows all of them
+  Reply("/event/claim/cvc/point/reward", R"({"result": true, "type": 0, "level": 2})");
+  EXPECT_EQ(war->eventKingdomData->cvcRewardClaimed, (List<int>{1, 2}));
 }
 
 TEST_F(Events, OfTheWarRankByWeekAndSeason) {
