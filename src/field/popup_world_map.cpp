@@ -19,16 +19,14 @@
 
 namespace ostravel {
 
-FIELDS(PopupWorldMap, Popup, container, map, txtLabels, btnOverlays, goSelects, goPanels,
-       goOverlays, goMinimaps, btnClose, objHudMap, btnServer, minimap, viewport, txtServer)
+FIELDS(PopupWorldMap, MapPopup, txtLabels, btnOverlays, goSelects, goPanels, goOverlays, goMinimaps,
+       btnServer, minimap, viewport, txtServer)
 FIELDS(OverlayObject, UI, tiles, imgShrine, container, minimap)
 
-float PopupWorldMap::zoom = 1;
-
 PopupWorldMap::PopupWorldMap()
-    : ZOOM_MIN(std::pow(InputManager::ZOOM_LEVEL, -18.f)),
-      ZOOM_MAX(std::pow(InputManager::ZOOM_LEVEL, 5.f)),
-      CENTER(Vec2{float(Grid::MAP_SIZE), float(Grid::MAP_SIZE)} * (SCALE / 2)) {}
+    : MapPopup(CELL, Vec2{float(Grid::MAP_SIZE), float(Grid::MAP_SIZE)} * (CELL / 2),
+               std::pow(InputManager::ZOOM_LEVEL, -18.f), std::pow(InputManager::ZOOM_LEVEL, 5.f)) {
+}
 
 void PopupWorldMap::Wake() {
   for (int i = 0; i < goOverlays.Count(); ++i)
@@ -37,63 +35,19 @@ void PopupWorldMap::Wake() {
 }
 
 void PopupWorldMap::Start() {
-  zoom = 1;
-  Core::input()->OnDrag.Add(Handler(this, &PopupWorldMap::OnDrag));
-  Core::input()->OnZoom.Add(Handler(this, &PopupWorldMap::OnZoom));
+  MapPopup::Start();
   for (int i = 0; i < btnOverlays.Count(); ++i) AddClick(btnOverlays[i], [this, i] { Toggle(i); });
-  AddClick(btnClose, [this] { Close(); });
   AddClick(btnServer, &PopupWorldMap::OnClickServer);
   AddClick(minimap, Handler(this, &PopupWorldMap::OnMinimapClick), false);
   AddClick(container, Handler(this, &PopupWorldMap::OnMapClick), false, false);
   viewport->SetSize(Screen::Units() / MINI);
   SetPos(CENTER - Grid::center * SCALE);
-  objHudMap->SetPosition(Grid::center * SCALE - CENTER);
   Render();
 }
 
-void PopupWorldMap::OnDestroy() {
-  Popup::OnDestroy();
-  auto input = Core::input();
-  if (!input) return;
-  input->OnDrag.Remove(Handler(this, &PopupWorldMap::OnDrag));
-  input->OnZoom.Remove(Handler(this, &PopupWorldMap::OnZoom));
-}
-
-// --- moving
-
-void PopupWorldMap::SetPos(Vec2 pos) {
-  const Vec2 most = CENTER * zoom;
-  pos = {std::clamp(pos.x, -most.x, most.x), std::clamp(pos.y, -most.y, most.y)};
-  container->SetPosition(pos);
-  viewport->SetPosition(pos * (-1 / MINI / zoom));
-}
-
-void PopupWorldMap::SetZoom(Vec3 point, float next) {
-  if (next == zoom) return;
-  container->SetScale({next, next, 1});
-  // What lies under the fingers stays there.
-  const Vec2 fingers = point.xy(),
-             pos = (container->position().xy() - fingers) * (next / zoom) + fingers;
-  container->SetPosition(pos);
-  zoom = next;
-  viewport->SetPosition(pos * (-1 / MINI / next));
-  viewport->SetScale({1 / next, 1 / next, 1});
-}
-
-void PopupWorldMap::OnDrag() { SetPos(container->position().xy() + Core::input()->direct.xy()); }
-
-void PopupWorldMap::OnZoom() {
-  const float change = Core::input()->GetZoom();
-  if (change != 0)
-    SetZoom(Core::input()->GetZoomPosition(), std::clamp(change * zoom, ZOOM_MIN, ZOOM_MAX));
-}
-
-void PopupWorldMap::OnMapClick() {
-  auto input = Core::input();
-  if (input->moving || input->zooming) return;
-  const Vec2 place = (input->GetTouchPosition() - container->position().xy()) / zoom;
-  Hide();
-  if (auto field = FieldControl::instance) field->SetGrid((CENTER + place) / SCALE);
+void PopupWorldMap::OnMoved() {
+  viewport->SetPosition(container->position().xy() * (-1 / MINI / zoom));
+  viewport->SetScale({1 / zoom, 1 / zoom, 1});
 }
 
 void PopupWorldMap::OnMinimapClick() {
@@ -208,9 +162,9 @@ void OverlayObject::Draw(const Dots& dots) {
 
 void OverlayObject::Place(const Ptr<Node>& mark, const WorldObjectData& object) {
   if (!mark) return;
-  const float half = float(Grid::MAP_SIZE) * PopupWorldMap::SCALE / 2;
+  const float half = float(Grid::MAP_SIZE) * PopupWorldMap::CELL / 2;
   auto* copy = mark->Clone(container.get());
-  copy->SetPosition(object.GetLoc() * PopupWorldMap::SCALE - Vec2{half, half});
+  copy->SetPosition(object.GetLoc() * PopupWorldMap::CELL - Vec2{half, half});
   copy->SetActive(true);
 }
 

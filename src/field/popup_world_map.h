@@ -1,39 +1,32 @@
-// The whole world at a glance: it moves under the finger, and a tap goes there.
+// The player's world at a glance, with a small map of it all.
 #pragma once
 
-#include "ui/popup.h"
+#include "field/map_popup.h"
 
 namespace ostravel {
 
-class PopupWorldMap : public Popup {
+class PopupWorldMap : public MapPopup {
  public:
-  static float zoom;
-  const float ZOOM_MIN, ZOOM_MAX;
-  static constexpr float SCALE = 4;  // units a cell
+  static constexpr float CELL = 4;   // units
   static constexpr float MINI = 32;  // times smaller is the small map
-  const Vec2 CENTER;                 // half of the map
 
-  Ptr<Node> container, map;
   List<Ptr<Text>> txtLabels;
   List<uint8_t> shows{0, 1, 0, 0};  // which overlays are on
   List<Ptr<Node>> btnOverlays, goSelects, goPanels, goOverlays, goMinimaps;
-  Ptr<Node> btnClose, objHudMap, btnServer, minimap, viewport;
+  Ptr<Node> btnServer, minimap, viewport;
   Ptr<Text> txtServer;
 
   PopupWorldMap();
-  void SetPos(Vec2 pos);
-  void SetZoom(Vec3 point, float next);
   void Toggle(int index);
   void OnTab(int index);
   void Wake() override;
   void Start() override;
   void Render() override;
-  void OnDestroy() override;
+
+ protected:
+  void OnMoved() override;
 
  private:
-  void OnDrag();
-  void OnZoom();
-  void OnMapClick();
   void OnMinimapClick();
   void OnClickServer();
 };

@@ -1,0 +1,62 @@
+#include "field/map_popup.h"
+
+#include <algorithm>
+
+#include "field/field_control.h"
+#include "field/grid.h"
+#include "services/core.h"
+#include "services/input_manager.h"
+
+namespace ostravel {
+
+FIELDS(MapPopup, Popup, container, map, btnClose, objHudMap)
+
+void MapPopup::Start() {
+  Core::input()->OnDrag.Add(Handler(this, &MapPopup::OnDrag));
+  Core::input()->OnZoom.Add(Handler(this, &MapPopup::OnZoom));
+  AddClick(btnClose, [this] { Close(); });
+  objHudMap->SetPosition(Grid::center * SCALE - CENTER);
+}
+
+void MapPopup::OnDestroy() {
+  Popup::OnDestroy();
+  auto input = Core::input();
+  if (!input) return;
+  input->OnDrag.Remove(Handler(this, &MapPopup::OnDrag));
+  input->OnZoom.Remove(Handler(this, &MapPopup::OnZoom));
+}
+
+void MapPopup::SetPos(Vec2 pos) {
+  const Vec2 most = CENTER * zoom;
+  container->SetPosition(
+      Vec2{std::clamp(pos.x, -most.x, most.x), std::clamp(pos.y, -most.y, most.y)});
+  OnMoved();
+}
+
+void MapPopup::SetZoom(Vec3 point, float next) {
+  if (next == zoom) return;
+  container->SetScale({next, next, 1});
+  // What lies under the fingers stays there.
+  const Vec2 fingers = point.xy();
+  container->SetPosition((container->position().xy() - fingers) * (next / zoom) + fingers);
+  zoom = next;
+  OnMoved();
+}
+
+void MapPopup::OnDrag() { SetPos(container->position().xy() + Core::input()->direct.xy()); }
+
+void MapPopup::OnZoom() {
+  const float change = Core::input()->GetZoom();
+  if (change != 0)
+    SetZoom(Core::input()->GetZoomPosition(), std::clamp(change * zoom, ZOOM_MIN, ZOOM_MAX));
+}
+
+void MapPopup::OnMapClick() {
+  auto input = Core::input();
+  if (input->moving || input->zooming) return;
+  const Vec2 place = (input->GetTouchPosition() - container->position().xy()) / zoom;
+  Hide();
+  if (auto field = FieldControl::instance) field->SetGrid((CENTER + place) / SCALE);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,31 @@
+// The map of a whole world in a window: it moves and grows under the fingers, and a tap goes there.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class MapPopup : public Popup {
+ public:
+  const float ZOOM_MIN, ZOOM_MAX;
+  const float SCALE;  // units a cell
+  const Vec2 CENTER;  // half of the map
+  float zoom = 1;
+  Ptr<Node> container, map, btnClose;
+  Ptr<Node> objHudMap;  // where the player looks
+
+  MapPopup(float scale, Vec2 center, float least, float most)
+      : ZOOM_MIN(least), ZOOM_MAX(most), SCALE(scale), CENTER(center) {}
+  void SetPos(Vec2 pos);
+  void SetZoom(Vec3 point, float next);
+  void OnDrag();
+  void OnZoom();
+  void OnMapClick();
+  void Start() override;
+  void OnDestroy() override;
+
+ protected:
+  virtual void OnMoved() {}
+};
+
+}  // namespace ostravel
