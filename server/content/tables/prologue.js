@@ -1,11 +1,18 @@
 // The opening scene: figures on the little map, then what happens. The lessons follow in tutorial.js.
-const allies = [[-620, 260], [-520, -240], [0, 380], [520, -260], [640, 240]];
-const monsters = [[-260, 130, 20200101], [-240, -120, 20200102], [40, 200, 20200101], [260, -110, 20200103], [300, 110, 20200102]];
-const say = (who, text, delay = 0.5) => [2, delay, who, text];
+const skins = [10707001, 10703001, 10720001, 10705001, 10708001]; // every friend has another castle
+const allies = [[-660, 190], [-470, -250], [-150, 328], [500, -260], [650, 200]];
+const deathkar = [250, -60];
+const monsters = [[-260, 110, 20200101], [-230, -90, 20200102], [90, 180, 20200103], [230, -110, 20200101], [270, 90, 20200102]];
+
+const ZOOM = 1, SAY = 2, ARRIVE = 3, ATTACK = 4, GATHER = 5, RALLY = 6, LEAVE = 7, EXTINGUISH = 8, DEATHKAR = 9;
+const CAPTAIN = 'npc_name', LADY = 'npc_name_woman', HOST = 3;
 const steps = [
-  [1, 0, '1.2', ''], say('npc_name', 'prologue_1'), say('npc_name_woman', 'prologue_2'), [3, 0.5, '', ''], say('npc_name_woman', 'prologue_3', 1),
-  ...monsters.map((_, i) => [4, i ? 0.6 : 0.3, `${i + 1}`, `${i + 1}`]), say('npc_name', 'prologue_4', 7), [5, 0.3, '1', '3'], [5, 0.2, '5', '3'], [6, 0.5, '3', ''],
-  [8, 0.5, '', ''], say('npc_name_woman', 'prologue_5', 1), [7, 0.5, '', ''], say('npc_name', 'prologue_6', 1),
+  [ZOOM, 0, 1.25], [SAY, 0, CAPTAIN, 'prologue_1'],
+  [ARRIVE, 0], [SAY, 1.3, LADY, 'prologue_2'],
+  ...monsters.map((_, i) => [ATTACK, i ? 0.4 : 0.2, i + 1, i + 1]),
+  [DEATHKAR, 6.8], [SAY, 0.3, CAPTAIN, 'prologue_3'],
+  [GATHER, 0.1, 4, 5], [GATHER, 0.1, 2, 1], [GATHER, 0.1, 5, HOST], [GATHER, 0.1, 1, HOST], [RALLY, 0, HOST],
+  [EXTINGUISH, 0], [SAY, 1.2, LADY, 'prologue_4'], [LEAVE, 0.2],
 ];
 
 // What the lessons' runner does for it
@@ -13,13 +20,13 @@ exports.script = [{ type: 100, delay: 0, param_1: 'TutorialActing', param_2: '' 
 
 exports.tables = {
   tutorial_acting_position: [
-    ...allies.map(([x, y]) => ({ type: 1, x, y, param_1: '', param_2: '' })), { type: 2, x: 0, y: -340, param_1: '', param_2: '' },
-    ...monsters.map(([x, y, code], i) => ({ type: 3, x, y, param_1: `${code}`, param_2: i % 2 ? '0' : '1' })),
+    ...allies.map(([x, y], i) => ({ type: 1, x, y, param_1: `${skins[i]}`, param_2: '' })), { type: 2, x: deathkar[0], y: deathkar[1], param_1: '', param_2: '' },
+    ...monsters.map(([x, y, code]) => ({ type: 3, x, y, param_1: `${code}`, param_2: '1' })),
   ],
-  tutorial_acting: steps.map(([type, delay, param_1, param_2], i) => ({ code: i + 1, view: 'acting', type, delay, param_1, param_2 })),
+  tutorial_acting: steps.map(([type, delay, first = '', second = ''], i) => ({ code: i + 1, view: 'acting', type, delay, param_1: `${first}`, param_2: `${second}` })),
 };
 exports.texts = { prologue: {
-  npc_name: 'Captain Brannok', npc_name_woman: 'Mirelle',
-  prologue_1: 'They are at the gates! Hold the line!', prologue_2: 'Look, the horns of our friends! We are not alone!', prologue_3: 'Five banners! Drive the monsters from the fields!',
-  prologue_4: 'The Gravelord himself. Too strong for one of us. Rally, all together!', prologue_5: 'It is over. Put out the fires and count your people.', prologue_6: 'We must go home now. Build it up again, better than before. We will meet!',
+  INPUT_KINGDOM_NAME: 'Name your kingdom', acting_name_hint: 'Something grand', npc_name: 'Captain Brannok', npc_name_woman: 'Mirelle',
+  prologue_1: 'They are at the gates! Hold the line!', prologue_2: 'Friends! All five of them! We are not alone!',
+  prologue_3: 'The Gravelord! Nobody beats him alone. Rally!', prologue_4: 'The old walls are gone. We will build greater ones!',
 } };

@@ -1,0 +1,344 @@
+#include "tutorial/tutorial_acting_control.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/ui/tween.h"
+#include "field/kingdom_tile.h"
+#include "field/monster_tile.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
+#include "services/version_info.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/field_object.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "tutorial/tutorial_control.h"
+#include "tutorial/tutorial_march.h"
+#include "ui/obj_spine_ani.h"
+#include "ui/shaking.h"
+
+namespace ostravel {
+
+FIELDS(TutorialActingControl, UI, panelIntro, btnKingdomName, btnSkip, inputName, imgFade,
+       txtNewName, map, ground, txtKingdomName, mainKingdom, mainKingdomHitEff, extinguishTheFire,
+       fireEff, lstAllyKingdoms, deathkar, panelMonster, words, goVictory, tutorialMarch, npcSpine,
+       goTalk, txtNpcName, txtTalk)
+
+namespace {
+
+constexpr int kDeathkar = 20200201, kMight = 10;  // its level
+constexpr int kGrand = 22;                        // the level of a fine castle
+
+const auto& Rows() { return Table::tutorialActing(); }
+
+}  // namespace
+
+void TutorialActingControl::Start() {
+  Core::sound()->CheckBgm(0);
+  AddClick(btnKingdomName, &TutorialActingControl::OnClickKingdomName);
+  AddClick(btnSkip, &TutorialActingControl::OnClickSkip);
+  AddClick(goTalk, Handler(this, &TutorialActingControl::OnClickTalk), false);
+  inputName->OnReturn.Add(
+      Callback<std::string>(this, [this](const std::string&) { OnClickKingdomName(); }));
+  Position();
+  SetVisible(panelIntro, true);
+}
+
+// --- who stands where
+
+void TutorialActingControl::Position() {
+  PlaceKingdom(mainKingdom, kGrand);
+  int allies = 0;
+  for (auto& row : Table::tutorialActingPosition()) {
+    const Vec2 at{float(row->x), float(row->y)};
+    const int code = std::atoi(row->param_1.c_str());
+    if (row->type == POSITION_TYPE_ALLY_KINGDOM) {
+      if (allies == lstAllyKingdoms.Count()) continue;
+      auto ally = lstAllyKingdoms[allies++];
+      PlaceKingdom(ally, kGrand, code);
+      SetVisible(ally->spineTile, false);  // until it comes
+      ally->node()->SetPosition(at);
+      ally->y = TutorialMarch::RowOf(at.y);
+      ally->UpdateOrder();
+    } else if (row->type == POSITION_TYPE_DEATHKAR) {
+      PlaceMonster(deathkar, kDeathkar, at, "idle");
+      deathkar->words->SetParent(words.get());
+      deathkar->words->SetPosition(at + Vec2{0, -100});
+      deathkar->words->SetScale(1.4f);
+      Wound(1);
+      const bool comes = std::any_of(Rows().begin(), Rows().end(),
+                                     [](auto& step) { return step->type == TYPE_DEATHKAR; });
+      SetVisible(deathkar, !comes);
+    } else if (row->type == POSITION_TYPE_MONSTER) {
+      lstMonster.Add(Core::res()->Instant<MonsterTile>(panelMonster));
+      PlaceMonster(lstMonster.back(), code, at, row->param_2 == "1" ? "atk" : "idle");
+    }
+  }
+}
+
+void TutorialActingControl::PlaceKingdom(const Ptr<KingdomTile>& tile, int level, int skin) {
+  auto castle = Make<FieldObject>();
+  castle->code = Consts::FoCode::kingdom;
+  castle->level = level;
+  castle->occupied = Make<Occupied>();
+  castle->occupied->skin = skin;
+  tile->SetTile(castle);
+}
+
+// It looks at the castle.
+void TutorialActingControl::PlaceMonster(const Ptr<MonsterTile>& tile, int code, Vec2 at,
+                                         const std::string& movement) {
+  auto monster = Make<FieldObject>();
+  monster->code = code;
+  monster->level = kMight;
+  tile->SetTile(monster);
+  tile->SetCode(code);
+  tile->y = TutorialMarch::RowOf(at.y);
+  tile->node()->SetPosition(at);
+  tile->PlayMonster(movement, TutorialMarch::Facing(-at).direction, code);
+}
+
+Ptr<KingdomTile> TutorialActingControl::Ally(const std::string& number) const {
+  return lstAllyKingdoms.Get(std::atoi(number.c_str()) - 1);
+}
+
+// --- the name
+
+void TutorialActingControl::OnClickKingdomName() {
+  if (named || ended) return;
+  const std::string typed = GetText(inputName);  // nothing: it keeps the one it has
+  const std::string name = typed.empty() ? DataManager::instance->kingdom->name : typed;
+  Act([name] { APIService::ProfileChangeName(name); }, &TutorialActingControl::OnProfileChangeName);
+}
+
+void TutorialActingControl::OnProfileChangeName(const Json& reply) {
+  if (!reply["result"].Bool() || std::exchange(named, true)) return;
+  Run(FadeInPanel());
+}
+
+// Night falls over the picture; out of it comes the battle.
+Sequence TutorialActingControl::FadeInPanel() {
+  constexpr float kDusk = 2, kDawn = 0.6f;
+  sfxBattle = Core::sound()->Effect("osv_effect_battle_monster", 0.7f, true);
+  const std::string name = DataManager::instance->kingdom->name;
+  SetText(txtNewName, name);
+  SetText(txtKingdomName, name);
+  SetVisible(imgFade, true);
+  tween::Fade(imgFade->node(), 0, kDusk).From().Ease(Easing::kLinear);
+  co_await Seconds(kDusk);
+  tween::Fade(panelIntro.get(), 0, kDawn);
+  Run(Siege());
+  Run(Step());
+  co_await Seconds(kDawn);
+  SetVisible(panelIntro, false);
+}
+
+// --- the battle, step by step
+
+void TutorialActingControl::Next() {
+  tutorialIdx++;
+  Run(Step());
+}
+
+Sequence TutorialActingControl::Step() {
+  if (tutorialIdx >= Rows().Count()) {
+    OnClickSkip();
+    co_return;
+  }
+  auto row = Rows()[tutorialIdx];
+  co_await Seconds(row->delay);
+  constexpr float kBetween = 0.2f;  // from one castle to the next
+  const std::string first = row->param_1, second = row->param_2;
+  switch (row->type) {
+    case TYPE_ZOOM_IN_OUT:
+      Look({}, float(std::atof(first.c_str())), 1.8f);
+      co_await Seconds(1.8f);
+      break;
+    case TYPE_TALK:
+      Talk(first, second);
+      co_return;  // a tap goes on
+    case TYPE_SHOW_TELEPORT:
+      Look({}, 1, 1);  // there is room for all
+      for (auto& ally : lstAllyKingdoms) {
+        co_await Seconds(kBetween);
+        ally->ShowTeleport();
+      }
+      break;
+    case TYPE_ATTACK_MONSTER:
+      Attack(Ally(first), lstMonster.Get(std::atoi(second.c_str()) - 1));
+      break;
+    case TYPE_RALLY_MOVE: {
+      auto from = Ally(first), to = Ally(second);
+      if (from && to)
+        tutorialMarch->MoveMarch(tutorialMarch->PlaceOf(from->Get("MarchPos")),
+                                 tutorialMarch->PlaceOf(to->Get("MarchPos")), moveTime);
+      break;
+    }
+    case TYPE_RALLY_ATTACK:
+      co_await RallyAttack(Ally(first));
+      break;
+    case TYPE_REMOVE_TELEPORT:
+      Core::sound()->Bgm("osv_bgm_kingdom", 2);
+      for (auto& ally : lstAllyKingdoms) {
+        co_await Seconds(kBetween);
+        ally->RemoveTeleport();
+      }
+      break;
+    case TYPE_EXTINGUISH_THE_FIRE:
+      Run(Extinguish());
+      break;
+    case TYPE_DEATHKAR:
+      co_await Rise();
+      break;
+    default:  // what this game doesn't know holds nobody up
+      break;
+  }
+  Next();
+}
+
+// --- words
+
+void TutorialActingControl::Talk(const std::string& speaker, const std::string& line) {
+  const bool woman = speaker == "npc_name_woman";
+  npcSpine->SetSpine("gui", !woman ? "npc" : Config::IsArab() ? "npc_me" : "npc_girl", true);
+  npcSpine->PlayAnimation("animation", true);
+  SetText(txtNpcName, Common::GetI2Text(speaker));
+  SetText(txtTalk, Common::GetI2Text(line));
+  SetVisible(goTalk, true);
+  talking = true;
+}
+
+void TutorialActingControl::OnClickTalk() {
+  if (!std::exchange(talking, false)) return;
+  SetVisible(goTalk, false);
+  Next();
+}
+
+// --- fights
+
+// The view goes there, the middle of the screen where no place is given.
+void TutorialActingControl::Look(Vec2 middle, float zoom, float seconds) {
+  tween::Kill(map.get());
+  tween::Scale(map.get(), zoom, seconds).Ease(Easing::kOutExpo);
+  tween::Move(map.get(), -middle * zoom, seconds).Ease(Easing::kOutExpo);
+}
+
+void TutorialActingControl::Attack(const Ptr<KingdomTile>& ally, const Ptr<MonsterTile>& monster) {
+  if (!ally || !monster) return;
+  if (marchCount == 0 && sfxBattle)
+    Core::sound()->StopEffect(std::exchange(sfxBattle, nullptr), false);
+  const Vec2 from = tutorialMarch->PlaceOf(ally->Get("MarchPos")),
+             to = tutorialMarch->PlaceOf(monster->node());
+  tutorialMarch->AttackMarch(from, to, moveTime, atkTime, marchCount++);
+  Run(Defeat(monster, from - to));
+}
+
+// It turns to its attackers, and falls.
+Sequence TutorialActingControl::Defeat(Ptr<MonsterTile> monster, Vec2 attacker) {
+  co_await Seconds(moveTime);
+  SetVisible(mainKingdomHitEff, false);
+  monster->PlayMonster("atk", TutorialMarch::Facing(attacker).direction);
+  co_await Seconds(atkTime);
+  Fall(monster);
+}
+
+void TutorialActingControl::Fall(const Ptr<MonsterTile>& monster) {
+  SetVisible(monster->words, false);
+  monster->ShowDeathAni([monster] { SetVisible(monster, false); });
+}
+
+// The castle trembles under every blow.
+Sequence TutorialActingControl::Siege() {
+  constexpr float kBlow = 0.8f;
+  while (mainKingdomHitEff->active()) {
+    Tremble(mainKingdom->node(), 5, 0.2f);
+    co_await Seconds(kBlow);
+  }
+}
+
+void TutorialActingControl::Tremble(const Ptr<Node>& object, float size, float seconds) {
+  object->GetOrAdd<Shaker>()->Shake(size, seconds, false);
+}
+
+Sequence TutorialActingControl::Rise() {
+  constexpr float kRise = 1.4f;
+  SetVisible(deathkar, true);
+  deathkar->ShowSummon();
+  Core::sound()->Effect("osv_effect_skill_debuff");
+  Tremble(ground, 9, 0.8f);
+  Look(tutorialMarch->PlaceOf(deathkar->node()) * 0.6f, 1.35f, 1);
+  co_await Seconds(kRise);
+}
+
+void TutorialActingControl::Wound(float health) {
+  auto row = Table::GetMonsterByCode(kDeathkar, kMight);
+  if (!row) return;
+  deathkar->obj->param = Json::Object().Set("value", health * float(row->amount));
+  deathkar->Render();
+}
+
+// They gather at one of them, march against the large monster together, and go home as victors.
+Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
+  if (!host) co_return;
+  SetVisible(deathkar, true);
+  Look({}, 1, 1);
+  co_await Seconds(moveTime);
+  const Vec2 from = tutorialMarch->PlaceOf(host->Get("MarchPos")),
+             to = tutorialMarch->PlaceOf(deathkar->node());
+  List<Vec2> homes;
+  for (auto& ally : lstAllyKingdoms) homes.Add(tutorialMarch->PlaceOf(ally->Get("MarchPos")));
+  tutorialMarch->RallyMarch(from, to, moveTime, moveTime, homes);
+  Look(from + (to - from) * 0.75f, 1.4f, 1);
+  co_await Seconds(moveTime);
+  deathkar->PlayMonster("atk", TutorialMarch::Facing(from - to).direction);
+  tween::Number(deathkar->node(), 1, 0, moveTime, [this](float health) {
+    Wound(health);
+  }).Ease(Easing::kLinear);
+  Tremble(ground, 3, moveTime);
+  co_await Seconds(moveTime);
+  Fall(deathkar);
+  Tremble(ground, 12, 0.5f);
+  Look({}, 1, 1);
+  Run(Triumph());
+  co_await Seconds(moveTime);
+}
+
+Sequence TutorialActingControl::Triumph() {
+  constexpr float kPop = 0.4f, kJoy = 2.6f;
+  Core::sound()->Effect("osv_effect_quest_done");
+  SetVisible(goVictory, true);
+  tween::Scale(goVictory.get(), 0.2f, kPop).From().Ease(Easing::kOutBack);
+  co_await Seconds(kJoy);
+  tween::Fade(goVictory.get(), 0, kPop);
+  co_await Seconds(kPop);
+  SetVisible(goVictory, false);
+}
+
+// The fires took the old walls: what is left is where the player begins.
+Sequence TutorialActingControl::Extinguish() {
+  constexpr float kRain = 1;
+  Core::sound()->Effect("osv_effect_healing_done");
+  SetVisible(extinguishTheFire, true);
+  extinguishTheFire->PlayAnimation("animation", false);
+  for (auto& fire : fireEff) SetVisible(fire, false);
+  co_await Seconds(kRain);
+  PlaceKingdom(mainKingdom, DataManager::instance->kingdom->level);
+}
+
+// --- the end, once
+
+void TutorialActingControl::OnClickSkip() {
+  if (std::exchange(ended, true)) return;
+  StopSequences();
+  tutorialMarch->Stop();
+  if (sfxBattle) Core::sound()->StopEffect(std::exchange(sfxBattle, nullptr), true);
+  TutorialControl::SceneEnded();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,86 @@
+// The opening scene: players name their kingdom, and see friends save it from monsters.
+#pragma once
+
+#include "engine/core/sequence.h"
+#include "engine/host/sound.h"
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class KingdomTile;
+class MonsterTile;
+class TutorialMarch;
+class objSpineAni;
+
+class TutorialActingControl : public UI {
+ public:
+  // What stands on the little map
+  static constexpr int POSITION_TYPE_ALLY_KINGDOM = 1, POSITION_TYPE_DEATHKAR = 2,
+                       POSITION_TYPE_MONSTER = 3;
+  // Kinds of steps
+  static constexpr int TYPE_ZOOM_IN_OUT = 1, TYPE_TALK = 2, TYPE_SHOW_TELEPORT = 3,
+                       TYPE_ATTACK_MONSTER = 4, TYPE_RALLY_MOVE = 5, TYPE_RALLY_ATTACK = 6,
+                       TYPE_REMOVE_TELEPORT = 7, TYPE_EXTINGUISH_THE_FIRE = 8;
+  static constexpr int TYPE_DEATHKAR = 9;  // the large monster comes; without it, it waits there
+  static constexpr float moveTime = 4, atkTime = 2;
+
+  // --- the name
+  Ptr<Node> panelIntro, btnKingdomName, btnSkip;
+  Ptr<Input> inputName;
+  Ptr<Image> imgFade;
+  Ptr<Text> txtNewName;
+  // --- the battle
+  Ptr<Node> map;     // all that is zoomed
+  Ptr<Node> ground;  // trembles, and the map with it
+  Ptr<Text> txtKingdomName;
+  Ptr<KingdomTile> mainKingdom;
+  Ptr<Node> mainKingdomHitEff;
+  Ptr<objSpineAni> extinguishTheFire;
+  List<Ptr<Node>> fireEff;
+  List<Ptr<KingdomTile>> lstAllyKingdoms;
+  Ptr<MonsterTile> deathkar;
+  Ptr<Node> panelMonster, words, goVictory;
+  Ptr<TutorialMarch> tutorialMarch;
+  // --- what they say
+  Ptr<objSpineAni> npcSpine;
+  Ptr<Node> goTalk;
+  Ptr<Text> txtNpcName, txtTalk;
+
+  List<Ptr<MonsterTile>> lstMonster;
+  int tutorialIdx = 0;
+
+  void OnClickKingdomName();
+  void OnProfileChangeName(const Json& reply);
+  void Next();
+  void OnClickSkip();  // also at the end
+
+  void Start() override;
+
+ private:
+  void Position();
+  void PlaceKingdom(const Ptr<KingdomTile>& tile, int level, int skin = 0);
+  void PlaceMonster(const Ptr<MonsterTile>& tile, int code, Vec2 at, const std::string& movement);
+  Ptr<KingdomTile> Ally(const std::string& number) const;  // from 1
+
+  Sequence FadeInPanel();
+  Sequence Step();
+  void Talk(const std::string& speaker, const std::string& line);
+  void OnClickTalk();
+  void Attack(const Ptr<KingdomTile>& ally, const Ptr<MonsterTile>& monster);
+  Sequence Defeat(Ptr<MonsterTile> monster, Vec2 attacker);
+  Sequence RallyAttack(Ptr<KingdomTile> host);
+  Sequence Siege();
+  Sequence Rise();
+  void Wound(float health);  // the large monster: 1 is unhurt
+  Sequence Triumph();
+  Sequence Extinguish();
+  void Tremble(const Ptr<Node>& object, float size, float seconds);
+  void Look(Vec2 middle, float zoom, float seconds);
+  void Fall(const Ptr<MonsterTile>& monster);
+
+  Ptr<SoundSource> sfxBattle;
+  int marchCount = 0;
+  bool named = false, talking = false, ended = false;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,211 @@
+#include "tutorial/tutorial_march.h"
+
+#include <cmath>
+
+#include "engine/core/random.h"
+#include "engine/ui/tween.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
+#include "state/core_records.h"
+#include "state/march_object.h"
+#include "state/profile_records.h"
+
+namespace ostravel {
+
+FIELDS(TutorialMarch, Root)
+
+namespace {
+
+constexpr float kSize = 0.6f;  // of the figures, beside the castles
+
+// Who marches: a part of all troops, under a dragon of its own.
+Ref<MarchObject> Army(int number) {
+  static const std::vector<int> troops[] = {
+      {50100105, 50100205, 50100304}, {50100105}, {50100205}, {50100304}, {50100105, 50100304}};
+  auto army = Make<MarchObject>();
+  const int kind = number % 5;
+  if (kind >= 0)
+    for (int code : troops[kind]) army->troops.Add(Make<TroopsData>(code, 1));
+  army->drago = Make<DragoData>();
+  for (int i = 0; i < 3; i++) {
+    auto part = Make<DragoPartsData>();
+    part->attr = kind;
+    army->drago->parts.Add(part);
+  }
+  return army;
+}
+
+}  // namespace
+
+// --- sound
+
+void TutorialMarchObj::PlaySound(const std::string& key) {
+  if (muted || (sfx && sfx->clip && sfx->clip->name == key)) return;
+  StopSound();
+  sfx = Core::sound()->Effect(key, 1, true);
+}
+
+void TutorialMarchObj::StopSound() {
+  if (sfx) Core::sound()->StopEffect(std::exchange(sfx, nullptr), true);
+}
+
+// --- directions and places
+
+TutorialMarch::Facing::Facing(Vec2 way) {
+  constexpr float kDegrees = 57.29578f;
+  const float turn = std::fmod(std::atan2(way.y, way.x) * kDegrees - 90 + 360, 360.f);
+  direction = int(std::nearbyint((360 - turn) / 45)) * 45 % 360;
+  rotation = turn > 180 ? turn - 360 : turn;
+}
+
+TutorialMarch::Facing TutorialMarch::Facing::Back() const {
+  Facing back = *this;
+  back.rotation += 180;
+  back.direction = (direction + 180) % 360;
+  return back;
+}
+
+// Around the middle of the scene, where the castle stands: nobody walks through it.
+Vec2 TutorialMarch::StopPoint(Vec2 from, Vec2 to) {
+  constexpr float kShare = 0.8f;
+  const float a = from.Length(), b = to.Length();
+  const float cosine = a * b > 0 ? (from.x * to.x + from.y * to.y) / (a * b) : 1;
+  const float angle = std::acos(std::clamp(cosine, -1.f, 1.f)), sine = std::sin(angle);
+  if (sine < 0.01f) return from + (to - from) * kShare;  // no way round is the shorter one
+  const Vec2 way = from * (std::sin((1 - kShare) * angle) / (a * sine)) +
+                   to * (std::sin(kShare * angle) / (b * sine));
+  return way * (a + (b - a) * kShare);
+}
+
+// --- figures
+
+Ptr<MarchTroop> TutorialMarch::Place(const std::string& figures, int number, Vec2 at,
+                                     Facing facing) {
+  auto troop = Ptr<MarchTroop>(Core::res()->Instant(figures, Ptr<Node>(node()))->Get<MarchTroop>());
+  troop->node()->SetPosition(at);
+  troop->node()->SetScale(kSize);
+  troop->enableSetTroops = true;
+  troop->SetTroops(Army(number), -1);
+  troop->SetOrder(LabelTile::OrderOf(RowOf(at.y)));
+  troop->SetRotate(facing.rotation, facing.direction);
+  return troop;
+}
+
+namespace {
+
+constexpr float kGate = 0.5f;  // seconds until all are out of the castle
+
+void Walk(const Ptr<MarchTroop>& troop, Vec2 to, float seconds) {
+  tween::Move(troop->node(), to, seconds).Ease(Easing::kInSine);
+}
+
+void Leave(const Ptr<MarchTroop>& troop) { tween::Scale(troop->node(), 0.05f, kGate).From(); }
+
+void Enter(const Ptr<MarchTroop>& troop, float seconds) {
+  tween::Scale(troop->node(), 0.05f, kGate).Delay(seconds - kGate);
+}
+
+}  // namespace
+
+// --- marches
+
+TutorialMarch::March TutorialMarch::Begin(bool muted) {
+  auto march = Make<TutorialMarchObj>();
+  march->muted = muted;
+  marches.Add(march);
+  return march;
+}
+
+void TutorialMarch::Stop() {
+  StopSequences();
+  for (auto& troop : node()->All<MarchTroop>()) tween::Kill(troop->node());
+  for (auto& march : std::exchange(marches, {})) march->StopSound();
+}
+
+// Of many at once, only every third is heard.
+void TutorialMarch::AttackMarch(Vec2 from, Vec2 to, float moveTime, float attackTime,
+                                int marchIdx) {
+  if (cntMarch == 0) Core::sound()->Effect("osv_effect_watchtower_click");
+  auto march = Begin(cntMarch++ % 3 != 0);
+  Run(Attack(march, from, to, moveTime, attackTime, marchIdx));
+}
+
+Sequence TutorialMarch::Attack(March march, Vec2 from, Vec2 to, float moveTime, float attackTime,
+                               int number) {
+  const Vec2 stop = StopPoint(from, to);
+  const Facing there(stop - from), against(to - stop);
+  auto troop = Place("MarchBattle", number, from, there);
+  Leave(troop);
+  Walk(troop, stop, moveTime);
+  march->PlaySound("osv_effect_march_monster");
+  co_await Seconds(moveTime);
+
+  march->PlaySound("osv_effect_battle_kingdom");
+  if (!march->muted) Core::sound()->Effect("osv_effect_monster_click");
+  troop->node()->SetActive(false);
+  auto fight = Place("MarchAttack", number, stop, against);
+  co_await Seconds(attackTime);
+
+  march->PlaySound("osv_effect_march_gathering");
+  fight->node()->Destroy();
+  troop->node()->SetActive(true);
+  const Facing back = there.Back();
+  troop->SetRotate(back.rotation, back.direction);
+  Walk(troop, from, moveTime);
+  Enter(troop, moveTime);
+  co_await Seconds(moveTime);
+
+  march->StopSound();
+  troop->node()->Destroy();
+}
+
+void TutorialMarch::MoveMarch(Vec2 from, Vec2 to, float duration) { Run(Move(from, to, duration)); }
+
+Sequence TutorialMarch::Move(Vec2 from, Vec2 to, float duration) {
+  auto troop = Place("MarchBattle", random::Range(0, 5), from, Facing(to - from));
+  Leave(troop);
+  Walk(troop, to, duration);
+  Enter(troop, duration);
+  co_await Seconds(duration);
+  troop->node()->Destroy();
+}
+
+void TutorialMarch::RallyMarch(Vec2 from, Vec2 to, float moveTime, float attackTime,
+                               List<Vec2> homes) {
+  auto march = Begin(false);
+  Run(Rally(march, from, to, moveTime));
+  for (int i = 0; i < homes.Count(); i++) Run(Join(march, homes[i], to, moveTime, attackTime, i));
+}
+
+Sequence TutorialMarch::Rally(March march, Vec2 from, Vec2 to, float duration) {
+  auto troop = Place("MarchRally", 0, from, Facing(to - from));
+  Leave(troop);
+  Walk(troop, StopPoint(from, to), duration);
+  march->PlaySound("osv_effect_march_attack");
+  co_await Seconds(duration);
+  troop->node()->Destroy();
+}
+
+// They surround their enemy.
+Sequence TutorialMarch::Join(March march, Vec2 home, Vec2 to, float moveTime, float attackTime,
+                             int number) {
+  static const Vec2 around[] = {{-100, 0}, {-80, 80}, {0, 100}, {80, 80}, {100, 0}, {0, -100}};
+  co_await Seconds(moveTime);
+  const Vec2 side = number < int(std::size(around)) ? around[number] : Vec2();
+  auto fight = Place("MarchAttack", number, to + side, Facing(-side));
+  march->PlaySound("osv_effect_battle_kingdom");
+  co_await Seconds(attackTime);
+
+  fight->node()->Destroy();
+  auto troop = Place("MarchBattle", number, to + side, Facing(home - to));
+  Walk(troop, home, moveTime);
+  Enter(troop, moveTime);
+  march->PlaySound("osv_effect_march_monster");
+  co_await Seconds(moveTime);
+
+  march->StopSound();
+  troop->node()->Destroy();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,16 @@
+#include "tutorial/ui_tutorial_acting.h"
+
+#include "app/app.h"
+#include "app/ui_app.h"
+
+namespace ostravel {
+
+FIELDS(UITutorialActing, UI)
+
+void UITutorialActing::Start() {
+  App::ShowTitle(false);
+  App::InitCanvas();
+  if (UIApp::instance) UIApp::instance->FadeCloud();
+}
+
+}  // namespace ostravel

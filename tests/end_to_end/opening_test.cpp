@@ -1,0 +1,98 @@
+// The first minute: a name for the kingdom, the battle that saves it, and the way into the city.
+#include "app/ui_app.h"
+#include "engine/core/scenes.h"
+#include "engine/ui/pointer.h"
+#include "engine/ui/widgets.h"
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "tutorial/tutorial_acting_control.h"
+
+namespace ostravel {
+namespace {
+
+struct Opening : testing::Test {
+  harness::Play play;
+
+  void SetUp() override {
+    ASSERT_TRUE(play.ToTitle());
+    for (const char* button : {"goGuest", "btnCheck[0]", "btnCheck[1]"})
+      ASSERT_TRUE(play.Tap(button));
+    Expect();
+    ASSERT_TRUE(play.Tap("btnGameStart"));
+    ASSERT_TRUE(play.Until([&] { return Stands("TutorialActing"); }));
+  }
+  void Expect() { play.Tell("state", Json::Parse(R"({"tutorials": ["prologue"]})")); }
+  // The scene is there, and no cloud any more.
+  static bool Stands(const char* scene) {
+    return Scenes::Active() == scene && !UIApp::instance->goInter->active();
+  }
+  static Ptr<TutorialActingControl> Scene() { return Find<TutorialActingControl>(); }
+  int Asked(const char* path) {
+    return play.Tell("requests", Json::Object().Set("path", path)).Count();
+  }
+  // Two fingers at once, or a nervous one
+  void TapTwice(const char* button) {
+    const Vec2 at = Screen::ToPixels(play.Find(button)->WorldRect().center());
+    for (int finger : {0, 1}) pointer::Down(finger, at);
+    for (int finger : {0, 1}) pointer::Up(finger, at);
+    play.For(0.1);
+    if (play.Sees(button)) play.Tap(button);
+  }
+  bool AtHome() {
+    return play.Until([] { return Stands("Kingdom") && !UIApp::instance->IsTutorial(); });
+  }
+};
+
+}  // namespace
+
+TEST_F(Opening, LeadsFromTheNameThroughTheBattleIntoTheCity) {
+  play.Answer("/kingdom/profile/change/name", "refuse",
+              Json::Object().Set("code", "duplicated_name"));
+  Scene()->inputName->Focus();
+  Scene()->inputName->Type("Oakwood");
+  ASSERT_TRUE(play.Tap("btnKingdomName"));
+  play.For(1);
+  play.Picture("opening_refused");
+  EXPECT_TRUE(play.Sees("btnKingdomName")) << "another name is asked for";
+  TapTwice("btnKingdomName");
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("panelIntro"); }));
+  EXPECT_EQ(DataManager::instance->kingdom->name, "Oakwood");
+  EXPECT_EQ(Asked("/kingdom/profile/change/name"), 2);
+
+  int talks = 0;
+  while (play.Until([&] { return play.Sees("goTalk") || Scenes::Active() == "Kingdom"; }, 60) &&
+         play.Sees("goTalk")) {
+    play.Picture("opening_" + std::to_string(++talks));
+    TapTwice("goTalk");
+  }
+  EXPECT_EQ(talks, 4);
+  ASSERT_TRUE(AtHome());
+  EXPECT_EQ(Asked("/kingdom/tutorial/finish"), 1);
+  EXPECT_FALSE(DataManager::instance->IsTutorial());
+}
+
+TEST_F(Opening, IsLeftAtAnyMoment) {
+  for (const double moment : {0., 1., 6., 14., 30.}) {
+    SCOPED_TRACE(moment);
+    if (Scenes::Active() != "TutorialActing") {
+      Expect();
+      DataManager::instance->kingdom->tutorials = {"prologue"};
+      UIApp::instance->StartTutorial("prologue");
+      ASSERT_TRUE(play.Until([&] { return Stands("TutorialActing"); }));
+    }
+    if (moment > 0) {
+      ASSERT_TRUE(play.Tap("btnKingdomName"));  // it keeps its name
+    }
+    for (double played = 0; played < moment; played += 1) {
+      play.For(1);
+      if (play.Sees("goTalk")) play.Tap("goTalk");
+    }
+    ASSERT_EQ(Scenes::Active(), "TutorialActing");
+    TapTwice("btnSkip");
+    ASSERT_TRUE(AtHome());
+  }
+}
+
+}  // namespace ostravel
