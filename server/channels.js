@@ -34,6 +34,15 @@ function channels(http, game) {
     }
   });
 
+  // A socket hears of the zones that it entered.
+  const leaveMap = socket => { for (const room of socket.rooms) if (room.startsWith('zone/')) socket.leave(room); };
+  const arrive = (socket, event, session, loc) => {
+    const { kingdom } = session.user,
+      { land, continents = [] } = game.world(loc[0]);
+    leaveMap(socket);
+    socket.emit(event, scramble({ loc, kingdom: kingdom.land.castle(kingdom), dbTime: game.date(), map: { width: land.size, height: land.size }, bfWorlds: continents }, session.userKey));
+  };
+
   io.on('connection', socket => {
     const given = game.sessions.get(String(socket.handshake.query.token || ''));
 
@@ -49,24 +58,16 @@ function channels(http, game) {
       if (session) gossip.begin(session.user.kingdom);
     });
 
-    // A socket hears of the zones that it entered.
     const leaveZones = (world, zones) => { for (const zone of zones) socket.leave(`zone/${world}/${zone}`); };
-    const leaveMap = () => { for (const room of socket.rooms) if (room.startsWith('zone/')) socket.leave(room); };
-    const arrive = (event, session, loc) => {
-      const { kingdom } = session.user,
-        { land, continents = [] } = game.world(loc[0]);
-      leaveMap();
-      socket.emit(event, scramble({ loc, kingdom: kingdom.land.castle(kingdom), dbTime: game.date(), map: { width: land.size, height: land.size }, bfWorlds: continents }, session.userKey));
-    };
     on(socket, '/field/enter/v3', data => {
       const session = enter(socket, 'field', unscramble(data, given?.globalKey).token);
-      if (session) arrive('/field/enter/v3', session, session.user.kingdom.loc);
+      if (session) arrive(socket, '/field/enter/v3', session, session.user.kingdom.loc);
     });
     on(socket, '/world/visit/v3', data => {
       const { token, worldId } = unscramble(data, given?.globalKey),
         session = enter(socket, 'field', token),
         world = game.world(worldId);
-      if (session && world) arrive('/world/visit/v3', session, [worldId, world.land.size / 2, world.land.size / 2]);
+      if (session && world) arrive(socket, '/world/visit/v3', session, [worldId, world.land.size / 2, world.land.size / 2]);
     });
     on(socket, '/zone/enter/list/v4', (data, session) => {
       const { world, zones, compType } = unscramble(data, session.userKey),
@@ -87,7 +88,7 @@ function channels(http, game) {
     on(socket, '/puzzle/start', (ask, session) => play('/puzzle/start', session, ask));
     on(socket, '/puzzle/end', (text, session) => play('/puzzle/end', session, unscramble(text, session.globalKey)));
     on(socket, '/zone/leave/list/v2', ({ world, zones }) => leaveZones(world, JSON.parse(zones)));
-    on(socket, '/field/leave', leaveMap);
+    on(socket, '/field/leave', () => leaveMap(socket));
   });
 
   return {
@@ -96,6 +97,12 @@ function channels(http, game) {
       const key = kingdom.user.session?.userKey,
         coded = coding === undefined ? data : coding === 'text' ? scramble(data, key) : frame(data, coding, key);
       io.to(`${channel}/${kingdom._id}`).emit(event, coded);
+    },
+    // His castle stands in another world. On the map he goes with it; from elsewhere he is led there.
+    follow(kingdom) {
+      for (const socket of io.sockets.sockets.values())
+        if (socket.data.channel === 'field' && socket.data.session.user.kingdom === kingdom) arrive(socket, '/field/enter/v3', socket.data.session, kingdom.loc);
+      this.push(kingdom, 'kingdom', '/field/object/update', { fo: kingdom.land.castle(kingdom) });
     },
     // To all who see one of these places
     tellZones(world, zones, event, data) { if (zones.length) io.to(zones.map(zone => `zone/${world}/${zone}`)).emit(event, data); },

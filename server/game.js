@@ -29,7 +29,7 @@ const secret = () => randomBytes(12).toString('hex');
 
 class Game {
   constructor({ fast = 1, quiet = false } = {}) {
-    Object.assign(this, { fast, quiet, rules, progress, push() {}, tellZones() {}, isWatched: () => false, work: new Map(), timers: new Set() });
+    Object.assign(this, { fast, quiet, rules, progress, push() {}, follow() {}, tellZones() {}, isWatched: () => false, work: new Map(), timers: new Set() });
     this.reset();
   }
 
@@ -38,7 +38,7 @@ class Game {
     for (const timer of this.timers) clearTimeout(timer);
     this.work.clear();
     this.timers.clear();
-    Object.assign(this, { worlds: new Map(), kingdoms: new Map(), lastId: 0 });
+    Object.assign(this, { worlds: new Map(), kingdoms: new Map(), lastId: 0, campaign: null, lastWar: 0 });
     Object.assign(this, {
       users: [], sessions: new Map(), faces: new Map(), flags: new Map(), chat: new Chat(this), requests: [], messages: [], missing: [], answers: [], held: [], isQuiet: false,
       protected: traffic.protected, packed: traffic.packed, globalKey: secret(), last: null, checked: new Set(), wallets: new Map(), captcha: '',
@@ -50,6 +50,9 @@ class Game {
     if (!this.worlds.has(id) && id < FIRST_COMMON) this.worlds.set(id, new World(this, id));
     return this.worlds.get(id);
   }
+
+  // The war of the continents in which somebody's own takes part, while there is one
+  war({ worldId }) { return this.campaign?.worlds.includes(worldId) ? this.campaign : undefined; }
 
   findObject(id) { return [...this.worlds.values()].map(world => world.ground?.object(id)).find(Boolean); }
 

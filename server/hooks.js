@@ -5,6 +5,7 @@ const halls = require('./halls');
 const { HOSPITAL } = require('./kingdom');
 const sites = require('./sites');
 const { chatter, writeAll } = require('./specimens');
+const { call: callWar, PHASES } = require('./war');
 const { LEADER, MOST_MEMBERS } = require('./world');
 
 const CHANNELS = ['kingdom', 'field', 'chat'];
@@ -92,6 +93,15 @@ const hooks = {
       if (!refused.reply) throw refused;
       return refused.reply;
     }
+  },
+
+  // Leads the war of the continents to a phase, or so many seconds after its call.
+  war(game, { phase = 'begun' }) {
+    const seconds = typeof phase === 'number' ? phase : PHASES[phase];
+    if (seconds === undefined) throw new Error(`no phase ${phase}`);
+    const war = callWar(game);
+    war.goTo(seconds);
+    return war.dashboard();
   },
 
   visit: (game, ask) => kingdomOf(game, ask).land.marshal.visit(kingdomOf(game, ask), ask.marchType),

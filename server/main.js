@@ -21,7 +21,7 @@ function start({ port = 0, bundles = path.join(__dirname, '../out/bundles'), qui
   const game = new Game({ fast, quiet }),
     server = http.createServer(listener(game, { bundles }));
   game.channels = channels(server, game);
-  Object.assign(game, { push: game.channels.push, tellZones: game.channels.tellZones, isWatched: game.channels.isWatched });
+  Object.assign(game, { push: game.channels.push, follow: game.channels.follow, tellZones: game.channels.tellZones, isWatched: game.channels.isWatched });
   return new Promise((done, fail) => {
     server.on('error', fail);
     server.listen(port, '127.0.0.1', () => {

@@ -78,6 +78,12 @@ class Siege {
     this.show();
     this.land.game.at(until, () => { if (this.turn === turn && this.land.siege(this.site) === this) then(); });
   }
+  // Nobody can attack it any more.
+  end() {
+    this.turn++;
+    Object.assign(this, { phase: 'rest', shield: undefined });
+    this.show();
+  }
   settle() {
     const { times, settled } = this.rules;
     this.round++;

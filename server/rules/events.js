@@ -191,13 +191,10 @@ function exchange(kingdom, row, id, amount) {
   return times;
 }
 
-const closed = { isOpen: false, isOnline: false, time: 0, alarm: false };
-
 module.exports = {
   '/event/list': ({ kingdom }) => ({ events: running(kingdom).map(entry(kingdom)) }),
   '/event/list/closed': ({ kingdom }) => ({ events: past(kingdom).map(entry(kingdom)) }),
   '/event/list/cvc': () => ({ events: [] }),
-  '/event/cvc/open': () => ({ cvcEvent: closed }),
 
   '/event/info'({ kingdom, ask }) {
     const event = find(kingdom, ask.rootEventId);

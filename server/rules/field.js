@@ -26,6 +26,7 @@ const PASSAGE = 10104129; // the item for a world of one's choice
 const PRICE = 5000; // crystals, for moving to another world with a king
 const MOST_POWER = 5e6;
 const EMOJI_SECONDS = 10;
+const NEXT_WAR = 120000; // after it is called
 
 const placeOf = (ask, { loc: [world] }) => {
   const [worldId, x, y] = (Array.isArray(ask) ? ask : []).map(Number);
@@ -163,10 +164,10 @@ module.exports = {
 
   '/field/worldmap/objects'({ kingdom, ask }) {
     const world = worldOf(kingdom, ask);
-    return { objects: [...world.land.objects.values()].flatMap(fo => {
+    return { objects: [...(world.marks?.() || []), ...[...world.land.objects.values()].flatMap(fo => {
       const type = markOf(kingdom, world, fo);
       return type === undefined ? [] : [{ type, loc: fo.loc, worldId: world.id, ...(isShrine(fo) ? { shrine: shrineOf(fo) } : {}) }];
-    }) };
+    })] };
   },
 
   '/field/worldmap/shrines'({ kingdom, ask }) {
@@ -214,7 +215,7 @@ module.exports = {
       worlds: WORLDS.map(worldId => {
         const world = game.world(worldId),
           king = world.king();
-        return { worldId, current: worldId === kingdom.worldId, tier: 1 + (worldId % 4), ...(king ? { king: world.brief(king) } : {}), cvc: { tier: 1 + (worldId % 3), next: new Date(game.now() + worldId * 4e8).toISOString() } };
+        return { worldId, current: worldId === kingdom.worldId, tier: 1 + (worldId % 4), ...(king ? { king: world.brief(king) } : {}), cvc: { tier: 1, next: new Date(game.campaign ? game.campaign.started : game.now() + NEXT_WAR).toISOString() } };
       }),
     };
   },

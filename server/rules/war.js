@@ -1,0 +1,24 @@
+'use strict';
+// The war of the continents, as its players ask for it.
+const { call } = require('../war');
+const { refuse } = require('../refuse');
+
+function warOf(kingdom) {
+  const war = kingdom.game.war(kingdom);
+  if (!war) throw refuse('no_rule');
+  return war;
+}
+
+module.exports = {
+  '/event/cvc/open': ({ kingdom, game }) => ({ cvcEvent: call(game).state(kingdom) }),
+  '/event/cvc/dashboard': ({ kingdom }) => ({ dashboard: warOf(kingdom).dashboard() }),
+  '/event/cvc/enter'({ kingdom }) {
+    if (kingdom.bf.status) throw refuse('cant_move');
+    return { fo: warOf(kingdom).enter(kingdom) };
+  },
+  '/event/cvc/leave'({ kingdom }) {
+    const { world } = warOf(kingdom);
+    if (kingdom.bf.worldId !== world.id) throw refuse('cant_move');
+    return { fo: world.leave(kingdom) };
+  },
+};

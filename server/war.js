@@ -1,0 +1,196 @@
+'use strict';
+// The war of the continents. It is called when a player first asks for it, begins two minutes later and
+// lasts four weeks of two minutes. Its sites open one after another, and continents fight for them.
+// Whoever is still there a minute after its end is brought home.
+const { CommonLand, CommonWorld } = require('./commons');
+const places = require('./data/war_places.json');
+const { refuse } = require('./refuse');
+const { A, R } = require('./tables');
+const { MAIL, PART, goods } = require('./reports');
+const sieges = require('./sieges');
+const { TYPE, wayTime } = require('./marshal');
+
+const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
+const WORLD = 100000;
+const SIZE = 2000;
+const FAMILY = 207; // of its fields and monsters
+const [CALL, WEEK, WEEKS, DAYS, REST] = [120, 120, 4, 28, 60]; // times in seconds
+const END = CALL + WEEKS * WEEK;
+const DAY = (WEEK * WEEKS) / DAYS;
+const [OPEN, COUNT] = [60, 5]; // so long a site can be attacked, and who has won is counted
+const [GATES, SUN, MOON, TEMPLE] = [[20700101, 20700102, 20700103, 20700104, 20700105], 20700201, 20700202, 20700301];
+// What opens day by day: the window of the war shows the same.
+const PLAN = [...GATES, SUN, MOON, ...GATES, SUN, MOON, ...GATES, SUN, MOON, GATES[4], SUN, MOON, TEMPLE, TEMPLE, TEMPLE, TEMPLE];
+const LORDS = 14; // of each continent, besides players
+const GUARD = 50100101; // of nobody
+const [NEAR, SOON] = [12, 25]; // seconds until armies are there
+
+// Continents live in the corners and at the sides of the land, each before a gate: its place, and from there the
+// way to their castles. In the order of the map; players live closer to it.
+const HOMES = [[400, 1800, -1, 0], [997, 1600, 0, 1], [1600, 1800, 1, 0], [1600, 1000, 1, 0], [1601, 200, 1, 0], [1002, 400, 0, -1], [401, 200, -1, 0], [400, 1000, -1, 0]];
+const [PLAYERS, NEIGHBOURS] = [7, 18]; // cells from it
+const homeOf = ({ worldId }, cells) => {
+  const [x, y, dx, dy] = HOMES[CONTINENTS.indexOf(worldId)];
+  return [x + dx * cells, y + dy * cells];
+};
+
+const prize = (...list) => list.map(([code, amount]) => ({ code, amount }));
+// Soldiers, their garrison's room, points a minute and for its conquest, what it gives, and what who first takes it wins
+const SITES = {
+  gate: { soldiers: 300, room: 50000, minute: 60, conquest: 1000, bonus: [[A.troops_speed, 2, 0.1]], first: [[R.crystal, 50], [10103004, 5]] },
+  fortress: { soldiers: 3000, room: 100000, minute: 150, conquest: 3000, bonus: [[A.troops_defense, 2, 0.1]], first: [[R.crystal, 150], [10104025, 3]] },
+  temple: { soldiers: 12000, room: 200000, minute: 400, conquest: 10000, bonus: [[A.troops_attack, 2, 0.15]], first: [[R.crystal, 500], [10104025, 10], [10104142, 1]] },
+};
+const kindOf = code => SITES[code === TEMPLE ? 'temple' : code < SUN ? 'gate' : 'fortress'];
+const PRIZES = [
+  ...[GATES[0], SUN, MOON, TEMPLE].map(code => [String(code), kindOf(code).first]),
+  ...[1, 2, 3, 4].map(place => [`osva_continent_${place}`, [[R.crystal, 1000 / place], [10104025, 12 / place], ...(place < 3 ? [[10104142, 3 - place]] : [])]]),
+  ['osva_ranking', [[R.crystal, 2000], [10104142, 10], [10104123, 1]]],
+  ['osva_magdar', [[R.crystal, 300], [10104025, 5]]],
+];
+const OBJECT = { temple: 11, sun: 12, moon: 13, gate: 14 }; // marks on the overview
+const markOf = code => (code === TEMPLE ? OBJECT.temple : code === SUN ? OBJECT.sun : code === MOON ? OBJECT.moon : OBJECT.gate + code - GATES[0]);
+
+class WarLand extends CommonLand {
+  // Sites stand exactly where the map of the war shows them.
+  settleAll() {
+    for (const [code, x, y] of places) this.add({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
+  }
+}
+
+class War {
+  constructor(game, number) {
+    Object.assign(this, { game, _id: `war${number}`, worlds: CONTINENTS, league: 1, called: game.now(), turn: 0 });
+    this.world = new CommonWorld(game, WORLD + number, { continents: CONTINENTS, size: SIZE, family: FAMILY, Ground: WarLand, marks: () => this.marks() });
+    for (const site of [...this.world.land.objects.values()]) {
+      const { soldiers, room } = kindOf(site.code);
+      sieges.add(this.world.land, site, {
+        sides: sieges.CONTINENTS, room, reserve: room / 2, guardians: [{ code: GUARD, amount: soldiers }], more,
+        opened: siege => this.opened(siege), taken: (siege, before) => this.taken(siege, before), settled: siege => this.expect(siege),
+      });
+    }
+    this.goTo(0);
+  }
+
+  after(seconds) { return this.called + (seconds * 1000) / this.game.fast; }
+  get started() { return this.after(CALL); }
+  get ended() { return this.after(END); }
+  get isOn() { return this.started <= this.game.now() && this.game.now() < this.ended; }
+
+  // So many seconds since its call have gone; the rest takes its course.
+  goTo(seconds) {
+    const { game } = this,
+      turn = ++this.turn,
+      at = (second, act) => game.at(this.after(second), () => { if (this.turn === turn) act(); });
+    this.called = game.now() - (seconds * 1000) / game.fast;
+    for (const siege of this.world.land.sieges.values()) this.expect(siege);
+    if (seconds < CALL) at(CALL, () => this.gather());
+    else if (seconds < END) this.gather();
+    at(END + REST, () => this.close());
+  }
+
+  // When a site opens next, if it does
+  expect(siege) {
+    const now = ((this.game.now() - this.started) * this.game.fast) / 1000,
+      day = PLAN.findIndex((code, i) => code === siege.site.code && code !== PLAN[i - 1] && i * DAY + OPEN > now),
+      begins = day * DAY;
+    if (day < 0) siege.end();
+    else siege.plan({ rest: Math.max(0, begins - now), open: begins + OPEN - Math.max(begins, now), count: COUNT });
+  }
+
+  // The mightiest of each continent come, with friends of players among them.
+  gather() {
+    const { game, world } = this;
+    if (game.isQuiet || world.neighbours.size) return;
+    const known = new Set([...game.kingdoms.values()].map(({ allianceId }) => allianceId).filter(Boolean)),
+      rank = ({ allianceId, power }) => power * (known.has(allianceId) ? 3 : 1);
+    for (const home of world.homes) {
+      const lords = [...home.neighbours.values()].filter(({ marching }) => !marching).sort((a, b) => rank(b) - rank(a)).slice(0, LORDS);
+      for (const lord of lords) world.enter(lord, homeOf(lord, NEIGHBOURS));
+    }
+  }
+
+  enter(kingdom) {
+    const { game, started, isOn } = this;
+    if (game.now() < started) throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((started - game.now()) / 60000) });
+    if (!isOn) throw refuse('no_rule');
+    return this.world.enter(kingdom, homeOf(kingdom, PLAYERS));
+  }
+
+  // --- what happens at the sites
+
+  // Ways are long here: a lord's next army sets out before his last one is home.
+  lords(fits) {
+    const { land } = this.world,
+      found = this.world.dwellers().filter(fits),
+      first = land.roll(found.length || 1);
+    return [...found.slice(first), ...found.slice(0, first)];
+  }
+  send({ site }, lord, marchType, troops) {
+    const { marshal, roll } = this.world.land,
+      way = wayTime(lord, troops, marshal.distance(lord.loc, site.loc), marchType, site);
+    marshal.send(lord, { marchType, target: site, troops, done: Math.max(0, 1 - (NEAR + roll(SOON)) / way) });
+  }
+
+  // Two continents want what has just opened; against a player they are about as strong as he.
+  opened(siege) {
+    if (this.game.isQuiet || !this.isOn) return;
+    const { marshal, roll } = this.world.land,
+      guards = siege.strength(siege.holding()),
+      isOurs = siege.guards().some(({ kingdomId }) => this.game.kingdoms.has(kingdomId));
+    const enemies = this.lords(({ worldId }) => worldId !== siege.side);
+    for (const enemy of [enemies[0], enemies.find(({ worldId }) => worldId !== enemies[0].worldId)].filter(Boolean))
+      this.send(siege, enemy, TYPE.battle, isOurs ? marshal.rival(enemy, (guards * (40 + roll(70))) / 100) : marshal.host(enemy, 20000));
+  }
+
+  taken(siege, before) {
+    const { game } = this,
+      { code } = siege.site;
+    if (!before && !siege.wasTaken) {
+      for (const player of siege.people()) player.mail(MAIL.notice, { title: 'Notice', subTitle: 'First conquest bonus' }, [{ type: PART.gift, items: goods(kindOf(code).first) }]);
+    }
+    siege.wasTaken = true;
+    const [friend] = game.isQuiet ? [] : this.lords(({ worldId }) => worldId === siege.side);
+    if (friend) this.send(siege, friend, TYPE.support, this.world.land.marshal.host(friend, 10000));
+  }
+
+  // --- what players are told
+
+  state({ bf }) {
+    return { _id: this._id, isOpen: true, isOnline: bf.worldId === this.world.id, startDate: date(this.started), endDate: date(this.ended), time: Math.round((this.ended - this.started) / 1000), alarm: true };
+  }
+  dashboard() {
+    const { game, started, ended, called } = this,
+      today = Math.floor((game.now() - started) / ((ended - started) / DAYS));
+    return {
+      cvc: { cvcWorldId: this.world.id, started: date(started), ended: date(ended), time: Math.round((ended - started) / 1000), timeToStart: Math.round((started - called) / 1000) },
+      schedule: Array.from({ length: DAYS }, (_, day) => (day > today ? 0 : day === today ? 1 : 2)),
+      rewards: PRIZES.map(([code, list]) => ({ code, rewards: prize(...list).map(({ code: item, amount }) => ({ code: item, amount: Math.round(amount) })) })),
+    };
+  }
+  marks() {
+    return [...this.world.land.sieges.values()].map(({ site, side, shield }) => ({ type: markOf(site.code), loc: site.loc, worldId: side || 0, open: shield || { started: date(this.ended), ended: date(this.ended) } }));
+  }
+
+  close() {
+    const players = this.world.people().filter(({ isNeighbour }) => !isNeighbour);
+    this.turn++;
+    this.world.close();
+    this.game.campaign = null;
+    for (const player of players) this.game.follow(player);
+  }
+}
+
+const date = time => new Date(time).toISOString();
+function more({ site: { code } }) {
+  const { minute, conquest, bonus, first } = kindOf(code);
+  return { point1: conquest, point2: minute, siegeBonus: bonus, firstRewards: goods(first) };
+}
+
+// Called by whoever asks first
+function call(game) { return (game.campaign ||= new War(game, ++game.lastWar)); }
+
+// Where a test can lead it, in seconds
+const PHASES = { called: 0, begun: CALL, ...Object.fromEntries([1, 2, 3, 4].map(week => [`week${week}`, CALL + (week - 1) * WEEK])), temple: CALL + PLAN.indexOf(TEMPLE) * DAY, over: END, closed: END + REST };
+
+module.exports = { call, PHASES };

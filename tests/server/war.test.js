@@ -1,0 +1,58 @@
+'use strict';
+// The war of the continents, from its call until everybody is home.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+const { call } = require('../../server/hooks');
+
+const MINUTE = 60;
+const CLOCK = { clock: '2026-06-01T12:00:00Z' };
+
+test('a war begins two minutes after its call, its sites open and change hands, and it sends everybody home', t => {
+  const { game, kingdom, ask, pass } = guest(t, CLOCK),
+    home = kingdom.loc,
+    followed = [];
+  game.follow = player => followed.push(player._id);
+  const { cvcEvent } = ask('/event/cvc/open');
+  assert.deepEqual([cvcEvent.isOpen, cvcEvent.isOnline, Date.parse(cvcEvent.startDate) - game.now()], [true, false, 2 * MINUTE * 1000]);
+  assert.equal(ask('/event/cvc/enter'), 'not_cooltime_enter_cvc');
+  pass(2 * MINUTE + 1);
+  const { dashboard: { cvc, schedule } } = ask('/event/cvc/dashboard');
+  assert.deepEqual([schedule.length, schedule[0], schedule[27], cvc.time], [28, 1, 0, 8 * MINUTE]);
+
+  const { fo } = ask('/event/cvc/enter'),
+    sites = () => ask('/field/worldmap/objects').objects.filter(({ type }) => type > 10),
+    held = () => sites().filter(({ worldId }) => worldId).length;
+  assert.equal(fo.loc[0], cvc.cvcWorldId);
+  assert.equal(kingdom.land.world.dwellers().length, 8 * 14);
+  assert.deepEqual([sites().length, held()], [17, 0]);
+  pass(MINUTE);
+  assert.ok(held() > 3, String(held()));
+  pass(5 * MINUTE);
+  const before = sites().map(({ worldId }) => worldId);
+  pass(2 * MINUTE - 5);
+  assert.notDeepEqual(sites().map(({ worldId }) => worldId), before);
+  assert.ok(sites().find(({ type }) => type === 11).worldId, 'nobody holds the temple');
+
+  pass(MINUTE + 10);
+  assert.deepEqual([kingdom.loc, kingdom.bf.status, followed, game.war(kingdom)], [home, 0, [kingdom._id], undefined]);
+  assert.ok([...kingdom.world.neighbours.values()].every(({ loc }) => loc[0] === 1));
+  assert.notEqual(ask('/event/cvc/open').cvcEvent._id, cvcEvent._id);
+});
+
+test('a player takes a gate for his continent, and keeps his own castle out of it', t => {
+  const { game, kingdom, ask, pass } = guest(t, CLOCK);
+  game.isQuiet = true;
+  call(game, 'war', { phase: 'begun' });
+  call(game, 'state', { troops: { 50100101: 90000 } });
+  ask('/event/cvc/enter');
+  const gate = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen).site;
+  assert.ok(ask('/field/march/start', { toLoc: gate.loc, marchType: 2, marchTroops: [{ code: 50100101, amount: Math.floor(kingdom.boost([12], 0)) }] }).mo);
+  pass(50);
+  assert.deepEqual([gate.param.siege.worldId, kingdom.land.siege(gate).guards().length], [1, 1]);
+  assert.ok(kingdom.mails.some(({ subject }) => subject.subTitle === 'First conquest bonus'));
+  assert.equal(ask('/event/cvc/leave'), 'teleport_in_march');
+  call(game, 'war', { phase: 'closed' });
+  pass(1);
+  assert.deepEqual([kingdom.loc[0], kingdom.marches().length], [1, 0]);
+});
