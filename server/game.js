@@ -3,6 +3,7 @@
 const fs = require('fs');
 const path = require('path');
 const { randomBytes } = require('crypto');
+const battlefields = require('./battlefields');
 const { Chat } = require('./chat');
 const { Kingdom } = require('./kingdom');
 const { World } = require('./world');
@@ -38,7 +39,7 @@ class Game {
     for (const timer of this.timers) clearTimeout(timer);
     this.work.clear();
     this.timers.clear();
-    Object.assign(this, { worlds: new Map(), kingdoms: new Map(), lastId: 0, campaign: null, lastWar: 0 });
+    Object.assign(this, { worlds: new Map(), kingdoms: new Map(), lastId: 0, campaign: null, lastWar: 0, lists: null });
     Object.assign(this, {
       users: [], sessions: new Map(), faces: new Map(), flags: new Map(), chat: new Chat(this), requests: [], messages: [], missing: [], answers: [], held: [], isQuiet: false,
       protected: traffic.protected, packed: traffic.packed, globalKey: secret(), last: null, checked: new Set(), wallets: new Map(), captcha: '',
@@ -48,11 +49,12 @@ class Game {
   // Made when somebody first asks for it. Common worlds are there only while their war lasts.
   world(id) {
     if (!this.worlds.has(id) && id < FIRST_COMMON) this.worlds.set(id, new World(this, id));
-    return this.worlds.get(id);
+    return this.worlds.get(id) || this.tournament.open(id);
   }
 
   // The war of the continents in which somebody's own takes part, while there is one
   war({ worldId }) { return this.campaign?.worlds.includes(worldId) ? this.campaign : undefined; }
+  get tournament() { return (this.lists = battlefields.current(this, this.lists)); }
 
   findObject(id) { return [...this.worlds.values()].map(world => world.ground?.object(id)).find(Boolean); }
 

@@ -48,6 +48,8 @@ const hooks = {
     return world.record(alliance);
   },
 
+  battlefield: ({ tournament }, { day = 1, left = 3600 }) => tournament.goTo(day, left),
+
   answer(game, { path, times = 1, ...told }) {
     if (!path) throw new Error('no path');
     game.answers.push({ path, times, told });
@@ -108,8 +110,8 @@ const hooks = {
 
   // `rest`, `open` or `count` for so many seconds, and somebody holds it
   siege(game, { foId, code, phase, seconds = 60, side, ...ask }) {
-    const { land } = kingdomOf(game, ask).world,
-      siege = [...land.sieges.values()].find(({ site }) => site._id === foId || (code && site.param.shrineCode === code));
+    const { land } = kingdomOf(game, ask),
+      siege = [...land.sieges.values()].find(({ site }) => site._id === foId || (code && (site.param.shrineCode === code || site.code === code)));
     if (!siege) throw new Error('no such site');
     const plans = { rest: { rest: seconds, open: 60, count: 10 }, open: { open: seconds, count: 10 }, count: { open: 0, count: seconds } };
     if (side !== undefined) siege.take(side);

@@ -21,7 +21,7 @@ const HOME = 'a home'; // kept free for players
 const FORTRESS = 20100201;
 const BUILDINGS = [20600101, 20600102, 20600103];
 const DAY = 24 * 3600 * 1000;
-const SIZES = new Map([[KINGDOM, 2], [FORTRESS, 2], [BUILDINGS[0], 2], [20400101, 9], ...[20400201, 20400301, 20400401].map(code => [code, 7])]);
+const SIZES = new Map([[KINGDOM, 2], [FORTRESS, 2], [BUILDINGS[0], 2], [20400101, 9], [20800201, 9], [20800301, 2], ...[20400201, 20400301, 20400401, 20800202, 20800203].map(code => [code, 7])]);
 const sizeOf = ({ code }) => SIZES.get(code) || 1;
 
 const levels = (rows, least, most) => rows.filter(({ level }) => level >= least && level <= most);
@@ -178,7 +178,7 @@ class Land {
   banner({ _id, tag, flag }) { return { id: '', name: '', allianceId: _id, allianceTag: tag, allianceFlag: flag, worldId: this.world.id }; }
   holder(person) {
     const alliance = this.world.allianceOf(person);
-    return { ...(alliance ? this.banner(alliance) : { allianceId: '', allianceTag: '', worldId: person.worldId }), id: person._id, name: person.name, ...person.look };
+    return { ...(alliance ? this.banner(alliance) : { allianceId: '', allianceTag: '' }), worldId: person.worldId, id: person._id, name: person.name, ...person.look };
   }
   castle(person) {
     return { _id: `fo-${person._id}`, code: KINGDOM, level: person.level, loc: person.loc, state: 1, param: {}, fireType: person.fireType || person.wall?.fireType || 0, occupied: this.holder(person) };
@@ -189,8 +189,7 @@ class Land {
   // What an alliance's buildings and shrines give to a member
   boosts(person) { return [...sites.boosts(this, person), ...shrines.boosts(this, person)]; }
   siege({ _id }) { return this.sieges.get(_id); }
-  // The council first
-  shrines() { return [...this.objects.values()].filter(({ param }) => param.shrineCode).sort((a, b) => a.param.shrineCode - b.param.shrineCode); }
+  shrines() { return [...this.objects.values()].filter(({ param }) => param.shrineCode); }
 
   zone(number) {
     if (!this.zones.has(number)) this.zones.set(number, new Set());

@@ -141,4 +141,4 @@ function opened(siege) {
 // Friends hold what has no guards.
 function attacked({ land, site, side, rules }) { land.marshal.callFriends(site, land.world.alliances.get(side), rules.room / 20); }
 
-module.exports = { build, boosts, shrineOf, rowOf, result, taxOf, COUNCIL, LAND };
+module.exports = { build, boosts, shrineOf, rowOf, result, taxOf, send, COUNCIL, LAND };

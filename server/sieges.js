@@ -63,8 +63,7 @@ class Siege {
     const { game } = this.land,
       [started, ended, settled] = [rest, rest + open, rest + open + counted].map(seconds => game.now() + (seconds * 1000) / game.fast),
       { times } = this.rules;
-    // The second that has begun still counts as protected.
-    this.shield = { started: date(rest ? started : started - 2000), ended: date(ended), ...(times ? { next: date(settled + (times.rest * 1000) / game.fast) } : {}) };
+    this.shield = { started: date(started), ended: date(ended), ...(times ? { next: date(settled + (times.rest * 1000) / game.fast) } : {}) };
     const decide = () => this.enter('count', settled, () => this.settle()),
       begin = () => {
         this.enter('open', ended, decide);

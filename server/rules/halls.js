@@ -109,7 +109,7 @@ function garrison({ world: { land } }, site) {
 
 // One who stands in a building of the alliance, or in a shrine
 function guard(kingdom, moId) {
-  const { land } = kingdom.world,
+  const { land } = kingdom,
     march = land.marshal.find(moId),
     site = march && land.marshal.target(march),
     siege = site && land.siege(site);
@@ -183,12 +183,15 @@ module.exports = {
       stand = siteList(kingdom, alliance);
     return { buildings: sites.kinds.map(info => stand.find(({ code }) => code === info.code)?.param || { code: info.code, number: info.number, building: null, info }), alliance_resources: hallsFor(kingdom).store };
   },
-  '/field/building/info'({ kingdom, ask }) {
-    const site = kingdom.world.land.object(ask.foId);
+  '/field/building/info'({ kingdom, ask, game }) {
+    const site = game.findObject(ask.foId);
+    if (site?.param.info && !sites.kindOf(site.code)) return { building: site.param }; // on a battlefield
     if (!site || !sites.kindOf(site.code)) throw refuse('not_exist_fo');
     return { building: { ...site.param, building: { ...site.param.building, durability: sites.lifeOf(kingdom.world.land, site) } } };
   },
   '/field/building/supports'({ kingdom, ask }) {
+    const siege = kingdom.land.sieges.get(ask.foId);
+    if (siege?.isHeldBy(kingdom)) return { memberLevel: kingdom.rank, troops: siege.garrison(), maxTroops: siege.rules.room };
     const alliance = own(kingdom),
       site = siteList(kingdom, alliance).find(({ _id }) => _id === ask.foId);
     if (!site) throw refuse('not_exist_fo');
@@ -205,7 +208,7 @@ module.exports = {
   '/alliance/shrine/support/return'({ kingdom, ask }) {
     const { march } = guard(kingdom, ask.moId);
     if (march.kingdomId !== kingdom._id) leads(kingdom);
-    kingdom.world.land.marshal.recall(march);
+    kingdom.land.marshal.recall(march);
     return {};
   },
   '/alliance/building/build'({ kingdom, ask }) {
