@@ -1,15 +1,38 @@
-// A shrine or building of a battlefield.
+// A shrine or building of a battlefield: which continent holds it, with which troops, and what that
+// brings.
 #pragma once
 
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class ListView;
+class PanelGarrison;
+class PopupBase;
+
 class PopupBFAllianceBuildingInfo : public BackPopup {
  public:
+  Ptr<PopupBase> popupBase;  // the building, its garrison
+  Ptr<Node> objTapLine, btnTip;
+  List<Ptr<Node>> panels;
+  Ptr<Text> txtTitle, txtSiegeServer, txtStatus, txtLocation, txtTroopsLimit, txtCurrentPoint;
+  Ptr<Image> imgBuilding;
+  Ptr<ListView> lstTerritoryBonus, lstSiegeBonus;
+  Ptr<PanelGarrison> garrison;
   Ref<FieldObject> fo;
+  Ref<AllianceBuildingData> data;
 
   void SetInfo(const Ref<FieldObject>& building) { fo = building; }
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnTab(int tab);
+  void OnInfo(const JSONObject& json);
+  void RenderBonuses();
+  void RenderHolder();
+  void RenderPoints();
+  Ref<BFSiegeData> Siege() const;  // none while nobody holds it
 };
 
 }  // namespace ostravel

@@ -1,15 +1,36 @@
-// A gate, fortress or temple in the war of the continents.
+// A gate, fortress or temple in the war of the continents: who holds it, and what that brings.
 #pragma once
 
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class ListView;
+class PanelGarrison;
+class PopupBase;
+
 class PopupCVCShrineInfo : public BackPopup {
  public:
+  Ptr<PopupBase> popupBase;  // the building, its garrison
+  Ptr<Node> objTapLine, imgGet;
+  List<Ptr<Node>> panels;
+  Ptr<Image> imgShrine;
+  Ptr<Text> txtTitle, txtSiegeAlliance, txtStatus, txtLocation, txtTroopsLimit, txtWorld;
+  Ptr<ListView> lstFirstReward, lstSiegeBonus;
+  List<Ptr<Text>> lstTxtSiegePoint;  // every minute, for taking it
+  Ptr<PanelGarrison> garrison;
   Ref<FieldObject> fo;
+  Ref<ShrineData> data;
 
   void SetInfo(const Ref<FieldObject>& site) { fo = site; }
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnTab(int tab);
+  void OnInfo(const JSONObject& json);
+  void RenderHolder();
+  void RenderStatus();
 };
 
 }  // namespace ostravel

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "chain/popup_land_mode.h"
+#include "contest/popup_battle_field_world_map.h"
 #include "contest/popup_cvc_world_map.h"
 #include "field/field_control.h"
 #include "field/field_menu.h"
@@ -21,6 +22,7 @@
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "state/march_object.h"
+#include "state/worlds.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -91,8 +93,10 @@ std::string PanelArea::ColoredDistance(int cells, const std::string& unit) {
 void PanelArea::Find() { Core::ui()->Open<PopupFindKingdom>(); }
 
 void PanelArea::OnClickWorldMap() {
-  if (DataManager::instance->IsInBF())
+  if (Worlds::InWar())
     Core::ui()->Open<PopupCVCWorldMap>();
+  else if (Worlds::InBattlefield())
+    Core::ui()->Open<PopupBattleFieldWorldMap>();
   else
     Core::ui()->Open<PopupWorldMap>();
 }

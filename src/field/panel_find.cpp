@@ -6,8 +6,8 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "state/codes.h"
-#include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/worlds.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -25,7 +25,8 @@ constexpr int kReach = 16;  // cells to each side
 bool Fits(int wanted, int code) {
   constexpr int kWhole = 20000000;
   if (wanted > kWhole) return code == wanted;
-  return (wanted != Fo::monster && wanted != Fo::cvc_monster) || code / 100 == wanted;
+  return (wanted != Fo::monster && wanted != Fo::bf_monster && wanted != Fo::cvc_monster) ||
+         code / 100 == wanted;
 }
 
 }  // namespace
@@ -34,15 +35,15 @@ void PanelFind::Start() {
   Core::ui()->find = this;
   struct {
     Ptr<Node> button;
-    int code, contest;  // in the worlds of a contest
-  } kinds[] = {{btnFood, Fo::mine_food, Fo::cvc_mine_food},
-               {btnWood, Fo::mine_wood, Fo::cvc_mine_wood},
-               {btnStone, Fo::mine_stone, Fo::cvc_mine_stone},
-               {btnSilver, Fo::mine_gold, Fo::cvc_mine_gold},
-               {btnMonster, Fo::monster, Fo::cvc_monster}};
+    int code, battle, war;  // at home, on battlefields and in the war
+  } kinds[] = {{btnFood, Fo::mine_food, Fo::bf_mine_food, Fo::cvc_mine_food},
+               {btnWood, Fo::mine_wood, Fo::bf_mine_wood, Fo::cvc_mine_wood},
+               {btnStone, Fo::mine_stone, Fo::bf_mine_stone, Fo::cvc_mine_stone},
+               {btnSilver, Fo::mine_gold, Fo::bf_mine_gold, Fo::cvc_mine_gold},
+               {btnMonster, Fo::monster, Fo::bf_monster, Fo::cvc_monster}};
   for (auto& kind : kinds)
-    AddClick(kind.button, [this, code = kind.code, contest = kind.contest] {
-      Find(DataManager::instance->IsInCVC() ? contest : code, 0);
+    AddClick(kind.button, [this, kind] {
+      Find(Worlds::InWar() ? kind.war : Worlds::InBattlefield() ? kind.battle : kind.code, 0);
     });
   AddClick(btnHide, &PanelFind::Fold);
   AddClick(btnSearch, &PanelFind::Toggle);

@@ -8,6 +8,7 @@
 #include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/worlds.h"
 
 namespace ostravel {
 
@@ -78,7 +79,7 @@ void Ground::Paint(Painter& painter) {
   for (int i = 0; i < parts.Count(); i++)
     if (parts[i]) painter.Sprite(*parts[i], PlaceOf(i));
   auto data = DataManager::instance;
-  if (data->IsInCVC() && !data->isVisitWorld && data->kingdom->loc.Count() > 2) Dim(painter);
+  if (Worlds::InWar() && !data->isVisitWorld && data->kingdom->loc.Count() > 2) Dim(painter);
 }
 
 void Ground::Expect() const {

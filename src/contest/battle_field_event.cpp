@@ -1,0 +1,52 @@
+#include "contest/battle_field_event.h"
+
+#include <algorithm>
+
+#include "services/common.h"
+#include "services/core.h"
+#include "state/contest_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+int64_t Left(Time until) { return DataManager::instance->GetRemainSec(until); }
+
+void Ask(const std::string& title, const std::string& text, Handler yes) {
+  auto popup = Core::ui()->Popup<PopupMessage_Img>();
+  if (!popup) return;
+  const std::string name = Common::GetI2Text(title);
+  popup->Confirm(name, Common::GetI2Text(text), "Image/img/img_acceleration", std::move(yes), 0,
+                 name, "Image/btn/btn80_yellow_m");
+}
+
+}  // namespace
+
+BattleFieldEvent::Stage BattleFieldEvent::StageOf(const BFEventOpenData& event) {
+  if (DataManager::instance->IsInBF()) return kOver;
+  if (Left(event.startDate) > 0) return kBefore;
+  return Left(event.endDate) >= 0 ? kRunning : kOver;
+}
+
+void BattleFieldEvent::ShowTime(const BFEventOpenData& event, const Ptr<Text>& time,
+                                const Ptr<Slider>& bar) {
+  if (!event.isOpen) return UI::SetText(time, "--");
+  const bool before = StageOf(event) == kBefore;
+  const int64_t left = std::max<int64_t>(0, Left(before ? event.startDate : event.endDate));
+  UI::SetText(time, Common::ConvertSecToTimeString(left));
+  if (event.time <= 0) return bar->SetValue(0);
+  const float share = float(left) / float(event.time);
+  bar->SetValue(std::clamp(before ? 1 - share : share, 0.f, 1.f));
+}
+
+void BattleFieldEvent::AskToEnter(Handler yes) {
+  Ask("bf_enter", "alert_join_battlefield", std::move(yes));
+}
+
+void BattleFieldEvent::AskToReturn(Handler yes) {
+  Ask("bf_return", "alert_return_world", std::move(yes));
+}
+
+}  // namespace ostravel

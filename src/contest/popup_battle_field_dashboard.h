@@ -1,0 +1,46 @@
+// Which continents meet on which day, and the ways to their battlefields.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeContinent;
+
+class PopupBattleFieldDashboard : public BackPopup {
+ public:
+  Ptr<ListView> lstTab, lstDashboard;  // the days, the battles of the chosen one
+  Ptr<Node> btnDesc;
+  Ptr<Text> txtTimeStatus, txtTime;
+  Ptr<Slider> slTime;
+  Ref<BFDashboard> data;
+  Ref<BFEventOpenData> bfEventOpenData;
+
+  void EnterBF(int worldId);
+  void VisitBF(int worldId);
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnBFDashboard(const JSONObject& json);
+  void OnEntered(const JSONObject& json);
+  void RenderTime();
+};
+
+class PanelBattleFieldDashboard : public ItemOf<BFDashboardFixtureData> {
+ public:
+  Ptr<Image> imgBg, imgTitleBg;
+  Ptr<Text> txtTitle, txtTime, txtRemainTime;
+  List<Ptr<NodeContinent>> nodeContinent;
+  Ptr<Node> btnDashboard, btnVisit, btnEnter;
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  void RenderTime();
+  void OnClickDashboard();
+};
+
+}  // namespace ostravel

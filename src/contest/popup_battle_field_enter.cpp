@@ -1,0 +1,103 @@
+#include "contest/popup_battle_field_enter.h"
+
+#include <algorithm>
+
+#include "contest/battle_field_event.h"
+#include "contest/cvc_rows.h"
+#include "contest/popup_battle_field_dashboard.h"
+#include "contest/world_change.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/core.h"
+#include "state/contest_records.h"
+#include "state/contest_state.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupBattleFieldEnter, BackPopup, txtTime, slTime, btnDesc, txtTotal, txtKill, txtShrine,
+       txtMonsterKill, txtGathering, btnInProtect, btnEnterBF, btnReturn, btnTour, nodeContinents)
+FIELDS(PopupBattleFieldInfo, BackPopup)
+
+void PopupBattleFieldEnter::Start() {
+  if (!Mine<ContestState>()->cvcEventOpen) return Hide();
+  AddPopup<PopupBattleFieldInfo>(btnDesc);
+  AddClick(btnEnterBF, [this] {
+    BattleFieldEvent::AskToEnter(Handler(this, [this] {
+      Act([id = bfWorldId] { APIService::EnterBF(id); }, &PopupBattleFieldEnter::OnMoved);
+    }));
+  });
+  AddClick(btnReturn, [this] {
+    BattleFieldEvent::AskToReturn(
+        Handler(this, [this] { Act(APIService::LeaveBF, &PopupBattleFieldEnter::OnMoved); }));
+  });
+  AddClick(btnTour,
+           [this] { WorldChange::Tour(bfWorldId, Handler(this, &PopupBattleFieldEnter::Hide)); });
+  Ask(
+      node(), [id = bfWorldId] { APIService::GetBFRanking(id); }, &PopupBattleFieldEnter::OnRanking,
+      1);
+  EveryFixedFrame(Handler(this, &PopupBattleFieldEnter::RenderTime));
+}
+
+void PopupBattleFieldEnter::Hide() {
+  if (node()->destroyed()) return;
+  BackPopup::Hide();
+  if (std::exchange(returnToDashboard, false)) Core::ui()->Popup<PopupBattleFieldDashboard>();
+}
+
+void PopupBattleFieldEnter::OnMoved(const JSONObject& json) {
+  WorldChange::ProcessEnterBF(json, Handler(this, &PopupBattleFieldEnter::Hide));
+}
+
+void PopupBattleFieldEnter::OnRanking(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  rankingData = ReadList<Ref<BFRankingData>>(json["ranking"]);
+  std::erase_if(rankingData, [](const auto& row) { return !row; });
+  bfEventOpenData = Read<BFEventOpenData>(json["bfEventOpenData"]);
+  Render();
+}
+
+void PopupBattleFieldEnter::Render() {
+  RenderTime();
+  for (auto& row : rankingData) {
+    const int side = row->side;
+    if (side < 0 || side >= nodeContinents.Count()) continue;
+    nodeContinents[side]->SetData(side, row->worldId, -1);
+    SetText(txtTotal[side], row->total);
+    SetText(txtKill[side], row->kill);
+    SetText(txtShrine[side], row->siege);
+    SetText(txtMonsterKill[side], row->monster);
+    SetText(txtGathering[side], row->gathering);
+  }
+}
+
+bool PopupBattleFieldEnter::Takes(int world) const {
+  return std::any_of(rankingData.begin(), rankingData.end(),
+                     [&](const auto& row) { return row->worldId == world; });
+}
+
+void PopupBattleFieldEnter::RenderTime() {
+  if (!bfEventOpenData) return;
+  BattleFieldEvent::ShowTime(*bfEventOpenData, txtTime, slTime);
+  auto contest = Mine<ContestState>()->cvcEventOpen;
+  if (!bfEventOpenData->isOpen)
+    return ShowButton(contest && contest->isOnline ? btnReturn : btnInProtect, false);
+  switch (BattleFieldEvent::StageOf(*bfEventOpenData)) {
+    case BattleFieldEvent::kBefore:
+      return ShowButton(btnInProtect, false);
+    case BattleFieldEvent::kRunning:
+      return ShowButton(Takes(DataManager::instance->kingdom->worldId) ? btnEnterBF : nullptr,
+                        true);
+    case BattleFieldEvent::kOver:
+      return ShowButton(btnReturn, false);
+  }
+}
+
+void PopupBattleFieldEnter::ShowButton(const Ptr<Node>& main, bool tour) {
+  for (auto& button : {btnInProtect, btnEnterBF, btnReturn}) SetVisible(button, button == main);
+  SetVisible(btnTour, tour);
+}
+
+}  // namespace ostravel

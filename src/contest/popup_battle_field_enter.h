@@ -1,0 +1,38 @@
+// One battle: the points of both sides, and the way there and back.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeContinent;
+
+class PopupBattleFieldEnter : public BackPopup {
+ public:
+  Ptr<Text> txtTime;
+  Ptr<Slider> slTime;
+  List<Ptr<Text>> txtTotal, txtKill, txtShrine, txtMonsterKill, txtGathering;
+  Ptr<Node> btnDesc, btnInProtect, btnEnterBF, btnReturn, btnTour;
+  List<Ptr<NodeContinent>> nodeContinents;
+  int bfWorldId = 0;
+  List<Ref<BFRankingData>> rankingData;
+  Ref<BFEventOpenData> bfEventOpenData;
+  bool returnToDashboard = false;
+
+  void SetBFworldId(int id) { bfWorldId = id; }
+  void SetReturnDashboard(bool flag) { returnToDashboard = flag; }
+  void Start() override;
+  void Hide() override;
+  void Render() override;
+
+ private:
+  void OnRanking(const JSONObject& json);
+  void OnMoved(const JSONObject& json);
+  void RenderTime();
+  void ShowButton(const Ptr<Node>& main, bool tour);
+  bool Takes(int world) const;
+};
+
+class PopupBattleFieldInfo : public BackPopup {};
+
+}  // namespace ostravel

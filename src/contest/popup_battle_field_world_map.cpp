@@ -1,0 +1,171 @@
+#include "contest/popup_battle_field_world_map.h"
+
+#include <algorithm>
+
+#include "engine/data/mapper.h"
+#include "field/grid.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/time_manager.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/field_object.h"
+#include "state/worlds.h"
+
+namespace ostravel {
+
+FIELDS(PopupBattleFieldWorldMap, MapPopup, lstObjectList, overlay, slShrineTime, txtShrineTime,
+       slCongressTime, txtCongressTime)
+FIELDS(PanelBFWorldmapObjectList, UI, txtTitle, txtPoint, panelAlly, imgMedal, imgObject, txtValue)
+FIELDS(BFOverlayObject, UI, tiles, imgAllyArea, container)
+
+namespace {
+
+using Type = Consts::ObjectType;
+
+DataManager* Data() { return DataManager::instance.get(); }
+
+}  // namespace
+
+PopupBattleFieldWorldMap::PopupBattleFieldWorldMap()
+    : MapPopup(4, Vec2{float(Grid::MAP_SIZE), float(Grid::MAP_SIZE)} * 2, 0.35f, 0.6125f) {}
+
+void PopupBattleFieldWorldMap::Start() {
+  MapPopup::Start();
+  zoom = container->scale().x;  // all of it, from side to side
+  AddClick(container, Handler(static_cast<MapPopup*>(this), &MapPopup::OnMapClick), false, false);
+  Ask(
+      nullptr, [] { APIService::WorldmapObjects(Worlds::InView()); },
+      &PopupBattleFieldWorldMap::OnObjects);
+  AskForRanking();
+  constexpr float kNewPoints = 11;  // seconds
+  Core::time()->Interval(Handler(this, &PopupBattleFieldWorldMap::AskForRanking), kNewPoints);
+  EveryFixedFrame(Handler(this, &PopupBattleFieldWorldMap::RenderTimes));
+}
+
+void PopupBattleFieldWorldMap::AskForRanking() {
+  Ask(
+      nullptr, [] { APIService::GetBFRanking(Worlds::InView()); },
+      &PopupBattleFieldWorldMap::OnRanking);
+}
+
+void PopupBattleFieldWorldMap::OnRanking(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  for (auto& row : rankingData = ReadList<Ref<BFRankingData>>(json["ranking"]))
+    if (row && row->side >= 0 && row->side < lstObjectList.Count())
+      lstObjectList[row->side]->SetRanking(row->total);
+}
+
+void PopupBattleFieldWorldMap::OnObjects(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  objects = ReadList<Ref<WorldObjectData>>(json["objects"]);
+  std::erase_if(objects, [](const auto& object) { return !object; });
+  overlay->Draw(objects);
+  auto& worlds = Data()->bfWorlds;
+  for (int side = 0; side < std::min(lstObjectList.Count(), worlds.Count()); ++side) {
+    List<Ref<WorldObjectData>> held;
+    for (auto& object : objects)
+      if (object->worldId == worlds[side]) held.Add(object);
+    lstObjectList[side]->SetData(worlds[side], held);
+  }
+  RenderTimes();
+}
+
+// --- when shrines and councils can be taken
+
+void PopupBattleFieldWorldMap::RenderTimes() {
+  ShowTime(Type::bf_shrine, txtShrineTime, slShrineTime);
+  ShowTime(Type::bf_council, txtCongressTime, slCongressTime);
+}
+
+// Until the first of them opens, then until it rests again.
+void PopupBattleFieldWorldMap::ShowTime(int type, const Ptr<Text>& text, const Ptr<Slider>& bar) {
+  auto site = std::find_if(objects.begin(), objects.end(), [type](const auto& object) {
+    return object->type == type && object->open;
+  });
+  if (site == objects.end()) return SetText(text, "--");
+  auto& open = *(*site)->open;
+  auto left = [](Time until) { return std::max<int64_t>(0, Data()->GetRemainSec(until)); };
+  const int64_t toStart = left(open.started), toEnd = left(open.ended);
+  SetText(text, Common::ConvertSecToTimeString(toStart ? toStart : toEnd));
+  const double length = open.ended - open.started;
+  bar->SetValue(toStart || length <= 0 ? 0 : std::min(1.f, float(double(toEnd) / length)));
+}
+
+// --- one side
+
+void PanelBFWorldmapObjectList::Start() { SetVisible(imgMedal, false); }
+
+void PanelBFWorldmapObjectList::SetData(int world, const List<Ref<WorldObjectData>>& objects) {
+  worldId = world;
+  value.clear();
+  for (int type : {Type::bf_council, Type::bf_shrine, Type::bf_citadel, Type::bf_tower})
+    value.Add(int(std::count_if(objects.begin(), objects.end(),
+                                [type](const auto& object) { return object->type == type; })));
+  Render();
+}
+
+void PanelBFWorldmapObjectList::Render() {
+  SetText(txtTitle, Common::GetI2Text("WORLD") + " " + std::to_string(worldId));
+  SetVisible(panelAlly, worldId == Data()->kingdom->worldId);
+  for (int i = 0; i < std::min(value.Count(), txtValue.Count()); ++i)
+    SetText(txtValue[i], std::to_string(value[i]));
+}
+
+void PanelBFWorldmapObjectList::SetRanking(int64_t point) {
+  SetText(txtPoint, Common::GetI2Text("Point") + ": " + Common::ConvertCommaNumber(point));
+}
+
+// --- the marks
+
+namespace {
+
+// Later ones lie above: the own kingdom last, before it the odd kinds.
+int Rank(int type) {
+  if (type == Type::my) return 2000;
+  return type % 2 == 0 ? type : 1000 - type;
+}
+
+bool IsFirstSide(int world) { return Data()->bfWorlds.IndexOf(world) == 0; }
+
+std::string PictureOf(const WorldObjectData& object) {
+  static const std::map<int, std::string> kNames{
+      {Type::bf_council, "council"}, {Type::bf_shrine, "shrine"}, {Type::bf_citadel, "center"}};
+  auto name = kNames.find(object.type);
+  if (name == kNames.end()) return "";
+  const char* holder = !object.worldId ? "_off" : IsFirstSide(object.worldId) ? "_01" : "_02";
+  return "Image/img/battlemap/icon60_battlemap_" + name->second + holder;
+}
+
+}  // namespace
+
+void BFOverlayObject::Draw(List<Ref<WorldObjectData>> objects) {
+  constexpr float kArea = 12.75f;  // around a citadel
+  ClearChildren(container);
+  std::stable_sort(objects.begin(), objects.end(),
+                   [](const auto& a, const auto& b) { return Rank(a->type) < Rank(b->type); });
+  for (auto& object : objects)
+    if (object->type == Type::bf_citadel && object->worldId)
+      Place(imgAllyArea, *object,
+            IsFirstSide(object->worldId) ? "Image/img/battlemap/img_continent_01"
+                                         : "Image/img/battlemap/img_continent_02",
+            kArea);
+  for (auto& object : objects) Place(tiles.Get(object->type), *object, PictureOf(*object), 1);
+}
+
+void BFOverlayObject::Place(const Ptr<Node>& mark, const WorldObjectData& object,
+                            const std::string& picture, float scale) {
+  constexpr float kCell = 6;
+  if (!mark) return;
+  const float half = float(Grid::MAP_SIZE) * kCell / 2;
+  Ptr<Node> copy(mark->Clone(container.get()));
+  copy->SetPosition(object.GetLoc() * kCell - Vec2{half, half});
+  if (scale != 1) copy->SetScale(scale);
+  if (!picture.empty()) SetImage(copy, picture);
+  copy->SetActive(true);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,57 @@
+// A whole battlefield at a glance: what each side holds there, and its points.
+#pragma once
+
+#include "field/map_popup.h"
+
+namespace ostravel {
+
+// What one side holds, and its points
+class PanelBFWorldmapObjectList : public UI {
+ public:
+  Ptr<Text> txtTitle, txtPoint;
+  Ptr<Node> panelAlly, imgMedal;
+  List<Ptr<Image>> imgObject;
+  List<Ptr<Text>> txtValue;
+  int worldId = 0;
+  List<int> value;  // councils, shrines, citadels, towers
+
+  void SetData(int world, const List<Ref<WorldObjectData>>& objects);
+  void SetRanking(int64_t point);
+  void Start() override;
+  void Render() override;
+};
+
+// The marks on the map, and the land around the citadels
+class BFOverlayObject : public UI {
+ public:
+  List<Ptr<Node>> tiles;  // marks by the object's type
+  Ptr<Node> imgAllyArea, container;
+
+  void Draw(List<Ref<WorldObjectData>> objects);
+
+ private:
+  void Place(const Ptr<Node>& mark, const WorldObjectData& object, const std::string& picture,
+             float scale);
+};
+
+class PopupBattleFieldWorldMap : public MapPopup {
+ public:
+  List<Ptr<PanelBFWorldmapObjectList>> lstObjectList;  // by side
+  Ptr<BFOverlayObject> overlay;
+  Ptr<Slider> slShrineTime, slCongressTime;
+  Ptr<Text> txtShrineTime, txtCongressTime;
+  List<Ref<WorldObjectData>> objects;
+  List<Ref<BFRankingData>> rankingData;
+
+  PopupBattleFieldWorldMap();
+  void Start() override;
+
+ private:
+  void AskForRanking();
+  void OnRanking(const JSONObject& json);
+  void OnObjects(const JSONObject& json);
+  void RenderTimes();
+  void ShowTime(int type, const Ptr<Text>& text, const Ptr<Slider>& bar);
+};
+
+}  // namespace ostravel

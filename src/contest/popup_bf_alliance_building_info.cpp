@@ -1,0 +1,127 @@
+#include "contest/popup_bf_alliance_building_info.h"
+
+#include "alliance/panel_ally_building.h"
+#include "contest/node_defense_bonus_info.h"
+#include "contest/panel_garrison.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "state/alliance_records.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/field_object.h"
+#include "ui/tabs.h"
+
+namespace ostravel {
+
+FIELDS(PopupBFAllianceBuildingInfo, BackPopup, popupBase, objTapLine, panels, txtTitle, imgBuilding,
+       txtSiegeServer, txtStatus, txtLocation, txtTroopsLimit, txtCurrentPoint, lstTerritoryBonus,
+       lstSiegeBonus, btnTip, garrison)
+
+namespace {
+
+using Code = Consts::FoCode;
+constexpr int kInfo = 0, kGarrison = 1;
+constexpr int kMinute = 60;
+
+// Battlefields have the shrines of other worlds.
+std::string PictureOf(int code) {
+  const int looks = Code::IsBFShrine1(code)   ? 20400101
+                    : Code::IsBFShrine2(code) ? 20400201
+                    : Code::IsBFShrine3(code) ? 20400301
+                                              : code;
+  return "Image/Icon/icon_build/icon_" + std::to_string(looks);
+}
+
+}  // namespace
+
+void PopupBFAllianceBuildingInfo::Start() {
+  popupBase->SetChangeTabIdxCB(Handler(this, [this] { OnTab(popupBase->GetSelectTabIdx()); }));
+  SetVisible(objTapLine, false);
+  SetVisible(popupBase->objTab[kGarrison], false);
+  AddClick(btnTip, [this] {
+    if (data) AllianceSite::Explain(btnTip, data, PictureOf(data->code));
+  });
+  SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
+  OnTab(kInfo);
+  EveryFixedFrame(Handler(this, [this] {
+    if (data && popupBase->GetSelectTabIdx() == kInfo) RenderPoints();
+  }));
+}
+
+void PopupBFAllianceBuildingInfo::OnTab(int tab) {
+  for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
+  if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kBuilding);
+  Ask(
+      panels[tab], [this] { APIService::FieldBuildingInfo(fo->_id); },
+      &PopupBFAllianceBuildingInfo::OnInfo);
+}
+
+void PopupBFAllianceBuildingInfo::OnInfo(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  data = Read<AllianceBuildingData>(json["building"]);
+  Render();
+}
+
+void PopupBFAllianceBuildingInfo::Render() {
+  if (!data) return;
+  SetText(txtLocation,
+          "X:" + std::to_string(fo->loc.Get(1)) + "\tY:" + std::to_string(fo->loc.Get(2)));
+  RenderPoints();
+  RenderBonuses();
+  RenderHolder();
+}
+
+void PopupBFAllianceBuildingInfo::RenderBonuses() {
+  constexpr float kFirst = 176, kEveryMinute = 177, kMore = 178;  // points that it brings
+  constexpr float kSum = 1, kShare = 2;
+  if (!data->info) return;
+  auto& info = *data->info;
+  SetText(txtTroopsLimit, Common::ConvertCommaNumber(info.troops));
+  List<List<float>> territory, siege;
+  auto add = [](List<List<float>>& list, float code, float type, float value, bool given) {
+    if (given) list.Add({code, type, value});
+  };
+  add(territory, info.ability_1, info.ability_type_1, info.ability_value_1, info.ability_1 > 0);
+  add(territory, info.ability_2, info.ability_type_2, info.ability_value_2, info.ability_2 > 0);
+  add(territory, info.ability_3, info.ability_type_3, info.ability_value_3, info.ability_3 > 0);
+  lstTerritoryBonus->Set(NodeDefenseBonusInfo::Of(territory));
+  if (auto held = Siege(); !held || !held->isBase) {
+    add(siege, kFirst, kSum, info.point_1, info.point_1 > 0);
+    add(siege, kEveryMinute, kSum, info.point_2, info.point_2 > 0);
+    add(siege, kMore, kShare, info.point_bonus, info.point_bonus > 0);
+  }
+  lstSiegeBonus->Set(NodeDefenseBonusInfo::Of(siege));
+}
+
+Ref<BFSiegeData> PopupBFAllianceBuildingInfo::Siege() const {
+  return data && data->building ? data->building->siege : nullptr;
+}
+
+void PopupBFAllianceBuildingInfo::RenderHolder() {
+  if (!data->building) return;
+  auto siege = Siege();
+  const int holder = siege ? siege->worldId : 0;
+  const bool ours = holder != 0 && holder == DataManager::instance->kingdom->worldId;
+  SetText(txtSiegeServer, holder ? Common::GetI2Text("continent_name", std::to_string(holder))
+                                 : Common::GetI2Text("alliance_building_status_4"));
+  SetVisible(popupBase->objTab[kGarrison], ours);
+  const int code = data->building->code;
+  SetImage(imgBuilding, PictureOf(code) + (!Code::IsBFBuilding(code) ? ""
+                                           : ours                    ? "_1"
+                                           : holder                  ? "_2"
+                                                                     : "_0"));
+}
+
+// A side's own base brings none.
+void PopupBFAllianceBuildingInfo::RenderPoints() {
+  auto siege = Siege();
+  int64_t points = 0;
+  if (siege && siege->worldId != 0 && !siege->isBase && data->info)
+    points = data->info->point_2 * (DataManager::instance->GetElapseSec(siege->started) / kMinute);
+  SetText(txtCurrentPoint, points);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,91 @@
+#include "contest/popup_cvc_shrine_info.h"
+
+#include "contest/node_defense_bonus_info.h"
+#include "contest/panel_garrison.h"
+#include "contest/popup_shrine_battle_info.h"
+#include "contest/shield_status.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/utilities.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupCVCShrineInfo, BackPopup, popupBase, objTapLine, panels, imgShrine, txtTitle,
+       txtSiegeAlliance, txtStatus, txtLocation, txtTroopsLimit, lstFirstReward, lstSiegeBonus,
+       lstTxtSiegePoint, imgGet, txtWorld, garrison)
+
+namespace {
+
+constexpr int kInfo = 0, kGarrison = 1;
+constexpr int kFirstGate = 20700101;
+
+}  // namespace
+
+void PopupCVCShrineInfo::Start() {
+  popupBase->SetChangeTabIdxCB(Handler(this, [this] { OnTab(popupBase->GetSelectTabIdx()); }));
+  SetVisible(objTapLine, false);
+  SetVisible(popupBase->objTab[kGarrison], false);
+  AddPopup<PopupShrineBattleInfo>(imgShrine->node());
+  SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
+  OnTab(kInfo);
+  EveryFixedFrame(Handler(this, [this] {
+    if (popupBase->GetSelectTabIdx() == kInfo) RenderStatus();
+  }));
+}
+
+void PopupCVCShrineInfo::OnTab(int tab) {
+  for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
+  if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kSite);
+  Ask(
+      panels[tab], [this] { APIService::FieldShrineInfo(fo->_id); }, &PopupCVCShrineInfo::OnInfo);
+}
+
+void PopupCVCShrineInfo::OnInfo(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  data = Read<ShrineData>(json["shrine"]);
+  Render();
+}
+
+void PopupCVCShrineInfo::Render() {
+  if (!data || !data->fo) return;
+  const int code = data->fo->code;
+  // All gates look alike.
+  SetImage(imgShrine, "Image/icon/icon_build/icon_" +
+                          std::to_string(Consts::FoCode::IsCvCGate(code) ? kFirstGate : code));
+  SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(code)));
+  SetText(txtTroopsLimit, Common::ConvertCommaNumber(data->maxTroops));
+  SetText(txtLocation, StringUtil::Loc2XY(data->fo->loc));
+  lstFirstReward->Set(data->firstRewards);
+  lstSiegeBonus->Set(NodeDefenseBonusInfo::Of(data->siegeBonus));
+  SetText(lstTxtSiegePoint.Get(0), std::to_string(data->point2));
+  SetText(lstTxtSiegePoint.Get(1), std::to_string(data->point1));
+  RenderHolder();
+  RenderStatus();
+}
+
+void PopupCVCShrineInfo::RenderHolder() {
+  const int holder = data->siege ? data->siege->worldId : 0;
+  const bool ours = holder != 0 && holder == DataManager::instance->kingdom->worldId;
+  const std::string name = Common::GetI2Text("continent_name", std::to_string(holder));
+  SetText(txtSiegeAlliance, holder ? name : Common::GetI2Text("alliance_building_status_4"));
+  if (ours) SetTextColor(txtSiegeAlliance, Common::GetAllianceColor());
+  if (!holder) SetTextColor(txtSiegeAlliance, 0xFF0000);
+  SetVisible(objTapLine, ours);
+  SetVisible(popupBase->objTab[kGarrison], ours);
+  SetVisible(imgGet, holder != 0);
+  SetText(txtWorld, name);
+}
+
+void PopupCVCShrineInfo::RenderStatus() {
+  if (data && data->fo) SetText(txtStatus, ShieldStatus::Text(*data));
+}
+
+}  // namespace ostravel

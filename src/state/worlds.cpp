@@ -1,0 +1,16 @@
+#include "state/worlds.h"
+
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+int Worlds::InView() {
+  auto data = DataManager::instance;
+  if (data->isVisitWorld) return data->visitWorldId;
+  return data->kingdom ? data->GetWorldId() : 0;
+}
+bool Worlds::InBattlefield() { return InView() >= kFirstBattlefield && !InWar(); }
+bool Worlds::InWar() { return InView() >= kFirstWar; }
+
+}  // namespace ostravel

@@ -1,0 +1,206 @@
+// The windows of the battlefields, by the clock and without a server.
+#include "contest/cvc_rows.h"
+#include "contest/node_defense_bonus_info.h"
+#include "contest/popup_battle_field_dashboard.h"
+#include "contest/popup_battle_field_enter.h"
+#include "contest/popup_battle_field_world_map.h"
+#include "contest/popup_bf_alliance_building_info.h"
+#include "contest/popup_cvc_shrine_info.h"
+#include "engine/core/wall_clock.h"
+#include "engine/data/mapper.h"
+#include "harness/answers.h"
+#include "harness/stage.h"
+#include "net/network.h"
+#include "services/resource_manager.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/contest_state.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/field_object.h"
+#include "ui/tabs.h"
+
+namespace ostravel {
+namespace {
+
+constexpr int kDay = 24 * 3600;
+
+struct BattleFields : Stage {
+  std::shared_ptr<harness::SilentServer> server = std::make_shared<harness::SilentServer>();
+
+  BattleFields() {
+    SetHttp(server);
+    Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
+    Node::Create("Network")->Add<Network>();
+    DataManager::instance->InitServerTime("2026-03-10T12:00:00.000Z");
+    DataManager::instance->kingdom = Read<KingdomData>(Json::Parse(
+        R"({"_id": "me", "worldId": 3, "loc": [3, 10, 10], "bf": {"status": 0, "worldId": 0}})"));
+    Mine<ContestState>()->cvcEventOpen = Make<BFEventOpenData>();
+  }
+  ~BattleFields() override { SetHttp(nullptr); }
+
+  // So many seconds from now, as the server writes it; until then as many are left
+  static Json In(int64_t seconds) {
+    const int64_t ms = DataManager::instance->GetServerTime().ms + seconds * 1000 - 500;
+    const std::time_t at = ms / 1000;
+    char text[32];
+    std::strftime(text, sizeof text, "%FT%T", std::gmtime(&at));
+    return Json(text + ("." + std::to_string(1000 + ms % 1000).substr(1)) + "Z");
+  }
+  static Json Event(int64_t toStart, int64_t toEnd, bool open = true) {
+    return Json::Object()
+        .Set("isOpen", open)
+        .Set("startDate", In(toStart))
+        .Set("endDate", In(toEnd))
+        .Set("time", 1000);
+  }
+  static Json Reply() { return Json::Object().Set("result", true); }
+  static bool Shown(const Ptr<Node>& node) { return node->active(); }
+};
+
+TEST_F(BattleFields, TheDayThatIsOnIsChosen) {
+  const struct {
+    int world;
+    int64_t left;
+    int days, today;
+  } cases[] = {{8, 5 * kDay + 1, 4, 0}, {8, 4 * kDay + kDay / 2, 4, 1}, {3, 2 * kDay + 1, 4, 2},
+               {3, 2 * kDay, 4, 3},     {9, 4 * kDay + kDay / 2, 3, 0}, {9, 4 * kDay, 3, 1},
+               {9, 3 * kDay, 3, 2}};
+  for (auto& c : cases) {
+    SCOPED_TRACE(std::to_string(c.world) + ": " + std::to_string(c.left));
+    DataManager::instance->kingdom->worldId = c.world;
+    auto board = Core::ui()->Popup<PopupBattleFieldDashboard>();
+    Frames(3);
+    harness::Reply("/event/bf/dashboard",
+                   Reply()
+                       .Set("dashboard", Json::Parse(R"({"fixtures": [{"bfWorldId": 10101}]})"))
+                       .Set("bfEventOpenData", Event(-9, c.left)));
+    EXPECT_EQ(board->lstTab->datas.Count(), c.days);
+    EXPECT_EQ(board->lstTab->selectedIndex, c.today);
+    board->Hide();
+    Frames(2);
+  }
+}
+
+TEST_F(BattleFields, ABattleOffersWhatCanBeDoneByNow) {
+  const struct {
+    int64_t toStart, toEnd;
+    const char* worlds;
+    bool details, visit, enter;
+  } cases[] = {{60, 600, "[3, 4]", false, false, false},
+               {-60, 600, "[3, 4]", true, true, true},
+               {-60, 600, "[1, 2]", true, true, false},
+               {-60, 600, "[]", true, true, false},
+               {-600, -60, "[3, 4]", true, false, false}};
+  auto board = Core::ui()->Popup<PopupBattleFieldDashboard>();
+  Frames(3);
+  Json battles = Json::Array();
+  for (auto& c : cases)
+    battles.Add(Json::Object()
+                    .Set("bfWorldId", 11203)
+                    .Set("started", In(c.toStart))
+                    .Set("ended", In(c.toEnd))
+                    .Set("worlds", Json::Parse(c.worlds)));
+  battles.Add(Json::Parse(R"({"bfWorldId": 10501})"));  // on no day
+  harness::Reply("/event/bf/dashboard",
+                 Reply()
+                     .Set("dashboard", Json::Object().Set("fixtures", battles))
+                     .Set("bfEventOpenData", Event(-9, 4 * kDay + 9)));
+  ASSERT_EQ(board->lstDashboard->GetCount(), int(std::size(cases)));
+  for (int i = 0; auto& c : cases) {
+    SCOPED_TRACE(i);
+    auto row = board->lstDashboard->Get<PanelBattleFieldDashboard>(i++);
+    EXPECT_EQ(Shown(row->btnDashboard), c.details);
+    EXPECT_EQ(Shown(row->btnVisit), c.visit);
+    EXPECT_EQ(Shown(row->btnEnter), c.enter);
+    EXPECT_FALSE(Shown(row->nodeContinent[0]->goWin)) << "nobody has won";
+  }
+  Picture("battle_field_dashboard");
+}
+
+TEST_F(BattleFields, TheWayThereAndBack) {
+  enum { kNone, kWait, kEnter, kReturn };
+  const struct {
+    int64_t toStart, toEnd;
+    bool open, inside, online;
+    int mine, main;
+    bool tour;
+  } cases[] = {{60, 600, true, false, false, 3, kWait, false},
+               {-60, 600, true, false, false, 3, kEnter, true},
+               {-60, 600, true, false, false, 4, kNone, true},
+               {-60, -30, true, false, false, 3, kReturn, false},
+               {60, 600, true, true, false, 3, kReturn, false},
+               {-60, 600, false, false, false, 3, kWait, false},
+               {-60, 600, false, false, true, 3, kReturn, false}};
+  for (int i = 0; auto& c : cases) {
+    SCOPED_TRACE(i++);
+    DataManager::instance->kingdom->bf->status =
+        c.inside ? Consts::BFStatus::online : Consts::BFStatus::offline;
+    Mine<ContestState>()->cvcEventOpen->isOnline = c.online;
+    auto popup = Core::ui()->Popup<PopupBattleFieldEnter>();
+    popup->SetBFworldId(10101);
+    Frames(3);
+    // The points of a side stand under its emblem, whoever comes first.
+    harness::Reply(
+        "/event/bf/ranking",
+        Reply()
+            .Set("ranking", Json::Array()
+                                .Add(Json::Parse(R"({"side": 1, "worldId": 7, "total": 900})"))
+                                .Add(Json::Object().Set("worldId", c.mine).Set("total", 1500)))
+            .Set("bfEventOpenData", Event(c.toStart, c.toEnd, c.open)));
+    EXPECT_EQ(Shown(popup->btnInProtect), c.main == kWait);
+    EXPECT_EQ(Shown(popup->btnEnterBF), c.main == kEnter);
+    EXPECT_EQ(Shown(popup->btnReturn), c.main == kReturn);
+    EXPECT_EQ(Shown(popup->btnTour), c.tour);
+    EXPECT_EQ(UI::GetText(popup->txtTotal[0]), "1,500");
+    EXPECT_EQ(popup->nodeContinents[1]->worldId, 7);
+    popup->Hide();
+    Frames(2);
+  }
+}
+
+TEST_F(BattleFields, ABuildingShowsItsHolderAndWhatItBrought) {
+  const struct {
+    int code;
+    const char* siege;
+    const char *picture, *points;
+    bool garrison;
+    int bonuses;
+  } cases[] = {
+      {20800301, R"({"worldId": 3})", "icon_20800301_1", "300", true, 2},
+      {20800301, R"({"worldId": 4})", "icon_20800301_2", "300", false, 2},
+      {20800301, R"({"worldId": 3, "isBase": true})", "icon_20800301_1", "0", true, 0},
+      {20800301, "null", "icon_20800301_0", "0", false, 2},
+      {20800202, R"({"worldId": 3})", "icon_20400201", "300", true, 2},
+  };
+  for (int i = 0; auto& c : cases) {
+    SCOPED_TRACE(i++);
+    auto fo = Make<FieldObject>();
+    fo->_id = "site";
+    fo->code = c.code;
+    fo->loc = {10101, 512, 498};
+    auto popup = Core::ui()->Popup<PopupBFAllianceBuildingInfo>();
+    popup->SetInfo(fo);
+    Frames(3);
+    Json siege = Json::Parse(c.siege);
+    if (siege.IsObject()) siege.Set("started", In(-659));  // 10 minutes 59
+    harness::Reply(
+        "/field/building/info",
+        Reply().Set("building",
+                    Json::Object()
+                        .Set("code", c.code)
+                        .Set("info", Json::Parse(R"({"point_1": 5000, "point_2": 30})"))
+                        .Set("building", Json::Object().Set("code", c.code).Set("siege", siege))));
+    Frames(2);
+    EXPECT_EQ(UI::GetText(popup->txtCurrentPoint), c.points);
+    EXPECT_EQ(Shown(popup->popupBase->objTab[1]), c.garrison);
+    EXPECT_EQ(popup->lstSiegeBonus->GetCount(), c.bonuses);
+    EXPECT_EQ(popup->imgBuilding->sprite(),
+              Core::res()->Get<Sprite>(std::string("Image/Icon/icon_build/") + c.picture));
+    popup->Hide();
+    Frames(2);
+  }
+}
+
+}  // namespace
+}  // namespace ostravel
