@@ -1,0 +1,127 @@
+// A battle between two continents, from the way there to the way home.
+#include "app/ui_app.h"
+#include "contest/panel_garrison.h"
+#include "contest/popup_battle_field_dashboard.h"
+#include "contest/popup_battle_field_enter.h"
+#include "contest/popup_battle_field_world_map.h"
+#include "contest/popup_bf_alliance_building_info.h"
+#include "end_to_end/on_map.h"
+#include "field/field_control.h"
+#include "field/field_menu.h"
+#include "field/grid.h"
+#include "march/popup_field_march.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+constexpr int kWorld = 10101, kPost = 20800302;
+
+struct Battle : OnMap {
+  Battle() { isAlone = true; }
+
+  static int World() { return DataManager::instance->kingdom->loc.Get(0); }
+  // The way there has no button yet.
+  void OpenDashboard() {
+    Core::ui()->Popup<PopupBattleFieldDashboard>();
+    ASSERT_TRUE(play.Until([] { return bool(Find<PopupBattleFieldDashboard>()->data); }));
+    play.For(0.5);
+  }
+  static std::string Button(const char* name) {
+    return "buttons[" + std::to_string(FieldMenu::instance->buttonNames.IndexOf(name)) + "]";
+  }
+  void WaitForMap() {
+    ASSERT_TRUE(play.Until([] {
+      return FieldControl::instance && !UIApp::instance->clouding && !Grid::foIdMap.empty();
+    }));
+    play.For(3);
+  }
+  void Enter() {
+    OpenDashboard();
+    play.Picture("BattleDashboard");
+    ASSERT_TRUE(play.Tap("PopupBattleFieldDashboard/btnEnter"));
+    play.For(0.5);
+    play.Picture("BattleAsk");
+    ASSERT_TRUE(play.Tap("PopupMessage_Img/btnYes"));
+    ASSERT_TRUE(play.Until([] { return World() == kWorld; }));
+    WaitForMap();
+  }
+};
+
+TEST_F(Battle, IsEnteredFoughtAndLeft) {
+  State(
+      R"({"alliance": true, "buildings": {"1": 20}, "troops": {"50100103": 9000, "50100203": 9000}})");
+  Enter();
+  EXPECT_EQ(Grid::MAP_SIZE, 1024);
+  EXPECT_FALSE(Find<PopupBattleFieldDashboard>());
+  ASSERT_TRUE(Castle());
+  play.Picture("BattleField");
+
+  // Nobody holds the watch post before the camp.
+  FieldControl::instance->SetGrid({290, 512});
+  ASSERT_TRUE(play.Until([&] { return bool(Near(kPost)); }));
+  auto post = Near(kPost);
+  TapObject(post);
+  play.For(0.5);
+  play.Picture("BattlePost");
+  ASSERT_TRUE(play.Tap(Button("Battle")));
+  ASSERT_TRUE(play.Until(
+      [] { return Find<PopupFieldMarch>() && !Find<PopupFieldMarch>()->datas.empty(); }));
+  play.For(0.5);
+  play.Picture("BattleMarch");
+  ASSERT_TRUE(play.Tap("btnMarch"));
+  ASSERT_TRUE(play.Until([&] { return post->GetSiegeWorld() == 1; }, 120));
+  play.For(1);
+  play.Picture("BattleWon");
+  TapObject(post);
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap(Button("Info")));
+  ASSERT_TRUE(play.Until([] {
+    return Find<PopupBFAllianceBuildingInfo>() && Find<PopupBFAllianceBuildingInfo>()->data;
+  }));
+  play.For(0.5);
+  play.Picture("BattleInfo");
+  ASSERT_TRUE(play.Tap("PopupBFAllianceBuildingInfo/objTab[1]"));
+  ASSERT_TRUE(play.Until([] { return Find<PanelGarrison>()->troopsData.Count() == 1; }));
+  play.For(0.5);
+  play.Picture("BattleGarrison");
+  Find<PopupBFAllianceBuildingInfo>()->Hide();
+  FieldMenu::instance->Hide();
+
+  ASSERT_TRUE(play.Tap("PanelArea/btnWorldMap"));
+  ASSERT_TRUE(play.Until([] {
+    auto map = Find<PopupBattleFieldWorldMap>();
+    return map && !map->objects.empty() && !map->rankingData.empty();
+  }));
+  play.For(0.5);
+  play.Picture("BattleMap");
+  EXPECT_GE(Find<PopupBattleFieldWorldMap>()->lstObjectList[0]->value[3], 1);
+  Find<PopupBattleFieldWorldMap>()->Hide();
+
+  // Nobody is left behind.
+  TapObject(post);
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap(Button("Return")));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Until([] { return DataManager::instance->fieldTasks.empty(); }, 60));
+  OpenDashboard();
+  ASSERT_TRUE(play.Tap("PopupBattleFieldDashboard/btnDashboard"));
+  ASSERT_TRUE(play.Until([] {
+    return Find<PopupBattleFieldEnter>() && !Find<PopupBattleFieldEnter>()->rankingData.empty();
+  }));
+  play.For(0.5);
+  play.Picture("BattleScore");
+  ASSERT_TRUE(play.Tap("PopupBattleFieldEnter/btnReturn"));
+  ASSERT_TRUE(play.Tap("PopupMessage_Img/btnYes"));
+  ASSERT_TRUE(play.Until([] { return World() == 1; }));
+  WaitForMap();
+  EXPECT_EQ(Grid::MAP_SIZE, 2048);
+  ASSERT_TRUE(Castle());
+  play.Picture("BattleHome");
+}
+
+}  // namespace
+}  // namespace ostravel
