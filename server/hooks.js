@@ -98,10 +98,11 @@ const hooks = {
   },
 
   // Leads the war of the continents to a phase, or so many seconds after its call.
-  war(game, { phase = 'begun' }) {
+  war(game, { phase = 'begun', fast = game.fast }) {
     const seconds = typeof phase === 'number' ? phase : PHASES[phase];
     if (seconds === undefined) throw new Error(`no phase ${phase}`);
     const war = callWar(game);
+    war.fast = fast;
     war.goTo(seconds);
     return war.dashboard();
   },

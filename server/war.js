@@ -60,7 +60,7 @@ class WarLand extends CommonLand {
 
 class War {
   constructor(game, number) {
-    Object.assign(this, { game, _id: `war${number}`, worlds: CONTINENTS, league: 1, called: game.now(), turn: 0 });
+    Object.assign(this, { game, _id: `war${number}`, worlds: CONTINENTS, league: 1, fast: game.fast, called: game.now(), turn: 0 });
     this.world = new CommonWorld(game, WORLD + number, { continents: CONTINENTS, size: SIZE, family: FAMILY, Ground: WarLand, marks: () => this.marks() });
     for (const site of [...this.world.land.objects.values()]) {
       const { soldiers, room } = kindOf(site.code);
@@ -72,7 +72,7 @@ class War {
     this.goTo(0);
   }
 
-  after(seconds) { return this.called + (seconds * 1000) / this.game.fast; }
+  after(seconds) { return this.called + (seconds * 1000) / this.fast; }
   get started() { return this.after(CALL); }
   get ended() { return this.after(END); }
   get isOn() { return this.started <= this.game.now() && this.game.now() < this.ended; }
@@ -82,7 +82,7 @@ class War {
     const { game } = this,
       turn = ++this.turn,
       at = (second, act) => game.at(this.after(second), () => { if (this.turn === turn) act(); });
-    this.called = game.now() - (seconds * 1000) / game.fast;
+    this.called = game.now() - (seconds * 1000) / this.fast;
     for (const siege of this.world.land.sieges.values()) this.expect(siege);
     if (seconds < CALL) at(CALL, () => this.gather());
     else if (seconds < END) this.gather();
@@ -91,11 +91,13 @@ class War {
 
   // When a site opens next, if it does
   expect(siege) {
-    const now = ((this.game.now() - this.started) * this.game.fast) / 1000,
+    const { game, fast, started } = this,
+      now = ((game.now() - started) * fast) / 1000,
+      pace = game.fast / fast,
       day = PLAN.findIndex((code, i) => code === siege.site.code && code !== PLAN[i - 1] && i * DAY + OPEN > now),
       begins = day * DAY;
     if (day < 0) siege.end();
-    else siege.plan({ rest: Math.max(0, begins - now), open: begins + OPEN - Math.max(begins, now), count: COUNT });
+    else siege.plan({ rest: Math.max(0, begins - now) * pace, open: (begins + OPEN - Math.max(begins, now)) * pace, count: COUNT * pace });
   }
 
   // The mightiest of each continent come, with friends of players among them.

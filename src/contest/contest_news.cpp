@@ -49,19 +49,8 @@ void Dashboard(const Json& reply) {
   Mine<ContestState>()->cvcDashboard = Read<CvCDashboard>(reply["dashboard"]);
 }
 
-// Into a world of wars, or home again. Without a place nobody has moved.
-void Move(const Json& fo, bool online) {
-  if (fo["loc"].Count() < 3) return;
-  DataManager::instance->MoveKingdom(fo, !online);
-  auto kingdom = DataManager::instance->kingdom;
-  if (!kingdom->bf) kingdom->bf = Make<BFData>();
-  kingdom->bf->status = online ? Consts::BFStatus::online : Consts::BFStatus::offline;
-  if (online) kingdom->bf->worldId = kingdom->loc[0];
-  if (auto event = Mine<ContestState>()->cvcEventOpen) event->isOnline = online;
-}
-
-void Enter(const Json& reply) { Move(reply["fo"], true); }
-void Leave(const Json& reply) { Move(reply["fo"], false); }
+void Enter(const Json& reply) { ContestState::PlaceKingdom(reply["fo"], true); }
+void Leave(const Json& reply) { ContestState::PlaceKingdom(reply["fo"], false); }
 
 // --- refusals
 

@@ -1,10 +1,22 @@
-// The war of the continents.
+// The war of the continents: its rules, its days and what it brings.
 #pragma once
 
 #include "ui/popup.h"
 
 namespace ostravel {
 
-class PopupCVC : public BackPopup {};
+class FullTabPopup;
+
+class PopupCVC : public BackPopup {
+ public:
+  Ptr<FullTabPopup> tab;
+  List<Ptr<Node>> goTabs;
+  int selectedTabIndex = 0;
+  void Start() override;
+
+ private:
+  void OnTab();
+  void OnDashboard(const JSONObject&) {}  // the tabs hear of it
+};
 
 }  // namespace ostravel

@@ -41,6 +41,11 @@ void Visit(int world) {
 }  // namespace
 
 void WorldChange::ProcessEnterBF(const JSONObject& reply, Handler close) {
+  // The answer got lost: the map tells where the castle stands now.
+  if (reply["noAnswer"].Bool() && OnMap()) {
+    if (UIApp::instance) UIApp::instance->FadeInCloud();
+    return SocketIOField::instance()->EnterBF();
+  }
   const auto loc = ReadList<int>(reply["fo"]["loc"]);
   if (!reply["result"].Bool() || loc.size() < 3) return;
   // The map that opens asks for the new world by itself.

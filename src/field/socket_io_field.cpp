@@ -16,6 +16,7 @@
 #include "services/core.h"
 #include "state/city_records.h"
 #include "state/contest_records.h"
+#include "state/contest_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
@@ -154,6 +155,11 @@ void SocketIOField::EnterBF() {
 void SocketIOField::OnFieldEnter(const Json& data) {
   auto enter = Needed<FieldEnter>(data);
   auto store = DataManager::instance;
+  // A war may have ended meanwhile, or the answer that led into it got lost.
+  constexpr int kFirstOfWars = 10000;
+  if (enter->kingdom)
+    ContestState::PlaceKingdom(data["kingdom"], enter->loc.Get(0) >= kFirstOfWars);
+  if (store->isVisitWorld) return;
   store->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
   Grid::Clear();

@@ -12,6 +12,9 @@ struct ContestState : Record {
   int64_t cvcPoint = 0;
   bool shrineOwner = false;
   std::string shrineFOId;
+
+  // The server has put the player's castle there: into a world of wars, or home again.
+  static void PlaceKingdom(const Json& fo, bool online);
 };
 
 }  // namespace ostravel

@@ -1,0 +1,23 @@
+// What the war brings, and to whom.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class PanelCVCReward : public UI {
+ public:
+  Ptr<ListView> lstRewards;
+  void Start() override;
+  void Render() override;
+};
+
+class NodeCVCReward : public ItemOf<CvCRewardData> {
+ public:
+  Ptr<Text> txtTitle;
+  Ptr<Image> imgTitle;
+  Ptr<ListView> lstRewards;
+  void Render() override;
+};
+
+}  // namespace ostravel

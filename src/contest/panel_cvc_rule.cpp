@@ -1,0 +1,86 @@
+#include "contest/panel_cvc_rule.h"
+
+#include <algorithm>
+
+#include "contest/popup_cvc.h"
+#include "contest/world_change.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "state/contest_records.h"
+#include "state/contest_state.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelCVCRule, UI, txtTime, txtProtectTime, txtTourTime, txtEnterTime, txtReturnTime, slTime,
+       btnInProtect, btnEnterBF, btnReturn, btnTour)
+
+namespace {
+
+void AskFirst(const char* question, const char* yes, Handler then) {
+  const std::string answer = Common::GetI2Text(yes);
+  if (auto popup = Core::ui()->Popup<PopupMessage_Img>())
+    popup->Confirm(answer, Common::GetI2Text(question), "Image/img/img_acceleration",
+                   std::move(then), 0, answer, "Image/btn/btn80_yellow_m");
+}
+
+void Close() { Core::ui()->ClosePopup<PopupCVC>(); }
+
+}  // namespace
+
+void PanelCVCRule::Start() {
+  AddClick(btnEnterBF, &PanelCVCRule::OnClickEnter);
+  AddClick(btnReturn, &PanelCVCRule::OnClickReturn);
+  AddClick(btnTour, &PanelCVCRule::OnClickTour);
+  EveryFrame(Handler(this, &PanelCVCRule::Render));
+  Render();
+}
+
+// Before the war the bar is what is left until it begins, then what is left of it.
+void PanelCVCRule::Render() {
+  auto board = Mine<ContestState>()->cvcDashboard;
+  if (!board || !board->cvc) return;
+  auto data = DataManager::instance;
+  const auto& war = *board->cvc;
+  const int64_t toStart = data->GetRemainSec(war.started), toEnd = data->GetRemainSec(war.ended);
+  const bool inside = data->IsInCVC(), early = !inside && toStart > 0;
+  const bool running = !inside && !early && toEnd >= 0;
+  const int64_t left = early ? toStart : std::max<int64_t>(toEnd, 0);
+  const int length = early ? war.timeToStart : war.time;
+  for (auto& text : {txtTime, txtProtectTime, txtTourTime, txtEnterTime, txtReturnTime})
+    SetText(text, Common::ConvertSecToTimeString(left));
+  slTime->SetValue(length > 0 ? float(left) / float(length) : 0);
+  SetVisible(btnInProtect, !inside && !running);
+  SetVisible(btnEnterBF, running);
+  SetVisible(btnTour, running);
+  SetVisible(btnReturn, inside);
+}
+
+void PanelCVCRule::OnClickEnter() {
+  AskFirst("alert_join_battlefield", "bf_enter",
+           Handler(this, [this] { Act([] { APIService::EnterCvC(); }, &PanelCVCRule::OnMoved); }));
+}
+
+// Out of a battlefield, too: nothing but its number tells one from the other.
+void PanelCVCRule::OnClickReturn() {
+  constexpr int kFirstWar = 100000;
+  AskFirst("alert_return_world", "bf_return", Handler(this, [this] {
+             const bool war = DataManager::instance->GetWorldId() >= kFirstWar;
+             Act(war ? APIService::LeaveCvC : APIService::LeaveBF, &PanelCVCRule::OnMoved);
+           }));
+}
+
+void PanelCVCRule::OnClickTour() {
+  auto board = Mine<ContestState>()->cvcDashboard;
+  if (board && board->cvc) WorldChange::Tour(board->cvc->cvcWorldId, Handler::Free(Close));
+}
+
+void PanelCVCRule::OnMoved(const JSONObject& reply) {
+  WorldChange::ProcessEnterBF(reply, Handler::Free(Close));
+}
+
+}  // namespace ostravel

@@ -1,0 +1,23 @@
+// How long the war of the continents goes on, and the ways into it and home.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class PanelCVCRule : public UI {
+ public:
+  Ptr<Text> txtTime, txtProtectTime, txtTourTime, txtEnterTime, txtReturnTime;
+  Ptr<Slider> slTime;
+  Ptr<Node> btnInProtect, btnEnterBF, btnReturn, btnTour;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnClickEnter();
+  void OnClickReturn();
+  void OnClickTour();
+  void OnMoved(const JSONObject& reply);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,21 @@
+#include "state/contest_state.h"
+
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+// Without a place nobody has moved.
+void ContestState::PlaceKingdom(const Json& fo, bool online) {
+  if (fo["loc"].Count() < 3) return;
+  DataManager::instance->MoveKingdom(fo, !online);
+  auto kingdom = DataManager::instance->kingdom;
+  if (!kingdom->bf) kingdom->bf = Make<BFData>();
+  kingdom->bf->status = online ? Consts::BFStatus::online : Consts::BFStatus::offline;
+  if (online) kingdom->bf->worldId = kingdom->loc[0];
+  if (auto event = Mine<ContestState>()->cvcEventOpen) event->isOnline = online;
+}
+
+}  // namespace ostravel

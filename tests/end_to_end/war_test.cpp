@@ -1,0 +1,68 @@
+// The war of the continents, from its window to the way home.
+#include "app/ui_app.h"
+#include "contest/popup_cvc.h"
+#include "end_to_end/on_map.h"
+#include "end_to_end/tour.h"
+#include "field/field_control.h"
+#include "field/grid.h"
+#include "services/core.h"
+#include "state/contest_records.h"
+#include "state/contest_state.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+struct War : OnMap {
+  void SetUp() override {
+    OnMap::SetUp();
+    play.Tell("war", Json::Parse(R"({"phase": 130, "fast": 1})"));
+  }
+  bool OpenWindow() {
+    return play.Tap("btnBattleField") && play.Until([] {
+      return Find<PopupCVC>() && Mine<ContestState>()->cvcDashboard &&
+             !Find<PopupCVC>()->IsLoading();
+    });
+  }
+  // Yes to the question, then through the clouds
+  bool Travel(const char* button) {
+    return play.Tap(std::string("PopupCVC/") + button) &&
+           play.Until([&] { return play.Sees("PopupMessage_Img"); }) &&
+           play.Tap("PopupMessage_Img/btnYes") &&
+           play.Until([] { return !Find<PopupCVC>() && !UIApp::instance->clouding; });
+  }
+  static int World() { return DataManager::instance->kingdom->loc[0]; }
+};
+
+TEST_F(War, IsEnteredAndLeft) {
+  ASSERT_TRUE(OpenWindow());
+  play.For(0.5);
+  play.Picture("War_rules");
+  for (int i : {1, 2}) {
+    Find<PopupCVC>()->tab->lstTab->Select(i);
+    play.For(0.5);
+    play.Picture(i == 1 ? "War_days" : "War_rewards");
+  }
+  Find<PopupCVC>()->tab->lstTab->Select(0);
+  ASSERT_TRUE(Travel("btnEnterBF"));
+  play.For(2);
+  play.Picture("War_ground");
+  EXPECT_GE(World(), 100000);
+  EXPECT_EQ(Grid::MAP_SIZE, 2000);
+  EXPECT_EQ(DataManager::instance->bfWorlds.Count(), 8);
+  EXPECT_TRUE(Castle());
+
+  ASSERT_TRUE(OpenWindow());
+  ASSERT_TRUE(Travel("btnReturn"));
+  play.For(2);
+  EXPECT_EQ(World(), 1);
+  EXPECT_TRUE(Castle());
+}
+
+const Stop window{"PopupCVC", [] { Core::ui()->Popup<PopupCVC>(); }};
+
+}  // namespace
+}  // namespace ostravel
