@@ -1,10 +1,42 @@
-// The whole map of the continents' war.
+// The whole land of the continents' war: who lives and who holds what there, and when its sites
+// open.
 #pragma once
 
-#include "ui/popup.h"
+#include "field/map_popup.h"
 
 namespace ostravel {
 
-class PopupCVCWorldMap : public Popup {};
+// Until a site opens, and that it has.
+class NodeCVCOpen : public UI {
+ public:
+  Ptr<Image> imgBg;
+  Ptr<Text> txtOpen, txtTime;
+  Ptr<Node> panelTime;
+  Ptr<Slider> slTime;
+  Ref<WorldObjectData> data;
+  int64_t remainTime = 0;  // seconds
+  void SetData(const Ref<WorldObjectData>& site) { data = site; }
+  void Start() override;
+  void Render() override;
+};
+
+class PopupCVCWorldMap : public MapPopup {
+ public:
+  List<Ptr<Node>> btnOverlays, goSelects;
+  List<uint8_t> shows{1, 1};  // which overlays are on
+  Ptr<Node> goZone, goOverlayObject;
+  List<Ptr<Text>> txtContinents;
+  List<Ptr<NodeCVCOpen>> cvcOpen;                   // from the fifth gate to the temple
+  List<uint8_t> checkTime{0, 0, 0, 0, 0, 0, 0, 0};  // those that have their site
+  List<Ref<WorldObjectData>> objects;
+
+  PopupCVCWorldMap();
+  void Toggle(int index);
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnObjects(const JSONObject& json);
+};
 
 }  // namespace ostravel

@@ -1,6 +1,7 @@
 // The war of the continents, from its window to the way home.
 #include "app/ui_app.h"
 #include "contest/popup_cvc.h"
+#include "contest/popup_cvc_world_map.h"
 #include "end_to_end/on_map.h"
 #include "end_to_end/tour.h"
 #include "field/field_control.h"
@@ -55,6 +56,19 @@ TEST_F(War, IsEnteredAndLeft) {
   EXPECT_EQ(DataManager::instance->bfWorlds.Count(), 8);
   EXPECT_TRUE(Castle());
 
+  // Its map leads to any place.
+  ASSERT_TRUE(play.Tap("btnWorldMap"));
+  ASSERT_TRUE(play.Until([] {
+    auto map = Find<PopupCVCWorldMap>();
+    return map && !map->objects.empty() && map->checkTime.Contains(1);
+  }));
+  play.For(1);
+  play.Picture("War_map");
+  ASSERT_TRUE(play.Tap("PopupCVCWorldMap/container"));
+  EXPECT_TRUE(play.Until([] { return Grid::center == Vec2(1000, 1000); }));
+  play.For(2);
+  play.Picture("War_temple");
+
   ASSERT_TRUE(OpenWindow());
   ASSERT_TRUE(Travel("btnReturn"));
   play.For(2);
@@ -63,6 +77,7 @@ TEST_F(War, IsEnteredAndLeft) {
 }
 
 const Stop window{"PopupCVC", [] { Core::ui()->Popup<PopupCVC>(); }};
+const Stop map{"PopupCVCWorldMap", [] { Core::ui()->Popup<PopupCVCWorldMap>(); }};
 
 }  // namespace
 }  // namespace ostravel

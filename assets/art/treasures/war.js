@@ -4,6 +4,7 @@ const F = require('../world/figures');
 const N = require('../world/nature');
 const { objects } = require('../world/objects');
 const { symbol } = require('./icons');
+const places = require('../../../server/data/war_places.json');
 const { T, C, n, path, soft, line, rod, diagonal, ball, glow, at, softOval, ellipse, define, stops, outline, random, mix } = K;
 
 const site = Object.fromEntries(objects.map(o => [o.name, o.make]));
@@ -163,52 +164,60 @@ function battlefield() {
 }
 
 /**
- * The world of the war, 2000 cells wide, as a mapmaker drew it: eight lands around the Ancient Temple. Rivers part
- * them; what stands on the map lies at 300 and 800 cells from the middle, every 45 degrees.
+ * The world of the war, 2000 cells wide, as a mapmaker drew it: five by five lands of 400 cells. Continents live in
+ * the corners and at the sides, between them lies the land that they fight for, and the Ancient Temple in its midst.
+ * Rivers part them all; there are bridges where the gates stand.
  */
 const HALF = 768;
 const to = point => point.map(n).join(' ');
 const place = (degrees, r) => [Math.cos((degrees * Math.PI) / 180) * r, Math.sin((degrees * Math.PI) / 180) * r];
+const [CELL, LAND] = [(2 * HALF) / 2000, (2 * HALF) / 5];
+const HOMES = [0, 2, 4, 14, 24, 22, 20, 10]; // of the continents, clockwise from the upper left
+// Border i runs between two rows of lands, as a river does, or between two columns.
+const border = (i, from, till, upright) => {
+  const all = [];
+  for (let t = from; t <= till + 1; t += LAND / 24) {
+    const sway = i % 5 ? Math.sin(t * 0.021 + i * 2.1) * 10 + Math.sin(t * 0.057 + i) * 4 : 0,
+      across = (i - 2.5) * LAND + sway;
+    all.push(upright ? [across, t] : [t, across]);
+  }
+  return all;
+};
+function shapeOf(land) {
+  const [column, row] = [land % 5, Math.floor(land / 5)],
+    [left, top] = [(column - 2.5) * LAND, (row - 2.5) * LAND];
+  const sides = [
+    border(row, left, left + LAND, false),
+    border(column + 1, top, top + LAND, true),
+    border(row + 1, left, left + LAND, false).reverse(),
+    border(column, top, top + LAND, true).reverse(),
+  ];
+  return { middle: [left + LAND / 2, top + LAND / 2], path: `M${sides.flat().map(to).join('L')}Z` };
+}
 function lands() {
   const r = random(31),
-    far = 1200,
-    brown = '#a5804a',
-    inner = 246;
+    gates = places.filter(([code]) => code < 20700200).map(([, x, y]) => [(x - 1000) * CELL, (1000 - y) * CELL]);
   let s = rect(-HALF, -HALF, 2 * HALF, 2 * HALF, '#efdfb4');
   for (let i = 0; i < 40; i++) s += softOval((r() - 0.5) * 1500, (r() - 0.5) * 1500, 80 + r() * 130, 50 + r() * 90, glow(i % 3 ? '#fff4cf' : '#cfae72', 0.5));
-  // Rivers from the moat of the temple to the edge; between two of them lies a continent
-  const bank = (i, turn = (i + 8) % 8) =>
-    [...Array(80)].map((_, k) =>
-      to(place(i * 45 + (Math.sin(k * 0.24 + turn * 1.7) * 3 + Math.sin(k * 0.61 + turn) * 0.9) * Math.min(1, k / 8), inner - 4 + k * 12))
-    );
-  const river = i =>
-    [
-      [brown, 20, 0.8],
-      ['#7fc0d4', 14, 1],
-      ['#bfe6ea', 5, 0.8],
-    ].map(([c, w, a]) => line(`M${bank(i).join('L')}`, c, w, a));
-  continents.forEach(([, c], i) => {
-    const middle = i * 45 - 112.5;
-    s += soft(
-      `M0 0L${bank(i - 3).join('L')}L${to(place(middle - 22.5, far * 1.3))}L${to(place(middle + 22.5, far * 1.3))}L${bank(i - 2)
-        .reverse()
-        .join('L')}Z`,
-      mix(c[1], '#f3e4b8', 0.12),
-      0.42
-    );
-    s += softOval(...place(middle, 540), 230, 200, glow('#fff4cf', 0.65));
-  });
-  const rivers = [...Array(8)].map((_, i) => river(i));
-  for (const layer of [0, 1, 2]) {
-    s += rivers.map(all => all[layer]).join('');
-    s += line(K.oval(0, 0, inner, inner), [brown, '#7fc0d4', '#bfe6ea'][layer], [38, 30, 10][layer], [0.8, 1, 0.8][layer]);
+  const isInner = land => [6, 7, 8, 11, 12, 13, 16, 17, 18].includes(land);
+  for (let land = 0; land < 25; land++) {
+    const { middle, path: shape } = shapeOf(land),
+      home = HOMES.indexOf(land);
+    s += soft(shape, home < 0 ? (isInner(land) ? '#e6bd62' : '#b5a878') : mix(continents[home][1][1], '#f3e4b8', 0.12), home < 0 ? 0.5 : 0.48);
+    s += softOval(...middle, 130, 120, glow('#fff4cf', home < 0 ? 0.4 : 0.75));
   }
+  for (const [colour, width, a] of [
+    ['#a5804a', 20, 0.8],
+    ['#7fc0d4', 14, 1],
+    ['#bfe6ea', 5, 0.8],
+  ])
+    for (const i of [1, 2, 3, 4]) for (const upright of [true, false]) s += line(`M${border(i, -HALF, HALF, upright).map(to).join('L')}`, colour, width, a);
   // The temple's land: a golden field with a sun on it
   s += softOval(
     0,
     0,
-    inner - 14,
-    inner - 14,
+    126,
+    126,
     define(
       'warfield',
       id =>
@@ -220,29 +229,34 @@ function lands() {
     )
   );
   for (let i = 0; i < 16; i++) {
-    const [a, b, c] = [place(i * 22.5 - 5, 92), place(i * 22.5, i % 2 ? 178 : 214), place(i * 22.5 + 5, 92)];
+    const [a, b, c] = [place(i * 22.5 - 5, 62), place(i * 22.5, i % 2 ? 98 : 116), place(i * 22.5 + 5, 62)];
     s += soft(`M${to(a)}L${to(b)}L${to(c)}Z`, '#b97f24', 0.35);
   }
-  s += line(K.oval(0, 0, 92, 92), '#b97f24', 5, 0.5) + line(K.oval(0, 0, inner - 22, inner - 22), '#b97f24', 4, 0.5);
-  // Bridges where the gates stand, woods and hills between them
-  for (let i = 0; i < 8; i++)
-    s += `<g transform="rotate(${i * 45})">${path(`M${inner - 26} -15h52v30h-52Z`, '#d9b680', 3)}${line(`M${inner - 14} -14v28M${inner} -14v28M${inner + 14} -14v28`, '#8a5a33', 2.4, 0.7)}</g>`;
+  s += line(K.oval(0, 0, 62, 62), '#b97f24', 4, 0.5) + line(K.oval(0, 0, 122, 122), '#b97f24', 4, 0.6);
+  for (const [x, y] of gates) {
+    const along = Math.abs(Math.abs(x) - 1.5 * LAND) < 9 ? 0 : 90; // over a border between columns, or between rows
+    s += `<g transform="translate(${n(x)} ${n(y)}) rotate(${along})">${path('M-26 -15h52v30h-52Z', '#d9b680', 3)}${line('M-14 -14v28M0 -14v28M14 -14v28', '#8a5a33', 2.4, 0.7)}</g>`;
+  }
+  // Woods and hills in company, clear of rivers, gates and signs
   const things = [];
-  for (let i = 0; i < 620; i++) {
-    const angle = r() * 360,
-      reach = 300 + r() * 760,
-      [x, y] = place(angle, reach),
-      edge = Math.abs(((((angle + 22.5) % 45) + 45) % 45) - 22.5) * (reach / 57);
-    const heart = Math.hypot(x - place(Math.floor(angle / 45) * 45 + 22.5, 540)[0], y - place(Math.floor(angle / 45) * 45 + 22.5, 540)[1]);
-    if (edge < 40 || heart < 118 || Math.abs(x) > HALF - 20 || Math.abs(y) > HALF - 20) continue;
-    const kind = Math.floor(angle / 45 + reach / 190) % 4;
+  for (let i = 0; i < 900; i++) {
+    const [x, y] = [(r() * 2 - 1) * (HALF - 26), (r() * 2 - 1) * (HALF - 26)],
+      off = value => Math.abs(((((value + HALF) % LAND) + LAND) % LAND) - LAND / 2), // from a land's middle
+      land = Math.floor((x + HALF) / LAND) + 5 * Math.floor((y + HALF) / LAND);
+    const heart = Math.hypot(off(x), off(y));
+    if (off(x) > 124 || off(y) > 118 || heart < (HOMES.includes(land) ? 112 : isInner(land) ? 70 : 20) || land === 12) continue;
+    if (gates.some(([a, b]) => Math.hypot(a - x, b - y) < 66)) continue;
+    const kind = (land + Math.floor(heart / 50)) % 4;
     things.push([y, at(x, y, kind === 0 ? N.hill(60, 52, C.grass, i) : kind === 1 ? N.tree(56, C.leaf, i) : i % 9 ? N.pine(60) : N.rock(0.7), 0.5)]);
   }
   s += things
     .sort((a, b) => a[0] - b[0])
     .map(t => t[1])
     .join('');
-  continents.forEach(([sign, c], i) => (s += `<g opacity=".9">${symbol(sign, mix(c[1], '#ffffff', 0.1), 150, ...place(i * 45 - 112.5, 540), 20)}</g>`));
+  continents.forEach(([sign, c], i) => {
+    const [x, y] = shapeOf(HOMES[i]).middle;
+    s += `<g opacity=".9">${symbol(sign, mix(c[1], '#ffffff', 0.1), 130, x, y - 22, 20)}</g>`;
+  });
   return s;
 }
 

@@ -1,0 +1,35 @@
+// What stands in the land of the continents' war, over its map: sites with their holders, and where
+// these may go on from a gate.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class CVCOverlayObject : public UI {
+ public:
+  static constexpr float SCALE = 1.535f;  // units a cell
+  const Vec2 CENTER{1000, 1000};          // in cells
+  List<Ptr<Node>> tiles;                  // marks by the object's type
+  Ptr<Node> imgAllyArea, container, traZone;
+  Ptr<Image> imgGateArea;  // the arrow
+  List<Ref<WorldObjectData>> objects;
+  void Start() override;
+
+ private:
+  void OnObjects(const std::string&, const JSONObject& json);
+  void Place(const WorldObjectData& object);
+  void PointFrom(const WorldObjectData& gate, Vec2 place);
+};
+
+class NodeCVCGate : public UI {
+ public:
+  Ptr<Image> imgLv, imgObj;
+  Ptr<Node> objContinent;
+  Ptr<Text> txtContinent;
+  Ref<WorldObjectData> data;
+  void SetData(const Ref<WorldObjectData>& site);
+  void Render() override;
+};
+
+}  // namespace ostravel

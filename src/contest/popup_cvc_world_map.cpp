@@ -1,0 +1,84 @@
+#include "contest/popup_cvc_world_map.h"
+
+#include <algorithm>
+
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/contest_state.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeCVCOpen, UI, imgBg, txtOpen, txtTime, panelTime, slTime)
+FIELDS(PopupCVCWorldMap, MapPopup, btnOverlays, goSelects, goZone, goOverlayObject, txtContinents,
+       cvcOpen)
+
+namespace {
+
+constexpr float kHalf = 1536, kCell = 1.536f;
+
+}  // namespace
+
+PopupCVCWorldMap::PopupCVCWorldMap() : MapPopup(kCell, {kHalf, kHalf}, 0.35f, 0.6125f) {}
+
+void PopupCVCWorldMap::Start() {
+  MapPopup::Start();
+  zoom = ZOOM_MIN;
+  ListenSuccess("/field/worldmap/objects", &PopupCVCWorldMap::OnObjects);
+  AddClick(map, Handler(this, &PopupCVCWorldMap::OnMapClick), false, false);
+  for (int i = 0; i < btnOverlays.Count(); i++) AddClick(btnOverlays[i], [this, i] { Toggle(i); });
+}
+
+void PopupCVCWorldMap::Toggle(int index) {
+  shows[index] = !shows[index];
+  for (int i = 0; i < goSelects.Count(); i++) SetVisible(goSelects[i], shows[i]);
+  SetVisible(goZone, shows[0]);
+  SetVisible(goOverlayObject, shows[1]);
+}
+
+// How much of the waiting is over shows only against the season's beginning.
+void PopupCVCWorldMap::OnObjects(const JSONObject& json) {
+  objects = ReadList<Ref<WorldObjectData>>(json["objects"]);
+  std::erase_if(objects, [](const auto& object) { return !object; });
+  if (Mine<ContestState>()->cvcDashboard) return Render();
+  Ask(
+      {}, [] { APIService::CVCDashboard(); }, &PopupCVCWorldMap::Render);
+}
+
+void PopupCVCWorldMap::Render() {
+  using Type = Consts::ObjectType;
+  for (auto& object : objects) {
+    const int slot = Type::cvc_gate_5 - object->type;
+    if (slot < 0 || slot >= cvcOpen.Count() || checkTime[slot]) continue;
+    cvcOpen[slot]->SetData(object);
+    checkTime[slot] = 1;
+  }
+  const List<int>& worlds = DataManager::instance->bfWorlds;
+  for (int i = 0; i < txtContinents.Count() && i < worlds.Count(); i++)
+    SetText(txtContinents[i], std::to_string(worlds[i]));
+}
+
+// --- when a site opens
+
+void NodeCVCOpen::Start() { EveryFixedFrame(Handler(this, &NodeCVCOpen::Render)); }
+
+void NodeCVCOpen::Render() {
+  constexpr float kBright = 0.46875f, kFaint = 0.09765625f;
+  if (!data || !data->open) return;
+  remainTime = std::max<int64_t>(DataManager::instance->GetRemainSec(data->open->started), 0);
+  const bool open = remainTime == 0;
+  SetAlpha(imgBg->node(), open ? kBright : kFaint);
+  SetVisible(txtOpen, open);
+  SetVisible(panelTime, !open);
+  if (open) return;
+  SetText(txtTime, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(remainTime));
+  auto board = Mine<ContestState>()->cvcDashboard;
+  const double whole = board && board->cvc ? data->open->started - board->cvc->started : 0;
+  slTime->SetValue(whole > 0 ? std::min(1.f, float(remainTime) / float(whole)) : 1);
+}
+
+}  // namespace ostravel
