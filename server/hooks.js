@@ -3,6 +3,7 @@
 const { find } = require('./tables');
 const halls = require('./halls');
 const { HOSPITAL } = require('./kingdom');
+const { COUNCIL } = require('./shrines');
 const sites = require('./sites');
 const { chatter, writeAll } = require('./specimens');
 const { call: callWar, PHASES } = require('./war');
@@ -45,6 +46,7 @@ const hooks = {
     world.join(kingdom, alliance._id, rank);
     if (rank === LEADER && full) leader.rank = 4;
     if (rank === LEADER && !full) world.leave(leader);
+    world.reign.succeed();
     return world.record(alliance);
   },
 
@@ -53,6 +55,15 @@ const hooks = {
   answer(game, { path, times = 1, ...told }) {
     if (!path) throw new Error('no path');
     game.answers.push({ path, times, told });
+  },
+
+  // Gives the council to the player's alliance: whoever leads it is king.
+  crown(game, ask) {
+    const kingdom = kingdomOf(game, ask),
+      { world, allianceId } = kingdom;
+    [...world.land.sieges.values()].find(({ site }) => site.code === COUNCIL).take(allianceId);
+    world.crown(allianceId);
+    return kingdom.record();
   },
 
   calm(game) {

@@ -8,6 +8,7 @@ const idOf = require('./ids');
 const { refuse } = require('./refuse');
 const { praise } = require('./lord');
 const post = require('./post');
+const ruler = require('./ruler');
 const treasures = require('./treasures');
 const mastery = require('./mastery');
 const wardrobe = require('./skins');
@@ -114,7 +115,7 @@ class Kingdom {
         ...this.buffs.map(buff => buff.row),
         ...(alliance ? hallsOf(alliance, this.game).learned() : []),
       ];
-    for (const [code, type, value] of [...rows.flatMap(abilities), ...mastery.boosts(this), ...treasures.boosts(this), ...(this.skin?.abilities || []), ...(alliance && this.loc[0] === this.worldId && this.world.ground ? this.world.ground.boosts(this) : [])]) {
+    for (const [code, type, value] of [...rows.flatMap(abilities), ...mastery.boosts(this), ...ruler.boosts(this), ...treasures.boosts(this), ...(this.skin?.abilities || []), ...(alliance && this.loc[0] === this.worldId && this.world.ground ? this.world.ground.boosts(this) : [])]) {
       const key = `${code}/${type}`;
       sums.set(key, [code, type, type > 2 ? value : (sums.get(key)?.[2] || 0) + value]);
     }
@@ -355,7 +356,7 @@ class Kingdom {
       fieldObjectId: `fo-${this._id}`, level: this.level, power: this.power, resources: this.resources, crystal: this.crystal,
       buildings: this.buildings, researches: this.researches, troops: this.troopList(), boost: { total: this.total },
       vip: this.vip, lord: this.lord, actionPoint: this.actionPoint, dragoActionPoint: this.actionPoint,
-      freeChest: this.freeChests(), numSeriesLogin: this.days.inRow, alliancePoint: this.alliancePoint, todayHP: 0, todayRP: this.gifts?.today || 0, congressTitle: 0,
+      freeChest: this.freeChests(), numSeriesLogin: this.days.inRow, alliancePoint: this.alliancePoint, todayHP: 0, todayRP: this.gifts?.today || 0, congressTitle: this.look.titleCode,
       tutorialType: 3, tutorials: this.tutorials, bookmarks: this.bookmarks, logging: false, bf: this.bf,
     };
   }

@@ -8,6 +8,7 @@ const { refuse } = require('./refuse');
 const { A, R } = require('./tables');
 const { MAIL, PART, goods } = require('./reports');
 const sieges = require('./sieges');
+const standings = require('./standings');
 const { TYPE, wayTime } = require('./marshal');
 
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
@@ -86,6 +87,7 @@ class War {
     for (const siege of this.world.land.sieges.values()) this.expect(siege);
     if (seconds < CALL) at(CALL, () => this.gather());
     else if (seconds < END) this.gather();
+    for (let week = 1; week <= WEEKS; week++) at(CALL + week * WEEK, () => standings.settle(this));
     at(END + REST, () => this.close());
   }
 

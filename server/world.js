@@ -5,6 +5,7 @@ const { alliances, names } = require('./data/neighbours.json');
 const dice = require('./dice');
 const idOf = require('./ids');
 const { KINGDOM, Land } = require('./map');
+const { Reign } = require('./ruler');
 const sites = require('./sites');
 const { tables } = require('./tables');
 
@@ -14,7 +15,6 @@ const MOST_MEMBERS = 20;
 const LEADER = 99;
 const [ALWAYS, ON_REQUEST] = [1, 2];
 const LOOKS = tables.skin.map(({ code }) => code);
-const KING = 101;
 const HOUR = 3600 * 1000;
 const MEMBERS_ONLY = [6, 7, 8, 9, 10, 14]; // red dots of what an alliance has for its members
 
@@ -38,8 +38,7 @@ class World {
       alliance.members.sort((a, b) => b.level - a.level);
       alliance.members.forEach((member, i) => { member.rank = i ? Math.max(1, 5 - i) : LEADER; });
     }
-    this.crowned = [...this.alliances.values()].reduce((a, b) => (b.members[0].power > a.members[0].power ? b : a))._id;
-    this.king().look.titleCode = KING;
+    this.reign = new Reign(this, [...this.alliances.values()].reduce((a, b) => (b.members[0].power > a.members[0].power ? b : a))._id);
   }
 
   settle(name, i, roll) {
@@ -64,7 +63,7 @@ class World {
   arrive(player) {
     const own = `fo-${player._id}`;
     if (this.ground && !this.ground.isFree(player.loc[1], player.loc[2], KINGDOM, own)) player.loc = this.ground.freeHome(own);
-    this.refresh(player);
+    this.reign.show(player);
   }
   // Somebody has another name, banner or castle. Who left for good has none.
   refresh(person) {
@@ -83,8 +82,10 @@ class World {
   // Neighbours who haven't left for a war
   dwellers() { return [...this.neighbours.values()].filter(({ loc }) => loc?.[0] === this.id); }
 
-  // Whoever leads the alliance that holds the council
-  king() { return this.lead(this.crowned); }
+  // Whoever leads the alliance that holds the council: `crown` gives it to another, or to nobody ('').
+  king() { return this.reign.king(); }
+  get crowned() { return this.reign.allianceId; }
+  crown(allianceId) { this.reign.succeed(allianceId); }
   lead(allianceId) { return this.alliances.get(allianceId)?.members.find(({ rank }) => rank === LEADER); }
 
   // How others see somebody
@@ -128,6 +129,7 @@ class World {
     for (const one of alliance.members) if (!one.isNeighbour && one !== person) one.push('/alliance/member/new', this.brief(person));
     person.grown?.();
     this.refresh(person);
+    this.reign.succeed();
     return alliance;
   }
 
@@ -162,6 +164,7 @@ class World {
     for (const dot of MEMBERS_ONLY) person.showDot?.(dot, 0);
     person.grown?.();
     this.refresh(person);
+    this.reign.succeed();
   }
 }
 

@@ -106,6 +106,7 @@ module.exports = {
     other.rank = rank;
     if (rank === LEADER) {
       kingdom.rank = 4;
+      kingdom.world.reign.succeed();
       tell(alliance, '/alliance/rank/leader', kingdom.world.brief(other));
     } else if (rank !== before) tell(alliance, `/alliance/rank/${rank > before ? 'up' : 'down'}`, { kingdom: kingdom.world.brief(other), rank });
     return {};

@@ -5,6 +5,7 @@ const { refuse } = require('../refuse');
 const { count, points, ever, since, measure } = require('../deeds');
 const { season, payPieces } = require('../season');
 const { MAIL, PART } = require('../reports');
+const standings = require('../standings');
 
 const DAY = 86400 * 1000;
 const [RUN, COMPLETE, CLAIMED] = [1, 2, 3];
@@ -58,7 +59,7 @@ function past(kingdom) {
   return [601003, 601004].map(mast => ({ ...single(mast, TYPE.personal, start, end), isOver: true, _id: `past${mast}-${start}` }));
 }
 
-const find = (kingdom, id) => [...running(kingdom), ...past(kingdom)].find(event => event._id === id);
+const find = (kingdom, id) => [...running(kingdom), ...past(kingdom), ...standings.events(kingdom)].find(event => event._id === id);
 
 // --- what the kingdom has done
 
@@ -191,16 +192,28 @@ function exchange(kingdom, row, id, amount) {
   return times;
 }
 
+// The war's weeks are periods of the rankings, not stages.
+function ofWar(kingdom, event) {
+  const { worlds, league, idx = 0, done, periods } = standings.progress(kingdom, event),
+    told = stage(kingdom, event, 0),
+    own = work(kingdom, event, 0);
+  return {
+    mastCode: event.mast, worlds, league, idx, rootEvent: { ...told, _id: event._id, isRoot: true }, event: told,
+    eventKingdom: { ...own, ...done }, ...(periods.length ? { eventKingdoms: periods.map(period => ({ ...own, ...period })) } : {}),
+  };
+}
+
 module.exports = {
   '/event/list': ({ kingdom }) => ({ events: running(kingdom).map(entry(kingdom)) }),
   '/event/list/closed': ({ kingdom }) => ({ events: past(kingdom).map(entry(kingdom)) }),
-  '/event/list/cvc': () => ({ events: [] }),
+  '/event/list/cvc': ({ kingdom }) => ({ events: standings.events(kingdom).map(entry(kingdom)) }),
 
   '/event/info'({ kingdom, ask }) {
     const event = find(kingdom, ask.rootEventId);
     if (!event) throw refuse('no_event');
     const idx = current(kingdom, event),
       several = event.stages.length > 1;
+    if (event.ofWar) return ofWar(kingdom, event);
     return {
       mastCode: event.mast, idx, rootEvent: { ...stage(kingdom, event, 0), _id: event._id, isRoot: true, startDate: iso(event.start), endDate: iso(event.end), time: entry(kingdom)(event, 0).time },
       event: stage(kingdom, event, idx), eventKingdom: work(kingdom, event, idx),
@@ -218,6 +231,7 @@ module.exports = {
     const times = row.type === EXCHANGE ? exchange(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewards(row)) kingdom.give(code, amount * times);
+    if (event.ofWar) standings.donated(kingdom, event, times);
     kingdom.game.progress(kingdom);
     return { eventKingdom: work(kingdom, event, Number(i)), eventId: event._id, reddot: ready(kingdom, event) };
   },
@@ -237,5 +251,6 @@ module.exports.progress = kingdom => {
   payPieces(kingdom);
   for (const event of contests) pointsOf(kingdom, event, current(kingdom, event));
   settle(kingdom, contests);
+  standings.remind(kingdom);
   kingdom.showDot(DOT, events.reduce((sum, event) => sum + ready(kingdom, event), 0));
 };

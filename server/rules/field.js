@@ -7,6 +7,7 @@ const { shrineOf } = require('../shrines');
 const invasion = require('../invasion');
 const { isBeast, isField } = require('../marshal');
 const { refuse } = require('../refuse');
+const { LIMITS } = require('../ruler');
 const { LEADER } = require('../world');
 const wander = require('../wander');
 
@@ -24,7 +25,6 @@ const GIANT = 20200207;
 const SEARCH = { task: 14, ability: 16, mail: 34, part: 39, found: 8 };
 const PASSAGE = 10104129; // the item for a world of one's choice
 const PRICE = 5000; // crystals, for moving to another world with a king
-const MOST_POWER = 5e6;
 const EMOJI_SECONDS = 10;
 const NEXT_WAR = 120000; // after it is called
 
@@ -116,16 +116,20 @@ function emigrate(kingdom, worldId) {
   if (old.allianceOf(kingdom)) throw refuse('already_joined');
   if (kingdom.marches().length) throw refuse('teleport_in_march');
   old.land.remove(`fo-${kingdom._id}`, true);
+  old.reign.resign(kingdom);
   const { land } = game.world(worldId);
   kingdom.worldId = worldId;
   kingdom.loc = land.freeHome(`fo-${kingdom._id}`);
   return { fo: land.put(land.castle(kingdom), { teleport: true }) };
 }
 
+// The most power with which its king lets somebody in; 0: any
+const limitOf = ({ reign }) => LIMITS[reign.limit];
+
 function checkMove(kingdom, worldId) {
   const king = kingdom.game.world(worldId).king();
   return {
-    limitPower: MOST_POWER, hasKing: Boolean(king), needCrystal: PRICE,
+    limitPower: limitOf(kingdom.game.world(worldId)), hasKing: Boolean(king), needCrystal: PRICE,
     condition: {
       no_march: ![...kingdom.land.marches.values()].some(({ kingdomId }) => kingdomId === kingdom._id), no_alliance: !kingdom.world.allianceOf(kingdom),
       no_wounded: !kingdom.buildings.some(({ param }) => param?.wounded?.length), has_crystal: kingdom.crystal >= PRICE, limit_time: true,
@@ -228,8 +232,9 @@ module.exports = {
 
   '/kingdom/check/immigration': ({ kingdom, ask }) => checkMove(kingdom, Number(ask.worldId)),
   '/kingdom/world/immigration'({ kingdom, ask }) {
-    const { hasKing, condition } = checkMove(kingdom, Number(ask.worldId));
+    const { hasKing, condition, limitPower } = checkMove(kingdom, Number(ask.worldId));
     if (!hasKing || !Object.values(condition).every(Boolean)) throw refuse('cant_move');
+    if (limitPower && kingdom.power > limitPower) throw refuse('too_powerful');
     const moved = emigrate(kingdom, Number(ask.worldId));
     kingdom.spend(PRICE);
     return moved;

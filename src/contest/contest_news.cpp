@@ -1,4 +1,5 @@
 // Contests that open and close, and who takes the shrines.
+#include "net/api_service.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -28,11 +29,30 @@ void SiegeFirst(const Ref<ShrineSiegeData>& siege) {
 void SiegeFinal(const Ref<ShrineSiegeData>& siege) {
   Core::ui()->AddToast(
       Common::GetI2Text("info_shrine_siege_finally", siege->allianceName, ShrineName(*siege)));
+  constexpr int kCouncil = 101;
+  if (siege->shrineCode == kCouncil) APIService::ShrineTitle();  // there is another king
 }
 
 void Siege(const Ref<ShrineSiegeData>& siege) {
   Core::ui()->AddToast(Common::GetI2Text("toast_shrine_siege", siege->oldAllianceName,
                                          ShrineName(*siege), siege->allianceName));
+}
+
+// --- the ruler's titles, which can be given and taken at any time
+
+void Titles(const Json& reply) {
+  auto kingdom = DataManager::instance->kingdom;
+  kingdom->congressTitle = 0;
+  for (auto& title : ReadList<Ref<ShrineTitleData>>(reply["titles"]))
+    if (title->kingdom && title->kingdom->_id == kingdom->_id) kingdom->congressTitle = title->code;
+}
+
+// The crown over the own castle
+void SeeTitle(const Json& push) {
+  auto kingdom = DataManager::instance->kingdom;
+  const Json& fo = push["fo"];
+  if (kingdom && fo["_id"].Str() == kingdom->fieldObjectId)
+    kingdom->congressTitle = fo["occupied"]["titleCode"].Int();
 }
 
 // --- the continent war
@@ -70,12 +90,16 @@ void ShowPoints(const OnRefusal::Refused& refused) {
 
 const OnPush pushes[]{{"/shrine/siege", Siege},
                       {"/shrine/siege/first", SiegeFirst},
-                      {"/shrine/siege/final", SiegeFinal}};
-const OnReply replies[]{
-    {"/event/list/cvc", EventList},      {"/event/cvc/open", Open, OnReply::kAskAgain},
-    {"/event/cvc/dashboard", Dashboard}, {"/event/cvc/enter", Enter},
-    {"/event/cvc/leave", Leave},         {"/event/bf/enter", Enter},
-    {"/event/bf/leave", Leave}};
+                      {"/shrine/siege/final", SiegeFinal},
+                      {"/field/object/update", SeeTitle, Line::map}};
+const OnReply replies[]{{"/shrine/title", Titles},
+                        {"/event/list/cvc", EventList},
+                        {"/event/cvc/open", Open, OnReply::kAskAgain},
+                        {"/event/cvc/dashboard", Dashboard},
+                        {"/event/cvc/enter", Enter},
+                        {"/event/cvc/leave", Leave},
+                        {"/event/bf/enter", Enter},
+                        {"/event/bf/leave", Leave}};
 const OnRefusal refusals[]{{"need_cvc_point", ShowPoints},
                            {"not_cooltime_enter_bf", ShowWait},
                            {"not_cooltime_leave_bf", ShowWait},

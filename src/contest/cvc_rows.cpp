@@ -1,6 +1,7 @@
 #include "contest/cvc_rows.h"
 
 #include "contest/popup_cvc_ranking_detail.h"
+#include "engine/data/mapper.h"
 #include "quest/panel_quest_cvc.h"
 #include "quest/popup_event_personal_ranking.h"
 #include "services/common.h"
@@ -32,7 +33,6 @@ constexpr int kLastMajor = 5;  // league
 enum Status { kMissing = 1, kReached = 2, kClaimed = 3 };
 
 DataManager* Data() { return DataManager::instance.get(); }
-bool IsMajor() { return Data()->league >= 1 && Data()->league <= kLastMajor; }
 
 void ShowFixed(const Ptr<ListView>& list, const List<Ref<ItemData>>& items) {
   list->Set(items);
@@ -41,6 +41,13 @@ void ShowFixed(const Ptr<ListView>& list, const List<Ref<ItemData>>& items) {
 }
 
 }  // namespace
+
+bool IsMajorLeague() { return Data()->league >= 1 && Data()->league <= kLastMajor; }
+
+void TakeSeason(const Json& reply) {
+  if (reply.Has("worlds")) Data()->bfWorlds = ReadList<int>(reply["worlds"]);
+  if (reply.Has("league")) Data()->league = reply["league"].Int();
+}
 
 Ref<JDCvCPointReward> CvCPoints::Row(int type, int level) {
   if (type == kPersonal) return Table::GetCvCPointReward(level);
@@ -107,7 +114,7 @@ void NodeCVCQuestPersonalRanking::Render() {
   SetImage(imgBG, data->mine ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
   SetTextColor(txtRank, data->mine ? kBlack : kWhite);
   auto rewards = data->GetRewardItems();
-  if (IsMajor())
+  if (IsMajorLeague())
     for (auto& reward : rewards) reward->amount = LeagueAmount(reward->code, reward->amount);
   ShowFixed(lstRewards, rewards);
 }
@@ -139,8 +146,8 @@ void NodeCVCQuestContinentRanking::Render() {
   for (auto& text : {txtRank, txtPoint}) SetTextColor(text, mine ? kBlack : kWhite);
   ShowFixed(lstRewards, data->rewards);
   continent->SetData(Data()->GetBfWorldIdx(data->worldId), data->worldId, -1);
-  SetVisible(imgToken, IsMajor());
-  SetVisible(imgCrystal, !IsMajor());
+  SetVisible(imgToken, IsMajorLeague());
+  SetVisible(imgCrystal, !IsMajorLeague());
   const bool total = data->cvcPeriod > kLastWeek;
   SetVisible(panelToken, total);
   if (total) SetText(txtValue, Total());
@@ -151,8 +158,8 @@ int64_t NodeCVCQuestContinentRanking::Total() const {
   if (data->rank < 1 || data->rank > kPlaces) return 0;
   const std::string column = "ranking_" + std::to_string(data->rank);
   int64_t total = 0;
-  for (auto& row :
-       IsMajor() ? Table::cvcContinentKingdomRanking() : Table::cvcContinentKingdomRankingMinor())
+  for (auto& row : IsMajorLeague() ? Table::cvcContinentKingdomRanking()
+                                   : Table::cvcContinentKingdomRankingMinor())
     total += (*row)[column].Int();
   const int league = Data()->league;
   if (league == 4 || league == 5) return total / 2;

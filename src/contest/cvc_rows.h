@@ -13,6 +13,11 @@ struct CvCPoints {
   static Ref<JDCvCPointReward> Row(int type, int level);
 };
 
+// The greater leagues play for tokens.
+bool IsMajorLeague();
+// The continents that fight and the player's league, as rankings tell them.
+void TakeSeason(const Json& reply);
+
 class NodeContinent : public UI {
  public:
   Ptr<Image> imgContinent;

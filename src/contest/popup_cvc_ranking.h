@@ -1,21 +1,33 @@
-// Who leads the war between continents, week by week.
+// Who leads the war between continents, week by week and in the whole season, and what it wins.
 #pragma once
 
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class EventWeek;
+class ListView;
+class NodeEventPersonalRanking;
+
 class PopupCVCRanking : public BackPopup {
  public:
+  List<Ptr<EventWeek>> eventWeeks;  // the last one is the whole season
+  Ptr<NodeEventPersonalRanking> myRank;
+  Ptr<ListView> lstRanking;
+  Ptr<Node> panels;
   std::string eventId;
   int selectedWeek = 0, eventType = 0, mastCode = 0;
+  List<Ref<EventRankingItem>> ranking;
+  Ref<EventRankingItem> myRanking;
 
-  void SetInfo(const std::string& event, int week, int type, int code) {
-    eventId = event;
-    selectedWeek = week;
-    eventType = type;
-    mastCode = code;
-  }
+  void SetInfo(const std::string& event, int week, int type, int code);
+  void OnClickWeek(int week);
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnRanking(const JSONObject& json);
+  const List<Ref<JDCvCRanking>>& Prizes() const;
 };
 
 }  // namespace ostravel

@@ -1,20 +1,34 @@
-// The kingdoms of a continent by their points in the war.
+// The kingdoms of a continent by their points in the war, with their shares of what it wins.
 #pragma once
 
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class ListView;
+class NodeEventPersonalRanking;
+
 class PopupCVCRankingDetail : public BackPopup {
  public:
+  Ptr<NodeEventPersonalRanking> myRank;
+  Ptr<ListView> lstRanking;
+  Ptr<Node> panels, traLst;
   std::string eventId;
   int worldId = 0, rank = 0;  // the continent, and its place
+  List<Ref<EventRankingItem>> ranking;
+  Ref<EventRankingItem> myRanking;
 
   void SetInfo(const std::string& event, int world, int place) {
     eventId = event;
     worldId = world;
     rank = place;
   }
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnRanking(const JSONObject& json);
+  Ref<ItemData> ShareAt(int place) const;  // none below those who get one
 };
 
 }  // namespace ostravel

@@ -1,16 +1,66 @@
-// What the world's king grants: titles, bounties and skills.
+// What the world's king grants: titles, gifts and skills, and who may move here.
 #pragma once
 
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class ListView;
+class NodeCondition;
+class NodeProfileImg;
+class PopupBase;
+
 class PopupRuler : public BackPopup {
  public:
-  int selectTab = 0;
+  enum Tab { kTitles, kBounties, kSkills, kPowerLimit };
 
-  void OpenTabTitle() { selectTab = 0; }
-  void OpenTabBounty() { selectTab = 1; }
+  Ptr<PopupBase> popupBase;
+  List<Ptr<Node>> panels;
+  List<Ptr<ListView>> lstViews;
+  Ptr<NodeProfileImg> kingProfileImg;
+  Ptr<Text> txtKingVacancy, txtKingTitle, txtKingName;
+  Ptr<ListView> lstKingAbillities;
+  List<Ptr<NodeCondition>> nodeConditions;
+  Ptr<Node> btnChange;
+
+  Ref<FieldObject> target;  // whom titles and gifts are for
+  std::string kingId;       // known once the titles were seen
+  List<Ref<ShrineTitleData>> shrineTitleList;
+  List<Ref<ShrineBountyData>> shrineBountyList;
+  List<Ref<ShrineSkillData>> ShrineSkillList;
+  Ref<ShrineSkillData> usedSkill;  // until its answer is there
+  int limitPowerIdx = -1;
+
+  void SetTarget(const Ref<FieldObject>& fo);  // a kingdom; others get nothing
+  void OpenTabTitle() { selectTab = kTitles; }
+  void OpenTabBounty() { selectTab = kBounties; }
+
+  // What rows do, after their player has said yes
+  void Appoint(int titleCode);
+  void Give(int bountyCode);
+  void SetShrineSkillUse(const Ref<ShrineSkillData>& data) { usedSkill = data; }
+  void UseSkill();
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  int Selected() const;
+  void Load();
+  void OnTitles(const JSONObject& json);
+  void OnBounties(const JSONObject& json);
+  void OnSkills(const JSONObject& json);
+  void OnGranted(const JSONObject& json);
+  void OnSkillUse(const JSONObject& json);
+  void OnPowerLimit(const JSONObject& json);
+  void RenderTitles();
+  void RenderKing(const ShrineTitleData& title);
+  void RenderPowerLimit();
+  void OnClickKing();
+  void OnClickCondition(int index);
+  void OnClickChange();
+  int selectTab = kTitles;
+  int decided = -1;  // the power limit that holds
 };
 
 }  // namespace ostravel

@@ -91,8 +91,9 @@ void FieldMenu::Select(int button) {
   }
   if (name == "Title" || name == "Ruler" || name == "Bounty") {
     auto popup = Core::ui()->Open<PopupRuler>();
-    if (popup) name == "Bounty" ? popup->OpenTabBounty() : popup->OpenTabTitle();
-    return;
+    if (!popup) return;
+    popup->SetTarget(target);
+    return name == "Bounty" ? popup->OpenTabBounty() : popup->OpenTabTitle();
   }
   if (name == "Kick") Kick();
 }

@@ -40,10 +40,11 @@ void PopupMigration::Render() {
                       given.limit_time};
   // One that is met is enough to ask: the server decides.
   const bool open = data->hasKing && std::any_of(std::begin(met), std::end(met), std::identity());
-  SetText(txtLimitPower, data->hasKing
-                             ? Common::GetI2Text("migration_limit_power",
-                                                 Common::ConvertCommaNumber(data->limitPower))
-                             : Common::GetI2Text("migration_no_king"));
+  SetText(txtLimitPower, !data->hasKing ? Common::GetI2Text("migration_no_king")
+                         : data->limitPower == 0
+                             ? Common::GetI2Text("limit_power_0")
+                             : Common::GetI2Text("migration_limit_power",
+                                                 Common::ConvertCommaNumber(data->limitPower)));
   SetText(txtNeedCrystal, std::to_string(data->needCrystal));
   SetVisible(btnMigration, open);
   SetVisible(btnDisable, !open);

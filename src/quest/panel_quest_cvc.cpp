@@ -10,7 +10,6 @@
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
-#include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
@@ -29,8 +28,6 @@ namespace {
 using Code = Consts::EventMastCode;
 using Type = Consts::EventType;
 constexpr int kSeason = 4;  // the period after the four weeks
-
-DataManager* Data() { return DataManager::instance.get(); }
 
 }  // namespace
 
@@ -59,8 +56,7 @@ void PanelQuestCVC::OnEventList(const JSONObject& json) {
 
 void PanelQuestCVC::OnInfo(const JSONObject& json) {
   if (json["result"].Bool()) {
-    if (json.Has("worlds")) Data()->bfWorlds = ReadList<int>(json["worlds"]);
-    if (json.Has("league")) Data()->league = json["league"].Int();
+    TakeSeason(json);
     if (!OfWar(json["event"]["eventType"].Int())) return;
     TakeInfo(json);
     SetVisible(btnRanking, false);
@@ -184,7 +180,6 @@ void PanelQuestCVC::OnClickWeek(int index) {
 }
 
 void PanelQuestCVC::RenderCvCRanking() {
-  constexpr int kLastLeague = 5;
   if (!eventKingdomData) return;
   const int rank = eventKingdomData->rank, code = eventInfoData->mastCode;
   const bool total = Period() >= kSeason;
@@ -201,11 +196,10 @@ void PanelQuestCVC::RenderCvCRanking() {
   if (code == Code::cvc_alliance_ranking)
     RenderTiers(lstCvCAllianceRanking,
                 total ? Table::cvcAllianceRankingTotal() : Table::cvcAllianceRanking());
-  const bool major = Data()->league >= 1 && Data()->league <= kLastLeague;
   if (code == Code::cvc_personal_ranking)
-    RenderTiers(lstCvCPersonalRanking, !total  ? Table::cvcPersonalRanking()
-                                       : major ? Table::cvcPersonalRankingTotal()
-                                               : Table::cvcPersonalRankingTotalMinor());
+    RenderTiers(lstCvCPersonalRanking, !total            ? Table::cvcPersonalRanking()
+                                       : IsMajorLeague() ? Table::cvcPersonalRankingTotal()
+                                                         : Table::cvcPersonalRankingTotalMinor());
 }
 
 void PanelQuestCVC::RenderContinents(bool total) {

@@ -117,7 +117,9 @@ void Picture(const std::string& name) {
 }
 
 Ref<HttpTask> SilentServer::Send(HttpRequest request, Done) {
-  if (request.method == "POST") asked_ += " " + Url::Parse(request.url)->path;
+  if (request.method != "POST") return nullptr;
+  asked_ += " " + Url::Parse(request.url)->path;
+  for (auto& [name, value] : request.form) told_ += value;
   return nullptr;
 }
 

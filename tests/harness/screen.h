@@ -23,9 +23,11 @@ class SilentServer : public engine::HttpClient {
   engine::Ref<engine::HttpTask> Send(engine::HttpRequest request, Done) override;
   // The paths asked for since the last call.
   std::string Asked() { return std::exchange(asked_, ""); }
+  // What was said with them.
+  std::string Told() { return std::exchange(told_, ""); }
 
  private:
-  std::string asked_;
+  std::string asked_, told_;
 };
 
 }  // namespace harness

@@ -1,0 +1,26 @@
+'use strict';
+// Rankings and chests of the war between continents. Its events are told with all others, in events.js.
+const { refuse } = require('../refuse');
+const { SEASON, board, claim, kingdoms, known, mastOf, places, warOf } = require('../standings');
+
+function running(kingdom) {
+  const war = warOf(kingdom);
+  if (!war) throw refuse('no_event');
+  return war;
+}
+
+module.exports = {
+  '/event/cvc/ranking'({ kingdom, ask, game }) {
+    const war = running(kingdom),
+      lines = places[mastOf(ask.eventId)],
+      { cvcPeriod } = ask;
+    if (!lines || !Number.isInteger(cvcPeriod) || cvcPeriod < 0 || cvcPeriod > SEASON) throw refuse('no_event');
+    return { ...known(war), cvcPeriod, ...board(kingdom, lines(game, war, cvcPeriod)) };
+  },
+  '/event/cvc/ranking/continent'({ kingdom, ask, game }) {
+    const war = running(kingdom);
+    if (!war.worlds.includes(ask.worldId)) throw refuse('cant_find');
+    return { ...known(war), ...board(kingdom, kingdoms(game, war, SEASON, [ask.worldId])) };
+  },
+  '/event/claim/cvc/point/reward': ({ kingdom, ask }) => claim(kingdom, ask),
+};

@@ -1,0 +1,121 @@
+#include "contest/bounties.h"
+
+#include "contest/popup_ruler.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "profile/node_profile_img.h"
+#include "profile/popup_kingdom_profile.h"
+#include "services/common.h"
+#include "services/resource_manager.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/field_object.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeBounty, Item, imgBox, txtGrade, txtName, txtAmount, lstItems, btnHistory, btnGive)
+FIELDS(NodeBountyItem, Item, txtName, txtAmount, imgItem, imgBG)
+FIELDS(PopupBountyHistory, BackPopup, lstViews, imgBox, txtGrade, txtBountyDesc)
+FIELDS(NodeBountyHistory, Item, nodeProfileImg, txtName)
+
+namespace {
+
+std::string NameOf(int bounty) { return Common::GetI2Text("bounty_" + std::to_string(bounty)); }
+std::string PictureOf(int bounty) { return "Image/icon/icon_bounty_" + std::to_string(bounty); }
+
+}  // namespace
+
+// --- a gift
+
+void NodeBounty::Start() {
+  AddClick(btnGive, &NodeBounty::OnClickGive);
+  AddClick(btnHistory, [this] {
+    if (auto history = Core::ui()->Open<PopupBountyHistory>()) history->Set(data->bountyCode);
+  });
+}
+
+void NodeBounty::Render() {
+  if (!data) return;
+  lstItems->Set(data->items);
+  SetText(txtAmount, std::to_string(data->remain) + "/" + std::to_string(data->max));
+  SetText(txtGrade, NameOf(data->bountyCode));
+  SetImage(imgBox, PictureOf(data->bountyCode));
+  auto window = node()->Above<PopupRuler>();
+  const bool gives =
+      DataManager::instance->IsKing() && window && window->target && data->remain > 0;
+  SetVisible(btnGive, gives);
+  SetVisible(btnHistory, !gives);
+}
+
+void NodeBounty::OnClickGive() {
+  auto window = Ptr<PopupRuler>(node()->Above<PopupRuler>());
+  if (!window || !window->target) return;
+  auto popup = Core::ui()->Popup<PopupMessage>();
+  if (!popup) return;
+  popup->Confirm("",
+                 Common::GetI2Text("confirm_bounty_give", window->target->occupied->GetName(),
+                                   NameOf(data->bountyCode)),
+                 Handler(window.get(), [window, code = data->bountyCode] { window->Give(code); }));
+}
+
+void NodeBountyItem::Start() { AddClick(node(), &Item::Select); }
+
+void NodeBountyItem::Select() {
+  if (auto row = Table::GetItemByCode(data->code))
+    Core::ui()->TooltipDesc(node(), Core::res()->GetItemName(row), Core::res()->GetItemDesc(row));
+}
+
+void NodeBountyItem::Render() {
+  if (!data) return;
+  SetText(txtName, Common::GetI2Text("item_" + std::to_string(data->code)));
+  SetImage(imgItem, Core::res()->GetItemIcon(data->code));
+  SetText(txtAmount, data->amount);
+}
+
+// --- who has received one
+
+void PopupBountyHistory::Set(int code) {
+  bountyCode = code;
+  Ask(
+      lstViews->node(), [code] { APIService::ShrineBountyHistory(code); },
+      &PopupBountyHistory::OnHistory);
+}
+
+void PopupBountyHistory::Start() {
+  ListenSuccess("/shrine/bounty/give", &PopupBountyHistory::OnHistory);
+  SetText(txtGrade, NameOf(bountyCode));
+  SetImage(imgBox, PictureOf(bountyCode));
+}
+
+void PopupBountyHistory::OnHistory(const JSONObject& json) {
+  if (!json["result"].Bool() || !json.Has("history")) return;
+  shrineBountyHistoryList = ReadList<Ref<ShrineBountyHistory>>(json["history"]);
+  known = true;
+  Render();
+}
+
+void PopupBountyHistory::Render() {
+  if (!known) return;
+  lstViews->Set(shrineBountyHistoryList);
+  SetVisible(txtBountyDesc, shrineBountyHistoryList.empty());
+}
+
+void NodeBountyHistory::Start() { AddClick(node(), &Item::Select); }
+
+void NodeBountyHistory::Select() {
+  auto profile = data->kingdom ? Core::ui()->Open<PopupKingdomProfile>() : nullptr;
+  if (profile) profile->SetOtherProfile(data->kingdom->_id);
+}
+
+void NodeBountyHistory::Render() {
+  if (!data || !data->kingdom) return;
+  nodeProfileImg->SetData(data->kingdom->faceCode, data->kingdom->_id, false);
+  SetText(txtName, data->kingdom->GetName());
+}
+
+}  // namespace ostravel

@@ -1,0 +1,62 @@
+// The king's gifts, each kind with what is in it, and who has received them.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeProfileImg;
+
+class NodeBounty : public ItemOf<ShrineBountyData> {
+ public:
+  Ptr<Image> imgBox;
+  Ptr<Text> txtGrade, txtName, txtAmount;
+  Ptr<ListView> lstItems;
+  Ptr<Node> btnHistory, btnGive;
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnClickGive();
+};
+
+class NodeBountyItem : public ItemOf<ShrineBountyItemData> {
+ public:
+  Ptr<Text> txtName, txtAmount;
+  Ptr<Image> imgItem, imgBG;
+
+  void Start() override;
+  void Select() override;  // tells what it is
+  void Render() override;
+};
+
+class PopupBountyHistory : public BackPopup {
+ public:
+  Ptr<ListView> lstViews;
+  Ptr<Image> imgBox;
+  Ptr<Text> txtGrade, txtBountyDesc;
+  int bountyCode = 0;
+  List<Ref<ShrineBountyHistory>> shrineBountyHistoryList;
+
+  void Set(int code);
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnHistory(const JSONObject& json);
+  bool known = false;
+};
+
+class NodeBountyHistory : public ItemOf<ShrineBountyHistory> {
+ public:
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<Text> txtName;
+
+  void Start() override;
+  void Select() override;
+  void Render() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,38 @@
+// What the king can call upon for his whole world, and how it is announced.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeShrineSkill : public ItemOf<ShrineSkillData> {
+ public:
+  Ptr<Image> imgSkill;
+  Ptr<ListView> lstItems;
+  Ptr<Text> txtName, txtAmount, txtMedal, txtNextSkillTime;
+  Ptr<Node> btnUse, btnInUse, btnMedalUse, btnCantUse;
+  List<Ptr<Text>> txtAbility, txtAbilityAmount;  // what it brings, how long, how often
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  void ShowButtons();
+  void OnClickUse();
+};
+
+class PopupShrineSkillCutIn : public Over {
+ public:
+  Ptr<Text> txtName;
+  Ptr<Image> imgSkill;
+  int skillCode = 0;
+
+  void SetInfo(int code) { skillCode = code; }
+  void Start() override;
+
+ private:
+  Sequence Play();
+};
+
+}  // namespace ostravel

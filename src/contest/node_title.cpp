@@ -1,0 +1,112 @@
+#include "contest/node_title.h"
+
+#include "contest/popup_ruler.h"
+#include "engine/data/text.h"
+#include "profile/node_ability.h"
+#include "profile/node_profile_img.h"
+#include "profile/popup_kingdom_profile.h"
+#include "services/common.h"
+#include "services/resource_manager.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/field_object.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeTitle, Item, lstItems, imgBG, imgIcon, nodeProfileImg, txtVacancy, txtName, txtTitle,
+       panelBottom, btnAppoint)
+
+namespace {
+
+using Code = Consts::ShrineTitleCode;
+
+char32_t Capital(char32_t letter) {
+  const bool plain = letter >= U'a' && letter <= U'z';
+  const bool accented = letter >= U'à' && letter <= U'þ' && letter != U'÷';
+  return plain || accented ? letter - 0x20 : letter;
+}
+
+std::string NameOf(int titleCode) {
+  return Common::GetI2Text("title_" + std::to_string(titleCode));
+}
+
+}  // namespace
+
+std::string NodeTitle::InCapitals(int titleCode) {
+  auto letters = Characters(NameOf(titleCode));
+  for (char32_t& letter : letters) letter = Capital(letter);
+  return Utf8(letters);
+}
+
+void NodeTitle::ShowAbilities(const Ptr<ListView>& list, const ShrineTitleData& title) {
+  const struct {
+    int code, type;
+    float value;
+  } all[] = {{title.ability_1, title.ability_type_1, title.ability_value_1},
+             {title.ability_2, title.ability_type_2, title.ability_value_2},
+             {title.ability_3, title.ability_type_3, title.ability_value_3}};
+  List<Ref<Abilities>> abilities;
+  for (auto& [code, type, value] : all) {
+    if (code == 0) continue;
+    auto ability = Make<Abilities>();
+    ability->code = code;
+    ability->type = type;
+    ability->value = value;
+    abilities.Add(ability);
+  }
+  list->Set(abilities);
+  for (auto& row : list->items)
+    if (auto* ability = dynamic_cast<NodeAbility*>(row.get())) ability->SetValueColor();
+}
+
+void NodeTitle::Start() {
+  AddClick(btnAppoint, &NodeTitle::OnClickAppoint);
+  AddClick(nodeProfileImg->node(), [this] {
+    auto profile = data->kingdom ? Core::ui()->Open<PopupKingdomProfile>() : nullptr;
+    if (profile) profile->SetOtherProfile(data->kingdom->_id);
+  });
+}
+
+void NodeTitle::Render() {
+  if (!data) return;
+  ShowAbilities(lstItems, *data);
+  if (auto scroll = lstItems->GetScrollRect()) scroll->SetEnabled(false);  // fingers move the page
+
+  const auto& bearer = data->kingdom;
+  SetVisible(txtVacancy, !bearer);
+  SetVisible(nodeProfileImg, bool(bearer));
+  SetVisible(txtName, bool(bearer));
+  if (bearer) {
+    nodeProfileImg->SetData(bearer->faceCode, bearer->_id, false);
+    SetText(txtName, bearer->GetName());
+  }
+
+  const bool honour = data->code >= Code::queen && data->code <= Code::alchemist;
+  SetText(txtTitle, InCapitals(data->code));
+  SetTextColor(txtTitle, honour ? 0xFFE83C : 0x5F6F77);
+  SetImage(imgBG, Core::res()->GetTitleBG(data->code));
+  SetVisible(imgIcon, honour);
+  if (honour) SetImage(imgIcon, Core::res()->GetTitleIcon(data->code));
+
+  auto player = DataManager::instance;
+  auto window = node()->Above<PopupRuler>();
+  SetVisible(panelBottom, window && window->target && player->IsKingQueen());
+  SetButtonInteractive(btnAppoint, player->IsKing() || data->code != Code::queen);
+}
+
+void NodeTitle::OnClickAppoint() {
+  auto window = Ptr<PopupRuler>(node()->Above<PopupRuler>());
+  if (!window || !window->target) return;
+  auto popup = Core::ui()->Popup<PopupMessage>();
+  if (!popup) return;
+  popup->Confirm("",
+                 Common::GetI2Text("confirm_title_give", window->target->occupied->GetName(),
+                                   NameOf(data->code)),
+                 Handler(window.get(), [window, code = data->code] { window->Appoint(code); }));
+}
+
+}  // namespace ostravel

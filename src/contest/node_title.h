@@ -1,0 +1,28 @@
+// A title that the king gives, with what it brings and who bears it.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class NodeProfileImg;
+
+class NodeTitle : public ItemOf<ShrineTitleData> {
+ public:
+  Ptr<ListView> lstItems;
+  Ptr<Image> imgBG, imgIcon;
+  Ptr<NodeProfileImg> nodeProfileImg;
+  Ptr<Text> txtVacancy, txtName, txtTitle;
+  Ptr<Node> panelBottom, btnAppoint;
+
+  void Start() override;
+  void Render() override;
+
+  static std::string InCapitals(int titleCode);
+  static void ShowAbilities(const Ptr<ListView>& list, const ShrineTitleData& title);
+
+ private:
+  void OnClickAppoint();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,87 @@
+#include "contest/popup_cvc_ranking.h"
+
+#include "contest/cvc_rows.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "quest/event_page.h"
+#include "quest/popup_event_personal_ranking.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+FIELDS(PopupCVCRanking, BackPopup, eventWeeks, myRank, lstRanking, panels)
+
+void PopupCVCRanking::SetInfo(const std::string& event, int week, int type, int code) {
+  eventId = event;
+  eventType = type;
+  mastCode = code;
+  OnClickWeek(week);
+}
+
+void PopupCVCRanking::Start() {
+  for (int i = 0; i < eventWeeks.Count(); i++)
+    AddClick(eventWeeks[i]->node(), [this, i] { OnClickWeek(i); });
+}
+
+void PopupCVCRanking::OnClickWeek(int week) {
+  selectedWeek = week;
+  Ask(
+      panels, [this] { APIService::GetCvCRanking(eventId, selectedWeek); },
+      &PopupCVCRanking::OnRanking);
+}
+
+const List<Ref<JDCvCRanking>>& PopupCVCRanking::Prizes() const {
+  using Code = Consts::EventMastCode;
+  static const List<Ref<JDCvCRanking>> none;
+  const bool total = selectedWeek == eventWeeks.Count() - 1;
+  switch (mastCode) {
+    case Code::cvc_personal_ranking:
+      return !total            ? Table::cvcPersonalRanking()
+             : IsMajorLeague() ? Table::cvcPersonalRankingTotal()
+                               : Table::cvcPersonalRankingTotalMinor();
+    case Code::cvc_alliance_ranking:
+      return total ? Table::cvcAllianceRankingTotal() : Table::cvcAllianceRanking();
+    case Code::cvc_continent_ranking:
+      return total ? Table::cvcContinentRankingTotal() : Table::cvcContinentRanking();
+  }
+  return none;
+}
+
+// A line wins what stands at its place in the list, also where several share a rank.
+void PopupCVCRanking::OnRanking(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  selectedWeek = json["cvcPeriod"].Int();
+  TakeSeason(json);
+  if (json["ranking"].IsArray()) ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
+  myRanking = Read<EventRankingItem>(json["myRanking"]);
+  if (myRanking) {
+    myRanking->rewards.clear();
+    if (myRanking->alliance) myRanking->alliance->worldId = DataManager::instance->kingdom->worldId;
+  }
+  const auto& prizes = Prizes();
+  for (int i = 0; i < ranking.Count(); i++) {
+    auto prize = prizes.Get(i);
+    ranking[i]->rewards = prize ? prize->GetRewardItems() : List<Ref<ItemData>>();
+    if (prize && myRanking && prize->rank == myRanking->rank)
+      myRanking->rewards = ranking[i]->rewards;
+  }
+  Render();
+}
+
+void PopupCVCRanking::Render() {
+  lstRanking->Set(ranking);
+  for (auto& row : lstRanking->items)
+    dynamic_cast<NodeEventPersonalRanking&>(*row.get()).ViewContinent(true);
+  for (int i = 0; i < eventWeeks.Count(); i++)
+    eventWeeks[i]->Show(i, eventWeeks.Count() - 1, i == selectedWeek);
+  myRank->SetData(myRanking);
+  myRank->ViewContinent(true);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,72 @@
+#include "contest/popup_cvc_ranking_detail.h"
+
+#include "contest/cvc_rows.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "quest/popup_event_personal_ranking.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/shop_records.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+FIELDS(PopupCVCRankingDetail, BackPopup, myRank, lstRanking, panels, traLst)
+
+void PopupCVCRankingDetail::Start() {
+  Ask(
+      panels, [this] { APIService::GetCvCRankingContinent(eventId, worldId); },
+      &PopupCVCRankingDetail::OnRanking);
+}
+
+Ref<ItemData> PopupCVCRankingDetail::ShareAt(int place) const {
+  using Item = Consts::ItemCode;
+  constexpr int kContinents = 8;
+  auto row = (IsMajorLeague() ? Table::cvcContinentKingdomRanking()
+                              : Table::cvcContinentKingdomRankingMinor())
+                 .Get(place);
+  if (!row) return nullptr;
+  auto share = Make<ItemData>();
+  share->code = IsMajorLeague() ? Item::osva_token : Item::crystal;
+  if (rank >= 1 && rank <= kContinents)
+    share->amount = (*row)["ranking_" + std::to_string(rank)].Int();
+  return share;
+}
+
+void PopupCVCRankingDetail::OnRanking(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  TakeSeason(json);
+  if (json["ranking"].IsArray()) ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
+  myRanking = Read<EventRankingItem>(json["myRanking"]);
+  if (myRanking) myRanking->rewards.clear();
+  for (int i = 0; i < ranking.Count(); i++) {
+    auto& line = ranking[i];
+    line->rewards.clear();
+    auto share = ShareAt(i);
+    if (!share) continue;
+    line->rewards.Add(share);
+    if (myRanking && line->rank == myRanking->rank) myRanking->rewards = line->rewards;
+  }
+  Render();
+}
+
+// Only on the player's own continent he has a line of his own.
+void PopupCVCRankingDetail::Render() {
+  constexpr float kWide = 1392, kAboveOwn = 685, kAlone = 791;
+  auto kingdom = DataManager::instance->kingdom;
+  const bool own =
+      !ranking.empty() && ranking[0]->kingdom && ranking[0]->kingdom->worldId == kingdom->worldId;
+  traLst->SetSize({kWide, own ? kAboveOwn : kAlone});
+  lstRanking->Set(ranking);
+  for (auto& row : lstRanking->items)
+    dynamic_cast<NodeEventPersonalRanking&>(*row.get()).RewardCenterAlignment();
+  SetVisible(myRank, own);
+  if (!own) return;
+  myRank->SetData(myRanking);
+  myRank->RewardCenterAlignment();
+}
+
+}  // namespace ostravel

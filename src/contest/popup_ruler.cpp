@@ -1,0 +1,177 @@
+#include "contest/popup_ruler.h"
+
+#include "contest/node_shrine_skill.h"
+#include "contest/node_title.h"
+#include "engine/data/mapper.h"
+#include "engine/ui/layout.h"
+#include "net/api_service.h"
+#include "profile/node_profile_img.h"
+#include "profile/popup_kingdom_profile.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/field_object.h"
+#include "ui/menu_rows.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupRuler, BackPopup, popupBase, panels, lstViews, kingProfileImg, txtKingVacancy,
+       txtKingTitle, txtKingName, lstKingAbillities, nodeConditions, btnChange)
+
+void PopupRuler::SetTarget(const Ref<FieldObject>& fo) {
+  target = fo && fo->IsKingdom() && fo->occupied ? fo : nullptr;
+}
+
+void PopupRuler::Start() {
+  popupBase->SetChangeTabIdxCB(Handler(this, &PopupRuler::Load));
+  for (int i = 0; i < nodeConditions.Count(); i++)
+    AddClick(nodeConditions[i]->node(), [this, i] { OnClickCondition(i); });
+  AddClick(kingProfileImg->node(), &PopupRuler::OnClickKing);
+  AddClick(btnChange, &PopupRuler::OnClickChange);
+  selectTab == Selected() ? Load() : popupBase->SetSelectTabIdx(selectTab);
+}
+
+int PopupRuler::Selected() const { return popupBase->GetSelectTabIdx(); }
+
+void PopupRuler::Load() {
+  const int tab = Selected();
+  for (int i = 0; i < panels.Count(); i++) {
+    SetVisible(panels[i], i == tab);
+    if (i != tab) StopAsking(panels[i]);
+  }
+  auto& panel = panels[tab];
+  if (tab == kTitles) Ask(panel, APIService::ShrineTitle, &PopupRuler::OnTitles);
+  if (tab == kBounties) Ask(panel, APIService::ShrineBounty, &PopupRuler::OnBounties);
+  if (tab == kSkills) Ask(panel, APIService::ShrineSkill, &PopupRuler::OnSkills);
+  if (tab == kPowerLimit) Ask(panel, APIService::GetLimitPower, &PopupRuler::OnPowerLimit);
+}
+
+void PopupRuler::Render() {
+  const int tab = Selected();
+  if (tab == kTitles) RenderTitles();
+  if (tab == kBounties) lstViews[kBounties]->Set(shrineBountyList);
+  if (tab == kSkills) lstViews[kSkills]->Set(ShrineSkillList);
+  if (tab == kPowerLimit) RenderPowerLimit();
+}
+
+// --- titles
+
+void PopupRuler::OnTitles(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  shrineTitleList = ReadList<Ref<ShrineTitleData>>(json["titles"]);
+  Render();
+}
+
+void PopupRuler::RenderTitles() {
+  constexpr float kWide = 340, kHigh = 372, kButton = 80;
+  List<Ref<ShrineTitleData>> others;
+  for (auto& title : shrineTitleList)
+    title->code == Consts::ShrineTitleCode::king ? RenderKing(*title) : others.Add(title);
+  auto& list = lstViews[kTitles];
+  if (auto* grid = list->content->Get<engine::Grid>()) {
+    const bool appoints = target && DataManager::instance->IsKingQueen();
+    grid->cell = {kWide, kHigh + (appoints ? kButton : 0)};
+    grid->Changed();
+  }
+  list->Set(others);
+}
+
+void PopupRuler::RenderKing(const ShrineTitleData& title) {
+  const auto& king = title.kingdom;
+  kingId = king ? king->_id : "";
+  SetText(txtKingTitle, NodeTitle::InCapitals(title.code));
+  SetVisible(txtKingVacancy, !king);
+  SetVisible(kingProfileImg, bool(king));
+  SetVisible(txtKingName, bool(king));
+  if (king) {
+    kingProfileImg->SetData(king->faceCode, king->_id, false);
+    SetText(txtKingName, king->GetName());
+  }
+  NodeTitle::ShowAbilities(lstKingAbillities, title);
+}
+
+void PopupRuler::OnClickKing() {
+  auto profile = kingId.empty() ? nullptr : Core::ui()->Open<PopupKingdomProfile>();
+  if (!profile) return;
+  const bool own = DataManager::instance->IsMyKingdom(kingId);
+  own ? profile->SetMyProfile(0) : profile->SetOtherProfile(kingId);
+}
+
+void PopupRuler::Appoint(int titleCode) {
+  Act([&] { APIService::ShrineTitleChange(titleCode, target->occupied->id); },
+      &PopupRuler::OnGranted);
+}
+
+// The new holder, and what is left to give. When the answer got lost, it may have been done.
+void PopupRuler::OnGranted(const JSONObject& json) {
+  if (json["result"].Bool() || json["noAnswer"].Bool()) Load();
+}
+
+// --- gifts and skills
+
+void PopupRuler::OnBounties(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  shrineBountyList = ReadList<Ref<ShrineBountyData>>(json["bounties"]);
+  Render();
+}
+
+void PopupRuler::Give(int bountyCode) {
+  Act([&] { APIService::ShrineBountyGive(bountyCode, target->occupied->id); },
+      &PopupRuler::OnGranted);
+}
+
+void PopupRuler::OnSkills(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  ShrineSkillList = ReadList<Ref<ShrineSkillData>>(json["skills"]);
+  Render();
+}
+
+void PopupRuler::UseSkill() {
+  Act([&] { APIService::ShrineSkillUse(usedSkill->skillCode); }, &PopupRuler::OnSkillUse);
+}
+
+void PopupRuler::OnSkillUse(const JSONObject& json) {
+  const auto skill = std::exchange(usedSkill, nullptr);
+  if (!json["result"].Bool()) return OnGranted(json);
+  auto words = skill ? Core::ui()->Over<PopupShrineSkillCutIn>() : nullptr;
+  if (words) words->SetInfo(skill->skillCode);
+  Close();
+}
+
+// --- who may move here
+
+void PopupRuler::OnPowerLimit(const JSONObject& json) {
+  if (json["result"].Bool()) decided = json["limitPowerCode"].Int();
+  if (json["noAnswer"].Bool()) return Load();
+  limitPowerIdx = decided;
+  Render();
+}
+
+void PopupRuler::RenderPowerLimit() {
+  const bool king = DataManager::instance->IsKing();
+  if (!king && kingId.empty()) limitPowerIdx = -1;
+  SetVisible(btnChange, king);
+  for (int i = 0; i < nodeConditions.Count(); i++) {
+    const bool chosen = i == limitPowerIdx;
+    king || kingId.empty() ? nodeConditions[i]->Select(chosen)
+                           : nodeConditions[i]->SetDisable(chosen);
+  }
+}
+
+void PopupRuler::OnClickCondition(int index) {
+  if (!DataManager::instance->IsKing()) return;
+  limitPowerIdx = index;
+  RenderPowerLimit();
+}
+
+void PopupRuler::OnClickChange() {
+  if (limitPowerIdx < 0) return;
+  Act(
+      panels[kPowerLimit], [this] { APIService::SetLimitPower(limitPowerIdx); },
+      &PopupRuler::OnPowerLimit);
+}
+
+}  // namespace ostravel
