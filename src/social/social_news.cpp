@@ -20,6 +20,7 @@ namespace {
 // --- mails
 
 void Announce(const MailData& mail) {
+  if (DataManager::instance->IsTutorial()) return;  // a newcomer is told soon enough
   const bool gift = mail.type == Consts::MailType::system_package_purchase;
   Core::ui()->AddToast(
       Common::GetI2Text(gift ? "toast_package_purchase" : "toast_new_mail"),

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "engine/core/settings.h"
+#include "engine/draw/ahead.h"
 #include "engine/ui/tween.h"
 #include "field/kingdom_tile.h"
 #include "field/monster_tile.h"
@@ -35,6 +37,12 @@ namespace {
 constexpr int kDeathkar = 20200201, kMight = 10;  // its level
 constexpr int kGrand = 22;                        // the level of a fine castle
 
+// Who begins again finds the name that their kingdom was given.
+constexpr const char* kNamed = "named_kingdom";
+
+// The large monster shows its face.
+int Aside(Vec2 at) { return at.x > 0 ? 225 : 135; }
+
 const auto& Rows() { return Table::tutorialActing(); }
 
 }  // namespace
@@ -46,6 +54,8 @@ void TutorialActingControl::Start() {
   AddClick(goTalk, Handler(this, &TutorialActingControl::OnClickTalk), false);
   inputName->OnReturn.Add(
       Callback<std::string>(this, [this](const std::string&) { OnClickKingdomName(); }));
+  auto kingdom = DataManager::instance->kingdom;
+  if (settings::GetText(kNamed) == kingdom->_id) SetText(inputName, kingdom->name);
   Position();
   SetVisible(panelIntro, true);
 }
@@ -91,7 +101,7 @@ void TutorialActingControl::PlaceKingdom(const Ptr<KingdomTile>& tile, int level
   tile->SetTile(castle);
 }
 
-// It looks at the castle.
+// It fights the castle, or shows its face beside it.
 void TutorialActingControl::PlaceMonster(const Ptr<MonsterTile>& tile, int code, Vec2 at,
                                          const std::string& movement) {
   auto monster = Make<FieldObject>();
@@ -101,7 +111,8 @@ void TutorialActingControl::PlaceMonster(const Ptr<MonsterTile>& tile, int code,
   tile->SetCode(code);
   tile->y = TutorialMarch::RowOf(at.y);
   tile->node()->SetPosition(at);
-  tile->PlayMonster(movement, TutorialMarch::Facing(-at).direction, code);
+  const int facing = movement == "atk" ? TutorialMarch::Facing(-at).direction : Aside(at);
+  tile->PlayMonster(movement, facing, code);
 }
 
 Ptr<KingdomTile> TutorialActingControl::Ally(const std::string& number) const {
@@ -119,6 +130,7 @@ void TutorialActingControl::OnClickKingdomName() {
 
 void TutorialActingControl::OnProfileChangeName(const Json& reply) {
   if (!reply["result"].Bool() || std::exchange(named, true)) return;
+  settings::SetText(kNamed, DataManager::instance->kingdom->_id);
   Run(FadeInPanel());
 }
 
@@ -131,7 +143,9 @@ Sequence TutorialActingControl::FadeInPanel() {
   SetText(txtKingdomName, name);
   SetVisible(imgFade, true);
   tween::Fade(imgFade->node(), 0, kDusk).From().Ease(Easing::kLinear);
+  tween::Fade(txtNewName->node(), 0, kDusk / 2).From().Delay(kDusk / 3);
   co_await Seconds(kDusk);
+  for (Node* picture : panelIntro->children()) picture->SetActive(picture == imgFade->node());
   tween::Fade(panelIntro.get(), 0, kDawn);
   Run(Siege());
   Run(Step());
@@ -210,12 +224,14 @@ void TutorialActingControl::Talk(const std::string& speaker, const std::string& 
   npcSpine->PlayAnimation("animation", true);
   SetText(txtNpcName, Common::GetI2Text(speaker));
   SetText(txtTalk, Common::GetI2Text(line));
+  ahead::Gather();
   SetVisible(goTalk, true);
   talking = true;
 }
 
 void TutorialActingControl::OnClickTalk() {
   if (!std::exchange(talking, false)) return;
+  ahead::Hold();  // they speak again soon
   SetVisible(goTalk, false);
   Next();
 }
@@ -296,7 +312,7 @@ Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
   tutorialMarch->RallyMarch(from, to, moveTime, moveTime, homes);
   Look(from + (to - from) * 0.75f, 1.4f, 1);
   co_await Seconds(moveTime);
-  deathkar->PlayMonster("atk", TutorialMarch::Facing(from - to).direction);
+  deathkar->PlayMonster("atk", Aside(to));  // enemies are all around it
   tween::Number(deathkar->node(), 1, 0, moveTime, [this](float health) {
     Wound(health);
   }).Ease(Easing::kLinear);
@@ -312,6 +328,7 @@ Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
 Sequence TutorialActingControl::Triumph() {
   constexpr float kPop = 0.4f, kJoy = 2.6f;
   Core::sound()->Effect("osv_effect_quest_done");
+  ahead::Gather();
   SetVisible(goVictory, true);
   tween::Scale(goVictory.get(), 0.2f, kPop).From().Ease(Easing::kOutBack);
   co_await Seconds(kJoy);
@@ -335,6 +352,7 @@ Sequence TutorialActingControl::Extinguish() {
 
 void TutorialActingControl::OnClickSkip() {
   if (std::exchange(ended, true)) return;
+  ahead::LetGo();
   StopSequences();
   tutorialMarch->Stop();
   if (sfxBattle) Core::sound()->StopEffect(std::exchange(sfxBattle, nullptr), true);
