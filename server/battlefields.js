@@ -89,7 +89,7 @@ function attacked({ land, site, side, rules }) {
 
 class Battlefield extends CommonWorld {
   constructor(game, battle, continents) {
-    super(game, battle.id, { continents, size: SIZE, family: FAMILY, Ground: BattleLand });
+    super(game, battle.id, { continents, size: SIZE, family: FAMILY, Ground: BattleLand, marks: () => this.overview() });
     this.battle = battle;
     continents.forEach((id, side) => {
       const army = [...game.world(id).neighbours.values()].filter(one => one.allianceId && !one.marching).sort((a, b) => b.power - a.power).slice(0, ARMY);
@@ -115,7 +115,7 @@ class Battlefield extends CommonWorld {
   }
 
   // The sites on the map of the whole field
-  marks() { return [...this.land.sieges.values()].map(({ site, side, shield }) => ({ type: MARKS.get(site.code), loc: site.loc, worldId: side || 0, open: shield })); }
+  overview() { return [...this.land.sieges.values()].map(({ site, side, shield }) => ({ type: MARKS.get(site.code), loc: site.loc, worldId: side || 0, open: shield })); }
 
   taken({ side, site }) {
     const place = this.continents.indexOf(side);

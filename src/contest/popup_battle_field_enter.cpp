@@ -47,6 +47,11 @@ void PopupBattleFieldEnter::Hide() {
   if (std::exchange(returnToDashboard, false)) Core::ui()->Popup<PopupBattleFieldDashboard>();
 }
 
+void PopupBattleFieldEnter::NoAniHide() {
+  returnToDashboard = false;
+  Hide();
+}
+
 void PopupBattleFieldEnter::OnMoved(const JSONObject& json) {
   WorldChange::ProcessEnterBF(json, Handler(this, &PopupBattleFieldEnter::Hide));
 }

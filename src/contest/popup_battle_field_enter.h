@@ -23,6 +23,7 @@ class PopupBattleFieldEnter : public BackPopup {
   void SetReturnDashboard(bool flag) { returnToDashboard = flag; }
   void Start() override;
   void Hide() override;
+  void NoAniHide() override;  // with all others
   void Render() override;
 
  private:
