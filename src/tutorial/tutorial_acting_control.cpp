@@ -11,6 +11,7 @@
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/game_scene_manager.h"
 #include "services/resource_manager.h"
 #include "services/sound_manager.h"
 #include "services/version_info.h"
@@ -48,7 +49,9 @@ const auto& Rows() { return Table::tutorialActing(); }
 }  // namespace
 
 void TutorialActingControl::Start() {
-  Core::sound()->CheckBgm(0);
+  // A kingdom is named in peace: the scene's own music waits for the battle.
+  GameSceneManager::moveHandler =
+      Handler(this, [] { Core::sound()->PlayBgm("osv_bgm_intro", 1, 0); });
   AddClick(btnKingdomName, &TutorialActingControl::OnClickKingdomName);
   AddClick(btnSkip, &TutorialActingControl::OnClickSkip);
   AddClick(goTalk, Handler(this, &TutorialActingControl::OnClickTalk), false);
@@ -137,6 +140,7 @@ void TutorialActingControl::OnProfileChangeName(const Json& reply) {
 // Night falls over the picture; out of it comes the battle.
 Sequence TutorialActingControl::FadeInPanel() {
   constexpr float kDusk = 2, kDawn = 0.6f;
+  Core::sound()->CheckBgm(0);
   sfxBattle = Core::sound()->Effect("osv_effect_battle_monster", 0.7f, true);
   const std::string name = DataManager::instance->kingdom->name;
   SetText(txtNewName, name);

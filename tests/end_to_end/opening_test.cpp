@@ -82,6 +82,9 @@ TEST_F(Opening, IsLeftAtAnyMoment) {
       UIApp::instance->StartTutorial("prologue");
       ASSERT_TRUE(play.Until([&] { return Stands("TutorialActing"); }));
     }
+    if (moment > 1) {
+      EXPECT_EQ(Scene()->inputName->text(), DataManager::instance->kingdom->name);
+    }
     if (moment > 0) {
       ASSERT_TRUE(play.Tap("btnKingdomName"));  // it keeps its name
     }
