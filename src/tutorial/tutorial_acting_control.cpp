@@ -67,32 +67,40 @@ void TutorialActingControl::Start() {
 
 void TutorialActingControl::Position() {
   PlaceKingdom(mainKingdom, kGrand);
-  int allies = 0;
-  for (auto& row : Table::tutorialActingPosition()) {
-    const Vec2 at{float(row->x), float(row->y)};
-    const int code = std::atoi(row->param_1.c_str());
-    if (row->type == POSITION_TYPE_ALLY_KINGDOM) {
-      if (allies == lstAllyKingdoms.Count()) continue;
-      auto ally = lstAllyKingdoms[allies++];
-      PlaceKingdom(ally, kGrand, code);
-      SetVisible(ally->spineTile, false);  // until it comes
-      ally->node()->SetPosition(at);
-      ally->y = TutorialMarch::RowOf(at.y);
-      ally->UpdateOrder();
-    } else if (row->type == POSITION_TYPE_DEATHKAR) {
-      PlaceMonster(deathkar, kDeathkar, at, "idle");
-      deathkar->words->SetParent(words.get());
-      deathkar->words->SetPosition(at + Vec2{0, -100});
-      deathkar->words->SetScale(1.4f);
-      Wound(1);
-      const bool comes = std::any_of(Rows().begin(), Rows().end(),
-                                     [](auto& step) { return step->type == TYPE_DEATHKAR; });
-      SetVisible(deathkar, !comes);
-    } else if (row->type == POSITION_TYPE_MONSTER) {
+  auto& rows = Table::tutorialActingPosition();
+  for (int i = 0; i < rows.Count(); i++) {
+    const Vec2 at{float(rows[i]->x), float(rows[i]->y)};
+    const int code = std::atoi(rows[i]->param_1.c_str());
+    if (rows[i]->type == POSITION_TYPE_ALLY_KINGDOM) {
+      PlaceAlly(lstAllyKingdoms.Get(i), code, at);
+    } else if (rows[i]->type == POSITION_TYPE_DEATHKAR) {
+      PlaceDeathkar(at);
+    } else if (rows[i]->type == POSITION_TYPE_MONSTER) {
       lstMonster.Add(Core::res()->Instant<MonsterTile>(panelMonster));
-      PlaceMonster(lstMonster.back(), code, at, row->param_2 == "1" ? "atk" : "idle");
+      PlaceMonster(lstMonster.back(), code, at, rows[i]->param_2 == "1" ? "atk" : "idle");
     }
   }
+}
+
+void TutorialActingControl::PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at) {
+  if (!tile) return;
+  PlaceKingdom(tile, kGrand, skin);
+  SetVisible(tile->spineTile, false);  // until it comes
+  tile->node()->SetPosition(at);
+  tile->y = TutorialMarch::RowOf(at.y);
+  tile->UpdateOrder();
+}
+
+// Its health is seen from afar. It waits there from the start unless a step brings it.
+void TutorialActingControl::PlaceDeathkar(Vec2 at) {
+  PlaceMonster(deathkar, kDeathkar, at, "idle");
+  deathkar->words->SetParent(words.get());
+  deathkar->words->SetPosition(at + Vec2{0, -100});
+  deathkar->words->SetScale(1.4f);
+  Wound(1);
+  const bool comes = std::any_of(Rows().begin(), Rows().end(),
+                                 [](auto& step) { return step->type == TYPE_DEATHKAR; });
+  SetVisible(deathkar, !comes);
 }
 
 void TutorialActingControl::PlaceKingdom(const Ptr<KingdomTile>& tile, int level, int skin) {

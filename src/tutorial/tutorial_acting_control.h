@@ -59,6 +59,8 @@ class TutorialActingControl : public UI {
  private:
   void Position();
   void PlaceKingdom(const Ptr<KingdomTile>& tile, int level, int skin = 0);
+  void PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at);
+  void PlaceDeathkar(Vec2 at);
   void PlaceMonster(const Ptr<MonsterTile>& tile, int code, Vec2 at, const std::string& movement);
   Ptr<KingdomTile> Ally(const std::string& number) const;  // from 1
 
