@@ -128,6 +128,8 @@ const hooks = {
     const plans = { rest: { rest: seconds, open: 60, count: 10 }, open: { open: seconds, count: 10 }, count: { open: 0, count: seconds } };
     if (side !== undefined) siege.take(side);
     if (phase) siege.plan(plans[phase]);
+    if (phase === 'open') siege.shield.started = new Date(game.now() - 2000).toISOString(); // the second that has begun still counts as protected
+    siege.show();
     return siege.record();
   },
 

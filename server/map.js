@@ -189,7 +189,8 @@ class Land {
   // What an alliance's buildings and shrines give to a member
   boosts(person) { return [...sites.boosts(this, person), ...shrines.boosts(this, person)]; }
   siege({ _id }) { return this.sieges.get(_id); }
-  shrines() { return [...this.objects.values()].filter(({ param }) => param.shrineCode); }
+  // The council first
+  shrines() { return [...this.objects.values()].filter(({ param }) => param.shrineCode).sort((a, b) => a.param.shrineCode - b.param.shrineCode); }
 
   zone(number) {
     if (!this.zones.has(number)) this.zones.set(number, new Set());

@@ -27,7 +27,7 @@ FIELDS(PopupShrineInfo, BackPopup, popupBase, objTapLine, panels, txtTitle, txtL
 namespace {
 
 enum Tab { kInfo, kHistory, kGarrison, kReserve };
-constexpr int kRed = 0xFF0000;
+constexpr int kRed = 0xFF7A5C;
 constexpr int kPatience = 5;  // seconds until a look whether the count is over
 
 }  // namespace

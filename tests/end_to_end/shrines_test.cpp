@@ -27,7 +27,7 @@ struct Shrines : OnMap {
   Shrines() { isAlone = true; }
   void SetUp() override {
     OnMap::SetUp();
-    State(R"({"buildings": {"1": 10}, "troops": {"50100305": 9000}, "alliance": true})");
+    State(R"({"buildings": {"1": 10}, "troops": {"50100306": 14000}, "alliance": true})");
     ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
   }
   bool TapButton(const char* name) {
@@ -43,7 +43,7 @@ struct Shrines : OnMap {
 };
 
 TEST_F(Shrines, AreTakenAndHeld) {
-  auto shrine = Shrine(402, "open", R"(, "side": "")");
+  auto shrine = Shrine(101, "open", R"(, "side": "")");  // the only one near the castle
   ASSERT_TRUE(shrine);
   Choose(shrine, "Battle");
   ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>(); }));
@@ -51,7 +51,11 @@ TEST_F(Shrines, AreTakenAndHeld) {
   play.For(0.5);
   play.Picture("Shrine_march");
   ASSERT_TRUE(play.Tap("btnMarch"));
-  ASSERT_TRUE(play.Until([&] { return shrine->param["siege"]["_id"].Str() == Ours(); }, 60));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));  // no shield for a while
+  auto held = [id = shrine->_id] {
+    return Grid::GetMap(id)->param["siege"]["_id"].Str() == Ours();
+  };
+  ASSERT_TRUE(play.Until(held, 60));
   play.For(1);
   play.Picture("Shrine_taken");
 

@@ -7,6 +7,7 @@
 #include "engine/core/scenes.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/typeset.h"
+#include "field/map_popup.h"
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "kingdom/hospital.h"
@@ -89,9 +90,14 @@ class Tour : public ::testing::TestWithParam<Road> {
       return "higher than its place: " + shown;
     const Vec2 at = text.node()->WorldRect().center(), half = Screen::Units() / 2;
     if (!text.node()->Above<Scroll>() && !text.node()->Above<objBuilding>() &&
-        (std::abs(at.x) > half.x || std::abs(at.y) > half.y))
+        !IsOnMap(text.node()) && (std::abs(at.x) > half.x || std::abs(at.y) > half.y))
       return "beside the screen: " + shown;
     return "";
+  }
+  // It moves under the finger.
+  static bool IsOnMap(const Node* n) {
+    auto window = n->Above<MapPopup>();
+    return window && n->IsChildOf(window->container.get());
   }
   static std::string Way(Node* n) {
     std::string way;
