@@ -85,7 +85,7 @@ class War {
       at = (second, act) => game.at(this.after(second), () => { if (this.turn === turn) act(); });
     this.called = game.now() - (seconds * 1000) / this.fast;
     for (const siege of this.world.land.sieges.values()) this.expect(siege);
-    if (seconds < CALL) at(CALL, () => this.gather());
+    if (seconds < CALL) at(CALL - 5, () => this.gather()); // before the first gate opens
     else if (seconds < END) this.gather();
     for (let week = 1; week <= WEEKS; week++) at(CALL + week * WEEK, () => standings.settle(this));
     at(END + REST, () => this.close());
