@@ -88,7 +88,18 @@ class War {
     if (seconds < CALL) at(CALL - 5, () => this.gather()); // before the first gate opens
     else if (seconds < END) this.gather();
     for (let week = 1; week <= WEEKS; week++) at(CALL + week * WEEK, () => standings.settle(this));
+    for (let second = CALL + 60; second <= END; second += 60) at(second, () => this.pay());
     at(END + REST, () => this.close());
+  }
+
+  // Each minute a site pays its continent, and as much everybody who stands guard there.
+  pay() {
+    const { marshal, sieges: all } = this.world.land;
+    for (const siege of all.values()) {
+      const { minute } = kindOf(siege.site.code);
+      if (siege.side) standings.earn(this, siege.side, minute);
+      for (const march of siege.holding()) standings.earn(this, marshal.order(march).person, minute);
+    }
   }
 
   // When a site opens next, if it does
@@ -154,6 +165,7 @@ class War {
       for (const player of siege.people()) player.mail(MAIL.notice, { title: 'Notice', subTitle: 'First conquest bonus' }, [{ type: PART.gift, items: goods(kindOf(code).first) }]);
     }
     siege.wasTaken = true;
+    standings.earn(this, siege.side, kindOf(code).conquest);
     const [friend] = game.isQuiet ? [] : this.lords(({ worldId }) => worldId === siege.side);
     if (friend) this.send(siege, friend, TYPE.support, this.world.land.marshal.host(friend, 10000));
   }

@@ -83,6 +83,7 @@ void CVCOverlayObject::PointFrom(const WorldObjectData& gate, Vec2 place) {
     auto* arrow = imgGateArea->node()->Clone(traZone.get());
     SetImage(arrow->Get<Image>(),
              "Image/img/battlemap/bg_c0" + std::to_string(continent) + "_arrow");
+    arrow->SetPivot({0.5f, 0.12f});  // its end lies under the gate
     arrow->SetPosition(place);
     arrow->SetScale({1, 1, 1});
     arrow->SetRotation(turn);
