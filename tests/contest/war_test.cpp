@@ -1,0 +1,163 @@
+// The war of the continents: its windows by the clock, and what the store keeps of the way there.
+#include "contest/cvc_overlay_object.h"
+#include "contest/panel_cvc_rule.h"
+#include "contest/panel_cvc_schedule.h"
+#include "contest/popup_cvc.h"
+#include "contest/popup_cvc_world_map.h"
+#include "engine/data/mapper.h"
+#include "harness/answers.h"
+#include "harness/stage.h"
+#include "net/network.h"
+#include "services/resource_manager.h"
+#include "state/codes.h"
+#include "state/contest_records.h"
+#include "state/contest_state.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/tabs.h"
+
+namespace ostravel {
+namespace {
+
+struct Wars : Stage {
+  std::shared_ptr<harness::SilentServer> server = std::make_shared<harness::SilentServer>();
+
+  Wars() {
+    SetHttp(server);
+    Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
+    Node::Create("Network")->Add<Network>();
+    DataManager::instance->InitServerTime("2026-03-10T12:00:00.000Z");
+    DataManager::instance->kingdom = Read<KingdomData>(
+        Json::Parse(R"({"_id": "me", "worldId": 3, "loc": [3, 10, 10], "fieldObjectId": "old"})"));
+    Mine<ContestState>()->cvcEventOpen = Make<BFEventOpenData>();
+  }
+  ~Wars() override { SetHttp(nullptr); }
+
+  static Time In(int seconds) {
+    Time time = DataManager::instance->GetServerTime();
+    time.ms += seconds * 1000 - 500;
+    return time;
+  }
+  static KingdomData& Me() { return *DataManager::instance->kingdom; }
+  static void Board(Time started, Time ended, List<int> days = {}) {
+    auto board = Make<CvCDashboard>();
+    board->cvc = Make<CvCDashboardData>();
+    board->cvc->started = started;
+    board->cvc->ended = ended;
+    board->cvc->time = 1000;
+    board->cvc->timeToStart = 100;
+    board->schedule = days;
+    Mine<ContestState>()->cvcDashboard = board;
+  }
+};
+
+TEST_F(Wars, TheWindowOffersWhatCanBeDoneByNow) {
+  const struct {
+    int toStart, toEnd;  // seconds
+    bool inside;
+    const char *time, *buttons;  // wait, enter, return, watch
+    float bar;
+  } cases[] = {{50, 1050, false, "00:00:50", "1000", 0.5f},
+               {-500, 500, false, "00:08:20", "0101", 0.5f},
+               {-1060, -60, false, "00:00:00", "1000", 0},
+               {50, 1050, true, "00:17:30", "0010", 1},
+               {-1060, -60, true, "00:00:00", "0010", 0}};
+  for (int i = 0; auto& c : cases) {
+    SCOPED_TRACE(i++);
+    Board(In(c.toStart), In(c.toEnd));
+    Me().bf = Make<BFData>();
+    Me().bf->status = c.inside ? Consts::BFStatus::online : Consts::BFStatus::offline;
+    auto popup = Core::ui()->Popup<PopupCVC>();
+    Frames(3);
+    auto rule = popup->goTabs[0]->Get<PanelCVCRule>();
+    std::string buttons;
+    for (auto& button : {rule->btnInProtect, rule->btnEnterBF, rule->btnReturn, rule->btnTour})
+      buttons += button->active() ? '1' : '0';
+    EXPECT_EQ(buttons, c.buttons);
+    EXPECT_EQ(UI::GetText(rule->txtTime), c.time);
+    EXPECT_NEAR(rule->slTime->value(), c.bar, 0.01);
+    popup->Hide();
+    Frames(2);
+  }
+}
+
+TEST_F(Wars, AWeekIsAsItsDaysAre) {
+  Board(In(0), In(100), {2, 2, 2, 2, 2, 2, 2, 2, 2, 0, 2, 2, 2, 2, 2, 0, 1});
+  auto popup = Core::ui()->Popup<PopupCVC>();
+  Frames(2);
+  popup->tab->lstTab->Select(1);
+  Frames(2);
+  auto days = popup->goTabs[1]->Get<PanelCVCSchedule>();
+  List<int> weeks;
+  for (auto& week : days->lstWeek) weeks.Add(week->node()->active() ? week->type : -1);
+  EXPECT_EQ(weeks, (List<int>{2, 0, 1, -1}));
+  EXPECT_EQ(UI::GetText(days->lstDays[16]->txtDay), "Day 17");
+  EXPECT_TRUE(days->lstDays[16]->node()->active());
+  EXPECT_FALSE(days->lstDays[17]->node()->active()) << "the war has no such day";
+}
+
+TEST_F(Wars, TheStoreGoesAlongWithTheCastle) {
+  const std::string war = R"("fo": {"_id": "new", "loc": [100001, 5, 6]})",
+                    home = R"("fo": {"_id": "back", "loc": [3, 7, 8]})",
+                    nowhere = R"("fo": {"_id": "lost", "loc": [100001]})";
+  const struct {
+    std::string path, reply;
+    const char* id;
+    int world, home;
+    bool inside;
+  } cases[] = {{"/event/cvc/enter", "\"result\": false, " + war, "old", 3, 3, false},
+               {"/event/cvc/enter", "\"result\": true, " + nowhere, "old", 3, 3, false},
+               {"/event/cvc/enter", "\"result\": true, " + war, "new", 100001, 3, true},
+               {"/event/cvc/leave", "\"result\": true, " + home, "back", 3, 3, false},
+               {"/event/bf/enter", "\"result\": true, " + war, "new", 100001, 3, true},
+               {"/event/bf/leave", "\"result\": true, " + home, "back", 3, 3, false}};
+  for (auto& c : cases) {
+    SCOPED_TRACE(c.path + c.reply);
+    harness::Reply(c.path, Json::Parse("{" + c.reply + "}"));
+    EXPECT_EQ(Me().fieldObjectId, c.id);
+    EXPECT_EQ(Me().loc[0], c.world);
+    EXPECT_EQ(Me().worldId, c.home);
+    EXPECT_EQ(DataManager::instance->IsInBF(), c.inside);
+    EXPECT_EQ(DataManager::instance->GetWorldId(), c.world);
+    EXPECT_EQ(Mine<ContestState>()->cvcEventOpen->isOnline, c.inside);
+  }
+}
+
+TEST_F(Wars, TheMapPointsToWhereAHolderMayGo) {
+  auto table = Make<Table>();
+  ReadInto(Json::Parse(R"({"cvc_objects": [{"x": 200, "y": 600, "d": 90}]})"), ClassOf<Table>(),
+           table.get());
+  Table::Init(table);
+  DataManager::instance->bfWorlds = {7, 8, 9};
+  Board(In(-100), In(100));
+  const struct {
+    int type, x, y, holder;
+    List<float> turns;
+  } cases[] = {{15, 200, 600, 9, {180}}, {15, 600, 200, 9, {180}}, {15, 600, 600, 9, {0, 180}},
+               {14, 400, 600, 9, {180}}, {14, 600, 1600, 9, {0}},  {15, 400, 600, 9, {0, 180}},
+               {15, 600, 600, 0, {}},    {12, 600, 600, 9, {}},    {15, 600, 600, 5, {}}};
+  auto map = Core::ui()->Popup<PopupCVCWorldMap>();
+  Frames(3);
+  auto overlay = map->goOverlayObject->Get<CVCOverlayObject>();
+  for (auto& c : cases) {
+    SCOPED_TRACE(std::to_string(c.type) + " at " + std::to_string(c.x) + ", " +
+                 std::to_string(c.y));
+    Json site = Json::Object()
+                    .Set("type", c.type)
+                    .Set("loc", Json::Array().Add(100001).Add(c.x).Add(c.y))
+                    .Set("worldId", c.holder);
+    harness::Reply("/field/worldmap/objects",
+                   Json::Object().Set("result", true).Set("objects", Json::Array().Add(site)));
+    Frames(1);
+    List<float> turns;
+    for (auto& arrow : overlay->traZone->children()) turns.Add(arrow->rotation().z);
+    EXPECT_EQ(turns, c.turns);
+    EXPECT_EQ(overlay->container->ChildCount(), 1);
+  }
+  Picture("cvc_world_map");
+}
+
+}  // namespace
+}  // namespace ostravel
