@@ -68,9 +68,10 @@ bool MarchObject::IsLeaveZone() {
 
 void MarchObject::Render() {
   Compute();
-  auto figures = GetView();
-  if (!figures) return;
-  figures->node()->SetActive(IsVisible() && Grid::bound.IsIn(GetPos().xy()));
+  const bool seen = IsVisible() && Grid::bound.IsIn(GetPos().xy());
+  const auto map = MoveMap::instance;
+  if (!view && (!seen || !map || map->IsBusy())) return;
+  GetView()->node()->SetActive(seen);
 }
 
 Ptr<MarchView> MarchObject::GetView() {

@@ -39,6 +39,7 @@ void MoveMap::UpdateZone() {
 // --- every frame
 
 void MoveMap::LateFrame() {
+  made = false;
   times = std::fmod(times + 0.6f * float(clock::Delta()), 1.f);
   if (feet) feet->sprites.clear();
   List<Ref<MarchObject>> over;
@@ -73,6 +74,7 @@ void MoveMap::DrawLine(const MarchObject& mo) {
 // --- figures
 
 Ptr<MarchView> MoveMap::GenerateMarch(const Ref<MarchObject>& data) {
+  made = true;
   auto* view = Node::Create("March", node())->Add<MarchView>();
   view->Set(data);
   return view;

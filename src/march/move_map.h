@@ -13,6 +13,7 @@ class MoveMap : public Component {
   Ptr<MarchView> GenerateMarch(const Ref<MarchObject>& data);
   Ptr<MarchTroop> GetTroop(const std::string& type);
   void ReleaseTroop(const std::string& type, const Ptr<MarchTroop>& troop);
+  bool IsBusy() const { return made; }  // the next march gets its figures in the next frame
   void UpdateZone();
 
   void Wake() override;
@@ -26,6 +27,7 @@ class MoveMap : public Component {
   std::map<std::string, List<Ptr<MarchTroop>>> movers;  // idle ones, by template
   float times = 0;                                      // how far the footprints have crept
   bool drawn = false;                                   // some were there
+  bool made = false;  // a march got its figures in this frame, which may have had to be read
 };
 
 }  // namespace ostravel

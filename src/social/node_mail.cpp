@@ -1,6 +1,7 @@
 #include "social/node_mail.h"
 
 #include "profile/popup_kingdom_profile.h"
+#include "services/time_manager.h"
 #include "services/utilities.h"
 #include "state/codes.h"
 #include "state/rows.h"
@@ -87,6 +88,8 @@ std::string IconOf(const MailData& mail) {
 }  // namespace
 
 void NodeMail::Start() {
+  constexpr float kAge = 10;
+  Core::time()->Interval(Handler(this, [this] { SetText(txtTime, data->GetTime()); }), kAge);
   AddClick(nodeProfileImg->node(), &NodeMail::OnClickProfile);
   AddClick(node(), &Item::Select);
 }

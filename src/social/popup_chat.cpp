@@ -94,6 +94,7 @@ void PopupChat::ShowChannels() {
 void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) {
   const auto channel = list->GetData<ChannelData>(list->selectedIndex);
   const bool same = channel->channel == GetChannel();
+  if (!same) KeepDraft();
   currentChannel = channel;
   defaultChannel.clear();  // whoever chose stays there, however late the list comes
   other->Unselect();
@@ -259,15 +260,21 @@ void PopupChat::Say(int type, const std::string& text) {
 void PopupChat::OnSaid(const JSONObject& json) {
   auto said = Network::Answered();
   if (json["result"].Bool() || !said || said->param["chatType"].Int() != Type::text) return;
-  std::string& words =
-      refused[Address(said->param["chatChannel"].Int(), said->param["toId"].Str())];
+  std::string& words = drafts[Address(said->param["chatChannel"].Int(), said->param["toId"].Str())];
   words += (words.empty() ? "" : " ") + said->param["text"].Str();
   TakeBack();
 }
 
+// What is written to one is for no other.
+void PopupChat::KeepDraft() {
+  if (!currentChannel) return;
+  drafts[Address(currentChannel->chatChannel, currentChannel->GetToId())] = ifChat->text();
+  ifChat->SetText("");
+}
+
 void PopupChat::TakeBack() {
   const std::string words =
-      std::exchange(refused[Address(currentChannel->chatChannel, currentChannel->GetToId())], "");
+      std::exchange(drafts[Address(currentChannel->chatChannel, currentChannel->GetToId())], "");
   if (words.empty()) return;
   const std::string since = ifChat->text();
   ifChat->SetText(words + (since.empty() ? "" : " ") + since);

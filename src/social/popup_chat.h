@@ -60,9 +60,10 @@ class PopupChat : public MainPopup {
   void SubmitText();
   void Say(int type, const std::string& text);
   void OnSaid(const JSONObject& json);
+  void KeepDraft();
   void TakeBack();
 
-  Map<std::string> refused;                      // words that nobody took, by whom they are for
+  Map<std::string> drafts;                       // unsent and refused words, by whom they are for
   std::unordered_set<std::string> dictChatLogs;  // ids of the rows
   int shown = 0;                                 // of them messages
   bool isLoading = false;                        // the list was pulled: when it is back, more comes

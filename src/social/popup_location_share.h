@@ -1,29 +1,19 @@
 // Tells others in the chat about a place on the map.
 #pragma once
 
-#include "state/social_records.h"
-#include "ui/popup.h"
+#include "social/popup_share.h"
 
 namespace ostravel {
 
-class ListView;
-
-class PopupLocationShare : public BackPopup {
+class PopupLocationShare : public PopupShare {
  public:
-  Ptr<ListView> lstChannels;
-  Ptr<Node> btnShare;
-  List<Ref<ChannelData>> data;
-  int selectedIdx = -1;
   std::string strName;  // what stands there, as the chat's rows read it
   List<int> loc;        // world, x, y
 
   void SetInfo(const Ref<FieldObject>& fo);
-  void Start() override;
 
- private:
-  void OnChatChannels(const JSONObject& json);
-  void OnSelect();
-  void OnClickShare();
+ protected:
+  Line Told() const override;
 };
 
 }  // namespace ostravel

@@ -6,6 +6,7 @@
 #include "engine/data/mapper.h"
 #include "march/answers.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/time_manager.h"
 #include "social/panel_mail_main.h"
@@ -38,6 +39,9 @@ void Confirm(const char* title, const char* text, Handler yes) {
 
 void PopupMail::Start() {
   Listen("/mail/claim/items", &PopupMail::OnMailClaimItems);
+  for (const char* answer : {"/alliance/invite/accept", "/alliance/invite/deny"})
+    Listen(answer, &PopupMail::OnInvitation);
+  Listen("/mail/list", &PopupMail::OnList);
   Listen("s/mail/new", &PopupMail::OnMailNew);
   Listen("s/mail/new/v2", &PopupMail::OnMailNewV2);
   AddClick(btnDelete, &PopupMail::OnDelete);
@@ -147,6 +151,12 @@ void PopupMail::OnMailNewV2() {
   Core::time()->Invoke(Handler(this, &PopupMail::AskForNews), 0.2f);
 }
 
+// Mails of another tab came late, or somebody else wanted them: those in view are known no more.
+void PopupMail::OnList() {
+  auto asked = Network::Answered();
+  if (asked && asked->param["category"].Int() != Tab()) OnMailNewV2();
+}
+
 void PopupMail::AskForNews() {
   isWaitNewMail = false;
   if (Tab() < 0 || std::exchange(isWaitMailList, true)) return;
@@ -212,6 +222,11 @@ void PopupMail::ReadAgain() {
 // A gift whose answer got lost may have been taken all the same.
 void PopupMail::OnMailClaimItems(const JSONObject& json) {
   if (json["result"].Bool() || json["noAnswer"].Bool()) ReadAgain();
+}
+
+// One whose answer got lost may be accepted or declined.
+void PopupMail::OnInvitation(const JSONObject& json) {
+  if (json["noAnswer"].Bool()) ReadAgain();
 }
 
 void PopupMail::OnTranslate() {

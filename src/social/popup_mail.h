@@ -52,6 +52,8 @@ class PopupMail : public MainPopup {
   void ReadAgain();
   void OnMailNew();
   void OnMailNewV2();
+  void OnList();
+  void OnInvitation(const JSONObject& json);
   void AskForNews();
 
   int Tab() const;

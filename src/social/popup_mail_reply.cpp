@@ -4,11 +4,10 @@
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "services/utilities.h"
-#include "social/popup_mail_write.h"
 
 namespace ostravel {
 
-FIELDS(PopupMailReply, BackPopup, btnSend, txtSubject, txtReceiver, txtNum, txtContent)
+FIELDS(PopupMailReply, PopupLetter, txtSubject, txtReceiver, txtNum, txtContent)
 
 void PopupMailReply::SetInfo(const std::string& receiver, const std::string& subject,
                              const std::string& text) {
@@ -32,16 +31,8 @@ void PopupMailReply::Tick() { SetText(txtNum, MailLength(GetText(txtContent))); 
 void PopupMailReply::Send() {
   const std::string line = "\n\n" + std::string(49, '-') + "\n";
   const std::string content = StringUtil::ConvertBanWord(GetText(txtContent)) + line + originalText;
-  Act(
-      [&] {
-        APIService::MailSendTo(receiverName, StringUtil::ConvertBanWord(GetText(txtSubject)),
-                               content);
-      },
-      &PopupMailReply::OnMailSend);
-}
-
-void PopupMailReply::OnMailSend(const JSONObject& json) {
-  if (json["result"].Bool()) Close();
+  const std::string subject = StringUtil::ConvertBanWord(GetText(txtSubject));
+  Post(subject, [&] { APIService::MailSendTo(receiverName, subject, content); });
 }
 
 }  // namespace ostravel

@@ -1,13 +1,12 @@
 // Answers a letter, and quotes it.
 #pragma once
 
-#include "ui/popup.h"
+#include "social/popup_letter.h"
 
 namespace ostravel {
 
-class PopupMailReply : public BackPopup {
+class PopupMailReply : public PopupLetter {
  public:
-  Ptr<Node> btnSend;
   Ptr<Text> txtSubject, txtReceiver, txtNum;
   Ptr<Input> txtContent;
   int numMax = 3000;
@@ -18,7 +17,6 @@ class PopupMailReply : public BackPopup {
 
  private:
   void Send();
-  void OnMailSend(const JSONObject& json);
   void Tick();
 };
 

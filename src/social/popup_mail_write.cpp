@@ -1,6 +1,5 @@
 #include "social/popup_mail_write.h"
 
-#include "alliance/pages.h"
 #include "engine/ui/template.h"
 #include "net/api_service.h"
 #include "services/common.h"
@@ -15,16 +14,10 @@
 
 namespace ostravel {
 
-FIELDS(PopupMailWrite, BackPopup, btnSelect, btnSend, bgReceiver, goAllAllianceMembers, txtSubject,
+FIELDS(PopupMailWrite, PopupLetter, btnSelect, bgReceiver, goAllAllianceMembers, txtSubject,
        txtContent, ifReceiver, txtReceiver, txtNum, lstReceivers)
 OPTIONAL(PopupMailWrite, txtReceiver)
 FIELDS(NodeMailReceiver, Item, data, txtTitle, imgSelected)
-
-std::string MailLength(const std::string& text) {
-  constexpr int kMost = 3000;
-  return Common::ConvertCommaNumber(AlliancePage::Length(text)) + "/" +
-         Common::ConvertCommaNumber(kMost);
-}
 
 void PopupMailWrite::Start() {
   AddClick(btnSelect, &PopupMailWrite::OnSelect);
@@ -90,18 +83,11 @@ void PopupMailWrite::Send() {
   if (mode == Mode::none) return;
   const std::string subject = StringUtil::ConvertBanWord(GetText(txtSubject)),
                     content = StringUtil::ConvertBanWord(GetText(txtContent));
-  Act(
-      [&] {
-        if (mode == Mode::name) APIService::MailSendTo(GetText(ifReceiver), subject, content);
-        if (mode == Mode::members) APIService::MailSends(GetIds(), subject, content);
-        if (mode == Mode::alliance)
-          APIService::MailSendToAlliance(allianceData->_id, subject, content);
-      },
-      &PopupMailWrite::OnMailSend);
-}
-
-void PopupMailWrite::OnMailSend(const JSONObject& json) {
-  if (json["result"].Bool()) Close();
+  Post(subject, [&] {
+    if (mode == Mode::name) APIService::MailSendTo(GetText(ifReceiver), subject, content);
+    if (mode == Mode::members) APIService::MailSends(GetIds(), subject, content);
+    if (mode == Mode::alliance) APIService::MailSendToAlliance(allianceData->_id, subject, content);
+  });
 }
 
 // --- one of several

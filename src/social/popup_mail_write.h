@@ -1,21 +1,18 @@
 // A new mail: to one kingdom by its name, to chosen members, or to a whole alliance.
 #pragma once
 
+#include "social/popup_letter.h"
 #include "ui/list_view.h"
-#include "ui/popup.h"
 
 namespace ostravel {
 
-// "1,204/3,000": what a letter may hold, as it is being written.
-std::string MailLength(const std::string& text);
-
-class PopupMailWrite : public BackPopup {
+class PopupMailWrite : public PopupLetter {
  public:
   struct Mode {
     static constexpr int none = 0, name = 1, members = 2, alliance = 3;
   };
 
-  Ptr<Node> btnSelect, btnSend, bgReceiver, goAllAllianceMembers;
+  Ptr<Node> btnSelect, bgReceiver, goAllAllianceMembers;
   Ptr<Input> txtSubject, txtContent, ifReceiver;
   Ptr<Text> txtReceiver, txtNum;
   Ptr<ListView> lstReceivers;
@@ -37,7 +34,6 @@ class PopupMailWrite : public BackPopup {
   void OnSelect();
   void OnChangeMode();
   void Send();
-  void OnMailSend(const JSONObject& json);
   void Tick();
 };
 

@@ -183,6 +183,12 @@ TEST_F(Mail, GoesToThoseWhoAreChosen) {
   ASSERT_TRUE(play.Tap("PopupMailWrite/btnSend"));
   play.For(0.5);
   EXPECT_EQ(UI::GetText(letter->txtContent), "Bring ladders.");
+  // One that got lost on its way is still to send; one whose answer got lost lies among the sent.
+  play.Answer("/mail/send", "lost", true);
+  ASSERT_TRUE(play.Tap("PopupMailWrite/btnSend"));
+  play.For(2);
+  EXPECT_EQ(UI::GetText(letter->txtContent), "Bring ladders.");
+  play.Answer("/mail/send", "unheard", true);
   const int sent = Asked("/mail/send");
   ASSERT_TRUE(play.Tap("PopupMailWrite/btnSend"));
   ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupMailWrite"); }));

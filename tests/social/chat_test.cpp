@@ -198,8 +198,11 @@ TEST_F(Chat, RefusedWordsWaitInTheirOwnChannel) {
   Reply("/chat/new", R"({"result": false, "err": {"code": "x"}})");
   ASSERT_EQ(chat->GetChannel(), "w1");
   EXPECT_EQ(chat->ifChat->text(), "");
+  chat->ifChat->SetText("Hear, hear");
   Tap(chat->lstPerson->items[0]->node());
   EXPECT_EQ(chat->ifChat->text(), "Our secret");
+  Tap(chat->lstGroup->items[0]->node());
+  EXPECT_EQ(chat->ifChat->text(), "Hear, hear");
 }
 
 // The list of channels may come late: whoever chose another one meanwhile stays there.

@@ -1,0 +1,45 @@
+#include "social/popup_letter.h"
+
+#include <algorithm>
+
+#include "alliance/pages.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "state/codes.h"
+#include "state/data_manager.h"
+#include "state/social_records.h"
+
+namespace ostravel {
+
+FIELDS(PopupLetter, BackPopup, btnSend)
+
+std::string MailLength(const std::string& text) {
+  constexpr int kMost = 3000;
+  return Common::ConvertCommaNumber(AlliancePage::Length(text)) + "/" +
+         Common::ConvertCommaNumber(kMost);
+}
+
+void PopupLetter::Post(const std::string& subject, const std::function<void()>& letter) {
+  posted = subject;
+  since = DataManager::instance->GetServerTime();
+  Act(letter, &PopupLetter::OnMailSend);
+}
+
+// After a lost answer the letters that were sent tell whether this one was.
+void PopupLetter::OnMailSend(const JSONObject& json) {
+  if (json["result"].Bool()) return Close();
+  if (json["noAnswer"].Bool())
+    Ask(
+        btnSend, [] { APIService::MailList(Consts::MailCategory::sent); }, &PopupLetter::OnSent, 1);
+}
+
+void PopupLetter::OnSent(const JSONObject& json) {
+  constexpr double kInexact = 5;  // the clock
+  const auto sent = MailData::ListFrom(json["mails"]);
+  if (std::any_of(sent.begin(), sent.end(), [&](const Ref<MailData>& mail) {
+        return mail->subject["subject"].Str() == posted && mail->receiveDate - since > -kInexact;
+      }))
+    Close();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,74 @@
+#include "social/popup_share.h"
+
+#include "net/api_service.h"
+#include "services/common.h"
+#include "state/codes.h"
+#include "state/social_state.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupShare, BackPopup, lstChannels, btnShare)
+FIELDS(NodeMailShare, Item, data, txtName, nodeProfileImg, imgIcon, imgCheck)
+
+using Channel = Consts::ChatChannel;
+
+void PopupShare::Start() {
+  AddClick(btnShare, &PopupShare::OnClickShare);
+  lstChannels->SetHandler(Handler(this, &PopupShare::OnSelect));
+  Ask(
+      lstChannels->node(), [] { APIService::ChatChannels(); }, &PopupShare::OnChatChannels);
+}
+
+void PopupShare::OnChatChannels(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  data.clear();
+  const auto chat = Mine<SocialState>();
+  for (const auto* channels : {&chat->chatChannels, &chat->personalChatChannels})
+    for (const auto& one : *channels)
+      if (Offers(*one)) data.Add(one);
+  lstChannels->Set(data);
+}
+
+// A second tap takes the choice back.
+void PopupShare::OnSelect() {
+  const int tapped = lstChannels->selectedIndex;
+  lstChannels->UnselectAll();
+  selectedIdx = selectedIdx == tapped ? -1 : tapped;
+}
+
+void PopupShare::OnClickShare() {
+  if (selectedIdx < 0) {
+    if (auto alert = Core::ui()->Popup<PopupMessage>())
+      alert->Alert("", Common::GetI2Text("alert_select_chat_channel"));
+    return;
+  }
+  const auto channel = data[selectedIdx];
+  const std::string to = channel->GetToId();
+  const Line line = Told();
+  APIService::ChatNew(channel->chatChannel, line.type, line.text, line.param,
+                      to.empty() ? std::nullopt : std::optional(to));
+  Close();
+}
+
+void NodeMailShare::Start() { AddClick(node(), &Item::Select); }
+
+void NodeMailShare::Render() {
+  constexpr int kChosen = 0x54FF00, kOther = 0x717F9E;
+  const bool chosen = selected(), personal = data->chatChannel == Channel::user,
+             world = data->chatChannel == Channel::world;
+  SetVisible(imgIcon, !personal);
+  SetVisible(nodeProfileImg, personal);
+  if (personal)
+    nodeProfileImg->SetData(data->faceCode, data->kingdomId, false);
+  else
+    SetImage(imgIcon, std::string("Image/icon/icon50_chat_") + (world ? "global" : "guild") +
+                          (chosen ? "_on" : ""));
+  SetText(txtName,
+          personal ? data->title : Common::GetI2Text(world ? "CHAT_WORLD" : "CHAT_ALLIANCE"));
+  SetTextColor(txtName, chosen ? kChosen : kOther);
+  SetVisible(imgCheck, chosen);
+}
+
+}  // namespace ostravel
