@@ -97,6 +97,8 @@ int main(int argc, char** argv) {
     return 2;
   }
   mallopt(M_MMAP_THRESHOLD, 1 << 17);  // decoded pictures go back to the system at once
+  mallopt(M_TRIM_THRESHOLD, 1 << 24);  // and small things stay, for that costs time in every frame
+  mallopt(M_TOP_PAD, 1 << 21);
   namespace fs = std::filesystem;
   fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
   if (o.assets.empty()) o.assets = (program / "../../out/builtin").string();

@@ -16,6 +16,7 @@ struct Device {
   bool unseen = false;  // nothing is drawn until someone looks again
   int missing = 0;      // pictures that the last frame wanted and that were not there yet
   int received = 0;     // since the start
+  double began = 0;     // the frame, on the window's clock; 0 where nobody sees it
   SDL_BlendMode over = SDL_BLENDMODE_BLEND;    // what is drawn lies over what was there
   SDL_BlendMode within = SDL_BLENDMODE_BLEND;  // keeps what was there where the new is opaque
 };

@@ -319,6 +319,14 @@ bool ReceivePictures(bool all) {
   frame++;
   ReleaseUnseen();
   decoder::Tidy();
+  // A frame that has worked long already leaves them to the next one.
+  constexpr double kLong = 0.01;
+  static bool late = false;
+  late = !all && !late && !ahead::Gathering() && device.began && start - device.began > kLong;
+  if (late && !Arriving().empty()) {
+    loop::Redraw();
+    return false;
+  }
   std::vector<Ref<Texture>> waiting;
   bool ready = false;  // something could go on at once
   for (const Ref<Texture>& texture : std::exchange(Arriving(), {})) {

@@ -328,7 +328,7 @@ void Screen::Run() {
     if (sleeps && !Now().headless) SDL_WaitEventTimeout(nullptr, left(idle));
     const int rest = left(sleeps && Now().headless ? idle : frame - 0.001);
     if (rest > 0) SDL_Delay(Uint32(rest));
-    double time = now();
+    double time = device.began = now();
     loop::Frame(time - last);
     last = time;
   }
