@@ -63,7 +63,7 @@ const luck = (id, week) => [...`${id}${week}`].reduce((sum, letter) => (sum * 31
 function neighbourPoints({ _id, power }, war, week, now) {
   const [start, end] = [startOf(war, week), startOf(war, week + 1)],
     share = Math.min(1, Math.max(0, (now - start) / (end - start)));
-  return Math.floor(luck(_id, week) ** 2 * (2000 + Math.sqrt(power) * 40) * share ** (0.4 + 2 * luck(week, _id)));
+  return Math.floor(luck(_id, week) ** 2 * (400 + Math.sqrt(power) * 8) * share ** (0.4 + 2 * luck(week, _id)));
 }
 
 function weekPoints(person, war, week, now) {

@@ -47,6 +47,9 @@ void Titles(const Json& reply) {
     if (title->kingdom && title->kingdom->_id == kingdom->_id) kingdom->congressTitle = title->code;
 }
 
+// Whoever comes to the map may have another title than when he last saw it.
+void Arrive(const Json&) { APIService::ShrineTitle(); }
+
 // The crown over the own castle
 void SeeTitle(const Json& push) {
   auto kingdom = DataManager::instance->kingdom;
@@ -91,6 +94,7 @@ void ShowPoints(const OnRefusal::Refused& refused) {
 const OnPush pushes[]{{"/shrine/siege", Siege},
                       {"/shrine/siege/first", SiegeFirst},
                       {"/shrine/siege/final", SiegeFinal},
+                      {"/field/enter/v3", Arrive, Line::map},
                       {"/field/object/update", SeeTitle, Line::map}};
 const OnReply replies[]{{"/shrine/title", Titles},
                         {"/event/list/cvc", EventList},

@@ -42,18 +42,23 @@ void PopupRuler::Load() {
     SetVisible(panels[i], i == tab);
     if (i != tab) StopAsking(panels[i]);
   }
+  AskAgain(0);
+}
+
+void PopupRuler::AskAgain(float alpha) {
+  const int tab = Selected();
   auto& panel = panels[tab];
-  if (tab == kTitles) Ask(panel, APIService::ShrineTitle, &PopupRuler::OnTitles);
-  if (tab == kBounties) Ask(panel, APIService::ShrineBounty, &PopupRuler::OnBounties);
-  if (tab == kSkills) Ask(panel, APIService::ShrineSkill, &PopupRuler::OnSkills);
-  if (tab == kPowerLimit) Ask(panel, APIService::GetLimitPower, &PopupRuler::OnPowerLimit);
+  if (tab == kTitles) Ask(panel, APIService::ShrineTitle, &PopupRuler::OnTitles, alpha);
+  if (tab == kBounties) Ask(panel, APIService::ShrineBounty, &PopupRuler::OnBounties, alpha);
+  if (tab == kSkills) Ask(panel, APIService::ShrineSkill, &PopupRuler::OnSkills, alpha);
+  if (tab == kPowerLimit) Ask(panel, APIService::GetLimitPower, &PopupRuler::OnPowerLimit, alpha);
 }
 
 void PopupRuler::Render() {
   const int tab = Selected();
   if (tab == kTitles) RenderTitles();
-  if (tab == kBounties) lstViews[kBounties]->Set(shrineBountyList);
-  if (tab == kSkills) lstViews[kSkills]->Set(ShrineSkillList);
+  if (tab == kBounties) lstViews[kBounties]->Renew(shrineBountyList);
+  if (tab == kSkills) lstViews[kSkills]->Renew(ShrineSkillList);
   if (tab == kPowerLimit) RenderPowerLimit();
 }
 
@@ -76,7 +81,7 @@ void PopupRuler::RenderTitles() {
     grid->cell = {kWide, kHigh + (appoints ? kButton : 0)};
     grid->Changed();
   }
-  list->Set(others);
+  list->Renew(others);
 }
 
 void PopupRuler::RenderKing(const ShrineTitleData& title) {
@@ -107,7 +112,7 @@ void PopupRuler::Appoint(int titleCode) {
 
 // The new holder, and what is left to give. When the answer got lost, it may have been done.
 void PopupRuler::OnGranted(const JSONObject& json) {
-  if (json["result"].Bool() || json["noAnswer"].Bool()) Load();
+  if (json["result"].Bool() || json["noAnswer"].Bool()) AskAgain(1);
 }
 
 // --- gifts and skills
@@ -145,7 +150,7 @@ void PopupRuler::OnSkillUse(const JSONObject& json) {
 
 void PopupRuler::OnPowerLimit(const JSONObject& json) {
   if (json["result"].Bool()) decided = json["limitPowerCode"].Int();
-  if (json["noAnswer"].Bool()) return Load();
+  if (json["noAnswer"].Bool()) return AskAgain(1);
   limitPowerIdx = decided;
   Render();
 }

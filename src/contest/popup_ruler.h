@@ -47,6 +47,7 @@ class PopupRuler : public BackPopup {
  private:
   int Selected() const;
   void Load();
+  void AskAgain(float alpha);  // 1: what is there stays in view
   void OnTitles(const JSONObject& json);
   void OnBounties(const JSONObject& json);
   void OnSkills(const JSONObject& json);

@@ -85,6 +85,7 @@ void PanelQuestCVC::Render() {
   auto row = first ? Table::GetEventByCode(first->code) : nullptr;
   SetImage(imgEvent, "Image/img/event/event_" + (row ? row->asset : "601078"));
   RenderTargets();
+  SetVisible(panelList, !eventInfoData->events.empty());  // rankings take its room
 }
 
 // --- points

@@ -61,7 +61,7 @@ test('a chest opens once, and those of all only for who did his share', t => {
   const { game, kingdom, ask, war } = season(t),
     open = (type, level = 1) => ask('/event/claim/cvc/point/reward', { cvcEventId: war._id, type, level });
   hooks.call(game, 'alliance', { rank: 1 });
-  standings.earn(war, kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour), 60000);
+  standings.earn(war, kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour), 20000);
   assert.deepEqual([open(0), open(1), open(3), open(0, 11)], ['not_complete', 'need_cvc_point', 'no_event', 'no_event']);
   kingdom.did('gather10100005', 10);
   const crystals = kingdom.crystal;

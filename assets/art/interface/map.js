@@ -21,7 +21,7 @@ btn/btn_menu/btn120_skin large-paint-brush ffb3c8 violet
 btn/btn_menu/btn120_skininfo elven-castle 9fe8ff teal
 btn/btn_menu/btn120_title jewel-crown ffd34d wine
 btn/btn_menu/btn120_ruler throne-king ffe08a violet
-btn/btn_menu/btn120_bounty wanted-reward f5e2b0 brown
+btn/btn_menu/btn120_bounty present ffe08a wine
 btn/btn_menu/btn120_medalshop ribbon-medal ffd34d teal
 btn/btn_menu/btn120_invasion dragon-head ff8a6c night
 btn/btn_menu/btn120_kick exit-door f0c080 wine
