@@ -79,10 +79,12 @@ void NodeEventPersonalRanking::ViewContinent(bool view) {
 }
 
 void NodeEventPersonalRanking::RewardCenterAlignment() {
-  if (auto* line = lstRewards->node()->Nearest<Layout>(true)) {
-    line->align = {0.5f, 0.5f};
-    line->Changed();
-  }
+  Node* line = lstRewards->content.get();
+  if (!line) return;
+  Placement middle = line->placement();
+  middle.anchor_min.x = middle.anchor_max.x = middle.pivot.x = 0.5f;
+  middle.place.x = 0;
+  line->SetPlacement(middle);
 }
 
 bool NodeEventPersonalRanking::IsMine() const {
