@@ -67,7 +67,7 @@ function channels(http, game) {
       const { token, worldId } = unscramble(data, given?.globalKey),
         session = enter(socket, 'field', token),
         world = game.world(worldId);
-      if (session && world) arrive(socket, '/world/visit/v3', session, [worldId, world.land.size / 2, world.land.size / 2]);
+      if (session && world) arrive(socket, '/world/visit/v3', session, [worldId, ...(world.heart || [world.land.size / 2, world.land.size / 2])]);
     });
     on(socket, '/zone/enter/list/v4', (data, session) => {
       const { world, zones, compType } = unscramble(data, session.userKey),

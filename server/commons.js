@@ -34,9 +34,9 @@ class CommonLand extends Land {
 
 class CommonWorld {
   // `continents`: the worlds that meet here; `size`: in cells
-  // `marks()`: the sites of its overview
-  constructor(game, id, { continents, size, family, Ground = CommonLand, marks = () => [] }) {
-    Object.assign(this, { game, id, continents, size, family, Ground, marks, neighbours: new Map() });
+  // `marks()`: the sites of its overview; `heart`: what visitors see first
+  constructor(game, id, { continents, size, family, Ground = CommonLand, marks = () => [], heart }) {
+    Object.assign(this, { game, id, continents, size, family, Ground, marks, heart, neighbours: new Map() });
     game.worlds.set(id, this);
   }
   get land() { return (this.ground ||= new this.Ground(this, this.size)); }

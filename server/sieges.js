@@ -39,7 +39,7 @@ const CONTINENTS = {
   of: ({ worldId }) => worldId,
   people: ({ world: { game } }, id) => [...game.kingdoms.values()].filter(({ worldId }) => worldId === id),
   lead: ({ world: { game } }, id) => game.world(id).king(),
-  banner: (land, worldId) => ({ _id: '', name: '', tag: '', worldId }),
+  banner: (land, worldId) => ({ _id: '', name: '', tag: `C${worldId}`, worldId }),
   holder: (land, worldId) => ({ id: '', name: '', allianceId: '', worldId }),
 };
 

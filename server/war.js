@@ -62,7 +62,7 @@ class WarLand extends CommonLand {
 class War {
   constructor(game, number) {
     Object.assign(this, { game, _id: `war${number}`, worlds: CONTINENTS, league: 1, fast: game.fast, called: game.now(), turn: 0 });
-    this.world = new CommonWorld(game, WORLD + number, { continents: CONTINENTS, size: SIZE, family: FAMILY, Ground: WarLand, marks: () => this.marks() });
+    this.world = new CommonWorld(game, WORLD + number, { continents: CONTINENTS, size: SIZE, family: FAMILY, Ground: WarLand, marks: () => this.marks(), heart: places.at(-1).slice(1, 3) });
     for (const site of [...this.world.land.objects.values()]) {
       const { soldiers, room } = kindOf(site.code);
       sieges.add(this.world.land, site, {

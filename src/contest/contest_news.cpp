@@ -68,8 +68,13 @@ void Open(const Json& reply) {
   Mine<ContestState>()->cvcEventOpen = Read<BFEventOpenData>(reply["cvcEvent"]);
 }
 
+// Who stays for long sees the next war called: the button to it has old dates.
 void Dashboard(const Json& reply) {
-  Mine<ContestState>()->cvcDashboard = Read<CvCDashboard>(reply["dashboard"]);
+  auto board = Read<CvCDashboard>(reply["dashboard"]);
+  auto event = Mine<ContestState>()->cvcEventOpen;
+  Mine<ContestState>()->cvcDashboard = board;
+  if (board && board->cvc && event && event->startDate.ms != board->cvc->started.ms)
+    APIService::CVCOpen();
 }
 
 void Enter(const Json& reply) { ContestState::PlaceKingdom(reply["fo"], true); }

@@ -2,10 +2,13 @@
 #include "app/ui_app.h"
 #include "contest/popup_cvc.h"
 #include "contest/popup_cvc_world_map.h"
+#include "contest/world_change.h"
 #include "end_to_end/on_map.h"
 #include "end_to_end/tour.h"
+#include "engine/core/scenes.h"
 #include "field/field_control.h"
 #include "field/grid.h"
+#include "field/ui_field.h"
 #include "services/core.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
@@ -74,6 +77,33 @@ TEST_F(War, IsEnteredAndLeft) {
   play.For(2);
   EXPECT_EQ(World(), 1);
   EXPECT_TRUE(Castle());
+}
+
+TEST_F(War, IsWatchedFromHome) {
+  auto data = DataManager::instance;
+  auto close = [] {};
+  // Nothing new comes of the world in view, and nobody waits for it.
+  WorldChange::Tour(World(), Handler::Free(close));
+  EXPECT_FALSE(UIApp::instance->clouding);
+  play.For(11);
+  EXPECT_EQ(Scenes::Active(), "Field");
+  Find<UIField>()->OnReturn();
+  ASSERT_TRUE(play.Until([] { return !UIApp::instance->clouding; }));
+  play.For(3);
+
+  ASSERT_TRUE(OpenWindow());
+  ASSERT_TRUE(play.Tap("PopupCVC/btnTour"));
+  ASSERT_TRUE(play.Until([&] { return data->isVisitWorld && !UIApp::instance->clouding; }));
+  play.For(3);
+  play.Picture("War_watched");
+  EXPECT_FALSE(Find<PopupCVC>());
+
+  // Whoever is moved stops watching.
+  WorldChange::ProcessEnterBF(Json::Parse(R"({"result": true, "fo": {"loc": [1, 1020, 1030]}})"),
+                              Handler::Free(close));
+  EXPECT_FALSE(data->isVisitWorld);
+  ASSERT_TRUE(play.Until([&] { return !UIApp::instance->clouding && Castle(); }));
+  EXPECT_EQ(data->GetWorldId(), 1);
 }
 
 const Stop window{"PopupCVC", [] { Core::ui()->Popup<PopupCVC>(); }};
