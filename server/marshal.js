@@ -601,4 +601,4 @@ function expectVisitors(player) {
   });
 }
 
-module.exports = { Marshal, expectVisitors, TYPE, STATE, FIGHT, count, might, wayTime, isField, isShared, isBeast, isCharm };
+module.exports = { Marshal, expectVisitors, rowOf, TYPE, STATE, FIGHT, count, might, wayTime, isField, isShared, isBeast, isCharm };

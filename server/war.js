@@ -61,7 +61,7 @@ class WarLand extends CommonLand {
 
 class War {
   constructor(game, number) {
-    Object.assign(this, { game, _id: `war${number}`, worlds: CONTINENTS, league: 1, fast: game.fast, called: game.now(), turn: 0 });
+    Object.assign(this, { game, _id: `war${number}`, worlds: CONTINENTS, league: 1, fast: game.fast, called: game.now(), turn: 0, unwanted: new Set() });
     this.world = new CommonWorld(game, WORLD + number, { continents: CONTINENTS, size: SIZE, family: FAMILY, Ground: WarLand, marks: () => this.marks(), heart: places.at(-1).slice(1, 3) });
     for (const site of [...this.world.land.objects.values()]) {
       const { soldiers, room } = kindOf(site.code);
@@ -129,7 +129,18 @@ class War {
     const { game, started, isOn } = this;
     if (game.now() < started) throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((started - game.now()) / 60000) });
     if (!isOn) throw refuse('no_rule');
+    if (this.unwanted.has(kingdom._id)) throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.ended - game.now()) / 60000) });
     return this.world.enter(kingdom, homeOf(kingdom, PLAYERS));
+  }
+
+  // A king sends somebody of his continent home, for as long as the war goes on.
+  expel(king, person) {
+    if (king.world.king() !== king || person.worldId !== king.worldId || person === king || person.loc[0] !== this.world.id) throw refuse('cant_attack');
+    this.unwanted.add(person._id);
+    this.world.leave(person, true);
+    if (person.isNeighbour) return;
+    person.mail(MAIL.sentHome, { hours: Math.ceil((this.ended - this.game.now()) / 3600000) });
+    this.game.follow(person);
   }
 
   // --- what happens at the sites

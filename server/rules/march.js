@@ -2,7 +2,7 @@
 // Marches and rallies as players order them, and the alarms about others'.
 const { tables, find } = require('../tables');
 const { refuse } = require('../refuse');
-const { TYPE, STATE, count, isField, isShared, isBeast, isCharm } = require('../marshal');
+const { TYPE, STATE, count, rowOf, isField, isShared, isBeast, isCharm } = require('../marshal');
 const { shrineOf } = require('../shrines');
 const { rested } = require('./items');
 
@@ -21,6 +21,9 @@ function isAlly(kingdom, fo) {
   const siege = kingdom.land.siege(fo);
   return siege ? siege.isHeldBy(kingdom) : Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId;
 }
+
+// At war all of a continent stand together.
+const isComrade = ({ bf, worldId }, { occupied }) => Boolean(bf.status) && occupied?.worldId === worldId;
 
 function targetOf(kingdom, ask) {
   const [world, x, y] = (Array.isArray(ask.toLoc) ? ask.toLoc : []).map(Number),
@@ -78,13 +81,13 @@ function prepareAttack(kingdom, fo, marchType) {
     if (!siege.isOpen) throw refuse('protected_site');
     if (!siege.sideOf(kingdom)) throw refuse('not_in_alliance');
   } else if (marchType === TYPE.battle) {
-    if (fo._id === `fo-${kingdom._id}` || isAlly(kingdom, fo) || !(fo.code === KINGDOM || fo.param.building || (isField(fo) && fo.occupied?.id))) throw refuse('cant_attack');
+    if (fo._id === `fo-${kingdom._id}` || isAlly(kingdom, fo) || isComrade(kingdom, fo) || !(fo.code === KINGDOM || fo.param.building || (isField(fo) && fo.occupied?.id))) throw refuse('cant_attack');
     if (fo.code === KINGDOM && fo.occupied.shield) throw refuse('in_shield');
   }
   if ([TYPE.battle, TYPE.spy].includes(marchType)) endPeace(kingdom);
   if (marchType === TYPE.battle) kingdom.bless(UNREST, CURSE, {}, kingdom.game.now() + (UNREST.duration * 1000) / kingdom.game.fast);
   if (marchType !== TYPE.hunt) return;
-  const row = tables.field_monster.find(({ code, level }) => code === fo.code && level === fo.level),
+  const row = rowOf(fo),
     cost = Math.ceil(kingdom.boost([163], row.action_point)),
     value = rested(kingdom);
   if (value < cost) throw refuse('insufficient_actionpoint');

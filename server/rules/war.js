@@ -21,4 +21,12 @@ module.exports = {
     if (kingdom.bf.worldId !== world.id) throw refuse('cant_move');
     return { fo: world.leave(kingdom) };
   },
+  '/field/cvc/king/kick'({ kingdom, ask }) {
+    const war = warOf(kingdom),
+      castle = war.world.land.object(ask.foId),
+      person = castle && war.world.person(castle.occupied?.id);
+    if (!person) throw refuse('not_exist_fo');
+    war.expel(kingdom, person);
+    return {};
+  },
 };

@@ -40,7 +40,23 @@ test('a war begins two minutes after its call, its sites open and change hands, 
   assert.notEqual(ask('/event/cvc/open').cvcEvent._id, cvcEvent._id);
 });
 
-test('a player takes a gate for his continent, and keeps his own castle out of it', t => {
+test('only the king sends people of his continent home from the war, and they stay there', t => {
+  const { game, kingdom, ask } = guest(t, CLOCK),
+    other = (path, json) => call(game, 'other', { who: 'two', path, ask: json });
+  game.isQuiet = true;
+  call(game, 'war', { phase: 'begun' });
+  ask('/event/cvc/enter');
+  const { fo } = other('/event/cvc/enter');
+  assert.equal(ask('/field/cvc/king/kick', { foId: fo._id }), 'cant_attack');
+  call(game, 'alliance', { rank: 99 });
+  kingdom.world.crown(kingdom.allianceId);
+  assert.deepEqual(ask('/field/cvc/king/kick', { foId: fo._id }), { result: true });
+  const { kingdom: sent, err } = other('/event/cvc/enter');
+  assert.deepEqual([sent?.bf.status, err?.code], [undefined, 'not_cooltime_enter_cvc']);
+  assert.equal(ask('/field/cvc/king/kick', { foId: `fo-${kingdom._id}` }), 'cant_attack');
+});
+
+test('a player takes a gate for his continent, and comes home when the war is over', t => {
   const { game, kingdom, ask, pass } = guest(t, CLOCK);
   game.isQuiet = true;
   call(game, 'war', { phase: 'begun' });
@@ -52,6 +68,12 @@ test('a player takes a gate for his continent, and keeps his own castle out of i
   assert.deepEqual([gate.param.siege.worldId, kingdom.land.siege(gate).guards().length], [1, 1]);
   assert.ok(kingdom.mails.some(({ subject }) => subject.subTitle === 'First conquest bonus'));
   assert.equal(ask('/event/cvc/leave'), 'teleport_in_march');
+  // There are monsters, too, and comrades whom nobody attacks.
+  const beast = kingdom.land.lurk(380, 1790),
+    { fo } = call(game, 'other', { who: 'two', path: '/event/cvc/enter' }),
+    march = (target, marchType) => ask('/field/march/start', { toLoc: target.loc, marchType, marchTroops: [{ code: 50100101, amount: 100 }] });
+  assert.equal(march(fo, 2), 'cant_attack');
+  assert.ok(march(beast, 5).mo);
   call(game, 'war', { phase: 'closed' });
   pass(1);
   assert.deepEqual([kingdom.loc[0], kingdom.marches().length], [1, 0]);
