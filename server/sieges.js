@@ -78,10 +78,11 @@ class Siege {
     this.show();
     this.land.game.at(until, () => { if (this.turn === turn && this.land.siege(this.site) === this) then(); });
   }
-  // Nobody can attack it any more.
-  end() {
+  // Nobody can attack it any more. Whoever has it holds it until then.
+  end(time) {
+    const now = date(this.land.game.now());
     this.turn++;
-    Object.assign(this, { phase: 'rest', shield: undefined });
+    Object.assign(this, { phase: 'rest', shield: { started: now, ended: now, next: date(time) } });
     this.show();
   }
   settle() {

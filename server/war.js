@@ -109,7 +109,7 @@ class War {
       pace = game.fast / fast,
       day = PLAN.findIndex((code, i) => code === siege.site.code && code !== PLAN[i - 1] && i * DAY + OPEN > now),
       begins = day * DAY;
-    if (day < 0) siege.end();
+    if (day < 0) siege.end(this.after(END + REST));
     else siege.plan({ rest: Math.max(0, begins - now) * pace, open: (begins + OPEN - Math.max(begins, now)) * pace, count: COUNT * pace });
   }
 
@@ -196,7 +196,7 @@ class War {
     };
   }
   marks() {
-    return [...this.world.land.sieges.values()].map(({ site, side, shield }) => ({ type: markOf(site.code), loc: site.loc, worldId: side || 0, open: shield || { started: date(this.ended), ended: date(this.ended) } }));
+    return [...this.world.land.sieges.values()].map(({ site, side, shield }) => ({ type: markOf(site.code), loc: site.loc, worldId: side || 0, open: shield }));
   }
 
   close() {

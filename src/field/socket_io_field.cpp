@@ -13,6 +13,7 @@
 #include "net/connect.h"
 #include "net/payload_util.h"
 #include "net/socket_io_kingdom.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "state/city_records.h"
 #include "state/contest_records.h"
@@ -64,6 +65,13 @@ void ShowFrom(const List<int>& loc) {
   map->SetZoom({}, 1, zoom, false);
   Grid::SetZoom(zoom);
   map->SetGrid(cell);  // only now: zones on the way there would be asked for, too
+}
+
+// The player stands in another world, and has not asked for it just now.
+void Surprise(int world) {
+  if (UIApp::instance) UIApp::instance->FadeInCloud();
+  if (auto* screen = Find<UIField>()) screen->Expect();
+  Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
 }
 
 }  // namespace
@@ -157,9 +165,11 @@ void SocketIOField::OnFieldEnter(const Json& data) {
   auto store = DataManager::instance;
   // A war may have ended meanwhile, or the answer that led into it got lost.
   constexpr int kFirstOfWars = 10000;
+  const int before = store->GetWorldId();
   if (enter->kingdom)
     ContestState::PlaceKingdom(data["kingdom"], enter->loc.Get(0) >= kFirstOfWars);
   if (store->isVisitWorld) return;
+  if (store->GetWorldId() != before) Surprise(store->GetWorldId());
   store->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
   Grid::Clear();

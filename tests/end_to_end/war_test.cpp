@@ -106,6 +106,16 @@ TEST_F(War, IsWatchedFromHome) {
   EXPECT_EQ(data->GetWorldId(), 1);
 }
 
+TEST_F(War, EndsWithEverybodyAtHome) {
+  ASSERT_TRUE(OpenWindow());
+  ASSERT_TRUE(Travel("btnEnterBF"));
+  play.Tell("war", Json::Parse(R"({"phase": "closed"})"));
+  ASSERT_TRUE(play.Until([&] { return World() == 1 && !UIApp::instance->clouding; }));
+  EXPECT_TRUE(play.Until([&] { return bool(Castle()); }));
+  EXPECT_FALSE(DataManager::instance->IsInBF());
+  EXPECT_EQ(Grid::MAP_SIZE, 2048);
+}
+
 const Stop window{"PopupCVC", [] { Core::ui()->Popup<PopupCVC>(); }};
 const Stop map{"PopupCVCWorldMap", [] { Core::ui()->Popup<PopupCVCWorldMap>(); }};
 
