@@ -79,7 +79,7 @@ class BattleLand extends CommonLand {
 // What windows and the map know of a site, beside its siege
 function shown({ site, side, since, rules: { isBase } }) {
   const { _id, code, loc } = site;
-  return { param: { ...site.param, code, info: KINDS.get(code), building: { _id, code, status: 1, loc, ...(side ? { siege: { worldId: side, started: new Date(since).toISOString(), isBase } } : {}) } } };
+  return { code, info: KINDS.get(code), building: { _id, code, status: 1, loc, ...(side ? { siege: { worldId: side, started: new Date(since).toISOString(), isBase } } : {}) } };
 }
 
 // Friends hold what has no guards.

@@ -68,12 +68,13 @@ function noticed(victim, { enemy, kingdom, place: { code, level, loc, param }, i
 }
 
 // Who holds a shrine, and with whom; its guards hear of the scout.
-function spied(scout, { shrine, lead, self, kingdom, troops, guardians }) {
-  const { code, fo: { loc } } = shrine;
+function spied(scout, { shrine, building, isBF, lead, self, kingdom, troops, guardians }) {
+  const { code, fo: { loc } } = shrine,
+    [title, army] = building ? [{ type: PART.spiedBuilding, building }, PART.buildingTroops] : [{ type: PART.spiedShrine, shrine }, PART.shrineTroops];
   if (isPlayer(scout)) {
     scout.did('spy', 1);
-    scout.mail(MAIL.spy, { spyResult: 1, shrine: { code }, loc }, [
-      { type: PART.spiedShrine, isBF: false, shrine, ...(lead ? { leaderKingdom: kingdom } : {}) }, guardians ? { type: PART.shrineTroops, guardians } : { type: PART.shrineTroops, troops: [[{ troops, numTotal: count(troops) }]] },
+    scout.mail(MAIL.spy, { spyResult: 1, [building ? 'building' : 'shrine']: { code }, loc }, [
+      { ...title, isBF, ...(lead ? { leaderKingdom: kingdom } : {}) }, guardians ? { type: army, guardians } : { type: army, troops: [[{ troops, numTotal: count(troops) }]] },
     ]);
   }
   if (isPlayer(lead)) lead.mail(MAIL.spiedShrine, { spyResult: 0, enemy: self, loc }, [{ type: PART.kingdoms, my: 1, kingdoms: [self, kingdom] }]);

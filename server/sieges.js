@@ -12,7 +12,7 @@
 //   guardians   [{ code, amount }] defend it while nobody holds it
 //   times       { rest, open, count } in seconds, again and again; `first` may be shorter. Without them call `plan`.
 //   side        who holds it from the beginning
-//   shown(siege), more(siege)                members of the object on the map, and of what windows show of it
+//   shown(siege), more(siege)                members of the object's `param` on the map, and of what windows show of it
 //   opened(siege), taken(siege, before), settled(siege), attacked(siege)      called when that happens
 //
 //   siege.side                   who holds it, '' or 0 for nobody; `since` when
@@ -55,6 +55,9 @@ class Siege {
   sideOf(person) { return this.rules.sides.of(person); }
   isHeldBy(person) { return Boolean(this.side) && this.sideOf(person) === this.side; }
   people() { return this.side ? this.rules.sides.people(this.land, this.side) : []; }
+  lead() { return this.side ? this.rules.sides.lead(this.land, this.side) : undefined; }
+  get isCommon() { return Boolean(this.land.world.continents); } // where continents fight, not alliances
+  get isBuilding() { return this.isCommon && Math.floor(this.site.code / 100) === 208003; }
   banner() { return this.side ? this.rules.sides.banner(this.land, this.side) : undefined; }
 
   // --- time
@@ -98,8 +101,8 @@ class Siege {
   show() {
     const { land, site, side, shield, phase, rules } = this,
       occupied = side ? rules.sides.holder(land, side) : undefined,
-      param = { ...site.param, shield, siege: this.banner(), inFinalApproach: phase === 'count' };
-    land.put({ ...site, occupied, param, ...rules.shown?.(this) });
+      param = { ...site.param, shield, siege: this.banner(), inFinalApproach: phase === 'count', ...rules.shown?.(this) };
+    land.put({ ...site, occupied, param });
   }
 
   take(side) {
@@ -128,10 +131,10 @@ class Siege {
   strength(marches) { return marches.reduce((sum, one) => sum + might(this.marshal.order(one).person, one.troops), 0); }
 
   record() {
-    const { site, side, rules } = this;
+    const { site, rules } = this;
     return {
       code: site.param.shrineCode || site.code, fieldObjectId: site._id, allianceId: this.banner()?._id || '', shield: this.shield, siege: this.banner(), fo: site,
-      maxTroops: rules.room, power: (side && rules.sides.lead(this.land, side)?.power) || 0, ...rules.more?.(this),
+      maxTroops: rules.room, power: this.lead()?.power || 0, ...rules.more?.(this),
     };
   }
 
@@ -181,8 +184,8 @@ class Siege {
       wild = guardians.length ? [{ troops: guardians, hurt: marshal.casualties(guardians, marshal.share(ours, theirs)).map(({ code, amount }) => ({ code, wounded: 0, dead: amount })) }] : [];
     for (const one of party) marshal.slew(marshal.order(one).person, beaten);
     for (const one of held) marshal.slew(marshal.order(one).person, Math.round(fallen / held.length));
-    marshal.report({ sides: [party.map(one => marshal.fighter(one)), [...held.map(one => marshal.fighter(one)), ...wild]], isWon: won, losses: PART.shrineLosses, witnesses: [[], [rules.sides.lead(this.land, this.side)]] },
-      (my, person) => ({ type: MAIL.siege, subject: { enemy: { code: shrine.code }, loc: shrine.fo.loc }, part: { type: PART.shrine, my, kingdom: marshal.portrait(person), shrine } }));
+    marshal.report({ sides: [party.map(one => marshal.fighter(one)), [...held.map(one => marshal.fighter(one)), ...wild]], isWon: won, losses: this.isBuilding ? PART.buildingLosses : PART.shrineLosses, witnesses: [[], [this.lead()]] },
+      (my, person) => this.tale(shrine, { my, kingdom: marshal.portrait(person) }));
     if (!won) return undefined;
     for (const one of held) marshal.goHome(one);
     if (this.guards().some(({ state }) => state === STATE.working)) return this.storm(march); // the reserve steps in
@@ -190,12 +193,19 @@ class Siege {
     return this.station(march);
   }
 
+  // How a report of it begins
+  tale(shrine, part) {
+    const { code, fo: { loc, param } } = shrine;
+    if (this.isBuilding) return { type: MAIL.assault, subject: { enemy: { code, building: { code } }, loc }, part: { type: PART.building, ...part, isBF: true, building: param } };
+    return { type: MAIL.siege, subject: { enemy: { code }, loc }, part: { type: PART.shrine, ...part, shrine } };
+  }
+
   scout(person) {
     this.rules.attacked?.(this);
     const { marshal } = this,
       held = this.holding(),
-      lead = held.length ? marshal.order(held[0]).person : this.rules.sides.lead(this.land, this.side);
-    heralds.spied(person, { shrine: this.record(), lead, self: marshal.portrait(person), kingdom: lead && marshal.portrait(lead), troops: held.flatMap(({ troops }) => troops), guardians: this.side ? undefined : this.rules.guardians });
+      lead = held.length ? marshal.order(held[0]).person : this.lead();
+    heralds.spied(person, { shrine: this.record(), isBF: this.isCommon, building: this.isBuilding && this.site.param, lead, self: marshal.portrait(person), kingdom: lead && marshal.portrait(lead), troops: held.flatMap(({ troops }) => troops), guardians: this.side ? undefined : this.rules.guardians });
   }
 }
 

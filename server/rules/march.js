@@ -124,7 +124,7 @@ function battleOf(kingdom, march) {
   return {
     _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time, fromAlliance: side(march), leaderKingdom: march.kingdom, leaderFO: land.object(`fo-${march.kingdomId}`),
     ...aimOf(world, target, side), numTroops: isRally ? marshal.size(march) : count(march.troops), maxTroops: isRally ? most : 0, rallyTroops: members,
-    isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id), message, ignore: kingdom.silenced.has(_id),
+    isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id), message, isBF: kingdom.bf.status === 1, ignore: kingdom.silenced.has(_id),
   };
 }
 function aimOf(world, fo, side) {
