@@ -218,9 +218,9 @@ function conclude(kingdom, war) {
     { rank } = results.find(({ worldId }) => worldId === kingdom.worldId),
     place = kingdoms(game, war, SEASON, [kingdom.worldId]).find(({ person }) => person === kingdom)?.rank,
     shares = tables[isMajor(war) ? 'cvc_continent_kingdom_ranking' : 'cvc_continent_kingdom_ranking_minor'][place - 1],
-    share = shares ? [[isMajor(war) ? TOKEN : 10100005, shares[`ranking_${rank}`] || 0]].map(inLeague(war)) : [],
-    cvcResults = results.map(({ worldId, rank }) => ({ worldId, rank, baseRewards: goods(prize(war, 'cvc_continent_ranking_total', rank)), bonusRewards: [] }));
-  if (place) kingdom.mail(MAIL.warPrize, {}, [{ type: PART.war, cvcResults }, { type: PART.gift, items: together([prize(war, 'cvc_continent_ranking_total', rank), share]), claimed: false }]);
+    share = place => (shares ? [[isMajor(war) ? TOKEN : 10100005, shares[`ranking_${place}`] || 0]].map(inLeague(war)) : []),
+    cvcResults = results.map(({ worldId, rank }) => ({ worldId, rank, baseRewards: goods(prize(war, 'cvc_continent_ranking_total', rank)), bonusRewards: goods(share(rank)) }));
+  if (place) kingdom.mail(MAIL.warPrize, {}, [{ type: PART.war, cvcResults }, { type: PART.gift, items: together([prize(war, 'cvc_continent_ranking_total', rank), share(rank)]), claimed: false }]);
 }
 
 // Pays for what is over and wasn't paid yet: weeks, and in the end the season.

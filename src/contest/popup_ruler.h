@@ -32,8 +32,9 @@ class PopupRuler : public BackPopup {
   int limitPowerIdx = -1;
 
   void SetTarget(const Ref<FieldObject>& fo);  // a kingdom; others get nothing
-  void OpenTabTitle() { selectTab = kTitles; }
-  void OpenTabBounty() { selectTab = kBounties; }
+  void OpenTab(Tab tab) { selectTab = tab; }
+  void OpenTabTitle() { OpenTab(kTitles); }
+  void OpenTabBounty() { OpenTab(kBounties); }
 
   // What rows do, after their player has said yes
   void Appoint(int titleCode);
@@ -60,7 +61,7 @@ class PopupRuler : public BackPopup {
   void OnClickKing();
   void OnClickCondition(int index);
   void OnClickChange();
-  int selectTab = kTitles;
+  Tab selectTab = kTitles;
   int decided = -1;  // the power limit that holds
 };
 

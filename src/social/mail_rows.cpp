@@ -18,7 +18,7 @@ namespace ostravel {
 
 FIELDS(NodeMailAlly, Item, data, panelAlly, imgOutLine, txtShrineName, txtAllyName, txtAllyTag,
        nodeFlag)
-FIELDS(NodeMailCvCResult, Item, data, txtRank, txtContinent, imgRank, bgContinent, imgBG,
+FIELDS(NodeMailCvCResult, Item, data, txtRank, txtContinent, imgRank, bgContinent, imgBG, imgBonus,
        lstBaseRewards, lstBonusRewards)
 FIELDS(NodeMailItem, Item, data, imgIcon, txtValue)
 FIELDS(NodeMailSearchResult, Item, data, txtTitle, txtLocation, txtDistance, imgMonster,
@@ -58,6 +58,7 @@ void NodeMailCvCResult::Render() {
   SetImage(imgBG, mine ? "Image/bg/bg_color_05" : "Image/bg/bg_color_07");
   lstBaseRewards->Set(data->baseRewards);
   lstBonusRewards->Set(data->bonusRewards);
+  SetVisible(imgBonus, !data->bonusRewards.empty());
 }
 
 void NodeMailItem::Render() {

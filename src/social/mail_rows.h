@@ -22,7 +22,7 @@ class NodeMailAlly : public ItemOf<ShrineData> {
 class NodeMailCvCResult : public ItemOf<BFResultData> {
  public:
   Ptr<Text> txtRank, txtContinent;
-  Ptr<Image> imgRank, bgContinent, imgBG;
+  Ptr<Image> imgRank, bgContinent, imgBG, imgBonus;
   Ptr<ListView> lstBaseRewards, lstBonusRewards;
   void Render() override;
 };

@@ -20,7 +20,7 @@ struct Ruler : QuestStage {
   Ptr<PopupRuler> window;
 
   // `target`: on whose castle the menu was opened; none: on the council.
-  void Open(int title, bool target, int tab = PopupRuler::kTitles) {
+  void Open(int title, bool target, PopupRuler::Tab tab = PopupRuler::kTitles) {
     if (window) window->Hide();
     Frames(1);
     DataManager::instance->kingdom->congressTitle = title;
@@ -28,9 +28,8 @@ struct Ruler : QuestStage {
     window->SetTarget(A<FieldObject>(target ? R"({"code": 20300101, "_id": "fo-bo",
         "occupied": {"id": "bo", "name": "Bo", "allianceTag": "OAK"}})"
                                             : R"({"code": 20400101, "_id": "council"})"));
-    if (tab == PopupRuler::kBounties) window->OpenTabBounty();
+    window->OpenTab(tab);
     Pass(0.3);
-    if (tab > PopupRuler::kBounties) window->popupBase->SetSelectTabIdx(tab);
     Pass(0.1);
   }
   void Titles(const char* king = "ada") {
