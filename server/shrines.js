@@ -86,7 +86,7 @@ function taken(siege, before) {
   const { land, side } = siege;
   if (side) tell(siege, before ? '/shrine/siege' : '/shrine/siege/first', { oldAllianceName: nameOf(siege, before) });
   for (const player of playersIn(land)) if ([side, before].includes(player.allianceId)) player.grown();
-  if (siege.people().some(isPlayer)) for (const friend of free(land, ({ allianceId }) => allianceId === side).slice(0, 2)) send(siege, friend, TYPE.support, land.marshal.host(friend, siege.rules.room / 20));
+  if (siege.people().some(isPlayer)) for (const friend of free(land, ({ allianceId }) => allianceId === side).sort((a, b) => b.power - a.power).slice(0, 2)) send(siege, friend, TYPE.support, land.marshal.host(friend, siege.rules.room / 20));
 }
 
 function settled(siege) {

@@ -24,6 +24,7 @@
 const heralds = require('./heralds');
 const { TYPE, STATE, FIGHT, count, might, wayTime } = require('./marshal');
 const { MAIL, PART } = require('./reports');
+const { find } = require('./tables');
 
 const STATUS = { holds: 1, waits: 3, comes: 4 };
 const ROUNDS = 20; // that are remembered
@@ -128,13 +129,17 @@ class Siege {
   }
   holding() { return this.garrison().filter(({ status }) => status === STATUS.holds).map(({ mo }) => mo); }
 
+  get power() {
+    const troops = this.side ? this.holding().flatMap(one => one.troops) : this.rules.guardians;
+    return troops.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0);
+  }
   strength(marches) { return marches.reduce((sum, one) => sum + might(this.marshal.order(one).person, one.troops), 0); }
 
   record() {
     const { site, rules } = this;
     return {
       code: site.param.shrineCode || site.code, fieldObjectId: site._id, allianceId: this.banner()?._id || '', shield: this.shield, siege: this.banner(), fo: site,
-      maxTroops: rules.room, power: this.lead()?.power || 0, ...rules.more?.(this),
+      maxTroops: rules.room, power: this.power, ...rules.more?.(this),
     };
   }
 

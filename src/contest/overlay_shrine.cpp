@@ -116,7 +116,7 @@ void NodeAlly::Render() {
   SetVisible(imgSwordShield, !held);
   SetVisible(objSpine, held && !resting);
   if (held) return RenderHolder(resting);
-  SetText(txtShrineState, Common::GetI2Text(open ? "not in protect" : "in protect"));
+  SetText(txtShrineState, Common::GetI2Text(open && !resting ? "not in protect" : "in protect"));
   SetImage(imgArea, !open     ? "Image/img/img_shrine_protect"
                     : resting ? "Image/img/img_shrine_unoccupied"
                               : "Image/img/img_shrine_occupion");
