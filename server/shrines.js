@@ -126,16 +126,17 @@ function send({ land: { marshal, roll }, site }, person, marchType, troops) {
 }
 
 // Somebody wants what a player's alliance holds; of the others now and then one is fought for. However
-// fast the time goes, one siege at a time is enough.
+// fast the time goes, nobody is besieged more than once in a while.
 function opened(siege) {
   const { land, side } = siege,
     { game, roll, marshal } = land,
-    ours = siege.people().some(isPlayer);
-  if (!marshal || game.isQuiet || !playersIn(land).some(({ user }) => user.session) || (!ours && roll(5)) || game.now() < (land.calm || 0)) return;
-  land.calm = game.now() + PAUSE;
-  const [enemy] = free(land, one => one.allianceId !== side),
-    guards = siege.strength(siege.holding());
-  if (enemy) send(siege, enemy, TYPE.battle, ours ? marshal.rival(enemy, (guards * (40 + roll(70))) / 100) : marshal.host(enemy, siege.rules.room / 5));
+    ours = siege.people().some(isPlayer),
+    calm = ours ? siege : land;
+  if (!marshal || game.isQuiet || !playersIn(land).some(({ user }) => user.session) || (!ours && roll(5)) || game.now() < (calm.until || 0)) return;
+  calm.until = game.now() + PAUSE;
+  attacked(siege);
+  const [enemy] = free(land, one => one.allianceId !== side).slice(0, 12).sort((a, b) => b.power - a.power);
+  if (enemy) send(siege, enemy, TYPE.battle, ours ? marshal.rival(enemy, (siege.strength(siege.holding()) * (30 + roll(80))) / 100) : marshal.host(enemy, siege.rules.room / 5));
 }
 
 // Friends hold what has no guards.
