@@ -44,7 +44,8 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply, Handler close) {
   // The answer got lost: the map tells where the castle stands now.
   if (reply["noAnswer"].Bool() && OnMap()) {
     if (UIApp::instance) UIApp::instance->FadeInCloud();
-    return SocketIOField::instance()->EnterBF();
+    SocketIOField::instance()->EnterBF();
+    return close();
   }
   const auto loc = ReadList<int>(reply["fo"]["loc"]);
   if (!reply["result"].Bool() || loc.size() < 3) return;

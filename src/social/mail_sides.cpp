@@ -57,8 +57,8 @@ void PanelMailShrineSide::Render(const Ptr<UI>& owner, const Ref<ShrineData>& sh
   const std::string name = Common::GetI2Text("shrine_" + std::to_string(shrine->code));
   ShowLocation(owner, shrine->fo->loc);
   SetImage(imgShrine, Core::res()->GetShrineSpr(shrine->fo->code));
-  const bool ofAlliance = holder && !holder->tag.empty();  // else a continent's
-  SetText(txtName, ofAlliance ? "[" + holder->tag + "] " + name : name);
+  const bool ofAlliance = holder && !holder->_id.empty();  // else a continent's
+  SetText(txtName, holder ? "[" + holder->tag + "] " + name : name);
   SetText(txtPower, std::to_string(shrine->power));
   SetVisible(nodeFlag, ofAlliance);
   if (ofAlliance) nodeFlag->Set(holder->flag, holder->_id);

@@ -124,5 +124,14 @@ TEST_F(Battle, IsEnteredFoughtAndLeft) {
   play.Picture("BattleHome");
 }
 
+// Nobody stands before an empty map when only the word of it got lost.
+TEST_F(Battle, IsEnteredAlsoOverABadLine) {
+  play.Answer("/event/bf/enter", "unheard", true);
+  Enter();
+  EXPECT_TRUE(Castle());
+  EXPECT_FALSE(Find<PopupBattleFieldDashboard>());
+  play.Picture("BattleUnheard");
+}
+
 }  // namespace
 }  // namespace ostravel
