@@ -49,6 +49,7 @@ const KINDS = new Map([
   kind(POST, 30000, 8, [500, 5, 0]),
 ].map(row => [row.code, row]));
 const MARKS = new Map([[VALOR, 7], [WISDOM, 8], [MERCY, 8], [CITADEL, 9], [POST, 10]]);
+const MARKETS = new Map([[VALOR, 3], [WISDOM, 2], [MERCY, 1]]); // how large their medal shops are
 const BASES = [[170, 512], [854, 512]];
 const PLACES = [
   [VALOR, [[512, 512]]], [WISDOM, [[512, 625], [512, 399]]], [MERCY, [[380, 590], [644, 590], [380, 434], [644, 434]]],
@@ -69,7 +70,7 @@ class BattleLand extends CommonLand {
       rests = code < CITADEL;
     const siege = add(this, this.build(code, ...place), {
       sides: CONTINENTS, room: troops, reserve: troops / 2, guardians: [{ code: SOLDIERS, amount: troops / 40 }], side: owner, isBase: Boolean(owner), shown, attacked,
-      taken: one => world.taken(one), ...(rests ? { times: TIMES, first: { ...TIMES, rest: 20 + 40 * i } } : {}),
+      taken: one => world.taken(one), market: MARKETS.get(code), ...(rests ? { times: TIMES, first: { ...TIMES, rest: 20 + 40 * i } } : {}),
     });
     if (!rests) siege.plan({ open: ((world.battle.ended - game.now()) / 1000) * game.fast });
   }

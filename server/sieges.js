@@ -9,6 +9,7 @@
 //
 //   sides       who fights whom: ALLIANCES, CONTINENTS, or others with the same functions
 //   room        soldiers in its garrison; `reserve` more can wait
+//   market      how large its medal shop is, 1 to 3, where that isn't a shrine of the tables
 //   guardians   [{ code, amount }] defend it while nobody holds it
 //   times       { rest, open, count } in seconds, again and again; `first` may be shorter. Without them call `plan`.
 //   side        who holds it from the beginning

@@ -15,14 +15,14 @@ function siegeOf({ game }, { foId }) {
 
 // What is left of its wares until the next count; the council sells what great shrines do.
 function shopOf(siege) {
-  const size = siege.site.code === COUNCIL ? 3 : 5 - Math.floor(rowOf(siege).code / 100);
+  const size = siege.rules.market || (siege.site.code === COUNCIL && 3) || 5 - Math.floor(rowOf(siege).code / 100);
   if (siege.stocked !== siege.round) Object.assign(siege, { stocked: siege.round, sold: new Map() });
   return tables.medal_shop.filter(row => row[`sell_${size}`]).map(row => ({ code: row.code, max: row[`count_${size}`], remain: row[`count_${size}`] - (siege.sold.get(row.code) || 0), cost: row[`cost_${size}`], sort: row.sort }));
 }
 const shownShop = (kingdom, siege) => ({ shopItems: shopOf(siege), owner: siege.isHeldBy(kingdom), medal: kingdom.medal });
 const marketOf = (kingdom, ask) => {
   const siege = siegeOf(kingdom, ask);
-  if (!siege.site.param.shrineCode) throw refuse('not_exist_fo');
+  if (!siege.site.param.shrineCode && !siege.rules.market) throw refuse('not_exist_fo');
   return siege;
 };
 

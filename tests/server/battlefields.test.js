@@ -53,5 +53,8 @@ test('what is done there counts, at once for a site that is taken and every minu
   pass(600);
   const [later, enemy] = score(one);
   assert.deepEqual([later.siege - after.siege, enemy.siege - other.siege], [50, 0]);
+  const shrine = [...kingdom.land.sieges.values()].find(({ site }) => site.code === 20800203);
+  shrine.take(1);
+  assert.ok(ask('/field/shrine/medalshop/list', { foId: shrine.site._id }).owner);
   assert.deepEqual(ask('/field/building/info', { foId: post.site._id }).building.building.siege, { worldId: 1, started: '2026-05-01T12:00:00.000Z', isBase: false });
 });
