@@ -29,8 +29,8 @@ const FIRST_COMMON = 10000;
 const secret = () => randomBytes(12).toString('hex');
 
 class Game {
-  constructor({ fast = 1, quiet = false } = {}) {
-    Object.assign(this, { fast, quiet, rules, progress, push() {}, follow() {}, tellZones() {}, isWatched: () => false, work: new Map(), timers: new Set() });
+  constructor({ fast = 1, quiet = false, taught = false } = {}) {
+    Object.assign(this, { fast, quiet, taught, rules, progress, push() {}, follow() {}, tellZones() {}, isWatched: () => false, work: new Map(), timers: new Set() });
     this.reset();
   }
 

@@ -40,7 +40,8 @@ class Kingdom {
     this.vip = { level: start.vip, point: 0, pledging: 0, isClaimed: false };
     this.lord = { ...start.lord };
     this.actionPoint = { value: start.actionPoint, lastUpdated: game.date() };
-    this.items = new Map(Object.entries(start.items).map(([code, amount]) => [Number(code), amount]));
+    const lessons = game.taught ? { tutorials: [], items: {} } : start.lessons;
+    this.items = new Map(Object.entries({ ...start.items, ...lessons.items }).map(([code, amount]) => [Number(code), amount]));
     this.troops = new Map(Object.entries(start.troops).map(([code, amount]) => [Number(code), amount]));
     this.buildings = start.innerBuildings.map(position => this.building(position, 40100100 + position, 1));
     this.researches = [];
@@ -57,7 +58,7 @@ class Kingdom {
     this.skins = [];
     this.skin = null; // that the castle wears
     this.founded = game.now();
-    this.tutorials = [...start.tutorials];
+    this.tutorials = [...lessons.tutorials];
     this.blocked = [];
     this.bookmarks = [];
     this.quests = new Set();
@@ -357,7 +358,7 @@ class Kingdom {
       buildings: this.buildings, researches: this.researches, troops: this.troopList(), boost: { total: this.total },
       vip: this.vip, lord: this.lord, actionPoint: this.actionPoint, dragoActionPoint: this.actionPoint,
       freeChest: this.freeChests(), numSeriesLogin: this.days.inRow, alliancePoint: this.alliancePoint, todayHP: 0, todayRP: this.gifts?.today || 0, congressTitle: this.look.titleCode,
-      tutorialType: 3, tutorials: this.tutorials, bookmarks: this.bookmarks, logging: false, bf: this.bf,
+      tutorialType: 2, tutorials: this.tutorials, bookmarks: this.bookmarks, logging: false, bf: this.bf,
     };
   }
 

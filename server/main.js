@@ -14,11 +14,11 @@ function profile(port) {
 }
 
 // Gives { port, game, close } once the server listens.
-function start({ port = 0, bundles = path.join(__dirname, '../out/bundles'), quiet = false, fast = 1 } = {}) {
+function start({ port = 0, bundles = path.join(__dirname, '../out/bundles'), quiet = false, fast = 1, taught = false } = {}) {
   const { Game } = require('./game'),
     { channels } = require('./channels'),
     { listener } = require('./http');
-  const game = new Game({ fast, quiet }),
+  const game = new Game({ fast, quiet, taught }),
     server = http.createServer(listener(game, { bundles }));
   game.channels = channels(server, game);
   Object.assign(game, { push: game.channels.push, follow: game.channels.follow, tellZones: game.channels.tellZones, isWatched: game.channels.isWatched });
@@ -49,12 +49,12 @@ function keep(game, file) {
 
 async function main() {
   const { values } = parseArgs({
-    options: { port: { type: 'string', default: '8080' }, bundles: { type: 'string' }, quiet: { type: 'boolean' }, fast: { type: 'string', default: '1' }, keep: { type: 'string' }, profile: { type: 'boolean' } },
+    options: { port: { type: 'string', default: '8080' }, bundles: { type: 'string' }, quiet: { type: 'boolean' }, fast: { type: 'string', default: '1' }, keep: { type: 'string' }, profile: { type: 'boolean' }, taught: { type: 'boolean' } },
   });
   const [port, fast] = [Number(values.port), Number(values.fast)];
-  if (!Number.isInteger(port) || port < 0 || port > 65535 || !(fast > 0)) throw new Error('usage: main.js [--port N] [--bundles DIR] [--quiet] [--fast N] [--keep FILE] [--profile]');
+  if (!Number.isInteger(port) || port < 0 || port > 65535 || !(fast > 0)) throw new Error('usage: main.js [--port N] [--bundles DIR] [--quiet] [--fast N] [--keep FILE] [--taught] [--profile]');
   if (values.profile) return console.log(JSON.stringify(profile(port)));
-  const server = await start({ port, bundles: values.bundles, quiet: values.quiet, fast });
+  const server = await start({ port, bundles: values.bundles, quiet: values.quiet, fast, taught: values.taught });
   if (values.keep) keep(server.game, values.keep);
   return console.log(`listening on ${server.port}`);
 }

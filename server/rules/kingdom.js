@@ -1,5 +1,6 @@
 'use strict';
 // What the player is told on entering the kingdom.
+const { report } = require('../lessons');
 const { welcome } = require('../letters');
 const { expectVisitors } = require('../marshal');
 const { remind: remindOfMail } = require('../post');
@@ -17,7 +18,7 @@ module.exports = {
   },
 
   '/kingdom/tutorial/finish'({ kingdom, ask }) {
-    kingdom.tutorials = kingdom.tutorials.filter(code => code !== ask.code);
+    report(kingdom, ask.code);
     return {};
   },
 

@@ -79,8 +79,9 @@ module.exports = {
     const name = String(ask.name || '').trim();
     if (name.length < 3 || name.length > 15 || /[[\]]/.test(name)) throw refuse('invalid_name');
     if (kingdom.world.people().some(person => person !== kingdom && person.name.toLowerCase() === name.toLowerCase())) throw refuse('duplicated_name');
-    if (kingdom.count(SEAL)) kingdom.give(SEAL, -1);
-    else kingdom.spend(NEW_NAME);
+    const isFirst = kingdom.tutorials.includes('prologue'); // which asks for it
+    if (!isFirst && kingdom.count(SEAL)) kingdom.give(SEAL, -1);
+    else if (!isFirst) kingdom.spend(NEW_NAME);
     kingdom.name = name;
     kingdom.world.refresh(kingdom);
     return mine(kingdom);

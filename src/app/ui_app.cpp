@@ -102,7 +102,7 @@ void UIApp::Close() {
 
 void UIApp::Clear() {
   SetVisible(goInter, false);
-  Core::ui()->ShowNewsOn({});
+  Core::ui()->ShowNewsOn(IsTutorial() ? goNews : nullptr);
 }
 
 void UIApp::FadeInCloud() {
@@ -153,10 +153,15 @@ void UIApp::StartTutorial(const std::string& code) {
   auto lesson = tutorial ? tutorial->Get<TutorialControl>() : nullptr;
   if (!lesson) return GameSceneManager::GoKingdom();
   SetVisible(tutorial, true);
+  Core::ui()->ShowNewsOn(goNews);  // it takes every tap
   lesson->Show(code);
 }
 
-void UIApp::FinishTutorial() { SetVisible(tutorial, false); }
+void UIApp::FinishTutorial() {
+  SetVisible(tutorial, false);
+  if (!goInter->active()) Core::ui()->ShowNewsOn({});
+}
+
 bool UIApp::IsTutorial() const { return tutorial && tutorial->ActiveInTree(); }
 
 // --- back from another application

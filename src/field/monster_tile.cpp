@@ -75,7 +75,7 @@ void MonsterTile::SetTile(const Ref<FieldObject>& fo) {
 void MonsterTile::Render() {
   if (!obj) return;
   auto row = Table::GetMonsterByCode(obj->code, std::max(obj->level, 1));  // 0: the first lesson's
-  SetText(txtMonsterLevel, "Lv. " + std::to_string(obj->level));
+  SetText(txtMonsterLevel, "Lv. " + std::to_string(std::max(obj->level, 1)));
   const float health =
       row && row->amount > 0 ? obj->param["value"].Float() / float(row->amount) : 0;
   imgGauge->node()->SetSize(

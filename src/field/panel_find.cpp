@@ -8,6 +8,7 @@
 #include "state/codes.h"
 #include "state/field_object.h"
 #include "state/worlds.h"
+#include "tutorial/tutorial_control.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -56,7 +57,7 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
         dy = std::abs(fo->loc.Get(2) - int(centre.y));
     bool here = dx <= kReach && dy <= kReach && !fo->overlap;
     if (!here || !Fits(code, fo->code) || (level != 0 && fo->level != level)) continue;
-    fo->distance = id == "TutorialMonster" ? 0 : dx + dy;
+    fo->distance = id == TutorialControl::MONSTER ? 0 : dx + dy;
     found.Add(fo);
   }
   std::stable_sort(found.begin(), found.end(),
@@ -71,7 +72,9 @@ void PanelFind::Find(int code, int level) {
     return Core::ui()->AddToast(
         Common::GetI2Text("cant_find_fieldobject", Common::GetI2Text("fo_" + std::to_string(code))),
         "Image/Icon/icon100_toastbox_spy");
-  auto& fo = found[random::Range(0, found.Count())];
+  // But new players look for the one of their lesson.
+  const bool lesson = found[0]->_id == TutorialControl::MONSTER;
+  auto& fo = found[lesson ? 0 : random::Range(0, found.Count())];
   FieldControl::instance->MoveGrid({float(fo->loc.Get(1)), float(fo->loc.Get(2))});
 }
 

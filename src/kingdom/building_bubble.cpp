@@ -169,7 +169,7 @@ void BuildingBubble::CallScholars() {
 
 void BuildingBubble::CallTroops() {
   if (Claim("osv_effect_training_done")) return;
-  InLesson<TutorialTask>()->TaskClaimedTrain();
+  InLesson<TutorialTask>()->TrainTaskClaim();
   on.OnTaskClaimedResearch();
 }
 

@@ -93,8 +93,13 @@ Ptr<objBuilding> KingdomControl::GetBuilding(int position) const {
 void KingdomControl::ShowBuildings() {
   auto kingdom = DataManager::instance->kingdom;
   if (!kingdom) return;
-  for (auto& building : kingdom->buildings)
-    if (auto slot = GetBuilding(building->position)) slot->SetBuildingInfo(building, false);
+  for (Node* place : panelBuilding->children()) {
+    auto* slot = place->Get<objBuilding>();
+    if (!slot) continue;
+    auto building = DataManager::instance->GetBuildingInfo(slot->positionCode);
+    // Who lost his line may have lost what he had begun to build, too.
+    if (building || slot->IsBuilding()) slot->SetBuildingInfo(building, false);
+  }
 }
 
 // Land beyond the walls opens with the castle's level.

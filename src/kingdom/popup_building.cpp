@@ -157,7 +157,7 @@ void PopupGround::Start() {
     AddClick(btnBuilding[i]->node(), [this, i] { Choose(i); });
   }
   AddClick(btnInstantBuild, [this] { Build(true); });
-  AddClick(btnBuild, [this] { Build(false); });
+  AddClick(btnBuild, &PopupGround::OnClickBuild);
   auto data = DataManager::instance;
   int first = buildings.IndexOf(data->InitParam<int>(data->GetRecommendBuilding()));
   KingdomFocusPopup::Start();
@@ -192,12 +192,16 @@ void PopupGround::ShowPreview() {
   buildingAni->SetTimeScale(random::Range(0.9f, 1.1f));
 }
 
+void PopupGround::OnClickBuild() {
+  auto lesson = InLesson<TutorialBuild>();
+  if (!lesson) return Build(false);
+  if (mSelectIdx < 0) return;
+  lesson->RunProcess(position, buildings[mSelectIdx]);
+  Close();
+}
+
 void PopupGround::Build(bool instant) {
   if (mSelectIdx < 0) return;
-  if (auto lesson = instant ? nullptr : InLesson<TutorialBuild>()) {
-    lesson->RunProcess(position, buildings[mSelectIdx]);
-    return Close();
-  }
   Act([&] { APIService::BuildBuilding(position, buildings[mSelectIdx], instant); },
       &PopupGround::OnBuilt);
 }

@@ -56,6 +56,7 @@ class PopupGround : public BuildPopup {
   List<Ptr<NodeBuild>> btnBuilding;
   int mSelectIdx = -1;
 
+  void OnClickBuild();
   void Start() override;
   void Render() override;
 

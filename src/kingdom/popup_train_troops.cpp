@@ -79,7 +79,7 @@ void PopupTrainTroops::Start() {
   });
   AddClick(btnMinus, [this] { Step(-1); });
   AddClick(btnPlus, [this] { Step(1); });
-  for (auto& button : {btnTrain, btnPromoteTrain}) AddClick(button, [this] { Send(false); });
+  for (auto& button : {btnTrain, btnPromoteTrain}) AddClick(button, &PopupTrainTroops::OnClickTrain);
   for (auto& button : {btnInstantTrain, btnInstantPromote})
     AddClick(button, &PopupTrainTroops::OnClickInstant);
   AddClick(btnPromote, &PopupTrainTroops::OnClickPromote);
@@ -395,14 +395,19 @@ void PopupTrainTroops::OnClickInstant() {
                    Common::GetI2Text("ok"));
 }
 
+void PopupTrainTroops::OnClickTrain() {
+  auto lesson = InLesson<TutorialTrain>();
+  if (!lesson || promoteMode) return Send(false);
+  if (mData->status != kReady) return;
+  DataManager::instance->lastTrainTroopsCode = GetTroopCode();
+  lesson->RunProcess();
+  Hide();
+}
+
 void PopupTrainTroops::Send(bool instant) {
   if (mData->status != kReady || mTroopValue < 1) return;
   int code = promoteMode ? GetTarget() : GetTroopCode();
   DataManager::instance->lastTrainTroopsCode = code;
-  if (auto lesson = promoteMode || instant ? nullptr : InLesson<TutorialTrain>()) {
-    lesson->RunProcess();
-    return Hide();
-  }
   auto train = promoteMode ? APIService::PromoteBarrack : APIService::TrainBarrack;
   Act([&] { train(code, mTroopValue, instant); }, &PopupTrainTroops::OnTrainTroops);
 }

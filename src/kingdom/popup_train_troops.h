@@ -53,6 +53,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   int GetTroopCode() const { return CodeOf(mSelectIdx); }
   int GetTarget() const { return GetTroopCode() + (swap ? 2 : 1); }  // of a promotion
 
+  void OnClickTrain();
   void Start() override;
   void Render() override;
 

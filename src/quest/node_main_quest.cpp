@@ -84,6 +84,11 @@ void NodeMainQuest::OnGo() {
     if (auto bottom = Core::ui()->bottom) bottom->OnClickQuestGo(data);
     return;
   }
+  OnClaim();
+}
+
+void NodeMainQuest::OnClaim() {
+  if (!data) return;
   if (auto lesson = InLesson<TutorialQuest>()) return lesson->QuestClaimed();
   if (std::exchange(isClick, true)) return;
   APIService::QuestClaim(data->_id, data->code);

@@ -15,6 +15,7 @@ class NodeMainQuest : public ItemOf<QuestData> {
   Ptr<NodeArrowIndicator> arrow;
 
   void OnGo();
+  void OnClaim();
   void Start() override;
   void Render() override;
 

@@ -84,7 +84,7 @@ void PopupInventory::Start() {
   tab->Init(Common::GetI2Text("INVENTORY"), {"RESOURCES", "BOOSTS", "SPEEDUPS", "OTHERS"});
   MainPopup::Start();
   if (auto lesson = InLesson<TutorialInventory>())
-    lesson->OnItemUpdate.Add(Handler(this, &PopupInventory::OnItemUpdate));
+    lesson->OnItemUpdate.Add(Handler(this, &PopupInventory::OnTutorialItemUpdate));
   else
     APIService::ItemList();  // what is known shows at once
 }
@@ -196,7 +196,7 @@ void PopupInventory::Confirm(const std::string& text, Handler action, const std:
 
 void PopupInventory::OnClickUseItem() {
   if (!selectedItemData) return;
-  if (auto lesson = InLesson<TutorialInventory>()) return lesson->ClickUseItem();
+  if (auto lesson = InLesson<TutorialInventory>()) return lesson->ClickUseItem(selectedItemData->code);
   const bool onMap = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field;
   const int code = selectedItemData->code;
   switch (code) {
@@ -269,7 +269,7 @@ void PopupInventory::Use(int64_t amount) {
 void PopupInventory::OnClickUseItemALL() {
   constexpr int kMostChests = 40, kMany = 30;
   if (!selectedItemData) return;
-  if (auto lesson = InLesson<TutorialInventory>()) return lesson->ClickUseItem();
+  if (auto lesson = InLesson<TutorialInventory>()) return lesson->ClickUseItem(selectedItemData->code);
   if (IsTeleport(selectedItemData->code)) return;
   const int ability = AbilityOf(selectedItemData);
   if (ability == Ability::kingdom_shield && Data()->HaveBuff(Ability::ban_shield))

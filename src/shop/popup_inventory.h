@@ -24,6 +24,7 @@ class PopupInventory : public MainPopup {
   std::string wallet;
   int network = 1;  // 2: the wrapped token
 
+  void OnTutorialItemUpdate() { OnItemUpdate(); }  // something was used in a lesson
   void Start() override;
   void OnDestroy() override;
 

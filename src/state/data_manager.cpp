@@ -158,8 +158,8 @@ void DataManager::OnKingdomEnter(const std::string&, Reply json) {
   APIService::CVCOpen();
   APIService::RouletteOpen();
   // Whoever lost his line on the map, or on the way there, goes on there.
-  if (GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::field) return;
-  GameSceneManager::Enter();
+  const bool onMap = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::field;
+  if (!onMap || IsTutorial()) GameSceneManager::Enter();  // but a lesson begins anew
 }
 
 void DataManager::CheckAllianceRecommend() {

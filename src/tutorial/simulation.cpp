@@ -1,8 +1,8 @@
 #include "tutorial/simulation.h"
 
 #include "app/ui_app.h"
-#include "engine/data/json.h"
-#include "kingdom/kingdom_control.h"
+#include "engine/core/sequence.h"
+#include "engine/data/mapper.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -12,142 +12,207 @@
 
 namespace ostravel {
 
-FIELDS(TutorialTask, Root)
-FIELDS(TutorialBuild, Root, buildingCode)
-FIELDS(TutorialResearch, Root)
+FIELDS(TutorialTask, Root, buildTask, researchTask, trainTask)
+FIELDS(TutorialBuild, Root, listComplete, data)
+FIELDS(TutorialResearch, Root, lstResearchLv1, researches, curResearchCode)
 FIELDS(TutorialTrain, Root)
 
 namespace {
 
 using Task = Consts::TaskCode;
 using Status = Consts::TaskStatus;
+using Resource = Consts::ResourceCode;
 
 DataManager* Data() { return DataManager::instance.get(); }
 
-void ShowBuilding(int position) {
-  if (auto city = KingdomControl::instance) city->SetBuildingInfo(position);
+std::string NewId() {
+  static int made = 0;
+  return "lesson" + std::to_string(++made);
 }
 
-void Pay(const Needs& needs) {
-  auto& owned = Data()->kingdom->resources;
-  for (auto& need : needs.items) {
-    int resource = need->code - Consts::ResourceCode::food;
-    if (resource >= 0 && resource < std::min(4, owned.Count()))
-      owned[resource] = std::max(int64_t(0), owned[resource] - need->amount);
-    else
-      Data()->useItem(need->code, need->amount);
-  }
+Time After(int seconds) {
+  Time time = Data()->GetServerTime();
+  time.ms += int64_t(seconds) * 1000;
+  return time;
+}
+
+Ref<TaskData> NewTask(int code, int seconds, const Json& param) {
+  auto task = Make<TaskData>();
+  task->_id = NewId();
+  task->code = code;
+  task->status = Status::run;
+  task->started = Data()->GetServerTime();
+  task->expectedEnded = After(seconds);
+  task->time = seconds;
+  task->param = param;
+  return task;
+}
+
+template <class T>
+void Pay(const List<Ref<T>>& needs) {
+  for (auto& need : needs) AddResource(need->code, -need->amount);
   KingdomData::OnChanged();
 }
 
 }  // namespace
 
+void AddResource(int code, int64_t amount) {
+  auto update = Make<ResourceUpdate>();
+  update->resourceIdx = code - Resource::food;
+  update->value = std::max(int64_t(0), Data()->GetResource(code) + amount);
+  Data()->ResourceUpdate(update);
+}
+
 Ptr<Node> LessonOverlay() {
   auto app = UIApp::instance;
-  return app && Data()->IsTutorial() ? app->tutorial : nullptr;
+  return app && Data()->IsTutorial() && app->IsTutorial() ? app->tutorial : nullptr;
 }
 
 // --- tasks
 
-void TutorialTask::Start() { EveryFixedFrame(Handler(this, &TutorialTask::Step)); }
-
-void TutorialTask::Add(int code, int seconds, const Json& param) {
-  auto task = Make<TaskData>();
-  task->_id = "lesson" + std::to_string(++made);
-  task->code = code;
-  task->status = Status::run;
-  task->started = Data()->GetServerTime();
-  task->expectedEnded.ms = task->started.ms + int64_t(seconds) * 1000;
-  task->time = seconds;
-  task->param = param;
-  running.Add(task);
+void TutorialTask::AddTask(const Ref<TaskData>& task, float seconds) {
   Data()->TaskNew(task);
-  code == Task::research ? OnAddResearch() : code == Task::train ? OnAddTrain() : OnAddBuild();
+  running.Add(task);
+  Run(Pass(task, seconds));
+  if (task->code == Task::research) {
+    researchTask = task;
+    OnAddResearch();
+  } else if (task->code == Task::train) {
+    trainTask = task;
+    OnAddTrain();
+  } else if (task->code == Task::build) {
+    buildTask = task;
+    OnAddBuild();
+  }
 }
 
-void TutorialTask::Step() {
-  for (auto& task : List<Ref<TaskData>>(running))
-    if (task->status == Status::run && task->expectedEnded.ms <= Data()->GetServerTime().ms)
-      Finish(task);
-}
-
-void TutorialTask::Finish(const Ref<TaskData>& task) {
+Sequence TutorialTask::Pass(Ref<TaskData> task, float seconds) {
+  co_await Seconds(seconds);
+  running.Remove(task);
   task->status = Status::complete;
   task->ended = Data()->GetServerTime();
   Data()->TaskUpdate(task);
-  if (task->code == Task::research) return OnCompleteResearch();
-  if (task->code == Task::train) return OnCompleteTrain();
-  running.Remove(task);
-  int position = task->param["position"].Int();
-  if (auto building = Data()->GetBuildingInfo(position)) {
-    building->level = task->param["level"].Int();
-    building->state = Consts::BuildingState::normal;
-    Data()->BuildUpdate(building);
-    ShowBuilding(position);
-  }
-  OnCompleteBuild();
+  if (task->code == Task::research) OnCompleteResearch();
+  if (task->code == Task::train) OnCompleteTrain();
+  if (task->code == Task::build) OnCompleteBuild();
 }
 
-void TutorialTask::Claim(const Ref<TaskData>& task) {
-  running.Remove(task);
+void TutorialTask::Claim(const Ref<TaskData>& task, Event<>& claimed) {
+  if (!task || task->status != Status::complete) return;
   task->status = Status::claimed;
   Data()->TaskUpdate(task);
+  claimed();
 }
 
-void TutorialTask::TaskClaimedResearch() {
-  auto task = Data()->GetResearchTask();
-  if (!task || !running.Contains(task)) return;
-  Claim(task);
-  if (auto* school = node()->Get<TutorialResearch>()) {
-    auto learnt = Make<Research>();
-    learnt->code = task->param["researchCode"].Int();
-    learnt->level = task->param["level"].Int();
-    std::erase_if(school->researches, [&](auto& old) { return old->code == learnt->code; });
-    school->researches.Add(learnt);
+void TutorialTask::TaskClaimedResearch() { Claim(researchTask, OnClaimedResearch); }
+void TutorialTask::TrainTaskClaim() { Claim(trainTask, OnClaimedTrain); }
+
+bool TutorialTask::IsBusy() const {
+  constexpr int kMoment = 10;
+  for (auto& task : running)
+    if (task->time <= kMoment) return true;
+  return false;
+}
+
+void TutorialTask::Drop() {
+  StopSequences();
+  for (auto& task : std::exchange(running, {})) {
+    task->status = Status::cancel;
+    Data()->TaskUpdate(task);
   }
-  OnClaimedResearch();
 }
 
-void TutorialTask::TaskClaimedTrain() {
-  auto task = Data()->GetTrainTask();
-  if (!task || !running.Contains(task)) return;
-  Claim(task);
-  auto troops = Make<TroopUpdate>();
-  troops->troopCode = task->param["troopCode"].Int();
-  troops->delta = task->param["amount"].Int();
-  troops->value = Data()->GetTroopAmount(troops->troopCode) + troops->delta;
-  Data()->TroopUpdate(troops);
-  OnClaimedTrain();
+// --- buildings
+
+void TutorialBuild::Start() {
+  if (auto tasks = node()->Get<TutorialTask>())
+    tasks->OnCompleteBuild.Add(Handler(this, &TutorialBuild::OnCompleteBuild));
 }
 
-// --- what the windows begin
-
-void TutorialBuild::RunProcess(int position, int code) {
-  auto tasks = node()->Get<TutorialTask>();
-  if (!tasks) return;
-  buildingCode = code;
-  auto building = Data()->GetBuildingInfo(position);
-  int level = building ? building->level + 1 : 1;
-  auto needs = Data()->GetUpgradeBuildingInfo(code, level)->needs;
-  Time end;
-  end.ms = Data()->GetServerTime().ms + int64_t(needs->time) * 1000;
-  if (!building) {
-    building = Make<Buildings>();
-    building->position = position;
-    building->code = code;
-    Data()->BuildNew(building);
-  }
-  building->state = Consts::BuildingState::in_construct;
-  building->builded = end;
-  Pay(*needs);
+void TutorialBuild::RunProcess(int position, int buildingCode) {
+  auto before = Data()->GetBuildingInfo(position);
+  const int level = before ? before->level + 1 : 1;
+  auto needs = Data()->GetUpgradeBuildingInfo(buildingCode, level)->needs;
+  listComplete.Add(buildingCode);
+  data = Make<Buildings>();
+  data->_id = before ? before->_id : NewId();
+  data->position = position;
+  data->code = buildingCode;
+  data->level = level - 1;
+  data->state = Consts::BuildingState::in_construct;
+  data->builded = After(needs->time);
+  before ? Data()->BuildUpdate(data) : Data()->BuildNew(data);
   Json param = Json::Object();
-  param.Set("position", position).Set("buildingCode", code).Set("level", level);
-  tasks->Add(Task::build, needs->time, param);
-  ShowBuilding(position);
+  param.Set("level", level).Set("position", position).Set("buildingCode", buildingCode);
+  auto task = NewTask(Task::build, needs->time, param);
+  sites.Add(task);
+  if (auto tasks = node()->Get<TutorialTask>()) tasks->AddTask(task, float(needs->time));
+  Pay(needs->items);
 }
+
+// Each building ends with its own task.
+void TutorialBuild::OnCompleteBuild() {
+  for (auto& task : List<Ref<TaskData>>(sites)) {
+    if (task->status != Status::complete) continue;
+    sites.Remove(task);
+    auto built = Make<Buildings>(*Data()->GetBuildingInfo(task->param["position"].Int()));
+    built->level = task->param["level"].Int();
+    built->state = Consts::BuildingState::normal;
+    Data()->BuildUpdate(built);
+    if (data && data->position == built->position) data = nullptr;
+    OnUpdate(built->code);
+  }
+}
+
+// --- research
+
+void TutorialResearch::Start() {
+  if (auto tasks = node()->Get<TutorialTask>())
+    tasks->OnClaimedResearch.Add(Handler(this, &TutorialResearch::OnTaskClaimedResearch));
+  // Food and wood, two steps of each; the first takes a moment.
+  lstResearchLv1 = ReadList<Ref<JDResearch>>(Json::Parse(R"([
+    {"code": 30102001, "name": "Food Production", "level": 1, "ability_1": 2,
+     "ability_value_1": 0.02, "vertical": 2, "time": 3, "power": 50,
+     "need_value_1": 250, "need_value_2": 500, "need_value_3": 500, "need_value_4": 1500},
+    {"code": 30102001, "name": "Food Production", "level": 2, "ability_1": 2,
+     "ability_value_1": 0.05, "vertical": 2, "time": 90, "power": 110,
+     "need_value_1": 300, "need_value_2": 600, "need_value_3": 600, "need_value_4": 1800},
+    {"code": 30102002, "name": "Wood Production", "level": 1, "ability_1": 3,
+     "ability_value_1": 0.02, "time": 3, "power": 50,
+     "need_value_1": 500, "need_value_2": 250, "need_value_3": 500, "need_value_4": 1500},
+    {"code": 30102002, "name": "Wood Production", "level": 2, "ability_1": 3,
+     "ability_value_1": 0.02, "time": 90, "power": 100,
+     "need_value_1": 600, "need_value_2": 300, "need_value_3": 600, "need_value_4": 1800}])"));
+  for (auto& row : lstResearchLv1) {
+    row->group = row->ability_type_1 = 2;
+    row->horizontal = row->building_level_1 = 1;
+    row->building_1 = Consts::BuildingCode::arcademy;
+    row->max_level = 5;
+    row->pre_1 = row->level > 1 ? row->code : 0;
+    row->pre_1_level = row->level - 1;
+    row->need_code_1 = Resource::food;
+    row->need_code_2 = Resource::wood;
+    row->need_code_3 = Resource::stone;
+    row->need_code_4 = Resource::gold;
+  }
+}
+
+void TutorialResearch::Begin() { researches = Data()->kingdom->researches; }
 
 Ref<JDResearch> TutorialResearch::GetResearchInfo(int code, int level) const {
-  return Table::GetResearchInfo(code, level);
+  for (auto& row : lstResearchLv1)
+    if (row->code == code && row->level == level) return row;
+  return nullptr;
+}
+
+void TutorialResearch::RunProcess(int researchCode) {
+  auto tasks = node()->Get<TutorialTask>();
+  auto row = GetResearchInfo(researchCode, LevelOf(researchCode) + 1);
+  if (!tasks || !row) return;
+  curResearchCode = researchCode;
+  Json param = Json::Object();
+  param.Set("level", row->level).Set("researchCode", researchCode);
+  tasks->AddTask(NewTask(Task::research, row->time, param), float(row->time));
 }
 
 int TutorialResearch::LevelOf(int code) const {
@@ -156,23 +221,36 @@ int TutorialResearch::LevelOf(int code) const {
   return 0;
 }
 
-void TutorialResearch::RunProcess(int researchCode) {
-  auto tasks = node()->Get<TutorialTask>();
-  auto row = GetResearchInfo(researchCode, LevelOf(researchCode) + 1);
-  if (!tasks || !row) return;
-  Json param = Json::Object();
-  param.Set("level", row->level).Set("researchCode", researchCode);
-  tasks->Add(Task::research, row->time, param);
+void TutorialResearch::OnTaskClaimedResearch() {
+  UpdateResearch(curResearchCode);
+  if (auto quests = node()->Get<TutorialQuest>()) quests->OnResearchUpdate(curResearchCode);
 }
 
-// The first troop: as many as the first enemy of the lessons takes.
+void TutorialResearch::UpdateResearch(int researchCode) {
+  auto learnt = Make<Research>();
+  learnt->code = researchCode;
+  learnt->level = LevelOf(researchCode) + 1;
+  Data()->ResearchUpdate(learnt);
+  Begin();
+}
+
+// --- troops
+
 void TutorialTrain::RunProcess() {
-  constexpr int kTroops = 50, kSeconds = 5;
+  constexpr int kTroop = Consts::TroopCode::militia, kAmount = 100, kSeconds = 300;
   auto tasks = node()->Get<TutorialTask>();
-  if (!tasks) return;
+  auto row = Table::GetTroopByCode(kTroop);
+  if (!tasks || !row) return;
   Json param = Json::Object();
-  param.Set("troopCode", Consts::TroopCode::militia).Set("amount", kTroops);
-  tasks->Add(Task::train, kSeconds, param);
+  param.Set("troopCode", kTroop).Set("amount", kAmount);
+  tasks->AddTask(NewTask(Task::train, kSeconds, param), kSeconds);
+  const List<int> cheaper{84, 93 + kTroop / 100 % 10};
+  auto needs = row->GetNeed();
+  for (auto& need : needs)
+    need->amount =
+        int64_t(std::ceil(Data()->ApplyBoost(cheaper, float(need->amount)) * float(kAmount)));
+  Pay(needs);
+  OnTrainStart();
 }
 
 }  // namespace ostravel

@@ -3,19 +3,27 @@
 #include "app/ui_app.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
+#include "engine/draw/ahead.h"
+#include "field/field_control.h"
+#include "field/grid.h"
+#include "field/label_tile.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
+#include "march/popup_field_march.h"
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
 #include "services/input_manager.h"
+#include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "state/rows.h"
 #include "state/table.h"
 #include "tutorial/simulation.h"
 #include "ui/obj_spine_ani.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -26,6 +34,8 @@ namespace {
 
 using Scene = GameSceneManager::SCENE_IDX;
 
+KingdomData& Kingdom() { return *DataManager::instance->kingdom; }
+
 bool InGame() {
   const int scene = GameSceneManager::GetNextScene();
   return scene == Scene::kingdom || scene == Scene::field;
@@ -34,8 +44,10 @@ bool InGame() {
 // No clouds, and no scene on its way
 bool IsSettled() {
   auto app = UIApp::instance;
-  return app && !app->changing && !(app->goInter && app->goInter->active());
+  return !app->changing && !app->goInter->active();
 }
+
+Ref<FieldObject> InView() { return Grid::FindAt(int(Grid::center.x), int(Grid::center.y)); }
 
 }  // namespace
 
@@ -47,19 +59,42 @@ void TutorialControl::Start() {
 }
 
 void TutorialControl::Disabled() {
+  if (!Core::input()) return;  // the game ends
   Core::input()->blocked = false;
+  if (auto tasks = node()->Get<TutorialTask>()) tasks->Drop();
+  EndHunt();
   Clear();
+  current = nullptr;
 }
 
 // --- scripts
 
 void TutorialControl::Show(const std::string& script) {
   // The line was lost while a scene plays its part: it still does.
-  const bool playing = current && current->type == TYPE_SCENE && script == code &&
-                       Scenes::Active() == current->param_1;
-  if (playing) return;
+  const bool plays = current && current->type == TYPE_SCENE && script == code &&
+                     Scenes::Active() == current->param_1;
+  if (plays) return;
+  Simulate();
+  Begin(script);
+}
+
+// Only some kingdoms learn without the server.
+void TutorialControl::Simulate() {
+  constexpr int kSimulated = 2;
+  if (Kingdom().tutorialType != kSimulated) return;
+  node()->GetOrAdd<TutorialTask>()->Drop();
+  node()->GetOrAdd<TutorialBuild>();
+  node()->GetOrAdd<TutorialResearch>()->Begin();
+  node()->GetOrAdd<TutorialQuest>()->Begin();
+  node()->GetOrAdd<TutorialTrain>();
+  node()->GetOrAdd<TutorialInventory>();
+}
+
+void TutorialControl::Begin(const std::string& script) {
   code = script;
   tutorials = Table::GetTutorials(script);
+  // Its report got lost: nobody has to play it again.
+  if (finished.contains(Kingdom()._id + script)) tutorials.clear();
   Core::input()->blocked = true;
   Next();
 }
@@ -77,13 +112,17 @@ void TutorialControl::Next() {
 void TutorialControl::Finish() {
   StopSequences();
   Clear();
-  current = nullptr;
-  tutorials.clear();
+  EndHunt();
+  // Broken off, it may have left something open.
+  if (std::exchange(current, nullptr)) Core::ui()->ClearPopups();
+  finished.insert(Kingdom()._id + code);
   APIService::TutorialFinish(code);
-  auto& pending = DataManager::instance->kingdom->tutorials;
-  if (!pending.empty()) return Show(std::string(pending[0]));
+  if (Kingdom().IsTutorial()) return Begin(std::string(Kingdom().tutorials[0]));
   UIApp::instance->FinishTutorial();
   if (!InGame()) GameSceneManager::GoKingdom();
+  // From now on the city is what the server knows of it.
+  APIService::EnterKingdom();
+  APIService::TaskAll();
 }
 
 void TutorialControl::SceneEnded() {
@@ -99,52 +138,76 @@ Sequence TutorialControl::Step(Ref<JDTutorial> step) {
   SetVisible(bg, !scene);
   SetVisible(btnSkip, !scene);
   if (step->type < TYPE_SCENE && !InGame()) GameSceneManager::GoKingdom();
+  std::function<bool()> settled = [this] { return IsSettled() && !IsBusy(); };
+  if (step->type < TYPE_SCENE) co_await Until(settled);
   co_await Seconds(step->delay);
-  if (step->type < TYPE_SCENE) {
-    std::function<bool()> settled = IsSettled;
-    co_await Until(settled);
-    constexpr double kPatience = 8;
-    const double latest = clock::Now() + kPatience;
-    std::function<bool()> ready = [this, step, latest] {
-      return IsReady(*step) || clock::Now() > latest;
-    };
-    co_await Until(ready);
-  }
+  constexpr double kPatience = 10;
+  const double latest = clock::Now() + kPatience;
+  std::function<bool()> ready = [this, step, latest] {
+    return IsReady(*step) || clock::Now() > latest;
+  };
+  co_await Until(ready);
+  ahead::Gather();  // it comes up whole
   Play(*step);
 }
 
-bool TutorialControl::IsReady(const JDTutorial& step) {
-  return step.type != TYPE_CLICK || GetOrigin(step);
+// With what the last tap began
+bool TutorialControl::IsBusy() const {
+  auto tasks = node()->Get<TutorialTask>();
+  return tasks && tasks->IsBusy();
+}
+
+bool TutorialControl::IsReady(const JDTutorial& step) const {
+  if (step.type == TYPE_CLICK || step.type == TYPE_KINGDOM_SLOT) return bool(GetOrigin(step));
+  if (step.type == TYPE_FIELD_GRID) return InView() && InView()->tile;
+  return true;
 }
 
 void TutorialControl::Play(const JDTutorial& step) {
+  auto origin = GetOrigin(step);
   switch (step.type) {
     case TYPE_INSTRUCTION:
     case TYPE_TALK:
-      return Talk("tutorial_" + step.param_1);
-    case TYPE_CLICK: {
-      auto origin = GetOrigin(step);
-      return Point(origin, Handler(this, [this, origin] {
-                     origin->Get<Button>()->Press();
-                     Next();
-                   }));
+      SetText(txtTalk, Common::GetI2Text("tutorial_" + step.param_1));
+      return SetVisible(goTalk, true);
+    case TYPE_CLICK:
+      return ShowArea(origin, Handler(this, [this, origin] {
+                        origin->Get<Button>()->Press();
+                        Next();
+                      }));
+    case TYPE_KINGDOM_SLOT: {
+      auto place = origin ? origin->Get<objBuilding>() : nullptr;
+      if (!place || !KingdomControl::instance) return Finish();
+      KingdomControl::instance->ScreenMove(place, false);
+      return ShowArea(place->imgBuilding->node(), Handler(this, [this, place] {
+                        place->OnClickBuilding();
+                        Next();
+                      }));
     }
+    case TYPE_FIELD_GRID: {
+      auto prey = InView();
+      return ShowArea(prey && prey->tile ? prey->tile->node() : nullptr,
+                      Handler(this, [this, prey] {
+                        if (auto window = Core::ui()->Open<PopupFieldMarch>())
+                          window->Set(prey, false);
+                        Next();
+                      }));
+    }
+    case TYPE_FIELD_MONSTER:
+      PlaceMonster();
+      return Next();
     case TYPE_SCENE:
-      return UIApp::Show(step.param_1);
     case TYPE_SCENE_NEXT:
-      UIApp::Show(step.param_1);
+      // A scene that this version lacks would leave everybody under the clouds.
+      if (Core::res()->HasPrefab("Scene" + step.param_1)) UIApp::Show(step.param_1);
+      if (step.type == TYPE_SCENE && UIApp::instance->scene == step.param_1) return;
       return Next();
   }
 }
 
-void TutorialControl::Talk(const std::string& key) {
-  SetText(txtTalk, Common::GetI2Text(key));
-  SetVisible(goTalk, true);
-}
-
 Ptr<Node> TutorialControl::GetOrigin(const JDTutorial& step) const {
   Node* found = FindNode(step.param_1);
-  if (!found || step.param_2 == "0" || step.param_2.empty()) return found;
+  if (!found || step.param_2.empty() || step.param_2 == "0") return found;
   return found->Child(std::atoi(step.param_2.c_str()));
 }
 
@@ -157,7 +220,7 @@ void TutorialControl::Clear() {
 
 // --- the hand
 
-void TutorialControl::Point(const Ptr<Node>& at, Handler tapped) {
+void TutorialControl::ShowArea(const Ptr<Node>& at, Handler tapped) {
   if (!at) return Finish();
   target = at;
   onTap = std::move(tapped);
@@ -166,19 +229,28 @@ void TutorialControl::Point(const Ptr<Node>& at, Handler tapped) {
   SetVisible(arrow, true);
 }
 
+// Windows slide in, and the city moves: the hand stays on its target.
 void TutorialControl::LateFrame() {
-  if (goArea && goArea->active()) PlaceArea();
+  if (!goArea || !goArea->active()) return;
+  if (target && target->ActiveInTree()) return PlaceArea();
+  Clear();  // its window closed: perhaps it comes back
+  Run(Step(current));
 }
 
-// Windows slide in, and the city moves: the hand stays on its target.
 void TutorialControl::PlaceArea() {
-  if (!target) return;
-  const Rect box = target->WorldRect();
+  Rect box = target->WorldRect();
+  if (box.w == 0) {  // a tile of the map is a place alone
+    constexpr float kTile = 200;
+    const float size = kTile * Grid::zoom;
+    box = {box.x - size / 2, box.y - size / 2, size, size};
+  }
   goArea->SetSize({box.w, box.h});
   goArea->SetWorldPosition(box.center());
-  arrow->SetWorldPosition(box.center());
+  // It leaves the words on a button free.
+  constexpr float kFinger = 30;
+  arrow->SetWorldPosition(box.center() + Vec2{0, std::max(0.f, box.h / 2 - kFinger)});
+  constexpr float kHigh = 480;  // above it there is no room for the hand
+  arrow->SetRotation(target->WorldPosition().y > kHigh ? 180 : 0);
 }
-
-void TutorialControl::ProcessMarch(const Ref<FieldObject>&) {}
 
 }  // namespace ostravel

@@ -3,6 +3,8 @@
 // scenes.
 #pragma once
 
+#include <set>
+
 #include "ui/ui.h"
 
 namespace ostravel {
@@ -19,6 +21,8 @@ class TutorialControl : public UI {
   static constexpr int TYPE_FIELD_MONSTER = 6;               // the lesson's monster comes
   static constexpr int TYPE_SCENE = 100;       // another scene, which goes on by SceneEnded
   static constexpr int TYPE_SCENE_NEXT = 101;  // another scene
+  // The lesson's monster and the march on it are known to no server.
+  static constexpr const char *MONSTER = "TutorialMonster", *MARCH = "TutorialMarch";
 
   Ptr<Image> bg;
   Ptr<objSpineAni> npcSpine;
@@ -29,7 +33,7 @@ class TutorialControl : public UI {
   Ref<JDTutorial> current;
   std::string code;  // of the script that runs
 
-  void Show(const std::string& script);
+  void Show(const std::string& script);  // with the kingdom as the server told it
   void Next();
   void Finish();  // also by its button: nobody has to learn
   void Clear();
@@ -38,22 +42,34 @@ class TutorialControl : public UI {
   // twice; the lessons lead on to the next scene, and without any the city opens.
   static void SceneEnded();
 
-  void ProcessMarch(const Ref<FieldObject>& target);  // played without the server
+  void ProcessMarch(const Ref<FieldObject>& target);
 
   void Start() override;
   void Disabled() override;
   void LateFrame() override;
 
  private:
+  void Simulate();
+  void Begin(const std::string& script);
   Sequence Step(Ref<JDTutorial> step);
   void Play(const JDTutorial& step);
-  bool IsReady(const JDTutorial& step);
-  void Talk(const std::string& key);
-  void Point(const Ptr<Node>& at, Handler tapped);
+  bool IsBusy() const;
+  bool IsReady(const JDTutorial& step) const;
+  void ShowArea(const Ptr<Node>& at, Handler tapped);
   void PlaceArea();
   Ptr<Node> GetOrigin(const JDTutorial& step) const;
   Ptr<Node> target;  // that the hand points at
   Handler onTap;
+  std::set<std::string> finished;  // scripts, with the kingdom: their report may get lost
+
+  // --- the hunt
+  void PlaceMonster();
+  void March(int state, int fight, int seconds);
+  void OnMarchArrived();
+  void OnMonsterBeaten();
+  void OnMarchHome();
+  void EndHunt();
+  Ref<FieldObject> monster;
 };
 
 }  // namespace ostravel

@@ -65,7 +65,8 @@ struct Play::Server {
     if (pid == 0) {
       dup2(out[1], 1);
       close(out[0]);
-      execlp("node", "node", main.c_str(), "--port", "0", "--quiet", "--fast", "50", nullptr);
+      execlp("node", "node", main.c_str(), "--port", "0", "--quiet", "--fast", "50",
+             "--taught", nullptr);
       _exit(127);
     }
     close(out[1]);

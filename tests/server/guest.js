@@ -19,8 +19,8 @@ function turn(game, time) {
   };
 }
 
-module.exports = (t, { clock, fast = 1 } = {}) => {
-  const game = new Game({ quiet: true, fast }),
+module.exports = (t, { clock, fast = 1, taught = true } = {}) => {
+  const game = new Game({ quiet: true, fast, taught }),
     pass = clock && turn(game, clock),
     { kingdom } = game.addUser('guest', 'one'),
     { token } = game.login(kingdom.user);

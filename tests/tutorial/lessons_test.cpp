@@ -1,86 +1,115 @@
-// The first lessons: quests and the bag go on without the server.
+// The first lessons, played without a server: what is built, learned, claimed and used there.
 #include "app/ui_app.h"
+#include "kingdom/kingdom_control.h"
 #include "quest/node_main_quest.h"
 #include "quest/node_quest.h"
 #include "quest/panel_quest_main.h"
 #include "quest/popup_quest.h"
 #include "quest/quests.h"
 #include "shop/popup_inventory.h"
+#include "state/city_records.h"
 #include "state/quest_state.h"
 #include "tutorial/simulation.h"
+#include "tutorial/tutorial_control.h"
 #include "ui/tabs.h"
 
 namespace ostravel {
-
-struct FirstQuests : TutorialQuest {
-  void QuestClaimed() override {
-    OnClaimed(mainQuests[0]->code);
-    mainQuests.RemoveAt(0);
-    OnUpdate();
-  }
-};
-FIELDS(FirstQuests, Root)
-
-struct FirstBag : TutorialInventory {
-  static constexpr int kThing = 10104130, kOthers = 4;
-  List<Ref<ItemData>> GetItemList(int category) const override {
-    auto thing = Make<ItemData>();
-    thing->code = kThing;
-    thing->amount = 50;
-    return category == kOthers ? List<Ref<ItemData>>{thing} : List<Ref<ItemData>>();
-  }
-  void ClickUseItem() override {
-    auto used = Make<ItemUpdate>();
-    used->item = Make<ItemData>();
-    used->item->code = kThing;
-    used->delta = -50;
-    DataManager::instance->ItemUpdate(used);
-    OnItemUpdate();
-  }
-};
-FIELDS(FirstBag, Root)
-
 namespace {
 
+constexpr int kFarm = 40100202, kBarracks = 40100201, kFarming = 30102001, kOath = 10104130;
+
 struct Lessons : QuestStage {
-  Ptr<Node> overlay = Node::Create("lessons");
+  Ptr<UIApp> app;
+  Ptr<TutorialControl> lesson;
 
   Lessons() {
-    Rules(
-        R"({"quest": [{"code": 1, "type": 115}, {"code": 2, "type": 115}, {"code": 3, "type": 115},
-                        {"code": 9, "type": 115}],
-      "item": [{"code": 10104130, "category": 4, "canuse": 1, "asset": "icon_10104024"}]})");
-    DataManager::instance->kingdom->tutorials = {"first"};
-    Node::Create("UIApp")->Add<UIApp>()->tutorial = overlay;
+    Rules(R"({
+      "quest": [
+        {"code": 70100001, "type": 101, "reward_code_1": 10100001, "reward_value_1": 1000,
+         "reward_code_2": 10103001, "reward_value_2": 1},
+        {"code": 70100002, "type": 101}, {"code": 70100003, "type": 102},
+        {"code": 70201001, "type": 101}, {"code": 70222001, "type": 119},
+        {"code": 70220101, "type": 108}, {"code": 70220201, "type": 113},
+        {"code": 70220801, "type": 135}, {"code": 9, "type": 115}],
+      "building": [
+        {"code": 40100202, "level": 1, "time": 2, "need_code_1": 10100002, "need_value_1": 500},
+        {"code": 40100201, "level": 1, "time": 4, "need_code_1": 10100001, "need_value_1": 20}],
+      "item": [{"code": 10104130, "category": 4, "canuse": 1, "asset": "icon_10104024"},
+               {"code": 10104030, "category": 4, "asset": "icon_10104024"}],
+      "tutorial_v3": [{"code": 1, "view": "first", "type": 2, "param_1": "farm"},
+                      {"code": 2, "view": "second", "type": 2, "param_1": "banner"}]})");
+    auto& kingdom = *DataManager::instance->kingdom;
+    kingdom.tutorialType = 2;
+    kingdom.tutorials = {"first", "second"};
+    kingdom.resources = {1000, 300, 1000, 1000};
+    app = Core::res()->Instant<UIApp>(nullptr);
     Frames(2);
-    overlay->SetActive(true);
+    app->StartTutorial("first");
+    lesson = app->tutorial->Get<TutorialControl>();
+    Frames(2);
+    server->Asked();
+  }
+  template <class T>
+  Ptr<T> The() {
+    return lesson->node()->Get<T>();
+  }
+  static Ref<Buildings> At(int position) {
+    return DataManager::instance->GetBuildingInfo(position);
   }
 };
 
 }  // namespace
 
+TEST_F(Lessons, BuildLearnAndPay) {
+  auto build = The<TutorialBuild>();
+  auto quests = The<TutorialQuest>();
+  const auto& owned = DataManager::instance->kingdom->resources;
+  build->RunProcess(102, kBarracks);
+  build->RunProcess(101, kFarm);
+  EXPECT_EQ(At(101)->state, Consts::BuildingState::in_construct);
+  EXPECT_EQ(owned[1], 0) << "nobody owes anything";
+  EXPECT_EQ(DataManager::instance->kingdomTasks.Count(), 2);
+  quests->QuestClaimed();
+  EXPECT_EQ(owned[0], 980) << "a quest that still runs pays nothing";
+
+  Pass(2.5);
+  EXPECT_EQ(At(101)->level, 1);
+  EXPECT_EQ(At(102)->level, 0) << "each building ends with its own task";
+  ASSERT_EQ(quests->mainQuests[0]->status, Consts::QuestStatus::complete);
+  quests->QuestClaimed();
+  EXPECT_EQ(owned[0], 1980);
+  EXPECT_EQ(quests->mainQuests[0]->targetCode, kBarracks);
+  Pass(2);
+  EXPECT_EQ(quests->mainQuests[0]->status, Consts::QuestStatus::complete);
+
+  The<TutorialResearch>()->RunProcess(1);  // nobody teaches that here
+  The<TutorialResearch>()->RunProcess(kFarming);
+  The<TutorialTask>()->TaskClaimedResearch();
+  EXPECT_TRUE(The<TutorialResearch>()->researches.empty()) << "not before it is done";
+  Pass(3.2);
+  The<TutorialTask>()->TaskClaimedResearch();
+  EXPECT_EQ(The<TutorialResearch>()->researches[0]->code, kFarming);
+  EXPECT_EQ(quests->mainQuests[1]->status, Consts::QuestStatus::complete);
+  EXPECT_EQ(server->Asked(), "");
+}
+
 TEST_F(Lessons, TellTheStoryInTheBannerAndInItsWindow) {
-  auto* story = overlay->Add<FirstQuests>();
-  for (int code : {1, 2, 3})
-    story->mainQuests.Add(
-        A<QuestData>(R"({"group": 1, "status": 2, "code": )" + std::to_string(code) + "}"));
-  story->sideQuests = {A<QuestData>(R"({"group": 2, "status": 1, "code": 9})")};
+  auto quests = The<TutorialQuest>();
   auto banner = Core::res()->Instant<NodeMainQuest>(FindNode("View"));
   Frames(2);
-  server->Asked();
-  for (int next : {2, 3}) {
-    Tap(banner->btnGo);
-    ASSERT_TRUE(banner->data);
-    EXPECT_EQ(banner->data->code, next);
-  }
+  quests->OnBuildUpdate(kBarracks);
+  EXPECT_EQ(banner->data->code, 70100001) << "what was done too early waits for its turn";
+  quests->OnBuildUpdate(kFarm);
+  Tap(banner->btnGo);
+  ASSERT_TRUE(banner->data);
+  EXPECT_EQ(banner->data->code, 70100002);
+
   Core::ui()->Popup<PopupQuest>();
   Pass(0.5);
   auto page = Core::ui()->Get<PanelQuestMain>();
-  EXPECT_EQ(page->nodeMainQuest->data->code, 3);
-  EXPECT_EQ(page->lstSideQuests->GetData<QuestData>(0)->code, 9);
-  Tap(page->nodeMainQuest->btnClaim);
-  EXPECT_FALSE(page->boxMainQuest->active());
-  EXPECT_FALSE(banner->data);
+  EXPECT_EQ(page->lstSideQuests->GetData<QuestData>(0)->code, 70201001);
+  page->nodeMainQuest->OnClickClaim();
+  EXPECT_EQ(banner->data->code, 70100003);
   EXPECT_FALSE(Asked("quest"));
 
   Mine<QuestState>()->mainQuest = A<QuestData>(R"({"group": 1, "status": 1, "code": 9})");
@@ -91,15 +120,33 @@ TEST_F(Lessons, TellTheStoryInTheBannerAndInItsWindow) {
 }
 
 TEST_F(Lessons, FillTheBagAndUseIt) {
-  overlay->Add<FirstBag>();
   auto bag = Core::ui()->Popup<PopupInventory>();
   Pass(0.5);
   EXPECT_TRUE(bag->lstItem->datas.empty());
-  bag->tab->lstTab->Select(FirstBag::kOthers - 1);
-  ASSERT_EQ(bag->lstItem->datas.Count(), 1);
-  Tap(bag->btnUse);
+  constexpr int kOthers = 4;
+  bag->tab->lstTab->Select(kOthers - 1);
+  ASSERT_EQ(bag->lstItem->datas.Count(), 2);
+  The<TutorialInventory>()->ClickUseItem(10104030);
+  EXPECT_EQ(bag->lstItem->datas.Count(), 2) << "only the oath can be used here";
+  The<TutorialInventory>()->ClickUseItem(kOath);
   EXPECT_TRUE(bag->lstItem->datas.empty()) << "what the player owns himself";
   EXPECT_FALSE(Asked("item"));
+}
+
+TEST_F(Lessons, FollowOneAnotherAndReportOnce) {
+  Pass(1);
+  lesson->Finish();
+  EXPECT_TRUE(Asked("/kingdom/tutorial/finish"));
+  EXPECT_EQ(lesson->code, "second");
+  EXPECT_TRUE(app->IsTutorial());
+  // The first report got lost: the server names the lesson again.
+  DataManager::instance->kingdom->tutorials = {"first", "second"};
+  app->StartTutorial("first");
+  EXPECT_TRUE(Asked("/kingdom/tutorial/finish"));
+  EXPECT_EQ(lesson->code, "second") << "and nobody plays it again";
+  lesson->Finish();
+  EXPECT_FALSE(app->IsTutorial());
+  EXPECT_FALSE(Core::input()->blocked);
 }
 
 }  // namespace ostravel

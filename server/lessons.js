@@ -1,0 +1,51 @@
+'use strict';
+// A new lord's first lessons run on his side alone. What they show becomes true when they are reported,
+// also when he skipped them: nobody has to build it twice.
+const { tables, find, needs, rewards, columns, R } = require('./tables');
+
+const [FARM, BARRACKS, FARMING] = [40100202, 40100201, 30102001];
+const FIELD = 101; // the farm's place
+
+// With the first three quests of the story
+function firstFarm(kingdom) {
+  for (const [position, code] of [[FIELD, FARM], [FIELD + 1, BARRACKS]]) {
+    if (kingdom.at(position)) continue;
+    for (const [resource, amount] of needs(find('building', code, 1))) kingdom.give(resource, -Math.min(amount, kingdom.resources[resource - R.food]));
+    const b = kingdom.building(position, code, 1);
+    kingdom.buildings.push(b);
+    kingdom.grown();
+    kingdom.push('/building/new', b);
+  }
+  if (!kingdom.researched(FARMING)) kingdom.learn(FARMING, 1);
+  for (const code of [70100001, 70100002, 70100003]) {
+    if (kingdom.quests.has(code)) continue;
+    kingdom.quests.add(code);
+    for (const [prize, amount] of rewards(find('quest', code))) kingdom.give(prize, amount);
+  }
+  kingdom.game.progress(kingdom);
+}
+
+// A first harvest waits at home.
+function firstHunt(kingdom) {
+  const farm = kingdom.at(FIELD);
+  if (farm?.code !== FARM) return;
+  farm.harvested += farm.param.prod;
+  kingdom.push('/building/update', farm, 3);
+}
+
+function loot(kingdom) {
+  if (kingdom.hasHunted) return;
+  kingdom.hasHunted = true;
+  for (const [code, amount] of columns(tables.field_monster[0], 'item_#', 'count_#')) kingdom.give(code, amount);
+}
+
+const lessons = { first_farm: firstFarm, first_hunt: firstHunt };
+
+function report(kingdom, code) {
+  if (code === 'TutorialMonster') return loot(kingdom);
+  if (!kingdom.tutorials.includes(code)) return;
+  kingdom.tutorials = kingdom.tutorials.filter(other => other !== code);
+  lessons[code]?.(kingdom);
+}
+
+module.exports = { report };

@@ -1,0 +1,120 @@
+// The first monster, and the march on it: both live on this map alone.
+#include "field/grid.h"
+#include "field/monster_tile.h"
+#include "field/socket_io_field.h"
+#include "net/api_service.h"
+#include "services/core.h"
+#include "services/time_manager.h"
+#include "shop/popup_items_gain.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/field_object.h"
+#include "state/march_object.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "tutorial/tutorial_control.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+using State = Consts::MarchState;
+constexpr int kWay = 3, kFight = 5;  // seconds
+
+Ref<ItemData> NewItem(int code, int amount) {
+  auto item = Make<ItemData>();
+  item->code = code;
+  item->amount = amount;
+  return item;
+}
+
+// Two cells up and to the right, or nearby where something stands there.
+Vec2 DenOf(int x, int y) {
+  constexpr int kFarthest = 8;
+  for (int far = 2; far <= kFarthest; far++)
+    for (int up = far; up >= -far; up--)
+      for (int right = far; right >= -far; right--) {
+        const bool ring = std::max(std::abs(up), std::abs(right)) == far;
+        if (ring && Grid::IsOnMap(x + right, y + up) && !Grid::FindAt(x + right, y + up))
+          return {float(x + right), float(y + up)};
+      }
+  return {float(x + 2), float(y + 2)};
+}
+
+}  // namespace
+
+void TutorialControl::PlaceMonster() {
+  EndHunt();
+  auto row = Table::monsters().Get(0);
+  const auto& home = DataManager::instance->kingdom->loc;
+  monster = Make<FieldObject>();
+  monster->_id = MONSTER;
+  monster->code = row->code;
+  const Vec2 den = DenOf(home.Get(1), home.Get(2));
+  monster->loc = {0, int(den.x), int(den.y)};
+  monster->param = Json::Object().Set("value", row->hp);
+  Grid::SetMap(monster);
+  monster->Summon();
+  monster->Update();
+}
+
+void TutorialControl::ProcessMarch(const Ref<FieldObject>& target) {
+  if (Grid::marchIdMap.contains(MARCH)) return;
+  monster = target;
+  March(State::march, 0, kWay);
+  Core::time()->Invoke(Handler(this, &TutorialControl::OnMarchArrived), kWay);
+  Core::time()->Invoke(Handler(this, &TutorialControl::OnMonsterBeaten), kWay + kFight);
+  Core::time()->Invoke(Handler(this, &TutorialControl::OnMarchHome), kWay + kFight + kWay);
+}
+
+// A leg of it: so long a fight, and so many seconds in all.
+void TutorialControl::March(int state, int fight, int seconds) {
+  auto kingdom = DataManager::instance->kingdom;
+  auto march = Make<MarchObject>();
+  march->_id = MARCH;
+  march->kingdom = kingdom;
+  march->kingdomId = kingdom->_id;
+  march->fromLoc = kingdom->loc;
+  march->toLoc = monster->loc;
+  march->targetMonsterId = MONSTER;
+  march->marchType = Consts::MarchType::attack_monster;
+  march->state = state;
+  march->attackTime = fight;
+  march->time = march->distance = seconds;
+  march->startTime = march->endTime = DataManager::instance->GetServerTime();
+  march->endTime.ms += int64_t(seconds) * 1000;
+  SocketIOField::instance()->ProcessMarchObject(march);
+}
+
+void TutorialControl::OnMarchArrived() {
+  APIService::TutorialFinish(MONSTER);
+  March(State::returning, kFight, kFight + kWay);
+}
+
+void TutorialControl::OnMonsterBeaten() {
+  monster->teleport = true;  // it falls
+  Grid::RemoveMap(monster);
+  // The server gives it in return for the report.
+  auto row = Table::monsters().Get(0);
+  List<Ref<ItemData>> loot;
+  for (auto [code, count] : {std::pair{row->item_1, row->count_1},
+                             {row->item_2, row->count_2},
+                             {row->item_3, row->count_3}})
+    if (code) loot.Add(NewItem(code, count));
+  if (auto window = Core::ui()->Popup<PopupItemsGain>())
+    window->SetItems(loot, Handler(this, [] {}));
+}
+
+void TutorialControl::OnMarchHome() { March(State::finished, 0, 0); }
+
+void TutorialControl::EndHunt() {
+  for (auto step : {&TutorialControl::OnMarchArrived, &TutorialControl::OnMonsterBeaten,
+                    &TutorialControl::OnMarchHome})
+    Core::time()->ClearInvoke(Handler(this, step));
+  auto march = Grid::marchIdMap.find(MARCH);
+  if (march != Grid::marchIdMap.end()) Ref<MarchObject>(march->second)->Remove();
+  if (auto prey = std::exchange(monster, nullptr)) Grid::RemoveMap(prey);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,35 @@
+'use strict';
+// What the first lessons show on the player's side, the server makes true.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+
+const [FARM, BARRACKS, FARMING] = [40100202, 40100201, 30102001];
+
+test('what a lesson shows is there when it is reported, and only once', t => {
+  const { kingdom, ask } = guest(t, { taught: false }),
+    report = code => ask('/kingdom/tutorial/finish', { code }),
+    wealth = () => [...kingdom.resources, kingdom.count(10103011), kingdom.count(10103001)];
+  const { tutorialType, tutorials } = ask('/kingdom/enter').kingdom;
+  assert.deepEqual([tutorialType, tutorials], [2, ['prologue', 'first_farm', 'first_hunt']]);
+  ask('/kingdom/profile/change/name', { name: 'Aldric' });
+  assert.deepEqual([kingdom.name, kingdom.crystal, kingdom.count(10104030)], ['Aldric', 500, 1], 'the first name is free');
+
+  report('prologue');
+  report('first_farm');
+  assert.deepEqual([kingdom.best(FARM), kingdom.best(BARRACKS), kingdom.researched(FARMING)], [1, 1, 1]);
+  assert.equal(ask('/quest/main').mainQuest.code, 70100004);
+  const rich = wealth();
+  report('first_farm');
+  assert.deepEqual(wealth(), rich);
+
+  report('TutorialMonster');
+  const loot = wealth();
+  assert.notDeepEqual(loot, rich);
+  report('TutorialMonster');
+  assert.deepEqual(wealth(), loot);
+
+  report('first_hunt');
+  assert.ok(kingdom.at(101).harvested > 0.05 * kingdom.at(101).param.cap, 'a harvest waits');
+  assert.deepEqual(ask('/kingdom/enter').kingdom.tutorials, []);
+});
