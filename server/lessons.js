@@ -4,16 +4,16 @@
 const { tables, find, needs, rewards, columns, R } = require('./tables');
 
 const [FARM, BARRACKS, FARMING] = [40100202, 40100201, 30102001];
-const FIELD = 101; // the farm's place
 
 // With the first three quests of the story
 function firstFarm(kingdom) {
-  for (const [position, code] of [[FIELD, FARM], [FIELD + 1, BARRACKS]]) {
+  for (const [position, code] of [[101, FARM], [102, BARRACKS]]) {
     if (kingdom.at(position)) continue;
     for (const [resource, amount] of needs(find('building', code, 1))) kingdom.give(resource, -Math.min(amount, kingdom.resources[resource - R.food]));
     const b = kingdom.building(position, code, 1);
     kingdom.buildings.push(b);
     kingdom.grown();
+    b.harvested = b.param?.prod || 0; // a first harvest waits
     kingdom.push('/building/new', b);
   }
   if (!kingdom.researched(FARMING)) kingdom.learn(FARMING, 1);
@@ -25,27 +25,17 @@ function firstFarm(kingdom) {
   kingdom.game.progress(kingdom);
 }
 
-// A first harvest waits at home.
-function firstHunt(kingdom) {
-  const farm = kingdom.at(FIELD);
-  if (farm?.code !== FARM) return;
-  farm.harvested += farm.param.prod;
-  kingdom.push('/building/update', farm, 3);
-}
-
 function loot(kingdom) {
   if (kingdom.hasHunted) return;
   kingdom.hasHunted = true;
   for (const [code, amount] of columns(tables.field_monster[0], 'item_#', 'count_#')) kingdom.give(code, amount);
 }
 
-const lessons = { first_farm: firstFarm, first_hunt: firstHunt };
-
 function report(kingdom, code) {
   if (code === 'TutorialMonster') return loot(kingdom);
   if (!kingdom.tutorials.includes(code)) return;
   kingdom.tutorials = kingdom.tutorials.filter(other => other !== code);
-  lessons[code]?.(kingdom);
+  if (code === 'first_farm') firstFarm(kingdom);
 }
 
 module.exports = { report };

@@ -11,6 +11,7 @@
 #include "kingdom/obj_building.h"
 #include "march/popup_field_march.h"
 #include "net/api_service.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
@@ -56,6 +57,9 @@ void TutorialControl::Start() {
   AddClick(goInstruction, Handler(this, &TutorialControl::Next), false);
   AddClick(btnSkip, &TutorialControl::Finish);
   AddClick(goArea, Handler(this, [this] { onTap(); }), false, false);
+  Listen("/kingdom/tutorial/finish", &TutorialControl::OnReported);
+  for (const char* news : {"s/building/new", "s/research/update"})
+    Listen(news, &TutorialControl::OnNews);
 }
 
 void TutorialControl::Disabled() {
@@ -93,7 +97,7 @@ void TutorialControl::Simulate() {
 void TutorialControl::Begin(const std::string& script) {
   code = script;
   tutorials = Table::GetTutorials(script);
-  // Its report got lost: nobody has to play it again.
+  // Only its report is still to come: nobody has to play it again.
   if (finished.contains(Kingdom()._id + script)) tutorials.clear();
   Core::input()->blocked = true;
   Next();
@@ -123,6 +127,16 @@ void TutorialControl::Finish() {
   // From now on the city is what the server knows of it.
   APIService::EnterKingdom();
   APIService::TaskAll();
+}
+
+void TutorialControl::OnReported(const JSONObject& json) {
+  auto asked = Network::Answered();
+  if (asked && json["result"].Bool()) finished.erase(Kingdom()._id + asked->param["code"].Str());
+}
+
+// Who skips a lesson finds done what it would have shown.
+void TutorialControl::OnNews() {
+  if (auto quests = InLesson<TutorialQuest>()) quests->Begin();
 }
 
 void TutorialControl::SceneEnded() {

@@ -60,7 +60,9 @@ class TutorialControl : public UI {
   Ptr<Node> GetOrigin(const JDTutorial& step) const;
   Ptr<Node> target;  // that the hand points at
   Handler onTap;
-  std::set<std::string> finished;  // scripts, with the kingdom: their report may get lost
+  void OnReported(const JSONObject& json);
+  void OnNews();
+  std::set<std::string> finished;  // scripts that the server doesn't know of, with the kingdom
 
   // --- the hunt
   void PlaceMonster();

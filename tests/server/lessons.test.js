@@ -19,6 +19,7 @@ test('what a lesson shows is there when it is reported, and only once', t => {
   report('first_farm');
   assert.deepEqual([kingdom.best(FARM), kingdom.best(BARRACKS), kingdom.researched(FARMING)], [1, 1, 1]);
   assert.equal(ask('/quest/main').mainQuest.code, 70100004);
+  assert.ok(kingdom.at(101).harvested > 0.05 * kingdom.at(101).param.cap, 'a harvest waits');
   const rich = wealth();
   report('first_farm');
   assert.deepEqual(wealth(), rich);
@@ -30,6 +31,5 @@ test('what a lesson shows is there when it is reported, and only once', t => {
   assert.deepEqual(wealth(), loot);
 
   report('first_hunt');
-  assert.ok(kingdom.at(101).harvested > 0.05 * kingdom.at(101).param.cap, 'a harvest waits');
   assert.deepEqual(ask('/kingdom/enter').kingdom.tutorials, []);
 });

@@ -6,6 +6,7 @@
 #include "quest/panel_quest_main.h"
 #include "quest/popup_quest.h"
 #include "quest/quests.h"
+#include "services/input_manager.h"
 #include "shop/popup_inventory.h"
 #include "state/city_records.h"
 #include "state/quest_state.h"
@@ -100,7 +101,7 @@ TEST_F(Lessons, TellTheStoryInTheBannerAndInItsWindow) {
   quests->OnBuildUpdate(kBarracks);
   EXPECT_EQ(banner->data->code, 70100001) << "what was done too early waits for its turn";
   quests->OnBuildUpdate(kFarm);
-  Tap(banner->btnGo);
+  banner->OnGo();
   ASSERT_TRUE(banner->data);
   EXPECT_EQ(banner->data->code, 70100002);
 

@@ -1,0 +1,108 @@
+// The first lessons, as new players meet them: a hand, some words, and a way out at any moment.
+#include "app/ui_app.h"
+#include "engine/core/scenes.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "state/city_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/quest_state.h"
+#include "state/shop_records.h"
+#include "tutorial/tutorial_control.h"
+
+namespace ostravel {
+namespace {
+
+constexpr int kFarm = 40100202, kBarracks = 40100201, kFarming = 30102001, kLumberCamp = 70100004;
+
+struct Lessons : testing::Test {
+  harness::Play play;
+
+  void SetUp() override {
+    play.Tell("reset");
+    ASSERT_TRUE(play.ToTitle());
+    for (const char* button : {"goGuest", "btnCheck[0]", "btnCheck[1]"})
+      ASSERT_TRUE(play.Tap(button));
+    play.Tell("state", Json::Parse(R"({"tutorials": ["first_farm", "first_hunt"]})"));
+    ASSERT_TRUE(play.Tap("btnGameStart"));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("goTalk"); }));
+  }
+  void TearDown() override { play.Tell("reset"); }
+  static bool Learning() { return UIApp::instance->IsTutorial(); }
+  const std::string& Lesson() const { return Find<TutorialControl>()->code; }
+  // Does what the lesson asks for. False when it is over.
+  bool Step() {
+    auto asks = [&] { return play.Sees("goTalk") || play.Sees("goArea"); };
+    const bool more = play.Until([&] { return asks() || !Learning(); }, 60) && Learning();
+    if (!more) return false;
+    const char* what = play.Sees("goTalk") ? "goTalk" : "goArea";
+    play.For(0.5);
+    play.Picture("lesson_" + std::to_string(++steps));
+    const Vec2 at = Screen::ToPixels(play.Find(what)->WorldRect().center());
+    pointer::Down(0, at);
+    play.For(0.05);
+    pointer::Up(0, at);
+    play.For(0.1);
+    return true;
+  }
+  int Asked(const char* path) {
+    return play.Tell("requests", Json::Object().Set("path", path)).Count();
+  }
+  // What the lessons showed is there, with the next goal.
+  void ExpectHome() {
+    ASSERT_TRUE(play.Until([] {
+      auto data = DataManager::instance;
+      auto quest = Mine<QuestState>()->mainQuest;
+      return !Learning() && Scenes::Active() != "Title" && !UIApp::instance->goInter->active() &&
+             data->GetMostLvBuilding(kFarm) && quest && quest->code == kLumberCamp;
+    }));
+    EXPECT_TRUE(DataManager::instance->GetMostLvBuilding(kBarracks));
+    EXPECT_EQ(DataManager::instance->kingdom->researches[0]->code, kFarming);
+    EXPECT_TRUE(DataManager::instance->kingdomTasks.empty());
+  }
+  int steps = 0;
+};
+
+}  // namespace
+
+TEST_F(Lessons, LeadThroughTheFirstFarmAndTheFirstHunt) {
+  while (Step()) {
+  }
+  ExpectHome();
+  play.For(2);
+  play.Picture("lesson_home");
+  EXPECT_EQ(Asked("/kingdom/building/build"), 0);
+  EXPECT_EQ(Asked("/kingdom/tutorial/finish"), 3) << "two lessons and a beaten monster";
+}
+
+struct Skipped : Lessons, testing::WithParamInterface<int> {};
+
+TEST_P(Skipped, LeadHome) {
+  for (int i = 0; i < GetParam(); i++) ASSERT_TRUE(Step());
+  while (Learning()) {
+    ASSERT_TRUE(play.Tap("btnSkip"));
+    play.For(0.5);
+  }
+  ExpectHome();
+}
+INSTANTIATE_TEST_SUITE_P(AfterSteps, Skipped, testing::Values(2, 10, 17));
+
+// Whoever loses the line in the middle begins the lesson anew, also on the map.
+TEST_F(Lessons, GoOnAfterALostLine) {
+  for (const char* lesson : {"first_farm", "first_hunt"}) {
+    while (Lesson() != lesson) ASSERT_TRUE(Step());
+    for (int i = 0; i < 5; i++) ASSERT_TRUE(Step());
+    play.Tell("stop", Json::Parse(R"({"channel": "kingdom"})"));
+    play.For(2);
+    play.Tell("start", Json::Parse(R"({"channel": "kingdom"})"));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("goTalk"); }, 30)) << lesson;
+    EXPECT_EQ(Lesson(), lesson);
+  }
+  while (Step()) {
+  }
+  ExpectHome();
+}
+
+}  // namespace ostravel
