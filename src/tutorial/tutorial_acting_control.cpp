@@ -140,7 +140,7 @@ void TutorialActingControl::OnClickKingdomName() {
 }
 
 void TutorialActingControl::OnProfileChangeName(const Json& reply) {
-  if (!reply["result"].Bool() || std::exchange(named, true)) return;
+  if (!reply["result"].Bool() || ended || std::exchange(named, true)) return;
   settings::SetText(kNamed, DataManager::instance->kingdom->_id);
   Run(FadeInPanel());
 }
@@ -367,8 +367,18 @@ void TutorialActingControl::OnClickSkip() {
   ahead::LetGo();
   StopSequences();
   tutorialMarch->Stop();
-  if (sfxBattle) Core::sound()->StopEffect(std::exchange(sfxBattle, nullptr), true);
+  Calm();
   TutorialControl::SceneEnded();
+}
+
+void TutorialActingControl::Calm() {
+  if (sfxBattle) Core::sound()->StopEffect(std::exchange(sfxBattle, nullptr), true);
+}
+
+// Also by a return to the title
+void TutorialActingControl::OnDestroy() {
+  Calm();
+  UI::OnDestroy();
 }
 
 }  // namespace ostravel

@@ -55,6 +55,7 @@ class TutorialActingControl : public UI {
   void OnClickSkip();  // also at the end
 
   void Start() override;
+  void OnDestroy() override;
 
  private:
   void Position();
@@ -79,6 +80,7 @@ class TutorialActingControl : public UI {
   void Tremble(const Ptr<Node>& object, float size, float seconds);
   void Look(Vec2 middle, float zoom, float seconds);
   void Fall(const Ptr<MonsterTile>& monster);
+  void Calm();  // no monster is heard
 
   Ptr<SoundSource> sfxBattle;
   int marchCount = 0;

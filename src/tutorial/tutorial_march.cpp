@@ -120,6 +120,10 @@ TutorialMarch::March TutorialMarch::Begin(bool muted) {
 void TutorialMarch::Stop() {
   StopSequences();
   for (auto& troop : node()->All<MarchTroop>()) tween::Kill(troop->node());
+  Silence();
+}
+
+void TutorialMarch::Silence() {
   for (auto& march : std::exchange(marches, {})) march->StopSound();
 }
 

@@ -37,7 +37,9 @@ class TutorialMarch : public Component {
   void MoveMarch(Vec2 from, Vec2 to, float duration);
   // All go against one target, and then each to their own home.
   void RallyMarch(Vec2 from, Vec2 to, float moveTime, float attackTime, List<Vec2> homes);
-  void Stop();  // all stay where they are, and are silent
+  void Stop();     // all stay where they are
+  void Silence();  // no march is heard
+  void OnDestroy() override { Silence(); }
 
   // An object's place among the marches.
   Vec2 PlaceOf(const Ptr<Node>& object) const {

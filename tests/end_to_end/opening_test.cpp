@@ -1,10 +1,14 @@
 // The first minute: a name for the kingdom, the battle that saves it, and the way into the city.
 #include "app/ui_app.h"
 #include "engine/core/scenes.h"
+#include "engine/host/sound.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/widgets.h"
 #include "harness/basic.h"
 #include "harness/play.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
+#include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "tutorial/tutorial_acting_control.h"
@@ -42,6 +46,13 @@ struct Opening : testing::Test {
   }
   bool AtHome() {
     return play.Until([] { return Stands("Kingdom") && !UIApp::instance->IsTutorial(); });
+  }
+  // The din of a battle that nobody sees any more would never end.
+  static bool IsQuiet() {
+    for (auto& source : Core::sound()->node()->All<SoundSource>())
+      if (source->IsPlaying() && source->loop && source->clip->name.starts_with("osv_effect"))
+        return false;
+    return true;
   }
 };
 
@@ -95,7 +106,29 @@ TEST_F(Opening, IsLeftAtAnyMoment) {
     ASSERT_EQ(Scenes::Active(), "TutorialActing");
     TapTwice("btnSkip");
     ASSERT_TRUE(AtHome());
+    EXPECT_TRUE(IsQuiet());
   }
+}
+
+TEST_F(Opening, IsLeftWhileTheNameIsOnItsWay) {
+  play.Answer("/kingdom/profile/change/name", "late", 300);
+  ASSERT_TRUE(play.Tap("btnKingdomName"));
+  ASSERT_TRUE(play.Tap("btnSkip"));
+  ASSERT_TRUE(AtHome());
+  play.For(2);
+  EXPECT_TRUE(IsQuiet());
+}
+
+// Somebody else plays with this login now.
+TEST_F(Opening, EndsWithTheSession) {
+  ASSERT_TRUE(play.Tap("btnKingdomName"));
+  play.For(3);
+  EXPECT_FALSE(IsQuiet());
+  GameSceneManager::GoTitle();
+  ASSERT_TRUE(play.ToTitle());
+  play.For(2);
+  EXPECT_TRUE(IsQuiet());
+  EXPECT_FALSE(UIApp::instance->IsTutorial());
 }
 
 }  // namespace ostravel
