@@ -201,6 +201,19 @@ static bool HasLetters(const char* text) {
   return false;
 }
 
+// "[OAK]Hedwig" reads from the left also within an Arabic sentence: a mark before the bracket says
+// so.
+static std::string WithTagsFirst(const std::string& text) {
+  std::string marked;
+  for (size_t i = 0; i < text.size(); i++) {
+    const size_t end = text[i] == '[' ? text.find_first_of("[] ", i + 1) : text.npos;
+    const bool tag = end != text.npos && text[end] == ']' && end + 1 < text.size() &&
+                     !std::strchr(" \n.,:;!?)", text[end + 1]);
+    marked += tag ? "\u200e[" : text.substr(i, 1);
+  }
+  return marked;
+}
+
 Typeset::Typeset(const std::string& given, const Font& font, float size, const Text::Style& style,
                  Vec2 box, float scale)
     : font_(font), style_(style), scale_(scale), layout_(pango_layout_new(fonts::Context())) {
@@ -208,6 +221,8 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   std::string readable;  // what came broken from outside
   if (!g_utf8_validate(given.data(), gssize(given.size()), nullptr))
     readable = Utf8(Characters(given));
+  if (fonts::RightToLeft() && given.find('[') != given.npos)
+    readable = WithTagsFirst(readable.empty() ? given : readable);
   const std::string& text = readable.empty() ? given : readable;
   PangoLayout* layout = layout_.get();
   PangoAttrList* attributes = nullptr;

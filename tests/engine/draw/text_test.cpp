@@ -150,6 +150,10 @@ TEST_F(Texts, StartAtTheRightInArabic) {
   auto first = [](const std::string& text) { return Set(text).Cover(0, 1)[0].x; };
   EXPECT_LT(first("+8"), 1);
   EXPECT_LT(first("2 / 10"), 1);
+  // So does the tag of an alliance before a name.
+  Typeset sentence = Set("هاجمك [OAK]Hedwig");
+  const size_t tag = sentence.shown().find("OAK"), name = sentence.shown().find("Hedwig");
+  EXPECT_LT(sentence.Cover(tag, tag + 3)[0].x, sentence.Cover(name, name + 6)[0].x);
 }
 
 TEST_F(Texts, MarksActOnlyWhereOurOwnWordsStand) {
