@@ -500,7 +500,7 @@ class Marshal {
   }
   part(rally, march) {
     const order = this.orders.get(rally);
-    for (const list of ['members', 'coming']) order[list] = order[list].filter(other => other !== march);
+    for (const list of ['members', 'coming']) order[list] = order[list]?.filter(other => other !== march); // none: it is over
   }
 
   // --- what players hear

@@ -167,6 +167,7 @@ class Siege {
       { person, members = [], rally } = order,
       distance = marshal.distance(person.loc, site.loc);
     if (rally) marshal.part(rally, march);
+    for (const one of members) marshal.order(one).rally = undefined;
     Object.assign(order, { target: site, members: undefined, rally: undefined, way: wayTime(person, march.troops, distance, TYPE.support, site) });
     Object.assign(march, { marchType: TYPE.support, isRally: false, fromLoc: person.loc, toLoc: site.loc, distance, targetKingdomId: undefined, targetShrineId: site._id, attackTime: 0 });
     marshal.standBy(march);

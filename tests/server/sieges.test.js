@@ -83,6 +83,20 @@ test('who finds no room waits in reserve, and steps in when the guards fall', t 
   assert.equal(kingdom.mails.filter(({ type }) => type === ATTACKED).length, 2);
 });
 
+test('friends who took a shrine together all stay there, and whoever leaves them goes home', t => {
+  const { game, kingdom, ask, pass, until, siege, site } = playing(t);
+  until('open');
+  game.isQuiet = false;
+  ask('/field/rally/start', { toLoc: site.loc, marchType: BATTLE, rallyTime: 5, marchTroops: some(9000) });
+  game.isQuiet = true;
+  pass(900);
+  const stand = siege.garrison().map(({ kingdomId }) => kingdomId);
+  assert.deepEqual([siege.side, stand[0], stand.length > 2], [kingdom.allianceId, kingdom._id, true]);
+  ask('/alliance/leave');
+  pass(100);
+  assert.deepEqual([kingdom.marches(), siege.garrison().length], [[], stand.length - 1]);
+});
+
 test('continents fight for what no alliance can hold', t => {
   const { kingdom, land, pass, go } = playing(t),
     gate = land.build(20700101, kingdom.loc[1] + 10, kingdom.loc[2], {}),
