@@ -58,8 +58,8 @@ void PopupCVCWorldMap::Render() {
     checkTime[slot] = 1;
   }
   const List<int>& worlds = DataManager::instance->bfWorlds;
-  for (int i = 0; i < txtContinents.Count() && i < worlds.Count(); i++)
-    SetText(txtContinents[i], std::to_string(worlds[i]));
+  for (int i = 0; i < txtContinents.Count(); i++)
+    SetText(txtContinents[i], i < worlds.Count() ? std::to_string(worlds[i]) : "");
 }
 
 // --- when a site opens
