@@ -1,0 +1,140 @@
+// Leads a stage of the puzzle: its states from the first board to victory or defeat, the player's
+// turns, boosts, and the damage that every piece deals to the monster.
+#pragma once
+
+#include "puzzle/combine_manager.h"
+
+namespace ostravel {
+
+class BoostIcon;
+class ComboWord;
+class PVPanelUI;
+
+// While one exists nothing falls.
+class GameBlocker : public Record {
+ public:
+  GameBlocker();
+  ~GameBlocker() override;
+};
+
+class LevelManager : public Component {
+ public:
+  static Ptr<LevelManager> THIS;
+  static int64_t Score;  // damage dealt in this stage
+
+  // --- what happened, for whoever listens
+  static Event<> OnEnterGame, OnLevelLoaded, OnWaitForTutorial, OnSublevelChanged, OnMenuComplete,
+      OnStartPlay, OnWin, OnLose, OnTurnEnd;
+
+  Ptr<Node> Level;  // the boards stand in it
+  Ptr<PVPanelUI> panelUI;
+  Ptr<ComboWord> comboWord;
+  Ptr<Node> CompleteWord, FailedWord, NoMoreMatches;
+  List<Ptr<BoostIcon>> InGameBoosts;
+
+  // --- the stage
+  int currentLevel = 1;
+  int currentSubLevel = 1;  // set it by SetCurrentSubLevel
+  bool levelLoaded = false;
+  List<Ptr<FieldBoard>> fieldBoards;
+  Ref<LevelData> levelData;
+  int stars = 0;
+  Ref<ColorGenerator> colorGenerator;
+
+  void Wake() override;
+  void Start() override;
+  void OnDestroy() override;
+  GameState gameStatus() const { return GameStatus; }
+  void SetGameStatus(GameState state);
+  static GameState GetGameStatus();
+  Ptr<FieldBoard> field() const;  // in play
+  void SetCurrentSubLevel(int number);
+  int GetLastSubLevel() const { return fieldBoards.Count(); }
+  void PrepareGame();
+  void LoadLevel();
+  void GenerateLevel(const Ref<ColorGenerator>& colorGenerator);
+  void AnimateField();  // the board slides in, then play opens
+  void GameStart();
+  void ChangeSubLevel();
+  void CheckWinLose();
+
+  // --- turns
+  Ptr<SweetItem> lastDraggedItem, lastSwitchedItem, lastTouchedItem;
+  int moveID = 0;  // moves that counted
+  int combo = 0;
+  bool findMatchesStarted = false, checkMatchesAgain = false;
+  bool onlyFalling = false, noTip = false, checkTarget = false;
+  int destLoopIterations = 0;
+  float waitAfterFall = 0.02f;
+  float FallSpeed(float) const { return 10; }  // by the time that a piece has been falling
+  void MouseDown(Vec2 position);               // in the board's own units
+  void MouseUp(Vec2 position);
+  bool DragBlocked();
+  void SetDragBlocked(bool blocked);
+  bool StopFall() const;
+  void FindMatches();
+  void FindMatchDelay();
+  void NoMatches();
+  void ReGenLevel();
+  const Ref<CombineManager>& combineManager();
+
+  // --- boosts, and the show after a victory
+  int BoostColorfullBomb = 0, BoostPackage = 0, BoostStriped = 0, BoostMarmalade = 0;
+  bool skipWin = false;
+  BoostType ActivatedBoost() const;  // None while no boost is armed
+  void SetActivatedBoost(const Ptr<BoostIcon>& icon);
+  void SetPreBoosts();
+  void CheckStars();
+
+  // --- damage
+  int comboCount = 0;  // waves of this move
+  int matchTotal = 0;  // pieces of the last one
+  static constexpr float HitTime = 0.4f;
+  void InitTurn() { comboCount = 0; }
+  void CountDestoryItemColor(const List<Ptr<SweetItem>>& pieces);
+  void AddScore(int color);
+  static float GetStrongWeakBonus(int color);
+
+  // --- the board in play
+  Ptr<Square> GetSquare(int col, int row, bool safe = false) const;
+  List<Ptr<Square>> GetRowSquare(int row) const;
+  List<Ptr<Square>> GetColumnSquare(int col) const;
+  List<Ptr<SweetItem>> GetRow(const Ptr<Square>& square) const;
+  List<Ptr<SweetItem>> GetColumn(const Ptr<Square>& square) const;
+  List<Ptr<SweetItem>> GetColumn(int col) const;
+  List<Ptr<Square>> GetSquaresAroundSquare(const Ptr<Square>& square) const;
+  List<Ptr<SweetItem>> GetItemsAround8(const Ptr<Square>& square) const;
+  List<Ptr<SweetItem>> GetItemsAround9(const Ptr<Square>& square) const;
+  void CheckBigBlocksCleared();
+  std::string SubScribeChocoSpread();
+  void UnSubscribeChocoSpread(const std::string& key);
+  void GenerateRandom();  // which of the spreaders has its turn
+  int Getint() const { return Res; }
+  void StripedShow(const Ptr<SweetItem>& piece, bool horizontal);
+  void ShowPopupScore(int64_t value, Vec2 place, int color);
+  void delayedCall(float seconds, Handler action);
+
+ private:
+  friend class GameBlocker;
+  GameState GameStatus = GameState::Map;
+  Ref<CombineManager> combines;
+  bool dragBlocked = false;
+  double blockTime = 0;
+  int blocks = 0;  // how often dragging was blocked: a late release of an old one does nothing
+  Ptr<BoostIcon> activatedBoost;
+  bool animStarted = false;
+  Map<int> IfanythrivingBlock;
+  int Res = 0;
+
+  Sequence FallingDown();
+  Sequence ResetBlock(int moveID, int block);
+  Sequence FindMatchesLater();
+  Sequence IdleItemsDirection();
+  Sequence NoMatchesCor();
+  Sequence RegenMatches(bool onlyFalling);
+  Sequence SlideIn();
+  Sequence PreWinAnimationsCor();
+  Sequence PreWinLoop(int limit);
+};
+
+}  // namespace ostravel

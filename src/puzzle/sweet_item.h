@@ -1,0 +1,105 @@
+// A piece of the puzzle: its colour and kind, how it is swapped and falls, how it goes off.
+#pragma once
+
+#include "puzzle/field_board.h"
+
+namespace ostravel {
+
+class Combine;
+
+// Draws colours for new pieces and avoids ready matches where it can.
+class ColorGenerator : public Record {
+ public:
+  virtual int GenColor(const Ptr<Square>& square, int maxColors = 6, int exceptColor = -1,
+                       bool onlyNONEType = false);
+};
+
+// What each kind of piece does differently; one made for every kind.
+class ItemKind {
+ public:
+  virtual ~ItemKind() = default;
+  bool Combinable = true;           // takes part in runs of its colour, and in pairs of bonuses
+  bool CombinableWithBonus = true;  // reacts when it is swapped with a bonus piece
+  bool DestroyByNeighbour = false;
+  bool ActivateByExplosion = true;
+  bool StaticOnStart = false;
+  bool colored = true;
+  int priority = 100;  // of two that combine, the lower one lies above
+  // Its own effect. `item2` is the partner when a swap set it off.
+  virtual void Destroy(SweetItem& item1, const Ptr<SweetItem>& item2) const = 0;
+  // It was swapped: `item1` was dragged.
+  virtual void Check(SweetItem& item1, const Ptr<SweetItem>& item2) const;
+  virtual void InitItem(SweetItem&) const {}
+  virtual void OnStopFall(SweetItem&) const {}
+};
+
+class SweetItem : public Component {
+ public:
+  static Ptr<SweetItem> usedItem;  // the one under the finger
+
+  Ptr<Square> square, previousSquare;
+  Ptr<FieldBoard> field;
+  bool needFall = false, falling = false;
+  int fallingID = 0;
+  bool dragThis = false;
+  Vec2 mousePos, deltaPos, switchDirection;
+  Ptr<Square> neighborSquare;
+  Ptr<SweetItem> switchItem;
+  Ptr<Component> marmaladeTarget;  // the flyer that has chosen this piece
+  ItemsTypes currentType = ItemsTypes::NONE;
+  ItemsTypes NextType = ItemsTypes::NONE;  // what it turns into
+  bool justCreatedItem = false;            // above the board's edge, where it can't be seen
+  bool destroying = false, destroyNext = false, destroySequenceStarted = false;
+  bool animationFinished = false;
+  bool tutorialItem = false, tutorialUsableItem = false;
+  Ref<ItemForEditor> itemForEditor;
+  bool globalExplEffect = false;
+  bool dontDestroyOnThisMove = false, dontDestroyForThisCombine = false;
+  Ptr<SweetItem> explodedItem;  // what destroyed this one
+  int combinationID = -1;
+  bool canBePooled = true;
+  int scoreForItem = 10;
+  int timer = 0;  // of a time bomb: turns left
+
+  int color() const;  // of a colourless piece: one that no other has
+  void SetColor(int color);
+  const ItemKind& kind() const;
+  bool Combinable() const { return kind().Combinable; }
+  bool CombinableWithBonus() const { return kind().CombinableWithBonus; }
+  bool Explodable() const { return kind().ActivateByExplosion; }
+
+  // --- life
+  void InitItem();  // as new
+  void GenColor(const Ref<ColorGenerator>& generator);
+  void SetType(ItemsTypes type, Callback<const Ptr<SweetItem>&> done = {},
+               bool destroyBlock = true);
+  void ChangeType(Callback<const Ptr<SweetItem>&> done = {}, bool dontDestroyForThisCombine = false,
+                  bool destroyBlock = true);
+  static void CheckAndChangeTypes();
+  void CheckPlusFive();
+  void Hide(bool hide);
+  void HideSprites(bool hide);
+  void PlayAnimation(const char* name);  // "destroy", "disappear", "stop", "tip", "bonus_appear"
+  void OnNextMove();
+  Vec2 place() const;  // in the board's own units
+  void SetPlace(Vec2 place);
+
+  // --- swapped, and falling
+  void SwitchDirection(Vec2 delta);
+  void ResetDrag();
+  bool IsSwitchBonus() const;
+  List<Ref<Combine>> GetMatchesAround();
+  void DirectionAnimation(Handler done);
+  void CheckSquareBelow();
+  void ReplaceCurrentSquareToFalling(const Ptr<Square>& to);
+  void StartFalling();
+
+  // --- going off
+  void DestroyItem(bool showScore = false, bool particles = true,
+                   const Ptr<SweetItem>& explodedItem = nullptr, bool explEffect = false);
+  void StopDestroy();
+  void SmoothDestroy();
+  void DestroyBehaviour();  // takes it off the board, back to the pool
+};
+
+}  // namespace ostravel

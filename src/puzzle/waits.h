@@ -1,0 +1,41 @@
+// What the sequences of the puzzle wait for, and the pools that its short-lived objects come from.
+#pragma once
+
+#include "engine/core/sequence.h"
+#include "puzzle/sweet_item.h"
+
+namespace ostravel {
+
+Wait FixedStep();
+Wait WaitForListNull(const List<Ptr<Node>>& objects);
+Wait WaitForNextMove();
+// Of the board in play. What stalls is destroyed anew after a second, and given up after some more.
+Wait WaitWhileFall();
+Wait WaitWhileCollect();
+Wait WaitWhileDestroying();
+
+struct DestroyDelays {
+  float before = 0, beforeevery = 0, afterevery = 0, after = 0;
+};
+// Destroys bunches of pieces one after the other.
+class DestroyingPipeline : public Component {
+ public:
+  static Ptr<DestroyingPipeline> THIS;
+  void Wake() override;
+  void DestroyItems(const List<Ptr<SweetItem>>& pieces, DestroyDelays delays, Callback<> done);
+};
+Wait WaitWhileDestroyPipeline(const List<Ptr<SweetItem>>& pieces, DestroyDelays delays = {});
+
+class ObjectPooler : public Component {
+ public:
+  static Ptr<ObjectPooler> Instance;
+  void Wake() override;
+  // An object made of the template of that name: "Item", "MULTICOLOR", "FireworkSplash"; none for a
+  // name that no pool has.
+  Ptr<Node> GetPooledObject(const std::string& tag, bool active = true);
+  void PutBack(const Ptr<Node>& object);
+  void HideObjects(const std::string& tag);
+  void DestroyObjects(const std::string& tag);
+};
+
+}  // namespace ostravel
