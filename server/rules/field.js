@@ -15,6 +15,7 @@ const WORLDS = [1, 2, 3, 4, 5, 6, 7, 8];
 const FORTRESS = 20100201;
 const VILLAGE = 20600101;
 const COUNCIL = 20400101;
+const CITADEL = 20800301;
 // How a teleport is paid: type 0 and 4 with an item, 1 to 3 with the skill of that level
 const STONES = { 0: 10104002, 4: 10104091 };
 const [WIND, WIDE] = [10104001, 600];
@@ -69,16 +70,18 @@ ends.set(SEARCH.task, (kingdom, { searchType, level }) => {
   kingdom.mail(SEARCH.mail, { searchType }, [{ type: SEARCH.part, objects: scouted(kingdom, searchType, distance) }]);
 });
 
-// Whether an alliance holds the cell: around its shrines, and its buildings that are finished
-function holds({ objects }, allianceId, x, y) {
+// Whether somebody's alliance holds the cell: around its shrines, and its buildings that are finished. On
+// battlefields the land around a citadel belongs to his continent.
+function holds({ land, worldId, allianceId }, x, y) {
   const SHRINE = 24,
     within = (low, high) => x >= low[0] && y >= low[1] && x < high[0] && y < high[1];
-  return Boolean(allianceId) && [...objects.values()].some(fo => {
+  return [...land.objects.values()].some(fo => {
     const [, fx, fy] = fo.loc,
       { siege, building, info } = fo.param || {},
       half = Math.floor((info?.territory || 0) / 2);
-    if (isShrine(fo)) return siege?._id === allianceId && within([fx - SHRINE, fy - SHRINE], [fx + SHRINE, fy + SHRINE]);
-    return building?.alliance?._id === allianceId && building.status && within([fx - half + 1, fy - half + 1], [fx + half + 1, fy + half + 1]);
+    if (isShrine(fo)) return Boolean(allianceId) && siege?._id === allianceId && within([fx - SHRINE, fy - SHRINE], [fx + SHRINE, fy + SHRINE]);
+    const isOurs = fo.code === CITADEL ? building.siege?.worldId === worldId : Boolean(allianceId) && building?.alliance?._id === allianceId && building.status;
+    return isOurs && within([fx - half + 1, fy - half + 1], [fx + half + 1, fy + half + 1]);
   });
 }
 
@@ -89,7 +92,7 @@ function payTeleport(kingdom, type, [, x, y]) {
     if (type === 0 && kingdom.boost([BANNED], 0) > 0) throw refuse('teleport_in_banteleport');
     if (!kingdom.count(STONES[type])) throw refuse('insufficient_items', { insufficientItems: [{ code: STONES[type], amount: 1 }] });
     const whole = [[x, y], [x + 1, y], [x, y + 1], [x + 1, y + 1]];
-    if (type === 4 && !whole.every(cell => holds(kingdom.land, kingdom.allianceId, ...cell))) throw refuse('cant_move');
+    if (type === 4 && !whole.every(cell => holds(kingdom, ...cell))) throw refuse('cant_move');
     return () => kingdom.give(STONES[type], -1);
   }
   const own = kingdom.skills.get(TELEPORT),

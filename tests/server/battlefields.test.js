@@ -32,6 +32,11 @@ test('only those whose continent fights can enter, while it fights; all can go h
   assert.equal(ask('/event/bf/leave'), 'cant_move');
   assert.equal(ask('/event/bf/enter', { worldId: 10101 }).fo.loc[0], 10101);
   assert.equal(ask('/event/bf/enter', { worldId: 10101 }), 'cant_move');
+  // Around a citadel they may settle anew.
+  kingdom.give(10104091, 2);
+  const spot = (x, y) => kingdom.land.spot(x, y, 20300101);
+  assert.deepEqual(ask('/field/teleport', { type: 4, loc: spot(512, 512 + 30) }), 'cant_move');
+  assert.equal(ask('/field/teleport', { type: 4, loc: spot(200, 530) }).fo.loc[0], 10101);
   pass(1.5 * DAY);
   assert.equal(ask('/event/bf/dashboard').bfEventOpenData.isOnline, true);
   assert.deepEqual(ask('/event/bf/leave').fo.loc, home);
