@@ -202,5 +202,73 @@ TEST_F(BattleFields, ABuildingShowsItsHolderAndWhatItBrought) {
   }
 }
 
+TEST_F(BattleFields, ASiteOfTheWarTellsWhoHoldsItAndForHowLong) {
+  const struct {
+    int code, holder;
+    const char* picture;
+    bool counts;
+    int64_t toStart, toEnd;
+    const char* status;
+  } cases[] = {{20700104, 3, "icon_20700101", false, 3600, 7200, "Protected (01:00:00)"},
+               {20700201, 4, "icon_20700201", false, -60, 3600, "Open to sieges (01:00:00)"},
+               {20700301, 0, "icon_20700301", false, -600, -60, "Protected"},
+               {20700301, 0, "icon_20700301", true, 3600, 7200, "Counting"}};
+  for (int i = 0; auto& c : cases) {
+    SCOPED_TRACE(i++);
+    auto fo = Make<FieldObject>();
+    fo->_id = "site";
+    fo->code = c.code;
+    auto popup = Core::ui()->Popup<PopupCVCShrineInfo>();
+    popup->SetInfo(fo);
+    Frames(3);
+    Json site = Json::Object()
+                    .Set("code", c.code)
+                    .Set("loc", Json::Parse("[100001, 400, 1800]"))
+                    .Set("param", Json::Object().Set("inFinalApproach", c.counts));
+    harness::Reply(
+        "/field/shrine/info",
+        Reply().Set("shrine",
+                    Json::Object()
+                        .Set("fo", site)
+                        .Set("siege", Json::Object().Set("worldId", c.holder))
+                        .Set("shield",
+                             Json::Object().Set("started", In(c.toStart)).Set("ended", In(c.toEnd)))
+                        .Set("point1", 10000)
+                        .Set("point2", 400)));
+    Frames(2);
+    EXPECT_EQ(UI::GetText(popup->txtStatus), c.status);
+    EXPECT_EQ(Shown(popup->popupBase->objTab[1]), c.holder == 3);
+    EXPECT_EQ(Shown(popup->imgGet), c.holder != 0);
+    EXPECT_EQ(UI::GetText(popup->lstTxtSiegePoint[0]), "400");
+    EXPECT_EQ(popup->imgShrine->sprite(),
+              Core::res()->Get<Sprite>(std::string("Image/icon/icon_build/") + c.picture));
+    popup->Hide();
+    Frames(2);
+  }
+}
+
+TEST_F(BattleFields, TheMapCountsWhatEachSideHolds) {
+  DataManager::instance->VisitWorld(10102);  // its ranking, not that of the player's own world
+  DataManager::instance->bfWorlds = {3, 4};
+  auto map = Core::ui()->Popup<PopupBattleFieldWorldMap>();
+  Frames(3);
+  EXPECT_NE(server->Asked().find("/event/bf/ranking"), std::string::npos);
+  harness::Reply("/field/worldmap/objects", Json::Parse(R"({"result": true, "objects": [
+      {"type": 7, "loc": [10102, 512, 512], "worldId": 4}, {"type": 8, "loc": [10102, 512, 600]},
+      {"type": 8, "loc": [10102, 512, 400], "worldId": 3}, {"type": 10, "loc": [10102, 300, 500],
+      "worldId": 3}, {"type": 10, "loc": [10102, 310, 500], "worldId": 3}]})"));
+  harness::Reply("/event/bf/ranking", Json::Parse(R"({"result": true, "ranking": [
+      {"side": 1, "total": 500}, {"side": 0, "total": 1900}]})"));
+  Frames(2);
+  auto& sides = map->lstObjectList;
+  EXPECT_EQ(sides[0]->value, (List<int>{0, 1, 0, 2}));
+  EXPECT_EQ(sides[1]->value, (List<int>{1, 0, 0, 0}));
+  EXPECT_NE(UI::GetText(sides[0]->txtPoint).find("1,900"), std::string::npos);
+  EXPECT_NE(UI::GetText(sides[1]->txtPoint).find("500"), std::string::npos);
+  EXPECT_TRUE(Shown(sides[0]->panelAlly));
+  EXPECT_FALSE(Shown(sides[1]->panelAlly));
+  map->Hide();
+}
+
 }  // namespace
 }  // namespace ostravel

@@ -14,6 +14,7 @@
 #include "app/app.h"
 #include "app/ui_app.h"
 #include "app/ui_title.h"
+#include "contest/popup_battle_field_dashboard.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -650,6 +651,28 @@ class RestlessMap : public RestlessCity {
 };
 
 TEST_F(RestlessMap, StaysWhole) { PlayOn(); }
+
+// On a battlefield, with its windows, to which no button leads yet.
+class RestlessBattle : public RestlessMap {
+ protected:
+  void GoOut() override {
+    RestlessMap::GoOut();
+    if (HasFatalFailure() || DataManager::instance->IsInBF()) return;
+    if (auto board = Core::ui()->Popup<PopupBattleFieldDashboard>()) board->EnterBF(10101);
+    Pass(1);
+    Press("PopupMessage_Img/btnYes");
+    Wait([] { return DataManager::instance->IsInBF(); }, 5);
+    Pass(4);
+  }
+  void Busy() override {
+    if (!FindAll<Popup>().empty() || Any(6)) return RestlessMap::Busy();
+    Note("look at the battles");
+    Core::ui()->Popup<PopupBattleFieldDashboard>();
+  }
+};
+
+TEST_F(RestlessBattle, StaysWhole) { PlayOn(); }
+
 // The server tells nonsense: whatever can't be shown is missing, and all the rest works.
 TEST_F(RestlessCity, OutlastsALiar) {
   using Clock = std::chrono::steady_clock;
