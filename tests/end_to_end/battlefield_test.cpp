@@ -130,7 +130,15 @@ TEST_F(Battle, IsEnteredAlsoOverABadLine) {
   Enter();
   EXPECT_TRUE(Castle());
   EXPECT_FALSE(Find<PopupBattleFieldDashboard>());
-  play.Picture("BattleUnheard");
+
+  // The window of the war knows the way home, too.
+  play.Answer("/event/bf/leave", "unheard", true);
+  ASSERT_TRUE(play.Tap("btnBattleField"));
+  ASSERT_TRUE(play.Tap("PopupCVC/btnReturn"));
+  ASSERT_TRUE(play.Tap("PopupMessage_Img/btnYes"));
+  ASSERT_TRUE(play.Until([] { return World() == 1; }));
+  WaitForMap();
+  EXPECT_TRUE(Castle());
 }
 
 }  // namespace
