@@ -5,40 +5,43 @@
 
 namespace ostravel {
 
+// Pieces that go off together: a line, or a shape that leaves a bonus piece.
 class Combine : public Record {
  public:
   List<Ptr<SweetItem>> items;
-  int vCount = 0, hCount = 0;  // the longest run down and across
   int color = 0;
-  ItemsTypes nextType = ItemsTypes::NONE;
+  ItemsTypes nextType = ItemsTypes::NONE;  // what it leaves
 
-  static Ref<Combine> ConvertToCombine(const List<Ptr<SweetItem>>& pieces);
-  bool IsMatch() const { return hCount > 2 || vCount > 2; }
+  // What is a match among pieces of one colour that hang together, the largest first. Where a shape
+  // fits in several ways, it takes `moved` in.
+  static List<Ref<Combine>> Among(const List<Ptr<SweetItem>>& pieces,
+                                  const Ptr<SweetItem>& moved = nullptr);
 };
 
-class CombineManager : public Record {
- public:
-  // Of the whole board, the largest first.
-  List<Ref<Combine>> GetCombines(const Ptr<FieldBoard>& field,
-                                 ItemsTypes prioritiseItem = ItemsTypes::NONE);
-  List<List<Ptr<SweetItem>>> GetCombinedItems(const Ptr<FieldBoard>& field, bool setNextItemType);
-  // Merges what shares a piece, names the bonus, and leaves lines and shapes only.
-  List<Ref<Combine>> CheckCombines(const List<Ref<Combine>>& found);
+// Of the whole board, the largest first.
+List<Ref<Combine>> GetCombines(const Ptr<FieldBoard>& field);
+
+// A swap that does something.
+struct Move {
+  Ptr<SweetItem> piece;
+  Vec2 direction;              // y runs up
+  List<Ptr<SweetItem>> items;  // what goes off, the moved one first
 };
+// All that the board allows: lines first, then squares, then bonus pieces that go off together.
+List<Move> FindMoves(const Ptr<FieldBoard>& field);
 
 // Looks for a move, and shows it to who hesitates.
 class AI : public Component {
  public:
   static Ptr<AI> THIS;
-  bool gotTip = false, allowShowTip = false;
-  int tipID = 0;
-  List<Ptr<SweetItem>> currentPreCombine;  // the pieces of the tip
-  Ptr<SweetItem> tipItem;                  // the one to move
-  Vec2 vDirection;                         // and where to
+  Move tip;  // the one to show next
 
   void Wake() override;
   void CheckPossibleCombines();  // one search at a time
-  List<Ptr<SweetItem>> GetMarmaladeCombines();
+
+ private:
+  bool searching = false;
+  Sequence Search();
 };
 
 }  // namespace ostravel

@@ -6,6 +6,8 @@
 
 namespace ostravel {
 
+class ColorGenerator;
+
 struct Waypoint {
   Vec2 destPosition;  // in the board's own units
   Ptr<Square> square;
@@ -16,22 +18,24 @@ class FieldBoard : public Component {
  public:
   Ref<FieldData> fieldData;
   List<Ptr<Square>> squaresArray;  // row after row
-  float squareWidth = 0.67f, squareHeight = 0.67f;
-  Vec2 firstSquarePosition;
-  Ptr<Node> GameField;  // holds cells and pieces
-  int enterPoints = 0;
+  static constexpr float squareWidth = 0.67f, squareHeight = 0.67f;
+  Ptr<Node> cells;      // below the pieces
+  Ptr<Node> GameField;  // holds the pieces, and hides those above its edge
+  Ptr<Node> above;      // what lies over pieces: chains, and effects that leave the board
   bool IngredientsByEditor = false;
+  bool thrivingBlockDestroyed = false;  // in this turn
   Ref<ColorGenerator> colorGenerator;
 
   // Without `safe` there is none outside the grid, with it the nearest one.
   Ptr<Square> GetSquare(int col, int row, bool safe = false) const;
-  Ptr<Square> GetSquare(Vec2 position) const;
+  Ptr<Square> GetSquare(Vec2 position) const;  // column and row
+  Ptr<Square> SquareAt(Vec2 place) const;      // under a finger, in the board's own units
   void CreateField(const Ref<ColorGenerator>& generator);
   List<Ptr<SweetItem>> GetItems(bool onlySimple = false,
                                 const List<Ptr<SweetItem>>& exceptItems = {},
                                 bool nonDestroying = true) const;
   const List<Ptr<Square>>& GetSquares() const { return squaresArray; }
-  List<Ptr<Square>> GetEmptySquares() const;
+  List<Ptr<Square>> GetEmptySquares() const;  // that pieces will still fall into
   List<Ptr<SweetItem>> GetRandomItems(int count) const;
   List<Ptr<SweetItem>> GetAllExtaItems() const;
   bool DestroyingItemsExist() const;
@@ -40,8 +44,20 @@ class FieldBoard : public Component {
 
   // --- the first fill
   void GenerateNewItems(bool falling);
-  Sequence DeleteMatches();  // breaks up what matches already; then the game may open
+  void ChangeFoundCombines();  // recolours until nothing matches, or gives up
+  Sequence DeleteMatches();    // then the game may open
   void CreateMarmalade();
+
+  void Wake() override;
+  void FixedFrame() override;  // new pieces come in where there is room
+
+ private:
+  Ptr<Square> CreateSquare(int col, int row);
+  void LinkSquares();
+  void LayBlocks(const Ptr<Square>& square);
+  void DrawRim(const Ptr<Node>& rim);
+  void OnTurnEnd();  // brambles and treacle creep on
+  void Creep(SquareTypes layer);
 };
 
 }  // namespace ostravel

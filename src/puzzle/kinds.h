@@ -35,6 +35,13 @@ enum class ItemsTypes : int32_t {
 constexpr bool IsBonus(ItemsTypes type) {
   return type >= ItemsTypes::MULTICOLOR && type <= ItemsTypes::HORIZONTAL_STRIPED;
 }
+// Names its template, too.
+constexpr const char* NameOf(ItemsTypes type) {
+  constexpr const char* names[] = {"Item",       "MULTICOLOR",       "MARMALADE",
+                                   "PACKAGE",    "VERTICAL_STRIPED", "HORIZONTAL_STRIPED",
+                                   "INGREDIENT", "SPIRAL",           "TimeBomb"};
+  return names[int(type)];
+}
 constexpr bool IsStriped(ItemsTypes type) {
   return type == ItemsTypes::VERTICAL_STRIPED || type == ItemsTypes::HORIZONTAL_STRIPED;
 }

@@ -26,23 +26,18 @@ struct SquareLayer : Record {
 
 // What an entry cell sends into the board besides plain pieces.
 struct SpawnerSettings : Record {
-  int32_t ingredient = 0;         // ingredient_01 0, ingredient_02 1
-  int32_t share = 0, share2 = 0;  // percent
-  bool oneByOne = false;
+  int32_t ingredient = 0;  // ingredient_01 0, ingredient_02 1
+  int32_t share = 0;       // percent
+  bool oneByOne = false;   // the next one comes when the last has left the board
 };
 
 struct SquareBlocks : Record {
-  List<Ref<SquareLayer>> blocks;  // bottom first
+  SquareTypes block = SquareTypes::EmptySquare;  // NONE: no cell
+  List<Ref<SquareLayer>> blocks;                 // upon it, bottom first
   List<Ref<SpawnerSettings>> spawners;
-  SquareTypes block = SquareTypes::EmptySquare;
-  int32_t blockLayer = 1;
-  SquareTypes obstacle = SquareTypes::NONE;
-  int32_t obstacleLayer = 0;
-  Vec2 position;             // column, row
-  Vec2 direction{0, -1};     // pieces fall this way out of the cell
-  bool enterSquare = false;  // pieces come into the board here
-  bool isEnterTeleport = false;
-  Vec2 teleportCoordinatesLinked{-1, -1}, teleportCoordinatesLinkedBack{-1, -1};
+  Vec2 direction{0, -1};                   // pieces fall this way out of the cell
+  bool enterSquare = false;                // pieces come into the board here
+  Vec2 teleportCoordinatesLinked{-1, -1};  // column and row where they come out again
   Ref<ItemForEditor> item;
   List<uint8_t> separatorIndexes;  // walls below, above, on the left, on the right
 };
@@ -52,8 +47,8 @@ struct FieldData : Record {
   int32_t maxRows = 0, maxCols = 0;
   bool noRegenLevel = false;
   bool scrollLevel = false;
-  List<Ref<SquareBlocks>> levelSquares;  // row after row
-  int32_t row = 0, bombTimer = 0, layers = 0;
+  List<Ref<SquareBlocks>> levelSquares;  // row after row; none: all are open, entered from above
+  int32_t bombTimer = 0;
   bool switchSublevelNoMatch = false;
 };
 
@@ -69,43 +64,19 @@ struct TargetContainer : Record {
 // One thing that a goal counts.
 class TargetCounter : public Record {
  public:
-  std::string targetPrefab;  // the kind of object: a piece's or a layer's name
-  int32_t count = 0;         // still wanted
-  int32_t Savecount = 0, preCount = 0;
-  List<std::string> extraObjects;  // pictures of what is counted
-  int32_t color = -1;
+  int32_t count = 0;               // still wanted
+  List<std::string> extraObjects;  // pictures of what is counted: "item_01", "solid", "jelly"
   Ref<TargetContainer> targetLevel;
-  CollectingTypes collectingAction = CollectingTypes::Destroy;
   bool NotFinishUntilMoveOut = false;
-  bool showScores = false;
-  int32_t countALlsquares = 0;
 
-  int GetCount(bool game) const;
-  int GetCountForSquares(bool subLevel) const;
-  void CheckTarget(const List<Ptr<SweetItem>>& items);
-  void CheckTarget(const List<Ptr<Square>>& squares, bool afterDestroy);
-  void CheckBottom();
+  CollectingTypes action() const { return targetLevel->collectAction; }
+  // What is left to do, on the board in play or on all of them.
+  int GetCount(bool subLevel = false) const;
+  void Count(const std::string& picture);  // one of these went
+  void Spread(const List<Ptr<Square>>& squares) const;
+  void CheckBottom();  // takes what has arrived in the bottom row
   bool IsTargetReachedSublevel() const;
   bool IsTotalTargetReached() const;
-};
-
-// The level's goal as a whole. The monster's is its life: damage is the score.
-class Target : public Record {
- public:
-  int32_t amount = 0, destAmount = 0;
-  std::string description;
-  virtual void CheckItems(const List<Ptr<SweetItem>>& items);
-  virtual void CheckSquares(const List<Ptr<Square>>& squares);
-  virtual bool IsTotalTargetReached() const;
-  virtual bool IsTargetReachedSublevel() const;
-  virtual int64_t GetDestinationCount() const { return destAmount; }
-};
-
-class Stars : public Target {
- public:
-  bool IsTotalTargetReached() const override;
-  bool IsTargetReachedSublevel() const override;
-  int64_t GetDestinationCount() const override;
 };
 
 class LevelData : public Record {
@@ -116,27 +87,20 @@ class LevelData : public Record {
   int32_t levelNum = 1;
   List<Ref<FieldData>> fields;
   int32_t currentSublevelIndex = 0;
-  Ref<TargetContainer> target;
-  Ref<Target> targetObject;
-  int32_t targetIndex = 0;
+  Ref<TargetContainer> target;  // "Stars": the monster's life, for damage is the score
   List<Ref<TargetCounter>> TargetCounters;
-  List<Ref<TargetCounter>> subTargetsContainers;  // as the author wants them
   LIMIT limitType = LIMIT::MOVES;
   int32_t limit = 20;  // moves or seconds left
   int32_t colorLimit = 5;
   int64_t star1 = 0, star2 = 0, star3 = 0;  // a monster's life can be longer than 32 bits
-  List<int32_t> ingrCountTarget;
   bool enableMarmalade = false;
-  bool generateIngredientOnlyFromSpawner = false;
-  bool SpawnerExits = false;
 
   Ref<FieldData> GetField() const { return fields[currentSublevelIndex]; }
   int maxRows() const { return GetField()->maxRows; }
   int maxCols() const { return GetField()->maxCols; }
   List<Ref<TargetCounter>> GetTargetsByAction(CollectingTypes action) const;
-  void SetItemTarget(const Ptr<SweetItem>& item);
-  void LoadTargetObject();
-  void InitTargetObjects();
+  void CheckItems(const List<Ptr<SweetItem>>& items);   // these were destroyed
+  void CheckSquares(const List<Ptr<Square>>& squares);  // the carpet rolls on over these
   bool IsTotalTargetReached() const;
   bool IsTargetReachedSublevel() const;
   bool WaitForMoveOut() const;

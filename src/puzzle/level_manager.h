@@ -51,8 +51,8 @@ class LevelManager : public Component {
   void SetCurrentSubLevel(int number);
   int GetLastSubLevel() const { return fieldBoards.Count(); }
   void PrepareGame();
-  void LoadLevel();
-  void GenerateLevel(const Ref<ColorGenerator>& colorGenerator);
+  void LoadLevel();                                               // only its data
+  void GenerateLevel(const Ref<ColorGenerator>& colorGenerator);  // makes and fills the boards
   void AnimateField();  // the board slides in, then play opens
   void GameStart();
   void ChangeSubLevel();
@@ -76,7 +76,6 @@ class LevelManager : public Component {
   void FindMatchDelay();
   void NoMatches();
   void ReGenLevel();
-  const Ref<CombineManager>& combineManager();
 
   // --- boosts, and the show after a victory
   int BoostColorfullBomb = 0, BoostPackage = 0, BoostStriped = 0, BoostMarmalade = 0;
@@ -97,19 +96,16 @@ class LevelManager : public Component {
 
   // --- the board in play
   Ptr<Square> GetSquare(int col, int row, bool safe = false) const;
-  List<Ptr<Square>> GetRowSquare(int row) const;
-  List<Ptr<Square>> GetColumnSquare(int col) const;
+  // What a blow from the cell reaches along its row and its column, itself first. Old walls stop
+  // it.
+  List<Ptr<Square>> GetRowSquare(const Ptr<Square>& square) const;
+  List<Ptr<Square>> GetColumnSquare(const Ptr<Square>& square) const;
   List<Ptr<SweetItem>> GetRow(const Ptr<Square>& square) const;
   List<Ptr<SweetItem>> GetColumn(const Ptr<Square>& square) const;
   List<Ptr<SweetItem>> GetColumn(int col) const;
+  // Three by three, the cell itself among them.
   List<Ptr<Square>> GetSquaresAroundSquare(const Ptr<Square>& square) const;
-  List<Ptr<SweetItem>> GetItemsAround8(const Ptr<Square>& square) const;
   List<Ptr<SweetItem>> GetItemsAround9(const Ptr<Square>& square) const;
-  void CheckBigBlocksCleared();
-  std::string SubScribeChocoSpread();
-  void UnSubscribeChocoSpread(const std::string& key);
-  void GenerateRandom();  // which of the spreaders has its turn
-  int Getint() const { return Res; }
   void StripedShow(const Ptr<SweetItem>& piece, bool horizontal);
   void ShowPopupScore(int64_t value, Vec2 place, int color);
   void delayedCall(float seconds, Handler action);
@@ -117,14 +113,12 @@ class LevelManager : public Component {
  private:
   friend class GameBlocker;
   GameState GameStatus = GameState::Map;
-  Ref<CombineManager> combines;
   bool dragBlocked = false;
   double blockTime = 0;
   int blocks = 0;  // how often dragging was blocked: a late release of an old one does nothing
   Ptr<BoostIcon> activatedBoost;
   bool animStarted = false;
-  Map<int> IfanythrivingBlock;
-  int Res = 0;
+  Ptr<Node> boards;  // all of them, side by side, in the scene's units
 
   Sequence FallingDown();
   Sequence ResetBlock(int moveID, int block);

@@ -13,8 +13,17 @@ struct Plain : ItemKind {
 
 void ItemKind::Check(SweetItem&, const Ptr<SweetItem>&) const {}
 const ItemKind& SweetItem::kind() const {
-  static const Plain plain;
-  return plain;
+  static const std::vector<Plain> kinds = [] {
+    std::vector<Plain> all(size_t(ItemsTypes::TimeBomb) + 1);
+    auto of = [&](ItemsTypes type) -> Plain& { return all[size_t(type)]; };
+    of(ItemsTypes::MULTICOLOR).colored = false;
+    for (ItemsTypes type : {ItemsTypes::INGREDIENT, ItemsTypes::SPIRAL})
+      of(type).colored = of(type).Combinable = false;
+    of(ItemsTypes::SPIRAL).DestroyByNeighbour = true;
+    of(ItemsTypes::TimeBomb).CombinableWithBonus = false;
+    return all;
+  }();
+  return kinds[size_t(currentType)];
 }
 void SweetItem::DestroyItem(bool, bool, const Ptr<SweetItem>&, bool) {}
 void SweetItem::StopDestroy() {}

@@ -19,12 +19,29 @@ GameBlocker::~GameBlocker() {}
 void LevelManager::Wake() { THIS = this; }
 void LevelManager::Start() {}
 void LevelManager::OnDestroy() {}
-void LevelManager::SetGameStatus(GameState state) { GameStatus = state; }
+void LevelManager::SetGameStatus(GameState state) {
+  GameStatus = state;
+  if (state == GameState::PrepareGame) {
+    PrepareGame();
+    colorGenerator = Make<ColorGenerator>();
+    GenerateLevel(colorGenerator);
+    levelLoaded = true;
+    OnLevelLoaded();
+  }
+  if (state == GameState::WaitForPopup) AnimateField();
+  if (state == GameState::Playing && AI::THIS) AI::THIS->CheckPossibleCombines();
+}
 GameState LevelManager::GetGameStatus() { return THIS->GameStatus; }
-Ptr<FieldBoard> LevelManager::field() const { return fieldBoards.Get(currentSubLevel - 1); }
 void LevelManager::SetCurrentSubLevel(int number) { currentSubLevel = number; }
-void LevelManager::PrepareGame() {}
-void LevelManager::LoadLevel() {}
+void LevelManager::PrepareGame() {
+  Score = moveID = 0;
+  LoadLevel();
+  currentSubLevel = 1;
+}
+void LevelManager::LoadLevel() {
+  levelLoaded = false;
+  levelData = LoadingManager::LoadForPlay(currentLevel);
+}
 void LevelManager::ChangeSubLevel() {}
 void LevelManager::CheckWinLose() {}
 void LevelManager::MouseDown(Vec2) {}
@@ -36,7 +53,6 @@ void LevelManager::FindMatches() {}
 void LevelManager::FindMatchDelay() {}
 void LevelManager::NoMatches() {}
 void LevelManager::ReGenLevel() {}
-const Ref<CombineManager>& LevelManager::combineManager() { return combines; }
 BoostType LevelManager::ActivatedBoost() const { return BoostType::None; }
 void LevelManager::SetActivatedBoost(const Ptr<BoostIcon>&) {}
 void LevelManager::SetPreBoosts() {}

@@ -7,71 +7,86 @@
 
 namespace ostravel {
 
-class ColorGenerator;
 class FieldBoard;
+
+// What a layer lets through, and what it takes to be rid of it.
+struct LayerKind {
+  const char* picture;  // "solid"; a number follows where there are several
+  int pictures;         // one for each of so many layers
+  bool canMoveIn, canMoveOut;
+  bool undestroyable;
+  bool aboveItem;  // it is drawn over the piece
+  int score;       // damage that its end deals
+};
+const LayerKind& KindOf(SquareTypes layer);
 
 class Square : public Component {
  public:
   int row = 0, col = 0;                  // row 0 is the top one
   SquareTypes type = SquareTypes::NONE;  // of the top layer
   Ptr<SweetItem> item;                   // set it by SetItem
-  List<Ptr<Square>> subSquares;          // layers upon the cell, bottom first
-  bool canMoveIn = true, canMoveOut = true;
-  bool cannotBeDestroy = false, undestroyable = false;
-  int score = 0;
-  Vec2 sizeInSquares{1, 1};
-  bool aboveItem = false;
+  List<SquareTypes> layers;              // upon the cell, bottom first
   Vec2 direction{0, -1};
-  bool isEnterPoint = false, linkedEnterSquare = false;
+  bool isEnterPoint = false;
+  bool linkedEnterSquare = false;  // an entry point feeds it
   Ptr<Square> enterSquare, nextSquare;
-  int orderInSequence = 0;  // 0 is the bottom
-  List<Ptr<Square>> sequence, sequenceBeforeThisSquare;
-  Vec2 teleportDestinationCoord{-1, -1};
+  int orderInSequence = 0;                     // 0 is the bottom
+  List<Ptr<Square>> sequenceBeforeThisSquare;  // the cells that feed this one, nearest first
+  int squaresGroup = 0;                        // the same for all cells of a fall chain
   Ptr<Square> teleportDestination, teleportOrigin;
-  bool isSpawnerPoint = false, SpawnOneByOne = false;
-  int SpawnPersentage = 0, SpawnPersentage_2 = 0, CurrentIngredientType = 0;
-  Ptr<Square> mainSquare, mainSquareInGrid;
-  List<Ptr<Square>> squaresGroup;  // the fall chain, or the cells of a big block
-  bool isSquareToClear = false, destroyedTarget = false;
-  int destroyIteration = 0;
+  List<Ptr<Square>> bigBlock;       // all cells that its big block lies on
   List<Vec2> directionRestriction;  // walls
+  Ref<SquareBlocks> authored;
   Ptr<FieldBoard> field;
-  Ref<ColorGenerator> colorGenerator;
 
   Vec2 GetPosition() const { return {float(col), float(row)}; }
   Vec2 place() const;  // where a piece rests, in the board's own units
-  Ptr<Square> GetSubSquare();
-  bool CanGoOut();
-  bool CanGoInto();
-  bool IsObstacle();
-  bool IsFree() { return !IsNone() && !IsObstacle(); }
+
+  // --- what the top layer allows
+  const LayerKind& kind() const { return KindOf(type); }
+  bool CanGoOut() const { return kind().canMoveOut; }
+  bool CanGoInto() const { return kind().canMoveIn; }
+  bool IsObstacle() const { return !CanGoInto() || !CanGoOut(); }
+  bool IsFree() const { return !IsNone() && !IsObstacle(); }
   bool IsNone() const { return type == SquareTypes::NONE; }
-  bool IsAvailable();
+  bool IsAvailable() const { return !IsNone() && !kind().undestroyable; }
   bool IsBottom() const { return orderInSequence == 0; }
 
-  Ptr<Square> GetNeighborTop(bool considerRestrictions = true, bool safe = false);
-  Ptr<Square> GetNeighborBottom(bool considerRestrictions = true, bool safe = false);
-  Ptr<Square> GetNeighborLeft(bool considerRestrictions = true, bool safe = false);
-  Ptr<Square> GetNeighborRight(bool considerRestrictions = true, bool safe = false);
-  List<Ptr<Square>> GetAllNeghborsCross();
+  // --- neighbours; none behind a wall, unless walls don't count
+  Ptr<Square> GetNeighbor(Vec2 direction, bool considerRestrictions = true) const;
+  Ptr<Square> GetNeighborTop(bool walls = true) const { return GetNeighbor({0, 1}, walls); }
+  Ptr<Square> GetNeighborBottom(bool walls = true) const { return GetNeighbor({0, -1}, walls); }
+  Ptr<Square> GetNeighborLeft(bool walls = true) const { return GetNeighbor({-1, 0}, walls); }
+  Ptr<Square> GetNeighborRight(bool walls = true) const { return GetNeighbor({1, 0}, walls); }
+  List<Ptr<Square>> GetAllNeghborsCross() const;  // without those that are no cells
   Vec2 GetReverseDirection() const { return -direction; }
 
-  Ptr<SweetItem> GetItemAbove();
-  bool IsItemAbove();
-  Ptr<Square> GetNextSquare() const { return nextSquare; }
-  Ptr<Square> GetNextSquareRecursively(const Ptr<Square>& origin);
-  // How many pieces of the colour stand in a line beside this cell.
-  int GetMatchColorAround(int color);
+  // --- the way down
+  Ptr<SweetItem> GetItemAbove() const;  // the one that comes next, if nothing stops it
+  bool IsItemAbove() const { return bool(GetItemAbove()); }
+  bool IsBlockAbove() const;                     // something on the way lets nothing through
+  Ptr<Square> GetNextSquareRecursively() const;  // the farthest free one, or none
+  void CheckFallOut();
 
+  // --- pieces
   void SetItem(const Ptr<SweetItem>& piece);
   // None where the cell can't be entered. Colour -1 draws one.
   Ptr<SweetItem> GenItem(bool falling, ItemsTypes itemType = ItemsTypes::NONE, int color = -1,
                          const Ref<ItemForEditor>& squareBlockItem = nullptr, bool noAnim = false);
-  List<Ptr<SweetItem>> FindMatchesAround(int matches = 3);
-  void CheckFallOut();
-  void SetType(SquareTypes layer, int layers = 1);
-  void DestroyBlock(bool destroyTarget = false);
-  void CheckBigBlockCleared();
+  // How many pieces of the colour would stand in a line with one here, at most.
+  int GetMatchColorAround(int color) const;
+  // All pieces of its colour that hang together with the one here; none when they are fewer.
+  List<Ptr<SweetItem>> FindMatchesAround(int matches = 3) const;
+
+  // --- layers
+  void SetType(SquareTypes layer, int count = 1);  // puts them on top
+  void DestroyBlock();
+
+ private:
+  double destroyedAt = -1;   // one blow takes one layer, however many pieces strike at once
+  List<Ptr<Node>> pictures;  // of the layers
+  void RemoveLayer();
+  void ShowLayers();
 };
 
 }  // namespace ostravel

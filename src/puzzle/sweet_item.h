@@ -10,8 +10,7 @@ class Combine;
 // Draws colours for new pieces and avoids ready matches where it can.
 class ColorGenerator : public Record {
  public:
-  virtual int GenColor(const Ptr<Square>& square, int maxColors = 6, int exceptColor = -1,
-                       bool onlyNONEType = false);
+  virtual int GenColor(const Ptr<Square>& square);
 };
 
 // What each kind of piece does differently; one made for every kind.
@@ -61,11 +60,14 @@ class SweetItem : public Component {
   int scoreForItem = 10;
   int timer = 0;  // of a time bomb: turns left
 
+  int instanceID = 0;
+  int COLOR = 0;
   int color() const;  // of a colourless piece: one that no other has
   void SetColor(int color);
   const ItemKind& kind() const;
   bool Combinable() const { return kind().Combinable; }
   bool CombinableWithBonus() const { return kind().CombinableWithBonus; }
+  bool CanMatch() const;  // stands still and has a colour that counts
   bool Explodable() const { return kind().ActivateByExplosion; }
 
   // --- life
@@ -81,13 +83,14 @@ class SweetItem : public Component {
   void HideSprites(bool hide);
   void PlayAnimation(const char* name);  // "destroy", "disappear", "stop", "tip", "bonus_appear"
   void OnNextMove();
-  Vec2 place() const;  // in the board's own units
+  std::string GetSprite() const;  // the name of its picture: "item_01"
+  Vec2 place() const;             // in the board's own units
   void SetPlace(Vec2 place);
 
   // --- swapped, and falling
   void SwitchDirection(Vec2 delta);
   void ResetDrag();
-  bool IsSwitchBonus() const;
+  bool IsSwitchBonus(const SweetItem& other) const;  // they go off though nothing matches
   List<Ref<Combine>> GetMatchesAround();
   void DirectionAnimation(Handler done);
   void CheckSquareBelow();

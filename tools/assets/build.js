@@ -11,7 +11,7 @@ const assets = path.join(root, 'assets');
 const CLIENT = 1758; // the client build that the bundle list is for
 const ORDER = ['ui', 'image', 'ani', 'monster', 'pkg', 'map', 'sound', 'puzzle'];
 // Shipped with the program: what splash, loading and error prompts show.
-const BUILTIN = /^(theme\.xml|clips\.xml|atlas\/(interface|title|first|main)|figures\/gui\/(loading|cloud)[._]|sound\/(BGM\/osv_bgm_intro|Effect\/osv_effect_(click|popup))\.|(templates|text\/\w+)\/(app|ui|errors)\b|server\/)/;
+const BUILTIN = /^(theme\.xml|clips\.xml|atlas\/(interface|title|first|main)|figures\/gui\/(loading|cloud)[._]|sound\/(BGM\/osv_bgm_intro|Effect\/osv_effect_(click|popup))\.|(templates|text\/\w+)\/(app|ui|errors)\b|server\/|levels\/)/;
 const FONTS = {
   lato: ['Lato-Bold.ttf', 'Lato-Black.ttf'],
   vollkorn: ['Vollkorn-Black.ttf'],
@@ -51,7 +51,8 @@ function written(content) {
   const templates = [...filesIn(assets).filter(f => /^[^/]*\.xml$/.test(f)), ...filesIn(assets, 'templates').filter(f => /^templates\/(?!engine\/).*xml$/.test(f))];
   const credits = ['ui', 'data/credits.txt', load(root, 'CREDITS.md')];
   const sounds = filesIn(assets, 'sound').filter(f => f.endsWith('.ogg'));
-  return [credits, ...words, ...templates.map(f => ['ui', f, load(assets, f)]), ...sounds.map(f => ['sound', f, load(assets, f)])];
+  const levels = filesIn(assets, 'levels').map(f => ['ui', f, load(assets, f)]);
+  return [credits, ...levels, ...words, ...templates.map(f => ['ui', f, load(assets, f)]), ...sounds.map(f => ['sound', f, load(assets, f)])];
 }
 
 // Gives the line of the bundle list.

@@ -1,0 +1,126 @@
+#include "puzzle/combine_manager.h"
+
+#include "puzzle/level_manager.h"
+
+namespace ostravel {
+namespace {
+
+// Which shape leaves which bonus piece, the best first: a group is searched for them in this order.
+// Each may lie turned.
+constexpr struct {
+  ItemsTypes leaves;
+  const char* cells;  // row by row
+} kShapes[] = {
+    {ItemsTypes::MULTICOLOR, "xxxxx"},
+    {ItemsTypes::PACKAGE, "xxx x.. x.."},
+    {ItemsTypes::PACKAGE, "xxx .x. .x."},
+    {ItemsTypes::PACKAGE, ".x. xxx .x."},
+    {ItemsTypes::HORIZONTAL_STRIPED, "xxxx"},
+    {ItemsTypes::MARMALADE, "xx xx"},
+    {ItemsTypes::NONE, "xxx"},
+};
+
+struct Cell {
+  int col, row;
+  auto operator<=>(const Cell&) const = default;
+};
+struct Shape {
+  ItemsTypes leaves;
+  std::vector<Cell> cells;  // from the first one
+};
+
+std::vector<Shape> AllTurned() {
+  std::vector<Shape> all;
+  for (const auto& shape : kShapes) {
+    std::vector<Cell> cells;
+    Cell at{0, 0};
+    for (const char* c = shape.cells; *c; c++) {
+      if (*c == 'x') cells.push_back(at);
+      at = *c == ' ' ? Cell{0, at.row + 1} : Cell{at.col + 1, at.row};
+    }
+    for (int turn = 0; turn < 4; turn++) {
+      for (Cell& cell : cells) cell = {-cell.row, cell.col};
+      std::sort(cells.begin(), cells.end());
+      Shape turned{shape.leaves, cells};
+      for (Cell& cell : turned.cells) cell.col -= cells[0].col, cell.row -= cells[0].row;
+      const bool known = std::any_of(all.begin(), all.end(), [&](const Shape& other) {
+        return other.leaves == turned.leaves && other.cells == turned.cells;
+      });
+      if (!known) all.push_back(std::move(turned));
+    }
+  }
+  return all;
+}
+
+using Group = std::map<Cell, Ptr<SweetItem>>;
+
+List<Ptr<SweetItem>> Covered(const Group& group, const Shape& shape, Cell from) {
+  List<Ptr<SweetItem>> pieces;
+  for (const Cell& cell : shape.cells) {
+    const auto found = group.find({from.col + cell.col, from.row + cell.row});
+    if (found == group.end()) return {};
+    pieces.Add(found->second);
+  }
+  return pieces;
+}
+
+Ref<Combine> First(const Group& group, const Ptr<SweetItem>& moved) {
+  static const std::vector<Shape> shapes = AllTurned();
+  Ref<Combine> best;
+  for (const Shape& shape : shapes) {
+    if (best && best->nextType != shape.leaves) break;
+    for (const auto& [from, piece] : group) {
+      auto pieces = Covered(group, shape, from);
+      const bool with_moved = moved && pieces.Contains(moved);
+      if (pieces.empty() || (best && !with_moved)) continue;
+      best = Make<Combine>();
+      best->items = std::move(pieces);
+      best->color = piece->color();
+      best->nextType = shape.leaves;
+      if (with_moved || !moved) return best;
+    }
+  }
+  return best;
+}
+
+void LargestFirst(List<Ref<Combine>>& combines) {
+  std::stable_sort(combines.begin(), combines.end(),
+                   [](const auto& a, const auto& b) { return a->items.size() > b->items.size(); });
+}
+
+}  // namespace
+
+List<Ref<Combine>> Combine::Among(const List<Ptr<SweetItem>>& pieces, const Ptr<SweetItem>& moved) {
+  Group group;
+  for (const auto& piece : pieces) group[{piece->square->col, piece->square->row}] = piece;
+  List<Ref<Combine>> found;
+  while (group.size() > 2) {
+    const Ref<Combine> combine = First(group, moved);
+    if (!combine) break;
+    for (const auto& piece : combine->items) group.erase({piece->square->col, piece->square->row});
+    found.Add(combine);
+  }
+  LargestFirst(found);
+  return found;
+}
+
+List<Ref<Combine>> GetCombines(const Ptr<FieldBoard>& field) {
+  List<Ref<Combine>> found;
+  std::vector<const SweetItem*> seen;
+  for (const auto& square : field->GetSquares()) {
+    if (!square->item || std::count(seen.begin(), seen.end(), square->item.get())) continue;
+    const auto group = square->FindMatchesAround();
+    for (const auto& piece : group) seen.push_back(piece.get());
+    for (const auto& combine : Combine::Among(group)) found.Add(combine);
+  }
+  LargestFirst(found);
+  return found;
+}
+
+List<Ref<Combine>> SweetItem::GetMatchesAround() {
+  const auto found = Combine::Among(square->FindMatchesAround(), this);
+  LevelManager::THIS->combo += found.Count();
+  return found;
+}
+
+}  // namespace ostravel

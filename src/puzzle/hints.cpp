@@ -1,0 +1,92 @@
+#include "puzzle/level_manager.h"
+
+namespace ostravel {
+
+FIELDS(AI, Root)
+
+Ptr<AI> AI::THIS;
+
+namespace {
+
+void Exchange(Square& a, Square& b) {
+  std::swap(a.item, b.item);
+  a.item->square = &a;
+  b.item->square = &b;
+}
+
+// What the piece would set off from where it stands now, itself first.
+List<Ptr<SweetItem>> SetOff(const Ptr<SweetItem>& piece) {
+  List<Ptr<SweetItem>> items;
+  for (const auto& combine : Combine::Among(piece->square->FindMatchesAround(), piece))
+    items.insert(items.end(), combine->items.begin(), combine->items.end());
+  if (items.Remove(piece)) items.Insert(0, piece);
+  return items;
+}
+
+// None when nothing comes of it.
+Move Try(Square& from, Square& to, Vec2 way) {
+  const Ptr<SweetItem> piece = from.item, other = to.item;
+  if (piece->IsSwitchBonus(*other)) return {piece, way, {piece, other}};
+  if (piece->color() == other->color()) return {};
+  Exchange(from, to);
+  Move move{piece, way, SetOff(piece)};
+  if (move.items.empty()) move = {other, -way, SetOff(other)};
+  Exchange(from, to);
+  return move;
+}
+
+}  // namespace
+
+List<Move> FindMoves(const Ptr<FieldBoard>& field) {
+  List<Move> lines, bonuses;
+  for (const auto& square : field->GetSquares())
+    for (Vec2 way : {Vec2{1, 0}, Vec2{0, -1}}) {
+      const Ptr<Square> next = square->GetNeighbor(way);
+      if (!square->item || !next || !next->item) continue;
+      if (!square->CanGoOut() || !next->CanGoOut()) continue;
+      const Move move = Try(*square, *next, way);
+      if (move.items.empty()) continue;
+      (move.items.size() > 2 ? lines : bonuses).Add(move);
+    }
+  lines.insert(lines.end(), bonuses.begin(), bonuses.end());
+  return lines;
+}
+
+void AI::Wake() { THIS = this; }
+
+void AI::CheckPossibleCombines() {
+  if (std::exchange(searching, true)) return;
+  if (!Run(Search())) searching = false;
+}
+
+static bool Open() {
+  const GameState state = LevelManager::GetGameStatus();
+  return state == GameState::Playing || state == GameState::Tutorial;
+}
+static bool Busy() {
+  return LevelManager::THIS->findMatchesStarted || LevelManager::THIS->DragBlocked();
+}
+
+// Whoever hesitates sees a move, again and again until something moves.
+Sequence AI::Search() {
+  constexpr float kRest = 1, kPatience = 4;
+  while (Open()) {
+    co_await Seconds(kRest);
+    if (!Open() || Busy()) continue;
+    const List<Move> moves = FindMoves(LevelManager::THIS->field());
+    if (moves.empty()) {
+      searching = false;
+      LevelManager::THIS->NoMatches();
+      co_return;
+    }
+    tip = moves[0];
+    const int move = LevelManager::THIS->moveID;
+    co_await Seconds(kPatience);
+    if (!Open() || Busy() || move != LevelManager::THIS->moveID) continue;
+    for (const auto& piece : tip.items)
+      if (piece) piece->PlayAnimation("tip");
+  }
+  searching = false;
+}
+
+}  // namespace ostravel

@@ -1,0 +1,97 @@
+// What lies upon the cells of a board: honey, chains, crates, brambles and the like.
+#include "engine/core/loop.h"
+#include "engine/draw/canvas.h"
+#include "puzzle/level_manager.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
+
+namespace ostravel {
+
+const LayerKind& KindOf(SquareTypes layer) {
+  constexpr int kScore = 10;
+  //                  picture, how many;  in, out;    lasts, above; damage
+  static constexpr LayerKind kinds[] = {
+      {"", 0, false, false, false, false, 0},                    // no cell
+      {"", 0, true, true, false, false, 0},                      // an open one
+      {"sugar", 2, true, true, false, false, kScore},            // goes with the piece on it
+      {"wire", 0, true, false, false, true, kScore},             // holds its piece
+      {"solid", 3, false, false, false, false, kScore},          // goes with a match beside it
+      {"thriving", 0, false, false, false, false, kScore},       // grows when none was cut
+      {"jelly", 0, true, true, false, false, 0},                 // spreads with matches
+      {"spiral_square", 0, false, false, false, false, kScore},  // a shell is in it
+      {"undestr", 0, false, false, true, false, 0},
+      {"big", 2, false, false, false, false, kScore},  // on four cells
+      {"marshmello", 3, false, false, false, false, kScore},
+      {"choco", 0, false, false, false, false, kScore},  // creeps on every turn
+  };
+  return kinds[int(layer)];
+}
+
+static Ptr<Node> Picture(const Ptr<Node>& parent, const std::string& name, Vec2 place, Vec2 size) {
+  const Ptr<Node> node = Node::Create(name, parent.get());
+  node->SetSize(size);
+  node->SetPosition(place);
+  node->Add<Image>()->SetSprite(Core::res()->Get<Sprite>("Puzzle/Squares/" + name));
+  return node;
+}
+
+// Several layers of a kind are one picture that tells how many.
+void Square::ShowLayers() {
+  for (const auto& picture : pictures) picture->Destroy();
+  pictures.clear();
+  type = layers.empty() ? SquareTypes::EmptySquare : layers.back();
+  const Vec2 size{FieldBoard::squareWidth, FieldBoard::squareHeight};
+  for (int i = 0, count = 1; i < layers.Count(); i++, count++) {
+    if (layers.Get(i + 1) == layers[i]) continue;
+    const LayerKind& kind = KindOf(layers[i]);
+    const bool big = layers[i] == SquareTypes::BigBlock;
+    std::string name = kind.picture;
+    if (kind.pictures) {
+      const int shown = std::min(count, kind.pictures);
+      name += "_" + std::to_string(big ? kind.pictures + 1 - shown : shown);  // a nest breaks open
+    }
+    count = 0;
+    if (big && bigBlock.Get(0) != Ptr<Square>(this)) continue;
+    pictures.Add(Picture(kind.aboveItem ? field->above : field->cells, name,
+                         big ? place() + size * Vec2{0.5f, -0.5f} : place(),
+                         big ? size * 2 : size));
+  }
+}
+
+void Square::SetType(SquareTypes layer, int count) {
+  layers.insert(layers.end(), size_t(std::max(count, 1)), layer);
+  ShowLayers();
+}
+
+void Square::RemoveLayer() {
+  layers.pop_back();
+  ShowLayers();
+}
+
+void Square::DestroyBlock() {
+  constexpr double kBlow = 0.2;
+  if (clock::Now() < destroyedAt + kBlow) return;
+  const List<Ptr<Square>> all = bigBlock.empty() ? List<Ptr<Square>>{this} : bigBlock;
+  for (const auto& square : all) square->destroyedAt = clock::Now();
+
+  if (CanGoInto())
+    for (const auto& next : GetAllNeghborsCross())
+      if (!next->CanGoInto() || (next->item && next->item->kind().DestroyByNeighbour))
+        next->DestroyBlock();
+  if (item && item->kind().DestroyByNeighbour) return item->DestroyItem(true);
+  if (layers.empty() || type == SquareTypes::JellyBlock || kind().undestroyable) return;
+
+  const SquareTypes gone = type;
+  Core::sound()->Effect("block_destroy");
+  LevelManager::Score += kind().score;
+  LevelManager::THIS->ShowPopupScore(kind().score, place(), 0);
+  for (const auto& counter : LevelData::THIS->TargetCounters) counter->Count(kind().picture);
+  for (const auto& square : all) square->RemoveLayer();
+  if (gone == SquareTypes::ThrivingBlock) field->thrivingBlockDestroyed = true;
+  if (gone == SquareTypes::SpiralBlock) GenItem(false, ItemsTypes::SPIRAL, 0);
+  if (gone == SquareTypes::BigBlock && !layers.Contains(gone))
+    for (const auto& square : all) square->bigBlock.clear();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,44 @@
+// A board of the puzzle, set up from a drawing and played without a window.
+//
+//   Draw("r g b y\n"
+//        "g r r* -\n"
+//        "b . S2 gW");
+//
+// A cell is a piece, its kind and what lies on the cell. Cells stand apart by spaces.
+//
+//   pieces  r apple, y star, g pear, v grapes, b sapphire, o amber; ? any colour
+//   kinds   - striped across, | striped down, # package, ^ flying, ! time bomb; alone: * colour
+//           bomb, & and % ingredients, @ shell
+//   layers  H honey, W chains, S crate, T brambles, J carpet, P shell in a stone, U old wall, B
+//   nest
+//           (its upper left cell), M cream, C treacle; a number follows where there are several
+//   _       no cell; pieces enter from the first cell of each column
+#pragma once
+
+#include "harness/basic.h"
+#include "puzzle/level_manager.h"
+
+namespace ostravel {
+
+struct Board : testing::Test {
+  Board();
+  ~Board() override;
+
+  // Opens play on it, with its ready matches broken up.
+  void Draw(const std::string& drawing);
+  // The same in two steps, for what the letters don't say. Several fields are several boards.
+  static Ref<FieldData> Field(const std::string& drawing);
+  void Play(const Ref<LevelData>& level);
+
+  std::string Drawn() const;  // the board in play, as it is now
+  Ptr<SweetItem> At(int col, int row) const { return Cell(col, row)->item; }
+  Ptr<Square> Cell(int col, int row) const { return levels->field()->GetSquare(col, row); }
+  // With a finger, from one cell to its neighbour; then until all is still.
+  void Swap(Vec2 from, Vec2 to);
+  void Settle(double most = 60);
+  void Pass(double seconds);
+
+  Ptr<LevelManager> levels;
+};
+
+}  // namespace ostravel
