@@ -4,6 +4,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/ahead.h"
+#include "engine/ui/tween.h"
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "field/label_tile.h"
@@ -56,7 +57,8 @@ void TutorialControl::Start() {
   AddClick(goTalk, Handler(this, &TutorialControl::Next), false);
   AddClick(goInstruction, Handler(this, &TutorialControl::Next), false);
   AddClick(btnSkip, &TutorialControl::Finish);
-  AddClick(goArea, Handler(this, [this] { onTap(); }), false, false);
+  goArea->Get<Button>()->OnClick.Add(Handler(this, [this] { onTap(); }));  // not what lies around
+  AddClick(bg->node(), Handler(this, &TutorialControl::Nudge), false, false);
   Listen("/kingdom/tutorial/finish", &TutorialControl::OnReported);
   for (const char* news : {"s/building/new", "s/research/update"})
     Listen(news, &TutorialControl::OnNews);
@@ -251,6 +253,13 @@ void TutorialControl::LateFrame() {
   Run(Step(current));
 }
 
+// Who taps beside it is shown once more.
+void TutorialControl::Nudge() {
+  Node* hand = arrow->Child(0);
+  tween::Kill(hand, true);
+  tween::PunchScale(hand, 0.3f, 0.4f);
+}
+
 void TutorialControl::PlaceArea() {
   Rect box = target->WorldRect();
   if (box.w == 0) {  // a tile of the map is a place alone
@@ -261,7 +270,7 @@ void TutorialControl::PlaceArea() {
   goArea->SetSize({box.w, box.h});
   goArea->SetWorldPosition(box.center());
   // It leaves the words on a button free.
-  constexpr float kFinger = 30;
+  constexpr float kFinger = 12;
   arrow->SetWorldPosition(box.center() + Vec2{0, std::max(0.f, box.h / 2 - kFinger)});
   constexpr float kHigh = 480;  // above it there is no room for the hand
   arrow->SetRotation(target->WorldPosition().y > kHigh ? 180 : 0);

@@ -136,6 +136,10 @@ TEST_F(Lessons, FillTheBagAndUseIt) {
 
 TEST_F(Lessons, FollowOneAnotherAndReportOnce) {
   Pass(1);
+  UIApp::Show("Title");
+  EXPECT_FALSE(app->IsTutorial());
+  EXPECT_FALSE(Asked("tutorial")) << "who leaves in the middle begins there again";
+  app->StartTutorial("first");
   lesson->Finish();
   EXPECT_TRUE(Asked("/kingdom/tutorial/finish"));
   EXPECT_EQ(lesson->code, "second");
