@@ -2,6 +2,7 @@
 // turns, boosts, and the damage that every piece deals to the monster.
 #pragma once
 
+#include "net/event_manager.h"
 #include "puzzle/combine_manager.h"
 
 namespace ostravel {
@@ -29,7 +30,8 @@ class LevelManager : public Component {
   Ptr<Node> Level;  // the boards stand in it
   Ptr<PVPanelUI> panelUI;
   Ptr<ComboWord> comboWord;
-  Ptr<Node> CompleteWord, FailedWord, NoMoreMatches;
+  Ptr<Node> CompleteWord, FailedWord, NoMoreMatches;  // words that pass
+  Ptr<Node> MenuComplete, MenuFailed, PreFailed;      // each draws itself when it is shown
   List<Ptr<BoostIcon>> InGameBoosts;
 
   // --- the stage
@@ -63,7 +65,7 @@ class LevelManager : public Component {
   int moveID = 0;  // moves that counted
   int combo = 0;
   bool findMatchesStarted = false, checkMatchesAgain = false;
-  bool onlyFalling = false, noTip = false, checkTarget = false;
+  bool noTip = false;  // nothing can be moved, and the board may not be shuffled
   int destLoopIterations = 0;
   float waitAfterFall = 0.02f;
   float FallSpeed(float) const { return 10; }  // by the time that a piece has been falling
@@ -72,13 +74,13 @@ class LevelManager : public Component {
   bool DragBlocked();
   void SetDragBlocked(bool blocked);
   bool StopFall() const;
-  void FindMatches();
+  void FindMatches();  // one search at a time; another one goes on where it ends
   void FindMatchDelay();
   void NoMatches();
-  void ReGenLevel();
 
   // --- boosts, and the show after a victory
-  int BoostColorfullBomb = 0, BoostPackage = 0, BoostStriped = 0, BoostMarmalade = 0;
+  // How many pieces of the next board they change; the choice outlives this scene.
+  static int BoostColorfullBomb, BoostPackage, BoostStriped, BoostMarmalade;
   bool skipWin = false;
   BoostType ActivatedBoost() const;  // None while no boost is armed
   void SetActivatedBoost(const Ptr<BoostIcon>& icon);
@@ -109,6 +111,8 @@ class LevelManager : public Component {
   void StripedShow(const Ptr<SweetItem>& piece, bool horizontal);
   void ShowPopupScore(int64_t value, Vec2 place, int color);
   void delayedCall(float seconds, Handler action);
+  // An effect's template at a place of the board, over the pieces; none where nobody drew it.
+  Ptr<Node> ShowEffect(const std::string& name, Vec2 place);
 
  private:
   friend class GameBlocker;
@@ -120,15 +124,34 @@ class LevelManager : public Component {
   bool animStarted = false;
   Ptr<Node> boards;  // all of them, side by side, in the scene's units
 
-  Sequence FallingDown();
+  bool turnOpen = false;  // it hasn't come to rest, or not yet been decided
+  bool hinting = false, hinted = false, counting = false;
+
+  void OnPuzzleStart(const std::string& path, const JSONObject& reply);
+  bool MayBecome(GameState state) const;
+  Sequence Lose();
+  Sequence ShowWord(Ptr<Node> word);
+  Sequence CallLater(float seconds, Handler action);
+  Sequence Countdown();
+  Sequence SlideIn();
+
   Sequence ResetBlock(int moveID, int block);
-  Sequence FindMatchesLater();
+  Sequence FallingDown();
+  void Mark(const List<Ref<Combine>>& found);
+  void EndTurn();
+  bool HasManyDirections() const;
+  List<List<Ptr<SweetItem>>> Chains() const;
   Sequence IdleItemsDirection();
   Sequence NoMatchesCor();
-  Sequence RegenMatches(bool onlyFalling);
-  Sequence SlideIn();
+  Sequence RegenMatches();
+
+  bool FireBoost(const Ptr<Square>& square);
+  Sequence Explode(Ptr<Square> square, bool area);
+  static ItemsTypes AnyStripe();
   Sequence PreWinAnimationsCor();
   Sequence PreWinLoop(int limit);
+  Ptr<Node> LaunchTrail(const Ptr<SweetItem>& piece);
+  void SetOff(const Ptr<SweetItem>& bonus);
 };
 
 }  // namespace ostravel

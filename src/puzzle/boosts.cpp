@@ -1,0 +1,89 @@
+// Boosts: chosen for the next board, armed for the next tap, or used at once.
+#include "engine/core/random.h"
+#include "puzzle/boost_icon.h"
+#include "puzzle/level_manager.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
+
+namespace ostravel {
+
+int LevelManager::BoostColorfullBomb = 0;
+int LevelManager::BoostPackage = 0;
+int LevelManager::BoostStriped = 0;
+int LevelManager::BoostMarmalade = 0;
+
+// --- for the next board
+
+void LevelManager::SetPreBoosts() {
+  const struct {
+    int& pieces;
+    BoostType boost;
+    ItemsTypes type;
+  } chosen[] = {
+      {BoostPackage, BoostType::Packages, ItemsTypes::PACKAGE},
+      {BoostColorfullBomb, BoostType::MulticolorCandy, ItemsTypes::MULTICOLOR},
+      {BoostStriped, BoostType::Stripes, ItemsTypes::HORIZONTAL_STRIPED},
+      {BoostMarmalade, BoostType::Marmalade, ItemsTypes::MARMALADE},
+  };
+  for (const auto& [pieces, boost, type] : chosen) {
+    const int count = std::exchange(pieces, 0);
+    if (count == 0 || BoostIcon::Count(boost) < 1) continue;
+    BoostIcon::Spend(boost);
+    for (const auto& piece : field()->GetRandomItems(count)) {
+      piece->NextType = IsStriped(type) ? AnyStripe() : type;
+      piece->ChangeType({}, true, false);
+    }
+  }
+}
+
+ItemsTypes LevelManager::AnyStripe() {
+  return random::Range(0, 2) ? ItemsTypes::VERTICAL_STRIPED : ItemsTypes::HORIZONTAL_STRIPED;
+}
+
+// --- armed
+
+BoostType LevelManager::ActivatedBoost() const {
+  return activatedBoost ? activatedBoost->type : BoostType::None;
+}
+
+void LevelManager::SetActivatedBoost(const Ptr<BoostIcon>& icon) {
+  if (!icon && activatedBoost) {
+    if (GameStatus == GameState::Playing) BoostIcon::Spend(activatedBoost->type);
+    for (const auto& other : InGameBoosts) other->UnLockBoost();
+  }
+  activatedBoost = icon;
+  if (!icon) return;
+  for (const auto& other : InGameBoosts)
+    if (other->type != icon->type) other->LockBoost();
+  if (icon->type != BoostType::ExtraMoves && icon->type != BoostType::ExtraTime) return;
+  levelData->limit += levelData->limitType == LIMIT::MOVES ? 5 : 30;
+  SetActivatedBoost(nullptr);
+}
+
+bool LevelManager::FireBoost(const Ptr<Square>& square) {
+  const BoostType boost = ActivatedBoost();
+  if (boost != BoostType::ExplodeArea && boost != BoostType::Bomb) return false;
+  const ItemsTypes type = square->item->currentType;
+  if (type == ItemsTypes::MULTICOLOR || type == ItemsTypes::INGREDIENT) return false;
+  SetDragBlocked(true);
+  InitTurn();
+  Run(Explode(square, boost == BoostType::ExplodeArea));
+  SetActivatedBoost(nullptr);
+  return true;
+}
+
+Sequence LevelManager::Explode(Ptr<Square> square, bool area) {
+  Core::sound()->Effect(area ? "boostBomb" : "boostColorReplace");
+  ShowEffect(area ? "AreaExplosion" : "SimpleExplosion", square->place());
+  co_await Seconds(0.35f);
+  const List<Ptr<Square>> around = GetSquaresAroundSquare(square), one{square};
+  for (const auto& hit : area ? around : one)
+    if (hit->item)
+      hit->item->destroyNext = true;
+    else
+      hit->DestroyBlock();
+  FindMatchDelay();
+}
+
+}  // namespace ostravel

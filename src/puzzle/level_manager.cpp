@@ -1,0 +1,209 @@
+#include "puzzle/level_manager.h"
+
+#include "engine/core/loop.h"
+#include "engine/core/settings.h"
+#include "engine/ui/tween.h"
+#include "puzzle/boost_icon.h"
+#include "puzzle/pv_panel_ui.h"
+#include "puzzle/socket_io_mini_game.h"
+#include "puzzle/waits.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
+#include "state/rows.h"
+
+namespace ostravel {
+
+FIELDS(LevelManager, Root, Level, panelUI, comboWord, CompleteWord, FailedWord, NoMoreMatches,
+       MenuComplete, MenuFailed, PreFailed, InGameBoosts)
+
+Ptr<LevelManager> LevelManager::THIS;
+int64_t LevelManager::Score = 0;
+Event<> LevelManager::OnEnterGame, LevelManager::OnLevelLoaded, LevelManager::OnWaitForTutorial,
+    LevelManager::OnSublevelChanged, LevelManager::OnMenuComplete, LevelManager::OnStartPlay,
+    LevelManager::OnWin, LevelManager::OnLose, LevelManager::OnTurnEnd;
+
+void LevelManager::Wake() {
+  THIS = this;
+  clock::SetFixedStep(0.02);
+  clock::SetMaxFrame(1 / 3.0);
+  node()->GetOrAdd<ObjectPooler>();
+  node()->GetOrAdd<DestroyingPipeline>();
+  node()->GetOrAdd<AI>();
+}
+
+void LevelManager::Start() {
+  EventManager::StartListening(this, "s/puzzle/start", {this, &LevelManager::OnPuzzleStart});
+  SetGameStatus(GameState::Map);
+}
+
+void LevelManager::OnDestroy() { EventManager::StopListening(this); }
+
+// The server has agreed, or it has refused and there is no stage.
+void LevelManager::OnPuzzleStart(const std::string&, const JSONObject&) {
+  if (GameStatus == GameState::Map && SocketIOMiniGame::StageInfo())
+    SetGameStatus(GameState::PrepareGame);
+}
+
+// --- states
+
+GameState LevelManager::GetGameStatus() { return THIS->GameStatus; }
+
+// Victory and defeat are final, until another stage begins.
+bool LevelManager::MayBecome(GameState state) const {
+  if (state == GameState::Map || state == GameState::PrepareGame) return true;
+  if (GameStatus == GameState::PreWinAnimations) return state == GameState::Win;
+  return GameStatus != GameState::Win && GameStatus != GameState::GameOver;
+}
+
+void LevelManager::SetGameStatus(GameState state) {
+  if (!MayBecome(state)) return;
+  GameStatus = state;
+  switch (state) {
+    case GameState::Map:
+      if (SocketIOMiniGame::StatusInfo()) SocketIOMiniGame::instance()->PuzzleStageStart();
+      break;
+    case GameState::PrepareGame:
+      PrepareGame();
+      colorGenerator = Make<ColorGenerator>();
+      GenerateLevel(colorGenerator);
+      levelLoaded = true;
+      OnLevelLoaded();
+      break;
+    case GameState::WaitForPopup:
+      if (!std::exchange(hinting, true)) Run(IdleItemsDirection());
+      AnimateField();
+      break;
+    case GameState::Tutorial:
+      OnWaitForTutorial();
+      break;
+    case GameState::Playing:
+      if (levelData->limitType == LIMIT::TIME && !std::exchange(counting, true)) Run(Countdown());
+      AI::THIS->CheckPossibleCombines();
+      if (!findMatchesStarted) EndTurn();  // one may have come to rest meanwhile
+      break;
+    case GameState::ChangeSubLevel:
+      ChangeSubLevel();
+      break;
+    case GameState::BombFailed:
+      delayedCall(0.3f, Handler(this, [this] { UI::SetVisible(PreFailed, true); }));
+      break;
+    case GameState::PreWinAnimations:
+      Run(PreWinAnimationsCor());
+      break;
+    case GameState::Win:
+      OnMenuComplete();
+      UI::SetVisible(MenuComplete, true);
+      Core::sound()->Effect("complete_2");
+      SocketIOMiniGame::instance()->PuzzleStageEnd(true);
+      OnWin();
+      break;
+    case GameState::GameOver:
+      Run(Lose());
+      break;
+    default:
+      break;
+  }
+}
+
+// --- a new stage
+
+void LevelManager::PrepareGame() {
+  StopSequences();
+  SetActivatedBoost(nullptr);
+  dragBlocked = findMatchesStarted = checkMatchesAgain = noTip = skipWin = false;
+  animStarted = turnOpen = hinting = counting = false;
+  Score = 0;
+  stars = moveID = comboCount = matchTotal = 0;
+  fieldBoards.clear();
+  LoadLevel();
+  SetCurrentSubLevel(1);
+  const bool moves = levelData->limitType == LIMIT::MOVES;
+  for (const auto& icon : InGameBoosts) {
+    if (icon->type == BoostType::ExtraMoves) icon->SetActive(moves);
+    if (icon->type == BoostType::ExtraTime) icon->SetActive(!moves);
+  }
+  OnEnterGame();
+}
+
+void LevelManager::LoadLevel() {
+  currentLevel = std::max(1, settings::GetInt("OpenLevel"));
+  levelLoaded = false;
+  levelData = LevelData::THIS = LoadingManager::LoadForPlay(currentLevel);
+}
+
+// --- boards
+
+void LevelManager::SetCurrentSubLevel(int number) {
+  currentSubLevel = number;
+  levelData->currentSublevelIndex = number - 1;
+}
+
+void LevelManager::ChangeSubLevel() {
+  SetCurrentSubLevel(currentSubLevel + 1);
+  AnimateField();
+}
+
+// --- victory and defeat
+
+void LevelManager::CheckWinLose() {
+  if (GameStatus != GameState::Playing) return;
+  const bool reached = levelData->IsTotalTargetReached();
+  levelData->limit = std::max(0, levelData->limit);
+  if (reached && (levelData->limit == 0 || !levelData->WaitForMoveOut()))
+    return SetGameStatus(GameState::PreWinAnimations);
+  if (levelData->limit == 0) return SetGameStatus(GameState::GameOver);
+
+  for (const auto& piece : field()->GetItems())
+    if (piece->currentType == ItemsTypes::TimeBomb && piece->timer <= 0)
+      return SetGameStatus(GameState::BombFailed);
+
+  const bool stuck = std::exchange(noTip, false);
+  const bool next =
+      levelData->IsTargetReachedSublevel() || (stuck && field()->fieldData->switchSublevelNoMatch);
+  if (next && currentSubLevel < GetLastSubLevel()) return SetGameStatus(GameState::ChangeSubLevel);
+  if (stuck) SetGameStatus(GameState::GameOver);  // nothing can be moved any more
+}
+
+// Of a level that is played against time.
+Sequence LevelManager::Countdown() {
+  while (levelData->limit > 0) {
+    co_await Seconds(1);
+    if (GameStatus == GameState::Playing) levelData->limit--;
+    if (levelData->limit <= 0 && !findMatchesStarted) CheckWinLose();
+  }
+  counting = false;
+}
+
+Sequence LevelManager::Lose() {
+  co_await ShowWord(FailedWord);
+  UI::SetVisible(MenuFailed, true);
+  OnLose();
+}
+
+// --- words, effects, and what comes later
+
+Sequence LevelManager::ShowWord(Ptr<Node> word) {
+  if (!word) co_return;
+  word->SetActive(true);
+  word->SetScale(0.3f);
+  tween::Scale(word.get(), 1, 0.35f).Ease(Easing::kOutBack);
+  co_await Seconds(1.4f);
+  word->SetActive(false);
+}
+
+Ptr<Node> LevelManager::ShowEffect(const std::string& name, Vec2 place) {
+  if (!Core::res()->HasPrefab(name)) return nullptr;
+  const Ptr<Node> effect = Core::res()->Instant(name, field()->above);
+  effect->SetPosition(place);
+  return effect;
+}
+
+void LevelManager::delayedCall(float seconds, Handler action) { Run(CallLater(seconds, action)); }
+
+Sequence LevelManager::CallLater(float seconds, Handler action) {
+  co_await Seconds(seconds);
+  action();
+}
+
+}  // namespace ostravel

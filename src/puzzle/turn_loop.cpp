@@ -1,0 +1,222 @@
+// A turn: what the finger took, what went off, what fell and matched anew, until the board is still
+// and the stage may be decided. And what happens on a board without a move.
+#include "engine/core/loop.h"
+#include "engine/core/random.h"
+#include "engine/ui/tween.h"
+#include "puzzle/level_manager.h"
+#include "puzzle/waits.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+#include "ui/ui.h"
+
+namespace ostravel {
+namespace {
+
+constexpr double kPatience = 5;  // seconds in which nothing matches: what is open then stays so
+int blockers = 0;
+
+}  // namespace
+
+GameBlocker::GameBlocker() { blockers++; }
+GameBlocker::~GameBlocker() { blockers--; }
+bool LevelManager::StopFall() const { return blockers > 0; }
+
+// --- the finger
+
+void LevelManager::MouseDown(Vec2 position) {
+  if (GameStatus == GameState::PreWinAnimations) skipWin = true;
+  if (GameStatus != GameState::Playing && GameStatus != GameState::Tutorial) return;
+  const Ptr<Square> square = field()->SquareAt(position);
+  if (!square || !square->item) return;
+  lastTouchedItem = square->item;
+  if (DragBlocked()) return;
+  OnStartPlay();
+  if (FireBoost(square) || !square->CanGoOut()) return;
+  lastTouchedItem->dragThis = true;
+  lastTouchedItem->mousePos = position;
+  lastTouchedItem->deltaPos = {};
+}
+
+void LevelManager::MouseUp(Vec2) {
+  if (!lastTouchedItem) return;
+  lastTouchedItem->dragThis = false;
+  lastTouchedItem->switchDirection = {};
+}
+
+// A guard that somebody forgot opens by itself.
+bool LevelManager::DragBlocked() {
+  constexpr double kLongest = 10;
+  if (dragBlocked && GameStatus == GameState::Playing && clock::Now() - blockTime >= kLongest)
+    dragBlocked = false;
+  return dragBlocked;
+}
+
+void LevelManager::SetDragBlocked(bool blocked) {
+  dragBlocked = blocked;
+  blockTime = clock::Now();
+  blocks++;
+  if (blocked)
+    Run(ResetBlock(moveID, blocks));
+  else
+    SweetItem::usedItem = nullptr;
+}
+
+// No move came of it.
+Sequence LevelManager::ResetBlock(int move, int block) {
+  co_await Seconds(3);
+  if (moveID != move || blocks != block) co_return;
+  dragBlocked = false;
+  SweetItem::usedItem = nullptr;
+}
+
+// --- the cascade
+
+void LevelManager::FindMatches() {
+  checkMatchesAgain = findMatchesStarted;
+  if (!findMatchesStarted) Run(FallingDown());
+}
+
+void LevelManager::FindMatchDelay() {
+  delayedCall(0.2f, Handler(this, &LevelManager::FindMatches));
+}
+
+Sequence LevelManager::FallingDown() {
+  findMatchesStarted = true;
+  turnOpen |= GameStatus == GameState::Playing;
+  field()->thrivingBlockDestroyed = false;
+  combo = 0;
+  double busy = clock::Now();
+  std::function<bool()> mayFall = [this] { return !StopFall(); };
+  for (destLoopIterations = 1;; destLoopIterations++) {
+    checkMatchesAgain = false;
+    List<Ptr<SweetItem>> marked;
+    for (const auto& piece : field()->GetItems())
+      if (piece->destroyNext) marked.Add(piece);
+    if (!marked.empty()) {
+      CountDestoryItemColor(marked);
+      co_await WaitWhileDestroyPipeline(marked);
+    }
+    co_await WaitWhileDestroying();
+    co_await Until(mayFall);
+    co_await WaitWhileFall();
+    co_await WaitWhileCollect();
+
+    const List<Ref<Combine>> found = GetCombines(field());
+    if (!marked.empty() || !found.empty()) busy = clock::Now();
+    const bool still = found.empty() && !checkMatchesAgain && !field()->DestroyingItemsExist() &&
+                       field()->GetEmptySquares().empty();
+    if (still || clock::Now() - busy > kPatience) break;
+    // At first the swap, or the piece that lands, says what goes off.
+    if (destLoopIterations > 1) Mark(found);
+  }
+  findMatchesStarted = checkMatchesAgain = false;
+  SetDragBlocked(false);
+  if (GameStatus != GameState::Playing) co_return;
+  AI::THIS->CheckPossibleCombines();
+  EndTurn();
+}
+
+void LevelManager::Mark(const List<Ref<Combine>>& found) {
+  for (const auto& combine : found) {
+    const auto& pieces = combine->items;
+    if (std::any_of(pieces.begin(), pieces.end(),
+                    [](const auto& piece) { return piece->dontDestroyForThisCombine; }))
+      continue;
+    if (combine->nextType != ItemsTypes::NONE)
+      pieces[random::Range(0, pieces.Count())]->NextType = combine->nextType;
+    for (const auto& piece : pieces) piece->destroyNext = true;
+  }
+}
+
+// One that comes to rest in a pause or while the board is shuffled ends when play goes on.
+void LevelManager::EndTurn() {
+  if (GameStatus != GameState::Playing || !std::exchange(turnOpen, false)) return;
+  OnTurnEnd();
+  CheckWinLose();
+}
+
+// --- which way do pieces fall here? A nudge shows it on boards where that isn't plain.
+
+Sequence LevelManager::IdleItemsDirection() {
+  std::function<bool()> nudged = [this] { return hinted; };
+  while (HasManyDirections()) {
+    co_await Seconds(3);
+    const List<List<Ptr<SweetItem>>> chains = Chains();
+    for (const auto& pieces : chains) {
+      hinted = false;
+      for (const auto& piece : pieces)
+        if (piece) piece->DirectionAnimation(Handler(this, [this] { hinted = true; }));
+      co_await Until(nudged);
+    }
+    co_await Seconds(1);
+  }
+  hinting = false;
+}
+
+// Pieces that fall one behind the other, the longest way first. None while anything moves.
+List<List<Ptr<SweetItem>>> LevelManager::Chains() const {
+  if (GameStatus != GameState::Playing || findMatchesStarted) return {};
+  std::map<int, List<Ptr<SweetItem>>> groups;
+  for (const auto& piece : field()->GetItems()) groups[piece->square->squaresGroup].Add(piece);
+  std::multimap<int, List<Ptr<SweetItem>>, std::greater<>> sorted;
+  for (const auto& [group, pieces] : groups) {
+    int top = 0;
+    for (const auto& piece : pieces) top = std::max(top, piece->square->orderInSequence);
+    sorted.emplace(top, pieces);
+  }
+  List<List<Ptr<SweetItem>>> chains;
+  for (const auto& [top, pieces] : sorted) chains.Add(pieces);
+  return chains;
+}
+
+bool LevelManager::HasManyDirections() const {
+  const auto& squares = field()->GetSquares();
+  return std::any_of(squares.begin(), squares.end(), [&](const auto& square) {
+    return !square->IsNone() && square->direction != squares[0]->direction;
+  });
+}
+
+// --- no move left
+
+void LevelManager::NoMatches() {
+  if (GameStatus != GameState::Playing) return;
+  if (!field()->fieldData->noRegenLevel) {
+    Run(NoMatchesCor());
+    return;
+  }
+  noTip = true;
+  CheckWinLose();
+}
+
+Sequence LevelManager::NoMatchesCor() {
+  SetDragBlocked(true);
+  Core::sound()->Effect("noMatch");
+  SetGameStatus(GameState::RegenLevel);
+  co_await ShowWord(NoMoreMatches);
+  OnLevelLoaded();
+  co_await RegenMatches();
+}
+
+// New colours for all, until something can be moved and nothing matches yet.
+Sequence LevelManager::RegenMatches() {
+  constexpr int kTries = 50;
+  constexpr float kGrow = 0.3f;
+  co_await WaitWhileFall();
+  for (int i = 0; i < kTries; i++) {
+    field()->RegenItems(false);
+    field()->ChangeFoundCombines();
+    if (!FindMoves(field()).empty()) break;
+  }
+  SetPreBoosts();
+  for (const auto& piece : field()->GetItems()) {
+    Node* node = piece->node();
+    const Vec2 own(node->scale().x, node->scale().y);
+    node->SetScale(0);
+    tween::Scale(node, own, kGrow);
+  }
+  co_await Seconds(kGrow);
+  SetDragBlocked(false);
+  SetGameStatus(GameState::Playing);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,108 @@
+// The show after a victory: moves that are left become striped pieces, and all that can goes off.
+#include "engine/core/loop.h"
+#include "engine/core/random.h"
+#include "engine/core/settings.h"
+#include "engine/ui/tween.h"
+#include "puzzle/level_manager.h"
+#include "puzzle/pv_panel_ui.h"
+#include "puzzle/waits.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+
+namespace ostravel {
+namespace {
+
+// What the device remembers of the player's best.
+void Remember(int level, int stars, int64_t score) {
+  const std::string number = std::to_string(level);
+  const std::string best = "Score" + number,
+                    earned = "Level." + std::string(3 - std::min<size_t>(3, number.size()), '0') +
+                             number + ".StarsCount";
+  if (stars > settings::GetInt(earned)) settings::SetInt(earned, stars);
+  if (float(score) > settings::GetFloat(best)) settings::SetFloat(best, float(score));
+  if (level >= settings::GetInt("ReachedLevel")) settings::SetInt("ReachedLevel", level + 1);
+}
+
+}  // namespace
+
+void LevelManager::CheckStars() {
+  const int64_t steps[] = {levelData->star1, levelData->star2, levelData->star3};
+  while (stars < 3 && Score >= steps[stars]) stars++;
+}
+
+Sequence LevelManager::PreWinAnimationsCor() {
+  const int limit = std::clamp(levelData->limit, 0, 5);
+  Run(ShowWord(CompleteWord));
+  if (!skipWin) co_await PreWinLoop(limit);
+  if (skipWin) {
+    if (levelData->colorLimit > 0)
+      Score += int64_t(limit) * random::Range(500, 3000) / levelData->colorLimit;
+    CheckStars();
+    skipWin = false;
+  }
+  Remember(currentLevel, stars, Score);
+  SetGameStatus(GameState::Win);
+}
+
+Sequence LevelManager::PreWinLoop(int limit) {
+  co_await Seconds(0.5f);  // the last blow sinks in
+  const int count = levelData->limitType == LIMIT::TIME ? 5 : limit;
+  const List<Ptr<SweetItem>> chosen = field()->GetRandomItems(count);
+  List<Ptr<Node>> trails;
+  for (const auto& piece : chosen) {
+    if (skipWin) break;
+    if (piece) trails.Add(LaunchTrail(piece));
+    co_await Seconds(0.3f);
+  }
+  if (!skipWin) co_await WaitForListNull(trails);
+  levelData->limit = 0;
+
+  constexpr double kLongest = 20;
+  const double end = clock::Now() + kLongest;
+  while (!skipWin && clock::Now() < end) {
+    const List<Ptr<SweetItem>> left = field()->GetAllExtaItems();
+    if (!left.empty()) {
+      SetOff(left[0]);
+      co_await Seconds(0.1f);
+      FindMatches();
+    } else {
+      if (!findMatchesStarted) break;
+      co_await NextFrame();
+    }
+  }
+}
+
+// From the counter of moves to a piece, which becomes a striped one.
+Ptr<Node> LevelManager::LaunchTrail(const Ptr<SweetItem>& piece) {
+  auto arrive = [this, piece] {
+    if (levelData->limitType == LIMIT::MOVES && levelData->limit > 0) levelData->limit--;
+    if (!piece || !piece->node()->ActiveInTree()) return;
+    piece->NextType = AnyStripe();
+    piece->ChangeType({}, true, true);
+  };
+  const Ptr<Node> trail = ShowEffect("WinTrail", piece->place());
+  if (!trail || !panelUI) {
+    arrive();
+    return nullptr;
+  }
+  const Vec3 to = trail->WorldPosition();
+  trail->SetWorldPosition(panelUI->txtTurn->node()->WorldPosition());
+  tween::MoveWorld(trail.get(), {to.x, to.y}, 0.5f)
+      .Ease(Easing::kInOutSine)
+      .Then(Handler(this, [arrive, trail] {
+        trail->Destroy();
+        arrive();
+      }));
+  return trail;
+}
+
+void LevelManager::SetOff(const Ptr<SweetItem>& bonus) {
+  dragBlocked = true;
+  const List<Ptr<SweetItem>> plain = field()->GetRandomItems(1);
+  if (bonus->currentType == ItemsTypes::MULTICOLOR && !plain.empty())
+    bonus->kind().Check(*bonus, plain[0]);
+  else
+    bonus->DestroyItem(false, true);
+}
+
+}  // namespace ostravel
