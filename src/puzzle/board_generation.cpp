@@ -144,20 +144,20 @@ void FieldBoard::DrawRim(const Ptr<Node>& rim) {
     for (int col = -1; col <= fieldData->maxCols; col++) {
       if (cell(col, row)) continue;
       const Vec2 middle = squaresArray[0]->place() + Vec2{float(col), -float(row)} * squareWidth;
-      int dx = 0, dy = -1;  // to a cell below; then the same, turned
-      for (int turn = 0; turn < 360; turn += 90) {
-        const int rx = -dy, ry = dx;
-        const bool below = cell(col + dx, row - dy), beside = cell(col + rx, row - ry);
-        const bool across = cell(col + dx + rx, row - dy - ry);
-        const Vec2 down{float(dx), float(dy)}, corner{float(dx + rx), float(dy + ry)};
-        if (below)
-          Picture("outline1", rim, middle + down * (30 * kPixel), Vec2{80, 20} * kPixel,
-                  float(turn));
-        if (across && below == beside)
-          Picture(below ? "outline3" : "outline2", rim, middle + corner * (30 * kPixel),
-                  Vec2{20, 20} * kPixel, float(turn));
-        dx = rx, dy = ry;
-      }
+      for (bool edges : {true, false})  // bends lie over their ends
+        for (int i = 0; i < 4; i++) {
+          constexpr int dx[] = {0, 1, 0, -1}, dy[] = {-1, 0, 1, 0};  // to a cell below, then turned
+          const int rx = dx[(i + 1) % 4], ry = dy[(i + 1) % 4];
+          const bool below = cell(col + dx[i], row - dy[i]), beside = cell(col + rx, row - ry);
+          const bool across = cell(col + dx[i] + rx, row - dy[i] - ry);
+          const Vec2 down{float(dx[i]), float(dy[i])}, corner = down + Vec2{float(rx), float(ry)};
+          const float turn = float(i) * 90;
+          if (edges && below)
+            Picture("outline1", rim, middle + down * (30 * kPixel), Vec2{80, 20} * kPixel, turn);
+          if (!edges && across && below == beside)
+            Picture(below ? "outline3" : "outline2", rim, middle + corner * (30 * kPixel),
+                    Vec2{20, 20} * kPixel, turn);
+        }
     }
 }
 

@@ -6,6 +6,8 @@
 #include "engine/core/random.h"
 #include "engine/core/scenes.h"
 #include "engine/data/mapper.h"
+#include "engine/draw/canvas.h"
+#include "harness/source.h"
 #include "puzzle/waits.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -20,9 +22,12 @@ constexpr std::string_view kLayers = "  HWSTJPUBMC";  // by SquareTypes
 // The game's files, with a level of the test's own.
 struct WithLevel : Files {
   std::string level;
-  List<std::string> Paths() const override { return {}; }
-  bool Has(std::string_view path) const override { return path == "levels/level_base.json"; }
-  std::string Bytes(std::string_view path) const override { return Has(path) ? level : ""; }
+  Ref<Files> game = Files::Folder(harness::Source("out/builtin"));
+  List<std::string> Paths() const override { return game->Paths(); }
+  bool Has(std::string_view path) const override { return game->Has(path); }
+  std::string Bytes(std::string_view path) const override {
+    return path == "levels/level_base.json" ? level : game->Bytes(path);
+  }
 };
 
 Ref<SquareBlocks> Read(const std::string& cell) {
@@ -78,6 +83,11 @@ Board::Board() {
   random::Seed(1);
   clock::SetFixedStep(0.02);
   const Ptr<Node> scene = Node::Create("Puzzle");
+  if (std::getenv("OSTRAVEL_PICTURES")) {
+    harness::OpenScreen();
+    harness::LoadBundles({"puzzle"});
+    scene->Add<Canvas>();
+  }
   scene->Add<ObjectPooler>();
   scene->Add<DestroyingPipeline>();
   scene->Add<AI>();

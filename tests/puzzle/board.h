@@ -16,6 +16,7 @@
 #pragma once
 
 #include "harness/basic.h"
+#include "harness/screen.h"
 #include "puzzle/level_manager.h"
 
 namespace ostravel {
@@ -37,6 +38,8 @@ struct Board : testing::Test {
   void Swap(Vec2 from, Vec2 to);
   void Settle(double most = 60);
   void Pass(double seconds);
+
+  void Picture(const std::string& name) { harness::Picture(name); }  // where OSTRAVEL_PICTURES says
 
   Ptr<LevelManager> levels;
 };

@@ -1,3 +1,4 @@
+// Boards, their first pieces, and what matches on them.
 #include "puzzle/board.h"
 
 #include "engine/core/random.h"
@@ -13,19 +14,139 @@ TEST_F(Board, StandsAsDrawn) {
       "U M2 & g!";
   Draw(drawing);
   EXPECT_EQ(Drawn(), drawing);
+  Picture("puzzle_board");
 }
 
 TEST_F(Board, OpensWithoutReadyMatchesAndWithAMove) {
-  for (int i = 0; i < 1000; i++) {
-    random::Seed(uint64_t(i));
-    auto level = Make<LevelData>();
-    level->fields = {Make<FieldData>()};
-    level->fields[0]->maxRows = 9;
-    level->fields[0]->maxCols = 8;
+  auto level = Make<LevelData>();
+  level->fields = {Make<FieldData>()};
+  level->fields[0]->maxRows = 9;
+  level->fields[0]->maxCols = 8;
+  for (int seed = 0; seed < 1000; seed++) {
+    random::Seed(uint64_t(seed));
     Play(level);
-    ASSERT_TRUE(GetCombines(levels->field()).empty()) << i << "\n" << Drawn();
     ASSERT_EQ(levels->field()->GetItems().Count(), 72);
-    ASSERT_FALSE(FindMoves(levels->field()).empty()) << i << "\n" << Drawn();
+    ASSERT_TRUE(GetCombines(levels->field()).empty()) << seed << "\n" << Drawn();
+    ASSERT_FALSE(FindMoves(levels->field()).empty()) << seed << "\n" << Drawn();
+  }
+}
+
+// Everything matches on such a board, whatever is recoloured.
+TEST_F(Board, OpensWithASingleColour) {
+  auto level = Make<LevelData>();
+  level->fields = {Field("? ? ?\n? ? ?")};
+  level->colorLimit = 1;
+  Play(level);
+  EXPECT_EQ(Drawn(), "r r r\nr r r");
+}
+
+// Pieces in these places are given one colour, all others differ.
+TEST_F(Board, ShapesLeaveTheirBonus) {
+  const struct {
+    const char* name;
+    std::vector<Vec2> places;
+    std::vector<std::pair<ItemsTypes, int>> combines;  // what each leaves, and of how many pieces
+  } cases[] = {
+      {"two", {{0, 0}, {1, 0}}, {}},
+      {"three around a corner", {{0, 0}, {1, 0}, {1, 1}}, {}},
+      {"a line", {{0, 0}, {1, 0}, {2, 0}}, {{ItemsTypes::NONE, 3}}},
+      {"a line of four, down",
+       {{2, 0}, {2, 1}, {2, 2}, {2, 3}},
+       {{ItemsTypes::HORIZONTAL_STRIPED, 4}}},
+      {"a line of five", {{0, 4}, {1, 4}, {2, 4}, {3, 4}, {4, 4}}, {{ItemsTypes::MULTICOLOR, 5}}},
+      {"an L", {{0, 0}, {0, 1}, {0, 2}, {1, 2}, {2, 2}}, {{ItemsTypes::PACKAGE, 5}}},
+      {"a T, lying", {{0, 0}, {0, 1}, {0, 2}, {1, 1}, {2, 1}}, {{ItemsTypes::PACKAGE, 5}}},
+      {"a square", {{3, 3}, {4, 3}, {3, 4}, {4, 4}}, {{ItemsTypes::MARMALADE, 4}}},
+      {"two lines that touch",
+       {{0, 0}, {1, 0}, {2, 0}, {2, 1}, {3, 1}, {4, 1}},
+       {{ItemsTypes::NONE, 3}, {ItemsTypes::NONE, 3}}},
+      {"a staircase", {{0, 0}, {0, 1}, {1, 1}, {1, 2}, {2, 2}, {2, 3}}, {}},
+  };
+  Draw("? ? ? ? ?\n? ? ? ? ?\n? ? ? ? ?\n? ? ? ? ?\n? ? ? ? ?");
+  for (const auto& c : cases) {
+    for (const auto& square : levels->field()->GetSquares())
+      square->item->SetColor(1 + (square->col + 2 * square->row) % 4);
+    for (Vec2 place : c.places) levels->field()->GetSquare(place)->item->SetColor(0);
+    std::vector<std::pair<ItemsTypes, int>> found;
+    for (const auto& combine : GetCombines(levels->field()))
+      found.emplace_back(combine->nextType, combine->items.Count());
+    EXPECT_EQ(found, c.combines) << c.name << "\n" << Drawn();
+  }
+}
+
+// --- hints
+
+// Whether any swap makes a line or a square, found the simple way.
+bool HasMove(std::vector<std::string> colors) {
+  const int rows = int(colors.size()), cols = int(colors[0].size());
+  auto same = [&](int x, int y, std::initializer_list<Vec2> others) {
+    for (Vec2 o : others) {
+      const int ox = x + int(o.x), oy = y + int(o.y);
+      if (ox >= cols || oy >= rows ||
+          colors[size_t(oy)][size_t(ox)] != colors[size_t(y)][size_t(x)])
+        return false;
+    }
+    return true;
+  };
+  auto matches = [&] {
+    for (int y = 0; y < rows; y++)
+      for (int x = 0; x < cols; x++)
+        if (same(x, y, {{1, 0}, {2, 0}}) || same(x, y, {{0, 1}, {0, 2}}) ||
+            same(x, y, {{1, 0}, {0, 1}, {1, 1}}))
+          return true;
+    return false;
+  };
+  for (size_t y = 0; y < colors.size(); y++)
+    for (size_t x = 0; x < colors[0].size(); x++)
+      for (size_t down : {0, 1}) {
+        if (y + down >= colors.size() || x + 1 - down >= colors[0].size()) continue;
+        char &a = colors[y][x], &b = colors[y + down][x + 1 - down];
+        std::swap(a, b);
+        const bool found = matches();
+        std::swap(a, b);
+        if (found) return true;
+      }
+  return false;
+}
+
+TEST_F(Board, FindsAMoveWhereverThereIsOne) {
+  Draw("? ? ? ?\n? ? ? ?\n? ? ? ?\n? ? ? ?");
+  int with = 0, without = 0;
+  for (int i = 0; i < 1000; i++) {
+    levels->field()->RegenItems(false);
+    levels->field()->ChangeFoundCombines();
+    std::vector<std::string> colors(4, "....");
+    for (const auto& square : levels->field()->GetSquares())
+      colors[size_t(square->row)][size_t(square->col)] = char('0' + square->item->color());
+    const bool expected = HasMove(colors);
+    (expected ? with : without)++;
+    ASSERT_EQ(!FindMoves(levels->field()).empty(), expected) << Drawn();
+  }
+  EXPECT_GT(with, 50);
+  EXPECT_GT(without, 50);
+}
+
+TEST_F(Board, KnowsWhichSwapsDoSomething) {
+  const struct {
+    const char* name;
+    const char* drawing;
+    int moves;
+  } cases[] = {
+      {"a line", "r g r r", 1},
+      {"its piece is chained", "rW g r r", 0},
+      {"so is the one in its way", "r gW r r", 0},
+      {"a chained piece counts in the line", "r g rW r", 1},
+      {"a crate lies between", "r S r r", 0},
+      {"a colour bomb takes any colour", "r * g", 2},
+      {"but no ingredient and no shell", "& * @", 0},
+      {"two bonus pieces", "r- g# b", 1},
+      {"a bonus piece alone does nothing", "r- g b", 0},
+      {"two time bombs do nothing", "r! g! b", 0},
+      {"none", "r g b\ng b r\nb r g", 0},
+  };
+  for (const auto& c : cases) {
+    Draw(c.drawing);
+    EXPECT_EQ(FindMoves(levels->field()).Count(), c.moves) << c.name;
   }
 }
 
