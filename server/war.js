@@ -9,7 +9,7 @@ const { A, R } = require('./tables');
 const { MAIL, PART, goods } = require('./reports');
 const sieges = require('./sieges');
 const standings = require('./standings');
-const { TYPE, wayTime } = require('./marshal');
+const { STATE, TYPE, wayTime } = require('./marshal');
 
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const WORLD = 100000;
@@ -92,9 +92,11 @@ class War {
     at(END + REST, () => this.close());
   }
 
-  // Each minute a site pays its continent, and as much everybody who stands guard there.
+  // Each minute a site pays its continent, and as much everybody who stands guard there. The roads would be
+  // full of neighbours who are on their long way home: these are there by then.
   pay() {
-    const { marshal, sieges: all } = this.world.land;
+    const { marshal, marches, sieges: all } = this.world.land;
+    for (const march of [...marches.values()]) if (march.state === STATE.returning && marshal.order(march).person.isNeighbour) marshal.end(march);
     for (const siege of all.values()) {
       const { minute } = kindOf(siege.site.code);
       if (siege.side) standings.earn(this, siege.side, minute);

@@ -275,7 +275,9 @@ size_t Scene::FindCover() const {
 void Scene::Paint(Painter& painter) {
   size_t cover = FindCover();
   const bool lost = generation_ != device.generation || size_ != Screen::Size();
-  if (cover_ && (lost || cover == steps_.size() || steps_[cover].what != cover_.get())) {
+  // A cover may be gone since the last frame that was painted.
+  const bool covered = cover_ || !behind_.empty();
+  if (covered && (lost || cover == steps_.size() || steps_[cover].what != cover_.get())) {
     Reveal();
     Update();
     cover = FindCover();

@@ -55,6 +55,13 @@ TEST_F(Covers, WhatLiesBehindStandsStill) {
   EXPECT_TRUE(Show());
 }
 
+// Not every frame is painted: the cover may be gone for long when the next one is.
+TEST_F(Covers, NothingStaysHiddenWithoutThem) {
+  shade->node()->DestroyNow();
+  EXPECT_TRUE(Show());
+  EXPECT_EQ(At(-400, 0), "ff0000");
+}
+
 // Who draws elsewhere in between must not lose the place.
 TEST_F(Covers, WhatLiesBehindMayBeMasked) {
   Node* mask = Picture(canvas, Plain(0xffffff), {400, 0}, {200, 200})->node();
