@@ -2,6 +2,7 @@
 
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
+#include "engine/draw/screen.h"
 #include "engine/ui/tween.h"
 #include "puzzle/boost_icon.h"
 #include "puzzle/pv_panel_ui.h"
@@ -11,11 +12,12 @@
 #include "services/resource_manager.h"
 #include "services/sound_manager.h"
 #include "state/rows.h"
+#include "ui/obj_spine_ani.h"
 
 namespace ostravel {
 
 FIELDS(LevelManager, Root, Level, panelUI, comboWord, CompleteWord, FailedWord, NoMoreMatches,
-       MenuComplete, MenuFailed, PreFailed, InGameBoosts)
+       MenuComplete, MenuFailed, PreFailed, InGameBoosts, clouds)
 
 Ptr<LevelManager> LevelManager::THIS;
 int64_t LevelManager::Score = 0;
@@ -34,7 +36,24 @@ void LevelManager::Wake() {
 
 void LevelManager::Start() {
   EventManager::StartListening(this, "s/puzzle/start", {this, &LevelManager::OnPuzzleStart});
+  Run(Arrive());
   SetGameStatus(GameState::Map);
+}
+
+// The game's own clouds, which cover the way here, end with it in a moment: these part instead. The
+// next stage just fades in.
+Sequence LevelManager::Arrive() {
+  const bool covered = FindNode("goInter") != nullptr;
+  UI::SetVisible(clouds, covered);
+  if (!covered) {
+    tween::Fade(node(), 0, 0.4f).From();
+    co_return;
+  }
+  constexpr float kHeight = 1850;  // that they cover; a tall screen needs larger ones
+  clouds->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
+  const float length = clouds->PlayAnimation("end", Handler());
+  co_await Seconds(length);
+  UI::SetVisible(clouds, false);
 }
 
 void LevelManager::OnDestroy() { EventManager::StopListening(this); }

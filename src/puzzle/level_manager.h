@@ -9,6 +9,7 @@ namespace ostravel {
 
 class BoostIcon;
 class ComboWord;
+class objSpineAni;
 class PVPanelUI;
 
 // While one exists nothing falls.
@@ -33,6 +34,7 @@ class LevelManager : public Component {
   Ptr<Node> CompleteWord, FailedWord, NoMoreMatches;  // words that pass
   Ptr<Node> MenuComplete, MenuFailed, PreFailed;      // each draws itself when it is shown
   List<Ptr<BoostIcon>> InGameBoosts;
+  Ptr<objSpineAni> clouds;
 
   // --- the stage
   int currentLevel = 1;
@@ -128,6 +130,7 @@ class LevelManager : public Component {
   bool hinting = false, hinted = false, counting = false;
 
   void OnPuzzleStart(const std::string& path, const JSONObject& reply);
+  Sequence Arrive();
   bool MayBecome(GameState state) const;
   Sequence Lose();
   Sequence ShowWord(Ptr<Node> word);
