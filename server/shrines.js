@@ -92,13 +92,12 @@ function taken(siege, before) {
 function settled(siege) {
   const { land: { world }, side, site } = siege,
     [medals, tax] = medalsOf(siege);
-  if (!side) return;
   fund(world, side, medals - tax);
   fund(world, world.crowned, tax);
-  if (siege.winner !== undefined && siege.winner !== side) tell(siege, '/shrine/siege/final');
+  if (side && siege.winner !== undefined && siege.winner !== side) tell(siege, '/shrine/siege/final');
   siege.winner = side;
   if (site.code !== COUNCIL || world.crowned === side) return;
-  world.crown?.(side);
+  world.crown(side);
   for (const player of playersIn(siege.land)) player.mail(MAIL.shrines, {}, [{ type: PART.shrines, shrineResult: result(siege.land) }]);
 }
 

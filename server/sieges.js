@@ -191,7 +191,7 @@ class Siege {
       wild = guardians.length ? [{ troops: guardians, hurt: marshal.casualties(guardians, marshal.share(ours, theirs)).map(({ code, amount }) => ({ code, wounded: 0, dead: amount })) }] : [];
     for (const one of party) marshal.slew(marshal.order(one).person, beaten);
     for (const one of held) marshal.slew(marshal.order(one).person, Math.round(fallen / held.length));
-    marshal.report({ sides: [party.map(one => marshal.fighter(one)), [...held.map(one => marshal.fighter(one)), ...wild]], isWon: won, losses: this.isBuilding ? PART.buildingLosses : PART.shrineLosses, witnesses: [[], [this.lead()]] },
+    marshal.report({ sides: [party.map(one => marshal.fighter(one)), [...held.map(one => marshal.fighter(one)), ...wild]], isWon: won, losses: this.isBuilding ? PART.buildingLosses : PART.shrineLosses, witnesses: [[], this.isCommon ? [] : [this.lead()]] },
       (my, person) => this.tale(shrine, { my, kingdom: marshal.portrait(person) }));
     if (!won) return undefined;
     for (const one of held) marshal.goHome(one);

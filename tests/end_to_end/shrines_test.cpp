@@ -90,6 +90,9 @@ TEST_F(Shrines, SellToThoseWhoHoldThem) {
   ASSERT_TRUE(play.Tap("NodeMedalShopItem/btnBuy"));
   ASSERT_TRUE(play.Until([&] { return Find<PopupMedalShop>()->medal == 300 - first->cost; }));
   EXPECT_EQ(Find<PopupMedalShop>()->data[0]->remain, first->remain - 1);
+  play.Answer("/field/shrine/medalshop/buy", "unheard", true);
+  ASSERT_TRUE(play.Tap("NodeMedalShopItem/btnBuy"));
+  EXPECT_TRUE(play.Until([&] { return Find<PopupMedalShop>()->medal == 300 - 2 * first->cost; }));
 }
 
 TEST_F(Shrines, ShowTheirWaysOnTheMapOfTheWorld) {
