@@ -6,7 +6,10 @@ namespace ostravel {
 namespace {
 
 struct Plain : ItemKind {
-  void Destroy(SweetItem& piece, const Ptr<SweetItem>&) const override { piece.DestroyBehaviour(); }
+  void Destroy(SweetItem& piece, const Ptr<SweetItem>&) const override {
+    piece.square->DestroyBlock();
+    piece.DestroyBehaviour();
+  }
 };
 
 }  // namespace
@@ -25,15 +28,38 @@ const ItemKind& SweetItem::kind() const {
   }();
   return kinds[size_t(currentType)];
 }
-void SweetItem::DestroyItem(bool, bool, const Ptr<SweetItem>&, bool) {}
-void SweetItem::StopDestroy() {}
-void SweetItem::SmoothDestroy() {}
-void SweetItem::DestroyBehaviour() {}
+static Sequence GoOff(Ptr<SweetItem> piece) {
+  co_await NextFrame();
+  piece->kind().Destroy(*piece, nullptr);
+}
+void SweetItem::DestroyItem(bool, bool, const Ptr<SweetItem>&, bool) {
+  if (!node()->ActiveInTree() || destroying || !Explodable()) return;
+  if (square->type == SquareTypes::WireBlock) {
+    square->DestroyBlock();
+    return StopDestroy();
+  }
+  if (dontDestroyForThisCombine) return StopDestroy();
+  destroying = true;
+  LevelManager::THIS->FindMatches();
+  LevelManager::THIS->AddScore(color());
+  LevelData::THIS->CheckItems({this});
+  Run(GoOff(this));
+}
+void SweetItem::StopDestroy() { destroying = destroyNext = destroySequenceStarted = false; }
+void SweetItem::SmoothDestroy() { DestroyBehaviour(); }
+void SweetItem::DestroyBehaviour() {
+  if (NextType != ItemsTypes::NONE) return ChangeType({}, true, false);
+  if (square && square->item == Ptr<SweetItem>(this)) square->SetItem(nullptr);
+  ObjectPooler::Instance->PutBack(node());
+}
 
 Ptr<DestroyingPipeline> DestroyingPipeline::THIS;
 void DestroyingPipeline::Wake() { THIS = this; }
 void DestroyingPipeline::DestroyItems(const List<Ptr<SweetItem>>&, DestroyDelays, Callback<>) {}
-Wait WaitWhileDestroyPipeline(const List<Ptr<SweetItem>>&, DestroyDelays) { return NextFrame(); }
+Wait WaitWhileDestroyPipeline(const List<Ptr<SweetItem>>& pieces, DestroyDelays) {
+  for (const auto& piece : pieces) piece->DestroyItem(true);
+  return NextFrame();
+}
 
 void LevelManager::StripedShow(const Ptr<SweetItem>&, bool) {}
 void LevelManager::ShowPopupScore(int64_t, Vec2, int) {}

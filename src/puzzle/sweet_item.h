@@ -96,6 +96,7 @@ class SweetItem : public Component {
   void CheckSquareBelow();
   void ReplaceCurrentSquareToFalling(const Ptr<Square>& to);
   void StartFalling();
+  void FixedFrame() override;
 
   // --- going off
   void DestroyItem(bool showScore = false, bool particles = true,

@@ -8,9 +8,11 @@
 #include "engine/data/mapper.h"
 #include "engine/draw/canvas.h"
 #include "harness/source.h"
+#include "puzzle/socket_io_mini_game.h"
 #include "puzzle/waits.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
+#include "state/rows.h"
 
 namespace ostravel {
 namespace {
@@ -135,6 +137,12 @@ void Board::Play(const Ref<LevelData>& level) {
   const Ref<WithLevel> files = new WithLevel;
   files->level = engine::Write(level).Text();
   ResourceManager::SetBuiltin(files);
+  const auto stage = Make<JDStage>();
+  stage->hp = level->star3;
+  stage->turn = level->limit;
+  stage->damage_limit = 10;  // of one piece
+  SocketIOMiniGame::instance()->stageInfo = stage;
+  SocketIOMiniGame::instance()->puzzleDamage = 10;
   levels->SetGameStatus(GameState::PrepareGame);
   for (int i = 0; i < 500 && levels->gameStatus() != GameState::Playing; i++) loop::Frame(0.02);
   ASSERT_EQ(levels->gameStatus(), GameState::Playing);
