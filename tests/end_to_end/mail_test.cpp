@@ -134,6 +134,21 @@ TEST_F(Mail, NewsLeaveTheOpenLetterAlone) {
   EXPECT_EQ(Titles(), letters);
 }
 
+// Nobody answers an invitation twice because the line was bad.
+TEST_F(Mail, ShowsWhatBecameOfAnInvitation) {
+  for (const bool arrives : {true, false}) {
+    Write(R"("invitation")");
+    if (arrives) Open();
+    Tab(Category::alliance);
+    ASSERT_TRUE(Reads("Invitation"));
+    play.Answer("/alliance/invite/deny", arrives ? "unheard" : "lost", true);
+    ASSERT_TRUE(play.Tap("PanelMailAllianceInvite/btnDecline"));
+    play.For(2);
+    EXPECT_EQ(play.Sees("PanelMailAllianceInvite/nodeDeclined"), arrives);
+    EXPECT_EQ(play.Sees("PanelMailAllianceInvite/btnDecline"), !arrives);
+  }
+}
+
 // Friends read a shared report in the chat.
 TEST_F(Mail, IsSharedWithTheAlliance) {
   State(R"({"alliance": true})");
