@@ -14,6 +14,9 @@ pkg_check_modules(SECRET REQUIRED IMPORTED_TARGET libsecret-1)
 
 # g++ 12 warns of overflows in ordinary joining of texts.
 set(STRICT -Wall -Wextra -Werror -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
+if(TOGETHER)
+  list(APPEND STRICT -Wno-subobject-linkage)  # a source's own types are taken for a header's
+endif()
 if(NOT TESTS)
   list(APPEND STRICT -Wno-array-bounds)  # where it optimizes, of this, too
 endif()
@@ -210,4 +213,18 @@ function(bench_folder)
   link_layers(bench game)
   target_link_libraries(bench PRIVATE benchmark::benchmark_main)
   target_compile_definitions(bench PRIVATE SOURCE_DIR="${CMAKE_SOURCE_DIR}")
+endfunction()
+
+# Compiles small sources several at a time.
+function(compile_together)
+  file(GLOB sources ${CMAKE_SOURCE_DIR}/src/*/*.cpp ${CMAKE_SOURCE_DIR}/src/*/*/*.cpp
+       ${CMAKE_SOURCE_DIR}/tests/*/*.cpp ${CMAKE_SOURCE_DIR}/tests/*/*/*.cpp)
+  list(TRANSFORM sources REPLACE "/[^/]*$" "")
+  list(REMOVE_DUPLICATES sources)
+  execute_process(COMMAND node ${CMAKE_SOURCE_DIR}/cmake/together.js ${CMAKE_BINARY_DIR}/together.json
+                          ${sources}
+                  OUTPUT_FILE ${CMAKE_BINARY_DIR}/together.cmake COMMAND_ERROR_IS_FATAL ANY)
+  include(${CMAKE_BINARY_DIR}/together.cmake)
+  get_property(targets DIRECTORY PROPERTY BUILDSYSTEM_TARGETS)
+  set_target_properties(${targets} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
 endfunction()
