@@ -53,8 +53,6 @@ class TutorialResearch : public Component {
   void UpdateResearch(int researchCode);
   void Begin();  // with what the kingdom knows
   void Start() override;
-
- private:
   int LevelOf(int code) const;
 };
 
