@@ -112,18 +112,17 @@ void FieldBoard::LinkSquares() {
     const bool closed = next && next->teleportOrigin && next->teleportOrigin != square;
     if (!next || next->IsNone() || closed) continue;
     square->nextSquare = next;
-    before.try_emplace(next.get(), square);
+    Ptr<Square> end = next;
+    while (end && end != square) end = end->nextSquare;
+    if (end) square->nextSquare = nullptr;  // in a ring they would fall for ever
+    if (!end) before.try_emplace(next.get(), square);
   }
   for (const auto& square : squaresArray) {
     Ptr<Square> bottom = square;
-    const int most = squaresArray.Count();  // authors may have made a ring
-    for (int i = 0; i < most && bottom->nextSquare; i++) {
-      bottom = bottom->nextSquare;
-      square->orderInSequence++;
-    }
+    for (; bottom->nextSquare; bottom = bottom->nextSquare) square->orderInSequence++;
     square->squaresGroup = bottom->row * fieldData->maxCols + bottom->col;
     Ptr<Square> at = square;
-    for (int i = 0; i < most && !at->isEnterPoint && before.contains(at.get()); i++) {
+    while (!at->isEnterPoint && before.contains(at.get())) {
       at = before[at.get()];
       square->sequenceBeforeThisSquare.Add(at);
     }

@@ -59,26 +59,6 @@ Ref<SquareBlocks> Read(const std::string& cell) {
   return square;
 }
 
-std::string Write(const Square& square) {
-  if (square.IsNone()) return "_";
-  std::string cell;
-  if (const auto& piece = square.item) {
-    const bool colored = piece->kind().colored;
-    if (colored) cell += kColors[size_t(piece->color())];
-    if (piece->currentType == ItemsTypes::INGREDIENT)
-      cell += "&%"[piece->COLOR];
-    else if (!colored || piece->currentType != ItemsTypes::NONE)
-      cell += kKinds[size_t(piece->currentType)];
-  }
-  for (int i = 0, count = 1; i < square.layers.Count(); i++, count++) {
-    if (square.layers.Get(i + 1) == square.layers[i]) continue;
-    cell += kLayers[size_t(square.layers[i])];
-    if (count > 1) cell += std::to_string(count);
-    count = 0;
-  }
-  return cell.empty() ? "." : cell;
-}
-
 }  // namespace
 
 Board::Board() {
@@ -123,8 +103,9 @@ Ref<FieldData> Board::Field(const std::string& drawing) {
   return field;
 }
 
-void Board::Draw(const std::string& drawing) {
+void Board::Draw(const std::string& drawing, int colors) {
   const auto level = Make<LevelData>();
+  level->colorLimit = colors;
   level->limit = 1000;
   level->star3 = int64_t(1) << 60;  // nobody wins by chance
   level->target = Make<TargetContainer>();
@@ -148,11 +129,31 @@ void Board::Play(const Ref<LevelData>& level) {
   ASSERT_EQ(levels->gameStatus(), GameState::Playing);
 }
 
+std::string Board::Drawn(const Square& square) {
+  if (square.IsNone()) return "_";
+  std::string cell;
+  if (const auto& piece = square.item) {
+    const bool colored = piece->kind().colored;
+    if (colored) cell += piece->COLOR < int(kColors.size()) ? kColors[size_t(piece->COLOR)] : '?';
+    if (piece->currentType == ItemsTypes::INGREDIENT)
+      cell += "&%"[piece->COLOR];
+    else if (!colored || piece->currentType != ItemsTypes::NONE)
+      cell += kKinds[size_t(piece->currentType)];
+  }
+  for (int i = 0, count = 1; i < square.layers.Count(); i++, count++) {
+    if (square.layers.Get(i + 1) == square.layers[i]) continue;
+    cell += kLayers[size_t(square.layers[i])];
+    if (count > 1) cell += std::to_string(count);
+    count = 0;
+  }
+  return cell.empty() ? "." : cell;
+}
+
 std::string Board::Drawn() const {
   std::string drawing;
   for (const auto& square : levels->field()->GetSquares()) {
     if (!drawing.empty()) drawing += square->col ? ' ' : '\n';
-    drawing += Write(*square);
+    drawing += Drawn(*square);
   }
   return drawing;
 }

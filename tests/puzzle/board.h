@@ -13,6 +13,8 @@
 //   nest
 //           (its upper left cell), M cream, C treacle; a number follows where there are several
 //   _       no cell; pieces enter from the first cell of each column
+//
+// New pieces have colours of their own, so nothing matches by chance; they are drawn as ?.
 #pragma once
 
 #include "harness/basic.h"
@@ -26,12 +28,13 @@ struct Board : testing::Test {
   ~Board() override;
 
   // Opens play on it, with its ready matches broken up.
-  void Draw(const std::string& drawing);
+  void Draw(const std::string& drawing, int colors = 60);
   // The same in two steps, for what the letters don't say. Several fields are several boards.
   static Ref<FieldData> Field(const std::string& drawing);
   void Play(const Ref<LevelData>& level);
 
   std::string Drawn() const;  // the board in play, as it is now
+  static std::string Drawn(const Square& cell);
   Ptr<SweetItem> At(int col, int row) const { return Cell(col, row)->item; }
   Ptr<Square> Cell(int col, int row) const { return levels->field()->GetSquare(col, row); }
   // With a finger, from one cell to its neighbour; then until all is still.

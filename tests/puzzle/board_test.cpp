@@ -110,7 +110,7 @@ bool HasMove(std::vector<std::string> colors) {
 }
 
 TEST_F(Board, FindsAMoveWhereverThereIsOne) {
-  Draw("? ? ? ?\n? ? ? ?\n? ? ? ?\n? ? ? ?");
+  Draw("? ? ? ?\n? ? ? ?\n? ? ? ?\n? ? ? ?", 5);
   int with = 0, without = 0;
   for (int i = 0; i < 1000; i++) {
     levels->field()->RegenItems(false);
