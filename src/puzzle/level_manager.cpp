@@ -32,6 +32,7 @@ void LevelManager::Wake() {
   node()->GetOrAdd<ObjectPooler>();
   node()->GetOrAdd<DestroyingPipeline>();
   node()->GetOrAdd<AI>();
+  UI::SetVisible(clouds, FindNode("goInter") != nullptr);
 }
 
 void LevelManager::Start() {
@@ -43,9 +44,7 @@ void LevelManager::Start() {
 // The game's own clouds, which cover the way here, end with it in a moment: these part instead. The
 // next stage just fades in.
 Sequence LevelManager::Arrive() {
-  const bool covered = FindNode("goInter") != nullptr;
-  UI::SetVisible(clouds, covered);
-  if (!covered) {
+  if (!clouds || !clouds->node()->active()) {
     tween::Fade(node(), 0, 0.4f).From();
     co_return;
   }
@@ -80,7 +79,7 @@ void LevelManager::SetGameStatus(GameState state) {
   GameStatus = state;
   switch (state) {
     case GameState::Map:
-      if (SocketIOMiniGame::StatusInfo()) SocketIOMiniGame::instance()->PuzzleStageStart();
+      SocketIOMiniGame::instance()->PuzzleStageStart();
       break;
     case GameState::PrepareGame:
       PrepareGame();
@@ -91,7 +90,10 @@ void LevelManager::SetGameStatus(GameState state) {
       break;
     case GameState::WaitForPopup:
       if (!std::exchange(hinting, true)) Run(IdleItemsDirection());
-      AnimateField();
+      if (clouds && clouds->node()->active())  // so that the board is seen to come
+        delayedCall(0.45f, Handler(this, &LevelManager::AnimateField));
+      else
+        AnimateField();
       break;
     case GameState::Tutorial:
       OnWaitForTutorial();

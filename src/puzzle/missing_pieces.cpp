@@ -1,5 +1,6 @@
 // What pieces still lack: each body moves to its own file when it is written.
 #include "engine/core/loop.h"
+#include "engine/core/random.h"
 #include "engine/draw/canvas.h"
 #include "puzzle/level_manager.h"
 #include "puzzle/waits.h"
@@ -155,6 +156,7 @@ void SweetItem::StartFalling() {
   LevelManager::THIS->FindMatches();
 }
 void SweetItem::FixedFrame() {
+  if (dontDestroyForThisCombine && random::Range(0, 25) == 0) dontDestroyForThisCombine = false;
   if (!square || square->item != Ptr<SweetItem>(this)) return;
   if (!falling && !destroying && !LevelManager::THIS->DragBlocked()) CheckSquareBelow();
   if (!falling && !destroying && LevelManager::THIS->findMatchesStarted) CheckSquareBelow();

@@ -87,10 +87,12 @@ void SocketIOMiniGame::SetPuzzleInfo(const Json& data) {
 }
 
 void SocketIOMiniGame::PuzzleStageStart() {
+  if (!statusInfo) return;
   Emit("/puzzle/start", Json::Object().Set("stageNum", std::to_string(statusInfo->stageNum)));
 }
 
 void SocketIOMiniGame::PuzzleStageEnd(bool clear) {
+  if (!statusInfo) return;
   Json result = Json::Object().Set("isClear", clear ? statusInfo->stageNum : 0);
   Emit("/puzzle/end", PayloadUtil::encrypt(result, Key(true)));
 }

@@ -12,7 +12,7 @@
 namespace ostravel {
 namespace {
 
-constexpr double kPatience = 5;  // seconds in which nothing matches: what is open then stays so
+constexpr double kPatience = 5;  // seconds without a blow: what is open then stays so
 int blockers = 0;
 
 }  // namespace
@@ -80,12 +80,28 @@ void LevelManager::FindMatchDelay() {
   delayedCall(0.2f, Handler(this, &LevelManager::FindMatches));
 }
 
+// Whatever goes wrong in it, the turn ends.
 Sequence LevelManager::FallingDown() {
   findMatchesStarted = true;
   turnOpen |= GameStatus == GameState::Playing;
+  try {
+    co_await Cascade();
+  } catch (const std::exception& e) {
+    log::Failure("cascade", e.what());
+  }
+  findMatchesStarted = checkMatchesAgain = false;
+  SetDragBlocked(false);
+  if (GameStatus != GameState::Playing) co_return;
+  AI::THIS->CheckPossibleCombines();
+  EndTurn();
+}
+
+Sequence LevelManager::Cascade() {
   field()->thrivingBlockDestroyed = false;
   combo = 0;
-  double busy = clock::Now();
+  double last = clock::Now();  // blow
+  int waves = -1;
+  int64_t score = Score;
   std::function<bool()> mayFall = [this] { return !StopFall(); };
   for (destLoopIterations = 1;; destLoopIterations++) {
     checkMatchesAgain = false;
@@ -102,18 +118,14 @@ Sequence LevelManager::FallingDown() {
     co_await WaitWhileCollect();
 
     const List<Ref<Combine>> found = GetCombines(field());
-    if (!marked.empty() || !found.empty()) busy = clock::Now();
+    if (comboCount != waves || Score != score) last = clock::Now();
+    waves = comboCount, score = Score;
     const bool still = found.empty() && !checkMatchesAgain && !field()->DestroyingItemsExist() &&
                        field()->GetEmptySquares().empty();
-    if (still || clock::Now() - busy > kPatience) break;
+    if (still || clock::Now() - last > kPatience) co_return;
     // At first the swap, or the piece that lands, says what goes off.
     if (destLoopIterations > 1) Mark(found);
   }
-  findMatchesStarted = checkMatchesAgain = false;
-  SetDragBlocked(false);
-  if (GameStatus != GameState::Playing) co_return;
-  AI::THIS->CheckPossibleCombines();
-  EndTurn();
 }
 
 void LevelManager::Mark(const List<Ref<Combine>>& found) {
