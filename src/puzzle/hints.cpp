@@ -1,3 +1,4 @@
+#include "engine/core/random.h"
 #include "puzzle/level_manager.h"
 
 namespace ostravel {
@@ -79,7 +80,7 @@ Sequence AI::Search() {
       LevelManager::THIS->NoMatches();
       co_return;
     }
-    tip = moves[0];
+    tip = moves[random::Range(0, moves.Count())];
     const int move = LevelManager::THIS->moveID;
     co_await Seconds(kPatience);
     if (!Open() || Busy() || move != LevelManager::THIS->moveID) continue;

@@ -126,6 +126,14 @@ TEST_F(Board, FindsAMoveWhereverThereIsOne) {
   EXPECT_GT(without, 50);
 }
 
+TEST_F(Board, IsShuffledWhenNothingCanBeMoved) {
+  Draw("r g b\ng b r\nb r g", 5);
+  Pass(10);
+  EXPECT_EQ(levels->gameStatus(), GameState::Playing);
+  EXPECT_FALSE(FindMoves(levels->field()).empty()) << Drawn();
+  EXPECT_TRUE(GetCombines(levels->field()).empty()) << Drawn();
+}
+
 TEST_F(Board, KnowsWhichSwapsDoSomething) {
   const struct {
     const char* name;

@@ -1,0 +1,58 @@
+// What a level wants, on one board and on several.
+#include "puzzle/board.h"
+
+namespace ostravel {
+namespace {
+
+struct Goals : Board {
+  Ref<LevelData> level = Make<LevelData>();
+  Goals() {
+    level->colorLimit = 60;
+    level->limit = 10;
+  }
+  void Want(CollectingTypes action, SetCount from, const std::string& picture, int count = 0) {
+    const auto counter = Make<TargetCounter>();
+    counter->targetLevel = Make<TargetContainer>();
+    counter->targetLevel->collectAction = action;
+    counter->targetLevel->setCount = from;
+    counter->extraObjects = {picture};
+    counter->count = count;
+    level->TargetCounters.Add(counter);
+  }
+  // Victory begins with a show.
+  bool Won() const {
+    return levels->gameStatus() == GameState::PreWinAnimations ||
+           levels->gameStatus() == GameState::Win;
+  }
+};
+
+TEST_F(Goals, CratesOnTwoBoards) {
+  const char* drawing =
+      "g b r b\n"
+      "r r g v\n"
+      "S b v g";
+  level->fields = {Field(drawing), Field(drawing)};
+  Want(CollectingTypes::Clear, SetCount::FromLevel, "solid");
+  Want(CollectingTypes::Clear, SetCount::FromLevel, "thriving");  // there are none: no goal
+  Play(level);
+  EXPECT_EQ(LevelData::THIS->TargetCounters.Count(), 1);
+  Swap({2, 0}, {2, 1});
+  EXPECT_EQ(levels->gameStatus(), GameState::ChangeSubLevel);
+  Pass(4);
+  ASSERT_EQ(levels->gameStatus(), GameState::Playing);
+  EXPECT_EQ(Drawn(), drawing);
+  Swap({2, 0}, {2, 1});
+  EXPECT_TRUE(Won());
+}
+
+TEST_F(Goals, ApplesAsManyAsTheAuthorSays) {
+  level->fields = {Field("r g r r b b\ng b v b y b\nb v g b g y")};
+  Want(CollectingTypes::Destroy, SetCount::Manually, "item_01", 4);
+  Play(level);
+  Swap({0, 0}, {1, 0});
+  EXPECT_EQ(LevelData::THIS->TargetCounters[0]->count, 1);
+  EXPECT_EQ(levels->gameStatus(), GameState::Playing);
+}
+
+}  // namespace
+}  // namespace ostravel
