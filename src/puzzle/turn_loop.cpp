@@ -83,7 +83,7 @@ void LevelManager::FindMatchDelay() {
 // Whatever goes wrong in it, the turn ends.
 Sequence LevelManager::FallingDown() {
   findMatchesStarted = true;
-  turnOpen |= GameStatus == GameState::Playing;
+  turnOpen |= GameStatus == GameState::Playing || moveID > 0;  // not what falls before
   try {
     co_await Cascade();
   } catch (const std::exception& e) {

@@ -1,0 +1,150 @@
+// What a move costs and brings about: its one end, and what that decides.
+#include "engine/core/random.h"
+#include "puzzle/board.h"
+
+namespace ostravel {
+namespace {
+
+const char* kOneMove =  // the red piece above the gap goes down
+    "g b r b\n"
+    "r r g v\n"
+    "y v b g";
+const char* kNoMove =
+    "r y g b\n"
+    "g b r y\n"
+    "r y g b";
+
+struct Turns : Board {
+  int ends = 0;
+  Turns() {
+    LevelManager::OnTurnEnd.Add(Handler(levels.get(), [this] { ends++; }));
+  }
+  void Move() { Swap({2, 0}, {2, 1}); }
+  GameState State() const { return levels->gameStatus(); }
+  // Until something else happens, with the words that are shown on the way.
+  void Leave(GameState state) {
+    for (double most = 30; State() == state && most > 0; most -= 0.1) Pass(0.1);
+  }
+  static Ref<LevelData> Level(std::initializer_list<const char*> boards) {
+    const auto level = Make<LevelData>();
+    level->limit = 20;
+    level->colorLimit = 60;
+    level->star3 = 1'000'000;
+    level->target = Make<TargetContainer>();
+    level->target->name = "Stars";
+    for (const char* board : boards) level->fields.Add(Field(board));
+    return level;
+  }
+};
+
+TEST_F(Turns, AMoveIsOneTurnAndCostsOneMove) {
+  Draw(
+      "g b r b\n"
+      "r r g v\n"
+      "y y b y\n"  // and when the reds are gone, so are
+      "v g y b");  // these
+  Swap({0, 0}, {0, 1});
+  EXPECT_EQ(ends, 0) << "it went back";
+  EXPECT_EQ(levels->levelData->limit, 1000);
+  Move();
+  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(levels->levelData->limit, 999);
+}
+
+TEST_F(Turns, TheLastOneDecides) {
+  const struct {
+    const char* name;
+    int64_t life;
+    int moves;
+    GameState then, end;
+  } cases[] = {
+      {"it lives on", 31, 2, GameState::Playing, GameState::Playing},
+      {"it is dead", 30, 2, GameState::PreWinAnimations, GameState::Win},
+      {"the last blow kills it", 30, 1, GameState::PreWinAnimations, GameState::Win},
+      {"it survives the last one", 31, 1, GameState::GameOver, GameState::GameOver},
+  };
+  for (const auto& c : cases) {
+    const auto level = Level({kOneMove});
+    level->star3 = c.life;
+    level->limit = c.moves;
+    Play(level);
+    Move();
+    EXPECT_EQ(State(), c.then) << c.name;
+    if (c.then == GameState::PreWinAnimations) Leave(c.then);
+    levels->SetGameStatus(GameState::Playing);  // a menu that closes late
+    EXPECT_EQ(State(), c.end) << c.name;
+  }
+}
+
+TEST_F(Turns, OneThatSettlesInAPauseIsDecidedAfterIt) {
+  const auto level = Level({kOneMove});
+  level->star3 = 30;
+  Play(level);
+  At(2, 0)->SwitchDirection({0, 1});
+  Pass(0.1);
+  levels->SetGameStatus(GameState::Pause);
+  Settle();
+  levels->SetGameStatus(GameState::WaitAfterClose);
+  EXPECT_EQ(ends, 0);
+  levels->SetGameStatus(GameState::Playing);
+  EXPECT_EQ(State(), GameState::PreWinAnimations);
+  EXPECT_EQ(ends, 1);
+}
+
+TEST_F(Turns, ABoardWithoutAMoveIsShuffledOrLeft) {
+  const auto shuffled = Level({kNoMove});
+  shuffled->colorLimit = 4;
+  Play(shuffled);
+  Leave(GameState::Playing);
+  EXPECT_EQ(State(), GameState::RegenLevel);
+  Leave(GameState::RegenLevel);
+  EXPECT_EQ(State(), GameState::Playing);
+  EXPECT_FALSE(FindMoves(levels->field()).empty()) << Drawn();
+  EXPECT_TRUE(GetCombines(levels->field()).empty()) << Drawn();
+  EXPECT_FALSE(levels->DragBlocked());
+
+  const auto left = Level({kNoMove, kNoMove});
+  for (const auto& field : left->fields) field->noRegenLevel = field->switchSublevelNoMatch = true;
+  Play(left);
+  Leave(GameState::Playing);
+  Leave(GameState::ChangeSubLevel);
+  EXPECT_EQ(levels->currentSubLevel, 2);
+  EXPECT_EQ(State(), GameState::Playing);
+  Leave(GameState::Playing);
+  EXPECT_EQ(State(), GameState::GameOver) << "there is no third one";
+}
+
+TEST_F(Turns, AForgottenGuardLetsGo) {
+  Draw(kOneMove);
+  levels->SetDragBlocked(true);
+  Pass(2.9);
+  EXPECT_TRUE(levels->DragBlocked());
+  levels->SetDragBlocked(true);  // anew: the first one's release doesn't count
+  Pass(2.9);
+  EXPECT_TRUE(levels->DragBlocked());
+  Pass(0.2);
+  EXPECT_FALSE(levels->DragBlocked());
+  levels->SetDragBlocked(true);
+  levels->moveID++;
+  Pass(9.9);
+  EXPECT_TRUE(levels->DragBlocked());
+  Pass(0.2);
+  EXPECT_FALSE(levels->DragBlocked());
+}
+
+TEST_F(Turns, TimeRunsOutButNotInAPause) {
+  const auto level = Level({kOneMove});
+  level->limitType = LIMIT::TIME;
+  level->limit = 5;
+  Play(level);
+  Pass(3.1);
+  levels->SetGameStatus(GameState::Pause);
+  Pass(10);
+  levels->SetGameStatus(GameState::Playing);
+  EXPECT_EQ(levels->levelData->limit, 2);
+  Pass(2.1);
+  EXPECT_EQ(State(), GameState::GameOver);
+}
+
+}  // namespace
+}  // namespace ostravel
