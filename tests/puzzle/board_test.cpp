@@ -40,6 +40,17 @@ TEST_F(Board, OpensWithASingleColour) {
   EXPECT_EQ(Drawn(), "r r r\nr r r");
 }
 
+// Two pieces of chance fly from the start; what the author has placed stays.
+TEST_F(Board, OpensWithFlyingPieces) {
+  auto level = Make<LevelData>();
+  level->fields = {Field("r g b\ng b ?\nb ? ?")};
+  level->enableMarmalade = true;
+  Play(level);
+  const std::string drawn = Drawn();
+  EXPECT_EQ(std::count(drawn.begin(), drawn.end(), '^'), 2) << drawn;
+  EXPECT_EQ(drawn.substr(0, 9), "r g b\ng b") << drawn;
+}
+
 // Pieces in these places are given one colour, all others differ.
 TEST_F(Board, ShapesLeaveTheirBonus) {
   const struct {

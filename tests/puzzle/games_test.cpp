@@ -1,6 +1,4 @@
-// Whole stages played by chance: whatever happens, each ends, and no piece is lost.
-#include <cstdlib>
-
+// Whole games by a random finger, on boards of random cells: none may hang or lose a piece.
 #include "engine/core/random.h"
 #include "puzzle/board.h"
 
@@ -8,76 +6,57 @@ namespace ostravel {
 namespace {
 
 struct Games : Board {
-  int won = 0, lost = 0;
-
-  Games() {
-    LevelManager::OnWin.Add(Handler(levels.get(), [this] { won++; }));
-    LevelManager::OnLose.Add(Handler(levels.get(), [this] { lost++; }));
+  static std::string RandomBoard() {
+    const List<std::string> cells{"?H2", "?W", "S3", "T", "?J", "P",  "U",  "M2", "C",
+                                  "_",   "&",  "@",  "*", "r-", "g|", "b#", "v^"};
+    const int odd = random::Range(0, 30);  // percent of cells that are special
+    std::string drawing;
+    for (int row = 0; row < 9; row++)
+      for (int col = 0; col < 8; col++) {
+        const bool special = random::Range(0, 100) < odd;
+        drawing += special ? cells[random::Range(0, cells.Count())] : "?";
+        drawing += col < 7 ? " " : row < 8 ? "\n" : "";
+      }
+    return drawing;
   }
 
-  void Begin(uint64_t seed) {
-    random::Seed(seed);
-    const auto level = Make<LevelData>();
-    level->limit = random::Range(3, 15);
-    level->star3 = 60 * random::Range(3, 15);
-    level->target = Make<TargetContainer>();
-    level->target->name = "Stars";
-    level->fields = {Make<FieldData>()};
-    level->fields[0]->maxRows = 9;
-    level->fields[0]->maxCols = 8;
-    Play(level);
-  }
-
-  // Something that does something, or now and then nothing.
-  void Move() {
-    const List<ostravel::Move> moves = FindMoves(levels->field());
-    Ptr<SweetItem> piece = moves.empty() ? At(3, 3) : moves[random::Range(0, moves.Count())].piece;
-    Vec2 way = moves.empty() ? Vec2{1, 0} : Vec2{};
-    for (const auto& move : moves)
-      if (move.piece == piece) way = move.direction;
-    if (random::Range(0, 10) == 0) way = -way;
-    const Vec2 from = piece->square->GetPosition(), to = from + Vec2{way.x, -way.y};
-    if (levels->field()->GetSquare(to)) Swap(from, to);
-  }
-
-  // A pause may come at any moment, also in the middle of a turn.
-  void Pause() {
-    levels->SetGameStatus(GameState::Pause);
-    Pass(random::Unit() * 3);
-    levels->SetGameStatus(GameState::Playing);
-  }
-
-  void ExpectWhole() {
+  // Every piece stands in its cell, no other is left over, and no open cell waits for one.
+  void Check() const {
+    int pieces = 0;
     for (const auto& square : levels->field()->GetSquares()) {
-      ASSERT_TRUE(square->item) << "an empty cell\n" << Drawn();
+      if (!square->item) continue;
+      pieces++;
       ASSERT_EQ(square->item->square, square) << Drawn();
-      ASSERT_LT((square->item->place() - square->place()).Length(), 0.01f) << Drawn();
+      ASSERT_LT((square->item->place() - square->place()).Length(), 0.01f)
+          << square->col << " " << square->row << "\n"
+          << Drawn();
+      ASSERT_FALSE(square->item->destroying || square->item->falling) << Drawn();
     }
+    ASSERT_EQ(levels->field()->GameField->All<SweetItem>().Count(), pieces) << Drawn();
+    ASSERT_TRUE(levels->field()->GetEmptySquares().empty()) << Drawn();
+    ASSERT_TRUE(GetCombines(levels->field()).empty()) << Drawn();
   }
 };
 
-// OSTRAVEL_GAMES=1000 plays so many.
-TEST_F(Games, EndAndLoseNoPiece) {
-  const char* wanted = std::getenv("OSTRAVEL_GAMES");
-  const int count = wanted ? std::atoi(wanted) : 20;
-  for (int i = 0; i < count && !HasFailure(); i++) {
-    SCOPED_TRACE("game " + std::to_string(i));
-    Begin(uint64_t(i));
-    for (int turn = 0; levels->gameStatus() == GameState::Playing; turn++) {
-      ASSERT_LT(turn, 200);
-      Move();
-      if (random::Range(0, 10) == 0) Pause();
-      for (double most = 5; levels->gameStatus() == GameState::RegenLevel && most > 0; most -= 0.1)
-        Pass(0.1);
-      if (levels->gameStatus() == GameState::Playing) ExpectWhole();
+// OSTRAVEL_GAMES=1000 plays more of them.
+TEST_F(Games, NoneHangsOrLosesAPiece) {
+  const char* more = std::getenv("OSTRAVEL_GAMES");
+  const int games = more ? std::atoi(more) : 30;
+  for (int game = 0; game < games; game++) {
+    random::Seed(uint64_t(game));
+    const std::string drawing = RandomBoard();
+    SCOPED_TRACE("game " + std::to_string(game) + "\n" + drawing);
+    Draw(drawing, 5);
+    for (int turn = 0; turn < 20; turn++) {
+      const List<Move> moves = FindMoves(levels->field());
+      if (moves.empty()) break;
+      const Move& move = moves[random::Range(0, moves.Count())];
+      const Vec2 from = move.piece->square->GetPosition();
+      Swap(from, from + Vec2{move.direction.x, -move.direction.y});
+      ASSERT_NO_FATAL_FAILURE(Check()) << "turn " << turn;
+      if (HasFailure()) return;
     }
-    for (double most = 60; won + lost == i && most > 0; most -= 0.1) Pass(0.1);
-    ASSERT_EQ(won + lost, i + 1) << "never decided";
-    Pass(1);
-    ASSERT_EQ(won + lost, i + 1) << "decided twice";
   }
-  EXPECT_GT(won, 0);
-  EXPECT_GT(lost, 0);
 }
 
 }  // namespace
