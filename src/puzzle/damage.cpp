@@ -45,6 +45,7 @@ void LevelManager::AddScore(int color) {
   float damage = SizeFactor(matchTotal) * float(SocketIOMiniGame::MatchDamage());
   damage = ComboFactor(comboCount) * damage;
   Score += int64_t(GetStrongWeakBonus(color) * damage);
+  CheckStars();
 }
 
 }  // namespace ostravel

@@ -5,6 +5,7 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/tween.h"
 #include "puzzle/boost_icon.h"
+#include "puzzle/input_handler.h"
 #include "puzzle/pv_panel_ui.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "puzzle/waits.h"
@@ -32,6 +33,7 @@ void LevelManager::Wake() {
   node()->GetOrAdd<ObjectPooler>();
   node()->GetOrAdd<DestroyingPipeline>();
   node()->GetOrAdd<AI>();
+  node()->GetOrAdd<InputHandler>();
   UI::SetVisible(clouds, FindNode("goInter") != nullptr);
 }
 

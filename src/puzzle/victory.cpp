@@ -62,7 +62,10 @@ Sequence LevelManager::PreWinLoop(int limit) {
   while (!skipWin && clock::Now() < end) {
     const List<Ptr<SweetItem>> left = field()->GetAllExtaItems();
     if (!left.empty()) {
-      SetOff(left[0]);
+      const auto ready = std::find_if(left.begin(), left.end(), [](const auto& piece) {
+        return !piece->dontDestroyForThisCombine;
+      });
+      SetOff(ready == left.end() ? left[0] : *ready);
       co_await Seconds(0.1f);
       FindMatches();
     } else {

@@ -2,6 +2,8 @@
 #include "harness/stage.h"
 
 #include "engine/core/scenes.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
 #include "puzzle/level_manager.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "state/rows.h"
@@ -26,13 +28,43 @@ struct PuzzleStage : Stage {
     EventManager::TriggerEvent("s/puzzle/start", "/puzzle/start");
     levels = LevelManager::THIS;
     for (int i = 0; i < 200 && levels->gameStatus() != GameState::Playing; i++) Frames(1);
-    EXPECT_EQ(levels->gameStatus(), GameState::Playing);
+    ASSERT_EQ(levels->gameStatus(), GameState::Playing);
+  }
+
+  // Pushes a piece towards its neighbour.
+  void Push(const Move& move) {
+    const Vec2 at = Screen::ToPixels(move.piece->node()->WorldPosition().xy());
+    const Vec2 to = at + move.direction * 60;
+    pointer::Down(0, at);
+    Frames(1);
+    pointer::Move(0, to);
+    Frames(1);
+    pointer::Up(0, to);
+  }
+
+  GameState PlayOn() {
+    auto ended = [&] {
+      const GameState state = levels->gameStatus();
+      return state == GameState::Win || state == GameState::GameOver;
+    };
+    for (double most = 300; !ended() && most > 0; most -= 0.2) {
+      const bool open = levels->gameStatus() == GameState::Playing && !levels->DragBlocked();
+      const List<Move> moves = FindMoves(levels->field());
+      if (open && !moves.empty()) Push(moves[0]);
+      Pass(0.2);
+    }
+    return levels->gameStatus();
   }
 };
 
-TEST_F(PuzzleStage, Opens) {
-  Open(1000, 20);
-  Picture("opened");
+TEST_F(PuzzleStage, IsWonAndLostByFinger) {
+  Open(300, 20);
+  Picture("puzzle_opened");
+  EXPECT_EQ(PlayOn(), GameState::Win);
+  EXPECT_EQ(levels->stars, 3);
+  Open(1'000'000, 3);
+  EXPECT_EQ(PlayOn(), GameState::GameOver);
+  EXPECT_EQ(levels->moveID, 3);
 }
 
 }  // namespace

@@ -1,0 +1,30 @@
+#include "puzzle/input_handler.h"
+
+#include "puzzle/level_manager.h"
+
+namespace ostravel {
+
+FIELDS(InputHandler, Touchable)
+
+// In the units of the board in play; far away while there is none.
+static Vec2 PlaceOf(const Touch& touch) {
+  const Ptr<FieldBoard> board = LevelManager::THIS->field();
+  return board ? pointer::Inside(board->node(), touch.at) : Vec2{-1000, 0};
+}
+
+void InputHandler::OnDown(const Touch& touch) { LevelManager::THIS->MouseDown(PlaceOf(touch)); }
+
+void InputHandler::OnMove(const Touch& touch) {
+  const auto& levels = LevelManager::THIS;
+  const Ptr<SweetItem> piece = levels->lastTouchedItem;
+  if (!piece || !piece->dragThis || levels->DragBlocked() || levels->findMatchesStarted) return;
+  SweetItem::usedItem = piece;
+  piece->deltaPos = piece->mousePos - PlaceOf(touch);  // since it came down, against the finger
+  constexpr float kPush = 0.2f;
+  if (piece->deltaPos.Length() > kPush) piece->SwitchDirection(piece->deltaPos);
+}
+
+void InputHandler::OnUp(const Touch& touch, bool) { LevelManager::THIS->MouseUp(PlaceOf(touch)); }
+void InputHandler::OnLost() { LevelManager::THIS->MouseUp({}); }
+
+}  // namespace ostravel

@@ -1,0 +1,17 @@
+// The finger on the board: a piece goes the way that it is pushed.
+#pragma once
+
+#include "engine/ui/pointer.h"
+#include "state/forward.h"
+
+namespace ostravel {
+
+class InputHandler : public Touchable {
+ public:
+  void OnDown(const Touch& touch) override;
+  void OnMove(const Touch& touch) override;
+  void OnUp(const Touch& touch, bool inside) override;
+  void OnLost() override;
+};
+
+}  // namespace ostravel
