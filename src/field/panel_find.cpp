@@ -74,6 +74,7 @@ void PanelFind::Find(int code, int level) {
         "Image/Icon/icon100_toastbox_spy");
   // But new players look for the one of their lesson.
   const bool lesson = found[0]->_id == TutorialControl::MONSTER;
+  if (lesson) Fold();  // nothing lies over the fight
   auto& fo = found[lesson ? 0 : random::Range(0, found.Count())];
   FieldControl::instance->MoveGrid({float(fo->loc.Get(1)), float(fo->loc.Get(2))});
 }

@@ -149,7 +149,20 @@ void TutorialControl::SceneEnded() {
 
 // --- steps
 
+// What comes up next is there at once, also over a crowded map that wants all memory.
+void TutorialControl::FetchPictures() {
+  for (auto& image : node()->All<Image>(true)) ahead::Fetch(image->sprite());
+  for (auto& figure : node()->All<Figure>(true)) ahead::Fetch(figure->player.data());
+}
+
+void TutorialControl::FadeIn(const Ptr<Node>& part) {
+  SetVisible(part, true);
+  tween::Kill(part.get(), true);
+  tween::Fade(part.get(), 0, 0.15f).From();
+}
+
 Sequence TutorialControl::Step(Ref<JDTutorial> step) {
+  FetchPictures();
   const bool scene = step->type == TYPE_SCENE;  // it has a button of its own to skip it
   SetVisible(bg, !scene);
   SetVisible(btnSkip, !scene);
@@ -185,7 +198,7 @@ void TutorialControl::Play(const JDTutorial& step) {
     case TYPE_INSTRUCTION:
     case TYPE_TALK:
       SetText(txtTalk, Common::GetI2Text("tutorial_" + step.param_1));
-      return SetVisible(goTalk, true);
+      return FadeIn(goTalk);
     case TYPE_CLICK:
       return ShowArea(origin, Handler(this, [this, origin] {
                         origin->Get<Button>()->Press();
@@ -241,8 +254,8 @@ void TutorialControl::ShowArea(const Ptr<Node>& at, Handler tapped) {
   target = at;
   onTap = std::move(tapped);
   PlaceArea();
-  SetVisible(goArea, true);
-  SetVisible(arrow, true);
+  FadeIn(goArea);
+  FadeIn(arrow);
 }
 
 // Windows slide in, and the city moves: the hand stays on its target.

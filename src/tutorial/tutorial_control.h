@@ -53,6 +53,8 @@ class TutorialControl : public UI {
   void Begin(const std::string& script);
   Sequence Step(Ref<JDTutorial> step);
   void Play(const JDTutorial& step);
+  void FetchPictures();
+  static void FadeIn(const Ptr<Node>& part);
   bool IsBusy() const;
   bool IsReady(const JDTutorial& step) const;
   void ShowArea(const Ptr<Node>& at, Handler tapped);
