@@ -19,6 +19,8 @@ class CommonLand extends Land {
   }
   settleAll() {}
   sow() {}
+  // What the sites of his side give to everybody on it
+  boosts(person) { return [...this.sieges.values()].flatMap(siege => (siege.isHeldBy(person) && siege.rules.more?.(siege).siegeBonus) || []); }
   fill(left, bottom, side, count) {
     for (let i = 0; i < count; i++) this.roll(2) ? this.grow(left + this.roll(side), bottom + this.roll(side)) : this.lurk(left + this.roll(side), bottom + this.roll(side));
   }

@@ -178,6 +178,7 @@ class War {
       for (const player of siege.people()) player.mail(MAIL.notice, { title: 'Notice', subTitle: 'First conquest bonus' }, [{ type: PART.gift, items: goods(kindOf(code).first) }]);
     }
     siege.wasTaken = true;
+    for (const player of this.world.people()) player.grown?.();
     standings.earn(this, siege.side, kindOf(code).conquest);
     const [friend] = game.isQuiet ? [] : this.lords(({ worldId }) => worldId === siege.side);
     if (friend) this.send(siege, friend, TYPE.support, this.world.land.marshal.host(friend, 10000));

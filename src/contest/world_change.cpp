@@ -42,7 +42,8 @@ void Visit(int world) {
 
 void WorldChange::ProcessEnterBF(const JSONObject& reply, Handler close) {
   // The answer got lost: the map tells where the castle stands now.
-  if (reply["noAnswer"].Bool() && OnMap()) {
+  if (reply["noAnswer"].Bool()) {
+    if (!OnMap()) return GameSceneManager::GoField();
     if (UIApp::instance) UIApp::instance->FadeInCloud();
     SocketIOField::instance()->EnterBF();
     return close();

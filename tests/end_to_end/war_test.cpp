@@ -79,6 +79,29 @@ TEST_F(War, IsEnteredAndLeft) {
   EXPECT_TRUE(Castle());
 }
 
+TEST_F(War, IsEnteredOverABadLine) {
+  ASSERT_TRUE(OpenWindow());
+  play.Answer("/event/cvc/enter", "unheard", true);
+  ASSERT_TRUE(Travel("btnEnterBF"));
+  ASSERT_TRUE(play.Until([] { return World() >= 100000; }));
+  EXPECT_TRUE(play.Until([&] { return bool(Castle()); }));
+  // Back in the city, and a refusal changes nothing there.
+  play.For(3);  // the clouds part
+  ASSERT_TRUE(play.Tap("btnKingdom"));
+  ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
+  play.For(4);
+  ASSERT_TRUE(OpenWindow());
+  play.Answer("/event/cvc/leave", "refuse", Json::Parse(R"({"code": "teleport_in_march"})"));
+  ASSERT_TRUE(play.Tap("PopupCVC/btnReturn"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage_Img"); }));
+  ASSERT_TRUE(play.Tap("PopupMessage_Img/btnYes"));
+  play.For(3);
+  EXPECT_TRUE(Find<PopupCVC>());
+  play.Answer("/event/cvc/leave", "unheard", true);
+  ASSERT_TRUE(Travel("btnReturn"));
+  EXPECT_TRUE(play.Until([] { return World() == 1 && Scenes::Active() == "Field"; }));
+}
+
 TEST_F(War, IsWatchedFromHome) {
   auto data = DataManager::instance;
   auto close = [] {};

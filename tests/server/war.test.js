@@ -66,6 +66,7 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   assert.ok(ask('/field/march/start', { toLoc: gate.loc, marchType: 2, marchTroops: [{ code: 50100101, amount: Math.floor(kingdom.boost([12], 0)) }] }).mo);
   pass(50);
   assert.deepEqual([gate.param.siege.worldId, kingdom.land.siege(gate).guards().length], [1, 1]);
+  assert.equal(kingdom.boost([68], 100), 110);
   assert.ok(kingdom.mails.some(({ subject }) => subject.subTitle === 'First conquest bonus'));
   assert.equal(ask('/event/cvc/leave'), 'teleport_in_march');
   // There are monsters, too, and comrades whom nobody attacks.
