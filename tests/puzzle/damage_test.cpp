@@ -8,7 +8,10 @@ namespace {
 // What a wave of so many pieces deals, the so-manieth of its move.
 struct Damage : Board {
   Ref<JDStage> stage = Make<JDStage>();
-  Damage() { SocketIOMiniGame::instance()->stageInfo = stage; }
+  Damage() {
+    Draw("r g\ng r");
+    SocketIOMiniGame::instance()->stageInfo = stage;
+  }
 
   int64_t Of(int pieces, int wave, int color, int damage) {
     SocketIOMiniGame::instance()->puzzleDamage = damage;
