@@ -40,6 +40,13 @@ class AI : public Component {
   void CheckPossibleCombines();  // one search at a time
 
  private:
+  // Lasts as long as the search, however that ends.
+  struct Searching {
+    Ptr<AI> ai;
+    ~Searching() {
+      if (ai) ai->searching = false;
+    }
+  };
   bool searching = false;
   Sequence Search();
 };

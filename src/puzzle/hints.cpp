@@ -71,12 +71,12 @@ static bool Busy() {
 // Whoever hesitates sees a move, again and again until something moves.
 Sequence AI::Search() {
   constexpr float kRest = 1, kPatience = 4;
+  const Searching now{this};
   while (Open()) {
     co_await Seconds(kRest);
     if (!Open() || Busy()) continue;
     const List<Move> moves = FindMoves(LevelManager::THIS->field());
     if (moves.empty()) {
-      searching = false;
       LevelManager::THIS->NoMatches();
       co_return;
     }
@@ -87,7 +87,6 @@ Sequence AI::Search() {
     for (const auto& piece : tip.items)
       if (piece) piece->PlayAnimation("tip");
   }
-  searching = false;
 }
 
 }  // namespace ostravel
