@@ -31,7 +31,7 @@ class World {
     alliances.forEach(([tag, name, description], i) => {
       const _id = `alliance${id * 1000 + i + 1}`,
         level = 1 + roll(6);
-      this.alliances.set(_id, { _id, tag, name, description, members: [], flag: { backShape: (i * 7) % 15 + 1, patternShape: (i * 4) % 15 + 1 }, langCode: 'en', allowType: i % 3 ? ALWAYS : ON_REQUEST, level, exp: pointsIn(level, roll(4000) / 4000) });
+      this.alliances.set(_id, { _id, worldId: id, tag, name, description, members: [], flag: { backShape: (i * 7) % 15 + 1, patternShape: (i * 4) % 15 + 1 }, langCode: 'en', allowType: i % 3 ? ALWAYS : ON_REQUEST, level, exp: pointsIn(level, roll(4000) / 4000) });
     });
     for (let i = 0; i < COUNT; i++) this.settle(names[i], i, roll);
     for (const alliance of this.alliances.values()) {
@@ -72,10 +72,11 @@ class World {
   }
 
   // --- people: neighbours and players alike
-  person(id) { return this.neighbours.get(id) || this.game.kingdoms.get(id); }
+  // Wars lead people of all worlds together, and they know each other from then on.
+  person(id) { return this.neighbours.get(id) || this.game.kingdoms.get(id) || [...this.game.worlds.values()].map(({ neighbours }) => neighbours.get(id)).find(Boolean); }
   people() { return [...this.neighbours.values(), ...[...this.game.kingdoms.values()].filter(({ worldId }) => worldId === this.id)]; }
   find(text) { return this.people().filter(({ name }) => name.toLowerCase().includes(String(text).toLowerCase())); }
-  allianceOf({ allianceId }) { return this.alliances.get(allianceId); }
+  allianceOf({ allianceId, worldId = this.id }) { return (worldId === this.id ? this : this.game.world(worldId)).alliances.get(allianceId); }
 
   // Where somebody lives: the land gives every neighbour a place.
   home(person) { return this.land && person.loc; }
@@ -100,7 +101,7 @@ class World {
   // --- alliances
   openAlliance() { return [...this.alliances.values()].find(alliance => alliance.allowType === ALWAYS && !this.isFull(alliance)); }
   isFull({ members }) { return members.length >= MOST_MEMBERS; }
-  banner({ _id, tag, name, flag }) { return { _id, tag, name, flag, worldId: this.id }; }
+  banner({ _id, tag, name, flag, worldId }) { return { _id, tag, name, flag, worldId }; }
 
   record(alliance) {
     const { members, description, langCode, level, exp, allowType } = alliance,
@@ -113,7 +114,7 @@ class World {
   }
 
   found(kingdom, { tag, name, description = '', flag = { backShape: 1, patternShape: 1 }, langCode = 'en', allowType = ALWAYS }) {
-    const alliance = { _id: this.game.newId('alliance'), tag, name, description, flag, langCode, allowType, level: 1, exp: 0, members: [], isNew: true };
+    const alliance = { _id: this.game.newId('alliance'), worldId: this.id, tag, name, description, flag, langCode, allowType, level: 1, exp: 0, members: [], isNew: true };
     this.alliances.set(alliance._id, alliance);
     return this.join(kingdom, alliance._id, LEADER);
   }
