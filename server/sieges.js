@@ -196,6 +196,7 @@ class Siege {
     if (!won) return undefined;
     for (const one of held) marshal.goHome(one);
     if (this.guards().some(({ state }) => state === STATE.working)) return this.storm(march); // the reserve steps in
+    for (const one of party) marshal.order(one).person.did?.('siege', 1);
     this.take(this.sideOf(order.person));
     return this.station(march);
   }

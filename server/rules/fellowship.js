@@ -226,7 +226,7 @@ const done = (factor, deed) => person => {
 const deeds = (...names) => ({ deeds: list }) => names.reduce((sum, name) => sum + (list[name] || 0), 0);
 const KINDS = {
   donation: done(7, ({ donated = 0 }) => donated), help: done(1.5, deeds('help')), kill: ({ kill = 0 }) => kill, gathering: done(4000, deeds('gather')),
-  power: ({ power }) => power, medal: ({ medal }) => medal, siege: done(0.2, deeds('victory')),
+  power: ({ power }) => power, medal: ({ medal }) => medal, siege: done(0.2, deeds('siege')),
 };
 const ranking = (kingdom, kind) => {
   if (!Object.hasOwn(KINDS, kind)) throw refuse('cant_find');
