@@ -85,7 +85,7 @@ Sequence AI::Search() {
     co_await Seconds(kPatience);
     if (!Open() || Busy() || move != LevelManager::THIS->moveID) continue;
     for (const auto& piece : tip.items)
-      if (piece) piece->PlayAnimation("tip");
+      if (piece) piece->PlayAnimation(SweetItem::Motion::kTip);
   }
 }
 

@@ -18,10 +18,9 @@ void InputHandler::OnMove(const Touch& touch) {
   const auto& levels = LevelManager::THIS;
   const Ptr<SweetItem> piece = levels->lastTouchedItem;
   if (!piece || !piece->dragThis || levels->DragBlocked() || levels->findMatchesStarted) return;
-  SweetItem::usedItem = piece;
-  piece->deltaPos = piece->mousePos - PlaceOf(touch);  // since it came down, against the finger
   constexpr float kPush = 0.2f;
-  if (piece->deltaPos.Length() > kPush) piece->SwitchDirection(piece->deltaPos);
+  const Vec2 pushed = PlaceOf(touch) - piece->mousePos;  // since it came down
+  if (pushed.Length() > kPush) piece->SwitchDirection(-pushed);
 }
 
 void InputHandler::OnUp(const Touch& touch, bool) { LevelManager::THIS->MouseUp(PlaceOf(touch)); }

@@ -63,15 +63,13 @@ class LevelManager : public Component {
   void CheckWinLose();
 
   // --- turns
-  Ptr<SweetItem> lastDraggedItem, lastSwitchedItem, lastTouchedItem;
+  Ptr<SweetItem> lastTouchedItem;
   int moveID = 0;  // moves that counted
   int combo = 0;
   bool findMatchesStarted = false, checkMatchesAgain = false;
   bool noTip = false;  // nothing can be moved, and the board may not be shuffled
   int destLoopIterations = 0;
-  float waitAfterFall = 0.02f;
-  float FallSpeed(float) const { return 10; }  // by the time that a piece has been falling
-  void MouseDown(Vec2 position);               // in the board's own units
+  void MouseDown(Vec2 position);  // in the board's own units
   void MouseUp(Vec2 position);
   bool DragBlocked();
   void SetDragBlocked(bool blocked);

@@ -48,11 +48,12 @@ void SweetItem::DestroyItem(bool, bool, const Ptr<SweetItem>&, bool) {
 void SweetItem::StopDestroy() { destroying = destroyNext = destroySequenceStarted = false; }
 void SweetItem::SmoothDestroy() { DestroyBehaviour(); }
 void SweetItem::DestroyBehaviour() {
-  if (NextType != ItemsTypes::NONE) return ChangeType({}, true, false);
+  if (ChangeType({}, true, false)) return;
   if (square && square->item == Ptr<SweetItem>(this)) square->SetItem(nullptr);
   ObjectPooler::Instance->PutBack(node());
 }
 
+FIELDS(DestroyingPipeline, Root)
 Ptr<DestroyingPipeline> DestroyingPipeline::THIS;
 void DestroyingPipeline::Wake() { THIS = this; }
 void DestroyingPipeline::DestroyItems(const List<Ptr<SweetItem>>&, DestroyDelays, Callback<>) {}

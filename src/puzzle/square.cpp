@@ -97,14 +97,9 @@ Ptr<SweetItem> Square::GenItem(bool falling, ItemsTypes itemType, int color,
     piece->GenColor(field->colorGenerator);
   else
     piece->SetColor(color);
-  if (itemType != ItemsTypes::NONE && !noAnim) piece->PlayAnimation("bonus_appear");
-  if (falling) {
-    piece->SetPlace(place() + GetReverseDirection() * FieldBoard::squareHeight);
-    piece->justCreatedItem = piece->needFall = true;
-    piece->StartFalling();
-  } else {
-    piece->SetPlace(place());
-  }
+  if (itemType != ItemsTypes::NONE && !noAnim) piece->PlayAnimation(SweetItem::Motion::kAppear);
+  piece->SetPlace(place());
+  if (falling) piece->StartFalling();
   return piece;
 }
 

@@ -34,29 +34,23 @@ class ItemKind {
 
 class SweetItem : public Component {
  public:
-  static Ptr<SweetItem> usedItem;  // the one under the finger
-
-  Ptr<Square> square, previousSquare;
+  Ptr<Square> square;
   Ptr<FieldBoard> field;
-  bool needFall = false, falling = false;
-  int fallingID = 0;
+  Ptr<Node> picture;       // moves by itself: the object keeps its place
+  bool falling = false;    // towards its square
+  bool switching = false;  // it changes places with another one
   bool dragThis = false;
-  Vec2 mousePos, deltaPos, switchDirection;
-  Ptr<Square> neighborSquare;
+  Vec2 mousePos;  // where the finger came down
   Ptr<SweetItem> switchItem;
   Ptr<Component> marmaladeTarget;  // the flyer that has chosen this piece
   ItemsTypes currentType = ItemsTypes::NONE;
   ItemsTypes NextType = ItemsTypes::NONE;  // what it turns into
-  bool justCreatedItem = false;            // above the board's edge, where it can't be seen
   bool destroying = false, destroyNext = false, destroySequenceStarted = false;
-  bool animationFinished = false;
-  bool tutorialItem = false, tutorialUsableItem = false;
+  bool tutorialItem = false;  // the level's author has put it there
   Ref<ItemForEditor> itemForEditor;
   bool globalExplEffect = false;
   bool dontDestroyOnThisMove = false, dontDestroyForThisCombine = false;
   Ptr<SweetItem> explodedItem;  // what destroyed this one
-  int combinationID = -1;
-  bool canBePooled = true;
   int scoreForItem = 10;
   int timer = 0;  // of a time bomb: turns left
 
@@ -71,32 +65,31 @@ class SweetItem : public Component {
   bool Explodable() const { return kind().ActivateByExplosion; }
 
   // --- life
-  void InitItem();  // as new
   void GenColor(const Ref<ColorGenerator>& generator);
   void SetType(ItemsTypes type, Callback<const Ptr<SweetItem>&> done = {},
                bool destroyBlock = true);
-  void ChangeType(Callback<const Ptr<SweetItem>&> done = {}, bool dontDestroyForThisCombine = false,
+  // Into its next type, if it has one: another piece takes its place. False where nothing changed.
+  bool ChangeType(Callback<const Ptr<SweetItem>&> done = {}, bool dontDestroyForThisCombine = false,
                   bool destroyBlock = true);
   static void CheckAndChangeTypes();
-  void CheckPlusFive();
-  void Hide(bool hide);
-  void HideSprites(bool hide);
-  void PlayAnimation(const char* name);  // "destroy", "disappear", "stop", "tip", "bonus_appear"
+  enum class Motion : uint8_t { kAppear, kLand, kTip, kVanish };
+  void PlayAnimation(Motion motion);
   void OnNextMove();
   std::string GetSprite() const;  // the name of its picture: "item_01"
   Vec2 place() const;             // in the board's own units
   void SetPlace(Vec2 place);
 
   // --- swapped, and falling
-  void SwitchDirection(Vec2 delta);
-  void ResetDrag();
+  void SwitchDirection(Vec2 delta);                  // against the finger
   bool IsSwitchBonus(const SweetItem& other) const;  // they go off though nothing matches
   List<Ref<Combine>> GetMatchesAround();
   void DirectionAnimation(Handler done);
   void CheckSquareBelow();
   void ReplaceCurrentSquareToFalling(const Ptr<Square>& to);
-  void StartFalling();
-  void FixedFrame() override;
+  void StartFalling();  // into its cell, from above
+  void Arrive();        // at once
+  void Wake() override;
+  void Frame() override;
 
   // --- going off
   void DestroyItem(bool showScore = false, bool particles = true,
@@ -104,6 +97,18 @@ class SweetItem : public Component {
   void StopDestroy();
   void SmoothDestroy();
   void DestroyBehaviour();  // takes it off the board, back to the pool
+
+ private:
+  float speed = 0, fallen = 0;
+  double landed = 0, sparedUntil = 0;  // when
+  List<Waypoint> way;
+  void Spare();
+  void Set();
+  void Fall(float seconds);
+  void Land();
+  void MatchWhereLanded();
+  Ptr<SweetItem> Ahead() const;  // the next one down the chain
+  float Room(Vec2 direction);
 };
 
 }  // namespace ostravel

@@ -34,13 +34,10 @@ void LevelManager::MouseDown(Vec2 position) {
   if (FireBoost(square) || !square->CanGoOut()) return;
   lastTouchedItem->dragThis = true;
   lastTouchedItem->mousePos = position;
-  lastTouchedItem->deltaPos = {};
 }
 
 void LevelManager::MouseUp(Vec2) {
-  if (!lastTouchedItem) return;
-  lastTouchedItem->dragThis = false;
-  lastTouchedItem->switchDirection = {};
+  if (lastTouchedItem) lastTouchedItem->dragThis = false;
 }
 
 // A guard that somebody forgot opens by itself.
@@ -55,18 +52,13 @@ void LevelManager::SetDragBlocked(bool blocked) {
   dragBlocked = blocked;
   blockTime = clock::Now();
   blocks++;
-  if (blocked)
-    Run(ResetBlock(moveID, blocks));
-  else
-    SweetItem::usedItem = nullptr;
+  if (blocked) Run(ResetBlock(moveID, blocks));
 }
 
 // No move came of it.
 Sequence LevelManager::ResetBlock(int move, int block) {
   co_await Seconds(3);
-  if (moveID != move || blocks != block) co_return;
-  dragBlocked = false;
-  SweetItem::usedItem = nullptr;
+  if (moveID == move && blocks == block) dragBlocked = false;
 }
 
 // --- the cascade
@@ -143,6 +135,7 @@ void LevelManager::Mark(const List<Ref<Combine>>& found) {
 // One that comes to rest in a pause or while the board is shuffled ends when play goes on.
 void LevelManager::EndTurn() {
   if (GameStatus != GameState::Playing || !std::exchange(turnOpen, false)) return;
+  for (const auto& piece : field()->GetItems()) piece->OnNextMove();
   OnTurnEnd();
   CheckWinLose();
 }

@@ -6,9 +6,7 @@
 
 namespace ostravel {
 
-Wait FixedStep();
 Wait WaitForListNull(const List<Ptr<Node>>& objects);
-Wait WaitForNextMove();
 // Of the board in play. What stalls is destroyed anew after a second, and given up after some more.
 Wait WaitWhileFall();
 Wait WaitWhileCollect();
@@ -30,12 +28,13 @@ class ObjectPooler : public Component {
  public:
   static Ptr<ObjectPooler> Instance;
   void Wake() override;
-  // An object made of the template of that name: "Item", "MULTICOLOR", "FireworkSplash"; none for a
-  // name that no pool has.
-  Ptr<Node> GetPooledObject(const std::string& tag, bool active = true);
+  // A piece, such as "MULTICOLOR", or an effect made of the template of that name; none where there
+  // is none.
+  Ptr<Node> GetPooledObject(const std::string& tag);
   void PutBack(const Ptr<Node>& object);
-  void HideObjects(const std::string& tag);
-  void DestroyObjects(const std::string& tag);
+
+ private:
+  Map<List<Ptr<Node>>> pooled;
 };
 
 }  // namespace ostravel

@@ -1,0 +1,161 @@
+// Pieces fall with weight: they gather speed, keep their distance, and give a little when they
+// land.
+#include "engine/core/loop.h"
+#include "engine/core/random.h"
+#include "engine/ui/tween.h"
+#include "puzzle/level_manager.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+
+namespace ostravel {
+namespace {
+
+constexpr float kCell = FieldBoard::squareHeight;
+constexpr float kStart = 2.5f, kPull = 32, kMost = 13;  // units a second
+
+}  // namespace
+
+void SweetItem::Frame() {
+  const auto& levels = LevelManager::THIS;
+  if (dontDestroyForThisCombine && clock::Now() > sparedUntil) dontDestroyForThisCombine = false;
+  if (!square || square->item != Ptr<SweetItem>(this) || levels->field() != field) return;
+  if (switching || destroying || levels->StopFall()) return;
+  if (levels->gameStatus() == GameState::RegenLevel) return;
+  CheckSquareBelow();
+  if (falling) Fall(float(clock::Delta()));
+  if (landed > 0 && clock::Now() - landed > 0.2) MatchWhereLanded();
+}
+
+// --- where to
+
+void SweetItem::CheckSquareBelow() {
+  square->CheckFallOut();
+  if (falling || !square->CanGoOut()) return;
+  const Vec2 down = square->direction, side{down.y, -down.x};
+  for (Vec2 way : {down + side, down - side}) {
+    const Ptr<Square> next = square->GetNeighbor(way);
+    if (!next || !next->IsFree() || next->item || next->IsItemAbove()) continue;
+    if (next->linkedEnterSquare && !next->IsBlockAbove()) continue;  // it is fed from above
+    return ReplaceCurrentSquareToFalling(next);
+  }
+}
+
+void SweetItem::ReplaceCurrentSquareToFalling(const Ptr<Square>& to) {
+  const List<Waypoint> more = field->GetWaypoints(square, to);
+  way.insert(way.end(), more.begin(), more.end());
+  if (more.empty()) way.Add({to->place(), to});
+  square->SetItem(nullptr);
+  to->SetItem(this);
+  Set();
+}
+
+// Comes in from above the cell, behind the one that came before.
+void SweetItem::StartFalling() {
+  const Vec2 up = square->GetReverseDirection();
+  float height = kCell;
+  if (const Ptr<SweetItem> ahead = Ahead(); ahead && ahead->falling) {
+    const Vec2 from = ahead->place() - square->place();
+    height = std::max(height, from.x * up.x + from.y * up.y + kCell);
+    speed = ahead->speed;
+  }
+  SetPlace(square->place() + up * height);
+  way = {{square->place(), square}};
+  Set();
+}
+
+void SweetItem::Set() {
+  if (!std::exchange(falling, true)) fallen = 0;
+  landed = 0;
+  LevelManager::THIS->FindMatches();
+}
+
+// --- on the way
+
+Ptr<SweetItem> SweetItem::Ahead() const {
+  Ptr<Square> next = square->nextSquare;
+  for (int i = 0; next && !next->item && i < 20; i++) next = next->nextSquare;
+  return next ? next->item : nullptr;
+}
+
+// How far it may go that way without touching the one ahead.
+float SweetItem::Room(Vec2 direction) {
+  const Ptr<SweetItem> ahead = Ahead();
+  if (!ahead || !ahead->falling) return kCell * 2;
+  const Vec2 gap = ahead->place() - place();
+  const float along = gap.x * direction.x + gap.y * direction.y;
+  const bool beside = (gap - direction * along).Length() > kCell / 2;
+  if (beside || along < 0 || along > 2 * kCell) return kCell * 2;
+  if (along < kCell) speed = std::min(speed, ahead->speed);
+  return std::max(0.f, along - kCell);
+}
+
+void SweetItem::Fall(float seconds) {
+  speed = std::clamp(speed + kPull * seconds, kStart, kMost);
+  for (float left = speed * seconds; left > 0 && !way.empty();) {
+    const Vec2 to = way[0].destPosition, rest = to - place();
+    const float length = rest.Length();
+    if (way[0].instant && length > kCell / 2) {  // out of a portal
+      SetPlace(to);
+      PlayAnimation(Motion::kAppear);
+    } else if (length > 0) {
+      const float step = std::min({left, length, Room(rest / length)});
+      SetPlace(length - step < 1e-4f ? to : place() + rest * (step / length));
+      fallen += step;
+      left = step < length ? 0 : left - step;
+    }
+    if (place() == to) way.RemoveAt(0);
+  }
+  if (way.empty()) Land();
+}
+
+// --- down
+
+void SweetItem::Arrive() {
+  way.clear();
+  SetPlace(square->place());
+  Land();
+}
+
+void SweetItem::Land() {
+  falling = false;
+  speed = 0;
+  square->CheckFallOut();
+  if (falling) return;  // there is more room
+  landed = clock::Now();
+  if (fallen > kCell / 2) {
+    PlayAnimation(Motion::kLand);
+    Core::sound()->Effect("drop_" + std::to_string(random::Range(1, 4)));
+  }
+  kind().OnStopFall(*this);
+}
+
+// What has come to rest goes off at once, while others still fall.
+void SweetItem::MatchWhereLanded() {
+  landed = 0;
+  for (const auto& next : square->GetAllNeghborsCross())
+    if (next->item && next->item->falling && next->item->color() == color()) return;
+  List<Ptr<SweetItem>> pieces;
+  List<Ptr<Square>> squares;
+  for (const auto& combine : GetMatchesAround()) {
+    if (combine->items.Contains(this)) NextType = combine->nextType;
+    for (const auto& piece : combine->items) {
+      pieces.Add(piece);
+      squares.Add(piece->square);
+    }
+  }
+  if (pieces.empty()) return;
+  LevelManager::THIS->CountDestoryItemColor(pieces);
+  if (square->type == SquareTypes::JellyBlock) LevelData::THIS->CheckSquares(squares);
+  for (const auto& piece : pieces) piece->DestroyItem();
+}
+
+// --- a nudge that shows which way is down
+
+void SweetItem::DirectionAnimation(Handler done) {
+  LevelManager::THIS->delayedCall(0.05f, done);
+  if (falling || destroying || destroyNext || LevelManager::THIS->DragBlocked()) return;
+  const Vec2 to = square->direction * 0.1f;
+  tween::Move(picture.get(), to, 0.25f).Ease(Easing::kInOutSine).Loops(2, true);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,119 @@
+// Two neighbours change places. If nothing comes of it, they go back.
+#include "engine/core/loop.h"
+#include "engine/ui/tween.h"
+#include "puzzle/level_manager.h"
+#include "puzzle/waits.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+
+namespace ostravel {
+namespace {
+
+constexpr float kSwap = 0.2f;  // seconds
+
+void Exchange(const Ptr<SweetItem>& a, const Ptr<SweetItem>& b) {
+  const Ptr<Square> from = a->square, to = b->square;
+  from->SetItem(b);
+  to->SetItem(a);
+}
+
+// Each to its cell; the first one passes above.
+Sequence MoveBoth(Ptr<SweetItem> a, Ptr<SweetItem> b) {
+  a->node()->SetLast();
+  for (const auto& piece : {a, b})
+    tween::Move(piece->node(), piece->square->place(), kSwap).Ease(Easing::kInOutQuad);
+  co_await Seconds(kSwap);
+  for (const auto& piece : {a, b})
+    if (piece) tween::Kill(piece->node(), true);
+}
+
+bool IsTypeIn(const SweetItem& a, const SweetItem& b, ItemsTypes type) {
+  return a.currentType == type || b.currentType == type;
+}
+
+// A free move may bring two pieces together that do nothing.
+bool MayStayIdle(const SweetItem& a, const SweetItem& b) {
+  if (LevelManager::THIS->ActivatedBoost() != BoostType::FreeMove) return false;
+  const bool bonus = IsBonus(a.currentType) || IsBonus(b.currentType);
+  const bool rigid = !a.CombinableWithBonus() || !b.CombinableWithBonus() ||
+                     IsTypeIn(a, b, ItemsTypes::INGREDIENT) || IsTypeIn(a, b, ItemsTypes::SPIRAL);
+  const bool bombs = a.currentType == ItemsTypes::TimeBomb && a.currentType == b.currentType;
+  return !(bonus && rigid) && !bombs;
+}
+
+void Spend() {
+  const auto& levels = LevelManager::THIS;
+  if (levels->ActivatedBoost() == BoostType::FreeMove) return levels->SetActivatedBoost(nullptr);
+  levels->moveID++;
+  if (levels->levelData->limitType != LIMIT::MOVES) return;
+  levels->levelData->limit--;
+  levels->InitTurn();
+}
+
+// A match leaves its bonus where the finger was, if that piece is in it.
+void NameBonuses(const List<Ref<Combine>>& combines, const Ptr<SweetItem>& dragged,
+                 const Ptr<SweetItem>& other) {
+  for (const auto& combine : combines)
+    for (const auto& piece : {other, dragged})
+      if (piece && combine->nextType != ItemsTypes::NONE && combine->items.Contains(piece))
+        piece->NextType = combine->nextType;
+}
+
+Sequence Switching(Ptr<SweetItem> dragged, Ptr<SweetItem> other) {
+  const Ptr<LevelManager> levels = LevelManager::THIS;
+  dragged->switching = other->switching = true;
+  Exchange(dragged, other);
+  List<Ref<Combine>> combines = dragged->GetMatchesAround();
+  for (const auto& combine : other->GetMatchesAround()) combines.Add(combine);
+  co_await MoveBoth(dragged, other);
+  if (combines.empty() && !dragged->IsSwitchBonus(*other) && !MayStayIdle(*dragged, *other)) {
+    Core::sound()->Effect("wrongMatch");
+    Exchange(dragged, other);
+    co_await MoveBoth(dragged, other);
+    dragged->switching = other->switching = false;
+    levels->SetDragBlocked(false);
+    co_return;
+  }
+  dragged->switching = other->switching = false;
+  Spend();
+  const bool together = dragged->currentType != ItemsTypes::NONE &&
+                        other->currentType != ItemsTypes::NONE && dragged->CombinableWithBonus() &&
+                        other->CombinableWithBonus();
+  dragged->kind().Check(*dragged, other);
+  NameBonuses(combines, dragged, other);
+  levels->FindMatches();
+  if (!together && !combines.empty()) {
+    List<Ptr<SweetItem>> pieces;
+    for (const auto& combine : combines)
+      for (const auto& piece : combine->items)
+        if (piece) pieces.Add(piece);
+    levels->CountDestoryItemColor(pieces);
+    co_await WaitWhileDestroyPipeline(pieces);
+  }
+  for (const auto& counter : LevelData::THIS->GetTargetsByAction(CollectingTypes::ReachBottom))
+    counter->CheckBottom();
+  SweetItem::CheckAndChangeTypes();
+}
+
+}  // namespace
+
+bool SweetItem::IsSwitchBonus(const SweetItem& other) const {
+  auto is = [&](ItemsTypes type) { return IsTypeIn(*this, other, type); };
+  if (is(ItemsTypes::INGREDIENT) || is(ItemsTypes::SPIRAL)) return false;
+  if (is(ItemsTypes::MULTICOLOR)) return true;
+  return !is(ItemsTypes::NONE) && Combinable() && other.Combinable() && CombinableWithBonus() &&
+         other.CombinableWithBonus();
+}
+
+void SweetItem::SwitchDirection(Vec2 delta) {
+  if (std::abs(delta.x) == std::abs(delta.y) || !square->CanGoOut()) return;
+  const bool across = std::abs(delta.x) > std::abs(delta.y);
+  const Vec2 way = across ? Vec2{delta.x > 0 ? -1.f : 1.f, 0} : Vec2{0, delta.y > 0 ? -1.f : 1.f};
+  const Ptr<Square> next = square->GetNeighbor(way);
+  dragThis = false;
+  if (!next || !next->item || !next->CanGoOut()) return;
+  LevelManager::THIS->SetDragBlocked(true);
+  LevelManager::THIS->Run(Switching(this, next->item));
+}
+
+}  // namespace ostravel

@@ -1,0 +1,141 @@
+#include "puzzle/sweet_item.h"
+
+#include "engine/core/loop.h"
+#include "engine/draw/canvas.h"
+#include "engine/ui/tween.h"
+#include "puzzle/level_manager.h"
+#include "puzzle/waits.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/sound_manager.h"
+
+namespace ostravel {
+
+FIELDS(SweetItem, Root)
+
+void SweetItem::Wake() {
+  static int made = 0;
+  instanceID = ++made;
+  picture = Node::Create("Sprite", node());
+  picture->SetSize(node()->size());
+  picture->Add<Image>();
+}
+
+// --- colour and looks
+
+int SweetItem::color() const { return kind().colored ? COLOR : -2 - instanceID; }
+
+void SweetItem::SetColor(int color) {
+  COLOR = color;
+  picture->Get<Image>()->SetSprite(Core::res()->Get<Sprite>(GetSprite()));
+}
+
+void SweetItem::GenColor(const Ref<ColorGenerator>& generator) {
+  SetColor(generator->GenColor(square));
+}
+
+std::string SweetItem::GetSprite() const {
+  const std::string number = "_0" + std::to_string(COLOR + 1);
+  switch (currentType) {
+    case ItemsTypes::NONE:
+      return "item" + number;
+    case ItemsTypes::MULTICOLOR:
+      return "multicolor";
+    case ItemsTypes::MARMALADE:
+      return "marmalade" + number;
+    case ItemsTypes::PACKAGE:
+      return "package" + number;
+    case ItemsTypes::VERTICAL_STRIPED:
+      return "striped_v" + number;
+    case ItemsTypes::HORIZONTAL_STRIPED:
+      return "striped_h" + number;
+    case ItemsTypes::INGREDIENT:
+      return "ingredient" + number;
+    case ItemsTypes::SPIRAL:
+      return "spiral";
+    case ItemsTypes::TimeBomb:
+      return "timebomb" + number;
+  }
+  return "";
+}
+
+Vec2 SweetItem::place() const { return node()->position().xy(); }
+void SweetItem::SetPlace(Vec2 place) { node()->SetPosition(place); }
+
+// Flatter and wider, then back: `way` from 0 to 1.
+static void Squash(Node& picture, float way, float strength) {
+  const float flat = strength * float(std::sin(way * 3.14159f)) * (1 - way / 2);
+  picture.SetScale({1 + flat, 1 - flat, 1});
+  picture.SetPosition(Vec2{0, -flat * picture.size().y / 2});  // it stands on its lower edge
+}
+
+void SweetItem::PlayAnimation(Motion motion) {
+  Node* shown = picture.get();
+  tween::Kill(shown, true);
+  switch (motion) {
+    case Motion::kAppear:
+      shown->SetScale(0.2f);
+      tween::Scale(shown, 1, 0.3f).Ease(Easing::kOutBack);
+      break;
+    case Motion::kLand:
+      tween::Number(shown, 0, 1, 0.22f, [shown](float way) {
+        Squash(*shown, way, 0.16f);
+      }).Ease(Easing::kLinear);
+      break;
+    case Motion::kTip:
+      tween::Number(shown, 0, 1, 0.9f, [shown](float way) {
+        const float swing = float(std::sin(way * 18.85f)) * (1 - way);
+        shown->SetRotation(9 * swing);
+        shown->SetScale(1 + 0.1f * float(std::sin(way * 3.14159f)));
+      }).Ease(Easing::kLinear);
+      break;
+    case Motion::kVanish:
+      tween::Scale(shown, 0.01f, 0.18f).Ease(Easing::kInBack);
+      break;
+  }
+}
+
+// --- what it can do now
+
+bool SweetItem::CanMatch() const {
+  return Combinable() && kind().colored && !destroying && !falling;
+}
+
+void SweetItem::OnNextMove() { dontDestroyOnThisMove = false; }
+
+// --- turning into something else
+
+void SweetItem::SetType(ItemsTypes type, Callback<const Ptr<SweetItem>&> done, bool destroyBlock) {
+  NextType = type;
+  ChangeType(done, false, destroyBlock);
+}
+
+bool SweetItem::ChangeType(Callback<const Ptr<SweetItem>&> done, bool spared, bool destroyBlock) {
+  const ItemsTypes type = std::exchange(NextType, ItemsTypes::NONE);
+  const Ptr<Square> at = square;
+  if (type == ItemsTypes::NONE || !at || at->item != Ptr<SweetItem>(this)) return false;
+  const Ptr<SweetItem> piece = at->GenItem(false, type, COLOR);
+  if (!piece) return false;  // the cell takes nothing in
+  if (LevelManager::GetGameStatus() != GameState::PrepareGame)
+    Core::sound()->Effect("appearStipedColorBomb");
+  piece->SetPlace(place());
+  if (spared) piece->Spare();
+  if (destroyBlock) at->DestroyBlock();
+  ObjectPooler::Instance->PutBack(node());
+  done(piece);
+  return true;
+}
+
+void SweetItem::CheckAndChangeTypes() {
+  if (LevelManager::GetGameStatus() != GameState::Playing) return;
+  for (const auto& piece : LevelManager::THIS->field()->GetItems())
+    piece->ChangeType({}, true, true);
+}
+
+// What a match leaves isn't hit by the same match.
+void SweetItem::Spare() {
+  dontDestroyForThisCombine = true;
+  sparedUntil = clock::Now() + 0.5;
+}
+
+}  // namespace ostravel
