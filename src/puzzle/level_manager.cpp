@@ -209,9 +209,8 @@ Sequence LevelManager::Lose() {
 Sequence LevelManager::ShowWord(Ptr<Node> word) {
   if (!word) co_return;
   word->SetActive(true);
-  word->SetScale(0.3f);
-  tween::Scale(word.get(), 1, 0.35f).Ease(Easing::kOutBack);
-  co_await Seconds(1.4f);
+  UI::PlayAnimation(word, "BigWord", "Animation/");
+  co_await Seconds(1.6f);
   word->SetActive(false);
 }
 

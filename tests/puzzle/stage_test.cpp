@@ -31,15 +31,16 @@ struct PuzzleStage : Stage {
     ASSERT_EQ(levels->gameStatus(), GameState::Playing);
   }
 
-  // Pushes a piece towards its neighbour.
+  // Pushes a piece towards its neighbour, as slowly as a careful finger.
   void Push(const Move& move) {
     const Vec2 at = Screen::ToPixels(move.piece->node()->WorldPosition().xy());
-    const Vec2 to = at + move.direction * 60;
     pointer::Down(0, at);
+    for (int way = 0; way <= 60; way += 5) {
+      Frames(1);
+      pointer::Move(0, at + move.direction * float(way));
+    }
     Frames(1);
-    pointer::Move(0, to);
-    Frames(1);
-    pointer::Up(0, to);
+    pointer::Up(0, at + move.direction * 60);
   }
 
   GameState PlayOn() {
