@@ -132,8 +132,8 @@ void TutorialControl::Finish() {
 }
 
 void TutorialControl::OnReported(const JSONObject& json) {
-  auto asked = Network::Answered();
-  if (asked && json["result"].Bool()) finished.erase(Kingdom()._id + asked->param["code"].Str());
+  if (Network::Retry(json)) return;  // twice does no harm
+  if (auto asked = Network::Answered()) finished.erase(Kingdom()._id + asked->param["code"].Str());
 }
 
 // Who skips a lesson finds done what it would have shown.

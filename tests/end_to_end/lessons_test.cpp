@@ -100,8 +100,9 @@ TEST_F(Lessons, GoOnAfterALostLine) {
     ASSERT_TRUE(play.Until([&] { return play.Sees("goTalk"); }, 30)) << lesson;
     EXPECT_EQ(Lesson(), lesson);
   }
-  while (Step()) {
-  }
+  // Nor does anybody play one again whose report got lost.
+  play.Answer("/kingdom/tutorial/finish", "lost", true, 2);
+  ASSERT_TRUE(play.Tap("btnSkip"));
   ExpectHome();
 }
 
