@@ -61,10 +61,10 @@ void NameBonuses(const List<Ref<Combine>>& combines, const Ptr<SweetItem>& dragg
 
 Sequence Switching(Ptr<SweetItem> dragged, Ptr<SweetItem> other) {
   const Ptr<LevelManager> levels = LevelManager::THIS;
-  dragged->switching = other->switching = true;
   Exchange(dragged, other);
   List<Ref<Combine>> combines = dragged->GetMatchesAround();
   for (const auto& combine : other->GetMatchesAround()) combines.Add(combine);
+  dragged->switching = other->switching = true;
   co_await MoveBoth(dragged, other);
   if (combines.empty() && !dragged->IsSwitchBonus(*other) && !MayStayIdle(*dragged, *other)) {
     Core::sound()->Effect("wrongMatch");

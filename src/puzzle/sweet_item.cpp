@@ -98,7 +98,7 @@ void SweetItem::PlayAnimation(Motion motion) {
 // --- what it can do now
 
 bool SweetItem::CanMatch() const {
-  return Combinable() && kind().colored && !destroying && !falling;
+  return Combinable() && kind().colored && !destroying && !falling && !switching;
 }
 
 void SweetItem::OnNextMove() { dontDestroyOnThisMove = false; }
