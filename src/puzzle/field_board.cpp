@@ -1,6 +1,7 @@
 #include "puzzle/field_board.h"
 
 #include "engine/core/random.h"
+#include "puzzle/item_kinds.h"
 #include "puzzle/level_manager.h"
 
 namespace ostravel {
@@ -103,6 +104,7 @@ void FieldBoard::FixedFrame() {
 
 void FieldBoard::OnTurnEnd() {
   if (LevelManager::THIS->field() != Ptr<FieldBoard>(this)) return;
+  CountDownBombs(*this);
   if (!std::exchange(thrivingBlockDestroyed, false)) Creep(SquareTypes::ThrivingBlock);
   Creep(SquareTypes::ChocoSpread);
 }

@@ -137,7 +137,7 @@ void LevelManager::PrepareGame() {
   dragBlocked = findMatchesStarted = checkMatchesAgain = noTip = skipWin = false;
   animStarted = turnOpen = hinting = counting = false;
   Score = 0;
-  stars = moveID = comboCount = matchTotal = 0;
+  stars = lateBonuses = moveID = comboCount = matchTotal = 0;
   fieldBoards.clear();
   LoadLevel();
   SetCurrentSubLevel(1);

@@ -82,6 +82,7 @@ class LevelManager : public Component {
   // How many pieces of the next board they change; the choice outlives this scene.
   static int BoostColorfullBomb, BoostPackage, BoostStriped, BoostMarmalade;
   bool skipWin = false;
+  int lateBonuses = 0;               // made during the show
   BoostType ActivatedBoost() const;  // None while no boost is armed
   void SetActivatedBoost(const Ptr<BoostIcon>& icon);
   void SetPreBoosts();
@@ -108,8 +109,6 @@ class LevelManager : public Component {
   // Three by three, the cell itself among them.
   List<Ptr<Square>> GetSquaresAroundSquare(const Ptr<Square>& square) const;
   List<Ptr<SweetItem>> GetItemsAround9(const Ptr<Square>& square) const;
-  void StripedShow(const Ptr<SweetItem>& piece, bool horizontal);
-  void ShowPopupScore(int64_t value, Vec2 place, int color);
   void delayedCall(float seconds, Handler action);
   // An effect's template at a place of the board, over the pieces; none where nobody drew it.
   Ptr<Node> ShowEffect(const std::string& name, Vec2 place);

@@ -93,6 +93,7 @@ Ptr<SweetItem> Square::GenItem(bool falling, ItemsTypes itemType, int color,
   piece->itemForEditor = squareBlockItem;
   piece->tutorialItem = bool(squareBlockItem);
   SetItem(piece);
+  piece->kind().InitItem(*piece);
   if (color < 0)
     piece->GenColor(field->colorGenerator);
   else

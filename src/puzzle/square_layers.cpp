@@ -1,6 +1,7 @@
 // What lies upon the cells of a board: honey, chains, crates, brambles and the like.
 #include "engine/core/loop.h"
 #include "engine/draw/canvas.h"
+#include "puzzle/effects.h"
 #include "puzzle/level_manager.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -85,7 +86,7 @@ void Square::DestroyBlock() {
   const SquareTypes gone = type;
   Core::sound()->Effect("block_destroy");
   LevelManager::Score += kind().score;
-  LevelManager::THIS->ShowPopupScore(kind().score, place(), 0);
+  effects::Score(this, kind().score, 0);
   for (const auto& counter : LevelData::THIS->TargetCounters) counter->Count(kind().picture);
   for (const auto& square : all) square->RemoveLayer();
   if (gone == SquareTypes::ThrivingBlock) field->thrivingBlockDestroyed = true;

@@ -109,6 +109,7 @@ class SweetItem : public Component {
   void MatchWhereLanded();
   Ptr<SweetItem> Ahead() const;  // the next one down the chain
   float Room(Vec2 direction);
+  Sequence GoOff(bool showScore, bool particles);
 };
 
 }  // namespace ostravel

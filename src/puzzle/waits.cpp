@@ -33,7 +33,7 @@ Wait WaitWhileFall() {
 }
 
 Wait WaitWhileCollect() {
-  return Until([] { return true; });
+  return Until([] { return !Flight::Any(); });
 }
 
 Wait WaitWhileDestroying() {

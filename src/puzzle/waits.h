@@ -12,6 +12,15 @@ Wait WaitWhileFall();
 Wait WaitWhileCollect();
 Wait WaitWhileDestroying();
 
+// Something is on its way that will strike: while one exists the turn stays open, and nothing that
+// takes long counts as stalled.
+class Flight : public Record {
+ public:
+  Flight();
+  ~Flight() override;
+  static bool Any();
+};
+
 struct DestroyDelays {
   float before = 0, beforeevery = 0, afterevery = 0, after = 0;
 };
@@ -21,6 +30,15 @@ class DestroyingPipeline : public Component {
   static Ptr<DestroyingPipeline> THIS;
   void Wake() override;
   void DestroyItems(const List<Ptr<SweetItem>>& pieces, DestroyDelays delays, Callback<> done);
+
+ private:
+  struct Bunch {
+    List<Ptr<SweetItem>> pieces;
+    DestroyDelays delays;
+    Callback<> done;
+  };
+  std::vector<Bunch> bunches;
+  Sequence Work();
 };
 Wait WaitWhileDestroyPipeline(const List<Ptr<SweetItem>>& pieces, DestroyDelays delays = {});
 

@@ -32,6 +32,11 @@ struct WithLevel : Files {
   }
 };
 
+struct NewColors : ColorGenerator {
+  int next = int(kColors.size());
+  int GenColor(const Ptr<Square>&) override { return next++; }
+};
+
 Ref<SquareBlocks> Read(const std::string& cell) {
   const auto square = Make<SquareBlocks>();
   if (cell == "_") square->block = SquareTypes::NONE;
@@ -103,18 +108,17 @@ Ref<FieldData> Board::Field(const std::string& drawing) {
   return field;
 }
 
-void Board::Draw(const std::string& drawing, int colors) {
+void Board::Draw(const std::string& drawing, bool chance) {
   const auto level = Make<LevelData>();
-  level->colorLimit = colors;
   level->limit = 1000;
   level->star3 = int64_t(1) << 60;  // nobody wins by chance
   level->target = Make<TargetContainer>();
   level->target->name = "Stars";
   level->fields = {Field(drawing)};
-  Play(level);
+  Play(level, chance);
 }
 
-void Board::Play(const Ref<LevelData>& level) {
+void Board::Play(const Ref<LevelData>& level, bool chance) {
   const Ref<WithLevel> files = new WithLevel;
   files->level = engine::Write(level).Text();
   ResourceManager::SetBuiltin(files);
@@ -127,6 +131,8 @@ void Board::Play(const Ref<LevelData>& level) {
   levels->SetGameStatus(GameState::PrepareGame);
   for (int i = 0; i < 500 && levels->gameStatus() != GameState::Playing; i++) loop::Frame(0.02);
   ASSERT_EQ(levels->gameStatus(), GameState::Playing);
+  if (!chance)
+    for (const auto& board : levels->fieldBoards) board->colorGenerator = Make<NewColors>();
 }
 
 std::string Board::Drawn(const Square& square) {

@@ -14,7 +14,7 @@
 //           (its upper left cell), M cream, C treacle; a number follows where there are several
 //   _       no cell; pieces enter from the first cell of each column
 //
-// New pieces have colours of their own, so nothing matches by chance; they are drawn as ?.
+// Pieces that come in have colours of their own, so nothing matches by chance; they are drawn as ?.
 #pragma once
 
 #include "harness/basic.h"
@@ -27,11 +27,11 @@ struct Board : testing::Test {
   Board();
   ~Board() override;
 
-  // Opens play on it, with its ready matches broken up.
-  void Draw(const std::string& drawing, int colors = 60);
+  // Opens play on it, with its ready matches broken up. With `chance` all pieces have five colours.
+  void Draw(const std::string& drawing, bool chance = false);
   // The same in two steps, for what the letters don't say. Several fields are several boards.
   static Ref<FieldData> Field(const std::string& drawing);
-  void Play(const Ref<LevelData>& level);
+  void Play(const Ref<LevelData>& level, bool chance = false);
 
   std::string Drawn() const;  // the board in play, as it is now
   static std::string Drawn(const Square& cell);

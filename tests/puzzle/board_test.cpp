@@ -121,7 +121,7 @@ bool HasMove(std::vector<std::string> colors) {
 }
 
 TEST_F(Board, FindsAMoveWhereverThereIsOne) {
-  Draw("? ? ? ?\n? ? ? ?\n? ? ? ?\n? ? ? ?", 5);
+  Draw("? ? ? ?\n? ? ? ?\n? ? ? ?\n? ? ? ?", true);
   int with = 0, without = 0;
   for (int i = 0; i < 1000; i++) {
     levels->field()->RegenItems(false);
@@ -138,7 +138,7 @@ TEST_F(Board, FindsAMoveWhereverThereIsOne) {
 }
 
 TEST_F(Board, IsShuffledWhenNothingCanBeMoved) {
-  Draw("r g b\ng b r\nb r g", 5);
+  Draw("r g b\ng b r\nb r g", true);
   Pass(10);
   EXPECT_EQ(levels->gameStatus(), GameState::Playing);
   EXPECT_FALSE(FindMoves(levels->field()).empty()) << Drawn();

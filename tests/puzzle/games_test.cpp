@@ -46,7 +46,7 @@ TEST_F(Games, NoneHangsOrLosesAPiece) {
     random::Seed(uint64_t(game));
     const std::string drawing = RandomBoard();
     SCOPED_TRACE("game " + std::to_string(game) + "\n" + drawing);
-    Draw(drawing, 5);
+    Draw(drawing, true);
     for (int turn = 0; turn < 20; turn++) {
       const List<Move> moves = FindMoves(levels->field());
       if (moves.empty()) break;

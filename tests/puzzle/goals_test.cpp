@@ -6,10 +6,7 @@ namespace {
 
 struct Goals : Board {
   Ref<LevelData> level = Make<LevelData>();
-  Goals() {
-    level->colorLimit = 60;
-    level->limit = 10;
-  }
+  Goals() { level->limit = 10; }
   void Want(CollectingTypes action, SetCount from, const std::string& picture, int count = 0) {
     const auto counter = Make<TargetCounter>();
     counter->targetLevel = Make<TargetContainer>();

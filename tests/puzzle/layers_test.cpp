@@ -99,7 +99,6 @@ struct Ways : Board {
   Ref<LevelData> level = Make<LevelData>();
   SquareBlocks& Draw(const std::string& drawing, int cell) {
     if (level->fields.empty()) level->fields = {Field(drawing)};
-    level->colorLimit = 60;
     return *level->fields[0]->levelSquares[cell];
   }
   void Take(int col, int row) {

@@ -28,7 +28,6 @@ struct Turns : Board {
   static Ref<LevelData> Level(std::initializer_list<const char*> boards) {
     const auto level = Make<LevelData>();
     level->limit = 20;
-    level->colorLimit = 60;
     level->star3 = 1'000'000;
     level->target = Make<TargetContainer>();
     level->target->name = "Stars";
@@ -94,7 +93,7 @@ TEST_F(Turns, OneThatSettlesInAPauseIsDecidedAfterIt) {
 TEST_F(Turns, ABoardWithoutAMoveIsShuffledOrLeft) {
   const auto shuffled = Level({kNoMove});
   shuffled->colorLimit = 4;
-  Play(shuffled);
+  Play(shuffled, true);
   Leave(GameState::Playing);
   EXPECT_EQ(State(), GameState::RegenLevel);
   Leave(GameState::RegenLevel);

@@ -1,0 +1,115 @@
+// How a piece goes: what may spare it, what it costs the monster, its own effect, and its end.
+#include "engine/core/random.h"
+#include "puzzle/effects.h"
+#include "puzzle/level_manager.h"
+#include "puzzle/pv_panel_ui.h"
+#include "puzzle/waits.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+
+namespace ostravel {
+
+void SweetItem::DestroyItem(bool showScore, bool particles, const Ptr<SweetItem>& by,
+                            bool /*explEffect*/) {
+  if (!node()->ActiveInTree() || !square || destroying) return;
+  if (square->type == SquareTypes::WireBlock) {
+    square->DestroyBlock();  // the chains take the blow
+    return StopDestroy();
+  }
+  if (!Explodable() || dontDestroyForThisCombine ||
+      (dontDestroyOnThisMove && !by && !marmaladeTarget))
+    return StopDestroy();
+  explodedItem = by;
+  destroying = destroySequenceStarted = true;
+  LevelManager::THIS->FindMatches();
+  Run(GoOff(showScore, particles));
+}
+
+Sequence SweetItem::GoOff(bool showScore, bool particles) {
+  Core::sound()->Effect("destroy_" + std::to_string(random::Range(1, 5)));
+  const bool plain = currentType == ItemsTypes::NONE && NextType == ItemsTypes::NONE;
+  if (particles && (plain || currentType == ItemsTypes::SPIRAL)) effects::Burst(this);
+  const int64_t before = LevelManager::Score;
+  LevelManager::THIS->AddScore(color());
+  if (showScore) effects::Score(square, LevelManager::Score - before, COLOR);
+  objHitLight::Launch(node()->WorldPosition(), COLOR);
+  LevelData::THIS->CheckItems({this});
+  co_await NextFrame();
+  kind().Destroy(*this, nullptr);
+}
+
+void SweetItem::StopDestroy() { destroying = destroyNext = destroySequenceStarted = false; }
+
+static Sequence Vanish(Ptr<SweetItem> piece) {
+  constexpr float kShrink = 0.2f;
+  piece->PlayAnimation(SweetItem::Motion::kVanish);
+  co_await Seconds(kShrink);
+  piece->DestroyBehaviour();
+}
+
+void SweetItem::SmoothDestroy() {
+  destroying = true;
+  Run(Vanish(this));
+}
+
+void SweetItem::DestroyBehaviour() {
+  // After the victory only a few more bonus pieces come, or the show would never end.
+  constexpr int kLateBonuses = 4;
+  const auto& levels = LevelManager::THIS;
+  const bool late = levels->gameStatus() == GameState::PreWinAnimations;
+  if (NextType != ItemsTypes::NONE && late && levels->lateBonuses++ >= kLateBonuses)
+    NextType = ItemsTypes::NONE;
+  if (ChangeType({}, true, true)) return;  // the new piece has taken the cell
+  if (square && square->item == Ptr<SweetItem>(this)) square->SetItem(nullptr);
+  ObjectPooler::Instance->PutBack(node());
+}
+
+// --- whole bunches, one after the other
+
+Ptr<DestroyingPipeline> DestroyingPipeline::THIS;
+FIELDS(DestroyingPipeline, Root)
+
+void DestroyingPipeline::Wake() { THIS = this; }
+
+void DestroyingPipeline::DestroyItems(const List<Ptr<SweetItem>>& pieces, DestroyDelays delays,
+                                      Callback<> done) {
+  bunches.push_back({pieces, delays, std::move(done)});
+  if (bunches.size() == 1) Run(Work());
+}
+
+Sequence DestroyingPipeline::Work() {
+  while (!bunches.empty()) {
+    const Bunch bunch = bunches.front();
+    if (bunch.delays.before > 0) co_await Seconds(bunch.delays.before);
+    List<Ptr<Square>> squares;
+    for (const auto& piece : bunch.pieces)
+      if (piece && piece->square) squares.Add(piece->square);
+    if (std::any_of(squares.begin(), squares.end(),
+                    [](const auto& square) { return square->type == SquareTypes::JellyBlock; }))
+      LevelData::THIS->CheckSquares(squares);
+    for (const auto& piece : bunch.pieces) {
+      if (bunch.delays.beforeevery > 0) co_await Seconds(bunch.delays.beforeevery);
+      if (piece) piece->DestroyItem(true);
+      if (bunch.delays.afterevery > 0) co_await Seconds(bunch.delays.afterevery);
+    }
+    if (bunch.delays.after > 0) co_await Seconds(bunch.delays.after);
+    bunches.erase(bunches.begin());
+    bunch.done();
+  }
+}
+
+Wait WaitWhileDestroyPipeline(const List<Ptr<SweetItem>>& pieces, DestroyDelays delays) {
+  const auto over = std::make_shared<bool>(false);
+  DestroyingPipeline::THIS->DestroyItems(pieces, delays,
+                                         Callback<>::Free([over] { *over = true; }));
+  return Until([over] { return *over; });
+}
+
+// --- what is on its way
+
+static int flights = 0;
+Flight::Flight() { flights++; }
+Flight::~Flight() { flights--; }
+bool Flight::Any() { return flights > 0; }
+
+}  // namespace ostravel

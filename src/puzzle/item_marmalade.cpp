@@ -1,0 +1,115 @@
+// A winged piece sends three of its kind to what the player needs most. With another bonus piece
+// they carry that one along.
+#include "engine/core/random.h"
+#include "puzzle/effects.h"
+#include "puzzle/item_kinds.h"
+#include "puzzle/level_manager.h"
+#include "puzzle/waits.h"
+
+namespace ostravel {
+namespace {
+
+bool IsWanted(const Square& square) {
+  for (const auto& counter : LevelData::THIS->TargetCounters) {
+    if (counter->GetCount() < 1) continue;
+    if (!square.layers.empty() && counter->extraObjects.Contains(square.kind().picture))
+      return true;
+    if (square.item && counter->extraObjects.Contains(square.item->GetSprite())) return true;
+  }
+  return false;
+}
+
+bool IsLonely(const Square& square) {
+  const auto around = square.GetAllNeghborsCross();
+  return std::none_of(around.begin(), around.end(), [&](const auto& next) {
+    return next->item && next->item->color() == square.item->color();
+  });
+}
+
+// The lower, the sooner it is chosen; less than 0: never.
+int Rank(const Square& square) {
+  const Ptr<SweetItem>& piece = square.item;
+  if (!square.IsAvailable() || (!piece && square.layers.empty())) return -1;
+  if (piece && (piece->destroying || piece->marmaladeTarget || !piece->Explodable())) return -1;
+  if (IsWanted(square)) return 0;
+  if (piece && (square.type == SquareTypes::WireBlock || IsLonely(square))) return 1;
+  if (!piece) return square.type == SquareTypes::ChocoSpread ? 4 : 2;
+  return 3;
+}
+
+Ptr<Square> Target(const SweetItem& from) {
+  List<Ptr<Square>> best;
+  int rank = 100;
+  for (const auto& square : from.field->GetSquares()) {
+    const int now = Rank(*square);
+    if (now < 0 || now > rank) continue;
+    if (now < rank) best.clear();
+    rank = now;
+    best.Add(square);
+  }
+  return best.empty() ? nullptr : best[random::Range(0, best.Count())];
+}
+
+Sequence Fly(Ptr<Square> to, Ptr<SweetItem> target, ItemsTypes carried, bool jelly) {
+  constexpr float kWay = 0.6f;
+  const Flight open;
+  co_await Seconds(kWay);
+  // It may have fallen meanwhile; what another blow took is somebody else now.
+  if (target && target->marmaladeTarget && target->square) to = target->square;
+  if (jelly) LevelData::THIS->CheckSquares({to});
+  const Ptr<SweetItem> piece = to->item;
+  if (!piece) {
+    to->DestroyBlock();
+    co_return;
+  }
+  if (carried != ItemsTypes::NONE && piece->currentType == ItemsTypes::NONE) {
+    piece->SetType(carried, {}, false);
+    to->item->marmaladeTarget = LevelManager::THIS;
+  }
+  to->item->DestroyItem(true);
+  if (to->item) to->item->marmaladeTarget = nullptr;
+}
+
+void Launch(SweetItem& piece, ItemsTypes carried) {
+  constexpr int kWings = 3;
+  constexpr float kWay = 0.6f;
+  const bool jelly = piece.square->type == SquareTypes::JellyBlock;
+  for (int i = 0; i < kWings; i++) {
+    const Ptr<Square> to = Target(piece);
+    if (!to) return;
+    if (to->item) to->item->marmaladeTarget = LevelManager::THIS;
+    effects::Wings(&piece, to, kWay);
+    LevelManager::THIS->Run(Fly(to, to->item, carried, jelly));
+  }
+}
+
+struct Marmalade : ItemKind {
+  Marmalade() { priority = 30; }
+  void Destroy(SweetItem& piece, const Ptr<SweetItem>&) const override {
+    Launch(piece, ItemsTypes::NONE);
+    piece.square->DestroyBlock();
+    piece.DestroyBehaviour();
+  }
+
+  void Check(SweetItem& piece, const Ptr<SweetItem>& other) const override {
+    const ItemsTypes type = other->currentType;
+    if (type == ItemsTypes::NONE) return;
+    if (type == ItemsTypes::MULTICOLOR) return other->kind().Check(*other, &piece);
+    piece.destroying = other->destroying = true;
+    const bool both = type == ItemsTypes::MARMALADE;
+    Launch(piece, both ? ItemsTypes::NONE : type);
+    if (both) Launch(*other, ItemsTypes::NONE);
+    Spend(piece);
+    Spend(*other);
+    LevelManager::THIS->FindMatches();
+  }
+};
+
+}  // namespace
+
+const ItemKind& MarmaladeKind() {
+  static const Marmalade kind;
+  return kind;
+}
+
+}  // namespace ostravel

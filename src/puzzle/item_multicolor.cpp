@@ -1,0 +1,120 @@
+// A colour bomb strikes every piece of a colour; with a bonus piece it makes bonus pieces of them
+// first, and two of them clear the board.
+#include "engine/core/random.h"
+#include "puzzle/effects.h"
+#include "puzzle/item_kinds.h"
+#include "puzzle/level_manager.h"
+#include "puzzle/waits.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+
+namespace ostravel {
+namespace {
+
+constexpr float kBeat = 0.2f;  // two pieces each
+
+List<Ptr<SweetItem>> OfColor(const Ptr<SweetItem>& bomb, int color, bool onlySimple) {
+  auto pieces = bomb->field->GetItems(onlySimple, {bomb});
+  std::erase_if(pieces, [&](const auto& piece) { return piece->color() != color; });
+  return pieces;
+}
+
+// Pieces fall meanwhile, and others may have taken them.
+bool Still(const Ptr<SweetItem>& piece, int color) {
+  return piece && piece->node()->ActiveInTree() && !piece->destroying && piece->color() == color;
+}
+
+Sequence DestroyColor(Ptr<SweetItem> bomb, int color) {
+  const Flight open;
+  const bool jelly = bomb->square->type == SquareTypes::JellyBlock;
+  const List<Ptr<SweetItem>> pieces = OfColor(bomb, color, false);
+  Core::sound()->Effect("colorBombExpl");
+  int struck = 0;
+  for (const auto& piece : pieces) {
+    if (!Still(piece, color)) continue;
+    effects::Lightning(bomb->square, piece->square);
+    if (jelly) LevelData::THIS->CheckSquares({piece->square});
+    piece->DestroyItem(true, true, bomb, true);
+    if (++struck % 2 == 0) co_await Seconds(kBeat);
+  }
+  co_await Seconds(kBeat);
+  bomb->square->DestroyBlock();
+  bomb->SmoothDestroy();
+}
+
+Sequence SetTypeByColor(Ptr<SweetItem> bomb, ItemsTypes type, int color) {
+  const Flight open;
+  const List<Ptr<SweetItem>> pieces = OfColor(bomb, color, true);
+  int struck = 0;
+  for (const auto& piece : pieces) {
+    if (!Still(piece, color)) continue;
+    effects::Lightning(bomb->square, piece->square);
+    const bool across = random::Range(0, 2) == 0;
+    piece->SetType(!IsStriped(type) ? type
+                   : across         ? ItemsTypes::HORIZONTAL_STRIPED
+                                    : ItemsTypes::VERTICAL_STRIPED,
+                   {}, false);
+    if (++struck % 2 == 0) co_await Seconds(kBeat);
+  }
+  co_await Seconds(kBeat);
+  co_await DestroyColor(bomb, color);
+}
+
+Sequence ClearBoard(Ptr<SweetItem> bomb) {
+  constexpr float kColumn = 0.1f;
+  const Flight open;
+  Core::sound()->Effect("colorBombExpl");
+  for (int col = 0; col < bomb->field->fieldData->maxCols; col++) {
+    List<Ptr<Square>> squares;
+    for (const auto& square : bomb->field->GetSquares())
+      if (square->col == col && !square->IsNone()) squares.Add(square);
+    for (const auto& square : squares)
+      if (square->item != bomb) effects::Lightning(bomb->square, square);
+    Strike(squares, *bomb);
+    co_await Seconds(kColumn);
+  }
+  bomb->square->DestroyBlock();
+  bomb->SmoothDestroy();
+}
+
+struct Multicolor : ItemKind {
+  Multicolor() {
+    colored = false;
+    priority = 5;
+  }
+
+  // Something else has set it off: it takes that one's colour, or any but the last.
+  void Destroy(SweetItem& bomb, const Ptr<SweetItem>&) const override {
+    const Ptr<SweetItem> by = bomb.explodedItem;
+    const int color =
+        by && by->kind().colored ? by->color() : random::Range(0, LevelData::THIS->colorLimit - 1);
+    bomb.Run(DestroyColor(&bomb, color));
+  }
+
+  void Check(SweetItem& bomb, const Ptr<SweetItem>& other) const override {
+    const ItemsTypes type = other->currentType;
+    if (type == ItemsTypes::INGREDIENT || type == ItemsTypes::SPIRAL) return;
+    bomb.destroying = bomb.destroySequenceStarted = true;
+    LevelManager::THIS->AddScore(bomb.color());
+    LevelManager::THIS->FindMatches();
+    if (type == ItemsTypes::MULTICOLOR) {
+      Spend(*other);
+      bomb.Run(ClearBoard(&bomb));
+    } else if (IsBonus(type)) {
+      const int color = other->color();
+      Spend(*other);
+      bomb.Run(SetTypeByColor(&bomb, type, color));
+    } else {
+      bomb.Run(DestroyColor(&bomb, other->color()));
+    }
+  }
+};
+
+}  // namespace
+
+const ItemKind& MulticolorKind() {
+  static const Multicolor kind;
+  return kind;
+}
+
+}  // namespace ostravel

@@ -1,0 +1,44 @@
+// A package blows up what stands around it. Nothing falls meanwhile.
+#include "puzzle/effects.h"
+#include "puzzle/item_kinds.h"
+#include "puzzle/level_manager.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+
+namespace ostravel {
+namespace {
+
+Sequence Explode(Ptr<SweetItem> piece) {
+  constexpr float kFuse = 0.35f, kSmoke = 0.2f;
+  const GameBlocker blocker;
+  Core::sound()->Effect("explosion");
+  effects::Explosion(piece->square);
+  co_await Seconds(kFuse);
+  Strike(LevelManager::THIS->GetSquaresAroundSquare(piece->square), *piece);
+  piece->square->DestroyBlock();
+  co_await Seconds(kSmoke);
+  piece->DestroyBehaviour();
+}
+
+struct Package : ItemKind {
+  Package() { priority = 10; }
+  void Destroy(SweetItem& piece, const Ptr<SweetItem>&) const override {
+    piece.Run(Explode(&piece));
+  }
+
+  void Check(SweetItem& piece, const Ptr<SweetItem>& other) const override {
+    if (other->currentType == ItemsTypes::NONE) return;
+    if (other->currentType != ItemsTypes::PACKAGE) return other->kind().Check(*other, &piece);
+    piece.DestroyItem(true, true, other);
+    other->DestroyItem(true, true, &piece);
+  }
+};
+
+}  // namespace
+
+const ItemKind& PackageKind() {
+  static const Package kind;
+  return kind;
+}
+
+}  // namespace ostravel

@@ -1,0 +1,55 @@
+// A striped piece clears its row or its column.
+#include "puzzle/effects.h"
+#include "puzzle/item_kinds.h"
+#include "puzzle/level_manager.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+
+namespace ostravel {
+namespace {
+
+void Sweep(const Ptr<Square>& from, bool horizontal, SweetItem& by) {
+  Core::sound()->Effect("strippedExplosion");
+  effects::Stripe(from, horizontal, by.COLOR);
+  const auto& levels = LevelManager::THIS;
+  Strike(horizontal ? levels->GetRowSquare(from) : levels->GetColumnSquare(from), by);
+}
+
+// Three rows and three columns through the cell.
+void SweepWide(const Ptr<Square>& middle, SweetItem& by) {
+  for (Vec2 side : {Vec2{0, 0}, {0, 1}, {0, -1}})
+    if (auto from = middle->GetNeighbor(side, false)) Sweep(from, true, by);
+  for (Vec2 side : {Vec2{0, 0}, {1, 0}, {-1, 0}})
+    if (auto from = middle->GetNeighbor(side, false)) Sweep(from, false, by);
+}
+
+struct Striped : ItemKind {
+  Striped() { priority = 20; }
+  void Destroy(SweetItem& piece, const Ptr<SweetItem>&) const override {
+    piece.square->DestroyBlock();
+    Sweep(piece.square, piece.currentType == ItemsTypes::HORIZONTAL_STRIPED, piece);
+    piece.SmoothDestroy();
+  }
+
+  void Check(SweetItem& piece, const Ptr<SweetItem>& other) const override {
+    const ItemsTypes type = other->currentType;
+    if (type == ItemsTypes::MULTICOLOR || type == ItemsTypes::MARMALADE)
+      return other->kind().Check(*other, &piece);
+    if (!IsStriped(type) && type != ItemsTypes::PACKAGE) return;
+    const Ptr<Square> middle = type == ItemsTypes::PACKAGE ? other->square : piece.square;
+    Spend(piece);
+    Spend(*other);
+    if (type == ItemsTypes::PACKAGE) return SweepWide(middle, piece);
+    Sweep(middle, true, piece);
+    Sweep(middle, false, piece);
+  }
+};
+
+}  // namespace
+
+const ItemKind& StripedKind() {
+  static const Striped kind;
+  return kind;
+}
+
+}  // namespace ostravel
