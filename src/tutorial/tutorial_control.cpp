@@ -58,7 +58,7 @@ void TutorialControl::Start() {
   AddClick(goInstruction, Handler(this, &TutorialControl::Next), false);
   AddClick(btnSkip, &TutorialControl::Finish);
   goArea->Get<Button>()->OnClick.Add(Handler(this, [this] { onTap(); }));  // not what lies around
-  AddClick(bg->node(), Handler(this, &TutorialControl::Nudge), false, false);
+  AddClick(bg->node(), Handler(this, &TutorialControl::OnTapBeside), false, false);
   Listen("/kingdom/tutorial/finish", &TutorialControl::OnReported);
   for (const char* news : {"s/building/new", "s/research/update"})
     Listen(news, &TutorialControl::OnNews);
@@ -266,11 +266,20 @@ void TutorialControl::LateFrame() {
   Run(Step(current));
 }
 
-// Who taps beside it is shown once more.
-void TutorialControl::Nudge() {
-  Node* hand = arrow->Child(0);
-  tween::Kill(hand, true);
-  tween::PunchScale(hand, 0.3f, 0.4f);
+// Who taps beside it is shown once more; who is quicker than the hand needn't wait for it.
+void TutorialControl::OnTapBeside() {
+  if (goArea->active()) {
+    Node* hand = arrow->Child(0);
+    tween::Kill(hand, true);
+    tween::PunchScale(hand, 0.3f, 0.4f);
+    return;
+  }
+  if (!current || current->type != TYPE_CLICK || !IsSettled() || IsBusy()) return;
+  auto origin = GetOrigin(*current);
+  if (!origin || !origin->WorldRect().Contains(Core::input()->GetTouchPositionEnd())) return;
+  StopSequences();
+  Play(*current);
+  onTap();
 }
 
 void TutorialControl::PlaceArea() {

@@ -59,7 +59,7 @@ class TutorialControl : public UI {
   bool IsReady(const JDTutorial& step) const;
   void ShowArea(const Ptr<Node>& at, Handler tapped);
   void PlaceArea();
-  void Nudge();
+  void OnTapBeside();
   Ptr<Node> GetOrigin(const JDTutorial& step) const;
   Ptr<Node> target;  // that the hand points at
   Handler onTap;

@@ -40,12 +40,15 @@ struct Lessons : testing::Test {
     const char* what = play.Sees("goTalk") ? "goTalk" : "goArea";
     play.For(0.5);
     play.Picture("lesson_" + std::to_string(++steps));
+    Touch(what);
+    return true;
+  }
+  void Touch(const char* what) {
     const Vec2 at = Screen::ToPixels(play.Find(what)->WorldRect().center());
     pointer::Down(0, at);
     play.For(0.05);
     pointer::Up(0, at);
     play.For(0.1);
-    return true;
   }
   int Asked(const char* path) {
     return play.Tell("requests", Json::Object().Set("path", path)).Count();
@@ -75,6 +78,14 @@ TEST_F(Lessons, LeadThroughTheFirstFarmAndTheFirstHunt) {
   play.Picture("lesson_home");
   EXPECT_EQ(Asked("/kingdom/building/build"), 0);
   EXPECT_EQ(Asked("/kingdom/tutorial/finish"), 3) << "two lessons and a beaten monster";
+}
+
+TEST_F(Lessons, KeepNobodyWaitingForTheHand) {
+  for (int i = 0; i < 2; i++) ASSERT_TRUE(Step());
+  ASSERT_TRUE(play.Until([&] { return play.Sees("btnBuild"); }));
+  ASSERT_FALSE(play.Sees("goArea"));
+  Touch("btnBuild");
+  EXPECT_TRUE(DataManager::instance->GetMostLvBuilding(kFarm));
 }
 
 struct Skipped : Lessons, testing::WithParamInterface<int> {};
