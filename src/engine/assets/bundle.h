@@ -27,7 +27,11 @@ class Files : public Record {
   virtual std::string Head(std::string_view path, size_t count) const {  // the first bytes
     return Bytes(path).substr(0, count);
   }
-  bool Shares(std::string_view path, const Ref<Files>& other) const;  // the same, byte for byte
+  virtual std::string Tail(std::string_view path, size_t count) const {  // the last bytes
+    const std::string bytes = Bytes(path);
+    return bytes.substr(bytes.size() - std::min(count, bytes.size()));
+  }
+  bool Shares(std::string_view path, const Ref<Files>& other) const;  // has the same content
 
   // By kind. Pictures are decoded when they are first drawn.
   List<Ref<Sprite>> Sprites(const Ref<Files>& but = nullptr);  // without atlases of these files

@@ -5,6 +5,7 @@
 
 #include "engine/core/loop.h"
 #include "engine/data/text.h"
+#include "engine/draw/picture.h"
 #include "engine/net/http.h"
 #include "harness/basic.h"
 
@@ -50,6 +51,31 @@ struct Server : HttpClient {
 };
 
 }  // namespace
+
+// What differs in one pixel or letter is no longer the program's own.
+TEST(Bundles, ShareOnlyWhatIsTheSame) {
+  constexpr int kSide = 90;
+  std::vector<uint8_t> pixels(kSide * kSide * 4);
+  for (size_t i = 0; i < pixels.size(); i++) pixels[i] = uint8_t(i * i >> 3);
+  const std::string picture = Texture::FromPixels(kSide, kSide, pixels.data())->Png();
+  pixels[pixels.size() / 2] ^= 1;
+  const std::string other = Texture::FromPixels(kSide, kSide, pixels.data())->Png();
+  const std::string file = harness::Scratch() + "/shares", text(9000, 'a');
+  auto files = [&](const std::string& png, std::string words) {
+    const std::string bytes = Packed({{"a.png", png}, {"a.xml", words}});
+    Write(file, bytes);
+    return Files::Bundle(file, Crc32(bytes));
+  };
+  const auto own = files(picture, text);
+  std::filesystem::remove(file);  // the next one is a file of its own
+  std::string changed = text;
+  changed[5000] = 'b';
+  const auto newer = files(other, changed);
+  for (const char* path : {"a.png", "a.xml"}) {
+    EXPECT_TRUE(own->Shares(path, own)) << path;
+    EXPECT_FALSE(own->Shares(path, newer)) << path;
+  }
+}
 
 TEST(Bundles, GiveWhatTheyHoldAndNothingBroken) {
   std::string file = harness::Scratch() + "/b",
