@@ -105,6 +105,11 @@ void LevelManager::SetGameStatus(GameState state) {
       AI::THIS->CheckPossibleCombines();
       if (!findMatchesStarted) EndTurn();  // one may have come to rest meanwhile
       break;
+    case GameState::WaitAfterClose:  // however the menu of a pause was closed
+      delayedCall(0.1f, Handler(this, [this] {
+                    if (GameStatus == GameState::WaitAfterClose) SetGameStatus(GameState::Playing);
+                  }));
+      break;
     case GameState::ChangeSubLevel:
       ChangeSubLevel();
       break;

@@ -83,9 +83,9 @@ TEST_F(Turns, OneThatSettlesInAPauseIsDecidedAfterIt) {
   Pass(0.1);
   levels->SetGameStatus(GameState::Pause);
   Settle();
-  levels->SetGameStatus(GameState::WaitAfterClose);
   EXPECT_EQ(ends, 0);
-  levels->SetGameStatus(GameState::Playing);
+  levels->SetGameStatus(GameState::WaitAfterClose);
+  Pass(0.2);
   EXPECT_EQ(State(), GameState::PreWinAnimations);
   EXPECT_EQ(ends, 1);
 }
