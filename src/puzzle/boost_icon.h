@@ -10,10 +10,11 @@ class BoostIcon : public UI {
  public:
   BoostType type = BoostType::None;
   Ptr<Image> imgIcon;
-  Ptr<Node> imgCheck, objIndicator, objPlus, objLock;
+  Ptr<Node> imgCheck, objLock;
   Ptr<Text> txtCount;
 
   void Start() override;
+  void Enabled() override { Render(); }
   void Render() override;
   void LockBoost();
   void UnLockBoost();
@@ -23,7 +24,11 @@ class BoostIcon : public UI {
   // What the player has is counted on the device.
   static int Count(BoostType type);
   static void Spend(BoostType type);
-  static const char* NameOf(BoostType type);  // also of its picture and of its setting
+  static void TakeStock(const Json& stock);  // of kinds that were never counted
+
+ private:
+  int* ForNextBoard() const;  // how many pieces it will change; none of a boost for this board
+  bool locked = false;
 };
 
 }  // namespace ostravel

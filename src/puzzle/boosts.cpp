@@ -2,9 +2,8 @@
 #include "engine/core/random.h"
 #include "puzzle/boost_icon.h"
 #include "puzzle/level_manager.h"
-#include "services/core.h"
+#include "puzzle/puzzle_sound.h"
 #include "services/resource_manager.h"
-#include "services/sound_manager.h"
 
 namespace ostravel {
 
@@ -74,7 +73,7 @@ bool LevelManager::FireBoost(const Ptr<Square>& square) {
 }
 
 Sequence LevelManager::Explode(Ptr<Square> square, bool area) {
-  Core::sound()->Effect(area ? "boostBomb" : "boostColorReplace");
+  PuzzleSound::Play(area ? "boostBomb" : "boostColorReplace");
   ShowEffect(area ? "AreaExplosion" : "SimpleExplosion", square->place());
   co_await Seconds(0.35f);
   const List<Ptr<Square>> around = GetSquaresAroundSquare(square), one{square};

@@ -1,5 +1,6 @@
 // What a destroyed piece costs the monster: more in a large wave, in a later one of the same move,
 // and in a colour that the monster fears.
+#include "puzzle/hit_light.h"
 #include "puzzle/level_manager.h"
 #include "puzzle/pv_panel_ui.h"
 #include "puzzle/socket_io_mini_game.h"

@@ -1,11 +1,10 @@
 // How a piece goes: what may spare it, what it costs the monster, its own effect, and its end.
 #include "engine/core/random.h"
 #include "puzzle/effects.h"
+#include "puzzle/hit_light.h"
 #include "puzzle/level_manager.h"
-#include "puzzle/pv_panel_ui.h"
+#include "puzzle/puzzle_sound.h"
 #include "puzzle/waits.h"
-#include "services/core.h"
-#include "services/sound_manager.h"
 
 namespace ostravel {
 
@@ -26,7 +25,7 @@ void SweetItem::DestroyItem(bool showScore, bool particles, const Ptr<SweetItem>
 }
 
 Sequence SweetItem::GoOff(bool showScore, bool particles) {
-  Core::sound()->Effect("destroy_" + std::to_string(random::Range(1, 5)));
+  PuzzleSound::Play("destroy_" + std::to_string(random::Range(1, 5)));
   const bool plain = currentType == ItemsTypes::NONE && NextType == ItemsTypes::NONE;
   if (particles && (plain || currentType == ItemsTypes::SPIRAL)) effects::Burst(this);
   const int64_t before = LevelManager::Score;

@@ -4,8 +4,7 @@
 #include "engine/core/random.h"
 #include "engine/ui/tween.h"
 #include "puzzle/level_manager.h"
-#include "services/core.h"
-#include "services/sound_manager.h"
+#include "puzzle/puzzle_sound.h"
 
 namespace ostravel {
 namespace {
@@ -124,7 +123,7 @@ void SweetItem::Land() {
   landed = clock::Now();
   if (fallen > kCell / 2) {
     PlayAnimation(Motion::kLand);
-    Core::sound()->Effect("drop_" + std::to_string(random::Range(1, 4)));
+    PuzzleSound::Play("drop_" + std::to_string(random::Range(1, 4)));
   }
   kind().OnStopFall(*this);
 }

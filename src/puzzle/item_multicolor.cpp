@@ -4,9 +4,8 @@
 #include "puzzle/effects.h"
 #include "puzzle/item_kinds.h"
 #include "puzzle/level_manager.h"
+#include "puzzle/puzzle_sound.h"
 #include "puzzle/waits.h"
-#include "services/core.h"
-#include "services/sound_manager.h"
 
 namespace ostravel {
 namespace {
@@ -28,7 +27,7 @@ Sequence DestroyColor(Ptr<SweetItem> bomb, int color) {
   const Flight open;
   const bool jelly = bomb->square->type == SquareTypes::JellyBlock;
   const List<Ptr<SweetItem>> pieces = OfColor(bomb, color, false);
-  Core::sound()->Effect("colorBombExpl");
+  PuzzleSound::Play("colorBombExpl");
   int struck = 0;
   for (const auto& piece : pieces) {
     if (!Still(piece, color)) continue;
@@ -63,7 +62,7 @@ Sequence SetTypeByColor(Ptr<SweetItem> bomb, ItemsTypes type, int color) {
 Sequence ClearBoard(Ptr<SweetItem> bomb) {
   constexpr float kColumn = 0.1f;
   const Flight open;
-  Core::sound()->Effect("colorBombExpl");
+  PuzzleSound::Play("colorBombExpl");
   for (int col = 0; col < bomb->field->fieldData->maxCols; col++) {
     List<Ptr<Square>> squares;
     for (const auto& square : bomb->field->GetSquares())

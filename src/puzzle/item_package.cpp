@@ -2,8 +2,7 @@
 #include "puzzle/effects.h"
 #include "puzzle/item_kinds.h"
 #include "puzzle/level_manager.h"
-#include "services/core.h"
-#include "services/sound_manager.h"
+#include "puzzle/puzzle_sound.h"
 
 namespace ostravel {
 namespace {
@@ -11,7 +10,7 @@ namespace {
 Sequence Explode(Ptr<SweetItem> piece) {
   constexpr float kFuse = 0.35f, kSmoke = 0.2f;
   const GameBlocker blocker;
-  Core::sound()->Effect("explosion");
+  PuzzleSound::Play("explosion");
   effects::Explosion(piece->square);
   co_await Seconds(kFuse);
   Strike(LevelManager::THIS->GetSquaresAroundSquare(piece->square), *piece);

@@ -2,14 +2,13 @@
 #include "puzzle/effects.h"
 #include "puzzle/item_kinds.h"
 #include "puzzle/level_manager.h"
-#include "services/core.h"
-#include "services/sound_manager.h"
+#include "puzzle/puzzle_sound.h"
 
 namespace ostravel {
 namespace {
 
 void Sweep(const Ptr<Square>& from, bool horizontal, SweetItem& by) {
-  Core::sound()->Effect("strippedExplosion");
+  PuzzleSound::Play("strippedExplosion");
   effects::Stripe(from, horizontal, by.COLOR);
   const auto& levels = LevelManager::THIS;
   Strike(horizontal ? levels->GetRowSquare(from) : levels->GetColumnSquare(from), by);

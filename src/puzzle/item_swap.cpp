@@ -2,9 +2,8 @@
 #include "engine/core/loop.h"
 #include "engine/ui/tween.h"
 #include "puzzle/level_manager.h"
+#include "puzzle/puzzle_sound.h"
 #include "puzzle/waits.h"
-#include "services/core.h"
-#include "services/sound_manager.h"
 
 namespace ostravel {
 namespace {
@@ -67,7 +66,7 @@ Sequence Switching(Ptr<SweetItem> dragged, Ptr<SweetItem> other) {
   dragged->switching = other->switching = true;
   co_await MoveBoth(dragged, other);
   if (combines.empty() && !dragged->IsSwitchBonus(*other) && !MayStayIdle(*dragged, *other)) {
-    Core::sound()->Effect("wrongMatch");
+    PuzzleSound::Play("wrongMatch");
     Exchange(dragged, other);
     co_await MoveBoth(dragged, other);
     dragged->switching = other->switching = false;

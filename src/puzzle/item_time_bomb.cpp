@@ -2,9 +2,9 @@
 #include "puzzle/effects.h"
 #include "puzzle/item_kinds.h"
 #include "puzzle/level_manager.h"
+#include "puzzle/puzzle_sound.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
-#include "services/sound_manager.h"
 #include "ui/ui.h"
 
 namespace ostravel {
@@ -28,7 +28,7 @@ struct TimeBomb : ItemKind {
     ShowTimer(bomb);
   }
   void Destroy(SweetItem& bomb, const Ptr<SweetItem>&) const override {
-    Core::sound()->Effect("explosion");
+    PuzzleSound::Play("explosion");
     bomb.square->DestroyBlock();
     bomb.DestroyBehaviour();
   }

@@ -5,13 +5,14 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/tween.h"
 #include "puzzle/boost_icon.h"
+#include "puzzle/hit_light.h"
 #include "puzzle/input_handler.h"
+#include "puzzle/puzzle_sound.h"
 #include "puzzle/pv_panel_ui.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "puzzle/waits.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
-#include "services/sound_manager.h"
 #include "state/rows.h"
 #include "ui/obj_spine_ani.h"
 
@@ -35,6 +36,10 @@ void LevelManager::Wake() {
   node()->GetOrAdd<AI>();
   node()->GetOrAdd<InputHandler>();
   UI::SetVisible(clouds, FindNode("goInter") != nullptr);
+  constexpr BoostType boosts[] = {BoostType::ExtraMoves, BoostType::ExtraTime,
+                                  BoostType::FreeMove,   BoostType::ExplodeArea,
+                                  BoostType::Bomb,       BoostType::MulticolorCandy};
+  for (int i = 0; i < InGameBoosts.Count(); i++) InGameBoosts[i]->type = boosts[i];
 }
 
 void LevelManager::Start() {
@@ -122,7 +127,7 @@ void LevelManager::SetGameStatus(GameState state) {
     case GameState::Win:
       OnMenuComplete();
       UI::SetVisible(MenuComplete, true);
-      Core::sound()->Effect("complete_2");
+      PuzzleSound::Play("complete_2");
       SocketIOMiniGame::instance()->PuzzleStageEnd(true);
       OnWin();
       break;

@@ -1,5 +1,5 @@
 // Shows the fight of a stage: the monster with its falling life, what it fears, the moves left and
-// the player's lives. Lights fly to it from destroyed pieces; waves of one move count up.
+// the player's lives.
 #pragma once
 
 #include "state/rows.h"
@@ -7,41 +7,47 @@
 
 namespace ostravel {
 
+class objSpineAni;
+
 class PVPanelUI : public UI {
  public:
-  Ptr<Text> txtStage, txtMonsterName, txtHp, txtMatchDamageValue, txtTurn, txtLife, txtRegenTime;
+  Ptr<Text> txtStage, txtMonsterName, txtHp, txtMatchDamageValue, txtTurn, txtLife, txtRegenTime,
+      txtDamage;
   Ptr<Slider> slRegenTime;
   Ptr<Image> imgBg, imgGauge;
   List<Ptr<Image>> imgMonster;
-  List<Ptr<Node>> spineHit;
+  List<Ptr<objSpineAni>> spineHit;
   Ptr<Node> panelBuff, panelNuff;
   List<Ptr<Image>> imgBuff, imgNuff;
-  Ref<JDStage> data;
-  int64_t curHp = 0, beforeHp = 0, reduceRate = 0, beforeScore = 0;
 
+  void Wake() override;
   void Start() override;
   void Enabled() override;
   void Render() override;
   void FixedFrame() override;
-  void HpReduce();
-  void CheckTurn();
   void StartHitMoving();  // once a wave
   void StartHitEffect();  // a light arrives
+  Vec2 Target() const;    // of the lights, in the world
   static std::string GetAttributeImg(int attribute);
-};
 
-class objHitLight : public UI {
- public:
-  Ptr<Node> spineAni;
-  // Flies from there to the monster. In the world of the screen.
-  static void Launch(Vec3 from, int color);
-};
+ private:
+  Ref<JDStage> data;
+  int64_t curHp = 0, beforeHp = 0, reduceRate = 0;  // what is left, what is shown, its step
+  int64_t told = 0;                                 // damage that was shown as a number
+  double hitTime = 0;                               // when the life that isn't shown yet was lost
+  double next = 0;
+  int shakes = 0;
+  List<Vec2> vecMonOriginPos;
 
-class ComboWord : public UI {
- public:
-  List<Ptr<Image>> imgNum;
   void Show();
-  void OnFinished();
+  void RenderMonster();
+  void HpReduce();
+  void TellDamage(int64_t damage);
+  void CheckLives();
+  void CheckTurn();
+  Sequence Shake(int shake);
+  void Tint(bool hurt);
+  void Fall();
 };
 
 }  // namespace ostravel

@@ -1,9 +1,13 @@
 #include "puzzle/socket_io_mini_game.h"
 
+#include "engine/core/scenes.h"
 #include "engine/data/mapper.h"
 #include "net/connect.h"
 #include "net/event_manager.h"
 #include "net/payload_util.h"
+#include "puzzle/boost_icon.h"
+#include "puzzle/gui_utils.h"
+#include "puzzle/puzzle_sound.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
@@ -17,6 +21,8 @@ namespace ostravel {
 namespace {
 
 constexpr const char* kEnter = "/puzzle/enter";
+constexpr const char* kStart = "/puzzle/start";
+constexpr const char* kEnd = "/puzzle/end";
 constexpr float kPatience = 10;  // seconds
 
 std::string Key(bool global) {
@@ -35,66 +41,119 @@ int SocketIOMiniGame::MatchDamage() {
 
 List<std::string> SocketIOMiniGame::Addresses() const { return Consts::Connect::URL->minigames; }
 
+// --- the line
+
 void SocketIOMiniGame::Connect() {
-  Await(true);
+  PuzzleSound::FollowGame();
+  Await(kEnter);
   if (IsOpen()) return OnServerConnect();  // asks anew: lives come back
   SocketChannel::Connect();
   if (!manager) GiveUp();
 }
 
 void SocketIOMiniGame::Disconnect() {
-  Await(false);
+  Await("");
   SocketChannel::Disconnect();
-}
-
-void SocketIOMiniGame::Await(bool answer) {
-  waiting = answer;
-  Handler giveUp(this, &SocketIOMiniGame::GiveUp);
-  Core::time()->ClearInvoke(giveUp);
-  if (answer) Core::time()->Invoke(giveUp, kPatience);
-}
-
-// Whoever waits for the puzzle hears that there is none.
-void SocketIOMiniGame::GiveUp() {
-  if (!waiting) return;
-  Disconnect();
-  statusInfo = nullptr;
-  EventManager::TriggerEvent(std::string("s") + kEnter, kEnter);
+  PuzzleSound::StopMusic();
 }
 
 void SocketIOMiniGame::Listen() {
-  for (const char* event : {kEnter, "/puzzle/start", "/puzzle/end"})
-    AddCallback(event, [this](const Json& text) {
-      SetPuzzleInfo(Json::Parse(PayloadUtil::decrypt(text.Str(), Key(false))));
-      Await(false);
+  for (const char* event : {kEnter, kStart, kEnd})
+    AddCallback(event, [this, event](const Json& text) {
+      Hear(event, Json::Parse(PayloadUtil::decrypt(text.Str(), Key(false))));
     });
   Ptr<SocketIOMiniGame> self = this;
   manager->on_error = [self](const std::string&) {
-    if (self) self->GiveUp();
+    if (self && self->asked == kEnter) self->GiveUp();
   };
 }
 
+// Also when a line that broke during a stage is back.
 void SocketIOMiniGame::OnServerConnect() {
   puzzleDamage = Table::GetDamage();
   Emit(kEnter, Token());
 }
 
+// --- questions and answers
+
+void SocketIOMiniGame::Await(const std::string& event) {
+  asked = event;
+  sent = IsOpen();
+  Handler giveUp(this, &SocketIOMiniGame::GiveUp);
+  Core::time()->ClearInvoke(giveUp);
+  if (Waits()) Core::time()->Invoke(giveUp, kPatience);
+}
+
+// Whoever waits for the answer hears that there is none.
+void SocketIOMiniGame::GiveUp() {
+  const std::string event = std::exchange(asked, "");
+  if (event.empty()) return;
+  if (event == kEnter) {
+    Disconnect();
+    statusInfo = nullptr;
+  }
+  if (event == kStart) stageInfo = nullptr;
+  refused = false;
+  EventManager::TriggerEvent("s" + event, event);
+}
+
+void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
+  if (event == asked) Await("");
+  if (event == kEnd) won = 0;
+  refused = data.Has("code");
+  if (!refused) {
+    SetPuzzleInfo(data);
+    if (event == kEnter) CatchUp();
+    return;
+  }
+  // What was true before lets nobody in, and starts nothing.
+  if (event == kEnter) statusInfo = nullptr;
+  stageInfo = nullptr;
+  const std::string code = data["code"].Str();
+  const std::string why =
+      Common::GetI2Text(UIManager::HasWords(code) ? "error_" + code : "error_no_match3");
+  if (Scenes::Active() == "gameStatic" && GUIUtils::THIS)
+    GUIUtils::THIS->Tell(why);
+  else
+    Core::ui()->AddToast(why);
+}
+
 void SocketIOMiniGame::SetPuzzleInfo(const Json& data) {
-  if (data.Has("code"))
-    return Core::ui()->AddToast(Common::GetI2Text("error_" + data["code"].Str()));
+  BoostIcon::TakeStock(data["boosts"]);
+  const float interval = statusInfo ? statusInfo->regenInterval : 0;
+  const int most = statusInfo ? statusInfo->lifeMax : 0;
   statusInfo = Read<PuzzleStatusInfo>(data["status"]);
   stageInfo = Read<JDStage>(data["stageInfo"]);
+  if (!statusInfo) return;
+  if (statusInfo->lifeMax < 1) statusInfo->lifeMax = most;
+  if (statusInfo->regenInterval <= 0) statusInfo->regenInterval = interval;
+}
+
+// What found the line down is told now: a victory, unless it was counted and only the answer got
+// lost, or that a stage begins.
+void SocketIOMiniGame::CatchUp() {
+  const bool counts =
+      statusInfo && statusInfo->stageNum == won && DataManager::instance->kingdom->_id == kingdomId;
+  if (counts) return PuzzleStageEnd(true);
+  won = 0;
+  if (asked == kStart && !sent) PuzzleStageStart();
 }
 
 void SocketIOMiniGame::PuzzleStageStart() {
   if (!statusInfo) return;
-  Emit("/puzzle/start", Json::Object().Set("stageNum", std::to_string(statusInfo->stageNum)));
+  Await(kStart);
+  Emit(kStart, Json::Object().Set("stageNum", std::to_string(statusInfo->stageNum)));
 }
 
 void SocketIOMiniGame::PuzzleStageEnd(bool clear) {
   if (!statusInfo) return;
-  Json result = Json::Object().Set("isClear", clear ? statusInfo->stageNum : 0);
-  Emit("/puzzle/end", PayloadUtil::encrypt(result, Key(true)));
+  if (clear) {
+    won = statusInfo->stageNum;
+    kingdomId = DataManager::instance->kingdom->_id;
+    Await(kEnd);
+  }
+  Json result = Json::Object().Set("isClear", clear ? won : 0);
+  Emit(kEnd, PayloadUtil::encrypt(result, Key(true)));
 }
 
 }  // namespace ostravel

@@ -7,9 +7,10 @@ namespace ostravel {
 
 class SocketIOMiniGame : public SocketChannel {
  public:
-  Ref<PuzzleStatusInfo> statusInfo;
-  Ref<JDStage> stageInfo;
-  int puzzleDamage = 0;  // of one piece, by the kingdom's power
+  Ref<PuzzleStatusInfo> statusInfo;  // none when the server let nobody in
+  Ref<JDStage> stageInfo;            // none when it began no stage
+  int puzzleDamage = 0;              // of one piece, by the kingdom's power
+  bool refused = false;              // by the last answer: players were told why
 
   static Ptr<SocketIOMiniGame> instance();  // made on first use, and kept
   static Ref<PuzzleStatusInfo> StatusInfo() { return instance()->statusInfo; }
@@ -20,6 +21,8 @@ class SocketIOMiniGame : public SocketChannel {
   void Disconnect() override;
   void PuzzleStageStart();
   void PuzzleStageEnd(bool clear);
+  bool Waits() const { return !asked.empty(); }   // for an answer
+  bool WinIsCounted() const { return won == 0; }  // or there is none
 
  protected:
   List<std::string> Addresses() const override;
@@ -27,10 +30,15 @@ class SocketIOMiniGame : public SocketChannel {
   void OnServerConnect() override;
 
  private:
+  void Hear(const std::string& event, const Json& data);
   void SetPuzzleInfo(const Json& data);
-  void Await(bool answer);
+  void CatchUp();
+  void Await(const std::string& event);
   void GiveUp();
-  bool waiting = false;  // for the first answer
+  std::string asked;      // the event whose answer is awaited
+  bool sent = false;      // the question found the line open
+  int won = 0;            // this stage; the server hasn't said yet that it counts
+  std::string kingdomId;  // whose victory it is
 };
 
 }  // namespace ostravel

@@ -3,9 +3,9 @@
 #include "engine/draw/canvas.h"
 #include "puzzle/effects.h"
 #include "puzzle/level_manager.h"
+#include "puzzle/puzzle_sound.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
-#include "services/sound_manager.h"
 
 namespace ostravel {
 
@@ -84,7 +84,7 @@ void Square::DestroyBlock() {
   if (layers.empty() || type == SquareTypes::JellyBlock || kind().undestroyable) return;
 
   const SquareTypes gone = type;
-  Core::sound()->Effect("block_destroy");
+  PuzzleSound::Play("block_destroy");
   LevelManager::Score += kind().score;
   effects::Score(this, kind().score, 0);
   for (const auto& counter : LevelData::THIS->TargetCounters) counter->Count(kind().picture);

@@ -4,10 +4,10 @@
 #include "engine/draw/canvas.h"
 #include "engine/ui/tween.h"
 #include "puzzle/level_manager.h"
+#include "puzzle/puzzle_sound.h"
 #include "puzzle/waits.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
-#include "services/sound_manager.h"
 
 namespace ostravel {
 
@@ -117,7 +117,7 @@ bool SweetItem::ChangeType(Callback<const Ptr<SweetItem>&> done, bool spared, bo
   const Ptr<SweetItem> piece = at->GenItem(false, type, COLOR);
   if (!piece) return false;  // the cell takes nothing in
   if (LevelManager::GetGameStatus() != GameState::PrepareGame)
-    Core::sound()->Effect("appearStipedColorBomb");
+    PuzzleSound::Play("appearStipedColorBomb");
   piece->SetPlace(place());
   if (spared) piece->Spare();
   if (destroyBlock) at->DestroyBlock();

@@ -4,9 +4,8 @@
 #include "engine/core/random.h"
 #include "engine/ui/tween.h"
 #include "puzzle/level_manager.h"
+#include "puzzle/puzzle_sound.h"
 #include "puzzle/waits.h"
-#include "services/core.h"
-#include "services/sound_manager.h"
 #include "ui/ui.h"
 
 namespace ostravel {
@@ -195,7 +194,7 @@ void LevelManager::NoMatches() {
 
 Sequence LevelManager::NoMatchesCor() {
   SetDragBlocked(true);
-  Core::sound()->Effect("noMatch");
+  PuzzleSound::Play("noMatch");
   SetGameStatus(GameState::RegenLevel);
   co_await ShowWord(NoMoreMatches);
   OnLevelLoaded();

@@ -1,0 +1,98 @@
+#include "puzzle/boost_icon.h"
+
+#include "engine/core/settings.h"
+#include "puzzle/level_manager.h"
+#include "puzzle/puzzle_sound.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(BoostIcon, UI, imgIcon, imgCheck, objLock, txtCount)
+
+namespace {
+
+// Of their settings and pictures.
+const List<std::string> kNames{"ExtraMoves",      "Packages", "Stripes",     "ExtraTime", "Bomb",
+                               "MulticolorCandy", "FreeMove", "ExplodeArea", "Marmalade", "None"};
+
+}  // namespace
+
+// --- how many there are
+
+int BoostIcon::Count(BoostType type) { return settings::GetInt(kNames[int(type)]); }
+
+void BoostIcon::Spend(BoostType type) {
+  settings::SetInt(kNames[int(type)], std::max(0, Count(type) - 1));
+}
+
+void BoostIcon::TakeStock(const Json& stock) {
+  for (const std::string& name : kNames)
+    if (stock.Has(name) && !settings::Has(name)) settings::SetInt(name, stock[name].Int());
+}
+
+// --- the icon
+
+void BoostIcon::Start() {
+  AddClick(node(), Handler(this, &BoostIcon::ActivateBoost), true, false);
+  Render();
+}
+
+void BoostIcon::Render() {
+  const int count = Count(type);
+  const bool chosen = ForNextBoard() && *ForNextBoard() > 0;
+  SetImage(imgIcon, "Puzzle/UI/Boosts/" + kNames[int(type)]);
+  SetText(txtCount, count);
+  SetVisible(imgCheck, chosen || LevelManager::THIS->ActivatedBoost() == type);
+  SetVisible(objLock, locked);
+  SetVisible(Ptr<Node>(txtCount->node()->parent()), !locked);
+  SetAlpha(node(), count > 0 ? 1 : 0.5f);
+}
+
+void BoostIcon::LockBoost() {
+  locked = true;
+  Render();
+}
+
+void BoostIcon::UnLockBoost() {
+  locked = false;
+  Render();
+}
+
+int* BoostIcon::ForNextBoard() const {
+  switch (type) {
+    case BoostType::Packages:
+      return &LevelManager::BoostPackage;
+    case BoostType::Stripes:
+      return &LevelManager::BoostStriped;
+    case BoostType::MulticolorCandy:
+      return &LevelManager::BoostColorfullBomb;
+    case BoostType::Marmalade:
+      return &LevelManager::BoostMarmalade;
+    default:
+      return nullptr;
+  }
+}
+
+void BoostIcon::Check(bool on) {
+  const bool pair = type == BoostType::Packages || type == BoostType::Stripes;
+  if (int* pieces = ForNextBoard()) *pieces = !on ? 0 : pair ? 2 : 1;
+  Render();
+}
+
+void BoostIcon::ActivateBoost() {
+  if (locked || Count(type) < 1) return;
+  PuzzleSound::Play("click");
+  if (const int* chosen = ForNextBoard()) {
+    Check(*chosen == 0);
+    if (*chosen) Core::ui()->AddToast(Common::GetI2Text("puzzle_next_board"));
+    return;
+  }
+  const auto& levels = LevelManager::THIS;
+  if (levels->GetGameStatus() != GameState::Playing || levels->DragBlocked()) return;
+  levels->SetActivatedBoost(this);
+  Render();
+}
+
+}  // namespace ostravel

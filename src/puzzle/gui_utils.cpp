@@ -1,0 +1,65 @@
+#include "puzzle/gui_utils.h"
+
+#include "engine/core/loop.h"
+#include "engine/core/scenes.h"
+#include "puzzle/level_manager.h"
+#include "puzzle/puzzle_menu.h"
+#include "puzzle/puzzle_sound.h"
+#include "puzzle/socket_io_mini_game.h"
+#include "services/common.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+FIELDS(GUIUtils, UI, btnBack, btnPause, MenuPause, lights, SystemMsg)
+
+Ptr<GUIUtils> GUIUtils::THIS;
+
+void GUIUtils::Wake() { THIS = this; }
+
+void GUIUtils::Start() {
+  Listen("s/puzzle/start", &GUIUtils::OnPuzzleStart);
+  AddClick(btnBack, &GUIUtils::EndPuzzleGame);
+  AddClick(btnPause, [this] { SetVisible(MenuPause, true); });
+  application::OnBack.Add(Handler(this, &GUIUtils::OnBackKey));
+  PuzzleSound::StartMusic();
+}
+
+void GUIUtils::OnDestroy() {
+  application::OnBack.Remove(Handler(this, &GUIUtils::OnBackKey));
+  UI::OnDestroy();
+}
+
+// No stage, and no word from the server why.
+void GUIUtils::OnPuzzleStart() {
+  if (!SocketIOMiniGame::StageInfo() && !SocketIOMiniGame::instance()->refused)
+    Tell(Common::GetI2Text("error_no_match3"));
+}
+
+void GUIUtils::Tell(const std::string& text) {
+  SetVisible(SystemMsg, true);
+  SetText(SystemMsg->txtContent, text);
+}
+
+// Closes the menu on top, or stops the game for a while.
+void GUIUtils::OnBackKey() {
+  if (Find<Popup>()) return;
+  if (const Ptr<PuzzleMenu> menu = Find<PuzzleMenu>())
+    menu->GoBack();
+  else
+    SetVisible(MenuPause, true);
+}
+
+void GUIUtils::EndGame() { SocketIOMiniGame::instance()->PuzzleStageEnd(false); }
+
+void GUIUtils::EndPuzzleGame() {
+  const GameState state = LevelManager::GetGameStatus();
+  if (state == GameState::PreWinAnimations)  // it is won, and only the show is cut short
+    SocketIOMiniGame::instance()->PuzzleStageEnd(true);
+  else if (state != GameState::Win)
+    EndGame();
+  loop::Post([] { Scenes::Load("App"); });
+  SocketIOMiniGame::instance()->Disconnect();
+}
+
+}  // namespace ostravel

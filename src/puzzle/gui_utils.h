@@ -1,0 +1,30 @@
+// The ways through the puzzle: what its server refuses, the menus that players open, and home.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class SystemMsg;
+
+class GUIUtils : public UI {
+ public:
+  static Ptr<GUIUtils> THIS;
+
+  Ptr<Node> btnBack, btnPause, MenuPause, lights;
+  Ptr<ostravel::SystemMsg> SystemMsg;
+
+  void Wake() override;
+  void Start() override;
+  void OnDestroy() override;
+
+  void Tell(const std::string& text);  // the only way on leads home
+  void EndGame();                      // the stage is lost
+  void EndPuzzleGame();                // home; whoever is in the middle of a stage has lost it
+
+ private:
+  void OnPuzzleStart();
+  void OnBackKey();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,28 @@
+// Lights that fly from destroyed pieces to the monster, and the number of waves in one move.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class objHitLight : public UI {
+ public:
+  List<Ptr<Image>> imgLight;                 // its tail behind it
+  static void Launch(Vec3 from, int color);  // from a place of the world
+  void Frame() override;
+
+ private:
+  Vec2 from, bend;
+  double begun = 0;
+};
+
+class ComboWord : public UI {
+ public:
+  List<Ptr<Image>> imgNum;
+  void Show();
+
+ private:
+  Sequence Float();
+};
+
+}  // namespace ostravel

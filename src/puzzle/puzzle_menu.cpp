@@ -1,0 +1,163 @@
+#include "puzzle/puzzle_menu.h"
+
+#include "engine/core/loop.h"
+#include "engine/core/scenes.h"
+#include "engine/ui/tween.h"
+#include "puzzle/gui_utils.h"
+#include "puzzle/level_manager.h"
+#include "puzzle/puzzle_sound.h"
+#include "puzzle/socket_io_mini_game.h"
+#include "services/common.h"
+#include "state/rows.h"
+#include "ui/obj_spine_ani.h"
+
+namespace ostravel {
+
+FIELDS(PuzzleMenu, UI, btnClose)
+FIELDS(MenuComplete, PuzzleMenu, btnLeave, chest, imgReward, txtValue)
+FIELDS(MenuFailed, PuzzleMenu, txtContent)
+FIELDS(SystemMsg, PuzzleMenu, txtContent)
+FIELDS(MenuPause, PuzzleMenu, btnMusic, btnSound, imgMusic, imgSound)
+FIELDS(Settings, MenuPause)
+FIELDS(PreFailed, PuzzleMenu, Buy)
+
+// --- what they share
+
+void PuzzleMenu::Wake() { node()->GetOrAdd<Touchable>(); }  // no finger reaches the board
+
+void PuzzleMenu::Start() {
+  AddClick(btnClose, Handler(this, [this] { CloseMenu(); }), true, false);
+}
+
+void PuzzleMenu::Enabled() {
+  tween::Fade(node(), 0, 0.15f).From();
+  Fill();
+}
+
+void PuzzleMenu::CloseMenu() {
+  PuzzleSound::Play("click");
+  SetActive(false);
+}
+
+// --- victory
+
+void MenuComplete::Start() {
+  PuzzleMenu::Start();
+  AddClick(btnLeave, &MenuComplete::GoBack);
+}
+
+void MenuComplete::Fill() {
+  static const std::map<int, const char*> chests{
+      {10104024, "silver_box"}, {10104025, "gold_box"}, {10104142, "platinum_box"}};
+  const Ref<JDStage> stage = SocketIOMiniGame::StageInfo();
+  const int prize = stage ? stage->reward_code_1 : 0, amount = stage ? stage->reward_value_1 : 0;
+  const auto won = chests.find(prize);
+  SetVisible(chest, won != chests.end());
+  SetVisible(imgReward, won == chests.end() && prize);
+  if (won != chests.end())
+    chest->SetSkin(won->second);
+  else
+    SetImage(imgReward, "Image/Icon/icon_" + std::to_string(prize));
+  SetText(txtValue, amount > 1 ? "X " + Common::ConvertCommaNumber(amount) : "");
+}
+
+void MenuComplete::GoBack() { GUIUtils::THIS->EndPuzzleGame(); }
+
+void MenuComplete::CloseMenu() {
+  PuzzleSound::Play("click");
+  SetButtonInteractive(btnClose, false);
+  Run(Next());
+}
+
+// Which stage that is, the server says when it has counted this one.
+Sequence MenuComplete::Next() {
+  std::function<bool()> answered = [] { return !SocketIOMiniGame::instance()->Waits(); };
+  co_await Until(answered);
+  if (SocketIOMiniGame::instance()->WinIsCounted())
+    loop::Post([] { Scenes::Load("gameStatic"); });
+  else
+    GUIUtils::THIS->Tell(Common::GetI2Text("puzzle_told_later"));
+}
+
+// --- defeat, and words of the server
+
+void MenuFailed::Fill() {
+  const Ref<JDStage> stage = SocketIOMiniGame::StageInfo();
+  SetText(txtContent, Common::GetI2Text("puzzle_fail_desc", stage ? stage->stage : 0));
+  GUIUtils::THIS->EndGame();
+}
+
+void MenuFailed::CloseMenu() { GUIUtils::THIS->EndPuzzleGame(); }
+void SystemMsg::CloseMenu() { GUIUtils::THIS->EndPuzzleGame(); }
+
+// --- pause
+
+void MenuPause::Start() {
+  PuzzleMenu::Start();
+  AddClick(btnMusic, [this] {
+    PuzzleSound::SetMusic(!PuzzleSound::Music());
+    Render();
+  });
+  AddClick(btnSound, [this] {
+    PuzzleSound::SetSound(!PuzzleSound::Sound());
+    Render();
+  });
+}
+
+void MenuPause::Fill() {
+  Render();
+  if (LevelManager::GetGameStatus() == GameState::Playing)
+    LevelManager::THIS->SetGameStatus(GameState::Pause);
+}
+
+void MenuPause::Render() {
+  SetVisible(imgMusic, PuzzleSound::Music());
+  SetVisible(imgSound, PuzzleSound::Sound());
+}
+
+void MenuPause::CloseMenu() {
+  PuzzleMenu::CloseMenu();
+  if (LevelManager::GetGameStatus() != GameState::Pause) return;
+  LevelManager::THIS->SetGameStatus(GameState::WaitAfterClose);
+  LevelManager::THIS->SetGameStatus(GameState::Playing);
+}
+
+void Settings::CloseMenu() { GUIUtils::THIS->EndPuzzleGame(); }
+
+// --- a time bomb
+
+void PreFailed::Start() {
+  PuzzleMenu::Start();
+  AddClick(Buy, &PreFailed::Continue);
+}
+
+namespace {
+
+constexpr int kMoreTurns = 5;
+
+List<Ptr<SweetItem>> Bombs() {
+  List<Ptr<SweetItem>> bombs;
+  for (const auto& piece : LevelManager::THIS->field()->GetItems())
+    if (piece->currentType == ItemsTypes::TimeBomb) bombs.Add(piece);
+  return bombs;
+}
+
+}  // namespace
+
+void PreFailed::Continue() {
+  for (const auto& bomb : Bombs()) bomb->timer += kMoreTurns;
+  PuzzleMenu::CloseMenu();
+  LevelManager::THIS->SetGameStatus(GameState::Playing);
+}
+
+void PreFailed::CloseMenu() {
+  for (const auto& bomb : Bombs())
+    if (bomb->timer <= 0) {
+      bomb->DestroyItem(false, true);
+      break;
+    }
+  PuzzleMenu::CloseMenu();
+  LevelManager::THIS->SetGameStatus(GameState::GameOver);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,67 @@
+#include "puzzle/puzzle_sound.h"
+
+#include "engine/core/loop.h"
+#include "engine/core/settings.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+
+namespace ostravel {
+
+FIELDS(PuzzleSound, Root)
+
+namespace {
+
+constexpr int kOn = 1, kOff = -80;  // a mixer's volumes, in decibels
+
+Ptr<PuzzleSound> player;
+
+bool IsOn(const char* setting) { return settings::GetInt(setting, kOn) > 0; }
+void Switch(const char* setting, bool on) { settings::SetInt(setting, on ? kOn : kOff); }
+
+}  // namespace
+
+bool PuzzleSound::Music() { return IsOn("Music"); }
+bool PuzzleSound::Sound() { return IsOn("Sound"); }
+void PuzzleSound::SetSound(bool on) { Switch("Sound", on); }
+
+void PuzzleSound::SetMusic(bool on) {
+  Switch("Music", on);
+  on ? StartMusic() : StopMusic();
+}
+
+void PuzzleSound::FollowGame() {
+  Switch("Music", settings::GetInt("ck_bgm", 1) == 1);
+  Switch("Sound", settings::GetInt("ck_effect", 1) == 1);
+}
+
+// Many pieces that go off in one moment are heard once.
+void PuzzleSound::Play(const std::string& key) {
+  constexpr double kApart = 0.05;
+  static std::map<std::string, double> played;
+  double& last = played[key];
+  if (!Sound() || (last <= clock::Now() && clock::Now() < last + kApart)) return;
+  const Ref<engine::Sound> sound = Core::sound()->Load("Puzzle/" + key);
+  if (!sound) return;
+  last = clock::Now();
+  const Ptr<SoundSource> source = Core::sound()->GetEffectSource();
+  source->SetVolume(1);
+  source->loop = false;
+  source->PlayOnce(sound);
+}
+
+void PuzzleSound::StartMusic() {
+  if (player || !Music()) return;
+  player = Node::Create("_PuzzleSound")->Add<PuzzleSound>();
+  player->node()->Persist();
+  auto* source = player->node()->Add<SoundSource>();
+  source->clip = Core::sound()->Load("Puzzle/music");
+  source->loop = true;
+  source->Play();
+}
+
+void PuzzleSound::StopMusic() {
+  if (player) player->node()->Destroy();
+  player = nullptr;
+}
+
+}  // namespace ostravel

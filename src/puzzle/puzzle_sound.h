@@ -1,0 +1,21 @@
+// Music and sounds of the puzzle. Its menus switch them for this visit alone.
+#pragma once
+
+#include "engine/host/sound.h"
+#include "state/forward.h"
+
+namespace ostravel {
+
+class PuzzleSound : public Component {
+ public:
+  static void Play(const std::string& key);  // of assets/sound/Puzzle
+  static void StartMusic();                  // goes on from stage to stage
+  static void StopMusic();
+
+  static bool Music(), Sound();
+  static void SetMusic(bool on);
+  static void SetSound(bool on);
+  static void FollowGame();  // as the game's own switches stand
+};
+
+}  // namespace ostravel

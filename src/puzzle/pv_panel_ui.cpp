@@ -1,0 +1,227 @@
+#include "puzzle/pv_panel_ui.h"
+
+#include "engine/core/loop.h"
+#include "engine/core/random.h"
+#include "engine/ui/tween.h"
+#include "puzzle/level_manager.h"
+#include "puzzle/socket_io_mini_game.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/obj_spine_ani.h"
+
+namespace ostravel {
+
+FIELDS(PVPanelUI, UI, txtStage, txtMonsterName, txtHp, txtMatchDamageValue, txtTurn, txtLife,
+       txtRegenTime, txtDamage, slRegenTime, imgBg, imgGauge, imgMonster, spineHit, panelBuff,
+       panelNuff, imgBuff, imgNuff)
+
+namespace {
+
+constexpr double fIvokeTime = 0.05;  // seconds between two looks at the fight
+
+struct Look {
+  const char* picture = "monster_orc";
+  Vec2 scale{1, 1};
+  std::optional<Vec2> place = {};
+};
+
+Look LookOf(int monster) {
+  switch (monster) {
+    case 20200102:
+      return {"monster_skeleton"};
+    case 20200103:
+      return {"monster_golem", {-1, 1}};
+    case 20200201:
+      return {"monster_deathkar"};
+    case 20200205:
+      return {"monster_magdar", {1.67f, 1.67f}, Vec2{0, -501}};
+    case 20700506:
+      return {"monster_spartoi", {-1.1f, 1.1f}};
+    default:
+      return {};
+  }
+}
+
+}  // namespace
+
+// --- a stage
+
+void PVPanelUI::Wake() {
+  for (const auto& monster : imgMonster) vecMonOriginPos.Add(monster->node()->position().xy());
+}
+
+void PVPanelUI::Start() { LevelManager::OnEnterGame.Add(Handler(this, &PVPanelUI::Show)); }
+void PVPanelUI::Enabled() { Show(); }
+
+void PVPanelUI::Show() {
+  data = SocketIOMiniGame::StageInfo();
+  if (!data) return;
+  curHp = beforeHp = data->hp;
+  told = 0;
+  hitTime = 0;
+  for (const auto& hit : spineHit) SetVisible(hit, false);
+  SetVisible(txtDamage, false);
+  Render();
+}
+
+void PVPanelUI::Render() {
+  SetText(txtStage, Common::GetI2Text("puzzle_stage", data->stage));
+  SetText(txtMonsterName, Core::res()->GetFieldObjectName(data->monster, -1));
+  SetText(txtHp, beforeHp);
+  SetGauge(imgGauge, float(beforeHp) / float(data->hp));
+  SetText(txtMatchDamageValue, SocketIOMiniGame::MatchDamage());
+  RenderMonster();
+  auto icons = [](const Ptr<Node>& panel, const List<Ptr<Image>>& images, List<int> attributes) {
+    SetVisible(panel, attributes[0] || attributes[1]);
+    for (int i = 0; i < 2; i++) {
+      SetVisible(images[i], attributes[i] != 0);
+      if (attributes[i]) SetImage(images[i], GetAttributeImg(attributes[i]));
+    }
+  };
+  icons(panelBuff, imgBuff, {data->weak_1, data->weak_2});
+  icons(panelNuff, imgNuff, {data->strong_1, data->strong_2});
+}
+
+void PVPanelUI::RenderMonster() {
+  const Look look = LookOf(data->monster);
+  const bool group = data->grade == 1;
+  SetImage(imgBg, group ? "Puzzle/Backgrounds/bg_monster1" : "Puzzle/Backgrounds/bg_monster2");
+  for (int i = 0; i < imgMonster.Count(); i++) {
+    SetVisible(imgMonster[i], i == 0 || group);
+    SetImage(imgMonster[i], std::string("Puzzle/UI/") + look.picture);
+    const bool mirrored = look.scale.x < 0;
+    imgMonster[i]->node()->SetScale(i == 0 ? Vec3(look.scale.x, look.scale.y, 1)
+                                           : Vec3(mirrored ? -1.f : 1.f, 1, 1));
+  }
+  if (look.place) vecMonOriginPos[0] = *look.place;
+  imgMonster[0]->node()->SetPosition(vecMonOriginPos[0]);
+  Tint(false);
+}
+
+// Pieces have the colour of an attribute, and stand for it.
+std::string PVPanelUI::GetAttributeImg(int attribute) {
+  using Attribute = Consts::Puzzle_Attribute;
+  static const std::map<int, int> pieces{{Attribute::fire, 1},
+                                         {Attribute::light, 2},
+                                         {Attribute::terra, 3},
+                                         {Attribute::dark, 4},
+                                         {Attribute::aqua, 5}};
+  const auto piece = pieces.find(attribute);
+  return "Puzzle/UI/item_0" + (piece == pieces.end() ? "" : std::to_string(piece->second));
+}
+
+// --- as time passes
+
+void PVPanelUI::FixedFrame() {
+  if (clock::Now() < next) return;  // steps are shorter here than in the rest of the game
+  next = clock::Now() + fIvokeTime;
+  if (data) HpReduce();
+  CheckLives();
+  CheckTurn();
+}
+
+// What is shown follows what is left, in ten steps, from when the lights arrive.
+void PVPanelUI::HpReduce() {
+  const int64_t left = std::max<int64_t>(0, data->hp - LevelManager::Score);
+  if (left != curHp) {
+    curHp = left;
+    reduceRate = std::max<int64_t>(1, (beforeHp - curHp) / 10);
+  }
+  if (curHp >= beforeHp) {
+    hitTime = 0;
+    return;
+  }
+  if (hitTime == 0) hitTime = clock::Now();
+  if (clock::Now() - hitTime < LevelManager::HitTime) return;
+  if (told < data->hp - curHp) TellDamage(data->hp - curHp - told);
+  beforeHp = std::max(curHp, beforeHp - reduceRate);
+  SetText(txtHp, beforeHp);
+  SetGauge(imgGauge, float(beforeHp) / float(data->hp));
+  if (beforeHp == 0) Fall();
+}
+
+void PVPanelUI::TellDamage(int64_t damage) {
+  told += damage;
+  SetText(txtDamage, damage);
+  SetVisible(txtDamage, true);
+  PlayAnimation(txtDamage->node(), "floating_word", "Animation/");
+}
+
+void PVPanelUI::CheckTurn() {
+  constexpr int kFew = 5;
+  if (!LevelData::THIS) return;
+  const int turns = std::max(0, LevelData::THIS->limit);
+  SetText(txtTurn, turns);
+  SetTextColor(txtTurn, turns > kFew ? 0xffffff : 0xff5040);
+}
+
+void PVPanelUI::CheckLives() {
+  const Ref<PuzzleStatusInfo> status = SocketIOMiniGame::StatusInfo();
+  if (!status) return;
+  const double interval = status->regenInterval / 1000;
+  double passed = DataManager::instance->GetServerTime() - status->regenTime;
+  if (passed > 0 && interval > 0 && status->life < status->lifeMax) {
+    status->life++;
+    status->regenTime = status->regenTime + interval;
+    passed -= interval;
+  }
+  const bool full = status->life >= status->lifeMax;
+  SetText(txtLife, std::to_string(status->life) + "/" + std::to_string(status->lifeMax));
+  SetText(txtRegenTime, full ? Common::GetI2Text("MAX")
+                             : Common::ConvertSecToTimeString2(int64_t(std::ceil(-passed))));
+  slRegenTime->SetValue(full || interval <= 0 ? 1
+                                              : float(std::floor(interval + passed) / interval));
+}
+
+// --- blows
+
+Vec2 PVPanelUI::Target() const {
+  return imgMonster[0]->node()->parent()->WorldPosition().xy() - Vec2{0, 421};
+}
+
+void PVPanelUI::StartHitMoving() { Run(Shake(++shakes)); }
+
+Sequence PVPanelUI::Shake(int shake) {
+  constexpr float kStep = 0.1f;
+  co_await Seconds(LevelManager::HitTime);
+  for (int round = 0; round < 2 && shake == shakes; round++) {
+    Tint(true);
+    for (int i = 0; i < imgMonster.Count(); i++) {
+      const Vec2 push{random::Range(-16.f, 16.f), random::Range(-8.f, 8.f)};
+      tween::Move(imgMonster[i]->node(), vecMonOriginPos[i] + push, kStep).Ease(Easing::kOutBounce);
+    }
+    co_await Seconds(2 * kStep);
+    Tint(false);
+    for (int i = 0; i < imgMonster.Count(); i++)
+      tween::Move(imgMonster[i]->node(), vecMonOriginPos[i], kStep).Ease(Easing::kOutBounce);
+    co_await Seconds(2 * kStep);
+  }
+}
+
+// Those at the back stand in the shade.
+void PVPanelUI::Tint(bool hurt) {
+  for (int i = 0; i < imgMonster.Count(); i++)
+    SetColor(imgMonster[i], hurt ? 0xff8080 : i == 0 ? 0xffffff : 0xb0b0b0);
+}
+
+void PVPanelUI::StartHitEffect() {
+  if (random::Range(0, 1000) % 2 == 0 || spineHit.empty()) return;
+  const Ptr<objSpineAni> hit = spineHit[random::Range(0, spineHit.Count())];
+  const float size = random::Range(0.9f, 1.1f);
+  hit->node()->SetScale({size, size, 1});
+  SetVisible(hit, true);
+  hit->PlayAnimation("animation", Handler(this, [hit] { SetVisible(hit, false); }));
+}
+
+void PVPanelUI::Fall() {
+  for (const auto& monster : imgMonster) {
+    tween::Fade(monster->node(), 0, 0.6f).Ease(Easing::kInQuad);
+    tween::Scale(monster->node(), {monster->node()->scale().x, 0.2f}, 0.6f).Ease(Easing::kInBack);
+  }
+}
+
+}  // namespace ostravel
