@@ -163,14 +163,11 @@ void FieldBoard::DrawRim(const Ptr<Node>& rim) {
 // --- the first pieces
 
 void FieldBoard::GenerateNewItems(bool falling) {
-  const auto& authored = fieldData->levelSquares;
-  IngredientsByEditor = std::none_of(authored.begin(), authored.end(),
-                                     [](const auto& cell) { return !cell->spawners.empty(); });
   for (const auto& square : squaresArray) {
     if (!square->CanGoInto() || square->item || (falling && square->IsBlockAbove())) continue;
     const Ref<ItemForEditor> placed = square->authored->item;
     if (!falling && placed && placed->placed())
-      square->GenItem(false, placed->ItemType, placed->Color, placed);
+      square->GenItem(false, placed->ItemType, placed->Color)->tutorialItem = true;
     else
       square->GenItem(falling);
   }

@@ -12,13 +12,6 @@ void Walk(const Ptr<Square>& from, Vec2 way, List<Ptr<Square>>& found) {
   }
 }
 
-List<Ptr<SweetItem>> PiecesOn(const List<Ptr<Square>>& squares) {
-  List<Ptr<SweetItem>> found;
-  for (const auto& square : squares)
-    if (square->item) found.Add(square->item);
-  return found;
-}
-
 }  // namespace
 
 Ptr<FieldBoard> LevelManager::field() const { return fieldBoards.Get(currentSubLevel - 1); }
@@ -41,29 +34,12 @@ List<Ptr<Square>> LevelManager::GetColumnSquare(const Ptr<Square>& square) const
   return found;
 }
 
-List<Ptr<SweetItem>> LevelManager::GetRow(const Ptr<Square>& square) const {
-  return PiecesOn(GetRowSquare(square));
-}
-List<Ptr<SweetItem>> LevelManager::GetColumn(const Ptr<Square>& square) const {
-  return PiecesOn(GetColumnSquare(square));
-}
-
-List<Ptr<SweetItem>> LevelManager::GetColumn(int col) const {
-  List<Ptr<Square>> squares;
-  for (int row = 0; row < field()->fieldData->maxRows; row++) squares.Add(GetSquare(col, row));
-  return PiecesOn(squares);
-}
-
 List<Ptr<Square>> LevelManager::GetSquaresAroundSquare(const Ptr<Square>& square) const {
   List<Ptr<Square>> found;
   for (int row = square->row - 1; row <= square->row + 1; row++)
     for (int col = square->col - 1; col <= square->col + 1; col++)
       if (auto near = GetSquare(col, row); near && !near->IsNone()) found.Add(near);
   return found;
-}
-
-List<Ptr<SweetItem>> LevelManager::GetItemsAround9(const Ptr<Square>& square) const {
-  return PiecesOn(GetSquaresAroundSquare(square));
 }
 
 }  // namespace ostravel

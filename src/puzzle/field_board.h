@@ -22,7 +22,6 @@ class FieldBoard : public Component {
   Ptr<Node> cells;      // below the pieces
   Ptr<Node> GameField;  // holds the pieces, and hides those above its edge
   Ptr<Node> above;      // what lies over pieces: chains, and effects that leave the board
-  bool IngredientsByEditor = false;
   bool thrivingBlockDestroyed = false;  // in this turn
   Ref<ColorGenerator> colorGenerator;
 

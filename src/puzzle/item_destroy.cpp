@@ -8,29 +8,26 @@
 
 namespace ostravel {
 
-void SweetItem::DestroyItem(bool showScore, bool particles, const Ptr<SweetItem>& by,
-                            bool /*explEffect*/) {
+void SweetItem::DestroyItem(const Ptr<SweetItem>& by) {
   if (!node()->ActiveInTree() || !square || destroying) return;
   if (square->type == SquareTypes::WireBlock) {
     square->DestroyBlock();  // the chains take the blow
     return StopDestroy();
   }
-  if (!Explodable() || dontDestroyForThisCombine ||
-      (dontDestroyOnThisMove && !by && !marmaladeTarget))
-    return StopDestroy();
+  if (!Explodable() || dontDestroyForThisCombine) return StopDestroy();
   explodedItem = by;
   destroying = destroySequenceStarted = true;
   LevelManager::THIS->FindMatches();
-  Run(GoOff(showScore, particles));
+  Run(GoOff());
 }
 
-Sequence SweetItem::GoOff(bool showScore, bool particles) {
+Sequence SweetItem::GoOff() {
   PuzzleSound::Play("destroy_" + std::to_string(random::Range(1, 5)));
   const bool plain = currentType == ItemsTypes::NONE && NextType == ItemsTypes::NONE;
-  if (particles && (plain || currentType == ItemsTypes::SPIRAL)) effects::Burst(this);
+  if (plain || currentType == ItemsTypes::SPIRAL) effects::Burst(this);
   const int64_t before = LevelManager::Score;
   LevelManager::THIS->AddScore(color());
-  if (showScore) effects::Score(square, LevelManager::Score - before, COLOR);
+  effects::Score(square, LevelManager::Score - before, COLOR);
   objHitLight::Launch(node()->WorldPosition(), COLOR);
   LevelData::THIS->CheckItems({this});
   co_await NextFrame();
@@ -88,7 +85,7 @@ Sequence DestroyingPipeline::Work() {
       LevelData::THIS->CheckSquares(squares);
     for (const auto& piece : bunch.pieces) {
       if (bunch.delays.beforeevery > 0) co_await Seconds(bunch.delays.beforeevery);
-      if (piece) piece->DestroyItem(true);
+      if (piece) piece->DestroyItem();
       if (bunch.delays.afterevery > 0) co_await Seconds(bunch.delays.afterevery);
     }
     if (bunch.delays.after > 0) co_await Seconds(bunch.delays.after);

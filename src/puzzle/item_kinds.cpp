@@ -66,7 +66,7 @@ void Strike(const List<Ptr<Square>>& squares, SweetItem& by) {
     if (!square->item)
       square->DestroyBlock();
     else if (square->item.get() != &by)
-      square->item->DestroyItem(true, true, &by);
+      square->item->DestroyItem(&by);
 }
 
 void Spend(SweetItem& piece) {

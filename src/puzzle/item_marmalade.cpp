@@ -66,7 +66,7 @@ Sequence Fly(Ptr<Square> to, Ptr<SweetItem> target, ItemsTypes carried, bool jel
     piece->SetType(carried, {}, false);
     to->item->marmaladeTarget = LevelManager::THIS;
   }
-  to->item->DestroyItem(true);
+  to->item->DestroyItem();
   if (to->item) to->item->marmaladeTarget = nullptr;
 }
 
@@ -84,7 +84,6 @@ void Launch(SweetItem& piece, ItemsTypes carried) {
 }
 
 struct Marmalade : ItemKind {
-  Marmalade() { priority = 30; }
   void Destroy(SweetItem& piece, const Ptr<SweetItem>&) const override {
     Launch(piece, ItemsTypes::NONE);
     piece.square->DestroyBlock();

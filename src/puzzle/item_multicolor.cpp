@@ -33,7 +33,7 @@ Sequence DestroyColor(Ptr<SweetItem> bomb, int color) {
     if (!Still(piece, color)) continue;
     effects::Lightning(bomb->square, piece->square);
     if (jelly) LevelData::THIS->CheckSquares({piece->square});
-    piece->DestroyItem(true, true, bomb, true);
+    piece->DestroyItem(bomb);
     if (++struck % 2 == 0) co_await Seconds(kBeat);
   }
   co_await Seconds(kBeat);
@@ -77,10 +77,7 @@ Sequence ClearBoard(Ptr<SweetItem> bomb) {
 }
 
 struct Multicolor : ItemKind {
-  Multicolor() {
-    colored = false;
-    priority = 5;
-  }
+  Multicolor() { colored = false; }
 
   // Something else has set it off: it takes that one's colour, or any but the last.
   void Destroy(SweetItem& bomb, const Ptr<SweetItem>&) const override {

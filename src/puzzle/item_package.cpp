@@ -20,7 +20,6 @@ Sequence Explode(Ptr<SweetItem> piece) {
 }
 
 struct Package : ItemKind {
-  Package() { priority = 10; }
   void Destroy(SweetItem& piece, const Ptr<SweetItem>&) const override {
     piece.Run(Explode(&piece));
   }
@@ -28,8 +27,8 @@ struct Package : ItemKind {
   void Check(SweetItem& piece, const Ptr<SweetItem>& other) const override {
     if (other->currentType == ItemsTypes::NONE) return;
     if (other->currentType != ItemsTypes::PACKAGE) return other->kind().Check(*other, &piece);
-    piece.DestroyItem(true, true, other);
-    other->DestroyItem(true, true, &piece);
+    piece.DestroyItem(other);
+    other->DestroyItem(&piece);
   }
 };
 

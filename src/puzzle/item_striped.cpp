@@ -23,7 +23,6 @@ void SweepWide(const Ptr<Square>& middle, SweetItem& by) {
 }
 
 struct Striped : ItemKind {
-  Striped() { priority = 20; }
   void Destroy(SweetItem& piece, const Ptr<SweetItem>&) const override {
     piece.square->DestroyBlock();
     Sweep(piece.square, piece.currentType == ItemsTypes::HORIZONTAL_STRIPED, piece);

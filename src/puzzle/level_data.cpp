@@ -13,9 +13,9 @@ FIELDS(SquareLayer, Root, type, layer)
 FIELDS(SpawnerSettings, Root, ingredient, share, oneByOne)
 FIELDS(SquareBlocks, Root, block, blocks, spawners, direction, enterSquare,
        teleportCoordinatesLinked, item, separatorIndexes)
-FIELDS(FieldData, Root, subLevel, maxRows, maxCols, noRegenLevel, scrollLevel, levelSquares,
-       bombTimer, switchSublevelNoMatch)
-FIELDS(TargetContainer, Root, name, localization, collectAction, setCount, CanSwithSublevel)
+FIELDS(FieldData, Root, maxRows, maxCols, noRegenLevel, levelSquares, bombTimer,
+       switchSublevelNoMatch)
+FIELDS(TargetContainer, Root, name, collectAction, setCount, CanSwithSublevel)
 FIELDS(TargetCounter, Root, count, extraObjects, targetLevel, NotFinishUntilMoveOut)
 FIELDS(LevelData, Root, Name, levelNum, fields, target, TargetCounters, limitType, limit,
        colorLimit, star1, star2, star3, enableMarmalade)

@@ -43,10 +43,8 @@ struct SquareBlocks : Record {
 };
 
 struct FieldData : Record {
-  int32_t subLevel = 0;
   int32_t maxRows = 0, maxCols = 0;
   bool noRegenLevel = false;
-  bool scrollLevel = false;
   List<Ref<SquareBlocks>> levelSquares;  // row after row; none: all are open, entered from above
   int32_t bombTimer = 0;
   bool switchSublevelNoMatch = false;
@@ -55,7 +53,6 @@ struct FieldData : Record {
 // A kind of goal.
 struct TargetContainer : Record {
   std::string name;  // "Stars"
-  std::string localization;
   CollectingTypes collectAction = CollectingTypes::Destroy;
   SetCount setCount = SetCount::Manually;
   bool CanSwithSublevel = false;
@@ -96,8 +93,6 @@ class LevelData : public Record {
   bool enableMarmalade = false;
 
   Ref<FieldData> GetField() const { return fields[currentSublevelIndex]; }
-  int maxRows() const { return GetField()->maxRows; }
-  int maxCols() const { return GetField()->maxCols; }
   List<Ref<TargetCounter>> GetTargetsByAction(CollectingTypes action) const;
   void CheckItems(const List<Ptr<SweetItem>>& items);   // these were destroyed
   void CheckSquares(const List<Ptr<Square>>& squares);  // the carpet rolls on over these

@@ -103,12 +103,8 @@ class LevelManager : public Component {
   // it.
   List<Ptr<Square>> GetRowSquare(const Ptr<Square>& square) const;
   List<Ptr<Square>> GetColumnSquare(const Ptr<Square>& square) const;
-  List<Ptr<SweetItem>> GetRow(const Ptr<Square>& square) const;
-  List<Ptr<SweetItem>> GetColumn(const Ptr<Square>& square) const;
-  List<Ptr<SweetItem>> GetColumn(int col) const;
   // Three by three, the cell itself among them.
   List<Ptr<Square>> GetSquaresAroundSquare(const Ptr<Square>& square) const;
-  List<Ptr<SweetItem>> GetItemsAround9(const Ptr<Square>& square) const;
   void delayedCall(float seconds, Handler action);
   // An effect's template at a place of the board, over the pieces; none where nobody drew it.
   Ptr<Node> ShowEffect(const std::string& name, Vec2 place);

@@ -153,7 +153,7 @@ void PreFailed::Continue() {
 void PreFailed::CloseMenu() {
   for (const auto& bomb : Bombs())
     if (bomb->timer <= 0) {
-      bomb->DestroyItem(false, true);
+      bomb->DestroyItem();
       break;
     }
   PuzzleMenu::CloseMenu();

@@ -80,25 +80,22 @@ static int Ingredient(const Square& square) {
   return -1;
 }
 
-Ptr<SweetItem> Square::GenItem(bool falling, ItemsTypes itemType, int color,
-                               const Ref<ItemForEditor>& squareBlockItem, bool noAnim) {
+Ptr<SweetItem> Square::GenItem(bool falling, ItemsTypes itemType, int color) {
   if (!CanGoInto()) return nullptr;
-  if (itemType == ItemsTypes::NONE && falling && isEnterPoint && !field->IngredientsByEditor)
+  if (itemType == ItemsTypes::NONE && falling && isEnterPoint)
     if (int ingredient = Ingredient(*this); ingredient >= 0)
       itemType = ItemsTypes::INGREDIENT, color = ingredient;
   const Ptr<Node> object = ObjectPooler::Instance->GetPooledObject(NameOf(itemType));
   object->SetParent(field->GameField.get());
   const Ptr<SweetItem> piece = object->Get<SweetItem>();
   piece->field = field;
-  piece->itemForEditor = squareBlockItem;
-  piece->tutorialItem = bool(squareBlockItem);
   SetItem(piece);
   piece->kind().InitItem(*piece);
   if (color < 0)
     piece->GenColor(field->colorGenerator);
   else
     piece->SetColor(color);
-  if (itemType != ItemsTypes::NONE && !noAnim) piece->PlayAnimation(SweetItem::Motion::kAppear);
+  if (itemType != ItemsTypes::NONE) piece->PlayAnimation(SweetItem::Motion::kAppear);
   piece->SetPlace(place());
   if (falling) piece->StartFalling();
   return piece;

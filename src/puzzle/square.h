@@ -71,8 +71,7 @@ class Square : public Component {
   // --- pieces
   void SetItem(const Ptr<SweetItem>& piece);
   // None where the cell can't be entered. Colour -1 draws one.
-  Ptr<SweetItem> GenItem(bool falling, ItemsTypes itemType = ItemsTypes::NONE, int color = -1,
-                         const Ref<ItemForEditor>& squareBlockItem = nullptr, bool noAnim = false);
+  Ptr<SweetItem> GenItem(bool falling, ItemsTypes itemType = ItemsTypes::NONE, int color = -1);
   // How many pieces of the colour would stand in a line with one here, at most.
   int GetMatchColorAround(int color) const;
   // All pieces of its colour that hang together with the one here; none when they are fewer.

@@ -80,7 +80,7 @@ void Square::DestroyBlock() {
     for (const auto& next : GetAllNeghborsCross())
       if (!next->CanGoInto() || (next->item && next->item->kind().DestroyByNeighbour))
         next->DestroyBlock();
-  if (item && item->kind().DestroyByNeighbour) return item->DestroyItem(true);
+  if (item && item->kind().DestroyByNeighbour) return item->DestroyItem();
   if (layers.empty() || type == SquareTypes::JellyBlock || kind().undestroyable) return;
 
   const SquareTypes gone = type;

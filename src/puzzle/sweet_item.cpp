@@ -101,8 +101,6 @@ bool SweetItem::CanMatch() const {
   return Combinable() && kind().colored && !destroying && !falling && !switching;
 }
 
-void SweetItem::OnNextMove() { dontDestroyOnThisMove = false; }
-
 // --- turning into something else
 
 void SweetItem::SetType(ItemsTypes type, Callback<const Ptr<SweetItem>&> done, bool destroyBlock) {

@@ -21,9 +21,7 @@ class ItemKind {
   bool CombinableWithBonus = true;  // reacts when it is swapped with a bonus piece
   bool DestroyByNeighbour = false;
   bool ActivateByExplosion = true;
-  bool StaticOnStart = false;
   bool colored = true;
-  int priority = 100;  // of two that combine, the lower one lies above
   // Its own effect. `item2` is the partner when a swap set it off.
   virtual void Destroy(SweetItem& item1, const Ptr<SweetItem>& item2) const = 0;
   // It was swapped: `item1` was dragged.
@@ -40,19 +38,15 @@ class SweetItem : public Component {
   bool falling = false;    // towards its square
   bool switching = false;  // it changes places with another one
   bool dragThis = false;
-  Vec2 mousePos;  // where the finger came down
-  Ptr<SweetItem> switchItem;
+  Vec2 mousePos;                   // where the finger came down
   Ptr<Component> marmaladeTarget;  // the flyer that has chosen this piece
   ItemsTypes currentType = ItemsTypes::NONE;
   ItemsTypes NextType = ItemsTypes::NONE;  // what it turns into
   bool destroying = false, destroyNext = false, destroySequenceStarted = false;
-  bool tutorialItem = false;  // the level's author has put it there
-  Ref<ItemForEditor> itemForEditor;
-  bool globalExplEffect = false;
-  bool dontDestroyOnThisMove = false, dontDestroyForThisCombine = false;
-  Ptr<SweetItem> explodedItem;  // what destroyed this one
-  int scoreForItem = 10;
-  int timer = 0;  // of a time bomb: turns left
+  bool tutorialItem = false;               // the level's author has put it there
+  bool dontDestroyForThisCombine = false;  // a match has just made it
+  Ptr<SweetItem> explodedItem;             // what destroyed this one
+  int timer = 0;                           // of a time bomb: turns left
 
   int instanceID = 0;
   int COLOR = 0;
@@ -74,7 +68,6 @@ class SweetItem : public Component {
   static void CheckAndChangeTypes();
   enum class Motion : uint8_t { kAppear, kLand, kTip, kVanish };
   void PlayAnimation(Motion motion);
-  void OnNextMove();
   std::string GetSprite() const;  // the name of its picture: "item_01"
   Vec2 place() const;             // in the board's own units
   void SetPlace(Vec2 place);
@@ -92,8 +85,7 @@ class SweetItem : public Component {
   void Frame() override;
 
   // --- going off
-  void DestroyItem(bool showScore = false, bool particles = true,
-                   const Ptr<SweetItem>& explodedItem = nullptr, bool explEffect = false);
+  void DestroyItem(const Ptr<SweetItem>& explodedItem = nullptr);
   void StopDestroy();
   void SmoothDestroy();
   void DestroyBehaviour();  // takes it off the board, back to the pool
@@ -109,7 +101,7 @@ class SweetItem : public Component {
   void MatchWhereLanded();
   Ptr<SweetItem> Ahead() const;  // the next one down the chain
   float Room(Vec2 direction);
-  Sequence GoOff(bool showScore, bool particles);
+  Sequence GoOff();
 };
 
 }  // namespace ostravel

@@ -134,7 +134,6 @@ void LevelManager::Mark(const List<Ref<Combine>>& found) {
 // One that comes to rest in a pause or while the board is shuffled ends when play goes on.
 void LevelManager::EndTurn() {
   if (GameStatus != GameState::Playing || !std::exchange(turnOpen, false)) return;
-  for (const auto& piece : field()->GetItems()) piece->OnNextMove();
   OnTurnEnd();
   CheckWinLose();
 }

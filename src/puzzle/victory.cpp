@@ -105,7 +105,7 @@ void LevelManager::SetOff(const Ptr<SweetItem>& bonus) {
   if (bonus->currentType == ItemsTypes::MULTICOLOR && !plain.empty())
     bonus->kind().Check(*bonus, plain[0]);
   else
-    bonus->DestroyItem(false, true);
+    bonus->DestroyItem();
 }
 
 }  // namespace ostravel

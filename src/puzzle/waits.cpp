@@ -7,8 +7,8 @@ namespace ostravel {
 namespace {
 
 constexpr double kSettled = 0.15;  // after the last landing, so that it can be seen
-constexpr double kStalled = 1;    // a blow that hasn't struck by then is struck anew
-constexpr double kLongest = 6;    // what takes so long never ends
+constexpr double kStalled = 1;     // a blow that hasn't struck by then is struck anew
+constexpr double kLongest = 6;     // what takes so long never ends
 
 List<Ptr<SweetItem>> Pieces() { return LevelManager::THIS->field()->GetItems(false, {}, false); }
 

@@ -61,7 +61,7 @@ TEST_F(Bonus, TakesItsShareOfTheBoard) {
     Draw(Around(c.left, right));
     EXPECT_EQ(Gone([&] {
                 if (*c.right) return Swap({2, 2}, {3, 2});
-                At(2, 2)->DestroyItem(true);
+                At(2, 2)->DestroyItem();
                 Settle();
               }),
               c.gone)
@@ -73,7 +73,7 @@ TEST_F(Bonus, TakesItsShareOfTheBoard) {
 TEST_F(Bonus, SetsOthersOff) {
   Draw(Around("r-", "b|"));
   EXPECT_EQ(Gone([&] {
-              At(2, 2)->DestroyItem(true);
+              At(2, 2)->DestroyItem();
               Settle();
             }),
             "...x..\n...x..\nxxxxxx\n...x..\n...x..");
@@ -90,7 +90,7 @@ TEST_F(Bonus, AColourBombMakesMoreOfItsPartner) {
 TEST_F(Bonus, AWingedPieceStrikesThreeOthers) {
   Draw(Around("r^", "v"));
   const std::string gone = Gone([&] {
-    At(2, 2)->DestroyItem(true);
+    At(2, 2)->DestroyItem();
     Settle();
   });
   EXPECT_EQ(std::count(gone.begin(), gone.end(), 'x'), 4) << gone;
