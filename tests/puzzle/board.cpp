@@ -72,7 +72,7 @@ Board::Board() {
   const Ptr<Node> scene = Node::Create("Puzzle");
   if (std::getenv("OSTRAVEL_PICTURES")) {
     harness::OpenScreen();
-    harness::LoadBundles({"puzzle"});
+    harness::LoadBundles({"ui", "puzzle", "ani"});
     scene->Add<Canvas>();
   }
   scene->Add<ObjectPooler>();
