@@ -6,7 +6,6 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/template.h"
 #include "net/api_service.h"
-#include "net/network.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "state/codes.h"
@@ -31,14 +30,15 @@ bool IsGate(int type) { return type >= Type::cvc_gate_1 && type <= Type::cvc_gat
 }  // namespace
 
 void CVCOverlayObject::Start() {
-  Listen("/field/worldmap/objects", &CVCOverlayObject::OnObjects);
   auto data = DataManager::instance;
-  APIService::WorldmapObjects(data->isVisitWorld ? data->visitWorldId : 0);
+  const int world = data->isVisitWorld ? data->visitWorldId : 0;
+  Ask(
+      nullptr, [world] { APIService::WorldmapObjects(world); }, &CVCOverlayObject::OnObjects);
 }
 
 // Later ones lie above: the own kingdom last, before it the lower types.
-void CVCOverlayObject::OnObjects(const std::string&, const JSONObject& json) {
-  if (Network::Retry(json) || !json["result"].Bool()) return;
+void CVCOverlayObject::OnObjects(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
   ClearChildren(container);
   ClearChildren(traZone);
   objects = ReadList<Ref<WorldObjectData>>(json["objects"]);

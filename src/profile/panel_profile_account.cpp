@@ -31,7 +31,7 @@ const std::map<std::string, const char*> kLabels{
 }  // namespace
 
 void PanelProfileAccount::Start() {
-  for (const char* path : {"/auth/link", "/auth/join"}) Listen(path, &PanelProfileAccount::OnLink);
+  Listen("/auth/join", &PanelProfileAccount::OnLink);
   const std::pair<Ptr<Node>, const char*> providers[] = {
       {btnFacebook, "facebook"}, {btnFractal, "fractal"}, {btnCarv, "carv"},
       {btnGoogle, "google"},     {btnApple, "apple"},     {btnAppleWeb, "apple"}};
@@ -71,16 +71,14 @@ void PanelProfileAccount::Render() {
 }
 
 void PanelProfileAccount::Link(const std::string& provider) {
-  Core::native()->Call(provider + ".login",
-                       ResponseHandler(this, [this, provider](const std::string& token) {
-                         if (token.empty() || token == "cancel") return;
-                         ShowLoading();
-                         APIService::SocialLink(provider, token);
-                       }));
+  Core::native()->Call(
+      provider + ".login", ResponseHandler(this, [this, provider](const std::string& token) {
+        if (token.empty() || token == "cancel") return;
+        Act([&] { APIService::SocialLink(provider, token); }, &PanelProfileAccount::OnLink);
+      }));
 }
 
 void PanelProfileAccount::OnLink(const std::string& path, const JSONObject& json) {
-  HideLoading();
   if (!json["result"].Bool()) return;
   if (path == "/auth/link") AlliancePage::Tell("", Common::GetI2Text("info_link_success"));
   Render();

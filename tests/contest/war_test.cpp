@@ -148,6 +148,7 @@ TEST_F(Wars, TheMapPointsToWhereAHolderMayGo) {
                     .Set("type", c.type)
                     .Set("loc", Json::Array().Add(100001).Add(c.x).Add(c.y))
                     .Set("worldId", c.holder);
+    overlay->Start();  // asks
     harness::Reply("/field/worldmap/objects",
                    Json::Object().Set("result", true).Set("objects", Json::Array().Add(site)));
     Frames(1);
