@@ -1,9 +1,11 @@
 'use strict';
-// The puzzle: each stage takes a life, and lives come back with time. A new stage brings its prize.
+// The puzzle: each stage takes a life. It comes back with a victory, which also brings a prize, or with time.
 const { tables } = require('./tables');
 
 const MOST = 5;
 const INTERVAL = 30 * 60 * 1000;
+// What newcomers find below the board. Their device counts it from then on.
+const BOOSTS = { ExtraMoves: 3, FreeMove: 3, ExplodeArea: 3, Bomb: 3, MulticolorCandy: 3 };
 
 function account(kingdom) {
   const { game } = kingdom,
@@ -27,22 +29,25 @@ function state(kingdom) {
 }
 
 module.exports = {
-  '/puzzle/enter': state,
+  '/puzzle/enter': kingdom => ({ ...state(kingdom), boosts: BOOSTS }),
 
   '/puzzle/start'(kingdom) {
     const p = account(kingdom);
     if (p.life < 1) return { code: 'no_life' };
     p.life--;
+    p.begun = true;
     return state(kingdom);
   },
 
   '/puzzle/end'(kingdom, { isClear }) {
     const p = account(kingdom),
       stage = tables.match3_stage[p.stageNum - 1];
-    if (isClear === p.stageNum) {
+    if (p.begun && isClear === p.stageNum) {
       kingdom.give(stage.reward_code_1, stage.reward_value_1);
+      p.life = Math.min(p.life + 1, MOST);
       p.stageNum = Math.min(p.stageNum + 1, tables.match3_stage.length);
     }
+    p.begun = false;
     return state(kingdom);
   },
 };

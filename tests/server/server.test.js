@@ -225,14 +225,16 @@ test('a skill blesses once and rests; a puzzle stage counts when it is won', asy
       return unscramble(await player.pushed(event), player.key);
     };
   await new Promise(done => socket.on('connect', done));
-  assert.equal((await ask('/puzzle/enter', { token: player.token })).status.life, 5);
+  const entered = await ask('/puzzle/enter', { token: player.token });
+  assert.deepEqual([entered.status.life, entered.boosts.Bomb], [5, 3]);
   const stage = async isClear => {
     assert.ok((await ask('/puzzle/start', { stageNum: '1' })).stageInfo);
     return (await ask('/puzzle/end', scramble({ isClear }, player.globalKey))).status;
   };
   const lost = await stage(0),
-    won = await stage(1);
-  assert.deepEqual([lost.stageNum, lost.life, won.stageNum, won.life], [1, 4, 2, 3]);
+    won = await stage(1),
+    again = await ask('/puzzle/end', scramble({ isClear: 2 }, player.globalKey));
+  assert.deepEqual([lost.stageNum, lost.life, won.stageNum, won.life, again.status.stageNum], [1, 4, 2, 4, 2]);
 });
 
 test('does to a peer what a test tells it', async t => {

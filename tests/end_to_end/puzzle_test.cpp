@@ -1,0 +1,79 @@
+// Visits to the puzzle: in by its button, stages won and lost by finger, and back to the city.
+#include "end_to_end/in_city.h"
+#include "engine/core/scenes.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
+#include "harness/puzzler.h"
+#include "puzzle/boost_icon.h"
+#include "puzzle/socket_io_mini_game.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+
+namespace ostravel {
+namespace {
+
+struct Puzzle : InCity {
+  static GameState State() {
+    return Scenes::Active() == "gameStatic" ? LevelManager::GetGameStatus() : GameState::Map;
+  }
+  bool IsPlaying() {
+    return play.Until([] { return State() == GameState::Playing; });
+  }
+  void Enter() {
+    ASSERT_TRUE(play.Tap("btnPuzzle"));
+    ASSERT_TRUE(IsPlaying());
+  }
+  bool IsHome() {
+    return play.Until([&] { return Scenes::Active() == "Kingdom" && play.Sees("PanelTop"); });
+  }
+
+  void Push(const Move& move) {
+    constexpr float kWay = 70;
+    const Vec2 at = Screen::ToPixels(move.piece->node()->WorldPosition().xy());
+    pointer::Down(0, at);
+    play.For(0.04);
+    pointer::Move(0, at + move.direction * kWay);
+    play.For(0.08);
+    pointer::Up(0, at + move.direction * kWay);
+  }
+  // Until the stage is decided and its menu stands.
+  void PlayStage(const std::string& name) {
+    auto ended = [&] { return play.Sees("MenuComplete") || play.Sees("MenuFailed"); };
+    for (int i = 0; i < 4000 && !ended(); i++) {
+      const bool open = State() == GameState::Playing && !LevelManager::THIS->DragBlocked();
+      if (const Move move = open ? harness::BestMove() : Move(); move.piece) Push(move);
+      play.For(0.1);
+      if (i % 30 == 9) play.Picture(name + "_" + std::to_string(i / 30));
+    }
+    ASSERT_TRUE(ended());
+    play.For(1.5);
+    play.Picture(name + "_end");
+  }
+};
+
+TEST_F(Puzzle, IsWonThriceAndLostByFinger) {
+  Enter();
+  play.For(1);
+  play.Picture("puzzle_entered");
+  EXPECT_EQ(BoostIcon::Count(BoostType::Bomb), 3);
+  for (int stage = 1; stage <= 3; stage++) {
+    EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, stage);
+    EXPECT_EQ(SocketIOMiniGame::StatusInfo()->life, 4);
+    PlayStage("puzzle_stage" + std::to_string(stage));
+    ASSERT_TRUE(play.Tap("MenuComplete/btnClose"));
+    ASSERT_TRUE(IsPlaying());
+  }
+  LevelData::THIS->limit = 1;
+  PlayStage("puzzle_lost");
+  ASSERT_TRUE(play.Tap("MenuFailed/btnClose"));
+  ASSERT_TRUE(IsHome());
+  play.For(2);
+  play.Picture("puzzle_home");
+  Enter();
+  EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, 4);
+  EXPECT_EQ(SocketIOMiniGame::StatusInfo()->life, 3) << "what is won gives its life back";
+}
+
+}  // namespace
+}  // namespace ostravel
