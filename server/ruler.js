@@ -139,7 +139,8 @@ function appoint(kingdom, person, code) {
     own = reign.titleOf(kingdom);
   row(TITLES, code);
   if (own !== KING && (own !== QUEEN || code === QUEEN)) throw refuse('not_king');
-  if (!person || person.worldId !== kingdom.worldId || code === KING || reign.titleOf(person) === KING) throw refuse('cant_find');
+  if (!person || person.worldId !== kingdom.worldId || code === KING) throw refuse('cant_find');
+  if (reign.titleOf(person) === KING) throw refuse('king_already');
   if (own === QUEEN && person === kingdom) throw refuse('not_king');
   reign.appoint(code, person);
   if (!person.isNeighbour) person.mail(MAIL.system, { subject: tell(person, `title_${code}`) }, [], { content: tell(person, 'king_appoints', `title_${code}`) });

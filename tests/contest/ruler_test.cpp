@@ -145,7 +145,21 @@ TEST_F(Ruler, GiftsGoOutUntilNoneIsLeft) {
   Tap(window->lstViews[1]->Get<NodeBounty>(0)->btnGive);
   Yes();
   EXPECT_TRUE(Told(R"({"code":1,"targetKingdomId":"bo"})"));
+  Reply("/shrine/bounty/give", R"({"result": false, "err": {"code": "sold_out"}})");
+  Pass(0.3);
+
   Tap(window->lstViews[1]->Get<NodeBounty>(1)->btnHistory);
+  EXPECT_TRUE(Told(R"({"code":2})"));
+  auto history = Find<PopupBountyHistory>();
+  for (const char* received : {"", R"({"kingdom": {"_id": "bo", "name": "Bo"}})"}) {
+    history->Set(2);
+    Frames(2);
+    Reply("/shrine/bounty/history",
+          R"({"result": true, "history": [)" + std::string(received) + "]}");
+    Pass(0.2);
+    EXPECT_EQ(history->txtBountyDesc->node()->active(), history->lstViews->GetCount() == 0);
+  }
+  EXPECT_EQ(history->lstViews->GetCount(), 1);
 }
 
 TEST_F(Ruler, SkillsRestAndCostMedals) {

@@ -41,7 +41,7 @@ test('titles show on castles at once, help their bearers, and are one for each',
   assert.deepEqual([shown(other), Number((wood() - before).toFixed(3)), other.mails.length], [MINISTER, 0.15, 1]);
   appoint(other, QUEEN);
   assert.deepEqual([bearer(MINISTER), bearer(QUEEN), wood()], [undefined, other._id, before]);
-  for (const [person, code, refused] of [[kingdom, DUKE, 'cant_find'], [friend, KING, 'cant_find'], [friend, 999, 'cant_find'], [{ _id: 'nobody' }, DUKE, 'cant_find']]) assert.equal(appoint(person, code), refused);
+  for (const [person, code, refused] of [[kingdom, DUKE, 'king_already'], [friend, KING, 'cant_find'], [friend, 999, 'cant_find'], [{ _id: 'nobody' }, DUKE, 'cant_find']]) assert.equal(appoint(person, code), refused);
 
   const queen = (person, code) => call(game, 'other', { who: 'two', path: '/shrine/title/change', ask: { code, targetKingdomId: person._id } });
   assert.equal(queen(friend, DUKE).result, true);
