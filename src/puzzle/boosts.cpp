@@ -1,9 +1,9 @@
 // Boosts: chosen for the next board, armed for the next tap, or used at once.
 #include "engine/core/random.h"
 #include "puzzle/boost_icon.h"
+#include "puzzle/effects.h"
 #include "puzzle/level_manager.h"
 #include "puzzle/puzzle_sound.h"
-#include "services/resource_manager.h"
 
 namespace ostravel {
 
@@ -74,7 +74,7 @@ bool LevelManager::FireBoost(const Ptr<Square>& square) {
 
 Sequence LevelManager::Explode(Ptr<Square> square, bool area) {
   PuzzleSound::Play(area ? "boostBomb" : "boostColorReplace");
-  ShowEffect(area ? "AreaExplosion" : "SimpleExplosion", square->place());
+  effects::Boost(square, area);
   co_await Seconds(0.35f);
   const List<Ptr<Square>> around = GetSquaresAroundSquare(square), one{square};
   for (const auto& hit : area ? around : one)

@@ -12,7 +12,6 @@
 #include "puzzle/socket_io_mini_game.h"
 #include "puzzle/waits.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/rows.h"
 #include "ui/obj_spine_ani.h"
 
@@ -214,7 +213,7 @@ Sequence LevelManager::Lose() {
   OnLose();
 }
 
-// --- words, effects, and what comes later
+// --- words, and what comes later
 
 Sequence LevelManager::ShowWord(Ptr<Node> word) {
   if (!word) co_return;
@@ -222,13 +221,6 @@ Sequence LevelManager::ShowWord(Ptr<Node> word) {
   UI::PlayAnimation(word, "BigWord", "Animation/");
   co_await Seconds(1.6f);
   word->SetActive(false);
-}
-
-Ptr<Node> LevelManager::ShowEffect(const std::string& name, Vec2 place) {
-  if (!Core::res()->HasPrefab(name)) return nullptr;
-  const Ptr<Node> effect = Core::res()->Instant(name, field()->above);
-  effect->SetPosition(place);
-  return effect;
 }
 
 void LevelManager::delayedCall(float seconds, Handler action) { Run(CallLater(seconds, action)); }

@@ -106,8 +106,6 @@ class LevelManager : public Component {
   // Three by three, the cell itself among them.
   List<Ptr<Square>> GetSquaresAroundSquare(const Ptr<Square>& square) const;
   void delayedCall(float seconds, Handler action);
-  // An effect's template at a place of the board, over the pieces; none where nobody drew it.
-  Ptr<Node> ShowEffect(const std::string& name, Vec2 place);
 
  private:
   friend class GameBlocker;
@@ -147,7 +145,7 @@ class LevelManager : public Component {
   static ItemsTypes AnyStripe();
   Sequence PreWinAnimationsCor();
   Sequence PreWinLoop(int limit);
-  Ptr<Node> LaunchTrail(const Ptr<SweetItem>& piece);
+  void LaunchTrail(const Ptr<SweetItem>& piece);
   void SetOff(const Ptr<SweetItem>& bonus);
 };
 

@@ -2,15 +2,14 @@
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "engine/core/settings.h"
-#include "engine/ui/tween.h"
+#include "puzzle/effects.h"
 #include "puzzle/level_manager.h"
 #include "puzzle/pv_panel_ui.h"
-#include "puzzle/waits.h"
-#include "services/core.h"
-#include "services/resource_manager.h"
 
 namespace ostravel {
 namespace {
+
+constexpr float kFlight = 0.5f;  // of a light, in seconds
 
 // What the device remembers of the player's best.
 void Remember(int level, int stars, int64_t score) {
@@ -48,13 +47,12 @@ Sequence LevelManager::PreWinLoop(int limit) {
   co_await Seconds(0.5f);  // the last blow sinks in
   const int count = levelData->limitType == LIMIT::TIME ? 5 : limit;
   const List<Ptr<SweetItem>> chosen = field()->GetRandomItems(count);
-  List<Ptr<Node>> trails;
   for (const auto& piece : chosen) {
     if (skipWin) break;
-    if (piece) trails.Add(LaunchTrail(piece));
+    if (piece) LaunchTrail(piece);
     co_await Seconds(0.3f);
   }
-  if (!skipWin) co_await WaitForListNull(trails);
+  if (!skipWin && !chosen.empty()) co_await Seconds(kFlight);
   levelData->limit = 0;
 
   constexpr double kLongest = 20;
@@ -75,28 +73,16 @@ Sequence LevelManager::PreWinLoop(int limit) {
   }
 }
 
-// From the counter of moves to a piece, which becomes a striped one.
-Ptr<Node> LevelManager::LaunchTrail(const Ptr<SweetItem>& piece) {
-  auto arrive = [this, piece] {
-    if (levelData->limitType == LIMIT::MOVES && levelData->limit > 0) levelData->limit--;
-    if (!piece || !piece->node()->ActiveInTree()) return;
-    piece->NextType = AnyStripe();
-    piece->ChangeType({}, true, true);
-  };
-  const Ptr<Node> trail = ShowEffect("WinTrail", piece->place());
-  if (!trail || !panelUI) {
-    arrive();
-    return nullptr;
-  }
-  const Vec3 to = trail->WorldPosition();
-  trail->SetWorldPosition(panelUI->txtTurn->node()->WorldPosition());
-  tween::MoveWorld(trail.get(), {to.x, to.y}, 0.5f)
-      .Ease(Easing::kInOutSine)
-      .Then(Handler(this, [arrive, trail] {
-        trail->Destroy();
-        arrive();
-      }));
-  return trail;
+// A light flies from the counter of moves to a piece, which becomes a striped one.
+void LevelManager::LaunchTrail(const Ptr<SweetItem>& piece) {
+  if (panelUI) effects::Trail(panelUI->txtTurn->node()->WorldPosition(), piece->square, kFlight);
+  delayedCall(kFlight, Handler(this, [this, piece] {
+                if (levelData->limitType == LIMIT::MOVES && levelData->limit > 0)
+                  levelData->limit--;
+                if (!piece) return;
+                piece->NextType = AnyStripe();
+                piece->ChangeType({}, true, true);
+              }));
 }
 
 void LevelManager::SetOff(const Ptr<SweetItem>& bonus) {

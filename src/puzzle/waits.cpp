@@ -14,13 +14,6 @@ List<Ptr<SweetItem>> Pieces() { return LevelManager::THIS->field()->GetItems(fal
 
 }  // namespace
 
-Wait WaitForListNull(const List<Ptr<Node>>& objects) {
-  return Until([objects] {
-    return std::none_of(objects.begin(), objects.end(),
-                        [](const auto& object) { return bool(object); });
-  });
-}
-
 Wait WaitWhileFall() {
   return Until([since = clock::Now(), still = clock::Now()]() mutable {
     const double now = clock::Now();

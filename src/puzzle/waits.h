@@ -6,7 +6,6 @@
 
 namespace ostravel {
 
-Wait WaitForListNull(const List<Ptr<Node>>& objects);
 // Of the board in play. What stalls is destroyed anew after a second, and given up after some more.
 Wait WaitWhileFall();
 Wait WaitWhileCollect();

@@ -90,6 +90,40 @@ TEST_F(Turns, OneThatSettlesInAPauseIsDecidedAfterIt) {
   EXPECT_EQ(ends, 1);
 }
 
+// Whole stages by chance, with pauses in the middle of turns. OSTRAVEL_GAMES=1000 plays more.
+TEST_F(Turns, EveryStageIsDecidedOnce) {
+  int won = 0, lost = 0;
+  LevelManager::OnWin.Add(Handler(levels.get(), [&] { won++; }));
+  LevelManager::OnLose.Add(Handler(levels.get(), [&] { lost++; }));
+  const char* more = std::getenv("OSTRAVEL_GAMES");
+  const int stages = more ? std::atoi(more) : 20;
+  for (int stage = 0; stage < stages; stage++) {
+    random::Seed(uint64_t(stage));
+    const auto level = Level({"? ? ? ? ?\n? ? ? ? ?\n? ? ? ? ?\n? ? ? ? ?\n? ? ? ? ?"});
+    level->colorLimit = 5;
+    level->limit = random::Range(3, 12);
+    level->star3 = 60 * random::Range(3, 15);
+    Play(level, true);
+    for (double most = 600; won + lost == stage && most > 0; most -= 0.5) {
+      const List<ostravel::Move> moves = FindMoves(levels->field());
+      if (State() == GameState::Playing && !levels->DragBlocked() && !moves.empty()) {
+        const auto& move = moves[random::Range(0, moves.Count())];
+        move.piece->SwitchDirection(-move.direction);
+      }
+      Pass(0.5 * random::Unit());
+      if (State() == GameState::Playing && random::Range(0, 5) == 0) {
+        levels->SetGameStatus(GameState::Pause);
+        Pass(2 * random::Unit());
+        levels->SetGameStatus(GameState::WaitAfterClose);
+      }
+    }
+    Pass(2);
+    ASSERT_EQ(won + lost, stage + 1) << "stage " << stage << "\n" << Drawn();
+  }
+  EXPECT_GT(won, 0);
+  EXPECT_GT(lost, 0);
+}
+
 TEST_F(Turns, ABoardWithoutAMoveIsShuffledOrLeft) {
   const auto shuffled = Level({kNoMove});
   shuffled->colorLimit = 4;
