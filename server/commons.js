@@ -71,8 +71,7 @@ class CommonWorld {
     if (person.isNeighbour) this.neighbours.set(person._id, person);
     else Object.assign(person, { homeLoc: person.loc, bf: { worldId: this.id, status: 1 } });
     person.loc = land.spot(x, y, KINGDOM);
-    person.grown?.(); // on other land
-    return land.put(land.castle(person), { teleport: true });
+    return this.settle(person, land);
   }
 
   // `isOver`: nobody waits for his troops any more, they come along.
@@ -91,8 +90,15 @@ class CommonWorld {
     const { homeLoc: [, x, y] } = person;
     Object.assign(person, { bf: { worldId: 0, status: 0 }, homeLoc: undefined });
     person.loc = home.land.isFree(x, y, KINGDOM, own) ? [home.id, x, y] : home.land.spot(x, y, KINGDOM);
-    person.grown();
-    return home.land.put(home.land.castle(person), { teleport: true });
+    return this.settle(person, home.land);
+  }
+
+  // Other land strengthens him, and others come to him.
+  settle(person, land) {
+    const castle = land.put(land.castle(person), { teleport: true });
+    person.grown?.();
+    land.marshal.warn(person);
+    return castle;
   }
 
   // Everybody goes home, and the world is gone.

@@ -5,7 +5,7 @@
 const { CommonLand, CommonWorld } = require('./commons');
 const places = require('./data/war_places.json');
 const { refuse } = require('./refuse');
-const { A, R } = require('./tables');
+const { tables, columns, rewards, A, R } = require('./tables');
 const { MAIL, PART, goods } = require('./reports');
 const sieges = require('./sieges');
 const standings = require('./standings');
@@ -35,7 +35,6 @@ const homeOf = ({ worldId }, cells) => {
   return [x + dx * cells, y + dy * cells];
 };
 
-const prize = (...list) => list.map(([code, amount]) => ({ code, amount }));
 // Soldiers, their garrison's room, points a minute and for its conquest, what it gives, and what who first takes it wins
 const SITES = {
   gate: { soldiers: 300, room: 50000, minute: 60, conquest: 1000, bonus: [[A.troops_speed, 2, 0.1]], first: [[R.crystal, 50], [10103004, 5]] },
@@ -43,11 +42,13 @@ const SITES = {
   temple: { soldiers: 12000, room: 200000, minute: 400, conquest: 10000, bonus: [[A.troops_attack, 2, 0.15]], first: [[R.crystal, 500], [10104025, 10], [10104142, 1]] },
 };
 const kindOf = code => SITES[code === TEMPLE ? 'temple' : code < SUN ? 'gate' : 'fortress'];
+const { cvc_continent_ranking_total: best, cvc_personal_ranking_total: heroes, bf_field_monster: monsters } = tables;
+const GIANT = 20700505;
 const PRIZES = [
   ...[GATES[0], SUN, MOON, TEMPLE].map(code => [String(code), kindOf(code).first]),
-  ...[1, 2, 3, 4].map(place => [`osva_continent_${place}`, [[R.crystal, 1000 / place], [10104025, 12 / place], ...(place < 3 ? [[10104142, 3 - place]] : [])]]),
-  ['osva_ranking', [[R.crystal, 2000], [10104142, 10], [10104123, 1]]],
-  ['osva_magdar', [[R.crystal, 300], [10104025, 5]]],
+  ...[1, 2, 3, 4].map(place => [`osva_continent_${place}`, rewards(best[place - 1])]),
+  ['osva_ranking', rewards(heroes[0])],
+  ['osva_magdar', columns(monsters.findLast(({ code }) => code === GIANT), 'item_#', 'count_#')],
 ];
 const OBJECT = { temple: 11, sun: 12, moon: 13, gate: 14 }; // marks on the overview
 const markOf = code => (code === TEMPLE ? OBJECT.temple : code === SUN ? OBJECT.sun : code === MOON ? OBJECT.moon : OBJECT.gate + code - GATES[0]);
@@ -172,15 +173,11 @@ class War {
   }
 
   taken(siege, before) {
-    const { game } = this,
-      { code } = siege.site;
-    if (!before && !siege.wasTaken) {
-      for (const player of siege.people()) player.mail(MAIL.notice, { title: 'Notice', subTitle: 'First conquest bonus' }, [{ type: PART.gift, items: goods(kindOf(code).first) }]);
-    }
-    siege.wasTaken = true;
+    const { first, conquest } = kindOf(siege.site.code);
+    if (!before) for (const player of siege.people()) player.mail(MAIL.notice, { title: 'Notice', subTitle: 'First conquest bonus' }, [{ type: PART.gift, items: goods(first) }]);
+    standings.earn(this, siege.side, conquest);
     for (const player of this.world.people()) player.grown?.();
-    standings.earn(this, siege.side, kindOf(code).conquest);
-    const [friend] = game.isQuiet ? [] : this.lords(({ worldId }) => worldId === siege.side);
+    const [friend] = this.game.isQuiet ? [] : this.lords(({ worldId }) => worldId === siege.side);
     if (friend) this.send(siege, friend, TYPE.support, this.world.land.marshal.host(friend, 10000));
   }
 
@@ -195,7 +192,7 @@ class War {
     return {
       cvc: { cvcWorldId: this.world.id, started: date(started), ended: date(ended), time: Math.round((ended - started) / 1000), timeToStart: Math.round((started - called) / 1000) },
       schedule: Array.from({ length: DAYS }, (_, day) => (day > today ? 0 : day === today ? 1 : 2)),
-      rewards: PRIZES.map(([code, list]) => ({ code, rewards: prize(...list).map(({ code: item, amount }) => ({ code: item, amount: Math.round(amount) })) })),
+      rewards: PRIZES.map(([code, list]) => ({ code, rewards: goods(list) })),
     };
   }
   marks() {
