@@ -127,6 +127,15 @@ TEST_F(War, IsWatchedFromHome) {
   EXPECT_FALSE(data->isVisitWorld);
   ASSERT_TRUE(play.Until([&] { return !UIApp::instance->clouding && Castle(); }));
   EXPECT_EQ(data->GetWorldId(), 1);
+  play.For(3);
+
+  ASSERT_TRUE(play.Tap("btnKingdom"));
+  ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
+  play.For(4);
+  ASSERT_TRUE(OpenWindow());
+  ASSERT_TRUE(play.Tap("PopupCVC/btnTour"));
+  EXPECT_TRUE(play.Until([&] { return data->isVisitWorld && !UIApp::instance->clouding; }));
+  EXPECT_TRUE(play.Until([] { return Grid::MAP_SIZE == 2000 && !Grid::foIdMap.empty(); }));
 }
 
 TEST_F(War, EndsWithEverybodyAtHome) {
