@@ -1,5 +1,6 @@
 'use strict';
 // What tests may tell the server and ask it. README.md lists them.
+const chain = require('./chain');
 const { find } = require('./tables');
 const halls = require('./halls');
 const { HOSPITAL } = require('./kingdom');
@@ -116,6 +117,24 @@ const hooks = {
     war.fast = fast;
     war.goTo(seconds);
     return war.dashboard();
+  },
+
+  // Links a wallet, or none
+  wallet(game, { app = 'metamask', network, ...ask }) {
+    const kingdom = kingdomOf(game, ask);
+    if (network) kingdom.user.network = network;
+    if (app) chain.link(kingdom, app);
+    else kingdom.user.publicKey = '';
+    return chain.info(kingdom);
+  },
+
+  // What becomes of the page that was opened last
+  sign(game, { how = 'sign', seconds = 0, ...ask }) {
+    const kingdom = kingdomOf(game, ask),
+      last = [...game.signing].filter(([, open]) => open.kingdom === kingdom).at(-1),
+      decided = last && chain.decide(game, last[0], how, seconds);
+    if (!decided) throw new Error('nothing to sign');
+    return { ...decided, text: last[1].text };
   },
 
   visit: (game, ask) => kingdomOf(game, ask).land.marshal.visit(kingdomOf(game, ask), ask.marchType),

@@ -1,5 +1,6 @@
 'use strict';
 // Pages that the game opens in a browser. On the real servers they are somebody else's.
+const chain = require('./chain');
 const { pay } = require('./rules/offers');
 
 const page = (title, text) => `<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${title}</title>
@@ -20,13 +21,23 @@ const pages = {
     ? page('Paid', 'Nothing was taken from you: this server plays the bank, too. Go back to the game and say that you are done.')
     : page('Payment', 'This purchase is not known here. Please begin again in the game.')),
 
-  '/wallet.html'(game, query) {
-    const kingdom = game.wallets.get(query.get('id'));
-    if (!kingdom) return page('Wallet', 'This link is no longer good. Please begin again in the game.');
-    game.wallets.delete(query.get('id'));
-    kingdom.linkWallet();
-    game.push(kingdom, 'kingdom', '/wallet/link', kingdom.user.publicKey);
-    return page('Wallet', 'Your wallet is linked. You can go back to the game.');
+  // What moves on the chain is signed here, by whoever owns the wallet.
+  '/sign.html'(game, query) {
+    const id = query.get('id'),
+      open = game.signing.get(id),
+      choice = (how, text) => `<p><a href="?id=${id}&how=${how}">${text}</a></p>`;
+    if (open && !query.has('how')) return page('Wallet', `${open.text}${choice('sign', 'Sign')}${choice('cancel', 'Cancel')}${choice('fail', 'Sign, and let it fail')}`);
+    const decided = chain.decide(game, id, query.get('how'));
+    if (!decided) return page('Wallet', 'This page is no longer good. Please begin again in the game.');
+    if (decided.how === 'cancel') return page('Wallet', 'You have signed nothing, and nothing happens.');
+    return page('Wallet', `Signed. In a moment the game hears of it.<p><a href="/transaction.html?hash=${decided.hash}">Transaction</a>`);
+  },
+
+  '/transaction.html'(game, query) {
+    const { text, how, end } = game.transactions.get(query.get('hash')) || {};
+    if (!text) return page('Transaction', 'Nobody knows it here.');
+    const state = game.now() < end ? 'On its way.' : how === 'sign' ? 'Done.' : 'Failed.';
+    return page('Transaction', `${text}<p><b>${state}</b>`);
   },
 };
 

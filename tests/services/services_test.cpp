@@ -147,7 +147,7 @@ TEST(Wallet, IsLinkedByItsOwnPage) {
   ASSERT_TRUE(play.Tap("PopupWallet/NodeWallet"));
   ASSERT_TRUE(play.Until([&] { return !wallet->verifyId.empty(); }));
   EXPECT_EQ(wallet->wallet, "metamask");
-  EXPECT_TRUE(LastCall("system.link").ends_with("/wallet.html?id=" + wallet->verifyId));
+  EXPECT_TRUE(LastCall("system.link").ends_with("/sign.html?id=" + wallet->verifyId));
 
   Raise(
       "/auth/wallet/info",

@@ -1,0 +1,91 @@
+'use strict';
+// The chain on this machine: what a player's wallet holds, and the pages on which its owner signs
+// whatever moves there.
+//
+// A rule that moves something asks for a page, and its reply names it:
+//
+//   '/nft/skin/take': ({ kingdom, ask }) => chain.page(kingdom, {
+//     text: 'Send the skin to your wallet.',
+//     wallet: ask.wallet,                  // refused when nobody knows it; leave it out where none is named
+//     signed(hash) { skin.status = 1; },   // at once: now it is on its way
+//     done(hash) { skin.status = 4; },     // seconds later, on the chain for good
+//     undone(why) { skin.status = 0; },    // 'cancelled' at once, or 'failed' in place of `done`
+//   }),                                    // gives { url, txCode }
+//
+// All of them may be missing. Of a page that is left open nobody hears anything. The game learns of
+// the end by what `done` and `undone` push or write, or when it asks anew.
+//
+//   chain.held(kingdom, 'skins', () => [...])     what the wallet holds of a kind, made when first asked for,
+//                                                 and kept with the kingdom: plain values
+//   chain.counts.skin = kingdom => 3              how many of `land`, `resources`, `skin`, `drago` the wallet says it has
+//   chain.network(kingdom)                        'eth' or 'polygon'
+//   chain.log(kingdom, { status, itemCode, tokenId, takeTxHash, mintTxHash, useTxHash })   a line of the wallet's activity
+const { randomBytes } = require('crypto');
+const { refuse } = require('./refuse');
+
+const WALLETS = ['metamask', 'dappcom', 'samsung', 'tp', 'mykey', 'trust', 'torus', 'imtoken'];
+const OWN = ['facewallet', 'klip']; // come with an account, or with an application of their own
+const NETWORKS = ['eth', 'polygon'];
+const SECONDS = 8; // until the chain has made up its mind
+const MOST_LINES = 50;
+
+const counts = {};
+
+const chainOf = kingdom => (kingdom.chain ||= { held: {}, log: [] });
+const isLinked = ({ user }) => Boolean(user.publicKey);
+const network = ({ user }) => user.network || 'polygon';
+
+function held(kingdom, kind, first = () => []) {
+  return (chainOf(kingdom).held[kind] ||= first(kingdom));
+}
+
+function log(kingdom, line) {
+  const lines = chainOf(kingdom).log;
+  lines.unshift({ logDate: kingdom.game.date(), status: 0, itemCode: 0, tokenId: '', takeTxHash: '', mintTxHash: '', useTxHash: '', ...line });
+  lines.splice(MOST_LINES);
+}
+
+function link(kingdom, wallet) {
+  kingdom.user.wallet = wallet;
+  kingdom.linkWallet();
+}
+
+function info(kingdom) {
+  if (!isLinked(kingdom)) return {};
+  const { publicKey, wallet } = kingdom.user,
+    count = kind => counts[kind]?.(kingdom) || 0;
+  return { wallet: { publicKey, wallet, network: network(kingdom) }, nft: { land: count('land'), resources: count('resources'), skin: count('skin'), drago: count('drago') } };
+}
+
+// --- pages
+
+function page(kingdom, { wallet, isLink = false, ...page }) {
+  const { game } = kingdom;
+  if (wallet !== undefined && ![...WALLETS, ...OWN].includes(wallet)) throw refuse('wrong_wallet');
+  if (!isLink && !isLinked(kingdom)) throw refuse('no_wallet');
+  const txCode = randomBytes(12).toString('hex');
+  game.signing.set(txCode, { kingdom, ...page });
+  return { url: `${game.address}/sign.html?id=${txCode}`, txCode };
+}
+
+// Its owner signs ('sign'), or doesn't ('cancel'), or signs what the chain then turns down ('fail').
+// Gives what became of it, or nothing when the page is no longer good.
+function decide(game, txCode, how, seconds = SECONDS / game.fast) {
+  const open = game.signing.get(txCode);
+  if (!open || !['sign', 'cancel', 'fail'].includes(how)) return undefined;
+  game.signing.delete(txCode);
+  const { kingdom, signed, done, undone } = open;
+  if (how === 'cancel') {
+    undone?.call(open, 'cancelled');
+    return { how };
+  }
+  const hash = `0x${randomBytes(32).toString('hex')}`,
+    end = () => (how === 'sign' ? done?.call(open, hash) : undone?.call(open, 'failed', hash));
+  game.transactions.set(hash, { text: open.text, how, end: game.now() + seconds * 1000 });
+  signed?.call(open, hash);
+  if (!seconds) end();
+  else game.at(game.now() + seconds * 1000, () => { if (game.kingdoms.has(kingdom._id)) end(); });
+  return { how, hash };
+}
+
+module.exports = { WALLETS, NETWORKS, counts, held, log, link, info, isLinked, network, page, decide, lines: kingdom => chainOf(kingdom).log };
