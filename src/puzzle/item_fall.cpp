@@ -16,6 +16,7 @@ constexpr float kStart = 2.5f, kPull = 32, kMost = 13;  // units a second
 
 void SweetItem::Frame() {
   const auto& levels = LevelManager::THIS;
+  if (!destroying) unhurt = clock::Now();
   if (dontDestroyForThisCombine && clock::Now() > sparedUntil) dontDestroyForThisCombine = false;
   if (!square || square->item != Ptr<SweetItem>(this) || levels->field() != field) return;
   if (switching || destroying || levels->StopFall()) return;
@@ -63,7 +64,7 @@ void SweetItem::StartFalling() {
 }
 
 void SweetItem::Set() {
-  if (!std::exchange(falling, true)) fallen = 0;
+  if (!std::exchange(falling, true)) fallen = 0, began = clock::Now();
   landed = 0;
   LevelManager::THIS->FindMatches();
 }
@@ -89,6 +90,8 @@ float SweetItem::Room(Vec2 direction) {
 }
 
 void SweetItem::Fall(float seconds) {
+  constexpr double kLongest = 6;  // something holds it up: the turn must go on
+  if (clock::Now() - began > kLongest) return Arrive();
   speed = std::clamp(speed + kPull * seconds, kStart, kMost);
   for (float left = speed * seconds; left > 0 && !way.empty();) {
     const Vec2 to = way[0].destPosition, rest = to - place();

@@ -16,6 +16,7 @@ FIELDS(SweetItem, Root)
 void SweetItem::Wake() {
   static int made = 0;
   instanceID = ++made;
+  unhurt = clock::Now();
   picture = Node::Create("Sprite", node());
   picture->SetSize(node()->size());
   picture->Add<Image>();

@@ -37,6 +37,7 @@ class SweetItem : public Component {
   Ptr<Node> picture;       // moves by itself: the object keeps its place
   bool falling = false;    // towards its square
   bool switching = false;  // it changes places with another one
+  double unhurt = 0;       // when it was last seen so
   bool dragThis = false;
   Vec2 mousePos;                   // where the finger came down
   Ptr<Component> marmaladeTarget;  // the flyer that has chosen this piece
@@ -92,7 +93,7 @@ class SweetItem : public Component {
 
  private:
   float speed = 0, fallen = 0;
-  double landed = 0, sparedUntil = 0;  // when
+  double began = 0, landed = 0, sparedUntil = 0;  // when
   List<Waypoint> way;
   void Spare();
   void Set();

@@ -15,13 +15,10 @@ List<Ptr<SweetItem>> Pieces() { return LevelManager::THIS->field()->GetItems(fal
 }  // namespace
 
 Wait WaitWhileFall() {
-  return Until([since = clock::Now(), still = clock::Now()]() mutable {
-    const double now = clock::Now();
-    for (const auto& piece : Pieces()) {
-      if (piece->falling) still = now;
-      if (piece->falling && now - since > kLongest) piece->Arrive();
-    }
-    return now - still >= kSettled;
+  return Until([still = clock::Now()]() mutable {
+    for (const auto& piece : Pieces())
+      if (piece->falling) still = clock::Now();
+    return clock::Now() - still >= kSettled;
   });
 }
 
@@ -30,14 +27,14 @@ Wait WaitWhileCollect() {
 }
 
 Wait WaitWhileDestroying() {
-  return Until([since = clock::Now()] {
-    const double waited = clock::Now() - since;
+  return Until([] {
     bool any = false;
     for (const auto& piece : Pieces()) {
       if (!piece->destroying) continue;
-      if (waited > kLongest) {
+      const double struck = clock::Now() - piece->unhurt;
+      if (struck > kLongest) {
         piece->StopDestroy();
-      } else if (waited > kStalled && !piece->destroySequenceStarted) {
+      } else if (struck > kStalled && !piece->destroySequenceStarted) {
         piece->StopDestroy();
         piece->DestroyItem();
       }

@@ -2,8 +2,10 @@
 #include "harness/stage.h"
 
 #include "engine/core/scenes.h"
+#include "engine/core/settings.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
+#include "puzzle/boost_icon.h"
 #include "puzzle/level_manager.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "state/rows.h"
@@ -66,6 +68,46 @@ TEST_F(PuzzleStage, IsWonAndLostByFinger) {
   Open(1'000'000, 3);
   EXPECT_EQ(PlayOn(), GameState::GameOver);
   EXPECT_EQ(levels->moveID, 3);
+}
+
+TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
+  for (const char* boost : {"ExtraMoves", "FreeMove", "ExplodeArea", "Bomb", "Stripes"})
+    settings::SetInt(boost, 3);
+  Open(1'000'000, 20);
+  auto icon = [&](BoostType type) {
+    for (const auto& boost : levels->InGameBoosts)
+      if (boost->type == type) return boost;
+    return Ptr<BoostIcon>();
+  };
+  auto settle = [&] {
+    Pass(0.6);
+    for (double most = 60; levels->findMatchesStarted && most > 0; most -= 0.1) Pass(0.1);
+  };
+  icon(BoostType::ExtraMoves)->ActivateBoost();
+  EXPECT_EQ(levels->levelData->limit, 25);
+  EXPECT_EQ(BoostIcon::Count(BoostType::ExtraMoves), 2);
+
+  for (auto [type, pieces] : {std::pair{BoostType::ExplodeArea, 9}, {BoostType::Bomb, 1}}) {
+    icon(type)->ActivateBoost();
+    EXPECT_EQ(levels->ActivatedBoost(), type);
+    const int64_t before = LevelManager::Score;
+    Tap(levels->field()->GetSquare(3, 4)->item->node());
+    settle();
+    EXPECT_GE(LevelManager::Score - before, 10 * pieces);
+    EXPECT_EQ(BoostIcon::Count(type), 2);
+  }
+  icon(BoostType::FreeMove)->ActivateBoost();
+  Push(FindMoves(levels->field())[0]);
+  settle();
+  EXPECT_EQ(levels->levelData->limit, 25) << "none of them costs a move";
+  EXPECT_EQ(BoostIcon::Count(BoostType::FreeMove), 2);
+  EXPECT_EQ(levels->ActivatedBoost(), BoostType::None);
+
+  LevelManager::BoostStriped = 2;  // ticked for the next board
+  Open(1'000'000, 20);
+  EXPECT_EQ(levels->field()->GetAllExtaItems().Count(), 2);
+  EXPECT_EQ(BoostIcon::Count(BoostType::Stripes), 2);
+  EXPECT_EQ(LevelManager::BoostStriped, 0);
 }
 
 }  // namespace

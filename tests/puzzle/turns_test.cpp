@@ -147,6 +147,14 @@ TEST_F(Turns, ABoardWithoutAMoveIsShuffledOrLeft) {
   EXPECT_EQ(State(), GameState::GameOver) << "there is no third one";
 }
 
+TEST_F(Turns, APieceThatNeverGoesKeepsNoneOpen) {
+  Draw(kOneMove);
+  At(3, 2)->destroying = At(3, 2)->destroySequenceStarted = true;
+  Move();
+  EXPECT_EQ(ends, 1);
+  EXPECT_FALSE(At(3, 2)->destroying);
+}
+
 TEST_F(Turns, AForgottenGuardLetsGo) {
   Draw(kOneMove);
   levels->SetDragBlocked(true);
