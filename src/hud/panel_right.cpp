@@ -252,6 +252,8 @@ void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
     Core::ui()->AddToast(Common::GetI2Text(why));
     SocketIOMiniGame::instance()->Disconnect();
   };
+  if (SocketIOMiniGame::instance()->refused)  // and said why
+    return SocketIOMiniGame::instance()->Disconnect();
   auto status = SocketIOMiniGame::StatusInfo();
   if (!status) return refuse("error_no_match3");
   if (status->life <= 0 && Data()->GetElapseSec(status->regenTime) <= 0)

@@ -39,9 +39,10 @@ void objHitLight::Frame() {
     return node()->Destroy();
   }
   const Vec2 to = panel->Target();
+  const float way = Eased(Easing::kInCirc, gone);
   for (int i = 0; i < imgLight.Count(); i++) {
-    const float way = Eased(Easing::kInCirc, std::max(0.f, gone - float(i) * 0.05f));
-    imgLight[i]->node()->SetWorldPosition(from + (to - from) * way + bend * (4 * way * (1 - way)));
+    const float at = std::max(0.f, way - float(i) * 0.035f);
+    imgLight[i]->node()->SetWorldPosition(from + (to - from) * at + bend * (4 * at * (1 - at)));
   }
 }
 

@@ -50,6 +50,7 @@ void PuzzleSound::Play(const std::string& key) {
 }
 
 void PuzzleSound::StartMusic() {
+  Core::sound()->PlayBgm("", 1, 1);  // a battle's plays on, whichever scene comes
   if (player || !Music()) return;
   player = Node::Create("_PuzzleSound")->Add<PuzzleSound>();
   player->node()->Persist();

@@ -1,6 +1,7 @@
 #include "services/sound_manager.h"
 
 #include "engine/core/loop.h"
+#include "engine/core/scenes.h"
 #include "engine/core/settings.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
@@ -65,6 +66,7 @@ void SoundManager::PlayBgm(const std::string& key, float volume, float fade) {
 }
 
 void SoundManager::CheckBgm(int mode) {
+  if (Scenes::Active() == "gameStatic") return;  // the puzzle has its own
   auto data = DataManager::instance;
   if (data && data->alarms && data->alarms->beep["attack"].Bool())
     return PlayBgm("osv_bgm_battle", 1, 2);

@@ -1,5 +1,6 @@
 #include "state/data_manager.h"
 
+#include "engine/core/scenes.h"
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
 #include "engine/data/mapper.h"
@@ -164,7 +165,7 @@ void DataManager::OnKingdomEnter(const std::string&, Reply json) {
 
 void DataManager::CheckAllianceRecommend() {
   if (!kingdom || !kingdom->allianceId.empty()) return;
-  if (GameSceneManager::InLesson()) return;
+  if (GameSceneManager::InLesson() || Scenes::Active() == "gameStatic") return;
   if (Find<Popup>()) return;  // who is busy, or looking for one, is asked later
   Core::time()->ClearInterval(allianceRecommendTimer);
   APIService::AllianceRecommend();

@@ -1,0 +1,152 @@
+// What becomes of a visit to the puzzle when its server refuses, is slow, or can't be reached.
+#include "engine/core/scenes.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/widgets.h"
+#include "harness/screen.h"
+#include "net/connect.h"
+#include "net/payload_util.h"
+#include "puzzle/gui_utils.h"
+#include "puzzle/level_manager.h"
+#include "puzzle/puzzle_menu.h"
+#include "puzzle/socket_io_mini_game.h"
+#include "services/common.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "wire.h"
+
+namespace ostravel {
+namespace {
+
+struct PuzzleChannel : Wire {
+  PuzzleChannel() {
+    Screen::SetUnseen(true);
+    harness::LoadBundles({"ui", "puzzle", "ani"});
+    DataManager::instance->cryptoXORInfo->SetGlobalXorSeed("global");
+    DataManager::instance->cryptoXORInfo->SetUserXorSeed("user");
+    Connect();
+  }
+  void Connect() {
+    Consts::Connect::URL->minigames = {"http://127.0.0.1:9"};
+    channel->Connect();
+    line().Open();
+    Step();
+  }
+  ~PuzzleChannel() override { Screen::SetUnseen(false); }
+  Socket& line() const { return *sockets.back(); }
+
+  // What was said since the last look; a victory with its stage.
+  std::string Said() {
+    std::string all;
+    for (const auto& [event, data] : std::exchange(line().said, {})) {
+      all += event.substr(8) + " ";
+      if (data.IsText())
+        all += Json::Parse(PayloadUtil::decrypt(data.Str(), "global"))["isClear"].Text() + " ";
+    }
+    return all;
+  }
+  void Answer(const char* event, const std::string& text) {
+    line().Push(event, PayloadUtil::encrypt(Json::Parse(text), "user"));
+    Step();
+  }
+  void AnswerStage(const char* event, int stage) {
+    const std::string number = std::to_string(stage);
+    Answer(event, R"({"status": {"life": 4, "lifeMax": 5, "regenInterval": 1000, "stageNum": )" +
+                      number +
+                      R"(}, "stageInfo": {"hp": 100, "turn": 20, "damage_limit": 9, "stage": )" +
+                      number + "}}");
+  }
+  void Play(int stage) {
+    AnswerStage("/puzzle/enter", stage);
+    Scenes::Load("gameStatic");
+    Step();
+    EXPECT_EQ(Said(), "enter start ");
+    AnswerStage("/puzzle/start", stage);
+    Pass(3);
+    EXPECT_EQ(LevelManager::GetGameStatus(), GameState::Playing);
+  }
+  static std::string Word() {
+    const auto message = Find<SystemMsg>();
+    return message ? UI::GetText(message->txtContent) : "";
+  }
+  static void Press(const Ptr<Node>& button) { button->Get<Button>()->Press(); }
+
+  Ptr<SocketIOMiniGame> channel = SocketIOMiniGame::instance();
+};
+
+TEST_F(PuzzleChannel, LetsNobodyInWhomTheServerRefuses) {
+  AnswerStage("/puzzle/enter", 7);
+  EXPECT_TRUE(channel->statusInfo);
+  Hear("s/puzzle/enter");
+  channel->Connect();
+  Answer("/puzzle/enter", R"({"code": "no_life"})");
+  EXPECT_FALSE(channel->statusInfo) << "what was true before counts no more";
+  EXPECT_EQ(Heard(), "s/puzzle/enter ");
+}
+
+TEST_F(PuzzleChannel, LeadsHomeWhenNoStageBegins) {
+  const struct {
+    const char *answer, *word;
+  } cases[] = {{R"({"code": "no_life"})", "error_no_life"}, {nullptr, "error_no_match3"}};
+  for (const auto& [answer, word] : cases) {
+    AnswerStage("/puzzle/enter", 7);
+    Scenes::Load("gameStatic");
+    Step();
+    if (answer)
+      Answer("/puzzle/start", answer);
+    else
+      Pass(11);
+    EXPECT_EQ(LevelManager::GetGameStatus(), GameState::Map);
+    EXPECT_EQ(Word(), Common::GetI2Text(word));
+    Step();
+    Press(Find<SystemMsg>()->btnClose);
+    Step();
+    EXPECT_EQ(Scenes::Active(), "App");
+    EXPECT_FALSE(line().wanted);
+    Connect();
+  }
+}
+
+// It is told when the line is back, and once: the answer alone may have been lost.
+TEST_F(PuzzleChannel, ForgetsNoVictory) {
+  for (const bool counted : {false, true}) {
+    Play(7);
+    line().Drop();
+    LevelManager::THIS->SetGameStatus(GameState::Win);
+    Step();
+    Press(Find<MenuComplete>()->btnClose);
+    Pass(11);
+    EXPECT_EQ(Word(), Common::GetI2Text("puzzle_told_later"));
+    EXPECT_EQ(Said(), "");
+    line().Open();
+    AnswerStage("/puzzle/enter", counted ? 8 : 7);
+    EXPECT_EQ(Said(), counted ? "enter " : "enter end 7 ");
+    if (!counted) AnswerStage("/puzzle/end", 8);
+    EXPECT_TRUE(channel->WinIsCounted());
+    Press(Find<SystemMsg>()->btnClose);
+    Step();
+    EXPECT_EQ(Said(), "") << "going home after a victory is no defeat";
+    Connect();
+  }
+}
+
+TEST_F(PuzzleChannel, TellsHowAStageWasLeft) {
+  const struct {
+    GameState state;
+    const char* told;
+  } cases[] = {{GameState::Playing, "end 0 "},
+               {GameState::PreWinAnimations, "end 2 "},  // the show is cut short
+               {GameState::Win, "end 3 "}};
+  int stage = 1;
+  for (const auto& [state, told] : cases) {
+    Play(stage++);
+    LevelManager::THIS->SetGameStatus(state);
+    GUIUtils::THIS->EndPuzzleGame();
+    EXPECT_EQ(Said(), told);
+    Step();
+    EXPECT_EQ(Scenes::Active(), "App");
+    Connect();
+  }
+}
+
+}  // namespace
+}  // namespace ostravel
