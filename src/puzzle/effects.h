@@ -5,7 +5,8 @@
 
 namespace ostravel::effects {
 
-void Burst(const Ptr<SweetItem>& piece);  // it is gone in the next moment
+void Burst(const Ptr<SweetItem>& piece);   // it is gone in the next moment
+void Appear(const Ptr<SweetItem>& piece);  // made of others, or of another one
 void Stripe(const Ptr<Square>& from, bool horizontal, int color);
 void Explosion(const Ptr<Square>& middle);  // three by three cells; the blow comes after 0.35 s
 void Lightning(const Ptr<Square>& from, const Ptr<Square>& to);

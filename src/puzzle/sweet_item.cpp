@@ -3,6 +3,7 @@
 #include "engine/core/loop.h"
 #include "engine/draw/canvas.h"
 #include "engine/ui/tween.h"
+#include "puzzle/effects.h"
 #include "puzzle/level_manager.h"
 #include "puzzle/puzzle_sound.h"
 #include "puzzle/waits.h"
@@ -70,6 +71,26 @@ static void Squash(Node& picture, float way, float strength) {
   picture.SetPosition(Vec2{0, -flat * picture.size().y / 2});  // it stands on its lower edge
 }
 
+// Each kind shows what it is about to do. It ends as it began.
+static void Stir(Node& picture, ItemsTypes type, float way) {
+  const float swing = float(std::sin(way * 18.85f)) * (1 - way);
+  const float rise = float(std::sin(way * 3.14159f));
+  switch (type) {
+    case ItemsTypes::HORIZONTAL_STRIPED:
+      return picture.SetPosition(Vec2{swing * 0.07f, 0});
+    case ItemsTypes::VERTICAL_STRIPED:
+      return picture.SetPosition(Vec2{0, swing * 0.07f});
+    case ItemsTypes::MARMALADE:  // flaps and lifts off
+      picture.SetPosition(Vec2{0, rise * 0.06f});
+      return picture.SetScale({1 - 0.16f * std::abs(swing), 1 + 0.05f * rise, 1});
+    case ItemsTypes::MULTICOLOR:
+      picture.SetScale(1 + 0.08f * rise);
+      return picture.SetRotation(14 * swing);
+    default:
+      return Squash(picture, way, 0.12f);
+  }
+}
+
 void SweetItem::PlayAnimation(Motion motion) {
   Node* shown = picture.get();
   tween::Kill(shown, true);
@@ -88,6 +109,17 @@ void SweetItem::PlayAnimation(Motion motion) {
         const float swing = float(std::sin(way * 18.85f)) * (1 - way);
         shown->SetRotation(9 * swing);
         shown->SetScale(1 + 0.1f * float(std::sin(way * 3.14159f)));
+      }).Ease(Easing::kLinear);
+      break;
+    case Motion::kStir:
+      tween::Number(shown, 0, 1, 0.7f, [shown, type = currentType](float way) {
+        Stir(*shown, type, way);
+      }).Ease(Easing::kLinear);
+      break;
+    case Motion::kSwell:
+      tween::Number(shown, 0, 1, 0.35f, [shown](float way) {
+        shown->SetScale(way < 1 ? 1 + 0.4f * way * way : 0);
+        shown->SetRotation(way * 7 * float(std::sin(way * 60)));
       }).Ease(Easing::kLinear);
       break;
     case Motion::kVanish:
@@ -118,6 +150,7 @@ bool SweetItem::ChangeType(Callback<const Ptr<SweetItem>&> done, bool spared, bo
   if (LevelManager::GetGameStatus() != GameState::PrepareGame)
     PuzzleSound::Play("appearStipedColorBomb");
   piece->SetPlace(place());
+  effects::Appear(piece);
   if (spared) piece->Spare();
   if (destroyBlock) at->DestroyBlock();
   ObjectPooler::Instance->PutBack(node());

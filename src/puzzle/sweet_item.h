@@ -67,7 +67,7 @@ class SweetItem : public Component {
   bool ChangeType(Callback<const Ptr<SweetItem>&> done = {}, bool dontDestroyForThisCombine = false,
                   bool destroyBlock = true);
   static void CheckAndChangeTypes();
-  enum class Motion : uint8_t { kAppear, kLand, kTip, kVanish };
+  enum class Motion : uint8_t { kAppear, kLand, kTip, kStir, kSwell, kVanish };
   void PlayAnimation(Motion motion);
   std::string GetSprite() const;  // the name of its picture: "item_01"
   Vec2 place() const;             // in the board's own units

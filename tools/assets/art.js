@@ -37,6 +37,8 @@ const atlases = [
   ['map', 'map', 'world', /^Tiles\/(?!ground|fo_204|fo_20700[123]|fo_2080020|gate)/],
   ['map', 'shrines', 'world', /^Tiles\/(?!ground)/],
   ['map', 'ground', 'world', /^Tiles\/ground/],
+  // Sparks fly by the hundred: from one page they are drawn in one go.
+  ['puzzle', 'effects', 'treasures', /^Puzzle\/Effects/],
   ['puzzle', 'puzzle', 'treasures', /^Puzzle/],
 ];
 const bundleOf = figure => (/^monster(s|buff)\//.test(figure) ? 'monster' : /^pkg\//.test(figure) ? 'pkg' : 'ani');

@@ -3,7 +3,7 @@
 const { picture, sprite } = require('./draw');
 
 const BOX = [-43, -43, 86, 86];
-const tables = ['pieces', 'squares', 'monsters', 'signs', 'treasures', 'emblems', 'feasts', 'fair', 'emoji', 'troops', 'marches', 'dragons', 'offers', 'war', 'icons'];
+const tables = ['pieces', 'squares', 'monsters', 'signs', 'effects', 'treasures', 'emblems', 'feasts', 'fair', 'emoji', 'troops', 'marches', 'dragons', 'offers', 'war', 'icons'];
 const sprites = tables.flatMap(table => require('./' + table).rows);
 
 module.exports = [
