@@ -238,11 +238,6 @@ Sequence LevelManager::SlideIn() {
   }
   co_await Seconds(0.5f);
   animStarted = false;
-  GameStart();
-}
-
-void LevelManager::GameStart() {
-  OnSublevelChanged();
   SetGameStatus(GameState::Playing);
 }
 

@@ -118,9 +118,7 @@ List<Ref<Combine>> GetCombines(const Ptr<FieldBoard>& field) {
 }
 
 List<Ref<Combine>> SweetItem::GetMatchesAround() {
-  const auto found = Combine::Among(square->FindMatchesAround(), this);
-  LevelManager::THIS->combo += found.Count();
-  return found;
+  return Combine::Among(square->FindMatchesAround(), this);
 }
 
 }  // namespace ostravel

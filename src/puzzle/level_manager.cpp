@@ -22,9 +22,8 @@ FIELDS(LevelManager, Root, Level, panelUI, comboWord, CompleteWord, FailedWord, 
 
 Ptr<LevelManager> LevelManager::THIS;
 int64_t LevelManager::Score = 0;
-Event<> LevelManager::OnEnterGame, LevelManager::OnLevelLoaded, LevelManager::OnWaitForTutorial,
-    LevelManager::OnSublevelChanged, LevelManager::OnMenuComplete, LevelManager::OnStartPlay,
-    LevelManager::OnWin, LevelManager::OnLose, LevelManager::OnTurnEnd;
+Event<> LevelManager::OnEnterGame, LevelManager::OnTurnEnd, LevelManager::OnWin,
+    LevelManager::OnLose;
 
 void LevelManager::Wake() {
   THIS = this;
@@ -43,22 +42,20 @@ void LevelManager::Wake() {
 
 void LevelManager::Start() {
   EventManager::StartListening(this, "s/puzzle/start", {this, &LevelManager::OnPuzzleStart});
-  Run(Arrive());
+  Arrive();
   SetGameStatus(GameState::Map);
 }
 
 // The game's own clouds, which cover the way here, end with it in a moment: these part instead. The
 // next stage just fades in.
-Sequence LevelManager::Arrive() {
-  if (!clouds || !clouds->node()->active()) {
+void LevelManager::Arrive() {
+  if (!clouds->node()->active()) {
     tween::Fade(node(), 0, 0.4f).From();
-    co_return;
+    return;
   }
   constexpr float kHeight = 1850;  // that they cover; a tall screen needs larger ones
   clouds->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
-  const float length = clouds->PlayAnimation("end", Handler());
-  co_await Seconds(length);
-  UI::SetVisible(clouds, false);
+  clouds->PlayAnimation("end", Handler(this, [this] { UI::SetVisible(clouds, false); }));
 }
 
 void LevelManager::OnDestroy() { EventManager::StopListening(this); }
@@ -92,7 +89,6 @@ void LevelManager::SetGameStatus(GameState state) {
       colorGenerator = Make<ColorGenerator>();
       GenerateLevel(colorGenerator);
       levelLoaded = true;
-      OnLevelLoaded();
       break;
     case GameState::WaitForPopup:
       if (!std::exchange(hinting, true)) Run(IdleItemsDirection());
@@ -100,9 +96,6 @@ void LevelManager::SetGameStatus(GameState state) {
         delayedCall(0.45f, Handler(this, &LevelManager::AnimateField));
       else
         AnimateField();
-      break;
-    case GameState::Tutorial:
-      OnWaitForTutorial();
       break;
     case GameState::Playing:
       if (levelData->limitType == LIMIT::TIME && !std::exchange(counting, true)) Run(Countdown());
@@ -124,7 +117,6 @@ void LevelManager::SetGameStatus(GameState state) {
       Run(PreWinAnimationsCor());
       break;
     case GameState::Win:
-      OnMenuComplete();
       UI::SetVisible(MenuComplete, true);
       PuzzleSound::Play("complete_2");
       SocketIOMiniGame::instance()->PuzzleStageEnd(true);

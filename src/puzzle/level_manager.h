@@ -25,8 +25,7 @@ class LevelManager : public Component {
   static int64_t Score;  // damage dealt in this stage
 
   // --- what happened, for whoever listens
-  static Event<> OnEnterGame, OnLevelLoaded, OnWaitForTutorial, OnSublevelChanged, OnMenuComplete,
-      OnStartPlay, OnWin, OnLose, OnTurnEnd;
+  static Event<> OnEnterGame, OnTurnEnd, OnWin, OnLose;
 
   Ptr<Node> Level;  // the boards stand in it
   Ptr<PVPanelUI> panelUI;
@@ -58,14 +57,12 @@ class LevelManager : public Component {
   void LoadLevel();                                               // only its data
   void GenerateLevel(const Ref<ColorGenerator>& colorGenerator);  // makes and fills the boards
   void AnimateField();  // the board slides in, then play opens
-  void GameStart();
   void ChangeSubLevel();
   void CheckWinLose();
 
   // --- turns
   Ptr<SweetItem> lastTouchedItem;
   int moveID = 0;  // moves that counted
-  int combo = 0;
   bool findMatchesStarted = false, checkMatchesAgain = false;
   bool noTip = false;  // nothing can be moved, and the board may not be shuffled
   int destLoopIterations = 0;
@@ -121,7 +118,7 @@ class LevelManager : public Component {
   bool hinting = false, hinted = false, counting = false;
 
   void OnPuzzleStart(const std::string& path, const JSONObject& reply);
-  Sequence Arrive();
+  void Arrive();
   bool MayBecome(GameState state) const;
   Sequence Lose();
   Sequence ShowWord(Ptr<Node> word);

@@ -29,7 +29,6 @@ void LevelManager::MouseDown(Vec2 position) {
   if (!square || !square->item) return;
   lastTouchedItem = square->item;
   if (DragBlocked()) return;
-  OnStartPlay();
   if (FireBoost(square) || !square->CanGoOut()) return;
   lastTouchedItem->dragThis = true;
   lastTouchedItem->mousePos = position;
@@ -89,7 +88,6 @@ Sequence LevelManager::FallingDown() {
 
 Sequence LevelManager::Cascade() {
   field()->thrivingBlockDestroyed = false;
-  combo = 0;
   double last = clock::Now();  // blow
   int waves = -1;
   int64_t score = Score;
@@ -196,7 +194,6 @@ Sequence LevelManager::NoMatchesCor() {
   PuzzleSound::Play("noMatch");
   SetGameStatus(GameState::RegenLevel);
   co_await ShowWord(NoMoreMatches);
-  OnLevelLoaded();
   co_await RegenMatches();
 }
 
