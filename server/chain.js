@@ -88,4 +88,20 @@ function decide(game, txCode, how, seconds = SECONDS / game.fast) {
   return { how, hash };
 }
 
-module.exports = { WALLETS, NETWORKS, counts, held, log, link, info, isLinked, network, page, decide, lines: kingdom => chainOf(kingdom).log };
+// --- what is confirmed in an application, outside the game: it answers with the key and the device's name
+
+function request(kingdom, purpose, more) {
+  const key = randomBytes(12).toString('hex');
+  kingdom.game.wallets.set(key, { kingdom, purpose, more });
+  return key;
+}
+
+function confirmed(kingdom, purpose, answer) {
+  const [device, key] = String(answer).split(' '),
+    asked = kingdom.game.wallets.get(key || device);
+  if (asked?.kingdom !== kingdom || asked.purpose !== purpose) throw refuse('wrong_key');
+  if (!key) throw refuse('not_confirmed');
+  return asked.more;
+}
+
+module.exports = { WALLETS, NETWORKS, counts, held, log, link, info, isLinked, network, page, decide, request, confirmed, lines: kingdom => chainOf(kingdom).log };

@@ -1,6 +1,7 @@
 'use strict';
 // A player's kingdom: what it owns, what it can do, and what it is busy with. Whatever changes is
 // pushed to the player at once.
+const { createHash } = require('crypto');
 const start = require('./data/new_kingdom.json');
 const { find, needs, abilities, price, tables, A, R } = require('./tables');
 const { hallsOf } = require('./halls');
@@ -209,7 +210,7 @@ class Kingdom {
   }
 
   // Every kingdom has one address on the chain.
-  linkWallet() { this.user.publicKey = `0x${Buffer.from(this._id).toString('hex').padStart(40, '0').slice(-40)}`; }
+  linkWallet() { this.user.publicKey = `0x${createHash('sha1').update(this._id).digest('hex')}`; }
 
   spend(crystals) {
     if (crystals > this.crystal) throw refuse('insufficient_crystal');

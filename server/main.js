@@ -10,7 +10,7 @@ const addressOf = port => `http://127.0.0.1:${port}`;
 function profile(port) {
   const address = addressOf(port),
     sockets = [address];
-  return { s3: `${address}/`, api: address, kingdoms: sockets, chats: sockets, fields: sockets, minigames: sockets, cards: address };
+  return { s3: `${address}/`, api: address, kingdoms: sockets, chats: sockets, fields: sockets, minigames: sockets, cards: address, pages: `${address}/outside.html` };
 }
 
 // Gives { port, game, close } once the server listens.

@@ -30,14 +30,16 @@ const pages = {
     const decided = chain.decide(game, id, query.get('how'));
     if (!decided) return page('Wallet', 'This page is no longer good. Please begin again in the game.');
     if (decided.how === 'cancel') return page('Wallet', 'You have signed nothing, and nothing happens.');
-    return page('Wallet', `Signed. In a moment the game hears of it.<p><a href="/transaction.html?hash=${decided.hash}">Transaction</a>`);
+    return page('Wallet', `Signed. In a moment the game hears of it.<p><a href="/outside.html?page=transaction_page&what=${decided.hash}">Transaction</a>`);
   },
 
-  '/transaction.html'(game, query) {
-    const { text, how, end } = game.transactions.get(query.get('hash')) || {};
-    if (!text) return page('Transaction', 'Nobody knows it here.');
-    const state = game.now() < end ? 'On its way.' : how === 'sign' ? 'Done.' : 'Failed.';
-    return page('Transaction', `${text}<p><b>${state}</b>`);
+  // In place of outside sites: explorers, marketplaces, the map of all lands
+  '/outside.html'(game, query) {
+    const [name, network, what] = ['page', 'network', 'what'].map(key => String(query.get(key) || '').replace(/[^\w ]/g, ''));
+    const { text, how, end } = game.transactions.get(what) || {},
+      state = game.now() < end ? 'On its way.' : how === 'sign' ? 'Done.' : 'Failed.';
+    if (text) return page('Transaction', `${text}<p><b>${state}</b>`);
+    return page('Another site', `Here the game leads to somebody else's page: ${name} on ${network}${what && `, ${what}`}.`);
   },
 };
 

@@ -22,14 +22,11 @@ module.exports = {
   // With it, other sites learn whose wallet it is.
   '/auth/wallet/verify/key': ({ kingdom }) => ({ verifyId: Buffer.from(kingdom._id).toString('base64url') }),
 
-  // The client may finish a link twice: when the wallet answers, and when the player is back.
-  '/auth/klip/link/prepare'({ kingdom, game }) {
-    const requestKey = game.newId('klip');
-    game.wallets.set(requestKey, kingdom);
-    return { requestKey };
-  },
-  '/auth/klip/link'({ ask, kingdom, game }) {
-    if (game.wallets.get(ask.requestKey) !== kingdom) throw refuse('wrong_key');
+  // Only what the wallet has confirmed counts. The client may say so twice: when the wallet answers, and
+  // when the player is back.
+  '/auth/klip/link/prepare': ({ kingdom }) => ({ requestKey: chain.request(kingdom, 'link') }),
+  '/auth/klip/link'({ ask, kingdom }) {
+    chain.confirmed(kingdom, 'link', ask.requestKey);
     chain.link(kingdom, 'klip');
     return {};
   },

@@ -5,9 +5,9 @@
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
 #include "engine/draw/screen.h"
-#include "net/api_service.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
+#include "services/klip.h"
 #include "services/resource_manager.h"
 #include "services/scene_pictures.h"
 #include "services/sound_manager.h"
@@ -30,10 +30,10 @@ void UIApp::Start() {
   SetVisible(tutorial, false);
   DataManager::instance->OnNoticeUpdate.Add(Handler(this, &UIApp::OnNoticeUpdate));
   application::OnFocus.Add(Callback<bool>(this, [this](bool on) {
-    if (on) CheckKlipRequest();
+    if (on) Klip::Finish();
   }));
   application::OnPause.Add(Callback<bool>(this, [this](bool paused) {
-    if (!paused) CheckKlipRequest();
+    if (!paused) Klip::Finish();
   }));
 }
 
@@ -163,19 +163,6 @@ void UIApp::FinishTutorial() {
 }
 
 bool UIApp::IsTutorial() const { return tutorial && tutorial->ActiveInTree(); }
-
-// --- back from another application
-
-void UIApp::CheckKlipRequest() {
-  auto take = [](const char* key, void (*send)(const std::string&)) {
-    std::string value = settings::GetText(key);
-    settings::Delete(key);
-    if (!value.empty()) send(value);
-  };
-  take("klip_link_key", &APIService::KlipLink);
-  take("invite_use_key", &APIService::NftInviteUseKey);
-  take("item_use_key", &APIService::NftItemUseKey);
-}
 
 // --- notices
 

@@ -26,7 +26,6 @@ class UIApp : public UI {
   void StartTutorial(const std::string& code);
   void FinishTutorial();
   bool IsTutorial() const;
-  void CheckKlipRequest();
   void CancelSwitch();  // a return to the title ends the change that runs
 
   void Wake() override;

@@ -1,10 +1,8 @@
 // Dragons, lands and the wallet.
-#include "engine/core/settings.h"
-#include "engine/net/http.h"
+#include "chain/outside_pages.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/native_manager.h"
 #include "services/wallet_manager.h"
 #include "state/chain_state.h"
 #include "state/core_records.h"
@@ -23,10 +21,7 @@ void DragoList(const Json& reply) {
 void ShowTransaction(const OnRefusal::Refused& refused) {
   std::string hash = refused.err["hash"].Str();
   std::erase(hash, '"');
-  // The block explorer's page for a transaction is a setting.
-  auto look = Handler::Free([hash] {
-    Core::native()->Call("system.link", settings::GetText("transaction_page") + UrlEncode(hash));
-  });
+  auto look = Handler::Free([hash] { OutsidePages::Open("transaction_page", hash); });
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm("", Common::GetI2Text("error_" + refused.code, hash), look, 0,
                    Common::GetI2Text("go_to_see"));

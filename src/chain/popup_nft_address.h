@@ -7,9 +7,18 @@ namespace ostravel {
 
 class PopupNFTAddress : public BackPopup {
  public:
-  Callback<int, std::string> handler;
+  Ptr<Dropdown> ddWallet;
+  Ptr<Input> ifChat;
+  Ptr<Node> btnConfirm;
+  int network = 0;                     // a place in the wallet's `networks`
+  Callback<int, std::string> handler;  // gets 1 for Ethereum or 2 for Polygon, and the address
 
   void Set(Callback<int, std::string> action) { handler = std::move(action); }
+  void Wake() override;
+  void Start() override;
+
+ private:
+  void OnConfirm();
 };
 
 }  // namespace ostravel

@@ -3,7 +3,7 @@
 namespace ostravel {
 
 FIELDS(ConnectURL, Root, s3, api, kingdoms, chats, fields, minigames, versionFile, tablePrefix,
-       identityPage, cards)
+       identityPage, cards, pages)
 
 Ref<ConnectURL> Consts::Connect::URL = Make<ConnectURL>();
 

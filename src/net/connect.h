@@ -11,6 +11,7 @@ struct ConnectURL : Record {
   std::string versionFile = "version.json", tablePrefix = "table_";
   std::string identityPage;  // where players show that they are people; none: on s3
   std::string cards;         // where dragons and their eggs are drawn
+  std::string pages;         // stands in for outside sites that no setting names
 };
 
 namespace Consts {

@@ -51,7 +51,8 @@ bool Failed(const JSONObject& json) {
 
 // Whoever listens on the way could log in with these.
 bool HoldsKey(const JSONObject& param) {
-  static const List<const char*> keys{"userKey", "password", "token", "requestKey", "signedKey"};
+  static const List<const char*> keys{"userKey",    "password",  "token",
+                                      "requestKey", "signedKey", "key"};
   return std::any_of(keys.begin(), keys.end(), [&](const char* key) { return param.Has(key); });
 }
 

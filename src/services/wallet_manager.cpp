@@ -1,12 +1,12 @@
 #include "services/wallet_manager.h"
 
 #include "app/popup_wallet.h"
-#include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/klip.h"
 #include "services/native_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -45,8 +45,11 @@ void WalletManager::Select(Callback<std::string> handler) {
   if (auto popup = Core::ui()->Popup<PopupWallet>()) popup->Set(std::move(handler));
 }
 
-void WalletManager::OnInfo(const std::string&, Reply json) {
-  if (!json["result"].Bool() || !json["wallet"]) return Reset();
+// What is known stays while nobody says otherwise: the answer may be lost, or a change refused.
+void WalletManager::OnInfo(const std::string& cmd, Reply json) {
+  const bool isRefused = !json["result"].Bool();
+  if (isRefused && (json["noAnswer"].Bool() || cmd != "/auth/wallet/info")) return;
+  if (isRefused || !json["wallet"]) return Reset();
   auto info = Read<WalletData>(json["wallet"]);
   auto count = Read<NFTCountData>(json["nft"]);
   publicKey = info->publicKey;
@@ -84,7 +87,7 @@ void WalletManager::Unlink() {
 }
 
 void WalletManager::OnUnlink(const std::string&, Reply json) {
-  if (json["noAnswer"].Bool()) return;  // nobody knows whether it is unlinked
+  if (!json["result"].Bool()) return;
   if (auto user = DataManager::instance->user) user->publicKey.clear();
   publicKey.clear();
 }
@@ -98,14 +101,8 @@ void WalletManager::LinkKlip() {
                  Handler::Free([] { APIService::KlipLinkPrepare(); }));
 }
 
-// The key is kept, so that the link also comes about when the game was closed meanwhile.
 void WalletManager::OnKlipLinkPrepare(const std::string&, Reply json) {
-  if (!json["result"].Bool()) return;
-  std::string key = json["requestKey"].Str();
-  settings::SetText("klip_link_key", key);
-  Core::native()->Call("klip.request", key, ResponseHandler::Free([](std::string answer) {
-                         if (answer != "cancel") APIService::KlipLink(answer);
-                       }));
+  if (json["result"].Bool()) Klip::Confirm(Klip::kLink, json["requestKey"].Str());
 }
 
 void WalletManager::OnKlipLink(const std::string&, Reply json) {

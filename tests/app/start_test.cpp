@@ -256,11 +256,14 @@ TEST(Scenes, TellWhoeverAskedWhenTheyOpenAndWhenTheyStandOpen) {
   GameSceneManager::Go("Kingdom", tell("there"), tell("open"));
   EXPECT_EQ(told, "open, there, ") << "where one is already, at once";
 
-  // Back from the wallet's application, its key goes to the server once.
+  // Back from the wallet's application, its key goes to the server, and is kept until that answers.
   settings::SetText("klip_link_key", "key7");
+  play.Answer("/auth/klip/link", "lost", true);
   application::OnFocus(true);
-  EXPECT_FALSE(settings::Has("klip_link_key"));
   play.For(0.5);
+  EXPECT_TRUE(settings::Has("klip_link_key"));
+  application::OnFocus(true);
+  EXPECT_TRUE(play.Until([] { return !settings::Has("klip_link_key"); }));
   EXPECT_NE(play.Tell("requests").Text().find("\"requestKey\":\"key7\""), std::string::npos);
 }
 

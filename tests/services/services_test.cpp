@@ -158,9 +158,12 @@ TEST(Wallet, IsLinkedByItsOwnPage) {
   Raise("/auth/wallet/info",
         R"({"result":true,"wallet":{"publicKey":"0x1","wallet":"trust","network":"other"}})");
   EXPECT_EQ(wallet->network, 1);
-  Raise("/auth/wallet/unlink", "{\"noAnswer\":true}");
+  // What is known stays while nobody says otherwise.
+  Raise("/auth/wallet/info", R"({"result":false,"noAnswer":true})");
+  Raise("/auth/wallet/network/change", R"({"result":false})");
+  Raise("/auth/wallet/unlink", R"({"result":false})");
   EXPECT_TRUE(wallet->certified());
-  Raise("/auth/wallet/unlink", "{\"result\":false}");
+  Raise("/auth/wallet/unlink", R"({"result":true})");
   EXPECT_FALSE(wallet->certified());
 
   DataManager::instance->user->wallet = "facewallet";

@@ -145,7 +145,9 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
         [answer, receipt](int button) { answer(button == 0 ? receipt() : "cancel"); });
   } else if (command == "klip.request") {
     Ask({"Wallet", "Link the wallet?"}, {"OK", "Cancel"},
-        [answer, parameter](int button) { answer(button == 0 ? parameter : "cancel"); });
+        [answer, stand_in, parameter](int button) {
+          answer(button == 0 ? stand_in + " " + parameter : "cancel");
+        });
   } else if (command == "playstore.check") {
     std::string left;
     Sold().Each([&](const std::string&, const Json& one) {

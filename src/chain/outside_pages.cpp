@@ -1,0 +1,26 @@
+#include "chain/outside_pages.h"
+
+#include "engine/core/settings.h"
+#include "engine/net/http.h"
+#include "net/connect.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "services/wallet_manager.h"
+
+namespace ostravel {
+
+std::string OutsidePages::Address(const std::string& page) {
+  auto wallet = Core::wallet();
+  const std::string network = wallet->networks.Get(wallet->network);
+  for (const std::string& key : {page + "_" + network, page})
+    if (std::string address = settings::GetText(key); !address.empty()) return address;
+  const std::string& pages = Consts::Connect::URL->pages;
+  return pages.empty() ? "" : pages + "?page=" + page + "&network=" + network + "&what=";
+}
+
+void OutsidePages::Open(const std::string& page, const std::string& what) {
+  const std::string address = Address(page);
+  if (!address.empty()) Core::native()->Call("system.link", address + UrlEncode(what));
+}
+
+}  // namespace ostravel

@@ -1,0 +1,95 @@
+#include "chain/panel_profile_nft.h"
+
+#include "chain/popup_wallet_info.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "services/resource_manager.h"
+#include "services/wallet_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelProfileNFT, UI, panelLinked, panelUnlinked, panels, btnNFTs, imgTabOffs, imgTabOns,
+       btnWallet, btnLink, btnVerify, imgWallet, imgNetwork, txtMainNet, txtAddress)
+
+namespace {
+
+// By their place. They load what they show whenever they come into view.
+const char* const kPanels[] = {"PanelNFTResources", "PanelNFTDrago",   "PanelNFTLand",
+                               "PanelNFTSkin",      "PanelNFTPackage", "PanelNFTDST"};
+
+}  // namespace
+
+void PanelProfileNFT::Start() {
+  for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
+    ListenSuccess(path, &PanelProfileNFT::OnInfo);
+  // A link may also have come about while the line was cut: then the kingdom is entered anew.
+  for (const char* news : {"/auth/wallet/unlink", "/kingdom/enter"})
+    ListenSuccess(news, &PanelProfileNFT::Load);
+  Listen("s/wallet/link", &PanelProfileNFT::Load);
+  for (int i = 0; i < panels.Count(); i++) {
+    SetVisible(btnNFTs[i], bool(Core::ui()->AddPanel(kPanels[i], panels[i])));
+    AddClick(btnNFTs[i], [this, i] { Select(i); });
+  }
+  AddPopup<PopupWalletInfo>(btnWallet);
+  AddClick(btnLink, [] { Core::wallet()->Link(); });
+  AddClick(btnVerify, [this] {
+    Act([] { APIService::GetWalletVerifyKey(); }, &PanelProfileNFT::OnVerifyKey);
+  });
+  SetVisible(panelLinked, false);
+  SetVisible(panelUnlinked, false);
+  Load();
+}
+
+void PanelProfileNFT::Load() {
+  Ask(
+      node(), [] { APIService::GetWalletInfo(); }, &PanelProfileNFT::OnInfo,
+      drawn.empty() ? 0.f : 1.f);
+}
+
+// News that change nothing leave the player on his tab.
+void PanelProfileNFT::OnInfo() {
+  auto wallet = Core::wallet();
+  const std::string now =
+      wallet->publicKey + " " + wallet->wallet + " " + std::to_string(wallet->network);
+  if (std::exchange(drawn, now) != now) Render();
+}
+
+void PanelProfileNFT::Render() {
+  auto wallet = Core::wallet();
+  SetVisible(panelUnlinked, !wallet->certified());
+  SetVisible(panelLinked, wallet->certified());
+  if (!wallet->certified()) {
+    for (auto& panel : panels) SetVisible(panel, false);
+    return;
+  }
+  Select(0);
+  const std::string &network = wallet->networks[wallet->network], &address = wallet->publicKey;
+  SetImage(imgWallet, Core::res()->GetWalletIcon(wallet->wallet));
+  SetImage(imgNetwork,
+           wallet->network == 0 ? "Image/Icon/icon40_ethereum" : "Image/Icon/icon40_polygon");
+  SetText(txtMainNet, Common::GetI2Text(network + "_main_net"));
+  SetText(txtAddress,
+          address.substr(0, 5) + "..." + address.substr(std::max<size_t>(4, address.size()) - 4));
+}
+
+void PanelProfileNFT::Select(int index) {
+  auto show = [this](int tab, bool chosen) {
+    SetVisible(imgTabOns[tab], chosen);
+    SetVisible(imgTabOffs[tab], !chosen);
+    SetVisible(panels[tab], chosen);
+  };
+  show(selectedTabIndex, false);
+  selectedTabIndex = index;
+  show(index, true);
+}
+
+void PanelProfileNFT::OnVerifyKey(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  Core::native()->Call("system.copy", json["verifyId"].Str());
+  Core::ui()->AddToast(Common::GetI2Text("copied"));
+}
+
+}  // namespace ostravel

@@ -1,0 +1,32 @@
+#include "chain/popup_select_nft_proj.h"
+
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "state/profile_records.h"
+
+namespace ostravel {
+
+FIELDS(PopupSelectNftProj, BackPopup, lstNftProject)
+
+void PopupSelectNftProj::Start() {
+  BackPopup::Start();
+  lstNftProject->SetHandler(Handler(this, &PopupSelectNftProj::OnSelect));
+  Ask(
+      lstNftProject->node(), [] { APIService::NftAvatarProjectList(); },
+      &PopupSelectNftProj::OnProjects);
+}
+
+void PopupSelectNftProj::OnProjects(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  List<Ref<NftAvatarProject>> projects{Make<NftAvatarProject>()};  // none
+  for (auto& project : ReadList<Ref<NftAvatarProject>>(json["projects"])) projects.Add(project);
+  lstNftProject->Set(projects);
+}
+
+void PopupSelectNftProj::OnSelect() {
+  if (!lstNftProject->selectedItem) return;
+  handler(lstNftProject->selectedItem->GetData<NftAvatarProject>()->index);
+  Hide();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,62 @@
+#include "chain/popup_wallet_activity.h"
+
+#include "chain/outside_pages.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "shop/node_item.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+
+namespace ostravel {
+
+FIELDS(PopupWalletActivity, BackPopup, lstLog)
+FIELDS(NodeNFTActivity, Item, txtDate, txtStatus, txtTokenId, txtTxHash, nodeItem)
+
+namespace {
+
+// Taking out, minting and using have a transaction each.
+std::string HashOf(const NFTActivityData& line) {
+  const std::string* const hashes[] = {&line.takeTxHash, &line.mintTxHash, &line.useTxHash};
+  return line.status >= 1 && line.status <= 6 ? *hashes[(line.status - 1) / 2] : "";
+}
+
+std::string Short(const std::string& hash) {
+  if (hash.empty()) return "";
+  const size_t last = hash.size() > 5 ? hash.size() - 5 : 0;
+  return hash.substr(0, 5) + "..." + hash.substr(last, 4) + "[view]";
+}
+
+}  // namespace
+
+void PopupWalletActivity::Start() {
+  BackPopup::Start();
+  Ask(
+      lstLog->node(), [] { APIService::NFTActivity(); }, &PopupWalletActivity::OnActivity);
+}
+
+void PopupWalletActivity::OnActivity(const JSONObject& json) {
+  if (json["result"].Bool()) lstLog->Set(ReadList<Ref<NFTActivityData>>(json["activity"]));
+}
+
+void NodeNFTActivity::Start() {
+  AddClick(txtTxHash->node(), [this] {
+    const std::string hash = HashOf(*data);
+    if (!hash.empty()) OutsidePages::Open("transaction_page", hash);
+  });
+}
+
+void NodeNFTActivity::Render() {
+  SetText(txtDate, Common::ConvertSecToAgoString(DataManager::instance->GetFlowSec(data->logDate)));
+  auto item = Make<ItemData>();
+  item->code = data->itemCode;
+  nodeItem->SetData(item);
+  SetText(txtStatus, Core::res()->GetResourceNftStatus(data->status));
+  SetText(txtTokenId, data->tokenId.empty() ? "" : "#" + data->tokenId);
+  SetText(txtTxHash, OutsidePages::Has("transaction_page") ? Short(HashOf(*data)) : "");
+}
+
+}  // namespace ostravel

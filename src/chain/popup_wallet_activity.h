@@ -1,0 +1,28 @@
+// What has moved between the kingdom and its wallet.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeItem;
+
+class PopupWalletActivity : public BackPopup {
+ public:
+  Ptr<ListView> lstLog;
+  void Start() override;
+
+ private:
+  void OnActivity(const JSONObject& json);
+};
+
+class NodeNFTActivity : public ItemOf<NFTActivityData> {
+ public:
+  Ptr<Text> txtDate, txtStatus, txtTokenId, txtTxHash;
+  Ptr<NodeItem> nodeItem;
+  void Start() override;
+  void Render() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,66 @@
+#include "chain/popup_wallet_info.h"
+
+#include "chain/popup_wallet_activity.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "services/resource_manager.h"
+#include "services/wallet_manager.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupWalletInfo, BackPopup, imgWallet, txtAddress, txtLand, txtResource, txtSkin, txtDrago,
+       btnCopy, btnOpenSea, btnActivity, txtDisconnect, ddWallet)
+
+void PopupWalletInfo::Start() {
+  BackPopup::Start();
+  ListenSuccess("/auth/wallet/unlink", &PopupWalletInfo::Close);
+  for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
+    ListenSuccess(path, &PopupWalletInfo::Render);
+  AddClick(btnCopy, [this] {
+    Core::native()->Call("system.copy", GetText(txtAddress));
+    Core::ui()->AddToast(Common::GetI2Text("copied"));
+  });
+  AddClick(btnOpenSea, [] { Core::native()->Call("facewallet.opensea"); });
+  AddPopup<PopupWalletActivity>(btnActivity);
+  AddClick(txtDisconnect, [] { Core::wallet()->Unlink(); });
+  SetVisible(btnOpenSea, DataManager::instance->user->wallet == "facewallet");
+  List<std::string> names;
+  for (const std::string& network : Core::wallet()->networks)
+    names.Add(Common::GetI2Text(network + "_main_net"));
+  ddWallet->SetOptions(names);
+  Render();
+  ddWallet->OnChange.Add(Callback<int>(this, &PopupWalletInfo::OnNetwork));
+}
+
+void PopupWalletInfo::Render() {
+  auto wallet = Core::wallet();
+  SetImage(imgWallet, Core::res()->GetWalletIcon(wallet->wallet));
+  SetText(txtAddress, wallet->publicKey);
+  SetText(txtLand, std::to_string(wallet->land));
+  SetText(txtResource, std::to_string(wallet->resources));
+  SetText(txtSkin, std::to_string(wallet->skin));
+  SetText(txtDrago, std::to_string(wallet->drago));
+  ddWallet->Select(wallet->network);
+}
+
+void PopupWalletInfo::OnNetwork(int index) {
+  auto wallet = Core::wallet();
+  if (index == wallet->network) return;  // put back, not chosen
+  const std::string id = wallet->networks[index];
+  Act([&] { APIService::ChangeWalletNetwork(id); }, &PopupWalletInfo::OnChanged);
+}
+
+// A refused change leaves the old network, and a lost answer may hide a new one.
+void PopupWalletInfo::OnChanged(const JSONObject& json) {
+  Render();
+  if (json["noAnswer"].Bool())
+    Ask(
+        ddWallet->node(), [] { APIService::GetWalletInfo(); }, &PopupWalletInfo::Render, 1);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,23 @@
+// The linked wallet: its whole address, its network, what it holds, and the way out of it.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PopupWalletInfo : public BackPopup {
+ public:
+  Ptr<Image> imgWallet;
+  Ptr<Text> txtAddress, txtLand, txtResource, txtSkin, txtDrago;
+  Ptr<Node> btnCopy, btnOpenSea, btnActivity, txtDisconnect;
+  Ptr<Dropdown> ddWallet;
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnNetwork(int index);
+  void OnChanged(const JSONObject& json);
+};
+
+}  // namespace ostravel

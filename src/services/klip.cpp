@@ -1,0 +1,61 @@
+#include "services/klip.h"
+
+#include "engine/core/settings.h"
+#include "net/api_service.h"
+#include "net/network.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+namespace {
+
+using Send = void (*)(const std::string& key);
+
+struct Purpose {
+  const char* name;
+  Send send;
+  std::string sent = {};       // the last one, and its request
+  Ref<cRequest> request = {};  // while there is no answer
+};
+Purpose purposes[]{{Klip::kLink, &APIService::KlipLink},
+                   {Klip::kInvite, &APIService::NftInviteUseKey},
+                   {Klip::kItem, &APIService::NftItemUseKey}};
+
+// The wallet's answer and the way back into the game may both tell of the same.
+void Tell(Purpose& purpose, const std::string& answer) {
+  const bool waits = purpose.request && !purpose.request->IsOfOldLogin();
+  if (answer.empty() || (waits && purpose.sent == answer)) return;
+  const std::string key = settings::GetText(purpose.name);
+  purpose.sent = answer;
+  purpose.request = Network::SentBy([&] { purpose.send(answer); }, false);
+  if (!purpose.request) return;
+  purpose.request->answer = Callback<const std::string&, const JSONObject&>::Free(
+      [&purpose, key](const std::string&, const JSONObject& json) {
+        if (purpose.request == Network::Answered()) purpose.request = nullptr;
+        if (!json["noAnswer"].Bool() && settings::GetText(purpose.name) == key)
+          settings::Delete(purpose.name);
+      });
+}
+
+}  // namespace
+
+void Klip::Confirm(const std::string& name, const std::string& key) {
+  for (Purpose& purpose : purposes) {
+    if (name != purpose.name) continue;
+    settings::SetText(name, key);
+    Core::native()->Call("klip.request", key,
+                         ResponseHandler::Free([&purpose, key](std::string answer) {
+                           if (answer != "cancel") return Tell(purpose, answer);
+                           if (settings::GetText(purpose.name) == key)
+                             settings::Delete(purpose.name);
+                         }));
+  }
+}
+
+void Klip::Finish() {
+  if (DataManager::instance->authToken.empty()) return;  // whose would it be?
+  for (Purpose& purpose : purposes) Tell(purpose, settings::GetText(purpose.name));
+}
+
+}  // namespace ostravel
