@@ -91,6 +91,7 @@ void BoostIcon::ActivateBoost() {
   }
   const auto& levels = LevelManager::THIS;
   if (levels->GetGameStatus() != GameState::Playing || levels->DragBlocked()) return;
+  if (levels->ActivatedBoost() == type) return levels->DropBoost();
   levels->SetActivatedBoost(this);
   Render();
 }

@@ -46,13 +46,18 @@ BoostType LevelManager::ActivatedBoost() const {
   return activatedBoost ? activatedBoost->type : BoostType::None;
 }
 
+void LevelManager::DropBoost() {
+  activatedBoost = nullptr;
+  for (const auto& icon : InGameBoosts) icon->UnLockBoost();
+}
+
 void LevelManager::SetActivatedBoost(const Ptr<BoostIcon>& icon) {
-  if (!icon && activatedBoost) {
+  if (!icon) {
+    if (!activatedBoost) return;
     if (GameStatus == GameState::Playing) BoostIcon::Spend(activatedBoost->type);
-    for (const auto& other : InGameBoosts) other->UnLockBoost();
+    return DropBoost();
   }
   activatedBoost = icon;
-  if (!icon) return;
   for (const auto& other : InGameBoosts)
     if (other->type != icon->type) other->LockBoost();
   if (icon->type != BoostType::ExtraMoves && icon->type != BoostType::ExtraTime) return;
@@ -82,7 +87,7 @@ Sequence LevelManager::Explode(Ptr<Square> square, bool area) {
       hit->item->destroyNext = true;
     else
       hit->DestroyBlock();
-  FindMatchDelay();
+  FindMatches();
 }
 
 }  // namespace ostravel

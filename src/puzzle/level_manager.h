@@ -72,16 +72,16 @@ class LevelManager : public Component {
   void SetDragBlocked(bool blocked);
   bool StopFall() const;
   void FindMatches();  // one search at a time; another one goes on where it ends
-  void FindMatchDelay();
   void NoMatches();
 
   // --- boosts, and the show after a victory
   // How many pieces of the next board they change; the choice outlives this scene.
   static int BoostColorfullBomb, BoostPackage, BoostStriped, BoostMarmalade;
   bool skipWin = false;
-  int lateBonuses = 0;               // made during the show
-  BoostType ActivatedBoost() const;  // None while no boost is armed
-  void SetActivatedBoost(const Ptr<BoostIcon>& icon);
+  int lateBonuses = 0;                                 // made during the show
+  BoostType ActivatedBoost() const;                    // None while no boost is armed
+  void SetActivatedBoost(const Ptr<BoostIcon>& icon);  // without one: it is used up
+  void DropBoost();                                    // the player thinks better of it
   void SetPreBoosts();
   void CheckStars();
 

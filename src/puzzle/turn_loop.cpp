@@ -66,10 +66,6 @@ void LevelManager::FindMatches() {
   if (!findMatchesStarted) Run(FallingDown());
 }
 
-void LevelManager::FindMatchDelay() {
-  delayedCall(0.2f, Handler(this, &LevelManager::FindMatches));
-}
-
 // Whatever goes wrong in it, the turn ends.
 Sequence LevelManager::FallingDown() {
   findMatchesStarted = true;

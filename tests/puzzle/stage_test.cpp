@@ -88,7 +88,7 @@ TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
   EXPECT_EQ(BoostIcon::Count(BoostType::ExtraMoves), 2);
 
   for (auto [type, pieces] : {std::pair{BoostType::ExplodeArea, 9}, {BoostType::Bomb, 1}}) {
-    icon(type)->ActivateBoost();
+    for (int i = 0; i < 3; i++) icon(type)->ActivateBoost();  // no, and yes after all
     EXPECT_EQ(levels->ActivatedBoost(), type);
     const int64_t before = LevelManager::Score;
     Tap(levels->field()->GetSquare(3, 4)->item->node());
