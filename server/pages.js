@@ -1,6 +1,7 @@
 'use strict';
 // Pages that the game opens in a browser. On the real servers they are somebody else's.
 const chain = require('./chain');
+const landSite = require('./land_site');
 const { pay } = require('./rules/offers');
 
 const page = (title, text) => `<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${title}</title>
@@ -35,6 +36,7 @@ const pages = {
 
   // In place of outside sites: explorers, marketplaces, the map of all lands
   '/outside.html'(game, query) {
+    if (query.get('page') === 'land_page') return page(...landSite(game, query));
     const [name, network, what] = ['page', 'network', 'what'].map(key => String(query.get(key) || '').replace(/[^\w ]/g, ''));
     const { text, how, end } = game.transactions.get(what) || {},
       state = game.now() < end ? 'On its way.' : how === 'sign' ? 'Done.' : 'Failed.';

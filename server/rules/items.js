@@ -142,5 +142,4 @@ module.exports = {
   '/item/list': ({ kingdom }) => ({ items: kingdom.itemList() }),
   '/item/use': context => use(context, false),
   '/item/buyuse': context => use(context, true),
-  '/item/use/devpoint'() { throw refuse('no_land'); },
 };

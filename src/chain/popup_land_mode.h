@@ -1,18 +1,24 @@
-// The lands of the world and who owns them.
+// One land on the map, with its owner and what it brings in; arrows lead to its neighbours.
 #pragma once
 
 #include "ui/popup.h"
 
 namespace ostravel {
 
+class PanelLandDetail;
+
 class PopupLandMode : public Popup {
  public:
-  int landX = 0, landY = 0;
+  Ptr<Node> btnClose;
+  Ptr<PanelLandDetail> panelLandDetail;
+  Ptr<Node> popWorldMap;  // waits behind
 
-  void SetInfo(int x, int y) {
-    landX = x;
-    landY = y;
-  }
+  void SetInfo(int gx, int gy, const Ptr<Node>& worldMap = nullptr);
+  void Start() override;
+  void OnDestroy() override;
+
+ private:
+  void Back();
 };
 
 }  // namespace ostravel

@@ -43,11 +43,14 @@ void MapPopup::SetZoom(Vec3 point, float next) {
   OnMoved();
 }
 
-void MapPopup::OnDrag() { SetPos(container->position().xy() + Core::input()->direct.xy()); }
+// It may wait behind another window.
+void MapPopup::OnDrag() {
+  if (node()->ActiveInTree()) SetPos(container->position().xy() + Core::input()->direct.xy());
+}
 
 void MapPopup::OnZoom() {
   const float change = Core::input()->GetZoom();
-  if (change != 0)
+  if (change != 0 && node()->ActiveInTree())
     SetZoom(Core::input()->GetZoomPosition(), std::clamp(change * zoom, ZOOM_MIN, ZOOM_MAX));
 }
 

@@ -21,7 +21,8 @@ namespace ostravel {
 
 FIELDS(PopupWorldMap, MapPopup, txtLabels, btnOverlays, goSelects, goPanels, goOverlays, goMinimaps,
        btnServer, minimap, viewport, txtServer)
-FIELDS(OverlayObject, UI, tiles, imgShrine, container, minimap)
+FIELDS(MapLayer, UI, minimap)
+FIELDS(OverlayObject, MapLayer, tiles, imgShrine, container)
 
 PopupWorldMap::PopupWorldMap()
     : MapPopup(CELL, Vec2{float(Grid::MAP_SIZE), float(Grid::MAP_SIZE)} * (CELL / 2),
@@ -30,7 +31,7 @@ PopupWorldMap::PopupWorldMap()
 
 void PopupWorldMap::Wake() {
   for (int i = 0; i < goOverlays.Count(); ++i)
-    for (auto& overlay : goOverlays[i]->All<OverlayObject>(true))
+    for (auto& overlay : goOverlays[i]->All<MapLayer>(true))
       overlay->minimap = goMinimaps[i]->Get<Image>();
 }
 
@@ -39,7 +40,7 @@ void PopupWorldMap::Start() {
   for (int i = 0; i < btnOverlays.Count(); ++i) AddClick(btnOverlays[i], [this, i] { Toggle(i); });
   AddClick(btnServer, &PopupWorldMap::OnClickServer);
   AddClick(minimap, Handler(this, &PopupWorldMap::OnMinimapClick), false);
-  AddClick(container, Handler(this, &PopupWorldMap::OnMapClick), false, false);
+  AddClick(container, Handler(this, &PopupWorldMap::OnTap), false, false);
   viewport->SetSize(Screen::Units() / MINI);
   SetPos(CENTER - Grid::center * SCALE);
   Render();
@@ -48,6 +49,16 @@ void PopupWorldMap::Start() {
 void PopupWorldMap::OnMoved() {
   viewport->SetPosition(container->position().xy() * (-1 / MINI / zoom));
   viewport->SetScale({1 / zoom, 1 / zoom, 1});
+}
+
+// A layer may answer; else the view of the map goes there.
+void PopupWorldMap::OnTap() {
+  auto input = Core::input();
+  if (input->moving || input->zooming) return;
+  const Vec2 place = (input->GetTouchPosition() - container->position().xy()) / zoom + CENTER;
+  for (auto& layer : container->All<MapLayer>())
+    if (layer->OnTap(place)) return;
+  OnMapClick();
 }
 
 void PopupWorldMap::OnMinimapClick() {

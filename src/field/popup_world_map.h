@@ -27,17 +27,26 @@ class PopupWorldMap : public MapPopup {
   void OnMoved() override;
 
  private:
+  void OnTap();
   void OnMinimapClick();
   void OnClickServer();
 };
 
+// One of its overlays, which also paints the small map.
+class MapLayer : public UI {
+ public:
+  Ptr<Image> minimap;  // given by the window
+
+  // The map was tapped there, in its units from the lower left corner; false: not about this layer.
+  virtual bool OnTap(Vec2) { return false; }
+};
+
 // What stands in the world: marks on the map, and dots on the small one.
-class OverlayObject : public UI {
+class OverlayObject : public MapLayer {
  public:
   List<Ptr<Node>> tiles;  // marks by the object's type
   Ptr<Node> imgShrine, container;
   List<Ref<WorldObjectData>> objects;
-  Ptr<Image> minimap;
   Ref<Texture> minitexture;
 
   void Start() override;

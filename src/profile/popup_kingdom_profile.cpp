@@ -12,16 +12,18 @@ FIELDS(PopupKingdomProfile, BackPopup, traContent, mPopupBase)
 
 namespace {
 
-enum Tab { kKingdom, kWallet };
-const char* const kPages[] = {"panelKingdom", "panelNFT", "panelAccount", "panelSetting"};
+enum Tab { kKingdom, kWallet, kLand = 4 };
+const char* const kPages[] = {"panelKingdom", "panelNFT", "panelAccount", "panelSetting",
+                              "PanelProfileLand"};
 
 }  // namespace
 
 void PopupKingdomProfile::Start() {
   BackPopup::Start();
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupKingdomProfile::ShowTab));
-  SetVisible(mPopupBase->objTab[kWallet],
-             DataManager::instance->IsReviewActive() && Core::res()->HasPrefab(kPages[kWallet]));
+  for (int tab : {kWallet, kLand})
+    SetVisible(mPopupBase->objTab[tab],
+               DataManager::instance->IsReviewActive() && Core::res()->HasPrefab(kPages[tab]));
   firstTab ? mPopupBase->SetSelectTabIdx(firstTab) : ShowTab();
 }
 

@@ -161,7 +161,10 @@ void NodeResourceUse::OnClickMultiUse() {
 void NodeResourceUse::Use(int amount) {
   bool owned = mData->amount >= 1;
   if (IsLandPoints()) {
-    if (owned) APIService::UseDevPoint(Mine<ChainState>()->landId, mData->code, amount);
+    const int land = Mine<ChainState>()->landId;
+    if (owned)
+      Act([=, code = mData->code] { APIService::UseDevPoint(land, code, amount); },
+          &NodeResourceUse::OnUsed);
     return;
   }
   Act(

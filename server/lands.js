@@ -1,0 +1,170 @@
+'use strict';
+// Lands: squares of 8 by 8 cells of a world's map, which players own on the chain. Whoever lives in
+// the world has some around his castle; those beside them are for sale.
+const { createHash } = require('crypto');
+const chain = require('./chain');
+const { R } = require('./tables');
+
+const SIDE = 256;
+const FIRST = 100000;
+const CELLS = 8;
+const HOUR = 3600 * 1000;
+const OWN = 12; // that come with a wallet
+const COLOURS = [0xf93822, 0xfe5000, 0xffd700, 0x00ab84, 0x00249c, 0x440099, 0xbb29bb];
+const STEPS = [50, 120, 250, 450, 750, 1200, 2000, 3500, 6000]; // development points for each rank
+const NAMES = [['Honey', 'Amber', 'Willow', 'Misty', 'Copper', 'Larks', 'Silver', 'Thorn', 'Elder', 'Swan', 'Fox', 'Stone'], ['field', 'brook', 'mead', 'hollow', 'ford', 'dale', 'moor', 'wick']];
+const MOTTOS = ['Bees welcome', 'Mind the geese', 'Good soil', 'No trolls', '', 'Come in!', 'Apples for all', ''];
+
+const idOf = (x, y) => FIRST + x + SIDE * y;
+const isLand = id => Number.isInteger(id) && id >= FIRST && id < FIRST + SIDE * SIDE;
+const placeOf = id => [(id - FIRST) % SIDE, Math.floor((id - FIRST) / SIDE)];
+const landAt = ([, x, y]) => placeOf(idOf(Math.floor(x / CELLS), Math.floor(y / CELLS)));
+const dice = (id, salt = 0) => Math.imul((id + salt * 7919) ^ 0x5bd1e995, 0x2c1b3c6d) >>> 8;
+
+// Nearest first, in rings around a place
+function around([x, y], count) {
+  const found = [];
+  for (let ring = 0; found.length < count && ring < SIDE; ring++)
+    for (let dy = -ring; dy <= ring; dy++)
+      for (let dx = -ring; dx <= ring; dx++)
+        if (Math.max(Math.abs(dx), Math.abs(dy)) === ring && x + dx >= 0 && x + dx < SIDE && y + dy >= 0 && y + dy < SIDE) found.push(idOf(x + dx, y + dy));
+  return found;
+}
+
+// What grows by itself is worked out when somebody looks: plain values, kept with the kingdom.
+const plot = (id, since, points) => ({
+  id, since, points, comment: MOTTOS[dice(id, 1) % MOTTOS.length], color: COLOURS[dice(id, 2) % COLOURS.length],
+  store: { token: 0.0125, osva: 1.75, resource: [12400, 8700, 3100, 1200].map(amount => amount * (1 + (dice(id, 3) % 5))) },
+  total: { token: 0.431, osva: 48.2, resource: [0, 0, 0, 0] }, contributed: 0,
+});
+const nothing = () => ({ token: 0, osva: 0, resource: [0, 0, 0, 0] });
+const rankOf = points => STEPS.filter(step => points >= step).length;
+
+// Good and poor soil change gently from land to land.
+const SOIL = 12; // lands from one known place to the next
+function pointsOf(id) {
+  const [x, y] = placeOf(id).map(place => place / SOIL),
+    [left, low] = [Math.floor(x), Math.floor(y)],
+    at = (dx, dy) => (dice(left + dx + 64 * (low + dy), 4) % 1000) / 1000,
+    between = (a, b, part) => a + (b - a) * part,
+    soil = between(between(at(0, 0), at(1, 0), x - left), between(at(0, 1), at(1, 1), x - left), y - low);
+  return Math.floor(9000 * soil ** 3);
+}
+
+function grow(land, now) {
+  const hours = (now - land.since) / HOUR,
+    rank = rankOf(land.points) + 1;
+  land.since = now;
+  land.store.token += 0.0001 * rank * hours;
+  land.store.osva += 0.01 * rank * hours;
+  land.store.resource = land.store.resource.map((amount, i) => amount + [900, 900, 400, 200][i] * rank * hours);
+  return land;
+}
+
+// --- who owns what
+
+const plotsOf = kingdom => (chain.isLinked(kingdom) ? chain.held(kingdom, 'lands', first) : []);
+const ownersIn = world => [...world.game.kingdoms.values()].filter(({ worldId }) => worldId === world.id);
+
+function first(kingdom) {
+  const { world, game } = kingdom,
+    taken = new Set(ownersIn(world).flatMap(other => (other === kingdom ? [] : plotsOf(other).map(({ id }) => id))));
+  return around(landAt(kingdom.loc), 60).filter(id => !taken.has(id)).slice(0, OWN).map((id, i) => plot(id, game.now(), [1240, 520, 130, 60, 800, 20][i % 6] + i));
+}
+
+function neighboursOf(world) {
+  if (world.estates) return world.estates;
+  world.estates = new Map();
+  world.land; // gives everybody a place
+  for (const person of world.neighbours.values()) {
+    if (!person.loc) continue;
+    for (const id of around(landAt(person.loc), 1 + (dice(person.loc[1]) % 4))) if (!world.estates.has(id)) world.estates.set(id, { person, plot: plot(id, world.founded, pointsOf(id)) });
+  }
+  return world.estates;
+}
+
+function find(world, id) {
+  for (const person of ownersIn(world)) {
+    const own = plotsOf(person).find(land => land.id === id);
+    if (own) return { person, plot: own };
+  }
+  return neighboursOf(world).get(id);
+}
+
+const addressOf = person => person.user?.publicKey || `0x${createHash('sha1').update(person._id).digest('hex')}`;
+const nameOf = id => NAMES[0][dice(id, 5) % NAMES[0].length] + NAMES[1][dice(id, 6) % NAMES[1].length];
+const amounts = ({ token, osva, resource }) => {
+  const whole = resource.map(Math.floor);
+  return { token, osva, resource: whole, resources: whole.reduce((sum, amount) => sum + amount, 0) };
+};
+const today = now => Math.floor(now / (24 * HOUR));
+
+function record(world, id) {
+  const found = find(world, id),
+    now = world.game.now(),
+    land = found ? grow(found.plot, now) : { points: pointsOf(id) >> 3, comment: '', color: 0, store: nothing(), total: nothing() };
+  return {
+    landId: id, landName: nameOf(id),
+    attributes: { devRank: rankOf(land.points), devPoint: land.points, stats: amounts(land.total), storage: amounts(land.store), profile: { comment: land.comment, image: '', color: land.color } },
+    sale: { status: isForSale(world, id) ? 1 : 0, price: isForSale(world, id) ? '100' : '' },
+    ...(found ? { owner: { name: found.person.name, address: addressOf(found.person) } } : {}),
+    contributed: Boolean(found) && land.contributed === today(now),
+  };
+}
+
+// --- the whole map
+
+// A player's land is his, whichever neighbour had it before.
+const all = world => [...new Map([...neighboursOf(world), ...ownersIn(world).flatMap(person => plotsOf(person).map(land => [land.id, { person, plot: land }]))]).values()];
+
+// Free lands beside those that have an owner
+function forSale(world) {
+  const owned = new Set(all(world).map(({ plot: { id } }) => id));
+  return new Set([...owned].flatMap(id => around(placeOf(id), 9)).filter(id => !owned.has(id) && dice(id, 7) % 3));
+}
+const isForSale = (world, id) => !find(world, id) && around(placeOf(id), 9).some(near => find(world, near)) && dice(id, 7) % 3 > 0;
+
+function ranks(world) {
+  const points = Array.from({ length: SIDE * SIDE }, (_, i) => pointsOf(FIRST + i) >> 3);
+  for (const { plot: land } of all(world)) points[land.id - FIRST] = land.points;
+  return points.map(rankOf).join('');
+}
+
+// --- what an owner does
+
+// Resources go to the kingdom, tokens to the wallet: each in a way of its own.
+function collect(kingdom, land) {
+  const { store, total } = grow(land, kingdom.game.now()),
+    whole = store.resource.map(Math.floor);
+  whole.forEach((amount, i) => {
+    kingdom.give(R.food + i, amount);
+    store.resource[i] -= amount;
+    total.resource[i] += amount;
+  });
+}
+
+function collectTokens(kingdom, land) {
+  const { store, total } = grow(land, kingdom.game.now());
+  for (const kind of ['token', 'osva']) {
+    total[kind] += store[kind];
+    store[kind] = 0;
+  }
+}
+
+// Once a day its people work for the land itself.
+function contribute(kingdom, land) {
+  const day = today(kingdom.game.now());
+  if (land.contributed === day) return false;
+  land.contributed = day;
+  land.points += 10;
+  return true;
+}
+
+function buy(kingdom, id) {
+  plotsOf(kingdom).push({ ...plot(id, kingdom.game.now(), pointsOf(id) >> 3), store: nothing(), total: nothing() });
+  kingdom.push('/land/buy/complete', { result: true, land: record(kingdom.world, id) });
+}
+
+chain.counts.land = kingdom => plotsOf(kingdom).length;
+
+module.exports = { COLOURS, isLand, idOf, plotsOf, find, record, all, forSale, isForSale, ranks, collect, collectTokens, contribute, buy, nameOf };

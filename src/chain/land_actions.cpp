@@ -1,0 +1,83 @@
+#include "chain/land_actions.h"
+
+#include "chain/outside_pages.h"
+#include "chain/popup_pick_color.h"
+#include "engine/data/text.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/game_scene_manager.h"
+#include "ui/popup_text_input.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupSetMainLand, BackPopup, btnYes, btnNo, goSetMainLand, goCancelMainLand)
+
+// --- how it looks
+
+void LandActions::PickColor(const Ptr<UI>& screen, const Land& land) {
+  auto popup = Core::ui()->Open<PopupPickColor>();
+  if (!popup) return;
+  auto paint = [screen, id = land->landId](uint32_t color) {
+    screen->Act([=] { APIService::LandUpdateProfile(id, {}, {}, color); }, &UI::Render);
+  };
+  popup->SetData(land, {screen.get(), paint});
+}
+
+void LandActions::WriteMotto(const Ptr<UI>& screen, const Land& land) {
+  auto popup = Core::ui()->Open<PopupTextArea>();
+  if (!popup) return;
+  const std::string limit = Common::GetI2Text("Land Comment Desc");
+  auto send = [screen, id = land->landId](const std::string& text) {
+    screen->Act([=] { APIService::LandUpdateProfile(id, text, {}, 0); }, &UI::Render);
+  };
+  auto fits = [limit](const std::string& text) {
+    const bool ok = CharacterCount(text) <= LONGEST_MOTTO;
+    if (!ok) Core::ui()->AddError(limit);
+    return ok;
+  };
+  popup->Show(Common::GetI2Text("Land Comment"), limit, {screen.get(), send}, fits);
+  popup->Set(land->attributes->profile->comment);
+}
+
+// --- what it brings in
+
+void LandActions::Collect(const Ptr<UI>& screen, const Land& land) {
+  screen->Act([id = land->landId] { APIService::LandClaimResources(id); }, &UI::Render);
+}
+
+void LandActions::Contribute(const Ptr<UI>& screen, const Land& land) {
+  screen->Act([id = land->landId] { APIService::Contribute(id); }, &UI::Render);
+}
+
+void LandActions::OpenSite(const Land& land) {
+  OutsidePages::Open("land_page", std::to_string(land->landId));
+}
+
+void LandActions::GoTo(const Land& land) {
+  const int id = land->landId;
+  if (Lands::IndexOf(id) < 0) return;
+  Core::ui()->ClearPopups();
+  GameSceneManager::MoveLandMode(Lands::XOf(id), Lands::YOf(id));
+}
+
+// --- the main one
+
+void LandActions::SetMain(const Land& land) {
+  auto popup = Core::ui()->Open<PopupSetMainLand>();
+  if (popup) popup->SetMainLand(land->isMainLand ? 0 : land->landId);
+}
+
+void PopupSetMainLand::SetMainLand(int landId) {
+  mainLandId = landId;
+  SetVisible(goSetMainLand, landId != 0);
+  SetVisible(goCancelMainLand, landId == 0);
+}
+
+void PopupSetMainLand::Start() {
+  AddClick(btnYes, [this] { Act([id = mainLandId] { APIService::SetMainLand(id); }, &UI::Hide); });
+  AddClick(btnNo, [this] { Hide(); });
+}
+
+}  // namespace ostravel

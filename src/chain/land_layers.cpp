@@ -1,0 +1,116 @@
+#include "chain/land_layers.h"
+
+#include <cmath>
+
+#include "chain/panel_land_info.h"
+#include "engine/data/mapper.h"
+#include "engine/draw/picture.h"
+#include "net/api_service.h"
+#include "services/utilities.h"
+
+namespace ostravel {
+
+FIELDS(LandLayer, MapLayer)
+FIELDS(OverlayLand, LandLayer, ownmap, panelLandInfo)
+FIELDS(OverlayDevelop, LandLayer, fullmap)
+FIELDS(OverlaySale, LandLayer, fullmap)
+
+// --- dots
+
+LandLayer::Dots::Dots(Color ground) : pixels(size_t(Lands::COUNT) * 4) {
+  for (int i = 0; i < Lands::COUNT; ++i) Set(i, ground);
+}
+
+void LandLayer::Dots::Set(int index, Color color) {
+  if (index < 0 || index >= Lands::COUNT) return;
+  const int x = index % Lands::SIDE, y = index / Lands::SIDE;  // pictures begin with the top row
+  uint8_t* at = &pixels[size_t((Lands::SIDE - 1 - y) * Lands::SIDE + x) * 4];
+  for (float part : {color.r, color.g, color.b, color.a}) *at++ = uint8_t(std::lround(part * 255));
+}
+
+// A dot keeps its edges, however large it is drawn.
+void LandLayer::Dots::Show(const Ptr<Image>& image) const {
+  auto texture = Texture::FromPixels(Lands::SIDE, Lands::SIDE, pixels.data());
+  texture->smooth = false;
+  SetImage(image, Sprite::Whole(texture));
+}
+
+// --- whose they are
+
+void OverlayLand::Start() {
+  SetVisible(ownmap, false);
+  Dots().Show(minimap);
+  Listen("s/land/buy/complete", &OverlayLand::Load);
+  Load();
+}
+
+void OverlayLand::Disabled() { SetVisible(panelLandInfo, false); }
+
+void OverlayLand::Load() {
+  Ask(
+      nullptr, [] { APIService::Request("/field/worldmap/lands"); }, &OverlayLand::OnLands);
+}
+
+void OverlayLand::OnLands(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  Dots owners, profiles({0, 0, 0, 0.5f});
+  for (auto& land : ReadList<List<int64_t>>(json["lands"])) {
+    if (land.Count() < 3) continue;
+    const int index = Lands::IndexOf(land[1]);
+    profiles.Set(index, ColorUtil::GetColor(int(land[2])));
+    owners.Set(index, ColorUtil::GetColor32(STATE_COLORS[land[0] == 0]));
+  }
+  profiles.Show(minimap);
+  owners.Show(ownmap);
+  SetVisible(ownmap, true);
+}
+
+bool OverlayLand::OnTap(Vec2 place) {
+  panelLandInfo->Show(int(std::floor(place.x / Lands::ON_MAP)),
+                      int(std::floor(place.y / Lands::ON_MAP)));
+  return true;
+}
+
+// --- how far they are developed
+
+void OverlayDevelop::Start() {
+  Dots().Show(minimap);
+  Dots().Show(fullmap);
+  Ask(
+      nullptr, [] { APIService::Request("/field/worldmap/devrank"); }, &OverlayDevelop::OnRanks);
+}
+
+void OverlayDevelop::OnRanks(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  const std::string ranks = json["lands"].Str();
+  Dots dots;
+  for (int i = 0; i < Lands::COUNT && i < int(ranks.size()); ++i)
+    if (const char digit = ranks[size_t(i)]; digit >= '0' && digit <= '9')
+      dots.Set(i, ColorUtil::GetColor(RANK_COLORS[digit - '0']));
+  dots.Show(minimap);
+  dots.Show(fullmap);
+}
+
+// --- which are for sale
+
+void OverlaySale::Start() {
+  SetVisible(fullmap, false);
+  Dots().Show(minimap);
+  Ask(
+      nullptr, [] { APIService::Request("/field/worldmap/sale"); }, &OverlaySale::OnSales);
+}
+
+void OverlaySale::OnSales(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  Dots dots;
+  int state = 0;
+  for (const char* list : {"soldOuts", "onSales"}) {
+    const Color color = ColorUtil::GetColor(STATE_COLORS[state++]);
+    for (int64_t id : ReadList<int64_t>(json[list])) dots.Set(Lands::IndexOf(id), color);
+  }
+  dots.Show(minimap);
+  dots.Show(fullmap);
+  SetVisible(fullmap, true);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,64 @@
+// The lands on the map of the whole world: whose they are, how far they are developed, and which
+// are for sale.
+#pragma once
+
+#include "chain/lands.h"
+#include "field/popup_world_map.h"
+
+namespace ostravel {
+
+class PanelLandInfo;
+
+class LandLayer : public MapLayer {
+ protected:
+  // A dot for each land, from the lower left corner on
+  class Dots {
+   public:
+    explicit Dots(Color ground = {0, 0, 0, 0});
+    void Set(int index, Color color);  // nothing where there is no such land
+    void Show(const Ptr<Image>& image) const;
+
+   private:
+    std::vector<uint8_t> pixels;
+  };
+};
+
+class OverlayLand : public LandLayer {
+ public:
+  static constexpr uint32_t STATE_COLORS[] = {0xB2FF0000, 0xB200FF00};  // taken, the player's own
+  Ptr<Image> ownmap;
+  Ptr<PanelLandInfo> panelLandInfo;
+
+  void Start() override;
+  void Disabled() override;
+  bool OnTap(Vec2 place) override;
+
+ private:
+  void Load();
+  void OnLands(const JSONObject& json);
+};
+
+class OverlayDevelop : public LandLayer {
+ public:
+  static constexpr int RANK_COLORS[] = {0xD9E99F, 0x9CA96C, 0x6BA762, 0x409050, 0x207F43,
+                                        0x0D672E, 0x035229, 0x014321, 0x002713, 0x011200};
+  Ptr<Image> fullmap;
+
+  void Start() override;
+
+ private:
+  void OnRanks(const JSONObject& json);
+};
+
+class OverlaySale : public LandLayer {
+ public:
+  static constexpr int STATE_COLORS[] = {0xFF0000, 0x00FF00};  // sold, for sale
+  Ptr<Image> fullmap;
+
+  void Start() override;
+
+ private:
+  void OnSales(const JSONObject& json);
+};
+
+}  // namespace ostravel

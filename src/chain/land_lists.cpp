@@ -1,0 +1,119 @@
+#include "chain/land_lists.h"
+
+#include <algorithm>
+
+#include "chain/lands.h"
+#include "chain/outside_pages.h"
+#include "chain/popup_land_info.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/wallet_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(LandList, UI, txtTotal, txtCoin, txtResources, btnClaimAllCoin, btnContributeAll,
+       btnClaimAllResource)
+FIELDS(PanelNFTLand, LandList, panelList, panelNone, lst, txtNone, btnView, btnBuyOpenSea,
+       btnBuyPlayDapp)
+FIELDS(PanelProfileLand, LandList, txtKey, btnLink, btnUnlink, panelLinked, panelUnlinked, lstLand)
+
+// --- what both do
+
+void LandList::Start() {
+  AddClick(btnContributeAll, [this] { Act([] { APIService::ContributeAll(); }, &LandList::Load); });
+  AddClick(btnClaimAllResource,
+           [this] { Act([] { APIService::LandClaimResourcesAll(); }, &LandList::Load); });
+  for (const char* news : {"s/land/buy/complete", "s/wallet/link"}) Listen(news, &LandList::Load);
+  for (auto& change : Lands::CHANGES) Listen(change, &LandList::OnChange);
+  ListenSuccess("/auth/wallet/unlink", &UI::Render);
+  Render();
+}
+
+void LandList::Load() {
+  if (node()->ActiveInTree())
+    Ask(
+        list().node(), [] { APIService::Request("/land/mylands"); }, &UI::Render);
+}
+
+// What got lost on the way may have been done.
+void LandList::OnChange(const JSONObject& json) {
+  if (json["noAnswer"].Bool())
+    Load();
+  else if (json["result"].Bool())
+    Render();
+}
+
+void LandList::ShowLands() {
+  auto& lands = Mine<LandState>()->lands;
+  list().Renew(lands);
+  Lands::Show(txtResources, Lands::Sum(lands));
+  SetVisible(btnContributeAll, std::any_of(lands.begin(), lands.end(),
+                                           [](auto& land) { return !land->contributed; }));
+}
+
+void LandList::OpenMap() { OutsidePages::Open("land_page"); }
+
+static float InStore(float LandStats::*kind) {
+  float sum = 0;
+  for (auto& land : Mine<LandState>()->lands) sum += (*land->attributes->storage).*kind;
+  return sum;
+}
+
+// --- in the wallet's tab
+
+void PanelNFTLand::Start() {
+  LandList::Start();
+  SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("LAND")));
+  lst->SetHandler(Handler(this, [this] {
+    auto chosen = lst->selectedItem;
+    auto popup = chosen ? Core::ui()->Open<PopupLandInfo>() : nullptr;
+    if (popup) popup->SetData(chosen->GetData<LandInfoData>());
+  }));
+  AddClick(btnView, &LandList::OpenMap);
+  SetVisible(btnView, OutsidePages::Has("land_page"));
+  for (auto& [button, page] : std::map<Ptr<Node>*, std::string>{
+           {&btnBuyOpenSea, "opensea_lands"}, {&btnBuyPlayDapp, "playdapp_lands"}}) {
+    AddClick(*button, [page = page] { OutsidePages::Open(page); });
+    SetVisible(*button, OutsidePages::Has(page));
+  }
+}
+
+void PanelNFTLand::Render() {
+  const bool linked = Core::wallet()->certified();
+  SetVisible(panelList, linked);
+  SetVisible(panelNone, !linked);
+  if (!linked) return;
+  ShowLands();
+  SetText(txtTotal, Mine<LandState>()->lands.Count());
+  SetText(txtCoin, Lands::Osva(InStore(&LandStats::osva)));
+  SetVisible(btnClaimAllCoin, false);
+}
+
+// --- in a tab of its own
+
+void PanelProfileLand::Start() {
+  LandList::Start();
+  AddClick(btnLink, [] { Core::wallet()->Link(); });
+  AddClick(btnUnlink, [] { Core::wallet()->Unlink(); });
+  AddClick(btnClaimAllCoin, &LandList::OpenMap);
+  SetVisible(btnClaimAllCoin, OutsidePages::Has("land_page"));
+}
+
+void PanelProfileLand::Render() {
+  const bool linked = Core::wallet()->certified();
+  SetVisible(panelLinked, linked);
+  SetVisible(panelUnlinked, !linked);
+  if (!linked) return;
+  ShowLands();
+  const std::string key = Core::wallet()->publicKey;
+  const std::string shown =
+      key.size() < 10 ? key : key.substr(0, 5) + "..." + key.substr(key.size() - 4);
+  SetText(txtKey, Common::GetI2Text("linked public key", shown));
+  SetText(txtTotal,
+          Format("{0}: {1}", Common::GetI2Text("Total Land"), Mine<LandState>()->lands.Count()));
+  SetText(txtCoin, Lands::Dai(InStore(&LandStats::token), 5));
+}
+
+}  // namespace ostravel

@@ -1,0 +1,58 @@
+// All lands of the player's wallet, with what they have in store.
+#pragma once
+
+#include "state/land_records.h"
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class LandList : public UI {
+ public:
+  Ptr<Text> txtTotal, txtCoin;
+  List<Ptr<Text>> txtResources;
+  Ptr<Node> btnClaimAllCoin, btnContributeAll, btnClaimAllResource;
+
+  void Start() override;
+  void Enabled() override { Load(); }
+  void Disabled() override { StopAsking(); }
+
+ protected:
+  virtual ListView& list() const = 0;
+  void ShowLands();
+  static void OpenMap();  // of the site about all lands
+
+ private:
+  void Load();
+  void OnChange(const JSONObject& json);
+};
+
+// In the wallet's tab: pictures that lead to a card.
+class PanelNFTLand : public LandList {
+ public:
+  Ptr<Node> panelList, panelNone;
+  Ptr<ListView> lst;
+  Ptr<Text> txtNone;
+  Ptr<Node> btnView, btnBuyOpenSea, btnBuyPlayDapp;
+
+  void Start() override;
+  void Render() override;
+
+ protected:
+  ListView& list() const override { return *lst; }
+};
+
+// In the profile's own tab: rows with all that can be done.
+class PanelProfileLand : public LandList {
+ public:
+  Ptr<Text> txtKey;
+  Ptr<Node> btnLink, btnUnlink, panelLinked, panelUnlinked;
+  Ptr<ListView> lstLand;
+
+  void Start() override;
+  void Render() override;
+
+ protected:
+  ListView& list() const override { return *lstLand; }
+};
+
+}  // namespace ostravel

@@ -1,0 +1,58 @@
+// What the server's replies make of the player's lands. Their records stay the same ones, so that
+// every window that shows a land shows what became of it.
+#include <algorithm>
+
+#include "chain/lands.h"
+#include "net/news.h"
+#include "services/core.h"
+#include "services/wallet_manager.h"
+
+namespace ostravel {
+namespace {
+
+Ref<LandInfoData> Own(int id) {
+  for (auto& land : Mine<LandState>()->lands)
+    if (land->landId == id) return land;
+  return nullptr;
+}
+
+void Update(const Json& told) {
+  auto fresh = Read<LandInfoData>(told);
+  auto own = fresh ? Own(fresh->landId) : nullptr;
+  if (!own) return;
+  fresh->isMainLand = own->isMainLand;
+  *own = *fresh;
+}
+
+void SetMainLand(int id) {
+  for (auto& land : Mine<LandState>()->lands) land->isMainLand = land->landId == id;
+}
+
+void MyLands(const Json& reply) {
+  List<Ref<LandInfoData>> lands;
+  for (auto& land : ReadList<Ref<LandInfoData>>(reply["myLands"])) {
+    if (!land || Lands::IndexOf(land->landId) < 0) continue;
+    auto own = Own(land->landId);
+    if (own) *own = *land;
+    lands.Add(own ? own : land);
+  }
+  std::stable_sort(lands.begin(), lands.end(), [](const auto& a, const auto& b) {
+    const auto &x = a->attributes, &y = b->attributes;
+    return std::pair(x->devRank, x->devPoint) > std::pair(y->devRank, y->devPoint);
+  });
+  Mine<LandState>()->lands = lands;
+  SetMainLand(reply["mainLandId"].Int());
+  Core::wallet()->publicKey = reply["publicKey"].Str();
+}
+
+void Changed(const Json& reply) { Update(reply["land"]); }
+void Developed(const Json& reply) { Update(reply["landInfo"]); }
+void MainLand(const Json& reply) { SetMainLand(reply["landId"].Int()); }
+
+const OnReply replies[]{{"/land/mylands", MyLands},        {"/land/info", Changed},
+                        {"/land/update/profile", Changed}, {"/land/claim/resources", Changed},
+                        {"/land/contribute", Changed},     {"/item/use/devpoint", Developed},
+                        {"/kingdom/setMainLand", MainLand}};
+
+}  // namespace
+}  // namespace ostravel

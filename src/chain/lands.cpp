@@ -1,0 +1,51 @@
+#include "chain/lands.h"
+
+#include "engine/data/text.h"
+#include "services/common.h"
+#include "ui/ui.h"
+
+namespace ostravel {
+
+const List<std::string> Lands::CHANGES{"/land/update/profile", "/land/claim/resources",
+                                       "/land/contribute", "/kingdom/setMainLand",
+                                       "/item/use/devpoint"};
+
+std::string Lands::Line(const std::string& key, const std::string& value) {
+  return Common::GetI2Text(key) + ": " + value;
+}
+
+std::string Lands::Line(const std::string& key, int64_t number) {
+  return Line(key, Common::ConvertCommaNumber(number));
+}
+
+std::string Lands::Owner(const LandInfoData& land) {
+  constexpr int kShown = 8;
+  return Line("land_attr_owner", land.owner ? land.owner->address.substr(0, kShown) + "..."
+                                            : Common::GetI2Text("no_owner"));
+}
+
+std::string Lands::Osva(float amount, bool unit) {
+  return FormatValue(amount, "0.00") + (unit ? " " + Common::GetI2Text("billing_osva") : "");
+}
+
+std::string Lands::Dai(float amount, int decimals) {
+  return FormatValue(amount, "0." + std::string(size_t(decimals), '0')) + " DAI";
+}
+
+std::string Lands::Picture(int devRank) {
+  return "Image/img/worldmap/bg_land_0" + std::to_string((devRank + 1) / 2);
+}
+
+void Lands::Show(const List<Ptr<Text>>& texts, const List<uint64_t>& resources) {
+  for (int i = 0; i < texts.Count(); ++i)
+    UI::SetText(texts[i], Common::ConvertResourceToString(int64_t(resources.Get(i))));
+}
+
+List<uint64_t> Lands::Sum(const List<Ref<LandInfoData>>& lands) {
+  List<uint64_t> sum{0, 0, 0, 0};
+  for (auto& land : lands)
+    for (int i = 0; i < sum.Count(); ++i) sum[i] += land->attributes->storage->resource.Get(i);
+  return sum;
+}
+
+}  // namespace ostravel

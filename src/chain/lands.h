@@ -1,0 +1,37 @@
+// The grid of lands on the world map, and how players read what is known of a land.
+#pragma once
+
+#include "engine/draw/text.h"
+#include "state/land_records.h"
+
+namespace ostravel {
+
+struct Lands {
+  static constexpr int SIDE = 256, COUNT = SIDE * SIDE, FIRST = 100000;
+  static constexpr float ON_MAP = 32;  // units a land, in the window of the whole world
+
+  static bool IsThere(int x, int y) { return x >= 0 && y >= 0 && x < SIDE && y < SIDE; }
+  static int IdOf(int x, int y) { return FIRST + x + SIDE * y; }
+  static int IndexOf(int64_t id) {
+    return id >= FIRST && id < FIRST + COUNT ? int(id) - FIRST : -1;
+  }
+  static int XOf(int id) { return IndexOf(id) % SIDE; }
+  static int YOf(int id) { return IndexOf(id) / SIDE; }
+
+  // --- as players read it
+  static std::string Line(const std::string& key,
+                          const std::string& value);  // "Owner: 0x5f8a1c..."
+  static std::string Line(const std::string& key, int64_t number);
+  static std::string Owner(const LandInfoData& land);
+  static std::string Osva(float amount, bool unit = true);  // two decimals
+  static std::string Dai(float amount, int decimals);
+  static std::string Picture(int devRank);
+  static std::string Number(int id) { return "#" + std::to_string(id); }
+  static void Show(const List<Ptr<Text>>& texts, const List<uint64_t>& resources);
+  static List<uint64_t> Sum(const List<Ref<LandInfoData>>& lands);  // of resources in store
+
+  // After each of these the player's lands may look different.
+  static const List<std::string> CHANGES;
+};
+
+}  // namespace ostravel

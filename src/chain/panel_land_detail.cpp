@@ -1,0 +1,100 @@
+#include "chain/panel_land_detail.h"
+
+#include "chain/outside_pages.h"
+#include "engine/data/mapper.h"
+#include "field/field_control.h"
+#include "field/field_menu.h"
+#include "field/grid.h"
+#include "field/panel_area.h"
+#include "net/api_service.h"
+#include "services/common.h"
+
+namespace ostravel {
+
+FIELDS(PanelLandDetail, UI, btnLeft, btnRight, btnUp, btnDown, panelLandInfo, panelArea)
+FIELDS(PanelLandOwnerInfo, UI, imgLand, txtDevPoint, txtLandLevel, txtLandId, lstAttributes,
+       txtUnclaimedResource, txtUnclaimedOsva, txtUnclaimedDai, txtClaimedOsva, txtClaimedDai,
+       nodeUnclaimedOsva, nodeUnclaimedDai, txtUnclaimedNone, nodeClaimedOsva, nodeClaimedDai,
+       txtClaimedNone, btnGoLandPortal)
+
+// --- on the map
+
+void PanelLandDetail::Start() {
+  if (auto menu = FieldMenu::instance) menu->Hide();
+  page = Find<UIPage>();
+  if (page) page->SetVisible(false);
+  AddClick(btnLeft, [this] { Move(-1, 0); });
+  AddClick(btnRight, [this] { Move(1, 0); });
+  AddClick(btnUp, [this] { Move(0, 1); });
+  AddClick(btnDown, [this] { Move(0, -1); });
+}
+
+void PanelLandDetail::OnDestroy() {
+  UI::OnDestroy();
+  if (page) page->SetVisible(true);
+}
+
+void PanelLandDetail::Show(int x, int y) {
+  gx = x, gy = y;
+  Move(0, 0);
+}
+
+void PanelLandDetail::Move(int dx, int dy) {
+  const int x = gx + dx, y = gy + dy;
+  if (!Lands::IsThere(x, y)) return;
+  gx = x, gy = y;
+  panelLandInfo->Show(x, y);
+  if (auto field = FieldControl::instance) {
+    field->SetZoom({}, Grid::zoom, ZOOM, true);
+    const Vec2 middle = Grid::GetPos(x * Grid::LW + Grid::LW / 2, y * Grid::LH + Grid::LH / 2);
+    field->LookAt(Vec3(middle - Vec2{Grid::GW, Grid::GH} / 2));
+    Grid::RenderTiles();  // the land may have been in the middle, but farther away
+  }
+  panelArea->Render();
+}
+
+// --- its owner's card
+
+void PanelLandOwnerInfo::Start() {
+  AddClick(btnGoLandPortal,
+           [this] { OutsidePages::Open("land_page", std::to_string(Lands::IdOf(gx, gy))); });
+  SetVisible(btnGoLandPortal, OutsidePages::Has("land_page"));
+}
+
+void PanelLandOwnerInfo::Show(int x, int y) {
+  gx = x, gy = y;
+  Ask(
+      nullptr, [x, y] { APIService::LandInfo(Lands::IdOf(x, y)); }, &PanelLandOwnerInfo::OnLand);
+}
+
+void PanelLandOwnerInfo::OnLand(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  land = Read<LandInfoData>(json["land"]);
+  Render();
+}
+
+void PanelLandOwnerInfo::Render() {
+  if (!land) return;
+  auto& known = *land->attributes;
+  SetImage(imgLand, Lands::Picture(known.devRank));
+  SetText(txtDevPoint, std::to_string(known.devPoint));
+  SetText(txtLandLevel, std::to_string(known.devRank));
+  SetText(txtLandId, Lands::Number(land->landId));
+  lstAttributes->Set(Values(List<std::string>{
+      Lands::Owner(*land), Lands::Line("land_attr_comment", known.profile->comment)}));
+  SetText(txtUnclaimedResource, Common::ConvertResourceToString(int64_t(known.storage->resources)));
+  auto show = [](const LandStats& stats, const Ptr<Node>& osva, const Ptr<Text>& osvaText,
+                 const Ptr<Node>& dai, const Ptr<Text>& daiText, const Ptr<Node>& none) {
+    SetVisible(osva, stats.osva > 0);
+    SetText(osvaText, Lands::Osva(stats.osva, false));
+    SetVisible(dai, stats.token > 0);
+    SetText(daiText, FormatValue(stats.token, "0.0000"));
+    SetVisible(none, stats.osva <= 0 && stats.token <= 0);
+  };
+  show(*known.storage, nodeUnclaimedOsva, txtUnclaimedOsva, nodeUnclaimedDai, txtUnclaimedDai,
+       txtUnclaimedNone);
+  show(*known.stats, nodeClaimedOsva, txtClaimedOsva, nodeClaimedDai, txtClaimedDai,
+       txtClaimedNone);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,47 @@
+// The land in the middle of the map, the arrows around it, and its owner's card.
+#pragma once
+
+#include "chain/lands.h"
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PanelArea;
+
+class PanelLandOwnerInfo : public UI {
+ public:
+  Ptr<Image> imgLand;
+  Ptr<Text> txtDevPoint, txtLandLevel, txtLandId;
+  Ptr<ListView> lstAttributes;
+  Ptr<Text> txtUnclaimedResource, txtUnclaimedOsva, txtUnclaimedDai, txtClaimedOsva, txtClaimedDai;
+  Ptr<Node> nodeUnclaimedOsva, nodeUnclaimedDai, txtUnclaimedNone;
+  Ptr<Node> nodeClaimedOsva, nodeClaimedDai, txtClaimedNone;
+  Ptr<Node> btnGoLandPortal;
+  Ref<LandInfoData> land;
+  int gx = 0, gy = 0;
+
+  void Show(int x, int y);
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnLand(const JSONObject& json);
+};
+
+class PanelLandDetail : public UI {
+ public:
+  static constexpr float ZOOM = 0.74f;
+  Ptr<Node> btnLeft, btnRight, btnUp, btnDown;
+  Ptr<PanelLandOwnerInfo> panelLandInfo;
+  Ptr<PanelArea> panelArea;
+  int gx = 0, gy = 0;
+  Ptr<UIPage> page;  // of the map, hidden meanwhile
+
+  void Show(int x, int y);
+  void Move(int dx, int dy);
+  void Start() override;
+  void OnDestroy() override;
+};
+
+}  // namespace ostravel

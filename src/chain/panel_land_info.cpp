@@ -1,0 +1,112 @@
+#include "chain/panel_land_info.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "chain/popup_land_mode.h"
+#include "engine/data/mapper.h"
+#include "engine/draw/screen.h"
+#include "field/popup_world_map.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/utilities.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(NodeLandAttribute, Item, txtName)
+FIELDS(PanelLandInfo, UI, goSee, txtName, lstAttributes)
+
+void PanelLandInfo::Start() { AddClick(goSee, &PanelLandInfo::See); }
+
+void PanelLandInfo::Show(int x, int y) {
+  if (!Lands::IsThere(x, y)) return;
+  const bool again = node()->active() && x == gx && y == gy;
+  if (again) return SetActive(false);
+  if (auto* map = node()->Above<MapPopup>()) node()->SetParent(map->container.get());  // on top
+  gx = x, gy = y;
+  land = nullptr;
+  SetActive(true);
+  lstAttributes->Clear();
+  SetText(txtName, Lands::Number(Lands::IdOf(x, y)));
+  Place();
+  Ask(
+      lstAttributes->node(), [x, y] { APIService::LandInfo(Lands::IdOf(x, y)); },
+      &PanelLandInfo::OnLand);
+}
+
+void PanelLandInfo::OnLand(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  land = Read<LandInfoData>(json["land"]);
+  Render();
+}
+
+static std::string ColorCode(uint32_t rgb) {
+  const Color color = ColorUtil::GetColor(int(rgb));
+  char code[9];
+  std::snprintf(code, sizeof code, "0x%02X%02X%02X", int(std::lround(color.r * 255)) & 255,
+                int(std::lround(color.g * 255)) & 255, int(std::lround(color.b * 255)) & 255);
+  return code;
+}
+
+void PanelLandInfo::Render() {
+  if (!land) return;
+  auto& known = *land->attributes;
+  SetText(txtName, land->landName);
+  lstAttributes->Set(Values(List<std::string>{
+      Lands::Line("land_attr_devrank", std::to_string(known.devRank)),
+      Lands::Line("land_attr_devpoint", known.devPoint),
+      Lands::Owner(*land),
+      Lands::Line("land_attr_comment", known.profile->comment),
+      Lands::Line("land_attr_unclaimed_token", Lands::Dai(known.storage->token, 4)),
+      Lands::Line("land_attr_unclaimed_osva", Lands::Osva(known.storage->osva)),
+      Lands::Line("land_attr_unclaimed_resource",
+                  Common::ConvertResourceToString(int64_t(known.storage->resources))),
+      Lands::Line("land_attr_total_token", Lands::Dai(known.stats->token, 4)),
+      Lands::Line("land_attr_total_osva", Lands::Osva(known.stats->osva)),
+      Lands::Line("land_attr_color", ColorCode(known.profile->color)),
+  }));
+  constexpr float kEdges = 70;
+  float widest = 0;
+  for (auto& row : lstAttributes->items)
+    widest = std::max(widest, GetTextWidth(row->Get<Text>("txtName")));
+  node()->SetSize({widest + kEdges, node()->size().y});
+  Place();
+}
+
+// --- beside the land, in one size however near the map is, and all of it in view
+
+void PanelLandInfo::LateFrame() {
+  auto* map = node()->Above<MapPopup>();
+  if (map && map->zoom != shown) Place();
+}
+
+void PanelLandInfo::Place() {
+  constexpr float kGap = 11, kEdge = 12;
+  constexpr float kButtons = 370, kHead = 100;  // at the window's right and upper edges
+  auto* map = node()->Above<MapPopup>();
+  if (!map) return;
+  shown = map->zoom;
+  const Vec2 corner = Vec2{float(gx + 1), float(gy + 1)} * Lands::ON_MAP - map->CENTER;
+  const Vec2 origin = map->container->position().xy(), size = node()->size(),
+             half = Screen::Units() / 2;
+  Vec2 place = origin + corner * shown + Vec2{kGap * shown, 0};
+  if (place.x + size.x > half.x - kButtons) place.x -= (Lands::ON_MAP + 2 * kGap) * shown + size.x;
+  place.x = std::max(place.x, kEdge - half.x);
+  const float lowest = kEdge - half.y;
+  place.y = std::clamp(place.y, lowest, std::max(lowest, half.y - kHead - size.y));
+  node()->SetScale(1 / shown);
+  node()->SetPosition((place - origin) / shown);
+}
+
+// The map waits behind the land, until the player comes back.
+void PanelLandInfo::See() {
+  auto* map = node()->Above<MapPopup>();
+  auto lands = Core::ui()->Open<PopupLandMode>();
+  if (!lands) return;
+  lands->SetInfo(gx, gy, map ? map->node() : nullptr);
+  if (map) map->SetActive(false);
+}
+
+}  // namespace ostravel

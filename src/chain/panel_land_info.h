@@ -1,0 +1,39 @@
+// What is known of the land that was tapped on the map of the whole world, and the way there.
+#pragma once
+
+#include "chain/lands.h"
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class MapPopup;
+
+// A line about a land
+class NodeLandAttribute : public ItemOf<Value> {
+ public:
+  Ptr<Text> txtName;
+  void Render() override { SetText(txtName, data->value); }
+};
+
+class PanelLandInfo : public UI {
+ public:
+  Ptr<Node> goSee;
+  Ptr<Text> txtName;
+  Ptr<ListView> lstAttributes;
+  Ref<LandInfoData> land;
+  int gx = 0, gy = 0;
+
+  void Show(int x, int y);
+  void Start() override;
+  void Render() override;
+  void LateFrame() override;
+  void Disabled() override { StopAsking(); }
+
+ private:
+  void OnLand(const JSONObject& json);
+  void Place();
+  void See();
+  float shown = 0;  // the map's zoom by then
+};
+
+}  // namespace ostravel

@@ -1,0 +1,27 @@
+#include "chain/popup_land_mode.h"
+
+#include "chain/panel_land_detail.h"
+
+namespace ostravel {
+
+FIELDS(PopupLandMode, Popup, btnClose, panelLandDetail)
+
+void PopupLandMode::SetInfo(int gx, int gy, const Ptr<Node>& worldMap) {
+  popWorldMap = worldMap;
+  panelLandDetail->Show(gx, gy);
+}
+
+void PopupLandMode::Start() { AddClick(btnClose, &PopupLandMode::Back); }
+
+void PopupLandMode::Back() {
+  if (auto map = std::exchange(popWorldMap, nullptr)) map->SetActive(true);
+  Hide();
+}
+
+// Whoever leaves in any other way goes to the map itself, not back to the window behind.
+void PopupLandMode::OnDestroy() {
+  Popup::OnDestroy();
+  if (popWorldMap) popWorldMap->Destroy();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,49 @@
+// Lands: squares of 8 by 8 cells of the world map, which players own on the chain.
+#pragma once
+
+#include "state/mine.h"
+
+namespace ostravel {
+
+struct LandStats : Record {
+  float token = 0, osva = 0;  // DAI, and the game's own token
+  uint64_t resources = 0;     // all together
+  List<uint64_t> resource;    // food, wood, stone and gold
+};
+
+struct LandProfile : Record {
+  std::string comment, image;
+  uint32_t color = 0;
+};
+
+struct LandAttributeData : Record {
+  int devRank = 0, devPoint = 0;
+  Ref<LandStats> stats = Make<LandStats>(), storage = Make<LandStats>();  // brought in; in store
+  Ref<LandProfile> profile = Make<LandProfile>();
+};
+
+struct LandSaleData : Record {
+  int status = 0;
+  std::string price;
+};
+
+struct LandOwnerData : Record {
+  std::string name, address;
+};
+
+struct LandInfoData : Record {
+  int landId = 0;
+  std::string landName;
+  Ref<LandAttributeData> attributes = Make<LandAttributeData>();
+  Ref<LandSaleData> sale;
+  Ref<LandOwnerData> owner;  // none of a free land
+  bool contributed = false;
+  bool isMainLand = false;
+};
+
+// The player's own, the best developed first
+struct LandState : Record {
+  List<Ref<LandInfoData>> lands;
+};
+
+}  // namespace ostravel

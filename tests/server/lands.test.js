@@ -1,0 +1,90 @@
+'use strict';
+// Lands on the chain: whose they are, and what their owner makes of them.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+const chain = require('../../server/chain');
+const { pages } = require('../../server/pages');
+
+const DEED = 10104020;
+
+function owner(t) {
+  const play = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  assert.deepEqual(play.ask('/land/mylands').myLands, [], 'they come with a wallet');
+  chain.link(play.kingdom, 'trust');
+  return { ...play, mine: () => play.ask('/land/mylands').myLands };
+}
+
+test('the map tells of every land what its card tells', t => {
+  const { ask, mine } = owner(t),
+    { lands } = ask('/field/worldmap/lands'),
+    ranks = ask('/field/worldmap/devrank').lands,
+    { soldOuts, onSales } = ask('/field/worldmap/sale');
+  assert.equal(ranks.length, 65536);
+  assert.deepEqual(lands.filter(([state]) => state === 0).map(([, id]) => id).sort(), mine().map(({ landId }) => landId).sort());
+  assert.equal(new Set([...soldOuts, ...onSales]).size, soldOuts.length + onSales.length);
+  for (const [, id, color] of lands.slice(0, 40)) {
+    const { land } = ask('/land/info', { landId: id });
+    assert.equal(land.attributes.profile.color, color);
+    assert.equal(String(land.attributes.devRank), ranks[id - 100000]);
+    assert.equal(land.owner.address.length, 42);
+  }
+  assert.equal(ask('/land/info', { landId: onSales[0] }).land.owner, undefined);
+});
+
+test('an owner gives his land a face, harvests it and lets it grow; nobody else can', t => {
+  const { ask, mine, kingdom, pass } = owner(t),
+    [{ landId }] = mine(),
+    foreign = ask('/field/worldmap/lands').lands.find(([state]) => state === 1)[1];
+  for (const [path, more] of [['/land/update/profile', { comment: 'Mine!' }], ['/land/claim/resources'], ['/land/contribute'], ['/kingdom/setMainLand'], ['/item/use/devpoint', { code: DEED, amount: 1 }]]) assert.equal(ask(path, { landId: foreign, ...more }), 'no_land', path);
+
+  assert.equal(ask('/land/update/profile', { landId, comment: '🐝'.repeat(16) }), 'wrong_key');
+  ask('/land/update/profile', { landId, comment: '🐝'.repeat(15) });
+  const { profile } = ask('/land/update/profile', { landId, color: 0xffd700 }).land.attributes;
+  assert.deepEqual([profile.comment, profile.color], ['🐝'.repeat(15), 0xffd700]);
+
+  pass(3600);
+  const food = kingdom.resources[0],
+    { storage } = ask('/land/info', { landId }).land.attributes,
+    after = ask('/land/claim/resources', { landId }).land.attributes;
+  assert.equal(kingdom.resources[0] - food, storage.resource[0]);
+  assert.deepEqual([after.storage.resources, after.stats.resource], [0, storage.resource]);
+
+  const { devPoint } = after;
+  assert.equal(ask('/land/contribute', { landId }).land.attributes.devPoint, devPoint + 10);
+  assert.equal(ask('/land/contribute', { landId }), 'wrong_level', 'once a day');
+  pass(86400);
+  assert.equal(mine().some(({ contributed }) => contributed), false);
+
+  kingdom.give(DEED, 2);
+  assert.equal(ask('/item/use/devpoint', { landId, code: DEED, amount: 2 }).landInfo.attributes.devPoint, devPoint + 30);
+  assert.equal(kingdom.count(DEED), 0);
+
+  ask('/kingdom/setMainLand', { landId });
+  assert.equal(ask('/land/mylands').mainLandId, landId);
+  ask('/kingdom/setMainLand', { landId: 0 });
+  assert.equal(ask('/land/mylands').mainLandId, 0);
+});
+
+test('on the land site tokens are collected and lands bought, once their owner has signed', t => {
+  const { ask, mine, game, kingdom, pass } = owner(t),
+    visit = (what, act = '') => pages['/outside.html'](game, new URLSearchParams({ page: 'land_page', what, act })),
+    sign = (id, act, how) => {
+      chain.decide(game, visit(id, act).match(/id=(\w+)/)[1], how);
+      pass(60);
+    },
+    [{ landId }] = mine(),
+    free = ask('/field/worldmap/sale').onSales[0],
+    inStore = () => ask('/land/info', { landId }).land.attributes.storage.osva;
+  kingdom.name = '<b>Bo</b>';
+  assert.ok(!visit(landId).includes('<b>'));
+  sign(landId, 'collect', 'fail');
+  assert.ok(inStore() > 1);
+  sign(landId, 'collect', 'sign');
+  assert.ok(inStore() < 0.1);
+  sign(free, 'buy', 'cancel');
+  assert.equal(mine().length, 12);
+  sign(free, 'buy', 'sign');
+  assert.ok(mine().some(land => land.landId === free));
+  for (const [id, act] of [[free, 'buy'], [landId, 'buy'], [100000, 'collect'], [landId, 'constructor']]) assert.ok(!visit(id, act).includes('sign.html'), act);
+});
