@@ -13,6 +13,7 @@ const ruler = require('./ruler');
 const treasures = require('./treasures');
 const mastery = require('./mastery');
 const wardrobe = require('./skins');
+const { dovLevel } = require('./vip');
 
 const TASK = { build: 1, train: 3, research: 6, secondBuild: 8 };
 const STATUS = { run: 1, claimed: 2, complete: 3, cancel: 99 };
@@ -114,6 +115,7 @@ class Kingdom {
         ...this.buildings.filter(b => b.level).map(b => find('building', b.code, b.level)),
         ...this.researches.map(r => find('research', r.code, r.level)),
         ...tables.vip.filter(row => row.level === this.vip.level),
+        ...tables.dsa_vip_bonus.filter(row => row.level && row.level === dovLevel(this)),
         ...this.buffs.map(buff => buff.row),
         ...(alliance ? hallsOf(alliance, this.game).learned() : []),
       ];

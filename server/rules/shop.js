@@ -5,7 +5,7 @@ const { tables, find, rewards, R } = require('../tables');
 const { refuse } = require('../refuse');
 const dice = require('../dice');
 const { anySuch } = require('../treasures');
-const { raise, dailyPoints } = require('../vip');
+const { raise, dailyPoints, dovLevel } = require('../vip');
 
 const HOUR = 3600 * 1000;
 const DAY = 24 * HOUR;
@@ -87,8 +87,6 @@ function buyWare(kingdom, { code, amount }, dov) {
 }
 
 // --- levels and their gift of the day
-
-const dovLevel = ({ vip }) => Math.max(...tables.dsa_vip_bonus.filter(({ pledging = 0 }) => pledging <= vip.pledging).map(({ level = 0 }) => level));
 
 function guest(kingdom, dov) {
   const { vip } = kingdom,

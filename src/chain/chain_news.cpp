@@ -3,6 +3,7 @@
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/native_manager.h"
 #include "services/wallet_manager.h"
 #include "state/chain_state.h"
 #include "state/core_records.h"
@@ -27,8 +28,28 @@ void ShowTransaction(const OnRefusal::Refused& refused) {
                    Common::GetI2Text("go_to_see"));
 }
 
+// What moves on the chain is signed on a page that the answer names, wherever the player is by
+// then.
+void OpenPage(const Json& reply) {
+  const std::string page = reply["url"].Str();
+  if (!page.empty()) Core::native()->Call("system.link", page);
+}
+
 const OnPush pushes[]{{"/wallet/link", WalletLink}, {"/land/buy/complete"}};
-const OnReply replies[]{{"/drago/lair/list", DragoList, OnReply::kAskAgain}};
+const OnReply replies[]{{"/drago/lair/list", DragoList, OnReply::kAskAgain},
+                        {"/nft/osva/take", OpenPage},
+                        {"/nft/dst/take", OpenPage},
+                        {"/nft/dst/exchange", OpenPage},
+                        {"/nft/skin/take", OpenPage},
+                        {"/nft/skin/put", OpenPage},
+                        {"/nft/pkg/use", OpenPage},
+                        {"/nft/item/mint", OpenPage},
+                        {"/nft/item/use", OpenPage},
+                        {"/nft/item/claimDragoMint", OpenPage},
+                        {"/nft/drago/extract", OpenPage},
+                        {"/land/resource/take", OpenPage},
+                        {"/land/resource/mint", OpenPage},
+                        {"/land/resource/use", OpenPage}};
 const OnRefusal refusals[]{{"wait_transaction", ShowTransaction},
                            {"cant_mint_today"},
                            {"not_enough_drago_slot"},

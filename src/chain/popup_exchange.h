@@ -7,20 +7,14 @@ namespace ostravel {
 
 class PopupExchange : public BackPopup {
  public:
-  double amount = 0;
-  std::string publicKey;
+  Ptr<Text> txtTitle, txtReslut, txtContent;
+  Ptr<Image> imgTarget, imgArrow, imgResult;
+  Ptr<Node> btnYes, btnNo;
   Handler handler;
-  bool isOsva = true;  // the game's token, not ZOD
-  bool isWrapped = false;
 
-  void SetData(double howMany, const std::string& key, Handler yes, bool osva, bool wrapped) {
-    amount = howMany;
-    publicKey = key;
-    handler = std::move(yes);
-    isOsva = osva;
-    isWrapped = wrapped;
-    Render();
-  }
+  // OSVA to Ethereum, or wrapped to Polygon, or else DOV that arrive as ZOD.
+  void SetData(double amount, const std::string& publicKey, Handler yes, bool osva, bool wosva);
+  void Start() override;
 };
 
 }  // namespace ostravel

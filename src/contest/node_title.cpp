@@ -1,10 +1,10 @@
 #include "contest/node_title.h"
 
 #include "contest/popup_ruler.h"
-#include "engine/data/text.h"
 #include "profile/node_ability.h"
 #include "profile/node_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
+#include "services/capitals.h"
 #include "services/common.h"
 #include "services/resource_manager.h"
 #include "state/codes.h"
@@ -24,23 +24,13 @@ namespace {
 
 using Code = Consts::ShrineTitleCode;
 
-char32_t Capital(char32_t letter) {
-  const bool plain = letter >= U'a' && letter <= U'z';
-  const bool accented = letter >= U'à' && letter <= U'þ' && letter != U'÷';
-  return plain || accented ? letter - 0x20 : letter;
-}
-
 std::string NameOf(int titleCode) {
   return Common::GetI2Text("title_" + std::to_string(titleCode));
 }
 
 }  // namespace
 
-std::string NodeTitle::InCapitals(int titleCode) {
-  auto letters = Characters(NameOf(titleCode));
-  for (char32_t& letter : letters) letter = Capital(letter);
-  return Utf8(letters);
-}
+std::string NodeTitle::InCapitals(int titleCode) { return Capitals(NameOf(titleCode)); }
 
 void NodeTitle::ShowAbilities(const Ptr<ListView>& list, const ShrineTitleData& title) {
   const struct {

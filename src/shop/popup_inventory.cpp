@@ -196,7 +196,8 @@ void PopupInventory::Confirm(const std::string& text, Handler action, const std:
 
 void PopupInventory::OnClickUseItem() {
   if (!selectedItemData) return;
-  if (auto lesson = InLesson<TutorialInventory>()) return lesson->ClickUseItem(selectedItemData->code);
+  if (auto lesson = InLesson<TutorialInventory>())
+    return lesson->ClickUseItem(selectedItemData->code);
   const bool onMap = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field;
   const int code = selectedItemData->code;
   switch (code) {
@@ -269,7 +270,8 @@ void PopupInventory::Use(int64_t amount) {
 void PopupInventory::OnClickUseItemALL() {
   constexpr int kMostChests = 40, kMany = 30;
   if (!selectedItemData) return;
-  if (auto lesson = InLesson<TutorialInventory>()) return lesson->ClickUseItem(selectedItemData->code);
+  if (auto lesson = InLesson<TutorialInventory>())
+    return lesson->ClickUseItem(selectedItemData->code);
   if (IsTeleport(selectedItemData->code)) return;
   const int ability = AbilityOf(selectedItemData);
   if (ability == Ability::kingdom_shield && Data()->HaveBuff(Ability::ban_shield))
@@ -306,42 +308,39 @@ void PopupInventory::OnTeleport(const JSONObject& json) {
 // --- taking tokens out
 
 void PopupInventory::TakeOsva(int to) {
-  takesDst = false;
-  network = to;
+  if (!selectedItemData) return;
+  taken = {selectedItemData->_id, 0, to};
   Act([] { APIService::NftOsvaTakeTry(); }, &PopupInventory::OnTakeTry);
 }
 
 void PopupInventory::TakeDst() {
-  takesDst = true;
-  Act([this] { APIService::NftDstTakeTry(selectedAmount); }, &PopupInventory::OnTakeTry);
+  if (!selectedItemData) return;
+  taken = {selectedItemData->_id, selectedAmount, 0};
+  Act([this] { APIService::NftDstTakeTry(taken.amount); }, &PopupInventory::OnTakeTry);
 }
 
+// What is sent is what was confirmed, whatever is chosen in the bag meanwhile.
 void PopupInventory::OnTakeTry(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  const double hundredths = takesDst ? selectedAmount : json["amount"].Double();
-  auto choose = [this] {
-    Core::wallet()->Select(Callback<std::string>(this, &PopupInventory::OnWallet));
-  };
+  const double hundredths = taken.network ? json["amount"].Double() : taken.amount;
+  auto take = [this, confirmed = taken](const std::string& id) { Take(confirmed, id); };
+  auto choose = [this, take] { Core::wallet()->Select(Callback<std::string>(this, take)); };
   if (auto popup = Core::ui()->Open<PopupExchange>())
-    popup->SetData(hundredths / 100, json["publicKey"].Str(), Handler(this, choose), !takesDst,
-                   !takesDst && network == 2);
+    popup->SetData(hundredths / 100, json["publicKey"].Str(), Handler(this, choose),
+                   taken.network > 0, taken.network == 2);
 }
 
-void PopupInventory::OnWallet(std::string id) {
-  wallet = id;
-  if (!selectedItemData) return;
+void PopupInventory::Take(const Taken& what, const std::string& wallet) {
   Act(
-      [this] {
-        takesDst ? APIService::NftDstTake(wallet, selectedItemData->_id, selectedAmount)
-                 : APIService::NftOsvaTake(wallet, selectedItemData->_id, network);
+      [&] {
+        what.network ? APIService::NftOsvaTake(wallet, what.itemId, what.network)
+                     : APIService::NftDstTake(wallet, what.itemId, what.amount);
       },
       &PopupInventory::OnTake);
 }
 
 void PopupInventory::OnTake(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
-  Core::native()->Call("system.link", json["url"].Str());
-  Close();
+  if (json["result"].Bool()) Close();
 }
 
 void UIInventory::SetData(const Ref<Record>& record) {

@@ -21,8 +21,6 @@ class PopupInventory : public MainPopup {
       btnExchangeDsa, contents, boxSelectAmount, goEmptyItems, goMain;
   int selectedTabIdx = -1, selectedItemIdx = -1, selectedAmount = 1;
   Ref<ItemData> selectedItemData;
-  std::string wallet;
-  int network = 1;  // 2: the wrapped token
 
   void OnTutorialItemUpdate() { OnItemUpdate(); }  // something was used in a lesson
   void Start() override;
@@ -52,12 +50,17 @@ class PopupInventory : public MainPopup {
   void OnTeleport(const JSONObject& json);
 
   // --- taking tokens out
+  struct Taken {
+    std::string itemId;
+    int amount = 0;   // DOV
+    int network = 0;  // of OSVA; on 2 the wrapped token arrives
+  };
   void TakeOsva(int to);
   void TakeDst();
   void OnTakeTry(const JSONObject& json);
-  void OnWallet(std::string id);
+  void Take(const Taken& what, const std::string& wallet);
   void OnTake(const JSONObject& json);
-  bool takesDst = false;
+  Taken taken;
 };
 
 // A place in the bag that holds a number.

@@ -6,6 +6,7 @@
 #include "kingdom/building_info.h"
 #include "net/api_service.h"
 #include "net/network.h"
+#include "services/capitals.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
@@ -29,12 +30,6 @@ using Code = Consts::ItemCode;
 namespace {
 
 enum Tab { kVip, kDsa };
-
-std::string Capitals(std::string text) {
-  for (char& c : text)
-    if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
-  return text;
-}
 
 }  // namespace
 

@@ -1,10 +1,15 @@
 // The wallet in the lord's profile, from the first link to the last goodbye.
+#include "chain/panel_nft_dst.h"
+#include "chain/popup_dsa_pledging.h"
 #include "chain/popup_wallet_info.h"
 #include "end_to_end/in_city.h"
 #include "engine/host/host.h"
 #include "engine/ui/widgets.h"
+#include "net/api_service.h"
+#include "profile/popup_kingdom_profile.h"
 #include "services/core.h"
 #include "services/wallet_manager.h"
+#include "state/data_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -83,6 +88,76 @@ TEST_F(Wallet, IsLinkedChangedAndUnlinked) {
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   EXPECT_TRUE(Comes("panelUnlinked"));
   EXPECT_FALSE(play.Sees("PopupWalletInfo"));
+}
+
+// What is sent is what was confirmed, and the page opens wherever the player is by then.
+TEST_F(Wallet, ZodBecomeDov) {
+  play.Tell("wallet");
+  ASSERT_TRUE(Comes("panelUnlinked") || Comes("panelLinked"));
+  APIService::GetWalletInfo();
+  ASSERT_TRUE(Comes("panelLinked/btnNFTs[5]"));
+  ASSERT_TRUE(play.Tap("panelLinked/btnNFTs[5]"));
+  const char* const have = "PanelNFTDST/txtHaveDst";
+  ASSERT_TRUE(play.Until([&] { return play.TextOf(have) == "25"; }));
+  auto panel = Find<PanelNFTDST>();
+  auto exchange = [&](const char* amount) {
+    UI::SetText(panel->inputField, amount);
+    ASSERT_TRUE(play.Tap("PanelNFTDST/btnExchange"));
+    play.For(0.7);
+  };
+  for (const char* wrong : {"", "0", "26", "1.5"}) {
+    exchange(wrong);
+    EXPECT_FALSE(play.Sees("PopupMessage/btnNo")) << wrong;
+    ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+    play.For(0.5);
+  }
+  exchange("3");
+  play.Picture("wallet_zod");
+  EXPECT_NE(play.TextOf("PopupMessage/txtContent").find("300"), std::string::npos);
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(Comes("PopupWallet/NodeWallet"));
+  play.For(0.5);
+  UI::SetText(panel->inputField, "20");
+  play.Answer("/nft/dst/exchange", "late", 1500);
+  Phone().calls.clear();
+  ASSERT_TRUE(play.Tap("PopupWallet/NodeWallet"));
+  play.For(0.5);
+  Core::ui()->ClosePopup<PopupKingdomProfile>();
+  ASSERT_TRUE(play.Until([] {
+    return std::any_of(Phone().calls.begin(), Phone().calls.end(),
+                       [](const auto& call) { return call.command == "system.link"; });
+  }));
+  const int before = DataManager::instance->GetNumItem(10104137);
+  Sign("sign");
+  EXPECT_TRUE(
+      play.Until([&] { return DataManager::instance->GetNumItem(10104137) == before + 300; }));
+}
+
+TEST_F(Wallet, PledgedDovComeBack) {
+  State(R"({"items": {"10104137": 12000}})");
+  Core::ui()->Popup<PopupDsaPledging>();
+  auto popup = Core::ui()->Get<PopupDsaPledging>();
+  ASSERT_TRUE(play.Until([&] { return bool(popup->data); }));
+  auto move = [&](const char* amount, const char* button) {
+    UI::SetText(popup->inputAmount, amount);
+    popup->inputAmount->OnChange(amount);
+    ASSERT_TRUE(play.Tap(button));
+    ASSERT_TRUE(Comes("PopupDsaPledgingProceed"));
+    play.For(0.7);
+    play.Picture(std::string("pledge_") + amount);
+    ASSERT_TRUE(play.Tap("PopupDsaPledgingProceed/btnProceed"));
+    play.For(1);
+  };
+  move("12001", "PopupDsaPledging/btnPlus");
+  EXPECT_EQ(popup->data->pledged, 0) << "there are not so many";
+  play.Answer("/kingdom/dsavip/pledging", "unheard", true);
+  move("10000", "PopupDsaPledging/btnPlus");
+  EXPECT_TRUE(play.Until([&] { return popup->data->level == 1; })) << "done, but not heard";
+  move("500", "PopupDsaPledging/btnMinus");
+  EXPECT_TRUE(play.Until([&] { return popup->data->unpledging == 500; }));
+  EXPECT_EQ(popup->data->pledged, 9500);
+  EXPECT_EQ(play.TextOf("PopupDsaPledging/txtDsa"), "2,000");
+  play.Picture("pledged");
 }
 
 }  // namespace

@@ -42,3 +42,50 @@ test('a rule hears what became of its page, once', t => {
     assert.deepEqual(heard.splice(0), expected.map(line => line.replace('#', hash)), how);
   }
 });
+
+// How much of each there is: in the wallet, in hundredths of a ZOD, and in the bag
+test('tokens are either in the wallet or in the bag, whatever becomes of the page', t => {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' }),
+    DOV = 10104137,
+    own = () => [Number(ask('/nft/dst/balance').amount.slice(0, -16)), kingdom.count(DOV)],
+    end = (reply, how) => {
+      chain.decide(game, reply.txCode, how);
+      pass(60);
+    };
+  kingdom.give(DOV, 500 - kingdom.count(DOV));
+  assert.equal(ask('/nft/dst/exchange', { amount: 1 }), 'no_wallet');
+  chain.link(kingdom, 'trust');
+  for (const amount of [0, -1, 0.5, 26, '1']) assert.equal(ask('/nft/dst/exchange', { amount }), 'invalid_amount_dst', amount);
+  const exchange = amount => ask('/nft/dst/exchange', { amount }),
+    take = amount => ask('/nft/dst/take', { itemId: kingdom.item(DOV)._id, amount });
+  for (const how of ['cancel', 'fail']) {
+    end(exchange(5), how);
+    end(take(5), how);
+    assert.deepEqual(own(), [2575, 500], how);
+  }
+  end(exchange(5), 'sign');
+  assert.deepEqual(own(), [2075, 1000]);
+  end(take(300), 'sign');
+  assert.deepEqual(own(), [2375, 700]);
+  assert.equal(take(701), 'insufficient_items');
+  // Two pages for the same tokens: the second finds none.
+  const [first, second] = [exchange(23), exchange(23)];
+  end(first, 'sign');
+  end(second, 'sign');
+  assert.deepEqual(own(), [75, 3000]);
+});
+
+test('what is pledged makes a level, and comes back after a while', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' }),
+    DOV = 10104137,
+    pledge = amount => ask('/kingdom/dsavip/pledging', { amount }),
+    info = () => ask('/kingdom/dsavip/pledging/info').pledgingInfo;
+  kingdom.give(DOV, 12000 - kingdom.count(DOV));
+  assert.equal(pledge(12001), 'insufficient_items');
+  for (const amount of [0, 0.5, '5', -1]) assert.equal(pledge(amount), 'wrong_amount', amount);
+  assert.deepEqual(pledge(10000), { result: true, dsa: { amount: 2000 }, dsaVip: { level: 1, pledging: 10000 } });
+  pledge(-4000);
+  assert.deepEqual(info(), { balance: 2000, level: 0, pledged: 6000, unpledging: 4000 });
+  pass(3600);
+  assert.deepEqual(info(), { balance: 6000, level: 0, pledged: 6000, unpledging: 0 });
+});

@@ -1,0 +1,115 @@
+'use strict';
+// Tokens between the kingdom and its wallet, and what is pledged to the realm.
+const chain = require('../chain');
+const { dovLevel } = require('../vip');
+const { refuse } = require('../refuse');
+
+const OSVA = 10104136;
+const DOV = 10104137; // a hundredth of a ZOD
+const FIRST = 2575; // in everybody's wallet
+const RETURN = 600; // seconds until pledged DOV are back
+
+const purse = kingdom => chain.held(kingdom, 'tokens', () => ({ zod: FIRST, osva: 0 })); // hundredths
+
+const isAmount = amount => Number.isSafeInteger(amount) && amount > 0;
+
+// Out of the kingdom into the wallet. What is signed must still be there.
+function take(kingdom, code, amount, wallet, text, into) {
+  return chain.page(kingdom, {
+    text, wallet,
+    signed() {
+      this.gone = Math.min(amount, kingdom.count(code));
+      kingdom.give(code, -this.gone);
+    },
+    done(takeTxHash) {
+      purse(kingdom)[into] += this.gone;
+      chain.log(kingdom, { status: 2, itemCode: code, takeTxHash });
+    },
+    undone(why) { if (why === 'failed') kingdom.give(code, this.gone); },
+  });
+}
+
+function mine(kingdom, code, itemId, amount) {
+  if (itemId !== kingdom.item(code)._id || !isAmount(amount)) throw refuse('wrong_amount');
+  if (kingdom.count(code) < amount) throw refuse('insufficient_items', { insufficientItems: [{ code, amount: amount - kingdom.count(code) }] });
+}
+
+// --- pledges
+
+function welcome(kingdom) {
+  const now = kingdom.game.now(),
+    due = (kingdom.unpledging ||= []).filter(({ end }) => end <= now);
+  kingdom.unpledging = kingdom.unpledging.filter(({ end }) => end > now);
+  for (const { amount } of due) kingdom.give(DOV, amount);
+}
+
+function pledge(kingdom, amount) {
+  mine(kingdom, DOV, kingdom.item(DOV)._id, amount);
+  kingdom.give(DOV, -amount);
+  kingdom.vip.pledging += amount;
+}
+
+function takeBack(kingdom, amount) {
+  const { game } = kingdom,
+    end = game.now() + (RETURN * 1000) / game.fast;
+  if (!isAmount(amount) || amount > kingdom.vip.pledging) throw refuse('wrong_amount');
+  kingdom.vip.pledging -= amount;
+  kingdom.unpledging.push({ amount, end });
+  game.at(end, () => welcome(kingdom));
+}
+
+module.exports = {
+  '/nft/dst/balance': ({ kingdom }) => ({ amount: purse(kingdom).zod ? `${purse(kingdom).zod}${'0'.repeat(16)}` : '0' }),
+
+  '/nft/dst/exchange'({ kingdom, ask: { amount } }) {
+    const cost = amount * 100;
+    if (!isAmount(amount) || cost > purse(kingdom).zod) throw refuse('invalid_amount_dst');
+    return chain.page(kingdom, {
+      text: `Give ${amount} ZOD for ${cost} DOV.`,
+      signed() {
+        this.gone = cost <= purse(kingdom).zod ? cost : 0;
+        purse(kingdom).zod -= this.gone;
+      },
+      done(useTxHash) {
+        kingdom.give(DOV, this.gone);
+        chain.log(kingdom, { status: 6, itemCode: DOV, useTxHash });
+      },
+      undone(why) { if (why === 'failed') purse(kingdom).zod += this.gone; },
+    });
+  },
+
+  '/nft/dst/take/try'({ kingdom, ask: { amount } }) {
+    if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
+    mine(kingdom, DOV, kingdom.item(DOV)._id, amount);
+    return { publicKey: kingdom.user.publicKey };
+  },
+  '/nft/dst/take'({ kingdom, ask: { itemId, amount } }) {
+    mine(kingdom, DOV, itemId, amount);
+    return take(kingdom, DOV, amount, undefined, `Send ${amount / 100} ZOD to your wallet.`, 'zod');
+  },
+
+  '/nft/osva/take/try'({ kingdom }) {
+    if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
+    mine(kingdom, OSVA, kingdom.item(OSVA)._id, Math.max(1, kingdom.count(OSVA)));
+    return { publicKey: kingdom.user.publicKey, amount: kingdom.count(OSVA) };
+  },
+  '/nft/osva/take'({ kingdom, ask: { itemId, network } }) {
+    const amount = kingdom.count(OSVA);
+    if (![1, 2].includes(network)) throw refuse('wrong_network');
+    mine(kingdom, OSVA, itemId, Math.max(1, amount));
+    return take(kingdom, OSVA, amount, undefined, `Send ${amount / 100} OSVA to your wallet.`, 'osva');
+  },
+
+  '/kingdom/dsavip/pledging/info'({ kingdom }) {
+    welcome(kingdom);
+    const { vip, unpledging } = kingdom;
+    return { pledgingInfo: { balance: kingdom.count(DOV), level: dovLevel(kingdom), pledged: vip.pledging, unpledging: unpledging.reduce((sum, { amount }) => sum + amount, 0) } };
+  },
+  '/kingdom/dsavip/pledging'({ kingdom, ask: { amount } }) {
+    welcome(kingdom);
+    if (amount > 0) pledge(kingdom, amount);
+    else takeBack(kingdom, -amount);
+    kingdom.grown();
+    return { dsa: { amount: kingdom.count(DOV) }, dsaVip: { level: dovLevel(kingdom), pledging: kingdom.vip.pledging } };
+  },
+};

@@ -1,0 +1,11 @@
+// What a player has typed as an amount.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace ostravel {
+
+int64_t WholeAmount(const std::string& text);  // -1 for anything but a whole number
+
+}  // namespace ostravel

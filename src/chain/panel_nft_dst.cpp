@@ -1,0 +1,65 @@
+#include "chain/panel_nft_dst.h"
+
+#include "chain/amount.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/wallet_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelNFTDST, UI, txtHaveDst, inputField, btnExchange, btnRefresh)
+
+namespace {
+
+constexpr int kRate = 100;  // DOV for a ZOD
+constexpr size_t kDecimals = 18;
+
+}  // namespace
+
+void PanelNFTDST::Start() {
+  AddClick(btnExchange, &PanelNFTDST::OnClickExchange);
+  AddClick(btnRefresh, &PanelNFTDST::Load);
+  Listen("s/wallet/link", &PanelNFTDST::Load);
+}
+
+void PanelNFTDST::Enabled() { Load(); }
+
+void PanelNFTDST::Load() {
+  Ask(
+      txtHaveDst->node(), [] { APIService::DstBalance(); }, &PanelNFTDST::OnBalance);
+}
+
+// The balance has 18 decimals; only whole ones are exchanged.
+void PanelNFTDST::OnBalance(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  const std::string units = json["amount"].Str();
+  const size_t whole = std::max(kDecimals, units.size()) - kDecimals;
+  haveValue = std::max<int64_t>(0, WholeAmount(units.substr(0, whole)));
+  SetText(txtHaveDst, haveValue);
+}
+
+void PanelNFTDST::OnClickExchange() {
+  const int64_t amount = WholeAmount(GetText(inputField));
+  auto ask = Core::ui()->Popup<PopupMessage>();
+  if (!ask) return;
+  if (amount < 1 || amount > haveValue)
+    return ask->Alert("", Common::GetI2Text("error_invalid_amount_dst"));
+  auto exchange = [this, amount](const std::string& id) {
+    wallet = id;
+    value = amount;
+    Act([amount, id] { APIService::NftDstExchange(id, amount); }, &PanelNFTDST::OnExchange);
+  };
+  auto choose = [this, exchange] { Core::wallet()->Select(Callback<std::string>(this, exchange)); };
+  ask->Confirm("",
+               Common::GetI2Text("confirm_dsa_take", Common::ConvertCommaNumber(amount * kRate)),
+               Handler(this, choose));
+}
+
+void PanelNFTDST::OnExchange(const JSONObject& json) {
+  if (json["noAnswer"].Bool()) Load();
+}
+
+}  // namespace ostravel

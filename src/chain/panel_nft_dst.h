@@ -1,0 +1,26 @@
+// The wallet's ZOD, and their exchange into DOV.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class PanelNFTDST : public UI {
+ public:
+  Ptr<Text> txtHaveDst;
+  Ptr<Input> inputField;
+  Ptr<Node> btnExchange, btnRefresh;
+  std::string wallet;
+  int64_t haveValue = 0, value = 0;  // whole ZOD
+
+  void Start() override;
+  void Enabled() override;
+
+ private:
+  void Load();
+  void OnBalance(const JSONObject& json);
+  void OnClickExchange();
+  void OnExchange(const JSONObject& json);
+};
+
+}  // namespace ostravel

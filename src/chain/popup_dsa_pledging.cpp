@@ -1,0 +1,135 @@
+#include "chain/popup_dsa_pledging.h"
+
+#include "chain/amount.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/capitals.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "shop/node_item.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PledgingInfo, Root, balance, level, pledged, unpledging)
+FIELDS(PopupDsaPledging, BackPopup, lstDsaPledging, txtDsa, txtPledgedDsa, inputAmount, btnMinus,
+       btnPlus, btnUnpledging)
+FIELDS(PopupDsaPledgingProceed, BackPopup, txtTitle, nodeItem, btnProceed)
+FIELDS(NodeDsaVipLevel, Item, imgBgLv, imgBgPledging, imgLine, txtLv, txtPledging)
+
+namespace {
+
+constexpr int kDov = 10104137;
+
+}  // namespace
+
+void PopupDsaPledging::Start() {
+  BackPopup::Start();
+  Listen("s/item/update", &PopupDsaPledging::ShowOwned);
+  SetText(inputAmount, "0");
+  inputAmount->OnChange.Add(Callback<std::string>(this, &PopupDsaPledging::OnAmount));
+  AddClick(btnPlus, [this] { Pledge(1); });
+  AddClick(btnMinus, [this] { Pledge(-1); });
+  AddClick(btnUnpledging, [this] {
+    if (data)
+      Core::ui()->TooltipDesc(btnUnpledging, Common::GetI2Text("dsa_wait_unpledging"),
+                              Common::ConvertCommaNumber(data->unpledging) + " DOV");
+  });
+  Load();
+}
+
+void PopupDsaPledging::Load() {
+  Ask(
+      lstDsaPledging->node(), [] { APIService::DsaPledgingInfo(); }, &PopupDsaPledging::OnInfo,
+      data ? 1.f : 0.f);
+}
+
+void PopupDsaPledging::OnInfo(const JSONObject& json) {
+  auto info = Read<PledgingInfo>(json["pledgingInfo"]);
+  if (!json["result"].Bool() || !info) return;
+  data = info;
+  Render();
+}
+
+void PopupDsaPledging::Render() {
+  ShowOwned();
+  if (!data) return;
+  auto levels = Table::dsaVipBonus();
+  if (!levels.empty()) levels.RemoveAt(0);  // none is pledged there
+  lstDsaPledging->Set(levels);
+  if (data->level > 0 && data->level <= lstDsaPledging->items.Count())
+    dynamic_cast<NodeDsaVipLevel&>(*lstDsaPledging->items[data->level - 1]).SetSelect();
+  SetText(txtPledgedDsa, data->pledged);
+}
+
+void PopupDsaPledging::ShowOwned() { SetText(txtDsa, DataManager::instance->GetNumItem(kDov)); }
+
+void PopupDsaPledging::OnAmount(std::string text) {
+  const int64_t typed = WholeAmount(text);
+  amount = int(std::clamp<int64_t>(typed, 0, INT32_MAX));
+  if (text.starts_with("-")) SetText(inputAmount, "0");
+}
+
+void PopupDsaPledging::Pledge(int sign) {
+  if (amount <= 0) return Core::ui()->AddToast(Common::GetI2Text("dsa_input_amount"));
+  auto popup = Core::ui()->Popup<PopupDsaPledgingProceed>();
+  if (!popup) return;
+  const int64_t change = int64_t(sign) * amount;
+  auto send = [this, change] {
+    Act([change] { APIService::DsaPledging(change); }, &PopupDsaPledging::OnPledged);
+  };
+  popup->SetData(Capitals(Common::GetI2Text(sign > 0 ? "dsa_pledging" : "dsa_unpledging")), amount,
+                 Handler(this, send));
+}
+
+// What is on its way back stands in the info alone.
+void PopupDsaPledging::OnPledged(const JSONObject& json) {
+  if (json["result"].Bool() && data) {
+    data->balance = json["dsa"]["amount"].Long();
+    data->level = json["dsaVip"]["level"].Int();
+    data->pledged = json["dsaVip"]["pledging"].Long();
+    Render();
+  }
+  if (json["result"].Bool() || json["noAnswer"].Bool()) Load();
+}
+
+void PopupDsaPledging::Hide() {
+  BackPopup::Hide();
+  APIService::DsaVIPInfo();
+}
+
+void PopupDsaPledgingProceed::Start() {
+  BackPopup::Start();
+  AddClick(btnProceed, [this] {
+    std::exchange(handler, {})();
+    Hide();
+  });
+}
+
+void PopupDsaPledgingProceed::SetData(const std::string& title, int amount, Handler yes) {
+  handler = std::move(yes);
+  SetText(txtTitle, title);
+  auto item = Make<ItemData>();
+  item->code = kDov;
+  item->amount = amount;
+  nodeItem->SetData(item);
+  nodeItem->StopUpdate();
+}
+
+void NodeDsaVipLevel::SetData(const Ref<Record>& record) {
+  dsaVipBonusData = record.As<JDDsaVipBonus>();
+  SetText(txtLv, std::to_string(dsaVipBonusData->level));
+  SetText(txtPledging, std::to_string(dsaVipBonusData->pledging));
+}
+
+void NodeDsaVipLevel::SetSelect() {
+  for (auto& ground : {imgBgLv, imgBgPledging}) SetImage(ground, "Image/bg/bg_color_gray");
+  SetImage(imgLine, "Image/bg/bg_line_02");
+  for (auto& text : {txtLv, txtPledging}) SetTextColor(text, 0x000000);
+}
+
+}  // namespace ostravel

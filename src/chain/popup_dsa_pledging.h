@@ -1,0 +1,61 @@
+// Pledged DOV make the player a guest of a higher level.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeItem;
+
+struct PledgingInfo : Record {
+  int64_t balance = 0;
+  int level = 0;
+  int64_t pledged = 0, unpledging = 0;  // the latter are on their way back
+};
+
+class PopupDsaPledging : public BackPopup {
+ public:
+  Ptr<ListView> lstDsaPledging;
+  Ptr<Text> txtDsa, txtPledgedDsa;
+  Ptr<Input> inputAmount;
+  Ptr<Node> btnMinus, btnPlus, btnUnpledging;
+  Ref<PledgingInfo> data;
+  int amount = 0;
+
+  void Start() override;
+  void Render() override;
+  void Hide() override;
+
+ private:
+  void Load();
+  void OnInfo(const JSONObject& json);
+  void OnAmount(std::string text);
+  void Pledge(int sign);
+  void OnPledged(const JSONObject& json);
+  void ShowOwned();
+};
+
+// Shows once more how much goes.
+class PopupDsaPledgingProceed : public BackPopup {
+ public:
+  Ptr<Text> txtTitle;
+  Ptr<NodeItem> nodeItem;
+  Ptr<Node> btnProceed;
+  Handler handler;
+
+  void SetData(const std::string& title, int amount, Handler yes);
+  void Start() override;
+};
+
+class NodeDsaVipLevel : public Item {
+ public:
+  Ptr<Image> imgBgLv, imgBgPledging, imgLine;
+  Ptr<Text> txtLv, txtPledging;
+  Ref<JDDsaVipBonus> dsaVipBonusData;
+
+  void SetData(const Ref<Record>& record) override;
+  void SetSelect();  // the player's own
+};
+
+}  // namespace ostravel
