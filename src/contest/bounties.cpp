@@ -1,5 +1,6 @@
 #include "contest/bounties.h"
 
+#include "contest/onlookers.h"
 #include "contest/popup_ruler.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
@@ -41,7 +42,7 @@ void NodeBounty::Start() {
 
 void NodeBounty::Render() {
   if (!data) return;
-  lstItems->Set(data->items);
+  lstItems->Renew(data->items);
   SetText(txtAmount, std::to_string(data->remain) + "/" + std::to_string(data->max));
   SetText(txtGrade, NameOf(data->bountyCode));
   SetImage(imgBox, PictureOf(data->bountyCode));
@@ -81,13 +82,18 @@ void NodeBountyItem::Render() {
 
 void PopupBountyHistory::Set(int code) {
   bountyCode = code;
+  AskServer(lstViews->node());
+}
+
+void PopupBountyHistory::AskServer(const Ptr<Node>& area) {
   Ask(
-      lstViews->node(), [code] { APIService::ShrineBountyHistory(code); },
+      area, [this] { APIService::ShrineBountyHistory(bountyCode); },
       &PopupBountyHistory::OnHistory);
 }
 
 void PopupBountyHistory::Start() {
   ListenSuccess("/shrine/bounty/give", &PopupBountyHistory::OnHistory);
+  FollowOthers(this, &PopupBountyHistory::Follow);
   SetText(txtGrade, NameOf(bountyCode));
   SetImage(imgBox, PictureOf(bountyCode));
 }
@@ -101,7 +107,7 @@ void PopupBountyHistory::OnHistory(const JSONObject& json) {
 
 void PopupBountyHistory::Render() {
   if (!known) return;
-  lstViews->Set(shrineBountyHistoryList);
+  lstViews->Renew(shrineBountyHistoryList);
   SetVisible(txtBountyDesc, shrineBountyHistoryList.empty());
 }
 

@@ -45,6 +45,8 @@ class PopupBountyHistory : public BackPopup {
   void Render() override;
 
  private:
+  void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
   void OnHistory(const JSONObject& json);
   bool known = false;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/template.h"
 #include "net/api_service.h"
@@ -30,6 +31,11 @@ bool IsGate(int type) { return type >= Type::cvc_gate_1 && type <= Type::cvc_gat
 }  // namespace
 
 void CVCOverlayObject::Start() {
+  AskServer();
+  FollowOthers(this, &CVCOverlayObject::AskServer);
+}
+
+void CVCOverlayObject::AskServer() {
   auto data = DataManager::instance;
   const int world = data->isVisitWorld ? data->visitWorldId : 0;
   Ask(

@@ -48,7 +48,7 @@ void NodeTitle::ShowAbilities(const Ptr<ListView>& list, const ShrineTitleData& 
     ability->value = value;
     abilities.Add(ability);
   }
-  list->Set(abilities);
+  list->Renew(abilities);
   for (auto& row : list->items)
     if (auto* ability = dynamic_cast<NodeAbility*>(row.get())) ability->SetValueColor();
 }

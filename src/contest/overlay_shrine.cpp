@@ -44,7 +44,7 @@ Vec2 PlaceOf(int x, int y) { return {float(x) * kScale - kHalf, float(y) * kScal
 // --- the layer
 
 void OverlayShrine::Start() {
-  for (const char* news : {"/shrine/siege", "/shrine/siege/first", "/shrine/siege/final"})
+  for (const char* news : {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"})
     Listen(news, &OverlayShrine::AskServer);
   SetVisible(panelShrine, false);
   AskServer();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/template.h"
 #include "march/node_ally_troop.h"
@@ -43,6 +44,7 @@ void PanelGarrison::Start() {
   // Also when it was refused, or nobody knows: who stands there tells.
   for (const char* path : {"/alliance/shrine/support/setleader", "/alliance/shrine/support/return"})
     Listen(path, &PanelGarrison::OnChanged);
+  FollowOthers(this, &PanelGarrison::OnChanged);
   AddClick(btnTooltip,
            [this] { Core::ui()->TooltipDesc(btnTooltip, Common::GetI2Text("Reservist Desc")); });
 }
@@ -72,7 +74,7 @@ void PanelGarrison::Render() {
   if (!shown) return;
   if (imgLeader) imgLeader->node()->SetParent(node());  // the row that it marked may go
   SetVisible(imgLeader, false);
-  lstTroops->Set(troopsData);
+  lstTroops->Renew(troopsData);
   const bool leads = memberLevel >= Consts::MemberRank::rank_4;
   int64_t total = 0;
   for (int i = 0; i < troopsData.Count(); i++) {

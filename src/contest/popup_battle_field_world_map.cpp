@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "field/grid.h"
 #include "net/api_service.h"
@@ -37,13 +38,18 @@ void PopupBattleFieldWorldMap::Start() {
   MapPopup::Start();
   zoom = container->scale().x;  // all of it, from side to side
   AddClick(container, Handler(static_cast<MapPopup*>(this), &MapPopup::OnMapClick), false, false);
-  Ask(
-      nullptr, [] { APIService::WorldmapObjects(Worlds::InView()); },
-      &PopupBattleFieldWorldMap::OnObjects);
+  AskForObjects();
+  FollowOthers(this, &PopupBattleFieldWorldMap::AskForObjects);
   AskForRanking();
   constexpr float kNewPoints = 11;  // seconds
   Core::time()->Interval(Handler(this, &PopupBattleFieldWorldMap::AskForRanking), kNewPoints);
   EveryFixedFrame(Handler(this, &PopupBattleFieldWorldMap::RenderTimes));
+}
+
+void PopupBattleFieldWorldMap::AskForObjects() {
+  Ask(
+      nullptr, [] { APIService::WorldmapObjects(Worlds::InView()); },
+      &PopupBattleFieldWorldMap::OnObjects);
 }
 
 void PopupBattleFieldWorldMap::AskForRanking() {

@@ -47,6 +47,7 @@ class PopupBattleFieldWorldMap : public MapPopup {
   void Start() override;
 
  private:
+  void AskForObjects();
   void AskForRanking();
   void OnRanking(const JSONObject& json);
   void OnObjects(const JSONObject& json);

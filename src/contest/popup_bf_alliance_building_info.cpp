@@ -45,6 +45,8 @@ void PopupBFAllianceBuildingInfo::Start() {
     if (data) AllianceSite::Explain(btnTip, data, PictureOf(data->code));
   });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
+  onMap.HasNews(fo->_id);
+  Listen("s/field/object/update", &PopupBFAllianceBuildingInfo::Follow);
   OnTab(kInfo);
   EveryFixedFrame(Handler(this, [this] {
     if (data && popupBase->GetSelectTabIdx() == kInfo) RenderPoints();
@@ -54,9 +56,17 @@ void PopupBFAllianceBuildingInfo::Start() {
 void PopupBFAllianceBuildingInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
   if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kBuilding);
+  AskServer(panels[tab]);
+}
+
+void PopupBFAllianceBuildingInfo::AskServer(const Ptr<Node>& area) {
   Ask(
-      panels[tab], [this] { APIService::FieldBuildingInfo(fo->_id); },
+      area, [this] { APIService::FieldBuildingInfo(fo->_id); },
       &PopupBFAllianceBuildingInfo::OnInfo);
+}
+
+void PopupBFAllianceBuildingInfo::Follow() {
+  if (onMap.HasNews(fo->_id)) AskServer(nullptr);
 }
 
 void PopupBFAllianceBuildingInfo::OnInfo(const JSONObject& json) {
@@ -108,6 +118,7 @@ void PopupBFAllianceBuildingInfo::RenderHolder() {
   SetText(txtSiegeServer, holder ? Common::GetI2Text("continent_name", std::to_string(holder))
                                  : Common::GetI2Text("alliance_building_status_4"));
   SetVisible(popupBase->objTab[kGarrison], ours);
+  if (!ours && popupBase->GetSelectTabIdx() == kGarrison) popupBase->SetSelectTabIdx(kInfo);
   const int code = data->building->code;
   SetImage(imgBuilding, PictureOf(code) + (!Code::IsBFBuilding(code) ? ""
                                            : ours                    ? "_1"

@@ -2,6 +2,7 @@
 // brings.
 #pragma once
 
+#include "contest/onlookers.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -28,11 +29,14 @@ class PopupBFAllianceBuildingInfo : public BackPopup {
 
  private:
   void OnTab(int tab);
+  void AskServer(const Ptr<Node>& area);
+  void Follow();
   void OnInfo(const JSONObject& json);
   void RenderBonuses();
   void RenderHolder();
   void RenderPoints();
   Ref<BFSiegeData> Siege() const;  // none while nobody holds it
+  SiteOnMap onMap;
 };
 
 }  // namespace ostravel

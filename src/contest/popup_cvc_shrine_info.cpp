@@ -35,6 +35,9 @@ void PopupCVCShrineInfo::Start() {
   SetVisible(popupBase->objTab[kGarrison], false);
   AddPopup<PopupShrineBattleInfo>(imgShrine->node());
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
+  others = txtSiegeAlliance->color();
+  onMap.HasNews(fo->_id);
+  Listen("s/field/object/update", &PopupCVCShrineInfo::Follow);
   OnTab(kInfo);
   EveryFixedFrame(Handler(this, [this] {
     if (popupBase->GetSelectTabIdx() == kInfo) RenderStatus();
@@ -44,8 +47,16 @@ void PopupCVCShrineInfo::Start() {
 void PopupCVCShrineInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
   if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kSite);
+  AskServer(panels[tab]);
+}
+
+void PopupCVCShrineInfo::AskServer(const Ptr<Node>& area) {
   Ask(
-      panels[tab], [this] { APIService::FieldShrineInfo(fo->_id); }, &PopupCVCShrineInfo::OnInfo);
+      area, [this] { APIService::FieldShrineInfo(fo->_id); }, &PopupCVCShrineInfo::OnInfo);
+}
+
+void PopupCVCShrineInfo::Follow() {
+  if (onMap.HasNews(fo->_id)) AskServer(nullptr);
 }
 
 void PopupCVCShrineInfo::OnInfo(const JSONObject& json) {
@@ -76,10 +87,12 @@ void PopupCVCShrineInfo::RenderHolder() {
   const bool ours = holder != 0 && holder == DataManager::instance->kingdom->worldId;
   const std::string name = Common::GetI2Text("continent_name", std::to_string(holder));
   SetText(txtSiegeAlliance, holder ? name : Common::GetI2Text("alliance_building_status_4"));
+  SetTextColor(txtSiegeAlliance, others);
   if (ours) SetTextColor(txtSiegeAlliance, Common::GetAllianceColor());
   if (!holder) SetTextColor(txtSiegeAlliance, 0xFF0000);
   SetVisible(objTapLine, ours);
   SetVisible(popupBase->objTab[kGarrison], ours);
+  if (!ours && popupBase->GetSelectTabIdx() == kGarrison) popupBase->SetSelectTabIdx(kInfo);
   SetVisible(imgGet, holder != 0);
   SetText(txtWorld, name);
 }

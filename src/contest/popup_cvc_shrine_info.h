@@ -1,6 +1,7 @@
 // A gate, fortress or temple in the war of the continents: who holds it, and what that brings.
 #pragma once
 
+#include "contest/onlookers.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -28,9 +29,13 @@ class PopupCVCShrineInfo : public BackPopup {
 
  private:
   void OnTab(int tab);
+  void AskServer(const Ptr<Node>& area);
+  void Follow();
   void OnInfo(const JSONObject& json);
   void RenderHolder();
   void RenderStatus();
+  SiteOnMap onMap;
+  Color others;  // of their name
 };
 
 }  // namespace ostravel

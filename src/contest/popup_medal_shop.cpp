@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
 #include "services/common.h"
@@ -22,12 +23,13 @@ FIELDS(NodeMedalShopItem, Item, nodeItem, btnBuy, goSoldOut, txtCost, txtAmount,
 
 void PopupMedalShop::Start() {
   Listen("s/item/update", &PopupMedalShop::OnItemUpdate);
-  AskServer();
+  AskServer(lstItems->node());
+  FollowOthers(this, &PopupMedalShop::Follow);
 }
 
-void PopupMedalShop::AskServer() {
+void PopupMedalShop::AskServer(const Ptr<Node>& area) {
   Ask(
-      lstItems->node(), [this] { APIService::ShrineMedalShopList(foId); }, &PopupMedalShop::OnList);
+      area, [this] { APIService::ShrineMedalShopList(foId); }, &PopupMedalShop::OnList);
 }
 
 void PopupMedalShop::OnList(const JSONObject& json) {
@@ -42,10 +44,9 @@ void PopupMedalShop::Buy(int code) {
   Act([this, code] { APIService::ShrineMedalShopBuy(foId, code); }, &PopupMedalShop::OnBought);
 }
 
-// What got lost may be done and paid: the list tells.
+// What got lost may be done and paid, and what was refused sold to others: the list tells.
 void PopupMedalShop::OnBought(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) return AskServer();
-  if (json["result"].Bool()) Keep(json);
+  json["result"].Bool() ? Keep(json) : Follow();
 }
 
 void PopupMedalShop::Keep(const JSONObject& json) {

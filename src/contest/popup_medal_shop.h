@@ -23,7 +23,8 @@ class PopupMedalShop : public BackPopup {
   void Render() override;
 
  private:
-  void AskServer();
+  void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
   void OnList(const JSONObject& json);
   void OnBought(const JSONObject& json);
   void OnItemUpdate();

@@ -2,6 +2,7 @@
 
 #include "contest/node_shrine_skill.h"
 #include "contest/node_title.h"
+#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
 #include "net/api_service.h"
@@ -32,6 +33,7 @@ void PopupRuler::Start() {
   AddClick(kingProfileImg->node(), &PopupRuler::OnClickKing);
   AddClick(btnChange, &PopupRuler::OnClickChange);
   selectTab == Selected() ? Load() : popupBase->SetSelectTabIdx(selectTab);
+  FollowOthers(this, &PopupRuler::Follow);
 }
 
 int PopupRuler::Selected() const { return popupBase->GetSelectTabIdx(); }
@@ -42,16 +44,22 @@ void PopupRuler::Load() {
     SetVisible(panels[i], i == tab);
     if (i != tab) StopAsking(panels[i]);
   }
-  AskAgain(0);
+  AskFor(panels[tab]);
 }
 
-void PopupRuler::AskAgain(float alpha) {
+void PopupRuler::AskFor(const Ptr<Node>& area, float alpha) {
   const int tab = Selected();
-  auto& panel = panels[tab];
-  if (tab == kTitles) Ask(panel, APIService::ShrineTitle, &PopupRuler::OnTitles, alpha);
-  if (tab == kBounties) Ask(panel, APIService::ShrineBounty, &PopupRuler::OnBounties, alpha);
-  if (tab == kSkills) Ask(panel, APIService::ShrineSkill, &PopupRuler::OnSkills, alpha);
-  if (tab == kPowerLimit) Ask(panel, APIService::GetLimitPower, &PopupRuler::OnPowerLimit, alpha);
+  if (tab == kTitles) Ask(area, APIService::ShrineTitle, &PopupRuler::OnTitles, alpha);
+  if (tab == kBounties) Ask(area, APIService::ShrineBounty, &PopupRuler::OnBounties, alpha);
+  if (tab == kSkills) Ask(area, APIService::ShrineSkill, &PopupRuler::OnSkills, alpha);
+  if (tab == kPowerLimit) Ask(area, APIService::GetLimitPower, &PopupRuler::OnPowerLimit, alpha);
+}
+
+// There may be another king, too. What this one is choosing stays chosen.
+void PopupRuler::Follow() {
+  const int tab = Selected();
+  if (tab != kTitles) Ask(nullptr, APIService::ShrineTitle, &PopupRuler::OnTitles);
+  if (tab != kPowerLimit || !DataManager::instance->IsKing()) AskFor(nullptr);
 }
 
 void PopupRuler::Render() {
@@ -112,7 +120,7 @@ void PopupRuler::Appoint(int titleCode) {
 
 // The new holder, and what is left to give. When the answer got lost, it may have been done.
 void PopupRuler::OnGranted(const JSONObject& json) {
-  if (json["result"].Bool() || json["noAnswer"].Bool()) AskAgain(1);
+  if (json["result"].Bool() || json["noAnswer"].Bool()) AskFor(panels[Selected()], 1);
 }
 
 // --- gifts and skills
@@ -150,7 +158,7 @@ void PopupRuler::OnSkillUse(const JSONObject& json) {
 
 void PopupRuler::OnPowerLimit(const JSONObject& json) {
   if (json["result"].Bool()) decided = json["limitPowerCode"].Int();
-  if (json["noAnswer"].Bool()) return AskAgain(1);
+  if (json["noAnswer"].Bool()) return AskFor(panels[Selected()], 1);
   limitPowerIdx = decided;
   Render();
 }

@@ -48,7 +48,8 @@ class PopupRuler : public BackPopup {
  private:
   int Selected() const;
   void Load();
-  void AskAgain(float alpha);  // 1: what is there stays in view
+  void AskFor(const Ptr<Node>& area, float alpha = 0);
+  void Follow();
   void OnTitles(const JSONObject& json);
   void OnBounties(const JSONObject& json);
   void OnSkills(const JSONObject& json);

@@ -36,7 +36,8 @@ void PopupShrineInfo::SetInfo(const Ref<FieldObject>& shrine) { foId = shrine->_
 int PopupShrineInfo::GetTaxRate() const { return data ? data->tax : 0; }
 
 void PopupShrineInfo::Start() {
-  for (const char* news : {"/shrine/siege", "/shrine/siege/first", "/shrine/siege/final"})
+  for (const char* news :
+       {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final", "s/alliance/own"})
     Listen(news, &PopupShrineInfo::Follow);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupShrineInfo::ChangeTab));
   SetVisible(objTapLine, false);
@@ -55,28 +56,32 @@ void PopupShrineInfo::Start() {
 void PopupShrineInfo::ChangeTab() {
   const int tab = popupBase->GetSelectTabIdx();
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
-  AskServer(panels[tab]);
+  if (tab == kInfo) AskInfo(panels[tab]);
+  if (tab == kHistory) AskHistory(panels[tab]);
+  if (tab == kGarrison) garrison->Open(foId, PanelGarrison::kSite);
+  if (tab == kReserve) reserve->Open(foId, PanelGarrison::kReserve);
 }
 
-void PopupShrineInfo::AskServer(const Ptr<Node>& area) {
+void PopupShrineInfo::AskInfo(const Ptr<Node>& area) {
   asked = DataManager::instance->GetServerTime();
-  switch (popupBase->GetSelectTabIdx()) {
-    case kInfo:
-      return Ask(
-          area, [this] { APIService::FieldShrineInfo(foId); }, &PopupShrineInfo::OnInfo);
-    case kHistory:
-      return Ask(
-          area, [this] { APIService::ShrineHistory(foId); }, &PopupShrineInfo::OnHistory);
-    case kGarrison:
-      return garrison->Open(foId, PanelGarrison::kSite);
-    default:
-      return reserve->Open(foId, PanelGarrison::kReserve);
-  }
+  Ask(
+      area, [this] { APIService::FieldShrineInfo(foId); }, &PopupShrineInfo::OnInfo);
+}
+
+void PopupShrineInfo::AskHistory(const Ptr<Node>& area) {
+  Ask(
+      area, [this] { APIService::ShrineHistory(foId); }, &PopupShrineInfo::OnHistory);
+}
+
+void PopupShrineInfo::Follow() {
+  AskInfo(nullptr);
+  if (popupBase->GetSelectTabIdx() == kHistory) AskHistory(nullptr);
 }
 
 void PopupShrineInfo::OnInfo(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   data = Read<ShrineData>(json["shrine"]);
+  if (data) RenderTabs();
   Render();
 }
 
@@ -111,12 +116,22 @@ void PopupShrineInfo::RenderInfo() {
   SetText(txtStatus, ShieldStatus::Text(*data));
 }
 
-void PopupShrineInfo::RenderHolder() {
+bool PopupShrineInfo::IsOurs() const {
   const std::string& mine = DataManager::instance->kingdom->allianceId;
-  const bool held = bool(data->siege), ours = held && !mine.empty() && data->siege->_id == mine,
-             council = data->fo && data->fo->IsParliament();
+  return data->siege && !mine.empty() && data->siege->_id == mine;
+}
+
+// Whoever has lost it sees its guards no longer.
+void PopupShrineInfo::RenderTabs() {
+  const bool ours = IsOurs();
   SetVisible(objTapLine, ours);
   for (int tab : {kGarrison, kReserve}) SetVisible(popupBase->objTab[tab], ours);
+  if (!ours && popupBase->GetSelectTabIdx() >= kGarrison) popupBase->SetSelectTabIdx(kInfo);
+}
+
+void PopupShrineInfo::RenderHolder() {
+  const bool held = bool(data->siege), ours = IsOurs(),
+             council = data->fo && data->fo->IsParliament();
   SetText(txtSiegeAlliance, held ? Common::GetI2Text("Under siege", data->siege->name)
                                  : Common::GetI2Text("Not siege"));
   SetTextColor(txtSiegeAlliance, ours ? Common::GetAllianceColor() : kRed);

@@ -38,12 +38,15 @@ class PopupShrineInfo : public BackPopup {
   void Render() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void AskInfo(const Ptr<Node>& area);
+  void AskHistory(const Ptr<Node>& area);
+  void Follow();
   void OnInfo(const JSONObject& json);
   void OnHistory(const JSONObject& json);
   void RenderInfo();
   void RenderHolder();
+  void RenderTabs();
+  bool IsOurs() const;
   void RenderHistory();
   void Tick();
 

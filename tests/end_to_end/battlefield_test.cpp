@@ -10,6 +10,7 @@
 #include "field/field_menu.h"
 #include "field/grid.h"
 #include "march/popup_field_march.h"
+#include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -88,6 +89,14 @@ TEST_F(Battle, IsEnteredFoughtAndLeft) {
   ASSERT_TRUE(play.Until([] { return Find<PanelGarrison>()->troopsData.Count() == 1; }));
   play.For(0.5);
   play.Picture("BattleGarrison");
+  for (int side : {2, 1}) {  // lost, its guards are hidden
+    auto taken = Json::Object().Set("foId", post->_id).Set("side", side);
+    play.Tell("siege", taken);
+    EXPECT_TRUE(play.Until([&] {
+      auto window = Find<PopupBFAllianceBuildingInfo>();
+      return window->data->building->siege->worldId == side && play.Sees("txtSiegeServer");
+    }));
+  }
   Find<PopupBFAllianceBuildingInfo>()->Hide();
   FieldMenu::instance->Hide();
 

@@ -95,10 +95,14 @@ TEST_F(Reign, CallsUponPowersForAll) {
 }
 
 TEST_F(Reign, EndsWhenTheCouncilIsLost) {
+  auto window = Core::ui()->Open<PopupRuler>();
+  const std::string& me = DataManager::instance->kingdom->_id;
+  ASSERT_TRUE(play.Until([&] { return window->kingId == me; }));
   Shrine(101, "count", R"(, "side": "")");
   play.Tell("siege", Json::Parse(R"({"code": 101, "phase": "count", "seconds": 1,
       "side": "alliance1001"})"));
   EXPECT_TRUE(play.Until([] { return !DataManager::instance->IsKingQueen(); }, 40));
+  EXPECT_TRUE(play.Until([&] { return window->kingId != me; })) << "it shows who rules now";
 }
 
 }  // namespace

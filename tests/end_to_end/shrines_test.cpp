@@ -69,6 +69,13 @@ TEST_F(Shrines, AreTakenAndHeld) {
   play.Picture("Shrine_garrison");
   EXPECT_EQ(Find<PopupShrineInfo>()->garrison->troopsData[0]->kingdomId,
             DataManager::instance->kingdom->_id);
+
+  // Lost to others, it hides its guards again.
+  Shrine(101, "open", R"(, "side": "alliance1001")");
+  EXPECT_TRUE(play.Until([] {
+    auto window = Find<PopupShrineInfo>();
+    return window->data->siege->_id != Ours() && window->popupBase->GetSelectTabIdx() == 0;
+  }));
 }
 
 TEST_F(Shrines, SellToThoseWhoHoldThem) {

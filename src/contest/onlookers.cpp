@@ -1,0 +1,14 @@
+#include "contest/onlookers.h"
+
+#include "field/grid.h"
+#include "state/field_object.h"
+
+namespace ostravel {
+
+bool SiteOnMap::HasNews(const std::string& foId) {
+  auto fo = Grid::GetMap(foId);
+  const std::string now = fo ? fo->param.Text() : known;
+  return std::exchange(known, now) != now;
+}
+
+}  // namespace ostravel
