@@ -4,13 +4,14 @@ const chain = require('./chain');
 const { find } = require('./tables');
 const halls = require('./halls');
 const { HOSPITAL } = require('./kingdom');
+const puzzle = require('./puzzle');
 const { COUNCIL } = require('./shrines');
 const sites = require('./sites');
 const { chatter, writeAll } = require('./specimens');
 const { call: callWar, PHASES } = require('./war');
 const { LEADER, MOST_MEMBERS } = require('./world');
 
-const CHANNELS = ['kingdom', 'field', 'chat'];
+const CHANNELS = ['kingdom', 'field', 'chat', 'minigame'];
 
 function kingdomOf(game, { kingdom }) {
   const found = kingdom ? game.kingdoms.get(kingdom) : game.last;
@@ -201,6 +202,7 @@ const hooks = {
     // Since the last look, so that a test finds exactly this
     if (ask.wall) kingdom.wall = { lastRepairDate: new Date(0).toISOString(), lastFireDate: game.date(), lastCheckDate: game.date(), fireType: 0, durability: 0, ...ask.wall };
     if (ask.supports) kingdom.supports = ask.supports;
+    if (ask.puzzle) Object.assign(puzzle.account(kingdom), ask.puzzle);
     if (changed.length) kingdom.grown();
     for (const [position, harvested] of Object.entries(ask.harvested || {})) changed.push(Object.assign(kingdom.at(Number(position)), { harvested }));
     for (const b of changed) kingdom.push('/building/update', b, 3);

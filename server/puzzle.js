@@ -29,6 +29,7 @@ function state(kingdom) {
 }
 
 module.exports = {
+  account,
   '/puzzle/enter': kingdom => ({ ...state(kingdom), boosts: BOOSTS }),
 
   '/puzzle/start'(kingdom) {

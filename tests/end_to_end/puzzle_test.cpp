@@ -14,6 +14,10 @@ namespace ostravel {
 namespace {
 
 struct Puzzle : InCity {
+  void SetUp() override {
+    InCity::SetUp();
+    InCity::State(R"({"alliance": true})");  // or one invites him at any moment
+  }
   static GameState State() {
     return Scenes::Active() == "gameStatic" ? LevelManager::GetGameStatus() : GameState::Map;
   }
@@ -25,7 +29,10 @@ struct Puzzle : InCity {
     ASSERT_TRUE(IsPlaying());
   }
   bool IsHome() {
-    return play.Until([&] { return Scenes::Active() == "Kingdom" && play.Sees("PanelTop"); });
+    const bool home =
+        play.Until([&] { return Scenes::Active() == "Kingdom" && play.Sees("PanelTop"); });
+    play.For(2);  // the clouds part
+    return home;
   }
 
   void Push(const Move& move) {
@@ -68,11 +75,24 @@ TEST_F(Puzzle, IsWonThriceAndLostByFinger) {
   PlayStage("puzzle_lost");
   ASSERT_TRUE(play.Tap("MenuFailed/btnClose"));
   ASSERT_TRUE(IsHome());
-  play.For(2);
   play.Picture("puzzle_home");
   Enter();
   EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, 4);
   EXPECT_EQ(SocketIOMiniGame::StatusInfo()->life, 3) << "what is won gives its life back";
+}
+
+TEST_F(Puzzle, CountsAVictoryThatFoundTheLineDown) {
+  Enter();
+  play.Tell("stop", Json::Object().Set("channel", "minigame"));
+  LevelManager::Score = SocketIOMiniGame::StageInfo()->hp;
+  PlayStage("puzzle_alone");
+  ASSERT_TRUE(play.Tap("MenuComplete/btnClose"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("SystemMsg"); }));
+  play.Tell("calm");
+  ASSERT_TRUE(play.Tap("SystemMsg/btnClose"));
+  ASSERT_TRUE(IsHome());
+  Enter();
+  EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, 2);
 }
 
 }  // namespace
