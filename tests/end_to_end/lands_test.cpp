@@ -1,11 +1,7 @@
-// Lands on the chain: on the map of the world, one by one on the map, and in their owner's lists.
-#include "chain/land_actions.h"
-#include "chain/land_layers.h"
+// Lands on the chain: on the map of the world, one by one, and in their owner's hands.
 #include "chain/land_lists.h"
-#include "chain/panel_land_detail.h"
-#include "chain/panel_land_info.h"
 #include "chain/popup_land_info.h"
-#include "chain/popup_land_mode.h"
+#include "chain/popup_pick_color.h"
 #include "end_to_end/on_map.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -14,18 +10,19 @@
 #include "profile/popup_kingdom_profile.h"
 #include "services/core.h"
 #include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_text_input.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
 
-struct LandsOfMine : OnMap {
+struct OwnLands : OnMap {
   void SetUp() override {
     isAlone = true;
     OnMap::SetUp();
     play.Tell("wallet");
-    State(R"({"items": {"10104020": 5}})");
   }
   void TapAt(Vec2 place) {
     pointer::Down(0, Screen::ToPixels(place));
@@ -34,80 +31,180 @@ struct LandsOfMine : OnMap {
     play.For(0.5);
   }
   // The profile's tab of lands, filled
-  Ptr<PanelProfileLand> OpenList() {
+  void OpenList() {
     auto profile = Core::ui()->Open<PopupKingdomProfile>();
     profile->SetMyProfile(0);
     play.For(0.3);
     profile->mPopupBase->SetSelectTabIdx(4);
     EXPECT_TRUE(play.Until([&] { return play.Sees("PanelProfileLand/NodeProfileLand"); }));
     play.For(0.5);
-    return Find<PanelProfileLand>();
   }
+  static Ref<LandInfoData> First() { return Mine<LandState>()->lands[0]; }
+  // What was sent there since the last look
+  std::string Sent(const std::string& path) {
+    std::string text;
+    const Json all = play.Tell("requests", Json::Object().Set("path", path));
+    for (int i = seen[path]; i < all.Count(); ++i) text += all[i]["ask"].Text();
+    seen[path] = all.Count();
+    return text;
+  }
+  std::map<std::string, int> seen;
 };
 
-TEST_F(LandsOfMine, AreOnTheMapOfTheWorldAndOneByOne) {
-  auto map = Core::ui()->Open<PopupWorldMap>();
+TEST_F(OwnLands, LieOnTheMapOfTheWorldAndLeadThereAndBack) {
+  Core::ui()->Open<PopupWorldMap>();
   play.For(0.5);
   ASSERT_TRUE(play.Tap("btnOverlays[0]"));
-  EXPECT_TRUE(play.Until([&] { return play.Sees("OverlayLand/ownmap"); }));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("OverlayLand/ownmap"); }));
   play.For(0.5);
   play.Picture("lands_world");
   TapAt({20, 20});
-  EXPECT_TRUE(play.Until([&] { return play.Sees("panelLandInfo/NodeLandAttribute"); }));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("panelLandInfo/NodeLandAttribute"); }));
   play.For(0.5);
   play.Picture("lands_bubble");
   ASSERT_TRUE(play.Tap("panelLandInfo/goSee"));
-  EXPECT_TRUE(play.Until([&] { return play.Sees("panelLandInfo/NodeLandAttribute"); }));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("panelLandInfo/NodeLandAttribute"); }));
   play.For(1);
   play.Picture("land_mode");
+  const Vec2 before = Grid::center;
+  EXPECT_FALSE(play.Sees("PopupWorldMap") || play.Sees("btnField"));
   ASSERT_TRUE(play.Tap("btnRight"));
   play.For(1);
-  play.Picture("land_mode_right");
+  EXPECT_EQ(Grid::center - before, (Vec2{8, 0}));
   ASSERT_TRUE(play.Tap("PopupLandMode/btnClose"));
-  play.For(0.5);
+  play.For(0.7);
   EXPECT_TRUE(play.Sees("PopupWorldMap"));
-  play.Picture("lands_world_again");
-  for (int layer : {2, 3}) {
-    ASSERT_TRUE(play.Tap("btnOverlays[" + std::to_string(layer - (layer == 2 ? 2 : 1)) + "]"));
-    ASSERT_TRUE(play.Tap("btnOverlays[" + std::to_string(layer) + "]"));
+  EXPECT_FALSE(play.Sees("PopupLandMode"));
+
+  // The back key leaves both.
+  TapAt({20, 20});
+  ASSERT_TRUE(play.Tap("panelLandInfo/goSee"));
+  play.For(1);
+  Core::ui()->ClosePopup();
+  play.For(1);
+  EXPECT_FALSE(play.Sees("PopupWorldMap") || play.Sees("PopupLandMode"));
+  EXPECT_TRUE(play.Sees("btnKingdom") || play.Sees("btnQuest"));
+
+  Core::ui()->Open<PopupWorldMap>();
+  for (const char* layer : {"btnOverlays[2]", "btnOverlays[3]"}) {
+    play.For(0.5);
+    ASSERT_TRUE(play.Tap(layer));
     play.For(1.5);
-    play.Picture("lands_layer_" + std::to_string(layer));
+    play.Picture(std::string("lands_") + (layer[12] == '2' ? "ranks" : "sale"));
+    ASSERT_TRUE(play.Tap(layer));
   }
 }
 
-TEST_F(LandsOfMine, AreLookedAfterInTheProfile) {
-  auto list = OpenList();
+TEST_F(OwnLands, GetTheFaceThatWasConfirmed) {
+  OpenList();
   play.Picture("lands_profile");
+  const std::string path = "/land/update/profile",
+                    id = "\"landId\":" + std::to_string(First()->landId);
   ASSERT_TRUE(play.Tap("NodeProfileLand/btnModifyColor"));
   play.For(0.5);
   play.Picture("lands_color");
+  auto colors = Core::ui()->Get<PopupPickColor>();
+  colors->lstColors->Select(2);
   Core::ui()->ClosePopup();
   play.For(0.5);
+  EXPECT_EQ(Sent(path), "") << "cancelled";
+  ASSERT_TRUE(play.Tap("NodeProfileLand/btnModifyColor"));
+  play.For(0.5);
+  Core::ui()->Get<PopupPickColor>()->lstColors->Select(2);
+  ASSERT_TRUE(play.Tap("PopupPickColor/btnConfirm"));
+  EXPECT_TRUE(play.Until([] { return First()->attributes->profile->color == 0xFFD700; }));
+  EXPECT_EQ(Sent(path), "{" + id + ",\"color\":16766720}");
+
   ASSERT_TRUE(play.Tap("NodeProfileLand/btnModifyComment"));
   play.For(0.5);
+  auto motto = Core::ui()->Get<PopupTextArea>();
+  motto->Set("Äpfel für alle!!");
   play.Picture("lands_motto");
-  Core::ui()->ClosePopup();
+  ASSERT_TRUE(play.Tap("PopupTextArea/btnConfirm"));
   play.For(0.5);
-  ASSERT_TRUE(play.Tap("NodeProfileLand/btnDevPoint"));
-  play.For(0.5);
-  play.Picture("lands_deeds");
-  Core::ui()->ClosePopup();
-  play.For(0.5);
+  EXPECT_EQ(Sent(path), "") << "too long";
+  motto->Set("Äpfel für alle!");
+  ASSERT_TRUE(play.Tap("PopupTextArea/btnConfirm"));
+  EXPECT_TRUE(
+      play.Until([] { return First()->attributes->profile->comment == "Äpfel für alle!"; }));
+  EXPECT_EQ(Sent(path), "{" + id + ",\"comment\":\"Äpfel für alle!\"}");
+
   ASSERT_TRUE(play.Tap("NodeProfileLand/btnMainLand"));
   play.For(0.5);
   play.Picture("lands_main");
+  play.Answer("/kingdom/setMainLand", "refuse", Json::Object().Set("code", "no_land"));
   ASSERT_TRUE(play.Tap("btnYes"));
+  play.For(1);
+  EXPECT_FALSE(First()->isMainLand);
+  ASSERT_TRUE(play.Tap("NodeProfileLand/btnMainLand"));
   play.For(0.5);
-  Core::ui()->Open<PopupLandInfo>()->SetData(Mine<LandState>()->lands[0]);
+  ASSERT_TRUE(play.Tap("btnYes"));
+  EXPECT_TRUE(play.Until([] { return First()->isMainLand; }));
+}
+
+TEST_F(OwnLands, AreHarvestedOnceHoweverSlowTheServerIs) {
+  State(R"({"items": {"10104020": 5}})");
+  OpenList();
+  const std::string path = "/land/claim/resources", collect = "NodeProfileLand/btnClaimResources";
+  auto food = [] { return DataManager::instance->kingdom->resources[0]; };
+  auto store = [] { return int64_t(First()->attributes->storage->resource[0]); };
+  const int64_t had = food(), harvest = store();
+  ASSERT_GT(harvest, 0);
+  play.Answer(path, "refuse", Json::Object().Set("code", "no_land"));
+  ASSERT_TRUE(play.Tap(collect));
+  play.For(1);
+  EXPECT_EQ(food(), had);
+  EXPECT_EQ(store(), harvest);
+
+  Sent(path);
+  play.Answer(path, "late", 1500);
+  const Rect button = play.Find(collect)->WorldRect();
+  for (int impatient = 0; impatient < 2; ++impatient)
+    TapAt((button.min() + Vec2{button.right(), button.top()}) / 2);
+  play.Picture("lands_slow");
+  EXPECT_TRUE(play.Until([&] { return food() > had; }));
+  play.For(1);
+  EXPECT_EQ(Sent(path), "{\"landId\":" + std::to_string(First()->landId) + "}");
+  EXPECT_LT(food() - had - harvest, 100) << "what grew meanwhile";
+  EXPECT_LT(store(), 100);
+
+  // It was done, but the answer got lost: the list finds out.
+  play.Answer("/land/contribute", "unheard", true);
+  const int points = First()->attributes->devPoint;
+  harness::AllowFailure("");
+  ASSERT_TRUE(play.Tap("NodeProfileLand/btnContribute"));
+  EXPECT_TRUE(play.Until([&] { return First()->attributes->devPoint == points + 10; }));
+  EXPECT_TRUE(First()->contributed);
+
+  ASSERT_TRUE(play.Tap("NodeProfileLand/btnDevPoint"));
   play.For(0.5);
-  play.Picture("lands_card");
-  Core::ui()->ClearPopups();
+  play.Picture("lands_deeds");
+  ASSERT_TRUE(play.Tap("PopupDevPoint/objBtnUse"));
+  EXPECT_TRUE(play.Until([&] { return First()->attributes->devPoint == points + 20; }));
+}
+
+// From the wallet's tab over the land's card to the land itself
+TEST_F(OwnLands, LeadFromTheWalletToTheLand) {
+  auto profile = Core::ui()->Open<PopupKingdomProfile>();
+  profile->SetMyProfile(0);
+  play.For(0.3);
+  profile->mPopupBase->SetSelectTabIdx(1);
+  play.For(1);
+  ASSERT_TRUE(play.Tap("btnNFTs[2]"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelNFTLand/NodeNFTLand"); }));
   play.For(0.5);
-  auto panel = Core::ui()->AddPanel<PanelNFTLand>(Ptr<Node>(FindNode("Popup")));
-  panel->node()->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
-  panel->node()->SetSize({1050, 604});
-  play.For(1.5);
   play.Picture("lands_wallet");
+  ASSERT_TRUE(play.Tap("PanelNFTLand/NodeNFTLand"));
+  play.For(0.5);
+  auto card = Core::ui()->Get<PopupLandInfo>();
+  ASSERT_TRUE(card);
+  EXPECT_EQ(card->data, First());
+  play.Picture("lands_card");
+  ASSERT_TRUE(play.Tap("PopupLandInfo/goToLand"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupLandMode"); }));
+  play.For(1);
+  EXPECT_FALSE(play.Sees("PopupKingdomProfile") || play.Sees("PopupLandInfo"));
+  play.Picture("lands_gone_there");
 }
 
 }  // namespace
