@@ -23,6 +23,15 @@ void GUIUtils::Start() {
   AddClick(btnPause, [this] { SetVisible(MenuPause, true); });
   application::OnBack.Add(Handler(this, &GUIUtils::OnBackKey));
   PuzzleSound::StartMusic();
+  KeepNewsAside();
+}
+
+// What happens in the kingdom is told below the monster, and covers neither his life nor the board.
+void GUIUtils::KeepNewsAside() {
+  Node* news = FindNode("Over");
+  if (!news) return;
+  news->SetAnchors({0, 0}, {0.49f, 0.31f});
+  news->SetScale(0.8f);
 }
 
 void GUIUtils::OnDestroy() {

@@ -24,6 +24,7 @@ class GUIUtils : public UI {
 
  private:
   void OnPuzzleStart();
+  void KeepNewsAside();
   void OnBackKey();
 };
 
