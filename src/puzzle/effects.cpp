@@ -167,7 +167,8 @@ void Tail(Sparks& layer, const Spark& head, int count, float size, Color color) 
 
 void effects::Burst(const Ptr<SweetItem>& piece) {
   Sparks& layer = *Sparks::Over(piece->field);
-  const Vec2 at = piece->place() / FieldBoard::squareWidth;
+  const bool inside = piece->field->SquareAt(piece->place()) != nullptr;  // or still above the edge
+  const Vec2 at = inside ? piece->place() / FieldBoard::squareWidth : Place(*piece->square);
   const Tones& tones = TonesOf(piece->color());
   layer.Throw({.sprite = piece->picture->Get<Image>()->sprite(),
                .at = at,
@@ -195,6 +196,17 @@ void effects::Appear(const Ptr<SweetItem>& piece) {
   Glow(layer, at, 2, light, 0.5f);
   Ring(layer, at, 1.8f, light, 0.45f);
   Twinkles(layer, at, 8, 4, light);
+}
+
+void effects::Glint(const Ptr<SweetItem>& piece) {
+  const Vec2 at = piece->place() / FieldBoard::squareWidth + Vec2{Any(-0.3f, 0.3f), Any(0, 0.35f)};
+  Sparks::Over(piece->field)
+      ->Throw({.sprite = Mote("spark"),
+               .at = at,
+               .from = {0.1f, 0.1f},
+               .to = {0.55f, 0.55f},
+               .spin = 90,
+               .life = 0.6f});
 }
 
 void effects::Score(const Ptr<Square>& square, int64_t damage, int color) {
@@ -301,7 +313,7 @@ void effects::Lightning(const Ptr<Square>& from, const Ptr<Square>& to) {
                         Vec2{-way.y, way.x} * (bend / std::max(1.f, way.Length()));
       const Vec2 step = next - at;
       const float turn = std::atan2(step.y, step.x) * 57.29578f, length = step.Length() * 1.4f;
-      for (const auto& [width, tint] : {std::pair{0.7f, tones.body}, {0.34f, Color()}})
+      for (const auto& [width, tint] : {std::pair{0.6f, tones.body.Alpha(0.7f)}, {0.28f, Color()}})
         layer.Throw({.sprite = Mote("beam"),
                      .at = at - step * 0.2f,
                      .from = {length, width},
@@ -388,6 +400,41 @@ void effects::Trail(Vec3 from, const Ptr<Square>& to, float seconds) {
   }
   Ring(layer, end, 2, gold, 0.4f, seconds);
   Twinkles(layer, end, 8, 4, gold, seconds);
+}
+
+// --- the monster
+
+void effects::Fall(Vec3 monster) {
+  Sparks& layer = *Sparks::Over(LevelManager::THIS->field());
+  const Vec2 at = layer.node()->FromWorld() * monster.xy();
+  constexpr float kBeat = 0.12f;
+  for (int i = 0; i < 5; i++)
+    Blast(layer, at + Vec2{Any(-1.5f, 1.5f), Any(-2.2f, 1.8f)}, Any(1.6f, 2.6f), kBeat * float(i));
+  Blast(layer, at, 6, kBeat * 5);
+  layer.Shake(0.16f, kBeat * 5);
+  Coins(monster, 40);
+}
+
+void effects::Coins(Vec3 from, int count) {
+  Sparks& layer = *Sparks::Over(LevelManager::THIS->field());
+  const Vec2 at = layer.node()->FromWorld() * from.xy();
+  const float delay = count > 10 ? 0.6f : 0;  // out of the smoke
+  for (int i = 0; i < count; i++) {
+    const float size = Any(0.4f, 0.6f);
+    layer.Throw({.sprite = Mote("coin"),
+                 .at = at,
+                 .speed = {Any(-4.5f, 4.5f), Any(5, 12)},
+                 .pull = {0, -20},
+                 .from = {size, size},
+                 .turn = Any(-20, 20),
+                 .spin = Any(-200, 200),
+                 .life = Any(0.9f, 1.2f),
+                 .delay = delay + Any(0, 0.12f),
+                 .hold = 0.85f,
+                 .light = false,
+                 .flaps = Any(1.5f, 3)});
+  }
+  Twinkles(layer, at, count / 2, 6, Color::Rgb(0xffe08a), delay);
 }
 
 }  // namespace ostravel

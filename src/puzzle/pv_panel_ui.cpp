@@ -3,6 +3,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "engine/ui/tween.h"
+#include "puzzle/effects.h"
 #include "puzzle/level_manager.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "services/common.h"
@@ -209,6 +210,7 @@ void PVPanelUI::Tint(bool hurt) {
 }
 
 void PVPanelUI::StartHitEffect() {
+  if (beforeHp == 0) return effects::Coins({Target(), 0}, 2);
   if (random::Range(0, 1000) % 2 == 0 || spineHit.empty()) return;
   const Ptr<objSpineAni> hit = spineHit[random::Range(0, spineHit.Count())];
   const float size = random::Range(0.9f, 1.1f);
@@ -218,9 +220,10 @@ void PVPanelUI::StartHitEffect() {
 }
 
 void PVPanelUI::Fall() {
+  effects::Fall({Target(), 0});
   for (const auto& monster : imgMonster) {
-    tween::Fade(monster->node(), 0, 0.6f).Ease(Easing::kInQuad);
-    tween::Scale(monster->node(), {monster->node()->scale().x, 0.2f}, 0.6f).Ease(Easing::kInBack);
+    tween::Fade(monster->node(), 0, 0.15f).Delay(0.6f);
+    tween::Scale(monster->node(), {monster->node()->scale().x, 0.2f}, 0.75f).Ease(Easing::kInBack);
   }
 }
 

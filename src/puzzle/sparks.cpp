@@ -3,6 +3,7 @@
 #include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "engine/ui/tween.h"
+#include "puzzle/effects.h"
 #include "puzzle/sweet_item.h"
 
 namespace ostravel {
@@ -57,13 +58,14 @@ void Sparks::Frame() {
 
 // Now and then a bonus piece stirs, so that nobody forgets it.
 void Sparks::Enliven() {
-  constexpr double kRest = 0.9;
+  constexpr double kRest = 0.6;
   enlivened = clock::Now() + kRest;
   const auto waiting = node()->parent()->Get<FieldBoard>()->GetAllExtaItems();
   if (waiting.empty()) return;
-  const Ptr<SweetItem> piece = waiting[int(clock::Now() / kRest * 0.618 * 97) % waiting.Count()];
-  if (!piece->falling && !tween::Running(piece->picture.get()))
-    piece->PlayAnimation(SweetItem::Motion::kStir);
+  const Ptr<SweetItem> piece = waiting[stirred++ % waiting.Count()];
+  if (piece->falling || tween::Running(piece->picture.get())) return;
+  piece->PlayAnimation(SweetItem::Motion::kStir);
+  effects::Glint(piece);
 }
 
 Vec2 Spark::At(float age) const {

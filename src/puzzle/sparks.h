@@ -39,6 +39,7 @@ class Sparks : public Graphic {
   Vec2 rest;  // of the board
   float strength = 0;
   double shaken = 0, enlivened = 0;
+  int stirred = 0;
   void Sway();
   void Enliven();
 };

@@ -77,17 +77,17 @@ static void Stir(Node& picture, ItemsTypes type, float way) {
   const float rise = float(std::sin(way * 3.14159f));
   switch (type) {
     case ItemsTypes::HORIZONTAL_STRIPED:
-      return picture.SetPosition(Vec2{swing * 0.07f, 0});
+      return picture.SetPosition(Vec2{swing * 0.1f, 0});
     case ItemsTypes::VERTICAL_STRIPED:
-      return picture.SetPosition(Vec2{0, swing * 0.07f});
+      return picture.SetPosition(Vec2{0, swing * 0.1f});
     case ItemsTypes::MARMALADE:  // flaps and lifts off
-      picture.SetPosition(Vec2{0, rise * 0.06f});
-      return picture.SetScale({1 - 0.16f * std::abs(swing), 1 + 0.05f * rise, 1});
+      picture.SetPosition(Vec2{0, rise * 0.09f});
+      return picture.SetScale({1 - 0.28f * std::abs(swing), 1 + 0.05f * rise, 1});
     case ItemsTypes::MULTICOLOR:
       picture.SetScale(1 + 0.08f * rise);
       return picture.SetRotation(14 * swing);
     default:
-      return Squash(picture, way, 0.12f);
+      return Squash(picture, way, 0.2f);
   }
 }
 

@@ -50,6 +50,11 @@ function blast() {
   );
 }
 
+const coin = () =>
+  thing(K.ellipse(0, 0, 22, 22, down(...[...T.gold].reverse())) + K.ellipse(0, 0, 16, 16, ball(T.topaz), 1.2), { rim: 1.6 }) +
+  soft(closed(ring(10, [10, 5])), '#fff6c8') +
+  softOval(-9, -13, 6, 3, '#fff', 0.8);
+
 const dart = () => thing(path('M24 0L-12 -24Q-2 0 -12 24Z', down('#fffbe0', '#ffd34a'), 2), { rim: 1.6 });
 
 /** One wing, hinged in the middle of the picture. */
@@ -72,6 +77,7 @@ const rows = [
   ['mote_splash', splash, { size: 150 }],
   ['mote_shard', shard, { size: 56, box: [-28, -28, 56, 56] }],
   ['mote_drop', drop, { size: 56, box: [-28, -28, 56, 56] }],
+  ['mote_coin', coin, { size: 64, box: [-28, -28, 56, 56] }],
   ['mote_puff', puff, { size: 112, box: [-40, -40, 80, 80] }],
   ['mote_blast', blast, { size: 280, box: [-41, -41, 82, 82] }],
   ['mote_dart', dart, { size: 72, box: [-32, -32, 64, 64] }],
