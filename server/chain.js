@@ -57,6 +57,8 @@ function info(kingdom) {
   return { wallet: { publicKey, wallet, network: network(kingdom) }, nft: { land: count('land'), resources: count('resources'), skin: count('skin'), drago: count('drago') } };
 }
 
+const newHash = () => `0x${randomBytes(32).toString('hex')}`;
+
 // --- pages
 
 function page(kingdom, { wallet, isLink = false, ...page }) {
@@ -79,7 +81,7 @@ function decide(game, txCode, how, seconds = SECONDS / game.fast) {
     undone?.call(open, 'cancelled');
     return { how };
   }
-  const hash = `0x${randomBytes(32).toString('hex')}`,
+  const hash = newHash(),
     end = () => (how === 'sign' ? done?.call(open, hash) : undone?.call(open, 'failed', hash));
   game.transactions.set(hash, { text: open.text, how, end: game.now() + seconds * 1000 });
   signed?.call(open, hash);
@@ -104,4 +106,4 @@ function confirmed(kingdom, purpose, answer) {
   return asked.more;
 }
 
-module.exports = { WALLETS, NETWORKS, counts, held, log, link, info, isLinked, network, page, decide, request, confirmed, lines: kingdom => chainOf(kingdom).log };
+module.exports = { WALLETS, NETWORKS, counts, held, log, link, info, isLinked, network, page, decide, request, confirmed, hash: newHash, lines: kingdom => chainOf(kingdom).log };

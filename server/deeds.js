@@ -1,5 +1,6 @@
 'use strict';
 // What players do, as quests and events count it.
+const { earnDaily } = require('./campaign');
 const { find } = require('./tables');
 
 // Deeds that show in a request and its answer
@@ -14,6 +15,7 @@ const noticed = {
   '/alliance/join': (kingdom, ask, { alliance }) => alliance && kingdom.did('join', 1),
   '/alliance/create': kingdom => kingdom.did('join', 1),
   '/alliance/help/all': kingdom => kingdom.did('help', 1),
+  '/quest/claim/daily': kingdom => earnDaily(kingdom),
   '/kingdom/profile/change/face': kingdom => kingdom.did('portrait', 1),
   '/kingdom/profile/change/name': kingdom => kingdom.did('rename', 1),
 };
@@ -57,6 +59,7 @@ const count = {
   133: (kingdom, row, deeds) => deeds('treasure'),
   134: (kingdom, row, deeds) => deeds('rename'),
   135: (kingdom, row, deeds) => deeds('gather'),
+  190: kingdom => kingdom.invitations?.grown || 0,
   191: (kingdom, row, deeds) => deeds(`find${row.purpose_1}`),
 };
 

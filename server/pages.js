@@ -1,5 +1,6 @@
 'use strict';
 // Pages that the game opens in a browser. On the real servers they are somebody else's.
+const { join } = require('./campaign');
 const chain = require('./chain');
 const landSite = require('./land_site');
 const { pay } = require('./rules/offers');
@@ -21,6 +22,13 @@ const pages = {
   '/pay.html': (game, query) => (pay(game, query.get('code'))
     ? page('Paid', 'Nothing was taken from you: this server plays the bank, too. Go back to the game and say that you are done.')
     : page('Payment', 'This purchase is not known here. Please begin again in the game.')),
+
+  '/invitation.html'(game, query) {
+    const kingdom = game.kingdoms.get(query.get('from'));
+    if (!kingdom) return page('Invitation', 'Nobody has sent it.');
+    if (!query.has('join')) return page('Invitation', `A friend invites you to play.<p><a href="?from=${kingdom._id}&join=1">Join</a><p><a href="?from=${kingdom._id}&join=dragon">Join with a dragon</a>`);
+    return page('Invitation', join(kingdom, query.get('join') === 'dragon') ? 'Your friend plays now, and you have earned KLAY. You can go back to the game.' : 'There is no card left.');
+  },
 
   // What moves on the chain is signed here, by whoever owns the wallet.
   '/sign.html'(game, query) {

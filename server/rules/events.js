@@ -5,6 +5,7 @@ const { refuse } = require('../refuse');
 const { count, points, ever, since, measure } = require('../deeds');
 const { season, payPieces } = require('../season');
 const { MAIL, PART } = require('../reports');
+const campaign = require('../campaign');
 const standings = require('../standings');
 
 const DAY = 86400 * 1000;
@@ -59,7 +60,10 @@ function past(kingdom) {
   return [601003, 601004].map(mast => ({ ...single(mast, TYPE.personal, start, end), isOver: true, _id: `past${mast}-${start}` }));
 }
 
-const find = (kingdom, id) => [...running(kingdom), ...past(kingdom), ...standings.events(kingdom)].find(event => event._id === id);
+// Of the campaign for friends: they never end.
+const ofCampaign = () => campaign.EVENTS.map(mast => ({ ...single(mast, TYPE.unlimited, 0, Date.UTC(2100, 0)), _id: `klaytn${mast}`, isCampaign: true }));
+
+const find = (kingdom, id) => [...running(kingdom), ...ofCampaign(), ...past(kingdom), ...standings.events(kingdom)].find(event => event._id === id);
 
 // --- what the kingdom has done
 
@@ -203,22 +207,31 @@ function ofWar(kingdom, event) {
   };
 }
 
+function info(kingdom, id) {
+  const event = find(kingdom, id);
+  if (!event) throw refuse('no_event');
+  const idx = current(kingdom, event),
+    several = event.stages.length > 1;
+  if (event.ofWar) return ofWar(kingdom, event);
+  return {
+    mastCode: event.mast, idx, rootEvent: { ...stage(kingdom, event, 0), _id: event._id, isRoot: true, startDate: iso(event.start), endDate: iso(event.end), time: entry(kingdom)(event, 0).time },
+    event: stage(kingdom, event, idx), eventKingdom: work(kingdom, event, idx),
+    ...(several ? { events: event.stages.map((_, i) => stage(kingdom, event, i)), eventKingdoms: event.stages.map((_, i) => work(kingdom, event, i)) } : {}),
+  };
+}
+
 module.exports = {
-  '/event/list': ({ kingdom }) => ({ events: running(kingdom).map(entry(kingdom)) }),
+  '/event/list': ({ kingdom }) => ({ events: running(kingdom).map(entry(kingdom)), klaytnEvent: campaign.open(kingdom) }),
   '/event/list/closed': ({ kingdom }) => ({ events: past(kingdom).map(entry(kingdom)) }),
   '/event/list/cvc': ({ kingdom }) => ({ events: standings.events(kingdom).map(entry(kingdom)) }),
 
-  '/event/info'({ kingdom, ask }) {
-    const event = find(kingdom, ask.rootEventId);
-    if (!event) throw refuse('no_event');
-    const idx = current(kingdom, event),
-      several = event.stages.length > 1;
-    if (event.ofWar) return ofWar(kingdom, event);
-    return {
-      mastCode: event.mast, idx, rootEvent: { ...stage(kingdom, event, 0), _id: event._id, isRoot: true, startDate: iso(event.start), endDate: iso(event.end), time: entry(kingdom)(event, 0).time },
-      event: stage(kingdom, event, idx), eventKingdom: work(kingdom, event, idx),
-      ...(several ? { events: event.stages.map((_, i) => stage(kingdom, event, i)), eventKingdoms: event.stages.map((_, i) => work(kingdom, event, i)) } : {}),
-    };
+  '/event/info': ({ kingdom, ask }) => info(kingdom, ask.rootEventId),
+
+  '/event/klaytn/list': ({ kingdom }) => ({ events: ofCampaign().map(entry(kingdom)), klipInfo: campaign.klipInfo(kingdom), dashboard: campaign.dashboard(kingdom) }),
+  '/event/klaytn/info/invite': ({ kingdom, ask }) => ({ ...info(kingdom, ask.rootEventId), invite: campaign.invited(kingdom) }),
+  '/event/klaytn/withdraw'({ kingdom }) {
+    campaign.withdraw(kingdom);
+    return {};
   },
 
   '/event/claim'({ kingdom, ask }) {
@@ -231,6 +244,7 @@ module.exports = {
     const times = row.type === EXCHANGE ? exchange(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewards(row)) kingdom.give(code, amount * times);
+    if (event.isCampaign && event.mast !== campaign.EVENTS[0]) campaign.earnGrowth(kingdom);
     if (event.ofWar) standings.donated(kingdom, event, times);
     kingdom.game.progress(kingdom);
     return { eventKingdom: work(kingdom, event, Number(i)), eventId: event._id, reddot: ready(kingdom, event) };

@@ -4,6 +4,7 @@
 const { randomBytes } = require('crypto');
 const { tables, columns } = require('../tables');
 const { offers } = require('../content/tables/shop');
+const { earn } = require('../campaign');
 const { refuse } = require('../refuse');
 const { season } = require('../season');
 const { MAIL, PART, goods } = require('../reports');
@@ -58,13 +59,16 @@ function subscription(kingdom, sold) {
   return { run, day, runs, nextUpdate: new Date(runs ? run.started + (day + 1) * DAY : 0).toISOString(), todayClaimed: runs && run.claimed === day };
 }
 
+// Offers that come and go pay KLAY, too.
+const klayOf = ({ type, costCode }) => (type === 8 ? costCode * 500 : 0);
+
 function offer(kingdom, sold) {
   const { code, type, asset, sort, tag, costCode, sku, crystals, bonus, daily, every, limit, days, sealed } = sold,
     { nextUpdate, todayClaimed } = subscription(kingdom, sold);
   return {
     _id: `${kingdom._id}-pkg${code}`, numRemain: left(kingdom, sold), status: 0, todayClaimed, nextUpdate, expired: new Date(expires(kingdom, sold)).toISOString(),
     package: {
-      code, sku, asset, type, sort, tag, costCode, crystal2: type === BLUE ? contents.get(code)[0][1] : crystals, bonusRate: bonus, limitDaily: daily || (every ? 1 : 0), limit, duration: days, packageItemCode: sealed,
+      code, sku, asset, type, sort, tag, costCode, crystal2: type === BLUE ? contents.get(code)[0][1] : crystals, bonusRate: bonus, limitDaily: daily || (every ? 1 : 0), limit, klay: klayOf(sold), duration: days, packageItemCode: sealed,
       items: contents.get(code).map(([code, amount]) => ({ code, amount })),
     },
   };
@@ -108,6 +112,7 @@ function deliver(kingdom, sold) {
     else running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 });
   }
   for (const [code, amount] of sold.days ? gains.slice(0, 1) : gains) kingdom.give(code, amount);
+  if (klayOf(sold)) earn(kingdom, klayOf(sold));
   kingdom.push('/pkg/update', offer(kingdom, sold));
   tellNews(kingdom);
   if (sold.costCode) kingdom.mail(MAIL.purchase, { package: sold.code }, [{ type: PART.purchase, package: sold.code }, { type: PART.items, items: goods(gains) }]);
@@ -206,7 +211,8 @@ module.exports = {
     run.claimed = day;
     const [, [code, amount]] = contents.get(sold.code);
     kingdom.give(code, Math.floor(amount / sold.days));
-    kingdom.push('/pkg/update', offer(kingdom, sold));
+    if (klayOf(sold)) earn(kingdom, klayOf(sold));
+  kingdom.push('/pkg/update', offer(kingdom, sold));
     tellNews(kingdom);
     return {};
   },

@@ -2,6 +2,14 @@
 // A player's wallet: how it is linked, and what moved there.
 const chain = require('../chain');
 const { refuse } = require('../refuse');
+const { R } = require('../tables');
+
+const USED = 6;
+const WELCOME = [[R.crystal, 100], [10103002, 5]];
+
+const cards = kingdom => chain.held(kingdom, 'cards', () => kingdom.world.people().filter(({ isNeighbour }) => isNeighbour).slice(0, 3).map(({ _id, name }, i) => ({
+  _id: `card${i}`, tokenId: String(90001 + i), tokenType: 100, itemCode: 0, status: 4, mintKingdomId: _id, mintKingdomName: name,
+})));
 
 module.exports = {
   '/auth/wallet': () => ({ wallets: chain.WALLETS }),
@@ -42,6 +50,21 @@ module.exports = {
     if (!chain.NETWORKS.includes(ask.network)) throw refuse('wrong_network');
     kingdom.user.network = ask.network;
     return chain.info(kingdom);
+  },
+
+  // Cards of friends who invited him: used in the Klip application
+  '/nft/invite/list': ({ kingdom }) => ({ items: cards(kingdom).filter(({ status }) => status !== USED) }),
+  '/nft/invite/use'({ kingdom, ask }) {
+    const card = cards(kingdom).find(({ tokenId }) => tokenId === ask.tokenId);
+    if (!card) throw refuse('cant_find');
+    return { key: card.status === USED ? 'used' : chain.request(kingdom, 'invite', card.tokenId) };
+  },
+  '/nft/invite/use/key'({ kingdom, ask }) {
+    const id = chain.confirmed(kingdom, 'invite', ask.key),
+      card = cards(kingdom).find(({ tokenId }) => tokenId === id);
+    if (card.status !== USED) for (const [code, amount] of WELCOME) kingdom.give(code, amount);
+    card.status = USED;
+    return {};
   },
 
   '/nft/activity': ({ kingdom }) => ({ activity: chain.lines(kingdom) }),

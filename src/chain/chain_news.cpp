@@ -6,6 +6,7 @@
 #include "services/native_manager.h"
 #include "services/wallet_manager.h"
 #include "state/chain_state.h"
+#include "state/contest_records.h"
 #include "state/core_records.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
@@ -17,6 +18,12 @@ void WalletLink(const Json& push) { Core::wallet()->publicKey = push.Str(); }
 
 void DragoList(const Json& reply) {
   Mine<ChainState>()->dragos = ReadList<Ref<DragoData>>(reply["dragos"]);
+}
+
+void InvitationUsed(const Json&) { Core::ui()->AddToast(Common::GetI2Text("invitation_used")); }
+
+void KlaytnEvent(const Json& reply) {
+  Mine<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(reply["klaytnEvent"]);
 }
 
 void ShowTransaction(const OnRefusal::Refused& refused) {
@@ -37,6 +44,8 @@ void OpenPage(const Json& reply) {
 
 const OnPush pushes[]{{"/wallet/link", WalletLink}, {"/land/buy/complete"}};
 const OnReply replies[]{{"/drago/lair/list", DragoList, OnReply::kAskAgain},
+                        {"/event/list", KlaytnEvent},
+                        {"/nft/invite/use/key", InvitationUsed},
                         {"/nft/osva/take", OpenPage},
                         {"/nft/dst/take", OpenPage},
                         {"/nft/dst/exchange", OpenPage},

@@ -5,6 +5,22 @@
 
 namespace ostravel {
 
-class PopupInviteKlaytn : public MainPopup {};
+class FullTabPopup;
+
+class PopupInviteKlaytn : public MainPopup {
+ public:
+  Ptr<FullTabPopup> tab;
+  List<Ptr<Node>> goTabs;
+  int selectedTabIndex = 0;
+  Json campaign;  // as the server last told it, for tabs that open later
+
+  void OnSelectTab(int index);
+  void Load();
+  void Start() override;
+
+ private:
+  void OnTab();
+  void OnLoaded(const JSONObject& json);
+};
 
 }  // namespace ostravel

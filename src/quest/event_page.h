@@ -68,7 +68,7 @@ class EventPage : public UI {
   void RenderTargets();
   virtual void OnInfo(const JSONObject& json) = 0;
   bool OfWar(int eventType) const;
-  void AskForInfo();
+  virtual void AskForInfo();
 
  private:
   void OnEventClaim(const JSONObject& json);

@@ -1,9 +1,11 @@
 // The wallet's windows on the tour.
 #include "chain/popup_dsa_pledging.h"
 #include "chain/popup_exchange.h"
+#include "chain/popup_invite.h"
 #include "chain/popup_nft_address.h"
 #include "chain/popup_select_nft_proj.h"
 #include "chain/popup_tier_bonus.h"
+#include "chain/popup_use_invite.h"
 #include "chain/popup_wallet_activity.h"
 #include "chain/popup_wallet_info.h"
 #include "end_to_end/tour.h"
@@ -28,6 +30,14 @@ const Stop wrapped{"PopupExchange",
                    [] { Core::ui()->Popup<PopupExchange>()->SetData(12.5, key, {}, true, true); }};
 const Stop zod{"PopupExchange",
                [] { Core::ui()->Popup<PopupExchange>()->SetData(2500, key, {}, false, false); }};
+const Stop campaign{"PopupInviteKlaytn", [] { Core::ui()->Popup<PopupInviteKlaytn>(); }};
+const Stop milestones{"PopupInviteKlaytn",
+                      [] { Core::ui()->Popup<PopupInviteKlaytn>()->selectedTabIndex = 1; }};
+const Stop offers{"PopupInviteKlaytn",
+                  [] { Core::ui()->Popup<PopupInviteKlaytn>()->selectedTabIndex = 2; }};
+const Stop invitations{"PopupInvite", [] { Core::ui()->Popup<PopupInvite>(); }};
+const Stop friends{"PopupInviteFriends", [] { Core::ui()->Popup<PopupInviteFriends>(); }};
+const Stop cards{"PopupUseInvite", [] { Core::ui()->Popup<PopupUseInvite>(); }};
 
 }  // namespace
 }  // namespace ostravel

@@ -89,3 +89,23 @@ test('what is pledged makes a level, and comes back after a while', t => {
   pass(3600);
   assert.deepEqual(info(), { balance: 6000, level: 0, pledged: 6000, unpledging: 0 });
 });
+
+test('friends earn KLAY, which are paid out to a Klip wallet', t => {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-10T00:00:00Z' }),
+    told = () => ask('/event/klaytn/list').dashboard,
+    { pages } = require('../../server/pages');
+  for (let i = 0; i < 4; i++) pages['/invitation.html'](game, new URLSearchParams({ from: kingdom._id, join: 1 }));
+  assert.deepEqual([told().reward, told().klipInfo.num_invitation_card], [{ claimed: 0, unclaimed: 1500 }, 0], 'three cards');
+  assert.equal(ask('/event/klaytn/withdraw'), 'no_wallet');
+  const { requestKey } = ask('/auth/klip/link/prepare');
+  assert.equal(ask('/auth/klip/link', { requestKey }), 'not_confirmed');
+  assert.ok(ask('/auth/klip/link', { requestKey: `phone ${requestKey}` }).result);
+  assert.ok(ask('/event/klaytn/withdraw').result);
+  assert.equal(ask('/event/klaytn/withdraw'), 'no_unclaimed_klay');
+  assert.deepEqual(told().reward, { claimed: 1500, unclaimed: 0 });
+  pass(3600);
+  const [friends] = ask('/event/klaytn/list').events,
+    { event, eventKingdom, invite } = ask('/event/klaytn/info/invite', { rootEventId: friends._id });
+  assert.deepEqual([invite.res, eventKingdom.events.filter(({ status }) => status === 2).length], [3, 2]);
+  assert.ok(ask('/event/claim', { eventId: event._id, code: event.events[0].code }).result);
+});

@@ -1,0 +1,76 @@
+#include "chain/panel_invite_event_klaytn.h"
+
+#include "chain/klaytn_records.h"
+#include "chain/popup_invite_klaytn.h"
+#include "engine/data/mapper.h"
+#include "net/network.h"
+#include "services/common.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
+
+namespace ostravel {
+
+FIELDS(PanelInviteEventKlaytn, EventPage, btnInvite, panelInvite, txtTicket, txtInviteTicketReq,
+       txtInviteAccepted, txtInviteReward)
+
+void PanelInviteEventKlaytn::Wake() {
+  EventPage::Wake();
+  ListenSuccess("/event/klaytn/list", &PanelInviteEventKlaytn::OnCampaign);
+  AddClick(btnInvite, [this] { InviteFriend(klipInfo); });
+  SetVisible(goSub, false);
+}
+
+void PanelInviteEventKlaytn::Enabled() {
+  auto* popup = node()->Above<PopupInviteKlaytn>();
+  if (popup && popup->campaign) OnCampaign(popup->campaign);
+}
+
+// A reward's row may have asked for its event.
+void PanelInviteEventKlaytn::OnCampaign(const JSONObject& json) {
+  auto data = DataManager::instance;
+  klipInfo = Read<KlipInfo>(json["klipInfo"]);
+  selectedEventIdx = data->InitParam<int>(selectedEventIdx);
+  data->popupInitParam.reset();
+  ShowEvents(json, false);
+}
+
+void PanelInviteEventKlaytn::AskForInfo() {
+  auto chosen = events.Get(selectedEventIdx);
+  if (!chosen) return;
+  Ask(
+      goMain,
+      [chosen] {
+        Network::Send("/event/klaytn/info/invite", Json::Object().Set("rootEventId", chosen->_id));
+      },
+      &PanelInviteEventKlaytn::OnInfo, 1);
+}
+
+void PanelInviteEventKlaytn::OnInfo(const JSONObject& json) {
+  if (json["result"].Bool()) {
+    TakeInfo(json);
+    klaytnInvite = Read<KlaytnInvite>(json["invite"]);
+    if (klaytnInvite && klaytnInvite->klipInfo) klipInfo = klaytnInvite->klipInfo;
+    Render();
+  }
+  SetVisible(goSub, bool(eventInfoData));
+}
+
+void PanelInviteEventKlaytn::Render() {
+  if (!eventInfoData) return;
+  const int cards = klipInfo ? klipInfo->num_invitation_card : 0;
+  RenderHead();
+  SetText(txtTicket, cards);
+  SetGrayscale(btnInvite, cards <= 0);
+  SetImage(imgEvent, "Image/img/event/event_" + std::to_string(mastCode));
+  const auto& friends = klaytnInvite;
+  SetVisible(panelInvite, selectedEventIdx == 0 && friends);
+  if (friends) {
+    SetText(txtInviteTicketReq, friends->req);
+    SetText(txtInviteAccepted, friends->res);
+    SetText(txtInviteReward,
+            Common::GetKlayText(friends->total_reward ? friends->total_reward->klay : 0));
+  }
+  RenderTargets();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,30 @@
+// What the campaign asks for, and how the invited friends are doing.
+#pragma once
+
+#include "quest/event_page.h"
+
+namespace ostravel {
+
+struct KlaytnInvite;
+struct KlipInfo;
+
+class PanelInviteEventKlaytn : public EventPage {
+ public:
+  Ptr<Node> btnInvite, panelInvite;
+  Ptr<Text> txtTicket, txtInviteTicketReq, txtInviteAccepted, txtInviteReward;
+  Ref<KlipInfo> klipInfo;
+  Ref<KlaytnInvite> klaytnInvite;
+
+  void Wake() override;
+  void Enabled() override;
+  void Render() override;
+
+ protected:
+  void OnInfo(const JSONObject& json) override;
+  void AskForInfo() override;
+
+ private:
+  void OnCampaign(const JSONObject& json);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,31 @@
+// What inviting friends earns, and what of it waits to be paid out.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+struct KlaytnDashboard;
+
+class PanelInviteMain : public UI {
+ public:
+  Ptr<Text> txtPeriod, txtTotalKlay, txtRemainKlay, txtRemainKlayValue, txtTotalGetKlay,
+      txtWithdrawComplete, txtBtnWithdrawKlay, txtTicket;
+  Ptr<Node> imgSoldOut, panelLock, panelUnlock, btnWithdrawKlay, btnInvite;
+  List<Ptr<Text>> txtRewardKlay, txtRewardItem;
+  List<Ptr<Node>> panelRewards;  // friends, growth, dragons, daily quests, packages
+  Ref<KlaytnDashboard> klaytnDashboard;
+
+  void Wake() override;
+  void Enabled() override;
+  void Render() override;
+
+ private:
+  void OnCampaign(const JSONObject& json);
+  void OnClickReward(int source);
+  void OnClickWithdraw();
+  void OnWithdraw(const JSONObject& json);
+  void RenderRewards();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,45 @@
+#include "chain/popup_invite_klaytn.h"
+
+#include "net/api_service.h"
+#include "services/common.h"
+#include "ui/tabs.h"
+
+namespace ostravel {
+
+FIELDS(PopupInviteKlaytn, MainPopup, tab, goTabs)
+
+void PopupInviteKlaytn::Start() {
+  MainPopup::Start();
+  // A wallet may have been linked while the line was cut.
+  for (const char* news : {"/auth/klip/link", "/event/klaytn/withdraw", "/kingdom/enter"})
+    ListenSuccess(news, &PopupInviteKlaytn::Load);
+  List<std::string> names{"Reward", "invite_milestone", "PACKAGE"};
+  while (names.Count() > goTabs.Count()) names.RemoveAt(names.Count() - 1);
+  tab->Init(Common::GetI2Text("invite_campaign"), names);
+  tab->lstTab->SetHandler(Handler(this, &PopupInviteKlaytn::OnTab));
+  OnSelectTab(selectedTabIndex);
+  Load();
+}
+
+void PopupInviteKlaytn::Load() {
+  Ask(
+      goTabs[selectedTabIndex], [] { APIService::Request("/event/klaytn/list"); },
+      &PopupInviteKlaytn::OnLoaded, 1);
+}
+
+void PopupInviteKlaytn::OnLoaded(const JSONObject& json) {
+  if (json["result"].Bool()) campaign = json;
+}
+
+void PopupInviteKlaytn::OnSelectTab(int index) {
+  selectedTabIndex = index;
+  tab->lstTab->Select(index);
+}
+
+void PopupInviteKlaytn::OnTab() {
+  if (tab->lstTab->selectedIndex < 0) return;
+  selectedTabIndex = tab->lstTab->selectedIndex;
+  for (int i = 0; i < goTabs.Count(); i++) SetVisible(goTabs[i], i == selectedTabIndex);
+}
+
+}  // namespace ostravel

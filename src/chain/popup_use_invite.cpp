@@ -1,0 +1,67 @@
+#include "chain/popup_use_invite.h"
+
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/klip.h"
+#include "services/resource_manager.h"
+#include "state/core_records.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupUseInvite, BackPopup, lstItem)
+FIELDS(NodeInviteItem, Item, imgItem, imgBackground, imgFrame, goSelectedFrame, txtName)
+
+void PopupUseInvite::Start() {
+  BackPopup::Start();
+  lstItem->SetHandler(Handler(this, &PopupUseInvite::OnSelect));
+  Ask(
+      lstItem->node(), [] { APIService::NftInviteList(); }, &PopupUseInvite::OnCards);
+}
+
+void PopupUseInvite::OnCards(const JSONObject& json) {
+  if (!json["result"].Bool()) return Close();
+  lstItem->Set(ReadList<Ref<NftItemData>>(json["items"]));
+}
+
+void PopupUseInvite::OnSelect() {
+  if (!lstItem->selectedItem) return;
+  const auto card = lstItem->selectedItem->GetData<NftItemData>();
+  auto use = [this, id = card->tokenId] {
+    Act([id] { APIService::NftInviteUse(id); }, &PopupUseInvite::OnUse);
+  };
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm(Common::GetI2Text("invitation_use"),
+                   Common::GetI2Text("invitation_use_confirm", card->mintKingdomName),
+                   Handler(this, use));
+}
+
+// The card may have to be given out in the wallet first.
+void PopupUseInvite::OnUse(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  const std::string key = json["key"].Str();
+  if (key.empty() || key == "used")
+    Core::ui()->AddToast(Common::GetI2Text("invitation_used"));
+  else
+    Klip::Confirm(Klip::kInvite, key);
+  Close();
+}
+
+void NodeInviteItem::Start() { AddClick(node(), &Item::Select); }
+
+void NodeInviteItem::Render() {
+  if (auto item = Table::GetItemByCode(data->itemCode)) {
+    SetImage(imgItem, Core::res()->GetItemIcon(item));
+    SetImage(imgBackground, Core::res()->GetItemBG(item));
+    SetImage(imgFrame, Core::res()->GetItemFrame(item));
+  }
+  SetVisible(goSelectedFrame, selected());
+  SetText(txtName, Common::GetI2Text("invitation_card", data->mintKingdomName));
+}
+
+}  // namespace ostravel

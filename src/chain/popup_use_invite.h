@@ -1,0 +1,29 @@
+// Cards by which friends invited the player: one of them is used.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PopupUseInvite : public BackPopup {
+ public:
+  Ptr<ListView> lstItem;
+  void Start() override;
+
+ private:
+  void OnCards(const JSONObject& json);
+  void OnSelect();
+  void OnUse(const JSONObject& json);
+};
+
+class NodeInviteItem : public ItemOf<NftItemData> {
+ public:
+  Ptr<Image> imgItem, imgBackground, imgFrame;
+  Ptr<Node> goSelectedFrame;
+  Ptr<Text> txtName;
+  void Start() override;
+  void Render() override;
+};
+
+}  // namespace ostravel

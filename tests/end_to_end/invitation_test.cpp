@@ -1,0 +1,117 @@
+// Friends are invited with cards, and cards of friends are used.
+#include "chain/panel_invite_main.h"
+#include "chain/popup_invite_klaytn.h"
+#include "chain/popup_use_invite.h"
+#include "end_to_end/in_city.h"
+#include "engine/core/loop.h"
+#include "engine/core/settings.h"
+#include "engine/host/host.h"
+#include "services/core.h"
+#include "services/wallet_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+struct Invitation : InCity {
+  void SetUp() override {
+    InCity::SetUp();
+    prompt = Phone().prompt;
+  }
+  void TearDown() override {
+    Phone().prompt = prompt;
+    play.Tell("calm");
+  }
+  static DesktopHost& Phone() { return dynamic_cast<DesktopHost&>(TheHost()); }
+  bool Comes(const char* what) {
+    return play.Until([&] { return play.Sees(what); });
+  }
+  void Yes() {
+    ASSERT_TRUE(Comes("PopupMessage/btnYes"));
+    play.For(0.5);
+    ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+    play.For(0.5);
+  }
+  // The player confirms in the wallet's application.
+  static void Confirm() {
+    Phone().prompt = [](const std::string&, const std::string&, List<std::string>,
+                        std::function<void(int)> done) { done(0); };
+  }
+  // How often the server was told of a key
+  int Told(const char* path) {
+    return play.Tell("requests", Json::Object().Set("path", path)).Count();
+  }
+  decltype(DesktopHost::prompt) prompt;
+};
+
+TEST_F(Invitation, EarnsKlay) {
+  Phone().open_links = false;
+  ASSERT_TRUE(play.Tap("btnKlaytnInvite"));
+  ASSERT_TRUE(play.Until([] {
+    auto main = Find<PanelInviteMain>();
+    return main && main->klaytnDashboard;
+  }));
+  play.For(0.7);
+  play.Picture("invite_rewards");
+
+  // Without a Klip wallet it must be linked; who cancels there has linked none.
+  Phone().Script("klip.request", "cancel");
+  ASSERT_TRUE(play.Tap("goTabs[0]/btnInvite"));
+  Yes();  // he wants to link it
+  Yes();  // in the application
+  play.For(0.5);
+  application::OnFocus(true);
+  play.For(0.5);
+  EXPECT_EQ(Told("/auth/klip/link"), 0);
+  EXPECT_FALSE(settings::Has("klip_link_key"));
+
+  Confirm();
+  Core::wallet()->LinkKlip();
+  Yes();
+  ASSERT_TRUE(play.Until([&] { return Told("/auth/klip/link") == 1; }));
+  play.For(1);
+  Phone().calls.clear();
+  ASSERT_TRUE(play.Tap("goTabs[0]/btnInvite"));
+  Yes();
+  EXPECT_EQ(Phone().calls.back().command, "system.link");
+
+  auto popup = Core::ui()->Get<PopupInviteKlaytn>();
+  ASSERT_TRUE(play.Tap("goTabs[0]/panelRewards[1]"));
+  ASSERT_TRUE(Comes("goTabs[1]/NodeEventTarget"));
+  play.For(0.7);
+  EXPECT_EQ(play.TextOf("goSub/txtTitle"), "Growing Castle");
+  popup->OnSelectTab(0);
+  play.For(0.3);
+  ASSERT_TRUE(play.Tap("goTabs[0]/panelRewards[0]"));
+  ASSERT_TRUE(
+      play.Until([&] { return play.TextOf("goSub/txtTitle") == "Friends of the Kingdom"; }));
+  play.For(0.7);
+  play.Picture("invite_events");
+  popup->OnSelectTab(2);
+  play.For(0.7);
+  play.Picture("invite_packages");
+}
+
+TEST_F(Invitation, IsUsed) {
+  auto use = [&] {
+    Core::ui()->Popup<PopupUseInvite>();
+    ASSERT_TRUE(Comes("PopupUseInvite/NodeInviteItem"));
+    play.For(0.7);
+    play.Picture("use_invite");
+    ASSERT_TRUE(play.Tap("PopupUseInvite/NodeInviteItem"));
+    Yes();
+  };
+  Phone().Script("klip.request", "cancel");
+  use();
+  play.For(1);
+  application::OnFocus(true);
+  play.For(0.5);
+  EXPECT_EQ(Told("/nft/invite/use/key"), 0);
+  Confirm();
+  use();
+  EXPECT_TRUE(play.Until([&] { return Told("/nft/invite/use/key") == 1; }));
+  EXPECT_TRUE(play.Until([] { return !settings::Has("invite_use_key"); }));
+}
+
+}  // namespace
+}  // namespace ostravel
