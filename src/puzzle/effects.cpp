@@ -405,7 +405,9 @@ void effects::Trail(Vec3 from, const Ptr<Square>& to, float seconds) {
 // --- the monster
 
 void effects::Fall(Vec3 monster) {
-  Sparks& layer = *Sparks::Over(LevelManager::THIS->field());
+  const Ptr<FieldBoard> board = LevelManager::THIS->field();
+  if (!board) return;
+  Sparks& layer = *Sparks::Over(board);
   const Vec2 at = layer.node()->FromWorld() * monster.xy();
   constexpr float kBeat = 0.12f;
   for (int i = 0; i < 5; i++)
@@ -416,7 +418,9 @@ void effects::Fall(Vec3 monster) {
 }
 
 void effects::Coins(Vec3 from, int count) {
-  Sparks& layer = *Sparks::Over(LevelManager::THIS->field());
+  const Ptr<FieldBoard> board = LevelManager::THIS->field();
+  if (!board) return;
+  Sparks& layer = *Sparks::Over(board);
   const Vec2 at = layer.node()->FromWorld() * from.xy();
   const float delay = count > 10 ? 0.6f : 0;  // out of the smoke
   for (int i = 0; i < count; i++) {
