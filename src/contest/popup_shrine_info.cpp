@@ -5,6 +5,7 @@
 #include "alliance/node_alliance_flag.h"
 #include "alliance/popup_alliance.h"
 #include "contest/node_defense_bonus_info.h"
+#include "contest/onlookers.h"
 #include "contest/panel_garrison.h"
 #include "contest/popup_change_tax_rate.h"
 #include "contest/popup_shrine_battle_info.h"
@@ -28,7 +29,6 @@ namespace {
 
 enum Tab { kInfo, kHistory, kGarrison, kReserve };
 constexpr int kRed = 0xFF7A5C;
-constexpr int kPatience = 5;  // seconds until a look whether the count is over
 
 }  // namespace
 
@@ -51,6 +51,7 @@ void PopupShrineInfo::Start() {
   });
   ChangeTab();
   EveryFixedFrame(Handler(this, &PopupShrineInfo::Tick));
+  FollowOthers(this, &PopupShrineInfo::Follow);
 }
 
 void PopupShrineInfo::ChangeTab() {
@@ -63,7 +64,6 @@ void PopupShrineInfo::ChangeTab() {
 }
 
 void PopupShrineInfo::AskInfo(const Ptr<Node>& area) {
-  asked = DataManager::instance->GetServerTime();
   Ask(
       area, [this] { APIService::FieldShrineInfo(foId); }, &PopupShrineInfo::OnInfo);
 }
@@ -142,15 +142,12 @@ void PopupShrineInfo::RenderHolder() {
   SetVisible(btnTax, held && council && DataManager::instance->IsKing());
 }
 
-// What has begun meanwhile, and who has won, the server tells.
+// What has begun meanwhile the server tells.
 void PopupShrineInfo::Tick() {
   if (!data || popupBase->GetSelectTabIdx() != kInfo) return;
   const auto now = ShieldStatus::Of(*data);
-  const bool waits = now == ShieldStatus::kCounting || (now == ShieldStatus::kOver && data->shield);
   SetText(txtStatus, ShieldStatus::Text(*data));
-  if (now != std::exchange(phase, now) ||
-      (waits && DataManager::instance->GetFlowSec(asked) >= kPatience))
-    Follow();
+  if (now != std::exchange(phase, now)) Follow();
 }
 
 // --- who held it

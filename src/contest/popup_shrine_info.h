@@ -51,7 +51,6 @@ class PopupShrineInfo : public BackPopup {
   void Tick();
 
   ShieldStatus::Phase phase = ShieldStatus::kOver;
-  Time asked;
 };
 
 }  // namespace ostravel
