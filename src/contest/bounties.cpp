@@ -92,7 +92,7 @@ void PopupBountyHistory::AskServer(const Ptr<Node>& area) {
 }
 
 void PopupBountyHistory::Start() {
-  ListenSuccess("/shrine/bounty/give", &PopupBountyHistory::OnHistory);
+  ListenSuccess("/shrine/bounty/give", &PopupBountyHistory::Follow);
   FollowOthers(this, &PopupBountyHistory::Follow);
   SetText(txtGrade, NameOf(bountyCode));
   SetImage(imgBox, PictureOf(bountyCode));
