@@ -5,6 +5,7 @@
 #include "chain/lands.h"
 #include "chain/outside_pages.h"
 #include "chain/popup_land_info.h"
+#include "engine/core/loop.h"
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -28,6 +29,10 @@ void LandList::Start() {
   for (const char* news : {"s/land/buy/complete", "s/wallet/link"}) Listen(news, &LandList::Load);
   for (auto& change : Lands::CHANGES) Listen(change, &LandList::OnChange);
   ListenSuccess("/auth/wallet/unlink", &UI::Render);
+  // Back from the site on which tokens are collected and lands bought
+  application::OnFocus.Add({this, [this](bool gained) {
+                              if (gained) Load();
+                            }});
   Render();
 }
 

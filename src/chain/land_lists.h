@@ -14,7 +14,7 @@ class LandList : public UI {
 
   void Start() override;
   void Enabled() override { Load(); }
-  void Disabled() override { StopAsking(); }
+  void Disabled() override { ReleaseLoading(); }  // the answer still counts
 
  protected:
   virtual ListView& list() const = 0;

@@ -27,7 +27,7 @@ class PanelLandInfo : public UI {
   void Start() override;
   void Render() override;
   void LateFrame() override;
-  void Disabled() override { StopAsking(); }
+  void Disabled() override { ReleaseLoading(); }  // the answer still counts
 
  private:
   void OnLand(const JSONObject& json);

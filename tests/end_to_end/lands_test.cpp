@@ -190,6 +190,13 @@ TEST_F(OwnLands, LeadFromTheWalletToTheLand) {
   play.For(0.3);
   profile->mPopupBase->SetSelectTabIdx(1);
   play.For(1);
+  // Whoever turns away while it loads can go on at once.
+  play.Answer("/land/mylands", "late", 2500);
+  ASSERT_TRUE(play.Tap("btnNFTs[2]"));
+  EXPECT_TRUE(play.Sees("OverBlocker"));
+  Find<PanelNFTLand>()->node()->parent()->SetActive(false);
+  play.For(0.5);
+  EXPECT_FALSE(play.Sees("OverBlocker"));
   ASSERT_TRUE(play.Tap("btnNFTs[2]"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelNFTLand/NodeNFTLand"); }));
   play.For(0.5);
