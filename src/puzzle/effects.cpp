@@ -185,7 +185,9 @@ void effects::Burst(const Ptr<SweetItem>& piece) {
                .hold = 0.2f,
                .light = false});
   Glow(layer, at, 1.6f, tones.body, 0.25f);
-  Bits(layer, at, 8, 6, piece->color());
+  const int waves = std::min(LevelManager::THIS->comboCount, 6);  // the longer, the wilder
+  Bits(layer, at, 6 + waves, 5.5f + float(waves) * 0.5f, piece->color());
+  if (waves > 2) layer.Shake(0.015f * float(waves));
   Twinkles(layer, at, 3, 4, tones.light);
 }
 
@@ -332,7 +334,8 @@ void effects::Lightning(const Ptr<Square>& from, const Ptr<Square>& to) {
   Ring(layer, end, 1.4f, Color(), 0.3f);
 }
 
-void effects::Wings(const Ptr<SweetItem>& piece, const Ptr<Square>& to, float seconds) {
+void effects::Wings(const Ptr<SweetItem>& piece, ItemsTypes carried, const Ptr<Square>& to,
+                    float seconds) {
   Sparks& layer = *Sparks::Over(piece->field);
   const Vec2 start = piece->place() / FieldBoard::squareWidth, end = Place(*to);
   const Vec2 over =
@@ -347,7 +350,7 @@ void effects::Wings(const Ptr<SweetItem>& piece, const Ptr<Square>& to, float se
     wing.flaps = 9;
     layer.Throw(std::move(wing));
   }
-  flyer.sprite = Core::res()->Get<Sprite>("item_0" + std::to_string(piece->COLOR + 1));
+  flyer.sprite = Core::res()->Get<Sprite>(SweetItem::SpriteOf(carried, piece->COLOR));
   flyer.from = {0.74f, 0.74f}, flyer.to = {0.9f, 0.9f};
   layer.Throw(std::move(flyer));
   Ring(layer, end, 1.8f, TonesOf(piece->COLOR).light, 0.35f, seconds);

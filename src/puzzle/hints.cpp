@@ -1,4 +1,5 @@
 #include "engine/core/random.h"
+#include "puzzle/effects.h"
 #include "puzzle/level_manager.h"
 
 namespace ostravel {
@@ -85,7 +86,10 @@ Sequence AI::Search() {
     co_await Seconds(kPatience);
     if (!Open() || Busy() || move != LevelManager::THIS->moveID) continue;
     for (const auto& piece : tip.items)
-      if (piece) piece->PlayAnimation(SweetItem::Motion::kTip);
+      if (piece) {
+        piece->PlayAnimation(SweetItem::Motion::kTip);
+        effects::Glint(piece);
+      }
   }
 }
 

@@ -78,7 +78,7 @@ void Launch(SweetItem& piece, ItemsTypes carried) {
     const Ptr<Square> to = Target(piece);
     if (!to) return;
     if (to->item) to->item->marmaladeTarget = LevelManager::THIS;
-    effects::Wings(&piece, to, kWay);
+    effects::Wings(&piece, carried, to, kWay);
     LevelManager::THIS->Run(Fly(to, to->item, carried, jelly));
   }
 }

@@ -36,9 +36,11 @@ void SweetItem::GenColor(const Ref<ColorGenerator>& generator) {
   SetColor(generator->GenColor(square));
 }
 
-std::string SweetItem::GetSprite() const {
-  const std::string number = "_0" + std::to_string(COLOR + 1);
-  switch (currentType) {
+std::string SweetItem::GetSprite() const { return SpriteOf(currentType, COLOR); }
+
+std::string SweetItem::SpriteOf(ItemsTypes type, int color) {
+  const std::string number = "_0" + std::to_string(color + 1);
+  switch (type) {
     case ItemsTypes::NONE:
       return "item" + number;
     case ItemsTypes::MULTICOLOR:

@@ -70,6 +70,7 @@ class SweetItem : public Component {
   enum class Motion : uint8_t { kAppear, kLand, kTip, kStir, kSwell, kVanish };
   void PlayAnimation(Motion motion);
   std::string GetSprite() const;  // the name of its picture: "item_01"
+  static std::string SpriteOf(ItemsTypes type, int color);
   Vec2 place() const;             // in the board's own units
   void SetPlace(Vec2 place);
 

@@ -31,6 +31,7 @@ void LevelManager::MouseDown(Vec2 position) {
   if (DragBlocked()) return;
   if (FireBoost(square) || !square->CanGoOut()) return;
   lastTouchedItem->dragThis = true;
+  lastTouchedItem->PlayAnimation(SweetItem::Motion::kLand);  // it gives under the finger
   lastTouchedItem->mousePos = position;
 }
 
