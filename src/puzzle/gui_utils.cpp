@@ -19,8 +19,8 @@ void GUIUtils::Wake() { THIS = this; }
 
 void GUIUtils::Start() {
   Listen("s/puzzle/start", &GUIUtils::OnPuzzleStart);
-  AddClick(btnBack, &GUIUtils::EndPuzzleGame);
-  AddClick(btnPause, [this] { SetVisible(MenuPause, true); });
+  PuzzleSound::AddTap(this, btnBack, Handler(this, &GUIUtils::EndPuzzleGame));
+  PuzzleSound::AddTap(this, btnPause, Handler(this, [this] { SetVisible(MenuPause, true); }));
   application::OnBack.Add(Handler(this, &GUIUtils::OnBackKey));
   PuzzleSound::StartMusic();
   KeepNewsAside();

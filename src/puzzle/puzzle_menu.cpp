@@ -26,7 +26,7 @@ FIELDS(PreFailed, PuzzleMenu, Buy)
 void PuzzleMenu::Wake() { node()->GetOrAdd<Touchable>(); }  // no finger reaches the board
 
 void PuzzleMenu::Start() {
-  AddClick(btnClose, Handler(this, [this] { CloseMenu(); }), true, false);
+  PuzzleSound::AddTap(this, btnClose, Handler(this, [this] { CloseMenu(); }));
 }
 
 void PuzzleMenu::Enabled() {
@@ -34,16 +34,13 @@ void PuzzleMenu::Enabled() {
   Fill();
 }
 
-void PuzzleMenu::CloseMenu() {
-  PuzzleSound::Play("click");
-  SetActive(false);
-}
+void PuzzleMenu::CloseMenu() { SetActive(false); }
 
 // --- victory
 
 void MenuComplete::Start() {
   PuzzleMenu::Start();
-  AddClick(btnLeave, &MenuComplete::GoBack);
+  PuzzleSound::AddTap(this, btnLeave, Handler(this, &MenuComplete::GoBack));
 }
 
 void MenuComplete::Fill() {
@@ -64,7 +61,6 @@ void MenuComplete::Fill() {
 void MenuComplete::GoBack() { GUIUtils::THIS->EndPuzzleGame(); }
 
 void MenuComplete::CloseMenu() {
-  PuzzleSound::Play("click");
   SetButtonInteractive(btnClose, false);
   Run(Next());
 }
@@ -94,14 +90,14 @@ void SystemMsg::CloseMenu() { GUIUtils::THIS->EndPuzzleGame(); }
 
 void MenuPause::Start() {
   PuzzleMenu::Start();
-  AddClick(btnMusic, [this] {
-    PuzzleSound::SetMusic(!PuzzleSound::Music());
-    Render();
-  });
-  AddClick(btnSound, [this] {
-    PuzzleSound::SetSound(!PuzzleSound::Sound());
-    Render();
-  });
+  PuzzleSound::AddTap(this, btnMusic, Handler(this, [this] {
+                        PuzzleSound::SetMusic(!PuzzleSound::Music());
+                        Render();
+                      }));
+  PuzzleSound::AddTap(this, btnSound, Handler(this, [this] {
+                        PuzzleSound::SetSound(!PuzzleSound::Sound());
+                        Render();
+                      }));
 }
 
 void MenuPause::Fill() {
@@ -128,7 +124,7 @@ void Settings::CloseMenu() { GUIUtils::THIS->EndPuzzleGame(); }
 
 void PreFailed::Start() {
   PuzzleMenu::Start();
-  AddClick(Buy, &PreFailed::Continue);
+  PuzzleSound::AddTap(this, Buy, Handler(this, &PreFailed::Continue));
 }
 
 namespace {

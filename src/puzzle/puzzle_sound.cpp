@@ -2,6 +2,7 @@
 
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
+#include "engine/host/sound.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
 
@@ -47,6 +48,15 @@ void PuzzleSound::Play(const std::string& key) {
   source->SetVolume(1);
   source->loop = false;
   source->PlayOnce(sound);
+}
+
+// A button that sounds like the puzzle's.
+void PuzzleSound::AddTap(UI* screen, const Ptr<Node>& button, Handler action) {
+  auto tap = [action] {
+    Play("click");
+    action();
+  };
+  screen->AddClick(button, Handler(screen, tap), true, false);
 }
 
 void PuzzleSound::StartMusic() {

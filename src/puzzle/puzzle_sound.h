@@ -1,15 +1,15 @@
 // Music and sounds of the puzzle. Its menus switch them for this visit alone.
 #pragma once
 
-#include "engine/host/sound.h"
-#include "state/forward.h"
+#include "ui/ui.h"
 
 namespace ostravel {
 
 class PuzzleSound : public Component {
  public:
   static void Play(const std::string& key);  // of assets/sound/Puzzle
-  static void StartMusic();                  // goes on from stage to stage
+  static void AddTap(UI* screen, const Ptr<Node>& button, Handler action);
+  static void StartMusic();  // goes on from stage to stage
   static void StopMusic();
 
   static bool Music(), Sound();

@@ -155,9 +155,10 @@ void PVPanelUI::TellDamage(int64_t damage) {
 void PVPanelUI::CheckTurn() {
   constexpr int kFew = 5;
   if (!LevelData::THIS) return;
-  const int turns = std::max(0, LevelData::THIS->limit);
-  SetText(txtTurn, turns);
-  SetTextColor(txtTurn, turns > kFew ? 0xffffff : 0xff5040);
+  const int left = std::max(0, LevelData::THIS->limit);
+  const bool time = LevelData::THIS->limitType == LIMIT::TIME;
+  SetText(txtTurn, time ? Common::ConvertSecToTimeString2(left) : std::to_string(left));
+  SetTextColor(txtTurn, left > kFew ? 0xffffff : 0xff5040);
 }
 
 void PVPanelUI::CheckLives() {
