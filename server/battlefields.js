@@ -10,7 +10,7 @@
 //   enter(kingdom, id), leave(kingdom)
 const { A, MULTI } = require('./content/codes');
 const { numbered } = require('./content/rows');
-const { CommonLand, CommonWorld } = require('./commons');
+const { CommonLand, CommonWorld, atHome } = require('./commons');
 const dice = require('./dice');
 const { TYPE } = require('./marshal');
 const { refuse } = require('./refuse');
@@ -93,7 +93,7 @@ class Battlefield extends CommonWorld {
     super(game, battle.id, { continents, size: SIZE, family: FAMILY, Ground: BattleLand, marks: () => this.overview() });
     this.battle = battle;
     continents.forEach((id, side) => {
-      const army = [...game.world(id).neighbours.values()].filter(one => one.allianceId && !one.marching).sort((a, b) => b.power - a.power).slice(0, ARMY);
+      const army = atHome(game.world(id)).filter(({ allianceId }) => allianceId).sort((a, b) => b.power - a.power).slice(0, ARMY);
       for (const one of army) this.enter(one, this.camp(side));
     });
     this.skirmish();

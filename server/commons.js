@@ -7,6 +7,9 @@ const { refuse } = require('./refuse');
 
 const of = (rows, family, ...groups) => rows.filter(({ code }) => groups.some(group => Math.floor(code / 100) === family * 1000 + group));
 
+// Neighbours who can come: not those who have an army out, or are at another war
+const atHome = ({ id, neighbours }) => [...neighbours.values()].filter(({ marching, loc }) => !marching && (!loc || loc[0] === id));
+
 // Each kind of common world has a family of fields and monsters: 207 for the war, 208 for battlefields.
 class CommonLand extends Land {
   get kinds() {
@@ -108,4 +111,4 @@ class CommonWorld {
   }
 }
 
-module.exports = { CommonWorld, CommonLand };
+module.exports = { CommonWorld, CommonLand, atHome };

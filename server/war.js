@@ -2,7 +2,7 @@
 // The war of the continents. It is called when a player first asks for it, begins two minutes later and
 // lasts four weeks of two minutes. Its sites open one after another, and continents fight for them.
 // Whoever is still there a minute after its end is brought home.
-const { CommonLand, CommonWorld } = require('./commons');
+const { CommonLand, CommonWorld, atHome } = require('./commons');
 const places = require('./data/war_places.json');
 const { refuse } = require('./refuse');
 const { tables, columns, rewards, A, R } = require('./tables');
@@ -123,7 +123,7 @@ class War {
     const known = new Set([...game.kingdoms.values()].map(({ allianceId }) => allianceId).filter(Boolean)),
       rank = ({ allianceId, power }) => power * (known.has(allianceId) ? 3 : 1);
     for (const home of world.homes) {
-      const lords = [...home.neighbours.values()].filter(({ marching }) => !marching).sort((a, b) => rank(b) - rank(a)).slice(0, LORDS);
+      const lords = atHome(home).sort((a, b) => rank(b) - rank(a)).slice(0, LORDS);
       for (const lord of lords) world.enter(lord, homeOf(lord, NEIGHBOURS));
     }
   }

@@ -63,3 +63,15 @@ test('what is done there counts, at once for a site that is taken and every minu
   assert.ok(ask('/field/shrine/medalshop/list', { foId: shrine.site._id }).owner);
   assert.deepEqual(ask('/field/building/info', { foId: post.site._id }).building.building.siege, { worldId: 1, started: '2026-05-01T12:00:00.000Z', isBase: false });
 });
+
+test('whoever fights in the war of the continents is missing on a battlefield, and has his castle where it is', t => {
+  const { game, ask } = play(t);
+  ask('/event/cvc/open');
+  game.isQuiet = false;
+  game.campaign.goTo(120);
+  ask('/event/bf/enter', { worldId: 10101 });
+  for (const world of [game.campaign.world, game.worlds.get(10101)]) {
+    assert.ok(world.dwellers().length > 20);
+    assert.ok(world.dwellers().every(({ loc }) => loc[0] === world.id));
+  }
+});
