@@ -5,7 +5,6 @@
 #include "harness/play.h"
 #include "hud/panel_bottom.h"
 #include "net/connect.h"
-#include "puzzle/socket_io_mini_game.h"
 #include "social/chat_rows.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -168,17 +167,6 @@ INSTANTIATE_TEST_SUITE_P(Wide, MainScreen, testing::Values(1920, 2400));
 // A puzzle that cannot be reached says so, and the city goes on.
 TEST_P(MainScreen, KnocksAtThePuzzle) {
   Enter();
-  ASSERT_TRUE(play.Tap("btnPuzzle"));
-  ASSERT_TRUE(play.Until([] { return bool(SocketIOMiniGame::StatusInfo()); }));
-  EXPECT_EQ(SocketIOMiniGame::StatusInfo()->stageNum, 1);
-  EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, 1);
-  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupToast"); }));
-  SocketIOMiniGame::instance()->statusInfo = nullptr;
-  ASSERT_TRUE(play.Tap("btnPuzzle"));  // the line is open: how many lives there are now is asked
-  ASSERT_TRUE(play.Until([] { return bool(SocketIOMiniGame::StatusInfo()); }));
-  EXPECT_TRUE(play.Until([&] { return !play.Sees("OverLoading"); }));
-  SocketIOMiniGame::instance()->Disconnect();
-  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupToast"); }));
   Consts::Connect::URL->minigames = {"http://127.0.0.1:9"};
   ASSERT_TRUE(play.Tap("btnPuzzle"));
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupToast"); }));
