@@ -9,7 +9,8 @@ const SIDE = 256;
 const FIRST = 100000;
 const CELLS = 8;
 const HOUR = 3600 * 1000;
-const OWN = 12; // that come with a wallet
+const OWN = 12; // that come with a wallet,
+const [DEED, DEEDS] = [10104020, 5]; // and what develops them
 const COLOURS = [0xf93822, 0xfe5000, 0xffd700, 0x00ab84, 0x00249c, 0x440099, 0xbb29bb];
 const STEPS = [50, 120, 250, 450, 750, 1200, 2000, 3500, 6000]; // development points for each rank
 const NAMES = [['Honey', 'Amber', 'Willow', 'Misty', 'Copper', 'Larks', 'Silver', 'Thorn', 'Elder', 'Swan', 'Fox', 'Stone'], ['field', 'brook', 'mead', 'hollow', 'ford', 'dale', 'moor', 'wick']];
@@ -67,6 +68,7 @@ const plotsOf = kingdom => (chain.isLinked(kingdom) ? chain.held(kingdom, 'lands
 const ownersIn = world => [...world.game.kingdoms.values()].filter(({ worldId }) => worldId === world.id);
 
 function first(kingdom) {
+  kingdom.give(DEED, DEEDS);
   const { world, game } = kingdom,
     taken = new Set(ownersIn(world).flatMap(other => (other === kingdom ? [] : plotsOf(other).map(({ id }) => id))));
   return around(landAt(kingdom.loc), 60).filter(id => !taken.has(id)).slice(0, OWN).map((id, i) => plot(id, game.now(), [1240, 520, 130, 60, 800, 20][i % 6] + i));

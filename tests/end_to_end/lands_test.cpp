@@ -83,7 +83,17 @@ TEST_F(OwnLands, LieOnTheMapOfTheWorldAndLeadThereAndBack) {
   Core::ui()->ClosePopup();
   play.For(1);
   EXPECT_FALSE(play.Sees("PopupWorldMap") || play.Sees("PopupLandMode"));
-  EXPECT_TRUE(play.Sees("btnKingdom") || play.Sees("btnQuest"));
+  EXPECT_TRUE(play.Sees("btnQuest"));
+
+  // The map's own button leads to the land in the middle of the view.
+  const Vec2 here = Grid::center;
+  ASSERT_TRUE(play.Tap("btnLand"));
+  play.For(1);
+  play.Picture("land_mode_here");
+  EXPECT_TRUE(play.Sees("PopupLandMode"));
+  EXPECT_LT((Grid::center - here).Length(), 8);
+  ASSERT_TRUE(play.Tap("PopupLandMode/btnClose"));
+  play.For(1);
 
   Core::ui()->Open<PopupWorldMap>();
   for (const char* layer : {"btnOverlays[2]", "btnOverlays[3]"}) {

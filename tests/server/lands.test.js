@@ -56,9 +56,9 @@ test('an owner gives his land a face, harvests it and lets it grow; nobody else 
   pass(86400);
   assert.equal(mine().some(({ contributed }) => contributed), false);
 
-  kingdom.give(DEED, 2);
+  const deeds = kingdom.count(DEED);
   assert.equal(ask('/item/use/devpoint', { landId, code: DEED, amount: 2 }).landInfo.attributes.devPoint, devPoint + 30);
-  assert.equal(kingdom.count(DEED), 0);
+  assert.equal(kingdom.count(DEED), deeds - 2);
 
   ask('/kingdom/setMainLand', { landId });
   assert.equal(ask('/land/mylands').mainLandId, landId);
