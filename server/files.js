@@ -40,6 +40,20 @@ function picture(name) {
   return png(64, 64, () => colour);
 }
 
+// A little creature of eight by eight dots, the same on both sides
+function creature(name) {
+  const hash = createHash('sha1').update(name).digest(),
+    [ground, skin] = [hash.subarray(0, 3).map(c => 150 + c / 3), hash.subarray(3, 6).map(c => 30 + c / 2)];
+  return png(128, 128, (x, y) => {
+    const [column, row] = [x, y].map(place => Math.floor((place - 16) / 12)),
+      half = Math.min(column, 7 - column);
+    if (half < 0 || row < 0 || row > 7) return ground;
+    if (half === 2 && row === 3) return [255, 255, 255];
+    const isBody = half > 1 && row > 1 && row < 7;
+    return isBody || (hash[6 + row] >> half) & 1 ? skin : ground;
+  });
+}
+
 // Four digits between crooked lines; three by five dots each
 const DIGITS = [0x7b6f, 0x2c97, 0x73e7, 0x73cf, 0x5bc9, 0x79cf, 0x79ef, 0x7292, 0x7bef, 0x7bcf];
 function captcha(game) {
@@ -104,7 +118,8 @@ function serveFile(game, { bundles }, name, response, query) {
   // Ten dragons sit for all cards.
   const card = name.match(/^\/api\/card\/dragoimg\/\d*(\d)$/);
   if (card) return sendFile(path.join(bundles, `../web/img/drago_${card[1]}.png`), response);
-  if (/^\/(images\/flag|img\/avatar|api\/card\/egg|api\/nft\/avatar\/\d+)\/[\w.-]+$/.test(name)) return response.end(picture(name));
+  if (/^\/(img\/avatar|api\/nft\/avatar\/\d+)\/[\w.-]+$/.test(name)) return response.end(creature(name));
+  if (/^\/(images\/flag|api\/card\/egg)\/[\w.-]+$/.test(name)) return response.end(picture(name));
   return missing(response);
 }
 

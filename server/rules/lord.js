@@ -9,6 +9,8 @@ const NEW_NAME = 100; // crystals, without a seal
 const BEST = 100; // places that are shown
 const PICTURES = 13;
 const COLLECTION = 1e6;
+const FACES = `0x${'1'.padStart(40, '0')}`;
+const ANY = 1000; // a collection whose address the player types
 const AVATARS = 5; // in everybody's wallet
 
 const COUPONS = { WELCOME: [[R.crystal, 100], [10103002, 5], [10104010, 2]] };
@@ -112,9 +114,9 @@ module.exports = {
     return { rankings: lines.slice(0, BEST).map(line => ({ ...line, isMine: isMine(line) })), my: { ...(lines.find(isMine) || nobody), isMine: true } };
   },
 
-  // Pictures from the wallet: one collection, and some of it in everybody's
-  '/nft/avatar/project/list': () => ({ projects: [{ index: 1, network: 1, address: `0x${'1'.padStart(40, '0')}`, name: 'Ostravel Faces', code: 'faces', type: 1, url: '' }] }),
-  '/nft/avatar/list': ({ kingdom, ask }) => ({ avatars: kingdom.user.publicKey && ask.index === 1 ? Array.from({ length: AVATARS }, (_, i) => COLLECTION + i) : [] }),
+  // Pictures from the wallet: one collection, and some of it in everybody's. Who knows its address finds it, too.
+  '/nft/avatar/project/list': () => ({ projects: [{ index: 1, network: 1, address: FACES, name: 'Ostravel Faces', code: 'faces', type: 1, url: '' }, { index: ANY, network: 0, address: '', name: '', code: 'any', type: 1, url: '' }] }),
+  '/nft/avatar/list': ({ kingdom, ask }) => ({ avatars: kingdom.user.publicKey && (ask.index === 1 || (ask.index === ANY && ask.contract === FACES)) ? Array.from({ length: AVATARS }, (_, i) => COLLECTION + i) : [] }),
 
   '/kingdom/option/get': ({ kingdom }) => ({ option: (kingdom.option ||= { push: 1, push_war: 1, gift: 1 }) }),
   '/kingdom/option/set'({ kingdom, ask: { push, push_war, gift } }) {

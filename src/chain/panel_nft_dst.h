@@ -15,6 +15,7 @@ class PanelNFTDST : public UI {
 
   void Start() override;
   void Enabled() override;
+  void Disabled() override { ReleaseLoading(); }
 
  private:
   void Load();

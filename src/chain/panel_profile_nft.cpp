@@ -65,7 +65,9 @@ void PanelProfileNFT::Render() {
     for (auto& panel : panels) SetVisible(panel, false);
     return;
   }
-  Select(0);
+  int first = 0;
+  while (first + 1 < panels.Count() && !btnNFTs[first]->active()) first++;
+  Select(first);
   const std::string &network = wallet->networks[wallet->network], &address = wallet->publicKey;
   SetImage(imgWallet, Core::res()->GetWalletIcon(wallet->wallet));
   SetImage(imgNetwork,

@@ -8,6 +8,12 @@ namespace ostravel {
 
 FIELDS(PopupSelectNftProj, BackPopup, lstNftProject)
 
+namespace {
+
+constexpr int kOwnContract = 1000;  // whatever one player names is nothing for an alliance
+
+}  // namespace
+
 void PopupSelectNftProj::Start() {
   BackPopup::Start();
   lstNftProject->SetHandler(Handler(this, &PopupSelectNftProj::OnSelect));
@@ -19,7 +25,8 @@ void PopupSelectNftProj::Start() {
 void PopupSelectNftProj::OnProjects(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   List<Ref<NftAvatarProject>> projects{Make<NftAvatarProject>()};  // none
-  for (auto& project : ReadList<Ref<NftAvatarProject>>(json["projects"])) projects.Add(project);
+  for (auto& project : ReadList<Ref<NftAvatarProject>>(json["projects"]))
+    if (project && project->index != kOwnContract) projects.Add(project);
   lstNftProject->Set(projects);
 }
 

@@ -54,6 +54,8 @@ void NodeNFTActivity::Render() {
   auto item = Make<ItemData>();
   item->code = data->itemCode;
   nodeItem->SetData(item);
+  nodeItem->StopUpdate();
+  SetText(nodeItem->txtAmount, "");
   SetText(txtStatus, Core::res()->GetResourceNftStatus(data->status));
   SetText(txtTokenId, data->tokenId.empty() ? "" : "#" + data->tokenId);
   SetText(txtTxHash, OutsidePages::Has("transaction_page") ? Short(HashOf(*data)) : "");

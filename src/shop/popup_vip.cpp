@@ -51,6 +51,7 @@ bool PopupVip::IsDsa() const { return mPopupBase->GetSelectTabIdx() == kDsa; }
 
 void PopupVip::Start() {
   Listen("s/vip/update", &PopupVip::OnVIPUpdate);
+  ListenSuccess("/kingdom/dsavip/info", &PopupVip::OnPledged);
   AddClick(btnArrowLArea, [this] { Leaf(-1); });
   AddClick(btnArrowRArea, [this] { Leaf(1); });
   AddClick(btnVipPoint, &PopupVip::OnClickVipPoint);
@@ -72,6 +73,11 @@ void PopupVip::AskForInfo() { IsDsa() ? APIService::DsaVIPInfo() : APIService::V
 
 void PopupVip::OnInfo(const JSONObject& json) {
   if (json["result"].Bool()) SetData(Read<VIPData>(json[IsDsa() ? "dsaVip" : "vip"]));
+}
+
+// Who pledges in another window asks for it, too.
+void PopupVip::OnPledged(const JSONObject& json) {
+  if (IsDsa()) OnInfo(json);
 }
 
 void PopupVip::OnClaimed(const JSONObject& json) {

@@ -40,6 +40,7 @@ class PopupVip : public BackPopup {
   void ChangeTab();
   void AskForInfo();
   void OnInfo(const JSONObject& json);
+  void OnPledged(const JSONObject& json);
   void OnClaimed(const JSONObject& json);
   void OnVIPUpdate();
   void SetData(const Ref<VIPData>& record);

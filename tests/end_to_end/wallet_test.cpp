@@ -9,6 +9,8 @@
 #include "profile/popup_kingdom_profile.h"
 #include "services/core.h"
 #include "services/wallet_manager.h"
+#include "shop/popup_vip.h"
+#include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/ui_manager.h"
 
@@ -135,7 +137,11 @@ TEST_F(Wallet, ZodBecomeDov) {
 
 TEST_F(Wallet, PledgedDovComeBack) {
   State(R"({"items": {"10104137": 12000}})");
-  Core::ui()->Popup<PopupDsaPledging>();
+  auto vip = Core::ui()->Popup<PopupVip>();
+  play.For(1);
+  ASSERT_TRUE(play.Tap("PopupVip/objTab[1]"));
+  play.For(0.7);
+  ASSERT_TRUE(play.Tap("PopupVip/btnVipPoint"));
   auto popup = Core::ui()->Get<PopupDsaPledging>();
   ASSERT_TRUE(play.Until([&] { return bool(popup->data); }));
   auto move = [&](const char* amount, const char* button) {
@@ -158,6 +164,8 @@ TEST_F(Wallet, PledgedDovComeBack) {
   EXPECT_EQ(popup->data->pledged, 9500);
   EXPECT_EQ(play.TextOf("PopupDsaPledging/txtDsa"), "2,000");
   play.Picture("pledged");
+  popup->Close();
+  EXPECT_TRUE(play.Until([&] { return vip->vipData->pledging == 9500; })) << "the guest's window";
 }
 
 }  // namespace
