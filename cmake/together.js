@@ -6,7 +6,7 @@
 const fs = require('fs');
 const path = require('path');
 
-const [MOST_FILES, MOST_BYTES] = [12, 45000]; // in one group: the last ones shall not be waited for
+const [MOST_FILES, MOST_BYTES] = [16, 70000]; // in one group: the last ones shall not be waited for
 const TOKENS = /\/\/.*|\/\*[^]*?\*\/|R"(\w*)\([^]*?\)\1"|"(?:\\.|[^"\\\n])*"|'(?:\\.|[^'\\\n])*'|^[ \t]*#(?:\\\n|.)*|\w+|::|->|[^\s\w]/gm;
 const KEYWORDS = new Set('alignas auto bool char class const constexpr double else enum false final float for if inline int namespace operator return static struct template this true typename using void while'.split(' '));
 
@@ -53,8 +53,8 @@ function read(file) {
     if (isName(token) && !['.', '->', '::'].includes(before)) {
       uses.add(token);
       const [kind] = statement,
-        isBase = ['struct', 'class'].includes(kind) && statement.includes(':');
-      if (isOpen() && !isMacro(token) && !isBase && kind !== 'namespace' && statement[1] !== 'namespace' && ['(', '{', '=', ';', ',', '[', ':', '}'].includes(after)) own.add(token);
+        isValue = statement.includes(':') || statement.lastIndexOf('=') > statement.lastIndexOf(',');
+      if (isOpen() && !isMacro(token) && !isValue && kind !== 'namespace' && statement[1] !== 'namespace' && ['(', '{', '=', ';', ',', '[', ':', '}'].includes(after)) own.add(token);
       if (isOpen() && kind === 'using' && after === '=') aliases.set(token, tokens.slice(i + 2, tokens.indexOf(';', i)).join(' '));
     }
     if (token === '(') depth++;
@@ -68,17 +68,19 @@ function read(file) {
   return { file, size: text.length, own, uses, aliases, includes };
 }
 
-// Whether a name that one keeps for itself means something else to the other, or to a header that
-// comes with it.
+// Whether a name that one keeps for itself is another's, too, or means something from a header there.
 function clash(a, b) {
   const isSame = name => a.aliases.has(name) && a.aliases.get(name) === b.aliases.get(name),
-    news = [...b.headers].filter(header => !a.headers.has(header));
-  return [...a.own].some(name => (b.uses.has(name) && !isSame(name)) || news.some(header => readOnce(header).uses.has(name)));
+    isMeant = name => b.uses.has(name) || [...b.headers].some(header => !a.headers.has(header) && readOnce(header).uses.has(name));
+  return [...a.own].some(name => (b.own.has(name) && !isSame(name)) || (b.given.has(name) && isMeant(name)));
 }
 
 const suit = (group, source) => group.every(other => !clash(other, source) && !clash(source, other));
 const sizeOf = group => group.reduce((sum, { size }) => sum + size, 0);
-const load = file => ({ ...readOnce(file), headers: see(file) });
+const load = file => {
+  const headers = see(file);
+  return { ...readOnce(file), headers, given: new Set([...headers].flatMap(header => [...readOnce(header).own])) };
+};
 const editedAt = file => fs.statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? Infinity;
 
 function groupsIn(folder) {
