@@ -1,6 +1,6 @@
-// On a fresh clone small sources are compiled several at a time, which takes a third of the time.
-// Tells CMake which: none of them uses a name that another one keeps for itself. Whatever is edited
-// stands alone from then on, so that the next edits compile no more than that file.
+// On a fresh clone small sources are compiled several at a time, which takes little more than half
+// the time. Tells CMake which: none of them uses a name that another one keeps for itself. Whatever
+// is edited stands alone from then on, so that the next edits compile no more than that file.
 // node cmake/together.js GROUPS FOLDERS...
 'use strict';
 const fs = require('fs');
