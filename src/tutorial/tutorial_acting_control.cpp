@@ -206,9 +206,11 @@ Sequence TutorialActingControl::Step() {
                                  tutorialMarch->PlaceOf(to->Get("MarchPos")), moveTime);
       break;
     }
-    case TYPE_RALLY_ATTACK:
-      co_await RallyAttack(Ally(first));
+    case TYPE_RALLY_ATTACK: {
+      auto ally = Ally(first);
+      co_await RallyAttack(ally);
       break;
+    }
     case TYPE_REMOVE_TELEPORT:
       Core::sound()->Bgm("osv_bgm_kingdom", 2);
       for (auto& ally : lstAllyKingdoms) {
@@ -219,9 +221,10 @@ Sequence TutorialActingControl::Step() {
     case TYPE_EXTINGUISH_THE_FIRE:
       Run(Extinguish());
       break;
-    case TYPE_DEATHKAR:
+    case TYPE_DEATHKAR: {
       co_await Rise();
       break;
+    }
     default:  // what this game doesn't know holds nobody up
       break;
   }

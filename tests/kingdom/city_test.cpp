@@ -427,19 +427,20 @@ TEST_F(CityTest, LearnsWithoutTheServerInALesson) {
   overlay->Add<TutorialBuild>();
   data->kingdom->resources = {500, 0, 0, 0};
   Build(5, Code::arcademy, 1);
-  Show();
+  Frames(1);
   overlay->SetActive(true);
+  Show();
   overlay->Get<TutorialBuild>()->RunProcess(103, Code::barrack);
   EXPECT_EQ(data->kingdom->resources[0], 400);
   EXPECT_TRUE(At(103)->objState->active());
-  overlay->Get<TutorialResearch>()->RunProcess(30101001);
-  Pass(31);
+  overlay->Get<TutorialResearch>()->RunProcess(30102001);
+  Frames(310, 0.1);
   EXPECT_EQ(data->GetBuildingInfo(103)->level, 1);
   ASSERT_TRUE(Bubble(5));
   Requests();
   Tap(At(5)->imgHarvestBg->node());
   EXPECT_EQ(Requests(), "");
-  EXPECT_EQ(overlay->Get<TutorialResearch>()->LevelOf(30101001), 1);
+  EXPECT_EQ(overlay->Get<TutorialResearch>()->LevelOf(30102001), 1);
   EXPECT_FALSE(Bubble(5));
 }
 
