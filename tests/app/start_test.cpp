@@ -16,6 +16,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
+#include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/popup_message.h"
@@ -32,6 +33,13 @@ constexpr double kStart = 20;
 Json Code(const char* code) {
   Json refusal = Json::Object();
   return refusal.Set("code", code);
+}
+
+// A scene whose clouds part only when they are told to.
+std::string Bare() {
+  const std::string name = "Bare";
+  Scenes::Register(name, [] { Core::res()->Instant("SceneCanvas", Ptr<Node>()); });
+  return name;
 }
 
 void Agree(Play& play) {
@@ -286,7 +294,7 @@ TEST(Scenes, KeepNewsAboveTheClouds) {
   Core::ui()->Popup<PopupMessage>()->Confirm("", "alert question", {});
   const auto rise = Core::ui()->Popup<PopupLevelUpReward>();
   play.For(0.2);
-  const std::string scene = "TutorialActing";  // its clouds part when they are told to
+  const std::string scene = Bare();
   UIApp::Show(scene);
   ASSERT_TRUE(play.Until([&] { return UIApp::instance->clouding && Scenes::Active() == scene; }));
   ASSERT_TRUE(bool(rise)) << "the lord rises once";
@@ -321,7 +329,7 @@ TEST(Scenes, ChangeUnseenBehindCloudsThatHaveOnlyBegunToClose) {
   app->FadeCloud();  // the map's server was quick
   ASSERT_TRUE(play.Until([&] { return !app->goInter->active(); }));
   EXPECT_GT(clock::Now() - start, kClose + kPart) << "they close before they part";
-  const std::string scene = "TutorialActing";  // its clouds part when they are told to
+  const std::string scene = Bare();
   start = clock::Now();
   app->FadeInCloud();
   UIApp::Show(scene);
