@@ -104,9 +104,10 @@ class CommonWorld {
     return castle;
   }
 
-  // Everybody goes home, and the world is gone.
+  // Everybody goes home, and the world is gone: no site opens there any more.
   close() {
     for (const person of this.people()) this.leave(person, true);
+    this.land.sieges.clear();
     this.game.worlds.delete(this.id);
   }
 }

@@ -167,7 +167,7 @@ class Marshal {
     if (march.marchType === TYPE.support && stands) return siege && !siege.isHeldBy(person) ? this.goHome(march) : this.standBy(march, work);
     if (march.marchType === TYPE.spy && stands) this.scout(person, target);
     const fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType) && !target.occupied?.shield; // which may be new
-    if (fights) this.game.at(this.game.now() + (FIGHT * 1000) / this.game.fast, () => this.fight(march));
+    if (fights) this.game.at(this.game.now() + (FIGHT * 1000) / this.game.fast, () => { if (this.find(march._id)) this.fight(march); });
     return this.goHome(march, fights ? FIGHT : 0);
   }
 
@@ -179,8 +179,11 @@ class Marshal {
     this.leg(march, STATE.returning, fight + way, () => this.end(march));
   }
 
+  // At home, also from the middle of their way
   end(march) {
-    const { person, spoils, home, members = [] } = this.orders.get(march);
+    const order = this.orders.get(march),
+      { person, spoils, home, members = [] } = order;
+    order.turn++; // they arrive nowhere else
     this.land.endMarch(march);
     // The stores fill before the list says that they are home.
     if (!person.isNeighbour) for (const [code, amount] of spoils) if (amount > 0) person.give(code, amount);

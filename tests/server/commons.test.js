@@ -30,3 +30,14 @@ test('whoever goes to war has his castle there and his friends at home, and come
   assert.equal(friend.loc[0], 1);
   assert.equal(game.world(3).land.object(`fo-${stranger._id}`).loc[0], 3);
 });
+
+test('armies that are out when a war ends are at home, and arrive nowhere any more', t => {
+  const { game, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' }),
+    war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 }),
+    lord = [...game.world(2).neighbours.values()][0];
+  war.enter(lord, [600, 600]);
+  const march = war.land.marshal.send(lord, { marchType: 1, target: war.land.grow(620, 600), troops: [{ code: 50100101, amount: 10 }] });
+  war.close();
+  pass(march.time + 2);
+  assert.equal(war.land.marches.size, 0);
+});
