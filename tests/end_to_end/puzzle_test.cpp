@@ -6,6 +6,8 @@
 #include "harness/puzzler.h"
 #include "puzzle/boost_icon.h"
 #include "puzzle/socket_io_mini_game.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
@@ -44,6 +46,15 @@ struct Puzzle : InCity {
     play.For(0.08);
     pointer::Up(0, at + move.direction * kWay);
   }
+  static std::string Music() {
+    std::string all;
+    for (const auto& name : {"Core", "_PuzzleSound"})
+      if (Node* player = FindNode(name))
+        if (auto* source = player->Get<SoundSource>();
+            source && source->clip && source->IsPlaying())
+          all += source->clip->name + " ";
+    return all;
+  }
   // Until the stage is decided and its menu stands.
   void PlayStage(const std::string& name) {
     auto ended = [&] { return play.Sees("MenuComplete") || play.Sees("MenuFailed"); };
@@ -64,6 +75,9 @@ TEST_F(Puzzle, IsWonThriceAndLostByFinger) {
   play.For(1);
   play.Picture("puzzle_entered");
   EXPECT_EQ(BoostIcon::Count(BoostType::Bomb), 3);
+  Core::sound()->CheckBgm(0);  // a task in the city is done
+  play.For(2.5);
+  EXPECT_EQ(Music(), "music ");
   for (int stage = 1; stage <= 3; stage++) {
     EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, stage);
     EXPECT_EQ(SocketIOMiniGame::StatusInfo()->life, 4);
@@ -76,6 +90,7 @@ TEST_F(Puzzle, IsWonThriceAndLostByFinger) {
   ASSERT_TRUE(play.Tap("MenuFailed/btnClose"));
   ASSERT_TRUE(IsHome());
   play.Picture("puzzle_home");
+  EXPECT_EQ(Music(), "osv_bgm_kingdom ");
   Enter();
   EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, 4);
   EXPECT_EQ(SocketIOMiniGame::StatusInfo()->life, 3) << "what is won gives its life back";
