@@ -73,6 +73,7 @@ TEST_F(Invitation, EarnsKlay) {
   Phone().calls.clear();
   ASSERT_TRUE(play.Tap("goTabs[0]/btnInvite"));
   Yes();
+  ASSERT_FALSE(Phone().calls.empty());
   EXPECT_EQ(Phone().calls.back().command, "system.link");
 
   auto popup = Core::ui()->Get<PopupInviteKlaytn>();

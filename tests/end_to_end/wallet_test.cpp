@@ -1,14 +1,17 @@
 // The wallet in the lord's profile, from the first link to the last goodbye.
 #include "chain/panel_nft_dst.h"
 #include "chain/popup_dsa_pledging.h"
+#include "chain/popup_wallet_activity.h"
 #include "chain/popup_wallet_info.h"
 #include "end_to_end/in_city.h"
+#include "engine/core/settings.h"
 #include "engine/host/host.h"
 #include "engine/ui/widgets.h"
 #include "net/api_service.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/core.h"
 #include "services/wallet_manager.h"
+#include "shop/popup_inventory.h"
 #include "shop/popup_vip.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -27,6 +30,11 @@ struct Wallet : InCity {
   void TearDown() override { play.Tell("calm"); }
 
   static DesktopHost& Phone() { return dynamic_cast<DesktopHost&>(TheHost()); }
+  static bool OpensPage() {
+    const auto& calls = Phone().calls;
+    return std::any_of(calls.begin(), calls.end(),
+                       [](const auto& call) { return call.command == "system.link"; });
+  }
   bool Comes(const char* what) {
     return play.Until([&] { return play.Sees(what); });
   }
@@ -79,12 +87,6 @@ TEST_F(Wallet, IsLinkedChangedAndUnlinked) {
   play.For(0.5);
   EXPECT_EQ(play.TextOf("panelLinked/txtMainNet"), "Ethereum");
 
-  ASSERT_TRUE(play.Tap("PopupWalletInfo/btnActivity"));
-  ASSERT_TRUE(Comes("PopupWalletActivity"));
-  play.For(1);
-  play.Picture("wallet_activity");
-  Core::ui()->ClosePopup();
-  play.For(0.5);
   ASSERT_TRUE(play.Tap("PopupWalletInfo/txtDisconnect"));
   play.For(0.5);
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
@@ -125,14 +127,58 @@ TEST_F(Wallet, ZodBecomeDov) {
   ASSERT_TRUE(play.Tap("PopupWallet/NodeWallet"));
   play.For(0.5);
   Core::ui()->ClosePopup<PopupKingdomProfile>();
-  ASSERT_TRUE(play.Until([] {
-    return std::any_of(Phone().calls.begin(), Phone().calls.end(),
-                       [](const auto& call) { return call.command == "system.link"; });
-  }));
+  ASSERT_TRUE(play.Until(OpensPage));
   const int before = DataManager::instance->GetNumItem(10104137);
   Sign("sign");
   EXPECT_TRUE(
       play.Until([&] { return DataManager::instance->GetNumItem(10104137) == before + 300; }));
+  settings::SetText("transaction_page_polygon", "https://example.org/");
+  Core::ui()->Popup<PopupWalletActivity>();
+  ASSERT_TRUE(Comes("PopupWalletActivity/NodeNFTActivity"));
+  play.For(1);
+  play.Picture("wallet_activity");
+  Phone().calls.clear();
+  ASSERT_TRUE(play.Tap("NodeNFTActivity/txtTxHash"));
+  EXPECT_TRUE(play.Until(OpensPage)) << "its transaction";
+}
+
+// No button of the bag leads there yet.
+TEST_F(Wallet, TakesTokensOutOfTheBag) {
+  constexpr int kDov = 10104137;
+  auto own = [] { return DataManager::instance->GetNumItem(kDov); };
+  play.Tell("wallet");
+  State(R"({"items": {"10104137": 700}})");
+  auto bag = Core::ui()->Popup<PopupInventory>();
+  bag->btnExchangeDsa = Node::Create("take", bag->goMain.get());
+  play.For(1);
+  auto choose = [&](int code, int amount) {
+    auto item = Make<ItemData>();
+    for (auto& one : DataManager::instance->items)
+      if (one->code == code) item = one;
+    bag->selectedItemData = item;
+    bag->selectedAmount = amount;
+  };
+  auto take = [&](const char* how) {
+    choose(kDov, 300);
+    bag->btnExchangeDsa->Get<Button>()->OnClick();
+    ASSERT_TRUE(Comes("PopupExchange"));
+    play.For(0.7);
+    play.Picture("take_zod");
+    ASSERT_TRUE(play.Tap("PopupExchange/btnYes"));
+    ASSERT_TRUE(Comes("PopupWallet/NodeWallet"));
+    play.For(0.7);
+    choose(kDov, 700);  // too late to count
+    ASSERT_TRUE(play.Tap("PopupWallet/NodeWallet"));
+    play.For(1);
+    Sign(how);
+  };
+  take("fail");
+  EXPECT_EQ(own(), 700);
+  bag = Core::ui()->Popup<PopupInventory>();
+  bag->btnExchangeDsa = Node::Create("take", bag->goMain.get());
+  play.For(1);
+  take("sign");
+  EXPECT_TRUE(play.Until([&] { return own() == 400; })) << own();
 }
 
 TEST_F(Wallet, PledgedDovComeBack) {
