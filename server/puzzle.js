@@ -35,6 +35,7 @@ module.exports = {
   '/puzzle/start'(kingdom) {
     const p = account(kingdom);
     if (p.life < 1) return { code: 'no_life' };
+    if (kingdom.level < tables.match3_stage[p.stageNum - 1].level_limit) return { code: 'level_limit' };
     p.life--;
     p.begun = true;
     return state(kingdom);

@@ -34,6 +34,7 @@
 #include "net/api_service.h"
 #include "net/network.h"
 #include "net/socket_io_kingdom.h"
+#include "puzzle/gui_utils.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
 #include "services/input_manager.h"
@@ -536,9 +537,9 @@ class RestlessCity : public Restless {
 
   // Closes what is open, as a player would, until the city is in front.
   void GoHome() {
-    if (Scenes::Active() == "Title") {
-      Arrive();
-    }
+    if (Scenes::Active() == "gameStatic") GUIUtils::THIS->EndPuzzleGame();
+    Pass(0.1);
+    if (Scenes::Active() == "Title" || Scenes::Active() == "App") Arrive();
     if (Scenes::Active() != "Kingdom") GameSceneManager::GoKingdom();
     ASSERT_TRUE(Wait([] { return Scenes::Active() == "Kingdom" && KingdomControl::instance; }))
         << Scenes::Active();

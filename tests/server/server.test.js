@@ -235,6 +235,8 @@ test('a skill blesses once and rests; a puzzle stage counts when it is won', asy
     won = await stage(1),
     again = await ask('/puzzle/end', scramble({ isClear: 2 }, player.globalKey));
   assert.deepEqual([lost.stageNum, lost.life, won.stageNum, won.life, again.status.stageNum], [1, 4, 2, 4, 2]);
+  await hook('state', { puzzle: { stageNum: 5 } });
+  assert.equal((await ask('/puzzle/start', { stageNum: '5' })).code, 'level_limit');
 });
 
 test('does to a peer what a test tells it', async t => {
