@@ -8,13 +8,17 @@
 #include "state/chain_state.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
+#include "state/data_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
 
-void WalletLink(const Json& push) { Core::wallet()->publicKey = push.Str(); }
+void WalletLink(const Json& push) {
+  Core::wallet()->publicKey = push.Str();
+  if (auto user = DataManager::instance->user) user->publicKey = push.Str();
+}
 
 void DragoList(const Json& reply) {
   Mine<ChainState>()->dragos = ReadList<Ref<DragoData>>(reply["dragos"]);

@@ -26,7 +26,7 @@ void PanelProfileNFT::Start() {
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
     ListenSuccess(path, &PanelProfileNFT::OnInfo);
   // A link may also have come about while the line was cut: then the kingdom is entered anew.
-  for (const char* news : {"/auth/wallet/unlink", "/kingdom/enter"})
+  for (const char* news : {"/auth/wallet/unlink", "/auth/klip/link", "/kingdom/enter"})
     ListenSuccess(news, &PanelProfileNFT::Load);
   Listen("s/wallet/link", &PanelProfileNFT::Load);
   for (int i = 0; i < panels.Count(); i++) {

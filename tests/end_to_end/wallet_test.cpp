@@ -1,6 +1,7 @@
 // The wallet in the lord's profile, from the first link to the last goodbye.
 #include "chain/panel_nft_dst.h"
 #include "chain/popup_dsa_pledging.h"
+#include "chain/popup_nft_address.h"
 #include "chain/popup_wallet_activity.h"
 #include "chain/popup_wallet_info.h"
 #include "end_to_end/in_city.h"
@@ -8,6 +9,7 @@
 #include "engine/host/host.h"
 #include "engine/ui/widgets.h"
 #include "net/api_service.h"
+#include "profile/popup_change_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/core.h"
 #include "services/wallet_manager.h"
@@ -15,6 +17,8 @@
 #include "shop/popup_vip.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/list_view.h"
+#include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -140,6 +144,33 @@ TEST_F(Wallet, ZodBecomeDov) {
   Phone().calls.clear();
   ASSERT_TRUE(play.Tap("NodeNFTActivity/txtTxHash"));
   EXPECT_TRUE(play.Until(OpensPage)) << "its transaction";
+}
+
+// Of a collection that the game doesn't know, players type the address.
+TEST_F(Wallet, ShowsPicturesOfANamedCollection) {
+  play.Tell("wallet");
+  APIService::GetWalletInfo();
+  ASSERT_TRUE(play.Until([] { return Core::wallet()->certified(); }));
+  auto chooser = Core::ui()->Popup<PopupChangeProfileImg>();
+  play.For(0.7);
+  chooser->mPopupBase->SetSelectTabIdx(2);
+  ASSERT_TRUE(play.Until([&] { return chooser->projects.Count() == 2; }));
+  play.For(0.5);
+  chooser->lstNftProject->Select(1);
+  ASSERT_TRUE(Comes("PopupNFTAddress"));
+  play.For(0.5);
+  auto popup = Core::ui()->Get<PopupNFTAddress>();
+  const std::string address = "0x" + std::string(39, '0') + "1";
+  for (const std::string& typed : {address.substr(1), address}) {
+    EXPECT_TRUE(play.Sees("PopupNFTAddress"));
+    UI::SetText(popup->ifChat, typed);
+    ASSERT_TRUE(play.Tap("PopupNFTAddress/btnConfirm"));
+    play.For(0.5);
+  }
+  EXPECT_FALSE(play.Sees("PopupNFTAddress"));
+  EXPECT_TRUE(play.Until([&] { return chooser->avatars.Count() > 1; }));
+  play.For(1);
+  play.Picture("collection");
 }
 
 // No button of the bag leads there yet.
