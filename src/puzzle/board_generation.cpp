@@ -3,6 +3,7 @@
 #include "engine/core/random.h"
 #include "engine/draw/canvas.h"
 #include "puzzle/level_manager.h"
+#include "puzzle/sparks.h"
 #include "puzzle/waits.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -63,6 +64,7 @@ void FieldBoard::CreateField(const Ref<ColorGenerator>& generator) {
   GameField = Layer("Pieces", node(), size);
   GameField->Add<Mask>();
   above = Layer("Above", node(), size);
+  Sparks::Over(this);
   for (int row = 0; row < fieldData->maxRows; row++)
     for (int col = 0; col < fieldData->maxCols; col++) squaresArray.Add(CreateSquare(col, row));
   DrawRim(rim);

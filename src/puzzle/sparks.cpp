@@ -5,6 +5,8 @@
 #include "engine/ui/tween.h"
 #include "puzzle/effects.h"
 #include "puzzle/sweet_item.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
 
 namespace ostravel {
 
@@ -24,7 +26,15 @@ Ptr<Sparks> Sparks::Over(const Ptr<FieldBoard>& board) {
   return layer->Add<Sparks>();
 }
 
-void Sparks::Wake() { rest = node()->parent()->position().xy(); }
+void Sparks::Wake() {
+  rest = node()->parent()->position().xy();
+  for (const char* picture : {"mote_blast", "mote_glow", "mote_wing", "score_0"}) {
+    const auto sprite = Core::res()->Get<Sprite>(std::string("Puzzle/Effects/") + picture);
+    if (!sprite) continue;
+    sprite->texture->stays = true;  // the first blow doesn't wait for it
+    sprite->texture->Prefetch();
+  }
+}
 
 void Sparks::Throw(Spark spark) {
   if (!spark.sprite || flying.Count() >= kMost) return;
