@@ -118,8 +118,10 @@ function serveFile(game, { bundles }, name, response, query) {
   // Ten dragons sit for all cards.
   const card = name.match(/^\/api\/card\/dragoimg\/\d*(\d)$/);
   if (card) return sendFile(path.join(bundles, `../web/img/drago_${card[1]}.png`), response);
+  const egg = name.match(/^\/api\/card\/egg\/\d*(\d)$/);
+  if (egg) return sendFile(path.join(bundles, `../web/img/drago_egg_${egg[1] % 5}.png`), response);
   if (/^\/(img\/avatar|nft\/avatar\/\d+)\/[\w.-]+$/.test(name)) return response.end(creature(name));
-  if (/^\/(images\/flag|api\/card\/egg)\/[\w.-]+$/.test(name)) return response.end(picture(name));
+  if (/^\/images\/flag\/[\w.-]+$/.test(name)) return response.end(picture(name));
   return missing(response);
 }
 

@@ -26,11 +26,11 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
   readers.forEach((people, my) => {
     for (const person of people) {
       const { type, subject, part } = story(my, person),
-        { spoils = [], lesson, wall } = sides[my].find(one => one.person === person) || {},
+        { spoils = [], lesson, flight, wall } = sides[my].find(one => one.person === person) || {},
         isGood = isWon === (my === 0);
       person.mail(type, { battleResult: Number(isGood), my, ...subject }, [
         part, ...fight({ sides, won: isWon, lords }, my, losses), ...(my === 0 && isWon ? [...won(spoils), ...shares(sides[0])] : []),
-        ...(lesson ? [{ type: PART.lord, xp: [lesson] }] : []), ...(wall && wall[0] > wall[1] ? [wallPart(wall)] : []),
+        ...(lesson ? [{ type: PART.lord, xp: [lesson] }] : []), ...(flight ? [{ type: PART.dragon, dragoInfo: flight }] : []), ...(wall && wall[0] > wall[1] ? [wallPart(wall)] : []),
       ]);
     }
   });

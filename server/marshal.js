@@ -11,6 +11,7 @@ const { tables, find, columns } = require('./tables');
 const { anySuch } = require('./treasures');
 const { suffer } = require('./rules/troops');
 const { breach, catchFire } = require('./rules/wall');
+const dragons = require('./dragons');
 const { hallsOf } = require('./halls');
 const heralds = require('./heralds');
 const { strengthen } = require('./prowess');
@@ -32,6 +33,7 @@ const BURNS = 60000;
 const MINUTE = 60000;
 const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
 const GOODS = [10100001, 10100002, 10100003, 10100004, 10100005, 10104137];
+const PRACTICE = 60; // what a dragon learns on a march, and for each level of a monster
 
 const isField = ({ code }) => (code > 20100100 && code < 20100112) || isWarField(code);
 const isWarField = code => [207006, 208001].includes(Math.floor(code / 100));
@@ -109,10 +111,20 @@ class Marshal {
       _id: this.game.newId('march'), kingdomId: person._id, allianceId: person.allianceId, kingdom: this.land.world.brief(person), worldId: person.worldId,
       fromLoc: person.loc, toLoc: target.loc, marchType, distance, troops, param: {}, isRally: false, attackTime: 0, ...aimAt(target), ...more,
     };
-    const way = wayTime(person, troops, distance, marchType, target);
+    const way = wayTime(this.led(march, { person }), troops, distance, marchType, target);
     this.orders.set(march, { person, target, way, work, home, spoils: [], turn: 0 });
     this.leg(march, STATE.march, way, () => this.arrive(march), done);
     return march;
+  }
+
+  // Their lord, as strong as the dragon that flies with them makes his troops
+  led(march, { person } = this.orders.get(march)) { return dragons.beside(person, march.drago?._id ? [march.drago] : []); }
+  might(march) { return might(this.led(march), march.troops); }
+  // Dragons learn wherever they arrive, and most from monsters.
+  practise(march) {
+    const order = this.orders.get(march),
+      { person, target } = order;
+    if (march.drago?._id && !person.isNeighbour) order.flight = dragons.teach(person, march.drago, PRACTICE * (isBeast(target) ? 1 + target.level : 1));
   }
 
   leg(march, state, seconds, then, done = 0) {
@@ -161,6 +173,7 @@ class Marshal {
       stands = this.stands(march, target),
       siege = stands && this.land.siege(target),
       free = stands && !target.occupied?.id;
+    this.practise(march);
     if (march.marchType === TYPE.join) return this.join(march);
     if (march.marchType === TYPE.gather && free) return isCharm(target) ? this.takeCharm(march) : this.gather(march);
     if (siege && march.marchType === TYPE.battle) return siege.arrive(march);
@@ -200,7 +213,7 @@ class Marshal {
       row = rowOf(field),
       speed = boosted(person, [35, 37 + kindOf(field)], row.gathering) / 3600;
     order.holder = field.occupied;
-    order.load = Math.min(load(person, march.troops), Math.ceil(field.param.value / (work ? 2 : 1)));
+    order.load = Math.min(load(this.led(march), march.troops), Math.ceil(field.param.value / (work ? 2 : 1)));
     this.leg(march, STATE.working, work || order.load / speed, () => this.leaveField(march));
     this.land.put({ ...field, occupied: { ...this.land.holder(person), moId: march._id, started: march.startTime, ended: march.endTime, targetValue: order.load } });
     this.warn(person);
@@ -275,14 +288,14 @@ class Marshal {
   fight(march) {
     const { target, members = [] } = this.orders.get(march),
       party = [march, ...members],
-      ours = party.reduce((sum, one) => sum + might(this.orders.get(one).person, one.troops), 0);
+      ours = party.reduce((sum, one) => sum + this.might(one), 0);
     if (!this.find(march._id) || !this.stands(march, target)) return undefined; // called home at once, or nobody there
     const gatherer = isField(target) && this.find(target.occupied?.moId),
       victim = target.code === KINGDOM && this.land.world.person(target.occupied.id);
     if (target.param.building) return this.assail(party, target, ours);
     if (!isBeast(target) && !gatherer && !victim) return undefined;
     const home = victim && this.atHome(victim),
-      theirs = isBeast(target) ? target.param.value : gatherer ? might(this.orders.get(gatherer).person, gatherer.troops) : this.defence(victim, home),
+      theirs = isBeast(target) ? target.param.value : gatherer ? this.might(gatherer) : this.defence(victim, home),
       won = ours > theirs;
     const fallen = party.reduce((sum, one) => sum + this.hurt(one, this.share(theirs, ours)), 0);
     if (isBeast(target)) return this.hunt(party, target, ours, won);
@@ -295,7 +308,7 @@ class Marshal {
     this.callGuards(site);
     const { world } = this.land,
       held = this.guards(site).filter(({ state }) => state === STATE.working),
-      theirs = held.reduce((sum, one) => sum + might(this.orders.get(one).person, one.troops), 0),
+      theirs = held.reduce((sum, one) => sum + this.might(one), 0),
       won = ours > theirs;
     const fallen = party.reduce((sum, one) => sum + this.hurt(one, this.share(theirs, ours)), 0),
       beaten = held.reduce((sum, one) => sum + this.hurt(one, this.share(ours, theirs)), 0);
@@ -316,7 +329,7 @@ class Marshal {
   // All who stand behind the wall, friends too
   defence(person, home) {
     const friends = (person.supports || []).reduce((sum, { troops }) => sum + might({}, troops.filter(({ code }) => find('troop', code))), 0);
-    return (might(person, home) + friends) * (1 + boosted(person, [28], 0));
+    return (might(dragons.beside(person, dragons.guards(person)), home) + friends) * (1 + boosted(person, [28], 0));
   }
 
   // How many of each kind are out of the fight
@@ -337,8 +350,8 @@ class Marshal {
   }
   // What a report tells of one who fought
   fighter(march, spoils = []) {
-    const { person, before, hurt } = this.orders.get(march);
-    return { person, kingdom: this.portrait(person), troops: before, hurt, spoils };
+    const { person, before, hurt, flight } = this.orders.get(march);
+    return { person, kingdom: this.portrait(person), troops: before, hurt, spoils, flight, dragos: march.drago?._id ? [march.drago] : [] };
   }
 
   // A monster keeps its wounds; one that falls leaves what it had.
@@ -371,7 +384,7 @@ class Marshal {
     if (isWon) {
       this.leaveField(gatherer);
       const [code, amount] = theirs.spoils.pop(),
-        taken = Math.min(amount, load(ours.person, march.troops));
+        taken = Math.min(amount, load(this.led(march), march.troops));
       booty.push([code, taken]);
       ours.spoils.push(...booty);
       theirs.spoils.push([code, amount - taken]);
@@ -387,7 +400,7 @@ class Marshal {
       friends = (victim.supports || []).filter(({ troops }) => troops.every(({ code }) => find('troop', code))).map(({ kingdom, troops }) => ({ kingdom, troops }));
     const attackers = party.map(march => {
       const { person, spoils } = this.orders.get(march),
-        taken = isWon ? this.plunder(victim, load(person, march.troops)) : [];
+        taken = isWon ? this.plunder(victim, load(this.led(march), march.troops)) : [];
       spoils.push(...taken);
       return this.fighter(march, taken);
     });
@@ -434,11 +447,11 @@ class Marshal {
   // --- rallies: friends gather at the leader's castle and march together
 
   // `minutes`: how long the leader waits; `old`: players have heard of it
-  rally(leader, { marchType, target, troops, minutes, message = '', most, home, old }) {
+  rally(leader, { marchType, target, troops, minutes, message = '', most, home, old, ...more }) {
     const march = {
       _id: this.game.newId('march'), kingdomId: leader._id, allianceId: leader.allianceId, kingdom: this.land.world.brief(leader), worldId: leader.worldId,
       fromLoc: leader.loc, toLoc: target.loc, marchType, distance: this.distance(leader.loc, target.loc), troops, param: {}, isRally: true, attackTime: 0,
-      ...aimAt(target),
+      ...aimAt(target), ...more,
     };
     this.orders.set(march, { person: leader, target, members: [], coming: [], spoils: [], turn: 0, message, most, home, way: 0 });
     this.leg(march, STATE.rally, minutes * 60, () => this.setOut(march));
@@ -489,7 +502,7 @@ class Marshal {
   setOut(rally) {
     const order = this.orders.get(rally),
       { target, members } = order;
-    order.way = Math.max(...[rally, ...members].map(one => wayTime(this.orders.get(one).person, one.troops, rally.distance, rally.marchType, target)));
+    order.way = Math.max(...[rally, ...members].map(one => wayTime(this.led(one), one.troops, rally.distance, rally.marchType, target)));
     this.leg(rally, STATE.march, order.way, () => this.arrive(rally));
   }
 

@@ -112,9 +112,6 @@ module.exports = {
     return { task, buildingCode };
   },
 
-  // Nobody has hatched a dragon here yet.
-  '/drago/lair/list': () => ({ dragos: [] }),
-
   '/kingdom/task/speedup'({ kingdom, ask, game }) {
     const task = taskOf(kingdom, ask.taskId);
     if (task.status !== STATUS.run) throw refuse('no_task');

@@ -1,6 +1,7 @@
 'use strict';
 // Marches and rallies as players order them, and the alarms about others'.
 const { tables, find } = require('../tables');
+const dragons = require('../dragons');
 const { refuse } = require('../refuse');
 const { TYPE, STATE, count, rowOf, isField, isShared, isBeast, isCharm } = require('../marshal');
 const { shrineOf } = require('../shrines');
@@ -63,6 +64,14 @@ function troopsOf(kingdom, ask, hunts) {
   if (troops.some(({ code, amount }) => kingdom.homeCount(code) < amount)) throw refuse('not_enough_troops');
   if (count(troops) > marchSize(kingdom, hunts)) throw refuse('exceed_limit_troops');
   return troops;
+}
+
+// The dragon that he sends along, if any: it must rest in the nest.
+function dragonOf(kingdom, { dragoId }) {
+  if (!dragoId) return {};
+  const dragon = dragons.byId(kingdom, dragoId);
+  if (!dragon || dragons.placeOf(kingdom, dragon) !== dragons.PLACE.nest) throw refuse('invalid_drago_status');
+  return { drago: { ...dragons.record(kingdom, dragon), lair: { status: dragons.PLACE.march } } };
 }
 
 function checkLimit(kingdom) {
@@ -165,9 +174,10 @@ module.exports = {
     const troops = spies ? [] : troopsOf(kingdom, ask, marchType === TYPE.hunt);
     const [most, there] = marchType === TYPE.support ? roomAt(kingdom, target) : [0, 0];
     if (most && there + count(troops) > most) throw refuse('exceed_limit_troops');
+    const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
     prepareAttack(kingdom, target, marchType);
-    return { mo: kingdom.land.marshal.send(kingdom, { marchType, target, troops }) };
+    return { mo: kingdom.land.marshal.send(kingdom, { marchType, target, troops, ...more }) };
   },
 
   '/field/march/detail'({ kingdom, ask }) {
@@ -209,9 +219,10 @@ module.exports = {
     if (![TYPE.hunt, TYPE.battle].includes(marchType) || marchType !== purpose(kingdom, target)) throw refuse('cant_attack');
     if (!GATHERING.includes(ask.rallyTime)) throw refuse('wrong_amount');
     const troops = troopsOf(kingdom, ask, marchType === TYPE.hunt);
+    const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
     prepareAttack(kingdom, target, marchType);
-    const rally = marshal.rally(kingdom, { marchType, target, troops, minutes: ask.rallyTime, message: String(ask.message || '').slice(0, 100), most: rallySize(kingdom) });
+    const rally = marshal.rally(kingdom, { marchType, target, troops, ...more, minutes: ask.rallyTime, message: String(ask.message || '').slice(0, 100), most: rallySize(kingdom) });
     marshal.invite(rally);
     return { mo: rally };
   },
@@ -222,9 +233,10 @@ module.exports = {
     if (rally.state !== STATE.rally || !kingdom.allianceId || rally.allianceId !== kingdom.allianceId || marshal.members(rally).some(({ kingdomId }) => kingdomId === kingdom._id)) throw refuse('cant_find');
     const troops = troopsOf(kingdom, ask, rally.marchType === TYPE.hunt);
     if (marshal.size(rally) + count(troops) > marshal.order(rally).most) throw refuse('exceed_limit_troops');
+    const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
     prepareAttack(kingdom, marshal.target(rally), rally.marchType);
-    return { mo: marshal.reinforce(kingdom, rally, { troops }) };
+    return { mo: marshal.reinforce(kingdom, rally, { troops, ...more }) };
   },
 
   '/field/rally/cancel'({ kingdom, ask }) {

@@ -113,7 +113,8 @@ Play::Play(Options options) : folder_(options.folder.empty() ? Scratch() : optio
   BundleCache::Open(Source("out/test_bundles"));
   std::string a = server.address();
   Network::otherProfile = "{\"s3\":\"" + a + "/\",\"api\":\"" + a + "\",\"kingdoms\":[\"" + a +
-                          "\"],\"chats\":[\"" + a + "\"],\"fields\":[\"" + a + "\"]}";
+                          "\"],\"chats\":[\"" + a + "\"],\"fields\":[\"" + a + "\"],\"cards\":\"" +
+                          a + "\"}";
   OpenScreen(options.width, options.height);
   Core::res();
   Scenes::Load("App");

@@ -74,7 +74,7 @@ async function drawAll() {
   const moving = figures(folder('figures/figures'));
   const still = each([...sorted(drawn)], async ([[bundle, name], group]) => (await atlas(name, group)).map(file => [bundle, ...file]));
   // What the server shows on its own pages and at the title.
-  const web = pictures().filter(p => /^(img\/img_logo|view\/drago_\d)$/.test(p.name));
+  const web = pictures().filter(p => /^(img\/img_logo|view\/drago_\w+)$/.test(p.name));
   const data = [
     ...(await Promise.all(web.map(async p => ['web', `img/${p.name.split('/').pop()}.png`, await draw(plain(p.svg()))]))),
     ['image', 'data/city.json', store.keep(JSON.stringify(folder('city/pictures').layout()))],

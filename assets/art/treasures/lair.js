@@ -178,8 +178,12 @@ const chosen = () =>
     .map(([w, c, a]) => `<path class="s" d="${CARD}" fill="none" stroke="${c}" stroke-opacity="${a}" stroke-width="${w}"/>`)
     .join('');
 
+// One for each colour
+const eggs = [T.ruby, T.sapphire, T.topaz, T.emerald, T.amethyst].map((tone, i) => [`view/drago_egg_${i}`, () => egg(tone), { size: 226, box: [-75.3, -92, 150.6, 200] }]);
+
 const rows = [
   ...cards,
+  ...eggs,
   ['img/img_drago_shade', shade, { size: 226, box: [-214, -394, 428, 444] }],
   ['img/img_drago_egg', () => egg(['#1c6a70', '#3fb3a8', '#b4f2e0']), { size: 226, box: [-75.3, -92, 150.6, 200] }],
   ['img/img_select_drago', chosen, { size: 376, box: [-94, -120, 188, 240] }],

@@ -1,0 +1,203 @@
+#include "chain/drago_soul.h"
+
+#include <cmath>
+
+#include "chain/node_drago.h"
+#include "chain/popup_drago_enchant_info.h"
+#include "chain/popup_drago_info.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/wallet_manager.h"
+#include "shop/node_item.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(CircleTab, NestTab, nodeDrago, btnSelect, btnCancel)
+FIELDS(PanelDragoFusion, CircleTab, txtHaveDs, txtHaveDsa, nodeItemDs, nodeItemDsa, btnEnchantInfo,
+       panelDs, txtDsValue, txtDsaValue, txtPercentage, panelSelect, panelWarning, btnFusion)
+FIELDS(PanelDragoExtraction, CircleTab, panelGetDs, nodeItem, txtHaveDs, txtGetDs, btnExtraction)
+FIELDS(PopupExtraction, BackPopup, nodeItem, btnOK)
+
+using Thing = Consts::ItemCode;
+
+namespace {
+
+bool IsRented(const DragoData& drago) {
+  return drago.rent && drago.rent->status != Consts::DragoRentStatus::none;
+}
+
+// The next step, or none for a dragon that can't become stronger.
+Ref<JDDragoFusion> NextFusion(const Ref<DragoData>& drago) {
+  auto& rows = Table::dragoFusion();
+  const int next = drago ? drago->fusion + 1 : 0;
+  return next > 0 && next < rows.Count() ? rows[next] : nullptr;
+}
+
+int Have(int code) { return DataManager::instance->GetNumItem(code); }
+
+}  // namespace
+
+// --- the circle
+
+void CircleTab::Start() {
+  NestTab::Start();
+  lstDrago->SetHandler({});
+  lstDrago->selectMode = 1;  // a tap marks a dragon, the button chooses it
+  AddClick(btnSelect, &CircleTab::Choose);
+  AddClick(btnCancel, &CircleTab::TakeOut);
+  Listen("s/item/update", &CircleTab::Render);
+  Render();
+}
+
+void CircleTab::Choose() {
+  auto drago = Chosen();
+  if (!drago || !Takes(*drago)) return;
+  selectDrago = drago;
+  Render();
+}
+
+void CircleTab::TakeOut() {
+  selectDrago = nullptr;
+  Render();
+}
+
+// What the list says of the chosen one is newer. One that has left the nest can't stay.
+void CircleTab::Render() {
+  if (selectDrago) {
+    const std::string id = selectDrago->_id;
+    selectDrago = nullptr;
+    for (auto& drago : dragos)
+      if (drago->_id == id) selectDrago = drago;
+  }
+  const bool chosen = bool(selectDrago);
+  SetVisible(nodeDrago, chosen);
+  SetVisible(btnSelect, !chosen);
+  SetVisible(btnCancel, chosen);
+  if (chosen) {
+    nodeDrago->SetData(selectDrago);
+    nodeDrago->SetCancelCallback(
+        Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { TakeOut(); }));
+  }
+  ShowChosen();
+}
+
+// --- fusion
+
+void PanelDragoFusion::Start() {
+  nodeItemDs->SetData(Nest::Thing(Thing::ds));
+  nodeItemDsa->SetData(Nest::Thing(Thing::dsa));
+  AddClick(btnFusion, &PanelDragoFusion::Fuse);
+  AddClick(btnEnchantInfo, [this] {
+    auto info = selectDrago ? Core::ui()->Open<PopupDragoEnchantInfo>() : nullptr;
+    if (info) info->SetData(selectDrago);
+  });
+  CircleTab::Start();
+}
+
+void PanelDragoFusion::ShowChosen() {
+  auto next = NextFusion(selectDrago);
+  if (next) {
+    SetText(txtDsValue, "X " + Common::ConvertCommaNumber(next->soul));
+    SetText(txtDsaValue, "X " + Common::ConvertCommaNumber(next->need_dsa));
+    SetText(txtPercentage,
+            Common::GetI2Text("drago_fusion_percentage", std::round(next->prob * 1000) / 10));
+  }
+  SetText(txtHaveDs, Have(Thing::ds));
+  SetText(txtHaveDsa, Have(Thing::dsa));
+  SetVisible(btnEnchantInfo, bool(selectDrago));
+  SetVisible(panelDs, bool(next));
+  SetVisible(panelWarning, bool(next));
+  SetVisible(panelSelect, !selectDrago);
+  SetButtonInteractive(btnFusion, bool(next));
+}
+
+void PanelDragoFusion::Fuse() {
+  auto next = NextFusion(selectDrago);
+  if (!next) return;
+  if (IsRented(*selectDrago)) return Core::ui()->AddErrorToast("no_drago_owner");
+  if (Have(Thing::ds) < next->soul) return Core::ui()->AddErrorToast("drago_soul");
+  if (Have(Thing::dsa) < next->need_dsa) return Core::ui()->AddErrorToast("not_enough_dsa");
+  Act([id = selectDrago->_id] { APIService::DragoFusion(id); }, &PanelDragoFusion::OnFused);
+  lstDrago->Unselect();
+  TakeOut();
+}
+
+void PanelDragoFusion::OnFused(const JSONObject& json) {
+  if (json["result"].Bool()) {
+    const bool won = json["fusionSucceeded"].Bool();
+    auto drago = Read<DragoData>(json[won ? "newDrago" : "beforeDrago"]);
+    if (auto card = Core::ui()->Open<PopupDragoInfo>())
+      card->SetDragoFusionResult(drago, won, ReadList<Ref<ItemData>>(json["items"]));
+  }
+  Load();
+}
+
+// --- extraction
+
+void PanelDragoExtraction::Start() {
+  nodeItem->SetData(Nest::Thing(Thing::ds));
+  AddClick(btnExtraction, &PanelDragoExtraction::Extract);
+  // Its soul has come, and the dragon is gone; or the wallet's owner is back without either.
+  ListenSuccess("/nft/drago/extract", &PanelDragoExtraction::Load);
+  Listen("s/item/update", &PanelDragoExtraction::Load);
+  CircleTab::Start();
+}
+
+bool PanelDragoExtraction::Fits(const DragoData& drago) const {
+  return drago.network == Consts::DragoNetwork::polygon;
+}
+
+bool PanelDragoExtraction::Takes(const DragoData& drago) const {
+  const bool rests = drago.lair && drago.lair->status == Consts::DragoLairStatus::joined;
+  if (!rests) Core::ui()->AddErrorToast("invalid_drago_extraction");
+  return rests;
+}
+
+void PanelDragoExtraction::ShowChosen() {
+  auto& rows = Table::dragoSoulExtract();
+  const int grade = selectDrago ? selectDrago->grade : -1;
+  const bool known = grade >= 0 && grade < rows.Count();
+  if (known)
+    SetText(txtGetDs,
+            std::to_string(rows[grade]->soul_min) + " ~ " + std::to_string(rows[grade]->soul_max));
+  SetText(txtHaveDs, "DS: " + Common::ConvertCommaNumber(Have(Thing::ds)));
+  SetVisible(panelGetDs, known);
+  SetButtonInteractive(btnExtraction, bool(selectDrago));
+}
+
+void PanelDragoExtraction::Extract() {
+  if (!selectDrago) return;
+  if (IsRented(*selectDrago)) return Core::ui()->AddErrorToast("no_drago_owner");
+  if (auto popup = Core::ui()->Open<PopupExtraction>()) popup->SetData(selectDrago);
+}
+
+void PopupExtraction::Start() {
+  BackPopup::Start();
+  nodeItem->SetData(Nest::Thing(Thing::ds));
+  AddClick(btnOK, &PopupExtraction::Confirm);
+}
+
+void PopupExtraction::Confirm() {
+  auto send = [this, token = dragoData->tokenId](const std::string& id) {
+    wallet = id;
+    Act([id, token] { APIService::NftDragoExtract(id, token); }, &PopupExtraction::OnExtract);
+  };
+  Core::wallet()->Select(Callback<std::string>(this, send));
+}
+
+void PopupExtraction::OnExtract(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  txCode = json["txCode"].Str();
+  Close();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,75 @@
+// Dragon soul: fusion spends it to make a dragon stronger, extraction wins it by letting one go.
+#pragma once
+
+#include "chain/nest.h"
+
+namespace ostravel {
+
+class NodeDrago;
+class NodeItem;
+
+// A tab where one dragon is chosen in the list and then laid into the circle.
+class CircleTab : public NestTab {
+ public:
+  Ptr<NodeDrago> nodeDrago;
+  Ptr<Node> btnSelect, btnCancel;
+  Ref<DragoData> selectDrago;
+
+  void Start() override;
+  void Render() override;
+
+ protected:
+  virtual bool Takes(const DragoData&) const { return true; }
+  virtual void ShowChosen() = 0;
+  void TakeOut();
+
+ private:
+  void Choose();
+};
+
+class PanelDragoFusion : public CircleTab {
+ public:
+  Ptr<Text> txtHaveDs, txtHaveDsa, txtDsValue, txtDsaValue, txtPercentage;
+  Ptr<NodeItem> nodeItemDs, nodeItemDsa;
+  Ptr<Node> btnEnchantInfo, panelDs, panelSelect, panelWarning, btnFusion;
+
+  void Start() override;
+
+ private:
+  void ShowChosen() override;
+  void Fuse();
+  void OnFused(const JSONObject& json);
+};
+
+class PanelDragoExtraction : public CircleTab {
+ public:
+  Ptr<Node> panelGetDs, btnExtraction;
+  Ptr<NodeItem> nodeItem;
+  Ptr<Text> txtHaveDs, txtGetDs;
+
+  void Start() override;
+
+ private:
+  bool Fits(const DragoData& drago) const override;
+  bool Takes(const DragoData& drago) const override;
+  void ShowChosen() override;
+  void Extract();
+};
+
+// The last question before a dragon goes
+class PopupExtraction : public BackPopup {
+ public:
+  Ptr<NodeItem> nodeItem;
+  Ptr<Node> btnOK;
+  Ref<DragoData> dragoData;
+  std::string wallet, txCode;
+
+  void SetData(const Ref<DragoData>& data) { dragoData = data; }
+  void Start() override;
+
+ private:
+  void Confirm();
+  void OnExtract(const JSONObject& json);
+};
+
+}  // namespace ostravel

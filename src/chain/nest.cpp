@@ -1,0 +1,92 @@
+#include "chain/nest.h"
+
+#include "engine/data/mapper.h"
+#include "kingdom/building_info.h"
+#include "net/api_service.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/tabs.h"
+
+namespace ostravel {
+
+FIELDS(NestWindow, KingdomFocusPopup, mPopupBase)
+FIELDS(NestTab, UI, panelDrago, panelNone, lstDrago)
+
+int Nest::Level() {
+  auto nest = DataManager::instance->GetMostLvBuilding(Consts::BuildingCode::dragonest);
+  return nest ? nest->level : 0;
+}
+
+int Nest::Places(Room room, int level) {
+  auto row = Table::GetBuildingInfo(Consts::BuildingCode::dragonest, level);
+  const auto abilities = row ? row->GetAbilities() : List<Ref<Abilities>>{};
+  return abilities.Count() > room ? int(abilities[room]->value) : 0;
+}
+
+List<int> Nest::Unlocks(Room room) {
+  constexpr int kLevels = 35;
+  List<int> levels;
+  for (int level = 1; level <= kLevels; level++)
+    if (Table::GetBuildingInfo(Consts::BuildingCode::dragonest, level) &&
+        Places(room, level) != levels.Count())
+      levels.Add(level);
+  return levels;
+}
+
+std::string Nest::Fusion(const DragoData& drago) {
+  return drago.fusion > 0 ? "+" + std::to_string(drago.fusion) : "";
+}
+
+Ref<ItemData> Nest::Thing(int code) {
+  auto item = Make<ItemData>();
+  item->code = code;
+  item->amount = -1;
+  return item;
+}
+
+void NestWindow::SetInfo(int positionCode, int selectTab) {
+  if (positionCode == -1) return;
+  const std::string title = GetText(txtTitle);
+  KingdomFocusPopup::SetInfo(positionCode);
+  SetText(txtTitle, title);
+  mPopupBase->SetSelectTabIdx(selectTab);
+}
+
+// --- tabs
+
+// Another tab may have asked already: then its answer is this one's, too.
+void NestTab::Start() { ListenSuccess("/drago/lair/list", &NestTab::OnList); }
+
+void NestTab::Enabled() {
+  SetVisible(panelDrago, false);
+  SetVisible(panelNone, false);
+  Load();
+}
+
+void NestTab::Load() {
+  if (!node()->ActiveInTree()) return;
+  Ask(
+      node(), [] { APIService::GetDragoLairList(); }, &NestTab::OnLoaded,
+      panelDrago->active() ? 1.f : 0.f);
+}
+
+void NestTab::OnList(const JSONObject& json) {
+  if (!node()->ActiveInTree()) return;
+  dragos.clear();
+  for (auto& drago : ReadList<Ref<DragoData>>(json["dragos"]))
+    if (drago && Fits(*drago)) dragos.Add(drago);
+  SetVisible(panelDrago, !dragos.empty());
+  SetVisible(panelNone, dragos.empty());
+  lstDrago->Renew(dragos);
+  Render();
+}
+
+Ref<DragoData> NestTab::Chosen() const {
+  return lstDrago->selectedItem ? lstDrago->selectedItem->GetData<DragoData>() : nullptr;
+}
+
+}  // namespace ostravel

@@ -1,0 +1,49 @@
+// The dragons' nest: how many find a place in it, and what its windows share.
+#pragma once
+
+#include "kingdom/focus_popup.h"
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class PopupBase;
+
+struct Nest {
+  enum Room { kHome, kGuard, kWork };  // by the building's abilities
+  static int Level();                  // of the player's highest
+  static int Places(Room room, int level);
+  static List<int> Unlocks(Room room);                // the level that opens each place
+  static Ref<ItemData> Thing(int code);               // without a number
+  static std::string Fusion(const DragoData& drago);  // "+3"
+};
+
+// Keeps the title that its template gives it: all three belong to the same building.
+class NestWindow : public KingdomFocusPopup {
+ public:
+  Ptr<PopupBase> mPopupBase;
+  void SetInfo(int position) override { SetInfo(position, 0); }
+  void SetInfo(int position, int selectTab) override;
+};
+
+// A tab about the dragons of the nest. They are asked for whenever it comes into view.
+class NestTab : public UI {
+ public:
+  Ptr<Node> panelDrago, panelNone;
+  Ptr<ListView> lstDrago;
+  List<Ref<DragoData>> dragos;
+
+  void Start() override;
+  void Enabled() override;
+  void Disabled() override { ReleaseLoading(); }  // the answer still counts
+
+ protected:
+  virtual bool Fits(const DragoData&) const { return true; }
+  void Load();
+  Ref<DragoData> Chosen() const;  // in the list
+
+ private:
+  void OnList(const JSONObject& json);
+  void OnLoaded() {}
+};
+
+}  // namespace ostravel

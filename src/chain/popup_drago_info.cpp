@@ -1,0 +1,101 @@
+#include "chain/popup_drago_info.h"
+
+#include "chain/nest.h"
+#include "chain/obj_drago.h"
+#include "chain/panel_drago_info.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "shop/node_item.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/profile_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupDragoInfo, BackPopup, panelMain, txtTitle, goBg, goBackEffect, panelItem, nodeItem,
+       txtAmount, spineDrago, txtDragoNum, txtLevel, txtUpgrade, panelDragoInfo, btnOk, btnNest,
+       btnWallet)
+
+void PopupDragoInfo::Start() {
+  BackPopup::Start();
+  AddClick(btnOk, &PopupDragoInfo::Close);
+  AddClick(btnNest, &PopupDragoInfo::Join);
+  AddClick(btnWallet, &PopupDragoInfo::Leave);
+}
+
+void PopupDragoInfo::Show(const Ref<DragoData>& data, const Ptr<Node>& button) {
+  dragoData = data;
+  result = false;
+  for (auto& each : {btnOk, btnNest, btnWallet}) SetVisible(each, each == button);
+  Render();
+}
+
+void PopupDragoInfo::SetDragoInfo(const Ref<DragoData>& data) {
+  Show(data, btnOk);
+  AskAnew();
+}
+
+void PopupDragoInfo::SetWalletDragoInfo(const Ref<DragoData>& data, bool full) {
+  slotFull = full;
+  Show(data, btnNest);
+  AskAnew();
+}
+
+void PopupDragoInfo::SetNestDragoInfo(const Ref<DragoData>& data) { Show(data, btnWallet); }
+
+void PopupDragoInfo::SetDragoFusionResult(const Ref<DragoData>& data, bool success,
+                                          const List<Ref<ItemData>>& items) {
+  Show(data, btnOk);
+  result = true;
+  fusionResult = success;
+  fusionResultItems = items;
+  Render();
+}
+
+void PopupDragoInfo::AskAnew() {
+  if (!dragoData || dragoData->_id.empty()) return;
+  Ask(
+      panelMain, [id = dragoData->_id] { APIService::GetDragoInfo(id); }, &PopupDragoInfo::OnInfo,
+      1);
+}
+
+void PopupDragoInfo::OnInfo(const JSONObject& json) {
+  auto drago = json["result"].Bool() ? Read<DragoData>(json["drago"]) : nullptr;
+  if (drago) dragoData = drago;
+  Render();
+}
+
+void PopupDragoInfo::Render() {
+  const bool won = result && fusionResult, lost = result && !fusionResult;
+  SetText(txtTitle, Common::GetI2Text(won ? "congratulation" : lost ? "fail" : "drago"));
+  SetVisible(goBg, won);
+  SetVisible(goBackEffect, won);
+  SetVisible(panelItem, lost && !fusionResultItems.empty());
+  if (panelItem->active()) {
+    nodeItem->SetData(Nest::Thing(Consts::ItemCode::dsa));
+    SetText(txtAmount, "X " + Common::ConvertCommaNumber(fusionResultItems[0]->amount));
+  }
+  if (!dragoData || dragoData->_id.empty()) return;
+  spineDrago->SetData(dragoData);
+  SetText(txtDragoNum, "#" + std::to_string(dragoData->tokenId));
+  SetText(txtLevel, "Lv. " + std::to_string(dragoData->level));
+  SetText(txtUpgrade, Nest::Fusion(*dragoData));
+  panelDragoInfo->SetData(dragoData);
+}
+
+// The window behind it hears the same answers and shows what has become of the dragon.
+void PopupDragoInfo::Join() {
+  if (slotFull) return Core::ui()->AddErrorToast("not_enough_drago_slot");
+  Act([id = dragoData->_id] { APIService::JoinDragoLair(id); }, &PopupDragoInfo::Close);
+}
+
+void PopupDragoInfo::Leave() {
+  const bool rests = dragoData->lair && dragoData->lair->status == Consts::DragoLairStatus::joined;
+  if (!rests) return Core::ui()->AddToast(Common::GetI2Text("drago_cannot_be_move"));
+  Act([id = dragoData->_id] { APIService::LeaveDragoLair(id); }, &PopupDragoInfo::Close);
+}
+
+}  // namespace ostravel

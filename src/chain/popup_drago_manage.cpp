@@ -1,0 +1,142 @@
+#include "chain/popup_drago_manage.h"
+
+#include "chain/popup_drago_info.h"
+#include "chain/popup_wallet_info.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/wallet_manager.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/profile_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupDragoManage, NestWindow, txtSlot, objImageNone, objImageLock, lstDrago, traContent,
+       lstWalletDrago, btnWallet, imgWallet, imgNetwork, txtMainNet, txtAddress, panelLinked,
+       panelUnlinked, btnLinkWallet)
+
+void PopupDragoManage::Wake() {
+  NestWindow::Wake();
+  SetVisible(panelLinked, false);
+  SetVisible(panelUnlinked, false);
+}
+
+void PopupDragoManage::Start() {
+  for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
+    ListenSuccess(path, &PopupDragoManage::OnInfo);
+  // A link may also have come about while the line was cut: then the kingdom is entered anew.
+  for (const char* news : {"/auth/wallet/unlink", "/kingdom/enter"})
+    ListenSuccess(news, &PopupDragoManage::Load);
+  Listen("s/wallet/link", &PopupDragoManage::Load);
+  for (const char* path : {"/drago/lair/join", "/drago/lair/leave"})
+    Listen(path, &PopupDragoManage::OnMoved);
+  AddPopup<PopupWalletInfo>(btnWallet);
+  AddClick(btnLinkWallet, [] { Core::wallet()->Link(); });
+  lstDrago->SetHandler(Handler(this, &PopupDragoManage::ChooseInNest));
+  lstWalletDrago->SetHandler(Handler(this, &PopupDragoManage::ChooseInWallet));
+  NestWindow::Start();
+  LoadNest();
+  Load();
+}
+
+void PopupDragoManage::Load() {
+  Ask(
+      Ptr<Node>(panelLinked->parent()), [] { APIService::GetWalletInfo(); },
+      &PopupDragoManage::OnInfo, 1);
+}
+
+void PopupDragoManage::LoadNest() {
+  Ask(
+      lstDrago->node(), [] { APIService::GetDragoLairList(); }, &PopupDragoManage::OnNest,
+      dragos.empty() ? 0.f : 1.f);
+}
+
+void PopupDragoManage::LoadWallet() {
+  if (Core::wallet()->certified())
+    Ask(
+        lstWalletDrago->node(), [] { APIService::GetNftDragoList(); }, &PopupDragoManage::OnWallet,
+        walletDragos.empty() ? 0.f : 1.f);
+}
+
+void PopupDragoManage::OnInfo() {
+  ShowWallet();
+  LoadWallet();
+}
+
+void PopupDragoManage::OnNest(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  dragos = ReadList<Ref<DragoData>>(json["dragos"]);
+  Render();
+}
+
+// An answer that got lost leaves open where the dragon is.
+void PopupDragoManage::OnMoved(const JSONObject& json) {
+  if (json["noAnswer"].Bool()) LoadNest();
+  OnNest(json);
+  LoadWallet();
+}
+
+void PopupDragoManage::OnWallet(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  walletDragos.clear();
+  for (auto& drago : ReadList<Ref<DragoData>>(json["dragos"]))
+    if (drago && drago->status == Consts::DragoStatus::drago) walletDragos.Add(drago);
+  Render();
+}
+
+void PopupDragoManage::ShowWallet() {
+  auto wallet = Core::wallet();
+  const bool linked = wallet->certified();
+  SetVisible(panelLinked, linked);
+  SetVisible(panelUnlinked, !linked);
+  if (!linked) return walletDragos.clear();
+  const std::string& address = wallet->publicKey;
+  SetImage(imgWallet, Core::res()->GetWalletIcon(wallet->wallet));
+  SetImage(imgNetwork,
+           wallet->network == 0 ? "Image/Icon/icon40_ethereum" : "Image/Icon/icon40_polygon");
+  SetText(txtMainNet, Common::GetI2Text(wallet->networks[wallet->network] + "_main_net"));
+  SetText(txtAddress,
+          address.substr(0, 5) + "..." + address.substr(std::max<size_t>(4, address.size()) - 4));
+}
+
+void PopupDragoManage::Render() {
+  constexpr int kHighest = 30;
+  auto nest = GetBuilding();
+  availableSlot = Nest::Places(Nest::kHome, nest ? nest->level : 0);
+  SetText(txtSlot, Common::GetI2Text("slot") + " " + std::to_string(dragos.Count()) + "/" +
+                       std::to_string(availableSlot));
+  lstDrago->Set(dragos);  // takes away the places, too
+  AddPlaces(objImageNone, availableSlot - dragos.Count());
+  AddPlaces(objImageLock, Nest::Places(Nest::kHome, kHighest) - availableSlot);
+  List<Ref<DragoData>> outside;
+  for (auto& drago : walletDragos)
+    if (!drago->lair || drago->lair->status == Consts::DragoLairStatus::none) outside.Add(drago);
+  lstWalletDrago->Renew(outside);
+}
+
+void PopupDragoManage::AddPlaces(const Ptr<Node>& kind, int count) {
+  for (int i = 0; i < count; i++) kind->Clone(traContent.get())->SetActive(true);
+}
+
+void PopupDragoManage::ChooseInNest() {
+  auto row = lstDrago->selectedItem;
+  lstWalletDrago->Unselect();
+  auto drago = row ? row->GetData<DragoData>() : nullptr;
+  auto card = drago ? Core::ui()->Open<PopupDragoInfo>() : nullptr;
+  if (card) card->SetNestDragoInfo(drago);
+}
+
+void PopupDragoManage::ChooseInWallet() {
+  auto row = lstWalletDrago->selectedItem;
+  lstDrago->Unselect();
+  auto drago = row ? row->GetData<DragoData>() : nullptr;
+  auto card = drago ? Core::ui()->Open<PopupDragoInfo>() : nullptr;
+  if (card) card->SetWalletDragoInfo(drago, dragos.Count() >= availableSlot);
+}
+
+}  // namespace ostravel

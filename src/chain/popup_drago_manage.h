@@ -1,0 +1,36 @@
+// Dragons move between the wallet and the places of the nest.
+#pragma once
+
+#include "chain/nest.h"
+
+namespace ostravel {
+
+class PopupDragoManage : public NestWindow {
+ public:
+  Ptr<Text> txtSlot, txtMainNet, txtAddress;
+  Ptr<Node> objImageNone, objImageLock;  // a free place, and one that a higher nest opens
+  Ptr<ListView> lstDrago, lstWalletDrago;
+  Ptr<Node> traContent, btnWallet, panelLinked, panelUnlinked, btnLinkWallet;
+  Ptr<Image> imgWallet, imgNetwork;
+  List<Ref<DragoData>> dragos, walletDragos;
+  int availableSlot = 0;
+
+  void Wake() override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Load();
+  void LoadNest();
+  void LoadWallet();
+  void OnInfo();
+  void OnNest(const JSONObject& json);
+  void OnMoved(const JSONObject& json);
+  void OnWallet(const JSONObject& json);
+  void ShowWallet();
+  void AddPlaces(const Ptr<Node>& kind, int count);
+  void ChooseInNest();
+  void ChooseInWallet();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,123 @@
+#include "chain/popup_drago_nest.h"
+
+#include <algorithm>
+
+#include "chain/node_drago.h"
+#include "chain/obj_drago.h"
+#include "chain/panel_drago_info.h"
+#include "net/api_service.h"
+#include "services/core.h"
+#include "shop/node_resource_use.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/tabs.h"
+#include "ui/tooltips.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupDragoNest, NestWindow, panelNest)
+FIELDS(PanelDragoNest, NestTab, txtDragoNum, txtUpgrade, spineDrago, btnEquip, btnUnequip, txtLevel,
+       slLevel, panelDragoInfo, btnBoost, lstEquipDrago, objEquipLock, txtLockLv, lstBoost)
+FIELDS(PopupDragoBooster, BackPopup, txtUse, nodeUse, btnGoToGet)
+
+void PopupDragoNest::Start() {
+  mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupDragoNest::ChangeTab));
+  NestWindow::Start();
+  ChangeTab();
+}
+
+void PopupDragoNest::ChangeTab() {
+  const int tab = mPopupBase->GetSelectTabIdx();
+  for (int i = 0; i < panelNest.Count(); i++) SetVisible(panelNest[i], i == tab);
+}
+
+// --- the dragons and the guards
+
+void PanelDragoNest::Start() {
+  NestTab::Start();
+  AddClick(btnEquip, &PanelDragoNest::Guard);
+  AddClick(btnUnequip, &PanelDragoNest::Rest);
+  AddPopup<PopupDragoBooster>(btnBoost);
+  lstDrago->SetHandler(Handler(this, &PanelDragoNest::Choose));
+  ShowGuards();
+}
+
+void PanelDragoNest::Render() {
+  ShowGuards();
+  dragos.empty() ? SetVisible(btnEquip, false) : lstDrago->Select(selectIdx);
+  if (dragos.empty()) SetVisible(btnUnequip, false);
+}
+
+void PanelDragoNest::Choose() {
+  selectIdx = lstDrago->selectedIndex;
+  selectDrago = Chosen();
+  if (selectDrago) ShowDrago();
+}
+
+void PanelDragoNest::ShowDrago() {
+  const DragoData& drago = *selectDrago;
+  spineDrago->SetData(selectDrago);
+  SetText(txtDragoNum, "#" + std::to_string(drago.tokenId));
+  SetText(txtLevel, "Lv. " + std::to_string(drago.level));
+  SetText(txtUpgrade, Nest::Fusion(drago));
+  auto now = Table::GetDragoLevelData(drago.level),
+       next = Table::GetDragoLevelData(drago.level + 1);
+  slLevel->SetValue(now && next ? float(drago.xp - now->xp) / float(std::max(1, next->xp - now->xp))
+                                : 1);
+  panelDragoInfo->SetData(selectDrago);
+  const bool guards = drago.lair && drago.lair->status == Consts::DragoLairStatus::defense;
+  SetVisible(btnEquip, !guards);
+  SetVisible(btnUnequip, guards);
+}
+
+void PanelDragoNest::ShowGuards() {
+  defenceDragos = DataManager::instance->GetDefenceDragos();
+  const List<int> unlocks = Nest::Unlocks(Nest::kGuard);
+  const int level = Nest::Level();
+  availableSlot = 0;
+  List<Ref<Abilities>> all;
+  for (int i = 0; i < lstEquipDrago.Count(); i++) {
+    const bool known = i < unlocks.Count(), open = known && unlocks[i] <= level;
+    if (open) availableSlot = i + 1;
+    SetVisible(objEquipLock[i], !open);
+    SetText(txtLockLv[i], known ? "Lv." + std::to_string(unlocks[i]) : "");
+    const bool taken = i < defenceDragos.Count();
+    SetVisible(lstEquipDrago[i], taken);
+    if (taken) lstEquipDrago[i]->SetData(defenceDragos[i]);
+  }
+  for (auto& guard : defenceDragos) {
+    for (auto& part : guard->parts) {
+      if (!part || !part->ability) continue;
+      auto sum = Make<Abilities>(*part->ability);
+      sum->value += part->legendsBonus;
+      all.Add(sum);
+    }
+    for (auto& more : guard->bonus) all.Add(more);
+  }
+  lstBoost->SetInfo(all);
+}
+
+void PanelDragoNest::Guard() {
+  if (!selectDrago) return;
+  if (availableSlot <= defenceDragos.Count())
+    return Core::ui()->AddErrorToast("not_enough_drago_slot");
+  if (!selectDrago->lair || selectDrago->lair->status != Consts::DragoLairStatus::joined)
+    return Core::ui()->AddErrorToast("invalid_drago_status");
+  Act([id = selectDrago->_id] { APIService::DragoDefenseIn(id); }, &PanelDragoNest::OnGuard);
+}
+
+void PanelDragoNest::Rest() {
+  if (selectDrago)
+    Act([id = selectDrago->_id] { APIService::DragoDefenseOut(id); }, &PanelDragoNest::OnGuard);
+}
+
+void PanelDragoNest::OnGuard(const JSONObject& json) {
+  if (json["result"].Bool() || json["noAnswer"].Bool()) Load();
+}
+
+}  // namespace ostravel

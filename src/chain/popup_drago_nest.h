@@ -1,0 +1,58 @@
+// The nest's dragons: who guards the city, who is made stronger, and who gives up its soul.
+#pragma once
+
+#include "chain/nest.h"
+
+namespace ostravel {
+
+class NodeDrago;
+class NodeResourceUse;
+class PanelAbilityInfo;
+class PanelDragoInfo;
+class objDrago;
+
+class PopupDragoNest : public NestWindow {
+ public:
+  List<Ptr<Node>> panelNest;  // one for each tab
+  void Start() override;
+
+ private:
+  void ChangeTab();
+};
+
+class PanelDragoNest : public NestTab {
+ public:
+  Ptr<Text> txtDragoNum, txtUpgrade, txtLevel;
+  Ptr<objDrago> spineDrago;
+  Ptr<Node> btnEquip, btnUnequip, btnBoost;
+  Ptr<Slider> slLevel;
+  Ptr<PanelDragoInfo> panelDragoInfo;
+  List<Ptr<NodeDrago>> lstEquipDrago;  // the guards
+  List<Ptr<Node>> objEquipLock;
+  List<Ptr<Text>> txtLockLv;
+  Ptr<PanelAbilityInfo> lstBoost;  // what the guards give
+  List<Ref<DragoData>> defenceDragos;
+  Ref<DragoData> selectDrago;
+  int selectIdx = 0, availableSlot = 0;
+
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Choose();
+  void ShowDrago();
+  void ShowGuards();
+  void Guard();
+  void Rest();
+  void OnGuard(const JSONObject& json);
+};
+
+// Where strength comes from
+class PopupDragoBooster : public BackPopup {
+ public:
+  Ptr<Text> txtUse;
+  Ptr<NodeResourceUse> nodeUse;
+  Ptr<Node> btnGoToGet;
+};
+
+}  // namespace ostravel

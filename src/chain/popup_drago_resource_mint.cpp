@@ -1,0 +1,199 @@
+#include "chain/popup_drago_resource_mint.h"
+
+#include <algorithm>
+
+#include "chain/node_drago.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/time_manager.h"
+#include "services/wallet_manager.h"
+#include "shop/node_item.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupDragoResourceMint, NestWindow, lstDrago, panelNone, lstMint)
+FIELDS(NodeResourceMint, UI, nodeDrago, objLock, objMain, txtLock, btnMint, item, slTime, txtTime,
+       btnClaim, btnCancel, txtPacking)
+
+// --- the window
+
+void PopupDragoResourceMint::Wake() {
+  NestWindow::Wake();
+  for (auto& place : lstMint) SetVisible(place, false);
+}
+
+void PopupDragoResourceMint::Start() {
+  for (const char* path : {"/nft/item/listDragoMint", "/nft/item/cancelDragoMint"})
+    ListenSuccess(path, &PopupDragoResourceMint::OnList);
+  lstDrago->SetHandler(Handler(this, &PopupDragoResourceMint::Choose));
+  SetVisible(panelNone, false);
+  NestWindow::Start();
+  Load();
+}
+
+void PopupDragoResourceMint::Load() {
+  Ask(
+      lstDrago->node(), [] { APIService::GetDragoMintList(); }, &PopupDragoResourceMint::OnLoaded,
+      dragos.empty() ? 0.f : 1.f);
+}
+
+// What is on its way to the wallet frees its place sooner or later.
+void PopupDragoResourceMint::OnList(const JSONObject& json) {
+  constexpr float kAgain = 5;
+  known = true;
+  dragos = ReadList<Ref<DragoData>>(json["dragos"]);
+  mintInfo = ReadList<Ref<DragoResourceMintInfo>>(json["mint"]);
+  bool moves = false;
+  for (auto& task : mintInfo) {
+    moves = moves || task->status != 0;
+    for (auto& drago : dragos)
+      if (task->drago && drago->_id == task->drago->_id) task->drago = drago;
+  }
+  Render();
+  if (moves)
+    Core::time()->Invoke(Handler(this,
+                                 [this, now = ++turn] {
+                                   if (now == turn) Load();
+                                 }),
+                         kAgain);
+}
+
+void PopupDragoResourceMint::Render() {
+  if (!known) return;
+  lstDrago->Renew(dragos);
+  SetVisible(panelNone, dragos.empty());
+  const List<int> unlocks = Nest::Unlocks(Nest::kWork);
+  const int level = Nest::Level();
+  for (int i = 0; i < lstMint.Count(); i++) {
+    const int opens = i < unlocks.Count() ? unlocks[i] : 0;
+    lstMint[i]->SetData(i < mintInfo.Count() ? mintInfo[i] : nullptr, opens == 0 || level < opens,
+                        opens);
+  }
+}
+
+Ptr<NodeResourceMint> PopupDragoResourceMint::NextPlace() const {
+  return mintInfo.Count() < lstMint.Count() ? lstMint[mintInfo.Count()] : nullptr;
+}
+
+// Whoever lies in the next free place stays there when another one can't work.
+void PopupDragoResourceMint::Choose() {
+  auto row = lstDrago->selectedItem;
+  auto drago = row ? row->GetData<DragoData>() : nullptr;
+  if (!drago) return;
+  if (selectDragoData && selectDragoData->_id == drago->_id) return TakeOff();
+  const bool rests = drago->lair && drago->lair->status == Consts::DragoLairStatus::joined;
+  auto place = NextPlace();
+  if (!rests || !place) {
+    lstDrago->Unselect();
+    return Core::ui()->AddErrorToast(rests ? "not_enough_drago_mint_slot" : "invalid_drago_mint");
+  }
+  if (place->IsLock()) return;
+  place->SetCancelCallback(Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { TakeOff(); }));
+  place->SetDrago(drago);
+  selectDragoData = drago;
+}
+
+void PopupDragoResourceMint::TakeOff() {
+  selectDragoData = nullptr;
+  auto place = NextPlace();
+  if (place && !place->IsLock()) place->SetDrago(nullptr);
+  lstDrago->Unselect();
+}
+
+// --- a place
+
+void NodeResourceMint::Start() {
+  AddClick(btnMint, &NodeResourceMint::Mint);
+  AddClick(btnCancel, &NodeResourceMint::Cancel);
+  AddClick(btnClaim, &NodeResourceMint::Claim);
+  EveryFixedFrame(Handler(this, &NodeResourceMint::ShowTime));
+}
+
+void NodeResourceMint::SetData(const Ref<DragoResourceMintInfo>& task, bool locked, int level) {
+  data = task;
+  isLock = locked;
+  lockLv = level;
+  if (data) dragoData = nullptr;
+  Render();
+}
+
+void NodeResourceMint::SetDrago(const Ref<DragoData>& drago) {
+  dragoData = drago;
+  Render();
+}
+
+void NodeResourceMint::SetCancelCallback(Callback<Ref<DragoData>> callback) {
+  SetDrago(nullptr);
+  nodeDrago->SetCancelCallback(std::move(callback));
+}
+
+void NodeResourceMint::Render() {
+  SetVisible(objLock, isLock);
+  SetVisible(objMain, !isLock);
+  if (isLock) SetText(txtLock, Common::GetI2Text("unlock") + " Lv." + std::to_string(lockLv));
+  auto drago = data ? data->drago : dragoData;
+  SetVisible(nodeDrago, bool(drago));
+  if (data) nodeDrago->SetCancelCallback({});
+  if (drago) nodeDrago->SetData(drago);
+  SetVisible(btnMint, !data && dragoData);
+  SetVisible(item, bool(data));
+  if (data) item->SetData(Nest::Thing(data->itemCode));
+  SetVisible(Ptr<Node>(slTime->node()->parent()), false);
+  for (auto& each : {btnCancel, btnClaim}) SetVisible(each, false);
+  SetVisible(txtPacking, false);
+  SetActive(true);
+  ShowTime();
+}
+
+void NodeResourceMint::ShowTime() {
+  if (!data || data->status != 0 || isLock) return;
+  const int64_t left = DataManager::instance->GetRemainSec(data->expectedEnded);
+  const bool works = left >= 1;
+  if (works) {
+    slTime->SetValue(float(data->time - left) / float(std::max(1, data->time)));
+    SetText(txtTime, Common::ConvertSecToTimeString(left));
+  }
+  SetVisible(Ptr<Node>(slTime->node()->parent()), works);
+  SetVisible(btnCancel, works);
+  SetVisible(btnClaim, !works);
+}
+
+void NodeResourceMint::Mint() {
+  if (auto popup = Core::ui()->Open<PopupDragoResourceMintInfo>()) popup->SetInfo(dragoData);
+}
+
+void NodeResourceMint::Cancel() {
+  auto popup = Core::ui()->Popup<PopupMessage>();
+  if (!popup || !data) return;
+  auto send = [this, id = data->drago->_id] {
+    dragoData = nullptr;
+    Act([id] { APIService::CancelDragoMint(id); }, &NodeResourceMint::OnChanged);
+  };
+  popup->Confirm("", Common::GetI2Text("mint_cancel_desc"), Handler(this, send));
+}
+
+void NodeResourceMint::Claim() {
+  if (!data) return;
+  dragoData = nullptr;
+  auto send = [this, dragon = data->drago->_id](const std::string& id) {
+    wallet = id;
+    Act([dragon, id] { APIService::ClaimDragoMint(dragon, id); }, &NodeResourceMint::OnChanged);
+  };
+  Core::wallet()->Select(Callback<std::string>(this, send));
+}
+
+// What was claimed isn't offered again, and after a lost answer the server knows better.
+void NodeResourceMint::OnChanged(const JSONObject& json) {
+  if (json["result"].Bool()) txCode = json["txCode"].Str();
+  if (json["result"].Bool() || json["noAnswer"].Bool()) APIService::GetDragoMintList();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,91 @@
+// Dragons at work: each packs resources of the kingdom into an item that goes to the wallet.
+#pragma once
+
+#include "chain/nest.h"
+
+namespace ostravel {
+
+class NodeDrago;
+class NodeItem;
+class objDrago;
+
+// A place to work in
+class NodeResourceMint : public UI {
+ public:
+  Ptr<NodeDrago> nodeDrago;
+  Ptr<Node> objLock, objMain, btnMint, btnClaim, btnCancel;
+  Ptr<Text> txtLock, txtTime, txtPacking;
+  Ptr<NodeItem> item;
+  Ptr<Slider> slTime;
+  Ref<DragoResourceMintInfo> data;  // what is done here, if anything
+  Ref<DragoData> dragoData;         // laid here, but not at work yet
+  bool isLock = false;
+  int lockLv = 0;
+  std::string txCode, wallet;
+
+  void SetData(const Ref<DragoResourceMintInfo>& task, bool locked, int level);
+  void SetDrago(const Ref<DragoData>& drago);
+  void SetCancelCallback(Callback<Ref<DragoData>> callback);
+  bool IsLock() const { return isLock; }
+  void Start() override;
+  void Render() override;
+
+ private:
+  void ShowTime();
+  void Mint();
+  void Cancel();
+  void Claim();
+  void OnChanged(const JSONObject& json);
+};
+
+class PopupDragoResourceMint : public NestWindow {
+ public:
+  Ptr<ListView> lstDrago;
+  Ptr<Node> panelNone;
+  List<Ptr<NodeResourceMint>> lstMint;
+  List<Ref<DragoData>> dragos;
+  List<Ref<DragoResourceMintInfo>> mintInfo;
+  Ref<DragoData> selectDragoData;  // in the next free place
+
+  void Wake() override;
+  void Start() override;
+  void Render() override;
+
+ private:
+  void Load();
+  void OnList(const JSONObject& json);
+  void OnLoaded() {}
+  void Choose();
+  void TakeOff();
+  Ptr<NodeResourceMint> NextPlace() const;
+  bool known = false;  // the server has said who works
+  int turn = 0;
+};
+
+// What shall it pack, and how much?
+class PopupDragoResourceMintInfo : public BackPopup {
+ public:
+  Ptr<objDrago> spineDrago;
+  Ptr<Text> txtMintTime;
+  List<Ptr<Node>> btnResources, btnAmount;
+  List<Ptr<Image>> imgChecksResources, imgChecksAmount;
+  List<Ptr<Text>> txtResources, txtTime;
+  List<Ptr<NodeItem>> nodeItems;
+  Ptr<Node> btnMint;
+  Ref<DragoMintTimeInfo> data;
+  Ref<DragoData> dragoData;
+  int resourceIdx = 0, amountIdx = 0;
+
+  static int PackOf(int resource, int size);  // the item's code
+  void SetInfo(const Ref<DragoData>& drago) { dragoData = drago; }
+  void Start() override;
+  void Render() override;
+
+ private:
+  void OnInfo(const JSONObject& json);
+  void ShowResources();
+  void Mint();
+  void OnPrepared(const JSONObject& json);
+};
+
+}  // namespace ostravel

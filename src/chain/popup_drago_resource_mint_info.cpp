@@ -1,0 +1,97 @@
+#include "chain/obj_drago.h"
+#include "chain/popup_drago_resource_mint.h"
+#include "engine/data/mapper.h"
+#include "kingdom/popup_resource.h"
+#include "kingdom/shortfalls.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "shop/node_item.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/profile_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupDragoResourceMintInfo, BackPopup, spineDrago, txtMintTime, btnResources,
+       imgChecksResources, txtResources, btnAmount, imgChecksAmount, nodeItems, txtTime, btnMint)
+
+int PopupDragoResourceMintInfo::PackOf(int resource, int size) {
+  using Pack = Consts::ItemCode;
+  if (size == 0) return Pack::food_10m + 9 * resource;
+  return (size == 1 ? Pack::food_50m : Pack::food_100m) + 2 * resource;
+}
+
+void PopupDragoResourceMintInfo::Start() {
+  for (const char* path : {"/item/use", "/item/buyuse"})
+    ListenSuccess(path, &PopupDragoResourceMintInfo::ShowResources);
+  auto choose = [this](const List<Ptr<Node>>& buttons, int& chosen) {
+    for (int i = 0; i < buttons.Count(); i++)
+      AddClick(buttons[i], [this, &chosen, i] {
+        chosen = i;
+        Render();
+      });
+  };
+  choose(btnResources, resourceIdx);
+  choose(btnAmount, amountIdx);
+  AddClick(btnMint, &PopupDragoResourceMintInfo::Mint);
+  BackPopup::Start();
+  if (dragoData)
+    Ask(
+        btnAmount[0]->parent(), [this] { APIService::GetDragoMintInfo(dragoData->_id); },
+        &PopupDragoResourceMintInfo::OnInfo);
+}
+
+void PopupDragoResourceMintInfo::OnInfo(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  data = Read<DragoMintTimeInfo>(json);
+  Render();
+}
+
+void PopupDragoResourceMintInfo::ShowResources() {
+  auto& have = DataManager::instance->kingdom->resources;
+  for (int i = 0; i < txtResources.Count() && i < int(have.size()); i++)
+    SetText(txtResources[i], have[i]);
+}
+
+void PopupDragoResourceMintInfo::Render() {
+  if (dragoData) spineDrago->SetData(dragoData);
+  ShowResources();
+  for (int i = 0; i < imgChecksResources.Count(); i++)
+    SetVisible(imgChecksResources[i], i == resourceIdx);
+  for (int i = 0; i < nodeItems.Count(); i++) {
+    SetVisible(imgChecksAmount[i], i == amountIdx);
+    nodeItems[i]->SetData(Nest::Thing(PackOf(resourceIdx, i)));
+    const bool known = data && i < data->requireTime.Count();
+    SetText(txtTime[i],
+            known ? Common::ConvertSecToTimeString3(data->requireTime[i]->mintTimeInSecond) : "");
+  }
+  const int faster = data ? int((data->reducePercentage - 1) * 100) : 0;
+  SetText(txtMintTime, Common::GetI2Text("drago_mint_time", faster));
+}
+
+void PopupDragoResourceMintInfo::Mint() {
+  if (!data || !dragoData || amountIdx >= data->requireTime.Count()) return;
+  const int64_t amount = data->requireTime[amountIdx]->amount;
+  if (int64_t(DataManager::instance->kingdom->resources[resourceIdx]) >= amount)
+    return Act([id = dragoData->_id,
+                code = PackOf(resourceIdx, amountIdx)] { APIService::PrepareDragoMint(id, code); },
+               &PopupDragoResourceMintInfo::OnPrepared);
+  if (Core::ui()->Get<PopupInsufficientResources>()) return;
+  List<int64_t> needed(4, 0);
+  needed[resourceIdx] = amount;
+  if (auto popup = Core::ui()->Popup<PopupInsufficientResources>())
+    popup->SetData(needed, Handler::Free([needed] {
+                     if (auto more = Core::ui()->Popup<PopupResource>()) more->SetData(needed);
+                   }));
+}
+
+// The window behind it shows who works now.
+void PopupDragoResourceMintInfo::OnPrepared(const JSONObject& json) {
+  if (json["result"].Bool() || json["noAnswer"].Bool()) APIService::GetDragoMintList();
+  if (json["result"].Bool()) Close();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,230 @@
+// Dragons, from the wallet into the nest and through all that they do there.
+#include <set>
+
+#include "chain/drago_soul.h"
+#include "chain/popup_drago_info.h"
+#include "chain/popup_drago_manage.h"
+#include "chain/popup_drago_nest.h"
+#include "chain/popup_drago_resource_mint.h"
+#include "end_to_end/in_city.h"
+#include "engine/host/host.h"
+#include "net/api_service.h"
+#include "services/core.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+struct Dragons : InCity {
+  static constexpr int kNest = 10;
+  void SetUp() override {
+    InCity::SetUp();
+    dynamic_cast<DesktopHost&>(TheHost()).open_links = false;
+    State(R"({"buildings": {"10": [40100110, 16]}, "resources": [15000000, 0, 0, 0],
+              "items": {"10104140": 5000, "10104137": 5000000}})");
+    ASSERT_TRUE(play.Until([] { return bool(At(kNest)); }));
+    play.For(1);
+  }
+  void TearDown() override { play.Tell("calm"); }
+
+  bool Comes(const std::string& what) {
+    const bool came = play.Until([&] { return play.Sees(what); });
+    play.For(0.7);
+    return came;
+  }
+  // Dragons move into the nest without a window.
+  void House(int count) {
+    play.Tell("wallet");
+    List<Ref<DragoData>> all;
+    APIService::GetNftDragoList();
+    play.For(0.5);
+    auto window = Core::ui()->Open<PopupDragoManage>();
+    window->SetInfo(kNest);
+    ASSERT_TRUE(play.Until([&] { return window->walletDragos.Count() >= 10; }));
+    for (int i = 0; i < count; i++) {
+      APIService::JoinDragoLair(window->walletDragos[i]->_id);
+      ASSERT_TRUE(play.Until([&] { return window->dragos.Count() == i + 1; }));
+    }
+    Core::ui()->ClearPopups();
+    play.For(0.7);
+  }
+  void Sign(const char* how) {
+    play.Tell("sign", Json::Object().Set("how", how));
+    play.For(1);
+  }
+};
+
+TEST_F(Dragons, MoveBetweenTheWalletAndTheNest) {
+  Open(kNest, "DragoManage", "PopupDragoManage");
+  ASSERT_TRUE(Comes("panelUnlinked/btnLinkWallet"));
+  play.Picture("dragons_unlinked");
+  play.Tell("wallet");
+  APIService::GetWalletInfo();
+  ASSERT_TRUE(Comes("lstWalletDrago/NodeDrago"));
+  play.For(1);
+  play.Picture("dragons_wallet");
+  auto window = Core::ui()->Get<PopupDragoManage>();
+  EXPECT_EQ(window->walletDragos.Count(), 10) << "the egg stays outside";
+
+  // A slow answer, one that is refused and one that gets lost
+  const struct {
+    const char* how;
+    Json what;
+    int housed;
+  } steps[] = {{"refuse", Json::Parse(R"({"code":"invalid_drago_status"})"), 0},
+               {"late", Json(1500), 1},
+               {"unheard", Json(true), 2}};
+  for (auto& [how, what, housed] : steps) {
+    ASSERT_TRUE(play.Tap("lstWalletDrago/NodeDrago"));
+    ASSERT_TRUE(Comes("PopupDragoInfo/btnNest")) << how;
+    if (housed == 1) play.Picture("dragon_card");
+    play.Answer("/drago/lair/join", how, what);
+    ASSERT_TRUE(play.Tap("PopupDragoInfo/btnNest"));
+    EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupDragoInfo"); })) << how;
+    EXPECT_TRUE(play.Until([&] { return window->dragos.Count() == housed; })) << how;
+    play.For(2);
+    EXPECT_EQ(window->lstWalletDrago->items.Count(), 10 - housed) << how;
+    EXPECT_EQ(play.Sees("PopupMessage"), housed == 0) << "a refusal tells why";
+    if (housed == 0) play.Tap("PopupMessage/btnYes");
+    play.For(0.7);
+  }
+  play.Picture("dragons_housed");
+  ASSERT_TRUE(play.Tap("lstDrago/NodeDrago"));
+  ASSERT_TRUE(Comes("PopupDragoInfo/btnWallet"));
+  ASSERT_TRUE(play.Tap("PopupDragoInfo/btnWallet"));
+  EXPECT_TRUE(play.Until([&] { return window->dragos.Count() == 1; }));
+}
+
+TEST_F(Dragons, GuardTheCityAsFarAsThereIsRoom) {
+  House(5);
+  Open(kNest, "DragoNest", "PopupDragoNest");
+  ASSERT_TRUE(Comes("PanelDragoNest/btnEquip"));
+  auto nest = Find<PanelDragoNest>();
+  EXPECT_EQ(nest->availableSlot, 3);
+  for (int i = 0; i < 3; i++) {
+    nest->lstDrago->Select(i);
+    ASSERT_TRUE(play.Tap("PanelDragoNest/btnEquip"));
+    ASSERT_TRUE(play.Until([&] { return nest->defenceDragos.Count() == i + 1; }));
+    play.For(0.5);
+  }
+  play.For(1);
+  play.Picture("dragons_guard");
+  nest->lstDrago->Select(3);
+  ASSERT_TRUE(play.Tap("PanelDragoNest/btnEquip"));
+  play.For(1);
+  EXPECT_EQ(nest->defenceDragos.Count(), 3);
+  nest->lstDrago->Select(0);
+  ASSERT_TRUE(play.Tap("PanelDragoNest/btnUnequip"));
+  EXPECT_TRUE(play.Until([&] { return nest->defenceDragos.Count() == 2; }));
+  ASSERT_TRUE(play.Tap("PanelDragoNest/btnBoost"));
+  ASSERT_TRUE(Comes("PopupDragoBooster"));
+  play.Picture("dragon_booster");
+}
+
+TEST_F(Dragons, BecomeStrongerOrGiveTheirSoul) {
+  House(7);
+  Open(kNest, "DragoNest", "PopupDragoNest");
+  ASSERT_TRUE(play.Tap("PopupDragoNest/objTab[1]"));
+  ASSERT_TRUE(Comes("PanelDragoFusion/btnSelect"));
+  auto fusion = Find<PanelDragoFusion>();
+  auto have = [] { return DataManager::instance->GetNumItem(10104140); };
+  auto choose = [&](int row) {
+    fusion->lstDrago->Select(row);
+    ASSERT_TRUE(play.Tap("PanelDragoFusion/btnSelect"));
+    play.For(0.5);
+  };
+  choose(0);
+  play.Picture("dragon_fusion");
+  ASSERT_TRUE(play.Tap("PanelDragoFusion/btnEnchantInfo"));
+  ASSERT_TRUE(Comes("PopupDragoEnchantInfo"));
+  play.Picture("dragon_gains");
+  ASSERT_TRUE(play.Tap("PopupDragoEnchantInfo/btnOk"));
+  play.For(0.7);
+  // Both outcomes, each paid for once, whatever gets lost on the way.
+  std::set<std::string> outcomes;
+  for (int i = 0; i < 30 && outcomes.size() < 2; i++) {
+    if (!fusion->selectDrago) choose(5);
+    const int before = have(), price = 5 * (fusion->selectDrago->fusion + 1);
+    ASSERT_TRUE(play.Tap("PanelDragoFusion/btnFusion"));
+    ASSERT_TRUE(Comes("PopupDragoInfo/btnOk"));
+    EXPECT_EQ(before - have(), price);
+    const std::string title = UI::GetText(Core::ui()->Get<PopupDragoInfo>()->txtTitle);
+    if (outcomes.insert(title).second) play.Picture("dragon_fused_" + std::to_string(i));
+    ASSERT_TRUE(play.Tap("PopupDragoInfo/btnOk"));
+    play.For(0.7);
+  }
+  EXPECT_EQ(outcomes.size(), 2u);
+  choose(0);
+  const int before = have();
+  play.Answer("/drago/fusion", "unheard", true);
+  ASSERT_TRUE(play.Tap("PanelDragoFusion/btnFusion"));
+  ASSERT_TRUE(play.Until([&] { return have() < before; }));
+  play.For(2);
+  EXPECT_FALSE(play.Sees("PopupDragoInfo")) << "nobody knows how it went";
+
+  ASSERT_TRUE(play.Tap("PopupDragoNest/objTab[2]"));
+  ASSERT_TRUE(Comes("PanelDragoExtraction/btnSelect"));
+  auto soul = Find<PanelDragoExtraction>();
+  const int owned = soul->dragos.Count();
+  EXPECT_LT(owned, 7) << "those on the other network can't";
+  for (const char* how : {"cancel", "fail", "sign"}) {
+    const int had = have();
+    if (!soul->selectDrago) {
+      soul->lstDrago->Select(0);
+      ASSERT_TRUE(play.Tap("PanelDragoExtraction/btnSelect"));
+      play.For(0.5);
+      play.Picture("dragon_soul");
+    }
+    ASSERT_TRUE(play.Tap("PanelDragoExtraction/btnExtraction"));
+    ASSERT_TRUE(Comes("PopupExtraction"));
+    play.Picture("dragon_extraction");
+    ASSERT_TRUE(play.Tap("PopupExtraction/btnOK"));
+    ASSERT_TRUE(Comes("PopupWallet/NodeWallet"));
+    ASSERT_TRUE(play.Tap("PopupWallet/NodeWallet"));
+    ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupExtraction"); }));
+    Sign(how);
+    if (std::string(how) == "sign") {
+      EXPECT_TRUE(play.Until([&] { return have() > had && soul->dragos.Count() == owned - 1; }));
+    } else {
+      play.For(2);
+      EXPECT_EQ(have(), had) << how;
+    }
+  }
+}
+
+TEST_F(Dragons, PackResourcesForTheWallet) {
+  House(3);
+  Open(kNest, "DragoMint", "PopupDragoResourceMint");
+  ASSERT_TRUE(Comes("PopupDragoResourceMint/lstDrago/NodeDrago"));
+  auto window = Core::ui()->Get<PopupDragoResourceMint>();
+  window->lstDrago->Select(0);
+  play.For(0.5);
+  play.Picture("dragon_work");
+  ASSERT_TRUE(play.Tap("lstMint[0]/btnMint"));
+  ASSERT_TRUE(Comes("PopupDragoResourceMintInfo"));
+  auto order = Core::ui()->Get<PopupDragoResourceMintInfo>();
+  ASSERT_TRUE(play.Until([&] { return bool(order->data); }));
+  play.For(0.5);
+  play.Picture("dragon_order");
+  auto& food = DataManager::instance->kingdom->resources[0];
+  play.Answer("/nft/item/prepareDragoMint", "refuse",
+              Json::Parse(R"({"code":"invalid_drago_status"})"));
+  ASSERT_TRUE(play.Tap("PopupDragoResourceMintInfo/btnMint"));
+  ASSERT_TRUE(Comes("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  play.For(0.7);
+  EXPECT_TRUE(play.Sees("PopupDragoResourceMintInfo"));
+  ASSERT_TRUE(play.Tap("PopupDragoResourceMintInfo/btnMint"));
+  ASSERT_TRUE(Comes("lstMint[0]/btnCancel"));
+  EXPECT_EQ(food, 5000000);
+  play.Picture("dragon_works");
+  ASSERT_TRUE(play.Tap("lstMint[0]/btnCancel"));
+  ASSERT_TRUE(Comes("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Until([&] { return window->mintInfo.empty() && food == 15000000; }));
+}
+
+}  // namespace
+}  // namespace ostravel

@@ -1,0 +1,148 @@
+'use strict';
+// Dragons: from the wallet into the nest, on guard, with the troops, and what becomes of them.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+const chain = require('../../server/chain');
+
+const [SOUL, DOV] = [10104140, 10104137];
+const MARCH = 3;
+
+function keeper(t, level = 30) {
+  const play = guest(t, { clock: '2026-05-01T12:00:00Z' }),
+    { kingdom, ask } = play;
+  kingdom.buildings.push(kingdom.building(10, 40100110, level));
+  kingdom.grown();
+  assert.deepEqual(ask('/nft/drago/list').dragos, [], 'they come with a wallet');
+  chain.link(kingdom, 'trust');
+  const [egg, ...list] = ask('/nft/drago/list').dragos.sort((a, b) => a.status - b.status);
+  return { ...play, egg, list, state: _id => ask('/drago/info', { dragoId: _id }).drago, to: (path, { _id }) => ask(`/drago/lair/${path}`, { dragoId: _id }) };
+}
+
+test('a nest takes as many dragons as it has places, and lets only those go that rest', t => {
+  const { ask, egg, list, to, kingdom } = keeper(t, 1);
+  assert.deepEqual([list.length, new Set(list.map(({ network }) => network)).size], [10, 2]);
+  assert.equal(to('join', egg), 'cant_find');
+  assert.equal(to('defense/in', list[0]), 'invalid_drago_status', 'it is in the wallet');
+  assert.equal(to('join', list[0]).dragos.length, 1);
+  assert.equal(to('join', list[0]), 'invalid_drago_status');
+  to('join', list[1]);
+  assert.equal(to('join', list[2]), 'not_enough_drago_slot');
+  to('defense/in', list[0]);
+  assert.equal(to('defense/in', list[1]), 'not_enough_drago_slot');
+  assert.equal(to('leave', list[0]), 'invalid_drago_status');
+  to('defense/out', list[0]);
+  ask('/auth/wallet/unlink');
+  assert.equal(to('leave', list[0]), 'no_wallet');
+  assert.equal(ask('/drago/lair/list').dragos.length, 2, 'they stay where they are');
+  chain.link(kingdom, 'trust');
+  assert.equal(to('leave', list[0]).dragos.length, 1);
+});
+
+test('a dragon makes its troops stronger, learns on the way and tells of it', t => {
+  const { ask, land, kingdom, pass, list: [drago], to, state } = keeper(t),
+    [orc] = [...land.objects.values()].filter(({ code, level }) => code === 20200101 && level === 1).sort((a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc)),
+    { marchType, troops, distance } = ask('/field/march/info', { toLoc: orc.loc }),
+    order = { toLoc: orc.loc, marchType, marchTroops: troops, dragoId: drago._id };
+  assert.equal(ask('/field/march/start', order), 'invalid_drago_status', 'it is in the wallet');
+  to('join', drago);
+  const { mo } = ask('/field/march/start', order);
+  assert.ok(mo.time < Math.floor(distance / 0.22));
+  assert.equal(state(drago._id).lair.status, MARCH);
+  assert.equal(to('leave', drago), 'invalid_drago_status');
+  pass(3 * mo.time);
+  const { lair, xp } = state(drago._id);
+  assert.deepEqual([lair.status, xp - drago.xp], [1, 120]);
+  assert.ok(JSON.stringify(kingdom.mails).includes('"incXP":120'));
+});
+
+test('guards make the city stronger', t => {
+  const { land, kingdom, list: [drago], to } = keeper(t),
+    strength = () => land.marshal.defence(kingdom, kingdom.atHome()),
+    before = strength();
+  to('join', drago);
+  assert.equal(strength(), before);
+  to('defense/in', drago);
+  assert.ok(strength() > before);
+});
+
+test('fusion costs soul and vigor; what fails gives some vigor back', t => {
+  const { ask, kingdom, list, to, state } = keeper(t),
+    drago = list.find(({ fusion, rent }) => fusion === 4 && !rent.status);
+  kingdom.give(SOUL, 1000);
+  kingdom.give(DOV, 1e7);
+  to('join', drago);
+  const outcomes = new Set();
+  for (let i = 0; i < 40 && outcomes.size < 2; i++) {
+    const { fusion } = state(drago._id),
+      [soul, dov] = [SOUL, DOV].map(code => kingdom.count(code)),
+      { fusionSucceeded, newDrago, beforeDrago, items } = ask('/drago/fusion', { dragoId: drago._id });
+    outcomes.add(fusionSucceeded);
+    assert.equal((newDrago || beforeDrago).fusion, fusion + Number(fusionSucceeded));
+    assert.equal(soul - kingdom.count(SOUL), 5 * (fusion + 1));
+    assert.equal(dov - kingdom.count(DOV), 20000 * (fusion + 1) - (items[0]?.amount || 0));
+  }
+  assert.equal(outcomes.size, 2);
+  const rented = list.find(({ rent }) => rent.status);
+  to('join', rented);
+  assert.equal(ask('/drago/fusion', { dragoId: rented._id }), 'no_drago_owner');
+});
+
+test('a dragon gives its soul once, and only when the wallet has signed', t => {
+  const { game, ask, kingdom, list, to, pass } = keeper(t),
+    drago = list.find(({ network, rent }) => network === 1 && !rent.status),
+    extract = () => ask('/nft/drago/extract', { wallet: 'trust', tokenId: drago.tokenId }),
+    there = () => ask('/nft/drago/list').dragos.some(({ _id }) => _id === drago._id);
+  assert.equal(extract(), 'invalid_drago_extraction', 'it is in the wallet');
+  to('join', drago);
+  const soul = kingdom.count(SOUL),
+    pages = [0, 1, 2, 3, 4].map(() => extract().txCode);
+  chain.decide(game, pages[0], 'cancel');
+  assert.ok(there());
+  chain.decide(game, pages[1], 'fail');
+  assert.ok(!there());
+  pass(60);
+  assert.ok(there());
+  to('defense/in', drago);
+  chain.decide(game, pages[2], 'sign');
+  pass(60);
+  assert.deepEqual([there(), kingdom.count(SOUL)], [true, soul], 'it stood guard by then');
+  to('defense/out', drago);
+  for (const page of pages.slice(3)) chain.decide(game, page, 'sign');
+  pass(60);
+  assert.equal(there(), false);
+  const { soul_min: least, soul_max: most } = require('../../server/tables').tables.drago_soul_extract[drago.grade];
+  assert.ok(kingdom.count(SOUL) - soul >= least && kingdom.count(SOUL) - soul <= most);
+});
+
+test('a dragon packs resources, which reach the wallet once', t => {
+  const { game, ask, kingdom, list: [drago, other], to, pass } = keeper(t, 1),
+    order = { dragoId: drago._id, itemCode: 10101030 },
+    claim = () => ask('/nft/item/claimDragoMint', { dragoId: drago._id, wallet: 'trust' }),
+    task = () => ask('/nft/item/listDragoMint').mint[0];
+  for (const one of [drago, other]) to('join', one);
+  kingdom.setResource(1, 9999999);
+  assert.equal(ask('/nft/item/prepareDragoMint', order), 'insufficient_resources');
+  kingdom.setResource(1, 12000000);
+  ask('/nft/item/prepareDragoMint', order);
+  assert.equal(kingdom.resources[1], 2000000);
+  assert.equal(ask('/nft/item/prepareDragoMint', { ...order, dragoId: other._id }), 'not_enough_drago_mint_slot');
+  assert.equal(to('defense/in', drago), 'invalid_drago_status');
+  assert.equal(ask('/nft/item/cancelDragoMint', order).mint.length, 0);
+  assert.equal(kingdom.resources[1], 12000000);
+
+  ask('/nft/item/prepareDragoMint', order);
+  assert.equal(claim(), 'no_task', 'it still works');
+  pass(task().time);
+  assert.equal(ask('/nft/item/cancelDragoMint', order), 'no_task');
+  const pages = [0, 1, 2].map(() => claim().txCode);
+  chain.decide(game, pages[0], 'fail');
+  assert.equal(task().status, 1);
+  assert.equal(claim(), 'no_task');
+  pass(60);
+  assert.equal(task().status, 0);
+  for (const page of pages.slice(1)) chain.decide(game, page, 'sign');
+  pass(60);
+  assert.equal(task(), undefined);
+  assert.deepEqual(chain.held(kingdom, 'packed').map(({ itemCode }) => itemCode), [10101030]);
+});
