@@ -56,7 +56,7 @@ Ref<FieldObject> InView() { return Grid::FindAt(int(Grid::center.x), int(Grid::c
 void TutorialControl::Start() {
   AddClick(goTalk, Handler(this, &TutorialControl::Next), false);
   AddClick(goInstruction, Handler(this, &TutorialControl::Next), false);
-  AddClick(btnSkip, &TutorialControl::Finish);
+  AddClick(btnSkip, &TutorialControl::OnClickSkip);
   goArea->Get<Button>()->OnClick.Add(Handler(this, [this] { onTap(); }));  // not what lies around
   AddClick(bg->node(), Handler(this, &TutorialControl::OnTapBeside), false, false);
   Listen("/kingdom/tutorial/finish", &TutorialControl::OnReported);
@@ -129,6 +129,21 @@ void TutorialControl::Finish() {
   // From now on the city is what the server knows of it.
   APIService::EnterKingdom();
   APIService::TaskAll();
+}
+
+// A hasty finger's second tap is meant neither for the next lesson nor for what lies below.
+void TutorialControl::OnClickSkip() {
+  StopSequences();
+  Clear();
+  SetVisible(bg, true);
+  SetVisible(btnSkip, false);
+  Run(Skip());
+}
+
+Sequence TutorialControl::Skip() {
+  constexpr float kHaste = 0.4f;
+  co_await Seconds(kHaste);
+  Finish();
 }
 
 void TutorialControl::OnReported(const JSONObject& json) {

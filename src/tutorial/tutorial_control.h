@@ -63,6 +63,8 @@ class TutorialControl : public UI {
   Ptr<Node> GetOrigin(const JDTutorial& step) const;
   Ptr<Node> target;  // that the hand points at
   Handler onTap;
+  void OnClickSkip();
+  Sequence Skip();
   void OnReported(const JSONObject& json);
   void OnNews();
   std::set<std::string> finished;  // scripts that the server doesn't know of, with the kingdom

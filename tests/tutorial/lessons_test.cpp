@@ -134,6 +134,16 @@ TEST_F(Lessons, FillTheBagAndUseIt) {
   EXPECT_FALSE(Asked("item"));
 }
 
+TEST_F(Lessons, AreSkippedOneByOneByAHastyFinger) {
+  for (const char* next : {"second", ""}) {
+    Pass(1);
+    for (int i = 0; i < 2; i++) harness::Tap(*lesson->btnSkip);
+    EXPECT_TRUE(app->IsTutorial()) << "the second tap would reach what lies below";
+    Pass(1);
+    EXPECT_EQ(app->IsTutorial() ? lesson->code : "", next);
+  }
+}
+
 TEST_F(Lessons, FollowOneAnotherAndReportOnce) {
   Pass(1);
   UIApp::Show("Title");
