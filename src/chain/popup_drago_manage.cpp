@@ -116,6 +116,7 @@ void PopupDragoManage::Render() {
   List<Ref<DragoData>> outside;
   for (auto& drago : walletDragos)
     if (!drago->lair || drago->lair->status == Consts::DragoLairStatus::none) outside.Add(drago);
+  lstWalletDrago->Unselect();  // the chosen one may have moved
   lstWalletDrago->Renew(outside);
 }
 

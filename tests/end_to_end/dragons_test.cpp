@@ -2,25 +2,32 @@
 #include <set>
 
 #include "chain/drago_soul.h"
+#include "chain/panel_nft_drago.h"
 #include "chain/popup_drago_info.h"
 #include "chain/popup_drago_manage.h"
 #include "chain/popup_drago_nest.h"
 #include "chain/popup_drago_resource_mint.h"
-#include "end_to_end/in_city.h"
+#include "end_to_end/on_map.h"
 #include "engine/host/host.h"
+#include "march/popup_field_march.h"
 #include "net/api_service.h"
+#include "profile/popup_kingdom_profile.h"
 #include "services/core.h"
+#include "state/chain_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/march_object.h"
+#include "state/profile_records.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
 
-struct Dragons : InCity {
+struct Dragons : OnMap {
   static constexpr int kNest = 10;
+  bool outside = false;
   void SetUp() override {
-    InCity::SetUp();
+    outside ? OnMap::SetUp() : InCity::SetUp();
     dynamic_cast<DesktopHost&>(TheHost()).open_links = false;
     State(R"({"buildings": {"10": [40100110, 16]}, "resources": [15000000, 0, 0, 0],
               "items": {"10104140": 5000, "10104137": 5000000}})");
@@ -224,6 +231,52 @@ TEST_F(Dragons, PackResourcesForTheWallet) {
   ASSERT_TRUE(Comes("PopupMessage/btnYes"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   ASSERT_TRUE(play.Until([&] { return window->mintInfo.empty() && food == 15000000; }));
+}
+
+TEST_F(Dragons, AreSeenInTheWalletWithTheirEgg) {
+  play.Tell("wallet");
+  ASSERT_TRUE(play.Tap("panelProfile"));
+  ASSERT_TRUE(play.Tap("PopupKingdomProfile/objTab[1]"));
+  ASSERT_TRUE(Comes("panelLinked/btnNFTs[1]"));
+  ASSERT_TRUE(play.Tap("panelLinked/btnNFTs[1]"));
+  ASSERT_TRUE(Comes("PanelNFTDrago/NodeNFTDrago"));
+  play.For(1);
+  play.Picture("dragons_nft");
+  EXPECT_EQ(Find<PanelNFTDrago>()->lst->items.Count(), 11);
+}
+
+struct FlyingDragons : Dragons {
+  FlyingDragons() { outside = isAlone = true; }
+};
+
+TEST_F(FlyingDragons, GoWithTheTroopsAndLearn) {
+  House(1);
+  auto orc = Nearest([](auto& fo) { return fo.code == 20200101 && fo.level == 1; });
+  Core::ui()->Open<PopupFieldMarch>()->Set(orc, false);
+  ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->march["result"].Bool(); }));
+  auto march = Find<PopupFieldMarch>();
+  ASSERT_TRUE(play.Tap("PopupFieldMarch/objTopTab[1]"));
+  ASSERT_TRUE(play.Until([&] { return march->lstDrago->items.Count() == 1; }));
+  play.For(0.5);
+  march->lstDrago->Select(0);
+  play.For(0.7);
+  play.Picture("dragon_march");
+  const int before = march->dragos[0]->xp;
+  auto& tasks = DataManager::instance->fieldTasks;
+  auto where = [] {
+    auto& all = Mine<ChainState>()->dragos;
+    return all.empty() ? -1 : all[0]->lair->status;
+  };
+  ASSERT_TRUE(play.Tap("btnMarch"));
+  ASSERT_TRUE(play.Until([&] { return !tasks.empty(); }));
+  APIService::GetDragoLairList();
+  EXPECT_TRUE(play.Until([&] { return where() == 3; }));
+  play.For(1);
+  play.Picture("dragon_flies");
+  ASSERT_TRUE(play.Until([&] { return tasks.empty(); }, 60));
+  APIService::GetDragoLairList();
+  EXPECT_TRUE(play.Until([&] { return where() == 1; }));
+  EXPECT_GT(Mine<ChainState>()->dragos[0]->xp, before);
 }
 
 }  // namespace
