@@ -1,5 +1,6 @@
 #include "puzzle/boost_icon.h"
 
+#include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "puzzle/level_manager.h"
 #include "puzzle/puzzle_sound.h"
@@ -82,7 +83,9 @@ void BoostIcon::Check(bool on) {
 }
 
 void BoostIcon::ActivateBoost() {
-  if (locked || Count(type) < 1) return;
+  constexpr double kDoubleTap = 0.3;  // counts as one tap
+  if (locked || Count(type) < 1 || clock::Now() - tapped < kDoubleTap) return;
+  tapped = clock::Now();
   PuzzleSound::Play("click");
   if (const int* chosen = ForNextBoard()) {
     Check(*chosen == 0);

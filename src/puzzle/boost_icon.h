@@ -29,6 +29,7 @@ class BoostIcon : public UI {
  private:
   int* ForNextBoard() const;  // how many pieces it will change; none of a boost for this board
   bool locked = false;
+  double tapped = -1;
 };
 
 }  // namespace ostravel

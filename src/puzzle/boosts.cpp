@@ -34,6 +34,7 @@ void LevelManager::SetPreBoosts() {
       piece->ChangeType({}, true, false);
     }
   }
+  for (const auto& icon : InGameBoosts) icon->Render();
 }
 
 ItemsTypes LevelManager::AnyStripe() {

@@ -74,6 +74,11 @@ void SocketIOMiniGame::OnServerConnect() {
   Emit(kEnter, Token());
 }
 
+// Whoever is on the way in hears it at once. A stage plays on, and the line comes back.
+void SocketIOMiniGame::OnServerDisconnect() {
+  if (asked == kEnter) GiveUp();
+}
+
 // --- questions and answers
 
 void SocketIOMiniGame::Await(const std::string& event) {

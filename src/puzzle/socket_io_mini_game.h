@@ -28,6 +28,7 @@ class SocketIOMiniGame : public SocketChannel {
   List<std::string> Addresses() const override;
   void Listen() override;
   void OnServerConnect() override;
+  void OnServerDisconnect() override;
 
  private:
   void Hear(const std::string& event, const Json& data);

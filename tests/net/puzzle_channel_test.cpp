@@ -83,6 +83,15 @@ TEST_F(PuzzleChannel, LetsNobodyInWhomTheServerRefuses) {
   EXPECT_EQ(Heard(), "s/puzzle/enter ");
 }
 
+TEST_F(PuzzleChannel, TellsAtOnceThatTheLineBrokeOnTheWayIn) {
+  Hear("s/puzzle/enter");
+  line().Drop();
+  Step();
+  EXPECT_EQ(Heard(), "s/puzzle/enter ");
+  EXPECT_FALSE(channel->statusInfo);
+  EXPECT_FALSE(line().wanted) << "a late answer would lead players away from what they do by then";
+}
+
 TEST_F(PuzzleChannel, LeadsHomeWhenNoStageBegins) {
   const struct {
     const char *answer, *word;

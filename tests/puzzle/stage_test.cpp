@@ -83,12 +83,15 @@ TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
     Pass(0.6);
     for (double most = 60; levels->findMatchesStarted && most > 0; most -= 0.1) Pass(0.1);
   };
-  icon(BoostType::ExtraMoves)->ActivateBoost();
+  for (int i = 0; i < 2; i++) icon(BoostType::ExtraMoves)->ActivateBoost();  // a double tap
   EXPECT_EQ(levels->levelData->limit, 25);
   EXPECT_EQ(BoostIcon::Count(BoostType::ExtraMoves), 2);
 
   for (auto [type, pieces] : {std::pair{BoostType::ExplodeArea, 9}, {BoostType::Bomb, 1}}) {
-    for (int i = 0; i < 3; i++) icon(type)->ActivateBoost();  // no, and yes after all
+    for (int i = 0; i < 3; i++) {  // no, and yes after all
+      icon(type)->ActivateBoost();
+      Pass(0.4);
+    }
     EXPECT_EQ(levels->ActivatedBoost(), type);
     const int64_t before = LevelManager::Score;
     Tap(levels->field()->GetSquare(3, 4)->item->node());
