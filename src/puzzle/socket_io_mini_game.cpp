@@ -103,17 +103,20 @@ void SocketIOMiniGame::GiveUp() {
 }
 
 void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
+  // Who plays on while the line comes back keeps his stage, whatever is said of it.
+  const Ref<JDStage> inPlay = event == kEnter && asked.empty() ? stageInfo : nullptr;
   if (event == asked) Await("");
   if (event == kEnd) won = 0;
   refused = data.Has("code");
   if (!refused) {
     SetPuzzleInfo(data);
+    if (inPlay) stageInfo = inPlay;
     if (event == kEnter) CatchUp();
     return;
   }
   // What was true before lets nobody in, and starts nothing.
   if (event == kEnter) statusInfo = nullptr;
-  stageInfo = nullptr;
+  stageInfo = inPlay;
   const std::string code = data["code"].Str();
   const std::string why =
       Common::GetI2Text(UIManager::HasWords(code) ? "error_" + code : "error_no_match3");

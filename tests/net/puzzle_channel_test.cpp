@@ -12,6 +12,7 @@
 #include "services/common.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/rows.h"
 #include "wire.h"
 
 namespace ostravel {
@@ -134,6 +135,20 @@ TEST_F(PuzzleChannel, ForgetsNoVictory) {
     Press(Find<SystemMsg>()->btnClose);
     Step();
     EXPECT_EQ(Said(), "") << "going home after a victory is no defeat";
+    Connect();
+  }
+}
+
+TEST_F(PuzzleChannel, TakesNobodysStageWhenTheLineIsBack) {
+  for (const char* answer : {R"({"status": {"stageNum": 7}})", R"({"code": "no_life"})"}) {
+    Play(7);
+    line().Drop();
+    line().Open();
+    Answer("/puzzle/enter", answer);
+    ASSERT_TRUE(channel->stageInfo) << "the next blow needs it";
+    EXPECT_EQ(channel->stageInfo->stage, 7);
+    GUIUtils::THIS->EndPuzzleGame();
+    Step();
     Connect();
   }
 }
