@@ -146,6 +146,48 @@ TEST_F(Wallet, ZodBecomeDov) {
   EXPECT_TRUE(play.Until(OpensPage)) << "its transaction";
 }
 
+// A token is used once its owner has signed, and stays where it is when he doesn't.
+TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
+  play.Tell("wallet");
+  APIService::GetWalletInfo();
+  ASSERT_TRUE(Comes("panels[0]/NodeNFTItem200"));
+  play.For(0.7);
+  play.Picture("wallet_items");
+  auto use = [&](const char* how) {
+    ASSERT_TRUE(play.Tap("panels[0]/NodeNFTItem200"));
+    ASSERT_TRUE(Comes("PopupUseNftItem"));
+    play.For(0.7);
+    play.Picture("use_item");
+    ASSERT_TRUE(play.Tap("PopupUseNftItem/btnUse"));
+    ASSERT_TRUE(Comes("PopupWallet/NodeWallet"));
+    play.For(0.7);
+    Phone().calls.clear();
+    ASSERT_TRUE(play.Tap("PopupWallet/NodeWallet"));
+    ASSERT_TRUE(play.Until(OpensPage));
+    play.For(0.7);
+    EXPECT_FALSE(play.Sees("PopupUseNftItem"));
+    Sign(how);
+  };
+  constexpr int kFood = 10101021;
+  const int before = DataManager::instance->GetNumItem(kFood);
+  use("cancel");
+  EXPECT_EQ(DataManager::instance->GetNumItem(kFood), before);
+  use("sign");
+  EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetNumItem(kFood) == before + 1; }));
+  for (const char* tab : {"3", "4"}) {
+    ASSERT_TRUE(play.Tap("btnNFTs[" + std::string(tab) + "]"));
+    ASSERT_TRUE(Comes(*tab == '3' ? "panels[3]/NodeNFTItem200" : "panels[4]/NodeNFTPkg"));
+    play.For(0.7);
+    play.Picture(std::string("wallet_tab_") + tab);
+    ASSERT_TRUE(play.Tap(*tab == '3' ? "panels[3]/NodeNFTItem200" : "panels[4]/NodeNFTPkg"));
+    ASSERT_TRUE(Comes(*tab == '3' ? "PopupSkinInfo" : "PopupPackageInfo"));
+    play.For(0.7);
+    play.Picture(std::string("wallet_card_") + tab);
+    Core::ui()->ClosePopup();
+    play.For(0.5);
+  }
+}
+
 // Of a collection that the game doesn't know, players type the address.
 TEST_F(Wallet, ShowsPicturesOfANamedCollection) {
   play.Tell("wallet");

@@ -109,3 +109,45 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
   assert.deepEqual([invite.res, eventKingdom.events.filter(({ status }) => status === 2).length], [3, 2]);
   assert.ok(ask('/event/claim', { eventId: event._id, code: event.events[0].code }).result);
 });
+
+test('goods are either in the wallet or in the game, whatever becomes of the page', t => {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' }),
+    end = (reply, how) => {
+      chain.decide(game, reply.txCode, how);
+      pass(60);
+    },
+    status = id => ask('/nft/item/list').items.find(({ _id }) => _id === id)?.status;
+  assert.deepEqual(ask('/nft/item/list').items, []);
+  chain.link(kingdom, 'trust');
+  const item = ask('/nft/item/list').items.find(one => one.status === 4),
+    use = () => ask('/nft/item/use', { wallet: 'trust', tokenId: item.tokenId }),
+    before = kingdom.count(item.itemCode);
+  for (const how of ['cancel', 'fail']) {
+    end(use(), how);
+    assert.deepEqual([status(item._id), kingdom.count(item.itemCode)], [4, before], how);
+  }
+  const [first, second] = [use(), use()];
+  end(first, 'sign');
+  end(second, 'sign');
+  assert.deepEqual([status(item._id), kingdom.count(item.itemCode)], [undefined, before + 1], 'once');
+
+  kingdom.setResource(0, 2000000);
+  const pack = ask('/nft/item/mint', { wallet: 'trust', itemCode: 10101019, tokenType: 0 }),
+    { _id } = ask('/nft/item/list').items.at(-1);
+  end(pack, 'fail');
+  assert.equal(status(_id), 0);
+  ask('/nft/item/mint/cancel', { nftItemId: _id });
+  assert.deepEqual([status(_id), kingdom.resources[0]], [undefined, 2000000], 'back in the store');
+
+  const [skin] = ask('/nft/skin/list').skins,
+    owned = kingdom.skins.length;
+  end(ask('/nft/skin/put', { wallet: 'trust', itemId: skin._id }), 'sign');
+  assert.deepEqual([kingdom.skins.length, ask('/nft/skin/list').skins.length], [owned + 1, 2]);
+  end(ask('/nft/skin/take', { wallet: 'trust', itemId: skin._id }), 'sign');
+  assert.deepEqual([kingdom.skins.length, ask('/nft/skin/list').skins.length], [owned, 3]);
+  const [tokenId] = ask('/nft/pkg/list').pkgs,
+    { crystal } = kingdom;
+  end(ask('/nft/pkg/use', { wallet: 'trust', tokenId }), 'sign');
+  assert.ok(kingdom.crystal > crystal);
+  assert.equal(ask('/nft/pkg/use', { wallet: 'trust', tokenId }), 'cant_find');
+});

@@ -1,0 +1,174 @@
+'use strict';
+// Resources, items, skins and packages that live in a wallet, and their way there and back.
+const chain = require('../chain');
+const { LEGENDARY, add, info } = require('../skins');
+const { MAIL, PART } = require('../reports');
+const { refuse } = require('../refuse');
+const { abilities, columns, find, tables, R } = require('../tables');
+
+const [CREATED, ASKED, MINTED, USING, GIFT] = [0, 1, 4, 5, 7];
+const PACK = 10101021; // the largest of food; wood, stone and gold follow in steps of nine
+const TRUNK = 81200101;
+
+// --- what is there at first: something of everything
+
+const token = (kingdom, itemCode, status, more) => ({
+  _id: kingdom.game.newId('token'), tokenId: status > ASKED ? String(470000 + ++kingdom.game.lastId) : '', tokenType: 0, itemCode, status, mintKingdomId: kingdom._id, mintKingdomName: kingdom.name, mintTxHash: status === ASKED ? chain.hash() : '', ...more,
+});
+const stranger = ({ world }) => { const { _id, name } = world.people().find(({ isNeighbour }) => isNeighbour); return { mintKingdomId: _id, mintKingdomName: name }; };
+const every = kingdom => [
+  token(kingdom, PACK, MINTED), token(kingdom, PACK + 9, MINTED), token(kingdom, PACK + 18, CREATED), token(kingdom, PACK + 27, ASKED), token(kingdom, PACK - 1, USING), token(kingdom, PACK - 2, GIFT), token(kingdom, PACK + 8, GIFT, stranger(kingdom)),
+];
+const onPolygon = kingdom => [...chain.held(kingdom, 'items', every), ...chain.held(kingdom, 'packed')];
+const onEthereum = kingdom => chain.held(kingdom, 'resources', () => every(kingdom).filter(({ status }) => [MINTED, GIFT].includes(status)));
+
+function skins(kingdom) {
+  return chain.held(kingdom, 'skins', () => {
+    add(kingdom, tables.skin[1].code, LEGENDARY); // one to send
+    return [0, 2, 3].map(i => ({ _id: kingdom.game.newId('skin'), amount: 1, nftStatus: 0, ...info({ skin: tables.skin[i].code, skinGrade: LEGENDARY, skinEnchantLevel: i }) }));
+  });
+}
+const packages = kingdom => chain.held(kingdom, 'packages', () => [`1${TRUNK}01`, `2${TRUNK}03`]);
+
+Object.assign(chain.counts, { resources: kingdom => (chain.network(kingdom) === 'eth' ? onEthereum(kingdom) : onPolygon(kingdom)).length, skin: kingdom => skins(kingdom).length });
+
+// --- moving
+
+const drop = (kingdom, kind, one) => {
+  const list = chain.held(kingdom, kind),
+    place = list.indexOf(one);
+  if (place >= 0) list.splice(place, 1);
+  return place >= 0;
+};
+
+const worth = itemCode => abilities(find('item', itemCode))[0][2];
+const isPack = code => [0, 1, 2, 3].some(kind => code <= PACK + 9 * kind && code > PACK - 3 + 9 * kind);
+
+// Resources wait in a pack until its owner signs; who cancels it has them back.
+function pack(kingdom, itemCode, share) {
+  if (!isPack(itemCode)) throw refuse('wrong_amount');
+  const kind = Math.ceil((itemCode - PACK) / 9),
+    price = Math.floor(Math.fround(worth(itemCode) * Math.fround(share)));
+  kingdom.pay([[R.food + kind, price]], 0, false);
+  return token(kingdom, itemCode, CREATED, { paid: [R.food + kind, price] });
+}
+
+function mint(kingdom, item, wallet) {
+  return chain.page(kingdom, {
+    text: 'Send the pack to your wallet.',
+    wallet,
+    signed(hash) { if (item.status === CREATED) Object.assign(item, { status: ASKED, mintTxHash: hash }); },
+    done(hash) {
+      if (item.mintTxHash !== hash) return;
+      Object.assign(item, { status: MINTED, tokenId: String(470000 + ++kingdom.game.lastId) });
+      chain.log(kingdom, { status: MINTED, itemCode: item.itemCode, tokenId: item.tokenId, mintTxHash: hash });
+      kingdom.mail(MAIL.token, { type: 'mint' }, [{ type: PART.minted, itemCode: item.itemCode, tokenId: item.tokenId }]);
+    },
+    undone(why, hash) { if (hash && item.mintTxHash === hash) item.status = CREATED; },
+  });
+}
+
+function use(kingdom, kind, item, wallet) {
+  const before = item.status;
+  return chain.page(kingdom, {
+    text: 'Bring the pack into the game.',
+    wallet,
+    signed(hash) { if (item.status === before) Object.assign(item, { status: USING, useTxHash: hash }); },
+    done(hash) {
+      if (item.useTxHash !== hash || !kind.some(name => drop(kingdom, name, item))) return;
+      kingdom.give(item.itemCode, 1);
+      chain.log(kingdom, { status: 6, itemCode: item.itemCode, tokenId: item.tokenId, useTxHash: hash });
+      kingdom.mail(MAIL.token, { type: 'use' }, [{ type: PART.used, itemCode: item.itemCode, tokenId: item.tokenId, txHash: hash }]);
+    },
+    undone(why, hash) { if (hash && item.useTxHash === hash) item.status = before; },
+  });
+}
+
+function one(list, fits) {
+  const found = list.find(fits);
+  if (!found) throw refuse('cant_find');
+  return found;
+}
+
+const list = kingdom => ({ items: chain.isLinked(kingdom) ? onPolygon(kingdom) : [] });
+const resourceList = kingdom => ({ myResources: (chain.isLinked(kingdom) ? onEthereum(kingdom) : []).map(item => ({ ...item, tokenId: Number(item.tokenId) })), canMint: true });
+
+module.exports = {
+  '/nft/item/list': ({ kingdom }) => list(kingdom),
+  '/nft/item/mint'({ kingdom, ask: { wallet, nftItemId, itemCode } }) {
+    if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
+    if (nftItemId) return mint(kingdom, one(onPolygon(kingdom), ({ _id, status }) => _id === nftItemId && status === CREATED), wallet);
+    const item = pack(kingdom, itemCode, 1.4);
+    chain.held(kingdom, 'items', every).push(item);
+    return mint(kingdom, item, wallet);
+  },
+  '/nft/item/mint/check': ({ kingdom }) => list(kingdom),
+  '/nft/item/mint/cancel'({ kingdom, ask }) {
+    const item = one(onPolygon(kingdom), ({ _id, status }) => _id === ask.nftItemId && status === CREATED);
+    drop(kingdom, 'items', item);
+    kingdom.give(...(item.paid || [item.itemCode, 1]));
+    return list(kingdom);
+  },
+  '/nft/item/use': ({ kingdom, ask }) => use(kingdom, ['items', 'packed'], one(onPolygon(kingdom), ({ tokenId, status }) => tokenId === ask.tokenId && status === MINTED), ask.wallet),
+
+  '/land/myresources': ({ kingdom }) => resourceList(kingdom),
+  '/land/resource/take'({ kingdom, ask: { wallet, itemCode } }) {
+    if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
+    const item = pack(kingdom, itemCode, 1);
+    return chain.page(kingdom, {
+      text: 'Send the pack to your wallet.',
+      wallet,
+      done: () => onEthereum(kingdom).push({ ...item, status: MINTED, tokenId: String(470000 + ++kingdom.game.lastId) }),
+      undone: () => kingdom.give(...item.paid),
+    });
+  },
+  '/land/resource/use': ({ kingdom, ask }) => use(kingdom, ['resources'], one(onEthereum(kingdom), ({ tokenId, status, mintKingdomId }) => Number(tokenId) === ask.tokenId && (status === MINTED || (status === GIFT && mintKingdomId !== kingdom._id))), ask.wallet),
+
+  '/nft/skin/list': ({ kingdom }) => ({ skins: chain.isLinked(kingdom) ? skins(kingdom) : [], ready: false }),
+  '/nft/skin/take'({ kingdom, ask }) {
+    const skin = one(kingdom.skins, ({ _id, grade }) => _id === ask.itemId && grade >= LEGENDARY);
+    if (skin === kingdom.skin || skin.nftStatus) throw refuse('locked_skin');
+    return chain.page(kingdom, {
+      text: 'Send the skin to your wallet.',
+      wallet: ask.wallet,
+      signed(hash) {
+        if (skin.nftStatus || skin === kingdom.skin || !kingdom.skins.includes(skin)) return;
+        this.hash = hash;
+        skin.nftStatus = 1;
+      },
+      done(hash) {
+        if (this.hash !== hash) return;
+        kingdom.skins = kingdom.skins.filter(other => other !== skin);
+        skins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
+        chain.log(kingdom, { status: MINTED, itemCode: skin.code, mintTxHash: hash });
+      },
+      undone(why, hash) { if (hash && this.hash === hash) skin.nftStatus = 0; },
+    });
+  },
+  '/nft/skin/put'({ kingdom, ask }) {
+    const skin = one(skins(kingdom), ({ _id }) => _id === ask.itemId);
+    return chain.page(kingdom, {
+      text: 'Bring the skin into the game.',
+      wallet: ask.wallet,
+      done(hash) {
+        if (!drop(kingdom, 'skins', skin)) return;
+        kingdom.skins.push(skin);
+        chain.log(kingdom, { status: 6, itemCode: skin.code, useTxHash: hash });
+      },
+    });
+  },
+
+  '/nft/pkg/list': ({ kingdom }) => ({ pkgs: chain.isLinked(kingdom) ? packages(kingdom) : [] }),
+  '/nft/pkg/use'({ kingdom, ask }) {
+    const id = one(packages(kingdom), id => id === ask.tokenId),
+      row = tables.pkg.find(({ code }) => code === Number(id.slice(-10, -2)));
+    return chain.page(kingdom, {
+      text: 'Open the package in the game.',
+      wallet: ask.wallet,
+      done() {
+        if (!drop(kingdom, 'packages', id)) return;
+        for (const [code, amount] of columns(row, 'item_code_#', 'item_amount_#')) kingdom.give(code, amount * Number(id.slice(-2)));
+      },
+    });
+  },
+};

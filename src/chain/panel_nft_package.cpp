@@ -1,0 +1,94 @@
+#include "chain/panel_nft_package.h"
+
+#include "chain/amount.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/wallet_manager.h"
+#include "state/core_records.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelNFTPackage, UI, panelList, panelNone, btnRefresh, lst, txtNone)
+FIELDS(NodeNFTPkg, Item, imgItem, txtNFTId, txtAmount)
+FIELDS(PopupPackageInfo, BackPopup, txtTitle, nodeNftPkg, lstDetail, btnUse)
+
+void PanelNFTPackage::Start() {
+  AddClick(btnRefresh, &PanelNFTPackage::Load);
+  lst->SetHandler(Handler(this, &PanelNFTPackage::OnSelect));
+  SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("PACKAGE")));
+}
+
+void PanelNFTPackage::Load() {
+  Ask(
+      lst->node(), [] { APIService::GetNftPackageList(); }, &PanelNFTPackage::OnPackages);
+}
+
+// What names no package can't be shown.
+void PanelNFTPackage::OnPackages(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  auto tokens = ReadList<std::string>(json["pkgs"]);
+  std::erase_if(tokens, [](const std::string& token) {
+    return !Table::GetPackage(NodeNFTPkg::CodeOf(token));
+  });
+  lst->Set(Values(tokens));
+}
+
+void PanelNFTPackage::OnSelect() {
+  if (!lst->selectedItem) return;
+  const std::string id = lst->selectedItem->GetData<Value>()->value.Str();
+  if (auto card = Core::ui()->Open<PopupPackageInfo>()) card->SetData(id);
+}
+
+int NodeNFTPkg::CodeOf(const std::string& token) {
+  return token.size() < 10 ? 0 : int(WholeAmount(token.substr(token.size() - 10, 8)));
+}
+
+int NodeNFTPkg::AmountOf(const std::string& token) {
+  return token.size() < 10 ? 0 : int(WholeAmount(token.substr(token.size() - 2)));
+}
+
+void NodeNFTPkg::Start() { AddClick(node(), &Item::Select); }
+
+void NodeNFTPkg::Render() {
+  pkgId = data->value.Str();
+  pkgCode = CodeOf(pkgId);
+  pkgAmount = AmountOf(pkgId);
+  if (auto row = Table::GetPackage(pkgCode))
+    SetImage(imgItem, "Image/Icon/icon_nft_pack" + std::to_string(row->cost_code));
+  SetText(txtNFTId, "#" + pkgId);
+  SetText(txtAmount, pkgAmount);
+}
+
+void PopupPackageInfo::Start() {
+  BackPopup::Start();
+  AddClick(btnUse, &PopupPackageInfo::OnClickUse);
+}
+
+void PopupPackageInfo::SetData(const std::string& id) {
+  nftId = id;
+  code = NodeNFTPkg::CodeOf(id);
+  SetText(txtTitle, Common::GetI2Text("pkg_" + std::to_string(code)));
+  nodeNftPkg->SetData(Values(List<std::string>{id})[0]);
+  if (auto row = Table::GetPackage(code)) lstDetail->Set(row->GetItems());
+}
+
+void PopupPackageInfo::OnClickUse() {
+  auto use = [this, id = nftId](const std::string& wallet) {
+    Act([&] { APIService::NftPkgUse(wallet, id); }, &PopupPackageInfo::OnUse);
+  };
+  auto choose = [this, use] { Core::wallet()->Select(Callback<std::string>(this, use)); };
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm("", Common::GetI2Text("confirm_pkg_use"), Handler(this, choose));
+}
+
+void PopupPackageInfo::OnUse(const JSONObject& json) {
+  if (json["result"].Bool()) Close();
+}
+
+}  // namespace ostravel

@@ -1,0 +1,56 @@
+// The packages in the wallet, and what is in one of them.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class PanelNFTPackage : public UI {
+ public:
+  Ptr<Node> panelList, panelNone, btnRefresh;
+  Ptr<ListView> lst;
+  Ptr<Text> txtNone;
+
+  void Start() override;
+  void Enabled() override { Load(); }
+  void Disabled() override { ReleaseLoading(); }
+
+ private:
+  void Load();
+  void OnPackages(const JSONObject& json);
+  void OnSelect();
+};
+
+class NodeNFTPkg : public ItemOf<Value> {
+ public:
+  Ptr<Image> imgItem;
+  Ptr<Text> txtNFTId, txtAmount;
+  std::string pkgId;
+  int pkgCode = 0, pkgAmount = 0;
+
+  // The token's last ten digits: eight name the package, two say how many.
+  static int CodeOf(const std::string& token);
+  static int AmountOf(const std::string& token);
+  void Start() override;
+  void Render() override;
+};
+
+class PopupPackageInfo : public BackPopup {
+ public:
+  Ptr<Text> txtTitle;
+  Ptr<NodeNFTPkg> nodeNftPkg;
+  Ptr<ListView> lstDetail;
+  Ptr<Node> btnUse;
+  std::string nftId;
+  int code = 0;
+
+  void SetData(const std::string& id);
+  void Start() override;
+
+ private:
+  void OnClickUse();
+  void OnUse(const JSONObject& json);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,51 @@
+#include "chain/panel_nft_skin.h"
+
+#include "chain/outside_pages.h"
+#include "chain/popup_mint_item.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/wallet_manager.h"
+#include "state/core_records.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelNFTSkin, UI, panelList, panelAction, panelNone, panelReady, lst, txtNone, btnBuyOpenSea,
+       btnBuyPlayDapp, btnMint, btnRefresh)
+
+void PanelNFTSkin::Start() {
+  AddPopup<PopupMintItem>(btnMint);
+  AddClick(btnRefresh, [this] { Load(true); });
+  AddClick(btnBuyOpenSea, [] { OutsidePages::Open("opensea_skins"); });
+  AddClick(btnBuyPlayDapp, [] { OutsidePages::Open("playdapp_skins"); });
+  SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("SKIN")));
+}
+
+void PanelNFTSkin::Load(bool reload) {
+  Ask(
+      lst->node(), [reload] { APIService::NftSkinList(reload); }, &PanelNFTSkin::OnSkins);
+}
+
+void PanelNFTSkin::OnSkins(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  items = ReadList<Ref<ItemData>>(json["skins"]);
+  const bool preparing = json["ready"].Bool();
+  SetVisible(panelReady, preparing);
+  SetVisible(panelAction, !preparing);
+  if (!preparing) return Render();
+  SetVisible(panelNone, false);
+  SetVisible(panelList, false);
+}
+
+void PanelNFTSkin::Render() {
+  SetVisible(btnBuyOpenSea, OutsidePages::Has("opensea_skins"));
+  SetVisible(btnBuyPlayDapp, OutsidePages::Has("playdapp_skins"));
+  if (!Core::wallet()->certified()) return;
+  SetVisible(panelNone, items.empty());
+  SetVisible(panelList, !items.empty());
+  lst->Set(items);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,26 @@
+// The castle skins in the wallet.
+#pragma once
+
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class PanelNFTSkin : public UI {
+ public:
+  Ptr<Node> panelList, panelAction, panelNone, panelReady;
+  Ptr<ListView> lst;
+  Ptr<Text> txtNone;
+  Ptr<Node> btnBuyOpenSea, btnBuyPlayDapp, btnMint, btnRefresh;
+  List<Ref<ItemData>> items;
+
+  void Start() override;
+  void Enabled() override { Load(false); }
+  void Disabled() override { ReleaseLoading(); }
+  void Render() override;
+
+ private:
+  void Load(bool reload);
+  void OnSkins(const JSONObject& json);
+};
+
+}  // namespace ostravel

@@ -1,0 +1,56 @@
+#include "chain/popup_mint_item.h"
+
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/wallet_manager.h"
+#include "shop/node_item.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupMintItem, BackPopup, lstSkin, btnMint)
+FIELDS(NodeMintItem, Item, nodeItem, imgCheck)
+
+void PopupMintItem::Start() {
+  BackPopup::Start();
+  AddClick(btnMint, &PopupMintItem::OnClickMint);
+  Ask(
+      lstSkin->node(), [] { APIService::SkinList(1); }, &PopupMintItem::OnSkins);
+}
+
+void PopupMintItem::OnSkins(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  auto skins = ReadList<Ref<ItemData>>(json["skins"]);
+  std::erase_if(skins,
+                [](const auto& skin) { return !skin || skin->grade < Consts::ItemGrade::legend; });
+  lstSkin->Set(skins);
+}
+
+void PopupMintItem::OnClickMint() {
+  if (!lstSkin->selectedItem) return;
+  const std::string id = lstSkin->selectedItem->GetData<ItemData>()->_id;
+  auto take = [this, id](const std::string& wallet) {
+    Act([&] { APIService::NftSkinTake(wallet, id); }, &PopupMintItem::OnTake);
+  };
+  auto choose = [this, take] { Core::wallet()->Select(Callback<std::string>(this, take)); };
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm("", Common::GetI2Text("confirm_skin_take"), Handler(this, choose));
+}
+
+void PopupMintItem::OnTake(const JSONObject& json) {
+  if (json["result"].Bool()) Close();
+}
+
+void NodeMintItem::Start() { AddClick(node(), &Item::Select); }
+
+void NodeMintItem::Render() {
+  if (nodeItem->data != data) nodeItem->SetData(data);
+  SetVisible(imgCheck, selected());
+}
+
+}  // namespace ostravel

@@ -1,0 +1,31 @@
+// Sends one of the castle's great skins to the wallet.
+#pragma once
+
+#include "ui/list_view.h"
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeItem;
+
+class PopupMintItem : public BackPopup {
+ public:
+  Ptr<ListView> lstSkin;
+  Ptr<Node> btnMint;
+  void Start() override;
+
+ private:
+  void OnSkins(const JSONObject& json);
+  void OnClickMint();
+  void OnTake(const JSONObject& json);
+};
+
+class NodeMintItem : public ItemOf<ItemData> {
+ public:
+  Ptr<NodeItem> nodeItem;
+  Ptr<Node> imgCheck;
+  void Start() override;
+  void Render() override;
+};
+
+}  // namespace ostravel

@@ -1,0 +1,107 @@
+#include "chain/popup_mint_resources.h"
+
+#include <cmath>
+
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/wallet_manager.h"
+#include "shop/node_item.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupMintResources, BackPopup, goBottom, btnMint, btnResources, imgChecksResources,
+       btnAmount, imgChecksAmount, txtResources, nodeItems, txtMintWarning)
+
+namespace {
+
+constexpr int kPolygon = 1;
+
+}  // namespace
+
+int PopupMintResources::CodeOf(int resource, int amount) {
+  return 10101021 - amount + 9 * resource;
+}
+
+int64_t PopupMintResources::Need(int code, int network) {
+  auto row = Table::GetItemByCode(code);
+  const int64_t amount = row ? int64_t(row->ability_value_1) : 0;
+  return network == kPolygon ? int64_t(std::floor(float(amount) * 1.4f)) : amount;
+}
+
+void PopupMintResources::Start() {
+  BackPopup::Start();
+  for (int i = 0; i < btnResources.Count(); i++)
+    AddClick(btnResources[i], [this, i] { OnClickResources(i); });
+  for (int i = 0; i < btnAmount.Count(); i++)
+    AddClick(btnAmount[i], [this, i] { OnClickAmount(i); });
+  AddClick(btnMint, &PopupMintResources::OnClickMint);
+  Render();
+}
+
+void PopupMintResources::Set(int on) {
+  network = on;
+  Render();
+}
+
+void PopupMintResources::OnClickResources(int index) {
+  resourceIdx = index;
+  amountIdx = -1;
+  Render();
+}
+
+void PopupMintResources::OnClickAmount(int index) {
+  amountIdx = index;
+  Render();
+}
+
+void PopupMintResources::Render() {
+  SetText(txtMintWarning,
+          Common::GetI2Text(network == kPolygon ? "mint_warning" : "warn_mint_limit"));
+  SetVisible(goBottom, resourceIdx >= 0);
+  const auto& owned = DataManager::instance->kingdom->resources;
+  for (int i = 0; i < txtResources.Count(); i++) {
+    SetText(txtResources[i], std::to_string(int64_t(owned.Get(i))));
+    SetVisible(imgChecksResources[i], i == resourceIdx);
+  }
+  if (resourceIdx < 0) return;
+  for (int i = 0; i < nodeItems.Count(); i++) {
+    auto pack = Make<ItemData>();
+    pack->code = CodeOf(resourceIdx, i);
+    pack->amount = -1;
+    nodeItems[i]->SetData(pack);
+    nodeItems[i]->StopUpdate();
+    SetVisible(imgChecksAmount[i], i == amountIdx);
+  }
+}
+
+void PopupMintResources::OnClickMint() {
+  auto tell = [](const char* key) { Core::ui()->AddToast(Common::GetI2Text(key)); };
+  if (resourceIdx < 0) return tell("select_resources_for_mint");
+  if (amountIdx < 0) return tell("select_resources_amount_for_mint");
+  const int code = CodeOf(resourceIdx, amountIdx);
+  if (DataManager::instance->GetResource(Consts::ResourceCode::food + resourceIdx) <
+      Need(code, network))
+    return tell("error_not_enough_resources");
+  auto mint = [this, code, on = network](const std::string& wallet) {
+    Act(
+        [&] {
+          on == kPolygon ? APIService::ResourceMint(wallet, code)
+                         : APIService::ResourceTake(wallet, code);
+        },
+        &PopupMintResources::OnMint);
+  };
+  Core::wallet()->Select(Callback<std::string>(this, mint));
+}
+
+void PopupMintResources::OnMint(const JSONObject& json) {
+  if (json["result"].Bool()) Close();
+}
+
+}  // namespace ostravel

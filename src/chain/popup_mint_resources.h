@@ -1,0 +1,33 @@
+// Packs resources of the kingdom for the wallet.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeItem;
+
+class PopupMintResources : public BackPopup {
+ public:
+  Ptr<Node> goBottom, btnMint;
+  List<Ptr<Node>> btnResources, imgChecksResources, btnAmount, imgChecksAmount;
+  List<Ptr<Text>> txtResources;
+  List<Ptr<NodeItem>> nodeItems;
+  Ptr<Text> txtMintWarning;
+  int network = 0, resourceIdx = -1, amountIdx = -1;  // -1: not chosen yet
+
+  void Set(int on);  // 0 Ethereum, 1 Polygon
+  void OnClickResources(int index);
+  void OnClickAmount(int index);
+  void Start() override;
+  void Render() override;
+  static int CodeOf(int resource, int amount);
+  // What a pack takes from the store: on Polygon the network wants its share.
+  static int64_t Need(int code, int network);
+
+ private:
+  void OnClickMint();
+  void OnMint(const JSONObject& json);
+};
+
+}  // namespace ostravel

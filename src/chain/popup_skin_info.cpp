@@ -1,0 +1,55 @@
+#include "chain/popup_skin_info.h"
+
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/wallet_manager.h"
+#include "shop/node_item.h"
+#include "state/core_records.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PopupSkinInfo, BackPopup, item, txtItemName, lstAbility, btnMintCancel)
+
+void PopupSkinInfo::Start() {
+  BackPopup::Start();
+  AddClick(btnMintCancel, &PopupSkinInfo::OnClickPut);
+}
+
+void PopupSkinInfo::SetData(const Ref<ItemData>& skin) {
+  itemData = skin;
+  item->SetData(skin);
+  item->StopUpdate();
+  if (auto row = Table::GetItemByCode(skin->code))
+    SetText(txtItemName, Core::res()->GetItemName(row));
+  List<Ref<Abilities>> abilities;
+  for (const auto& told : skin->abilities) {
+    auto ability = Make<Abilities>();
+    ability->code = int(told.Get(0));
+    ability->type = int(told.Get(1));
+    ability->value = told.Get(2);
+    abilities.Add(ability);
+  }
+  lstAbility->Set(abilities);
+}
+
+void PopupSkinInfo::OnClickPut() {
+  if (!itemData) return;
+  auto put = [this, id = itemData->_id](const std::string& wallet) {
+    Act([&] { APIService::NftSkinPut(wallet, id); }, &PopupSkinInfo::OnPut);
+  };
+  auto choose = [this, put] { Core::wallet()->Select(Callback<std::string>(this, put)); };
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm("", Common::GetI2Text("confirm_skin_put"), Handler(this, choose));
+}
+
+void PopupSkinInfo::OnPut(const JSONObject& json) {
+  if (json["result"].Bool()) Close();
+}
+
+}  // namespace ostravel

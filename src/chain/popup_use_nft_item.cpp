@@ -1,0 +1,114 @@
+#include "chain/popup_use_nft_item.h"
+
+#include "chain/node_nft_item200.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "services/wallet_manager.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(TokenCard, BackPopup, txtTokenId, txtOwner, txtStatus, txtInfo, nodeItem, btnUse)
+FIELDS(PopupUseNftItem, TokenCard, btnMint, btnMintCheck, btnCancel)
+FIELDS(PopupUseResourceNFT, TokenCard)
+
+using Status = Consts::NftItemStatus;
+
+void TokenCard::Show(const Ref<ItemData>& item, int status) {
+  nodeItem->SetData(item);
+  SetText(txtTokenId, item->tokenId);
+  SetText(txtInfo, Common::GetI2Text("warn_use_nft"));
+  SetText(txtOwner, Core::wallet()->publicKey);
+  SetText(txtStatus, status == Consts::ResourceNftStatus::gift
+                         ? GiftText(item->nftId)
+                         : Core::res()->GetResourceNftStatus(status));
+}
+
+void TokenCard::Send(std::function<void(const std::string&)> send) {
+  auto act = [this, send](const std::string& wallet) {
+    Act([&] { send(wallet); }, &TokenCard::OnDone);
+  };
+  Core::wallet()->Select(Callback<std::string>(this, act));
+}
+
+void TokenCard::OnDone(const JSONObject& json) {
+  if (json["result"].Bool()) Close();
+}
+
+// --- items
+
+void PopupUseNftItem::Start() {
+  BackPopup::Start();
+  auto ask = [](const char* what, const std::string& about, Handler yes) {
+    const std::string key = what;
+    if (auto popup = Core::ui()->Popup<PopupMessage>())
+      popup->Confirm(Common::GetI2Text(key), Common::GetI2Text(key + "_confirm", about), yes);
+  };
+  AddClick(btnUse, [this] {
+    Send([token = data](const std::string& wallet) {
+      APIService::NftItemUse(wallet, token->tokenId, token->tokenType);
+    });
+  });
+  AddClick(btnMint, [this] {
+    Send([token = data](const std::string& wallet) {
+      APIService::NftItemMintResume(wallet, token->_id);
+    });
+  });
+  AddClick(btnCancel, [this, ask] {
+    ask("mint_cancel", "", Handler(this, [this] {
+          Act([this] { APIService::NftItemMintCancel(data->_id); }, &PopupUseNftItem::OnCancelled);
+        }));
+  });
+  AddClick(btnMintCheck, [this, ask] {
+    ask("mint_check", data->mintTxHash, Handler(this, [this] {
+          Act([this] { APIService::NftItemMintCheck(data->_id); }, &PopupUseNftItem::OnDone);
+        }));
+  });
+}
+
+void PopupUseNftItem::Set(const Ref<NftItemData>& token) {
+  data = token;
+  Show(token->item(), token->status);
+  SetVisible(btnUse, token->status == Status::minted);
+  SetVisible(btnMint, token->status == Status::created);
+  SetVisible(btnCancel, token->status == Status::created);
+  SetVisible(btnMintCheck, token->status == Status::mint_requested);
+}
+
+void PopupUseNftItem::OnCancelled(const JSONObject& json) {
+  if (json["result"].Bool()) Core::ui()->AddToast(Common::GetI2Text("mint_cancelled"));
+  OnDone(json);
+}
+
+// --- resources
+
+void PopupUseResourceNFT::Start() {
+  BackPopup::Start();
+  AddClick(btnUse, [this] {
+    if (IsUsable())
+      Send(
+          [id = data->tokenId](const std::string& wallet) { APIService::ResourceUse(wallet, id); });
+  });
+}
+
+void PopupUseResourceNFT::Set(const Ref<ResourceNftData>& token) {
+  data = token;
+  Show(token->item(), token->status);
+  SetInteractive(btnUse, IsUsable());
+  SetGrayscale(btnUse, !IsUsable());
+}
+
+// Whoever gave an invitation away can't use it himself.
+bool PopupUseResourceNFT::IsUsable() const {
+  return data->status == Status::minted ||
+         (data->status == Consts::ResourceNftStatus::gift &&
+          data->mintKingdomId != DataManager::instance->kingdom->_id);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,46 @@
+// One token of the wallet, and the next step with it.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+class NodeNFTItem200;
+
+class TokenCard : public BackPopup {
+ public:
+  Ptr<Text> txtTokenId, txtOwner, txtStatus, txtInfo;
+  Ptr<NodeNFTItem200> nodeItem;
+  Ptr<Node> btnUse;
+
+ protected:
+  void Show(const Ref<ItemData>& item, int status);
+  void OnDone(const JSONObject& json);
+  // With the wallet that the player chooses
+  void Send(std::function<void(const std::string& wallet)> send);
+};
+
+class PopupUseNftItem : public TokenCard {
+ public:
+  Ptr<Node> btnMint, btnMintCheck, btnCancel;
+  Ref<NftItemData> data;
+
+  void Set(const Ref<NftItemData>& token);
+  void Start() override;
+
+ private:
+  void OnCancelled(const JSONObject& json);
+};
+
+class PopupUseResourceNFT : public TokenCard {
+ public:
+  Ref<ResourceNftData> data;
+
+  void Set(const Ref<ResourceNftData>& token);
+  void Start() override;
+
+ private:
+  bool IsUsable() const;
+};
+
+}  // namespace ostravel
