@@ -1,6 +1,7 @@
 'use strict';
 // What tests may tell the server and ask it. README.md lists them.
 const chain = require('./chain');
+const dragons = require('./dragons');
 const { find } = require('./tables');
 const halls = require('./halls');
 const { HOSPITAL } = require('./kingdom');
@@ -202,6 +203,7 @@ const hooks = {
     // Since the last look, so that a test finds exactly this
     if (ask.wall) kingdom.wall = { lastRepairDate: new Date(0).toISOString(), lastFireDate: game.date(), lastCheckDate: game.date(), fireType: 0, durability: 0, ...ask.wall };
     if (ask.supports) kingdom.supports = ask.supports;
+    if (ask.packed) for (const { work } of dragons.all(kingdom)) if (work) work.expectedEnded = game.date(); // what dragons work at is done
     if (ask.puzzle) Object.assign(puzzle.account(kingdom), ask.puzzle);
     if (changed.length) kingdom.grown();
     for (const [position, harvested] of Object.entries(ask.harvested || {})) changed.push(Object.assign(kingdom.at(Number(position)), { harvested }));

@@ -264,9 +264,14 @@ void PopupFieldMarch::ChooseDrago() {
 
 void PopupFieldMarch::AddDrago(const Ref<DragoData>& drago) {
   TakeOffDrago();
-  selectDrago = Core::res()->Instant<NodeDrago>(traContent);
+  // A card as high as the troops beside it
+  constexpr Vec2 kPlace{76, 100};
+  Node* place = Node::Create("drago", traContent.get());
+  place->SetSize(kPlace);
+  place->SetSiblingIndex(0);
+  selectDrago = Core::res()->Instant<NodeDrago>(Ptr<Node>(place));
   selectDrago->SetData(drago);
-  selectDrago->node()->SetSiblingIndex(0);
+  selectDrago->node()->SetScale(kPlace.y / selectDrago->node()->size().y);
   selectDrago->SetCancelCallback(
       Callback<Ref<DragoData>>(this, [this](Ref<DragoData> gone) { RemoveDrago(gone); }));
   maxMarchSize = CalcMaxMarchSize();
@@ -285,7 +290,7 @@ void PopupFieldMarch::RemoveDrago(const Ref<DragoData>& drago) {
 }
 
 void PopupFieldMarch::TakeOffDrago() {
-  if (selectDrago) selectDrago->node()->Destroy();
+  if (selectDrago) selectDrago->node()->parent()->Destroy();
   selectDrago = nullptr;
 }
 

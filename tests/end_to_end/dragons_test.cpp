@@ -231,6 +231,22 @@ TEST_F(Dragons, PackResourcesForTheWallet) {
   ASSERT_TRUE(Comes("PopupMessage/btnYes"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   ASSERT_TRUE(play.Until([&] { return window->mintInfo.empty() && food == 15000000; }));
+
+  APIService::PrepareDragoMint(window->dragos[1]->_id, 10101021);
+  play.For(1);
+  State(R"({"packed": true})");
+  APIService::GetDragoMintList();
+  for (const char* how : {"cancel", "fail", "sign"}) {
+    ASSERT_TRUE(Comes("lstMint[0]/btnClaim")) << how;
+    if (std::string(how) == "cancel") play.Picture("dragon_packed");
+    ASSERT_TRUE(play.Tap("lstMint[0]/btnClaim"));
+    ASSERT_TRUE(Comes("PopupWallet/NodeWallet"));
+    ASSERT_TRUE(play.Tap("PopupWallet/NodeWallet"));
+    play.For(1);
+    Sign(how);
+  }
+  APIService::GetDragoMintList();
+  EXPECT_TRUE(play.Until([&] { return window->mintInfo.empty(); }));
 }
 
 TEST_F(Dragons, AreSeenInTheWalletWithTheirEgg) {
