@@ -49,7 +49,8 @@ function pack(kingdom, itemCode, share) {
   if (!isPack(itemCode)) throw refuse('wrong_amount');
   const kind = Math.ceil((itemCode - PACK) / 9),
     price = Math.floor(Math.fround(worth(itemCode) * Math.fround(share)));
-  kingdom.pay([[R.food + kind, price]], 0, false);
+  if (kingdom.resources[kind] < price) throw refuse('not_enough_resources');
+  kingdom.give(R.food + kind, -price);
   return token(kingdom, itemCode, CREATED, { paid: [R.food + kind, price] });
 }
 

@@ -1,7 +1,10 @@
 // The wallet's windows on the tour.
+#include "chain/panel_nft_package.h"
 #include "chain/popup_dsa_pledging.h"
 #include "chain/popup_exchange.h"
 #include "chain/popup_invite.h"
+#include "chain/popup_mint_item.h"
+#include "chain/popup_mint_resources.h"
 #include "chain/popup_nft_address.h"
 #include "chain/popup_select_nft_proj.h"
 #include "chain/popup_tier_bonus.h"
@@ -30,6 +33,11 @@ const Stop wrapped{"PopupExchange",
                    [] { Core::ui()->Popup<PopupExchange>()->SetData(12.5, key, {}, true, true); }};
 const Stop zod{"PopupExchange",
                [] { Core::ui()->Popup<PopupExchange>()->SetData(2500, key, {}, false, false); }};
+const Stop skins{"PopupMintItem", [] { Core::ui()->Popup<PopupMintItem>(); }};
+const Stop packs{"PopupMintResources",
+                 [] { Core::ui()->Popup<PopupMintResources>()->OnClickResources(1); }};
+const Stop package{"PopupPackageInfo",
+                   [] { Core::ui()->Popup<PopupPackageInfo>()->SetData("18120010103"); }};
 const Stop campaign{"PopupInviteKlaytn", [] { Core::ui()->Popup<PopupInviteKlaytn>(); }};
 const Stop milestones{"PopupInviteKlaytn",
                       [] { Core::ui()->Popup<PopupInviteKlaytn>()->selectedTabIndex = 1; }};

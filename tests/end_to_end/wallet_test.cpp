@@ -1,6 +1,8 @@
 // The wallet in the lord's profile, from the first link to the last goodbye.
 #include "chain/panel_nft_dst.h"
+#include "chain/panel_nft_skin.h"
 #include "chain/popup_dsa_pledging.h"
+#include "chain/popup_mint_resources.h"
 #include "chain/popup_nft_address.h"
 #include "chain/popup_wallet_activity.h"
 #include "chain/popup_wallet_info.h"
@@ -186,6 +188,53 @@ TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
     Core::ui()->ClosePopup();
     play.For(0.5);
   }
+}
+
+// On Polygon a pack costs 1.4 times what is in it.
+TEST_F(Wallet, TakesResourcesAndSkins) {
+  play.Tell("wallet");
+  APIService::GetWalletInfo();
+  ASSERT_TRUE(Comes("panels[0]/NodeNFTItem200"));
+  auto pay = [&](const char* button) {
+    ASSERT_TRUE(play.Tap(button));
+    play.For(0.7);
+    if (play.Sees("PopupMessage/btnYes")) play.Tap("PopupMessage/btnYes");
+    ASSERT_TRUE(Comes("PopupWallet/NodeWallet"));
+    play.For(0.7);
+    Phone().calls.clear();
+    ASSERT_TRUE(play.Tap("PopupWallet/NodeWallet"));
+    ASSERT_TRUE(play.Until(OpensPage));
+    play.For(0.5);
+    Sign("sign");
+  };
+  State(R"({"resources": [1399999, 0, 0, 0]})");
+  auto mint = Core::ui()->Popup<PopupMintResources>();
+  play.For(0.7);
+  mint->Set(1);
+  mint->OnClickResources(0);
+  mint->OnClickAmount(2);
+  play.For(0.3);
+  play.Picture("mint_resources");
+  ASSERT_TRUE(play.Tap("PopupMintResources/btnMint"));
+  play.For(0.7);
+  EXPECT_FALSE(play.Sees("PopupWallet")) << "one is missing";
+  State(R"({"resources": [1400000, 0, 0, 0]})");
+  pay("PopupMintResources/btnMint");
+  EXPECT_TRUE(play.Until([] { return DataManager::instance->kingdom->resources[0] == 0; }));
+
+  ASSERT_TRUE(play.Tap("btnNFTs[3]"));
+  auto skins = [] { return Find<PanelNFTSkin>()->items.Count(); };
+  ASSERT_TRUE(play.Until([&] { return skins() == 3; }));
+  play.For(0.7);
+  ASSERT_TRUE(play.Tap("panels[3]/btnMint"));
+  ASSERT_TRUE(Comes("PopupMintItem/NodeMintItem"));
+  play.For(0.7);
+  ASSERT_TRUE(play.Tap("PopupMintItem/NodeMintItem"));
+  play.For(0.3);
+  play.Picture("mint_item");
+  pay("PopupMintItem/btnMint");
+  ASSERT_TRUE(play.Tap("panels[3]/btnRefresh"));
+  EXPECT_TRUE(play.Until([&] { return skins() == 4; }));
 }
 
 // Of a collection that the game doesn't know, players type the address.
