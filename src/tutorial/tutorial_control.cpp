@@ -80,6 +80,8 @@ void TutorialControl::Show(const std::string& script) {
   const bool plays = current && current->type == TYPE_SCENE && script == code &&
                      Scenes::Active() == current->param_1;
   if (plays) return;
+  EndHunt();
+  if (current) Core::ui()->ClearPopups();  // it begins anew
   Simulate();
   Begin(script);
 }
@@ -122,13 +124,13 @@ void TutorialControl::Finish() {
   // Broken off, it may have left something open.
   if (std::exchange(current, nullptr)) Core::ui()->ClearPopups();
   finished.insert(Kingdom()._id + code);
-  APIService::TutorialFinish(code);
+  if (refused.contains(Kingdom()._id + code))
+    Kingdom().tutorials.Remove(code);
+  else
+    APIService::TutorialFinish(code);
   if (Kingdom().IsTutorial()) return Begin(std::string(Kingdom().tutorials[0]));
   UIApp::instance->FinishTutorial();
   if (!InGame()) GameSceneManager::GoKingdom();
-  // From now on the city is what the server knows of it.
-  APIService::EnterKingdom();
-  APIService::TaskAll();
 }
 
 // A hasty finger's second tap is meant neither for the next lesson nor for what lies below.
@@ -148,7 +150,19 @@ Sequence TutorialControl::Skip() {
 
 void TutorialControl::OnReported(const JSONObject& json) {
   if (Network::Retry(json)) return;  // twice does no harm
-  if (auto asked = Network::Answered()) finished.erase(Kingdom()._id + asked->param["code"].Str());
+  auto asked = Network::Answered();
+  if (!asked || asked->param["code"].Str() == MONSTER) return;
+  const std::string script = asked->param["code"].Str();
+  // A server that refuses it names it again: nobody is held in a lesson by that.
+  if (json["result"].Bool())
+    finished.erase(Kingdom()._id + script);
+  else
+    refused.insert(Kingdom()._id + script);
+  if (script != code || UIApp::instance->IsTutorial() || !InGame()) return;
+  // From now on the city is what the server knows of it. Asked sooner, it could still name the
+  // lesson.
+  APIService::EnterKingdom();
+  APIService::TaskAll();
 }
 
 // Who skips a lesson finds done what it would have shown.

@@ -68,6 +68,7 @@ class TutorialControl : public UI {
   void OnReported(const JSONObject& json);
   void OnNews();
   std::set<std::string> finished;  // scripts that the server doesn't know of, with the kingdom
+  std::set<std::string> refused;   // of these, what it doesn't want to know
 
   // --- the hunt
   void PlaceMonster();

@@ -5,6 +5,7 @@
 #include "engine/ui/pointer.h"
 #include "harness/basic.h"
 #include "harness/play.h"
+#include "shop/popup_items_gain.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -100,17 +101,36 @@ TEST_P(Skipped, LeadHome) {
 }
 INSTANTIATE_TEST_SUITE_P(AfterSteps, Skipped, testing::Values(2, 10, 17));
 
+// A server that is slow to hear of a lesson, or refuses to, holds nobody in it.
+struct Unheard : Lessons, testing::WithParamInterface<bool> {};
+
+TEST_P(Unheard, EndAllTheSame) {
+  const Json refusal = Json::Object().Set("code", "closed");
+  GetParam() ? play.Answer("/kingdom/tutorial/finish", "late", 1500, 2)
+             : play.Answer("/kingdom/tutorial/finish", "refuse", refusal, 9);
+  while (Learning()) {
+    ASSERT_TRUE(play.Tap("btnSkip"));
+    play.For(0.5);
+  }
+  play.For(4);
+  EXPECT_FALSE(Learning());
+  EXPECT_EQ(Asked("/kingdom/tutorial/finish"), 2);
+}
+INSTANTIATE_TEST_SUITE_P(LateOrRefused, Unheard, testing::Bool());
+
 // Whoever loses the line in the middle begins the lesson anew, also on the map.
 TEST_F(Lessons, GoOnAfterALostLine) {
   for (const char* lesson : {"first_farm", "first_hunt"}) {
     while (Lesson() != lesson) ASSERT_TRUE(Step());
-    for (int i = 0; i < 5; i++) ASSERT_TRUE(Step());
+    for (int i = 0; i < 6; i++) ASSERT_TRUE(Step());  // the hunters are on their way
     play.Tell("stop", Json::Parse(R"({"channel": "kingdom"})"));
     play.For(2);
     play.Tell("start", Json::Parse(R"({"channel": "kingdom"})"));
     ASSERT_TRUE(play.Until([&] { return play.Sees("goTalk"); }, 30)) << lesson;
     EXPECT_EQ(Lesson(), lesson);
   }
+  play.For(9);
+  EXPECT_FALSE(Find<PopupItemsGain>()) << "a hunt that was broken off brings nothing home";
   // Nor does anybody play one again whose report got lost.
   play.Answer("/kingdom/tutorial/finish", "lost", true, 2);
   ASSERT_TRUE(play.Tap("btnSkip"));

@@ -20,6 +20,7 @@ struct Opening : testing::Test {
   harness::Play play;
 
   void SetUp() override {
+    play.Tell("reset");
     ASSERT_TRUE(play.ToTitle());
     for (const char* button : {"goGuest", "btnCheck[0]", "btnCheck[1]"})
       ASSERT_TRUE(play.Tap(button));
