@@ -23,6 +23,7 @@
 #include "shop/node_resource_use.h"
 #include "shop/popup_items_gain.h"
 #include "social/chat_rows.h"
+#include "social/node_mail.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -69,6 +70,8 @@ class Tour : public ::testing::TestWithParam<Road> {
       if (covered && root->name == "Canvas") continue;  // the city turns to a building
       for (auto& text : root->All<Text>()) {
         if (text->node()->Above<NodeChatLogMain>()) continue;  // neighbours say what they like
+        // A letter only begins in its row, and any may have come by now.
+        if (text->node()->name == "txtContent" && text->node()->Above<NodeMail>()) continue;
         EXPECT_EQ(Fault(*text), "") << name << ": " << Way(text->node());
       }
       for (auto& button : root->All<Button>())
