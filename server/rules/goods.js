@@ -7,7 +7,9 @@ const { refuse } = require('../refuse');
 const { abilities, columns, find, tables, R } = require('../tables');
 
 const [CREATED, ASKED, MINTED, USING, GIFT] = [0, 1, 4, 5, 7];
+const THING = 1; // the type of a token that holds no resources
 const PACK = 10101021; // the largest of food; wood, stone and gold follow in steps of nine
+const HOUR = 10103004; // saved
 const TRUNK = 81200101;
 
 // --- what is there at first: something of everything
@@ -19,7 +21,10 @@ const stranger = ({ world }) => { const { _id, name } = world.people().find(({ i
 const every = kingdom => [
   token(kingdom, PACK, MINTED), token(kingdom, PACK + 9, MINTED), token(kingdom, PACK + 18, CREATED), token(kingdom, PACK + 27, ASKED), token(kingdom, PACK - 1, USING), token(kingdom, PACK - 2, GIFT), token(kingdom, PACK + 8, GIFT, stranger(kingdom)),
 ];
-const onPolygon = kingdom => [...chain.held(kingdom, 'items', every), ...chain.held(kingdom, 'packed')];
+const things = kingdom => [MINTED, CREATED].map(status => token(kingdom, HOUR, status, { tokenType: THING }));
+const KINDS = ['items', 'packed', 'things'];
+const onPolygon = kingdom => [...chain.held(kingdom, 'items', every), ...chain.held(kingdom, 'packed'), ...chain.held(kingdom, 'things', things)];
+const ofType = (kingdom, type) => onPolygon(kingdom).filter(({ tokenType }) => tokenType === type);
 const onEthereum = kingdom => chain.held(kingdom, 'resources', () => every(kingdom).filter(({ status }) => [MINTED, GIFT].includes(status)));
 
 function skins(kingdom) {
@@ -30,7 +35,7 @@ function skins(kingdom) {
 }
 const packages = kingdom => chain.held(kingdom, 'packages', () => [`1${TRUNK}01`, `2${TRUNK}03`]);
 
-Object.assign(chain.counts, { resources: kingdom => (chain.network(kingdom) === 'eth' ? onEthereum(kingdom) : onPolygon(kingdom)).length, skin: kingdom => skins(kingdom).length });
+Object.assign(chain.counts, { resources: kingdom => (chain.network(kingdom) === 'eth' ? onEthereum(kingdom) : ofType(kingdom, 0)).length, skin: kingdom => skins(kingdom).length });
 
 // --- moving
 
@@ -91,11 +96,11 @@ function one(list, fits) {
   return found;
 }
 
-const list = kingdom => ({ items: chain.isLinked(kingdom) ? onPolygon(kingdom) : [] });
+const list = (kingdom, type = 0) => ({ items: chain.isLinked(kingdom) ? ofType(kingdom, type) : [] });
 const resourceList = kingdom => ({ myResources: (chain.isLinked(kingdom) ? onEthereum(kingdom) : []).map(item => ({ ...item, tokenId: Number(item.tokenId) })), canMint: true });
 
 module.exports = {
-  '/nft/item/list': ({ kingdom }) => list(kingdom),
+  '/nft/item/list': ({ kingdom, ask }) => list(kingdom, ask.tokenType),
   '/nft/item/mint'({ kingdom, ask: { wallet, nftItemId, itemCode } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
     if (nftItemId) return mint(kingdom, one(onPolygon(kingdom), ({ _id, status }) => _id === nftItemId && status === CREATED), wallet);
@@ -103,14 +108,14 @@ module.exports = {
     chain.held(kingdom, 'items', every).push(item);
     return mint(kingdom, item, wallet);
   },
-  '/nft/item/mint/check': ({ kingdom }) => list(kingdom),
+  '/nft/item/mint/check': ({ kingdom, ask }) => list(kingdom, one(onPolygon(kingdom), ({ _id }) => _id === ask.nftItemId).tokenType),
   '/nft/item/mint/cancel'({ kingdom, ask }) {
     const item = one(onPolygon(kingdom), ({ _id, status }) => _id === ask.nftItemId && status === CREATED);
-    drop(kingdom, 'items', item);
+    KINDS.forEach(kind => drop(kingdom, kind, item));
     kingdom.give(...(item.paid || [item.itemCode, 1]));
-    return list(kingdom);
+    return list(kingdom, item.tokenType);
   },
-  '/nft/item/use': ({ kingdom, ask }) => use(kingdom, ['items', 'packed'], one(onPolygon(kingdom), ({ tokenId, status }) => tokenId === ask.tokenId && status === MINTED), ask.wallet),
+  '/nft/item/use': ({ kingdom, ask }) => use(kingdom, KINDS, one(onPolygon(kingdom), ({ tokenId, status }) => tokenId === ask.tokenId && status === MINTED), ask.wallet),
 
   '/land/myresources': ({ kingdom }) => resourceList(kingdom),
   '/land/resource/take'({ kingdom, ask: { wallet, itemCode } }) {

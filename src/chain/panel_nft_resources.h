@@ -1,31 +1,27 @@
-// Resources and items in the wallet: one kind on each network.
+// Resources and items in the wallet, on the network that it uses.
 #pragma once
 
+#include "chain/token_tab.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
 
-class PanelNFTResources : public UI {
+class PanelNFTResources : public TokenTab {
  public:
   Ptr<Node> panelList, panelNone;
   Ptr<ListView> lst;
   Ptr<Text> txtNone;
-  Ptr<Node> btnBuyOpenSea, btnBuyPlayDapp, btnMint, btnRefresh;
-  List<Ref<ItemData>> items;
-  List<Ref<NftItemData>> nftItems;       // on Polygon
-  List<Ref<ResourceNftData>> resources;  // on Ethereum
+  Ptr<Node> btnBuyOpenSea, btnBuyPlayDapp, btnRefresh;
 
   void Start() override;
   void Enabled() override { Load(false); }
-  void Disabled() override { ReleaseLoading(); }
   void Render() override;
 
+ protected:
+  bool OnEthereum() const override;
+  void Load(bool reload) override { AskFor(kResources, reload, lst->node(), 0); }
+
  private:
-  void Load(bool reload);
-  void Reload() { Load(true); }
-  void OnItems(const JSONObject& json);
-  void OnResources(const JSONObject& json);
-  void OnSelect();
   static void GoToNest();
 };
 

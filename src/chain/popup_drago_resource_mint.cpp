@@ -21,7 +21,7 @@ namespace ostravel {
 
 FIELDS(PopupDragoResourceMint, NestWindow, lstDrago, panelNone, lstMint)
 FIELDS(NodeResourceMint, UI, nodeDrago, objLock, objMain, txtLock, btnMint, item, slTime, txtTime,
-       btnClaim, btnCancel, txtPacking)
+       btnClaim, btnCancel, txtPacking, txtSent)
 
 // --- the window
 
@@ -149,6 +149,7 @@ void NodeResourceMint::Render() {
   SetVisible(Ptr<Node>(slTime->node()->parent()), false);
   for (auto& each : {btnCancel, btnClaim}) SetVisible(each, false);
   SetVisible(txtPacking, false);
+  SetVisible(txtSent, data && data->status != 0);
   SetActive(true);
   ShowTime();
 }

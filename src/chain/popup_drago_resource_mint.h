@@ -14,7 +14,7 @@ class NodeResourceMint : public UI {
  public:
   Ptr<NodeDrago> nodeDrago;
   Ptr<Node> objLock, objMain, btnMint, btnClaim, btnCancel;
-  Ptr<Text> txtLock, txtTime, txtPacking;
+  Ptr<Text> txtLock, txtTime, txtPacking, txtSent;
   Ptr<NodeItem> item;
   Ptr<Slider> slTime;
   Ref<DragoResourceMintInfo> data;  // what is done here, if anything

@@ -76,7 +76,8 @@ void WalletManager::OnVerify(const std::string&, Reply json) {
 }
 
 void WalletManager::OnLink(const std::string&, Reply) {
-  if (auto user = DataManager::instance->user) user->wallet = wallet;
+  auto user = DataManager::instance->user;
+  if (user && !wallet.empty()) user->wallet = wallet;
   Core::ui()->ClosePopup<PopupWallet>();
 }
 

@@ -323,6 +323,7 @@ TEST_P(Tour, ShowsEverythingWhole) {
       "101": [40100202, 12], "102": [40100202, 16], "103": [40100201, 16], "104": [40100205, 12],
       "105": [40100203, 8], "106": [40100202, 25], "107": [40100204, 15]}})");
   play.Tell("alliance", Json::Parse(R"({"rank": 99})"));
+  play.Tell("wallet");
   play.For(4);
   if (Only().empty()) Edges(), Menus();
   Buildings();

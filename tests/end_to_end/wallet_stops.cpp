@@ -1,5 +1,7 @@
 // The wallet's windows on the tour.
 #include "chain/panel_nft_package.h"
+#include "chain/panel_profile_nft.h"
+#include "chain/panel_profile_resources.h"
 #include "chain/popup_dsa_pledging.h"
 #include "chain/popup_exchange.h"
 #include "chain/popup_invite.h"
@@ -9,14 +11,60 @@
 #include "chain/popup_select_nft_proj.h"
 #include "chain/popup_tier_bonus.h"
 #include "chain/popup_use_invite.h"
+#include "chain/popup_use_nft_item.h"
 #include "chain/popup_wallet_activity.h"
 #include "chain/popup_wallet_info.h"
 #include "end_to_end/tour.h"
+#include "net/api_service.h"
+#include "profile/popup_kingdom_profile.h"
+#include "services/core.h"
+#include "services/time_manager.h"
+#include "state/core_records.h"
+#include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
 
+// The lord's profile first shows his kingdom.
+void InProfile(std::function<void(PopupKingdomProfile&)> then) {
+  Core::ui()->Popup<PopupKingdomProfile>();
+  Core::time()->Invoke(Handler::Free([then] {
+                         if (auto profile = Core::ui()->Get<PopupKingdomProfile>()) then(*profile);
+                       }),
+                       0.5);
+}
+std::function<void()> Tab(int index) {
+  return [index] {
+    InProfile([](auto& profile) { profile.mPopupBase->SetSelectTabIdx(1); });
+    Core::time()->Invoke(Handler::Free([index] {
+                           if (auto wallet = Find<PanelProfileNFT>()) wallet->Select(index);
+                         }),
+                         2);
+  };
+}
+
+const Stop tokens{"PanelNFTResources", Tab(0)};
+const Stop dressed{"PanelNFTSkin", Tab(3)};
+const Stop packed{"PanelNFTPackage", Tab(4)};
+const Stop purse{"PanelNFTDST", Tab(5)};
+const Stop page{"PanelProfileResources", [] {
+                  APIService::GetWalletInfo();
+                  InProfile([](auto& profile) {
+                    UI::ClearChildren(profile.traContent);
+                    Core::ui()->AddPanel<PanelProfileResources>(profile.traContent);
+                  });
+                }};
+const Stop item{"PopupUseNftItem", [] {
+                  auto token = Make<NftItemData>();
+                  token->itemCode = 10101021;
+                  Core::ui()->Popup<PopupUseNftItem>()->Set(token);
+                }};
+const Stop gift{"PopupUseResourceNFT", [] {
+                  auto token = Make<ResourceNftData>();
+                  token->itemCode = 10101021, token->tokenId = 470012, token->status = 7;
+                  Core::ui()->Popup<PopupUseResourceNFT>()->Set(token);
+                }};
 const Stop info{"PopupWalletInfo", [] { Core::ui()->Popup<PopupWalletInfo>(); }};
 const Stop activity{"PopupWalletActivity", [] { Core::ui()->Popup<PopupWalletActivity>(); }};
 const Stop collections{"PopupSelectNftProj", [] { Core::ui()->Popup<PopupSelectNftProj>(); }};

@@ -1,7 +1,9 @@
 // The wallet in the lord's profile, from the first link to the last goodbye.
 #include "chain/panel_nft_dst.h"
 #include "chain/panel_nft_skin.h"
+#include "chain/panel_profile_resources.h"
 #include "chain/popup_dsa_pledging.h"
+#include "chain/popup_mint_item.h"
 #include "chain/popup_mint_resources.h"
 #include "chain/popup_nft_address.h"
 #include "chain/popup_wallet_activity.h"
@@ -56,6 +58,22 @@ struct Wallet : InCity {
     Core::wallet()->verifyId.clear();
     ASSERT_TRUE(play.Tap("PopupWallet/NodeWallet"));
     ASSERT_TRUE(play.Until([] { return !Core::wallet()->verifyId.empty(); }));
+    Sign(how);
+  }
+  // The first token of a list comes into the game, as far as its owner signs.
+  void Use(const std::string& list, const std::string& card, const char* how) {
+    ASSERT_TRUE(play.Tap(list + "/NodeNFTItem200"));
+    ASSERT_TRUE(Comes(card.c_str()));
+    play.For(0.7);
+    play.Picture(card);
+    ASSERT_TRUE(play.Tap(card + "/btnUse"));
+    ASSERT_TRUE(Comes("PopupWallet/NodeWallet"));
+    play.For(0.7);
+    Phone().calls.clear();
+    ASSERT_TRUE(play.Tap("PopupWallet/NodeWallet"));
+    ASSERT_TRUE(play.Until(OpensPage));
+    play.For(0.7);
+    EXPECT_FALSE(play.Sees(card));
     Sign(how);
   }
   void Details() {
@@ -155,26 +173,11 @@ TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
   ASSERT_TRUE(Comes("panels[0]/NodeNFTItem200"));
   play.For(0.7);
   play.Picture("wallet_items");
-  auto use = [&](const char* how) {
-    ASSERT_TRUE(play.Tap("panels[0]/NodeNFTItem200"));
-    ASSERT_TRUE(Comes("PopupUseNftItem"));
-    play.For(0.7);
-    play.Picture("use_item");
-    ASSERT_TRUE(play.Tap("PopupUseNftItem/btnUse"));
-    ASSERT_TRUE(Comes("PopupWallet/NodeWallet"));
-    play.For(0.7);
-    Phone().calls.clear();
-    ASSERT_TRUE(play.Tap("PopupWallet/NodeWallet"));
-    ASSERT_TRUE(play.Until(OpensPage));
-    play.For(0.7);
-    EXPECT_FALSE(play.Sees("PopupUseNftItem"));
-    Sign(how);
-  };
   constexpr int kFood = 10101021;
   const int before = DataManager::instance->GetNumItem(kFood);
-  use("cancel");
+  Use("panels[0]", "PopupUseNftItem", "cancel");
   EXPECT_EQ(DataManager::instance->GetNumItem(kFood), before);
-  use("sign");
+  Use("panels[0]", "PopupUseNftItem", "sign");
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetNumItem(kFood) == before + 1; }));
   for (const char* tab : {"3", "4"}) {
     ASSERT_TRUE(play.Tap("btnNFTs[" + std::string(tab) + "]"));
@@ -188,6 +191,48 @@ TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
     Core::ui()->ClosePopup();
     play.For(0.5);
   }
+}
+
+// All in one place; no button leads there yet.
+TEST_F(Wallet, ShowsEachNetworkOnOnePage) {
+  auto profile = Core::ui()->Get<PopupKingdomProfile>();
+  play.For(1);
+  UI::ClearChildren(profile->traContent);
+  auto page = Core::ui()->AddPanel<PanelProfileResources>(profile->traContent);
+  ASSERT_TRUE(Comes("PanelProfileResources/btnLink"));
+  play.For(0.7);
+  play.Picture("wallet_page_none");
+  Link("sign");
+  ASSERT_TRUE(Comes("lstItem/NodeNFTItem200"));
+  auto rows = [&](int count) {
+    return play.Until([&] { return !page->IsLoading() && page->items.Count() == count; });
+  };
+  EXPECT_TRUE(rows(4)) << "resources on Ethereum";
+  play.For(0.7);
+  play.Picture("wallet_page");
+  constexpr int kFood = 10101021;
+  const int before = DataManager::instance->GetNumItem(kFood);
+  Use("lstItem", "PopupUseResourceNFT", "sign");
+  EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetNumItem(kFood) == before + 1; }));
+  page->tabNetwork->OnTab(1);
+  EXPECT_TRUE(rows(7)) << "resources on Polygon";
+  ASSERT_TRUE(play.Tap("PanelProfileResources/btnMint"));
+  ASSERT_TRUE(Comes("PopupMintResources"));
+  EXPECT_EQ(Core::ui()->Get<PopupMintResources>()->network, 1);
+  Core::ui()->ClosePopup<PopupMintResources>();
+  play.For(0.5);
+  page->tabPanel->OnTab(1);
+  EXPECT_TRUE(rows(2)) << "items";
+  play.For(0.7);
+  play.Picture("wallet_page_items");
+  ASSERT_TRUE(play.Tap("PanelProfileResources/btnMint"));
+  ASSERT_TRUE(Comes("PopupMintItem"));
+  Core::ui()->ClosePopup<PopupMintItem>();
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("PanelProfileResources/btnUnlink"));
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  EXPECT_TRUE(Comes("PanelProfileResources/btnLink"));
 }
 
 // On Polygon a pack costs 1.4 times what is in it.

@@ -114,7 +114,7 @@ Play::Play(Options options) : folder_(options.folder.empty() ? Scratch() : optio
   std::string a = server.address();
   Network::otherProfile = "{\"s3\":\"" + a + "/\",\"api\":\"" + a + "\",\"kingdoms\":[\"" + a +
                           "\"],\"chats\":[\"" + a + "\"],\"fields\":[\"" + a + "\"],\"cards\":\"" +
-                          a + "\"}";
+                          a + "\",\"pages\":\"" + a + "/outside.html\"}";
   OpenScreen(options.width, options.height);
   Core::res();
   Scenes::Load("App");

@@ -1,0 +1,87 @@
+#include "chain/panel_profile_resources.h"
+
+#include "chain/popup_mint_item.h"
+#include "chain/popup_mint_resources.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "services/wallet_manager.h"
+#include "state/core_records.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(PanelProfileResources, TokenTab, txtKey, btnLoad, btnLink, btnLine, btnKlay, btnUnlink,
+       tabPanel, tabNetwork, panelLinked, panelUnlinked, panelNoNFT, panelUnlinkedKlay,
+       panelNoNFTKlay, lstItem)
+
+TokenTab::Kind PanelProfileResources::Shown() const {
+  return tabPanel->selectedTab == 0 ? kResources : kItems;
+}
+
+// Items are on Polygon alone.
+bool PanelProfileResources::OnEthereum() const {
+  return Shown() == kResources && tabNetwork->selectedTab == 0;
+}
+
+void PanelProfileResources::Start() {
+  TokenTab::Start();
+  for (auto& tabs : {tabPanel, tabNetwork})
+    tabs->SetHandler(Handler(this, &PanelProfileResources::OnTab));
+  lstItem->SetHandler(Handler(this, [this] { OpenCard(lstItem->selectedIndex); }));
+  AddClick(btnLoad, [this] { Reload(); });
+  AddClick(btnMint, &PanelProfileResources::OnClickMint);
+  AddClick(btnLink, [] { Core::wallet()->Link(); });
+  AddClick(btnUnlink, [] { Core::wallet()->Unlink(); });
+  AddClick(btnKlay, [] { Core::wallet()->LinkKlip(); });
+  AddClick(btnLine, &PanelProfileResources::LinkAccount);
+  SetVisible(btnLine, false);
+  ShowWallet();
+  Load(false);
+}
+
+void PanelProfileResources::OnTab() {
+  if (loaded != std::pair(tabPanel->selectedTab, tabNetwork->selectedTab)) Load(false);
+}
+
+void PanelProfileResources::Load(bool reload) {
+  loaded = {tabPanel->selectedTab, tabNetwork->selectedTab};
+  AskFor(Shown(), reload && Shown() == kResources, node(), 1);
+}
+
+void PanelProfileResources::ShowWallet() {
+  auto wallet = Core::wallet();
+  SetVisible(panelLinked, wallet->certified());
+  SetVisible(panelUnlinked, !wallet->certified());
+  for (auto& panel : {panelUnlinkedKlay, panelNoNFTKlay}) SetVisible(panel, false);
+  SetText(txtKey, Common::GetI2Text("linked public key", wallet->publicKey));
+}
+
+void PanelProfileResources::Render() {
+  ShowWallet();
+  if (!Core::wallet()->certified()) return;
+  lstItem->Set(items);
+  SetVisible(panelNoNFT, items.empty());
+}
+
+void PanelProfileResources::OnClickMint() {
+  if (!canMint) return Core::ui()->AddErrorCode("cant_mint_today");
+  if (Shown() == kItems)
+    Core::ui()->Open<PopupMintItem>();
+  else if (auto popup = Core::ui()->Open<PopupMintResources>())
+    popup->Set(tabNetwork->selectedTab);
+}
+
+// With another login, for which no button stands here now.
+void PanelProfileResources::LinkAccount() {
+  const std::string type = "line";
+  Core::native()->Call(
+      type + ".login", ResponseHandler(this, [this, type](const std::string& token) {
+        if (token.empty() || token == "cancel") return;
+        Act([&] { APIService::SocialLink(type, token); }, &PanelProfileResources::ShowWallet);
+      }));
+}
+
+}  // namespace ostravel

@@ -1,0 +1,35 @@
+// Resources and items in the wallet, on both networks, with the ways in and out of it on one page.
+#pragma once
+
+#include "chain/token_tab.h"
+#include "ui/list_view.h"
+
+namespace ostravel {
+
+class TabControl;
+
+class PanelProfileResources : public TokenTab {
+ public:
+  Ptr<Text> txtKey;
+  Ptr<Node> btnLoad, btnLink, btnLine, btnKlay, btnUnlink;
+  Ptr<TabControl> tabPanel, tabNetwork;  // resources or items; Ethereum or Polygon
+  Ptr<Node> panelLinked, panelUnlinked, panelNoNFT, panelUnlinkedKlay, panelNoNFTKlay;
+  Ptr<ListView> lstItem;
+
+  void Start() override;
+  void Render() override;
+
+ protected:
+  bool OnEthereum() const override;
+  void Load(bool reload) override;
+
+ private:
+  Kind Shown() const;
+  void ShowWallet();
+  void OnTab();
+  void OnClickMint();
+  void LinkAccount();
+  std::pair<int, int> loaded;  // the tabs in view
+};
+
+}  // namespace ostravel

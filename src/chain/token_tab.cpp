@@ -1,0 +1,76 @@
+#include "chain/token_tab.h"
+
+#include "chain/popup_use_nft_item.h"
+#include "engine/data/mapper.h"
+#include "net/api_service.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "state/core_records.h"
+#include "ui/popup_message.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(TokenTab, UI, btnMint)
+
+void TokenTab::Start() {
+  // These replies bring the list anew.
+  for (const char* path : {"/nft/item/mint/check", "/nft/item/mint/cancel"})
+    Listen(path, &TokenTab::OnItems);
+  for (const char* path : {"/land/resource/mint", "/land/resource/burn", "/land/resource/take/tx",
+                           "/land/resource/use/tx"})
+    Listen(path, &TokenTab::OnResources);
+  for (const char* path : {"/auth/link", "/auth/klip/link"}) Listen(path, &TokenTab::OnLinked);
+  Listen("s/wallet/link", &TokenTab::Reload);
+  ListenSuccess("/auth/wallet/unlink", &TokenTab::Render);
+}
+
+void TokenTab::AskFor(Kind kind, bool reload, const Ptr<Node>& area, float alpha) {
+  if (OnEthereum())
+    Ask(
+        area, [] { APIService::Request("/land/myresources"); }, &TokenTab::OnResources, alpha);
+  else
+    Ask(
+        area, [kind, reload] { APIService::NftItemList(kind, reload); }, &TokenTab::OnItems, alpha);
+}
+
+void TokenTab::OnItems(const JSONObject& json) {
+  if (!json["result"].Bool() || OnEthereum()) return;
+  nftItems = ReadList<Ref<NftItemData>>(json["items"]);
+  canMint = true;
+  items.clear();
+  for (auto& token : nftItems) items.Add(token->item());
+  Render();
+}
+
+void TokenTab::OnResources(const JSONObject& json) {
+  if (!json["result"].Bool() || !json["myResources"] || !OnEthereum()) return;
+  resources = ReadList<Ref<ResourceNftData>>(json["myResources"]);
+  canMint = json["canMint"].Bool();
+  items.clear();
+  for (auto& token : resources) items.Add(token->item());
+  Render();
+}
+
+void TokenTab::OnLinked(const JSONObject& json) {
+  if (json["result"].Bool()) {
+    if (auto popup = Core::ui()->Popup<PopupMessage>())
+      popup->Alert("", Common::GetI2Text("info_link_success"));
+    Render();
+  }
+  Reload();
+}
+
+void TokenTab::OpenCard(int index) const {
+  if (OnEthereum()) {
+    auto token = resources.Get(index);
+    auto card = token ? Core::ui()->Open<PopupUseResourceNFT>() : nullptr;
+    if (card) card->Set(token);
+  } else {
+    auto token = nftItems.Get(index);
+    auto card = token ? Core::ui()->Open<PopupUseNftItem>() : nullptr;
+    if (card) card->Set(token);
+  }
+}
+
+}  // namespace ostravel

@@ -1,0 +1,33 @@
+// The wallet's resources and items as a list, whichever tab shows them: one kind on each network.
+#pragma once
+
+#include "ui/ui.h"
+
+namespace ostravel {
+
+class TokenTab : public UI {
+ public:
+  Ptr<Node> btnMint;
+  List<Ref<ItemData>> items;             // the rows
+  List<Ref<NftItemData>> nftItems;       // on Polygon
+  List<Ref<ResourceNftData>> resources;  // on Ethereum
+  bool canMint = false;
+
+  void Start() override;
+  void Disabled() override { ReleaseLoading(); }
+
+ protected:
+  enum Kind { kResources, kItems };
+  virtual bool OnEthereum() const = 0;
+  virtual void Load(bool reload) = 0;
+  void Reload() { Load(true); }
+  void AskFor(Kind kind, bool reload, const Ptr<Node>& area, float alpha);
+  void OpenCard(int index) const;
+
+ private:
+  void OnItems(const JSONObject& json);
+  void OnResources(const JSONObject& json);
+  void OnLinked(const JSONObject& json);
+};
+
+}  // namespace ostravel
