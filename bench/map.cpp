@@ -8,6 +8,7 @@
 
 #include "field/field_control.h"
 #include "field/grid.h"
+#include "field/popup_world_map.h"
 #include "field/socket_io_field.h"
 #include "kingdom/grown_city.h"
 #include "state/field_object.h"
@@ -27,6 +28,8 @@ double Worked() {
 double drawn = 0;  // milliseconds of that for the graphics driver
 
 constexpr int kMiddle = 1000;  // cell of the view
+
+std::string Number(int i) { return std::to_string(i); }
 
 // Objects of all kinds, as close as they ever stand, and marches across the view.
 class WideMap : public GrownCity {
@@ -53,8 +56,6 @@ class WideMap : public GrownCity {
   ~WideMap() { Grid::Clear(); }
 
  private:
-  static std::string Number(int i) { return std::to_string(i); }
-
   void AddObjects(int count, int columns) {
     constexpr int kCodes[] = {20300101, 20100101, 20200101, 20100102, 20200102, 20100103,
                               20200103, 20100104, 20200104, 20100105, 20200201, 20500101};
@@ -118,6 +119,51 @@ void MapDragged(benchmark::State& state) {
   state.counters["longest_ms"] = longest;
 }
 BENCHMARK(MapDragged)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+// The window of the whole world with all its layers and every land painted: drawn closer, and
+// dragged from edge to edge at each zoom.
+void WorldDragged(benchmark::State& state) {
+  GrownCity city;
+  harness::LoadBundles({"map"});
+  Core::res()->Instant("SceneCanvas", Ptr<Node>());
+  city.Frames(2);
+  auto map = Core::ui()->Popup<PopupWorldMap>();
+  map->shows = {1, 1, 1, 1};
+  city.Frames(2);
+  std::string owners, ranks, sales;
+  for (int id = 100000; id < 165536; id++) {
+    const std::string number = Number(id), comma = id > 100000 ? "," : "";
+    owners += comma + "[" + Number(id % 2) + "," + number + ",255]";
+    ranks += char('0' + id % 10);
+    if (id % 3 == 0) sales += comma + number;
+  }
+  const std::string good = R"({"result": true, )";
+  city.Reply("/field/worldmap/lands", good + R"("lands": [)" + owners + "]}");
+  city.Reply("/field/worldmap/devrank", good + R"("lands": ")" + ranks + "\"}");
+  city.Reply("/field/worldmap/sale", good + R"("onSales": [)" + sales + R"(], "soldOuts": []})");
+  Screen::SetUnseen(false);
+  for (int i = 0; i < 6; i++) {  // all pictures are there
+    city.Frames(8);
+    harness::Settle();
+  }
+  constexpr int kSteps = 60;
+  double longest = 0, start = Worked() - drawn;
+  int frames = 0;
+  for (auto _ : state)
+    for (float zoom = map->ZOOM_MIN; zoom <= map->ZOOM_MAX; zoom *= 1.5f) {
+      map->SetZoom({}, zoom);
+      for (int step = 0; step < kSteps; step++, frames++) {
+        const double before = Worked() - drawn;
+        map->SetPos(Vec2{1, 0.5f} * (map->CENTER.x * zoom * (1 - 2.f * float(step) / kSteps)));
+        loop::Frame(1.0 / 60);
+        longest = std::max(longest, Worked() - drawn - before);
+      }
+    }
+  state.counters["own_ms"] = (Worked() - drawn - start) / frames;
+  state.counters["longest_ms"] = longest;
+  state.counters["batches"] = Screen::Batches();
+}
+BENCHMARK(WorldDragged)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 }  // namespace
 

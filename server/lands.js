@@ -20,7 +20,11 @@ const idOf = (x, y) => FIRST + x + SIDE * y;
 const isLand = id => Number.isInteger(id) && id >= FIRST && id < FIRST + SIDE * SIDE;
 const placeOf = id => [(id - FIRST) % SIDE, Math.floor((id - FIRST) / SIDE)];
 const landAt = ([, x, y]) => placeOf(idOf(Math.floor(x / CELLS), Math.floor(y / CELLS)));
-const dice = (id, salt = 0) => Math.imul((id + salt * 7919) ^ 0x5bd1e995, 0x2c1b3c6d) >>> 8;
+function dice(id, salt = 0) {
+  let mixed = id + salt * 7919;
+  for (const factor of [0x2c1b3c6d, 0x297a2d39]) mixed = Math.imul(mixed ^ (mixed >>> 15), factor);
+  return (mixed ^ (mixed >>> 15)) >>> 8;
+}
 
 // Nearest first, in rings around a place
 function around([x, y], count) {

@@ -11,6 +11,7 @@
 namespace ostravel {
 
 FIELDS(LandLayer, MapLayer)
+FIELDS(LandGrid, Graphic)
 FIELDS(OverlayLand, LandLayer, ownmap, panelLandInfo)
 FIELDS(OverlayDevelop, LandLayer, fullmap)
 FIELDS(OverlaySale, LandLayer, fullmap)
@@ -33,6 +34,24 @@ void LandLayer::Dots::Show(const Ptr<Image>& image) const {
   auto texture = Texture::FromPixels(Lands::SIDE, Lands::SIDE, pixels.data());
   texture->smooth = false;
   SetImage(image, Sprite::Whole(texture));
+}
+
+// --- lines
+
+void LandGrid::Paint(Painter& painter) {
+  constexpr float kWidth = 1.3f, kNearest = 12;  // pixels
+  const Color ink = Color::Rgb(0x5A3A20, 0.42f);
+  const Rect all = Area();
+  const float pixel = 1 / painter.PixelsPerUnit(), width = kWidth * pixel;
+  float step = Lands::ON_MAP;
+  while (step < kNearest * pixel) step *= 2;
+  painter.SetTint(ink);
+  for (float x = all.x; x <= all.right(); x += step)
+    if (painter.Sees({x - width, all.y, 2 * width, all.h}))
+      painter.Stroke({x, all.y}, {x, all.top()}, width);
+  for (float y = all.y; y <= all.top(); y += step)
+    if (painter.Sees({all.x, y - width, all.w, 2 * width}))
+      painter.Stroke({all.x, y}, {all.right(), y}, width);
 }
 
 // --- whose they are

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "chain/lands.h"
+#include "engine/draw/canvas.h"
 #include "field/popup_world_map.h"
 
 namespace ostravel {
@@ -21,6 +22,13 @@ class LandLayer : public MapLayer {
    private:
     std::vector<uint8_t> pixels;
   };
+};
+
+// Lines between the lands, as fine however near the map is. From afar only every second one shows,
+// or fewer.
+class LandGrid : public Graphic {
+ public:
+  void Paint(Painter& painter) override;
 };
 
 class OverlayLand : public LandLayer {

@@ -1,10 +1,12 @@
 #include "chain/popup_dev_point.h"
 
 #include "chain/land_rows.h"
-#include "shop/node_resource_use.h"
 #include "state/chain_state.h"
 #include "state/codes.h"
 #include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
 
 namespace ostravel {
 
@@ -19,11 +21,22 @@ void PopupDevPoint::SetData(const Ref<LandInfoData>& land) {
 void PopupDevPoint::Start() {
   SetVisible(profileLand->btnDevPoint, false);  // it leads here
   Listen("s/item/update", &PopupDevPoint::ShowItems);
+  ListenSuccess("/land/mylands", &PopupDevPoint::Render);  // an answer got lost: this is true
   ShowItems();
 }
 
+void PopupDevPoint::Render() { profileLand->Render(); }
+
 void PopupDevPoint::ShowItems() {
-  lstView->Renew(NodeResourceUse::Things(Consts::AbilityCode::dev_point));
+  List<Ref<ItemData>> deeds;
+  for (auto& row : Table::items()) {
+    if (row->ability_1 != Consts::AbilityCode::dev_point) continue;
+    auto deed = Make<ItemData>();
+    deed->code = row->code;
+    deed->amount = DataManager::instance->GetNumItem(row->code);
+    deeds.Add(deed);
+  }
+  lstView->Renew(deeds);
 }
 
 }  // namespace ostravel

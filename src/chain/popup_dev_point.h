@@ -16,6 +16,7 @@ class PopupDevPoint : public BackPopup {
 
   void SetData(const Ref<LandInfoData>& land);
   void Start() override;
+  void Render() override;
 
  private:
   void ShowItems();

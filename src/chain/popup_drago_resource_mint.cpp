@@ -23,6 +23,10 @@ FIELDS(PopupDragoResourceMint, NestWindow, lstDrago, panelNone, lstMint)
 FIELDS(NodeResourceMint, UI, nodeDrago, objLock, objMain, txtLock, btnMint, item, slTime, txtTime,
        btnClaim, btnCancel, txtPacking, txtSent)
 
+static bool Rests(const DragoData& drago) {
+  return drago.lair && drago.lair->status == Consts::DragoLairStatus::joined;
+}
+
 // --- the window
 
 void PopupDragoResourceMint::Wake() {
@@ -77,6 +81,11 @@ void PopupDragoResourceMint::Render() {
     lstMint[i]->SetData(i < mintInfo.Count() ? mintInfo[i] : nullptr, opens == 0 || level < opens,
                         opens);
   }
+  // Who was laid here waits on in what is the next free place now, unless he has begun to work.
+  auto chosen = std::exchange(selectDragoData, nullptr);
+  for (auto& place : lstMint) place->SetDrago(nullptr);
+  for (auto& drago : dragos)
+    if (chosen && drago->_id == chosen->_id && Rests(*drago)) Lay(drago);
 }
 
 Ptr<NodeResourceMint> PopupDragoResourceMint::NextPlace() const {
@@ -89,13 +98,15 @@ void PopupDragoResourceMint::Choose() {
   auto drago = row ? row->GetData<DragoData>() : nullptr;
   if (!drago) return;
   if (selectDragoData && selectDragoData->_id == drago->_id) return TakeOff();
-  const bool rests = drago->lair && drago->lair->status == Consts::DragoLairStatus::joined;
+  const bool rests = Rests(*drago);
+  if (rests && NextPlace()) return Lay(drago);
+  lstDrago->Unselect();
+  Core::ui()->AddErrorToast(rests ? "not_enough_drago_mint_slot" : "invalid_drago_mint");
+}
+
+void PopupDragoResourceMint::Lay(const Ref<DragoData>& drago) {
   auto place = NextPlace();
-  if (!rests || !place) {
-    lstDrago->Unselect();
-    return Core::ui()->AddErrorToast(rests ? "not_enough_drago_mint_slot" : "invalid_drago_mint");
-  }
-  if (place->IsLock()) return;
+  if (!place || place->IsLock()) return;
   place->SetCancelCallback(Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { TakeOff(); }));
   place->SetDrago(drago);
   selectDragoData = drago;

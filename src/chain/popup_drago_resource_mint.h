@@ -56,6 +56,7 @@ class PopupDragoResourceMint : public NestWindow {
   void OnList(const JSONObject& json);
   void OnLoaded() {}
   void Choose();
+  void Lay(const Ref<DragoData>& drago);  // into the next free place
   void TakeOff();
   Ptr<NodeResourceMint> NextPlace() const;
   bool known = false;  // the server has said who works

@@ -53,7 +53,7 @@ void PopupDragoResourceMintInfo::OnInfo(const JSONObject& json) {
 void PopupDragoResourceMintInfo::ShowResources() {
   auto& have = DataManager::instance->kingdom->resources;
   for (int i = 0; i < txtResources.Count() && i < int(have.size()); i++)
-    SetText(txtResources[i], have[i]);
+    SetText(txtResources[i], std::to_string(have[i]));
 }
 
 void PopupDragoResourceMintInfo::Render() {

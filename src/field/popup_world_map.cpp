@@ -49,6 +49,7 @@ void PopupWorldMap::Start() {
 void PopupWorldMap::OnMoved() {
   viewport->SetPosition(container->position().xy() * (-1 / MINI / zoom));
   viewport->SetScale({1 / zoom, 1 / zoom, 1});
+  viewport->Get<Image>()->slice_scale = {zoom, zoom};  // its edge stays as fine
 }
 
 // A layer may answer; else the view of the map goes there.

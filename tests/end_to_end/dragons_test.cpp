@@ -226,6 +226,7 @@ TEST_F(Dragons, PackResourcesForTheWallet) {
   ASSERT_TRUE(play.Tap("PopupDragoResourceMintInfo/btnMint"));
   ASSERT_TRUE(Comes("lstMint[0]/btnCancel"));
   EXPECT_EQ(food, 5000000);
+  EXPECT_FALSE(window->selectDragoData) << "it works already";
   play.Picture("dragon_works");
   ASSERT_TRUE(play.Tap("lstMint[0]/btnCancel"));
   ASSERT_TRUE(Comes("PopupMessage/btnYes"));

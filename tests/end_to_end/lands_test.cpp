@@ -58,6 +58,14 @@ TEST_F(OwnLands, LieOnTheMapOfTheWorldAndLeadThereAndBack) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("OverlayLand/ownmap"); }));
   play.For(0.5);
   play.Picture("lands_world");
+  auto map = Core::ui()->Get<PopupWorldMap>();
+  for (auto& [how, zoom] :
+       std::map<std::string, float>{{"far", map->ZOOM_MIN}, {"near", map->ZOOM_MAX}}) {
+    map->SetZoom({}, zoom);
+    play.For(0.3);
+    play.Picture("lands_" + how);
+  }
+  map->SetZoom({}, 1);
   TapAt({20, 20});
   ASSERT_TRUE(play.Until([&] { return play.Sees("panelLandInfo/NodeLandAttribute"); }));
   play.For(0.5);
