@@ -104,19 +104,23 @@ void SocketIOMiniGame::GiveUp() {
 
 void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
   // Who plays on while the line comes back keeps his stage, whatever is said of it.
-  const Ref<JDStage> inPlay = event == kEnter && asked.empty() ? stageInfo : nullptr;
+  const bool plays = event == kEnter && asked.empty() && stageInfo;
+  const Ref<JDStage> stage = stageInfo;
+  const Ref<PuzzleStatusInfo> status = statusInfo;
   if (event == asked) Await("");
   if (event == kEnd) won = 0;
   refused = data.Has("code");
   if (!refused) {
     SetPuzzleInfo(data);
-    if (inPlay) stageInfo = inPlay;
+    if (plays) stageInfo = stage;
+    if (plays && !statusInfo) statusInfo = status;
     if (event == kEnter) CatchUp();
     return;
   }
+  if (plays) return;
   // What was true before lets nobody in, and starts nothing.
   if (event == kEnter) statusInfo = nullptr;
-  stageInfo = inPlay;
+  stageInfo = nullptr;
   const std::string code = data["code"].Str();
   const std::string why =
       Common::GetI2Text(UIManager::HasWords(code) ? "error_" + code : "error_no_match3");
@@ -128,13 +132,13 @@ void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
 
 void SocketIOMiniGame::SetPuzzleInfo(const Json& data) {
   BoostIcon::TakeStock(data["boosts"]);
-  const float interval = statusInfo ? statusInfo->regenInterval : 0;
-  const int most = statusInfo ? statusInfo->lifeMax : 0;
   statusInfo = Read<PuzzleStatusInfo>(data["status"]);
   stageInfo = Read<JDStage>(data["stageInfo"]);
   if (!statusInfo) return;
-  if (statusInfo->lifeMax < 1) statusInfo->lifeMax = most;
-  if (statusInfo->regenInterval <= 0) statusInfo->regenInterval = interval;
+  if (statusInfo->lifeMax < 1) statusInfo->lifeMax = lifeMax;
+  if (statusInfo->regenInterval <= 0) statusInfo->regenInterval = regenInterval;
+  lifeMax = statusInfo->lifeMax;
+  regenInterval = statusInfo->regenInterval;
 }
 
 // What found the line down is told now: a victory, unless it was counted and only the answer got

@@ -36,10 +36,12 @@ class SocketIOMiniGame : public SocketChannel {
   void CatchUp();
   void Await(const std::string& event);
   void GiveUp();
-  std::string asked;      // the event whose answer is awaited
-  bool sent = false;      // the question found the line open
-  int won = 0;            // this stage; the server hasn't said yet that it counts
-  std::string kingdomId;  // whose victory it is
+  int lifeMax = 0;          // as last told: an answer may leave them out
+  float regenInterval = 0;  // milliseconds
+  std::string asked;        // the event whose answer is awaited
+  bool sent = false;        // the question found the line open
+  int won = 0;              // this stage; the server hasn't said yet that it counts
+  std::string kingdomId;    // whose victory it is
 };
 
 }  // namespace ostravel

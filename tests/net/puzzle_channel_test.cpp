@@ -140,13 +140,18 @@ TEST_F(PuzzleChannel, ForgetsNoVictory) {
 }
 
 TEST_F(PuzzleChannel, TakesNobodysStageWhenTheLineIsBack) {
-  for (const char* answer : {R"({"status": {"stageNum": 7}})", R"({"code": "no_life"})"}) {
+  for (const char* answer : {R"({"status": {"stageNum": 7}})", "{}", R"({"code": "no_life"})"}) {
     Play(7);
     line().Drop();
     line().Open();
     Answer("/puzzle/enter", answer);
     ASSERT_TRUE(channel->stageInfo) << "the next blow needs it";
     EXPECT_EQ(channel->stageInfo->stage, 7);
+    EXPECT_EQ(Word(), "") << "that would end it";
+    Said();
+    LevelManager::THIS->SetGameStatus(GameState::Win);
+    EXPECT_EQ(Said(), "end 7 ");
+    AnswerStage("/puzzle/end", 8);
     GUIUtils::THIS->EndPuzzleGame();
     Step();
     Connect();
