@@ -72,7 +72,6 @@ bool LevelManager::FireBoost(const Ptr<Square>& square) {
   const ItemsTypes type = square->item->currentType;
   if (type == ItemsTypes::MULTICOLOR || type == ItemsTypes::INGREDIENT) return false;
   SetDragBlocked(true);
-  InitTurn();
   Run(Explode(square, boost == BoostType::ExplodeArea));
   SetActivatedBoost(nullptr);
   return true;

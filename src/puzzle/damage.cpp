@@ -43,6 +43,7 @@ float LevelManager::GetStrongWeakBonus(int color) {
 }
 
 void LevelManager::AddScore(int color) {
+  if (!SocketIOMiniGame::StageInfo()) return;  // it is over, and what flies on hits nobody
   float damage = SizeFactor(matchTotal) * float(SocketIOMiniGame::MatchDamage());
   damage = ComboFactor(comboCount) * damage;
   Score += int64_t(GetStrongWeakBonus(color) * damage);

@@ -84,12 +84,9 @@ bool FieldBoard::DestroyingItemsExist() const {
                      [](const auto& square) { return square->item && square->item->destroying; });
 }
 
-void FieldBoard::RegenItems(bool falling) {
-  for (const auto& piece : GetItems(true)) {
-    const Ptr<Square> square = piece->square;
-    if (square->CanGoInto() && !(falling && square->IsBlockAbove()))
-      piece->GenColor(colorGenerator);
-  }
+void FieldBoard::RegenItems(bool all) {
+  for (const auto& piece : GetItems(true))
+    if (all || !piece->square->IsBlockAbove()) piece->GenColor(colorGenerator);
 }
 
 void FieldBoard::FixedFrame() {

@@ -38,7 +38,7 @@ class FieldBoard : public Component {
   List<Ptr<SweetItem>> GetRandomItems(int count) const;
   List<Ptr<SweetItem>> GetAllExtaItems() const;
   bool DestroyingItemsExist() const;
-  void RegenItems(bool falling);
+  void RegenItems(bool all);  // new colours; without `all` not for pieces under a block
   List<Waypoint> GetWaypoints(const Ptr<Square>& start, const Ptr<Square>& dest) const;
 
   // --- the first fill

@@ -14,7 +14,11 @@ void SweetItem::DestroyItem(const Ptr<SweetItem>& by) {
     square->DestroyBlock();  // the chains take the blow
     return StopDestroy();
   }
-  if (!Explodable() || dontDestroyForThisCombine) return StopDestroy();
+  if (!Explodable() || dontDestroyForThisCombine) {
+    StopDestroy();
+    ChangeType({}, true, false);  // what the match leaves comes all the same
+    return;
+  }
   explodedItem = by;
   destroying = destroySequenceStarted = true;
   LevelManager::THIS->FindMatches();

@@ -32,7 +32,7 @@ void SweetItem::CheckSquareBelow() {
   square->CheckFallOut();
   if (falling || !square->CanGoOut()) return;
   const Vec2 down = square->direction, side{down.y, -down.x};
-  for (Vec2 way : {down + side, down - side}) {
+  for (Vec2 way : {down - side, down + side}) {
     const Ptr<Square> next = square->GetNeighbor(way);
     if (!next || !next->IsFree() || next->item || next->IsItemAbove()) continue;
     if (next->linkedEnterSquare && !next->IsBlockAbove()) continue;  // it is fed from above

@@ -19,6 +19,7 @@ struct Simple : ItemKind {
 struct Ingredient : Simple {
   Ingredient() { Combinable = CombinableWithBonus = ActivateByExplosion = colored = false; }
   void Check(SweetItem&, const Ptr<SweetItem>&) const override {}
+  void OnStopFall(SweetItem&) const override { LevelData::THIS->CheckBottom(); }
 };
 
 struct Shell : Simple {

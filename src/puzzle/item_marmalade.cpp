@@ -94,12 +94,11 @@ struct Marmalade : ItemKind {
     const ItemsTypes type = other->currentType;
     if (type == ItemsTypes::NONE) return;
     if (type == ItemsTypes::MULTICOLOR) return other->kind().Check(*other, &piece);
-    piece.destroying = other->destroying = true;
-    const bool both = type == ItemsTypes::MARMALADE;
-    Launch(piece, both ? ItemsTypes::NONE : type);
-    if (both) Launch(*other, ItemsTypes::NONE);
+    if (!IsBonus(type)) return piece.DestroyItem(other);
+    piece.destroying = true;  // so that none of them comes back to it
+    other->DestroyItem(&piece);
+    Launch(piece, type == ItemsTypes::MARMALADE ? ItemsTypes::NONE : type);
     Spend(piece);
-    Spend(*other);
     LevelManager::THIS->FindMatches();
   }
 };

@@ -23,9 +23,10 @@ bool Still(const Ptr<SweetItem>& piece, int color) {
   return piece && piece->node()->ActiveInTree() && !piece->destroying && piece->color() == color;
 }
 
-Sequence DestroyColor(Ptr<SweetItem> bomb, int color) {
+bool OnJelly(const SweetItem& piece) { return piece.square->type == SquareTypes::JellyBlock; }
+
+Sequence DestroyColor(Ptr<SweetItem> bomb, int color, bool jelly) {
   const Flight open;
-  const bool jelly = bomb->square->type == SquareTypes::JellyBlock;
   const List<Ptr<SweetItem>> pieces = OfColor(bomb, color, false);
   PuzzleSound::Play("colorBombExpl");
   int struck = 0;
@@ -41,7 +42,7 @@ Sequence DestroyColor(Ptr<SweetItem> bomb, int color) {
   bomb->SmoothDestroy();
 }
 
-Sequence SetTypeByColor(Ptr<SweetItem> bomb, ItemsTypes type, int color) {
+Sequence SetTypeByColor(Ptr<SweetItem> bomb, ItemsTypes type, int color, bool jelly) {
   const Flight open;
   const List<Ptr<SweetItem>> pieces = OfColor(bomb, color, true);
   int struck = 0;
@@ -56,10 +57,10 @@ Sequence SetTypeByColor(Ptr<SweetItem> bomb, ItemsTypes type, int color) {
     if (++struck % 2 == 0) co_await Seconds(kBeat);
   }
   co_await Seconds(kBeat);
-  co_await DestroyColor(bomb, color);
+  co_await DestroyColor(bomb, color, jelly);
 }
 
-Sequence ClearBoard(Ptr<SweetItem> bomb) {
+Sequence ClearBoard(Ptr<SweetItem> bomb, bool jelly) {
   constexpr float kColumn = 0.1f;
   const Flight open;
   PuzzleSound::Play("colorBombExpl");
@@ -69,6 +70,7 @@ Sequence ClearBoard(Ptr<SweetItem> bomb) {
       if (square->col == col && !square->IsNone()) squares.Add(square);
     for (const auto& square : squares)
       if (square->item != bomb) effects::Lightning(bomb->square, square);
+    if (jelly) LevelData::THIS->CheckSquares(squares);
     Strike(squares, *bomb);
     co_await Seconds(kColumn);
   }
@@ -80,28 +82,34 @@ struct Multicolor : ItemKind {
   Multicolor() { colored = false; }
 
   // Something else has set it off: it takes that one's colour, or any but the last.
-  void Destroy(SweetItem& bomb, const Ptr<SweetItem>&) const override {
+  static int ColorFor(const SweetItem& bomb) {
     const Ptr<SweetItem> by = bomb.explodedItem;
-    const int color =
-        by && by->kind().colored ? by->color() : random::Range(0, LevelData::THIS->colorLimit - 1);
-    bomb.Run(DestroyColor(&bomb, color));
+    const List<Ptr<SweetItem>> plain = bomb.field->GetItems(true);
+    const bool show = LevelManager::GetGameStatus() == GameState::PreWinAnimations;
+    if (show && !plain.empty()) return plain[0]->color();
+    if (by && by->kind().colored) return by->color();
+    return random::Range(0, LevelData::THIS->colorLimit - 1);
+  }
+  void Destroy(SweetItem& bomb, const Ptr<SweetItem>&) const override {
+    bomb.Run(DestroyColor(&bomb, ColorFor(bomb), OnJelly(bomb)));
   }
 
   void Check(SweetItem& bomb, const Ptr<SweetItem>& other) const override {
     const ItemsTypes type = other->currentType;
-    if (type == ItemsTypes::INGREDIENT || type == ItemsTypes::SPIRAL) return;
+    if (!other->CombinableWithBonus()) return;
+    const int color = other->color();
+    const bool jelly = OnJelly(bomb) || OnJelly(*other);
     bomb.destroying = bomb.destroySequenceStarted = true;
-    LevelManager::THIS->AddScore(bomb.color());
     LevelManager::THIS->FindMatches();
     if (type == ItemsTypes::MULTICOLOR) {
-      Spend(*other);
-      bomb.Run(ClearBoard(&bomb));
+      other->square->DestroyBlock();
+      other->SmoothDestroy();
+      bomb.Run(ClearBoard(&bomb, jelly));
     } else if (IsBonus(type)) {
-      const int color = other->color();
-      Spend(*other);
-      bomb.Run(SetTypeByColor(&bomb, type, color));
+      other->DestroyItem(&bomb);
+      bomb.Run(SetTypeByColor(&bomb, type, color, jelly));
     } else {
-      bomb.Run(DestroyColor(&bomb, other->color()));
+      bomb.Run(DestroyColor(&bomb, color, jelly));
     }
   }
 };

@@ -13,8 +13,9 @@ Sequence Explode(Ptr<SweetItem> piece) {
   PuzzleSound::Play("explosion");
   effects::Explosion(piece->square);
   co_await Seconds(kFuse);
-  Strike(LevelManager::THIS->GetSquaresAroundSquare(piece->square), *piece);
-  piece->square->DestroyBlock();
+  const List<Ptr<Square>> around = LevelManager::THIS->GetSquaresAroundSquare(piece->square);
+  Strike(around, *piece);
+  for (const auto& square : around) square->DestroyBlock();  // also under what stays
   co_await Seconds(kSmoke);
   piece->DestroyBehaviour();
 }

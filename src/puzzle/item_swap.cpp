@@ -89,19 +89,16 @@ Sequence Switching(Ptr<SweetItem> dragged, Ptr<SweetItem> other) {
     levels->CountDestoryItemColor(pieces);
     co_await WaitWhileDestroyPipeline(pieces);
   }
-  for (const auto& counter : LevelData::THIS->GetTargetsByAction(CollectingTypes::ReachBottom))
-    counter->CheckBottom();
+  LevelData::THIS->CheckBottom();
   SweetItem::CheckAndChangeTypes();
 }
 
 }  // namespace
 
 bool SweetItem::IsSwitchBonus(const SweetItem& other) const {
-  auto is = [&](ItemsTypes type) { return IsTypeIn(*this, other, type); };
-  if (is(ItemsTypes::INGREDIENT) || is(ItemsTypes::SPIRAL)) return false;
-  if (is(ItemsTypes::MULTICOLOR)) return true;
-  return !is(ItemsTypes::NONE) && Combinable() && other.Combinable() && CombinableWithBonus() &&
-         other.CombinableWithBonus();
+  if (!CombinableWithBonus() || !other.CombinableWithBonus()) return false;
+  if (IsTypeIn(*this, other, ItemsTypes::MULTICOLOR)) return true;
+  return !IsTypeIn(*this, other, ItemsTypes::NONE) && Combinable() && other.Combinable();
 }
 
 void SweetItem::SwitchDirection(Vec2 delta) {

@@ -96,6 +96,7 @@ class LevelData : public Record {
   List<Ref<TargetCounter>> GetTargetsByAction(CollectingTypes action) const;
   void CheckItems(const List<Ptr<SweetItem>>& items);   // these were destroyed
   void CheckSquares(const List<Ptr<Square>>& squares);  // the carpet rolls on over these
+  void CheckBottom() const;                             // something may have arrived there
   bool IsTotalTargetReached() const;
   bool IsTargetReachedSublevel() const;
   bool WaitForMoveOut() const;

@@ -152,6 +152,7 @@ void PreFailed::CloseMenu() {
       bomb->DestroyItem();
       break;
     }
+  LevelData::THIS->limit = 0;
   PuzzleMenu::CloseMenu();
   LevelManager::THIS->SetGameStatus(GameState::GameOver);
 }

@@ -82,7 +82,7 @@ static int Ingredient(const Square& square) {
 
 Ptr<SweetItem> Square::GenItem(bool falling, ItemsTypes itemType, int color) {
   if (!CanGoInto()) return nullptr;
-  if (itemType == ItemsTypes::NONE && falling && isEnterPoint)
+  if (itemType == ItemsTypes::NONE && color < 0 && isEnterPoint && IsFree())
     if (int ingredient = Ingredient(*this); ingredient >= 0)
       itemType = ItemsTypes::INGREDIENT, color = ingredient;
   const Ptr<Node> object = ObjectPooler::Instance->GetPooledObject(NameOf(itemType));

@@ -66,6 +66,11 @@ void LevelData::CheckSquares(const List<Ptr<Square>>& squares) {
   for (const auto& counter : GetTargetsByAction(CollectingTypes::Spread)) counter->Spread(squares);
 }
 
+void LevelData::CheckBottom() const {
+  for (const auto& counter : GetTargetsByAction(CollectingTypes::ReachBottom))
+    counter->CheckBottom();
+}
+
 static bool MonsterLives(const LevelData& level) {
   return level.target && level.target->name == "Stars" && LevelManager::Score < level.star3;
 }

@@ -200,7 +200,7 @@ Sequence LevelManager::RegenMatches() {
   constexpr float kGrow = 0.3f;
   co_await WaitWhileFall();
   for (int i = 0; i < kTries; i++) {
-    field()->RegenItems(false);
+    field()->RegenItems(i >= kTries / 2);
     field()->ChangeFoundCombines();
     if (!FindMoves(field()).empty()) break;
   }

@@ -31,6 +31,7 @@ Wait WaitWhileDestroying() {
     bool any = false;
     for (const auto& piece : Pieces()) {
       if (!piece->destroying) continue;
+      if (Flight::Any()) piece->unhurt = clock::Now();  // it may be what strikes
       const double struck = clock::Now() - piece->unhurt;
       if (struck > kLongest) {
         piece->StopDestroy();

@@ -158,6 +158,7 @@ TEST_F(Board, KnowsWhichSwapsDoSomething) {
       {"a crate lies between", "r S r r", 0},
       {"a colour bomb takes any colour", "r * g", 2},
       {"but no ingredient and no shell", "& * @", 0},
+      {"nor a time bomb", "r! * @", 0},
       {"two bonus pieces", "r- g# b", 1},
       {"a bonus piece alone does nothing", "r- g b", 0},
       {"two time bombs do nothing", "r! g! b", 0},

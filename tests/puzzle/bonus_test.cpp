@@ -87,6 +87,13 @@ TEST_F(Bonus, AColourBombMakesMoreOfItsPartner) {
   EXPECT_EQ(levels->moveID, 1);
 }
 
+// Where it stands, besides what is carried along.
+TEST_F(Bonus, APartnerGoesOffItself) {
+  Draw(Around("r^", "b|"));
+  const std::string gone = Gone([&] { Swap({2, 2}, {3, 2}); });
+  for (size_t row = 0; row < 5; row++) EXPECT_EQ(gone[row * 7 + 2], 'x') << gone;
+}
+
 TEST_F(Bonus, AWingedPieceStrikesThreeOthers) {
   Draw(Around("r^", "v"));
   const std::string gone = Gone([&] {

@@ -20,6 +20,16 @@ struct Games : Board {
     return drawing;
   }
 
+  // They leave the board at the bottom.
+  static Ref<TargetCounter> Ingredients() {
+    const auto counter = Make<TargetCounter>();
+    counter->targetLevel = Make<TargetContainer>();
+    counter->targetLevel->collectAction = CollectingTypes::ReachBottom;
+    counter->extraObjects = {"ingredient_01"};
+    counter->count = 1000;
+    return counter;
+  }
+
   // Every piece stands in its cell, no other is left over, and no open cell waits for one.
   void Check() const {
     int pieces = 0;
@@ -47,6 +57,7 @@ TEST_F(Games, NoneHangsOrLosesAPiece) {
     const std::string drawing = RandomBoard();
     SCOPED_TRACE("game " + std::to_string(game) + "\n" + drawing);
     Draw(drawing, true);
+    LevelData::THIS->TargetCounters.Add(Ingredients());
     for (int turn = 0; turn < 20; turn++) {
       const List<Move> moves = FindMoves(levels->field());
       if (moves.empty()) break;

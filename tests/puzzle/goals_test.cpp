@@ -51,5 +51,23 @@ TEST_F(Goals, ApplesAsManyAsTheAuthorSays) {
   EXPECT_EQ(levels->gameStatus(), GameState::Playing);
 }
 
+TEST_F(Goals, AnIngredientIsTakenWhereItLands) {
+  level->fields = {Field("& b r b\nr r g v")};
+  level->limit = 1;
+  Want(CollectingTypes::ReachBottom, SetCount::Manually, "ingredient_01", 1);
+  Play(level);
+  Swap({2, 0}, {2, 1});
+  EXPECT_TRUE(Won()) << Drawn();
+}
+
+TEST_F(Goals, AColourBombRollsTheCarpetOut) {
+  level->fields = {Field("*J y b v\ng b y g")};
+  Want(CollectingTypes::Spread, SetCount::FromLevel, "jelly");
+  Play(level);
+  Swap({0, 0}, {1, 0});
+  EXPECT_EQ(Cell(2, 1)->type, SquareTypes::JellyBlock) << Drawn();
+  EXPECT_EQ(Cell(0, 1)->type, SquareTypes::EmptySquare) << Drawn();
+}
+
 }  // namespace
 }  // namespace ostravel
