@@ -37,6 +37,12 @@ void ChangeFace(const Json& reply) {
   Core::res()->urls[url] = Sprite::Whole(photo, url);
 }
 
+// A short name is refused in words that say what would do.
+void RefusedName(const OnRefusal::Refused& refused) {
+  const bool own = refused.request->cmd == "/kingdom/profile/change/name";
+  Core::ui()->AddError(Common::GetI2Text(own ? "condition profile name" : "error_invalid_name"));
+}
+
 void Mastery(const Json& reply) {
   if (auto lord = Kingdom()->lord) lord->point = reply["dashboard"]["point"].Int();
 }
@@ -70,6 +76,7 @@ const OnReply replies[]{{"/kingdom/profile/change/name", ChangeName},
                         {"/kingdom/profile/change/face", ChangeFace},
                         {"/lord/mastery/train", Mastery},
                         {"/lord/mastery/reset", Mastery}};
+const OnRefusal refusals[]{{"invalid_name", RefusedName}};
 
 }  // namespace
 }  // namespace ostravel

@@ -6,6 +6,7 @@
 #include "engine/ui/widgets.h"
 #include "harness/basic.h"
 #include "harness/play.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
 #include "services/sound_manager.h"
@@ -60,14 +61,17 @@ struct Opening : testing::Test {
 }  // namespace
 
 TEST_F(Opening, LeadsFromTheNameThroughTheBattleIntoTheCity) {
-  play.Answer("/kingdom/profile/change/name", "refuse",
-              Json::Object().Set("code", "duplicated_name"));
   Scene()->inputName->Focus();
-  Scene()->inputName->Type("Oakwood");
+  Scene()->inputName->Type("Oa");
   ASSERT_TRUE(play.Tap("btnKingdomName"));
   play.For(1);
   play.Picture("opening_refused");
   EXPECT_TRUE(play.Sees("btnKingdomName")) << "another name is asked for";
+  const auto texts = FindAll<Text>();
+  EXPECT_TRUE(std::any_of(texts.begin(), texts.end(), [](const Ptr<Text>& text) {
+    return text->text() == Common::GetI2Text("condition profile name");
+  })) << "which names would do is told";
+  Scene()->inputName->Type("kwood");
   TapTwice("btnKingdomName");
   ASSERT_TRUE(play.Until([&] { return !play.Sees("panelIntro"); }));
   EXPECT_EQ(DataManager::instance->kingdom->name, "Oakwood");
