@@ -10,6 +10,7 @@ const [CREATED, ASKED, MINTED, USING, GIFT] = [0, 1, 4, 5, 7];
 const THING = 1; // the type of a token that holds no resources
 const PACK = 10101021; // the largest of food; wood, stone and gold follow in steps of nine
 const HOUR = 10103004; // saved
+const DAY = 86400 * 1000;
 const TRUNK = 81200101;
 
 // --- what is there at first: something of everything
@@ -49,14 +50,24 @@ const drop = (kingdom, kind, one) => {
 const worth = itemCode => abilities(find('item', itemCode))[0][2];
 const isPack = code => [0, 1, 2, 3].some(kind => code <= PACK + 9 * kind && code > PACK - 3 + 9 * kind);
 
-// Resources wait in a pack until its owner signs; who cancels it has them back.
-function pack(kingdom, itemCode, share) {
+// What a pack takes from the store, if it is there
+function price(kingdom, itemCode, share) {
   if (!isPack(itemCode)) throw refuse('wrong_amount');
   const kind = Math.ceil((itemCode - PACK) / 9),
-    price = Math.floor(Math.fround(worth(itemCode) * Math.fround(share)));
-  if (kingdom.resources[kind] < price) throw refuse('not_enough_resources');
-  kingdom.give(R.food + kind, -price);
-  return token(kingdom, itemCode, CREATED, { paid: [R.food + kind, price] });
+    amount = Math.floor(Math.fround(worth(itemCode) * Math.fround(share)));
+  if (kingdom.resources[kind] < amount) throw refuse('not_enough_resources');
+  return [R.food + kind, amount];
+}
+
+// On Ethereum one pack a day goes out.
+const today = ({ game }) => Math.floor(game.now() / DAY);
+const canMint = kingdom => kingdom.packedOn !== today(kingdom);
+
+// Resources wait in a pack until its owner signs; who cancels it has them back.
+function pack(kingdom, itemCode) {
+  const [code, amount] = price(kingdom, itemCode, 1.4);
+  kingdom.give(code, -amount);
+  return token(kingdom, itemCode, CREATED, { paid: [code, amount] });
 }
 
 function mint(kingdom, item, wallet) {
@@ -97,14 +108,14 @@ function one(list, fits) {
 }
 
 const list = (kingdom, type = 0) => ({ items: chain.isLinked(kingdom) ? ofType(kingdom, type) : [] });
-const resourceList = kingdom => ({ myResources: (chain.isLinked(kingdom) ? onEthereum(kingdom) : []).map(item => ({ ...item, tokenId: Number(item.tokenId) })), canMint: true });
+const resourceList = kingdom => ({ myResources: (chain.isLinked(kingdom) ? onEthereum(kingdom) : []).map(item => ({ ...item, tokenId: Number(item.tokenId) })), canMint: canMint(kingdom) });
 
 module.exports = {
   '/nft/item/list': ({ kingdom, ask }) => list(kingdom, ask.tokenType),
   '/nft/item/mint'({ kingdom, ask: { wallet, nftItemId, itemCode } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
     if (nftItemId) return mint(kingdom, one(onPolygon(kingdom), ({ _id, status }) => _id === nftItemId && status === CREATED), wallet);
-    const item = pack(kingdom, itemCode, 1.4);
+    const item = pack(kingdom, itemCode);
     chain.held(kingdom, 'items', every).push(item);
     return mint(kingdom, item, wallet);
   },
@@ -120,12 +131,28 @@ module.exports = {
   '/land/myresources': ({ kingdom }) => resourceList(kingdom),
   '/land/resource/take'({ kingdom, ask: { wallet, itemCode } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-    const item = pack(kingdom, itemCode, 1);
+    if (!canMint(kingdom)) throw refuse('cant_mint_today');
+    const [code, amount] = price(kingdom, itemCode, 1);
     return chain.page(kingdom, {
       text: 'Send the pack to your wallet.',
       wallet,
-      done: () => onEthereum(kingdom).push({ ...item, status: MINTED, tokenId: String(470000 + ++kingdom.game.lastId) }),
-      undone: () => kingdom.give(...item.paid),
+      signed() {
+        this.isPaid = canMint(kingdom) && kingdom.resources[code - R.food] >= amount;
+        if (!this.isPaid) return;
+        kingdom.give(code, -amount);
+        kingdom.packedOn = today(kingdom);
+      },
+      done(hash) {
+        if (!this.isPaid) return;
+        const item = token(kingdom, itemCode, MINTED);
+        onEthereum(kingdom).push(item);
+        chain.log(kingdom, { status: MINTED, itemCode, tokenId: item.tokenId, mintTxHash: hash });
+      },
+      undone() {
+        if (!this.isPaid) return;
+        kingdom.give(code, amount);
+        kingdom.packedOn = 0;
+      },
     });
   },
   '/land/resource/use': ({ kingdom, ask }) => use(kingdom, ['resources'], one(onEthereum(kingdom), ({ tokenId, status, mintKingdomId }) => Number(tokenId) === ask.tokenId && (status === MINTED || (status === GIFT && mintKingdomId !== kingdom._id))), ask.wallet),

@@ -43,6 +43,7 @@ Ref<KlaytnDashboard> KlaytnDashboard::From(const Json& json) {
 
 std::string KlaytnDashboard::PeriodText() const {
   const char* const kTime = "yyyy-MM-dd HH:mm:ss";
+  if (!period->start || !period->end) return "";
   return Common::GetI2Text("event_period") + ": " + FormatValue(period->start, kTime) + " ~ " +
          FormatValue(period->end + -1, kTime);
 }

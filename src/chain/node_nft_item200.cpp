@@ -92,7 +92,8 @@ void NodeNFTItem200::Tooltip() {
 
 bool NodeNFTItem200::Filter(const std::any& category) {
   const int* wanted = std::any_cast<int>(&category);
-  return wanted && jdItem && jdItem->category == *wanted;
+  filtered = !(wanted && jdItem && jdItem->category == *wanted);
+  return !filtered;
 }
 
 }  // namespace ostravel

@@ -10,6 +10,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
+#include "state/table.h"
 
 namespace ostravel {
 
@@ -50,9 +51,11 @@ void NodeNFTActivity::Start() {
 }
 
 void NodeNFTActivity::Render() {
-  SetText(txtDate, Common::ConvertSecToAgoString(DataManager::instance->GetFlowSec(data->logDate)));
+  const int64_t ago = DataManager::instance->GetFlowSec(data->logDate);
+  SetText(txtDate, data->logDate ? Common::ConvertSecToAgoString(ago) : "");
   auto item = Make<ItemData>();
   item->code = data->itemCode;
+  SetVisible(nodeItem, bool(Table::GetItemByCode(item->code)));
   nodeItem->SetData(item);
   nodeItem->StopUpdate();
   SetText(nodeItem->txtAmount, "");

@@ -17,9 +17,11 @@
 #include "end_to_end/tour.h"
 #include "net/api_service.h"
 #include "profile/popup_kingdom_profile.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
 #include "state/core_records.h"
+#include "ui/popup_message.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -81,6 +83,12 @@ const Stop wrapped{"PopupExchange",
                    [] { Core::ui()->Popup<PopupExchange>()->SetData(12.5, key, {}, true, true); }};
 const Stop zod{"PopupExchange",
                [] { Core::ui()->Popup<PopupExchange>()->SetData(2500, key, {}, false, false); }};
+const Stop check{"PopupMessage", [] {
+                   const std::string hash = key + "c0ffee99400abcdef1f0e3da";
+                   Core::ui()->Popup<PopupMessage>()->Confirm(
+                       Common::GetI2Text("mint_check"),
+                       Common::GetI2Text("mint_check_confirm", hash), {});
+                 }};
 const Stop skins{"PopupMintItem", [] { Core::ui()->Popup<PopupMintItem>(); }};
 const Stop packs{"PopupMintResources",
                  [] { Core::ui()->Popup<PopupMintResources>()->OnClickResources(1); }};

@@ -139,6 +139,17 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   ask('/nft/item/mint/cancel', { nftItemId: _id });
   assert.deepEqual([status(_id), kingdom.resources[0]], [undefined, 2000000], 'back in the store');
 
+  const take = () => ask('/land/resource/take', { wallet: 'trust', itemCode: 10101019 }),
+    left = () => [kingdom.resources[0], ask('/land/myresources').myResources.length];
+  take(); // and left open
+  for (const how of ['cancel', 'fail']) {
+    end(take(), how);
+    assert.deepEqual(left(), [2000000, 4], how);
+  }
+  end(take(), 'sign');
+  assert.deepEqual(left(), [1000000, 5]);
+  assert.equal(take(), 'cant_mint_today');
+
   const [skin] = ask('/nft/skin/list').skins,
     owned = kingdom.skins.length;
   end(ask('/nft/skin/put', { wallet: 'trust', itemId: skin._id }), 'sign');

@@ -96,6 +96,17 @@ void KeepWords(std::string_view text, float longest, PangoAttrList* attributes) 
   }
 }
 
+// An address or a transaction's number says exactly what it is, also over two lines: no hyphen.
+void KeepNumbersPlain(std::string_view text, PangoAttrList* attributes) {
+  for (size_t from = text.find("0x"), to = 0; from != text.npos; from = text.find("0x", to)) {
+    to = std::min(text.find_first_of(" \n", from), text.size());
+    PangoAttribute* plain = pango_attr_insert_hyphens_new(false);
+    plain->start_index = guint(from);
+    plain->end_index = guint(to);
+    pango_attr_list_insert(attributes, plain);
+  }
+}
+
 // For each line that a word fills, Pango looks through all the rest of it: a word without end would
 // take minutes. In pieces it looks the same.
 void CutEndlessWords(std::string_view text, PangoAttrList* attributes) {
@@ -252,6 +263,7 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   if (box.x > 0) {
     KeepWords(pango_layout_get_text(layout), box.x / size, attributes);
     CutEndlessWords(pango_layout_get_text(layout), attributes);
+    KeepNumbersPlain(pango_layout_get_text(layout), attributes);
   }
   pango_layout_set_attributes(layout, attributes);
   pango_attr_list_unref(attributes);
