@@ -245,6 +245,13 @@ TEST_F(BattleFields, ASiteOfTheWarTellsWhoHoldsItAndForHowLong) {
     popup->Hide();
     Frames(2);
   }
+  // One that has fallen meanwhile leaves no empty window.
+  auto popup = Core::ui()->Popup<PopupCVCShrineInfo>();
+  popup->SetInfo(Make<FieldObject>());
+  Frames(3);
+  harness::Reply("/field/shrine/info", Json::Object().Set("result", false));
+  Frames(60);
+  EXPECT_FALSE(Core::ui()->Get<PopupCVCShrineInfo>());
 }
 
 TEST_F(BattleFields, TheMapCountsWhatEachSideHolds) {
