@@ -1,5 +1,6 @@
 'use strict';
 // What tests may tell the server and ask it. README.md lists them.
+const campaign = require('./campaign');
 const chain = require('./chain');
 const dragons = require('./dragons');
 const { find } = require('./tables');
@@ -129,6 +130,9 @@ const hooks = {
     else kingdom.user.publicKey = '';
     return chain.info(kingdom);
   },
+
+  // A friend follows the invitation.
+  friend: (game, ask) => campaign.join(kingdomOf(game, ask)),
 
   // What becomes of the page that was opened last
   sign(game, { how = 'sign', seconds = 0, ...ask }) {

@@ -110,10 +110,12 @@ void PanelInviteMain::OnClickWithdraw() {
                    Handler(this, withdraw));
 }
 
-// The window renews all of it after a success.
+// The window renews all of it after a success, and the main screen its dot.
 void PanelInviteMain::OnWithdraw(const JSONObject& json) {
+  const bool lost = json["noAnswer"].Bool();
   auto popup = Core::ui()->Get<PopupInviteKlaytn>();
-  if (json["noAnswer"].Bool() && popup) popup->Load();
+  if (lost && popup) popup->Load();
+  if (lost || json["result"].Bool()) APIService::EventList();
 }
 
 }  // namespace ostravel

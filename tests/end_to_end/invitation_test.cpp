@@ -6,6 +6,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
+#include "net/api_service.h"
 #include "services/core.h"
 #include "services/wallet_manager.h"
 #include "ui/ui_manager.h"
@@ -91,6 +92,29 @@ TEST_F(Invitation, EarnsKlay) {
   popup->OnSelectTab(2);
   play.For(0.7);
   play.Picture("invite_packages");
+}
+
+// An answer that got lost may have paid out all the same.
+TEST_F(Invitation, PaysOutOnce) {
+  play.Tell("wallet", Json::Object().Set("app", "klip"));
+  const char* const dot = "btnKlaytnInvite/objKlayInviteReddot";
+  for (const char* fate : {"", "unheard"}) {
+    play.Tell("friend");
+    APIService::EventList();
+    ASSERT_TRUE(Comes(dot)) << fate;
+    ASSERT_TRUE(play.Tap("btnKlaytnInvite"));
+    const char* const button = "goTabs[0]/txtBtnWithdrawKlay";
+    ASSERT_TRUE(play.Until([&] { return play.TextOf(button) == "5 KLAY"; }));
+    play.For(0.7);
+    if (*fate) play.Answer("/event/klaytn/withdraw", fate, true);
+    ASSERT_TRUE(play.Tap("goTabs[0]/btnWithdrawKlay"));
+    Yes();
+    EXPECT_TRUE(play.Until([&] { return play.TextOf(button) == "0 KLAY"; })) << fate;
+    EXPECT_EQ(play.TextOf("goTabs[0]/txtWithdrawComplete"), *fate ? "10 KLAY" : "5 KLAY");
+    Core::ui()->ClearPopups();
+    EXPECT_TRUE(play.Until([&] { return !play.Sees(dot); })) << fate;
+    play.For(0.5);
+  }
 }
 
 TEST_F(Invitation, IsUsed) {
