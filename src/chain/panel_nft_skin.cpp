@@ -6,6 +6,7 @@
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/time_manager.h"
 #include "services/wallet_manager.h"
 #include "state/core_records.h"
 #include "ui/ui_manager.h"
@@ -32,11 +33,18 @@ void PanelNFTSkin::OnSkins(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   items = ReadList<Ref<ItemData>>(json["skins"]);
   const bool preparing = json["ready"].Bool();
+  const Handler again(this, &PanelNFTSkin::LookAgain);
+  Core::time()->ClearInvoke(again);
+  if (preparing) Core::time()->Invoke(again, 5);
   SetVisible(panelReady, preparing);
   SetVisible(panelAction, !preparing);
   if (!preparing) return Render();
   SetVisible(panelNone, false);
   SetVisible(panelList, false);
+}
+
+void PanelNFTSkin::LookAgain() {
+  if (node()->ActiveInTree()) Load(false);
 }
 
 void PanelNFTSkin::Render() {

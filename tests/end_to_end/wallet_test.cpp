@@ -267,7 +267,11 @@ TEST_F(Wallet, TakesResourcesAndSkins) {
   pay("PopupMintResources/btnMint");
   EXPECT_TRUE(play.Until([] { return DataManager::instance->kingdom->resources[0] == 0; }));
 
+  play.Answer("/nft/skin/list", "members", Json::Parse(R"({"skins": [], "ready": true})"));
   ASSERT_TRUE(play.Tap("btnNFTs[3]"));
+  ASSERT_TRUE(Comes("panels[3]/panelReady")) << "they are being prepared";
+  play.For(0.7);
+  play.Picture("skins_prepared");
   auto skins = [] { return Find<PanelNFTSkin>()->items.Count(); };
   ASSERT_TRUE(play.Until([&] { return skins() == 3; }));
   play.For(0.7);
