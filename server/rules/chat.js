@@ -2,7 +2,7 @@
 // Talk of the world, of alliances and between two players, and what an interpreter makes of it.
 const { KIND, LINE, between, partner } = require('../chat');
 const gossip = require('../gossip');
-const { translate, tongueOf, word } = require('../interpreter');
+const { translate, tongueOf } = require('../interpreter');
 const post = require('../post');
 const { refuse } = require('../refuse');
 
@@ -17,7 +17,7 @@ function channels(kingdom) {
     record = (channel, more) => ({ _id: channel, channel: chat.shown(kingdom, channel), time: chat.last(kingdom, channel), ...more });
   for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])]) gossip.recall(kingdom, channel);
   return [
-    record(`w${worldId}`, { title: word(kingdom.user.tongue, 'CHAT_WORLD'), chatChannel: KIND.world }),
+    record(`w${worldId}`, { chatChannel: KIND.world }), // the game names it in its own language
     ...(alliance ? [record(`a${alliance._id}`, { _id: alliance._id, title: alliance.name, chatChannel: KIND.alliance, flag: alliance.flag })] : []),
     ...chat.talks(kingdom).flatMap(channel => {
       const other = world.person(partner(channel, kingdom._id));
@@ -72,7 +72,7 @@ module.exports = {
   },
 
   '/chat/new'({ kingdom, ask, game }) {
-    const said = String(ask.text || '').slice(0, LONGEST),
+    const said = [...String(ask.text || '')].slice(0, LONGEST).join(''),
       channel = channelFor(kingdom, ask);
     if (!said.trim()) throw refuse('no_text');
     const { text, ...more } = lineOf(kingdom, channel, { ...ask, text: said }),

@@ -107,7 +107,7 @@ void PanelBottom::UpdateChat() {
   constexpr size_t kLines = 3;
   auto data = DataManager::instance;
   auto& blocked = data->blockUserIds;
-  auto all = Chat()->GetChatLogs(Chat()->channel, 0);
+  const auto& all = Chat()->GetChatLogs(Chat()->channel);
   List<Ref<ChatLogData>> last;
   for (auto line = all.rbegin(); line != all.rend() && last.size() < kLines; ++line) {
     int type = (*line)->type;

@@ -20,6 +20,7 @@ void SocketIOChat::OnReconnect() {
   if (!data->kingdom) return;
   const std::string world = "w" + std::to_string(data->kingdom->worldId),
                     alliance = "a" + data->kingdom->allianceId;
+  APIService::ChatChannels();
   for (const auto& [channel, lines] : Mine<SocialState>()->chatLogs)
     if (!lines.empty() && (channel.starts_with("p") || channel == world || channel == alliance))
       APIService::ChatLogs(channel, false);

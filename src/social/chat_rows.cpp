@@ -164,6 +164,7 @@ void NodeChatLocation::Render() {
                                        " Y: " + std::to_string(loc.Get(2)) + ")");
   auto picture = Core::res()->Get<Sprite>(place.icon);
   if (!picture && place.code) picture = Core::res()->GetUITroopSpr(place.code);
+  if (!picture && place.code) picture = Core::res()->GetFieldObjectSpr(place.code);
   SetVisible(imgResource, place.isField);
   SetVisible(imgObject, !place.isField && picture);
   if (place.isField)

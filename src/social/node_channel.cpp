@@ -1,6 +1,8 @@
 #include "social/node_channel.h"
 
 #include "services/common.h"
+#include "services/core.h"
+#include "services/time_manager.h"
 #include "services/utilities.h"
 #include "state/codes.h"
 #include "state/social_state.h"
@@ -13,6 +15,8 @@ FIELDS(NodeChannel, Item, data, txtTitle, txtTime, imgSelected, imgIcon, nodeFla
 void NodeChannel::Start() {
   Listen("s/chat/new", &NodeChannel::checkTime);
   AddClick(node(), &Item::Select);
+  constexpr float kAge = 10;  // seconds
+  Core::time()->Interval(Handler(this, &NodeChannel::checkTime), kAge);
 }
 
 void NodeChannel::Render() {
@@ -20,7 +24,9 @@ void NodeChannel::Render() {
   constexpr int kInk = 0x121C2A, kPale = 0x9699A3, kChosen = 0x00FFFF, kWhite = 0xFFFFFF;
   const bool chosen = selected(), personal = data->chatChannel == Kind::user,
              alliance = data->chatChannel == Kind::guild;
-  txtTitle->SetText(StringUtil::OneLine(data->title));
+  txtTitle->SetText(data->title.empty() && !personal && !alliance
+                        ? Common::GetI2Text("CHAT_WORLD")
+                        : StringUtil::OneLine(data->title));
   SetTextColor(txtTitle, chosen ? kWhite : kInk);
   SetTextColor(txtTime, chosen ? kChosen : kPale);
   SetVisible(imgSelected, chosen);

@@ -36,8 +36,13 @@ int Find(const Ptr<ListView>& list, const std::string& channel) {
   return -1;
 }
 
-std::string Address(int chatChannel, const std::string& to) {
-  return std::to_string(chatChannel) + to;
+// Whether the player's own words are there, after all that was said until then.
+bool IsHeard(const std::string& channel, const std::string& text, Time since) {
+  const auto& lines = Mine<SocialState>()->GetChatLogs(channel);
+  return std::any_of(lines.rbegin(), lines.rend(), [&](const auto& one) {
+    return one->registered > since && one->text == text &&
+           DataManager::instance->IsMyKingdom(one->fromId);
+  });
 }
 
 }  // namespace
@@ -45,7 +50,6 @@ std::string Address(int chatChannel, const std::string& to) {
 void PopupChat::Start() {
   ListenSuccess("/chat/logs", &PopupChat::OnChatLogs);
   ListenSuccess("/kingdom/block", &PopupChat::ShowLogs);
-  Listen("/chat/new", &PopupChat::OnSaid);
   Listen("s/chat/new", &PopupChat::OnChatNew);
   Listen("s/alliance/own", &PopupChat::AskChannels);  // another alliance, another channel
   AddClick(btnSend, &PopupChat::Submit);
@@ -65,6 +69,11 @@ void PopupChat::Start() {
     defaultChannel.clear();  // from now on the player chooses
   }
   AskChannels();
+}
+
+void PopupChat::Hide() {
+  KeepDraft();
+  MainPopup::Hide();
 }
 
 // --- channels
@@ -134,6 +143,7 @@ void PopupChat::OnChatLeave(const JSONObject& json) {
 void PopupChat::ShowLogs() {
   lstChatLogs->Set(List<Ref<Record>>());
   dictChatLogs.clear();
+  begun.clear();
   shown = 0;
   isLoading = false;
   UpdateChat();
@@ -179,10 +189,13 @@ void PopupChat::AddSeparator(int type, Time from, const std::string& id) {
 void PopupChat::OnChatLogs(const JSONObject& json) {
   if (!currentChannel || json["channel"].Str() != GetChannel()) return;
   const auto& all = Mine<SocialState>()->GetChatLogs(GetChannel());
-  // So much was said while the line was gone that it begins anew.
-  const bool gap = shown > 0 && !all.empty() && !dictChatLogs.count(all[0]->_id) &&
-                   all[0]->registered > lstChatLogs->Line(lstChatLogs->GetCount() - 1)->registered;
+  // So much was said while the line was gone that it begins anew. The first words stand below their
+  // day and minute.
+  constexpr int kFirst = 2;
+  const bool gap =
+      shown > 0 && !all.empty() && lstChatLogs->Line(kFirst)->registered < all[0]->registered;
   gap ? ShowLogs() : UpdateChat();
+  ForgetHeard();
 }
 
 void PopupChat::OnChatNew() {
@@ -195,6 +208,7 @@ void PopupChat::OnChatNew() {
   const bool follow = own || lstChatLogs->IsBottom();
   AddChat(chat);
   if (follow) lstChatLogs->ScrollToBottom();
+  ForgetHeard();
 }
 
 // A list that was pulled down and springs back wants older lines.
@@ -228,9 +242,13 @@ void PopupChat::Submit() {
 }
 
 // Whoever writes goes on writing.
+void PopupChat::WriteOn() {
+  Core::time()->Invoke(Handler(this, [this] { ifChat->Focus(); }), 0);
+}
+
 void PopupChat::OnReturn(std::string) {
   Submit();
-  Core::time()->Invoke(Handler(this, [this] { ifChat->Focus(); }), 0);
+  WriteOn();  // also when there was nothing to say
 }
 
 void PopupChat::SubmitEmoji() {
@@ -247,37 +265,61 @@ void PopupChat::SubmitText() {
   if (text.empty() || !currentChannel) return;
   ifChat->SetText("");
   Say(Type::text, StringUtil::ConvertBanWord(text));
+  WriteOn();
 }
 
+// Words that nobody took are back in the field, or will be when their channel is open again. An
+// answer may get lost although they arrived.
 void PopupChat::Say(int type, const std::string& text) {
   if (!currentChannel) return;
-  const std::string to = currentChannel->GetToId();
-  APIService::ChatNew(currentChannel->chatChannel, type, text, {},
-                      to.empty() ? std::nullopt : std::optional(to));
+  const std::string channel = GetChannel(), to = currentChannel->GetToId();
+  auto said = Network::SentBy(
+      [&] {
+        APIService::ChatNew(currentChannel->chatChannel, type, text, {},
+                            to.empty() ? std::nullopt : std::optional(to));
+      },
+      false);
+  if (type != Type::text) return;
+  if (!said) return GiveBack(channel, text);  // the same is on its way already
+  auto last = Mine<SocialState>()->GetChatNew(channel);
+  const Time before = last ? last->registered : Time();
+  said->answer = Callback<const std::string&, const JSONObject&>::Free(
+      [=](const std::string&, const JSONObject& json) {
+        const bool lost = json["noAnswer"].Bool();
+        if (json["result"].Bool() || (lost && IsHeard(channel, text, before))) return;
+        GiveBack(channel, text);
+        auto chat = Core::ui()->Get<PopupChat>();
+        if (lost && chat) chat->doubted = {text, before};
+      });
 }
 
-// Words that nobody took are back in the field, or will be when their channel is open again.
-void PopupChat::OnSaid(const JSONObject& json) {
-  auto said = Network::Answered();
-  if (json["result"].Bool() || !said || said->param["chatType"].Int() != Type::text) return;
-  std::string& words = drafts[Address(said->param["chatChannel"].Int(), said->param["toId"].Str())];
-  words += (words.empty() ? "" : " ") + said->param["text"].Str();
-  TakeBack();
+// The line was gone, and now it shows that the words had arrived: they wait for no second tap.
+void PopupChat::ForgetHeard() {
+  if (doubted.text.empty() || !IsHeard(GetChannel(), doubted.text, doubted.since)) return;
+  if (ifChat->text() == doubted.text) ifChat->SetText("");
+  doubted = {};
+}
+
+void PopupChat::GiveBack(const std::string& channel, const std::string& text) {
+  std::string& words = Mine<SocialState>()->drafts[channel];
+  words = text + (words.empty() ? "" : " ") + words;
+  auto chat = Core::ui()->Get<PopupChat>();
+  if (chat && chat->GetChannel() == channel) chat->TakeBack();
 }
 
 // What is written to one is for no other.
 void PopupChat::KeepDraft() {
   if (!currentChannel) return;
-  drafts[Address(currentChannel->chatChannel, currentChannel->GetToId())] = ifChat->text();
+  Mine<SocialState>()->drafts[GetChannel()] = ifChat->text();
   ifChat->SetText("");
 }
 
 void PopupChat::TakeBack() {
-  const std::string words =
-      std::exchange(drafts[Address(currentChannel->chatChannel, currentChannel->GetToId())], "");
+  const std::string words = std::exchange(Mine<SocialState>()->drafts[GetChannel()], "");
   if (words.empty()) return;
-  const std::string since = ifChat->text();
-  ifChat->SetText(words + (since.empty() ? "" : " ") + since);
+  const std::string all = words + (ifChat->text().empty() ? "" : " ") + ifChat->text();
+  ifChat->SetText(all);
+  ifChat->Select(all.size(), all.size());  // the next word comes behind them
 }
 
 }  // namespace ostravel

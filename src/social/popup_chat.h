@@ -30,6 +30,7 @@ class PopupChat : public MainPopup {
   void More();  // older lines
 
   void Start() override;
+  void Hide() override;
 
  private:
   // --- channels
@@ -56,14 +57,19 @@ class PopupChat : public MainPopup {
 
   // --- words
   void OnReturn(std::string text);
+  void WriteOn();
   void SubmitEmoji();
   void SubmitText();
   void Say(int type, const std::string& text);
-  void OnSaid(const JSONObject& json);
+  static void GiveBack(const std::string& channel, const std::string& text);
   void KeepDraft();
   void TakeBack();
+  void ForgetHeard();
 
-  Map<std::string> drafts;                       // unsent and refused words, by whom they are for
+  struct {
+    std::string text;
+    Time since;
+  } doubted;                                     // words whose answer got lost
   std::unordered_set<std::string> dictChatLogs;  // ids of the rows
   int shown = 0;                                 // of them messages
   bool isLoading = false;                        // the list was pulled: when it is back, more comes

@@ -19,7 +19,6 @@ void PopupTextTooltip::Start() {
   AddClick(btnSnsShare, &PopupTextTooltip::OnClickSnsShare);
   AddClick(btnTranslate, &PopupTextTooltip::OnClickTranslate);
   AddClick(btnReport, &PopupTextTooltip::OnClickReport);
-  Listen("/translate/text", &PopupTextTooltip::OnTranslateText);
 }
 
 void PopupTextTooltip::SetInfo(const std::string& text, const std::string& kingdomId,
@@ -56,10 +55,12 @@ void PopupTextTooltip::OnClickSnsShare() { Core::native()->Call("system.share", 
 
 void PopupTextTooltip::OnClickTranslate() {
   if (isTranslated) return Show(originalText, false);
-  APIService::TranslateText(originalText, settings::GetText("ck_lang"));
+  Ask(
+      nullptr, [this] { APIService::TranslateText(originalText, settings::GetText("ck_lang")); },
+      &PopupTextTooltip::OnTranslateText);
 }
 
-void PopupTextTooltip::OnTranslateText(const std::string&, const JSONObject& json) {
+void PopupTextTooltip::OnTranslateText(const JSONObject& json) {
   if (json["result"].Bool()) Show(json["text"].Str(), true);
 }
 

@@ -1,6 +1,8 @@
 // Mails and chat lines, as they come.
 #include <algorithm>
 
+#include "net/api_service.h"
+#include "net/event_manager.h"
 #include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
@@ -71,17 +73,25 @@ void ChatLogs(const Json& reply) {
   const auto lines = ReadList<Ref<ChatLogData>>(reply["chatLogs"]);
   if (lines.empty()) return;
   auto asked = Network::Answered();
-  auto last = data->GetChatNew(lines[0]->channel);
   const bool newest = asked && asked->param["lastLogId"].Str().empty();
-  if (newest && last && last->registered < lines[0]->registered)
-    data->GetChatLogs(lines[0]->channel).clear();
+  auto& known = data->GetChatLogs(lines[0]->channel);
+  const auto isKnown = [&](const Ref<ChatLogData>& line) {
+    return std::any_of(known.rbegin(), known.rend(),
+                       [&](const auto& one) { return one->_id == line->_id; });
+  };
+  if (newest && !isKnown(lines[0]))
+    std::erase_if(known, [&](const auto& one) { return one->registered < lines[0]->registered; });
   // What was said while the line was gone waits to be read like all news.
+  bool missed = false;
   for (const auto& line : lines) {
-    const bool missed = newest && last && line->registered > last->registered;
-    missed ? ChatNew(line) : data->AddChatLog(line);
+    const bool news = newest && line->registered > data->since && !isKnown(line);
+    news ? ChatNew(line) : data->AddChatLog(line);
+    missed |= news;
   }
+  if (missed) EventManager::TriggerEvent("s/chat/new", "/chat/new");
 }
 
+// Who wrote for the first time while the line was gone is heard, too.
 void ChatChannels(const Json& reply) {
   auto mine = Mine<SocialState>();
   mine->chatChannels.clear();
@@ -89,7 +99,18 @@ void ChatChannels(const Json& reply) {
   for (const auto& one : ReadList<Ref<ChannelData>>(reply["chatChannels"])) {
     const bool personal = one->chatChannel == Consts::ChatChannel::user;
     (personal ? mine->personalChatChannels : mine->chatChannels).Add(one);
+    if (personal && one->time > mine->since && !mine->GetChatNew(one->channel))
+      APIService::ChatLogs(one->channel, false);
   }
+}
+
+// Nobody waits for an answer from whom he blocks.
+void Block(const Json& reply) {
+  const std::string id = reply["targetKingdomId"].Str();
+  if (!reply["isBlock"].Bool() || id.empty()) return;
+  auto mine = Mine<SocialState>();
+  for (const auto& [channel, count] : Map<int>(mine->privateMsgList))
+    if (channel.find(id) != channel.npos) mine->RemoveChatLogData(channel);
 }
 
 void Messenger(const Ref<MessengerData>& data) {
@@ -108,7 +129,8 @@ const OnPush pushes[]{{"/mail/new", MailNew},
                       {"/chat/new", ChatNew, Line::chat},
                       {"/messenger", Messenger}};
 const OnReply replies[]{{"/mail/list", MailList},
-                        {"/chat/channels", ChatChannels},
+                        {"/chat/channels", ChatChannels, OnReply::kAskAgain},
+                        {"/kingdom/block", Block},
                         {"/chat/logs", ChatLogs, OnReply::kAskAgain}};
 const OnRefusal refusals[]{{"no_mailoutbox"}};
 

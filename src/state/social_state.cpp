@@ -11,6 +11,8 @@
 
 namespace ostravel {
 
+SocialState::SocialState() : since(DataManager::instance->GetServerTime()) {}
+
 List<Ref<ChatLogData>>& SocialState::GetChatLogs(const std::string& channel) {
   return chatLogs[channel];
 }

@@ -13,9 +13,12 @@ struct SocialState : Record {
   Map<List<Ref<ChatLogData>>> chatLogs;
   Ref<ChatLogData> newchat;
   Map<int> privateMsgList;  // how many wait to be read, by their channel
+  Map<std::string> drafts;  // unsent and refused words, by their channel
+  const Time since;         // from here on the player hears what is said
   Event<> OnChangedMsgList;
   int emojiTitleIdx = 0, emojiIdx = 0;
 
+  SocialState();
   List<Ref<ChatLogData>>& GetChatLogs(const std::string& channel);
   List<Ref<ChatLogData>> GetChatLogs(const std::string& channel, int count);
   Ref<ChatLogData> GetChatNew(const std::string& channel);

@@ -14,15 +14,16 @@ namespace {
 
 struct Chat : InCity {
   // What the other one's game asks the server
-  Json Bob(const std::string& path, const Json& ask) {
-    return play.Tell("other", Json::Object().Set("who", "Bob").Set("path", path).Set("ask", ask));
+  Json Other(const char* who, const std::string& path, const Json& ask) {
+    return play.Tell("other", Json::Object().Set("who", who).Set("path", path).Set("ask", ask));
   }
-  Json Says(const char* text, int type = 1) {
-    return Bob("/chat/new", Json::Object()
-                                .Set("chatChannel", 3)
-                                .Set("chatType", type)
-                                .Set("text", text)
-                                .Set("toId", DataManager::instance->kingdom->_id));
+  Json Says(const char* text, int type = 1, const char* who = "Bob") {
+    return Other(who, "/chat/new",
+                 Json::Object()
+                     .Set("chatChannel", 3)
+                     .Set("chatType", type)
+                     .Set("text", text)
+                     .Set("toId", DataManager::instance->kingdom->_id));
   }
   bool Reads(const std::string& words) {
     return play.Until([&] {
@@ -49,8 +50,9 @@ TEST_F(Chat, TwoPlayersTalk) {
   ASSERT_TRUE(play.Tap("PopupChat/btnSend"));
   ASSERT_TRUE(Reads(answer));
   const Json heard =
-      Bob("/chat/logs", Json::Object().Set("chatChannel", "p" + bob["_id"].Str() + "-" +
-                                                              DataManager::instance->kingdom->_id));
+      Other("Bob", "/chat/logs",
+            Json::Object().Set("chatChannel",
+                               "p" + bob["_id"].Str() + "-" + DataManager::instance->kingdom->_id));
   EXPECT_EQ(heard["chatLogs"][2]["text"].Str(), answer);
   play.Picture("chat_private");
 
@@ -58,8 +60,10 @@ TEST_F(Chat, TwoPlayersTalk) {
   play.Tell("stop", line);
   play.For(1);
   Says("Are you still there?");
+  Says("We haven't met yet", 1, "Cara");
   play.Tell("start", line);
   EXPECT_TRUE(Reads("Are you still there?")) << "said while the line was down";
+  EXPECT_TRUE(play.Until([&] { return play.Sees("goChatReddot"); })) << "somebody new wrote, too";
 }
 
 struct EmojiOnMap : OnMap {};

@@ -9,6 +9,7 @@
 #include "social/chat_rows.h"
 #include "social/letter.h"
 #include "social/popup_chat.h"
+#include "social/popup_text_tooltip.h"
 #include "state/core_records.h"
 #include "state/social_state.h"
 #include "ui/popup_message.h"
@@ -205,6 +206,55 @@ TEST_F(Chat, RefusedWordsWaitInTheirOwnChannel) {
   EXPECT_EQ(chat->ifChat->text(), "Hear, hear");
 }
 
+// An answer may get lost on its way back, and a player may have closed the window by then.
+TEST_F(Chat, WordsAreNeitherLostNorSaidTwice) {
+  const char* kLost = R"({"result": false, "noAnswer": true})";
+  auto say = [&](const char* text) {
+    chat->ifChat->SetText(text);
+    chat->Submit();
+    Frames(1);
+  };
+  auto heard = [&](const char* text) { return Line(-said, kMe).Set("text", text); };
+  Open();
+  say("One");
+  Push(heard("One"));
+  Reply("/chat/new", kLost);
+  EXPECT_EQ(chat->ifChat->text(), "") << "he reads it in the chat";
+  say("Two");
+  Reply("/chat/new", kLost);
+  EXPECT_EQ(chat->ifChat->text(), "Two");
+  Logs(Json::Array().Add(heard("Two")));
+  EXPECT_EQ(chat->ifChat->text(), "") << "it had arrived";
+
+  say("Three");
+  chat->ifChat->SetText("and four");
+  chat->Close();
+  Pass(1);
+  Reply("/chat/new", R"({"result": false, "err": {"code": "x"}})");
+  Open();
+  EXPECT_EQ(chat->ifChat->text(), "Three and four");
+}
+
+// More was said while the line was gone than a page holds, and news come before that page.
+TEST_F(Chat, ALongSilenceLeavesNoGap) {
+  Open();
+  for (int ago = 90; ago > 80; ago--) Push(Line(ago));
+  chat->More();
+  Logs(Json::Array());
+  chat->More();
+  Asked();
+  Push(Line(1));
+  Json page = Json::Array();
+  for (int ago = 40; ago > 10; ago--) page.Add(Line(ago));
+  APIService::ChatLogs("w1", false);
+  Logs(page);
+  Asked();
+  chat->More();
+  EXPECT_EQ(chat->lstChatLogs->Line(2)->text, page[0]["text"].Str());
+  chat->More();
+  EXPECT_EQ(Asked(), " /chat/logs") << "what was said between can be had";
+}
+
 // The list of channels may come late: whoever chose another one meanwhile stays there.
 TEST_F(Chat, ALateListLeavesTheChosenChannel) {
   Open();
@@ -241,6 +291,9 @@ TEST_F(Chat, UnreadIsWhatOthersSaidElsewhere) {
   APIService::ChatLogs(kPrivate, false);  // as after a lost line
   Logs(Json::Array().Add(Line(-1, kBo, kPrivate)), kPrivate);
   EXPECT_EQ(talk().privateMsgList.Get(kPrivate), 1);
+  Reply("/kingdom/block",
+        R"({"result": true, "isBlock": true, "targetKingdomId": ")" + kBo + "\"}");
+  EXPECT_FALSE(talk().privateMsgList.Has(kPrivate));
 }
 
 TEST_F(Chat, AChannelThatIsLeftMakesRoom) {
@@ -276,6 +329,29 @@ TEST_F(Chat, ATranslationStaysWithItsLine) {
   EXPECT_EQ(Says(dynamic_cast<NodeChatLog*>(chat->lstChatLogs->GetItem(2).get())->txtChat),
             "Line 3")
       << "as it was written";
+}
+
+// Whoever reads the next text by the time it comes doesn't get the last one's translation.
+TEST_F(Chat, ATextThatOpensWholeHasItsOwnTranslation) {
+  const char* kAnswer = R"({"result": true, "text": "<b>Hallo</b>"})";
+  auto read = [this](const char* words) {
+    auto window = Core::ui()->Popup<PopupTextTooltip>();
+    window->SetInfo(words, kBo, "chat");
+    Frames(2);
+    return window;
+  };
+  auto first = read("<b>Hello</b>");
+  Tap(first->btnTranslate);
+  first->Close();
+  Pass(1);
+  auto window = read("Good night");
+  Reply("/translate/text", kAnswer);
+  EXPECT_EQ(window->txt->text(), "Good night");
+  Tap(window->btnTranslate);
+  Reply("/translate/text", kAnswer);
+  EXPECT_EQ(window->txt->text(), "<b>Hallo</b>");
+  Tap(window->btnTranslate);
+  EXPECT_EQ(window->txt->text(), "Good night");
 }
 
 // Players choose the words, never the looks or another speaker.

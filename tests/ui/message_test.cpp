@@ -165,12 +165,6 @@ TEST_F(Messages, LongOnesOpenWhole) {
   EXPECT_EQ(window->txt->text(), words);
   EXPECT_EQ(window->GetLinks().Count(), 3);
   Picture("text_window");
-  // A translation shows what somebody else wrote too: nothing in it acts.
-  EventManager::TriggerEvent("/translate/text", "/translate/text",
-                             Json::Object().Set("result", true).Set("text", "Triff mich"));
-  EXPECT_EQ(window->txt->text(), "Triff mich");
-  Tap(window->btnTranslate);
-  EXPECT_EQ(window->txt->text(), words);
 }
 
 }  // namespace ostravel

@@ -78,7 +78,7 @@ function icon(code, look, more = () => '') {
 const sites = { 20600101: siteOf(98, 104, 4), 20600102: siteOf(42, 78, 3), 20600103: siteOf(50, 58, 2) };
 const icons = [
   ...[20100105, 20100106].map(code => icon(code, `fo_${code}_1`)),
-  ...looks.filter(([code]) => code > 20400000 && drawn.has(`fo_${code}_1`) === false && !/^207006/.test(code)).map(([code, look]) => icon(code, look)),
+  ...looks.filter(([code]) => (code > 20400000 || code === 20100201) && drawn.has(`fo_${code}_1`) === false && !/^207006/.test(code)).map(([code, look]) => icon(code, look)),
   ...Object.entries(owned).flatMap(([code, all]) => [...all.map((look, i) => icon(`${code}_${i}`, look)), ...(code < 20800000 ? [icon(code, all[1]), ...[1, 2].map(i => icon(`${code}_${i}_build`, all[i], () => sites[code]))] : [])]),
 ];
 
