@@ -132,10 +132,10 @@ void WorldDragged(benchmark::State& state) {
   city.Frames(2);
   std::string owners, ranks, sales;
   for (int id = 100000; id < 165536; id++) {
-    const std::string number = Number(id), comma = id > 100000 ? "," : "";
-    owners += comma + "[" + Number(id % 2) + "," + number + ",255]";
+    const std::string comma = id > 100000 ? "," : "";
+    owners += comma + "[" + Number(id % 2) + "," + Number(id) + ",255]";
     ranks += char('0' + id % 10);
-    if (id % 3 == 0) sales += comma + number;
+    sales += comma + Number(id);
   }
   const std::string good = R"({"result": true, )";
   city.Reply("/field/worldmap/lands", good + R"("lands": [)" + owners + "]}");

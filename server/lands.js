@@ -74,7 +74,7 @@ const ownersIn = world => [...world.game.kingdoms.values()].filter(({ worldId })
 function first(kingdom) {
   kingdom.give(DEED, DEEDS);
   const { world, game } = kingdom,
-    taken = new Set(ownersIn(world).flatMap(other => (other === kingdom ? [] : plotsOf(other).map(({ id }) => id))));
+    taken = new Set(ownersIn(world).flatMap(other => (other.chain?.held.lands || []).map(({ id }) => id)));
   return around(landAt(kingdom.loc), 60).filter(id => !taken.has(id)).slice(0, OWN).map((id, i) => plot(id, game.now(), [1240, 520, 130, 60, 800, 20][i % 6] + i));
 }
 

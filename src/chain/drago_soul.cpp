@@ -106,8 +106,8 @@ void PanelDragoFusion::Start() {
 void PanelDragoFusion::ShowChosen() {
   auto next = NextFusion(selectDrago);
   if (next) {
-    SetText(txtDsValue, "X " + std::to_string(next->soul));
-    SetText(txtDsaValue, "X " + std::to_string(next->need_dsa));
+    SetText(txtDsValue, "X " + Common::ConvertCommaNumber(next->soul));
+    SetText(txtDsaValue, "X " + Common::ConvertCommaNumber(next->need_dsa));
     SetText(txtPercentage,
             Common::GetI2Text("drago_fusion_percentage", std::round(next->prob * 1000) / 10));
   }
@@ -169,7 +169,7 @@ void PanelDragoExtraction::ShowChosen() {
   if (known)
     SetText(txtGetDs,
             std::to_string(rows[grade]->soul_min) + " ~ " + std::to_string(rows[grade]->soul_max));
-  SetText(txtHaveDs, "DS: " + std::to_string(Have(Thing::ds)));
+  SetText(txtHaveDs, "DS: " + Common::ConvertCommaNumber(Have(Thing::ds)));
   SetVisible(panelGetDs, known);
   SetButtonInteractive(btnExtraction, bool(selectDrago));
 }

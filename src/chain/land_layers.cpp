@@ -73,11 +73,13 @@ void OverlayLand::Load() {
 void OverlayLand::OnLands(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   Dots owners, profiles({0, 0, 0, 0.5f});
-  for (auto& land : ReadList<List<int64_t>>(json["lands"])) {
+  const Json lands = json["lands"];  // tens of thousands, perhaps: no records of their own
+  for (int i = 0; i < lands.Count(); ++i) {
+    const Json land = lands[i];
     if (land.Count() < 3) continue;
-    const int index = Lands::IndexOf(land[1]);
-    profiles.Set(index, ColorUtil::GetColor(int(land[2])));
-    owners.Set(index, ColorUtil::GetColor32(STATE_COLORS[land[0] == 0]));
+    const int index = Lands::IndexOf(land[1].Long());
+    profiles.Set(index, ColorUtil::GetColor(land[2].Int()));
+    owners.Set(index, ColorUtil::GetColor32(STATE_COLORS[land[0].Long() == 0]));
   }
   profiles.Show(minimap);
   owners.Show(ownmap);

@@ -66,6 +66,21 @@ test('an owner gives his land a face, harvests it and lets it grow; nobody else 
   assert.equal(ask('/land/mylands').mainLandId, 0);
 });
 
+test('two owners never share a land, and see at once what the other makes of his', t => {
+  const { ask, game, kingdom } = guest(t),
+    other = game.addUser('guest', 'two').kingdom;
+  for (const one of [kingdom, other]) chain.link(one, 'trust'); // before either has looked
+  const theirs = game.answer('/land/mylands', {}, game.login(other.user).token).myLands.map(({ landId }) => landId),
+    [{ landId }, ...more] = ask('/land/mylands').myLands;
+  assert.equal(new Set([...theirs, landId, ...more.map(land => land.landId)]).size, 24);
+  ask('/land/update/profile', { landId, comment: 'Hello!', color: 0xffd700 });
+  ask('/land/claim/resources', { landId });
+  const look = (path, json) => game.answer(path, json, other.user.session.token),
+    { profile, storage } = look('/land/info', { landId }).land.attributes;
+  assert.deepEqual([profile.comment, profile.color, storage.resources], ['Hello!', 0xffd700, 0]);
+  assert.deepEqual(look('/field/worldmap/lands', {}).lands.find(([, id]) => id === landId), [1, landId, 0xffd700]);
+});
+
 test('on the land site tokens are collected and lands bought, once their owner has signed', t => {
   const { ask, mine, game, kingdom, pass } = owner(t),
     visit = (what, act = '') => pages['/outside.html'](game, new URLSearchParams({ page: 'land_page', what, act })),
