@@ -205,7 +205,8 @@ void NodeResourceMint::Claim() {
 // What was claimed isn't offered again, and after a lost answer the server knows better.
 void NodeResourceMint::OnChanged(const JSONObject& json) {
   if (json["result"].Bool()) txCode = json["txCode"].Str();
-  if (json["result"].Bool() || json["noAnswer"].Bool()) APIService::GetDragoMintList();
+  if (json["result"].Bool() || json["noAnswer"].Bool())
+    node()->Above<PopupDragoResourceMint>()->Load();
 }
 
 }  // namespace ostravel

@@ -50,9 +50,9 @@ class PopupDragoResourceMint : public NestWindow {
   void Wake() override;
   void Start() override;
   void Render() override;
+  void Load();
 
  private:
-  void Load();
   void OnList(const JSONObject& json);
   void OnLoaded() {}
   void Choose();

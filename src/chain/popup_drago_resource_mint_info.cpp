@@ -90,7 +90,8 @@ void PopupDragoResourceMintInfo::Mint() {
 
 // The window behind it shows who works now.
 void PopupDragoResourceMintInfo::OnPrepared(const JSONObject& json) {
-  if (json["result"].Bool() || json["noAnswer"].Bool()) APIService::GetDragoMintList();
+  auto window = Core::ui()->Get<PopupDragoResourceMint>();
+  if (window && (json["result"].Bool() || json["noAnswer"].Bool())) window->Load();
   if (json["result"].Bool()) Close();
 }
 
