@@ -15,12 +15,11 @@ static Vec2 PlaceOf(const Touch& touch) {
 void InputHandler::OnDown(const Touch& touch) { LevelManager::THIS->MouseDown(PlaceOf(touch)); }
 
 void InputHandler::OnMove(const Touch& touch) {
-  const auto& levels = LevelManager::THIS;
-  const Ptr<SweetItem> piece = levels->lastTouchedItem;
-  if (!piece || !piece->dragThis || levels->DragBlocked() || levels->findMatchesStarted) return;
+  const Ptr<SweetItem> piece = LevelManager::THIS->lastTouchedItem;
+  if (!piece || !piece->dragThis) return;
   constexpr float kPush = 0.2f;
   const Vec2 pushed = PlaceOf(touch) - piece->mousePos;  // since it came down
-  if (pushed.Length() > kPush) piece->SwitchDirection(-pushed);
+  if (pushed.Length() > kPush) LevelManager::THIS->Push(pushed);
 }
 
 void InputHandler::OnUp(const Touch& touch, bool) { LevelManager::THIS->MouseUp(PlaceOf(touch)); }

@@ -68,6 +68,8 @@ class LevelManager : public Component {
   int destLoopIterations = 0;
   void MouseDown(Vec2 position);  // in the board's own units
   void MouseUp(Vec2 position);
+  void Push(Vec2 push);  // the finger moves with the piece that it holds
+  void FollowFinger();   // the board is still
   bool DragBlocked();
   void SetDragBlocked(bool blocked);
   bool StopFall() const;
@@ -113,6 +115,9 @@ class LevelManager : public Component {
   Ptr<BoostIcon> activatedBoost;
   bool animStarted = false;
   Ptr<Node> boards;  // all of them, side by side, in the scene's units
+
+  Vec2 wish;  // a push that came before the board was still
+  double wished = 0;
 
   bool turnOpen = false;  // it hasn't come to rest, or not yet been decided
   bool hinting = false, hinted = false, counting = false;

@@ -17,15 +17,16 @@
 namespace ostravel {
 
 FIELDS(PVPanelUI, UI, txtStage, txtMonsterName, txtHp, txtMatchDamageValue, txtTurn, txtLife,
-       txtRegenTime, txtDamage, slRegenTime, imgBg, imgGauge, imgMonster, spineHit, panelBuff,
-       panelNuff, imgBuff, imgNuff)
+       txtRegenTime, txtDamage, slRegenTime, imgBg, imgGauge, imgMonster, spineMonster, spineHit,
+       panelBuff, panelNuff, imgBuff, imgNuff)
 
 namespace {
 
 constexpr double fIvokeTime = 0.05;  // seconds between two looks at the fight
+constexpr double kWince = 0.45;      // how long a blow hurts
 
 struct Look {
-  const char* picture = "monster_orc";
+  const char* name = "orc";
   Vec2 scale{1, 1};
   std::optional<Vec2> place = {};
 };
@@ -33,15 +34,15 @@ struct Look {
 Look LookOf(int monster) {
   switch (monster) {
     case 20200102:
-      return {"monster_skeleton"};
+      return {"skeleton"};
     case 20200103:
-      return {"monster_golem", {-1, 1}};
+      return {"golem", {-1, 1}};
     case 20200201:
-      return {"monster_deathkar"};
+      return {"deathkar"};
     case 20200205:
-      return {"monster_magdar", {1.67f, 1.67f}, Vec2{0, -501}};
+      return {"magdar", {1.67f, 1.67f}, Vec2{0, -501}};
     case 20700506:
-      return {"monster_spartoi", {-1.1f, 1.1f}};
+      return {"spartoi", {-1.1f, 1.1f}};
     default:
       return {};
   }
@@ -93,7 +94,10 @@ void PVPanelUI::RenderMonster() {
   SetImage(imgBg, group ? "Puzzle/Backgrounds/bg_monster1" : "Puzzle/Backgrounds/bg_monster2");
   for (int i = 0; i < imgMonster.Count(); i++) {
     SetVisible(imgMonster[i], i == 0 || group);
-    SetImage(imgMonster[i], std::string("Puzzle/UI/") + look.picture);
+    SetImage(imgMonster[i], std::string("Puzzle/UI/monster_") + look.name);
+    imgMonster[i]->SetAlpha(0);  // its figure stands there
+    spineMonster[i]->SetSpine("puzzle", std::string("puzzle_") + look.name);
+    spineMonster[i]->SetSpeed(1 - 0.07f * float(i));  // each breathes for himself
     const bool mirrored = look.scale.x < 0;
     imgMonster[i]->node()->SetScale(i == 0 ? Vec3(look.scale.x, look.scale.y, 1)
                                            : Vec3(mirrored ? -1.f : 1.f, 1, 1));
@@ -101,6 +105,21 @@ void PVPanelUI::RenderMonster() {
   if (look.place) vecMonOriginPos[0] = *look.place;
   imgMonster[0]->node()->SetPosition(vecMonOriginPos[0]);
   Tint(false);
+  mood = "idle";
+}
+
+std::string PVPanelUI::Mood() const {
+  constexpr float kLittle = 0.3f;
+  if (beforeHp == 0) return "fall";
+  if (LevelManager::GetGameStatus() == GameState::GameOver) return "cheer";
+  return float(beforeHp) < kLittle * float(data->hp) ? "rage" : "idle";
+}
+
+void PVPanelUI::Feel() {
+  const std::string now = Mood();
+  if (clock::Now() < winced + kWince && now != "fall") return;
+  if (now == std::exchange(mood, now)) return;
+  for (const auto& monster : spineMonster) monster->PlayAnimation(now, now != "fall");
 }
 
 // Pieces have the colour of an attribute, and stand for it.
@@ -120,7 +139,10 @@ std::string PVPanelUI::GetAttributeImg(int attribute) {
 void PVPanelUI::FixedFrame() {
   if (clock::Now() < next) return;  // steps are shorter here than in the rest of the game
   next = clock::Now() + fIvokeTime;
-  if (data) HpReduce();
+  if (data) {
+    HpReduce();
+    Feel();
+  }
   CheckLives();
   CheckTurn();
 }
@@ -142,7 +164,7 @@ void PVPanelUI::HpReduce() {
   beforeHp = std::max(curHp, beforeHp - reduceRate);
   SetText(txtHp, beforeHp);
   SetGauge(imgGauge, float(beforeHp) / float(data->hp));
-  if (beforeHp == 0) Fall();
+  if (beforeHp == 0) effects::Fall({Target(), 0});
 }
 
 void PVPanelUI::TellDamage(int64_t damage) {
@@ -190,6 +212,12 @@ void PVPanelUI::StartHitMoving() { Run(Shake(++shakes)); }
 Sequence PVPanelUI::Shake(int shake) {
   constexpr float kStep = 0.1f;
   co_await Seconds(LevelManager::HitTime);
+  if (mood == "fall") co_return;
+  winced = clock::Now();
+  for (const auto& monster : spineMonster) {
+    monster->PlayAnimation("hurt", false);
+    monster->AddAnimation(mood, true);
+  }
   for (int round = 0; round < 2 && shake == shakes; round++) {
     Tint(true);
     for (int i = 0; i < imgMonster.Count(); i++) {
@@ -207,7 +235,7 @@ Sequence PVPanelUI::Shake(int shake) {
 // Those at the back stand in the shade.
 void PVPanelUI::Tint(bool hurt) {
   for (int i = 0; i < imgMonster.Count(); i++)
-    SetColor(imgMonster[i], hurt ? 0xff8080 : i == 0 ? 0xffffff : 0xb0b0b0);
+    spineMonster[i]->SetColor(Color::Rgb(hurt ? 0xff8080 : i == 0 ? 0xffffff : 0xb0b0b0));
 }
 
 void PVPanelUI::StartHitEffect() {
@@ -218,14 +246,6 @@ void PVPanelUI::StartHitEffect() {
   hit->node()->SetScale({size, size, 1});
   SetVisible(hit, true);
   hit->PlayAnimation("animation", Handler(this, [hit] { SetVisible(hit, false); }));
-}
-
-void PVPanelUI::Fall() {
-  effects::Fall({Target(), 0});
-  for (const auto& monster : imgMonster) {
-    tween::Fade(monster->node(), 0, 0.15f).Delay(0.6f);
-    tween::Scale(monster->node(), {monster->node()->scale().x, 0.2f}, 0.75f).Ease(Easing::kInBack);
-  }
 }
 
 }  // namespace ostravel

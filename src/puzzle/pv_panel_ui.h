@@ -16,6 +16,7 @@ class PVPanelUI : public UI {
   Ptr<Slider> slRegenTime;
   Ptr<Image> imgBg, imgGauge;
   List<Ptr<Image>> imgMonster;
+  List<Ptr<objSpineAni>> spineMonster;  // the same, alive
   List<Ptr<objSpineAni>> spineHit;
   Ptr<Node> panelBuff, panelNuff;
   List<Ptr<Image>> imgBuff, imgNuff;
@@ -36,18 +37,21 @@ class PVPanelUI : public UI {
   int64_t told = 0;                                 // damage that was shown as a number
   double hitTime = 0;                               // when the life that isn't shown yet was lost
   double next = 0;
+  double winced = 0;  // when it was hit last
   int shakes = 0;
   List<Vec2> vecMonOriginPos;
+  std::string mood;  // what the monster does while nobody hits it
 
   void Show();
   void RenderMonster();
+  std::string Mood() const;
+  void Feel();
   void HpReduce();
   void TellDamage(int64_t damage);
   void CheckLives();
   void CheckTurn();
   Sequence Shake(int shake);
   void Tint(bool hurt);
-  void Fall();
 };
 
 }  // namespace ostravel

@@ -28,11 +28,31 @@ void LevelManager::MouseDown(Vec2 position) {
   const Ptr<Square> square = field()->SquareAt(position);
   if (!square || !square->item) return;
   lastTouchedItem = square->item;
-  if (DragBlocked()) return;
-  if (FireBoost(square) || !square->CanGoOut()) return;
+  const bool blocked = DragBlocked();
+  if (!blocked && FireBoost(square)) return;
+  if (!square->CanGoOut()) return;
   lastTouchedItem->dragThis = true;
-  lastTouchedItem->PlayAnimation(SweetItem::Motion::kLand);  // it gives under the finger
   lastTouchedItem->mousePos = position;
+  wished = 0;
+  if (!blocked) lastTouchedItem->PlayAnimation(SweetItem::Motion::kLand);  // it gives
+}
+
+void LevelManager::Push(Vec2 push) {
+  if (!DragBlocked() && !findMatchesStarted) return lastTouchedItem->SwitchDirection(-push);
+  lastTouchedItem->dragThis = false;
+  wish = push;
+  wished = clock::Now();
+}
+
+// Quick fingers are a little ahead of the board: what they asked for while the last pieces came to
+// rest happens now, if the piece is still where they took it.
+void LevelManager::FollowFinger() {
+  constexpr double kAhead = 0.6;
+  const double asked = std::exchange(wished, 0);
+  if (asked == 0 || clock::Now() - asked > kAhead || !lastTouchedItem) return;
+  if (GameStatus != GameState::Playing || DragBlocked() || findMatchesStarted) return;
+  const Ptr<Square> square = field()->SquareAt(lastTouchedItem->mousePos);
+  if (square && square->item == lastTouchedItem) lastTouchedItem->SwitchDirection(-wish);
 }
 
 void LevelManager::MouseUp(Vec2) {
@@ -81,6 +101,7 @@ Sequence LevelManager::FallingDown() {
   if (GameStatus != GameState::Playing) co_return;
   AI::THIS->CheckPossibleCombines();
   EndTurn();
+  FollowFinger();
 }
 
 Sequence LevelManager::Cascade() {

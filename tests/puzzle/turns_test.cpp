@@ -50,6 +50,28 @@ TEST_F(Turns, AMoveIsOneTurnAndCostsOneMove) {
   EXPECT_EQ(levels->levelData->limit, 999);
 }
 
+TEST_F(Turns, AFingerMayBeALittleAhead) {
+  const struct {
+    double after;  // seconds from the first move to the next press
+    int moves;
+  } cases[] = {{0.4, 2}, {0.02, 1}};
+  for (const auto& c : cases) {
+    Draw(
+        "g b r b\n"
+        "r r g v\n"
+        "y v b g\n"
+        "v g y b\n"
+        "y y g v");
+    At(2, 0)->SwitchDirection({0, 1});
+    Pass(c.after);
+    levels->MouseDown(Cell(2, 3)->place());
+    levels->Push({0, -0.5f});
+    levels->MouseUp({});
+    Settle();
+    EXPECT_EQ(levels->moveID, c.moves) << c.after;
+  }
+}
+
 TEST_F(Turns, TheLastOneDecides) {
   const struct {
     const char* name;

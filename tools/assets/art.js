@@ -41,7 +41,7 @@ const atlases = [
   ['puzzle', 'effects', 'treasures', /^Puzzle\/Effects/],
   ['puzzle', 'puzzle', 'treasures', /^Puzzle/],
 ];
-const bundleOf = figure => (/^monster(s|buff)\//.test(figure) ? 'monster' : /^pkg\//.test(figure) ? 'pkg' : 'ani');
+const bundleOf = figure => (/^monster(s|buff)\//.test(figure) ? 'monster' : /^pkg\//.test(figure) ? 'pkg' : /^puzzle\//.test(figure) ? 'puzzle' : 'ani');
 
 function pictures() {
   const names = [...new Set(atlases.map(a => a[2]))];

@@ -2,7 +2,7 @@
 // Everything that moves: name and what builds it. Troops, monsters and flying dragons come from the map's drawings.
 const map = require('../world/figures');
 
-const tables = { sky: 'sky', effects: 'effects', lights: 'lights', feast: 'feast', chests: 'chests', folk: 'people', dragons: 'dragon', buildings: 'buildings' };
+const tables = { sky: 'sky', effects: 'effects', lights: 'lights', feast: 'feast', monsters: 'monsters', chests: 'chests', folk: 'people', dragons: 'dragon', buildings: 'buildings' };
 
 module.exports = [
   ...Object.entries(require('./folk').folk).map(([name, make]) => ({ name, make })),
