@@ -4,6 +4,7 @@ const { scramble, unscramble, pack } = require('./coding');
 const { Refusal } = require('./refuse');
 const { serveFile } = require('./files');
 const hooks = require('./hooks');
+const { tongueOf } = require('./interpreter');
 const { lie } = require('./lies');
 
 const LARGEST = 8e6;
@@ -39,6 +40,8 @@ async function play(game, path, request, response) {
     token = String(request.headers['x-access-token'] || ''),
     session = game.sessions.get(token),
     isProtected = session?.protected.includes(path);
+  const [language] = /^[a-z]{2}/.exec(request.headers['accept-language']) || [];
+  if (session && language) session.user.tongue = tongueOf(language); // players may choose another than their device's
   let ask;
   try {
     ask = isProtected ? unscramble(text, session.userKey) : JSON.parse(text);

@@ -257,7 +257,8 @@ void Network::Issue(const Ref<cRequest>& request) {
     tokens.push_back({request->cmd, NoAnswer(0), request, NextArrival()});
     return;
   }
-  if (!token.empty() && isPrivate) http.headers = {{"x-access-token", token}};
+  http.headers = {{"Accept-Language", Common::GetLangCode()}};  // of letters and news
+  if (!token.empty() && isPrivate) http.headers.push_back({"x-access-token", token});
   Ptr<Network> self = this;
   Http().Send(std::move(http), [self, request](const HttpReply& reply) {
     if (self) self->OnFinished(request, reply);

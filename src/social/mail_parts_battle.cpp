@@ -92,6 +92,7 @@ void PanelMailBattleTroopsSide::ShowLosses() {
   const auto result = data->battleResult;
   const auto sum = result->SumTroops(side);
   const bool secret = side == 1 && side == result->winner && sum->amount == 0;
+  SetVisible(btnMore, !secret);
   const std::pair<Ptr<Text>, int> values[] = {{txtTroops, sum->amount},
                                               {txtWounded, sum->wounded},
                                               {txtDeath, sum->dead},

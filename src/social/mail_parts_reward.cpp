@@ -217,7 +217,15 @@ void PanelMailNotice::Render() {
   SetImage(imgBackground, data->background);
   SetText(txtContent, isTranslated ? data->translatedContent : data->content);
   SetText(txtConfirm, data->confirm);
-  SetVisible(btnConfirm, !data->confirm.empty());
+  const bool asks = !data->confirm.empty();
+  SetVisible(btnConfirm, asks);
+  SetVisible(Ptr<Node>(btnConfirm->parent()), asks);
+  // As high as its words; with a button it is a picture to look at.
+  constexpr float kAround = 126, kLeast = 270, kButton = 130, kLeastWithButton = 560;
+  ForceLayout(node()->parent());
+  const float words = txtContent->Measure(txtContent->node()->size().x).y + kAround;
+  node()->SetSize({node()->size().x,
+                   asks ? std::max(kLeastWithButton, words + kButton) : std::max(kLeast, words)});
 }
 
 void PanelMailNotice::OnClickConfirm() {

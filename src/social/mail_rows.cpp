@@ -12,7 +12,10 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/rows.h"
 #include "state/shop_records.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -59,6 +62,14 @@ void NodeMailCvCResult::Render() {
   lstBaseRewards->Set(data->baseRewards);
   lstBonusRewards->Set(data->bonusRewards);
   SetVisible(imgBonus, !data->bonusRewards.empty());
+}
+
+void NodeMailItem::Start() {
+  AddClick(node(), [this] {
+    const auto row = Table::GetItemByCode(data->code);
+    if (row)
+      Core::ui()->TooltipDesc(node(), Core::res()->GetItemName(row), Core::res()->GetItemDesc(row));
+  });
 }
 
 void NodeMailItem::Render() {

@@ -31,6 +31,7 @@ class NodeMailItem : public ItemOf<ItemData> {
  public:
   Ptr<Image> imgIcon;
   Ptr<Text> txtValue;
+  void Start() override;  // a tap tells what it is
   void Render() override;
 };
 

@@ -10,6 +10,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
+#include "services/time_manager.h"
 #include "services/utilities.h"
 #include "state/codes.h"
 #include "ui/ui_manager.h"
@@ -48,25 +49,44 @@ List<int> PanelMailTitle::GetLocation() const {
 
 void PanelMailTitle::Render() {
   SetText(txtTitle, data->GetTitle(isTranslated));
-  SetText(txtSubtitle, StringUtil::OneLine(data->GetSubtitle(isTranslated)));
+  SetText(txtSubtitle, data->GetSubtitle(isTranslated));
   SetText(txtTime, data->GetUTCTime());
   SetText(txtLocation, data->type == Type::normal ? "" : StringUtil::Loc2XY(GetLocation()));
   SetImage(imgBg, Core::res()->GetMailTitleBg(data->type, data->sent));
   SetImage(imgMail, Core::res()->GetMailTitle(data->type, data->sent, data->subject));
   SetVisible(btnFavorite, !data->sent && !isShare);
   SetVisible(goStar, data->like && !isShare);
+  MakeRoom();
+}
+
+// News of the realm stand here alone, however long they are.
+void PanelMailTitle::MakeRoom() {
+  constexpr float kLeast = 152, kAround = 108;
+  ForceLayout(node()->parent());
+  const float width = txtSubtitle->node()->size().x;
+  auto style = txtSubtitle->style();
+  style.wrap = txtSubtitle->PreferredWidth() > width;
+  txtSubtitle->SetStyle(style);
+  node()->SetSize({node()->size().x, std::max(kLeast, txtSubtitle->Measure(width).y + kAround)});
 }
 
 void PanelMailTitle::OnClickFavorite() {
   if (data->sent || isShare) return;
-  data->like ? APIService::MailUnlike(data->_id) : APIService::MailLike(data->_id);
   data->like = !data->like;
   Render();
+  TellFavorite();
 }
 
-// The star is set at once; what the server refused goes back.
+void PanelMailTitle::TellFavorite() {
+  data->like ? APIService::MailLike(data->_id) : APIService::MailUnlike(data->_id);
+}
+
+// The star is set at once; what the server refused goes back. After a lost answer it is told again.
 void PanelMailTitle::OnFavorite(const std::string& path, const JSONObject& json) {
+  constexpr float kPause = 2;
   if (json["result"].Bool() || !Answers("mailId", data->_id)) return;
+  if (json["noAnswer"].Bool())
+    return void(Core::time()->Invoke(Handler(this, &PanelMailTitle::TellFavorite), kPause));
   data->like = path == "/mail/unlike";
   Render();
 }

@@ -20,6 +20,8 @@ class PanelMailTitle : public UI {
  private:
   void OnClickFavorite();
   void OnFavorite(const std::string& path, const JSONObject& json);
+  void TellFavorite();
+  void MakeRoom();
   List<int> GetLocation() const;
 };
 

@@ -33,11 +33,24 @@ void PopupLetter::OnMailSend(const JSONObject& json) {
         btnSend, [] { APIService::MailList(Consts::MailCategory::sent); }, &PopupLetter::OnSent, 1);
 }
 
+namespace {
+
+// Servers shorten what is too long, and leave out what nobody sees.
+bool IsSubject(const std::string& kept, const std::string& written) {
+  constexpr const char* kSpace = " \t\r\n";
+  const size_t begin = written.find_first_not_of(kSpace);
+  if (begin == std::string::npos) return kept.find_first_not_of(kSpace) == std::string::npos;
+  return !kept.empty() && (written.starts_with(kept) || written.substr(begin).starts_with(kept));
+}
+
+}  // namespace
+
 void PopupLetter::OnSent(const JSONObject& json) {
   constexpr double kInexact = 5;  // the clock
   const auto sent = MailData::ListFrom(json["mails"]);
   if (std::any_of(sent.begin(), sent.end(), [&](const Ref<MailData>& mail) {
-        return mail->subject["subject"].Str() == posted && mail->receiveDate - since > -kInexact;
+        return IsSubject(mail->subject["subject"].Str(), posted) &&
+               mail->receiveDate - since > -kInexact;
       }))
     Close();
 }

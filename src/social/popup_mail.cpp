@@ -133,6 +133,7 @@ void PopupMail::Renew() {
   for (int i = 0; i < mailList.Count(); i++) {
     if (mailList[i]->_id != chosen) continue;
     selectedMailIdx = i;
+    mailList[i]->status = Consts::MailStatus::read;  // though the news may not know it yet
     return lstMail->Select(i);
   }
   SelectFirst();

@@ -189,7 +189,7 @@ TEST_F(Mail, GoesToThoseWhoAreChosen) {
   auto letter = Core::ui()->Get<PopupMailWrite>();
   ASSERT_EQ(letter->receivers.Count(), 2);
   EXPECT_FALSE(play.Sees("PopupMailWrite/bgReceiver"));
-  UI::SetText(letter->txtSubject, "Tonight");
+  UI::SetText(letter->txtSubject, "Tonight ");
   UI::SetText(letter->txtContent, "Bring ladders.");
   play.For(0.3);
   play.Picture("mail_write");

@@ -8,6 +8,7 @@ const { execFileSync } = require('child_process');
 const { io } = require('socket.io-client');
 const { start } = require('../../server/main');
 const { scramble, unscramble } = require('../../server/coding');
+const { speak } = require('../../server/interpreter');
 
 let server, address;
 test.before(async () => {
@@ -26,7 +27,7 @@ class Player {
   async post(path, ask = {}) {
     const isHidden = this.hidden.includes(`/api${path}`),
       json = isHidden ? scramble(ask, this.key) : JSON.stringify(ask);
-    const response = await fetch(address + path, { method: 'POST', headers: { 'x-access-token': this.token || '' }, body: new URLSearchParams({ json }) }),
+    const response = await fetch(address + path, { method: 'POST', headers: { 'x-access-token': this.token || '', 'accept-language': this.language || '*' }, body: new URLSearchParams({ json }) }),
       text = await response.text();
     const reply = isHidden ? unscramble(text, this.key) : JSON.parse(text);
     assert.ok(Date.parse(reply.dbTime));
@@ -75,6 +76,14 @@ async function playing(t, name) {
   player.kingdom = await player.enter();
   return player;
 }
+
+test('the first letter speaks the language of the game, not of the device', async () => {
+  const player = Object.assign(new Player(), { language: 'ar' });
+  await player.login('reader');
+  await player.post('/kingdom/enter');
+  const { mails } = await player.post('/mail/list', { category: 0 });
+  assert.equal(mails[0].subject.subject, speak('ar', 'welcome', 0));
+});
 
 test('serves the table that the version file names', async () => {
   const { table } = await (await fetch(`${address}/json/version.json`)).json();

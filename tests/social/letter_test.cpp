@@ -93,4 +93,15 @@ TEST_F(Letter, AStarIsKeptUnlessTheServerRefuses) {
   EXPECT_NE(Asked().find("/mail/unlike"), std::string::npos);
 }
 
+TEST_F(Letter, LongNewsStandInTheirTitle) {
+  const std::string news(300, 'a');
+  Open(R"({"type": 11, "subject": {"subject": "Repairs"}, "content": "Short."})");
+  const float least = Part<PanelMailTitle>()->node()->size().y;
+  Open(R"({"type": 11, "subject": {"subject": "Repairs"}, "content": ")" + news + R"("})");
+  auto title = Part<PanelMailTitle>();
+  EXPECT_GT(title->node()->size().y, least + 60);
+  EXPECT_LE(title->txtSubtitle->Measure(title->txtSubtitle->node()->size().x).y,
+            title->txtSubtitle->node()->size().y + 1);
+}
+
 }  // namespace ostravel
