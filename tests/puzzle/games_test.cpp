@@ -41,6 +41,7 @@ struct Games : Board {
           << square->col << " " << square->row << "\n"
           << Drawn();
       ASSERT_FALSE(square->item->destroying || square->item->falling) << Drawn();
+      ASSERT_EQ(square->item->NextType, ItemsTypes::NONE) << "it would turn later, by itself";
     }
     ASSERT_EQ(levels->field()->GameField->All<SweetItem>().Count(), pieces) << Drawn();
     ASSERT_TRUE(levels->field()->GetEmptySquares().empty()) << Drawn();
@@ -51,7 +52,7 @@ struct Games : Board {
 // OSTRAVEL_GAMES=1000 plays more of them.
 TEST_F(Games, NoneHangsOrLosesAPiece) {
   const char* more = std::getenv("OSTRAVEL_GAMES");
-  const int games = more ? std::atoi(more) : 30;
+  const int games = more ? std::atoi(more) : 40;
   for (int game = 0; game < games; game++) {
     random::Seed(uint64_t(game));
     const std::string drawing = RandomBoard();
