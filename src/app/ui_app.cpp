@@ -14,6 +14,7 @@
 #include "state/data_manager.h"
 #include "state/profile_records.h"
 #include "tutorial/tutorial_control.h"
+#include "ui/cloud_cover.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
 
@@ -97,6 +98,10 @@ void UIApp::Close() {
   cloud->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
   cloud->SetSpeed(3);
   closing = cloud->PlayAnimation("enter", Handler()) / 3;
+  if (CloudCover::Lift()) {  // others have closed already, and look the same
+    cloud->SkipToEnd();
+    closing = 0;
+  }
   covered = clock::Now() + closing;
 }
 

@@ -15,6 +15,7 @@
 #include "services/version_info.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/cloud_cover.h"
 #include "ui/popup_text_input.h"
 #include "ui/select_language.h"
 #include "ui/ui_manager.h"
@@ -37,6 +38,7 @@ void UITitle::Start() {
     settings::SetInt("ck_referrer", 1);
   }
   App::ShowTitle(true);
+  CloudCover::Part();
   App::InitCanvas();
   Listen("/auth/login", &UITitle::OnLoginReply);
   const std::pair<Ptr<Node>, const char*> providers[] = {

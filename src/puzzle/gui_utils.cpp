@@ -7,6 +7,7 @@
 #include "puzzle/puzzle_sound.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "services/common.h"
+#include "ui/cloud_cover.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -62,13 +63,14 @@ void GUIUtils::OnBackKey() {
 void GUIUtils::EndGame() { SocketIOMiniGame::instance()->PuzzleStageEnd(false); }
 
 void GUIUtils::EndPuzzleGame() {
+  if (CloudCover::Stands()) return;  // on the way
   const GameState state = LevelManager::GetGameStatus();
   if (state == GameState::PreWinAnimations)  // it is won, and only the show is cut short
     SocketIOMiniGame::instance()->PuzzleStageEnd(true);
   else if (state != GameState::Win)
     EndGame();
-  loop::Post([] { Scenes::Load("App"); });
   SocketIOMiniGame::instance()->Disconnect();
+  CloudCover::Close(Handler::Free([] { Scenes::Load("App"); }));
 }
 
 }  // namespace ostravel

@@ -13,6 +13,7 @@
 #include "puzzle/waits.h"
 #include "services/core.h"
 #include "state/rows.h"
+#include "ui/cloud_cover.h"
 #include "ui/obj_spine_ani.h"
 
 namespace ostravel {
@@ -49,6 +50,7 @@ void LevelManager::Start() {
 // The game's own clouds, which cover the way here, end with it in a moment: these part instead. The
 // next stage just fades in.
 void LevelManager::Arrive() {
+  CloudCover::Lift();
   if (!clouds->node()->active()) {
     tween::Fade(node(), 0, 0.4f).From();
     return;
@@ -72,6 +74,7 @@ GameState LevelManager::GetGameStatus() { return THIS->GameStatus; }
 
 // Victory and defeat are final, until another stage begins.
 bool LevelManager::MayBecome(GameState state) const {
+  if (CloudCover::Stands()) return false;  // the player is on the way home
   if (state == GameState::Map || state == GameState::PrepareGame) return true;
   if (GameStatus == GameState::PreWinAnimations) return state == GameState::Win;
   return GameStatus != GameState::Win && GameStatus != GameState::GameOver;

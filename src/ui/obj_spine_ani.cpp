@@ -32,6 +32,10 @@ float objSpineAni::PlayAnimation(const std::string& name, Handler callback) {
   return length;
 }
 
+void objSpineAni::SkipToEnd() {
+  if (Figure* f = figure()) f->player.SetTime(f->player.Length());
+}
+
 void objSpineAni::AddAnimation(const std::string& name, bool loop) {
   animationName = name;
   if (Figure* f = figure()) f->player.Queue(name, loop);

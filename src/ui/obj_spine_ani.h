@@ -15,6 +15,7 @@ class objSpineAni : public Component {
   void PlayAnimation(const std::string& name, bool loop);
   // Plays it once and calls back when its length is over. Answers with that length.
   float PlayAnimation(const std::string& name, Handler callback);
+  void SkipToEnd();  // of what plays
   void AddAnimation(const std::string& name, bool loop);
   std::string GetAnimationName();
   void SetSkin(const std::string& skin);

@@ -1,4 +1,5 @@
 // Visits to the puzzle: in by its button, stages won and lost by finger, and back to the city.
+#include "app/ui_app.h"
 #include "end_to_end/in_city.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/screen.h"
@@ -11,6 +12,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
+#include "ui/cloud_cover.h"
 
 namespace ostravel {
 namespace {
@@ -31,8 +33,15 @@ struct Puzzle : InCity {
     ASSERT_TRUE(IsPlaying());
   }
   bool IsHome() {
-    const bool home =
-        play.Until([&] { return Scenes::Active() == "Kingdom" && play.Sees("PanelTop"); });
+    bool bare = false;  // the game begins anew on the way, but nobody sees that
+    const bool home = play.Until([&] {
+      const bool there = Scenes::Active() == "Kingdom" && play.Sees("PanelTop");
+      const bool clouds =
+          CloudCover::Stands() || (UIApp::instance && UIApp::instance->goInter->active());
+      bare |= !there && !clouds && Scenes::Active() != "gameStatic";
+      return there;
+    });
+    EXPECT_FALSE(bare);
     play.For(2);  // the clouds part
     return home;
   }

@@ -65,6 +65,11 @@ struct PuzzleChannel : Wire {
     Pass(3);
     EXPECT_EQ(LevelManager::GetGameStatus(), GameState::Playing);
   }
+  // The clouds close, and the game begins anew behind them.
+  void GoesHome() {
+    for (int i = 0; i < 100 && Scenes::Active() == "gameStatic"; i++) Step();
+    EXPECT_EQ(Scenes::Active(), "App");
+  }
   static std::string Word() {
     const auto message = Find<SystemMsg>();
     return message ? UI::GetText(message->txtContent) : "";
@@ -109,8 +114,7 @@ TEST_F(PuzzleChannel, LeadsHomeWhenNoStageBegins) {
     EXPECT_EQ(Word(), Common::GetI2Text(word));
     Step();
     Press(Find<SystemMsg>()->btnClose);
-    Step();
-    EXPECT_EQ(Scenes::Active(), "App");
+    GoesHome();
     EXPECT_FALSE(line().wanted);
     Connect();
   }
@@ -133,7 +137,7 @@ TEST_F(PuzzleChannel, ForgetsNoVictory) {
     if (!counted) AnswerStage("/puzzle/end", 8);
     EXPECT_TRUE(channel->WinIsCounted());
     Press(Find<SystemMsg>()->btnClose);
-    Step();
+    GoesHome();
     EXPECT_EQ(Said(), "") << "going home after a victory is no defeat";
     Connect();
   }
@@ -153,7 +157,7 @@ TEST_F(PuzzleChannel, TakesNobodysStageWhenTheLineIsBack) {
     EXPECT_EQ(Said(), "end 7 ");
     AnswerStage("/puzzle/end", 8);
     GUIUtils::THIS->EndPuzzleGame();
-    Step();
+    GoesHome();
     Connect();
   }
 }
@@ -171,8 +175,7 @@ TEST_F(PuzzleChannel, TellsHowAStageWasLeft) {
     LevelManager::THIS->SetGameStatus(state);
     GUIUtils::THIS->EndPuzzleGame();
     EXPECT_EQ(Said(), told);
-    Step();
-    EXPECT_EQ(Scenes::Active(), "App");
+    GoesHome();
     Connect();
   }
 }

@@ -1,0 +1,52 @@
+#include "ui/cloud_cover.h"
+
+#include "engine/draw/screen.h"
+#include "services/core.h"
+#include "services/resource_manager.h"
+#include "ui/obj_spine_ani.h"
+
+namespace ostravel {
+
+FIELDS(CloudCover, UI, cloud)
+
+namespace {
+
+Ptr<CloudCover> cover;
+
+}  // namespace
+
+bool CloudCover::Stands() { return bool(cover); }
+
+void CloudCover::Close(Handler closed) {
+  if (cover) return;
+  cover = Core::res()->Instant<CloudCover>(Ptr<Node>());
+  cover->node()->Persist();
+  constexpr float kHeight = 1850;  // that the clouds cover; a tall screen needs larger ones
+  cover->cloud->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
+  cover->Run(cover->Cover(std::move(closed)));
+}
+
+Sequence CloudCover::Cover(Handler closed) {
+  constexpr float kSpeed = 3;
+  cloud->SetSpeed(kSpeed);
+  const float length = cloud->PlayAnimation("enter", Handler()) / kSpeed;
+  co_await Seconds(length);
+  co_await NextFrame();  // nobody sees the old scene go
+  closed();
+}
+
+void CloudCover::Part() {
+  if (!cover) return;
+  const Ptr<CloudCover> parting = std::exchange(cover, nullptr);
+  parting->cloud->SetSpeed(1);
+  parting->cloud->PlayAnimation("end",
+                                Handler(parting.get(), [parting] { parting->node()->Destroy(); }));
+}
+
+bool CloudCover::Lift() {
+  if (!cover) return false;
+  std::exchange(cover, nullptr)->node()->Destroy();
+  return true;
+}
+
+}  // namespace ostravel
