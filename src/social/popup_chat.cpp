@@ -7,6 +7,7 @@
 #include "hud/panel_bottom.h"
 #include "net/api_service.h"
 #include "net/network.h"
+#include "net/socket_io_chat.h"
 #include "services/common.h"
 #include "services/native_manager.h"
 #include "services/time_manager.h"
@@ -279,14 +280,17 @@ void PopupChat::Say(int type, const std::string& text) {
                             to.empty() ? std::nullopt : std::optional(to));
       },
       false);
-  if (type != Type::text) return;
-  if (!said) return GiveBack(channel, text);  // the same is on its way already
+  const bool words = type == Type::text;
+  if (!said) return words ? GiveBack(channel, text) : void();  // the same is on its way already
   auto last = Mine<SocialState>()->GetChatNew(channel);
   const Time before = last ? last->registered : Time();
   said->answer = Callback<const std::string&, const JSONObject&>::Free(
       [=](const std::string&, const JSONObject& json) {
-        const bool lost = json["noAnswer"].Bool();
-        if (json["result"].Bool() || (lost && IsHeard(channel, text, before))) return;
+        const bool lost = json["noAnswer"].Bool(), heard = IsHeard(channel, text, before);
+        // What he says he reads at once, also while nobody pushes it.
+        if (json["result"].Bool() && !heard && !SocketIOChat::instance()->IsOpen())
+          APIService::ChatLogs(channel, false);
+        if (json["result"].Bool() || (lost && heard) || !words) return;
         GiveBack(channel, text);
         auto chat = Core::ui()->Get<PopupChat>();
         if (lost && chat) chat->doubted = {text, before};
