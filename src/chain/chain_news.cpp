@@ -41,10 +41,7 @@ void ShowTransaction(const OnRefusal::Refused& refused) {
 
 // What moves on the chain is signed on a page that the answer names, wherever the player is by
 // then.
-void OpenPage(const Json& reply) {
-  const std::string page = reply["url"].Str();
-  if (!page.empty()) Core::native()->Call("system.link", page);
-}
+void OpenPage(const Json& reply) { Core::wallet()->OpenPage(reply["url"].Str()); }
 
 const OnPush pushes[]{{"/wallet/link", WalletLink}, {"/land/buy/complete"}};
 const OnReply replies[]{{"/drago/lair/list", DragoList, OnReply::kAskAgain},

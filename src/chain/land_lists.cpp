@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "chain/lands.h"
+#include "chain/outside_news.h"
 #include "chain/outside_pages.h"
 #include "chain/popup_land_info.h"
 #include "engine/core/loop.h"
@@ -30,9 +31,10 @@ void LandList::Start() {
   for (auto& change : Lands::CHANGES) Listen(change, &LandList::OnChange);
   ListenSuccess("/auth/wallet/unlink", &UI::Render);
   // Back from the site on which tokens are collected and lands bought
-  application::OnFocus.Add({this, [this](bool gained) {
-                              if (gained) Load();
-                            }});
+  FollowOutside(this, {this, [this] {
+                         Ask(
+                             nullptr, [] { APIService::Request("/land/mylands"); }, &UI::Render);
+                       }});
   Render();
 }
 
@@ -100,8 +102,8 @@ void PanelNFTLand::Render() {
 
 void PanelProfileLand::Start() {
   LandList::Start();
-  AddClick(btnLink, [] { Core::wallet()->Link(); });
-  AddClick(btnUnlink, [] { Core::wallet()->Unlink(); });
+  AddClick(btnLink, [this] { Core::wallet()->Link(this); });
+  AddClick(btnUnlink, [this] { Core::wallet()->Unlink(this); });
   AddClick(btnClaimAllCoin, &LandList::OpenMap);
   SetVisible(btnClaimAllCoin, OutsidePages::Has("land_page"));
 }

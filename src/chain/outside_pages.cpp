@@ -1,5 +1,6 @@
 #include "chain/outside_pages.h"
 
+#include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/net/http.h"
 #include "net/connect.h"
@@ -20,7 +21,9 @@ std::string OutsidePages::Address(const std::string& page) {
 
 void OutsidePages::Open(const std::string& page, const std::string& what) {
   const std::string address = Address(page);
-  if (!address.empty()) Core::native()->Call("system.link", address + UrlEncode(what));
+  if (address.empty()) return;
+  Core::wallet()->leftAt = clock::Now();
+  Core::native()->Call("system.link", address + UrlEncode(what));
 }
 
 }  // namespace ostravel

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "chain/outside_news.h"
 #include "chain/outside_pages.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
@@ -22,6 +23,11 @@ FIELDS(NodeNFTDrago, Item, imgDrago, imgEgg, imgFrame, imgBackground, txtNum, go
 void PanelNFTDrago::Start() {
   Listen("s/wallet/link", &PanelNFTDrago::Load);
   AddClick(btnRefresh, &PanelNFTDrago::Load);
+  FollowOutside(this, {this, [this] {
+                         Ask(
+                             nullptr, [] { APIService::GetNftDragoList(); },
+                             &PanelNFTDrago::OnList);
+                       }});
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("drago")));
   for (auto& [button, page] :
        std::map<Ptr<Node>*, std::string>{{&btnGoOpenSea, "opensea_dragons"},

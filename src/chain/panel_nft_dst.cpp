@@ -1,6 +1,7 @@
 #include "chain/panel_nft_dst.h"
 
 #include "chain/amount.h"
+#include "chain/outside_news.h"
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -23,6 +24,10 @@ void PanelNFTDST::Start() {
   AddClick(btnExchange, &PanelNFTDST::OnClickExchange);
   AddClick(btnRefresh, &PanelNFTDST::Load);
   Listen("s/wallet/link", &PanelNFTDST::Load);
+  FollowOutside(this, {this, [this] {
+                         Ask(
+                             nullptr, [] { APIService::DstBalance(); }, &PanelNFTDST::OnBalance);
+                       }});
 }
 
 void PanelNFTDST::Enabled() { Load(); }

@@ -1,6 +1,7 @@
 #include "chain/panel_nft_package.h"
 
 #include "chain/amount.h"
+#include "chain/outside_news.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
 #include "services/common.h"
@@ -22,6 +23,11 @@ void PanelNFTPackage::Start() {
   AddClick(btnRefresh, &PanelNFTPackage::Load);
   lst->SetHandler(Handler(this, &PanelNFTPackage::OnSelect));
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("PACKAGE")));
+  FollowOutside(this, {this, [this] {
+                         Ask(
+                             nullptr, [] { APIService::GetNftPackageList(); },
+                             &PanelNFTPackage::OnPackages);
+                       }});
 }
 
 void PanelNFTPackage::Load() {
@@ -36,7 +42,7 @@ void PanelNFTPackage::OnPackages(const JSONObject& json) {
   std::erase_if(tokens, [](const std::string& token) {
     return !Table::GetPackage(NodeNFTPkg::CodeOf(token));
   });
-  lst->Set(Values(tokens));
+  lst->Renew(Values(tokens));
 }
 
 void PanelNFTPackage::OnSelect() {

@@ -26,7 +26,10 @@ void PanelNFTResources::Start() {
   AddClick(btnBuyOpenSea, [] { OutsidePages::Open("opensea_items"); });
   AddClick(btnBuyPlayDapp, [] { OutsidePages::Open("playdapp_items"); });
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("RESOURCES")));
-  lst->SetHandler(Handler(this, [this] { OpenCard(lst->selectedIndex); }));
+  lst->SetHandler(Handler(this, [this] {
+    OpenCard(lst->selectedIndex);
+    lst->Unselect();
+  }));
 }
 
 void PanelNFTResources::Render() {
@@ -35,7 +38,7 @@ void PanelNFTResources::Render() {
   if (!Core::wallet()->certified()) return;
   SetVisible(panelNone, items.empty());
   SetVisible(panelList, !items.empty());
-  lst->Set(items);
+  lst->Renew(items);
 }
 
 // Dragons pack what goes to the wallet.

@@ -1,5 +1,6 @@
 #include "chain/panel_nft_skin.h"
 
+#include "chain/outside_news.h"
 #include "chain/outside_pages.h"
 #include "chain/popup_mint_item.h"
 #include "engine/data/mapper.h"
@@ -22,6 +23,7 @@ void PanelNFTSkin::Start() {
   AddClick(btnBuyOpenSea, [] { OutsidePages::Open("opensea_skins"); });
   AddClick(btnBuyPlayDapp, [] { OutsidePages::Open("playdapp_skins"); });
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("SKIN")));
+  FollowOutside(this, {this, &PanelNFTSkin::LookAgain});
 }
 
 void PanelNFTSkin::Load(bool reload) {
@@ -44,7 +46,9 @@ void PanelNFTSkin::OnSkins(const JSONObject& json) {
 }
 
 void PanelNFTSkin::LookAgain() {
-  if (node()->ActiveInTree()) Load(false);
+  if (node()->ActiveInTree())
+    Ask(
+        nullptr, [] { APIService::NftSkinList(true); }, &PanelNFTSkin::OnSkins);
 }
 
 void PanelNFTSkin::Render() {
@@ -53,7 +57,7 @@ void PanelNFTSkin::Render() {
   if (!Core::wallet()->certified()) return;
   SetVisible(panelNone, items.empty());
   SetVisible(panelList, !items.empty());
-  lst->Set(items);
+  lst->Renew(items);
 }
 
 }  // namespace ostravel

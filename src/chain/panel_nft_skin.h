@@ -20,7 +20,7 @@ class PanelNFTSkin : public UI {
 
  private:
   void Load(bool reload);
-  void LookAgain();  // they are still being prepared
+  void LookAgain();  // unnoticed
   void OnSkins(const JSONObject& json);
 };
 

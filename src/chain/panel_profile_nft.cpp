@@ -34,7 +34,7 @@ void PanelProfileNFT::Start() {
     AddClick(btnNFTs[i], [this, i] { Select(i); });
   }
   AddPopup<PopupWalletInfo>(btnWallet);
-  AddClick(btnLink, [] { Core::wallet()->Link(); });
+  AddClick(btnLink, [this] { Core::wallet()->Link(this); });
   AddClick(btnVerify, [this] {
     Act([] { APIService::GetWalletVerifyKey(); }, &PanelProfileNFT::OnVerifyKey);
   });

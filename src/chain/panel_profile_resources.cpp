@@ -33,8 +33,8 @@ void PanelProfileResources::Start() {
   lstItem->SetHandler(Handler(this, [this] { OpenCard(lstItem->selectedIndex); }));
   AddClick(btnLoad, [this] { Reload(); });
   AddClick(btnMint, &PanelProfileResources::OnClickMint);
-  AddClick(btnLink, [] { Core::wallet()->Link(); });
-  AddClick(btnUnlink, [] { Core::wallet()->Unlink(); });
+  AddClick(btnLink, [this] { Core::wallet()->Link(this); });
+  AddClick(btnUnlink, [this] { Core::wallet()->Unlink(this); });
   AddClick(btnKlay, [] { Core::wallet()->LinkKlip(); });
   AddClick(btnLine, &PanelProfileResources::LinkAccount);
   SetVisible(btnLine, false);
@@ -62,7 +62,7 @@ void PanelProfileResources::ShowWallet() {
 void PanelProfileResources::Render() {
   ShowWallet();
   if (!Core::wallet()->certified()) return;
-  lstItem->Set(items);
+  lstItem->Renew(items);
   SetVisible(panelNoNFT, items.empty());
 }
 

@@ -21,10 +21,10 @@ class PanelProfileResources : public TokenTab {
 
  protected:
   bool OnEthereum() const override;
+  Kind Shown() const override;
   void Load(bool reload) override;
 
  private:
-  Kind Shown() const;
   void ShowWallet();
   void OnTab();
   void OnClickMint();

@@ -36,7 +36,7 @@ void PopupDragoManage::Start() {
   for (const char* path : {"/drago/lair/join", "/drago/lair/leave"})
     Listen(path, &PopupDragoManage::OnMoved);
   AddPopup<PopupWalletInfo>(btnWallet);
-  AddClick(btnLinkWallet, [] { Core::wallet()->Link(); });
+  AddClick(btnLinkWallet, [this] { Core::wallet()->Link(this); });
   lstDrago->SetHandler(Handler(this, &PopupDragoManage::ChooseInNest));
   lstWalletDrago->SetHandler(Handler(this, &PopupDragoManage::ChooseInWallet));
   NestWindow::Start();

@@ -9,12 +9,13 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/table.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
-FIELDS(TokenCard, BackPopup, txtTokenId, txtOwner, txtStatus, txtInfo, nodeItem, btnUse)
+FIELDS(TokenCard, BackPopup, txtTitle, txtTokenId, txtOwner, txtStatus, txtInfo, nodeItem, btnUse)
 FIELDS(PopupUseNftItem, TokenCard, btnMint, btnMintCheck, btnCancel)
 FIELDS(PopupUseResourceNFT, TokenCard)
 
@@ -22,6 +23,7 @@ using Status = Consts::NftItemStatus;
 
 void TokenCard::Show(const Ref<ItemData>& item, int status) {
   nodeItem->SetData(item);
+  if (auto row = Table::GetItemByCode(item->code)) SetText(txtTitle, Core::res()->GetItemName(row));
   SetText(txtTokenId, item->tokenId);
   SetText(txtInfo, Common::GetI2Text("warn_use_nft"));
   SetText(txtOwner, Core::wallet()->publicKey);

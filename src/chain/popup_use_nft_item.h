@@ -9,7 +9,7 @@ class NodeNFTItem200;
 
 class TokenCard : public BackPopup {
  public:
-  Ptr<Text> txtTokenId, txtOwner, txtStatus, txtInfo;
+  Ptr<Text> txtTitle, txtTokenId, txtOwner, txtStatus, txtInfo;
   Ptr<NodeNFTItem200> nodeItem;
   Ptr<Node> btnUse;
 

@@ -20,14 +20,14 @@ void PopupWalletInfo::Start() {
   BackPopup::Start();
   ListenSuccess("/auth/wallet/unlink", &PopupWalletInfo::Close);
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
-    ListenSuccess(path, &PopupWalletInfo::Render);
+    ListenSuccess(path, &PopupWalletInfo::OnInfo);
   AddClick(btnCopy, [this] {
     Core::native()->Call("system.copy", GetText(txtAddress));
     Core::ui()->AddToast(Common::GetI2Text("copied"));
   });
   AddClick(btnOpenSea, [] { Core::native()->Call("facewallet.opensea"); });
   AddPopup<PopupWalletActivity>(btnActivity);
-  AddClick(txtDisconnect, [] { Core::wallet()->Unlink(); });
+  AddClick(txtDisconnect, [this] { Core::wallet()->Unlink(this); });
   SetVisible(btnOpenSea, DataManager::instance->user->wallet == "facewallet");
   List<std::string> names;
   for (const std::string& network : Core::wallet()->networks)
@@ -36,6 +36,9 @@ void PopupWalletInfo::Start() {
   Render();
   ddWallet->OnChange.Add(Callback<int>(this, &PopupWalletInfo::OnNetwork));
 }
+
+// The link may have gone meanwhile.
+void PopupWalletInfo::OnInfo() { Core::wallet()->certified() ? Render() : Close(); }
 
 void PopupWalletInfo::Render() {
   auto wallet = Core::wallet();

@@ -16,6 +16,7 @@ class PopupWalletInfo : public BackPopup {
   void Render() override;
 
  private:
+  void OnInfo();
   void OnNetwork(int index);
   void OnChanged(const JSONObject& json);
 };

@@ -1,5 +1,6 @@
 #include "chain/token_tab.h"
 
+#include "chain/outside_news.h"
 #include "chain/popup_use_nft_item.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
@@ -23,6 +24,7 @@ void TokenTab::Start() {
   for (const char* path : {"/auth/link", "/auth/klip/link"}) Listen(path, &TokenTab::OnLinked);
   Listen("s/wallet/link", &TokenTab::Reload);
   ListenSuccess("/auth/wallet/unlink", &TokenTab::Render);
+  FollowOutside(this, {this, [this] { AskFor(Shown(), Shown() == kResources, nullptr, 1); }});
 }
 
 void TokenTab::AskFor(Kind kind, bool reload, const Ptr<Node>& area, float alpha) {

@@ -1,6 +1,7 @@
 #include "services/wallet_manager.h"
 
 #include "app/popup_wallet.h"
+#include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
@@ -62,32 +63,43 @@ void WalletManager::OnInfo(const std::string& cmd, Reply json) {
 
 // --- linking: the wallet's own page asks for a signature, and the server pushes the end of it
 
-void WalletManager::Link() { Select(Callback<std::string>(this, &WalletManager::OnChosen)); }
+void WalletManager::Link(const Ptr<UI>& screen) {
+  Select({screen.get(), [this, screen](const std::string& id) {
+            wallet = id;
+            screen->Act([&] { APIService::WalletLink(id); }, &UI::Render);
+          }});
+}
 
-void WalletManager::OnChosen(std::string id) {
-  wallet = id;
-  APIService::WalletLink(id);
+void WalletManager::OpenPage(const std::string& url) {
+  if (url.empty()) return;
+  leftAt = clock::Now();
+  Core::native()->Call("system.link", url);
+  Core::ui()->AddToast(Common::GetI2Text("wallet_confirm_there"));
 }
 
 void WalletManager::OnVerify(const std::string&, Reply json) {
   if (!json["result"].Bool()) return;
   verifyId = json["verifyId"].Str();
-  Core::native()->Call("system.link", json["url"].Str());
+  OpenPage(json["url"].Str());
 }
 
 void WalletManager::OnLink(const std::string&, Reply) {
   auto user = DataManager::instance->user;
   if (user && !wallet.empty()) user->wallet = wallet;
   Core::ui()->ClosePopup<PopupWallet>();
+  Core::ui()->AddToast(Common::GetI2Text("wallet_linked"));
 }
 
-void WalletManager::Unlink() {
+void WalletManager::Unlink(const Ptr<UI>& screen) {
   if (auto ask = Core::ui()->Popup<PopupMessage>())
     ask->Confirm(Common::GetI2Text("unlink wallet"), Common::GetI2Text("unlink_wallet_confirm"),
-                 Handler::Free([] { APIService::Request("/auth/wallet/unlink"); }));
+                 Handler(screen.get(), [screen] {
+                   screen->Act([] { APIService::Request("/auth/wallet/unlink"); }, &UI::Render);
+                 }));
 }
 
 void WalletManager::OnUnlink(const std::string&, Reply json) {
+  if (json["noAnswer"].Bool()) return APIService::GetWalletInfo();  // it may have been done
   if (!json["result"].Bool()) return;
   if (auto user = DataManager::instance->user) user->publicKey.clear();
   publicKey.clear();

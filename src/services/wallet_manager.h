@@ -5,6 +5,8 @@
 
 namespace ostravel {
 
+class UI;
+
 class WalletManager : public Object {
  public:
   std::string verifyId;
@@ -14,18 +16,21 @@ class WalletManager : public Object {
   const List<std::string> networks{"eth", "polygon"};
   int land = -1, skin = -1, resources = -1, drago = -1;  // what it holds; -1: not known
 
+  double leftAt = -1e9;  // when the player was last sent to a page outside, by the clock
+
   void Init();  // once a run
   bool certified() const { return !publicKey.empty(); }
   // Calls back with the chosen wallet, or never.
   void Select(Callback<std::string> handler);
-  void Link();
-  void Unlink();
+  // The screen waits for the answer.
+  void Link(const Ptr<UI>& screen);
+  void Unlink(const Ptr<UI>& screen);
+  void OpenPage(const std::string& url);  // there he signs what moves
   void LinkKlip();
 
  private:
   using Reply = const JSONObject&;
   void Reset();
-  void OnChosen(std::string id);
   void OnLink(const std::string& cmd, Reply json);
   void OnUnlink(const std::string& cmd, Reply json);
   void OnVerify(const std::string& cmd, Reply json);

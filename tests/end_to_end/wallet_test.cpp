@@ -1,5 +1,6 @@
 // The wallet in the lord's profile, from the first link to the last goodbye.
 #include "chain/panel_nft_dst.h"
+#include "chain/panel_nft_resources.h"
 #include "chain/panel_nft_skin.h"
 #include "chain/panel_profile_resources.h"
 #include "chain/popup_dsa_pledging.h"
@@ -177,8 +178,11 @@ TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
   const int before = DataManager::instance->GetNumItem(kFood);
   Use("panels[0]", "PopupUseNftItem", "cancel");
   EXPECT_EQ(DataManager::instance->GetNumItem(kFood), before);
+  auto tokens = [] { return Find<PanelNFTResources>()->items.Count(); };
+  const int held = tokens();
   Use("panels[0]", "PopupUseNftItem", "sign");
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetNumItem(kFood) == before + 1; }));
+  EXPECT_TRUE(play.Until([&] { return tokens() == held - 1; })) << "nobody offers it again";
   for (const char* tab : {"3", "4"}) {
     ASSERT_TRUE(play.Tap("btnNFTs[" + std::string(tab) + "]"));
     ASSERT_TRUE(Comes(*tab == '3' ? "panels[3]/NodeNFTItem200" : "panels[4]/NodeNFTPkg"));

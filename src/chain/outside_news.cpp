@@ -1,0 +1,22 @@
+#include "chain/outside_news.h"
+
+#include "engine/core/loop.h"
+#include "services/core.h"
+#include "services/wallet_manager.h"
+
+namespace ostravel {
+
+void FollowOutside(engine::Component* page, engine::Callback<> look) {
+  constexpr double kPause = 4, kLongest = 60;
+  application::OnFocus.Add({page, [page, look](bool gained) {
+                              if (gained && page->node()->ActiveInTree()) look();
+                            }});
+  page->EveryFixedFrame({page, [page, look, last = 0.0]() mutable {
+                           const double now = clock::Now(), left = Core::wallet()->leftAt;
+                           if (now > left + kLongest || now < std::max(left, last) + kPause) return;
+                           last = now;
+                           if (page->node()->ActiveInTree()) look();
+                         }});
+}
+
+}  // namespace ostravel
