@@ -6,6 +6,8 @@
 #include "services/native_manager.h"
 #include "services/utilities.h"
 #include "state/codes.h"
+#include "state/data_manager.h"
+#include "state/shop_records.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -24,6 +26,7 @@ std::string Plain(std::string text) {
 
 void PopupMessengerScroll::Start() {
   AddClick(btnSend, &PopupMessengerScroll::OnClickSend);
+  Listen("s/item/update", &PopupMessengerScroll::OnItemUpdate);
   Core::native()->Call("WebGLInput.setMode", "2");
   EveryFrame(Handler(this, &PopupMessengerScroll::CheckText));
 }
@@ -42,6 +45,7 @@ void PopupMessengerScroll::OnClickSend() {
   const std::string text = txtContent->text();
   if (CharacterCount(text) > numMax)
     return Core::ui()->AddError(Common::GetI2Text("INPUT_LIMIT", numMax));
+  unheard = gone = false;
   Act(
       [&] {
         APIService::ItemUse(Consts::ItemCode::messenger_scroll, 1,
@@ -51,7 +55,17 @@ void PopupMessengerScroll::OnClickSend() {
 }
 
 void PopupMessengerScroll::OnItemUse(const JSONObject& json) {
-  if (json["result"].Bool()) Core::ui()->ClearPopups();
+  if (json["result"].Bool()) return Core::ui()->ClearPopups();
+  unheard = json["noAnswer"].Bool();
+  if (unheard && gone) Core::ui()->ClearPopups();
+}
+
+// The answer may get lost, but the scroll is gone: nobody pays for a second one with the same
+// words.
+void PopupMessengerScroll::OnItemUpdate() {
+  const auto news = DataManager::instance->updateItem;
+  gone |= news->delta < 0 && news->item->code == Consts::ItemCode::messenger_scroll;
+  if (unheard && gone) Core::ui()->ClearPopups();
 }
 
 }  // namespace ostravel

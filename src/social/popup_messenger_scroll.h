@@ -19,6 +19,8 @@ class PopupMessengerScroll : public BackPopup {
   void CheckText();
   void OnClickSend();
   void OnItemUse(const JSONObject& json);
+  void OnItemUpdate();
+  bool gone = false, unheard = false;  // the scroll; the answer
 };
 
 }  // namespace ostravel

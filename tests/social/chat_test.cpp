@@ -9,6 +9,7 @@
 #include "social/chat_rows.h"
 #include "social/letter.h"
 #include "social/popup_chat.h"
+#include "social/popup_messenger_scroll.h"
 #include "social/popup_text_tooltip.h"
 #include "state/core_records.h"
 #include "state/social_state.h"
@@ -375,6 +376,28 @@ TEST_F(Chat, ThePreviewNamesPlacesAndDrawsWordsAsWritten) {
     row->SetData(line);
     EXPECT_EQ(Says(row->txtContent), AsWritten(c.line));
   }
+}
+
+// It costs something: a lost answer must not make anybody pay again for the same words.
+TEST_F(Letter, AScrollFliesOnce) {
+  auto window = Core::ui()->Popup<PopupMessengerScroll>();
+  Frames(2);
+  window->txtContent->SetText(std::string(61, 'x'));
+  Tap(window->btnSend);
+  EXPECT_EQ(Asked(), "") << "too long";
+  window->txtContent->SetText("Free <b>wheat</b>\nfor all");
+  Frames(2);
+  Tap(window->btnSend);
+  Frames(2);
+  EXPECT_EQ(Network::instance->lstRequest.back()->param["param"].Str(), "Free bwheat/bfor all");
+  Reply("/item/use", R"({"result": false, "noAnswer": true})");
+  Frames(2);
+  ASSERT_TRUE(window) << "nobody knows yet";
+  DataManager::instance->updateItem =
+      A<ItemUpdate>(R"({"item": {"code": 10104150, "amount": 1}, "delta": -1})");
+  Reply("s/item/update", "{}");
+  Frames(2);
+  EXPECT_FALSE(window);
 }
 
 }  // namespace ostravel
