@@ -31,6 +31,8 @@ void PanelBottom::Start() {
   Core::ui()->bottom = this;
   Listen("s/chat/new", &PanelBottom::OnChatNew);
   Listen("s/alliance/own", &PanelBottom::OnChangeChannel);
+  for (const char* move : {"/kingdom/world/change", "/kingdom/world/immigration"})
+    ListenSuccess(move, &PanelBottom::ListenIn);
   for (const char* reply : {"/chat/logs", "/kingdom/block"}) Listen(reply, &PanelBottom::OnReply);
   bool onMap = Scenes::Active() == "Field";
   SetVisible(btnField, !onMap);
@@ -78,8 +80,12 @@ void PanelBottom::ToggleChannel() {
   } else {
     Chat()->SetChannelToAllience();
   }
+  ListenIn();
+}
+
+// Who has just come to a world or an alliance reads what was said before.
+void PanelBottom::ListenIn() {
   OnChangeChannel();
-  // Who just joined an alliance reads what was said before.
   if (!Chat()->GetChatNew(Chat()->channel)) APIService::ChatLogs(Chat()->channel, false);
 }
 

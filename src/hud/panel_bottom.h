@@ -27,6 +27,7 @@ class PanelBottom : public UI {
 
  private:
   void OnChangedMsgList();
+  void ListenIn();
   void OnChatNew(const std::string&, const JSONObject&) { UpdateChat(); }
   void OnReply(const std::string&, const JSONObject& json);
 };

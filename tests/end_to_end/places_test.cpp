@@ -9,6 +9,7 @@
 #include "services/core.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/social_state.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -168,6 +169,7 @@ TEST_F(MapPlaces, OfAnotherWorldBecomeHome) {
     play.For(1.5);
     play.Picture("NewWorld");
     EXPECT_EQ(DataManager::instance->kingdom->worldId, world);
+    EXPECT_EQ(Mine<SocialState>()->channel, "w" + std::to_string(world));
     EXPECT_EQ(Grid::center, (Vec2{float(Castle()->x()), float(Castle()->y())}));
     EXPECT_GT(Grid::foIdMap.size(), 50u);
     EXPECT_FALSE(Find<Popup>());
