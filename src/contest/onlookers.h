@@ -6,11 +6,12 @@
 
 namespace ostravel {
 
+constexpr float kNews = 4, kNewPoints = 11;  // seconds
+
 // Nobody is told: the window asks again, now and then.
 template <class T>
-void FollowOthers(T* window, void (T::*ask)()) {
-  constexpr float kNews = 4;  // seconds
-  Core::time()->Interval(Handler(window, ask), kNews);
+void FollowOthers(T* window, void (T::*ask)(), float every = kNews) {
+  Core::time()->Interval(Handler(window, ask), every);
 }
 
 // The map is told at once who holds a site, and when it opens.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "contest/battle_field_event.h"
 #include "contest/popup_cvc.h"
 #include "contest/world_change.h"
 #include "net/api_service.h"
@@ -11,7 +12,7 @@
 #include "state/contest_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
-#include "ui/popup_message.h"
+#include "state/worlds.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -20,13 +21,6 @@ FIELDS(PanelCVCRule, UI, txtTime, txtProtectTime, txtTourTime, txtEnterTime, txt
        btnInProtect, btnEnterBF, btnReturn, btnTour)
 
 namespace {
-
-void AskFirst(const char* question, const char* yes, Handler then) {
-  const std::string answer = Common::GetI2Text(yes);
-  if (auto popup = Core::ui()->Popup<PopupMessage_Img>())
-    popup->Confirm(answer, Common::GetI2Text(question), "Image/img/img_acceleration",
-                   std::move(then), 0, answer, "Image/btn/btn80_yellow_m");
-}
 
 void Close() { Core::ui()->ClosePopup<PopupCVC>(); }
 
@@ -61,17 +55,16 @@ void PanelCVCRule::Render() {
 }
 
 void PanelCVCRule::OnClickEnter() {
-  AskFirst("alert_join_battlefield", "bf_enter",
-           Handler(this, [this] { Act([] { APIService::EnterCvC(); }, &PanelCVCRule::OnMoved); }));
+  BattleFieldEvent::AskToEnter(
+      Handler(this, [this] { Act(APIService::EnterCvC, &PanelCVCRule::OnMoved); }));
 }
 
 // Out of a battlefield, too: nothing but its number tells one from the other.
 void PanelCVCRule::OnClickReturn() {
-  constexpr int kFirstWar = 100000;
-  AskFirst("alert_return_world", "bf_return", Handler(this, [this] {
-             const bool war = DataManager::instance->GetWorldId() >= kFirstWar;
-             Act(war ? APIService::LeaveCvC : APIService::LeaveBF, &PanelCVCRule::OnMoved);
-           }));
+  BattleFieldEvent::AskToReturn(Handler(this, [this] {
+    const bool war = DataManager::instance->GetWorldId() >= Worlds::kFirstWar;
+    Act(war ? APIService::LeaveCvC : APIService::LeaveBF, &PanelCVCRule::OnMoved);
+  }));
 }
 
 void PanelCVCRule::OnClickTour() {

@@ -8,6 +8,7 @@
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -27,6 +28,10 @@ constexpr int kDay = 24 * 3600;
 
 DataManager* Data() { return DataManager::instance.get(); }
 int OwnWorld() { return Data()->kingdom->worldId; }
+bool IsOutThere() {
+  const auto& battle = Data()->kingdom->bf;
+  return battle && battle->status == Consts::BFStatus::online;
+}
 
 // The older continents play for four days, the others for three.
 struct Days {
@@ -157,7 +162,7 @@ void PanelBattleFieldDashboard::RenderTime() {
             Common::GetI2Text("battlefield_remain_time", Common::ConvertSecToTimeString(toStart)));
   SetVisible(btnDashboard, begun);
   SetVisible(btnVisit, runs);
-  SetVisible(btnEnter, runs && data->worlds.IndexOf(OwnWorld()) >= 0);
+  SetVisible(btnEnter, runs && !IsOutThere() && data->worlds.IndexOf(OwnWorld()) >= 0);
 }
 
 void PanelBattleFieldDashboard::OnClickDashboard() {

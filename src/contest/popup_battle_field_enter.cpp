@@ -4,6 +4,7 @@
 
 #include "contest/battle_field_event.h"
 #include "contest/cvc_rows.h"
+#include "contest/onlookers.h"
 #include "contest/popup_battle_field_dashboard.h"
 #include "contest/world_change.h"
 #include "engine/data/mapper.h"
@@ -35,10 +36,15 @@ void PopupBattleFieldEnter::Start() {
   });
   AddClick(btnTour,
            [this] { WorldChange::Tour(bfWorldId, Handler(this, &PopupBattleFieldEnter::Hide)); });
-  Ask(
-      node(), [id = bfWorldId] { APIService::GetBFRanking(id); }, &PopupBattleFieldEnter::OnRanking,
-      1);
+  AskForPoints(node());
+  FollowOthers(this, &PopupBattleFieldEnter::Follow, kNewPoints);
   EveryFixedFrame(Handler(this, &PopupBattleFieldEnter::RenderTime));
+}
+
+void PopupBattleFieldEnter::AskForPoints(const Ptr<Node>& area) {
+  Ask(
+      area, [id = bfWorldId] { APIService::GetBFRanking(id); }, &PopupBattleFieldEnter::OnRanking,
+      1);
 }
 
 void PopupBattleFieldEnter::Hide() {

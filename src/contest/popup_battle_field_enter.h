@@ -27,6 +27,8 @@ class PopupBattleFieldEnter : public BackPopup {
   void Render() override;
 
  private:
+  void AskForPoints(const Ptr<Node>& area);
+  void Follow() { AskForPoints(nullptr); }
   void OnRanking(const JSONObject& json);
   void OnMoved(const JSONObject& json);
   void RenderTime();

@@ -8,7 +8,6 @@
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/time_manager.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
@@ -41,8 +40,7 @@ void PopupBattleFieldWorldMap::Start() {
   AskForObjects();
   FollowOthers(this, &PopupBattleFieldWorldMap::AskForObjects);
   AskForRanking();
-  constexpr float kNewPoints = 11;  // seconds
-  Core::time()->Interval(Handler(this, &PopupBattleFieldWorldMap::AskForRanking), kNewPoints);
+  FollowOthers(this, &PopupBattleFieldWorldMap::AskForRanking, kNewPoints);
   EveryFixedFrame(Handler(this, &PopupBattleFieldWorldMap::RenderTimes));
 }
 

@@ -97,13 +97,13 @@ void PopupBFAllianceBuildingInfo::RenderBonuses() {
   add(territory, info.ability_1, info.ability_type_1, info.ability_value_1, info.ability_1 > 0);
   add(territory, info.ability_2, info.ability_type_2, info.ability_value_2, info.ability_2 > 0);
   add(territory, info.ability_3, info.ability_type_3, info.ability_value_3, info.ability_3 > 0);
-  lstTerritoryBonus->Set(NodeDefenseBonusInfo::Of(territory));
+  lstTerritoryBonus->Renew(NodeDefenseBonusInfo::Of(territory));
   if (auto held = Siege(); !held || !held->isBase) {
     add(siege, kFirst, kSum, info.point_1, info.point_1 > 0);
     add(siege, kEveryMinute, kSum, info.point_2, info.point_2 > 0);
     add(siege, kMore, kShare, info.point_bonus, info.point_bonus > 0);
   }
-  lstSiegeBonus->Set(NodeDefenseBonusInfo::Of(siege));
+  lstSiegeBonus->Renew(NodeDefenseBonusInfo::Of(siege));
 }
 
 Ref<BFSiegeData> PopupBFAllianceBuildingInfo::Siege() const {

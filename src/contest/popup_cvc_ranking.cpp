@@ -1,6 +1,7 @@
 #include "contest/popup_cvc_ranking.h"
 
 #include "contest/cvc_rows.h"
+#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
 #include "quest/event_page.h"
@@ -27,13 +28,28 @@ void PopupCVCRanking::SetInfo(const std::string& event, int week, int type, int 
 void PopupCVCRanking::Start() {
   for (int i = 0; i < eventWeeks.Count(); i++)
     AddClick(eventWeeks[i]->node(), [this, i] { OnClickWeek(i); });
+  FollowOthers(this, &PopupCVCRanking::Follow, kNewPoints);
 }
 
 void PopupCVCRanking::OnClickWeek(int week) {
   selectedWeek = week;
+  AskServer(panels);
+}
+
+void PopupCVCRanking::AskServer(const Ptr<Node>& area) {
   Ask(
-      panels, [this] { APIService::GetCvCRanking(eventId, selectedWeek); },
-      &PopupCVCRanking::OnRanking);
+      area, [this] { APIService::GetCvCRanking(eventId, selectedWeek); },
+      area ? &PopupCVCRanking::OnRanking : &PopupCVCRanking::OnNews);
+}
+
+void PopupCVCRanking::Follow() {
+  if (!isOver) AskServer(nullptr);
+}
+
+// The player may have gone on to another week.
+void PopupCVCRanking::OnNews(const JSONObject& json) {
+  isOver = !json["result"].Bool();
+  if (json["cvcPeriod"].Int() == selectedWeek) OnRanking(json);
 }
 
 const List<Ref<JDCvCRanking>>& PopupCVCRanking::Prizes() const {
@@ -75,7 +91,8 @@ void PopupCVCRanking::OnRanking(const JSONObject& json) {
 }
 
 void PopupCVCRanking::Render() {
-  lstRanking->Set(ranking);
+  const bool news = std::exchange(shownWeek, selectedWeek) == selectedWeek;
+  news ? lstRanking->Renew(ranking) : lstRanking->Set(ranking);
   for (auto& row : lstRanking->items)
     dynamic_cast<NodeEventPersonalRanking&>(*row.get()).ViewContinent(true);
   for (int i = 0; i < eventWeeks.Count(); i++)

@@ -26,8 +26,13 @@ class PopupCVCRanking : public BackPopup {
   void Render() override;
 
  private:
+  void AskServer(const Ptr<Node>& area);
+  void Follow();
   void OnRanking(const JSONObject& json);
+  void OnNews(const JSONObject& json);
   const List<Ref<JDCvCRanking>>& Prizes() const;
+  int shownWeek = -1;
+  bool isOver = false;
 };
 
 }  // namespace ostravel

@@ -1,6 +1,7 @@
 #include "contest/popup_cvc_ranking_detail.h"
 
 #include "contest/cvc_rows.h"
+#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
 #include "quest/popup_event_personal_ranking.h"
@@ -17,9 +18,18 @@ namespace ostravel {
 FIELDS(PopupCVCRankingDetail, BackPopup, myRank, lstRanking, panels, traLst)
 
 void PopupCVCRankingDetail::Start() {
+  AskServer(panels);
+  FollowOthers(this, &PopupCVCRankingDetail::Follow, kNewPoints);
+}
+
+void PopupCVCRankingDetail::AskServer(const Ptr<Node>& area) {
   Ask(
-      panels, [this] { APIService::GetCvCRankingContinent(eventId, worldId); },
+      area, [this] { APIService::GetCvCRankingContinent(eventId, worldId); },
       &PopupCVCRankingDetail::OnRanking);
+}
+
+void PopupCVCRankingDetail::Follow() {
+  if (!isOver) AskServer(nullptr);
 }
 
 Ref<ItemData> PopupCVCRankingDetail::ShareAt(int place) const {
@@ -37,7 +47,8 @@ Ref<ItemData> PopupCVCRankingDetail::ShareAt(int place) const {
 }
 
 void PopupCVCRankingDetail::OnRanking(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  isOver = !json["result"].Bool();
+  if (isOver) return;
   TakeSeason(json);
   if (json["ranking"].IsArray()) ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
   myRanking = Read<EventRankingItem>(json["myRanking"]);
@@ -60,7 +71,7 @@ void PopupCVCRankingDetail::Render() {
   const bool own =
       !ranking.empty() && ranking[0]->kingdom && ranking[0]->kingdom->worldId == kingdom->worldId;
   traLst->SetSize({kWide, own ? kAboveOwn : kAlone});
-  lstRanking->Set(ranking);
+  lstRanking->Renew(ranking);
   for (auto& row : lstRanking->items)
     dynamic_cast<NodeEventPersonalRanking&>(*row.get()).RewardCenterAlignment();
   SetVisible(myRank, own);

@@ -27,7 +27,10 @@ class PopupCVCRankingDetail : public BackPopup {
   void Render() override;
 
  private:
+  void AskServer(const Ptr<Node>& area);
+  void Follow();
   void OnRanking(const JSONObject& json);
+  bool isOver = false;
   Ref<ItemData> ShareAt(int place) const;  // none below those who get one
 };
 

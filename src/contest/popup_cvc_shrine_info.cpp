@@ -74,8 +74,8 @@ void PopupCVCShrineInfo::Render() {
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(code)));
   SetText(txtTroopsLimit, Common::ConvertCommaNumber(data->maxTroops));
   SetText(txtLocation, StringUtil::Loc2XY(data->fo->loc));
-  lstFirstReward->Set(data->firstRewards);
-  lstSiegeBonus->Set(NodeDefenseBonusInfo::Of(data->siegeBonus));
+  lstFirstReward->Renew(data->firstRewards);
+  lstSiegeBonus->Renew(NodeDefenseBonusInfo::Of(data->siegeBonus));
   SetText(lstTxtSiegePoint.Get(0), std::to_string(data->point2));
   SetText(lstTxtSiegePoint.Get(1), std::to_string(data->point1));
   RenderHolder();

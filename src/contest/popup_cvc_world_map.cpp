@@ -53,7 +53,9 @@ void PopupCVCWorldMap::Render() {
   using Type = Consts::ObjectType;
   for (auto& object : objects) {
     const int slot = Type::cvc_gate_5 - object->type;
-    if (slot < 0 || slot >= cvcOpen.Count() || checkTime[slot]) continue;
+    if (slot < 0 || slot >= cvcOpen.Count()) continue;
+    // Each shows one site, with its next time.
+    if (checkTime[slot] && cvcOpen[slot]->data->loc != object->loc) continue;
     cvcOpen[slot]->SetData(object);
     checkTime[slot] = 1;
   }

@@ -110,8 +110,8 @@ void PopupShrineInfo::RenderInfo() {
   SetText(txtTroopsLimit, Common::ConvertCommaNumber(data->maxTroops));
   SetText(txtMedals, Common::ConvertCommaNumber(data->medals));
   RenderHolder();
-  lstSiegeBonus->Set(NodeDefenseBonusInfo::Of(data->siegeBonus));
-  lstTerritoryBonus->Set(NodeDefenseBonusInfo::Of(data->territoryBonus));
+  lstSiegeBonus->Renew(NodeDefenseBonusInfo::Of(data->siegeBonus));
+  lstTerritoryBonus->Renew(NodeDefenseBonusInfo::Of(data->territoryBonus));
   phase = ShieldStatus::Of(*data);
   SetText(txtStatus, ShieldStatus::Text(*data));
 }
@@ -160,7 +160,7 @@ void PopupShrineInfo::RenderHistory() {
     nodeFlag->Set(latest);
     SetText(txtFlagName, "[" + latest->tag + "]" + latest->name);
   }
-  lstHistory->Set(shrineHistory);
+  lstHistory->Renew(shrineHistory);
 }
 
 }  // namespace ostravel

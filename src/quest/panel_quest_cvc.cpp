@@ -1,6 +1,7 @@
 #include "quest/panel_quest_cvc.h"
 
 #include "contest/cvc_rows.h"
+#include "contest/onlookers.h"
 #include "contest/popup_cvc_ranking.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
@@ -38,6 +39,7 @@ void PanelQuestCVC::Wake() {
     AddClick(btnPointInfo[i], [this, i] { OnClickPointInfo(i); });
   AddClick(btnRanking, &PanelQuestCVC::OnClickRanking);
   EventPage::Wake();
+  FollowOthers(this, &PanelQuestCVC::Follow, kNewPoints);
 }
 
 void PanelQuestCVC::Enabled() {
@@ -69,6 +71,25 @@ void PanelQuestCVC::OnInfo(const JSONObject& json) {
       Render();
   }
   SetVisible(goSub, bool(eventInfoData));
+}
+
+// Others earn points, too, and chests open by them. The player goes on looking at the same week.
+void PanelQuestCVC::Follow() {
+  auto chosen = events.Get(selectedEventIdx);
+  if (!chosen || !eventInfoData || !node()->ActiveInTree()) return;
+  Ask(
+      nullptr, [chosen] { APIService::EventInfo(chosen->_id); }, &PanelQuestCVC::OnNews);
+}
+
+void PanelQuestCVC::OnNews(const JSONObject& json) {
+  auto chosen = events.Get(selectedEventIdx);
+  const bool isOld = !chosen || Network::Answered()->param["rootEventId"].Str() != chosen->_id;
+  if (isOld) return;
+  if (!json["result"].Bool()) return Enabled();  // the war is over
+  if (!OfWar(json["event"]["eventType"].Int())) return;
+  TakeSeason(json);
+  TakeInfo(json);
+  eventInfoData->eventType == Type::cvc_ranking ? OnClickWeek(shownWeek) : Render();
 }
 
 int PanelQuestCVC::Period() const { return eventKingdomData ? eventKingdomData->cvcPeriod : 0; }
@@ -135,7 +156,7 @@ void PanelQuestCVC::ShowLadder(int type, int64_t points, const Ptr<ListView>& ch
     boxes.Add(box);
   }
   bar->SetValue(share);
-  chests->Set(boxes);
+  chests->Renew(boxes);
 }
 
 void PanelQuestCVC::ClaimPoints(const CvCPointRewardData& chest) {
@@ -172,6 +193,7 @@ void PanelQuestCVC::OnClickPointInfo(int index) {
 
 void PanelQuestCVC::OnClickWeek(int index) {
   const bool total = index == eventWeek.Count() - 1;
+  shownWeek = index;
   auto done =
       total && !eventsKingdomData.empty() ? eventsKingdomData.back() : eventsKingdomData.Get(index);
   if (done) eventKingdomData = done;
@@ -212,13 +234,13 @@ void PanelQuestCVC::RenderContinents(bool total) {
     auto row = rows.Get(i);
     lines[i]->rewards = row ? row->GetRewardItems() : List<Ref<ItemData>>();
   }
-  lstCvCContinentRanking->Set(lines);
+  lstCvCContinentRanking->Renew(lines);
 }
 
 void PanelQuestCVC::RenderTiers(const Ptr<PreListView>& list, const List<Ref<JDCvCRanking>>& rows) {
   const int own = eventKingdomData->rank - 1;
   for (int i = 0; i < rows.Count(); i++) rows[i]->mine = i == own;
-  list->Set(rows);
+  list->datas.Count() == rows.Count() ? list->Renew(rows) : list->Set(rows);
 }
 
 void PanelQuestCVC::OnClickRanking() {

@@ -35,12 +35,15 @@ class PanelQuestCVC : public EventPage {
 
  private:
   void OnEventList(const JSONObject& json);
+  void Follow();
+  void OnNews(const JSONObject& json);
   void OnPointReward(const JSONObject& json);
   void ShowLadder(int type, int64_t points, const Ptr<ListView>& chests, const Ptr<Slider>& bar);
   List<int>& Claimed(int type) const;
   void RenderContinents(bool total);
   void RenderTiers(const Ptr<PreListView>& list, const List<Ref<JDCvCRanking>>& rows);
   int Period() const;
+  int shownWeek = 0;
 };
 
 }  // namespace ostravel

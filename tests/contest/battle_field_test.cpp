@@ -116,6 +116,10 @@ TEST_F(BattleFields, ABattleOffersWhatCanBeDoneByNow) {
     EXPECT_FALSE(Shown(row->nodeContinent[0]->goWin)) << "nobody has won";
   }
   Picture("battle_field_dashboard");
+  DataManager::instance->kingdom->bf->status = Consts::BFStatus::online;
+  Pass(0.2);
+  EXPECT_FALSE(Shown(board->lstDashboard->Get<PanelBattleFieldDashboard>(1)->btnEnter))
+      << "the player is out there";
 }
 
 TEST_F(BattleFields, TheWayThereAndBack) {

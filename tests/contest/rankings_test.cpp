@@ -87,6 +87,29 @@ TEST_F(Rankings, BeginWithNothing) {
   EXPECT_EQ(window->eventWeeks.Count(), 5);
 }
 
+TEST_F(Rankings, AreRenewedForTheWeekInView) {
+  auto window = Core::ui()->Popup<PopupCVCRanking>();
+  window->SetInfo("e", 0, Consts::EventType::cvc_ranking, 601080);
+  Frames(2);
+  auto answer = [](int week, const std::string& more) {
+    Reply("/event/cvc/ranking",
+          R"({"result": true, "cvcPeriod": )" + std::to_string(week) + ", " + more + "}");
+  };
+  answer(0, R"("ranking": [])");
+  Asked();
+  Pass(11.5);
+  EXPECT_TRUE(Asked("/event/cvc/ranking")) << "by itself";
+  answer(0, Lines(1));
+  EXPECT_EQ(window->lstRanking->GetCount(), 3);
+  Pass(11);
+  window->OnClickWeek(1);
+  Frames(2);
+  answer(1, R"("ranking": [])");
+  answer(0, Lines(1));  // comes late
+  EXPECT_EQ(window->selectedWeek, 1);
+  EXPECT_TRUE(window->ranking.empty());
+}
+
 TEST_F(Rankings, OfAContinentShareWhatItWins) {
   const struct {
     int rank, league, world;

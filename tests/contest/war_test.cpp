@@ -160,5 +160,27 @@ TEST_F(Wars, TheMapPointsToWhereAHolderMayGo) {
   Picture("cvc_world_map");
 }
 
+TEST_F(Wars, TheMapTellsWhenASiteOpensAgain) {
+  Board(In(-100), In(100));
+  auto map = Core::ui()->Popup<PopupCVCWorldMap>();
+  Frames(3);
+  auto overlay = map->goOverlayObject->Get<CVCOverlayObject>();
+  // Two gates of a kind: the first one counts.
+  auto gates = [](const char* first) {
+    return Json::Parse(std::string(R"({"result": true, "objects": [
+        {"type": 14, "loc": [1, 5, 5], "open": {"started": ")") +
+                       first + R"("}},
+        {"type": 14, "loc": [1, 9, 9], "open": {"started": "2026-03-10T15:00:00Z"}}]})");
+  };
+  auto& gate = map->cvcOpen[4];
+  for (auto [opens, waits] :
+       {std::pair{"2026-03-10T11:59:00Z", false}, std::pair{"2026-03-10T12:30:00Z", true}}) {
+    overlay->Start();
+    harness::Reply("/field/worldmap/objects", gates(opens));
+    Pass(0.2);
+    EXPECT_EQ(gate->panelTime->active(), waits) << opens;
+  }
+}
+
 }  // namespace
 }  // namespace ostravel
