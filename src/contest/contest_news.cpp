@@ -17,25 +17,28 @@ namespace {
 
 // --- shrines
 
+// A newcomer who learns to build knows nothing of them yet.
+void TellAll(const std::string& text) {
+  if (!DataManager::instance->IsTutorial()) Core::ui()->AddToast(text);
+}
+
 std::string ShrineName(const ShrineSiegeData& siege) {
   return Common::GetI2Text("shrine_" + std::to_string(siege.shrineCode));
 }
 
 void SiegeFirst(const Ref<ShrineSiegeData>& siege) {
-  Core::ui()->AddToast(
-      Common::GetI2Text("toast_shrine_siege_first", siege->allianceName, ShrineName(*siege)));
+  TellAll(Common::GetI2Text("toast_shrine_siege_first", siege->allianceName, ShrineName(*siege)));
 }
 
 void SiegeFinal(const Ref<ShrineSiegeData>& siege) {
-  Core::ui()->AddToast(
-      Common::GetI2Text("info_shrine_siege_finally", siege->allianceName, ShrineName(*siege)));
+  TellAll(Common::GetI2Text("info_shrine_siege_finally", siege->allianceName, ShrineName(*siege)));
   constexpr int kCouncil = 101;
   if (siege->shrineCode == kCouncil) APIService::ShrineTitle();  // there is another king
 }
 
 void Siege(const Ref<ShrineSiegeData>& siege) {
-  Core::ui()->AddToast(Common::GetI2Text("toast_shrine_siege", siege->oldAllianceName,
-                                         ShrineName(*siege), siege->allianceName));
+  TellAll(Common::GetI2Text("toast_shrine_siege", siege->oldAllianceName, ShrineName(*siege),
+                            siege->allianceName));
 }
 
 // --- the ruler's titles, which can be given and taken at any time

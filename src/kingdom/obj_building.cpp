@@ -83,7 +83,7 @@ void objBuilding::Start() {
   CheckTask();
   if (auto lesson = InLesson<TutorialTask>())
     for (auto* event : {&lesson->OnAddBuild, &lesson->OnAddResearch, &lesson->OnAddTrain,
-                        &lesson->OnCompleteResearch})
+                        &lesson->OnCompleteResearch, &lesson->OnCompleteBuild})
       event->Add(Handler(this, &objBuilding::OnTutorialTaskUpdate));
   EveryFixedFrame(Handler(this, &objBuilding::Refresh));
 }

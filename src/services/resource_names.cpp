@@ -60,7 +60,7 @@ std::string ResourceManager::GetFieldObjectName(const Ref<FieldObject>& object) 
   if (Consts::FoCode::IsCharm(code)) return GetCharmName(object);
   if (Consts::FoCode::IsKingdom(code)) return object->occupied->name + " " + Named("fo_", code);
   bool levelled = Consts::FoCode::IsMonster(code) || Consts::FoCode::IsResource(code);
-  return GetFieldObjectName(code, levelled ? object->level : -1);
+  return GetFieldObjectName(code, levelled ? std::max(object->level, 1) : -1);  // 0: a lesson's
 }
 
 // --- abilities

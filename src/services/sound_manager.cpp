@@ -147,6 +147,7 @@ void SoundManager::StopEffect(const Ptr<SoundSource>& source, bool fade) {
 }
 
 void SoundManager::StopAllEffect() {
+  fades.clear();  // a source that plays again soon isn't to grow quiet
   for (auto& source : effects) {
     source->Stop();
     source->clip = nullptr;

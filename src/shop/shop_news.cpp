@@ -13,6 +13,7 @@
 #include "shop/popup_time_package.h"
 #include "state/codes.h"
 #include "state/core_records.h"
+#include "state/data_manager.h"
 #include "state/shop_records.h"
 #include "state/shop_state.h"
 #include "ui/popup_message.h"
@@ -33,6 +34,7 @@ List<Ref<KingdomPkgData>> Offers(const Json& list) {
 void PkgNew(const Ref<KingdomPkgData>& pkg) {
   if (!pkg->package) ThrowMissing("package in an offer");
   Mine<ShopState>()->AddPopupPkg(pkg);
+  if (DataManager::instance->IsTutorial()) return;  // its button waits until there is time for it
   if (auto popup = Core::ui()->Popup<PopupTimePackage>()) popup->SetInfo(pkg);
 }
 

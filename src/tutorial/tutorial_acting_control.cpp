@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "engine/core/random.h"
 #include "engine/core/settings.h"
 #include "engine/draw/ahead.h"
 #include "engine/ui/tween.h"
@@ -11,10 +12,8 @@
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "services/resource_manager.h"
 #include "services/sound_manager.h"
-#include "services/version_info.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -28,7 +27,7 @@
 
 namespace ostravel {
 
-FIELDS(TutorialActingControl, UI, panelIntro, btnKingdomName, btnSkip, inputName, imgFade,
+FIELDS(TutorialActingControl, UI, panelIntro, btnKingdomName, btnSkip, inputName, imgFade, lady,
        txtNewName, map, ground, txtKingdomName, mainKingdom, mainKingdomHitEff, extinguishTheFire,
        fireEff, lstAllyKingdoms, deathkar, panelMonster, words, goVictory, tutorialMarch, npcSpine,
        goTalk, txtNpcName, txtTalk)
@@ -49,9 +48,7 @@ const auto& Rows() { return Table::tutorialActing(); }
 }  // namespace
 
 void TutorialActingControl::Start() {
-  // A kingdom is named in peace: the scene's own music waits for the battle.
-  GameSceneManager::moveHandler =
-      Handler(this, [] { Core::sound()->PlayBgm("osv_bgm_intro", 1, 0); });
+  Core::sound()->CheckBgm(0);
   AddClick(btnKingdomName, &TutorialActingControl::OnClickKingdomName);
   AddClick(btnSkip, &TutorialActingControl::OnClickSkip);
   AddClick(goTalk, Handler(this, &TutorialActingControl::OnClickTalk), false);
@@ -59,6 +56,8 @@ void TutorialActingControl::Start() {
       Callback<std::string>(this, [this](const std::string&) { OnClickKingdomName(); }));
   auto kingdom = DataManager::instance->kingdom;
   if (settings::GetText(kNamed) == kingdom->_id) SetText(inputName, kingdom->name);
+  lady->SetSpine("gui", TutorialControl::Lady(), true);
+  lady->PlayAnimation("animation", true);
   Position();
   SetVisible(panelIntro, true);
 }
@@ -76,8 +75,13 @@ void TutorialActingControl::Position() {
     } else if (rows[i]->type == POSITION_TYPE_DEATHKAR) {
       PlaceDeathkar(at);
     } else if (rows[i]->type == POSITION_TYPE_MONSTER) {
-      lstMonster.Add(Core::res()->Instant<MonsterTile>(panelMonster));
-      PlaceMonster(lstMonster.back(), code, at, rows[i]->param_2 == "1" ? "atk" : "idle");
+      auto monster = Core::res()->Instant<MonsterTile>(panelMonster);
+      lstMonster.Add(monster);
+      PlaceMonster(monster, code, at);
+      monster->PlayMonster(rows[i]->param_2 == "1" ? "atk" : "idle",
+                           TutorialMarch::Facing(-at).direction, code);
+      // No two of them strike in step.
+      monster->spineTile->node()->Get<WorldFigure>()->player.time_scale = random::Range(0.9f, 1.1f);
     }
   }
 }
@@ -93,7 +97,8 @@ void TutorialActingControl::PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Ve
 
 // Its health is seen from afar. It waits there from the start unless a step brings it.
 void TutorialActingControl::PlaceDeathkar(Vec2 at) {
-  PlaceMonster(deathkar, kDeathkar, at, "idle");
+  PlaceMonster(deathkar, kDeathkar, at);
+  deathkar->PlayMonster("idle", Aside(at), kDeathkar);
   deathkar->words->SetParent(words.get());
   deathkar->words->SetPosition(at + Vec2{0, -100});
   deathkar->words->SetScale(1.4f);
@@ -112,9 +117,7 @@ void TutorialActingControl::PlaceKingdom(const Ptr<KingdomTile>& tile, int level
   tile->SetTile(castle);
 }
 
-// It fights the castle, or shows its face beside it.
-void TutorialActingControl::PlaceMonster(const Ptr<MonsterTile>& tile, int code, Vec2 at,
-                                         const std::string& movement) {
+void TutorialActingControl::PlaceMonster(const Ptr<MonsterTile>& tile, int code, Vec2 at) {
   auto monster = Make<FieldObject>();
   monster->code = code;
   monster->level = kMight;
@@ -122,8 +125,6 @@ void TutorialActingControl::PlaceMonster(const Ptr<MonsterTile>& tile, int code,
   tile->SetCode(code);
   tile->y = TutorialMarch::RowOf(at.y);
   tile->node()->SetPosition(at);
-  const int facing = movement == "atk" ? TutorialMarch::Facing(-at).direction : Aside(at);
-  tile->PlayMonster(movement, facing, code);
 }
 
 Ptr<KingdomTile> TutorialActingControl::Ally(const std::string& number) const {
@@ -140,7 +141,9 @@ void TutorialActingControl::OnClickKingdomName() {
 }
 
 void TutorialActingControl::OnProfileChangeName(const Json& reply) {
-  if (!reply["result"].Bool() || ended || std::exchange(named, true)) return;
+  if (ended || named) return;
+  if (!reply["result"].Bool()) return inputName->Focus();  // another one
+  named = true;
   settings::SetText(kNamed, DataManager::instance->kingdom->_id);
   Run(FadeInPanel());
 }
@@ -148,7 +151,6 @@ void TutorialActingControl::OnProfileChangeName(const Json& reply) {
 // Night falls over the picture; out of it comes the battle.
 Sequence TutorialActingControl::FadeInPanel() {
   constexpr float kDusk = 2, kDawn = 0.6f;
-  Core::sound()->CheckBgm(0);
   sfxBattle = Core::sound()->Effect("osv_effect_battle_monster", 0.7f, true);
   const std::string name = DataManager::instance->kingdom->name;
   SetText(txtNewName, name);
@@ -234,8 +236,7 @@ Sequence TutorialActingControl::Step() {
 // --- words
 
 void TutorialActingControl::Talk(const std::string& speaker, const std::string& line) {
-  const bool woman = speaker == "npc_name_woman";
-  npcSpine->SetSpine("gui", !woman ? "npc" : Config::IsArab() ? "npc_me" : "npc_girl", true);
+  npcSpine->SetSpine("gui", speaker == "npc_name_woman" ? TutorialControl::Lady() : "npc", true);
   npcSpine->PlayAnimation("animation", true);
   SetText(txtNpcName, Common::GetI2Text(speaker));
   SetText(txtTalk, Common::GetI2Text(line));
@@ -262,8 +263,10 @@ void TutorialActingControl::Look(Vec2 middle, float zoom, float seconds) {
 
 void TutorialActingControl::Attack(const Ptr<KingdomTile>& ally, const Ptr<MonsterTile>& monster) {
   if (!ally || !monster) return;
-  if (marchCount == 0 && sfxBattle)
+  if (marchCount == 0) {  // the siege is over
+    SetVisible(mainKingdomHitEff, false);
     Core::sound()->StopEffect(std::exchange(sfxBattle, nullptr), false);
+  }
   const Vec2 from = tutorialMarch->PlaceOf(ally->Get("MarchPos")),
              to = tutorialMarch->PlaceOf(monster->node());
   tutorialMarch->AttackMarch(from, to, moveTime, atkTime, marchCount++);
@@ -273,7 +276,6 @@ void TutorialActingControl::Attack(const Ptr<KingdomTile>& ally, const Ptr<Monst
 // It turns to its attackers, and falls.
 Sequence TutorialActingControl::Defeat(Ptr<MonsterTile> monster, Vec2 attacker) {
   co_await Seconds(moveTime);
-  SetVisible(mainKingdomHitEff, false);
   monster->PlayMonster("atk", TutorialMarch::Facing(attacker).direction);
   co_await Seconds(atkTime);
   Fall(monster);
@@ -325,7 +327,8 @@ Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
   List<Vec2> homes;
   for (auto& ally : lstAllyKingdoms) homes.Add(tutorialMarch->PlaceOf(ally->Get("MarchPos")));
   tutorialMarch->RallyMarch(from, to, moveTime, moveTime, homes);
-  Look(from + (to - from) * 0.75f, 1.4f, 1);
+  constexpr float kNear = 1.5f;
+  Look((from + to) * (0.5f / kNear), kNear, 1);
   co_await Seconds(moveTime);
   deathkar->PlayMonster("atk", Aside(to));  // enemies are all around it
   tween::Number(deathkar->node(), 1, 0, moveTime, [this](float health) {
@@ -371,6 +374,7 @@ void TutorialActingControl::OnClickSkip() {
   StopSequences();
   tutorialMarch->Stop();
   Calm();
+  Core::sound()->StopAllEffect();
   TutorialControl::SceneEnded();
 }
 

@@ -28,6 +28,7 @@ class TutorialActingControl : public UI {
   Ptr<Node> panelIntro, btnKingdomName, btnSkip;
   Ptr<Input> inputName;
   Ptr<Image> imgFade;
+  Ptr<objSpineAni> lady;  // asks for it
   Ptr<Text> txtNewName;
   // --- the battle
   Ptr<Node> map;     // all that is zoomed
@@ -62,7 +63,7 @@ class TutorialActingControl : public UI {
   void PlaceKingdom(const Ptr<KingdomTile>& tile, int level, int skin = 0);
   void PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at);
   void PlaceDeathkar(Vec2 at);
-  void PlaceMonster(const Ptr<MonsterTile>& tile, int code, Vec2 at, const std::string& movement);
+  void PlaceMonster(const Ptr<MonsterTile>& tile, int code, Vec2 at);
   Ptr<KingdomTile> Ally(const std::string& number) const;  // from 1
 
   Sequence FadeInPanel();

@@ -18,6 +18,7 @@
 #include "services/game_scene_manager.h"
 #include "services/input_manager.h"
 #include "services/resource_manager.h"
+#include "services/version_info.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
@@ -53,7 +54,11 @@ Ref<FieldObject> InView() { return Grid::FindAt(int(Grid::center.x), int(Grid::c
 
 }  // namespace
 
+std::string TutorialControl::Lady() { return Config::IsArab() ? "npc_me" : "npc_girl"; }
+
 void TutorialControl::Start() {
+  npcSpine->SetSpine("gui", Lady(), true);
+  npcSpine->PlayAnimation("animation", true);
   AddClick(goTalk, Handler(this, &TutorialControl::Next), false);
   AddClick(goInstruction, Handler(this, &TutorialControl::Next), false);
   AddClick(btnSkip, &TutorialControl::OnClickSkip);

@@ -42,6 +42,8 @@ class TutorialControl : public UI {
   // twice; the lessons lead on to the next scene, and without any the city opens.
   static void SceneEnded();
 
+  static std::string Lady();  // who guides the player, as this edition draws her
+
   void ProcessMarch(const Ref<FieldObject>& target);
 
   void Start() override;

@@ -145,8 +145,7 @@ Sequence TutorialMarch::Attack(March march, Vec2 from, Vec2 to, float moveTime, 
   march->PlaySound("osv_effect_march_monster");
   co_await Seconds(moveTime);
 
-  march->PlaySound("osv_effect_battle_kingdom");
-  if (!march->muted) Core::sound()->Effect("osv_effect_monster_click");
+  march->PlaySound("osv_effect_monster_click");
   troop->node()->SetActive(false);
   auto fight = Place("MarchAttack", number, stop, against);
   co_await Seconds(attackTime);

@@ -89,6 +89,17 @@ TEST_F(Lessons, KeepNobodyWaitingForTheHand) {
   EXPECT_TRUE(DataManager::instance->GetMostLvBuilding(kFarm));
 }
 
+// Letters and wars wait until a newcomer has time for them.
+TEST_F(Lessons, AreLeftInPeace) {
+  for (const char* news : {R"({"event": "/mail/new/v2", "data": {"mailInbox": {"type": 21}}})",
+                           R"({"event": "/shrine/siege", "data": {"shrineCode": 1}})",
+                           R"({"event": "/reddot/list", "data": [7]})"})
+    play.Tell("push", Json::Parse(news));
+  ASSERT_TRUE(play.Until([] { return DataManager::instance->reddots.Get(0) == 7; }));
+  play.For(0.5);
+  EXPECT_FALSE(play.Sees("PopupToast"));
+}
+
 struct Skipped : Lessons, testing::WithParamInterface<int> {};
 
 TEST_P(Skipped, LeadHome) {
