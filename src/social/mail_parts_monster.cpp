@@ -12,6 +12,7 @@ FIELDS(PanelMailMonsterInvasionResult, PanelMailPart, txtMyRank, txtLevelOfDiffi
 FIELDS(PanelMailMonsterInvasionStart, PanelMailPart)
 
 void PanelMailMonster::Render() {
+  SetActive(data->kingdom || data->monster);
   user->Render(this, data->kingdom);
   monster->Render(this, data->monster);
 }

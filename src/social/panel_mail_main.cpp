@@ -44,7 +44,10 @@ void PanelMailTitle::Start() {
 
 List<int> PanelMailTitle::GetLocation() const {
   const Json& subject = data->subject;
-  return ReadList<int>(subject.Has("loc") ? subject["loc"] : subject["fo"]["loc"]);
+  const Json place = subject.Has("loc") ? subject["loc"] : subject["fo"]["loc"];
+  List<int> loc;
+  for (int i = 0; place.IsArray() && i < place.Count(); i++) loc.Add(place[i].Int());
+  return loc;
 }
 
 void PanelMailTitle::Render() {

@@ -113,6 +113,7 @@ void PopupMail::SelectFirst() {
 }
 
 void PopupMail::Forget() {
+  StopAsking(panelMailMain->node());
   currentMailData = nullptr;
   panelMailMain->ClearContents();
   ShowButtons();
@@ -189,6 +190,7 @@ void PopupMail::OnSelect() {
 // Only of the chosen one: the buttons below would answer or throw away another than is read.
 void PopupMail::OnMailRead(const JSONObject& json) {
   if (!Answers("mailId", Chosen())) return;
+  if (json["err"]["code"].Str() == "no_mailoutbox") return Drop({Chosen()});
   auto mail = json["result"].Bool() ? MailData::From(json["mail"]) : nullptr;
   if (!mail) return Forget();
   currentMailData = mail;
@@ -272,8 +274,10 @@ void PopupMail::OnDelete() {
 
 void PopupMail::OnMailDelete(const JSONObject& json) {
   if (json["noAnswer"].Bool()) return AskList();
-  if (!json["result"].Bool()) return;
-  const auto gone = ReadList<std::string>(json["deletedMailIds"]);
+  if (json["result"].Bool()) Drop(ReadList<std::string>(json["deletedMailIds"]));
+}
+
+void PopupMail::Drop(const List<std::string>& gone) {
   auto isGone = [&](const Ref<MailData>& mail) { return gone.Contains(mail->_id); };
   std::erase_if(mailList, isGone);
   std::erase_if(Mine<SocialState>()->mails, isGone);

@@ -61,6 +61,7 @@ class PopupMail : public MainPopup {
   void AskList();
   void Renew();
   void Forget();
+  void Drop(const List<std::string>& gone);
   void ShowButtons();
   void TakeMails();
   bool IsReading() const;

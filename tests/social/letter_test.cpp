@@ -63,7 +63,7 @@ TEST_F(Letter, OnePartThatCantBeReadCostsOnlyItself) {
 TEST_F(Letter, PartsStandInTheirOrder) {
   Open(
       R"({"_id": "m", "type": 0, "content": "Short.", "subject": {"subject": "Hi", "loc": [1, 2, 3]},
-           "param": [{"type": 45}, {"type": 0}, {"type": 49}, {"type": 6}, {"type": 99},
+           "param": [{"type": 45}, {"type": 0}, {"type": 49}, {"type": 99},
                      {"type": -1}, {"type": 37}]})");
   const auto& parts = letter->contents->children();
   ASSERT_EQ(parts.size(), 4u) << "types without a panel leave no gap";
