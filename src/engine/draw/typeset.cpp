@@ -212,6 +212,14 @@ static bool HasLetters(const char* text) {
   return false;
 }
 
+// By its first letter, as the whole of it is laid out
+static bool IsArabic(const std::string& text) {
+  for (const char* at = text.c_str(); *at; at = g_utf8_next_char(at))
+    if (const gunichar letter = g_utf8_get_char(at); g_unichar_isalpha(letter))
+      return g_unichar_get_script(letter) == G_UNICODE_SCRIPT_ARABIC;
+  return false;
+}
+
 // "[OAK]Hedwig" reads from the left also within an Arabic sentence: a mark before the bracket says
 // so.
 static std::string WithTagsFirst(const std::string& text) {
@@ -232,8 +240,10 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   std::string readable;  // what came broken from outside
   if (!g_utf8_validate(given.data(), gssize(given.size()), nullptr))
     readable = Utf8(Characters(given));
-  if (fonts::RightToLeft() && given.find('[') != given.npos)
-    readable = WithTagsFirst(readable.empty() ? given : readable);
+  if (given.find('[') != given.npos) {
+    const std::string& tagged = readable.empty() ? given : readable;
+    if (fonts::RightToLeft() || IsArabic(tagged)) readable = WithTagsFirst(tagged);
+  }
   const std::string& text = readable.empty() ? given : readable;
   PangoLayout* layout = layout_.get();
   PangoAttrList* attributes = nullptr;

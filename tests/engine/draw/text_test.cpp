@@ -140,6 +140,13 @@ TEST_F(Texts, WithoutEndStopNobody) {
 TEST_F(Texts, StartAtTheRightInArabic) {
   Text::Style wrap{.wrap = true}, end{.align = Align::kEnd, .wrap = true};
   Vec2 box{600, 0};
+  // The tag of an alliance stands before a name in whatever is said in Arabic.
+  auto hasTagFirst = [] {
+    Typeset sentence = Set("هاجمك [OAK]Hedwig");
+    const size_t tag = sentence.shown().find("OAK"), name = sentence.shown().find("Hedwig");
+    return sentence.Cover(tag, tag + 3)[0].x < sentence.Cover(name, name + 6)[0].x;
+  };
+  EXPECT_TRUE(hasTagFirst());
   EXPECT_LT(Middle(Set("Castle", wrap, box)), 0.3);
   EXPECT_GT(Middle(Set("Castle", end, box)), 0.7);
   EXPECT_GT(Middle(Set("قلعة", wrap, box)), 0.7);
@@ -150,10 +157,7 @@ TEST_F(Texts, StartAtTheRightInArabic) {
   auto first = [](const std::string& text) { return Set(text).Cover(0, 1)[0].x; };
   EXPECT_LT(first("+8"), 1);
   EXPECT_LT(first("2 / 10"), 1);
-  // So does the tag of an alliance before a name.
-  Typeset sentence = Set("هاجمك [OAK]Hedwig");
-  const size_t tag = sentence.shown().find("OAK"), name = sentence.shown().find("Hedwig");
-  EXPECT_LT(sentence.Cover(tag, tag + 3)[0].x, sentence.Cover(name, name + 6)[0].x);
+  EXPECT_TRUE(hasTagFirst());
 }
 
 TEST_F(Texts, MarksActOnlyWhereOurOwnWordsStand) {
