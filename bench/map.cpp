@@ -4,8 +4,6 @@
 #include <benchmark/benchmark.h>
 #include <dlfcn.h>
 
-#include <ctime>
-
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "field/popup_world_map.h"
@@ -13,19 +11,11 @@
 #include "kingdom/grown_city.h"
 #include "state/field_object.h"
 #include "state/march_object.h"
+#include "work.h"
 
 namespace {
 
 using namespace ostravel;
-
-// Milliseconds of the game's thread: a machine without a graphics card draws on others.
-double Worked() {
-  timespec now{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return double(now.tv_sec) * 1e3 + double(now.tv_nsec) * 1e-6;
-}
-
-double drawn = 0;  // milliseconds of that for the graphics driver
 
 constexpr int kMiddle = 1000;  // cell of the view
 
@@ -90,9 +80,9 @@ class WideMap : public GrownCity {
 
 void Measure(benchmark::State& state, float zoom, int objects, int marches) {
   WideMap map(zoom, objects, marches);
-  const double start = Worked() - drawn;
+  const double start = Own();
   for (auto _ : state) loop::Frame(1.0 / 30);
-  state.counters["own_ms"] = (Worked() - drawn - start) / double(state.iterations());
+  state.counters["own_ms"] = (Own() - start) / double(state.iterations());
   state.counters["batches"] = Screen::Batches();
   harness::Picture("bench_map");
 }
@@ -110,10 +100,10 @@ void MapDragged(benchmark::State& state) {
   for (auto _ : state) {
     FieldControl::instance->SetGrid({kMiddle, kMiddle});
     for (int step = 0; step < 320; step++) {
-      const double start = Worked() - drawn;
+      const double start = Own();
       FieldControl::instance->SetPos(FieldControl::instance->node()->position() - Vec3(60, 0));
       loop::Frame(1.0 / 60);
-      longest = std::max(longest, Worked() - drawn - start);
+      longest = std::max(longest, Own() - start);
     }
   }
   state.counters["longest_ms"] = longest;
@@ -147,19 +137,19 @@ void WorldDragged(benchmark::State& state) {
     harness::Settle();
   }
   constexpr int kSteps = 60;
-  double longest = 0, start = Worked() - drawn;
+  double longest = 0, start = Own();
   int frames = 0;
   for (auto _ : state)
     for (float zoom = map->ZOOM_MIN; zoom <= map->ZOOM_MAX; zoom *= 1.5f) {
       map->SetZoom({}, zoom);
       for (int step = 0; step < kSteps; step++, frames++) {
-        const double before = Worked() - drawn;
+        const double before = Own();
         map->SetPos(Vec2{1, 0.5f} * (map->CENTER.x * zoom * (1 - 2.f * float(step) / kSteps)));
         loop::Frame(1.0 / 60);
-        longest = std::max(longest, Worked() - drawn - before);
+        longest = std::max(longest, Own() - before);
       }
     }
-  state.counters["own_ms"] = (Worked() - drawn - start) / frames;
+  state.counters["own_ms"] = (Own() - start) / frames;
   state.counters["longest_ms"] = longest;
   state.counters["batches"] = Screen::Batches();
 }

@@ -3,6 +3,7 @@
 const { Server } = require('socket.io');
 const { scramble, unscramble, pack, frame } = require('./coding');
 const gossip = require('./gossip');
+const { lie } = require('./lies');
 const puzzle = require('./puzzle');
 
 const MAP = /^\/(field|world|zone)\//; // what the map asks for
@@ -24,11 +25,11 @@ function channels(http, game) {
   }
 
   // What cannot be read is noted, and the connection stays.
-  const on = (socket, event, act) => socket.on(event, data => {
+  const on = (socket, event, act) => socket.on(event, async data => {
     game.noteMessage(event, data);
     if (silent.has('field') && MAP.test(event)) return;
     try {
-      act(data || {}, socket.data.session);
+      await act(data || {}, socket.data.session);
     } catch (error) {
       game.say(`${event}: ${error.message}`);
     }
@@ -80,10 +81,19 @@ function channels(http, game) {
       }
       socket.emit('/march/objects', frame({ objects: land.marchesIn(entered) }, 3, session.userKey));
     });
-    const play = (event, session, ask) => socket.emit(event, scramble(puzzle[event](session.user.kingdom, ask), session.userKey));
+    const play = async (event, session, ask) => {
+      const told = game.takeAnswer(event) || {};
+      if (told.never) return undefined;
+      if (told.lost) return cut(socket);
+      if (told.held) await new Promise(go => game.held.push(go));
+      if (told.late) await new Promise(done => setTimeout(done, told.late));
+      const honest = told.refuse || { ...puzzle[event](session.user.kingdom, ask), ...told.members };
+      if (told.unheard) return cut(socket);
+      return socket.emit(event, told.broken ? 'x' : scramble(told.lie ? lie(honest, told.lie) : honest, session.userKey));
+    };
     on(socket, '/puzzle/enter', ({ token }) => {
       const session = enter(socket, 'minigame', token);
-      if (session) play('/puzzle/enter', session);
+      return session && play('/puzzle/enter', session);
     });
     on(socket, '/puzzle/start', (ask, session) => play('/puzzle/start', session, ask));
     on(socket, '/puzzle/end', (text, session) => play('/puzzle/end', session, unscramble(text, session.globalKey)));

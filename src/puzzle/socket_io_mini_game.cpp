@@ -1,5 +1,6 @@
 #include "puzzle/socket_io_mini_game.h"
 
+#include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/data/mapper.h"
 #include "net/connect.h"
@@ -52,6 +53,7 @@ void SocketIOMiniGame::Connect() {
 }
 
 void SocketIOMiniGame::Disconnect() {
+  beginsNext = false;
   Await("");
   SocketChannel::Disconnect();
   PuzzleSound::StopMusic();
@@ -60,7 +62,16 @@ void SocketIOMiniGame::Disconnect() {
 void SocketIOMiniGame::Listen() {
   for (const char* event : {kEnter, kStart, kEnd})
     AddCallback(event, [this, event](const Json& text) {
-      Hear(event, Json::Parse(PayloadUtil::decrypt(text.Str(), Key(false))));
+      const std::string question = asked;
+      try {
+        Hear(event, Json::Parse(PayloadUtil::decrypt(text.Str(), Key(false))));
+      } catch (const std::exception&) {  // nonsense: no use in waiting for another one
+        if (question == event) {
+          asked = event;
+          GiveUp();
+        }
+        throw;
+      }
     });
   Ptr<SocketIOMiniGame> self = this;
   manager->on_error = [self](const std::string&) {
@@ -97,9 +108,11 @@ void SocketIOMiniGame::GiveUp() {
     Disconnect();
     statusInfo = nullptr;
   }
-  if (event == kStart) stageInfo = nullptr;
+  const bool begins = std::exchange(beginsNext, false) || event == kStart;
+  if (begins) stageInfo = nullptr;
   refused = false;
   EventManager::TriggerEvent("s" + event, event);
+  if (begins && event != kStart) EventManager::TriggerEvent(std::string("s") + kStart, kStart);
 }
 
 void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
@@ -107,14 +120,16 @@ void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
   const bool plays = event == kEnter && asked.empty() && stageInfo;
   const Ref<JDStage> stage = stageInfo;
   const Ref<PuzzleStatusInfo> status = statusInfo;
+  const bool begins = event == asked && std::exchange(beginsNext, false);
   if (event == asked) Await("");
-  if (event == kEnd) won = 0;
   refused = data.Has("code");
+  if (!refused) SetPuzzleInfo(data);
+  if (event == kEnd) won = 0;
   if (!refused) {
-    SetPuzzleInfo(data);
     if (plays) stageInfo = stage;
     if (plays && !statusInfo) statusInfo = status;
     if (event == kEnter) CatchUp();
+    if (begins) PuzzleStageStart();
     return;
   }
   if (plays) return;
@@ -132,8 +147,9 @@ void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
 
 void SocketIOMiniGame::SetPuzzleInfo(const Json& data) {
   BoostIcon::TakeStock(data["boosts"]);
-  statusInfo = Read<PuzzleStatusInfo>(data["status"]);
+  const auto status = Read<PuzzleStatusInfo>(data["status"]);
   stageInfo = Read<JDStage>(data["stageInfo"]);
+  statusInfo = status;
   if (!statusInfo) return;
   if (statusInfo->lifeMax < 1) statusInfo->lifeMax = lifeMax;
   if (statusInfo->regenInterval <= 0) statusInfo->regenInterval = regenInterval;
@@ -146,21 +162,31 @@ void SocketIOMiniGame::SetPuzzleInfo(const Json& data) {
 void SocketIOMiniGame::CatchUp() {
   const bool counts =
       statusInfo && statusInfo->stageNum == won && DataManager::instance->kingdom->_id == kingdomId;
-  if (counts) return PuzzleStageEnd(true);
+  const bool begins = asked == kStart;
+  if (counts) {
+    PuzzleStageEnd(true);
+    beginsNext = begins;
+    return;
+  }
   won = 0;
-  if (asked == kStart && !sent) PuzzleStageStart();
+  if (!begins) return;
+  // A stage takes a life. If one is gone, it has begun, and only the answer got lost.
+  if (!sent || !statusInfo || statusInfo->life >= lives) return PuzzleStageStart();
+  Await("");
+  EventManager::TriggerEvent(std::string("s") + kStart, kStart);
 }
 
 void SocketIOMiniGame::PuzzleStageStart() {
-  if (!statusInfo) return;
   Await(kStart);
+  if (!statusInfo) return loop::Post([self = Ptr<SocketIOMiniGame>(this)] { self->GiveUp(); });
+  lives = statusInfo->life;
   Emit(kStart, Json::Object().Set("stageNum", std::to_string(statusInfo->stageNum)));
 }
 
 void SocketIOMiniGame::PuzzleStageEnd(bool clear) {
-  if (!statusInfo) return;
+  if (!statusInfo && !stageInfo) return;
   if (clear) {
-    won = statusInfo->stageNum;
+    won = statusInfo ? statusInfo->stageNum : stageInfo->stage;
     kingdomId = DataManager::instance->kingdom->_id;
     Await(kEnd);
   }

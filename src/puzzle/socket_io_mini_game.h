@@ -40,6 +40,8 @@ class SocketIOMiniGame : public SocketChannel {
   float regenInterval = 0;  // milliseconds
   std::string asked;        // the event whose answer is awaited
   bool sent = false;        // the question found the line open
+  int lives = 0;            // when a stage was asked for
+  bool beginsNext = false;  // it is asked for anew when a victory is counted
   int won = 0;              // this stage; the server hasn't said yet that it counts
   std::string kingdomId;    // whose victory it is
 };

@@ -119,5 +119,46 @@ TEST_F(Puzzle, CountsAVictoryThatFoundTheLineDown) {
   EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, 2);
 }
 
+// Whatever becomes of an answer: one plays, or reads why not, and always finds home.
+TEST_F(Puzzle, HoldsNobodyWhenItsServerIsOutOfOrder) {
+  harness::AllowFailure("push /puzzle/");  // nonsense
+  auto decided = [&] {
+    const bool home = Scenes::Active() == "Kingdom" && !play.Sees("Loading") &&
+                      !SocketIOMiniGame::instance()->Waits() && !UIApp::instance->changing;
+    return home || State() == GameState::Playing || play.Sees("SystemMsg/btnClose");
+  };
+  const struct {
+    const char *path, *answer;
+  } cases[] = {{"/puzzle/enter", R"({"unheard": true})"},
+               {"/puzzle/enter", R"({"lie": 2})"},
+               {"/puzzle/start", R"({"never": true})"},
+               {"/puzzle/start", R"({"lost": true})"},
+               {"/puzzle/start", R"({"unheard": true})"},
+               {"/puzzle/start", R"({"broken": true})"},
+               {"/puzzle/start", R"({"members": {"status": null}})"},
+               {"/puzzle/end", R"({"unheard": true})"},
+               {"/puzzle/end", R"({"lie": 1})"},
+               {"/puzzle/end", R"({"members": {"status": null}})"}};
+  for (const auto& [path, answer] : cases) {
+    SCOPED_TRACE(std::string(path) + " " + answer);
+    play.Tell("state", Json::Parse(R"({"puzzle": {"stageNum": 1, "life": 5}})"));
+    play.Tell("answer", Json::Parse(answer).Set("path", path));
+    ASSERT_TRUE(play.Tap("btnPuzzle"));
+    ASSERT_TRUE(play.Until(decided));
+    if (State() == GameState::Playing) {
+      LevelManager::Score = SocketIOMiniGame::StageInfo()->hp;
+      PlayStage("puzzle_disorder");
+      ASSERT_TRUE(play.Tap("MenuComplete/btnClose"));
+      ASSERT_TRUE(play.Until(decided));
+    }
+    if (Scenes::Active() == "gameStatic") {
+      const bool told = play.Sees("SystemMsg/btnClose");
+      ASSERT_TRUE(play.Tap(told ? "SystemMsg/btnClose" : "btnBack"));
+    }
+    ASSERT_TRUE(IsHome());
+    play.Tell("calm");
+  }
+}
+
 }  // namespace
 }  // namespace ostravel

@@ -143,6 +143,28 @@ TEST_F(PuzzleChannel, ForgetsNoVictory) {
   }
 }
 
+// A stage takes a life: whether one is gone tells what the server heard before the line broke.
+TEST_F(PuzzleChannel, BeginsAStageOnceThoughItsAnswerGotLost) {
+  for (const bool heard : {true, false}) {
+    AnswerStage("/puzzle/enter", 7);
+    Scenes::Load("gameStatic");
+    Step();
+    EXPECT_EQ(Said(), "enter start ");
+    line().Drop();
+    line().Open();
+    Answer("/puzzle/enter", R"({"status": {"stageNum": 7, "life": )" +
+                                std::string(heard ? "3" : "4") +
+                                R"(}, "stageInfo": {"hp": 100, "turn": 20, "stage": 7}})");
+    EXPECT_EQ(Said(), heard ? "enter " : "enter start ");
+    if (!heard) AnswerStage("/puzzle/start", 7);
+    Pass(3);
+    EXPECT_EQ(LevelManager::GetGameStatus(), GameState::Playing);
+    GUIUtils::THIS->EndPuzzleGame();
+    GoesHome();
+    Connect();
+  }
+}
+
 TEST_F(PuzzleChannel, TakesNobodysStageWhenTheLineIsBack) {
   for (const char* answer : {R"({"status": {"stageNum": 7}})", "{}", R"({"code": "no_life"})"}) {
     Play(7);
