@@ -4,7 +4,6 @@
 #include "engine/data/text.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/native_manager.h"
 #include "services/wallet_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
@@ -60,7 +59,7 @@ void InviteFriend(const Ref<KlipInfo>& info) {
                         Common::GetI2Text("error_no_invitation_card"));
   popup->Confirm(Common::GetI2Text("title_invite_friend"),
                  Common::GetI2Text("content_invite_friend"),
-                 Handler::Free([link = info->link] { Core::native()->Call("system.link", link); }));
+                 Handler::Free([link = info->link] { WalletManager::GoOut(link); }));
 }
 
 }  // namespace ostravel

@@ -1,8 +1,11 @@
 #include "chain/nest.h"
 
+#include "chain/outside_news.h"
+#include "chain/popup_drago_manage.h"
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "net/api_service.h"
+#include "services/core.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -10,11 +13,12 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/tabs.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
 FIELDS(NestWindow, KingdomFocusPopup, mPopupBase)
-FIELDS(NestTab, UI, panelDrago, panelNone, lstDrago)
+FIELDS(NestTab, UI, panelDrago, panelNone, btnBring, lstDrago)
 
 int Nest::Level() {
   auto nest = DataManager::instance->GetMostLvBuilding(Consts::BuildingCode::dragonest);
@@ -37,6 +41,12 @@ List<int> Nest::Unlocks(Room room) {
   return levels;
 }
 
+void Nest::BringDragons() {
+  auto nest = DataManager::instance->GetMostLvBuilding(Consts::BuildingCode::dragonest);
+  if (auto window = Core::ui()->Open<PopupDragoManage>())
+    window->SetInfo(nest ? nest->position : 0);
+}
+
 std::string Nest::Fusion(const DragoData& drago) {
   return drago.fusion > 0 ? "+" + std::to_string(drago.fusion) : "";
 }
@@ -56,10 +66,30 @@ void NestWindow::SetInfo(int positionCode, int selectTab) {
   mPopupBase->SetSelectTabIdx(selectTab);
 }
 
+void NestWindow::Start() {
+  level = Nest::Level();
+  Listen("s/building/update", &NestWindow::OnBuilding);
+  KingdomFocusPopup::Start();
+}
+
+void NestWindow::OnBuilding() {
+  if (std::exchange(level, Nest::Level()) == level) return;
+  if (buildingInfo) buildingInfo->SetInfo(position, false);
+  Render();
+}
+
 // --- tabs
 
 // Another tab may have asked already: then its answer is this one's, too.
-void NestTab::Start() { ListenSuccess("/drago/lair/list", &NestTab::OnList); }
+void NestTab::Start() {
+  AddClick(btnBring, &Nest::BringDragons);
+  for (const char* path : {"/drago/lair/list", "/drago/lair/join", "/drago/lair/leave"})
+    ListenSuccess(path, &NestTab::OnList);
+  FollowOutside(this, {this, [this] {
+                         Ask(
+                             nullptr, [] { APIService::GetDragoLairList(); }, &NestTab::OnLoaded);
+                       }});
+}
 
 void NestTab::Enabled() {
   SetVisible(panelDrago, false);

@@ -15,6 +15,7 @@ struct Nest {
   static List<int> Unlocks(Room room);                // the level that opens each place
   static Ref<ItemData> Thing(int code);               // without a number
   static std::string Fusion(const DragoData& drago);  // "+3"
+  static void BringDragons();                         // from the wallet, in a window of its own
 };
 
 // Keeps the title that its template gives it: all three belong to the same building.
@@ -23,12 +24,17 @@ class NestWindow : public KingdomFocusPopup {
   Ptr<PopupBase> mPopupBase;
   void SetInfo(int position) override { SetInfo(position, 0); }
   void SetInfo(int position, int selectTab) override;
+  void Start() override;
+
+ private:
+  void OnBuilding();  // it may have grown
+  int level = 0;
 };
 
 // A tab about the dragons of the nest. They are asked for whenever it comes into view.
 class NestTab : public UI {
  public:
-  Ptr<Node> panelDrago, panelNone;
+  Ptr<Node> panelDrago, panelNone, btnBring;
   Ptr<ListView> lstDrago;
   List<Ref<DragoData>> dragos;
 

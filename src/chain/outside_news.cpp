@@ -1,7 +1,6 @@
 #include "chain/outside_news.h"
 
 #include "engine/core/loop.h"
-#include "services/core.h"
 #include "services/wallet_manager.h"
 
 namespace ostravel {
@@ -12,7 +11,7 @@ void FollowOutside(engine::Component* page, engine::Callback<> look) {
                               if (gained && page->node()->ActiveInTree()) look();
                             }});
   page->EveryFixedFrame({page, [page, look, last = 0.0]() mutable {
-                           const double now = clock::Now(), left = Core::wallet()->leftAt;
+                           const double now = clock::Now(), left = WalletManager::leftAt;
                            if (now > left + kLongest || now < std::max(left, last) + kPause) return;
                            last = now;
                            if (page->node()->ActiveInTree()) look();

@@ -1,11 +1,9 @@
 #include "chain/outside_pages.h"
 
-#include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/net/http.h"
 #include "net/connect.h"
 #include "services/core.h"
-#include "services/native_manager.h"
 #include "services/wallet_manager.h"
 
 namespace ostravel {
@@ -21,9 +19,7 @@ std::string OutsidePages::Address(const std::string& page) {
 
 void OutsidePages::Open(const std::string& page, const std::string& what) {
   const std::string address = Address(page);
-  if (address.empty()) return;
-  Core::wallet()->leftAt = clock::Now();
-  Core::native()->Call("system.link", address + UrlEncode(what));
+  if (!address.empty()) WalletManager::GoOut(address + UrlEncode(what));
 }
 
 }  // namespace ostravel

@@ -28,17 +28,18 @@ void PanelInviteEventKlaytn::Enabled() {
 // A reward's row may have asked for its event.
 void PanelInviteEventKlaytn::OnCampaign(const JSONObject& json) {
   auto data = DataManager::instance;
+  const bool isKnown = eventInfoData && !data->popupInitParam.has_value();
   klipInfo = Read<KlipInfo>(json["klipInfo"]);
   selectedEventIdx = data->InitParam<int>(selectedEventIdx);
   data->popupInitParam.reset();
-  ShowEvents(json, false);
+  isKnown ? AskForInfo() : ShowEvents(json, false);
 }
 
 void PanelInviteEventKlaytn::AskForInfo() {
   auto chosen = events.Get(selectedEventIdx);
   if (!chosen) return;
   Ask(
-      goMain,
+      goSub->active() ? nullptr : goMain,
       [chosen] {
         Network::Send("/event/klaytn/info/invite", Json::Object().Set("rootEventId", chosen->_id));
       },

@@ -1,5 +1,6 @@
 #include "chain/popup_drago_manage.h"
 
+#include "chain/outside_news.h"
 #include "chain/popup_drago_info.h"
 #include "chain/popup_wallet_info.h"
 #include "engine/data/mapper.h"
@@ -39,6 +40,12 @@ void PopupDragoManage::Start() {
   AddClick(btnLinkWallet, [this] { Core::wallet()->Link(this); });
   lstDrago->SetHandler(Handler(this, &PopupDragoManage::ChooseInNest));
   lstWalletDrago->SetHandler(Handler(this, &PopupDragoManage::ChooseInWallet));
+  FollowOutside(this, {this, [this] {
+                         if (Core::wallet()->certified())
+                           Ask(
+                               nullptr, [] { APIService::GetNftDragoList(); },
+                               &PopupDragoManage::OnWallet);
+                       }});
   NestWindow::Start();
   LoadNest();
   Load();

@@ -36,6 +36,10 @@ void PopupDragoNest::ChangeTab() {
   for (int i = 0; i < panelNest.Count(); i++) SetVisible(panelNest[i], i == tab);
 }
 
+void PopupDragoNest::Render() {
+  for (auto& tab : node()->All<NestTab>()) tab->Render();
+}
+
 // --- the dragons and the guards
 
 void PanelDragoNest::Start() {

@@ -15,6 +15,7 @@ class PopupDragoNest : public NestWindow {
  public:
   List<Ptr<Node>> panelNest;  // one for each tab
   void Start() override;
+  void Render() override;
 
  private:
   void ChangeTab();

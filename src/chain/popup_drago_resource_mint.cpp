@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "chain/node_drago.h"
+#include "chain/outside_news.h"
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
 #include "services/common.h"
@@ -19,9 +20,9 @@
 
 namespace ostravel {
 
-FIELDS(PopupDragoResourceMint, NestWindow, lstDrago, panelNone, lstMint)
+FIELDS(PopupDragoResourceMint, NestWindow, lstDrago, panelNone, btnBring, lstMint)
 FIELDS(NodeResourceMint, UI, nodeDrago, objLock, objMain, txtLock, btnMint, item, slTime, txtTime,
-       btnClaim, btnCancel, txtPacking, txtSent)
+       btnClaim, btnCancel, txtPacking, txtSent, txtFree)
 
 static bool Rests(const DragoData& drago) {
   return drago.lair && drago.lair->status == Consts::DragoLairStatus::joined;
@@ -35,10 +36,18 @@ void PopupDragoResourceMint::Wake() {
 }
 
 void PopupDragoResourceMint::Start() {
+  AddClick(btnBring, &Nest::BringDragons);
+  for (const char* path : {"/drago/lair/join", "/drago/lair/leave"})
+    ListenSuccess(path, &PopupDragoResourceMint::Load);
   for (const char* path : {"/nft/item/listDragoMint", "/nft/item/cancelDragoMint"})
     ListenSuccess(path, &PopupDragoResourceMint::OnList);
   lstDrago->SetHandler(Handler(this, &PopupDragoResourceMint::Choose));
   SetVisible(panelNone, false);
+  FollowOutside(this, {this, [this] {
+                         Ask(
+                             nullptr, [] { APIService::GetDragoMintList(); },
+                             &PopupDragoResourceMint::OnLoaded);
+                       }});
   NestWindow::Start();
   Load();
 }
@@ -160,6 +169,7 @@ void NodeResourceMint::Render() {
   SetVisible(Ptr<Node>(slTime->node()->parent()), false);
   for (auto& each : {btnCancel, btnClaim}) SetVisible(each, false);
   SetVisible(txtPacking, false);
+  SetVisible(txtFree, !drago);
   SetVisible(txtSent, data && data->status != 0);
   SetActive(true);
   ShowTime();

@@ -14,7 +14,7 @@ class NodeResourceMint : public UI {
  public:
   Ptr<NodeDrago> nodeDrago;
   Ptr<Node> objLock, objMain, btnMint, btnClaim, btnCancel;
-  Ptr<Text> txtLock, txtTime, txtPacking, txtSent;
+  Ptr<Text> txtLock, txtTime, txtPacking, txtSent, txtFree;
   Ptr<NodeItem> item;
   Ptr<Slider> slTime;
   Ref<DragoResourceMintInfo> data;  // what is done here, if anything
@@ -41,7 +41,7 @@ class NodeResourceMint : public UI {
 class PopupDragoResourceMint : public NestWindow {
  public:
   Ptr<ListView> lstDrago;
-  Ptr<Node> panelNone;
+  Ptr<Node> panelNone, btnBring;
   List<Ptr<NodeResourceMint>> lstMint;
   List<Ref<DragoData>> dragos;
   List<Ref<DragoResourceMintInfo>> mintInfo;

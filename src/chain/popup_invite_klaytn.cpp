@@ -1,5 +1,6 @@
 #include "chain/popup_invite_klaytn.h"
 
+#include "chain/outside_news.h"
 #include "net/api_service.h"
 #include "services/common.h"
 #include "ui/tabs.h"
@@ -19,6 +20,12 @@ void PopupInviteKlaytn::Start() {
   tab->lstTab->SetHandler(Handler(this, &PopupInviteKlaytn::OnTab));
   OnSelectTab(selectedTabIndex);
   Load();
+  FollowOutside(this, {this, &PopupInviteKlaytn::LookAgain});  // friends answer there
+}
+
+void PopupInviteKlaytn::LookAgain() {
+  Ask(
+      nullptr, [] { APIService::Request("/event/klaytn/list"); }, &PopupInviteKlaytn::OnLoaded);
 }
 
 void PopupInviteKlaytn::Load() {
@@ -40,6 +47,7 @@ void PopupInviteKlaytn::OnTab() {
   if (tab->lstTab->selectedIndex < 0) return;
   selectedTabIndex = tab->lstTab->selectedIndex;
   for (int i = 0; i < goTabs.Count(); i++) SetVisible(goTabs[i], i == selectedTabIndex);
+  if (campaign) LookAgain();
 }
 
 }  // namespace ostravel

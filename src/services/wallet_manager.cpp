@@ -70,10 +70,14 @@ void WalletManager::Link(const Ptr<UI>& screen) {
           }});
 }
 
-void WalletManager::OpenPage(const std::string& url) {
-  if (url.empty()) return;
+void WalletManager::GoOut(const std::string& url) {
   leftAt = clock::Now();
   Core::native()->Call("system.link", url);
+}
+
+void WalletManager::OpenPage(const std::string& url) {
+  if (url.empty()) return;
+  GoOut(url);
   Core::ui()->AddToast(Common::GetI2Text("wallet_confirm_there"));
 }
 

@@ -16,7 +16,8 @@ class WalletManager : public Object {
   const List<std::string> networks{"eth", "polygon"};
   int land = -1, skin = -1, resources = -1, drago = -1;  // what it holds; -1: not known
 
-  double leftAt = -1e9;  // when the player was last sent to a page outside, by the clock
+  static inline double leftAt =
+      -1e9;  // when the player was last sent to a page outside, by the clock
 
   void Init();  // once a run
   bool certified() const { return !publicKey.empty(); }
@@ -25,7 +26,8 @@ class WalletManager : public Object {
   // The screen waits for the answer.
   void Link(const Ptr<UI>& screen);
   void Unlink(const Ptr<UI>& screen);
-  void OpenPage(const std::string& url);  // there he signs what moves
+  static void GoOut(const std::string& url);  // to a page outside
+  void OpenPage(const std::string& url);      // there he signs what moves
   void LinkKlip();
 
  private:
