@@ -26,6 +26,7 @@ void PopupCVCRanking::SetInfo(const std::string& event, int week, int type, int 
 }
 
 void PopupCVCRanking::Start() {
+  SetVisible(myRank, false);  // until it is known
   for (int i = 0; i < eventWeeks.Count(); i++)
     AddClick(eventWeeks[i]->node(), [this, i] { OnClickWeek(i); });
   FollowOthers(this, &PopupCVCRanking::Follow, kNewPoints);
@@ -97,6 +98,7 @@ void PopupCVCRanking::Render() {
     dynamic_cast<NodeEventPersonalRanking&>(*row.get()).ViewContinent(true);
   for (int i = 0; i < eventWeeks.Count(); i++)
     eventWeeks[i]->Show(i, eventWeeks.Count() - 1, i == selectedWeek);
+  SetVisible(myRank, true);
   myRank->SetData(myRanking);
   myRank->ViewContinent(true);
 }

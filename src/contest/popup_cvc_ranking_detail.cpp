@@ -18,6 +18,7 @@ namespace ostravel {
 FIELDS(PopupCVCRankingDetail, BackPopup, myRank, lstRanking, panels, traLst)
 
 void PopupCVCRankingDetail::Start() {
+  SetVisible(myRank, false);  // until it is known
   AskServer(panels);
   FollowOthers(this, &PopupCVCRankingDetail::Follow, kNewPoints);
 }

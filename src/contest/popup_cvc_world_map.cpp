@@ -66,7 +66,10 @@ void PopupCVCWorldMap::Render() {
 
 // --- when a site opens
 
-void NodeCVCOpen::Start() { EveryFixedFrame(Handler(this, &NodeCVCOpen::Render)); }
+void NodeCVCOpen::Start() {
+  SetVisible(panelTime, false);  // until it is known
+  EveryFixedFrame(Handler(this, &NodeCVCOpen::Render));
+}
 
 void NodeCVCOpen::Render() {
   constexpr float kBright = 0.46875f, kFaint = 0.09765625f;

@@ -213,8 +213,9 @@ struct Painter::Work {
   void Unmask(Batch& mask, SDL_Texture* layer, SDL_Texture* below) {
     int missing = device.missing;
     SDL_Texture* picture = mask.texture ? Uploaded(*mask.texture, false) : nullptr;
-    if (device.missing > missing) mask.indices.clear();  // nothing shows before it can be cut
-    if (picture) {
+    // Nothing shows before it can be cut. This frame may be drawn again once the picture is there.
+    if (device.missing > missing) return Aim(below);
+    if (picture && device.multiplied) {  // without a driver only the outline cuts
       SDL_SetTextureBlendMode(picture, device.within);
       Draw(picture, mask.points, mask.indices);
       SDL_SetTextureBlendMode(picture, device.over);

@@ -45,6 +45,18 @@ TEST_F(Stage, APictureOfTheScreenCanBeShownAgain) {
   EXPECT_EQ(At(-240, 0), "ff0000");
 }
 
+TEST_F(Stage, AMaskMayArriveAfterItsFrame) {
+  Picture(canvas, Plain(0xff0000), {0, 0}, {1920, 1080});
+  loop::Frame(0.02);
+  const std::string file = harness::Scratch() + "/mask.png";
+  ASSERT_TRUE(Screen::SavePicture(file));
+  Image* shape = Picture(canvas, Sprite::Whole(Texture::Load(Read(file))), {0, 0}, {200, 200});
+  shape->node()->Add<Mask>()->by_picture = true;
+  Picture(shape->node(), Plain(0x0000ff), {0, 0}, {100, 100});
+  loop::Frame(0.02);
+  EXPECT_EQ(At(0, 0), "0000ff");
+}
+
 TEST_F(Stage, PixelsChangeInPlace) {
   Image* image = Picture(canvas, Plain(0xff0000, 8), {0, 0}, {800, 800});
   image->SetLook(Look::kGrey);
