@@ -126,18 +126,29 @@ std::string PopupMail::Chosen() const {
   return row < 0 ? "" : lstMail->GetData<MailData>(row)->_id;
 }
 
-// After news the letter that was chosen stays, as long as it exists.
+// The letter's place in the list; -1 for one that is gone.
+int PopupMail::PlaceOf(const std::string& id) const {
+  for (int i = 0; !id.empty() && i < mailList.Count(); i++)
+    if (mailList[i]->_id == id) return i;
+  return -1;
+}
+
+// After news the letter that was chosen stays, as long as it exists. Whoever looks through older
+// ones finds them where they were.
 void PopupMail::Renew() {
   const std::string chosen = Chosen();
-  lstMail->Renew(mailList);
+  auto& list = dynamic_cast<PreListView&>(*lstMail);
+  const int first = list.start;
+  const bool below = first > 0 && first < list.datas.Count();
+  const std::string upper = below ? list.GetData<MailData>(first)->_id : "";
+  list.Renew(mailList);
+  if (const int now = PlaceOf(upper); now > first)
+    SetPositionY(list.content, list.content->position().y + float(now - first) * list.gap);
   SetVisible(goNoMail, mailList.empty());
-  for (int i = 0; i < mailList.Count(); i++) {
-    if (mailList[i]->_id != chosen) continue;
-    selectedMailIdx = i;
-    mailList[i]->status = Consts::MailStatus::read;  // though the news may not know it yet
-    return lstMail->Select(i);
-  }
-  SelectFirst();
+  selectedMailIdx = PlaceOf(chosen);
+  if (selectedMailIdx < 0) return SelectFirst();
+  mailList[selectedMailIdx]->status = Consts::MailStatus::read;  // the news may not know it yet
+  lstMail->Select(selectedMailIdx);
 }
 
 // A pushed mail is in the store already.

@@ -58,6 +58,7 @@ class PopupMail : public MainPopup {
 
   int Tab() const;
   std::string Chosen() const;
+  int PlaceOf(const std::string& id) const;
   void AskList();
   void Renew();
   void Forget();

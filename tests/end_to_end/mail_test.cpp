@@ -134,6 +134,25 @@ TEST_F(Mail, NewsLeaveTheOpenLetterAlone) {
   EXPECT_EQ(Titles(), letters);
 }
 
+// Nobody taps another letter than he aimed at.
+TEST_F(Mail, NewsDontMoveOlderOnesAway) {
+  for (int i = 0; i < 12; i++) Write(R"("letter")");
+  Open();
+  auto list = Box()->lstMail;
+  list->GetScrollRect()->SetVertical(0.5f);
+  play.For(0.3);
+  const int before = Box()->mailList.Count();
+  list->Select(7);
+  play.For(0.5);
+  const float y = list->selectedItem->node()->WorldRect().y;
+  const std::string id = list->selectedItem->GetData<MailData>()->_id;
+  Write(R"("letter")");
+  ASSERT_TRUE(play.Until([&] { return Box()->mailList.Count() > before; }));
+  play.For(0.3);
+  EXPECT_EQ(list->selectedItem->GetData<MailData>()->_id, id);
+  EXPECT_NEAR(list->selectedItem->node()->WorldRect().y, y, 0.01);
+}
+
 // Nobody answers an invitation twice because the line was bad.
 TEST_F(Mail, ShowsWhatBecameOfAnInvitation) {
   for (const bool arrives : {true, false}) {
