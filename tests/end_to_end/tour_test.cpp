@@ -324,6 +324,7 @@ TEST_P(Tour, ShowsEverythingWhole) {
       "105": [40100203, 8], "106": [40100202, 25], "107": [40100204, 15]}})");
   play.Tell("alliance", Json::Parse(R"({"rank": 99})"));
   play.Tell("wallet");
+  play.Tell("war", Json::Parse(R"({"phase": "begun", "fast": 1})"));
   play.For(4);
   if (Only().empty()) Edges(), Menus();
   Buildings();
