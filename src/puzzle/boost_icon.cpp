@@ -96,6 +96,8 @@ void BoostIcon::ActivateBoost() {
   if (levels->GetGameStatus() != GameState::Playing || levels->DragBlocked()) return;
   if (levels->ActivatedBoost() == type) return levels->DropBoost();
   levels->SetActivatedBoost(this);
+  if (levels->ActivatedBoost() == type)
+    Core::ui()->AddToast(Common::GetI2Text("puzzle_use_" + kNames[int(type)]));
   Render();
 }
 

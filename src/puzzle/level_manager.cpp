@@ -34,7 +34,8 @@ void LevelManager::Wake() {
   node()->GetOrAdd<DestroyingPipeline>();
   node()->GetOrAdd<AI>();
   node()->GetOrAdd<InputHandler>();
-  UI::SetVisible(clouds, FindNode("goInter") != nullptr);
+  UI::SetVisible(clouds, FindNode("goInter") || CloudCover::Stands());
+  Score = 0;  // the panel shows the next monster whole
   constexpr BoostType boosts[] = {BoostType::ExtraMoves, BoostType::ExtraTime,
                                   BoostType::FreeMove,   BoostType::ExplodeArea,
                                   BoostType::Bomb,       BoostType::MulticolorCandy};
@@ -47,14 +48,11 @@ void LevelManager::Start() {
   SetGameStatus(GameState::Map);
 }
 
-// The game's own clouds, which cover the way here, end with it in a moment: these part instead. The
-// next stage just fades in.
+// The clouds that covered the way here, from the city or the last stage, end now: these part
+// instead.
 void LevelManager::Arrive() {
   CloudCover::Lift();
-  if (!clouds->node()->active()) {
-    tween::Fade(node(), 0, 0.4f).From();
-    return;
-  }
+  if (!clouds->node()->active()) return;
   constexpr float kHeight = 1850;  // that they cover; a tall screen needs larger ones
   clouds->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
   clouds->PlayAnimation("end", Handler(this, [this] { UI::SetVisible(clouds, false); }));

@@ -9,6 +9,7 @@
 #include "puzzle/socket_io_mini_game.h"
 #include "services/common.h"
 #include "state/rows.h"
+#include "ui/cloud_cover.h"
 #include "ui/obj_spine_ani.h"
 
 namespace ostravel {
@@ -70,7 +71,7 @@ Sequence MenuComplete::Next() {
   std::function<bool()> answered = [] { return !SocketIOMiniGame::instance()->Waits(); };
   co_await Until(answered);
   if (SocketIOMiniGame::instance()->WinIsCounted())
-    loop::Post([] { Scenes::Load("gameStatic"); });
+    CloudCover::Close(Handler::Free([] { Scenes::Load("gameStatic"); }));
   else
     GUIUtils::THIS->Tell(Common::GetI2Text("puzzle_told_later"));
 }

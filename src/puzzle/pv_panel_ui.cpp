@@ -104,7 +104,7 @@ void PVPanelUI::RenderMonster() {
   }
   if (look.place) vecMonOriginPos[0] = *look.place;
   imgMonster[0]->node()->SetPosition(vecMonOriginPos[0]);
-  Tint(false);
+  Tint();
   mood = "idle";
 }
 
@@ -176,9 +176,10 @@ void PVPanelUI::TellDamage(int64_t damage) {
 
 void PVPanelUI::CheckTurn() {
   constexpr int kFew = 5;
-  if (!LevelData::THIS) return;
-  const int left = std::max(0, LevelData::THIS->limit);
-  const bool time = LevelData::THIS->limitType == LIMIT::TIME;
+  if (!data) return;
+  const bool begun = LevelManager::THIS->levelLoaded;  // or the last stage's data are still there
+  const int left = begun ? std::max(0, LevelData::THIS->limit) : data->turn;
+  const bool time = begun && LevelData::THIS->limitType == LIMIT::TIME;
   SetText(txtTurn, time ? Common::ConvertSecToTimeString2(left) : std::to_string(left));
   SetTextColor(txtTurn, left > kFew ? 0xffffff : 0xff5040);
 }
@@ -219,13 +220,13 @@ Sequence PVPanelUI::Shake(int shake) {
     monster->AddAnimation(mood, true);
   }
   for (int round = 0; round < 2 && shake == shakes; round++) {
-    Tint(true);
+    Tint(round == 0 ? 0xff8080 : 0xffc8c0);  // it wears off
     for (int i = 0; i < imgMonster.Count(); i++) {
       const Vec2 push{random::Range(-16.f, 16.f), random::Range(-8.f, 8.f)};
       tween::Move(imgMonster[i]->node(), vecMonOriginPos[i] + push, kStep).Ease(Easing::kOutBounce);
     }
     co_await Seconds(2 * kStep);
-    Tint(false);
+    Tint();
     for (int i = 0; i < imgMonster.Count(); i++)
       tween::Move(imgMonster[i]->node(), vecMonOriginPos[i], kStep).Ease(Easing::kOutBounce);
     co_await Seconds(2 * kStep);
@@ -233,9 +234,9 @@ Sequence PVPanelUI::Shake(int shake) {
 }
 
 // Those at the back stand in the shade.
-void PVPanelUI::Tint(bool hurt) {
+void PVPanelUI::Tint(int pain) {
   for (int i = 0; i < imgMonster.Count(); i++)
-    spineMonster[i]->SetColor(Color::Rgb(hurt ? 0xff8080 : i == 0 ? 0xffffff : 0xb0b0b0));
+    spineMonster[i]->SetColor(Color::Rgb(pain ? pain : i == 0 ? 0xffffff : 0xb0b0b0));
 }
 
 void PVPanelUI::StartHitEffect() {

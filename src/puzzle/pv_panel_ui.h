@@ -51,7 +51,7 @@ class PVPanelUI : public UI {
   void CheckLives();
   void CheckTurn();
   Sequence Shake(int shake);
-  void Tint(bool hurt);
+  void Tint(int pain = 0);  // its colour
 };
 
 }  // namespace ostravel

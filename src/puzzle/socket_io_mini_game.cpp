@@ -176,17 +176,23 @@ void SocketIOMiniGame::CatchUp() {
   EventManager::TriggerEvent(std::string("s") + kStart, kStart);
 }
 
+int SocketIOMiniGame::StageNum() const {
+  return statusInfo ? statusInfo->stageNum : stageInfo ? stageInfo->stage : 0;
+}
+
 void SocketIOMiniGame::PuzzleStageStart() {
+  if (!manager) return;
   Await(kStart);
-  if (!statusInfo) return loop::Post([self = Ptr<SocketIOMiniGame>(this)] { self->GiveUp(); });
-  lives = statusInfo->life;
-  Emit(kStart, Json::Object().Set("stageNum", std::to_string(statusInfo->stageNum)));
+  const int stage = StageNum();
+  if (stage == 0) return loop::Post([self = Ptr<SocketIOMiniGame>(this)] { self->GiveUp(); });
+  lives = statusInfo ? statusInfo->life : 0;
+  Emit(kStart, Json::Object().Set("stageNum", std::to_string(stage)));
 }
 
 void SocketIOMiniGame::PuzzleStageEnd(bool clear) {
-  if (!statusInfo && !stageInfo) return;
+  if (!manager || StageNum() == 0) return;
   if (clear) {
-    won = statusInfo ? statusInfo->stageNum : stageInfo->stage;
+    won = StageNum();
     kingdomId = DataManager::instance->kingdom->_id;
     Await(kEnd);
   }

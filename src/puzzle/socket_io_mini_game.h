@@ -34,6 +34,7 @@ class SocketIOMiniGame : public SocketChannel {
   void Hear(const std::string& event, const Json& data);
   void SetPuzzleInfo(const Json& data);
   void CatchUp();
+  int StageNum() const;  // 0 while nobody has said
   void Await(const std::string& event);
   void GiveUp();
   int lifeMax = 0;          // as last told: an answer may leave them out
