@@ -168,7 +168,8 @@ function contribute(kingdom, land) {
 
 function buy(kingdom, id) {
   plotsOf(kingdom).push({ ...plot(id, kingdom.game.now(), pointsOf(id) >> 3), store: nothing(), total: nothing() });
-  kingdom.push('/land/buy/complete', { result: true, land: record(kingdom.world, id) });
+  const land = record(kingdom.world, id);
+  for (const person of ownersIn(kingdom.world)) person.push('/land/buy/complete', { result: true, land });
 }
 
 chain.counts.land = kingdom => plotsOf(kingdom).length;

@@ -8,6 +8,8 @@
 #include "field/panel_area.h"
 #include "net/api_service.h"
 #include "services/common.h"
+#include "services/core.h"
+#include "services/time_manager.h"
 
 namespace ostravel {
 
@@ -15,7 +17,7 @@ FIELDS(PanelLandDetail, UI, btnLeft, btnRight, btnUp, btnDown, panelLandInfo, pa
 FIELDS(PanelLandOwnerInfo, UI, imgLand, txtDevPoint, txtLandLevel, txtLandId, lstAttributes,
        txtUnclaimedResource, txtUnclaimedOsva, txtUnclaimedDai, txtClaimedOsva, txtClaimedDai,
        nodeUnclaimedOsva, nodeUnclaimedDai, txtUnclaimedNone, nodeClaimedOsva, nodeClaimedDai,
-       txtClaimedNone, btnGoLandPortal)
+       txtClaimedNone, goKnown, btnGoLandPortal)
 
 // --- on the map
 
@@ -62,15 +64,29 @@ void PanelLandOwnerInfo::Start() {
 }
 
 void PanelLandOwnerInfo::Show(int x, int y) {
+  constexpr float kOfAnother = 0.25f;
   gx = x, gy = y;
+  SetText(txtLandId, Lands::Number(Lands::IdOf(x, y)));
+  if (land && land->landId != Lands::IdOf(x, y)) SetAlpha(goKnown, kOfAnother);
+  Load();
+}
+
+void PanelLandOwnerInfo::Load() {
   Ask(
-      nullptr, [x, y] { APIService::LandInfo(Lands::IdOf(x, y)); }, &PanelLandOwnerInfo::OnLand);
+      nullptr, [id = Lands::IdOf(gx, gy)] { APIService::LandInfo(id); },
+      &PanelLandOwnerInfo::OnLand);
 }
 
 void PanelLandOwnerInfo::OnLand(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   land = Read<LandInfoData>(json["land"]);
   Render();
+  SetAlpha(goKnown, 1);
+  // Its owner may change it while others look.
+  constexpr float kAgain = 4;
+  const Handler again(this, &PanelLandOwnerInfo::Load);
+  Core::time()->ClearInvoke(again);
+  Core::time()->Invoke(again, kAgain);
 }
 
 void PanelLandOwnerInfo::Render() {
@@ -80,7 +96,7 @@ void PanelLandOwnerInfo::Render() {
   SetText(txtDevPoint, std::to_string(known.devPoint));
   SetText(txtLandLevel, std::to_string(known.devRank));
   SetText(txtLandId, Lands::Number(land->landId));
-  lstAttributes->Set(Values(List<std::string>{
+  lstAttributes->Renew(Values(List<std::string>{
       Lands::Owner(*land), Lands::Line("land_attr_comment", known.profile->comment)}));
   SetText(txtUnclaimedResource, Common::ConvertResourceToString(int64_t(known.storage->resources)));
   auto show = [](const LandStats& stats, const Ptr<Node>& osva, const Ptr<Text>& osvaText,

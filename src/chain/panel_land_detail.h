@@ -17,7 +17,7 @@ class PanelLandOwnerInfo : public UI {
   Ptr<Text> txtUnclaimedResource, txtUnclaimedOsva, txtUnclaimedDai, txtClaimedOsva, txtClaimedDai;
   Ptr<Node> nodeUnclaimedOsva, nodeUnclaimedDai, txtUnclaimedNone;
   Ptr<Node> nodeClaimedOsva, nodeClaimedDai, txtClaimedNone;
-  Ptr<Node> btnGoLandPortal;
+  Ptr<Node> goKnown, btnGoLandPortal;
   Ref<LandInfoData> land;
   int gx = 0, gy = 0;
 
@@ -26,6 +26,7 @@ class PanelLandOwnerInfo : public UI {
   void Render() override;
 
  private:
+  void Load();
   void OnLand(const JSONObject& json);
 };
 

@@ -2,6 +2,7 @@
 #include "alliance/panel_ally_member.h"
 #include "alliance/panel_ally_poll.h"
 #include "alliance/popup_alliance.h"
+#include "chain/panel_land_detail.h"
 #include "end_to_end/on_map.h"
 #include "field/field_control.h"
 #include "field/grid.h"
@@ -10,6 +11,7 @@
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
 #include "services/common.h"
+#include "services/game_scene_manager.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
@@ -138,6 +140,23 @@ TEST_F(TwoPlayers, AreNoFriendsAnyMoreWhenOneIsSentAway) {
   // Also if the news got lost, and the server alone knows it.
   Find<PopupFieldMarch>() ? void() : Core::ui()->Open<PopupFieldMarch>()->SetHelp(castle());
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+}
+
+TEST_F(TwoPlayers, ReadWhatAnOwnerWritesOnHisLand) {
+  name = "Landlord" + Me()->name.substr(5);
+  play.Tell("wallet", Json::Object().Set("kingdom", Bob("/land/mylands")["kingdom"]["_id"]));
+  const int id = int(Bob("/land/mylands")["myLands"][0]["landId"].Int());
+  GameSceneManager::MoveLandMode(Lands::XOf(id), Lands::YOf(id));
+  auto motto = [] {
+    auto* card = Find<PanelLandOwnerInfo>();
+    return card && card->land
+               ? card->land->landName + ": " + card->land->attributes->profile->comment
+               : "";
+  };
+  ASSERT_TRUE(play.Until([&] { return !motto().empty(); }));
+  Bob("/land/update/profile",
+      R"({"landId": )" + std::to_string(id) + R"(, "comment": "Mind the dog"})");
+  EXPECT_TRUE(play.Until([&] { return motto().ends_with(": Mind the dog"); }));
 }
 
 TEST_F(TwoPlayers, MarchTogether) {
