@@ -1,4 +1,5 @@
 // Purchases and wallets: what the store and the chain answer, and what the server hears of it.
+#include "app/popup_terms.h"
 #include "app/popup_wallet.h"
 #include "engine/host/host.h"
 #include "harness/basic.h"
@@ -12,6 +13,7 @@
 #include "state/data_manager.h"
 #include "state/profile_records.h"
 #include "state/shop_records.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -140,7 +142,7 @@ TEST(Wallet, IsLinkedByItsOwnPage) {
   ASSERT_TRUE(play.Tap("goGuest"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
   auto wallet = Core::wallet();
-  wallet->Link();
+  wallet->Link(Core::ui()->Get<PopupTerms>());
   ASSERT_TRUE(play.Until([&] { return play.Sees("NodeWallet"); }));
   play.For(0.5);
   play.Picture("wallets");
