@@ -19,18 +19,25 @@ const send = (person, kingdom, subject, content) => {
 
 // The first day
 function welcome(kingdom) {
-  if (kingdom.isWelcome) return;
-  kingdom.isWelcome = true;
   const { game, name, user, world } = kingdom,
-    say = number => speak(user.tongue || 'en', 'welcome', number);
-  kingdom.mail(MAIL.welcome, { subject: say(0), subTitle: say(1) }, [{ type: PART.notice, background: 'Image/bg/bg_title_scene', content: say(2) }, { type: PART.gift, items: goods(GIFT), claimed: false }]);
-  game.at(game.now() + LETTER, () => {
+    say = number => speak(user.tongue || 'en', 'welcome', number),
+    // Whoever leaves before it comes gets it another time.
+    once = (mark, delay, act) => kingdom[mark] || game.at(game.now() + delay, () => {
+      if (kingdom[mark]) return;
+      kingdom[mark] = true;
+      act();
+    });
+  if (!kingdom.isWelcome) {
+    kingdom.isWelcome = true;
+    kingdom.mail(MAIL.welcome, { subject: say(0), subTitle: say(1) }, [{ type: PART.notice, background: 'Image/bg/bg_title_scene', content: say(2) }, { type: PART.gift, items: goods(GIFT), claimed: false }]);
+  }
+  once('isGreeted', LETTER, () => {
     const neighbour = circle(kingdom)[1],
       tongue = tongueOf(neighbour),
       lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, name));
     send(neighbour, kingdom, speak(tongue, 'letterSubject', 0), lines.join('\n\n'));
   });
-  game.at(game.now() + CALL, () => { if (!kingdom.allianceId && !game.isQuiet) callIn(kingdom, world.openAlliance()); });
+  once('isCalled', CALL, () => { if (!kingdom.allianceId && !game.isQuiet) callIn(kingdom, world.openAlliance()); });
 }
 
 const answers = new WeakMap(); // by player

@@ -64,11 +64,11 @@ void PanelMailTitle::Render() {
 
 // News of the realm stand here alone, however long they are.
 void PanelMailTitle::MakeRoom() {
-  constexpr float kLeast = 152, kAround = 108;
+  constexpr float kLeast = 152, kAround = 108, kShrunk = 0.8f;
   ForceLayout(node()->parent());
   const float width = txtSubtitle->node()->size().x;
   auto style = txtSubtitle->style();
-  style.wrap = txtSubtitle->PreferredWidth() > width;
+  style.wrap = txtSubtitle->PreferredWidth() * kShrunk > width;
   txtSubtitle->SetStyle(style);
   node()->SetSize({node()->size().x, std::max(kLeast, txtSubtitle->Measure(width).y + kAround)});
 }

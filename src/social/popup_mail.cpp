@@ -92,7 +92,7 @@ void PopupMail::AskList() {
 }
 
 void PopupMail::OnMailList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (!json["result"].Bool() || json["category"].Int() != Tab()) return;
   TakeMails();
   lstMail->Set(mailList);
   SelectFirst();
