@@ -108,7 +108,7 @@ void NodeMail::OnClickProfile() {
 void NodeMail::Render() {
   if (!data) return;
   const bool chosen = selected();
-  SetText(txtTitle, data->GetTitle(false));
+  SetText(txtTitle, StringUtil::OneLine(data->GetTitle(false)));
   SetText(txtContent, StringUtil::OneLine(data->GetSubtitle(false)));
   SetText(txtTime, data->GetTime());
   SetVisible(imgSelected, chosen);

@@ -51,7 +51,7 @@ List<int> PanelMailTitle::GetLocation() const {
 }
 
 void PanelMailTitle::Render() {
-  SetText(txtTitle, data->GetTitle(isTranslated));
+  SetText(txtTitle, StringUtil::OneLine(data->GetTitle(isTranslated)));
   SetText(txtSubtitle, data->GetSubtitle(isTranslated));
   SetText(txtTime, data->GetUTCTime());
   SetText(txtLocation, data->type == Type::normal ? "" : StringUtil::Loc2XY(GetLocation()));
@@ -62,15 +62,19 @@ void PanelMailTitle::Render() {
   MakeRoom();
 }
 
-// News of the realm stand here alone, however long they are.
+// Long subjects, and news of the realm, which stand here alone, are read whole.
 void PanelMailTitle::MakeRoom() {
-  constexpr float kLeast = 152, kAround = 108, kShrunk = 0.8f;
+  constexpr float kLeast = 152, kAround = 48, kShrunk = 0.8f;
   ForceLayout(node()->parent());
-  const float width = txtSubtitle->node()->size().x;
-  auto style = txtSubtitle->style();
-  style.wrap = txtSubtitle->PreferredWidth() * kShrunk > width;
-  txtSubtitle->SetStyle(style);
-  node()->SetSize({node()->size().x, std::max(kLeast, txtSubtitle->Measure(width).y + kAround)});
+  float height = kAround;
+  for (const auto& text : {txtTitle, txtSubtitle}) {
+    const float width = text->node()->size().x;
+    auto style = text->style();
+    style.wrap = text->PreferredWidth() * kShrunk > width;
+    text->SetStyle(style);
+    height += text->Measure(width).y;
+  }
+  node()->SetSize({node()->size().x, std::max(kLeast, height)});
 }
 
 void PanelMailTitle::OnClickFavorite() {
