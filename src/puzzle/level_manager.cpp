@@ -12,6 +12,7 @@
 #include "puzzle/socket_io_mini_game.h"
 #include "puzzle/waits.h"
 #include "services/core.h"
+#include "services/scene_pictures.h"
 #include "state/rows.h"
 #include "ui/cloud_cover.h"
 #include "ui/obj_spine_ani.h"
@@ -35,6 +36,10 @@ void LevelManager::Wake() {
   node()->GetOrAdd<AI>();
   node()->GetOrAdd<InputHandler>();
   UI::SetVisible(clouds, FindNode("goInter") || CloudCover::Stands());
+  if (clouds) {  // closed, from the first frame on
+    clouds->PlayAnimation("enter", false);
+    clouds->SkipToEnd();
+  }
   Score = 0;  // the panel shows the next monster whole
   constexpr BoostType boosts[] = {BoostType::ExtraMoves, BoostType::ExtraTime,
                                   BoostType::FreeMove,   BoostType::ExplodeArea,
@@ -44,18 +49,32 @@ void LevelManager::Wake() {
 
 void LevelManager::Start() {
   EventManager::StartListening(this, "s/puzzle/start", {this, &LevelManager::OnPuzzleStart});
-  Arrive();
+  if (clouds->node()->active()) clouds->Run(Arrive());  // whatever else is stopped
   SetGameStatus(GameState::Map);
 }
 
 // The clouds that covered the way here, from the city or the last stage, end now: these part
 // instead.
-void LevelManager::Arrive() {
-  CloudCover::Lift();
-  if (!clouds->node()->active()) return;
+Sequence LevelManager::Arrive() {
   constexpr float kHeight = 1850;  // that they cover; a tall screen needs larger ones
   clouds->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
-  clouds->PlayAnimation("end", Handler(this, [this] { UI::SetVisible(clouds, false); }));
+  CloudCover::Lift();
+  co_await NextFrame();
+  std::function<bool()> whole = [latest = clock::RealNow() + 2] {
+    return scene_pictures::Complete() || clock::RealNow() > latest;
+  };
+  co_await Until(whole);
+  arrived = clock::Now();
+  const float length = clouds->PlayAnimation("end", Handler());
+  co_await Seconds(length);
+  UI::SetVisible(clouds, false);
+}
+
+// The board is seen to come.
+Sequence LevelManager::AwaitClouds() {
+  std::function<bool()> open = [this] { return arrived > 0 && clock::Now() > arrived + 0.45; };
+  co_await Until(open);
+  AnimateField();
 }
 
 void LevelManager::OnDestroy() { EventManager::StopListening(this); }
@@ -93,8 +112,8 @@ void LevelManager::SetGameStatus(GameState state) {
       break;
     case GameState::WaitForPopup:
       if (!std::exchange(hinting, true)) Run(IdleItemsDirection());
-      if (clouds && clouds->node()->active())  // so that the board is seen to come
-        delayedCall(0.45f, Handler(this, &LevelManager::AnimateField));
+      if (clouds && clouds->node()->active())
+        Run(AwaitClouds());
       else
         AnimateField();
       break;

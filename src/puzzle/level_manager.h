@@ -123,7 +123,9 @@ class LevelManager : public Component {
   bool hinting = false, hinted = false, counting = false;
 
   void OnPuzzleStart(const std::string& path, const JSONObject& reply);
-  void Arrive();
+  double arrived = 0;  // when the clouds began to part
+  Sequence Arrive();
+  Sequence AwaitClouds();
   bool MayBecome(GameState state) const;
   Sequence Lose();
   Sequence ShowWord(Ptr<Node> word);

@@ -1,5 +1,6 @@
 #include "ui/cloud_cover.h"
 
+#include "engine/draw/ahead.h"
 #include "engine/draw/screen.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -23,6 +24,7 @@ void CloudCover::Close(Handler closed) {
   cover->node()->Persist();
   constexpr float kHeight = 1850;  // that the clouds cover; a tall screen needs larger ones
   cover->cloud->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
+  ahead::Gather();  // they come with all their pictures
   cover->Run(cover->Cover(std::move(closed)));
 }
 
