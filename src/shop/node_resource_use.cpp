@@ -63,7 +63,8 @@ void NodeResourceUse::SetData(const Ref<Record>& record) {
   // News renew the rows while somebody types. What is meant for one thing uses up no other.
   const int before = mData ? mData->code : 0;
   mData = record.As<ItemData>();
-  if (mData->code != before) inputMultiUse = 1;
+  const int64_t most = mData->code == before ? std::max<int64_t>(1, mData->amount) : 1;
+  inputMultiUse = int(std::min<int64_t>(inputMultiUse, most));  // the price is that of one
   nodeItem->SetData(WithoutAmount(mData->code));
   if (mData->code != before || !ifMultiUse->focused())
     ifMultiUse->SetText("X" + std::to_string(inputMultiUse));

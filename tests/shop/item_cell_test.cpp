@@ -5,6 +5,7 @@
 #include "quest/popup_gain_item.h"
 #include "services/resource_manager.h"
 #include "shop/node_item.h"
+#include "shop/node_resource_use.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
@@ -83,6 +84,18 @@ TEST_F(Items, FollowTheBagUnlessTheyAreAReward) {
   EXPECT_EQ(owned->data->level, 4);
   EXPECT_EQ(reward->data->level, 1);
   EXPECT_EQ(prize->data->level, 1);
+}
+
+// The button to buy one more names the price of one.
+TEST_F(Items, AreBoughtOneByOneWhenTheLastIsUsed) {
+  auto row = Core::res()->Instant<NodeResourceUse>(FindNode("View"));
+  row->Start();
+  row->SetData(Item(R"({"code": 10101013, "amount": 12})"));
+  row->ifMultiUse->OnEnd("X9");
+  for (auto& [left, meant] : {std::pair{11, 9}, {4, 4}, {0, 1}, {30, 1}}) {
+    row->SetData(Item("{\"code\": 10101013, \"amount\": " + std::to_string(left) + "}"));
+    EXPECT_EQ(row->inputMultiUse, meant) << left;
+  }
 }
 
 TEST_F(Items, AreAnnouncedOnTheGroundOfTheirGrade) {
