@@ -82,7 +82,7 @@ const effects = {
     if (!kingdom.buffs.some(isCurse)) throw refuse('no_curse');
     kingdom.setBuffs(kingdom.buffs.filter(buff => !isCurse(buff)));
   },
-  [A.dev_point]() { throw refuse('no_land'); }, // nobody owns land in this world
+  [A.dev_point]() { throw refuse('no_land'); }, // a land's own page takes them
 };
 
 // A blessing works for its time; the same again makes it longer.

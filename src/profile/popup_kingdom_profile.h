@@ -24,6 +24,7 @@ class PopupKingdomProfile : public BackPopup {
     kingdomId = id;
   }
   void ShowSettings() { firstTab = 3; }
+  void ShowLands() { firstTab = 4; }
   void Start() override;
 
  private:

@@ -6,6 +6,7 @@
 #include "engine/data/mapper.h"
 #include "field/popup_move_kingdom.h"
 #include "net/api_service.h"
+#include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
@@ -198,6 +199,7 @@ void PopupInventory::OnClickUseItem() {
   if (!selectedItemData) return;
   if (auto lesson = InLesson<TutorialInventory>())
     return lesson->ClickUseItem(selectedItemData->code);
+  if (LeadsToLands()) return;
   const bool onMap = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field;
   const int code = selectedItemData->code;
   switch (code) {
@@ -230,6 +232,13 @@ void PopupInventory::OnClickUseItem() {
       return;
   }
   UseItem();
+}
+
+// A deed develops one land: its owner chooses which.
+bool PopupInventory::LeadsToLands() {
+  if (AbilityOf(selectedItemData) != Ability::dev_point || !Data()->IsReviewActive()) return false;
+  if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->ShowLands();
+  return true;
 }
 
 void PopupInventory::UseItem() {
@@ -272,7 +281,7 @@ void PopupInventory::OnClickUseItemALL() {
   if (!selectedItemData) return;
   if (auto lesson = InLesson<TutorialInventory>())
     return lesson->ClickUseItem(selectedItemData->code);
-  if (IsTeleport(selectedItemData->code)) return;
+  if (IsTeleport(selectedItemData->code) || LeadsToLands()) return;
   const int ability = AbilityOf(selectedItemData);
   if (ability == Ability::kingdom_shield && Data()->HaveBuff(Ability::ban_shield))
     return Core::ui()->AddErrorToast("shield_in_banshield");

@@ -41,6 +41,7 @@ class PopupInventory : public MainPopup {
   // --- using it
   void OnClickUseItem();
   void OnClickUseItemALL();
+  bool LeadsToLands();
   void UseItem();
   void UseBoost(int64_t amount);
   void Use(int64_t amount);

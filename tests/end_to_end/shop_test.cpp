@@ -121,6 +121,20 @@ TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
   EXPECT_TRUE(play.Sees("goEmptyItems"));
 }
 
+// A land's deed is for one of the player's lands: the bag leads there.
+TEST_F(Shops, DeedsLeadToTheLands) {
+  State(R"({"items": {"10104020": 3}})");
+  ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10104020) == 3; }));
+  ASSERT_TRUE(play.Tap("btnInventory"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("NodeItemInven"); }));
+  auto bag = Core::ui()->Get<PopupInventory>();
+  Tab(bag, 3);
+  Choose(bag, 10104020);
+  ASSERT_TRUE(play.Tap("btnUse2"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupKingdomProfile/PanelProfileLand"); }));
+  EXPECT_EQ(Data()->GetNumItem(10104020), 3);
+}
+
 // Loot comes at any time, also while somebody types.
 TEST_F(Shops, TheBagLeavesAloneWhatIsBeingTyped) {
   State(R"({"items": {"10101013": 40}})");
