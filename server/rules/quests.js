@@ -4,6 +4,7 @@
 const { tables, find, rewards } = require('../tables');
 const { refuse } = require('../refuse');
 const { count, ever, since } = require('../deeds');
+const dragons = require('../dragons');
 const events = require('./events');
 
 const RUN = 1;
@@ -60,7 +61,7 @@ const boxes = kingdom => tables.daily_quest_reward.filter(({ min, max }) => min 
 function record(kingdom, name) {
   const { state, quests, expired } = board(kingdom, name);
   return {
-    _id: `${kingdom._id}-${name}`, point: state.point, expired, quests, dragoCountSnap: 0,
+    _id: `${kingdom._id}-${name}`, point: state.point, expired, quests, dragoCountSnap: dragons.all(kingdom).length,
     rewards: boxes(kingdom).map(({ level, point }) => ({ level, point, status: state.levels.has(level) ? 3 : state.point >= point ? 2 : 1, rewards: [] })),
   };
 }
@@ -80,9 +81,7 @@ function claimBox(kingdom, name, level) {
     box = boxes(kingdom).find(row => row.level === level);
   if (!box || state.levels.has(level) || state.point < box.point) throw refuse('not_complete');
   state.levels.add(level);
-  const content = rewards(box),
-    dov = content.findIndex(([code]) => code === DOV);
-  pay(kingdom, dov < 0 ? content : content.slice(0, dov)); // which is for those who have dragons
+  pay(kingdom, rewards(box).filter(([code]) => code !== DOV || dragons.all(kingdom).length)); // whom else would it strengthen?
   return { level };
 }
 

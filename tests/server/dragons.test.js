@@ -146,3 +146,15 @@ test('a dragon packs resources, which reach the wallet once', t => {
   assert.equal(task(), undefined);
   assert.deepEqual(chain.held(kingdom, 'packed').map(({ itemCode }) => itemCode), [10101030]);
 });
+
+test("a day's great chests hold DOV for those who have dragons", t => {
+  for (const linked of [false, true]) {
+    const { kingdom, ask } = guest(t);
+    if (linked) chain.link(kingdom, 'trust');
+    assert.equal(ask('/quest/list/daily').dailyQuest.dragoCountSnap > 0, linked);
+    kingdom.boards.daily.point = 100;
+    const before = kingdom.count(DOV);
+    assert.deepEqual(ask('/quest/claim/daily/level', { level: 5 }), { level: 5, result: true });
+    assert.equal(kingdom.count(DOV) - before, linked ? 2000 : 0);
+  }
+});
