@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "chain/outside_pages.h"
 #include "engine/core/random.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
@@ -31,10 +32,6 @@ FIELDS(PopupRoulette, Popup, btnBack, objDsa, btnSpin, btnDsaSpin, goRoulette, b
 namespace {
 
 constexpr double kPrice = 10000;  // of a spin, in DOV
-
-void OpenPage(const std::string& address) {
-  if (!address.empty()) Core::native()->Call("system.link", address);
-}
 
 }  // namespace
 
@@ -158,9 +155,10 @@ void PopupRoulette::Disabled() {
 // --- telling friends
 
 std::string PopupRoulette::GetUrl() {
-  const std::string page = settings::GetText("game_page");
+  const std::string page = OutsidePages::Address("game_page");
   auto kingdom = DataManager::instance->kingdom;
-  return page.empty() || !kingdom ? page : page + "?" + kingdom->_id;
+  if (page.empty() || !kingdom) return page;
+  return page + (page.find('?') == std::string::npos ? "?" : "") + kingdom->_id;
 }
 
 std::string PopupRoulette::GetMsg() {
@@ -183,9 +181,11 @@ void PopupRoulette::FacebookShare() {
 }
 
 void PopupRoulette::TwitterShare() {
+  if (!CanShare(OutsidePages::Address("tweet_page"))) return;
   const std::string network = settings::GetText("tweet_page");
-  if (!CanShare(network)) return;
-  OpenPage(network + "/intent/tweet?text=" + UrlEncode(GetMsg()) + "&url=" + UrlEncode(GetUrl()));
+  if (network.empty()) return OutsidePages::Open("tweet_page", GetMsg());  // what stands in for it
+  Core::native()->Call("system.link", network + "/intent/tweet?text=" + UrlEncode(GetMsg()) +
+                                          "&url=" + UrlEncode(GetUrl()));
 }
 
 void PopupRoulette::Confirm(const std::string& key, const char* network) {
@@ -204,12 +204,12 @@ void PopupRoulette::Check(const std::string& address, const char* network) {
 
 void PopupRoulette::TwitterFollow() {
   Check("", "follow");
-  OpenPage(settings::GetText("account_page"));
+  OutsidePages::Open("account_page");
 }
 
 void PopupRoulette::DiscordJoin() {
   Check("", "discord");
-  OpenPage(settings::GetText("community_page"));
+  OutsidePages::Open("community_page");
 }
 
 void PopupRoulette::OnShared(const JSONObject& json) {
