@@ -14,8 +14,10 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/shop_state.h"
+#include "state/table.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -90,6 +92,10 @@ void OfferItems(const Refused& refused) {
   const Json first = refused.err["insufficientItems"][0];
   if (first["code"].Int() == Consts::ItemCode::dsa)
     return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
+  auto row = Table::GetItemByCode(first["code"].Int());
+  if (row && row->cost <= 0)  // no shop has it, such as a dragon's soul
+    return Core::ui()->AddToast(Common::GetI2Text("error_insufficient_items"),
+                                "Image/Icon/icon_item/" + row->asset);
   if (auto popup = Core::ui()->Popup<PopupNeedItems>())
     popup->SetInfo(first["code"].Int(),
                    int(std::clamp<int64_t>(first["amount"].Long(), 0, INT32_MAX)));
