@@ -212,7 +212,7 @@ module.exports = {
     const [, [code, amount]] = contents.get(sold.code);
     kingdom.give(code, Math.floor(amount / sold.days));
     if (klayOf(sold)) earn(kingdom, klayOf(sold));
-  kingdom.push('/pkg/update', offer(kingdom, sold));
+    kingdom.push('/pkg/update', offer(kingdom, sold));
     tellNews(kingdom);
     return {};
   },

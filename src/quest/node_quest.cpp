@@ -4,6 +4,7 @@
 #include "hud/panel_bottom.h"
 #include "hud/panel_top.h"
 #include "net/api_service.h"
+#include "services/capitals.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -23,14 +24,6 @@ FIELDS(NodeQuest, Item, objPanel, imgIcon, txtName, txtDesc, boxRewards, btnClai
 namespace {
 
 using Type = Consts::QuestType;
-
-std::string Upper(const std::string& text) {
-  std::vector<char32_t> letters = Characters(text);
-  for (char32_t& letter : letters)
-    if ((letter >= U'a' && letter <= U'z') || (letter >= 0xE0 && letter <= 0xFE && letter != 0xF7))
-      letter -= 0x20;
-  return Utf8(letters);
-}
 
 // Their jumps close the window once they know where to go.
 bool ClosesItself(int type) {
@@ -119,7 +112,7 @@ void NodeQuest::Render() {
   auto row = data ? Table::GetQuestByCode(data->code) : nullptr;
   if (!row) return;
   SetImage(imgIcon, Core::res()->GetQuestIcon(row));
-  SetText(txtName, Upper(Core::res()->GetQuestName(row)));
+  SetText(txtName, Capitals(Core::res()->GetQuestName(row)));
   SetText(txtDesc, Core::res()->GetQuestDesc(row, data));
   ClearChildren(boxRewards);
   for (auto& reward : row->GetRewards())

@@ -7,6 +7,7 @@
 #include "net/api_service.h"
 #include "net/network.h"
 #include "quest/popup_quest.h"
+#include "services/capitals.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
@@ -163,11 +164,8 @@ void PopupGatheringEvent::Render() {
 
 void PopupGatheringEvent::RenderLook(const Edition& edition) {
   if (std::exchange(shownLook, edition.code) == edition.code) return;
-  std::string title = Common::GetI2Text(edition.title);
-  if (edition.capitals)
-    for (char& letter : title)
-      if (letter >= 'a' && letter <= 'z') letter -= 'a' - 'A';
-  SetText(txtTitle, title);
+  const std::string title = Common::GetI2Text(edition.title);
+  SetText(txtTitle, edition.capitals ? Capitals(title) : title);
   auto& desc = edition.below ? txtDesc2 : txtDesc1;
   SetText(desc, Common::GetI2Text(std::string(edition.title) + "_desc"));
   SetVisible(txtDesc1, !edition.below);
