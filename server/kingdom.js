@@ -119,7 +119,7 @@ class Kingdom {
         ...this.buffs.map(buff => buff.row),
         ...(alliance ? hallsOf(alliance, this.game).learned() : []),
       ];
-    for (const [code, type, value] of [...rows.flatMap(abilities), ...mastery.boosts(this), ...ruler.boosts(this), ...treasures.boosts(this), ...(this.skin?.abilities || []), ...(this.game.world(this.loc[0]).ground?.boosts(this) || [])]) {
+    for (const [code, type, value] of [...rows.flatMap(abilities), ...(alliance ? this.world.pride(alliance) : []), ...mastery.boosts(this), ...ruler.boosts(this), ...treasures.boosts(this), ...(this.skin?.abilities || []), ...(this.game.world(this.loc[0]).ground?.boosts(this) || [])]) {
       const key = `${code}/${type}`;
       sums.set(key, [code, type, type > 2 ? value : (sums.get(key)?.[2] || 0) + value]);
     }

@@ -3,6 +3,7 @@
 // alliances and profiles all show these people; players join them with `join`.
 const { alliances, names } = require('./data/neighbours.json');
 const dice = require('./dice');
+const { A, MULTI } = require('./content/codes');
 const idOf = require('./ids');
 const { KINGDOM, Land } = require('./map');
 const { Reign } = require('./ruler');
@@ -16,6 +17,7 @@ const LEADER = 99;
 const [ALWAYS, ON_REQUEST] = [1, 2];
 const LOOKS = tables.skin.map(({ code }) => code);
 const HOUR = 3600 * 1000;
+const COLLECTION = 1e6; // a portrait from a wallet names it by its millions
 const MEMBERS_ONLY = [6, 7, 8, 9, 10, 14]; // red dots of what an alliance has for its members
 
 // The points of an alliance that has gone so far from its level to the next
@@ -103,18 +105,24 @@ class World {
   isFull({ members }) { return members.length >= MOST_MEMBERS; }
   banner({ _id, tag, name, flag, worldId }) { return { _id, tag, name, flag, worldId }; }
 
+  // Members who show a portrait of the collection that their alliance has chosen
+  portraits({ members, nftIndex }) { return nftIndex ? members.filter(({ faceCode }) => Math.floor(faceCode / COLLECTION) === nftIndex).length : 0; }
+
+  pride(alliance) { return [[A.troops_attack, MULTI, this.portraits(alliance) / 100]].filter(([, , value]) => value); }
+
   record(alliance) {
-    const { members, description, langCode, level, exp, allowType } = alliance,
+    const { members, description, langCode, level, exp, allowType, nftIndex } = alliance,
       leader = members.find(({ rank }) => rank === LEADER);
     return {
       ...this.banner(alliance), description, langCode, level, exp, power: members.reduce((sum, { power }) => sum + power, 0),
       numMembers: members.length, maxMembers: MOST_MEMBERS, option: { allowType, minPower: 0, minLevel: 1 },
+      ...(nftIndex ? { nft: { index: nftIndex, num: this.portraits(alliance) } } : {}),
       ...(leader ? { leaderKingdomId: leader._id, leaderKingdom: { _id: leader._id, name: leader.name, faceCode: leader.faceCode } } : {}),
     };
   }
 
-  found(kingdom, { tag, name, description = '', flag = { backShape: 1, patternShape: 1 }, langCode = 'en', allowType = ALWAYS }) {
-    const alliance = { _id: this.game.newId('alliance'), worldId: this.id, tag, name, description, flag, langCode, allowType, level: 1, exp: 0, members: [], isNew: true };
+  found(kingdom, { tag, name, description = '', flag = { backShape: 1, patternShape: 1 }, langCode = 'en', allowType = ALWAYS, nftIndex = 0 }) {
+    const alliance = { _id: this.game.newId('alliance'), worldId: this.id, tag, name, description, flag, langCode, allowType, nftIndex, level: 1, exp: 0, members: [], isNew: true };
     this.alliances.set(alliance._id, alliance);
     return this.join(kingdom, alliance._id, LEADER);
   }

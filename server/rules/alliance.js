@@ -45,14 +45,14 @@ module.exports = {
 
   '/alliance/create'({ kingdom, ask }) {
     const { world } = kingdom,
-      { tag, name, desc, flag = {}, langCode, option = {} } = ask;
+      { tag, name, desc, flag = {}, langCode, nftIndex, option = {} } = ask;
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     if (!/^[\w!@#$%&*?]{4}$/.test(tag) || !/^[\w!@#$%&*?]{5,20}$/.test(name)) throw refuse('invalid_name');
     const others = [...world.alliances.values()];
     if (others.some(other => other.tag === tag)) throw refuse('duplicated_tag');
     if (others.some(other => other.name === name)) throw refuse('duplicated_name');
     const { backShape = 1, patternShape = 1, allowType = option.allowType || ALWAYS } = flag;
-    return { alliance: world.record(world.found(kingdom, { tag, name, description: desc, flag: { backShape, patternShape }, langCode, allowType })) };
+    return { alliance: world.record(world.found(kingdom, { tag, name, description: desc, flag: { backShape, patternShape }, langCode, allowType, nftIndex })) };
   },
 
   '/alliance/recommend'({ kingdom }) {

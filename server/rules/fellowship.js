@@ -59,6 +59,15 @@ const invite = (alliance, from, person) => {
   person.mail(MAIL.invitation, { from, tag, name }, [{ type: PART.invitation, status: 0, from, alliance: { _id, tag, name, flag } }]);
 };
 const awaits = (kingdom, alliance) => clubOf({ world: kingdom.world, allianceId: alliance._id }).invited.add(kingdom._id);
+// A new member reads the welcome of his alliance in a letter of its leader.
+function admit(person, world, allianceId) {
+  const alliance = world.join(person, allianceId),
+    { _id, name, faceCode } = world.lead(allianceId),
+    { welcome } = clubOf({ world, allianceId }, alliance),
+    from = { _id, name, faceCode };
+  if (!person.isNeighbour && welcome.trim()) person.mail(MAIL.letter, { subject: alliance.name, from, allianceId }, [], { from: { ...from, alliance: world.banner(alliance) }, content: welcome });
+  return alliance;
+}
 // An alliance of neighbours would like to have him.
 const callIn = (kingdom, alliance) => {
   if (!alliance) return;
@@ -201,7 +210,7 @@ const changes = {
   allowType: (alliance, { allowType }) => ({ allowType: allowType === 2 ? 2 : 1 }),
   language: (alliance, { language }) => ({ langCode: language }),
   flag: (alliance, { backShape, patternShape }) => ({ flag: { backShape, patternShape } }),
-  nft: (alliance, { nftIndex }) => ({ nft: { index: nftIndex, num: nftIndex ? 1 : 0 } }),
+  nft: (alliance, { nftIndex }) => ({ nftIndex }),
 };
 const change = what => ({ kingdom, ask }) => {
   const alliance = leads(kingdom, what in PRICE ? 99 : 4),
@@ -213,7 +222,8 @@ const change = what => ({ kingdom, ask }) => {
   const picture = Buffer.from(String((what === 'flag' && ask.image) || ''), 'base64');
   if (picture.subarray(1, 4).toString() === 'PNG') kingdom.game.flags.set(alliance._id, picture);
   world.hoist(alliance);
-  return { alliance: { ...world.record(alliance), ...(alliance.nft ? { nft: alliance.nft } : {}) } };
+  if (what === 'nft') for (const one of alliance.members) one.grown?.();
+  return { alliance: world.record(alliance) };
 };
 
 // --- who did most
@@ -256,11 +266,11 @@ module.exports = {
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     if (alliance.allowType === ALWAYS) {
       if (world.isFull(alliance)) throw refuse('full_alliance');
-      return { alliance: world.record(world.join(kingdom, alliance._id)) };
+      return { alliance: world.record(admit(kingdom, world, alliance._id)) };
     }
     if (world.lead(alliance._id).isNeighbour) game.at(game.now() + ANSWER / game.fast, () => {
       if (!world.alliances.has(alliance._id) || world.allianceOf(kingdom) || world.isFull(alliance)) return;
-      world.join(kingdom, alliance._id);
+      admit(kingdom, world, alliance._id);
       kingdom.push('/alliance/member/new', world.brief(kingdom));
     });
     else {
@@ -323,7 +333,7 @@ module.exports = {
     if (!person) throw refuse('cant_find');
     if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
     requests.delete(person);
-    kingdom.world.join(person, alliance._id);
+    admit(person, kingdom.world, alliance._id);
     return {};
   },
   '/alliance/request/deny'({ kingdom, ask }) {
@@ -370,7 +380,7 @@ module.exports = {
     if (world.isFull(alliance)) throw refuse('full_alliance');
     memory.get(alliance).invited.delete(kingdom._id);
     answered(kingdom, ask, ACCEPTED);
-    return { alliance: world.record(world.join(kingdom, alliance._id)) };
+    return { alliance: world.record(admit(kingdom, world, alliance._id)) };
   },
   '/alliance/invite/deny'({ kingdom, ask }) {
     memory.get(invitation(kingdom, ask)).invited.delete(kingdom._id);

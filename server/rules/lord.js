@@ -97,6 +97,7 @@ module.exports = {
     if (!(faceCode ? known : isPhoto || game.faces.has(kingdom._id))) throw refuse('cant_find');
     if (isPhoto) game.faces.set(kingdom._id, photo);
     kingdom.faceCode = faceCode;
+    for (const one of kingdom.world.allianceOf(kingdom)?.members || []) one.grown?.(); // portraits of its collection count
     return mine(kingdom);
   },
 

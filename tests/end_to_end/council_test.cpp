@@ -10,8 +10,11 @@
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
 #include "net/api_service.h"
+#include "profile/popup_kingdom_profile.h"
 #include "services/core.h"
 #include "services/time_manager.h"
+#include "social/popup_chat.h"
+#include "social/popup_mail_write.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
@@ -149,6 +152,52 @@ TEST_F(AllianceCouncil, RaisesAndSendsAway) {
   window->lstTab->Select(0);
   Choose("ALLIANCE_DISTRIBUTION", "NodeAllyDistributionMemberRank", "ally_distribution_member");
   EXPECT_FALSE(play.Sees("PanelAllyDistribution/btnDistribute"));
+}
+
+// From every name a way leads to a talk or a letter.
+TEST_F(AllianceCouncil, TalksAndWrites) {
+  Sit(4);
+  Members();
+  Touch(2);
+  const auto friendly = Core::ui()->Get<PanelAllyMember>()->menuMember->data;
+  auto letter = [&] { return Core::ui()->Get<PopupMailWrite>(); };
+  auto talks = [&] {
+    return play.Until([&] {
+      auto chat = Core::ui()->Get<PopupChat>();
+      return chat && chat->currentChannel && chat->currentChannel->kingdomId == friendly->kingdomId;
+    });
+  };
+  ASSERT_TRUE(play.Tap("menuMember/buttons[2]"));
+  ASSERT_TRUE(play.Until([&] { return letter() && letter()->receivers.Count() == 1; }));
+  EXPECT_EQ(letter()->receivers[0]->name, friendly->name);
+  letter()->Close();
+  play.For(0.5);
+  Touch(2);
+  ASSERT_TRUE(play.Tap("menuMember/buttons[1]"));
+  EXPECT_TRUE(talks());
+  EXPECT_FALSE(play.Sees("PopupAlliance"));
+  Core::ui()->ClearPopups();
+  play.For(0.5);
+
+  Core::ui()->Open<PopupKingdomProfile>()->SetOtherProfile(friendly->kingdomId);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("panelKingdom/btnMail"); }));
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("panelKingdom/btnMail"));
+  ASSERT_TRUE(play.Until([&] { return bool(letter()); }));
+  EXPECT_EQ(letter()->receiverName, friendly->name);
+  letter()->Close();
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("panelKingdom/btnChat"));
+  EXPECT_TRUE(talks());
+  Core::ui()->ClearPopups();
+  play.For(0.5);
+
+  window = Core::ui()->Open<PopupAlliance>();
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo/btnMail"); }));
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("PanelAllyInfo/btnMail"));
+  ASSERT_TRUE(
+      play.Until([&] { return letter() && letter()->mode == PopupMailWrite::Mode::alliance; }));
 }
 
 TEST_F(AllianceCouncil, GivesMedals) {

@@ -59,10 +59,20 @@ test('a player lets another one in, and helps him with what he builds', t => {
     { alliance } = ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: 2 } }),
     requests = () => ask('/alliance/request/list').requestList.length,
     before = requests();
+  ask('/alliance/welcome/edit', { welcome: 'Bring bread!' });
+  ask('/alliance/change/nft', { nftIndex: 1 });
   theirs('/alliance/join', { allianceId: alliance._id });
   assert.deepEqual([requests(), kingdom.reddots[10], friend.allianceId], [before + 1, before + 1, '']);
   ask('/alliance/request/accept', { kingdomId: friend._id });
   assert.equal(friend.allianceId, alliance._id);
+  assert.equal(friend.mails[0].content, 'Bring bread!');
+
+  // Portraits of the collection that the leader chose make all of them stronger.
+  const might = friend.boost([67], 100);
+  kingdom.user.publicKey = '0x1';
+  ask('/kingdom/profile/change/face', { faceCode: 1000002 });
+  assert.deepEqual(ask('/alliance/info/my').alliance.nft, { index: 1, num: 1 });
+  assert.equal(friend.boost([67], 100), might + 1);
 
   const { newTask } = theirs('/kingdom/building/build', { position: 101, buildingCode: 40100202 }),
     end = Date.parse(newTask.expectedEnded);
