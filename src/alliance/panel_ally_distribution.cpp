@@ -98,8 +98,11 @@ void PanelAllyDistribution::Plan(const Ref<AllianceMembersData>& member, int val
   member->delta += value;
 }
 
+// The list may have come anew while the player wrote the number.
 void PanelAllyDistribution::SetDistribution(const Ref<AllianceMembersData>& member, int value) {
-  Plan(member, value);
+  if (value > totalMedal) return;
+  for (auto& one : Members())
+    if (one->kingdomId == member->kingdomId) Plan(one, value);
   Render();
 }
 
@@ -189,7 +192,7 @@ void NodeAllyDistributionMemberInfo::Render() {
 void PopupDistribution::SetInfo(DistributionCallback callback, int index) {
   const std::string rank = std::to_string(Rank::rank_4 - index);
   SetImage(imgRank, "Image/Icon/icon100_vip0" + rank);
-  Open(std::move(callback), "RANK " + rank, true);
+  Open(std::move(callback), Common::GetI2Text("alliance_rank", rank), true);
 }
 
 void PopupDistribution::SetInfo(DistributionCallback callback,

@@ -139,7 +139,7 @@ void NodeAllyMemberRank::Render() {
   const std::string rank = std::to_string(Rank::rank_4 - index);
   SetImage(imgBg, "Image/bg/bg_alliance_rank" + rank);
   SetImage(imgRank, "Image/Icon/icon100_vip0" + rank);
-  SetText(txtRank, "RANK " + rank);
+  SetText(txtRank, Common::GetI2Text("alliance_rank", rank));
   SetVisible(btnToggle, !data->members.empty());
 }
 

@@ -22,14 +22,20 @@ FIELDS(NodeAllianceShrine, Item, imgShrine, txtName, txtLocation, txtStatus, lst
        lstTerritoryBonus)
 
 void PanelAllyShrine::Start() {
+  for (const char* news : {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"})
+    Listen(news, &PanelAllyShrine::Follow);
+  AskServer(lstShrine->node());
+}
+
+void PanelAllyShrine::AskServer(const Ptr<Node>& area) {
   Ask(
-      lstShrine->node(), [] { APIService::AllianceShrineList(); }, &PanelAllyShrine::OnList);
+      area, [] { APIService::AllianceShrineList(); }, &PanelAllyShrine::OnList);
 }
 
 void PanelAllyShrine::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   data = ReadList<Ref<ShrineData>>(json["shrines"]);
-  lstShrine->Set(data);
+  lstShrine->Renew(data);
 }
 
 void NodeAllianceShrine::Start() {
@@ -39,6 +45,17 @@ void NodeAllianceShrine::Start() {
     Core::ui()->ClosePopup<PopupAlliance>();
     GameSceneManager::Move(cell);
   });
+  EveryFixedFrame(Handler(this, &NodeAllianceShrine::ShowShield));
+}
+
+// It falls while somebody looks.
+void NodeAllianceShrine::ShowShield() {
+  if (!data || !data->shield) return;
+  auto clock = DataManager::instance;
+  const bool open = clock->GetRemainSec(data->shield->started) < 0 &&
+                    clock->GetRemainSec(data->shield->ended) > 0;
+  SetText(txtStatus, Common::GetI2Text(open ? "not in protect" : "in protect"));
+  SetTextColor(txtStatus, open ? 0xFF0000 : 0x0000FF);
 }
 
 void NodeAllianceShrine::Render() {
@@ -48,13 +65,7 @@ void NodeAllianceShrine::Render() {
     SetImage(imgShrine, "Image/icon/icon_build/icon_" + std::to_string(data->fo->code));
     SetText(txtLocation, StringUtil::Loc2XY(data->fo->loc));
   }
-  if (data->shield) {
-    auto clock = DataManager::instance;
-    const bool open = clock->GetRemainSec(data->shield->started) < 0 &&
-                      clock->GetRemainSec(data->shield->ended) > 0;
-    SetText(txtStatus, Common::GetI2Text(open ? "not in protect" : "in protect"));
-    SetTextColor(txtStatus, open ? 0xFF0000 : 0x0000FF);
-  }
+  ShowShield();
   lstSiegeBonus->Set(NodeDefenseBonusInfo::Of(data->siegeBonus));
   lstTerritoryBonus->Set(NodeDefenseBonusInfo::Of(data->territoryBonus));
 }

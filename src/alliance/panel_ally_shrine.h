@@ -12,6 +12,8 @@ class PanelAllyShrine : public UI {
   void Start() override;
 
  private:
+  void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }  // one was won or lost
   void OnList(const JSONObject& json);
 };
 
@@ -23,6 +25,9 @@ class NodeAllianceShrine : public ItemOf<ShrineData> {
   Ptr<ListView> lstSiegeBonus, lstTerritoryBonus;
   void Start() override;
   void Render() override;
+
+ private:
+  void ShowShield();
 };
 
 }  // namespace ostravel

@@ -135,7 +135,7 @@ void PanelTreasure::Start() {
   }));
   Mark(DataManager::instance->treasurePage);
   Ask(
-      nullptr, [] { APIService::TreasureList(); }, &PanelTreasure::OnList);
+      nullptr, [] { APIService::TreasureList(); }, &PanelTreasure::Render);  // OnList hears it, too
 }
 
 void PanelTreasure::OpenCard(const Ref<ItemData>& treasure) {

@@ -159,7 +159,8 @@ TEST_F(AlliancePages, PlanNoMoreMedalsThanThereAre) {
     EXPECT_EQ(page->totalMedal, 10);
   }
   page->SetRankDistribution(1, 3);
-  page->SetDistribution(members[0], 1);
+  // The list came anew while the player wrote the number.
+  page->SetDistribution(Make<AllianceMembersData>(*members[0]), 1);
   EXPECT_EQ(page->totalMedal, 0);
   EXPECT_EQ(members[0]->name + std::to_string(members[0]->delta), "Ada4");
   EXPECT_FALSE(page->objLeader->active());

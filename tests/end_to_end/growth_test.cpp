@@ -67,6 +67,8 @@ struct Growth : InCity {
 TEST_F(Growth, MakesWearsAndRaisesATreasure) {
   Open(4, "Treasure", "PopupTreasureHouse");
   EXPECT_EQ(play.TextOf("PopupTreasureHouse/txtLockLv"), "Lv.3");  // the second place
+  const Json pages = play.Tell("requests", Json::Parse(R"({"path": "/kingdom/treasure/page"})"));
+  EXPECT_EQ(pages.Count(), 1);
   ASSERT_TRUE(play.Tap("PopupTreasureHouse/NodeItem"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTreasureInfo"); }));
   play.For(0.5);
