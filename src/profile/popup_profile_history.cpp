@@ -23,7 +23,7 @@ const std::pair<const char*, const char*> kFacts[] = {{"castle", "Building Power
                                                       {"lose", "Defeated"},
                                                       {"atk", "Kill"},
                                                       {"death", "Death"},
-                                                      {"iron", "Gathering"}};
+                                                      {"iron", "ranking_gathering"}};
 
 }  // namespace
 

@@ -6,6 +6,7 @@
 #include "engine/data/mapper.h"
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"
+#include "quest/popup_event_personal_ranking.h"
 #include "services/common.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
@@ -27,12 +28,13 @@ struct Kind {
   const char *title, *name, *point;
 };
 using Type = Consts::ProfileRankingType;
-constexpr Kind kKinds[] = {{Type::alliance_power, "Alliance Power", "Alliance", "Power"},
-                           {Type::alliance_kill, "Alliance Kill", "Alliance", "Kill"},
-                           {Type::kingdom_power, "Kingdom Power", "Kingdom", "Power"},
-                           {Type::kingdom_kill, "Kingdom Kill", "Kingdom", "Kill"},
-                           {Type::kingdom_level, "Kingdom Level", "Kingdom", "Level"},
-                           {Type::kingdom_gathering, "Gathering", "Kingdom", "Gathering"}};
+constexpr Kind kKinds[] = {
+    {Type::alliance_power, "Alliance Power", "Alliance", "Power"},
+    {Type::alliance_kill, "Alliance Kill", "Alliance", "Kill"},
+    {Type::kingdom_power, "Kingdom Power", "Kingdom", "Power"},
+    {Type::kingdom_kill, "Kingdom Kill", "Kingdom", "Kill"},
+    {Type::kingdom_level, "Kingdom Level", "Kingdom", "Level"},
+    {Type::kingdom_gathering, "ranking_gathering", "Kingdom", "ranking_gathering"}};
 
 const Kind* Find(int type) {
   for (const Kind& kind : kKinds)
@@ -124,12 +126,7 @@ void NodeProfileRankingDetail::Select() {
 
 void NodeProfileRankingDetail::Render() {
   if (!data) return;
-  constexpr int kMedals = 3;
-  const bool medal = data->ranking >= 1 && data->ranking <= kMedals;
-  SetVisible(imgRank, medal);
-  SetVisible(txtRank, !medal);
-  if (medal) SetImage(imgRank, "Image/Icon/icon60_rank" + std::to_string(data->ranking));
-  SetText(txtRank, data->ranking > 0 ? std::to_string(data->ranking) + "th" : "-");
+  ShowRank(imgRank, txtRank, data->ranking);
   SetVisible(nodeFlag, bool(data->flag));
   SetVisible(nodeProfileImg, !data->flag);
   if (data->flag)
