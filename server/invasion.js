@@ -32,9 +32,12 @@ function prowl({ land, game }, fortress, { loc, _id }, wave, arrive) {
     _id: game.newId('march'), kingdomId: fortress._id, allianceId: '', worldId: land.world.id, fromLoc: fortress.loc, toLoc: loc, marchType: MARCH, state: WALKING, distance, time,
     startTime: new Date(start).toISOString(), endTime: new Date(start + time * 1000).toISOString(), troops: hordeOf(wave), param: { wave }, isRally: false, attackTime: 0, targetKingdomId: _id,
   };
+  const warn = () => land.marshal.warn(land.world.person(_id));
   land.march(march);
+  warn();
   game.at(start + time * 1000, () => {
     land.endMarch(Object.assign(march, { state: FINISHED }));
+    warn();
     arrive?.(march);
   });
   return march;

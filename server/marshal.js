@@ -18,11 +18,11 @@ const { strengthen } = require('./prowess');
 const { MAIL, PART } = require('./reports');
 const sites = require('./sites');
 
-const TYPE = { gather: 1, battle: 2, hunt: 5, spy: 6, support: 7, join: 8 };
+const TYPE = { gather: 1, battle: 2, hunt: 5, spy: 6, support: 7, join: 8, invade: 9 };
 const STATE = { march: 1, working: 2, returning: 3, rally: 4, joined: 5, finished: 99 };
 const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
 const [RUN, DONE] = [1, 3];
-const ALARM = { [TYPE.battle]: 'attack', [TYPE.spy]: 'spy', [TYPE.support]: 'support' };
+const ALARM = { [TYPE.battle]: 'attack', [TYPE.invade]: 'attack', [TYPE.spy]: 'spy', [TYPE.support]: 'support' };
 
 const KINGDOM = 20300101;
 const FIGHT = 6; // seconds

@@ -12,6 +12,7 @@
 #include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/worlds.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -61,6 +62,20 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply, Handler close) {
   GameSceneManager::Move({float(loc[1]), float(loc[2])});
   Arrive(loc[0]);
   close();
+}
+
+void WorldChange::Show(const List<int>& loc) {
+  if (loc.Count() < 3) return;
+  const int world = loc[0];
+  const Vec2 cell{float(loc[1]), float(loc[2])};
+  const bool ordinary = world > 0 && world < Worlds::kFirstBattlefield,
+             own = world == DataManager::instance->GetWorldId();
+  if (world == Worlds::InView() || (!ordinary && !own)) return GameSceneManager::Move(cell);
+  auto visit = Handler::Free([world, cell] {
+    SocketIOField::instance()->place = cell;
+    Visit(world);
+  });
+  OnMap() ? visit() : GameSceneManager::Go("Field", visit, {});
 }
 
 void WorldChange::Tour(int worldId, Handler close) {

@@ -11,6 +11,8 @@ class WorldChange {
   // ends the asking screen if the map is already there; from the city, no screen outlives the way.
   static void ProcessEnterBF(const JSONObject& reply, Handler close);
   static void Tour(int worldId, Handler close);
+  // A place of whichever world. Battlefields are only looked at from within.
+  static void Show(const List<int>& loc);
 };
 
 }  // namespace ostravel

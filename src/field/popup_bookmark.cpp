@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "contest/world_change.h"
 #include "engine/data/text.h"
-#include "field/field_control.h"
 #include "field/panel_area.h"
 #include "net/api_service.h"
 #include "services/common.h"
@@ -69,9 +69,9 @@ bool NodeBookmark::Filter(const std::any& mark) {
 }
 
 void NodeBookmark::Go() {
-  if (auto map = FieldControl::instance)
-    map->SetGrid({float(data->loc.Get(1)), float(data->loc.Get(2))});
+  const List<int> place = data->loc;
   node()->Above<Popup>()->Close();
+  WorldChange::Show(place);
 }
 
 void NodeBookmark::Remove() {

@@ -58,9 +58,8 @@ Ref<ZoneData> ReadZone(const Json& json, const std::set<std::string>& told) {
   return zone;
 }
 
-void ShowFrom(const List<int>& loc) {
+void ShowFrom(Vec2 cell) {
   auto map = FieldControl::instance;
-  const Vec2 cell = Cell(loc);
   const float zoom = std::clamp(settings::GetFloat("zoom", 1), map->ZOOM_MIN, map->ZOOM_MAX);
   map->SetZoom({}, 1, zoom, false);
   Grid::SetZoom(zoom);
@@ -89,7 +88,7 @@ void SocketIOField::Connect() {
   if (!IsOpen()) return SocketChannel::Connect();
   if (auto map = FieldControl::instance) {
     map->OnFront();
-    ShowFrom(DataManager::instance->kingdom->loc);
+    ShowFrom(Cell(DataManager::instance->kingdom->loc));
   }
   if (UIApp::instance) UIApp::instance->FadeCloud();
   Grid::OnCenterChanged();
@@ -104,6 +103,7 @@ void SocketIOField::Forget() {
 }
 
 void SocketIOField::Disconnect() {
+  place.reset();
   missing.clear();
   zones.clear();
   marches.clear();
@@ -160,6 +160,10 @@ void SocketIOField::EnterBF() {
   if (auto* screen = Find<UIField>()) screen->Expect();
 }
 
+Vec2 SocketIOField::Place(const List<int>& loc) {
+  return std::exchange(place, {}).value_or(Cell(loc));
+}
+
 void SocketIOField::OnFieldEnter(const Json& data) {
   auto enter = Needed<FieldEnter>(data);
   auto store = DataManager::instance;
@@ -175,7 +179,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
   Grid::Clear();
   if (FieldControl::instance) {
     FieldControl::instance->PrepareTiles();
-    ShowFrom(enter->loc);
+    ShowFrom(Place(enter->loc));
   } else {
     Grid::SetCenter(store->kingdom->loc.Get(1), store->kingdom->loc.Get(2));
     EnterZones(Grid::enterZones);
@@ -193,7 +197,7 @@ void SocketIOField::OnWorldVisit(const Json& data) {
     if (std::exchange(stays, false))
       map->Sync();
     else
-      map->SetGrid(Cell(enter->loc));
+      map->SetGrid(Place(enter->loc));
   }
   zoneCount = 0;
 }

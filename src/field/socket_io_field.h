@@ -1,6 +1,7 @@
 // The world map's channel: zones with their objects, marches, visits to other worlds.
 #pragma once
 
+#include <optional>
 #include <set>
 
 #include "net/socket_channel.h"
@@ -20,6 +21,7 @@ class SocketIOField : public SocketChannel {
   void Connect();
   void Disconnect() override;
   void VisitWorld(int worldId);
+  std::optional<Vec2> place;  // the cell to look at in the world that opens next
   void LeaveWorld();
   void EnterBF();
   void EnterZones(const List<int>& zones);
@@ -44,6 +46,7 @@ class SocketIOField : public SocketChannel {
   void Forget();  // everything of the world that is left
   void Enter();   // asks for the world that the kingdom is in
   void EmitScrambled(const std::string& event, const Json& data, bool globalKey);
+  Vec2 Place(const List<int>& loc);  // unless the player wants to see another one
   void OnFieldEnter(const Json& data);
   void OnWorldVisit(const Json& data);
   void OnFieldObjectUpdate(const Json& data);

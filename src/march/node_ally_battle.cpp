@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "alliance/node_alliance_flag.h"
-#include "alliance/popup_alliance.h"
+#include "contest/world_change.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "march/answers.h"
@@ -11,7 +11,6 @@
 #include "net/api_service.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
-#include "services/game_scene_manager.h"
 #include "services/resource_manager.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"
@@ -238,9 +237,9 @@ void NodeAllyBattle::ShowBattleInfo() {
 
 void NodeAllyBattle::GoTo(int side) {
   if (!data) return;
-  const auto& loc = side == idx ? data->fromLoc : data->toLoc;
-  Core::ui()->ClosePopup<PopupAlliance>();
-  GameSceneManager::Move({float(loc.Get(1)), float(loc.Get(2))});
+  const List<int> place = side == idx ? data->fromLoc : data->toLoc;
+  Core::ui()->ClearPopups();  // lists of alarms, wars and details lie over the map
+  WorldChange::Show(place);
 }
 
 void NodeAllyBattle::OnClickTranslate() {

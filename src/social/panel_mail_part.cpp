@@ -1,7 +1,7 @@
 #include "social/panel_mail_part.h"
 
+#include "contest/world_change.h"
 #include "engine/ui/template.h"
-#include "services/game_scene_manager.h"
 #include "services/utilities.h"
 #include "state/core_records.h"
 #include "ui/ui_manager.h"
@@ -30,9 +30,9 @@ void PanelMailPart::ShowAttacker(const Ptr<Image>& imgAttack, const Ptr<Image>& 
 
 void GoToLocation(const List<int>& loc) {
   if (loc.Count() < 3) return;
-  const Vec2 cell{float(loc[1]), float(loc[2])};
+  const List<int> place = loc;  // it may go with the window
   Core::ui()->ClearPopups();
-  GameSceneManager::Move(cell);
+  WorldChange::Show(place);
 }
 
 void PanelMailKingdomSide::Render(const Ptr<UI>& owner, const Ref<MailKingdomData>& kingdom) {

@@ -1,4 +1,5 @@
 // The map's menu and windows, as players use them against the local server.
+#include "app/ui_app.h"
 #include "end_to_end/on_map.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -10,6 +11,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/social_state.h"
+#include "state/worlds.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -154,6 +156,25 @@ TEST_F(MapPlaces, OfAnotherWorldAreVisited) {
   EXPECT_TRUE(play.Until([&] { return !DataManager::instance->isVisitWorld && Castle(); }));
   play.For(3);
   play.Picture("Home");
+}
+
+// Marks, letters, alarms and places in the chat lead to their own world, also from a visit.
+TEST_F(MapPlaces, AreFoundInTheirOwnWorld) {
+  auto& marks = DataManager::instance->kingdom->bookmarks;
+  const int own = Castle()->loc[0], other = own == 2 ? 3 : 2;
+  for (const List<int>& place : {List<int>{other, 1010, 1050}, {own, 1000, 1020}}) {
+    marks = {Make<BookmarkData>()};
+    marks[0]->loc = place;
+    ASSERT_TRUE(play.Tap("PanelArea/btnBookmark"));
+    play.For(0.5);
+    ASSERT_TRUE(play.Tap("NodeBookmark/btnGo"));
+    ASSERT_TRUE(play.Until([&] {
+      return Worlds::InView() == place[0] && Grid::foIdMap.size() > 50 &&
+             !UIApp::instance->clouding;
+    }));
+    EXPECT_EQ(Grid::center, (Vec2{float(place[1]), float(place[2])}));
+    play.For(3);
+  }
 }
 
 // Also when the answer to the move gets lost.

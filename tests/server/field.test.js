@@ -35,6 +35,7 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   assert.deepEqual([fortress.param.status, fortress.param.wave, fortress.param.maxWave], [1, 1, 5]);
   const horde = () => [...land.marches.values()].find(({ marchType, targetKingdomId }) => marchType === 9 && targetKingdomId === kingdom._id).troops;
   assert.ok(horde().length > 1 && horde().every(({ code }) => code > 20200000 && code < 20300000));
+  assert.equal(ask('/alarm/list').alarms[0].param.wave, 1, 'he is warned');
   assert.equal(start(fortress), 'already_started_fortress');
   assert.equal(start(other), 'already_started_alliance');
   while (plans.length) plans.sort((a, b) => a.time - b.time).shift().act();
