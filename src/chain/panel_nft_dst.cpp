@@ -11,7 +11,7 @@
 
 namespace ostravel {
 
-FIELDS(PanelNFTDST, UI, txtHaveDst, inputField, btnExchange, btnRefresh)
+FIELDS(PanelNFTDST, UI, txtHaveDst, txtGet, inputField, btnExchange, btnRefresh)
 
 namespace {
 
@@ -23,6 +23,7 @@ constexpr size_t kDecimals = 18;
 void PanelNFTDST::Start() {
   AddClick(btnExchange, &PanelNFTDST::OnClickExchange);
   AddClick(btnRefresh, &PanelNFTDST::Load);
+  inputField->OnChange.Add({this, [this](const std::string&) { ShowPrice(); }});
   Listen("s/wallet/link", &PanelNFTDST::Load);
   FollowOutside(this, {this, [this] {
                          Ask(
@@ -44,6 +45,12 @@ void PanelNFTDST::OnBalance(const JSONObject& json) {
   const size_t whole = std::max(kDecimals, units.size()) - kDecimals;
   haveValue = std::max<int64_t>(0, WholeAmount(units.substr(0, whole)));
   SetText(txtHaveDst, haveValue);
+}
+
+void PanelNFTDST::ShowPrice() {
+  const int64_t amount = WholeAmount(GetText(inputField));
+  const bool fits = amount >= 1 && amount <= haveValue;
+  SetText(txtGet, fits ? Common::ConvertCommaNumber(amount * kRate) : "× " + std::to_string(kRate));
 }
 
 void PanelNFTDST::OnClickExchange() {

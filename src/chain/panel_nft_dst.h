@@ -7,7 +7,7 @@ namespace ostravel {
 
 class PanelNFTDST : public UI {
  public:
-  Ptr<Text> txtHaveDst;
+  Ptr<Text> txtHaveDst, txtGet;
   Ptr<Input> inputField;
   Ptr<Node> btnExchange, btnRefresh;
   std::string wallet;
@@ -19,6 +19,7 @@ class PanelNFTDST : public UI {
 
  private:
   void Load();
+  void ShowPrice();  // of what is typed
   void OnBalance(const JSONObject& json);
   void OnClickExchange();
   void OnExchange(const JSONObject& json);

@@ -32,7 +32,7 @@ void PopupMintItem::OnSkins(const JSONObject& json) {
 }
 
 void PopupMintItem::OnClickMint() {
-  if (!lstSkin->selectedItem) return;
+  if (!lstSkin->selectedItem) return Core::ui()->AddToast(Common::GetI2Text("mint_choose_skin"));
   const std::string id = lstSkin->selectedItem->GetData<ItemData>()->_id;
   auto take = [this, id](const std::string& wallet) {
     Act([&] { APIService::NftSkinTake(wallet, id); }, &PopupMintItem::OnTake);
