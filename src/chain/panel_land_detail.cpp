@@ -67,7 +67,7 @@ void PanelLandOwnerInfo::Show(int x, int y) {
   constexpr float kOfAnother = 0.25f;
   gx = x, gy = y;
   SetText(txtLandId, Lands::Number(Lands::IdOf(x, y)));
-  if (land && land->landId != Lands::IdOf(x, y)) SetAlpha(goKnown, kOfAnother);
+  if (land && land->landId != Lands::IdOf(x, y)) goKnown->Get<Group>()->SetAlpha(kOfAnother);
   Load();
 }
 
@@ -81,7 +81,7 @@ void PanelLandOwnerInfo::OnLand(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   land = Read<LandInfoData>(json["land"]);
   Render();
-  SetAlpha(goKnown, 1);
+  goKnown->Get<Group>()->SetAlpha(1);
   // Its owner may change it while others look.
   constexpr float kAgain = 4;
   const Handler again(this, &PanelLandOwnerInfo::Load);

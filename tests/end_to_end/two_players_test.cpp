@@ -157,6 +157,7 @@ TEST_F(TwoPlayers, ReadWhatAnOwnerWritesOnHisLand) {
   Bob("/land/update/profile",
       R"({"landId": )" + std::to_string(id) + R"(, "comment": "Mind the dog"})");
   EXPECT_TRUE(play.Until([&] { return motto().ends_with(": Mind the dog"); }));
+  EXPECT_EQ(Find<PanelLandOwnerInfo>()->goKnown->Get<Group>()->alpha(), 1) << "in full sight";
 }
 
 TEST_F(TwoPlayers, MarchTogether) {
