@@ -45,8 +45,9 @@ int64_t ChooseAll(const List<Ref<TroopsData>>& troops) {
 
 void ShowDrago(const Ptr<NodeDrago>& cell, const Ref<DragoData>& drago) {
   const bool rides = drago && !drago->_id.empty();
+  UI::SetVisible(Ptr<Node>(cell->node()->parent()), rides);  // it keeps a smaller card's place
   UI::SetVisible(cell, rides);
-  if (cell && rides) cell->SetData(drago);
+  if (rides) cell->SetData(drago);
 }
 
 }  // namespace

@@ -51,6 +51,7 @@ void PopupTroopsInfo::OnMarchInfo(const JSONObject& json) {
 }
 
 void PopupTroopsInfo::Render() {
+  constexpr float kHeight = 138;  // as troops beside it
   if (!kingdom) return;
   int64_t total = 0;
   if (!lstRallyTroopsData.empty()) {
@@ -70,9 +71,11 @@ void PopupTroopsInfo::Render() {
   SetText(txtTroopsValue, total);
   lstTroops->Set(lstTroopsData);
   if (!dragoData || dragoData->_id.empty()) return;
-  auto drago = Core::res()->Instant<NodeDrago>(traContent);
+  Node* place = Node::Create("drago", traContent.get());  // the list makes it as large as a troop
+  place->SetSiblingIndex(0);
+  auto drago = Core::res()->Instant<NodeDrago>(Ptr<Node>(place));
   drago->SetData(dragoData);
-  drago->node()->SetSiblingIndex(0);
+  drago->node()->SetScale(kHeight / drago->node()->size().y);
 }
 
 }  // namespace ostravel
