@@ -91,8 +91,11 @@ void PopupMail::AskList() {
       lstMail->node(), [tab = Tab()] { APIService::MailList(tab); }, &PopupMail::OnMailList);
 }
 
+// Nobody is left before an empty box for a hiccup of the server: it is asked once more.
 void PopupMail::OnMailList(const JSONObject& json) {
-  if (!json["result"].Bool() || json["category"].Int() != Tab()) return;
+  constexpr float kPause = 3;
+  if (!json["result"].Bool() || json["category"].Int() != Tab())
+    return Core::time()->Invoke(Handler(this, &PopupMail::AskForNews), kPause);
   TakeMails();
   lstMail->Set(mailList);
   SelectFirst();
