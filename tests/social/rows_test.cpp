@@ -104,8 +104,8 @@ TEST_F(Letter, RankingsAndPlaces) {
   Rules(R"({"item": [{"code": 10103003, "asset": "icon_10101001"}]})");
   auto view = Ptr<Node>(FindNode("View"));
   auto line = Core::res()->Instant<NodeMailAllyMemberRanking>(view);
-  line->SetData(A<EventRankingItem>(R"({"alliance": {"_id": "x", "name": "Ravens"}, "rank": 21})"));
-  EXPECT_EQ(Says(line->txtRank) + Says(line->txtName), "21thRavens");
+  line->SetData(A<EventRankingItem>(R"({"alliance": {"_id": "x", "name": "Ravens"}, "rank": 24})"));
+  EXPECT_EQ(Says(line->txtRank) + Says(line->txtName), "24thRavens");
   line->SetData(nullptr);
   EXPECT_EQ(Says(line->txtRank) + Says(line->txtName), "-Aldric");
   auto place = Core::res()->Instant<NodeMailSearchResult>(view);
