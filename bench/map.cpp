@@ -157,12 +157,20 @@ BENCHMARK(WorldDragged)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 }  // namespace
 
-// All that a frame draws goes to the driver here. Without a graphics card that is most of the work.
-extern "C" int SDL_RenderFlush(SDL_Renderer* renderer) {
-  static const auto flush =
-      reinterpret_cast<int (*)(SDL_Renderer*)>(dlsym(RTLD_NEXT, "SDL_RenderFlush"));
+// All that a frame draws goes to the driver here, and new pictures. Without a graphics card that is
+// most of the work.
+template <class F, class... A>
+static int Driver(const char* name, F*, A... arguments) {
+  static const auto work = reinterpret_cast<F*>(dlsym(RTLD_NEXT, name));
   const double start = Worked();
-  const int result = flush(renderer);
+  const int result = work(arguments...);
   drawn += Worked() - start;
   return result;
+}
+extern "C" int SDL_RenderFlush(SDL_Renderer* renderer) {
+  return Driver("SDL_RenderFlush", SDL_RenderFlush, renderer);
+}
+extern "C" int SDL_UpdateTexture(SDL_Texture* texture, const SDL_Rect* part, const void* pixels,
+                                 int pitch) {
+  return Driver("SDL_UpdateTexture", SDL_UpdateTexture, texture, part, pixels, pitch);
 }
