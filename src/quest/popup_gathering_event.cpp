@@ -210,7 +210,7 @@ void PopupGatheringEvent::RenderData() {
   for (auto& button : {btnUse, btnUseAll})
     SetButtonInteractive(button, data->num > 0 && data->totalNeed > 0);
   SetText(txtUnlock, Common::ConvertCommaNumber(data->unlock ? data->unlock->cost : 0) + " " +
-                         Common::GetI2Text("unlock"));
+                         Common::GetI2Text("gather_unlock"));
   if (data->totalNeed <= 0) {
     SetText(txtValue, Common::GetI2Text("MAX"));
     return slLv->SetValue(1);

@@ -317,9 +317,10 @@ void TreasureHunt::RenderGifts() {
     if (bNextReward) rewardBoxIdx = i;
   }
   SetVisible(silverBoxShine, bNextReward);
-  const bool all = !bNextReward && !dashboard->bonus.empty() && dashboard->bonus.back();
-  SetText(txtNextReward,
-          all ? Common::GetI2Text("finished") : Common::GetI2Text("event_next_reward", nextReward));
+  const bool all = !dashboard->bonus.empty() && dashboard->bonus.back();
+  SetText(txtNextReward, bNextReward ? Common::GetI2Text("event_gift_ready")
+                         : all       ? Common::GetI2Text("finished")
+                                     : Common::GetI2Text("event_next_reward", nextReward));
 }
 
 void TreasureHunt::RenderTime() {
