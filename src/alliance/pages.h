@@ -17,6 +17,8 @@ struct AlliancePage {
   // The player's own rows stand out.
   static void ShowOwn(const Ptr<Image>& ground, bool own, const List<Ptr<Text>>& texts);
   static void ShowProfile(const std::string& kingdom);
+  // Who is at war in another land can't go home for a look: he is told so.
+  static bool IsInReach(const List<int>& loc);
 };
 
 // The red number beside a menu entry, which tells of something new on its page.

@@ -190,7 +190,7 @@ void NodeAllianceBuilding::OnClickDestory() {
 void NodeAllianceBuilding::OnDestroyed() { Core::ui()->HidePopup<PopupAlliance>(); }
 
 void NodeAllianceBuilding::OnClickLocation() {
-  if (!data->building) return;
+  if (!data->building || !AlliancePage::IsInReach(data->building->loc)) return;
   const Vec2 cell{float(data->building->loc.Get(1)), float(data->building->loc.Get(2))};
   Core::ui()->ClosePopup<PopupAlliance>();
   GameSceneManager::Move(cell);

@@ -268,7 +268,7 @@ void PanelAllyMemberMenu::OnChat(const JSONObject& json) {
 
 void PanelAllyMemberMenu::OnPlace(const JSONObject& json) {
   auto fo = Read<FieldObject>(json["fo"]);
-  if (!fo) return;
+  if (!fo || !AlliancePage::IsInReach(fo->loc)) return;
   Core::time()->Invoke(Handler::Free([fo] { GameSceneManager::March(fo); }), 1);
   Core::ui()->ClosePopup<PopupAlliance>();
 }

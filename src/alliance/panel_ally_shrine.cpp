@@ -40,7 +40,7 @@ void PanelAllyShrine::OnList(const JSONObject& json) {
 
 void NodeAllianceShrine::Start() {
   AddClick(node(), [this] {
-    if (!data->fo) return;
+    if (!data->fo || !AlliancePage::IsInReach(data->fo->loc)) return;
     const Vec2 cell{float(data->fo->x()), float(data->fo->y())};
     Core::ui()->ClosePopup<PopupAlliance>();
     GameSceneManager::Move(cell);

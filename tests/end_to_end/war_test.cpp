@@ -1,4 +1,5 @@
 // The war of the continents, from its window to the way home.
+#include "alliance/popup_alliance.h"
 #include "app/ui_app.h"
 #include "contest/popup_cvc.h"
 #include "contest/popup_cvc_world_map.h"
@@ -77,6 +78,25 @@ TEST_F(War, IsEnteredAndLeft) {
   play.For(2);
   EXPECT_EQ(World(), 1);
   EXPECT_TRUE(Castle());
+}
+
+// What stands at home can't be looked at from the war, whose land has the same places.
+TEST_F(War, HidesTheWayHome) {
+  play.Tell("alliance", Json::Parse(R"({"rank": 1})"));
+  ASSERT_TRUE(OpenWindow());
+  ASSERT_TRUE(Travel("btnEnterBF"));
+  play.For(2);
+  auto window = Core::ui()->Open<PopupAlliance>();
+  ASSERT_TRUE(play.Until([&] { return !window->MENU_LIST.empty(); }));
+  play.For(0.5);
+  window->lstSide->Select(window->MENU_LIST[0].IndexOf("ALLIANCE_BUILDING"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("NodeAllianceBuilding/txtLocation"); }));
+  play.For(0.5);
+  const Vec2 before = Grid::center;
+  ASSERT_TRUE(play.Tap("NodeAllianceBuilding/imgInfoBuilding"));
+  play.For(1);
+  EXPECT_TRUE(play.Sees("PopupAlliance"));
+  EXPECT_TRUE(Grid::center == before);
 }
 
 TEST_F(War, IsEnteredOverABadLine) {
