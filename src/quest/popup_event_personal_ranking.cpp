@@ -34,11 +34,8 @@ DataManager* Data() { return DataManager::instance.get(); }
 
 }  // namespace
 
-// "21st": what ends in 1, 2 or 3 has words of its own, but for 11 to 13.
 std::string RankText(int rank) {
-  if (rank <= 0) return "-";
-  const int last = rank / 10 % 10 == 1 || rank % 10 > 3 ? 0 : rank % 10;
-  return Common::GetI2Text("ordinal_" + std::to_string(last), std::to_string(rank));
+  return rank > 0 ? Common::GetI2Text("ordinal", std::to_string(rank)) : "-";
 }
 
 void ShowRank(const Ptr<Image>& medal, const Ptr<Text>& text, int rank) {

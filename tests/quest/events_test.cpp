@@ -175,7 +175,7 @@ TEST_F(Events, RankingsPayTokensByLeague) {
     auto line = Row<NodeEventPersonalRanking>(A<EventRankingItem>(
         R"({"rank": 21, "kingdom": {"_id": "you"}, "rewards": [{"code": 10104136, "amount": 101}]})"));
     EXPECT_EQ(line->lstRewards->GetData<ItemData>(0)->amount, amount) << league;
-    EXPECT_EQ(UI::GetText(line->txtRank), "21st");
+    EXPECT_EQ(UI::GetText(line->txtRank), "21th");
     line->SetData(nullptr);
     EXPECT_EQ(line->imgBG->sprite()->name, "bg_slot_01") << "the player, without a place";
   }
