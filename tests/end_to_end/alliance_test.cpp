@@ -9,6 +9,7 @@
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
 #include "state/data_manager.h"
+#include "ui/popup_toast.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -73,9 +74,14 @@ TEST_F(Alliances, InviteNewcomers) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("OverRecommendAlliance/txtName"); }));
   play.For(0.5);
   ASSERT_TRUE(play.Tap("OverRecommendAlliance/btnJoin"));
-  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupToast"); }));
-  ASSERT_TRUE(Me()->alliance);
-  EXPECT_NE(play.TextOf("PopupToast/txtMessage").find(Me()->alliance->name), std::string::npos);
+  ASSERT_TRUE(play.Until([] { return Me()->alliance != nullptr; }));
+  // Other news may pass by, too.
+  EXPECT_TRUE(play.Until([] {
+    const auto toasts = FindAll<PopupToast>();
+    return std::any_of(toasts.begin(), toasts.end(), [](const Ptr<PopupToast>& toast) {
+      return UI::GetText(toast->txtMessage).find(Me()->alliance->name) != std::string::npos;
+    });
+  }));
   EXPECT_FALSE(play.Sees("OverRecommendAlliance"));
   Open();
   ASSERT_TRUE(play.Tap("PopupAlliance/btnBack"));
