@@ -74,7 +74,7 @@ TEST_F(Alliances, InviteNewcomers) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("OverRecommendAlliance/txtName"); }));
   play.For(0.5);
   ASSERT_TRUE(play.Tap("OverRecommendAlliance/btnJoin"));
-  ASSERT_TRUE(play.Until([] { return Me()->alliance != nullptr; }));
+  ASSERT_TRUE(play.Until([] { return bool(Me()->alliance); }));
   // Other news may pass by, too.
   EXPECT_TRUE(play.Until([] {
     const auto toasts = FindAll<PopupToast>();
