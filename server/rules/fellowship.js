@@ -42,7 +42,7 @@ const clubOf = (kingdom, alliance = own(kingdom)) => remember(alliance, () => {
   const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0)),
     free = alliance.calm ? [] : loners(kingdom),
     from = roll(Math.max(1, free.length - 12));
-  return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11), invited: new Set(), welcome: `Welcome to ${alliance.name}!` };
+  return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11), invited: new Set(), welcome: `Welcome to ${alliance.name}!\n\n${alliance.description}`.trim() };
 });
 const invitation = ({ _id, world }, { allianceId }) => {
   const alliance = world.alliances.get(allianceId);

@@ -3,7 +3,6 @@
 #include "alliance/node_alliance_flag.h"
 #include "engine/data/mapper.h"
 #include "field/popup_move_kingdom.h"
-#include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -138,13 +137,7 @@ bool BFBuildingTile::IsLarge() const { return obj->IsBFBuilding1(); }
 // Who looks for another place needs to know the land that is held by now.
 void BFBuildingTile::SetTile(const Ref<FieldObject>& fo) {
   BuildingTile::SetTile(fo);
-  if (!Core::ui()->Get<PopupMoveKingdom>()) return;
-  if (DataManager::instance->IsInBF()) {
-    APIService::BFBuildingList();
-  } else if (!DataManager::instance->kingdom->allianceId.empty()) {
-    APIService::AllianceShrineList();
-    APIService::AllianceBuildingList();
-  }
+  if (auto move = Core::ui()->Get<PopupMoveKingdom>()) move->goArea->Follow();
 }
 
 BFBuildingTile::Holder BFBuildingTile::GetHolder() const {

@@ -44,14 +44,17 @@ constexpr Color kAllowed{0, 1, 0, 0.4f}, kRefused{1, 0, 0, 0.4f};
 void PanelMove::Start() {
   Grid::OnCenterChanged.Add(Handler(this, &PanelMove::OnCenterChanged));
   EveryFixedFrame(Handler(this, &PanelMove::OnCenterChanged));
-  auto data = DataManager::instance;
-  const bool war = data->IsInBF();
-  if (!war && data->kingdom->allianceId.empty()) return;
   opened = Grid::center;
-  awaited = war ? 1 : 2;
-  if (war) return Ask(waits, APIService::BFBuildingList, &PanelMove::OnBuildingList, 1);
-  Ask(waits, APIService::AllianceShrineList, &PanelMove::OnShrineList, 1);
-  Ask(waits, APIService::AllianceBuildingList, &PanelMove::OnBuildingList, 1);
+  awaited = DataManager::instance->IsInBF() ? 1 : 2;
+  AskForLand(waits);
+}
+
+void PanelMove::AskForLand(const Ptr<Node>& area) {
+  auto data = DataManager::instance;
+  if (data->IsInBF()) return Ask(area, APIService::BFBuildingList, &PanelMove::OnBuildingList, 1);
+  if (data->kingdom->allianceId.empty()) return;
+  Ask(area, APIService::AllianceShrineList, &PanelMove::OnShrineList, 1);
+  Ask(area, APIService::AllianceBuildingList, &PanelMove::OnBuildingList, 1);
 }
 
 void PanelMove::OnShrineList(const JSONObject& json) {

@@ -24,9 +24,11 @@ class PanelMove : public UI {
   void Check(const Ptr<Image>& image, int x, int y);
   bool IsAllowed(int x, int y) const;
   bool IsMovable() const;
+  void Follow() { AskForLand(nullptr); }  // a building on the map has changed
   void Start() override;
 
  private:
+  void AskForLand(const Ptr<Node>& area);
   // A square that belongs to the alliance
   struct Land {
     int left, bottom, side;

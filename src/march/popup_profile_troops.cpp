@@ -39,8 +39,10 @@ void PopupProfileTroops::Start() {
       Values({"Image/Icon/icon60_troop", "Image/Icon/icon60_kingdom", "Image/Icon/icon60_field"}));
   lstTab->SetHandler(Handler(this, &PopupProfileTroops::Render));
   lstTab->Select(kAll);
+  // Whoever dismisses some asks, too.
+  Listen("/kingdom/profile/troops", &PopupProfileTroops::OnTroops);
   Ask(
-      lstAllTroops->node(), [] { APIService::ProfileTroops(); }, &PopupProfileTroops::OnTroops);
+      lstAllTroops->node(), [] { APIService::ProfileTroops(); }, &PopupProfileTroops::Render);
 }
 
 void PopupProfileTroops::OnTroops(const JSONObject& json) {

@@ -3,6 +3,8 @@
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
 #include "hud/panel_right.h"
+#include "kingdom/troops.h"
+#include "march/popup_profile_troops.h"
 #include "net/api_service.h"
 #include "net/connect.h"
 #include "profile/panel_profile_kingdom.h"
@@ -17,6 +19,7 @@
 #include "services/texture_util.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/profile_records.h"
 #include "ui/list_view.h"
 #include "ui/menu_rows.h"
 #include "ui/popup_text_input.h"
@@ -44,6 +47,19 @@ struct Lord : InCity {
     Core::ui()->ClosePopup();
     play.For(0.5);
   }
+  // The list of troops at home knows at once that they are gone.
+  void DismissAll() {
+    auto list = Core::ui()->Get<PopupProfileTroops>();
+    list->lstTab->Select(1);
+    play.For(0.3);
+    const int kinds = list->troops->kingdom.Count();
+    ASSERT_TRUE(play.Tap("PopupProfileTroops/btnDismiss"));
+    play.For(0.3);
+    Core::ui()->Get<PopupDismissTroops>()->slider->SetValue(1);
+    ASSERT_TRUE(play.Tap("PopupDismissTroops/btnDismiss"));
+    ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+    EXPECT_TRUE(play.Until([&] { return list->troops->kingdom.Count() < kinds; }));
+  }
   void Rename(const char* name) {
     ASSERT_TRUE(play.Tap("panelKingdom/btnChangeName"));
     play.For(0.3);
@@ -58,6 +74,7 @@ TEST_F(Lord, LooksAround) {
   Go("panelKingdom/btnHistory", "PopupProfileHistory", "history_new");
   Back();
   Go("panelKingdom/btnTroops", "PopupProfileTroops", "troops_new");
+  DismissAll();
   Back();
   Go("panelKingdom/btnRanking", "PopupProfileRanking/NodeProfileRanking", "ranking");
   Go("NodeProfileRanking", "PopupProfileRankingDetail/lstRanking/NodeProfileRankingDetail",
