@@ -200,13 +200,17 @@ void Healing::Begin(UI& window) {
   window.Ask(goMain, APIService::HospitalWounded, &UI::Render);
 }
 
+void Healing::AskWhoIsLeft() { APIService::HospitalWounded(); }
+
 // A march or an attack brings more of them while the window is open.
 void Healing::CheckArrivals() {
   const int now = Batches();
-  if (now > std::exchange(batches, now)) APIService::HospitalWounded();
+  if (now > std::exchange(batches, now)) AskWhoIsLeft();
 }
 
-void Healing::Receive(UI& window, const JSONObject& json) {
+void Healing::Receive(UI& window, const std::string& cmd, const JSONObject& json) {
+  // They may be well all the same. The kingdom tells first, then the hospital.
+  if (json["noAnswer"].Bool() && cmd == "/kingdom/heal/instant") APIService::EnterKingdom();
   if (!json["result"].Bool()) return;
   auto reply = Read<HealSpeedUpData>(json);
   lstWounded = reply->wounded;
@@ -230,6 +234,7 @@ void Healing::ShowOffers(bool visible) {
 void PopupHospital::Start() {
   for (const char* reply : kReplies) Listen(reply, &PopupHospital::OnWounded);
   Listen("s/building/update", &PopupHospital::OnBuildingUpdate);
+  ListenSuccess("/kingdom/enter", &PopupHospital::OnKingdom);
   EveryFixedFrame(Handler(this, &PopupHospital::Render));
   Begin(*this);
   KingdomFocusPopup::Start();
@@ -249,6 +254,7 @@ void PopupRecovery::Start() {
   Listen("/kingdom/heal/speedup", &PopupRecovery::OnWounded);
   Listen("/kingdom/heal/instant", &PopupRecovery::OnHealInstant);
   Listen("s/building/update", &PopupRecovery::OnBuildingUpdate);
+  ListenSuccess("/kingdom/enter", &PopupRecovery::OnKingdom);
   EveryFixedFrame(Handler(this, &PopupRecovery::Render));
   Begin(*this);
   Render();

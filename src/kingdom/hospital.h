@@ -70,9 +70,10 @@ class Healing {
 
  protected:
   int batches = 0;  // as the hospital's last news had them
+  void AskWhoIsLeft();
   void CheckArrivals();
   void Begin(UI& window);
-  void Receive(UI& window, const JSONObject& json);
+  void Receive(UI& window, const std::string& cmd, const JSONObject& json);
   void ShowOffers(bool visible);
 };
 
@@ -82,7 +83,8 @@ class PopupHospital : public KingdomFocusPopup, public Healing {
   void Render() override;
 
  private:
-  void OnWounded(const std::string&, const JSONObject& json) { Receive(*this, json); }
+  void OnWounded(const std::string& cmd, const JSONObject& json) { Receive(*this, cmd, json); }
+  void OnKingdom() { AskWhoIsLeft(); }
   void OnBuildingUpdate(const std::string&, const JSONObject&);
 };
 
@@ -92,7 +94,8 @@ class PopupRecovery : public BackPopup, public Healing {
   void Render() override;
 
  private:
-  void OnWounded(const std::string&, const JSONObject& json) { Receive(*this, json); }
+  void OnWounded(const std::string& cmd, const JSONObject& json) { Receive(*this, cmd, json); }
+  void OnKingdom() { AskWhoIsLeft(); }
   void OnHealInstant(const std::string&, const JSONObject& json);
   void OnBuildingUpdate(const std::string&, const JSONObject&) { CheckArrivals(); }
 };

@@ -8,6 +8,7 @@
 #include "kingdom/panel_fire.h"
 #include "kingdom/panel_kingdom_task.h"
 #include "kingdom/ui_kingdom.h"
+#include "net/socket_io_kingdom.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"
@@ -38,6 +39,12 @@ void KingdomControl::Start() {
   instance = this;
   Listen("s/building/update", &KingdomControl::OnBuildingUpdate);
   Listen("/kingdom/enter", &KingdomControl::OnKingdomEnter);
+  for (const char* order :
+       {"/kingdom/building/upgrade", "/kingdom/building/build", "/kingdom/building/demolish",
+        "/kingdom/barrack/train", "/kingdom/barrack/promote", "/kingdom/arcademy/research",
+        "/kingdom/task/claim", "/kingdom/task/cancel", "/kingdom/hospital/recover",
+        "/kingdom/resource/harvest"})
+    Listen(order, &KingdomControl::OnOrder);
   DataManager::instance->OnBuilding.Add(Callback<int>(this, &KingdomControl::SetBuildingInfo));
   for (int i = 0; i < btnLocks.Count(); ++i) {
     Json mist = CityArt::Layout()["locks"][i];
@@ -120,6 +127,11 @@ void KingdomControl::OnKingdomEnter(const std::string&, const JSONObject& json) 
   if (!json["result"].Bool()) return;
   ShowBuildings();
   Render();
+}
+
+// What was ordered may have been done, though nobody heard the answer.
+void KingdomControl::OnOrder(const JSONObject& json) {
+  if (json["noAnswer"].Bool()) SocketIOKingdom::instance()->AskAnew();
 }
 
 void KingdomControl::SetBuildingInfo(int position) {

@@ -64,6 +64,7 @@ class KingdomControl : public Page {
   void OnDrag();
   void OnZoom();
   void OnKingdomEnter(const std::string&, const JSONObject& json);
+  void OnOrder(const JSONObject& json);
   void OnBuildingUpdate(const std::string&, const JSONObject&) { Render(); }
 };
 

@@ -49,7 +49,8 @@ void BuildPopup::OnBuilt(const std::string&, const JSONObject& json) {
 void PopupBuildingLevelUp::Start() {
   for (const char* news : {"s/task/update", "s/resource/update", "s/item/update"})
     Listen(news, &PopupBuildingLevelUp::OnNews);
-  Listen("s/building/update", &PopupBuildingLevelUp::OnBuildingUpdate);
+  for (const char* news : {"s/building/update", "/kingdom/enter", "/kingdom/task/all"})
+    Listen(news, &PopupBuildingLevelUp::OnBuildingUpdate);
   AddClick(btnInstantBuild, &PopupBuildingLevelUp::OnClickInstantUpgrade);
   AddClick(btnBuild, &PopupBuildingLevelUp::OnClickUpgrade);
   AddClick(btnBoost, [this] { CityWindow::Open("PopupBoost", position); });
@@ -156,12 +157,18 @@ void PopupGround::Start() {
     btnBuilding[i]->SetInfo(buildings[i]);
     AddClick(btnBuilding[i]->node(), [this, i] { Choose(i); });
   }
+  Listen("/kingdom/enter", &PopupGround::OnKingdom);
   AddClick(btnInstantBuild, [this] { Build(true); });
   AddClick(btnBuild, &PopupGround::OnClickBuild);
   auto data = DataManager::instance;
   int first = buildings.IndexOf(data->InitParam<int>(data->GetRecommendBuilding()));
   KingdomFocusPopup::Start();
   Choose(first);
+}
+
+// Its place may be taken by what was ordered here before.
+void PopupGround::OnKingdom() {
+  if (GetBuilding()) Close();
 }
 
 void PopupGround::Choose(int index) {

@@ -61,6 +61,7 @@ class PopupGround : public BuildPopup {
   void Render() override;
 
  private:
+  void OnKingdom();
   void Choose(int index);
   void ShowPreview();
   void Build(bool instant);

@@ -23,7 +23,8 @@ void PopupResearch::Start() {
   Listen("/kingdom/arcademy/research/list", &PopupResearch::OnResearchList);
   Listen("/kingdom/task/cancel", &PopupResearch::OnTaskCancel);
   Listen("s/research/update", &PopupResearch::OnResearchUpdate);
-  Listen("s/task/update", &PopupResearch::OnTaskUpdate);
+  for (const char* news : {"s/task/update", "/kingdom/task/all"})
+    Listen(news, &PopupResearch::OnTaskUpdate);
   AddClick(btnBoost, &PopupResearch::OnClickBoost);
   AddClick(btnCancelTask, &PopupResearch::OnClickCancelTask);
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupResearch::ChangeTab));

@@ -28,7 +28,8 @@ using Status = Consts::ResearchStatus;
 
 void PopupResearchInfo::Start() {
   Listen("/kingdom/task/cancel", &PopupResearchInfo::OnTaskCancel);
-  Listen("s/research/update", &PopupResearchInfo::OnResearchUpdate);
+  for (const char* news : {"s/research/update", "/kingdom/task/all"})
+    Listen(news, &PopupResearchInfo::OnResearchUpdate);
   for (const char* store : {"s/resource/update", "s/item/update"})
     Listen(store, &PopupResearchInfo::OnStoreUpdate);
   AddClick(btnBoost, &PopupResearchInfo::OnClickBoost);

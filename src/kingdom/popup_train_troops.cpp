@@ -69,7 +69,7 @@ int PopupTrainTroops::Most() const { return promoteMode ? promoteMax : mData->ma
 void PopupTrainTroops::Start() {
   Listen("/kingdom/task/cancel", &PopupTrainTroops::OnTaskCancel);
   Listen("s/task/update", &PopupTrainTroops::OnTaskUpdate);
-  for (const char* news : {"s/resource/update", "s/item/update"})
+  for (const char* news : {"s/resource/update", "s/item/update", "/kingdom/task/all"})
     Listen(news, &PopupTrainTroops::OnTaskUpdate);
   for (int i = 0; i < btnTroops.Count(); ++i)
     AddClick(btnTroops[i]->node(), [this, i] { OnClickTroop(i); });
@@ -79,7 +79,8 @@ void PopupTrainTroops::Start() {
   });
   AddClick(btnMinus, [this] { Step(-1); });
   AddClick(btnPlus, [this] { Step(1); });
-  for (auto& button : {btnTrain, btnPromoteTrain}) AddClick(button, &PopupTrainTroops::OnClickTrain);
+  for (auto& button : {btnTrain, btnPromoteTrain})
+    AddClick(button, &PopupTrainTroops::OnClickTrain);
   for (auto& button : {btnInstantTrain, btnInstantPromote})
     AddClick(button, &PopupTrainTroops::OnClickInstant);
   AddClick(btnPromote, &PopupTrainTroops::OnClickPromote);

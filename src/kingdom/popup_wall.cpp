@@ -34,10 +34,13 @@ void PopupWall::Start() {
   AddClick(btnRepair, [this] { Act(goMain, APIService::WallRepair, &PopupWall::OnWallInfo); });
   EveryFixedFrame(Handler(this, &PopupWall::Tick));
   KingdomFocusPopup::Start();
-  Ask(goMain, APIService::WallInfo, &PopupWall::OnWallInfo);
+  AskHowItStands();
 }
 
+void PopupWall::AskHowItStands() { Ask(goMain, APIService::WallInfo, &PopupWall::OnWallInfo); }
+
 void PopupWall::OnWallInfo(const std::string&, const JSONObject& json) {
+  if (json["noAnswer"].Bool()) return AskHowItStands();  // the masons may have been there
   if (json["result"].Bool()) OnWallUpdate("", json);
 }
 

@@ -20,6 +20,7 @@ class PopupWall : public KingdomFocusPopup {
   void Render() override;
 
  private:
+  void AskHowItStands();
   bool IsBurning() const;
   void RenderState();
   void RenderDurability(int durability);

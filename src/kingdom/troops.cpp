@@ -148,7 +148,7 @@ void PopupDismissTroops::OnClickDismiss() {
 }
 
 void PopupDismissTroops::OnTroopsDismiss(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (!json["result"].Bool() && !json["noAnswer"].Bool()) return;
   APIService::ProfileTroops();
   Close();
 }

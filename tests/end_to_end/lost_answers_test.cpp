@@ -11,7 +11,10 @@
 #include "shop/popup_buy_blue_crystal.h"
 #include "shop/popup_package.h"
 #include "shop/popup_vip.h"
+#include "state/city_records.h"
 #include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -87,6 +90,46 @@ TEST_F(LostAnswers, ComeWithTheNextQuestion) {
     play.For(1.2);
     EXPECT_FALSE(Waits());
     play.Picture(picture + "_refused");
+    Core::ui()->ClearPopups();
+    play.For(0.7);
+  }
+}
+
+// Done all the same, though nobody heard: players see what is so, and need not ask twice.
+TEST_F(LostAnswers, HideNothingThatWasDoneInTheCity) {
+  State(R"({"resources": [9000000, 9000000, 9000000, 9000000], "crystal": 9000,
+            "buildings": {"1": 20, "2": 16, "5": 16, "6": 16, "8": 16, "103": [40100201, 16]},
+            "researches": {"30101001": 3}, "wall": {"durability": 300},
+            "wounded": [[{"code": 50100101, "amount": 12000}]]})");
+  auto data = DataManager::instance;
+  // Who builds where nothing stood needs the window no longer.
+  ASSERT_TRUE(play.Tap("objBuilding_104/imgBuilding"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupGround"); }));
+  play.Answer("/kingdom/building/build", "unheard", true);
+  ASSERT_TRUE(play.Tap("PopupGround/btnBuild"));
+  EXPECT_TRUE(play.Until([&] { return At(104) && !play.Sees("PopupGround"); }));
+  play.For(1);
+
+  const struct {
+    const char* path;
+    int position;
+    const char *entry, *window, *button;
+    std::function<bool()> seen;
+  } orders[] = {
+      {"/kingdom/building/upgrade", 2, "Upgrade", "PopupBuildingLevelUp", "btnBuild",
+       [&] { return At(2)->state == 2 && play.Sees("PopupBuildingLevelUp/panelTask"); }},
+      {"/kingdom/barrack/train", 103, "Train", "PopupTrainTroops", "btnTrain",
+       [&] { return data->GetTrainTask() && play.Sees("PopupTrainTroops/panelTaskInfo"); }},
+      {"/kingdom/heal/instant", 6, "Healing", "PopupHospital", "btnInstantHealing",
+       [&] { return !play.Sees("PopupHospital/btnInstantHealing"); }},
+      {"/kingdom/wall/repair", 8, "Defense", "PopupWall", "btnRepair",
+       [&] { return data->wall->durability > 300 && play.Sees("PopupWall/txtRepairTime"); }}};
+  for (const auto& order : orders) {
+    SCOPED_TRACE(order.path);
+    Open(order.position, order.entry, order.window);
+    play.Answer(order.path, "unheard", true);
+    ASSERT_TRUE(play.Tap(std::string(order.window) + "/" + order.button));
+    EXPECT_TRUE(play.Until(order.seen));
     Core::ui()->ClearPopups();
     play.For(0.7);
   }
