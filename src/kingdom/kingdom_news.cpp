@@ -16,7 +16,8 @@
 namespace ostravel {
 namespace {
 
-// A house that was done before the city could hear of it would stay a site.
+// A house that was done before the city could hear of it would stay a site, and so would one that
+// was given up before it stood.
 void AskForMissed(const Json&) {
   auto data = DataManager::instance;
   if (!data->kingdom || !KingdomControl::instance) return;
@@ -60,6 +61,7 @@ void OfferBuilder(const Refused& refused) {
 }
 
 const OnReply replies[]{{"/kingdom/task/all", AskForMissed},
+                        {"/kingdom/task/cancel", AskForMissed},
                         {"/kingdom/resource/harvest", Harvest}};
 const OnRefusal refusals[]{{"insufficient_resources", OfferResources},
                            {"insufficient_actionpoint", OfferActionPoints},

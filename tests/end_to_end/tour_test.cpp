@@ -176,6 +176,8 @@ void Tour::Edges() {
 
 void Tour::Menus() {
   for (int position : {1, 5, 6, 7, 9, 10, 103, 101}) {
+    auto city = KingdomControl::instance;
+    city->ScreenMove(city->GetBuilding(position), false);  // out from under the edges
     ASSERT_TRUE(play.Tap("objBuilding_" + std::to_string(position) + "/imgBuilding"));
     Look("menu_" + std::to_string(position), 0.8);
     if (KingdomControl::instance->menu) KingdomControl::instance->menu->Hide();

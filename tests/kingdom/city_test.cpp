@@ -384,8 +384,10 @@ TEST_F(CityTest, AsksForAHouseThatWasDoneWhileNobodyListened) {
   const char* work = R"({"result": true, "kingdomTasks": [{"code": 1, "param": {"position": 2}}]})";
   Reply("/kingdom/task/all", work);
   EXPECT_EQ(Requests(), " /pkg/recommend");
-  Reply("/kingdom/task/all", R"({"result": true})");
-  EXPECT_EQ(Requests(), " /kingdom/enter");
+  for (const char* news : {"/kingdom/task/all", "/kingdom/task/cancel"}) {
+    Reply(news, R"({"result": true})");
+    EXPECT_EQ(Requests(), " /kingdom/enter") << news;
+  }
 }
 
 // A call comes in while the finger drags the city.
