@@ -1,5 +1,4 @@
 // How a piece goes: what may spare it, what it costs the monster, its own effect, and its end.
-#include "engine/core/random.h"
 #include "puzzle/effects.h"
 #include "puzzle/hit_light.h"
 #include "puzzle/level_manager.h"
@@ -26,7 +25,9 @@ void SweetItem::DestroyItem(const Ptr<SweetItem>& by) {
 }
 
 Sequence SweetItem::GoOff() {
-  PuzzleSound::Play("destroy_" + std::to_string(random::Range(1, 5)));
+  constexpr int kNotes = 6;  // each wave of a move sounds higher
+  const int wave = std::clamp(LevelManager::THIS->comboCount, 1, kNotes);
+  PuzzleSound::Play("destroy_" + std::to_string(wave));
   const bool plain = currentType == ItemsTypes::NONE && NextType == ItemsTypes::NONE;
   if (plain || currentType == ItemsTypes::SPIRAL) effects::Burst(this);
   const int64_t before = LevelManager::Score;

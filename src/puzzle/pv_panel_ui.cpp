@@ -5,6 +5,7 @@
 #include "engine/ui/tween.h"
 #include "puzzle/effects.h"
 #include "puzzle/level_manager.h"
+#include "puzzle/puzzle_sound.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -182,6 +183,8 @@ void PVPanelUI::CheckTurn() {
   const bool time = begun && LevelData::THIS->limitType == LIMIT::TIME;
   SetText(txtTurn, time ? Common::ConvertSecToTimeString2(left) : std::to_string(left));
   SetTextColor(txtTurn, left > kFew ? 0xffffff : 0xff5040);
+  if (begun && left <= kFew && turnsShown > kFew) PuzzleSound::Play("alert");
+  turnsShown = left;
 }
 
 void PVPanelUI::CheckLives() {

@@ -39,6 +39,7 @@ class PVPanelUI : public UI {
   double next = 0;
   double winced = 0;  // when it was hit last
   int shakes = 0;
+  int turnsShown = 0;
   List<Vec2> vecMonOriginPos;
   std::string mood;  // what the monster does while nobody hits it
 

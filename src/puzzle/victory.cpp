@@ -4,6 +4,7 @@
 #include "engine/core/settings.h"
 #include "puzzle/effects.h"
 #include "puzzle/level_manager.h"
+#include "puzzle/puzzle_sound.h"
 #include "puzzle/pv_panel_ui.h"
 
 namespace ostravel {
@@ -31,6 +32,7 @@ void LevelManager::CheckStars() {
 
 Sequence LevelManager::PreWinAnimationsCor() {
   const int limit = std::clamp(levelData->limit, 0, 5);
+  PuzzleSound::Play("complete_1");
   Run(ShowWord(CompleteWord));
   if (!skipWin) co_await PreWinLoop(limit);
   if (skipWin) {
