@@ -99,6 +99,9 @@ void PVPanelUI::RenderMonster() {
     imgMonster[i]->SetAlpha(0);  // its figure stands there
     spineMonster[i]->SetSpine("puzzle", std::string("puzzle_") + look.name);
     spineMonster[i]->SetSpeed(1 - 0.07f * float(i));  // each breathes for himself
+    spineMonster[i]->PlayAnimation("cheer", false);   // they are sure to win
+    spineMonster[i]->AddAnimation("cheer", false);
+    spineMonster[i]->AddAnimation("idle", true);
     const bool mirrored = look.scale.x < 0;
     imgMonster[i]->node()->SetScale(i == 0 ? Vec3(look.scale.x, look.scale.y, 1)
                                            : Vec3(mirrored ? -1.f : 1.f, 1, 1));
