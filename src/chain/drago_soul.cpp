@@ -6,6 +6,7 @@
 #include "chain/popup_drago_enchant_info.h"
 #include "chain/popup_drago_info.h"
 #include "engine/data/mapper.h"
+#include "engine/ui/double_tap.h"
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -79,6 +80,7 @@ void CircleTab::Render() {
       if (drago->_id == id) selectDrago = drago;
   }
   const bool chosen = bool(selectDrago);
+  if (btnSelect->active() == chosen) pointer::ViewChanged();  // one button where the other was
   SetVisible(nodeDrago, chosen);
   SetVisible(btnSelect, !chosen);
   SetVisible(btnCancel, chosen);

@@ -5,6 +5,7 @@
 #include "chain/node_drago.h"
 #include "chain/obj_drago.h"
 #include "chain/panel_drago_info.h"
+#include "engine/ui/double_tap.h"
 #include "net/api_service.h"
 #include "services/core.h"
 #include "shop/node_resource_use.h"
@@ -75,6 +76,7 @@ void PanelDragoNest::ShowDrago() {
                                 : 1);
   panelDragoInfo->SetData(selectDrago);
   const bool guards = drago.lair && drago.lair->status == Consts::DragoLairStatus::defense;
+  if (btnEquip->active() == guards) pointer::ViewChanged();  // one button where the other was
   SetVisible(btnEquip, !guards);
   SetVisible(btnUnequip, guards);
 }

@@ -8,7 +8,9 @@
 #include "chain/popup_drago_nest.h"
 #include "chain/popup_drago_resource_mint.h"
 #include "end_to_end/on_map.h"
+#include "engine/draw/screen.h"
 #include "engine/host/host.h"
+#include "engine/ui/pointer.h"
 #include "march/popup_field_march.h"
 #include "net/api_service.h"
 #include "profile/popup_kingdom_profile.h"
@@ -140,6 +142,12 @@ TEST_F(Dragons, BecomeStrongerOrGiveTheirSoul) {
   auto choose = [&](int row) {
     fusion->lstDrago->Select(row);
     ASSERT_TRUE(play.Tap("PanelDragoFusion/btnSelect"));
+    // The second tap of two hits what has just come there.
+    const Vec2 at = Screen::ToPixels(fusion->btnCancel->WorldRect().center());
+    pointer::Down(0, at);
+    play.For(0.05);
+    pointer::Up(0, at);
+    EXPECT_TRUE(fusion->selectDrago);
     play.For(0.5);
   };
   choose(0);
