@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "contest/world_change.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
@@ -10,6 +9,7 @@
 #include "net/api_service.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
+#include "services/game_scene_manager.h"
 #include "services/resource_manager.h"
 #include "services/utilities.h"
 #include "social/popup_chat.h"
@@ -176,9 +176,10 @@ void NodeChatLocation::Render() {
 
 void NodeChatLocation::Move() {
   if (!data->param || data->param->loc.Count() < 3) return;
-  const List<int> place = data->param->loc;
+  // Also of another world: the same cell of the one in view.
+  const Vec2 cell{float(data->param->loc[1]), float(data->param->loc[2])};
   Core::ui()->ClearPopups();
-  WorldChange::Show(place);
+  GameSceneManager::Move(cell);
 }
 
 // --- reports

@@ -158,7 +158,7 @@ TEST_F(MapPlaces, OfAnotherWorldAreVisited) {
   play.Picture("Home");
 }
 
-// Marks, letters, alarms and places in the chat lead to their own world, also from a visit.
+// Marks, letters and alarms lead to their own world, also from a visit.
 TEST_F(MapPlaces, AreFoundInTheirOwnWorld) {
   auto& marks = DataManager::instance->kingdom->bookmarks;
   const int own = Castle()->loc[0], other = own == 2 ? 3 : 2;
