@@ -1,5 +1,6 @@
 // Purchases against a store that sells, refuses, dawdles and forgets: what the player owns after
 // each.
+#include "app/popup_wallet.h"
 #include "end_to_end/in_city.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
@@ -236,6 +237,32 @@ TEST_F(Purchases, OnAPageSurviveTheEndOfTheGame) {
     EXPECT_EQ(Messages(), paid);
     EXPECT_EQ(IsKept(), !paid);
   }
+}
+
+// Who looks at his wallets first and goes back may still pay with one.
+TEST_F(Purchases, ArePaidFromAWalletOfThePlayersChoice) {
+  Store().open_links = false;
+  Store().Script("system.link", "never said", 1000);
+  Buy("ethereum");
+  ASSERT_TRUE(play->Until([&] { return play->Sees("PopupWallet/NodeWallet"); }));
+  play->For(0.5);
+  Core::ui()->ClosePopup<PopupWallet>();
+  play->For(0.5);
+  auto list = Core::ui()->Get<PopupPayment>()->lstPayments;
+  list->items[list->selectedIndex]->Select();
+  ASSERT_TRUE(play->Until([&] { return play->Sees("PopupWallet/NodeWallet"); }));
+  play->For(0.5);
+  ASSERT_TRUE(play->Tap("PopupWallet/NodeWallet"));
+  ASSERT_TRUE(play->Until([] { return IsKept(); }));
+  HttpRequest page;
+  page.url = Store().calls.back().parameter;
+  bool read = false;
+  Http().Send(page, [&](const HttpReply&) { read = true; });
+  ASSERT_TRUE(play->Until([&] { return read; }));
+  application::OnFocus(true);
+  EXPECT_TRUE(Gets(kHeap));
+  EXPECT_TRUE(IsOver());
+  EXPECT_FALSE(play->Sees("PopupWallet"));
 }
 
 // Who says "Cancel" here may pay all the same, and who says nothing, too.
