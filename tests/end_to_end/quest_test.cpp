@@ -28,10 +28,12 @@ namespace {
 const Stop quests{"PopupQuest", [] { Core::ui()->Popup<PopupQuest>(); }};
 const Stop daily{"PopupQuest", [] { Core::ui()->Popup<PopupQuest>()->SetDailyQuest(); }};
 const Stop events{"PopupQuest", [] { Core::ui()->Popup<PopupQuest>()->SetEventCode(602); }};
+const Stop season{"PopupQuest", [] { Core::ui()->Popup<PopupQuest>()->SetEventCode(0); }};
 const Stop feast{"PopupGatheringEvent", [] {
                    Core::ui()->Popup<PopupGatheringEvent>()->SetGatherEventCode(
                        Consts::EventMastCode::christmas_piece);
                  }};
+const Stop gifts{"PopupBonusReward", [] { Core::ui()->Popup<PopupBonusReward>(); }};
 const Stop hunt{"PopupTreasureHunt", [] { Core::ui()->Popup<PopupTreasureHunt>(); }};
 const Stop wheel{"PopupRoulette", [] { Core::ui()->Popup<PopupRoulette>(); }};
 

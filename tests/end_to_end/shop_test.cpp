@@ -10,12 +10,14 @@
 #include "shop/popup_inventory.h"
 #include "shop/popup_items_gain.h"
 #include "shop/popup_package.h"
+#include "shop/popup_payment.h"
 #include "shop/popup_shop.h"
 #include "shop/popup_vip.h"
 #include "shop/popup_vip_shop.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
+#include "state/shop_state.h"
 #include "ui/popup_toast.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
@@ -31,14 +33,16 @@ Stop Window(const char* name) {
 Stop InThePost(const char* name) {
   return Stop(name, [name] { CityWindow::Open(name, 9); });
 }
-const Stop stops[] = {Window<PopupInventory>("PopupInventory"),
-                      Window<PopupPackage>("PopupPackage"),
-                      Window<PopupVip>("PopupVip"),
-                      Window<PopupVIPPoint>("PopupVIPPoint"),
-                      Window<PopupBuyBlueCrystal>("PopupBuyBlueCrystal"),
-                      InThePost("PopupShop"),
-                      InThePost("PopupCaravan"),
-                      InThePost("PopupVIPShop")};
+const Stop stops[] = {
+    Window<PopupInventory>("PopupInventory"),
+    Window<PopupPackage>("PopupPackage"),
+    Window<PopupVip>("PopupVip"),
+    Window<PopupVIPPoint>("PopupVIPPoint"),
+    Window<PopupBuyBlueCrystal>("PopupBuyBlueCrystal"),
+    Stop("PopupPayment", [] { PopupPayment::Buy(Mine<ShopState>()->popupPkgs.Get(0)); }),
+    InThePost("PopupShop"),
+    InThePost("PopupCaravan"),
+    InThePost("PopupVIPShop")};
 
 }  // namespace
 

@@ -91,6 +91,14 @@ class Tour : public ::testing::TestWithParam<Road> {
     if (set.size().x > room.x + 3) return "wider than its place: " + shown;
     if (text.style().wrap && room.y > 0 && set.size().y > room.y + 6)
       return "higher than its place: " + shown;
+    if (auto* button = text.node()->Above<Button>(); button && !text.style().wrap) {
+      const Rect whole = button->node()->WorldRect(), label = text.node()->WorldRect();
+      const float half = std::min(label.w, set.size().x * label.w / room.x) / 2 - 3;
+      const float middle = label.center().x;
+      if (whole.Contains(label.center()) &&
+          (middle - half < whole.x || middle + half > whole.right()))
+        return "sticks out of its button: " + shown;
+    }
     const Vec2 at = text.node()->WorldRect().center(), half = Screen::Units() / 2;
     if (!text.node()->Above<Scroll>() && !text.node()->Above<objBuilding>() &&
         !IsOnMap(text.node()) && (std::abs(at.x) > half.x || std::abs(at.y) > half.y))
