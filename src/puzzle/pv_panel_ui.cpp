@@ -220,11 +220,6 @@ Sequence PVPanelUI::Shake(int shake) {
   constexpr float kStep = 0.1f;
   co_await Seconds(LevelManager::HitTime);
   if (mood == "fall") co_return;
-  winced = clock::Now();
-  for (const auto& monster : spineMonster) {
-    monster->PlayAnimation("hurt", false);
-    monster->AddAnimation(mood, true);
-  }
   for (int round = 0; round < 2 && shake == shakes; round++) {
     Tint(round == 0 ? 0xff8080 : 0xffc8c0);  // it wears off
     for (int i = 0; i < imgMonster.Count(); i++) {
@@ -245,8 +240,19 @@ void PVPanelUI::Tint(int pain) {
     spineMonster[i]->SetColor(Color::Rgb(pain ? pain : i == 0 ? 0xffffff : 0xb0b0b0));
 }
 
+// A long blast hurts again and again.
+void PVPanelUI::Wince() {
+  if (clock::Now() < winced + kWince) return;
+  winced = clock::Now();
+  for (const auto& monster : spineMonster) {
+    monster->PlayAnimation("hurt", false);
+    monster->AddAnimation(mood, true);
+  }
+}
+
 void PVPanelUI::StartHitEffect() {
   if (beforeHp == 0) return effects::Coins({Target(), 0}, 2);
+  Wince();
   if (random::Range(0, 1000) % 2 == 0 || spineHit.empty()) return;
   const Ptr<objSpineAni> hit = spineHit[random::Range(0, spineHit.Count())];
   const float size = random::Range(0.9f, 1.1f);

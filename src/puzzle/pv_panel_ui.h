@@ -52,6 +52,7 @@ class PVPanelUI : public UI {
   void CheckLives();
   void CheckTurn();
   Sequence Shake(int shake);
+  void Wince();
   void Tint(int pain = 0);  // its colour
 };
 

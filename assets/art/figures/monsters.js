@@ -65,7 +65,7 @@ function wince(f, way) {
   const back = (...values) => values.map((v, i) => [[0, 0.07, 0.22, 0.34, 0.45][i], v, i ? 'both' : 'out']),
     away = (...values) => back(...values.map(v => v * way));
   f.move('hurt', 0.45)
-    .tracks('body', { x: away(0, -13, 3, -1, 0), turn: away(0, -5, 2, -0.5, 0), sy: back(1, 0.92, 1.04, 0.99, 1), sx: back(1, 1.05, 0.98, 1, 1) })
+    .tracks('body', { x: away(0, -13, 3, -1, 0), turn: away(0, -5, 2, -0.5, 0), sy: back(1, 0.92, 1.04, 0.99, 1), sx: back(1, 1.05, 0.98, 1, 1), tint: [[0, '#ffa090'], [0.14, '#ffa090'], [0.3, '#ffffff']] })
     .tracks('head', { turn: away(0, -14, 7, -2, 0) })
     .tracks('left', { turn: back(0, 30, -6, 2, 0) })
     .tracks('right', { turn: back(0, -34, 6, -2, 0) })
