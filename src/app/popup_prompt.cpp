@@ -1,6 +1,7 @@
 #include "app/popup_prompt.h"
 
 #include "engine/host/host.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "ui/ui_manager.h"
 
@@ -13,6 +14,11 @@ void PopupPrompt::AskForHost() {
   if (!host) return;
   host->prompt = [](std::string title, std::string text, List<std::string> buttons,
                     std::function<void(int)> done) {
+    auto say = [](std::string& said) {
+      if (std::string known = Common::GetI2Text(said); !known.empty()) said = known;
+    };
+    say(title), say(text);
+    for (auto& button : buttons) say(button);
     if (auto popup = Core::ui()->Popup<PopupPrompt>())
       popup->Ask(title, text, buttons, std::move(done));
     else

@@ -101,7 +101,8 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     return answer(now.answer, now.delay);
   }
 
-  // What only a phone can do is settled with a stand-in that the local server knows.
+  // What only a phone can do is settled with a stand-in that the local server knows. The questions
+  // are keys of the game's texts.
   const std::string stand_in = "desktop-" + Device::This().id;
   auto receipt = [stand_in] { return stand_in + "-" + std::to_string(random::Range(0, 1 << 30)); };
 
@@ -121,7 +122,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     // A phone shows the page itself and hears how it ends. Here the player says so.
     const bool pays = command == "system.link";
     if (!Link(parameter) && pays) return answer("error");
-    Ask({"Browser", "Come back when the page in your browser is done."}, {"OK", "Cancel"},
+    Ask({"host_browser", "host_browser_ask"}, {"ok", "CANCEL"},
         [answer, stand_in, receipt, pays](int button) {
           if (button == 0)
             answer(pays ? receipt() : stand_in);
@@ -141,10 +142,10 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
   } else if (command.ends_with(".login")) {
     answer(stand_in);
   } else if (command.ends_with(".buy")) {
-    Ask({"Store", "Nothing is paid on a desktop."}, {"Buy", "Cancel"},
+    Ask({"host_store", "host_store_ask"}, {"BUY", "CANCEL"},
         [answer, receipt](int button) { answer(button == 0 ? receipt() : "cancel"); });
   } else if (command == "klip.request") {
-    Ask({"Wallet", "Link the wallet?"}, {"OK", "Cancel"},
+    Ask({"host_wallet", "host_wallet_ask"}, {"ok", "CANCEL"},
         [answer, stand_in, parameter](int button) {
           answer(button == 0 ? stand_in + " " + parameter : "cancel");
         });
