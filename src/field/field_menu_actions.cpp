@@ -110,7 +110,6 @@ void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
 
 // Beside its button, which closes it, too.
 void FieldMenu::Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above) {
-  if (!panel) return Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
   panel->node()->SetWorldPosition(button->WorldPosition() + Vec3{0, above, 0});
   KeepInside(panel->node());
   SetVisible(panel, !panel->node()->active());

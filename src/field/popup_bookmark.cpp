@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "contest/world_change.h"
 #include "engine/data/text.h"
+#include "field/field_control.h"
 #include "field/panel_area.h"
 #include "net/api_service.h"
 #include "services/common.h"
@@ -69,9 +69,10 @@ bool NodeBookmark::Filter(const std::any& mark) {
 }
 
 void NodeBookmark::Go() {
-  const List<int> place = data->loc;
+  // Also of another world: the same cell of the one in view.
+  if (auto map = FieldControl::instance)
+    map->SetGrid({float(data->loc.Get(1)), float(data->loc.Get(2))});
   node()->Above<Popup>()->Close();
-  WorldChange::Show(place);
 }
 
 void NodeBookmark::Remove() {

@@ -69,8 +69,6 @@ void PopupWorldMap::OnMinimapClick() {
 // --- what it shows
 
 void PopupWorldMap::Toggle(int index) {
-  if (goOverlays[index]->ChildCount() == 0)
-    return Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
   shows[index] = !shows[index];
   Render();
 }

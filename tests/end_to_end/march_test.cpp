@@ -326,6 +326,9 @@ TEST_F(Marching, AlarmsAreSilencedOneByOne) {
   ASSERT_TRUE(play.Until([&] { return ignored() == 10; }));
   ASSERT_TRUE(play.Tap("btnIgnoreAll"));
   ASSERT_TRUE(play.Until([&] { return ignored() == 11; }));
+  ASSERT_TRUE(play.Tap("PopupWarning/txtLoc[1]"));
+  EXPECT_EQ(Grid::center, (Vec2{1030, 1050}));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupWarning"); })) << "nothing hides them";
 }
 
 // The line breaks, or the server says no, just when a window asks.

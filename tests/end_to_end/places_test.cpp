@@ -1,5 +1,6 @@
 // The map's menu and windows, as players use them against the local server.
 #include "app/ui_app.h"
+#include "contest/world_change.h"
 #include "end_to_end/on_map.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -158,16 +159,11 @@ TEST_F(MapPlaces, OfAnotherWorldAreVisited) {
   play.Picture("Home");
 }
 
-// Marks, letters and alarms lead to their own world, also from a visit.
+// Letters and alarms lead to their own world, also from a visit.
 TEST_F(MapPlaces, AreFoundInTheirOwnWorld) {
-  auto& marks = DataManager::instance->kingdom->bookmarks;
   const int own = Castle()->loc[0], other = own == 2 ? 3 : 2;
   for (const List<int>& place : {List<int>{other, 1010, 1050}, {own, 1000, 1020}}) {
-    marks = {Make<BookmarkData>()};
-    marks[0]->loc = place;
-    ASSERT_TRUE(play.Tap("PanelArea/btnBookmark"));
-    play.For(0.5);
-    ASSERT_TRUE(play.Tap("NodeBookmark/btnGo"));
+    WorldChange::Show(place);
     ASSERT_TRUE(play.Until([&] {
       return Worlds::InView() == place[0] && Grid::foIdMap.size() > 50 &&
              !UIApp::instance->clouding;
