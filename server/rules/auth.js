@@ -48,7 +48,7 @@ module.exports = {
     const key = String(ask.email || ask.userKey || '');
     if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
     if (String(ask.password || '').length < 6) throw refuse('password_length');
-    if (game.findUser(String(ask.authType), key)) throw refuse('already_joined');
+    if (game.findUser(String(ask.authType), key)) throw refuse('duplicated_userKey');
     const guest = session?.user.authType === 'guest' && Object.assign(session.user, { authType: String(ask.authType), userKey: key });
     return { user: game.account(lock(guest || game.addUser(String(ask.authType), key), ask.password)), joined: !guest };
   },

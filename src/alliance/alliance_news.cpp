@@ -204,7 +204,7 @@ const OnReply replies[]{{"/alliance/recommend", Recommend},
 const OnRefusal refusals[]{{"not_in_alliance", Outside}, {"not_alliance_leader", LeaderOnly},
                            {"not_alliance_empty"},       {"cannot_disband_leader"},
                            {"no_auth_for_disband"},      {"no_auth_for_setlevel"},
-                           {"leader_cannot_leave"}};
+                           {"leader_cannot_leave"},      {"already_joined"}};
 
 }  // namespace
 }  // namespace ostravel

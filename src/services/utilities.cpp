@@ -23,7 +23,8 @@ const RE2* BannedWords() {
     source = now;
     pattern = std::make_unique<RE2>(now, options);
   }
-  return !source.empty() && pattern->ok() ? pattern.get() : nullptr;
+  // One that finds words in no text at all would ban every text.
+  return pattern->ok() && !RE2::PartialMatch("", *pattern) ? pattern.get() : nullptr;
 }
 
 }  // namespace

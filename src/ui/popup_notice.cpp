@@ -26,12 +26,9 @@ Sequence PopupNotice::Scroll() {
 }
 
 void PopupNotice::ShowNext() {
-  std::string text = lstMsg[0], grade;
-  if (size_t end = text.find(';'); end != std::string::npos) {
-    grade = text.substr(end + 1, text.find(';', end + 1) - end - 1);
-    text.resize(end);
-  }
-  bool legend = grade == "skin_legends", myth = grade == "skin_mythic";
+  std::string text = lstMsg[0];
+  const bool legend = text.ends_with(";skin_legends"), myth = text.ends_with(";skin_mythic");
+  if (legend || myth) text.resize(text.rfind(';'));  // a player's name may hold one, too
   SetImage(imgBg, legend ? "Image/bg/bg_system_notice_skin2"
                   : myth ? "Image/bg/bg_system_notice_skin1"
                          : "Image/bg/bg_system_notice");

@@ -96,6 +96,8 @@ test('a guest takes the kingdom along to another login, and can leave for good',
 
 test('a guest takes the kingdom along to an address, too', t => {
   const { game, kingdom, ask } = guest(t);
+  game.addUser('email', 'taken@b.c');
+  assert.equal(ask('/auth/join', { authType: 'email', email: 'taken@b.c', password: 'secret1' }), 'duplicated_userKey');
   const { user, joined } = ask('/auth/join', { authType: 'email', email: 'a@b.c', password: 'secret1' });
   assert.deepEqual([user.authType, joined], ['email', false]);
   assert.equal(game.findUser('email', 'a@b.c').kingdom, kingdom);

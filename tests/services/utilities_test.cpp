@@ -52,6 +52,7 @@ TEST(Utilities, HideBannedWords) {
   const std::tuple<const char*, const char*, const char*> cases[] = {
       {"darn|heck", "What the HECK, darned", "What the **, **ed"},
       {"", "anything", "anything"},
+      {"darn|", "an empty word", "an empty word"},
       {"(", "a broken pattern (", "a broken pattern ("},
   };
   for (const auto& [words, text, clean] : cases) {

@@ -60,7 +60,7 @@ TEST_F(Messages, RunThroughTheStripOneAfterAnother) {
   for (const char* language : {"en", "ar"}) {
     Begin(language, language[0] == 'e' ? 1920 : 2400);
     Json text = Json::Object();
-    text.Set("en", "The dragon has woken;skin_mythic").Set("ar", "استيقظ التنين;skin_mythic");
+    text.Set("en", "The dragon; it woke;skin_mythic").Set("ar", "استيقظ التنين;skin_mythic");
     Core::ui()->AddNotice(text, 2);
     Core::ui()->AddNotice(Json("Market\nday\\nin town"));
     Frames(2);
@@ -68,7 +68,7 @@ TEST_F(Messages, RunThroughTheStripOneAfterAnother) {
     ASSERT_EQ(notices.Count(), 1);
     auto notice = notices[0];
     EXPECT_EQ(UI::GetText(notice->txtMessage),
-              language[0] == 'e' ? "The dragon has woken" : "استيقظ التنين");
+              language[0] == 'e' ? "The dragon; it woke" : "استيقظ التنين");
     const float lasts = notice->Lasts();
     Pass(lasts / 2);
     Picture(std::string("notice_") + language);
