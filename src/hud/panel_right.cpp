@@ -13,7 +13,6 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
-#include "services/resource_manager.h"
 #include "services/sound_manager.h"
 #include "state/chain_state.h"
 #include "state/codes.h"
@@ -161,11 +160,9 @@ void PanelRight::CheckRouletteEvent() {
   SetVisible(objRoulette, event && event->isOpen);
 }
 
-// Hidden until there is something to invite to.
 void PanelRight::CheckKlaytnEvent() {
   auto event = Mine<ChainState>()->klaytnEventOpen;
-  bool open =
-      event && (event->isOpen || event->isOnline) && Core::res()->HasPrefab("PopupInviteKlaytn");
+  const bool open = event && (event->isOpen || event->isOnline);
   SetVisible(btnKlaytnInvite, open);
   SetVisible(objKlayInviteReddot, open && event->alarm);
 }
