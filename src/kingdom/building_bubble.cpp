@@ -95,7 +95,7 @@ void BuildingBubble::ForMasons() {
 void BuildingBubble::ForTraders() {
   constexpr int64_t kBlock = 4 * 3600 * 1000;
   Time seen = ParseTime(settings::GetText("caravan")).value_or(Time());
-  Show(Data()->GetServerTime().ms / kBlock > seen.ms / kBlock);
+  Show(Data()->GetServerTime().ms / kBlock != seen.ms / kBlock);
 }
 
 void BuildingBubble::ForGoods() {

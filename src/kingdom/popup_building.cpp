@@ -158,6 +158,8 @@ void PopupGround::Start() {
     AddClick(btnBuilding[i]->node(), [this, i] { Choose(i); });
   }
   Listen("/kingdom/enter", &PopupGround::OnKingdom);
+  for (const char* store : {"s/resource/update", "s/item/update"})
+    Listen(store, &PopupGround::OnStore);
   AddClick(btnInstantBuild, [this] { Build(true); });
   AddClick(btnBuild, &PopupGround::OnClickBuild);
   auto data = DataManager::instance;
@@ -169,6 +171,11 @@ void PopupGround::Start() {
 // Its place may be taken by what was ordered here before.
 void PopupGround::OnKingdom() {
   if (GetBuilding()) Close();
+}
+
+// What the player has got meanwhile costs no crystals.
+void PopupGround::OnStore() {
+  if (mData && !closing) ShowNeeds();
 }
 
 void PopupGround::Choose(int index) {

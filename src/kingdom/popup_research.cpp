@@ -103,6 +103,7 @@ void PopupResearch::RefreshTime() {
   barTask->SetValue(total > 0 ? float(total - left) / float(total) : 0);
   SetText(txtTaskTime,
           left >= 1 ? Common::ConvertSecToTimeString(left) : Common::GetI2Text("complete"));
+  for (auto& button : {btnBoost, btnCancelTask}) SetVisible(button, left >= 1);
 }
 
 void PopupResearch::OnClickBoost() {

@@ -144,10 +144,12 @@ void PopupResearchInfo::RenderNeeds() {
 
 void PopupResearchInfo::RefreshTime() {
   if (!mData || mData->status != Status::in_learning || !IsMine()) return;
-  auto left = float(DataManager::instance->GetRemainSec(mResearchTaskData->expectedEnded));
-  slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - left) / totalTaskTime : 0);
-  SetText(txtTime,
-          Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(int64_t(left)));
+  const int64_t left = DataManager::instance->GetRemainSec(mResearchTaskData->expectedEnded);
+  slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 0);
+  SetText(txtTime, left < 1
+                       ? Common::GetI2Text("complete")
+                       : Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left));
+  for (auto& button : {btnBoost, btnCancel}) SetVisible(button, left >= 1);
 }
 
 // --- learning

@@ -338,6 +338,7 @@ void PopupTrainTroops::RenderTask() {
   int64_t remain = DataManager::instance->GetRemainSec(task.expectedEnded);
   SetText(txtTaskTime,
           remain < 1 ? Common::GetI2Text("complete") : Common::ConvertSecToTimeString(remain));
+  for (auto& button : {btnBoost, btnCancelTraining}) SetVisible(button, remain >= 1);
   barTask->SetValue(task.time > 0 ? 1 - float(remain) / float(task.time) : 0);
 }
 

@@ -1,7 +1,6 @@
 #include "shop/popup_caravan.h"
 
 #include "engine/core/settings.h"
-#include "engine/core/wall_clock.h"
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "net/api_service.h"
@@ -36,7 +35,7 @@ bool IsCollectible(int code) {
 
 void PopupCaravan::Start() {
   // The trading post calls until this one has been seen.
-  settings::SetText("caravan", IsoTime(clock::Wall()));
+  settings::SetText("caravan", IsoTime(DataManager::instance->GetServerTime()));
   KingdomFocusPopup::Start();
   EveryFixedFrame(Handler(this, &PopupCaravan::UpdateTime));
   Load();

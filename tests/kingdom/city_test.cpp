@@ -107,7 +107,8 @@ TEST_F(CityTest, KeepsTheTradersAndTheWallsHours) {
     bool trader;
   } cases[] = {{"2026-03-10T09:59:00Z", "2026-03-10T11:30:00Z", false},
                {"2026-03-10T09:59:00Z", "2026-03-10T12:00:00Z", true},
-               {"2026-03-09T23:00:00Z", "2026-03-10T00:30:00Z", true}};
+               {"2026-03-09T23:00:00Z", "2026-03-10T00:30:00Z", true},
+               {"2027-03-10T09:59:00Z", "2026-03-10T11:30:00Z", true}};  // a clock went wrong
   for (auto& [seen, now, trader] : cases) {
     settings::SetText("caravan", seen);
     clock::SetWall(*ParseTime(now));
