@@ -157,6 +157,16 @@ function collectTokens(kingdom, land) {
   }
 }
 
+// What lies on all lands pays in the shop, too.
+const stored = (kingdom, kind) => plotsOf(kingdom).reduce((sum, land) => sum + grow(land, kingdom.game.now()).store[kind], 0);
+function spend(kingdom, kind, amount) {
+  for (const { store } of plotsOf(kingdom)) {
+    const part = Math.min(store[kind], amount);
+    store[kind] -= part;
+    amount -= part;
+  }
+}
+
 // Once a day its people work for the land itself.
 function contribute(kingdom, land) {
   const day = today(kingdom.game.now());
@@ -174,4 +184,4 @@ function buy(kingdom, id) {
 
 chain.counts.land = kingdom => plotsOf(kingdom).length;
 
-module.exports = { COLOURS, isLand, idOf, plotsOf, find, record, all, forSale, isForSale, ranks, collect, collectTokens, contribute, buy, nameOf };
+module.exports = { COLOURS, isLand, idOf, plotsOf, find, record, all, forSale, isForSale, ranks, collect, collectTokens, stored, spend, contribute, buy, nameOf };

@@ -5,6 +5,7 @@ const { randomBytes } = require('crypto');
 const { tables, columns } = require('../tables');
 const { offers } = require('../content/tables/shop');
 const { earn } = require('../campaign');
+const lands = require('../lands');
 const { refuse } = require('../refuse');
 const { season } = require('../season');
 const { MAIL, PART, goods } = require('../reports');
@@ -18,7 +19,8 @@ const HOURS = 72; // after the kingdom's first day
 const DAY = 86400 * 1000;
 const PRICES = [0, 0.99, 4.99, 9.99, 19.99, 49.99, 99.99, 199.99, 299.99, 499.99];
 const STORES = ['playstore', 'card', 'paypalpay'];
-const PURSES = { dai: 50, osvaonland: 120, osvavoucher: 2500 }; // what a new kingdom has there
+const PURSES = { dai: 50, osvaonland: 120, osvavoucher: 2500 }; // what a new kingdom has there,
+const ON_LAND = { dai: 'token', osvaonland: 'osva' }; // until it has lands that bring them in
 const NEWS = { subscription: 13, free: 17 }; // places of the red dots
 
 const byCode = new Map(offers.map(sold => [sold.code, sold]));
@@ -123,6 +125,19 @@ function deliver(kingdom, sold) {
 // Vouchers are hundredths of a dollar, in the same single precision as in the game: 4.99 are 498.
 const priceIn = (payment, price) => (payment === 'osvavoucher' ? Math.floor(Math.fround(Math.fround(price) * 100)) : price);
 
+function balance(kingdom, payment) {
+  if (ON_LAND[payment] && lands.plotsOf(kingdom).length) return lands.stored(kingdom, ON_LAND[payment]);
+  return bookOf(kingdom).purse[payment];
+}
+function spend(kingdom, payment, amount) {
+  const { purse } = bookOf(kingdom);
+  if (ON_LAND[payment] && lands.plotsOf(kingdom).length) lands.spend(kingdom, ON_LAND[payment], amount);
+  else if (payment in purse) purse[payment] = Number((purse[payment] - amount).toFixed(2));
+}
+const mustAfford = (kingdom, payment, amount) => {
+  if (balance(kingdom, payment) < amount) throw refuse(payment === 'osvavoucher' ? 'no_osvavoucher' : 'no_dai');
+};
+
 // The page of a purchase outside the stores was opened.
 function pay(game, payCode) {
   const purchase = ledgerOf(game).purchases.get(payCode);
@@ -160,17 +175,16 @@ module.exports = {
   },
 
   '/pkg/payment': () => ({ payments: ['playstore', 'card', 'dai', 'osvaonland', 'osvavoucher', 'ethereum'], usd2osva: 1 }),
-  '/land/unclaimed': ({ kingdom }) => ({ unclaimed: bookOf(kingdom).purse.dai }),
-  '/land/unclaimedOsva': ({ kingdom }) => ({ unclaimed: bookOf(kingdom).purse.osvaonland }),
-  '/item/osvavoucher': ({ kingdom }) => ({ unclaimed: bookOf(kingdom).purse.osvavoucher }),
+  '/land/unclaimed': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'dai') }),
+  '/land/unclaimedOsva': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'osvaonland') }),
+  '/item/osvavoucher': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'osvavoucher') }),
 
   '/pkg/purchase/start'({ kingdom, ask, game }) {
     const sold = find(kingdom, ask.kingdomPkgId),
-      { purse } = bookOf(kingdom),
       cost = priceIn(ask.payment, PRICES[sold.costCode]);
     if (!left(kingdom, sold)) throw refuse('sold_out');
     if (!sold.costCode) throw refuse('no_package');
-    if (ask.payment in purse && purse[ask.payment] < cost) throw refuse(ask.payment === 'osvavoucher' ? 'no_osvavoucher' : 'no_dai');
+    mustAfford(kingdom, ask.payment, cost);
     const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0'),
       byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
     ledgerOf(game).purchases.set(payCode, { kingdom, sold, cost, payment: String(ask.payment), paid: !byPage });
@@ -181,9 +195,9 @@ module.exports = {
     const purchase = ledgerOf(game).purchases.get(ask.payCode);
     if (purchase?.kingdom !== kingdom || !purchase.paid || ask.costCode !== purchase.sold.costCode) throw refuse('fail_verify');
     if (purchase.done) throw refuse('duplicated_receipt');
+    mustAfford(kingdom, purchase.payment, purchase.cost); // it may be collected meanwhile
     return settle(kingdom, ask.token, () => {
-      const { purse } = bookOf(kingdom);
-      if (purchase.payment in purse) purse[purchase.payment] = Number((purse[purchase.payment] - purchase.cost).toFixed(2));
+      spend(kingdom, purchase.payment, purchase.cost);
       purchase.done = true;
       deliver(kingdom, purchase.sold);
     });

@@ -103,3 +103,18 @@ test('on the land site tokens are collected and lands bought, once their owner h
   assert.ok(mine().some(land => land.landId === free));
   for (const [id, act] of [[free, 'buy'], [landId, 'buy'], [100000, 'collect'], [landId, 'constructor']]) assert.ok(!visit(id, act).includes('sign.html'), act);
 });
+
+test('what lies on the lands pays for packages', t => {
+  const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' }),
+    left = () => ask('/land/unclaimedOsva').unclaimed,
+    heap = ask('/pkg/list', { pkgType: 9 }).pkgs.find(({ package: { costCode } }) => costCode === 2);
+  chain.link(kingdom, 'trust');
+  const before = left(),
+    stores = () => ask('/land/mylands').myLands.reduce((sum, { attributes: { storage } }) => sum + storage.osva, 0);
+  assert.equal(before, stores());
+  const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId: heap._id, payment: 'osvaonland', wallet: '' });
+  assert.equal(ask('/pkg/purchase/confirm', { payCode, token: 'a', costCode: 2 }).result, true);
+  assert.ok(Math.abs(before - 4.99 - left()) < 1e-6);
+  assert.equal(left(), stores());
+  assert.equal(ask('/pkg/purchase/start', { kingdomPkgId: heap._id, payment: 'dai', wallet: '' }), 'no_dai');
+});
