@@ -187,6 +187,7 @@ void PVPanelUI::CheckTurn() {
   SetText(txtTurn, time ? Common::ConvertSecToTimeString2(left) : std::to_string(left));
   SetTextColor(txtTurn, left > kFew ? 0xffffff : 0xff5040);
   if (begun && left <= kFew && turnsShown > kFew) PuzzleSound::Play("alert");
+  if (begun && left > turnsShown) tween::PunchScale(txtTurn->node(), 0.5f, 0.4f);
   turnsShown = left;
 }
 
