@@ -87,6 +87,11 @@ void GoHome() {
 
 void PanelEmojiTooltip::Start() {
   AddClick(btnHide, &PanelEmojiTooltip::Hide);
+  // The back key takes the emoji away first, and the window behind them only when pressed again.
+  EveryFrame(Handler(this, [this] {
+    if (application::BackPressed() && node()->ActiveInTree())
+      Core::time()->Invoke(Handler(this, &PanelEmojiTooltip::Hide), 0);
+  }));
   AddClick(btnSend, &PanelEmojiTooltip::Send);
   AddClick(btnGo, &PanelEmojiTooltip::OnClickGo);
   lstEmojiTitle->SetHandler(Handler(this, &PanelEmojiTooltip::SelectEmojiTitle));

@@ -1,5 +1,6 @@
 // Two players of one server talk to each other.
 #include "end_to_end/on_map.h"
+#include "engine/core/loop.h"
 #include "engine/ui/widgets.h"
 #include "social/chat_rows.h"
 #include "social/emoji_control.h"
@@ -94,8 +95,15 @@ TEST_F(EmojiOnMap, ACastleSmiles) {
   ASSERT_TRUE(play.Tap("NodeChatLocationR/txtTitle"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupChat"); })) << "it leads to the map";
 
-  // Whoever lacks a set is led to the skin that brings it.
+  // The back key closes one thing after the other.
   ASSERT_TRUE(play.Tap("panelChat"));
+  ASSERT_TRUE(play.Tap("PopupChat/btnEmoji"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("panelEmojiTooltip"); }));
+  application::Back();
+  play.For(0.5);
+  EXPECT_TRUE(play.Sees("PopupChat") && !play.Sees("panelEmojiTooltip"));
+
+  // Whoever lacks a set is led to the skin that brings it.
   ASSERT_TRUE(play.Tap("PopupChat/btnEmoji"));
   Core::ui()->Get<PopupChat>()->panelEmojiTooltip->lstEmojiTitle->Select(2);
   ASSERT_TRUE(play.Tap("panelEmojiTooltip/btnGo"));

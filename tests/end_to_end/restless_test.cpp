@@ -529,10 +529,11 @@ class RestlessCity : public Restless {
  protected:
   void Enrich() {
     play->Tell("state", Json::Parse(R"({"resources": [9000000, 9000000, 9000000, 9000000],
-        "crystal": 90000, "buildings": {"1": 14, "2": 12, "5": 12, "6": 10, "8": 9,
+        "crystal": 90000, "buildings": {"1": 14, "2": 12, "5": 12, "6": 10, "8": 9, "10": 12,
             "101": [40100201, 9], "102": [40100202, 7], "104": [40100205, 3]},
         "items": {"10101013": 77, "10103001": 30},
         "wounded": [[{"code": 50100101, "amount": 900}]]})"));
+    play->Tell("wallet");
   }
 
   // Closes what is open, as a player would, until the city is in front.
