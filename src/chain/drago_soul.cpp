@@ -110,6 +110,9 @@ void PanelDragoFusion::ShowChosen() {
   if (next) {
     SetText(txtDsValue, "X " + Common::ConvertCommaNumber(next->soul));
     SetText(txtDsaValue, "X " + Common::ConvertCommaNumber(next->need_dsa));
+    constexpr int kEnough = 0xfff4dc, kMissing = 0xff9a80;
+    SetTextColor(txtDsValue, Have(Thing::ds) < next->soul ? kMissing : kEnough);
+    SetTextColor(txtDsaValue, Have(Thing::dsa) < next->need_dsa ? kMissing : kEnough);
     SetText(txtPercentage,
             Common::GetI2Text("drago_fusion_percentage", std::round(next->prob * 1000) / 10));
   }
