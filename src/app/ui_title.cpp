@@ -8,6 +8,7 @@
 #include "engine/core/settings.h"
 #include "engine/ui/template.h"
 #include "net/api_service.h"
+#include "net/socket_channel.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -31,6 +32,7 @@ FIELDS(UILogin, Item, txtNumber, imgSelected)
 void UITitle::Start() {
   auto data = DataManager::instance;
   data->Clear();
+  SocketChannel::DisconnectAll();  // they are of whoever played before
   Core::sound()->CheckBgm(0);
   data->SetDeviceInfo();
   if (settings::GetInt("ck_referrer") == 0 && data->referrer) {

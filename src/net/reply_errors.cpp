@@ -45,7 +45,6 @@ void ReplyErrors::EndLogin() {
   if (alert) return;
   // They would come back again and again, and their notice would cover the alert.
   SocketChannel::DisconnectAll();
-  Core::ui()->isServerReconnecting = false;
   // Nor may a scene that is on its way take the alert with it.
   GameSceneManager::Stay();
   auto toTitle = Handler::Free([] {

@@ -6,7 +6,9 @@
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "net/payload_util.h"
+#include "services/core.h"
 #include "state/data_manager.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
@@ -104,6 +106,10 @@ bool SocketChannel::AllConnected() {
 void SocketChannel::DisconnectAll() {
   for (auto& channel : List<Ptr<SocketChannel>>(All()))
     if (channel) channel->Disconnect();
+  // Nobody waits for lines that were given up.
+  Core::ui()->isServerReconnecting = false;
+  for (auto& popup : FindAll<Popup>())
+    if (popup->node()->name == "PopupServerReconnecting") popup->NoAniHide();
 }
 
 void SocketChannel::HandOnAll(int64_t before) {

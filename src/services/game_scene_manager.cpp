@@ -86,7 +86,6 @@ void GameSceneManager::Go3Match() { ShowAlone("gameStatic"); }
 void GameSceneManager::GoTitle() {
   DataManager::instance->authToken.clear();
   SocketChannel::DisconnectAll();
-  Core::ui()->isServerReconnecting = false;        // nobody waits for a line that was given up
   if (!App::instance) return Scenes::Load("App");  // from the puzzle: the game begins anew
   if (!UIApp::instance) return;                    // the start goes on, and leads there
   UIApp::instance->CancelSwitch();

@@ -13,6 +13,7 @@
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "ui/cloud_cover.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
@@ -117,6 +118,19 @@ TEST_F(Puzzle, CountsAVictoryThatFoundTheLineDown) {
   ASSERT_TRUE(IsHome());
   Enter();
   EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, 2);
+}
+
+// Whose login ended meanwhile goes to the title, and no line of the city follows him there.
+TEST_F(Puzzle, LeavesTheCityBehindWhenItsLoginEnds) {
+  Enter();
+  play.Tell("answer",
+            Json::Parse(R"({"path": "/auth/connect", "refuse": {"code": "ban_user_1"}})"));
+  ASSERT_TRUE(play.Tap("btnBack"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }));
+  play.Tell("stop", Json::Object().Set("channel", "kingdom"));
+  play.For(3);
+  EXPECT_FALSE(Core::ui()->isServerReconnecting);
+  play.Tell("calm");
 }
 
 // Whatever becomes of an answer: one plays, or reads why not, and always finds home.

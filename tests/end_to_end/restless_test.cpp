@@ -15,6 +15,7 @@
 #include "app/ui_app.h"
 #include "app/ui_title.h"
 #include "contest/popup_battle_field_dashboard.h"
+#include "end_to_end/tour.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -28,6 +29,7 @@
 #include "field/ui_field.h"
 #include "harness/basic.h"
 #include "harness/play.h"
+#include "harness/puzzler.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/ui_kingdom.h"
@@ -573,8 +575,34 @@ class RestlessCity : public Restless {
     EXPECT_TRUE(open()) << "the castle does not answer";
   }
 
+  // Whatever the tour shows: few fingers would find their way to the wallet's last tab.
+  void Look() {
+    const Stop& stop = Any(Stop::All());
+    Note("look at " + stop.name);
+    Guarded("look", stop.open);
+    Pass(0.1 * Any(12));
+  }
+  void Solve() {
+    const Move move =
+        LevelManager::GetGameStatus() == GameState::Playing ? harness::BestMove() : Move();
+    if (!move.piece) return Act();
+    Note("move a piece");
+    const Vec2 at = Screen::ToPixels(move.piece->node()->WorldPosition().xy());
+    pointer::Down(0, at);
+    Pass(kFrame);
+    pointer::Move(0, at + move.direction * 70);
+    Pass(kFrame);
+    pointer::Up(0, at + move.direction * 70);
+  }
+
   virtual void GoOut() {}
-  virtual void Busy() { Act(); }
+  virtual void Busy() {
+    const std::string scene = Scenes::Active();
+    const bool free = (scene == "Kingdom" || scene == "Field") && FindAll<Popup>().empty();
+    if (scene == "gameStatic" && Any(2)) return Solve();
+    if (free && Any(30) == 0) return Press("btnPuzzle");
+    free&& Any(3) == 0 ? Look() : Act();
+  }
 
   void PlayStretch() {
     GoOut();
@@ -636,7 +664,7 @@ class RestlessMap : public RestlessCity {
   }
   void Busy() override {
     const bool free = FieldControl::instance && FindAll<Popup>().empty();
-    free&& Any(3) == 0 ? Choose() : Act();
+    free&& Any(3) == 0 ? Choose() : RestlessCity::Busy();
   }
   // Something that stands there, and what its menu offers.
   void Choose() {
