@@ -124,14 +124,18 @@ void KingdomControl::Render() {
 }
 
 void KingdomControl::OnKingdomEnter(const std::string&, const JSONObject& json) {
+  if (!json["noAnswer"].Bool() && !json["result"].Bool()) doubts = 0;  // nobody will tell
   if (!json["result"].Bool()) return;
   ShowBuildings();
   Render();
+  doubts = doubts > 1;  // some came up after the question
+  if (doubts) SocketIOKingdom::instance()->AskAnew();
 }
 
-// What was ordered may have been done, though nobody heard the answer.
+// What was ordered may have been done, though nobody heard the answer. On a bad line one question
+// serves for many.
 void KingdomControl::OnOrder(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) SocketIOKingdom::instance()->AskAnew();
+  if (json["noAnswer"].Bool() && ++doubts == 1) SocketIOKingdom::instance()->AskAnew();
 }
 
 void KingdomControl::SetBuildingInfo(int position) {

@@ -56,6 +56,7 @@ class KingdomControl : public Page {
   void SetCenter();
   void StopMoving();
   void ShowMainScreen(bool show);
+  int doubts = 0;          // orders without an answer since the kingdom was asked for
   bool focused = false;    // a window holds the camera
   bool returning = false;  // on its way back to the player's view
   bool mainScreen = true;  // shown around the city
