@@ -166,8 +166,6 @@ void NodeResourceMint::Render() {
   SetVisible(btnMint, !data && dragoData);
   SetVisible(item, bool(data));
   if (data) item->SetData(Nest::Thing(data->itemCode));
-  SetVisible(Ptr<Node>(slTime->node()->parent()), false);
-  for (auto& each : {btnCancel, btnClaim}) SetVisible(each, false);
   SetVisible(txtPacking, false);
   SetVisible(txtFree, !drago);
   SetVisible(txtSent, data && data->status != 0);
@@ -175,9 +173,10 @@ void NodeResourceMint::Render() {
   ShowTime();
 }
 
+// No button goes for a moment while the news come: a finger may be on it.
 void NodeResourceMint::ShowTime() {
-  if (!data || data->status != 0 || isLock) return;
-  const int64_t left = DataManager::instance->GetRemainSec(data->expectedEnded);
+  const bool known = data && data->status == 0 && !isLock;
+  const int64_t left = known ? DataManager::instance->GetRemainSec(data->expectedEnded) : 0;
   const bool works = left >= 1;
   if (works) {
     slTime->SetValue(float(data->time - left) / float(std::max(1, data->time)));
@@ -185,7 +184,7 @@ void NodeResourceMint::ShowTime() {
   }
   SetVisible(Ptr<Node>(slTime->node()->parent()), works);
   SetVisible(btnCancel, works);
-  SetVisible(btnClaim, !works);
+  SetVisible(btnClaim, known && !works);
 }
 
 void NodeResourceMint::Mint() {
