@@ -147,9 +147,12 @@ function recall(kingdom, channel) {
     phrase(two, 'reply', 0, 48);
     phrase(three, 'greeting', 1, 21);
   }
-  const [leader, second] = channel[0] === 'a' ? alliance.members.filter(({ isNeighbour }) => isNeighbour) : [];
-  if (leader && !alliance.calm) chat.say(leader, channel, alliance.description, ago(30));
-  if (second && !alliance.calm) phrase(second, 'member', 0, 1);
+  // What a player leads is new, and silent until somebody speaks.
+  const leader = channel[0] === 'a' && !alliance.calm && world.lead(alliance._id);
+  if (!leader?.isNeighbour) return;
+  if (alliance.description) chat.say(leader, channel, alliance.description, ago(30));
+  const second = alliance.members.find(one => one.isNeighbour && one !== leader);
+  if (second) phrase(second, 'member', 0, 1);
 }
 
 // --- answers

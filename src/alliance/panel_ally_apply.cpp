@@ -36,10 +36,13 @@ void PanelAllyApply::OnList(const JSONObject& json) {
 }
 
 void PanelAllyInvite::Start() {
-  AddClick(btnSearch, [this] {
-    searches = true;
-    AskServer();
-  });
+  AddClick(btnSearch, &PanelAllyInvite::Search);
+  input->OnReturn.Add(Callback<std::string>(this, [this](const std::string&) { Search(); }));
+  AskServer();
+}
+
+void PanelAllyInvite::Search() {
+  searches = true;
   AskServer();
 }
 

@@ -31,6 +31,7 @@ class PanelAllyInvite : public UI {
   void AskServer();
 
  private:
+  void Search();
   void OnList(const JSONObject& json);
   bool searches = false;  // for one of that name; else all who may be invited are there
 };

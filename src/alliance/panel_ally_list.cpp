@@ -28,13 +28,17 @@ void PanelAllyList::Hide() {
 
 void PanelAllyList::Start() {
   lstAlliance->SetHandler(Handler(this, &PanelAllyList::OnSelect));
-  AddClick(btnSearch, [this] {
-    keyword = GetText(txtSearch);
-    Search(1);
-  });
+  AddClick(btnSearch, &PanelAllyList::SearchName);
+  txtSearch->OnReturn.Add(
+      Callback<std::string>(this, [this](const std::string&) { SearchName(); }));
   AddClick(btnInfo, &PanelAllyList::OnClickInfo);
   AddClick(btnMail, &PanelAllyList::OnClickMail);
   Render();
+  Search(1);
+}
+
+void PanelAllyList::SearchName() {
+  keyword = GetText(txtSearch);
   Search(1);
 }
 

@@ -20,6 +20,7 @@ class PanelAllyList : public UI {
   int allyPage = 1;  // asked for last
   bool isFirst = true;
 
+  void SearchName();
   void Search(int page);
   void Hide() override;  // the whole window
   void Start() override;

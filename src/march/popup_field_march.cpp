@@ -63,6 +63,25 @@ void PopupFieldMarch::SetRallyJoin(const Ref<FieldObject>& object,
                                    const Ref<AllianceBattleData>& rally) {
   rallyData = rally;
   Set(object, false);
+  Run(FollowRally());
+}
+
+// Its leader may call it off, or set out, and nobody is told.
+Sequence PopupFieldMarch::FollowRally() {
+  while (true) {
+    co_await Seconds(3);
+    Ask(
+        nullptr, [this] { APIService::AllianceBattleInfo(rallyData->_id); },
+        &PopupFieldMarch::OnRally);
+  }
+}
+
+void PopupFieldMarch::OnRally(const JSONObject& json) {
+  if (IsGone(json)) return Close();
+  auto rally = Read<AllianceBattleData>(json["battle"]);
+  if (!json["result"].Bool() || !rally || rally->state == Consts::MarchState::rally) return;
+  Core::ui()->AddErrorToast("cant_find");
+  Close();
 }
 
 void PopupFieldMarch::SetHelp(const Ref<FieldObject>& object) {

@@ -84,6 +84,8 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void Send(const std::function<void()>& order);
   void OnSent(const JSONObject& json);
   void CloseIfGone();
+  Sequence FollowRally();
+  void OnRally(const JSONObject& json);
   void OnMarchSave(const std::string&, const JSONObject& json);
   void OnDragoList(const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject& json);

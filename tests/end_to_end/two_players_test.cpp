@@ -183,5 +183,28 @@ TEST_F(TwoPlayers, MarchTogether) {
   play.Picture("two_rally");
 }
 
+// Who is still choosing his troops hears that there is nothing left to join.
+TEST_F(TwoPlayers, CallOffARally) {
+  JoinBob();
+  State(R"({"troops": {"50100103": 400}})");
+  auto boss = Nearest([](auto& fo) { return fo.IsRareMonster() && !fo.IsMagdar(); });
+  ASSERT_TRUE(boss);
+  const std::string at = std::to_string(boss->x()) + ", " + std::to_string(boss->y());
+  const Json started = Bob("/field/rally/start", R"({"marchType": 5, "rallyTime": 5,
+      "marchTroops": [{"code": 50100101, "amount": 5}], "toLoc": [1, )" +
+                                                     at + "]}");
+  ASSERT_TRUE(started["result"].Bool()) << started.Text();
+  auto rally = Make<AllianceBattleData>();
+  rally->_id = started["mo"]["_id"].Str();
+  const Json loc = bob["kingdom"]["loc"];
+  FieldControl::instance->SetGrid({float(loc[1].Int()), float(loc[2].Int())});
+  auto castle = [&] { return Grid::GetMap(bob["kingdom"]["fieldObjectId"].Str()); };
+  ASSERT_TRUE(play.Until([&] { return bool(castle()); }));
+  Core::ui()->Open<PopupFieldMarch>()->SetRallyJoin(castle(), rally);
+  ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->GetTroopsSelect() > 0; }));
+  Bob("/field/rally/cancel", R"({"rallyMoId": ")" + rally->_id + "\"}");
+  EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+}
+
 }  // namespace
 }  // namespace ostravel
