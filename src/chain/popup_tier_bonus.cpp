@@ -1,6 +1,7 @@
 #include "chain/popup_tier_bonus.h"
 
 #include "engine/data/text.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "state/rows.h"
@@ -22,7 +23,7 @@ void PopupTierBonus::SetTier(int tier) {
 void NodeTierBonus::Render() {
   SetImage(imgTier, Core::res()->GetServerTier(data->tier));
   if (index == 0)
-    SetText(txtStaking, "1st ~ 3rd");
+    SetText(txtStaking, Common::GetI2Text("tier_best"));
   else
     SetText(txtStaking, data->staking);
   const std::pair<Ptr<Text>, float> bonuses[] = {

@@ -147,7 +147,7 @@ void PanelTop::UpdateActionPoint() {
   auto data = DataManager::instance;
   if (!data->kingdom || !data->kingdom->actionPoint) return;
   int most = int(data->ApplyBoost(100, 150)), points = data->GetActionPoint();
-  imgActionPoint->node()->SetAnchors({0, 0}, {points < most ? float(points) / float(most) : 1, 1});
+  SetGauge(imgActionPoint, float(points) / float(most));
   SetText(txtActionPoint, std::to_string(points) + " / " + std::to_string(most));
 }
 

@@ -1,6 +1,7 @@
 #include "profile/panel_profile_setting.h"
 
 #include "alliance/pages.h"
+#include "engine/draw/font.h"
 #include "net/api_service.h"
 #include "net/network.h"
 #include "profile/popup_kingdom_profile.h"
@@ -40,7 +41,8 @@ void PanelOnOff::Render() {
   SetTextColor(txtOff, selected ? DISABLED : ENABLED);
   SetTextColor(txtLabel, selected ? ENABLED : UNSELECTED);
   SetImage(imgIcon, selected ? sprOn : sprOff);
-  imgSelected->node()->SetAnchors({selected ? 0 : 0.5f, 0}, {selected ? 0.5f : 1, 1});
+  const bool left = selected != fonts::RightToLeft();
+  imgSelected->node()->SetAnchors({left ? 0 : 0.5f, 0}, {left ? 0.5f : 1, 1});
 }
 
 // --- the page

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/draw/font.h"
 #include "quest/treasure_hunt.h"
 #include "shop/node_item.h"
 #include "state/core_records.h"
@@ -63,7 +64,8 @@ void PopupTHBonusItem::Show(const List<uint8_t>& bonus,
   for (int i = 0; i < known; i++) {
     Ptr<Node> marker = nodeTHReward->node()->Clone(panelMain.get());
     const float share = float(gifts[i]->level) / last;
-    marker->SetPosition(Vec2{bar.x + slProgress->node()->size().x * share, bar.y - kBelow});
+    const float way = fonts::RightToLeft() ? 1 - share : share;
+    marker->SetPosition(Vec2{bar.x + slProgress->node()->size().x * way, bar.y - kBelow});
     marker->SetActive(true);
     auto item = Make<ItemData>();
     item->code = gifts[i]->item;

@@ -6,6 +6,7 @@
 #include "engine/core/loop.h"
 #include "engine/data/text.h"
 #include "engine/draw/ahead.h"
+#include "engine/draw/font.h"
 #include "engine/ui/clip.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -126,7 +127,9 @@ void UI::SetRaycast(const Ptr<Image>& image, bool flag) {
 void UI::SetGauge(const Ptr<Image>& image, float rate) {
   if (!image) return;
   if (!std::isfinite(rate)) rate = 0;  // of a total of nothing
-  image->node()->SetAnchors(image->node()->placement().anchor_min, {std::clamp(rate, 0.f, 1.f), 1});
+  rate = std::clamp(rate, 0.f, 1.f);
+  const float low = fonts::RightToLeft() ? 1 - rate : 0;  // it begins where one begins to read
+  image->node()->SetAnchors({low, image->node()->placement().anchor_min.y}, {low + rate, 1});
 }
 
 void UI::SetAlpha(const Ptr<Node>& object, float alpha) {

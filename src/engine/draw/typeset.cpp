@@ -233,6 +233,30 @@ static std::string WithTagsFirst(const std::string& text) {
   return marked;
 }
 
+// The end of a number with its sign that begins here: "+8", "-1,200", "22.5%".
+static size_t EndOfSigned(const std::string& text, size_t from) {
+  if (from > 0 &&
+      (std::isalnum(uint8_t(text[from - 1])) || std::strchr(".,:/=#\"", text[from - 1])))
+    return from;
+  const size_t first = from + (text[from] == '+' || text[from] == '-');
+  size_t end = std::min(text.find_first_not_of("0123456789.,", first), text.size());
+  if (end == first || !std::isdigit(uint8_t(text[first]))) return from;
+  while (!std::isdigit(uint8_t(text[end - 1]))) end--;  // a full stop behind it
+  if (end < text.size() && text[end] == '%') return end + 1;
+  return first > from ? end : from;
+}
+
+// Also within an Arabic sentence such a number reads from the left, sign and all.
+static std::string WithSignsInPlace(const std::string& text) {
+  std::string marked;
+  for (size_t i = 0; i < text.size();) {
+    const size_t end = EndOfSigned(text, i);
+    marked += end > i ? "\u2066" + text.substr(i, end - i) + "\u2069" : text.substr(i, 1);
+    i = std::max(end, i + 1);
+  }
+  return marked;
+}
+
 Typeset::Typeset(const std::string& given, const Font& font, float size, const Text::Style& style,
                  Vec2 box, float scale)
     : font_(font), style_(style), scale_(scale), layout_(pango_layout_new(fonts::Context())) {
@@ -240,9 +264,10 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   std::string readable;  // what came broken from outside
   if (!g_utf8_validate(given.data(), gssize(given.size()), nullptr))
     readable = Utf8(Characters(given));
-  if (given.find('[') != given.npos) {
+  if (given.find_first_of("[+-%") != given.npos) {
     const std::string& tagged = readable.empty() ? given : readable;
-    if (fonts::RightToLeft() || IsArabic(tagged)) readable = WithTagsFirst(tagged);
+    if (fonts::RightToLeft() || IsArabic(tagged))
+      readable = WithSignsInPlace(WithTagsFirst(tagged));
   }
   const std::string& text = readable.empty() ? given : readable;
   PangoLayout* layout = layout_.get();

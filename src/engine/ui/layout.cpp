@@ -181,8 +181,7 @@ void Row::Place() {
   float left = room.x - Across(padding) - gap.x * float(int(children.size()) - 1);
   for (float w : widths) left -= w;
   float across = align.x;
-  // What is scrolled opens at its left end.
-  if (mirror && fonts::RightToLeft() && !(node()->parent() && node()->parent()->Get<Scroll>())) {
+  if (mirror && fonts::RightToLeft()) {
     std::reverse(children.begin(), children.end());
     std::reverse(widths.begin(), widths.end());
     if (across == 0) across = 1;

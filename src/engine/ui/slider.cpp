@@ -1,8 +1,13 @@
+#include "engine/draw/font.h"
 #include "engine/ui/widgets.h"
 
 namespace engine {
 
 FIELDS(Slider, Touchable, OnChange, whole, vertical, interactable, fill, handle)
+
+namespace {
+bool FromRight(const Slider& slider) { return !slider.vertical && fonts::RightToLeft(); }
+}  // namespace
 
 void Slider::SetRange(float min, float max) {
   min_ = min;
@@ -42,21 +47,23 @@ float Slider::ShareAt(Vec2 pixel) const {
   Vec2 at = pointer::Inside(track, pixel) - track->rect().min();
   Vec2 size = track->size();
   float length = vertical ? size.y : size.x;
-  return length > 0 ? (vertical ? at.y : at.x) / length : 0;
+  if (length <= 0) return 0;
+  const float share = (vertical ? at.y : at.x) / length;
+  return FromRight(*this) ? 1 - share : share;
 }
 
 void Slider::Show() {
-  float share = Share();
+  const float start = FromRight(*this) ? 1 : 0, end = std::abs(start - Share());
   auto place = [&](Node* node, bool from_start) {
     if (!node) return;
     Vec2 low = node->placement().anchor_min, high = node->placement().anchor_max;
     float Vec2::*along = vertical ? &Vec2::y : &Vec2::x;
-    low.*along = from_start ? 0 : share;
-    high.*along = share;
+    low.*along = from_start ? std::min(start, end) : end;
+    high.*along = from_start ? std::max(start, end) : end;
     node->SetAnchors(low, high);
   };
   place(fill.get(), true);
-  if (fill) fill->SetActive(share > 0);  // rounded ends would show some where there is none
+  if (fill) fill->SetActive(Share() > 0);  // rounded ends would show some where there is none
   place(handle.get(), false);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/ui/template_place.h"
 
+#include "engine/draw/font.h"
 #include "engine/draw/text.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/widgets.h"
@@ -28,6 +29,17 @@ void SetAxis(const Axis& axis, float natural, const float* pivot, Placement& p, 
   p.size.*of = size;
   p.place.*of =
       (edge == 1 ? -(axis.shift + high) : axis.shift + (edge == 0 ? low : 0)) + (at - edge) * size;
+}
+
+// As it lies for who reads from the right, where that is asked for.
+Placement Read(Placement p, bool mirror) {
+  if (!mirror || !fonts::RightToLeft()) return p;
+  const float left = p.anchor_min.x;
+  p.anchor_min.x = 1 - p.anchor_max.x;
+  p.anchor_max.x = 1 - left;
+  p.pivot.x = 1 - p.pivot.x;
+  p.place.x = -p.place.x;
+  return p;
 }
 
 }  // namespace
@@ -114,6 +126,7 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
   }
   if (instance && !given) return;
 
+  const bool mirror = a.Flag("mirror");
   if (a.Has("anchors")) {
     // Shares of the parent: left, bottom, right, top.
     Edges n = a.Sides("anchors");
@@ -122,7 +135,7 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
     p.size = {-(margin.left + margin.right), -(margin.bottom + margin.top)};
     p.place = {margin.left * (1 - at.x) - margin.right * at.x,
                margin.bottom * (1 - at.y) - margin.top * at.y};
-    work.push_back([=](Node* node, Component*) { node->SetPlacement(p); });
+    work.push_back([=](Node* node, Component*) { node->SetPlacement(Read(p, mirror)); });
     return;
   }
   // A row that stands at an edge is as large as its content.
@@ -133,6 +146,7 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
   bool natural = a.type && !a.type->Is(ClassOf<Text>()) &&
                  (a.type->Is(ClassOf<Graphic>()) ||
                   (a.type->Is(ClassOf<Touchable>()) && !a.type->Is(scroll) && a.Has("sprite")));
+  const bool scrolled = fit_x && around && around->Is(scroll);  // opens where one begins to read
   work.push_back([=](Node* node, Component* c) {
     Vec2 own{-1, -1};
     if (natural) own = NaturalSize(node, x, y);
@@ -148,7 +162,7 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
     Placement p;
     SetAxis(x, own.x, pivot ? &pivot->x : nullptr, p, &Vec2::x);
     SetAxis(y, own.y, pivot ? &pivot->y : nullptr, p, &Vec2::y);
-    node->SetPlacement(p);
+    node->SetPlacement(Read(p, mirror || scrolled));
   });
 }
 

@@ -38,7 +38,7 @@ std::string FindText(const std::string& key) {
 
 TagWork ReadImage(Attributes& a) {
   using Fill = Image::Fill;
-  auto sprite = a.Word("sprite");
+  auto sprite = a.Word("sprite"), arabic = a.Word("arabic");
   Color color = a.Colour("color");
   color.a *= a.Number("strength", 1);
   auto look =
@@ -59,7 +59,8 @@ TagWork ReadImage(Attributes& a) {
   bool waits = sprite.empty() && !a.Has("color");
   return [=](Node* node, Component*) {
     auto* image = node->GetOrAdd<Image>();
-    image->SetSprite(waits ? nothing : FindSprite(sprite));
+    const bool turned = !arabic.empty() && fonts::RightToLeft();
+    image->SetSprite(waits ? nothing : FindSprite(turned ? arabic : sprite));
     if (color != Color()) image->SetColor(color);
     if (look != Look::kNormal) image->SetLook(look);
     if (fill != Fill::kNone) image->SetFill(fill, share);
