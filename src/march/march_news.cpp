@@ -1,10 +1,15 @@
 // Counts where troops are sent to, and says why they can't go.
+#include <utility>
+
 #include "field/grid.h"
 #include "net/network.h"
 #include "net/news.h"
+#include "services/common.h"
+#include "services/core.h"
 #include "services/native_manager.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
@@ -60,6 +65,16 @@ void Invade(const Json&) {
   if (Fo::IsMonsterFortress(Target())) Tracker::Event("monster_invade");
 }
 
+// The red frame that tells of an attack lies below any window.
+void Warn(const Json& alarms) {
+  static int known = 0;
+  const int attacks = alarms["beep"]["attack"].Bool() ? alarms["count"]["attack"].Int() : 0;
+  if (attacks > std::exchange(known, attacks) && !FindAll<Popup>().empty())
+    Core::ui()->AddToast(Common::GetI2Text("toast_attack_coming"),
+                         "Image/Icon/icon100_toastbox_attack");
+}
+
+const OnPush pushes[]{{"/alarm/update", Warn}};
 const OnReply replies[]{{"/field/march/start", March},
                         {"/field/rally/start", Rally},
                         {"/field/monsterinvade/start", Invade}};

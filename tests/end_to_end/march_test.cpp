@@ -16,6 +16,7 @@
 #include "march/popup_warning.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
+#include "services/common.h"
 #include "services/time_manager.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
@@ -26,6 +27,7 @@
 #include "state/march_object.h"
 #include "state/profile_records.h"
 #include "ui/list_view.h"
+#include "ui/popup_toast.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -294,6 +296,14 @@ TEST_F(Marching, WhoeverComesIsSeenInTime) {
   EXPECT_FALSE(play.Sees("btnIgnoreAll"));
   play.Tell("visit", Json::Parse(R"({"marchType": 6})"));
   EXPECT_TRUE(play.Until([] { return !Find<PopupWarning>()->lstWarning->items.empty(); }));
+  // The red frame lies below the window.
+  play.Tell("visit", Json::Parse(R"({"marchType": 2})"));
+  EXPECT_TRUE(play.Until([] {
+    const auto toasts = FindAll<PopupToast>();
+    return std::any_of(toasts.begin(), toasts.end(), [](const Ptr<PopupToast>& toast) {
+      return UI::GetText(toast->txtMessage) == Common::GetI2Text("toast_attack_coming");
+    });
+  }));
 }
 
 TEST_F(Marching, AlarmsAreSilencedOneByOne) {
