@@ -72,7 +72,7 @@ void PanelAllyBuilding::Start() {
   auto mine = Mine<AllianceState>();
   myAllianceInfo = mine->allianceInfo ? mine->allianceInfo : mine->myAllianceInfo;
   if (myAllianceInfo) nodeFlag->Set(myAllianceInfo);
-  SetText(txtTitle, Common::GetI2Text("menu_alliance") + " " + Common::GetI2Text("RESOURCES"));
+  SetText(txtTitle, Common::GetI2Text("alliance_resources"));
   AddClick(btnNotice, [this] {
     Core::ui()->TooltipDesc(btnNotice, Common::GetI2Text("alliance_building_resource"));
   });

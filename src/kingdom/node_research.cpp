@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/draw/font.h"
 #include "engine/ui/tween.h"
 #include "services/common.h"
 #include "services/resource_manager.h"
@@ -20,7 +21,9 @@ FIELDS(NodeResearch, UI, objResearch, imgLock, imgSelect, imgIcon, txtName, txtV
        imgLineUp, imgLine, imgLineDown, imgLineUp_On, imgLine_On, imgLineDown_On)
 FIELDS(NodeNeedSkill, UI, objCheck, imgSkill, txtName, txtLv, mNeedsResearch)
 
-// --- a research of a tree
+// --- a research of a tree, which grows the way that one reads
+
+static Vec2 Onwards(float way, float up) { return {fonts::RightToLeft() ? -way : way, up}; }
 
 int NodeResearch::CellOf(const JDResearch& row) {
   constexpr int kColumns = 100;  // more than any tree has: beyond, a row of the table is wrong
@@ -43,7 +46,7 @@ Ptr<NodeResearch> NodeResearch::Plant(const List<Ptr<Node>>& trees, const Ref<JD
     tree->SetSize({left + float(kColumn), tree->size().y});
     for (int line : {1, 0, -1}) {
       Node* cell = Core::res()->Instant<NodeResearch>(tree)->node();
-      cell->SetPosition(Vec2{left, cell->size().y * float(line)});
+      cell->SetPosition(Onwards(left, cell->size().y * float(line)));
     }
   }
   auto cell = In(trees, row);
@@ -55,7 +58,7 @@ void NodeResearch::ShowColumn(const Ptr<Node>& view, const Ptr<Node>& tree, int 
   const float x = column > 0 ? float(650 - column * kColumn) : 0;
   // Not beyond either end
   const float room = view->size().x - tree->size().x;
-  tree->SetPosition(Vec2{std::clamp(x, std::min(room, 0.f), 0.f), 0});
+  tree->SetPosition(Onwards(std::clamp(x, std::min(room, 0.f), 0.f), 0));
 }
 
 int NodeResearch::LevelOf(int code) {

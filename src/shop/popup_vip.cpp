@@ -1,6 +1,7 @@
 #include "shop/popup_vip.h"
 
 #include "engine/data/mapper.h"
+#include "engine/draw/font.h"
 #include "engine/ui/tween.h"
 #include "net/api_service.h"
 #include "services/common.h"
@@ -197,17 +198,17 @@ void PopupVip::Leaf(int step) {
   if (level > last) level = first;
   SetCurrentVIPLevel(level);
   Render();
-  (step < 0 ? slideRightEffect : slideLeftEffect)->Play();
+  ((step < 0) != fonts::RightToLeft() ? slideRightEffect : slideLeftEffect)->Play();
 }
 
 void PopupVip::StartArrowAni() {
-  constexpr float kWay = 40;
+  const float outwards = fonts::RightToLeft() ? -40 : 40;
   const auto swing = [](const Ptr<Node>& arrow, float way) {
     const Vec3 at = arrow->position();
     tween::Move(arrow.get(), {at.x + way, at.y}, 1).Ease(Easing::kLinear).Loops(-1, true);
   };
-  swing(btnArrowL, -kWay);
-  swing(btnArrowR, kWay);
+  swing(btnArrowL, -outwards);
+  swing(btnArrowR, outwards);
 }
 
 // --- buttons

@@ -233,11 +233,14 @@ static std::string WithTagsFirst(const std::string& text) {
   return marked;
 }
 
-// The end of a number with its sign that begins here: "+8", "-1,200", "22.5%".
+// The end of a number with its sign that begins here: "+8", "-1,200", "22.5%"; also of dates.
 static size_t EndOfSigned(const std::string& text, size_t from) {
   if (from > 0 &&
       (std::isalnum(uint8_t(text[from - 1])) || std::strchr(".,:/=#\"", text[from - 1])))
     return from;
+  size_t dates = std::min(text.find_first_not_of("0123456789-:~ ", from), text.size());
+  while (dates > from && !std::isdigit(uint8_t(text[dates - 1]))) dates--;
+  if (dates >= from + 10 && text[from + 4] == '-' && text[from + 7] == '-') return dates;
   const size_t first = from + (text[from] == '+' || text[from] == '-');
   size_t end = std::min(text.find_first_not_of("0123456789.,", first), text.size());
   if (end == first || !std::isdigit(uint8_t(text[first]))) return from;

@@ -51,6 +51,7 @@ TagWork ReadImage(Attributes& a) {
                               {"clock", Fill::kClock}},
                              Fill::kNone);
   float share = a.Number("share", 1);
+  bool turns = a.Flag("turns");  // round in Arabic: an arrow
   bool tiled = a.Flag("tiled"), keep = a.Flag("keep_aspect");
   bool touch = a.Flag("touch", a.type && a.type->Is(ClassOf<Touchable>()));
   bool opaque = a.Flag("touch_opaque");
@@ -64,6 +65,7 @@ TagWork ReadImage(Attributes& a) {
     if (color != Color()) image->SetColor(color);
     if (look != Look::kNormal) image->SetLook(look);
     if (fill != Fill::kNone) image->SetFill(fill, share);
+    if (turns && fonts::RightToLeft()) node->SetRotation(180);
     image->tiled = tiled;
     image->keep_aspect = keep;
     image->touch = touch || opaque;

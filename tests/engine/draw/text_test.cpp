@@ -1,5 +1,6 @@
 #include "engine/draw/text.h"
 
+#include <cstring>
 #include <filesystem>
 
 #include "engine/draw/stage.h"
@@ -147,6 +148,12 @@ TEST_F(Texts, StartAtTheRightInArabic) {
     return sentence.Cover(tag, tag + 3)[0].x < sentence.Cover(name, name + 6)[0].x;
   };
   EXPECT_TRUE(hasTagFirst());
+  // So does the sign of a number, and a year before its days.
+  for (const char* written : {"+22.5%", "-8", "2026-12-01 10:30 ~ 2026-12-31"}) {
+    Typeset sentence = Set(std::string("الطعام ") + written + " الآن");
+    const size_t at = sentence.shown().find(written), end = at + std::strlen(written);
+    EXPECT_LT(sentence.Cover(at, at + 1)[0].x, sentence.Cover(end - 1, end)[0].x) << written;
+  }
   EXPECT_LT(Middle(Set("Castle", wrap, box)), 0.3);
   EXPECT_GT(Middle(Set("Castle", end, box)), 0.7);
   EXPECT_GT(Middle(Set("قلعة", wrap, box)), 0.7);

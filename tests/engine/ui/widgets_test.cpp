@@ -1,5 +1,6 @@
 #include "engine/ui/widgets.h"
 
+#include "engine/draw/font.h"
 #include "stage.h"
 
 namespace engine {
@@ -82,6 +83,14 @@ TEST_F(SliderTest, TellsChangesOfItsValueButNotOfItsRange) {
   EXPECT_EQ(changes, (std::vector<float>{3, 0}));
   slider->SetRange(4, 1);
   EXPECT_FLOAT_EQ(slider->Share(), 0);
+}
+
+TEST_F(SliderTest, GrowsToTheLeftInArabic) {
+  Font::SetLanguage("ar");
+  Tap({-100, 0});
+  EXPECT_FLOAT_EQ(slider->value(), 0.75f);
+  EXPECT_FLOAT_EQ(slider->handle->placement().anchor_min.x, 0.25f);
+  Font::SetLanguage("en");
 }
 
 TEST_F(SliderTest, FollowsTheFingerAndATap) {
