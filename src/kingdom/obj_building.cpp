@@ -53,6 +53,8 @@ void Loop(const Ptr<objSpineAni>& figure, const char* folder, const std::string&
   Loop(figure, animation);
 }
 
+constexpr float kBubble = 1.25f;  // its size
+
 // The finger moves the city: it taps nothing.
 bool IsDragged() { return Core::input()->zooming || Core::input()->moving; }
 
@@ -68,7 +70,7 @@ void objBuilding::Start() {
                    }),
            false, false);
   AddButtonArea(imgHarvestBg->node(), 20, 20);
-  SetScale(imgHarvestBg->node(), 1.25f);
+  SetScale(imgHarvestBg->node(), kBubble);
   AddClick(imgBuilding->node(), Handler(this, &objBuilding::OnClickBuilding), false, false);
   imgBuilding->touch_opaque = true;  // places overlap in their corners
   AddClick(imgStateCancel, &objBuilding::OnClickStateCancel);
@@ -122,12 +124,11 @@ void objBuilding::Render() {
   Draw();
   DrawEffects();
   UI::SetImage(imgHarvest, Core::res()->GetHarvestImage(buildingInfo->code));
-  float top = Top();
-  imgHarvestBg->node()->SetPosition(Vec2{0, top + 25});
-  signs = top + 30;
+  signs = Top() + 30;
   objState->SetPosition(Vec2{0, signs});
   CheckTask();
   ShowTask();
+  PlaceBubble();
 }
 
 float objBuilding::Top() const {
@@ -135,7 +136,7 @@ float objBuilding::Top() const {
 }
 
 float objBuilding::Roof() const {
-  for (const Node* sign : {objState.get(), imgHarvestBg->node()})
+  for (const Node* sign : {imgHarvestBg->node(), objState.get()})
     if (sign->active())
       return sign->position().y +
              sign->size().y * (1 - sign->placement().pivot.y) * sign->scale().y;
@@ -266,6 +267,7 @@ void objBuilding::ShowTask() {
 void objBuilding::Refresh() {
   if (buildingInfo) bubble.Refresh();
   RefreshGauge();
+  PlaceBubble();
 }
 
 void objBuilding::RefreshGauge() {
@@ -277,6 +279,13 @@ void objBuilding::RefreshGauge() {
   slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - remain) / totalTaskTime : 0);
   SetText(txtTime, Common::ConvertSecToTimeString(int64_t(remain)));
   KeepReadable();
+}
+
+// A house that is raised may have something for the player, too: both can be read.
+void objBuilding::PlaceBubble() {
+  Node* bubble = imgHarvestBg->node();
+  const float both = (objState->size().y + bubble->size().y * kBubble) / 2;
+  bubble->SetPosition(Vec2{0, objState->active() ? objState->position().y + both : signs - 5});
 }
 
 // Far up in the city its sign would lie below the resource bar.

@@ -52,6 +52,7 @@ class objBuilding : public UI {
   void ShowTask();
   void Refresh();
   void RefreshGauge();
+  void PlaceBubble();
   void KeepReadable();
   float signs = 0;  // how high its signs stand
   void FlyLight();

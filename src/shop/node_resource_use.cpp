@@ -189,7 +189,7 @@ void PopupNeedItems::Render() {
   auto row = Table::GetItemByCode(itemCode);
   if (!row) return;
   nodeItem->SetData(WithoutAmount(itemCode));
-  SetText(txtNum, "X " + Common::ConvertCommaNumber(needAmount));
+  SetText(txtNum, Core::res()->GetItemName(row) + " X " + Common::ConvertCommaNumber(needAmount));
   SetText(txtCost, Common::ConvertCommaNumber(int64_t(row->cost) * needAmount));
 }
 

@@ -202,6 +202,18 @@ TEST_F(CityTest, EndsATaskAtZeroSeconds) {
   EXPECT_FALSE(At(2)->objState->active());
 }
 
+TEST_F(CityTest, HidesNoSignBehindABubble) {
+  Build(101, Code::farm, 1,
+        R"({"state": 2, "harvested": 9000, "param": {"prod": 3600, "cap": 10000}})");
+  Show();
+  Task(Consts::TaskCode::build, Consts::TaskStatus::run, 100,
+       R"({"position": 101, "buildingCode": 40100202, "level": 2})");
+  Reply("s/task/update", "{}");
+  Pass(1);
+  ASSERT_TRUE(Bubble(101) && At(101)->objState->active());
+  EXPECT_GE(At(101)->imgHarvestBg->node()->WorldRect().y, At(101)->objState->WorldRect().top());
+}
+
 TEST_F(CityTest, AsksOneAfterTheOtherAndGoesOnAfterAFailure) {
   Show();
   EXPECT_EQ(Requests(), " /kingdom/task/all");
