@@ -51,7 +51,7 @@ struct Orders : OnMap {
   void LeaveWhileItWaits(const std::string& window) {
     ASSERT_TRUE(play.Until([&] { return play.Sees("OverLoading"); }));
     ASSERT_TRUE(play.Until([&] { return !play.Sees("OverLoading"); }));
-    ASSERT_TRUE(play.Tap(window + "/btnBack"));
+    ASSERT_TRUE(play.TapAtOnce(window + "/btnBack"));
     ASSERT_TRUE(play.Until([&] { return !play.Sees(window); }));
   }
   int Heard(const std::string& path) {

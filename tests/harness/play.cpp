@@ -182,6 +182,10 @@ bool Play::Tap(const std::string& path) {
   if (!Until([&] { return Sees(path); }, 15)) return false;
   For(0.3);  // windows open first
   Until([] { return !IsAwaited(); }, 5);
+  return TapAtOnce(path);
+}
+
+bool Play::TapAtOnce(const std::string& path) {
   Node* node = Find(path);
   if (!node) return false;
   Vec2 at = Screen::ToPixels(node->WorldRect().center());

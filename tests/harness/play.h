@@ -29,6 +29,7 @@ class Play {
   bool Sees(const std::string& path) { return Find(path) != nullptr; }
   // Presses the middle of an object with a finger, once it is there.
   bool Tap(const std::string& path);
+  bool TapAtOnce(const std::string& path);  // also while an answer is awaited
   bool ToTitle();
   // From the title into the city, as a guest who accepts the terms.
   bool LogIn();
