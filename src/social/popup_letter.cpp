@@ -1,13 +1,16 @@
 #include "social/popup_letter.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "alliance/pages.h"
 #include "net/api_service.h"
 #include "services/common.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
+#include "state/mine.h"
 #include "state/social_records.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -17,6 +20,30 @@ std::string MailLength(const std::string& text) {
   constexpr int kMost = 3000;
   return Common::ConvertCommaNumber(AlliancePage::Length(text)) + "/" +
          Common::ConvertCommaNumber(kMost);
+}
+
+namespace {
+
+struct Interrupted : Record {
+  Map<List<std::string>> letters;
+};
+
+}  // namespace
+
+void PopupLetter::Remember(const std::string& letter, const List<Ptr<Input>>& fields) {
+  begun = letter;
+  written = fields;
+  const auto texts = std::exchange(Mine<Interrupted>()->letters[begun], {});
+  for (int i = 0; i < texts.Count(); i++) SetText(written[i], texts[i]);
+}
+
+void PopupLetter::Hide() {
+  if (Core::ui()->isServerReconnecting && !node()->destroyed()) {
+    auto& texts = Mine<Interrupted>()->letters[begun];
+    texts.clear();
+    for (const auto& field : written) texts.Add(GetText(field));
+  }
+  BackPopup::Hide();
 }
 
 void PopupLetter::Post(const std::string& subject, const std::function<void()>& letter) {

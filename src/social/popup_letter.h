@@ -11,13 +11,19 @@ std::string MailLength(const std::string& text);
 class PopupLetter : public BackPopup {
  public:
   Ptr<Node> btnSend;
+  void Hide() override;
 
  protected:
+  // What the player had written when the line was lost, and all windows closed, is there again when
+  // he begins the same letter.
+  void Remember(const std::string& letter, const List<Ptr<Input>>& fields);
   void Post(const std::string& subject, const std::function<void()>& letter);
 
  private:
   void OnMailSend(const JSONObject& json);
   void OnSent(const JSONObject& json);
+  std::string begun;  // which letter it is
+  List<Ptr<Input>> written;
   std::string posted;  // the subject
   Time since;
 };

@@ -30,6 +30,9 @@ void PopupMailWrite::Start() {
   } else if (!receiverName.empty()) {
     SetText(ifReceiver, receiverName);
   }
+  const std::string to = allianceData ? allianceData->_id : receiverName + GetIds();
+  to.empty() ? Remember(to, {ifReceiver, txtSubject, txtContent})
+             : Remember(to, {txtSubject, txtContent});
   Core::native()->Call("WebGLInput.setMode", "2");
   EveryFixedFrame(Handler(this, &PopupMailWrite::Tick));
   Tick();

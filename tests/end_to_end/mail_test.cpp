@@ -232,4 +232,25 @@ TEST_F(Mail, GoesToThoseWhoAreChosen) {
   EXPECT_NE(play.TextOf("PanelMailTitle/txtSubtitle").find(", "), std::string::npos);
 }
 
+// All windows close when the line comes back.
+TEST_F(Mail, WhatSomebodyWritesOutlivesALostLine) {
+  Open();
+  auto letter = [] { return Core::ui()->Get<PopupMailWrite>(); };
+  ASSERT_TRUE(play.Tap("PopupMail/btnWrite"));
+  ASSERT_TRUE(play.Until([&] { return bool(letter()); }));
+  play.For(0.3);
+  UI::SetText(letter()->ifReceiver, "Jutta");
+  UI::SetText(letter()->txtContent, "For an hour I have been writing");
+  play.Tell("stop", Json::Parse(R"({"channel": "kingdom"})"));
+  ASSERT_TRUE(play.Until([] { return Core::ui()->isServerReconnecting; }));
+  play.Tell("start", Json::Parse(R"({"channel": "kingdom"})"));
+  ASSERT_TRUE(play.Until([&] { return !letter(); }));
+  Open();
+  ASSERT_TRUE(play.Tap("PopupMail/btnWrite"));
+  ASSERT_TRUE(play.Until([&] { return bool(letter()); }));
+  play.For(0.3);
+  EXPECT_EQ(UI::GetText(letter()->ifReceiver), "Jutta");
+  EXPECT_EQ(UI::GetText(letter()->txtContent), "For an hour I have been writing");
+}
+
 }  // namespace ostravel
