@@ -98,6 +98,7 @@ void PopupChat::ShowChannels() {
   for (const std::string& wanted : {defaultChannel, GetChannel()})
     for (const auto& list : {lstGroup, lstPerson})
       if (const int row = Find(list, wanted); row >= 0) return list->Select(row);
+  ifChat->Blur();  // what somebody writes to his alliance isn't for the world
   lstGroup->Select(0);
 }
 

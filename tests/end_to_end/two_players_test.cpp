@@ -13,6 +13,7 @@
 #include "services/common.h"
 #include "services/game_scene_manager.h"
 #include "services/utilities.h"
+#include "social/popup_chat.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
 #include "state/core_records.h"
@@ -181,6 +182,20 @@ TEST_F(TwoPlayers, MarchTogether) {
   EXPECT_TRUE(play.Until([&] { return members() == 2; }));
   play.For(0.5);
   play.Picture("two_rally");
+}
+
+// What one of them is writing to his friends is not for the world.
+TEST_F(TwoPlayers, StopInTheMiddleOfAWordWhenOneIsSentAway) {
+  JoinBob();
+  auto chat = Core::ui()->Open<PopupChat>();
+  ASSERT_TRUE(play.Until([&] { return chat->lstGroup->items.Count() == 2; }));
+  chat->lstGroup->Select(1);
+  chat->ifChat->Focus();
+  chat->ifChat->Type("Our plan is to ");
+  Bob("/alliance/member/disband", MeAsMember(0));
+  ASSERT_TRUE(play.Until([&] { return chat->lstGroup->items.Count() == 1; }));
+  EXPECT_FALSE(chat->ifChat->focused());
+  EXPECT_EQ(chat->ifChat->text(), "");
 }
 
 // Who is still choosing his troops hears that there is nothing left to join.
