@@ -37,9 +37,7 @@ struct Unit {
 };
 
 std::string InWords(const Unit& unit, int64_t count) {
-  bool one = count <= 1;
-  if (Common::GetLangCode() == "ar") one = count % 100 < 3 || count % 100 > 10;  // its plural ends
-  return Common::GetI2Text(one ? unit.one : unit.many, count);
+  return Common::GetI2Text(count <= 1 ? unit.one : unit.many, count);
 }
 
 constexpr Unit kUnits[] = {{86400, "day", "days"},
