@@ -14,6 +14,7 @@
 #include "app/app.h"
 #include "app/ui_app.h"
 #include "app/ui_title.h"
+#include "chain/popup_drago_manage.h"
 #include "contest/popup_battle_field_dashboard.h"
 #include "end_to_end/tour.h"
 #include "engine/core/log.h"
@@ -46,6 +47,7 @@
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "state/shop_records.h"
+#include "ui/cloud_cover.h"
 #include "ui/ui_manager.h"
 
 // Of the sanitizers' runtime
@@ -340,7 +342,7 @@ class Restless : public ::testing::Test {
         R"({"status":404})",
         R"({"members":{"result":false}})",
     };
-    static const std::vector<const char*> channels = {"kingdom", "chat", "field"};
+    static const std::vector<const char*> channels = {"kingdom", "chat", "field", "minigame"};
     static const std::vector<const char*> pushes = {
         "/building/update", "/task/update",     "/troop/update",  "/wall/update",
         "/resource/update", "/crystal/update",  "/item/update",   "/quest/main/update",
@@ -531,15 +533,42 @@ class RestlessCity : public Restless {
  protected:
   void Enrich() {
     play->Tell("state", Json::Parse(R"({"resources": [9000000, 9000000, 9000000, 9000000],
-        "crystal": 90000, "buildings": {"1": 14, "2": 12, "5": 12, "6": 10, "8": 9, "10": 12,
+        "crystal": 90000, "buildings": {"1": 16, "2": 12, "5": 12, "6": 10, "8": 9, "10": [40100110, 16],
             "101": [40100201, 9], "102": [40100202, 7], "104": [40100205, 3]},
-        "items": {"10101013": 77, "10103001": 30},
+        "items": {"10101013": 77, "10103001": 30, "10104140": 5000, "10104137": 5000000},
         "wounded": [[{"code": 50100101, "amount": 900}]]})"));
     play->Tell("wallet");
+    HouseDragons();
+  }
+  // Few fingers would bring them in, and then fuse them and send them to work.
+  void HouseDragons() {
+    APIService::GetNftDragoList();
+    Pass(0.5);
+    auto nest = Core::ui()->Open<PopupDragoManage>();
+    nest->SetInfo(10);
+    Wait([&] { return nest->walletDragos.Count() > 3; });
+    for (int i = 0; i < 3 && i < nest->walletDragos.Count(); i++) {
+      APIService::JoinDragoLair(nest->walletDragos[i]->_id);
+      Wait([&] { return nest->dragos.Count() > i; }, 5);
+    }
+    Core::ui()->ClearPopups();
+    Pass(0.7);
+  }
+
+  // Pictures and scenes come in their own time, not in the game's.
+  void AwaitClouds() {
+    using Clock = std::chrono::steady_clock;
+    auto covered = [] {
+      return CloudCover::Stands() || (UIApp::instance && UIApp::instance->goInter->active());
+    };
+    const auto last = Clock::now() + std::chrono::seconds(20);
+    while (covered() && Clock::now() < last) Pass(0.2);
+    EXPECT_FALSE(covered()) << "clouds stay in " << Scenes::Active();
   }
 
   // Closes what is open, as a player would, until the city is in front.
   void GoHome() {
+    AwaitClouds();
     if (Scenes::Active() == "gameStatic") GUIUtils::THIS->EndPuzzleGame();
     Pass(0.1);
     if (Scenes::Active() == "Title" || Scenes::Active() == "App") Arrive();
@@ -578,6 +607,7 @@ class RestlessCity : public Restless {
   // Whatever the tour shows: few fingers would find their way to the wallet's last tab.
   void Look() {
     const Stop& stop = Any(Stop::All());
+    if (stop.name.starts_with("PanelAlly")) return Act();  // of members alone
     Note("look at " + stop.name);
     Guarded("look", stop.open);
     Pass(0.1 * Any(12));
@@ -632,10 +662,13 @@ void RestlessCity::PlayOn() {
   buys = true;
   Begin(unsigned(Setting("OSTRAVEL_SEED", 1)));
   Arrive();
-  Enrich();
+  if (seed % 5) Enrich();  // some are newcomers
   size_t first = 0, objects = 0;
   for (int i = 0; Clock::now() < end && !HasFailure(); i++) {
-    if (i > 0) Begin(seed + 1);
+    if (i > 0) {
+      Begin(seed + 1);
+      Turn();
+    }
     PlayStretch();
     if (!__sanitizer_get_current_allocated_bytes) continue;
     size_t used = __sanitizer_get_current_allocated_bytes();
