@@ -135,12 +135,12 @@ const hooks = {
   friend: (game, ask) => campaign.join(kingdomOf(game, ask)),
 
   // What becomes of the page that was opened last
-  sign(game, { how = 'sign', seconds = 0, ...ask }) {
+  sign(game, { how = 'sign', seconds = 0, idle = false, ...ask }) {
     const kingdom = kingdomOf(game, ask),
       last = [...game.signing].filter(([, open]) => open.kingdom === kingdom).at(-1),
       decided = last && chain.decide(game, last[0], how, seconds);
-    if (!decided) throw new Error('nothing to sign');
-    return { ...decided, text: last[1].text };
+    if (!decided && !idle) throw new Error('nothing to sign');
+    return decided && { ...decided, text: last[1].text };
   },
 
   visit: (game, ask) => kingdomOf(game, ask).land.marshal.visit(kingdomOf(game, ask), ask.marchType),

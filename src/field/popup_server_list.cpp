@@ -3,13 +3,12 @@
 #include <algorithm>
 
 #include "alliance/node_alliance_flag.h"
-#include "app/ui_app.h"
 #include "chain/popup_tier_bonus.h"
+#include "contest/world_change.h"
 #include "engine/data/mapper.h"
 #include "field/grid.h"
 #include "field/popup_migration.h"
 #include "field/popup_world_map.h"
-#include "field/socket_io_field.h"
 #include "field/ui_field.h"
 #include "net/api_service.h"
 #include "profile/popup_kingdom_profile.h"
@@ -111,11 +110,10 @@ void NodeServerList::RenderTime() {
 void NodeServerList::OnClickVisit() {
   const int world = data->worldId;
   if (world == DataManager::instance->kingdom->worldId) return;
-  if (UIApp::instance) UIApp::instance->FadeInCloud();
-  SocketIOField::instance()->VisitWorld(world);
-  if (auto* screen = Find<UIField>()) screen->VisitMode(world);
-  Core::ui()->ClosePopup<PopupWorldMap>();
-  Core::ui()->ClosePopup<PopupServerList>();
+  WorldChange::Tour(world, Handler::Free([] {
+                      Core::ui()->ClosePopup<PopupWorldMap>();
+                      Core::ui()->ClosePopup<PopupServerList>();
+                    }));
 }
 
 void NodeServerList::OnClickChange() {

@@ -300,6 +300,23 @@ class Restless : public ::testing::Test {
   // --- the server
   // The world goes on.
   void Happen() {
+    static const std::vector<std::pair<const char*, const char*>> others = {
+        {"mails", R"({"kinds": ["attack", "stage", "invitation"]})"},
+        {"talk", R"({"lines": 20})"},
+        {"friend", "{}"},
+        {"visit", R"({"marchType": 2})"},
+        {"visit", R"({"marchType": 6})"},
+        {"visit", R"({"marchType": 7})"},
+        {"sign", R"({"how": "sign", "idle": true})"},
+        {"sign", R"({"how": "cancel", "idle": true})"},
+        {"sign", R"({"how": "fail", "idle": true})"},
+        {"state", R"({"packed": true})"}};
+    if (Any(2)) {
+      const auto& [hook, how] = Any(others);
+      Note(std::string(hook) + " " + how);
+      play->Tell(hook, Json::Parse(how));
+      return;
+    }
     static const std::vector<const char*> news = {
         R"({"resources": [0, 0, 0, 0]})",
         R"({"resources": [90000000, 9000000, 9000000, 9000000], "crystal": 90000})",
@@ -364,7 +381,8 @@ class Restless : public ::testing::Test {
       misled |= data[0] == '{';
       play->Tell("push", Json::Object().Set("event", event).Set("data", Json::Parse(data)));
     } else if (what < 7) {
-      const int ordinary = buys ? 0 : 5;
+      // Who comes from the puzzle logs in anew, and nobody buys that.
+      const int ordinary = buys && Scenes::Active() != "gameStatic" ? 0 : 5;
       const char* how = patience > 0 && Any(40) == 0
                             ? R"({"never":true})"
                             : answers[size_t(ordinary + Any(int(answers.size()) - ordinary))];
@@ -381,6 +399,11 @@ class Restless : public ::testing::Test {
   }
 
   // --- afterwards
+  static std::string Open() {
+    std::string names;
+    for (auto& popup : FindAll<Popup>()) names += " " + popup->node()->name;
+    return names;
+  }
   // Nothing keeps the player waiting once the server has answered.
   void ExpectRest() {
     play->Tell("calm");
@@ -407,7 +430,7 @@ class Restless : public ::testing::Test {
     if (std::exchange(late, false)) std::this_thread::sleep_for(std::chrono::seconds(1));
     const auto last = Clock::now() + std::chrono::seconds(std::exchange(silent, false) ? 25 : 10);
     while (!waiting().empty() && Clock::now() < last) Pass(0.2);
-    EXPECT_EQ(waiting(), "") << "the player waits without end";
+    EXPECT_EQ(waiting(), "") << "the player waits without end in " << Scenes::Active() << Open();
   }
 
   // What a finger would have to get through.
@@ -575,16 +598,11 @@ class RestlessCity : public Restless {
     if (Scenes::Active() != "Kingdom") GameSceneManager::GoKingdom();
     ASSERT_TRUE(Wait([] { return Scenes::Active() == "Kingdom" && KingdomControl::instance; }))
         << Scenes::Active();
-    auto open = [] {
-      std::string names;
-      for (auto& popup : FindAll<Popup>()) names += popup->node()->name + " ";
-      return names;
-    };
-    for (int i = 0; i < 40 && !open().empty(); i++) {
+    for (int i = 0; i < 40 && !Open().empty(); i++) {
       application::Back();
       Pass(0.6);
     }
-    EXPECT_EQ(open(), "") << "does not close";
+    EXPECT_EQ(Open(), "") << "does not close";
   }
 
   // The castle is tapped, and its menu opens. Late news may bring a window in between.
@@ -811,6 +829,7 @@ class RestlessTraveller : public RestlessCity {
     const auto& [name, go] = ways[Any(int(std::size(ways)))];
     const bool known = Scenes::Active() == "Kingdom" || Scenes::Active() == "Field";
     if (!known && name[0] == 't') return Press("UITitle/goGuest");  // nothing leads there
+    if (play->Sees("PopupMessage") && name[0] == 't') return Press("PopupMessage/btnYes");
     Note(name);
     Guarded("travel", go);
   }
