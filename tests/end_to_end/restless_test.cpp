@@ -373,7 +373,8 @@ class Restless : public ::testing::Test {
         R"({"item":{"code":-1,"amount":-5},"delta":9e99,"code":"x","position":999,"level":-3})",
         R"({"resourceIdx":77,"value":-1,"status":8,"param":{"position":[]},"task":{"code":{}}})",
         R"({"item":null,"troopCode":"","buildings":7,"param":null,"position":1,"state":2,"_id":5})"};
-    int what = Any(12);
+    const bool known = DataManager::instance && DataManager::instance->kingdom;
+    int what = Any(known ? 12 : 10);  // nobody pushes news to strangers
     if (what > 9) {
       const char* event = Any(pushes);
       const char* data = Any(garbage);
