@@ -168,7 +168,17 @@ function helpList(kingdom) {
 const friendsOf = kingdom => (own(kingdom).calm ? [] : own(kingdom).members.filter(({ isNeighbour }) => isNeighbour));
 function giftFrom(kingdom, number, code, hours) {
   const friends = friendsOf(kingdom);
-  return { item: { code, amount: 1 }, claimed: false, gainItems: [], _id: kingdom.game.newId('gift'), fromName: friends[number % friends.length].name, expireTime: new Date(kingdom.game.now() + hours * HOUR).toISOString() };
+  return wrap(friends[number % friends.length], kingdom.game, code, hours);
+}
+const wrap = ({ name }, game, code, hours) => ({ item: { code, amount: 1 }, claimed: false, gainItems: [], _id: game.newId('gift'), fromName: name, expireTime: new Date(game.now() + hours * HOUR).toISOString() });
+
+// Whoever buys a package brings his friends something, too.
+function treat(kingdom, code) {
+  for (const one of kingdom.allianceId ? others(kingdom) : []) {
+    memberOf(one).gifts.unshift(wrap(kingdom, kingdom.game, code, 24));
+    dots(one);
+    one.push('/alliance/gift/new', {});
+  }
 }
 
 // As long as he is a member, his friends' hunts bring one after the other.
@@ -257,7 +267,7 @@ function remind(kingdom) {
 }
 
 module.exports = {
-  leads, remind, awaits, callIn, callFriends,
+  leads, remind, awaits, callIn, callFriends, treat,
 
   // Some take everybody, others want to be asked: neighbours think about it for a while, players decide.
   '/alliance/join'({ kingdom, ask, game }) {

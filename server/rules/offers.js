@@ -9,6 +9,7 @@ const lands = require('../lands');
 const { refuse } = require('../refuse');
 const { season } = require('../season');
 const { MAIL, PART, goods } = require('../reports');
+const { treat } = require('./fellowship');
 const { huntOffers } = require('./games');
 
 const SHELVES = [15, 2, 3, 4, 5, 6, 7, 9, 10, 13]; // the tabs of the shop
@@ -21,6 +22,7 @@ const PRICES = [0, 0.99, 4.99, 9.99, 19.99, 49.99, 99.99, 199.99, 299.99, 499.99
 const STORES = ['playstore', 'card', 'paypalpay'];
 const PURSES = { dai: 50, osvaonland: 120, osvavoucher: 2500 }; // what a new kingdom has there,
 const ON_LAND = { dai: 'token', osvaonland: 'osva' }; // until it has lands that bring them in
+const TREATS = { small: 10105001, large: 10105003 }; // for the buyer's friends
 const NEWS = { subscription: 13, free: 17 }; // places of the red dots
 
 const byCode = new Map(offers.map(sold => [sold.code, sold]));
@@ -117,6 +119,7 @@ function deliver(kingdom, sold) {
   if (klayOf(sold)) earn(kingdom, klayOf(sold));
   kingdom.push('/pkg/update', offer(kingdom, sold));
   tellNews(kingdom);
+  if (sold.costCode) treat(kingdom, PRICES[sold.costCode] < 9 ? TREATS.small : TREATS.large);
   if (sold.costCode) kingdom.mail(MAIL.purchase, { package: sold.code }, [{ type: PART.purchase, package: sold.code }, { type: PART.items, items: goods(gains) }]);
 }
 

@@ -81,3 +81,17 @@ test('a player lets another one in, and helps him with what he builds', t => {
   assert.ok(Date.parse(newTask.expectedEnded) < end);
   assert.equal(theirs('/alliance/help/list').myTasks[0].numHelp, 1);
 });
+
+test('whoever buys a package brings a gift to each friend, and to nobody else', t => {
+  const { game, kingdom, ask, alliance, gifts } = member(t),
+    [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name)),
+    chests = user => game.answer('/alliance/gift/list', {}, game.login(user).token).gifts;
+  kingdom.world.join(friend.kingdom, alliance._id);
+  kingdom.world.join(stranger.kingdom, [...kingdom.world.alliances.keys()].find(id => id !== alliance._id));
+  const own = gifts().length,
+    { sku, costCode } = ask('/pkg/list', { pkgType: 9 }).pkgs[0].package;
+  ask('/pkg/purchase/consume', { sku, costCode, token: 'paid' });
+  assert.equal(chests(friend)[0].fromName, kingdom.name);
+  assert.notEqual(chests(stranger)[0].fromName, kingdom.name);
+  assert.equal(gifts().length, own);
+});
