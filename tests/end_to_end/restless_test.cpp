@@ -470,6 +470,8 @@ class Restless : public ::testing::Test {
         Press("UITitle/goGuest");
       } else if (Scenes::Active() == "Field") {
         Press("btnKingdom");
+      } else if (Scenes::Active() == "gameStatic") {
+        GUIUtils::THIS->EndPuzzleGame();
       }
       Pass(1);
     }
