@@ -23,6 +23,7 @@
 #include "state/field_object.h"
 #include "state/march_object.h"
 #include "state/social_records.h"
+#include "state/worlds.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -168,10 +169,9 @@ void SocketIOField::OnFieldEnter(const Json& data) {
   auto enter = Needed<FieldEnter>(data);
   auto store = DataManager::instance;
   // A war may have ended meanwhile, or the answer that led into it got lost.
-  constexpr int kFirstOfWars = 10000;
   const int before = store->GetWorldId();
   if (enter->kingdom)
-    ContestState::PlaceKingdom(data["kingdom"], enter->loc.Get(0) >= kFirstOfWars);
+    ContestState::PlaceKingdom(data["kingdom"], enter->loc.Get(0) >= Worlds::kFirstBattlefield);
   if (store->isVisitWorld) return;
   if (store->GetWorldId() != before) Surprise(store->GetWorldId());
   store->bfWorlds = enter->bfWorlds;

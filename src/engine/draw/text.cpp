@@ -1,5 +1,8 @@
 #include "engine/draw/text.h"
 
+#include <algorithm>
+#include <string_view>
+
 #include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "engine/draw/screen.h"
@@ -28,6 +31,29 @@ bool MayRenew() {
   if (renewed++ < 8) return true;
   loop::Redraw();
   return false;
+}
+
+// Within Arabic, marks that nobody wrote keep tags and signs in their place: a byte stands
+// elsewhere in what is laid out.
+struct Place {
+  size_t written = 0, laid = 0;
+};
+template <class F>
+Place Walk(const std::string& written, const std::string& laid, F reached) {
+  constexpr std::string_view kMarks[] = {"\u200e", "\u2066", "\u2069"};
+  Place at;
+  while (at.written < written.size() && at.laid < laid.size() && !reached(at)) {
+    const auto next = std::string_view(laid).substr(at.laid);
+    const bool added = std::ranges::any_of(kMarks, [&](std::string_view mark) {
+      return next.starts_with(mark) && written.compare(at.written, mark.size(), mark) != 0;
+    });
+    at.laid += added ? kMarks[0].size() : 1;
+    at.written += added ? 0 : 1;
+  }
+  return at;
+}
+size_t Laid(const std::string& written, const std::string& laid, size_t byte) {
+  return Walk(written, laid, [byte](const Place& at) { return at.written >= byte; }).laid;
 }
 
 }  // namespace
@@ -138,7 +164,7 @@ Vec2 Text::UpperLeft(const Typeset& set) const {
 
 Rect Text::Caret(size_t byte) const {
   const Typeset& set = Set(node()->size(), ScreenScale());
-  Rect down = set.Caret(byte);
+  Rect down = set.Caret(Laid(text_, set.shown(), byte));
   Vec2 from = UpperLeft(set);
   return {from.x + down.x, from.y - down.y - down.h, down.w, down.h};
 }
@@ -146,7 +172,8 @@ Rect Text::Caret(size_t byte) const {
 std::vector<Rect> Text::Cover(size_t from, size_t to) const {
   const Typeset& set = Set(node()->size(), ScreenScale());
   Vec2 corner = UpperLeft(set);
-  std::vector<Rect> parts = set.Cover(from, to);
+  const std::string laid = set.shown();
+  std::vector<Rect> parts = set.Cover(Laid(text_, laid, from), Laid(text_, laid, to));
   for (Rect& r : parts) r = {corner.x + r.x, corner.y - r.y - r.h, r.w, r.h};
   return parts;
 }
@@ -154,7 +181,8 @@ std::vector<Rect> Text::Cover(size_t from, size_t to) const {
 size_t Text::ByteAt(Vec2 point) const {
   const Typeset& set = Set(node()->size(), ScreenScale());
   Vec2 from = UpperLeft(set);
-  return set.ByteAt({point.x - from.x, from.y - point.y});
+  const size_t byte = set.ByteAt({point.x - from.x, from.y - point.y});
+  return Walk(text_, set.shown(), [byte](const auto& at) { return at.laid >= byte; }).written;
 }
 
 void Text::Paint(Painter& painter) {

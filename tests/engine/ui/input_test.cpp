@@ -164,6 +164,18 @@ TEST_F(InputTest, CanBeClonedWhileItIsUsed) {
   EXPECT_EQ(other->label->text(), "onetwo");
 }
 
+// Numbers keep their signs in place there by marks that nobody types.
+TEST_F(InputTest, IsTappedInTheMiddleOfAnArabicLine) {
+  input->Focus();
+  input->Type("خصم -50% غدا");
+  const size_t end = input->text().size();
+  for (const size_t byte : {size_t(7), end - 4, end}) {
+    const Rect at = label->Caret(byte);
+    EXPECT_EQ(label->ByteAt({at.x, at.center().y}), byte);
+  }
+  EXPECT_EQ(label->Cover(end - 2, end).size(), 1u);
+}
+
 TEST_F(InputTest, ReturnSendsALineOrBreaksIt) {
   int sent = 0;
   input->OnReturn.Add({root.get(), [&](std::string) { sent++; }});
