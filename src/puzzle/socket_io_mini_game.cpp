@@ -120,10 +120,11 @@ void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
   const bool plays = event == kEnter && asked.empty() && stageInfo;
   const Ref<JDStage> stage = stageInfo;
   const Ref<PuzzleStatusInfo> status = statusInfo;
-  const bool begins = event == asked && std::exchange(beginsNext, false);
-  if (event == asked) Await("");
+  const bool answers = event == asked;
+  if (answers) Await("");
   refused = data.Has("code");
   if (!refused) SetPuzzleInfo(data);
+  const bool begins = answers && std::exchange(beginsNext, false);
   if (event == kEnd) won = 0;
   if (!refused) {
     if (plays) stageInfo = stage;
@@ -162,7 +163,7 @@ void SocketIOMiniGame::SetPuzzleInfo(const Json& data) {
 void SocketIOMiniGame::CatchUp() {
   const bool counts =
       statusInfo && statusInfo->stageNum == won && DataManager::instance->kingdom->_id == kingdomId;
-  const bool begins = asked == kStart;
+  const bool begins = std::exchange(beginsNext, false) || asked == kStart;
   if (counts) {
     PuzzleStageEnd(true);
     beginsNext = begins;
@@ -184,7 +185,7 @@ void SocketIOMiniGame::PuzzleStageStart() {
   if (!manager) return;
   Await(kStart);
   const int stage = StageNum();
-  if (stage == 0) return loop::Post([self = Ptr<SocketIOMiniGame>(this)] { self->GiveUp(); });
+  if (stage == 0) return loop::Post(Handler(this, &SocketIOMiniGame::GiveUp));
   lives = statusInfo ? statusInfo->life : 0;
   Emit(kStart, Json::Object().Set("stageNum", std::to_string(stage)));
 }

@@ -143,6 +143,29 @@ TEST_F(PuzzleChannel, ForgetsNoVictory) {
   }
 }
 
+// Whoever goes on before his victory counts plays the next stage as soon as it does, however often
+// the line breaks until then.
+TEST_F(PuzzleChannel, BeginsTheNextStageWhenTheVictoryCounts) {
+  Play(7);
+  line().Drop();
+  LevelManager::THIS->SetGameStatus(GameState::Win);
+  GUIUtils::THIS->EndPuzzleGame();
+  GoesHome();
+  Connect();
+  AnswerStage("/puzzle/enter", 7);
+  Scenes::Load("gameStatic");
+  Step();
+  EXPECT_EQ(Said(), "enter end 7 start ");
+  for (int i = 0; i < 2; i++) {
+    line().Drop();
+    line().Open();
+    AnswerStage("/puzzle/enter", 7);
+    EXPECT_EQ(Said(), "enter end 7 ");
+  }
+  AnswerStage("/puzzle/end", 8);
+  EXPECT_EQ(Said(), "start ");
+}
+
 // A stage takes a life: whether one is gone tells what the server heard before the line broke.
 TEST_F(PuzzleChannel, BeginsAStageOnceThoughItsAnswerGotLost) {
   for (const bool heard : {true, false}) {
