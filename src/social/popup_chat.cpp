@@ -73,6 +73,7 @@ void PopupChat::Start() {
 }
 
 void PopupChat::Hide() {
+  if (node()->destroyed()) return;  // the draft is kept, and the field empty
   KeepDraft();
   MainPopup::Hide();
 }

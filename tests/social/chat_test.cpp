@@ -229,7 +229,9 @@ TEST_F(Chat, WordsAreNeitherLostNorSaidTwice) {
 
   say("Three");
   chat->ifChat->SetText("and four");
-  chat->Close();
+  PopupChat* window = chat.get();
+  window->Hide();
+  window->Hide();  // as when all windows close while this one slides out
   Pass(1);
   Reply("/chat/new", R"({"result": false, "err": {"code": "x"}})");
   Open();
