@@ -43,7 +43,9 @@ void PanelProfileResources::Start() {
 }
 
 void PanelProfileResources::OnTab() {
-  if (loaded != std::pair(tabPanel->selectedTab, tabNetwork->selectedTab)) Load(false);
+  if (loaded == std::pair(tabPanel->selectedTab, tabNetwork->selectedTab)) return;
+  StopAsking();  // items would show among resources
+  Load(false);
 }
 
 void PanelProfileResources::Load(bool reload) {

@@ -43,11 +43,7 @@ void PopupDragoResourceMint::Start() {
     ListenSuccess(path, &PopupDragoResourceMint::OnList);
   lstDrago->SetHandler(Handler(this, &PopupDragoResourceMint::Choose));
   SetVisible(panelNone, false);
-  FollowOutside(this, {this, [this] {
-                         Ask(
-                             nullptr, [] { APIService::GetDragoMintList(); },
-                             &PopupDragoResourceMint::OnLoaded);
-                       }});
+  FollowOutside(this, {this, &PopupDragoResourceMint::LookAgain});
   NestWindow::Start();
   Load();
 }
@@ -56,6 +52,11 @@ void PopupDragoResourceMint::Load() {
   Ask(
       lstDrago->node(), [] { APIService::GetDragoMintList(); }, &PopupDragoResourceMint::OnLoaded,
       dragos.empty() ? 0.f : 1.f);
+}
+
+void PopupDragoResourceMint::LookAgain() {
+  Ask(
+      nullptr, [] { APIService::GetDragoMintList(); }, &PopupDragoResourceMint::OnLoaded);
 }
 
 // What is on its way to the wallet frees its place sooner or later.
@@ -74,7 +75,7 @@ void PopupDragoResourceMint::OnList(const JSONObject& json) {
   if (moves)
     Core::time()->Invoke(Handler(this,
                                  [this, now = ++turn] {
-                                   if (now == turn) Load();
+                                   if (now == turn) LookAgain();
                                  }),
                          kAgain);
 }
@@ -91,10 +92,13 @@ void PopupDragoResourceMint::Render() {
                         opens);
   }
   // Who was laid here waits on in what is the next free place now, unless he has begun to work.
-  auto chosen = std::exchange(selectDragoData, nullptr);
-  for (auto& place : lstMint) place->SetDrago(nullptr);
+  const auto chosen = std::exchange(selectDragoData, nullptr);
+  Ref<DragoData> waits;
   for (auto& drago : dragos)
-    if (chosen && drago->_id == chosen->_id && Rests(*drago)) Lay(drago);
+    if (chosen && drago->_id == chosen->_id && Rests(*drago)) waits = drago;
+  for (auto& place : lstMint)
+    if (!waits || place != NextPlace()) place->SetDrago(nullptr);
+  if (waits) Lay(waits);
 }
 
 Ptr<NodeResourceMint> PopupDragoResourceMint::NextPlace() const {
@@ -151,7 +155,6 @@ void NodeResourceMint::SetDrago(const Ref<DragoData>& drago) {
 }
 
 void NodeResourceMint::SetCancelCallback(Callback<Ref<DragoData>> callback) {
-  SetDrago(nullptr);
   nodeDrago->SetCancelCallback(std::move(callback));
 }
 
