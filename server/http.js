@@ -40,7 +40,7 @@ async function play(game, path, request, response) {
     token = String(request.headers['x-access-token'] || ''),
     session = game.sessions.get(token),
     isProtected = session?.protected.includes(path);
-  const [language] = /^[a-z]{2}/.exec(request.headers['accept-language']) || [];
+  const [language] = /^[a-z]{2}/.exec(request.headers['accept-language'] || '') || [];
   if (session && language) session.user.tongue = tongueOf(language); // players may choose another than their device's
   let ask;
   try {
