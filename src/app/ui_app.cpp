@@ -4,7 +4,6 @@
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
-#include "engine/draw/screen.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
 #include "services/klip.h"
@@ -94,10 +93,7 @@ Sequence UIApp::Cover(std::string s) {
 void UIApp::Close() {
   SetVisible(goInter, true);
   Core::ui()->ShowNewsOn(goNews);
-  constexpr float kHeight = 1850;  // that the clouds cover; a tall screen needs larger ones
-  cloud->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
-  cloud->SetSpeed(3);
-  closing = cloud->PlayAnimation("enter", Handler()) / 3;
+  closing = CloudCover::Gather(cloud);
   if (CloudCover::Lift()) {  // others have closed already, and look the same
     cloud->SkipToEnd();
     closing = 0;

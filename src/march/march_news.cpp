@@ -9,6 +9,7 @@
 #include "services/native_manager.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
+#include "state/mine.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -65,11 +66,14 @@ void Invade(const Json&) {
   if (Fo::IsMonsterFortress(Target())) Tracker::Event("monster_invade");
 }
 
+struct Warned : Record {
+  int attacks = 0;
+};
+
 // The red frame that tells of an attack lies below any window.
 void Warn(const Json& alarms) {
-  static int known = 0;
   const int attacks = alarms["beep"]["attack"].Bool() ? alarms["count"]["attack"].Int() : 0;
-  if (attacks > std::exchange(known, attacks) && !FindAll<Popup>().empty())
+  if (attacks > std::exchange(Mine<Warned>()->attacks, attacks) && !FindAll<Popup>().empty())
     Core::ui()->AddToast(Common::GetI2Text("toast_attack_coming"),
                          "Image/Icon/icon100_toastbox_attack");
 }

@@ -16,22 +16,26 @@ Ptr<CloudCover> cover;
 
 }  // namespace
 
+float CloudCover::Gather(const Ptr<objSpineAni>& cloud) {
+  constexpr float kHeight = 1850;  // that the clouds cover; a tall screen needs larger ones
+  constexpr float kSpeed = 3;
+  cloud->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
+  cloud->SetSpeed(kSpeed);
+  return cloud->PlayAnimation("enter", Handler()) / kSpeed;
+}
+
 bool CloudCover::Stands() { return bool(cover); }
 
 void CloudCover::Close(Handler closed) {
   if (cover) return;
   cover = Core::res()->Instant<CloudCover>(Ptr<Node>());
   cover->node()->Persist();
-  constexpr float kHeight = 1850;  // that the clouds cover; a tall screen needs larger ones
-  cover->cloud->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
   ahead::Gather();  // they come with all their pictures
   cover->Run(cover->Cover(std::move(closed)));
 }
 
 Sequence CloudCover::Cover(Handler closed) {
-  constexpr float kSpeed = 3;
-  cloud->SetSpeed(kSpeed);
-  const float length = cloud->PlayAnimation("enter", Handler()) / kSpeed;
+  const float length = Gather(cloud);
   co_await Seconds(length);
   co_await NextFrame();  // nobody sees the old scene go
   closed();

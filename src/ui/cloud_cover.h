@@ -12,6 +12,9 @@ class CloudCover : public UI {
  public:
   Ptr<objSpineAni> cloud;
 
+  // Lets clouds come over the whole screen, and answers how long that takes.
+  static float Gather(const Ptr<objSpineAni>& cloud);
+
   static void Close(Handler closed);  // over all that is there
   static bool Stands();
   static void Part();  // and they are gone
