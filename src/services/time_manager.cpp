@@ -60,6 +60,7 @@ void TimeManager::Resume() {
 }
 
 void TimeManager::Pass() {
+  std::erase_if(intervals, [](const auto& data) { return !data->handler; });  // its screen is gone
   if (paused > 0) return;
   // An action may clear or add timers: the pass walks what was there, and asks whether it still is.
   auto once = handlers;

@@ -64,6 +64,18 @@ TEST_F(Timers, WaitWhilePaused) {
   EXPECT_EQ(After(0.2), "i");
 }
 
+// Every row of a list may bring one, and lists are opened all day long.
+TEST_F(Timers, GoWithTheirScreens) {
+  auto held = std::make_shared<int>();
+  Node* screen = Node::Create("screen");
+  time->Interval(Handler(screen, [held] { ++*held; }), 1);
+  After(1.1);
+  EXPECT_EQ(*held, 1);
+  screen->Destroy();
+  After(0.3);
+  EXPECT_EQ(held.use_count(), 1);
+}
+
 TEST_F(Timers, StandWhatTheirActionsDo) {
   Handler twice = Say("t");
   time->Invoke(twice, 0.2);
