@@ -38,7 +38,8 @@ void PopupLetter::Remember(const std::string& letter, const List<Ptr<Input>>& fi
 }
 
 void PopupLetter::Hide() {
-  if (Core::ui()->isServerReconnecting && !node()->destroyed()) {
+  const bool sent = closing;  // it closes by itself then
+  if (Core::ui()->isServerReconnecting && !sent && !node()->destroyed()) {
     auto& texts = Mine<Interrupted>()->letters[begun];
     texts.clear();
     for (const auto& field : written) texts.Add(GetText(field));

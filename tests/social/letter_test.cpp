@@ -1,7 +1,9 @@
 // The letter: what it is called, how its parts stand, and what can't be read.
 #include "social/letter.h"
 
+#include "social/popup_mail_reply.h"
 #include "state/core_records.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
@@ -91,6 +93,26 @@ TEST_F(Letter, AStarIsKeptUnlessTheServerRefuses) {
   Tap(title->btnFavorite);
   EXPECT_FALSE(title->goStar->active());
   EXPECT_NE(Asked().find("/mail/unlike"), std::string::npos);
+}
+
+// A lost line closes all windows. One that has been sent closes by itself, also while it is gone.
+TEST_F(Letter, OnlyWhatWasNotSentIsThereAgain) {
+  for (const bool sent : {false, true}) {
+    auto write = [this] {
+      auto window = Core::ui()->Popup<PopupMailReply>();
+      window->SetInfo("Bob", "Apples", "");
+      Frames(2);
+      return window;
+    };
+    auto window = write();
+    UI::SetText(window->txtContent, "Three baskets, please");
+    Core::ui()->isServerReconnecting = true;
+    sent ? window->Close() : Core::ui()->ClearPopups();
+    Core::ui()->isServerReconnecting = false;
+    window = write();
+    EXPECT_EQ(UI::GetText(window->txtContent), sent ? "" : "Three baskets, please");
+    window->Hide();
+  }
 }
 
 TEST_F(Letter, LongNewsStandInTheirTitle) {
