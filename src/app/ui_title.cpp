@@ -93,6 +93,7 @@ void UITitle::EmailLogin() { Core::ui()->Popup<PopupEmailAccount>(); }
 
 void UITitle::OnLoginReply(const JSONObject& json) {
   if (!json["result"].Bool()) return;
+  StopAsking();  // of two logins the last one counts, and nobody answers the first any more
   auto data = DataManager::instance;
   if (!data->user)
     return Core::ui()->AddErrorCode("unknown");  // a newer server may say it otherwise
@@ -106,7 +107,10 @@ void UITitle::OnLoginReply(const JSONObject& json) {
                            if (data->keepLogin) secrets::Set("auth_token", data->authToken);
                            Enter();
                          }),
-                 Handler::Free([] { DataManager::instance->authToken.clear(); }));
+                 Handler(this, [this] {
+                   DataManager::instance->authToken.clear();
+                   StopAsking();
+                 }));
 }
 
 // Whoever is let in leaves with the clouds; the others may try again.

@@ -594,13 +594,20 @@ class RestlessCity : public Restless {
 
   // Closes what is open, as a player would, until the city is in front.
   void GoHome() {
+    auto home = [] { return Scenes::Active() == "Kingdom" && KingdomControl::instance; };
     AwaitClouds();
-    if (Scenes::Active() == "gameStatic") GUIUtils::THIS->EndPuzzleGame();
-    Pass(0.1);
-    if (Scenes::Active() == "Title" || Scenes::Active() == "App") Arrive();
-    if (Scenes::Active() != "Kingdom") GameSceneManager::GoKingdom();
-    ASSERT_TRUE(Wait([] { return Scenes::Active() == "Kingdom" && KingdomControl::instance; }))
-        << Scenes::Active();
+    for (int tries = 0; tries < 4 && !home(); tries++) {
+      const std::string scene = Scenes::Active();
+      if (scene == "gameStatic")
+        GUIUtils::THIS->EndPuzzleGame();
+      else if (scene == "Title" || scene == "App")
+        Arrive();
+      else
+        GameSceneManager::GoKingdom();
+      Wait(home);
+      AwaitClouds();  // they may have led into the puzzle
+    }
+    ASSERT_TRUE(home()) << Scenes::Active();
     for (int i = 0; i < 40 && !Open().empty(); i++) {
       application::Back();
       Pass(0.6);

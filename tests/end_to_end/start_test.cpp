@@ -9,8 +9,10 @@
 #include "engine/assets/bundle.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
+#include "engine/draw/screen.h"
 #include "engine/host/host.h"
 #include "engine/net/http.h"
+#include "engine/ui/pointer.h"
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "net/api_service.h"
@@ -326,6 +328,31 @@ TEST(EndOfLogin, LeadsFromThePuzzleToATitleThatWorks) {
   play.For(0.3);
   GameSceneManager::GoTitle();
   ASSERT_TRUE(play.ToTitle());
+  ASSERT_TRUE(play.Tap("goGuest"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
+}
+
+// Two fingers at once: a guest is on his way in when another account, which is new, takes his
+// place. Who then declines the terms may still choose.
+TEST(EndOfLogin, FreesTheTitleWhenAnotherLoginCameInBetween) {
+  Play play;
+  ASSERT_TRUE(play.ToTitle());
+  ASSERT_TRUE(play.LogIn());
+  play.For(2);
+  GameSceneManager::GoTitle();
+  ASSERT_TRUE(play.ToTitle());
+  play.For(1);
+  play.Answer("/kingdom/enter", "late", 500);
+  const char* const ways[] = {"goFacebook", "goGuest"};
+  for (int finger : {0, 1})
+    pointer::Down(finger, Screen::ToPixels(play.Find(ways[finger])->WorldRect().center()));
+  for (int finger : {0, 1})
+    pointer::Up(finger, Screen::ToPixels(play.Find(ways[finger])->WorldRect().center()));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
+  play.For(8);
+  application::Back();
+  play.For(1);
+  EXPECT_FALSE(Find<UITitle>()->IsLoading());
   ASSERT_TRUE(play.Tap("goGuest"));
   EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
 }
