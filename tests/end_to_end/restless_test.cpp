@@ -382,8 +382,9 @@ class Restless : public ::testing::Test {
       misled |= data[0] == '{';
       play->Tell("push", Json::Object().Set("event", event).Set("data", Json::Parse(data)));
     } else if (what < 7) {
-      // Who comes from the puzzle logs in anew, and nobody buys that.
-      const int ordinary = buys && Scenes::Active() != "gameStatic" ? 0 : 5;
+      // A login costs nothing, and whoever comes from the puzzle needs one.
+      const bool pays = Scenes::Active() == "Kingdom" || Scenes::Active() == "Field";
+      const int ordinary = buys && pays ? 0 : 5;
       const char* how = patience > 0 && Any(40) == 0
                             ? R"({"never":true})"
                             : answers[size_t(ordinary + Any(int(answers.size()) - ordinary))];
