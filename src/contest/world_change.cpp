@@ -20,6 +20,9 @@ namespace {
 
 bool OnMap() { return GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field; }
 
+// Where the castle stands, also while its owner looks around elsewhere.
+int OwnWorld() { return DataManager::instance->kingdom->loc.Get(0); }
+
 void Arrive(int world) {
   Core::sound()->Effect("osv_effect_teleport");
   if (auto* right = Find<PanelRight>()) right->CheckCVCEvent();
@@ -30,7 +33,7 @@ void Arrive(int world) {
 void Visit(int world) {
   auto data = DataManager::instance;
   auto* screen = Find<UIField>();
-  const bool isOwn = world == data->GetWorldId();
+  const bool isOwn = world == OwnWorld();
   if (isOwn && data->isVisitWorld && screen) return screen->OnReturn();
   if (!isOwn && world != data->visitWorldId) {
     if (UIApp::instance) UIApp::instance->FadeInCloud();
@@ -68,8 +71,7 @@ void WorldChange::Show(const List<int>& loc) {
   if (loc.Count() < 3) return;
   const int world = loc[0];
   const Vec2 cell{float(loc[1]), float(loc[2])};
-  const bool ordinary = world > 0 && world < Worlds::kFirstBattlefield,
-             own = world == DataManager::instance->GetWorldId();
+  const bool ordinary = world > 0 && world < Worlds::kFirstBattlefield, own = world == OwnWorld();
   if (world == Worlds::InView() || (!ordinary && !own)) return GameSceneManager::Move(cell);
   auto visit = Handler::Free([world, cell] {
     SocketIOField::instance()->place = cell;

@@ -139,7 +139,7 @@ void SocketIOField::EmitScrambled(const std::string& event, const Json& data, bo
 
 void SocketIOField::VisitWorld(int worldId) {
   auto data = DataManager::instance;
-  if (worldId == data->GetWorldId()) return;
+  if (worldId == data->kingdom->loc.Get(0)) return;
   data->VisitWorld(worldId);
   stays = false;
   Forget();

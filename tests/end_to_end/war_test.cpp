@@ -15,6 +15,7 @@
 #include "state/contest_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/worlds.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -78,6 +79,22 @@ TEST_F(War, IsEnteredAndLeft) {
   play.For(2);
   EXPECT_EQ(World(), 1);
   EXPECT_TRUE(Castle());
+}
+
+TEST_F(War, LettersLeadOutAndBackIn) {
+  const int home = DataManager::instance->kingdom->worldId, other = home == 2 ? 3 : 2;
+  ASSERT_TRUE(OpenWindow());
+  ASSERT_TRUE(Travel("btnEnterBF"));
+  play.For(3);
+  for (const int world : {other, home, Worlds::InView()}) {
+    WorldChange::Show({world, 1010, 1050});
+    EXPECT_TRUE(play.Until([&] {
+      return Worlds::InView() == world && Grid::foIdMap.size() > 10 && !UIApp::instance->clouding;
+    })) << world;
+    EXPECT_EQ(Grid::center, (Vec2{1010, 1050}));
+    play.For(3);
+  }
+  EXPECT_FALSE(DataManager::instance->isVisitWorld);
 }
 
 // What stands at home can't be looked at from the war, whose land has the same places.
