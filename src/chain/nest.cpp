@@ -106,13 +106,23 @@ void NestTab::Load() {
 
 void NestTab::OnList(const JSONObject& json) {
   if (!node()->ActiveInTree()) return;
+  const auto marked = Chosen();
   dragos.clear();
   for (auto& drago : ReadList<Ref<DragoData>>(json["dragos"]))
     if (drago && Fits(*drago)) dragos.Add(drago);
   SetVisible(panelDrago, !dragos.empty());
   SetVisible(panelNone, dragos.empty());
   lstDrago->Renew(dragos);
+  if (marked) Mark(marked->_id);
   Render();
+}
+
+// Another one may stand in its place now: nobody's soul is taken for a neighbour's.
+void NestTab::Mark(const std::string& id) {
+  int place = 0;
+  while (place < dragos.Count() && dragos[place]->_id != id) place++;
+  if (place == lstDrago->selectedIndex) return;
+  place < dragos.Count() ? lstDrago->Select(place) : lstDrago->Unselect();
 }
 
 Ref<DragoData> NestTab::Chosen() const {

@@ -50,6 +50,7 @@ class NestTab : public UI {
  private:
   void OnList(const JSONObject& json);
   void OnLoaded() {}
+  void Mark(const std::string& id);
 };
 
 }  // namespace ostravel

@@ -207,6 +207,13 @@ TEST_F(Dragons, BecomeStrongerOrGiveTheirSoul) {
       EXPECT_EQ(have(), had) << how;
     }
   }
+  // One that leaves the nest moves the mark to no other.
+  soul->lstDrago->Select(1);
+  auto marked = [&] { return soul->lstDrago->selectedItem->GetData<DragoData>()->_id; };
+  const std::string id = marked();
+  APIService::LeaveDragoLair(soul->dragos[0]->_id);
+  ASSERT_TRUE(play.Until([&] { return soul->dragos.Count() == owned - 2; }));
+  EXPECT_EQ(marked(), id);
 }
 
 TEST_F(Dragons, PackResourcesForTheWallet) {
