@@ -93,7 +93,7 @@ void PopupDragoManage::OnWallet(const JSONObject& json) {
   walletDragos.clear();
   for (auto& drago : ReadList<Ref<DragoData>>(json["dragos"]))
     if (drago && drago->status == Consts::DragoStatus::drago) walletDragos.Add(drago);
-  Render();
+  ShowOutside();
 }
 
 void PopupDragoManage::ShowWallet() {
@@ -120,6 +120,10 @@ void PopupDragoManage::Render() {
   lstDrago->Set(dragos);  // takes away the places, too
   AddPlaces(objImageNone, availableSlot - dragos.Count());
   AddPlaces(objImageLock, Nest::Places(Nest::kHome, kHighest) - availableSlot);
+  ShowOutside();
+}
+
+void PopupDragoManage::ShowOutside() {
   List<Ref<DragoData>> outside;
   for (auto& drago : walletDragos)
     if (!drago->lair || drago->lair->status == Consts::DragoLairStatus::none) outside.Add(drago);

@@ -28,6 +28,7 @@ class PopupDragoManage : public NestWindow {
   void OnMoved(const JSONObject& json);
   void OnWallet(const JSONObject& json);
   void ShowWallet();
+  void ShowOutside();  // who may still move in
   void AddPlaces(const Ptr<Node>& kind, int count);
   void ChooseInNest();
   void ChooseInWallet();
