@@ -5,7 +5,10 @@
 
 #include "alliance/pages.h"
 #include "net/api_service.h"
+#include "net/network.h"
+#include "net/news.h"
 #include "services/common.h"
+#include "services/utilities.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/mine.h"
@@ -25,8 +28,20 @@ std::string MailLength(const std::string& text) {
 namespace {
 
 struct Interrupted : Record {
-  Map<List<std::string>> letters;
+  Map<List<std::string>> letters;  // their fields, the text last
 };
+
+// One may have been on its way when its window closed. Answers quote below the text.
+void Sent(const Json&) {
+  auto asked = Network::Answered();
+  const std::string content = asked ? asked->param["content"].Str() : "";
+  for (auto& [letter, fields] : Mine<Interrupted>()->letters) {
+    const std::string text = fields.empty() ? "" : StringUtil::ConvertBanWord(fields.back());
+    if (!text.empty() && (content == text || content.starts_with(text + "\n\n--"))) fields.clear();
+  }
+}
+
+const OnReply replies[]{{"/mail/send", Sent}};
 
 }  // namespace
 

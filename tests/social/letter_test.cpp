@@ -95,22 +95,26 @@ TEST_F(Letter, AStarIsKeptUnlessTheServerRefuses) {
   EXPECT_NE(Asked().find("/mail/unlike"), std::string::npos);
 }
 
-// A lost line closes all windows. One that has been sent closes by itself, also while it is gone.
+// A lost line closes all windows, also that of a letter which arrives all the same, and one that
+// has arrived closes by itself.
 TEST_F(Letter, OnlyWhatWasNotSentIsThereAgain) {
-  for (const bool sent : {false, true}) {
-    auto write = [this] {
-      auto window = Core::ui()->Popup<PopupMailReply>();
-      window->SetInfo("Bob", "Apples", "");
-      Frames(2);
-      return window;
-    };
+  auto write = [this] {
+    auto window = Core::ui()->Popup<PopupMailReply>();
+    window->SetInfo("Bob", "Apples", "How many?");
+    Frames(2);
+    return window;
+  };
+  enum { kWritten, kOnItsWay, kSent };
+  for (const int state : {kWritten, kOnItsWay, kSent}) {
     auto window = write();
     UI::SetText(window->txtContent, "Three baskets, please");
+    if (state == kOnItsWay) Tap(window->btnSend);
     Core::ui()->isServerReconnecting = true;
-    sent ? window->Close() : Core::ui()->ClearPopups();
+    state == kSent ? window->Close() : Core::ui()->ClearPopups();
     Core::ui()->isServerReconnecting = false;
+    if (state == kOnItsWay) Reply("/mail/send", R"({"result": true})");
     window = write();
-    EXPECT_EQ(UI::GetText(window->txtContent), sent ? "" : "Three baskets, please");
+    EXPECT_EQ(UI::GetText(window->txtContent), state == kWritten ? "Three baskets, please" : "");
     window->Hide();
   }
 }
