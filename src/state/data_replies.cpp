@@ -8,6 +8,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/goods_state.h"
 #include "state/shop_records.h"
 
 namespace ostravel {
@@ -41,6 +42,9 @@ struct DataManager::Replies {
   static void OnItemList(Data data, Reply json) {
     data.items = ReadList<Ref<ItemData>>(json["items"]);
     data.SortItems();
+    // Loot may overtake an answer that doesn't know of it yet.
+    auto asked = Network::Answered();
+    if (asked && Mine<GoodsState>()->newsAt > asked->sendTime) APIService::ItemList();
   }
   static void OnItemFreechest(Data data, Reply json) {
     data.kingdom->freeChest = Read<FreeChestData>(json["freeChest"]);

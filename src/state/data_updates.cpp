@@ -1,6 +1,7 @@
 // What pushes and replies change in the player's state.
 #include <algorithm>
 
+#include "engine/core/loop.h"
 #include "net/api_service.h"
 #include "net/event_manager.h"
 #include "services/common.h"
@@ -13,6 +14,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/goods_state.h"
 #include "state/lists.h"
 #include "state/profile_records.h"
 #include "state/rows.h"
@@ -132,6 +134,7 @@ void DataManager::PowerUpdate(const Ref<ostravel::PowerUpdate>& update) {
 void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
   using Code = Consts::ItemCode;
   updateItem = update;
+  Mine<GoodsState>()->newsAt = clock::RealNow();
   const Ref<ItemData>& item = update->item;
   if (item->code >= Code::crystal_10 && item->code <= Code::crystal_10k)
     APIService::CallbackItemUpdate("callback/itemupdate", item->code, update->delta);

@@ -5,6 +5,7 @@
 #include "engine/data/text.h"
 #include "engine/ui/widgets.h"
 #include "harness/screen.h"
+#include "net/api_service.h"
 #include "net/connect.h"
 #include "net/payload_util.h"
 #include "services/core.h"
@@ -12,8 +13,10 @@
 #include "services/native_manager.h"
 #include "services/web_manager.h"
 #include "state/city_records.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/shop_records.h"
 #include "ui/popup_message.h"
 #include "ui/popup_toast.h"
 #include "ui/ui_manager.h"
@@ -474,6 +477,30 @@ TEST_F(Requests, ApplySharedMembersInOrderAndThenRaiseTheirPath) {
   EXPECT_EQ(data->kingdom->resources, (List<int64_t>{kWrapped, 20, 30, 40}));
   EXPECT_EQ(data->reddots, (List<int>{0, 4, 0}));
   EXPECT_EQ(Counted(), "");  // it was no success
+}
+
+// Loot that overtakes an older answer isn't lost with it.
+TEST_F(Requests, ForTheBagAreRepeatedWhenNewsOvertookThem) {
+  auto update = Make<ItemUpdate>();
+  update->item = Make<ItemData>();
+  update->item->code = Consts::ItemCode::food_1k;
+  update->item->amount = 41;
+  update->delta = 1;
+  auto answer = [&](int amount) {
+    Reply("/item/list",
+          R"({"result":true,"items":[{"code":10101013,"amount":)" + std::to_string(amount) + "}]}");
+    Step();
+    Step();
+  };
+  APIService::ItemList();
+  Step();
+  Step();
+  DataManager::instance->ItemUpdate(update);
+  answer(40);
+  EXPECT_EQ(Paths(), "/item/list ");
+  answer(41);
+  EXPECT_EQ(Paths(), "");
+  EXPECT_EQ(DataManager::instance->GetNumItem(Consts::ItemCode::food_1k), 41);
 }
 
 TEST_F(Requests, CountWhatPlayersDo) {

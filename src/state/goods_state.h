@@ -1,0 +1,12 @@
+// What the player's goods need besides the list of them.
+#pragma once
+
+#include "state/mine.h"
+
+namespace ostravel {
+
+struct GoodsState : Record {
+  double newsAt = 0;  // when the server last told of a single item, by the device's clock
+};
+
+}  // namespace ostravel
