@@ -70,7 +70,7 @@ void PopupBFAllianceBuildingInfo::Follow() {
 }
 
 void PopupBFAllianceBuildingInfo::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return Close();  // its site is gone, and a word says so
+  if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to see
   data = Read<AllianceBuildingData>(json["building"]);
   Render();
 }

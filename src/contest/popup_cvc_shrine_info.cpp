@@ -60,7 +60,7 @@ void PopupCVCShrineInfo::Follow() {
 }
 
 void PopupCVCShrineInfo::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return Close();  // its site is gone, and a word says so
+  if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to see
   data = Read<ShrineData>(json["shrine"]);
   Render();
 }

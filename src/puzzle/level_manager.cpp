@@ -2,7 +2,6 @@
 
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
-#include "engine/draw/screen.h"
 #include "engine/ui/tween.h"
 #include "puzzle/boost_icon.h"
 #include "puzzle/hit_light.h"
@@ -56,8 +55,7 @@ void LevelManager::Start() {
 // The clouds that covered the way here, from the city or the last stage, end now: these part
 // instead.
 Sequence LevelManager::Arrive() {
-  constexpr float kHeight = 1850;  // that they cover; a tall screen needs larger ones
-  clouds->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
+  CloudCover::Fit(clouds);
   CloudCover::Lift();
   co_await NextFrame();
   std::function<bool()> whole = [latest = clock::RealNow() + 2] {

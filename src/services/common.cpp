@@ -125,6 +125,7 @@ std::string Common::GetKlayText(int klay) {
 }
 
 std::string Common::GetRank(int rank) {
+  if (GetLangCode() != "en") return GetI2Text("ordinal", std::to_string(rank));
   static const char* const ends[] = {"", "st", "nd", "rd"};
   return std::to_string(rank) + (rank >= 0 && rank <= 3 ? ends[rank] : "th");
 }

@@ -23,9 +23,7 @@ void PanelMailMonsterInvasionWaveResult::Render() {
 }
 
 void PanelMailMonsterInvasionResult::Render() {
-  const bool english = Common::GetLangCode() == "en";
-  SetText(txtMyRank, english ? Common::GetRank(data->rank)
-                             : Common::GetI2Text("ordinal", std::to_string(data->rank)));
+  SetText(txtMyRank, Common::GetRank(data->rank));
   SetText(
       txtLevelOfDifficult,
       Common::GetI2Text("level_of_difficulty",

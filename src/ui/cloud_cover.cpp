@@ -16,10 +16,14 @@ Ptr<CloudCover> cover;
 
 }  // namespace
 
-float CloudCover::Gather(const Ptr<objSpineAni>& cloud) {
-  constexpr float kHeight = 1850;  // that the clouds cover; a tall screen needs larger ones
-  constexpr float kSpeed = 3;
+void CloudCover::Fit(const Ptr<objSpineAni>& cloud) {
+  constexpr float kHeight = 1850;  // that they cover
   cloud->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
+}
+
+float CloudCover::Gather(const Ptr<objSpineAni>& cloud) {
+  constexpr float kSpeed = 3;
+  Fit(cloud);
   cloud->SetSpeed(kSpeed);
   return cloud->PlayAnimation("enter", Handler()) / kSpeed;
 }

@@ -12,6 +12,7 @@ class CloudCover : public UI {
  public:
   Ptr<objSpineAni> cloud;
 
+  static void Fit(const Ptr<objSpineAni>& cloud);  // a tall screen needs larger ones
   // Lets clouds come over the whole screen, and answers how long that takes.
   static float Gather(const Ptr<objSpineAni>& cloud);
 
