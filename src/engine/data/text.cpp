@@ -3,6 +3,7 @@
 #include <charconv>
 #include <chrono>
 
+#include "engine/data/grammar.h"
 #include "engine/data/json_events.h"
 
 namespace engine {
@@ -208,7 +209,7 @@ std::string Format(std::string_view pattern, const std::vector<Argument>& argume
   std::string out;
   for (size_t at = 0; at < pattern.size();) {
     size_t next = std::min(pattern.find_first_of("{}", at), pattern.size());
-    out += pattern.substr(at, next - at);
+    grammar::Add(out, pattern.substr(at, next - at));
     at = next;
     if (at == pattern.size()) break;
     if (at + 1 < pattern.size() && pattern[at + 1] == pattern[at]) {
@@ -221,13 +222,17 @@ std::string Format(std::string_view pattern, const std::vector<Argument>& argume
     const char* end = pattern.data() + std::min(close, pattern.size());
     auto number = from < end ? std::from_chars(from, end, index) : std::from_chars_result{from, {}};
     bool place = close != std::string_view::npos && number.ptr > from && number.ec == std::errc() &&
-                 (number.ptr == end || *number.ptr == ':') && index < arguments.size();
+                 (number.ptr == end || *number.ptr == ':' || *number.ptr == '|') &&
+                 index < arguments.size();
     if (!place) {
       out += pattern[at++];
       continue;
     }
     std::string_view form(number.ptr, size_t(end - number.ptr));
-    out += FormatValue(arguments[index], form.empty() ? form : form.substr(1));
+    if (form.starts_with('|'))
+      grammar::Add(out, grammar::FormFor(arguments[index], form.substr(1)));
+    else
+      out += FormatValue(arguments[index], form.empty() ? form : form.substr(1));
     at = close + 1;
   }
   return out;

@@ -32,7 +32,7 @@ class Argument {
 };
 
 // "{0}", "{0:D2}", "{0:F1}%", "{1:N0}": a place without an argument stays as it is, "{{" is "{".
-// Halves round away from zero. Any text is safe as a pattern.
+// "{0|# day|# days}": grammar.h. Halves round away from zero. Any text is safe as a pattern.
 std::string Format(std::string_view pattern, const std::vector<Argument>& arguments);
 template <class... A>
 std::string Format(std::string_view pattern, const A&... arguments) {

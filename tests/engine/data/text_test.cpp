@@ -52,6 +52,55 @@ TEST(Format, TakesAnyTextAsItsPattern) {
   EXPECT_EQ(Format("{} {:} {99999999999999999999} }{", 1), "{} {:} {99999999999999999999} }{");
 }
 
+// Names are the players' own: Korean ones, numbers, English words, letters that are spelled.
+TEST(Format, ChoosesTheParticleByTheSoundBeforeIt) {
+  struct Case {
+    const char *name, *object, *way;
+  };
+  for (const Case& c : {Case{"성소", "성소를", "성소로"},
+                        {"의회관", "의회관을", "의회관으로"},
+                        {"마을", "마을을", "마을로"},
+                        {"Lv.3", "Lv.3을", "Lv.3으로"},
+                        {"42", "42를", "42로"},
+                        {"1,000", "1,000을", "1,000으로"},
+                        {"HillBells", "HillBells를", "HillBells로"},
+                        {"Rowena", "Rowena를", "Rowena로"},
+                        {"OldKing", "OldKing을", "OldKing으로"},
+                        {"Rockwell", "Rockwell을", "Rockwell로"},
+                        {"Stone", "Stone을", "Stone으로"},
+                        {"Jack", "Jack을", "Jack으로"},
+                        {"Robert", "Robert를", "Robert로"},
+                        {"VIP", "VIP를", "VIP로"},
+                        {"<b>(왕)</b>", "<b>(왕)</b>을", "<b>(왕)</b>으로"},
+                        {"을(를)가", "을(를)가를", "을(를)가로"},
+                        {"王", "王을(를)", "王(으)로"}}) {
+    EXPECT_EQ(Format("{0}을(를)", c.name), c.object);
+    EXPECT_EQ(Format("{0}(으)로", c.name), c.way);
+  }
+  EXPECT_EQ(Format("{2}이(가) {0}와(과) {1}은(는)", "곰", "새", "용"), "용이 곰과 새는");
+}
+
+TEST(Format, ChoosesTheFormOfAWordByItsNumber) {
+  const char *german = "{0|# Tag|# Tage}", *arabic = "{0|يوم|يومان|# أيام|# يومًا|# يوم}";
+  for (auto [number, text] : {std::pair{0, "0 Tage"}, {1, "1 Tag"}, {1200, "1,200 Tage"}})
+    EXPECT_EQ(Format(german, number), text);
+  EXPECT_EQ(Format(german, "1"), "1 Tag");
+  EXPECT_EQ(Format(german, "1,001"), "1,001 Tage");
+  EXPECT_EQ(Format(german, 1.5), "1.5 Tage");
+  EXPECT_EQ(Format(german, "???"), "??? Tage");
+  for (auto [number, text] : {std::pair{0, "0 يوم"},
+                              {1, "يوم"},
+                              {2, "يومان"},
+                              {3, "3 أيام"},
+                              {10, "10 أيام"},
+                              {11, "11 يومًا"},
+                              {99, "99 يومًا"},
+                              {100, "100 يوم"},
+                              {102, "102 يوم"},
+                              {105, "105 أيام"}})
+    EXPECT_EQ(Format(arabic, number), text);
+}
+
 TEST(Times, AreUtcInstants) {
   struct Case {
     const char* text;

@@ -1,0 +1,132 @@
+#include "engine/data/grammar.h"
+
+#include <charconv>
+
+namespace engine::grammar {
+namespace {
+
+// None for fractions, "1.9k" and "???".
+std::optional<int64_t> Whole(const Argument& number) {
+  std::string digits = FormatValue(number, "");
+  std::erase(digits, ',');
+  int64_t whole = 0;
+  auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), whole);
+  if (error != std::errc() || end != digits.data() + digits.size()) return std::nullopt;
+  return whole;
+}
+
+size_t ArabicForm(int64_t number) {
+  if (number == 1 || number == 2) return size_t(number - 1);
+  int64_t rest = number % 100;
+  return rest > 10 ? 3 : rest > 2 ? 2 : 4;
+}
+
+enum class Sound { kVowel, kL, kConsonant, kUnknown };
+
+Sound OfHangul(char32_t syllable) {
+  constexpr int kEnds = 28, kRieul = 8;
+  int end = int(syllable - U'가') % kEnds;
+  return end == 0 ? Sound::kVowel : end == kRieul ? Sound::kL : Sound::kConsonant;
+}
+
+Sound OfDigit(char32_t digit) {
+  constexpr Sound ends[] = {Sound::kConsonant, Sound::kL,     Sound::kVowel,     Sound::kConsonant,
+                            Sound::kVowel,     Sound::kVowel, Sound::kConsonant, Sound::kL,
+                            Sound::kL,         Sound::kVowel};
+  return ends[digit - U'0'];
+}
+
+bool IsOneOf(std::string_view letters, char letter) {
+  return letters.find(letter) != std::string_view::npos;
+}
+
+// A Latin word as a Korean reads it aloud: "Bell" is "bel", "Jack" is "jaek", "Robert" "robeoteu".
+Sound OfLatin(std::string word) {
+  bool spelled = word.size() < 4 && std::all_of(word.begin(), word.end(), isupper);  // "VIP"
+  for (char& letter : word) letter = char(tolower(letter));
+  if (spelled || word.size() == 1)
+    return IsOneOf("lr", word.back())   ? Sound::kL
+           : IsOneOf("mn", word.back()) ? Sound::kConsonant
+                                        : Sound::kVowel;
+  constexpr std::string_view vowels = "aeiouy";
+  auto at = [&](size_t back) { return word.size() < back ? ' ' : word[word.size() - back]; };
+  bool silent = at(1) == 'e' && !IsOneOf(vowels, at(2));  // "Stone", "Castle"
+  if (silent) word.pop_back();
+  if (at(1) == 'l') return Sound::kL;
+  if (IsOneOf("mn", at(1)) || (at(1) == 'g' && at(2) == 'n')) return Sound::kConsonant;
+  if (silent || !IsOneOf("ckpt", at(1))) return Sound::kVowel;
+  size_t before = at(2) == at(1) || (at(2) == 'c' && at(1) == 'k') ? 3 : 2;
+  bool brief = IsOneOf(vowels, at(before)) && !IsOneOf(vowels, at(before + 1));
+  return brief ? Sound::kConsonant : Sound::kVowel;
+}
+
+// Of the last letter or digit; quotes, brackets and "<color=...>" have none.
+Sound LastSound(std::string_view sentence) {
+  constexpr size_t kFar = 80;
+  while (sentence.ends_with('>') && sentence.rfind('<') != std::string_view::npos)
+    sentence = sentence.substr(0, sentence.rfind('<'));
+  if (sentence.size() > kFar) sentence.remove_prefix(sentence.size() - kFar);
+  auto is_latin = [](char32_t c) { return c < 128 && isalpha(int(c)); };
+  std::string latin;
+  std::vector<char32_t> letters = Characters(sentence);
+  for (; !letters.empty(); letters.pop_back()) {
+    char32_t c = letters.back();
+    if (is_latin(c))
+      latin.insert(latin.begin(), char(c));
+    else if (!latin.empty())
+      break;
+    else if (c >= U'가' && c <= U'힣')
+      return OfHangul(c);
+    else if (c >= U'0' && c <= U'9')
+      return OfDigit(c);
+    else if (c >= 128 && (c < 0x2000 || c > 0x303F))
+      return Sound::kUnknown;  // another script
+  }
+  return latin.empty() ? Sound::kUnknown : OfLatin(latin);
+}
+
+struct Particle {
+  std::string_view both, after_consonant, after_vowel;
+  bool l_is_vowel = false;
+};
+constexpr Particle kParticles[] = {{"을(를)", "을", "를"}, {"이(가)", "이", "가"},
+                                   {"은(는)", "은", "는"}, {"과(와)", "과", "와"},
+                                   {"와(과)", "과", "와"}, {"(으)로", "으로", "로", true},
+                                   {"(이)", "이", ""}};
+
+std::string_view Chosen(const Particle& particle, Sound before) {
+  if (before == Sound::kUnknown) return particle.both;
+  bool vowel = before == Sound::kVowel || (before == Sound::kL && particle.l_is_vowel);
+  return vowel ? particle.after_vowel : particle.after_consonant;
+}
+
+}  // namespace
+
+std::string FormFor(const Argument& number, std::string_view forms) {
+  List<std::string> all = Split(forms, '|');
+  std::optional<int64_t> whole = Whole(number);
+  size_t last = size_t(all.Count()) - 1, form = last;
+  if (whole) form = std::min(last, all.Count() > 2 ? ArabicForm(*whole) : size_t(*whole != 1));
+  std::string text = all[int(form)];
+  if (size_t mark = text.find('#'); mark != std::string::npos)
+    text.replace(mark, 1, FormatValue(number, "#,0.#"));
+  return text;
+}
+
+void Add(std::string& sentence, std::string_view words) {
+  while (!words.empty()) {
+    size_t first = std::string_view::npos;
+    const Particle* found = nullptr;
+    for (const Particle& particle : kParticles)
+      if (size_t at = words.find(particle.both); at < first) {
+        first = at;
+        found = &particle;
+      }
+    sentence += words.substr(0, first);
+    if (!found) return;
+    sentence += Chosen(*found, LastSound(sentence));
+    words.remove_prefix(first + found->both.size());
+  }
+}
+
+}  // namespace engine::grammar
