@@ -113,3 +113,26 @@ test('translations answer English texts with the same arguments', { skip }, () =
       assert.equal(marks(text), marks(english.get(key)), `${language}: ${key}`);
     }
 });
+
+// A key stands in the code or in a template, or the code puts it together: a beginning, the code or
+// the word of a record, and perhaps an end, as in "mail_title_" + "siege" + "_success".
+test('every text has a reader', { skip }, () => {
+  const read = (at, end) =>
+    fs
+      .readdirSync(path.join(root, at), { recursive: true })
+      .filter(file => file.endsWith(end))
+      .map(file => fs.readFileSync(path.join(root, at, file), 'utf8'))
+      .join('\n');
+  const source = read('src', '.cpp') + read('src', '.h'),
+    written = new Set(Array.from(source.matchAll(/"((?:[^"\\\n]|\\.)*)"/g), ([, text]) => text)),
+    templates = new Set(Array.from(read('assets/templates', '.xml').matchAll(/@([^"]+)"/g), ([, key]) => key)),
+    words = new Set([...written, read('server', '.js'), read('server', '.json'), read('tools/assets', '.js')].join(' ').match(/\w+/g)),
+    beginnings = [...written].filter(text => /^\w+_$/.test(text)),
+    ends = [...written].filter(text => /^_\w/.test(text)).concat('2'),
+    outside = new Set(['billing_binance']); // a way to pay that only a release's store offers
+  const known = word => /^\d[\d_]*$/.test(word) || words.has(word) || ends.some(end => word.endsWith(end) && known(word.slice(0, -end.length)));
+  const isRead = key =>
+    written.has(key) || templates.has(key) || outside.has(key) || known(key) || beginnings.some(text => key.startsWith(text) && known(key.slice(text.length)));
+  const keys = Object.values(texts(content).en).flat().map(line => line.split(' = ')[0]);
+  assert.deepEqual(keys.filter(key => !isRead(key)), []);
+});
