@@ -161,7 +161,7 @@ void NodeResourceMint::SetCancelCallback(Callback<Ref<DragoData>> callback) {
 void NodeResourceMint::Render() {
   SetVisible(objLock, isLock);
   SetVisible(objMain, !isLock);
-  if (isLock) SetText(txtLock, Common::GetI2Text("unlock") + " Lv." + std::to_string(lockLv));
+  if (isLock) SetText(txtLock, Common::GetI2Text("from_level", lockLv));
   auto drago = data ? data->drago : dragoData;
   SetVisible(nodeDrago, bool(drago));
   if (data) nodeDrago->SetCancelCallback({});

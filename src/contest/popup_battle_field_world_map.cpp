@@ -113,7 +113,7 @@ void PanelBFWorldmapObjectList::SetData(int world, const List<Ref<WorldObjectDat
 }
 
 void PanelBFWorldmapObjectList::Render() {
-  SetText(txtTitle, Common::GetI2Text("WORLD") + " " + std::to_string(worldId));
+  SetText(txtTitle, Common::GetI2Text("world_name", worldId));
   SetVisible(panelAlly, worldId == Data()->kingdom->worldId);
   for (int i = 0; i < std::min(value.Count(), txtValue.Count()); ++i)
     SetText(txtValue[i], std::to_string(value[i]));

@@ -160,8 +160,9 @@ void PanelLocationInfo::Render() {
       {Type::support, "Support"},  {Type::rally_join, "RALLY"}};
   auto kind = kinds.find(mo->marchType);
   SetText(txtLocation, "");
-  SetText(txtName, (kind == kinds.end() ? "" : Common::GetI2Text(kind->second) + " ") +
-                       Common::GetI2Text("MARCH"));
+  SetText(txtName, kind == kinds.end()
+                       ? Common::GetI2Text("MARCH")
+                       : Common::GetI2Text("march_to", Common::GetI2Text(kind->second)));
   SetImage(imgRibbon, "Image/bg/bg_ribbon_build");
 }
 

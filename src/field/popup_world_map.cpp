@@ -77,8 +77,7 @@ void PopupWorldMap::Render() {
   for (int i = 0; i < btnOverlays.Count(); ++i)
     for (auto* parts : {&goPanels, &goOverlays, &goSelects, &goMinimaps})
       SetVisible((*parts)[i], shows[i]);
-  SetText(txtServer, Common::GetI2Text("WORLD") + " " +
-                         std::to_string(DataManager::instance->kingdom->worldId));
+  SetText(txtServer, Common::GetI2Text("world_name", DataManager::instance->kingdom->worldId));
 }
 
 void PopupWorldMap::OnTab(int index) {

@@ -37,6 +37,9 @@ namespace {
 std::string Tagged(const Ref<AllianceData>& alliance, const std::string& name) {
   return alliance ? "[" + alliance->tag + "]" + name : name;
 }
+std::string Held(const Ref<AllianceData>& holder, const std::string& site) {
+  return holder ? "[" + holder->tag + "] " + site : site;
+}
 bool IsSame(const std::string& a, const std::string& b) { return !a.empty() && a == b; }
 
 }  // namespace
@@ -135,11 +138,10 @@ void NodeAllyBattle::RenderLeader() {
   SetText(txtName[idx], Tagged(data->fromAlliance, leader ? leader->name : ""));
 }
 
-void NodeAllyBattle::ShowSite(const std::string& holder, const std::string& name,
-                              const Json& power) {
+void NodeAllyBattle::ShowSite(const std::string& name, const Json& power) {
   const int side = 1 - idx;
   ShowFace(side, Face::kSite);
-  SetText(txtName[side], holder + name);
+  SetText(txtName[side], name);
   SetText(txtPower[side], power);
 }
 
@@ -147,7 +149,7 @@ void NodeAllyBattle::RenderTarget() {
   const int side = 1 - idx;
   auto res = Core::res();
   SetText(txtLoc[side], StringUtil::Loc2XY(data->toLoc));
-  const std::string unheld = Common::GetI2Text("alliance_building_status_4") + " ";
+  auto free = [](const std::string& name) { return Common::GetI2Text("site_free", name); };
   if (auto person = data->targetKingdom) {
     ShowFace(side, Face::kPerson);
     SetText(txtName[side], Tagged(data->toAlliance, person->name));
@@ -162,9 +164,9 @@ void NodeAllyBattle::RenderTarget() {
     const std::string name = Common::GetI2Text("shrine_" + std::to_string(shrine->code));
     const auto& holder = shrine->siege;
     if (data->isBF)
-      ShowSite(holder && holder->worldId ? "" : unheld, name, "???");
+      ShowSite(holder && holder->worldId ? name : free(name), "???");
     else
-      ShowSite(holder ? "[" + holder->tag + "] " : "", name, shrine->power);
+      ShowSite(Held(holder, name), shrine->power);
     if (shrine->fo) SetImage(imgShrine[side], res->GetShrineSpr(shrine->fo->code));
     SetVisible(nodeFlag[side], !data->isBF && holder);
     if (!data->isBF && holder) nodeFlag[side]->Set(holder);
@@ -175,10 +177,10 @@ void NodeAllyBattle::RenderTarget() {
     if (data->isBF) {
       const int world = building && building->siege ? building->siege->worldId : 0;
       if (!world) picture = 0;
-      ShowSite(world ? Common::GetI2Text("continent_name", world) + " " : unheld, name, "???");
+      ShowSite(world ? Common::GetI2Text("site_of_continent", world, name) : free(name), "???");
     } else {
       auto holder = building ? building->alliance : nullptr;
-      ShowSite(holder ? "[" + holder->tag + "] " : "", name, building ? building->power : 0);
+      ShowSite(Held(holder, name), building ? building->power : 0);
       SetVisible(nodeFlag[side], bool(holder));
       if (holder) nodeFlag[side]->Set(holder);
     }

@@ -49,7 +49,7 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   void RenderTarget();
   enum class Face { kPerson, kMonster, kSite };
   void ShowFace(int side, Face face);
-  void ShowSite(const std::string& holder, const std::string& name, const Json& power);
+  void ShowSite(const std::string& name, const Json& power);
   void Tick();
   void Walk();
   Sequence TellOver();

@@ -48,9 +48,9 @@ std::string EventPeriod(Time start, Time end, const char* between) {
 }
 
 std::string PointLine(const JDEventPoint& row) {
-  return Common::GetI2Text("event_point_" + std::to_string(row.code) + "_" +
-                           std::to_string(row.tier)) +
-         " : " + Common::ConvertCommaNumber(row.point) + " " + Common::GetI2Text("point");
+  const std::string key = "event_point_" + std::to_string(row.code) + "_";
+  return Common::GetI2Text("event_points_for", Common::GetI2Text(key + std::to_string(row.tier)),
+                           row.point);
 }
 
 void EventStage::Show(int place, int last, const char* look) {

@@ -131,7 +131,7 @@ void NodeEventPersonalRanking::RenderContinent(bool mine) {
   const int world = kingdom ? kingdom->worldId : alliance->worldId;
   SetImage(imgContinent,
            "Image/icon/icon140_continent_0" + std::to_string(Data()->GetBfWorldIdx(world) + 1));
-  SetText(txtContinent, Common::GetI2Text("WORLD") + " " + std::to_string(world));
+  SetText(txtContinent, Common::GetI2Text("world_name", world));
   SetText(txtName2, kingdom ? kingdom->GetName() : alliance->name);
   SetTextColor(txtContinent, mine ? kBlack : kWhite);
 }

@@ -31,29 +31,39 @@ std::string Short(int64_t value, bool whole) {
   return std::to_string(value);
 }
 
+constexpr int64_t kDay = 86400;
+
 struct Unit {
   int64_t size;
-  const char *one, *many;
+  const char* text;
 };
-
-std::string InWords(const Unit& unit, int64_t count) {
-  return Common::GetI2Text(count <= 1 ? unit.one : unit.many, count);
-}
-
-constexpr Unit kUnits[] = {{86400, "day", "days"},
-                           {3600, "hour", "hours"},
-                           {60, "minute", "minutes"},
-                           {1, "second", "seconds"}};
-constexpr Unit kAgo[] = {{86400, "day ago", "days ago"},
-                         {3600, "hour ago", "hours ago"},
-                         {60, "minute ago", "min ago"},
-                         {1, "second ago", "seconds ago"}};
+constexpr Unit kUnits[] = {{kDay, "days"}, {3600, "hours"}, {60, "minutes"}, {1, "seconds"}};
+constexpr Unit kShort[] = {
+    {kDay, "short_days"}, {3600, "short_hours"}, {60, "short_minutes"}, {1, "short_seconds"}};
+constexpr Unit kAgo[] = {
+    {kDay, "days ago"}, {3600, "hours ago"}, {60, "min ago"}, {1, "seconds ago"}};
 
 std::string Largest(std::span<const Unit> units, int64_t seconds) {
   seconds = std::max<int64_t>(seconds, 0);
   for (const Unit& unit : units)
-    if (seconds >= unit.size || unit.size == 1) return InWords(unit, seconds / unit.size);
+    if (seconds >= unit.size || unit.size == 1)
+      return Common::GetI2Text(unit.text, seconds / unit.size);
   return "";
+}
+
+std::string Whole(std::span<const Unit> units, int64_t seconds) {
+  std::string text;
+  for (const Unit& unit : units) {
+    if (seconds < unit.size) continue;
+    text += (text.empty() ? "" : " ") + Common::GetI2Text(unit.text, seconds / unit.size);
+    seconds %= unit.size;
+  }
+  return text;
+}
+
+// "01:02:03", from a day on "03d 01:02:03".
+std::string WithDays(int64_t seconds, const std::string& clock) {
+  return seconds < kDay ? clock : Common::GetI2Text("days_clock", seconds / kDay, clock);
 }
 
 List<std::string> WithAll(const char* all, List<std::string> list) {
@@ -131,9 +141,7 @@ std::string Common::GetRank(int rank) {
 }
 
 std::string Common::ConvertSecToTimeString(int64_t seconds) {
-  seconds = std::max<int64_t>(seconds, 0);
-  std::string days = seconds >= 86400 ? Two(seconds / 86400) + "d " : "";
-  return days + ConvertSecToTimeString3(seconds % 86400);
+  return WithDays(seconds, ConvertSecToTimeString3(seconds % kDay));
 }
 
 std::string Common::ConvertSecToTimeString2(int64_t seconds) {
@@ -148,22 +156,18 @@ std::string Common::ConvertSecToTimeString3(int64_t seconds) {
 
 std::string Common::ConvertSecToTimeString4(int64_t seconds) { return Largest(kUnits, seconds); }
 
-std::string Common::ConvertSecToTimeString5(int64_t seconds) {
-  std::string text;
-  for (const Unit& unit : kUnits) {
-    if (seconds < unit.size) continue;
-    text += (text.empty() ? "" : " ") + InWords(unit, seconds / unit.size);
-    seconds %= unit.size;
-  }
-  return text;
-}
+std::string Common::ConvertSecToTimeString5(int64_t seconds) { return Whole(kUnits, seconds); }
 
 std::string Common::ConvertSecToTimeString6(int64_t seconds) {
-  std::string text = ConvertSecToTimeString(seconds);
-  return seconds >= 86400 ? text.substr(0, text.size() - 3) : text;
+  if (seconds < kDay) return ConvertSecToTimeString(seconds);
+  return WithDays(seconds, Two(seconds % kDay / 3600) + ":" + Two(seconds % 3600 / 60));
 }
 
-std::string Common::ConvertSecToAgoString(int64_t seconds) { return Largest(kAgo, seconds); }
+std::string Common::ConvertSecToShortString(int64_t seconds) { return Whole(kShort, seconds); }
+
+std::string Common::ConvertSecToAgoString(int64_t seconds) {
+  return seconds < 1 ? GetI2Text("just now") : Largest(kAgo, seconds);
+}
 
 std::string Common::ConverTimeString(int64_t seconds) {
   return ConverTimeString(Time{seconds * 1000});

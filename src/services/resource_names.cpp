@@ -58,7 +58,8 @@ std::string ResourceManager::GetFieldObjectName(int code, int level) {
 std::string ResourceManager::GetFieldObjectName(const Ref<FieldObject>& object) {
   int code = object->code;
   if (Consts::FoCode::IsCharm(code)) return GetCharmName(object);
-  if (Consts::FoCode::IsKingdom(code)) return object->occupied->name + " " + Named("fo_", code);
+  if (Consts::FoCode::IsKingdom(code))
+    return Common::GetI2Text("kingdom_of", object->occupied->name);
   bool levelled = Consts::FoCode::IsMonster(code) || Consts::FoCode::IsResource(code);
   return GetFieldObjectName(code, levelled ? std::max(object->level, 1) : -1);  // 0: a lesson's
 }
@@ -159,8 +160,7 @@ std::string ResourceManager::GetEventDesc(const Ref<JDEvent>& row) {
     case Quest::event_point:
       return Common::GetI2Text(key, count);
     case Quest::friend_kingdom_growth:
-      return Common::GetI2Text(key, Comma(what)) + " - " +
-             Common::GetI2Text("achieved_num", row->value);
+      return Common::GetI2Text(key, Comma(what), row->value);
   }
   return Plain(key, what, row->value);
 }

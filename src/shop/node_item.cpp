@@ -32,15 +32,6 @@ using Group = Consts::ItemGroup;
 
 namespace {
 std::string Green(int64_t count) { return "<color=#9fff00>" + std::to_string(count) + "</color>"; }
-
-// A cell has room for "3 h".
-std::string ShortTime(int64_t seconds) {
-  const std::pair<int64_t, const char*> units[] = {
-      {86400, "short_days"}, {3600, "short_hours"}, {60, "short_minutes"}, {1, "short_seconds"}};
-  for (auto& [size, key] : units)
-    if (seconds >= size || size == 1) return Common::GetI2Text(key, seconds / size);
-  return "";
-}
 }  // namespace
 
 void NodeItem::SetData(const Ref<Record>& record) {
@@ -196,9 +187,9 @@ void NodeItem::RenderStack() {
   float value = jdItem->ability_value_1;
   std::string number;
   if (jdItem->category == Category::speedup)
-    number = ShortTime(int64_t(value));
+    number = Common::ConvertSecToShortString(int64_t(value));
   else if (jdItem->category == Category::buff)
-    number = ShortTime(jdItem->duration);
+    number = Common::ConvertSecToShortString(jdItem->duration);
   else if (jdItem->category == Category::resources)
     number = Common::ConvertResourceToString2(int64_t(value));
   else if (jdItem->ability_1 == kLandPoints)

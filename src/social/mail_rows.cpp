@@ -83,8 +83,7 @@ void NodeMailSearchResult::Start() {
 
 void NodeMailSearchResult::Render() {
   const bool monster = data->IsMonster(), resource = data->IsResource();
-  SetText(txtTitle, "Lv." + std::to_string(data->level) + " " +
-                        Common::GetI2Text("fo_" + std::to_string(data->code)));
+  SetText(txtTitle, Core::res()->GetFieldObjectName(data->code, data->level));
   if (monster || resource) {
     SetVisible(imgMonster, monster);
     SetVisible(imgResource, resource);

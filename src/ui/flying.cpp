@@ -77,12 +77,7 @@ void FloatingText::SetText(int64_t diff) {
 }
 
 void FloatingText::SetTimeText(int64_t seconds) {
-  int64_t days = seconds / 86400, hours = seconds / 3600 % 24, minutes = seconds / 60 % 60;
-  std::string text = "-";
-  if (days > 0) text += std::to_string(days) + "d ";
-  if (hours > 0) text += std::to_string(hours) + "h ";
-  if (minutes > 0) text += std::to_string(minutes) + "min";
-  Drift(text, {1, 0.92f, 0.016f}, -kDrift);
+  Drift("- " + Common::ConvertSecToShortString(seconds), {1, 0.92f, 0.016f}, -kDrift);
 }
 
 void FloatingText::Drift(const std::string& text, Color color, float way) {

@@ -86,21 +86,22 @@ TEST_F(RallyDetails, TellFriendsFromEnemies) {
   EXPECT_EQ(show(enemy + R"(, "marchType": 6)", 49.5),
             "[OAK]Aldric > [ELM]Ada |  | 15km | Scouting / 00:00:50");
   const struct {
-    const char *record, *names;
+    const char *record, *name;
   } sites[] = {
-      {R"("targetShrine": {"code": 302, "power": 5, "siege": {"tag": "FOXY"}})", "[FOXY] "},
-      {R"("targetShrine": {"code": 302})", ""},
-      {R"("isBF": true, "targetShrine": {"code": 302, "siege": {"worldId": 2}})", ""},
-      {R"("isBF": true, "targetShrine": {"code": 302})", "Free "},
-      {R"("isBF": true, "targetBuilding": {"code": 20600101})", "Free "},
+      {R"("targetShrine": {"code": 302, "power": 5, "siege": {"tag": "FOXY"}})",
+       "[FOXY] Basalt Shrine"},
+      {R"("targetShrine": {"code": 302})", "Basalt Shrine"},
+      {R"("isBF": true, "targetShrine": {"code": 302, "siege": {"worldId": 2}})", "Basalt Shrine"},
+      {R"("isBF": true, "targetShrine": {"code": 302})", "Basalt Shrine, free"},
+      {R"("isBF": true, "targetBuilding": {"code": 20600101})", "Alliance Center, free"},
       {R"("isBF": true, "targetBuilding": {"code": 20600101, "building": {"siege": {"worldId": 2}}})",
-       "Continent 2 "},
+       "Alliance Center, continent 2"},
       {R"("targetBuilding": {"code": 20600101, "building": {"alliance": {"tag": "FOXY"}}})",
-       "[FOXY] "}};
+       "[FOXY] Alliance Center"}};
   for (auto& site : sites) {
     show(R"("state": 1, "marchType": 2, "targetMonster": null, )" + std::string(site.record), 90);
-    EXPECT_TRUE(row->txtName[1]->text().starts_with(site.names)) << row->txtName[1]->text();
-    EXPECT_EQ(row->nodeFlag[1]->node()->active(), site.names[0] == '[');
+    EXPECT_EQ(row->txtName[1]->text(), site.name);
+    EXPECT_EQ(row->nodeFlag[1]->node()->active(), site.name[0] == '[');
   }
   show(
       R"("state": 1, "marchType": 9, "fromAlliance": null, "param": {"wave": 3}, "targetMonster": null,
