@@ -591,18 +591,19 @@ class Marshal {
     return victim.isNeighbour ? undefined : heralds.noticed(victim, { enemy: scout, kingdom, place, inField });
   }
 
-  // Sends a neighbour to a player: a scout, a friend, or an enemy as strong as he.
+  // Sends a neighbour to a player: a scout, a friend, or an enemy about as strong as he, if one lives here.
   visit(player, marchType) {
     const target = this.land.object(`fo-${player._id}`),
       friend = marchType === TYPE.support,
-      near = this.land.world.dwellers().filter(one => this.isFree(one) && (Boolean(one.allianceId) && one.allianceId === player.allianceId) === friend)
-        .sort((a, b) => this.distance(a.loc, player.loc) - this.distance(b.loc, player.loc)).slice(0, 8);
+      strength = (might(player, player.atHome()) * (50 + this.roll(70))) / 100,
+      dares = one => marchType !== TYPE.battle || might(one, garrison(one)) > strength,
+      free = this.land.world.dwellers().filter(one => this.isFree(one) && (Boolean(one.allianceId) && one.allianceId === player.allianceId) === friend),
+      near = (free.some(dares) ? free.filter(dares) : free).sort((a, b) => this.distance(a.loc, player.loc) - this.distance(b.loc, player.loc)).slice(0, 8);
     if (!near.length) return null;
     const visitor = near[this.roll(near.length)],
-      home = player.atHome();
-    const enemies = home.length ? home.map(({ code, amount }) => ({ code, amount: Math.ceil((amount * (50 + this.roll(70))) / 100) })) : this.party(visitor, 0.1);
+      troops = marchType === TYPE.spy ? [] : friend ? this.party(visitor, 0.3) : this.rival(visitor, strength);
     visitor.marching = true;
-    return this.send(visitor, { marchType, target, troops: marchType === TYPE.spy ? [] : friend ? this.party(visitor, 0.3) : enemies, work: 1800, home: () => { visitor.marching = false; } });
+    return this.send(visitor, { marchType, target, troops, work: 1800, home: () => { visitor.marching = false; } });
   }
 }
 
@@ -612,7 +613,7 @@ function expectVisitors(player) {
     roll = sides => Math.floor(Math.random() * sides);
   game.at(game.now() + (8 + roll(8)) * MINUTE, () => {
     const { marshal } = player.land;
-    if (player.user.session && !player.look.shield && !marshal.comers(player).length) marshal.visit(player, player.level < 4 ? TYPE.spy : [TYPE.battle, TYPE.spy, TYPE.support][roll(3)]);
+    if (player.user.session && !game.isQuiet && !player.look.shield && !marshal.comers(player).length) marshal.visit(player, player.level < 4 ? TYPE.spy : [TYPE.battle, TYPE.spy, TYPE.support][roll(3)]);
     expectVisitors(player);
   });
 }

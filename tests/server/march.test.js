@@ -3,6 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
+const { find } = require('../../server/tables');
 
 const [SPEAR, SHIELD, RIDER] = [50100101, 50100103, 50100301];
 const [GATHER, BATTLE, HUNT, SPY, SUPPORT] = [1, 2, 5, 6, 7];
@@ -277,6 +278,16 @@ test('whoever gathers is warned of an attack, until he has left', t => {
   assert.deepEqual([attacks(), ask('/alarm/list').alarms.length], [1, 1]);
   ask('/field/march/return', { moId: mo._id });
   assert.equal(attacks(), 0);
+});
+
+test('an enemy who comes by himself brings what he can have, and about as much as the player', t => {
+  const { kingdom, land } = playing(t),
+    count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
+  for (const [amount, most] of [[100, 130], [80000, 40000]]) {
+    kingdom.addTroops(SPEAR, amount - kingdom.troops.get(SPEAR));
+    const { troops, kingdom: { power } } = land.marshal.visit(kingdom, BATTLE);
+    assert.ok(count(troops) <= most && troops.reduce((sum, one) => sum + one.amount * find('troop', one.code).power, 0) <= power, `${count(troops)} of ${power}`);
+  }
 });
 
 test('a march to a shrine ends before its walls', t => {
