@@ -262,9 +262,47 @@ class Marshal {
   // Who holds a building of an alliance, or is on his way there
   guards(site) { return [...this.land.marches.values()].filter(march => march.marchType === TYPE.support && march.state !== STATE.returning && this.target(march) === site); }
 
-  // Who leaves an alliance holds nothing of it any more.
+  // --- friends
+
+  // Those who are on their way there, or stay there. Monsters obey nobody.
+  out() { return [...this.land.marches.values()].filter(march => this.order(march) && march.state !== STATE.returning); }
+  // Whose castle, field or building it is
+  holder({ occupied }) { return (occupied?.id && this.land.world.person(occupied.id)) || { allianceId: occupied?.allianceId }; }
+  isFriendly(march) {
+    const { person, target } = this.order(march);
+    return Boolean(person.allianceId) && this.holder(target).allianceId === person.allianceId;
+  }
+
+  // Who leaves an alliance stands by it no more, nor its members by him.
   withdraw(person, { _id }) {
-    for (const march of this.of(person)) if (march.marchType === TYPE.support && march.state !== STATE.returning && !march.targetKingdomId && this.target(march).occupied?.allianceId === _id) this.recall(march);
+    const parts = (one, other) => one === person && other.allianceId === _id;
+    for (const march of this.out()) {
+      const { person: lord, target, rally } = this.order(march),
+        host = this.holder(target),
+        helps = [TYPE.support, TYPE.join].includes(march.marchType) && rally?.state !== STATE.returning;
+      if ((helps && (parts(lord, host) || parts(host, lord))) || (lord === person && isShared(target))) this.recall(march);
+    }
+    for (const march of this.of(person)) if (march.isRally) this.giveUp(march);
+  }
+
+  // Armies turn round when their target has become a friend. A shrine that is theirs now they help to hold.
+  makePeace() {
+    for (const march of this.out()) {
+      const { rally, target } = this.order(march);
+      if ([TYPE.battle, TYPE.spy].includes(march.marchType) && !rally && !this.land.siege(target) && this.isFriendly(march)) this.giveUp(march);
+    }
+  }
+  giveUp(march) {
+    if (march.state === STATE.rally) this.cancel(march);
+    else if (march.state === STATE.march) this.recall(march);
+  }
+
+  // The map shows of whoever gathers what it shows of his castle.
+  refresh(person) {
+    for (const march of this.of(person)) {
+      const field = this.land.object(this.target(march)._id);
+      if (field?.occupied?.moId === march._id) this.land.put({ ...field, occupied: { ...field.occupied, ...this.land.holder(person) } });
+    }
   }
 
   // Friends always hold what an old alliance has, and leave room for players.
@@ -289,7 +327,7 @@ class Marshal {
     const { target, members = [] } = this.orders.get(march),
       party = [march, ...members],
       ours = party.reduce((sum, one) => sum + this.might(one), 0);
-    if (!this.find(march._id) || !this.stands(march, target)) return undefined; // called home at once, or nobody there
+    if (!this.find(march._id) || !this.stands(march, target) || this.isFriendly(march)) return undefined; // called home at once, or no enemy there
     const gatherer = isField(target) && this.find(target.occupied?.moId),
       victim = target.code === KINGDOM && this.land.world.person(target.occupied.id);
     if (target.param.building) return this.assail(party, target, ours);
@@ -507,10 +545,11 @@ class Marshal {
   }
 
   cancel(rally) {
-    const { members, coming } = this.orders.get(rally);
+    const { members, coming, home } = this.orders.get(rally);
     this.orders.get(rally).turn++;
     this.land.endMarch(rally);
     this.tellOwner(rally);
+    home?.();
     for (const one of members) this.goHome(one);
     for (const one of coming) this.recall(one);
   }

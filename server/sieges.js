@@ -152,6 +152,7 @@ class Siege {
       { person } = marshal.order(march),
       opens = [this.shield?.started, this.shield?.next].map(Date.parse).find(time => time > game.now());
     if (this.isHeldBy(person)) return this.station(march);
+    if (!this.sideOf(person)) return marshal.goHome(march); // he has left his alliance
     if (this.isOpen) {
       game.at(game.now() + (FIGHT * 1000) / game.fast, () => this.storm(march));
       return marshal.goHome(march, FIGHT);
@@ -166,6 +167,7 @@ class Siege {
       order = marshal.order(march),
       { person, members = [], rally } = order,
       distance = marshal.distance(person.loc, site.loc);
+    if (!this.isHeldBy(person)) return marshal.goHome(march); // who left his friends on the way
     if (rally) marshal.part(rally, march);
     for (const one of members) marshal.order(one).rally = undefined;
     Object.assign(order, { target: site, members: undefined, rally: undefined, way: wayTime(person, march.troops, distance, TYPE.support, site) });
@@ -179,6 +181,7 @@ class Siege {
       order = marshal.find(march._id) && marshal.order(march);
     if (!order || march.state !== STATE.returning) return undefined; // called home at once
     if (this.isHeldBy(order.person)) return this.station(march); // friends were faster
+    if (!this.sideOf(order.person)) return undefined;
     rules.attacked?.(this);
     const party = [march, ...(order.members || [])],
       held = this.holding(),

@@ -69,9 +69,13 @@ class World {
   }
   // Somebody has another name, banner or castle. Who left for good has none.
   refresh(person) {
-    const ground = person.loc && this.game.world(person.loc[0])?.ground;
-    if (this.person(person._id)) ground?.put(ground.castle(person));
+    const ground = this.groundOf(person);
+    if (!ground || !this.person(person._id)) return;
+    ground.put(ground.castle(person));
+    ground.marshal.refresh(person);
   }
+  // The map on which his castle stands, once somebody has looked at it
+  groundOf({ loc }) { return loc && this.game.world(loc[0])?.ground; }
 
   // --- people: neighbours and players alike
   // Wars lead people of all worlds together, and they know each other from then on.
@@ -138,6 +142,7 @@ class World {
     for (const one of alliance.members) if (!one.isNeighbour && one !== person) one.push('/alliance/member/new', this.brief(person));
     person.grown?.();
     this.refresh(person);
+    this.groundOf(person)?.marshal.makePeace();
     this.reign.succeed();
     return alliance;
   }
@@ -165,7 +170,7 @@ class World {
   leave(person) {
     const alliance = this.allianceOf(person);
     if (!alliance) return;
-    this.ground?.marshal?.withdraw(person, alliance);
+    this.groundOf(person)?.marshal.withdraw(person, alliance);
     alliance.members = alliance.members.filter(member => member !== person);
     Object.assign(person, { allianceId: '', rank: 0 });
     if (alliance.members.length && !alliance.members.some(({ rank }) => rank === LEADER)) alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a)).rank = LEADER;

@@ -91,7 +91,7 @@ function prepareAttack(kingdom, fo, marchType) {
     if (!siege.sideOf(kingdom)) throw refuse('not_in_alliance');
   } else if (marchType === TYPE.battle) {
     if (fo._id === `fo-${kingdom._id}` || isAlly(kingdom, fo) || isComrade(kingdom, fo) || !(fo.code === KINGDOM || fo.param.building || (isField(fo) && fo.occupied?.id))) throw refuse('cant_attack');
-    if (fo.code === KINGDOM && fo.occupied.shield) throw refuse('in_shield');
+    if (fo.occupied?.shield) throw refuse('in_shield'); // gatherers, too
   }
   if ([TYPE.battle, TYPE.spy].includes(marchType)) endPeace(kingdom);
   if (marchType === TYPE.battle) kingdom.bless(UNREST, CURSE, {}, kingdom.game.now() + (UNREST.duration * 1000) / kingdom.game.fast);

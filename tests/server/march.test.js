@@ -7,7 +7,7 @@ const { find } = require('../../server/tables');
 
 const [SPEAR, SHIELD, RIDER] = [50100101, 50100103, 50100301];
 const [GATHER, BATTLE, HUNT, SPY, SUPPORT] = [1, 2, 5, 6, 7];
-const [WORKING, JOINED] = [2, 5];
+const [RUN, WORKING, BACK, RALLY, JOINED, OVER] = [1, 2, 3, 4, 5, 99];
 
 function playing(t, troops = {}) {
   const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' }),
@@ -278,6 +278,56 @@ test('whoever gathers is warned of an attack, until he has left', t => {
   assert.deepEqual([attacks(), ask('/alarm/list').alarms.length], [1, 1]);
   ask('/field/march/return', { moId: mo._id });
   assert.equal(attacks(), 0);
+});
+
+test('who leaves an alliance and his friends part, also on their way', t => {
+  const { game, kingdom, land, ask, pass } = playing(t),
+    friend = game.addUser('guest', 'two').kingdom,
+    { marshal, world } = land,
+    target = land.object(`fo-${[...world.neighbours.values()].find(({ allianceId }) => !allianceId)._id}`),
+    send = (from, to) => marshal.send(from, { marchType: SUPPORT, target: land.object(`fo-${to._id}`), troops: some(SPEAR, 20) }),
+    rally = leader => marshal.rally(leader, { marchType: BATTLE, target, troops: some(SPEAR, 20), minutes: 60, most: 1000 });
+  for (const one of [kingdom, friend]) world.join(one, world.openAlliance()._id);
+  const marches = [send(kingdom, friend), send(friend, kingdom), rally(kingdom), rally(friend)];
+  pass(1000);
+  marches.push(send(kingdom, friend), marshal.reinforce(kingdom, marches[3], { troops: some(SPEAR, 20) }), marshal.reinforce(friend, marches[2], { troops: some(SPEAR, 20) }));
+  const states = () => marches.map(({ state }) => state);
+  assert.deepEqual(states(), [WORKING, WORKING, RALLY, RALLY, RUN, RUN, RUN]);
+  ask('/alliance/leave');
+  assert.deepEqual(states(), [BACK, BACK, OVER, RALLY, BACK, BACK, BACK]);
+  assert.deepEqual([kingdom.supports, friend.supports], [[], []]);
+  pass(1000);
+  assert.deepEqual([kingdom.marches(), friend.marches()], [[], [marches[3]]]);
+});
+
+test('armies turn round when their target has become a friend', t => {
+  const { game, kingdom, land, told, pass } = playing(t, { [SHIELD]: 400 }),
+    other = game.addUser('guest', 'two').kingdom,
+    { marshal, world } = land,
+    order = (marchType, troops) => ({ marchType, target: land.object(`fo-${other._id}`), troops, minutes: 5, most: 1000 }),
+    alarm = () => told.findLast(({ to, event }) => to === other._id && event === '/alarm/update').data.count;
+  world.join(kingdom, world.openAlliance()._id);
+  const fighting = marshal.send(kingdom, order(BATTLE, some(SHIELD, 300)));
+  pass(fighting.time + 1);
+  const others = [marshal.send(kingdom, order(BATTLE, some(SHIELD, 50))), marshal.send(kingdom, order(SPY, [])), marshal.rally(kingdom, order(BATTLE, some(SHIELD, 50)))];
+  assert.deepEqual([fighting.attackTime, alarm().attack, alarm().spy], [6, 1, 1]);
+  world.join(other, kingdom.allianceId);
+  assert.deepEqual([others.map(({ state }) => state), alarm().attack, alarm().spy], [[BACK, BACK, OVER], 0, 0]);
+  pass(1000);
+  assert.deepEqual([other.mails.filter(({ type }) => type > 20), kingdom.marches(), kingdom.homeCount(SHIELD)], [[], [], 400]);
+});
+
+test('who gathers under a shield is not attacked, and the map shows it', t => {
+  const { game, kingdom, land, ask, pass, near } = playing(t),
+    other = game.addUser('guest', 'two').kingdom,
+    field = near(({ code, occupied }) => code === 20100101 && !occupied),
+    attack = () => ask('/field/march/start', { toLoc: field.loc, marchType: BATTLE, marchTroops: some(SPEAR, 50) });
+  const { time } = land.marshal.send(other, { marchType: GATHER, target: field, troops: some(SPEAR, 100) });
+  pass(time + 1);
+  other.bless({ code: 111, ability_1: 111, ability_type_1: 3, ability_value_1: 1 }, 1, {}, game.now() + 60000);
+  assert.deepEqual([attack(), field.occupied.shield, kingdom.marches()], ['in_shield', 1, []]);
+  pass(61);
+  assert.ok(attack().mo);
 });
 
 test('an enemy who comes by himself brings what he can have, and about as much as the player', t => {
