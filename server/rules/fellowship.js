@@ -42,11 +42,16 @@ const clubOf = (kingdom, alliance = own(kingdom)) => remember(alliance, () => {
   const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0)),
     free = alliance.calm ? [] : loners(kingdom),
     from = roll(Math.max(1, free.length - 12));
-  return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11), invited: new Set(), welcome: `Welcome to ${alliance.name}!\n\n${alliance.description}`.trim() };
+  return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11) };
 });
-const invitation = ({ _id, world }, { allianceId }) => {
-  const alliance = world.alliances.get(allianceId);
-  if (!memory.get(alliance)?.invited.has(_id)) throw refuse('cant_find');
+const welcomeOf = ({ name, description, welcome = `Welcome to ${name}!\n\n${description}`.trim() }) => welcome;
+// An invitation holds as long as its letter can be answered: whoever is invited remembers by whom.
+const isInvited = ({ invitedBy = [] }, { _id }) => invitedBy.includes(_id);
+const awaits = (person, { _id }) => { person.invitedBy = [...new Set([...(person.invitedBy || []), _id])]; };
+const forget = (person, { _id }) => { person.invitedBy = (person.invitedBy || []).filter(id => id !== _id); };
+const invitation = (kingdom, { allianceId }) => {
+  const alliance = kingdom.world.alliances.get(allianceId);
+  if (!alliance || !isInvited(kingdom, alliance)) throw refuse('cant_find');
   return alliance;
 };
 // His answer stands in the letter from now on.
@@ -58,12 +63,11 @@ const invite = (alliance, from, person) => {
   const { _id, tag, name, flag } = alliance;
   person.mail(MAIL.invitation, { from, tag, name }, [{ type: PART.invitation, status: 0, from, alliance: { _id, tag, name, flag } }]);
 };
-const awaits = (kingdom, alliance) => clubOf({ world: kingdom.world, allianceId: alliance._id }).invited.add(kingdom._id);
 // A new member reads the welcome of his alliance in a letter of its leader.
 function admit(person, world, allianceId) {
   const alliance = world.join(person, allianceId),
     { _id, name, faceCode } = world.lead(allianceId),
-    { welcome } = clubOf({ world, allianceId }, alliance),
+    welcome = welcomeOf(alliance),
     from = { _id, name, faceCode };
   if (!person.isNeighbour && welcome.trim()) person.mail(MAIL.letter, { subject: alliance.name, from, allianceId }, [], { from: { ...from, alliance: world.banner(alliance) }, content: welcome });
   return alliance;
@@ -254,9 +258,17 @@ const ranking = (kingdom, kind) => {
 };
 
 function waiting(kingdom) {
-  const list = [...clubOf(kingdom).requests].filter(one => !one.allianceId && kingdom.world.person(one._id));
+  const { _id } = own(kingdom),
+    players = [...kingdom.game.kingdoms.values()].filter(({ asked = [] }) => asked.includes(_id)),
+    list = [...clubOf(kingdom).requests, ...players].filter(one => !one.allianceId && kingdom.world.person(one._id));
   kingdom.showDot(REQUESTS, list.length);
   return list;
+}
+
+// He has his answer.
+function settle(kingdom, person) {
+  clubOf(kingdom).requests.delete(person);
+  if (person.asked) person.asked = person.asked.filter(id => id !== kingdom.allianceId);
 }
 
 // What waits for a member, as numbers in the menus
@@ -284,7 +296,7 @@ module.exports = {
       kingdom.push('/alliance/member/new', world.brief(kingdom));
     });
     else {
-      clubOf(kingdom, alliance).requests.add(kingdom);
+      kingdom.asked = [...new Set([...(kingdom.asked || []), alliance._id])];
       for (const one of alliance.members) if (!one.isNeighbour && one.rank >= 4) waiting(one);
     }
     return {};
@@ -338,47 +350,46 @@ module.exports = {
   },
   '/alliance/request/accept'({ kingdom, ask }) {
     const alliance = leads(kingdom, 3),
-      { requests } = clubOf(kingdom),
       person = waiting(kingdom).find(({ _id }) => _id === ask.kingdomId);
     if (!person) throw refuse('cant_find');
     if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
-    requests.delete(person);
+    settle(kingdom, person);
     admit(person, kingdom.world, alliance._id);
     return {};
   },
   '/alliance/request/deny'({ kingdom, ask }) {
     leads(kingdom, 3);
-    const { requests } = clubOf(kingdom);
-    for (const person of requests) if (person._id === ask.kingdomId) requests.delete(person);
+    for (const person of waiting(kingdom)) if (person._id === ask.kingdomId) settle(kingdom, person);
     return {};
   },
 
   '/alliance/invite/list'({ kingdom }) {
-    const { candidates, invited } = clubOf(kingdom);
-    return { inviteList: candidates.filter(({ allianceId }) => !allianceId).map(person => candidate(person, invited.has(person._id))) };
+    const alliance = own(kingdom);
+    return { inviteList: clubOf(kingdom).candidates.filter(({ allianceId }) => !allianceId).map(person => candidate(person, isInvited(person, alliance))) };
   },
   '/alliance/invite/search'({ kingdom, ask }) {
     const [person] = String(ask.name || '').trim() ? kingdom.world.find(ask.name.trim()) : [];
-    return person ? { targetKingdom: candidate(person, clubOf(kingdom).invited.has(person._id)) } : {};
+    return person ? { targetKingdom: candidate(person, isInvited(person, own(kingdom))) } : {};
   },
   '/alliance/invite'({ kingdom, ask }) {
     leads(kingdom, 2);
     const person = kingdom.world.person(ask.kingdomId);
     if (!person) throw refuse('cant_find');
     if (person.allianceId) throw refuse('already_joined');
-    const alliance = own(kingdom),
-      { invited } = clubOf(kingdom);
-    if (!person.isNeighbour && !invited.has(person._id)) invite(alliance, kingdom.name, person);
-    invited.add(person._id);
+    const alliance = own(kingdom);
+    if (!person.isNeighbour && !isInvited(person, alliance)) invite(alliance, kingdom.name, person);
+    awaits(person, alliance);
     // Whoever is still alone by then comes.
     if (person.isNeighbour) kingdom.game.at(kingdom.game.now() + ANSWER / kingdom.game.fast, () => {
-      if (invited.delete(person._id) && !person.allianceId && !kingdom.world.isFull(alliance)) kingdom.world.join(person, alliance._id);
+      if (isInvited(person, alliance) && !person.allianceId && !kingdom.world.isFull(alliance)) kingdom.world.join(person, alliance._id);
+      forget(person, alliance);
     });
     return {};
   },
   '/alliance/invite/cancel'({ kingdom, ask }) {
     leads(kingdom, 2);
-    clubOf(kingdom).invited.delete(ask.kingdomId);
+    const person = kingdom.world.person(ask.kingdomId);
+    if (person) forget(person, own(kingdom));
     return {};
   },
 
@@ -388,12 +399,12 @@ module.exports = {
       alliance = invitation(kingdom, ask);
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     if (world.isFull(alliance)) throw refuse('full_alliance');
-    memory.get(alliance).invited.delete(kingdom._id);
+    forget(kingdom, alliance);
     answered(kingdom, ask, ACCEPTED);
     return { alliance: world.record(admit(kingdom, world, alliance._id)) };
   },
   '/alliance/invite/deny'({ kingdom, ask }) {
-    memory.get(invitation(kingdom, ask)).invited.delete(kingdom._id);
+    forget(kingdom, invitation(kingdom, ask));
     answered(kingdom, ask, DECLINED);
     return {};
   },
@@ -404,10 +415,9 @@ module.exports = {
     kingdom.world.leave(kingdom);
     return {};
   },
-  '/alliance/welcome': ({ kingdom }) => ({ welcome: clubOf(kingdom).welcome }),
+  '/alliance/welcome': ({ kingdom }) => ({ welcome: welcomeOf(own(kingdom)) }),
   '/alliance/welcome/edit'({ kingdom, ask }) {
-    leads(kingdom);
-    clubOf(kingdom).welcome = String(ask.welcome).slice(0, 3000);
+    leads(kingdom).welcome = String(ask.welcome).slice(0, 3000);
     return {};
   },
 };

@@ -51,6 +51,26 @@ test('a kingdom goes on where it was, with all that was begun', async t => {
   assert.deepEqual([built.at(101).state, built.at(101).level, built.tasks], [1, 1, []]);
 });
 
+test('who is invited, or asks to come in, can be answered after the server has rested', t => {
+  const { game, kingdom, ask } = guest(t),
+    file = place(t),
+    [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name)),
+    { alliance: { _id: allianceId } } = ask('/alliance/create', { tag: 'KEPT', name: 'Keepers', option: { allowType: 2 } });
+  ask('/alliance/welcome/edit', { welcome: 'Bring bread!' });
+  ask('/alliance/invite', { kingdomId: friend.kingdom._id });
+  game.answer('/alliance/join', { allianceId }, game.login(stranger).token);
+  save(game, file);
+
+  const later = reopened(t, file),
+    play = name => (path, json = {}) => later.answer(path, json, later.login(later.findUser('guest', name)).token),
+    { mails: [{ _id: mailId }] } = later.findUser('guest', 'two').kingdom;
+  assert.equal(play('two')('/alliance/invite/accept', { allianceId, mailId }).alliance._id, allianceId);
+  assert.equal(later.findUser('guest', 'two').kingdom.mails[0].content, 'Bring bread!');
+  assert.ok(play('one')('/alliance/request/list').requestList.some(({ _id }) => _id === stranger.kingdom._id));
+  play('one')('/alliance/request/accept', { kingdomId: stranger.kingdom._id });
+  assert.equal(later.findUser('guest', 'three').kingdom.allianceId, allianceId);
+});
+
 test('what cannot be read never keeps anybody from playing', t => {
   const file = place(t),
     errors = t.mock.method(console, 'error', () => {});
