@@ -25,7 +25,8 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
   const lords = sides.map(side => side[0]?.person).every(Boolean) ? sides.map(([{ person }]) => prowess(person)) : [];
   readers.forEach((people, my) => {
     for (const person of people) {
-      const { type, subject, part } = story(my, person),
+      const { type, subject, part: tale } = story(my, person),
+        part = my && tale.kingdom ? { ...tale, kingdoms: [sides[0][0].kingdom, tale.kingdom] } : tale, // who came for the place
         { spoils = [], lesson, flight, wall } = sides[my].find(one => one.person === person) || {},
         isGood = isWon === (my === 0);
       person.mail(type, { battleResult: Number(isGood), my, ...subject }, [
@@ -63,8 +64,9 @@ function scouted(scout, { victim, kingdom, place, troops, stock }) {
 // The scout wasn't caught: that is what his victim reads.
 function noticed(victim, { enemy, kingdom, place: { code, level, loc, param }, inField }) {
   const field = { code, level, loc },
-    [type, place, part] = param.building ? [MAIL.spiedBuilding, { loc }] : inField ? [MAIL.spiedField, { fo: field }, { type: PART.field, my: 1, kingdom, fo: field }] : [MAIL.spied, { loc: enemy.loc }];
-  victim.mail(type, { spyResult: 0, enemy, ...place }, [part || { type: PART.kingdoms, my: 1, kingdoms: [enemy, kingdom] }]);
+    kingdoms = [enemy, kingdom],
+    [type, place, part] = param.building ? [MAIL.spiedBuilding, { loc }] : inField ? [MAIL.spiedField, { fo: field }, { type: PART.field, my: 1, kingdom, kingdoms, fo: field }] : [MAIL.spied, { loc: enemy.loc }];
+  victim.mail(type, { spyResult: 0, enemy, ...place }, [part || { type: PART.kingdoms, my: 1, kingdoms }]);
 }
 
 // Who holds a shrine, and with whom; its guards hear of the scout.

@@ -86,6 +86,7 @@ function battles(all) {
     { loc } = enemy,
     turned = [...lords].reverse(),
     kingdoms = (my, sides) => ({ type: PART.kingdoms, my, kingdoms: sides }),
+    came = my => (my ? { kingdoms: [enemy, me] } : {}), // for a place that is the player's
     attack = (won, share) => [MAIL.battle, { battleResult: Number(won), my: 0, enemy, loc }, [
       kingdoms(0, [me, enemy]), ...fight({ sides: [mine(0.1 + share), theirs(0.5 - share)], won, lords }, 0), ...(won ? loot([52000, 48000, 0, 1200], STORE) : []), xp, fire]],
     defence = (won, share) => {
@@ -94,7 +95,7 @@ function battles(all) {
         kingdoms(1, [enemy, me]), ...fight({ sides: [theirs(0.1 + share), [{ ...one, wall: [52000, won ? 52000 : 48000] }]], won: !won, lords: turned }, 1), ...(won ? [] : [{ type: PART.wall, oldDurability: { oldDurability: 52000, newDurability: 48000 } }])]];
     },
     field = { code: 20100104, level: 6, loc: [me.worldId, me.loc[1] + 9, me.loc[2] - 4] },
-    inField = my => [MAIL.battle, { battleResult: 1, my, enemy, fo: field }, [{ type: PART.field, my, kingdom: me, fo: field }, ...fight({ sides: my ? [theirs(0.4), mine(0.1)] : [mine(0.1), theirs(0.4)], won: !my, lords: my ? turned : lords }, my)]],
+    inField = my => [MAIL.battle, { battleResult: 1, my, enemy, fo: field }, [{ type: PART.field, my, kingdom: me, ...came(my), fo: field }, ...fight({ sides: my ? [theirs(0.4), mine(0.1)] : [mine(0.1), theirs(0.4)], won: !my, lords: my ? turned : lords }, my)]],
     beast = { _id: 'beast', code: 20200102, level: 8, loc: [me.worldId, me.loc[1] - 12, me.loc[2] + 3], power: 5, state: 1, param: { value: 12000 } },
     horde = share => [{ troops: [{ code: beast.code, amount: 60000 }], hurt: [{ code: beast.code, wounded: 0, dead: Math.round(60000 * share) }], power: Math.round(7500 * share) }],
     hunt = won => [MAIL.hunt, { battleResult: Number(won), my: 0, enemy: { code: beast.code, level: beast.level }, loc: beast.loc }, [
@@ -106,9 +107,9 @@ function battles(all) {
     ofBattlefield = (code, worldId) => ({ code, number: 1, building: { _id: 'post', code, status: 1, loc: [BATTLEFIELD, 120, 90], power: 250000, ...(worldId ? { siege: { worldId } } : {}) } }),
     ofAlliance = { code: 20600102, number: 2, building: { _id: 'tower', code: 20600102, status: 1, durability: 45000, maxDurability: 50000, loc: [me.worldId, 1010, 1020], power: 98000, alliance: enemy.alliance } },
     siege = (my, held) => [MAIL.siege, { battleResult: 1, my, enemy: { code: shrine(held).code }, loc: shrine(held).fo.loc }, [
-      { type: PART.shrine, my, kingdom: me, shrine: shrine(held) }, ...fight({ sides: my ? [theirs(0.4), ours(0.1)] : [ours(0.1), theirs(0.4)], won: !my, lords: my ? turned : lords }, my, PART.shrineLosses)]],
+      { type: PART.shrine, my, kingdom: me, ...came(my), shrine: shrine(held) }, ...fight({ sides: my ? [theirs(0.4), ours(0.1)] : [ours(0.1), theirs(0.4)], won: !my, lords: my ? turned : lords }, my, PART.shrineLosses)]],
     assault = (my, building, isBF = false) => [MAIL.assault, { battleResult: my ? 0 : 1, my, enemy: { code: building.code, building: { code: building.code } }, loc: building.building.loc }, [
-      { type: PART.building, my, isBF, kingdom: me, building }, ...fight({ sides: my ? [theirs(0.1), ours(0.5)] : [ours(0.1), theirs(0.5)], won: true, lords: my ? turned : lords }, my, PART.buildingLosses)]];
+      { type: PART.building, my, isBF, kingdom: me, ...came(my), building }, ...fight({ sides: my ? [theirs(0.1), ours(0.5)] : [ours(0.1), theirs(0.5)], won: true, lords: my ? turned : lords }, my, PART.buildingLosses)]];
   return {
     attack: attack(true, 0), lostAttack: attack(false, 0.4), defence: defence(true, 0), lostDefence: defence(false, 0.4),
     rally: [MAIL.battle, { battleResult: 2, my: 0, enemy, loc }, [
@@ -147,7 +148,7 @@ function scouts({ land, foe, me, enemy, ally, dragons, theirs, lords, shrine, of
     spyField: [MAIL.spyField, { spyResult: 1, enemy, fo: field }, [{ type: PART.spiedField, kingdom: enemy, fo: field }, seen(PART.spiedTroops)]],
     spied: [MAIL.spied, { spyResult: 0, enemy, loc: foe.loc }, kingdoms],
     spyCaught: [MAIL.spied, { spyResult: 1, enemy, loc: foe.loc }, kingdoms],
-    spiedField: [MAIL.spiedField, { spyResult: 0, enemy, fo: field }, [{ type: PART.field, my: 1, kingdom: me, fo: field }]],
+    spiedField: [MAIL.spiedField, { spyResult: 0, enemy, fo: field }, [{ type: PART.field, my: 1, kingdom: me, kingdoms: [enemy, me], fo: field }]],
     spiedShrine: [MAIL.spiedShrine, { spyResult: 0, enemy, loc: held.fo.loc }, kingdoms],
     spiedBuilding: [MAIL.spiedBuilding, { spyResult: 0, enemy, loc: ofAlliance.building.loc }, kingdoms],
     gather: [MAIL.gather, { fo: field }, loot([0, 0, 0, 64000], [[10601003, 2]])],

@@ -33,7 +33,7 @@ FIELDS(PanelMailAttackSkill, PanelMailPart, nodeSkill, txtName, txtDesc)
 FIELDS(PanelMailDebuff, PanelMailAttackSkill)
 FIELDS(PanelMailWallInfo, PanelMailPart, txtDurability)
 FIELDS(PanelMailItemInRally, PanelMailPart, lstItem)
-FIELDS(PanelMailPlaceBattle, PanelMailPart, imgArrow, imgAttack, imgDefense, kingdoms)
+FIELDS(PanelMailPlaceBattle, PanelMailPart, imgArrow, imgAttack, imgDefense, kingdoms, attacker)
 FIELDS(PanelMailFieldResource, PanelMailPlaceBattle, resources, panelKingdoms, panelResources)
 FIELDS(PanelMailTreasureList, PanelMailPart, lstvMyTreasures, lstvEnemyTreasures)
 FIELDS(PanelMailMastery, PanelMailPart, lstMyMasteryroup, lstEnemyMasteryroup, txtMyLordLevelTitle,
@@ -282,10 +282,13 @@ void PanelMailItemInRally::Render() {
 void PanelMailPlaceBattle::ShowSides(const List<Ptr<Node>>& ofKingdom,
                                      const List<Ptr<Node>>& ofPlace) {
   ShowAttacker(imgAttack, imgDefense, imgArrow);
+  const auto enemy = data->my == 0 ? nullptr : data->kingdoms.Get(0);
   for (int side = 0; side < 2; side++) {
     SetVisible(ofKingdom[side], side == data->my);
-    SetVisible(ofPlace[side], side != data->my);
+    SetVisible(ofPlace[side], side != data->my && !enemy);
   }
+  SetVisible(attacker, bool(enemy));
+  if (enemy) attacker->Render(this, enemy);
   kingdoms[data->my]->Render(this, data->kingdom);
 }
 

@@ -99,13 +99,15 @@ class PanelMailItemInRally : public PanelMailPart {
   void Render() override;
 };
 
-// A battle for a place: the player's kingdom here, the place there. Each stands twice in the
-// template, and the side on which the player fought tells which of the two shows.
+// A battle for a place: the player's kingdom here, there the place that he wanted, or whoever came
+// for his. Kingdom and place stand twice in the template, and the side on which the player fought
+// tells which of the two shows.
 class PanelMailPlaceBattle : public PanelMailPart {
  public:
   List<Ptr<Image>> imgArrow;
   Ptr<Image> imgAttack, imgDefense;
   List<Ptr<PanelMailKingdomSide>> kingdoms;
+  Ptr<PanelMailKingdomSide> attacker;
 
  protected:
   void ShowSides(const List<Ptr<Node>>& ofKingdom, const List<Ptr<Node>>& ofPlace);

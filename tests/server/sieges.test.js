@@ -83,6 +83,19 @@ test('who finds no room waits in reserve, and steps in when the guards fall', t 
   assert.equal(kingdom.mails.filter(({ type }) => type === ATTACKED).length, 2);
 });
 
+test('whoever holds a shrine reads who came for it', t => {
+  const { land, siege, site, until, pass, kingdom, world, go } = playing(t);
+  until('open');
+  siege.take(kingdom.allianceId);
+  const { mo } = go(SUPPORT, some(5000));
+  pass(mo.time + 1);
+  const enemy = [...world.neighbours.values()].find(({ allianceId }) => allianceId && allianceId !== kingdom.allianceId);
+  land.marshal.send(enemy, { marchType: BATTLE, target: site, troops: some(100), done: 0.999 });
+  pass(10);
+  const [{ type, subject, param: [{ my, kingdoms }] }] = kingdom.mails;
+  assert.deepEqual([type, subject.battleResult, my, kingdoms.map(({ _id }) => _id)], [ATTACKED, 1, 1, [enemy._id, kingdom._id]]);
+});
+
 test('friends who took a shrine together all stay there, and whoever leaves them goes home', t => {
   const { game, kingdom, ask, pass, until, siege, site } = playing(t);
   until('open');

@@ -74,6 +74,26 @@ TEST_F(Letter, SidesAreThePlayersOwn) {
   EXPECT_FALSE(Part<PanelMailKingdom>()->enemy->txtName->node()->ActiveInTree());
 }
 
+// Across from the player stands the place that he wanted, or whoever came for his.
+TEST_F(Letter, WhoeverCameForAPlaceIsSeen) {
+  const std::string sides = R"(, "kingdoms": [{"name": "Bob", "loc": [1, 2, 3]}, {}])";
+  const char* places[] = {
+      R"("type": 25, "shrine": {"code": 101, "fo": {"code": 20400101, "loc": [1, 4, 5]}})",
+      R"("type": 32, "building": {"building": {"code": 20600101, "loc": [1, 4, 5]}})",
+      R"("type": 24, "fo": {"code": 20100101, "loc": [1, 4, 5]})"};
+  for (const char* place : places)
+    for (const bool known : {true, false})
+      for (const int my : {0, 1}) {
+        Open(Attack(std::string("{") + place + R"(, "kingdom": {"name": "Aldric"}, "my": )" +
+                    std::to_string(my) + (known ? sides : "") + "}"));
+        auto part = Part<PanelMailPlaceBattle>();
+        std::string where;
+        for (const auto& text : part->node()->All<Text>())
+          if (text->node()->ActiveInTree() && Says(text).starts_with("X:")) where += Says(text);
+        EXPECT_EQ(where, known && my == 1 ? "X:2 Y:3" : "X:4 Y:5") << place;
+      }
+}
+
 TEST_F(Letter, LossesOfAnUnbeatenDefenderStaySecret) {
   const struct {
     const char *result, *mine, *theirs;
