@@ -4,18 +4,26 @@
 
 #include "services/core.h"
 #include "services/resource_manager.h"
+#include "state/codes.h"
 
 namespace ostravel {
 
 FIELDS(ChatRow, Item, data)
 FIELDS(ChatLines, ListView)
+FIELDS(ChatScroll, Scroll)
+OPTIONAL(ChatScroll, content, bar)
+
+bool ChatScroll::OnWheel(float steps) {
+  wheeled |= steps > 0;
+  return Scroll::OnWheel(steps);
+}
 
 void ChatLines::Prepare() {
   layout = node()->Nearest<Layout>(true);
   layout->SetEnabled(false);  // rows stand where the list puts them
   content = layout->node();
   originY = content->placement().place.y;
-  scroll = GetScrollRect();
+  scroll = dynamic_cast<ChatScroll*>(GetScrollRect().get());
   UI::ClearChildren(content);
 }
 
@@ -45,20 +53,30 @@ Ptr<Item> ChatLines::GetItem(int index) const {
 
 // --- news
 
+// The marks of a day and a minute may move: they go on above whatever comes in between.
+void ChatLines::Keep(const std::function<void()>& change) {
+  using Type = Consts::ChatType;
+  int first = FirstInView();
+  auto isMark = [&] { return Line(first)->type == Type::date || Line(first)->type == Type::time; };
+  while (first + 1 < datas.Count() && isMark()) first++;
+  const Ref<Record> read = datas.Get(first);
+  const float before = tops.Get(first);
+  change();
+  Arrange();
+  if (const int now = datas.IndexOf(read); now >= 0) Shift(tops[now] - before);
+}
+
 void ChatLines::Insert(const Ref<ChatLogData>& line) {
-  const int first = FirstInView();
   auto isOlder = [](Time time, const Ref<Record>& other) {
     return time < other.As<ChatLogData>()->registered;
   };
   const auto place = std::upper_bound(datas.begin(), datas.end(), line->registered, isOlder);
-  const int at = int(place - datas.begin()), last = datas.Count();
+  const int at = int(place - datas.begin());
   datas.Insert(at, line);
   heights.Insert(at, Measure(line));
   for (const auto& item : items)
     if (item->index >= at) item->index++;
   arranged = false;
-  Arrange();
-  if (at <= first && at < last) Shift(heights[at] + layout->gap.y);
   ShowNone();
 }
 
@@ -103,6 +121,8 @@ int ChatLines::FirstInView() {
   const auto next = std::upper_bound(tops.begin(), tops.end(), Scrolled());
   return std::max(int(next - tops.begin()) - 1, 0);
 }
+
+bool ChatLines::TakeWheel() const { return std::exchange(scroll->wheeled, false) && Pulled() > -1; }
 
 bool ChatLines::IsBottom() {
   Arrange();

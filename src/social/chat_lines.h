@@ -16,6 +16,13 @@ class ChatRow : public ItemOf<ChatLogData> {
   virtual void Fit() {}                 // takes the height that its words need
 };
 
+// The mouse's wheel pulls it, too: one more turn where it ends above asks for older lines.
+class ChatScroll : public Scroll {
+ public:
+  bool wheeled = false;  // upwards
+  bool OnWheel(float steps) override;
+};
+
 class ChatLines : public ListView {
  public:
   static constexpr float BOTTOM_THRESHOLD = 10;
@@ -28,11 +35,13 @@ class ChatLines : public ListView {
   Ptr<Item> GetItem(int index) const override;  // none where no row shows the record now
   Ref<ChatLogData> Line(int index) const { return datas[index].As<ChatLogData>(); }
 
-  void Insert(const Ref<ChatLogData>& line);   // behind all that are as old, or older
-  void Replace(const Ref<ChatLogData>& line);  // the one with its id, if it is still there
+  void Keep(const std::function<void()>& change);  // the place of what somebody reads
+  void Insert(const Ref<ChatLogData>& line);       // behind all that are as old, or older
+  void Replace(const Ref<ChatLogData>& line);      // the one with its id, if it is still there
 
   bool IsBottom();
   float Pulled() const { return -Scrolled(); }  // how far beyond its upper end
+  bool TakeWheel() const;                       // was it turned there since the last call?
 
   void LateFrame() override { Show(); }  // where the list has moved to by then
 
@@ -49,7 +58,7 @@ class ChatLines : public ListView {
   Ptr<ChatRow> Take(const std::string& kind);
   void PutAway(const Ptr<Item>& row);
 
-  Ptr<Scroll> scroll;
+  Ptr<ChatScroll> scroll;
   Ptr<Layout> layout;
   float originY = 0;               // of the content at rest
   List<float> heights, tops;       // of each line

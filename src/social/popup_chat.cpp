@@ -164,7 +164,9 @@ List<Ref<ChatLogData>> PopupChat::GetChatLogs() const {
 
 void PopupChat::UpdateChat() {
   const bool follow = dictChatLogs.empty() || lstChatLogs->IsBottom();
-  for (const auto& chat : GetChatLogs()) AddChat(chat);
+  lstChatLogs->Keep([this] {
+    for (const auto& chat : GetChatLogs()) AddChat(chat);
+  });
   if (follow) lstChatLogs->ScrollToBottom();
 }
 
@@ -209,7 +211,7 @@ void PopupChat::OnChatNew() {
   if (chat->channel != GetChannel()) return;
   const bool own = chat->fromId == DataManager::instance->kingdom->_id;
   const bool follow = own || lstChatLogs->IsBottom();
-  AddChat(chat);
+  lstChatLogs->Keep([&] { AddChat(chat); });
   if (follow) lstChatLogs->ScrollToBottom();
   ForgetHeard();
 }
@@ -218,7 +220,8 @@ void PopupChat::OnChatNew() {
 void PopupChat::WatchPull() {
   constexpr float kPulled = 120, kBack = 20;
   const float pulled = lstChatLogs->Pulled();
-  if (pulled > kPulled) isLoading = true;
+  const bool wheeled = lstChatLogs->TakeWheel() && !IsLoading();
+  if (pulled > kPulled || wheeled) isLoading = true;
   if (isLoading && pulled < kBack) More();
 }
 

@@ -174,6 +174,32 @@ TEST_F(Chat, OlderLinesComeFromWhatIsKnownAndThenFromTheServer) {
   EXPECT_EQ(count(), 71 * 2 + 1) << "said in another channel";
 }
 
+// Above what somebody reads, below the mark of its day.
+TEST_F(Chat, OlderLinesOfADayMoveNothing) {
+  for (int ago = 200; ago > 0; ago--) talk().AddChatLog(Read<ChatLogData>(Line(ago)));
+  Open();
+  auto turn = [&] {
+    auto list = chat->lstChatLogs;
+    pointer::Wheel(Screen::ToPixels(list->node()->WorldRect().center()), 1);
+    Pass(0.5);
+    return list->GetCount();
+  };
+  chat->lstChatLogs->GetScrollRect()->SetVertical(0.5f);
+  Frames(2);
+  const int before = chat->lstChatLogs->GetCount();
+  EXPECT_EQ(turn(), before) << "it only scrolls";
+  for (const bool wheel : {false, true}) {
+    chat->lstChatLogs->GetScrollRect()->SetVertical(1);
+    Frames(2);
+    const std::string read = Rows()[2];
+    const float place = PlaceOf(read);
+    const int count = chat->lstChatLogs->GetCount();
+    wheel ? void(turn()) : Pull();
+    EXPECT_GT(chat->lstChatLogs->GetCount(), count) << wheel;
+    EXPECT_NEAR(PlaceOf(read), place, 20) << wheel;
+  }
+}
+
 TEST_F(Chat, WordsGoWhereTheyShould) {
   Open(kPrivate);
   EXPECT_EQ(chat->GetChannel(), kPrivate);
