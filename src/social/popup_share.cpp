@@ -31,11 +31,10 @@ void PopupShare::OnChatChannels(const JSONObject& json) {
   lstChannels->Set(data);
 }
 
-// A second tap takes the choice back.
+// A second tap takes the choice back, and its tick.
 void PopupShare::OnSelect() {
-  const int tapped = lstChannels->selectedIndex;
-  lstChannels->UnselectAll();
-  selectedIdx = selectedIdx == tapped ? -1 : tapped;
+  if (selectedIdx == lstChannels->selectedIndex) lstChannels->Unselect();
+  selectedIdx = lstChannels->selectedIndex;
 }
 
 void PopupShare::OnClickShare() {

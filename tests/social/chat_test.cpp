@@ -9,6 +9,7 @@
 #include "social/chat_rows.h"
 #include "social/letter.h"
 #include "social/popup_chat.h"
+#include "social/popup_location_share.h"
 #include "social/popup_messenger_scroll.h"
 #include "social/popup_text_tooltip.h"
 #include "state/core_records.h"
@@ -197,6 +198,23 @@ TEST_F(Chat, OlderLinesOfADayMoveNothing) {
     wheel ? void(turn()) : Pull();
     EXPECT_GT(chat->lstChatLogs->GetCount(), count) << wheel;
     EXPECT_NEAR(PlaceOf(read), place, 20) << wheel;
+  }
+}
+
+// A second tap takes the choice back, and one sees it.
+TEST_F(Chat, APlaceIsToldToWhoIsTicked) {
+  auto share = Core::ui()->Popup<PopupLocationShare>();
+  Frames(2);
+  Channels();
+  Pass(0.5);
+  auto list = share->lstChannels;
+  const struct { int tapped, chosen; } taps[] = {{1, 1}, {1, -1}, {1, 1}, {0, 0}};
+  for (const auto& [tapped, chosen] : taps) {
+    Tap(list->items[tapped]->node());
+    Pass(0.5);
+    EXPECT_EQ(share->selectedIdx, chosen);
+    for (int i = 0; i < 2; i++)
+      EXPECT_EQ(list->Get<NodeMailShare>(i)->imgCheck->active(), i == chosen);
   }
 }
 
