@@ -27,17 +27,23 @@ std::string MailLength(const std::string& text) {
 
 namespace {
 
-struct Interrupted : Record {
-  Map<List<std::string>> letters;  // their fields, the text last
+struct Draft {
+  List<std::string> fields;  // the text last
+  List<Ref<AllianceMembersData>> receivers;
+};
+
+struct Drafts : Record {
+  Map<Draft> letters;
 };
 
 // One may have been on its way when its window closed. Answers quote below the text.
 void Sent(const Json&) {
   auto asked = Network::Answered();
   const std::string content = asked ? asked->param["content"].Str() : "";
-  for (auto& [letter, fields] : Mine<Interrupted>()->letters) {
-    const std::string text = fields.empty() ? "" : StringUtil::ConvertBanWord(fields.back());
-    if (!text.empty() && (content == text || content.starts_with(text + "\n\n--"))) fields.clear();
+  for (auto& [letter, draft] : Mine<Drafts>()->letters) {
+    const std::string text =
+        draft.fields.empty() ? "" : StringUtil::ConvertBanWord(draft.fields.back());
+    if (!text.empty() && (content == text || content.starts_with(text + "\n\n--"))) draft = {};
   }
 }
 
@@ -48,18 +54,25 @@ const OnReply replies[]{{"/mail/send", Sent}};
 void PopupLetter::Remember(const std::string& letter, const List<Ptr<Input>>& fields) {
   begun = letter;
   written = fields;
-  const auto texts = std::exchange(Mine<Interrupted>()->letters[begun], {});
-  for (int i = 0; i < texts.Count(); i++) SetText(written[i], texts[i]);
+  const auto draft = std::exchange(Mine<Drafts>()->letters[begun], {});
+  for (int i = 0; i < draft.fields.Count(); i++) SetText(written[i], draft.fields[i]);
+  if (receivers.empty()) receivers = draft.receivers;
 }
 
 void PopupLetter::Hide() {
-  const bool sent = closing;  // it closes by itself then
-  if (Core::ui()->isServerReconnecting && !sent && !node()->destroyed()) {
-    auto& texts = Mine<Interrupted>()->letters[begun];
-    texts.clear();
-    for (const auto& field : written) texts.Add(GetText(field));
-  }
+  if (!node()->destroyed() && !sent && !written.empty()) Keep();
   BackPopup::Hide();
+}
+
+void PopupLetter::Keep() const {
+  Draft draft{{}, receivers};
+  for (const auto& field : written) draft.fields.Add(GetText(field));
+  Mine<Drafts>()->letters[begun] = draft;
+}
+
+void PopupLetter::Leave() {
+  sent = true;
+  Close();
 }
 
 void PopupLetter::Post(const std::string& subject, const std::function<void()>& letter) {
@@ -70,7 +83,7 @@ void PopupLetter::Post(const std::string& subject, const std::function<void()>& 
 
 // After a lost answer the letters that were sent tell whether this one was.
 void PopupLetter::OnMailSend(const JSONObject& json) {
-  if (json["result"].Bool()) return Close();
+  if (json["result"].Bool()) return Leave();
   if (json["noAnswer"].Bool())
     Ask(
         btnSend, [] { APIService::MailList(Consts::MailCategory::sent); }, &PopupLetter::OnSent, 1);
@@ -95,7 +108,7 @@ void PopupLetter::OnSent(const JSONObject& json) {
         return IsSubject(mail->subject["subject"].Str(), posted) &&
                mail->receiveDate - since > -kInexact;
       }))
-    Close();
+    Leave();
 }
 
 }  // namespace ostravel

@@ -1,6 +1,7 @@
 // Writes a letter, and sends it once.
 #pragma once
 
+#include "state/alliance_records.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -11,21 +12,25 @@ std::string MailLength(const std::string& text);
 class PopupLetter : public BackPopup {
  public:
   Ptr<Node> btnSend;
+  List<Ref<AllianceMembersData>> receivers;  // where it goes to chosen members
   void Hide() override;
 
  protected:
-  // What the player had written when the line was lost, and all windows closed, is there again when
-  // he begins the same letter.
+  // What the player had written when its window closed is there again when he begins the same
+  // letter.
   void Remember(const std::string& letter, const List<Ptr<Input>>& fields);
   void Post(const std::string& subject, const std::function<void()>& letter);
 
  private:
   void OnMailSend(const JSONObject& json);
   void OnSent(const JSONObject& json);
+  void Keep() const;
+  void Leave();       // it is sent
   std::string begun;  // which letter it is
   List<Ptr<Input>> written;
   std::string posted;  // the subject
   Time since;
+  bool sent = false;
 };
 
 }  // namespace ostravel

@@ -33,6 +33,7 @@ void PopupMailWrite::Start() {
   const std::string to = allianceData ? allianceData->_id : receiverName + GetIds();
   to.empty() ? Remember(to, {ifReceiver, txtSubject, txtContent})
              : Remember(to, {txtSubject, txtContent});
+  lstReceivers->Set(receivers);
   Core::native()->Call("WebGLInput.setMode", "2");
   EveryFixedFrame(Handler(this, &PopupMailWrite::Tick));
   Tick();

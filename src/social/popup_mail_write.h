@@ -20,7 +20,6 @@ class PopupMailWrite : public PopupLetter {
   int numMax = 3000;
   std::string receiverName;
   Ref<AllianceInfoData> allianceData;
-  List<Ref<AllianceMembersData>> receivers;
 
   // Set by whoever opens it.
   void OnReceiver(const std::string& name) { receiverName = name; }

@@ -1,6 +1,7 @@
 // Letters and reports, from their arrival until they are thrown away.
 #include "alliance/panel_ally_info.h"
 #include "end_to_end/in_city.h"
+#include "engine/core/loop.h"
 #include "harness/screen.h"
 #include "net/api_service.h"
 #include "social/panel_mail_main.h"
@@ -212,6 +213,17 @@ TEST_F(Mail, GoesToThoseWhoAreChosen) {
   UI::SetText(letter->txtContent, "Bring ladders.");
   play.For(0.3);
   play.Picture("mail_write");
+
+  // A slip beside the window costs nothing.
+  application::Back();
+  play.For(0.5);
+  ASSERT_FALSE(play.Sees("PopupMailWrite"));
+  ASSERT_TRUE(play.Tap("PopupMail/btnWrite"));
+  play.For(0.5);
+  letter = Core::ui()->Get<PopupMailWrite>();
+  EXPECT_EQ(letter->receivers.Count(), 2);
+  EXPECT_EQ(UI::GetText(letter->txtSubject), "Tonight ");
+  EXPECT_FALSE(play.Sees("PopupMailWrite/bgReceiver"));
 
   play.Answer("/mail/send", "refuse", Json::Parse(R"({"code": "unknown"})"));
   ASSERT_TRUE(play.Tap("PopupMailWrite/btnSend"));

@@ -95,24 +95,24 @@ TEST_F(Letter, AStarIsKeptUnlessTheServerRefuses) {
   EXPECT_NE(Asked().find("/mail/unlike"), std::string::npos);
 }
 
-// A lost line closes all windows, also that of a letter which arrives all the same, and one that
-// has arrived closes by itself.
+// Players close its window by a tap beside it, and a lost line does; the letter may arrive all the
+// same. One that has arrived closes by itself.
 TEST_F(Letter, OnlyWhatWasNotSentIsThereAgain) {
   auto write = [this] {
     auto window = Core::ui()->Popup<PopupMailReply>();
     window->SetInfo("Bob", "Apples", "How many?");
-    Frames(2);
+    Pass(0.5);
     return window;
   };
   enum { kWritten, kOnItsWay, kSent };
   for (const int state : {kWritten, kOnItsWay, kSent}) {
     auto window = write();
     UI::SetText(window->txtContent, "Three baskets, please");
-    if (state == kOnItsWay) Tap(window->btnSend);
-    Core::ui()->isServerReconnecting = true;
-    state == kSent ? window->Close() : Core::ui()->ClearPopups();
-    Core::ui()->isServerReconnecting = false;
-    if (state == kOnItsWay) Reply("/mail/send", R"({"result": true})");
+    if (state != kWritten) Tap(window->btnSend);
+    if (state != kSent) window->Hide();
+    if (state != kWritten) Reply("/mail/send", R"({"result": true})");
+    Frames(2);
+    ASSERT_FALSE(Core::ui()->Get<PopupMailReply>());
     window = write();
     EXPECT_EQ(UI::GetText(window->txtContent), state == kWritten ? "Three baskets, please" : "");
     window->Hide();
