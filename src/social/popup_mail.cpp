@@ -236,14 +236,12 @@ void PopupMail::ReadAgain() {
   OnSelect();
 }
 
-// A gift whose answer got lost may have been taken all the same.
-void PopupMail::OnMailClaimItems(const JSONObject& json) {
-  if (json["result"].Bool() || json["noAnswer"].Bool()) ReadAgain();
-}
+// What can't be claimed was taken already: on another device, or by a tap whose answer got lost.
+void PopupMail::OnMailClaimItems() { ReadAgain(); }
 
-// One whose answer got lost may be accepted or declined.
+// So was an invitation answered that can't be.
 void PopupMail::OnInvitation(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) ReadAgain();
+  if (!json["result"].Bool()) ReadAgain();
 }
 
 void PopupMail::OnTranslate() {

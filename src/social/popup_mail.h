@@ -45,7 +45,7 @@ class PopupMail : public MainPopup {
   void OnMailList(const JSONObject& json);
   void OnMailRenewed(const JSONObject& json);
   void OnMailRead(const JSONObject& json);
-  void OnMailClaimItems(const JSONObject& json);
+  void OnMailClaimItems();
   void OnMailDelete(const JSONObject& json);
   void OnTranslateMail(const JSONObject& json);
   void OnMailsChanged(const JSONObject& json);

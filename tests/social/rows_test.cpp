@@ -1,6 +1,7 @@
 // What the mail box's rows and windows show of their records, and the order of channels.
 #include "services/resource_manager.h"
 #include "social/letter.h"
+#include "social/mail_parts_reward.h"
 #include "social/mail_rows.h"
 #include "social/popup_mail.h"
 #include "social/popup_mail_troops_detail.h"
@@ -70,6 +71,28 @@ TEST_F(Letter, TheChosenMailIsTheOneThatShows) {
   read("new");
   EXPECT_EQ(box->lstMail->datas.Count(), 0);
   EXPECT_FALSE(box->currentMailData);
+}
+
+// On another device, that is.
+TEST_F(Letter, AGiftThatIsTakenAlreadyIsOfferedNoMore) {
+  auto mail = [](const char* claimed) {
+    return std::string(R"({"_id": "a", "type": 11, "subject": {}, "param": [
+        {"type": 16, "items": [], "claimed": )") +
+           claimed + "}]}";
+  };
+  auto box = Core::ui()->Popup<PopupMail>();
+  Frames(2);
+  Reply("/mail/list/check", R"({"result": true, "category": 3})");
+  Reply("/mail/list", R"({"result": true, "category": 3, "mails": [)" + mail("false") + "]}");
+  Reply("/mail/read", R"({"result": true, "mail": )" + mail("false") + "}");
+  Frames(2);
+  Tap(box->node()->Nearest<PanelMailClaimItems>()->btnClaim);
+  Asked();
+  Reply("/mail/claim/items", R"({"result": false, "err": {"code": "cant_find"}})");
+  EXPECT_EQ(Asked(), " /mail/read");
+  Reply("/mail/read", R"({"result": true, "mail": )" + mail("true") + "}");
+  Frames(2);
+  EXPECT_TRUE(box->node()->Nearest<PanelMailClaimItems>()->goClaimed->active());
 }
 
 TEST_F(Letter, ChannelsWithNewsComeFirst) {
