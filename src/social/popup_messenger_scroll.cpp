@@ -33,7 +33,7 @@ void PopupMessengerScroll::Start() {
 
 void PopupMessengerScroll::CheckText() {
   const std::string text = Plain(txtContent->text());
-  SetInteractive(btnSend, !text.empty());
+  SetButtonInteractive(btnSend, !text.empty());
   if (text != txtContent->text()) txtContent->SetText(text);
   const int length = CharacterCount(text);
   const char* count = length <= numMax ? "<color=#717F9E>{0}/{1}</color>"
