@@ -37,7 +37,7 @@ bool IsOurs(const Ref<AllianceData>& holder) {
   return holder && !mine.empty() && holder->_id == mine;
 }
 
-Vec2 PlaceOf(int x, int y) { return {float(x) * kScale - kHalf, float(y) * kScale - kHalf}; }
+Vec2 PlaceOf(const WorldObjectData& site) { return site.GetLoc() * kScale - Vec2{kHalf, kHalf}; }
 
 }  // namespace
 
@@ -79,7 +79,7 @@ void OverlayShrine::OnShrines(const JSONObject& json) {
 
 void OverlayShrine::AddMarker(const WorldObjectData& site) {
   Node* marker = nodeAlly->node()->Clone(node());
-  marker->SetPosition(PlaceOf(site.loc.Get(1), site.loc.Get(2)));
+  marker->SetPosition(PlaceOf(site));
   marker->SetActive(true);
   marker->Get<NodeAlly>()->SetData(site.shrine);
   markers.Add(marker);
@@ -96,11 +96,11 @@ void OverlayShrine::AddArrows(const WorldObjectData& from) {
 // The lengths fit sites on a grid of some 220 cells.
 void OverlayShrine::AddArrow(const WorldObjectData& from, const WorldObjectData& to) {
   const bool ours = IsOurs(to.shrine->siege);
-  const int x = from.loc.Get(1), y = from.loc.Get(2), x2 = to.loc.Get(1), y2 = to.loc.Get(2);
-  const bool straight = x == x2 || y == y2;
+  const Vec2 begin = PlaceOf(from), end = PlaceOf(to), way = begin - end;
+  const bool straight = way.x == 0 || way.y == 0;
   Node* arrow = (ours ? imgArrow2 : imgArrow1)->Clone((ours ? traArrows2 : traArrows1).get());
-  arrow->SetPosition(PlaceOf((x + x2) / 2, (y + y2) / 2));
-  arrow->SetRotation(std::atan2(float(y - y2), float(x - x2)) * 57.29578f);
+  arrow->SetPosition((begin + end) / 2);
+  arrow->SetRotation(std::atan2(way.y, way.x) * 57.29578f);
   const float length = from.type == Type::council ? 160 : straight ? 600 : 860;
   arrow->SetSize({length, arrow->size().y});
   arrow->SetActive(true);

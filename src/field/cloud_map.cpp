@@ -43,7 +43,7 @@ void CloudMap::Frame() {
 
 void CloudMap::Generate(int x, int y) {
   constexpr int kApart = 3;  // cells
-  if (x < 0 || y < 0 || x % kApart || y % kApart) return;
+  if (!Grid::IsOnMap(x, y) || x % kApart || y % kApart) return;
   const int type = GetType(x, y);
   if (!factory.contains(type)) return;
   auto cloud = factory[type].Get(), shadow = shadowFactory[type].Get();

@@ -106,7 +106,7 @@ void FieldControl::SetPos(Vec3 pos) {
 
 void FieldControl::SetGrid(Vec2 grid) {
   LeaveMarch();
-  LookAt(Vec3(Grid::GetPos(grid)));
+  LookAt(Vec3(Grid::GetPos(Grid::Nearest(grid))));
 }
 
 // A window that focused on its target may still be closing: its zoom isn't the map's.

@@ -41,6 +41,12 @@ bool Bound::IsIn(float x, float y, float ex) const {
 // Halves go to the even neighbour.
 Vec2 Grid::GetGrid(Vec2 pos) { return {std::nearbyint(pos.x / GW), std::nearbyint(pos.y / GH)}; }
 
+// Places that others tell may lie anywhere.
+Vec2 Grid::Nearest(Vec2 cell) {
+  const auto end = float(MAP_SIZE - 1);
+  return {std::clamp(cell.x, 0.f, end), std::clamp(cell.y, 0.f, end)};
+}
+
 Vec2 Grid::GetDiffGrid(Vec2 pos) {
   if (GH - std::abs(pos.x) > std::abs(pos.y)) return {};
   return {pos.x < 0 ? -1.f : 1.f, pos.y < 0 ? -1.f : 1.f};

@@ -48,7 +48,8 @@ class Grid {
   static bool IsOnMap(int x, int y) { return x >= 0 && y >= 0 && x < MAP_SIZE && y < MAP_SIZE; }
   static Vec2 GetPos(int x, int y) { return {float(x) * GW, float(y) * GH}; }
   static Vec2 GetPos(Vec2 grid) { return GetPos(int(grid.x), int(grid.y)); }
-  static Vec2 GetGrid(Vec2 pos);  // the nearest cell
+  static Vec2 GetGrid(Vec2 pos);   // the nearest cell
+  static Vec2 Nearest(Vec2 cell);  // on the map
   static Vec2 GetDiffGrid(Vec2 pos);
 
   // --- view

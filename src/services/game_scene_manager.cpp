@@ -39,7 +39,8 @@ void ShowAlone(const std::string& scene) {
   Show(scene);
 }
 
-void LookAt(Vec2 cell) {
+void LookAt(Vec2 place) {
+  const Vec2 cell = Grid::Nearest(place);
   if (auto map = FieldControl::instance)
     map->SetGrid(cell);
   else

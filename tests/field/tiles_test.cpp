@@ -356,4 +356,11 @@ TEST_F(Tiles, InAWarWorldsHoldThePlaces) {
   Picture("war");
 }
 
+// Others may tell of it in the chat.
+TEST_F(Tiles, APlaceBeyondTheMapLeadsToItsEdge) {
+  FieldControl::instance->SetGrid({2e9f, -7});
+  Frames(2);
+  EXPECT_EQ(Grid::center, Vec2(float(Grid::MAP_SIZE - 1), 0));
+}
+
 }  // namespace ostravel
