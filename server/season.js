@@ -1,6 +1,7 @@
 'use strict';
 // The feast of the season. Hunting, gathering, training and harvesting find its pieces; they are given to
 // the feast, or traded at its market.
+const { A } = require('./content/codes');
 const { since } = require('./deeds');
 
 // month: the feast's list of tasks, its market, and its piece
@@ -23,15 +24,24 @@ function season({ game }) {
   return { ...FEASTS[name], key: `${name}${start}`, start, end: Date.UTC(year, last + 1) };
 }
 
-// Pieces for what was done since the feast began
-const earned = deeds => Math.floor(
-  deeds('monster') * 20 + deeds('gather') / 400 + deeds('train') / 5 + [1, 2, 3, 4].reduce((sum, kind) => sum + deeds(`harvest${10100000 + kind}`), 0) / 100);
+const done = deeds => ({ hunts: deeds('monster'), goods: deeds('gather') + [1, 2, 3, 4].reduce((sum, kind) => sum + deeds(`harvest${10100000 + kind}`), 0), recruits: deeds('train') });
+
+// Pieces follow the kingdom's size: for a monster, for what its fields bring in an hour, and for as many
+// troops as its barracks take at once. So a month of play buys what the market has, in a hut or a palace.
+const LEAST = 2400; // what four young fields bring
+const worth = kingdom => ({
+  hunts: 4, goods: 1 / Math.max(LEAST, kingdom.buildings.reduce((sum, { param }) => sum + (param?.prod || 0), 0)), recruits: 2 / Math.max(1, kingdom.boost([A.training_amount], 0)),
+});
 
 function payPieces(kingdom) {
   const { key, piece } = season(kingdom),
-    deeds = since(kingdom, key);
-  if (kingdom.feast?.key !== key) kingdom.feast = { key, paid: 0, given: 0, claimed: new Set(), premium: false, boxes: new Set() };
-  const found = earned(deeds) - kingdom.feast.paid;
+    deeds = done(since(kingdom, key));
+  if (kingdom.feast?.key !== key) kingdom.feast = { key, paid: 0, given: 0, claimed: new Set(), premium: false, boxes: new Set(), earned: 0, counted: done(() => 0) };
+  const { feast } = kingdom,
+    { counted = deeds, earned = feast.paid } = feast, // of a feast that began under older rules, only what is new counts
+    each = worth(kingdom);
+  Object.assign(feast, { counted: deeds, earned: Object.keys(deeds).reduce((sum, kind) => sum + (deeds[kind] - counted[kind]) * each[kind], earned) });
+  const found = Math.floor(feast.earned) - feast.paid;
   if (found <= 0) return;
   kingdom.feast.paid += found;
   kingdom.deeds[`find${piece}`] = (kingdom.deeds[`find${piece}`] || 0) + found;
