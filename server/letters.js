@@ -19,7 +19,7 @@ const send = (person, kingdom, subject, content) => {
 
 // The first day
 function welcome(kingdom) {
-  const { game, name, user, world } = kingdom,
+  const { game, user, world } = kingdom,
     say = number => speak(user.tongue || 'en', 'welcome', number),
     // Whoever leaves before it comes gets it another time.
     once = (mark, delay, act) => kingdom[mark] || game.at(game.now() + delay, () => {
@@ -34,7 +34,7 @@ function welcome(kingdom) {
   once('isGreeted', LETTER, () => {
     const neighbour = circle(kingdom)[1],
       tongue = tongueOf(neighbour),
-      lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, name));
+      lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, kingdom.name));
     send(neighbour, kingdom, speak(tongue, 'letterSubject', 0), lines.join('\n\n'));
   });
   once('isCalled', CALL, () => { if (!kingdom.allianceId && !game.isQuiet) callIn(kingdom, world.openAlliance()); });

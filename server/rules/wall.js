@@ -14,13 +14,14 @@ const seconds = (game, since) => Math.max(0, Math.floor((game.now() - Date.parse
 function look(kingdom, game) {
   const maxDurability = Math.floor(kingdom.boost([26], 0)),
     now = game.date();
-  const wall = (kingdom.wall ||= { durability: maxDurability, lastRepairDate: new Date(game.now() - REPAIR_PAUSE * 1000).toISOString(), lastFireDate: now, lastCheckDate: now, fireType: 0 });
+  const wall = (kingdom.wall ||= { durability: maxDurability, maxDurability, lastRepairDate: new Date(game.now() - REPAIR_PAUSE * 1000).toISOString(), lastFireDate: now, lastCheckDate: now, fireType: 0 });
   const burnt = Math.min(seconds(game, wall.lastCheckDate), Math.max(0, (BURNS[wall.fireType] || 0) - (Date.parse(wall.lastCheckDate) - Date.parse(wall.lastFireDate)) / 1000));
-  wall.durability = Math.max(0, Math.min(maxDurability, Math.floor(wall.durability - burnt)));
+  wall.durability = Math.max(0, Math.min(maxDurability, Math.round((wall.durability - burnt) * (maxDurability / (wall.maxDurability || maxDurability)))));
+  wall.maxDurability = maxDurability; // higher than before, it is as whole as it was
   wall.lastCheckDate = now;
   if (wall.fireType && seconds(game, wall.lastFireDate) >= (BURNS[wall.fireType] || 0)) wall.fireType = 0;
   const share = maxDurability ? wall.durability / maxDurability : 0;
-  return { ...wall, maxDurability, atkBuf: kingdom.boost([27], 0) * share, defBuf: kingdom.boost([28], 0) * share, costForExtinguish: 50, dmgByFire: 1, fireTime: BURNS[wall.fireType] || 0 };
+  return { ...wall, atkBuf: kingdom.boost([27], 0) * share, defBuf: kingdom.boost([28], 0) * share, costForExtinguish: 50, dmgByFire: 1, fireTime: BURNS[wall.fireType] || 0 };
 }
 
 // Enemies got in.
