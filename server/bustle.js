@@ -28,7 +28,7 @@ class Bustle {
 
   send(person, done) {
     if (person.marching || this.land.game.isQuiet) return;
-    const free = object => !object.occupied?.id && !this.sought.has(object),
+    const free = object => !object.occupied?.id && !this.sought.has(object) && !this.land.prey.has(object),
       neighbour = ({ code, occupied }) => code === 20300101 && this.land.world.neighbours.has(occupied.id),
       ally = ({ occupied }) => Boolean(person.allianceId) && occupied.allianceId === person.allianceId,
       [marchType, fits] = [

@@ -1,7 +1,9 @@
 'use strict';
 // What players do, as quests and events count it.
 const { earnDaily } = require('./campaign');
-const { find } = require('./tables');
+const { tables, find } = require('./tables');
+
+const MOST_LEVEL = Math.max(...tables.field_monster.map(({ level }) => level));
 
 // Deeds that show in a request and its answer
 const noticed = {
@@ -14,7 +16,6 @@ const noticed = {
   '/item/buyuse': (kingdom, ask) => used(kingdom, ask),
   '/alliance/join': (kingdom, ask, { alliance }) => alliance && kingdom.did('join', 1),
   '/alliance/create': kingdom => kingdom.did('join', 1),
-  '/alliance/help/all': kingdom => kingdom.did('help', 1),
   '/quest/claim/daily': kingdom => earnDaily(kingdom),
   '/kingdom/profile/change/face': kingdom => kingdom.did('portrait', 1),
   '/kingdom/profile/change/name': kingdom => kingdom.did('rename', 1),
@@ -37,7 +38,7 @@ const count = {
   106: (kingdom, row, deeds) => deeds(`gather${row.purpose_1}`),
   107(kingdom, row, deeds) {
     let sum = 0;
-    for (let level = row.purpose_2 || 1; level <= 10; level++) sum += deeds(`monster${row.purpose_1}/${level}`);
+    for (let level = row.purpose_2 || 1; level <= MOST_LEVEL; level++) sum += deeds(`monster${row.purpose_1}/${level}`);
     return sum;
   },
   108: (kingdom, row, deeds) => deeds('monster'),
@@ -69,7 +70,7 @@ const GATHERED = [10, 10, 12, 20]; // a thousand of each,
 const CRYSTAL = 50; // and one crystal
 const points = {
   101: (kingdom, deeds) => TIERS.reduce((sum, point, i) => sum + point * [1, 2, 3].reduce((n, type) => n + deeds(`train${50100001 + type * 100 + i}`), 0), 0),
-  102: (kingdom, deeds) => Array.from({ length: 10 }, (_, i) => deeds(`monsterLevel${i + 1}`) * (i + 1) * 100).reduce((a, b) => a + b, 0),
+  102: (kingdom, deeds) => Array.from({ length: MOST_LEVEL }, (_, i) => deeds(`monsterLevel${i + 1}`) * Math.min(10, i + 1) * 100).reduce((a, b) => a + b, 0),
   103: (kingdom, deeds) => GATHERED.reduce((sum, point, i) => sum + Math.floor(deeds(`gather${10100001 + i}`) / 1000) * point, deeds('gather10100005') * CRYSTAL),
   104: (kingdom, deeds) => Math.floor(deeds('buildingPower') / 100) * 20,
   105: (kingdom, deeds) => Math.floor(deeds('researchPower') / 100) * 25,

@@ -1,6 +1,7 @@
 'use strict';
 // Heralds bring every player word of what befell him: fights, hunts and harvests, and what scouts saw.
 const { find, abilities, A, R } = require('./tables');
+const { word } = require('./interpreter');
 const { MAIL, PART, count, fight, goods, loot } = require('./reports');
 const { prowess } = require('./prowess');
 const { '/kingdom/wall/info': lookAtWall } = require('./rules/wall');
@@ -35,6 +36,14 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
       ]);
     }
   });
+}
+
+// What they were sent for is gone, or somebody else's. `points`: action points that he has back
+function cameTooLate(person, { code }, points = 0) {
+  if (!isPlayer(person)) return;
+  const tell = (key, ...args) => word(person.user.tongue || 'en', key, ...args),
+    lines = [tell('march_too_late', tell(`fo_${code}`)), ...(points ? [tell('march_points_back', points)] : [])];
+  person.mail(MAIL.system, { subject: tell('march_too_late_title') }, [], { content: lines.join('\n\n') });
 }
 
 // --- scouts
@@ -91,4 +100,4 @@ function cursed([lord, victim], skill, { struck, wall }) {
   ]));
 }
 
-module.exports = { cursed, fought, scouted, noticed, spied, won };
+module.exports = { cameTooLate, cursed, fought, scouted, noticed, spied, won };

@@ -21,6 +21,7 @@ const HOME = 'a home'; // kept free for players
 const FORTRESS = 20100201;
 const BUILDINGS = [20600101, 20600102, 20600103];
 const DAY = 24 * 3600 * 1000;
+const HUNT = 12; // cells to each side of a castle
 const SIZES = new Map([[KINGDOM, 2], [FORTRESS, 2], [BUILDINGS[0], 2], [20400101, 9], [20800201, 9], [20800301, 2], ...[20400201, 20400301, 20400401, 20800202, 20800203].map(code => [code, 7])]);
 const sizeOf = ({ code }) => SIZES.get(code) || 1;
 
@@ -47,7 +48,7 @@ function way({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
 class Land {
   constructor(world, size = SIZE) {
     const row = 2 ** Math.ceil(Math.log2(size)) / ZONE; // zones side by side
-    Object.assign(this, { world, game: world.game, size, row, objects: new Map(), cells: new Map(), zones: new Map(), marches: new Map(), sieges: new Map(), roll: dice(world.id * 7919) });
+    Object.assign(this, { world, game: world.game, size, row, objects: new Map(), cells: new Map(), zones: new Map(), marches: new Map(), sieges: new Map(), prey: new Set(), roll: dice(world.id * 7919) });
     this.settleAll();
     this.marshal = new Marshal(this);
     this.bustle = new Bustle(this);
@@ -174,6 +175,18 @@ class Land {
     return this.build(row.code, x, y, { level: row.level, param });
   }
 
+  // What a player's story sends him to hunt lives near his castle, and neighbours leave it to him.
+  feed({ loc: [, x, y] }, code, level, count) {
+    const row = BEASTS.find(row => row.code === code && row.level === level),
+      near = ({ loc }) => Math.max(Math.abs(loc[1] - x), Math.abs(loc[2] - y)) <= HUNT,
+      some = () => this.roll(HUNT + 1) - HUNT / 2;
+    for (let missing = row ? count - [...this.prey].filter(fo => fo.code === code && fo.level === level && near(fo)).length : 0; missing > 0; missing--) {
+      const loc = this.spot(x + some(), y + some(), code);
+      if (!near({ loc })) return; // all is full
+      this.prey.add(this.put({ _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: row.hp } }));
+    }
+  }
+
   // --- castles
   banner({ _id, tag, flag }) { return { id: '', name: '', allianceId: _id, allianceTag: tag, allianceFlag: flag, worldId: this.world.id }; }
   holder(person) {
@@ -227,6 +240,7 @@ class Land {
     const object = this.objects.get(id);
     if (!object) return;
     this.take(object);
+    this.prey.delete(object);
     if (!teleport) this.sieges.delete(id);
     this.tell([object.loc], '/field/object/remove', { _id: id, teleport });
   }

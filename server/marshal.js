@@ -15,6 +15,7 @@ const dragons = require('./dragons');
 const { hallsOf } = require('./halls');
 const heralds = require('./heralds');
 const { strengthen } = require('./prowess');
+const vigor = require('./vigor');
 const { MAIL, PART } = require('./reports');
 const sites = require('./sites');
 
@@ -178,10 +179,22 @@ class Marshal {
     if (march.marchType === TYPE.gather && free) return isCharm(target) ? this.takeCharm(march) : this.gather(march);
     if (siege && march.marchType === TYPE.battle) return siege.arrive(march);
     if (march.marchType === TYPE.support && stands) return siege && !siege.isHeldBy(person) ? this.goHome(march) : this.standBy(march, work);
-    if (march.marchType === TYPE.spy && stands) this.scout(person, target);
-    const fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType) && !target.occupied?.shield; // which may be new
+    const scouts = march.marchType === TYPE.spy && stands,
+      fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType) && !target.occupied?.shield; // which may be new
+    if (scouts) this.scout(person, target);
+    else if (!fights) this.consoleAll(march);
     if (fights) this.game.at(this.game.now() + (FIGHT * 1000) / this.game.fast, () => { if (this.find(march._id)) this.fight(march); });
     return this.goHome(march, fights ? FIGHT : 0);
+  }
+
+  // All came for nothing: they hear of it, and what a hunt took is given back.
+  consoleAll(march) {
+    const { target, members = [] } = this.orders.get(march);
+    for (const { person } of [march, ...members].map(one => this.orders.get(one))) {
+      const points = march.marchType === TYPE.hunt && !person.isNeighbour ? vigor.effort(person, rowOf(target)) : 0;
+      if (points) vigor.change(person, points);
+      heralds.cameTooLate(person, target, points);
+    }
   }
 
   goHome(march, fight = 0) {
@@ -327,7 +340,8 @@ class Marshal {
     const { target, members = [] } = this.orders.get(march),
       party = [march, ...members],
       ours = party.reduce((sum, one) => sum + this.might(one), 0);
-    if (!this.find(march._id) || !this.stands(march, target) || this.isFriendly(march)) return undefined; // called home at once, or no enemy there
+    if (!this.find(march._id)) return undefined; // called home at once
+    if (!this.stands(march, target) || this.isFriendly(march)) return this.consoleAll(march); // no enemy there
     const gatherer = isField(target) && this.find(target.occupied?.moId),
       victim = target.code === KINGDOM && this.land.world.person(target.occupied.id);
     if (target.param.building) return this.assail(party, target, ours);
@@ -474,10 +488,11 @@ class Marshal {
     });
   }
 
-  // What is used up comes back somewhere near, but for an alliance's own field.
+  // What is used up comes back somewhere near, but for an alliance's own field. A story brings its own monsters.
   renew({ _id, code, loc: [, x, y] }) {
+    const isLast = isShared({ code }) || this.land.prey.has(this.land.object(_id));
     this.land.remove(_id);
-    if (isShared({ code })) return;
+    if (isLast) return;
     const [, nx, ny] = this.land.spot(x + this.roll(9) - 4, y + this.roll(9) - 4, code);
     this.land.put(isField({ code }) ? this.land.grow(nx, ny) : this.land.lurk(nx, ny));
   }

@@ -61,7 +61,12 @@ class World {
   }
 
   // What stands where: made when somebody first looks
-  get land() { return (this.ground ||= new Land(this)); }
+  get land() {
+    if (this.ground) return this.ground;
+    this.ground = new Land(this);
+    for (const person of this.people()) if (!person.isNeighbour) this.game.progress(person); // his story lives there, too
+    return this.ground;
+  }
   arrive(player) {
     const own = `fo-${player._id}`;
     if (this.ground && !this.ground.isFree(player.loc[1], player.loc[2], KINGDOM, own)) player.loc = this.ground.freeHome(own);

@@ -318,7 +318,9 @@ module.exports = {
       one.push('/help/new', { helper: kingdom.world.brief(kingdom), task });
     }
     for (const { _id } of neighbours) mind.helped.add(_id);
-    mind.points = Math.min(HELP_POINTS[1], mind.points + (players.length + neighbours.length) * HELP_POINTS[0]);
+    const helped = players.length + neighbours.length;
+    mind.points = Math.min(HELP_POINTS[1], mind.points + helped * HELP_POINTS[0]);
+    if (helped) kingdom.did('help', helped);
     return helpList(kingdom);
   },
 

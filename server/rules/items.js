@@ -5,8 +5,10 @@ const { refuse } = require('../refuse');
 const chests = require('../chests');
 const wander = require('../wander');
 const { teach } = require('../lord');
+const vigor = require('../vigor');
 const { raise } = require('../vip');
 const { subscribe } = require('./offers');
+const { roomFor } = require('./troops');
 
 const ITEM = 1; // where a buff comes from
 const [CHARM, CURSE] = [3, 4]; // likewise
@@ -18,14 +20,6 @@ const [WALKING, RETURNING] = [1, 3];
 // These take their user to another place: the map's own requests spend them.
 const MAPS = [10104001, 10104002, 10104091, 10104129];
 const SCROLL = 10104150;
-
-// Action points come back with time, up to the most.
-function rested(kingdom) {
-  const { value, lastUpdated } = kingdom.actionPoint,
-    most = Math.floor(kingdom.boost([100], 150)),
-    passed = (kingdom.game.now() - Date.parse(lastUpdated)) / 1000;
-  return value < most ? Math.min(most, value + Math.floor(passed * kingdom.boost([117], 1 / 300))) : value;
-}
 
 // Monsters or fields come up around the castle.
 function call(kingdom, count, kind) {
@@ -54,13 +48,11 @@ const effects = {
   [A.stone]: (kingdom, value) => kingdom.give(10100003, value),
   [A.gold]: (kingdom, value) => kingdom.give(10100004, value),
   [A.crystal]: (kingdom, value) => kingdom.give(10100005, value),
-  [A.action_point](kingdom, value) {
-    kingdom.actionPoint = { value: rested(kingdom) + value, lastUpdated: kingdom.game.date() };
-    kingdom.push('/actionPoint/update', kingdom.actionPoint);
-  },
+  [A.action_point]: vigor.change,
   [A.vip_point]: raise,
   [A.xp_gain]: (kingdom, value) => void teach(kingdom, value),
   [A.recruit](kingdom, value) {
+    if (value > roomFor(kingdom)) throw refuse('exceed_limit_troops');
     kingdom.addTroops(SPEARMAN, value);
     kingdom.grown();
   },
@@ -137,7 +129,6 @@ function use({ kingdom, ask, game, path }, buy) {
 }
 
 module.exports = {
-  rested,
   call,
   '/item/list': ({ kingdom }) => ({ items: kingdom.itemList() }),
   '/item/use': context => use(context, false),

@@ -3,9 +3,9 @@
 const { tables, find } = require('../tables');
 const dragons = require('../dragons');
 const { refuse } = require('../refuse');
+const vigor = require('../vigor');
 const { TYPE, STATE, count, rowOf, isField, isShared, isBeast, isCharm } = require('../marshal');
 const { shrineOf } = require('../shrines');
-const { rested } = require('./items');
 
 const KINGDOM = 20300101;
 const MARCH = 2; // as a task
@@ -96,12 +96,9 @@ function prepareAttack(kingdom, fo, marchType) {
   if ([TYPE.battle, TYPE.spy].includes(marchType)) endPeace(kingdom);
   if (marchType === TYPE.battle) kingdom.bless(UNREST, CURSE, {}, kingdom.game.now() + (UNREST.duration * 1000) / kingdom.game.fast);
   if (marchType !== TYPE.hunt) return;
-  const row = rowOf(fo),
-    cost = Math.ceil(kingdom.boost([163], row.action_point)),
-    value = rested(kingdom);
-  if (value < cost) throw refuse('insufficient_actionpoint');
-  kingdom.actionPoint = { value: value - cost, lastUpdated: kingdom.game.date() };
-  kingdom.push('/actionPoint/update', kingdom.actionPoint);
+  const points = vigor.effort(kingdom, rowOf(fo));
+  if (vigor.rested(kingdom) < points) throw refuse('insufficient_actionpoint');
+  vigor.change(kingdom, -points);
 }
 
 const own = (kingdom, ask) => {

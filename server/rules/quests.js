@@ -12,6 +12,7 @@ const COMPLETE = 2;
 const [MAIN, SIDE, DAILY, WEEKLY] = [1, 2, 11, 12];
 const DOTS = { story: 0, daily: 1 }; // places of the red dots
 const MOST_SIDE = 12;
+const [HUNT, MOST_PREY] = [107, 5];
 const DAY = 86400 * 1000;
 const DOV = 10104137;
 
@@ -92,6 +93,11 @@ function pay(kingdom, list) {
 
 // --- news
 
+// The monsters that the story asks for are never far from home.
+function callPrey(kingdom, { questType, status, targetCode, targetCode2, value, targetValue }) {
+  if (questType === HUNT && status === RUN && !kingdom.bf.status) kingdom.world.ground?.feed(kingdom, targetCode, targetCode2, Math.min(MOST_PREY, targetValue - value));
+}
+
 function progress(kingdom) {
   events.progress(kingdom);
   const [main] = mainQuests(kingdom),
@@ -104,6 +110,7 @@ function progress(kingdom) {
   };
   if (main && !shown.has(main.code)) kingdom.push('/quest/main/update', main);
   if (main) tell('/quest/main/update', main);
+  if (main) callPrey(kingdom, main);
   const day = board(kingdom, 'daily'),
     week = board(kingdom, 'weekly');
   for (const quest of [...sides, ...day.quests, ...week.quests]) tell('/quest/update', quest);

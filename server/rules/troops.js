@@ -9,6 +9,11 @@ const typeOf = code => Math.floor(code / 100) % 10;
 const tierOf = code => code % 10;
 const unlock = code => (tierOf(code) > 5 ? 215 + typeOf(code) + 3 * (tierOf(code) - 6) : 63 + typeOf(code) + 3 * tierOf(code));
 
+const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
+const limit = kingdom => Math.floor(kingdom.boost([13], 0));
+// How many more he can lead; those in training count. The wounded always come back.
+const roomFor = kingdom => limit(kingdom) - count(kingdom.troopList()) - count(kingdom.tasks.filter(({ code, param }) => code === TASK.train && !param.fromCode).map(({ param }) => param));
+
 function finish(kingdom, { troopCode, amount }) {
   kingdom.addTroops(troopCode, amount);
   for (const deed of ['train', `train${troopCode}`]) kingdom.did(deed, amount);
@@ -24,6 +29,7 @@ function drill(kingdom, ask, fromCode) {
   if (tierOf(troopCode) > 1 && kingdom.boost([unlock(troopCode)], 0) !== 1) throw refuse('locked_troops');
   if (amount > Math.floor(kingdom.boost([82, 87 + type], 0))) throw refuse('exceed_limit_troops');
   if (fromCode && kingdom.homeCount(fromCode) < amount) throw refuse('not_enough_troops');
+  if (!fromCode && amount > roomFor(kingdom)) throw refuse('exceed_limit_troops');
   if (!ask.instant && kingdom.busy(TASK.train)) throw refuse('full_task', { param: { code: TASK.train } });
 
   const each = fromCode ? columns(row, 'promote_code_#', 'promote_value_#') : needs(row);
@@ -65,7 +71,7 @@ function suffer(kingdom, hurt, surgeons = 0) {
     share = Math.min(1, SAVED + kingdom.boost([31], 0) + surgeons),
     batch = [],
     lost = [];
-  let beds = Math.floor(kingdom.boost([29], 0)) - [...b.param.wounded, ...b.param.cured].flat().reduce((sum, { amount }) => sum + amount, 0);
+  let beds = Math.floor(kingdom.boost([29], 0)) - count([...b.param.wounded, ...b.param.cured].flat());
   for (const { code, amount } of hurt) {
     const saved = Math.max(0, Math.min(beds, Math.round(amount * share)));
     beds -= saved;
@@ -84,7 +90,7 @@ function suffer(kingdom, hurt, surgeons = 0) {
 }
 
 module.exports = {
-  suffer,
+  suffer, roomFor,
 
   '/kingdom/barrack/train': ({ kingdom, ask }) => drill(kingdom, ask),
   '/kingdom/barrack/promote'({ kingdom, ask }) {
@@ -95,9 +101,9 @@ module.exports = {
 
   '/kingdom/profile/troops'({ kingdom }) {
     const total = kingdom.troopList(),
-      numTroops = total.reduce((sum, { amount }) => sum + amount, 0);
+      numTroops = count(total);
     const info = {
-      numTroops, maxTroops: Math.floor(kingdom.boost([13], 0)), marchLimit: Math.floor(kingdom.boost([11], 0)), marchSize: Math.floor(kingdom.boost([12], 0)),
+      numTroops, maxTroops: limit(kingdom), marchLimit: Math.floor(kingdom.boost([11], 0)), marchSize: Math.floor(kingdom.boost([12], 0)),
       hospitalCapacity: Math.floor(kingdom.boost([29], 0)), troopsPower: total.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0),
     };
     return { troops: { total, kingdom: kingdom.atHome(), field: kingdom.marches(), info } };
@@ -116,7 +122,7 @@ module.exports = {
     const { b } = heal(kingdom, game);
     if (!b.param.cured.length) throw refuse('no_cured_troops');
     for (const { code, amount } of b.param.cured.flat()) kingdom.addTroops(code, amount);
-    kingdom.did('heal', b.param.cured.flat().reduce((sum, { amount }) => sum + amount, 0));
+    kingdom.did('heal', count(b.param.cured.flat()));
     b.param.cured = [];
     kingdom.grown();
     return { updateBuilding: b };

@@ -127,6 +127,7 @@ void PopupTrainTroops::OnProfileTroops(const std::string&, const JSONObject& jso
   for (auto& each : troops->total) each->select = each->amount;
   mTroopsDatas = troops->total;
   mTroopsKingdomDatas = troops->kingdom;
+  if (troops->info) room = troops->info->maxTroops - troops->info->numTroops;
   RefreshInfo();
 }
 
@@ -181,6 +182,8 @@ void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
   if (!row) return;
   mData->maxAmount = int(std::floor(data->ApplyBoost(List<int>{82, 87 + type}, 0)));
   if (data->IsTutorial()) mData->maxAmount = std::max(100, mData->maxAmount);
+  // Where there is no room at all, the server tells how to get more.
+  if (!promoteMode && room > 0) mData->maxAmount = std::min(mData->maxAmount, room);
   promoteMax = std::min(promoteMax, mData->maxAmount);
   currentTrainingTask = data->GetTrainTask();
   bool locked = TierOf(code) > 1 && data->IsLockTroops(code);

@@ -45,6 +45,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
 
   Ref<TaskData> currentTrainingTask;
   int mSelectIdx = -1, mTroopValue = 0, promoteMax = 0;
+  int room = 0;  // for more troops
   bool info = false, promoteMode = false, swap = false;
   Ref<BarrackTrainInfo> mData;
   List<Ref<TroopsData>> mTroopsDatas, mTroopsKingdomDatas;

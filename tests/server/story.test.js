@@ -1,0 +1,153 @@
+'use strict';
+// What carries a lord through weeks of play: a story that he can follow, monsters within reach, and
+// rewards that fit a hut and a palace.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+const { season } = require('../../server/season');
+const { tables, needs, rewards } = require('../../server/tables');
+
+const [FARM, BARRACKS, WALL] = [40100202, 40100201, 8]; // the last one is a place
+const [SPEAR, RIDER, GOLEM] = [50100101, 50100301, 20200103];
+const [BUILD, HUNT, HELP] = [101, 107, 113];
+const DRUM = 10104019;
+const CLOCK = '2026-05-01T12:00:00Z';
+const story = tables.quest.filter(({ group }) => group === 1);
+
+// He has done all that comes before the first quest of this kind.
+function reach(kingdom, type, fits = () => true) {
+  const goal = story.find(row => row.type === type && fits(row));
+  for (const { code } of story) if (code < goal.code) kingdom.quests.add(code);
+  kingdom.game.progress(kingdom);
+  return goal;
+}
+
+test('the story pays for what its next step needs, beside resources and time', () => {
+  const bag = new Map(),
+    levels = new Map(),
+    put = (code, amount) => bag.set(code, (bag.get(code) || 0) + amount);
+  for (const quest of story) {
+    for (let level = (levels.get(quest.purpose_1) || 1) + 1; quest.type === BUILD && level <= quest.value; level++) {
+      levels.set(quest.purpose_1, level);
+      const { name, ...row } = tables.building.find(row => row.code === quest.purpose_1 && row.level === level);
+      for (const [code, amount] of needs(row)) if (code > 10100005) {
+        put(code, -amount);
+        assert.ok(bag.get(code) >= 0, `${name} ${level} lacks ${-bag.get(code)} of ${code}`);
+      }
+    }
+    for (const reward of rewards(quest)) put(...reward);
+  }
+});
+
+test('helping counts whom it helped', t => {
+  const { kingdom, ask } = guest(t, { clock: CLOCK });
+  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  const asked = ask('/alliance/help/list').otherTasks.length,
+    { value } = reach(kingdom, HELP);
+  assert.ok(asked >= value, 'one evening has friends enough');
+  for (let taps = 0; taps < 3; taps++) ask('/alliance/help/all');
+  assert.equal(kingdom.deeds.help, asked);
+  assert.equal(ask('/quest/main').mainQuest.status, 2);
+});
+
+test('the monsters of the story live near home, and greater ones count', t => {
+  const { kingdom, land, ask } = guest(t, { clock: CLOCK }),
+    near = () => [...land.objects.values()].filter(({ code, level, loc }) => code === GOLEM && level === 10 && Math.max(Math.abs(loc[1] - kingdom.loc[1]), Math.abs(loc[2] - kingdom.loc[2])) <= 16);
+  reach(kingdom, HUNT, ({ purpose_1, purpose_2 }) => purpose_1 === GOLEM && purpose_2 === 10);
+  assert.ok(near().length >= 5, `${near().length}`);
+  // Whatever falls, others come, but no more than he needs.
+  const all = land.objects.size;
+  for (let i = 0; i < 3; i++) {
+    land.marshal.renew(near()[0]);
+    kingdom.did(`monster${GOLEM}/12`, 1);
+  }
+  assert.ok(near().length >= 5);
+  assert.equal(land.objects.size, all);
+  assert.equal(ask('/quest/main').mainQuest.value, 3);
+});
+
+test('hunters who find their monster gone bring back the action points, and a word', t => {
+  const { kingdom, land, ask, pass } = guest(t, { clock: CLOCK }),
+    hunt = fits => {
+      const beast = [...land.objects.values()].filter(fits).sort((a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc))[0];
+      return [beast, ask('/field/march/start', { toLoc: beast.loc, marchType: 5, marchTroops: [{ code: SPEAR, amount: 50 }] }).mo];
+    };
+  kingdom.actionPoint.value = 1000; // none come back with time
+  // Gone before they arrive, or while they draw their swords
+  for (const early of [1, -2]) {
+    const [beast, { time }] = hunt(({ code, level }) => code === 20200101 && level === 1);
+    assert.equal(kingdom.actionPoint.value, 990);
+    pass(time - early);
+    land.remove(beast._id);
+    pass(10);
+    assert.equal(kingdom.actionPoint.value, 1000);
+    pass(time);
+    assert.equal(kingdom.homeCount(SPEAR), 100);
+  }
+  const letters = kingdom.mails.filter(({ subject }) => subject.subject === 'Too Late');
+  assert.equal(letters.length, 2);
+  assert.match(letters[0].content, /^Bog Orc: .*\n\n.* 10 action points/);
+});
+
+test('a castle leads so many troops, and no more', t => {
+  const { kingdom, ask } = guest(t, { clock: CLOCK }),
+    train = amount => ask('/kingdom/barrack/train', { troopCode: SPEAR, amount, instant: 1 });
+  kingdom.buildings.push(kingdom.building(101, BARRACKS, 1));
+  kingdom.grown();
+  kingdom.crystal = 1e5;
+  const { numTroops, maxTroops } = ask('/kingdom/profile/troops').troops.info;
+  kingdom.addTroops(RIDER, maxTroops - numTroops - 5);
+  assert.equal(train(6), 'exceed_limit_troops');
+  kingdom.give(DRUM, 1);
+  assert.equal(ask('/item/use', { code: DRUM, amount: 1 }), 'exceed_limit_troops');
+  assert.equal(kingdom.count(DRUM), 1);
+  assert.ok(train(5).result);
+  assert.equal(ask('/kingdom/barrack/train', { troopCode: SPEAR, amount: 1 }), 'exceed_limit_troops');
+});
+
+test('a day of work finds as many pieces of the feast in a palace as in a hut', t => {
+  const found = level => {
+    const { kingdom } = guest(t, { clock: CLOCK }),
+      { piece } = season(kingdom);
+    for (const b of kingdom.buildings) b.level = level;
+    for (let position = 101; position < 105; position++) kingdom.buildings.push(kingdom.building(position, FARM, level));
+    kingdom.buildings.push(kingdom.building(110, BARRACKS, level));
+    kingdom.grown();
+    const hour = kingdom.buildings.reduce((sum, { param }) => sum + (param?.prod || 0), 0);
+    kingdom.did('monster', 10);
+    for (let i = 0; i < 48; i++) kingdom.did('harvest10100001', hour / 2);
+    kingdom.did('gather', 10 * hour);
+    kingdom.did('train', 5 * kingdom.boost([82], 0));
+    return kingdom.count(piece);
+  };
+  const [hut, palace] = [1, 30].map(found);
+  assert.ok(hut > 40 && Math.abs(hut - palace) <= 2, `${hut} and ${palace}`);
+});
+
+test('a wall that is raised stays as whole as it was', t => {
+  const { kingdom, ask } = guest(t, { clock: CLOCK }),
+    share = () => {
+      const { durability, maxDurability } = ask('/kingdom/wall/info').wall;
+      return durability / maxDurability;
+    },
+    raise = () => {
+      kingdom.at(WALL).level += 5;
+      kingdom.grown();
+    };
+  assert.equal(share(), 1);
+  raise();
+  assert.equal(share(), 1);
+  kingdom.wall.durability /= 2;
+  raise();
+  assert.equal(share().toFixed(2), '0.50');
+});
+
+test('the first letter calls a lord by the name that he has chosen meanwhile', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: CLOCK, taught: false });
+  ask('/kingdom/enter');
+  ask('/kingdom/profile/change/name', { name: 'Aldric' });
+  pass(120);
+  const letter = kingdom.mails.find(({ from }) => from?._id);
+  assert.match(letter.content, /Aldric/);
+  assert.doesNotMatch(letter.content, /Lord 1/);
+});
