@@ -1,5 +1,7 @@
 #include "field/panel_find.h"
 
+#include <climits>
+
 #include "engine/core/random.h"
 #include "field/field_control.h"
 #include "field/grid.h"
@@ -50,16 +52,20 @@ void PanelFind::Start() {
   AddClick(btnSearch, &PanelFind::Toggle);
 }
 
+// Where none has the level, the next higher ones count.
 List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
   List<Ref<FieldObject>> found;
+  int lowest = level == 0 ? 0 : INT_MAX;
   for (auto& [id, fo] : Grid::foIdMap) {
     int dx = std::abs(fo->loc.Get(1) - int(centre.x)),
         dy = std::abs(fo->loc.Get(2) - int(centre.y));
     bool here = dx <= kReach && dy <= kReach && !fo->overlap;
-    if (!here || !Fits(code, fo->code) || (level != 0 && fo->level != level)) continue;
+    if (!here || !Fits(code, fo->code) || fo->level < level) continue;
     fo->distance = id == TutorialControl::MONSTER ? 0 : dx + dy;
+    lowest = std::min(lowest, fo->level);
     found.Add(fo);
   }
+  if (level != 0) std::erase_if(found, [&](const auto& fo) { return fo->level != lowest; });
   std::stable_sort(found.begin(), found.end(),
                    [](const auto& a, const auto& b) { return a->distance < b->distance; });
   return found;

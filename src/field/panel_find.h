@@ -9,7 +9,7 @@ class PanelFind : public UI {
  public:
   Ptr<Node> btnHide, btnFood, btnWood, btnStone, btnSilver, btnMonster, btnSearch, goContainer;
 
-  // A code, or the first six digits of a whole family. Level 0 is any.
+  // A code, or the first six digits of a whole family. Level 0 is any, otherwise the least.
   void Find(int code, int level);
   void Toggle() { SetVisible(goContainer, !goContainer->active()); }
   void Fold() { SetVisible(goContainer, false); }

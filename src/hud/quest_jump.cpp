@@ -11,6 +11,7 @@
 #include "profile/popup_kingdom_profile.h"
 #include "quest/popup_gathering_event.h"
 #include "quest/popup_quest.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
 #include "shop/popup_inventory.h"
@@ -43,9 +44,34 @@ void Focus(int position, bool tap) {
   if (auto slot = city ? city->GetBuilding(position) : nullptr) city->ScreenMove(slot, tap);
 }
 
+// Says what is in the way, and opens the menu that helps.
+void InTheWay(const std::string& key, int position) {
+  Core::ui()->AddToast(Common::GetI2Text(key));
+  Focus(position, true);
+}
+
+// Another level of the castle clears more land. Later on, one building makes room for another.
+void FindLand(int code) {
+  int locked = 0;
+  for (auto& row : Table::lstPosition())
+    if (row->lockLevel * 5 > Data()->kingdom->level && (!locked || row->lockLevel < locked))
+      locked = row->lockLevel;
+  if (locked)
+    return InTheWay("info_lock_level_" + std::to_string(locked),
+                    Data()->GetMostLvBuilding(Building::castle)->position);
+  Ref<Buildings> spare;
+  for (auto& building : Data()->kingdom->buildings) {
+    int kind = building->code;
+    if (kind < Building::farm || kind > Building::goldmine || kind == code) continue;
+    if (Data()->GetNumBuildings(kind) > 1 && (!spare || building->level < spare->level))
+      spare = building;
+  }
+  if (spare) InTheWay("no_land_left", spare->position);
+}
+
 void BuildNew(int code) {
   int position = Data()->GetEmptyPositionCode();
-  if (position == 0) return;
+  if (position == 0) return FindLand(code);
   Data()->popupInitParam = code;
   Focus(position, true);
 }
@@ -53,10 +79,11 @@ void BuildNew(int code) {
 void BuildingJump(int code) {
   auto building = Data()->GetMostLvBuilding(code);
   if (!building) return BuildNew(code);
+  if (code == Building::arcademy && Data()->IsTask(Consts::TaskCode::research))
+    return InTheWay("academy_learns", building->position);
   Focus(building->position, false);
   if (!Table::GetBuildingInfo(code, building->level + 1))
     return Core::ui()->AddErrorToast("max_level");
-  if (code == Building::arcademy && Data()->IsTask(Consts::TaskCode::research)) return;
   CityWindow::Open("PopupBuildingLevelUp", building->position);
 }
 
@@ -64,6 +91,7 @@ void BuildingJump(int code) {
 void WindowJump(int code, const char* window, int parameter = 0) {
   auto building = Data()->GetMostLvBuilding(code);
   if (!building) return;
+  if (building->level == 0) return Focus(building->position, true);  // it is being built
   Focus(building->position, false);
   if (parameter) Data()->popupInitParam = parameter;
   CityWindow::Open(window, building->position);
@@ -115,8 +143,9 @@ void AcademyJump(int research) {
   auto academy = Data()->GetMostLvBuilding(Building::arcademy);
   if (!academy) return;
   if (IsDone(Consts::TaskCode::research)) return Focus(academy->position, true);
-  if (academy->state != Consts::BuildingState::in_construct)
-    WindowJump(Building::arcademy, "PopupResearch", research);
+  if (academy->state == Consts::BuildingState::in_construct)
+    return InTheWay("academy_grows", academy->position);
+  WindowJump(Building::arcademy, "PopupResearch", research);
 }
 
 void ShowProfile(int arrow) {

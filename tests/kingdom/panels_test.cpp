@@ -10,11 +10,12 @@
 #include "hud/panel_top.h"
 #include "kingdom/grown_city.h"
 #include "kingdom/kingdom_buffs.h"
+#include "kingdom/kingdom_menu.h"
 #include "profile/node_profile_img.h"
 #include "puzzle/socket_io_mini_game.h"
+#include "social/chat_rows.h"
 #include "state/contest_records.h"
 #include "state/shop_records.h"
-#include "social/chat_rows.h"
 #include "state/social_records.h"
 #include "ui/flying.h"
 #include "ui/obj_spine_ani.h"
@@ -282,13 +283,13 @@ TEST_F(Panels, FindWhatIsNearOnTheMap) {
   EXPECT_EQ(found(20100101, 0), "near corner ");
   EXPECT_EQ(found(20100101, 2), "corner ");
   EXPECT_EQ(found(202001, 0), "golem wolf ");
-  EXPECT_EQ(found(20200102, 4), "");
+  EXPECT_EQ(found(20200102, 4), "wolf ");  // higher ones count where there is none
+  EXPECT_EQ(found(20200102, 6), "");
   Grid::Clear();
 }
 
 TEST_F(Panels, LeadToWhereAQuestIsDone) {
   Build(2, Code::storage, 1);
-  Build(5, Code::arcademy, 9)->state = Consts::BuildingState::in_construct;
   Show();
   auto top = [] {
     auto all = FindAll<Popup>();
@@ -299,8 +300,7 @@ TEST_F(Panels, LeadToWhereAQuestIsDone) {
     const char *window, *toast;
   } cases[] = {{Quest::build_target, Code::storage, 1, "PopupBuildingLevelUp", ""},
                {Quest::build_target, Code::storage, 2, "", "error_max_level"},
-               {Quest::research_target, 30101001, 1, "", ""},  // the academy is being built
-               {Quest::heal_troops, 0, 1, "", ""},             // no hospital
+               {Quest::heal_troops, 0, 1, "", ""},  // no hospital
                {Quest::event_point, 104, 1, "", ""},
                {Quest::monster, 0, 1, "", ""},  // they are on the map
                {999, 0, 1, "", ""}};
@@ -315,6 +315,48 @@ TEST_F(Panels, LeadToWhereAQuestIsDone) {
     EXPECT_EQ(Toast(), *c.toast ? Says(c.toast) : "") << c.type;
     Core::ui()->ClearPopups();
     Frames(2);
+  }
+}
+
+// It names the obstacle, and opens the menu that helps.
+TEST_F(Panels, SayWhatKeepsAQuestFromBeingDone) {
+  Build(1, Code::castle, 9);
+  Build(5, Code::arcademy, 9);
+  Build(101, Code::barrack, 3);
+  Build(102, Code::goldmine, 2);
+  for (int position = 103; position <= 110; position++) Build(position, Code::farm, 4);
+  Show();
+  struct {
+    int level, type, target;  // of the castle; of the quest
+    const char* toast;
+    int menu;  // of which building
+  } cases[] = {{9, Quest::build_multi_target, Code::quarry, "info_lock_level_2", 1},
+               {15, Quest::build_multi_target, Code::quarry, "no_land_left", 103},
+               {15, Quest::build_target, Code::lumbercamp, "no_land_left", 103},
+               {15, Quest::build_target, Code::arcademy, "academy_learns", 5},
+               {15, Quest::research_target, 30101001, "academy_grows", 5}};
+  for (auto& c : cases) {
+    data->kingdom->level = c.level;
+    if (c.level == 15)
+      for (int position = 111; position <= 116; position++) Build(position, Code::farm, 5);
+    auto learning = Make<TaskData>();
+    learning->code = Consts::TaskCode::research;
+    learning->status = Consts::TaskStatus::run;
+    data->kingdomTasks = {learning};
+    data->GetBuildingInfo(5)->state = c.type == Quest::research_target
+                                          ? Consts::BuildingState::in_construct
+                                          : Consts::BuildingState::normal;
+    auto quest = Make<QuestData>();
+    quest->questType = c.type;
+    quest->targetCode = c.target;
+    Core::ui()->bottom->OnClickQuestGo(quest);
+    EXPECT_EQ(Toast(), Says(c.toast)) << c.type;
+    Pass(1);
+    auto menu = KingdomControl::instance->menu;
+    ASSERT_TRUE(menu->node()->active()) << c.toast;
+    EXPECT_EQ(menu->mBuilding->positionCode, c.menu) << c.toast;
+    menu->Hide();
+    Pass(1);
   }
 }
 
