@@ -8,6 +8,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
+#include "shop/node_item.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/rows.h"
@@ -18,7 +19,7 @@
 
 namespace ostravel {
 
-FIELDS(NodeQuestReward, Item, imgIcon, txtAmount)
+FIELDS(NodeQuestReward, Item, imgIcon, txtSize, txtAmount)
 FIELDS(NodeQuest, Item, objPanel, imgIcon, txtName, txtDesc, boxRewards, btnClaim, btnGo)
 
 namespace {
@@ -61,8 +62,11 @@ void NodeQuestReward::Start() { AddClick(node(), &Item::Select); }
 
 void NodeQuestReward::Render() {
   if (!data) return;
-  SetImage(imgIcon, Core::res()->GetItemIcon(Table::GetItemByCode(data->code)));
-  SetText(txtAmount, Common::ConvertResourceToString(data->amount));
+  auto row = Table::GetItemByCode(data->code);
+  SetImage(imgIcon, Core::res()->GetItemIcon(row));
+  const std::string size = row ? ItemSize(*row) : "";
+  SetText(txtSize, size);
+  SetText(txtAmount, (size.empty() ? "" : "x") + Common::ConvertResourceToString(data->amount));
 }
 
 void NodeQuestReward::Tooltip() {

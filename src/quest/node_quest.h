@@ -8,7 +8,7 @@ namespace ostravel {
 class NodeQuestReward : public ItemOf<RewardItemData> {
  public:
   Ptr<Image> imgIcon;
-  Ptr<Text> txtAmount;
+  Ptr<Text> txtSize, txtAmount;
 
   void GetClaimReward();  // lets it fly to the counters
   void Tooltip() override;

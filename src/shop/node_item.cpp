@@ -34,6 +34,16 @@ namespace {
 std::string Green(int64_t count) { return "<color=#9fff00>" + std::to_string(count) + "</color>"; }
 }  // namespace
 
+std::string ItemSize(const JDItem& row) {
+  using Category = Consts::ItemCategory;
+  constexpr int kLandPoints = 121;
+  auto value = int64_t(row.ability_value_1);
+  if (row.category == Category::speedup) return Common::ConvertSecToShortString(value);
+  if (row.category == Category::buff) return Common::ConvertSecToShortString(row.duration);
+  if (row.category == Category::resources) return Common::ConvertResourceToString2(value);
+  return row.ability_1 == kLandPoints ? Common::ConvertCommaNumber(value) : "";
+}
+
 void NodeItem::SetData(const Ref<Record>& record) {
   data = record.As<ItemData>();
   jdItem = data ? Table::GetItemByCode(data->code) : nullptr;
@@ -180,21 +190,9 @@ void NodeItem::RenderPiece() {
 
 // What its size or time is stands above, how many there are below.
 void NodeItem::RenderStack() {
-  using Category = Consts::ItemCategory;
-  constexpr int kLandPoints = 121;
   SetVisible(goBoxGrade, false);
   SetVisible(goBoxPiece, false);
-  float value = jdItem->ability_value_1;
-  std::string number;
-  if (jdItem->category == Category::speedup)
-    number = Common::ConvertSecToShortString(int64_t(value));
-  else if (jdItem->category == Category::buff)
-    number = Common::ConvertSecToShortString(jdItem->duration);
-  else if (jdItem->category == Category::resources)
-    number = Common::ConvertResourceToString2(int64_t(value));
-  else if (jdItem->ability_1 == kLandPoints)
-    number = Common::ConvertCommaNumber(int64_t(value));
-  ShowNumber(number);
+  ShowNumber(ItemSize(*jdItem));
   SetText(txtAmount, data->amount < 0 ? "" : Common::ConvertCommaNumber(data->amount));
 }
 

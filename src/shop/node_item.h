@@ -6,6 +6,9 @@
 
 namespace ostravel {
 
+// The time that one of them saves or lasts, or the resources in it: "5m", "10k"; else nothing.
+std::string ItemSize(const JDItem& row);
+
 class NodeItem : public ItemOf<ItemData> {
  public:
   Ref<JDItem> jdItem;

@@ -8,6 +8,7 @@
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "services/utilities.h"
+#include "shop/node_item.h"
 #include "social/panel_mail_part.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
@@ -23,7 +24,7 @@ FIELDS(NodeMailAlly, Item, data, panelAlly, imgOutLine, txtShrineName, txtAllyNa
        nodeFlag)
 FIELDS(NodeMailCvCResult, Item, data, txtRank, txtContinent, imgRank, bgContinent, imgBG, imgBonus,
        lstBaseRewards, lstBonusRewards)
-FIELDS(NodeMailItem, Item, data, imgIcon, txtValue)
+FIELDS(NodeMailItem, Item, data, imgIcon, txtSize, txtValue)
 FIELDS(NodeMailSearchResult, Item, data, txtTitle, txtLocation, txtDistance, imgMonster,
        imgResource, btnGo)
 FIELDS(NodeMailTroops, Item, data, lstTroops)
@@ -73,7 +74,9 @@ void NodeMailItem::Start() {
 }
 
 void NodeMailItem::Render() {
-  SetImage(imgIcon, Core::res()->GetItemIcon(data->code));
+  const auto row = Table::GetItemByCode(data->code);
+  SetImage(imgIcon, Core::res()->GetItemIcon(row));
+  SetText(txtSize, row ? ItemSize(*row) : "");
   SetText(txtValue, data->amount);
 }
 

@@ -30,7 +30,7 @@ class NodeMailCvCResult : public ItemOf<BFResultData> {
 class NodeMailItem : public ItemOf<ItemData> {
  public:
   Ptr<Image> imgIcon;
-  Ptr<Text> txtValue;
+  Ptr<Text> txtSize, txtValue;
   void Start() override;  // a tap tells what it is
   void Render() override;
 };

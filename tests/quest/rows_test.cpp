@@ -5,6 +5,7 @@
 #include "quest/panel_quest_daily.h"
 #include "quest/popup_quest.h"
 #include "quest/quests.h"
+#include "services/common.h"
 #include "shop/popup_items_gain.h"
 #include "state/quest_state.h"
 
@@ -15,7 +16,8 @@ struct QuestRows : QuestStage {
   QuestRows() {
     Rules(R"({
       "item": [{"code": 10100001, "asset": "icon_10100001"}, {"code": 10104137},
-               {"code": 10104132}, {"code": 10103002}],
+               {"code": 10104132},
+               {"code": 10103002, "category": 3, "ability_value_1": 300}],
       "quest": [{"code": 1, "type": 115, "value": 5, "asset": "icon_quest_train",
                  "reward_code_2": 10100001, "reward_value_2": 1500,
                  "reward_code_5": 10103002, "reward_value_5": 2},
@@ -61,7 +63,10 @@ TEST_F(QuestRows, ClaimOnceFromTheRightBoard) {
   for (auto& [group, path] : cases) {
     auto row = Row<NodeQuest>(Quest(group, Consts::QuestStatus::complete));
     Frames(2);
-    EXPECT_EQ(row->boxRewards->All<NodeQuestReward>().Count(), 2);
+    std::string rewards;
+    for (auto& reward : row->boxRewards->All<NodeQuestReward>())
+      rewards += UI::GetText(reward->txtSize) + " " + UI::GetText(reward->txtAmount) + ", ";
+    EXPECT_EQ(rewards, " 1.5k, " + Common::GetI2Text("short_minutes", 5) + " x2, ");
     server->Asked();
     row->OnClickClaim();
     row->OnClickClaim();
