@@ -96,12 +96,15 @@ void Animation::Show(const Clip& clip, float time) {
   using What = Clip::Body::What;
   Vec2 move;
   float scale = 1, turn = 0;
+  unsigned seen = 0;  // kinds
   for (const auto& track : clip.body->tracks) {
     float share = track.end > track.begin
                       ? std::clamp((time - track.begin) / (track.end - track.begin), 0.f, 1.f)
                       : 1;
-    // A later track of the same kind takes over when its time comes.
-    if (track.begin > 0 && time < track.begin) continue;
+    // The first of its kind holds from the start on; a later one takes over when its time comes.
+    const unsigned kind = 1u << unsigned(track.what);
+    if (time < track.begin && (seen & kind)) continue;
+    seen |= kind;
     float value = track.from + (track.to - track.from) * Eased(track.easing, share);
     if (track.what == What::kX) move.x = value;
     if (track.what == What::kY) move.y = value;

@@ -28,6 +28,13 @@ TEST(Clips, OfTheGamePlayAndLeaveTheWindowInItsPlace) {
   for (int i = 0; i < 10; i++) loop::Frame(0.02);
   EXPECT_NEAR(window->position().x, 35, 0.01);
   EXPECT_EQ(window->Get<Group>()->alpha(), 1);
+
+  for (int i = 0; i < 2; i++) {  // a word that faded away can be read the next time, too
+    animation->Play("floating_word");
+    EXPECT_EQ(window->Get<Group>()->alpha(), 1);
+    for (int step = 0; step < 60; step++) loop::Frame(0.02);
+    EXPECT_EQ(window->Get<Group>()->alpha(), 0);
+  }
   loop::Reset();
 }
 
