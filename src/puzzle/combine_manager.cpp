@@ -11,13 +11,10 @@ constexpr struct {
   ItemsTypes leaves;
   const char* cells;  // row by row
 } kShapes[] = {
-    {ItemsTypes::MULTICOLOR, "xxxxx"},
-    {ItemsTypes::PACKAGE, "xxx x.. x.."},
-    {ItemsTypes::PACKAGE, "xxx .x. .x."},
-    {ItemsTypes::PACKAGE, ".x. xxx .x."},
-    {ItemsTypes::HORIZONTAL_STRIPED, "xxxx"},
-    {ItemsTypes::MARMALADE, "xx xx"},
-    {ItemsTypes::NONE, "xxx"},
+    {ItemsTypes::MULTICOLOR, "xxxxx"},        {ItemsTypes::PACKAGE, "xxx x.. x.."},
+    {ItemsTypes::PACKAGE, "xxx .x. .x."},     {ItemsTypes::PACKAGE, ".x. xxx .x."},
+    {ItemsTypes::HORIZONTAL_STRIPED, "xxxx"},  // standing, it leaves the other striped one
+    {ItemsTypes::MARMALADE, "xx xx"},         {ItemsTypes::NONE, "xxx"},
 };
 
 struct Cell {
@@ -41,7 +38,8 @@ std::vector<Shape> AllTurned() {
     for (int turn = 0; turn < 4; turn++) {
       for (Cell& cell : cells) cell = {-cell.row, cell.col};
       std::sort(cells.begin(), cells.end());
-      Shape turned{shape.leaves, cells};
+      const bool stands = shape.leaves == ItemsTypes::HORIZONTAL_STRIPED && turn % 2 == 0;
+      Shape turned{stands ? ItemsTypes::VERTICAL_STRIPED : shape.leaves, cells};
       for (Cell& cell : turned.cells) cell.col -= cells[0].col, cell.row -= cells[0].row;
       const bool known = std::any_of(all.begin(), all.end(), [&](const Shape& other) {
         return other.leaves == turned.leaves && other.cells == turned.cells;
@@ -68,7 +66,8 @@ Ref<Combine> First(const Group& group, const Ptr<SweetItem>& moved) {
   static const std::vector<Shape> shapes = AllTurned();
   Ref<Combine> best;
   for (const Shape& shape : shapes) {
-    if (best && best->nextType != shape.leaves) break;
+    const bool alike = best && IsStriped(best->nextType) && IsStriped(shape.leaves);
+    if (best && best->nextType != shape.leaves && !alike) break;
     for (const auto& [from, piece] : group) {
       auto pieces = Covered(group, shape, from);
       const bool with_moved = moved && pieces.Contains(moved);

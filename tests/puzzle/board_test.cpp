@@ -63,7 +63,7 @@ TEST_F(Board, ShapesLeaveTheirBonus) {
       {"a line", {{0, 0}, {1, 0}, {2, 0}}, {{ItemsTypes::NONE, 3}}},
       {"a line of four, down",
        {{2, 0}, {2, 1}, {2, 2}, {2, 3}},
-       {{ItemsTypes::HORIZONTAL_STRIPED, 4}}},
+       {{ItemsTypes::VERTICAL_STRIPED, 4}}},
       {"a line of five", {{0, 4}, {1, 4}, {2, 4}, {3, 4}, {4, 4}}, {{ItemsTypes::MULTICOLOR, 5}}},
       {"an L", {{0, 0}, {0, 1}, {0, 2}, {1, 2}, {2, 2}}, {{ItemsTypes::PACKAGE, 5}}},
       {"a T, lying", {{0, 0}, {0, 1}, {0, 2}, {1, 1}, {2, 1}}, {{ItemsTypes::PACKAGE, 5}}},

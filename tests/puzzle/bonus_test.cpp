@@ -111,6 +111,7 @@ TEST_F(Bonus, IsLeftWhereTheMatchWasMade) {
     const char* left;
   } cases[] = {
       {"g r b v y\nr b r r g\ng v y g b", {1, 0}, {1, 1}, "r-"},
+      {"g r b\nr v y\ng r b\nv r g", {0, 1}, {1, 1}, "r|"},
       {"g y r b v\nr r b r r\nb g v y g", {2, 0}, {2, 1}, "*"},
       {"g b r b v\nr r b y g\nb g r y v\ng b r g y", {2, 0}, {2, 1}, "r#"},
       {"g r b v y\nr b g y g\nr r v g b", {1, 0}, {1, 1}, "r^"},
