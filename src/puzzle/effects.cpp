@@ -362,7 +362,17 @@ void effects::Boost(const Ptr<Square>& middle, bool area) {
   constexpr float kFuse = 0.35f;
   Sparks& layer = *Sparks::Over(middle->field);
   const Vec2 at = Place(*middle);
-  if (area)  // a hammer comes down
+  if (area)
+    layer.Throw({.sprite = Mote("bomb"),
+                 .at = at + Vec2{0, 2},
+                 .pull = {0, -4 / (kFuse * kFuse)},
+                 .from = {1, 1},
+                 .turn = -30,
+                 .spin = 90,
+                 .life = kFuse,
+                 .hold = 0.95f,
+                 .light = false});
+  else  // a hammer comes down
     layer.Throw({.sprite = Mote("hammer"),
                  .at = at + Vec2{0.9f, 0.9f},
                  .speed = {-0.5f, 1.2f},
@@ -373,16 +383,6 @@ void effects::Boost(const Ptr<Square>& middle, bool area) {
                  .spin = 240,
                  .life = kFuse + 0.05f,
                  .hold = 0.9f,
-                 .light = false});
-  else
-    layer.Throw({.sprite = Mote("bomb"),
-                 .at = at + Vec2{0, 2},
-                 .pull = {0, -4 / (kFuse * kFuse)},
-                 .from = {1, 1},
-                 .turn = -30,
-                 .spin = 90,
-                 .life = kFuse,
-                 .hold = 0.95f,
                  .light = false});
   Blast(layer, at, area ? 3.6f : 1.8f, kFuse);
   layer.Shake(area ? 0.14f : 0.06f, kFuse);
