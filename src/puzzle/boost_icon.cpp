@@ -45,7 +45,7 @@ void BoostIcon::Render() {
   const bool chosen = ForNextBoard() && *ForNextBoard() > 0;
   SetImage(imgIcon, "Puzzle/UI/Boosts/" + kNames[int(type)]);
   SetText(txtCount, count);
-  SetVisible(imgCheck, chosen || LevelManager::THIS->ActivatedBoost() == type);
+  SetVisible(imgCheck, chosen || waits || LevelManager::THIS->ActivatedBoost() == type);
   SetVisible(objLock, locked);
   SetVisible(Ptr<Node>(txtCount->node()->parent()), !locked);
   SetAlpha(node(), count > 0 ? 1 : 0.5f);
@@ -82,6 +82,15 @@ void BoostIcon::Check(bool on) {
   Render();
 }
 
+void BoostIcon::SetWaiting(bool on) {
+  waits = on;
+  Render();
+}
+
+bool BoostIcon::NeedsTap() const {
+  return type != BoostType::ExtraMoves && type != BoostType::ExtraTime;
+}
+
 void BoostIcon::ActivateBoost() {
   constexpr double kDoubleTap = 0.3;  // counts as one tap
   if (locked || Count(type) < 1 || clock::Now() - tapped < kDoubleTap) return;
@@ -93,11 +102,15 @@ void BoostIcon::ActivateBoost() {
     return;
   }
   const auto& levels = LevelManager::THIS;
-  if (levels->GetGameStatus() != GameState::Playing || levels->DragBlocked()) return;
-  if (levels->ActivatedBoost() == type) return levels->DropBoost();
-  levels->SetActivatedBoost(this);
-  if (levels->ActivatedBoost() == type)
-    Core::ui()->AddToast(Common::GetI2Text("puzzle_use_" + kNames[int(type)]));
+  if (levels->GetGameStatus() != GameState::Playing) return;
+  const bool rests = levels->Rests();
+  if (levels->ActivatedBoost() == type) {
+    if (rests) levels->DropBoost();  // or it is being used
+    return;
+  }
+  if (waits) return SetWaiting(false);
+  rests ? levels->SetActivatedBoost(this) : levels->Await(this);
+  if (NeedsTap()) Core::ui()->AddToast(Common::GetI2Text("puzzle_use_" + kNames[int(type)]));
   Render();
 }
 

@@ -20,6 +20,10 @@ class BoostIcon : public UI {
   void UnLockBoost();
   void Check(bool on);
   void ActivateBoost();  // the tap
+  // Ticked while pieces fell: it is taken when the board rests.
+  bool Waits() const { return waits; }
+  void SetWaiting(bool on);
+  bool NeedsTap() const;  // or a swap; the others act at once
 
   // What the player has is counted on the device.
   static int Count(BoostType type);
@@ -28,7 +32,7 @@ class BoostIcon : public UI {
 
  private:
   int* ForNextBoard() const;  // how many pieces it will change; none of a boost for this board
-  bool locked = false;
+  bool locked = false, waits = false;
   double tapped = -1;
 };
 

@@ -61,9 +61,27 @@ void LevelManager::SetActivatedBoost(const Ptr<BoostIcon>& icon) {
   activatedBoost = icon;
   for (const auto& other : InGameBoosts)
     if (other->type != icon->type) other->LockBoost();
-  if (icon->type != BoostType::ExtraMoves && icon->type != BoostType::ExtraTime) return;
+  if (icon->NeedsTap()) return;
   levelData->limit += levelData->limitType == LIMIT::MOVES ? 5 : 30;
   SetActivatedBoost(nullptr);
+}
+
+// Only one at a time can wait for the next tap.
+void LevelManager::Await(const Ptr<BoostIcon>& icon) {
+  for (const auto& other : InGameBoosts)
+    if (icon->NeedsTap() && other->NeedsTap()) other->SetWaiting(false);
+  icon->SetWaiting(true);
+}
+
+// Ticked while pieces fell. A stage that is won needs none.
+void LevelManager::TakeBoosts() {
+  if (GameStatus != GameState::Playing || levelData->IsTotalTargetReached()) return;
+  for (const auto& icon : InGameBoosts) {
+    if (!icon->Waits()) continue;
+    icon->SetWaiting(false);
+    SetActivatedBoost(icon);
+    icon->Render();
+  }
 }
 
 bool LevelManager::FireBoost(const Ptr<Square>& square) {

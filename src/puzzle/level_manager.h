@@ -71,6 +71,7 @@ class LevelManager : public Component {
   void Push(Vec2 push);  // the finger moves with the piece that it holds
   void FollowFinger();   // the board is still
   bool DragBlocked();
+  bool Rests() { return !DragBlocked() && !findMatchesStarted; }
   void SetDragBlocked(bool blocked);
   bool StopFall() const;
   void FindMatches();  // one search at a time; another one goes on where it ends
@@ -84,6 +85,7 @@ class LevelManager : public Component {
   BoostType ActivatedBoost() const;                    // None while no boost is armed
   void SetActivatedBoost(const Ptr<BoostIcon>& icon);  // without one: it is used up
   void DropBoost();                                    // the player thinks better of it
+  void Await(const Ptr<BoostIcon>& icon);              // until the board rests
   void SetPreBoosts();
   void CheckStars();
 
@@ -144,6 +146,7 @@ class LevelManager : public Component {
   Sequence NoMatchesCor();
   Sequence RegenMatches();
 
+  void TakeBoosts();
   bool FireBoost(const Ptr<Square>& square);
   Sequence Explode(Ptr<Square> square, bool area);
   static ItemsTypes AnyStripe();

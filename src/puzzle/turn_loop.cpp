@@ -38,7 +38,7 @@ void LevelManager::MouseDown(Vec2 position) {
 }
 
 void LevelManager::Push(Vec2 push) {
-  if (!DragBlocked() && !findMatchesStarted) return lastTouchedItem->SwitchDirection(-push);
+  if (Rests()) return lastTouchedItem->SwitchDirection(-push);
   lastTouchedItem->dragThis = false;
   wish = push;
   wished = clock::Now();
@@ -48,9 +48,10 @@ void LevelManager::Push(Vec2 push) {
 // rest happens now, if the piece is still where they took it.
 void LevelManager::FollowFinger() {
   constexpr double kAhead = 0.6;
+  TakeBoosts();
   const double asked = std::exchange(wished, 0);
   if (asked == 0 || clock::Now() - asked > kAhead || !lastTouchedItem) return;
-  if (GameStatus != GameState::Playing || DragBlocked() || findMatchesStarted) return;
+  if (GameStatus != GameState::Playing || !Rests()) return;
   const Ptr<Square> square = field()->SquareAt(lastTouchedItem->mousePos);
   if (square && square->item == lastTouchedItem) lastTouchedItem->SwitchDirection(-wish);
 }
@@ -149,6 +150,7 @@ void LevelManager::Mark(const List<Ref<Combine>>& found) {
 
 // One that comes to rest in a pause or while the board is shuffled ends when play goes on.
 void LevelManager::EndTurn() {
+  TakeBoosts();
   if (GameStatus != GameState::Playing || !std::exchange(turnOpen, false)) return;
   OnTurnEnd();
   CheckWinLose();

@@ -106,6 +106,22 @@ TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
   EXPECT_EQ(BoostIcon::Count(BoostType::FreeMove), 2);
   EXPECT_EQ(levels->ActivatedBoost(), BoostType::None);
 
+  // Ticked while pieces fall: none is lost, and the last move decides nothing yet.
+  levels->levelData->limit = 1;
+  Push(FindMoves(levels->field())[0]);
+  Pass(0.1);
+  for (BoostType type : {BoostType::Bomb, BoostType::ExplodeArea, BoostType::ExtraMoves}) {
+    icon(type)->ActivateBoost();
+    EXPECT_TRUE(icon(type)->imgCheck->active());
+  }
+  EXPECT_FALSE(icon(BoostType::Bomb)->imgCheck->active()) << "one tap serves one boost";
+  EXPECT_EQ(BoostIcon::Count(BoostType::ExtraMoves), 2);
+  settle();
+  EXPECT_EQ(levels->gameStatus(), GameState::Playing);
+  EXPECT_EQ(levels->levelData->limit, 5);
+  EXPECT_EQ(BoostIcon::Count(BoostType::ExtraMoves), 1);
+  EXPECT_EQ(levels->ActivatedBoost(), BoostType::ExplodeArea);
+
   LevelManager::BoostStriped = 2;  // ticked for the next board
   Open(1'000'000, 20);
   EXPECT_EQ(levels->field()->GetAllExtaItems().Count(), 2);
