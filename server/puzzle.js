@@ -7,6 +7,9 @@ const INTERVAL = 30 * 60 * 1000;
 // What newcomers find below the board. Their device counts it from then on.
 const BOOSTS = { ExtraMoves: 3, FreeMove: 3, ExplodeArea: 3, Bomb: 3, MulticolorCandy: 3 };
 
+// So long a stage that was begun and never ended is still the same one: the first answer may have come too late.
+const SAME = 2 * 60 * 1000;
+
 function account(kingdom) {
   const { game } = kingdom,
     wait = INTERVAL / game.fast;
@@ -33,11 +36,13 @@ module.exports = {
   '/puzzle/enter': kingdom => ({ ...state(kingdom), boosts: BOOSTS }),
 
   '/puzzle/start'(kingdom) {
-    const p = account(kingdom);
+    const p = account(kingdom),
+      now = kingdom.game.now();
+    if (now - p.begun < SAME) return state(kingdom);
     if (p.life < 1) return { code: 'no_life' };
     if (kingdom.level < tables.match3_stage[p.stageNum - 1].level_limit) return { code: 'level_limit' };
     p.life--;
-    p.begun = true;
+    p.begun = now;
     return state(kingdom);
   },
 
@@ -49,7 +54,7 @@ module.exports = {
       p.life = Math.min(p.life + 1, MOST);
       p.stageNum = Math.min(p.stageNum + 1, tables.match3_stage.length);
     }
-    p.begun = false;
+    p.begun = 0;
     return state(kingdom);
   },
 };

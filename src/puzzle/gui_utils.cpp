@@ -40,9 +40,11 @@ void GUIUtils::OnDestroy() {
   UI::OnDestroy();
 }
 
-// No stage, and no word from the server why.
+// No stage, and no word from the server why. It may come late, and the stage begins all the same.
 void GUIUtils::OnPuzzleStart() {
-  if (!SocketIOMiniGame::StageInfo() && !SocketIOMiniGame::instance()->refused)
+  if (SocketIOMiniGame::StageInfo())
+    SetVisible(SystemMsg, false);
+  else if (!SocketIOMiniGame::instance()->refused)
     Tell(Common::GetI2Text("error_no_match3"));
 }
 
@@ -62,12 +64,15 @@ void GUIUtils::OnBackKey() {
 
 void GUIUtils::EndGame() { SocketIOMiniGame::instance()->PuzzleStageEnd(false); }
 
+// Then no stage is lost: the next visit plays it for the life that it may have cost.
+static bool NobodyAnswered() { return SocketIOMiniGame::instance()->StartIsOpen(); }
+
 void GUIUtils::EndPuzzleGame() {
   if (CloudCover::Stands()) return;  // on the way
   const GameState state = LevelManager::GetGameStatus();
   if (state == GameState::PreWinAnimations)  // it is won, and only the show is cut short
     SocketIOMiniGame::instance()->PuzzleStageEnd(true);
-  else if (state != GameState::Win)
+  else if (state != GameState::Win && !(state == GameState::Map && NobodyAnswered()))
     EndGame();
   SocketIOMiniGame::instance()->Disconnect();
   CloudCover::Close(Handler::Free([] { Scenes::Load("App"); }));

@@ -121,6 +121,7 @@ void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
   const Ref<JDStage> stage = stageInfo;
   const Ref<PuzzleStatusInfo> status = statusInfo;
   const bool answers = event == asked;
+  if (event == kStart) startOpen = false;
   if (answers) Await("");
   refused = data.Has("code");
   if (!refused) SetPuzzleInfo(data);
@@ -187,6 +188,7 @@ void SocketIOMiniGame::PuzzleStageStart() {
   const int stage = StageNum();
   if (stage == 0) return loop::Post(Handler(this, &SocketIOMiniGame::GiveUp));
   lives = statusInfo ? statusInfo->life : 0;
+  startOpen = true;
   Emit(kStart, Json::Object().Set("stageNum", std::to_string(stage)));
 }
 

@@ -23,6 +23,7 @@ class SocketIOMiniGame : public SocketChannel {
   void PuzzleStageEnd(bool clear);
   bool Waits() const { return !asked.empty(); }   // for an answer
   bool WinIsCounted() const { return won == 0; }  // or there is none
+  bool StartIsOpen() const { return startOpen; }  // nobody has said whether the stage begins
 
  protected:
   List<std::string> Addresses() const override;
@@ -42,6 +43,7 @@ class SocketIOMiniGame : public SocketChannel {
   std::string asked;        // the event whose answer is awaited
   bool sent = false;        // the question found the line open
   int lives = 0;            // when a stage was asked for
+  bool startOpen = false;
   bool beginsNext = false;  // it is asked for anew when a victory is counted
   int won = 0;              // this stage; the server hasn't said yet that it counts
   std::string kingdomId;    // whose victory it is

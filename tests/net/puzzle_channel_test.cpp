@@ -120,6 +120,25 @@ TEST_F(PuzzleChannel, LeadsHomeWhenNoStageBegins) {
   }
 }
 
+// Its life is paid. Whoever has gone home by then plays it the next time, so no defeat is told.
+TEST_F(PuzzleChannel, BeginsAStageHoweverLateTheAnswer) {
+  for (const bool stays : {true, false}) {
+    AnswerStage("/puzzle/enter", 7);
+    Scenes::Load("gameStatic");
+    Pass(11);
+    EXPECT_NE(Word(), "");
+    Said();
+    if (stays) AnswerStage("/puzzle/start", 7);
+    Pass(3);
+    EXPECT_EQ(LevelManager::GetGameStatus(), stays ? GameState::Playing : GameState::Map);
+    EXPECT_EQ(Word().empty(), stays);
+    GUIUtils::THIS->EndPuzzleGame();
+    EXPECT_EQ(Said(), stays ? "end 0 " : "");
+    GoesHome();
+    Connect();
+  }
+}
+
 // It is told when the line is back, and once: the answer alone may have been lost.
 TEST_F(PuzzleChannel, ForgetsNoVictory) {
   for (const bool counted : {false, true}) {

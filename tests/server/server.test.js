@@ -237,7 +237,7 @@ test('a skill blesses once and rests; a puzzle stage counts when it is won', asy
   const entered = await ask('/puzzle/enter', { token: player.token });
   assert.deepEqual([entered.status.life, entered.boosts.Bomb], [5, 3]);
   const stage = async isClear => {
-    assert.ok((await ask('/puzzle/start', { stageNum: '1' })).stageInfo);
+    for (const answer of ['late', 'heard']) assert.ok((await ask('/puzzle/start', { stageNum: '1' })).stageInfo, answer);
     return (await ask('/puzzle/end', scramble({ isClear }, player.globalKey))).status;
   };
   const lost = await stage(0),
