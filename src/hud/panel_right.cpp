@@ -247,18 +247,17 @@ void PanelRight::OnClickPuzzle() {
 
 void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
   HideLoading();
-  auto refuse = [](const char* why) {
-    Core::ui()->AddToast(Common::GetI2Text(why));
+  auto refuse = [](const char* code) {
+    Core::ui()->AddToast(SocketIOMiniGame::Reason(code));
     SocketIOMiniGame::instance()->Disconnect();
   };
   if (SocketIOMiniGame::instance()->refused)  // and said why
     return SocketIOMiniGame::instance()->Disconnect();
   auto status = SocketIOMiniGame::StatusInfo();
-  if (!status) return refuse("error_no_match3");
-  if (status->life <= 0 && Data()->GetElapseSec(status->regenTime) <= 0)
-    return refuse("error_no_life");
+  if (!status) return refuse("no_match3");
+  if (status->life <= 0 && Data()->GetElapseSec(status->regenTime) <= 0) return refuse("no_life");
   auto stage = Table::GetStageData(status->stageNum);
-  if (!stage || Data()->kingdom->level < stage->level_limit) return refuse("error_level_limit");
+  if (!stage || Data()->kingdom->level < stage->level_limit) return refuse("level_limit");
   GameSceneManager::Go3Match();
 }
 

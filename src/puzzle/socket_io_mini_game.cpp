@@ -40,6 +40,12 @@ int SocketIOMiniGame::MatchDamage() {
   return std::min(StageInfo()->damage_limit, instance()->puzzleDamage);
 }
 
+std::string SocketIOMiniGame::Reason(const std::string& code) {
+  if (!UIManager::HasWords(code)) return Common::GetI2Text("error_no_match3");
+  const Ref<JDStage> stage = Table::GetStageData(instance()->StageNum());
+  return Common::GetI2Text("error_" + code, stage ? stage->level_limit : 0);
+}
+
 List<std::string> SocketIOMiniGame::Addresses() const { return Consts::Connect::URL->minigames; }
 
 // --- the line
@@ -138,9 +144,7 @@ void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
   // What was true before lets nobody in, and starts nothing.
   if (event == kEnter) statusInfo = nullptr;
   stageInfo = nullptr;
-  const std::string code = data["code"].Str();
-  const std::string why =
-      Common::GetI2Text(UIManager::HasWords(code) ? "error_" + code : "error_no_match3");
+  const std::string why = Reason(data["code"].Str());
   if (Scenes::Active() == "gameStatic" && GUIUtils::THIS)
     GUIUtils::THIS->Tell(why);
   else

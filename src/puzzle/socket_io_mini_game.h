@@ -16,6 +16,7 @@ class SocketIOMiniGame : public SocketChannel {
   static Ref<PuzzleStatusInfo> StatusInfo() { return instance()->statusInfo; }
   static Ref<JDStage> StageInfo() { return instance()->stageInfo; }
   static int MatchDamage();
+  static std::string Reason(const std::string& code);  // of a refusal, in words
 
   void Connect();
   void Disconnect() override;

@@ -189,7 +189,7 @@ TEST_F(Panels, SayWhyThePuzzleStaysClosed) {
     status->regenTime = clock::Wall() + -c.regenerated;
     SocketIOMiniGame::instance()->statusInfo = c.known ? status : nullptr;
     Reply("s/puzzle/enter", "{}");
-    EXPECT_EQ(Toast(), Says(c.why)) << c.life << " " << c.regenerated;
+    EXPECT_EQ(Toast(), Common::GetI2Text(c.why, 21)) << c.life << " " << c.regenerated;
   }
 }
 
