@@ -10,6 +10,7 @@
 #include "puzzle/pv_panel_ui.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "puzzle/waits.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "services/scene_pictures.h"
 #include "state/rows.h"
@@ -217,7 +218,14 @@ Sequence LevelManager::Countdown() {
   counting = false;
 }
 
+// It was close where the monster has a tenth of its life left.
+std::string LevelManager::Defeat() const {
+  const bool close = Score >= levelData->star3 - levelData->star3 / 10;
+  return Common::GetI2Text(close ? "puzzle_defeat" : "puzzle_beaten");
+}
+
 Sequence LevelManager::Lose() {
+  if (FailedWord) UI::SetText(Ptr<Text>(FailedWord->Nearest<Text>(true)), Defeat());
   co_await ShowWord(FailedWord);
   UI::SetVisible(MenuFailed, true);
   OnLose();

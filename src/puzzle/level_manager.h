@@ -59,6 +59,7 @@ class LevelManager : public Component {
   void AnimateField();  // the board slides in, then play opens
   void ChangeSubLevel();
   void CheckWinLose();
+  std::string Defeat() const;  // in words
 
   // --- turns
   Ptr<SweetItem> lastTouchedItem;

@@ -15,16 +15,28 @@
 namespace ostravel {
 
 FIELDS(PuzzleMenu, UI, btnClose)
-FIELDS(MenuComplete, PuzzleMenu, btnLeave, chest, imgReward, txtValue)
-FIELDS(MenuFailed, PuzzleMenu, txtContent)
+FIELDS(MenuComplete, PuzzleMenu, btnLeave, chest, imgReward, txtName, txtValue)
+FIELDS(MenuFailed, PuzzleMenu, txtTitle, txtContent)
 FIELDS(SystemMsg, PuzzleMenu, txtContent)
 FIELDS(MenuPause, PuzzleMenu, btnMusic, btnSound, imgMusic, imgSound)
 FIELDS(Settings, MenuPause)
 FIELDS(PreFailed, PuzzleMenu, Buy)
 
+namespace {
+
+// No finger reaches the board, and one that was still playing there presses no button.
+struct Shield : Touchable {
+  int Bid(Vec2 moved) const override {
+    return pointer::Along(moved, true) || pointer::Along(moved, false);
+  }
+};
+FIELDS(Shield, Touchable)
+
+}  // namespace
+
 // --- what they share
 
-void PuzzleMenu::Wake() { node()->GetOrAdd<Touchable>(); }  // no finger reaches the board
+void PuzzleMenu::Wake() { node()->GetOrAdd<Shield>(); }
 
 void PuzzleMenu::Start() {
   PuzzleSound::AddTap(this, btnClose, Handler(this, [this] { CloseMenu(); }));
@@ -56,6 +68,8 @@ void MenuComplete::Fill() {
     chest->SetSkin(won->second);
   else
     SetImage(imgReward, "Image/Icon/icon_" + std::to_string(prize));
+  SetText(txtName, prize ? Common::GetI2Text("item_" + std::to_string(prize)) : "");
+  SetVisible(txtValue, amount > 1);
   SetText(txtValue, amount > 1 ? "X " + Common::ConvertCommaNumber(amount) : "");
 }
 
@@ -80,6 +94,7 @@ Sequence MenuComplete::Next() {
 
 void MenuFailed::Fill() {
   const Ref<JDStage> stage = SocketIOMiniGame::StageInfo();
+  SetText(txtTitle, LevelManager::THIS->Defeat());
   SetText(txtContent, Common::GetI2Text("puzzle_fail_desc", stage ? stage->stage : 0));
   GUIUtils::THIS->EndGame();
 }

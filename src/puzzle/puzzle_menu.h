@@ -25,7 +25,7 @@ class MenuComplete : public PuzzleMenu {
   Ptr<Node> btnLeave;
   Ptr<objSpineAni> chest;  // the chest that was won
   Ptr<Image> imgReward;    // or what is no chest
-  Ptr<Text> txtValue;
+  Ptr<Text> txtName, txtValue;
   void Start() override;
   void CloseMenu() override;  // the next stage
   void GoBack() override;
@@ -39,7 +39,7 @@ class MenuComplete : public PuzzleMenu {
 
 class MenuFailed : public PuzzleMenu {
  public:
-  Ptr<Text> txtContent;
+  Ptr<Text> txtTitle, txtContent;
   void CloseMenu() override;
 
  protected:

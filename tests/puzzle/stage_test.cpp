@@ -7,6 +7,7 @@
 #include "engine/ui/pointer.h"
 #include "puzzle/boost_icon.h"
 #include "puzzle/level_manager.h"
+#include "puzzle/puzzle_menu.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "state/rows.h"
 
@@ -34,15 +35,16 @@ struct PuzzleStage : Stage {
   }
 
   // Pushes a piece towards its neighbour, as slowly as a careful finger.
-  void Push(const Move& move) {
-    const Vec2 at = Screen::ToPixels(move.piece->node()->WorldPosition().xy());
+  void Push(const Move& move) { Swipe(move.piece->node(), move.direction * 60); }
+  void Swipe(const Node* from, Vec2 way) {
+    const Vec2 at = Screen::ToPixels(from->WorldPosition().xy());
     pointer::Down(0, at);
-    for (int way = 0; way <= 60; way += 5) {
+    for (int step = 0; step <= 12; step++) {
       Frames(1);
-      pointer::Move(0, at + move.direction * float(way));
+      pointer::Move(0, at + way * (float(step) / 12));
     }
     Frames(1);
-    pointer::Up(0, at + move.direction * 60);
+    pointer::Up(0, at + way);
   }
 
   GameState PlayOn() {
@@ -65,6 +67,13 @@ TEST_F(PuzzleStage, IsWonAndLostByFinger) {
   Picture("puzzle_opened");
   EXPECT_EQ(PlayOn(), GameState::Win);
   EXPECT_EQ(levels->stars, 3);
+  int pressed = 0;
+  const Ptr<Node> next = Find<MenuComplete>()->btnClose;
+  next->Get<Button>()->OnClick.Add(Handler::Free([&] { pressed++; }));
+  Swipe(next.get(), {60, 0});  // it was still meant for the board
+  EXPECT_EQ(pressed, 0);
+  Tap(next);
+  EXPECT_EQ(pressed, 1);
   Open(1'000'000, 3);
   EXPECT_EQ(PlayOn(), GameState::GameOver);
   EXPECT_EQ(levels->moveID, 3);
