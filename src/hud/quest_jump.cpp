@@ -172,6 +172,7 @@ void PanelBottom::GetBuildingRecommend() {
 }
 
 void PanelBottom::OnClickQuestGo(const Ref<QuestData>& quest) {
+  if (auto city = KingdomControl::instance) city->CloseMenu();
   auto row = Table::GetQuestByCode(quest->code);
   int target = quest->targetCode;
   switch (row ? row->type : quest->questType) {

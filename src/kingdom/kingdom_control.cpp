@@ -186,7 +186,11 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
 }
 
 void KingdomControl::OnClick() {
-  if (!Core::input()->IsDisable() && menu && menu->node()->active()) menu->Hide();
+  if (!Core::input()->IsDisable()) CloseMenu();
+}
+
+void KingdomControl::CloseMenu() {
+  if (menu && menu->node()->active()) menu->Hide();
 }
 
 // --- the camera
@@ -263,6 +267,7 @@ void KingdomControl::Correction(Vec2& position) {
 }
 
 void KingdomControl::ScreenMove(const Ptr<objBuilding>& building, bool clickFlag) {
+  CloseMenu();  // of another one
   SetPos(-building->node()->position().xy(), true);
   if (clickFlag) building->OnClickBuilding();
 }

@@ -37,6 +37,7 @@ class KingdomControl : public Page {
   void SetZoom(Vec2 point, float beforeZoom, float curZoom, bool correction);
   void SetPos(Vec2 position, bool correction);
   void Correction(Vec2& position);
+  void CloseMenu();
   void OnClick();  // on the ground
   void KeepGround(bool keep);
   Ptr<objBuilding> GetBuilding(int position) const;

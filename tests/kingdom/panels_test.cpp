@@ -309,8 +309,10 @@ TEST_F(Panels, LeadToWhereAQuestIsDone) {
     auto quest = Make<QuestData>();
     quest->questType = c.type;
     quest->targetCode = c.target;
+    KingdomControl::instance->ShowMenu(At(2));
     Core::ui()->bottom->OnClickQuestGo(quest);
     Frames(2);
+    EXPECT_FALSE(KingdomControl::instance->menu->node()->active()) << c.type;
     EXPECT_EQ(top(), c.window) << c.type;
     EXPECT_EQ(Toast(), *c.toast ? Says(c.toast) : "") << c.type;
     Core::ui()->ClearPopups();
