@@ -114,15 +114,20 @@ BuildingBubble::Hospital BuildingBubble::Beds() const {
   int64_t waiting = 0;
   for (auto& batch : beds.wounded) waiting += Amount(batch);
   if (waiting > 0 && 0.8f * Data()->ApplyBoost(29, 0) <= float(waiting)) return Hospital::kFull;
-  if (!beds.cured.empty()) return Hospital::kDone;
-  if (beds.wounded.empty()) return Hospital::kRests;
+  return AnyoneIsWell(*on.buildingInfo) ? Hospital::kDone : Hospital::kRests;
+}
+
+bool BuildingBubble::AnyoneIsWell(const Buildings& hospital) {
+  if (!hospital.param) return false;
+  auto& beds = *hospital.param;
+  if (!beds.cured.empty()) return true;
+  if (beds.wounded.empty()) return false;
   float time = 0;
   for (auto& troop : beds.wounded[0])
     if (auto row = Table::GetTroopByCode(troop->code))
       time += row->heal_time * float(troop->amount);
   float healed = time / Data()->ApplyBoost(30, 1);
-  bool done = healed < float(Data()->GetElapseSec(on.buildingInfo->lastHarvested));
-  return done ? Hospital::kDone : Hospital::kRests;
+  return healed < float(Data()->GetElapseSec(hospital.lastHarvested));
 }
 
 void BuildingBubble::ForPatients() {

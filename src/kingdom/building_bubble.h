@@ -19,6 +19,7 @@ class BuildingBubble {
   bool Warns() const;      // of a full hospital: only the bubble itself leads inside
   void Unlock();           // what was called is here
   void Harvested(const JSONObject& reply);
+  static bool AnyoneIsWell(const Buildings& hospital);  // and waits to be called
 
   // --- what it appears for
   void ForChests();

@@ -44,6 +44,11 @@ void KingdomFocusPopup::Hide() {
   if (auto city = KingdomControl::instance) city->Unfocus(false);
 }
 
+void KingdomFocusPopup::CallOut() const {
+  auto city = KingdomControl::instance;
+  if (auto place = city ? city->GetBuilding(position) : nullptr) place->CallOut();
+}
+
 void KingdomFocusPopup::NoAniHide() { MainPopup::Hide(); }
 
 }  // namespace ostravel

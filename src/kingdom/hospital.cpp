@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/data/mapper.h"
+#include "kingdom/building_bubble.h"
 #include "kingdom/building_info.h"
 #include "kingdom/popup_boost.h"
 #include "net/api_service.h"
@@ -202,6 +203,13 @@ void Healing::Begin(UI& window) {
 
 void Healing::AskWhoIsLeft() { APIService::HospitalWounded(); }
 
+void Healing::CallPatients() {
+  auto hospital = Hospital();
+  const bool well = hospital && BuildingBubble::AnyoneIsWell(*hospital);
+  if (well && !called) APIService::HospitalRecover();
+  called = well;
+}
+
 // A march or an attack brings more of them while the window is open.
 void Healing::CheckArrivals() {
   const int now = Batches();
@@ -234,7 +242,8 @@ void Healing::ShowOffers(bool visible) {
 void PopupHospital::Start() {
   for (const char* reply : kReplies) Listen(reply, &PopupHospital::OnWounded);
   Listen("s/building/update", &PopupHospital::OnBuildingUpdate);
-  ListenSuccess("/kingdom/enter", &PopupHospital::OnKingdom);
+  for (const char* change : {"/kingdom/enter", "/kingdom/hospital/recover"})
+    ListenSuccess(change, &PopupHospital::OnKingdom);
   EveryFixedFrame(Handler(this, &PopupHospital::Render));
   Begin(*this);
   KingdomFocusPopup::Start();
@@ -245,7 +254,10 @@ void PopupHospital::OnBuildingUpdate(const std::string&, const JSONObject&) {
   endedTime = After(HealStart(), totalTime);
 }
 
-void PopupHospital::Render() { ShowOffers(!lstWounded.empty()); }
+void PopupHospital::Render() {
+  CallPatients();
+  ShowOffers(!lstWounded.empty());
+}
 
 // --- the same as a dialog
 
@@ -254,7 +266,8 @@ void PopupRecovery::Start() {
   Listen("/kingdom/heal/speedup", &PopupRecovery::OnWounded);
   Listen("/kingdom/heal/instant", &PopupRecovery::OnHealInstant);
   Listen("s/building/update", &PopupRecovery::OnBuildingUpdate);
-  ListenSuccess("/kingdom/enter", &PopupRecovery::OnKingdom);
+  for (const char* change : {"/kingdom/enter", "/kingdom/hospital/recover"})
+    ListenSuccess(change, &PopupRecovery::OnKingdom);
   EveryFixedFrame(Handler(this, &PopupRecovery::Render));
   Begin(*this);
   Render();
@@ -266,6 +279,7 @@ void PopupRecovery::OnHealInstant(const std::string& cmd, const JSONObject& json
 }
 
 void PopupRecovery::Render() {
+  CallPatients();
   ShowOffers(!lstWounded.empty() && DataManager::instance->GetRemainSec(endedTime) >= 0);
 }
 

@@ -70,6 +70,8 @@ class Healing {
 
  protected:
   int batches = 0;  // as the hospital's last news had them
+  bool called = false;
+  void CallPatients();  // those who are well: the windows would only say so
   void AskWhoIsLeft();
   void CheckArrivals();
   void Begin(UI& window);

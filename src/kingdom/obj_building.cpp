@@ -317,6 +317,10 @@ void objBuilding::OnClickHarvest() {
   if (buildingInfo) bubble.Tap();
 }
 
+void objBuilding::CallOut() {
+  if (buildingInfo && bubble.TakesTaps() && !InLesson<TutorialTask>()) OnClickHarvest();
+}
+
 void objBuilding::OnClickStateCancel() {
   auto task = Data()->GetSearchTask();
   if (!task) return;

@@ -34,6 +34,7 @@ class objBuilding : public UI {
   void OnClickBuilding();
   void OnClickStateCancel();
   void OnClickHarvest();
+  void CallOut();  // whoever is done inside
   void CheckTask();
   void HarvestResource(int amount);
   void OnTaskClaimedResearch();

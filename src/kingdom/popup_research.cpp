@@ -32,6 +32,7 @@ void PopupResearch::Start() {
   KingdomFocusPopup::Start();
   GetResearchList();
   CheckTask();
+  CallOut();
   EveryFixedFrame(Handler(this, &PopupResearch::RefreshTime));
 }
 

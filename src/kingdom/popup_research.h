@@ -34,7 +34,10 @@ class PopupResearch : public KingdomFocusPopup {
   void OnResearchList(const std::string&, const JSONObject& json);
   void OnTaskCancel(const std::string&, const JSONObject& json);
   void OnResearchUpdate(const std::string&, const JSONObject&) { GetResearchList(); }
-  void OnTaskUpdate(const std::string&, const JSONObject&) { CheckTask(); }
+  void OnTaskUpdate() {
+    CallOut();
+    CheckTask();
+  }
 };
 
 }  // namespace ostravel

@@ -107,6 +107,11 @@ void PopupTrainTroops::Start() {
   currentTrainingTask = data->GetTrainTask();
   RefreshInfo();
   KingdomFocusPopup::Start();
+  CallOut();
+  CountTroops();
+}
+
+void PopupTrainTroops::CountTroops() {
   if (!InLesson<TutorialTrain>())
     Ask(
         nullptr, [] { APIService::ProfileTroops(); }, &PopupTrainTroops::OnProfileTroops);
@@ -434,7 +439,10 @@ void PopupTrainTroops::OnTaskCancel(const std::string&, const JSONObject& json) 
 
 void PopupTrainTroops::OnTaskUpdate(const std::string&, const JSONObject&) {
   if (inputField->focused()) return;  // the number that is being typed counts
-  RefreshTroopInfo(mTroopValue, false);
+  CallOut();
+  const bool left = currentTrainingTask && !DataManager::instance->GetTrainTask();
+  RefreshTroopInfo(mTroopValue, left);
+  if (left) CountTroops();
 }
 
 }  // namespace ostravel

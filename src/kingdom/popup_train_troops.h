@@ -81,6 +81,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void OnClickInstant();
   void Send(bool instant);
   void OnClickCancelTask();
+  void CountTroops();
   void OnProfileTroops(const std::string&, const JSONObject& json);
   void OnTrainTroops(const std::string&, const JSONObject& json);
   void OnTaskCancel(const std::string&, const JSONObject& json);

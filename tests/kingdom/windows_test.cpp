@@ -248,6 +248,35 @@ TEST_F(WindowsTest, ShowAllWhoLieInTheHospital) {
   EXPECT_NE(Requests().find("wounded"), std::string::npos);
 }
 
+// Their windows would only say that they are ready.
+TEST_F(WindowsTest, CallOutWhoeverIsReady) {
+  Build(103, Code::barrack, 1);
+  Build(6, Code::hospital, 1,
+        R"({"param": {"wounded": [], "cured": [[{"code": 50100101, "amount": 12}]]}})");
+  auto batch = Make<TaskData>();
+  batch->code = Consts::TaskCode::train;
+  batch->status = Consts::TaskStatus::complete;
+  data->TaskNew(batch);
+  Reply("s/task/new", "{}");
+  Frames(10);
+  const struct {
+    const char *window, *call;
+    int position;
+  } cases[] = {{"PopupHospital", "/kingdom/hospital/recover", 6},
+               {"PopupTrainTroops", "/kingdom/task/claim", 103}};
+  for (const auto& c : cases) {
+    Requests();
+    CityWindow::Open(c.window, c.position);
+    Frames(30);
+    EXPECT_NE(Requests().find(c.call), std::string::npos);
+    Reply(c.call, R"({"result": false, "noAnswer": true})");
+    Frames(30);
+    EXPECT_EQ(Requests().find(c.call), std::string::npos) << "a lost answer is no reason to insist";
+    Core::ui()->ClearPopups();
+    Frames(2);
+  }
+}
+
 // --- building
 
 TEST_F(WindowsTest, CloseWhenNothingIsLeftToRaise) {
