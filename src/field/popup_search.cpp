@@ -32,8 +32,8 @@ void NodeSearchTime::SetData(int level) {
   SetLock(PopupSearch::GetMaxLevel() < level);
   auto row = Table::GetWatchTower(level);
   if (!row) return;
-  SetText(txtDistance, Common::ConvertCommaNumber(row->distance) + "km");
-  SetText(txtTime, Common::ConvertCommaNumber(row->time) + "min");
+  SetText(txtDistance, Common::GetI2Text("distance", Common::ConvertCommaNumber(row->distance)));
+  SetText(txtTime, Common::ConvertSecToShortString(row->time * 60));
   SetText(txtLv, "Lv." + std::to_string(row->unlock));
 }
 

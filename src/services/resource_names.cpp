@@ -74,7 +74,7 @@ std::string ResourceManager::GetAbilityDesc(int type, float value, int code) {
   using Ability = Consts::AbilityCode;
   switch (code) {
     case Ability::teleport_limit:
-      return Common::ConvertCommaNumber(value) + "km";
+      return Common::GetI2Text("distance", Common::ConvertCommaNumber(value));
     case Ability::instant_harvest:
       return Common::ConvertSecToTimeString4(int64_t(value * 3600));
     case Ability::instant_return:

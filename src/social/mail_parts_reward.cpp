@@ -201,8 +201,8 @@ void PanelMailDragoXp::Render() {
   if (!known) return;
   SetVisible(imgLevelup, info->oldLevel != info->newLevel);
   nodeDrago->SetData(info->drago);
-  SetText(txtLordLevel, Common::GetI2Text("drago") + " " + Common::GetI2Text("Level") + ": " +
-                            std::to_string(info->newLevel));
+  SetText(txtLordLevel,
+          Common::GetI2Text("drago") + ": " + Common::GetI2Text("lordLevel", info->newLevel));
   SetText(txtGetExp, "+" + std::to_string(info->incXP));
   const auto now = Table::GetDragoLevelData(info->newLevel),
              next = Table::GetDragoLevelData(info->newLevel + 1);

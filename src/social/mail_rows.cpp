@@ -96,7 +96,7 @@ void NodeMailSearchResult::Render() {
   SetText(txtLocation, StringUtil::Loc2XY(data->loc));
   const List<int>& home = DataManager::instance->kingdom->loc;
   const double way = std::hypot(data->loc.Get(1) - home.Get(1), data->loc.Get(2) - home.Get(2));
-  SetText(txtDistance, std::to_string(int(way)) + "km");
+  SetText(txtDistance, Common::GetI2Text("distance", int(way)));
 }
 
 void NodeMailTroops::Render() {
