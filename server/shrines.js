@@ -33,7 +33,7 @@ const shrineOf = fo => ({ code: fo.param.shrineCode, fieldObjectId: fo._id, alli
 
 function build(land) {
   const { world } = land,
-    holders = [...world.alliances.values()];
+    holders = [...world.alliances.values()].filter(({ isNew }) => !isNew);
   tables.shrine.forEach((row, i) => {
     const [column, line] = PLACES[row.code],
       site = land.build(kindOf(row.code), HEART + COLUMNS[column], HEART + ROWS[line], { param: { shrineCode: row.code } });

@@ -64,6 +64,7 @@ test('who is invited, or asks to come in, can be answered after the server has r
   const later = reopened(t, file),
     play = name => (path, json = {}) => later.answer(path, json, later.login(later.findUser('guest', name)).token),
     { mails: [{ _id: mailId }] } = later.findUser('guest', 'two').kingdom;
+  assert.ok(later.world(1).land.shrines().every(({ occupied }) => occupied?.allianceId !== allianceId), 'it has won nothing meanwhile');
   assert.equal(play('two')('/alliance/invite/accept', { allianceId, mailId }).alliance._id, allianceId);
   assert.equal(later.findUser('guest', 'two').kingdom.mails[0].content, 'Bring bread!');
   assert.ok(play('one')('/alliance/request/list').requestList.some(({ _id }) => _id === stranger.kingdom._id));
