@@ -8,6 +8,7 @@
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
+#include "state/social_state.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -15,6 +16,8 @@ namespace ostravel {
 FIELDS(PopupMessengerScroll, BackPopup, txtContent, txtNum, btnSend)
 
 namespace {
+
+constexpr const char* kDraft = "scroll";  // beside those of the chat's channels
 
 // On one line, and without signs that could pass for marks.
 std::string Plain(std::string text) {
@@ -27,8 +30,21 @@ std::string Plain(std::string text) {
 void PopupMessengerScroll::Start() {
   AddClick(btnSend, &PopupMessengerScroll::OnClickSend);
   Listen("s/item/update", &PopupMessengerScroll::OnItemUpdate);
+  txtContent->SetText(std::exchange(Mine<SocialState>()->drafts[kDraft], ""));
   Core::native()->Call("WebGLInput.setMode", "2");
   EveryFrame(Handler(this, &PopupMessengerScroll::CheckText));
+}
+
+// What was begun is there again, like words in the chat.
+void PopupMessengerScroll::Hide() {
+  if (!node()->destroyed() && !txtContent->text().empty())
+    Mine<SocialState>()->drafts[kDraft] = txtContent->text();
+  BackPopup::Hide();
+}
+
+void PopupMessengerScroll::Leave() {
+  txtContent->SetText("");
+  Core::ui()->ClearPopups();
 }
 
 void PopupMessengerScroll::CheckText() {
@@ -55,9 +71,9 @@ void PopupMessengerScroll::OnClickSend() {
 }
 
 void PopupMessengerScroll::OnItemUse(const JSONObject& json) {
-  if (json["result"].Bool()) return Core::ui()->ClearPopups();
+  if (json["result"].Bool()) return Leave();
   unheard = json["noAnswer"].Bool();
-  if (unheard && gone) Core::ui()->ClearPopups();
+  if (unheard && gone) Leave();
 }
 
 // The answer may get lost, but the scroll is gone: nobody pays for a second one with the same
@@ -65,7 +81,7 @@ void PopupMessengerScroll::OnItemUse(const JSONObject& json) {
 void PopupMessengerScroll::OnItemUpdate() {
   const auto news = DataManager::instance->updateItem;
   gone |= news->delta < 0 && news->item->code == Consts::ItemCode::messenger_scroll;
-  if (unheard && gone) Core::ui()->ClearPopups();
+  if (unheard && gone) Leave();
 }
 
 }  // namespace ostravel

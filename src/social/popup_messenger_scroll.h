@@ -14,8 +14,10 @@ class PopupMessengerScroll : public BackPopup {
   Ptr<Node> btnSend;
 
   void Start() override;
+  void Hide() override;
 
  private:
+  void Leave();  // it has been sent
   void CheckText();
   void OnClickSend();
   void OnItemUse(const JSONObject& json);

@@ -433,6 +433,9 @@ TEST_F(Letter, AScrollFliesOnce) {
   EXPECT_EQ(Asked(), "") << "too long";
   window->txtContent->SetText("Free <b>wheat</b>\nfor all");
   Frames(2);
+  window->Hide();  // by a slip
+  window = Core::ui()->Popup<PopupMessengerScroll>();
+  Pass(0.5);
   Tap(window->btnSend);
   Frames(2);
   EXPECT_EQ(Network::instance->lstRequest.back()->param["param"].Str(), "Free bwheat/bfor all");
@@ -444,6 +447,9 @@ TEST_F(Letter, AScrollFliesOnce) {
   Reply("s/item/update", "{}");
   Frames(2);
   EXPECT_FALSE(window);
+  window = Core::ui()->Popup<PopupMessengerScroll>();
+  Frames(2);
+  EXPECT_EQ(window->txtContent->text(), "");
 }
 
 }  // namespace ostravel
