@@ -48,7 +48,7 @@ function way({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
 class Land {
   constructor(world, size = SIZE) {
     const row = 2 ** Math.ceil(Math.log2(size)) / ZONE; // zones side by side
-    Object.assign(this, { world, game: world.game, size, row, objects: new Map(), cells: new Map(), zones: new Map(), marches: new Map(), sieges: new Map(), prey: new Set(), roll: dice(world.id * 7919) });
+    Object.assign(this, { world, game: world.game, size, row, objects: new Map(), cells: new Map(), zones: new Map(), marches: new Map(), sieges: new Map(), prey: new Map(), roll: dice(world.id * 7919) });
     this.settleAll();
     this.marshal = new Marshal(this);
     this.bustle = new Bustle(this);
@@ -175,15 +175,26 @@ class Land {
     return this.build(row.code, x, y, { level: row.level, param });
   }
 
-  // What a player's story sends him to hunt lives near his castle, and neighbours leave it to him.
-  feed({ loc: [, x, y] }, code, level, count) {
-    const row = BEASTS.find(row => row.code === code && row.level === level),
-      near = ({ loc }) => Math.max(Math.abs(loc[1] - x), Math.abs(loc[2] - y)) <= HUNT,
+  // Of the monsters that a player's story asks for, so many live near his castle, and neighbours leave them
+  // to him. Without a count, he needs them no more.
+  feed(player, { code, level } = {}, count = 0) {
+    const [, x, y] = player.loc,
+      side = Array.from({ length: 2 * HUNT + 1 }, (_, i) => i - HUNT),
+      fits = fo => fo?.code === code && fo.level === level && Math.max(Math.abs(fo.loc[1] - x), Math.abs(fo.loc[2] - y)) <= HUNT,
       some = () => this.roll(HUNT + 1) - HUNT / 2;
-    for (let missing = row ? count - [...this.prey].filter(fo => fo.code === code && fo.level === level && near(fo)).length : 0; missing > 0; missing--) {
-      const loc = this.spot(x + some(), y + some(), code);
-      if (!near({ loc })) return; // all is full
-      this.prey.add(this.put({ _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: row.hp } }));
+    for (const [fo, hunter] of this.prey) if (hunter === player && !(count && fits(fo))) this.prey.delete(fo);
+    let missing = count - [...this.prey.values()].filter(hunter => hunter === player).length;
+    if (missing <= 0) return;
+    for (const fo of side.flatMap(dx => side.map(dy => this.at(x + dx, y + dy)))) if (fits(fo) && !this.prey.has(fo) && !this.bustle.sought.has(fo)) {
+      this.prey.set(fo, player);
+      missing--;
+    }
+    const { hp } = BEASTS.find(row => row.code === code && row.level === level);
+    for (; missing > 0; missing--) {
+      const loc = this.spot(x + some(), y + some(), code),
+        beast = { _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: hp } };
+      if (!fits(beast)) return; // no room
+      this.prey.set(this.put(beast), player);
     }
   }
 

@@ -94,8 +94,8 @@ function pay(kingdom, list) {
 // --- news
 
 // The monsters that the story asks for are never far from home.
-function callPrey(kingdom, { questType, status, targetCode, targetCode2, value, targetValue }) {
-  if (questType === HUNT && status === RUN && !kingdom.bf.status) kingdom.world.ground?.feed(kingdom, targetCode, targetCode2, Math.min(MOST_PREY, targetValue - value));
+function callPrey(kingdom, { questType, targetCode: code, targetCode2: level, value, targetValue }) {
+  if (!kingdom.bf.status) kingdom.world.ground?.feed(kingdom, { code, level }, questType === HUNT ? Math.min(MOST_PREY, targetValue - value) : 0);
 }
 
 function progress(kingdom) {

@@ -62,7 +62,7 @@ test('the monsters of the story live near home, and greater ones count', t => {
     kingdom.did(`monster${GOLEM}/12`, 1);
   }
   assert.ok(near().length >= 5);
-  assert.equal(land.objects.size, all);
+  assert.ok(land.objects.size <= all);
   assert.equal(ask('/quest/main').mainQuest.value, 3);
 });
 
