@@ -66,7 +66,10 @@ void FindLand(int code) {
     if (Data()->GetNumBuildings(kind) > 1 && (!spare || building->level < spare->level))
       spare = building;
   }
-  if (spare) InTheWay("no_land_left", spare->position);
+  if (!spare) return;
+  Core::ui()->AddToast(Common::GetI2Text("no_land_left"));
+  Focus(spare->position, false);
+  CityWindow::Open("PopupBuildingInfo", spare->position);  // where it can be torn down
 }
 
 void BuildNew(int code) {

@@ -8,6 +8,7 @@
 #include "hud/panel_resource.h"
 #include "hud/panel_right.h"
 #include "hud/panel_top.h"
+#include "kingdom/building_info.h"
 #include "kingdom/grown_city.h"
 #include "kingdom/kingdom_buffs.h"
 #include "kingdom/kingdom_menu.h"
@@ -320,7 +321,7 @@ TEST_F(Panels, LeadToWhereAQuestIsDone) {
   }
 }
 
-// It names the obstacle, and opens the menu that helps.
+// It names the obstacle, and opens the menu or the window that helps.
 TEST_F(Panels, SayWhatKeepsAQuestFromBeingDone) {
   Build(1, Code::castle, 9);
   Build(5, Code::arcademy, 9);
@@ -331,7 +332,7 @@ TEST_F(Panels, SayWhatKeepsAQuestFromBeingDone) {
   struct {
     int level, type, target;  // of the castle; of the quest
     const char* toast;
-    int menu;  // of which building
+    int shown;  // the place of which building
   } cases[] = {{9, Quest::build_multi_target, Code::quarry, "info_lock_level_2", 1},
                {15, Quest::build_multi_target, Code::quarry, "no_land_left", 103},
                {15, Quest::build_target, Code::lumbercamp, "no_land_left", 103},
@@ -355,9 +356,10 @@ TEST_F(Panels, SayWhatKeepsAQuestFromBeingDone) {
     EXPECT_EQ(Toast(), Says(c.toast)) << c.type;
     Pass(1);
     auto menu = KingdomControl::instance->menu;
-    ASSERT_TRUE(menu->node()->active()) << c.toast;
-    EXPECT_EQ(menu->mBuilding->positionCode, c.menu) << c.toast;
-    menu->Hide();
+    auto window = Core::ui()->Get<PopupBuildingInfo>();
+    ASSERT_NE(menu->node()->active(), bool(window)) << c.toast;
+    EXPECT_EQ(window ? window->position : menu->mBuilding->positionCode, c.shown) << c.toast;
+    Core::ui()->ClearPopups();
     Pass(1);
   }
 }
