@@ -19,11 +19,9 @@ function period({ game }) {
   return { start: Date.UTC(year, month), end: Date.UTC(year, month + 1) };
 }
 
-const hasKlip = ({ user }) => user.wallet === 'klip' && Boolean(user.publicKey);
-
 function klipInfo(kingdom) {
   const { game, _id, user } = kingdom;
-  return { link: `${game.address}/invitation.html?from=${_id}`, num_invitation_card: bookOf(kingdom).cards, ...(hasKlip(kingdom) ? { publicKey: user.publicKey } : {}) };
+  return { link: `${game.address}/invitation.html?from=${_id}`, num_invitation_card: bookOf(kingdom).cards, ...(user.klip ? { publicKey: user.klip } : {}) };
 }
 
 function dashboard(kingdom) {
@@ -81,7 +79,7 @@ function join(kingdom, withDragon = false) {
 
 function withdraw(kingdom) {
   const book = bookOf(kingdom);
-  if (!hasKlip(kingdom)) throw refuse('no_wallet');
+  if (!kingdom.user.klip) throw refuse('no_wallet');
   if (!book.unclaimed) throw refuse('no_unclaimed_klay');
   chain.log(kingdom, { status: 4, itemCode: 10104136, mintTxHash: chain.hash() });
   book.claimed += book.unclaimed;

@@ -20,11 +20,12 @@
 //   chain.counts.skin = kingdom => 3              how many of `land`, `resources`, `skin`, `drago` the wallet says it has
 //   chain.network(kingdom)                        'eth' or 'polygon'
 //   chain.log(kingdom, { status, itemCode, tokenId, takeTxHash, mintTxHash, useTxHash })   a line of the wallet's activity
-const { randomBytes } = require('crypto');
+const { createHash, randomBytes } = require('crypto');
 const { refuse } = require('./refuse');
 
 const WALLETS = ['metamask', 'dappcom', 'samsung', 'tp', 'mykey', 'trust', 'torus', 'imtoken'];
-const OWN = ['facewallet', 'klip']; // come with an account, or with an application of their own
+const KLIP = 'klip';
+const OWN = ['facewallet', KLIP]; // come with an account, or with an application of their own
 const NETWORKS = ['eth', 'polygon'];
 const SECONDS = 8; // until the chain has made up its mind
 const MOST_LINES = 50;
@@ -32,6 +33,7 @@ const MOST_LINES = 50;
 const counts = {};
 
 const chainOf = kingdom => (kingdom.chain ||= { held: {}, log: [] });
+const addressOf = name => `0x${createHash('sha1').update(name).digest('hex')}`;
 const isLinked = ({ user }) => Boolean(user.publicKey);
 const network = ({ user }) => user.network || 'polygon';
 
@@ -45,9 +47,18 @@ function log(kingdom, line) {
   lines.splice(MOST_LINES);
 }
 
+// The Klip wallet, to which KLAY are paid, has an address of its own beside another wallet's. Who has only that
+// one uses it for everything.
 function link(kingdom, wallet) {
-  kingdom.user.wallet = wallet;
-  kingdom.linkWallet();
+  const { user } = kingdom;
+  if (wallet === KLIP) user.klip = addressOf(`${kingdom._id} ${KLIP}`);
+  if (wallet === KLIP && isLinked(kingdom)) return;
+  Object.assign(user, { wallet, publicKey: addressOf(kingdom._id) });
+}
+
+function unlink({ user }) {
+  if (user.wallet === KLIP) user.klip = '';
+  user.publicKey = '';
 }
 
 function info(kingdom) {
@@ -106,4 +117,4 @@ function confirmed(kingdom, purpose, answer) {
   return asked.more;
 }
 
-module.exports = { WALLETS, NETWORKS, counts, held, log, link, info, isLinked, network, page, decide, request, confirmed, hash: newHash, lines: kingdom => chainOf(kingdom).log };
+module.exports = { WALLETS, NETWORKS, counts, held, log, link, unlink, info, isLinked, addressOf, network, page, decide, request, confirmed, hash: newHash, lines: kingdom => chainOf(kingdom).log };

@@ -127,7 +127,7 @@ const hooks = {
     const kingdom = kingdomOf(game, ask);
     if (network) kingdom.user.network = network;
     if (app) chain.link(kingdom, app);
-    else kingdom.user.publicKey = '';
+    else chain.unlink(kingdom);
     return chain.info(kingdom);
   },
 

@@ -1,7 +1,6 @@
 'use strict';
 // A player's kingdom: what it owns, what it can do, and what it is busy with. Whatever changes is
 // pushed to the player at once.
-const { createHash } = require('crypto');
 const start = require('./data/new_kingdom.json');
 const { find, needs, abilities, price, tables, A, R } = require('./tables');
 const { hallsOf } = require('./halls');
@@ -210,9 +209,6 @@ class Kingdom {
     for (const [code, amount] of list) if (code <= R.gold) this.resources[code - R.food] = Math.max(0, this.resources[code - R.food] - amount);
     for (const [code, amount] of items) if (this.count(code)) this.give(code, -Math.min(amount, this.count(code)));
   }
-
-  // Every kingdom has one address on the chain.
-  linkWallet() { this.user.publicKey = `0x${createHash('sha1').update(this._id).digest('hex')}`; }
 
   spend(crystals) {
     if (crystals > this.crystal) throw refuse('insufficient_crystal');

@@ -40,7 +40,7 @@ module.exports = {
   },
 
   '/auth/wallet/unlink'({ kingdom }) {
-    kingdom.user.publicKey = '';
+    chain.unlink(kingdom);
     return {};
   },
 

@@ -96,13 +96,17 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
     { pages } = require('../../server/pages');
   for (let i = 0; i < 4; i++) pages['/invitation.html'](game, new URLSearchParams({ from: kingdom._id, join: 1 }));
   assert.deepEqual([told().reward, told().klipInfo.num_invitation_card], [{ claimed: 0, unclaimed: 1500 }, 0], 'three cards');
-  assert.equal(ask('/event/klaytn/withdraw'), 'no_wallet');
+  chain.link(kingdom, 'trust');
+  const { publicKey } = kingdom.user;
+  assert.equal(ask('/event/klaytn/withdraw'), 'no_wallet', 'they need that one');
   const { requestKey } = ask('/auth/klip/link/prepare');
   assert.equal(ask('/auth/klip/link', { requestKey }), 'not_confirmed');
   assert.ok(ask('/auth/klip/link', { requestKey: `phone ${requestKey}` }).result);
   assert.ok(ask('/event/klaytn/withdraw').result);
   assert.equal(ask('/event/klaytn/withdraw'), 'no_unclaimed_klay');
   assert.deepEqual(told().reward, { claimed: 1500, unclaimed: 0 });
+  assert.deepEqual(ask('/auth/wallet/info').wallet, { publicKey, wallet: 'trust', network: 'polygon' }, 'it stays beside the other');
+  assert.notEqual(told().klipInfo.publicKey, publicKey);
   pass(3600);
   const [friends] = ask('/event/klaytn/list').events,
     { event, eventKingdom, invite } = ask('/event/klaytn/info/invite', { rootEventId: friends._id });

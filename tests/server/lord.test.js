@@ -3,6 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
+const chain = require('../../server/chain');
 
 test('the lord learns once from each rise in power, and rises with gifts and points', t => {
   const { kingdom } = guest(t),
@@ -41,7 +42,7 @@ test('pictures are the game\'s, a photo, or from a wallet', t => {
   assert.equal(wear(7).profile.faceCode, 7);
   assert.equal(wear(0, '/9j/4A==').profile.faceCode, 0);
   assert.ok(game.faces.has(kingdom._id));
-  kingdom.linkWallet();
+  chain.link(kingdom, 'trust');
   const [, avatar] = ask('/nft/avatar/list', { index: 1 }).avatars;
   assert.equal(wear(avatar).profile.faceCode, avatar);
 });
