@@ -6,6 +6,7 @@ const dragons = require('./dragons');
 const { find } = require('./tables');
 const halls = require('./halls');
 const { HOSPITAL } = require('./kingdom');
+const lands = require('./lands');
 const puzzle = require('./puzzle');
 const { COUNCIL } = require('./shrines');
 const sites = require('./sites');
@@ -123,11 +124,12 @@ const hooks = {
   },
 
   // Links a wallet, or none
-  wallet(game, { app = 'metamask', network, ...ask }) {
+  wallet(game, { app = 'metamask', network, token, ...ask }) {
     const kingdom = kingdomOf(game, ask);
     if (network) kingdom.user.network = network;
     if (app) chain.link(kingdom, app);
     else chain.unlink(kingdom);
+    if (token) lands.plotsOf(kingdom)[0].store.token = token;
     return chain.info(kingdom);
   },
 

@@ -1,7 +1,6 @@
 'use strict';
 // Lands: squares of 8 by 8 cells of a world's map, which players own on the chain. Whoever lives in
 // the world has some around his castle; those beside them are for sale.
-const { createHash } = require('crypto');
 const chain = require('./chain');
 const { R } = require('./tables');
 
@@ -37,8 +36,8 @@ function around([x, y], count) {
 }
 
 // What grows by itself is worked out when somebody looks: plain values, kept with the kingdom.
-const plot = (id, since, points) => ({
-  id, since, points, comment: MOTTOS[dice(id, 1) % MOTTOS.length], color: COLOURS[dice(id, 2) % COLOURS.length],
+const plot = (id, worldId, since, points) => ({
+  id, worldId, since, points, comment: MOTTOS[dice(id, 1) % MOTTOS.length], color: COLOURS[dice(id, 2) % COLOURS.length],
   store: { token: 0.0125, osva: 1.75, resource: [12400, 8700, 3100, 1200].map(amount => amount * (1 + (dice(id, 3) % 5))) },
   total: { token: 0.431, osva: 48.2, resource: [0, 0, 0, 0] }, contributed: 0,
 });
@@ -68,14 +67,25 @@ function grow(land, now) {
 
 // --- who owns what
 
-const plotsOf = kingdom => (chain.isLinked(kingdom) ? chain.held(kingdom, 'lands', first) : []);
-const ownersIn = world => [...world.game.kingdoms.values()].filter(({ worldId }) => worldId === world.id);
+// A land belongs to its owner wherever he lives, and also while he has his wallet unlinked. The game shows him
+// those of his world.
+const ownedIn = (world, kingdom) => (kingdom.chain?.held.lands || []).filter(({ worldId = 1 }) => worldId === world.id);
+function plotsOf(kingdom) {
+  if (!chain.isLinked(kingdom)) return [];
+  chain.held(kingdom, 'lands', first);
+  return ownedIn(kingdom.world, kingdom);
+}
+const playersIn = world => [...world.game.kingdoms.values()].filter(({ worldId }) => worldId === world.id);
+function estatesIn(world) {
+  playersIn(world).forEach(plotsOf); // whoever has a wallet has lands, also before he looks
+  return [...world.game.kingdoms.values()].flatMap(person => ownedIn(world, person).map(land => ({ person, plot: land })));
+}
 
 function first(kingdom) {
   kingdom.give(DEED, DEEDS);
   const { world, game } = kingdom,
-    taken = new Set(ownersIn(world).flatMap(other => (other.chain?.held.lands || []).map(({ id }) => id)));
-  return around(landAt(kingdom.loc), 60).filter(id => !taken.has(id)).slice(0, OWN).map((id, i) => plot(id, game.now(), [1240, 520, 130, 60, 800, 20][i % 6] + i));
+    taken = new Set([...game.kingdoms.values()].flatMap(other => ownedIn(world, other)).map(({ id }) => id));
+  return around(landAt(kingdom.loc), 60).filter(id => !taken.has(id)).slice(0, OWN).map((id, i) => plot(id, world.id, game.now(), [1240, 520, 130, 60, 800, 20][i % 6] + i));
 }
 
 function neighboursOf(world) {
@@ -84,20 +94,13 @@ function neighboursOf(world) {
   world.land; // gives everybody a place
   for (const person of world.neighbours.values()) {
     if (!person.loc) continue;
-    for (const id of around(landAt(person.loc), 1 + (dice(person.loc[1]) % 4))) if (!world.estates.has(id)) world.estates.set(id, { person, plot: plot(id, world.founded, pointsOf(id)) });
+    for (const id of around(landAt(person.loc), 1 + (dice(person.loc[1]) % 4))) if (!world.estates.has(id)) world.estates.set(id, { person, plot: plot(id, world.id, world.founded, pointsOf(id)) });
   }
   return world.estates;
 }
 
-function find(world, id) {
-  for (const person of ownersIn(world)) {
-    const own = plotsOf(person).find(land => land.id === id);
-    if (own) return { person, plot: own };
-  }
-  return neighboursOf(world).get(id);
-}
+const find = (world, id) => estatesIn(world).find(({ plot: land }) => land.id === id) || neighboursOf(world).get(id);
 
-const addressOf = person => person.user?.publicKey || `0x${createHash('sha1').update(person._id).digest('hex')}`;
 const nameOf = id => NAMES[0][dice(id, 5) % NAMES[0].length] + NAMES[1][dice(id, 6) % NAMES[1].length];
 const amounts = ({ token, osva, resource }) => {
   const whole = resource.map(Math.floor);
@@ -113,7 +116,7 @@ function record(world, id) {
     landId: id, landName: nameOf(id),
     attributes: { devRank: rankOf(land.points), devPoint: land.points, stats: amounts(land.total), storage: amounts(land.store), profile: { comment: land.comment, image: '', color: land.color } },
     sale: { status: isForSale(world, id) ? 1 : 0, price: isForSale(world, id) ? '100' : '' },
-    ...(found ? { owner: { name: found.person.name, address: addressOf(found.person) } } : {}),
+    ...(found ? { owner: { name: found.person.name, address: chain.addressOf(found.person._id) } } : {}),
     contributed: Boolean(found) && land.contributed === today(now),
   };
 }
@@ -121,7 +124,7 @@ function record(world, id) {
 // --- the whole map
 
 // A player's land is his, whichever neighbour had it before.
-const all = world => [...new Map([...neighboursOf(world), ...ownersIn(world).flatMap(person => plotsOf(person).map(land => [land.id, { person, plot: land }]))]).values()];
+const all = world => [...new Map([...neighboursOf(world), ...estatesIn(world).map(estate => [estate.plot.id, estate])]).values()];
 
 // Free lands beside those that have an owner
 function forSale(world) {
@@ -177,9 +180,10 @@ function contribute(kingdom, land) {
 }
 
 function buy(kingdom, id) {
-  plotsOf(kingdom).push({ ...plot(id, kingdom.game.now(), pointsOf(id) >> 3), store: nothing(), total: nothing() });
-  const land = record(kingdom.world, id);
-  for (const person of ownersIn(kingdom.world)) person.push('/land/buy/complete', { result: true, land });
+  const { world, game } = kingdom;
+  chain.held(kingdom, 'lands', first).push({ ...plot(id, world.id, game.now(), pointsOf(id) >> 3), store: nothing(), total: nothing() });
+  const land = record(world, id);
+  for (const person of playersIn(world)) person.push('/land/buy/complete', { result: true, land });
 }
 
 chain.counts.land = kingdom => plotsOf(kingdom).length;

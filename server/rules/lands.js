@@ -1,5 +1,6 @@
 'use strict';
 // Lands on the chain: what they look like, what they bring in, and what their owner makes of them.
+const chain = require('../chain');
 const { refuse } = require('../refuse');
 const { abilities, find: rowOf, A } = require('../tables');
 const lands = require('../lands');
@@ -21,7 +22,7 @@ const shown = (kingdom, { id }) => ({ land: lands.record(kingdom.world, id) });
 module.exports = {
   '/land/info': ({ kingdom, ask }) => shown(kingdom, { id: landOf(ask) }),
   '/land/mylands': ({ kingdom }) => ({
-    publicKey: kingdom.user.publicKey || '', mainLandId: kingdom.mainLand || 0,
+    publicKey: kingdom.user.publicKey || '', mainLandId: lands.plotsOf(kingdom).some(({ id }) => id === kingdom.mainLand) ? kingdom.mainLand : 0,
     myLands: lands.plotsOf(kingdom).map(({ id }) => lands.record(kingdom.world, id)),
   }),
 
@@ -71,7 +72,7 @@ module.exports = {
   },
 
   // 0 is the player's own, 1 somebody else's.
-  '/field/worldmap/lands': ({ kingdom }) => ({ lands: lands.all(kingdom.world).map(({ person, plot: { id, color } }) => [person === kingdom ? 0 : 1, id, color]) }),
+  '/field/worldmap/lands': ({ kingdom }) => ({ lands: lands.all(kingdom.world).map(({ person, plot: { id, color } }) => [person === kingdom && chain.isLinked(kingdom) ? 0 : 1, id, color]) }),
   '/field/worldmap/devrank': ({ kingdom }) => ({ lands: lands.ranks(kingdom.world) }),
   '/field/worldmap/sale': ({ kingdom }) => ({ soldOuts: lands.all(kingdom.world).map(({ plot: { id } }) => id), onSales: [...lands.forSale(kingdom.world)] }),
 };

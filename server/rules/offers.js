@@ -20,8 +20,8 @@ const HOURS = 72; // after the kingdom's first day
 const DAY = 86400 * 1000;
 const PRICES = [0, 0.99, 4.99, 9.99, 19.99, 49.99, 99.99, 199.99, 299.99, 499.99];
 const STORES = ['playstore', 'card', 'paypalpay'];
-const PURSES = { dai: 50, osvaonland: 120, osvavoucher: 2500 }; // what a new kingdom has there,
-const ON_LAND = { dai: 'token', osvaonland: 'osva' }; // until it has lands that bring them in
+const PURSES = { osvavoucher: 2500 }; // what a new kingdom has there
+const ON_LAND = { dai: 'token', osvaonland: 'osva' }; // these lie on its lands
 const TREATS = { small: 10105001, large: 10105003 }; // for the buyer's friends
 const NEWS = { subscription: 13, free: 17 }; // places of the red dots
 
@@ -129,12 +129,12 @@ function deliver(kingdom, sold) {
 const priceIn = (payment, price) => (payment === 'osvavoucher' ? Math.floor(Math.fround(Math.fround(price) * 100)) : price);
 
 function balance(kingdom, payment) {
-  if (ON_LAND[payment] && lands.plotsOf(kingdom).length) return lands.stored(kingdom, ON_LAND[payment]);
+  if (ON_LAND[payment]) return lands.stored(kingdom, ON_LAND[payment]);
   return bookOf(kingdom).purse[payment];
 }
 function spend(kingdom, payment, amount) {
   const { purse } = bookOf(kingdom);
-  if (ON_LAND[payment] && lands.plotsOf(kingdom).length) lands.spend(kingdom, ON_LAND[payment], amount);
+  if (ON_LAND[payment]) lands.spend(kingdom, ON_LAND[payment], amount);
   else if (payment in purse) purse[payment] = Number((purse[payment] - amount).toFixed(2));
 }
 const mustAfford = (kingdom, payment, amount) => {

@@ -78,6 +78,7 @@ class Purchases : public ::testing::Test {
       if (list->GetData<Value>(i)->value.Str() == method) return list->Select(i);
     FAIL() << "no way to pay by " << method;
   }
+  void HaveDai() { play->Tell("wallet", Json::Object().Set("token", 50)); }
   int Messages() { return FindAll<PopupMessage>().Count(); }
   bool IsOver() {
     return play->Until([&] { return !Core::billing()->IsBusy() && !play->Sees("PopupPayment"); });
@@ -208,6 +209,7 @@ TEST_F(Purchases, ArePaidWithTokensToo) {
   Core::ui()->ClosePopup<PopupMessage>();
   play->For(0.5);
 
+  HaveDai();
   Store().Script("system.link", "0xabc");
   Buy("dai");
   ASSERT_TRUE(play->Tap("PopupMessage/btnYes"));
@@ -219,6 +221,7 @@ TEST_F(Purchases, ArePaidWithTokensToo) {
 // The game ended while a page took the money. The server knows whether it did, and as long as it
 // didn't, nobody is bothered.
 TEST_F(Purchases, OnAPageSurviveTheEndOfTheGame) {
+  HaveDai();
   Store().open_links = false;
   Store().Script("system.link", "never said", 1000);
   Buy("dai");
@@ -267,6 +270,7 @@ TEST_F(Purchases, ArePaidFromAWalletOfThePlayersChoice) {
 
 // Who says "Cancel" here may pay all the same, and who says nothing, too.
 TEST_F(Purchases, OnPagesArriveWhateverThePlayerSaysHere) {
+  HaveDai();
   Store().open_links = false;
   for (auto [answer, delay] : {std::pair{"cancel", 0}, std::pair{"never said", 1000}}) {
     Store().Script("system.link", answer, delay);

@@ -81,6 +81,27 @@ test('two owners never share a land, and see at once what the other makes of his
   assert.deepEqual(look('/field/worldmap/lands', {}).lands.find(([, id]) => id === landId), [1, landId, 0xffd700]);
 });
 
+test('a land keeps its owner while his wallet is unlinked, and when he lives elsewhere', t => {
+  const { ask, mine, game, kingdom } = owner(t),
+    [{ landId }] = mine(),
+    owned = mine().map(land => land.landId),
+    other = game.addUser('guest', 'two').kingdom,
+    look = (path, json = {}) => game.answer(path, json, (other.user.session || game.login(other.user)).token),
+    free = () => look('/field/worldmap/sale').onSales;
+  kingdom.world.leave(kingdom);
+  for (const leave of [() => ask('/auth/wallet/unlink'), () => (chain.link(kingdom, 'trust'), Object.assign(kingdom, { worldId: 2 }))]) {
+    leave();
+    other.chain = undefined;
+    chain.link(other, 'trust');
+    const theirs = look('/land/mylands').myLands.map(land => land.landId);
+    assert.deepEqual([theirs.length, [...theirs, ...free()].filter(id => owned.includes(id))], [12, []]);
+    assert.equal(look('/land/info', { landId }).land.owner.name, kingdom.name);
+  }
+  assert.deepEqual([mine(), ask('/field/worldmap/lands').lands.filter(([state]) => !state)], [[], []], 'none in another world');
+  kingdom.worldId = 1;
+  assert.deepEqual(mine().map(land => land.landId), owned);
+});
+
 test('on the land site tokens are collected and lands bought, once their owner has signed', t => {
   const { ask, mine, game, kingdom, pass } = owner(t),
     visit = (what, act = '') => pages['/outside.html'](game, new URLSearchParams({ page: 'land_page', what, act })),
@@ -107,8 +128,10 @@ test('on the land site tokens are collected and lands bought, once their owner h
 test('what lies on the lands pays for packages', t => {
   const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' }),
     left = () => ask('/land/unclaimedOsva').unclaimed,
+    none = left(),
     heap = ask('/pkg/list', { pkgType: 9 }).pkgs.find(({ package: { costCode } }) => costCode === 2);
   chain.link(kingdom, 'trust');
+  assert.equal(none, 0);
   const before = left(),
     stores = () => ask('/land/mylands').myLands.reduce((sum, { attributes: { storage } }) => sum + storage.osva, 0);
   assert.equal(before, stores());
