@@ -1,13 +1,13 @@
 'use strict';
-// The site about all lands: there an owner collects his tokens, and free lands are bought. It takes
-// whoever plays last for its visitor.
+// The site about all lands: there an owner collects his tokens, and free lands are bought. Its address names
+// the wallet of whoever comes.
 const chain = require('./chain');
 const lands = require('./lands');
 
 const MOST = 12; // for sale on one page
 const plain = text => String(text).replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`);
-const link = (id, text, act = '') => `<a href="?page=land_page&what=${id}${act && `&act=${act}`}">${text}</a>`;
-const list = ids => `<ul>${ids.map(id => `<li>${link(id, `${lands.nameOf(id)}, #${id}`)}`).join('')}</ul>`;
+// Links, all for the same visitor
+const linker = ({ user }) => (id, text, act = '') => `<a href="?page=land_page&wallet=${user.publicKey}&what=${id}${act && `&act=${act}`}">${text}</a>`;
 
 const acts = {
   collect(kingdom, id) {
@@ -22,6 +22,7 @@ const acts = {
 
 function one(kingdom, id) {
   const { landName, owner, attributes: { devRank, devPoint, storage, profile }, sale } = lands.record(kingdom.world, id),
+    link = linker(kingdom),
     isMine = lands.plotsOf(kingdom).some(land => land.id === id),
     act = isMine ? link(id, 'Collect the tokens', 'collect') : sale.status ? link(id, `Buy it for ${sale.price} OSVA`, 'buy') : '';
   return [`${landName}, #${id}`, `Rank ${devRank}, development ${devPoint}<br>Owner: ${owner ? plain(owner.name) : 'nobody'}<br>“${plain(profile.comment)}”<br>In store: ${storage.osva.toFixed(2)} OSVA, ${storage.token.toFixed(4)} DAI<p>${act}<p>${link('', 'All lands')}`];
@@ -29,14 +30,16 @@ function one(kingdom, id) {
 
 // The title and text of a page
 module.exports = (game, query) => {
-  const kingdom = game.last,
+  const wallet = query.get('wallet'),
+    kingdom = [...game.kingdoms.values()].find(({ user }) => wallet && user.publicKey === wallet),
     id = Number(query.get('what')),
     act = query.get('act');
-  if (!kingdom || !chain.isLinked(kingdom)) return ['Lands', 'Link a wallet in the game first.'];
+  if (!kingdom) return ['Lands', 'Link a wallet in the game first.'];
   if (act && Object.hasOwn(acts, act)) {
     const todo = acts[act](kingdom, id);
     return todo ? ['Lands', `${todo.text}<p><a href="${chain.page(kingdom, todo).url}">To your wallet</a>`] : ['Lands', 'This is no longer possible.'];
   }
   if (lands.isLand(id)) return one(kingdom, id);
+  const list = ids => `<ul>${ids.map(land => `<li>${linker(kingdom)(land, `${lands.nameOf(land)}, #${land}`)}`).join('')}</ul>`;
   return ['Lands', `Yours:${list(lands.plotsOf(kingdom).map(land => land.id))}For sale:${list([...lands.forSale(kingdom.world)].slice(0, MOST))}`];
 };

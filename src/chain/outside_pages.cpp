@@ -14,7 +14,9 @@ std::string OutsidePages::Address(const std::string& page) {
   for (const std::string& key : {page + "_" + network, page})
     if (std::string address = settings::GetText(key); !address.empty()) return address;
   const std::string& pages = Consts::Connect::URL->pages;
-  return pages.empty() ? "" : pages + "?page=" + page + "&network=" + network + "&what=";
+  if (pages.empty()) return "";
+  return pages + "?page=" + page + "&network=" + network +
+         "&wallet=" + UrlEncode(wallet->publicKey) + "&what=";
 }
 
 void OutsidePages::Open(const std::string& page, const std::string& what) {

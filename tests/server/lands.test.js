@@ -104,7 +104,7 @@ test('a land keeps its owner while his wallet is unlinked, and when he lives els
 
 test('on the land site tokens are collected and lands bought, once their owner has signed', t => {
   const { ask, mine, game, kingdom, pass } = owner(t),
-    visit = (what, act = '') => pages['/outside.html'](game, new URLSearchParams({ page: 'land_page', what, act })),
+    visit = (what, act = '', wallet = kingdom.user.publicKey) => pages['/outside.html'](game, new URLSearchParams({ page: 'land_page', wallet, what, act })),
     sign = (id, act, how) => {
       chain.decide(game, visit(id, act).match(/id=(\w+)/)[1], how);
       pass(60);
@@ -112,6 +112,8 @@ test('on the land site tokens are collected and lands bought, once their owner h
     [{ landId }] = mine(),
     free = ask('/field/worldmap/sale').onSales[0],
     inStore = () => ask('/land/info', { landId }).land.attributes.storage.osva;
+  game.login(game.addUser('guest', 'two')); // who came last is none of its business
+  for (const wallet of ['', '0x0']) assert.ok(!visit(landId, '', wallet).includes('Collect'));
   kingdom.name = '<b>Bo</b>';
   assert.ok(!visit(landId).includes('<b>'));
   sign(landId, 'collect', 'fail');
