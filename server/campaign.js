@@ -61,19 +61,23 @@ function earnDaily(kingdom) {
 // For each step of the own castle
 const earnGrowth = kingdom => earn(kingdom, KLAY.develop);
 
+// A friend's castle has grown.
+chain.moves.friend = {
+  done(kingdom) {
+    bookOf(kingdom).grown++;
+    kingdom.game.progress(kingdom);
+  },
+};
+
 // A friend opens the link, and begins to play.
 function join(kingdom, withDragon = false) {
-  const book = bookOf(kingdom),
-    { game } = kingdom;
+  const book = bookOf(kingdom);
   if (!book.cards) return false;
   book.cards--;
   book.sent++;
   book.joined++;
   earn(kingdom, KLAY.invite + (withDragon ? KLAY.dragon[1] : 0));
-  game.at(game.now() + (GROWTH * 1000) / game.fast, () => {
-    book.grown++;
-    game.progress(kingdom);
-  });
+  chain.start(kingdom, 'friend', GROWTH / kingdom.game.fast);
   return true;
 }
 

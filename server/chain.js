@@ -2,19 +2,25 @@
 // The chain on this machine: what a player's wallet holds, and the pages on which its owner signs
 // whatever moves there.
 //
-// A rule that moves something asks for a page, and its reply names it:
+// What can move has a name, and says what comes of it. A rule asks for a page, and its reply names it:
 //
-//   '/nft/skin/take': ({ kingdom, ask }) => chain.page(kingdom, {
+//   chain.moves.skinOut = {
+//     signed(kingdom, move) { move.skin.status = 1; },  // at once: now it is on its way
+//     done(kingdom, move) { move.skin.status = 4; },    // seconds later, on the chain for good
+//     failed(kingdom, move) { move.skin.status = 0; },  // or the chain turned it down
+//   };
+//   '/nft/skin/take': ({ kingdom, ask }) => chain.page(kingdom, 'skinOut', {
 //     text: 'Send the skin to your wallet.',
-//     wallet: ask.wallet,                  // refused when nobody knows it; leave it out where none is named
-//     signed(hash) { skin.status = 1; },   // at once: now it is on its way
-//     done(hash) { skin.status = 4; },     // seconds later, on the chain for good
-//     undone(why) { skin.status = 0; },    // 'cancelled' at once, or 'failed' in place of `done`
-//   }),                                    // gives { url, txCode }
+//     wallet: ask.wallet,  // refused when nobody knows it; leave it out where none is named
+//     skin,                // and whatever else these need: plain values, and things of this kingdom
+//   }),                    // gives { url, txCode }
 //
-// All of them may be missing. Of a page that is left open nobody hears anything. The game learns of
-// the end by what `done` and `undone` push or write, or when it asks anew.
+// Any of the three may be missing; from the signature on the move has its `hash`. Of a page that is left
+// open or cancelled nobody hears anything. What is under way is kept with the kingdom, and also comes to its
+// end when the server began anew meanwhile. The game learns of it by what is pushed or written, or when it
+// asks anew.
 //
+//   chain.start(kingdom, 'friend', seconds)       the same for what needs no signature
 //   chain.held(kingdom, 'skins', () => [...])     what the wallet holds of a kind, made when first asked for,
 //                                                 and kept with the kingdom: plain values
 //   chain.counts.skin = kingdom => 3              how many of `land`, `resources`, `skin`, `drago` the wallet says it has
@@ -70,14 +76,47 @@ function info(kingdom) {
 
 const newHash = () => `0x${randomBytes(32).toString('hex')}`;
 
+// --- what is under way
+
+const moves = {};
+const underway = kingdom => (chainOf(kingdom).underway ||= []);
+const isMoving = (kingdom, thing) => underway(kingdom).some(move => Object.values(move).includes(thing));
+
+function finish(kingdom, move) {
+  const list = underway(kingdom);
+  if (!list.includes(move)) return;
+  list.splice(list.indexOf(move), 1);
+  moves[move.kind][move.how === 'fail' ? 'failed' : 'done']?.(kingdom, move);
+}
+
+function follow(kingdom, move) {
+  const { game } = kingdom;
+  if (move.hash) game.transactions.set(move.hash, move);
+  game.at(move.end, () => finish(kingdom, move));
+}
+
+function start(kingdom, kind, seconds, move = {}) {
+  Object.assign(move, { kind, end: kingdom.game.now() + seconds * 1000 });
+  underway(kingdom).push(move);
+  follow(kingdom, move);
+}
+
+// After the server's start. Then nothing stays locked that isn't on its way: `onStart` looks after it.
+const checks = [];
+const onStart = check => { checks.push(check); };
+function goOn(kingdom) {
+  for (const move of underway(kingdom)) follow(kingdom, move);
+  for (const check of checks) check(kingdom);
+}
+
 // --- pages
 
-function page(kingdom, { wallet, isLink = false, ...page }) {
+function page(kingdom, kind, { wallet, ...move }) {
   const { game } = kingdom;
   if (wallet !== undefined && ![...WALLETS, ...OWN].includes(wallet)) throw refuse('wrong_wallet');
-  if (!isLink && !isLinked(kingdom)) throw refuse('no_wallet');
+  if (kind !== 'link' && !isLinked(kingdom)) throw refuse('no_wallet');
   const txCode = randomBytes(12).toString('hex');
-  game.signing.set(txCode, { kingdom, ...page });
+  game.signing.set(txCode, { kingdom, kind, move });
   return { url: `${game.address}/sign.html?id=${txCode}`, txCode };
 }
 
@@ -87,17 +126,13 @@ function decide(game, txCode, how, seconds = SECONDS / game.fast) {
   const open = game.signing.get(txCode);
   if (!open || !['sign', 'cancel', 'fail'].includes(how)) return undefined;
   game.signing.delete(txCode);
-  const { kingdom, signed, done, undone } = open;
-  if (how === 'cancel') {
-    undone?.call(open, 'cancelled');
-    return { how };
-  }
-  const hash = newHash(),
-    end = () => (how === 'sign' ? done?.call(open, hash) : undone?.call(open, 'failed', hash));
-  game.transactions.set(hash, { text: open.text, how, end: game.now() + seconds * 1000 });
-  signed?.call(open, hash);
-  if (!seconds) end();
-  else game.at(game.now() + seconds * 1000, () => { if (game.kingdoms.has(kingdom._id)) end(); });
+  if (how === 'cancel') return { how };
+  const { kingdom, kind, move } = open,
+    hash = newHash();
+  Object.assign(move, { hash, how });
+  moves[kind].signed?.(kingdom, move);
+  start(kingdom, kind, seconds, move);
+  if (!seconds) finish(kingdom, move);
   return { how, hash };
 }
 
@@ -117,4 +152,6 @@ function confirmed(kingdom, purpose, answer) {
   return asked.more;
 }
 
-module.exports = { WALLETS, NETWORKS, counts, held, log, link, unlink, info, isLinked, addressOf, network, page, decide, request, confirmed, hash: newHash, lines: kingdom => chainOf(kingdom).log };
+module.exports = {
+  WALLETS, NETWORKS, counts, held, log, link, unlink, info, isLinked, addressOf, network, moves, isMoving, start, goOn, onStart, page, decide, request, confirmed, hash: newHash, lines: kingdom => chainOf(kingdom).log,
+};

@@ -4,6 +4,7 @@
 const fs = require('fs');
 const path = require('path');
 const v8 = require('v8');
+const chain = require('./chain');
 const { Kingdom } = require('./kingdom');
 const { LEADER } = require('./world');
 
@@ -42,6 +43,7 @@ function goOn({ user: { kingdom }, paid }) {
   });
   kingdom.setBuffs([]);
   for (const { row, buffType, param, expiredDate } of buffs) if (Date.parse(expiredDate) > game.now()) kingdom.bless(row, buffType, param, Date.parse(expiredDate));
+  chain.goOn(kingdom);
   kingdom.world.arrive(kingdom);
 }
 

@@ -9,15 +9,15 @@ const plain = text => String(text).replace(/[&<>"']/g, sign => `&#${sign.charCod
 // Links, all for the same visitor
 const linker = ({ user }) => (id, text, act = '') => `<a href="?page=land_page&wallet=${user.publicKey}&what=${id}${act && `&act=${act}`}">${text}</a>`;
 
+chain.moves.landTokens = { done: (kingdom, { land }) => lands.collectTokens(kingdom, land) };
+chain.moves.land = { done(kingdom, { id }) { if (lands.isForSale(kingdom.world, id)) lands.buy(kingdom, id); } };
+
 const acts = {
   collect(kingdom, id) {
     const land = lands.plotsOf(kingdom).find(one => one.id === id);
-    return land && { text: `Collect the tokens of ${lands.nameOf(id)}.`, done() { lands.collectTokens(kingdom, land); } };
+    return land && ['landTokens', { text: `Collect the tokens of ${lands.nameOf(id)}.`, land }];
   },
-  buy: (kingdom, id) => lands.isForSale(kingdom.world, id) && {
-    text: `Buy ${lands.nameOf(id)}.`,
-    done() { if (lands.isForSale(kingdom.world, id)) lands.buy(kingdom, id); },
-  },
+  buy: (kingdom, id) => lands.isForSale(kingdom.world, id) && ['land', { text: `Buy ${lands.nameOf(id)}.`, id }],
 };
 
 function one(kingdom, id) {
@@ -36,8 +36,8 @@ module.exports = (game, query) => {
     act = query.get('act');
   if (!kingdom) return ['Lands', 'Link a wallet in the game first.'];
   if (act && Object.hasOwn(acts, act)) {
-    const todo = acts[act](kingdom, id);
-    return todo ? ['Lands', `${todo.text}<p><a href="${chain.page(kingdom, todo).url}">To your wallet</a>`] : ['Lands', 'This is no longer possible.'];
+    const [kind, move] = acts[act](kingdom, id) || [];
+    return kind ? ['Lands', `${move.text}<p><a href="${chain.page(kingdom, kind, move).url}">To your wallet</a>`] : ['Lands', 'This is no longer possible.'];
   }
   if (lands.isLand(id)) return one(kingdom, id);
   const list = ids => `<ul>${ids.map(land => `<li>${linker(kingdom)(land, `${lands.nameOf(land)}, #${land}`)}`).join('')}</ul>`;

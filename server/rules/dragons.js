@@ -27,7 +27,6 @@ const busy = (kingdom, place) => dragons.inNest(kingdom).filter(dragon => dragon
 const nest = kingdom => ({ dragos: dragons.records(kingdom, dragons.inNest(kingdom)) });
 const needWallet = kingdom => { if (!chain.isLinked(kingdom)) throw refuse('no_wallet'); };
 
-
 // --- at work
 
 const reduced = (kingdom, dragon) => Number((2 - dragons.levelOf(dragon).mint_time).toFixed(2));
@@ -42,6 +41,36 @@ function worker(kingdom, ask) {
   if (!dragon.work || isSent(kingdom, dragon.work)) throw refuse('no_task');
   return dragon;
 }
+
+chain.moves.workOut = {
+  signed(kingdom, { dragon, work, hash }) { if (dragon.work === work && !isSent(kingdom, work)) work.hash = hash; },
+  done(kingdom, { dragon, work, hash }) {
+    if (work.hash !== hash) return;
+    const { itemCode } = work,
+      tokenId = String(470000 + ++kingdom.game.lastId);
+    delete dragon.work;
+    chain.held(kingdom, 'packed').push({ tokenId, tokenType: 0, itemCode, status: 4, mintKingdomId: kingdom._id, mintKingdomName: kingdom.name });
+    chain.log(kingdom, { status: 4, itemCode, tokenId, mintTxHash: hash });
+    kingdom.mail(MAIL.token, { type: 'mint' }, [{ type: PART.minted, itemCode, tokenId }]);
+  },
+  failed(kingdom, { work, hash }) { if (work.hash === hash) delete work.hash; },
+};
+
+// --- letting one go for its soul. It may have left the nest since the page was opened.
+
+const rests = (kingdom, dragon) => !dragon.isEgg && !dragon.leaving && dragons.placeOf(kingdom, dragon) === PLACE.nest;
+
+chain.moves.soulOut = {
+  signed(kingdom, { dragon, hash }) { if (rests(kingdom, dragon)) dragon.leaving = hash; },
+  done(kingdom, { dragon, hash }) {
+    if (dragon.leaving !== hash) return;
+    const held = chain.held(kingdom, 'dragons'),
+      { soul_min: least, soul_max: most } = tables.drago_soul_extract[dragon.legends.length];
+    held.splice(held.indexOf(dragon), 1);
+    kingdom.give(SOUL, least + kingdom.land.roll(most - least + 1));
+  },
+  failed(kingdom, { dragon, hash }) { if (dragon.leaving === hash) delete dragon.leaving; },
+};
 
 module.exports = {
   '/nft/item/listDragoMint': ({ kingdom }) => works(kingdom),
@@ -71,23 +100,9 @@ module.exports = {
   },
   '/nft/item/claimDragoMint'({ kingdom, ask, game }) {
     const dragon = worker(kingdom, ask),
-      { work } = dragon,
-      { itemCode } = work;
+      { work } = dragon;
     if (Date.parse(work.expectedEnded) > game.now()) throw refuse('no_task');
-    return chain.page(kingdom, {
-      text: 'Send what your dragon has packed to your wallet.',
-      wallet: ask.wallet,
-      signed(hash) { if (dragon.work === work && !isSent(kingdom, work)) work.hash = hash; },
-      done(hash) {
-        if (work.hash !== hash) return;
-        delete dragon.work;
-        const tokenId = String(480000 + game.transactions.size);
-        chain.held(kingdom, 'packed').push({ tokenId, tokenType: 0, itemCode, status: 4, mintKingdomId: kingdom._id, mintKingdomName: kingdom.name });
-        chain.log(kingdom, { status: 4, itemCode, tokenId, mintTxHash: hash });
-        kingdom.mail(MAIL.token, { type: 'mint' }, [{ type: PART.minted, itemCode, tokenId }]);
-      },
-      undone(why, hash) { if (work.hash === hash) delete work.hash; },
-    });
+    return chain.page(kingdom, 'workOut', { text: 'Send what your dragon has packed to your wallet.', wallet: ask.wallet, dragon, work });
   },
 
   '/drago/lair/list': ({ kingdom }) => nest(kingdom),
@@ -142,23 +157,9 @@ module.exports = {
   },
 
   '/nft/drago/extract'({ kingdom, ask: { wallet, tokenId } }) {
-    const dragon = dragons.all(kingdom).find(one => one.tokenId === tokenId),
-      rests = () => dragon && !dragon.isEgg && !dragon.leaving && dragons.placeOf(kingdom, dragon) === PLACE.nest;
-    if (!rests() || dragon.network !== 1) throw refuse('invalid_drago_extraction');
+    const dragon = dragons.all(kingdom).find(one => one.tokenId === tokenId);
+    if (!dragon || !rests(kingdom, dragon) || dragon.network !== 1) throw refuse('invalid_drago_extraction');
     if (dragon.isRented) throw refuse('no_drago_owner');
-    const { soul_min: least, soul_max: most } = tables.drago_soul_extract[dragon.legends.length];
-    return chain.page(kingdom, {
-      text: `Let dragon #${tokenId} go for its soul. Nobody can undo this.`,
-      wallet,
-      // It may have left the nest since the page was opened.
-      signed(hash) { if (rests()) dragon.leaving = hash; },
-      done(hash) {
-        if (dragon.leaving !== hash) return;
-        const held = chain.held(kingdom, 'dragons');
-        held.splice(held.indexOf(dragon), 1);
-        kingdom.give(SOUL, least + kingdom.land.roll(most - least + 1));
-      },
-      undone(why, hash) { if (hash && dragon.leaving === hash) delete dragon.leaving; },
-    });
+    return chain.page(kingdom, 'soulOut', { text: `Let dragon #${tokenId} go for its soul. Nobody can undo this.`, wallet, dragon });
   },
 };

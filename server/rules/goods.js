@@ -16,11 +16,11 @@ const TRUNK = 81200101;
 // --- what is there at first: something of everything
 
 const token = (kingdom, itemCode, status, more) => ({
-  _id: kingdom.game.newId('token'), tokenId: status > ASKED ? String(470000 + ++kingdom.game.lastId) : '', tokenType: 0, itemCode, status, mintKingdomId: kingdom._id, mintKingdomName: kingdom.name, mintTxHash: status === ASKED ? chain.hash() : '', ...more,
+  _id: kingdom.game.newId('token'), tokenId: status === CREATED ? '' : String(470000 + ++kingdom.game.lastId), tokenType: 0, itemCode, status, mintKingdomId: kingdom._id, mintKingdomName: kingdom.name, mintTxHash: '', ...more,
 });
 const stranger = ({ world }) => { const { _id, name } = world.people().find(({ isNeighbour }) => isNeighbour); return { mintKingdomId: _id, mintKingdomName: name }; };
 const every = kingdom => [
-  token(kingdom, PACK, MINTED), token(kingdom, PACK + 9, MINTED), token(kingdom, PACK + 18, CREATED), token(kingdom, PACK + 27, ASKED), token(kingdom, PACK - 1, USING), token(kingdom, PACK - 2, GIFT), token(kingdom, PACK + 8, GIFT, stranger(kingdom)),
+  token(kingdom, PACK, MINTED), token(kingdom, PACK + 9, MINTED), token(kingdom, PACK + 18, CREATED), token(kingdom, PACK - 2, GIFT), token(kingdom, PACK + 8, GIFT, stranger(kingdom)),
 ];
 const things = kingdom => [MINTED, CREATED].map(status => token(kingdom, HOUR, status, { tokenType: THING }));
 const KINDS = ['items', 'packed', 'things'];
@@ -70,36 +70,89 @@ function pack(kingdom, itemCode) {
   return token(kingdom, itemCode, CREATED, { paid: [code, amount] });
 }
 
-function mint(kingdom, item, wallet) {
-  return chain.page(kingdom, {
-    text: 'Send the pack to your wallet.',
-    wallet,
-    signed(hash) { if (item.status === CREATED) Object.assign(item, { status: ASKED, mintTxHash: hash }); },
-    done(hash) {
-      if (item.mintTxHash !== hash) return;
-      Object.assign(item, { status: MINTED, tokenId: String(470000 + ++kingdom.game.lastId) });
-      chain.log(kingdom, { status: MINTED, itemCode: item.itemCode, tokenId: item.tokenId, mintTxHash: hash });
-      kingdom.mail(MAIL.token, { type: 'mint' }, [{ type: PART.minted, itemCode: item.itemCode, tokenId: item.tokenId }]);
-    },
-    undone(why, hash) { if (hash && item.mintTxHash === hash) item.status = CREATED; },
-  });
-}
+chain.moves.packOut = {
+  signed(kingdom, { item, hash }) { if (item.status === CREATED) Object.assign(item, { status: ASKED, mintTxHash: hash }); },
+  done(kingdom, { item, hash }) {
+    if (item.mintTxHash !== hash) return;
+    Object.assign(item, { status: MINTED, tokenId: String(470000 + ++kingdom.game.lastId) });
+    chain.log(kingdom, { status: MINTED, itemCode: item.itemCode, tokenId: item.tokenId, mintTxHash: hash });
+    kingdom.mail(MAIL.token, { type: 'mint' }, [{ type: PART.minted, itemCode: item.itemCode, tokenId: item.tokenId }]);
+  },
+  failed(kingdom, { item, hash }) { if (item.mintTxHash === hash) item.status = CREATED; },
+};
+const mint = (kingdom, item, wallet) => chain.page(kingdom, 'packOut', { text: 'Send the pack to your wallet.', wallet, item });
 
-function use(kingdom, kind, item, wallet) {
-  const before = item.status;
-  return chain.page(kingdom, {
-    text: 'Bring the pack into the game.',
-    wallet,
-    signed(hash) { if (item.status === before) Object.assign(item, { status: USING, useTxHash: hash }); },
-    done(hash) {
-      if (item.useTxHash !== hash || !kind.some(name => drop(kingdom, name, item))) return;
-      kingdom.give(item.itemCode, 1);
-      chain.log(kingdom, { status: 6, itemCode: item.itemCode, tokenId: item.tokenId, useTxHash: hash });
-      kingdom.mail(MAIL.token, { type: 'use' }, [{ type: PART.used, itemCode: item.itemCode, tokenId: item.tokenId, txHash: hash }]);
-    },
-    undone(why, hash) { if (hash && item.useTxHash === hash) item.status = before; },
-  });
-}
+chain.moves.packIn = {
+  signed(kingdom, { item, before, hash }) { if (item.status === before) Object.assign(item, { status: USING, useTxHash: hash }); },
+  done(kingdom, { kinds, item, hash }) {
+    if (item.useTxHash !== hash || !kinds.some(name => drop(kingdom, name, item))) return;
+    kingdom.give(item.itemCode, 1);
+    chain.log(kingdom, { status: 6, itemCode: item.itemCode, tokenId: item.tokenId, useTxHash: hash });
+    kingdom.mail(MAIL.token, { type: 'use' }, [{ type: PART.used, itemCode: item.itemCode, tokenId: item.tokenId, txHash: hash }]);
+  },
+  failed(kingdom, { item, before, hash }) { if (item.useTxHash === hash) item.status = before; },
+};
+const use = (kingdom, kinds, item, wallet) => chain.page(kingdom, 'packIn', { text: 'Bring the pack into the game.', wallet, kinds, item, before: item.status });
+
+// A pack for Ethereum is made on the way.
+chain.moves.resourceOut = {
+  signed(kingdom, move) {
+    const { code, amount } = move;
+    move.isPaid = canMint(kingdom) && kingdom.resources[code - R.food] >= amount;
+    if (!move.isPaid) return;
+    kingdom.give(code, -amount);
+    kingdom.packedOn = today(kingdom);
+  },
+  done(kingdom, { isPaid, itemCode, hash }) {
+    if (!isPaid) return;
+    const item = token(kingdom, itemCode, MINTED);
+    onEthereum(kingdom).push(item);
+    chain.log(kingdom, { status: MINTED, itemCode, tokenId: item.tokenId, mintTxHash: hash });
+  },
+  failed(kingdom, { isPaid, code, amount }) {
+    if (!isPaid) return;
+    kingdom.give(code, amount);
+    kingdom.packedOn = 0;
+  },
+};
+
+chain.moves.skinOut = {
+  signed(kingdom, move) {
+    const { skin } = move;
+    move.isGone = !skin.nftStatus && skin !== kingdom.skin && kingdom.skins.includes(skin);
+    if (move.isGone) skin.nftStatus = 1;
+  },
+  done(kingdom, { skin, isGone, hash }) {
+    if (!isGone) return;
+    kingdom.skins = kingdom.skins.filter(other => other !== skin);
+    skins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
+    chain.log(kingdom, { status: MINTED, itemCode: skin.code, mintTxHash: hash });
+  },
+  failed(kingdom, { skin, isGone }) { if (isGone) skin.nftStatus = 0; },
+};
+
+chain.moves.skinIn = {
+  done(kingdom, { skin, hash }) {
+    if (!drop(kingdom, 'skins', skin)) return;
+    kingdom.skins.push(skin);
+    chain.log(kingdom, { status: 6, itemCode: skin.code, useTxHash: hash });
+  },
+};
+
+chain.moves.packageIn = {
+  done(kingdom, { id }) {
+    if (!drop(kingdom, 'packages', id)) return;
+    const row = tables.pkg.find(({ code }) => code === Number(id.slice(-10, -2)));
+    for (const [code, amount] of columns(row, 'item_code_#', 'item_amount_#')) kingdom.give(code, amount * Number(id.slice(-2)));
+  },
+};
+
+chain.onStart(kingdom => {
+  const held = [...KINDS, 'resources'].flatMap(kind => kingdom.chain?.held[kind] || []),
+    rests = thing => !chain.isMoving(kingdom, thing);
+  for (const item of held) if ([ASKED, USING].includes(item.status) && rests(item)) item.status = item.tokenId ? MINTED : CREATED;
+  for (const skin of kingdom.skins) if (rests(skin)) skin.nftStatus = 0;
+});
 
 function one(list, fits) {
   const found = list.find(fits);
@@ -133,27 +186,7 @@ module.exports = {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
     if (!canMint(kingdom)) throw refuse('cant_mint_today');
     const [code, amount] = price(kingdom, itemCode, 1);
-    return chain.page(kingdom, {
-      text: 'Send the pack to your wallet.',
-      wallet,
-      signed() {
-        this.isPaid = canMint(kingdom) && kingdom.resources[code - R.food] >= amount;
-        if (!this.isPaid) return;
-        kingdom.give(code, -amount);
-        kingdom.packedOn = today(kingdom);
-      },
-      done(hash) {
-        if (!this.isPaid) return;
-        const item = token(kingdom, itemCode, MINTED);
-        onEthereum(kingdom).push(item);
-        chain.log(kingdom, { status: MINTED, itemCode, tokenId: item.tokenId, mintTxHash: hash });
-      },
-      undone() {
-        if (!this.isPaid) return;
-        kingdom.give(code, amount);
-        kingdom.packedOn = 0;
-      },
-    });
+    return chain.page(kingdom, 'resourceOut', { text: 'Send the pack to your wallet.', wallet, itemCode, code, amount });
   },
   '/land/resource/use': ({ kingdom, ask }) => use(kingdom, ['resources'], one(onEthereum(kingdom), ({ tokenId, status, mintKingdomId }) => Number(tokenId) === ask.tokenId && (status === MINTED || (status === GIFT && mintKingdomId !== kingdom._id))), ask.wallet),
 
@@ -161,47 +194,9 @@ module.exports = {
   '/nft/skin/take'({ kingdom, ask }) {
     const skin = one(kingdom.skins, ({ _id, grade }) => _id === ask.itemId && grade >= LEGENDARY);
     if (skin === kingdom.skin || skin.nftStatus) throw refuse('locked_skin');
-    return chain.page(kingdom, {
-      text: 'Send the skin to your wallet.',
-      wallet: ask.wallet,
-      signed(hash) {
-        if (skin.nftStatus || skin === kingdom.skin || !kingdom.skins.includes(skin)) return;
-        this.hash = hash;
-        skin.nftStatus = 1;
-      },
-      done(hash) {
-        if (this.hash !== hash) return;
-        kingdom.skins = kingdom.skins.filter(other => other !== skin);
-        skins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
-        chain.log(kingdom, { status: MINTED, itemCode: skin.code, mintTxHash: hash });
-      },
-      undone(why, hash) { if (hash && this.hash === hash) skin.nftStatus = 0; },
-    });
+    return chain.page(kingdom, 'skinOut', { text: 'Send the skin to your wallet.', wallet: ask.wallet, skin });
   },
-  '/nft/skin/put'({ kingdom, ask }) {
-    const skin = one(skins(kingdom), ({ _id }) => _id === ask.itemId);
-    return chain.page(kingdom, {
-      text: 'Bring the skin into the game.',
-      wallet: ask.wallet,
-      done(hash) {
-        if (!drop(kingdom, 'skins', skin)) return;
-        kingdom.skins.push(skin);
-        chain.log(kingdom, { status: 6, itemCode: skin.code, useTxHash: hash });
-      },
-    });
-  },
-
+  '/nft/skin/put': ({ kingdom, ask }) => chain.page(kingdom, 'skinIn', { text: 'Bring the skin into the game.', wallet: ask.wallet, skin: one(skins(kingdom), ({ _id }) => _id === ask.itemId) }),
   '/nft/pkg/list': ({ kingdom }) => ({ pkgs: chain.isLinked(kingdom) ? packages(kingdom) : [] }),
-  '/nft/pkg/use'({ kingdom, ask }) {
-    const id = one(packages(kingdom), id => id === ask.tokenId),
-      row = tables.pkg.find(({ code }) => code === Number(id.slice(-10, -2)));
-    return chain.page(kingdom, {
-      text: 'Open the package in the game.',
-      wallet: ask.wallet,
-      done() {
-        if (!drop(kingdom, 'packages', id)) return;
-        for (const [code, amount] of columns(row, 'item_code_#', 'item_amount_#')) kingdom.give(code, amount * Number(id.slice(-2)));
-      },
-    });
-  },
+  '/nft/pkg/use': ({ kingdom, ask }) => chain.page(kingdom, 'packageIn', { text: 'Open the package in the game.', wallet: ask.wallet, id: one(packages(kingdom), id => id === ask.tokenId) }),
 };

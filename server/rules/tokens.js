@@ -14,20 +14,30 @@ const purse = kingdom => chain.held(kingdom, 'tokens', () => ({ zod: FIRST, osva
 const isAmount = amount => Number.isSafeInteger(amount) && amount > 0;
 
 // Out of the kingdom into the wallet. What is signed must still be there.
-function take(kingdom, code, amount, wallet, text, into) {
-  return chain.page(kingdom, {
-    text, wallet,
-    signed() {
-      this.gone = Math.min(amount, kingdom.count(code));
-      kingdom.give(code, -this.gone);
-    },
-    done(takeTxHash) {
-      purse(kingdom)[into] += this.gone;
-      chain.log(kingdom, { status: 2, itemCode: code, takeTxHash });
-    },
-    undone(why) { if (why === 'failed') kingdom.give(code, this.gone); },
-  });
-}
+chain.moves.tokensOut = {
+  signed(kingdom, move) {
+    move.gone = Math.min(move.amount, kingdom.count(move.code));
+    kingdom.give(move.code, -move.gone);
+  },
+  done(kingdom, { code, into, gone, hash }) {
+    purse(kingdom)[into] += gone;
+    chain.log(kingdom, { status: 2, itemCode: code, takeTxHash: hash });
+  },
+  failed: (kingdom, { code, gone }) => kingdom.give(code, gone),
+};
+
+// ZOD for DOV
+chain.moves.exchange = {
+  signed(kingdom, move) {
+    move.gone = move.cost <= purse(kingdom).zod ? move.cost : 0;
+    purse(kingdom).zod -= move.gone;
+  },
+  done(kingdom, { gone, hash }) {
+    kingdom.give(DOV, gone);
+    chain.log(kingdom, { status: 6, itemCode: DOV, useTxHash: hash });
+  },
+  failed(kingdom, { gone }) { purse(kingdom).zod += gone; },
+};
 
 function mine(kingdom, code, itemId, amount) {
   if (itemId !== kingdom.item(code)._id || !isAmount(amount)) throw refuse('wrong_amount');
@@ -49,13 +59,14 @@ function pledge(kingdom, amount) {
   kingdom.vip.pledging += amount;
 }
 
+chain.moves.pledgeBack = { done: welcome };
 function takeBack(kingdom, amount) {
   const { game } = kingdom,
-    end = game.now() + (RETURN * 1000) / game.fast;
+    seconds = RETURN / game.fast;
   if (!isAmount(amount) || amount > kingdom.vip.pledging) throw refuse('wrong_amount');
   kingdom.vip.pledging -= amount;
-  kingdom.unpledging.push({ amount, end });
-  game.at(end, () => welcome(kingdom));
+  kingdom.unpledging.push({ amount, end: game.now() + seconds * 1000 });
+  chain.start(kingdom, 'pledgeBack', seconds);
 }
 
 module.exports = {
@@ -64,18 +75,7 @@ module.exports = {
   '/nft/dst/exchange'({ kingdom, ask: { amount } }) {
     const cost = amount * 100;
     if (!isAmount(amount) || cost > purse(kingdom).zod) throw refuse('invalid_amount_dst');
-    return chain.page(kingdom, {
-      text: `Give ${amount} ZOD for ${cost} DOV.`,
-      signed() {
-        this.gone = cost <= purse(kingdom).zod ? cost : 0;
-        purse(kingdom).zod -= this.gone;
-      },
-      done(useTxHash) {
-        kingdom.give(DOV, this.gone);
-        chain.log(kingdom, { status: 6, itemCode: DOV, useTxHash });
-      },
-      undone(why) { if (why === 'failed') purse(kingdom).zod += this.gone; },
-    });
+    return chain.page(kingdom, 'exchange', { text: `Give ${amount} ZOD for ${cost} DOV.`, cost });
   },
 
   '/nft/dst/take/try'({ kingdom, ask: { amount } }) {
@@ -85,7 +85,7 @@ module.exports = {
   },
   '/nft/dst/take'({ kingdom, ask: { itemId, amount } }) {
     mine(kingdom, DOV, itemId, amount);
-    return take(kingdom, DOV, amount, undefined, `Send ${amount / 100} ZOD to your wallet.`, 'zod');
+    return chain.page(kingdom, 'tokensOut', { text: `Send ${amount / 100} ZOD to your wallet.`, code: DOV, amount, into: 'zod' });
   },
 
   '/nft/osva/take/try'({ kingdom }) {
@@ -97,7 +97,7 @@ module.exports = {
     const amount = kingdom.count(OSVA);
     if (![1, 2].includes(network)) throw refuse('wrong_network');
     mine(kingdom, OSVA, itemId, Math.max(1, amount));
-    return take(kingdom, OSVA, amount, undefined, `Send ${amount / 100} OSVA to your wallet.`, 'osva');
+    return chain.page(kingdom, 'tokensOut', { text: `Send ${amount / 100} OSVA to your wallet.`, code: OSVA, amount, into: 'osva' });
   },
 
   '/kingdom/dsavip/pledging/info'({ kingdom }) {

@@ -7,6 +7,13 @@ const { R } = require('../tables');
 const USED = 6;
 const WELCOME = [[R.crystal, 100], [10103002, 5]];
 
+chain.moves.link = {
+  done(kingdom, { app }) {
+    chain.link(kingdom, app);
+    kingdom.push('/wallet/link', kingdom.user.publicKey);
+  },
+};
+
 const cards = kingdom => chain.held(kingdom, 'cards', () => kingdom.world.people().filter(({ isNeighbour }) => isNeighbour).slice(0, 3).map(({ _id, name }, i) => ({
   _id: `card${i}`, tokenId: String(90001 + i), tokenType: 100, itemCode: 0, status: 4, mintKingdomId: _id, mintKingdomName: name,
 })));
@@ -14,16 +21,8 @@ const cards = kingdom => chain.held(kingdom, 'cards', () => kingdom.world.people
 module.exports = {
   '/auth/wallet': () => ({ wallets: chain.WALLETS }),
 
-  '/auth/wallet/verify'({ ask: { wallet }, kingdom, game }) {
-    const { url, txCode } = chain.page(kingdom, {
-      text: 'Link this wallet to your kingdom.',
-      wallet,
-      isLink: true,
-      done() {
-        chain.link(kingdom, wallet);
-        game.push(kingdom, 'kingdom', '/wallet/link', kingdom.user.publicKey);
-      },
-    });
+  '/auth/wallet/verify'({ ask: { wallet = '' }, kingdom }) {
+    const { url, txCode } = chain.page(kingdom, 'link', { text: 'Link this wallet to your kingdom.', wallet, app: wallet });
     return { verifyId: txCode, url };
   },
 

@@ -219,7 +219,7 @@ TEST_F(Wallet, ShowsEachNetworkOnOnePage) {
   Use("lstItem", "PopupUseResourceNFT", "sign");
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetNumItem(kFood) == before + 1; }));
   page->tabNetwork->OnTab(1);
-  EXPECT_TRUE(rows(7)) << "resources on Polygon";
+  EXPECT_TRUE(rows(5)) << "resources on Polygon";
   ASSERT_TRUE(play.Tap("PanelProfileResources/btnMint"));
   ASSERT_TRUE(Comes("PopupMintResources"));
   EXPECT_EQ(Core::ui()->Get<PopupMintResources>()->network, 1);

@@ -29,17 +29,19 @@ test('a wallet is linked once its owner has signed, and forgotten when he says s
 test('a rule hears what became of its page, once', t => {
   const { game, kingdom, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' }),
     heard = [],
-    say = what => (...more) => heard.push([what, ...more].join(' ')),
-    open = () => chain.page(kingdom, { text: 'Move it.', signed: say('signed'), done: say('done'), undone: say('undone') }).txCode;
+    say = what => (who, { thing, hash }) => heard.push([what, who === kingdom, thing, hash].join(' ')),
+    open = () => chain.page(kingdom, 'test', { text: 'Move it.', thing: 7 }).txCode;
+  chain.moves.test = { signed: say('signed'), done: say('done'), failed: say('failed') };
+  t.after(() => delete chain.moves.test);
   assert.throws(open, { message: 'no_wallet' });
   chain.link(kingdom, 'trust');
   open();
   pass(60);
   assert.deepEqual(heard, [], 'left open');
-  for (const [how, ...expected] of [['sign', 'signed #', 'done #'], ['cancel', 'undone cancelled'], ['fail', 'signed #', 'undone failed #']]) {
+  for (const [how, ...expected] of [['sign', 'signed', 'done'], ['cancel'], ['fail', 'signed', 'failed']]) {
     const { hash } = chain.decide(game, open(), how);
     pass(60);
-    assert.deepEqual(heard.splice(0), expected.map(line => line.replace('#', hash)), how);
+    assert.deepEqual(heard.splice(0), expected.map(what => `${what} true 7 ${hash}`), how);
   }
 });
 

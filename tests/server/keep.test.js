@@ -6,6 +6,8 @@ const fs = require('fs');
 const os = require('os');
 const path = require('path');
 const guest = require('./guest');
+const chain = require('../../server/chain');
+const { pages } = require('../../server/pages');
 const { Game } = require('../../server/game');
 const { open, save } = require('../../server/keep');
 
@@ -70,6 +72,48 @@ test('who is invited, or asks to come in, can be answered after the server has r
   assert.ok(play('one')('/alliance/request/list').requestList.some(({ _id }) => _id === stranger.kingdom._id));
   play('one')('/alliance/request/accept', { kingdomId: stranger.kingdom._id });
   assert.equal(later.findUser('guest', 'three').kingdom.allianceId, allianceId);
+});
+
+// Whoever quits after he signed finds what he would have found had he stayed.
+test('what is on its way arrives, also when the server began anew meanwhile', async t => {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' }),
+    friend = game.addUser('guest', 'two').kingdom,
+    file = place(t),
+    wallet = 'trust';
+  kingdom.buildings.push(kingdom.building(110, 40100110, 9));
+  kingdom.grown();
+  for (const kind of [0, 1]) kingdom.setResource(kind, 2e8);
+  chain.link(kingdom, wallet);
+  const [worker, leaver] = ask('/nft/drago/list').dragos.filter(({ status, network, rent }) => status && network === 1 && !rent.status),
+    [skin] = ask('/nft/skin/list').skins,
+    packs = ask('/nft/item/list').items,
+    [land] = ask('/land/mylands').myLands,
+    site = act => ({ txCode: pages['/outside.html'](game, new URLSearchParams({ page: 'land_page', wallet: kingdom.user.publicKey, ...act })).match(/id=(\w+)/)[1] });
+  for (const { _id } of [worker, leaver]) ask('/drago/lair/join', { dragoId: _id });
+  ask('/nft/item/prepareDragoMint', { dragoId: worker._id, itemCode: 10101030 });
+  pass(86400);
+  const ways = [
+    () => ask('/nft/dst/exchange', { amount: 5 }), () => ask('/nft/dst/take', { itemId: kingdom.item(10104137)._id, amount: 300 }),
+    () => ask('/nft/item/mint', { wallet, nftItemId: packs.find(({ status }) => !status)._id }), () => ask('/nft/item/use', { wallet, tokenId: packs.find(({ status }) => status === 4).tokenId }),
+    () => ask('/land/resource/take', { wallet, itemCode: 10101019 }), () => ask('/land/resource/use', { wallet, tokenId: ask('/land/myresources').myResources[0].tokenId }),
+    () => ask('/nft/skin/take', { wallet, itemId: kingdom.skins[0]._id }), () => ask('/nft/skin/put', { wallet, itemId: skin._id }),
+    () => ask('/nft/pkg/use', { wallet, tokenId: ask('/nft/pkg/list').pkgs[0] }),
+    () => ask('/nft/item/claimDragoMint', { wallet, dragoId: worker._id }), () => ask('/nft/drago/extract', { wallet, tokenId: leaver.tokenId }),
+    () => site({ what: land.landId, act: 'collect' }), () => site({ what: ask('/field/worldmap/sale').onSales[0], act: 'buy' }),
+    () => game.answer('/auth/wallet/verify', { wallet }, game.login(friend.user).token),
+  ];
+  const own = ({ skins, resources, items, chain: { held, log } }) => JSON.parse(JSON.stringify({ skins, resources, held, log, items: [...items].filter(([code]) => code !== 10104140) }));
+  for (const how of ['fail', 'sign']) {
+    for (const open of ways) assert.ok(chain.decide(game, open().txCode || [...game.signing.keys()].at(-1), how), open);
+    save(game, file);
+    const before = own(kingdom);
+    pass(8);
+    assert.notDeepEqual(own(kingdom), before);
+    const later = reopened(t, file, game.now());
+    await new Promise(done => { setTimeout(done, 20); });
+    assert.deepEqual(own(later.findUser('guest', 'one').kingdom), own(kingdom), how);
+    assert.equal(later.findUser('guest', 'two').wallet, friend.user.wallet);
+  }
 });
 
 test('what cannot be read never keeps anybody from playing', t => {
