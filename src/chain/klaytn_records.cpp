@@ -47,13 +47,18 @@ std::string KlaytnDashboard::PeriodText() const {
          FormatValue(period->end + -1, kTime);
 }
 
+bool HasKlip(const Ref<KlipInfo>& info) {
+  if (info && !info->publicKey.empty()) return true;
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm(Common::GetI2Text("alert_link_klip_title"),
+                   Common::GetI2Text("alert_link_klip_content"),
+                   Handler::Free([] { Core::wallet()->LinkKlip(); }));
+  return false;
+}
+
 void InviteFriend(const Ref<KlipInfo>& info) {
-  auto popup = Core::ui()->Popup<PopupMessage>();
+  auto popup = HasKlip(info) ? Core::ui()->Popup<PopupMessage>() : nullptr;
   if (!popup) return;
-  if (!info || info->publicKey.empty())
-    return popup->Confirm(Common::GetI2Text("alert_link_klip_title"),
-                          Common::GetI2Text("alert_link_klip_content"),
-                          Handler::Free([] { Core::wallet()->LinkKlip(); }));
   if (info->num_invitation_card <= 0)
     return popup->Alert(Common::GetI2Text("invitation_use"),
                         Common::GetI2Text("error_no_invitation_card"));

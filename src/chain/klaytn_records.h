@@ -49,6 +49,8 @@ struct KlaytnInvite : Record {
   Ref<KlaytnTotalReward> total_reward;
 };
 
+// Who has no Klip wallet is offered to link it.
+bool HasKlip(const Ref<KlipInfo>& info);
 // Opens the link for a friend, or says what is missing.
 void InviteFriend(const Ref<KlipInfo>& info);
 

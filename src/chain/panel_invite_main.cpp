@@ -102,6 +102,7 @@ void PanelInviteMain::OnClickWithdraw() {
   if (!klaytnDashboard) return;
   if (klaytnDashboard->reward->unclaimed <= 0)
     return Core::ui()->AddToast(Common::GetI2Text("error_no_unclaimed_klay"));
+  if (!HasKlip(klaytnDashboard->klipInfo)) return;
   auto withdraw = [this] {
     Act([] { APIService::KlaytnWithdraw(); }, &PanelInviteMain::OnWithdraw);
   };

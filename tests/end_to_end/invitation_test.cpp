@@ -1,4 +1,5 @@
 // Friends are invited with cards, and cards of friends are used.
+#include "chain/klaytn_records.h"
 #include "chain/panel_invite_main.h"
 #include "chain/popup_invite_klaytn.h"
 #include "chain/popup_use_invite.h"
@@ -92,6 +93,28 @@ TEST_F(Invitation, EarnsKlay) {
   popup->OnSelectTab(2);
   play.For(0.7);
   play.Picture("invite_packages");
+}
+
+// Who has another wallet only is led to Klip, and keeps both.
+TEST_F(Invitation, PaysOutToKlip) {
+  play.Tell("wallet");
+  play.Tell("friend");
+  Confirm();
+  ASSERT_TRUE(play.Tap("btnKlaytnInvite"));
+  ASSERT_TRUE(play.Until([&] { return play.TextOf("txtBtnWithdrawKlay") == "5 KLAY"; }));
+  play.For(0.7);
+  ASSERT_TRUE(play.Tap("goTabs[0]/btnWithdrawKlay"));
+  ASSERT_TRUE(Comes("PopupMessage/btnYes"));
+  play.For(0.5);
+  play.Picture("invite_klip");
+  Yes();
+  Yes();
+  ASSERT_TRUE(play.Until([] {
+    auto main = Find<PanelInviteMain>();
+    return main && !main->klaytnDashboard->klipInfo->publicKey.empty();
+  }));
+  APIService::GetWalletInfo();
+  EXPECT_TRUE(play.Until([] { return Core::wallet()->wallet == "metamask"; }));
 }
 
 // An answer that got lost may have paid out all the same.
