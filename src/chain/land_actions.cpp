@@ -2,11 +2,15 @@
 
 #include "chain/outside_pages.h"
 #include "chain/popup_pick_color.h"
+#include "contest/world_change.h"
 #include "engine/data/text.h"
+#include "field/grid.h"
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
 #include "ui/popup_text_input.h"
 #include "ui/ui_manager.h"
 
@@ -58,8 +62,11 @@ void LandActions::OpenSite(const Land& land) {
 void LandActions::GoTo(const Land& land) {
   const int id = land->landId;
   if (Lands::IndexOf(id) < 0) return;
+  const int x = Lands::XOf(id), y = Lands::YOf(id);
   Core::ui()->ClearPopups();
-  GameSceneManager::MoveLandMode(Lands::XOf(id), Lands::YOf(id));
+  if (Lands::AreInView()) return GameSceneManager::MoveLandMode(x, y);
+  const int home = DataManager::instance->kingdom->worldId;
+  WorldChange::Show({home, x * Grid::LW + Grid::LW / 2, y * Grid::LH + Grid::LH / 2});
 }
 
 // --- the main one

@@ -2,6 +2,9 @@
 
 #include "engine/data/text.h"
 #include "services/common.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/worlds.h"
 #include "ui/ui.h"
 
 namespace ostravel {
@@ -9,6 +12,11 @@ namespace ostravel {
 const List<std::string> Lands::CHANGES{"/land/update/profile", "/land/claim/resources",
                                        "/land/contribute", "/kingdom/setMainLand",
                                        "/item/use/devpoint"};
+
+bool Lands::AreInView() {
+  auto kingdom = DataManager::instance->kingdom;
+  return kingdom && Worlds::InView() == kingdom->worldId;
+}
 
 std::string Lands::Line(const std::string& key, const std::string& value) {
   return Common::GetI2Text(key) + ": " + value;

@@ -11,6 +11,7 @@ struct Lands {
   static constexpr float ON_MAP = 32;  // units a land, in the window of the whole world
 
   static bool IsThere(int x, int y) { return x >= 0 && y >= 0 && x < SIDE && y < SIDE; }
+  static bool AreInView();  // only those of the player's home are known
   static int IdOf(int x, int y) { return FIRST + x + SIDE * y; }
   static int IndexOf(int64_t id) {
     return id >= FIRST && id < FIRST + COUNT ? int(id) - FIRST : -1;

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "chain/lands.h"
 #include "chain/popup_land_mode.h"
 #include "contest/popup_battle_field_world_map.h"
 #include "contest/popup_cvc_world_map.h"
@@ -65,7 +66,7 @@ void PanelArea::Render() {
   const Vec2 here = Grid::center, home = data->kingdom->GetLoc();
   const int distance = int(std::ceil((home - here).Length()));
   const int world = data->isVisitWorld ? data->visitWorldId : data->kingdom->loc.Get(0);
-  SetVisible(btnLand, !data->IsInBF());
+  SetVisible(btnLand, Lands::AreInView());
   SetText(txtLocation, "C:" + std::to_string(world) + "  X:" + std::to_string(int(here.x)) +
                            "  Y:" + std::to_string(int(here.y)));
   SetText(txtDistance, ColoredDistance(distance));

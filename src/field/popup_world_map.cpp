@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "chain/lands.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "field/field_control.h"
@@ -68,15 +69,20 @@ void PopupWorldMap::OnMinimapClick() {
 
 // --- what it shows
 
+// Of a world that one only visits, places are known, and no lands.
+bool PopupWorldMap::Has(int index) const { return index == kPlaces || Lands::AreInView(); }
+
 void PopupWorldMap::Toggle(int index) {
   shows[index] = !shows[index];
   Render();
 }
 
 void PopupWorldMap::Render() {
-  for (int i = 0; i < btnOverlays.Count(); ++i)
+  for (int i = 0; i < btnOverlays.Count(); ++i) {
+    SetVisible(btnOverlays[i], Has(i));
     for (auto* parts : {&goPanels, &goOverlays, &goSelects, &goMinimaps})
-      SetVisible((*parts)[i], shows[i]);
+      SetVisible((*parts)[i], shows[i] && Has(i));
+  }
   SetText(txtServer, Common::GetI2Text("world_name", DataManager::instance->kingdom->worldId));
 }
 

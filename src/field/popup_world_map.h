@@ -11,7 +11,8 @@ class PopupWorldMap : public MapPopup {
   static constexpr float MINI = 32;  // times smaller is the small map
 
   List<Ptr<Text>> txtLabels;
-  List<uint8_t> shows{0, 1, 0, 0};  // which overlays are on
+  static constexpr int kPlaces = 1;  // the others show lands
+  List<uint8_t> shows{0, 1, 0, 0};   // which overlays are on
   List<Ptr<Node>> btnOverlays, goSelects, goPanels, goOverlays, goMinimaps;
   Ptr<Node> btnServer, minimap, viewport;
   Ptr<Text> txtServer;
@@ -27,6 +28,7 @@ class PopupWorldMap : public MapPopup {
   void OnMoved() override;
 
  private:
+  bool Has(int index) const;
   void OnTap();
   void OnMinimapClick();
   void OnClickServer();

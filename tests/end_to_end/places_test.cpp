@@ -153,6 +153,16 @@ TEST_F(MapPlaces, OfAnotherWorldAreVisited) {
       play.Until([] { return DataManager::instance->isVisitWorld && Grid::foIdMap.size() > 50; }));
   play.For(3);
   play.Picture("Visit");
+  // One's own lands lie at home.
+  EXPECT_FALSE(play.Sees("btnLand"));
+  ASSERT_TRUE(play.Tap("btnWorldMap"));
+  play.For(1);
+  play.Picture("WorldMapOfAVisit");
+  EXPECT_TRUE(play.Sees("btnOverlays[1]"));
+  for (const char* lands : {"btnOverlays[0]", "btnOverlays[2]", "btnOverlays[3]"})
+    EXPECT_FALSE(play.Sees(lands)) << lands;
+  Core::ui()->ClosePopup();
+  play.For(0.5);
   ASSERT_TRUE(play.Tap("PanelBottom/btnReturn"));
   EXPECT_TRUE(play.Until([&] { return !DataManager::instance->isVisitWorld && Castle(); }));
   play.For(3);
