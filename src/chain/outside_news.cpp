@@ -11,8 +11,8 @@ void FollowOutside(engine::Component* page, engine::Callback<> look) {
                               if (gained && page->node()->ActiveInTree()) look();
                             }});
   page->EveryFixedFrame({page, [page, look, last = 0.0]() mutable {
-                           const double now = clock::Now(), left = WalletManager::leftAt;
-                           if (now > left + kLongest || now < std::max(left, last) + kPause) return;
+                           const double now = clock::Now(), out = WalletManager::outsideAt;
+                           if (now > out + kLongest || now < std::max(out, last) + kPause) return;
                            last = now;
                            if (page->node()->ActiveInTree()) look();
                          }});

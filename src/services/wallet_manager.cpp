@@ -28,6 +28,10 @@ void WalletManager::Init() {
   listen("/auth/klip/link/prepare", &WalletManager::OnKlipLinkPrepare);
   listen("/auth/wallet/info", &WalletManager::OnInfo);
   listen("/auth/wallet/network/change", &WalletManager::OnInfo);
+  // However long he took to sign, the chain has only just begun.
+  application::OnFocus.Add(Callback<bool>(this, [](bool gained) {
+    if (gained && outsideAt > 0) outsideAt = clock::Now();
+  }));
   Reset();
 }
 
@@ -71,7 +75,7 @@ void WalletManager::Link(const Ptr<UI>& screen) {
 }
 
 void WalletManager::GoOut(const std::string& url) {
-  leftAt = clock::Now();
+  outsideAt = clock::Now();
   Core::native()->Call("system.link", url);
 }
 

@@ -16,8 +16,8 @@ class WalletManager : public Object {
   const List<std::string> networks{"eth", "polygon"};
   int land = -1, skin = -1, resources = -1, drago = -1;  // what it holds; -1: not known
 
-  static inline double leftAt =
-      -1e9;  // when the player was last sent to a page outside, by the clock
+  // When the player was last sent to a page outside, or came back since, by the clock
+  static inline double outsideAt = -1e9;
 
   void Init();  // once a run
   bool certified() const { return !publicKey.empty(); }

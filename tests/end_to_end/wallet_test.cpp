@@ -10,6 +10,7 @@
 #include "chain/popup_wallet_activity.h"
 #include "chain/popup_wallet_info.h"
 #include "end_to_end/in_city.h"
+#include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
 #include "engine/ui/widgets.h"
@@ -48,8 +49,8 @@ struct Wallet : InCity {
     return play.Until([&] { return play.Sees(what); });
   }
   // What the wallet's owner does with the page that has just been opened
-  void Sign(const char* how) {
-    play.Tell("sign", Json::Object().Set("how", how));
+  void Sign(const std::string& how) {
+    if (how != "none") play.Tell("sign", Json::Object().Set("how", how));
     play.For(1);
   }
   void Link(const char* how) {
@@ -195,6 +196,22 @@ TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
     Core::ui()->ClosePopup();
     play.For(0.5);
   }
+}
+
+// Who thinks it over for minutes sees what became of it, too: the chain begins when he has signed.
+TEST_F(Wallet, ShowsWhatWasSignedLate) {
+  play.Tell("wallet");
+  APIService::GetWalletInfo();
+  ASSERT_TRUE(Comes("panels[0]/NodeNFTItem200"));
+  auto held = [] { return Find<PanelNFTResources>()->items.Count(); };
+  const int before = held();
+  Use("panels[0]", "PopupUseNftItem", "none");
+  play.For(70);
+  play.Tell("sign", Json::Object().Set("seconds", 3));
+  application::OnFocus(true);
+  play.For(1);
+  EXPECT_EQ(held(), before) << "on its way";
+  EXPECT_TRUE(play.Until([&] { return held() == before - 1; }));
 }
 
 // All in one place; no button leads there yet.
