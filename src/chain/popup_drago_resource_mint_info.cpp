@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "chain/obj_drago.h"
 #include "chain/popup_drago_resource_mint.h"
 #include "engine/data/mapper.h"
@@ -68,7 +70,7 @@ void PopupDragoResourceMintInfo::Render() {
     SetText(txtTime[i],
             known ? Common::ConvertSecToTimeString3(data->requireTime[i]->mintTimeInSecond) : "");
   }
-  const int faster = data ? int((data->reducePercentage - 1) * 100) : 0;
+  const int faster = data ? int(std::lround((data->reducePercentage - 1) * 100)) : 0;
   SetText(txtMintTime, Common::GetI2Text("drago_mint_time", faster));
 }
 

@@ -224,12 +224,15 @@ TEST_F(Dragons, PackResourcesForTheWallet) {
   window->lstDrago->Select(0);
   play.For(0.5);
   play.Picture("dragon_work");
+  play.Answer("/nft/item/getDragoMintInfo", "members",
+              Json::Parse(R"({"reducePercentage": 1.05})"));
   ASSERT_TRUE(play.Tap("lstMint[0]/btnMint"));
   ASSERT_TRUE(Comes("PopupDragoResourceMintInfo"));
   auto order = Core::ui()->Get<PopupDragoResourceMintInfo>();
   ASSERT_TRUE(play.Until([&] { return bool(order->data); }));
   play.For(0.5);
   play.Picture("dragon_order");
+  EXPECT_EQ(play.TextOf("PopupDragoResourceMintInfo/txtMintTime"), "5% faster");
   auto& food = DataManager::instance->kingdom->resources[0];
   play.Answer("/nft/item/prepareDragoMint", "refuse",
               Json::Parse(R"({"code":"invalid_drago_status"})"));
