@@ -1,6 +1,7 @@
 #include "chain/popup_wallet_info.h"
 
 #include "chain/popup_wallet_activity.h"
+#include "engine/host/host.h"
 #include "net/api_service.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -16,6 +17,8 @@ namespace ostravel {
 FIELDS(PopupWalletInfo, BackPopup, imgWallet, txtAddress, txtLand, txtResource, txtSkin, txtDrago,
        btnCopy, btnOpenSea, btnActivity, txtDisconnect, ddWallet)
 
+static constexpr const char* kMarket = "facewallet.opensea";  // inside the wallet's application
+
 void PopupWalletInfo::Start() {
   BackPopup::Start();
   ListenSuccess("/auth/wallet/unlink", &PopupWalletInfo::Close);
@@ -25,10 +28,11 @@ void PopupWalletInfo::Start() {
     Core::native()->Call("system.copy", GetText(txtAddress));
     Core::ui()->AddToast(Common::GetI2Text("copied"));
   });
-  AddClick(btnOpenSea, [] { Core::native()->Call("facewallet.opensea"); });
+  AddClick(btnOpenSea, [] { Core::native()->Call(kMarket); });
   AddPopup<PopupWalletActivity>(btnActivity);
   AddClick(txtDisconnect, [this] { Core::wallet()->Unlink(this); });
-  SetVisible(btnOpenSea, DataManager::instance->user->wallet == "facewallet");
+  const bool embedded = DataManager::instance->user->wallet == "facewallet";
+  SetVisible(btnOpenSea, embedded && TheHost().Knows(kMarket));
   List<std::string> names;
   for (const std::string& network : Core::wallet()->networks)
     names.Add(Common::GetI2Text(network + "_main_net"));

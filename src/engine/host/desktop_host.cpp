@@ -64,6 +64,11 @@ void DesktopHost::Script(std::string command, std::string answer, double delay) 
   scripted_.push_back({std::move(command), std::move(answer), delay});
 }
 
+// No wallet is built in here.
+bool DesktopHost::Knows(const std::string& command) const {
+  return !command.starts_with("facewallet.");
+}
+
 bool DesktopHost::Link(const std::string& url) { return !open_links || OpenLink(url); }
 
 void DesktopHost::Ask(const List<std::string>& fields, List<std::string> buttons,

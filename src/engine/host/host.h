@@ -15,6 +15,8 @@ class Host {
   // `awaited`: the caller wants an answer.
   virtual void Call(const std::string& command, const std::string& parameter,
                     bool awaited = false) = 0;
+  // Some things can't be done everywhere: nobody is offered them there.
+  virtual bool Knows(const std::string&) const { return true; }
   // What the host says, handed on by the main loop and never from inside Call: the receiver's
   // operation ("Response", "InitApp") and a text.
   std::function<void(const std::string& operation, const std::string& text)> on_call;
@@ -49,6 +51,7 @@ class DesktopHost : public Host {
  public:
   void Call(const std::string& command, const std::string& parameter,
             bool awaited = false) override;
+  bool Knows(const std::string& command) const override;
   // The answer to the next call of the command: a text, "cancel", "FAIL^code"; after a delay.
   void Script(std::string command, std::string answer, double delay = 0);
   List<Called> calls;  // the last ones, for tests
