@@ -75,11 +75,13 @@ void NodeNFTItem200::RenderStatus() {
     return SetText(txtAmount, Common::ConvertCommaNumber(data->amount));
   SetText(txtAmount, !inGame && status == kGift ? GiftText(data->nftId) : "");
   if (!inGame && (status == kNone || status == kGift)) return;
-  SetVisible(goNFTStatus, true);
-  SetVisible(goNFTRequest, inGame ? data->nftStatus == 1 : status == kAsked || status == kUsing);
-  SetVisible(goNFTNotFinished, !inGame && status == kUnfinished);
-  const std::string id = inGame ? data->nftId : status == kUnfinished ? "" : data->tokenId;
+  const bool asked = inGame ? data->nftStatus == 1 : status == kAsked || status == kUsing,
+             unfinished = !inGame && status == kUnfinished;
+  const std::string id = inGame ? data->nftId : unfinished ? "" : data->tokenId;
+  SetVisible(goNFTRequest, asked);
+  SetVisible(goNFTNotFinished, unfinished);
   SetText(txtNFTId, id.empty() ? "" : "#" + id);
+  SetVisible(goNFTStatus, asked || unfinished || !id.empty());  // never an empty strip
 }
 
 void NodeNFTItem200::Tooltip() {

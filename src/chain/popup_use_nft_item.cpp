@@ -15,7 +15,8 @@
 
 namespace ostravel {
 
-FIELDS(TokenCard, BackPopup, txtTitle, txtTokenId, txtOwner, txtStatus, txtInfo, nodeItem, btnUse)
+FIELDS(TokenCard, BackPopup, txtTitle, txtTokenId, txtOwner, txtStatus, txtInfo, nodeItem, btnUse,
+       panelTokenId)
 FIELDS(PopupUseNftItem, TokenCard, btnMint, btnMintCheck, btnCancel)
 FIELDS(PopupUseResourceNFT, TokenCard)
 
@@ -25,6 +26,7 @@ void TokenCard::Show(const Ref<ItemData>& item, int status) {
   nodeItem->SetData(item);
   if (auto row = Table::GetItemByCode(item->code)) SetText(txtTitle, Core::res()->GetItemName(row));
   SetText(txtTokenId, item->tokenId);
+  SetVisible(panelTokenId, !item->tokenId.empty());  // it gets one on the chain
   SetText(txtInfo, Common::GetI2Text("warn_use_nft"));
   SetText(txtOwner, Core::wallet()->publicKey);
   SetText(txtStatus, status == Consts::ResourceNftStatus::gift

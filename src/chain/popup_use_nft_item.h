@@ -11,7 +11,7 @@ class TokenCard : public BackPopup {
  public:
   Ptr<Text> txtTitle, txtTokenId, txtOwner, txtStatus, txtInfo;
   Ptr<NodeNFTItem200> nodeItem;
-  Ptr<Node> btnUse;
+  Ptr<Node> btnUse, panelTokenId;
 
  protected:
   void Show(const Ref<ItemData>& item, int status);
