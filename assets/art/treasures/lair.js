@@ -9,7 +9,7 @@ const sitting = (design, colour) => SLOTS.map(([name, on, x, y, kind, , side]) =
 // What a server shows on the cards: common dragons of five colours, then legendary ones.
 const cards = [1, 3].flatMap((design, i) => Object.keys(COLOURS).map((colour, a) => [`view/drago_${i * 5 + a}`, () => sitting(design, colour), { size: 226, box: [-214, -394, 428, 444] }]));
 // Until the card has come: only the shape of one that sits.
-const shade = () => sitting(1, 'purple').replace(/<(path|g)[^>]*class="s"[^>]*\/>/g, '').replace(/fill="(?!none)[^"]*"/g, 'fill="#2b2140"').replace(/stroke="[^"]*"/g, 'stroke="#2b2140"');
+const shade = colour => () => sitting(1, 'purple').replace(/<(path|g)[^>]*class="s"[^>]*\/>/g, '').replace(/fill="(?!none)[^"]*"/g, `fill="${colour}"`).replace(/stroke="[^"]*"/g, `stroke="${colour}"`);
 
 const scaleRow = (y, half, c) =>
   [...Array(Math.max(1, Math.round(half / 7)))]
@@ -184,7 +184,8 @@ const eggs = [T.ruby, T.sapphire, T.topaz, T.emerald, T.amethyst].map((tone, i) 
 const rows = [
   ...cards,
   ...eggs,
-  ['img/img_drago_shade', shade, { size: 226, box: [-214, -394, 428, 444] }],
+  ['img/img_drago_shade', shade('#2b2140'), { size: 226, box: [-214, -394, 428, 444] }],
+  ['img/img_drago_pale', shade('#ffffff'), { size: 226, box: [-214, -394, 428, 444] }],
   ['img/img_drago_egg', () => egg(['#1c6a70', '#3fb3a8', '#b4f2e0']), { size: 226, box: [-75.3, -92, 150.6, 200] }],
   ['img/img_select_drago', chosen, { size: 376, box: [-94, -120, 188, 240] }],
   ['img/img_drago_hoard', hoard, { size: 960, box: [-480, -70, 960, 210] }],
