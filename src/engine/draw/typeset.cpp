@@ -126,6 +126,19 @@ void CutEndlessWords(std::string_view text, PangoAttrList* attributes) {
   }
 }
 
+// Attributes belong to the text that is set: Pango reads as far as they say, also behind its end.
+void SetAttributes(PangoLayout* layout, PangoAttrList* all) {
+  guint end = guint(std::strlen(pango_layout_get_text(layout)));
+  auto lies_behind = [](PangoAttribute* attribute, gpointer text_end) -> gboolean {
+    attribute->end_index = std::min(attribute->end_index, *static_cast<guint*>(text_end));
+    return attribute->start_index >= attribute->end_index;
+  };
+  PangoAttrList* own = pango_attr_list_copy(all);
+  pango_attr_list_unref(pango_attr_list_filter(own, lies_behind, &end));
+  pango_layout_set_attributes(layout, own);
+  pango_attr_list_unref(own);
+}
+
 // The end of a text's first lines. No picture has room for more.
 size_t EndOfLines(const std::string& text) {
   size_t end = 0;
@@ -303,7 +316,7 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
     CutEndlessWords(pango_layout_get_text(layout), attributes);
     KeepNumbersPlain(pango_layout_get_text(layout), attributes);
   }
-  pango_layout_set_attributes(layout, attributes);
+  SetAttributes(layout, attributes);
   pango_attr_list_unref(attributes);
   pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
   SetSize(size * scale);
@@ -379,10 +392,12 @@ void Typeset::Cut(int lines) {
     if (byte >= from && attributes[i].is_cursor_position) ends.push_back(byte);
     if (byte < text.size()) byte = size_t(g_utf8_next_char(text.c_str() + byte) - text.c_str());
   }
+  PangoAttrList* whole = pango_attr_list_ref(pango_layout_get_attributes(layout));
   auto set = [&](size_t end) {
     while (end > 0 && (text[end - 1] == ' ' || text[end - 1] == '\n')) end--;
     std::string cut = text.substr(0, end) + "…";
     pango_layout_set_text(layout, cut.c_str(), int(cut.size()));
+    SetAttributes(layout, whole);
     return pango_layout_get_line_count(layout) <= lines;
   };
   size_t low = 0, high = ends.size();
@@ -391,6 +406,7 @@ void Typeset::Cut(int lines) {
     (set(ends[middle]) ? low : high) = middle;
   }
   set(ends.empty() ? from : ends[low]);
+  pango_attr_list_unref(whole);
 }
 
 bool Typeset::Suits(Vec2 box) const {

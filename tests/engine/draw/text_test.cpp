@@ -8,6 +8,14 @@
 #include "engine/draw/typeset.h"
 #include "harness/source.h"
 
+// Pango counts the letters of a text with this. Compiled here, it reads under the sanitizer's eyes.
+extern "C" glong g_utf8_pointer_to_offset(const gchar* text, const gchar* place) {
+  if (place < text) return -g_utf8_pointer_to_offset(place, text);
+  glong letters = 0;
+  for (; text < place; text = g_utf8_next_char(text)) letters++;
+  return letters;
+}
+
 namespace engine {
 namespace {
 
