@@ -1,5 +1,6 @@
 #include "hud/panel_resource.h"
 
+#include "engine/core/behind.h"
 #include "engine/ui/tween.h"
 #include "hud/panel_top.h"
 #include "kingdom/popup_resource.h"
@@ -45,6 +46,7 @@ Sequence NodeResource::Pulse() {
 }
 
 void PanelResource::Start() {
+  behind::KeepLive(node());  // players watch it while they pay in a window
   if (auto top = Core::ui()->top) top->effectResource = this;
   AddClick(btnAdd, [] {
     if (!Core::ui()->Get<PopupPackage>()) Core::ui()->Open<PopupPackage>();

@@ -3,25 +3,64 @@
 #include "engine/core/loop.h"
 
 namespace engine {
+namespace {
 
-static List<Ptr<Node>>& Hidden() {
-  static auto* hidden = new List<Ptr<Node>>;  // objects may outlive everything
+struct Hidden {
+  List<Ptr<Node>> subtrees, live;
+  bool seen = false, changed = false;
+  double since = 0;
+};
+
+Hidden& Now() {
+  static auto* hidden = new Hidden;  // objects may outlive everything
   return *hidden;
 }
 
-void behind::Set(const List<Ptr<Node>>& subtrees) { Hidden() = subtrees; }
-
-bool behind::Has(const Node* node) {
-  const auto& hidden = Hidden();
-  if (hidden.empty()) return false;
+bool Within(const Node* node, const List<Ptr<Node>>& tops) {
+  if (tops.empty()) return false;
   for (; node; node = node->parent())
-    for (const Ptr<Node>& top : hidden)
+    for (const Ptr<Node>& top : tops)
       if (top.get() == node) return true;
   return false;
 }
 
+const bool hooked = [] {
+  auto renew = [] {
+    if (behind::IsOld()) loop::Redraw();
+  };
+  loop::On(Phase::kLayout, "behind", renew, 1);
+  return true;
+}();
+
+}  // namespace
+
+void behind::Set(const List<Ptr<Node>>& subtrees, bool seen) {
+  Hidden& now = Now();
+  now.subtrees = subtrees;
+  now.seen = seen;
+  now.changed = false;
+  now.since = clock::RealNow();
+}
+
+bool behind::Has(const Node* node) { return Within(node, Now().subtrees); }
+
+bool behind::IsOld() {
+  constexpr double kOften = 1;
+  return Now().changed && clock::RealNow() >= Now().since + kOften;
+}
+
 void behind::Redraw(const Node* node) {
-  if (!Has(node)) loop::Redraw();
+  Hidden& now = Now();
+  if (!Has(node)) return loop::Redraw();
+  if (!now.seen) return;
+  now.changed = true;
+  if (Within(node, now.live)) now.since = -1;
+}
+
+void behind::KeepLive(Node* node) {
+  List<Ptr<Node>>& live = Now().live;
+  std::erase_if(live, [](const Ptr<Node>& one) { return !one; });
+  live.Add(node);
 }
 
 }  // namespace engine

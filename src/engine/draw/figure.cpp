@@ -3,6 +3,7 @@
 #include <array>
 #include <deque>
 
+#include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "engine/data/json.h"
 #include "engine/draw/ahead.h"
@@ -563,8 +564,8 @@ void StartPlayer(FigurePlayer& player, const std::string& animation, bool loop) 
 }
 
 // A frame is wanted only for a figure that the last one showed.
-void FramePlayer(FigurePlayer& player, double seconds, int painted) {
-  if (player.Advance(float(seconds)) && painted == Screen::FramesDrawn()) loop::Redraw();
+void FramePlayer(const Node* node, FigurePlayer& player, double seconds, int painted) {
+  if (player.Advance(float(seconds)) && painted == Screen::FramesDrawn()) behind::Redraw(node);
 }
 
 bool Shows(const FigurePlayer& player, Painter& painter, int& painted) {
@@ -577,7 +578,7 @@ bool Shows(const FigurePlayer& player, Painter& painter, int& painted) {
 
 void Figure::Start() { StartPlayer(player, start_animation, start_loop); }
 void Figure::Frame() {
-  FramePlayer(player, unscaled ? clock::RealDelta() : clock::Delta(), painted_);
+  FramePlayer(node(), player, unscaled ? clock::RealDelta() : clock::Delta(), painted_);
 }
 void Figure::Paint(Painter& painter) {
   if (Shows(player, painter, painted_)) player.Paint(painter);
@@ -591,7 +592,7 @@ void Figure::CopyFrom(const Component& original) {
 }
 
 void WorldFigure::Start() { StartPlayer(player, start_animation, start_loop); }
-void WorldFigure::Frame() { FramePlayer(player, clock::Delta(), painted_); }
+void WorldFigure::Frame() { FramePlayer(node(), player, clock::Delta(), painted_); }
 void WorldFigure::Paint(Painter& painter) {
   if (Shows(player, painter, painted_))
     player.PaintSmall(painter, {flip_x ? -1.f : 1.f, flip_y ? -1.f : 1.f});

@@ -277,7 +277,8 @@ void Scene::Paint(Painter& painter) {
   const bool lost = generation_ != device.generation || size_ != Screen::Size();
   // A cover may be gone since the last frame that was painted.
   const bool covered = cover_ || !behind_.empty();
-  if (covered && (lost || cover == steps_.size() || steps_[cover].what != cover_.get())) {
+  if (covered &&
+      (lost || behind::IsOld() || cover == steps_.size() || steps_[cover].what != cover_.get())) {
     Reveal();
     Update();
     cover = FindCover();
@@ -347,13 +348,13 @@ void Scene::Hide(Component* cover) {
       if (sibling == at) break;
       behind_.Add(sibling);
     }
-  behind::Set(behind_);
+  behind::Set(behind_, bool(kept_));
 }
 
 void Scene::Reveal() {
   cover_ = nullptr, kept_ = nullptr;
   behind_.clear();
-  behind::Set(behind_);
+  behind::Set(behind_, false);
   HoldShown(false);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/draw/cover.h"
 
+#include "engine/core/behind.h"
 #include "engine/draw/figure.h"
 #include "engine/draw/stage.h"
 
@@ -53,6 +54,46 @@ TEST_F(Covers, WhatLiesBehindStandsStill) {
   EXPECT_EQ(At(-400, 0), "000000");
   house->SetPosition(Vec2{-400, 0});
   EXPECT_TRUE(Show());
+}
+
+// A fire is put out, a countdown runs on: players see it through the darkness.
+TEST_F(Covers, WhatShinesThroughGrowsNoOlderThanASecond) {
+  auto frames_in = [](double seconds) {
+    const int before = Screen::FramesDrawn();
+    for (int i = 0; i < int(seconds * 50); i++) loop::Frame(0.02);
+    return Screen::FramesDrawn() - before;
+  };
+  EXPECT_EQ(frames_in(3), 0) << "nothing changes";
+  house->SetPosition(Vec2{400, 0});
+  EXPECT_TRUE(Show());
+  EXPECT_EQ(At(400, 0), "7f0000");
+  EXPECT_EQ(At(-400, 0), "000000");
+  int drawn = 0;
+  for (int i = 0; i < 100; i++) {  // somebody walks through the street for two seconds
+    house->SetPosition(Vec2{float(i), 0});
+    drawn += Show();
+  }
+  EXPECT_NEAR(drawn, 2, 1);
+  EXPECT_LE(frames_in(2), 1);
+
+  // What is paid with shows at once what is left.
+  behind::KeepLive(button);
+  house->SetPosition(Vec2{-400, 0});
+  EXPECT_TRUE(Show());
+  house->SetPosition(Vec2{400, 0});
+  EXPECT_FALSE(Show());
+  button->Get<Image>()->SetSprite(Plain(0x00ff00));
+  EXPECT_TRUE(Show());
+  EXPECT_EQ(At(0, 400), "007f00");
+  EXPECT_EQ(frames_in(3), 0);
+
+  shade->node()->Get<Cover>()->opaque = true;
+  loop::Redraw();
+  Show();
+  Screen::Resize(960, 540);
+  Show();
+  house->SetPosition(Vec2{400, 0});
+  EXPECT_EQ(frames_in(3), 0) << "nobody sees it";
 }
 
 // Not every frame is painted: the cover may be gone for long when the next one is.
