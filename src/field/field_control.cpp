@@ -185,8 +185,7 @@ void FieldControl::Frame() {
   if (pinched && !Core::input()->zooming) StoreZoom();
   const bool moves = clock::Now() < moves_until;
   if (moves && syncs) Sync();  // what it passes shows
-  const bool calm = front && !moves && !Core::input()->easing && pointer::Touches().empty();
-  pace::Set(calm ? pace::kCalm : pace::kSmooth);
+  if (front) Core::input()->Pace(moves);
 }
 
 void FieldControl::StoreZoom() {

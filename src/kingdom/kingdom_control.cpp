@@ -1,6 +1,7 @@
 #include "kingdom/kingdom_control.h"
 
 #include "engine/data/json.h"
+#include "engine/draw/pace.h"
 #include "hud/panel_right.h"
 #include "kingdom/city_life.h"
 #include "kingdom/kingdom_menu.h"
@@ -202,7 +203,12 @@ void KingdomControl::OnFront() {
   Core::input()->OnDrag.Add(Handler(this, &KingdomControl::OnDrag));
 }
 
+void KingdomControl::Frame() {
+  if (Core::ui()->fronted) Core::input()->Pace(false);
+}
+
 void KingdomControl::OnBehind() {
+  pace::Set(pace::kSmooth);
   auto input = Core::input();
   if (!input) return;
   input->OnZoom.Remove(Handler(this, &KingdomControl::OnZoom));

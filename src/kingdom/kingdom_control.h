@@ -47,6 +47,7 @@ class KingdomControl : public Page {
   void Render() override;
   void OnFront() override;
   void OnBehind() override;
+  void Frame() override;
   void OnDestroy() override;
 
  private:

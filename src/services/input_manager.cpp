@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/core/loop.h"
+#include "engine/draw/pace.h"
 #include "engine/draw/screen.h"
 
 namespace ostravel {
@@ -41,6 +42,12 @@ bool InputManager::IsTouchEnd() const { return !zooming && Any(Touch::Phase::kEn
 void InputManager::Process() {
   ProcessMove();
   ProcessZoom();
+}
+
+void InputManager::Pace(bool moves) {
+  constexpr double kMoment = 0.5;
+  if (moves || easing || !pointer::Touches().empty()) smooth_until = clock::RealNow() + kMoment;
+  pace::Set(clock::RealNow() < smooth_until ? pace::kSmooth : pace::kCalm);
 }
 
 void InputManager::ProcessMove() {

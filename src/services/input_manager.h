@@ -40,6 +40,10 @@ class InputManager : public Component {
   static bool HasRaycastTag(const std::string& tag) { return pointer::OverTag(tag); }
   static bool IsRaycast(const Ptr<Node>& object) { return pointer::Over(object.get()); }
 
+  // City and map call it in every frame while they are in front: they are drawn calmly between
+  // touches, as long as the view itself doesn't move.
+  void Pace(bool moves);
+
   // Something else has the finger: an open march menu.
   std::function<bool()> busy;
 
@@ -48,6 +52,7 @@ class InputManager : public Component {
  private:
   Vec2 PositionOf(Touch::Phase phase) const;
   bool Any(Touch::Phase phase) const;
+  double smooth_until = 0;  // what a tap brings up moves for a moment
   void Process();
   void ProcessMove();
   void ProcessZoom();

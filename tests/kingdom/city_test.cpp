@@ -1,6 +1,7 @@
 // The city by the clock: what buildings show, what a finger gets from them, and the camera.
 #include "app/ui_app.h"
 #include "engine/draw/figure.h"
+#include "engine/draw/pace.h"
 #include "harness/basic.h"
 #include "hud/panel_right.h"
 #include "hud/panel_top.h"
@@ -320,6 +321,22 @@ TEST_F(CityTest, ZoomsAboutTheFingersAndStaysOnThePicture) {
   city->SetPos({9999, -9999}, true);
   EXPECT_FLOAT_EQ(city->node()->position().x, 1536 * 1.25f - 960);
   EXPECT_FLOAT_EQ(city->node()->position().y, 540 - 1536 * 1.25f);
+}
+
+// A phone stays cool, and a finger's way smooth.
+TEST_F(CityTest, IsDrawnCalmlyBetweenTouches) {
+  Show();
+  Frames(60);
+  EXPECT_EQ(pace::Now(), pace::kCalm);
+  pointer::Down(0, {1000, 700});
+  Frames(1);
+  EXPECT_EQ(pace::Now(), pace::kSmooth);
+  pointer::Up(0, {1000, 700});
+  Frames(60);
+  EXPECT_EQ(pace::Now(), pace::kCalm);
+  Core::ui()->Popup<PopupMessage>()->Alert("", "hello");
+  Frames(60);
+  EXPECT_EQ(pace::Now(), pace::kSmooth) << "a list may be dragged there";
 }
 
 TEST_F(CityTest, FollowsFingersOnlyWhileNothingLiesOverIt) {

@@ -313,6 +313,7 @@ namespace {
 double frames_a_second = pace::kSmooth;
 }
 void pace::Set(double frames) { frames_a_second = frames; }
+double pace::Now() { return frames_a_second; }
 
 void Screen::Run() {
   double ticks = double(SDL_GetPerformanceFrequency());
