@@ -24,6 +24,7 @@ class NestWindow : public KingdomFocusPopup {
   Ptr<PopupBase> mPopupBase;
   void SetInfo(int position) override { SetInfo(position, 0); }
   void SetInfo(int position, int selectTab) override;
+  void Wake() override {}  // the cave fills the whole screen, over the resources
   void Start() override;
 
  private:
