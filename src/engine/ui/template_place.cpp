@@ -146,8 +146,13 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
   bool natural = a.type && !a.type->Is(ClassOf<Text>()) &&
                  (a.type->Is(ClassOf<Graphic>()) ||
                   (a.type->Is(ClassOf<Touchable>()) && !a.type->Is(scroll) && a.Has("sprite")));
-  const bool scrolled = fit_x && around && around->Is(scroll);  // opens where one begins to read
+  // What scrolls opens where one begins to read, and leaves room for its bar at the other end.
+  const bool scrolled = is_layout && around && around->Is(scroll);
   work.push_back([=](Node* node, Component* c) {
+    if (scrolled && fonts::RightToLeft()) {
+      Edges& padding = static_cast<Layout*>(c)->padding;
+      std::swap(padding.left, padding.right);
+    }
     Vec2 own{-1, -1};
     if (natural) own = NaturalSize(node, x, y);
     if (instance) own = node->size();

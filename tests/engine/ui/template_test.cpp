@@ -115,6 +115,23 @@ TEST_F(Templates, PlaceObjectsByWords) {
   }
 }
 
+// The bar stands where one stops reading, and never on the rows.
+TEST_F(Templates, LeaveRoomForTheBarOfWhatScrolls) {
+  const std::pair<const char*, float> cases[] = {{"en", 0}, {"ar", 28}};
+  for (auto [language, left] : cases) {
+    Font::SetLanguage(language);
+    Node* list = Make(R"(
+      <Scroll w="400" h="200">
+        <Column at="wide top" padding="0 28 0 0"><Node name="row" h="50"/></Column>
+      </Scroll>)");
+    ForceLayout(list);
+    const Rect row = list->Child("row")->WorldRect(), all = list->WorldRect();
+    EXPECT_EQ(row.x - all.x, left) << language;
+    EXPECT_EQ(row.w, 372) << language;
+  }
+  Font::SetLanguage("en");
+}
+
 TEST_F(Templates, TakeLooksFromTheTheme) {
   theme::Load(R"(
     <theme>
