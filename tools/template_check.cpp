@@ -8,6 +8,7 @@
 
 #include "engine/assets/bundle.h"
 #include "engine/ui/template_element.h"
+#include "readable.h"
 
 using namespace engine;
 
@@ -57,10 +58,10 @@ int main(int argc, char** argv) {
   const std::string project = argc > 1 ? argv[1] : ".", part = argc > 2 ? argv[2] : "";
   auto assets = Files::Folder(project + "/assets");
   texts::Add(*assets);
-  std::set<std::string, std::less<>> sprites;
+  std::map<std::string, Ref<Sprite>, std::less<>> sprites;
   for (auto& bundle : Packed(project + "/out/bundles")) {
     texts::Add(*bundle);
-    for (auto& sprite : bundle->Sprites()) sprites.insert(sprite->name);
+    for (auto& sprite : bundle->Sprites()) sprites[sprite->name] = sprite;
   }
   if (sprites.empty()) std::puts("The assets are not built: pictures are taken as given.");
 
@@ -77,7 +78,8 @@ int main(int argc, char** argv) {
   Library library;
   library.sprite = [&](std::string_view name) {
     name = name.substr(name.rfind('/') + 1);
-    return sprites.empty() || sprites.count(name) ? picture : Ref<Sprite>();
+    const auto it = sprites.find(name);
+    return it != sprites.end() ? it->second : sprites.empty() ? picture : Ref<Sprite>();
   };
   const uint8_t pixel[4] = {};
   const auto figure =
@@ -94,6 +96,7 @@ int main(int argc, char** argv) {
   SetLibrary(library);
 
   const auto members = Members(project);
+  const readable::Code code(project);
   int problems = 0, checked = 0;
   for (auto& [key, one] : templates) {
     if (one->File().find(part) == std::string::npos) continue;
@@ -109,6 +112,12 @@ int main(int argc, char** argv) {
                       child.name.c_str(), std::string(around->name).c_str());
           problems++;
         }
+    if (sprites.empty()) continue;
+    const Color ground = readable::GroundOf(assets->Bytes(one->File()), sprites);
+    for (const std::string& problem : readable::Faults(*one, ground, code, sprites)) {
+      std::printf("%s: %s\n", one->File().c_str(), problem.c_str());
+      problems++;
+    }
   }
   std::printf("%d templates, %d problems\n", checked, problems);
   SetLibrary({});

@@ -55,7 +55,7 @@ void NodeAllianceShrine::ShowShield() {
   const bool open = clock->GetRemainSec(data->shield->started) < 0 &&
                     clock->GetRemainSec(data->shield->ended) > 0;
   SetText(txtStatus, Common::GetI2Text(open ? "not in protect" : "in protect"));
-  SetTextColor(txtStatus, open ? 0xFF0000 : 0x0000FF);
+  SetTextColor(txtStatus, open ? 0x951F19 : 0x1D4383);
 }
 
 void NodeAllianceShrine::Render() {

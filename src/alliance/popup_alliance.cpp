@@ -327,7 +327,7 @@ void NodeAllianceMenu::SetSubSelect(bool flag) {
 void NodeAllianceMenu::Render() {
   const std::string key = data->value.Str();
   SetText(txtTitle, Common::GetI2Text(key));
-  SetTextColor(txtTitle, selected() || subSelected ? 0 : 0x747B92);
+  SetTextColor(txtTitle, selected() || subSelected ? 0 : 0xADB2C2);
   SetVisible(imgSelected, mainSelected);
   SetVisible(imgBack, subSelected);
   SetImage(imgIcon, Core::res()->GetAllyMenuIcon(key));

@@ -77,7 +77,7 @@ void NodeTitle::Render() {
 
   const bool honour = data->code >= Code::queen && data->code <= Code::alchemist;
   SetText(txtTitle, InCapitals(data->code));
-  SetTextColor(txtTitle, honour ? 0xFFE83C : 0x5F6F77);
+  SetTextColor(txtTitle, honour ? 0xFFE83C : 0xA9B7BF);
   SetImage(imgBG, Core::res()->GetTitleBG(data->code));
   SetVisible(imgIcon, honour);
   if (honour) SetImage(imgIcon, Core::res()->GetTitleIcon(data->code));

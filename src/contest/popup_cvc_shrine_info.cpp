@@ -89,7 +89,7 @@ void PopupCVCShrineInfo::RenderHolder() {
   SetText(txtSiegeAlliance, holder ? name : Common::GetI2Text("alliance_building_status_4"));
   SetTextColor(txtSiegeAlliance, others);
   if (ours) SetTextColor(txtSiegeAlliance, Common::GetAllianceColor());
-  if (!holder) SetTextColor(txtSiegeAlliance, 0xFF0000);
+  if (!holder) SetTextColor(txtSiegeAlliance, 0xFF9A80);
   SetVisible(objTapLine, ours);
   SetVisible(popupBase->objTab[kGarrison], ours);
   if (!ours && popupBase->GetSelectTabIdx() == kGarrison) popupBase->SetSelectTabIdx(kInfo);

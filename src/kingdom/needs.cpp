@@ -24,7 +24,7 @@ FIELDS(PanelNeedBuilding, UI, lstNeedBuildingParts)
 namespace {
 // Green for what there is enough of, red for what is missing.
 std::string Marked(bool met, const std::string& text) {
-  return (met ? "<color=#3f7a26>" : "<color=#b5322a>") + text + "</color>";
+  return (met ? "<color=#2b5f18>" : "<color=#951f19>") + text + "</color>";
 }
 }  // namespace
 

@@ -47,6 +47,6 @@ void NodeAbility::Render() {
   SetVisible(objNow, GetText(txtNow) != GetText(txtValue));
 }
 
-void NodeAbility::SetValueColor() { SetTextColor(txtValue, data->value > 0 ? 0x18ff00 : 0xf01908); }
+void NodeAbility::SetValueColor() { SetTextColor(txtValue, data->value > 0 ? 0x18ff00 : 0xff9a80); }
 
 }  // namespace ostravel

@@ -101,7 +101,7 @@ void NodeMasterBonus::Render() {
   SetVisible(imgSkillUnlock, !open);
   SetVisible(objLock, !open);
   SetText(txtDesc, Treasures::Describe(bonus));
-  SetTextColor(txtDesc, open ? 0xFFFF00 : 0x616469);
+  SetTextColor(txtDesc, open ? 0xFFFF00 : 0xA3A7AE);
 }
 
 // --- the card

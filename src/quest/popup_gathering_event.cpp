@@ -337,7 +337,7 @@ void NodeGatheringReward::Render() {
   for (int i = 0; i < itemPremium.Count(); i++)
     show(itemPremium[i], i + 1, kPremium, imgCheckPremium.Get(i));
   if (data->status >= kReached && data->status <= kLater) {
-    SetTextColor(txtLv, reached ? 0x000000 : 0xFFFFFF);
+    SetTextColor(txtLv, reached ? 0x000000 : 0x27334A);
     SetImage(imgLvBg, reached ? "Image/bg/bg_event_type01_on" : "Image/bg/bg_event_type01_off");
     SetImage(imgBg, reached ? "Image/bg/bg_color_05" : "Image/bg/bg_color_03");
     SetVisible(objImgSelected, data->status == kNext);

@@ -54,7 +54,7 @@ void PopupShare::OnClickShare() {
 void NodeMailShare::Start() { AddClick(node(), &Item::Select); }
 
 void NodeMailShare::Render() {
-  constexpr int kChosen = 0x54FF00, kOther = 0x717F9E;
+  constexpr int kChosen = 0x54FF00, kOther = 0xC9BCD6;
   const bool chosen = selected(), personal = data->chatChannel == Channel::user,
              world = data->chatChannel == Channel::world;
   SetVisible(imgIcon, !personal);

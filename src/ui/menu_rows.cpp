@@ -86,7 +86,7 @@ void NodeCondition::SetDisable(bool b) {
 
 void NodeCondition::NoCondition(bool b) {
   SetVisible(imgCheck, b);
-  SetTextColor(txtDesc, Color::Rgb(b ? 0 : 0x969696));
+  SetTextColor(txtDesc, Color::Rgb(b ? 0 : 0x6B4A3A));
 }
 
 }  // namespace ostravel
