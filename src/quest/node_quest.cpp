@@ -66,6 +66,8 @@ void NodeQuestReward::Render() {
   SetImage(imgIcon, Core::res()->GetItemIcon(row));
   const std::string size = row ? ItemSize(*row) : "";
   SetText(txtSize, size);
+  const float side = size.empty() ? 74 : 58;  // below it
+  imgIcon->node()->SetSize({side, side});
   SetText(txtAmount, (size.empty() ? "" : "x") + Common::ConvertResourceToString(data->amount));
 }
 
