@@ -11,7 +11,7 @@ const puzzle = require('./puzzle');
 const { COUNCIL } = require('./shrines');
 const sites = require('./sites');
 const { chatter, writeAll } = require('./specimens');
-const { call: callWar, PHASES } = require('./war');
+const { callNow, PHASES } = require('./war');
 const { LEADER, MOST_MEMBERS } = require('./world');
 
 const CHANNELS = ['kingdom', 'field', 'chat', 'minigame'];
@@ -117,10 +117,9 @@ const hooks = {
   war(game, { phase = 'begun', fast = game.fast }) {
     const seconds = typeof phase === 'number' ? phase : PHASES[phase];
     if (seconds === undefined) throw new Error(`no phase ${phase}`);
-    const war = callWar(game);
+    const war = callNow(game);
     war.fast = fast;
     war.goTo(seconds);
-    return war.dashboard();
   },
 
   // Links a wallet, or none

@@ -6,6 +6,7 @@ const path = require('path');
 const v8 = require('v8');
 const chain = require('./chain');
 const { Kingdom } = require('./kingdom');
+const { resume } = require('./war');
 const { LEADER } = require('./world');
 
 const FORM = 1; // raise it when a kingdom keeps something in another form
@@ -20,14 +21,14 @@ function save(game, file) {
     users = game.users.filter(({ kingdom }) => game.kingdoms.has(kingdom._id)),
     founded = [...new Set(users.map(({ kingdom }) => kingdom.world.allianceOf(kingdom)))].filter(alliance => alliance?.isNew);
   fs.mkdirSync(path.dirname(file), { recursive: true });
-  const all = { form: FORM, lastId, faces, flags, players: users.map(record), alliances: founded.map(({ members, ...alliance }) => ({ ...alliance, worldId: members[0].worldId })) };
+  const all = { form: FORM, lastId, faces, flags, players: users.map(record), alliances: founded.map(({ members, ...alliance }) => ({ ...alliance, worldId: members[0].worldId })), war: game.campaign?.record };
   fs.writeFileSync(`${file}.new`, v8.serialize(all), { mode: 0o600 });
   fs.renameSync(`${file}.new`, file);
 }
 
 function settle(game, { user, kept }) {
   const kingdom = Object.assign(new Kingdom(game, kept.id, kept.name), kept, { user, allianceId: '', rank: 0 });
-  // The war in which he was is over.
+  // Whoever was at a war can go there again.
   if (kingdom.bf.status) Object.assign(kingdom, { loc: kingdom.homeLoc, bf: { worldId: 0, status: 0 } });
   user.kingdom = kingdom;
   game.users.push(user);
@@ -48,7 +49,7 @@ function goOn({ user: { kingdom }, paid }) {
 }
 
 function load(game, file) {
-  const { form, lastId, faces, flags, players, alliances } = v8.deserialize(fs.readFileSync(file));
+  const { form, lastId, faces, flags, players, alliances, war } = v8.deserialize(fs.readFileSync(file));
   if (form !== FORM) throw new Error('made by another version');
   Object.assign(game, { lastId, faces, flags });
   for (const alliance of alliances) game.world(alliance.worldId).alliances.set(alliance._id, { ...alliance, members: [] });
@@ -56,6 +57,7 @@ function load(game, file) {
   for (const { user: { kingdom }, kept: { allianceId, rank } } of [...players].sort((a, b) => b.kept.rank - a.kept.rank))
     kingdom.world.join(kingdom, allianceId, kingdom.world.lead(allianceId) ? Math.min(rank, 4) : LEADER);
   players.forEach(goOn);
+  if (war) resume(game, war);
 }
 
 // What can't be read is laid aside, and all begin anew.

@@ -18,6 +18,7 @@ const LEAGUES = { 1: 3, 2: 2, 3: 1, 4: 0.5, 5: 0.5 }; // what a token of the tab
 const BEST = 100; // are shown
 const DOT = 15; // the place of the red dot
 const GIFT = 50; // points for each donation
+const OWN = CHESTS[0][0].point / 2; // points; whoever has fewer has no part in what his alliance and his continent win
 
 const warOf = kingdom => kingdom.game.war(kingdom);
 const isMajor = ({ league }) => league in LEAGUES;
@@ -39,13 +40,15 @@ function earn(war, who, amount) {
     week = weekOf(war, now),
     key = `${who._id || who}/${week}`;
   if (week === SEASON || now < war.started) return;
-  war.earned ||= new Map();
   war.earned.set(key, (war.earned.get(key) || 0) + amount);
 }
-const extra = (war, id, week) => war.earned?.get(`${id}/${week}`) || 0;
+const extra = (war, id, week) => war.earned.get(`${id}/${week}`) || 0;
 
 function own(kingdom, war) {
-  if (kingdom.standing?.war !== war._id) kingdom.standing = { war: war._id, deeds: Array(WEEKS).fill(0), claimed: CHESTS.map(() => []) };
+  if (kingdom.standing?.war !== war._id) {
+    for (const period of kingdom.periods.keys()) if (period.startsWith('war') && !period.startsWith(war._id)) kingdom.periods.delete(period);
+    kingdom.standing = { war: war._id, deeds: Array(WEEKS).fill(0), claimed: CHESTS.map(() => []) };
+  }
   return kingdom.standing;
 }
 
@@ -123,9 +126,12 @@ function board(kingdom, lines) {
 const known = war => ({ worlds: war.worlds, league: war.league });
 const mastOf = eventId => Number(String(eventId).split('/')[0].split('-')[1]);
 
+// Gifts for a war that is over would be wasted.
 function events(kingdom) {
-  const war = warOf(kingdom);
-  return war ? Object.entries(TYPE).map(([mast, type]) => ({ _id: `${war._id}-${mast}`, mast: Number(mast), type, start: war.started, end: war.ended, stages: [[war.started, war.ended]], ofWar: war })) : [];
+  const war = warOf(kingdom),
+    isOver = war && war.ended <= kingdom.game.now(),
+    open = war ? Object.entries(TYPE).filter(([mast]) => !isOver || Number(mast) !== MAST.donation) : [];
+  return open.map(([mast, type]) => ({ _id: `${war._id}-${mast}`, mast: Number(mast), type, start: war.started, end: war.ended, stages: [[war.started, war.ended]], ofWar: war }));
 }
 
 // What an event of the war tells beside its targets
@@ -204,10 +210,13 @@ const tablesOf = (war, period) => [
   [MAST.alliances, period < SEASON ? 'cvc_alliance_ranking' : 'cvc_alliance_ranking_total'],
 ];
 
+const ownPoints = (kingdom, war, period) => sum(period, week => weekPoints(kingdom, war, week, kingdom.game.now()));
+
 // One mail for each period, with the places of the lord and of his alliance
 function reward(kingdom, war, period) {
+  if (!ownPoints(kingdom, war, period)) return;
   const eventInfo = { mastCode: MAST.kingdoms, isRoot: period === SEASON, idx: Math.min(period, WEEKS - 1) },
-    won = tablesOf(war, period).map(([mast, table], rankType) => {
+    won = tablesOf(war, period).filter(([mast]) => mast === MAST.kingdoms || ownPoints(kingdom, war, period) >= OWN).map(([mast, table], rankType) => {
       const { rank, point } = placeOf(kingdom, war, mast, period);
       return { part: { type: PART.prize, eventInfo: { ...eventInfo, mastCode: mast }, rank, point, rankType }, items: prize(war, table, rank) };
     }).filter(({ items }) => items.length);
@@ -216,6 +225,7 @@ function reward(kingdom, war, period) {
 
 // The continent's prize is for everybody who fought, and its best share what it has won.
 function conclude(kingdom, war) {
+  if (ownPoints(kingdom, war, SEASON) < OWN) return;
   const { game } = kingdom,
     results = continents(game, war),
     { rank } = results.find(({ worldId }) => worldId === kingdom.worldId),
@@ -223,7 +233,7 @@ function conclude(kingdom, war) {
     shares = tables[isMajor(war) ? 'cvc_continent_kingdom_ranking' : 'cvc_continent_kingdom_ranking_minor'][place - 1],
     share = place => (shares ? [[isMajor(war) ? TOKEN : 10100005, shares[`ranking_${place}`] || 0]].map(inLeague(war)) : []),
     cvcResults = results.map(({ worldId, rank }) => ({ worldId, rank, baseRewards: goods(prize(war, 'cvc_continent_ranking_total', rank)), bonusRewards: goods(share(rank)) }));
-  if (place) kingdom.mail(MAIL.warPrize, {}, [{ type: PART.war, cvcResults }, { type: PART.gift, items: together([prize(war, 'cvc_continent_ranking_total', rank), share(rank)]), claimed: false }]);
+  kingdom.mail(MAIL.warPrize, {}, [{ type: PART.war, cvcResults }, { type: PART.gift, items: together([prize(war, 'cvc_continent_ranking_total', rank), share(rank)]), claimed: false }]);
 }
 
 // Pays for what is over and wasn't paid yet: weeks, and in the end the season.
@@ -232,7 +242,6 @@ function settle(war) {
     now = game.now(),
     over = [0, 1, 2, 3].filter(week => startOf(war, week + 1) <= now),
     players = [...game.kingdoms.values()].filter(({ worldId }) => worlds.includes(worldId));
-  war.paid ||= new Set();
   for (const period of [...over, ...(now >= war.ended ? [SEASON] : [])]) {
     if (war.paid.has(period)) continue;
     war.paid.add(period);

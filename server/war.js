@@ -1,7 +1,8 @@
 'use strict';
 // The war of the continents. It is called when a player first asks for it, begins two minutes later and
-// lasts four weeks of two minutes. Its sites open one after another, and continents fight for them.
-// Whoever is still there a minute after its end is brought home.
+// lasts an hour: four weeks of a quarter each. Its sites open one after another, and continents fight for
+// them. Whoever is still there a minute after its end is brought home. The next one begins a day after
+// this; until its call everybody can look at how the last one ended, and open his chests.
 const { CommonLand, CommonWorld, atHome } = require('./commons');
 const places = require('./data/war_places.json');
 const { refuse } = require('./refuse');
@@ -15,10 +16,11 @@ const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const WORLD = 100000;
 const SIZE = 2000;
 const FAMILY = 207; // of its fields and monsters
-const [CALL, WEEK, WEEKS, DAYS, REST] = [120, 120, 4, 28, 60]; // times in seconds
+const [CALL, WEEK, WEEKS, DAYS, REST, NEXT] = [120, 900, 4, 28, 60, 86400]; // times in seconds; from one beginning to the next
 const END = CALL + WEEKS * WEEK;
 const DAY = (WEEK * WEEKS) / DAYS;
-const [OPEN, COUNT] = [60, 5]; // so long a site can be attacked, and who has won is counted
+const [OPEN, COUNT] = [450, 10]; // so long a site can be attacked, and who has won is counted
+const WAVE = 120; // so often others try to take it
 const [GATES, SUN, MOON, TEMPLE] = [[20700101, 20700102, 20700103, 20700104, 20700105], 20700201, 20700202, 20700301];
 // What opens day by day: the window of the war shows the same.
 const PLAN = [...GATES, SUN, MOON, ...GATES, SUN, MOON, ...GATES, SUN, MOON, GATES[4], SUN, MOON, TEMPLE, TEMPLE, TEMPLE, TEMPLE];
@@ -61,9 +63,11 @@ class WarLand extends CommonLand {
 }
 
 class War {
-  constructor(game, number) {
-    Object.assign(this, { game, _id: `war${number}`, worlds: CONTINENTS, league: 1, fast: game.fast, called: game.now(), turn: 0, unwanted: new Set() });
-    this.world = new CommonWorld(game, WORLD + number, { continents: CONTINENTS, size: SIZE, family: FAMILY, Ground: WarLand, marks: () => this.marks(), heart: places.at(-1).slice(1, 3) });
+  // `kept`: one that a server before this one had called
+  constructor(game, kept) {
+    const called = game.now();
+    Object.assign(this, { game, _id: `war${called}`, worlds: CONTINENTS, league: 1, fast: game.fast, called, turn: 0, unwanted: new Set(), earned: new Map(), paid: new Set(), ...kept });
+    this.world = new CommonWorld(game, WORLD + ++game.lastWar, { continents: CONTINENTS, size: SIZE, family: FAMILY, Ground: WarLand, marks: () => this.marks(), heart: places.at(-1).slice(1, 3) });
     for (const site of [...this.world.land.objects.values()]) {
       const { soldiers, room } = kindOf(site.code);
       sieges.add(this.world.land, site, {
@@ -71,12 +75,19 @@ class War {
         opened: siege => this.opened(siege), taken: (siege, before) => this.taken(siege, before), settled: siege => this.expect(siege),
       });
     }
-    this.goTo(0);
+    this.goTo(((called - this.called) * this.fast) / 1000);
+  }
+  // What outlives the server
+  get record() {
+    const { _id, called, fast, earned, paid, unwanted } = this;
+    return { _id, called, fast, earned, paid, unwanted };
   }
 
   after(seconds) { return this.called + (seconds * 1000) / this.fast; }
   get started() { return this.after(CALL); }
   get ended() { return this.after(END); }
+  get next() { return this.after(CALL + NEXT); }
+  get nextBegins() { return this.game.now() < this.started ? this.started : this.next; }
   get isOn() { return this.started <= this.game.now() && this.game.now() < this.ended; }
 
   // So many seconds since its call have gone; the rest takes its course.
@@ -91,6 +102,7 @@ class War {
     for (let week = 1; week <= WEEKS; week++) at(CALL + week * WEEK, () => standings.settle(this));
     for (let second = CALL + 60; second <= END; second += 60) at(second, () => this.pay());
     at(END + REST, () => this.close());
+    at(NEXT, () => call(game));
   }
 
   // Each minute a site pays its continent, and as much everybody who stands guard there. The roads would be
@@ -129,10 +141,9 @@ class War {
   }
 
   enter(kingdom) {
-    const { game, started, isOn } = this;
-    if (game.now() < started) throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((started - game.now()) / 60000) });
-    if (!isOn) throw refuse('no_rule');
-    if (this.unwanted.has(kingdom._id)) throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.ended - game.now()) / 60000) });
+    const { game, isOn } = this,
+      opens = isOn ? this.unwanted.has(kingdom._id) && this.ended : this.nextBegins;
+    if (opens) throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((opens - game.now()) / 60000) });
     return this.world.enter(kingdom, homeOf(kingdom, PLAYERS));
   }
 
@@ -161,9 +172,12 @@ class War {
     marshal.send(lord, { marchType, target: site, troops, done: Math.max(0, 1 - (NEAR + roll(SOON)) / way) });
   }
 
-  // Two continents want what has just opened; against a player they are about as strong as he.
+  // Two continents want what has just opened, and others after them; against a player they are about as strong as he.
   opened(siege) {
-    if (this.game.isQuiet || !this.isOn) return;
+    const { game, fast, isOn } = this,
+      { turn } = siege;
+    if (game.isQuiet || !isOn) return;
+    game.at(game.now() + (WAVE * 1000) / fast, () => { if (siege.turn === turn) this.opened(siege); });
     const { marshal, roll } = this.world.land,
       guards = siege.strength(siege.holding()),
       isOurs = siege.guards().some(({ kingdomId }) => this.game.kingdoms.has(kingdomId));
@@ -183,14 +197,22 @@ class War {
 
   // --- what players are told
 
-  state({ bf }) {
-    return { _id: this._id, isOpen: true, isOnline: bf.worldId === this.world.id, startDate: date(this.started), endDate: date(this.ended), time: Math.round((this.ended - this.started) / 1000), alarm: true };
+  isInside({ bf }) { return bf.worldId === this.world.id; }
+  // Once it is over, those at home hear of the next one.
+  timesFor(kingdom) {
+    const { game, called, started, ended, next } = this;
+    if (game.now() < ended || this.isInside(kingdom)) return { since: called, started, ended };
+    return { since: ended, started: next, ended: next + ended - started };
   }
-  dashboard() {
-    const { game, started, ended, called } = this,
-      today = Math.floor((game.now() - started) / ((ended - started) / DAYS));
+  state(kingdom) {
+    const { started, ended } = this.timesFor(kingdom);
+    return { _id: this._id, isOpen: true, isOnline: this.isInside(kingdom), startDate: date(started), endDate: date(ended), time: Math.round((ended - started) / 1000), alarm: true };
+  }
+  dashboard(kingdom) {
+    const { since, started, ended } = this.timesFor(kingdom),
+      today = Math.floor((this.game.now() - started) / ((ended - started) / DAYS));
     return {
-      cvc: { cvcWorldId: this.world.id, started: date(started), ended: date(ended), time: Math.round((ended - started) / 1000), timeToStart: Math.round((started - called) / 1000) },
+      cvc: { cvcWorldId: this.world.id, started: date(started), ended: date(ended), time: Math.round((ended - started) / 1000), timeToStart: Math.round((started - since) / 1000) },
       schedule: Array.from({ length: DAYS }, (_, day) => (day > today ? 0 : day === today ? 1 : 2)),
       rewards: PRIZES.map(([code, list]) => ({ code, rewards: goods(list) })),
     };
@@ -201,9 +223,7 @@ class War {
 
   close() {
     const players = this.world.people().filter(({ isNeighbour }) => !isNeighbour);
-    this.turn++;
     this.world.close();
-    this.game.campaign = null;
     for (const player of players) this.game.follow(player);
   }
 }
@@ -214,10 +234,24 @@ function more({ site: { code } }) {
   return { point1: conquest, point2: minute, siegeBonus: bonus, firstRewards: goods(first) };
 }
 
-// Called by whoever asks first
-function call(game) { return (game.campaign ||= new War(game, ++game.lastWar)); }
+// The one that is on, or the last one until the next is called: by whoever asks first
+function call(game) {
+  const { campaign: last } = game;
+  return last && game.now() < last.after(NEXT) ? last : (game.campaign = new War(game));
+}
+// A test needn't wait for it.
+function callNow(game) {
+  const { campaign: last } = game;
+  if (last && !game.worlds.has(last.world.id)) {
+    last.turn++;
+    game.campaign = null;
+  }
+  return call(game);
+}
+// The war goes on where it was; what ended meanwhile is paid now.
+function resume(game, record) { game.campaign = new War(game, record); }
 
 // Where a test can lead it, in seconds
 const PHASES = { called: 0, begun: CALL, ...Object.fromEntries([1, 2, 3, 4].map(week => [`week${week}`, CALL + (week - 1) * WEEK])), temple: CALL + PLAN.indexOf(TEMPLE) * DAY, over: END, closed: END + REST };
 
-module.exports = { call, PHASES };
+module.exports = { call, callNow, resume, PHASES };

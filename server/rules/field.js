@@ -10,6 +10,7 @@ const { refuse } = require('../refuse');
 const { LIMITS } = require('../ruler');
 const { LEADER } = require('../world');
 const wander = require('../wander');
+const { call: callWar } = require('../war');
 
 const WORLDS = [1, 2, 3, 4, 5, 6, 7, 8];
 const FORTRESS = 20100201;
@@ -27,7 +28,6 @@ const SEARCH = { task: 14, ability: 16, mail: 34, part: 39, found: 8 };
 const PASSAGE = 10104129; // the item for a world of one's choice
 const PRICE = 5000; // crystals, for moving to another world with a king
 const EMOJI_SECONDS = 10;
-const NEXT_WAR = 120000; // after it is called
 
 const placeOf = (ask, { loc: [world] }) => {
   const [worldId, x, y] = (Array.isArray(ask) ? ask : []).map(Number);
@@ -222,7 +222,7 @@ module.exports = {
       worlds: WORLDS.map(worldId => {
         const world = game.world(worldId),
           king = world.king();
-        return { worldId, current: worldId === kingdom.worldId, tier: 1 + (worldId % 4), ...(king ? { king: world.brief(king) } : {}), cvc: { tier: 1, next: new Date(game.campaign ? game.campaign.started : game.now() + NEXT_WAR).toISOString() } };
+        return { worldId, current: worldId === kingdom.worldId, tier: 1 + (worldId % 4), ...(king ? { king: world.brief(king) } : {}), cvc: { tier: 1, next: new Date(callWar(game).nextBegins).toISOString() } };
       }),
     };
   },

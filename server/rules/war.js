@@ -11,7 +11,7 @@ function warOf(kingdom) {
 
 module.exports = {
   '/event/cvc/open': ({ kingdom, game }) => ({ cvcEvent: call(game).state(kingdom) }),
-  '/event/cvc/dashboard': ({ game }) => ({ dashboard: call(game).dashboard() }),
+  '/event/cvc/dashboard': ({ kingdom, game }) => ({ dashboard: call(game).dashboard(kingdom) }),
   '/event/cvc/enter'({ kingdom }) {
     if (kingdom.bf.status) throw refuse('cant_move');
     return { fo: warOf(kingdom).enter(kingdom) };

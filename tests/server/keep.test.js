@@ -10,6 +10,8 @@ const chain = require('../../server/chain');
 const { pages } = require('../../server/pages');
 const { Game } = require('../../server/game');
 const { open, save } = require('../../server/keep');
+const { earn } = require('../../server/standings');
+const { call, PHASES } = require('../../server/war');
 
 function place(t) {
   const folder = fs.mkdtempSync(path.join(os.tmpdir(), 'kept-'));
@@ -113,6 +115,26 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
     await new Promise(done => { setTimeout(done, 20); });
     assert.deepEqual(own(later.findUser('guest', 'one').kingdom), own(kingdom), how);
     assert.equal(later.findUser('guest', 'two').wallet, friend.user.wallet);
+  }
+});
+
+test('a war goes on with its points, and pays once', async t => {
+  const { game, kingdom } = guest(t),
+    file = place(t),
+    { ended } = call(game);
+  call(game).goTo(PHASES.week2);
+  earn(call(game), kingdom, 5000);
+  save(game, file);
+
+  const later = reopened(t, file, game.now() + 1000);
+  assert.deepEqual([call(later)._id, call(later).isOn], [call(game)._id, true]);
+  for (const letters of [2, 0]) {
+    const over = reopened(t, file, ended + 3600000),
+      { mails } = over.findUser('guest', 'one').kingdom,
+      before = mails.length;
+    await new Promise(done => { setTimeout(done, 20); });
+    assert.equal(mails.length - before, letters);
+    save(over, file);
   }
 });
 

@@ -9,7 +9,7 @@ const standings = require('../../server/standings');
 const { tables } = require('../../server/tables');
 
 const CLOCK = '2026-05-01T12:00:00Z';
-const WEEK = 120;
+const WEEK = 900;
 const [POINTS, KINGDOMS, ALLIANCES, CONTINENTS] = [601079, 601080, 601081, 601082];
 const [TOKEN, EVENT, PRIZE] = [10104136, 13, 19];
 
@@ -86,5 +86,16 @@ test('prizes come by mail after each week and after the season, tokens by league
     assert.equal(tokens(total), tables.cvc_personal_ranking_total[0].reward_value_5 * factor);
     const { rank } = prize.param[0].cvcResults.find(({ worldId }) => worldId === 1);
     assert.equal(tokens(prize), Math.floor(tables.cvc_continent_kingdom_ranking[0][`ranking_${rank}`] * factor));
+  }
+});
+
+test('only who took part is paid', t => {
+  for (const [points, letters] of [[0, 0], [499, 0], [500, 3]]) {
+    const { game, kingdom, war, pass } = season(t);
+    hooks.call(game, 'alliance', { rank: 1 });
+    standings.earn(war, kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour), 1e6);
+    standings.earn(war, kingdom, points);
+    pass(4 * WEEK + 1);
+    assert.equal(kingdom.mails.length, letters, `${points} points`);
   }
 });

@@ -8,7 +8,7 @@ const { call } = require('../../server/hooks');
 const MINUTE = 60;
 const CLOCK = { clock: '2026-06-01T12:00:00Z' };
 
-test('a war begins two minutes after its call, its sites open and change hands, and it sends everybody home', t => {
+test('a war lasts an hour: its sites open and change hands, it sends everybody home, and the next begins a day later', t => {
   const { game, kingdom, ask, pass } = guest(t, CLOCK),
     home = kingdom.loc,
     followed = [];
@@ -18,7 +18,7 @@ test('a war begins two minutes after its call, its sites open and change hands, 
   assert.equal(ask('/event/cvc/enter'), 'not_cooltime_enter_cvc');
   pass(2 * MINUTE + 1);
   const { dashboard: { cvc, schedule } } = ask('/event/cvc/dashboard');
-  assert.deepEqual([schedule.length, schedule[0], schedule[27], cvc.time], [28, 1, 0, 8 * MINUTE]);
+  assert.deepEqual([schedule.length, schedule[0], schedule[27], cvc.time], [28, 1, 0, 60 * MINUTE]);
 
   const { fo } = ask('/event/cvc/enter'),
     sites = () => ask('/field/worldmap/objects').objects.filter(({ type }) => type > 10),
@@ -26,18 +26,25 @@ test('a war begins two minutes after its call, its sites open and change hands, 
   assert.equal(fo.loc[0], cvc.cvcWorldId);
   assert.equal(kingdom.land.world.dwellers().length, 8 * 14);
   assert.deepEqual([sites().length, held()], [17, 0]);
-  pass(MINUTE);
+  pass(8 * MINUTE);
   assert.ok(held() > 3, String(held()));
-  pass(5 * MINUTE);
+  pass(40 * MINUTE);
   const before = sites().map(({ worldId }) => worldId);
-  pass(2 * MINUTE - 5);
+  pass(12 * MINUTE - 5);
   assert.notDeepEqual(sites().map(({ worldId }) => worldId), before);
   assert.ok(sites().find(({ type }) => type === 11).worldId, 'nobody holds the temple');
 
   pass(MINUTE + 10);
-  assert.deepEqual([kingdom.loc, kingdom.bf.status, followed, game.war(kingdom)], [home, 0, [kingdom._id], undefined]);
+  assert.deepEqual([kingdom.loc, kingdom.bf.status, followed], [home, 0, [kingdom._id]]);
   assert.ok([...kingdom.world.neighbours.values()].every(({ loc }) => loc[0] === 1));
+  const next = ask('/event/cvc/open').cvcEvent,
+    day = Date.parse(next.startDate) - Date.parse(cvcEvent.startDate);
+  assert.deepEqual([next._id, day, ask('/event/cvc/enter')], [cvcEvent._id, 24 * 60 * MINUTE * 1000, 'not_cooltime_enter_cvc']);
+  assert.equal(ask('/event/cvc/dashboard').dashboard.cvc.started, next.startDate);
+  assert.ok(ask('/event/list/cvc').events.length, 'how it ended can still be seen');
+  pass((Date.parse(next.startDate) - game.now()) / 1000);
   assert.notEqual(ask('/event/cvc/open').cvcEvent._id, cvcEvent._id);
+  assert.ok(ask('/event/cvc/enter').fo);
 });
 
 test('only the king sends people of his continent home from the war, and they stay there', t => {
