@@ -44,6 +44,12 @@ void ShowFixed(const Ptr<ListView>& list, const List<Ref<ItemData>>& items) {
 
 bool IsMajorLeague() { return Data()->league >= 1 && Data()->league <= kLastMajor; }
 
+std::string TellNextWar() {
+  auto war = Mine<ContestState>()->cvcEventOpen;
+  const int64_t left = war && !Data()->IsInCVC() ? Data()->GetRemainSec(war->startDate) : 0;
+  return left > 0 ? Common::GetI2Text("cvc_next", Common::ConvertSecToTimeString(left)) : "";
+}
+
 void TakeSeason(const Json& reply) {
   if (reply.Has("worlds")) Data()->bfWorlds = ReadList<int>(reply["worlds"]);
   if (reply.Has("league")) Data()->league = reply["league"].Int();

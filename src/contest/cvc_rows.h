@@ -15,6 +15,8 @@ struct CvCPoints {
 
 // The greater leagues play for tokens.
 bool IsMajorLeague();
+// When the next war begins; empty while one is on, or nobody knows.
+std::string TellNextWar();
 // The continents that fight and the player's league, as rankings tell them.
 void TakeSeason(const Json& reply);
 

@@ -17,8 +17,8 @@
 
 namespace ostravel {
 
-FIELDS(PanelCVCRule, UI, txtTime, txtProtectTime, txtTourTime, txtEnterTime, txtReturnTime, slTime,
-       btnInProtect, btnEnterBF, btnReturn, btnTour)
+FIELDS(PanelCVCRule, UI, txtWhat, txtTime, txtProtectTime, txtTourTime, txtEnterTime, txtReturnTime,
+       slTime, btnInProtect, btnEnterBF, btnReturn, btnTour)
 
 namespace {
 
@@ -47,6 +47,7 @@ void PanelCVCRule::Render() {
   const int length = early ? war.timeToStart : war.time;
   for (auto& text : {txtTime, txtProtectTime, txtTourTime, txtEnterTime, txtReturnTime})
     SetText(text, Common::ConvertSecToTimeString(left));
+  SetText(txtWhat, Common::GetI2Text(early ? "cvc_begins" : "cvc_ends"));
   slTime->SetValue(length > 0 ? float(left) / float(length) : 0);
   SetVisible(btnInProtect, !inside && !running);
   SetVisible(btnEnterBF, running);

@@ -7,7 +7,7 @@ namespace ostravel {
 
 class PanelCVCRule : public UI {
  public:
-  Ptr<Text> txtTime, txtProtectTime, txtTourTime, txtEnterTime, txtReturnTime;
+  Ptr<Text> txtWhat, txtTime, txtProtectTime, txtTourTime, txtEnterTime, txtReturnTime;
   Ptr<Slider> slTime;
   Ptr<Node> btnInProtect, btnEnterBF, btnReturn, btnTour;
   void Start() override;

@@ -209,6 +209,14 @@ void PanelRight::RenderBattleField() {
   SetText(txtBFEventTime, Countdown(begun ? event->endDate : event->startDate));
   std::string look = Data()->IsInBF() ? "btn_bf_out" : begun ? "btn_bf_in" : "btn_bf_apply";
   if (btnBattleField->animationName != look) btnBattleField->PlayAnimation(look, true);
+  AskForNextWar();
+}
+
+void PanelRight::AskForNextWar() {
+  const Time end = Mine<ContestState>()->cvcEventOpen->endDate;
+  if (Data()->IsInBF() || Data()->GetRemainSec(end) >= 0 || endedWar.ms == end.ms) return;
+  endedWar = end;
+  APIService::CVCOpen();
 }
 
 // --- taps

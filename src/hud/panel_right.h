@@ -41,12 +41,14 @@ class PanelRight : public UI {
   void OnFixedUpdate();
   void RenderCaptcha();
   void RenderBattleField();
+  void AskForNextWar();
   void OnClickSkill();
   void OnClickSeason();
   void OnClickHelp();
   void ThankForHelp();
   void OnClickPuzzle();
   void OnPuzzleEnter(const std::string&, const JSONObject&);
+  Time endedWar;  // after which the next was asked for
 };
 
 }  // namespace ostravel

@@ -18,7 +18,7 @@
 
 namespace ostravel {
 
-FIELDS(PanelQuestCVC, EventPage, goBFQuest, goBFNoQuest, panelCvC, panelCvCRankings,
+FIELDS(PanelQuestCVC, EventPage, goBFQuest, goBFNoQuest, txtNoSeason, panelCvC, panelCvCRankings,
        lstPointRewards, lstPointAllianceRewards, lstPointContinentRewards, slPointRewards,
        slPointAllianceRewards, slPointContinentRewards, txtIndividualCvCPoint, txtAllianceCvCPoint,
        txtContinentCvCPoint, btnPointInfo, lstCvCPersonalRanking, lstCvCAllianceRanking,
@@ -40,6 +40,16 @@ void PanelQuestCVC::Wake() {
   AddClick(btnRanking, &PanelQuestCVC::OnClickRanking);
   EventPage::Wake();
   FollowOthers(this, &PanelQuestCVC::Follow, kNewPoints);
+  EveryFixedFrame(Handler(this, &PanelQuestCVC::ShowNextWar));
+}
+
+// Between two wars the page still shows how the last one ended.
+void PanelQuestCVC::ShowNextWar() {
+  const std::string next = TellNextWar();
+  SetVisible(txtNextTime, !next.empty());
+  if (next.empty()) return;
+  SetText(txtNextTime, next);
+  SetText(txtNoSeason, next);
 }
 
 void PanelQuestCVC::Enabled() {
@@ -62,7 +72,6 @@ void PanelQuestCVC::OnInfo(const JSONObject& json) {
     if (!OfWar(json["event"]["eventType"].Int())) return;
     TakeInfo(json);
     SetVisible(btnRanking, false);
-    SetVisible(txtNextTime, false);
     SetVisible(panelList, true);
     SetVisible(panelText, false);
     if (eventInfoData->eventType == Type::cvc_ranking)

@@ -8,6 +8,7 @@ namespace ostravel {
 class PanelQuestCVC : public EventPage {
  public:
   Ptr<Node> goBFQuest, goBFNoQuest;
+  Ptr<Text> txtNoSeason;
   // By the kind of event: the season, points, rankings, donations, exchange.
   List<Ptr<Node>> panelCvC, panelCvCRankings;
   // Chests for the points of the player, the alliance and the continent
@@ -36,6 +37,7 @@ class PanelQuestCVC : public EventPage {
  private:
   void OnEventList(const JSONObject& json);
   void Follow();
+  void ShowNextWar();
   void OnNews(const JSONObject& json);
   void OnPointReward(const JSONObject& json);
   void ShowLadder(int type, int64_t points, const Ptr<ListView>& chests, const Ptr<Slider>& bar);

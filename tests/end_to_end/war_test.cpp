@@ -178,11 +178,21 @@ TEST_F(War, IsWatchedFromHome) {
 TEST_F(War, EndsWithEverybodyAtHome) {
   ASSERT_TRUE(OpenWindow());
   ASSERT_TRUE(Travel("btnEnterBF"));
-  play.Tell("war", Json::Parse(R"({"phase": "closed"})"));
+  play.Tell("war", Json::Parse(R"({"phase": "closed", "fast": 1})"));
   ASSERT_TRUE(play.Until([&] { return World() == 1 && !UIApp::instance->clouding; }));
   EXPECT_TRUE(play.Until([&] { return bool(Castle()); }));
   EXPECT_FALSE(DataManager::instance->IsInBF());
   EXPECT_EQ(Grid::MAP_SIZE, 2048);
+  // The next one is tomorrow.
+  play.For(3);
+  ASSERT_TRUE(OpenWindow());
+  play.For(0.5);
+  play.Picture("War_next");
+  EXPECT_TRUE(play.Sees("PopupCVC/btnInProtect"));
+  EXPECT_TRUE(play.Until([] {
+    auto war = Mine<ContestState>()->cvcEventOpen;
+    return DataManager::instance->GetRemainSec(war->startDate) > 600;
+  })) << "its button counts down to it";
 }
 
 const Stop window{"PopupCVC", [] { Core::ui()->Popup<PopupCVC>(); }};
