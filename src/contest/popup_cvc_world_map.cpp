@@ -73,13 +73,19 @@ void NodeCVCOpen::Start() {
 
 void NodeCVCOpen::Render() {
   constexpr float kBright = 0.46875f, kFaint = 0.09765625f;
+  constexpr int kGreen = 0xA9DC66, kGrey = 0xC9BCD6;
   if (!data || !data->open) return;
   remainTime = std::max<int64_t>(DataManager::instance->GetRemainSec(data->open->started), 0);
-  const bool open = remainTime == 0;
-  SetAlpha(imgBg->node(), open ? kBright : kFaint);
-  SetVisible(txtOpen, open);
-  SetVisible(panelTime, !open);
-  if (open) return;
+  const bool waits = remainTime > 0,
+             over = !waits && data->open->ended.ms != 0 &&
+                    DataManager::instance->GetRemainSec(data->open->ended) <= 0;
+  SetAlpha(imgBg->node(), waits || over ? kFaint : kBright);
+  SetVisible(txtOpen, !waits);
+  SetVisible(panelTime, waits);
+  if (!waits) {
+    SetText(txtOpen, Common::GetI2Text(over ? "cvc_closed" : "cvc_open"));
+    return SetTextColor(txtOpen, over ? kGrey : kGreen);
+  }
   SetText(txtTime, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(remainTime));
   auto board = Mine<ContestState>()->cvcDashboard;
   const double whole = board && board->cvc ? data->open->started - board->cvc->started : 0;

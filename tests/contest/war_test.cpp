@@ -166,19 +166,30 @@ TEST_F(Wars, TheMapTellsWhenASiteOpensAgain) {
   Frames(3);
   auto overlay = map->goOverlayObject->Get<CVCOverlayObject>();
   // Two gates of a kind: the first one counts.
-  auto gates = [](const char* first) {
-    return Json::Parse(std::string(R"({"result": true, "objects": [
-        {"type": 14, "loc": [1, 5, 5], "open": {"started": ")") +
-                       first + R"("}},
+  auto gates = [](const std::string& first) {
+    return Json::Parse(R"({"result": true, "objects": [
+        {"type": 14, "loc": [1, 5, 5], "open": )" +
+                       first + R"(},
         {"type": 14, "loc": [1, 9, 9], "open": {"started": "2026-03-10T15:00:00Z"}}]})");
   };
   auto& gate = map->cvcOpen[4];
-  for (auto [opens, waits] :
-       {std::pair{"2026-03-10T11:59:00Z", false}, std::pair{"2026-03-10T12:30:00Z", true}}) {
+  const struct {
+    const char *opens, *says;
+  } cases[] = {
+      {R"({"started": "2026-03-10T11:59:00Z"})", "Open!"},
+      {R"({"started": "2026-03-10T11:59:00Z", "ended": "2026-03-10T12:30:00Z"})", "Open!"},
+      {R"({"started": "2026-03-10T12:30:00Z", "ended": "2026-03-10T12:40:00Z"})", ""},
+      {R"({"started": "2026-03-10T11:00:00Z", "ended": "2026-03-10T11:00:00Z"})", "Closed"}};
+  for (auto& c : cases) {
     overlay->Start();
-    harness::Reply("/field/worldmap/objects", gates(opens));
+    harness::Reply("/field/worldmap/objects", gates(c.opens));
     Pass(0.2);
-    EXPECT_EQ(gate->panelTime->active(), waits) << opens;
+    const bool waits = !*c.says;
+    EXPECT_EQ(gate->panelTime->active(), waits) << c.opens;
+    EXPECT_EQ(gate->txtOpen->node()->active(), !waits) << c.opens;
+    if (!waits) {
+      EXPECT_EQ(UI::GetText(gate->txtOpen), c.says);
+    }
   }
 }
 
