@@ -183,6 +183,12 @@ const border = (i, from, till, upright) => {
   }
   return all;
 };
+// The continents at the sides have a gate before them: their signs leave room for its arrow.
+const signAt = home => {
+  const [x, y] = shapeOf(HOMES[home]).middle,
+    [dx, dy] = { 1: [-70, -76], 3: [84, -46], 5: [-70, 86], 7: [-84, -46] }[home] || [0, -22];
+  return [x + dx, y + dy];
+};
 function shapeOf(land) {
   const [column, row] = [land % 5, Math.floor(land / 5)],
     [left, top] = [(column - 2.5) * LAND, (row - 2.5) * LAND];
@@ -243,8 +249,11 @@ function lands() {
     const [x, y] = [(r() * 2 - 1) * (HALF - 26), (r() * 2 - 1) * (HALF - 26)],
       off = value => Math.abs(((((value + HALF) % LAND) + LAND) % LAND) - LAND / 2), // from a land's middle
       land = Math.floor((x + HALF) / LAND) + 5 * Math.floor((y + HALF) / LAND);
-    const heart = Math.hypot(off(x), off(y));
-    if (off(x) > 124 || off(y) > 118 || heart < (HOMES.includes(land) ? 112 : isInner(land) ? 70 : 20) || land === 12) continue;
+    const heart = Math.hypot(off(x), off(y)),
+      home = HOMES.indexOf(land),
+      [signX, signY] = home < 0 ? [] : signAt(home);
+    if (off(x) > 124 || off(y) > 118 || heart < (home % 2 === 0 ? 112 : isInner(land) ? 70 : 20) || land === 12) continue;
+    if (home >= 0 && Math.hypot(signX - x, signY - y) < 90) continue;
     if (gates.some(([a, b]) => Math.hypot(a - x, b - y) < 66)) continue;
     const kind = (land + Math.floor(heart / 50)) % 4;
     things.push([y, at(x, y, kind === 0 ? N.hill(60, 52, C.grass, i) : kind === 1 ? N.tree(56, C.leaf, i) : i % 9 ? N.pine(60) : N.rock(0.7), 0.5)]);
@@ -254,8 +263,8 @@ function lands() {
     .map(t => t[1])
     .join('');
   continents.forEach(([sign, c], i) => {
-    const [x, y] = shapeOf(HOMES[i]).middle;
-    s += `<g opacity=".9">${symbol(sign, mix(c[1], '#ffffff', 0.1), 130, x, y - 22, 20)}</g>`;
+    const [x, y] = signAt(i);
+    s += `<g opacity=".9">${symbol(sign, mix(c[1], '#ffffff', 0.1), 130, x, y, 20)}</g>`;
   });
   return s;
 }
