@@ -139,7 +139,8 @@ void PopupShrineInfo::RenderHolder() {
   if (held && !council)
     tax += "<color=#ff0000> (-" + Common::ConvertCommaNumber(data->taxMedal) + ")</color>";
   SetText(txtTax, tax);
-  SetVisible(btnTax, held && council && DataManager::instance->IsKing());
+  auto player = DataManager::instance;
+  SetVisible(btnTax, held && council && player->IsKing() && !player->isVisitWorld);
 }
 
 // What has begun meanwhile the server tells.

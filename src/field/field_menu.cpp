@@ -51,6 +51,10 @@ void FieldMenu::Start() {
   AddClick(goName, [this] { Hide(); });
   for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
   EveryFrame(Handler(this, &FieldMenu::Follow));
+  // A site opens by the clock.
+  EveryFixedFrame(Handler(this, [this] {
+    if (fo && fo->param["shield"]) FollowNews();
+  }));
   Core::input()->busy = [] { return instance && instance->mo; };
   Hide();
 }
@@ -156,7 +160,7 @@ float FieldMenu::UpperEdge(float x) {
 // the screen. The name matters most.
 void FieldMenu::BringIntoView() {
   constexpr float kSide = 300, kBelow = 115, kName = 126;            // of the menu
-  constexpr float kMargin = 16, kLowerEdge = 325, kPanelsEnd = 170;  // of the screen
+  constexpr float kMargin = 16, kLowerEdge = 325, kPanelsEnd = 140;  // of the screen
   constexpr Vec2 kPortrait{175, 200};                                // of the lord
   auto map = FieldControl::instance;
   if (!map) return;
@@ -243,18 +247,20 @@ void FieldMenu::PlaceHeader() {
                std::max(MenuRules::kLowestHeader, height * std::sqrt(std::min(Grid::zoom, 1.f))));
 }
 
-// What the king and queen can do with any kingdom, beside its name.
+// What the king and queen can do with anybody of their own world, beside his name.
 void FieldMenu::ShowRulerButtons() {
   auto data = DataManager::instance;
-  const bool rules = data->IsKingQueen() && fo && fo->IsKingdom() && !data->isVisitWorld;
+  const int lives = fo && fo->IsKingdom() && fo->occupied ? fo->occupied->worldId : -1;
+  const bool subject = lives == 0 || lives == data->kingdom->worldId;
+  const bool rules = data->IsKingQueen() && subject && !data->isVisitWorld;
   const bool own = fo && fo->_id == data->kingdom->fieldObjectId;
   const struct {
     const char* name;
     bool shown;
     Vec2 place;  // from the header
-  } all[] = {{"Title", rules, {-130, -6}},
-             {"Bounty", rules && data->IsKing(), {130, -6}},
-             {"Kick", rules && data->IsKing() && data->IsInCVC() && !own, {190, 24}}};
+  } all[] = {{"Title", rules, {-130, -16}},
+             {"Bounty", rules && data->IsKing(), {130, -16}},
+             {"Kick", rules && data->IsKing() && data->IsInCVC() && !own, {212, -118}}};
   const float header = panelInfo->node()->position().y;
   for (auto& [name, shown, place] : all) {
     auto& button = buttons[buttonNames.IndexOf(name)];

@@ -72,6 +72,10 @@ TEST_F(Shrines, ShowTheirGuardsToThoseWhoHoldThemAndTaxesToTheKing) {
     EXPECT_EQ(window->btnTax->active(), c.tax) << c.shrine;
     EXPECT_EQ(Word(window->txtTax), c.says) << c.shrine;
   }
+  // Another world's tax is its own king's.
+  DataManager::instance->kingdom->congressTitle = Title::king;
+  DataManager::instance->isVisitWorld = true;
+  EXPECT_FALSE(Open(council + R"(, "siege": {"_id": "elm"}})")->btnTax->active());
 }
 
 TEST_F(Shrines, TellHowLongTheyAreSafe) {

@@ -1,5 +1,6 @@
 // What the map's menu offers for each object, and what its buttons do.
 #include "engine/core/wall_clock.h"
+#include "engine/data/text.h"
 #include "field/field_menu.h"
 #include "field/field_menu_rules.h"
 #include "field/grid.h"
@@ -198,6 +199,22 @@ TEST_F(MapMenu, ObeysTheKing) {
   data->kingdom->congressTitle = Consts::ShrineTitleCode::queen;
   menu->Set({40, 50});
   EXPECT_EQ(Shown(), "Title");
+  // In a war there are others, too.
+  Put("'_id': 'cy', 'code': 20300101, 'loc': [1, 44, 50], 'occupied': {'id': 'cy', 'worldId': 99}");
+  menu->Set({44, 50});
+  EXPECT_EQ(Shown(), "");
+}
+
+TEST_F(MapMenu, OffersToAttackWhenASitesShieldGoes) {
+  Put("'_id': 'site', 'code': 20400401, 'loc': [1, 40, 50], 'param': {'shield': {'started': "
+      "'2026-03-10T12:00:02Z', 'ended': '2026-03-10T13:00:00Z'}}");
+  Open();
+  menu->Set({40, 50});
+  Pass(0.5);
+  EXPECT_EQ(Shown().find("Battle"), std::string::npos);
+  clock::SetWall(*ParseTime("2026-03-10T12:00:04Z"));
+  Pass(0.6);
+  EXPECT_NE(Shown().find("Battle"), std::string::npos);
 }
 
 TEST_F(MapMenu, OffersWhatCanBeDoneNow) {
