@@ -4,6 +4,9 @@
 
 #include "alliance/node_alliance_flag.h"
 #include "engine/data/mapper.h"
+#include "engine/draw/screen.h"
+#include "field/field_control.h"
+#include "field/grid.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -69,8 +72,19 @@ void SiteTile::RenderTag() { ScaleTag(goUI, 1); }
 
 void SiteTile::Start() {
   EveryFixedFrame(Handler(this, [this] {
-    if (obj && node()->ActiveInTree()) ShowTime();
+    if (!obj || !node()->ActiveInTree()) return;
+    ShowTime();
+    KeepInView();
   }));
+}
+
+// A jump puts it into the very middle, and the countdown below it under the buttons.
+void SiteTile::KeepInView() {
+  constexpr float kLowestEdge = 325;  // of the screen
+  auto map = FieldControl::instance;
+  if (!map || map->node()->position() != node()->position() * -Grid::zoom) return;
+  const float hidden = kLowestEdge - Screen::Units().y / 2 - imgState->node()->WorldRect().y;
+  if (hidden > 0) map->MovePos(map->node()->position() + Vec3{0, hidden, 0}, 0.2f);
 }
 
 // --- whose it is

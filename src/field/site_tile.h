@@ -50,6 +50,7 @@ class SiteTile : public LabelTile {
   void ShowArea();
   void ShowHolder();
   void ShowWorld();
+  void KeepInView();
   Time startedSiege;  // the protection ends
   int64_t shownSecond = -1;
 };
