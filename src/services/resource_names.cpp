@@ -58,6 +58,7 @@ std::string ResourceManager::GetFieldObjectName(int code, int level) {
 std::string ResourceManager::GetFieldObjectName(const Ref<FieldObject>& object) {
   int code = object->code;
   if (Consts::FoCode::IsCharm(code)) return GetCharmName(object);
+  if (const int shrine = object->param["shrineCode"].Int()) return Named("shrine_", shrine);
   if (Consts::FoCode::IsKingdom(code))
     return Common::GetI2Text("kingdom_of", object->occupied->name);
   bool levelled = Consts::FoCode::IsMonster(code) || Consts::FoCode::IsResource(code);
