@@ -105,12 +105,14 @@ void NodeAllyTroop::OnClickLeader() { APIService::ShrineSupportSetLeader(foId, d
 void NodeAllyTroop::OnClickWithdraw() {
   auto popup = Core::ui()->Popup<PopupMessage>();
   if (!popup) return;
-  popup->Confirm(Common::GetI2Text("return_march"),
-                 Common::GetI2Text("confirm_return_support_march"),
-                 Handler::Free([rally = data->rallyMoId, id = data->moId] {
-                   rally.empty() ? APIService::ShrineSupportTroopsReturn(id)
-                                 : APIService::RallyDismiss(rally, id);
-                 }));
+  const bool own = DataManager::instance->IsMyKingdom(data->kingdomId);
+  popup->Confirm(
+      Common::GetI2Text("return_march"),
+      Common::GetI2Text(own ? "confirm_return_support_march" : "confirm_send_home_march"),
+      Handler::Free([rally = data->rallyMoId, id = data->moId] {
+        rally.empty() ? APIService::ShrineSupportTroopsReturn(id)
+                      : APIService::RallyDismiss(rally, id);
+      }));
 }
 
 // --- the player's own

@@ -66,8 +66,7 @@ void NodeSupportMarch::Render() {
 
 void NodeSupportMarch::OnClickReturn() {
   if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("return_march"),
-                   Common::GetI2Text("confirm_return_support_march"),
+    popup->Confirm(Common::GetI2Text("return_march"), Common::GetI2Text("confirm_send_home_march"),
                    Handler::Free([id = data->_id] { APIService::KingdomSupportTroopsReturn(id); }));
 }
 
