@@ -137,8 +137,10 @@ void PanelMailEventReward::Render() {
   const std::string name = Common::GetI2Text("event_" + std::to_string(event->mastCode)),
                     point = Common::ConvertCommaNumber(data->point);
   if (event->isRoot)
-    return SetText(txtContent,
-                   Common::GetI2Text("mail_content_event_final_reward", name, point, data->rank));
+    return SetText(txtContent, Common::GetI2Text(data->rankType == 1
+                                                     ? "mail_content_event_final_alliance_reward"
+                                                     : "mail_content_event_final_reward",
+                                                 name, point, data->rank));
   if (data->rankType != 0 && data->rankType != 1) return;
   SetText(txtContent, Common::GetI2Text(data->rankType == 0 ? "mail_content_event_reward"
                                                             : "mail_content_event_alliance_reward",
