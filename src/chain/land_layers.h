@@ -33,7 +33,7 @@ class LandGrid : public Graphic {
 
 class OverlayLand : public LandLayer {
  public:
-  static constexpr uint32_t STATE_COLORS[] = {0xB2FF0000, 0xB200FF00};  // taken, the player's own
+  static constexpr uint32_t STATE_COLORS[] = {0xB2E8352B, 0xB21E78FF};  // taken, the player's own
   Ptr<Image> ownmap;
   Ptr<PanelLandInfo> panelLandInfo;
 
@@ -60,7 +60,7 @@ class OverlayDevelop : public LandLayer {
 
 class OverlaySale : public LandLayer {
  public:
-  static constexpr int STATE_COLORS[] = {0xFF0000, 0x00FF00};  // sold, for sale
+  static constexpr int STATE_COLORS[] = {0x8E62D8, 0xFFC820};  // sold, for sale
   Ptr<Image> fullmap;
 
   void Start() override;

@@ -51,14 +51,14 @@ TEST_F(LandMap, PaintsWhoOwnsThem) {
         "{'result': true, 'lands': [[1, 100257, 16711680], [0, 100000, 9372], [2, 165535, 255],"
         " [1, 165536, 255], [1, 99999, 255], [1, 100002], []]}");
   EXPECT_TRUE(layer->ownmap->node()->active());
-  EXPECT_EQ(At(layer->ownmap, 1, 1), "FF0000 B2");
-  EXPECT_EQ(At(layer->ownmap, 0, 0), "00FF00 B2");
-  EXPECT_EQ(At(layer->ownmap, 255, 255), "FF0000 B2");
+  EXPECT_EQ(At(layer->ownmap, 1, 1), "E8352B B2");
+  EXPECT_EQ(At(layer->ownmap, 0, 0), "1E78FF B2");
+  EXPECT_EQ(At(layer->ownmap, 255, 255), "E8352B B2");
   EXPECT_EQ(At(layer->ownmap, 2, 0), "000000 00");
   EXPECT_EQ(At(layer->minimap, 1, 1), "FE0000 FF");
   EXPECT_EQ(At(layer->minimap, 2, 0), "000000 80");
   Reply("/field/worldmap/lands", "{'result': false}");
-  EXPECT_EQ(At(layer->ownmap, 1, 1), "FF0000 B2");
+  EXPECT_EQ(At(layer->ownmap, 1, 1), "E8352B B2");
   // One was bought.
   Asked();
   EventManager::TriggerEvent("s/land/buy/complete", "s/land/buy/complete", Json::Object());
@@ -81,8 +81,8 @@ TEST_F(LandMap, PaintsHowFarTheyAreAndWhichAreForSale) {
   auto sales = Find<OverlaySale>();
   Reply("/field/worldmap/sale",
         "{'result': true, 'soldOuts': [100001, 100002, 7], 'onSales': [100002, 200000]}");
-  EXPECT_EQ(At(sales->fullmap, 1, 0), "FE0000 FF");
-  EXPECT_EQ(At(sales->fullmap, 2, 0), "00FE00 FF") << "in both lists";
+  EXPECT_EQ(At(sales->fullmap, 1, 0), "8D62D7 FF");
+  EXPECT_EQ(At(sales->fullmap, 2, 0), "FEC720 FF") << "in both lists";
 }
 
 TEST_F(LandMap, TellsOfTheLandThatWasTappedLast) {
