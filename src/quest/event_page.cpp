@@ -27,13 +27,22 @@ FIELDS(EventPage, UI, goMain, goSub, panelList, panelText, btnRanking, lstEvents
 
 namespace {
 
-constexpr int kWhite = 0xFFFFFF, kDark = 0x314262;
+constexpr int kWhite = 0xFFFFFF, kDark = 0x314262, kInk = 0x121C2A;
 
 DataManager* Data() { return DataManager::instance.get(); }
 
 std::string Place(int place, int last, const std::string& look) {
   const char* shape = place == 0 ? "1" : place == last ? "3" : "2";
   return Format("Image/bg/bg_event_type0{0}_{1}", std::string(shape), look);
+}
+
+// White letters need an edge; dark ones, on gold and on what isn't chosen, run together with it.
+void Write(const Ptr<Text>& text, int place, const std::string& look) {
+  const bool off = look == "off", gold = place == 0 && look == "on";
+  UI::SetTextColor(text, off ? kDark : gold ? kInk : kWhite);
+  auto style = text->style();
+  style.outline = off || gold ? 0 : 2;
+  text->SetStyle(style);
 }
 
 std::string Named(const char* key, int code) {
@@ -55,12 +64,13 @@ std::string PointLine(const JDEventPoint& row) {
 
 void EventStage::Show(int place, int last, const char* look) {
   SetImage(bg, Place(place, last, look));
-  SetTextColor(txtStage, std::string_view(look) == "off" ? kDark : kWhite);
+  Write(txtStage, place, look);
 }
 
 void EventWeek::Show(int place, int last, bool on) {
-  SetImage(bg, Place(place, last, on ? "on" : "off"));
-  SetTextColor(txtWeek, on ? kWhite : kDark);
+  const std::string look = on ? "on" : "off";
+  SetImage(bg, Place(place, last, look));
+  Write(txtWeek, place, look);
 }
 
 // --- an event of the list
@@ -77,7 +87,7 @@ void NodeEvent::OnClaim(const JSONObject& json) {
 }
 
 void NodeEvent::Render() {
-  constexpr int kInk = 0x121C2A, kGrey = 0x9699A3;
+  constexpr int kGrey = 0x9699A3;
   if (!data) return;
   SetText(txtTitle, Named("event_", data->mastCode));
   SetText(txtContent, data->time ? EventPeriod(data->startDate, data->endDate, "~") : "");
@@ -163,7 +173,7 @@ void EventPage::RenderTime() {
   if (eventInfoData->eventType == Consts::EventType::unlimited)
     SetText(txtRemainTime, "");
   else if (Data()->GetRemainSec(end) <= 0)
-    SetText(txtRemainTime, Common::GetI2Text("CLOSED EVENT"));
+    SetText(txtRemainTime, Common::GetI2Text("event_closed"));
   else
     SetText(txtRemainTime, Common::GetI2Text("remain_time") + left(end));
   if (eventInfoData->eventType == Consts::EventType::point_ranking)
