@@ -93,7 +93,7 @@ bool PanelAllyTech::ShowRecommended() {
   if (!cell) return true;
   const int group = row->group - 1;
   objRecommend->SetParent(cell->objResearch.get());
-  objRecommend->SetPosition(Vec2{0, 80});
+  objRecommend->SetPosition(Vec2{0, 73});
   if (group != submenuIdx) {
     if (!jump) return true;
     node()->Above<PopupAlliance>()->SelectTechSubMenu(group);
