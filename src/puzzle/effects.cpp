@@ -366,7 +366,7 @@ void effects::Boost(const Ptr<Square>& middle, bool area) {
     layer.Throw({.sprite = Mote("bomb"),
                  .at = at + Vec2{0, 2},
                  .pull = {0, -4 / (kFuse * kFuse)},
-                 .from = {1, 1},
+                 .from = {1.5f, 1.5f},
                  .turn = -30,
                  .spin = 90,
                  .life = kFuse,

@@ -12,7 +12,7 @@
 
 namespace ostravel {
 
-FIELDS(GUIUtils, UI, btnBack, btnPause, MenuPause, lights, SystemMsg)
+FIELDS(GUIUtils, UI, btnBack, btnPause, MenuPause, lights, waiting, SystemMsg)
 
 Ptr<GUIUtils> GUIUtils::THIS;
 
@@ -42,6 +42,7 @@ void GUIUtils::OnDestroy() {
 
 // No stage, and no word from the server why. It may come late, and the stage begins all the same.
 void GUIUtils::OnPuzzleStart() {
+  SetVisible(waiting, false);
   if (SocketIOMiniGame::StageInfo())
     SetVisible(SystemMsg, false);
   else if (!SocketIOMiniGame::instance()->refused)

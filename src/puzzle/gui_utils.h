@@ -12,6 +12,7 @@ class GUIUtils : public UI {
   static Ptr<GUIUtils> THIS;
 
   Ptr<Node> btnBack, btnPause, MenuPause, lights;
+  Ptr<Node> waiting;  // where the board will be
   Ptr<ostravel::SystemMsg> SystemMsg;
 
   void Wake() override;
