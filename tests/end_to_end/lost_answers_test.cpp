@@ -120,10 +120,11 @@ TEST_F(LostAnswers, HideNothingThatWasDoneInTheCity) {
        [&] { return At(2)->state == 2 && play.Sees("PopupBuildingLevelUp/panelTask"); }},
       {"/kingdom/barrack/train", 103, "Train", "PopupTrainTroops", "btnTrain",
        [&] { return data->GetTrainTask() && play.Sees("PopupTrainTroops/panelTaskInfo"); }},
-      {"/kingdom/heal/instant", 6, "Healing", "PopupHospital", "btnInstantHealing",
-       [&] { return !play.Sees("PopupHospital/btnInstantHealing"); }},
       {"/kingdom/wall/repair", 8, "Defense", "PopupWall", "btnRepair",
-       [&] { return data->wall->durability > 300 && play.Sees("PopupWall/txtRepairTime"); }}};
+       [&] { return data->wall->durability > 300 && play.Sees("PopupWall/txtRepairTime"); }},
+      // So many who come home let the lord rise: the last one.
+      {"/kingdom/heal/instant", 6, "Healing", "PopupHospital", "btnInstantHealing",
+       [&] { return !play.Sees("PopupHospital/btnInstantHealing"); }}};
   for (const auto& order : orders) {
     SCOPED_TRACE(order.path);
     Open(order.position, order.entry, order.window);
