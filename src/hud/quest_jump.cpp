@@ -108,6 +108,15 @@ void OnMap(int code, int level = 0) {
                        {});
 }
 
+// Whom he scouts or attacks is the player's choice; he reads which button does it.
+void FoeJump(const char* button) {
+  GameSceneManager::Go(
+      "Field", Handler::Free([button] {
+        Core::ui()->AddToast(Common::GetI2Text("quest_tap_castle", Common::GetI2Text(button)));
+      }),
+      {});
+}
+
 // A field with this resource; food where the quest takes any.
 void GatherJump(int resource) {
   using Resource = Consts::ResourceCode;
@@ -245,8 +254,9 @@ void PanelBottom::OnClickQuestGo(const Ref<QuestData>& quest) {
     case Type::event_point:
       return PointsJump(target);
     case Type::kill_troops:
+      return FoeJump("Battle");
     case Type::spy:
-      return GameSceneManager::GoField();
+      return FoeJump("Spy");
   }
 }
 

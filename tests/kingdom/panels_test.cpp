@@ -364,6 +364,17 @@ TEST_F(Panels, SayWhatKeepsAQuestFromBeingDone) {
   }
 }
 
+// On the map nothing shows whom to scout: he reads how it is done.
+TEST_F(Panels, TellHowToScout) {
+  Scenes::Register("Field", [] {});
+  Scenes::Load("Field");
+  Show();
+  auto quest = Make<QuestData>();
+  quest->questType = Quest::spy;
+  Core::ui()->bottom->OnClickQuestGo(quest);
+  EXPECT_EQ(Toast(), Common::GetI2Text("quest_tap_castle", Says("Spy")));
+}
+
 // They sit in the barracks until somebody calls them, and no others can be trained there.
 TEST_F(Panels, LeadToTroopsThatAreReady) {
   Build(101, Code::barrack, 1);
