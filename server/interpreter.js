@@ -8,6 +8,7 @@ const content = require('./content/content');
 const TONGUES = ['en', 'de', 'ar', 'ko'];
 const NAMES = { English: 'en', German: 'de', Arabic: 'ar', Korean: 'ko' }; // as devices call them
 const plain = text => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+// The game alone chooses plurals and particles: texts that the server fills have plain places only.
 const fill = (text, args) => text.replace(/\{(\d)\}/g, (mark, i) => args[i] ?? mark);
 
 // topic and number of the phrase; the mottos of alliances are in the book, too

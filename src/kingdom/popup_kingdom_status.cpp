@@ -153,11 +153,10 @@ std::string NodeKingdomStatus::Amount(float value) const {
   using Code = Consts::BuildingCode;
   constexpr int kFood = 2, kGold = 5, kRally = 19, kHall = 7;
   int ability = mData->abilityData->ability;
-  if (ability >= kFood && ability <= kGold)
-    return Common::ConvertCommaNumber(
-               double(value + 1) *
-               GetTotalProductionAmount(Code::farm + ability - kFood, ability)) +
-           " / h";
+  if (ability >= kFood && ability <= kGold) {
+    double sum = GetTotalProductionAmount(Code::farm + ability - kFood, ability);
+    return Common::GetI2Text("per_hour", Common::ConvertCommaNumber(double(value + 1) * sum));
+  }
   if (ability != kRally) return "";
   auto hall = DataManager::instance->GetBuildingInfo(kHall);
   if (!hall) return "";
