@@ -10,6 +10,7 @@ const { praise } = require('./lord');
 const post = require('./post');
 const ruler = require('./ruler');
 const treasures = require('./treasures');
+const vigor = require('./vigor');
 const mastery = require('./mastery');
 const wardrobe = require('./skins');
 const { dovLevel } = require('./vip');
@@ -41,6 +42,7 @@ class Kingdom {
     this.vip = { level: start.vip, point: 0, pledging: 0, isClaimed: false };
     this.lord = { ...start.lord };
     this.actionPoint = { value: start.actionPoint, lastUpdated: game.date() };
+    this.dragoActionPoint = { value: vigor.DRAGONS.most, lastUpdated: game.date() };
     const lessons = game.taught ? { tutorials: [], items: {} } : start.lessons;
     this.items = new Map(Object.entries({ ...start.items, ...lessons.items }).map(([code, amount]) => [Number(code), amount]));
     this.troops = new Map(Object.entries(start.troops).map(([code, amount]) => [Number(code), amount]));
@@ -355,7 +357,7 @@ class Kingdom {
       _id: this._id, userId: this.user._id, name: this.name, faceCode: this.faceCode, worldId: this.worldId, loc: this.loc,
       fieldObjectId: `fo-${this._id}`, level: this.level, power: this.power, resources: this.resources, crystal: this.crystal,
       buildings: this.buildings, researches: this.researches, troops: this.troopList(), boost: { total: this.total },
-      vip: this.vip, lord: this.lord, actionPoint: this.actionPoint, dragoActionPoint: this.actionPoint,
+      vip: this.vip, lord: this.lord, actionPoint: this.actionPoint, dragoActionPoint: vigor.dragons(this),
       freeChest: this.freeChests(), numSeriesLogin: this.days.inRow, alliancePoint: this.alliancePoint, todayHP: 0, todayRP: this.gifts?.today || 0, congressTitle: this.look.titleCode,
       tutorialType: 2, tutorials: this.tutorials, bookmarks: this.bookmarks, logging: false, bf: this.bf,
     };

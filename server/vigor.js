@@ -1,13 +1,16 @@
 'use strict';
 // Action points: hunts take them, time and waterskins bring them back.
-const [MOST, GROWTH, CHEAPER] = [100, 117, 163]; // abilities
+const { refuse } = require('./refuse');
 
-function rested(kingdom) {
-  const { value, lastUpdated } = kingdom.actionPoint,
-    most = Math.floor(kingdom.boost([MOST], 150)),
-    passed = (kingdom.game.now() - Date.parse(lastUpdated)) / 1000;
-  return value < most ? Math.min(most, value + Math.floor(passed * kingdom.boost([GROWTH], 1 / 300))) : value;
+const [MOST, GROWTH, CHEAPER] = [100, 117, 163]; // abilities
+const DRAGONS = { most: 100, growth: 1 / 600, way: 5 };
+
+function grown({ game }, { value, lastUpdated }, most, growth) {
+  const passed = (game.now() - Date.parse(lastUpdated)) / 1000;
+  return value < most ? Math.min(most, value + Math.floor(passed * growth)) : value;
 }
+
+const rested = kingdom => grown(kingdom, kingdom.actionPoint, Math.floor(kingdom.boost([MOST], 150)), kingdom.boost([GROWTH], 1 / 300));
 
 function change(kingdom, points) {
   kingdom.actionPoint = { value: rested(kingdom) + points, lastUpdated: kingdom.game.date() };
@@ -17,4 +20,18 @@ function change(kingdom, points) {
 // What a hunt for this monster takes
 const effort = (kingdom, { action_point: points = 0 }) => Math.ceil(kingdom.boost([CHEAPER], points));
 
-module.exports = { rested, change, effort };
+// Dragons have points of their own, for the ways to the springs of DOV on which they lead troops.
+function dragons(kingdom) {
+  const value = grown(kingdom, kingdom.dragoActionPoint, DRAGONS.most, DRAGONS.growth);
+  if (value !== kingdom.dragoActionPoint.value) kingdom.dragoActionPoint = { value, lastUpdated: kingdom.game.date() };
+  return kingdom.dragoActionPoint;
+}
+
+function lead(kingdom) {
+  const value = dragons(kingdom).value - DRAGONS.way;
+  if (value < 0) throw refuse('tired_dragons');
+  kingdom.dragoActionPoint = { value, lastUpdated: kingdom.game.date() };
+  kingdom.push('/dragoActionPoint/update', kingdom.dragoActionPoint);
+}
+
+module.exports = { DRAGONS, rested, change, effort, dragons, lead };

@@ -3,6 +3,7 @@
 const { find, R } = require('../tables');
 const { refuse } = require('../refuse');
 const { STATE } = require('../marshal');
+const vigor = require('../vigor');
 
 const SEAL = 10104030;
 const NEW_NAME = 100; // crystals, without a seal
@@ -19,7 +20,7 @@ function profile({ world }, person) {
   const { kill, medal, lord } = person;
   return { ...world.brief(person), kill, medal, lord };
 }
-const mine = kingdom => ({ profile: { ...profile(kingdom, kingdom), actionPoint: kingdom.actionPoint, dragoActionPoint: kingdom.actionPoint } });
+const mine = kingdom => ({ profile: { ...profile(kingdom, kingdom), actionPoint: kingdom.actionPoint, dragoActionPoint: vigor.dragons(kingdom) } });
 
 function other({ world }, id) {
   const person = world.person(String(id));

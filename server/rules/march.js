@@ -8,6 +8,7 @@ const { TYPE, STATE, count, rowOf, isField, isShared, isBeast, isCharm } = requi
 const { shrineOf } = require('../shrines');
 
 const KINGDOM = 20300101;
+const SPRING = 20100106; // of DOV
 const MARCH = 2; // as a task
 const HURRY = 100; // crystals
 const SPEED_UP = 10029; // the skill that does the same
@@ -173,6 +174,7 @@ module.exports = {
     if (most && there + count(troops) > most) throw refuse('exceed_limit_troops');
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
+    if (target.code === SPRING && marchType === TYPE.gather) vigor.lead(kingdom);
     prepareAttack(kingdom, target, marchType);
     return { mo: kingdom.land.marshal.send(kingdom, { marchType, target, troops, ...more }) };
   },

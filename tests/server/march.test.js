@@ -153,6 +153,22 @@ test('troops are home again whatever becomes of their fight', t => {
   assert.deepEqual([kingdom.marches(), kingdom.homeCount(SHIELD)], [[], 300]);
 });
 
+test('dragons lead to the springs of DOV until they are tired', t => {
+  const { kingdom, ask, pass, near } = playing(t),
+    spring = near(({ code, occupied }) => code === 20100106 && !occupied),
+    points = () => ask('/kingdom/profile/my').profile.dragoActionPoint.value,
+    go = () => ask('/field/march/start', { toLoc: spring.loc, marchType: GATHER, marchTroops: some(SPEAR, 1) });
+  kingdom.dragoActionPoint.value = 7;
+  const { mo } = go();
+  assert.deepEqual([points(), kingdom.actionPoint.value], [2, 150]);
+  ask('/field/march/return', { moId: mo._id });
+  pass(mo.time);
+  assert.equal(go(), 'tired_dragons');
+  pass(1800);
+  assert.equal(points(), 5);
+  assert.ok(go().mo);
+});
+
 test('an alliance shares its village and its field, and nobody else has a part in them', t => {
   const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 300 }),
     { world } = kingdom,
