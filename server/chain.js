@@ -138,16 +138,18 @@ function decide(game, txCode, how, seconds = SECONDS / game.fast) {
 
 // --- what is confirmed in an application, outside the game: it answers with the key and the device's name
 
+const requests = kingdom => (chainOf(kingdom).requests ||= new Map());
+
 function request(kingdom, purpose, more) {
   const key = randomBytes(12).toString('hex');
-  kingdom.game.wallets.set(key, { kingdom, purpose, more });
+  requests(kingdom).set(key, { purpose, more });
   return key;
 }
 
 function confirmed(kingdom, purpose, answer) {
   const [device, key] = String(answer).split(' '),
-    asked = kingdom.game.wallets.get(key || device);
-  if (asked?.kingdom !== kingdom || asked.purpose !== purpose) throw refuse('wrong_key');
+    asked = requests(kingdom).get(key || device);
+  if (asked?.purpose !== purpose) throw refuse('wrong_key');
   if (!key) throw refuse('not_confirmed');
   return asked.more;
 }

@@ -42,7 +42,7 @@ class Game {
     Object.assign(this, { worlds: new Map(), kingdoms: new Map(), lastId: 0, campaign: null, lastWar: 0, lists: null });
     Object.assign(this, {
       users: [], sessions: new Map(), faces: new Map(), flags: new Map(), chat: new Chat(this), requests: [], messages: [], missing: [], answers: [], held: [], isQuiet: false,
-      protected: traffic.protected, packed: traffic.packed, globalKey: secret(), last: null, checked: new Set(), wallets: new Map(), signing: new Map(), transactions: new Map(), captcha: '',
+      protected: traffic.protected, packed: traffic.packed, globalKey: secret(), last: null, checked: new Set(), signing: new Map(), transactions: new Map(), captcha: '',
     });
   }
 

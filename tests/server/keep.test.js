@@ -104,6 +104,7 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
     () => site({ what: land.landId, act: 'collect' }), () => site({ what: ask('/field/worldmap/sale').onSales[0], act: 'buy' }),
     () => game.answer('/auth/wallet/verify', { wallet }, game.login(friend.user).token),
   ];
+  const { requestKey } = ask('/auth/klip/link/prepare');
   const own = ({ skins, resources, items, chain: { held, log } }) => JSON.parse(JSON.stringify({ skins, resources, held, log, items: [...items].filter(([code]) => code !== 10104140) }));
   for (const how of ['fail', 'sign']) {
     for (const open of ways) assert.ok(chain.decide(game, open().txCode || [...game.signing.keys()].at(-1), how), open);
@@ -115,6 +116,8 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
     await new Promise(done => { setTimeout(done, 20); });
     assert.deepEqual(own(later.findUser('guest', 'one').kingdom), own(kingdom), how);
     assert.equal(later.findUser('guest', 'two').wallet, friend.user.wallet);
+    const lord = later.login(later.findUser('guest', 'one'));
+    assert.ok(later.answer('/auth/klip/link', { requestKey: `phone ${requestKey}` }, lord.token).result, 'confirmed meanwhile');
   }
 });
 
