@@ -1,5 +1,6 @@
 // The map's menu and windows, as players use them against the local server.
 #include "app/ui_app.h"
+#include "chain/land_actions.h"
 #include "contest/world_change.h"
 #include "end_to_end/on_map.h"
 #include "engine/draw/screen.h"
@@ -169,11 +170,14 @@ TEST_F(MapPlaces, OfAnotherWorldAreVisited) {
   play.Picture("Home");
 }
 
-// Letters and alarms lead to their own world, also from a visit.
+// Letters, alarms and the lord's lands lead to their own world, also from a visit.
 TEST_F(MapPlaces, AreFoundInTheirOwnWorld) {
   const int own = Castle()->loc[0], other = own == 2 ? 3 : 2;
-  for (const List<int>& place : {List<int>{other, 1010, 1050}, {own, 1000, 1020}}) {
-    WorldChange::Show(place);
+  auto land = Make<LandInfoData>();
+  land->landId = Lands::IdOf(125, 130);
+  for (const List<int>& place :
+       {List<int>{other, 1010, 1050}, {own, 1000, 1020}, {other, 1010, 1050}, {own, 1004, 1044}}) {
+    place[1] == 1004 ? LandActions::GoTo(land) : WorldChange::Show(place);
     ASSERT_TRUE(play.Until([&] {
       return Worlds::InView() == place[0] && Grid::foIdMap.size() > 50 &&
              !UIApp::instance->clouding;
