@@ -151,7 +151,7 @@ function wishes(kingdom) {
       code = roll(3) ? 1 : 6,
       list = HELPED[code],
       numHelp = roll(MOST_HELPS - 1);
-    return roll(5) < 3 && {
+    return roll(5) < 4 && {
       _id: `${friend._id}-${period}`, code, expectedEnded: new Date((period + 1) * (HOUR / 4)).toISOString(), time: 900, param: { ...list[roll(list.length)], level: Math.max(2, Math.min(20, friend.level)) },
       numHelp, maxHelp: MOST_HELPS, totalReductTime: numHelp * 60, kingdomId: friend._id, kingdomName: friend.name, faceCode: friend.faceCode,
     };
