@@ -102,8 +102,8 @@ void BoostIcon::ActivateBoost() {
     return;
   }
   const auto& levels = LevelManager::THIS;
-  if (levels->GetGameStatus() != GameState::Playing) return;
-  const bool rests = levels->Rests();
+  if (!levels->PlaysOn()) return;
+  const bool rests = levels->gameStatus() == GameState::Playing && levels->Rests();
   if (levels->ActivatedBoost() == type) {
     if (rests) levels->DropBoost();  // or it is being used
     return;

@@ -88,6 +88,11 @@ void LevelManager::OnPuzzleStart(const std::string&, const JSONObject&) {
 
 GameState LevelManager::GetGameStatus() { return THIS->GameStatus; }
 
+bool LevelManager::PlaysOn() const {
+  return GameStatus == GameState::Playing || GameStatus == GameState::WaitForPopup ||
+         GameStatus == GameState::RegenLevel || GameStatus == GameState::ChangeSubLevel;
+}
+
 // Victory and defeat are final, until another stage begins.
 bool LevelManager::MayBecome(GameState state) const {
   if (CloudCover::Stands()) return false;  // the player is on the way home
@@ -208,11 +213,11 @@ void LevelManager::CheckWinLose() {
   if (stuck) SetGameStatus(GameState::GameOver);  // nothing can be moved any more
 }
 
-// Of a level that is played against time.
+// Of a level that is played against time. While pieces fall, a boost may still bring more of it.
 Sequence LevelManager::Countdown() {
-  while (levelData->limit > 0) {
+  while (levelData->limit > 0 || findMatchesStarted) {
     co_await Seconds(1);
-    if (GameStatus == GameState::Playing) levelData->limit--;
+    if (GameStatus == GameState::Playing && levelData->limit > 0) levelData->limit--;
     if (levelData->limit <= 0 && !findMatchesStarted) CheckWinLose();
   }
   counting = false;

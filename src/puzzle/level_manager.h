@@ -50,6 +50,7 @@ class LevelManager : public Component {
   GameState gameStatus() const { return GameStatus; }
   void SetGameStatus(GameState state);
   static GameState GetGameStatus();
+  bool PlaysOn() const;  // now, or as soon as the board is there
   Ptr<FieldBoard> field() const;  // in play
   void SetCurrentSubLevel(int number);
   int GetLastSubLevel() const { return fieldBoards.Count(); }

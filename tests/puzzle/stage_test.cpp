@@ -130,6 +130,12 @@ TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
   EXPECT_EQ(levels->levelData->limit, 5);
   EXPECT_EQ(BoostIcon::Count(BoostType::ExtraMoves), 1);
   EXPECT_EQ(levels->ActivatedBoost(), BoostType::ExplodeArea);
+  icon(BoostType::ExplodeArea)->ActivateBoost();  // no
+  levels->NoMatches();
+  icon(BoostType::ExtraMoves)->ActivateBoost();
+  EXPECT_EQ(levels->levelData->limit, 5);
+  Pass(4);
+  EXPECT_EQ(levels->levelData->limit, 10) << "new pieces came first";
 
   LevelManager::BoostStriped = 2;  // ticked for the next board
   Open(1'000'000, 20);
