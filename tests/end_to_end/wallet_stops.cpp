@@ -36,6 +36,13 @@ void InProfile(std::function<void(PopupKingdomProfile&)> then) {
                        }),
                        0.5);
 }
+// What only who has a wallet gets to see
+std::function<void()> Linked(std::function<void()> then) {
+  return [then] {
+    APIService::GetWalletInfo();
+    Core::time()->Invoke(Handler::Free(then), 0.5);
+  };
+}
 std::function<void()> Tab(int index) {
   return [index] {
     InProfile([](auto& profile) { profile.mPopupBase->SetSelectTabIdx(1); });
@@ -57,17 +64,17 @@ const Stop page{"PanelProfileResources", [] {
                     Core::ui()->AddPanel<PanelProfileResources>(profile.traContent);
                   });
                 }};
-const Stop item{"PopupUseNftItem", [] {
+const Stop item{"PopupUseNftItem", Linked([] {
                   auto token = Make<NftItemData>();
                   token->itemCode = 10101021;
                   Core::ui()->Popup<PopupUseNftItem>()->Set(token);
-                }};
-const Stop gift{"PopupUseResourceNFT", [] {
+                })};
+const Stop gift{"PopupUseResourceNFT", Linked([] {
                   auto token = Make<ResourceNftData>();
                   token->itemCode = 10101021, token->tokenId = 470012, token->status = 7;
                   Core::ui()->Popup<PopupUseResourceNFT>()->Set(token);
-                }};
-const Stop info{"PopupWalletInfo", [] { Core::ui()->Popup<PopupWalletInfo>(); }};
+                })};
+const Stop info{"PopupWalletInfo", Linked([] { Core::ui()->Popup<PopupWalletInfo>(); })};
 const Stop activity{"PopupWalletActivity", [] { Core::ui()->Popup<PopupWalletActivity>(); }};
 const Stop collections{"PopupSelectNftProj", [] { Core::ui()->Popup<PopupSelectNftProj>(); }};
 const Stop address{"PopupNFTAddress", [] { Core::ui()->Popup<PopupNFTAddress>(); }};
