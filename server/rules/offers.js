@@ -30,12 +30,9 @@ const contents = new Map(tables.pkg.map(row => [row.code, columns(row, 'item_cod
 
 // What a kingdom has bought, and with what it can pay
 const bookOf = kingdom => (kingdom.book ||= { bought: new Map(), running: new Map(), purse: { ...PURSES } });
-// All purchases of a game by their pay code, and the receipts that it has seen
-const ledgers = new WeakMap();
-function ledgerOf(game) {
-  if (!ledgers.has(game)) ledgers.set(game, { purchases: new Map(), receipts: new Set() });
-  return ledgers.get(game);
-}
+// Purchases by their pay code, and the receipts of those that were delivered
+const purchasesOf = kingdom => (bookOf(kingdom).purchases ||= new Map());
+const receiptsOf = kingdom => (bookOf(kingdom).receipts ||= new Set());
 
 // --- shelves
 
@@ -143,17 +140,16 @@ const mustAfford = (kingdom, payment, amount) => {
 
 // The page of a purchase outside the stores was opened.
 function pay(game, payCode) {
-  const purchase = ledgerOf(game).purchases.get(payCode);
+  const purchase = [...game.kingdoms.values()].map(kingdom => purchasesOf(kingdom).get(payCode)).find(Boolean);
   if (purchase) purchase.paid = true;
   return Boolean(purchase);
 }
 
 function settle(kingdom, receipt, act) {
-  const { receipts } = ledgerOf(kingdom.game);
   if (!receipt) throw refuse('fail_verify');
-  if (receipts.has(receipt)) throw refuse('duplicated_receipt');
+  if ([...kingdom.game.kingdoms.values()].some(one => receiptsOf(one).has(receipt))) throw refuse('duplicated_receipt');
   act();
-  receipts.add(receipt);
+  receiptsOf(kingdom).add(receipt);
   return {};
 }
 
@@ -190,19 +186,20 @@ module.exports = {
     mustAfford(kingdom, ask.payment, cost);
     const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0'),
       byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
-    ledgerOf(game).purchases.set(payCode, { kingdom, sold, cost, payment: String(ask.payment), paid: !byPage });
+    purchasesOf(kingdom).set(payCode, { code: sold.code, cost, payment: String(ask.payment), paid: !byPage });
     return { payCode, ...(byPage ? { url: `${game.address}/pay.html?code=${payCode}` } : {}) };
   },
 
-  '/pkg/purchase/confirm'({ kingdom, ask, game }) {
-    const purchase = ledgerOf(game).purchases.get(ask.payCode);
-    if (purchase?.kingdom !== kingdom || !purchase.paid || ask.costCode !== purchase.sold.costCode) throw refuse('fail_verify');
+  '/pkg/purchase/confirm'({ kingdom, ask }) {
+    const purchase = purchasesOf(kingdom).get(ask.payCode),
+      sold = byCode.get(purchase?.code);
+    if (!sold || !purchase.paid || ask.costCode !== sold.costCode) throw refuse('fail_verify');
     if (purchase.done) throw refuse('duplicated_receipt');
     mustAfford(kingdom, purchase.payment, purchase.cost); // it may be collected meanwhile
     return settle(kingdom, ask.token, () => {
       spend(kingdom, purchase.payment, purchase.cost);
       purchase.done = true;
-      deliver(kingdom, purchase.sold);
+      deliver(kingdom, sold);
     });
   },
 

@@ -141,6 +141,22 @@ test('a war goes on with its points, and pays once', async t => {
   }
 });
 
+test('what was paid for is delivered after the server has rested, and still only once', t => {
+  const { game, ask } = guest(t),
+    file = place(t),
+    [{ _id: kingdomPkgId, package: { costCode, sku } }] = ask('/pkg/list', { pkgType: 9 }).pkgs,
+    { payCode } = ask('/pkg/purchase/start', { kingdomPkgId, payment: 'ethereum', wallet: 'trust' });
+  assert.ok(ask('/pkg/purchase/consume', { sku, costCode, token: 'seen' }).result);
+  pages['/pay.html'](game, new URLSearchParams({ code: payCode }));
+  save(game, file);
+
+  const later = reopened(t, file),
+    { token } = later.login(later.findUser('guest', 'one')),
+    again = (path, json) => later.answer(path, json, token);
+  assert.ok(again('/pkg/purchase/confirm', { payCode, costCode, token: 'paid' }).result);
+  for (const receipt of ['seen', 'paid']) assert.throws(() => again('/pkg/purchase/consume', { sku, costCode, token: receipt }), { message: 'duplicated_receipt' });
+});
+
 test('what cannot be read never keeps anybody from playing', t => {
   const file = place(t),
     errors = t.mock.method(console, 'error', () => {});
