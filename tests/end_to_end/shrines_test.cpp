@@ -10,6 +10,7 @@
 #include "field/field_menu.h"
 #include "field/grid.h"
 #include "field/popup_world_map.h"
+#include "field/site_tile.h"
 #include "march/popup_field_march.h"
 #include "services/core.h"
 #include "state/alliance_records.h"
@@ -81,6 +82,11 @@ TEST_F(Shrines, AreTakenAndHeld) {
 TEST_F(Shrines, SellToThoseWhoHoldThem) {
   State(R"({"items": {"10104082": 300}})");
   auto shrine = Shrine(402, "rest", R"(, "side": "")");
+  play.For(0.5);
+  constexpr float kButtons = -216;  // their upper edge
+  auto* tile = dynamic_cast<SiteTile*>(shrine->tile.get());
+  ASSERT_TRUE(tile);
+  EXPECT_GT(tile->imgState->node()->WorldRect().y, kButtons) << "its countdown lies under them";
   Choose(shrine, "MedalShop");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMedalShop/NodeMedalShopItem"); }));
   play.For(0.5);
