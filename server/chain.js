@@ -86,7 +86,7 @@ function finish(kingdom, move) {
   const list = underway(kingdom);
   if (!list.includes(move)) return;
   list.splice(list.indexOf(move), 1);
-  moves[move.kind][move.how === 'fail' ? 'failed' : 'done']?.(kingdom, move);
+  moves[move.kind]?.[move.how === 'fail' ? 'failed' : 'done']?.(kingdom, move);
 }
 
 function follow(kingdom, move) {

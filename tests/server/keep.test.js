@@ -141,6 +141,20 @@ test('a war goes on with its points, and pays once', async t => {
   }
 });
 
+test('nothing stays locked for a way that nobody goes', t => {
+  const { game, kingdom, ask } = guest(t),
+    file = place(t);
+  chain.link(kingdom, 'trust');
+  const [{ tokenId }] = ask('/nft/item/list').items,
+    { txCode } = ask('/nft/item/use', { wallet: 'trust', tokenId });
+  chain.decide(game, txCode, 'sign');
+  kingdom.chain.underway = [];
+  save(game, file);
+  const later = reopened(t, file),
+    play = (path, json) => later.answer(path, json, later.login(later.findUser('guest', 'one')).token);
+  assert.ok(play('/nft/item/use', { wallet: 'trust', tokenId }).url);
+});
+
 test('what was paid for is delivered after the server has rested, and still only once', t => {
   const { game, ask } = guest(t),
     file = place(t),
