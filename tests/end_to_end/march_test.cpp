@@ -162,6 +162,16 @@ TEST_F(Marching, AFieldFillsTheStores) {
   EXPECT_GT(DataManager::instance->GetResource(10100001), food);
 }
 
+// They have points of their own.
+TEST_F(Marching, DragonsLeadToTheSpringsOfDov) {
+  OpenMarch(Near(Consts::FoCode::mine_dsa), "March_spring");
+  EXPECT_EQ(play.TextOf("PopupFieldMarch/txtDragoAp"), "100");
+  Send();
+  auto kingdom = DataManager::instance->kingdom;
+  EXPECT_TRUE(play.Until([&] { return kingdom->dragoActionPoint->value == 95; }));
+  EXPECT_EQ(kingdom->actionPoint->value, 150);
+}
+
 TEST_F(Marching, AnAttackAsksFirst) {
   State(R"({"troops": {"50100103": 500}})");
   auto castle = Nearest([](auto& fo) {
