@@ -11,7 +11,9 @@
 #include "state/field_object.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/popup_message.h"
 #include "ui/tabs.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
@@ -138,6 +140,27 @@ TEST_F(Shrines, LetOfficersLeadTheGuards) {
     EXPECT_EQ(Word(panel->txtTroops), std::string("<color=#60E3FF>") + c.sum);
     EXPECT_FLOAT_EQ(panel->barTroops->value(), c.bar);
     page->DestroyNow();
+  }
+}
+
+TEST_F(Shrines, AskWhoseTroopsGoHome) {
+  auto page = Show(R"(<Node w="1400" h="700"><Template of="PanelGarrison"/></Node>)");
+  auto panel = page->All<PanelGarrison>()[0];
+  Frames(2);
+  panel->Open("fo", PanelGarrison::kSite);
+  Frames(2);
+  Reply("/alliance/shrine/support/list", R"({"result": true, "memberLevel": 4, "troops": [
+      {"kingdomId": "bo", "moId": "1", "status": 1}, {"kingdomId": "me", "moId": "2", "status": 1}]})");
+  Pass(0.3);
+  const char* questions[] = {"Send these troops home?", "Call your reinforcement home?"};
+  for (int i = 0; i < 2; i++) {
+    Tap(dynamic_cast<NodeAllyTroop&>(*panel->lstTroops->items[i].get()).btnWithdraw);
+    Frames(2);
+    auto question = Core::ui()->Get<PopupMessage>();
+    ASSERT_TRUE(question);
+    EXPECT_EQ(Word(question->txtContent), questions[i]);
+    question->Hide();
+    Frames(2);
   }
 }
 

@@ -197,4 +197,21 @@ TEST_F(Letter, ExperienceIsThePlayersOwn) {
   EXPECT_FALSE(Part<PanelMailXp>());
 }
 
+TEST_F(Letter, PointsAreThoseOfWhoeverEarnedThem) {
+  for (auto [root, type, whose] : {std::tuple{true, 0, "You earned 23,607 points"},
+                                   {true, 1, "Your alliance earned 23,607 points"},
+                                   {false, 0, "you earned 23,607 points"},
+                                   {false, 1, "your alliance earned 23,607 points"}}) {
+    const Json event = Json::Object().Set("mastCode", 601081).Set("isRoot", root).Set("idx", 0);
+    const Json part = Json::Object()
+                          .Set("type", 19)
+                          .Set("eventInfo", event)
+                          .Set("rank", 3)
+                          .Set("point", 23607)
+                          .Set("rankType", type);
+    Open(Attack(part.Text()));
+    EXPECT_NE(Says(Part<PanelMailEventReward>()->txtContent).find(whose), std::string::npos);
+  }
+}
+
 }  // namespace ostravel
