@@ -2,7 +2,7 @@
 
 #include "alliance/node_alliance_flag.h"
 #include "alliance/popup_alliance.h"
-#include "net/api_service.h"
+#include "net/api_alliance.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -18,7 +18,7 @@ FIELDS(OverRecommendAlliance, Popup, nodeProfielImg, txtName, nodeFlag, btnJoin,
 void OverRecommendAlliance::Start() {
   AddClick(btnJoin, [this] {
     if (!data) return Close();
-    Act([this] { APIService::AllianceJoin(data->_id); }, &OverRecommendAlliance::OnJoin);
+    Act([this] { return APIService::AllianceJoin(data->_id); }, &OverRecommendAlliance::OnJoin);
   });
   AddClick(btnView, [this] {
     if (!data) return;

@@ -2,7 +2,7 @@
 
 #include "engine/data/mapper.h"
 #include "march/answers.h"
-#include "net/api_service.h"
+#include "net/api_alliance.h"
 #include "profile/node_profile_img.h"
 #include "state/alliance_records.h"
 
@@ -27,7 +27,7 @@ void PanelAllyApply::OnCount() {
 
 void PanelAllyApply::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [] { APIService::AllianceRequestList(); }, &PanelAllyApply::OnList);
+      area, [] { return APIService::AllianceRequestList(); }, &PanelAllyApply::OnList);
 }
 
 void PanelAllyApply::OnList(const JSONObject& json) {
@@ -49,7 +49,8 @@ void PanelAllyInvite::Search() {
 void PanelAllyInvite::AskServer() {
   StopAsking(lstMember->node());
   auto question = [this] {
-    searches ? APIService::AllianceInviteSearch(GetText(input)) : APIService::AllianceInviteList();
+    return searches ? APIService::AllianceInviteSearch(GetText(input))
+                    : APIService::AllianceInviteList();
   };
   Ask(lstMember->node(), question, &PanelAllyInvite::OnList);
 }
@@ -74,9 +75,10 @@ void NodeAllyCandidate::Render() {
 }
 
 void NodeAllyCandidate::AddAnswer(const Ptr<Node>& button,
-                                  void (*send)(const std::string& kingdomId)) {
-  AddClick(button,
-           [this, send] { Act([this, send] { send(data->_id); }, &NodeAllyCandidate::OnAnswer); });
+                                  Ref<cRequest> (*send)(const std::string& kingdomId)) {
+  AddClick(button, [this, send] {
+    Act([this, send] { return send(data->_id); }, &NodeAllyCandidate::OnAnswer);
+  });
 }
 
 void NodeAllyMemberRequest::Start() {

@@ -44,7 +44,7 @@ class NodeAllyCandidate : public ItemOf<AllianceRequestData> {
   void Render() override;
 
  protected:
-  void AddAnswer(const Ptr<Node>& button, void (*send)(const std::string& kingdomId));
+  void AddAnswer(const Ptr<Node>& button, Ref<cRequest> (*send)(const std::string& kingdomId));
   virtual void OnAnswer(const std::string& path, const JSONObject& json) = 0;
 };
 

@@ -7,7 +7,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "march/node_ally_battle.h"
-#include "net/api_service.h"
+#include "net/api_alliance_work.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
 #include "state/codes.h"
@@ -83,7 +83,7 @@ void PanelAllyBattle::Start() {
 void PanelAllyBattle::AskServer(const Ptr<Node>& area) {
   asked = clock::Now();
   Ask(
-      area, [] { APIService::AllianceBattleList(); }, &PanelAllyBattle::OnList);
+      area, [] { return APIService::AllianceBattleList(); }, &PanelAllyBattle::OnList);
 }
 
 void PanelAllyBattle::OnList(const JSONObject& json) {

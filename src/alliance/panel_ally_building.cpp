@@ -5,7 +5,7 @@
 #include "alliance/popup_alliance.h"
 #include "alliance/popup_build_alliance_building.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_alliance_work.h"
 #include "services/common.h"
 #include "services/game_scene_manager.h"
 #include "services/resource_manager.h"
@@ -81,7 +81,7 @@ void PanelAllyBuilding::Start() {
 
 void PanelAllyBuilding::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [] { APIService::AllianceBuildingList(); }, &PanelAllyBuilding::OnList);
+      area, [] { return APIService::AllianceBuildingList(); }, &PanelAllyBuilding::OnList);
 }
 
 void PanelAllyBuilding::OnList(const JSONObject& json) {
@@ -182,7 +182,8 @@ void NodeAllianceBuilding::OnClickBuild() {
 void NodeAllianceBuilding::OnClickDestory() {
   if (!data->building) return;
   auto destroy = [this, id = data->building->_id] {
-    Act([id] { APIService::AllianceBuildingDestroy(id); }, &NodeAllianceBuilding::OnDestroyed);
+    Act([id] { return APIService::AllianceBuildingDestroy(id); },
+        &NodeAllianceBuilding::OnDestroyed);
   };
   AlliancePage::Ask("", Common::GetI2Text("demolish_msg"), Handler(this, destroy));
 }

@@ -5,7 +5,8 @@
 #include "alliance/popup_ally_flag.h"
 #include "chain/popup_select_nft_proj.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_alliance.h"
+#include "net/api_kingdom.h"
 #include "services/common.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -87,14 +88,10 @@ void PanelAllyCreate::OnClickCreate() {
     return AlliancePage::Tell(Common::GetI2Text("ALLIANCE_NAME"),
                               Common::GetI2Text("info_alliance_name"));
   auto found = [this, tag, name] {
-    APIService::AllianceCreate(tag, name, GetText(txtDesc), flag, langCode, allowType, selectedIdx);
+    return APIService::AllianceCreate(tag, name, GetText(txtDesc), flag, langCode, allowType,
+                                      selectedIdx);
   };
-  Act(found, &PanelAllyCreate::OnCreated);
-}
-
-// The window knows when its player leads an alliance. Without an answer he may, too.
-void PanelAllyCreate::OnCreated(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) APIService::EnterKingdom();
+  Act(found, &UI::Render);  // the window knows when its player leads an alliance
 }
 
 }  // namespace ostravel

@@ -25,7 +25,6 @@ class PanelAllyCreate : public UI {
   void OnClickLanguage();
   void OnClickNft();
   void OnClickCreate();
-  void OnCreated(const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -5,7 +5,7 @@
 #include "alliance/pages.h"
 #include "engine/data/mapper.h"
 #include "kingdom/troops.h"
-#include "net/api_service.h"
+#include "net/api_alliance_work.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "state/alliance_records.h"
@@ -42,7 +42,7 @@ void PanelAllyDistribution::Start() {
 
 void PanelAllyDistribution::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [] { APIService::AllianceMedalList(); }, &PanelAllyDistribution::OnList);
+      area, [] { return APIService::AllianceMedalList(); }, &PanelAllyDistribution::OnList);
 }
 
 void PanelAllyDistribution::Reset() {
@@ -131,15 +131,21 @@ void PanelAllyDistribution::Send() {
   for (auto& group : rankList)
     for (auto& member : group->members)
       if (member->delta > 0) add(member);
+  sent = true;
   Act(
-      node(), [lines] { APIService::AllianceMedalDistribute(lines); },
+      node(), [lines] { return APIService::AllianceMedalDistribute(lines); },
       &PanelAllyDistribution::OnDistributed);
 }
 
-// A plan that was refused stays, to be tried again. Without an answer nobody knows what is left of
-// it: it is made anew.
+// A plan that was refused stays, to be tried again.
 void PanelAllyDistribution::OnDistributed(const JSONObject& json) {
-  json["result"].Bool() || json["noAnswer"].Bool() ? Reset() : Follow();
+  sent = false;
+  json["result"].Bool() ? Reset() : Follow();
+}
+
+// Without an answer nobody knows what is left of it: it is made anew.
+void PanelAllyDistribution::LookAgain() {
+  if (std::exchange(sent, false)) Reset();
 }
 
 // --- rows
@@ -238,7 +244,8 @@ void PopupDistribution::OnClickDistribution() {
 
 void PopupMedalHistory::Start() {
   Ask(
-      lstView->node(), [] { APIService::AllianceMedalHistory(); }, &PopupMedalHistory::OnHistory);
+      lstView->node(), [] { return APIService::AllianceMedalHistory(); },
+      &PopupMedalHistory::OnHistory);
 }
 
 void PopupMedalHistory::OnHistory(const JSONObject& json) {

@@ -45,6 +45,8 @@ class PanelAllyDistribution : public UI {
   void Reset();
   void OnList(const JSONObject& json);
   void OnDistributed(const JSONObject& json);
+  void LookAgain() override;
+  bool sent = false;  // the plan, without an answer yet
   List<Ref<AllianceMembersData>> Members() const;
   void Plan(const Ref<AllianceMembersData>& member, int value);
   void OnClickDistribute();

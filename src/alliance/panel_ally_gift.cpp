@@ -2,7 +2,7 @@
 
 #include "alliance/pages.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_alliance_work.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -36,10 +36,12 @@ Kind KindOf(const AllienceGift& gift) {
 void PanelAllyGift::Start() {
   Listen("s/alliance/level/update", &PanelAllyGift::OnLevel);
   Listen("s/alliance/gift/new", &PanelAllyGift::Follow);
-  AddClick(objClaimAll,
-           [this] { Act([] { APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::OnClaimAll); });
-  AddClick(objClear,
-           [this] { Act([] { APIService::AllianceGiftDeleteAll(); }, &PanelAllyGift::Follow); });
+  AddClick(objClaimAll, [this] {
+    Act([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::OnClaimAll);
+  });
+  AddClick(objClear, [this] {
+    Act([] { return APIService::AllianceGiftDeleteAll(); }, &PanelAllyGift::Follow);
+  });
   AddClick(txtMonsterGift->node(), [this] { Choose(kHunt); });
   AddClick(txtPurchaseGift->node(), [this] { Choose(kFriend); });
   Render();
@@ -48,7 +50,7 @@ void PanelAllyGift::Start() {
 
 void PanelAllyGift::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [] { APIService::AllianceGiftList(); }, &PanelAllyGift::OnList);
+      area, [] { return APIService::AllianceGiftList(); }, &PanelAllyGift::OnList);
 }
 
 void PanelAllyGift::Choose(int tab) {
@@ -108,7 +110,7 @@ void PanelAllyGift::OnLevel() {
 
 void NodeAllyGift::Start() {
   AddClick(objBtnOpen, [this] {
-    Act([this] { APIService::AllianceGiftClaim(data->_id); }, &NodeAllyGift::OnClaim);
+    Act([this] { return APIService::AllianceGiftClaim(data->_id); }, &NodeAllyGift::OnClaim);
   });
   EveryFixedFrame(Handler(this, &NodeAllyGift::Tick));
 }

@@ -1,7 +1,7 @@
 #include "alliance/panel_ally_help.h"
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_alliance_work.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -20,7 +20,7 @@ void PanelAllyHelp::Start() {
   Listen("s/reddot/update", &PanelAllyHelp::OnCount);
   AddClick(btnHelpAll, [this] {
     Act(
-        node(), [] { APIService::AllianceHelpAll(); }, &PanelAllyHelp::OnHelped);
+        node(), [] { return APIService::AllianceHelpAll(); }, &PanelAllyHelp::OnHelped);
   });
   EveryFixedFrame(Handler(this, &PanelAllyHelp::UpdateExpired));
   SetButtonInteractive(btnHelpAll, false);
@@ -34,7 +34,7 @@ void PanelAllyHelp::OnCount() {
 
 void PanelAllyHelp::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [] { APIService::AllianceHelpList(); }, &PanelAllyHelp::OnHelp);
+      area, [] { return APIService::AllianceHelpList(); }, &PanelAllyHelp::OnHelp);
 }
 
 void PanelAllyHelp::OnHelped(const JSONObject& json) {

@@ -4,7 +4,7 @@
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_alliance.h"
 #include "net/connect.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
@@ -50,7 +50,7 @@ void PanelAllyList::Search(int page) {
     lstAlliance->SetScrollingAction(Handler(this, &PanelAllyList::OnMore));
   }
   Ask(
-      lstAlliance->node(), [this] { APIService::AllianceSearch(keyword, allyPage); },
+      lstAlliance->node(), [this] { return APIService::AllianceSearch(keyword, allyPage); },
       &PanelAllyList::OnSearch, page == 1 ? 0 : 1);
 }
 
@@ -82,7 +82,7 @@ void PanelAllyList::OnSelect() {
   data = lstAlliance->GetData<AllianceData>(lstAlliance->selectedIndex);
   Render();
   Ask(
-      nullptr, [this] { APIService::AllianceInfo(data->_id); }, &PanelAllyList::OnInfo);
+      nullptr, [this] { return APIService::AllianceInfo(data->_id); }, &PanelAllyList::OnInfo);
 }
 
 // One that was dissolved meanwhile leaves the list.

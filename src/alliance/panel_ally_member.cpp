@@ -7,7 +7,8 @@
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/layout.h"
-#include "net/api_service.h"
+#include "net/api_alliance.h"
+#include "net/api_chat.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/game_scene_manager.h"
@@ -62,7 +63,8 @@ void PanelAllyMember::Start() {
 
 void PanelAllyMember::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [this] { APIService::AllianceMembersList(allianceId); }, &PanelAllyMember::OnList);
+      area, [this] { return APIService::AllianceMembersList(allianceId); },
+      &PanelAllyMember::OnList);
 }
 
 void PanelAllyMember::OnList(const JSONObject& json) {
@@ -233,8 +235,8 @@ void PanelAllyMemberMenu::Do(int action) {
     case kChat: {
       channelName = "p" + DataManager::instance->kingdom->_id + "-" + data->kingdomId;
       auto join = [this] {
-        APIService::ChatNew(Consts::ChatChannel::user, Consts::ChatType::info, "join", {},
-                            data->kingdomId);
+        return APIService::ChatNew(Consts::ChatChannel::user, Consts::ChatType::info, "join", {},
+                                   data->kingdomId);
       };
       return Act(join, &PanelAllyMemberMenu::OnChat);
     }
@@ -243,17 +245,18 @@ void PanelAllyMemberMenu::Do(int action) {
       return Hide();
     case kSupport:
       return Ask(
-          imgBox->node(), [this] { APIService::AllianceMemberFO(data->kingdomId); },
+          imgBox->node(), [this] { return APIService::AllianceMemberFO(data->kingdomId); },
           &PanelAllyMemberMenu::OnPlace, 1);
     case kAppoint:
       if (auto popup = ui->Open<PopupAllyMemberAppoint>()) popup->Set(data);
       return Hide();
     default:
-      AlliancePage::Ask(
-          Common::GetI2Text("info_disband"), Common::GetI2Text("confirm_disband", data->name),
-          Handler(this, [this, id = data->kingdomId] {
-            Act([id] { APIService::AllianceMemberDisband(id); }, &PanelAllyMemberMenu::OnDisbanded);
-          }));
+      AlliancePage::Ask(Common::GetI2Text("info_disband"),
+                        Common::GetI2Text("confirm_disband", data->name),
+                        Handler(this, [this, id = data->kingdomId] {
+                          Act([id] { return APIService::AllianceMemberDisband(id); },
+                              &PanelAllyMemberMenu::OnDisbanded);
+                        }));
   }
 }
 
@@ -314,7 +317,7 @@ void PopupAllyMemberAppoint::OnConfirm() {
   AlliancePage::Ask(
       Common::GetI2Text("info_set_alliance_rank"),
       Common::GetI2Text("confirm_set_alliance_rank", name), Handler(this, [this] {
-        Act([this] { APIService::AllianceMemberRank(data->kingdomId, selectedRank, 0); },
+        Act([this] { return APIService::AllianceMemberRank(data->kingdomId, selectedRank, 0); },
             &PopupAllyMemberAppoint::OnAppointed);
       }));
 }

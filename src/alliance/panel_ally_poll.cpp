@@ -6,7 +6,7 @@
 #include "alliance/panel_ally_member.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
-#include "net/api_service.h"
+#include "net/api_alliance_work.h"
 #include "services/common.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"
@@ -58,7 +58,7 @@ void PanelAllyPoll::Start() {
 
 void PanelAllyPoll::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [] { APIService::AlliancePollList(); }, &PanelAllyPoll::OnList);
+      area, [] { return APIService::AlliancePollList(); }, &PanelAllyPoll::OnList);
 }
 
 // The newest stands above all others.
@@ -80,7 +80,8 @@ void PanelAllyPoll::OnList(const JSONObject& json) {
 }
 
 void PanelAllyPoll::Vote(const std::string& poll, int option) {
-  Act([poll, option] { APIService::AlliancePollVote(poll, option); }, &PanelAllyPoll::OnVote);
+  Act([poll, option] { return APIService::AlliancePollVote(poll, option); },
+      &PanelAllyPoll::OnVote);
 }
 
 void PanelAllyPoll::OnVote(const JSONObject& json) {
@@ -204,17 +205,21 @@ void PopupCreatePoll::OnClickCreate() {
   }
   if (options.Count() < 2) return complain("invalid_poll_option_num");
   auto create = [subject, options, time = kTimes[selectedTimeIdx]] {
-    APIService::AlliancePollCreate(subject, options, time);
+    return APIService::AlliancePollCreate(subject, options, time);
   };
   Act(create, &PopupCreatePoll::OnCreated);
 }
 
-// What was refused can be mended. Without an answer the list tells whether everybody can vote.
+// What was refused can be mended.
 void PopupCreatePoll::OnCreated(const JSONObject& json) {
-  if (json["result"].Bool()) return Close();
-  if (json["noAnswer"].Bool())
-    Ask(
-        btnCreate, [] { APIService::AlliancePollList(); }, &PopupCreatePoll::OnPolls, 1);
+  if (json["result"].Bool()) Close();
+}
+
+// Without an answer the list tells whether everybody can vote.
+void PopupCreatePoll::LookAgain() {
+  if (GetText(ifSubject).empty()) return;
+  Ask(
+      btnCreate, [] { return APIService::AlliancePollList(); }, &PopupCreatePoll::OnPolls, 1);
 }
 
 void PopupCreatePoll::OnPolls(const JSONObject& json) {
@@ -226,7 +231,7 @@ void PopupCreatePoll::OnPolls(const JSONObject& json) {
 
 void PopupPollViewResult::Start() {
   Ask(
-      lstDetail->node(), [this] { APIService::AlliancePoll(pollId); },
+      lstDetail->node(), [this] { return APIService::AlliancePoll(pollId); },
       &PopupPollViewResult::OnPoll);
 }
 

@@ -64,6 +64,7 @@ class PopupCreatePoll : public BackPopup {
   void OnClickCreate();
   void OnCreated(const JSONObject& json);
   void OnPolls(const JSONObject& json);
+  void LookAgain() override;
 };
 
 class PopupPollViewResult : public BackPopup {

@@ -2,7 +2,7 @@
 
 #include "alliance/pages.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_alliance.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "state/alliance_records.h"
@@ -24,7 +24,7 @@ void PanelAllyRanking::Start() {
 
 void PanelAllyRanking::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [] { APIService::AllianceRankingDashboard(); }, &PanelAllyRanking::OnDashboard);
+      area, [] { return APIService::AllianceRankingDashboard(); }, &PanelAllyRanking::OnDashboard);
 }
 
 void PanelAllyRanking::OnDashboard(const JSONObject& json) {
@@ -71,7 +71,7 @@ void NodeAllyRanking::Render() {
 void PopupAllyRanking::Start() {
   SetText(txtTitle, Common::GetI2Text("ranking_" + kind));
   Ask(
-      lstRanking->node(), [this] { APIService::AllianceRankingList(kind); },
+      lstRanking->node(), [this] { return APIService::AllianceRankingList(kind); },
       &PopupAllyRanking::OnList);
 }
 

@@ -5,7 +5,7 @@
 #include "alliance/popup_ally_flag.h"
 #include "chain/popup_select_nft_proj.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_alliance.h"
 #include "services/common.h"
 #include "services/native_manager.h"
 #include "services/utilities.h"
@@ -26,9 +26,9 @@ FIELDS(PopupEditWelcome, BackPopup, btnSend, txtContent, txtNum)
 using Price = Consts::NeedCrystal;
 
 void PanelAllySetting::Start() {
-  auto send = [this](void (*change)(const std::string&)) {
+  auto send = [this](Ref<cRequest> (*change)(const std::string&)) {
     return Callback<std::string>(this, [this, change](const std::string& text) {
-      Change([change, text] { change(text); });
+      Change([change, text] { return change(text); });
     });
   };
   AddClick(btnTag, [this, send] {
@@ -44,8 +44,9 @@ void PanelAllySetting::Start() {
   });
   AddClick(btnCondition, [this] {
     auto& option = myAllianceInfo->option;
-    Change(
-        [now = option ? option->allowType : 1] { APIService::AllianceChangeAllowType(3 - now); });
+    Change([now = option ? option->allowType : 1] {
+      return APIService::AllianceChangeAllowType(3 - now);
+    });
   });
   AddClick(btnLanguage, &PanelAllySetting::OnClickLanguage);
   AddClick(btnNft, &PanelAllySetting::OnClickNft);
@@ -78,17 +79,13 @@ void PanelAllySetting::Render() {
   nodeFlag->Set(info);
 }
 
-void PanelAllySetting::Change(const std::function<void()>& what) {
-  Act(what, &PanelAllySetting::OnChanged);
+void PanelAllySetting::Change(const std::function<Ref<cRequest>()>& what) {
+  Act(what, &PanelAllySetting::OnNews);
 }
 
 void PanelAllySetting::OnNews() {
   myAllianceInfo = Mine<AllianceState>()->myAllianceInfo;
   Render();
-}
-
-void PanelAllySetting::OnChanged(const JSONObject& json) {
-  json["noAnswer"].Bool() ? APIService::AllianceInfoMy() : OnNews();
 }
 
 void PanelAllySetting::OnClickMark() {
@@ -100,7 +97,8 @@ void PanelAllySetting::OnClickMark() {
                  this,
                  [this](const Ref<AllianceFlagData>& flag, const std::string& picture) {
                    Change([flag, picture] {
-                     APIService::AllianceChangeFlag(flag->backShape, flag->patternShape, picture);
+                     return APIService::AllianceChangeFlag(flag->backShape, flag->patternShape,
+                                                           picture);
                    });
                  }),
              Price::alliance_change_flag);
@@ -108,24 +106,25 @@ void PanelAllySetting::OnClickMark() {
 
 void PanelAllySetting::OnClickLanguage() {
   if (auto popup = Core::ui()->Open<PopupSelectLanguage>())
-    popup->Set(Callback<std::string>(this,
-                                     [this](const std::string& code) {
-                                       Change([code] { APIService::AllianceChangeLanguage(code); });
-                                     }),
-               myAllianceInfo->langCode, true);
+    popup->Set(
+        Callback<std::string>(this,
+                              [this](const std::string& code) {
+                                Change([code] { return APIService::AllianceChangeLanguage(code); });
+                              }),
+        myAllianceInfo->langCode, true);
 }
 
 void PanelAllySetting::OnClickNft() {
   if (auto popup = Core::ui()->Open<PopupSelectNftProj>())
     popup->Set(Callback<int>(this, [this](int index) {
       selectedIdx = index;
-      Change([index] { APIService::AllianceChangeNft(index); });
+      Change([index] { return APIService::AllianceChangeNft(index); });
     }));
 }
 
 void PanelAllySetting::OnClickDisband() {
   auto destroy = [this] {
-    Act([] { APIService::AllianceDestroy(); }, &PanelAllySetting::OnDestroyed);
+    Act([] { return APIService::AllianceDestroy(); }, &PanelAllySetting::OnDestroyed);
   };
   AlliancePage::Ask("", Common::GetI2Text("alliance_disband_desc"), Handler(this, destroy));
 }
@@ -141,14 +140,15 @@ void PopupEditWelcome::Start() {
   AddClick(btnSend, [this] {
     Act(
         [this] {
-          APIService::EditAllianceWelcome(StringUtil::ConvertBanWord(GetText(txtContent)));
+          return APIService::EditAllianceWelcome(StringUtil::ConvertBanWord(GetText(txtContent)));
         },
         &PopupEditWelcome::OnSaved);
   });
   EveryFixedFrame(Handler(this, &PopupEditWelcome::Count));
   Core::native()->Call("WebGLInput.setMode", "2");
   Ask(
-      txtContent->node(), [] { APIService::GetAllianceWelcome(); }, &PopupEditWelcome::OnText);
+      txtContent->node(), [] { return APIService::GetAllianceWelcome(); },
+      &PopupEditWelcome::OnText);
 }
 
 void PopupEditWelcome::Count() {

@@ -25,8 +25,7 @@ class PanelAllySetting : public UI {
   void OnClickLanguage();
   void OnClickNft();
   void OnClickDisband();
-  void Change(const std::function<void()>& what);
-  void OnChanged(const JSONObject& json);
+  void Change(const std::function<Ref<cRequest>()>& what);
   void OnNews();
   void OnDestroyed(const JSONObject& json);
 };
@@ -42,6 +41,7 @@ class PopupEditWelcome : public BackPopup {
  private:
   void Count();
   void OnText(const JSONObject& json);
+  void LookAgain() override {}  // the player's words stay
   void OnSaved(const JSONObject& json);
 };
 

@@ -4,7 +4,7 @@
 
 #include "alliance/pages.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_alliance_work.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -26,7 +26,7 @@ void AllianceShelf::Start() {
   AddClick(btnMinus, [this] { SetAmount(std::max<int64_t>(1, selectedAmount - 1)); });
   AddClick(btnPlus, [this] { SetAmount(selectedAmount + 1); });
   AddClick(btnBuy, Handler(this, [this] {
-             if (selectedItem) Act([this] { OnItemPurchase(); }, &AllianceShelf::OnBought);
+             if (selectedItem) Act([this] { return OnItemPurchase(); }, &AllianceShelf::OnBought);
            }));
   inputField->OnEnd.Add(Callback<std::string>(
       this, [this](const std::string& text) { SetAmount(Json(text).Long()); }));
@@ -86,7 +86,7 @@ void PanelAllyShop::Start() {
 
 void PanelAllyShop::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [] { APIService::AllianceShopList(); }, &PanelAllyShop::OnAllianceShopList);
+      area, [] { return APIService::AllianceShopList(); }, &PanelAllyShop::OnAllianceShopList);
 }
 
 void PanelAllyShop::EnableButtons(bool enabled) {
@@ -130,8 +130,8 @@ void PanelAllyShop::OnAllianceShopList(const JSONObject& json) {
   Render();
 }
 
-void PanelAllyShop::OnItemPurchase() {
-  APIService::AllianceShopBuy(selectedItem->code, int(selectedAmount));
+Ref<cRequest> PanelAllyShop::OnItemPurchase() {
+  return APIService::AllianceShopBuy(selectedItem->code, int(selectedAmount));
 }
 
 // --- for leaders
@@ -143,7 +143,7 @@ void PanelAllyShopSupply::Start() {
 
 void PanelAllyShopSupply::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [] { APIService::AllianceShopSupplyList(); },
+      area, [] { return APIService::AllianceShopSupplyList(); },
       &PanelAllyShopSupply::OnAllianceShopSupplyList);
 }
 
@@ -162,8 +162,8 @@ void PanelAllyShopSupply::OnAllianceShopSupplyList(const JSONObject& json) {
   Render();
 }
 
-void PanelAllyShopSupply::OnItemPurchase() {
-  APIService::AllianceShopSupply(selectedItem->code, int(selectedAmount));
+Ref<cRequest> PanelAllyShopSupply::OnItemPurchase() {
+  return APIService::AllianceShopSupply(selectedItem->code, int(selectedAmount));
 }
 
 }  // namespace ostravel

@@ -31,7 +31,7 @@ class AllianceShelf : public UI {
   virtual int Price(const JDItem& row) const = 0;
   virtual std::string Points() const = 0;
   virtual void OnSelect();
-  virtual void OnItemPurchase() = 0;
+  virtual Ref<cRequest> OnItemPurchase() = 0;
   virtual void AskServer(const Ptr<Node>& area) = 0;
 
  private:
@@ -50,7 +50,7 @@ class PanelAllyShop : public AllianceShelf {
   int Price(const JDItem& row) const override;
   std::string Points() const override;
   void OnSelect() override;
-  void OnItemPurchase() override;
+  Ref<cRequest> OnItemPurchase() override;
   void AskServer(const Ptr<Node>& area) override;
 
  private:
@@ -66,7 +66,7 @@ class PanelAllyShopSupply : public AllianceShelf {
  protected:
   int Price(const JDItem& row) const override;
   std::string Points() const override;
-  void OnItemPurchase() override;
+  Ref<cRequest> OnItemPurchase() override;
   void AskServer(const Ptr<Node>& area) override;
 
  private:

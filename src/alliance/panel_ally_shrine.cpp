@@ -4,7 +4,7 @@
 #include "alliance/popup_alliance.h"
 #include "contest/node_defense_bonus_info.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_shrines.h"
 #include "services/common.h"
 #include "services/game_scene_manager.h"
 #include "services/resource_manager.h"
@@ -29,7 +29,7 @@ void PanelAllyShrine::Start() {
 
 void PanelAllyShrine::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [] { APIService::AllianceShrineList(); }, &PanelAllyShrine::OnList);
+      area, [] { return APIService::AllianceShrineList(); }, &PanelAllyShrine::OnList);
 }
 
 void PanelAllyShrine::OnList(const JSONObject& json) {

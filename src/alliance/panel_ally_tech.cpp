@@ -4,7 +4,7 @@
 
 #include "alliance/pages.h"
 #include "kingdom/node_research.h"
-#include "net/api_service.h"
+#include "net/api_alliance_work.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
@@ -48,7 +48,7 @@ void PanelAllyTech::Start() {
 
 void PanelAllyTech::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [] { APIService::AllianceResearchList(); }, &PanelAllyTech::OnList);
+      area, [] { return APIService::AllianceResearchList(); }, &PanelAllyTech::OnList);
 }
 
 void PanelAllyTech::SetSub(int index) {

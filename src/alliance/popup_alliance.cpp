@@ -3,7 +3,7 @@
 #include "alliance/pages.h"
 #include "alliance/panel_ally_list.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_alliance.h"
 #include "services/common.h"
 #include "services/resource_manager.h"
 #include "state/alliance_records.h"
@@ -83,7 +83,7 @@ void PopupAlliance::CheckInfo() {
   StopAsking(goMenu);
   if (isMine && !Me()->alliance) return Decide();
   auto question = [this] {
-    isMine ? APIService::AllianceInfoMy() : APIService::AllianceInfo(allianceId);
+    return isMine ? APIService::AllianceInfoMy() : APIService::AllianceInfo(allianceId);
   };
   Ask(goMenu, question, &PopupAlliance::OnInfo, 1);
 }
@@ -107,7 +107,12 @@ void PopupAlliance::OnOwn() {
 void PopupAlliance::Follow() {
   if (isMine && mode != Mode::none)
     Ask(
-        nullptr, [] { APIService::AllianceInfoMy(); }, &PopupAlliance::OnNews);
+        nullptr, [] { return APIService::AllianceInfoMy(); }, &PopupAlliance::OnNews);
+}
+
+void PopupAlliance::LookAgain() {
+  const bool belongs = bool(Me()->alliance);
+  isMine&& mode != Mode::none&& belongs ? Follow() : CheckInfo();
 }
 
 // Whoever has another rank now sees what it allows, and stays where he is.
@@ -279,7 +284,7 @@ Ptr<Node> PopupAlliance::ShowPage(const std::string& name, bool full) {
 // --- coming and going
 
 void PopupAlliance::Join(const std::string& id) {
-  Act([id] { APIService::AllianceJoin(id); }, &PopupAlliance::OnJoin);
+  Act([id] { return APIService::AllianceJoin(id); }, &PopupAlliance::OnJoin);
 }
 
 // Some take everybody at once, others want to be asked. Refused, it may be full, or gone.
@@ -295,7 +300,7 @@ void PopupAlliance::OnJoin(const JSONObject& json) {
 
 void PopupAlliance::OnClickLeave() {
   auto leave = [this] {
-    Act([] { APIService::Request("/alliance/leave"); }, &PopupAlliance::OnLeave);
+    Act([] { return APIService::Post("/alliance/leave"); }, &PopupAlliance::OnLeave);
   };
   AlliancePage::Ask("", Common::GetI2Text("alliance_leave_desc"), Handler(this, leave));
 }

@@ -47,6 +47,7 @@ class PopupAlliance : public MainPopup {
   void OnJoin(const JSONObject& json);
   void OnOwn();
   void Follow();
+  void LookAgain() override;
   void OnNews(const JSONObject& json);
   void OnLeave(const JSONObject& json);
   void OnClickLeave();

@@ -5,7 +5,7 @@
 #include "contest/node_defense_bonus_info.h"
 #include "contest/panel_garrison.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_field.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/utilities.h"
@@ -52,7 +52,7 @@ void PopupAllianceBuildingInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
   if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kBuilding);
   Ask(
-      panels[tab], [this] { APIService::FieldBuildingInfo(fo->_id); },
+      panels[tab], [this] { return APIService::FieldBuildingInfo(fo->_id); },
       &PopupAllianceBuildingInfo::OnInfo);
 }
 

@@ -4,7 +4,7 @@
 #include "alliance/panel_ally_tech.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
-#include "net/api_service.h"
+#include "net/api_alliance_work.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -39,7 +39,7 @@ void PopupAllyTechInfo::SetInfo(const Ref<JDResearch>& row) {
 void PopupAllyTechInfo::Start() {
   AddClick(btnRecommend, [this] {
     if (mData && !mData->recommend)
-      Act([this] { APIService::AllianceResearchRecommend(techCode); },
+      Act([this] { return APIService::AllianceResearchRecommend(techCode); },
           &PopupAllyTechInfo::OnRecommended);
   });
   AddClick(btnCrystal, [this] { Donate(Gift::gold); });
@@ -53,7 +53,8 @@ void PopupAllyTechInfo::Start() {
 
 void PopupAllyTechInfo::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [this] { APIService::AllianceResearchInfo(techCode); }, &PopupAllyTechInfo::OnInfo);
+      area, [this] { return APIService::AllianceResearchInfo(techCode); },
+      &PopupAllyTechInfo::OnInfo);
 }
 
 void PopupAllyTechInfo::Hide() {
@@ -177,8 +178,8 @@ void PopupAllyTechInfo::Tick() {
 
 void PopupAllyTechInfo::Donate(int method) {
   auto donate = [this, method] {
-    method == kAll ? APIService::AllianceResearchDonateAll(techCode)
-                   : APIService::AllianceResearchDonate(techCode, method);
+    return method == kAll ? APIService::AllianceResearchDonateAll(techCode)
+                          : APIService::AllianceResearchDonate(techCode, method);
   };
   Act(donate, &PopupAllyTechInfo::OnDonated);
 }

@@ -6,7 +6,7 @@
 #include "field/grid.h"
 #include "field/layers.h"
 #include "field/popup_find_kingdom.h"
-#include "net/api_service.h"
+#include "net/api_alliance_work.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/alliance_records.h"
@@ -107,16 +107,15 @@ void PopupBuildAllianceBuilding::OnClickBuild() {
                     Common::GetI2Text("confirm_alliance_building"), Handler(this, [this] {
                       Act(
                           [this] {
-                            APIService::AllianceBuildingBuild(data->code, int(area->last.x),
-                                                              int(area->last.y));
+                            return APIService::AllianceBuildingBuild(data->code, int(area->last.x),
+                                                                     int(area->last.y));
                           },
                           &PopupBuildAllianceBuilding::OnBuilt);
                     }));
 }
 
-// Without an answer the map will show whether it stands.
 void PopupBuildAllianceBuilding::OnBuilt(const JSONObject& json) {
-  if (json["result"].Bool() || json["noAnswer"].Bool()) Hide();
+  if (json["result"].Bool()) Hide();
 }
 
 }  // namespace ostravel

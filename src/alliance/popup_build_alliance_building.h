@@ -41,7 +41,8 @@ class PopupBuildAllianceBuilding : public Over {
   void OnClickGo();
   void OnClickBuild();
   void OnBuilt(const JSONObject& json);
-  Ptr<PanelBuild> area;  // the one of both that this building needs
+  void LookAgain() override { Hide(); }  // the map shows whether it stands
+  Ptr<PanelBuild> area;                  // the one of both that this building needs
 };
 
 }  // namespace ostravel

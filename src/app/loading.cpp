@@ -12,7 +12,8 @@
 #include "engine/core/scenes.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
-#include "net/api_service.h"
+#include "net/api_account.h"
+#include "net/api_kingdom.h"
 #include "net/connect.h"
 #include "net/network.h"
 #include "services/common.h"
@@ -141,7 +142,7 @@ Sequence Loading::LoadTables() {
 }
 
 Sequence Loading::CheckVersion() {
-  void (*const check)() = [] { APIService::CheckVersion("android"); };
+  const Request check = [] { return APIService::CheckVersion("android"); };
   co_await AskOnce(check);
   const std::string url = reply["url"].Str();
   if (!reply["result"].Bool() && !url.empty()) {
@@ -289,16 +290,19 @@ Sequence Loading::AskServer(Request post) {
 }
 
 Sequence Loading::AskOnce(Request post) {
+  // The player reads an alert of its own. The end of a login leads on to the title.
+  std::function<bool()> read = [] { return FindAll<Popup>().empty(); };
   while (true) {
     answered = false;
-    post();
+    if (!post()) {  // it is in view already
+      co_await Until(read);
+      continue;
+    }
     co_await Until(&answered);
     const int status = reply["status"].Int();
     const bool told =
         status == Network::ResponseCode::CryptFail || status == Network::ResponseCode::OldClient;
     if (!reply["noAnswer"].Bool() || !told) co_return;
-    // The player reads an alert of its own. The end of a login leads on to the title.
-    std::function<bool()> read = [] { return FindAll<Popup>().empty(); };
     co_await Until(read);
     if (status == Network::ResponseCode::CryptFail && UIApp::instance) {
       node()->Destroy();

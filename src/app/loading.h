@@ -33,7 +33,7 @@ class Loading : public UI {
   Sequence LoadBundle();
   Sequence AskToDownload(int64_t bytes);
   Sequence AskHost(std::string command, std::string param);
-  using Request = void (*)();
+  using Request = Ref<cRequest> (*)();
   Sequence AskServer(Request post);  // until it answers; `reply` holds what it said
   Sequence AskOnce(Request post);    // or none, when it got lost
   Sequence AskRetry(std::string text);

@@ -1,7 +1,7 @@
 #include "app/popup_captcha.h"
 
 #include "engine/net/http.h"
-#include "net/api_service.h"
+#include "net/api_account.h"
 #include "net/connect.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -19,8 +19,8 @@ FIELDS(ItemCaptchaKey, Item, txtKey)
 void PopupVerisoul::Start() {
   Listen("/auth/verisoul", &PopupVerisoul::OnSession);
   Listen("/auth/verisoul/confirm", &PopupVerisoul::OnConfirm);
-  AddClick(btnLink, [] { APIService::Request("/auth/verisoul"); });
-  AddClick(btnConfirm, [] { APIService::Request("/auth/verisoul/confirm"); });
+  AddClick(btnLink, [] { APIService::Post("/auth/verisoul"); });
+  AddClick(btnConfirm, [] { APIService::Post("/auth/verisoul/confirm"); });
 }
 
 void PopupVerisoul::OnSession(const std::string&, const JSONObject& json) {

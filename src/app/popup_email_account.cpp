@@ -1,11 +1,12 @@
 #include "app/popup_email_account.h"
 
 #include "engine/core/settings.h"
-#include "net/api_service.h"
+#include "net/api_account.h"
 #include "net/connect.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
@@ -72,13 +73,13 @@ void PopupEmailAccount::OnClickOK() {
   if (isNewAccount) {
     if (GetText(ifNewPassword) != GetText(ifNewPasswordAgain))
       return Core::ui()->AddErrorCode("mismatch_password");
-    return Act([&] { APIService::EmailJoin(GetText(ifNewEmail), GetText(ifNewPassword)); },
+    return Act([&] { return APIService::EmailJoin(GetText(ifNewEmail), GetText(ifNewPassword)); },
                &PopupEmailAccount::OnAuthJoin);
   }
   // Without the mark the login lasts as long as the game runs, and is stored nowhere.
   DataManager::instance->keepLogin = imgLoginAuto->node()->active();
   if (!DataManager::instance->keepLogin) secrets::Delete("auth_token");
-  Act([&] { APIService::EmailLogin(GetText(ifLoginEmail), GetText(ifLoginPassword)); },
+  Act([&] { return APIService::EmailLogin(GetText(ifLoginEmail), GetText(ifLoginPassword)); },
       &PopupEmailAccount::OnAuthLogin);
 }
 
@@ -97,6 +98,18 @@ void PopupEmailAccount::OnAuthJoin(const JSONObject& json) {
   if (auto news = Core::ui()->Popup<PopupMessage>())
     news->Alert("", Common::GetI2Text("info_email_auth"));
   connectMode ? Close() : GoToLogin();
+}
+
+// A guest's kingdom may have the address already: who is logged in tells.
+List<Ref<cRequest>> PopupEmailAccount::AskWhatIsTrue() {
+  if (!connectMode) return {};
+  return {APIService::Connect()};
+}
+
+void PopupEmailAccount::LookAgain() {
+  auto user = DataManager::instance->user;
+  if (connectMode && user && user->authType == "email")
+    OnAuthJoin(Json::Object().Set("result", true));
 }
 
 }  // namespace ostravel

@@ -26,6 +26,8 @@ class PopupEmailAccount : public BackPopup {
   void OnKeyUp(InputEvent::Key key);
   void OnAuthLogin(const JSONObject& json);
   void OnAuthJoin(const JSONObject& json);
+  List<Ref<cRequest>> AskWhatIsTrue() override;
+  void LookAgain() override;
 };
 
 }  // namespace ostravel

@@ -1,6 +1,6 @@
 #include "app/popup_review.h"
 
-#include "net/api_service.h"
+#include "net/api_account.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"

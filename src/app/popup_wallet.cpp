@@ -1,7 +1,7 @@
 #include "app/popup_wallet.h"
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -14,7 +14,7 @@ FIELDS(NodeWallet, Item, imgIcon, txtWallet)
 void PopupWallet::Set(Callback<std::string> h) {
   handler = std::move(h);
   Ask(
-      lstWallets->node(), [] { APIService::Request("/auth/wallet"); }, &PopupWallet::OnWallets);
+      lstWallets->node(), [] { return APIService::Post("/auth/wallet"); }, &PopupWallet::OnWallets);
 }
 
 void PopupWallet::OnWallets(const JSONObject& json) {

@@ -7,7 +7,8 @@
 #include "app/popup_terms.h"
 #include "engine/core/settings.h"
 #include "engine/ui/template.h"
-#include "net/api_service.h"
+#include "net/api_account.h"
+#include "net/api_kingdom.h"
 #include "net/socket_channel.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -75,18 +76,18 @@ void UITitle::Login(const std::string& t) {
 
 void UITitle::OnLogin(const std::string& token) {
   DataManager::instance->keepLogin = true;
-  LogIn([&] { APIService::SocialLogin(type, token); });
+  LogIn([&] { return APIService::SocialLogin(type, token); });
 }
 
 // The title hears the answer to every login, also to one by e-mail.
-void UITitle::LogIn(const std::function<void()>& question) { Act(question, &UITitle::Render); }
+void UITitle::LogIn(const std::function<Ref<cRequest>()>& question) { Act(question, &UITitle::Render); }
 
 void UITitle::GuestLogin() {
   // Without it the kingdom is lost: it is on the disk before the server hears of it.
   const std::string key = settings::SetOnce("ck_guest_uid", Common::GetUUID());
   if (key.empty()) return Core::ui()->AddErrorCode("guest_key");
   DataManager::instance->keepLogin = true;
-  LogIn([&] { APIService::Login("guest", key); });
+  LogIn([&] { return APIService::Login("guest", key); });
 }
 
 void UITitle::EmailLogin() { Core::ui()->Popup<PopupEmailAccount>(); }
@@ -171,13 +172,13 @@ void UITitle::ShowDeveloper() {
 void UITitle::OnClickLogin() {
   if (!IsDeveloper() || !lstLogin->selectedItem) return;
   const std::string player = lstLogin->selectedItem->GetData<Value>()->value.Str();
-  LogIn([&] { APIService::Login("guest", player); });
+  LogIn([&] { return APIService::Login("guest", player); });
 }
 
 void UITitle::OnClickStart() {
   std::string key = settings::GetText("developer_guest");
   if (!IsDeveloper() || key.empty()) return;
-  LogIn([&] { APIService::Login("guest", key); });
+  LogIn([&] { return APIService::Login("guest", key); });
 }
 
 void UITitle::AgreeAndStart() {

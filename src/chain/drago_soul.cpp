@@ -7,7 +7,7 @@
 #include "chain/popup_drago_info.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/double_tap.h"
-#include "net/api_service.h"
+#include "net/api_dragons.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/wallet_manager.h"
@@ -131,7 +131,7 @@ void PanelDragoFusion::Fuse() {
   if (IsRented(*selectDrago)) return Core::ui()->AddErrorToast("no_drago_owner");
   if (Have(Thing::ds) < next->soul) return Core::ui()->AddErrorToast("drago_soul");
   if (Have(Thing::dsa) < next->need_dsa) return Core::ui()->AddErrorToast("not_enough_dsa");
-  Act([id = selectDrago->_id] { APIService::DragoFusion(id); }, &PanelDragoFusion::OnFused);
+  Act([id = selectDrago->_id] { return APIService::DragoFusion(id); }, &PanelDragoFusion::OnFused);
   lstDrago->Unselect();
   TakeOut();
 }
@@ -194,7 +194,8 @@ void PopupExtraction::Start() {
 void PopupExtraction::Confirm() {
   auto send = [this, token = dragoData->tokenId](const std::string& id) {
     wallet = id;
-    Act([id, token] { APIService::NftDragoExtract(id, token); }, &PopupExtraction::OnExtract);
+    Act([id, token] { return APIService::NftDragoExtract(id, token); },
+        &PopupExtraction::OnExtract);
   };
   Core::wallet()->Select(Callback<std::string>(this, send));
 }

@@ -5,7 +5,7 @@
 #include "contest/world_change.h"
 #include "engine/data/text.h"
 #include "field/grid.h"
-#include "net/api_service.h"
+#include "net/api_land.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
@@ -24,7 +24,7 @@ void LandActions::PickColor(const Ptr<UI>& screen, const Land& land) {
   auto popup = Core::ui()->Open<PopupPickColor>();
   if (!popup) return;
   auto paint = [screen, id = land->landId](uint32_t color) {
-    screen->Act([=] { APIService::LandUpdateProfile(id, {}, {}, color); }, &UI::Render);
+    screen->Act([=] { return APIService::LandUpdateProfile(id, {}, {}, color); }, &UI::Render);
   };
   popup->SetData(land, {screen.get(), paint});
 }
@@ -34,7 +34,7 @@ void LandActions::WriteMotto(const Ptr<UI>& screen, const Land& land) {
   if (!popup) return;
   const std::string limit = Common::GetI2Text("Land Comment Desc");
   auto send = [screen, id = land->landId](const std::string& text) {
-    screen->Act([=] { APIService::LandUpdateProfile(id, text, {}, 0); }, &UI::Render);
+    screen->Act([=] { return APIService::LandUpdateProfile(id, text, {}, 0); }, &UI::Render);
   };
   auto fits = [limit](const std::string& text) {
     const bool ok = CharacterCount(text) <= LONGEST_MOTTO;
@@ -48,11 +48,11 @@ void LandActions::WriteMotto(const Ptr<UI>& screen, const Land& land) {
 // --- what it brings in
 
 void LandActions::Collect(const Ptr<UI>& screen, const Land& land) {
-  screen->Act([id = land->landId] { APIService::LandClaimResources(id); }, &UI::Render);
+  screen->Act([id = land->landId] { return APIService::LandClaimResources(id); }, &UI::Render);
 }
 
 void LandActions::Contribute(const Ptr<UI>& screen, const Land& land) {
-  screen->Act([id = land->landId] { APIService::Contribute(id); }, &UI::Render);
+  screen->Act([id = land->landId] { return APIService::Contribute(id); }, &UI::Render);
 }
 
 void LandActions::OpenSite(const Land& land) {
@@ -83,7 +83,8 @@ void PopupSetMainLand::SetMainLand(int landId) {
 }
 
 void PopupSetMainLand::Start() {
-  AddClick(btnYes, [this] { Act([id = mainLandId] { APIService::SetMainLand(id); }, &UI::Hide); });
+  AddClick(btnYes,
+           [this] { Act([id = mainLandId] { return APIService::SetMainLand(id); }, &UI::Hide); });
   AddClick(btnNo, [this] { Hide(); });
 }
 

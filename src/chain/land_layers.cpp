@@ -5,7 +5,7 @@
 #include "chain/panel_land_info.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/picture.h"
-#include "net/api_service.h"
+#include "net/api.h"
 #include "services/utilities.h"
 
 namespace ostravel {
@@ -67,7 +67,7 @@ void OverlayLand::Disabled() { SetVisible(panelLandInfo, false); }
 
 void OverlayLand::Load() {
   Ask(
-      nullptr, [] { APIService::Request("/field/worldmap/lands"); }, &OverlayLand::OnLands);
+      nullptr, [] { return APIService::Post("/field/worldmap/lands"); }, &OverlayLand::OnLands);
 }
 
 void OverlayLand::OnLands(const JSONObject& json) {
@@ -98,7 +98,8 @@ void OverlayDevelop::Start() {
   Dots().Show(minimap);
   Dots().Show(fullmap);
   Ask(
-      nullptr, [] { APIService::Request("/field/worldmap/devrank"); }, &OverlayDevelop::OnRanks);
+      nullptr, [] { return APIService::Post("/field/worldmap/devrank"); },
+      &OverlayDevelop::OnRanks);
 }
 
 void OverlayDevelop::OnRanks(const JSONObject& json) {
@@ -118,7 +119,7 @@ void OverlaySale::Start() {
   SetVisible(fullmap, false);
   Dots().Show(minimap);
   Ask(
-      nullptr, [] { APIService::Request("/field/worldmap/sale"); }, &OverlaySale::OnSales);
+      nullptr, [] { return APIService::Post("/field/worldmap/sale"); }, &OverlaySale::OnSales);
 }
 
 void OverlaySale::OnSales(const JSONObject& json) {

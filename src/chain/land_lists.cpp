@@ -7,7 +7,7 @@
 #include "chain/outside_pages.h"
 #include "chain/popup_land_info.h"
 #include "engine/core/loop.h"
-#include "net/api_service.h"
+#include "net/api_land.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/wallet_manager.h"
@@ -24,16 +24,18 @@ FIELDS(PanelProfileLand, LandList, txtKey, btnLink, btnUnlink, panelLinked, pane
 // --- what both do
 
 void LandList::Start() {
-  AddClick(btnContributeAll, [this] { Act([] { APIService::ContributeAll(); }, &LandList::Load); });
+  AddClick(btnContributeAll,
+           [this] { Act([] { return APIService::ContributeAll(); }, &LandList::Load); });
   AddClick(btnClaimAllResource,
-           [this] { Act([] { APIService::LandClaimResourcesAll(); }, &LandList::Load); });
+           [this] { Act([] { return APIService::LandClaimResourcesAll(); }, &LandList::Load); });
   for (const char* news : {"s/land/buy/complete", "s/wallet/link"}) Listen(news, &LandList::Load);
   for (auto& change : Lands::CHANGES) Listen(change, &LandList::OnChange);
   ListenSuccess("/auth/wallet/unlink", &UI::Render);
   // Back from the site on which tokens are collected and lands bought
   FollowOutside(this, {this, [this] {
                          Ask(
-                             nullptr, [] { APIService::Request("/land/mylands"); }, &UI::Render);
+                             nullptr, [] { return APIService::Post("/land/mylands"); },
+                             &UI::Render);
                        }});
   Render();
 }
@@ -41,15 +43,11 @@ void LandList::Start() {
 void LandList::Load() {
   if (node()->ActiveInTree())
     Ask(
-        list().node(), [] { APIService::Request("/land/mylands"); }, &UI::Render);
+        list().node(), [] { return APIService::Post("/land/mylands"); }, &UI::Render);
 }
 
-// What got lost on the way may have been done.
 void LandList::OnChange(const JSONObject& json) {
-  if (json["noAnswer"].Bool())
-    Load();
-  else if (json["result"].Bool())
-    Render();
+  if (json["result"].Bool()) Render();
 }
 
 void LandList::ShowLands() {

@@ -4,7 +4,7 @@
 #include "chain/popup_drago_manage.h"
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
-#include "net/api_service.h"
+#include "net/api_dragons.h"
 #include "services/core.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -87,7 +87,8 @@ void NestTab::Start() {
     ListenSuccess(path, &NestTab::OnList);
   FollowOutside(this, {this, [this] {
                          Ask(
-                             nullptr, [] { APIService::GetDragoLairList(); }, &NestTab::OnLoaded);
+                             nullptr, [] { return APIService::GetDragoLairList(); },
+                             &NestTab::OnLoaded);
                        }});
 }
 
@@ -100,7 +101,7 @@ void NestTab::Enabled() {
 void NestTab::Load() {
   if (!node()->ActiveInTree()) return;
   Ask(
-      node(), [] { APIService::GetDragoLairList(); }, &NestTab::OnLoaded,
+      node(), [] { return APIService::GetDragoLairList(); }, &NestTab::OnLoaded,
       panelDrago->active() ? 1.f : 0.f);
 }
 

@@ -41,7 +41,8 @@ void PanelInviteEventKlaytn::AskForInfo() {
   Ask(
       goSub->active() ? nullptr : goMain,
       [chosen] {
-        Network::Send("/event/klaytn/info/invite", Json::Object().Set("rootEventId", chosen->_id));
+        return Network::Send("/event/klaytn/info/invite",
+                             Json::Object().Set("rootEventId", chosen->_id));
       },
       &PanelInviteEventKlaytn::OnInfo, 1);
 }

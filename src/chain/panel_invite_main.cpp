@@ -3,7 +3,7 @@
 #include "chain/klaytn_records.h"
 #include "chain/popup_invite_klaytn.h"
 #include "engine/data/text.h"
-#include "net/api_service.h"
+#include "net/api_quest.h"
 #include "quest/popup_quest.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -104,7 +104,7 @@ void PanelInviteMain::OnClickWithdraw() {
     return Core::ui()->AddToast(Common::GetI2Text("error_no_unclaimed_klay"));
   if (!HasKlip(klaytnDashboard->klipInfo)) return;
   auto withdraw = [this] {
-    Act([] { APIService::KlaytnWithdraw(); }, &PanelInviteMain::OnWithdraw);
+    Act([] { return APIService::KlaytnWithdraw(); }, &PanelInviteMain::OnWithdraw);
   };
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm(Common::GetI2Text("invite_withdraw"), Common::GetI2Text("confirm_claim_klay"),
@@ -113,10 +113,7 @@ void PanelInviteMain::OnClickWithdraw() {
 
 // The window renews all of it after a success, and the main screen its dot.
 void PanelInviteMain::OnWithdraw(const JSONObject& json) {
-  const bool lost = json["noAnswer"].Bool();
-  auto popup = Core::ui()->Get<PopupInviteKlaytn>();
-  if (lost && popup) popup->Load();
-  if (lost || json["result"].Bool()) APIService::EventList();
+  if (json["result"].Bool()) APIService::EventList();
 }
 
 }  // namespace ostravel

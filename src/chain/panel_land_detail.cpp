@@ -6,7 +6,7 @@
 #include "field/field_menu.h"
 #include "field/grid.h"
 #include "field/panel_area.h"
-#include "net/api_service.h"
+#include "net/api_land.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
@@ -73,7 +73,7 @@ void PanelLandOwnerInfo::Show(int x, int y) {
 
 void PanelLandOwnerInfo::Load() {
   Ask(
-      nullptr, [id = Lands::IdOf(gx, gy)] { APIService::LandInfo(id); },
+      nullptr, [id = Lands::IdOf(gx, gy)] { return APIService::LandInfo(id); },
       &PanelLandOwnerInfo::OnLand);
 }
 

@@ -7,7 +7,7 @@
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "field/popup_world_map.h"
-#include "net/api_service.h"
+#include "net/api_land.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/utilities.h"
@@ -32,7 +32,7 @@ void PanelLandInfo::Show(int x, int y) {
   SetText(txtName, Lands::Number(Lands::IdOf(x, y)));
   Place();
   Ask(
-      lstAttributes->node(), [x, y] { APIService::LandInfo(Lands::IdOf(x, y)); },
+      lstAttributes->node(), [x, y] { return APIService::LandInfo(Lands::IdOf(x, y)); },
       &PanelLandInfo::OnLand);
 }
 

@@ -5,7 +5,7 @@
 #include "chain/outside_news.h"
 #include "chain/outside_pages.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_dragons.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -25,7 +25,7 @@ void PanelNFTDrago::Start() {
   AddClick(btnRefresh, &PanelNFTDrago::Load);
   FollowOutside(this, {this, [this] {
                          Ask(
-                             nullptr, [] { APIService::GetNftDragoList(); },
+                             nullptr, [] { return APIService::GetNftDragoList(); },
                              &PanelNFTDrago::OnList);
                        }});
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("drago")));
@@ -47,7 +47,7 @@ void PanelNFTDrago::Enabled() {
 void PanelNFTDrago::Load() {
   if (node()->ActiveInTree())
     Ask(
-        Ptr<Node>(panelList->parent()), [] { APIService::GetNftDragoList(); },
+        Ptr<Node>(panelList->parent()), [] { return APIService::GetNftDragoList(); },
         &PanelNFTDrago::OnList, 1);
 }
 

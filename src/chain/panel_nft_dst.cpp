@@ -2,7 +2,7 @@
 
 #include "chain/amount.h"
 #include "chain/outside_news.h"
-#include "net/api_service.h"
+#include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/wallet_manager.h"
@@ -27,7 +27,8 @@ void PanelNFTDST::Start() {
   Listen("s/wallet/link", &PanelNFTDST::Load);
   FollowOutside(this, {this, [this] {
                          Ask(
-                             nullptr, [] { APIService::DstBalance(); }, &PanelNFTDST::OnBalance);
+                             nullptr, [] { return APIService::DstBalance(); },
+                             &PanelNFTDST::OnBalance);
                        }});
 }
 
@@ -35,7 +36,7 @@ void PanelNFTDST::Enabled() { Load(); }
 
 void PanelNFTDST::Load() {
   Ask(
-      txtHaveDst->node(), [] { APIService::DstBalance(); }, &PanelNFTDST::OnBalance);
+      txtHaveDst->node(), [] { return APIService::DstBalance(); }, &PanelNFTDST::OnBalance);
 }
 
 // The balance has 18 decimals; only whole ones are exchanged.
@@ -62,16 +63,12 @@ void PanelNFTDST::OnClickExchange() {
   auto exchange = [this, amount](const std::string& id) {
     wallet = id;
     value = amount;
-    Act([amount, id] { APIService::NftDstExchange(id, amount); }, &PanelNFTDST::OnExchange);
+    Act([amount, id] { return APIService::NftDstExchange(id, amount); }, &UI::Render);
   };
   auto choose = [this, exchange] { Core::wallet()->Select(Callback<std::string>(this, exchange)); };
   ask->Confirm("",
                Common::GetI2Text("confirm_dsa_take", Common::ConvertCommaNumber(amount * kRate)),
                Handler(this, choose));
-}
-
-void PanelNFTDST::OnExchange(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) Load();
 }
 
 }  // namespace ostravel

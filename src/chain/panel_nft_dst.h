@@ -22,7 +22,6 @@ class PanelNFTDST : public UI {
   void ShowPrice();  // of what is typed
   void OnBalance(const JSONObject& json);
   void OnClickExchange();
-  void OnExchange(const JSONObject& json);
 };
 
 }  // namespace ostravel

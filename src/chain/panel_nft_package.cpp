@@ -3,7 +3,7 @@
 #include "chain/amount.h"
 #include "chain/outside_news.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/wallet_manager.h"
@@ -25,14 +25,14 @@ void PanelNFTPackage::Start() {
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("PACKAGE")));
   FollowOutside(this, {this, [this] {
                          Ask(
-                             nullptr, [] { APIService::GetNftPackageList(); },
+                             nullptr, [] { return APIService::GetNftPackageList(); },
                              &PanelNFTPackage::OnPackages);
                        }});
 }
 
 void PanelNFTPackage::Load() {
   Ask(
-      lst->node(), [] { APIService::GetNftPackageList(); }, &PanelNFTPackage::OnPackages);
+      lst->node(), [] { return APIService::GetNftPackageList(); }, &PanelNFTPackage::OnPackages);
 }
 
 // What names no package can't be shown.
@@ -86,7 +86,7 @@ void PopupPackageInfo::SetData(const std::string& id) {
 
 void PopupPackageInfo::OnClickUse() {
   auto use = [this, id = nftId](const std::string& wallet) {
-    Act([&] { APIService::NftPkgUse(wallet, id); }, &PopupPackageInfo::OnUse);
+    Act([&] { return APIService::NftPkgUse(wallet, id); }, &PopupPackageInfo::OnUse);
   };
   auto choose = [this, use] { Core::wallet()->Select(Callback<std::string>(this, use)); };
   if (auto popup = Core::ui()->Popup<PopupMessage>())

@@ -4,7 +4,7 @@
 #include "chain/outside_pages.h"
 #include "chain/popup_mint_item.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_skins.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
@@ -28,7 +28,7 @@ void PanelNFTSkin::Start() {
 
 void PanelNFTSkin::Load(bool reload) {
   Ask(
-      lst->node(), [reload] { APIService::NftSkinList(reload); }, &PanelNFTSkin::OnSkins);
+      lst->node(), [reload] { return APIService::NftSkinList(reload); }, &PanelNFTSkin::OnSkins);
 }
 
 void PanelNFTSkin::OnSkins(const JSONObject& json) {
@@ -48,7 +48,7 @@ void PanelNFTSkin::OnSkins(const JSONObject& json) {
 void PanelNFTSkin::LookAgain() {
   if (node()->ActiveInTree())
     Ask(
-        nullptr, [] { APIService::NftSkinList(true); }, &PanelNFTSkin::OnSkins);
+        nullptr, [] { return APIService::NftSkinList(true); }, &PanelNFTSkin::OnSkins);
 }
 
 void PanelNFTSkin::Render() {

@@ -1,7 +1,7 @@
 #include "chain/panel_profile_nft.h"
 
 #include "chain/popup_wallet_info.h"
-#include "net/api_service.h"
+#include "net/api_wallet.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -36,7 +36,7 @@ void PanelProfileNFT::Start() {
   AddPopup<PopupWalletInfo>(btnWallet);
   AddClick(btnLink, [this] { Core::wallet()->Link(this); });
   AddClick(btnVerify, [this] {
-    Act([] { APIService::GetWalletVerifyKey(); }, &PanelProfileNFT::OnVerifyKey);
+    Act([] { return APIService::GetWalletVerifyKey(); }, &PanelProfileNFT::OnVerifyKey);
   });
   SetVisible(panelLinked, false);
   SetVisible(panelUnlinked, false);
@@ -45,7 +45,7 @@ void PanelProfileNFT::Start() {
 
 void PanelProfileNFT::Load() {
   Ask(
-      node(), [] { APIService::GetWalletInfo(); }, &PanelProfileNFT::OnInfo,
+      node(), [] { return APIService::GetWalletInfo(); }, &PanelProfileNFT::OnInfo,
       drawn.empty() ? 0.f : 1.f);
 }
 

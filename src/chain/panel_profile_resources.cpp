@@ -2,7 +2,7 @@
 
 #include "chain/popup_mint_item.h"
 #include "chain/popup_mint_resources.h"
-#include "net/api_service.h"
+#include "net/api_account.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -79,11 +79,12 @@ void PanelProfileResources::OnClickMint() {
 // With another login, for which no button stands here now.
 void PanelProfileResources::LinkAccount() {
   const std::string type = "line";
-  Core::native()->Call(
-      type + ".login", ResponseHandler(this, [this, type](const std::string& token) {
-        if (token.empty() || token == "cancel") return;
-        Act([&] { APIService::SocialLink(type, token); }, &PanelProfileResources::ShowWallet);
-      }));
+  Core::native()->Call(type + ".login",
+                       ResponseHandler(this, [this, type](const std::string& token) {
+                         if (token.empty() || token == "cancel") return;
+                         Act([&] { return APIService::SocialLink(type, token); },
+                             &PanelProfileResources::ShowWallet);
+                       }));
 }
 
 }  // namespace ostravel

@@ -4,7 +4,7 @@
 #include "chain/obj_drago.h"
 #include "chain/panel_drago_info.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_dragons.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
@@ -58,8 +58,8 @@ void PopupDragoInfo::SetDragoFusionResult(const Ref<DragoData>& data, bool succe
 void PopupDragoInfo::AskAnew() {
   if (!dragoData || dragoData->_id.empty()) return;
   Ask(
-      panelMain, [id = dragoData->_id] { APIService::GetDragoInfo(id); }, &PopupDragoInfo::OnInfo,
-      1);
+      panelMain, [id = dragoData->_id] { return APIService::GetDragoInfo(id); },
+      &PopupDragoInfo::OnInfo, 1);
 }
 
 void PopupDragoInfo::OnInfo(const JSONObject& json) {
@@ -87,15 +87,18 @@ void PopupDragoInfo::Render() {
 }
 
 // The window behind it hears the same answers and shows what has become of the dragon.
+// Whether the dragon went shows in the window behind.
+void PopupDragoInfo::LookAgain() { std::exchange(doubted, false) ? Close() : UI::LookAgain(); }
+
 void PopupDragoInfo::Join() {
   if (slotFull) return Core::ui()->AddErrorToast("not_enough_drago_slot");
-  Act([id = dragoData->_id] { APIService::JoinDragoLair(id); }, &PopupDragoInfo::Close);
+  Act([id = dragoData->_id] { return APIService::JoinDragoLair(id); }, &PopupDragoInfo::Close);
 }
 
 void PopupDragoInfo::Leave() {
   const bool rests = dragoData->lair && dragoData->lair->status == Consts::DragoLairStatus::joined;
   if (!rests) return Core::ui()->AddToast(Common::GetI2Text("drago_cannot_be_move"));
-  Act([id = dragoData->_id] { APIService::LeaveDragoLair(id); }, &PopupDragoInfo::Close);
+  Act([id = dragoData->_id] { return APIService::LeaveDragoLair(id); }, &PopupDragoInfo::Close);
 }
 
 }  // namespace ostravel

@@ -4,7 +4,8 @@
 #include "chain/popup_drago_info.h"
 #include "chain/popup_wallet_info.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_dragons.h"
+#include "net/api_wallet.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -43,7 +44,7 @@ void PopupDragoManage::Start() {
   FollowOutside(this, {this, [this] {
                          if (Core::wallet()->certified())
                            Ask(
-                               nullptr, [] { APIService::GetNftDragoList(); },
+                               nullptr, [] { return APIService::GetNftDragoList(); },
                                &PopupDragoManage::OnWallet);
                        }});
   NestWindow::Start();
@@ -53,21 +54,21 @@ void PopupDragoManage::Start() {
 
 void PopupDragoManage::Load() {
   Ask(
-      Ptr<Node>(panelLinked->parent()), [] { APIService::GetWalletInfo(); },
+      Ptr<Node>(panelLinked->parent()), [] { return APIService::GetWalletInfo(); },
       &PopupDragoManage::OnInfo, 1);
 }
 
 void PopupDragoManage::LoadNest() {
   Ask(
-      lstDrago->node(), [] { APIService::GetDragoLairList(); }, &PopupDragoManage::OnNest,
+      lstDrago->node(), [] { return APIService::GetDragoLairList(); }, &PopupDragoManage::OnNest,
       dragos.empty() ? 0.f : 1.f);
 }
 
 void PopupDragoManage::LoadWallet() {
   if (Core::wallet()->certified())
     Ask(
-        lstWalletDrago->node(), [] { APIService::GetNftDragoList(); }, &PopupDragoManage::OnWallet,
-        walletDragos.empty() ? 0.f : 1.f);
+        lstWalletDrago->node(), [] { return APIService::GetNftDragoList(); },
+        &PopupDragoManage::OnWallet, walletDragos.empty() ? 0.f : 1.f);
 }
 
 void PopupDragoManage::OnInfo() {
@@ -81,9 +82,7 @@ void PopupDragoManage::OnNest(const JSONObject& json) {
   Render();
 }
 
-// An answer that got lost leaves open where the dragon is.
 void PopupDragoManage::OnMoved(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) LoadNest();
   OnNest(json);
   LoadWallet();
 }

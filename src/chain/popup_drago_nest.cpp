@@ -6,7 +6,7 @@
 #include "chain/obj_drago.h"
 #include "chain/panel_drago_info.h"
 #include "engine/ui/double_tap.h"
-#include "net/api_service.h"
+#include "net/api_dragons.h"
 #include "services/core.h"
 #include "shop/node_resource_use.h"
 #include "state/codes.h"
@@ -114,16 +114,17 @@ void PanelDragoNest::Guard() {
     return Core::ui()->AddErrorToast("not_enough_drago_slot");
   if (!selectDrago->lair || selectDrago->lair->status != Consts::DragoLairStatus::joined)
     return Core::ui()->AddErrorToast("invalid_drago_status");
-  Act([id = selectDrago->_id] { APIService::DragoDefenseIn(id); }, &PanelDragoNest::OnGuard);
+  Act([id = selectDrago->_id] { return APIService::DragoDefenseIn(id); }, &PanelDragoNest::OnGuard);
 }
 
 void PanelDragoNest::Rest() {
   if (selectDrago)
-    Act([id = selectDrago->_id] { APIService::DragoDefenseOut(id); }, &PanelDragoNest::OnGuard);
+    Act([id = selectDrago->_id] { return APIService::DragoDefenseOut(id); },
+        &PanelDragoNest::OnGuard);
 }
 
 void PanelDragoNest::OnGuard(const JSONObject& json) {
-  if (json["result"].Bool() || json["noAnswer"].Bool()) Load();
+  if (json["result"].Bool()) Load();
 }
 
 }  // namespace ostravel

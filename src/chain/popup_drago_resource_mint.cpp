@@ -5,7 +5,7 @@
 #include "chain/node_drago.h"
 #include "chain/outside_news.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_dragons.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
@@ -50,13 +50,13 @@ void PopupDragoResourceMint::Start() {
 
 void PopupDragoResourceMint::Load() {
   Ask(
-      lstDrago->node(), [] { APIService::GetDragoMintList(); }, &PopupDragoResourceMint::OnLoaded,
-      dragos.empty() ? 0.f : 1.f);
+      lstDrago->node(), [] { return APIService::GetDragoMintList(); },
+      &PopupDragoResourceMint::OnLoaded, dragos.empty() ? 0.f : 1.f);
 }
 
 void PopupDragoResourceMint::LookAgain() {
   Ask(
-      nullptr, [] { APIService::GetDragoMintList(); }, &PopupDragoResourceMint::OnLoaded);
+      nullptr, [] { return APIService::GetDragoMintList(); }, &PopupDragoResourceMint::OnLoaded);
 }
 
 // What is on its way to the wallet frees its place sooner or later.
@@ -199,7 +199,7 @@ void NodeResourceMint::Cancel() {
   if (!popup || !data) return;
   auto send = [this, id = data->drago->_id] {
     dragoData = nullptr;
-    Act([id] { APIService::CancelDragoMint(id); }, &NodeResourceMint::OnChanged);
+    Act([id] { return APIService::CancelDragoMint(id); }, &NodeResourceMint::OnChanged);
   };
   popup->Confirm("", Common::GetI2Text("mint_cancel_desc"), Handler(this, send));
 }
@@ -209,16 +209,17 @@ void NodeResourceMint::Claim() {
   dragoData = nullptr;
   auto send = [this, dragon = data->drago->_id](const std::string& id) {
     wallet = id;
-    Act([dragon, id] { APIService::ClaimDragoMint(dragon, id); }, &NodeResourceMint::OnChanged);
+    Act([dragon, id] { return APIService::ClaimDragoMint(dragon, id); },
+        &NodeResourceMint::OnChanged);
   };
   Core::wallet()->Select(Callback<std::string>(this, send));
 }
 
-// What was claimed isn't offered again, and after a lost answer the server knows better.
+// What was claimed isn't offered again.
 void NodeResourceMint::OnChanged(const JSONObject& json) {
-  if (json["result"].Bool()) txCode = json["txCode"].Str();
-  if (json["result"].Bool() || json["noAnswer"].Bool())
-    node()->Above<PopupDragoResourceMint>()->Load();
+  if (!json["result"].Bool()) return;
+  txCode = json["txCode"].Str();
+  node()->Above<PopupDragoResourceMint>()->Load();
 }
 
 }  // namespace ostravel

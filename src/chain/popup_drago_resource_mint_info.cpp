@@ -5,7 +5,7 @@
 #include "engine/data/mapper.h"
 #include "kingdom/popup_resource.h"
 #include "kingdom/shortfalls.h"
-#include "net/api_service.h"
+#include "net/api_dragons.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
@@ -42,7 +42,7 @@ void PopupDragoResourceMintInfo::Start() {
   BackPopup::Start();
   if (dragoData)
     Ask(
-        btnAmount[0]->parent(), [this] { APIService::GetDragoMintInfo(dragoData->_id); },
+        btnAmount[0]->parent(), [this] { return APIService::GetDragoMintInfo(dragoData->_id); },
         &PopupDragoResourceMintInfo::OnInfo);
 }
 
@@ -78,9 +78,11 @@ void PopupDragoResourceMintInfo::Mint() {
   if (!data || !dragoData || amountIdx >= data->requireTime.Count()) return;
   const int64_t amount = data->requireTime[amountIdx]->amount;
   if (int64_t(DataManager::instance->kingdom->resources[resourceIdx]) >= amount)
-    return Act([id = dragoData->_id,
-                code = PackOf(resourceIdx, amountIdx)] { APIService::PrepareDragoMint(id, code); },
-               &PopupDragoResourceMintInfo::OnPrepared);
+    return Act(
+        [id = dragoData->_id, code = PackOf(resourceIdx, amountIdx)] {
+          return APIService::PrepareDragoMint(id, code);
+        },
+        &PopupDragoResourceMintInfo::OnPrepared);
   if (Core::ui()->Get<PopupInsufficientResources>()) return;
   List<int64_t> needed(4, 0);
   needed[resourceIdx] = amount;
@@ -92,9 +94,9 @@ void PopupDragoResourceMintInfo::Mint() {
 
 // The window behind it shows who works now.
 void PopupDragoResourceMintInfo::OnPrepared(const JSONObject& json) {
-  auto window = Core::ui()->Get<PopupDragoResourceMint>();
-  if (window && (json["result"].Bool() || json["noAnswer"].Bool())) window->Load();
-  if (json["result"].Bool()) Close();
+  if (!json["result"].Bool()) return;
+  if (auto window = Core::ui()->Get<PopupDragoResourceMint>()) window->Load();
+  Close();
 }
 
 }  // namespace ostravel

@@ -2,7 +2,7 @@
 
 #include "chain/amount.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_shop.h"
 #include "services/capitals.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -44,8 +44,8 @@ void PopupDsaPledging::Start() {
 
 void PopupDsaPledging::Load() {
   Ask(
-      lstDsaPledging->node(), [] { APIService::DsaPledgingInfo(); }, &PopupDsaPledging::OnInfo,
-      data ? 1.f : 0.f);
+      lstDsaPledging->node(), [] { return APIService::DsaPledgingInfo(); },
+      &PopupDsaPledging::OnInfo, data ? 1.f : 0.f);
 }
 
 void PopupDsaPledging::OnInfo(const JSONObject& json) {
@@ -80,7 +80,7 @@ void PopupDsaPledging::Pledge(int sign) {
   if (!popup) return;
   const int64_t change = int64_t(sign) * amount;
   auto send = [this, change] {
-    Act([change] { APIService::DsaPledging(change); }, &PopupDsaPledging::OnPledged);
+    Act([change] { return APIService::DsaPledging(change); }, &PopupDsaPledging::OnPledged);
   };
   popup->SetData(Capitals(Common::GetI2Text(sign > 0 ? "dsa_pledging" : "dsa_unpledging")), amount,
                  Handler(this, send));
@@ -94,7 +94,7 @@ void PopupDsaPledging::OnPledged(const JSONObject& json) {
     data->pledged = json["dsaVip"]["pledging"].Long();
     Render();
   }
-  if (json["result"].Bool() || json["noAnswer"].Bool()) Load();
+  if (json["result"].Bool()) Load();
 }
 
 void PopupDsaPledging::Hide() {

@@ -1,7 +1,7 @@
 #include "chain/popup_invite_klaytn.h"
 
 #include "chain/outside_news.h"
-#include "net/api_service.h"
+#include "net/api.h"
 #include "services/common.h"
 #include "ui/tabs.h"
 
@@ -25,12 +25,12 @@ void PopupInviteKlaytn::Start() {
 
 void PopupInviteKlaytn::LookAgain() {
   Ask(
-      nullptr, [] { APIService::Request("/event/klaytn/list"); }, &PopupInviteKlaytn::OnLoaded);
+      nullptr, [] { return APIService::Post("/event/klaytn/list"); }, &PopupInviteKlaytn::OnLoaded);
 }
 
 void PopupInviteKlaytn::Load() {
   Ask(
-      goTabs[selectedTabIndex], [] { APIService::Request("/event/klaytn/list"); },
+      goTabs[selectedTabIndex], [] { return APIService::Post("/event/klaytn/list"); },
       &PopupInviteKlaytn::OnLoaded, 1);
 }
 

@@ -1,7 +1,7 @@
 #include "chain/popup_mint_item.h"
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_skins.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/wallet_manager.h"
@@ -20,7 +20,7 @@ void PopupMintItem::Start() {
   BackPopup::Start();
   AddClick(btnMint, &PopupMintItem::OnClickMint);
   Ask(
-      lstSkin->node(), [] { APIService::SkinList(1); }, &PopupMintItem::OnSkins);
+      lstSkin->node(), [] { return APIService::SkinList(1); }, &PopupMintItem::OnSkins);
 }
 
 void PopupMintItem::OnSkins(const JSONObject& json) {
@@ -35,7 +35,7 @@ void PopupMintItem::OnClickMint() {
   if (!lstSkin->selectedItem) return Core::ui()->AddToast(Common::GetI2Text("mint_choose_skin"));
   const std::string id = lstSkin->selectedItem->GetData<ItemData>()->_id;
   auto take = [this, id](const std::string& wallet) {
-    Act([&] { APIService::NftSkinTake(wallet, id); }, &PopupMintItem::OnTake);
+    Act([&] { return APIService::NftSkinTake(wallet, id); }, &PopupMintItem::OnTake);
   };
   auto choose = [this, take] { Core::wallet()->Select(Callback<std::string>(this, take)); };
   if (auto popup = Core::ui()->Popup<PopupMessage>())

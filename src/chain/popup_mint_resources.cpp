@@ -2,7 +2,8 @@
 
 #include <cmath>
 
-#include "net/api_service.h"
+#include "net/api_land.h"
+#include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/wallet_manager.h"
@@ -92,8 +93,8 @@ void PopupMintResources::OnClickMint() {
   auto mint = [this, code, on = network](const std::string& wallet) {
     Act(
         [&] {
-          on == kPolygon ? APIService::ResourceMint(wallet, code)
-                         : APIService::ResourceTake(wallet, code);
+          return on == kPolygon ? APIService::ResourceMint(wallet, code)
+                                : APIService::ResourceTake(wallet, code);
         },
         &PopupMintResources::OnMint);
   };

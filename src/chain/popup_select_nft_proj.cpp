@@ -1,7 +1,7 @@
 #include "chain/popup_select_nft_proj.h"
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_tokens.h"
 #include "state/profile_records.h"
 
 namespace ostravel {
@@ -18,7 +18,7 @@ void PopupSelectNftProj::Start() {
   BackPopup::Start();
   lstNftProject->SetHandler(Handler(this, &PopupSelectNftProj::OnSelect));
   Ask(
-      lstNftProject->node(), [] { APIService::NftAvatarProjectList(); },
+      lstNftProject->node(), [] { return APIService::NftAvatarProjectList(); },
       &PopupSelectNftProj::OnProjects);
 }
 

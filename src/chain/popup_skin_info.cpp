@@ -1,6 +1,6 @@
 #include "chain/popup_skin_info.h"
 
-#include "net/api_service.h"
+#include "net/api_skins.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -41,7 +41,7 @@ void PopupSkinInfo::SetData(const Ref<ItemData>& skin) {
 void PopupSkinInfo::OnClickPut() {
   if (!itemData) return;
   auto put = [this, id = itemData->_id](const std::string& wallet) {
-    Act([&] { APIService::NftSkinPut(wallet, id); }, &PopupSkinInfo::OnPut);
+    Act([&] { return APIService::NftSkinPut(wallet, id); }, &PopupSkinInfo::OnPut);
   };
   auto choose = [this, put] { Core::wallet()->Select(Callback<std::string>(this, put)); };
   if (auto popup = Core::ui()->Popup<PopupMessage>())

@@ -1,7 +1,7 @@
 #include "chain/popup_use_invite.h"
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/klip.h"
@@ -21,7 +21,7 @@ void PopupUseInvite::Start() {
   BackPopup::Start();
   lstItem->SetHandler(Handler(this, &PopupUseInvite::OnSelect));
   Ask(
-      lstItem->node(), [] { APIService::NftInviteList(); }, &PopupUseInvite::OnCards);
+      lstItem->node(), [] { return APIService::NftInviteList(); }, &PopupUseInvite::OnCards);
 }
 
 void PopupUseInvite::OnCards(const JSONObject& json) {
@@ -33,7 +33,7 @@ void PopupUseInvite::OnSelect() {
   if (!lstItem->selectedItem) return;
   const auto card = lstItem->selectedItem->GetData<NftItemData>();
   auto use = [this, id = card->tokenId] {
-    Act([id] { APIService::NftInviteUse(id); }, &PopupUseInvite::OnUse);
+    Act([id] { return APIService::NftInviteUse(id); }, &PopupUseInvite::OnUse);
   };
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm(Common::GetI2Text("invitation_use"),

@@ -1,7 +1,8 @@
 #include "chain/popup_use_nft_item.h"
 
 #include "chain/node_nft_item200.h"
-#include "net/api_service.h"
+#include "net/api_land.h"
+#include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -34,9 +35,9 @@ void TokenCard::Show(const Ref<ItemData>& item, int status) {
                          : Core::res()->GetResourceNftStatus(status));
 }
 
-void TokenCard::Send(std::function<void(const std::string&)> send) {
+void TokenCard::Send(std::function<Ref<cRequest>(const std::string&)> send) {
   auto act = [this, send](const std::string& wallet) {
-    Act([&] { send(wallet); }, &TokenCard::OnDone);
+    Act([&] { return send(wallet); }, &TokenCard::OnDone);
   };
   Core::wallet()->Select(Callback<std::string>(this, act));
 }
@@ -56,22 +57,23 @@ void PopupUseNftItem::Start() {
   };
   AddClick(btnUse, [this] {
     Send([token = data](const std::string& wallet) {
-      APIService::NftItemUse(wallet, token->tokenId, token->tokenType);
+      return APIService::NftItemUse(wallet, token->tokenId, token->tokenType);
     });
   });
   AddClick(btnMint, [this] {
     Send([token = data](const std::string& wallet) {
-      APIService::NftItemMintResume(wallet, token->_id);
+      return APIService::NftItemMintResume(wallet, token->_id);
     });
   });
   AddClick(btnCancel, [this, ask] {
     ask("mint_cancel", "", Handler(this, [this] {
-          Act([this] { APIService::NftItemMintCancel(data->_id); }, &PopupUseNftItem::OnCancelled);
+          Act([this] { return APIService::NftItemMintCancel(data->_id); },
+              &PopupUseNftItem::OnCancelled);
         }));
   });
   AddClick(btnMintCheck, [this, ask] {
     ask("mint_check", data->mintTxHash, Handler(this, [this] {
-          Act([this] { APIService::NftItemMintCheck(data->_id); }, &PopupUseNftItem::OnDone);
+          Act([this] { return APIService::NftItemMintCheck(data->_id); }, &PopupUseNftItem::OnDone);
         }));
   });
 }
@@ -96,8 +98,9 @@ void PopupUseResourceNFT::Start() {
   BackPopup::Start();
   AddClick(btnUse, [this] {
     if (IsUsable())
-      Send(
-          [id = data->tokenId](const std::string& wallet) { APIService::ResourceUse(wallet, id); });
+      Send([id = data->tokenId](const std::string& wallet) {
+        return APIService::ResourceUse(wallet, id);
+      });
   });
 }
 

@@ -17,7 +17,7 @@ class TokenCard : public BackPopup {
   void Show(const Ref<ItemData>& item, int status);
   void OnDone(const JSONObject& json);
   // With the wallet that the player chooses
-  void Send(std::function<void(const std::string& wallet)> send);
+  void Send(std::function<Ref<cRequest>(const std::string& wallet)> send);
 };
 
 class PopupUseNftItem : public TokenCard {

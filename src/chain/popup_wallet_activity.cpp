@@ -2,7 +2,7 @@
 
 #include "chain/outside_pages.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -36,7 +36,7 @@ std::string Short(const std::string& hash) {
 void PopupWalletActivity::Start() {
   BackPopup::Start();
   Ask(
-      lstLog->node(), [] { APIService::NFTActivity(); }, &PopupWalletActivity::OnActivity);
+      lstLog->node(), [] { return APIService::NFTActivity(); }, &PopupWalletActivity::OnActivity);
 }
 
 void PopupWalletActivity::OnActivity(const JSONObject& json) {

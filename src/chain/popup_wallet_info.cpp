@@ -2,7 +2,7 @@
 
 #include "chain/popup_wallet_activity.h"
 #include "engine/host/host.h"
-#include "net/api_service.h"
+#include "net/api_wallet.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -59,15 +59,9 @@ void PopupWalletInfo::OnNetwork(int index) {
   auto wallet = Core::wallet();
   if (index == wallet->network) return;  // put back, not chosen
   const std::string id = wallet->networks[index];
-  Act([&] { APIService::ChangeWalletNetwork(id); }, &PopupWalletInfo::OnChanged);
+  Act([&] { return APIService::ChangeWalletNetwork(id); }, &PopupWalletInfo::Render);
 }
 
-// A refused change leaves the old network, and a lost answer may hide a new one.
-void PopupWalletInfo::OnChanged(const JSONObject& json) {
-  Render();
-  if (json["noAnswer"].Bool())
-    Ask(
-        ddWallet->node(), [] { APIService::GetWalletInfo(); }, &PopupWalletInfo::Render, 1);
-}
+List<Ref<cRequest>> PopupWalletInfo::AskWhatIsTrue() { return {APIService::GetWalletInfo()}; }
 
 }  // namespace ostravel

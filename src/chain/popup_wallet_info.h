@@ -18,7 +18,8 @@ class PopupWalletInfo : public BackPopup {
  private:
   void OnInfo();
   void OnNetwork(int index);
-  void OnChanged(const JSONObject& json);
+  List<Ref<cRequest>> AskWhatIsTrue() override;
+  void LookAgain() override { OnInfo(); }
 };
 
 }  // namespace ostravel

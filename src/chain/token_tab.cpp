@@ -3,7 +3,7 @@
 #include "chain/outside_news.h"
 #include "chain/popup_use_nft_item.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/core_records.h"
@@ -30,10 +30,11 @@ void TokenTab::Start() {
 void TokenTab::AskFor(Kind kind, bool reload, const Ptr<Node>& area, float alpha) {
   if (OnEthereum())
     Ask(
-        area, [] { APIService::Request("/land/myresources"); }, &TokenTab::OnResources, alpha);
+        area, [] { return APIService::Post("/land/myresources"); }, &TokenTab::OnResources, alpha);
   else
     Ask(
-        area, [kind, reload] { APIService::NftItemList(kind, reload); }, &TokenTab::OnItems, alpha);
+        area, [kind, reload] { return APIService::NftItemList(kind, reload); }, &TokenTab::OnItems,
+        alpha);
 }
 
 void TokenTab::OnItems(const JSONObject& json) {

@@ -3,7 +3,7 @@
 #include "contest/onlookers.h"
 #include "contest/popup_ruler.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_shrines.h"
 #include "profile/node_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
@@ -87,7 +87,7 @@ void PopupBountyHistory::Set(int code) {
 
 void PopupBountyHistory::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [this] { APIService::ShrineBountyHistory(bountyCode); },
+      area, [this] { return APIService::ShrineBountyHistory(bountyCode); },
       &PopupBountyHistory::OnHistory);
 }
 

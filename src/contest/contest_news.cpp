@@ -1,5 +1,6 @@
 // Contests that open and close, and who takes the shrines.
-#include "net/api_service.h"
+#include "net/api_shrines.h"
+#include "net/api_war.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"

@@ -6,7 +6,7 @@
 #include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/template.h"
-#include "net/api_service.h"
+#include "net/api_worlds.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "state/codes.h"
@@ -39,7 +39,8 @@ void CVCOverlayObject::AskServer() {
   auto data = DataManager::instance;
   const int world = data->isVisitWorld ? data->visitWorldId : 0;
   Ask(
-      nullptr, [world] { APIService::WorldmapObjects(world); }, &CVCOverlayObject::OnObjects);
+      nullptr, [world] { return APIService::WorldmapObjects(world); },
+      &CVCOverlayObject::OnObjects);
 }
 
 // Later ones lie above: the own kingdom last, before it the lower types.

@@ -6,7 +6,7 @@
 #include "alliance/node_alliance_flag.h"
 #include "contest/popup_shrine_battle_info.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_worlds.h"
 #include "services/common.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
@@ -54,7 +54,7 @@ void OverlayShrine::AskServer() {
   auto data = DataManager::instance;
   const int world = data->isVisitWorld ? data->visitWorldId : data->GetWorldId();
   Ask(
-      nullptr, [world] { APIService::WorldmapShrines(world); }, &OverlayShrine::OnShrines);
+      nullptr, [world] { return APIService::WorldmapShrines(world); }, &OverlayShrine::OnShrines);
 }
 
 void OverlayShrine::OnShrines(const JSONObject& json) {

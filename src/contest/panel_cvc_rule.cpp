@@ -5,7 +5,7 @@
 #include "contest/battle_field_event.h"
 #include "contest/popup_cvc.h"
 #include "contest/world_change.h"
-#include "net/api_service.h"
+#include "net/api_war.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/contest_records.h"
@@ -27,6 +27,7 @@ void Close() { Core::ui()->ClosePopup<PopupCVC>(); }
 }  // namespace
 
 void PanelCVCRule::Start() {
+  home = WorldChange::Home();
   AddClick(btnEnterBF, &PanelCVCRule::OnClickEnter);
   AddClick(btnReturn, &PanelCVCRule::OnClickReturn);
   AddClick(btnTour, &PanelCVCRule::OnClickTour);

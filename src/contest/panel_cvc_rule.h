@@ -1,6 +1,7 @@
 // How long the war of the continents goes on, and the ways into it and home.
 #pragma once
 
+#include "contest/world_change.h"
 #include "ui/ui.h"
 
 namespace ostravel {
@@ -18,6 +19,8 @@ class PanelCVCRule : public UI {
   void OnClickReturn();
   void OnClickTour();
   void OnMoved(const JSONObject& reply);
+  void LookAgain() override { WorldChange::LookAgain(home); }
+  int home = 0;
 };
 
 }  // namespace ostravel

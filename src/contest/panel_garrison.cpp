@@ -6,7 +6,8 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/template.h"
 #include "march/node_ally_troop.h"
-#include "net/api_service.h"
+#include "net/api_field.h"
+#include "net/api_shrines.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -58,7 +59,7 @@ void PanelGarrison::Open(const std::string& foId, const Kind& kind) {
 void PanelGarrison::AskFor(const Ptr<Node>& area) {
   if (!shown || !node()->ActiveInTree()) return;
   Ask(
-      area, [this] { shown->ask(id); }, &PanelGarrison::OnTroops);
+      area, [this] { return shown->ask(id); }, &PanelGarrison::OnTroops);
 }
 
 void PanelGarrison::OnTroops(const JSONObject& json) {

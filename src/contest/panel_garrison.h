@@ -11,7 +11,7 @@ class PanelGarrison : public UI {
  public:
   // Which troops belong on the list, and who of them counts against the limit
   struct Kind {
-    void (*ask)(const std::string& foId);
+    Ref<cRequest> (*ask)(const std::string& foId);
     bool (*lists)(int status), (*counts)(int status);
     const char* most;  // the limit in the reply
     bool isLed;        // by the first of them

@@ -5,7 +5,7 @@
 #include "contest/popup_battle_field_enter.h"
 #include "contest/world_change.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_war.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/codes.h"
@@ -76,6 +76,7 @@ const Round* RoundOf(int bfWorldId) {
 }  // namespace
 
 void PopupBattleFieldDashboard::Start() {
+  home = WorldChange::Home();
   AddPopup<PopupBattleFieldInfo>(btnDesc);
   Ask(lstDashboard->node(), APIService::GetBFDashboard, &PopupBattleFieldDashboard::OnBFDashboard);
   EveryFixedFrame(Handler(this, &PopupBattleFieldDashboard::RenderTime));
@@ -110,7 +111,7 @@ void PopupBattleFieldDashboard::RenderTime() {
 
 void PopupBattleFieldDashboard::EnterBF(int worldId) {
   BattleFieldEvent::AskToEnter(Handler(this, [this, worldId] {
-    Act([worldId] { APIService::EnterBF(worldId); }, &PopupBattleFieldDashboard::OnEntered);
+    Act([worldId] { return APIService::EnterBF(worldId); }, &PopupBattleFieldDashboard::OnEntered);
   }));
 }
 

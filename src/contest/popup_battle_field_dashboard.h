@@ -1,6 +1,7 @@
 // Which continents meet on which day, and the ways to their battlefields.
 #pragma once
 
+#include "contest/world_change.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
@@ -25,6 +26,8 @@ class PopupBattleFieldDashboard : public BackPopup {
  private:
   void OnBFDashboard(const JSONObject& json);
   void OnEntered(const JSONObject& json);
+  void LookAgain() override { WorldChange::LookAgain(home); }
+  int home = 0;
   void RenderTime();
 };
 

@@ -8,7 +8,7 @@
 #include "contest/popup_battle_field_dashboard.h"
 #include "contest/world_change.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_war.h"
 #include "services/core.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
@@ -23,11 +23,12 @@ FIELDS(PopupBattleFieldEnter, BackPopup, txtTime, slTime, btnDesc, txtTotal, txt
 FIELDS(PopupBattleFieldInfo, BackPopup)
 
 void PopupBattleFieldEnter::Start() {
+  home = WorldChange::Home();
   if (!Mine<ContestState>()->cvcEventOpen) return Hide();
   AddPopup<PopupBattleFieldInfo>(btnDesc);
   AddClick(btnEnterBF, [this] {
     BattleFieldEvent::AskToEnter(Handler(this, [this] {
-      Act([id = bfWorldId] { APIService::EnterBF(id); }, &PopupBattleFieldEnter::OnMoved);
+      Act([id = bfWorldId] { return APIService::EnterBF(id); }, &PopupBattleFieldEnter::OnMoved);
     }));
   });
   AddClick(btnReturn, [this] {
@@ -43,8 +44,8 @@ void PopupBattleFieldEnter::Start() {
 
 void PopupBattleFieldEnter::AskForPoints(const Ptr<Node>& area) {
   Ask(
-      area, [id = bfWorldId] { APIService::GetBFRanking(id); }, &PopupBattleFieldEnter::OnRanking,
-      1);
+      area, [id = bfWorldId] { return APIService::GetBFRanking(id); },
+      &PopupBattleFieldEnter::OnRanking, 1);
 }
 
 void PopupBattleFieldEnter::Hide() {

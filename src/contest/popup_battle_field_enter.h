@@ -1,6 +1,7 @@
 // One battle: the points of both sides, and the way there and back.
 #pragma once
 
+#include "contest/world_change.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -31,6 +32,8 @@ class PopupBattleFieldEnter : public BackPopup {
   void Follow() { AskForPoints(nullptr); }
   void OnRanking(const JSONObject& json);
   void OnMoved(const JSONObject& json);
+  void LookAgain() override { WorldChange::LookAgain(home); }
+  int home = 0;
   void RenderTime();
   void ShowButton(const Ptr<Node>& main, bool tour);
   bool Takes(int world) const;

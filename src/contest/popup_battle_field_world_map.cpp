@@ -5,7 +5,8 @@
 #include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "field/grid.h"
-#include "net/api_service.h"
+#include "net/api_war.h"
+#include "net/api_worlds.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/codes.h"
@@ -46,13 +47,13 @@ void PopupBattleFieldWorldMap::Start() {
 
 void PopupBattleFieldWorldMap::AskForObjects() {
   Ask(
-      nullptr, [] { APIService::WorldmapObjects(Worlds::InView()); },
+      nullptr, [] { return APIService::WorldmapObjects(Worlds::InView()); },
       &PopupBattleFieldWorldMap::OnObjects);
 }
 
 void PopupBattleFieldWorldMap::AskForRanking() {
   Ask(
-      nullptr, [] { APIService::GetBFRanking(Worlds::InView()); },
+      nullptr, [] { return APIService::GetBFRanking(Worlds::InView()); },
       &PopupBattleFieldWorldMap::OnRanking);
 }
 

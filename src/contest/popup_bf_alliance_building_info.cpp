@@ -4,7 +4,7 @@
 #include "contest/node_defense_bonus_info.h"
 #include "contest/panel_garrison.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_field.h"
 #include "services/common.h"
 #include "state/alliance_records.h"
 #include "state/codes.h"
@@ -61,7 +61,7 @@ void PopupBFAllianceBuildingInfo::OnTab(int tab) {
 
 void PopupBFAllianceBuildingInfo::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [this] { APIService::FieldBuildingInfo(fo->_id); },
+      area, [this] { return APIService::FieldBuildingInfo(fo->_id); },
       &PopupBFAllianceBuildingInfo::OnInfo);
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "contest/popup_shrine_info.h"
-#include "net/api_service.h"
+#include "net/api_shrines.h"
 #include "services/core.h"
 #include "ui/ui_manager.h"
 
@@ -33,15 +33,14 @@ void PopupChangeTaxRate::Render() {
 
 void PopupChangeTaxRate::OnClickConfirm() {
   Choose(Typed());
-  Act([this] { APIService::ShrineTaxChange(exchangeValue); }, &PopupChangeTaxRate::OnChanged);
+  Act([this] { return APIService::ShrineTaxChange(exchangeValue); },
+      &PopupChangeTaxRate::OnChanged);
 }
 
-// Where no answer came, the shrine's window tells what holds now.
 void PopupChangeTaxRate::OnChanged(const JSONObject& json) {
-  const bool done = json["result"].Bool();
-  if (!done && !json["noAnswer"].Bool()) return;
+  if (!json["result"].Bool()) return;
   if (auto shrine = Core::ui()->Get<PopupShrineInfo>()) shrine->ChangeTab();
-  if (done) Hide();
+  Hide();
 }
 
 }  // namespace ostravel

@@ -1,6 +1,6 @@
 #include "contest/popup_cvc.h"
 
-#include "net/api_service.h"
+#include "net/api_war.h"
 #include "services/common.h"
 #include "state/contest_state.h"
 #include "ui/tabs.h"
@@ -16,7 +16,7 @@ void PopupCVC::Start() {
             {"title_rule", "title_schedule", "title_reward"});
   if (first) tab->lstTab->Select(first);
   Ask(
-      Ptr<Node>(node()), [] { APIService::CVCDashboard(); }, &PopupCVC::OnDashboard, 1);
+      Ptr<Node>(node()), [] { return APIService::CVCDashboard(); }, &PopupCVC::OnDashboard, 1);
 }
 
 void PopupCVC::OnTab() {

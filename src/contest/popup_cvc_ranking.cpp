@@ -3,7 +3,7 @@
 #include "contest/cvc_rows.h"
 #include "contest/onlookers.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_war.h"
 #include "quest/event_page.h"
 #include "quest/popup_event_personal_ranking.h"
 #include "state/codes.h"
@@ -39,7 +39,7 @@ void PopupCVCRanking::OnClickWeek(int week) {
 
 void PopupCVCRanking::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [this] { APIService::GetCvCRanking(eventId, selectedWeek); },
+      area, [this] { return APIService::GetCvCRanking(eventId, selectedWeek); },
       area ? &PopupCVCRanking::OnRanking : &PopupCVCRanking::OnNews);
 }
 

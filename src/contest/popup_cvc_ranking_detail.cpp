@@ -3,7 +3,7 @@
 #include "contest/cvc_rows.h"
 #include "contest/onlookers.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_war.h"
 #include "quest/popup_event_personal_ranking.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
@@ -25,7 +25,7 @@ void PopupCVCRankingDetail::Start() {
 
 void PopupCVCRankingDetail::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [this] { APIService::GetCvCRankingContinent(eventId, worldId); },
+      area, [this] { return APIService::GetCvCRankingContinent(eventId, worldId); },
       &PopupCVCRankingDetail::OnRanking);
 }
 

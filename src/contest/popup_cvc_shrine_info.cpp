@@ -5,7 +5,7 @@
 #include "contest/popup_shrine_battle_info.h"
 #include "contest/shield_status.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_shrines.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/utilities.h"
@@ -52,7 +52,7 @@ void PopupCVCShrineInfo::OnTab(int tab) {
 
 void PopupCVCShrineInfo::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [this] { APIService::FieldShrineInfo(fo->_id); }, &PopupCVCShrineInfo::OnInfo);
+      area, [this] { return APIService::FieldShrineInfo(fo->_id); }, &PopupCVCShrineInfo::OnInfo);
 }
 
 void PopupCVCShrineInfo::Follow() {

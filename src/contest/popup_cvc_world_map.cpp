@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_war.h"
 #include "services/common.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
@@ -46,7 +46,7 @@ void PopupCVCWorldMap::OnObjects(const JSONObject& json) {
   std::erase_if(objects, [](const auto& object) { return !object; });
   if (Mine<ContestState>()->cvcDashboard) return Render();
   Ask(
-      {}, [] { APIService::CVCDashboard(); }, &PopupCVCWorldMap::Render);
+      {}, [] { return APIService::CVCDashboard(); }, &PopupCVCWorldMap::Render);
 }
 
 void PopupCVCWorldMap::Render() {

@@ -4,7 +4,7 @@
 
 #include "contest/onlookers.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_shrines.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
@@ -29,7 +29,7 @@ void PopupMedalShop::Start() {
 
 void PopupMedalShop::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [this] { APIService::ShrineMedalShopList(foId); }, &PopupMedalShop::OnList);
+      area, [this] { return APIService::ShrineMedalShopList(foId); }, &PopupMedalShop::OnList);
 }
 
 void PopupMedalShop::OnList(const JSONObject& json) {
@@ -41,7 +41,8 @@ void PopupMedalShop::OnList(const JSONObject& json) {
 }
 
 void PopupMedalShop::Buy(int code) {
-  Act([this, code] { APIService::ShrineMedalShopBuy(foId, code); }, &PopupMedalShop::OnBought);
+  Act([this, code] { return APIService::ShrineMedalShopBuy(foId, code); },
+      &PopupMedalShop::OnBought);
 }
 
 // What got lost may be done and paid, and what was refused sold to others: the list tells.

@@ -5,7 +5,7 @@
 #include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
-#include "net/api_service.h"
+#include "net/api_shrines.h"
 #include "profile/node_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
 #include "state/codes.h"
@@ -114,13 +114,13 @@ void PopupRuler::OnClickKing() {
 }
 
 void PopupRuler::Appoint(int titleCode) {
-  Act([&] { APIService::ShrineTitleChange(titleCode, target->occupied->id); },
+  Act([&] { return APIService::ShrineTitleChange(titleCode, target->occupied->id); },
       &PopupRuler::OnGranted);
 }
 
-// The new holder, and what is left to give. When the answer got lost, it may have been done.
+// The new holder, and what is left to give.
 void PopupRuler::OnGranted(const JSONObject& json) {
-  if (json["result"].Bool() || json["noAnswer"].Bool()) AskFor(panels[Selected()], 1);
+  if (json["result"].Bool()) AskFor(panels[Selected()], 1);
 }
 
 // --- gifts and skills
@@ -132,7 +132,7 @@ void PopupRuler::OnBounties(const JSONObject& json) {
 }
 
 void PopupRuler::Give(int bountyCode) {
-  Act([&] { APIService::ShrineBountyGive(bountyCode, target->occupied->id); },
+  Act([&] { return APIService::ShrineBountyGive(bountyCode, target->occupied->id); },
       &PopupRuler::OnGranted);
 }
 
@@ -143,7 +143,7 @@ void PopupRuler::OnSkills(const JSONObject& json) {
 }
 
 void PopupRuler::UseSkill() {
-  Act([&] { APIService::ShrineSkillUse(usedSkill->skillCode); }, &PopupRuler::OnSkillUse);
+  Act([&] { return APIService::ShrineSkillUse(usedSkill->skillCode); }, &PopupRuler::OnSkillUse);
 }
 
 void PopupRuler::OnSkillUse(const JSONObject& json) {
@@ -158,7 +158,6 @@ void PopupRuler::OnSkillUse(const JSONObject& json) {
 
 void PopupRuler::OnPowerLimit(const JSONObject& json) {
   if (json["result"].Bool()) decided = json["limitPowerCode"].Int();
-  if (json["noAnswer"].Bool()) return AskFor(panels[Selected()], 1);
   limitPowerIdx = decided;
   Render();
 }
@@ -183,7 +182,7 @@ void PopupRuler::OnClickCondition(int index) {
 void PopupRuler::OnClickChange() {
   if (limitPowerIdx < 0) return;
   Act(
-      panels[kPowerLimit], [this] { APIService::SetLimitPower(limitPowerIdx); },
+      panels[kPowerLimit], [this] { return APIService::SetLimitPower(limitPowerIdx); },
       &PopupRuler::OnPowerLimit);
 }
 

@@ -10,7 +10,7 @@
 #include "contest/popup_change_tax_rate.h"
 #include "contest/popup_shrine_battle_info.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_shrines.h"
 #include "services/common.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
@@ -65,12 +65,12 @@ void PopupShrineInfo::ChangeTab() {
 
 void PopupShrineInfo::AskInfo(const Ptr<Node>& area) {
   Ask(
-      area, [this] { APIService::FieldShrineInfo(foId); }, &PopupShrineInfo::OnInfo);
+      area, [this] { return APIService::FieldShrineInfo(foId); }, &PopupShrineInfo::OnInfo);
 }
 
 void PopupShrineInfo::AskHistory(const Ptr<Node>& area) {
   Ask(
-      area, [this] { APIService::ShrineHistory(foId); }, &PopupShrineInfo::OnHistory);
+      area, [this] { return APIService::ShrineHistory(foId); }, &PopupShrineInfo::OnHistory);
 }
 
 void PopupShrineInfo::Follow() {

@@ -20,9 +20,6 @@ namespace {
 
 bool OnMap() { return GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field; }
 
-// Where the castle stands, also while its owner looks around elsewhere.
-int OwnWorld() { return DataManager::instance->kingdom->loc.Get(0); }
-
 void Arrive(int world) {
   Core::sound()->Effect("osv_effect_teleport");
   if (auto* right = Find<PanelRight>()) right->CheckCVCEvent();
@@ -33,7 +30,7 @@ void Arrive(int world) {
 void Visit(int world) {
   auto data = DataManager::instance;
   auto* screen = Find<UIField>();
-  const bool isOwn = world == OwnWorld();
+  const bool isOwn = world == WorldChange::Home();
   if (isOwn && data->isVisitWorld && screen) return screen->OnReturn();
   if (!isOwn && world != data->visitWorldId) {
     if (UIApp::instance) UIApp::instance->FadeInCloud();
@@ -44,14 +41,10 @@ void Visit(int world) {
 
 }  // namespace
 
+// Also while its owner looks around elsewhere.
+int WorldChange::Home() { return DataManager::instance->kingdom->loc.Get(0); }
+
 void WorldChange::ProcessEnterBF(const JSONObject& reply, Handler close) {
-  // The answer got lost: the map tells where the castle stands now.
-  if (reply["noAnswer"].Bool()) {
-    if (!OnMap()) return GameSceneManager::GoField();
-    if (UIApp::instance) UIApp::instance->FadeInCloud();
-    SocketIOField::instance()->EnterBF();
-    return close();
-  }
   const auto loc = ReadList<int>(reply["fo"]["loc"]);
   if (!reply["result"].Bool() || loc.size() < 3) return;
   // The map that opens asks for the new world by itself.
@@ -67,11 +60,16 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply, Handler close) {
   close();
 }
 
+void WorldChange::LookAgain(int home) {
+  if (home != Home() && !OnMap()) GameSceneManager::GoField();  // the map follows by itself
+}
+
 void WorldChange::Show(const List<int>& loc) {
   if (loc.Count() < 3) return;
   const int world = loc[0];
   const Vec2 cell{float(loc[1]), float(loc[2])};
-  const bool ordinary = world > 0 && world < Worlds::kFirstBattlefield, own = world == OwnWorld();
+  const bool ordinary = world > 0 && world < Worlds::kFirstBattlefield,
+             own = world == WorldChange::Home();
   if (world == Worlds::InView() || (!ordinary && !own)) return GameSceneManager::Move(cell);
   auto visit = Handler::Free([world, cell] {
     SocketIOField::instance()->place = cell;

@@ -13,6 +13,10 @@ class WorldChange {
   static void Tour(int worldId, Handler close);
   // A place of whichever world. Battlefields are only looked at from within.
   static void Show(const List<int>& loc);
+  // The world in which the castle stands, and the way there for who asked to enter or to leave and
+  // got no answer.
+  static int Home();
+  static void LookAgain(int home);
 };
 
 }  // namespace ostravel

@@ -16,7 +16,7 @@
 #include "march/march_view.h"
 #include "march/panel_alarm.h"
 #include "march/panel_field_task.h"
-#include "net/api_service.h"
+#include "net/api_field.h"
 #include "profile/panel_skill_list.h"
 #include "services/core.h"
 #include "services/input_manager.h"

@@ -1,10 +1,14 @@
 // Where the kingdom stands, and the player's marks on the map.
+#include "field/grid.h"
 #include "field/popup_bookmark.h"
+#include "field/socket_io_field.h"
+#include "field/ui_field.h"
 #include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"
+#include "services/sound_manager.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -26,7 +30,31 @@ void Teleport(const Json& reply) {
   if (loc.size() >= 3) DataManager::instance->kingdom->loc = loc;
 }
 
-void WorldChange(const Json& reply) { DataManager::instance->MoveKingdom(reply["fo"], true); }
+// The player goes where his kingdom went, whatever he closed before the answer came.
+void Follow() {
+  const auto& loc = DataManager::instance->kingdom->loc;
+  Core::sound()->Effect("osv_effect_teleport");
+  if (auto* screen = Find<UIField>()) {
+    screen->OnReturn();  // home is elsewhere now: the map's server tells of it anew
+  } else {
+    Grid::Clear();
+    GameSceneManager::Move({float(loc.Get(1)), float(loc.Get(2))});
+  }
+  Core::ui()->ClearPopups();  // they tell of the old world
+  Core::ui()->AddToast(Common::GetI2Text("world_change_finished", loc.Get(0)));
+}
+
+void WorldChange(const Json& reply) {
+  const int home = DataManager::instance->kingdom->worldId;
+  DataManager::instance->MoveKingdom(reply["fo"], true);
+  if (DataManager::instance->kingdom->worldId != home) Follow();
+}
+
+// It may have gone though nobody heard the answer.
+void Entered(const Json&) {
+  const int home = Find<UIField>() ? SocketIOField::instance()->home : 0;
+  if (home && home != DataManager::instance->kingdom->loc.Get(0)) Follow();
+}
 
 // The player may have closed the window before the answer came.
 void BookmarkAdd(const Json&) {
@@ -43,6 +71,7 @@ const OnPush pushes[]{{"/field/object/update", CastleMoved}};
 const OnReply replies[]{{"/field/teleport", Teleport},
                         {"/kingdom/world/change", WorldChange},
                         {"/kingdom/world/immigration", WorldChange},
+                        {"/kingdom/enter", Entered},
                         {"/kingdom/bookmark/add", BookmarkAdd}};
 const OnRefusal refusals[]{{"already_done", ShowInvasion},
                            {"already_started_alliance", ShowInvasion},

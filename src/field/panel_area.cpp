@@ -13,7 +13,7 @@
 #include "field/popup_bookmark.h"
 #include "field/popup_find_kingdom.h"
 #include "field/popup_world_map.h"
-#include "net/api_service.h"
+#include "net/api_worlds.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"

@@ -5,7 +5,7 @@
 #include "engine/data/text.h"
 #include "field/field_control.h"
 #include "field/panel_area.h"
-#include "net/api_service.h"
+#include "net/api_worlds.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/core_records.h"

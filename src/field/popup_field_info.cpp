@@ -2,7 +2,7 @@
 
 #include "engine/data/mapper.h"
 #include "field/panel_area.h"
-#include "net/api_service.h"
+#include "net/api_field.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"

@@ -1,7 +1,7 @@
 #include "field/popup_migration.h"
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_worlds.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/contest_records.h"
@@ -24,7 +24,8 @@ void PopupMigration::Start() {
 
 void PopupMigration::Load() {
   Ask(
-      goMain, [this] { APIService::CheckMigration(worldId); }, &PopupMigration::OnCheckMigration);
+      goMain, [this] { return APIService::CheckMigration(worldId); },
+      &PopupMigration::OnCheckMigration);
 }
 
 void PopupMigration::OnCheckMigration(const JSONObject& json) {
@@ -55,14 +56,14 @@ void PopupMigration::OnClickMigration() {
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm(Common::GetI2Text("migration"), Common::GetI2Text("migration_confirmation"),
                    Handler(this, [this] {
-                     Act([this] { APIService::ImMigration(worldId); },
+                     Act([this] { return APIService::ImMigration(worldId); },
                          &PopupMigration::OnMigration);
                    }));
 }
 
-// Who may not go any more sees why. What got lost the list of worlds clears up.
+// Who may not go any more sees why.
 void PopupMigration::OnMigration(const JSONObject& json) {
-  json["result"].Bool() || json["noAnswer"].Bool() ? Close() : Load();
+  json["result"].Bool() ? Close() : Load();
 }
 
 }  // namespace ostravel

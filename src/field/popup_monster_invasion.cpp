@@ -1,6 +1,6 @@
 #include "field/popup_monster_invasion.h"
 
-#include "net/api_service.h"
+#include "net/api_march.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -29,13 +29,12 @@ void PopupMonsterInvasion::Render() {
 void PopupMonsterInvasion::OnClickTest(int idx) {
   if (!obj) return;
   const int difficulty = idx + Consts::MonsterInvadeDifficulty::easy;
-  Act([&] { APIService::MonsterInvadeStart(obj->_id, obj->loc, difficulty); },
+  Act([&] { return APIService::MonsterInvadeStart(obj->_id, obj->loc, difficulty); },
       &PopupMonsterInvasion::OnMonsterInvadeStart);
 }
 
-// After a lost answer the fortress itself shows whether it is open.
 void PopupMonsterInvasion::OnMonsterInvadeStart(const JSONObject& json) {
-  if (json["result"].Bool() || json["noAnswer"].Bool()) Hide();
+  if (json["result"].Bool()) Hide();
 }
 
 }  // namespace ostravel

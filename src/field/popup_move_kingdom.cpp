@@ -10,7 +10,11 @@
 #include "field/grid.h"
 #include "field/layers.h"
 #include "field/popup_find_kingdom.h"
-#include "net/api_service.h"
+#include "net/api_alliance_work.h"
+#include "net/api_kingdom.h"
+#include "net/api_shrines.h"
+#include "net/api_war.h"
+#include "net/api_worlds.h"
 #include "profile/popup_skill_info.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -211,11 +215,10 @@ void PopupMoveKingdom::Send() {
   goArea->OnCenterChanged();
   if (!goArea->IsMovable()) return Core::ui()->AddErrorToast("cant_move");
   const int x = int(Grid::center.x), y = int(Grid::center.y);
-  Act([&] { APIService::Teleport(x, y, teleportLevel); }, &PopupMoveKingdom::OnTeleport);
+  Act([&] { return APIService::Teleport(x, y, teleportLevel); }, &PopupMoveKingdom::OnTeleport);
 }
 
 void PopupMoveKingdom::OnTeleport(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) APIService::EnterKingdom();  // tells where it stands
   if (json["result"].Bool()) {
     if (teleportLevel > 0 && teleportLevel < ALLIANCE)
       if (auto words = Core::ui()->Over<PopupSkillCutIn>())

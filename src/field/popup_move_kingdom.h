@@ -69,6 +69,7 @@ class PopupMoveKingdom : public Over {
   void ShowPlace();
   void Send();
   void OnTeleport(const JSONObject& json);
+  void LookAgain() override { Hide(); }  // the map shows where the castle stands
 };
 
 }  // namespace ostravel

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "kingdom/building_info.h"
-#include "net/api_service.h"
+#include "net/api_city.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/codes.h"

@@ -10,7 +10,8 @@
 #include "field/popup_migration.h"
 #include "field/popup_world_map.h"
 #include "field/ui_field.h"
-#include "net/api_service.h"
+#include "net/api_kingdom.h"
+#include "net/api_worlds.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -136,9 +137,6 @@ void NodeServerList::OnClickTier() {
 // --- all of them
 
 void PopupServerList::Start() {
-  home = DataManager::instance->kingdom->worldId;
-  for (const char* move : {"/kingdom/world/change", "/kingdom/world/immigration"})
-    Listen(move, &PopupServerList::OnWorldChange);
   Ask(lstView->node(), APIService::WorldList, &PopupServerList::OnWorldList);
 }
 
@@ -147,32 +145,9 @@ void PopupServerList::OnWorldList(const JSONObject& json) {
   lstView->Set(ReadList<Ref<WorldListData>>(json["worlds"]));
 }
 
-// The kingdom may have moved though nobody heard of it: then it tells where it stands.
-void PopupServerList::OnWorldChange(const JSONObject& json) {
-  if (json["noAnswer"].Bool())
-    return Ask(lstView->node(), APIService::EnterKingdom, &PopupServerList::Arrive);
-  Arrive();
-}
-
-void PopupServerList::Arrive() {
-  const auto kingdom = DataManager::instance->kingdom;
-  const auto& loc = kingdom->loc;
-  if (kingdom->worldId == home || loc.Count() < 3) return;
-  Core::sound()->Effect("osv_effect_teleport");
-  if (auto* screen = Find<UIField>()) {
-    screen->OnReturn();  // home is elsewhere now: the map's server tells of it anew
-  } else {
-    Grid::Clear();
-    GameSceneManager::Move({float(loc[1]), float(loc[2])});
-  }
-  Core::ui()->ClosePopup<PopupWorldMap>();
-  Core::ui()->AddToast(Common::GetI2Text("world_change_finished", loc[0]));
-  Close();
-}
-
 void PopupServerChange::Start() {
   AddClick(objBtnServerChange, [this] {
-    Act([this] { APIService::WorldChange(worldId); }, &PopupServerChange::Close);
+    Act([this] { return APIService::WorldChange(worldId); }, &PopupServerChange::Close);
   });
 }
 

@@ -39,9 +39,6 @@ class PopupServerList : public BackPopup {
 
  private:
   void OnWorldList(const JSONObject& json);
-  void OnWorldChange(const JSONObject& json);
-  void Arrive();
-  int home = 0;  // the world in which the kingdom stood
 };
 
 // Asks before the kingdom goes to another world.

@@ -9,7 +9,7 @@
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "field/popup_server_list.h"
-#include "net/api_service.h"
+#include "net/api_worlds.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"
@@ -149,7 +149,7 @@ void OverlayObject::Start() {
   auto data = DataManager::instance;
   const int world = data->isVisitWorld ? data->visitWorldId : 0;
   Ask(
-      nullptr, [world] { APIService::WorldmapObjects(world); }, &OverlayObject::OnObjects);
+      nullptr, [world] { return APIService::WorldmapObjects(world); }, &OverlayObject::OnObjects);
 }
 
 void OverlayObject::OnObjects(const JSONObject& json) {

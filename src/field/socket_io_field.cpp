@@ -172,6 +172,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
   const int before = store->GetWorldId();
   if (enter->kingdom)
     ContestState::PlaceKingdom(data["kingdom"], enter->loc.Get(0) >= Worlds::kFirstBattlefield);
+  home = store->kingdom->loc.Get(0);
   if (store->isVisitWorld) return;
   if (store->GetWorldId() != before) Surprise(store->GetWorldId());
   store->bfWorlds = enter->bfWorlds;

@@ -15,6 +15,7 @@ class SocketIOField : public SocketChannel {
   };
   static Ptr<SocketIOField> instance();  // made on first use, and kept
   static bool AllConnected() { return instance()->IsConnected(); }
+  int home = 0;  // the world in which this map has the castle
   bool Shows() const { return zoneCount > 0; }  // something of the world in view
   bool IsConnected() const override { return !Exists() || IsOpen(); }  // also when it isn't needed
 

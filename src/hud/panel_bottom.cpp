@@ -2,7 +2,7 @@
 
 #include "alliance/popup_alliance.h"
 #include "engine/core/scenes.h"
-#include "net/api_service.h"
+#include "net/api_chat.h"
 #include "quest/popup_quest.h"
 #include "services/common.h"
 #include "services/core.h"

@@ -4,7 +4,7 @@
 
 #include "engine/ui/layout.h"
 #include "engine/ui/template.h"
-#include "net/api_service.h"
+#include "net/api_city.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"

@@ -6,7 +6,8 @@
 #include "kingdom/building_bubble.h"
 #include "kingdom/building_info.h"
 #include "kingdom/popup_boost.h"
-#include "net/api_service.h"
+#include "net/api_city.h"
+#include "net/api_kingdom.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -216,9 +217,7 @@ void Healing::CheckArrivals() {
   if (now > std::exchange(batches, now)) AskWhoIsLeft();
 }
 
-void Healing::Receive(UI& window, const std::string& cmd, const JSONObject& json) {
-  // They may be well all the same. The kingdom tells first, then the hospital.
-  if (json["noAnswer"].Bool() && cmd == "/kingdom/heal/instant") APIService::EnterKingdom();
+void Healing::Receive(UI& window, const JSONObject& json) {
   if (!json["result"].Bool()) return;
   auto reply = Read<HealSpeedUpData>(json);
   lstWounded = reply->wounded;
@@ -273,8 +272,8 @@ void PopupRecovery::Start() {
   Render();
 }
 
-void PopupRecovery::OnHealInstant(const std::string& cmd, const JSONObject& json) {
-  OnWounded(cmd, json);
+void PopupRecovery::OnHealInstant(const JSONObject& json) {
+  OnWounded(json);
   if (json["result"].Bool()) Hide();
 }
 

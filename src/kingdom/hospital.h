@@ -75,7 +75,7 @@ class Healing {
   void AskWhoIsLeft();
   void CheckArrivals();
   void Begin(UI& window);
-  void Receive(UI& window, const std::string& cmd, const JSONObject& json);
+  void Receive(UI& window, const JSONObject& json);
   void ShowOffers(bool visible);
 };
 
@@ -85,7 +85,7 @@ class PopupHospital : public KingdomFocusPopup, public Healing {
   void Render() override;
 
  private:
-  void OnWounded(const std::string& cmd, const JSONObject& json) { Receive(*this, cmd, json); }
+  void OnWounded(const JSONObject& json) { Receive(*this, json); }
   void OnKingdom() { AskWhoIsLeft(); }
   void OnBuildingUpdate(const std::string&, const JSONObject&);
 };
@@ -96,9 +96,9 @@ class PopupRecovery : public BackPopup, public Healing {
   void Render() override;
 
  private:
-  void OnWounded(const std::string& cmd, const JSONObject& json) { Receive(*this, cmd, json); }
+  void OnWounded(const JSONObject& json) { Receive(*this, json); }
   void OnKingdom() { AskWhoIsLeft(); }
-  void OnHealInstant(const std::string&, const JSONObject& json);
+  void OnHealInstant(const JSONObject& json);
   void OnBuildingUpdate(const std::string&, const JSONObject&) { CheckArrivals(); }
 };
 

@@ -40,12 +40,6 @@ void KingdomControl::Start() {
   instance = this;
   Listen("s/building/update", &KingdomControl::OnBuildingUpdate);
   Listen("/kingdom/enter", &KingdomControl::OnKingdomEnter);
-  for (const char* order :
-       {"/kingdom/building/upgrade", "/kingdom/building/build", "/kingdom/building/demolish",
-        "/kingdom/barrack/train", "/kingdom/barrack/promote", "/kingdom/arcademy/research",
-        "/kingdom/task/claim", "/kingdom/task/cancel", "/kingdom/hospital/recover",
-        "/kingdom/resource/harvest"})
-    Listen(order, &KingdomControl::OnOrder);
   DataManager::instance->OnBuilding.Add(Callback<int>(this, &KingdomControl::SetBuildingInfo));
   for (int i = 0; i < btnLocks.Count(); ++i) {
     Json mist = CityArt::Layout()["locks"][i];
@@ -125,18 +119,9 @@ void KingdomControl::Render() {
 }
 
 void KingdomControl::OnKingdomEnter(const std::string&, const JSONObject& json) {
-  if (!json["noAnswer"].Bool() && !json["result"].Bool()) doubts = 0;  // nobody will tell
   if (!json["result"].Bool()) return;
   ShowBuildings();
   Render();
-  doubts = doubts > 1;  // some came up after the question
-  if (doubts) SocketIOKingdom::instance()->AskAnew();
-}
-
-// What was ordered may have been done, though nobody heard the answer. On a bad line one question
-// serves for many.
-void KingdomControl::OnOrder(const JSONObject& json) {
-  if (json["noAnswer"].Bool() && ++doubts == 1) SocketIOKingdom::instance()->AskAnew();
 }
 
 void KingdomControl::SetBuildingInfo(int position) {

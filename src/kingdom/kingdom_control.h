@@ -58,7 +58,6 @@ class KingdomControl : public Page {
   void SetCenter();
   void StopMoving();
   void ShowMainScreen(bool show);
-  int doubts = 0;          // orders without an answer since the kingdom was asked for
   bool focused = false;    // a window holds the camera
   bool returning = false;  // on its way back to the player's view
   bool mainScreen = true;  // shown around the city
@@ -67,7 +66,6 @@ class KingdomControl : public Page {
   void OnDrag();
   void OnZoom();
   void OnKingdomEnter(const std::string&, const JSONObject& json);
-  void OnOrder(const JSONObject& json);
   void OnBuildingUpdate(const std::string&, const JSONObject&) { Render(); }
 };
 

@@ -4,7 +4,7 @@
 #include "kingdom/kingdom_control.h"
 #include "kingdom/popup_resource.h"
 #include "kingdom/shortfalls.h"
-#include "net/api_service.h"
+#include "net/api_kingdom.h"
 #include "net/news.h"
 #include "services/core.h"
 #include "state/city_records.h"

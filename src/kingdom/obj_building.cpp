@@ -10,7 +10,7 @@
 #include "kingdom/building_kind.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/kingdom_menu.h"
-#include "net/api_service.h"
+#include "net/api_city.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"

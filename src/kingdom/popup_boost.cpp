@@ -6,7 +6,9 @@
 #include "engine/data/mapper.h"
 #include "kingdom/hospital.h"
 #include "kingdom/troops.h"
-#include "net/api_service.h"
+#include "net/api_city.h"
+#include "net/api_items.h"
+#include "net/api_kingdom.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -134,11 +136,11 @@ void PopupBoost::Use(int item, int amount, bool isBuy) {
   const std::string task = mTaskData->_id;
   if (task.empty())
     Act(
-        lstView->node(), [&] { APIService::HealSpeedUp(item, amount, isBuy); },
+        lstView->node(), [&] { return APIService::HealSpeedUp(item, amount, isBuy); },
         &PopupBoost::OnHealSpeedUp);
   else
     Act(
-        lstView->node(), [&] { APIService::TaskSpeedUp(task, item, amount, isBuy); },
+        lstView->node(), [&] { return APIService::TaskSpeedUp(task, item, amount, isBuy); },
         &PopupBoost::OnSpeedUp);
 }
 
@@ -241,20 +243,14 @@ void PopupBoost::OnItemList(const std::string&, const JSONObject& json) {
 }
 
 // The hourglass may be used up all the same: nobody shall use another one for nothing.
-void PopupBoost::AskAnew() {
-  const auto area = lstView->node();
-  Ask(area, APIService::ItemList, &PopupBoost::OnItemList);
-  if (!IsHealing()) return Ask(area, APIService::TaskAll, &PopupBoost::OnTaskUpdate);
-  Ask(area, APIService::EnterKingdom, &PopupBoost::OnHospital);
-}
-
-// The kingdom told since when it heals; it tells itself whom.
-void PopupBoost::OnHospital() {
-  Ask(lstView->node(), APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp);
+void PopupBoost::LookAgain() {
+  if (IsHealing())
+    Ask(lstView->node(), APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp, 1);
+  else
+    OnTaskUpdate("", {});
 }
 
 void PopupBoost::OnSpeedUp(const std::string&, const JSONObject& json) {
-  if (json["noAnswer"].Bool()) return AskAnew();
   auto task = Read<TaskData>(json["task"]);
   if (!json["result"].Bool() || !task) return;
   SetTask(task);
@@ -262,7 +258,6 @@ void PopupBoost::OnSpeedUp(const std::string&, const JSONObject& json) {
 }
 
 void PopupBoost::OnHealSpeedUp(const std::string&, const JSONObject& json) {
-  if (json["noAnswer"].Bool()) return AskAnew();
   if (!json["result"].Bool()) return;
   auto reply = Read<HealSpeedUpData>(json);
   if (reply->wounded.empty()) return Hide();

@@ -3,7 +3,7 @@
 #include "engine/core/random.h"
 #include "kingdom/building_info.h"
 #include "kingdom/needs.h"
-#include "net/api_service.h"
+#include "net/api_city.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -135,7 +135,7 @@ void PopupBuildingLevelUp::UpgradeAtOnce() {
 }
 
 void PopupBuildingLevelUp::Upgrade(bool instant) {
-  Act([&] { APIService::UpgradeBuilding(position, instant, GetBuilding()->level); },
+  Act([&] { return APIService::UpgradeBuilding(position, instant, GetBuilding()->level); },
       &PopupBuildingLevelUp::OnBuilt);
 }
 
@@ -216,7 +216,7 @@ void PopupGround::OnClickBuild() {
 
 void PopupGround::Build(bool instant) {
   if (mSelectIdx < 0) return;
-  Act([&] { APIService::BuildBuilding(position, buildings[mSelectIdx], instant); },
+  Act([&] { return APIService::BuildBuilding(position, buildings[mSelectIdx], instant); },
       &PopupGround::OnBuilt);
 }
 

@@ -2,7 +2,7 @@
 
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
-#include "net/api_service.h"
+#include "net/api_city.h"
 #include "services/common.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"

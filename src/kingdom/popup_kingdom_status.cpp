@@ -5,7 +5,7 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
 #include "kingdom/building_info.h"
-#include "net/api_service.h"
+#include "net/api_city.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"

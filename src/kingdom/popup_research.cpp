@@ -1,7 +1,7 @@
 #include "kingdom/popup_research.h"
 
 #include "kingdom/node_research.h"
-#include "net/api_service.h"
+#include "net/api_city.h"
 #include "services/common.h"
 #include "services/resource_manager.h"
 #include "state/city_records.h"

@@ -3,7 +3,7 @@
 #include "kingdom/needs.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/popup_research.h"
-#include "net/api_service.h"
+#include "net/api_city.h"
 #include "services/common.h"
 #include "services/resource_manager.h"
 #include "state/city_records.h"
@@ -173,7 +173,7 @@ void PopupResearchInfo::OnClickInstant() {
 
 void PopupResearchInfo::Learn(bool now) {
   instant = now;
-  Act([&] { APIService::Research(researchCode, now); }, &PopupResearchInfo::OnResearch);
+  Act([&] { return APIService::Research(researchCode, now); }, &PopupResearchInfo::OnResearch);
 }
 
 // The tree stays open for the next one when this one is learned at once.

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "hud/panel_top.h"
-#include "net/api_service.h"
+#include "net/api_items.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"

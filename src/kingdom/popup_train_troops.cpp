@@ -8,7 +8,8 @@
 #include "kingdom/building_info.h"
 #include "kingdom/needs.h"
 #include "kingdom/troops.h"
-#include "net/api_service.h"
+#include "net/api_city.h"
+#include "net/api_profile.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -114,7 +115,7 @@ void PopupTrainTroops::Start() {
 void PopupTrainTroops::CountTroops() {
   if (!InLesson<TutorialTrain>())
     Ask(
-        nullptr, [] { APIService::ProfileTroops(); }, &PopupTrainTroops::OnProfileTroops);
+        nullptr, [] { return APIService::ProfileTroops(); }, &PopupTrainTroops::OnProfileTroops);
 }
 
 void PopupTrainTroops::Choose(int troopCode) {
@@ -419,7 +420,7 @@ void PopupTrainTroops::Send(bool instant) {
   int code = promoteMode ? GetTarget() : GetTroopCode();
   DataManager::instance->lastTrainTroopsCode = code;
   auto train = promoteMode ? APIService::PromoteBarrack : APIService::TrainBarrack;
-  Act([&] { train(code, mTroopValue, instant); }, &PopupTrainTroops::OnTrainTroops);
+  Act([&] { return train(code, mTroopValue, instant); }, &PopupTrainTroops::OnTrainTroops);
 }
 
 void PopupTrainTroops::OnTrainTroops(const std::string&, const JSONObject& json) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "kingdom/building_info.h"
-#include "net/api_service.h"
+#include "net/api_city.h"
 #include "services/common.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -40,7 +40,6 @@ void PopupWall::Start() {
 void PopupWall::AskHowItStands() { Ask(goMain, APIService::WallInfo, &PopupWall::OnWallInfo); }
 
 void PopupWall::OnWallInfo(const std::string&, const JSONObject& json) {
-  if (json["noAnswer"].Bool()) return AskHowItStands();  // the masons may have been there
   if (json["result"].Bool()) OnWallUpdate("", json);
 }
 

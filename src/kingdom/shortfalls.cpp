@@ -1,7 +1,8 @@
 #include "kingdom/shortfalls.h"
 
 #include "kingdom/popup_resource.h"
-#include "net/api_service.h"
+#include "net/api_items.h"
+#include "net/api_kingdom.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"

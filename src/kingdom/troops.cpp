@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "net/api_service.h"
+#include "net/api_profile.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -142,13 +142,13 @@ void PopupDismissTroops::OnClickDismiss() {
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm(Common::GetI2Text("dismiss"), Common::GetI2Text("dismiss_desc"),
                    Handler(this, [this] {
-                     Act([this] { APIService::TroopsDismiss(troopData->code, mTroopValue); },
+                     Act([this] { return APIService::TroopsDismiss(troopData->code, mTroopValue); },
                          &PopupDismissTroops::OnTroopsDismiss);
                    }));
 }
 
 void PopupDismissTroops::OnTroopsDismiss(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool() && !json["noAnswer"].Bool()) return;
+  if (!json["result"].Bool()) return;
   APIService::ProfileTroops();
   Close();
 }

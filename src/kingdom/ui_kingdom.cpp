@@ -2,7 +2,9 @@
 
 #include "app/app.h"
 #include "engine/core/settings.h"
-#include "net/api_service.h"
+#include "net/api_dragons.h"
+#include "net/api_kingdom.h"
+#include "net/api_packages.h"
 #include "state/data_manager.h"
 
 namespace ostravel {

@@ -8,7 +8,8 @@
 #include "engine/core/settings.h"
 #include "march/answers.h"
 #include "march/popup_ally_battle_info.h"
-#include "net/api_service.h"
+#include "net/api_chat.h"
+#include "net/api_mail.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/resource_manager.h"
@@ -245,7 +246,10 @@ void NodeAllyBattle::GoTo(int side) {
 }
 
 void NodeAllyBattle::OnClickTranslate() {
-  if (!isTranslated) return APIService::TranslateText(originalText, settings::GetText("ck_lang"));
+  if (!isTranslated) {
+    APIService::TranslateText(originalText, settings::GetText("ck_lang"));
+    return;
+  }
   isTranslated = false;
   SetText(txtMessage, originalText);
 }

@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "chain/node_drago.h"
-#include "net/api_service.h"
+#include "net/api_march.h"
+#include "net/api_shrines.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/utilities.h"

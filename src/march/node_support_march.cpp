@@ -1,6 +1,6 @@
 #include "march/node_support_march.h"
 
-#include "net/api_service.h"
+#include "net/api_city.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/core.h"

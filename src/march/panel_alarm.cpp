@@ -2,7 +2,7 @@
 
 #include "march/answers.h"
 #include "march/popup_warning.h"
-#include "net/api_service.h"
+#include "net/api_mail.h"
 #include "services/common.h"
 #include "services/sound_manager.h"
 #include "state/core_records.h"

@@ -5,7 +5,8 @@
 #include "engine/data/mapper.h"
 #include "march/node_ally_battle.h"
 #include "march/node_ally_troop.h"
-#include "net/api_service.h"
+#include "net/api_alliance_work.h"
+#include "net/api_march.h"
 #include "services/common.h"
 #include "services/game_scene_manager.h"
 #include "services/time_manager.h"
@@ -35,7 +36,7 @@ void PopupAllyBattleInfo::Start() {
 
 void PopupAllyBattleInfo::AskServer() {
   Ask(
-      data ? nullptr : goMain, [this] { APIService::AllianceBattleInfo(rallyMoId); },
+      data ? nullptr : goMain, [this] { return APIService::AllianceBattleInfo(rallyMoId); },
       &PopupAllyBattleInfo::OnInfo);
 }
 
@@ -94,7 +95,7 @@ void PopupAllyBattleInfo::OnClickCancel() {
   if (!data) return;
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm("", Common::GetI2Text("confirm_rally_cancel"), Handler(this, [this] {
-                     Act([this] { APIService::RallyCancel(rallyMoId); },
+                     Act([this] { return APIService::RallyCancel(rallyMoId); },
                          &PopupAllyBattleInfo::OnCancel);
                    }));
 }

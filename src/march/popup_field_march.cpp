@@ -9,7 +9,8 @@
 #include "field/panel_target_info.h"
 #include "march/node_march_troop.h"
 #include "march/panel_resource_info.h"
-#include "net/api_service.h"
+#include "net/api_alliance_work.h"
+#include "net/api_march.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -71,7 +72,7 @@ Sequence PopupFieldMarch::FollowRally() {
   while (true) {
     co_await Seconds(3);
     Ask(
-        nullptr, [this] { APIService::AllianceBattleInfo(rallyData->_id); },
+        nullptr, [this] { return APIService::AllianceBattleInfo(rallyData->_id); },
         &PopupFieldMarch::OnRally);
   }
 }
@@ -122,7 +123,7 @@ void PopupFieldMarch::Turn(const Ref<FieldObject>& target) {
 
 void PopupFieldMarch::AskServer() {
   auto question = [this] {
-    APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc,
+    return APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc,
                           rallyData ? std::optional(rallyData->_id) : std::nullopt);
   };
   Ask(march["result"].Bool() ? nullptr : panelTroop, question, &PopupFieldMarch::OnMarchInfo);

@@ -81,7 +81,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void AskServer();
   static bool IsGone(const JSONObject& json);  // nobody can march there any more
   void OnMarchInfo(const JSONObject& json);
-  void Send(const std::function<void()>& order);
+  void Send(const std::function<Ref<cRequest>()>& order);
   void OnSent(const JSONObject& json);
   void CloseIfGone();
   Sequence FollowRally();

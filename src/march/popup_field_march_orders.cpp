@@ -2,7 +2,8 @@
 #include "engine/data/mapper.h"
 #include "march/popup_field_march.h"
 #include "march/popup_rally.h"
-#include "net/api_service.h"
+#include "net/api_kingdom.h"
+#include "net/api_march.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/alliance_records.h"
@@ -63,11 +64,9 @@ void PopupFieldMarch::MarchStart() {
   AskAndSend(rallyData ? rallyData->marchType : marchType, Handler(this, [this] {
                Send([this] {
                  auto drago = Drago() ? std::optional(DragoId()) : std::nullopt;
-                 if (rallyData)
-                   APIService::RallyJoin(datas, rallyData->_id, drago);
-                 else
-                   APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, marchType,
-                                          obj->loc, datas, drago);
+                 if (rallyData) return APIService::RallyJoin(datas, rallyData->_id, drago);
+                 return APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId,
+                                               marchType, obj->loc, datas, drago);
                });
              }));
 }
@@ -78,9 +77,10 @@ void PopupFieldMarch::OnClickRally() {
   if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode("no_troops");
   AskAndSend(marchType, Handler(this, [this] {
                Send([this] {
-                 APIService::RallyStart(DataManager::instance->kingdom->fieldObjectId, marchType,
-                                        obj->loc, datas, rallyTime, GetText(txtMessage),
-                                        Drago() ? std::optional(DragoId()) : std::nullopt);
+                 return APIService::RallyStart(DataManager::instance->kingdom->fieldObjectId,
+                                               marchType, obj->loc, datas, rallyTime,
+                                               GetText(txtMessage),
+                                               Drago() ? std::optional(DragoId()) : std::nullopt);
                });
              }));
 }
@@ -95,7 +95,7 @@ void PopupFieldMarch::OnClickRallyTime() {
                    }));
 }
 
-void PopupFieldMarch::Send(const std::function<void()>& order) {
+void PopupFieldMarch::Send(const std::function<Ref<cRequest>()>& order) {
   isSent = true;
   marchesBefore = Marches();
   Act(order, &PopupFieldMarch::OnSent);
@@ -103,10 +103,6 @@ void PopupFieldMarch::Send(const std::function<void()>& order) {
 
 void PopupFieldMarch::OnSent(const JSONObject& json) {
   if (json["result"].Bool() || IsGone(json)) return Close();
-  if (json["noAnswer"].Bool()) {  // it may have been a yes
-    APIService::TaskAll();
-    return AskServer();
-  }
   isSent = false;
   // What is missing is offered to the player; anything else means that something changed out there.
   const std::string code = json["err"]["code"].Str();

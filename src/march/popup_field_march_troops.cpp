@@ -6,7 +6,7 @@
 #include "engine/data/mapper.h"
 #include "march/node_march_troop.h"
 #include "march/popup_field_march.h"
-#include "net/api_service.h"
+#include "net/api_dragons.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "state/alliance_records.h"
@@ -244,7 +244,7 @@ void PopupFieldMarch::SelectTopTab(int index) {
   SetVisible(panelDrago, drago);
   if (!drago) return;
   Ask(
-      panelDrago, [] { APIService::GetDragoLairList(); }, &PopupFieldMarch::OnDragoList);
+      panelDrago, [] { return APIService::GetDragoLairList(); }, &PopupFieldMarch::OnDragoList);
 }
 
 void PopupFieldMarch::OnDragoList(const JSONObject& json) {

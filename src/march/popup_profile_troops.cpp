@@ -4,7 +4,7 @@
 
 #include "engine/data/mapper.h"
 #include "march/node_march_troop.h"
-#include "net/api_service.h"
+#include "net/api_profile.h"
 #include "profile/panel_stat_list.h"
 #include "services/common.h"
 #include "state/core_records.h"
@@ -42,7 +42,8 @@ void PopupProfileTroops::Start() {
   // Whoever dismisses some asks, too.
   Listen("/kingdom/profile/troops", &PopupProfileTroops::OnTroops);
   Ask(
-      lstAllTroops->node(), [] { APIService::ProfileTroops(); }, &PopupProfileTroops::Render);
+      lstAllTroops->node(), [] { return APIService::ProfileTroops(); },
+      &PopupProfileTroops::Render);
 }
 
 void PopupProfileTroops::OnTroops(const JSONObject& json) {

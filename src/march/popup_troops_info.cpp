@@ -4,7 +4,7 @@
 #include "chain/node_drago.h"
 #include "engine/data/mapper.h"
 #include "field/grid.h"
-#include "net/api_service.h"
+#include "net/api_march.h"
 #include "profile/node_profile_img.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -26,7 +26,7 @@ void PopupTroopsInfo::Set(const Ref<MarchObject>& march) {
   dragoData = march->drago;
   moId = march->_id;
   Ask(
-      node(), [this] { APIService::MarchDetail(moId); }, &PopupTroopsInfo::OnMarchInfo);
+      node(), [this] { return APIService::MarchDetail(moId); }, &PopupTroopsInfo::OnMarchInfo);
 }
 
 // The window goes with its march.

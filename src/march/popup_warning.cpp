@@ -2,7 +2,7 @@
 
 #include "engine/data/mapper.h"
 #include "march/node_ally_battle.h"
-#include "net/api_service.h"
+#include "net/api.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 
@@ -15,13 +15,13 @@ void PopupWarning::Start() {
   Listen("s/alarm/update", &PopupWarning::Follow);
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupWarning::Follow));
   AddClick(btnConfirm, [this] { Hide(); });
-  AddClick(btnIgnoreAll, [] { APIService::Request("/alarm/ignore/all"); });
+  AddClick(btnIgnoreAll, [] { APIService::Post("/alarm/ignore/all"); });
   AskServer(lstWarning->node());
 }
 
 void PopupWarning::AskServer(const Ptr<Node>& area) {
   Ask(
-      area, [] { APIService::Request("/alarm/list"); }, &PopupWarning::OnAlarmList);
+      area, [] { return APIService::Post("/alarm/list"); }, &PopupWarning::OnAlarmList);
 }
 
 void PopupWarning::OnAlarmList(const JSONObject& json) {

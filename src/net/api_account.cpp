@@ -1,101 +1,98 @@
-#include "net/api_service.h"
+#include "net/api_account.h"
+
 #include "services/version_info.h"
 #include "state/data_manager.h"
 
-namespace ostravel {
+namespace ostravel::APIService {
 
-void APIService::Connect() {
-  Post("/auth/connect", {{"deviceInfo", DataManager::instance->deviceInfo}});
+Sent Connect() {
+  return Post("/auth/connect", {{"deviceInfo", DataManager::instance->deviceInfo}});
 }
 
-void APIService::SetDeviceInfo() {
-  Post("/auth/setDeviceInfo", {{"deviceInfo", DataManager::instance->deviceInfo}});
+Sent SetDeviceInfo() {
+  return Post("/auth/setDeviceInfo", {{"deviceInfo", DataManager::instance->deviceInfo}});
 }
 
-void APIService::CaptchaConfirm(const std::string& value) {
-  Post("/auth/captcha/confirm", {{"value", value}});
+Sent CaptchaConfirm(const std::string& value) {
+  return Post("/auth/captcha/confirm", {{"value", value}});
 }
 
-void APIService::SocialLogin(const std::string& authType, const std::string& token) {
-  Post("/auth/login", {{"authType", authType},
-                       {"token", token},
-                       {"deviceInfo", DataManager::instance->deviceInfo}});
+Sent SocialLogin(const std::string& authType, const std::string& token) {
+  return Post("/auth/login", {{"authType", authType},
+                              {"token", token},
+                              {"deviceInfo", DataManager::instance->deviceInfo}});
 }
 
-void APIService::EmailLogin(const std::string& email, const std::string& password) {
-  Post("/auth/login", {{"authType", "email"},
-                       {"email", email},
-                       {"password", password},
-                       {"deviceInfo", DataManager::instance->deviceInfo}});
+Sent EmailLogin(const std::string& email, const std::string& password) {
+  return Post("/auth/login", {{"authType", "email"},
+                              {"email", email},
+                              {"password", password},
+                              {"deviceInfo", DataManager::instance->deviceInfo}});
 }
 
-void APIService::Login(const std::string& authType, const std::string& userKey) {
-  Post("/auth/login", {{"authType", authType},
-                       {"userKey", userKey},
-                       {"version", 2},
-                       {"deviceInfo", DataManager::instance->deviceInfo}});
+Sent Login(const std::string& authType, const std::string& userKey) {
+  return Post("/auth/login", {{"authType", authType},
+                              {"userKey", userKey},
+                              {"version", 2},
+                              {"deviceInfo", DataManager::instance->deviceInfo}});
 }
 
-void APIService::Join(const std::string& authType, const std::string& userKey,
-                      const std::string& password) {
-  Post("/auth/join", {{"authType", authType},
-                      {"userKey", userKey},
-                      {"password", password},
-                      {"deviceInfo", DataManager::instance->deviceInfo}});
+Sent Join(const std::string& authType, const std::string& userKey, const std::string& password) {
+  return Post("/auth/join", {{"authType", authType},
+                             {"userKey", userKey},
+                             {"password", password},
+                             {"deviceInfo", DataManager::instance->deviceInfo}});
 }
 
-void APIService::EmailJoin(const std::string& email, const std::string& password) {
-  Post("/auth/join", {{"authType", "email"},
-                      {"email", email},
-                      {"password", password},
-                      {"version", 2},
-                      {"deviceInfo", DataManager::instance->deviceInfo}});
+Sent EmailJoin(const std::string& email, const std::string& password) {
+  return Post("/auth/join", {{"authType", "email"},
+                             {"email", email},
+                             {"password", password},
+                             {"version", 2},
+                             {"deviceInfo", DataManager::instance->deviceInfo}});
 }
 
-void APIService::EmailVerifyResend(const std::string& email) {
-  Post("/auth/verify/resend",
-       {{"email", email}, {"deviceInfo", DataManager::instance->deviceInfo}});
+Sent EmailVerifyResend(const std::string& email) {
+  return Post("/auth/verify/resend",
+              {{"email", email}, {"deviceInfo", DataManager::instance->deviceInfo}});
 }
 
-void APIService::SocialLink(const std::string& authType, const std::string& token) {
-  Post("/auth/link", {{"authType", authType},
-                      {"token", token},
-                      {"deviceInfo", DataManager::instance->deviceInfo}});
+Sent SocialLink(const std::string& authType, const std::string& token) {
+  return Post("/auth/link", {{"authType", authType},
+                             {"token", token},
+                             {"deviceInfo", DataManager::instance->deviceInfo}});
 }
 
-void APIService::KlipLinkPrepare() { Post("/auth/klip/link/prepare"); }
-
-void APIService::KlipLink(const std::string& requestKey) {
-  Post("/auth/klip/link", {{"requestKey", requestKey}});
+Sent CheckVersion(const std::string& platform) {
+  return Post("/auth/check/version", {{"platform", platform},
+                                      {"version", DataManager::instance->version->client},
+                                      {"buildType", DataManager::instance->build}});
 }
 
-void APIService::WalletLink(const std::string& wallet) {
-  Post("/auth/wallet/verify", {{"wallet", wallet}, {"platform", "android"}});
+Sent DeleteAccount() { return Post("/auth/delete"); }
+
+Sent CallbackItemUpdate(const std::string& url, int itemCode, int amount) {
+  return Post("/auth/analytics",
+              {{"url", url}, {"param", std::to_string(itemCode) + "|" + std::to_string(amount)}});
 }
 
-void APIService::GetWalletVerifyKey() { Post("/auth/wallet/verify/key"); }
+Sent GetOption() { return Post("/kingdom/option/get"); }
 
-void APIService::WalletCertify(const std::string& key, const std::string& id) {
-  Post("/auth/wallet/certify", {{"signedKey", key}, {"verifyId", id}});
+Sent SetOption(bool push, bool push_war, bool gift) {
+  return Post("/kingdom/option/set",
+              {{"push", push ? 1 : 0}, {"push_war", push_war ? 1 : 0}, {"gift", gift ? 1 : 0}});
 }
 
-void APIService::GetWalletInfo() { Post("/auth/wallet/info"); }
-
-void APIService::ChangeWalletNetwork(const std::string& strNetwork) {
-  Post("/auth/wallet/network/change", {{"network", strNetwork}});
+Sent ClaimCoupon(const std::string& coupon) {
+  return Post("/kingdom/coupon/claim", {{"coupon", coupon}});
 }
 
-void APIService::CheckVersion(const std::string& platform) {
-  Post("/auth/check/version", {{"platform", platform},
-                               {"version", DataManager::instance->version->client},
-                               {"buildType", DataManager::instance->build}});
+Sent Review() { return Post("/kingdom/review"); }
+
+Sent Suggest(const std::string& content) {
+  return Post("/kingdom/suggest", {{"content", content}});
 }
 
-void APIService::DeleteAccount() { Post("/auth/delete"); }
+void LogCrash(const std::string&) {}
 
-void APIService::CallbackItemUpdate(const std::string& url, int itemCode, int amount) {
-  Post("/auth/analytics",
-       {{"url", url}, {"param", std::to_string(itemCode) + "|" + std::to_string(amount)}});
-}
-
-}  // namespace ostravel
+}  // namespace ostravel::APIService

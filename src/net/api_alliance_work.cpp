@@ -1,96 +1,97 @@
+#include "net/api_alliance_work.h"
+
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
 
-namespace ostravel {
+namespace ostravel::APIService {
 
-void APIService::AllianceHelpList() { Post("/alliance/help/list"); }
+Sent AllianceHelpList() { return Post("/alliance/help/list"); }
 
-void APIService::AllianceHelpAll() {
+Sent AllianceHelpAll() {
   Core::sound()->Effect("osv_effect_alliance_help");
-  Post("/alliance/help/all");
+  return Order("/alliance/help/all");
 }
 
-void APIService::AllianceShopList() { Post("/alliance/shop/list"); }
+Sent AllianceShopList() { return Post("/alliance/shop/list"); }
 
-void APIService::AllianceShopBuy(int code, int amount) {
+Sent AllianceShopBuy(int code, int amount) {
   Core::sound()->Effect("osv_effect_buy");
-  Post("/alliance/shop/buy", {{"code", code}, {"amount", amount}});
+  return Post("/alliance/shop/buy", {{"code", code}, {"amount", amount}});
 }
 
-void APIService::AllianceShopSupplyList() { Post("/alliance/shop/supply/list"); }
+Sent AllianceShopSupplyList() { return Post("/alliance/shop/supply/list"); }
 
-void APIService::AllianceShopSupply(int code, int amount) {
-  Post("/alliance/shop/supply", {{"code", code}, {"amount", amount}});
+Sent AllianceShopSupply(int code, int amount) {
+  return Post("/alliance/shop/supply", {{"code", code}, {"amount", amount}});
 }
 
-void APIService::AllianceResearchList() { Post("/alliance/research/list"); }
+Sent AllianceResearchList() { return Post("/alliance/research/list"); }
 
-void APIService::AllianceResearchInfo(int researchCode) {
-  Post("/alliance/research/info", {{"researchCode", researchCode}});
+Sent AllianceResearchInfo(int researchCode) {
+  return Post("/alliance/research/info", {{"researchCode", researchCode}});
 }
 
-void APIService::AllianceResearchDonate(int code, int method) {
-  Post("/alliance/research/donate", {{"code", code}, {"method", method}});
+Sent AllianceResearchDonate(int code, int method) {
+  return Post("/alliance/research/donate", {{"code", code}, {"method", method}});
 }
 
-void APIService::AllianceResearchDonateAll(int code) {
-  Post("/alliance/research/donateAll", {{"code", code}});
+Sent AllianceResearchDonateAll(int code) {
+  return Post("/alliance/research/donateAll", {{"code", code}});
 }
 
-void APIService::AllianceResearchRecommend(int researchCode) {
-  Post("/alliance/research/recommend", {{"researchCode", researchCode}});
+Sent AllianceResearchRecommend(int researchCode) {
+  return Post("/alliance/research/recommend", {{"researchCode", researchCode}});
 }
 
-void APIService::AllianceGiftList() { Post("/alliance/gift/list"); }
+Sent AllianceGiftList() { return Post("/alliance/gift/list"); }
 
-void APIService::AllianceGiftClaim(const std::string& giftId) {
-  Post("/alliance/gift/claim", {{"giftId", giftId}});
+Sent AllianceGiftClaim(const std::string& giftId) {
+  return Post("/alliance/gift/claim", {{"giftId", giftId}});
 }
 
-void APIService::AllianceGiftClaimAll() { Post("/alliance/gift/claim/all"); }
+Sent AllianceGiftClaimAll() { return Post("/alliance/gift/claim/all"); }
 
-void APIService::AllianceGiftDeleteAll() { Post("/alliance/gift/delete/all"); }
+Sent AllianceGiftDeleteAll() { return Post("/alliance/gift/delete/all"); }
 
-void APIService::AllianceMedalList() { Post("/alliance/medal/list"); }
+Sent AllianceMedalList() { return Post("/alliance/medal/list"); }
 
-void APIService::AllianceMedalDistribute(const List<Ref<AllianceMedalData>>& list) {
-  Post("/alliance/medal/distribute", {{"members", Write(list)}});
+Sent AllianceMedalDistribute(const List<Ref<AllianceMedalData>>& list) {
+  return Post("/alliance/medal/distribute", {{"members", Write(list)}});
 }
 
-void APIService::AllianceMedalHistory() { Post("/alliance/medal/history"); }
+Sent AllianceMedalHistory() { return Post("/alliance/medal/history"); }
 
-void APIService::AllianceBattleList() { Post("/alliance/battle/list/v2"); }
+Sent AllianceBattleList() { return Post("/alliance/battle/list/v2"); }
 
-void APIService::AllianceBattleInfo(const std::string& rallyMoId) {
-  Post("/alliance/battle/info", {{"rallyMoId", rallyMoId}});
+Sent AllianceBattleInfo(const std::string& rallyMoId) {
+  return Post("/alliance/battle/info", {{"rallyMoId", rallyMoId}});
 }
 
-void APIService::AllianceBuildingList() { Post("/alliance/building/list"); }
+Sent AllianceBuildingList() { return Post("/alliance/building/list"); }
 
-void APIService::AllianceBuildingBuild(int code, int x, int y) {
-  Post("/alliance/building/build", {{"code", code}, {"loc", Location(x, y)}});
+Sent AllianceBuildingBuild(int code, int x, int y) {
+  return Post("/alliance/building/build", {{"code", code}, {"loc", Location(x, y)}});
 }
 
-void APIService::AllianceBuildingDestroy(const std::string& buildingId) {
-  Post("/alliance/building/destroy", {{"buildingId", buildingId}});
+Sent AllianceBuildingDestroy(const std::string& buildingId) {
+  return Post("/alliance/building/destroy", {{"buildingId", buildingId}});
 }
 
-void APIService::AlliancePollCreate(const std::string& subject, const List<std::string>& options,
-                                    int processTime) {
-  Post("/alliance/poll/create",
-       {{"subject", subject}, {"options", Write(options)}, {"processTime", processTime}});
+Sent AlliancePollCreate(const std::string& subject, const List<std::string>& options,
+                        int processTime) {
+  return Post("/alliance/poll/create",
+              {{"subject", subject}, {"options", Write(options)}, {"processTime", processTime}});
 }
 
-void APIService::AlliancePollList() { Post("/alliance/poll/list"); }
+Sent AlliancePollList() { return Post("/alliance/poll/list"); }
 
-void APIService::AlliancePoll(const std::string& pollId) {
-  Post("/alliance/poll", {{"pollId", pollId}});
+Sent AlliancePoll(const std::string& pollId) {
+  return Post("/alliance/poll", {{"pollId", pollId}});
 }
 
-void APIService::AlliancePollVote(const std::string& pollId, int optionIdx) {
-  Post("/alliance/poll/vote", {{"pollId", pollId}, {"optionIdx", optionIdx}});
+Sent AlliancePollVote(const std::string& pollId, int optionIdx) {
+  return Post("/alliance/poll/vote", {{"pollId", pollId}, {"optionIdx", optionIdx}});
 }
 
-}  // namespace ostravel
+}  // namespace ostravel::APIService

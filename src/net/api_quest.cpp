@@ -1,118 +1,117 @@
-#include "net/api_service.h"
+#include "net/api_quest.h"
+
 #include "services/core.h"
 #include "services/sound_manager.h"
 
-namespace ostravel {
+namespace ostravel::APIService {
 
-void APIService::QuestList() { Post("/quest/list"); }
+Sent QuestList() { return Post("/quest/list"); }
 
-void APIService::QuestClaim(const std::string& questId, int code) {
+Sent QuestClaim(const std::string& questId, int code) {
   Core::sound()->Effect("osv_effect_quest_done");
-  Post("/quest/claim", {{"questId", questId}, {"code", code}});
+  return Order("/quest/claim", {{"questId", questId}, {"code", code}});
 }
 
-void APIService::DailyQuestList() { Post("/quest/list/daily"); }
+Sent DailyQuestList() { return Post("/quest/list/daily"); }
 
-void APIService::DailyQuestClaim(const std::string& questId, int code) {
+Sent DailyQuestClaim(const std::string& questId, int code) {
   Core::sound()->Effect("osv_effect_quest_done");
-  Post("/quest/claim/daily", {{"questId", questId}, {"code", code}});
+  return Order("/quest/claim/daily", {{"questId", questId}, {"code", code}});
 }
 
-void APIService::DailyQuestLevelClaim(int level) {
-  Post("/quest/claim/daily/level", {{"level", level}});
+Sent DailyQuestLevelClaim(int level) {
+  return Order("/quest/claim/daily/level", {{"level", level}});
 }
 
-void APIService::WeeklyQuestList() { Post("/quest/list/weekly"); }
+Sent WeeklyQuestList() { return Post("/quest/list/weekly"); }
 
-void APIService::WeeklyQuestClaim(const std::string& questId, int code) {
+Sent WeeklyQuestClaim(const std::string& questId, int code) {
   Core::sound()->Effect("osv_effect_quest_done");
-  Post("/quest/claim/weekly", {{"questId", questId}, {"code", code}});
+  return Order("/quest/claim/weekly", {{"questId", questId}, {"code", code}});
 }
 
-void APIService::WeeklyQuestLevelClaim(int level) {
-  Post("/quest/claim/weekly/level", {{"level", level}});
+Sent WeeklyQuestLevelClaim(int level) {
+  return Order("/quest/claim/weekly/level", {{"level", level}});
 }
 
-void APIService::MainQuest() { Post("/quest/main"); }
+Sent MainQuest() { return Post("/quest/main"); }
 
-void APIService::EventList() { Post("/event/list"); }
+Sent EventList() { return Post("/event/list"); }
 
-void APIService::EventListClosed() { Post("/event/list/closed"); }
+Sent EventListClosed() { return Post("/event/list/closed"); }
 
-void APIService::EventInfo(const std::string& rootEventId) {
-  Post("/event/info", {{"rootEventId", rootEventId}});
+Sent EventInfo(const std::string& rootEventId) {
+  return Post("/event/info", {{"rootEventId", rootEventId}});
 }
 
-void APIService::EventClaim(const std::string& eventId, const std::string& eventTargetId,
-                            int code) {
-  Post("/event/claim", {{"eventId", eventId}, {"eventTargetId", eventTargetId}, {"code", code}});
+Sent EventClaim(const std::string& eventId, const std::string& eventTargetId, int code) {
+  return Post("/event/claim",
+              {{"eventId", eventId}, {"eventTargetId", eventTargetId}, {"code", code}});
 }
 
-void APIService::EventClaim(const std::string& eventId, const std::string& eventTargetId, int code,
-                            int amount) {
-  Post(
+Sent EventClaim(const std::string& eventId, const std::string& eventTargetId, int code,
+                int amount) {
+  return Post(
       "/event/claim",
       {{"eventId", eventId}, {"eventTargetId", eventTargetId}, {"code", code}, {"amount", amount}});
 }
 
-void APIService::EventRanking(const std::string& rootEventId, int idx, int type) {
-  Post("/event/ranking", {{"rootEventId", rootEventId}, {"idx", idx}, {"type", type}});
+Sent EventRanking(const std::string& rootEventId, int idx, int type) {
+  return Post("/event/ranking", {{"rootEventId", rootEventId}, {"idx", idx}, {"type", type}});
 }
 
-void APIService::RouletteOpen() { Post("/event/roulette/open"); }
+Sent RouletteOpen() { return Post("/event/roulette/open"); }
 
-void APIService::RouletteDashboard() { Post("/event/roulette/dashboard"); }
+Sent RouletteDashboard() { return Post("/event/roulette/dashboard"); }
 
-void APIService::RouletteSpin() { Post("/event/roulette/spin"); }
+Sent RouletteSpin() { return Post("/event/roulette/spin"); }
 
-void APIService::RouletteCheck(const std::string& url, const std::string& type) {
-  Post("/event/roulette/checkShare", {{"url", url}, {"type", type}});
+Sent RouletteCheck(const std::string& url, const std::string& type) {
+  return Post("/event/roulette/checkShare", {{"url", url}, {"type", type}});
 }
 
-void APIService::GatheringEventDashboard() { Post("/event/gathering/dashboard"); }
+Sent GatheringEventDashboard() { return Post("/event/gathering/dashboard"); }
 
-void APIService::GatheringEventUse(int amount) {
-  Post("/event/gathering/use", {{"amount", amount}});
+Sent GatheringEventUse(int amount) { return Post("/event/gathering/use", {{"amount", amount}}); }
+
+Sent GatheringEventClaim(int level, int slot) {
+  return Post("/event/gathering/claim", {{"level", level}, {"slot", slot}});
 }
 
-void APIService::GatheringEventClaim(int level, int slot) {
-  Post("/event/gathering/claim", {{"level", level}, {"slot", slot}});
+Sent GatheringEventClaimAll() { return Post("/event/gathering/claim/all"); }
+
+Sent GatheringEventUnlockPremium() { return Post("/event/gathering/unlock/premium"); }
+
+Sent GatheringEventBonusRewards() { return Post("/event/gathering/bonusRewards"); }
+
+Sent GatheringEventBonusRewardsClaim(int level) {
+  return Post("/event/gathering/bonusRewards/claim", {{"level", level}});
 }
 
-void APIService::GatheringEventClaimAll() { Post("/event/gathering/claim/all"); }
+Sent TreasureHuntOpen() { return Post("/event/treasureHunt/open"); }
 
-void APIService::GatheringEventUnlockPremium() { Post("/event/gathering/unlock/premium"); }
+Sent TreasureHuntDashboard() { return Post("/event/treasureHunt/dashboard"); }
 
-void APIService::GatheringEventBonusRewards() { Post("/event/gathering/bonusRewards"); }
-
-void APIService::GatheringEventBonusRewardsClaim(int level) {
-  Post("/event/gathering/bonusRewards/claim", {{"level", level}});
+Sent TreasureHuntSpin(int idx, int pkgCode) {
+  return Order("/event/treasureHunt/spin", {{"idx", idx}, {"pkgCode", pkgCode}});
 }
 
-void APIService::TreasureHuntOpen() { Post("/event/treasureHunt/open"); }
-
-void APIService::TreasureHuntDashboard() { Post("/event/treasureHunt/dashboard"); }
-
-void APIService::TreasureHuntSpin(int idx, int pkgCode) {
-  Post("/event/treasureHunt/spin", {{"idx", idx}, {"pkgCode", pkgCode}});
+Sent TreasureHuntSpinAll(int pkgCode) {
+  return Post("/event/treasureHunt/spinAll", {{"pkgCode", pkgCode}});
 }
 
-void APIService::TreasureHuntSpinAll(int pkgCode) {
-  Post("/event/treasureHunt/spinAll", {{"pkgCode", pkgCode}});
+Sent TreasureHuntReset(int pkgCode) {
+  return Post("/event/treasureHunt/reset", {{"pkgCode", pkgCode}});
 }
 
-void APIService::TreasureHuntReset(int pkgCode) {
-  Post("/event/treasureHunt/reset", {{"pkgCode", pkgCode}});
+Sent TreasureHuntKey(int pkgCode) {
+  return Order("/event/treasureHunt/key", {{"pkgCode", pkgCode}});
 }
 
-void APIService::TreasureHuntKey(int pkgCode) {
-  Post("/event/treasureHunt/key", {{"pkgCode", pkgCode}});
+Sent TreasureHuntBonus(int pkgCode, int bonusIdx) {
+  return Order("/event/treasureHunt/bonus", {{"pkgCode", pkgCode}, {"bonusIdx", bonusIdx}});
 }
 
-void APIService::TreasureHuntBonus(int pkgCode, int bonusIdx) {
-  Post("/event/treasureHunt/bonus", {{"pkgCode", pkgCode}, {"bonusIdx", bonusIdx}});
-}
+Sent KlaytnWithdraw() { return Post("/event/klaytn/withdraw"); }
 
-void APIService::KlaytnWithdraw() { Post("/event/klaytn/withdraw"); }
-
-}  // namespace ostravel
+}  // namespace ostravel::APIService

@@ -77,22 +77,25 @@ struct Tapped {
 
   // The second half of a double tap asks nothing new: nobody wants to pay twice. But no button
   // stays deaf when no answer comes, and a new window waits for an answer of its own.
-  bool Has(const Ref<cRequest>& request) const {
+  Ref<cRequest> Same(const Ref<cRequest>& request) const {
     if (pointer::Views() != view || clock::RealNow() - time > Network::NETWORK_TIMEOUT)
-      return false;
-    return std::any_of(open.begin(), open.end(),
-                       [&](const Ref<cRequest>& one) { return IsSame(*one, *request); });
+      return nullptr;
+    for (auto& one : open)
+      if (IsSame(*one, *request)) return one;
+    return nullptr;
   }
-  bool Adds(const Ref<cRequest>& request) {
+  // Gives the first one where this is its double.
+  Ref<cRequest> Add(const Ref<cRequest>& request) {
     const int now = pointer::Acting();
-    if (now == 0) return true;
-    if (now != tap && Has(request)) return false;
+    if (now == 0) return nullptr;
+    if (now != tap)
+      if (auto first = Same(request)) return first;
     if (now != tap) open.clear();
     tap = now;
     view = pointer::Views();
     time = clock::RealNow();
     open.Add(request);
-    return true;
+    return nullptr;
   }
 } tapped;
 
@@ -140,52 +143,67 @@ void Network::Start() {
   EveryFixedFrame(Handler(this, &Network::Dispatch));
 }
 
-struct Network::Watch {
-  bool once;
-  Ref<cRequest> sent;
-};
-
-Ref<cRequest> Network::SentBy(const std::function<void()>& question, bool once) {
-  Watch watch{once, nullptr};
-  struct Turn {
-    Watch* before = instance->watch;
-    ~Turn() { instance->watch = before; }
-  } turn;
-  instance->watch = &watch;
-  question();
-  return watch.sent;
+Ref<cRequest> Network::Send(const std::string& path, const JSONObject& param,
+                            const std::string& method) {
+  return instance->Queue(Asked(path, param, method));
 }
 
-void Network::Send(const std::string& path, const JSONObject& param, const std::string& method) {
-  auto request = Asked(path, param, method);
-  instance->watch && instance->watch->once ? instance->QueueOnce(request)
-                                           : instance->Queue(request);
-}
-
-void Network::Order(const std::string& path, const JSONObject& param) {
-  auto order = Asked(path, param, "POST");
+Ref<cRequest> Network::Order(const std::string& path, const JSONObject& param) {
+  auto order = Send(path, param);
+  if (!order || !MakeOrder(order)) return nullptr;
   order->isOrder = true;
-  instance->QueueOnce(order);
+  return order;
 }
 
-bool Network::QueueOnce(const Ref<cRequest>& request) {
+bool Network::MakeOrder(const Ref<cRequest>& request) {
+  if (!instance->IsFresh(request)) return false;  // a double tap
+  auto& orders = instance->orders;
   std::erase_if(orders, [](const auto& one) { return one->IsOfOldLogin(); });
-  for (auto& one : orders)
-    if (IsSame(*one, *request)) {
-      if (!tapped.Has(request)) Core::ui()->AddToast(Common::GetI2Text("order_on_its_way"));
-      return false;
-    }
-  if (!Queue(request)) return false;
+  for (auto& one : orders) {
+    if (one == request) return true;
+    if (!IsSame(*one, *request)) continue;
+    instance->Withdraw(request);
+    Core::ui()->AddToast(Common::GetI2Text("order_on_its_way"));
+    return false;
+  }
   orders.Add(request);
+  instance->ordered++;
   return true;
 }
 
-bool Network::Queue(const Ref<cRequest>& request) {
-  if (!tapped.Adds(request)) return false;
-  if (watch) watch->sent = request;
+Ref<cRequest> Network::Shared(const Ref<cRequest>& request) {
+  if (!instance->IsFresh(request)) return request;
+  for (auto& one : instance->open) {
+    const bool old = one->before != instance->ordered || one->waits;
+    if (one == request || old || !IsSame(*one, *request)) continue;
+    const Ref<cRequest> first = one;
+    instance->Withdraw(request);
+    return first;
+  }
+  return request;
+}
+
+// Just queued, and nobody waits for it yet.
+bool Network::IsFresh(const Ref<cRequest>& request) const {
+  return request && request->answers.empty() &&
+         std::count(m_request_queue.begin(), m_request_queue.end(), request);
+}
+
+void Network::Withdraw(const Ref<cRequest>& request) {
+  std::erase(m_request_queue, request);
+  open.Remove(request);
+  tapped.open.Remove(request);
+}
+
+Ref<cRequest> Network::Queue(const Ref<cRequest>& request) {
+  if (ReplyErrors::IsTelling()) return nullptr;  // the login has ended, or the game is too old
+  if (auto first = tapped.Add(request)) return first;
+  request->before = ordered;
   m_request_queue.push_back(request);
+  std::erase_if(open, [](const auto& one) { return one->IsOfOldLogin(); });
+  open.Add(request);
   loop::KeepAwake(0);
-  return true;
+  return request;
 }
 
 void Network::SendDirect(const std::string& path, const JSONObject& param,
@@ -204,18 +222,23 @@ void Network::AskAgain(const Ref<cRequest>& lost) {
   if (std::exchange(lost->waits, true)) return;  // several listeners miss the same answer
   lstRetry.Remove(lost);
   float pause = std::min(kFirst * float(1 << std::min(lost->tries++, 5)), kLongest);
+  open.Add(lost);
   auto send = [this, lost] {
     lost->waits = false;
+    lost->before = ordered;
     m_request_queue.push_back(lost);
     loop::KeepAwake(0);
   };
   Core::time()->Invoke(Handler(this, send), pause);
 }
 
-bool Network::Retry(const JSONObject& reply) {
+bool Network::IsOver(const JSONObject& reply) {
   const int status = reply["status"].Int();
-  const bool over = status == ResponseCode::CryptFail || status == ResponseCode::OldClient;
-  if (!reply["noAnswer"].Bool() || over || !instance || !instance->answered) return false;
+  return status == ResponseCode::CryptFail || status == ResponseCode::OldClient;
+}
+
+bool Network::Retry(const JSONObject& reply) {
+  if (!reply["noAnswer"].Bool() || IsOver(reply) || !instance || !instance->answered) return false;
   instance->AskAgain(instance->answered);
   return true;
 }
@@ -281,8 +304,10 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
 
 // None when it can't be used; the player hears of what concerns every screen.
 JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& reply) {
-  // One toast, however many requests a lost line takes along, and however often.
+  // One toast, however many requests a lost line takes along, and however often. An order has words
+  // of its own.
   auto tell = [&] {
+    if (orders.Contains(request)) return;
     double now = clock::RealNow();
     if (request->tries == 0 && now - std::exchange(lostTime, now) > 3)
       Core::ui()->AddErrorToast("network");
@@ -327,7 +352,8 @@ void Network::Handle(ProcessToken& token) {
   if (!json["noAnswer"].Bool() && !Failed(json)) {
     JSONObject content;
     Guarded("payload of " + token.cmd, [&] { content = Unpacked(json); });
-    json = content.IsObject() ? content : NoAnswer(0);
+    const bool isVague = content.Has("result") && !content["result"].IsBool();
+    json = content.IsObject() && !isVague ? content : NoAnswer(0);
   }
   if (Failed(json))
     Guarded("error of " + token.cmd, [&] { ReplyErrors::Handle(token); });
@@ -337,10 +363,18 @@ void Network::Handle(ProcessToken& token) {
 }
 
 void Network::Tell(const Ref<cRequest>& request, const std::string& path, const JSONObject& json) {
+  // It may have been carried out: players shall look before they give it again.
+  if (orders.Contains(request) && json["noAnswer"].Bool() && !IsOver(json)) {
+    Core::ui()->AddErrorToast("unheard");
+    if (request->answers.empty()) UI::Doubt();
+  }
   orders.Remove(request);
+  open.Remove(request);
   answered = request;
   EventManager::TriggerEvent(path, path, json);
-  if (request) Guarded("answer to " + path, [&] { request->answer(path, json); });
+  if (request)
+    for (const auto& answer : List(request->answers))
+      Guarded("answer to " + path, [&] { answer(path, json); });
   answered = nullptr;
   tapped.open.Remove(request);
 }

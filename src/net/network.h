@@ -21,7 +21,9 @@ struct cRequest : Record {
   int tries = 0;       // how often it got lost
   bool waits = false;  // to be sent once more
   bool isOrder = false;
-  Callback<const std::string&, const JSONObject&> answer;  // hears its reply, after all listeners
+  int before = 0;  // how many orders went out before it
+  // These hear its reply, after all listeners.
+  List<Callback<const std::string&, const JSONObject&>> answers;
   bool IsOfOldLogin() const;
 };
 
@@ -48,14 +50,18 @@ class Network : public Component {
   eServer mServer = initialServer;
   List<Ref<cRequest>> lstRequest, lstRetry;
 
-  static void Send(const std::string& path, const JSONObject& param,
-                   const std::string& method = "POST");
+  // Queues a request. The second half of a double tap gets the one of the first, and there is none
+  // while the player reads that the server has ended the login.
+  static Ref<cRequest> Send(const std::string& path, const JSONObject& param,
+                            const std::string& method = "POST");
   // For what must not be done twice. While the answer to an order is still to come, the same one
-  // isn't given again: the player hears that it is on its way.
-  static void Order(const std::string& path, const JSONObject& param);
-  // What somebody sends in there: the request, or none when it sent nothing. With `once` the same
-  // isn't sent again while its answer is still to come.
-  static Ref<cRequest> SentBy(const std::function<void()>& question, bool once);
+  // isn't given again: the player hears that it is on its way, and there is no request.
+  static Ref<cRequest> Order(const std::string& path, const JSONObject& param);
+  // Makes an order of what was just queued: false when the same is on its way already.
+  static bool MakeOrder(const Ref<cRequest>& request);
+  // For what changes nothing: the same question that is on its way, in place of the one just
+  // queued. After an order a new one must go out, since the old answer doesn't know of it.
+  static Ref<cRequest> Shared(const Ref<cRequest>& request);
   void SendDirect(const std::string& path, const JSONObject& param,
                   const std::string& method = "POST");
   // What was asked, while listeners hear the reply to it; none at any other time.
@@ -67,6 +73,8 @@ class Network : public Component {
   void AskAgain(const Ref<cRequest>& lost);
   // For a window that would stay empty: true when its answer got lost, and it was asked for again.
   static bool Retry(const JSONObject& reply);
+  // The login has ended, or the game is too old: nobody asks again by himself.
+  static bool IsOver(const JSONObject& reply);
   // Replies and pushes are numbered as they arrive, and reach the store in that order: old news
   // that had to wait would undo newer.
   static int64_t NextArrival() { return ++instance->arrivals; }
@@ -80,8 +88,9 @@ class Network : public Component {
   void Start() override;
 
  private:
-  bool Queue(const Ref<cRequest>& request);
-  bool QueueOnce(const Ref<cRequest>& request);
+  Ref<cRequest> Queue(const Ref<cRequest>& request);
+  bool IsFresh(const Ref<cRequest>& request) const;
+  void Withdraw(const Ref<cRequest>& request);
   void SendQueue();
   void Issue(const Ref<cRequest>& request);
   void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
@@ -92,9 +101,8 @@ class Network : public Component {
 
   eReqState m_req_state = eReqState::Init;
   std::deque<Ref<cRequest>> m_request_queue;
-  List<Ref<cRequest>> orders;  // without an answer yet
-  struct Watch;
-  Watch* watch = nullptr;  // who wants to know what is sent
+  List<Ref<cRequest>> open, orders;  // without an answer yet
+  int ordered = 0;                   // how many orders went out
   std::deque<ProcessToken> tokens;
   Ref<cRequest> answered;
   int64_t arrivals = 0;

@@ -14,6 +14,10 @@
 namespace ostravel {
 namespace {
 
+// They end the game as it was: nothing goes on behind them.
+Ptr<PopupMessage> loggedOut;
+Ptr<PopupMessage_Icon> tooOld;
+
 std::string ErrorText(const std::string& code) { return Common::GetI2Text("error_" + code); }
 
 // Many requests at once may be refused for one reason, which players read once.
@@ -40,9 +44,10 @@ void ReplyErrors::Handle(const ProcessToken& token) {
   Core::ui()->AddErrorToast(silent ? "unknown" : code);
 }
 
+bool ReplyErrors::IsTelling() { return loggedOut || tooOld; }
+
 void ReplyErrors::EndLogin() {
-  static Ptr<PopupMessage> alert;
-  if (alert) return;
+  if (loggedOut) return;
   // They would come back again and again, and their notice would cover the alert.
   SocketChannel::DisconnectAll();
   // Nor may a scene that is on its way take the alert with it.
@@ -51,19 +56,18 @@ void ReplyErrors::EndLogin() {
     secrets::Forget("auth_token", DataManager::instance->authToken);
     GameSceneManager::GoTitle();
   });
-  alert = Core::ui()->Popup<PopupMessage>();
-  if (alert)
-    alert->Alert("", ErrorText("no_auth"), toTitle, toTitle);
+  loggedOut = Core::ui()->Popup<PopupMessage>();
+  if (loggedOut)
+    loggedOut->Alert("", ErrorText("no_auth"), toTitle, toTitle);
   else
     toTitle();
 }
 
 void ReplyErrors::DemandUpdate(const std::string& url) {
-  static Ptr<PopupMessage_Icon> popup;
-  if (popup) return;
-  popup = Core::ui()->Popup<PopupMessage_Icon>();
-  if (!popup) return;
-  popup->Alert(Common::GetI2Text("update"), Common::GetI2Text("notice_update_desc"),
+  if (tooOld) return;
+  tooOld = Core::ui()->Popup<PopupMessage_Icon>();
+  if (!tooOld) return;
+  tooOld->Alert(Common::GetI2Text("update"), Common::GetI2Text("notice_update_desc"),
                "Image/img/img_update", Handler::Free([url] { Core::native()->OfferUpdate(url); }));
 }
 

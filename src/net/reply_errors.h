@@ -8,6 +8,7 @@ namespace ostravel {
 class ReplyErrors {
  public:
   static void Handle(const ProcessToken& token);
+  static bool IsTelling();                           // one of these alerts is in view
   static void EndLogin();                            // one alert, then the title
   static void DemandUpdate(const std::string& url);  // this client is too old
 };

@@ -1,7 +1,7 @@
 #include "net/reply_success.h"
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_treasures.h"
 #include "net/event_manager.h"
 #include "services/native_manager.h"
 #include "state/city_records.h"

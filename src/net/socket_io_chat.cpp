@@ -1,6 +1,6 @@
 #include "net/socket_io_chat.h"
 
-#include "net/api_service.h"
+#include "net/api_chat.h"
 #include "net/connect.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

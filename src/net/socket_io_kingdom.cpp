@@ -1,7 +1,8 @@
 #include "net/socket_io_kingdom.h"
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_kingdom.h"
+#include "net/api_treasures.h"
 #include "net/connect.h"
 #include "services/core.h"
 #include "services/game_scene_manager.h"

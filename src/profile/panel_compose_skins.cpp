@@ -1,7 +1,7 @@
 #include "profile/panel_compose_skins.h"
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_skins.h"
 #include "profile/popup_compose_skin.h"
 #include "profile/skins.h"
 #include "services/common.h"
@@ -129,7 +129,7 @@ void PanelComposeSkins::Compose() {
 
 void PanelComposeSkins::Combine(const List<std::string>& ids) {
   auto combine = IsMythic ? APIService::CombineMythicSkin : APIService::CombineLegendsSkin;
-  Act([&] { combine(ids); }, &PanelComposeSkins::OnCompose);
+  Act([&] { return combine(ids); }, &PanelComposeSkins::OnCompose);
 }
 
 void PanelComposeSkins::OnCompose(const std::string&, const JSONObject& json) {

@@ -1,7 +1,7 @@
 #include "profile/panel_enchant_skin.h"
 
 #include "engine/data/text.h"
-#include "net/api_service.h"
+#include "net/api_skins.h"
 #include "profile/popup_compose_skin.h"
 #include "profile/popup_skin_enchant_info.h"
 #include "profile/skins.h"
@@ -97,7 +97,7 @@ void PanelEnchantSkin::Enchant() {
   auto row = selectedItem ? Table::GetSkinEnchantProb(selectedItem->skinEnchantLevel) : nullptr;
   if (!row) return;
   if (Owned() < row->dsa) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
-  Act([this] { APIService::EnchantSkin(selectedItem->_id); }, &PanelEnchantSkin::OnEnchant);
+  Act([this] { return APIService::EnchantSkin(selectedItem->_id); }, &PanelEnchantSkin::OnEnchant);
 }
 
 void PanelEnchantSkin::OnEnchant(const std::string&, const JSONObject& json) {

@@ -9,7 +9,7 @@
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/layout.h"
-#include "net/api_service.h"
+#include "net/api_skills.h"
 #include "net/network.h"
 #include "profile/popup_mastery.h"
 #include "services/common.h"
@@ -136,7 +136,7 @@ void PanelMastery::Start() {
   Core::input()->OnZoom.Add(Handler(this, &PanelMastery::OnZoom));
   Listen("/lord/mastery/train", &PanelMastery::OnMastery);
   Ask(
-      container, [this] { APIService::MasteryList(group); }, &PanelMastery::OnMastery);
+      container, [this] { return APIService::MasteryList(group); }, &PanelMastery::OnMastery);
 }
 
 void PanelMastery::OnDestroy() {

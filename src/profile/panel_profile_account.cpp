@@ -3,7 +3,7 @@
 #include "alliance/pages.h"
 #include "app/popup_email_account.h"
 #include "engine/core/settings.h"
-#include "net/api_service.h"
+#include "net/api_account.h"
 #include "net/connect.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
@@ -74,7 +74,7 @@ void PanelProfileAccount::Link(const std::string& provider) {
   Core::native()->Call(
       provider + ".login", ResponseHandler(this, [this, provider](const std::string& token) {
         if (token.empty() || token == "cancel") return;
-        Act([&] { APIService::SocialLink(provider, token); }, &PanelProfileAccount::OnLink);
+        Act([&] { return APIService::SocialLink(provider, token); }, &PanelProfileAccount::OnLink);
       }));
 }
 
@@ -83,6 +83,9 @@ void PanelProfileAccount::OnLink(const std::string& path, const JSONObject& json
   if (path == "/auth/link") AlliancePage::Tell("", Common::GetI2Text("info_link_success"));
   Render();
 }
+
+// The login may be linked already: a second one would open another kingdom.
+List<Ref<cRequest>> PanelProfileAccount::AskWhatIsTrue() { return {APIService::Connect()}; }
 
 void PanelProfileAccount::Logout() {
   auto data = DataManager::instance;

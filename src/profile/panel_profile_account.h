@@ -23,6 +23,7 @@ class PanelProfileAccount : public UI {
  private:
   void Link(const std::string& provider);
   void OnLink(const std::string& path, const JSONObject& json);
+  List<Ref<cRequest>> AskWhatIsTrue() override;
 };
 
 // Asks twice before all is lost.

@@ -7,7 +7,9 @@
 #include "engine/data/mapper.h"
 #include "kingdom/popup_resource.h"
 #include "march/popup_profile_troops.h"
-#include "net/api_service.h"
+#include "net/api_alliance.h"
+#include "net/api_chat.h"
+#include "net/api_profile.h"
 #include "profile/node_profile_img.h"
 #include "profile/popup_change_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
@@ -78,7 +80,7 @@ void PanelProfileKingdom::Start() {
   AddClick(btnHistory, &PanelProfileKingdom::OpenHistory);
   AddClick(btnMastery, &PanelProfileKingdom::OpenMastery);
   AddClick(btnTreasure, &PanelProfileKingdom::OpenTreasures);
-  auto ask = [this] { isMine ? APIService::ProfileMy() : APIService::ProfileOther(kingdomId); };
+  auto ask = [this] { return isMine ? APIService::ProfileMy() : APIService::ProfileOther(kingdomId); };
   Ask(isMine ? nullptr : Ptr<Node>(node()), ask, &PanelProfileKingdom::OnProfile);
 }
 
@@ -113,7 +115,10 @@ void PanelProfileKingdom::BindOthers() {
   });
   AddClick(btnChat, [this] {
     using namespace Consts;
-    Act([this] { APIService::ChatNew(ChatChannel::user, ChatType::info, kJoin, {}, kingdomId); },
+    Act(
+        [this] {
+          return APIService::ChatNew(ChatChannel::user, ChatType::info, kJoin, {}, kingdomId);
+        },
         &PanelProfileKingdom::OnChat);
   });
   AddClick(btnBlock, [this] { AskToBlock("confirm_block_on_user"); });
@@ -224,7 +229,7 @@ void PanelProfileKingdom::ChangeName() {
 
 void PanelProfileKingdom::AskToBlock(const char* question) {
   AlliancePage::Ask("", Common::GetI2Text(question), Handler(this, [this] {
-                      Act([this] { APIService::BlockUser(kingdomId); },
+                      Act([this] { return APIService::BlockUser(kingdomId); },
                           &PanelProfileKingdom::OnBlock);
                     }));
 }
@@ -260,10 +265,11 @@ void PanelProfileKingdom::OpenAlliance() {
     Core::ui()->Open<PopupAlliance>();
     return;
   }
-  AlliancePage::Ask(
-      "", Common::GetI2Text("confirm_invite_alliance", profileData->name), Handler(this, [this] {
-        Act([this] { APIService::AllianceInvite(kingdomId); }, &PanelProfileKingdom::OnInvited);
-      }));
+  AlliancePage::Ask("", Common::GetI2Text("confirm_invite_alliance", profileData->name),
+                    Handler(this, [this] {
+                      Act([this] { return APIService::AllianceInvite(kingdomId); },
+                          &PanelProfileKingdom::OnInvited);
+                    }));
 }
 
 void PanelProfileKingdom::OpenHistory() {

@@ -2,7 +2,7 @@
 
 #include "alliance/pages.h"
 #include "engine/draw/font.h"
-#include "net/api_service.h"
+#include "net/api_account.h"
 #include "net/network.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
@@ -132,7 +132,8 @@ void PanelProfileSetting::OnLanguage(std::string chosen) {
 // --- coupons
 
 void PanelProfileSetting::ClaimCoupon() {
-  Act([this] { APIService::ClaimCoupon(GetText(inputCoupon)); }, &PanelProfileSetting::OnCoupon);
+  Act([this] { return APIService::ClaimCoupon(GetText(inputCoupon)); },
+      &PanelProfileSetting::OnCoupon);
   SetText(inputCoupon, "");
 }
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/loop.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_skills.h"
 #include "profile/node_skill.h"
 #include "profile/popup_skill_info.h"
 #include "services/common.h"

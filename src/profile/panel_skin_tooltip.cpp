@@ -2,7 +2,7 @@
 
 #include "engine/data/mapper.h"
 #include "field/field_menu.h"
-#include "net/api_service.h"
+#include "net/api_skins.h"
 #include "profile/skins.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -27,7 +27,7 @@ void PanelSkinTooltip::Enabled() {
   auto menu = FieldMenu::instance;
   if (!menu || !menu->fo) return;
   Ask(
-      node(), [&] { APIService::FieldSkinInfo(menu->fo->_id); }, &PanelSkinTooltip::OnInfo);
+      node(), [&] { return APIService::FieldSkinInfo(menu->fo->_id); }, &PanelSkinTooltip::OnInfo);
 }
 
 void PanelSkinTooltip::OnInfo(const std::string&, const JSONObject& json) {

@@ -1,6 +1,6 @@
 #include "profile/panel_skins.h"
 
-#include "net/api_service.h"
+#include "net/api_skins.h"
 #include "profile/skins.h"
 #include "state/core_records.h"
 
@@ -19,7 +19,7 @@ void SkinPage::Wake() {
 void SkinPage::Ask() {
   constexpr int kAll = 0;
   UI::Ask(
-      node(), [] { APIService::SkinList(kAll); }, &SkinPage::OnList);
+      node(), [] { return APIService::SkinList(kAll); }, &SkinPage::OnList);
 }
 
 // Only the page in front may dress the castle.
@@ -54,8 +54,8 @@ void PanelSkins::OnSkins(const JSONObject& json) {
 void PanelSkins::Change() {
   if (!selectedItem) return;
   auto wear = [this] {
-    if (selectedItem->code == -1) return APIService::SkinEquip();
-    APIService::SkinEquip(selectedItem->_id);
+    const bool none = selectedItem->code == -1;
+    return none ? APIService::SkinEquip() : APIService::SkinEquip(selectedItem->_id);
   };
   Act(wear, &PanelSkins::Render);
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
-#include "net/api_service.h"
+#include "net/api_treasures.h"
 #include "net/network.h"
 #include "profile/popup_treasure_info.h"
 #include "profile/treasures.h"
@@ -135,7 +135,8 @@ void PanelTreasure::Start() {
   }));
   Mark(DataManager::instance->treasurePage);
   Ask(
-      nullptr, [] { APIService::TreasureList(); }, &PanelTreasure::Render);  // OnList hears it, too
+      nullptr, [] { return APIService::TreasureList(); },
+      &PanelTreasure::Render);  // OnList hears it, too
 }
 
 void PanelTreasure::OpenCard(const Ref<ItemData>& treasure) {

@@ -2,7 +2,8 @@
 
 #include "chain/popup_nft_address.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_profile.h"
+#include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -81,8 +82,10 @@ void PopupChangeProfileImg::OnProjects(const JSONObject& json) {
 
 void PopupChangeProfileImg::OnProject() {
   auto project = lstNftProject->GetData<NftAvatarProject>(lstNftProject->selectedIndex);
-  if (project->index != kOwnContract)
-    return APIService::NftAvatarList(project->index, project->network, project->address);
+  if (project->index != kOwnContract) {
+    APIService::NftAvatarList(project->index, project->network, project->address);
+    return;
+  }
   if (auto address = Core::ui()->Open<PopupNFTAddress>())
     address->Set(Callback<int, std::string>::Free([](int network, const std::string& contract) {
       APIService::NftAvatarList(kOwnContract, network, contract);

@@ -1,6 +1,6 @@
 #include "profile/popup_lord_exp.h"
 
-#include "net/api_service.h"
+#include "net/api_items.h"
 #include "services/common.h"
 #include "shop/node_resource_use.h"
 #include "state/codes.h"

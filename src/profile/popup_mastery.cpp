@@ -1,7 +1,7 @@
 #include "profile/popup_mastery.h"
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_skills.h"
 #include "profile/panel_mastery.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -76,12 +76,12 @@ void PopupMastery::Start() {
 // A new level brings points, also while the window is open.
 void PopupMastery::AskDashboard() {
   Ask(
-      panelMasteryGroup, [this] { APIService::MasteryDashboard(kingdomId); },
+      panelMasteryGroup, [this] { return APIService::MasteryDashboard(kingdomId); },
       &PopupMastery::OnDashboard, data ? 1 : 0);
 }
 
 void PopupMastery::Train(int masteryCode) {
-  Act([&] { APIService::MasteryTrain(masteryCode); }, &PopupMastery::OnDashboard);
+  Act([&] { return APIService::MasteryTrain(masteryCode); }, &PopupMastery::OnDashboard);
 }
 
 void PopupMastery::OnDashboard(const JSONObject& json) {

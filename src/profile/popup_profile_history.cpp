@@ -1,7 +1,7 @@
 #include "profile/popup_profile_history.h"
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_profile.h"
 #include "profile/panel_stat_list.h"
 #include "services/common.h"
 #include "state/core_records.h"
@@ -49,7 +49,7 @@ void PopupProfileHistory::Start() {
   lstHistory->SetLabels(labels);
   lstHistory->SetIcons(icons);
   auto ask = [this] {
-    isMine ? APIService::ProfileMyHistory() : APIService::ProfileOtherHistory(kingdomId);
+    return isMine ? APIService::ProfileMyHistory() : APIService::ProfileOtherHistory(kingdomId);
   };
   Ask(lstHistory->node(), ask, &PopupProfileHistory::OnHistory);
 }

@@ -4,7 +4,7 @@
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_profile.h"
 #include "profile/node_profile_img.h"
 #include "quest/popup_event_personal_ranking.h"
 #include "services/common.h"
@@ -99,7 +99,7 @@ void PopupProfileRankingDetail::Start() {
   }
   Render();
   Ask(
-      lstRanking->node(), [this] { APIService::ProfileRanking(rankingType); },
+      lstRanking->node(), [this] { return APIService::ProfileRanking(rankingType); },
       &PopupProfileRankingDetail::OnRanking);
 }
 

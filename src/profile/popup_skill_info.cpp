@@ -4,7 +4,7 @@
 #include "field/grid.h"
 #include "field/popup_move_kingdom.h"
 #include "hud/panel_top.h"
-#include "net/api_service.h"
+#include "net/api_skills.h"
 #include "profile/node_skill.h"
 #include "profile/node_stat.h"
 #include "profile/treasures.h"
@@ -139,7 +139,8 @@ void PopupSkillInfo::OnUse() {
   if (data->code != Code::teleport) {
     std::optional<std::string> target;
     if (targetFo && targetFo->occupied) target = targetFo->occupied->id;
-    return Act([&] { APIService::SkillUse(data->code, target); }, &PopupSkillInfo::OnSkillUse);
+    return Act([&] { return APIService::SkillUse(data->code, target); },
+               &PopupSkillInfo::OnSkillUse);
   }
   if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field) {
     if (auto popup = Core::ui()->Popup<PopupMessage>())

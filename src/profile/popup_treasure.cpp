@@ -2,7 +2,7 @@
 
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
-#include "net/api_service.h"
+#include "net/api_treasures.h"
 #include "profile/panel_treasure.h"
 #include "profile/popup_treasure_house.h"
 #include "profile/popup_treasure_other.h"
@@ -68,7 +68,7 @@ void PopupTreasureOther::Start() {
   lstEquippedTreasures->SetHandler(Handler(this, &PopupTreasureOther::OnSelect));
   Render();
   Ask(
-      lstEquippedTreasures->node(), [this] { APIService::TreasureList(kingdomId); },
+      lstEquippedTreasures->node(), [this] { return APIService::TreasureList(kingdomId); },
       &PopupTreasureOther::OnTreasures);
 }
 

@@ -5,7 +5,7 @@
 
 #include "field/panel_find.h"
 #include "kingdom/obj_building.h"
-#include "net/api_service.h"
+#include "net/api_treasures.h"
 #include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -174,7 +174,7 @@ void PopupTreasureExchange::OnChangeTextValue() {
 
 void PopupTreasureExchange::Exchange() {
   if (exchangeValue <= 0) return;
-  Act([this] { APIService::TreasureExchange(itemData->code, exchangeValue); },
+  Act([this] { return APIService::TreasureExchange(itemData->code, exchangeValue); },
       &PopupTreasureExchange::OnExchange);
 }
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "net/api_service.h"
+#include "net/api_treasures.h"
 #include "profile/popup_treasure_exchange.h"
 #include "profile/treasures.h"
 #include "services/common.h"
@@ -70,7 +70,7 @@ void NodeTreasureAbility::OnClick() {
 
 void NodeTreasureAbility::OnClickUpgrade() {
   if (!data || data->piece < Cost()) return;
-  Act([this] { APIService::TreasureSkillUpgrade(data->_id, index); },
+  Act([this] { return APIService::TreasureSkillUpgrade(data->_id, index); },
       &NodeTreasureAbility::OnRaised);
 }
 
@@ -110,7 +110,7 @@ void PopupTreasureInfo::Start() {
   Listen("s/item/update", &PopupTreasureInfo::OnItemUpdate);
   AddClick(btnCharge, &PopupTreasureInfo::OnClickCharge);
   AddClick(btnCompose, [this] {
-    Act([this] { APIService::TreasureCompose(data->code); }, &PopupTreasureInfo::Render);
+    Act([this] { return APIService::TreasureCompose(data->code); }, &PopupTreasureInfo::Render);
   });
   AddClick(btnEquip, &PopupTreasureInfo::OnClickEquip);
   Render();
@@ -176,8 +176,12 @@ void PopupTreasureInfo::OnItemUpdate() {
 }
 
 void PopupTreasureInfo::OnClickEquip() {
-  APIService::TreasureEquip(data->_id, !Treasures::IsWorn(data->code));
-  Close();
+  Act([this] { return APIService::TreasureEquip(data->_id, !Treasures::IsWorn(data->code)); },
+      &PopupTreasureInfo::OnEquipped);
+}
+
+void PopupTreasureInfo::OnEquipped(const JSONObject& json) {
+  if (json["result"].Bool()) Close();
 }
 
 void PopupTreasureInfo::OnClickCharge() {

@@ -66,6 +66,7 @@ class PopupTreasureInfo : public BackPopup {
   void ShowPieces(int grade);
   void OnItemUpdate();
   void OnClickEquip();
+  void OnEquipped(const JSONObject& json);
   void OnClickCharge();
 };
 

@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_items.h"
+#include "net/api_quest.h"
 #include "net/network.h"
 #include "quest/node_event_target.h"
 #include "quest/popup_quest.h"
@@ -134,7 +135,7 @@ void EventPage::OnSelect() {
 void EventPage::AskForInfo() {
   if (auto chosen = events.Get(selectedEventIdx))
     Ask(
-        goMain, [chosen] { APIService::EventInfo(chosen->_id); }, &EventPage::OnInfo, 1);
+        goMain, [chosen] { return APIService::EventInfo(chosen->_id); }, &EventPage::OnInfo, 1);
 }
 
 // --- the chosen event
@@ -212,7 +213,7 @@ void EventPage::RenderTargets() {
   lstEventTargets->Renew(rows);
 }
 
-void EventPage::Claim(const std::function<void()>& claim) {
+void EventPage::Claim(const std::function<Ref<cRequest>()>& claim) {
   Act(goMain, claim, &EventPage::OnEventClaim);
 }
 
@@ -225,7 +226,6 @@ void EventPage::OnEventClaim(const JSONObject& json) {
     for (auto& target : eventInfoData->events)
       exchange |= target && target->questType == Consts::QuestType::recycle;
     if (exchange) APIService::ItemList();
-    if (json["noAnswer"].Bool()) AskForInfo();
     return Render();
   }
   eventKingdomData = Read<EventKingdomData>(json["eventKingdom"]);

@@ -56,7 +56,7 @@ class EventPage : public UI {
   List<Ref<EventKingdomData>> eventsKingdomData;
 
   void OnSelect();
-  void Claim(const std::function<void()>& claim);  // what it sends
+  void Claim(const std::function<Ref<cRequest>()>& claim);  // what it sends
   void RenderTime();
   void Wake() override;
 

@@ -4,7 +4,7 @@
 
 #include "chain/popup_invite_klaytn.h"
 #include "engine/ui/layout.h"
-#include "net/api_service.h"
+#include "net/api_quest.h"
 #include "quest/event_page.h"
 #include "quest/node_quest.h"
 #include "services/common.h"
@@ -103,8 +103,8 @@ void NodeEventTarget::RenderExchange(const Ref<JDEvent>& row) {
 void NodeEventTarget::Claim(int amount) {
   auto claim = [row = data, amount] {
     const std::string &stage = row->stage->_id, &target = row->target->_id;
-    amount ? APIService::EventClaim(stage, target, row->target->code, amount)
-           : APIService::EventClaim(stage, target, row->target->code);
+    return amount ? APIService::EventClaim(stage, target, row->target->code, amount)
+                  : APIService::EventClaim(stage, target, row->target->code);
   };
   if (auto* page = node()->Above<EventPage>()) return page->Claim(claim);
   if (auto invitation = Core::ui()->Get<PopupInviteKlaytn>()) invitation->ShowLoading();

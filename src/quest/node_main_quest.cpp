@@ -4,7 +4,7 @@
 #include "hud/panel_top.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/kingdom_menu.h"
-#include "net/api_service.h"
+#include "net/api_quest.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"

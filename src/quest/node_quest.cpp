@@ -3,7 +3,7 @@
 #include "engine/ui/tween.h"
 #include "hud/panel_bottom.h"
 #include "hud/panel_top.h"
-#include "net/api_service.h"
+#include "net/api_quest.h"
 #include "services/capitals.h"
 #include "services/common.h"
 #include "services/core.h"

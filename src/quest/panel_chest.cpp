@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_items.h"
+#include "net/api_kingdom.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
@@ -142,10 +143,8 @@ void PanelChest::OnHide() {
   Rest(selectBoxType);
   Act(
       [this] {
-        if (freeBox)
-          APIService::ItemFreechest(selectBoxType);
-        else
-          APIService::ItemUse(kKinds[selectBoxType].item, openBoxAmount);
+        return freeBox ? APIService::ItemFreechest(selectBoxType)
+                       : APIService::ItemUse(kKinds[selectBoxType].item, openBoxAmount);
       },
       &PanelChest::OnOpened);
   SetVisible(panelHide, false);
@@ -159,11 +158,13 @@ void PanelChest::Rest(int type) {
   chest->SetFreeze(true);
 }
 
-// Where no chest came, it may have been opened all the same, or before: the kingdom tells when the
-// next free one waits.
+// Where no chest came, it may have been opened before: the kingdom tells when the next free one
+// waits.
 void PanelChest::OnOpened(const std::string& path, const JSONObject& json) {
-  if (!json["result"].Bool())
-    return path == "/item/freechest" ? APIService::EnterKingdom() : APIService::ItemList();
+  if (!json["result"].Bool()) {
+    path == "/item/freechest" ? APIService::EnterKingdom() : APIService::ItemList();
+    return;
+  }
   Render();
   auto gains = ReadList<Ref<ItemData>>(json["gainItems"]);
   if (gains.empty()) return;

@@ -4,7 +4,8 @@
 #include "contest/onlookers.h"
 #include "contest/popup_cvc_ranking.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_quest.h"
+#include "net/api_war.h"
 #include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -54,7 +55,7 @@ void PanelQuestCVC::ShowNextWar() {
 
 void PanelQuestCVC::Enabled() {
   Ask(
-      goMain, [] { APIService::CvCEventList(); }, &PanelQuestCVC::OnEventList);
+      goMain, [] { return APIService::CvCEventList(); }, &PanelQuestCVC::OnEventList);
 }
 
 void PanelQuestCVC::OnEventList(const JSONObject& json) {
@@ -87,7 +88,7 @@ void PanelQuestCVC::Follow() {
   auto chosen = events.Get(selectedEventIdx);
   if (!chosen || !eventInfoData || !node()->ActiveInTree()) return;
   Ask(
-      nullptr, [chosen] { APIService::EventInfo(chosen->_id); }, &PanelQuestCVC::OnNews);
+      nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestCVC::OnNews);
 }
 
 void PanelQuestCVC::OnNews(const JSONObject& json) {
@@ -170,7 +171,8 @@ void PanelQuestCVC::ShowLadder(int type, int64_t points, const Ptr<ListView>& ch
 
 void PanelQuestCVC::ClaimPoints(const CvCPointRewardData& chest) {
   Act(
-      goMain, [&] { APIService::ClaimCvCPointReward(chest.eventId, chest.type, chest.level); },
+      goMain,
+      [&] { return APIService::ClaimCvCPointReward(chest.eventId, chest.type, chest.level); },
       &PanelQuestCVC::OnPointReward);
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/ui/tween.h"
-#include "net/api_service.h"
+#include "net/api_quest.h"
 #include "quest/node_quest.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -46,16 +46,6 @@ void PanelPointQuests::Open() { State() ? Render() : Load(); }
 
 void PanelPointQuests::OnList(const JSONObject& json) {
   if (json["result"].Bool()) Render();
-}
-
-void PanelPointQuests::OnClaim(const JSONObject& json) {
-  Render();
-  if (json["noAnswer"].Bool()) Load();
-}
-
-// Its chest shows what was answered. After a lost line only the server knows.
-void PanelPointQuests::OnClaimLevel(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) Load();
 }
 
 void PanelPointQuests::OnQuestUpdate() {
@@ -101,8 +91,7 @@ void PanelPointQuests::Render() {
 // --- the day, and the week
 
 void PanelQuestDaily::Wake() {
-  Listen("/quest/claim/daily", &PanelQuestDaily::OnClaim);
-  Listen("/quest/claim/daily/level", &PanelQuestDaily::OnClaimLevel);
+  Listen("/quest/claim/daily", &UI::Render);
   PanelPointQuests::Wake();
 }
 
@@ -113,12 +102,13 @@ PanelPointQuests::Look PanelQuestDaily::Parts() const {
 Ref<DailyQuestData> PanelQuestDaily::State() const { return Mine<QuestState>()->dailyQuest; }
 void PanelQuestDaily::Load() {
   Ask(
-      State() ? nullptr : goMain, [] { APIService::DailyQuestList(); }, &PanelQuestDaily::OnList);
+      State() ? nullptr : goMain, [] { return APIService::DailyQuestList(); },
+      &PanelQuestDaily::OnList);
 }
 
 void PanelQuestWeekly::Wake() {
   Listen("/quest/list/weekly", &PanelQuestWeekly::OnList);
-  Listen("/quest/claim/weekly", &PanelQuestWeekly::OnClaim);
+  Listen("/quest/claim/weekly", &UI::Render);
   PanelPointQuests::Wake();
 }
 

@@ -30,8 +30,6 @@ class PanelPointQuests : public UI {
   virtual Ref<DailyQuestData> State() const = 0;
   virtual void Load() {}
   void OnList(const JSONObject& json);
-  void OnClaim(const JSONObject& json);
-  void OnClaimLevel(const JSONObject& json);
 
  private:
   void OnQuestUpdate();

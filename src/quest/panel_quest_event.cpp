@@ -1,6 +1,7 @@
 #include "quest/panel_quest_event.h"
 
-#include "net/api_service.h"
+#include "net/api_quest.h"
+#include "net/api_war.h"
 #include "quest/popup_bonus_reward.h"
 #include "quest/popup_event_personal_ranking.h"
 #include "services/common.h"
@@ -46,9 +47,10 @@ void PanelQuestEvent::Wake() {
 void PanelQuestEvent::Enabled() {
   if (kind == kClosed)
     return Ask(
-        goMain, [] { APIService::EventListClosed(); }, &PanelQuestEvent::OnClosedList);
+        goMain, [] { return APIService::EventListClosed(); }, &PanelQuestEvent::OnClosedList);
   Ask(
-      goMain, [this] { kind == kOpen ? APIService::EventList() : APIService::CvCEventList(); },
+      goMain,
+      [this] { return kind == kOpen ? APIService::EventList() : APIService::CvCEventList(); },
       &PanelQuestEvent::OnEventList);
 }
 

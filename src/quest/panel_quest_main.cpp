@@ -1,7 +1,7 @@
 #include "quest/panel_quest_main.h"
 
 #include "engine/ui/tween.h"
-#include "net/api_service.h"
+#include "net/api_quest.h"
 #include "quest/node_quest.h"
 #include "state/data_manager.h"
 #include "state/quest_state.h"
@@ -14,7 +14,7 @@ FIELDS(PanelQuestMain, UI, goMain, boxMainQuest, boxSide, boxQuestContent, nodeM
        lstSideQuests)
 
 void PanelQuestMain::Wake() {
-  Listen("/quest/claim", &PanelQuestMain::OnQuestClaim);
+  Listen("/quest/claim", &PanelQuestMain::Render);
   Listen("s/quest/update", &PanelQuestMain::OnQuestUpdate);
   if (auto lesson = InLesson<TutorialQuest>())
     lesson->OnUpdate.Add(Handler(this, &PanelQuestMain::Render));
@@ -30,13 +30,7 @@ void PanelQuestMain::Enabled() {
 
 void PanelQuestMain::Load(const Ptr<Node>& waits) {
   Ask(
-      waits, [] { APIService::QuestList(); }, &PanelQuestMain::OnQuestList);
-}
-
-// A refused quest is offered again. One that got lost on its way may be claimed already.
-void PanelQuestMain::OnQuestClaim(const JSONObject& json) {
-  Render();
-  if (json["noAnswer"].Bool()) Load(nullptr);
+      waits, [] { return APIService::QuestList(); }, &PanelQuestMain::OnQuestList);
 }
 
 void PanelQuestMain::OnQuestUpdate() {

@@ -2,7 +2,7 @@
 
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
-#include "net/api_service.h"
+#include "net/api_quest.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -82,12 +82,12 @@ void PopupBonusReward::Start() { Load(); }
 
 void PopupBonusReward::Load() {
   Ask(
-      lstBonusItem->node(), [] { APIService::GatheringEventBonusRewards(); },
+      lstBonusItem->node(), [] { return APIService::GatheringEventBonusRewards(); },
       &PopupBonusReward::OnBonusRewards, data.empty() ? 0 : 1);
 }
 
 void PopupBonusReward::Claim(int level) {
-  Act([level] { APIService::GatheringEventBonusRewardsClaim(level); },
+  Act([level] { return APIService::GatheringEventBonusRewardsClaim(level); },
       &PopupBonusReward::OnClaimed);
 }
 

@@ -4,7 +4,7 @@
 #include "alliance/popup_alliance.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
-#include "net/api_service.h"
+#include "net/api_quest.h"
 #include "profile/node_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
 #include "quest/event_page.h"
@@ -203,7 +203,8 @@ void PopupEventPersonalRanking::ChangeTab() { OnTab(popupBase->GetSelectTabIdx()
 void PopupEventPersonalRanking::OnTab(int index) {
   if (index != 0 && index != 1) return;
   Ask(
-      panels.Get(0), [this, index] { APIService::EventRanking(rootEventId, selectedStage, index); },
+      panels.Get(0),
+      [this, index] { return APIService::EventRanking(rootEventId, selectedStage, index); },
       &PopupEventPersonalRanking::OnRanking);
 }
 

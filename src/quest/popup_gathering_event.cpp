@@ -4,7 +4,7 @@
 
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
-#include "net/api_service.h"
+#include "net/api_quest.h"
 #include "net/network.h"
 #include "quest/popup_quest.h"
 #include "services/capitals.h"
@@ -110,12 +110,12 @@ void PopupGatheringEvent::Start() {
   });
   for (auto& [button, amount] : {std::pair{btnUse, 1}, std::pair{btnUseAll, 0}})
     AddClick(button, [this, amount = amount] {
-      Act([amount] { APIService::GatheringEventUse(amount); }, &PopupGatheringEvent::OnUse);
+      Act([amount] { return APIService::GatheringEventUse(amount); }, &PopupGatheringEvent::OnUse);
     });
   AddClick(btnUnlock, &PopupGatheringEvent::Unlock);
   AddClick(btnClaimAll, [this] {
     getPopup = true;
-    Act([] { APIService::GatheringEventClaimAll(); }, &PopupGatheringEvent::OnClaimAll);
+    Act([] { return APIService::GatheringEventClaimAll(); }, &PopupGatheringEvent::OnClaimAll);
   });
   EveryFixedFrame(Handler(this, &PopupGatheringEvent::RenderTime));
   Load();
@@ -124,8 +124,8 @@ void PopupGatheringEvent::Start() {
 
 void PopupGatheringEvent::Load() {
   Ask(
-      objMain, [] { APIService::GatheringEventDashboard(); }, &PopupGatheringEvent::OnDashboard,
-      data ? 1 : 0);
+      objMain, [] { return APIService::GatheringEventDashboard(); },
+      &PopupGatheringEvent::OnDashboard, data ? 1 : 0);
 }
 
 void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
@@ -140,7 +140,6 @@ void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
 // What got lost on its way may have been done and paid: the server tells.
 bool PopupGatheringEvent::Lost(const JSONObject& json) {
   getPopup = false;
-  if (json["noAnswer"].Bool()) Load();
   return !json["result"].Bool();
 }
 
@@ -253,7 +252,8 @@ void PopupGatheringEvent::OnUse(const JSONObject& json) {
 void PopupGatheringEvent::ClaimSlot(const Ref<GatheringRewardData>& reward, int slot) {
   SetClaimed(*reward, slot, true);
   Core::sound()->Effect("osv_effect_quest_done");
-  Act([&] { APIService::GatheringEventClaim(reward->level, slot); }, &PopupGatheringEvent::OnClaim);
+  Act([&] { return APIService::GatheringEventClaim(reward->level, slot); },
+      &PopupGatheringEvent::OnClaim);
 }
 
 void PopupGatheringEvent::OnClaim(const JSONObject& json) {
@@ -286,7 +286,7 @@ void PopupGatheringEvent::OnClaimAll(const JSONObject& json) {
 }
 
 void PopupGatheringEvent::Unlock() {
-  Act([] { APIService::GatheringEventUnlockPremium(); }, &PopupGatheringEvent::OnUnlock);
+  Act([] { return APIService::GatheringEventUnlockPremium(); }, &PopupGatheringEvent::OnUnlock);
 }
 
 void PopupGatheringEvent::OfferPremium() {

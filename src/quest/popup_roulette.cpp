@@ -8,7 +8,7 @@
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
 #include "engine/ui/tween.h"
-#include "net/api_service.h"
+#include "net/api_quest.h"
 #include "quest/popup_gain_item.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -59,7 +59,7 @@ void PopupRoulette::Start() {
 
 void PopupRoulette::Load() {
   Ask(
-      nullptr, [] { APIService::RouletteDashboard(); }, &PopupRoulette::OnDashboard);
+      nullptr, [] { return APIService::RouletteDashboard(); }, &PopupRoulette::OnDashboard);
 }
 
 void PopupRoulette::OnDashboard(const JSONObject& json) {
@@ -111,17 +111,16 @@ void PopupRoulette::DsaSpin() {
 
 void PopupRoulette::Turn() {
   Act(
-      btnSpin->parent(), [] { APIService::RouletteSpin(); }, &PopupRoulette::OnSpin);
+      btnSpin->parent(), [] { return APIService::RouletteSpin(); }, &PopupRoulette::OnSpin);
 }
 
 void PopupRoulette::OnSpin(const JSONObject& json) {
   constexpr float kTurns = 9 * 360, kSeconds = 3;
-  if (json["noAnswer"].Bool()) return Load();  // it may have been paid
   if (!json["result"].Bool()) return;
-  spinned = true;
   target = json["target"].Int();
   item = Read<ItemData>(json["item"]);
   dashboard = Read<RouletteDashboard>(json["dashboard"]);
+  spinned = true;  // from now on nobody leaves before he has seen what he won
   ta = unit * float(target) + random::Range(1.f, unit - 1);  // never on an edge
   const float from = std::fmod(goRoulette->rotation().z, 360.f);
   Ptr<Node> wheel = goRoulette;
@@ -199,7 +198,7 @@ void PopupRoulette::FacebookConfirm() { Confirm("facebook_confirm", "facebook");
 void PopupRoulette::TwitterConfirm() { Confirm("twitter_confirm", "twitter"); }
 
 void PopupRoulette::Check(const std::string& address, const char* network) {
-  Act([&] { APIService::RouletteCheck(address, network); }, &PopupRoulette::OnShared);
+  Act([&] { return APIService::RouletteCheck(address, network); }, &PopupRoulette::OnShared);
 }
 
 void PopupRoulette::TwitterFollow() {

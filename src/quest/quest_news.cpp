@@ -1,7 +1,7 @@
 // Quests and events, as they change.
 #include <algorithm>
 
-#include "net/api_service.h"
+#include "net/api_quest.h"
 #include "net/news.h"
 #include "services/core.h"
 #include "services/native_manager.h"

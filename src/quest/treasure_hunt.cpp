@@ -5,7 +5,7 @@
 #include "engine/core/random.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
-#include "net/api_service.h"
+#include "net/api_quest.h"
 #include "quest/popup_gain_item.h"
 #include "quest/popup_th_items.h"
 #include "services/common.h"
@@ -60,7 +60,8 @@ void TreasureHunt::Start() {
   AddClick(btnBack, [this] { Close(); });
   AddClick(btnReset, [this] {
     if (dashboard)
-      Act([this] { APIService::TreasureHuntReset(dashboard->pkgCode); }, &TreasureHunt::OnReset);
+      Act([this] { return APIService::TreasureHuntReset(dashboard->pkgCode); },
+          &TreasureHunt::OnDashboard);
   });
   AddClick(btnGoldBoxInfo, [this] {
     auto info = dashboard ? Core::ui()->Open<PopupTHKeyItem>() : nullptr;
@@ -88,13 +89,8 @@ void TreasureHunt::OnBalance() {
 
 void TreasureHunt::Load() {
   Ask(
-      lstTreasureHunt->node(), [] { APIService::TreasureHuntDashboard(); },
+      lstTreasureHunt->node(), [] { return APIService::TreasureHuntDashboard(); },
       &TreasureHunt::OnDashboard, dashboard ? 1 : 0);
-}
-
-// What got lost may have been done and paid.
-void TreasureHunt::OnReset(const JSONObject& json) {
-  json["noAnswer"].Bool() ? Load() : OnDashboard(json);
 }
 
 void TreasureHunt::OnDashboard(const JSONObject& json) {
@@ -128,13 +124,12 @@ void TreasureHunt::OnDestroy() {
   Popup::OnDestroy();
 }
 
-// After a refusal the board is as it was. After a lost line only the server knows.
+// After a refusal the board is as it was. After a lost line it is asked for.
 bool TreasureHunt::Failed(const JSONObject& json) {
   if (json["result"].Bool()) return false;
   End();
   RestBoxes();
   Render();
-  if (json["noAnswer"].Bool()) Load();
   return true;
 }
 
@@ -236,7 +231,8 @@ void TreasureHunt::ClickOpenAll() {
   if (!dashboard) return;
   auto open = [this, price = dashboard->allSpinCost] {
     if (dashboard->allSpinCost != price) return ClickOpenAll();  // another board came meanwhile
-    Act([this] { APIService::TreasureHuntSpinAll(dashboard->pkgCode); }, &TreasureHunt::OnSpinAll);
+    Act([this] { return APIService::TreasureHuntSpinAll(dashboard->pkgCode); },
+        &TreasureHunt::OnSpinAll);
   };
   if (auto question = Core::ui()->Popup<PopupMessage>())
     question->Confirm("", Common::GetI2Text("confirm_spin_all", Price(dashboard->allSpinCost)),
@@ -244,7 +240,6 @@ void TreasureHunt::ClickOpenAll() {
 }
 
 void TreasureHunt::OnSpinAll(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) return Load();
   if (!json["result"].Bool()) return;
   dashboard = Read<THDashboard>(json["dashboard"]);
   if (auto gain = Core::ui()->Open<PopupItemsGain>())

@@ -3,7 +3,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
-#include "net/api_service.h"
+#include "net/api_packages.h"
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "services/common.h"

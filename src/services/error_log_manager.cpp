@@ -3,7 +3,7 @@
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
 #include "engine/host/host.h"
-#include "net/api_service.h"
+#include "net/api_account.h"
 
 namespace ostravel {
 

@@ -1,7 +1,8 @@
 #include "services/klip.h"
 
 #include "engine/core/settings.h"
-#include "net/api_service.h"
+#include "net/api_tokens.h"
+#include "net/api_wallet.h"
 #include "net/network.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -10,7 +11,7 @@
 namespace ostravel {
 namespace {
 
-using Send = void (*)(const std::string& key);
+using Send = Ref<cRequest> (*)(const std::string& key);
 
 struct Purpose {
   const char* name;
@@ -28,14 +29,14 @@ void Tell(Purpose& purpose, const std::string& answer) {
   if (answer.empty() || (waits && purpose.sent == answer)) return;
   const std::string key = settings::GetText(purpose.name);
   purpose.sent = answer;
-  purpose.request = Network::SentBy([&] { purpose.send(answer); }, false);
+  purpose.request = purpose.send(answer);
   if (!purpose.request) return;
-  purpose.request->answer = Callback<const std::string&, const JSONObject&>::Free(
+  purpose.request->answers.Add(Callback<const std::string&, const JSONObject&>::Free(
       [&purpose, key](const std::string&, const JSONObject& json) {
         if (purpose.request == Network::Answered()) purpose.request = nullptr;
         if (!json["noAnswer"].Bool() && settings::GetText(purpose.name) == key)
           settings::Delete(purpose.name);
-      });
+      }));
 }
 
 }  // namespace

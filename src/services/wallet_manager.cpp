@@ -3,7 +3,7 @@
 #include "app/popup_wallet.h"
 #include "engine/core/loop.h"
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_wallet.h"
 #include "net/event_manager.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -70,7 +70,7 @@ void WalletManager::OnInfo(const std::string& cmd, Reply json) {
 void WalletManager::Link(const Ptr<UI>& screen) {
   Select({screen.get(), [this, screen](const std::string& id) {
             wallet = id;
-            screen->Act([&] { APIService::WalletLink(id); }, &UI::Render);
+            screen->Act([&] { return APIService::WalletLink(id); }, &UI::Render);
           }});
 }
 
@@ -102,12 +102,12 @@ void WalletManager::Unlink(const Ptr<UI>& screen) {
   if (auto ask = Core::ui()->Popup<PopupMessage>())
     ask->Confirm(Common::GetI2Text("unlink wallet"), Common::GetI2Text("unlink_wallet_confirm"),
                  Handler(screen.get(), [screen] {
-                   screen->Act([] { APIService::Request("/auth/wallet/unlink"); }, &UI::Render);
+                   screen->Act([] { return APIService::Post("/auth/wallet/unlink"); }, &UI::Render);
                  }));
 }
 
 void WalletManager::OnUnlink(const std::string&, Reply json) {
-  if (json["noAnswer"].Bool()) return APIService::GetWalletInfo();  // it may have been done
+  if (json["noAnswer"].Bool()) APIService::GetWalletInfo();  // it may have been done
   if (!json["result"].Bool()) return;
   if (auto user = DataManager::instance->user) user->publicKey.clear();
   publicKey.clear();

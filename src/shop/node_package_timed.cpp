@@ -1,5 +1,6 @@
 // Packages that come again, and those that pay out each day.
-#include "net/api_service.h"
+#include "net/api_items.h"
+#include "net/api_packages.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
@@ -87,7 +88,8 @@ void NodePackageLimited::OnClickPurchase() {
 }
 
 void NodePackageLimited::OnClickFree() {
-  if (IsFree()) Act([this] { APIService::PkgFree(data->_id); }, &NodePackageLimited::OnPkgFree);
+  if (IsFree())
+    Act([this] { return APIService::PkgFree(data->_id); }, &NodePackageLimited::OnPkgFree);
 }
 
 void NodePackageLimited::OnPkgFree(const JSONObject& json) {
@@ -112,7 +114,7 @@ void NodePackageSubscription::Start() {
   for (auto& button : {btnPurchase, btnUpdate})
     AddClick(button, [this] { PopupPayment::Buy(data); });
   AddClick(btnClaim, [this] {
-    Act([this] { APIService::PkgSubscriptionClaim(data->_id); },
+    Act([this] { return APIService::PkgSubscriptionClaim(data->_id); },
         &NodePackageSubscription::OnClaimed);
   });
   AddClick(btnUnlock, &NodePackageSubscription::OnClickUnlock);
@@ -169,7 +171,6 @@ void NodePackageSubscription::RenderTime() {
 }
 
 void NodePackageSubscription::OnClaimed(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) return Refresh();  // it may be claimed
   if (!json["result"].Bool()) return;
   auto gain = DailyPart();
   if (auto popup = gain ? Core::ui()->Popup<PopupItemsGain>() : nullptr) popup->SetItems({gain});
@@ -188,7 +189,7 @@ Ref<ItemData> NodePackageSubscription::DailyPart() const {
 void NodePackageSubscription::OnClickUnlock() {
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm("", Common::GetI2Text("info_unlock_package"), Handler(this, [this] {
-                     Act([this] { APIService::ItemUse(data->package->packageItemCode, 1); },
+                     Act([this] { return APIService::ItemUse(data->package->packageItemCode, 1); },
                          &NodePackageSubscription::Refresh);
                    }));
 }

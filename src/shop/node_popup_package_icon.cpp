@@ -1,6 +1,6 @@
 #include "shop/node_popup_package_icon.h"
 
-#include "net/api_service.h"
+#include "net/api_packages.h"
 #include "quest/popup_treasure_hunt.h"
 #include "quest/popup_treasure_hunt_platinum.h"
 #include "services/common.h"
@@ -63,7 +63,8 @@ void NodePopupPackageIcon::OnSelect() {
   if (!data) return;
   int code = data->package->code, type = data->package->type;
   if (type == Type::popup && IsLimited(code)) {
-    return Act([code] { APIService::PkgRemains(code); }, &NodePopupPackageIcon::OnPkgRemains);
+    return Act([code] { return APIService::PkgRemains(code); },
+               &NodePopupPackageIcon::OnPkgRemains);
   }
   if (type == Type::popup)
     ShowOffer();

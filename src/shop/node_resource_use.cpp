@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "net/api_service.h"
+#include "net/api_items.h"
+#include "net/api_shop.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -130,11 +131,6 @@ void NodeResourceUse::Start() {
       this, [this](const std::string& text) { OnChangeInputMultiUse(text); }));
 }
 
-// What got lost may be used up.
-void NodeResourceUse::OnUsed(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) APIService::ItemList();
-}
-
 void NodeResourceUse::OnChangeInputMultiUse(const std::string& text) {
   inputMultiUse = int(std::min<int64_t>(Typed(text), std::max<int64_t>(1, mData->amount)));
   ifMultiUse->SetText("X" + std::to_string(inputMultiUse));
@@ -164,15 +160,15 @@ void NodeResourceUse::Use(int amount) {
   if (IsLandPoints()) {
     const int land = Mine<ChainState>()->landId;
     if (owned)
-      Act([=, code = mData->code] { APIService::UseDevPoint(land, code, amount); },
-          &NodeResourceUse::OnUsed);
+      Act([=, code = mData->code] { return APIService::UseDevPoint(land, code, amount); },
+          &UI::Render);
     return;
   }
   Act(
       [owned, code = mData->code, amount] {
-        owned ? APIService::ItemUse(code, amount) : APIService::ItemBuyUse(code, amount);
+        return owned ? APIService::ItemUse(code, amount) : APIService::ItemBuyUse(code, amount);
       },
-      &NodeResourceUse::OnUsed);
+      &UI::Render);
 }
 
 // --- what is missing

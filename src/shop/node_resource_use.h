@@ -34,7 +34,6 @@ class NodeResourceUse : public Item {
   void OnClickMultiUse();
   void Use(int amount);
   void OnChangeInputMultiUse(const std::string& text);
-  void OnUsed(const JSONObject& json);
 };
 
 // What the server misses: buys it from the shop.

@@ -1,6 +1,6 @@
 #include "shop/popup_buy_blue_crystal.h"
 
-#include "net/api_service.h"
+#include "net/api_packages.h"
 #include "services/core.h"
 #include "shop/node_package.h"
 #include "state/codes.h"
@@ -20,7 +20,7 @@ FIELDS(UIGoldPackage0, Item, btnPurchase, txtReal, txtCount, txtGold)
 
 void PopupBuyBlueCrystal::Start() {
   Ask(
-      lstPkg->node(), [] { APIService::PkgList(Consts::PkgType::blueCrystal); },
+      lstPkg->node(), [] { return APIService::PkgList(Consts::PkgType::blueCrystal); },
       &PopupBuyBlueCrystal::OnPkgList);
 }
 

@@ -3,7 +3,7 @@
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
-#include "net/api_service.h"
+#include "net/api_shop.h"
 #include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -43,7 +43,7 @@ void PopupCaravan::Start() {
 
 void PopupCaravan::Load() {
   Ask(
-      goMain, [] { APIService::CaravanList(); }, &PopupCaravan::OnCaravanList, data ? 1 : 0);
+      goMain, [] { return APIService::CaravanList(); }, &PopupCaravan::OnCaravanList, data ? 1 : 0);
 }
 
 // Two shops share the building: each has its own name.
@@ -54,12 +54,10 @@ void PopupCaravan::SetInfo(int positionCode) {
 
 void PopupCaravan::Buy(const Ref<CaravanItemData>& offer) {
   Act(
-      goMain, [offer] { APIService::CaravanBuy(offer->_id); }, &PopupCaravan::OnCaravanBuy);
+      goMain, [offer] { return APIService::CaravanBuy(offer->_id); }, &PopupCaravan::OnCaravanBuy);
 }
 
-// What got lost may be done and paid: the list tells.
 void PopupCaravan::OnCaravanBuy(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) return Load();
   if (!json["result"].Bool()) return;
   const std::string id = Network::Answered()->param["caravanItemId"].Str();
   for (auto& offer : data->items)

@@ -5,7 +5,8 @@
 #include "chain/popup_exchange.h"
 #include "engine/data/mapper.h"
 #include "field/popup_move_kingdom.h"
-#include "net/api_service.h"
+#include "net/api_items.h"
+#include "net/api_tokens.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -206,7 +207,7 @@ void PopupInventory::OnClickUseItem() {
     case Code::random_teleport:
       if (auto popup = Core::ui()->Popup<PopupMessage>())
         popup->Confirm("", Common::GetI2Text("confirm_random_teleport"), Handler(this, [this] {
-                         Act([] { APIService::Request("/field/teleport"); },
+                         Act([] { return APIService::Post("/field/teleport"); },
                              &PopupInventory::OnTeleport);
                        }));
       return;
@@ -271,7 +272,7 @@ void PopupInventory::Use(int64_t amount) {
   SetAmount(amount);
   const bool calls = AbilityOf(selectedItemData) == Ability::recall_monster;
   Act(
-      contents, [this] { APIService::ItemUse(selectedItemData->code, selectedAmount); },
+      contents, [this] { return APIService::ItemUse(selectedItemData->code, selectedAmount); },
       &PopupInventory::OnItemUse);
   if (calls) Close();  // they wait on the map
 }
@@ -296,7 +297,6 @@ void PopupInventory::OnClickUseItemALL() {
 }
 
 void PopupInventory::OnItemUse(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) APIService::ItemList();  // it may be used up
   if (!json["result"].Bool()) return;
   Show();
   if (json["fo"]) return OnTeleport(json);  // it carried the kingdom away
@@ -319,13 +319,13 @@ void PopupInventory::OnTeleport(const JSONObject& json) {
 void PopupInventory::TakeOsva(int to) {
   if (!selectedItemData) return;
   taken = {selectedItemData->_id, 0, to};
-  Act([] { APIService::NftOsvaTakeTry(); }, &PopupInventory::OnTakeTry);
+  Act([] { return APIService::NftOsvaTakeTry(); }, &PopupInventory::OnTakeTry);
 }
 
 void PopupInventory::TakeDst() {
   if (!selectedItemData) return;
   taken = {selectedItemData->_id, selectedAmount, 0};
-  Act([this] { APIService::NftDstTakeTry(taken.amount); }, &PopupInventory::OnTakeTry);
+  Act([this] { return APIService::NftDstTakeTry(taken.amount); }, &PopupInventory::OnTakeTry);
 }
 
 // What is sent is what was confirmed, whatever is chosen in the bag meanwhile.
@@ -342,8 +342,8 @@ void PopupInventory::OnTakeTry(const JSONObject& json) {
 void PopupInventory::Take(const Taken& what, const std::string& wallet) {
   Act(
       [&] {
-        what.network ? APIService::NftOsvaTake(wallet, what.itemId, what.network)
-                     : APIService::NftDstTake(wallet, what.itemId, what.amount);
+        return what.network ? APIService::NftOsvaTake(wallet, what.itemId, what.network)
+                            : APIService::NftDstTake(wallet, what.itemId, what.amount);
       },
       &PopupInventory::OnTake);
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_packages.h"
 #include "services/common.h"
 #include "shop/node_package.h"
 #include "state/codes.h"
@@ -27,7 +27,7 @@ void PopupPackage::Start() {
   for (auto& panel : panels) SetVisible(panel, false);
   MainPopup::Start();
   Ask(
-      lstPkgTypes->node(), [] { APIService::PkgTypeList(); }, &PopupPackage::OnPkgTypeList);
+      lstPkgTypes->node(), [] { return APIService::PkgTypeList(); }, &PopupPackage::OnPkgTypeList);
 }
 
 // --- tabs
@@ -60,7 +60,7 @@ void PopupPackage::OnPkgTypeSelect() {
   StopAsking();
   if (Shelf())
     Ask(
-        Shelf()->node(), [type] { APIService::PkgList(type); }, &PopupPackage::OnPkgList);
+        Shelf()->node(), [type] { return APIService::PkgList(type); }, &PopupPackage::OnPkgList);
 }
 
 // --- packages
@@ -77,7 +77,7 @@ void PopupPackage::OnPkgList(const JSONObject& json) {
 void PopupPackage::OnPkgUpdate() {
   if (Shelf())
     Ask(
-        nullptr, [this] { APIService::PkgList(Type()); }, &PopupPackage::OnPkgList);
+        nullptr, [this] { return APIService::PkgList(Type()); }, &PopupPackage::OnPkgList);
 }
 
 void PopupPackage::RefreshDailyPkgs() {

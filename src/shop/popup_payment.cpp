@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_packages.h"
 #include "services/billing_manager.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -61,7 +61,7 @@ void PopupPayment::OnDestroy() {
 void PopupPayment::Set(const Ref<KingdomPkgData>& offer) {
   data = offer;
   Ask(
-      lstPayments->node(), [] { APIService::PkgPayment(); }, &PopupPayment::OnPkgPayment);
+      lstPayments->node(), [] { return APIService::PkgPayment(); }, &PopupPayment::OnPkgPayment);
 }
 
 // --- choosing
@@ -132,15 +132,14 @@ void PopupPayment::Purchase() {
   SetVisible(goWaiting, true);
   // Asking costs nothing: only what its answer names can be paid.
   Ask(
-      nullptr, [this] { APIService::PkgPurchaseStart(data->_id, payment, wallet); },
+      nullptr, [this] { return APIService::PkgPurchaseStart(data->_id, payment, wallet); },
       &PopupPayment::OnPkgPurchaseStart);
 }
 
 void PopupPayment::OnPkgPurchaseStart(const JSONObject& json) {
   if (!json["result"].Bool()) {
     // Whoever wanted to pay hears that nothing was bought, also where the refusal has no words.
-    if (!json["noAnswer"].Bool() && !UIManager::HasWords(json["err"]["code"].Str()))
-      Core::ui()->AddErrorToast("billing");
+    if (!UIManager::HasWords(json["err"]["code"].Str())) Core::ui()->AddErrorToast("billing");
     return Hide();
   }
   handedOn = true;
@@ -165,7 +164,7 @@ void NodePayment::SetData(const Ref<Record>& record) {
   const std::string path = BalanceOf(data->value.Str());
   if (!path.empty()) {
     Ask(
-        nullptr, [path] { APIService::Request(path); }, &NodePayment::OnUnclaimed);
+        nullptr, [path] { return APIService::Post(path); }, &NodePayment::OnUnclaimed);
   }
   Render();
 }

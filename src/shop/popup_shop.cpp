@@ -4,7 +4,7 @@
 
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
-#include "net/api_service.h"
+#include "net/api_shop.h"
 #include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -35,7 +35,7 @@ void PopupShop::Start() {
   }));
   KingdomFocusPopup::Start();
   Ask(
-      goMain, [] { APIService::ShopItemsList(); }, &PopupShop::OnShopItemsList);
+      goMain, [] { return APIService::ShopItemsList(); }, &PopupShop::OnShopItemsList);
 }
 
 void PopupShop::OnShopItemsList(const JSONObject& json) {
@@ -106,7 +106,7 @@ void PopupShop::SetAmount(int amount) {
 void PopupShop::OnItemBuy() {
   if (!selectedItem) return;
   Act(
-      goMain, [this] { APIService::ShopItemsBuy(selectedItem->code, selectedAmount); },
+      goMain, [this] { return APIService::ShopItemsBuy(selectedItem->code, selectedAmount); },
       &PopupShop::OnShopItemsBuy);
 }
 

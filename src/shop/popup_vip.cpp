@@ -3,7 +3,8 @@
 #include "engine/data/mapper.h"
 #include "engine/draw/font.h"
 #include "engine/ui/tween.h"
-#include "net/api_service.h"
+#include "net/api_items.h"
+#include "net/api_shop.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
@@ -67,10 +68,12 @@ void PopupVip::Start() {
 void PopupVip::ChangeTab() {
   StopAsking();
   Ask(
-      goMain, [this] { AskForInfo(); }, &PopupVip::OnInfo);
+      goMain, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
 }
 
-void PopupVip::AskForInfo() { IsDsa() ? APIService::DsaVIPInfo() : APIService::VIPInfo(); }
+Ref<cRequest> PopupVip::AskForInfo() {
+  return IsDsa() ? APIService::DsaVIPInfo() : APIService::VIPInfo();
+}
 
 void PopupVip::OnInfo(const JSONObject& json) {
   if (json["result"].Bool()) SetData(Read<VIPData>(json[IsDsa() ? "dsaVip" : "vip"]));
@@ -82,7 +85,6 @@ void PopupVip::OnPledged(const JSONObject& json) {
 }
 
 void PopupVip::OnClaimed(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) return ChangeTab();  // it may be claimed: the record tells
   if (!json["result"].Bool()) return;
   if (auto popup = Core::ui()->Popup<PopupItemsGain>()) popup->SetItems(claimedItems);
   OnInfo(json);
@@ -184,7 +186,7 @@ void PopupVip::RenderTime() {
   if (left > 0 || renewed == vipData->nextRewardDate) return;
   renewed = vipData->nextRewardDate;
   Ask(
-      nullptr, [this] { AskForInfo(); }, &PopupVip::OnInfo);
+      nullptr, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
 }
 
 // --- leafing
@@ -224,7 +226,7 @@ void PopupVip::OnClickVipPoint() {
 void PopupVip::OnClickClaim() {
   claimedItems = loginBonusItems;
   Act(
-      goMain, [this] { IsDsa() ? APIService::DsaVIPClaim() : APIService::VIPClaim(); },
+      goMain, [this] { return IsDsa() ? APIService::DsaVIPClaim() : APIService::VIPClaim(); },
       &PopupVip::OnClaimed);
 }
 

@@ -38,7 +38,7 @@ class PopupVip : public BackPopup {
  private:
   bool IsDsa() const;
   void ChangeTab();
-  void AskForInfo();
+  Ref<cRequest> AskForInfo();
   void OnInfo(const JSONObject& json);
   void OnPledged(const JSONObject& json);
   void OnClaimed(const JSONObject& json);

@@ -4,7 +4,7 @@
 
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
-#include "net/api_service.h"
+#include "net/api_shop.h"
 #include "net/network.h"
 #include "services/capitals.h"
 #include "services/common.h"
@@ -53,7 +53,7 @@ void PopupVIPShop::ChangeTab() {
   SetVisible(panelDsa, dsa);
   StopAsking(goMain);
   Ask(
-      goMain, [dsa] { dsa ? APIService::DsaVIPShopList() : APIService::VIPShopList(); },
+      goMain, [dsa] { return dsa ? APIService::DsaVIPShopList() : APIService::VIPShopList(); },
       &PopupVIPShop::OnVIPShopList);
 }
 
@@ -68,14 +68,12 @@ void PopupVIPShop::Buy(const Ref<VIPShopData>& offer, int amount) {
   Act(
       goMain,
       [dsa, code = offer->code, amount] {
-        dsa ? APIService::DsaVIPShopBuy(code, amount) : APIService::VIPShopBuy(code, amount);
+        return dsa ? APIService::DsaVIPShopBuy(code, amount) : APIService::VIPShopBuy(code, amount);
       },
       &PopupVIPShop::OnVIPShopBuy);
 }
 
-// What got lost may be done and paid: the list tells.
 void PopupVIPShop::OnVIPShopBuy(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) return ChangeTab();
   if (!json["result"].Bool()) return;
   const JSONObject asked = Network::Answered()->param;
   PopupShop::TellBought(asked["code"].Int(), asked["amount"].Int());

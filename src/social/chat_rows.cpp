@@ -6,7 +6,7 @@
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
-#include "net/api_service.h"
+#include "net/api_chat.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/game_scene_manager.h"
@@ -101,7 +101,8 @@ void NodeChatLog::OnClickTranslate() {
   auto lines = Lines();
   if (data->translatedText.empty())
     return Ask(
-        nullptr, [this] { APIService::TranslateChat(data->_id, settings::GetText("ck_lang")); },
+        nullptr,
+        [this] { return APIService::TranslateChat(data->_id, settings::GetText("ck_lang")); },
         &NodeChatLog::OnTranslateChat);
   if (!lines->translated.erase(data->_id)) lines->translated.insert(data->_id);
   lines->Replace(data);

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "net/api_service.h"
+#include "net/api_alliance.h"
+#include "net/api_mail.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -80,7 +81,8 @@ void PanelMailClaimItems::Render() {
 
 void PanelMailClaimItems::OnClickClaim() {
   Act(
-      node(), [id = mailId] { APIService::MailClaimItems(id); }, &PanelMailClaimItems::OnClaim);
+      node(), [id = mailId] { return APIService::MailClaimItems(id); },
+      &PanelMailClaimItems::OnClaim);
 }
 
 // --- invitations
@@ -107,7 +109,9 @@ void PanelMailAllianceInvite::Render() {
 void PanelMailAllianceInvite::Accept() {
   Act(
       node(),
-      [id = data->alliance->_id, mail = mailId] { APIService::AllianceInviteAccept(id, mail); },
+      [id = data->alliance->_id, mail = mailId] {
+        return APIService::AllianceInviteAccept(id, mail);
+      },
       &PanelMailAllianceInvite::OnAnswer);
   data->status = Status::accepted;
   Render();
@@ -116,7 +120,9 @@ void PanelMailAllianceInvite::Accept() {
 void PanelMailAllianceInvite::Decline() {
   Act(
       node(),
-      [id = data->alliance->_id, mail = mailId] { APIService::AllianceInviteDeny(id, mail); },
+      [id = data->alliance->_id, mail = mailId] {
+        return APIService::AllianceInviteDeny(id, mail);
+      },
       &PanelMailAllianceInvite::OnAnswer);
   data->status = Status::declined;
   Render();

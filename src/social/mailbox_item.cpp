@@ -1,6 +1,6 @@
 #include "social/mailbox_item.h"
 
-#include "net/api_service.h"
+#include "net/api_mail.h"
 #include "services/utilities.h"
 #include "state/codes.h"
 #include "ui/ui_manager.h"

@@ -8,7 +8,7 @@
 #include "field/field_control.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
-#include "net/api_service.h"
+#include "net/api_chat.h"
 #include "profile/popup_skin.h"
 #include "services/common.h"
 #include "services/game_scene_manager.h"
@@ -101,7 +101,7 @@ void PanelEmojiTooltip::Start() {
   lstEmojiTitle->Set(Values(names));
   lstEmojiTitle->Select(Mine<SocialState>()->emojiTitleIdx);
   Ask(
-      nullptr, [] { APIService::GetEmojiList(); }, &PanelEmojiTooltip::OnEmojiList);
+      nullptr, [] { return APIService::GetEmojiList(); }, &PanelEmojiTooltip::OnEmojiList);
 }
 
 void PanelEmojiTooltip::Enabled() {

@@ -6,7 +6,7 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
 #include "march/answers.h"
-#include "net/api_service.h"
+#include "net/api_mail.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"

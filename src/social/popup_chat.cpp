@@ -5,7 +5,7 @@
 #include "engine/data/text.h"
 #include "engine/ui/widgets.h"
 #include "hud/panel_bottom.h"
-#include "net/api_service.h"
+#include "net/api_chat.h"
 #include "net/network.h"
 #include "net/socket_io_chat.h"
 #include "services/common.h"
@@ -82,7 +82,7 @@ void PopupChat::Hide() {
 
 void PopupChat::AskChannels() {
   Ask(
-      nullptr, [] { APIService::ChatChannels(); }, &PopupChat::OnChatChannels);
+      nullptr, [] { return APIService::ChatChannels(); }, &PopupChat::OnChatChannels);
 }
 
 void PopupChat::OnChatChannels(const JSONObject& json) {
@@ -125,7 +125,7 @@ void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) 
   // Who just joined an alliance reads what was said before, too.
   if (list == lstPerson || shown < CHAT_PER_PAGE)
     Ask(
-        nullptr, [this] { APIService::ChatLogs(GetChannel(), false); }, &PopupChat::OnOlder);
+        nullptr, [this] { return APIService::ChatLogs(GetChannel(), false); }, &PopupChat::OnOlder);
 }
 
 void PopupChat::OnDeleteChannel() {
@@ -133,12 +133,12 @@ void PopupChat::OnDeleteChannel() {
   if (!popup) return;
   popup->Confirm("", Common::GetI2Text("confirm_leave_chat"),
                  Handler(this, [this, channel = GetChannel()] {
-                   Act([&] { APIService::ChatLeave(channel); }, &PopupChat::OnChatLeave);
+                   Act([&] { return APIService::ChatLeave(channel); }, &PopupChat::OnChatLeave);
                  }));
 }
 
 void PopupChat::OnChatLeave(const JSONObject& json) {
-  if (json["result"].Bool() || json["noAnswer"].Bool()) AskChannels();
+  if (json["result"].Bool()) AskChannels();
 }
 
 // --- lines
@@ -232,7 +232,7 @@ void PopupChat::More() {
   UpdateChat();
   if (shown > before || begun == GetChannel()) return;
   Ask(
-      lstChatLogs->node(), [this] { APIService::ChatLogs(GetChannel(), true); },
+      lstChatLogs->node(), [this] { return APIService::ChatLogs(GetChannel(), true); },
       &PopupChat::OnOlder, 1);
 }
 
@@ -279,17 +279,14 @@ void PopupChat::SubmitText() {
 void PopupChat::Say(int type, const std::string& text) {
   if (!currentChannel) return;
   const std::string channel = GetChannel(), to = currentChannel->GetToId();
-  auto said = Network::SentBy(
-      [&] {
-        APIService::ChatNew(currentChannel->chatChannel, type, text, {},
-                            to.empty() ? std::nullopt : std::optional(to));
-      },
-      false);
+  auto said = APIService::ChatNew(currentChannel->chatChannel, type, text, {},
+                                  to.empty() ? std::nullopt : std::optional(to));
   const bool words = type == Type::text;
-  if (!said) return words ? GiveBack(channel, text) : void();  // the same is on its way already
+  if (!said || !said->answers.empty())  // the same is on its way already
+    return words ? GiveBack(channel, text) : void();
   auto last = Mine<SocialState>()->GetChatNew(channel);
   const Time before = last ? last->registered : Time();
-  said->answer = Callback<const std::string&, const JSONObject&>::Free(
+  said->answers.Add(Callback<const std::string&, const JSONObject&>::Free(
       [=](const std::string&, const JSONObject& json) {
         const bool lost = json["noAnswer"].Bool(), heard = IsHeard(channel, text, before);
         // What he says he reads at once, also while nobody pushes it.
@@ -299,7 +296,7 @@ void PopupChat::Say(int type, const std::string& text) {
         GiveBack(channel, text);
         auto chat = Core::ui()->Get<PopupChat>();
         if (lost && chat) chat->doubted = {text, before};
-      });
+      }));
 }
 
 // The line was gone, and now it shows that the words had arrived: they wait for no second tap.

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "alliance/pages.h"
-#include "net/api_service.h"
+#include "net/api_mail.h"
 #include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
@@ -75,18 +75,22 @@ void PopupLetter::Leave() {
   Close();
 }
 
-void PopupLetter::Post(const std::string& subject, const std::function<void()>& letter) {
+void PopupLetter::Post(const std::string& subject, const std::function<Ref<cRequest>()>& letter) {
   posted = subject;
   since = DataManager::instance->GetServerTime();
   Act(letter, &PopupLetter::OnMailSend);
 }
 
-// After a lost answer the letters that were sent tell whether this one was.
 void PopupLetter::OnMailSend(const JSONObject& json) {
-  if (json["result"].Bool()) return Leave();
-  if (json["noAnswer"].Bool())
+  if (json["result"].Bool()) Leave();
+}
+
+// After a lost answer the letters that were sent tell whether this one was.
+void PopupLetter::LookAgain() {
+  if (!posted.empty())
     Ask(
-        btnSend, [] { APIService::MailList(Consts::MailCategory::sent); }, &PopupLetter::OnSent, 1);
+        btnSend, [] { return APIService::MailList(Consts::MailCategory::sent); },
+        &PopupLetter::OnSent, 1);
 }
 
 namespace {

@@ -19,10 +19,11 @@ class PopupLetter : public BackPopup {
   // What the player had written when its window closed is there again when he begins the same
   // letter.
   void Remember(const std::string& letter, const List<Ptr<Input>>& fields);
-  void Post(const std::string& subject, const std::function<void()>& letter);
+  void Post(const std::string& subject, const std::function<Ref<cRequest>()>& letter);
 
  private:
   void OnMailSend(const JSONObject& json);
+  void LookAgain() override;
   void OnSent(const JSONObject& json);
   void Keep() const;
   void Leave();       // it is sent

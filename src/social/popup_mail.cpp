@@ -5,7 +5,7 @@
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "march/answers.h"
-#include "net/api_service.h"
+#include "net/api_mail.h"
 #include "net/network.h"
 #include "services/common.h"
 #include "services/time_manager.h"
@@ -60,7 +60,7 @@ void PopupMail::Start() {
   lstTab->SetHandler(Handler(this, &PopupMail::OnTab));
   lstMail->SetHandler(Handler(this, &PopupMail::OnSelect));
   Ask(
-      lstMail->node(), [] { APIService::MailListCheck(); }, &PopupMail::OnMailListCheck);
+      lstMail->node(), [] { return APIService::MailListCheck(); }, &PopupMail::OnMailListCheck);
 }
 
 int PopupMail::Tab() const { return GetMailCategory(lstTab->selectedIndex); }
@@ -88,7 +88,7 @@ void PopupMail::AskList() {
   currentMailData = nullptr;
   isWaitMailList = false;
   Ask(
-      lstMail->node(), [tab = Tab()] { APIService::MailList(tab); }, &PopupMail::OnMailList);
+      lstMail->node(), [tab = Tab()] { return APIService::MailList(tab); }, &PopupMail::OnMailList);
 }
 
 // Nobody is left before an empty box for a hiccup of the server: it is asked once more.
@@ -173,11 +173,17 @@ void PopupMail::OnList() {
   if (asked && asked->param["category"].Int() != Tab()) OnMailNewV2();
 }
 
+// A gift or an invitation whose answer got lost may have been taken all the same.
+void PopupMail::LookAgain() {
+  AskForNews();
+  if (IsReading()) ReadAgain();
+}
+
 void PopupMail::AskForNews() {
   isWaitNewMail = false;
   if (Tab() < 0 || std::exchange(isWaitMailList, true)) return;
   Ask(
-      nullptr, [tab = Tab()] { APIService::MailList(tab); }, &PopupMail::OnMailRenewed);
+      nullptr, [tab = Tab()] { return APIService::MailList(tab); }, &PopupMail::OnMailRenewed);
 }
 
 void PopupMail::OnMailRenewed(const JSONObject& json) {
@@ -197,7 +203,7 @@ void PopupMail::OnSelect() {
   SetVisible(goNoMail, false);
   Ask(
       panelMailMain->node(),
-      [id, sent = Tab() == Category::sent] { APIService::MailRead(id, sent); },
+      [id, sent = Tab() == Category::sent] { return APIService::MailRead(id, sent); },
       &PopupMail::OnMailRead);
 }
 
@@ -249,7 +255,9 @@ void PopupMail::OnTranslate() {
   if (isTranslated) return ReadAgain();  // as it is now
   Ask(
       panelMailMain->node(),
-      [id = currentMailData->_id] { APIService::TranslateMail(id, settings::GetText("ck_lang")); },
+      [id = currentMailData->_id] {
+        return APIService::TranslateMail(id, settings::GetText("ck_lang"));
+      },
       &PopupMail::OnTranslateMail);
 }
 
@@ -279,13 +287,12 @@ void PopupMail::OnDelete() {
   const List<std::string> ids{mailList[lstMail->selectedIndex]->_id};
   Act(
       [ids, sent = Tab() == Category::sent] {
-        sent ? APIService::MailOutDelete(ids) : APIService::MailDelete(ids);
+        return sent ? APIService::MailOutDelete(ids) : APIService::MailDelete(ids);
       },
       &PopupMail::OnMailDelete);
 }
 
 void PopupMail::OnMailDelete(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) return AskList();
   if (json["result"].Bool()) Drop(ReadList<std::string>(json["deletedMailIds"]));
 }
 
@@ -299,24 +306,25 @@ void PopupMail::Drop(const List<std::string>& gone) {
 
 void PopupMail::OnDeleteAll() {
   Confirm("mail_delete_read", "alert_delete_all_mail", Handler(this, [this] {
-            Act([tab = Tab()] { APIService::MailDeleteAll(tab); }, &PopupMail::OnMailsChanged);
+            Act([tab = Tab()] { return APIService::MailDeleteAll(tab); },
+                &PopupMail::OnMailsChanged);
           }));
 }
 
 void PopupMail::OnReadAll() {
   if (Tab() < 0) return;
-  Act([tab = Tab()] { APIService::MailClaimAll(tab); }, &PopupMail::OnMailsChanged);
+  Act([tab = Tab()] { return APIService::MailClaimAll(tab); }, &PopupMail::OnMailsChanged);
 }
 
 void PopupMail::OnReport() {
   if (!IsReading()) return;
   Confirm("mail_report", "confirm_report_mail", Handler(this, [this, id = currentMailData->_id] {
-            Act([id] { APIService::MailReport(id); }, &PopupMail::OnMailsChanged);
+            Act([id] { return APIService::MailReport(id); }, &PopupMail::OnMailsChanged);
           }));
 }
 
 void PopupMail::OnMailsChanged(const JSONObject& json) {
-  if (json["result"].Bool() || json["noAnswer"].Bool()) AskList();
+  if (json["result"].Bool()) AskList();
 }
 
 // --- check marks

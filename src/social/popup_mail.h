@@ -54,6 +54,7 @@ class PopupMail : public MainPopup {
   void OnMailNewV2();
   void OnList();
   void OnInvitation(const JSONObject& json);
+  void LookAgain() override;
   void AskForNews();
 
   int Tab() const;

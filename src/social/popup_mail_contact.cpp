@@ -1,7 +1,7 @@
 #include "social/popup_mail_contact.h"
 
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_alliance.h"
 #include "state/alliance_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -15,7 +15,7 @@ void PopupMailContact::Start() {
   AddClick(btnSelect, &PopupMailContact::OnSelect);
   AddClick(btnCheckAll, &PopupMailContact::OnClickCheckAll);
   Ask(
-      lstContact->node(), [] { APIService::AllianceMembersList(""); },
+      lstContact->node(), [] { return APIService::AllianceMembersList(""); },
       &PopupMailContact::OnAllianceMembersList);
 }
 

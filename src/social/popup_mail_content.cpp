@@ -1,6 +1,6 @@
 #include "social/popup_mail_content.h"
 
-#include "net/api_service.h"
+#include "net/api_mail.h"
 #include "social/panel_mail_main.h"
 
 namespace ostravel {
@@ -9,7 +9,7 @@ FIELDS(PopupMailContent, BackPopup, panelMailMain)
 
 void PopupMailContent::Start() {
   Ask(
-      panelMailMain->node(), [id = mailId] { APIService::MailRead(id, false); },
+      panelMailMain->node(), [id = mailId] { return APIService::MailRead(id, false); },
       &PopupMailContent::OnMailRead);
 }
 

@@ -1,6 +1,6 @@
 #include "social/popup_mail_reply.h"
 
-#include "net/api_service.h"
+#include "net/api_mail.h"
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "services/utilities.h"
@@ -33,7 +33,7 @@ void PopupMailReply::Send() {
   const std::string line = "\n\n" + std::string(49, '-') + "\n";
   const std::string content = StringUtil::ConvertBanWord(GetText(txtContent)) + line + originalText;
   const std::string subject = StringUtil::ConvertBanWord(GetText(txtSubject));
-  Post(subject, [&] { APIService::MailSendTo(receiverName, subject, content); });
+  Post(subject, [&] { return APIService::MailSendTo(receiverName, subject, content); });
 }
 
 }  // namespace ostravel

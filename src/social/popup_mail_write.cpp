@@ -1,7 +1,7 @@
 #include "social/popup_mail_write.h"
 
 #include "engine/ui/template.h"
-#include "net/api_service.h"
+#include "net/api_mail.h"
 #include "services/common.h"
 #include "services/native_manager.h"
 #include "services/utilities.h"
@@ -88,9 +88,9 @@ void PopupMailWrite::Send() {
   const std::string subject = StringUtil::ConvertBanWord(GetText(txtSubject)),
                     content = StringUtil::ConvertBanWord(GetText(txtContent));
   Post(subject, [&] {
-    if (mode == Mode::name) APIService::MailSendTo(GetText(ifReceiver), subject, content);
-    if (mode == Mode::members) APIService::MailSends(GetIds(), subject, content);
-    if (mode == Mode::alliance) APIService::MailSendToAlliance(allianceData->_id, subject, content);
+    if (mode == Mode::name) return APIService::MailSendTo(GetText(ifReceiver), subject, content);
+    if (mode == Mode::members) return APIService::MailSends(GetIds(), subject, content);
+    return APIService::MailSendToAlliance(allianceData->_id, subject, content);
   });
 }
 

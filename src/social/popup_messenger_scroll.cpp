@@ -1,7 +1,7 @@
 #include "social/popup_messenger_scroll.h"
 
 #include "engine/data/text.h"
-#include "net/api_service.h"
+#include "net/api_items.h"
 #include "services/common.h"
 #include "services/native_manager.h"
 #include "services/utilities.h"
@@ -25,11 +25,12 @@ std::string Plain(std::string text) {
   return text;
 }
 
+int Held() { return DataManager::instance->GetNumItem(Consts::ItemCode::messenger_scroll); }
+
 }  // namespace
 
 void PopupMessengerScroll::Start() {
   AddClick(btnSend, &PopupMessengerScroll::OnClickSend);
-  Listen("s/item/update", &PopupMessengerScroll::OnItemUpdate);
   txtContent->SetText(std::exchange(Mine<SocialState>()->drafts[kDraft], ""));
   Core::native()->Call("WebGLInput.setMode", "2");
   EveryFrame(Handler(this, &PopupMessengerScroll::CheckText));
@@ -61,27 +62,22 @@ void PopupMessengerScroll::OnClickSend() {
   const std::string text = txtContent->text();
   if (CharacterCount(text) > numMax)
     return Core::ui()->AddError(Common::GetI2Text("INPUT_LIMIT", numMax));
-  unheard = gone = false;
+  held = Held();
   Act(
       [&] {
-        APIService::ItemUse(Consts::ItemCode::messenger_scroll, 1,
-                            Plain(StringUtil::ConvertBanWord(text)));
+        return APIService::ItemUse(Consts::ItemCode::messenger_scroll, 1,
+                                   Plain(StringUtil::ConvertBanWord(text)));
       },
       &PopupMessengerScroll::OnItemUse);
 }
 
 void PopupMessengerScroll::OnItemUse(const JSONObject& json) {
-  if (json["result"].Bool()) return Leave();
-  unheard = json["noAnswer"].Bool();
-  if (unheard && gone) Leave();
+  if (json["result"].Bool()) Leave();
 }
 
-// The answer may get lost, but the scroll is gone: nobody pays for a second one with the same
-// words.
-void PopupMessengerScroll::OnItemUpdate() {
-  const auto news = DataManager::instance->updateItem;
-  gone |= news->delta < 0 && news->item->code == Consts::ItemCode::messenger_scroll;
-  if (unheard && gone) Leave();
+// The answer got lost, but the scroll is gone: nobody pays for a second one with the same words.
+void PopupMessengerScroll::LookAgain() {
+  if (Held() < held) Leave();
 }
 
 }  // namespace ostravel

@@ -21,8 +21,8 @@ class PopupMessengerScroll : public BackPopup {
   void CheckText();
   void OnClickSend();
   void OnItemUse(const JSONObject& json);
-  void OnItemUpdate();
-  bool gone = false, unheard = false;  // the scroll; the answer
+  void LookAgain() override;
+  int held = 0;  // scrolls, when the words went out
 };
 
 }  // namespace ostravel

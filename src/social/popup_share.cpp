@@ -1,6 +1,6 @@
 #include "social/popup_share.h"
 
-#include "net/api_service.h"
+#include "net/api_chat.h"
 #include "services/common.h"
 #include "state/codes.h"
 #include "state/social_state.h"
@@ -18,7 +18,7 @@ void PopupShare::Start() {
   AddClick(btnShare, &PopupShare::OnClickShare);
   lstChannels->SetHandler(Handler(this, &PopupShare::OnSelect));
   Ask(
-      lstChannels->node(), [] { APIService::ChatChannels(); }, &PopupShare::OnChatChannels);
+      lstChannels->node(), [] { return APIService::ChatChannels(); }, &PopupShare::OnChatChannels);
 }
 
 void PopupShare::OnChatChannels(const JSONObject& json) {

@@ -2,7 +2,7 @@
 
 #include "engine/core/settings.h"
 #include "engine/ui/layout.h"
-#include "net/api_service.h"
+#include "net/api_chat.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -56,7 +56,8 @@ void PopupTextTooltip::OnClickSnsShare() { Core::native()->Call("system.share", 
 void PopupTextTooltip::OnClickTranslate() {
   if (isTranslated) return Show(originalText, false);
   Ask(
-      nullptr, [this] { APIService::TranslateText(originalText, settings::GetText("ck_lang")); },
+      nullptr,
+      [this] { return APIService::TranslateText(originalText, settings::GetText("ck_lang")); },
       &PopupTextTooltip::OnTranslateText);
 }
 

@@ -1,7 +1,7 @@
 // Mails and chat lines, as they come.
 #include <algorithm>
 
-#include "net/api_service.h"
+#include "net/api_chat.h"
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "net/news.h"

@@ -6,9 +6,17 @@
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
 #include "engine/host/host.h"
-#include "net/api_service.h"
+#include "net/api_account.h"
+#include "net/api_alliance.h"
+#include "net/api_chat.h"
+#include "net/api_city.h"
+#include "net/api_items.h"
+#include "net/api_quest.h"
+#include "net/api_treasures.h"
+#include "net/api_war.h"
 #include "net/connect.h"
 #include "net/event_manager.h"
+#include "net/network.h"
 #include "net/payload_util.h"
 #include "net/socket_io_chat.h"
 #include "net/socket_io_kingdom.h"
@@ -117,7 +125,7 @@ void DataManager::OnJoin(const std::string&, Reply json) {
 void DataManager::OnKingdomEnter(const std::string&, Reply json) {
   if (!json["result"].Bool()) {
     // Asked by the game itself while the city stands: it would go on showing old news.
-    if (json["noAnswer"].Bool() && kingdom && SocketIOKingdom::AllConnected())
+    if (json["noAnswer"].Bool() && !Network::IsOver(json) && kingdom && SocketIOKingdom::AllConnected())
       Core::time()->Invoke(Handler(this, [] { SocketIOKingdom::instance()->AskAnew(); }), 3);
     return;
   }

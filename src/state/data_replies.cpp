@@ -1,6 +1,7 @@
 // What the store keeps from each reply.
 #include "engine/data/mapper.h"
-#include "net/api_service.h"
+#include "net/api_account.h"
+#include "net/api_items.h"
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "net/news.h"

@@ -2,7 +2,8 @@
 #include <algorithm>
 
 #include "engine/core/loop.h"
-#include "net/api_service.h"
+#include "net/api_account.h"
+#include "net/api_items.h"
 #include "net/event_manager.h"
 #include "services/common.h"
 #include "services/core.h"

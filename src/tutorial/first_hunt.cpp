@@ -2,7 +2,7 @@
 #include "field/grid.h"
 #include "field/monster_tile.h"
 #include "field/socket_io_field.h"
-#include "net/api_service.h"
+#include "net/api_kingdom.h"
 #include "services/core.h"
 #include "services/time_manager.h"
 #include "shop/popup_items_gain.h"

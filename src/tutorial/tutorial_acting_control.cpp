@@ -9,7 +9,7 @@
 #include "engine/ui/tween.h"
 #include "field/kingdom_tile.h"
 #include "field/monster_tile.h"
-#include "net/api_service.h"
+#include "net/api_profile.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
@@ -137,7 +137,8 @@ void TutorialActingControl::OnClickKingdomName() {
   if (named || ended) return;
   const std::string typed = GetText(inputName);  // nothing: it keeps the one it has
   const std::string name = typed.empty() ? DataManager::instance->kingdom->name : typed;
-  Act([name] { APIService::ProfileChangeName(name); }, &TutorialActingControl::OnProfileChangeName);
+  Act([name] { return APIService::ProfileChangeName(name); },
+      &TutorialActingControl::OnProfileChangeName);
 }
 
 void TutorialActingControl::OnProfileChangeName(const Json& reply) {

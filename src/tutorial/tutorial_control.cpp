@@ -11,7 +11,7 @@
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "march/popup_field_march.h"
-#include "net/api_service.h"
+#include "net/api_kingdom.h"
 #include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"

@@ -35,6 +35,11 @@ void Popup::Hide() {
   Core::ui()->OnClosePopup();
 }
 
+void Popup::LookAgain() {
+  if (std::exchange(doubted, false) && AsksNothing()) return Close();
+  UI::LookAgain();
+}
+
 void BackPopup::Wake() { AddClick(btnBack, Handler(static_cast<Popup*>(this), &Popup::Hide)); }
 
 void SlidingPopup::Close() {

@@ -10,6 +10,9 @@ class Popup : public UI {
   void Hide() override;
   virtual void Close();  // the way players close it: with its movement, once
   virtual void NoAniHide() { Hide(); }
+  // Without a word about what it did, a card doesn't know what is true: that shows what it lay on.
+  void LookAgain() override;
+  bool doubted = false;
 
  protected:
   bool closing = false;

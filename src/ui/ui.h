@@ -116,67 +116,82 @@ class UI : public Component {
   template <class T>
   void AddPopup(const Ptr<Node>& object);  // in ui_manager.h
 
-  // --- asking the server. The question sends one request by APIService, and the answer is a method
-  // that takes the path and the reply, the reply alone, or nothing:
+  // --- asking the server. The question returns what it asks by APIService, and the answer is a
+  // method that takes the path and the reply, the reply alone, or nothing:
   //
-  //   Ask(lstMembers->node(), [this] { APIService::AllyMembers(id); },
-  //   &PanelAllyMember::OnMembers);
+  //   Ask(lstMembers->node(), [this] { return APIService::AllianceMembersList(id); },
+  //       &PanelAllyMember::OnMembers);
   //
   // It hears the reply to this question only, not what others asked on the same path, and not what
-  // this screen asked before for the same area. The store has taken the reply in by then.
+  // this screen asked before for the same area. The store has taken the reply in by then. A lost
+  // answer never reaches it.
   //
-  // Ask is for what changes nothing. A lost answer is asked for again, so the method hears a reply
-  // or a refusal. Until then the area is hidden (with an alpha of 1 it stays in view) behind an
-  // hourglass, from the first question on until something can be seen; without an area nobody
-  // notices.
+  // Ask is for what changes nothing. A lost answer is asked for again. Until then the area is out
+  // of reach and hidden (with an alpha of 1 it stays in view) behind an hourglass, from the first
+  // question on until something can be seen; without an area nobody notices.
   template <class F, class T, class... A>
   void Ask(const Ptr<Node>& area, F question, void (T::*answer)(A...), float alpha = 0) {
-    Pose({area, alpha, true}, question, Bound(static_cast<T*>(this), answer));
+    Pose({area, alpha, kRead}, question(), Bound(static_cast<T*>(this), answer));
   }
   // Act is for what costs or changes something. It goes out once: while its answer is still to
-  // come, the same isn't sent again, from wherever it is asked. A lost answer reaches the method
-  // without `result` and with `noAnswer`: it may have been done, so ask the server what is true.
-  // The whole window waits, or the area alone.
+  // come, the same isn't sent again, from wherever it is asked. The whole window waits, or the area
+  // alone. When the answer got lost, it may have been done: the player is told to look, and all
+  // that waits goes on waiting until AskWhatIsTrue and LookAgain have brought the truth into view.
   template <class F, class T, class... A>
   void Act(F question, void (T::*answer)(A...)) {
-    Pose({nullptr, 0, false}, question, Bound(static_cast<T*>(this), answer));
+    Pose({nullptr, 0, kAct, true}, question(), Bound(static_cast<T*>(this), answer));
   }
   template <class F, class T, class... A>
   void Act(const Ptr<Node>& area, F question, void (T::*answer)(A...), float alpha = 1) {
-    Pose({area, alpha, false}, question, Bound(static_cast<T*>(this), answer));
+    Pose({area, alpha, kAct}, question(), Bound(static_cast<T*>(this), answer));
   }
   // Forgets what was asked for an area (without one, all of it): another tab is in view.
   void StopAsking(const Ptr<Node>& area = nullptr);
+  // An order that no screen waits for got no answer: all screens show what is true soon.
+  static void Doubt();
 
   // --- waiting for the server, for what isn't one question. After 3 s nobody is held any longer:
-  // what waits stays out of reach, but btnBack, btnClose and the back key lead out.
+  // what waits stays out of reach and keeps its hourglass, but btnBack, btnClose and the back key
+  // lead out.
   void ShowLoading();
   void ShowNftLoading();
   void HideLoading();
-  void ShowLoading(const Ptr<Node>& object, float alpha = 0);  // dims one area, blocks all touches
+  void ShowLoading(const Ptr<Node>& object, float alpha = 0);  // one area alone
   void HideLoading(const Ptr<Node>& object, float delay = 0.15f);
-  bool IsLoading() const { return bool(loading) || held || !marks.empty(); }
+  bool IsLoading() const { return bool(loading) || bool(held) || !marks.empty(); }
 
  protected:
+  // The questions whose answers tell whether an act was done: the kingdom, its tasks and the bag.
+  virtual List<Ref<cRequest>> AskWhatIsTrue();
+  // They are answered: draws the state, and asks anew for what this screen shows. All windows do
+  // so, since one may have acted for another.
+  virtual void LookAgain();
+  bool AsksNothing() const;  // nor do its parts: what it shows was handed over
   void ReleaseLoading();
-  Ptr<Over> loading, blocker;
+  Ptr<Over> loading;
 
  private:
   using Heard = std::function<void(const std::string&, const JSONObject&)>;
-  // --- questions without an answer yet
+  // --- questions without an answer yet, and those whose answers are in view
+  enum Purpose { kRead, kAct, kTruth };
   struct Manner {
     Ptr<Node> area;
     float alpha = 0;
-    bool reads = true;
+    Purpose purpose = kRead;
+    bool holds = false;  // the whole window waits
   };
   struct Question {
     Manner manner;
     Ref<cRequest> request;
+    Heard answer;
+    int tap = 0;  // that asked
   };
-  void Pose(const Manner& manner, const std::function<void()>& question, Heard answer);
-  void Answer(const std::string& path, const JSONObject& json, const Heard& answer);
+  void Pose(const Manner& manner, const Ref<cRequest>& queued, Heard answer);
+  void Replace(std::vector<Question>& old, const Question& by);
+  void Answer(const std::string& path, const JSONObject& json);
+  void Doubt(const Manner& manner);
   void EndWait(const Manner& manner);
-  std::vector<Question> questions;
+  std::vector<Question> questions, shown;
 
   // --- areas that wait
   struct Mark {
@@ -188,7 +203,7 @@ class UI : public Component {
   bool IsOutOfReach(const Ptr<Node>& object) const;
   std::vector<Mark> marks;
   int turns = 0;
-  bool held = false;  // the whole screen waits, but players may leave it
+  Ptr<Node> held;  // the sign that the whole screen waits, though players may leave it
 
   template <class T, class... A>
   static Heard Bound(T* self, void (T::*method)(A...)) {

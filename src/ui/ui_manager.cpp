@@ -4,7 +4,7 @@
 #include "engine/core/settings.h"
 #include "engine/draw/ahead.h"
 #include "engine/ui/double_tap.h"
-#include "net/api_service.h"
+#include "net/api_account.h"
 #include "net/socket_channel.h"
 #include "services/common.h"
 #include "services/resource_manager.h"

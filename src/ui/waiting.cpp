@@ -2,10 +2,14 @@
 #include <algorithm>
 
 #include "engine/draw/ahead.h"
+#include "engine/ui/double_tap.h"
+#include "net/api_items.h"
+#include "net/api_kingdom.h"
 #include "net/network.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "services/time_manager.h"
+#include "state/data_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -28,55 +32,120 @@ List<Ptr<UI>> patient;  // whose window waits without holding anybody
 
 // --- asking
 
-void UI::Pose(const Manner& manner, const std::function<void()>& question, Heard answer) {
-  auto request = Network::SentBy(question, !manner.reads);
-  if (!request) return;  // it waits for an answer already, or there was nothing to ask
-  std::erase_if(questions, [&](const Question& one) {
-    return one.manner.area == manner.area && one.request->cmd == request->cmd;
-  });
-  questions.push_back({manner, request});
-  request->answer = {this, [this, answer](const std::string& path, const JSONObject& json) {
-                       Answer(path, json, answer);
-                     }};
+void UI::Pose(const Manner& manner, const Ref<cRequest>& queued, Heard answer) {
+  if (!queued) return;  // there was nothing to ask, or it is on its way already
+  if (manner.purpose == kAct && !Network::MakeOrder(queued)) return;
+  const auto request = manner.purpose == kAct ? queued : Network::Shared(queued);
+  const bool heard = std::any_of(questions.begin(), questions.end(),
+                                 [&](const Question& one) { return one.request == request; });
+  const Question question{manner, request, std::move(answer), pointer::Acting()};
+  Replace(questions, question);
+  Replace(shown, question);
+  questions.push_back(question);
+  if (!heard)
+    request->answers.Add(
+        {this, [this](const std::string& path, const JSONObject& json) { Answer(path, json); }});
   if (manner.area)
     ShowLoading(manner.area, manner.alpha);
-  else if (!manner.reads)
+  else if (manner.holds)
     ShowLoading();
 }
 
-void UI::Answer(const std::string& path, const JSONObject& json, const Heard& answer) {
-  auto asked = std::find_if(questions.begin(), questions.end(),
-                            [](const Question& one) { return one.request == Network::Answered(); });
-  if (asked == questions.end()) return;  // it was asked anew meanwhile
-  const Manner manner = asked->manner;
-  if (manner.reads && Network::Retry(json)) return;
-  questions.erase(asked);
-  try {
-    answer(path, json);
-  } catch (...) {
-    EndWait(manner);
-    throw;
+// A newer question takes the place of the same one with another aim. Where another tap asks for an
+// area, something else is to be seen there: what it waited for is forgotten.
+void UI::Replace(std::vector<Question>& old, const Question& by) {
+  std::erase_if(old, [&](const Question& one) {
+    if (one.manner.area != by.manner.area || one.manner.purpose != by.manner.purpose) return false;
+    const bool tapped = by.manner.area && by.tap != 0 && by.tap != one.tap;
+    return one.request->cmd == by.request->cmd || (tapped && by.manner.purpose == kRead);
+  });
+}
+
+void UI::Answer(const std::string& path, const JSONObject& json) {
+  auto isAsked = [asked = Network::Answered()](const Question& one) {
+    return one.request == asked;
+  };
+  std::vector<Question> answered;
+  std::copy_if(questions.begin(), questions.end(), std::back_inserter(answered), isAsked);
+  if (answered.empty()) return;  // it was asked anew meanwhile
+  const bool lost = json["noAnswer"].Bool(), over = Network::IsOver(json);
+  if (answered[0].manner.purpose != kAct && Network::Retry(json)) return;
+  std::erase_if(questions, isAsked);
+  for (const Question& one : answered) {
+    if (lost && !over) Doubt(one.manner);
+    if (!lost && one.manner.purpose == kRead && json["result"].Bool()) shown.push_back(one);
+    try {
+      if (!lost) one.answer(path, json);
+    } catch (...) {
+      EndWait(one.manner);
+      throw;
+    }
+    EndWait(one.manner);
   }
-  EndWait(manner);
+}
+
+// The next tap must not pay again before the player has seen what is true.
+void UI::Doubt(const Manner& manner) {
+  auto lookAgain = [this](const std::string&, const JSONObject&) {
+    const bool more = std::any_of(questions.begin(), questions.end(),
+                                  [](const Question& one) { return one.manner.purpose == kTruth; });
+    if (more) return;
+    List<Ptr<Node>> windows{WindowOf(*this)};
+    if (auto* popup = windows[0]->Get<Popup>()) popup->doubted = true;
+    for (auto& popup : FindAll<Popup>())
+      if (popup->node() != windows[0]) windows.Add(popup->node());
+    for (auto& window : windows)
+      for (auto& screen : window->All<UI>())
+        if (screen->node()->ActiveInTree()) Guarded("looking again", [&] { screen->LookAgain(); });
+  };
+  for (const auto& request : AskWhatIsTrue())
+    Pose({manner.area, manner.alpha, kTruth, manner.holds}, request, lookAgain);
+}
+
+void UI::Doubt() {
+  Ptr<UI> screen = Core::ui()->page;
+  if (!screen) screen = Find<Popup>();
+  if (screen) screen->Doubt({nullptr, 0, kTruth, false});
+}
+
+List<Ref<cRequest>> UI::AskWhatIsTrue() {
+  if (!DataManager::instance->kingdom) return {};
+  return {APIService::EnterKingdom(), APIService::TaskAll(), APIService::ItemList()};
+}
+
+bool UI::AsksNothing() const {
+  const auto parts = node()->All<UI>();
+  return std::all_of(parts.begin(), parts.end(), [](auto& one) { return one->shown.empty(); });
+}
+
+void UI::LookAgain() {
+  Render();
+  for (const Question& one : std::vector<Question>(shown)) {
+    if (one.manner.area && !one.manner.area->ActiveInTree()) continue;
+    const auto& asked = *one.request;
+    Pose({one.manner.area, 1, kRead}, Network::Send(asked.cmd, asked.param, asked.method),
+         one.answer);
+  }
 }
 
 void UI::EndWait(const Manner& manner) {
   const bool more = std::any_of(questions.begin(), questions.end(), [&](const Question& one) {
-    return one.manner.area == manner.area && (manner.area || !one.manner.reads);
+    return one.manner.area == manner.area && (manner.area || one.manner.holds);
   });
   if (more) return;
   if (manner.area)
     HideLoading(manner.area);
-  else if (!manner.reads)
+  else if (manner.holds)
     HideLoading();
 }
 
 void UI::StopAsking(const Ptr<Node>& area) {
-  const auto all = std::exchange(questions, {});
+  auto isFor = [&](const Question& one) { return !area || one.manner.area == area; };
+  const auto all = questions;
+  std::erase_if(questions, isFor);
+  std::erase_if(shown, isFor);
   for (const Question& one : all)
-    if (area && one.manner.area != area) questions.push_back(one);
-  for (const Question& one : all)
-    if (!area || one.manner.area == area) EndWait(one.manner);
+    if (isFor(one)) EndWait(one.manner);
 }
 
 // --- waiting
@@ -99,22 +168,25 @@ void UI::ShowNftLoading() {
 
 void UI::LetGo() {
   HideLoading();
-  held = true;
+  held = Core::res()->Instant("Loading", WindowOf(*this));
   patient.Add(this);
 }
 
 void UI::HideLoading() {
   if (loading) loading->Close();
+  if (held) held->Destroy();
   loading = nullptr;
-  held = false;
+  held = nullptr;
   std::erase_if(patient, [this](const auto& one) { return !one || one == this; });
 }
 
 bool UI::IsOutOfReach(const Ptr<Node>& object) const {
-  const bool out = object && IsWayOut(*object);
-  if (IsLoading()) return !out || loading || blocker;
-  return !out && std::any_of(patient.begin(), patient.end(), [&](const Ptr<UI>& one) {
-    return one && one->held && object && object->IsChildOf(WindowOf(*one));
+  if (loading) return true;
+  if (!object || IsWayOut(*object)) return false;
+  auto isWithin = [&](const Mark& mark) { return mark.area && object->IsChildOf(mark.area.get()); };
+  if (held || std::any_of(marks.begin(), marks.end(), isWithin)) return true;
+  return std::any_of(patient.begin(), patient.end(), [&](const Ptr<UI>& one) {
+    return one && one->held && object->IsChildOf(WindowOf(*one));
   });
 }
 
@@ -129,16 +201,7 @@ void UI::ShowLoading(const Ptr<Node>& object, float alpha) {
   if (!MarkOf(object)) marks.push_back({object, Core::res()->Instant("Loading", object->parent())});
   MarkOf(object)->turn = ++turns;
   object->GetOrAdd<Group>()->SetAlpha(alpha);
-  if (!blocker) blocker = Core::ui()->Over<OverBlocker>();
-  auto letGo = [this, object, turn = turns] {
-    Mark* mark = MarkOf(object);
-    if (!mark || mark->turn != turn) return;
-    SetInteractive(object, false);
-    if (turn != turns) return;  // something else waits since
-    if (blocker) blocker->Close();
-    blocker = nullptr;
-  };
-  Core::time()->Invoke(Handler(this, letGo), kPatience);
+  SetInteractive(object, false);
 }
 
 void UI::HideLoading(const Ptr<Node>& object, float delay) {
@@ -152,17 +215,12 @@ void UI::HideLoading(const Ptr<Node>& object, float delay) {
     marks.erase(marks.begin() + (now - marks.data()));
     if (object) object->GetOrAdd<Group>()->SetAlpha(1);
     SetInteractive(object, true);
-    if (!marks.empty()) return;
-    if (blocker) blocker->Close();
-    blocker = nullptr;
   };
   Core::time()->Invoke(Handler(this, hide), delay);
 }
 
 void UI::ReleaseLoading() {
   HideLoading();
-  if (blocker) blocker->Close();
-  blocker = nullptr;
   for (const Mark& mark : std::exchange(marks, {})) {
     if (mark.sign) mark.sign->Destroy();
     auto* group = mark.area ? mark.area->Get<Group>() : nullptr;

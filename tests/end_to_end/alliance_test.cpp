@@ -4,7 +4,7 @@
 #include "alliance/panel_ally_member.h"
 #include "alliance/popup_alliance.h"
 #include "end_to_end/in_city.h"
-#include "net/api_service.h"
+#include "net/api_alliance.h"
 #include "services/core.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"

@@ -9,7 +9,7 @@
 #include "end_to_end/tour.h"
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
-#include "net/api_service.h"
+#include "net/api_alliance.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/core.h"
 #include "services/time_manager.h"

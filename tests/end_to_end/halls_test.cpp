@@ -9,7 +9,7 @@
 #include "end_to_end/tour.h"
 #include "field/field_control.h"
 #include "field/grid.h"
-#include "net/api_service.h"
+#include "net/api_alliance.h"
 #include "services/core.h"
 #include "services/time_manager.h"
 #include "state/alliance_records.h"
@@ -239,7 +239,7 @@ const Stop about{
 const Stop shop{"PanelAllyShop", [] { ShowPage("ALLIANCE_SHOP"); }};
 const Stop buildings{"NodeAllianceBuilding", [] { ShowPage("ALLIANCE_BUILDING"); }};
 const Stop shrines{"PanelAllyShrine", [] { ShowPage("ALLIANCE_SHRINE"); }};
-const Stop home{"PanelTop", [] { APIService::Request("/alliance/leave"); }};
+const Stop home{"PanelTop", [] { APIService::Post("/alliance/leave"); }};
 
 }  // namespace
 }  // namespace ostravel

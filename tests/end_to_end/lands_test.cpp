@@ -211,10 +211,10 @@ TEST_F(OwnLands, LeadFromTheWalletToTheLand) {
   // Whoever turns away while it loads can go on at once.
   play.Answer("/land/mylands", "late", 2500);
   ASSERT_TRUE(play.Tap("btnNFTs[2]"));
-  EXPECT_TRUE(play.Sees("OverBlocker"));
+  EXPECT_TRUE(play.Sees("Loading"));
   Find<PanelNFTLand>()->node()->parent()->SetActive(false);
   play.For(0.5);
-  EXPECT_FALSE(play.Sees("OverBlocker"));
+  EXPECT_FALSE(play.Sees("Loading"));
   ASSERT_TRUE(play.Tap("btnNFTs[2]"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelNFTLand/NodeNFTLand"); }));
   play.For(0.5);

@@ -2,7 +2,7 @@
 #include "end_to_end/in_city.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
-#include "net/api_service.h"
+#include "net/api_city.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

@@ -5,7 +5,7 @@
 #include "hud/panel_right.h"
 #include "kingdom/troops.h"
 #include "march/popup_profile_troops.h"
-#include "net/api_service.h"
+#include "net/api_skills.h"
 #include "net/connect.h"
 #include "profile/panel_profile_kingdom.h"
 #include "profile/panel_profile_setting.h"

@@ -3,7 +3,6 @@
 #include "end_to_end/in_city.h"
 #include "engine/core/loop.h"
 #include "harness/screen.h"
-#include "net/api_service.h"
 #include "social/panel_mail_main.h"
 #include "social/popup_mail.h"
 #include "social/popup_mail_contact.h"

@@ -12,7 +12,7 @@
 #include "field/socket_io_field.h"
 #include "harness/basic.h"
 #include "harness/play.h"
-#include "net/api_service.h"
+#include "net/api_items.h"
 #include "net/connect.h"
 #include "net/event_manager.h"
 #include "net/socket_io_chat.h"
@@ -99,8 +99,9 @@ TEST_F(Protocol, FindsTheAnswerInWhateverComes) {
       expected += std::string(one.result) + " ";
       if (one.how == kBroken && path == "/quest/list") harness::ExpectFailure("not Base64");
       play.Tell("answer", Json::Parse(one.how).Set("path", path));
-      APIService::Request(path);
+      APIService::Post(path);
       ASSERT_TRUE(play.Until([&] { return results.size() >= expected.size(); }, 5)) << one.how;
+      Core::ui()->ClearPopups();  // nothing is asked while the last alert is in view
     }
     EXPECT_EQ(results, expected);
   }
@@ -111,8 +112,8 @@ TEST_F(Protocol, StaysUsableWhenAReplyCantBeShown) {
   harness::ExpectFailure("/kingdom/support/troops");
   play.Answer("/kingdom/support/troops", "members", Json::Parse(R"({"troops":[null]})"));
   Core::ui()->Popup("PopupHallOfAlliance");
-  ASSERT_TRUE(play.Until([&] { return play.Sees("OverBlocker"); }, 5));
-  EXPECT_TRUE(play.Until([&] { return !play.Sees("OverBlocker"); }, 5));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("Loading"); }, 5));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("Loading"); }, 5));
 }
 
 // The worst moment for a bad line: answers get lost, and the kingdom's channel opens only with a

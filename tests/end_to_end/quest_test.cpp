@@ -3,7 +3,7 @@
 #include "end_to_end/tour.h"
 #include "hud/panel_bottom.h"
 #include "kingdom/obj_building.h"
-#include "net/api_service.h"
+#include "net/api_packages.h"
 #include "quest/panel_chest.h"
 #include "quest/panel_quest_event.h"
 #include "quest/popup_bonus_reward.h"
@@ -77,9 +77,8 @@ TEST_F(Quests, LeadTheNewcomerToHisFirstBarracks) {
 TEST_F(Quests, MayBeLeftWhileTheServerIsSilent) {
   play.Answer("/event/list/closed", "never", true);
   OpenAt(4);
-  EXPECT_TRUE(play.Sees("OverBlocker"));
-  play.For(2);
-  EXPECT_FALSE(play.Sees("OverBlocker"));
+  play.For(4);
+  EXPECT_TRUE(play.Sees("Loading")) << "who stays sees that it isn't there yet";
   Core::ui()->ClosePopup();
   play.For(0.5);
   EXPECT_FALSE(play.Sees("PopupQuest"));

@@ -4,7 +4,7 @@
 #include "engine/ui/pointer.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
-#include "net/api_service.h"
+#include "net/api_skins.h"
 #include "profile/panel_compose_skins.h"
 #include "profile/panel_enchant_skin.h"
 #include "profile/panel_skin_tooltip.h"

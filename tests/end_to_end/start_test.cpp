@@ -15,7 +15,7 @@
 #include "engine/ui/pointer.h"
 #include "harness/basic.h"
 #include "harness/play.h"
-#include "net/api_service.h"
+#include "net/api.h"
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "net/payload_util.h"
@@ -364,7 +364,7 @@ TEST(EndOfLogin, LeadsOnceToTheTitleFromTheMiddleOfASceneChange) {
   for (const char* button : {"goGuest", "btnCheck[0]", "btnCheck[1]", "btnGameStart"})
     ASSERT_TRUE(play.Tap(button));
   ASSERT_TRUE(play.Until([] { return UIApp::instance->goInter->active(); }));
-  for (int i = 0; i < 3; i++) APIService::Request("/quest/list");
+  for (int i = 0; i < 3; i++) APIService::Post("/quest/list");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
   play.For(1);
   EXPECT_EQ(FindAll<PopupMessage>().Count(), 1);

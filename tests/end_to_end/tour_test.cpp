@@ -16,7 +16,7 @@
 #include "kingdom/obj_building.h"
 #include "kingdom/shortfalls.h"
 #include "kingdom/troops.h"
-#include "net/api_service.h"
+#include "net/api_items.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"

@@ -15,7 +15,7 @@
 #include "chain/popup_wallet_activity.h"
 #include "chain/popup_wallet_info.h"
 #include "end_to_end/tour.h"
-#include "net/api_service.h"
+#include "net/api_wallet.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/core.h"

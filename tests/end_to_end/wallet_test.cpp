@@ -14,7 +14,7 @@
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
 #include "engine/ui/widgets.h"
-#include "net/api_service.h"
+#include "net/api_wallet.h"
 #include "profile/popup_change_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/core.h"

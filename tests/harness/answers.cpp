@@ -19,4 +19,10 @@ void Reply(const std::string& path, const engine::Json& json) {
   network->Tell(asked, path, json);
 }
 
+void Lose(const std::string& path) {
+  Reply(path, engine::Json::Parse(R"({"result": false, "noAnswer": true})"));
+  for (const char* truth : {"/kingdom/enter", "/kingdom/task/all", "/item/list"})
+    Reply(truth, engine::Json::Parse(R"({"result": false})"));
+}
+
 }  // namespace harness

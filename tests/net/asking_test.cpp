@@ -2,6 +2,8 @@
 #include "engine/draw/canvas.h"
 #include "engine/ui/widgets.h"
 #include "net/network.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
 #include "ui/ui_manager.h"
 #include "wire.h"
 
@@ -11,8 +13,9 @@ namespace {
 struct Asking : UI {
   std::string told;
   void OnReply(const std::string& path, const JSONObject& json) {
-    told += path + (json["noAnswer"].Bool() ? " lost" : json["n"].Text()) + " ";
+    told += path + json["n"].Text() + " ";
   }
+  void Render() override { told += "drawn "; }
   void Fail() { throw std::runtime_error("a screen failed"); }
 };
 
@@ -27,11 +30,12 @@ struct Questions : Wire {
   }
   void Ask(int n, const Ptr<Node>& where) {
     screen->Ask(
-        where, [n] { Network::Send("/list", Json::Object().Set("n", n)); }, &Asking::OnReply);
+        where, [n] { return Network::Send("/list", Json::Object().Set("n", n)); },
+        &Asking::OnReply);
     Step();
   }
   void Buy() {
-    screen->Act([] { Network::Send("/buy", Json::Object()); }, &Asking::OnReply);
+    screen->Act([] { return Network::Send("/buy", Json::Object()); }, &Asking::OnReply);
     Step();
   }
   std::string Told() { return std::exchange(screen->told, ""); }
@@ -78,52 +82,113 @@ TEST_F(Questions, ThatOnlyReadAreAskedAgainUntilThereIsSomethingToSee) {
   EXPECT_EQ(Told(), "");
 }
 
-TEST_F(Questions, ThatCostSomethingGoOutOnceAndTellOfALostAnswer) {
+TEST_F(Questions, ThatAreOnTheirWayAreHeardByWhoeverAsksTheSame) {
+  Ask(1, area);
+  auto* other = window->Add<Asking>();
+  auto ask = [&] {
+    other->Ask(
+        nullptr, [] { return Network::Send("/list", Json::Object().Set("n", 1)); },
+        &Asking::OnReply);
+    Step();
+  };
+  ask();
+  Ask(1, area);  // the clock asks again before the answer is there
+  EXPECT_EQ(Paths(), "/list ");
+  Reply("/list", R"({"result":true,"n":1})");
+  Step();
+  EXPECT_EQ(Told(), "/list1 ");
+  EXPECT_EQ(std::exchange(other->told, ""), "/list1 ");
+
+  // An answer that may not know of an order yet is nobody's answer any more.
+  Ask(1, area);
+  Buy();
+  ask();
+  EXPECT_EQ(Paths(), "/list /buy /list ");
+}
+
+TEST_F(Questions, ThatCostSomethingGoOutOnceAndTheTruthIsAskedForWhenTheirAnswerGetsLost) {
+  DataManager::instance->kingdom = Make<KingdomData>();
+  Ask(1, area);
+  Reply("/list", R"({"result":true,"n":1})");
+  Pass(0.3);
   Buy();
   screen->HideLoading();  // as if the window had been closed and opened again
   Buy();
   EXPECT_EQ(Paths(), "/buy ");
+  Told();
   Reply("/buy", 0);
   Step();
-  EXPECT_EQ(Told(), "/buy lost ");
-  Pass(5);
-  EXPECT_EQ(Paths(), "");
+  EXPECT_TRUE(screen->IsLoading()) << "the next tap would pay again";
+  EXPECT_EQ(Paths(), "/kingdom/enter /kingdom/task/all /item/list ");
+  for (const char* path : {"/kingdom/enter", "/kingdom/task/all", "/item/list"}) {
+    EXPECT_EQ(Told(), "");
+    Reply(path, R"({"result":false})");
+    Step();
+  }
+  EXPECT_EQ(Told(), "drawn ");
+  Step();
+  EXPECT_EQ(Paths(), "/list ");
+  Reply("/list", R"({"result":true,"n":2})");
+  Pass(0.3);
+  EXPECT_EQ(Told(), "/list2 ");
+  EXPECT_FALSE(screen->IsLoading());
   Buy();
   EXPECT_EQ(Paths(), "/buy ");
 }
 
-TEST_F(Questions, HoldNobodyForLong) {
+TEST_F(Questions, ThatTheServerWillNotAnswerAnyMoreAreNotAskedAgain) {
+  for (int status : {440, 441}) {
+    Ask(1, area);
+    Buy();
+    Reply("/list", status);
+    Reply("/buy", status);
+    Pass(5);
+    EXPECT_EQ(Paths(), "");
+    EXPECT_EQ(Told(), "");
+    EXPECT_FALSE(screen->IsLoading());
+    for (auto& alert : FindAll<Popup>()) alert->Hide();
+    Step();
+  }
+}
+
+TEST_F(Questions, HoldOnlyWhatWaitsAndNobodyForLong) {
   std::string taps;
-  auto button = [&](const char* name) {
-    Node* node = Node::Create(name, window.get());
+  auto button = [&](const char* name, const Ptr<Node>& parent) {
+    Node* node = Node::Create(name, parent.get());
     screen->AddClick(node, [&taps, name] { taps += std::string(name) + " "; });
     return node->Get<Button>();
   };
-  auto *other = button("btnOther"), *back = button("btnBack");
+  auto *inside = button("btnInside", area), *other = button("btnOther", window),
+       *back = button("btnBack", window);
   auto tap = [&] {
-    other->OnClick();
-    back->OnClick();
+    for (auto* one : {inside, other, back}) one->OnClick();
     return std::exchange(taps, "");
   };
-  for (bool whole : {true, false}) {
-    if (whole)
-      Buy();
-    else
-      Ask(1, area);
-    EXPECT_EQ(tap(), "");
-    EXPECT_TRUE(Sees(whole ? "OverLoading" : "OverBlocker"));
-    Pass(3);
-    EXPECT_FALSE(Sees("OverLoading") || Sees("OverBlocker"));
-    EXPECT_EQ(tap(), "btnBack ");
-    Reply(whole ? "/buy" : "/list", R"({"result":false})");
-    Pass(0.3);
-    EXPECT_EQ(tap(), "btnOther btnBack ");
-  }
+  Ask(1, area);
+  EXPECT_EQ(tap(), "btnOther btnBack ");
+  Pass(4);
+  EXPECT_TRUE(Sees("Loading"));
+  EXPECT_EQ(tap(), "btnOther btnBack ");
+  Reply("/list", R"({"result":false})");
+  Pass(0.3);
+  EXPECT_FALSE(Sees("Loading"));
+
+  Buy();
+  EXPECT_TRUE(Sees("OverLoading"));
+  EXPECT_EQ(tap(), "");
+  Pass(3);
+  EXPECT_FALSE(Sees("OverLoading"));
+  EXPECT_TRUE(Sees("Loading")) << "nothing else tells why its buttons are deaf";
+  EXPECT_EQ(tap(), "btnBack ");
+  Reply("/buy", R"({"result":false})");
+  Pass(0.3);
+  EXPECT_FALSE(Sees("Loading"));
+  EXPECT_EQ(tap(), "btnInside btnOther btnBack ");
 }
 
 TEST_F(Questions, WhoseAnswerCannotBeShownLeaveNothingLocked) {
   harness::ExpectFailure("a screen failed");
-  screen->Act([] { Network::Send("/buy", Json::Object()); }, &Asking::Fail);
+  screen->Act([] { return Network::Send("/buy", Json::Object()); }, &Asking::Fail);
   Step();
   Reply("/buy", R"({"result":true})");
   Step();

@@ -114,12 +114,11 @@ TEST_F(Events, ThatAScreenFailsAtLeaveNothingLocked) {
     screen->ShowLoading(area);
     Step();
     EXPECT_TRUE(screen->IsLoading());
-    EXPECT_TRUE(Sees("OverBlocker"));
+    EXPECT_TRUE(Sees("OverLoading"));
   };
   auto expect_free = [&] {
     Pass(0.5);
     EXPECT_FALSE(screen->IsLoading());
-    EXPECT_FALSE(Sees("OverBlocker"));
     EXPECT_FALSE(Sees("OverLoading"));
     EXPECT_EQ(area->Get<Group>()->alpha(), 1);
   };

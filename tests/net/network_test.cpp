@@ -5,7 +5,7 @@
 #include "engine/data/text.h"
 #include "engine/ui/widgets.h"
 #include "harness/screen.h"
-#include "net/api_service.h"
+#include "net/api_items.h"
 #include "net/connect.h"
 #include "net/payload_util.h"
 #include "services/core.h"
@@ -397,13 +397,14 @@ TEST_F(Requests, RefusedTellThePlayerWhy) {
 }
 
 TEST_F(Requests, AskForTheUpdateOnce) {
-  for (int i = 0; i < 2; i++) {
-    Network::Send("/a", kNone);
-    Step();
-    Reply("/a", 441);
-    Pass(0.2);
-  }
+  for (const char* path : {"/a", "/b"}) Network::Send(path, kNone);
+  Step();
+  for (const char* path : {"/a", "/b"}) Reply(path, 441);
+  Pass(0.2);
   EXPECT_EQ(FindAll<Popup>().Count(), 1);
+  Network::Send("/a", kNone);
+  Step();
+  EXPECT_EQ(Paths(), "") << "nothing goes on behind it";
 }
 
 // What the server puts into an address can't make another one of it.

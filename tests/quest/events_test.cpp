@@ -225,7 +225,7 @@ TEST_F(Events, MoreGiftsStandAlongTheBar) {
     server->Asked();
     gifts->Claim(1);
     EXPECT_TRUE(Asked("bonusRewards/claim"));
-    Reply("/event/gathering/bonusRewards/claim", R"({"result": false, "noAnswer": true})");
+    harness::Lose("/event/gathering/bonusRewards/claim");
     EXPECT_TRUE(Asked("bonusRewards"));
     gifts->Hide();
     Frames(2);

@@ -104,7 +104,7 @@ TEST_F(Games, ARefusalLocksNothing) {
   // Lost on its way: it may have been paid.
   Chest(hunt, 2)->OnClickOpen();
   Asked();
-  Reply("/event/treasureHunt/spin", R"({"result": false, "noAnswer": true})");
+  harness::Lose("/event/treasureHunt/spin");
   EXPECT_TRUE(Asked("treasureHunt/dashboard"));
 }
 
@@ -119,7 +119,7 @@ TEST_F(Games, AHuntWithoutALineCanBeLeft) {
   Chest(hunt, 1)->OnClickOpen();
   const std::string asked = Asked();
   EXPECT_EQ(asked.find("spin"), asked.rfind("spin")) << "one at a time";
-  Reply("/event/treasureHunt/spin", R"({"result": false, "noAnswer": true})");
+  harness::Lose("/event/treasureHunt/spin");
   EXPECT_TRUE(Asked("dashboard")) << "it may have been paid";
 }
 
@@ -212,7 +212,7 @@ TEST_F(Games, TheWheelRunsOnToItsSector) {
   }
   wheel->Spin();
   Asked();
-  Reply("/event/roulette/spin", R"({"result": false, "noAnswer": true})");
+  harness::Lose("/event/roulette/spin");
   EXPECT_FALSE(wheel->spinned);
   EXPECT_TRUE(Asked("roulette/dashboard"));
 }

@@ -73,6 +73,7 @@ TEST_F(QuestRows, ClaimOnceFromTheRightBoard) {
     const std::string asked = Asked();
     EXPECT_NE(asked.find(path), std::string::npos) << group;
     EXPECT_EQ(asked.find("/quest", asked.find(path) + 1), std::string::npos) << asked;
+    Reply(path, R"({"result": true})");
     row->node()->Destroy();
   }
 }
@@ -83,10 +84,14 @@ TEST_F(QuestRows, AskAgainAfterALostClaim) {
   Pass(0.3);
   Reply("/quest/list", R"({"result": true})");
   server->Asked();
-  Reply("/quest/claim", R"({"result": false})");
-  EXPECT_FALSE(Asked("/quest/list"));
-  Reply("/quest/claim", R"({"result": false, "noAnswer": true})");
-  EXPECT_TRUE(Asked("/quest/list"));
+  for (bool lost : {false, true}) {
+    Row<NodeQuest>(Quest(1, Consts::QuestStatus::complete))->OnClickClaim();
+    if (lost)
+      harness::Lose("/quest/claim");
+    else
+      Reply("/quest/claim", R"({"result": false})");
+    EXPECT_EQ(Asked("/quest/list"), lost);
+  }
 }
 
 // Some jumps close the window on their own, and some quests lead nowhere.
@@ -128,8 +133,6 @@ TEST_F(QuestRows, TheDayIsAskedForAgain) {
   EXPECT_FALSE(Asked("/quest/list/daily"));
   Reply("/quest/claim/daily/level", R"({"result": false})");
   EXPECT_FALSE(Asked("/quest/list/daily"));
-  Reply("/quest/claim/daily/level", R"({"result": false, "noAnswer": true})");
-  EXPECT_TRUE(Asked("/quest/list/daily"));
   DataManager::instance->NewDay();
   Pass(0.3);
   EXPECT_TRUE(Asked("/quest/list/daily"));

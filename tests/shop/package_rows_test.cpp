@@ -119,6 +119,7 @@ TEST_F(Offers, OfASubscriptionFollowItsDays) {
   harness::Reply("/pkg/type/list",
                  Json::Parse(R"({"result": true, "pkgTypes": [{"pkgType": 3}]})"));
   Pass(0.3);
+  harness::Reply("/pkg/list", Json::Parse(R"({"result": true})"));
   server->Asked();
   auto offer = Offer("", "");
   offer->nextUpdate = data->GetServerTime() + 1;

@@ -2,7 +2,7 @@
 #include "engine/data/text.h"
 #include "engine/ui/widgets.h"
 #include "harness/answers.h"
-#include "net/api_service.h"
+#include "net/api_chat.h"
 #include "net/network.h"
 #include "services/resource_manager.h"
 #include "social/chat_lines.h"
@@ -426,6 +426,7 @@ TEST_F(Chat, ThePreviewNamesPlacesAndDrawsWordsAsWritten) {
 
 // It costs something: a lost answer must not make anybody pay again for the same words.
 TEST_F(Letter, AScrollFliesOnce) {
+  DataManager::instance->items = {A<ItemData>(R"({"code": 10104150, "amount": 2})")};
   auto window = Core::ui()->Popup<PopupMessengerScroll>();
   Frames(2);
   window->txtContent->SetText(std::string(61, 'x'));
@@ -442,9 +443,9 @@ TEST_F(Letter, AScrollFliesOnce) {
   Reply("/item/use", R"({"result": false, "noAnswer": true})");
   Frames(2);
   ASSERT_TRUE(window) << "nobody knows yet";
-  DataManager::instance->updateItem =
-      A<ItemUpdate>(R"({"item": {"code": 10104150, "amount": 1}, "delta": -1})");
-  Reply("s/item/update", "{}");
+  for (const char* truth : {"/kingdom/enter", "/kingdom/task/all"})
+    Reply(truth, R"({"result": false})");
+  Reply("/item/list", R"({"result": true, "items": [{"code": 10104150, "amount": 1}]})");
   Frames(2);
   EXPECT_FALSE(window);
   window = Core::ui()->Popup<PopupMessengerScroll>();

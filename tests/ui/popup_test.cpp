@@ -225,11 +225,15 @@ TEST_F(Popups, TakeNoTapWhileTheyWaitAndLeaveNothingBehind) {
   popup->ShowLoading();
   button->Press();
   popup->HideLoading();
-  popup->ShowLoading(popup->btnYes);
+  popup->ShowLoading(popup->txtTitle->node());
+  button->Press();
+  EXPECT_EQ(taps, 0);
+  popup->HideLoading(popup->txtTitle->node());
+  Pass(0.3);
+  popup->ShowLoading(popup->btnYes);  // which leaves the others alone
   button->Press();
   popup->HideLoading(popup->btnYes);
   Pass(0.3);
-  button->Press();
   EXPECT_EQ(taps, 1);
   EXPECT_TRUE(FindAll<Over>().empty());
 
