@@ -310,9 +310,12 @@ void Texture::Prefetch() {
 }
 
 bool ReceivePictures(bool all) {
-  const double share = ahead::Gathering() ? 0.012 : 0.004;  // seconds of a frame
   const double ticks = double(SDL_GetPerformanceFrequency());
   const double start = double(SDL_GetPerformanceCounter()) / ticks;
+  // A window that comes up gets its pictures sooner, but not in the frame that has just filled it.
+  constexpr double kWhole = 0.016;  // seconds of a frame
+  const double left = device.began ? std::max(0., device.began + kWhole - start) : kWhole;
+  const double share = std::min(left, ahead::Gathering() ? 0.012 : 0.004);
   const std::function<bool()> more_time = [&] {
     return all || double(SDL_GetPerformanceCounter()) / ticks - start < share;
   };
