@@ -1,5 +1,6 @@
 // Looks through all templates for what a player would miss: unknown tags and looks, fields without
-// a child, children whose field isn't in FIELDS, pictures and texts that don't exist.
+// a child, children whose field isn't in FIELDS, pictures and texts that don't exist, and colours
+// that can't be read.
 //
 //   template_check [folder of the project] [part of a template's path]
 #include <cstdio>
