@@ -1,6 +1,7 @@
 #include "contest/panel_cvc_schedule.h"
 
 #include "engine/ui/template.h"
+#include "services/common.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
 
@@ -32,7 +33,7 @@ void NodeCVCScheduleDay::SetIdx(int nIdx, int state) {
 
 void NodeCVCScheduleDay::Render() {
   constexpr int kWhite = 0xFFFFFF, kFresh = 0xD3FA00, kFaint = 0x4C5973;
-  SetText(txtDay, "Day " + std::to_string(idx + 1));
+  SetText(txtDay, Common::GetI2Text("war_day", idx + 1));
   if (!SetState(imgBg, type)) return;
   SetTextColor(txtDesc, type == kToday ? kFresh : kWhite);
   SetColor(imgDesc, type == kToCome ? kFresh : type == kToday ? kWhite : kFaint);

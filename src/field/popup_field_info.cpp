@@ -48,7 +48,8 @@ void PopupFieldInfo::Render() {
   if (!obj) return;
   SetVisible(goNoTroops, false);
   SetVisible(txtTotalCount, GetMarchTotal() > 0);
-  SetText(txtTotalCount, "TOTAL TROOPS : " + Common::ConvertCommaNumber(GetMarchTotal()));
+  SetText(txtTotalCount,
+          Common::GetI2Text("num_troops", Common::ConvertCommaNumber(GetMarchTotal())));
   SetVisible(btnOk, true);
   if (!obj->IsResource()) return;
   SetVisible(panelResource, true);

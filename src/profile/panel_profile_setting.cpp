@@ -70,7 +70,8 @@ void PanelProfileSetting::Start() {
 void PanelProfileSetting::Render() {
   const int language = Common::LANG_CODES.IndexOf(code);
   SetText(txtLanguage, language < 0 ? code : Common::LANG_NAMES[language]);
-  SetText(txtVersion, "Version   " + DataManager::instance->version->GetString());
+  SetText(txtVersion,
+          Common::GetI2Text("game_version", DataManager::instance->version->GetString()));
 }
 
 // --- what the server may tell the player when the game is closed
