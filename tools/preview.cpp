@@ -64,7 +64,7 @@ class Assets {
   explicit Assets(const std::string& project) {
     auto own = Files::Folder(project + "/assets");
     AddTemplates(*own);
-    theme::Load(own->Bytes("theme.xml"), "theme.xml");
+    theme::Load(Edited(own->Bytes("theme.xml"), "/theme/*//*", Plain), "theme.xml");
     const std::string out = project + "/out/";
     Font::AddFolder(out + "builtin/fonts");
     auto bundles = Files::Folder(out + "bundles");
@@ -144,13 +144,18 @@ class Assets {
   }
 
   std::string Filled(const std::string& text) const {
+    auto fill = [this](pugi::xml_node row) { Fill(row); };
+    return Edited(Edited(text, "//Node[@name]", fill), "//*", Plain);
+  }
+
+  static std::string Edited(const std::string& text, const char* tags,
+                            const std::function<void(pugi::xml_node)>& edit) {
     pugi::xml_document document;
     if (!document.load_string(text.c_str())) return text;  // the loader says what is wrong
-    for (const auto& found : document.select_nodes("//Node[@name]")) Fill(found.node());
-    for (const auto& found : document.select_nodes("//*")) Plain(found.node());
-    std::ostringstream filled;
-    document.save(filled);
-    return filled.str();
+    for (const auto& found : document.select_nodes(tags)) edit(found.node());
+    std::ostringstream edited;
+    document.save(edited);
+    return edited.str();
   }
 
   std::map<std::string, std::string> xml_;

@@ -20,17 +20,38 @@
 
 namespace ostravel {
 
-FIELDS(KingdomMenu, UI, buttons, txtName, txtLevel, goName, menuNameAppearanceEffect,
-       menuBgAppearanceEffect)
+FIELDS(KingdomMenu, UI, txtName, txtLevel, goName, menuNameAppearanceEffect, menuBgAppearanceEffect)
 
 using Code = Consts::BuildingCode;
 
-const List<std::string> KingdomMenu::buttonNames = {
-    "Alliance", "Boost",         "Caravan",   "Defense",     "Harvest",      "Healing",  "Info",
-    "Profile",  "Reinforcement", "Research",  "Search",      "Shop",         "Train",    "Treasure",
-    "Upgrade",  "VIPShop",       "DragoNest", "DragoManage", "DragoStaking", "DragoMint"};
-
 namespace {
+
+// What can be done with a building: its text, its picture, and the window that opens.
+struct Deed {
+  const char *name, *picture, *window;
+};
+constexpr Deed kDeeds[] = {
+    {"Alliance", "btn120_alliance", "PopupAlliance"},
+    {"Boost", "btn120_boost", "PopupBoost"},
+    {"Caravan", "btn120_caravan", "PopupCaravan"},
+    {"Defense", "btn120_defense", "PopupWall"},
+    {"Harvest", "btn120_harvest_food", nullptr},
+    {"Healing", "btn120_healing", "PopupHospital"},
+    {"Info", "btn120_info", "PopupBuildingInfo"},
+    {"Profile", "btn120_profile", "PopupKingdomStatus"},
+    {"Reinforcement", "btn120_reinforcement", "PopupHallOfAlliance"},
+    {"Research", "btn120_research", "PopupResearch"},
+    {"Search", "btn120_search", "PopupSearch"},
+    {"Shop", "btn120_shop", "PopupShop"},
+    {"Train", "btn120_train", "PopupTrainTroops"},
+    {"Treasure", "btn120_treasure", "PopupTreasureHouse"},
+    {"Upgrade", "btn120_upgrade", "PopupBuildingLevelUp"},
+    {"VIPShop", "btn120_vipshop", "PopupVIPShop"},
+    {"DragoNest", "btn120_nest", "PopupDragoNest"},
+    {"DragoManage", "btn120_dragons", "PopupDragoManage"},
+    {"DragoStaking", "btn120_staking", nullptr},
+    {"DragoMint", "btn120_mint", "PopupDragoResourceMint"},
+};
 
 constexpr float kRadius = 176;  // of the fan
 
@@ -44,8 +65,22 @@ std::string UpperCase(const std::string& text) {
 
 }  // namespace
 
+const List<std::string> KingdomMenu::buttonNames = [] {
+  List<std::string> names;
+  for (const Deed& deed : kDeeds) names.Add(deed.name);
+  return names;
+}();
+
 void KingdomMenu::Start() {
-  for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
+  for (const Deed& deed : kDeeds) {
+    const int i = buttons.Count();
+    auto button = Core::res()->Instant("KingdomMenuButton", node());
+    button->name = "buttons[" + std::to_string(i) + "]";
+    SetImage(button, std::string("Image/btn/") + deed.picture);
+    SetText(button->Nearest<Text>(), Common::GetI2Text(deed.name));
+    AddClick(button, [this, i] { Select(i); });
+    buttons.Add(button);
+  }
   AddClick(goName, [this] { Hide(); });
   for (const char* news : {"s/building/update", "s/task/update", "s/task/new"})
     Listen(news, &KingdomMenu::FollowNews);
@@ -175,26 +210,8 @@ void KingdomMenu::SetMenuScale(float zoom) {
 
 void KingdomMenu::Select(int button) {
   if (!mBuilding || !mBuilding->buildingInfo) return Hide();
-  static const std::map<std::string, const char*> windows = {
-      {"Alliance", "PopupAlliance"},
-      {"Boost", "PopupBoost"},
-      {"Caravan", "PopupCaravan"},
-      {"Defense", "PopupWall"},
-      {"Healing", "PopupHospital"},
-      {"Info", "PopupBuildingInfo"},
-      {"Profile", "PopupKingdomStatus"},
-      {"Reinforcement", "PopupHallOfAlliance"},
-      {"Research", "PopupResearch"},
-      {"Search", "PopupSearch"},
-      {"Shop", "PopupShop"},
-      {"Train", "PopupTrainTroops"},
-      {"Treasure", "PopupTreasureHouse"},
-      {"Upgrade", "PopupBuildingLevelUp"},
-      {"VIPShop", "PopupVIPShop"},
-      {"DragoNest", "PopupDragoNest"},
-      {"DragoManage", "PopupDragoManage"},
-      {"DragoMint", "PopupDragoResourceMint"}};
-  std::string name = buttonNames[button];
+  const Deed& deed = kDeeds[button];
+  const std::string name = deed.name;
   auto building = mBuilding;
   Hide();
   pointer::ViewChanged();
@@ -202,9 +219,8 @@ void KingdomMenu::Select(int button) {
   auto info = building->buildingInfo;
   if (name == "Upgrade" && !Table::GetBuildingInfo(info->code, info->level + 1))
     return Core::ui()->AddErrorToast("max_level");
-  auto window = windows.find(name);
-  if (window == windows.end()) return Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
-  CityWindow::Open(window->second, building->positionCode);
+  if (!deed.window) return Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
+  CityWindow::Open(deed.window, building->positionCode);
 }
 
 }  // namespace ostravel

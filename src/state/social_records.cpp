@@ -133,7 +133,7 @@ const List<std::string> MailParam::TYPES = {
     "PanelMailNotice",
     "PanelMailSearchResult",
     "PanelMailCvcResult",  // 40
-    "PanelMailCvcReward",
+    "PanelMailItem",
     "PanelMailMonsterInvasionResult",
     "PanelMailImage",
     "PanelMailShrineResult",
