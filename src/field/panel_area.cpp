@@ -83,10 +83,11 @@ int PanelArea::DistanceColor(int cells) {
   return 0xFF2A00;
 }
 
-std::string PanelArea::ColoredDistance(int cells, const std::string& unit) {
+std::string PanelArea::ColoredDistance(int cells, const char* words) {
   char color[8];
   std::snprintf(color, sizeof color, "%06X", unsigned(DistanceColor(cells)) & 0xFFFFFF);
-  return std::string("<color=#") + color + ">" + std::to_string(cells) + unit + "</color>";
+  return std::string("<color=#") + color + ">" +
+         (words ? Common::GetI2Text(words, cells) : std::to_string(cells)) + "</color>";
 }
 
 // --- the ways to other places

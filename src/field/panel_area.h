@@ -24,7 +24,7 @@ class PanelArea : public UI {
 
   // Near places are white, far ones red. Also for bookmarks.
   static int DistanceColor(int cells);
-  static std::string ColoredDistance(int cells, const std::string& unit = "");
+  static std::string ColoredDistance(int cells, const char* words = nullptr);
 };
 
 // The name of an object or march, with its place, its bookmark and a way to tell others.

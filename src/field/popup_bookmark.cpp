@@ -56,7 +56,7 @@ void NodeBookmark::Render() {
   SetText(txtLocation, "C:" + std::to_string(data->loc.Get(0)) +
                            " X:" + std::to_string(data->loc.Get(1)) +
                            " Y:" + std::to_string(data->loc.Get(2)));
-  SetText(txtDistance, PanelArea::ColoredDistance(distance, " KM"));
+  SetText(txtDistance, PanelArea::ColoredDistance(distance, "bookmark_distance"));
   SetColor(imgLocation, PanelArea::DistanceColor(distance));
   SetVisible(goLikeCheck, data->mark == PopupBookmarkAdd::LIKE);
   SetVisible(goEnemyCheck, data->mark == PopupBookmarkAdd::ENEMY);

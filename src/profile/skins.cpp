@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/data/mapper.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "services/resource_manager.h"
 #include "state/core_records.h"
@@ -45,7 +46,8 @@ void Skins::ShowPowers(const ItemData& skin, const List<Ptr<Node>>& rows,
 }
 
 std::string Skins::NumberOf(const ItemData& skin) {
-  return skin.nftId.empty() || skin.nftId == "0" ? "" : "No. " + skin.nftId;
+  return skin.nftId.empty() || skin.nftId == "0" ? ""
+                                                 : Common::GetI2Text("skin_number", skin.nftId);
 }
 
 std::string Skins::EnchantOf(const ItemData& skin) {

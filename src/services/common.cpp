@@ -55,7 +55,8 @@ std::string Whole(std::span<const Unit> units, int64_t seconds) {
   std::string text;
   for (const Unit& unit : units) {
     if (seconds < unit.size) continue;
-    text += (text.empty() ? "" : " ") + Common::GetI2Text(unit.text, seconds / unit.size);
+    const std::string part = Common::GetI2Text(unit.text, seconds / unit.size);
+    text = text.empty() ? part : Common::GetI2Text("time_and", text, part);
     seconds %= unit.size;
   }
   return text;
