@@ -255,6 +255,7 @@ TEST_F(CityTest, OpensClosesAndMovesItsMenuByTaps) {
   Tap(At(2)->imgBuilding->node());
   ASSERT_TRUE(city->menu->node()->active());
   Frames(20);
+  for (auto& button : city->menu->buttons) EXPECT_TRUE(button->Get<Image>()) << button->name;
   auto place = [&](const char* entry) {
     return city->menu->buttons[KingdomMenu::buttonNames.IndexOf(entry)]->position();
   };
