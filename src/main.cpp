@@ -20,7 +20,7 @@
 #include "engine/net/http.h"
 #include "net/network.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 using namespace ostravel;
 

@@ -1,11 +1,11 @@
 #include "alliance/node_alliance_flag.h"
 
 #include "engine/net/http.h"
-#include "net/connect.h"
+#include "services/connect.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/alliance_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "state/social_records.h"
 
 namespace ostravel {

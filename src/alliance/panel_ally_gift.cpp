@@ -5,12 +5,12 @@
 #include "net/api_alliance_work.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/sound_manager.h"
 #include "shop/node_item.h"
 #include "state/alliance_records.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "state/table.h"
 
 namespace ostravel {

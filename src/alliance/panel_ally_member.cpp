@@ -11,7 +11,6 @@
 #include "net/api_chat.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
-#include "services/game_scene_manager.h"
 #include "services/time_manager.h"
 #include "social/popup_chat.h"
 #include "social/popup_mail_write.h"
@@ -23,6 +22,7 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/controls.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

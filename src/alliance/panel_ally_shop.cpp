@@ -7,9 +7,9 @@
 #include "net/api_alliance_work.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "shop/node_item.h"
 #include "state/alliance_records.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 

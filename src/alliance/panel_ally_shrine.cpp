@@ -6,13 +6,13 @@
 #include "engine/data/mapper.h"
 #include "net/api_shrines.h"
 #include "services/common.h"
-#include "services/game_scene_manager.h"
-#include "services/resource_manager.h"
 #include "services/utilities.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -3,10 +3,10 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
-#include "services/resource_manager.h"
 #include "services/texture_util.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

@@ -1,10 +1,10 @@
 // Accounts, notices to everybody, and the question whether the player is a person.
 #include "app/popup_notices.h"
 #include "engine/data/text.h"
-#include "net/connect.h"
 #include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
+#include "services/connect.h"
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "state/core_records.h"

@@ -5,7 +5,7 @@
 
 #include "engine/core/settings.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 namespace {

@@ -6,25 +6,25 @@
 #include <cstring>
 #include <optional>
 
-#include "app/app.h"
-#include "app/ui_app.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
 #include "net/api_account.h"
 #include "net/api_kingdom.h"
-#include "net/connect.h"
 #include "net/network.h"
+#include "net/web_manager.h"
 #include "services/common.h"
+#include "services/connect.h"
 #include "services/core.h"
 #include "services/native_manager.h"
-#include "services/resource_manager.h"
 #include "services/version_info.h"
-#include "services/web_manager.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "state/table.h"
+#include "ui/app.h"
 #include "ui/popup_message.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -1,7 +1,7 @@
 #include "app/popup_terms.h"
 
-#include "net/connect.h"
 #include "services/common.h"
+#include "services/connect.h"
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "ui/popup_message.h"

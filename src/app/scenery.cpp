@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/core/loop.h"
-#include "net/connect.h"
+#include "services/connect.h"
 #include "services/version_info.h"
 
 namespace ostravel {

@@ -1,12 +1,12 @@
 // What stands in each scene before its own screen comes.
 #include "engine/core/scenes.h"
 
+#include "app/error_log_manager.h"
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "services/core.h"
-#include "services/error_log_manager.h"
-#include "services/resource_manager.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 namespace {

@@ -1,8 +1,6 @@
 #include "app/ui_title.h"
 
-#include "app/app.h"
 #include "app/console.h"
-#include "app/popup_email_account.h"
 #include "app/popup_notices.h"
 #include "app/popup_terms.h"
 #include "engine/core/settings.h"
@@ -10,6 +8,7 @@
 #include "net/api_account.h"
 #include "net/api_kingdom.h"
 #include "net/socket_channel.h"
+#include "profile/popup_email_account.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -17,6 +16,7 @@
 #include "services/version_info.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/app.h"
 #include "ui/cloud_cover.h"
 #include "ui/popup_text_input.h"
 #include "ui/select_language.h"
@@ -80,7 +80,9 @@ void UITitle::OnLogin(const std::string& token) {
 }
 
 // The title hears the answer to every login, also to one by e-mail.
-void UITitle::LogIn(const std::function<Ref<cRequest>()>& question) { Act(question, &UITitle::Render); }
+void UITitle::LogIn(const std::function<Ref<cRequest>()>& question) {
+  Act(question, &UITitle::Render);
+}
 
 void UITitle::GuestLogin() {
   // Without it the kingdom is lost: it is on the disk before the server hears of it.

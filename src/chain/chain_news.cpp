@@ -1,10 +1,10 @@
 // Dragons, lands and the wallet.
 #include "chain/outside_pages.h"
+#include "chain/wallet_manager.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
-#include "services/wallet_manager.h"
 #include "state/chain_state.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"

@@ -1,10 +1,10 @@
 #include "chain/klaytn_records.h"
 
+#include "chain/wallet_manager.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/wallet_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

@@ -8,9 +8,9 @@
 #include "net/api_land.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/game_scene_manager.h"
 #include "ui/popup_text_input.h"
 #include "ui/ui_manager.h"
 

@@ -6,11 +6,11 @@
 #include "chain/outside_news.h"
 #include "chain/outside_pages.h"
 #include "chain/popup_land_info.h"
+#include "chain/wallet_manager.h"
 #include "engine/core/loop.h"
 #include "net/api_land.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/wallet_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

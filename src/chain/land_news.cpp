@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "chain/lands.h"
+#include "chain/wallet_manager.h"
 #include "net/news.h"
 #include "services/core.h"
-#include "services/wallet_manager.h"
 
 namespace ostravel {
 namespace {

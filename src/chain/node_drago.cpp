@@ -2,11 +2,11 @@
 
 #include "chain/popup_drago_info.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/time_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/profile_records.h"
+#include "state/resource_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -1,6 +1,6 @@
 #include "chain/node_nft_project.h"
 
-#include "net/connect.h"
+#include "services/connect.h"
 #include "state/profile_records.h"
 
 namespace ostravel {

@@ -1,7 +1,7 @@
 #include "chain/outside_news.h"
 
+#include "chain/wallet_manager.h"
 #include "engine/core/loop.h"
-#include "services/wallet_manager.h"
 
 namespace ostravel {
 

@@ -1,10 +1,10 @@
 #include "chain/outside_pages.h"
 
+#include "chain/wallet_manager.h"
 #include "engine/core/settings.h"
 #include "engine/net/http.h"
-#include "net/connect.h"
+#include "services/connect.h"
 #include "services/core.h"
-#include "services/wallet_manager.h"
 
 namespace ostravel {
 

@@ -1,10 +1,10 @@
 #include "chain/panel_drago_info.h"
 
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/profile_records.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

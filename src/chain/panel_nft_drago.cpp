@@ -8,10 +8,10 @@
 #include "net/api_dragons.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/profile_records.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

@@ -2,10 +2,10 @@
 
 #include "chain/amount.h"
 #include "chain/outside_news.h"
+#include "chain/wallet_manager.h"
 #include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/wallet_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

@@ -2,11 +2,11 @@
 
 #include "chain/amount.h"
 #include "chain/outside_news.h"
+#include "chain/wallet_manager.h"
 #include "engine/data/mapper.h"
 #include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/wallet_manager.h"
 #include "state/core_records.h"
 #include "state/rows.h"
 #include "state/table.h"

@@ -1,15 +1,15 @@
 #include "chain/panel_nft_resources.h"
 
 #include "chain/outside_pages.h"
+#include "chain/wallet_manager.h"
 #include "kingdom/focus_popup.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
-#include "services/wallet_manager.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

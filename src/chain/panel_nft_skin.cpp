@@ -3,12 +3,12 @@
 #include "chain/outside_news.h"
 #include "chain/outside_pages.h"
 #include "chain/popup_mint_item.h"
+#include "chain/wallet_manager.h"
 #include "engine/data/mapper.h"
 #include "net/api_skins.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
-#include "services/wallet_manager.h"
 #include "state/core_records.h"
 #include "ui/ui_manager.h"
 

@@ -1,12 +1,12 @@
 #include "chain/panel_profile_nft.h"
 
 #include "chain/popup_wallet_info.h"
+#include "chain/wallet_manager.h"
 #include "net/api_wallet.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
-#include "services/resource_manager.h"
-#include "services/wallet_manager.h"
+#include "state/resource_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -2,11 +2,11 @@
 
 #include "chain/popup_mint_item.h"
 #include "chain/popup_mint_resources.h"
+#include "chain/wallet_manager.h"
 #include "net/api_account.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
-#include "services/wallet_manager.h"
 #include "state/core_records.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"

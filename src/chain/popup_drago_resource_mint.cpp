@@ -4,12 +4,12 @@
 
 #include "chain/node_drago.h"
 #include "chain/outside_news.h"
+#include "chain/wallet_manager.h"
 #include "engine/data/mapper.h"
 #include "net/api_dragons.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
-#include "services/wallet_manager.h"
 #include "shop/node_item.h"
 #include "state/codes.h"
 #include "state/core_records.h"

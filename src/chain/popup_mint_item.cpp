@@ -1,10 +1,10 @@
 #include "chain/popup_mint_item.h"
 
+#include "chain/wallet_manager.h"
 #include "engine/data/mapper.h"
 #include "net/api_skins.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/wallet_manager.h"
 #include "shop/node_item.h"
 #include "state/codes.h"
 #include "state/core_records.h"

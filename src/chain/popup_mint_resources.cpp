@@ -2,11 +2,11 @@
 
 #include <cmath>
 
+#include "chain/wallet_manager.h"
 #include "net/api_land.h"
 #include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/wallet_manager.h"
 #include "shop/node_item.h"
 #include "state/codes.h"
 #include "state/core_records.h"

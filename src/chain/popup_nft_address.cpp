@@ -1,10 +1,10 @@
 #include "chain/popup_nft_address.h"
 
+#include "chain/wallet_manager.h"
 #include "engine/data/text.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
-#include "services/wallet_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -3,7 +3,7 @@
 #include "engine/data/text.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 

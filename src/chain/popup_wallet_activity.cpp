@@ -5,11 +5,11 @@
 #include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
+#include "state/resource_manager.h"
 #include "state/table.h"
 
 namespace ostravel {

@@ -1,15 +1,15 @@
 #include "chain/popup_wallet_info.h"
 
 #include "chain/popup_wallet_activity.h"
+#include "chain/wallet_manager.h"
 #include "engine/host/host.h"
 #include "net/api_wallet.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
-#include "services/resource_manager.h"
-#include "services/wallet_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -8,11 +8,11 @@
 #include "engine/ui/template.h"
 #include "net/api_worlds.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 

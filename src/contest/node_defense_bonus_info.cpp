@@ -1,8 +1,8 @@
 #include "contest/node_defense_bonus_info.h"
 
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/core_records.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 

@@ -4,10 +4,10 @@
 #include "engine/data/text.h"
 #include "engine/ui/tween.h"
 #include "services/common.h"
-#include "services/resource_manager.h"
 #include "services/sound_manager.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

@@ -6,12 +6,12 @@
 #include "profile/popup_kingdom_profile.h"
 #include "services/capitals.h"
 #include "services/common.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

@@ -1,6 +1,5 @@
 #include "contest/world_change.h"
 
-#include "app/ui_app.h"
 #include "engine/data/mapper.h"
 #include "field/grid.h"
 #include "field/socket_io_field.h"
@@ -8,11 +7,12 @@
 #include "hud/panel_right.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/worlds.h"
+#include "ui/game_scene_manager.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -9,8 +9,8 @@
 #include "field/grid.h"
 #include "field/layers.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

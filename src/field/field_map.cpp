@@ -6,9 +6,9 @@
 #include "field/grid.h"
 #include "field/layers.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

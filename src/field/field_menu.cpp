@@ -20,12 +20,12 @@
 #include "profile/panel_skill_list.h"
 #include "services/core.h"
 #include "services/input_manager.h"
-#include "services/resource_manager.h"
 #include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "state/march_object.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

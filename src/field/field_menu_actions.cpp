@@ -26,12 +26,12 @@
 #include "quest/popup_quest.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "state/march_object.h"
+#include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

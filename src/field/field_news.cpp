@@ -7,11 +7,11 @@
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "services/sound_manager.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

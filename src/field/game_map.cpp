@@ -1,13 +1,13 @@
 #include "field/game_map.h"
 
-#include "app/ui_app.h"
 #include "field/grid.h"
 #include "field/socket_io_field.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/field_object.h"
 #include "state/march_object.h"
+#include "state/resource_manager.h"
+#include "ui/ui_app.h"
 
 namespace ostravel {
 

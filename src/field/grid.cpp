@@ -61,6 +61,47 @@ void Grid::InitMapSize(int mapSize) {
   FieldControl::DRAG_MIN = {margin - GW * float(mapSize), margin - GH * float(mapSize), 0};
 }
 
+float Grid::GetDistance(const List<int>& fromLoc, const List<int>& toLoc) {
+  if (fromLoc.Get(0) != toLoc.Get(0)) return -1;
+  float x = float(toLoc.Get(1) - fromLoc.Get(1)), y = float(toLoc.Get(2) - fromLoc.Get(2));
+  return std::ceil(std::sqrt(x * x + y * y));
+}
+
+int Grid::GetZoneFromLoc(int x, int y) {
+  if (x < 0 || y < 0 || x >= MAP_SIZE || y >= MAP_SIZE) return -1;
+  return x / ZW + y / ZH * ZN;
+}
+
+List<int> Grid::GetZoneListInRoute(const List<int>& fromLoc, const List<int>& toLoc) {
+  List<int> zones;
+  auto add = [&](int zone) {
+    for (int row = -1; row <= 1; row++)
+      for (int column = -1; column <= 0; column++) zones.Add(zone + 64 * row + column);
+  };
+  int x0 = fromLoc.Get(1), y0 = fromLoc.Get(2), x1 = toLoc.Get(1), y1 = toLoc.Get(2);
+  float distance = GetDistance(fromLoc, toLoc);
+  if (distance <= 0) {
+    add(GetZoneFromLoc(x0, y0));
+    return zones;
+  }
+  double angle = std::atan2(y1 - y0, x1 - x0);
+  int last = -1;
+  for (int s = 0; float(s) <= distance; s++) {
+    int x = x0, y = y0;
+    if (x0 == x1) {
+      y += y1 > y0 ? s : -s;
+    } else {
+      x += int(std::floor(s * std::cos(angle)));
+      y += int(std::floor(s * std::sin(angle)));
+    }
+    int zone = GetZoneFromLoc(x, y);
+    if (zone == -1 || zone == last) continue;
+    add(zone);
+    last = zone;
+  }
+  return zones;
+}
+
 // --- view
 
 void Grid::SetPos(Vec3 p) {

@@ -51,6 +51,10 @@ class Grid {
   static Vec2 GetGrid(Vec2 pos);   // the nearest cell
   static Vec2 Nearest(Vec2 cell);  // on the map
   static Vec2 GetDiffGrid(Vec2 pos);
+  // Places are world, x, y.
+  static float GetDistance(const List<int>& fromLoc, const List<int>& toLoc);
+  static int GetZoneFromLoc(int x, int y);
+  static List<int> GetZoneListInRoute(const List<int>& fromLoc, const List<int>& toLoc);
 
   // --- view
   static Vec2 GetCenter() { return center; }

@@ -8,11 +8,11 @@
 #include "field/layers.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/time_manager.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 

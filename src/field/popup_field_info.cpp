@@ -5,9 +5,9 @@
 #include "net/api_field.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 

@@ -15,13 +15,13 @@
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
-#include "services/resource_manager.h"
 #include "services/sound_manager.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -3,18 +3,17 @@
 #include <algorithm>
 #include <array>
 
-#include "app/ui_app.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "field/ui_field.h"
-#include "net/connect.h"
-#include "net/payload_util.h"
 #include "net/socket_io_kingdom.h"
 #include "services/common.h"
+#include "services/connect.h"
 #include "services/core.h"
+#include "services/payload_util.h"
 #include "state/city_records.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
@@ -24,6 +23,7 @@
 #include "state/march_object.h"
 #include "state/social_records.h"
 #include "state/worlds.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -3,7 +3,7 @@
 #include "field/grid.h"
 #include "field/label_tile.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

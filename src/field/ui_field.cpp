@@ -1,7 +1,5 @@
 #include "field/ui_field.h"
 
-#include "app/app.h"
-#include "app/ui_app.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
 #include "field/panel_area.h"
@@ -10,8 +8,10 @@
 #include "hud/panel_right.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "state/field_object.h"
+#include "ui/app.h"
+#include "ui/game_scene_manager.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

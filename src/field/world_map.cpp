@@ -5,9 +5,9 @@
 #include "engine/draw/ahead.h"
 #include "field/grid.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "state/worlds.h"
 
 namespace ostravel {

@@ -6,7 +6,6 @@
 #include "quest/popup_quest.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "shop/popup_inventory.h"
 #include "social/popup_chat.h"
 #include "social/popup_mail.h"
@@ -14,6 +13,7 @@
 #include "state/data_manager.h"
 #include "state/social_records.h"
 #include "state/social_state.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

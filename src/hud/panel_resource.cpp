@@ -6,11 +6,11 @@
 #include "kingdom/popup_resource.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/time_manager.h"
 #include "shop/popup_package.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "ui/flying.h"
 #include "ui/ui_manager.h"
 

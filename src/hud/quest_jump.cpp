@@ -13,7 +13,6 @@
 #include "quest/popup_quest.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "shop/popup_inventory.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -22,6 +21,7 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -6,7 +6,7 @@
 #include "engine/data/json.h"
 #include "kingdom/kingdom_control.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

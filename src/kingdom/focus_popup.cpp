@@ -4,9 +4,9 @@
 #include "kingdom/building_info.h"
 #include "kingdom/kingdom_control.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

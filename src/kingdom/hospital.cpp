@@ -10,11 +10,11 @@
 #include "net/api_kingdom.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "state/table.h"
 #include "ui/ui_manager.h"
 

@@ -5,9 +5,9 @@
 #include "net/api_profile.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

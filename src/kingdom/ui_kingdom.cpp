@@ -1,11 +1,11 @@
 #include "kingdom/ui_kingdom.h"
 
-#include "app/app.h"
 #include "engine/core/settings.h"
 #include "net/api_dragons.h"
 #include "net/api_kingdom.h"
 #include "net/api_packages.h"
 #include "state/data_manager.h"
+#include "ui/app.h"
 
 namespace ostravel {
 

@@ -1,4 +1,5 @@
 // Counts where troops are sent to, and says why they can't go.
+#include <algorithm>
 #include <utility>
 
 #include "field/grid.h"
@@ -7,8 +8,11 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "services/sound_manager.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
 #include "state/mine.h"
 #include "ui/ui_manager.h"
 
@@ -77,6 +81,20 @@ void Warn(const Json& alarms) {
     Core::ui()->AddToast(Common::GetI2Text("toast_attack_coming"),
                          "Image/Icon/icon100_toastbox_attack");
 }
+
+// An attack is heard in every scene, until it is over; the own one sounds like the map.
+std::string Music() {
+  auto data = DataManager::instance;
+  if (!data || !data->alarms) return "";
+  if (data->alarms->beep["attack"].Bool()) return "osv_bgm_battle";
+  const auto& tasks = data->fieldTasks;
+  const bool attacks = std::any_of(tasks.begin(), tasks.end(), [](const auto& task) {
+    return task->code == Consts::TaskCode::march &&
+           task->param["marchType"].Int() == Consts::MarchType::battle;
+  });
+  return attacks ? "osv_bgm_field" : "";
+}
+const bool music = (SoundManager::urgentBgm = Music, true);
 
 const OnPush pushes[]{{"/alarm/update", Warn}};
 const OnReply replies[]{{"/field/march/start", March},

@@ -59,7 +59,7 @@ void MarchObject::Compute() {
 bool MarchObject::IsLineIn() const { return GeoUtil::IsLineIn(ps, pe, Grid::bound.rect()); }
 
 bool MarchObject::IsLeaveZone() {
-  if (zoneList.empty()) zoneList = Common::GetZoneListInRoute(fromLoc, toLoc);
+  if (zoneList.empty()) zoneList = Grid::GetZoneListInRoute(fromLoc, toLoc);
   return std::none_of(Grid::zones.begin(), Grid::zones.end(),
                       [this](int zone) { return zoneList.Contains(zone); });
 }

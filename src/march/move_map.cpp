@@ -5,9 +5,9 @@
 #include "engine/core/loop.h"
 #include "field/grid.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/utilities.h"
 #include "state/march_object.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

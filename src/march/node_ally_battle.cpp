@@ -12,13 +12,13 @@
 #include "net/api_mail.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
-#include "services/resource_manager.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -13,7 +13,6 @@
 #include "net/api_march.h"
 #include "net/api_skills.h"
 #include "services/common.h"
-#include "services/game_scene_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -22,6 +21,7 @@
 #include "state/march_object.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

@@ -4,12 +4,12 @@
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "shop/node_item.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

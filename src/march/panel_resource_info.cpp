@@ -2,8 +2,8 @@
 
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 

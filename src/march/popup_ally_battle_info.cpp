@@ -8,7 +8,6 @@
 #include "net/api_alliance_work.h"
 #include "net/api_march.h"
 #include "services/common.h"
-#include "services/game_scene_manager.h"
 #include "services/time_manager.h"
 #include "state/alliance_records.h"
 #include "state/codes.h"
@@ -16,6 +15,7 @@
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "state/march_object.h"
+#include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

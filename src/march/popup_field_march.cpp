@@ -13,7 +13,6 @@
 #include "net/api_march.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/sound_manager.h"
 #include "state/alliance_records.h"
 #include "state/city_records.h"
@@ -21,6 +20,7 @@
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "state/profile_records.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/controls.h"
@@ -124,7 +124,7 @@ void PopupFieldMarch::Turn(const Ref<FieldObject>& target) {
 void PopupFieldMarch::AskServer() {
   auto question = [this] {
     return APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc,
-                          rallyData ? std::optional(rallyData->_id) : std::nullopt);
+                                 rallyData ? std::optional(rallyData->_id) : std::nullopt);
   };
   Ask(march["result"].Bool() ? nullptr : panelTroop, question, &PopupFieldMarch::OnMarchInfo);
 }

@@ -7,10 +7,10 @@
 #include "net/api_march.h"
 #include "profile/node_profile_img.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/march_object.h"
+#include "state/resource_manager.h"
 #include "ui/list_view.h"
 
 namespace ostravel {

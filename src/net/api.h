@@ -9,6 +9,10 @@
 #include "engine/data/json.h"
 #include "state/forward.h"
 
+namespace ostravel {
+struct cRequest;
+}
+
 namespace ostravel::APIService {
 
 using Sent = Ref<cRequest>;

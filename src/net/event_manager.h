@@ -6,6 +6,8 @@
 
 namespace ostravel {
 
+struct cRequest;
+
 // Gets the path, and the reply or push.
 using Listener = Callback<const std::string&, const JSONObject&>;
 

@@ -5,9 +5,9 @@
 #include "net/socket_channel.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "services/native_manager.h"
 #include "state/data_manager.h"
+#include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -68,7 +68,7 @@ void ReplyErrors::DemandUpdate(const std::string& url) {
   tooOld = Core::ui()->Popup<PopupMessage_Icon>();
   if (!tooOld) return;
   tooOld->Alert(Common::GetI2Text("update"), Common::GetI2Text("notice_update_desc"),
-               "Image/img/img_update", Handler::Free([url] { Core::native()->OfferUpdate(url); }));
+                "Image/img/img_update", Handler::Free([url] { Core::native()->OfferUpdate(url); }));
 }
 
 }  // namespace ostravel

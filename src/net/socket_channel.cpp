@@ -5,8 +5,8 @@
 #include "engine/net/http.h"
 #include "net/event_manager.h"
 #include "net/network.h"
-#include "net/payload_util.h"
 #include "services/core.h"
+#include "services/payload_util.h"
 #include "state/data_manager.h"
 #include "ui/ui_manager.h"
 

@@ -1,7 +1,7 @@
 #include "net/socket_io_chat.h"
 
 #include "net/api_chat.h"
-#include "net/connect.h"
+#include "services/connect.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/social_state.h"

@@ -3,9 +3,8 @@
 #include "engine/data/mapper.h"
 #include "net/api_kingdom.h"
 #include "net/api_treasures.h"
-#include "net/connect.h"
+#include "services/connect.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "state/alliance_records.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -13,6 +12,7 @@
 #include "state/data_manager.h"
 #include "state/profile_records.h"
 #include "state/shop_records.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

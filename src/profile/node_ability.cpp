@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/core_records.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/net/http.h"
 #include "engine/ui/template.h"
-#include "net/connect.h"
+#include "services/connect.h"
 #include "services/version_info.h"
 
 namespace ostravel {

@@ -3,10 +3,10 @@
 #include "engine/ui/template.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 

@@ -2,8 +2,8 @@
 
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/core_records.h"
+#include "state/resource_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -6,9 +6,9 @@
 #include "profile/skins.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "shop/node_item.h"
 #include "state/core_records.h"
+#include "state/resource_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -1,16 +1,16 @@
 #include "profile/panel_profile_account.h"
 
 #include "alliance/pages.h"
-#include "app/popup_email_account.h"
 #include "engine/core/settings.h"
 #include "net/api_account.h"
-#include "net/connect.h"
 #include "profile/node_profile_img.h"
+#include "profile/popup_email_account.h"
 #include "services/common.h"
-#include "services/game_scene_manager.h"
+#include "services/connect.h"
 #include "services/native_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -6,10 +6,10 @@
 #include "net/network.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
-#include "services/game_scene_manager.h"
 #include "services/sound_manager.h"
 #include "services/version_info.h"
 #include "state/data_manager.h"
+#include "ui/game_scene_manager.h"
 #include "ui/select_language.h"
 #include "ui/ui_manager.h"
 

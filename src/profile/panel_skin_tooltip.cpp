@@ -6,10 +6,10 @@
 #include "profile/skins.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 

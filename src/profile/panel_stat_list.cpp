@@ -2,7 +2,7 @@
 
 #include "engine/ui/layout.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

@@ -3,8 +3,8 @@
 #include "profile/skins.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/core_records.h"
+#include "state/resource_manager.h"
 #include "ui/obj_spine_ani.h"
 
 namespace ostravel {

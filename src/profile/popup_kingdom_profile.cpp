@@ -2,8 +2,8 @@
 
 #include "profile/panel_profile_kingdom.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "ui/tabs.h"
 
 namespace ostravel {

@@ -5,12 +5,12 @@
 #include "profile/panel_mastery.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "shop/popup_package.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
+#include "state/resource_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

@@ -7,9 +7,9 @@
 #include "profile/skins.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
 #include "ui/main_background.h"
 #include "ui/tabs.h"
 

@@ -4,9 +4,9 @@
 
 #include "kingdom/building_info.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/menu_rows.h"

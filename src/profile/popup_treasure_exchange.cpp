@@ -9,7 +9,6 @@
 #include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "shop/node_item.h"
 #include "shop/popup_package.h"
 #include "state/city_records.h"
@@ -18,6 +17,7 @@
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

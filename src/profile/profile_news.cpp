@@ -1,16 +1,16 @@
 // The lord's name, looks and rise.
 #include "engine/net/http.h"
-#include "net/connect.h"
 #include "net/network.h"
 #include "net/news.h"
 #include "profile/popup_level_up_reward.h"
 #include "services/common.h"
+#include "services/connect.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/texture_util.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
+#include "state/resource_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

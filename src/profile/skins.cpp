@@ -5,8 +5,8 @@
 #include "engine/data/mapper.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/core_records.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

@@ -6,7 +6,7 @@
 #include "puzzle/sparks.h"
 #include "puzzle/waits.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 namespace {

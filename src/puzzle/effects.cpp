@@ -8,7 +8,7 @@
 #include "puzzle/sparks.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 namespace {

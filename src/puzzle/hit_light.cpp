@@ -7,7 +7,7 @@
 #include "puzzle/level_manager.h"
 #include "puzzle/pv_panel_ui.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

@@ -4,7 +4,7 @@
 #include "puzzle/level_manager.h"
 #include "puzzle/puzzle_sound.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 #include "ui/ui.h"
 
 namespace ostravel {

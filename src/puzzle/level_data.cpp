@@ -3,7 +3,7 @@
 #include "engine/data/mapper.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 
 namespace ostravel {

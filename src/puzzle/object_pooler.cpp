@@ -1,7 +1,7 @@
 #include "puzzle/level_manager.h"
 #include "puzzle/waits.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

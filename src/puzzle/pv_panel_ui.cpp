@@ -9,10 +9,10 @@
 #include "puzzle/socket_io_mini_game.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "ui/obj_spine_ani.h"
 
 namespace ostravel {

@@ -6,7 +6,7 @@
 #include "puzzle/effects.h"
 #include "puzzle/sweet_item.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

@@ -8,7 +8,7 @@
 #include "puzzle/puzzle_sound.h"
 #include "puzzle/waits.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

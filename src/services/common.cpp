@@ -8,9 +8,7 @@
 #include "engine/core/settings.h"
 #include "engine/draw/font.h"
 #include "engine/host/host.h"
-#include "field/grid.h"
 #include "services/version_info.h"
-#include "state/codes.h"
 
 namespace ostravel {
 namespace {
@@ -213,58 +211,6 @@ Color Common::GetGradeColor(int grade) {
     default:
       return Bytes(70, 76, 87);
   }
-}
-
-float Common::GetDistance(const List<int>& fromLoc, const List<int>& toLoc) {
-  if (fromLoc.Get(0) != toLoc.Get(0)) return -1;
-  float x = float(toLoc.Get(1) - fromLoc.Get(1)), y = float(toLoc.Get(2) - fromLoc.Get(2));
-  return std::ceil(std::sqrt(x * x + y * y));
-}
-
-int Common::GetZoneFromLoc(int x, int y) {
-  if (x < 0 || y < 0 || x >= Grid::MAP_SIZE || y >= Grid::MAP_SIZE) return -1;
-  return x / Grid::ZW + y / Grid::ZH * Grid::ZN;
-}
-
-List<int> Common::GetZoneListInRoute(const List<int>& fromLoc, const List<int>& toLoc) {
-  List<int> zones;
-  auto add = [&](int zone) {
-    for (int row = -1; row <= 1; row++)
-      for (int column = -1; column <= 0; column++) zones.Add(zone + 64 * row + column);
-  };
-  int x0 = fromLoc.Get(1), y0 = fromLoc.Get(2), x1 = toLoc.Get(1), y1 = toLoc.Get(2);
-  float distance = GetDistance(fromLoc, toLoc);
-  if (distance <= 0) {
-    add(GetZoneFromLoc(x0, y0));
-    return zones;
-  }
-  double angle = std::atan2(y1 - y0, x1 - x0);
-  int last = -1;
-  for (int s = 0; float(s) <= distance; s++) {
-    int x = x0, y = y0;
-    if (x0 == x1) {
-      y += y1 > y0 ? s : -s;
-    } else {
-      x += int(std::floor(s * std::cos(angle)));
-      y += int(std::floor(s * std::sin(angle)));
-    }
-    int zone = GetZoneFromLoc(x, y);
-    if (zone == -1 || zone == last) continue;
-    add(zone);
-    last = zone;
-  }
-  return zones;
-}
-
-int Common::GetMailCategory(int mailType) {
-  using Category = Consts::MailCategory;
-  if (mailType >= 1 && mailType <= 3) return Category::alliance;
-  if ((mailType >= 11 && mailType <= 15) || mailType == 19 || mailType == 20 || mailType == 36)
-    return Category::system;
-  if ((mailType >= 21 && mailType <= 29) || mailType == 34 || mailType == 35 || mailType == 39 ||
-      mailType == 40)
-    return Category::report;
-  return Category::personal;
 }
 
 }  // namespace ostravel

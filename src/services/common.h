@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/data/text.h"
-#include "state/forward.h"
+#include "services/words.h"
 
 namespace ostravel {
 
@@ -58,11 +58,6 @@ class Common {
   static int GetMyColor() { return 0x30FF00; }
   static int GetEnemyColor() { return 0xFFFFFF; }
 
-  // Places are world, x, y.
-  static float GetDistance(const List<int>& fromLoc, const List<int>& toLoc);
-  static int GetZoneFromLoc(int x, int y);
-  static List<int> GetZoneListInRoute(const List<int>& fromLoc, const List<int>& toLoc);
-  static int GetMailCategory(int mailType);
   static int GetItemGroup(int itemCode) { return itemCode / 100000; }
 };
 

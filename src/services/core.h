@@ -1,7 +1,11 @@
-// Leads to the services that live as long as the game.
+// Leads to what lives as long as the game, on whatever floor that is: here they have only names.
+// Each is handed out beside its class.
 #pragma once
 
-#include "state/forward.h"
+#include <memory>
+#include <typeinfo>
+
+#include "services/words.h"
 
 namespace ostravel {
 
@@ -18,6 +22,8 @@ class SoundManager;
 
 class Core {
  public:
+  struct Begins {};  // what every new game begins with is to be made
+
   // Makes the object "Core" with its services; a second call does nothing.
   static void Init();
 
@@ -37,6 +43,23 @@ class Core {
   static void StartFraudSignal(const std::string& userId);
 
   static void Reset();  // between two tests
+
+  // --- for those who hand one out
+  template <class T>
+  static Ptr<T> Held() {  // by the object; none before it is there
+    Node* holder = Holder();
+    return holder ? Ptr<T>(holder->Get<T>()) : Ptr<T>();
+  }
+  template <class T>
+  static Ptr<T> Kept() {  // made at its first use
+    auto& one = Other(typeid(T));
+    if (!one) one = std::make_unique<T>();
+    return static_cast<T*>(one.get());
+  }
+
+ private:
+  static Node* Holder();
+  static std::unique_ptr<Object>& Other(const std::type_info& type);
 };
 
 }  // namespace ostravel

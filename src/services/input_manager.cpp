@@ -5,10 +5,13 @@
 #include "engine/core/loop.h"
 #include "engine/draw/pace.h"
 #include "engine/draw/screen.h"
+#include "services/core.h"
 
 namespace ostravel {
 
 FIELDS(InputManager, Root)
+
+Ptr<InputManager> Core::input() { return Held<InputManager>(); }
 
 void InputManager::Start() { EveryFrame(Handler(this, &InputManager::Process)); }
 

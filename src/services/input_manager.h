@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/ui/pointer.h"
-#include "state/forward.h"
+#include "services/words.h"
 
 namespace ostravel {
 

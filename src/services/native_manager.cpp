@@ -7,8 +7,7 @@
 #include "engine/host/host.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "state/data_manager.h"
-#include "ui/ui_manager.h"
+#include "services/message.h"
 
 namespace ostravel {
 namespace {
@@ -24,12 +23,14 @@ Json Object(const List<Json>& values) {
 
 FIELDS(NativeManager, Root)
 
+Ptr<NativeManager> Core::native() { return main()->GetOrAdd<NativeManager>(); }
+
 void NativeManager::Wake() {
   Ptr<NativeManager> self = this;
   TheHost().on_call = [self](const std::string& operation, const std::string& text) {
     const auto call = TheHost().answered;
     if (self && operation == "Response") self->Response(text, call.command, call.parameter);
-    if (operation == "InitApp") DataManager::InitApp(text);
+    if (operation == "InitApp") On<HostBegins>::Tell({text});
   };
 }
 
@@ -72,7 +73,7 @@ void NativeManager::Response(const std::string& value, const std::string& comman
   if (known && (!isFailure || one.failed)) waiting.erase(std::next(asker).base());
   if (!isFailure) return one.reply(value);
   const std::string code = value.size() < 5 ? "" : value.substr(5, value.find('^', 5) - 5);
-  if (!code.empty()) Core::ui()->AddErrorCode(code);
+  if (!code.empty()) On<Message>::Tell({Message::kAlert, code});
   one.failed(code);
 }
 

@@ -1,11 +1,16 @@
 // The only door to the application around the game, and the analytics that go through it.
 #pragma once
 
-#include "state/forward.h"
+#include "services/words.h"
 
 namespace ostravel {
 
 using ResponseHandler = Callback<std::string>;
+
+// What the host says at the start: platform, push id and install referrer, joined by "^".
+struct HostBegins {
+  std::string text;
+};
 
 class NativeManager : public Component {
  public:

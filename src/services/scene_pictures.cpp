@@ -1,16 +1,16 @@
 #include "services/scene_pictures.h"
 
 #include "engine/draw/ahead.h"
-#include "services/core.h"
-#include "services/resource_manager.h"
+#include "engine/ui/template.h"
+#include "services/words.h"
 
 namespace ostravel {
 
 void scene_pictures::Prefetch(const std::string& path) {
-  if (auto sprite = Core::res()->Get<Sprite>(path))
+  if (auto sprite = GetLibrary().sprite(path))
     ahead::Fetch(sprite);
   else
-    ahead::Fetch(Core::res()->Get<FigureData>(path));
+    ahead::Fetch(GetLibrary().figure(path));
 }
 
 bool scene_pictures::Complete() { return ahead::Complete(); }

@@ -3,16 +3,14 @@
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
+#include "engine/ui/template.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
-#include "services/resource_manager.h"
-#include "state/codes.h"
-#include "state/core_records.h"
-#include "state/data_manager.h"
 
 namespace ostravel {
 
 FIELDS(SoundManager, Root)
+
+Ptr<SoundManager> Core::sound() { return main()->GetOrAdd<SoundManager>(); }
 
 bool SoundManager::BGM = true;
 bool SoundManager::EFFECT = true;
@@ -67,14 +65,8 @@ void SoundManager::PlayBgm(const std::string& key, float volume, float fade) {
 
 void SoundManager::CheckBgm(int mode) {
   if (Scenes::Active() == "gameStatic") return;  // the puzzle has its own
-  auto data = DataManager::instance;
-  if (data && data->alarms && data->alarms->beep["attack"].Bool())
-    return PlayBgm("osv_bgm_battle", 1, 2);
-  if (data && data->alarms)
-    for (const auto& task : data->fieldTasks)
-      if (task->code == Consts::TaskCode::march &&
-          task->param["marchType"].Int() == Consts::MarchType::battle)
-        return PlayBgm("osv_bgm_field", 1, 2);
+  const std::string urgent = urgentBgm ? urgentBgm() : "";
+  if (!urgent.empty()) return PlayBgm(urgent, 1, 2);
   if (mode == 0) return PlayBgm(GetSceneBgm(), 1, 2);
   if (!bgm) return;
   if (mode == 1) {
@@ -94,19 +86,12 @@ void SoundManager::CheckBgm(int mode) {
 }
 
 std::string SoundManager::GetSceneBgm() const {
-  using Scene = GameSceneManager::SCENE_IDX;
-  switch (GameSceneManager::GetCurrentScene()) {
-    case Scene::title:
-      return "osv_bgm_intro";
-    case Scene::field:
-      return "osv_bgm_field";
-    case Scene::kingdom:
-      return "osv_bgm_kingdom";
-    case Scene::tutorial_acting:
-      return "osv_bgm_battle";
-    default:
-      return "";
-  }
+  static const std::map<std::string, const char*> music{{"App", ""},
+                                                        {"Title", "osv_bgm_intro"},
+                                                        {"Field", "osv_bgm_field"},
+                                                        {"TutorialActing", "osv_bgm_battle"}};
+  auto it = music.find(Scenes::Active());
+  return it == music.end() ? "osv_bgm_kingdom" : it->second;
 }
 
 Ptr<SoundSource> SoundManager::Effect(const std::string& key, float volume, bool loop) {
@@ -180,7 +165,7 @@ Ref<Sound> SoundManager::Load(const std::string& path) {
 }
 
 void SoundManager::Prepare(const std::string& path) {
-  if (!clips.count(path)) clips[path] = Core::res()->Get<Sound>("Sound/" + path);
+  if (!clips.count(path)) clips[path] = GetLibrary().sound("Sound/" + path);
 }
 
 void SoundManager::Prepares(const List<std::string>& paths) {

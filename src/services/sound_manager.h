@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/host/sound.h"
-#include "state/forward.h"
+#include "services/words.h"
 
 namespace ostravel {
 
@@ -16,6 +16,9 @@ struct FadeBGM : Record {
 class SoundManager : public Component {
  public:
   static bool BGM, EFFECT;
+  // Which music the player has to hear now, whatever the scene, such as that of an attack; "" for
+  // none.
+  static inline std::function<std::string()> urgentBgm;
 
   void SetBgm(bool on);
   void SetEffect(bool on);
@@ -24,8 +27,8 @@ class SoundManager : public Component {
   void Bgm(const std::string& key, float fade) { PlayBgm(key, 1, fade); }
   void StopBgm();
   void PlayBgm(const std::string& key, float volume, float fade);
-  // 0: the scene's own music; 1: a scene change begins; 2: the new scene is there. An attack on the
-  // kingdom comes first in all of them.
+  // 0: the scene's own music; 1: a scene change begins; 2: the new scene is there. What is urgent
+  // comes first in all of them.
   void CheckBgm(int mode);
   std::string GetSceneBgm() const;
 

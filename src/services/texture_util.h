@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/draw/picture.h"
-#include "state/forward.h"
+#include "services/words.h"
 
 namespace ostravel {
 

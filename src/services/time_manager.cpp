@@ -1,10 +1,13 @@
 #include "services/time_manager.h"
 
 #include "engine/core/loop.h"
+#include "services/core.h"
 
 namespace ostravel {
 
 FIELDS(TimeManager, Root)
+
+Ptr<TimeManager> Core::time() { return Held<TimeManager>(); }
 
 void HandlerData::Pause() { paused = float(clock::Now()); }
 

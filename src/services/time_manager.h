@@ -1,7 +1,7 @@
 // Calls actions once after a delay, or again and again, in game time.
 #pragma once
 
-#include "state/forward.h"
+#include "services/words.h"
 
 namespace ostravel {
 

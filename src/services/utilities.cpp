@@ -4,30 +4,29 @@
 
 #include "engine/core/wall_clock.h"
 #include "services/common.h"
-#include "services/core.h"
-#include "state/table.h"
-#include "ui/ui_manager.h"
+#include "services/message.h"
 
 namespace ostravel {
 namespace {
 
-// The table's banned words. A pattern that can't be used matches nothing.
+// A pattern that can't be used matches nothing.
 const RE2* BannedWords() {
   static std::string source;
   static std::unique_ptr<RE2> pattern;
-  const std::string& now = Table::instance->banwords;
-  if (!pattern || source != now) {
+  if (!pattern || source != StringUtil::banwords) {
     RE2::Options options;
     options.set_case_sensitive(false);
     options.set_log_errors(false);
-    source = now;
-    pattern = std::make_unique<RE2>(now, options);
+    source = StringUtil::banwords;
+    pattern = std::make_unique<RE2>(source, options);
   }
   // One that finds words in no text at all would ban every text.
   return pattern->ok() && !RE2::PartialMatch("", *pattern) ? pattern.get() : nullptr;
 }
 
 }  // namespace
+
+std::string StringUtil::banwords;
 
 bool StringUtil::CheckBanWord(const std::string& text) {
   const RE2* words = BannedWords();
@@ -42,7 +41,7 @@ std::string StringUtil::ConvertBanWord(const std::string& text) {
 
 bool StringUtil::AlertBanWord(const std::string& text) {
   if (!CheckBanWord(text)) return false;
-  Core::ui()->AddToast(Common::GetI2Text("error_banned_word"));
+  On<Message>::Tell({Message::kToast, Common::GetI2Text("error_banned_word")});
   return true;
 }
 

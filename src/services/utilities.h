@@ -2,13 +2,13 @@
 #pragma once
 
 #include "engine/core/random.h"
-#include "state/forward.h"
+#include "services/words.h"
 
 namespace ostravel {
 
 class StringUtil {
  public:
-  // What the table bans
+  static std::string banwords;  // joined by "|", as the table names them
   static bool CheckBanWord(const std::string& text);
   static std::string ConvertBanWord(const std::string& text);
   static bool AlertBanWord(const std::string& text);  // says so, too

@@ -1,7 +1,7 @@
 // Which edition this is, and which versions it runs.
 #pragma once
 
-#include "state/forward.h"
+#include "services/words.h"
 
 namespace ostravel {
 

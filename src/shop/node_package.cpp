@@ -5,12 +5,12 @@
 #include "engine/data/mapper.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "shop/popup_package.h"
 #include "shop/popup_payment.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
@@ -41,7 +41,7 @@ List<Ref<KingdomPkgData>> PackageRow::Read(const JSONObject& json) {
 
 void PackageRow::SetData(const Ref<Record>& record) {
   data = record.As<KingdomPkgData>();
-  data->node = this;
+  data->draw = Handler(this, [this] { Render(); });
   Render();
 }
 

@@ -2,12 +2,12 @@
 
 #include <cmath>
 
+#include "chain/wallet_manager.h"
 #include "engine/data/mapper.h"
 #include "net/api_packages.h"
-#include "services/billing_manager.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/wallet_manager.h"
+#include "shop/billing_manager.h"
 #include "shop/popup_time_package.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"

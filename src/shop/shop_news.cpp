@@ -3,9 +3,9 @@
 
 #include "net/network.h"
 #include "net/news.h"
-#include "services/billing_manager.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "shop/billing_manager.h"
 #include "shop/node_resource_use.h"
 #include "shop/popup_buy_blue_crystal.h"
 #include "shop/popup_package.h"

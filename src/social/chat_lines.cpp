@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

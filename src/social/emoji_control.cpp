@@ -5,9 +5,9 @@
 #include "engine/core/loop.h"
 #include "field/field_control.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/time_manager.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

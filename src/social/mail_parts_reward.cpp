@@ -2,17 +2,17 @@
 
 #include <algorithm>
 
+#include "chain/wallet_manager.h"
 #include "net/api_alliance.h"
 #include "net/api_mail.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
-#include "services/wallet_manager.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"

@@ -2,7 +2,6 @@
 
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/utilities.h"
 #include "social/mail_parts_battle.h"
 #include "state/alliance_records.h"
@@ -10,6 +9,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

@@ -2,13 +2,13 @@
 
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

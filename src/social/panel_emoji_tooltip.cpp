@@ -11,14 +11,14 @@
 #include "net/api_chat.h"
 #include "profile/popup_skin.h"
 #include "services/common.h"
-#include "services/game_scene_manager.h"
-#include "services/resource_manager.h"
 #include "services/time_manager.h"
 #include "services/utilities.h"
 #include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "state/social_state.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -9,10 +9,10 @@
 #include "net/api_mail.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/time_manager.h"
 #include "services/utilities.h"
 #include "state/codes.h"
+#include "state/resource_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -68,6 +68,16 @@ std::string MonsterInvadeDifficulty::GetDifficultyI2Text(int difficulty) {
   return Common::GetI2Text(difficulty == normal ? "normal" : difficulty == hard ? "hard" : "easy");
 }
 
+int MailCategory::Of(int mailType) {
+  if (mailType >= 1 && mailType <= 3) return alliance;
+  if ((mailType >= 11 && mailType <= 15) || mailType == 19 || mailType == 20 || mailType == 36)
+    return system;
+  if ((mailType >= 21 && mailType <= 29) || mailType == 34 || mailType == 35 || mailType == 39 ||
+      mailType == 40)
+    return report;
+  return personal;
+}
+
 std::string CVCLeague::GetTextCVCLeague(int league) {
   if (league == 0) return "";
   if (league >= league1 && league <= league3) return Common::GetI2Text("cvc_major", league);

@@ -343,6 +343,7 @@ struct MailType {
 
 struct MailCategory {
   static constexpr int personal = 0, report = 1, alliance = 2, system = 3, like = 4, sent = 5;
+  static int Of(int mailType);
 };
 
 struct MailStatus {

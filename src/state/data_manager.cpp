@@ -1,5 +1,6 @@
 #include "state/data_manager.h"
 
+#include "chain/wallet_manager.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
@@ -14,25 +15,25 @@
 #include "net/api_quest.h"
 #include "net/api_treasures.h"
 #include "net/api_war.h"
-#include "net/connect.h"
 #include "net/event_manager.h"
 #include "net/network.h"
-#include "net/payload_util.h"
 #include "net/socket_io_chat.h"
 #include "net/socket_io_kingdom.h"
-#include "services/billing_manager.h"
+#include "services/connect.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "services/native_manager.h"
+#include "services/on.h"
+#include "services/payload_util.h"
 #include "services/time_manager.h"
 #include "services/version_info.h"
-#include "services/wallet_manager.h"
+#include "shop/billing_manager.h"
 #include "state/alliance_records.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/shop_records.h"
 #include "state/social_state.h"
+#include "ui/game_scene_manager.h"
 #include "ui/popup.h"
 #include "ui/ui_manager.h"
 
@@ -41,6 +42,8 @@ namespace {
 
 // The login's lists and keys come in Base64.
 Json Decoded(const Json& member) { return Json::Parse(PayloadUtil::decrypt(member.Str(), "")); }
+
+const On<HostBegins> begins{[](const HostBegins& host) { DataManager::InitApp(host.text); }};
 
 }  // namespace
 
@@ -125,7 +128,8 @@ void DataManager::OnJoin(const std::string&, Reply json) {
 void DataManager::OnKingdomEnter(const std::string&, Reply json) {
   if (!json["result"].Bool()) {
     // Asked by the game itself while the city stands: it would go on showing old news.
-    if (json["noAnswer"].Bool() && !Network::IsOver(json) && kingdom && SocketIOKingdom::AllConnected())
+    if (json["noAnswer"].Bool() && !Network::IsOver(json) && kingdom &&
+        SocketIOKingdom::AllConnected())
       Core::time()->Invoke(Handler(this, [] { SocketIOKingdom::instance()->AskAnew(); }), 3);
     return;
   }

@@ -1,9 +1,9 @@
 #include "state/field_object.h"
 
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

@@ -1,15 +1,9 @@
-// Names of all records, for headers that only pass them on, and the words that every file of the
-// game uses without a prefix.
+// Names of all records, for headers that only pass them on.
 #pragma once
 
-#include "engine/core/node.h"
-#include "engine/data/json.h"
+#include "services/words.h"
 
 namespace ostravel {
-
-using namespace engine;
-using JSONNode = Json;
-using JSONObject = Json;
 
 // rows.h
 struct JDASkill;
@@ -258,9 +252,6 @@ struct SkillData;
 struct Skin;
 struct SkinData;
 struct WalletData;
-
-// net/network.h
-struct cRequest;
 
 // social_records.h
 struct ChannelData;

@@ -3,7 +3,7 @@
 
 #include "engine/data/mapper.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

@@ -1,7 +1,5 @@
 #include "state/shop_records.h"
 
-#include "ui/list_view.h"
-
 namespace ostravel {
 
 FIELDS(PkgData, Root, code, sku, asset, type, sort, tag, costCode, crystal1, crystal2, bonusRate,
@@ -44,7 +42,7 @@ std::optional<float> PkgData::price() const {
 
 void KingdomPkgData::SetStatus(int s) {
   status = s;
-  if (node) node->Render();
+  draw();
 }
 
 }  // namespace ostravel

@@ -7,8 +7,6 @@
 
 namespace ostravel {
 
-class Item;
-
 struct PkgData : Record {
   static constexpr float PRICES[] = {0,      0.99f,  4.99f,   9.99f,   19.99f,
                                      49.99f, 99.99f, 199.99f, 299.99f, 499.99f};
@@ -33,7 +31,7 @@ struct KingdomPkgData : Record {
   Ref<PkgData> package;
   bool todayClaimed = false;
   int status = 0, totalInventory = 0, salesAvail = 0;
-  Ptr<Item> node;  // the row that shows it
+  Handler draw;  // the row that shows it
 
   void SetStatus(int s);
 };

@@ -5,6 +5,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/social_records.h"
@@ -73,7 +74,7 @@ bool SocialState::HasMail(const std::string& id) const {
 
 void SocialState::MailNew(const Ref<MailData>& mail) {
   if (HasMail(mail->_id)) return;
-  if (Common::GetMailCategory(mail->type) == mailCategory) mails.Insert(0, mail);
+  if (Consts::MailCategory::Of(mail->type) == mailCategory) mails.Insert(0, mail);
   Core::sound()->Effect("osv_effect_mail_receive");
 }
 

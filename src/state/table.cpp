@@ -6,11 +6,13 @@
 
 #include "engine/data/mapper.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "services/on.h"
+#include "services/utilities.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 
 namespace ostravel {
@@ -93,10 +95,18 @@ int PriceOfPacks(int ability, int64_t amount) {
 
 }  // namespace
 
-void Table::Init() { instance = Make<Table>(); }
+namespace {
+const On<Core::Begins> begins{[](const Core::Begins&) { Table::Init(); }};
+}  // namespace
+
+void Table::Init() {
+  instance = Make<Table>();
+  StringUtil::banwords = instance->banwords;
+}
 
 void Table::Init(Ref<Table> table) {
   instance = table;
+  StringUtil::banwords = table->banwords;
   lstResearchLv1 = FirstLevels(table->research);
   lstResearchAllyLv1 = FirstLevels(table->alliance_research);
   itemAbilityList.clear();

@@ -1,6 +1,5 @@
 #include "tutorial/simulation.h"
 
-#include "app/ui_app.h"
 #include "engine/core/sequence.h"
 #include "engine/data/mapper.h"
 #include "state/city_records.h"
@@ -9,6 +8,7 @@
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/ui_app.h"
 
 namespace ostravel {
 

@@ -1,6 +1,5 @@
 #include "tutorial/tutorial_control.h"
 
-#include "app/ui_app.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/ahead.h"
@@ -15,17 +14,18 @@
 #include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "services/input_manager.h"
-#include "services/resource_manager.h"
 #include "services/version_info.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 #include "tutorial/simulation.h"
+#include "ui/game_scene_manager.h"
 #include "ui/obj_spine_ani.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -5,11 +5,11 @@
 #include "engine/core/random.h"
 #include "engine/ui/tween.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/march_object.h"
 #include "state/profile_records.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

@@ -1,7 +1,7 @@
 #include "tutorial/ui_tutorial_acting.h"
 
-#include "app/app.h"
-#include "app/ui_app.h"
+#include "ui/app.h"
+#include "ui/ui_app.h"
 
 namespace ostravel {
 

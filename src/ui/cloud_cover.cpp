@@ -3,7 +3,7 @@
 #include "engine/draw/ahead.h"
 #include "engine/draw/screen.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 #include "ui/obj_spine_ani.h"
 
 namespace ostravel {

@@ -5,7 +5,7 @@
 #include "hud/panel_top.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
 

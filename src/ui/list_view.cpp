@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

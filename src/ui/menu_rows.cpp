@@ -5,9 +5,9 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
-#include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "ui/link_text.h"
 #include "ui/ui_manager.h"
 

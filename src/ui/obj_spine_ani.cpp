@@ -2,8 +2,8 @@
 
 #include "engine/core/loop.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/time_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

@@ -4,8 +4,8 @@
 #include "hud/panel_resource.h"
 #include "hud/panel_top.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/sound_manager.h"
+#include "state/resource_manager.h"
 #include "ui/main_background.h"
 #include "ui/ui_manager.h"
 

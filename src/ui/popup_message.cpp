@@ -2,7 +2,7 @@
 
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

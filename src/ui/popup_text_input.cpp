@@ -3,8 +3,8 @@
 #include "engine/draw/screen.h"
 #include "services/core.h"
 #include "services/native_manager.h"
-#include "services/resource_manager.h"
 #include "services/utilities.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

@@ -3,7 +3,7 @@
 #include "engine/core/loop.h"
 #include "engine/ui/layout.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -4,7 +4,7 @@
 #include "engine/core/random.h"
 #include "engine/draw/ahead.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

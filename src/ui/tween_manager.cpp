@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/loop.h"
+#include "services/core.h"
 
 namespace ostravel {
 namespace {
@@ -53,6 +54,8 @@ struct AlphaAction : TweenAction {
 }  // namespace
 
 FIELDS(TweenManager, Root)
+
+Ptr<TweenManager> Core::tween() { return Held<TweenManager>(); }
 FIELDS(TweenMoveLoop, Root, m_MoveValue, m_Speed, mStartPos)
 
 TweenAction::TweenAction(const Ptr<Node>& object, Vec3 target, float time, Handler handler)

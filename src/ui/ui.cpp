@@ -9,10 +9,11 @@
 #include "engine/draw/font.h"
 #include "engine/ui/clip.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "services/on.h"
 #include "services/sound_manager.h"
 #include "services/time_manager.h"
 #include "services/utilities.h"
+#include "state/resource_manager.h"
 #include "ui/animated_button.h"
 #include "ui/ui_manager.h"
 
@@ -21,6 +22,12 @@ namespace ostravel {
 FIELDS(UI, Root)
 
 Ref<Font> UI::font;
+
+namespace {
+const On<Core::Begins> begins{[](const Core::Begins&) {
+  if (!UI::font) UI::font = Font::Get("Lato");
+}};
+}  // namespace
 
 void UI::Hide() {
   ReleaseLoading();

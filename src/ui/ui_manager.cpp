@@ -7,10 +7,11 @@
 #include "net/api_account.h"
 #include "net/socket_channel.h"
 #include "services/common.h"
-#include "services/resource_manager.h"
+#include "services/message.h"
 #include "services/sound_manager.h"
 #include "services/time_manager.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "ui/popup_container.h"
 #include "ui/popup_message.h"
 #include "ui/popup_notice.h"
@@ -28,9 +29,22 @@ const char* RootFor(const Class& type) {
   return "View";
 }
 
+const On<Message> said{[](const Message& message) {
+  auto ui = Core::ui();
+  if (!ui) return;  // the game ends
+  if (message.kind == Message::kToast)
+    ui->AddToast(message.text);
+  else if (message.kind == Message::kError)
+    ui->AddErrorToast(message.text);
+  else
+    ui->AddErrorCode(message.text);
+}};
+
 }  // namespace
 
 FIELDS(UIManager, Root)
+
+Ptr<UIManager> Core::ui() { return Held<UIManager>(); }
 
 void UIManager::Start() { EveryFrame(Handler(this, &UIManager::Watch)); }
 

@@ -7,9 +7,9 @@
 #include "net/api_kingdom.h"
 #include "net/network.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/time_manager.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

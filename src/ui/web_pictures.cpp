@@ -2,10 +2,10 @@
 // ranking has a hundred portraits and shows six.
 #include "engine/core/loop.h"
 #include "engine/draw/scene.h"
-#include "net/connect.h"
+#include "net/web_manager.h"
+#include "services/connect.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
-#include "services/web_manager.h"
+#include "state/resource_manager.h"
 #include "ui/ui.h"
 
 namespace ostravel {

@@ -7,10 +7,10 @@
 #include "engine/host/host.h"
 #include "engine/net/http.h"
 #include "harness/stage.h"
-#include "net/connect.h"
-#include "services/resource_manager.h"
+#include "services/connect.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 namespace {

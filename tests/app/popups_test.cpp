@@ -1,11 +1,11 @@
 // Questions to the player that come from outside the city.
 #include "app/console.h"
-#include "app/popup_captcha.h"
 #include "app/popup_prompt.h"
 #include "app/popup_review.h"
 #include "engine/host/host.h"
 #include "harness/basic.h"
 #include "harness/play.h"
+#include "profile/popup_captcha.h"
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "state/core_records.h"

@@ -2,8 +2,6 @@
 #include <filesystem>
 #include <set>
 
-#include "app/popup_email_account.h"
-#include "app/ui_app.h"
 #include "app/ui_title.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -12,14 +10,16 @@
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "kingdom/ui_kingdom.h"
+#include "profile/popup_email_account.h"
 #include "profile/popup_level_up_reward.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
-#include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
+#include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -6,9 +6,9 @@
 #include "engine/draw/figure.h"
 #include "engine/net/http.h"
 #include "harness/stage.h"
-#include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/profile_records.h"
+#include "state/resource_manager.h"
 #include "ui/obj_spine_ani.h"
 
 namespace ostravel {

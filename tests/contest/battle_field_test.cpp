@@ -11,13 +11,13 @@
 #include "harness/answers.h"
 #include "harness/stage.h"
 #include "net/network.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
 #include "ui/tabs.h"
 
 namespace ostravel {

@@ -1,5 +1,4 @@
 // A battle between two continents, from the way there to the way home.
-#include "app/ui_app.h"
 #include "contest/panel_garrison.h"
 #include "contest/popup_battle_field_dashboard.h"
 #include "contest/popup_battle_field_enter.h"
@@ -14,6 +13,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

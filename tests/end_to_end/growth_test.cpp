@@ -1,7 +1,6 @@
 // A lord who grows: treasures are made, worn and raised, and mastery is learnt and forgotten.
 #include <cmath>
 
-#include "app/ui_app.h"
 #include "end_to_end/in_city.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -26,6 +25,7 @@
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "state/shop_records.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

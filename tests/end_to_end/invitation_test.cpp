@@ -3,6 +3,7 @@
 #include "chain/panel_invite_main.h"
 #include "chain/popup_invite_klaytn.h"
 #include "chain/popup_use_invite.h"
+#include "chain/wallet_manager.h"
 #include "end_to_end/in_city.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
@@ -10,7 +11,6 @@
 #include "net/api_quest.h"
 #include "net/api_wallet.h"
 #include "services/core.h"
-#include "services/wallet_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -1,5 +1,4 @@
 // The first lessons, as new players meet them: a hand, some words, and a way out at any moment.
-#include "app/ui_app.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -12,6 +11,7 @@
 #include "state/quest_state.h"
 #include "state/shop_records.h"
 #include "tutorial/tutorial_control.h"
+#include "ui/ui_app.h"
 
 namespace ostravel {
 namespace {

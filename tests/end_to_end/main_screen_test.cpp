@@ -4,7 +4,7 @@
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "hud/panel_bottom.h"
-#include "net/connect.h"
+#include "services/connect.h"
 #include "social/chat_rows.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

@@ -1,5 +1,4 @@
 // The world map: how players get there, move over it, visit others and come home.
-#include "app/ui_app.h"
 #include "end_to_end/on_map.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -16,11 +15,12 @@
 #include "march/march_view.h"
 #include "net/socket_io_kingdom.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/march_object.h"
+#include "ui/game_scene_manager.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -1,12 +1,12 @@
 #include "end_to_end/on_map.h"
 
-#include "app/ui_app.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/ui_app.h"
 
 namespace ostravel {
 

@@ -1,5 +1,4 @@
 // The first minute: a name for the kingdom, the battle that saves it, and the way into the city.
-#include "app/ui_app.h"
 #include "engine/core/scenes.h"
 #include "engine/host/sound.h"
 #include "engine/ui/pointer.h"
@@ -8,11 +7,12 @@
 #include "harness/play.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "tutorial/tutorial_acting_control.h"
+#include "ui/game_scene_manager.h"
+#include "ui/ui_app.h"
 
 namespace ostravel {
 namespace {

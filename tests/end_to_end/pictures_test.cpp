@@ -1,9 +1,9 @@
 // Pictures that come from the server while the game runs.
 #include "harness/basic.h"
 #include "harness/play.h"
-#include "net/connect.h"
+#include "services/connect.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 #include "ui/ui.h"
 
 namespace ostravel {

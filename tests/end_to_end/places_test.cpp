@@ -1,5 +1,4 @@
 // The map's menu and windows, as players use them against the local server.
-#include "app/ui_app.h"
 #include "chain/land_actions.h"
 #include "contest/world_change.h"
 #include "end_to_end/on_map.h"
@@ -14,6 +13,7 @@
 #include "state/data_manager.h"
 #include "state/social_state.h"
 #include "state/worlds.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

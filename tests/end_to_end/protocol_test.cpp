@@ -3,7 +3,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "app/popup_captcha.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
@@ -13,18 +12,19 @@
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "net/api_items.h"
-#include "net/connect.h"
 #include "net/event_manager.h"
 #include "net/socket_io_chat.h"
 #include "net/socket_io_kingdom.h"
+#include "net/web_manager.h"
+#include "profile/popup_captcha.h"
+#include "services/connect.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
-#include "services/web_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/quest_state.h"
 #include "state/social_records.h"
 #include "state/social_state.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -1,15 +1,15 @@
 // Purchases against a store that sells, refuses, dawdles and forgets: what the player owns after
 // each.
-#include "app/popup_wallet.h"
+#include "chain/popup_wallet.h"
 #include "end_to_end/in_city.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
 #include "engine/net/http.h"
-#include "services/billing_manager.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "shop/billing_manager.h"
 #include "shop/popup_package.h"
 #include "shop/popup_payment.h"
 #include "state/core_records.h"

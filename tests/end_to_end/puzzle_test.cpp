@@ -1,5 +1,4 @@
 // Visits to the puzzle: in by its button, stages won and lost by finger, and back to the city.
-#include "app/ui_app.h"
 #include "end_to_end/in_city.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/screen.h"
@@ -13,6 +12,7 @@
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "ui/cloud_cover.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

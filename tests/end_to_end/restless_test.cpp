@@ -11,8 +11,6 @@
 #include <random>
 #include <thread>
 
-#include "app/app.h"
-#include "app/ui_app.h"
 #include "app/ui_title.h"
 #include "chain/popup_drago_manage.h"
 #include "contest/popup_battle_field_dashboard.h"
@@ -41,7 +39,6 @@
 #include "net/socket_io_kingdom.h"
 #include "puzzle/gui_utils.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "services/input_manager.h"
 #include "services/version_info.h"
 #include "state/city_records.h"
@@ -49,7 +46,10 @@
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "state/shop_records.h"
+#include "ui/app.h"
 #include "ui/cloud_cover.h"
+#include "ui/game_scene_manager.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 // Of the sanitizers' runtime

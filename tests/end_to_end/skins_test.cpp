@@ -10,8 +10,8 @@
 #include "profile/panel_skin_tooltip.h"
 #include "profile/popup_skin.h"
 #include "services/core.h"
-#include "services/game_scene_manager.h"
 #include "state/core_records.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -3,8 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "app/app.h"
-#include "app/ui_app.h"
+#include "app/error_log_manager.h"
 #include "app/ui_title.h"
 #include "engine/assets/bundle.h"
 #include "engine/core/loop.h"
@@ -18,16 +17,17 @@
 #include "net/api.h"
 #include "net/event_manager.h"
 #include "net/network.h"
-#include "net/payload_util.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/error_log_manager.h"
-#include "services/game_scene_manager.h"
-#include "services/resource_manager.h"
+#include "services/payload_util.h"
 #include "services/version_info.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "state/table.h"
+#include "ui/app.h"
+#include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
+#include "ui/ui_app.h"
 
 namespace ostravel {
 

@@ -1,13 +1,13 @@
 // The story goes on in the city, wherever the player reads it.
-#include "app/ui_app.h"
 #include "end_to_end/in_city.h"
 #include "hud/panel_bottom.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
-#include "services/resource_manager.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

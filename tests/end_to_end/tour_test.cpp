@@ -3,7 +3,7 @@
 // OSTRAVEL_TOUR=PopupWall visits that one alone.
 #include "end_to_end/tour.h"
 
-#include "app/popup_wallet.h"
+#include "chain/popup_wallet.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/typeset.h"
@@ -19,7 +19,6 @@
 #include "net/api_items.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "shop/node_resource_use.h"
 #include "shop/popup_items_gain.h"
 #include "social/chat_rows.h"
@@ -27,6 +26,7 @@
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "state/shop_records.h"
 #include "ui/popup_message.h"
 #include "ui/popup_text_input.h"

@@ -1,6 +1,5 @@
 // The war of the continents, from its window to the way home.
 #include "alliance/popup_alliance.h"
-#include "app/ui_app.h"
 #include "contest/popup_cvc.h"
 #include "contest/popup_cvc_world_map.h"
 #include "contest/world_change.h"
@@ -17,6 +16,7 @@
 #include "state/data_manager.h"
 #include "state/worlds.h"
 #include "ui/tabs.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -201,4 +201,21 @@ TEST_F(Map, ShrinesOpenForAWhile) {
   }
 }
 
+TEST_F(Map, MeasuresWaysAndTheirZones) {
+  EXPECT_EQ(Grid::GetDistance({1, 0, 0}, {1, 3, 4}), 5);
+  EXPECT_EQ(Grid::GetDistance({1, 0, 0}, {1, 1, 1}), 2) << "rounded up";
+  EXPECT_EQ(Grid::GetDistance({1, 0, 0}, {2, 3, 4}), -1);
+  EXPECT_EQ(Grid::GetZoneFromLoc(-1, 5), -1);
+  EXPECT_EQ(Grid::GetZoneFromLoc(5, 1 << 20), -1);
+
+  const int start = Grid::GetZoneFromLoc(100, 100), end = Grid::GetZoneFromLoc(100, 40);
+  const List<int> around{start - 65, start - 64, start - 1, start, start + 63, start + 64};
+  EXPECT_EQ(Grid::GetZoneListInRoute({1, 100, 100}, {2, 100, 40}), around);
+  EXPECT_EQ(Grid::GetZoneListInRoute({1, 100, 100}, {1, 100, 100}), around);
+  const List<int> down = Grid::GetZoneListInRoute({1, 100, 100}, {1, 100, 40});
+  EXPECT_EQ(List<int>(down.begin(), down.begin() + 6), around);
+  EXPECT_EQ(down.back(), end + 64);
+  EXPECT_FALSE(down.Contains(Grid::GetZoneFromLoc(100, 160)));
+}
+
 }  // namespace ostravel

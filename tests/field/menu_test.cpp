@@ -8,9 +8,9 @@
 #include "field/places.h"
 #include "field/popup_field_info.h"
 #include "profile/panel_skill_list.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/march_object.h"
+#include "state/resource_manager.h"
 #include "ui/popup_message.h"
 
 namespace ostravel {

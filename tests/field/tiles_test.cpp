@@ -10,9 +10,9 @@
 #include "field/places.h"
 #include "field/resource_tile.h"
 #include "field/site_tile.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/march_object.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 

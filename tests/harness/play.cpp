@@ -11,7 +11,6 @@
 #include <filesystem>
 #include <thread>
 
-#include "app/app.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
@@ -24,7 +23,8 @@
 #include "harness/source.h"
 #include "net/network.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
+#include "ui/app.h"
 #include "ui/ui.h"
 
 namespace harness {
@@ -65,8 +65,8 @@ struct Play::Server {
     if (pid == 0) {
       dup2(out[1], 1);
       close(out[0]);
-      execlp("node", "node", main.c_str(), "--port", "0", "--quiet", "--fast", "50",
-             "--taught", nullptr);
+      execlp("node", "node", main.c_str(), "--port", "0", "--quiet", "--fast", "50", "--taught",
+             nullptr);
       _exit(127);
     }
     close(out[1]);

@@ -17,7 +17,7 @@
 #include "harness/ready.h"
 #include "harness/source.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace harness {
 

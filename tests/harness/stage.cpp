@@ -3,7 +3,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "app/app.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
@@ -12,8 +11,9 @@
 #include "engine/ui/template.h"
 #include "net/event_manager.h"
 #include "services/common.h"
-#include "services/resource_manager.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
+#include "ui/app.h"
 
 namespace ostravel {
 

@@ -1,5 +1,4 @@
 // The city by the clock: what buildings show, what a finger gets from them, and the camera.
-#include "app/ui_app.h"
 #include "engine/draw/figure.h"
 #include "engine/draw/pace.h"
 #include "harness/basic.h"
@@ -15,6 +14,7 @@
 #include "ui/obj_spine_ani.h"
 #include "ui/popup_message.h"
 #include "ui/popup_toast.h"
+#include "ui/ui_app.h"
 
 namespace ostravel {
 namespace {

@@ -6,7 +6,7 @@
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "services/common.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 namespace {

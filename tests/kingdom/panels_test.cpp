@@ -1,5 +1,4 @@
 // What stands around the city, by the clock and without a server.
-#include "app/popup_captcha.h"
 #include "engine/ui/widgets.h"
 #include "field/grid.h"
 #include "field/panel_find.h"
@@ -13,6 +12,7 @@
 #include "kingdom/kingdom_buffs.h"
 #include "kingdom/kingdom_menu.h"
 #include "profile/node_profile_img.h"
+#include "profile/popup_captcha.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "social/chat_rows.h"
 #include "state/contest_records.h"

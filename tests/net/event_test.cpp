@@ -2,7 +2,7 @@
 #include "engine/draw/canvas.h"
 #include "net/event_manager.h"
 #include "net/network.h"
-#include "net/payload_util.h"
+#include "services/payload_util.h"
 #include "ui/ui_manager.h"
 #include "wire.h"
 

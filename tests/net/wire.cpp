@@ -8,9 +8,9 @@
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 namespace {

@@ -11,7 +11,7 @@
 #include "puzzle/socket_io_mini_game.h"
 #include "puzzle/waits.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 
 namespace ostravel {

@@ -6,7 +6,7 @@
 #include "harness/source.h"
 #include "puzzle/board.h"
 #include "puzzle/socket_io_mini_game.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 
 namespace ostravel {

@@ -196,27 +196,4 @@ TEST_F(Texts, InTheLanguageOfTheDevice) {
   device = before;
 }
 
-TEST(Places, DistancesAndZones) {
-  EXPECT_EQ(Common::GetDistance({1, 0, 0}, {1, 3, 4}), 5);
-  EXPECT_EQ(Common::GetDistance({1, 0, 0}, {1, 1, 1}), 2) << "rounded up";
-  EXPECT_EQ(Common::GetDistance({1, 0, 0}, {2, 3, 4}), -1);
-  EXPECT_EQ(Common::GetZoneFromLoc(-1, 5), -1);
-  EXPECT_EQ(Common::GetZoneFromLoc(5, 1 << 20), -1);
-
-  const int start = Common::GetZoneFromLoc(100, 100), end = Common::GetZoneFromLoc(100, 40);
-  const List<int> around{start - 65, start - 64, start - 1, start, start + 63, start + 64};
-  EXPECT_EQ(Common::GetZoneListInRoute({1, 100, 100}, {2, 100, 40}), around);
-  EXPECT_EQ(Common::GetZoneListInRoute({1, 100, 100}, {1, 100, 100}), around);
-  const List<int> down = Common::GetZoneListInRoute({1, 100, 100}, {1, 100, 40});
-  EXPECT_EQ(List<int>(down.begin(), down.begin() + 6), around);
-  EXPECT_EQ(down.back(), end + 64);
-  EXPECT_FALSE(down.Contains(Common::GetZoneFromLoc(100, 160)));
-}
-
-TEST(Mails, LieInTheirBoxes) {
-  std::string boxes;
-  for (int type = 0; type <= 41; type++) boxes += std::to_string(Common::GetMailCategory(type));
-  EXPECT_EQ(boxes, "022200000003333300033111111111000011300110");
-}
-
 }  // namespace ostravel

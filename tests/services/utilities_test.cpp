@@ -1,9 +1,9 @@
 // The small helpers, where they could be wrong.
 #include "services/utilities.h"
 
+#include "app/error_log_manager.h"
 #include "engine/data/text.h"
 #include "harness/basic.h"
-#include "services/error_log_manager.h"
 #include "services/texture_util.h"
 #include "state/table.h"
 
@@ -48,7 +48,6 @@ TEST(Utilities, CountHoursAheadFromTheGamesEpoch) {
 }
 
 TEST(Utilities, HideBannedWords) {
-  Table::Init();
   const std::tuple<const char*, const char*, const char*> cases[] = {
       {"darn|heck", "What the HECK, darned", "What the **, **ed"},
       {"", "anything", "anything"},
@@ -56,7 +55,7 @@ TEST(Utilities, HideBannedWords) {
       {"(", "a broken pattern (", "a broken pattern ("},
   };
   for (const auto& [words, text, clean] : cases) {
-    Table::instance->banwords = words;
+    StringUtil::banwords = words;
     EXPECT_EQ(StringUtil::ConvertBanWord(text), clean);
     EXPECT_EQ(StringUtil::CheckBanWord(text), std::string(text) != clean);
   }

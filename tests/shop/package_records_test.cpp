@@ -31,7 +31,8 @@ TEST(Packages, ShowThatTheyAreBeingBought) {
   offer->SetStatus(1);
   EXPECT_EQ(offer->status, 1);
   Ptr<Node> row = Node::Create("row");
-  offer->node = row->Add<TestOffer>();
+  auto* shown = row->Add<TestOffer>();
+  offer->draw = Handler(shown, &TestOffer::Render);
   offer->SetStatus(0);
   EXPECT_EQ(row->Get<TestOffer>()->drawn, 1);
   row->Destroy();

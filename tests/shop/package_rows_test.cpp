@@ -5,11 +5,11 @@
 #include "harness/stage.h"
 #include "net/network.h"
 #include "services/common.h"
-#include "services/resource_manager.h"
 #include "shop/node_package.h"
 #include "shop/popup_package.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "state/shop_records.h"
 
 namespace ostravel {

@@ -3,8 +3,8 @@
 #include "harness/answers.h"
 #include "net/event_manager.h"
 #include "net/network.h"
-#include "services/resource_manager.h"
 #include "state/core_records.h"
+#include "state/resource_manager.h"
 #include "state/table.h"
 
 namespace ostravel {

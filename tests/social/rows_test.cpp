@@ -1,5 +1,4 @@
 // What the mail box's rows and windows show of their records, and the order of channels.
-#include "services/resource_manager.h"
 #include "social/letter.h"
 #include "social/mail_parts_reward.h"
 #include "social/mail_rows.h"
@@ -8,6 +7,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
 #include "state/shop_records.h"
 #include "state/social_state.h"
 #include "ui/list_view.h"

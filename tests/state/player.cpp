@@ -11,7 +11,7 @@
 #include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 namespace {

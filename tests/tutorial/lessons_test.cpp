@@ -1,5 +1,4 @@
 // The first lessons, played without a server: what is built, learned, claimed and used there.
-#include "app/ui_app.h"
 #include "kingdom/kingdom_control.h"
 #include "quest/node_main_quest.h"
 #include "quest/node_quest.h"
@@ -13,6 +12,7 @@
 #include "tutorial/simulation.h"
 #include "tutorial/tutorial_control.h"
 #include "ui/tabs.h"
+#include "ui/ui_app.h"
 
 namespace ostravel {
 namespace {

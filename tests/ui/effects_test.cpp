@@ -1,7 +1,7 @@
 // What moves: things that appear, walk, shake and go.
 #include "engine/core/loop.h"
 #include "harness/stage.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 #include "ui/animated_button.h"
 #include "ui/appearance_effect.h"
 #include "ui/controls.h"

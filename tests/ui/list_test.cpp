@@ -2,9 +2,9 @@
 #include "engine/core/loop.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
-#include "services/resource_manager.h"
-#include "ui/list_view.h"
 #include "harness/stage.h"
+#include "state/resource_manager.h"
+#include "ui/list_view.h"
 
 namespace ostravel {
 

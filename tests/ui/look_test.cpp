@@ -1,8 +1,8 @@
 // Dialogs and messages in several languages and on several screens: no text leaves its place.
-#include "services/resource_manager.h"
+#include "harness/stage.h"
+#include "state/resource_manager.h"
 #include "ui/popup_message.h"
 #include "ui/popup_text_input.h"
-#include "harness/stage.h"
 
 namespace ostravel {
 

@@ -2,10 +2,10 @@
 #include "harness/stage.h"
 #include "net/event_manager.h"
 #include "services/common.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "ui/select_language.h"
 #include "ui/tabs.h"
 

@@ -47,6 +47,7 @@ struct Library {
   std::function<Ref<struct Sprite>(std::string_view)> sprite;
   std::function<Ref<struct FigureData>(std::string_view)> figure;
   std::function<Ref<struct Clip>(std::string_view)> clip;
+  std::function<Ref<struct Sound>(std::string_view)> sound = {};
   std::function<Ref<Template>(std::string_view)> named;
   std::function<std::string(std::string_view)> text;  // of "@key"
 };

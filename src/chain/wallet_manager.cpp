@@ -1,13 +1,13 @@
-#include "services/wallet_manager.h"
+#include "chain/wallet_manager.h"
 
-#include "app/popup_wallet.h"
+#include "chain/klip.h"
+#include "chain/popup_wallet.h"
 #include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "net/api_wallet.h"
 #include "net/event_manager.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/klip.h"
 #include "services/native_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -16,6 +16,8 @@
 #include "ui/ui_manager.h"
 
 namespace ostravel {
+
+Ptr<WalletManager> Core::wallet() { return Kept<WalletManager>(); }
 
 void WalletManager::Init() {
   auto listen = [this](const char* path, void (WalletManager::*method)(const std::string&, Reply)) {

@@ -1,7 +1,5 @@
-#include "services/game_scene_manager.h"
+#include "ui/game_scene_manager.h"
 
-#include "app/app.h"
-#include "app/ui_app.h"
 #include "chain/popup_land_mode.h"
 #include "engine/core/scenes.h"
 #include "field/field_control.h"
@@ -10,11 +8,13 @@
 #include "net/socket_channel.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
 #include "services/time_manager.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
+#include "ui/app.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -1,4 +1,4 @@
-#include "services/error_log_manager.h"
+#include "app/error_log_manager.h"
 
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"

@@ -1,7 +1,7 @@
 // The addresses of the game's servers.
 #pragma once
 
-#include "state/forward.h"
+#include "services/words.h"
 
 namespace ostravel {
 

@@ -1,4 +1,4 @@
-#include "net/payload_util.h"
+#include "services/payload_util.h"
 
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"

@@ -1,7 +1,7 @@
 // Codes what travels scrambled: protected requests and replies, map and mini-game messages.
 #pragma once
 
-#include "state/forward.h"
+#include "services/words.h"
 
 namespace ostravel {
 

@@ -1,4 +1,4 @@
-#include "services/billing_manager.h"
+#include "shop/billing_manager.h"
 
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
@@ -112,6 +112,8 @@ bool IsDelivered(const JSONObject& reply) {
 }
 
 }  // namespace
+
+Ptr<BillingManager> Core::billing() { return Kept<BillingManager>(); }
 
 void BillingManager::Init() {
   auto listen = [this](const char* path,

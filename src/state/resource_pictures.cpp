@@ -1,10 +1,10 @@
 // What things look like, by their codes. A picture is found by its name alone.
 #include "services/common.h"
-#include "services/resource_manager.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 

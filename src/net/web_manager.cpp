@@ -1,10 +1,11 @@
-#include "services/web_manager.h"
+#include "net/web_manager.h"
 
 #include "engine/core/sequence.h"
 #include "engine/core/settings.h"
 #include "engine/draw/read_picture.h"
 #include "engine/net/http.h"
-#include "net/connect.h"
+#include "services/connect.h"
+#include "services/core.h"
 #include "state/data_manager.h"
 
 namespace ostravel {
@@ -51,6 +52,8 @@ bool IsInside(const std::string& path) {
 }  // namespace
 
 FIELDS(WebManager, Root)
+
+Ptr<WebManager> Core::web() { return Held<WebManager>(); }
 
 void WebManager::Get(const std::string& url, TextHandler done) { Ask(To(url), std::move(done)); }
 

@@ -1,9 +1,9 @@
-#include "app/popup_email_account.h"
+#include "profile/popup_email_account.h"
 
 #include "engine/core/settings.h"
 #include "net/api_account.h"
-#include "net/connect.h"
 #include "services/common.h"
+#include "services/connect.h"
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "state/core_records.h"

@@ -1,9 +1,9 @@
 // What things are called, by their codes.
-#include "net/connect.h"
 #include "services/common.h"
-#include "services/resource_manager.h"
+#include "services/connect.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"

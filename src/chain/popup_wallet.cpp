@@ -1,10 +1,10 @@
-#include "app/popup_wallet.h"
+#include "chain/popup_wallet.h"
 
 #include "engine/data/mapper.h"
 #include "net/api.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 namespace ostravel {
 

@@ -1,4 +1,4 @@
-#include "services/klip.h"
+#include "chain/klip.h"
 
 #include "engine/core/settings.h"
 #include "net/api_tokens.h"

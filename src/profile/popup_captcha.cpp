@@ -1,9 +1,9 @@
-#include "app/popup_captcha.h"
+#include "profile/popup_captcha.h"
 
 #include "engine/net/http.h"
 #include "net/api_account.h"
-#include "net/connect.h"
 #include "services/common.h"
+#include "services/connect.h"
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "state/core_records.h"

@@ -1,9 +1,10 @@
-#include "services/resource_manager.h"
+#include "state/resource_manager.h"
 
 #include <algorithm>
 
 #include "services/common.h"
-#include "ui/ui.h"
+#include "services/core.h"
+#include "services/on.h"
 
 namespace ostravel {
 namespace {
@@ -49,13 +50,18 @@ Node* Shelf() {
   return shelf.get();
 }
 
+const On<Core::Begins> begins{[](const Core::Begins&) { Core::res(); }};
+
 }  // namespace
+
+Ptr<ResourceManager> Core::res() { return Kept<ResourceManager>(); }
 
 ResourceManager::ResourceManager() {
   if (builtin) Add(builtin, program);
   Library library;
   library.sprite = [this](std::string_view name) { return Get<Sprite>(std::string(name)); };
   library.figure = [this](std::string_view name) { return Get<FigureData>(std::string(name)); };
+  library.sound = [this](std::string_view name) { return Get<Sound>(std::string(name)); };
   library.clip = [this](std::string_view name) { return Get<Clip>(std::string(name)); };
   library.named = [this](std::string_view name) {
     return HasPrefab(std::string(name)) ? GetPrefab(std::string(name)) : nullptr;
@@ -96,7 +102,6 @@ void ResourceManager::Add(const Ref<Files>& files, Index& index) {
     if (own) program.files.erase(key);
     index.files.emplace(key, Place{files, path, nullptr});
   }
-  if (!UI::font) UI::font = Font::Get("Lato");
 }
 
 template <class T>

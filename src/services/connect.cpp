@@ -1,4 +1,4 @@
-#include "net/connect.h"
+#include "services/connect.h"
 
 namespace ostravel {
 

@@ -1,4 +1,4 @@
-#include "app/app.h"
+#include "ui/app.h"
 
 #include "engine/core/loop.h"
 #include "engine/draw/screen.h"

@@ -1,0 +1,13 @@
+// The words that every file of the game uses without a prefix.
+#pragma once
+
+#include "engine/core/node.h"
+#include "engine/data/json.h"
+
+namespace ostravel {
+
+using namespace engine;
+using JSONNode = Json;
+using JSONObject = Json;
+
+}  // namespace ostravel
