@@ -69,6 +69,12 @@ bool IsSame(const cRequest& a, const cRequest& b) {
   return a.cmd == b.cmd && a.param == b.param && a.login == b.login;
 }
 
+bool IsLeft(const cRequest& order) {
+  const auto& answers = order.answers;
+  return !answers.empty() &&
+         std::none_of(answers.begin(), answers.end(), [](auto& one) { return bool(one); });
+}
+
 // What the last tap asked for and has no answer yet.
 struct Tapped {
   int tap = 0, view = 0;
@@ -347,7 +353,22 @@ void Network::Dispatch() {
   if (kingdom && kingdom->logging && !token.json["noAnswer"].Bool()) ActionLog::Write(token);
 }
 
+// An order that got no answer, or one that can't be read, may have been carried out: players shall
+// look before they give it again. One whose window has gone changes what the next one shows.
 void Network::Handle(ProcessToken& token) {
+  const Ref<cRequest> order = orders.Contains(token.req) ? token.req : nullptr;
+  const bool isLeft = order && IsLeft(*order), isRead = HandOn(token);
+  if (!order || IsOver(token.json)) return;
+  const bool isHeard = isRead && !token.json["noAnswer"].Bool();
+  if (!isHeard) Core::ui()->AddErrorToast("unheard");
+  if (!order->doubted && (!isHeard || (isLeft && token.json["result"].Bool()))) UI::Doubt();
+}
+
+bool Network::HandOn(ProcessToken& token) {
+  bool isRead = true;
+  const int hook = log::AddHook([&](LogLevel, const std::string&, const std::string& where) {
+    if (!where.empty()) isRead = false;
+  });
   JSONObject& json = token.json;
   if (!json["noAnswer"].Bool() && !Failed(json)) {
     JSONObject content;
@@ -360,14 +381,11 @@ void Network::Handle(ProcessToken& token) {
   else if (!json["noAnswer"].Bool())
     Guarded("reply " + token.cmd, [&] { ReplySuccess::Handle(token); });
   Tell(token.req, token.cmd, json);
+  log::RemoveHook(hook);
+  return isRead;
 }
 
 void Network::Tell(const Ref<cRequest>& request, const std::string& path, const JSONObject& json) {
-  // It may have been carried out: players shall look before they give it again.
-  if (orders.Contains(request) && json["noAnswer"].Bool() && !IsOver(json)) {
-    Core::ui()->AddErrorToast("unheard");
-    if (request->answers.empty()) UI::Doubt();
-  }
   orders.Remove(request);
   open.Remove(request);
   answered = request;

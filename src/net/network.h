@@ -21,7 +21,8 @@ struct cRequest : Record {
   int tries = 0;       // how often it got lost
   bool waits = false;  // to be sent once more
   bool isOrder = false;
-  int before = 0;  // how many orders went out before it
+  bool doubted = false;  // the screen that gave the order looks what became of it
+  int before = 0;        // how many orders went out before it
   // These hear its reply, after all listeners.
   List<Callback<const std::string&, const JSONObject&>> answers;
   bool IsOfOldLogin() const;
@@ -97,6 +98,7 @@ class Network : public Component {
   void Dispatch();
   JSONObject Received(const Ref<cRequest>& request, const HttpReply& reply);
   void Handle(ProcessToken& token);
+  bool HandOn(ProcessToken& token);  // false when somebody couldn't read it
   void CheckLate();
 
   eReqState m_req_state = eReqState::Init;

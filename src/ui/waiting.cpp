@@ -72,13 +72,11 @@ void UI::Answer(const std::string& path, const JSONObject& json) {
   if (answered[0].manner.purpose != kAct && Network::Retry(json)) return;
   std::erase_if(questions, isAsked);
   for (const Question& one : answered) {
-    if (lost && !over) Doubt(one.manner);
     if (!lost && one.manner.purpose == kRead && json["result"].Bool()) shown.push_back(one);
-    try {
-      if (!lost) one.answer(path, json);
-    } catch (...) {
-      EndWait(one.manner);
-      throw;
+    const bool isRead = !lost && Guarded("answer to " + path, [&] { one.answer(path, json); });
+    if (!isRead && !over && one.manner.purpose == kAct) {
+      one.request->doubted = true;
+      Doubt(one.manner);
     }
     EndWait(one.manner);
   }
