@@ -26,9 +26,11 @@ function welcome(game, user, joined, { deviceInfo } = {}) {
   };
 }
 
+const knows = (user, password) => Boolean(user?.password) && timingSafeEqual(user.password, hash(password, user.salt));
+
 function mailLogin({ email, password, deviceInfo }, game) {
   const user = game.findUser('email', String(email));
-  if (!user?.password || !timingSafeEqual(user.password, hash(password, user.salt))) throw refuse('password_not_correct');
+  if (!knows(user, password)) throw refuse('password_not_correct');
   return welcome(game, user, false, { deviceInfo });
 }
 
@@ -43,12 +45,16 @@ module.exports = {
     return welcome(game, known || game.addUser(String(ask.authType), String(key)), !known, ask);
   },
 
-  // A new account; guests who play take theirs with them.
+  // A new account; guests who play take theirs with them. Whoever never heard that it worked may ask
+  // again.
   '/auth/join'({ session, ask, game }) {
     const key = String(ask.email || ask.userKey || '');
     if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
     if (String(ask.password || '').length < 6) throw refuse('password_length');
-    if (game.findUser(String(ask.authType), key)) throw refuse('duplicated_userKey');
+    const known = game.findUser(String(ask.authType), key);
+    const isOwn = knows(known, ask.password) && (!session || session.user === known);
+    if (known && !isOwn) throw refuse('duplicated_userKey');
+    if (known) return { user: game.account(known), joined: false };
     const guest = session?.user.authType === 'guest' && Object.assign(session.user, { authType: String(ask.authType), userKey: key });
     return { user: game.account(lock(guest || game.addUser(String(ask.authType), key), ask.password)), joined: !guest };
   },

@@ -142,7 +142,7 @@ module.exports = {
     const { user } = session,
       [authType, userKey] = [ask.authType, ask.token].map(text => String(text || ''));
     if (!authType || !userKey || ['guest', 'email'].includes(authType)) throw refuse('token_fail');
-    if (game.findUser(authType, userKey)) throw refuse('duplicated_userKey');
+    if (![undefined, user].includes(game.findUser(authType, userKey))) throw refuse('duplicated_userKey');
     Object.assign(user, { authType, userKey });
     return { user: game.account(user) };
   },

@@ -79,7 +79,7 @@ test('a guest takes the kingdom along to another login, and can leave for good',
   const { game, kingdom, ask } = guest(t);
   game.addUser('google', 'taken');
   assert.equal(ask('/auth/link', { authType: 'google', token: 'taken' }), 'duplicated_userKey');
-  assert.equal(ask('/auth/link', { authType: 'google', token: 'mine' }).user.userKey, 'mine');
+  for (const turn of ['first', 'again']) assert.equal(ask('/auth/link', { authType: 'google', token: 'mine' }).user?.userKey, 'mine', turn);
   assert.equal(game.findUser('google', 'mine').kingdom, kingdom);
   const { land } = kingdom.world;
   assert.ok(land.object(`fo-${kingdom._id}`));
@@ -95,12 +95,16 @@ test('a guest takes the kingdom along to another login, and can leave for good',
   assert.equal(ask('/kingdom/profile/my'), 'no_auth');
 });
 
-test('a guest takes the kingdom along to an address, too', t => {
+test('a guest takes the kingdom along to an address, as often as he asks', t => {
   const { game, kingdom, ask } = guest(t);
   game.addUser('email', 'taken@b.c');
   assert.equal(ask('/auth/join', { authType: 'email', email: 'taken@b.c', password: 'secret1' }), 'duplicated_userKey');
-  const { user, joined } = ask('/auth/join', { authType: 'email', email: 'a@b.c', password: 'secret1' });
-  assert.deepEqual([user.authType, joined], ['email', false]);
+  const own = { authType: 'email', email: 'a@b.c', password: 'secret1' };
+  for (const turn of ['first', 'again']) {
+    const { user, joined } = ask('/auth/join', own);
+    assert.deepEqual([user.authType, user.userKey, joined], ['email', 'a@b.c', false], turn);
+  }
+  assert.equal(ask('/auth/join', { ...own, password: 'another' }), 'duplicated_userKey');
   assert.equal(game.findUser('email', 'a@b.c').kingdom, kingdom);
   assert.ok(ask('/auth/login', { authType: 'email', email: 'a@b.c', password: 'secret1' }).token);
 });
