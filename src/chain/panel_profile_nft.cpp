@@ -65,9 +65,10 @@ void PanelProfileNFT::Render() {
     for (auto& panel : panels) SetVisible(panel, false);
     return;
   }
-  int first = 0;
-  while (first + 1 < panels.Count() && !btnNFTs[first]->active()) first++;
-  Select(first);
+  const int last = panels.Count() - 1;
+  int tab = panels[selectedTabIndex]->active() ? selectedTabIndex : 0;
+  while (tab < last && !btnNFTs[tab]->active()) tab++;
+  Select(tab);
   const std::string &network = wallet->networks[wallet->network], &address = wallet->publicKey;
   SetImage(imgWallet, Core::res()->GetWalletIcon(wallet->wallet));
   SetImage(imgNetwork,

@@ -168,18 +168,28 @@ void PanelTreasure::Mark(int page) {
 
 void PanelTreasure::OnClickTreasureTab(const Ptr<Node>& tab) {
   Mark(objTabText.IndexOf(tab));
-  APIService::TreasurePage(tabIdx);
+  turns = true;
+  Act(
+      lstEquippedTreasures->node(), [this] { return APIService::TreasurePage(tabIdx); },
+      &UI::Render);  // OnPage hears it, too
 }
 
+// Turns to the page that is open already, unless the player has just chosen another one.
 void PanelTreasure::OnList() {
+  RefreshTreasureList(true);
   const int page = DataManager::instance->treasurePage;
-  if (page >= 0 && page < objTabText.Count()) OnClickTreasureTab(objTabText[page]);
+  if (turns || page < 0 || page >= objTabText.Count()) return;
+  Mark(page);
+  APIService::TreasurePage(page);
 }
 
 // A refused page leaves the one that was there. A quick finger may be two pages ahead.
 void PanelTreasure::OnPage(const JSONObject& json) {
   auto asked = Network::Answered();
-  if (asked && asked->param["page"].Int() == tabIdx) Mark(DataManager::instance->treasurePage);
+  if (asked && asked->param["page"].Int() == tabIdx) {
+    turns = false;
+    Mark(DataManager::instance->treasurePage);
+  }
   if (json["result"].Bool()) RefreshTreasureList(true);
 }
 

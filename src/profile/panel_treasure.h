@@ -47,6 +47,7 @@ class PanelTreasure : public UI {
   void OnChanged() { RefreshTreasureList(true); }
   void OnRaised() { RefreshTreasureList(false); }
   static void OpenCard(const Ref<ItemData>& treasure);
+  bool turns = false;  // to another page, with the answer still to come
 };
 
 }  // namespace ostravel

@@ -50,6 +50,7 @@ class PopupMastery : public MainPopup {
  private:
   int Spent() const;
   void AskDashboard();
+  void LookAgain() override { AskDashboard(); }  // also beside a tree
   void OnDashboard(const JSONObject& json);
   void OnReset(const JSONObject& json);
   void OnClickReset();
