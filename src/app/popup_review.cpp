@@ -35,7 +35,6 @@ void PopupReview::Hide() {
 
 void PopupSuggest::Start() {
   AddClick(btnSend, &PopupSuggest::Send);
-  Listen("/kingdom/suggest", &PopupSuggest::OnSuggest);
   Core::native()->Call("WebGLInput.setMode", "2");
 }
 
@@ -44,7 +43,9 @@ void PopupSuggest::FixedFrame() {
                       Common::ConvertCommaNumber(numMax));
 }
 
-void PopupSuggest::Send() { APIService::Suggest(GetText(txtContent)); }
+void PopupSuggest::Send() {
+  Act([this] { return APIService::Suggest(GetText(txtContent)); }, &PopupSuggest::OnSuggest);
+}
 
 void PopupSuggest::OnSuggest(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) Hide();

@@ -117,6 +117,7 @@ void WalletManager::OnUnlink(const std::string&, Reply json) {
 
 // --- Klip
 
+// The first request only brings a key, and ties nothing to anybody.
 void WalletManager::LinkKlip() {
   if (auto ask = Core::ui()->Popup<PopupMessage>())
     ask->Confirm(Common::GetI2Text("confirm_link_klip_title"),

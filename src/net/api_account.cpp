@@ -53,8 +53,8 @@ Sent EmailJoin(const std::string& email, const std::string& password) {
 }
 
 Sent EmailVerifyResend(const std::string& email) {
-  return Post("/auth/verify/resend",
-              {{"email", email}, {"deviceInfo", DataManager::instance->deviceInfo}});
+  return Order("/auth/verify/resend",
+               {{"email", email}, {"deviceInfo", DataManager::instance->deviceInfo}});
 }
 
 Sent SocialLink(const std::string& authType, const std::string& token) {

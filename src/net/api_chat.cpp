@@ -58,7 +58,7 @@ Sent ReportContent(const std::string& kingdomId, const std::string& text,
 }
 
 Sent ReportKingdom(const std::string& kingdomId, const List<int>& reports) {
-  return Post("/kingdom/report", {{"targetKingdomId", kingdomId}, {"reports", Write(reports)}});
+  return Order("/kingdom/report", {{"targetKingdomId", kingdomId}, {"reports", Write(reports)}});
 }
 
 }  // namespace ostravel::APIService

@@ -13,7 +13,7 @@ Sent ProfileChangeName(const std::string& name) {
 }
 
 Sent ProfileChangeFace(int faceCode, const std::string& image) {
-  return Post("/kingdom/profile/change/face", {{"faceCode", faceCode}, {"image", image}});
+  return Order("/kingdom/profile/change/face", {{"faceCode", faceCode}, {"image", image}});
 }
 
 Sent ProfileMyHistory() { return Post("/kingdom/profile/my/history"); }

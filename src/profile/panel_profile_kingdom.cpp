@@ -80,7 +80,9 @@ void PanelProfileKingdom::Start() {
   AddClick(btnHistory, &PanelProfileKingdom::OpenHistory);
   AddClick(btnMastery, &PanelProfileKingdom::OpenMastery);
   AddClick(btnTreasure, &PanelProfileKingdom::OpenTreasures);
-  auto ask = [this] { return isMine ? APIService::ProfileMy() : APIService::ProfileOther(kingdomId); };
+  auto ask = [this] {
+    return isMine ? APIService::ProfileMy() : APIService::ProfileOther(kingdomId);
+  };
   Ask(isMine ? nullptr : Ptr<Node>(node()), ask, &PanelProfileKingdom::OnProfile);
 }
 

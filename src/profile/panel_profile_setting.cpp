@@ -64,6 +64,10 @@ void PanelProfileSetting::Start() {
   Render();
   // Until then nobody reads switches without a name.
   for (auto& row : {goPush, goPushWar, goGift}) SetVisible(row, false);
+  AskOptions();
+}
+
+void PanelProfileSetting::AskOptions() {
   Ask(nullptr, APIService::GetOption, &PanelProfileSetting::OnOptions);
 }
 
@@ -95,6 +99,7 @@ void PanelProfileSetting::ShowOptions() {
   show(goGift, "GIFT_SHOW", &Options::gift);
 }
 
+// A switch may be turned back before the first answer: no order, since only the last one counts.
 void PanelProfileSetting::Change(bool Options::*option, bool value) {
   shown.*option = value;
   changes++;
@@ -107,6 +112,7 @@ void PanelProfileSetting::OnChanged(const JSONObject& json) {
     kept = {asked->param["push"].Int() == 1, asked->param["push_war"].Int() == 1,
             asked->param["gift"].Int() == 1};
   if (--changes > 0) return;
+  if (json["noAnswer"].Bool()) return AskOptions();
   shown = kept;
   ShowOptions();
 }

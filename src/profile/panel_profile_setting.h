@@ -39,6 +39,7 @@ class PanelProfileSetting : public UI {
   struct Options {
     bool push = false, war = false, gift = false;
   };
+  void AskOptions();
   void ShowOptions();
   void Change(bool Options::*option, bool value);
   void OnOptions(const JSONObject& json);

@@ -18,9 +18,11 @@ FIELDS(ItemCaptchaKey, Item, txtKey)
 
 void PopupVerisoul::Start() {
   Listen("/auth/verisoul", &PopupVerisoul::OnSession);
-  Listen("/auth/verisoul/confirm", &PopupVerisoul::OnConfirm);
+  // Changes nothing, and is no question to repeat: a page that opens much later helps nobody.
   AddClick(btnLink, [] { APIService::Post("/auth/verisoul"); });
-  AddClick(btnConfirm, [] { APIService::Post("/auth/verisoul/confirm"); });
+  AddClick(btnConfirm, [this] {
+    Act([] { return APIService::Post("/auth/verisoul/confirm"); }, &PopupVerisoul::OnConfirm);
+  });
 }
 
 void PopupVerisoul::OnSession(const std::string&, const JSONObject& json) {
@@ -37,8 +39,7 @@ void PopupVerisoul::OnConfirm(const std::string&, const JSONObject& json) {
 }
 
 void PopupRecaptcha::Start() {
-  Listen("/auth/captcha/confirm", &PopupRecaptcha::OnConfirm);
-  AddClick(btnConfirm, [this] { APIService::CaptchaConfirm(value); });
+  AddClick(btnConfirm, &PopupRecaptcha::Confirm);
   lstDigit->Set(
       Values(List<std::string>{"0", "1", "2", "3", "4", "5", "6", "7", "8", "9", "Reset", "←"}));
   Load();
@@ -63,7 +64,11 @@ void PopupRecaptcha::OnClickKey(int index) {
   if (index == 11 && !value.empty()) value.pop_back();
   if (index < 10) value += char('0' + index);
   SetText(txtInput, value);
-  if (int(value.size()) == LENGTH) APIService::CaptchaConfirm(value);
+  if (int(value.size()) == LENGTH) Confirm();
+}
+
+void PopupRecaptcha::Confirm() {
+  Act([this] { return APIService::CaptchaConfirm(value); }, &PopupRecaptcha::OnConfirm);
 }
 
 void PopupRecaptcha::OnConfirm(const std::string&, const JSONObject& json) {

@@ -34,6 +34,7 @@ class PopupRecaptcha : public BackPopup {
 
  private:
   void Load();
+  void Confirm();
   void OnConfirm(const std::string& cmd, const JSONObject& json);
 };
 

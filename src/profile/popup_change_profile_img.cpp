@@ -39,13 +39,13 @@ void PopupChangeProfileImg::Start() {
   if (faceCode > 0 && faceCode <= numProfileImgs) lstProfileImgs->Select(faceCode);
   lstNftProject->SetHandler(Handler(this, &PopupChangeProfileImg::OnProject));
   lstNft->SetHandler(Handler(this, &PopupChangeProfileImg::OnAvatar));
-  Listen("/nft/avatar/list", &PopupChangeProfileImg::OnAvatars);
   AddClick(btnOk, &PopupChangeProfileImg::Confirm);
   ShowTab();
 }
 
 void PopupChangeProfileImg::ShowTab() {
   const int tab = mPopupBase->GetSelectTabIdx();
+  StopAsking();  // a collection would open over another tab
   SetVisible(panelNft, false);
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
   if (tab != kWallet) return;
@@ -82,14 +82,18 @@ void PopupChangeProfileImg::OnProjects(const JSONObject& json) {
 
 void PopupChangeProfileImg::OnProject() {
   auto project = lstNftProject->GetData<NftAvatarProject>(lstNftProject->selectedIndex);
-  if (project->index != kOwnContract) {
-    APIService::NftAvatarList(project->index, project->network, project->address);
-    return;
-  }
+  if (project->index != kOwnContract)
+    return AskAvatars(project->index, project->network, project->address);
   if (auto address = Core::ui()->Open<PopupNFTAddress>())
-    address->Set(Callback<int, std::string>::Free([](int network, const std::string& contract) {
-      APIService::NftAvatarList(kOwnContract, network, contract);
-    }));
+    address->Set({this, [this](int network, const std::string& contract) {
+                    AskAvatars(kOwnContract, network, contract);
+                  }});
+}
+
+void PopupChangeProfileImg::AskAvatars(int index, int network, const std::string& contract) {
+  Ask(
+      lstNftProject->node(), [=] { return APIService::NftAvatarList(index, network, contract); },
+      &PopupChangeProfileImg::OnAvatars, 1);
 }
 
 void PopupChangeProfileImg::OnAvatars(const JSONObject& json) {
