@@ -91,6 +91,7 @@ class Tour : public ::testing::TestWithParam<Road> {
     if (set.size().x > room.x + 3) return "wider than its place: " + shown;
     if (text.style().wrap && room.y > 0 && set.size().y > room.y + 6)
       return "higher than its place: " + shown;
+    if (BreaksWord(set)) return "breaks inside a word: " + shown;
     if (auto* button = text.node()->Above<Button>(); button && !text.style().wrap) {
       const Rect whole = button->node()->WorldRect(), label = text.node()->WorldRect();
       const float half = std::min(label.w, set.size().x * label.w / room.x) / 2 - 3;
@@ -104,6 +105,19 @@ class Tour : public ::testing::TestWithParam<Road> {
         !IsOnMap(text.node()) && (std::abs(at.x) > half.x || std::abs(at.y) > half.y))
       return "beside the screen: " + shown;
     return "";
+  }
+  // Only the address of a wallet may go on in the next line.
+  static bool BreaksWord(const Typeset& set) {
+    const std::string shown = set.shown();
+    if (shown.find("0x") != std::string::npos) return false;
+    auto isLetter = [](unsigned char c) { return c >= 0x80 || std::isalnum(c); };
+    for (size_t last = 0, i = 1; i < shown.size(); i++) {
+      if ((shown[i] & 0xC0) == 0x80) continue;
+      if (isLetter(shown[last]) && isLetter(shown[i]) && set.Caret(i).y > set.Caret(last).y + 1)
+        return true;
+      last = i;
+    }
+    return false;
   }
   // It moves under the finger.
   static bool IsOnMap(const Node* n) {
