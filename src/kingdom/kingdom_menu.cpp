@@ -71,7 +71,8 @@ const List<std::string> KingdomMenu::buttonNames = [] {
   return names;
 }();
 
-void KingdomMenu::Start() {
+// The first tap of all shows them in the same frame.
+void KingdomMenu::Wake() {
   for (const Deed& deed : kDeeds) {
     const int i = buttons.Count();
     auto button = Core::res()->Instant("KingdomMenuButton", node());
@@ -81,6 +82,9 @@ void KingdomMenu::Start() {
     AddClick(button, [this, i] { Select(i); });
     buttons.Add(button);
   }
+}
+
+void KingdomMenu::Start() {
   AddClick(goName, [this] { Hide(); });
   for (const char* news : {"s/building/update", "s/task/update", "s/task/new"})
     Listen(news, &KingdomMenu::FollowNews);

@@ -26,6 +26,7 @@ class KingdomMenu : public UI {
   void Hide() override { SetActive(false); }
   static List<std::string> MenusOf(const Buildings& building);
 
+  void Wake() override;
   void Start() override;
   void Render() override;
 

@@ -68,6 +68,17 @@ TEST_F(CityTest, CallsWhenThereIsEnoughToFetch) {
   EXPECT_TRUE(Bubble(101)) << "what did not arrive is still there";
 }
 
+TEST_F(CityTest, OpensTheMenuOfAFarmAtTheFirstTapOfAll) {
+  Build(101, Code::farm, 1);
+  Show();
+  Tap(At(101)->imgBuilding->node());
+  Pass(1);
+  auto menu = KingdomControl::instance->menu;
+  ASSERT_EQ(menu->buttons.Count(), KingdomMenu::buttonNames.Count());
+  for (const char* entry : {"Info", "Upgrade", "Harvest"})
+    EXPECT_TRUE(menu->buttons[KingdomMenu::buttonNames.IndexOf(entry)]->ActiveInTree()) << entry;
+}
+
 TEST_F(CityTest, WarnsOfAFullHospitalAndTellsOnceWhoIsHealed) {
   auto hospital = Build(6, Code::hospital, 1, R"({"param": {"wounded": [
       [{"code": 50100101, "amount": 500}], [{"code": 50100101, "amount": 299}]]}})");
