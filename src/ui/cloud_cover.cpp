@@ -42,7 +42,7 @@ Sequence CloudCover::Cover(Handler closed) {
   const float length = Gather(cloud);
   co_await Seconds(length);
   co_await NextFrame();  // nobody sees the old scene go
-  closed();
+  if (cover == this) closed();
 }
 
 void CloudCover::Part() {

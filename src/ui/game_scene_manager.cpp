@@ -14,6 +14,7 @@
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
 #include "ui/app.h"
+#include "ui/cloud_cover.h"
 #include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
@@ -65,10 +66,13 @@ void GoToMarch(const Ref<FieldObject>& target, const Ref<AllianceBattleData>& ra
 }  // namespace
 
 void GameSceneManager::Enter() {
+  // A late answer takes nobody back who is on the way to the puzzle.
+  auto app = UIApp::instance;
+  if (app && app->changing && app->scene == "gameStatic") return;
   auto kingdom = DataManager::instance->kingdom;
   Grid::SetCenter(kingdom->loc.Get(1), kingdom->loc.Get(2));
-  if (kingdom->IsTutorial() && UIApp::instance)
-    UIApp::instance->StartTutorial(kingdom->tutorials[0]);
+  if (kingdom->IsTutorial() && app)
+    app->StartTutorial(kingdom->tutorials[0]);
   else
     GoKingdom();
 }
@@ -87,8 +91,11 @@ void GameSceneManager::Go3Match() { ShowAlone("gameStatic"); }
 void GameSceneManager::GoTitle() {
   DataManager::instance->authToken.clear();
   SocketChannel::DisconnectAll();
-  if (!App::instance) return Scenes::Load("App");  // from the puzzle: the game begins anew
-  if (!UIApp::instance) return;                    // the start goes on, and leads there
+  if (!App::instance) {  // from the puzzle: the game begins anew, once
+    CloudCover::Lift();
+    return Scenes::Load("App");
+  }
+  if (!UIApp::instance) return;  // the start goes on, and leads there
   UIApp::instance->CancelSwitch();
   UIApp::Show("Title");
   Scenes::Load("Title");

@@ -5,13 +5,16 @@
 #include "engine/ui/pointer.h"
 #include "harness/puzzler.h"
 #include "puzzle/boost_icon.h"
+#include "puzzle/gui_utils.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
+#include "ui/app.h"
 #include "ui/cloud_cover.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
@@ -172,6 +175,26 @@ TEST_F(Puzzle, HoldsNobodyWhenItsServerIsOutOfOrder) {
     ASSERT_TRUE(IsHome());
     play.Tell("calm");
   }
+}
+
+// What was asked in the city may be answered when he has left it.
+TEST_F(Puzzle, OpensThoughTheCityIsEnteredOnceMore) {
+  ASSERT_TRUE(play.Tap("btnPuzzle"));
+  ASSERT_TRUE(play.Until([] { return UIApp::instance->changing; }));
+  GameSceneManager::Enter();
+  EXPECT_TRUE(IsPlaying());
+}
+
+// On the way home he reads that his login has ended.
+TEST_F(Puzzle, LeadsToOneTitleWhoeverAsksForIt) {
+  Enter();
+  GUIUtils::THIS->EndPuzzleGame();
+  GameSceneManager::GoTitle();
+  ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }));
+  play.For(2);
+  EXPECT_EQ(FindAll<App>().Count(), 1);
+  EXPECT_EQ(FindAll<UIApp>().Count(), 1);
+  EXPECT_FALSE(CloudCover::Stands());
 }
 
 }  // namespace
