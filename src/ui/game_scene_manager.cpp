@@ -25,10 +25,12 @@ Handler GameSceneManager::moveHandler;
 
 namespace {
 
+// What was to happen in a scene that can't come now would happen in the next one that does.
 void Show(const std::string& scene) {
-  if (Core::res()->HasPrefab("Scene" + scene)) return UIApp::Show(scene);
+  const bool exists = Core::res()->HasPrefab("Scene" + scene);
+  if (exists && UIApp::instance) return UIApp::Show(scene);
   GameSceneManager::loadHandler = GameSceneManager::moveHandler = {};
-  Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
+  if (!exists) Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
 }
 
 // What was to happen in a scene that the player turns away from never happens in another one.

@@ -1,4 +1,5 @@
 // Visits to the puzzle: in by its button, stages won and lost by finger, and back to the city.
+#include "contest/world_change.h"
 #include "end_to_end/in_city.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/screen.h"
@@ -183,6 +184,17 @@ TEST_F(Puzzle, OpensThoughTheCityIsEnteredOnceMore) {
   ASSERT_TRUE(play.Until([] { return UIApp::instance->changing; }));
   GameSceneManager::Enter();
   EXPECT_TRUE(IsPlaying());
+}
+
+// What was to happen on the map doesn't wait for him in the city, where no clouds would part again.
+TEST_F(Puzzle, LeadsNowhereButHome) {
+  Enter();
+  WorldChange::Tour(2, {});
+  ASSERT_TRUE(play.Tap("btnBack"));
+  ASSERT_TRUE(IsHome());
+  play.For(3);
+  EXPECT_FALSE(UIApp::instance->goInter->active());
+  EXPECT_FALSE(DataManager::instance->isVisitWorld);
 }
 
 // On the way home he reads that his login has ended.
