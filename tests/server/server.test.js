@@ -77,6 +77,11 @@ async function playing(t, name) {
   return player;
 }
 
+test('a line may be quiet for as long as it likes', async () => {
+  const { headers } = await fetch(`${address}/json/version.json`);
+  assert.equal(headers.get('keep-alive'), null, 'no time after which the next request gets lost');
+});
+
 test('the first letter speaks the language of the game, not of the device', async () => {
   const player = Object.assign(new Player(), { language: 'ar' });
   await player.login('reader');
