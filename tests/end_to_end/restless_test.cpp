@@ -29,6 +29,7 @@
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "harness/puzzler.h"
+#include "harness/ready.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/ui_kingdom.h"
@@ -82,6 +83,21 @@ void OnHang(int) {
   std::abort();
 }
 
+// Ends when the game and the server both had time enough: a busy machine slows each of them down.
+// Lines and answers keep to the wall's clock, all else to the game's, which runs ahead of it.
+class Patience {
+  using Clock = std::chrono::steady_clock;
+
+ public:
+  explicit Patience(int seconds)
+      : wall(Clock::now() + std::chrono::seconds(seconds)), game(clock::RealNow() + 5 * seconds) {}
+  bool IsOver() const { return Clock::now() > wall && clock::RealNow() > game; }
+
+ private:
+  Clock::time_point wall;
+  double game;
+};
+
 int Setting(const char* name, int otherwise) {
   const char* text = std::getenv(name);
   return text ? std::atoi(text) : otherwise;
@@ -109,6 +125,9 @@ class Restless : public ::testing::Test {
     log::RemoveHook(hook);
     if (HasFailure()) Tell();
   }
+
+  // After an error that was only logged, too: hooks are answered no more.
+  static bool HasFailure() { return Test::HasFailure() || harness::Failed(); }
 
   // --- chance
   void Begin(unsigned number) {
@@ -429,11 +448,10 @@ class Restless : public ::testing::Test {
       if (Core::ui()->isServerReconnecting) names += "reconnecting ";
       return names;
     };
-    // Lines come back within seconds on the wall; silence is given up after twenty.
-    using Clock = std::chrono::steady_clock;
+    // Lines come back within seconds; silence is given up after twenty.
     if (std::exchange(late, false)) std::this_thread::sleep_for(std::chrono::seconds(1));
-    const auto last = Clock::now() + std::chrono::seconds(std::exchange(silent, false) ? 25 : 10);
-    while (!waiting().empty() && Clock::now() < last) Pass(0.2);
+    const Patience last(std::exchange(silent, false) ? 25 : 10);
+    while (!waiting().empty() && !last.IsOver()) Pass(0.2);
     EXPECT_EQ(waiting(), "") << "the player waits without end in " << Scenes::Active() << Open();
   }
 
@@ -457,8 +475,8 @@ class Restless : public ::testing::Test {
   void Arrive() {
     Note("to the city");
     auto there = [&] { return Scenes::Active() == "Kingdom" && play->Sees("PanelTop"); };
-    const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(40);
-    while (!there() && std::chrono::steady_clock::now() < last) {
+    const Patience last(40);
+    while (!there() && !last.IsOver()) {
       if (play->Sees("PopupMessage/btnYes")) {
         Any(2) ? Press("PopupMessage/btnYes") : Back();  // it may lie below another one
       } else if (play->Sees("PopupTerms")) {
@@ -528,6 +546,10 @@ class Restless : public ::testing::Test {
     check("items", truth["items"].Count(), int64_t(data->items.size()));
     check("marches", truth["fieldTasks"].Count(), int64_t(data->fieldTasks.size()));
     for (auto& task : data->fieldTasks) {
+      if (!task) {  // a liar's
+        all += "a march without a record\n";
+        continue;
+      }
       int code = 0;
       truth["fieldTasks"].Each([&](const std::string&, const Json& one) {
         if (one["_id"].Str() == task->_id) code = one["code"].Int();
@@ -537,6 +559,7 @@ class Restless : public ::testing::Test {
     return all;
   }
   void ExpectAllThere() {
+    if (HasFailure()) return;
     std::string missing;
     auto same = [&] { return (missing = Differences()).empty(); };
     if (Wait(same, 5)) return;
@@ -584,14 +607,12 @@ class RestlessCity : public Restless {
     Pass(0.7);
   }
 
-  // Pictures and scenes come in their own time, not in the game's.
   void AwaitClouds() {
-    using Clock = std::chrono::steady_clock;
     auto covered = [] {
       return CloudCover::Stands() || (UIApp::instance && UIApp::instance->goInter->active());
     };
-    const auto last = Clock::now() + std::chrono::seconds(20);
-    while (covered() && Clock::now() < last) Pass(0.2);
+    const Patience last(20);
+    while (covered() && !last.IsOver()) Pass(0.2);
     EXPECT_FALSE(covered()) << "clouds stay in " << Scenes::Active();
   }
 
@@ -759,7 +780,8 @@ class RestlessBattle : public RestlessMap {
     Pass(4);
   }
   void Busy() override {
-    if (!FindAll<Popup>().empty() || Any(6)) return RestlessMap::Busy();
+    const bool known = bool(DataManager::instance->kingdom);  // the title has no battles
+    if (!known || !FindAll<Popup>().empty() || Any(6)) return RestlessMap::Busy();
     Note("look at the battles");
     Core::ui()->Popup<PopupBattleFieldDashboard>();
   }
@@ -861,7 +883,8 @@ class RestlessTraveller : public RestlessCity {
       if (scene == "Field" && Grid::foIdMap.empty()) all += "an empty map ";
       return all.empty() ? "" : "in " + scene + ": " + all;
     };
-    Wait([&] { return wrong().empty(); }, 25);
+    const Patience last(10);
+    while (!wrong().empty() && !last.IsOver()) Pass(0.2);
     EXPECT_EQ(wrong(), "");
   }
 };

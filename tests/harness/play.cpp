@@ -79,6 +79,14 @@ struct Play::Server {
     if (pid > 0) kill(pid, SIGTERM);
     if (pid > 0) waitpid(pid, nullptr, 0);
   }
+  // By itself, or somebody ended it; empty while it runs.
+  std::string End() {
+    int how = 0;
+    if (pid <= 0 || waitpid(pid, &how, WNOHANG) != pid) return "";
+    pid = 0;
+    return WIFSIGNALED(how) ? "; it was ended by signal " + std::to_string(WTERMSIG(how))
+                            : "; it has ended with " + std::to_string(WEXITSTATUS(how));
+  }
   std::string address() const { return "http://127.0.0.1:" + std::to_string(port); }
 
   // Comes back when the server has done what it was at: it answers one after the other.
@@ -228,7 +236,7 @@ Json Play::Tell(const std::string& hook, const Json& members) {
   // Without its server the game shows empty windows, which nobody may take for fine ones.
   if (told ? reply.status != 200 : !Failed())
     ADD_FAILURE() << "the local server's hook " << hook << " fails: " << reply.status << " "
-                  << reply.body;
+                  << reply.body << reply.error << TheServer().End();
   return Json::Parse(reply.body);
 }
 
