@@ -35,6 +35,7 @@ void UI::Hide() {
 }
 
 void UI::OnDestroy() {
+  PassDoubtOn();
   ReleaseLoading();
   EventManager::StopListening(this);
 }

@@ -147,7 +147,7 @@ class UI : public Component {
   }
   // Forgets what was asked for an area (without one, all of it): another tab is in view.
   void StopAsking(const Ptr<Node>& area = nullptr);
-  // An order that no screen waits for got no answer: all screens show what is true soon.
+  // No screen waits any more for what became of an order: all show what is true soon.
   static void Doubt();
 
   // --- waiting for the server, for what isn't one question. After 3 s nobody is held any longer:
@@ -190,6 +190,7 @@ class UI : public Component {
   void Replace(std::vector<Question>& old, const Question& by);
   void Answer(const std::string& path, const JSONObject& json);
   void Doubt(const Manner& manner);
+  void PassDoubtOn() const;
   void EndWait(const Manner& manner);
   std::vector<Question> questions, shown;
 
@@ -199,6 +200,7 @@ class UI : public Component {
     int turn = 0;  // how often it was shown: an older end doesn't count
   };
   Mark* MarkOf(const Ptr<Node>& area);
+  Ptr<Node> SignOver(const Ptr<Node>& area);
   void LetGo();
   bool IsOutOfReach(const Ptr<Node>& object) const;
   std::vector<Mark> marks;

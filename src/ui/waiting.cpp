@@ -3,6 +3,7 @@
 
 #include "engine/draw/ahead.h"
 #include "engine/ui/double_tap.h"
+#include "engine/ui/layout.h"
 #include "net/api_items.h"
 #include "net/api_kingdom.h"
 #include "net/network.h"
@@ -106,6 +107,13 @@ void UI::Doubt() {
   if (screen) screen->Doubt({nullptr, 0, kTruth, false});
 }
 
+// Whoever closes a window before the truth is known sees it in the others.
+void UI::PassDoubtOn() const {
+  if (std::any_of(questions.begin(), questions.end(),
+                  [](const Question& one) { return one.manner.purpose == kTruth; }))
+    Core::time()->Invoke(Handler::Free([] { Doubt(); }), 0);
+}
+
 List<Ref<cRequest>> UI::AskWhatIsTrue() {
   if (!DataManager::instance->kingdom) return {};
   return {APIService::EnterKingdom(), APIService::TaskAll(), APIService::ItemList()};
@@ -147,6 +155,21 @@ void UI::StopAsking(const Ptr<Node>& area) {
 }
 
 // --- waiting
+
+// In the middle of the area, and no higher than it is. A new window has its places a frame later.
+Ptr<Node> UI::SignOver(const Ptr<Node>& area) {
+  auto sign = Core::res()->Instant("Loading", area->parent());
+  sign->GetOrAdd<LayoutItem>()->outside = true;
+  auto place = [area, sign] {
+    if (!area || !sign) return;
+    const Vec2 size = area->size();
+    sign->SetWorldPosition(Vec3(area->WorldRect().center()));
+    if (size.y > 0) sign->SetScale(std::min(1.f, size.y / sign->size().y));
+  };
+  place();
+  Core::time()->Invoke(Handler(this, place), 0);
+  return sign;
+}
 
 void UI::ShowLoading() {
   if (loading || held) return;
@@ -196,7 +219,7 @@ UI::Mark* UI::MarkOf(const Ptr<Node>& area) {
 
 void UI::ShowLoading(const Ptr<Node>& object, float alpha) {
   if (!object) return;
-  if (!MarkOf(object)) marks.push_back({object, Core::res()->Instant("Loading", object->parent())});
+  if (!MarkOf(object)) marks.push_back({object, SignOver(object)});
   MarkOf(object)->turn = ++turns;
   object->GetOrAdd<Group>()->SetAlpha(alpha);
   SetInteractive(object, false);
