@@ -1,4 +1,5 @@
 // Contests that open and close, and who takes the shrines.
+#include "contest/world_change.h"
 #include "net/api_shrines.h"
 #include "net/api_war.h"
 #include "net/news.h"
@@ -81,8 +82,15 @@ void Dashboard(const Json& reply) {
     APIService::CVCOpen();
 }
 
-void Enter(const Json& reply) { ContestState::PlaceKingdom(reply["fo"], true); }
-void Leave(const Json& reply) { ContestState::PlaceKingdom(reply["fo"], false); }
+void Enter(const Json& reply) {
+  ContestState::PlaceKingdom(reply["fo"], true);
+  WorldChange::ProcessEnterBF(reply);
+}
+
+void Leave(const Json& reply) {
+  ContestState::PlaceKingdom(reply["fo"], false);
+  WorldChange::ProcessEnterBF(reply);
+}
 
 // --- refusals
 

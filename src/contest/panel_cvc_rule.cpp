@@ -74,8 +74,4 @@ void PanelCVCRule::OnClickTour() {
   if (board && board->cvc) WorldChange::Tour(board->cvc->cvcWorldId, Handler::Free(Close));
 }
 
-void PanelCVCRule::OnMoved(const JSONObject& reply) {
-  WorldChange::ProcessEnterBF(reply, Handler::Free(Close));
-}
-
 }  // namespace ostravel

@@ -18,7 +18,7 @@ class PanelCVCRule : public UI {
   void OnClickEnter();
   void OnClickReturn();
   void OnClickTour();
-  void OnMoved(const JSONObject& reply);
+  void OnMoved() {}  // the player follows his kingdom
   void LookAgain() override { WorldChange::LookAgain(home); }
   int home = 0;
 };

@@ -115,10 +115,6 @@ void PopupBattleFieldDashboard::EnterBF(int worldId) {
   }));
 }
 
-void PopupBattleFieldDashboard::OnEntered(const JSONObject& json) {
-  WorldChange::ProcessEnterBF(json, Handler(this, &PopupBattleFieldDashboard::Hide));
-}
-
 void PopupBattleFieldDashboard::VisitBF(int worldId) {
   WorldChange::Tour(worldId, Handler(this, &PopupBattleFieldDashboard::Hide));
 }

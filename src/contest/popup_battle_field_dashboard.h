@@ -25,7 +25,7 @@ class PopupBattleFieldDashboard : public BackPopup {
 
  private:
   void OnBFDashboard(const JSONObject& json);
-  void OnEntered(const JSONObject& json);
+  void OnEntered() {}  // the player follows his kingdom
   void LookAgain() override { WorldChange::LookAgain(home); }
   int home = 0;
   void RenderTime();

@@ -59,10 +59,6 @@ void PopupBattleFieldEnter::NoAniHide() {
   Hide();
 }
 
-void PopupBattleFieldEnter::OnMoved(const JSONObject& json) {
-  WorldChange::ProcessEnterBF(json, Handler(this, &PopupBattleFieldEnter::Hide));
-}
-
 void PopupBattleFieldEnter::OnRanking(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   rankingData = ReadList<Ref<BFRankingData>>(json["ranking"]);

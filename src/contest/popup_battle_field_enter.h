@@ -31,7 +31,7 @@ class PopupBattleFieldEnter : public BackPopup {
   void AskForPoints(const Ptr<Node>& area);
   void Follow() { AskForPoints(nullptr); }
   void OnRanking(const JSONObject& json);
-  void OnMoved(const JSONObject& json);
+  void OnMoved() {}  // the player follows his kingdom
   void LookAgain() override { WorldChange::LookAgain(home); }
   int home = 0;
   void RenderTime();

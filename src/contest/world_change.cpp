@@ -44,9 +44,9 @@ void Visit(int world) {
 // Also while its owner looks around elsewhere.
 int WorldChange::Home() { return DataManager::instance->kingdom->loc.Get(0); }
 
-void WorldChange::ProcessEnterBF(const JSONObject& reply, Handler close) {
+void WorldChange::ProcessEnterBF(const JSONObject& reply) {
   const auto loc = ReadList<int>(reply["fo"]["loc"]);
-  if (!reply["result"].Bool() || loc.size() < 3) return;
+  if (loc.size() < 3) return;
   // The map that opens asks for the new world by itself.
   if (!OnMap()) return GameSceneManager::Go("Field", Handler::Free([loc] { Arrive(loc[0]); }), {});
   if (UIApp::instance) UIApp::instance->FadeInCloud();
@@ -57,7 +57,7 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply, Handler close) {
   SocketIOField::instance()->EnterBF();
   GameSceneManager::Move({float(loc[1]), float(loc[2])});
   Arrive(loc[0]);
-  close();
+  Core::ui()->ClearPopups();  // they tell of the old world
 }
 
 void WorldChange::LookAgain(int home) {

@@ -7,9 +7,9 @@ namespace ostravel {
 
 class WorldChange {
  public:
-  // The server has moved the kingdom: `reply` answers whoever asked to enter or to leave. `close`
-  // ends the asking screen if the map is already there; from the city, no screen outlives the way.
-  static void ProcessEnterBF(const JSONObject& reply, Handler close);
+  // The server has moved the kingdom, as `reply` tells. The player goes with it, whatever he closed
+  // before the answer came.
+  static void ProcessEnterBF(const JSONObject& reply);
   static void Tour(int worldId, Handler close);
   // A place of whichever world. Battlefields are only looked at from within.
   static void Show(const List<int>& loc);

@@ -127,7 +127,6 @@ TEST_F(Battle, IsEnteredFoughtAndLeft) {
   ASSERT_TRUE(play.Tap("PopupMessage_Img/btnYes"));
   ASSERT_TRUE(play.Until([] { return World() == 1; }));
   WaitForMap();
-  Find<PopupBattleFieldDashboard>()->Hide();  // it comes back behind the other window
   EXPECT_EQ(Grid::MAP_SIZE, 2048);
   ASSERT_TRUE(Castle());
   play.Picture("BattleHome");

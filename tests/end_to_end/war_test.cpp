@@ -159,8 +159,7 @@ TEST_F(War, IsWatchedFromHome) {
   EXPECT_FALSE(Find<PopupCVC>());
 
   // Whoever is moved stops watching.
-  WorldChange::ProcessEnterBF(Json::Parse(R"({"result": true, "fo": {"loc": [1, 1020, 1030]}})"),
-                              Handler::Free(close));
+  WorldChange::ProcessEnterBF(Json::Parse(R"({"fo": {"loc": [1, 1020, 1030]}})"));
   EXPECT_FALSE(data->isVisitWorld);
   ASSERT_TRUE(play.Until([&] { return !UIApp::instance->clouding && Castle(); }));
   EXPECT_EQ(data->GetWorldId(), 1);
