@@ -43,8 +43,6 @@ FieldMenu::FieldMenu()
 
 void FieldMenu::Start() {
   instance = this;
-  ListenSuccess("/field/fieldobject/info", &FieldMenu::OnFieldObjectInfo);
-  Listen("/skill/check", &FieldMenu::OnSkillCheck);
   for (const char* news :
        {"s/field/object/update", "s/task/new", "s/task/update", "s/alliance/own"})
     Listen(news, &FieldMenu::FollowNews);
@@ -77,7 +75,9 @@ void FieldMenu::Set(Vec2 grid) {
   menus = MenuRules::ButtonsFor(*fo);
   if (fo->IsResource() && !DataManager::instance->isVisitWorld) {
     selectedTile = fo->tile;
-    APIService::FieldObjectInfo(fo->_id);
+    Ask(
+        nullptr, [id = fo->_id] { return APIService::FieldObjectInfo(id); },
+        &FieldMenu::OnFieldObjectInfo);
   }
   if (fo->tile && fo->tile->words) fo->tile->words->SetLast();  // over those of its neighbours
   panelInfo->Set(fo);
@@ -282,7 +282,7 @@ void FieldMenu::LetGoOfTerritory() {
 
 void FieldMenu::OnFieldObjectInfo(const JSONObject& json) {
   auto news = Read<FieldObject>(json["fo"]);
-  if (selectedTile && news) selectedTile->Select(news);
+  if (selectedTile && fo && news && news->_id == fo->_id) selectedTile->Select(news);
 }
 
 }  // namespace ostravel

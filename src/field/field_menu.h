@@ -61,7 +61,7 @@ class FieldMenu : public UI {
   void Follow();
   void FollowNews();
   void OnFieldObjectInfo(const JSONObject& json);
-  void OnSkillCheck(const std::string&, const JSONObject& json);
+  void OnSkillCheck(const JSONObject& json);
 
   void Spy();
   void Return();
@@ -78,7 +78,6 @@ class FieldMenu : public UI {
   Ptr<LabelTile> territory;
   bool following = false;  // a march
   std::string boosted;     // the march that was to speed up
-  bool asking = false;     // whether a skill can do it
 };
 
 }  // namespace ostravel

@@ -194,12 +194,13 @@ void FieldMenu::SpeedUp() {
   if (!treasure || treasure->level < kNeeded)
     return AskToSpeedUp(Common::GetI2Text("confirm_speedup_march"),
                         Consts::NeedCrystal::march_boost, true);
-  asking = true;
-  APIService::SkillCheck(Consts::A_SkillCode::marchSpeedUp);
+  Ask(
+      buttons[buttonNames.IndexOf("Accel")],
+      [] { return APIService::SkillCheck(Consts::A_SkillCode::marchSpeedUp); },
+      &FieldMenu::OnSkillCheck, 1);
 }
 
-void FieldMenu::OnSkillCheck(const std::string&, const JSONObject& json) {
-  if (!std::exchange(asking, false) || json["noAnswer"].Bool()) return;
+void FieldMenu::OnSkillCheck(const JSONObject& json) {
   if (!json["result"].Bool()) return OnClickSpeedUp();
   if (!json["skill"]) return AskToSpeedUp(Common::GetI2Text("confirm_use_marchspeedup"), 0, false);
   const int64_t seconds = DataManager::instance->GetRemainSec(json["skill"]["nextSkillTime"].Str());
@@ -256,7 +257,7 @@ void FieldMenu::ShowMarchInfo() {
   }
 }
 
-// --- a smile for everybody to see
+// --- a smile for everybody to see. It costs nothing: one that gets lost is sent again, or not.
 
 void FieldMenu::SendEmoji(const std::string& code) {
   if (fo)

@@ -61,6 +61,11 @@ void BookmarkAdd(const Json&) {
   if (auto asked = Network::Answered()) PopupBookmarkAdd::Keep(Read<BookmarkData>(asked->param));
 }
 
+void BookmarkRemove(const Json&) {
+  if (auto asked = Network::Answered())
+    PopupBookmarkAdd::Forget(ReadList<int>(asked->param["loc"]));
+}
+
 void ShowInvasion(const OnRefusal::Refused& refused) {
   if (auto popup = Core::ui()->Popup<PopupMessage_Img>())
     popup->Confirm(Common::GetI2Text("monster_invasion"),
@@ -72,7 +77,8 @@ const OnReply replies[]{{"/field/teleport", Teleport},
                         {"/kingdom/world/change", WorldChange},
                         {"/kingdom/world/immigration", WorldChange},
                         {"/kingdom/enter", Entered},
-                        {"/kingdom/bookmark/add", BookmarkAdd}};
+                        {"/kingdom/bookmark/add", BookmarkAdd},
+                        {"/kingdom/bookmark/remove", BookmarkRemove}};
 const OnRefusal refusals[]{{"already_done", ShowInvasion},
                            {"already_started_alliance", ShowInvasion},
                            {"already_started_fortress", ShowInvasion},

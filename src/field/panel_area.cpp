@@ -126,8 +126,9 @@ void PanelArea::OnClickFieldMode() {
 void PanelLocationInfo::Start() {
   AddClick(btnBookmark, &PanelLocationInfo::Bookmark);
   AddClick(btnShare, &PanelLocationInfo::Share);
-  for (const char* change : {"/kingdom/bookmark/add", "/kingdom/bookmark/remove"})
-    Listen(change, &PanelLocationInfo::Render);  // also from the list of all
+  // Also from the list of all, or when an answer got lost
+  for (const char* change : {"/kingdom/bookmark/add", "/kingdom/bookmark/remove", "/kingdom/enter"})
+    Listen(change, &PanelLocationInfo::Render);
 }
 
 void PanelLocationInfo::Set(const Ref<FieldObject>& o) {
@@ -182,11 +183,9 @@ void PanelLocationInfo::Bookmark() {
       popup->Set(fo, Handler(static_cast<UI*>(this), &UI::Render));
     return;
   }
-  // The panel may show another place by the time of the answer.
-  auto remove = [this, mark = GetBookmark()] {
-    APIService::BookmarkRemove(mark->loc);
-    std::erase(DataManager::instance->kingdom->bookmarks, mark);
-    Render();
+  auto remove = [this, loc = fo->loc] {
+    Act(
+        btnBookmark, [&] { return APIService::BookmarkRemove(loc); }, &PanelLocationInfo::Render);
   };
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm("", Common::GetI2Text("alert_delete_bookmark"), Handler(this, remove));

@@ -2,10 +2,12 @@
 
 #include <cmath>
 
+#include "engine/data/mapper.h"
 #include "engine/data/text.h"
 #include "field/field_control.h"
 #include "field/panel_area.h"
 #include "net/api_worlds.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/core_records.h"
@@ -76,23 +78,28 @@ void NodeBookmark::Go() {
 }
 
 void NodeBookmark::Remove() {
-  APIService::BookmarkRemove(data->loc);
-  std::erase(Bookmarks(), data);
-  auto window = Ptr<Popup>(node()->Above<Popup>());
-  listView->Set(Bookmarks());
-  window->Render();
+  Act(
+      node(), [this] { return APIService::BookmarkRemove(data->loc); }, &NodeBookmark::OnRemoved);
+}
+
+void NodeBookmark::OnRemoved(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  PopupBookmarkAdd::Forget(ReadList<int>(Network::Answered()->param["loc"]));
+  node()->Above<Popup>()->Render();
 }
 
 // --- the list
 
 void PopupBookmark::Start() {
-  lstBookmark->Set(Bookmarks());
   lstTab->Set(TabsOf({"BOOKMARK_ALL", "BOOKMARK_FAVORITE", "BOOKMARK_ENEMY"}));
   lstTab->SetHandler(Handler(static_cast<UI*>(this), &UI::Render));
   lstTab->Select(0);
 }
 
-void PopupBookmark::Render() { lstBookmark->Filter(lstTab->selectedIndex); }
+void PopupBookmark::Render() {
+  lstBookmark->Renew(Bookmarks());
+  lstBookmark->Filter(lstTab->selectedIndex);
+}
 
 void PanelBookmark::Start() {
   const Ptr<Node> tabs[] = {tabAll, tabLike, tabEnemy};
@@ -102,7 +109,6 @@ void PanelBookmark::Start() {
       Render();
     });
   lstBookmark->SetHandler({});
-  lstBookmark->Set(Bookmarks());
   Render();
 }
 
@@ -110,14 +116,19 @@ void PanelBookmark::Render() {
   SetVisible(tabAllHighlight, type == 0);
   SetVisible(tabLikeHighlight, type == PopupBookmarkAdd::LIKE);
   SetVisible(tabEnemyHighlight, type == PopupBookmarkAdd::ENEMY);
+  lstBookmark->Renew(Bookmarks());
   lstBookmark->Filter(type);
 }
 
 // --- a new one
 
 void PopupBookmarkAdd::Keep(const Ref<BookmarkData>& mark) {
-  std::erase_if(Bookmarks(), [&](const auto& old) { return old->loc == mark->loc; });
+  Forget(mark->loc);
   Bookmarks().Add(mark);
+}
+
+void PopupBookmarkAdd::Forget(const List<int>& loc) {
+  std::erase_if(Bookmarks(), [&](const auto& mark) { return mark->loc == loc; });
 }
 
 void PopupBookmarkAdd::Set(const Ref<FieldObject>& o, Handler h) {
@@ -131,7 +142,6 @@ void PopupBookmarkAdd::Start() {
   AddClick(btnAdd, &PopupBookmarkAdd::Add);
   AddClick(btnLike, [this] { SetType(LIKE); });
   AddClick(btnEnemy, [this] { SetType(ENEMY); });
-  ListenSuccess("/kingdom/bookmark/add", &PopupBookmarkAdd::OnBookmarkAdd);
   SetType(LIKE);
 }
 
@@ -158,12 +168,13 @@ void PopupBookmarkAdd::Add() {
   data->name = name;
   data->loc = obj->loc;
   data->mark = type;
-  APIService::BookmarkAdd(name, obj->loc, type);
+  Act([&] { return APIService::BookmarkAdd(name, obj->loc, type); },
+      &PopupBookmarkAdd::OnBookmarkAdd);
 }
 
-void PopupBookmarkAdd::OnBookmarkAdd() {
-  if (!data) return;
-  Keep(std::exchange(data, nullptr));
+void PopupBookmarkAdd::OnBookmarkAdd(const JSONObject& json) {
+  if (!json["result"].Bool()) return;
+  Keep(data);
   handler();
   Hide();
 }

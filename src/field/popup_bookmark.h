@@ -14,6 +14,7 @@ class NodeBookmark : public ItemOf<BookmarkData> {
 
   void Go();
   void Remove();
+  void OnRemoved(const JSONObject& json);
   bool Filter(const std::any& mark) override;  // 0: all
   void Start() override;
   void Render() override;
@@ -25,6 +26,7 @@ class PopupBookmark : public BackPopup {
 
   void Start() override;
   void Render() override;
+  void LookAgain() override { Render(); }
 };
 
 // The same with tabs of its own.
@@ -37,6 +39,7 @@ class PanelBookmark : public BackPopup {
 
   void Start() override;
   void Render() override;
+  void LookAgain() override { Render(); }
 };
 
 class PopupBookmarkAdd : public BackPopup {
@@ -52,6 +55,7 @@ class PopupBookmarkAdd : public BackPopup {
 
   // In place of an earlier one of the same cell.
   static void Keep(const Ref<BookmarkData>& mark);
+  static void Forget(const List<int>& loc);
   void Set(const Ref<FieldObject>& o, Handler h);
   void SetType(int mark);
   void Add();
@@ -59,7 +63,7 @@ class PopupBookmarkAdd : public BackPopup {
   void Render() override;
 
  private:
-  void OnBookmarkAdd();
+  void OnBookmarkAdd(const JSONObject& json);
 };
 
 }  // namespace ostravel

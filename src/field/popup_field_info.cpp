@@ -19,7 +19,6 @@ FIELDS(PopupFieldInfo, MainPopup, panelLocation, panelResource, panelEmpty, pane
 
 void PopupFieldInfo::Start() {
   AddClick(btnOk, [this] { Close(); });
-  ListenSuccess("/field/fieldobject/info", &PopupFieldInfo::OnFieldObjectInfo);
   Render();
 }
 
@@ -27,13 +26,14 @@ void PopupFieldInfo::Set(const Ref<FieldObject>& object) {
   obj = object;
   obj->Focus();
   panelLocation->Set(obj);
-  APIService::FieldObjectInfo(obj->_id);
+  Ask(
+      nullptr, [this] { return APIService::FieldObjectInfo(obj->_id); },
+      &PopupFieldInfo::OnFieldObjectInfo);
 }
 
-// Others ask the same about other places.
 void PopupFieldInfo::OnFieldObjectInfo(const JSONObject& json) {
   auto news = Read<FieldObject>(json["fo"]);
-  if (!obj || !news || news->_id != obj->_id) return;
+  if (!news) return;
   obj = news;
   Render();
 }

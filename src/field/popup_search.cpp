@@ -54,7 +54,6 @@ void PopupSearch::SetInfo(int positionCode) {
 
 void PopupSearch::Start() {
   constexpr int kHighestFirst = 7;
-  Listen("/kingdom/watchtower/search", &PopupSearch::OnSearchResult);
   AddClick(btnSearching, &PopupSearch::OnClickSearch);
   for (int i = 0; i < lstNodeSearchTarget.Count(); ++i)
     AddClick(lstNodeSearchTarget[i]->node(), [this, i] { OnClickTarget(i); });
@@ -88,10 +87,12 @@ void PopupSearch::OnClickTime(int index) {
 }
 
 void PopupSearch::OnClickSearch() {
-  if (selectTimeIdx >= 0) APIService::StartSearch(selectTargetIdx, selectTimeIdx);
+  if (selectTimeIdx < 0) return;
+  Act([this] { return APIService::StartSearch(selectTargetIdx, selectTimeIdx); },
+      &PopupSearch::OnSearchResult);
 }
 
-void PopupSearch::OnSearchResult(const std::string&, const JSONObject& json) {
+void PopupSearch::OnSearchResult(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Alert(Common::GetI2Text("title_searching"), Common::GetI2Text("info_searching"));

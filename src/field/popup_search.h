@@ -37,7 +37,7 @@ class PopupSearch : public KingdomFocusPopup {
   void Start() override;
 
  private:
-  void OnSearchResult(const std::string&, const JSONObject& json);
+  void OnSearchResult(const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -46,7 +46,6 @@ bool IsSame(const std::string& a, const std::string& b) { return !a.empty() && a
 }  // namespace
 
 void NodeAllyBattle::Start() {
-  Listen("/translate/text", &NodeAllyBattle::OnTranslated);
   AddClick(node(), &NodeAllyBattle::ShowBattleInfo);
   AddClick(txtLoc[0]->node(), &NodeAllyBattle::OnClickLocFrom);
   AddClick(txtLoc[1]->node(), &NodeAllyBattle::OnClickLocTo);
@@ -246,15 +245,16 @@ void NodeAllyBattle::GoTo(int side) {
 }
 
 void NodeAllyBattle::OnClickTranslate() {
-  if (!isTranslated) {
-    APIService::TranslateText(originalText, settings::GetText("ck_lang"));
-    return;
-  }
+  if (!isTranslated)
+    return Ask(
+        btnTranslate,
+        [this] { return APIService::TranslateText(originalText, settings::GetText("ck_lang")); },
+        &NodeAllyBattle::OnTranslated, 1);
   isTranslated = false;
   SetText(txtMessage, originalText);
 }
 
-void NodeAllyBattle::OnTranslated(const std::string&, const JSONObject& json) {
+void NodeAllyBattle::OnTranslated(const JSONObject& json) {
   if (!data || !json["result"].Bool() || !Answers("text", originalText)) return;
   isTranslated = true;
   SetText(txtMessage, json["text"].Str());

@@ -54,7 +54,7 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   void Walk();
   Sequence TellOver();
   void GoTo(int side);
-  void OnTranslated(const std::string&, const JSONObject& json);
+  void OnTranslated(const JSONObject& json);
   void OnAlarmIgnore(const std::string&, const JSONObject& json);
   void OnAlarmIgnoreAll();
   Ptr<Image> walker;  // the figure between the two

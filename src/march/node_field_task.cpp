@@ -57,7 +57,6 @@ Vec2 PlaceOf(const Json& loc) { return {float(loc[1].Int()), float(loc[2].Int())
 
 void NodeFieldTask::Start() {
   Listen("/kingdom/hospital/recover", &NodeFieldTask::OnRecover);
-  Listen("/skill/check", &NodeFieldTask::OnSkillCheck);
   AddClick(btnFocus, &NodeFieldTask::OnClickFocus);
   AddClick(imgIcon->node(), &NodeFieldTask::OnClickFocus);
   AddClick(btnSpeedUp, &NodeFieldTask::OnClickSpeedUp);
@@ -301,13 +300,14 @@ void NodeFieldTask::OnClickSpeedUp() {
 
 void NodeFieldTask::OnClickSpeedUpBySkill() {
   asked = MoId();
-  APIService::SkillCheck(Consts::A_SkillCode::marchSpeedUp);
+  Ask(
+      btnSpeedUpBySkill, [] { return APIService::SkillCheck(Consts::A_SkillCode::marchSpeedUp); },
+      &NodeFieldTask::OnSkillCheck, 1);
 }
 
-void NodeFieldTask::OnSkillCheck(const std::string&, const JSONObject& json) {
+void NodeFieldTask::OnSkillCheck(const JSONObject& json) {
   const std::string id = std::exchange(asked, "");
-  if (id.empty() || id != MoId()) return;  // another row's, or one that has got another task
-  if (json["noAnswer"].Bool()) return;     // nobody knows what it would cost
+  if (id.empty() || id != MoId()) return;  // the row has got another task
   if (!json["result"].Bool()) return OnClickSpeedUp();
   auto popup = Core::ui()->Popup<PopupMessage>();
   if (!popup) return;

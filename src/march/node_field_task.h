@@ -36,7 +36,7 @@ class NodeFieldTask : public ItemOf<TaskData> {
   void OnClickReturn();
   void OnClickHealing();
   void Watch(const Ptr<PopupMessage>& question);
-  void OnSkillCheck(const std::string&, const JSONObject& json);
+  void OnSkillCheck(const JSONObject& json);
   void OnRecover(const std::string&, const JSONObject& json);
   std::string MoId(const char* key = "moId") const;
   bool onMap = false;  // its march was there when the picture was chosen

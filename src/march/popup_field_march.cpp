@@ -139,7 +139,6 @@ void PopupFieldMarch::PlaySound() const {
 }
 
 void PopupFieldMarch::Start() {
-  Listen("/field/march/save", &PopupFieldMarch::OnMarchSave);
   Listen("s/task/update", &PopupFieldMarch::OnTaskUpdate);
   for (const char* news : {"s/task/new", "/kingdom/task/all"})
     Listen(news, &PopupFieldMarch::CloseIfGone);
@@ -149,7 +148,11 @@ void PopupFieldMarch::Start() {
     AddClick(objTopTab[i], [this, i] { SelectTopTab(i); });
   for (int i = 0; i < objTabText.Count(); i++)
     AddClick(objTabText[i], [this, i] { SelectPage(i); });
-  AddClick(btnSave, [this] { APIService::MarchSave(tabIdx, datas); });
+  AddClick(btnSave, [this] {
+    Act(
+        btnSave, [this] { return APIService::MarchSave(tabIdx, datas); },
+        &PopupFieldMarch::OnMarchSave);
+  });
   AddClick(btnMinMax, &PopupFieldMarch::ToggleMinMax);
   AddClick(btnMarch, &PopupFieldMarch::MarchStart);
   AddClick(btnRally, &PopupFieldMarch::OnClickRally);

@@ -86,7 +86,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void CloseIfGone();
   Sequence FollowRally();
   void OnRally(const JSONObject& json);
-  void OnMarchSave(const std::string&, const JSONObject& json);
+  void OnMarchSave(const JSONObject& json);
   void OnDragoList(const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject& json);
   void PlaySound() const;

@@ -228,7 +228,7 @@ void PopupFieldMarch::SelectPage(int index) {
   SetVisible(objTab[tabIdx], true);
 }
 
-void PopupFieldMarch::OnMarchSave(const std::string&, const JSONObject& json) {
+void PopupFieldMarch::OnMarchSave(const JSONObject& json) {
   if (json["result"].Bool()) saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
 }
 

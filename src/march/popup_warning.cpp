@@ -15,7 +15,7 @@ void PopupWarning::Start() {
   Listen("s/alarm/update", &PopupWarning::Follow);
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupWarning::Follow));
   AddClick(btnConfirm, [this] { Hide(); });
-  AddClick(btnIgnoreAll, [] { APIService::Post("/alarm/ignore/all"); });
+  AddClick(btnIgnoreAll, [] { APIService::Order("/alarm/ignore/all"); });
   AskServer(lstWarning->node());
 }
 

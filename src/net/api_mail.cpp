@@ -59,6 +59,6 @@ Sent TranslateMail(const std::string& mailId, const std::string& target) {
   return Post("/translate/mail", {{"mailId", mailId}, {"target", target}});
 }
 
-Sent AlarmIgnore(const std::string& id) { return Post("/alarm/ignore", {{"alarmId", id}}); }
+Sent AlarmIgnore(const std::string& id) { return Order("/alarm/ignore", {{"alarmId", id}}); }
 
 }  // namespace ostravel::APIService

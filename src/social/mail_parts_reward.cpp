@@ -82,7 +82,7 @@ void PanelMailClaimItems::Render() {
 void PanelMailClaimItems::OnClickClaim() {
   Act(
       node(), [id = mailId] { return APIService::MailClaimItems(id); },
-      &PanelMailClaimItems::OnClaim);
+      &PanelMailClaimItems::ReadAgain);
 }
 
 // --- invitations
@@ -132,6 +132,7 @@ void PanelMailAllianceInvite::OnAnswer(const JSONObject& json) {
   if (json["result"].Bool()) return;
   data->status = Status::open;
   Render();
+  ReadAgain();
 }
 
 // --- prizes and tokens

@@ -43,7 +43,6 @@ class PanelMailClaimItems : public PanelMailPart {
 
  private:
   void OnClickClaim();
-  void OnClaim() {}
 };
 
 class PanelMailAllianceInvite : public PanelMailPart {

@@ -36,8 +36,6 @@ void PanelMailTitle::SetData(const Ref<MailData>& mail, bool translated, bool sh
 }
 
 void PanelMailTitle::Start() {
-  Listen("/mail/like", &PanelMailTitle::OnFavorite);
-  Listen("/mail/unlike", &PanelMailTitle::OnFavorite);
   AddClick(txtLocation->node(), [this] { GoToLocation(GetLocation()); });
   AddClick(btnFavorite, Handler(this, &PanelMailTitle::OnClickFavorite));
 }
@@ -81,20 +79,18 @@ void PanelMailTitle::OnClickFavorite() {
   if (data->sent || isShare) return;
   data->like = !data->like;
   Render();
-  TellFavorite();
+  Act(
+      btnFavorite,
+      [this] {
+        return data->like ? APIService::MailLike(data->_id) : APIService::MailUnlike(data->_id);
+      },
+      &PanelMailTitle::OnFavorite);
 }
 
-void PanelMailTitle::TellFavorite() {
-  data->like ? APIService::MailLike(data->_id) : APIService::MailUnlike(data->_id);
-}
-
-// The star is set at once; what the server refused goes back. After a lost answer it is told again.
-void PanelMailTitle::OnFavorite(const std::string& path, const JSONObject& json) {
-  constexpr float kPause = 2;
-  if (json["result"].Bool() || !Answers("mailId", data->_id)) return;
-  if (json["noAnswer"].Bool())
-    return void(Core::time()->Invoke(Handler(this, &PanelMailTitle::TellFavorite), kPause));
-  data->like = path == "/mail/unlike";
+// The star is set at once; what the server refused goes back.
+void PanelMailTitle::OnFavorite(const JSONObject& json) {
+  if (json["result"].Bool()) return;
+  data->like = !data->like;
   Render();
 }
 

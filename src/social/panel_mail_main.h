@@ -19,8 +19,7 @@ class PanelMailTitle : public UI {
 
  private:
   void OnClickFavorite();
-  void OnFavorite(const std::string& path, const JSONObject& json);
-  void TellFavorite();
+  void OnFavorite(const JSONObject& json);
   void MakeRoom();
   List<int> GetLocation() const;
 };

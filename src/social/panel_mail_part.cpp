@@ -3,6 +3,7 @@
 #include "contest/world_change.h"
 #include "engine/ui/template.h"
 #include "services/utilities.h"
+#include "social/popup_mail.h"
 #include "state/core_records.h"
 #include "ui/ui_manager.h"
 
@@ -11,6 +12,10 @@ namespace ostravel {
 FIELDS(PanelMailPart, UI)
 FIELDS(PanelMailKingdomSide, UI, nodeProfileImg, txtName, txtPower, txtLocation)
 OPTIONAL(PanelMailKingdomSide, nodeProfileImg)
+
+void PanelMailPart::ReadAgain() {
+  if (auto box = Core::ui()->Get<PopupMail>()) box->ReadAgain();
+}
 
 void PanelMailPart::SetData(const Ref<MailParam>& param) {
   data = param;

@@ -20,6 +20,9 @@ class PanelMailPart : public UI {
   void Start() override {}
 
  protected:
+  // After a tap the whole letter comes anew. What can't be taken was taken already, maybe on
+  // another device.
+  void ReadAgain();
   // Who attacked whom: the player stands left, only the arrow turns.
   void ShowAttacker(const Ptr<Image>& imgAttack, const Ptr<Image>& imgDefense,
                     const List<Ptr<Image>>& imgArrow) const;

@@ -37,15 +37,6 @@ int Find(const Ptr<ListView>& list, const std::string& channel) {
   return -1;
 }
 
-// Whether the player's own words are there, after all that was said until then.
-bool IsHeard(const std::string& channel, const std::string& text, Time since) {
-  const auto& lines = Mine<SocialState>()->GetChatLogs(channel);
-  return std::any_of(lines.rbegin(), lines.rend(), [&](const auto& one) {
-    return one->registered > since && one->text == text &&
-           DataManager::instance->IsMyKingdom(one->fromId);
-  });
-}
-
 }  // namespace
 
 void PopupChat::Start() {
@@ -284,11 +275,11 @@ void PopupChat::Say(int type, const std::string& text) {
   const bool words = type == Type::text;
   if (!said || !said->answers.empty())  // the same is on its way already
     return words ? GiveBack(channel, text) : void();
-  auto last = Mine<SocialState>()->GetChatNew(channel);
-  const Time before = last ? last->registered : Time();
+  const Time before = Mine<SocialState>()->LastSaid(channel);
   said->answers.Add(Callback<const std::string&, const JSONObject&>::Free(
       [=](const std::string&, const JSONObject& json) {
-        const bool lost = json["noAnswer"].Bool(), heard = IsHeard(channel, text, before);
+        const bool lost = json["noAnswer"].Bool(),
+                   heard = Mine<SocialState>()->HaveSaid(channel, text, before);
         // What he says he reads at once, also while nobody pushes it.
         if (json["result"].Bool() && !heard && !SocketIOChat::instance()->IsOpen())
           APIService::ChatLogs(channel, false);
@@ -301,7 +292,9 @@ void PopupChat::Say(int type, const std::string& text) {
 
 // The line was gone, and now it shows that the words had arrived: they wait for no second tap.
 void PopupChat::ForgetHeard() {
-  if (doubted.text.empty() || !IsHeard(GetChannel(), doubted.text, doubted.since)) return;
+  if (doubted.text.empty() ||
+      !Mine<SocialState>()->HaveSaid(GetChannel(), doubted.text, doubted.since))
+    return;
   if (ifChat->text() == doubted.text) ifChat->SetText("");
   doubted = {};
 }

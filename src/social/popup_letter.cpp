@@ -30,6 +30,8 @@ namespace {
 struct Draft {
   List<std::string> fields;  // the text last
   List<Ref<AllianceMembersData>> receivers;
+  std::string posted;  // its subject, and when, where nobody knows yet whether it was sent
+  Time since;
 };
 
 struct Drafts : Record {
@@ -57,6 +59,9 @@ void PopupLetter::Remember(const std::string& letter, const List<Ptr<Input>>& fi
   const auto draft = std::exchange(Mine<Drafts>()->letters[begun], {});
   for (int i = 0; i < draft.fields.Count(); i++) SetText(written[i], draft.fields[i]);
   if (receivers.empty()) receivers = draft.receivers;
+  posted = draft.posted;
+  since = draft.since;
+  LookAgain();
 }
 
 void PopupLetter::Hide() {
@@ -65,7 +70,7 @@ void PopupLetter::Hide() {
 }
 
 void PopupLetter::Keep() const {
-  Draft draft{{}, receivers};
+  Draft draft{{}, receivers, posted, since};
   for (const auto& field : written) draft.fields.Add(GetText(field));
   Mine<Drafts>()->letters[begun] = draft;
 }
@@ -82,12 +87,13 @@ void PopupLetter::Post(const std::string& subject, const std::function<Ref<cRequ
 }
 
 void PopupLetter::OnMailSend(const JSONObject& json) {
-  if (json["result"].Bool()) Leave();
+  if (json["result"].Bool()) return Leave();
+  since = {};
 }
 
 // After a lost answer the letters that were sent tell whether this one was.
 void PopupLetter::LookAgain() {
-  if (!posted.empty())
+  if (since)
     Ask(
         btnSend, [] { return APIService::MailList(Consts::MailCategory::sent); },
         &PopupLetter::OnSent, 1);

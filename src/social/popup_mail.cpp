@@ -38,9 +38,6 @@ void Confirm(const char* title, const char* text, Handler yes) {
 }  // namespace
 
 void PopupMail::Start() {
-  Listen("/mail/claim/items", &PopupMail::OnMailClaimItems);
-  for (const char* answer : {"/alliance/invite/accept", "/alliance/invite/deny"})
-    Listen(answer, &PopupMail::OnInvitation);
   Listen("/mail/list", &PopupMail::OnList);
   Listen("s/mail/new", &PopupMail::OnMailNew);
   Listen("s/mail/new/v2", &PopupMail::OnMailNewV2);
@@ -152,6 +149,7 @@ void PopupMail::Renew() {
   if (selectedMailIdx < 0) return SelectFirst();
   mailList[selectedMailIdx]->status = Consts::MailStatus::read;  // the news may not know it yet
   lstMail->Select(selectedMailIdx);
+  if (std::exchange(isOld, false)) ReadAgain();
 }
 
 // A pushed mail is in the store already.
@@ -175,8 +173,8 @@ void PopupMail::OnList() {
 
 // A gift or an invitation whose answer got lost may have been taken all the same.
 void PopupMail::LookAgain() {
+  isOld = true;
   AskForNews();
-  if (IsReading()) ReadAgain();
 }
 
 void PopupMail::AskForNews() {
@@ -201,10 +199,14 @@ void PopupMail::OnSelect() {
   const std::string id = mailList[selectedMailIdx]->_id;
   if (currentMailData && currentMailData->_id == id) return;
   SetVisible(goNoMail, false);
+  AskLetter(id, 0);
+}
+
+void PopupMail::AskLetter(const std::string& id, float alpha) {
   Ask(
       panelMailMain->node(),
       [id, sent = Tab() == Category::sent] { return APIService::MailRead(id, sent); },
-      &PopupMail::OnMailRead);
+      &PopupMail::OnMailRead, alpha);
 }
 
 // Only of the chosen one: the buttons below would answer or throw away another than is read.
@@ -237,17 +239,9 @@ void PopupMail::ShowButtons() {
   SetVisible(btnShare, report);
 }
 
+// It stays in view meanwhile.
 void PopupMail::ReadAgain() {
-  currentMailData = nullptr;
-  OnSelect();
-}
-
-// What can't be claimed was taken already: on another device, or by a tap whose answer got lost.
-void PopupMail::OnMailClaimItems() { ReadAgain(); }
-
-// So was an invitation answered that can't be.
-void PopupMail::OnInvitation(const JSONObject& json) {
-  if (!json["result"].Bool()) ReadAgain();
+  if (const std::string id = Chosen(); !id.empty()) AskLetter(id, 1);
 }
 
 void PopupMail::OnTranslate() {

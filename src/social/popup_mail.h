@@ -22,12 +22,14 @@ class PopupMail : public MainPopup {
   Ref<MailData> currentMailData;  // the one that was read last
   bool isWaitNewMail = false;     // soon the list is asked for again
   bool isWaitMailList = false;    // and now it was
+  bool isOld = false;             // what the open letter shows, if the list still has it
 
   void Start() override;
   void OnTab();
   void OnSelect();
   void SelectFirst();
   void ShowMail(const Ref<MailData>& mail, bool translated);
+  void ReadAgain();
   void OnAll();  // marks all, or none when all are marked
   bool GetCurrentCheck() const;
   static int GetMailCategory(int tab) { return tab; }
@@ -45,15 +47,12 @@ class PopupMail : public MainPopup {
   void OnMailList(const JSONObject& json);
   void OnMailRenewed(const JSONObject& json);
   void OnMailRead(const JSONObject& json);
-  void OnMailClaimItems();
   void OnMailDelete(const JSONObject& json);
   void OnTranslateMail(const JSONObject& json);
   void OnMailsChanged(const JSONObject& json);
-  void ReadAgain();
   void OnMailNew();
   void OnMailNewV2();
   void OnList();
-  void OnInvitation(const JSONObject& json);
   void LookAgain() override;
   void AskForNews();
 
@@ -61,6 +60,7 @@ class PopupMail : public MainPopup {
   std::string Chosen() const;
   int PlaceOf(const std::string& id) const;
   void AskList();
+  void AskLetter(const std::string& id, float alpha);
   void Renew();
   void Forget();
   void Drop(const List<std::string>& gone);

@@ -25,6 +25,13 @@ std::string Plain(std::string text) {
   return text;
 }
 
+// What flies of them
+std::string Told(const std::string& text) {
+  const std::string words = Plain(StringUtil::ConvertBanWord(text));
+  const size_t first = words.find_first_not_of(' ');
+  return first == words.npos ? "" : words.substr(first, words.find_last_not_of(' ') + 1 - first);
+}
+
 int Held() { return DataManager::instance->GetNumItem(Consts::ItemCode::messenger_scroll); }
 
 }  // namespace
@@ -41,6 +48,13 @@ void PopupMessengerScroll::Hide() {
   if (!node()->destroyed() && !txtContent->text().empty())
     Mine<SocialState>()->drafts[kDraft] = txtContent->text();
   BackPopup::Hide();
+}
+
+void PopupMessengerScroll::Forget(const std::string& words) {
+  std::string& draft = Mine<SocialState>()->drafts[kDraft];
+  if (Told(draft) == words) draft = "";
+  auto window = Core::ui()->Get<PopupMessengerScroll>();
+  if (window && Told(window->txtContent->text()) == words) window->txtContent->SetText("");
 }
 
 void PopupMessengerScroll::Leave() {
@@ -63,11 +77,7 @@ void PopupMessengerScroll::OnClickSend() {
   if (CharacterCount(text) > numMax)
     return Core::ui()->AddError(Common::GetI2Text("INPUT_LIMIT", numMax));
   held = Held();
-  Act(
-      [&] {
-        return APIService::ItemUse(Consts::ItemCode::messenger_scroll, 1,
-                                   Plain(StringUtil::ConvertBanWord(text)));
-      },
+  Act([&] { return APIService::ItemUse(Consts::ItemCode::messenger_scroll, 1, Told(text)); },
       &PopupMessengerScroll::OnItemUse);
 }
 

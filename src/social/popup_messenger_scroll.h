@@ -15,6 +15,8 @@ class PopupMessengerScroll : public BackPopup {
 
   void Start() override;
   void Hide() override;
+  // The player's words have flown: they wait for no second scroll, whatever became of the answer.
+  static void Forget(const std::string& words);
 
  private:
   void Leave();  // it has been sent

@@ -45,10 +45,26 @@ void PopupShare::OnClickShare() {
   }
   const auto channel = data[selectedIdx];
   const std::string to = channel->GetToId();
-  const Line line = Told();
-  APIService::ChatNew(channel->chatChannel, line.type, line.text, line.param,
-                      to.empty() ? std::nullopt : std::optional(to));
-  Close();
+  said = Told();
+  where = channel->channel;
+  since = Mine<SocialState>()->LastSaid(where);
+  Act(
+      [&] {
+        return APIService::ChatNew(channel->chatChannel, said.type, said.text, said.param,
+                                   to.empty() ? std::nullopt : std::optional(to));
+      },
+      &PopupShare::OnShared);
+}
+
+void PopupShare::OnShared(const JSONObject& json) {
+  if (json["result"].Bool()) Close();
+}
+
+// After a lost answer the channel tells whether it was said there.
+List<Ref<cRequest>> PopupShare::AskWhatIsTrue() { return {APIService::ChatLogs(where, false)}; }
+
+void PopupShare::LookAgain() {
+  if (!where.empty() && Mine<SocialState>()->HaveSaid(where, said.text, since)) Close();
 }
 
 void NodeMailShare::Start() { AddClick(node(), &Item::Select); }

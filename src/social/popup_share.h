@@ -30,6 +30,12 @@ class PopupShare : public BackPopup {
   void OnChatChannels(const JSONObject& json);
   void OnSelect();
   void OnClickShare();
+  void OnShared(const JSONObject& json);
+  List<Ref<cRequest>> AskWhatIsTrue() override;
+  void LookAgain() override;
+  Line said;
+  std::string where;  // it was said
+  Time since;
 };
 
 class NodeMailShare : public ItemOf<ChannelData> {

@@ -9,7 +9,9 @@
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "social/popup_chat.h"
+#include "social/popup_messenger_scroll.h"
 #include "state/codes.h"
+#include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
 #include "state/social_records.h"
@@ -114,6 +116,8 @@ void Block(const Json& reply) {
 }
 
 void Messenger(const Ref<MessengerData>& data) {
+  const auto& me = *DataManager::instance->kingdom;
+  if (data->name == me.name && data->world == me.worldId) PopupMessengerScroll::Forget(data->text);
   const char* key = data->alliance.empty() ? "messenger_scroll_no_alliance" : "messenger_scroll";
   std::string text = Common::GetI2Text(key, data->world, data->alliance, data->name, data->text);
   std::replace(text.begin(), text.end(), ';', ',');  // players choose no looks

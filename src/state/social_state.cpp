@@ -33,6 +33,19 @@ bool SocialState::HasMore(const std::string& channel, int count) const {
   return chatLogs.Get(channel).Count() > count;
 }
 
+bool SocialState::HaveSaid(const std::string& channel, const std::string& text, Time until) {
+  const auto& lines = chatLogs[channel];
+  return std::any_of(lines.rbegin(), lines.rend(), [&](const auto& one) {
+    return one->registered > until && one->text == text &&
+           DataManager::instance->IsMyKingdom(one->fromId);
+  });
+}
+
+Time SocialState::LastSaid(const std::string& channel) {
+  auto last = GetChatNew(channel);
+  return last ? last->registered : since;
+}
+
 void SocialState::AddChatLog(const Ref<ChatLogData>& chat) {
   auto& lines = chatLogs[chat->channel];
   int place = 0;

@@ -293,8 +293,6 @@ TEST_F(MapMenu, MarksPlaces) {
   Asked();
   Yes();
   EXPECT_NE(Asked().find(R"(/kingdom/bookmark/remove{"loc":[1,40,50]})"), std::string::npos);
-  EXPECT_FALSE(header->goBookmark->active()) << "at once";
-  EXPECT_EQ(data->kingdom->bookmarks.Count(), 1) << "the same cell of another world stays";
 }
 
 TEST_F(MapMenu, TellsWhereTheViewIs) {

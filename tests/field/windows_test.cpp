@@ -141,6 +141,10 @@ TEST_F(MapWindows, KeepMarkedPlaces) {
   Asked();
   row->Remove();
   EXPECT_EQ(Asked(), R"( /kingdom/bookmark/remove{"loc":[1,140,100]})");
+  Reply("/kingdom/bookmark/remove", "{'result': false}");
+  EXPECT_EQ(names(), "Wheat fields;");
+  row->Remove();
+  Reply("/kingdom/bookmark/remove", "{'result': true}");
   EXPECT_EQ(names(), "");
   EXPECT_EQ(data->kingdom->bookmarks.Count(), 2);
 }
@@ -164,6 +168,7 @@ TEST_F(MapWindows, MarkAPlaceByANameThatFits) {
   EXPECT_NE(Asked().find(R"("loc":[1,40,50],"mark":2)"), std::string::npos);
   Reply("/kingdom/bookmark/add", "{'result': false}");
   EXPECT_TRUE(data->kingdom->bookmarks.empty());
+  popup->Add();
   Reply("/kingdom/bookmark/add", "{'result': true}");
   EXPECT_EQ(marked, 1);
   ASSERT_EQ(data->kingdom->bookmarks.Count(), 1);

@@ -90,9 +90,13 @@ TEST_F(Letter, AStarIsKeptUnlessTheServerRefuses) {
   Tap(title->btnFavorite);
   EXPECT_TRUE(title->goStar->active());
   EXPECT_NE(Asked().find("/mail/like"), std::string::npos);
+  Reply("/mail/like", R"({"result": true})");
+  Pass(0.5);
   Tap(title->btnFavorite);
   EXPECT_FALSE(title->goStar->active());
   EXPECT_NE(Asked().find("/mail/unlike"), std::string::npos);
+  Reply("/mail/unlike", R"({"result": false})");
+  EXPECT_TRUE(title->goStar->active());
 }
 
 // Players close its window by a tap beside it, and a lost line does; the letter may arrive all the

@@ -85,7 +85,7 @@ TEST_F(Letter, AGiftThatIsTakenAlreadyIsOfferedNoMore) {
   Reply("/mail/list/check", R"({"result": true, "category": 3})");
   Reply("/mail/list", R"({"result": true, "category": 3, "mails": [)" + mail("false") + "]}");
   Reply("/mail/read", R"({"result": true, "mail": )" + mail("false") + "}");
-  Frames(2);
+  Pass(0.5);
   Tap(box->node()->Nearest<PanelMailClaimItems>()->btnClaim);
   Asked();
   Reply("/mail/claim/items", R"({"result": false, "err": {"code": "cant_find"}})");
