@@ -357,6 +357,7 @@ void Network::Dispatch() {
 // look before they give it again. One whose window has gone changes what the next one shows.
 void Network::Handle(ProcessToken& token) {
   const Ref<cRequest> order = orders.Contains(token.req) ? token.req : nullptr;
+  if (order) ordered++;  // what was asked before may not know of it
   const bool isLeft = order && IsLeft(*order), isRead = HandOn(token);
   if (!order || IsOver(token.json)) return;
   const bool isHeard = isRead && !token.json["noAnswer"].Bool();

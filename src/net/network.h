@@ -22,7 +22,7 @@ struct cRequest : Record {
   bool waits = false;  // to be sent once more
   bool isOrder = false;
   bool doubted = false;  // the screen that gave the order looks what became of it
-  int before = 0;        // how many orders went out before it
+  int before = 0;        // orders that it may know of: see Network::ordered
   // These hear its reply, after all listeners.
   List<Callback<const std::string&, const JSONObject&>> answers;
   bool IsOfOldLogin() const;
@@ -104,7 +104,7 @@ class Network : public Component {
   eReqState m_req_state = eReqState::Init;
   std::deque<Ref<cRequest>> m_request_queue;
   List<Ref<cRequest>> open, orders;  // without an answer yet
-  int ordered = 0;                   // how many orders went out
+  int ordered = 0;                   // how often an order went out, or was answered
   std::deque<ProcessToken> tokens;
   Ref<cRequest> answered;
   int64_t arrivals = 0;

@@ -109,9 +109,10 @@ void UI::Doubt() {
 
 // Whoever closes a window before the truth is known sees it in the others.
 void UI::PassDoubtOn() const {
-  if (std::any_of(questions.begin(), questions.end(),
-                  [](const Question& one) { return one.manner.purpose == kTruth; }))
-    Core::time()->Invoke(Handler::Free([] { Doubt(); }), 0);
+  auto time = Core::time();  // none where the game ends
+  if (time && std::any_of(questions.begin(), questions.end(),
+                          [](const Question& one) { return one.manner.purpose == kTruth; }))
+    time->Invoke(Handler::Free([] { Doubt(); }), 0);
 }
 
 List<Ref<cRequest>> UI::AskWhatIsTrue() {

@@ -192,6 +192,10 @@ TEST_F(Questions, WhoseAnswerCannotBeShownLeaveNothingLocked) {
   Step();
   Reply("/buy", R"({"result":true})");
   Step();
+  for (const char* truth : {"/kingdom/enter", "/kingdom/task/all", "/item/list"}) {
+    Reply(truth, R"({"result":true})");
+    Step();
+  }
   EXPECT_FALSE(screen->IsLoading());
   EXPECT_FALSE(Sees("OverLoading"));
 }
