@@ -23,6 +23,7 @@
 #include "state/resource_manager.h"
 #include "state/table.h"
 #include "ui/app.h"
+#include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_app.h"
 #include "ui/ui_manager.h"
@@ -82,7 +83,9 @@ void Loading::Start() {
   Run(Begin());
 }
 
+// Others may still be answered: whoever comes from the puzzle asked them in the city.
 void Loading::OnReply(const std::string&, const JSONObject& json) {
+  if (Network::Answered() != asked) return;
   reply = json;
   answered = true;
 }
@@ -294,7 +297,8 @@ Sequence Loading::AskOnce(Request post) {
   std::function<bool()> read = [] { return FindAll<Popup>().empty(); };
   while (true) {
     answered = false;
-    if (!post()) {  // it is in view already
+    asked = post();
+    if (!asked) {  // it is in view already
       co_await Until(read);
       continue;
     }
@@ -337,7 +341,11 @@ Sequence Loading::Finish() {
   if (reply["result"].Bool()) co_await AskServer(&APIService::EnterKingdom);
   // Who is known is on the way into the city by now, unless the kingdom can't be read.
   const bool entered = reply["result"].Bool() && DataManager::instance->kingdom != before;
-  if (!entered) Core::res()->Instant("UITitle", Ptr<Node>(FindNode("View")));
+  const bool waits = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::title;
+  if (!entered && waits)
+    Core::res()->Instant("UITitle", Ptr<Node>(FindNode("View")));
+  else if (!entered)
+    GameSceneManager::GoTitle();  // an old answer has led him on
   node()->Destroy();
 }
 

@@ -59,6 +59,7 @@ class Loading : public UI {
     double last = 0;
   };
   std::map<std::pair<std::string, uint32_t>, Damage> damaged;
+  Ref<cRequest> asked;
   JSONObject reply;
 };
 

@@ -209,5 +209,19 @@ TEST_F(Puzzle, LeadsToOneTitleWhoeverAsksForIt) {
   EXPECT_FALSE(CloudCover::Stands());
 }
 
+// An answer to what was asked in the city comes while the login is refused.
+TEST_F(Puzzle, LetsNobodyInByAnOldAnswer) {
+  Enter();
+  play.Tell("answer", Json::Parse(R"({"path": "/auth/connect", "late": 300,
+                                      "refuse": {"code": "what_is_this"}})"));
+  ASSERT_TRUE(play.Tap("btnBack"));
+  ASSERT_TRUE(play.Until([] { return bool(UIApp::instance); }));
+  GameSceneManager::Enter();
+  EXPECT_TRUE(play.Until([&] { return play.Sees("UITitle"); }));
+  EXPECT_EQ(Scenes::Active(), "Title");
+  play.For(2);
+  EXPECT_FALSE(UIApp::instance->goInter->active());
+}
+
 }  // namespace
 }  // namespace ostravel
