@@ -151,8 +151,12 @@ void UI::StopAsking(const Ptr<Node>& area) {
   const auto all = questions;
   std::erase_if(questions, isFor);
   std::erase_if(shown, isFor);
-  for (const Question& one : all)
-    if (isFor(one)) EndWait(one.manner);
+  for (const Question& one : all) {
+    if (!isFor(one)) continue;
+    // What was ordered is done all the same, and shows in whatever is in view by then.
+    if (one.manner.purpose == kAct) one.request->answers = {nullptr};
+    EndWait(one.manner);
+  }
 }
 
 // --- waiting
