@@ -156,9 +156,7 @@ Ref<cRequest> Network::Send(const std::string& path, const JSONObject& param,
 
 Ref<cRequest> Network::Order(const std::string& path, const JSONObject& param) {
   auto order = Send(path, param);
-  if (!order || !MakeOrder(order)) return nullptr;
-  order->isOrder = true;
-  return order;
+  return order && MakeOrder(order) ? order : nullptr;
 }
 
 bool Network::MakeOrder(const Ref<cRequest>& request) {
@@ -172,6 +170,7 @@ bool Network::MakeOrder(const Ref<cRequest>& request) {
     Core::ui()->AddToast(Common::GetI2Text("order_on_its_way"));
     return false;
   }
+  request->isOrder = true;
   orders.Add(request);
   instance->ordered++;
   return true;
