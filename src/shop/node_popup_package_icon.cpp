@@ -63,8 +63,9 @@ void NodePopupPackageIcon::OnSelect() {
   if (!data) return;
   int code = data->package->code, type = data->package->type;
   if (type == Type::popup && IsLimited(code)) {
-    return Act([code] { return APIService::PkgRemains(code); },
-               &NodePopupPackageIcon::OnPkgRemains);
+    return Ask(
+        node(), [code] { return APIService::PkgRemains(code); },
+        &NodePopupPackageIcon::OnPkgRemains, 1);
   }
   if (type == Type::popup)
     ShowOffer();

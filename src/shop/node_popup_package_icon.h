@@ -15,6 +15,7 @@ class NodePopupPackageIcon : public ItemOf<KingdomPkgData> {
 
   void Start() override;
   void Render() override;
+  void LookAgain() override { Render(); }  // nobody has tapped it again
 
  private:
   bool IsTimed() const;

@@ -23,6 +23,7 @@ class PopupPayment : public BackPopup {
   bool IsEthereum() const { return !STORES.Contains(payment); }
   void Start() override;
   void OnDestroy() override;
+  void LookAgain() override {}  // no purchase begins twice
 
  private:
   void OnPkgPayment(const JSONObject& json);

@@ -156,6 +156,23 @@ TEST_F(Purchases, RunOneAtATime) {
   EXPECT_TRUE(Gets(kHeap));
 }
 
+// Windows look again when the answer to something else got lost: the store asks for no money twice.
+TEST_F(Purchases, BeginOnceWhateverGetsLost) {
+  Store().Script("playstore.buy", "receipt8", 3);
+  Buy("playstore");
+  auto begun = [&] {
+    return play->Tell("requests", Json::Parse(R"({"path": "/pkg/purchase/start"})")).Count();
+  };
+  ASSERT_TRUE(play->Until(
+      [] { return !Store().calls.empty() && Store().calls.back().command == "playstore.buy"; }));
+  const int before = begun();
+  UI::Doubt();
+  play->For(2);
+  EXPECT_TRUE(play->Sees("PopupPayment"));
+  EXPECT_EQ(begun(), before);
+  EXPECT_TRUE(Gets(kHeap));
+}
+
 // The server is told again until it answers. Where it knew already, the player has the goods.
 TEST_F(Purchases, SurviveALostLine) {
   play->Answer("/pkg/purchase/confirm", "lost", true, 2);
