@@ -136,14 +136,22 @@ Ptr<KingdomTile> TutorialActingControl::Ally(const std::string& number) const {
 void TutorialActingControl::OnClickKingdomName() {
   if (named || ended) return;
   const std::string typed = GetText(inputName);  // nothing: it keeps the one it has
-  const std::string name = typed.empty() ? DataManager::instance->kingdom->name : typed;
-  Act([name] { return APIService::ProfileChangeName(name); },
+  wish = typed.empty() ? DataManager::instance->kingdom->name : typed;
+  Act([this] { return APIService::ProfileChangeName(wish); },
       &TutorialActingControl::OnProfileChangeName);
 }
 
 void TutorialActingControl::OnProfileChangeName(const Json& reply) {
   if (ended || named) return;
-  if (!reply["result"].Bool()) return inputName->Focus();  // another one
+  reply["result"].Bool() ? Begin() : inputName->Focus();  // another one
+}
+
+// Who has the name that he asked for goes on, though the answer got lost.
+void TutorialActingControl::LookAgain() {
+  if (!ended && !named && wish == DataManager::instance->kingdom->name) Begin();
+}
+
+void TutorialActingControl::Begin() {
   named = true;
   settings::SetText(kNamed, DataManager::instance->kingdom->_id);
   Run(FadeInPanel());

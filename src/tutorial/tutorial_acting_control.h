@@ -57,8 +57,10 @@ class TutorialActingControl : public UI {
 
   void Start() override;
   void OnDestroy() override;
+  void LookAgain() override;
 
  private:
+  void Begin();
   void Position();
   void PlaceKingdom(const Ptr<KingdomTile>& tile, int level, int skin = 0);
   void PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at);
@@ -85,6 +87,7 @@ class TutorialActingControl : public UI {
 
   Ptr<SoundSource> sfxBattle;
   int marchCount = 0;
+  std::string wish;  // the name that was asked for
   bool named = false, talking = false, ended = false;
 };
 

@@ -89,6 +89,15 @@ TEST_F(Opening, LeadsFromTheNameThroughTheBattleIntoTheCity) {
   EXPECT_FALSE(DataManager::instance->IsTutorial());
 }
 
+TEST_F(Opening, GoesOnWithANameWhoseAnswerGotLost) {
+  play.Answer("/kingdom/profile/change/name", "unheard", true);
+  Scene()->inputName->Focus();
+  Scene()->inputName->Type("Oakwood");
+  ASSERT_TRUE(play.Tap("btnKingdomName"));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("panelIntro"); }));
+  EXPECT_EQ(Asked("/kingdom/profile/change/name"), 1);
+}
+
 TEST_F(Opening, IsLeftAtAnyMoment) {
   for (const double moment : {0., 1., 6., 14., 30.}) {
     SCOPED_TRACE(moment);
