@@ -134,7 +134,10 @@ void PopupTrainTroops::OnProfileTroops(const std::string&, const JSONObject& jso
   mTroopsDatas = troops->total;
   mTroopsKingdomDatas = troops->kingdom;
   if (troops->info) room = troops->info->maxTroops - troops->info->numTroops;
+  // The answer may come late: the player pays for as many as he has chosen.
+  const int amount = isChosen ? mTroopValue : INT32_MAX;
   RefreshInfo();
+  if (amount < mTroopValue) Set(amount);
 }
 
 // --- the seven troops of a type
@@ -169,6 +172,7 @@ void PopupTrainTroops::OnClickTroop(int index) {
   if (index == mSelectIdx) return;
   mSelectIdx = index;
   swap = false;
+  isChosen = false;
   promoteMax = 0;
   int code = GetTroopCode();
   if (!CanPromote(code)) promoteMode = false;  // there is nothing for them to become
@@ -355,18 +359,22 @@ void PopupTrainTroops::RenderTask() {
 
 void PopupTrainTroops::OnChangeTextValue(const std::string& text) {
   if (mData->status != kReady) return Render();
-  RefreshTroopInfo(int(std::clamp<int64_t>(TypedAmount(text), 0, Most())), false);
+  Set(int(std::clamp<int64_t>(TypedAmount(text), 0, Most())));
 }
 
 void PopupTrainTroops::OnChangeSliderValue(float share) {
-  if (mData && mData->status == kReady)
-    RefreshTroopInfo(int(std::lrint(share * float(Most()))), false);
+  if (mData && mData->status == kReady) Set(int(std::lrint(share * float(Most()))));
 }
 
 void PopupTrainTroops::Step(int direction) {
   if (mData->status != kReady) return;
   int step = int(float(Most()) * 0.05f);
-  RefreshTroopInfo(std::clamp(mTroopValue + direction * step, 0, Most()), false);
+  Set(std::clamp(mTroopValue + direction * step, 0, Most()));
+}
+
+void PopupTrainTroops::Set(int amount) {
+  isChosen = true;
+  RefreshTroopInfo(amount, false);
 }
 
 // --- promotion

@@ -47,6 +47,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   int mSelectIdx = -1, mTroopValue = 0, promoteMax = 0;
   int room = 0;  // for more troops
   bool info = false, promoteMode = false, swap = false;
+  bool isChosen = false;  // how many: until then it is as many as possible
   Ref<BarrackTrainInfo> mData;
   List<Ref<TroopsData>> mTroopsDatas, mTroopsKingdomDatas;
 
@@ -65,6 +66,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void RefreshInfo();
   void OnClickTroop(int index);
   void RefreshTroopInfo(int amount, bool first);
+  void Set(int amount);  // that the player wants
   void ChangeTab();
   void Choose(int troopCode);
   void RenderPromotion();

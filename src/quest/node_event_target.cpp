@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "chain/popup_invite_klaytn.h"
 #include "engine/ui/layout.h"
 #include "net/api_quest.h"
 #include "quest/event_page.h"
@@ -106,9 +105,7 @@ void NodeEventTarget::Claim(int amount) {
     return amount ? APIService::EventClaim(stage, target, row->target->code, amount)
                   : APIService::EventClaim(stage, target, row->target->code);
   };
-  if (auto* page = node()->Above<EventPage>()) return page->Claim(claim);
-  if (auto invitation = Core::ui()->Get<PopupInviteKlaytn>()) invitation->ShowLoading();
-  claim();
+  if (auto* page = node()->Above<EventPage>()) page->Claim(claim);
 }
 
 void NodeEventTarget::OnClickClaim() {

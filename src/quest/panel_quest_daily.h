@@ -17,6 +17,7 @@ class PanelPointQuests : public UI {
   void Wake() override;
   void Enabled() override;
   void Render() override;
+  void LookAgain() override { Load(); }
 
  protected:
   struct Look {

@@ -132,9 +132,10 @@ void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
   getPopup = false;
   if (!json["result"].Bool() && !data) return Hide();  // it is over
   if (!json["result"].Bool()) return;
+  const bool first = !data;
   data = Read<GatheringDashboardData>(json["dashboard"]);
   Render();
-  Core::time()->Invoke(Handler(this, &PopupGatheringEvent::MovingViewLv), 0.1f);
+  if (first) Core::time()->Invoke(Handler(this, &PopupGatheringEvent::MovingViewLv), 0.1f);
 }
 
 // What got lost on its way may have been done and paid: the server tells.

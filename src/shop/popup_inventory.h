@@ -25,6 +25,7 @@ class PopupInventory : public MainPopup {
   void OnTutorialItemUpdate() { OnItemUpdate(); }  // something was used in a lesson
   void Start() override;
   void OnDestroy() override;
+  void LookAgain() override { UI::LookAgain(); }  // and stays: what is in it is known
 
  private:
   // --- what is there

@@ -40,6 +40,7 @@ void PopupShop::Start() {
 
 void PopupShop::OnShopItemsList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
+  const bool again = !data.empty();
   data.clear();
   for (auto& offer : ReadList<Ref<ShopItemData>>(json["allShopItems"])) {
     auto item = Make<ItemData>();
@@ -47,7 +48,8 @@ void PopupShop::OnShopItemsList(const JSONObject& json) {
     item->amount = -1;
     data.Add(item);
   }
-  ChangeTab();
+  if (!again) return ChangeTab();
+  lstItems->Renew(FilterList(popupBase->GetSelectTabIdx() + 1));  // what is chosen stays so
 }
 
 void PopupShop::ChangeTab() {

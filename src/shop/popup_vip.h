@@ -68,6 +68,7 @@ class PopupVIPPoint : public BackPopup {
 
   void Start() override;
   void Render() override;
+  void LookAgain() override { UI::LookAgain(); }  // and stays: the points are known
 
  private:
   int usedCode = 0;  // the item that was used last: its row offers as many as the next level needs

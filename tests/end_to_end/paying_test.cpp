@@ -1,0 +1,152 @@
+// What is bought, used and claimed in the city, when the server is slow or its answer gets lost:
+// players pay for what they have chosen, once, and look at the same window, which is true.
+#include "end_to_end/in_city.h"
+#include "kingdom/obj_building.h"
+#include "kingdom/popup_train_troops.h"
+#include "quest/popup_quest.h"
+#include "services/core.h"
+#include "shop/popup_inventory.h"
+#include "shop/popup_shop.h"
+#include "shop/popup_vip.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+struct Paying : InCity {
+  void SetUp() override {
+    InCity::SetUp();
+    State(R"({"resources": [9000000, 9000000, 9000000, 9000000], "crystal": 9000,
+              "buildings": {"1": 20, "4": 10, "5": 16, "103": [40100201, 16]},
+              "researches": {"30101001": 3},
+              "items": {"10101007": 40, "10101013": 12, "10104024": 0}})");
+    play.For(1);
+  }
+  static int Owned(int code) { return DataManager::instance->GetNumItem(code); }
+  int Heard(const std::string& path) {
+    return play.Tell("requests", Json::Object().Set("path", path)).Count();
+  }
+  bool Settles() {
+    play.For(0.5);
+    return play.Until([] {
+      const auto all = FindAll<UI>();
+      return std::none_of(all.begin(), all.end(), [](auto& one) { return one->IsLoading(); });
+    });
+  }
+  void OpenDailyQuests() {
+    Core::ui()->Popup<PopupQuest>()->selectedTabIndex = 1;
+    play.For(1);
+  }
+};
+
+// Done, or lost on its way: the window stays, and what was chosen in it.
+TEST_F(Paying, StaysAtTheSameWindowWithoutAnAnswer) {
+  constexpr int kChest = 10104024, kFood = 10101013, kPoints = 10101007;
+  auto chosen = [] { return Core::ui()->Get<PopupShop>()->selectedItem->code; };
+  const struct {
+    const char* path;
+    std::function<void()> open;
+    const char* button;
+    std::function<bool(bool)> seen;  // whether it was done
+  } orders[] = {{"/kingdom/shop/items/buy",
+                 [&] {
+                   CityWindow::Open("PopupShop", 9);
+                   Settles();
+                   auto shop = Core::ui()->Get<PopupShop>();
+                   shop->popupBase->SetSelectTabIdx(3);
+                   for (int i = 0; i < shop->lstItems->datas.Count(); i++)
+                     if (shop->lstItems->GetData<ItemData>(i)->code == kChest)
+                       shop->lstItems->Select(i);
+                   shop->inputField->OnEnd("4");
+                 },
+                 "PopupShop/btnBuy",
+                 [&](bool done) { return Owned(kChest) == 4 * done && chosen() == kChest; }},
+                {"/item/use", [] { Core::ui()->Open<PopupInventory>(); }, "PopupInventory/btnUse2",
+                 [&](bool done) { return Owned(kFood) == 12 - done; }},
+                {"/item/use", [] { Core::ui()->Open<PopupVIPPoint>(); }, "PopupVIPPoint/objBtnUse",
+                 [&](bool done) { return Owned(kPoints) == 40 - done; }},
+                {"/kingdom/arcademy/research",
+                 [&] {
+                   CityWindow::Open("PopupResearch", 5);
+                   play.Tap("PopupResearch/imgIcon");
+                 },
+                 "PopupResearchInfo/btnResearch",
+                 [&](bool done) {
+                   return play.Sees("PopupResearchInfo/objPanelTime") == done &&
+                          play.Sees("PopupResearchInfo/btnResearch") != done;
+                 }},
+                {"/item/freechest", [] { CityWindow::Open("PopupTreasureHouse", 4, 1); },
+                 "PopupTreasureHouse/btnFree",
+                 [](bool done) {
+                   return DataManager::instance->kingdom->freeChest->silver->num == int(done);
+                 }}};
+  for (const auto& order : orders)
+    for (const char* how : {"lost", "unheard"}) {
+      SCOPED_TRACE(std::string(order.path) + " " + how);
+      const std::string button = order.button, window = button.substr(0, button.find('/'));
+      order.open();
+      Settles();
+      const int before = Heard(order.path);
+      play.Answer(order.path, how, true);
+      ASSERT_TRUE(play.Tap(button));
+      ASSERT_TRUE(play.Until([&] { return play.Sees("PopupError"); }));
+      ASSERT_TRUE(Settles());
+      play.For(1);
+      EXPECT_TRUE(play.Sees(window));
+      EXPECT_TRUE(order.seen(how == std::string("unheard")));
+      EXPECT_EQ(Heard(order.path), before + 1);
+      Core::ui()->ClearPopups();
+      play.For(0.7);
+    }
+}
+
+// The day's quests are known since the page was opened first; a claim that nobody heard of changes
+// them all the same.
+TEST_F(Paying, OffersNoRewardTwice) {
+  CityWindow::Open("PopupTrainTroops", 103);
+  ASSERT_TRUE(play.Tap("PopupTrainTroops/btnInstantTrain"));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupTrainTroops"); }));
+  for (int i = 0; i < 2; i++) {
+    Core::ui()->ClearPopups();
+    play.For(0.7);
+    OpenDailyQuests();
+  }
+  play.Answer("/quest/claim/daily", "unheard", true);
+  ASSERT_TRUE(play.Tap("PopupQuest/btnClaim"));
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("txtDailyQuestPoint") != "0"; }));
+  EXPECT_FALSE(play.Sees("PopupQuest/btnClaim"));
+}
+
+// The tabs are open while a claim is under way. What came of it shows, whichever was looked at.
+TEST_F(Paying, ShowsAClaimThatWasLeftForAnotherTab) {
+  auto vip = Core::ui()->Open<PopupVip>();
+  ASSERT_TRUE(Settles());
+  play.Answer("/kingdom/vip/claim", "held", true);
+  ASSERT_TRUE(play.Tap("PopupVip/btnClaim"));
+  for (int tab : {1, 0}) {
+    ASSERT_TRUE(play.TapAtOnce("PopupVip/objTab[" + std::to_string(tab) + "]"));
+    ASSERT_TRUE(play.Until([&] { return !vip->IsLoading(); }));
+  }
+  EXPECT_TRUE(play.Sees("PopupVip/btnClaim"));
+  play.Tell("calm");
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupVip/btnClaim"); }));
+}
+
+// The troops are counted late, when the player has chosen already.
+TEST_F(Paying, TrainsAsManyAsWereChosen) {
+  play.Answer("/kingdom/profile/troops", "held", true);
+  CityWindow::Open("PopupTrainTroops", 103);
+  play.For(1);
+  auto barracks = Core::ui()->Get<PopupTrainTroops>();
+  barracks->inputField->OnEnd("50");
+  play.Tell("calm");
+  ASSERT_TRUE(play.Until([&] { return barracks->room > 0; }));
+  EXPECT_EQ(UI::GetText(barracks->inputField), "50");
+}
+
+}  // namespace
+}  // namespace ostravel
