@@ -71,8 +71,8 @@ void PanelAllyGift::OnList(const JSONObject& json) {
   lstGifts->Renew(shown);
   SetVisible(btnMonsterGift, tabIdx == kHunt);
   SetVisible(btnPurchaseGift, tabIdx == kFriend);
-  SetTextColor(txtMonsterGift, tabIdx == kHunt ? 0xFFFFFF : 0x959595);
-  SetTextColor(txtPurchaseGift, tabIdx == kFriend ? 0xFFFFFF : 0x959595);
+  SetTextColor(txtMonsterGift, tabIdx == kHunt ? 0xFFFFFF : 0xC9BCD6);
+  SetTextColor(txtPurchaseGift, tabIdx == kFriend ? 0xFFFFFF : 0xC9BCD6);
   auto badge = [](const Ptr<Text>& text, int count) {
     SetVisible(Ptr<Node>(text->node()->parent()), count > 0);
     SetText(text, count > 99 ? "99+" : std::to_string(count));

@@ -32,7 +32,7 @@ void NodeTierBonus::Render() {
       {txtMedalRegen, data->medal_bonus},       {txtCVCReward, data->cvc_reward},
       {txtTroopsBuff, data->troops_buff}};
   const int color = selected()                           ? 0x000000
-                    : data->tier == 1 || data->tier == 2 ? 0x959595
+                    : data->tier == 1 || data->tier == 2 ? 0xC9BCD6
                                                          : 0xFFFFFF;
   SetTextColor(txtStaking, color);
   for (const auto& [text, share] : bonuses) {

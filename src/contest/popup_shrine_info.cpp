@@ -137,7 +137,7 @@ void PopupShrineInfo::RenderHolder() {
   SetTextColor(txtSiegeAlliance, ours ? Common::GetAllianceColor() : kRed);
   std::string tax = std::to_string(data->tax) + "%";
   if (held && !council)
-    tax += "<color=#ff0000> (-" + Common::ConvertCommaNumber(data->taxMedal) + ")</color>";
+    tax += "<color=#951f19> (-" + Common::ConvertCommaNumber(data->taxMedal) + ")</color>";
   SetText(txtTax, tax);
   auto player = DataManager::instance;
   SetVisible(btnTax, held && council && player->IsKing() && !player->isVisitWorld);

@@ -80,7 +80,7 @@ int PanelArea::DistanceColor(int cells) {
       {10, 0xFFFFFF}, {100, 0x54FF00}, {200, 0xF6FF00}, {500, 0xFF7800}};
   for (auto [below, color] : kBands)
     if (cells < below) return color;
-  return 0xFF2A00;
+  return 0xFF7A7A;
 }
 
 std::string PanelArea::ColoredDistance(int cells, const char* words) {

@@ -88,7 +88,7 @@ void PopupWorldMap::Render() {
 
 void PopupWorldMap::OnTab(int index) {
   for (int i = 0; i < txtLabels.Count(); ++i) {
-    SetTextColor(txtLabels[i], i == index ? 0xFFFFFF : 0x959595);
+    SetTextColor(txtLabels[i], i == index ? 0xFFFFFF : 0xC9BCD6);
     SetVisible(goSelects[i], i == index);
     SetVisible(goPanels[i], i == index);
     if (i > 0) SetVisible(goOverlays[i], i == index);

@@ -100,7 +100,7 @@ void NodeHospital::Render() {
                                      : healing ? "hospital_cure"
                                                : "hospital_wait",
                                      Common::ConvertCommaNumber(totalWounded)));
-  SetTextColor(txtDesc, healing ? 0x121C2A : 0x628AC1);
+  SetTextColor(txtDesc, healing ? 0x121C2A : 0xC9BCD6);
   SetVisible(slTime, !done);
   if (done) return;
   int64_t left = healing ? DataManager::instance->GetRemainSec(end) : int64_t(totalTime);
@@ -170,7 +170,7 @@ void PanelRecovery::OnBuildingUpdate(const std::string&, const JSONObject&) {
 void PanelRecovery::Render() {
   float room = DataManager::instance->ApplyBoost(Consts::AbilityCode::hospital_capacity, 0);
   barCapacity->SetValue(room > 0 ? float(totalWounded) / room : 0);
-  SetText(txtCapacity, "<color=#00ff00>" + Common::ConvertCommaNumber(totalWounded) +
+  SetText(txtCapacity, "<color=#ccffaa>" + Common::ConvertCommaNumber(totalWounded) +
                            "</color> / " + Common::ConvertCommaNumber(int64_t(std::floor(room))));
   Tick();
 }

@@ -41,7 +41,7 @@ void PopupHallOfAlliance::Render() {
   int64_t sum = 0;
   for (auto& march : marchObjectList)
     for (auto& troop : march->troops) sum += troop->amount;
-  SetText(txtTotalTroops, "<color=#00ff00>" + Common::ConvertCommaNumber(sum) + "</color> / " +
+  SetText(txtTotalTroops, "<color=#ccffaa>" + Common::ConvertCommaNumber(sum) + "</color> / " +
                               Common::ConvertCommaNumber(room));
   barTotalTroops->SetValue(room > 0 ? float(sum) / float(room) : 0);
 }

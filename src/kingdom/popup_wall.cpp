@@ -71,10 +71,10 @@ void PopupWall::RenderState() {
 
 void PopupWall::RenderDurability(int durability) {
   bool damaged = wall->durability < wall->maxDurability;
-  const char* color = damaged ? "<color=#FF3000>" : "<color=#A8C2EA>";
+  const char* color = damaged ? "<color=#ff9a80>" : "<color=#A8C2EA>";  // on dark
   std::string now = Common::ConvertCommaNumber(durability),
               most = " / " + Common::ConvertCommaNumber(wall->maxDurability);
-  SetText(txtDurability, damaged ? color + now + "</color>" + most : now + most);
+  SetText(txtDurability, damaged ? "<color=#951f19>" + now + "</color>" + most : now + most);
   SetImage(imgDurability, damaged ? "Image/img/gauge_wall_empty" : "Image/img/gauge_wall_full");
   auto bonus = [color](float share) {
     return color + ("+ " + FormatValue(double(share) * 100, "0.00") + "%") + "</color>";

@@ -46,7 +46,7 @@ bool IsField(const FieldObject& fo) { return fo.IsResource() || fo.IsAllianceRes
 bool IsSite(const FieldObject& fo) {
   return fo.IsShrine() || fo.IsParliament() || fo.IsCVCBuilding();
 }
-std::string Red(const std::string& text) { return "<color=#ff0000>" + text + "</color>"; }
+std::string Red(const std::string& text) { return "<color=#ff9a80>" + text + "</color>"; }
 
 // Also where a refusal has no words of its own the player hears of it. What the server needs first
 // opens a window.

@@ -44,7 +44,7 @@ namespace {
 // "37200 -4800", with what was lost in red.
 std::string WithLoss(int before, int after) {
   if (before == after) return std::to_string(after);
-  return std::to_string(after) + " <color=#FF0000>-" + std::to_string(before - after) + "</color>";
+  return std::to_string(after) + " <color=#951f19>-" + std::to_string(before - after) + "</color>";
 }
 
 }  // namespace

@@ -67,8 +67,8 @@ void PopupMessengerScroll::CheckText() {
   SetButtonInteractive(btnSend, !text.empty());
   if (text != txtContent->text()) txtContent->SetText(text);
   const int length = CharacterCount(text);
-  const char* count = length <= numMax ? "<color=#717F9E>{0}/{1}</color>"
-                                       : "<color=#FF0000>{0}</color>/<color=#717F9E>{1}</color>";
+  const char* count = length <= numMax ? "<color=#63482a>{0}/{1}</color>"
+                                       : "<color=#951f19>{0}</color>/<color=#63482a>{1}</color>";
   SetText(txtNum, Format(count, length, numMax));
 }
 

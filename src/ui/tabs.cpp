@@ -7,7 +7,7 @@
 namespace ostravel {
 namespace {
 
-constexpr int kWhite = 0xFFFFFF, kGrey = 0x959595;
+constexpr int kWhite = 0xFFFFFF, kSoft = 0xC9BCD6;
 
 // The tabs stand on the object itself, or in the row that holds them.
 List<Ptr<Node>> TabsOf(Node* bar) {
@@ -68,7 +68,7 @@ void TabControl::OnTab(int index) {
   selectedTab = index;
   for (int i = 0; i < goCheckBtns.Count(); i++) {
     SetVisible(goCheckBtns[i], i == index);
-    SetTextColor(txtCheckBtns[i], i == index ? kWhite : kGrey);
+    SetTextColor(txtCheckBtns[i], i == index ? kWhite : kSoft);
   }
   handler();
 }
@@ -134,7 +134,7 @@ void NodeTab::Render() {
   SetText(txtLabel, data->value);
   SetVisible(imgLine, index > 0);
   SetVisible(imgSelected, selected());
-  SetTextColor(txtLabel, selected() ? kWhite : kGrey);
+  SetTextColor(txtLabel, selected() ? kWhite : kSoft);
   auto style = txtLabel->style();
   style.outline = selected() ? 3.5f : 0;
   txtLabel->SetStyle(style);

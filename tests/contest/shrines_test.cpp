@@ -58,9 +58,9 @@ TEST_F(Shrines, ShowTheirGuardsToThoseWhoHoldThemAndTaxesToTheKing) {
     const char* says;
   } cases[] = {
       {small + R"(, "siege": {"_id": "oak"}})", Title::king, true, false,
-       "10%<color=#ff0000> (-3)</color>"},
+       "10%<color=#951f19> (-3)</color>"},
       {small + R"(, "siege": {"_id": "elm"}})", Title::king, false, false,
-       "10%<color=#ff0000> (-3)</color>"},
+       "10%<color=#951f19> (-3)</color>"},
       {small + "}", Title::king, false, false, "10%"},
       {council + R"(, "siege": {"_id": "oak"}})", Title::king, true, true, "10%"},
       {council + R"(, "siege": {"_id": "oak"}})", Title::duke, true, false, "10%"},

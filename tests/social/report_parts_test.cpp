@@ -113,7 +113,7 @@ TEST_F(Letter, LossesOfAnUnbeatenDefenderStaySecret) {
     EXPECT_EQ(Says(part->enemy->txtSurvived), theirs);
     EXPECT_EQ(part->enemy->goWall->active(), wall);
     if (wall) {
-      EXPECT_EQ(Says(part->enemy->txtDurability), "700 <color=#FF0000>-200</color>");
+      EXPECT_EQ(Says(part->enemy->txtDurability), "700 <color=#951f19>-200</color>");
     }
   }
 }
