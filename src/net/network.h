@@ -69,6 +69,7 @@ class Network : public Component {
   static Ref<cRequest> Answered() { return instance->answered; }
   // Tells everybody what came, and whoever asked (nobody, where it came by itself).
   void Tell(const Ref<cRequest>& request, const std::string& path, const JSONObject& json);
+  void Handle(ProcessToken& token);  // the same, and all that an answer or a lost one changes
   // Sends once more what got lost, after a pause that grows with each try. Only for what changes
   // nothing: it may have arrived, and its answer got lost.
   void AskAgain(const Ref<cRequest>& lost);
@@ -97,7 +98,6 @@ class Network : public Component {
   void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
   void Dispatch();
   JSONObject Received(const Ref<cRequest>& request, const HttpReply& reply);
-  void Handle(ProcessToken& token);
   bool HandOn(ProcessToken& token);  // false when somebody couldn't read it
   void CheckLate();
 

@@ -124,13 +124,23 @@ void TreasureHunt::OnDestroy() {
   Popup::OnDestroy();
 }
 
-// After a refusal the board is as it was. After a lost line it is asked for.
+// After a refusal the board is as it was. After a lost line, or an answer that can't be read, it is
+// asked for.
 bool TreasureHunt::Failed(const JSONObject& json) {
   if (json["result"].Bool()) return false;
+  GiveUp();
+  return true;
+}
+
+void TreasureHunt::GiveUp() {
   End();
   RestBoxes();
   Render();
-  return true;
+}
+
+void TreasureHunt::Take(const std::function<void()>& read) {
+  answered = Guarded("treasure hunt", read);
+  answered ? Finish() : GiveUp();
 }
 
 void TreasureHunt::OpenChest(int index) {
@@ -154,10 +164,10 @@ void TreasureHunt::OpenAniEnd() {
 
 void TreasureHunt::OnSpin(const JSONObject& json) {
   if (Failed(json)) return;
-  nextDashboard = Read<THDashboard>(json["dashboard"]);
-  CheckDashboard(Read<ItemData>(json["item"]));
-  answered = true;
-  Finish();
+  Take([&] {
+    nextDashboard = Read<THDashboard>(json["dashboard"]);
+    CheckDashboard(Read<ItemData>(json["item"]));
+  });
 }
 
 // The server has begun the next board when the last prize is won; this one stays to be looked at.
@@ -217,10 +227,10 @@ void TreasureHunt::ClickSilver() {
 
 void TreasureHunt::OnBox(const JSONObject& json) {
   if (Failed(json)) return;
-  dashboard = Read<THDashboard>(json["dashboard"]);
-  gainItem = Read<ItemData>(json["item"]);
-  answered = true;
-  Finish();
+  Take([&] {
+    dashboard = Read<THDashboard>(json["dashboard"]);
+    gainItem = Read<ItemData>(json["item"]);
+  });
 }
 
 std::string TreasureHunt::Price(int cost) const {

@@ -77,6 +77,8 @@ class TreasureHunt : public Popup {
   void End();
   void Uncover();
   bool Failed(const JSONObject& json);
+  void GiveUp();
+  void Take(const std::function<void()>& read);
   void Finish();
   void OpenBox(const Ptr<objSpineAni>& box);
   void RestBoxes();

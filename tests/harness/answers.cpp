@@ -6,21 +6,34 @@
 
 namespace harness {
 
-void Reply(const std::string& path, const engine::Json& json) {
-  using namespace ostravel;
+using namespace ostravel;
+
+namespace {
+
+// What was asked there last has its answer now.
+Ref<cRequest> Answered(const std::string& path) {
   auto network = Network::instance;
-  if (!network) return EventManager::TriggerEvent(path, path, json);
   engine::loop::Frame(0.001);  // what was asked just now goes out
   Ref<cRequest> asked;
   for (auto* open : {&network->lstRetry, &network->lstRequest})
     for (const auto& one : *open)
       if (one->cmd == path) asked = one;
   for (auto* open : {&network->lstRetry, &network->lstRequest}) open->Remove(asked);
-  network->Tell(asked, path, json);
+  return asked;
+}
+
+}  // namespace
+
+void Reply(const std::string& path, const engine::Json& json) {
+  auto network = Network::instance;
+  if (!network) return EventManager::TriggerEvent(path, path, json);
+  network->Tell(Answered(path), path, json);
 }
 
 void Lose(const std::string& path) {
-  Reply(path, engine::Json::Parse(R"({"result": false, "noAnswer": true})"));
+  ProcessToken lost{path, engine::Json::Parse(R"({"result": false, "noAnswer": true})"),
+                    Answered(path)};
+  Network::instance->Handle(lost);
   for (const char* truth : {"/kingdom/enter", "/kingdom/task/all", "/item/list"})
     Reply(truth, engine::Json::Parse(R"({"result": false})"));
 }

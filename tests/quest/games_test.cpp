@@ -101,6 +101,14 @@ TEST_F(Games, ARefusalLocksNothing) {
   Pass(2);
   EXPECT_TRUE(Core::ui()->Get<PopupGainItem>());
   EXPECT_FALSE(Covered());
+  // Nonsense, while the chest still moves
+  Chest(hunt, 2)->OnClickOpen();
+  Asked();
+  harness::ExpectFailure("treasure hunt");
+  Reply("/event/treasureHunt/spin", R"({"result": true, "dashboard": {"openedItems": [7]}})");
+  Pass(5);
+  EXPECT_FALSE(Covered());
+  EXPECT_FALSE(hunt->IsLoading());
   // Lost on its way: it may have been paid.
   Chest(hunt, 2)->OnClickOpen();
   Asked();
