@@ -36,6 +36,7 @@
 #include "net/api_dragons.h"
 #include "net/api_items.h"
 #include "net/api_kingdom.h"
+#include "net/api_war.h"
 #include "net/network.h"
 #include "net/socket_io_kingdom.h"
 #include "puzzle/gui_utils.h"
@@ -612,7 +613,10 @@ class RestlessCity : public Restless {
       return CloudCover::Stands() || (UIApp::instance && UIApp::instance->goInter->active());
     };
     const Patience last(20);
-    while (covered() && !last.IsOver()) Pass(0.2);
+    while (covered() && !last.IsOver()) {
+      Press("PopupMessage/btnYes");  // a start that found the line down asks before it tries again
+      Pass(0.2);
+    }
     EXPECT_FALSE(covered()) << "clouds stay in " << Scenes::Active();
   }
 
@@ -837,6 +841,10 @@ class RestlessTraveller : public RestlessCity {
     play->Tell(how, told);
   }
 
+  static void LeavePuzzle() {
+    if (Scenes::Active() == "gameStatic") GUIUtils::THIS->EndPuzzleGame();
+  }
+
   void Travel() {
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"to the city", [] { GameSceneManager::GoKingdom(); }},
@@ -858,6 +866,11 @@ class RestlessTraveller : public RestlessCity {
            SocketIOField::instance()->VisitWorld(2);
            map->VisitMode(2);
          }},
+        {"to a battle", [] { APIService::EnterBF(10101); }},
+        {"to his own world", [] { APIService::LeaveBF(); }},
+        {"to the puzzle", [this] { Press("btnPuzzle"); }},
+        {"home from the puzzle", [] { LeavePuzzle(); }},
+        {"to see what is true", [] { APIService::EnterKingdom(); }},
         {"to the title", [this] {
            if (Any(3) == 0) GameSceneManager::GoTitle();
          }}};
@@ -874,6 +887,7 @@ class RestlessTraveller : public RestlessCity {
       const std::string& scene = Scenes::Active();
       auto app = UIApp::instance;
       std::string all;
+      if (!app) return scene + " leads on";
       if (app->clouding || app->changing || app->goInter->active()) all += "clouds ";
       const std::pair<const char*, int> screens[] = {{"Title", FindAll<UITitle>().Count()},
                                                      {"Kingdom", FindAll<UIKingdom>().Count()},
@@ -881,16 +895,20 @@ class RestlessTraveller : public RestlessCity {
       for (auto [name, count] : screens)
         if (count != int(scene == name)) all += std::to_string(count) + " of " + name + " ";
       if (scene == "Field" && Grid::foIdMap.empty()) all += "an empty map ";
-      return all.empty() ? "" : "in " + scene + ": " + all;
+      return all.empty() ? all : "in " + scene + ": " + all;
     };
     const Patience last(10);
-    while (!wrong().empty() && !last.IsOver()) Pass(0.2);
+    while (!wrong().empty() && !last.IsOver()) {
+      LeavePuzzle();  // it may open late
+      if (!UIApp::instance || !play->Sees("UITitle")) Press("PopupMessage/btnYes");
+      Pass(0.2);
+    }
     EXPECT_EQ(wrong(), "");
   }
 };
 
-// Between city, map and title while their lines break, fall silent and come back: of all that was
-// begun one whole scene is left.
+// Between city, map, puzzle and title while their lines break, fall silent and come back: of all
+// that was begun one whole scene is left.
 TEST_F(RestlessTraveller, FindsOneWholeScene) {
   using Clock = std::chrono::steady_clock;
   const int length = Setting("OSTRAVEL_RESTLESS", 5);
@@ -900,6 +918,7 @@ TEST_F(RestlessTraveller, FindsOneWholeScene) {
   Begin(unsigned(Setting("OSTRAVEL_SEED", 1)));
   Arrive();
   while (Clock::now() < end && !HasFailure()) {
+    play->Tell("state", Json::Parse(R"({"puzzle": {"stageNum": 1, "life": 5}})"));
     for (int i = 5 + Any(10); i > 0 && !HasFailure(); i--) {
       if (Any(2)) Hinder();
       Travel();
