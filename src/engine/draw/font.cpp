@@ -19,7 +19,7 @@ struct Library {
   std::string stand_ins;
   int generation = 1;
   Held<PangoFontMap> map;
-  Held<PangoContext> context;
+  Held<PangoContext> context, from_right;
 };
 
 Library& Fonts() {
@@ -59,13 +59,10 @@ void OpenFolders(Library& library) {
   pango_fc_font_map_set_config(PANGO_FC_FONT_MAP(library.map.get()), config.get());
 }
 
-void Open(Library& library) {
-  if (!library.map) OpenFolders(library);
+PangoContext* NewContext(const Library& library, PangoDirection direction) {
   PangoContext* context = pango_font_map_create_context(library.map.get());
-  library.context.reset(context);
   pango_context_set_language(context, pango_language_from_string(library.language.c_str()));
-  pango_context_set_base_dir(context,
-                             RightToLeft() ? PANGO_DIRECTION_WEAK_RTL : PANGO_DIRECTION_WEAK_LTR);
+  pango_context_set_base_dir(context, direction);
   // Letters keep their true widths, so that a text breaks at the same place on every screen.
   pango_context_set_round_glyph_positions(context, false);
   cairo_font_options_t* options = cairo_font_options_create();
@@ -74,6 +71,14 @@ void Open(Library& library) {
   cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
   pango_cairo_context_set_font_options(context, options);
   cairo_font_options_destroy(options);
+  return context;
+}
+
+void Open(Library& library) {
+  if (!library.map) OpenFolders(library);
+  library.context.reset(
+      NewContext(library, RightToLeft() ? PANGO_DIRECTION_WEAK_RTL : PANGO_DIRECTION_WEAK_LTR));
+  library.from_right.reset(NewContext(library, PANGO_DIRECTION_RTL));
 
   // The language's own form of Chinese characters comes first.
   const std::string& code = library.language;
@@ -91,15 +96,16 @@ void Forget(Library& library) {
   library.generation++;
   library.capitals.clear();
   library.context.reset();
+  library.from_right.reset();
   loop::Redraw();
 }
 
 }  // namespace
 
-PangoContext* Context() {
+PangoContext* Context(bool from_right) {
   Library& library = Fonts();
   if (!library.context) Open(library);
-  return library.context.get();
+  return (from_right ? library.from_right : library.context).get();
 }
 
 int Generation() { return Fonts().generation; }

@@ -15,7 +15,8 @@ struct Release {
 template <class T>
 using Held = std::unique_ptr<T, Release<T>>;
 
-PangoContext* Context();
+// Each paragraph runs as its first letter does, or all of them from the right.
+PangoContext* Context(bool from_right = false);
 int Generation();  // grows when folders, language or renderer change: every label is set anew
 void Renew();      // the renderer lost their pictures
 bool RightToLeft();

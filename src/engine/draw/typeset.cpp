@@ -233,6 +233,14 @@ static bool IsArabic(const std::string& text) {
   return false;
 }
 
+// In Arabic a line is read from the right also when a name begins it: "Hedwig يهاجمك!"
+static bool BeginsWithName(const std::string& text) {
+  if (!fonts::RightToLeft() || text.find('\n') != text.npos || IsArabic(text)) return false;
+  for (const char* at = text.c_str(); *at; at = g_utf8_next_char(at))
+    if (g_unichar_get_script(g_utf8_get_char(at)) == G_UNICODE_SCRIPT_ARABIC) return true;
+  return false;
+}
+
 // "[OAK]Hedwig" reads from the left also within an Arabic sentence: a mark before the bracket says
 // so.
 static std::string WithTagsFirst(const std::string& text) {
@@ -286,6 +294,10 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
       readable = WithSignsInPlace(WithTagsFirst(tagged));
   }
   const std::string& text = readable.empty() ? given : readable;
+  if (BeginsWithName(text)) {
+    layout_.reset(pango_layout_new(fonts::Context(true)));
+    pango_layout_set_auto_dir(layout_.get(), false);
+  }
   PangoLayout* layout = layout_.get();
   PangoAttrList* attributes = nullptr;
   auto set = [&](const std::string& words) {

@@ -173,6 +173,10 @@ TEST_F(Texts, StartAtTheRightInArabic) {
   EXPECT_LT(first("+8"), 1);
   EXPECT_LT(first("2 / 10"), 1);
   EXPECT_TRUE(hasTagFirst());
+  // Who attacks is read first, whatever his letters.
+  Typeset alarm = Set("Hedwig يهاجمك!");
+  EXPECT_GT(alarm.Cover(0, 6)[0].x, alarm.Cover(7, 9)[0].x);
+  EXPECT_LT(first("Hedwig!"), 1);
 }
 
 TEST_F(Texts, MarksActOnlyWhereOurOwnWordsStand) {
