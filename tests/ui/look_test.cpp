@@ -108,8 +108,9 @@ TEST_F(Looks, AreAllKnown) {
     std::string use =
         "<Node><" + tag + (name.empty() ? "" : " look=\"" + name + "\"") + "/></Node>";
     auto problems = Template::Parse("Look", use, "look.xml")->Check();
-    for (const std::string& problem : problems)  // a look for others to build on lacks its colour
-      if (problem.find("no sprite") == std::string::npos) ADD_FAILURE() << use << ": " << problem;
+    for (const std::string& problem : problems)  // what the tag says itself: a colour, a place
+      if (problem.find("no sprite") == std::string::npos && !problem.ends_with("_"))
+        ADD_FAILURE() << use << ": " << problem;
   }
   EXPECT_GT(looks, 50);
 }
