@@ -30,7 +30,7 @@ namespace {
 
 constexpr float kScale = 4, kHalf = 4096;  // units a cell, and half of the map
 constexpr int kFullBar = 1209600;          // seconds: 14 days
-constexpr int kRed = 0xFF0000;
+constexpr int kRed = 0xFF7A5C;
 
 bool IsOurs(const Ref<AllianceData>& holder) {
   const std::string& mine = DataManager::instance->kingdom->allianceId;
