@@ -10,12 +10,16 @@
 #include "field/popup_bookmark.h"
 #include "field/popup_monster_invasion.h"
 #include "field/popup_move_kingdom.h"
+#include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
+#include "net/api_alliance_work.h"
 #include "services/core.h"
 #include "social/popup_chat.h"
 #include "social/popup_location_share.h"
 #include "social/popup_mail.h"
 #include "social/popup_messenger_scroll.h"
+#include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
@@ -285,6 +289,19 @@ TEST_F(Once, Writes) {
                           Find<PopupMail>()->mailList.back()->status == Consts::MailStatus::read;
                  }};
   Unheard(all);
+}
+
+// The window asks again every few seconds, and that must not throw away the answer on its way.
+TEST_F(Once, SeesARallyThoughEachAnswerIsLate) {
+  State(R"({"alliance": true})");
+  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+  APIService::AllianceBattleList();
+  auto& battles = Mine<AllianceState>()->allianceBattles;
+  ASSERT_TRUE(play.Until([&] { return !battles.empty(); }));
+  play.Answer("/alliance/battle/info", "late", 700, 99);  // seven seconds of the game's time
+  Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(battles[0]->_id);
+  EXPECT_TRUE(play.Until(
+      [] { return Find<PopupAllyBattleInfo>() && Find<PopupAllyBattleInfo>()->data; }, 5));
 }
 
 TEST_F(Once, Invades) {

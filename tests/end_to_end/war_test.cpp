@@ -139,6 +139,17 @@ TEST_F(War, IsEnteredOverABadLine) {
   EXPECT_TRUE(play.Until([] { return World() == 1 && Scenes::Active() == "Field"; }));
 }
 
+TEST_F(War, IsEnteredThoughItsWindowWasClosed) {
+  ASSERT_TRUE(OpenWindow());
+  play.Answer("/event/cvc/enter", "late", 600);
+  ASSERT_TRUE(play.Tap("PopupCVC/btnEnterBF"));
+  ASSERT_TRUE(play.Tap("PopupMessage_Img/btnYes"));
+  play.For(4);
+  Core::ui()->ClearPopups();
+  EXPECT_TRUE(
+      play.Until([&] { return World() >= 100000 && !UIApp::instance->clouding && Castle(); }));
+}
+
 TEST_F(War, IsWatchedFromHome) {
   auto data = DataManager::instance;
   auto close = [] {};
