@@ -133,9 +133,9 @@ void NodeAllianceBuilding::ShowBuilding() {
   SetText(txtLocation,
           "X:" + std::to_string(building.loc.Get(1)) + " Y:" + std::to_string(building.loc.Get(2)));
   SetText(txtStatus, Named("alliance_building_status_", building.status));
-  SetTextColor(txtStatus, builds                               ? Color{0.1f, 0.8f, 0.1f, 1}
-                          : building.status == Status::in_fire ? Color{1, 0, 0, 1}
-                                                               : Color{0, 0, 1, 1});
+  SetTextColor(txtStatus, builds                               ? 0x2B5F18
+                          : building.status == Status::in_fire ? 0x951F19
+                                                               : 0x1D4383);
   auto own = Mine<AllianceState>()->myAllianceInfo;
   SetVisible(btnDestory, own && own->my && own->my->rank == Consts::MemberRank::rank_leader);
   SetVisible(objSpineBuild, builds);
