@@ -100,10 +100,10 @@ TEST_F(Panels, HelpTheAllianceOnceAndSaySoWhenItIsDone) {
   EXPECT_TRUE(FindAll<PopupToast>().empty());
   Reply("/alliance/help/all", R"({"result": false, "noAnswer": true})");
   Pass(1);
-  EXPECT_EQ(FindAll<PopupToast>().Count(), 1) << "nobody knows whether it helped";
+  EXPECT_TRUE(FindAll<PopupToast>().empty()) << "no thanks: nobody knows whether it helped";
   Reply("/alliance/help/all", R"({"result": true})");
   Pass(1);
-  EXPECT_EQ(FindAll<PopupToast>().Count(), 2);
+  EXPECT_EQ(FindAll<PopupToast>().Count(), 1);
 }
 
 TEST_F(Panels, ShineWhenPowerGrows) {
