@@ -44,6 +44,7 @@ class PopupBuildingInfo : public KingdomFocusPopup {
   void SetInfo(int position) override;
   void Start() override;
   void Render() override;
+  void LookAgain() override { GetBuilding() ? SetInfo(position) : Close(); }  // it may be torn down
 
  private:
   void OnDemolish(const std::string&, const JSONObject& json);
