@@ -126,7 +126,7 @@ bool UI::AsksNothing() const {
 }
 
 void UI::LookAgain() {
-  Render();
+  Guarded("drawing again", [this] { Render(); });  // what can't be drawn is asked for all the more
   for (const Question& one : std::vector<Question>(shown)) {
     if (one.manner.area && !one.manner.area->ActiveInTree()) continue;
     const auto& asked = *one.request;

@@ -8,9 +8,11 @@
 #include "shop/popup_inventory.h"
 #include "shop/popup_shop.h"
 #include "shop/popup_vip.h"
+#include "shop/popup_vip_shop.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/shop_records.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -134,6 +136,31 @@ TEST_F(Paying, ShowsAClaimThatWasLeftForAnotherTab) {
   EXPECT_TRUE(play.Sees("PopupVip/btnClaim"));
   play.Tell("calm");
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupVip/btnClaim"); }));
+}
+
+TEST_F(Paying, LeavesNoPageOfWhatWasTornDown) {
+  State(R"({"buildings": {"104": [40100201, 3]}})");
+  play.For(1);
+  CityWindow::Open("PopupBuildingInfo", 104);
+  play.Answer("/kingdom/building/demolish", "unheard", true);
+  ASSERT_TRUE(play.Tap("PopupBuildingInfo/btnDemolish"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  EXPECT_TRUE(play.Until([&] { return !At(104) && !play.Sees("PopupBuildingInfo"); }));
+}
+
+// Nonsense in the place of what was bought: the shelf comes anew, with everything on it.
+TEST_F(Paying, FillsAShelfAgainThatCantBeRead) {
+  harness::AllowFailure("");
+  CityWindow::Open("PopupVIPShop", 9);
+  ASSERT_TRUE(Settles());
+  auto& offers = Core::ui()->Get<PopupVIPShop>()->data;
+  const int code = offers->items[0]->code;
+  Json nonsense =
+      Json::Object().Set("code", code).Set("numRemain", 5).Set("needs", Json::Array().Add(Json()));
+  play.Answer("/kingdom/vipshop/buy", "members", Json::Object().Set("vipShopItem", nonsense));
+  ASSERT_TRUE(play.Tap("PopupVIPShop/btnBuy"));
+  EXPECT_TRUE(play.Until([&] { return offers->items[0]->numRemain == 5; }));
+  EXPECT_TRUE(play.Until([&] { return offers->items[0]->numRemain == 19; }));
 }
 
 // The troops are counted late, when the player has chosen already.
