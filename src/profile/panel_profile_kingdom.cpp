@@ -222,8 +222,10 @@ void PanelProfileKingdom::ChangeName() {
   auto item = DataManager::instance->GetItemData(kItem);
   const bool owned = item && item->amount > 0;
   popup->Show(Common::GetI2Text("change profile name"), Common::GetI2Text("condition profile name"),
-              Callback<std::string>::Free(
-                  [](const std::string& name) { APIService::ProfileChangeName(name); }),
+              {this,
+               [this](const std::string& name) {
+                 Act([&] { return APIService::ProfileChangeName(name); }, &UI::Render);
+               }},
               IsName, owned ? 0 : Consts::NeedCrystal::change_name, owned ? kItem : 0, owned);
 }
 

@@ -56,7 +56,8 @@ struct DataManager::Replies {
     OnTreasurePage(data, json);
   }
   static void OnTreasurePage(Data data, Reply json) {
-    data.equippedTreasures = ReadList<Ref<EquippedTreasureData>>(json["equipped"]);
+    if (json["equipped"].IsArray())
+      data.equippedTreasures = ReadList<Ref<EquippedTreasureData>>(json["equipped"]);
     if (json.Has("page")) data.treasurePage = json["page"].Int();
     data.CheckEquipped();
   }
