@@ -1,17 +1,23 @@
 // What members hear of their alliance, and what is kept of it.
 #include "alliance/over_recommend_alliance.h"
+#include "engine/core/scenes.h"
+#include "net/api_alliance.h"
 #include "net/event_manager.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/native_manager.h"
+#include "services/time_manager.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/events.h"
 #include "state/resource_manager.h"
 #include "state/social_state.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -116,14 +122,39 @@ void Level(const Ref<AllianceLevelData>& update) {
   DataManager::instance->AllianceLevelUpdate(update);
 }
 
-void OnLeave(const Json&) { Belong(nullptr); }
-void OnKingdom(const Json&) {
-  if (MyKingdom()) Compare();  // else it can't be read
+void OnLeave(const Json&) {
+  Tracker::Event("leave_alliance");
+  Belong(nullptr);
 }
 
 // Some take everybody at once, others want to be asked.
 void Enter(const Json& reply) {
   if (auto alliance = Read<AllianceData>(reply["alliance"])) Belong(alliance);
+}
+void Join(const Json& reply) {
+  Tracker::Event("join_alliance");
+  Enter(reply);
+}
+void Found(const Json& reply) {
+  Tracker::Event("make_alliance");
+  Enter(reply);
+}
+
+// --- newcomers are offered one
+
+Ref<HandlerData> offers;
+
+void AskForOffer() {
+  const bool alone = MyKingdom() && MyKingdom()->allianceId.empty();
+  if (!alone || GameSceneManager::InLesson() || Scenes::Active() == "gameStatic") return;
+  if (Find<Popup>()) return;  // who is busy, or looking for one, is asked later
+  Core::time()->ClearInterval(offers);
+  APIService::AllianceRecommend();
+}
+
+void BeginOffers(const StoreBegins&) {
+  constexpr float kPause = 120;
+  offers = Core::time()->Interval(Handler(DataManager::instance.get(), AskForOffer), kPause);
 }
 
 void Recommend(const Json& reply) {
@@ -165,6 +196,9 @@ void Outside(const OnRefusal::Refused& refused) {
 
 void LeaderOnly(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_alliance_auth"); }
 
+const On<StoreBegins> begins{BeginOffers};
+const On<KingdomEntered> entered{[](const KingdomEntered&) { Compare(); }};
+
 const OnPush pushes[]{
     {"/alliance/join", Belong},
     {"/alliance/level/update", Level},
@@ -189,11 +223,12 @@ const OnReply replies[]{{"/alliance/recommend", Recommend},
                         {"/alliance/battle/list/v2", Battles},
                         {"/alliance/research/list", Researches},
                         {"/alliance/leave", OnLeave},
+                        {"/alliance/shop/buy", OnReply::Count("buy_alliance_item")},
+                        {"/alliance/research/donate", OnReply::Count("tech")},
                         {"/alliance/destroy", OnLeave},
                         {"/alliance/invite/accept", Enter},
-                        {"/alliance/join", Enter},
-                        {"/alliance/create", Enter},
-                        {"/kingdom/enter", OnKingdom},
+                        {"/alliance/join", Join},
+                        {"/alliance/create", Found},
                         {"/alliance/change/tag", Changed},
                         {"/alliance/change/name", Changed},
                         {"/alliance/change/desc", Changed},

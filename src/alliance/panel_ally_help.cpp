@@ -5,6 +5,7 @@
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/sound_manager.h"
 #include "state/alliance_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
@@ -19,6 +20,7 @@ void PanelAllyHelp::Start() {
   Listen("s/help/new", &PanelAllyHelp::Follow);
   Listen("s/reddot/update", &PanelAllyHelp::OnCount);
   AddClick(btnHelpAll, [this] {
+    Core::sound()->Effect("osv_effect_alliance_help");
     Act(
         node(), [] { return APIService::AllianceHelpAll(); }, &PanelAllyHelp::OnHelped);
   });

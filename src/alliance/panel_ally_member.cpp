@@ -7,10 +7,13 @@
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/layout.h"
+#include "march/go_to_march.h"
 #include "net/api_alliance.h"
 #include "net/api_chat.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
 #include "services/time_manager.h"
 #include "social/popup_chat.h"
 #include "social/popup_mail_write.h"
@@ -238,6 +241,7 @@ void PanelAllyMemberMenu::Do(int action) {
         return APIService::ChatNew(Consts::ChatChannel::user, Consts::ChatType::info, "join", {},
                                    data->kingdomId);
       };
+      Core::sound()->Effect("osv_effect_chat_send");
       return Act(join, &PanelAllyMemberMenu::OnChat);
     }
     case kMail:
@@ -272,7 +276,7 @@ void PanelAllyMemberMenu::OnChat(const JSONObject& json) {
 void PanelAllyMemberMenu::OnPlace(const JSONObject& json) {
   auto fo = Read<FieldObject>(json["fo"]);
   if (!fo || !AlliancePage::IsInReach(fo->loc)) return;
-  Core::time()->Invoke(Handler::Free([fo] { GameSceneManager::March(fo); }), 1);
+  Core::time()->Invoke(Handler::Free([fo] { GoToMarch::Help(fo); }), 1);
   Core::ui()->ClosePopup<PopupAlliance>();
 }
 

@@ -7,6 +7,7 @@
 #include "net/api_alliance_work.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/sound_manager.h"
 #include "shop/node_item.h"
 #include "state/alliance_records.h"
 #include "state/resource_manager.h"
@@ -131,6 +132,7 @@ void PanelAllyShop::OnAllianceShopList(const JSONObject& json) {
 }
 
 Ref<cRequest> PanelAllyShop::OnItemPurchase() {
+  Core::sound()->Effect("osv_effect_buy");
   return APIService::AllianceShopBuy(selectedItem->code, int(selectedAmount));
 }
 

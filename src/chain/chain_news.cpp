@@ -1,4 +1,5 @@
 // Dragons, lands and the wallet.
+#include "chain/klip.h"
 #include "chain/outside_pages.h"
 #include "chain/wallet_manager.h"
 #include "net/news.h"
@@ -9,7 +10,9 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/events.h"
 #include "ui/popup_message.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -18,6 +21,7 @@ namespace {
 void WalletLink(const Json& push) {
   Core::wallet()->publicKey = push.Str();
   if (auto user = DataManager::instance->user) user->publicKey = push.Str();
+  Core::wallet()->OnLink();
 }
 
 void DragoList(const Json& reply) {
@@ -25,10 +29,6 @@ void DragoList(const Json& reply) {
 }
 
 void InvitationUsed(const Json&) { Core::ui()->AddToast(Common::GetI2Text("invitation_used")); }
-
-void KlaytnEvent(const Json& reply) {
-  Mine<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(reply["klaytnEvent"]);
-}
 
 void ShowTransaction(const OnRefusal::Refused& refused) {
   std::string hash = refused.err["hash"].Str();
@@ -43,9 +43,18 @@ void ShowTransaction(const OnRefusal::Refused& refused) {
 // then.
 void OpenPage(const Json& reply) { Core::wallet()->OpenPage(reply["url"].Str()); }
 
+void WalletInfo(const Json& reply) { Core::wallet()->OnInfo(reply); }
+void NetworkChange(const Json& reply) { Core::wallet()->OnInfo(reply); }
+void Verify(const Json& reply) { Core::wallet()->OnVerify(reply); }
+void Unlink(const Json& reply) { Core::wallet()->OnUnlink(reply); }
+void PrepareKlip(const Json& reply) { Klip::Confirm(Klip::kLink, reply["requestKey"].Str()); }
+void LinkKlip(const Json&) { Core::ui()->AddToast(Common::GetI2Text("wallet_linked")); }
+
+const On<StoreBegins> begins{[](const StoreBegins&) { Core::wallet()->Init(); }};
+const On<PlayerBack> back{[](const PlayerBack&) { Klip::Finish(); }};
+
 const OnPush pushes[]{{"/wallet/link", WalletLink}, {"/land/buy/complete"}};
 const OnReply replies[]{{"/drago/lair/list", DragoList, OnReply::kAskAgain},
-                        {"/event/list", KlaytnEvent},
                         {"/nft/invite/use/key", InvitationUsed},
                         {"/nft/osva/take", OpenPage},
                         {"/nft/dst/take", OpenPage},
@@ -59,7 +68,15 @@ const OnReply replies[]{{"/drago/lair/list", DragoList, OnReply::kAskAgain},
                         {"/nft/drago/extract", OpenPage},
                         {"/land/resource/take", OpenPage},
                         {"/land/resource/mint", OpenPage},
-                        {"/land/resource/use", OpenPage}};
+                        {"/land/resource/use", OpenPage},
+                        {"/land/resource/take/tx", OnReply::Count("mint_resource")},
+                        {"/land/resource/use/tx", OnReply::Count("unmint_resource")},
+                        {"/auth/wallet/info", WalletInfo, OnReply::kAll},
+                        {"/auth/wallet/network/change", NetworkChange},
+                        {"/auth/wallet/verify", Verify},
+                        {"/auth/wallet/unlink", Unlink, OnReply::kAll},
+                        {"/auth/klip/link/prepare", PrepareKlip},
+                        {"/auth/klip/link", LinkKlip}};
 const OnRefusal refusals[]{{"wait_transaction", ShowTransaction},
                            {"cant_mint_today"},
                            {"not_enough_drago_slot"},

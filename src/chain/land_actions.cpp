@@ -1,6 +1,7 @@
 #include "chain/land_actions.h"
 
 #include "chain/outside_pages.h"
+#include "chain/popup_land_mode.h"
 #include "chain/popup_pick_color.h"
 #include "contest/world_change.h"
 #include "engine/data/text.h"
@@ -64,7 +65,7 @@ void LandActions::GoTo(const Land& land) {
   if (Lands::IndexOf(id) < 0) return;
   const int x = Lands::XOf(id), y = Lands::YOf(id);
   Core::ui()->ClearPopups();
-  if (Lands::AreInView()) return GameSceneManager::MoveLandMode(x, y);
+  if (Lands::AreInView()) return PopupLandMode::GoTo(x, y);
   const int home = DataManager::instance->kingdom->worldId;
   WorldChange::Show({home, x * Grid::LW + Grid::LW / 2, y * Grid::LH + Grid::LH / 2});
 }

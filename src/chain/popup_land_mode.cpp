@@ -1,10 +1,19 @@
 #include "chain/popup_land_mode.h"
 
 #include "chain/panel_land_detail.h"
+#include "services/core.h"
+#include "ui/game_scene_manager.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
 FIELDS(PopupLandMode, Popup, btnClose, panelLandDetail)
+
+void PopupLandMode::GoTo(int gx, int gy) {
+  GameSceneManager::Go("Field", {}, Handler::Free([gx, gy] {
+                         if (auto lands = Core::ui()->Open<PopupLandMode>()) lands->SetInfo(gx, gy);
+                       }));
+}
 
 void PopupLandMode::SetInfo(int gx, int gy, const Ptr<Node>& worldMap) {
   popWorldMap = worldMap;

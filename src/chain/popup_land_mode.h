@@ -13,6 +13,7 @@ class PopupLandMode : public Popup {
   Ptr<PanelLandDetail> panelLandDetail;
   Ptr<Node> popWorldMap;  // waits behind
 
+  static void GoTo(int gx, int gy);  // on the map
   void SetInfo(int gx, int gy, const Ptr<Node>& worldMap = nullptr);
   void Start() override;
   void OnDestroy() override;

@@ -1,11 +1,9 @@
 #include "chain/wallet_manager.h"
 
-#include "chain/klip.h"
 #include "chain/popup_wallet.h"
 #include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "net/api_wallet.h"
-#include "net/event_manager.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -20,16 +18,6 @@ namespace ostravel {
 Ptr<WalletManager> Core::wallet() { return Kept<WalletManager>(); }
 
 void WalletManager::Init() {
-  auto listen = [this](const char* path, void (WalletManager::*method)(const std::string&, Reply)) {
-    EventManager::StartListening(path, Listener(this, method));
-  };
-  listen("s/wallet/link", &WalletManager::OnLink);
-  listen("/auth/wallet/unlink", &WalletManager::OnUnlink);
-  listen("/auth/wallet/verify", &WalletManager::OnVerify);
-  listen("/auth/klip/link", &WalletManager::OnKlipLink);
-  listen("/auth/klip/link/prepare", &WalletManager::OnKlipLinkPrepare);
-  listen("/auth/wallet/info", &WalletManager::OnInfo);
-  listen("/auth/wallet/network/change", &WalletManager::OnInfo);
   // However long he took to sign, the chain has only just begun.
   application::OnFocus.Add(Callback<bool>(this, [](bool gained) {
     if (gained && outsideAt > 0) outsideAt = clock::Now();
@@ -53,9 +41,9 @@ void WalletManager::Select(Callback<std::string> handler) {
 }
 
 // What is known stays while nobody says otherwise: the answer may be lost, or a change refused.
-void WalletManager::OnInfo(const std::string& cmd, Reply json) {
+void WalletManager::OnInfo(const JSONObject& json) {
   const bool isRefused = !json["result"].Bool();
-  if (isRefused && (json["noAnswer"].Bool() || cmd != "/auth/wallet/info")) return;
+  if (isRefused && json["noAnswer"].Bool()) return;
   if (isRefused || !json["wallet"]) return Reset();
   auto info = Read<WalletData>(json["wallet"]);
   auto count = Read<NFTCountData>(json["nft"]);
@@ -87,13 +75,12 @@ void WalletManager::OpenPage(const std::string& url) {
   Core::ui()->AddToast(Common::GetI2Text("wallet_confirm_there"));
 }
 
-void WalletManager::OnVerify(const std::string&, Reply json) {
-  if (!json["result"].Bool()) return;
+void WalletManager::OnVerify(const JSONObject& json) {
   verifyId = json["verifyId"].Str();
   OpenPage(json["url"].Str());
 }
 
-void WalletManager::OnLink(const std::string&, Reply) {
+void WalletManager::OnLink() {
   auto user = DataManager::instance->user;
   if (user && !wallet.empty()) user->wallet = wallet;
   Core::ui()->ClosePopup<PopupWallet>();
@@ -108,7 +95,7 @@ void WalletManager::Unlink(const Ptr<UI>& screen) {
                  }));
 }
 
-void WalletManager::OnUnlink(const std::string&, Reply json) {
+void WalletManager::OnUnlink(const JSONObject& json) {
   if (json["noAnswer"].Bool()) APIService::GetWalletInfo();  // it may have been done
   if (!json["result"].Bool()) return;
   if (auto user = DataManager::instance->user) user->publicKey.clear();
@@ -123,14 +110,6 @@ void WalletManager::LinkKlip() {
     ask->Confirm(Common::GetI2Text("confirm_link_klip_title"),
                  Common::GetI2Text("confirm_link_klip_content"),
                  Handler::Free([] { APIService::KlipLinkPrepare(); }));
-}
-
-void WalletManager::OnKlipLinkPrepare(const std::string&, Reply json) {
-  if (json["result"].Bool()) Klip::Confirm(Klip::kLink, json["requestKey"].Str());
-}
-
-void WalletManager::OnKlipLink(const std::string&, Reply json) {
-  if (json["result"].Bool()) Core::ui()->AddToast(Common::GetI2Text("wallet_linked"));
 }
 
 }  // namespace ostravel

@@ -30,15 +30,14 @@ class WalletManager : public Object {
   void OpenPage(const std::string& url);      // there he signs what moves
   void LinkKlip();
 
+  // --- what the server says
+  void OnLink();  // the wallet's own page has the signature
+  void OnUnlink(const JSONObject& json);
+  void OnVerify(const JSONObject& json);
+  void OnInfo(const JSONObject& json);
+
  private:
-  using Reply = const JSONObject&;
   void Reset();
-  void OnLink(const std::string& cmd, Reply json);
-  void OnUnlink(const std::string& cmd, Reply json);
-  void OnVerify(const std::string& cmd, Reply json);
-  void OnKlipLink(const std::string& cmd, Reply json);
-  void OnKlipLinkPrepare(const std::string& cmd, Reply json);
-  void OnInfo(const std::string& cmd, Reply json);
 };
 
 }  // namespace ostravel

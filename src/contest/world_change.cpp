@@ -4,7 +4,6 @@
 #include "field/grid.h"
 #include "field/socket_io_field.h"
 #include "field/ui_field.h"
-#include "hud/panel_right.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
@@ -22,7 +21,7 @@ bool OnMap() { return GameSceneManager::GetCurrentScene() == GameSceneManager::S
 
 void Arrive(int world) {
   Core::sound()->Effect("osv_effect_teleport");
-  if (auto* right = Find<PanelRight>()) right->CheckCVCEvent();
+  On<ArrivedInWorld>::Tell({});
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
 }
 

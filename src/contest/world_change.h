@@ -1,9 +1,12 @@
 // The way to another world: with the whole kingdom, or only to look at it.
 #pragma once
 
+#include "services/on.h"
 #include "state/forward.h"
 
 namespace ostravel {
+
+struct ArrivedInWorld {};  // with the whole kingdom
 
 class WorldChange {
  public:

@@ -12,7 +12,6 @@
 #include "field/field_menu_rules.h"
 #include "field/grid.h"
 #include "field/panel_area.h"
-#include "hud/panel_right.h"
 #include "march/march_view.h"
 #include "march/panel_alarm.h"
 #include "march/panel_field_task.h"
@@ -137,8 +136,8 @@ void FieldMenu::Hide() {
 // Where the icons of the events begin, from the middle of the screen.
 float FieldMenu::EventsFrom() {
   float left = Screen::Units().x / 2;
-  if (auto* panel = Find<PanelRight>())
-    for (auto& icon : panel->node()->All<Button>())
+  if (auto* panel = FindNode("PanelRight"))
+    for (auto& icon : panel->All<Button>())
       if (const float edge = icon->node()->WorldRect().x; edge > 0) left = std::min(left, edge);
   return left;
 }

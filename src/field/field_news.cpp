@@ -1,4 +1,5 @@
 // Where the kingdom stands, and the player's marks on the map.
+#include "field/field_control.h"
 #include "field/grid.h"
 #include "field/popup_bookmark.h"
 #include "field/socket_io_field.h"
@@ -11,6 +12,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/events.h"
 #include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
@@ -51,7 +53,7 @@ void WorldChange(const Json& reply) {
 }
 
 // It may have gone though nobody heard the answer.
-void Entered(const Json&) {
+void Entered(const KingdomEntered&) {
   const int home = Find<UIField>() ? SocketIOField::instance()->home : 0;
   if (home && home != DataManager::instance->kingdom->loc.Get(0)) Follow();
 }
@@ -72,11 +74,21 @@ void ShowInvasion(const OnRefusal::Refused& refused) {
                    Common::GetI2Text("error_" + refused.code), "Image/img/img_monster_invade_02");
 }
 
+void LookAt(const PlaceSought& place) {
+  const Vec2 cell = Grid::Nearest(place.cell);
+  if (auto map = FieldControl::instance)
+    map->SetGrid(cell);
+  else
+    Grid::SetCenter(int(cell.x), int(cell.y));
+}
+
+const On<KingdomEntered> entered{Entered};
+const On<PlaceSought> sought{LookAt};
+
 const OnPush pushes[]{{"/field/object/update", CastleMoved}};
 const OnReply replies[]{{"/field/teleport", Teleport},
                         {"/kingdom/world/change", WorldChange},
                         {"/kingdom/world/immigration", WorldChange},
-                        {"/kingdom/enter", Entered},
                         {"/kingdom/bookmark/add", BookmarkAdd},
                         {"/kingdom/bookmark/remove", BookmarkRemove}};
 const OnRefusal refusals[]{{"already_done", ShowInvasion},

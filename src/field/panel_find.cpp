@@ -35,7 +35,6 @@ bool Fits(int wanted, int code) {
 }  // namespace
 
 void PanelFind::Start() {
-  Core::ui()->find = this;
   struct {
     Ptr<Node> button;
     int code, battle, war;  // at home, on battlefields and in the war

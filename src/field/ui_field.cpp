@@ -4,10 +4,9 @@
 #include "field/grid.h"
 #include "field/panel_area.h"
 #include "field/socket_io_field.h"
-#include "hud/panel_bottom.h"
-#include "hud/panel_right.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/on.h"
 #include "state/field_object.h"
 #include "ui/app.h"
 #include "ui/game_scene_manager.h"
@@ -16,13 +15,11 @@
 
 namespace ostravel {
 
-FIELDS(UIField, UI, txtServer, btnReturn, panelFieldTask, panelFind, page)
+FIELDS(UIField, UI, txtServer, panelFieldTask, panelFind, page)
 
 void UIField::Start() {
   App::ShowTitle(false);
   App::InitCanvas();
-  if (auto* bottom = Find<PanelBottom>()) btnReturn = bottom->btnReturn;
-  if (btnReturn) AddClick(btnReturn, &UIField::OnReturn);
   SocketIOField::instance()->Connect();
   Listen("s/alliance/own", &UIField::ShowFriends);
   page->SetVisible(true, 1);  // when the clouds part
@@ -43,8 +40,7 @@ void UIField::ShowFriends() {
 
 void UIField::VisitMode(int worldId) {
   if (FieldMenu::instance) FieldMenu::instance->Hide();
-  if (auto* bottom = Find<PanelBottom>()) bottom->VisitMode();
-  if (auto* right = Find<PanelRight>()) right->VisitMode();
+  On<Visits>::Tell({true});
   if (auto* area = Find<PanelArea>()) area->VisitMode();
   SetText(txtServer, Common::GetI2Text("visiting_other_world", std::to_string(worldId)));
   SetVisible(panelFieldTask, false);
@@ -53,8 +49,7 @@ void UIField::VisitMode(int worldId) {
 }
 
 void UIField::NormalMode() {
-  if (auto* bottom = Find<PanelBottom>()) bottom->NormalMode();
-  if (auto* right = Find<PanelRight>()) right->NormalMode();
+  On<Visits>::Tell({false});
   if (auto* area = Find<PanelArea>()) area->NormalMode();
   SetText(txtServer, "");
   SetVisible(panelFieldTask, true);

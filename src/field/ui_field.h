@@ -5,10 +5,14 @@
 
 namespace ostravel {
 
+struct Visits {
+  bool another;  // world than the player's
+};
+
 class UIField : public UI {
  public:
   Ptr<Text> txtServer;
-  Ptr<Node> btnReturn, panelFieldTask, panelFind;
+  Ptr<Node> panelFieldTask, panelFind;
   Ptr<UIPage> page;
 
   void VisitMode(int worldId);

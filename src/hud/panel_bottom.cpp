@@ -2,10 +2,12 @@
 
 #include "alliance/popup_alliance.h"
 #include "engine/core/scenes.h"
+#include "field/ui_field.h"
 #include "net/api_chat.h"
 #include "quest/popup_quest.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/on.h"
 #include "shop/popup_inventory.h"
 #include "social/popup_chat.h"
 #include "social/popup_mail.h"
@@ -23,12 +25,20 @@ FIELDS(PanelBottom, UI, btnField, btnKingdom, btnQuest, btnInventory, btnMessage
 
 namespace {
 Ref<SocialState> Chat() { return Mine<SocialState>(); }
+
+const On<Visits> visits{[](const Visits& now) {
+  auto bottom = PanelBottom::instance;
+  if (bottom) now.another ? bottom->VisitMode() : bottom->NormalMode();
+}};
 }  // namespace
+
+Ptr<PanelBottom> PanelBottom::instance;
 
 void PanelBottom::Start() {
   auto data = DataManager::instance;
   Chat()->OnChangedMsgList.Add(Handler(this, &PanelBottom::OnChangedMsgList));
-  Core::ui()->bottom = this;
+  Chat()->OnChangedChannel.Add(Handler(this, &PanelBottom::OnChangeChannel));
+  instance = this;
   Listen("s/chat/new", &PanelBottom::OnChatNew);
   Listen("s/alliance/own", &PanelBottom::OnChangeChannel);
   for (const char* move : {"/kingdom/world/change", "/kingdom/world/immigration"})
@@ -47,6 +57,9 @@ void PanelBottom::Start() {
     if (auto chat = Core::ui()->Open<PopupChat>()) chat->defaultChannel = Chat()->channel;
   });
   AddClick(imgChannel, &PanelBottom::ToggleChannel);
+  AddClick(btnReturn, [] {
+    if (auto* map = Find<UIField>()) map->OnReturn();
+  });
   NormalMode();
   OnChangedMsgList();
   OnChangeChannel();
@@ -54,6 +67,7 @@ void PanelBottom::Start() {
 
 void PanelBottom::OnDestroy() {
   Chat()->OnChangedMsgList.Remove(Handler(this, &PanelBottom::OnChangedMsgList));
+  Chat()->OnChangedChannel.Remove(Handler(this, &PanelBottom::OnChangeChannel));
   UI::OnDestroy();
 }
 

@@ -7,6 +7,8 @@ namespace ostravel {
 
 class PanelBottom : public UI {
  public:
+  static Ptr<PanelBottom> instance;
+
   Ptr<Node> btnField, btnKingdom, btnQuest, btnInventory, btnMessage, btnGuild, btnReturn,
       objPanelMenus, panelChat, imgChannel, goChatReddot;
   Ptr<ListView> lstChatLogs;
@@ -18,9 +20,6 @@ class PanelBottom : public UI {
   void ChangeChannelImage();
   void ToggleChannel();
   void UpdateChat();
-  void OnClickQuestGo(const Ref<QuestData>& quest);
-  void GetBuildingRecommend();
-  static void LeaveQuests();
 
   void Start() override;
   void OnDestroy() override;

@@ -19,6 +19,16 @@ namespace ostravel {
 FIELDS(NodeResource, UI, imgResources, txtResources)
 FIELDS(PanelResource, UI, nodeResource, btnAdd, goResources, txtCrystal)
 
+namespace {
+// Where the main screen has its own.
+const On<WindowCovers> covers{[](const WindowCovers& window) {
+  auto bar = Core::res()->Instant("PanelResource", window.under);
+  if (auto top = PanelTop::instance; top && top->panelResource)
+    bar->SetWorldPosition(top->panelResource->node()->WorldPosition());
+  if (window.needsRoom) bar->Get<PanelResource>()->SetCrystal();
+}};
+}  // namespace
+
 void NodeResource::SetInfo(int resourceCode) {
   mResourceCode = resourceCode;
   SetImage(imgResources, Core::res()->GetResourceSpr(resourceCode));
@@ -47,7 +57,7 @@ Sequence NodeResource::Pulse() {
 
 void PanelResource::Start() {
   behind::KeepLive(node());  // players watch it while they pay in a window
-  if (auto top = Core::ui()->top) top->effectResource = this;
+  if (auto top = PanelTop::instance) top->effectResource = this;
   AddClick(btnAdd, [] {
     if (!Core::ui()->Get<PopupPackage>()) Core::ui()->Open<PopupPackage>();
   });

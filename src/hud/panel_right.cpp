@@ -2,7 +2,9 @@
 
 #include "chain/popup_invite_klaytn.h"
 #include "contest/popup_cvc.h"
+#include "contest/world_change.h"
 #include "engine/ui/tween.h"
+#include "field/ui_field.h"
 #include "net/api_alliance_work.h"
 #include "net/api_war.h"
 #include "profile/panel_skill_list.h"
@@ -13,6 +15,7 @@
 #include "quest/popup_roulette.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/on.h"
 #include "services/sound_manager.h"
 #include "state/chain_state.h"
 #include "state/codes.h"
@@ -74,6 +77,15 @@ FIELDS(PanelRight, UI, btnSkill, btnKingEvent, btnSettlerEvent, btnMonsterInvasi
        btnHalloweenEvent, imgHalloweenEvent, txtEventTime, txtSettlerEventTime,
        txtMonsterInvasionTime, txtHaloweenEventTime, txtBFEventTime, txtRouletteEventTime,
        txtCaptchaTime, btnBattleField, lstPkgs, panelSkillList)
+
+namespace {
+const On<Visits> visits{[](const Visits& now) {
+  if (auto* right = Find<PanelRight>()) now.another ? right->VisitMode() : right->NormalMode();
+}};
+const On<ArrivedInWorld> arrived{[](const ArrivedInWorld&) {
+  if (auto* right = Find<PanelRight>()) right->CheckCVCEvent();
+}};
+}  // namespace
 
 void PanelRight::Start() {
   for (const char* news : {"/pkg/recommend", "/pkg/list", "s/pkg/update", "s/pkg/new"})

@@ -4,6 +4,7 @@
 #include "engine/core/wall_clock.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/tween.h"
+#include "hud/moving_resource.h"
 #include "profile/node_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
@@ -39,10 +40,22 @@ bool IsHarmful(const Ref<KingdomBuffData>& buff) {
   return skill && skill->type == kCurse;
 }
 
+const On<GoodsWon> goods{[](const GoodsWon& won) {
+  if (auto top = PanelTop::instance) top->AddMovingResource(won.from, won.code, won.pieces);
+}};
+const On<PowerWon> power{[](const PowerWon& won) {
+  if (auto top = PanelTop::instance) top->AddMovingLightEffect(won.from);
+}};
+const On<WindowLeaves> leaves{[](const WindowLeaves&) {
+  if (auto top = PanelTop::instance) top->Restore();
+}};
+
 }  // namespace
 
+Ptr<PanelTop> PanelTop::instance;
+
 void PanelTop::Start() {
-  Core::ui()->top = this;
+  instance = this;
   effectResource = panelResource;
   SetVisible(profileBackSpineAni, false);
   AddClick(panelProfile, [] {

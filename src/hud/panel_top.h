@@ -12,6 +12,8 @@ class objSpineAni;
 
 class PanelTop : public UI {
  public:
+  static Ptr<PanelTop> instance;
+
   Ptr<PanelResource> panelResource;
   Ptr<PanelResource>
       effectResource;  // what flies goes there: a window's own bar, while one is open

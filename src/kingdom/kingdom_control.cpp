@@ -2,7 +2,6 @@
 
 #include "engine/data/json.h"
 #include "engine/draw/pace.h"
-#include "hud/panel_right.h"
 #include "kingdom/city_life.h"
 #include "kingdom/kingdom_menu.h"
 #include "kingdom/obj_building.h"
@@ -134,13 +133,12 @@ void KingdomControl::SetHarvestInfo(int position, int harvested) {
 }
 
 // How far a panel of the main screen reaches inwards from the left (-1) or the right edge (1).
-template <class Panel>
-float KingdomControl::Taken(int side) const {
+float KingdomControl::Taken(const char* name, int side) const {
   constexpr float kGap = 16;
   float inner = CENTER.x;
-  auto* panel = ostravel::Find<Panel>();
+  const Node* panel = FindNode(name);
   if (!panel) return 0;
-  for (auto& picture : panel->node()->template All<Image>()) {
+  for (auto& picture : panel->All<Image>()) {
     if (!picture->node()->ActiveInTree()) continue;
     Rect place = picture->node()->WorldRect();
     inner = std::min(inner, side < 0 ? -place.right() : place.x);
@@ -155,7 +153,7 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   if (!menu->node()->active()) return;
   // All of it comes out from under what the main screen has at its edges.
   constexpr float kTop = 200, kBottom = 220;
-  const float left = Taken<PanelKingdomTask>(-1), right = Taken<PanelRight>(1);
+  const float left = Taken("PanelKingdomTask", -1), right = Taken("PanelRight", 1);
   Vec2 page = node()->position().xy();
   Vec2 place = page + building->node()->position().xy() * zoomScale;
   Rect taken = menu->Extent();

@@ -51,8 +51,7 @@ class KingdomControl : public Page {
   void OnDestroy() override;
 
  private:
-  template <class Panel>
-  float Taken(int side) const;
+  float Taken(const char* panel, int side) const;
   void AddSlots();
   void ShowBuildings();
   void SetCenter();

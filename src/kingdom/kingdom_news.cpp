@@ -5,12 +5,18 @@
 #include "kingdom/popup_resource.h"
 #include "kingdom/shortfalls.h"
 #include "net/api_kingdom.h"
+#include "net/network.h"
 #include "net/news.h"
+#include "services/common.h"
 #include "services/core.h"
+#include "services/native_manager.h"
+#include "services/sound_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/events.h"
+#include "state/resource_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -18,7 +24,7 @@ namespace {
 
 // A house that was done before the city could hear of it would stay a site, and so would one that
 // was given up before it stood.
-void AskForMissed(const Json&) {
+void AskForMissed() {
   auto data = DataManager::instance;
   if (!data->kingdom || !KingdomControl::instance) return;
   auto missed = [&](const auto& building) {
@@ -29,13 +35,71 @@ void AskForMissed(const Json&) {
   if (std::any_of(buildings.begin(), buildings.end(), missed)) APIService::EnterKingdom();
 }
 
+void TaskAll(const Json& reply) {
+  auto data = DataManager::instance;
+  data->fieldTasks = ReadList<Ref<TaskData>>(reply["fieldTasks"]);
+  data->kingdomTasks = ReadList<Ref<TaskData>>(reply["kingdomTasks"]);
+  AskForMissed();
+}
+void TaskCancel(const Json&) { AskForMissed(); }
+
+void Wall(const Json& reply) { DataManager::instance->wall = Read<WallData>(reply["wall"]); }
+
+void Demolish(const Json& reply) { DataManager::instance->BuildDemolish(reply["position"].Int()); }
+
+void CountUpgrade(const Json&) {
+  const Json asked = Network::Answered() ? Network::Answered()->param : Json();
+  if (asked["position"].Int() == 1) {
+    const int level = asked["level"].Int();
+    if (level == 9) Tracker::Event("level_10_achived");
+    if (level == 4) Tracker::Event("level_5_achived");
+    if (level == 1) Tracker::Event("end_tutorial");
+  }
+  Tracker::Event("construction");
+}
+
+void ResearchList(const Json& reply) {
+  DataManager::instance->kingdom->researches = ReadList<Ref<Research>>(reply["researches"]);
+}
+
 void Harvest(const Json& reply) {
   auto city = KingdomControl::instance;
-  if (!city) return;
-  for (const auto& one : ReadList<Ref<Harvested>>(reply["harvested"]))
-    if (DataManager::instance->GetBuildingInfo(one->position))
-      city->SetHarvestInfo(one->position, one->harvested);
+  for (const auto& one : ReadList<Ref<Harvested>>(reply["harvested"])) {
+    auto building = DataManager::instance->GetBuildingInfo(one->position);
+    if (!building) continue;
+    building->harvested = 0;
+    building->lastHarvested = one->lastHarvested;
+    if (city) city->SetHarvestInfo(one->position, one->harvested);
+  }
 }
+
+// --- what players hear
+
+void Announce(const TaskUpdated& news) {
+  using Task = Consts::TaskCode;
+  if (!news.done) return;
+  const auto& task = news.task;
+  const Json& param = task->param;
+  if (task->IsBuild()) {
+    std::string name = Core::res()->GetBuildingName(param["buildingCode"].Int());
+    int level = param["level"].Int();
+    Core::ui()->AddToast(level == 1 ? Common::GetI2Text("toast_complete_build", name)
+                                    : Common::GetI2Text("toast_complete_upgrade", name, level),
+                         "Image/Icon/icon100_toastbox_build");
+  } else if (task->code == Task::train) {
+    Core::sound()->Effect("osv_effect_traning_alarm");
+    std::string name = Core::res()->GetTroopName(param["troopCode"].Int());
+    Core::ui()->AddToast(Common::GetI2Text("toast_complete_train", name, param["amount"].Long()),
+                         "Image/Icon/icon100_toastbox_troop");
+  } else if (task->code == Task::research) {
+    Core::sound()->Effect("osv_effect_research_alarm");
+    std::string name = Core::res()->GetResearchName(param["researchCode"].Int());
+    Core::ui()->AddToast(Common::GetI2Text("toast_complete_research", name, param["level"].Int()),
+                         "Image/Icon/icon100_toastbox_research");
+  }
+}
+
+void PlayPoints(const ActionPointsGained&) { Core::sound()->Effect("osv_effect_ap_get"); }
 
 // --- refusals
 
@@ -60,8 +124,19 @@ void OfferBuilder(const Refused& refused) {
     OnRefusal::Alert(refused);
 }
 
-const OnReply replies[]{{"/kingdom/task/all", AskForMissed},
-                        {"/kingdom/task/cancel", AskForMissed},
+const On<TaskUpdated> done{Announce};
+const On<ActionPointsGained> points{PlayPoints};
+
+const OnReply replies[]{{"/kingdom/task/all", TaskAll, OnReply::kAskAgain},
+                        {"/kingdom/task/cancel", TaskCancel},
+                        {"/kingdom/wall/info", Wall, OnReply::kAskAgain},
+                        {"/kingdom/wall/repair", Wall},
+                        {"/kingdom/wall/extinguish", Wall},
+                        {"/kingdom/building/demolish", Demolish},
+                        {"/kingdom/building/upgrade", CountUpgrade},
+                        {"/kingdom/arcademy/research/list", ResearchList},
+                        {"/kingdom/arcademy/research", OnReply::Count("research")},
+                        {"/kingdom/barrack/train", OnReply::Count("troop_train")},
                         {"/kingdom/resource/harvest", Harvest}};
 const OnRefusal refusals[]{{"insufficient_resources", OfferResources},
                            {"insufficient_actionpoint", OfferActionPoints},

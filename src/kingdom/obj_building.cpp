@@ -6,7 +6,6 @@
 #include "engine/data/text.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/tween.h"
-#include "hud/panel_top.h"
 #include "kingdom/building_kind.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/kingdom_menu.h"
@@ -24,6 +23,7 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "tutorial/simulation.h"
+#include "ui/flying.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
@@ -339,8 +339,7 @@ void objBuilding::HarvestResource(int amount) {
   int stores = cap > 0 ? amount / cap : 0;
   std::string sound = stores > 0 ? "osv_effect_resource_get" : "osv_effect_resource_get_single";
   Core::sound()->Effect(sound + std::to_string(resource + 1));
-  if (auto top = Core::ui()->top)
-    top->AddMovingResource(node()->WorldPosition() + Vec3{0, 40}, resource, stores * 20);
+  On<GoodsWon>::Tell({node()->WorldPosition() + Vec3{0, 40}, resource, stores * 20});
 }
 
 void objBuilding::OnTask() {
@@ -352,9 +351,7 @@ void objBuilding::OnTaskNew() {
   if (Kind().task) OnTask();
 }
 
-void objBuilding::FlyLight() {
-  if (auto top = Core::ui()->top) top->AddMovingLightEffect(node()->WorldPosition() + Vec3{0, 40});
-}
+void objBuilding::FlyLight() { On<PowerWon>::Tell({node()->WorldPosition() + Vec3{0, 40}}); }
 
 // Lessons claim without the server.
 void objBuilding::OnTaskClaimedResearch() {

@@ -1,10 +1,10 @@
 #include "kingdom/panel_kingdom_task.h"
 
-#include "hud/panel_bottom.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/shortfalls.h"
 #include "march/node_field_task.h"
+#include "quest/quest_jump.h"
 #include "services/common.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -84,8 +84,8 @@ void NodeKingdomTask::OnClick() {
   constexpr int kHired = Consts::AbilityCode::advanced_construction;
   if (index == kSecondBuilder && DataManager::instance->ApplyBoost(kHired, 0) == 0)
     Core::ui()->Open<PopupNeedGoldenHammer>();
-  else if (auto bottom = Core::ui()->bottom)
-    bottom->GetBuildingRecommend();
+  else
+    QuestJump::ToNextBuilding();
 }
 
 // --- all of them

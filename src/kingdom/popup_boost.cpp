@@ -11,6 +11,7 @@
 #include "net/api_kingdom.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/sound_manager.h"
 #include "shop/node_item.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -133,6 +134,7 @@ void PopupBoost::Start() {
 }
 
 void PopupBoost::Use(int item, int amount, bool isBuy) {
+  Core::sound()->Effect("osv_effect_speedup");
   const std::string task = mTaskData->_id;
   if (task.empty())
     Act(

@@ -5,6 +5,8 @@
 #include "kingdom/popup_research.h"
 #include "net/api_city.h"
 #include "services/common.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -173,6 +175,7 @@ void PopupResearchInfo::OnClickInstant() {
 
 void PopupResearchInfo::Learn(bool now) {
   instant = now;
+  Core::sound()->Effect("osv_effect_reserch_start");
   Act([&] { return APIService::Research(researchCode, now); }, &PopupResearchInfo::OnResearch);
 }
 

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <utility>
 
-#include "hud/panel_top.h"
 #include "net/api_items.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -149,10 +148,9 @@ void PopupResource::RefreshResource(bool isOnResourceUpdate) {
 void PopupResource::FlyFromUsed() {
   NoteUsed();
   auto row = flown ? nullptr : UsedRow();
-  auto top = Core::ui()->top;
-  if (!top || !row) return;
+  if (!row) return;
   flown = true;
-  top->AddMovingResource(row->nodeItem->node()->WorldPosition(), resourceIdx, 5);
+  On<GoodsWon>::Tell({row->nodeItem->node()->WorldPosition(), resourceIdx, 5});
 }
 
 void PopupResource::OnItemList(const std::string&, const JSONObject& json) {

@@ -12,6 +12,7 @@
 #include "net/api_profile.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/sound_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -427,6 +428,7 @@ void PopupTrainTroops::Send(bool instant) {
   if (mData->status != kReady || mTroopValue < 1) return;
   int code = promoteMode ? GetTarget() : GetTroopCode();
   DataManager::instance->lastTrainTroopsCode = code;
+  Core::sound()->Effect("osv_effect_training_start");
   auto train = promoteMode ? APIService::PromoteBarrack : APIService::TrainBarrack;
   Act([&] { return train(code, mTroopValue, instant); }, &PopupTrainTroops::OnTrainTroops);
 }

@@ -5,6 +5,8 @@
 #include "kingdom/building_info.h"
 #include "net/api_city.h"
 #include "services/common.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
@@ -31,7 +33,10 @@ void PopupWall::Start() {
   Listen("s/wall/update", &PopupWall::OnWallUpdate);
   AddClick(btnInstantBuild,
            [this] { Act(goMain, APIService::WallExtinguish, &PopupWall::OnWallInfo); });
-  AddClick(btnRepair, [this] { Act(goMain, APIService::WallRepair, &PopupWall::OnWallInfo); });
+  AddClick(btnRepair, [this] {
+    Core::sound()->Effect("osv_effect_wall_repair");
+    Act(goMain, APIService::WallRepair, &PopupWall::OnWallInfo);
+  });
   EveryFixedFrame(Handler(this, &PopupWall::Tick));
   KingdomFocusPopup::Start();
   AskHowItStands();

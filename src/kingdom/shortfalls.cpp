@@ -5,6 +5,7 @@
 #include "net/api_kingdom.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "shop/item_sound.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
@@ -69,6 +70,7 @@ void PopupNeedGoldenHammer::Start() {
     SetText(txtItems[i], "x " + std::to_string(owned));
     SetText(txtCrystals[i], Common::ConvertCommaNumber(row ? row->cost : 0));
     AddClick(btnItems[i], [this, code] {
+      ItemSound::Use(code);
       APIService::ItemUse(code, 1);
       Close();
     });

@@ -13,6 +13,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/events.h"
 #include "state/mine.h"
 #include "ui/ui_manager.h"
 
@@ -95,6 +96,7 @@ std::string Music() {
   return attacks ? "osv_bgm_field" : "";
 }
 const bool music = (SoundManager::urgentBgm = Music, true);
+const On<TaskUpdated> updated{[](const TaskUpdated&) { Core::sound()->CheckBgm(0); }};
 
 const OnPush pushes[]{{"/alarm/update", Warn}};
 const OnReply replies[]{{"/field/march/start", March},

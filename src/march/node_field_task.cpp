@@ -5,7 +5,6 @@
 #include "field/field_control.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
-#include "hud/panel_top.h"
 #include "kingdom/hospital.h"
 #include "kingdom/popup_boost.h"
 #include "march/march_view.h"
@@ -21,6 +20,7 @@
 #include "state/march_object.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/flying.h"
 #include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
@@ -337,7 +337,7 @@ void NodeFieldTask::OnClickHealing() { APIService::HospitalRecover(); }
 
 void NodeFieldTask::OnRecover(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool() || !data || data->code != Task::heal) return;
-  if (auto top = Core::ui()->top) top->AddMovingLightEffect(btnFocus->WorldPosition());
+  On<PowerWon>::Tell({btnFocus->WorldPosition()});
 }
 
 }  // namespace ostravel

@@ -3,6 +3,7 @@
 #include "alliance/panel_ally_battle.h"
 #include "alliance/popup_alliance.h"
 #include "engine/data/mapper.h"
+#include "march/go_to_march.h"
 #include "march/node_ally_battle.h"
 #include "march/node_ally_troop.h"
 #include "net/api_alliance_work.h"
@@ -84,8 +85,7 @@ void PopupAllyBattleInfo::Render() {
 // The march window opens on the map, above the leader's castle.
 void PopupAllyBattleInfo::OnClickJoin() {
   if (!data || !data->leaderFO) return;
-  auto go =
-      Handler::Free([fo = data->leaderFO, rally = data] { GameSceneManager::Rally(fo, rally); });
+  auto go = Handler::Free([fo = data->leaderFO, rally = data] { GoToMarch::Join(fo, rally); });
   Hide();
   Core::ui()->ClosePopup<PopupAlliance>();
   Core::time()->Invoke(go, 1);

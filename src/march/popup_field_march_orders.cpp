@@ -6,6 +6,7 @@
 #include "net/api_march.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/sound_manager.h"
 #include "state/alliance_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -64,7 +65,10 @@ void PopupFieldMarch::MarchStart() {
   AskAndSend(rallyData ? rallyData->marchType : marchType, Handler(this, [this] {
                Send([this] {
                  auto drago = Drago() ? std::optional(DragoId()) : std::nullopt;
-                 if (rallyData) return APIService::RallyJoin(datas, rallyData->_id, drago);
+                 if (rallyData) {
+                   Core::sound()->Effect("osv_effect_march_attack");
+                   return APIService::RallyJoin(datas, rallyData->_id, drago);
+                 }
                  return APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId,
                                                marchType, obj->loc, datas, drago);
                });
@@ -77,6 +81,7 @@ void PopupFieldMarch::OnClickRally() {
   if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode("no_troops");
   AskAndSend(marchType, Handler(this, [this] {
                Send([this] {
+                 Core::sound()->Effect("osv_effect_march_rally");
                  return APIService::RallyStart(DataManager::instance->kingdom->fieldObjectId,
                                                marchType, obj->loc, datas, rallyTime,
                                                GetText(txtMessage),

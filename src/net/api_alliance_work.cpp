@@ -1,22 +1,16 @@
 #include "net/api_alliance_work.h"
 
 #include "engine/data/mapper.h"
-#include "services/core.h"
-#include "services/sound_manager.h"
 
 namespace ostravel::APIService {
 
 Sent AllianceHelpList() { return Post("/alliance/help/list"); }
 
-Sent AllianceHelpAll() {
-  Core::sound()->Effect("osv_effect_alliance_help");
-  return Order("/alliance/help/all");
-}
+Sent AllianceHelpAll() { return Order("/alliance/help/all"); }
 
 Sent AllianceShopList() { return Post("/alliance/shop/list"); }
 
 Sent AllianceShopBuy(int code, int amount) {
-  Core::sound()->Effect("osv_effect_buy");
   return Post("/alliance/shop/buy", {{"code", code}, {"amount", amount}});
 }
 

@@ -1,8 +1,6 @@
 #include "net/api_chat.h"
 
 #include "engine/data/mapper.h"
-#include "services/core.h"
-#include "services/sound_manager.h"
 #include "state/social_records.h"
 #include "state/social_state.h"
 
@@ -29,7 +27,6 @@ Sent ChatLogs(const std::string& chatChannel, bool more) {
 
 Sent ChatNew(int chatChannel, int chatType, const std::string& text, const Json& param,
              const std::optional<std::string>& toId) {
-  Core::sound()->Effect("osv_effect_chat_send");
   return Post("/chat/new", {{"chatChannel", chatChannel},
                             {"chatType", chatType},
                             {"text", text},

@@ -1,9 +1,5 @@
 #include "net/api_city.h"
 
-#include "services/core.h"
-#include "services/sound_manager.h"
-#include "state/data_manager.h"
-
 namespace ostravel::APIService {
 
 Sent KingdomStatus() { return Post("/kingdom/building/kingdomStatus"); }
@@ -35,7 +31,6 @@ Sent BuildingDemolish(int position) {
 Sent BuildingRecommend() { return Post("/kingdom/building/recommend"); }
 
 Sent HarvestResource(int position) {
-  Core::sound()->Effect("osv_effect_resource_harvest");
   return Order("/kingdom/resource/harvest", {{"position", position}});
 }
 
@@ -50,8 +45,6 @@ Sent TaskSpeedUpInfo(const std::string& strId) {
 }
 
 Sent TaskSpeedUp(const std::string& strId, int code, int amount, bool isBuy) {
-  Core::sound()->Effect("osv_effect_speedup");
-  if (!isBuy) DataManager::instance->SetUsedItem(code, amount);
   return Post("/kingdom/task/speedup",
               {{"taskId", strId}, {"code", code}, {"amount", amount}, {"isBuy", isBuy ? 1 : 0}});
 }
@@ -62,13 +55,11 @@ Sent TrainBarrackInfo(int troopCode, int amount) {
 }
 
 Sent TrainBarrack(int troopCode, int amount, int instant) {
-  Core::sound()->Effect("osv_effect_training_start");
   return Post("/kingdom/barrack/train",
               {{"troopCode", troopCode}, {"amount", amount}, {"instant", instant}});
 }
 
 Sent PromoteBarrack(int troopCode, int amount, int instant) {
-  Core::sound()->Effect("osv_effect_training_start");
   return Post("/kingdom/barrack/promote",
               {{"troopCode", troopCode}, {"amount", amount}, {"instant", instant}});
 }
@@ -80,8 +71,6 @@ Sent HospitalRecover() { return Order("/kingdom/hospital/recover"); }
 Sent HealSpeedUpInfo() { return Post("/kingdom/heal/speedup/info"); }
 
 Sent HealSpeedUp(int code, int amount, bool isBuy) {
-  Core::sound()->Effect("osv_effect_speedup");
-  if (!isBuy) DataManager::instance->SetUsedItem(code, amount);
   return Post("/kingdom/heal/speedup",
               {{"code", code}, {"amount", amount}, {"isBuy", isBuy ? 1 : 0}});
 }
@@ -95,7 +84,6 @@ Sent ResearchInfo(int researchCode) {
 }
 
 Sent Research(int researchCode, int instant) {
-  Core::sound()->Effect("osv_effect_reserch_start");
   return Post("/kingdom/arcademy/research", {{"researchCode", researchCode}, {"instant", instant}});
 }
 
@@ -107,10 +95,7 @@ Sent KingdomSupportTroopsReturn(const std::string& moId) {
 
 Sent WallInfo() { return Post("/kingdom/wall/info"); }
 
-Sent WallRepair() {
-  Core::sound()->Effect("osv_effect_wall_repair");
-  return Post("/kingdom/wall/repair");
-}
+Sent WallRepair() { return Post("/kingdom/wall/repair"); }
 
 Sent WallExtinguish() { return Post("/kingdom/wall/extinguish"); }
 

@@ -1,8 +1,6 @@
 #include "net/api_mail.h"
 
 #include "engine/data/mapper.h"
-#include "services/core.h"
-#include "services/sound_manager.h"
 
 namespace ostravel::APIService {
 
@@ -17,18 +15,15 @@ Sent MailRead(const std::string& id, bool sent) {
 }
 
 Sent MailSendTo(const std::string& name, const std::string& subject, const std::string& content) {
-  Core::sound()->Effect("osv_effect_mail_send");
   return Post("/mail/send", {{"toName", name}, {"subject", subject}, {"content", content}});
 }
 
 Sent MailSends(const std::string& id, const std::string& subject, const std::string& content) {
-  Core::sound()->Effect("osv_effect_mail_send");
   return Post("/mail/send", {{"toIds", id}, {"subject", subject}, {"content", content}});
 }
 
 Sent MailSendToAlliance(const std::string& allianceId, const std::string& subject,
                         const std::string& content) {
-  Core::sound()->Effect("osv_effect_mail_send");
   return Post("/mail/send",
               {{"allianceId", allianceId}, {"subject", subject}, {"content", content}});
 }

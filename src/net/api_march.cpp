@@ -1,8 +1,6 @@
 #include "net/api_march.h"
 
 #include "engine/data/mapper.h"
-#include "services/core.h"
-#include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 
@@ -47,7 +45,6 @@ Sent MarchSave(int page, const List<Ref<TroopsData>>& datas) {
 Sent RallyStart(const std::string& /*id*/, int type, const List<int>& loc,
                 const List<Ref<TroopsData>>& datas, int rallyTime, const std::string& message,
                 const std::optional<std::string>& dragoId) {
-  Core::sound()->Effect("osv_effect_march_rally");
   return Order("/field/rally/start", {{"marchType", type},
                                       {"toLoc", Write(loc)},
                                       {"marchTroops", ConvertMarchData(datas)},
@@ -58,7 +55,6 @@ Sent RallyStart(const std::string& /*id*/, int type, const List<int>& loc,
 
 Sent RallyJoin(const List<Ref<TroopsData>>& datas, const std::string& rallyMoId,
                const std::optional<std::string>& dragoId) {
-  Core::sound()->Effect("osv_effect_march_attack");
   return Order("/field/rally/join", {{"marchTroops", ConvertMarchData(datas)},
                                      {"rallyMoId", rallyMoId},
                                      {"dragoId", Given(dragoId)}});

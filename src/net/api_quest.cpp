@@ -1,21 +1,16 @@
 #include "net/api_quest.h"
 
-#include "services/core.h"
-#include "services/sound_manager.h"
-
 namespace ostravel::APIService {
 
 Sent QuestList() { return Post("/quest/list"); }
 
 Sent QuestClaim(const std::string& questId, int code) {
-  Core::sound()->Effect("osv_effect_quest_done");
   return Order("/quest/claim", {{"questId", questId}, {"code", code}});
 }
 
 Sent DailyQuestList() { return Post("/quest/list/daily"); }
 
 Sent DailyQuestClaim(const std::string& questId, int code) {
-  Core::sound()->Effect("osv_effect_quest_done");
   return Order("/quest/claim/daily", {{"questId", questId}, {"code", code}});
 }
 
@@ -26,7 +21,6 @@ Sent DailyQuestLevelClaim(int level) {
 Sent WeeklyQuestList() { return Post("/quest/list/weekly"); }
 
 Sent WeeklyQuestClaim(const std::string& questId, int code) {
-  Core::sound()->Effect("osv_effect_quest_done");
   return Order("/quest/claim/weekly", {{"questId", questId}, {"code", code}});
 }
 

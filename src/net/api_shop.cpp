@@ -1,21 +1,16 @@
 #include "net/api_shop.h"
 
-#include "services/core.h"
-#include "services/sound_manager.h"
-
 namespace ostravel::APIService {
 
 Sent CaravanList() { return Post("/kingdom/caravan/list"); }
 
 Sent CaravanBuy(const std::string& caravanItemId) {
-  Core::sound()->Effect("osv_effect_buy");
   return Post("/kingdom/caravan/buy", {{"caravanItemId", caravanItemId}});
 }
 
 Sent ShopItemsList() { return Post("/kingdom/shop/items/list"); }
 
 Sent ShopItemsBuy(int code, int amount) {
-  Core::sound()->Effect("osv_effect_buy");
   return Order("/kingdom/shop/items/buy", {{"code", code}, {"amount", amount}});
 }
 
@@ -26,7 +21,6 @@ Sent VIPClaim() { return Post("/kingdom/vip/claim"); }
 Sent VIPShopList() { return Post("/kingdom/vipshop/list"); }
 
 Sent VIPShopBuy(int code, int amount) {
-  Core::sound()->Effect("osv_effect_buy");
   return Post("/kingdom/vipshop/buy", {{"code", code}, {"amount", amount}});
 }
 
@@ -41,7 +35,6 @@ Sent DsaPledging(int64_t amount) { return Post("/kingdom/dsavip/pledging", {{"am
 Sent DsaVIPShopList() { return Post("/kingdom/dsavipshop/list"); }
 
 Sent DsaVIPShopBuy(int code, int amount) {
-  Core::sound()->Effect("osv_effect_buy");
   return Post("/kingdom/dsavipshop/buy", {{"code", code}, {"amount", amount}});
 }
 

@@ -1,8 +1,5 @@
 #include "net/api_treasures.h"
 
-#include "services/core.h"
-#include "services/sound_manager.h"
-
 namespace ostravel::APIService {
 
 Sent TreasureList(const std::optional<std::string>& kingdomId) {
@@ -12,7 +9,6 @@ Sent TreasureList(const std::optional<std::string>& kingdomId) {
 Sent TreasurePage(int page) { return Post("/kingdom/treasure/page", {{"page", page}}); }
 
 Sent TreasureEquip(const std::string& itemId, bool equip) {
-  Core::sound()->Effect(equip ? "osv_effect_tresure_equip" : "osv_effect_tresure_unequip");
   return Post("/kingdom/treasure/equip", {{"itemId", itemId}, {"equip", equip}});
 }
 
@@ -25,7 +21,6 @@ Sent TreasureExchange(int itemCode, int amount) {
 }
 
 Sent TreasureSkillUpgrade(const std::string& itemId, int skillIdx) {
-  Core::sound()->Effect("osv_effect_tresure_upgrade");
   return Post("/kingdom/treasure/skill/upgrade", {{"itemId", itemId}, {"skillIdx", skillIdx}});
 }
 

@@ -8,19 +8,18 @@
 #include "engine/ui/double_tap.h"
 #include "net/action_log.h"
 #include "net/event_manager.h"
+#include "net/every_reply.h"
 #include "net/news.h"
-#include "net/reply_errors.h"
-#include "net/reply_success.h"
 #include "net/socket_channel.h"
 #include "services/common.h"
 #include "services/connect.h"
 #include "services/core.h"
+#include "services/message.h"
 #include "services/payload_util.h"
 #include "services/time_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
-#include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
@@ -125,6 +124,7 @@ void Network::Wake() {
   node()->Persist();
   mServer = initialServer;
   LoadProfile();
+  OnReply::Check();
   OnRefusal::Check();
   mNetworkCheckTime = clock::RealNow();
   m_req_state = eReqState::Idle;
@@ -167,7 +167,7 @@ bool Network::MakeOrder(const Ref<cRequest>& request) {
     if (one == request) return true;
     if (!IsSame(*one, *request)) continue;
     instance->Withdraw(request);
-    Core::ui()->AddToast(Common::GetI2Text("order_on_its_way"));
+    On<Message>::Tell({Message::kToast, Common::GetI2Text("order_on_its_way")});
     return false;
   }
   request->isOrder = true;
@@ -201,7 +201,8 @@ void Network::Withdraw(const Ref<cRequest>& request) {
 }
 
 Ref<cRequest> Network::Queue(const Ref<cRequest>& request) {
-  if (ReplyErrors::IsTelling()) return nullptr;  // the login has ended, or the game is too old
+  std::erase_if(lastWords, [](const auto& alert) { return !alert; });
+  if (!lastWords.empty()) return nullptr;
   if (auto first = tapped.Add(request)) return first;
   request->before = ordered;
   m_request_queue.push_back(request);
@@ -281,7 +282,7 @@ void Network::Issue(const Ref<cRequest>& request) {
   if (!isPrivate && HoldsKey(request->param)) {
     m_req_state = eReqState::Idle;
     lstRequest.Remove(request);
-    Core::ui()->AddErrorToast("not_private");
+    On<Message>::Tell({Message::kError, "not_private"});
     tokens.push_back({request->cmd, NoAnswer(0), request, NextArrival()});
     return;
   }
@@ -315,18 +316,18 @@ JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& repl
     if (orders.Contains(request)) return;
     double now = clock::RealNow();
     if (request->tries == 0 && now - std::exchange(lostTime, now) > 3)
-      Core::ui()->AddErrorToast("network");
+      On<Message>::Tell({Message::kError, "network"});
   };
   if (reply.status == 0) {
     tell();
     return {};
   }
   if (reply.status == ResponseCode::CryptFail) {
-    ReplyErrors::EndLogin();
+    On<LoginEnded>::Tell({});
     return {};
   }
   if (reply.status == ResponseCode::OldClient) {
-    ReplyErrors::DemandUpdate(Json::Parse(reply.body)["url"].Str());
+    On<TooOld>::Tell({Json::Parse(reply.body)["url"].Str()});
     return {};
   }
   JSONObject json = Json::Parse(
@@ -360,8 +361,9 @@ void Network::Handle(ProcessToken& token) {
   const bool isLeft = order && IsLeft(*order), isRead = HandOn(token);
   if (!order || IsOver(token.json)) return;
   const bool isHeard = isRead && !token.json["noAnswer"].Bool();
-  if (!isHeard) Core::ui()->AddErrorToast("unheard");
-  if (!order->doubted && (!isHeard || (isLeft && token.json["result"].Bool()))) UI::Doubt();
+  if (!isHeard) On<Message>::Tell({Message::kError, "unheard"});
+  if (!order->doubted && (!isHeard || (isLeft && token.json["result"].Bool())))
+    On<OrderInDoubt>::Tell({});
 }
 
 bool Network::HandOn(ProcessToken& token) {
@@ -377,9 +379,7 @@ bool Network::HandOn(ProcessToken& token) {
     json = content.IsObject() && !isVague ? content : NoAnswer(0);
   }
   if (Failed(json))
-    Guarded("error of " + token.cmd, [&] { ReplyErrors::Handle(token); });
-  else if (!json["noAnswer"].Bool())
-    Guarded("reply " + token.cmd, [&] { ReplySuccess::Handle(token); });
+    On<OnRefusal::Refused>::Tell({token.req, json["err"], json["err"]["code"].Str()});
   Tell(token.req, token.cmd, json);
   log::RemoveHook(hook);
   return isRead;
@@ -389,12 +389,18 @@ void Network::Tell(const Ref<cRequest>& request, const std::string& path, const 
   orders.Remove(request);
   open.Remove(request);
   answered = request;
-  EventManager::TriggerEvent(path, path, json);
+  Spread(path, json);
   if (request)
     for (const auto& answer : List(request->answers))
       Guarded("answer to " + path, [&] { answer(path, json); });
   answered = nullptr;
   tapped.open.Remove(request);
+}
+
+void Network::Spread(const std::string& path, const JSONObject& json) {
+  if (!Failed(json)) EveryReply::Take(path, json);
+  OnReply::Take(path, json);
+  EventManager::TriggerEvent(path, path, json);
 }
 
 void Network::CheckLate() {

@@ -35,6 +35,13 @@ struct ProcessToken {
   int64_t arrived = 0;
 };
 
+// --- what the network can only tell
+struct LoginEnded {};  // by the server
+struct TooOld {        // this client is
+  std::string url;     // where there is a new one
+};
+struct OrderInDoubt {};  // nobody in view knows what became of it
+
 class Network : public Component {
  public:
   enum class eServer { live, test, dev, local, alpha };
@@ -47,6 +54,9 @@ class Network : public Component {
   static Ptr<Network> instance;
   static eServer initialServer;
   static std::string otherProfile;  // another server's addresses, in place of a built-in profile
+
+  // Alerts that end the game as it was: while one of them is open, nobody asks for anything.
+  static inline List<Ptr<Component>> lastWords;
 
   eServer mServer = initialServer;
   List<Ref<cRequest>> lstRequest, lstRetry;
@@ -66,10 +76,16 @@ class Network : public Component {
   void SendDirect(const std::string& path, const JSONObject& param,
                   const std::string& method = "POST");
   // What was asked, while listeners hear the reply to it; none at any other time.
-  static Ref<cRequest> Answered() { return instance->answered; }
+  static Ref<cRequest> Answered() { return instance ? instance->answered : nullptr; }
   // Tells everybody what came, and whoever asked (nobody, where it came by itself).
   void Tell(const Ref<cRequest>& request, const std::string& path, const JSONObject& json);
   void Handle(ProcessToken& token);  // the same, and all that an answer or a lost one changes
+  // The way of every reply, before whoever asked hears it. Each step has it after the one before,
+  // whoever registered first: what is drawn comes from a store that knows it already.
+  //   1. what many replies carry beside their own content (every_reply.h)
+  //   2. the reply's one place in a feature's news (news.h)
+  //   3. the windows that listen
+  static void Spread(const std::string& path, const JSONObject& json);
   // Sends once more what got lost, after a pause that grows with each try. Only for what changes
   // nothing: it may have arrived, and its answer got lost.
   void AskAgain(const Ref<cRequest>& lost);

@@ -1,8 +1,10 @@
 #include "net/news.h"
 
 #include "net/network.h"
-#include "services/core.h"
-#include "ui/ui_manager.h"
+#include "services/message.h"
+#include "services/native_manager.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
 
 namespace ostravel {
 namespace {
@@ -18,13 +20,36 @@ auto& Pushes() {
   static std::vector<Push> all;
   return all;
 }
+struct Reply {
+  OnReply::Action action;
+  OnReply::Of of;
+};
 auto& Replies() {
-  static std::vector<OnReply> all;
+  static std::multimap<std::string, Reply> all;
   return all;
 }
 auto& Refusals() {
   static std::multimap<std::string, OnRefusal::Action> all;
   return all;
+}
+
+// A city without its quests or its chat would stay so until the line breaks: what gets lost on
+// entering is asked again until it is there.
+void AskUntilThere(const std::string& path, const Json& reply) {
+  auto data = DataManager::instance;
+  auto request = Network::Answered();
+  if (!request || !data->kingdom || Network::IsOver(reply)) return;
+  const std::string asked = path + request->param.Text();
+  if (!reply["noAnswer"].Bool())
+    data->there.insert(asked);
+  else if (!data->there.count(asked))
+    Network::instance->AskAgain(request);
+}
+
+template <class All>
+void CheckSingle(const All& all, const char* kind) {
+  for (const auto& [name, one] : all)
+    if (all.count(name) > 1) log::Failure(kind + name, "has two places");
 }
 
 }  // namespace
@@ -38,25 +63,35 @@ void OnPush::Each(Line line, const std::function<void(const std::string&, const 
     if (push.line == line) f(push.path, push.action);
 }
 
-OnReply::OnReply(const char* path, Action action, IfLost lost)
-    : path(path), action(action), lost(lost) {
-  Replies().push_back(*this);
+OnReply::OnReply(const char* path, Action action, Of of) {
+  Replies().emplace(path, Reply{std::move(action), of});
 }
 
-const std::vector<OnReply>& OnReply::All() { return Replies(); }
+OnReply::Action OnReply::Count(const char* event) {
+  return [event](const Json&) { Tracker::Event(event); };
+}
+
+void OnReply::Take(const std::string& path, const Json& reply) {
+  auto it = Replies().find(path);
+  if (it == Replies().end()) return;
+  const auto& [action, of] = it->second;
+  if (of == kAll || reply["result"].Bool()) Guarded("reply " + path, [&] { action(reply); });
+  if (of == kAskAgain) AskUntilThere(path, reply);
+}
+
+void OnReply::Check() { CheckSingle(Replies(), "reply "); }
 
 OnRefusal::OnRefusal(const char* code, Action action) { Refusals().emplace(code, action); }
 
-void OnRefusal::Alert(const Refused& refused) { Core::ui()->AddErrorCode(refused.code); }
+void OnRefusal::Alert(const Refused& refused) {
+  On<Message>::Tell({Message::kAlert, refused.code});
+}
 
 OnRefusal::Action OnRefusal::Find(const std::string& code) {
   auto it = Refusals().find(code);
   return it == Refusals().end() ? nullptr : it->second;
 }
 
-void OnRefusal::Check() {
-  for (const auto& [code, action] : Refusals())
-    if (Refusals().count(code) > 1) log::Failure("refusal " + code, "told by two features");
-}
+void OnRefusal::Check() { CheckSingle(Refusals(), "refusal "); }
 
 }  // namespace ostravel

@@ -5,16 +5,17 @@
 //   const OnReply replies[]{{"/mail/list", MailList}};
 //   const OnRefusal refusals[]{{"no_mailoutbox"}};
 //
-// Several for one push or reply all run: after the kingdom's core (tasks, goods, buildings) has
-// changed, before any window hears of it, and in no fixed order.
+// A reply has one place, and so has a refusal: a second one for its path or code is an error at the
+// start of the game. Whoever else must know of it hears an event of that place (services/on.h).
+// Several for one push all run, in no fixed order: after the kingdom's core (tasks, goods,
+// buildings) has changed. In either case no window hears of it before.
 #pragma once
 
 #include "engine/data/mapper.h"
+#include "net/event_manager.h"
 #include "state/forward.h"
 
 namespace ostravel {
-
-struct cRequest;
 
 // A record as the server sent it; without one the push is lost.
 template <class T>
@@ -37,22 +38,23 @@ struct OnPush {
   static void Each(Line line, const std::function<void(const std::string&, const Action&)>& f);
 };
 
-// Replies that succeeded. Network::Answered() tells what was asked.
+// Network::Answered() tells what was asked.
 struct OnReply {
-  using Action = void (*)(const Json& reply);
-  // What the main screen is drawn from is asked for again until it is there. Only for questions
-  // that change nothing.
-  enum IfLost { kLeave, kAskAgain };
-  OnReply(const char* path, Action action, IfLost lost = kLeave);
+  using Action = std::function<void(const Json& reply)>;
+  enum Of {
+    kSuccess,
+    kAskAgain,  // and what got lost is asked for again until it is there: what the main screen is
+                // drawn from. Only for questions that change nothing
+    kAll        // also refusals and lost answers
+  };
+  OnReply(const char* path, Action action, Of of = kSuccess);
+  static Action Count(const char* event);  // for the analytics, and nothing else
 
-  const std::string path;
-  const Action action;
-  const IfLost lost;
-  static const std::vector<OnReply>& All();
+  static void Take(const std::string& path, const Json& reply);
+  static void Check();
 };
 
-// A refusal is told by one: a second one for its code is an error at the start of the game. What
-// nobody names here passes by as a toast.
+// What nobody names here passes by as a toast.
 struct OnRefusal {
   struct Refused {
     Ref<cRequest> request;

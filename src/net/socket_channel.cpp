@@ -5,10 +5,9 @@
 #include "engine/net/http.h"
 #include "net/event_manager.h"
 #include "net/network.h"
-#include "services/core.h"
+#include "services/on.h"
 #include "services/payload_util.h"
 #include "state/data_manager.h"
-#include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
@@ -106,10 +105,7 @@ bool SocketChannel::AllConnected() {
 void SocketChannel::DisconnectAll() {
   for (auto& channel : List<Ptr<SocketChannel>>(All()))
     if (channel) channel->Disconnect();
-  // Nobody waits for lines that were given up.
-  Core::ui()->isServerReconnecting = false;
-  for (auto& popup : FindAll<Popup>())
-    if (popup->node()->name == "PopupServerReconnecting") popup->NoAniHide();
+  On<LinesGivenUp>::Tell({});
 }
 
 void SocketChannel::HandOnAll(int64_t before) {

@@ -9,6 +9,9 @@
 
 namespace ostravel {
 
+struct LineLost {};      // the kingdom's: the player waits until it is back
+struct LinesGivenUp {};  // nobody waits for them any more
+
 class SocketChannel : public Component {
  public:
   using Push = OnPush::Action;

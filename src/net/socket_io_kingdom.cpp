@@ -1,10 +1,11 @@
 #include "net/socket_io_kingdom.h"
 
+#include "engine/core/scenes.h"
 #include "engine/data/mapper.h"
 #include "net/api_kingdom.h"
 #include "net/api_treasures.h"
 #include "services/connect.h"
-#include "services/core.h"
+#include "services/on.h"
 #include "state/alliance_records.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -12,8 +13,6 @@
 #include "state/data_manager.h"
 #include "state/profile_records.h"
 #include "state/shop_records.h"
-#include "ui/game_scene_manager.h"
-#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -23,7 +22,7 @@ Ptr<SocketIOKingdom> SocketIOKingdom::instance() { return TheOne<SocketIOKingdom
 
 List<std::string> SocketIOKingdom::Addresses() const { return Consts::Connect::URL->kingdoms; }
 
-void SocketIOKingdom::OnServerDisconnect() { Core::ui()->ShowServerReconnect(); }
+void SocketIOKingdom::OnServerDisconnect() { On<LineLost>::Tell({}); }
 
 void SocketIOKingdom::Disconnect() {
   stale = false;
@@ -36,10 +35,9 @@ void SocketIOKingdom::Drain() {
 }
 
 void SocketIOKingdom::AskAnew() {
-  using Scene = GameSceneManager::SCENE_IDX;
-  int scene = GameSceneManager::GetCurrentScene();
-  stale = scene == Scene::title || scene == Scene::app;
-  if (stale || (scene != Scene::kingdom && scene != Scene::field)) return;
+  const std::string scene = Scenes::Active();
+  stale = scene == "Title" || scene == "App";
+  if (stale || scene == "TutorialActing") return;
   APIService::EnterKingdom();
   APIService::TaskAll();
 }

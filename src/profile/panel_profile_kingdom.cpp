@@ -20,7 +20,9 @@
 #include "profile/popup_treasure.h"
 #include "profile/popup_treasure_other.h"
 #include "services/common.h"
+#include "services/core.h"
 #include "services/scene_pictures.h"
+#include "services/sound_manager.h"
 #include "social/popup_chat.h"
 #include "social/popup_mail_write.h"
 #include "state/alliance_records.h"
@@ -117,6 +119,7 @@ void PanelProfileKingdom::BindOthers() {
   });
   AddClick(btnChat, [this] {
     using namespace Consts;
+    Core::sound()->Effect("osv_effect_chat_send");
     Act(
         [this] {
           return APIService::ChatNew(ChatChannel::user, ChatType::info, kJoin, {}, kingdomId);

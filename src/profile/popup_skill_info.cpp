@@ -3,7 +3,6 @@
 #include "engine/ui/tween.h"
 #include "field/grid.h"
 #include "field/popup_move_kingdom.h"
-#include "hud/panel_top.h"
 #include "net/api_skills.h"
 #include "profile/node_skill.h"
 #include "profile/node_stat.h"
@@ -21,6 +20,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/flying.h"
 #include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
@@ -154,9 +154,9 @@ void PopupSkillInfo::OnUse() {
 void PopupSkillInfo::OnSkillUse(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool() || !data) return;
   constexpr int kIcons = 5;
-  if (auto top = Core::ui()->top; top && data->code == Code::instantHarvest)
+  if (data->code == Code::instantHarvest)
     for (int resource = 0; resource < 4; resource++)
-      top->AddMovingResource(btnUse->WorldPosition(), resource, kIcons);
+      On<GoodsWon>::Tell({btnUse->WorldPosition(), resource, kIcons});
   if (data->code >= Code::battleCry_Infantry && data->code <= Code::battleCry_Speed) {
     CryOverMap(data->code, data->level);
     return Close();

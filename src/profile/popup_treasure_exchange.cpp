@@ -37,7 +37,7 @@ std::string ItemName(int code) { return Common::GetI2Text("item_" + std::to_stri
 void FindOnMap(int code) {
   Core::ui()->ClearPopups();  // the map would lie under them
   GameSceneManager::Go("Field", Handler::Free([code] {
-                         if (auto find = Core::ui()->find) find->Find(code, 0);
+                         if (auto* find = Find<PanelFind>()) find->Find(code, 0);
                        }),
                        {});
 }

@@ -7,6 +7,7 @@
 #include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/sound_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -70,6 +71,7 @@ void NodeTreasureAbility::OnClick() {
 
 void NodeTreasureAbility::OnClickUpgrade() {
   if (!data || data->piece < Cost()) return;
+  Core::sound()->Effect("osv_effect_tresure_upgrade");
   Act([this] { return APIService::TreasureSkillUpgrade(data->_id, index); },
       &NodeTreasureAbility::OnRaised);
 }
@@ -176,8 +178,9 @@ void PopupTreasureInfo::OnItemUpdate() {
 }
 
 void PopupTreasureInfo::OnClickEquip() {
-  Act([this] { return APIService::TreasureEquip(data->_id, !Treasures::IsWorn(data->code)); },
-      &PopupTreasureInfo::OnEquipped);
+  const bool equip = !Treasures::IsWorn(data->code);
+  Core::sound()->Effect(equip ? "osv_effect_tresure_equip" : "osv_effect_tresure_unequip");
+  Act([&] { return APIService::TreasureEquip(data->_id, equip); }, &PopupTreasureInfo::OnEquipped);
 }
 
 void PopupTreasureInfo::OnEquipped(const JSONObject& json) {

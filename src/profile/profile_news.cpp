@@ -6,11 +6,15 @@
 #include "services/common.h"
 #include "services/connect.h"
 #include "services/core.h"
+#include "services/native_manager.h"
+#include "services/sound_manager.h"
 #include "services/texture_util.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/events.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
+#include "state/shop_records.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -47,6 +51,28 @@ void Mastery(const Json& reply) {
   if (auto lord = Kingdom()->lord) lord->point = reply["dashboard"]["point"].Int();
 }
 
+// --- treasures
+
+void TreasurePage(const Json& reply) {
+  auto data = DataManager::instance;
+  if (reply["equipped"].IsArray())
+    data->equippedTreasures = ReadList<Ref<EquippedTreasureData>>(reply["equipped"]);
+  if (reply.Has("page")) data->treasurePage = reply["page"].Int();
+  data->CheckEquipped();
+}
+
+void TreasureList(const Json& reply) {
+  if (!reply.Has("page")) return;  // another kingdom's
+  DataManager::instance->treasures = ReadList<Ref<ItemData>>(reply["treasures"]);
+  TreasurePage(reply);
+}
+
+void CountUpgrade(const Json&) {
+  for (const char* event : {"gear_upgrade", "gear_master", "gear_full"}) Tracker::Event(event);
+}
+
+void PlayMastered(const TreasureMastered&) { Core::sound()->Effect("osv_effect_tresure_master"); }
+
 // --- skins that everybody hears of
 
 std::string Item(const SkinData& skin) {
@@ -68,12 +94,18 @@ void Enchant(const Ref<SkinData>& skin) {
                                           "+" + std::to_string(skin->level)));
 }
 
+const On<TreasureMastered> mastered{PlayMastered};
+
 const OnPush pushes[]{{"/lord/level/update", LevelUpdate},
                       {"/skin/legends", Legends},
                       {"/skin/mythic", Mythic},
                       {"/skin/enchant", Enchant}};
 const OnReply replies[]{{"/kingdom/profile/change/name", ChangeName},
                         {"/kingdom/profile/change/face", ChangeFace},
+                        {"/kingdom/treasure/list", TreasureList, OnReply::kAskAgain},
+                        {"/kingdom/treasure/page", TreasurePage},
+                        {"/kingdom/treasure/equip", TreasurePage},
+                        {"/kingdom/treasure/upgrade", CountUpgrade},
                         {"/lord/mastery/train", Mastery},
                         {"/lord/mastery/reset", Mastery}};
 const OnRefusal refusals[]{{"invalid_name", RefusedName}};

@@ -1,12 +1,12 @@
 #include "quest/node_main_quest.h"
 
-#include "hud/panel_bottom.h"
-#include "hud/panel_top.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/kingdom_menu.h"
 #include "net/api_quest.h"
+#include "quest/quest_jump.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/sound_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -16,6 +16,7 @@
 #include "state/shop_records.h"
 #include "state/table.h"
 #include "tutorial/simulation.h"
+#include "ui/flying.h"
 #include "ui/menu_rows.h"
 #include "ui/ui_manager.h"
 
@@ -80,10 +81,7 @@ void NodeMainQuest::ShowArrow() {
 
 void NodeMainQuest::OnGo() {
   if (!data) return;
-  if (data->status != Consts::QuestStatus::complete) {
-    if (auto bottom = Core::ui()->bottom) bottom->OnClickQuestGo(data);
-    return;
-  }
+  if (data->status != Consts::QuestStatus::complete) return QuestJump::To(data);
   OnClaim();
 }
 
@@ -91,17 +89,16 @@ void NodeMainQuest::OnClaim() {
   if (!data) return;
   if (auto lesson = InLesson<TutorialQuest>()) return lesson->QuestClaimed();
   if (std::exchange(isClick, true)) return;
+  Core::sound()->Effect("osv_effect_quest_done");
   APIService::QuestClaim(data->_id, data->code);
 }
 
 void NodeMainQuest::ClaimReward(int code) {
   constexpr int kForOne = 500;
-  auto top = Core::ui()->top;
   auto row = Table::GetQuestByCode(code);
-  if (!top || !row) return;
+  if (!row) return;
   for (auto& reward : row->GetRewards())
-    top->AddMovingResource(txtDesc->node()->WorldPosition(), reward->code,
-                           reward->amount / kForOne);
+    On<GoodsWon>::Tell({txtDesc->node()->WorldPosition(), reward->code, reward->amount / kForOne});
 }
 
 void NodeMainQuest::OnQuestClaim(const std::string&, const JSONObject& json) {

@@ -1,12 +1,12 @@
 #include "quest/node_quest.h"
 
 #include "engine/ui/tween.h"
-#include "hud/panel_bottom.h"
-#include "hud/panel_top.h"
 #include "net/api_quest.h"
+#include "quest/quest_jump.h"
 #include "services/capitals.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/sound_manager.h"
 #include "shop/node_item.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -15,6 +15,7 @@
 #include "state/shop_records.h"
 #include "state/table.h"
 #include "tutorial/simulation.h"
+#include "ui/flying.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -52,8 +53,8 @@ void TellHow(int type, int target) {
 
 void GoToQuest(const Ref<QuestData>& quest, int type) {
   if (!HasPlace(type, quest->targetCode)) return TellHow(type, quest->targetCode);
-  if (!ClosesItself(type)) PanelBottom::LeaveQuests();
-  if (auto bottom = Core::ui()->bottom) bottom->OnClickQuestGo(quest);
+  if (!ClosesItself(type)) QuestJump::LeaveQuests();
+  QuestJump::To(quest);
 }
 
 // --- a reward
@@ -81,11 +82,8 @@ void NodeQuestReward::GetClaimReward() {
   constexpr int kForOne = 500;
   if (!data) return;
   const Vec3 from = imgIcon->node()->WorldPosition();
-  if (data->code <= Consts::ItemCode::gold) {
-    if (auto top = Core::ui()->top)
-      top->AddMovingResource(from, data->code, data->amount / kForOne);
-    return;
-  }
+  if (data->code <= Consts::ItemCode::gold)
+    return On<GoodsWon>::Tell({from, data->code, data->amount / kForOne});
   // What has no counter rises out of the row.
   Ptr<Node> over = FindNode("Over");
   if (!over) return;
@@ -133,6 +131,7 @@ void NodeQuest::OnClickClaim() {
   isClick = true;
   GetClaimReward(0.3f);
   if (auto lesson = InLesson<TutorialQuest>()) return lesson->QuestClaimed();
+  Core::sound()->Effect("osv_effect_quest_done");
   if (data->group == Group::daily)
     APIService::DailyQuestClaim(data->_id, data->code);
   else if (data->group == Group::weekly)

@@ -2,9 +2,11 @@
 #include <algorithm>
 
 #include "net/api_quest.h"
+#include "net/network.h"
 #include "net/news.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "state/chain_state.h"
 #include "state/contest_records.h"
 #include "state/quest_state.h"
 #include "state/shop_records.h"
@@ -26,7 +28,10 @@ void MainQuest(const Json& reply) {
   Mine<QuestState>()->mainQuest = Read<QuestData>(reply["mainQuest"]);
 }
 
+Json Asked() { return Network::Answered() ? Network::Answered()->param["code"] : Json(); }
+
 void Claim(const Json& reply) {
+  Tracker::Event("quest_main_complete", {"quest", Asked()});
   auto mine = Mine<QuestState>();
   if (mine->mainQuest && reply.Has("questCode") &&
       reply["questCode"].Int() == mine->mainQuest->code)
@@ -58,7 +63,10 @@ void Claimed(const Ref<DailyQuestData>& board, const Json& reply, const char* me
   board->expired = now->expired;
 }
 
-void ClaimDaily(const Json& reply) { Claimed(Mine<QuestState>()->dailyQuest, reply, "dailyQuest"); }
+void ClaimDaily(const Json& reply) {
+  Tracker::Event("quest_daily_complete", {"quest", Asked()});
+  Claimed(Mine<QuestState>()->dailyQuest, reply, "dailyQuest");
+}
 void ClaimWeekly(const Json& reply) {
   Claimed(Mine<QuestState>()->weeklyQuest, reply, "weeklyQuest");
 }
@@ -70,7 +78,10 @@ void Review(const Json&) { Core::native()->Call("google.review"); }
 
 void EventList(const Json& reply) {
   Mine<QuestState>()->events = ReadList<Ref<EventListData>>(reply["events"]);
+  Mine<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(reply["klaytnEvent"]);
 }
+
+void ClaimEvent(const Json&) { Tracker::Event("event_complete", {"event", Asked()}); }
 
 void RouletteOpen(const Json& reply) {
   Mine<QuestState>()->rouletteEventOpen = Read<BFEventOpenData>(reply["event"]);
@@ -87,6 +98,7 @@ const OnReply replies[]{{"/quest/list", QuestList},
                         {"/quest/claim/daily/level", ClaimDailyLevel},
                         {"/kingdom/review", Review},
                         {"/event/list", EventList, OnReply::kAskAgain},
+                        {"/event/claim", ClaimEvent},
                         {"/event/roulette/open", RouletteOpen, OnReply::kAskAgain}};
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
 #include "net/api_packages.h"
-#include "net/event_manager.h"
 #include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -116,13 +115,6 @@ bool IsDelivered(const JSONObject& reply) {
 Ptr<BillingManager> Core::billing() { return Kept<BillingManager>(); }
 
 void BillingManager::Init() {
-  auto listen = [this](const char* path,
-                       void (BillingManager::*method)(const std::string&, Reply)) {
-    EventManager::StartListening(path, Listener(this, method));
-  };
-  listen("/pkg/purchase/confirm", &BillingManager::OnPkgPurchaseConfirm);
-  listen("/pkg/purchase/consume", &BillingManager::OnPkgPurchaseConsume);
-  listen("/pkg/list", &BillingManager::OnPkgList);
   Core::time()->Interval(Handler(this,
                                  [this] {
                                    if (clock::RealNow() >= nextQuestion) AskAboutPages();
@@ -232,7 +224,7 @@ void BillingManager::Confirm(const std::string& code, const std::string& receipt
   if (code == payCode) ClosePayment();
 }
 
-void BillingManager::OnPkgPurchaseConfirm(const std::string&, Reply json) {
+void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json) {
   auto request = Network::Answered();
   const std::string code = request ? request->param["payCode"].Str() : payCode;
   const std::string receipt = request ? request->param["token"].Str() : token;
@@ -293,7 +285,7 @@ void BillingManager::AskAboutPages() {
 // --- purchases that an earlier run left unfinished
 
 // Once for each login: another kingdom has purchases of its own.
-void BillingManager::OnPkgList(const std::string&, Reply) {
+void BillingManager::OnPkgList() {
   const std::string& login = DataManager::instance->authToken;
   if (checked == login) return;
   if (checked) busy = false;  // whose purchase ran is gone
@@ -337,7 +329,7 @@ void BillingManager::OnCheckConsume(std::string reply) {
     APIService::PkgPurchaseConsume(sku, receipt);
 }
 
-void BillingManager::OnPkgPurchaseConsume(const std::string&, Reply json) {
+void BillingManager::OnPkgPurchaseConsume(const JSONObject& json) {
   auto request = Network::Answered();
   const std::string receipt = request ? request->param["token"].Str() : token;
   if (IsDelivered(json)) Core::native()->Call("playstore.consume", receipt);

@@ -28,11 +28,12 @@ class BillingManager : public Object {
   // The server was told before: when it knows the receipt, the player has the goods.
   bool IsRepeated(const std::string& code) const { return repeated.contains(code); }
 
+  // --- what the server says
+  void OnPkgList();
+  void OnPkgPurchaseConfirm(const JSONObject& json);
+  void OnPkgPurchaseConsume(const JSONObject& json);
+
  private:
-  using Reply = const JSONObject&;
-  void OnPkgList(const std::string& cmd, Reply json);
-  void OnPkgPurchaseConfirm(const std::string& cmd, Reply json);
-  void OnPkgPurchaseConsume(const std::string& cmd, Reply json);
   void OnBilling(const std::string& code, const std::string& reply);
   void OnFailed(const std::string& code, const std::string& error);
   void OnCheckConsume(std::string reply);

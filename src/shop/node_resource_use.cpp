@@ -6,6 +6,8 @@
 #include "net/api_shop.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/sound_manager.h"
+#include "shop/item_sound.h"
 #include "shop/node_item.h"
 #include "shop/popup_package.h"
 #include "state/chain_state.h"
@@ -164,6 +166,7 @@ void NodeResourceUse::Use(int amount) {
           &UI::Render);
     return;
   }
+  if (owned) ItemSound::Use(mData->code);
   Act(
       [owned, code = mData->code, amount] {
         return owned ? APIService::ItemUse(code, amount) : APIService::ItemBuyUse(code, amount);
@@ -190,6 +193,7 @@ void PopupNeedItems::Render() {
 }
 
 void PopupNeedItems::OnClickBuy() {
+  Core::sound()->Effect("osv_effect_buy");
   APIService::ShopItemsBuy(itemCode, needAmount);
   Close();
 }

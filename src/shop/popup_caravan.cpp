@@ -7,6 +7,7 @@
 #include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/sound_manager.h"
 #include "shop/node_item.h"
 #include "shop/popup_shop.h"
 #include "state/codes.h"
@@ -53,6 +54,7 @@ void PopupCaravan::SetInfo(int positionCode) {
 }
 
 void PopupCaravan::Buy(const Ref<CaravanItemData>& offer) {
+  Core::sound()->Effect("osv_effect_buy");
   Act(
       goMain, [offer] { return APIService::CaravanBuy(offer->_id); }, &PopupCaravan::OnCaravanBuy);
 }

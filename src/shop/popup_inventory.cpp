@@ -12,6 +12,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "shop/item_sound.h"
 #include "shop/node_item.h"
 #include "shop/popup_items_gain.h"
 #include "state/codes.h"
@@ -271,6 +272,7 @@ void PopupInventory::Use(int64_t amount) {
   if (!selectedItemData) return;
   SetAmount(amount);
   const bool calls = AbilityOf(selectedItemData) == Ability::recall_monster;
+  ItemSound::Use(selectedItemData->code);
   Act(
       contents, [this] { return APIService::ItemUse(selectedItemData->code, selectedAmount); },
       &PopupInventory::OnItemUse);

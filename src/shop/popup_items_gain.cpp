@@ -4,7 +4,6 @@
 #include <tuple>
 
 #include "engine/ui/layout.h"
-#include "hud/panel_top.h"
 #include "profile/popup_treasure_spec.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -16,6 +15,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "ui/appearance_effect.h"
+#include "ui/flying.h"
 #include "ui/popup_toast.h"
 #include "ui/ui_manager.h"
 
@@ -164,9 +164,8 @@ void PopupItemsGain::OnConfirm() {
   if (handler) {
     constexpr int kIcons = 5;
     handler();
-    if (auto top = Core::ui()->top)
-      for (int i = 0; i < items.Count(); i++)
-        top->AddMovingResource(lstItems->items[i]->node()->WorldPosition(), items[i]->code, kIcons);
+    for (int i = 0; i < items.Count(); i++)
+      On<GoodsWon>::Tell({lstItems->items[i]->node()->WorldPosition(), items[i]->code, kIcons});
   }
   Hide();
 }

@@ -8,6 +8,7 @@
 #include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/sound_manager.h"
 #include "shop/node_item.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -107,6 +108,7 @@ void PopupShop::SetAmount(int amount) {
 
 void PopupShop::OnItemBuy() {
   if (!selectedItem) return;
+  Core::sound()->Effect("osv_effect_buy");
   Act(
       goMain, [this] { return APIService::ShopItemsBuy(selectedItem->code, selectedAmount); },
       &PopupShop::OnShopItemsBuy);

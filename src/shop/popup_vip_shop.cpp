@@ -9,6 +9,7 @@
 #include "services/capitals.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/sound_manager.h"
 #include "shop/node_item.h"
 #include "shop/popup_shop.h"
 #include "state/codes.h"
@@ -65,6 +66,7 @@ void PopupVIPShop::OnVIPShopList(const std::string& path, const JSONObject& json
 
 void PopupVIPShop::Buy(const Ref<VIPShopData>& offer, int amount) {
   const bool dsa = offer->vip <= 0;
+  Core::sound()->Effect("osv_effect_buy");
   Act(
       goMain,
       [dsa, code = offer->code, amount] {

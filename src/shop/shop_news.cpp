@@ -5,6 +5,8 @@
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/native_manager.h"
+#include "services/sound_manager.h"
 #include "shop/billing_manager.h"
 #include "shop/node_resource_use.h"
 #include "shop/popup_buy_blue_crystal.h"
@@ -14,6 +16,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/events.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/shop_state.h"
@@ -44,6 +47,7 @@ void PkgUpdate(const Ref<KingdomPkgData>& pkg) { Mine<ShopState>()->UpdatePkg(pk
 
 void PkgList(const Json& reply) {
   using Type = Consts::PkgType;
+  Core::billing()->OnPkgList();
   auto offers = Offers(reply["pkgs"]);
   if (offers.empty()) return;
   const int type = offers[0]->package->type;
@@ -54,6 +58,34 @@ void PkgRecommend(const Json& reply) {
   const Json one = reply["recommend"];
   Mine<ShopState>()->recommendPkgs = Offers(one ? Json::Array().Add(one) : reply["recommends"]);
 }
+
+// --- purchases
+
+void Count(const Json& reply) {
+  auto asked = Network::Answered();
+  if (!asked || !reply["result"].Bool()) return;
+  const Json cost = asked->param["costCode"];
+  Tracker::Event("purchase", {"product_id", "osv_pkg_" + cost.Str(), "costCode", cost, "platform",
+                              DataManager::instance->platform});
+}
+
+void Confirmed(const Json& reply) {
+  Count(reply);
+  Core::billing()->OnPkgPurchaseConfirm(reply);
+}
+
+void Consumed(const Json& reply) {
+  Count(reply);
+  Core::billing()->OnPkgPurchaseConsume(reply);
+}
+
+void PlayVip(const VIPUpdated& vip) {
+  Core::sound()->Effect("osv_effect_vip_point");
+  if (vip.rose) Core::sound()->Effect("osv_effect_vip_levelup");
+}
+
+const On<StoreBegins> begins{[](const StoreBegins&) { Core::billing()->Init(); }};
+const On<VIPUpdated> vip{PlayVip};
 
 // --- refusals
 
@@ -103,7 +135,9 @@ void OfferItems(const Refused& refused) {
 
 const OnPush pushes[]{{"/pkg/new", PkgNew}, {"/pkg/update", PkgUpdate}};
 const OnReply replies[]{{"/pkg/list", PkgList, OnReply::kAskAgain},
-                        {"/pkg/recommend", PkgRecommend, OnReply::kAskAgain}};
+                        {"/pkg/recommend", PkgRecommend, OnReply::kAskAgain},
+                        {"/pkg/purchase/confirm", Confirmed, OnReply::kAll},
+                        {"/pkg/purchase/consume", Consumed, OnReply::kAll}};
 const OnRefusal refusals[]{{"duplicated_receipt", TellDelivered},
                            {"fail_verify", ClosePayment},
                            {"insufficient_crystal", OfferCrystals},

@@ -4,12 +4,13 @@
 
 #include "engine/data/text.h"
 #include "engine/ui/widgets.h"
-#include "hud/panel_bottom.h"
 #include "net/api_chat.h"
 #include "net/network.h"
 #include "net/socket_io_chat.h"
 #include "services/common.h"
+#include "services/core.h"
 #include "services/native_manager.h"
+#include "services/sound_manager.h"
 #include "services/time_manager.h"
 #include "services/utilities.h"
 #include "social/chat_lines.h"
@@ -108,7 +109,7 @@ void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) 
   // Below the main screen goes on what many can read.
   channel->chatChannel == Consts::ChatChannel::world ? data->SetChannelToWorld()
                                                      : data->SetChannelToAllience();
-  if (auto bottom = Core::ui()->bottom) bottom->OnChangeChannel();
+  data->OnChangedChannel();
   if (same) return;
   TakeBack();
   StopAsking(lstChatLogs->node());
@@ -270,6 +271,7 @@ void PopupChat::SubmitText() {
 void PopupChat::Say(int type, const std::string& text) {
   if (!currentChannel) return;
   const std::string channel = GetChannel(), to = currentChannel->GetToId();
+  Core::sound()->Effect("osv_effect_chat_send");
   auto said = APIService::ChatNew(currentChannel->chatChannel, type, text, {},
                                   to.empty() ? std::nullopt : std::optional(to));
   const bool words = type == Type::text;

@@ -3,6 +3,7 @@
 #include "net/api_mail.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "services/sound_manager.h"
 #include "services/utilities.h"
 
 namespace ostravel {
@@ -33,6 +34,7 @@ void PopupMailReply::Send() {
   const std::string line = "\n\n" + std::string(49, '-') + "\n";
   const std::string content = StringUtil::ConvertBanWord(GetText(txtContent)) + line + originalText;
   const std::string subject = StringUtil::ConvertBanWord(GetText(txtSubject));
+  Core::sound()->Effect("osv_effect_mail_send");
   Post(subject, [&] { return APIService::MailSendTo(receiverName, subject, content); });
 }
 

@@ -3,7 +3,9 @@
 #include "engine/ui/template.h"
 #include "net/api_mail.h"
 #include "services/common.h"
+#include "services/core.h"
 #include "services/native_manager.h"
+#include "services/sound_manager.h"
 #include "services/utilities.h"
 #include "social/popup_mail_contact.h"
 #include "state/alliance_records.h"
@@ -87,6 +89,7 @@ void PopupMailWrite::Send() {
   if (mode == Mode::none) return;
   const std::string subject = StringUtil::ConvertBanWord(GetText(txtSubject)),
                     content = StringUtil::ConvertBanWord(GetText(txtContent));
+  Core::sound()->Effect("osv_effect_mail_send");
   Post(subject, [&] {
     if (mode == Mode::name) return APIService::MailSendTo(GetText(ifReceiver), subject, content);
     if (mode == Mode::members) return APIService::MailSends(GetIds(), subject, content);

@@ -2,6 +2,8 @@
 
 #include "net/api_chat.h"
 #include "services/common.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
 #include "state/codes.h"
 #include "state/social_state.h"
 #include "ui/popup_message.h"
@@ -48,6 +50,7 @@ void PopupShare::OnClickShare() {
   said = Told();
   where = channel->channel;
   since = Mine<SocialState>()->LastSaid(where);
+  Core::sound()->Effect("osv_effect_chat_send");
   Act(
       [&] {
         return APIService::ChatNew(channel->chatChannel, said.type, said.text, said.param,

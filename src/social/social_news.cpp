@@ -37,10 +37,14 @@ Ref<MailData> MailIn(const Json& push) {
   return mail;
 }
 
+void Keep(const Ref<MailData>& mail) {
+  if (Mine<SocialState>()->MailNew(mail)) Core::sound()->Effect("osv_effect_mail_receive");
+}
+
 void MailNew(const Json& push) {
   auto mail = MailIn(push);
   Announce(*mail);
-  Mine<SocialState>()->MailNew(mail);
+  Keep(mail);
 }
 
 void MailNewShort(const Json& push) {
@@ -49,7 +53,7 @@ void MailNewShort(const Json& push) {
 }
 
 // The map's line repeats what the kingdom's has told already.
-void MailNewOnMap(const Json& push) { Mine<SocialState>()->MailNew(MailIn(push)); }
+void MailNewOnMap(const Json& push) { Keep(MailIn(push)); }
 
 void MailList(const Json& reply) {
   auto mine = Mine<SocialState>();
@@ -109,7 +113,10 @@ void ChatChannels(const Json& reply) {
 // Nobody waits for an answer from whom he blocks.
 void Block(const Json& reply) {
   const std::string id = reply["targetKingdomId"].Str();
+  auto& blocked = DataManager::instance->blockUserIds;
+  if (!reply["isBlock"].Bool()) blocked.Remove(id);
   if (!reply["isBlock"].Bool() || id.empty()) return;
+  blocked.Add(id);
   auto mine = Mine<SocialState>();
   for (const auto& [channel, count] : Map<int>(mine->privateMsgList))
     if (channel.find(id) != channel.npos) mine->RemoveChatLogData(channel);

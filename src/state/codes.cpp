@@ -59,6 +59,10 @@ bool FoCode::IsBFBuilding(int code) { return In(code, {20800301, 20800302}); }
 bool FoCode::IsBFBuilding1(int code) { return code == 20800301; }
 bool FoCode::IsBFBuilding2(int code) { return code == 20800302; }
 
+bool ItemCode::IsCollectible(int code) {
+  return In(code, {halloween_candy, christmas_decoration, anniversary_decoration,
+                   anniversary_decoration3, valentines_chocolate});
+}
 bool ItemCode::CheckEventSkin(int code) {
   return In(code, {merry_christmas, roaming_spirits, happy_anniversary, sweet_anniversary,
                    roaming_spirits_2, valentine_skin});

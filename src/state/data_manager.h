@@ -12,7 +12,6 @@ namespace ostravel {
 
 struct VersionInfo;
 struct CryptoXORInfo;
-struct HandlerData;
 
 // What belongs to the player who is logged in: nothing of it stays for the next one. Here is the
 // kingdom's core; every other subsystem has a part of its own (see mine.h).
@@ -60,7 +59,6 @@ class DataManager : public Component, public PlayerState {
 
   void Wake() override;
   void Start() override;
-  void OnDestroy() override;
 
   // --- the device, the version, and the login's keys
   std::string platform, pushId, build = "global";
@@ -77,8 +75,6 @@ class DataManager : public Component, public PlayerState {
 
   List<int> bfWorlds;
   int league = 0;
-  Ref<RewardItemData> usedItem;  // waits for its reply
-  Ref<HandlerData> allianceRecommendTimer;
   Event<> OnNoticeUpdate;
   Event<int> OnBuilding;  // what stands at this position is new, changed or gone
 
@@ -149,10 +145,10 @@ class DataManager : public Component, public PlayerState {
   void LordLevelUpdate(const Ref<LordLevel>& update);
   void LordExpUpdate(const Ref<LordExp>& update);
   void NoticeUpdate(const Ref<NoticeData>& notice);
-  // Remembers an item that a request spends; its reply takes it off.
-  void SetUsedItem(int code, int amount);
   // Takes an amount off the owned item.
   void useItem(int code, int64_t amount);
+  void SortItems();
+  void CheckEquipped();  // which treasures lie in a slot now
 
   // --- running tasks
   Ref<TaskData> GetBuildTask(int position) const;
@@ -197,26 +193,10 @@ class DataManager : public Component, public PlayerState {
   int GetNumPiece(int itemCode) const;
 
  private:
-  // Replies, by their path.
-  using Reply = const JSONObject&;
-  void ListenToReplies();
-  void OnLogin(const std::string& cmd, Reply json);
-  void OnJoin(const std::string& cmd, Reply json);
-  void OnKingdomEnter(const std::string& cmd, Reply json);
-  void OnItemUse(const std::string& cmd, Reply json);
-  void AskUntilThere(const std::string& path, Reply json);
-  struct Replies;
-  void CheckAllianceRecommend();
   void CheckNewDay();
-  void CheckEquipped();
-  void ApplyUsedItem();
-  void SortItems();
   void CountPieces(const ItemData& pieces);
   void KeepItem(const Ref<ItemData>& item);
-  void TellGain(const ostravel::ItemUpdate& update);
   void UpdateTreasure(const Ref<ItemData>& item);
-
-  bool usedItemGone = false;  // a push already took the used item away
 
   Time mServerDateTime, mStartDateTime, newDayCheckTime;
 };

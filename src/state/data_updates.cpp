@@ -2,26 +2,19 @@
 #include <algorithm>
 
 #include "engine/core/loop.h"
-#include "net/api_account.h"
-#include "net/api_items.h"
-#include "net/event_manager.h"
 #include "services/common.h"
-#include "services/core.h"
 #include "services/native_manager.h"
-#include "services/sound_manager.h"
 #include "state/alliance_records.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/events.h"
 #include "state/goods_state.h"
 #include "state/lists.h"
 #include "state/profile_records.h"
-#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
-#include "state/social_records.h"
-#include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
@@ -50,25 +43,13 @@ int OrderOf(const Ref<ItemData>& item) {
   return row ? row->order : 0;
 }
 
-void Announce(const Ref<TaskData>& task) {
-  const Json& param = task->param;
-  if (task->IsBuild()) {
-    std::string name = Core::res()->GetBuildingName(param["buildingCode"].Int());
-    int level = param["level"].Int();
-    Core::ui()->AddToast(level == 1 ? Common::GetI2Text("toast_complete_build", name)
-                                    : Common::GetI2Text("toast_complete_upgrade", name, level),
-                         "Image/Icon/icon100_toastbox_build");
-  } else if (task->code == Task::train) {
-    Core::sound()->Effect("osv_effect_traning_alarm");
-    std::string name = Core::res()->GetTroopName(param["troopCode"].Int());
-    Core::ui()->AddToast(Common::GetI2Text("toast_complete_train", name, param["amount"].Long()),
-                         "Image/Icon/icon100_toastbox_troop");
-  } else if (task->code == Task::research) {
-    Core::sound()->Effect("osv_effect_research_alarm");
-    std::string name = Core::res()->GetResearchName(param["researchCode"].Int());
-    Core::ui()->AddToast(Common::GetI2Text("toast_complete_research", name, param["level"].Int()),
-                         "Image/Icon/icon100_toastbox_research");
-  }
+// Of these the bag shows that they are new.
+bool IsNews(const Ref<ItemData>& item) {
+  using Ability = Consts::AbilityCode;
+  auto row = item->jdItem();
+  const int ability = row ? row->ability_1 : 0;
+  return ability == Ability::package_item || ability == Ability::recall_monster ||
+         ability == Ability::recruit_T1 || Consts::ItemCode::IsCollectible(item->code);
 }
 
 }  // namespace
@@ -92,10 +73,11 @@ void DataManager::TaskNew(const Ref<TaskData>& task) {
 
 void DataManager::TaskUpdate(const Ref<TaskData>& task) {
   auto& list = OnMap(task->code) ? fieldTasks : kingdomTasks;
+  bool done = false;
   if (auto old = WithId(list, task->_id); old != list.end()) {
     // The end of a task comes with a push and with the reply to what hurried it.
     bool told = *old != task && (*old)->status == Status::complete;
-    if (task->status == Status::complete && !told) Announce(task);
+    done = task->status == Status::complete && !told;
     // Finished training and research wait to be claimed.
     bool waits = task->status == Status::complete &&
                  (task->code == Task::train || task->code == Task::research);
@@ -104,7 +86,7 @@ void DataManager::TaskUpdate(const Ref<TaskData>& task) {
     else
       list.erase(old);
   }
-  Core::sound()->CheckBgm(0);
+  On<TaskUpdated>::Tell({task, done});
 }
 
 // --- goods
@@ -133,21 +115,18 @@ void DataManager::PowerUpdate(const Ref<ostravel::PowerUpdate>& update) {
 }
 
 void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
-  using Code = Consts::ItemCode;
   updateItem = update;
-  Mine<GoodsState>()->newsAt = clock::RealNow();
   const Ref<ItemData>& item = update->item;
-  if (item->code >= Code::crystal_10 && item->code <= Code::crystal_10k)
-    APIService::CallbackItemUpdate("callback/itemupdate", item->code, update->delta);
-
-  // The reply to the use must not take it away once more.
-  if (update->delta < 0 && usedItem->code == item->code) usedItemGone = true;
+  auto goods = Mine<GoodsState>();
+  goods->newsAt = clock::RealNow();
+  if (update->delta < 0) goods->takenAt[item->code] = goods->newsAt;
 
   const int group = Common::GetItemGroup(item->code);
   if (group == Group::treasure_piece) CountPieces(*item);
   KeepItem(item);
   if (group == Group::treasure) UpdateTreasure(item);
-  if (update->delta > 0) TellGain(*update);
+  if (update->delta > 0 && IsNews(item)) newItem++;
+  On<ItemUpdated>::Tell({update});
 }
 
 // The pieces of a treasure are counted on the treasure.
@@ -180,25 +159,11 @@ void DataManager::KeepItem(const Ref<ItemData>& item) {
   if (auto row = item->jdItem()) Tracker::GetItemEvent(row->grade);
 }
 
-// Some gains count as news; those of an event are told as well.
-void DataManager::TellGain(const ostravel::ItemUpdate& update) {
-  using Ability = Consts::AbilityCode;
-  using Code = Consts::ItemCode;
-  static const List<int> collectibles{Code::halloween_candy, Code::christmas_decoration,
-                                      Code::anniversary_decoration, Code::anniversary_decoration3,
-                                      Code::valentines_chocolate};
-  const int code = update.item->code;
-  auto row = update.item->jdItem();
-  const int ability = row ? row->ability_1 : 0;
-  if (ability == Ability::package_item) {
-    newItem++;
-    EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
-  } else if (ability == Ability::recall_monster || collectibles.Contains(code)) {
-    newItem++;
-    std::string name = Common::GetI2Text("item_" + std::to_string(code));
-    Core::ui()->AddToast(Common::GetI2Text("toast_collect_item", name, update.delta));
-  } else if (ability == Ability::recruit_T1) {
-    newItem++;
+void DataManager::CheckEquipped() {
+  for (auto& treasure : treasures) {
+    treasure->equipped = false;
+    for (const auto& slot : equippedTreasures)
+      if (slot->item && slot->item->_id == treasure->_id) treasure->equipped = true;
   }
 }
 
@@ -210,7 +175,7 @@ void DataManager::UpdateTreasure(const Ref<ItemData>& item) {
     const Ref<ItemData> before = *old;
     if (before->level < item->level) {
       Tracker::Event(item->level == 5 ? "gear_full" : "gear_master");
-      Core::sound()->Effect("osv_effect_tresure_master");
+      On<TreasureMastered>::Tell({});
     } else {
       int slots = std::min(before->skillLevel.Count(), item->skillLevel.Count());
       for (int i = 0; i < slots; i++)
@@ -249,7 +214,7 @@ void DataManager::useItem(int code, int64_t amount) {
     items.RemoveAt(i--);
     usedUp = true;
   }
-  if (usedUp) APIService::ItemList();
+  if (usedUp) On<StackUsedUp>::Tell({});
 }
 
 // --- troops, wall, buildings, research
@@ -311,11 +276,9 @@ void DataManager::APUpdate(const Ref<ostravel::APUpdate>& update) {
 }
 
 void DataManager::VIPUpdate(const Ref<ostravel::VIPUpdate>& update) {
-  Core::sound()->Effect("osv_effect_vip_point");
-  if (!kingdom || !update->vip) return;
-  if (kingdom->vip && update->vip->level > kingdom->vip->level)
-    Core::sound()->Effect("osv_effect_vip_levelup");
-  kingdom->vip = update->vip;
+  auto old = kingdom ? kingdom->vip : nullptr;
+  if (kingdom && update->vip) kingdom->vip = update->vip;
+  On<VIPUpdated>::Tell({old && update->vip && update->vip->level > old->level});
 }
 
 void DataManager::BoostUpdate(const List<List<float>>& total) {
@@ -324,9 +287,8 @@ void DataManager::BoostUpdate(const List<List<float>>& total) {
 }
 
 void DataManager::ActionPointUpdate(const Ref<ActionPointData>& points) {
-  if (!kingdom->actionPoint || points->value > kingdom->actionPoint->value)
-    Core::sound()->Effect("osv_effect_ap_get");
-  kingdom->actionPoint = points;
+  const auto old = std::exchange(kingdom->actionPoint, points);
+  if (!old || points->value > old->value) On<ActionPointsGained>::Tell({});
 }
 
 void DataManager::DragoActionPointUpdate(const Ref<ActionPointData>& points) {

@@ -7,6 +7,7 @@ namespace ostravel {
 
 struct GoodsState : Record {
   double newsAt = 0;  // when the server last told of a single item, by the device's clock
+  std::map<int, double> takenAt;  // the same for one that was used, by its code
 };
 
 }  // namespace ostravel

@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "services/common.h"
-#include "services/core.h"
-#include "services/sound_manager.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -85,10 +83,10 @@ bool SocialState::HasMail(const std::string& id) const {
   return std::any_of(mails.begin(), mails.end(), [&](const auto& one) { return one->_id == id; });
 }
 
-void SocialState::MailNew(const Ref<MailData>& mail) {
-  if (HasMail(mail->_id)) return;
+bool SocialState::MailNew(const Ref<MailData>& mail) {
+  if (HasMail(mail->_id)) return false;
   if (Consts::MailCategory::Of(mail->type) == mailCategory) mails.Insert(0, mail);
-  Core::sound()->Effect("osv_effect_mail_receive");
+  return true;
 }
 
 }  // namespace ostravel

@@ -15,7 +15,7 @@ struct SocialState : Record {
   Map<int> privateMsgList;  // how many wait to be read, by their channel
   Map<std::string> drafts;  // unsent and refused words, by their channel
   const Time since;         // from here on the player hears what is said
-  Event<> OnChangedMsgList;
+  Event<> OnChangedMsgList, OnChangedChannel;
   int emojiTitleIdx = 0, emojiIdx = 0;
 
   SocialState();
@@ -36,7 +36,7 @@ struct SocialState : Record {
   List<Ref<MailData>> mails;
   int mailCategory = 0;
 
-  void MailNew(const Ref<MailData>& mail);
+  bool MailNew(const Ref<MailData>& mail);  // false where it is known
   bool HasMail(const std::string& id) const;
 };
 

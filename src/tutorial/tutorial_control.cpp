@@ -15,6 +15,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"
+#include "services/on.h"
 #include "services/version_info.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -51,6 +52,10 @@ bool IsSettled() {
 }
 
 Ref<FieldObject> InView() { return Grid::FindAt(int(Grid::center.x), int(Grid::center.y)); }
+
+const On<LessonBegins> begins{[](const LessonBegins& lesson) {
+  UIApp::instance->tutorial->Get<TutorialControl>()->Show(lesson.code);
+}};
 
 }  // namespace
 

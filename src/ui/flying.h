@@ -1,21 +1,19 @@
 // What flies over the screen when the player gains or spends something.
 #pragma once
 
+#include "services/on.h"
 #include "ui/ui.h"
 
 namespace ostravel {
 
-class objSpineAni;
-
-// A piece of a resource, or a light: it bursts out of where it was won and flies to its counter.
-class objMovingResource : public UI {
- public:
-  Ptr<objSpineAni> spineAni;
-  int mResourceCode = 0;
-  void SetInfo(Vec3 startPos, int code);
-
- private:
-  Sequence Fly();
+// --- told where it is won: it flies from there to its counter on the main screen
+struct GoodsWon {
+  Vec3 from;
+  int code;    // of a resource, or its place among them; all else has no counter
+  int pieces;  // some of them are seen
+};
+struct PowerWon {
+  Vec3 from;
 };
 
 // The change of an amount: it drifts off the counter and fades.

@@ -1,15 +1,11 @@
 #include "ui/game_scene_manager.h"
 
-#include "chain/popup_land_mode.h"
 #include "engine/core/scenes.h"
-#include "field/field_control.h"
-#include "field/grid.h"
-#include "march/popup_field_march.h"
 #include "net/socket_channel.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/on.h"
 #include "services/time_manager.h"
-#include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
@@ -42,29 +38,6 @@ void ShowAlone(const std::string& scene) {
   Show(scene);
 }
 
-void LookAt(Vec2 place) {
-  const Vec2 cell = Grid::Nearest(place);
-  if (auto map = FieldControl::instance)
-    map->SetGrid(cell);
-  else
-    Grid::SetCenter(int(cell.x), int(cell.y));
-}
-
-// Shows the target on the map, and then the window that sends troops there.
-void GoToMarch(const Ref<FieldObject>& target, const Ref<AllianceBattleData>& rally) {
-  GameSceneManager::Go("Field", Handler::Free([target, rally] {
-                         auto march = Core::ui()->Open<PopupFieldMarch>();
-                         if (!march) return;
-                         if (rally)
-                           march->SetRallyJoin(target, rally);
-                         else
-                           march->SetHelp(target);
-                       }),
-                       Handler::Free([target] {
-                         LookAt({float(target->loc.Get(1)), float(target->loc.Get(2))});
-                       }));
-}
-
 }  // namespace
 
 void GameSceneManager::Enter() {
@@ -72,7 +45,6 @@ void GameSceneManager::Enter() {
   auto app = UIApp::instance;
   if (app && app->changing && app->scene == "gameStatic") return;
   auto kingdom = DataManager::instance->kingdom;
-  Grid::SetCenter(kingdom->loc.Get(1), kingdom->loc.Get(2));
   if (kingdom->IsTutorial() && app)
     app->StartTutorial(kingdom->tutorials[0]);
   else
@@ -132,17 +104,7 @@ void GameSceneManager::Move(Vec2 cell) {
   Go("Field", {}, Handler::Free([cell] { LookAt(cell); }));
 }
 
-void GameSceneManager::MoveLandMode(int landX, int landY) {
-  Go("Field", {}, Handler::Free([landX, landY] {
-       if (auto lands = Core::ui()->Open<PopupLandMode>()) lands->SetInfo(landX, landY);
-     }));
-}
-
-void GameSceneManager::March(const Ref<FieldObject>& fo) { GoToMarch(fo, nullptr); }
-
-void GameSceneManager::Rally(const Ref<FieldObject>& fo, const Ref<AllianceBattleData>& data) {
-  GoToMarch(fo, data);
-}
+void GameSceneManager::LookAt(Vec2 cell) { On<PlaceSought>::Tell({cell}); }
 
 int GameSceneManager::GetScene(const std::string& name) {
   if (name == "App") return SCENE_IDX::app;

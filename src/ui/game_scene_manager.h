@@ -5,6 +5,11 @@
 
 namespace ostravel {
 
+// The map shall turn to this cell.
+struct PlaceSought {
+  Vec2 cell;
+};
+
 class GameSceneManager {
  public:
   struct SCENE_IDX {
@@ -27,9 +32,7 @@ class GameSceneManager {
   static void OnLoad();
   static void OnMove();
   static void Move(Vec2 cell);
-  static void MoveLandMode(int landX, int landY);
-  static void March(const Ref<FieldObject>& fo);  // to stand by a friend there
-  static void Rally(const Ref<FieldObject>& fo, const Ref<AllianceBattleData>& data);
+  static void LookAt(Vec2 cell);  // on the map that is there
   static int GetScene(const std::string& name);
   static int GetCurrentScene();
   static int GetNextScene();  // the one on its way; where none is, the current one

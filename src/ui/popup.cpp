@@ -1,7 +1,6 @@
 #include "ui/popup.h"
 
 #include "engine/ui/double_tap.h"
-#include "hud/panel_top.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "services/time_manager.h"
@@ -52,7 +51,7 @@ void SlidingPopup::Close() {
 
 void SlidingPopup::Hide() {
   if (node()->destroyed()) return;  // the parameter may be the next window's already
-  if (auto top = Core::ui()->top) top->Restore();
+  On<WindowLeaves>::Tell({});
   Popup::Hide();
   DataManager::instance->popupInitParam.reset();
 }

@@ -1,6 +1,7 @@
 // The kinds of windows and overlays.
 #pragma once
 
+#include "services/on.h"
 #include "ui/ui.h"
 
 namespace ostravel {
@@ -32,6 +33,13 @@ class News {
   virtual ~News() = default;
   virtual bool Outlives() const { return true; }
 };
+
+// Told by windows of the next kind, which cover the main screen.
+struct WindowCovers {
+  Ptr<Node> under;  // this, the window shows the player's resources
+  bool needsRoom;   // but only the crystals
+};
+struct WindowLeaves {};
 
 // Covers the whole screen but for the resource bar. It slides in and out, also by its back button.
 class SlidingPopup : public Popup {

@@ -1,8 +1,6 @@
 #include "ui/popup_container.h"
 
 #include "engine/core/settings.h"
-#include "hud/panel_resource.h"
-#include "hud/panel_top.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "state/resource_manager.h"
@@ -13,14 +11,6 @@ namespace ostravel {
 namespace {
 
 constexpr const char* kClips = "Animations/UI/Popup/";
-
-// A resource bar where the main screen has its own.
-Ptr<PanelResource> AddResourceBar(const Ptr<Node>& parent) {
-  auto bar = Core::res()->Instant("PanelResource", parent);
-  if (auto top = Core::ui()->top; top && top->panelResource)
-    bar->SetWorldPosition(top->panelResource->node()->WorldPosition());
-  return bar->Get<PanelResource>();
-}
 
 }  // namespace
 
@@ -34,16 +24,14 @@ Ptr<Popup> PopupContainer::Set(const Class& type) {
   if (dynamic_cast<MainPopup*>(popup.get())) {
     bool plain = settings::GetInt("ck_shader") != 0;
     back = Core::res()->Instant(plain ? "MainBackground" : "BlurMainBackground", node());
-    auto bar = AddResourceBar(back);
-    // All of it where the window leaves the top free; else its title needs the resources' room.
-    constexpr float kBar = 90;
-    if (popup->node()->placement().size.y > -kBar) bar->SetCrystal();
+    constexpr float kBar = 90;  // that the window leaves free, or its title needs the room
+    On<WindowCovers>::Tell({back, popup->node()->placement().size.y > -kBar});
     back->Get<MainBackground>()->Set(popup);
     back->SetFirst();
     UI::PlayAnimation(popup->node(), "PageSlideIn", kClips);
     count++;
   } else if (dynamic_cast<FullPopup*>(popup.get())) {
-    AddResourceBar(node())->SetCrystal();
+    On<WindowCovers>::Tell({node(), true});
     UI::PlayAnimation(popup->node(), "PageSlideIn", kClips);
     count++;
   } else if (dynamic_cast<BackPopup*>(popup.get())) {

@@ -1,16 +1,15 @@
 #include "ui/ui_app.h"
 
-#include "chain/klip.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
 #include "services/core.h"
+#include "services/on.h"
 #include "services/scene_pictures.h"
 #include "services/sound_manager.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
-#include "tutorial/tutorial_control.h"
 #include "ui/app.h"
 #include "ui/cloud_cover.h"
 #include "ui/game_scene_manager.h"
@@ -30,10 +29,10 @@ void UIApp::Start() {
   SetVisible(tutorial, false);
   DataManager::instance->OnNoticeUpdate.Add(Handler(this, &UIApp::OnNoticeUpdate));
   application::OnFocus.Add(Callback<bool>(this, [this](bool on) {
-    if (on) Klip::Finish();
+    if (on) On<PlayerBack>::Tell({});
   }));
   application::OnPause.Add(Callback<bool>(this, [this](bool paused) {
-    if (!paused) Klip::Finish();
+    if (!paused) On<PlayerBack>::Tell({});
   }));
 }
 
@@ -151,11 +150,10 @@ void UIApp::CancelSwitch() {
 // --- lessons
 
 void UIApp::StartTutorial(const std::string& code) {
-  auto lesson = tutorial ? tutorial->Get<TutorialControl>() : nullptr;
-  if (!lesson) return GameSceneManager::GoKingdom();
+  if (!tutorial) return GameSceneManager::GoKingdom();
   SetVisible(tutorial, true);
   Core::ui()->ShowNewsOn(goNews);  // it takes every tap
-  lesson->Show(code);
+  On<LessonBegins>::Tell({code});
 }
 
 void UIApp::FinishTutorial() {

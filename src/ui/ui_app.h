@@ -9,6 +9,11 @@ namespace ostravel {
 
 class objSpineAni;
 
+struct PlayerBack {};  // from outside, to a game that runs
+struct LessonBegins {  // over all scenes, where UIApp::tutorial stands
+  std::string code;
+};
+
 class UIApp : public UI {
  public:
   static Ptr<UIApp> instance;

@@ -29,6 +29,13 @@ const char* RootFor(const Class& type) {
   return "View";
 }
 
+const On<LineLost> lost{[](const LineLost&) { Core::ui()->ShowServerReconnect(); }};
+const On<LinesGivenUp> gone{[](const LinesGivenUp&) {
+  if (auto ui = Core::ui()) ui->isServerReconnecting = false;
+  for (auto& popup : FindAll<Popup>())
+    if (popup->node()->name == "PopupServerReconnecting") popup->NoAniHide();
+}};
+
 const On<Message> said{[](const Message& message) {
   auto ui = Core::ui();
   if (!ui) return;  // the game ends

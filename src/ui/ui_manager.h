@@ -5,15 +5,8 @@
 
 namespace ostravel {
 
-class PanelTop;
-class PanelBottom;
-class PanelFind;
-
 class UIManager : public Component {
  public:
-  Ptr<PanelTop> top;
-  Ptr<PanelBottom> bottom;
-  Ptr<PanelFind> find;
   Ptr<ostravel::Page> page;
   bool fronted = false;
   bool isServerReconnecting = false;

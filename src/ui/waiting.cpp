@@ -8,6 +8,7 @@
 #include "net/api_kingdom.h"
 #include "net/network.h"
 #include "services/core.h"
+#include "services/on.h"
 #include "services/time_manager.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
@@ -26,6 +27,8 @@ Node* WindowOf(const UI& screen) {
 }
 
 bool IsWayOut(const Node& object) { return object.name == "btnBack" || object.name == "btnClose"; }
+
+const On<OrderInDoubt> lost{[](const OrderInDoubt&) { UI::Doubt(); }};
 
 List<Ptr<UI>> patient;  // whose window waits without holding anybody
 

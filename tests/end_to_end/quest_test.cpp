@@ -13,6 +13,7 @@
 #include "quest/popup_roulette.h"
 #include "quest/popup_treasure_hunt.h"
 #include "quest/popup_treasure_hunt_platinum.h"
+#include "quest/quest_jump.h"
 #include "services/core.h"
 #include "shop/node_popup_package_icon.h"
 #include "state/codes.h"
@@ -68,7 +69,7 @@ TEST_F(Quests, PayAtOnce) {
 TEST_F(Quests, LeadTheNewcomerToHisFirstBarracks) {
   auto quest = Make<QuestData>();
   quest->questType = Consts::QuestType::train;
-  Core::ui()->bottom->OnClickQuestGo(quest);
+  QuestJump::To(quest);
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupGround"); }));
   play.Picture("first_barracks");
 }

@@ -3,6 +3,7 @@
 #include "hud/panel_bottom.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
+#include "quest/quest_jump.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -66,8 +67,8 @@ TEST_F(Story, LeadsFromTheMapIntoTheCity) {
   ASSERT_FALSE(play.Sees("UIKingdom"));
   Core::res()->Instant("PanelBottom", Ptr<Node>(FindNode("View")));
   play.For(0.3);
-  ASSERT_TRUE(Core::ui()->bottom);
-  Core::ui()->bottom->GetBuildingRecommend();
+  ASSERT_TRUE(PanelBottom::instance);
+  QuestJump::ToNextBuilding();
   EXPECT_TRUE(play.Until([&] { return play.Sees("Kingdom/menu") || play.Sees("PopupGround"); }));
   play.Picture("from_the_map");
 }

@@ -3,6 +3,7 @@
 #include "alliance/panel_ally_poll.h"
 #include "alliance/popup_alliance.h"
 #include "chain/panel_land_detail.h"
+#include "chain/popup_land_mode.h"
 #include "end_to_end/on_map.h"
 #include "field/field_control.h"
 #include "field/grid.h"
@@ -147,7 +148,7 @@ TEST_F(TwoPlayers, ReadWhatAnOwnerWritesOnHisLand) {
   name = "Landlord" + Me()->name.substr(5);
   play.Tell("wallet", Json::Object().Set("kingdom", Bob("/land/mylands")["kingdom"]["_id"]));
   const int id = int(Bob("/land/mylands")["myLands"][0]["landId"].Int());
-  GameSceneManager::MoveLandMode(Lands::XOf(id), Lands::YOf(id));
+  PopupLandMode::GoTo(Lands::XOf(id), Lands::YOf(id));
   auto motto = [] {
     auto* card = Find<PanelLandOwnerInfo>();
     return card && card->land

@@ -1,7 +1,6 @@
 #include "harness/answers.h"
 
 #include "engine/core/loop.h"
-#include "net/event_manager.h"
 #include "net/network.h"
 
 namespace harness {
@@ -26,7 +25,7 @@ Ref<cRequest> Answered(const std::string& path) {
 
 void Reply(const std::string& path, const engine::Json& json) {
   auto network = Network::instance;
-  if (!network) return EventManager::TriggerEvent(path, path, json);
+  if (!network) return Network::Spread(path, json);
   network->Tell(Answered(path), path, json);
 }
 

@@ -2,6 +2,7 @@
 #include "engine/draw/figure.h"
 #include "engine/draw/pace.h"
 #include "harness/basic.h"
+#include "hud/moving_resource.h"
 #include "hud/panel_right.h"
 #include "hud/panel_top.h"
 #include "kingdom/grown_city.h"

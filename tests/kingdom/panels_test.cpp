@@ -3,6 +3,7 @@
 #include "field/grid.h"
 #include "field/panel_find.h"
 #include "harness/basic.h"
+#include "hud/moving_resource.h"
 #include "hud/panel_bottom.h"
 #include "hud/panel_resource.h"
 #include "hud/panel_right.h"
@@ -14,6 +15,7 @@
 #include "profile/node_profile_img.h"
 #include "profile/popup_captcha.h"
 #include "puzzle/socket_io_mini_game.h"
+#include "quest/quest_jump.h"
 #include "social/chat_rows.h"
 #include "state/contest_records.h"
 #include "state/shop_records.h"
@@ -108,7 +110,7 @@ TEST_F(Panels, HelpTheAllianceOnceAndSaySoWhenItIsDone) {
 
 TEST_F(Panels, ShineWhenPowerGrows) {
   Show();
-  auto top = Core::ui()->top;
+  auto top = PanelTop::instance;
   top->AddMovingLightEffect({});
   Frames(24, 0.05);
   EXPECT_TRUE(top->profileBackSpineAni->node()->active());
@@ -121,7 +123,7 @@ TEST_F(Panels, ShineWhenPowerGrows) {
 TEST_F(Panels, CountWhatHasArrived) {
   data->kingdom->crystal = 100;
   Show();
-  auto bar = Core::ui()->top->panelResource;
+  auto bar = PanelTop::instance->panelResource;
   auto shown = [&](int crystal, int frames) {
     data->kingdom->crystal = crystal;
     Frames(frames, 0.05);
@@ -151,7 +153,7 @@ TEST_F(Panels, ShowEachMessageOnItsLine) {
 TEST_F(Panels, CountAnyNumberOfNews) {
   Show();
   data->reddots = List<int>(30, std::numeric_limits<int>::max());
-  auto badge = Core::ui()->bottom->btnQuest->Nearest<WGReddot>();
+  auto badge = PanelBottom::instance->btnQuest->Nearest<WGReddot>();
   badge->Render();
   EXPECT_EQ(UI::GetText(badge->txtCount), "99+");
   EXPECT_TRUE(badge->goVisible->active());
@@ -163,7 +165,7 @@ TEST_F(Panels, LetGoodsFlyToTheirCounter) {
     int code, count, flying;
   } cases[] = {{10100003, 0, 1}, {2, 25, 10}, {10100005, 5, 0}, {-1, 5, 0}};
   for (auto& [code, count, flying] : cases) {
-    Core::ui()->top->AddMovingResource({}, code, count);
+    PanelTop::instance->AddMovingResource({}, code, count);
     EXPECT_EQ(FindAll<objMovingResource>().Count(), flying) << code;
     Frames(45, 0.05);
     EXPECT_TRUE(FindAll<objMovingResource>().empty());
@@ -311,7 +313,7 @@ TEST_F(Panels, LeadToWhereAQuestIsDone) {
     quest->questType = c.type;
     quest->targetCode = c.target;
     KingdomControl::instance->ShowMenu(At(2));
-    Core::ui()->bottom->OnClickQuestGo(quest);
+    QuestJump::To(quest);
     Frames(2);
     EXPECT_FALSE(KingdomControl::instance->menu->node()->active()) << c.type;
     EXPECT_EQ(top(), c.window) << c.type;
@@ -352,7 +354,7 @@ TEST_F(Panels, SayWhatKeepsAQuestFromBeingDone) {
     auto quest = Make<QuestData>();
     quest->questType = c.type;
     quest->targetCode = c.target;
-    Core::ui()->bottom->OnClickQuestGo(quest);
+    QuestJump::To(quest);
     EXPECT_EQ(Toast(), Says(c.toast)) << c.type;
     Pass(1);
     auto menu = KingdomControl::instance->menu;
@@ -371,7 +373,7 @@ TEST_F(Panels, TellHowToScout) {
   Show();
   auto quest = Make<QuestData>();
   quest->questType = Quest::spy;
-  Core::ui()->bottom->OnClickQuestGo(quest);
+  QuestJump::To(quest);
   EXPECT_EQ(Toast(), Common::GetI2Text("quest_tap_castle", Says("Spy")));
 }
 
@@ -387,7 +389,7 @@ TEST_F(Panels, LeadToTroopsThatAreReady) {
   Requests();
   auto quest = Make<QuestData>();
   quest->questType = Quest::train;
-  Core::ui()->bottom->OnClickQuestGo(quest);
+  QuestJump::To(quest);
   EXPECT_EQ(Requests(), " /kingdom/task/claim");
 }
 

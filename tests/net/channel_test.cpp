@@ -24,8 +24,7 @@ std::string told;
 const OnPush twice[]{
     {"/test/twice", [](const Json&) { throw std::runtime_error("a feature failed"); }},
     {"/test/twice", [](const Json& push) { told += push.Text(); }}};
-const OnReply replies[]{{"/test/twice", [](const Json&) { told += "a"; }},
-                        {"/test/twice", [](const Json&) { told += "a"; }}};
+const OnReply replies[]{{"/test/twice", [](const Json&) { told += "a"; }}};
 
 class Channels : public Wire {
  protected:
@@ -200,7 +199,7 @@ TEST_F(Channels, ReachEveryFeatureThatNamedAPath) {
     Reply("/test/twice", reply);
     Step();
   }
-  EXPECT_EQ(told, "7aa") << "a refusal brings nothing";
+  EXPECT_EQ(told, "7a") << "a refusal brings nothing";
 }
 
 TEST_F(Channels, TellTheNews) {

@@ -508,7 +508,7 @@ TEST_F(Requests, CountWhatPlayersDo) {
   const struct {
     const char *path, *param, *reply, *events;
   } cases[] = {
-      {"/auth/login", "{}", R"("joined":true)", "login:{} register:{} "},
+      {"/auth/login", "{}", R"(,"joined":true)", "login:{} register:{} "},
       {"/kingdom/treasure/upgrade", "{}", "", "gear_upgrade:{} gear_master:{} gear_full:{} "},
       {"/kingdom/building/upgrade", R"({"position":1,"level":9})", "",
        "level_10_achived:{} construction:{} "},
@@ -525,8 +525,7 @@ TEST_F(Requests, CountWhatPlayersDo) {
     Network::Send(c.path, Json::Parse(c.param));
     Step();
     Counted();
-    // Without a "result" the store's own listeners do nothing.
-    Reply(c.path, std::string("{") + c.reply + "}");
+    Reply(c.path, std::string(R"({"result":true)") + c.reply + "}");
     Step();
     EXPECT_EQ(Counted(), c.events);
   }

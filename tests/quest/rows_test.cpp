@@ -96,7 +96,7 @@ TEST_F(QuestRows, AskAgainAfterALostClaim) {
 
 // Some jumps close the window on their own, and some quests lead nowhere.
 TEST_F(QuestRows, LeaveTheWindowOpenWhereNoPlaceIs) {
-  for (auto [code, open] : {std::pair{3, true}, {4, true}, {5, false}}) {
+  for (auto [code, open] : {std::pair{3, false}, {4, true}, {5, false}}) {
     Core::ui()->Popup<PopupQuest>();
     Frames(2);
     Row<NodeQuest>(Quest(1, 1, code))->OnClickGo();

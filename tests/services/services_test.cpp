@@ -5,7 +5,7 @@
 #include "engine/host/host.h"
 #include "harness/basic.h"
 #include "harness/play.h"
-#include "net/event_manager.h"
+#include "net/network.h"
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "shop/billing_manager.h"
@@ -30,9 +30,7 @@ std::string LastCall(const std::string& command) {
   return parameter;
 }
 
-void Raise(const std::string& path, const char* json) {
-  EventManager::TriggerEvent(path, path, Json::Parse(json));
-}
+void Raise(const std::string& path, const char* json) { Network::Spread(path, Json::Parse(json)); }
 
 }  // namespace
 

@@ -5,6 +5,7 @@
 #include "engine/core/settings.h"
 #include "engine/data/text.h"
 #include "engine/host/host.h"
+#include "harness/answers.h"
 #include "harness/screen.h"
 #include "harness/source.h"
 #include "net/event_manager.h"
@@ -62,7 +63,7 @@ void Player::Boosts(const std::string& total) {
 }
 
 void Player::Reply(const std::string& path, const std::string& json) {
-  EventManager::TriggerEvent(path, path, Json::Parse(json));
+  harness::Reply(path, Json::Parse(json));
 }
 
 void Player::Pass(double seconds) { clock::SetWall(clock::Wall() + seconds); }

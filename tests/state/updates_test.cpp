@@ -1,4 +1,7 @@
 // What pushes change in the player's state.
+#include "engine/core/loop.h"
+#include "net/api_city.h"
+#include "net/api_items.h"
 #include "services/core.h"
 #include "state/alliance_records.h"
 #include "state/player.h"
@@ -111,7 +114,8 @@ TEST_F(Updates, AUsedItemIsTakenOffOnce) {
   const auto push = [&] { Item(R"({"_id": "a", "code": 1, "amount": 3})", -2); };
   const auto use = [&] {
     Owns(R"([{"_id": "a", "code": 1, "amount": 5}])");
-    data->SetUsedItem(1, 2);
+    APIService::ItemUse(1, 2);
+    loop::Frame(0.001);
   };
   use();
   Reply("/item/use", used);
@@ -121,13 +125,20 @@ TEST_F(Updates, AUsedItemIsTakenOffOnce) {
   EXPECT_EQ(Items(), "a1x3 ");
   use();
   push();
-  Reply("/kingdom/task/speedup", used);
+  Reply("/item/use", used);
   EXPECT_EQ(Items(), "a1x3 ");
   use();
   Reply("/item/use", R"({"result": false, "err": {"code": "no"}})");
-  Reply("/kingdom/heal/speedup", used);
-  EXPECT_EQ(Items(), "a1x5 ") << "a refused use takes nothing, also not with the next reply";
-  EXPECT_EQ(Requests(), " /auth/analytics /auth/analytics") << "each use is counted once";
+  EXPECT_EQ(Items(), "a1x5 ") << "a refused use takes nothing";
+  for (const bool bought : {true, false}) {
+    APIService::HealSpeedUp(1, 2, bought);
+    Reply("/kingdom/heal/speedup", used);
+    EXPECT_EQ(Items(), bought ? "a1x5 " : "a1x3 ");
+  }
+  const std::string asked = Requests();
+  int counted = 0;
+  for (size_t at = 0; (at = asked.find("/auth/analytics", at)) != asked.npos; at++) counted++;
+  EXPECT_EQ(counted, 3) << "each use is counted once";
 }
 
 TEST_F(Updates, AStackIsUsedUp) {

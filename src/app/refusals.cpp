@@ -1,11 +1,13 @@
-#include "net/reply_errors.h"
-
+// Tells the player why a request was refused, and offers what is missing; the end of a login, and
+// that this client is too old.
 #include "engine/core/settings.h"
+#include "net/network.h"
 #include "net/news.h"
 #include "net/socket_channel.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "services/on.h"
 #include "state/data_manager.h"
 #include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
@@ -30,23 +32,7 @@ void TellOnce(const std::string& code, const std::function<void()>& tell) {
     if (!before.Contains(popup)) told = {code, popup};
 }
 
-}  // namespace
-
-void ReplyErrors::Handle(const ProcessToken& token) {
-  const Json err = token.json["err"];
-  std::string code = err["code"].Str();
-  if (code == "no_auth") return EndLogin();
-  if (auto tell = OnRefusal::Find(code))
-    return TellOnce(code, [&] { tell({token.req, err, code}); });
-  if (token.cmd == "/auth/connect") return;  // newcomers have no login yet: the title says enough
-  // Whoever gave an order hears that nothing comes of it, also where the refusal has no words.
-  const bool silent = token.req->isOrder && !UIManager::HasWords(code);
-  Core::ui()->AddErrorToast(silent ? "unknown" : code);
-}
-
-bool ReplyErrors::IsTelling() { return loggedOut || tooOld; }
-
-void ReplyErrors::EndLogin() {
+void EndLogin() {
   if (loggedOut) return;
   // They would come back again and again, and their notice would cover the alert.
   SocketChannel::DisconnectAll();
@@ -57,18 +43,35 @@ void ReplyErrors::EndLogin() {
     GameSceneManager::GoTitle();
   });
   loggedOut = Core::ui()->Popup<PopupMessage>();
-  if (loggedOut)
-    loggedOut->Alert("", ErrorText("no_auth"), toTitle, toTitle);
-  else
-    toTitle();
+  if (!loggedOut) return toTitle();
+  loggedOut->Alert("", ErrorText("no_auth"), toTitle, toTitle);
+  Network::lastWords.Add(loggedOut);
 }
 
-void ReplyErrors::DemandUpdate(const std::string& url) {
+void DemandUpdate(const TooOld& version) {
   if (tooOld) return;
   tooOld = Core::ui()->Popup<PopupMessage_Icon>();
   if (!tooOld) return;
   tooOld->Alert(Common::GetI2Text("update"), Common::GetI2Text("notice_update_desc"),
-                "Image/img/img_update", Handler::Free([url] { Core::native()->OfferUpdate(url); }));
+                "Image/img/img_update",
+                Handler::Free([url = version.url] { Core::native()->OfferUpdate(url); }));
+  Network::lastWords.Add(tooOld);
 }
 
+void Tell(const OnRefusal::Refused& refused) {
+  const std::string& code = refused.code;
+  if (code == "no_auth") return EndLogin();
+  if (auto tell = OnRefusal::Find(code)) return TellOnce(code, [&] { tell(refused); });
+  // Newcomers have no login yet: the title says enough.
+  if (refused.request->cmd == "/auth/connect") return;
+  // Whoever gave an order hears that nothing comes of it, also where the refusal has no words.
+  const bool silent = refused.request->isOrder && !UIManager::HasWords(code);
+  Core::ui()->AddErrorToast(silent ? "unknown" : code);
+}
+
+const On<OnRefusal::Refused> refusals{Tell};
+const On<LoginEnded> ended{[](const LoginEnded&) { EndLogin(); }};
+const On<TooOld> old{DemandUpdate};
+
+}  // namespace
 }  // namespace ostravel

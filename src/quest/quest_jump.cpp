@@ -1,11 +1,11 @@
-// Leads the player to the place where a quest can be done.
+#include "quest/quest_jump.h"
+
 #include <algorithm>
 
 #include "alliance/popup_alliance.h"
 #include "chain/popup_invite_klaytn.h"
 #include "engine/core/random.h"
 #include "field/panel_find.h"
-#include "hud/panel_bottom.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "profile/popup_kingdom_profile.h"
@@ -103,7 +103,7 @@ void WindowJump(int code, const char* window, int parameter = 0) {
 // The map looks for something near the player.
 void OnMap(int code, int level = 0) {
   GameSceneManager::Go("Field", Handler::Free([code, level] {
-                         if (auto find = Core::ui()->find) find->Find(code, level);
+                         if (auto* find = Find<PanelFind>()) find->Find(code, level);
                        }),
                        {});
 }
@@ -167,13 +167,13 @@ void ShowProfile(int arrow) {
 }  // namespace
 
 // The windows that list quests would cover the place where one is done.
-void PanelBottom::LeaveQuests() {
+void QuestJump::LeaveQuests() {
   Core::ui()->NoAniHidePopup<PopupQuest>();
   Core::ui()->NoAniHidePopup<PopupGatheringEvent>();
   Core::ui()->NoAniHidePopup<PopupInviteKlaytn>();
 }
 
-void PanelBottom::GetBuildingRecommend() {
+void QuestJump::ToNextBuilding() {
   LeaveQuests();
   int code = Table::GetNextRecommendBuilding();
   if (code == 0) return Core::ui()->AddErrorToast("no_recommend_building");
@@ -183,7 +183,7 @@ void PanelBottom::GetBuildingRecommend() {
   });
 }
 
-void PanelBottom::OnClickQuestGo(const Ref<QuestData>& quest) {
+void QuestJump::To(const Ref<QuestData>& quest) {
   if (auto city = KingdomControl::instance) city->CloseMenu();
   auto row = Table::GetQuestByCode(quest->code);
   int target = quest->targetCode;
@@ -197,7 +197,7 @@ void PanelBottom::OnClickQuestGo(const Ref<QuestData>& quest) {
     case Type::power_up:
     case Type::building_power_up:
     case Type::collect_build:
-      return GetBuildingRecommend();
+      return ToNextBuilding();
     case Type::research_target:
     case Type::research:
     case Type::research_power_up:

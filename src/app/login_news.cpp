@@ -1,0 +1,159 @@
+// What a login brings, and the way into the kingdom.
+#include "engine/core/settings.h"
+#include "engine/data/text.h"
+#include "field/grid.h"
+#include "net/api_account.h"
+#include "net/api_chat.h"
+#include "net/api_city.h"
+#include "net/api_items.h"
+#include "net/api_quest.h"
+#include "net/api_treasures.h"
+#include "net/api_war.h"
+#include "net/network.h"
+#include "net/news.h"
+#include "net/socket_io_chat.h"
+#include "net/socket_io_kingdom.h"
+#include "services/connect.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "services/payload_util.h"
+#include "services/time_manager.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/events.h"
+#include "state/social_state.h"
+#include "ui/game_scene_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+// --- the login
+
+// Its lists and keys come in Base64.
+std::string Plain(const Json& member) { return PayloadUtil::decrypt(member.Str(), ""); }
+
+List<std::string> Paths(const Json& member) {
+  return ReadList<std::string>(Json::Parse(Plain(member)));
+}
+
+// Three parts joined by "-", as a JSON text or bare: the second and third are the keys.
+void KeepKeys(const Json& hash) {
+  auto keys = DataManager::instance->cryptoXORInfo;
+  keys->Reset();
+  if (!hash) return;
+  std::string text = Plain(hash);
+  if (Json quoted = Json::Parse(text); quoted.IsText()) text = quoted.Str();
+  const List<std::string> parts = Split(text, '-');
+  keys->SetGlobalXorSeed(parts.Get(1));
+  keys->SetUserXorSeed(parts.Get(2));
+}
+
+void Login(const Json& reply) {
+  auto data = DataManager::instance;
+  Tracker::Event("login");
+  if (reply["joined"].Bool()) Tracker::Event("register");
+  data->authToken = reply["token"].Str();
+  data->user = Read<UserData>(reply["user"]);
+  if (reply.Has("lstProtect")) data->lstProtect = Paths(reply["lstProtect"]);
+  if (reply.Has("compressApi")) data->lstCompressing = Paths(reply["compressApi"]);
+  KeepKeys(reply["regionHash"]);
+  const auto& user = data->user;
+  if (user && user->agree && data->keepLogin) secrets::Set("auth_token", data->authToken);
+  if (reply["verisoul"].Bool()) Core::StartFraudSignal(user->_id);
+  Tracker::UserProperty(reply["property"]);
+}
+
+void Link(const Json& reply) { DataManager::instance->user = Read<UserData>(reply["user"]); }
+
+void Join(const Json& reply) {
+  Tracker::Event("login");
+  if (reply["joined"].Bool()) Tracker::Event("register");
+  Link(reply);
+}
+
+// --- the kingdom
+
+// Asked by the game itself while the city stands: it would go on showing old news.
+void Missed(const Json& reply) {
+  auto data = DataManager::instance;
+  const bool lost = reply["noAnswer"].Bool() && !Network::IsOver(reply);
+  if (lost && data->kingdom && SocketIOKingdom::AllConnected())
+    Core::time()->Invoke(Handler(data.get(), [] { SocketIOKingdom::instance()->AskAnew(); }), 3);
+}
+
+// False where the kingdom can't be read. Nobody stays outside because something else can't be.
+bool Keep(const Json& reply) {
+  auto data = DataManager::instance;
+  data->there.clear();
+  Guarded("networks", [&] {
+    if (reply["networks"].IsObject())
+      ReadInto(reply["networks"], ClassOf<ConnectURL>(), Consts::Connect::URL.get());
+  });
+  Ref<KingdomData> entered;
+  Guarded("kingdom", [&] { entered = Read<KingdomData>(reply["kingdom"]); });
+  if (!entered) return false;
+  data->kingdom = entered;
+  if (entered->alliance) entered->allianceId = entered->alliance->_id;
+  data->country = reply["ct"].Str();
+  Guarded("captcha", [&] { data->captcha = Read<CaptchaData>(reply["captcha"]); });
+  Guarded("match3", [&] {
+    if (reply.Has("match3")) data->match3Info = Read<PuzzleStatusInfo>(reply["match3"]);
+  });
+  Guarded("blockIds", [&] {
+    if (reply.Has("blockIds")) data->blockUserIds = ReadList<std::string>(reply["blockIds"]);
+  });
+  return true;
+}
+
+void AskForChat() {
+  auto chat = Mine<SocialState>();
+  const std::string chosen = chat->channel;
+  const std::string& alliance = DataManager::instance->kingdom->allianceId;
+  chat->SetChannelToWorld();
+  APIService::ChatLogs(chat->channel, false);
+  if (!alliance.empty()) APIService::ChatLogs("a" + alliance, false);
+  if (!chosen.starts_with("w")) chat->SetChannelToAllience();  // a lost line changes no choice
+}
+
+// All that the main screen shows
+void AskForCity() {
+  APIService::SetDeviceInfo();
+  APIService::WallInfo();
+  APIService::MainQuest();
+  APIService::ItemList();
+  APIService::TreasureList();
+  APIService::EventList();
+  APIService::CVCOpen();
+  APIService::RouletteOpen();
+}
+
+void ShowKingdom() {
+  auto kingdom = DataManager::instance->kingdom;
+  // Whoever lost his line on the map, or on the way there, goes on there. But a lesson begins anew.
+  const bool onMap = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::field;
+  if (onMap && !kingdom->IsTutorial()) return;
+  Grid::SetCenter(kingdom->loc.Get(1), kingdom->loc.Get(2));
+  GameSceneManager::Enter();
+}
+
+void Enter(const Json& reply) {
+  if (!reply["result"].Bool()) return Missed(reply);
+  if (!Keep(reply)) return Core::ui()->AddErrorCode("kingdom");
+  SocketIOKingdom::instance()->Connect();
+  SocketIOChat::instance()->Connect();
+  AskForChat();
+  DataManager::instance->SetDeviceInfo();
+  AskForCity();
+  ShowKingdom();
+  On<KingdomEntered>::Tell({});
+}
+
+const OnReply replies[]{{"/auth/login", Login},
+                        {"/auth/connect", Login},
+                        {"/auth/join", Join},
+                        {"/auth/link", Link},
+                        {"/kingdom/enter", Enter, OnReply::kAll}};
+
+}  // namespace
+}  // namespace ostravel

@@ -1,0 +1,13 @@
+// Shows a target on the map, and then the window that sends troops there.
+#pragma once
+
+#include "state/forward.h"
+
+namespace ostravel {
+
+struct GoToMarch {
+  static void Help(const Ref<FieldObject>& friendly);  // to stand by a friend there
+  static void Join(const Ref<FieldObject>& leader, const Ref<AllianceBattleData>& rally);
+};
+
+}  // namespace ostravel

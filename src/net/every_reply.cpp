@@ -1,0 +1,64 @@
+#include "net/every_reply.h"
+
+#include "engine/data/mapper.h"
+#include "net/api_treasures.h"
+#include "net/event_manager.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+namespace {
+
+void Raise(const std::string& path, const JSONObject& json = {}) {
+  EventManager::TriggerEvent("s" + path, path, json);
+}
+
+void ApplyBuilding(const Ref<Buildings>& building, bool isNew) {
+  auto data = DataManager::instance;
+  isNew ? data->BuildNew(building) : data->BuildUpdate(building);
+  if (!isNew && building->code == Consts::BuildingCode::treasurehouse) APIService::TreasureList();
+  Raise(isNew ? "/building/new" : "/building/update");
+}
+
+void ApplyResources(const Json& totals) {
+  auto data = DataManager::instance;
+  const auto& held = data->kingdom->resources;
+  for (int i = 0; i < std::min(totals.Count(), held.Count()); i++) {
+    if (totals[i].Long() == held[i]) continue;
+    auto update = Make<ResourceUpdate>();
+    update->resourceIdx = i;
+    update->value = totals[i].Long();
+    update->delta = int(uint64_t(update->value) - uint64_t(held[i]));
+    data->ResourceUpdate(update);
+  }
+  Raise("/resource/update");
+}
+
+}  // namespace
+
+void EveryReply::Take(const std::string& path, const JSONObject& json) {
+  auto data = DataManager::instance;
+  // One member that fails keeps none of the others from being applied.
+  auto apply = [&](const char* member, const std::function<void(const Json&)>& f) {
+    if (json[member]) Guarded(path + " " + member, [&] { f(json[member]); });
+  };
+  apply("newTask", [&](const Json& task) {
+    data->TaskNew(Read<TaskData>(task));
+    Raise("/task/new");
+  });
+  apply("task", [&](const Json& task) {
+    data->TaskUpdate(Read<TaskData>(task));
+    Raise("/task/update", task);
+  });
+  apply("reddots", [&](const Json& list) {
+    for (const auto& update : ReadList<Ref<ReddotUpdate>>(list)) data->ReddotUpdate(update);
+    Raise("/reddot/update");
+  });
+  apply("newBuilding", [](const Json& b) { ApplyBuilding(Read<Buildings>(b), true); });
+  apply("updateBuilding", [](const Json& b) { ApplyBuilding(Read<Buildings>(b), false); });
+  apply("resources", ApplyResources);
+}
+
+}  // namespace ostravel

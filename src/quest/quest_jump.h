@@ -1,0 +1,14 @@
+// Leads the player to the place where a quest can be done.
+#pragma once
+
+#include "state/forward.h"
+
+namespace ostravel {
+
+struct QuestJump {
+  static void To(const Ref<QuestData>& quest);
+  static void ToNextBuilding();  // that a lord of this level does well to have
+  static void LeaveQuests();
+};
+
+}  // namespace ostravel

@@ -1,0 +1,10 @@
+// What players hear when they use an item, by its kind.
+#pragma once
+
+namespace ostravel {
+
+struct ItemSound {
+  static void Use(int itemCode);
+};
+
+}  // namespace ostravel

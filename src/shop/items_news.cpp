@@ -1,0 +1,108 @@
+// The bag: what is in it, what was used, and which gains are told.
+#include "engine/data/mapper.h"
+#include "net/api_account.h"
+#include "net/api_items.h"
+#include "net/event_manager.h"
+#include "net/network.h"
+#include "net/news.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/native_manager.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/events.h"
+#include "state/goods_state.h"
+#include "state/rows.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+using Item = Consts::ItemCode;
+
+bool IsChest(int code) {
+  return code == Item::silver_chest || code == Item::gold_chest || code == Item::platinum_chest;
+}
+
+int AskedFor() {
+  auto asked = Network::Answered();
+  return asked ? asked->param["code"].Int() : 0;
+}
+
+void ItemList(const Json& reply) {
+  auto data = DataManager::instance;
+  data->items = ReadList<Ref<ItemData>>(reply["items"]);
+  data->SortItems();
+  // Loot may overtake an answer that doesn't know of it yet.
+  auto asked = Network::Answered();
+  if (asked && Mine<GoodsState>()->newsAt > asked->sendTime) APIService::ItemList();
+}
+
+void FreeChest(const Json& reply) {
+  Tracker::Event("chest_open");
+  DataManager::instance->kingdom->freeChest = Read<FreeChestData>(reply["freeChest"]);
+}
+
+// The reply to a use and the push about it come in either order, and either may be missing.
+void TakeOff() {
+  auto asked = Network::Answered();
+  if (!asked || asked->param["isBuy"].Int()) return;
+  const int code = asked->param["code"].Int(), amount = asked->param["amount"].Int();
+  if (code == 0 || amount == 0) return;
+  APIService::CallbackItemUpdate("item/use", code, amount);
+  const auto& taken = Mine<GoodsState>()->takenAt;
+  auto told = taken.find(code);
+  const bool gone = told != taken.end() && told->second >= asked->sendTime;
+  if (!gone) DataManager::instance->useItem(code, amount);
+}
+
+void Use(const Json&) {
+  if (IsChest(AskedFor())) Tracker::Event("chest_open");
+  TakeOff();
+}
+void HurryUp(const Json&) { TakeOff(); }
+
+void Buy(const Json&) {
+  const int code = AskedFor();
+  Tracker::Event("buy_shop_item");
+  if (code >= Item::vip_10 && code <= Item::vip_10k) Tracker::Event("buy_vippoint");
+}
+
+void BuyAndUse(const Json& reply) {
+  Buy(reply);
+  if (IsChest(AskedFor())) Tracker::Event("chest_open");
+}
+
+// Those of an event are told.
+void TellGain(const ItemUpdated& news) {
+  using Ability = Consts::AbilityCode;
+  const auto& item = news.update->item;
+  const int code = item->code, gained = news.update->delta;
+  if (code >= Item::crystal_10 && code <= Item::crystal_10k)
+    APIService::CallbackItemUpdate("callback/itemupdate", code, gained);
+  if (gained <= 0) return;
+  auto row = item->jdItem();
+  const int ability = row ? row->ability_1 : 0;
+  if (ability == Ability::package_item)
+    EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
+  else if (ability == Ability::recall_monster || Item::IsCollectible(code))
+    Core::ui()->AddToast(Common::GetI2Text(
+        "toast_collect_item", Common::GetI2Text("item_" + std::to_string(code)), gained));
+}
+
+const On<ItemUpdated> gain{TellGain};
+const On<StackUsedUp> usedUp{[](const StackUsedUp&) { APIService::ItemList(); }};
+
+const OnReply replies[]{{"/item/list", ItemList, OnReply::kAskAgain},
+                        {"/item/freechest", FreeChest},
+                        {"/item/use", Use},
+                        {"/kingdom/task/speedup", HurryUp},
+                        {"/kingdom/heal/speedup", HurryUp},
+                        {"/kingdom/shop/items/buy", Buy},
+                        {"/item/buyuse", BuyAndUse},
+                        {"/kingdom/caravan/buy", OnReply::Count("buy_caravan_item")},
+                        {"/kingdom/vipshop/buy", OnReply::Count("buy_vip_item")}};
+
+}  // namespace
+}  // namespace ostravel
