@@ -21,10 +21,20 @@ if(NOT TESTS)
   list(APPEND STRICT -Wno-array-bounds)  # where it optimizes, of this, too
 endif()
 
+# Refuses an include that runs up, before anything is compiled.
+file(GLOB_RECURSE all CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
+set(floors ${CMAKE_SOURCE_DIR}/cmake/floors.js)
+add_custom_command(OUTPUT floors.stamp COMMAND node ${floors}
+                   COMMAND ${CMAKE_COMMAND} -E touch floors.stamp
+                   DEPENDS ${all} ${floors} ${CMAKE_SOURCE_DIR}/CONTRIBUTING.md
+                   COMMENT "Looking for includes that run up" VERBATIM)
+add_custom_target(floors DEPENDS floors.stamp)
+
 # What most files include is compiled once for all that share these flags.
 function(shared_headers name)
   cmake_parse_arguments(A "" "" "FLAGS;MORE" ${ARGN})
   add_library(${name} OBJECT ${CMAKE_SOURCE_DIR}/cmake/common.cpp)
+  add_dependencies(${name} floors)
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_compile_options(${name} PRIVATE ${STRICT} ${A_FLAGS})
   target_precompile_headers(${name} PRIVATE
