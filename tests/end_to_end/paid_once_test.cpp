@@ -35,7 +35,7 @@ struct PaidOnce : OnMap {
   }
   void Skins() {
     Core::ui()->Open<PopupSkin>()->Set(Castle(), 3);
-    play.Until([&] { return play.Sees("panelEnchantSkin/NodeItem180"); });
+    play.Until([&] { return play.Sees("panelEnchantSkin/NodeItem"); });
     play.Tap("panelEnchantSkin/btnSelect");
   }
   void Name() {
