@@ -1,5 +1,5 @@
-// Files that come with the program, and bundles that it downloads: pictures, figures, sounds, texts
-// and templates. Bundles hold data only and are checked against their CRC.
+// Asset files: pictures, figures, sounds, texts and templates. They come with the program, or in
+// bundles that the program downloads. A bundle holds data only and is checked against its CRC.
 #pragma once
 
 #include "engine/core/callback.h"
@@ -17,7 +17,7 @@ class Files : public Record {
  public:
   struct NotMapped {};
   static Ref<Files> Folder(const std::string& path);
-  // None when the file is broken or its CRC is another.
+  // None when the file is broken or has a CRC other than `crc`.
   static Ref<Files> Bundle(const std::string& path, uint32_t crc);
 
   std::string name;  // "kingdomui"
@@ -33,27 +33,28 @@ class Files : public Record {
   }
   bool Shares(std::string_view path, const Ref<Files>& other) const;  // has the same content
 
-  // By kind. Pictures are decoded when they are first drawn.
-  List<Ref<Sprite>> Sprites(const Ref<Files>& but = nullptr);  // without atlases of these files
+  // The assets of each kind. A picture is decoded when it is first drawn.
+  List<Ref<Sprite>> Sprites(const Ref<Files>& but = nullptr);  // without the atlases of `but`
   List<Ref<Clip>> Clips();                                     // from clips.xml
   Ref<Sound> LoadSound(std::string_view path);
   Ref<FigureData> LoadFigure(std::string_view path);
   Ref<Template> LoadTemplate(std::string_view path);
 };
 
-// Downloads bundles once a version and keeps them.
+// Downloads each version of a bundle once and keeps the file.
 class BundleCache {
  public:
   // Bundles in the folder `shipped` came with the program and need no download.
   static void Open(const std::string& folder, const std::string& shipped = "");
-  static std::string Shipped(const std::string& name);  // its address, or ""
+  // The address of a bundle that came with the program, or "".
+  static std::string Shipped(const std::string& name);
   static const std::string& Path();
   static bool Has(const std::string& url, uint32_t version);
   struct Load : Record {
     struct NotMapped {};
     float progress = 0;
     bool done = false;
-    Ref<Files> files;  // none: it did not come, or did not check
+    Ref<Files> files;  // none: the download failed, or the CRC was wrong
     std::string error;
   };
   static Ref<Load> Fetch(const std::string& url, uint32_t version, uint32_t crc);

@@ -1,15 +1,15 @@
-// What lies behind a window that covers the screen. It lives on, but where it shines through it is
-// drawn anew only once a second, while something changes there.
+// What lies behind a window that covers the screen. What lies there lives on, but where it shines
+// through the window it is drawn anew only once a second, and only if something has changed.
 #pragma once
 
 #include "engine/core/node.h"
 
 namespace engine::behind {
 
-void Set(const List<Ptr<Node>>& subtrees, bool seen);  // in place of those before
+void Set(const List<Ptr<Node>>& subtrees, bool seen);  // replaces the subtrees set before
 bool Has(const Node* node);
-bool IsOld();                   // what players see of it is no longer true
-void Redraw(const Node* node);  // on behalf of what changed there; none: of the whole screen
-void KeepLive(Node* node);      // what changes below it shows at once
+bool IsOld();  // something there has changed, and a second has passed since it was drawn
+void Redraw(const Node* node);  // the node's look has changed; none: that of the whole screen
+void KeepLive(Node* node);      // changes of this node and its children show at once
 
 }  // namespace engine::behind

@@ -38,7 +38,8 @@ class Callback {
     body_->call = std::move(f);
   }
 
-  // Outlives its screen: for a jump that goes on in the next scene. Captures records only.
+  // A callback that outlives its screen: for a jump that goes on in the next scene. `f` may capture
+  // records only.
   template <class F>
   static Callback Free(F f) {
     Callback c;

@@ -50,7 +50,7 @@ enum class Kind : uint8_t {
   kLink,    // Ptr<T>: a node or component that the template binds
   kList,    // List<T>
   kMap,     // Map<T>
-  kOther,   // callbacks and the like: named, but neither read nor written
+  kOther,   // callbacks and others that are named, but neither read nor written
 };
 
 // What a field holds.
@@ -71,7 +71,7 @@ struct Type {
 };
 
 struct Field {
-  std::string_view name;  // as it is called outside
+  std::string_view name;  // the name in templates and JSON
   size_t offset;          // from the start of the object
   const Type* type;
   void (*copy)(void* to, const void* from) = nullptr;  // none for callbacks
@@ -81,7 +81,7 @@ struct Field {
 
 struct Class {
   const char* name;        // without namespaces
-  std::string_view full;   // with them
+  std::string_view full;   // with namespaces
   const Class* (*base)();  // gives none for a root
   const Field* fields;
   size_t count;
@@ -91,11 +91,11 @@ struct Class {
   unsigned steps;                  // which of Frame, FixedFrame, LateFrame a component overrides
 
   bool Is(const Class& other) const;
-  // Own fields and those of the bases; the bases' come first in All.
+  // Find and All know the class's own fields and its bases'; in All the bases' come first.
   const Field* Find(std::string_view field) const;
   const std::vector<const Field*>& All() const;
 
-  static const Class* Named(std::string_view name);  // by its bare name, without namespaces
+  static const Class* Named(std::string_view name);  // by the name without namespaces
   static const Class* Of(const std::type_info& type);
 };
 
@@ -158,7 +158,7 @@ struct TypeOf<Color> : Plain<Kind::kColor> {};
 template <>
 struct TypeOf<Json> : Plain<Kind::kJson> {};
 
-// Records of the game are described; what the engine shares (sprites and the like) says so itself.
+// Records of the engine, such as sprites, which no FIELDS describes: they say so by NotMapped.
 template <class T>
 concept Opaque = requires {
   typename T::NotMapped;
@@ -314,7 +314,7 @@ struct Registered {
 // For a class without a described base: FIELDS(Point, Root, x, y)
 using Root = detail::Nothing;
 
-// Stands in the class's own namespace, in its .cpp.
+// FIELDS stands in the namespace of the class, in the .cpp of the class.
 #define FIELDS(T, Base, ...)                                                             \
   namespace {                                                                            \
   struct Fields##T {                                                                     \

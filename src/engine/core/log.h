@@ -15,7 +15,7 @@ void Write(LogLevel level, std::string_view text);
 inline void Info(std::string_view text) { Write(LogLevel::kInfo, text); }
 inline void Warning(std::string_view text) { Write(LogLevel::kWarning, text); }
 inline void Error(std::string_view text) { Write(LogLevel::kError, text); }
-// A failed callback: written as an error, and handed to the hook with its place.
+// Writes a failed callback as an error, and hands it to the hooks with the place where it failed.
 void Failure(std::string_view where, std::string_view what);
 // Sees every line from warnings up; the game's own error hook and the tests use it.
 using Hook = std::function<void(LogLevel, const std::string& text, const std::string& where)>;
@@ -23,7 +23,8 @@ int AddHook(Hook hook);
 void RemoveHook(int id);
 }  // namespace log
 
-// Runs f. What it throws is logged under the name, and the caller goes on. True when it went well.
+// Runs f. What f throws is logged under the name, and the caller goes on. True when f threw
+// nothing.
 template <class F>
 bool Guarded(std::string_view name, F&& f) {
   try {

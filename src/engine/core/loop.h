@@ -33,13 +33,13 @@ enum class Phase {
 
 namespace loop {
 // Engine modules hook in here; lower order first within a phase, the core's own work at 0. A hook
-// replaces an earlier one of the same phase and name.
+// replaces an earlier hook of the same phase and name.
 void On(Phase phase, const char* name, std::function<void()> work, int order = 0);
 // One frame in which so much real time passed: the window's loop and the tests call it.
 void Frame(double seconds);
 // Runs once at the start of the next frame. From any thread.
 void Post(std::function<void()> work);
-// Says that the screen must be drawn again. Whatever changes a look calls it.
+// Says that the screen must be drawn again. Whatever changes a look calls Redraw.
 void Redraw();
 // Seconds until something wants a frame: 0 while anything moves. A window sleeps so long.
 double Idle();

@@ -20,7 +20,7 @@ class Component : public Object {
   virtual void Enabled() {}
   virtual void Disabled() {}
   virtual void OnDestroy() {}
-  // Only classes that override these, and name themselves in FIELDS, are called.
+  // These steps run only for classes that override them and name themselves in FIELDS.
   virtual void Frame() {}       // every frame while active
   virtual void FixedFrame() {}  // every fixed step while active
   virtual void LateFrame() {}   // after every Frame of the same frame
@@ -29,7 +29,7 @@ class Component : public Object {
   virtual void Resized() {}
   // A child came, went, changed its place among its siblings or its active flag.
   virtual void ChildrenChanged() {}
-  // In a clone, after its described fields were copied: for what they leave out.
+  // Called in a clone after the fields that FIELDS names were copied: copies the rest.
   virtual void CopyFrom(const Component& /*original*/) {}
 
   Node* node() const { return node_; }
@@ -46,7 +46,7 @@ class Component : public Object {
   bool Run(Sequence sequence);
   void StopSequences();
 
-  // Work that goes on while the object is inactive and ends with it.
+  // Work that goes on while the object is inactive, and ends when the object is destroyed.
   void EveryFrame(Callback<> work);
   void EveryFixedFrame(Callback<> work);
 
@@ -64,7 +64,7 @@ class Component : public Object {
 
 // Where an object stands. Every object has a rectangle: its size is the part of the parent's
 // between the anchors plus `size`; `place` leads from the anchors' middle (weighted by the pivot)
-// to the pivot. With both anchors in the middle that is the plain position.
+// to the pivot. With both anchors in the middle `place` is the plain position.
 struct Placement {
   Vec2 anchor_min{0.5f, 0.5f};
   Vec2 anchor_max{0.5f, 0.5f};
@@ -94,15 +94,15 @@ class Node : public Object {
   void SetSiblingIndex(int i);
   void SetFirst() { SetSiblingIndex(0); }
   void SetLast() { SetSiblingIndex(1 << 30); }
-  bool IsChildOf(const Node* other) const;  // also of itself
+  bool IsChildOf(const Node* other) const;  // also true for the object itself
 
   // --- life
-  bool active() const { return active_; }  // its own flag
+  bool active() const { return active_; }  // this object's own flag; those above may be off
   bool ActiveInTree() const { return shown_; }
   void SetActive(bool on);
   void Destroy();  // at the end of the frame; leaves drawing at once
   void DestroyNow();
-  bool destroyed() const { return destroyed_; }  // itself; what lies below goes with it
+  bool destroyed() const { return destroyed_; }  // false for a child, though it goes, too
   Node* Clone(Node* parent) const;               // with all components, their fields and children
   // Keeps this root and its whole subtree when scenes change.
   void Persist();
@@ -126,7 +126,8 @@ class Node : public Object {
     T* t = Get<T>();
     return t ? t : Add<T>();
   }
-  // On this object or below it, in tree order; what is switched off below it only when asked for.
+  // The components on this object and below, in tree order; those on children that are switched off
+  // only when asked for.
   template <class T>
   List<Ptr<T>> All(bool inactive = false) const {
     List<Ptr<T>> found;
@@ -137,7 +138,8 @@ class Node : public Object {
     });
     return found;
   }
-  // On this object, else the nearest below it, the first in tree order where two are equally near.
+  // The component on this object, else the nearest below; of two equally near the first in tree
+  // order.
   template <class T>
   T* Nearest(bool inactive = false) const {
     std::vector<const Node*> level{this}, next;
@@ -149,7 +151,7 @@ class Node : public Object {
       }
     return nullptr;
   }
-  // The nearest on this object or above it.
+  // The component on this object, else the nearest above.
   template <class T>
   T* Above() const {
     for (const Node* n = this; n; n = n->parent_)
@@ -176,7 +178,7 @@ class Node : public Object {
   void SetPlacement(const Placement& placement);
   void SetAnchors(Vec2 min, Vec2 max);  // keeps place and size values
   void SetPivot(Vec2 pivot);            // the object stays where it is
-  Vec2 size() const;                    // of the rectangle as it is now
+  Vec2 size() const;                    // of the object's rectangle now
   void SetSize(Vec2 size);              // whatever the anchors
   Rect rect() const;                    // in the object's own space, the pivot at 0, 0
   const Matrix& ToWorld() const;
@@ -207,7 +209,7 @@ class Node : public Object {
   Vec3 rotation_;
   Vec2 size_;
   mutable Matrix world_;
-  mutable bool stale_ = true;  // world_ must be worked out again; then so must those below
+  mutable bool stale_ = true;  // world_ must be worked out again, here and in all children
   bool active_ = true;
   bool shown_ = false;
   bool destroyed_ = false;
@@ -222,8 +224,8 @@ T* ComponentOf(Node* node) {
 }
 }  // namespace detail
 
-// While one stands, new objects don't wake: a loader builds and binds a whole tree first. All of it
-// wakes, in tree order, when the last one goes.
+// While a WakeLater lives, new objects don't wake: a loader builds and binds a whole tree first.
+// The whole tree wakes, in tree order, when the last WakeLater goes.
 class WakeLater {
  public:
   WakeLater();
@@ -234,10 +236,10 @@ class WakeLater {
 
 // --- searches over the loaded scenes
 Node* FindNode(std::string_view name_or_path);  // the first active one in tree order
-// Every component of the class and below, inactive ones too, in the order of their creation. Copy
-// the list before calling out: it changes when components come and go.
+// Every component of the class and its subclasses, inactive ones too, in the order of their
+// creation. Copy the list before calling out: it changes when components come and go.
 const std::vector<Component*>& Living(const Class& type);
-// The active ones, newest first: of several windows, the one opened last.
+// The active components of a class, newest first: of several windows the last opened comes first.
 template <class T>
 List<Ptr<T>> FindAll() {
   List<Ptr<T>> found;

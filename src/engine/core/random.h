@@ -1,4 +1,4 @@
-// The one source of chance. Tests seed it.
+// The game's only random numbers. Tests seed them.
 #pragma once
 
 #include <cstdint>

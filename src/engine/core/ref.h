@@ -52,7 +52,8 @@ class AnyRef {
   Record* record_ = nullptr;
 };
 
-// Shares a record: whoever holds it sees the same one. T may be only declared.
+// Shares a record: everybody who holds a Ref to the record sees the same values. T may be only
+// declared.
 template <class T>
 class Ref : public AnyRef {
  public:
@@ -92,7 +93,7 @@ struct List : std::vector<T> {
     if (i < 0 || size_t(i) >= this->size()) ThrowRange(i, this->size());
     return Base::operator[](size_t(i));
   }
-  // The element, or an empty one: for lists from outside that may be short.
+  // The element, or an empty value beyond the end: for lists from outside that may be short.
   T Get(int64_t i) const { return i < 0 || size_t(i) >= this->size() ? T() : (*this)[i]; }
   int Count() const { return int(this->size()); }
   int IndexOf(const T& value) const {

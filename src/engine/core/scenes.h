@@ -14,17 +14,18 @@ struct SceneLoad : Record {
   float progress = 0;  // stays at 0.9 while activation is held back
   bool allow_activation = true;
   bool done = false;
-  bool cancelled = false;  // set by whoever started it: the scene never comes
+  bool cancelled = false;  // set by whoever started the load: the scene never comes
 };
 
 class Scenes {
  public:
   using Builder = std::function<void()>;  // creates the scene's roots
   static void Register(std::string name, Builder builder);
-  // Makes the template of that name; false when there is none. The interface layer sets it.
+  // Makes the scene from the template of that name; false when there is no such template. engine/ui
+  // sets this function.
   static std::function<bool(const std::string& name)> FromTemplate;
 
-  // Replaces what is loaded, but for persistent objects. At once: all wakes run before it returns.
+  // Replaces everything but persistent objects, at once: all wakes run before Load returns.
   static void Load(const std::string& name);
   static Ref<SceneLoad> LoadInBackground(const std::string& name);
   static const std::string& Active();

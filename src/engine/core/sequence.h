@@ -42,7 +42,7 @@ class Sequence {
   bool Step(const char* owner = "Sequence");
   bool AfterFrame() const;  // waits for the frame to be drawn
 
-  // co_await another sequence: runs it inside this one.
+  // For co_await of another sequence, which then runs inside this one.
   struct Inner;
   Inner operator co_await() &&;
 
@@ -72,7 +72,7 @@ struct Sequence::promise_type {
   void unhandled_exception() { failure = std::current_exception(); }
 };
 
-// What the inner one throws arrives at the co_await.
+// What the inner sequence throws arrives at the co_await.
 struct Sequence::Inner {
   std::unique_ptr<Sequence> sequence;
   Handle outer = nullptr;

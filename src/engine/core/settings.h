@@ -13,7 +13,8 @@
 namespace engine {
 
 namespace settings {
-void Open(const std::string& folder);  // tests give a fresh one; empty: kept in memory only
+// Tests give a fresh folder; with "" settings stay in memory only.
+void Open(const std::string& folder);
 const std::string& Folder();
 std::string GetText(std::string_view key, std::string_view otherwise = "");
 int GetInt(std::string_view key, int otherwise = 0);
@@ -24,8 +25,8 @@ void SetInt(std::string_view key, int value);
 void SetFloat(std::string_view key, float value);
 void Delete(std::string_view key);
 void DeleteAll();
-// Stores the value at once unless there is one, also one of another game that runs. What holds now;
-// none when it can't be stored.
+// Stores the value at once, unless this game or another that runs has set one already. Returns the
+// value that holds now; "" when it can't be stored.
 std::string SetOnce(std::string_view key, std::string_view value);
 void Save();  // now: before the program ends
 }  // namespace settings
@@ -36,22 +37,22 @@ namespace secrets {
 std::string Get(std::string_view key);
 void Set(std::string_view key, std::string_view value);
 void Delete(std::string_view key);
-// Deletes it unless there is another value by now: a login that ends takes none along that another
+// Deletes the secret only if it still has this value: a login that ends leaves alone what another
 // game has stored since.
 void Forget(std::string_view key, std::string_view value);
 
-// A key ring. It is read once, so that no look-up waits for it later.
+// A key ring. The game reads the whole ring once, so that no look-up waits for it later.
 class Ring {
  public:
   virtual ~Ring() = default;
-  // Never blocks. An empty value deletes. Once it is done, Kept is called on the main loop; until
-  // then the file keeps the secret, so that a ring that fails loses none.
+  // Never blocks. An empty value deletes. Once the ring has saved the secret, it calls Kept on the
+  // main loop; until then the file keeps the secret, so that a ring that fails loses none.
   virtual void Save(const std::string& key, const std::string& value) = 0;
   virtual void Forget(const std::string& key, const std::string& value) = 0;
 };
 // Called once, before the first use of a secret: the moment to call Use.
 void BeforeFirstUse(std::function<void()> decide);
-// From now on secrets go there, also those that only the file holds.
+// From now on secrets go into this ring, also those that only the file holds.
 void Use(std::shared_ptr<Ring> ring, Map<std::string> content);
 void Kept(const std::string& key, const std::string& value);
 }  // namespace secrets

@@ -1,4 +1,5 @@
-// What a language asks of a sentence once its names and numbers are known. Format does both.
+// What a language asks of a sentence once its names and numbers are known: word forms for numbers,
+// and Korean particles. Format takes care of both.
 #pragma once
 
 #include "engine/data/text.h"
@@ -10,7 +11,7 @@ namespace engine::grammar {
 std::string FormFor(const Argument& number, std::string_view forms);
 
 // Adds words to a sentence. A Korean particle that is written both ways, as "을(를)", becomes the
-// one that goes with the sound before it.
+// form that goes with the sound before the particle.
 void Add(std::string& sentence, std::string_view words);
 
 }  // namespace engine::grammar

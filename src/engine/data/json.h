@@ -57,14 +57,14 @@ class Json {
   Json operator[](std::string_view member) const;
   Json operator[](const char* member) const { return (*this)[std::string_view(member)]; }
   Json operator[](int index) const;
-  bool Has(std::string_view member) const;  // also when it is null
+  bool Has(std::string_view member) const;  // also when the member is null
   void Each(const std::function<void(const std::string& member, const Json& value)>& f) const;
 
-  // On none these make an object or array first.
+  // A value that is none becomes an object by Set, an array by Add.
   Json& Set(std::string_view member, Json value);
   Json& Add(Json value);
   void Remove(std::string_view member);
-  Json Copy() const;  // a tree of its own
+  Json Copy() const;  // shares nothing with this tree
 
   bool operator==(const Json& other) const;  // the same content
 

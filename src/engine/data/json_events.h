@@ -15,7 +15,7 @@ struct JsonScalar {
 
   // The number that a text spells; kNull when it spells none.
   static JsonScalar Spelled(std::string_view text);
-  // As players read it: 12, 1.5, True.
+  // The value as players read it: 12, 1.5, True.
   std::string Ordinary() const;
 };
 
@@ -54,7 +54,8 @@ class JsonBuilder : public JsonEvents {
 // The shortest text that reads back as the same number.
 std::string NumberText(double value);
 std::string NumberText(float value);
-// The nearest whole number, a half to the even one; the nearest that fits beyond the ends.
+// The nearest whole number, from a half to the even neighbour. A value too large or too small for
+// the type gives the type's largest or smallest number.
 int64_t ToLong(double value);
 uint64_t ToULong(double value);
 

@@ -1,4 +1,5 @@
-// Fills described records from JSON by the names of their fields, and writes them.
+// Fills records from JSON by the names of their fields, which FIELDS describes, and writes records
+// as JSON.
 #pragma once
 
 #include "engine/core/fields.h"
@@ -6,12 +7,12 @@
 
 namespace engine {
 
-// Thrown when a value can't be what its field is.
+// Thrown when a value doesn't fit the type of its field.
 struct BadValue : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// Members that are missing or null leave their field alone.
+// A member that is missing or null leaves its field as it was.
 void ReadInto(const Json& from, const Class& type, void* object);
 void ReadValue(const Json& from, const Type& type, void* value);
 // Straight from text, without a tree in between: for the table file.

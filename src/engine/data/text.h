@@ -38,7 +38,8 @@ template <class... A>
 std::string Format(std::string_view pattern, const A&... arguments) {
   return Format(pattern, std::vector<Argument>{Argument(arguments)...});
 }
-// One value by its pattern alone: "#,#", "#,0.#", "0.00", "N0", "D2", "F1", "yyyy-MM-dd HH:mm:ss".
+// One value by a pattern without braces: "#,#", "#,0.#", "0.00", "N0", "D2", "F1", "yyyy-MM-dd
+// HH:mm:ss".
 std::string FormatValue(const Argument& value, std::string_view pattern);
 
 std::optional<Time> ParseTime(std::string_view iso8601);  // without a zone: UTC
@@ -54,7 +55,7 @@ std::string Join(const List<std::string>& parts, std::string_view separator);
 std::string Base64(std::string_view bytes);
 std::optional<std::string> FromBase64(std::string_view text);
 std::string Gzip(std::string_view bytes);
-// None when broken, or when it would grow beyond the limit.
+// None when the bytes are broken, or would unpack to more than `limit` bytes.
 std::optional<std::string> Gunzip(std::string_view bytes, size_t limit = 256u << 20);
 uint32_t Crc32(std::string_view bytes, uint32_t before = 0);
 

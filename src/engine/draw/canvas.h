@@ -8,7 +8,8 @@
 
 namespace engine {
 
-// Looks straight at the world. Cameras draw by depth, each what is on its layers.
+// Looks straight at the world. Cameras draw in the order of their depth, each what is on its
+// layers.
 class Camera : public Component {
  public:
   float half_height = 540;  // of the world that it shows
@@ -32,7 +33,7 @@ class Camera : public Component {
 // screen has more of.
 class Canvas : public Component {
  public:
-  int order = 0;       // canvases with a higher one lie above
+  int order = 0;       // canvases with a higher order lie above
   Ptr<Camera> camera;  // none: the whole screen
   void Wake() override;
   void LateFrame() override;
@@ -40,7 +41,7 @@ class Canvas : public Component {
 };
 
 // Stands in the world and keeps its place and size: a label over a building, the lines and
-// footprints of the map. Sorted among the WorldSprites as one of them.
+// footprints of the map. Sorted among the WorldSprites as if it were a sprite.
 class WorldCanvas : public Component {
  public:
   int sorting_layer = 0, sorting_order = 0;
@@ -71,7 +72,7 @@ class Mask : public Component {
 class Graphic : public Component {
  public:
   bool touch = false;         // takes part in the search for what is under a finger
-  bool touch_opaque = false;  // only where its picture is not transparent
+  bool touch_opaque = false;  // only where the object's picture is not transparent
 
   Color color() const { return color_; }
   void SetColor(Color color);
@@ -87,7 +88,7 @@ class Graphic : public Component {
   void CopyFrom(const Component& original) override;
 
  protected:
-  // Call it after a change of NaturalSize: a row or column makes room.
+  // Call this when NaturalSize changes: the row or column around the object makes room.
   void NaturalSizeChanged() {
     if (!node()) return;
     for (Component* c : node()->components()) c->ChildrenChanged();
@@ -103,7 +104,7 @@ class Image : public Graphic {
   enum class Fill : uint8_t { kNone, kLeft, kRight, kBottom, kTop, kClock, kCounterClock };
 
   const Ref<Sprite>& sprite() const { return sprite_; }
-  void SetSprite(Ref<Sprite> sprite);    // sliced ones stretch by their slices
+  void SetSprite(Ref<Sprite> sprite);    // a sliced sprite stretches by its slices
   void SetFill(Fill from, float share);  // only a share of the picture, 0 to 1
   void SetFillAmount(float share) { SetFill(fill_ == Fill::kNone ? Fill::kLeft : fill_, share); }
   float FillAmount() const { return share_; }
@@ -165,7 +166,7 @@ class SpriteBatch : public Graphic {
  public:
   struct One {
     Ref<Sprite> sprite;
-    Vec2 at;  // of its pivot
+    Vec2 at;  // where the sprite's pivot lies
     float turn = 0;
     float scale = 1;
     Color color{};

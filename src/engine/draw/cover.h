@@ -1,6 +1,6 @@
-// On a picture that covers the whole screen, or darkens it. While it does, what lies behind stands
-// still: it is not drawn at all, or as one picture, a little out of focus, that is taken anew once
-// a second while something changes.
+// The component of a picture that covers the whole screen, or darkens it. Meanwhile what lies
+// behind the picture stands still: it is not drawn at all, or as one picture, a little out of
+// focus, that is taken anew once a second while something changes.
 #pragma once
 
 #include "engine/core/node.h"

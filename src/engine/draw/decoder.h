@@ -29,14 +29,14 @@ struct PictureSize {
 // From the head of a PNG or JPEG file; 0 by 0 for everything else.
 PictureSize SizeOf(const std::string& bytes);
 
-// None when it is no whole PNG or JPEG, or not of this size.
+// None when the bytes are no whole PNG or JPEG, or the picture isn't of this size.
 Surface Decode(const std::string& bytes, PictureSize size);
 
 // As the bytes of a file; "" when that fails.
 std::string PngOf(SDL_Surface* surface);
 std::string JpegOf(SDL_Surface* surface, int quality);
 
-// As the renderer wants them.
+// Brings pixels into the form that the renderer wants.
 void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply);
 // A bit for each pixel that a finger feels.
 std::vector<uint8_t> SolidBits(const uint8_t* pixels, size_t count);
@@ -45,10 +45,10 @@ struct Decoding {
   Source source;
   PictureSize size;
   bool grey = false, multiply = false;
-  int longest = 0;  // pixels: a longer side comes scaled down; 0: as it is
-  // Once it is done:
+  int longest = 0;  // pixels: a longer side comes scaled down; 0: any size stays
+  // Filled when the picture is decoded:
   std::atomic<bool> done = false;
-  Surface surface;  // none: it can't be read
+  Surface surface;  // none: the picture can't be read
   std::vector<uint8_t> solid;
   std::string smaller;  // the file of what was scaled down
 };

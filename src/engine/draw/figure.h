@@ -21,32 +21,33 @@ struct FigureData : Record {
   float Length(std::string_view animation) const;  // seconds; 0 when missing
 };
 
-// What a figure does now. Both forms below have one.
+// What a figure does now. Figure and WorldFigure have a player each.
 class FigurePlayer {
  public:
   const Ref<FigureData>& data() const { return data_; }
   void SetData(Ref<FigureData> data);  // also forgets animation, skin and attachments
   void SetSkin(std::string_view skin);
-  // Replaces what plays. The next one queued follows when it ends (a looping one: after its round).
+  // Replaces what plays. The next animation queued follows when this one ends (when it loops: after
+  // its round).
   void Set(std::string_view animation, bool loop);
   void Queue(std::string_view animation, bool loop);
   const std::string& animation() const { return animation_; }
   float Length() const;  // of what plays
   float time() const { return time_; }
   void SetTime(float seconds);
-  void Attach(std::string_view slot, std::string_view region);  // "" takes it off
+  void Attach(std::string_view slot, std::string_view region);  // "" takes the region off
 
   float time_scale = 1;
   bool frozen = false;
   Color tint;
   Event<> OnEnd;  // a round is over, also of a looping animation
 
-  bool Advance(float seconds);  // true when it looks different now
+  bool Advance(float seconds);  // true when the figure looks different now
   void Paint(Painter& painter, Vec2 flip = {1, 1}) const;
-  // The same for one of hundreds: from afar a picture of the moment does.
+  // Paints a figure among hundreds: from afar a picture of the moment does.
   void PaintSmall(Painter& painter, Vec2 flip) const;
   Rect Bounds() const;             // of all moments of what plays
-  bool SolidAt(Vec2 point) const;  // not transparent there now
+  bool SolidAt(Vec2 point) const;  // the figure isn't transparent at the point now
   void CopyFrom(const FigurePlayer& other);
   ~FigurePlayer();
   FigurePlayer();

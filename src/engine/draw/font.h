@@ -15,12 +15,12 @@ struct Release {
 template <class T>
 using Held = std::unique_ptr<T, Release<T>>;
 
-// Each paragraph runs as its first letter does, or all of them from the right.
+// Each paragraph runs as its first letter does, or all paragraphs from the right.
 PangoContext* Context(bool from_right = false);
 int Generation();  // grows when folders, language or renderer change: every label is set anew
-void Renew();      // the renderer lost their pictures
+void Renew();      // the renderer lost the pictures of all texts
 bool RightToLeft();
-// The family with its stand-ins, at a size in pixels.
+// The font's family with its stand-ins, at a size in pixels.
 PangoFontDescription* Describe(const Font& font, float pixels, int weight);
 float CapitalHeight(const Font& font);  // of a letter of size 1
 

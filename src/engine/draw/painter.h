@@ -1,5 +1,5 @@
-// Puts textured triangles on the screen, in as few batches as their order allows. Components get it
-// in Paint; nothing else in the game draws.
+// Puts textured triangles on the screen, in as few batches as their order allows. Components get
+// the painter in Paint; nothing else in the game draws.
 #pragma once
 
 #include <span>
@@ -43,7 +43,7 @@ class Painter {
   // A sprite stretched over the rectangle, by its slices where it has some.
   void Sprite(const engine::Sprite& sprite, const Rect& at, Vec2 slice_scale = {1, 1});
 
-  // Only what lies in the rectangle (of the world) is drawn until Pop. They nest.
+  // Only what lies in the rectangle (of the world) is drawn until Pop. Clips nest.
   void PushClip(const Rect& world);
   // Only what lies beyond the lines, on the side that `inward` points to. In the matrix' space.
   struct Side {

@@ -16,10 +16,10 @@ struct Texture : Record {
   struct NotMapped {};
   int width = 0, height = 0;
   bool smooth = true;
-  bool stays =
-      false;  // on the renderer, also while nobody sees it: no hole opens when it comes back
+  bool stays = false;  // on the renderer, though unseen: the picture comes back without a gap
+                       // comes back
 
-  // PNG or JPEG bytes; none when they can't be read. The size is known at once.
+  // From the bytes of a PNG or JPEG; none when they can't be read. The size is known at once.
   static Ref<Texture> Load(std::string bytes);
   // A PNG that is read whenever it must be decoded, and not kept: `head` are its first bytes.
   static Ref<Texture> Later(const std::string& head, std::function<std::string()> read);
@@ -27,14 +27,15 @@ struct Texture : Record {
   static Ref<Texture> FromPixels(int width, int height, const uint8_t* rgba);
   // Replaces a part of a texture made from pixels, in one upload.
   void Update(int x, int y, int width, int height, const uint8_t* rgba);
-  // The same, of any texture; empty when it can't be read.
+  // The pixels of any texture, as FromPixels takes them; empty when the picture can't be read.
   std::vector<uint8_t> Pixels() const;
   // As the bytes of a file; "" when that fails.
   std::string Png() const;
   std::string Jpeg(int quality = 75) const;
-  // Decodes it on another thread: for what a loading screen knows will be drawn soon.
+  // Decodes the picture on another thread: for what a loading screen knows will be drawn soon.
   void Prefetch();
-  // For taps that ignore what is transparent: 0 there. Else the alpha, or 255 for a loaded picture.
+  // For taps that ignore what is transparent: 0 for such a pixel. Else its alpha, or 255 for a
+  // loaded picture.
   uint8_t AlphaAt(int x, int y);
 
   ~Texture() override;

@@ -5,9 +5,10 @@
 
 namespace engine {
 
-// Decodes a PNG or JPEG on another thread and hands it on in a later frame; none when it is
-// anything else, can't be read, or says that it is wider or higher than `most` pixels. Where a side
-// has more than `longest` pixels it comes scaled down to that; 0: as it is.
+// Decodes a PNG or JPEG on another thread and hands the picture on in a later frame; none when the
+// bytes are anything else, can't be read, or say that the picture is wider or higher than `most`
+// pixels. A picture with a side of more than `longest` pixels comes scaled down to that; 0: any
+// size stays.
 void ReadPicture(std::string bytes, int most, int longest,
                  std::function<void(const Ref<Texture>&)> done);
 

@@ -7,7 +7,7 @@
 namespace engine::scene {
 
 void Paint(Painter& painter);
-void Forget();  // the renderer lost what it had drawn
+void Forget();  // the renderer lost its picture of what lies behind a cover
 
 // All that takes touches under a point, topmost first. Pixels count from the lower left corner.
 List<Ptr<Node>> Under(Vec2 pixel);

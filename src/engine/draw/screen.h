@@ -20,7 +20,7 @@ struct InputEvent {
     kWheel,    // `steps` up
     kText,     // typed text
     kCompose,  // text that an input method still works on; "" ends it
-    kKey,      // only those below
+    kKey,      // only the keys that Key names
   };
   enum class Key : uint8_t {
     kNone,
@@ -58,7 +58,7 @@ class Screen {
   static bool Open(const Options& options);
   static void Close();
   static bool IsOpen();
-  // Draws nothing until it is looked at again; everything else goes on.
+  // Nothing is drawn while nobody sees the window; everything else goes on.
   static void SetUnseen(bool unseen);
   // Frames until the application quits, sleeping while nothing moves.
   static void Run();

@@ -5,12 +5,12 @@
 
 namespace engine {
 
-// A family with what stands in for scripts that it lacks.
+// A family of fonts, with others that stand in for the scripts that it lacks.
 struct Font : Record {
   struct NotMapped {};
   std::string name;
   static Ref<Font> Get(std::string_view family);  // "Lato", "Vollkorn"
-  // Only fonts of these folders are used, never those of the machine.
+  // Only fonts of these folders are used, never the machine's own.
   static void AddFolder(const std::string& folder);
   // The interface's language ("ko", "zh-TW"): says which form Chinese characters take, and at which
   // side labels start.

@@ -18,7 +18,7 @@ struct AtlasPiece {
 };
 
 // The piece is free again when nobody holds it. The outermost pixels of a picture must be empty.
-// Lively ones change often.
+// `lively`: the picture changes often.
 std::shared_ptr<const AtlasPiece> AddToAtlas(int width, int height, const uint8_t* rgba,
                                              bool lively = false);
 

@@ -19,13 +19,13 @@ class Typeset {
           float scale);
 
   Vec2 size() const { return size_; }     // of the lines, in units
-  float block() const { return block_; }  // the width in which they are aligned
+  float block() const { return block_; }  // the width in which the lines are aligned
   float scale() const { return scale_; }
-  bool Suits(Vec2 box) const;              // in that box it would look the same
-  bool marked() const { return marked_; }  // has colours of its own
+  bool Suits(Vec2 box) const;              // in that box the text would look the same
+  bool marked() const { return marked_; }  // the text has colours of its own
   std::string shown() const { return pango_layout_get_text(layout_.get()); }
   int MissingLetters() const { return pango_layout_get_unknown_glyphs_count(layout_.get()); }
-  // With its outline and shadow.
+  // The text's picture, with outline and shadow.
   Pixels Draw(Color color) const;
 
   // In units from the block's upper left corner, y down.
@@ -51,7 +51,7 @@ class Typeset {
 
   const Font& font_;
   Text::Style style_;
-  float letters_ = 0;  // their size in pixels
+  float letters_ = 0;  // the letters' size in pixels
   float scale_;
   fonts::Held<PangoLayout> layout_;
   std::vector<Line> lines_;

@@ -1,4 +1,4 @@
-// The application around the game: it takes a command with a text, and may answer later.
+// The application around the game: the host takes a command with a text, and may answer later.
 #pragma once
 
 #include <functional>
@@ -15,13 +15,13 @@ class Host {
   // `awaited`: the caller wants an answer.
   virtual void Call(const std::string& command, const std::string& parameter,
                     bool awaited = false) = 0;
-  // Some things can't be done everywhere: nobody is offered them there.
+  // False for a command that this host can't carry out: players aren't offered what needs it.
   virtual bool Knows(const std::string&) const { return true; }
   // What the host says, handed on by the main loop and never from inside Call: the receiver's
   // operation ("Response", "InitApp") and a text.
   std::function<void(const std::string& operation, const std::string& text)> on_call;
-  // During on_call: what it answers, as far as the host knows it. Two calls of one command, such as
-  // two open pages, differ in their parameter.
+  // During on_call: the call that the host answers, as far as the host knows. Two calls of one
+  // command, such as two open pages, differ in their parameter.
   struct Called {
     std::string command, parameter;
   };
@@ -38,10 +38,10 @@ class Host {
   using Lines = std::shared_ptr<List<Line>>;
   static void Say(const Lines& lines, std::string operation, std::string text, double delay = 0,
                   Called call = {});
-  virtual void Said(const Line&) {}  // the game has heard it
+  virtual void Said(const Line&) {}  // the game has heard the line
   const Lines lines_ = std::make_shared<List<Line>>();
 };
-Host& TheHost();  // a desktop one unless another was set
+Host& TheHost();  // a DesktopHost unless SetHost gave another
 void SetHost(std::shared_ptr<Host> host);
 
 // Plays the host on a desktop: opens links in the browser, shows prompts in the game's own window
@@ -55,8 +55,8 @@ class DesktopHost : public Host {
   // The answer to the next call of the command: a text, "cancel", "FAIL^code"; after a delay.
   void Script(std::string command, std::string answer, double delay = 0);
   List<Called> calls;  // the last ones, for tests
-  // Shows a question with its buttons and answers with the index of the one pressed. Without it
-  // start-up goes on unasked, and nothing is bought or linked.
+  // Shows a question with its buttons, and `done` gets the index of the button that the player
+  // pressed. Without a prompt the start-up goes on unasked, and nothing is bought or linked.
   std::function<void(std::string title, std::string text, List<std::string> buttons,
                      std::function<void(int)> done)>
       prompt;
@@ -75,14 +75,15 @@ class DesktopHost : public Host {
   void Said(const Line& line) override;
 };
 
-// As one argument and without a shell. False when refused: only http and https addresses open, and
-// those of wallets that the setting "wallet_schemes" names.
+// Opens an address in the browser, without a shell. False when refused: only http and https
+// addresses open, and those of wallets that the setting "wallet_schemes" names.
 bool OpenLink(std::string_view url);
 std::string Clipboard();
 void SetClipboard(std::string_view text);
 
 // Secrets go to the system's key ring from now on, when there is an unlocked one that answers at
-// once. It is asked in the background; only the first look-up of a secret waits, and not for long.
+// once. The key ring is asked in the background; only the first look-up of a secret waits, and not
+// for long.
 void UseKeyRing();
 
 struct Device {
@@ -92,7 +93,7 @@ struct Device {
   std::string processor;
   std::string language;  // "en"
   std::string country;   // "US"
-  // The same as statistics write them: "English", "USA".
+  // Language and country as statistics write them: "English", "USA".
   std::string language_name, country_name;
   static const Device& This();
   void SetLocale(const std::string& locale);  // "de_AT.UTF-8"

@@ -1,4 +1,4 @@
-// Sounds and music. Silent, and otherwise the same, where there is no audio device.
+// Sounds and music. Without an audio device all works the same, but nobody hears anything.
 #pragma once
 
 #include <memory>
@@ -17,7 +17,8 @@ struct Sound : Record {
   std::shared_ptr<Body> body;
 };
 
-// One source: a clip of its own, and one-shots on top of it. It falls silent with its object.
+// Plays `clip`, and single sounds on top of the clip. The source falls silent when its object is
+// switched off or gone.
 class SoundSource : public Component {
  public:
   Ref<Sound> clip;

@@ -18,17 +18,17 @@ struct HttpRequest {
   std::vector<std::pair<std::string, std::string>> form;  // POST, url-encoded
   std::string body;                                       // PUT, or POST without a form
   std::vector<std::pair<std::string, std::string>> headers;
-  bool cookies = true;         // each goes back only to its own host
-  double timeout = 20;         // for all of it
-  double silence = 0;          // instead: so long without a byte (downloads)
-  std::string file;            // the body goes there, by way of a temporary file
+  bool cookies = true;         // each cookie goes back only to the host that set it
+  double timeout = 20;         // seconds for the whole request
+  double silence = 0;          // instead of timeout: seconds without a byte (downloads)
+  std::string file;            // the body goes into this file, by way of a temporary one
   bool resumes = false;        // the file goes on where a broken line ended an earlier try
   size_t largest = 64u << 20;  // bytes of a body that is kept in memory, as it unpacks on arrival
 };
 
 struct HttpReply {
   int status = 0;     // 0: no answer
-  std::string error;  // why there was none
+  std::string error;  // why there was no answer
   std::string body;
   std::vector<std::pair<std::string, std::string>> headers;
   bool ok() const { return status >= 200 && status < 300; }
@@ -44,7 +44,7 @@ struct HttpTask : Record {
   std::function<void()> cancel;
 };
 
-// The game holds one of these; tests put their own in its place.
+// Sends requests. The game holds one client; tests put their own in its place.
 class HttpClient {
  public:
   using Done = std::function<void(const HttpReply&)>;
@@ -62,7 +62,7 @@ struct Url {
   static std::optional<Url> Parse(std::string_view text);  // none unless complete and clean
   bool IsWeb() const { return scheme == "http" || scheme == "https"; }
   bool IsLoopback() const;
-  bool IsPrivate() const { return scheme == "https" || IsLoopback(); }  // tokens may go there
+  bool IsPrivate() const { return scheme == "https" || IsLoopback(); }  // may get tokens
 };
 
 enum class Reach { kNone, kMobile, kLocal };

@@ -1,5 +1,5 @@
-// A download on the disk. It lies beside its place until it is whole, so that nobody takes half of
-// it.
+// A download on the disk. The file lies beside its final place until it is whole, so that nobody
+// takes half of it.
 #pragma once
 
 #include <cstdint>
@@ -15,10 +15,10 @@ class PartFile {
   PartFile(const PartFile&) = delete;
   PartFile& operator=(const PartFile&) = delete;
 
-  int64_t Size();  // what is here already
+  int64_t Size();  // the bytes that have come already
   void Restart();  // from the beginning
   bool Write(const char* bytes, size_t size);
-  bool Finish();              // moves it to its place
+  bool Finish();              // moves the file to its place
   std::string Error() const;  // none while all went well
 
  private:

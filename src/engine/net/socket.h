@@ -27,14 +27,15 @@ class SocketClient {
   // Sent only while connected; false otherwise.
   virtual bool Emit(const std::string& event, const Json& data = {}) = 0;
 
-  // These may do anything, also let go of the client. The arguments of an event are an array.
+  // These handlers may do anything, also let go of the client. The arguments of an event are an
+  // array.
   std::function<void(const std::string& event, const Json& arguments)> on_event;
   std::function<void()> on_connect;
   // Whatever the reason, the client connects again by itself, without end.
   std::function<void(const std::string& reason)> on_disconnect;
   std::function<void(const std::string& what)> on_error;  // an attempt that failed
   std::function<void(int attempt)> on_reconnect_attempt;
-  std::function<void()> on_reconnect;  // after on_connect, when it had been lost
+  std::function<void()> on_reconnect;  // after on_connect, when the connection had been lost
 
   using Maker = std::function<std::shared_ptr<SocketClient>(Options)>;
   static std::shared_ptr<SocketClient> Make(Options options);

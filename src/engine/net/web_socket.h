@@ -13,7 +13,7 @@ class WebSocket {
  public:
   static constexpr size_t kLargestMessage = 8u << 20;  // bytes; more ends the connection
   static std::shared_ptr<WebSocket> Make(const Url& url);
-  static void Step();  // moves all of them
+  static void Step();  // every open socket sends and receives
 
   virtual ~WebSocket() = default;
   virtual void Open(const Url& url, const std::string& target) = 0;

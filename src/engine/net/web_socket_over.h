@@ -1,5 +1,5 @@
-// A WebSocket over a plain or a secured connection. Each has a file of its own, because the
-// templates below take the compiler long.
+// A WebSocket over a plain or a secured connection. Each of the two kinds has a .cpp of its own,
+// because the templates below take the compiler long.
 #pragma once
 
 #include <boost/asio/connect.hpp>
@@ -62,7 +62,8 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
  protected:
   virtual void Secure() = 0;  // connected: goes on to Upgrade
 
-  // Keeps this alive until the step is over, and goes on only if it went well.
+  // Keeps this socket alive until the step is over, and goes on with `f` only if the step went
+  // well.
   template <class... Results, class F>
   auto Then(F f) {
     return [this, self = this->shared_from_this(), f](beast::error_code error, Results... results) {

@@ -1,5 +1,5 @@
-// The attributes of one tag, read once when its template is prepared. Reading one makes it known:
-// what nobody reads is a mistake of the template.
+// The attributes of one tag, read once when its template is prepared. An attribute that nobody
+// reads is a mistake of the template.
 #pragma once
 
 #include <initializer_list>
@@ -23,9 +23,9 @@ class Attributes {
   const Class* type = nullptr;  // the tag's component
   std::vector<std::string> problems;
 
-  const std::string* Find(std::string_view name);  // marks it as read
+  const std::string* Find(std::string_view name);  // marks the attribute as read
   bool Has(std::string_view name) const;
-  void Default(std::string_view name, std::string_view value);  // unless it is there
+  void Default(std::string_view name, std::string_view value);  // where the template sets none
 
   std::string Word(std::string_view name, std::string_view otherwise = "");
   std::vector<std::string> Words(std::string_view name);

@@ -23,13 +23,13 @@ struct Clip : Record {
   std::shared_ptr<const Body> body;
 };
 
-// Plays clips on its object. A clip moves the object from wherever it stands, so code may move it
-// at the same time.
+// Plays clips on its object. A clip moves the object from wherever it stands, so code may move the
+// object at the same time.
 class Animation : public Component {
  public:
   void Add(Ref<Clip> clip);
   bool Has(std::string_view name) const { return clips_.Has(name); }
-  bool Play(std::string_view name);  // from its start; false when unknown
+  bool Play(std::string_view name);  // from the clip's start; false when there is no such clip
   void Stop();                       // back to the first moment
   bool playing() const { return bool(playing_); }
   void Frame() override;

@@ -3,11 +3,11 @@
 
 namespace engine::pointer {
 
-// The tap that is acted upon right now, each with a number of its own; 0: none is.
+// The number of the tap that is acted upon right now, different for each tap; 0: none is.
 int Acting();
 // What players see has changed, such as by a window that came or went. The second half of a double
 // tap isn't meant for what lies under the finger now, and reaches nothing.
 void ViewChanged();
-int Views();  // how many there were
+int Views();  // how often the view has changed
 
 }  // namespace engine::pointer

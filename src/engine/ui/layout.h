@@ -1,5 +1,5 @@
-// Containers that place their children. Layout runs once a frame, before drawing, and only for what
-// changed; ForceLayout brings everything up to date at once.
+// Containers that place their children. Layout runs once a frame, before drawing, and only for
+// containers that changed; ForceLayout places everything at once.
 #pragma once
 
 #include "engine/draw/canvas.h"
@@ -17,7 +17,7 @@ class Layout : public Component {
   Edges padding;
   Vec2 gap;
   Alignment align;
-  bool fit_width = false, fit_height = false;  // takes the size of its content
+  bool fit_width = false, fit_height = false;  // the container takes the size of its content
 
   void Changed();  // after setting a field while running
   // The size that the children need; 0 stands for a width that is still open.
@@ -33,13 +33,13 @@ class Layout : public Component {
   bool waiting_ = false;
 };
 
-// Children in a line, from the left or from the top. Each has its own or its natural size; what is
-// left over goes to those that grow. In Arabic a row begins at the right.
+// Children in a line, from the left or from the top. Each child has its given or its natural size;
+// the room that is left over goes to children that grow. In Arabic a row begins at the right.
 class Row : public Layout {
  public:
   Row() { align.y = 0.5f; }
   bool stretch = false;  // children are as high as the row
-  bool mirror = true;    // off where the order itself tells something
+  bool mirror = true;    // in Arabic; off where the order itself tells something
   Vec2 Needed(float width = 0) override;
   void Place() override;
 };
@@ -54,7 +54,7 @@ class Grid : public Layout {
  public:
   Vec2 cell{100, 100};  // a width of 0 shares the room among the columns
   int columns = 0;      // 0: as many as fit
-  int lines = 0;        // more than 0: fills columns from the top, each with so many
+  int lines = 0;        // more than 0: fills columns from the top, each with so many lines
   Vec2 Needed(float width = 0) override;
   void Place() override;
 
@@ -62,7 +62,7 @@ class Grid : public Layout {
   int Columns(float room, int count) const;
 };
 
-// Takes the size of its own picture or text.
+// Gives an object the size of its own picture or text.
 class Fitter : public Layout {
  public:
   Fitter() { fit_width = fit_height = true; }
@@ -71,14 +71,15 @@ class Fitter : public Layout {
   void Place() override {}
 };
 
-// What a child asks of the container it stands in. A size that code gives it counts from then on.
+// What a child asks of the container around it. A size that code gives the child counts from then
+// on.
 class LayoutItem : public Component {
  public:
   float grow = 0;
   Vec2 min_size;
   Vec2 preferred;        // 0: natural
-  bool outside = false;  // the container leaves it alone
-  Vec2 given;            // by the container
+  bool outside = false;  // the container doesn't place this child
+  Vec2 given;            // the size that the container gave
   void Resized() override;
 };
 

@@ -21,7 +21,7 @@ namespace engine {
 
 struct Template : Record {
   struct NotMapped {};
-  std::string name;  // as the client asks for it: "PopupTerms"
+  std::string name;  // by which the client asks for the template: "PopupTerms"
   struct Body;
   std::shared_ptr<Body> body;
 
@@ -31,13 +31,13 @@ struct Template : Record {
   // The object, with all its components awake. Throws when the template is broken.
   Node* Make(Node* parent) const;
   const std::string& File() const;
-  // What is wrong with it: unknown tags, looks and attributes, missing sprites and texts, fields
-  // without a child. For the check.
+  // What is wrong with the template: unknown tags, looks and attributes, missing sprites and texts,
+  // fields without a child. For template_check.
   List<std::string> Check() const;
 };
 
 namespace theme {
-void Load(std::string_view xml, std::string_view file);  // looks; later ones win
+void Load(std::string_view xml, std::string_view file);  // a later look replaces its namesake
 // "#ffe08a", or a name of the theme: "gold", and what the ground settles ("soft", "good", "bad").
 std::optional<Color> Colour(std::string_view name, std::string_view ground = "dark");
 }  // namespace theme
@@ -64,9 +64,9 @@ void RefreshTexts();
   }
 bool MarkOptional(const char* type, const char* fields);
 
-// What the loader knows of a tag's attributes, by its class (and all classes below it). The maker
-// reads them once; what it gives back is done to each new object. The game's own classes need
-// nothing but FIELDS.
+// What the loader knows of a tag's attributes, by the tag's class (and all classes below that). The
+// maker reads the attributes once, and the work that it returns is done to each new object. The
+// game's own classes need nothing but FIELDS.
 using TagWork = std::function<void(Node* node, Component* component)>;
 using TagMaker = std::function<TagWork(class Attributes& attributes)>;
 

@@ -1,4 +1,4 @@
-// Templates after their text and the looks of the theme are worked into each other.
+// A template's tags, made ready for building objects: the looks of the theme are worked in.
 #pragma once
 
 #include <pugixml.hpp>
@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// A tag with its looks worked in: everything that is read once.
+// A tag with its looks worked in: all that is read once and serves every object.
 struct Element {
   std::string name;
   std::string of;               // another template, in whose place this tag stands
@@ -16,10 +16,10 @@ struct Element {
   std::vector<Element> children;
   int repeat = 1;
   bool active = true;
-  // The field that it is bound to, of the component so many levels up.
+  // The field that the object is bound to, of the component `up` levels above.
   const Field* field = nullptr;
   int up = 0, index = -1;
-  std::string ground;    // that it stands on
+  std::string ground;    // that the tag stands on
   bool is_open = false;  // a text in the colours of whatever ground its template is put on
 };
 

@@ -7,11 +7,11 @@
 namespace engine {
 
 // Reads the attributes that the tag's class, its bases and all objects know. `around` is the class
-// of the tag that it stands in.
+// of the tag around this one.
 void ReadTag(Attributes& attributes, const Class* around, bool root, bool instance,
              std::vector<TagWork>& work);
 
-// Goes to the check, or once into the log.
+// Tells template_check of a mistake, or writes it into the log once.
 void ReportProblem(const std::string& text);
 
 }  // namespace engine

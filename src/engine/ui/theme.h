@@ -17,7 +17,7 @@ struct Look {
   std::vector<std::pair<std::string, std::string>> attributes;
   pugi::xml_node parts;  // the objects that the look brings along
 };
-// The tag's own look, else one that all tags share; none when unknown.
+// The tag's own look, else the look of that name that all tags share; none when unknown.
 const Look* Find(std::string_view tag, std::string_view look);
 
 }  // namespace engine::theme

@@ -12,7 +12,7 @@ class Button : public Touchable {
   Event<> OnPress, OnRelease;             // for animations: the finger came down, left
   bool interactable = true;               // false: takes the tap and does nothing
   Ref<Sprite> normal, pressed, disabled;  // of the object's image, where set
-  Ptr<Node> face;                         // what stands on it sinks with it and fades
+  Ptr<Node> face;                         // what stands on the button: sinks and fades with it
   float hold = 0;                         // seconds after which OnHold fires, repeating
   Event<> OnHold;                         // a held button doesn't click any more
   void Press();                           // by code, as if tapped
@@ -35,18 +35,18 @@ class Button : public Touchable {
   bool held_ = false;
 };
 
-// Shows a share of a range; with a handle, the player moves it.
+// Shows a value within a range. Where there is a handle, the player moves the value.
 class Slider : public Touchable {
  public:
   Event<float> OnChange;
   bool whole = false;  // whole numbers only
   bool vertical = false;
   bool interactable = true;
-  Ptr<Node> fill, handle;  // both move by their anchors; margins belong to their parents
+  Ptr<Node> fill, handle;  // both move by their anchors; margins belong to the objects around them
   float value() const { return value_; }
   float Share() const { return max_ > min_ ? (value_ - min_) / (max_ - min_) : 0; }
-  void SetRange(float min, float max);  // fires no change, though the value may move
-  void SetValue(float value);           // fires a change when it moves
+  void SetRange(float min, float max);  // never fires OnChange, though the value may move
+  void SetValue(float value);           // fires OnChange when the value moves
 
   bool Takes() const override { return handle && interactable; }
   int Bid(Vec2 moved) const override;
@@ -77,13 +77,13 @@ class Input : public Touchable {
   bool many_lines = false;
   int limit = 0;  // characters; 0: endless
   const std::string& text() const { return text_; }
-  void SetText(std::string text);  // fires no change
+  void SetText(std::string text);  // doesn't fire OnChange
   void Focus();
   void Blur();
   bool focused() const { return focused_; }
   void Select(size_t from, size_t to);  // bytes; the caret stands at `to`
   std::string Selected() const;
-  // As typed: tests use it too.
+  // Takes text as if the player had typed it; tests type by this function, too.
   void Type(std::string_view utf8);
   void Compose(std::string_view utf8);  // what an input method still works on
   void Erase();
@@ -102,28 +102,28 @@ class Input : public Touchable {
   void Replace(size_t from, size_t to, std::string_view words);
   std::string Allowed(std::string_view words) const;
   size_t Step(int letters) const;   // from the caret
-  size_t Shown(size_t byte) const;  // its place in the label's text
+  size_t Shown(size_t byte) const;  // the byte's place in the label's text
   size_t Typed(size_t shown) const;
   std::string ComposingShown() const;
   void MoveTo(size_t byte, bool select);
   void Show();
   void ShowCaret();
   std::string text_, composing_;
-  size_t anchor_ = 0, caret_ = 0;  // what lies between them is selected
+  size_t anchor_ = 0, caret_ = 0;  // the text between anchor and caret is selected
   bool focused_ = false;
   double caret_since_ = 0;
   double tapped_ = -1;
   Ptr<Node> view_;
 };
 
-// Shows the chosen one of a few options; a tap opens them all below it. They look like the
+// Shows which of a few options is chosen; a tap opens all options below. The options look like the
 // drop-down itself, but show nothing beside their label.
 class Dropdown : public Touchable {
  public:
   Event<int> OnChange;
   Ptr<Text> label;
   void SetOptions(List<std::string> options);
-  void Select(int index);  // fires a change when it moves
+  void Select(int index);  // fires OnChange when another option is chosen
   void Open();
   void Close();
   bool IsOpen() const { return bool(list_); }
@@ -145,7 +145,7 @@ class Scroll : public Touchable {
   enum class Movement : uint8_t { kElastic, kClamped, kUnrestricted };
   Event<Vec2> OnScroll;  // the new position
   Ptr<Node> content;     // the first child where unset
-  Ptr<Node> bar;         // the part of a scroll bar that shows where one is, in its track
+  Ptr<Node> bar;  // the moving part of a scroll bar: shows which part of the content is in view
   bool horizontal = false, vertical = true;
   Movement movement = Movement::kElastic;
   bool inertia = true;
@@ -178,8 +178,8 @@ class Scroll : public Touchable {
 
   Vec2 velocity_;
   bool by_wheel_ = false;  // the glide is short
-  bool held_ = false;      // a finger rests on it
-  bool dragging_ = false;  // and moves it
+  bool held_ = false;      // a finger rests on the content
+  bool dragging_ = false;  // the finger moves the content
   Vec2 finger_;
 };
 
