@@ -1,6 +1,6 @@
 // The game server's requests: a function for each, in the header of its subject, such as
-// `net/api_city.h`. It only queues the request, and returns it; the reply comes as an event named
-// by the path, and `Ask` and `Act` of a screen hear the answer to just this one.
+// `net/api_city.h`. The function only queues the request, and returns it. The reply comes as an
+// event named by the path; a screen's `Ask` and `Act` hear only the answer to their own request.
 #pragma once
 
 #include <initializer_list>
@@ -22,9 +22,9 @@ struct Member {
   Json value;
 };
 
-// A request with these members; those that are none are left out.
+// A request with these members. A member whose value is none is left out.
 Sent Post(const std::string& path, std::initializer_list<Member> members = {});
-// For what must not be done twice: see Network::Order.
+// A request that must not be carried out twice: see Network::Order.
 Sent Order(const std::string& path, std::initializer_list<Member> members = {});
 Json Given(const std::optional<std::string>& text);
 Json Location(int x, int y);  // on the map that the player sees

@@ -1,5 +1,5 @@
-// Where everything from the server reaches the screens: replies by their path, pushes by "s" and
-// theirs.
+// Hands everything from the server to the screens that listen. A reply's event is named by its
+// path, a push's by "s" and its path.
 #pragma once
 
 #include "state/forward.h"
@@ -15,8 +15,8 @@ class EventManager : public Component {
  public:
   static Ptr<EventManager> instance;
 
-  // With an owner, the listener goes when StopListening(owner) is called, as every screen does at
-  // its end. An event reaches the listeners that it had when it was raised.
+  // A listener with an owner ends when StopListening(owner) is called, which every screen does at
+  // its end. An event reaches only those who listened when it was raised.
   static void StartListening(const std::string& event, Listener listener);
   static void StartListening(const Component* owner, const std::string& event, Listener listener);
   static void StopListening(const std::string& event, const Listener& listener);

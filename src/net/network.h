@@ -1,4 +1,4 @@
-// Posts queued requests to the game server and hands its replies on, one a step.
+// Posts queued requests to the game server and hands the replies on, one reply a frame.
 #pragma once
 
 #include <deque>
@@ -17,13 +17,14 @@ struct cRequest : Record {
   JSONObject param;
   std::string method = "POST";
   double sendTime = 0;
-  std::string login;   // the token under which it was asked
-  int tries = 0;       // how often it got lost
+  std::string login;   // the login's token when the request was made
+  int tries = 0;       // how often the request or its answer got lost
   bool waits = false;  // to be sent once more
   bool isOrder = false;
-  bool doubted = false;  // the screen that gave the order looks what became of it
-  int before = 0;        // orders that it may know of: see Network::ordered
-  // These hear its reply, after all listeners.
+  bool doubted = false;  // the screen that gave the order asks whether it was carried out
+  // The value of Network::ordered when the request was sent: the answer knows no later orders.
+  int before = 0;
+  // Called with this request's reply, after all listeners.
   List<Callback<const std::string&, const JSONObject&>> answers;
   bool IsOfOldLogin() const;
 };
@@ -61,44 +62,52 @@ class Network : public Component {
   eServer mServer = initialServer;
   List<Ref<cRequest>> lstRequest, lstRetry;
 
-  // Queues a request. The second half of a double tap gets the one of the first, and there is none
-  // while the player reads that the server has ended the login.
+  // Queues a request and returns it. The second half of a double tap gets the request of the first
+  // half. While the player reads that the server has ended the login, nothing is sent, and the
+  // result is none.
   static Ref<cRequest> Send(const std::string& path, const JSONObject& param,
                             const std::string& method = "POST");
-  // For what must not be done twice. While the answer to an order is still to come, the same one
-  // isn't given again: the player hears that it is on its way, and there is no request.
+  // Queues a request that must not be carried out twice. While the answer to the same order is
+  // still to come, nothing is sent: the player reads that the order is on its way, and the result
+  // is none.
   static Ref<cRequest> Order(const std::string& path, const JSONObject& param);
-  // Makes an order of what was just queued: false when the same is on its way already.
+  // Makes an order of a request that was just queued. False when the same order is on its way
+  // already.
   static bool MakeOrder(const Ref<cRequest>& request);
-  // For what changes nothing: the same question that is on its way, in place of the one just
-  // queued. After an order a new one must go out, since the old answer doesn't know of it.
+  // For questions, which change nothing. When the same question is on its way already, returns that
+  // request in place of the one just queued. If an order went out in between, the new question is
+  // sent, since the answer to the old one doesn't know of the order.
   static Ref<cRequest> Shared(const Ref<cRequest>& request);
   void SendDirect(const std::string& path, const JSONObject& param,
                   const std::string& method = "POST");
-  // What was asked, while listeners hear the reply to it; none at any other time.
+  // The request whose reply the listeners hear right now; none at any other time.
   static Ref<cRequest> Answered() { return instance ? instance->answered : nullptr; }
-  // Tells everybody what came, and whoever asked (nobody, where it came by itself).
+  // Hands a reply or push to all listeners, and a reply also to whoever asked. A push has no
+  // `request`.
   void Tell(const Ref<cRequest>& request, const std::string& path, const JSONObject& json);
-  void Handle(ProcessToken& token);  // the same, and all that an answer or a lost one changes
+  // Unpacks a reply, hands the content on, and looks after orders without an answer.
+  void Handle(ProcessToken& token);
   // The way of every reply, before whoever asked hears it. Each step has it after the one before,
   // whoever registered first: what is drawn comes from a store that knows it already.
   //   1. what many replies carry beside their own content (every_reply.h)
   //   2. the reply's one place in a feature's news (news.h)
   //   3. the windows that listen
   static void Spread(const std::string& path, const JSONObject& json);
-  // Sends once more what got lost, after a pause that grows with each try. Only for what changes
-  // nothing: it may have arrived, and its answer got lost.
+  // Sends a lost request once more, after a pause that grows with each try. Only for questions,
+  // which change nothing: the request may have arrived, and only its answer got lost.
   void AskAgain(const Ref<cRequest>& lost);
-  // For a window that would stay empty: true when its answer got lost, and it was asked for again.
+  // For a window that would stay empty. When `reply` says that the answer got lost, asks again and
+  // returns true.
   static bool Retry(const JSONObject& reply);
   // The login has ended, or the game is too old: nobody asks again by himself.
   static bool IsOver(const JSONObject& reply);
-  // Replies and pushes are numbered as they arrive, and reach the store in that order: old news
-  // that had to wait would undo newer.
+  // Replies and pushes are numbered as they arrive, and change the state in that order. Otherwise
+  // an old one that had to wait would undo what a newer one changed.
   static int64_t NextArrival() { return ++instance->arrivals; }
-  static int64_t OldestReply();     // of those that wait; without one, beyond all
+  // The number of the oldest reply that waits to be handed on; without any, beyond all numbers.
+  static int64_t OldestReply();
   void LoadProfile();               // the servers' addresses
-  std::string ProfileName() const;  // of the file that holds them: "Server/live"
+  std::string ProfileName() const;  // the file with the servers' addresses: "Server/live"
   void NetworkRetry();
   void NetworkClear();
 
@@ -114,7 +123,7 @@ class Network : public Component {
   void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
   void Dispatch();
   JSONObject Received(const Ref<cRequest>& request, const HttpReply& reply);
-  bool HandOn(ProcessToken& token);  // false when somebody couldn't read it
+  bool HandOn(ProcessToken& token);  // false when a listener couldn't read the reply
   void CheckLate();
 
   eReqState m_req_state = eReqState::Init;

@@ -1,5 +1,5 @@
-// What a feature makes of the server's news. It brings its own, in a file of its own folder such as
-// social/social_news.cpp, and nobody else has to know it:
+// What a feature does when a push, reply or refusal comes from the server. Each feature says so in
+// a file of its own folder, such as social/social_news.cpp, and nobody else has to know of it:
 //
 //   const OnPush pushes[]{{"/mail/new", MailNew}, {"/mail/update"}};
 //   const OnReply replies[]{{"/mail/list", MailList}};
@@ -17,7 +17,7 @@
 
 namespace ostravel {
 
-// A record as the server sent it; without one the push is lost.
+// Reads the record that a push brings. A push without a record is logged and ignored.
 template <class T>
 Ref<T> Needed(const Json& data) {
   auto record = Read<T>(data);
@@ -29,7 +29,8 @@ enum class Line { kingdom, map, chat };
 
 struct OnPush {
   using Action = std::function<void(const Json& data)>;
-  // Without an action it is only passed on to windows. What nobody names here reaches none.
+  // A push without an action is only passed on to windows. A push that nobody names by OnPush
+  // reaches no window.
   OnPush(const char* path, Action action = nullptr, Line line = Line::kingdom);
   template <class T>
   OnPush(const char* path, void (*action)(const Ref<T>&), Line line = Line::kingdom)
@@ -64,7 +65,7 @@ struct OnRefusal {
   using Action = void (*)(const Refused& refused);
   OnRefusal(const char* code, Action action = Alert);
 
-  static void Alert(const Refused& refused);  // its words, until they are closed
+  static void Alert(const Refused& refused);  // shows the error's text until the player closes it
   static Action Find(const std::string& code);
   static void Check();
 };

@@ -1,5 +1,5 @@
-// What the channels share: a connection to each of their servers, pushes in a queue, and a step
-// that hands them on.
+// The base of the three channels for pushes (kingdom, map, chat): a connection to each of the
+// channel's servers, a queue of pushes, and a step that hands the pushes on.
 #pragma once
 
 #include <deque>
@@ -20,10 +20,12 @@ class SocketChannel : public Component {
   virtual void Disconnect();
   bool IsOpen() const { return manager && manager->IsConnected(); }
   bool Exists() const { return bool(manager); }
-  // Several for one path all run.
+  // Of several handlers for one path all run.
   void AddCallback(const std::string& path, Push handler);
-  void AddCallbacks(Line line);                      // what the features bring
-  virtual bool IsConnected() const { return true; }  // or can be done without
+  // Adds the handlers that the features name by OnPush.
+  void AddCallbacks(Line line);
+  // Also true while the player can do without this channel.
+  virtual bool IsConnected() const { return true; }
   void ClearCallbacks() { callbackMap.clear(); }
 
   void Wake() override;
@@ -31,9 +33,9 @@ class SocketChannel : public Component {
   void OnDestroy() override;
 
   // --- all channels together
-  static bool AllConnected();  // those that the player can't do without now
+  static bool AllConnected();  // all channels that the player needs now are connected
   static void DisconnectAll();
-  // Hands on what was pushed before this arrival.
+  // Hands on the pushes that arrived before the one with this number (see Network::NextArrival).
   static void HandOnAll(int64_t before);
 
   // What a push holds, in whatever form it travels: plain, scrambled, packed, or both.
@@ -70,7 +72,7 @@ class SocketChannel : public Component {
   std::vector<std::shared_ptr<SocketClient>> managers;
   std::map<std::string, List<Push>> callbackMap;
   std::deque<Packet> packets;
-  bool tried = false;  // was open, or should have been: the next time is a return
+  bool tried = false;  // has been connected or has tried to: the next connection is a return
 };
 
 }  // namespace ostravel

@@ -11,8 +11,8 @@ class SocketIOKingdom : public SocketChannel {
   static bool AllConnected() { return instance()->IsConnected(); }
   bool IsConnected() const override { return IsOpen(); }
   void Disconnect() override;
-  // Pushes got lost: asks for all that they may have changed, on the way into the city as soon as
-  // that is there.
+  // Called after pushes got lost: asks for everything that the pushes may have changed. While the
+  // city still loads, it asks as soon as the city is there.
   void AskAnew();
   // A building changed: the store and the city show it.
   static void UpdateBuilding(const Json& frame);

@@ -7,14 +7,15 @@
 
 namespace ostravel {
 
-// Each answers once, later. Cookies go back only to the host that set them.
+// Each function returns at once, and calls `done` once, later. Cookies go back only to the host
+// that set them.
 class WebManager : public Component {
  public:
   // Texts that begin with "ERROR:" say why nothing usable came.
   using TextHandler = std::function<void(const std::string& text)>;
   void Get(const std::string& url, TextHandler done);
   void Post(const std::string& url, const std::string& param, TextHandler done = {});
-  // Asks the developers' server, when its address is set.
+  // Asks the developers' server, if the setting "developer_server" names it.
   void Call(const std::string& action, TextHandler done, const std::string& json);
   // "SUCCESS", once the file lies in the client's folder of downloads.
   void Download(const std::string& url, const std::string& path, TextHandler done);
@@ -26,7 +27,8 @@ class WebManager : public Component {
   // The token goes along only to the game server.
   void LoadTexture(const std::string& url, std::function<void(const Ref<Texture>&)> done,
                    bool auth = false, int longest = 0);
-  // Downloaded once a version; none when it did not come, or did not check.
+  // Each version of a bundle is downloaded once. None when the download failed, or the bundle's CRC
+  // was wrong.
   using BundleHandler = std::function<void(const std::string& name, const Ref<Files>& bundle)>;
   void LoadBundle(const std::string& url, uint32_t version, uint32_t crc, BundleHandler done);
 

@@ -9,9 +9,10 @@ struct ConnectURL : Record {
   std::string s3, api;
   List<std::string> kingdoms, chats, fields, minigames;
   std::string versionFile = "version.json", tablePrefix = "table_";
-  std::string identityPage;  // where players show that they are people; none: on s3
-  std::string cards;         // where dragons and their eggs are drawn
-  std::string pages;         // stands in for outside sites that no setting names
+  // The page on which players show that they are people; "" for "identity.html" on s3.
+  std::string identityPage;
+  std::string cards;  // the address that draws pictures of dragons and their eggs
+  std::string pages;  // stands in for outside sites that no setting names
 };
 
 namespace Consts {

@@ -1,5 +1,5 @@
-// Leads to what lives as long as the game, on whatever floor that is: here they have only names.
-// Each is handed out beside its class.
+// Leads to the services that live as long as the game, on whatever floor they are. This header
+// knows only their names: each getter is written beside the class that it returns.
 #pragma once
 
 #include <memory>
@@ -22,7 +22,7 @@ class SoundManager;
 
 class Core {
  public:
-  struct Begins {};  // what every new game begins with is to be made
+  struct Begins {};  // told when a game begins: listeners make what every game needs from the start
 
   // Makes the object "Core" with its services; a second call does nothing.
   static void Init();
@@ -44,14 +44,14 @@ class Core {
 
   static void Reset();  // between two tests
 
-  // --- for those who hand one out
+  // --- for the .cpp files that define a getter
   template <class T>
-  static Ptr<T> Held() {  // by the object; none before it is there
+  static Ptr<T> Held() {  // a component of the object "Core"; none before Init
     Node* holder = Holder();
     return holder ? Ptr<T>(holder->Get<T>()) : Ptr<T>();
   }
   template <class T>
-  static Ptr<T> Kept() {  // made at its first use
+  static Ptr<T> Kept() {  // a service that is made at its first use
     auto& one = Other(typeid(T));
     if (!one) one = std::make_unique<T>();
     return static_cast<T*>(one.get());

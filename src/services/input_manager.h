@@ -9,7 +9,7 @@ namespace ostravel {
 class InputManager : public Component {
  public:
   Event<> OnZoom;  // every frame while two fingers are down
-  Event<> OnDrag;  // for each step of a drag or glide: `direct` has it
+  Event<> OnDrag;  // for each step of a drag or glide: `direct` has the step
 
   static constexpr const char* BlockInputManager = "BlockInputManager";  // a tag
   static constexpr Vec2 OUTTED{10000, 10000};
@@ -40,8 +40,8 @@ class InputManager : public Component {
   static bool HasRaycastTag(const std::string& tag) { return pointer::OverTag(tag); }
   static bool IsRaycast(const Ptr<Node>& object) { return pointer::Over(object.get()); }
 
-  // City and map call it in every frame while they are in front: they are drawn calmly between
-  // touches, as long as the view itself doesn't move.
+  // City and map call Pace in every frame while they are in front. Between touches they are drawn
+  // less often, as long as the view itself doesn't move (`moves`).
   void Pace(bool moves);
 
   // Something else has the finger: an open march menu.

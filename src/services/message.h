@@ -1,4 +1,4 @@
-// What the ground says to the player. It only tells: the windows show it.
+// What the folders below `ui` say to the player. They only tell a Message; the windows show it.
 #pragma once
 
 #include "services/on.h"

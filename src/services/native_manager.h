@@ -1,4 +1,5 @@
-// The only door to the application around the game, and the analytics that go through it.
+// The only door to the application around the game, and the analytics, which go through the same
+// door.
 #pragma once
 
 #include "services/words.h"
@@ -14,16 +15,18 @@ struct HostBegins {
 
 class NativeManager : public Component {
  public:
-  // A command that expects no reply leaves the one that still waits for its own alone.
+  // Calls without waiting for a reply. Commands that still wait for theirs go on waiting.
   void Call(const std::string& command, const std::string& param = "");
   void Call(const std::string& command, ResponseHandler r) { Call(command, "", std::move(r)); }
-  // Where `failed` is given, "FAIL" ends the command and it hears the code, "" where there is none.
+  // `r` gets the reply. Where `failed` is given, the reply "FAIL" ends the command, and `failed`
+  // gets the error's code, or "".
   void Call(const std::string& command, const std::string& param, ResponseHandler r,
             ResponseHandler failed = {});
-  // Takes an answer that an earlier run asked for, once the host names it.
+  // Takes the answer to a command that an earlier run of the game gave, once the host names that
+  // command.
   void Await(const std::string& command, ResponseHandler r, ResponseHandler failed = {});
   void OfferUpdate(const std::string& url);  // this version is too old to play
-  // The host answers. What it doesn't name is taken for what was asked last.
+  // The host answers. An answer that names no command belongs to the command given last.
   void Response(const std::string& value, const std::string& command = "",
                 const std::string& param = "");
   // Fields as one parameter: "^" separates them, and is taken out of each.

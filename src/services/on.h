@@ -1,14 +1,15 @@
-// How a floor of the house tells those above it, which it doesn't know. An event is a plain struct
-// in a header of whoever tells:
+// How a floor of the house tells the floors above, which it doesn't know, that something has
+// happened. An event is a plain struct in a header of the floor that tells:
 //
 //   struct TaskDone { Ref<TaskData> task; };
 //   On<TaskDone>::Tell({task});
 //
-// Whoever wants to hear of it says so once for the whole game, in a file of their own:
+// Whoever wants to hear of the event says so once for the whole game, in a file of their own:
 //
 //   const On<TaskDone> done{[](const TaskDone& now) { ... }};
 //
-// All of them hear it at once, in no fixed order; one that fails keeps it from none of the others.
+// All listeners hear the event at once, in no fixed order; when one fails, the others still hear
+// it.
 #pragma once
 
 #include "engine/core/fields.h"
@@ -28,7 +29,7 @@ class On {
   }
 
  private:
-  // Made by the first that registers, before the game begins.
+  // The first listener that registers makes this list, before the game begins.
   static std::vector<Action>& All() {
     static std::vector<Action> all;
     return all;

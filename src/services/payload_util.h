@@ -17,8 +17,8 @@ struct CryptoXORInfo : Record {
 
 class PayloadUtil {
  public:
-  // Bytes of a reply or push, also once it is unpacked: whoever sends more would only fill the
-  // memory.
+  // The most bytes of a reply or push, packed and unpacked: anything larger is refused, as it would
+  // only fill the memory.
   static constexpr size_t kLargest = 8u << 20;
   static std::string encrypt(const std::string& text, const std::string& key,
                              bool compress = false);
@@ -28,7 +28,7 @@ class PayloadUtil {
   // Throws on what is not Base64.
   static std::string decrypt(const std::string& payload, const std::string& key);
   static std::string XORConvert(std::string bytes, const std::string& key);
-  static std::string Bytes(const Json& list);  // packed content is a list of its bytes
+  static std::string Bytes(const Json& list);  // packed content comes as a JSON list of bytes
   static std::string Compress(const std::string& bytes);
   static std::string Decompress(const std::string& bytes);  // throws on what is not gzip, or large
 };

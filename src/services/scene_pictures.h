@@ -10,7 +10,7 @@
 
 namespace ostravel::scene_pictures {
 
-void Prefetch(const std::string& path);  // as ResourceManager::Get takes it
+void Prefetch(const std::string& path);  // a path as ResourceManager::Get takes it
 bool Complete();
 
 }  // namespace ostravel::scene_pictures

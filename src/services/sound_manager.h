@@ -27,13 +27,13 @@ class SoundManager : public Component {
   void Bgm(const std::string& key, float fade) { PlayBgm(key, 1, fade); }
   void StopBgm();
   void PlayBgm(const std::string& key, float volume, float fade);
-  // 0: the scene's own music; 1: a scene change begins; 2: the new scene is there. What is urgent
-  // comes first in all of them.
+  // 0: the scene's own music; 1: a scene change begins; 2: the new scene is there. Urgent music
+  // comes first in all three.
   void CheckBgm(int mode);
   std::string GetSceneBgm() const;
 
   void Effect(const std::string& key) { Effect(key, 1, false); }
-  // None when effects are off, or when the same one began a moment ago.
+  // None when effects are off, or when the same effect began a moment ago.
   Ptr<SoundSource> Effect(const std::string& key, float volume, bool loop);
   void StopEffect(const Ptr<SoundSource>& source, bool fade);
   void StopAllEffect();

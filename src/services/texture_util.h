@@ -9,9 +9,9 @@ namespace ostravel {
 class TextureUtil {
  public:
   static void Fill(const Ref<Texture>& texture, Color color);
-  // The largest square in its middle, at that size.
+  // The largest square in the middle of the picture, scaled to this width and height.
   static Ref<Texture> ScaleTexture(const Ref<Texture>& source, int width, int height);
-  // PNG or JPEG, also behind "data:image/png;base64,"; none when it is no picture.
+  // PNG or JPEG, also behind "data:image/png;base64,"; none when the text holds no picture.
   static Ref<Texture> Base64ToTexture(const std::string& text);
   static std::string TextureToBase64JPG(const Ref<Texture>& texture);
   static std::string TextureToBase64PNG(const Ref<Texture>& texture);

@@ -12,15 +12,17 @@ struct HandlerData : Record {
   void Pause();
   void Resume();
   void Add(float flow) { start += flow; }
-  bool CheckInvoke();  // fires when due; true when it did
+  bool CheckInvoke();  // calls the handler when its time has come; true when it did
 };
 
 class TimeManager : public Component {
  public:
-  // Newest first, each at most once a frame; one-shots before repeating ones.
+  // Calls the handler once, after `time` seconds. Of several handlers that are due the newest comes
+  // first, each at most once a frame, and those of Invoke before those of Interval.
   void Invoke(Handler handler, float time);
   Ref<HandlerData> Interval(Handler handler, float time);
-  // The oldest equal one. Whoever clears, clears their own; what is gone needs no clearing.
+  // Takes away the oldest equal handler of Invoke. Only whoever gave a handler clears it; the
+  // handlers of an object that is gone need no clearing.
   void ClearInvoke(const Handler& handler);
   void ClearInterval(const Ref<HandlerData>& data);
   void Pause();

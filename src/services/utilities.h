@@ -8,7 +8,7 @@ namespace ostravel {
 
 class StringUtil {
  public:
-  static std::string banwords;  // joined by "|", as the table names them
+  static std::string banwords;  // joined by "|", as in the table
   static bool CheckBanWord(const std::string& text);
   static std::string ConvertBanWord(const std::string& text);
   static bool AlertBanWord(const std::string& text);  // says so, too
@@ -59,7 +59,7 @@ class Rand {
   }
   static bool Flag() { return Get() > 0.5f; }
   template <class T>
-  static void Shuffle(List<T>& list) {  // every order is as likely as any other
+  static void Shuffle(List<T>& list) {  // all orders are equally likely
     for (int i = list.Count() - 1; i > 0; i--) std::swap(list[i], list[Get(0, i + 1)]);
   }
 };

@@ -6,7 +6,8 @@
 namespace ostravel {
 
 struct AllianceState : Record {
-  Ref<AllianceInfoData> myAllianceInfo, allianceInfo;  // the own, and the one in the window
+  // The player's own alliance, and the one that a window shows.
+  Ref<AllianceInfoData> myAllianceInfo, allianceInfo;
   std::string allianceIdForInfo;
   List<Ref<AllianceBattleData>> allianceBattles;
   Ref<AllianceResearchList> allianceResearchList;

@@ -130,7 +130,8 @@ struct WallUpdate : Record {
   Ref<WallData> wall;
 };
 
-// A row of the speed-up list: an amount of 0 stands for one to buy, with its crystal price.
+// A row of the speed-up list. An amount of 0 means that the player can buy the item, for `cost`
+// crystals.
 struct BoostItemData : NeedsItems {
   int cost = 0;
 };

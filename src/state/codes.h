@@ -1,4 +1,4 @@
-// The integer codes that server, tables and game share, each set by its name.
+// The integer codes that server, tables and game share: a struct for each kind of code.
 #pragma once
 
 #include <string>
@@ -316,7 +316,7 @@ struct EventMastCode {
                        cvc_continent_ranking = 601082;
 };
 
-// Places in the list of news counters; `max` is its length.
+// Places in the list of news counters; `max` is the list's length.
 struct ReddotIdx {
   static constexpr int quest_main = 0, quest_daily = 1, message_personal = 2, message_report = 3,
                        message_system = 4, message_alliance = 5, alliance_help = 6,
@@ -531,8 +531,8 @@ struct Puzzle_Attribute {
 
 // --- objects of the world map
 
-// Two digits 20, then family, group and number. The six-digit ones stand for every code that begins
-// with them.
+// Codes of objects on the map: the digits 20, then family, group and number. A code of six digits
+// stands for every code that begins with it.
 struct FoCode {
   static constexpr int kingdom = 20300101, mine_food = 20100101, mine_wood = 20100102,
                        mine_stone = 20100103, mine_gold = 20100104, mine_crystal = 20100105,

@@ -1,4 +1,4 @@
-// The contests that are open to the player, and how he stands there.
+// The contests that are open to the player, and the player's results in them.
 #pragma once
 
 #include "state/mine.h"
@@ -13,7 +13,8 @@ struct ContestState : Record {
   bool shrineOwner = false;
   std::string shrineFOId;
 
-  // The server has put the player's castle there: into a world of wars, or home again.
+  // Called when the server has moved the player's castle to the place of `fo`: into a world of
+  // wars, or home again.
   static void PlaceKingdom(const Json& fo, bool online);
 };
 

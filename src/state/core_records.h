@@ -34,14 +34,14 @@ struct KingdomData : Record {
   bool logging = false;
   int dragoCountSnap = 0;
 
-  // The kingdom's goods changed in a way that no other event tells.
+  // Told when the kingdom's goods have changed and no other event says so.
   static Event<> OnChanged;
 
   bool IsTutorial() const { return !tutorials.empty(); }
   std::string GetAllianceTag() const;  // "[TAG] ", or nothing
   std::string GetName() const { return GetAllianceTag() + name; }
   Vec2 GetLoc() const { return {float(loc.Get(1)), float(loc.Get(2))}; }
-  Ref<TaskData> GetHealTask() const;  // the hospital's work as a task; none when it rests
+  Ref<TaskData> GetHealTask() const;  // the hospital's work as a task; none while nobody is healed
 };
 
 struct UserData : Record {
@@ -101,7 +101,7 @@ struct ItemData : Record {
   bool chooseCompose = false;
   Ref<JDItem> _jdItem;
 
-  Ref<JDItem> jdItem();  // its row, looked up once
+  Ref<JDItem> jdItem();  // the item's row of the table, looked up once
   int GetSkillLevel() const;
   bool IsUpgradable();
 };
@@ -217,7 +217,7 @@ struct NftItemData : Record {
   std::string itemId;
   int status = 0;
 
-  // The token as an item cell shows it: its state stands in the amount.
+  // The token as an item for an item cell, with the token's state in place of the amount.
   Ref<ItemData> item();
 
  private:

@@ -13,12 +13,12 @@ namespace ostravel {
 struct VersionInfo;
 struct CryptoXORInfo;
 
-// What belongs to the player who is logged in: nothing of it stays for the next one. Here is the
-// kingdom's core; every other subsystem has a part of its own (see mine.h).
+// What belongs to the player who is logged in: nothing stays for the next player. This struct holds
+// the kingdom's core; every other subsystem has a part of its own (see mine.h).
 struct PlayerState {
   std::string authToken;
   bool enterKingdom = false;
-  std::set<std::string> there;  // what came since the kingdom was entered
+  std::set<std::string> there;  // the replies that have come since the player entered the kingdom
 
   // --- kingdom
   Ref<KingdomData> kingdom;
@@ -76,7 +76,7 @@ class DataManager : public Component, public PlayerState {
   List<int> bfWorlds;
   int league = 0;
   Event<> OnNoticeUpdate;
-  Event<int> OnBuilding;  // what stands at this position is new, changed or gone
+  Event<int> OnBuilding;  // the building at this position is new, changed or gone
 
   // One start parameter for the next window: the opener sets it, the window clears it.
   std::any popupInitParam;
@@ -97,7 +97,7 @@ class DataManager : public Component, public PlayerState {
   int GetBfWorldIdx(int continent) const;
   void VisitWorld(int worldId);
   void LeaveWorld();
-  // `home` tells whether the new world is the one that the kingdom belongs to from now on.
+  // `home`: the kingdom belongs to the new world from now on.
   void MoveKingdom(const JSONObject& fo, bool home);
   bool IsMyKingdom(const std::string& id) const;
   bool IsKing() const;
@@ -145,7 +145,7 @@ class DataManager : public Component, public PlayerState {
   void LordLevelUpdate(const Ref<LordLevel>& update);
   void LordExpUpdate(const Ref<LordExp>& update);
   void NoticeUpdate(const Ref<NoticeData>& notice);
-  // Takes an amount off the owned item.
+  // Takes an amount off an item that the player owns.
   void useItem(int code, int64_t amount);
   void SortItems();
   void CheckEquipped();  // which treasures lie in a slot now

@@ -1,6 +1,6 @@
-// What stands on the world map: kingdoms, fields, monsters, shrines and buildings. One record for
-// each, which the map, its menu and the windows about it share. How it shows on the map is the
-// business of field/field_object_view.cpp.
+// What stands on the world map: kingdoms, fields, monsters, shrines and buildings. Each object has
+// one record, which the map, the object's menu and the windows about the object share.
+// field/field_object_view.cpp draws the object on the map.
 #pragma once
 
 #include "state/forward.h"
@@ -13,7 +13,7 @@ class LabelTile;
 struct Occupied : Record {
   std::string id, name, allianceId, allianceTag;
   Ref<AllianceFlagData> allianceFlag;
-  std::string moId;  // of the march that stands there
+  std::string moId;  // the id of the march that holds the object
   Time started, ended;
   int shield = 0, targetValue = 0, skin = 0, skinGrade = 0, titleCode = 0, worldId = 0;
   bool isWorking = false;
@@ -35,17 +35,17 @@ struct FieldObject : Record {
   Ref<Occupied> occupied;
   Json param;  // what only this kind of object has
   int fireType = 0, distance = 0;
-  bool teleport = false, summon = false;  // how it came, or leaves
+  bool teleport = false, summon = false;  // the effect with which the object comes or leaves
   bool overlap = false;                   // another object hides it
   int debuff = 0;
-  Ptr<LabelTile> tile;  // that draws it now
+  Ptr<LabelTile> tile;  // the tile that draws the object now
   Time expired;
-  List<int> cells;  // of the grid that it took: kept by Grid
+  List<int> cells;  // the cells that the object takes: kept by Grid
 
   FieldObject() = default;
   FieldObject(int x, int y);                // an empty cell
-  void Update(const Ref<FieldObject>& fo);  // takes over the news, and keeps its tile
-  Ref<FieldObject> FromMap();               // the one that the map knows by this id, else itself
+  void Update(const Ref<FieldObject>& fo);  // takes over newer data, and keeps the tile
+  Ref<FieldObject> FromMap();               // the map's record with this id, else this one
 
   // --- kind
   bool IsKingdom() const;
@@ -55,7 +55,7 @@ struct FieldObject : Record {
   bool IsMagdar() const;
   bool IsRareMonster() const;
   bool IsCharm() const;
-  bool IsParliament() const;  // battlefields have one, too, which is also a shrine
+  bool IsParliament() const;  // on a battlefield the parliament is also a shrine
   bool IsShrine() const;
   bool IsShrine1() const;
   bool IsShrine2() const;
@@ -73,25 +73,25 @@ struct FieldObject : Record {
   bool IsBFBuilding1() const;
   bool IsBFBuilding2() const;
   bool IsMonsterFortress() const;
-  bool IsHidable() const;  // gives way to all else on its cell
+  bool IsHidable() const;  // any other object on the same cell hides this one
 
   // --- state
   bool IsOccupied() const;
-  bool IsOpened() const;    // the server told when it can be attacked
-  bool IsInShield() const;  // and now it can't
+  bool IsOpened() const;    // the server told from when on the object can be attacked
+  bool IsInShield() const;  // the object can't be attacked now
   int GetSiegeWorld() const;
   std::string name() const;
   std::string axis() const;  // "(C:12 X:800 Y:1024)"
   std::string pos() const;   // "X:800 Y:1024"
   int x() const { return loc[1]; }
   int y() const { return loc[2]; }
-  int index() const;  // of its anchor cell
+  int index() const;  // the index of the anchor cell
   int size() const;   // cells a side
   bool Covers(int x, int y) const;
   bool IsVisible();
 
   // --- tile. All of it does nothing while there is no map to see.
-  void Update();  // takes a tile when it came into view, and draws it
+  void Update();  // draws the object, on a new tile when it has come into view
   void UpdateTile();
   void AttachTile();
   void Show();

@@ -1,4 +1,4 @@
-// What the player's goods need besides the list of them.
+// What the game remembers about the player's goods, besides the list of goods.
 #pragma once
 
 #include "state/mine.h"

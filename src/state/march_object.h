@@ -1,6 +1,6 @@
 // Troops on their way over the world map. The server tells where and when; the way, the place at
-// any moment and what becomes of the march follow from that and the server's clock. The way on the
-// map, and how the march shows there, is the business of march/march_object_view.cpp.
+// any moment and what becomes of the march follow from that and the server's clock.
+// march/march_object_view.cpp works out the way on the map and draws the march.
 #pragma once
 
 #include "state/forward.h"
@@ -23,7 +23,7 @@ struct MarchObject : Record {
   Ref<KingdomData> kingdom;
   std::string targetShrineId, targetMonsterId, targetKingdomId, targetBuildingId;
   bool isRally = false, useBoost = false;
-  List<int> zoneList;  // that the way crosses
+  List<int> zoneList;  // the zones that the way crosses
   bool isBF = false;
   int worldId = 0, state = 0;
   int attackTime = 0;  // seconds from startTime until the fight is over
@@ -35,15 +35,16 @@ struct MarchObject : Record {
 
   // The way, on the map: known once `computed`.
   bool computed = false;
-  Vec2 ps, pe, diff, direct;          // start, end, from one to the other, and that of length 1
+  // Start, end, the way from start to end, and its direction (of length 1).
+  Vec2 ps, pe, diff, direct;
   float rot = 0;                      // of the figures, in degrees anticlockwise
-  int rotfix = 0;                     // which way they look: 0 up, 45, ..., 315 clockwise
-  Vec2 ms, me, range;                 // where they set out and stop
+  int rotfix = 0;                     // where the figures look: 0 up, 45, ..., 315 clockwise
+  Vec2 ms, me, range;                 // where the figures set out and stop, and the way between
   std::string mover = "MarchBattle";  // the template of the figures
 
   float flow() const;  // seconds since startTime
 
-  void Update(const Ref<MarchObject>& mo);  // the same march, told anew
+  void Update(const Ref<MarchObject>& mo);  // takes over newer data of the same march
   void Compute();
   const std::string& GetMover();
   Vec2 GetEndOffset() const;
@@ -51,10 +52,11 @@ struct MarchObject : Record {
   Vec3 GetPos() const;
   int GetAllianceType() const;  // 0 own, 1 allied, 2 hostile, 3 others
 
-  bool Strikes() const;  // at the end of its way
+  bool Strikes() const;  // the march fights at the end of its way
   bool IsAttack() const;
   bool IsTimeout() const;
-  bool IsEntered() const;  // into its target, or the place where others gather
+  // The troops have gone into their target, or to the place where a rally gathers.
+  bool IsEntered() const;
   bool IsRemoved() const;
   bool IsVisible() const;
   bool HasLine() const;

@@ -1,5 +1,5 @@
-// The player's state in parts. Each subsystem has its own, in a header of its own, and a new field
-// there builds only those files anew that use it:
+// The player's state in parts. Each subsystem has a part in a header of its own, and a new field in
+// that header builds only those files anew that use the part:
 //
 //   struct SocialState : Record {
 //     List<Ref<MailData>> mails;

@@ -14,7 +14,7 @@ class ResourceManager : public Object {
   static constexpr int NORMAL = 0, BUNDLE = 1;
   int mode = NORMAL;  // what is built in, or also what the bundles hold
   Map<Ref<Files>> bundleMap;
-  Map<Ref<Sprite>> urls;  // pictures from the web, by their address
+  Map<Ref<Sprite>> urls;  // pictures from the web, by address
 
   ResourceManager();
   ~ResourceManager() override;
@@ -25,19 +25,19 @@ class ResourceManager : public Object {
   void InitPools();
   void SetPool(const std::string& name, int count);
 
-  // Sprite, Clip, Sound or FigureData; none when there is no such thing.
+  // T is Sprite, Clip, Sound or FigureData. None when nothing has this path.
   template <class T>
   Ref<T> Get(const std::string& path);
   std::string Read(const std::string& path);  // a built-in text, "" when missing
 
-  Ref<Template> GetPrefab(const std::string& name);  // throws when there is none
+  Ref<Template> GetPrefab(const std::string& name);  // throws when there is no such template
   bool HasPrefab(const std::string& name) const;
   Ptr<Node> Instant(const std::string& name, const Ptr<Node>& parent);
   template <class T>
   Ptr<T> Instant(const Ptr<Node>& parent) {
     return Instant(ClassOf<T>().name, parent)->template Get<T>();
   }
-  template <std::same_as<bool> B>  // and nothing that only converts to it, like a pointer
+  template <std::same_as<bool> B>  // only a bool, and nothing that converts to bool, like a pointer
   Ptr<Node> Instant(const std::string& name, B fromPool) {
     return fromPool ? Pooled(name) : Instant(name, Ptr<Node>());
   }
@@ -134,7 +134,7 @@ class ResourceManager : public Object {
   struct Place {
     Ref<Files> files;
     std::string path;
-    Ref<Record> loaded;  // once it was asked for
+    Ref<Record> loaded;  // filled when somebody first asks for the file
   };
   struct Index {
     Map<Ref<Sprite>> sprites;

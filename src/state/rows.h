@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-// A cell of a row. It gives only what its column is: an int column no long.
+// A cell of a row. Ask for the column's own type: Long() of an int column throws.
 class PolyObject {
  public:
   PolyObject() = default;  // no such column: 0, and no text

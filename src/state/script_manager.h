@@ -15,7 +15,7 @@ class ScriptManager : public Component {
   Map<int> mDic;
   List<std::string> abuseTexts;
 
-  void LoadTable() {}  // nothing is read ahead: a table comes when it is asked for
+  void LoadTable() {}  // does nothing: each table is read when somebody asks for it
   // Reads Data/ID. The first row of a key counts; two columns make the key "a|b".
   void ReadAsset(const std::string& id, const std::string& key);
   void ReadAsset(const std::string& id, const std::string& key1, const std::string& key2);

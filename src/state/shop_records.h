@@ -20,7 +20,8 @@ struct PkgData : Record {
   Ref<ItemData> spItem;
   int packageItemCode = 0;
 
-  // In US dollars. A price class that this version doesn't know has none: it is not for free.
+  // In US dollars. None for a price class that this version doesn't know: such a package isn't
+  // free.
   std::optional<float> price() const;
 };
 
@@ -31,7 +32,7 @@ struct KingdomPkgData : Record {
   Ref<PkgData> package;
   bool todayClaimed = false;
   int status = 0, totalInventory = 0, salesAvail = 0;
-  Handler draw;  // the row that shows it
+  Handler draw;  // draws the row that shows this package
 
   void SetStatus(int s);
 };

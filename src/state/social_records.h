@@ -18,23 +18,23 @@ struct MailData : Record {
   Time receiveDate, readDate;
   Json subject, from;
   std::string content, translatedContent;
-  List<Ref<MailParam>> param;  // its parts, in their order
+  List<Ref<MailParam>> param;  // the mail's parts, in their order
   bool sent = false, like = false, bookmarked = false, selected = false;
 
-  // From the server's answers. What can't be read costs only itself: a mail not its list, a part
-  // not its letter.
+  // Reads mails from the server's answers. A mail that can't be read is left out, and the rest of
+  // the list stays; a part that can't be read is left out of its mail.
   static Ref<MailData> From(const Json& json);
   static List<Ref<MailData>> ListFrom(const Json& json);
 
   std::string GetTitle(bool isTranslated) const;
   std::string GetSubtitle(bool isTranslated) const;
-  std::string GetTime() const;     // how long ago it came
+  std::string GetTime() const;     // how long ago the mail came
   std::string GetUTCTime() const;  // when
-  bool IsWon() const;              // the battle that it tells of
+  bool IsWon() const;              // the reader won the battle that the mail tells of
 };
 
-// A part of a mail: its type says which panel draws it and what else is filled. Two-sided lists
-// have the attacker first; `my` is the reader's place in them.
+// A part of a mail: `type` says which panel draws the part and which other fields are filled. Lists
+// with two sides begin with the attacker; `my` is the reader's place in such a list.
 struct MailParam : Record {
   static const List<std::string> TYPES;  // names of the panels' templates, "" for none
 
@@ -94,7 +94,7 @@ struct MailKingdomData : Record {
   Ref<MailWallData> wall;
   Ref<AllianceData> alliance;
 
-  std::string GetName() const;  // with its alliance's tag
+  std::string GetName() const;  // with the tag of the kingdom's alliance
 };
 
 struct MailWallData : Record {
@@ -108,11 +108,11 @@ struct MailMonsterData : Record {
   List<int> loc;
   Json param;
 
-  std::string name() const;  // with its level
+  std::string name() const;  // with the monster's level
   int monsterPower() const;
 };
 
-// The troops of one who took part, on one side.
+// The troops that one player brought to a side of the battle.
 struct MailTroopsData : Record {
   int type = 0;
   Ref<KingdomData> kingdom;
@@ -149,11 +149,12 @@ struct ChannelData : Record {
   std::string kingdomId;
   Ref<AllianceFlagData> flag;
 
-  int64_t flow() const;  // seconds since somebody spoke there
-  int64_t seq() const;   // the higher, the earlier in a list; it changes with the clock
-  // Unread ones first, and each time the latest first.
+  int64_t flow() const;  // seconds since somebody wrote in this channel
+  // Channels with a higher number stand earlier in a list; changes with the clock.
+  int64_t seq() const;
+  // Channels with unread messages come first; within both groups the latest message comes first.
   static List<Ref<ChannelData>> Sorted(const List<Ref<ChannelData>>& channels);
-  // Whom a message in a personal channel goes to; "" in one for many.
+  // The player whom a message in a personal channel goes to; "" in a channel for many.
   std::string GetToId() const;
 };
 
@@ -179,7 +180,7 @@ struct ChatLogData : Record {
   Time registered;
 
   std::string GetSide() const;   // "R" for the player's own
-  std::string GetClass() const;  // the template of its row
+  std::string GetClass() const;  // the template of the row that shows the message
   std::string GetName() const;   // with the alliance's tag
   std::string emoji() const;     // "soldier_hi"
   uint32_t GetChatColor() const { return 0; }

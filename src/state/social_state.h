@@ -8,12 +8,12 @@ namespace ostravel {
 
 struct SocialState : Record {
   // --- the chat. Its lines stand in the order in which they were written.
-  std::string channel;  // that the player reads: "w12", or "a" and the alliance's id
+  std::string channel;  // the channel that the player reads: "w12", or "a" and the alliance's id
   List<Ref<ChannelData>> chatChannels, personalChatChannels;
   Map<List<Ref<ChatLogData>>> chatLogs;
   Ref<ChatLogData> newchat;
-  Map<int> privateMsgList;  // how many wait to be read, by their channel
-  Map<std::string> drafts;  // unsent and refused words, by their channel
+  Map<int> privateMsgList;  // the number of unread messages, by channel
+  Map<std::string> drafts;  // unsent and refused messages, by channel
   const Time since;         // from here on the player hears what is said
   Event<> OnChangedMsgList, OnChangedChannel;
   int emojiTitleIdx = 0, emojiIdx = 0;
@@ -23,7 +23,7 @@ struct SocialState : Record {
   List<Ref<ChatLogData>> GetChatLogs(const std::string& channel, int count);
   Ref<ChatLogData> GetChatNew(const std::string& channel);
   bool HasMore(const std::string& channel, int count) const;
-  // Whether the player's own words are there, behind all that was said until then.
+  // Whether the channel has this text from the player, later than everything said until `until`.
   bool HaveSaid(const std::string& channel, const std::string& text, Time until);
   Time LastSaid(const std::string& channel);
   void AddChatLog(const Ref<ChatLogData>& chat);

@@ -70,7 +70,7 @@ struct Table : Record {
   List<Ref<JDGold>> gold;
   static const char* const kBanwords;
 
-  // --- by their names in the game
+  // --- the tables by their names in the game
   static List<Ref<JDServer>>& servers() { return instance->server; }
   static List<Ref<JDItem>>& items() { return instance->item; }
   static List<Ref<JDMonster>>& monsters() { return instance->field_monster; }
@@ -119,15 +119,15 @@ struct Table : Record {
   static List<Ref<JDOsvaStaking>>& osvaStaking() { return instance->osva_staking; }
   static List<Ref<JDDsaVipBonus>>& dsaVipBonus() { return instance->dsa_vip_bonus; }
 
-  // --- made from them
+  // --- lists made from the tables
   static std::map<int, List<Ref<JDItem>>> itemAbilityList;  // by the first ability
   static List<Ref<JDResearch>> lstResearchLv1;
   static List<Ref<JDResearchAlly>> lstResearchAllyLv1;
   static List<int> buildRecommendList;
 
-  static void Init();  // an empty one, before anything is downloaded
+  static void Init();  // an empty table, before anything is downloaded
   static void Init(Ref<Table> table);
-  static void Load();  // the tutorial's first steps as they come with the program
+  static void Load();  // the tutorial's first steps, from the file that comes with the program
 
   // Rows are found in the order of the file; none, 0 or an empty list where nothing matches.
   static std::string GetServerDomain(const std::string& code);

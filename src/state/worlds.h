@@ -1,4 +1,5 @@
-// Worlds by their ids: continents, the battlefields on which two of them meet, and wars of all.
+// The ids of worlds: continents, battlefields on which two continents meet, and the wars of all
+// continents.
 #pragma once
 
 namespace ostravel {

@@ -1,4 +1,4 @@
-// Lets what is pressed grow a little under the finger, about its middle.
+// Lets a button grow a little while a finger presses it.
 #pragma once
 
 #include "engine/ui/widgets.h"

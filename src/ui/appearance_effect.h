@@ -1,4 +1,5 @@
-// Lets something slide, grow or fade in when it appears. Others can wait for their turn.
+// Lets an object slide, grow or fade in when it appears. With `delayTime`, several objects appear
+// one after the other.
 #pragma once
 
 #include "ui/popup.h"
@@ -7,20 +8,20 @@ namespace ostravel {
 
 class AppearanceEffect : public Component, public Appearing {
  public:
-  // slide_up, slide_down, slide_left, slide_right: from `value` units away, in that direction
-  // scale: from this share of its size
-  // bounce: it is there already, and swings by this share
-  // fadeout: it goes, and is `value` times as large at the end
-  // Anything else only fades in.
+  // slide_up, slide_down, slide_left, slide_right: comes from `value` units away, in that direction
+  // scale: grows from `value` times its size
+  // bounce: is in view already, and its size swings by the share `value`
+  // fadeout: fades away, and is `value` times as large at the end
+  // Any other word: only fades in.
   std::string kind;
-  Ptr<Node> pivot;  // what moves: its own object, where none is named
+  Ptr<Node> pivot;  // the object that moves; where none is named, this component's own
   float value = 0;
   float effectTime = 0.2f, delayTime = 0;  // seconds, also while the game's time stands still
-  bool onEnablePlay = true;                // whenever its object comes up
+  bool onEnablePlay = true;                // plays whenever the object appears
 
   void Play() { Play(delayTime); }
   void Play(float delay) override;
-  void InitPlay();  // as it is at rest, at once
+  void InitPlay();  // stops the effect: the object stands at rest at once
   void Hide() { group()->SetAlpha(0); }
   void Show() { group()->SetAlpha(1); }
 

@@ -1,5 +1,5 @@
-// Clouds over a way that the game's own don't outlive: home from the puzzle, where it begins anew.
-// Messages lie above them.
+// Clouds that cover the way home from the puzzle. The game begins anew there, and the clouds of
+// UIApp would end with the old game. Messages lie above these clouds.
 #pragma once
 
 #include "ui/ui.h"
@@ -12,14 +12,16 @@ class CloudCover : public UI {
  public:
   Ptr<objSpineAni> cloud;
 
-  static void Fit(const Ptr<objSpineAni>& cloud);  // a tall screen needs larger ones
+  // Makes the clouds large enough for a tall screen.
+  static void Fit(const Ptr<objSpineAni>& cloud);
   // Lets clouds come over the whole screen, and answers how long that takes.
   static float Gather(const Ptr<objSpineAni>& cloud);
 
-  static void Close(Handler closed);  // over all that is there
+  static void Close(Handler closed);  // covers the whole screen with clouds, then calls `closed`
   static bool Stands();
-  static void Part();  // and they are gone
-  static bool Lift();  // at once, for others that look the same; false where there are none
+  static void Part();  // the clouds part and disappear
+  // Removes the clouds at once, as UIApp's look the same and take over; false where there are none.
+  static bool Lift();
 
  private:
   Sequence Cover(Handler closed);

@@ -6,8 +6,8 @@
 
 namespace ostravel {
 
-// Whole numbers from 0 to the most there is, by finger or by the buttons beside it. It rests until
-// its screen knows that most.
+// Chooses a whole number from 0 to a maximum, by finger or by the buttons beside the slider. The
+// slider can't be moved until its screen knows the maximum.
 class UISliderControl : public UI {
  public:
   Ptr<Node> btnMinus, btnPlus, bar;

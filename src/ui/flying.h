@@ -16,7 +16,7 @@ struct PowerWon {
   Vec3 from;
 };
 
-// The change of an amount: it drifts off the counter and fades.
+// The change of an amount, as a number that drifts off the counter and fades.
 class FloatingText : public UI {
  public:
   Ptr<Text> desc;

@@ -16,7 +16,7 @@ class GameSceneManager {
     static constexpr int splash = 0, app = 1, title = 2, field = 3, kingdom = 4,
                          tutorial_acting = 5;
   };
-  // Run when the new scene begins to show, and when it is fully there.
+  // loadHandler runs when the new scene begins to show, moveHandler when it is fully in view.
   static Handler loadHandler, moveHandler;
 
   static void Enter();  // after the login: the city, or the lesson that waits
@@ -35,7 +35,7 @@ class GameSceneManager {
   static void LookAt(Vec2 cell);  // on the map that is there
   static int GetScene(const std::string& name);
   static int GetCurrentScene();
-  static int GetNextScene();  // the one on its way; where none is, the current one
+  static int GetNextScene();  // the scene that is loading; else the current scene
 };
 
 }  // namespace ostravel

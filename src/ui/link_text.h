@@ -8,10 +8,10 @@ namespace ostravel {
 struct WebLink {
   static List<std::string> In(const std::string& text);
   static bool Is(const std::string& address);    // http or https
-  static void Open(const std::string& address);  // does nothing with any other
+  static void Open(const std::string& address);  // opens web addresses only
 };
 
-// The window that shows a text whole, with what can be done about it.
+// The window that shows a long text whole, with links to open and words to copy.
 class TextWindow {
  public:
   virtual ~TextWindow() = default;
@@ -19,7 +19,7 @@ class TextWindow {
                        const std::string& param) = 0;
 };
 
-// Makes the label on its object open in that window.
+// A tap on the label of this object opens its text in the TextWindow.
 class LinkText : public UI {
  public:
   Ptr<Text> text;

@@ -55,8 +55,8 @@ class ListView : public Component {
   Handler handler;
   Ptr<Item> selectedItem;
   int selectedIndex = -1;
-  Ptr<Node> none;      // shows when there is no row
-  int selectMode = 0;  // 0: a tapped row shows its tooltip; 1: it is selected
+  Ptr<Node> none;      // what shows when there is no row
+  int selectMode = 0;  // 0: a tapped row shows its tooltip; 1: a tap selects the row
 
   // Any list of records; numbers and texts travel in a Value.
   template <class T>
@@ -121,7 +121,7 @@ struct Value : Record {
 List<Ref<Value>> Values(const List<std::string>& texts);
 List<Ref<Value>> Values(const List<int>& numbers);
 
-// Holds its place while it is locked.
+// A scrolling area that can be locked, and then stands still.
 class ScrollView : public Component {
  public:
   bool locked = false;
@@ -140,7 +140,7 @@ class PreListView : public ListView {
   Ptr<Node> contentRect;
   Ptr<Scroll> scrollRect;
   int start = 0;               // the record at the upper left
-  int columns = 1, lines = 0;  // of the rows that are there
+  int columns = 1, lines = 0;  // the grid of rows that exist
   float gap = 0;               // from one line to the next
   float sizeY = 0;             // of the window onto the list
   float originY = 0;           // of the content at rest
@@ -163,7 +163,7 @@ class PreListView : public ListView {
   void Render();
 
   void Resized() override { arranged = false; }
-  void LateFrame() override { UpdateScroll(); }  // where the list has moved to by then
+  void LateFrame() override { UpdateScroll(); }  // after the list has moved in this frame
 
  protected:
   void Prepare() override;
@@ -176,7 +176,8 @@ class PreListView : public ListView {
   float Scrolled() const;
   Ptr<Item> NewRow();
   void Swap(Ptr<Item>& item);
-  Ptr<Item> spare;  // the selected row while its record is out of sight, or one to take its place
+  // The selected row while its record is out of sight, else a row to put in its place.
+  Ptr<Item> spare;
   Ptr<Layout> layout;
   bool arranged = false;
 };

@@ -13,7 +13,7 @@ class MainBackground : public UI {
   void Start() override { node()->SetFirst(); }
 };
 
-// Darkens all but one place.
+// Darkens the screen except for one rectangle.
 class MaskBackground : public UI {
  public:
   Ptr<Node> mask;

@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-// An ability as the head of a column; the current one is marked.
+// An ability as the head of a column; the selected head is marked.
 class NodeHead : public Item {
  public:
   Ref<Abilities> ability;
@@ -44,7 +44,7 @@ class NodeDigit : public ItemOf<Value> {
   void Start() override;
 };
 
-// Points at what to tap next. The tutorial has an arrow of its own.
+// An arrow that points at what to tap next. The tutorial uses a different arrow.
 class NodeArrowIndicator : public UI {
  public:
   Ptr<Image> imgArrow;

@@ -13,7 +13,7 @@ class objSpineAni : public Component {
 
   void SetSpine(const std::string& folder, const std::string& name, bool material = false);
   void PlayAnimation(const std::string& name, bool loop);
-  // Plays it once and calls back when its length is over. Answers with that length.
+  // Plays an animation once and runs the action when it is over. Returns the animation's length.
   float PlayAnimation(const std::string& name, Handler callback);
   void SkipToEnd();  // of what plays
   void AddAnimation(const std::string& name, bool loop);

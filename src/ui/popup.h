@@ -9,9 +9,10 @@ namespace ostravel {
 class Popup : public UI {
  public:
   void Hide() override;
-  virtual void Close();  // the way players close it: with its movement, once
+  virtual void Close();  // as players close a window: with its movement, and only once
   virtual void NoAniHide() { Hide(); }
-  // Without a word about what it did, a card doesn't know what is true: that shows what it lay on.
+  // When the answer to an act got lost, a window that asks the server nothing can't know what is
+  // true. It closes, and the window below shows the truth.
   void LookAgain() override;
   bool doubted = false;
 
@@ -27,7 +28,8 @@ class BackPopup : public Popup {
   void Start() override { Resume(); }
 };
 
-// News that isn't the scene's own. It shows above the clouds of a scene change and outlives it.
+// Messages that don't belong to one scene. They show above the clouds of a scene change and outlive
+// the old scene.
 class News {
  public:
   virtual ~News() = default;
@@ -41,7 +43,8 @@ struct WindowCovers {
 };
 struct WindowLeaves {};
 
-// Covers the whole screen but for the resource bar. It slides in and out, also by its back button.
+// A window that covers the whole screen but for the resource bar. It slides in, and out again when
+// its back button is tapped.
 class SlidingPopup : public Popup {
  public:
   Ptr<Node> btnBack;
@@ -49,13 +52,13 @@ class SlidingPopup : public Popup {
   void Hide() override;
 };
 
-// On a background of its own.
+// A sliding window on a background of its own.
 class MainPopup : public SlidingPopup {
  public:
   void Start() override { Resume(); }
 };
 
-// Without one.
+// A sliding window without a background.
 class FullPopup : public SlidingPopup {};
 
 // Marks windows that want a darker background.
@@ -72,7 +75,7 @@ class Over : public UI {
 class OverLoading : public Over {};
 class OverBlocker : public Over {};
 
-// The main part of a scene. It is in front while no window covers it.
+// The main part of a scene. OnFront and OnBehind tell the page whether a window covers it.
 class Page : public UI {
  public:
   void Wake() override;
@@ -88,7 +91,7 @@ class Appearing {
   virtual void Play(float delay) = 0;
 };
 
-// What a scene shows over its picture.
+// The buttons and signs that a scene shows over its picture.
 class UIPage : public Component {
  public:
   void SetVisible(bool value, float delayTime = 0);

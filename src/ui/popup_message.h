@@ -13,16 +13,17 @@ class PopupMessage : public BackPopup, public News {
   Ptr<Node> goCost;  // the price as a large picture, where the message leaves room
   Ptr<Image> imgCost;
 
-  // Yes and no; a price stands on the yes button. The dialog spends nothing itself.
+  // A dialog with the buttons Yes and No; a price stands on Yes. The dialog spends nothing itself.
   void Confirm(const std::string& title, const std::string& msg, Handler h, int needCrystal = 0,
                const std::string& yesText = "");
   void ConfirmWithItem(const std::string& title, const std::string& msg, Handler h,
                        int needItemCode, int needItemAmount = 1, const std::string& yesText = "");
-  // One button. The close action runs when the dialog goes without it.
+  // A dialog with one button. `closeHandler` runs when the player closes the dialog without that
+  // button.
   void Alert(const std::string& title, const std::string& msg, Handler h = {},
              Handler closeHandler = {});
   void OnConfirm();
-  bool Outlives() const override;  // an alert does; a question goes with what it asks about
+  bool Outlives() const override;  // an alert outlives its scene; a question doesn't
 
   void Wake() override;
   void Start() override;

@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-// Puts the keyboard into the first of its fields; Tab goes on to the next.
+// Gives the keyboard to the first field of a window; Tab goes on to the next field.
 class InputFocus : public Component {
  public:
   List<Ptr<Input>> inputs;

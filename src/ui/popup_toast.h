@@ -1,4 +1,4 @@
-// Messages that pass. Up to three stand above each other.
+// Messages that disappear by themselves. Up to three stand above each other.
 #pragma once
 
 #include "ui/popup.h"
@@ -16,7 +16,7 @@ class PopupToast : public Over, public News {
   void OnDestroy() override;
 
  private:
-  void OnAddToast();  // a newer one pushes this one up
+  void OnAddToast();  // a newer message pushes this one up
   Sequence Fade();
   std::string message;
   Ref<Sprite> sprIcon;

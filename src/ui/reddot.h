@@ -11,7 +11,7 @@ class WGReddot : public Item {
   std::string id;  // which of the server's counts, or "custom"
   Ptr<Text> txtCount;
   int customCount = 0;
-  bool isForceInput = false;  // waits for its owner's count before it shows anything
+  bool isForceInput = false;  // shows nothing until its owner gives a count
 
   void SetCount(int count);
   void ForceRender(int count) { SetCount(count); }

@@ -1,4 +1,4 @@
-// Asks for a language: the game's, or the one that an alliance speaks.
+// Asks for a language: that of the game, or that of an alliance.
 #pragma once
 
 #include "ui/list_view.h"
@@ -13,7 +13,8 @@ class PopupSelectLanguage : public BackPopup {
   bool includeAll = false;
   std::string defaultLangCode;
 
-  // The action gets the chosen code, "all" among them where that is offered.
+  // The action gets the code of the chosen language, or "all", which players can choose where
+  // `withAll` is set.
   void Set(Callback<std::string> h, const std::string& code, bool withAll);
   void Confirm();
   void Start() override;

@@ -1,11 +1,11 @@
-// Shakes of the screen and of things, and what goes by itself.
+// Shakes the screen or single objects, and destroys objects after a while.
 #pragma once
 
 #include "state/forward.h"
 
 namespace ostravel {
 
-// On a camera. Counted in frames.
+// Shakes the camera that it is on. Times are counted in frames.
 class ShakeCamera : public Component {
  public:
   static Ptr<ShakeCamera> instance;  // the latest
@@ -22,7 +22,7 @@ class ShakeCamera : public Component {
   int frameS = -1, frameL = -1;
 };
 
-// Lets its object tremble for a time, and hides it then if asked to.
+// Lets its object tremble for a time. With `hide`, the object disappears afterwards.
 class Shaker : public Component {
  public:
   void Shake(float size, float time, bool hide);
@@ -35,7 +35,7 @@ class Shaker : public Component {
   double started = 0;
 };
 
-// Its object is gone after a second.
+// Destroys its object after a second.
 class DelayDestroy : public Component {
  public:
   void Start() override;

@@ -10,13 +10,15 @@ class SpineObject : public Component {
  public:
   std::string currentCode, currentAnim;
 
-  // Does nothing when it shows that figure already.
+  // Shows a figure. When the object shows that figure already, it goes on undisturbed.
   void Load(const std::string& path, const std::string& code, int count = 1,
             const std::string& skin = "");
-  void Play(const std::string& anim);  // goes on where it plays already
-  // Its object is gone after one round; then the action runs. Answers with the length.
+  void Play(const std::string& anim);  // an animation that plays already goes on
+  // Plays the animation once, destroys the object and then runs the action. Returns the animation's
+  // length.
   float PlayOnce(const std::string& anim, Handler callback = {});
-  void RandomPlay();  // somewhere in its round, so that many of a kind don't keep step
+  // Starts the current animation anywhere, so that many figures of a kind don't keep step.
+  void RandomPlay();
 
   std::string GetAnim();
   std::string GetFirstAnim() const;

@@ -25,7 +25,7 @@ class PopupBase : public UI {
   Handler mChangeTabCB;
 };
 
-// A tab in a list: its news are counted by the key of its text, in any language.
+// A tab in a list. The key of its text, the same in every language, says which news the tab counts.
 struct Tab : Value {
   std::string key;
   explicit Tab(const std::string& key);
@@ -40,7 +40,8 @@ class FullTabPopup : public UI {
   void Init(const std::string& title, const List<std::string>& tabs = {});
 };
 
-// Its children are tabs, each with an "imgTab" that shows while it is chosen and a "txtTab".
+// A tab bar whose children are the tabs. Each has a "txtTab", and an "imgTab" that shows while the
+// tab is chosen.
 class TabControl : public UI {
  public:
   List<Ptr<Image>> goCheckBtns;
@@ -54,13 +55,13 @@ class TabControl : public UI {
   Handler handler;
 };
 
-// The same with a page for each tab.
+// A tab bar with a page for each tab.
 class TabView : public UI {
  public:
   List<Ptr<Node>> items, selections, views;
   int selected = -1;
   std::string selectionPath = "highlight";
-  List<std::string> selectionImage;  // of the chosen tab, and of the others
+  List<std::string> selectionImage;  // the pictures of the chosen tab, and of all other tabs
   void Select(int index);
   void Clear();
   void SetHandler(Callback<int> h) { handler = std::move(h); }
@@ -81,7 +82,7 @@ class NodeTab : public ItemOf<Value> {
   void Start() override;
 };
 
-// A tab with an icon; the chosen one's picture ends in "_on".
+// A tab with an icon. The name of a chosen tab's picture ends in "_on".
 class NodeIconTab : public ItemOf<Value> {
  public:
   Ptr<Image> imgIcon, imgSelectedIcon, imgSelected, imgLine;

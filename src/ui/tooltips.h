@@ -13,18 +13,18 @@ class TooltipBase : public Over {
 
  protected:
   virtual bool Closes() const;  // asked every frame
-  // Beside the target, on the right where there is room. `from` is where on its height the ground
-  // begins to count: 1 the upper edge at the target's, 0.5 the middle at its middle.
+  // Puts the tooltip beside the target, on the right (or with `right` false on the left) where
+  // there is room. `from` 1: the upper edges stand level; 0.5: the middles do.
   void PlaceBeside(const Ptr<Node>& target, float from, bool right = true);
   void PlaceAbove(const Ptr<Node>& target);
-  // The ground of a template is as high as it is without rows.
+  // Makes the tooltip as high as its rows need. Its template has the height without any row.
   void FitRows(const Ptr<ListView>& list, float wide);
 
  private:
   void Watch();
 };
 
-// A title with a line for each text, as wide as they need.
+// A title with a line for each text. The tooltip is as wide as its lines need.
 class PanelTooltip : public TooltipBase {
  public:
   float width = 280;
@@ -42,7 +42,7 @@ class NodeTooltipLine : public ItemOf<Value> {
   void Render() override;
 };
 
-// Stays while the finger is held, and stands above it.
+// Stands above the finger, and stays while the finger is held.
 class PanelDescTooltip : public TooltipBase {
  public:
   Ptr<Text> txtTitle, txtDesc;
@@ -76,7 +76,7 @@ class PanelTextTooltip : public TooltipBase {
   bool Closes() const override;
 };
 
-// What a building, research or treasure brings, on its own or beside what it brings now.
+// What a building, research or treasure will bring, alone or beside what it brings now.
 class PanelAbilityInfo : public UI {
  public:
   Ptr<ListView> lstView;

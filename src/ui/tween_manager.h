@@ -16,7 +16,7 @@ struct TweenAction : Record {
 
   TweenAction(const Ptr<Node>& object, Vec3 target, float time, Handler handler);
   virtual void Set(Vec3) {}
-  bool Process();  // true once it is over
+  bool Process();  // true once the movement is over
 
  protected:
   void From(Vec3 value);
@@ -25,7 +25,7 @@ struct TweenAction : Record {
 class TweenManager : public Component {
  public:
   using Action = Ref<TweenAction>;
-  Handler OnEnd;  // the last running one has finished
+  Handler OnEnd;  // the last running movement has finished
 
   Action Move(const Ptr<Node>& object, Vec3 target, float time, Handler handler = {});
   Action MoveLocal(const Ptr<Node>& object, Vec3 target, float time, Handler handler = {});
@@ -50,7 +50,8 @@ class TweenMoveLoop : public Component {
  public:
   Vec3 m_MoveValue;
   float m_Speed = 5;
-  bool mStartPos = true;  // around where it stood at the start, not when it was last enabled
+  // Around the object's place at the start, not that when it was last enabled.
+  bool mStartPos = true;
   void Start() override;
   void Enabled() override;
 

@@ -16,13 +16,13 @@ class UI : public Component {
  public:
   static Ref<Font> font;
 
-  virtual void Hide();      // and gone
+  virtual void Hide();      // destroys the screen
   virtual void Render() {}  // draws the state
   virtual void Resume() { Render(); }
   void OnDestroy() override;
 
-  // --- listening: all of it ends with the screen. A handler takes the path and the reply or push,
-  // the reply alone, or nothing. Network::Answered() tells what was asked.
+  // --- listening, which ends with the screen. A handler takes the path and the reply or push, the
+  // reply alone, or nothing. Network::Answered() is the request that a reply answers.
   template <class T, class... A>
   void Listen(const std::string& event, void (T::*method)(A...)) {
     Hear(event, false, Bound(static_cast<T*>(this), method));
@@ -51,7 +51,7 @@ class UI : public Component {
   static void SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show = false,
                           Handler handler = {});
   static void SetImageApi(const Ptr<Image>& image, const std::string& path);
-  // A button's picture, such as "Image/btn/btn80_red", with those for pressed and disabled.
+  // A button's picture, such as "Image/btn/btn80_red", with its pictures for pressed and disabled.
   static void SetButtonImage(const Ptr<Node>& object, const std::string& path);
   static void SetColor(const Ptr<Image>& image, int rgb);
   static void SetColor(const Ptr<Image>& image, Color color);
@@ -116,27 +116,28 @@ class UI : public Component {
   template <class T>
   void AddPopup(const Ptr<Node>& object);  // in ui_manager.h
 
-  // --- asking the server. The question returns what it asks by APIService, and the answer is a
-  // method that takes the path and the reply, the reply alone, or nothing:
+  // --- asking the server. The question is a function that returns its request of APIService, and
+  // the answer is a method that takes the path and the reply, the reply alone, or nothing:
   //
   //   Ask(lstMembers->node(), [this] { return APIService::AllianceMembersList(id); },
   //       &PanelAllyMember::OnMembers);
   //
-  // It hears the reply to this question only, not what others asked on the same path, and not what
-  // this screen asked before for the same area. The store has taken the reply in by then. A lost
-  // answer never reaches it.
+  // The method hears the reply to this question only: no reply to other screens' questions on the
+  // same path, and none to what this screen asked before for the same area. The state has changed
+  // before the method is called. When an answer got lost, the method isn't called.
   //
-  // Ask is for what changes nothing. A lost answer is asked for again. Until then the area is out
-  // of reach and hidden (with an alpha of 1 it stays in view) behind an hourglass, from the first
-  // question on until something can be seen; without an area nobody notices.
+  // Ask is for questions that change nothing. When the answer gets lost, the question is asked
+  // again. Until an answer is there, an hourglass covers the area, which can't be tapped and is
+  // hidden (with an alpha of 1 it stays in view). Without an area the player sees no waiting.
   template <class F, class T, class... A>
   void Ask(const Ptr<Node>& area, F question, void (T::*answer)(A...), float alpha = 0) {
     Pose({area, alpha, kRead}, question(), Bound(static_cast<T*>(this), answer));
   }
-  // Act is for what costs or changes something. It goes out once: while its answer is still to
-  // come, the same isn't sent again, from wherever it is asked. The whole window waits, or the area
-  // alone. When the answer got lost, it may have been done: the player is told to look, and all
-  // that waits goes on waiting until AskWhatIsTrue and LookAgain have brought the truth into view.
+  // Act is for requests that cost or change something. While the answer is still to come, the same
+  // request isn't sent again, whoever asks. The whole window waits, or only the area. When the
+  // answer got lost, the server may have done what was asked: the player is told to look, and the
+  // window or area goes on waiting until AskWhatIsTrue and LookAgain have brought the truth into
+  // view.
   template <class F, class T, class... A>
   void Act(F question, void (T::*answer)(A...)) {
     Pose({nullptr, 0, kAct, true}, question(), Bound(static_cast<T*>(this), answer));
@@ -145,14 +146,15 @@ class UI : public Component {
   void Act(const Ptr<Node>& area, F question, void (T::*answer)(A...), float alpha = 1) {
     Pose({area, alpha, kAct}, question(), Bound(static_cast<T*>(this), answer));
   }
-  // Forgets what was asked for an area (without one, all of it): another tab is in view.
+  // Forgets the questions asked for an area (without an area, all questions): for a change of tabs.
   void StopAsking(const Ptr<Node>& area = nullptr);
-  // No screen waits any more for what became of an order: all show what is true soon.
+  // For an act without an answer whose screen is closed: the scene's page asks what is true in its
+  // place, and all windows show it.
   static void Doubt();
 
-  // --- waiting for the server, for what isn't one question. After 3 s nobody is held any longer:
-  // what waits stays out of reach and keeps its hourglass, but btnBack, btnClose and the back key
-  // lead out.
+  // --- waiting for the server where Ask and Act don't fit. After 3 s players may leave the screen:
+  // what waits still can't be tapped and keeps its hourglass, but btnBack, btnClose and the back
+  // key lead out.
   void ShowLoading();
   void ShowNftLoading();
   void HideLoading();
@@ -163,10 +165,10 @@ class UI : public Component {
  protected:
   // The questions whose answers tell whether an act was done: the kingdom, its tasks and the bag.
   virtual List<Ref<cRequest>> AskWhatIsTrue();
-  // They are answered: draws the state, and asks anew for what this screen shows. All windows do
-  // so, since one may have acted for another.
+  // Called when those questions are answered: draws the state, and asks anew for what this screen
+  // shows. All windows do so, since one window may have acted for another.
   virtual void LookAgain();
-  bool AsksNothing() const;  // nor do its parts: what it shows was handed over
+  bool AsksNothing() const;  // neither screen nor parts ask the server: others gave them their data
   void ReleaseLoading();
   Ptr<Over> loading;
 
@@ -184,7 +186,7 @@ class UI : public Component {
     Manner manner;
     Ref<cRequest> request;
     Heard answer;
-    int tap = 0;  // that asked
+    int tap = 0;  // the number of the tap that asked
   };
   void Pose(const Manner& manner, const Ref<cRequest>& queued, Heard answer);
   void Replace(std::vector<Question>& old, const Question& by);
@@ -197,7 +199,7 @@ class UI : public Component {
   // --- areas that wait
   struct Mark {
     Ptr<Node> area, sign;
-    int turn = 0;  // how often it was shown: an older end doesn't count
+    int turn = 0;  // how often the sign was shown: the end of an earlier turn doesn't hide it
   };
   Mark* MarkOf(const Ptr<Node>& area);
   Ptr<Node> SignOver(const Ptr<Node>& area);

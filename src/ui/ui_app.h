@@ -1,4 +1,4 @@
-// Switches between the game's scenes behind a cloud. It outlives them all.
+// Switches between the game's scenes behind a cloud. UIApp outlives all scenes.
 #pragma once
 
 #include "engine/core/scenes.h"

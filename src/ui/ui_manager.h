@@ -12,12 +12,12 @@ class UIManager : public Component {
   bool isServerReconnecting = false;
   Event<> AddEvent;  // a toast is about to be shown
 
-  // While clouds hide the scene, news shows on this object above them, also what was open before.
-  // With none it goes on in the scene that is there.
+  // While clouds hide the scene, News shows on this object above the clouds, also News that was
+  // open before. With none, News shows in the current scene again.
   void ShowNewsOn(const Ptr<Node>& above);
 
-  // What players tap: a new window or overlay, which the caller fills at once. Where there is none
-  // yet they are told that it is still to come.
+  // Opens a window or overlay that the player asked for by a tap; the caller fills it at once.
+  // Where nobody has built the window yet, the player reads "Coming soon".
   template <class T>
   Ptr<T> Open() {
     Ptr<T> screen;
@@ -28,7 +28,8 @@ class UIManager : public Component {
     if (!screen) TellComing();
     return screen;
   }
-  // The same for what comes by itself: players hear nothing when there is none.
+  // Open a window or overlay that comes by itself: when nobody has built it, the player is told
+  // nothing.
   template <class T>
   Ptr<T> Popup() {
     const Class* type = Built(NameOf<T>());
@@ -39,7 +40,7 @@ class UIManager : public Component {
     const Class* type = Built(NameOf<T>());
     return type ? dynamic_cast<T*>(OpenOver(*type).get()) : nullptr;
   }
-  // Where data names the class, such as a building's menu.
+  // The same by the name of the class, which a building's menu or other data gives.
   Ptr<ostravel::Popup> Open(const std::string& name);
   Ptr<ostravel::Popup> Popup(const std::string& name);
   Ptr<ostravel::Over> Over(const std::string& name);
@@ -47,14 +48,14 @@ class UIManager : public Component {
   Ptr<T> Create() {
     return dynamic_cast<T*>(CreateIn(ClassOf<T>()).get());
   }
-  // Puts a template into a part of a window, behind what is there, for the caller to fill. None
-  // while only its header stands, or where data names one that nobody has made.
+  // Puts a panel's template into a part of a window, after the children that are there, for the
+  // caller to fill. None when nobody has built the panel.
   template <class T>
   Ptr<T> AddPanel(const Ptr<Node>& parent) {
     return dynamic_cast<T*>(AddPanel(std::string(NameOf<T>()), parent).get());
   }
   Ptr<UI> AddPanel(const std::string& name, const Ptr<Node>& parent);
-  // The one that is open.
+  // The open window of the class, or none.
   template <class T>
   Ptr<T> Get() {
     return Class::Named(NameOf<T>()) ? Find<T>() : nullptr;
@@ -109,9 +110,9 @@ class UIManager : public Component {
   template <class T>
   static constexpr std::string_view NameOf() {
     std::string_view name = engine::detail::NameOf<T>();
-    return name.substr(name.rfind(':') + 1);  // all of it where there is none
+    return name.substr(name.rfind(':') + 1);  // without the namespace
   }
-  // The class of a screen, or none while only its header stands.
+  // The class of a screen, or none while nobody has written its .cpp.
   static const Class* Built(std::string_view name);
   void TellComing();
   Ptr<ostravel::Popup> OpenPopup(const Class& type);
