@@ -87,8 +87,8 @@ class Network : public Component {
   void Tell(const Ref<cRequest>& request, const std::string& path, const JSONObject& json);
   // Unpacks a reply, hands the content on, and looks after orders without an answer.
   void Handle(ProcessToken& token);
-  // The way of every reply, before whoever asked hears it. Each step has it after the one before,
-  // whoever registered first: what is drawn comes from a store that knows it already.
+  // The way of every reply, before the answer goes to whoever asked. The steps always run in this
+  // order, so that windows draw a state that the reply has changed already.
   //   1. what many replies carry beside their own content (every_reply.h)
   //   2. the reply's one place in a feature's news (news.h)
   //   3. the windows that listen

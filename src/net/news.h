@@ -5,10 +5,11 @@
 //   const OnReply replies[]{{"/mail/list", MailList}};
 //   const OnRefusal refusals[]{{"no_mailoutbox"}};
 //
-// A reply has one place, and so has a refusal: a second one for its path or code is an error at the
-// start of the game. Whoever else must know of it hears an event of that place (services/on.h).
-// Several for one push all run, in no fixed order: after the kingdom's core (tasks, goods,
-// buildings) has changed. In either case no window hears of it before.
+// Each path has only one OnReply, and each error code only one OnRefusal: a second one is an error
+// at the start of the game. Another feature that must know of the reply hears an event that the
+// first one tells (services/on.h). A push may have several actions. They all run, in no fixed
+// order, after the kingdom's core (tasks, goods, buildings) has changed. Windows hear of replies
+// and pushes only after these actions.
 #pragma once
 
 #include "engine/data/mapper.h"
@@ -39,14 +40,15 @@ struct OnPush {
   static void Each(Line line, const std::function<void(const std::string&, const Action&)>& f);
 };
 
-// Network::Answered() tells what was asked.
+// An action for a reply. Network::Answered() is the request that the reply answers.
 struct OnReply {
   using Action = std::function<void(const Json& reply)>;
   enum Of {
     kSuccess,
-    kAskAgain,  // and what got lost is asked for again until it is there: what the main screen is
-                // drawn from. Only for questions that change nothing
-    kAll        // also refusals and lost answers
+    // Also asks again until an answer comes, when answers get lost: for what the main screen is
+    // drawn from, and only for questions that change nothing.
+    kAskAgain,
+    kAll  // also refusals and lost answers
   };
   OnReply(const char* path, Action action, Of of = kSuccess);
   static Action Count(const char* event);  // for the analytics, and nothing else
@@ -55,7 +57,8 @@ struct OnReply {
   static void Check();
 };
 
-// What nobody names here passes by as a toast.
+// An action for a refusal, found by the error's code. A refusal that nobody names by OnRefusal
+// shows as a toast.
 struct OnRefusal {
   struct Refused {
     Ref<cRequest> request;
