@@ -10,7 +10,7 @@ class NodeAllianceFlag : public Item {
  public:
   Ptr<Node> spineShineAni;
   Ptr<Image> imgBack, imgFront, imgCustom;
-  std::string allianceId;  // whose picture it is
+  std::string allianceId;  // the alliance whose own picture the flag shows
   Ref<AllianceFlagData> data;
 
   void Set(const Ref<AllianceFlagData>& flag, const std::string& id);  // "": the player's alliance

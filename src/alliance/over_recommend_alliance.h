@@ -1,4 +1,4 @@
-// Invites a player without an alliance into one.
+// Suggests an alliance to a player who has none.
 #pragma once
 
 #include "ui/popup.h"

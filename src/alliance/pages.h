@@ -10,14 +10,15 @@ struct AlliancePage {
   static void Tell(const std::string& title, const std::string& text);
   static std::string NameOf(const std::string& tag, const std::string& name);  // "[TAG]Name"
   static bool IsOwn(const std::string& alliance);
-  // As a list of names is read: whatever the case, and letters with accents beside their plain
-  // ones.
+  // The order of names in a list: capitals don't count, and letters with accents stand beside the
+  // plain letters.
   static bool Before(const std::string& a, const std::string& b);
-  static int Length(const std::string& text);  // as the server counts it, in units of 16 bits
+  static int Length(const std::string& text);  // as the server counts letters, in units of 16 bits
   // The player's own rows stand out.
   static void ShowOwn(const Ptr<Image>& ground, bool own, const List<Ptr<Text>>& texts);
   static void ShowProfile(const std::string& kingdom);
-  // Who is at war in another land can't go home for a look: he is told so.
+  // Whether a place lies in the world where the player is now. If not, as for places at home during
+  // a war elsewhere, the player is told that the view can't go there.
   static bool IsInReach(const List<int>& loc);
 };
 
@@ -25,13 +26,14 @@ struct AlliancePage {
 class NewsCount {
  public:
   explicit NewsCount(int entry) : entry_(entry) {}
-  bool Changes();  // since this was asked before
+  bool Changes();  // since the last call
 
  private:
   int entry_, known_ = -1;
 };
 
-// What an alliance may be called. The questions keep their dialog open until the answer fits.
+// The rules for an alliance's tag, name and texts. A dialog that asks for one stays open until the
+// player's text fits.
 struct AllianceTexts {
   static bool IsTag(const std::string& text);
   static bool IsName(const std::string& text);

@@ -33,7 +33,7 @@ class PanelAllyInvite : public UI {
  private:
   void Search();
   void OnList(const JSONObject& json);
-  bool searches = false;  // for one of that name; else all who may be invited are there
+  bool searches = false;  // the list shows players of the typed name; else all who may be invited
 };
 
 class NodeAllyCandidate : public ItemOf<AllianceRequestData> {

@@ -10,7 +10,7 @@ class PanelStatList;
 
 class PanelAllyInfo : public UI {
  public:
-  Ref<AllianceInfoData> myAllianceInfo;  // the one that is shown
+  Ref<AllianceInfoData> myAllianceInfo;  // the alliance that the page shows
   Ptr<Text> txtName, txtDescription, txtPower;
   Ptr<Node> traContent, btnMail;
   Ptr<NodeAllianceFlag> nodeFlag;

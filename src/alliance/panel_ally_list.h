@@ -11,7 +11,7 @@ class NodeProfileImg;
 class PanelAllyList : public UI {
  public:
   Ptr<PreListView> lstAlliance;
-  Ref<AllianceData> data;  // the chosen one
+  Ref<AllianceData> data;  // the chosen alliance
   Ptr<NodeProfileImg> nodeProfileImg;
   Ptr<Input> txtSearch;
   Ptr<Text> txtLeaderName, txtDesc, txtName, txtPower;

@@ -41,11 +41,11 @@ class PanelAllyMemberMenu : public UI {
   Ptr<Image> imgDirect, imgBox;
   List<Ptr<BtnNormal>> buttons;
   Ref<AllianceMembersData> data;
-  int myRank = 0;  // 0 in other alliances
+  int myRank = 0;  // the player's rank; 0 in other alliances
   std::string channelName;
 
   void Set(const Ptr<NodeAllyMemberInfo>& item);
-  void Renew(const Ref<AllianceMembersList>& list);  // he may have another rank, or be gone
+  void Renew(const Ref<AllianceMembersList>& list);  // the member may have a new rank, or have left
   void SetRank(int rank) { myRank = rank; }
   void Hide() override { SetActive(false); }
   void Start() override;

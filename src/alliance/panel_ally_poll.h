@@ -27,7 +27,7 @@ class PanelAllyPoll : public UI, public ISubPanel {
   void OnVote(const JSONObject& json);
 };
 
-// A poll, or room for one.
+// A poll, or an empty place where a poll can be begun.
 class NodeAllyPoll : public ItemOf<AlliancePollData> {
  public:
   Ptr<Node> goExist, goNone, btnCreate, btnViewResult, btnVote;

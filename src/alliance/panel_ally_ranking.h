@@ -14,7 +14,7 @@ class PanelAllyRanking : public UI {
   Ptr<Text> txtTime;
   Ptr<Slider> barTime;
   Ref<AllianceRankingDashboardData> data;
-  bool refresh = false;  // a new one was asked for
+  bool refresh = false;  // a new ranking has been asked for
   void Start() override;
 
  private:

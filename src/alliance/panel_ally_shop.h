@@ -7,7 +7,8 @@ namespace ostravel {
 
 class NodeItem;
 
-// What both pages are: things on a shelf, one of them chosen, and how many of it.
+// The base of both pages, buying and filling: things on a shelf, the chosen thing, and how many of
+// it.
 class AllianceShelf : public UI {
  public:
   Ptr<ListView> lstItem;

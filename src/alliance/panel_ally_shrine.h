@@ -13,11 +13,11 @@ class PanelAllyShrine : public UI {
 
  private:
   void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }  // one was won or lost
+  void Follow() { AskServer(nullptr); }  // the alliance has won or lost a shrine
   void OnList(const JSONObject& json);
 };
 
-// A tap leads there.
+// A shrine as a row. A tap shows the shrine on the map.
 class NodeAllianceShrine : public ItemOf<ShrineData> {
  public:
   Ptr<Image> imgShrine;

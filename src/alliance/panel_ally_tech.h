@@ -5,11 +5,12 @@
 
 namespace ostravel {
 
-// Gifts to the alliance's research: the day's, those that are left, and when there is one more.
+// The player's donations to research: the points of today, how many donations are left, and when
+// there is one more.
 struct Donations {
   static constexpr int kMost = 20, kSeconds = 1200, kGoal = 10000;
   int today = 0, left = 0;
-  Time since;  // the next one is counted from here
+  Time since;  // the wait for the next donation began here
 
   template <class T>
   explicit Donations(const T& reply)
@@ -38,7 +39,7 @@ class PanelAllyTech : public UI, public ISubPanel {
   void AskServer(const Ptr<Node>& area);
   void OnList(const JSONObject& json);
   void ShowResearches();
-  bool ShowRecommended();  // false where another page took over
+  bool ShowRecommended();  // false when it opened another page instead
   void Tick();
 };
 

@@ -1,4 +1,4 @@
-// An alliance: the player's own, or another one to look at. Its menus open the pages.
+// The window of an alliance, the player's own or another. The menus open its pages.
 #pragma once
 
 #include "ui/list_view.h"
@@ -17,23 +17,25 @@ class ISubPanel {
 
 class PopupAlliance : public MainPopup {
  public:
-  // none: the player has no alliance yet. admin: leads it, or has the rank below.
+  // none: the player has no alliance yet. admin: the player leads the alliance, or has the rank
+  // below the leader.
   struct Mode {
     static constexpr int none = 0, not_member = 1, member = 2, admin = 99;
   };
 
   bool isMine = true;
-  std::string allianceId;  // of another alliance
+  std::string allianceId;  // set for another alliance, "" for the player's own
   int mode = Mode::none;
   Ptr<ListView> lstTab, lstSide;
   Ptr<Node> goMenu, goMain, goFull, btnLeave, btnJoin;
   Ref<AllianceInfoData> myAllianceInfo;
   List<List<std::string>> MENU_LIST, VIEW_LIST;  // entries and their pages, for each tab
   List<std::string> FULL_LIST{"PanelAllyCreate", "PanelAllyJoin"};
-  std::map<int, List<Ptr<Item>>> subs;  // by the place of the entry above them
+  // Entries of the second level, by the place of the entry above.
+  std::map<int, List<Ptr<Item>>> subs;
   List<Ptr<Item>> allSubs;
 
-  void SetAllianceId(const std::string& id);  // before it starts
+  void SetAllianceId(const std::string& id);  // call it right after Open
   void CheckInfo();
   void Join(const std::string& id);
   void Apply(int type);  // 0: founds an alliance, 1: looks for one

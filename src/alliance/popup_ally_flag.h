@@ -1,4 +1,4 @@
-// Here an alliance chooses its flag. What was chosen counts when it is confirmed, never before.
+// Here an alliance chooses its flag. The choice counts only when the player confirms it.
 #pragma once
 
 #include "alliance/node_alliance_flag.h"
@@ -29,7 +29,8 @@ class NodeAllyFlagPattern : public NodeAllyFlagTile {
 
 class PopupAllyFlag : public BackPopup {
  public:
-  // Set before it opens. An alliance that is still to be founded can't have a picture of its own.
+  // Set MODE before the window opens. With CREATE, for an alliance that is still to be founded,
+  // players can't choose a picture of their own.
   static constexpr int CREATE = 1, MODIFY = 2;
   inline static int MODE = CREATE;
 

@@ -1,4 +1,4 @@
-// One research of the alliance: what it brings, how far it is, and giving to it.
+// One research of the alliance: what it brings, how far it is, and the buttons to donate.
 #pragma once
 
 #include "kingdom/node_research.h"
@@ -26,7 +26,7 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void SetInfo(const Ref<JDResearch>& row) override;
   void OnClickSkill(int code);
   void Start() override;
-  void Hide() override;  // the trees behind it are drawn anew
+  void Hide() override;  // the page with the trees, behind this window, is drawn anew
   void Render() override;
 
  private:
@@ -39,7 +39,8 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void RenderAbilities();
   void RenderState();
   void RenderPrices();
-  Ref<NeedsResearch> ShowMissing();  // what must be learned before: gives the first of it
+  // Shows what must be learned before, and returns the first of these.
+  Ref<NeedsResearch> ShowMissing();
   void Tick();
 };
 

@@ -11,9 +11,10 @@ class SpineObject;
 // The cells that the building will cover, around the middle of the view.
 class PanelBuild : public UI {
  public:
-  List<Ptr<Image>> imgTiles;  // the anchor cell, right of it, above it, and between those
-  Vec2 last;                  // the anchor cell
-  bool IsCanMove = false;     // every cell is free
+  // The anchor cell, then the cells to the right, above, and above right.
+  List<Ptr<Image>> imgTiles;
+  Vec2 last;               // the anchor cell
+  bool IsCanMove = false;  // every cell is free
 
   void OnCenterChanged();
   void Check(const Ptr<Image>& image, int x, int y);
@@ -41,8 +42,8 @@ class PopupBuildAllianceBuilding : public Over {
   void OnClickGo();
   void OnClickBuild();
   void OnBuilt(const JSONObject& json);
-  void LookAgain() override { Hide(); }  // the map shows whether it stands
-  Ptr<PanelBuild> area;                  // the one of both that this building needs
+  void LookAgain() override { Hide(); }  // the map shows whether the building stands
+  Ptr<PanelBuild> area;                  // goArea_1x1 or goArea_2x2, as the building needs
 };
 
 }  // namespace ostravel

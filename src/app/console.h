@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-// The commands. The game itself has none; a developer's build adds its own.
+// The console's commands. The game itself has no command; a developer's build adds some.
 class CheatKeyView : public UI {
  public:
   struct Parameter {

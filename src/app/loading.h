@@ -34,8 +34,8 @@ class Loading : public UI {
   Sequence AskToDownload(int64_t bytes);
   Sequence AskHost(std::string command, std::string param);
   using Request = Ref<cRequest> (*)();
-  Sequence AskServer(Request post);  // until it answers; `reply` holds what it said
-  Sequence AskOnce(Request post);    // or none, when it got lost
+  Sequence AskServer(Request post);  // asks until the server answers; the answer is in `reply`
+  Sequence AskOnce(Request post);    // asks once; `reply` is none when the answer got lost
   Sequence AskRetry(std::string text);
   Sequence Finish();
   bool ReadTable(const std::string& bytes);
@@ -51,7 +51,7 @@ class Loading : public UI {
   // What the running step waits for.
   bool answered = false, never = false;
   std::string fetched, trouble;
-  int tables = 0;           // the number of those that are here
+  int tables = 0;           // the number of tables that have been read
   int64_t agreed = 100000;  // bytes that may come unasked
   // How often a file came with another checksum than the list names, and when it did last.
   struct Damage {

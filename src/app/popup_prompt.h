@@ -1,5 +1,5 @@
-// A question of the application around the game, shown in the game's own window on a desktop. It
-// stays until it is answered.
+// A question of the application around the game, shown in the game's own window on a desktop. The
+// window stays until the player answers.
 #pragma once
 
 #include "ui/popup.h"
@@ -11,7 +11,7 @@ class PopupPrompt : public BackPopup, public News {
   Ptr<Node> btnYes, btnNo;
   Ptr<Text> txtTitle, txtContent, txtYes, txtNo;
 
-  // From now on the desktop's host asks the player instead of going on by itself.
+  // From now on the desktop's host asks the player by this window, and no longer goes on unasked.
   static void AskForHost();
   void Ask(const std::string& title, const std::string& text, const List<std::string>& buttons,
            std::function<void(int)> done);

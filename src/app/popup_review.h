@@ -8,7 +8,7 @@ namespace ostravel {
 class PopupReview : public BackPopup {
  public:
   Ptr<Node> btnSuggest, btnReview;
-  bool isReview = true;  // only the other button keeps the store's dialog away
+  bool isReview = true;  // the store's dialog opens when this window closes; not after btnSuggest
 
   void OnClickSuggest();
   void OnClickReview();

@@ -9,7 +9,7 @@ namespace ostravel {
 class Scenery : public UI {
  public:
   Ptr<Node> goStage;
-  float edge = 0;  // how far right of its middle a narrow screen must show it
+  float edge = 0;  // how far to the right of its middle a narrow screen must show the picture
   void Start() override { Fit(); }
   void Resized() override { Fit(); }
 
@@ -30,7 +30,8 @@ class TitleScenery : public Scenery {
   float moved = 0;  // game time
 };
 
-// The game's name as this edition writes it: the server's, and until it comes the program's own.
+// The game's name as a picture, as this edition writes it: the server's picture, and until that
+// comes the program's own.
 class TitleLogo : public UI {
  public:
   Ptr<Image> imgLogo;

@@ -1,4 +1,5 @@
-// Dragon soul: fusion spends it to make a dragon stronger, extraction wins it by letting one go.
+// Dragon soul: fusion spends it to make a dragon stronger, extraction wins it, and the dragon is
+// gone.
 #pragma once
 
 #include "chain/nest.h"

@@ -1,5 +1,5 @@
-// What the owner of a land does with it, from its card and from the lists. The screen on which he
-// does it waits for the answer; what changed is in the land's record by then.
+// What the owner of a land does with it, from its card and from the lists. `screen` waits for the
+// answer; by then the land's record has changed.
 #pragma once
 
 #include "chain/lands.h"
@@ -11,12 +11,13 @@ struct LandActions {
   using Land = Ref<LandInfoData>;
   static constexpr int LONGEST_MOTTO = 15;  // letters
 
-  static void SetMain(const Land& land);  // or no longer, after a question
+  // Makes a land the main land, or ends that, after a question.
+  static void SetMain(const Land& land);
   static void PickColor(const Ptr<UI>& screen, const Land& land);
   static void WriteMotto(const Ptr<UI>& screen, const Land& land);
   static void Collect(const Ptr<UI>& screen, const Land& land);
   static void Contribute(const Ptr<UI>& screen, const Land& land);
-  static void OpenSite(const Land& land);  // where its tokens are collected
+  static void OpenSite(const Land& land);  // opens the page where the land's tokens are collected
   static void GoTo(const Land& land);
 };
 

@@ -1,5 +1,5 @@
-// The lands on the map of the whole world: whose they are, how far they are developed, and which
-// are for sale.
+// The lands on the map of the whole world: their owners, how far they are developed, and which are
+// for sale.
 #pragma once
 
 #include "chain/lands.h"
@@ -16,7 +16,7 @@ class LandLayer : public MapLayer {
   class Dots {
    public:
     explicit Dots(Color ground = {0, 0, 0, 0});
-    void Set(int index, Color color);  // nothing where there is no such land
+    void Set(int index, Color color);  // does nothing when there is no land of this index
     void Show(const Ptr<Image>& image) const;
 
    private:
@@ -24,8 +24,8 @@ class LandLayer : public MapLayer {
   };
 };
 
-// Lines between the lands, as fine however near the map is. From afar only every second one shows,
-// or fewer.
+// Lines between the lands, equally fine at every zoom. From afar only every second line shows, or
+// fewer.
 class LandGrid : public Graphic {
  public:
   void Paint(Painter& painter) override;

@@ -11,7 +11,7 @@ struct Lands {
   static constexpr float ON_MAP = 32;  // units a land, in the window of the whole world
 
   static bool IsThere(int x, int y) { return x >= 0 && y >= 0 && x < SIDE && y < SIDE; }
-  static bool AreInView();  // only those of the player's home are known
+  static bool AreInView();  // the game knows only the lands of the player's home world
   static int IdOf(int x, int y) { return FIRST + x + SIDE * y; }
   static int IndexOf(int64_t id) {
     return id >= FIRST && id < FIRST + COUNT ? int(id) - FIRST : -1;
@@ -19,7 +19,7 @@ struct Lands {
   static int XOf(int id) { return IndexOf(id) % SIDE; }
   static int YOf(int id) { return IndexOf(id) / SIDE; }
 
-  // --- as players read it
+  // --- texts as players read them
   static std::string Line(const std::string& key,
                           const std::string& value);  // "Owner: 0x5f8a1c..."
   static std::string Line(const std::string& key, int64_t number);
@@ -31,7 +31,7 @@ struct Lands {
   static void Show(const List<Ptr<Text>>& texts, const List<uint64_t>& resources);
   static List<uint64_t> Sum(const List<Ref<LandInfoData>>& lands);  // of resources in store
 
-  // After each of these the player's lands may look different.
+  // Pushes and replies after which the player's lands may look different.
   static const List<std::string> CHANGES;
 };
 

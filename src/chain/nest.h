@@ -10,15 +10,17 @@ class PopupBase;
 
 struct Nest {
   enum Room { kHome, kGuard, kWork };  // by the building's abilities
-  static int Level();                  // of the player's highest
+  static int Level();                  // of the player's highest nest
   static int Places(Room room, int level);
   static List<int> Unlocks(Room room);                // the level that opens each place
   static Ref<ItemData> Thing(int code);               // without a number
   static std::string Fusion(const DragoData& drago);  // "+3"
-  static void BringDragons();                         // from the wallet, in a window of its own
+  // Opens the window that brings dragons from the wallet.
+  static void BringDragons();
 };
 
-// Keeps the title that its template gives it: all three belong to the same building.
+// The base of the nest's three windows. Each keeps the title of its template, though all belong to
+// one building.
 class NestWindow : public KingdomFocusPopup {
  public:
   Ptr<PopupBase> mPopupBase;
@@ -28,11 +30,12 @@ class NestWindow : public KingdomFocusPopup {
   void Start() override;
 
  private:
-  void OnBuilding();  // it may have grown
+  void OnBuilding();  // the nest may have a new level
   int level = 0;
 };
 
-// A tab about the dragons of the nest. They are asked for whenever it comes into view.
+// A tab about the dragons of the nest. Whenever the tab comes into view, it asks the server for the
+// dragons.
 class NestTab : public UI {
  public:
   Ptr<Node> panelDrago, panelNone, btnBring;

@@ -27,7 +27,7 @@ class NodeDrago : public Item {
   void ShowCard();
   void DrawCard();
   void ShowStatus();
-  std::string card;  // its address
+  std::string card;  // the address of the dragon's picture
   bool came = false;
   int asked = 0;  // how often
 };

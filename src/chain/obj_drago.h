@@ -1,4 +1,4 @@
-// A living dragon, put together from its seven parts. Legendary ones glow.
+// A living dragon, put together from its seven parts. Legendary dragons glow.
 #pragma once
 
 #include "ui/ui.h"

@@ -5,9 +5,9 @@
 
 namespace ostravel {
 
-// Where a page stands for the wallet's network, "" when nobody has named it. A setting does, such
-// as `transaction_page_polygon`, or `transaction_page` for all networks; or else the server.
-// What the page shall show follows the address.
+// The address of a page outside for the wallet's network; "" when there is none. It comes from a
+// setting, such as `transaction_page_polygon`, or `transaction_page` for all networks; without a
+// setting from the server. What the page shall show is added to the address.
 struct OutsidePages {
   static std::string Address(const std::string& page);
   static bool Has(const std::string& page) { return !Address(page).empty(); }

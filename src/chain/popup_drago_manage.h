@@ -8,7 +8,7 @@ namespace ostravel {
 class PopupDragoManage : public NestWindow {
  public:
   Ptr<Text> txtSlot, txtMainNet, txtAddress;
-  Ptr<Node> objImageNone, objImageLock;  // a free place, and one that a higher nest opens
+  Ptr<Node> objImageNone, objImageLock;  // a free place, and a place that a higher nest opens
   Ptr<ListView> lstDrago, lstWalletDrago;
   Ptr<Node> traContent, btnWallet, panelLinked, panelUnlinked, btnLinkWallet;
   Ptr<Image> imgWallet, imgNetwork;

@@ -64,7 +64,7 @@ class PopupDragoResourceMint : public NestWindow {
   int turn = 0;
 };
 
-// What shall it pack, and how much?
+// The player chooses what the dragon shall pack, and how much.
 class PopupDragoResourceMintInfo : public BackPopup {
  public:
   Ptr<objDrago> spineDrago;

@@ -11,7 +11,7 @@ class NodeItem;
 struct PledgingInfo : Record {
   int64_t balance = 0;
   int level = 0;
-  int64_t pledged = 0, unpledging = 0;  // the latter are on their way back
+  int64_t pledged = 0, unpledging = 0;  // `unpledging` is on its way back to the player
 };
 
 class PopupDsaPledging : public BackPopup {

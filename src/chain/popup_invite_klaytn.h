@@ -12,7 +12,7 @@ class PopupInviteKlaytn : public MainPopup {
   Ptr<FullTabPopup> tab;
   List<Ptr<Node>> goTabs;
   int selectedTabIndex = 0;
-  Json campaign;  // as the server last told it, for tabs that open later
+  Json campaign;  // the server's last answer, for tabs that open later
 
   void OnSelectTab(int index);
   void Load();

@@ -1,4 +1,4 @@
-// Sends one of the castle's great skins to the wallet.
+// Sends a castle skin of high grade to the wallet.
 #pragma once
 
 #include "ui/list_view.h"

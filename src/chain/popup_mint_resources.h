@@ -22,7 +22,8 @@ class PopupMintResources : public BackPopup {
   void Start() override;
   void Render() override;
   static int CodeOf(int resource, int amount);
-  // What a pack takes from the store: on Polygon the network wants its share.
+  // How much a pack takes from the kingdom's resources: on Polygon that is more, since the network
+  // takes a share.
   static int64_t Need(int code, int network);
 
  private:

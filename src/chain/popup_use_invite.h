@@ -1,4 +1,4 @@
-// Cards by which friends invited the player: one of them is used.
+// Cards by which friends invited the player. The player chooses one to use.
 #pragma once
 
 #include "ui/list_view.h"

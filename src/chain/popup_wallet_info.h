@@ -1,4 +1,4 @@
-// The linked wallet: its whole address, its network, what it holds, and the way out of it.
+// The linked wallet: its whole address, its network, what it holds, and the button that unlinks it.
 #pragma once
 
 #include "ui/popup.h"

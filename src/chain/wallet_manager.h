@@ -11,10 +11,11 @@ class WalletManager : public Object {
  public:
   std::string verifyId;
   std::string publicKey;  // the wallet's address; "" while none is linked
-  std::string wallet;     // the application that holds it
+  std::string wallet;     // the application that holds the wallet
   int network = 0;        // a place in `networks`
   const List<std::string> networks{"eth", "polygon"};
-  int land = -1, skin = -1, resources = -1, drago = -1;  // what it holds; -1: not known
+  // How much the wallet holds of each; -1: not known.
+  int land = -1, skin = -1, resources = -1, drago = -1;
 
   // When the player was last sent to a page outside, or came back since, by the clock
   static inline double outsideAt = -1e9;
@@ -27,7 +28,7 @@ class WalletManager : public Object {
   void Link(const Ptr<UI>& screen);
   void Unlink(const Ptr<UI>& screen);
   static void GoOut(const std::string& url);  // to a page outside
-  void OpenPage(const std::string& url);      // there he signs what moves
+  void OpenPage(const std::string& url);      // opens a page on which the player signs
   void LinkKlip();
 
   // --- what the server says

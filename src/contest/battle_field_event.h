@@ -7,10 +7,11 @@ namespace ostravel {
 
 struct BattleFieldEvent {
   enum Stage { kBefore, kRunning, kOver };
-  static Stage StageOf(const BFEventOpenData& event);  // over also for those inside a battlefield
-  // Until it begins the bar fills, then it empties.
+  // The stage is kOver also for players inside a battlefield.
+  static Stage StageOf(const BFEventOpenData& event);
+  // Until the event begins the bar fills; while the event runs, the bar empties.
   static void ShowTime(const BFEventOpenData& event, const Ptr<Text>& time, const Ptr<Slider>& bar);
-  // Before the kingdom moves there, or back home
+  // Ask before the kingdom moves to a battlefield, or back home.
   static void AskToEnter(Handler yes);
   static void AskToReturn(Handler yes);
 };

@@ -28,7 +28,7 @@ class NodeBountyItem : public ItemOf<ShrineBountyItemData> {
   Ptr<Image> imgItem, imgBG;
 
   void Start() override;
-  void Select() override;  // tells what it is
+  void Select() override;  // tells what the gift is
   void Render() override;
 };
 

@@ -1,5 +1,5 @@
 // What stands in the land of the continents' war, over its map: sites with their holders, and where
-// these may go on from a gate.
+// a gate leads on to for its holder.
 #pragma once
 
 #include "ui/ui.h"

@@ -15,9 +15,9 @@ struct CvCPoints {
 
 // The greater leagues play for tokens.
 bool IsMajorLeague();
-// When the next war begins; empty while one is on, or nobody knows.
+// A text that says when the next war begins; "" during a war, or when nobody knows.
 std::string TellNextWar();
-// The continents that fight and the player's league, as rankings tell them.
+// Keeps what the reply of a ranking says: which continents fight, and the player's league.
 void TakeSeason(const Json& reply);
 
 class NodeContinent : public UI {

@@ -1,4 +1,4 @@
-// What the king can call upon for his whole world, and how it is announced.
+// A skill that the king can use for his whole world, and the message that announces it.
 #pragma once
 
 #include "ui/list_view.h"
@@ -12,7 +12,7 @@ class NodeShrineSkill : public ItemOf<ShrineSkillData> {
   Ptr<ListView> lstItems;
   Ptr<Text> txtName, txtAmount, txtMedal, txtNextSkillTime;
   Ptr<Node> btnUse, btnInUse, btnMedalUse, btnCantUse;
-  List<Ptr<Text>> txtAbility, txtAbilityAmount;  // what it brings, how long, how often
+  List<Ptr<Text>> txtAbility, txtAbilityAmount;  // what the skill brings, how long, how often
 
   void Start() override;
   void Render() override;

@@ -1,4 +1,4 @@
-// Whoever looks at a site or a court sees what others do there.
+// Windows about a site or the king's court stay up to date while other players act.
 #pragma once
 
 #include "services/core.h"
@@ -8,16 +8,17 @@ namespace ostravel {
 
 constexpr float kNews = 4, kNewPoints = 11;  // seconds
 
-// Nobody is told: the window asks again, now and then.
+// For things of which the server sends no push: the window asks again every few seconds.
 template <class T>
 void FollowOthers(T* window, void (T::*ask)(), float every = kNews) {
   Core::time()->Interval(Handler(window, ask), every);
 }
 
-// The map is told at once who holds a site, and when it opens.
+// For a site's window: tells when the map's record of the site has changed, which a push does at
+// once.
 class SiteOnMap {
  public:
-  bool HasNews(const std::string& foId);  // since the last time
+  bool HasNews(const std::string& foId);  // since the last call
 
  private:
   std::string known;

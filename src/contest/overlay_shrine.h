@@ -46,7 +46,8 @@ class OverlayShrine : public UI {
  public:
   Ptr<NodeAlly> nodeAlly;
   Ptr<PanelShrine> panelShrine;
-  Ptr<Node> traArrows1, traArrows2;  // to sites of others, and to the alliance's own
+  // Arrows to other alliances' sites, and to the alliance's own sites.
+  Ptr<Node> traArrows1, traArrows2;
   Ptr<Node> imgArrow1, imgArrow2;
   List<Ref<WorldObjectData>> objects;
 

@@ -1,6 +1,6 @@
-// Who holds a contested building, or waits in its reserve. A tab of every building's window: it
-// asks for the troops, sums them against the limit, and lets officers send them home and name the
-// leader.
+// The troops that hold a contested building, or wait in its reserve. A tab in the window of each
+// such building: it asks for the troops, compares their sum with the limit, and lets officers send
+// troops home and name the leader.
 #pragma once
 
 #include "ui/list_view.h"
@@ -9,12 +9,12 @@ namespace ostravel {
 
 class PanelGarrison : public UI {
  public:
-  // Which troops belong on the list, and who of them counts against the limit
+  // Which troops belong on the list, and which of these count against the limit.
   struct Kind {
     Ref<cRequest> (*ask)(const std::string& foId);
     bool (*lists)(int status), (*counts)(int status);
     const char* most;  // the limit in the reply
-    bool isLed;        // by the first of them
+    bool isLed;        // the first of the troops leads all
   };
   static const Kind kSite, kReserve;  // of shrines, the council, and what continents fight for
   static const Kind kBuilding;        // of alliances and battlefields
@@ -24,10 +24,10 @@ class PanelGarrison : public UI {
   Ptr<Slider> barTroops;
   Ptr<Image> imgLeader;
   Ptr<Node> btnTooltip;
-  List<Ref<RallyTroopsData>> troopsData;  // who leads them is the first
+  List<Ref<RallyTroopsData>> troopsData;  // the leader comes first
   int memberLevel = 0, maxTroops = 0;
 
-  // Whenever its tab is chosen
+  // Called whenever the player chooses the garrison's tab.
   void Open(const std::string& foId, const Kind& kind);
   void Start() override;
   void Render() override;

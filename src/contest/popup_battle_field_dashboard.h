@@ -11,7 +11,7 @@ class NodeContinent;
 
 class PopupBattleFieldDashboard : public BackPopup {
  public:
-  Ptr<ListView> lstTab, lstDashboard;  // the days, the battles of the chosen one
+  Ptr<ListView> lstTab, lstDashboard;  // the days, and the battles of the chosen day
   Ptr<Node> btnDesc;
   Ptr<Text> txtTimeStatus, txtTime;
   Ptr<Slider> slTime;

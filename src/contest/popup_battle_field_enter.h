@@ -24,7 +24,7 @@ class PopupBattleFieldEnter : public BackPopup {
   void SetReturnDashboard(bool flag) { returnToDashboard = flag; }
   void Start() override;
   void Hide() override;
-  void NoAniHide() override;  // with all others
+  void NoAniHide() override;  // closes together with all other windows
   void Render() override;
 
  private:

@@ -35,7 +35,7 @@ class PopupBFAllianceBuildingInfo : public BackPopup {
   void RenderBonuses();
   void RenderHolder();
   void RenderPoints();
-  Ref<BFSiegeData> Siege() const;  // none while nobody holds it
+  Ref<BFSiegeData> Siege() const;  // none while nobody holds the site
   SiteOnMap onMap;
 };
 

@@ -16,7 +16,7 @@ class PopupCVC : public BackPopup {
 
  private:
   void OnTab();
-  void OnDashboard(const JSONObject&) {}  // the tabs hear of it
+  void OnDashboard(const JSONObject&) {}  // nothing to do here: the tabs hear the reply
 };
 
 }  // namespace ostravel

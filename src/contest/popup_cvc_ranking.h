@@ -11,7 +11,7 @@ class NodeEventPersonalRanking;
 
 class PopupCVCRanking : public BackPopup {
  public:
-  List<Ptr<EventWeek>> eventWeeks;  // the last one is the whole season
+  List<Ptr<EventWeek>> eventWeeks;  // the last element is the whole season
   Ptr<NodeEventPersonalRanking> myRank;
   Ptr<ListView> lstRanking;
   Ptr<Node> panels;

@@ -31,7 +31,7 @@ class PopupCVCRankingDetail : public BackPopup {
   void Follow();
   void OnRanking(const JSONObject& json);
   bool isOver = false;
-  Ref<ItemData> ShareAt(int place) const;  // none below those who get one
+  Ref<ItemData> ShareAt(int place) const;  // none for places too low to win anything
 };
 
 }  // namespace ostravel

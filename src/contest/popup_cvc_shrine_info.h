@@ -18,7 +18,8 @@ class PopupCVCShrineInfo : public BackPopup {
   Ptr<Image> imgShrine;
   Ptr<Text> txtTitle, txtSiegeAlliance, txtStatus, txtLocation, txtTroopsLimit, txtWorld;
   Ptr<ListView> lstFirstReward, lstSiegeBonus;
-  List<Ptr<Text>> lstTxtSiegePoint;  // every minute, for taking it
+  // Points for each minute of holding the site, and for taking it.
+  List<Ptr<Text>> lstTxtSiegePoint;
   Ptr<PanelGarrison> garrison;
   Ref<FieldObject> fo;
   Ref<ShrineData> data;
@@ -35,7 +36,7 @@ class PopupCVCShrineInfo : public BackPopup {
   void RenderHolder();
   void RenderStatus();
   SiteOnMap onMap;
-  Color others;  // of their name
+  Color others;  // the colour of another holder's name
 };
 
 }  // namespace ostravel

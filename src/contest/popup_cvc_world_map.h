@@ -1,12 +1,12 @@
-// The whole land of the continents' war: who lives and who holds what there, and when its sites
-// open.
+// The whole land of the continents' war: the continents' parts, who holds which site, and when
+// sites open.
 #pragma once
 
 #include "field/map_popup.h"
 
 namespace ostravel {
 
-// Until a site opens, and that it has.
+// Shows the time until a site opens, and then that the site is open.
 class NodeCVCOpen : public UI {
  public:
   Ptr<Image> imgBg;
@@ -27,7 +27,7 @@ class PopupCVCWorldMap : public MapPopup {
   Ptr<Node> goZone, goOverlayObject;
   List<Ptr<Text>> txtContinents;
   List<Ptr<NodeCVCOpen>> cvcOpen;                   // from the fifth gate to the temple
-  List<uint8_t> checkTime{0, 0, 0, 0, 0, 0, 0, 0};  // those that have their site
+  List<uint8_t> checkTime{0, 0, 0, 0, 0, 0, 0, 0};  // 1 for a place of cvcOpen whose site is known
   List<Ref<WorldObjectData>> objects;
 
   PopupCVCWorldMap();

@@ -28,15 +28,15 @@ class PopupRuler : public BackPopup {
   List<Ref<ShrineTitleData>> shrineTitleList;
   List<Ref<ShrineBountyData>> shrineBountyList;
   List<Ref<ShrineSkillData>> ShrineSkillList;
-  Ref<ShrineSkillData> usedSkill;  // until its answer is there
+  Ref<ShrineSkillData> usedSkill;  // the skill being used, until the answer comes
   int limitPowerIdx = -1;
 
-  void SetTarget(const Ref<FieldObject>& fo);  // a kingdom; others get nothing
+  void SetTarget(const Ref<FieldObject>& fo);  // a kingdom: only kingdoms can get titles and gifts
   void OpenTab(Tab tab) { selectTab = tab; }
   void OpenTabTitle() { OpenTab(kTitles); }
   void OpenTabBounty() { OpenTab(kBounties); }
 
-  // What rows do, after their player has said yes
+  // Called by the rows, after the player has confirmed.
   void Appoint(int titleCode);
   void Give(int bountyCode);
   void SetShrineSkillUse(const Ref<ShrineSkillData>& data) { usedSkill = data; }

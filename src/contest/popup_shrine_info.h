@@ -13,15 +13,15 @@ class PopupBase;
 
 class PopupShrineInfo : public BackPopup {
  public:
-  Ptr<PopupBase> popupBase;  // the shrine, its history, garrison and reserve
+  Ptr<PopupBase> popupBase;  // tabs: the shrine, its history, garrison and reserve
   Ptr<Node> objTapLine;
   List<Ptr<Node>> panels;
-  // the shrine
+  // tab of the shrine
   Ptr<Text> txtTitle, txtLevel, txtStatus, txtSiegeAlliance, txtTroopsLimit, txtMedals, txtTax;
   Ptr<Image> imgShrine;
   Ptr<Node> btnTax;
   Ptr<ListView> lstSiegeBonus, lstTerritoryBonus;
-  // who held it
+  // tab of the alliances that held the shrine
   Ptr<NodeAllianceFlag> nodeFlag;
   Ptr<Text> txtFlagName;
   Ptr<ListView> lstHistory;

@@ -1,4 +1,4 @@
-// The way to another world: with the whole kingdom, or only to look at it.
+// Brings the player to another world: with the whole kingdom, or only to look around.
 #pragma once
 
 #include "services/on.h"
@@ -10,14 +10,14 @@ struct ArrivedInWorld {};  // with the whole kingdom
 
 class WorldChange {
  public:
-  // The server has moved the kingdom, as `reply` tells. The player goes with it, whatever he closed
-  // before the answer came.
+  // The server has moved the kingdom, as `reply` tells. The player goes with the kingdom, even when
+  // the window that asked is closed.
   static void ProcessEnterBF(const JSONObject& reply);
   static void Tour(int worldId, Handler close);
   // A place of whichever world. Battlefields are only looked at from within.
   static void Show(const List<int>& loc);
-  // The world in which the castle stands, and the way there for who asked to enter or to leave and
-  // got no answer.
+  // Home is the world in which the castle stands. LookAgain helps when the answer to entering or
+  // leaving got lost: if the castle is no longer in the world `home`, it opens the map there.
   static int Home();
   static void LookAgain(int home);
 };

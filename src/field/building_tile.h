@@ -9,7 +9,7 @@ namespace ostravel {
 class NodeAllianceFlag;
 class objSpineAni;
 
-// Everything in pairs: for the large building, and for the small ones.
+// Every list has two parts: the first for the large building, the second for small ones.
 class BuildingTile : public LabelTile {
  public:
   List<Ptr<Node>> panel, labels;
@@ -23,11 +23,11 @@ class BuildingTile : public LabelTile {
   using LabelTile::SetTile;
   void SetTile(const Ref<FieldObject>& fo) override;
   void RenderTag() override;
-  void HideTerritory() override;  // that of the large building stays
+  void HideTerritory() override;  // the territory of the large building stays in view
 
  protected:
   virtual bool IsLarge() const = 0;
-  bool RenderLayout();  // false: nothing is known of it
+  bool RenderLayout();  // false: nothing is known of the building
   void ShowArea(const std::string& picture, Color color);
   Ref<AllianceBuildingData> data;
   int idx = 0;
@@ -36,7 +36,7 @@ class BuildingTile : public LabelTile {
 class AllyBuildingTile : public BuildingTile {
  public:
   List<Ptr<NodeAllianceFlag>> nodeFlag;
-  List<Ptr<Node>> imgWallFront, imgTimer;  // while it is being built
+  List<Ptr<Node>> imgWallFront, imgTimer;  // shown while the building is being built
   List<Ptr<Text>> txtTime;
   List<Ptr<Slider>> barTime;
   List<Ptr<objSpineAni>> objSpineBuild;

@@ -8,9 +8,9 @@ namespace ostravel {
 class CloudMap : public Component {
  public:
   float v = -40;    // units of the map a second
-  int COUNT = 100;  // frames from one look at what came into view to the next
+  int COUNT = 100;  // so many frames pass between two checks of what has come into view
   int frame = 0;
-  Vec3 position;  // how far they have drifted
+  Vec3 position;  // how far the clouds have drifted
   std::map<int, TileFactory> factory, shadowFactory;
 
   int GetType(int x, int y) const { return terrain.GetType(x, y); }

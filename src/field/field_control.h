@@ -29,7 +29,7 @@ class FieldControl : public Page {
   void MovePos(Vec3 pos, float time);
   void MoveAndZoom(Vec3 pos, float scale, float duration, bool sync);
   void SetZoom(Vec3 point, float before, float zoom, bool sync);
-  void Sync();  // the map learns what is seen of it
+  void Sync();  // tells the map which part of it is in view
   Vec2 GetWorldMousePosition() const;
   bool ShowGridMenu(Vec2 grid);  // a tap on a cell; false where nothing stands
   void ShowMarchMenu(const Ref<MarchObject>& mo);
@@ -54,7 +54,7 @@ class FieldControl : public Page {
   bool pinched = false;  // since the zoom was stored
   bool front = false;    // no window lies over the map
   double moves_until = 0;
-  bool syncs = false;  // on its way
+  bool syncs = false;  // tell the map also while the view moves
 };
 
 // Takes the taps on the map: what stands on the cell comes first, then the marches.

@@ -19,14 +19,14 @@ class FieldMenu : public UI {
 
   List<Ptr<Node>> buttons;
   const List<std::string> buttonNames;  // of each button, by its index
-  List<std::string> menus;              // of those to show, in their order
-  Ref<FieldObject> fo;                  // one of these two, or none
+  List<std::string> menus;              // the names of the buttons to show, in their order
+  Ref<FieldObject> fo;                  // the menu is about `fo` or `mo`, or closed
   Ref<MarchObject> mo;
   Ptr<Node> goName;
   Ptr<AppearanceEffect> menuInfoAppearanceEffect, menuBgAppearanceEffect;
   Ptr<PanelLocationInfo> panelInfo;
   Ptr<Image> imgPanelName;
-  Ptr<LabelTile> selectedTile;  // gets the fresh news of its object
+  Ptr<LabelTile> selectedTile;  // the tile of `fo`, which shows more while the menu is open
   Ptr<PanelSkillList> panelSkillList;
   Ptr<UI> panelEmojiTooltip, panelSkinTooltip;  // beside their buttons
 
@@ -36,7 +36,7 @@ class FieldMenu : public UI {
   void Set(const Ref<MarchObject>& m);
   void Show();
   void Hide() override;
-  void HideFor(const std::string& id);  // unless it shows something else by now
+  void HideFor(const std::string& id);  // unless the menu shows another object by now
   void Render() override;
   void SetMenuScale();
   void UnselectTile();

@@ -1,5 +1,5 @@
-// What the menu of the map offers for an object or march, and where it stands: by what it is, and
-// what its holder is to the player.
+// The rules for the map's menu: its buttons for an object or march, which depend on the kind of
+// object and on whether its holder is a friend or an enemy, and its place.
 #pragma once
 
 #include "state/forward.h"
@@ -11,9 +11,10 @@ struct MenuRules {
 
   static List<std::string> ButtonsFor(const FieldObject& o);
   static List<std::string> ButtonsFor(const MarchObject& m);
-  static Vec2 Offset(const FieldObject& o);             // of the menu from the anchor cell
-  static float HeaderHeight(const FieldObject* o);      // none: of a march
-  static Ref<TaskData> TroopsAt(const FieldObject& o);  // the player's own that help there
+  static Vec2 Offset(const FieldObject& o);         // of the menu from the anchor cell
+  static float HeaderHeight(const FieldObject* o);  // none: of a march
+  // The player's own troops that help at this object.
+  static Ref<TaskData> TroopsAt(const FieldObject& o);
 };
 
 }  // namespace ostravel

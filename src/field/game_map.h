@@ -15,7 +15,8 @@ class GameMap : public Component {
   void RemoveZone(int zone);
   void CheckMarchRemove();
   Ptr<LabelTile> GetTile(int type);  // inactive; none for a code that the map can't draw
-  // The same, but where many are wanted at once: some get none yet, and are drawn anew soon.
+  // As GetTile, but a frame makes only a few new tiles: an object that gets none is drawn anew
+  // soon.
   Ptr<LabelTile> LendTile(int type);
   Ptr<LabelTile> CreateTile(int type);
   static std::string GetTileType(int type);

@@ -30,13 +30,14 @@ class Grid {
   static constexpr Vec2 KINGDOM_MENU_OFFSET{70, 0}, SHRINE_MENU_OFFSET{-70, -70},
       KINGDOM_MOVE_OFFSET{70, 50}, SHRINE_MOVE_OFFSET{-70, -70}, BUILDING_MOVE_OFFSET{70, 50};
 
-  static int ZN;                            // zones a row
-  static int zone, zoneX, zoneY;            // in the middle of the view
-  static List<int> zones;                   // around it
-  static List<int> enterZones, leaveZones;  // to ask for, and to give up, since it changed
+  static int ZN;                  // zones a row
+  static int zone, zoneX, zoneY;  // in the middle of the view
+  static List<int> zones;         // the zones around it
+  // Zones to ask for, and to give up, since the view has moved.
+  static List<int> enterZones, leaveZones;
   static int centerZone;
   static Vec2 center;          // cell in the middle of the view
-  static Vec3 pos;             // the same on the map
+  static Vec3 pos;             // the middle of the view, as a place on the map
   static Bound bound, gbound;  // what is in view, on the map and in cells
 
   static std::unordered_map<int, Ref<FieldObject>> foIndexMap;  // by covered cell
@@ -66,7 +67,7 @@ class Grid {
   static void ComputeZone();
   static void RenderTiles();
 
-  // --- what stands there
+  // --- what stands on the cells
   static void SetMap(const Ref<FieldObject>& obj);
   static void SetIndexMap(const Ref<FieldObject>& obj, bool isCreate);
   static void SetFieldObjectMap(const Ref<FieldObject>& obj);

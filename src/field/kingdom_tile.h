@@ -11,17 +11,17 @@ class KingdomTile : public LabelTile {
   Ptr<Node> objKingdomTag, objKingdomTagLite;  // from near, from afar
   Ptr<Image> imgKingdomTag, imgKingdomTagLite;
   Ptr<Text> txtKingdomLevel, txtKingdomName, txtKingdomLevelLite;
-  Ptr<SpineObject> spineFire, spineShield;  // while it burns, is protected
+  Ptr<SpineObject> spineFire, spineShield;  // while the castle burns; while it is protected
   Ptr<Node> panelKingdomTitle;
   Ptr<Image> imgKingdomTitle;
   Ptr<Text> txtKingdomTitle;
   Ptr<Node> objEnchant;
   Ptr<Text> txtEnchant;
-  Ptr<Node> objServerImg;  // on a battlefield: the world it comes from
+  Ptr<Node> objServerImg;  // on a battlefield: the world that the kingdom comes from
   Ptr<Image> imgServerImg;
   Ptr<Text> txtServer;
 
-  void SetKingdom();  // the castle itself, when its looks changed
+  void SetKingdom();  // draws the castle itself, when its looks have changed
   Ptr<SpineObject> ShowKingdomState(const Ptr<SpineObject>& current, const std::string& asset,
                                     bool flag);
   Sequence KingdomDamageAni(int skillCode, float duration);  // flashes red under blows

@@ -1,5 +1,5 @@
-// What stands on the map: a figure with its signs, which draws one object after another. There is a
-// pool of them for each object code.
+// A tile draws an object of the map: a figure with its signs. When the object goes out of view, the
+// tile is lent to another object. There is a pool of tiles for each object code.
 #pragma once
 
 #include <functional>
@@ -13,14 +13,16 @@ namespace ostravel {
 class LabelTile : public UI {
  public:
   int x = 0, y = 0;        // the object's anchor cell
-  int type = 0, code = 0;  // `code`: of the objects that it can draw
+  int type = 0, code = 0;  // `code`: of the objects that this tile can draw
   Ref<FieldObject> obj;
   Ptr<SpineObject> spineTile;
-  Ptr<Node> words;  // what is written on it, and its gauges and signs: see layers.h
+  Ptr<Node> words;  // the tile's texts, gauges and signs: see layers.h
 
-  virtual void SetCode(int) {}  // once, when the pool makes it: art that depends on the code alone
+  // Called once, when the pool makes the tile: loads art that depends only on the code.
+  virtual void SetCode(int) {}
   virtual void SetTile(const Ref<FieldObject>& fo);
-  virtual void Select(const Ref<FieldObject>& fo);  // the menu has fresh news of it
+  // Called when the menu of the object opens, or gets newer data.
+  virtual void Select(const Ref<FieldObject>& fo);
   virtual void Unselect() {}
   virtual void SetTile(int t, const Ref<Sprite>& s);
   virtual void UpdateOrder();  // what stands further down the map is drawn in front
@@ -43,24 +45,25 @@ class LabelTile : public UI {
 
   static int OrderOf(int y);  // of everything that stands on a row of cells
 
-  // A subclass that has its own calls these, too.
+  // A subclass that overrides one of these calls it, too.
   void Wake() override;
   void Enabled() override;
   void Disabled() override;
   void OnDestroy() override;
 
  protected:
-  // Whatever players wrote stands in one line, and ends where no honest name does.
+  // Shows a name that players wrote: in one line, and cut off beyond any ordinary name's length.
   static void SetName(const Ptr<Text>& text, const std::string& name);
-  // A figure of "fx" that lies over the tile's own: while something holds, or for one movement.
+  // These lay a figure of "fx" over the tile's own figure: ShowState as long as `flag` holds,
+  // ShowOnce for one movement.
   Ptr<SpineObject> Lay(const std::string& figure, Vec2 at);
   Ptr<SpineObject> ShowState(const Ptr<SpineObject>& current, const std::string& figure, bool flag,
                              Vec2 at);
   float ShowOnce(const std::string& figure, const std::string& movement, Vec2 at,
-                 std::function<void()> then = {}, float scale = 1);  // answers with its length
+                 std::function<void()> then = {}, float scale = 1);  // returns the length
   // Later, if the tile still shows the same object.
   void After(float seconds, std::function<void()> action);
-  void ScaleTag(const Ptr<Node>& tag, float size);  // it shrinks less than the map
+  void ScaleTag(const Ptr<Node>& tag, float size);  // the tag shrinks less than the map
 
   EmojiControl emojiControl;
 

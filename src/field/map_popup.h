@@ -1,4 +1,5 @@
-// The map of a whole world in a window: it moves and grows under the fingers, and a tap goes there.
+// The map of a whole world in a window: fingers move and zoom the map, and a tap goes to the tapped
+// place.
 #pragma once
 
 #include "ui/popup.h"

@@ -48,7 +48,7 @@ class MonsterTile : public LabelTile {
 
 class MonsterFortressTile : public LabelTile {
  public:
-  Ptr<Node> goUI;  // until the next invasion may begin, or how far this one is
+  Ptr<Node> goUI;  // the time until the next invasion may begin, or how far the current invasion is
   Ptr<Text> txtState, txtStateTime;
   Ptr<Slider> barStateTime;
   Ptr<WorldSprite> imgTerritory;

@@ -29,11 +29,11 @@ class PopupBookmark : public BackPopup {
   void LookAgain() override { Render(); }
 };
 
-// The same with tabs of its own.
+// The bookmarks in a window with tabs.
 class PanelBookmark : public BackPopup {
  public:
   Ptr<ListView> lstBookmark;
-  int type = 0;  // the mark of those to show
+  int type = 0;  // the kind of bookmarks to show
   Ptr<Node> tabAll, tabLike, tabEnemy, tabAllHighlight, tabLikeHighlight, tabEnemyHighlight,
       goScrollView;
 
@@ -50,10 +50,10 @@ class PopupBookmarkAdd : public BackPopup {
   Ptr<Node> btnAdd, btnLike, btnEnemy, goLikeHighlight, goEnemyHighlight;
   Ptr<Input> txtLocationName;
   Ptr<Text> txtLocationPos;
-  Handler handler;         // once it is marked
-  Ref<BookmarkData> data;  // waits for the reply
+  Handler handler;         // runs once the place is marked
+  Ref<BookmarkData> data;  // the new bookmark, until the reply comes
 
-  // In place of an earlier one of the same cell.
+  // Keeps a bookmark, in place of an earlier bookmark of the same cell.
   static void Keep(const Ref<BookmarkData>& mark);
   static void Forget(const List<int>& loc);
   void Set(const Ref<FieldObject>& o, Handler h);

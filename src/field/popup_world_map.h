@@ -11,7 +11,7 @@ class PopupWorldMap : public MapPopup {
   static constexpr float MINI = 32;  // times smaller is the small map
 
   List<Ptr<Text>> txtLabels;
-  static constexpr int kPlaces = 1;  // the others show lands
+  static constexpr int kPlaces = 1;  // the overlay of places; the other overlays show lands
   List<uint8_t> shows{0, 1, 0, 0};   // which overlays are on
   List<Ptr<Node>> btnOverlays, goSelects, goPanels, goOverlays, goMinimaps;
   Ptr<Node> btnServer, minimap, viewport;
@@ -34,12 +34,13 @@ class PopupWorldMap : public MapPopup {
   void OnClickServer();
 };
 
-// One of its overlays, which also paints the small map.
+// An overlay of the world map. It also paints the small map.
 class MapLayer : public UI {
  public:
   Ptr<Image> minimap;  // given by the window
 
-  // The map was tapped there, in its units from the lower left corner; false: not about this layer.
+  // The map was tapped at this place, in the map's units from the lower left corner. False when the
+  // tap isn't for this layer.
   virtual bool OnTap(Vec2) { return false; }
 };
 

@@ -11,27 +11,27 @@ class ResourceTile : public LabelTile {
  public:
   static constexpr float GAUGE_SIZE = 90;
   Ptr<WorldSprite> imgTile;  // the field while nobody works there
-  Ptr<Node> infoEmpty;       // its level, and how much is left
+  Ptr<Node> infoEmpty;       // the field's level, and how much is left
   Ptr<Image> imgGauge;
   Ptr<Text> txtResourceLevel;
-  Ptr<Node> infoLevel;  // its level alone
+  Ptr<Node> infoLevel;  // the field's level alone
   Ptr<Text> txtLevel;
   Ptr<Image> imgGather;   // whose troops are there
-  Ptr<Image> infoRemain;  // while it is selected: what it holds,
+  Ptr<Image> infoRemain;  // while the field is selected: what it holds
   Ptr<Text> txtRemain;
   Ptr<Image> imgResource;
-  Ptr<Node> infoGather;  // how far the player's own troops are,
+  Ptr<Node> infoGather;  // while selected: how far the player's own troops are
   Ptr<Text> txtGather;
   Ptr<Image> imgGatherGauge;
-  Ptr<Node> goOccupied;  // or who else is there
+  Ptr<Node> goOccupied;  // while selected: who else gathers on the field
   Ptr<Text> txtOccupiedKingdomName;
   Ptr<Image> imgOccupiedGather;
-  Ptr<Node> infoAlliance;  // on a field of an alliance: whose it is, and for how long
+  Ptr<Node> infoAlliance;  // on a field of an alliance: which alliance's, and for how long
   Ptr<NodeAllianceFlag> allyflag;
   Ptr<Text> txtAllyTag, txtStateTime;
   Ptr<Slider> barStateTime;
   Ptr<SpineObject> spineShield;
-  Ptr<Node> objTag;  // all of the above, as large as the zoom allows
+  Ptr<Node> objTag;  // holds all the signs above, as large as the zoom allows
 
   void UpdateGathering();
   void UpdateGatheringTime();
@@ -47,7 +47,7 @@ class ResourceTile : public LabelTile {
   void Disabled() override;
 
  private:
-  bool IsOwn() const;  // the player's troops are there
+  bool IsOwn() const;  // the player's troops gather on the field
   bool IsFull() const;
   void ShowWork(const std::string& movement);  // the field with its people
   void ShowStill(bool flag);

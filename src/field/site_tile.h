@@ -1,4 +1,5 @@
-// The places that alliances and continents fight for: who holds one, and until when it is safe.
+// The places that alliances and continents fight for: who holds the place, and until when it is
+// safe.
 #pragma once
 
 #include "field/label_tile.h"
@@ -10,18 +11,18 @@ class NodeAllianceFlag;
 class SiteTile : public LabelTile {
  public:
   Ptr<SpineObject> spineShield;        // over a protected place
-  std::string dome = "shrine_shield";  // its figure
+  std::string dome = "shrine_shield";  // the figure that shows the protection
   Ptr<Text> txtName;
   Ptr<Node> imgAllyBg;  // the alliance that holds it
   Ptr<NodeAllianceFlag> nodeFlag;
   Ptr<Text> txtInSiegeKingdom;
   Ptr<Image> imgWorldBg;  // or the world, in a war of worlds
   Ptr<Text> txtWorld;
-  Ptr<Image> imgState;  // how long it stays so
+  Ptr<Image> imgState;  // whether the place is protected, and how long that lasts
   Ptr<Text> txtStateTime, txtCalc;
   Ptr<Slider> barStateTime;
   Ptr<Image> imgBar;
-  Ptr<Node> goUI;  // all of this, as large as the zoom allows
+  Ptr<Node> goUI;  // holds all the signs above, as large as the zoom allows
   Ptr<WorldSprite> imgTerritory;
 
   static constexpr int totalSec = 1209600;  // a bar is full at 14 days
@@ -41,7 +42,7 @@ class SiteTile : public LabelTile {
   virtual void PlaySite() { spineTile->Play("animation"); }
   virtual bool IsHeldByUs() const;
   virtual int HolderColor() const { return 0xFFFFFF; }
-  virtual void ShowAttackTime();  // while it can be attacked
+  virtual void ShowAttackTime();  // called while the place can be attacked
   void ShowState(const std::string& key, int64_t left, bool calm);
   int64_t Left(const char* when) const;  // seconds to a date of its protection; 0 without one
 

@@ -15,9 +15,10 @@ class SocketIOField : public SocketChannel {
   };
   static Ptr<SocketIOField> instance();  // made on first use, and kept
   static bool AllConnected() { return instance()->IsConnected(); }
-  int home = 0;  // the world in which this map has the castle
+  int home = 0;                                 // the world in which this map has the castle
   bool Shows() const { return zoneCount > 0; }  // something of the world in view
-  bool IsConnected() const override { return !Exists() || IsOpen(); }  // also when it isn't needed
+  // Also true while the map isn't needed.
+  bool IsConnected() const override { return !Exists() || IsOpen(); }
 
   void Connect();
   void Disconnect() override;
@@ -47,7 +48,8 @@ class SocketIOField : public SocketChannel {
   void Forget();  // everything of the world that is left
   void Enter();   // asks for the world that the kingdom is in
   void EmitScrambled(const std::string& event, const Json& data, bool globalKey);
-  Vec2 Place(const List<int>& loc);  // unless the player wants to see another one
+  // The cell to show first: `place` if that is set, else that of `loc`.
+  Vec2 Place(const List<int>& loc);
   void OnFieldEnter(const Json& data);
   void OnWorldVisit(const Json& data);
   void OnFieldObjectUpdate(const Json& data);
@@ -60,7 +62,7 @@ class SocketIOField : public SocketChannel {
   };
   std::deque<Zone> zones;
   List<int> missing;  // zones that were asked for, and have not come yet
-  int tries = 0;      // how often they were asked for again
+  int tries = 0;      // how often the missing zones were asked for again
   double askedAt = 0;
   List<Ref<MarchObject>> marches;
   int zoneCount = 0;

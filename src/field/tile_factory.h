@@ -10,14 +10,14 @@ namespace ostravel {
 class Tile : public WorldSprite {
  public:
   int x = 0, y = 0;  // cell
-  int type = 0;      // of its layer's sprites
+  int type = 0;      // the number of its sprite in the layer
 
   void SetTile(int t, const Ref<Sprite>& s);
-  void SetGrid(int gx, int gy);  // also shows it
+  void SetGrid(int gx, int gy);  // also shows the tile
   void SetLayer(int layer) { sorting_layer = layer; }
 };
 
-// All tiles with one of a layer's sprites.
+// All tiles that show the same sprite of a layer.
 struct TileFactory {
   int type;
   Ref<Sprite> sprite;

@@ -1,4 +1,4 @@
-// What stands over the world map, at home and while another world is visited.
+// The buttons and signs over the world map, at home and while the player visits another world.
 #pragma once
 
 #include "ui/popup.h"

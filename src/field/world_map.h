@@ -11,7 +11,7 @@ class WorldMap : public Component {
  public:
   static constexpr int SIZE = 1;                // tiles on each side of the middle one
   static constexpr float GW = 4096, GH = 4096;  // a tile
-  static constexpr float CGW = 512, CGH = 512;  // the pattern of the clouds at its edges
+  static constexpr float CGW = 512, CGH = 512;  // the pattern of the clouds at the world's edges
   Ptr<Node> vcloud, hcloud;                     // beside the world; below or above it
   Ptr<Node> container;                          // of the tiles
   Ptr<Node> tiles[2 * SIZE + 1][2 * SIZE + 1];
@@ -26,8 +26,8 @@ class WorldMap : public Component {
   bool war = false;
 };
 
-// One tile of it, put together from pictures that every phone can hold. In the war of continents
-// what lies beyond the player's own block is dark.
+// A tile of the ground, put together from several pictures, as one picture would be too large for
+// many phones. In the war of continents the ground beyond the player's own block is dark.
 class Ground : public WorldSprite {
  public:
   static constexpr int CUT = 4;  // pictures a side

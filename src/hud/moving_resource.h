@@ -1,4 +1,5 @@
-// A piece of a resource, or a light: it bursts out of where it was won and flies to its counter.
+// A piece of a resource, or a light: bursts out of the place where the player won it and flies to
+// the resource's counter.
 #pragma once
 
 #include "ui/ui.h"

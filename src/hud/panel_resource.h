@@ -14,7 +14,7 @@ class NodeResource : public UI {
 
   void SetInfo(int resourceCode);
   void SetValue(int64_t newVal);
-  void MovingResourceEffectStart();  // its icon beats while goods fly to it
+  void MovingResourceEffectStart();  // the resource's icon beats while goods fly to the counter
 
  private:
   Sequence Pulse();

@@ -15,8 +15,8 @@ class PanelTop : public UI {
   static Ptr<PanelTop> instance;
 
   Ptr<PanelResource> panelResource;
-  Ptr<PanelResource>
-      effectResource;  // what flies goes there: a window's own bar, while one is open
+  // The bar to which won goods fly: an open window's own bar, else panelResource.
+  Ptr<PanelResource> effectResource;
   Ptr<objSpineAni> profileBackSpineAni;  // shines while power grows
   Ptr<NodeProfileImg> nodeProfileImg;
   Ptr<Node> panelProfile, panelVIP, panelBuffDebuffbtn, btnBuff, btnDebuff, goBuff, goDebuff, goUtc,
@@ -39,7 +39,7 @@ class PanelTop : public UI {
   void OnPowerUpdate(const std::string&, const JSONObject&);
   void OnVIPUpdate(const std::string&, const JSONObject&) { Render(); }
   void OnBuffList(const std::string&, const JSONObject&) { RenderBuffList(); }
-  void ShowLord();  // a dot while there is something for him to learn
+  void ShowLord();  // a dot beside the lord while he has points for learning
   void RenderBuffList();
   void Toggle(const Ptr<Node>& box, const Ptr<ListView>& list);
   void CloseBoxes();

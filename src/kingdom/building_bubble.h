@@ -15,13 +15,13 @@ class BuildingBubble {
   void Refresh();  // ten times a second
   void Show(bool show, bool full = false);
   void Tap();
-  bool TakesTaps() const;  // those on the building, too
-  bool Warns() const;      // of a full hospital: only the bubble itself leads inside
-  void Unlock();           // what was called is here
+  bool TakesTaps() const;  // a tap on the building counts as one on the bubble
+  bool Warns() const;      // of a full hospital: then only a tap on the bubble itself opens it
+  void Unlock();           // the troops or goods that the player called have come
   void Harvested(const JSONObject& reply);
-  static bool AnyoneIsWell(const Buildings& hospital);  // and waits to be called
+  static bool AnyoneIsWell(const Buildings& hospital);  // healed troops wait to be called
 
-  // --- what it appears for
+  // --- what the bubble appears for
   void ForChests();
   void ForPatients();
   void ForHelp();

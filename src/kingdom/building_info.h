@@ -16,10 +16,10 @@ class PanelBuildingInfo : public UI {
   Ref<JDBuilding> jdBuilding;
   List<Ref<Abilities>> abilities;
 
-  // What a level gives, its power last.
+  // What a building gives at a level; the last entry is its power.
   static List<Ref<Abilities>> AbilitiesOf(int buildingCode, int level);
 
-  void SetInfo(int position, bool info);  // info: with the button that tears it down
+  void SetInfo(int position, bool info);  // info: with the button that tears the building down
   void SetData(int buildingCode, int buildingLevel);
   void Start() override;
   void Render() override;
@@ -44,7 +44,8 @@ class PopupBuildingInfo : public KingdomFocusPopup {
   void SetInfo(int position) override;
   void Start() override;
   void Render() override;
-  void LookAgain() override { GetBuilding() ? SetInfo(position) : Close(); }  // it may be torn down
+  // Closes when the building is gone.
+  void LookAgain() override { GetBuilding() ? SetInfo(position) : Close(); }
 
  private:
   void OnDemolish(const std::string&, const JSONObject& json);

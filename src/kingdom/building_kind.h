@@ -9,20 +9,21 @@ namespace ostravel {
 class BuildingBubble;
 
 struct BuildingKind {
-  enum Body { kStill, kLively, kMoves };  // lights and flags move on it, or all of it does
+  // kStill: nothing moves. kLively: lights and flags do. kMoves: the whole building does.
+  enum Body { kStill, kLively, kMoves };
 
   int code = 0;
   const char* sound = "";  // of a tap
   Body body = kStill;
   float cheer = 1;          // size of the applause for a new level
-  const char* effect = "";  // over it, while somebody works inside
+  const char* effect = "";  // the effect over the building, while somebody works inside
   int task = 0;             // what is done inside, besides building
   bool outside = false;     // beyond the wall: a second scaffold stands behind it
-  Vec2 scaffold{};          // where the one in front stands
+  Vec2 scaffold{};          // where the front scaffold stands
   float scaffoldSize = 1;
-  float builders = -38;  // how far below its middle they work
+  float builders = -38;  // how far below the building's middle the builders work
 
-  // Its bubble. `apart`: a tap on the building itself still opens the menu.
+  // The building's bubble. `apart`: a tap on the building itself still opens the menu.
   void (BuildingBubble::*calls)() = nullptr;  // ten times a second
   void (BuildingBubble::*tapped)() = nullptr;
   bool apart = false;

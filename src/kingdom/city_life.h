@@ -9,9 +9,11 @@ namespace ostravel {
 
 class CityLife : public Component {
  public:
-  // The places of `ground` hide whom they stand before; the sky lies over all of them.
+  // Begins the life of the city. The buildings on `ground` hide people who walk behind them; `sky`
+  // lies over everything.
   void Settle(const Ptr<Node>& ground, const Ptr<Node>& sky);
-  void Place(const Ptr<Node>& thing);  // before what lies behind it, behind what lies before it
+  // Draws a thing before all that stands further back, and behind all that stands further in front.
+  void Place(const Ptr<Node>& thing);
   void Welcome(int people);
 
   void Frame() override;
@@ -39,7 +41,7 @@ class CityLife : public Component {
   void Travel(Traveller& traveller, float seconds);
 
   List<float> rows;       // the places' heights, from back to front
-  List<Ptr<Node>> bands;  // between them; one more than rows
+  List<Ptr<Node>> bands;  // the layers between the rows: one more than rows
   List<Vec2> spots;
   List<List<int>> roads;  // from each spot
   List<Walker> walkers;

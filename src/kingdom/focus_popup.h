@@ -11,7 +11,7 @@ class PanelBuildingInfo;
 class KingdomFocusPopup : public MainPopup, public FocusPopup, public CityWindow {
  public:
   Ptr<Text> txtTitle;
-  Ptr<PanelBuildingInfo> buildingInfo;  // below the building, where a window has it
+  Ptr<PanelBuildingInfo> buildingInfo;  // the panel below the building; some windows have none
   int position = 0;
 
   void SetInfo(int positionCode) override;

@@ -8,7 +8,7 @@ namespace ostravel {
 
 using Wounded = List<List<Ref<HospitalData>>>;
 
-// A row of the list. Its batch has no start where the troops are well already.
+// A row of the list: wounded who are healed together. A batch without a start is healed already.
 struct WoundedBatch : Record {
   List<Ref<HospitalData>> list;
 };
@@ -56,7 +56,7 @@ class PanelRecovery : public UI {
   void OnBuildingUpdate(const std::string&, const JSONObject&);
 };
 
-// What both windows of the hospital show and do.
+// What the two windows of the hospital have in common.
 class Healing {
  public:
   Ptr<Text> txtInstantCost;
@@ -69,9 +69,9 @@ class Healing {
   static Time HealStart();  // of the queue
 
  protected:
-  int batches = 0;  // as the hospital's last news had them
+  int batches = 0;  // the number of batches in the hospital's last news
   bool called = false;
-  void CallPatients();  // those who are well: the windows would only say so
+  void CallPatients();  // calls healed troops out, for whom the windows could do nothing more
   void AskWhoIsLeft();
   void CheckArrivals();
   void Begin(UI& window);

@@ -27,10 +27,11 @@ class KingdomControl : public Page {
   Vec2 originPos, focusPos;
 
   void SetBuildingInfo(int position);                // shows a slot anew
-  void SetHarvestInfo(int position, int harvested);  // goods fly off it
+  void SetHarvestInfo(int position, int harvested);  // goods fly from the building to their counter
   void ScreenMove(const Ptr<objBuilding>& building, bool clickFlag);
   void ShowMenu(const Ptr<objBuilding>& building);
-  // A window about one slot opens beside it, and gives the city back.
+  // A window about a slot opens: the city turns so that the building stands beside the window.
+  // Unfocus brings the player's view back.
   void Focus(int position);
   void Unfocus(bool showMenu);
   void MoveAndZoom(Vec2 position, float scale, float duration, bool correction);
@@ -41,7 +42,8 @@ class KingdomControl : public Page {
   void OnClick();  // on the ground
   void KeepGround(bool keep);
   Ptr<objBuilding> GetBuilding(int position) const;
-  static Vec2 PlaceOf(float x, float y);  // of a point of the picture, counted from its upper left
+  // The place in the city of a point of its picture, which counts from the upper left.
+  static Vec2 PlaceOf(float x, float y);
 
   void Start() override;
   void Render() override;
@@ -58,7 +60,7 @@ class KingdomControl : public Page {
   void StopMoving();
   void ShowMainScreen(bool show);
   bool focused = false;    // a window holds the camera
-  bool returning = false;  // on its way back to the player's view
+  bool returning = false;  // the camera is on its way back to the player's view
   bool mainScreen = true;  // shown around the city
   Ref<TweenAction> moving, zooming, fading;
   Ptr<CityLife> life;

@@ -34,7 +34,7 @@ class KingdomMenu : public UI {
   void FollowNews();
   Sequence Fan();
   static void PlaceLabel(const Ptr<Node>& button, Vec2 way);
-  int shown = 0;  // a newer fan replaces one that still opens
+  int shown = 0;  // counts openings: a newer one ends the movement of the last
 };
 
 }  // namespace ostravel

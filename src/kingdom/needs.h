@@ -19,7 +19,8 @@ class NodeNeedResource : public Item {
   void Render() override;
 };
 
-// A building at a level. A tap leads to the one that must grow, or to a free place for it.
+// A building that must have a certain level. A tap leads to the building that must be upgraded, or
+// to a free place for a new one.
 class NodeNeedBuilding : public Item {
  public:
   Ptr<Node> objImgCheck;
@@ -48,7 +49,7 @@ class PanelNeedResource : public UI {
   void OnUpdate(const std::string&, const JSONObject&) { lstView->Set(lst); }
 };
 
-// The buildings, as many as there are rows.
+// The buildings that are needed, as many as the panel has rows.
 class PanelNeedBuilding : public UI {
  public:
   List<Ptr<NodeNeedBuilding>> lstNeedBuildingParts;

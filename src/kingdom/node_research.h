@@ -15,23 +15,25 @@ class NodeResearch : public UI {
   Ptr<Image> imgIcon;
   Ptr<Text> txtName, txtValue;
   Ptr<Slider> slValue;
-  // To what must be learned before, by where that stands; golden once it is learned.
+  // Lines to the research that must be learned before, by where that stands: above, level or below.
+  // The lines turn golden once it is learned.
   Ptr<Node> imgLineUp, imgLine, imgLineDown, imgLineUp_On, imgLine_On, imgLineDown_On;
 
   Tree jdType = Tree::kNone;
   Ref<JDResearch> mResearchJDData;
   Ref<JDResearchAlly> mResearchAllyJDData;
-  Ref<Research> mData;  // how far it is; none where nothing is learned yet
+  Ref<Research> mData;  // the learned level; none when nothing is learned yet
   Ref<AllianceResearchData> mAllianceData;
 
   // Which child of a tree's content shows a row of the table; -1 for a wrong row.
   static int CellOf(const JDResearch& row);
-  // The cell of a row, in the trees of all groups; `Plant` makes room for it first.
+  // The cell that shows a row of the table, in the trees of all groups. `Plant` makes the cell when
+  // there is none.
   static Ptr<NodeResearch> In(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
   static Ptr<NodeResearch> Plant(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
   // Moves a tree so that a column, or none, is in the middle of the view.
   static void ShowColumn(const Ptr<Node>& view, const Ptr<Node>& tree, int column);
-  static int LevelOf(int code);  // that the kingdom has learned, or its alliance
+  static int LevelOf(int code);  // the level that the kingdom has learned, or its alliance
 
   void SetJDData(const Ref<JDResearch>& row);
   void SetData(const Ref<Record>& record);
@@ -52,7 +54,7 @@ struct ResearchWindow {
   virtual void SetInfo(const Ref<JDResearch>& row) = 0;
 };
 
-// Met or not; a tap leads there.
+// A research that must be learned before, with a check mark once it is. A tap leads to it.
 class NodeNeedSkill : public UI {
  public:
   Ptr<Node> objCheck;

@@ -34,13 +34,13 @@ class objBuilding : public UI {
   void OnClickBuilding();
   void OnClickStateCancel();
   void OnClickHarvest();
-  void CallOut();  // whoever is done inside
+  void CallOut();  // calls out who is done inside, such as trained troops
   void CheckTask();
   void HarvestResource(int amount);
   void OnTaskClaimedResearch();
   void OnTutorialTaskUpdate();
   float Top() const;   // of the building, above its place
-  float Roof() const;  // of what hangs over it, too: its task, its bubble
+  float Roof() const;  // also of the task's sign and the bubble over the building
 
   void Start() override;
   void Render() override;
@@ -55,7 +55,7 @@ class objBuilding : public UI {
   void RefreshGauge();
   void PlaceBubble();
   void KeepReadable();
-  float signs = 0;  // how high its signs stand
+  float signs = 0;  // how high the building's signs stand
   void FlyLight();
   const BuildingKind& Kind() const;
   void OnTask();

@@ -48,7 +48,7 @@ class PopupBoost : public BackPopup, public CityWindow {
 
   void Use(int item, int amount, bool isBuy);
   void SetInfo(int position) override;
-  // Healing is no task of the server's: it is made of the wounded.
+  // For healing the server has no task: the window makes one from the wounded.
   void SetHospitalInfo(const List<List<Ref<HospitalData>>>& wounded, Time healStart);
   void Start() override;
   void Render() override;

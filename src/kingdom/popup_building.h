@@ -9,7 +9,7 @@ namespace ostravel {
 class NodeBuild;
 class objSpineAni;
 
-// What both windows show: gains, needs, price and time.
+// The base of the windows that build and upgrade: gains, needs, price and time.
 class BuildPopup : public KingdomFocusPopup {
  public:
   Ptr<PanelAbilityInfo> mAbilityInfo;
@@ -52,7 +52,7 @@ class PopupGround : public BuildPopup {
  public:
   static const List<int> buildings;
   Ptr<objSpineAni> buildingAni;
-  Ptr<Image> imgBuilding;  // of one that doesn't move
+  Ptr<Image> imgBuilding;  // for buildings that don't move
   List<Ptr<NodeBuild>> btnBuilding;
   int mSelectIdx = -1;
 

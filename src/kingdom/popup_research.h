@@ -18,7 +18,7 @@ class PopupResearch : public KingdomFocusPopup {
 
   Ref<ResearchList> mData;
   Ref<TaskData> curResearchTask;
-  // What comes first in each tree that is not fully learned: the tree opens there.
+  // The first research in each tree that isn't fully learned: there the tree opens.
   Ref<JDResearch> leastBattle, leastProduct, leastAdvanced;
 
   void Start() override;

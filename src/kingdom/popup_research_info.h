@@ -39,7 +39,7 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
   void GetResearchInfo();
   bool IsMine() const;  // the running research is this one
   Ref<NeedsResearch> FirstMissing() const;
-  std::string MissingBuilding() const;  // its name and level
+  std::string MissingBuilding() const;  // the missing building's name and level
   void RenderState();
   void RenderNeeds();
   void RenderAbilities();

@@ -41,7 +41,7 @@ class PopupResource : public BackPopup {
   void OnResourceUpdate(const std::string&, const JSONObject&);
   int64_t before = 0;  // what the bar showed
   int usedCode = 0;    // the pack that was used last
-  bool flown = false;  // and its goods are on their way
+  bool flown = false;  // the goods of that pack fly already
 };
 
 class PopupActionPoint : public BackPopup {

@@ -47,7 +47,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   int mSelectIdx = -1, mTroopValue = 0, promoteMax = 0;
   int room = 0;  // for more troops
   bool info = false, promoteMode = false, swap = false;
-  bool isChosen = false;  // how many: until then it is as many as possible
+  bool isChosen = false;  // the player has chosen an amount; until then it is the largest possible
   Ref<BarrackTrainInfo> mData;
   List<Ref<TroopsData>> mTroopsDatas, mTroopsKingdomDatas;
 

@@ -12,7 +12,7 @@ class NodeTroop : public UI {
   Ptr<Node> imgSelectBg;
   Ptr<Image> imgTroop, imgFrame;
   Ptr<Node> objImgLock;
-  Ptr<Text> txtValue;  // a cell without it is small and has no frame
+  Ptr<Text> txtValue;  // cells without this text are small and have no frame
   Ptr<Node> imgUpgrade;
   bool mLock = false;
   int mTroopCode = 0, mTroopAmount = 0;

@@ -1,4 +1,4 @@
-// What stands over the city, and the questions that the client asks when it comes there.
+// The buttons and signs over the city, and the requests that the client sends when the city opens.
 #pragma once
 
 #include "ui/popup.h"

@@ -1,4 +1,5 @@
-// Several rows may ask the same at the same time: each takes the reply to its own question.
+// Several rows may send the same kind of request at the same time. With this check each row takes
+// only the reply to its own request.
 #pragma once
 
 #include "net/network.h"

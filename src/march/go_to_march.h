@@ -6,7 +6,7 @@
 namespace ostravel {
 
 struct GoToMarch {
-  static void Help(const Ref<FieldObject>& friendly);  // to stand by a friend there
+  static void Help(const Ref<FieldObject>& friendly);  // opens the march that reinforces a friend
   static void Join(const Ref<FieldObject>& leader, const Ref<AllianceBattleData>& rally);
 };
 

@@ -1,4 +1,5 @@
-// The figures of a march, walking or fighting, with their dragon. The intro shows one, too.
+// The figures of a march, walking or fighting, with their dragon. The intro shows such a march,
+// too.
 #pragma once
 
 #include "field/label_tile.h"
@@ -7,9 +8,10 @@ namespace ostravel {
 
 class MarchTroop : public Component {
  public:
-  Ptr<Node> troops;  // holds the figures; those that take part carry the tag "Troops_line1", ...
+  // Holds the figures; figures that show the march's troops carry the tag "Troops_line1", ...
+  Ptr<Node> troops;
   Ptr<SpineObject> drago;
-  bool enableSetTroops = true;  // false: they stay as the template has them
+  bool enableSetTroops = true;  // false: the figures stay as in the template
   int rotfix = 0;               // 0 looks up, 45, ..., 315 clockwise
   int dragoAttribute = -1;
 
@@ -38,7 +40,7 @@ class MarchAttack : public MarchTroop {
   Ptr<Node> effects;
   Ptr<LabelTile> monster;  // under attack
   void SetMonster(const Ptr<LabelTile>& m);
-  bool Fights(int x, int y) const;  // the monster that stands there
+  bool Fights(int x, int y) const;  // whether this march fights the monster on that cell
   void PlayEffect();
   void Play() override;
   void Start() override { PlayEffect(); }

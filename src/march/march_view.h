@@ -13,7 +13,7 @@ namespace ostravel {
 class MarchView : public Component {
  public:
   static constexpr float NORMAL_SIZE = 120, RALLY_SIZE = 150;
-  static float CLICK_AREA;  // of the one that was set last
+  static float CLICK_AREA;  // of the march that was set last
 
   int status = 0;  // as MarchObject::GetStatus
   Ref<MarchObject> data;
@@ -41,7 +41,7 @@ class MarchView : public Component {
   Ptr<MarchAttack> attack;  // the figures, while they fight
   Ptr<SoundSource> sfx;
   std::string playing;
-  int row = -1;  // of cells that it walks on
+  int row = -1;  // the row of cells on which the march walks
 };
 
 }  // namespace ostravel

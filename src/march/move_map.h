@@ -23,11 +23,11 @@ class MoveMap : public Component {
 
  private:
   void DrawLine(const MarchObject& mo);
-  Ptr<SpriteBatch> feet;  // on the ground, below all that stands there
+  Ptr<SpriteBatch> feet;  // the footprints, below everything that stands on the ground
   std::map<std::string, List<Ptr<MarchTroop>>> movers;  // idle ones, by template
   float times = 0;                                      // how far the footprints have crept
-  bool drawn = false;                                   // some were there
-  bool made = false;  // a march got its figures in this frame, which may have had to be read
+  bool drawn = false;                                   // the last frame had footprints
+  bool made = false;  // a march got its figures in this frame; reading them takes time
 };
 
 }  // namespace ostravel

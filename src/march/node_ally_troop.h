@@ -1,5 +1,5 @@
-// Who stands in a rally or behind a wall, with his troops. The list that shows him decides whether
-// he can be sent home or made the leader.
+// A player who takes part in a rally or helps to hold a building, with his troops. The list around
+// the row decides whether he can be sent home or made the leader.
 #pragma once
 
 #include "ui/list_view.h"

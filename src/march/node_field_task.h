@@ -15,7 +15,7 @@ class NodeFieldTask : public ItemOf<TaskData> {
   Ptr<Text> txtLocation, txtTime, txtHealingCount, txtQueue;
   float totalTaskTime = 0;
 
-  Ref<MarchObject> GetMarchObject() const;  // none while the map doesn't know it
+  Ref<MarchObject> GetMarchObject() const;  // none while the map doesn't know the march
   void SetQueue(const std::string& text);   // none: the row has no number
   void SetData(const Ref<Record>& record) override;
   void Start() override;
@@ -39,7 +39,7 @@ class NodeFieldTask : public ItemOf<TaskData> {
   void OnSkillCheck(const JSONObject& json);
   void OnRecover(const std::string&, const JSONObject& json);
   std::string MoId(const char* key = "moId") const;
-  bool onMap = false;  // its march was there when the picture was chosen
+  bool onMap = false;  // the map knew the march when the row's picture was chosen
   std::string asked;   // the march whose skill is being checked
 };
 

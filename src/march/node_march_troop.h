@@ -5,8 +5,8 @@
 
 namespace ostravel {
 
-// Shows how many of a kind are chosen, and nothing when none is. Lists that only tell what there is
-// choose all of them first.
+// Shows how many of a kind are chosen, and nothing when none is. Lists from which nothing is chosen
+// mark all troops as chosen first.
 class NodeMarchTroop : public Item {
  public:
   Ref<TroopsData> data;

@@ -1,4 +1,5 @@
-// Who takes part in a rally: each with his troops, and afterwards with his share of the loot.
+// The players who take part in a rally, each with his troops, and after the rally with his share of
+// the loot.
 #pragma once
 
 #include "ui/list_view.h"
@@ -7,7 +8,7 @@ namespace ostravel {
 
 class NodeProfileImg;
 
-// One who joined; a tap shows his troops. The first is the leader.
+// A player in the rally; a tap shows his troops. The first player is the leader.
 class NodeRallyAllyTroop : public Item {
  public:
   Ptr<Node> goLower;
@@ -24,7 +25,7 @@ class NodeRallyAllyTroop : public Item {
   void Render() override;
 };
 
-// A small cell of his troops.
+// A small cell with one kind of his troops.
 class NodeAllyBattleTroop : public Item {
  public:
   Ref<TroopsData> data;

@@ -1,5 +1,5 @@
-// Somebody comes: a button at the upper edge, and a red frame and battle music while it is an
-// attack that the player has not silenced.
+// Warns the player that somebody marches to his places: a button at the upper edge. During an
+// attack that he has not silenced there are also a red frame and battle music.
 #pragma once
 
 #include "ui/list_view.h"

@@ -52,7 +52,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   bool isInitFill = false;
 
   void Set(const Ref<FieldObject>& object, bool rally);
-  void SetHelp(const Ref<FieldObject>& object);  // to stand by a friend, never to attack him
+  void SetHelp(const Ref<FieldObject>& object);  // reinforces a friend, and never attacks him
   void SetRallyJoin(const Ref<FieldObject>& object, const Ref<AllianceBattleData>& rally);
 
   int ComputeTime() const;  // seconds
@@ -79,7 +79,8 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
  private:
   void Turn(const Ref<FieldObject>& target);
   void AskServer();
-  static bool IsGone(const JSONObject& json);  // nobody can march there any more
+  // Whether the reply says that nobody can march to the target any more.
+  static bool IsGone(const JSONObject& json);
   void OnMarchInfo(const JSONObject& json);
   void Send(const std::function<Ref<cRequest>()>& order);
   void OnSent(const JSONObject& json);
@@ -111,9 +112,10 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   std::string DragoId() const;
   float Boosted(const List<int>& abilities, float base, bool withDrago = true) const;
   Ptr<PopupMessage> question;
-  List<std::string> marchesBefore;  // of the player, when these troops were sent
-  bool isSent = false;              // these troops, and nobody refused
-  Ptr<UIPage> frame;                // of the main screen: it makes room for the target
+  List<std::string> marchesBefore;  // the player's marches from before these troops were sent
+  bool isSent = false;              // the troops were sent, and the server hasn't refused
+  // The frame of the main screen, hidden to make room for the target.
+  Ptr<UIPage> frame;
 };
 
 }  // namespace ostravel

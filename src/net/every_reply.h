@@ -6,7 +6,7 @@
 namespace ostravel {
 
 struct EveryReply {
-  // The store has them, and the windows hear of them as if they were pushed.
+  // Puts these things into the state, and tells the windows as if each had come by a push.
   static void Take(const std::string& path, const JSONObject& json);
 };
 

@@ -39,9 +39,9 @@ struct ProcessToken {
 // --- what the network can only tell
 struct LoginEnded {};  // by the server
 struct TooOld {        // this client is
-  std::string url;     // where there is a new one
+  std::string url;     // of a newer client
 };
-struct OrderInDoubt {};  // nobody in view knows what became of it
+struct OrderInDoubt {};  // the answer to an order got lost, and its screen is closed
 
 class Network : public Component {
  public:
@@ -56,7 +56,7 @@ class Network : public Component {
   static eServer initialServer;
   static std::string otherProfile;  // another server's addresses, in place of a built-in profile
 
-  // Alerts that end the game as it was: while one of them is open, nobody asks for anything.
+  // Alerts after which the game can't go on as before: while one is open, no request is sent.
   static inline List<Ptr<Component>> lastWords;
 
   eServer mServer = initialServer;

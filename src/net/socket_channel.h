@@ -9,8 +9,8 @@
 
 namespace ostravel {
 
-struct LineLost {};      // the kingdom's: the player waits until it is back
-struct LinesGivenUp {};  // nobody waits for them any more
+struct LineLost {};      // the kingdom's channel is cut off: the player waits for it
+struct LinesGivenUp {};  // the player no longer waits for the channels
 
 class SocketChannel : public Component {
  public:

@@ -1,4 +1,4 @@
-// What an ability brings, on its own or after what it brings now.
+// What an ability will bring, alone or after what it brings now.
 #pragma once
 
 #include "ui/list_view.h"

@@ -10,11 +10,11 @@ class NodeItem;
 class PanelComposeSkins : public SkinPage {
  public:
   List<Ptr<Node>> lstSelectItemBg;       // the empty places
-  List<Ptr<NodeItem>> lstNodeItem;       // and what lies on them
-  Ptr<Image> imgResult, imgResultFrame;  // the mystery, in the colours of its grade
+  List<Ptr<NodeItem>> lstNodeItem;       // the skins on these places
+  Ptr<Image> imgResult, imgResultFrame;  // the place of the new skin, in the colours of its grade
   Ptr<Text> txtDesc, txtSelect;
   Ptr<Node> btnSelect, btnCompose;
-  List<Ref<ItemData>> lstComposeItem;  // as they were chosen
+  List<Ref<ItemData>> lstComposeItem;  // the chosen skins, in the order of choosing
   bool IsMythic = false;
 
   void SetMythic(bool mythic);

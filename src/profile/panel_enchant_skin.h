@@ -10,7 +10,7 @@ class NodeItem;
 class PanelEnchantSkin : public SkinPage {
  public:
   Ptr<Text> txtHaveDsa, txtBefore, txtAfter, txtNeedDsa, txtPercentage;
-  Ptr<NodeItem> selectItem;  // the chosen one
+  Ptr<NodeItem> selectItem;  // the chosen skin
   Ptr<NodeItem> needItem;
   Ptr<Node> btnEnchantInfo, panelUpgrade, panelNeedDsa, panelDesc;
   Ptr<Node> btnPlace, btnSelect, btnCancel, btnEnchant;

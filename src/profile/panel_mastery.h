@@ -13,9 +13,9 @@ class NodeMastery : public UI {
   Ptr<Image> imgIcon;
   Ptr<Node> imgValueBg;
   Ptr<Text> txtValue;
-  Ref<MasterySkillData> data;  // a fresh one until the tree's reply
+  Ref<MasterySkillData> data;  // an empty record until the tree's reply
   Ref<JDMastery> jdMasteryData;
-  bool isLearnPre = false;  // something that it grows from was begun: it is lit
+  bool isLearnPre = false;  // the player has begun a skill that leads here: the node is lit
   Callback<int> action;
 
   void SetNode(int group, Callback<int> callback);
@@ -68,13 +68,13 @@ class PanelMasteryTooltip : public UI {
   void Place();
   void Watch();
   void OnClickGet();
-  bool fresh = false;  // the touch that opened it isn't over yet
+  bool fresh = false;  // the touch that opened the tooltip isn't over yet
 };
 
 class PanelMastery : public UI {
  public:
   static const float ZOOM_MIN, ZOOM_MAX;
-  static float zoom;  // stays from one tree to the next
+  static float zoom;  // all trees share the zoom
 
   Ptr<NodeMasteryGroup> nodeMasterGroup;
   Ptr<Node> container, traLines, traMasteries;

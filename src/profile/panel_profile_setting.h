@@ -49,7 +49,7 @@ class PanelProfileSetting : public UI {
   void ClaimCoupon();
   void OnCoupon(const JSONObject& json);
   Options kept, shown;  // what the server has, and what the switches say
-  int changes = 0;      // on their way
+  int changes = 0;      // changes that the server hasn't answered yet
 };
 
 }  // namespace ostravel

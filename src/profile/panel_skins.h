@@ -27,7 +27,7 @@ class SkinPage : public UI {
   void OnList(const std::string&, const JSONObject& json);
 };
 
-// Wearing one, or none.
+// The page on which the player chooses the skin that the castle wears, or none.
 class PanelSkins : public SkinPage {
  public:
   Ptr<Node> btnChange;

@@ -10,7 +10,7 @@ class PanelStatList : public UI {
   List<Ptr<NodeStat>> stats;
 
   void Prepare(int count);
-  // One for each row.
+  // One element for each row.
   void SetLabels(const List<std::string>& labels);
   void SetIcons(const List<std::string>& names);
   void SetValues(const List<Json>& values);

@@ -20,7 +20,7 @@ class NodeEquipItem : public ItemOf<EquippedTreasureData> {
   void Start() override;
   void Render() override;
 
-  // One for each place, the closed ones last.
+  // Fills a list with a row for each place; places that are still closed come last.
   static void Fill(const Ptr<ListView>& list, const List<Ref<EquippedTreasureData>>& places);
 
  private:
@@ -47,7 +47,7 @@ class PanelTreasure : public UI {
   void OnChanged() { RefreshTreasureList(true); }
   void OnRaised() { RefreshTreasureList(false); }
   static void OpenCard(const Ref<ItemData>& treasure);
-  bool turns = false;  // to another page, with the answer still to come
+  bool turns = false;  // another page was asked for, and the answer is still to come
 };
 
 }  // namespace ostravel

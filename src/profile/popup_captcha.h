@@ -6,7 +6,8 @@
 
 namespace ostravel {
 
-// Sends the player to a page that checks it, and asks the server how that went.
+// Sends the player to a page that checks whether he is a person, and then asks the server for the
+// result.
 class PopupVerisoul : public BackPopup {
  public:
   Ptr<Node> btnLink, btnConfirm;

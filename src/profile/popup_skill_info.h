@@ -24,7 +24,7 @@ class NodeGetSkillTreasure : public ItemOf<ItemData> {
  public:
   Ptr<Image> imgBg, imgIcon, imgFrame;
   Ptr<Text> txtName;
-  List<Ptr<Image>> imgStars;  // that it needs to lend the skill
+  List<Ptr<Image>> imgStars;  // the stars that the treasure needs to lend the skill
   void Render() override;
 };
 

@@ -1,4 +1,5 @@
-// How the castle looks on the map: it tries on every skin that is picked, until the window goes.
+// Chooses how the castle looks on the map. While the window is open, the castle tries on every skin
+// that the player taps.
 #pragma once
 
 #include "ui/list_view.h"
@@ -16,7 +17,7 @@ class PopupSkin : public MainPopup, public FocusPopup {
   Ptr<PanelLocationInfo> panelLocation;
   Ptr<Image> imgGrade;
   Ptr<Text> txtSkinNo, txtSkinName;
-  Ptr<Node> goSkinInfo;  // about the skin that it tries on
+  Ptr<Node> goSkinInfo;  // about the skin that the castle tries on
   List<Ptr<Node>> objStats;
   List<Ptr<Text>> txtSkinKey, txtSkinValue;
   Ptr<ListView> lstTab;
@@ -25,7 +26,7 @@ class PopupSkin : public MainPopup, public FocusPopup {
   Ptr<PanelEnchantSkin> panelEnchantSkin;
   Ref<FieldObject> obj;
   Ref<ItemData> selectedItem;
-  int oldSkin = 0, oldSkinGrade = 0, oldSkinEnchant = 0;  // what it really wears
+  int oldSkin = 0, oldSkinGrade = 0, oldSkinEnchant = 0;  // the skin that the castle really wears
   int selectTab = 0;
   Ptr<UIPage> page;  // of the main screen, hidden meanwhile
 

@@ -11,7 +11,7 @@ class NodeItem;
 // A place where pieces are found; its button leads there.
 class NodeGainPiece : public ItemOf<Value> {
  public:
-  List<Ptr<Node>> icons;  // one for each way
+  List<Ptr<Node>> icons;  // an icon for each way to find pieces
   Ptr<Text> txtTitle;
   Ptr<Node> btnGo;
   int gainRoute = 0;

@@ -15,7 +15,7 @@ class PopupTreasureHouse : public KingdomFocusPopup {
   Ptr<PopupBase> mPopupBase;
   Ptr<PanelTreasure> panelTreasure;
   Ptr<PanelChest> panelChest;
-  List<Ptr<Node>> panelTreasureHouse;  // one for each tab
+  List<Ptr<Node>> panelTreasureHouse;  // a panel for each tab
 
   void SetInfo(int position) override { SetInfo(position, 0); }
   void SetInfo(int position, int selectTab) override;

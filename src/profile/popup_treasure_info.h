@@ -13,7 +13,7 @@ class NodeTreasureAbility : public ItemOf<ItemData> {
  public:
   Ptr<Node> goPanelStar;
   List<Ptr<Node>> goStars;
-  Ptr<Node> objStar;  // all five in one
+  Ptr<Node> objStar;  // one sign in place of all five stars, at the highest level
   Ptr<Text> txtDesc;
   Ptr<Node> btnUpgrade;
   Ptr<Text> txtUpgradeCost;

@@ -1,4 +1,5 @@
-// A treasure with all that it can do, whoever has it. Pieces show the whole.
+// A treasure with all that it can do, whoever has it. For a piece, the window shows the whole
+// treasure.
 #pragma once
 
 #include "ui/popup.h"

@@ -11,7 +11,7 @@ struct Skins {
   // A row for each power of the skin; the others are hidden.
   static void ShowPowers(const ItemData& skin, const List<Ptr<Node>>& rows,
                          const List<Ptr<Text>>& names, const List<Ptr<Text>>& values);
-  // "No. 12" for those that exist as tokens
+  // "No. 12" for skins that exist as tokens
   static std::string NumberOf(const ItemData& skin);
   static std::string EnchantOf(const ItemData& skin);  // "+3"
 };

@@ -8,8 +8,8 @@ namespace ostravel {
 class objSpineAni;
 
 struct Treasures {
-  static int SlotsOf(int grade);  // for powers; as many stars and bonuses
-  static int ShardOf(int grade);  // turns into a piece of any treasure of this grade; 0: none does
+  static int SlotsOf(int grade);  // places for powers; the treasure has as many stars and bonuses
+  static int ShardOf(int grade);  // the shard that turns into pieces of this grade; 0: none
   static int PieceOf(int treasureCode);
   static int WholeOf(int pieceCode);
 
@@ -19,11 +19,12 @@ struct Treasures {
   static std::string Describe(const Abilities& bonus);
   static bool IsSkill(const Abilities& bonus);  // of the lord
   static List<Ref<Abilities>> BonusesOf(const Ref<JDItem>& row);
-  static int StarsToLend(const Ref<JDItem>& row, int skill, int level);  // 0: it never does
+  // The stars that a treasure needs to lend the skill at this level; 0: it never lends it.
+  static int StarsToLend(const Ref<JDItem>& row, int skill, int level);
 
-  // What all of them give together, without the lord's skills.
+  // What all worn treasures give together, without the lord's skills.
   static List<Ref<Abilities>> Sum(const List<Ref<EquippedTreasureData>>& worn);
-  static bool IsWorn(int treasureCode);  // on the page that is open
+  static bool IsWorn(int treasureCode);  // on the page of treasures that the lord wears now
 
   // Beside what was tapped: a power at all levels, or the skill that a bonus lends.
   static void TellLevels(const Ptr<Node>& beside, const Ref<JDItem>& row, int slot);

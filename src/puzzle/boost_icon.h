@@ -20,10 +20,10 @@ class BoostIcon : public UI {
   void UnLockBoost();
   void Check(bool on);
   void ActivateBoost();  // the tap
-  // Ticked while pieces fell: it is taken when the board rests.
+  // The player tapped the boost while pieces fell: it is used when the board rests.
   bool Waits() const { return waits; }
   void SetWaiting(bool on);
-  bool NeedsTap() const;  // or a swap; the others act at once
+  bool NeedsTap() const;  // waits for a tap or swap on the board; other boosts act at once
 
   // What the player has is counted on the device.
   static int Count(BoostType type);
@@ -31,7 +31,8 @@ class BoostIcon : public UI {
   static void TakeStock(const Json& stock);  // of kinds that were never counted
 
  private:
-  int* ForNextBoard() const;  // how many pieces it will change; none of a boost for this board
+  // How many pieces of the next board the boost will change; none for a boost of this board.
+  int* ForNextBoard() const;
   bool locked = false, waits = false;
   double tapped = -1;
 };

@@ -10,15 +10,15 @@ class Combine : public Record {
  public:
   List<Ptr<SweetItem>> items;
   int color = 0;
-  ItemsTypes nextType = ItemsTypes::NONE;  // what it leaves
+  ItemsTypes nextType = ItemsTypes::NONE;  // the bonus piece that the match leaves
 
-  // What is a match among pieces of one colour that hang together, the largest first. Where a shape
-  // fits in several ways, it takes `moved` in.
+  // The matches among pieces of one colour that hang together, the largest first. Where a shape
+  // fits in several ways, the match includes `moved`.
   static List<Ref<Combine>> Among(const List<Ptr<SweetItem>>& pieces,
                                   const Ptr<SweetItem>& moved = nullptr);
 };
 
-// Of the whole board, the largest first.
+// The matches of the whole board, the largest first.
 List<Ref<Combine>> GetCombines(const Ptr<FieldBoard>& field);
 
 // A swap that does something.
@@ -27,17 +27,18 @@ struct Move {
   Vec2 direction;              // y runs up
   List<Ptr<SweetItem>> items;  // what goes off, the moved one first
 };
-// All that the board allows: lines first, then squares, then bonus pieces that go off together.
+// All moves that the board allows: lines first, then squares, then bonus pieces that go off
+// together.
 List<Move> FindMoves(const Ptr<FieldBoard>& field);
 
-// Looks for a move, and shows it to who hesitates.
+// Looks for a move, and shows it to a player who hesitates.
 class AI : public Component {
  public:
   static Ptr<AI> THIS;
-  Move tip;  // the one to show next
+  Move tip;  // the move to show next
 
   void Wake() override;
-  void CheckPossibleCombines();  // one search at a time
+  void CheckPossibleCombines();  // does nothing while a search runs
 
  private:
   // Lasts as long as the search, however that ends.

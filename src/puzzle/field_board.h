@@ -11,7 +11,7 @@ class ColorGenerator;
 struct Waypoint {
   Vec2 destPosition;  // in the board's own units
   Ptr<Square> square;
-  bool instant = false;  // the piece leaves a teleport there
+  bool instant = false;  // the piece comes out of a teleport here: it jumps to this place
 };
 
 class FieldBoard : public Component {
@@ -20,12 +20,12 @@ class FieldBoard : public Component {
   List<Ptr<Square>> squaresArray;  // row after row
   static constexpr float squareWidth = 0.67f, squareHeight = 0.67f;
   Ptr<Node> cells;      // below the pieces
-  Ptr<Node> GameField;  // holds the pieces, and hides those above its edge
+  Ptr<Node> GameField;  // holds the pieces, and hides pieces above the board's edge
   Ptr<Node> above;      // what lies over pieces: chains, and effects that leave the board
   bool thrivingBlockDestroyed = false;  // in this turn
   Ref<ColorGenerator> colorGenerator;
 
-  // Without `safe` there is none outside the grid, with it the nearest one.
+  // The cell at a place of the grid. Outside the grid: none, or with `safe` the nearest cell.
   Ptr<Square> GetSquare(int col, int row, bool safe = false) const;
   Ptr<Square> GetSquare(Vec2 position) const;  // column and row
   Ptr<Square> SquareAt(Vec2 place) const;      // under a finger, in the board's own units

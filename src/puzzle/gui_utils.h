@@ -1,4 +1,5 @@
-// The ways through the puzzle: what its server refuses, the menus that players open, and home.
+// The ways through the puzzle: messages when its server refuses something, the menus that players
+// open, and the way home.
 #pragma once
 
 #include "ui/ui.h"
@@ -21,7 +22,7 @@ class GUIUtils : public UI {
 
   void Tell(const std::string& text);  // the only way on leads home
   void EndGame();                      // the stage is lost
-  void EndPuzzleGame();                // home; whoever is in the middle of a stage has lost it
+  void EndPuzzleGame();                // leads home; a stage that still runs is lost
 
  private:
   void OnPuzzleStart();

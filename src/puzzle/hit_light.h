@@ -7,7 +7,7 @@ namespace ostravel {
 
 class objHitLight : public UI {
  public:
-  List<Ptr<Image>> imgLight;                 // its tail behind it
+  List<Ptr<Image>> imgLight;                 // the light, then the parts of its tail
   static void Launch(Vec3 from, int color);  // from a place of the world
   void Frame() override;
 

@@ -13,9 +13,10 @@ const ItemKind& TimeBombKind();
 
 void CountDownBombs(const FieldBoard& board);  // a turn is over
 
-// Everything on these cells goes off but the piece itself; where none stands a layer goes.
+// Every piece on these cells goes off, except `by`. A cell without a piece loses a layer.
 void Strike(const List<Ptr<Square>>& squares, SweetItem& by);
-// One of a pair that acts together: it hits like any other and goes, without its own effect.
+// For a piece of a pair that acts together: the piece counts as damage and disappears, without its
+// own effect.
 void Spend(SweetItem& piece);
 
 }  // namespace ostravel

@@ -31,11 +31,11 @@ enum class ItemsTypes : int32_t {
   SPIRAL,
   TimeBomb,
 };
-// Whether it goes off with an effect of its own.
+// Whether a piece of this kind goes off with an effect of its own.
 constexpr bool IsBonus(ItemsTypes type) {
   return type >= ItemsTypes::MULTICOLOR && type <= ItemsTypes::HORIZONTAL_STRIPED;
 }
-// Names its template, too.
+// The name of a kind, and of its template.
 constexpr const char* NameOf(ItemsTypes type) {
   constexpr const char* names[] = {"Item",       "MULTICOLOR",       "MARMALADE",
                                    "PACKAGE",    "VERTICAL_STRIPED", "HORIZONTAL_STRIPED",
@@ -84,7 +84,7 @@ enum class SetCount : int32_t { Manually, FromLevel };
 
 }  // namespace ostravel
 
-// They are read and written as whole numbers.
+// Level files hold these kinds as whole numbers.
 namespace engine::detail {
 template <>
 struct TypeOf<ostravel::SquareTypes> : Plain<Kind::kInt> {};

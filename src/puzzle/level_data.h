@@ -15,29 +15,30 @@ class LevelData;
 struct ItemForEditor : Record {
   int32_t Color = 0;
   ItemsTypes ItemType = ItemsTypes::NONE;
-  std::string Texture;  // set: there is a piece, also a plain one
+  std::string Texture;  // not empty: the cell has a piece, though it may be a plain one
   bool placed() const { return !Texture.empty() || ItemType != ItemsTypes::NONE; }
 };
 
 struct SquareLayer : Record {
   SquareTypes type = SquareTypes::NONE;
-  int32_t layer = 1;  // how many of them lie there
+  int32_t layer = 1;  // how many layers of this type lie on the cell
 };
 
 // What an entry cell sends into the board besides plain pieces.
 struct SpawnerSettings : Record {
   int32_t ingredient = 0;  // ingredient_01 0, ingredient_02 1
   int32_t share = 0;       // percent
-  bool oneByOne = false;   // the next one comes when the last has left the board
+  bool oneByOne = false;   // the next ingredient comes when the last has left the board
 };
 
 struct SquareBlocks : Record {
   SquareTypes block = SquareTypes::EmptySquare;  // NONE: no cell
-  List<Ref<SquareLayer>> blocks;                 // upon it, bottom first
+  List<Ref<SquareLayer>> blocks;                 // on the cell, bottom first
   List<Ref<SpawnerSettings>> spawners;
-  Vec2 direction{0, -1};                   // pieces fall this way out of the cell
-  bool enterSquare = false;                // pieces come into the board here
-  Vec2 teleportCoordinatesLinked{-1, -1};  // column and row where they come out again
+  Vec2 direction{0, -1};     // pieces fall this way out of the cell
+  bool enterSquare = false;  // pieces come into the board here
+  // A teleport: column and row of the cell in which pieces come out again.
+  Vec2 teleportCoordinatesLinked{-1, -1};
   Ref<ItemForEditor> item;
   List<uint8_t> separatorIndexes;  // walls below, above, on the left, on the right
 };
@@ -67,9 +68,9 @@ class TargetCounter : public Record {
   bool NotFinishUntilMoveOut = false;
 
   CollectingTypes action() const { return targetLevel->collectAction; }
-  // What is left to do, on the board in play or on all of them.
+  // How many are still wanted, on the board in play or on all boards.
   int GetCount(bool subLevel = false) const;
-  void Count(const std::string& picture);  // one of these went
+  void Count(const std::string& picture);  // a thing with this picture was destroyed
   void Spread(const List<Ptr<Square>>& squares) const;
   void CheckBottom();  // takes what has arrived in the bottom row
   bool IsTargetReachedSublevel() const;
@@ -94,9 +95,10 @@ class LevelData : public Record {
 
   Ref<FieldData> GetField() const { return fields[currentSublevelIndex]; }
   List<Ref<TargetCounter>> GetTargetsByAction(CollectingTypes action) const;
-  void CheckItems(const List<Ptr<SweetItem>>& items);   // these were destroyed
-  void CheckSquares(const List<Ptr<Square>>& squares);  // the carpet rolls on over these
-  void CheckBottom() const;                             // something may have arrived there
+  void CheckItems(const List<Ptr<SweetItem>>& items);   // these pieces were destroyed
+  void CheckSquares(const List<Ptr<Square>>& squares);  // the carpet spreads over these cells
+  // Called when an ingredient may have arrived in the bottom row.
+  void CheckBottom() const;
   bool IsTotalTargetReached() const;
   bool IsTargetReachedSublevel() const;
   bool WaitForMoveOut() const;

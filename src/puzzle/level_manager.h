@@ -12,7 +12,7 @@ class ComboWord;
 class objSpineAni;
 class PVPanelUI;
 
-// While one exists nothing falls.
+// While a GameBlocker exists, no piece falls.
 class GameBlocker : public Record {
  public:
   GameBlocker();
@@ -24,10 +24,10 @@ class LevelManager : public Component {
   static Ptr<LevelManager> THIS;
   static int64_t Score;  // damage dealt in this stage
 
-  // --- what happened, for whoever listens
+  // --- events
   static Event<> OnEnterGame, OnTurnEnd, OnWin, OnLose;
 
-  Ptr<Node> Level;  // the boards stand in it
+  Ptr<Node> Level;  // the object that holds the boards
   Ptr<PVPanelUI> panelUI;
   Ptr<ComboWord> comboWord;
   Ptr<Node> CompleteWord, FailedWord, NoMoreMatches;  // words that pass
@@ -37,7 +37,7 @@ class LevelManager : public Component {
 
   // --- the stage
   int currentLevel = 1;
-  int currentSubLevel = 1;  // set it by SetCurrentSubLevel
+  int currentSubLevel = 1;  // the board in play; change it by SetCurrentSubLevel
   bool levelLoaded = false;
   List<Ptr<FieldBoard>> fieldBoards;
   Ref<LevelData> levelData;
@@ -50,12 +50,13 @@ class LevelManager : public Component {
   GameState gameStatus() const { return GameStatus; }
   void SetGameStatus(GameState state);
   static GameState GetGameStatus();
-  bool PlaysOn() const;  // now, or as soon as the board is there
+  bool PlaysOn() const;           // true in play, and just before the board is ready
   Ptr<FieldBoard> field() const;  // in play
   void SetCurrentSubLevel(int number);
   int GetLastSubLevel() const { return fieldBoards.Count(); }
   void PrepareGame();
-  void LoadLevel();                                               // only its data
+  // Loads the level's data, and builds nothing.
+  void LoadLevel();
   void GenerateLevel(const Ref<ColorGenerator>& colorGenerator);  // makes and fills the boards
   void AnimateField();  // the board slides in, then play opens
   void ChangeSubLevel();
@@ -76,24 +77,25 @@ class LevelManager : public Component {
   bool Rests() { return !DragBlocked() && !findMatchesStarted; }
   void SetDragBlocked(bool blocked);
   bool StopFall() const;
-  void FindMatches();  // one search at a time; another one goes on where it ends
+  void FindMatches();  // while a search runs, the call only makes it go round once more
   void NoMatches();
 
   // --- boosts, and the show after a victory
-  // How many pieces of the next board they change; the choice outlives this scene.
+  // How many pieces of the next board each boost changes. The choice outlives this scene.
   static int BoostColorfullBomb, BoostPackage, BoostStriped, BoostMarmalade;
   bool skipWin = false;
   int lateBonuses = 0;                                 // made during the show
   BoostType ActivatedBoost() const;                    // None while no boost is armed
-  void SetActivatedBoost(const Ptr<BoostIcon>& icon);  // without one: it is used up
-  void DropBoost();                                    // the player thinks better of it
-  void Await(const Ptr<BoostIcon>& icon);              // until the board rests
+  void SetActivatedBoost(const Ptr<BoostIcon>& icon);  // none: the armed boost is used up
+  // Called when the player doesn't want the armed boost after all.
+  void DropBoost();
+  void Await(const Ptr<BoostIcon>& icon);  // uses the boost when the board rests
   void SetPreBoosts();
   void CheckStars();
 
   // --- damage
   int comboCount = 0;  // waves of this move
-  int matchTotal = 0;  // pieces of the last one
+  int matchTotal = 0;  // pieces of the last wave
   static constexpr float HitTime = 0.4f;
   void InitTurn() { comboCount = 0; }
   void CountDestoryItemColor(const List<Ptr<SweetItem>>& pieces);
@@ -102,11 +104,11 @@ class LevelManager : public Component {
 
   // --- the board in play
   Ptr<Square> GetSquare(int col, int row, bool safe = false) const;
-  // What a blow from the cell reaches along its row and its column, itself first. Old walls stop
-  // it.
+  // The cells that a blow from this cell reaches along its row or column, this cell first. Old
+  // walls stop the blow.
   List<Ptr<Square>> GetRowSquare(const Ptr<Square>& square) const;
   List<Ptr<Square>> GetColumnSquare(const Ptr<Square>& square) const;
-  // Three by three, the cell itself among them.
+  // Three by three cells, with this cell in the middle.
   List<Ptr<Square>> GetSquaresAroundSquare(const Ptr<Square>& square) const;
   void delayedCall(float seconds, Handler action);
 
@@ -115,15 +117,15 @@ class LevelManager : public Component {
   GameState GameStatus = GameState::Map;
   bool dragBlocked = false;
   double blockTime = 0;
-  int blocks = 0;  // how often dragging was blocked: a late release of an old one does nothing
+  int blocks = 0;  // counts blocks: an old block that ends late doesn't end the present one
   Ptr<BoostIcon> activatedBoost;
   bool animStarted = false;
-  Ptr<Node> boards;  // all of them, side by side, in the scene's units
+  Ptr<Node> boards;  // holds all boards, side by side, in the scene's units
 
   Vec2 wish;  // a push that came before the board was still
   double wished = 0;
 
-  bool turnOpen = false;  // it hasn't come to rest, or not yet been decided
+  bool turnOpen = false;  // the board still moves, or the turn's result isn't decided
   bool hinting = false, hinted = false, counting = false;
 
   void OnPuzzleStart(const std::string& path, const JSONObject& reply);

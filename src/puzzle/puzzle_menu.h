@@ -12,7 +12,7 @@ class PuzzleMenu : public UI {
   Ptr<Node> btnClose;
   void Wake() override;
   void Start() override;
-  void Enabled() override;  // fills it; the stage shows it by switching it on
+  void Enabled() override;  // fills the menu; the stage shows a menu by switching it on
   virtual void CloseMenu();
   virtual void GoBack() { CloseMenu(); }  // the back key
 

@@ -33,11 +33,12 @@ class PVPanelUI : public UI {
 
  private:
   Ref<JDStage> data;
-  int64_t curHp = 0, beforeHp = 0, reduceRate = 0;  // what is left, what is shown, its step
-  int64_t told = 0;                                 // damage that was shown as a number
-  double hitTime = 0;                               // when the life that isn't shown yet was lost
+  // The life that is left, the life that is shown, and its step.
+  int64_t curHp = 0, beforeHp = 0, reduceRate = 0;
+  int64_t told = 0;    // damage that was shown as a number
+  double hitTime = 0;  // when the life that isn't shown yet was lost
   double next = 0;
-  double winced = 0;  // when it was hit last
+  double winced = 0;  // when the monster was hit last
   int shakes = 0;
   int turnsShown = 0;
   List<Vec2> vecMonOriginPos;
@@ -53,7 +54,7 @@ class PVPanelUI : public UI {
   void CheckTurn();
   Sequence Shake(int shake);
   void Wince();
-  void Tint(int pain = 0);  // its colour
+  void Tint(int pain = 0);  // colours the monster
 };
 
 }  // namespace ostravel

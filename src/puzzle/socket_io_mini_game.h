@@ -1,4 +1,4 @@
-// The puzzle's channel: it tells where the player stands there, and hears how each stage went.
+// The puzzle's channel: the server tells how far the player is, and hears how each stage ended.
 #pragma once
 
 #include "net/socket_channel.h"
@@ -8,7 +8,7 @@ namespace ostravel {
 class SocketIOMiniGame : public SocketChannel {
  public:
   Ref<PuzzleStatusInfo> statusInfo;  // none when the server let nobody in
-  Ref<JDStage> stageInfo;            // none when it began no stage
+  Ref<JDStage> stageInfo;            // none when the server began no stage
   int puzzleDamage = 0;              // of one piece, by the kingdom's power
   bool refused = false;              // by the last answer: players were told why
 
@@ -23,7 +23,7 @@ class SocketIOMiniGame : public SocketChannel {
   void PuzzleStageStart();
   void PuzzleStageEnd(bool clear);
   bool Waits() const { return !asked.empty(); }   // for an answer
-  bool WinIsCounted() const { return won == 0; }  // or there is none
+  bool WinIsCounted() const { return won == 0; }  // also true when there is no victory to count
   bool StartIsOpen() const { return startOpen; }  // nobody has said whether the stage begins
 
  protected:
@@ -39,15 +39,15 @@ class SocketIOMiniGame : public SocketChannel {
   int StageNum() const;  // 0 while nobody has said
   void Await(const std::string& event);
   void GiveUp();
-  int lifeMax = 0;          // as last told: an answer may leave them out
+  int lifeMax = 0;          // the most lives, as last told: an answer may leave the number out
   float regenInterval = 0;  // milliseconds
   std::string asked;        // the event whose answer is awaited
   bool sent = false;        // the question found the line open
   int lives = 0;            // when a stage was asked for
   bool startOpen = false;
-  bool beginsNext = false;  // it is asked for anew when a victory is counted
-  int won = 0;              // this stage; the server hasn't said yet that it counts
-  std::string kingdomId;    // whose victory it is
+  bool beginsNext = false;  // the next stage is asked for again once the victory is counted
+  int won = 0;              // the stage won, while the server hasn't said that it counts; else 0
+  std::string kingdomId;    // the kingdom that won the stage
 };
 
 }  // namespace ostravel

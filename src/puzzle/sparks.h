@@ -11,14 +11,14 @@ namespace ostravel {
 struct Spark {
   Ref<Sprite> sprite{};
   Vec2 at{}, speed{}, pull{};  // a second, and a second squared
-  float drag = 0;              // it loses so much of its speed
-  Vec2 from{1, 1}, to{};       // sizes; it grows fast and ends slowly
+  float drag = 0;              // so much speed the spark loses
+  Vec2 from{1, 1}, to{};       // sizes at begin and end; the change is fast at first, then slow
   float turn = 0, spin = 0;
   Color color{};
   float life = 0.5f, delay = 0;
-  float hold = 0;      // so long, as a share of its life, it keeps its strength
+  float hold = 0;      // the share of its life before the spark begins to fade
   bool light = true;   // glows
-  float hinge = 0.5f;  // of its width: what turns and grows does so around this place
+  float hinge = 0.5f;  // the place, as a share of the width, around which the spark turns and grows
   float flaps = 0;     // a second, of a wing
   double born = 0;     // set by the layer
   Vec2 At(float age) const;

@@ -9,14 +9,14 @@ namespace ostravel {
 
 class FieldBoard;
 
-// What a layer lets through, and what it takes to be rid of it.
+// What a layer of a cell lets through, and whether it can be destroyed.
 struct LayerKind {
-  const char* picture;  // "solid"; a number follows where there are several
-  int pictures;         // one for each of so many layers
+  const char* picture;  // "solid"; a number follows where a layer has several pictures
+  int pictures;         // how many pictures there are: one for each number of layers
   bool canMoveIn, canMoveOut;
   bool undestroyable;
-  bool aboveItem;  // it is drawn over the piece
-  int score;       // damage that its end deals
+  bool aboveItem;  // the layer is drawn over the piece
+  int score;       // the damage dealt when the layer is destroyed
 };
 const LayerKind& KindOf(SquareTypes layer);
 
@@ -24,17 +24,17 @@ class Square : public Component {
  public:
   int row = 0, col = 0;                  // row 0 is the top one
   SquareTypes type = SquareTypes::NONE;  // of the top layer
-  Ptr<SweetItem> item;                   // set it by SetItem
+  Ptr<SweetItem> item;                   // the piece on the cell; change it by SetItem
   List<SquareTypes> layers;              // upon the cell, bottom first
   Vec2 direction{0, -1};
   bool isEnterPoint = false;
-  bool linkedEnterSquare = false;  // an entry point feeds it
+  bool linkedEnterSquare = false;  // pieces reach this cell from an entry point
   Ptr<Square> enterSquare, nextSquare;
   int orderInSequence = 0;                     // 0 is the bottom
   List<Ptr<Square>> sequenceBeforeThisSquare;  // the cells that feed this one, nearest first
   int squaresGroup = 0;                        // the same for all cells of a fall chain
   Ptr<Square> teleportDestination, teleportOrigin;
-  List<Ptr<Square>> bigBlock;       // all cells that its big block lies on
+  List<Ptr<Square>> bigBlock;       // all cells under the big block that lies on this cell
   List<Vec2> directionRestriction;  // walls
   Ref<SquareBlocks> authored;
   Ptr<FieldBoard> field;
@@ -58,27 +58,29 @@ class Square : public Component {
   Ptr<Square> GetNeighborBottom(bool walls = true) const { return GetNeighbor({0, -1}, walls); }
   Ptr<Square> GetNeighborLeft(bool walls = true) const { return GetNeighbor({-1, 0}, walls); }
   Ptr<Square> GetNeighborRight(bool walls = true) const { return GetNeighbor({1, 0}, walls); }
-  List<Ptr<Square>> GetAllNeghborsCross() const;  // without those that are no cells
+  List<Ptr<Square>> GetAllNeghborsCross() const;  // only real cells
   Vec2 GetReverseDirection() const { return -direction; }
 
   // --- the way down
-  Ptr<SweetItem> GetItemAbove() const;  // the one that comes next, if nothing stops it
+  // The piece that falls into this cell next, if nothing stops it.
+  Ptr<SweetItem> GetItemAbove() const;
   bool IsItemAbove() const { return bool(GetItemAbove()); }
   bool IsBlockAbove() const;                     // something on the way lets nothing through
-  Ptr<Square> GetNextSquareRecursively() const;  // the farthest free one, or none
+  Ptr<Square> GetNextSquareRecursively() const;  // the farthest free cell below, or none
   void CheckFallOut();
 
   // --- pieces
   void SetItem(const Ptr<SweetItem>& piece);
-  // None where the cell can't be entered. Colour -1 draws one.
+  // Makes a piece on this cell; none where no piece can enter. Colour -1: any colour.
   Ptr<SweetItem> GenItem(bool falling, ItemsTypes itemType = ItemsTypes::NONE, int color = -1);
-  // How many pieces of the colour would stand in a line with one here, at most.
+  // The length of the longest line that a piece of this colour would make here.
   int GetMatchColorAround(int color) const;
-  // All pieces of its colour that hang together with the one here; none when they are fewer.
+  // All pieces that hang together with this cell's piece and have its colour; none when there are
+  // fewer than `matches`.
   List<Ptr<SweetItem>> FindMatchesAround(int matches = 3) const;
 
   // --- layers
-  void SetType(SquareTypes layer, int count = 1);  // puts them on top
+  void SetType(SquareTypes layer, int count = 1);  // puts the layers on top
   void DestroyBlock();
 
  private:

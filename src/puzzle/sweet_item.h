@@ -13,7 +13,7 @@ class ColorGenerator : public Record {
   virtual int GenColor(const Ptr<Square>& square);
 };
 
-// What each kind of piece does differently; one made for every kind.
+// What the kinds of pieces do differently. Each kind has one ItemKind.
 class ItemKind {
  public:
   virtual ~ItemKind() = default;
@@ -22,9 +22,9 @@ class ItemKind {
   bool DestroyByNeighbour = false;
   bool ActivateByExplosion = true;
   bool colored = true;
-  // Its own effect. `item2` is the partner when a swap set it off.
+  // The effect of `item1` when it goes off. `item2` is the partner when a swap set it off.
   virtual void Destroy(SweetItem& item1, const Ptr<SweetItem>& item2) const = 0;
-  // It was swapped: `item1` was dragged.
+  // Called after a swap in which the player dragged `item1`.
   virtual void Check(SweetItem& item1, const Ptr<SweetItem>& item2) const;
   virtual void InitItem(SweetItem&) const {}
   virtual void OnStopFall(SweetItem&) const {}
@@ -36,22 +36,22 @@ class SweetItem : public Component {
   Ptr<FieldBoard> field;
   Ptr<Node> picture;       // moves by itself: the object keeps its place
   bool falling = false;    // towards its square
-  bool switching = false;  // it changes places with another one
-  double unhurt = 0;       // when it was last seen so
+  bool switching = false;  // changes places with another piece
+  double unhurt = 0;       // when the piece was last seen intact
   bool dragThis = false;
   Vec2 mousePos;                   // where the finger came down
   Ptr<Component> marmaladeTarget;  // the flyer that has chosen this piece
   ItemsTypes currentType = ItemsTypes::NONE;
-  ItemsTypes NextType = ItemsTypes::NONE;  // what it turns into
+  ItemsTypes NextType = ItemsTypes::NONE;  // the kind that the piece turns into
   bool destroying = false, destroyNext = false, destroySequenceStarted = false;
-  bool tutorialItem = false;               // the level's author has put it there
-  bool dontDestroyForThisCombine = false;  // a match has just made it
+  bool tutorialItem = false;               // the level's author has put the piece there
+  bool dontDestroyForThisCombine = false;  // a match has just made this piece
   Ptr<SweetItem> explodedItem;             // what destroyed this one
   int timer = 0;                           // of a time bomb: turns left
 
   int instanceID = 0;
   int COLOR = 0;
-  int color() const;  // of a colourless piece: one that no other has
+  int color() const;  // for a colourless piece a number that no other piece has
   void SetColor(int color);
   const ItemKind& kind() const;
   bool Combinable() const { return kind().Combinable; }
@@ -63,7 +63,8 @@ class SweetItem : public Component {
   void GenColor(const Ref<ColorGenerator>& generator);
   void SetType(ItemsTypes type, Callback<const Ptr<SweetItem>&> done = {},
                bool destroyBlock = true);
-  // Into its next type, if it has one: another piece takes its place. False where nothing changed.
+  // Turns the piece into its NextType, if set: a new piece takes its place. False when nothing
+  // changed.
   bool ChangeType(Callback<const Ptr<SweetItem>&> done = {}, bool dontDestroyForThisCombine = false,
                   bool destroyBlock = true);
   static void CheckAndChangeTypes();
@@ -71,12 +72,13 @@ class SweetItem : public Component {
   void PlayAnimation(Motion motion);
   std::string GetSprite() const;  // the name of its picture: "item_01"
   static std::string SpriteOf(ItemsTypes type, int color);
-  Vec2 place() const;             // in the board's own units
+  Vec2 place() const;  // in the board's own units
   void SetPlace(Vec2 place);
 
   // --- swapped, and falling
-  void SwitchDirection(Vec2 delta);                  // against the finger
-  bool IsSwitchBonus(const SweetItem& other) const;  // they go off though nothing matches
+  void SwitchDirection(Vec2 delta);  // against the finger
+  // Whether both pieces go off when they are swapped, though nothing matches.
+  bool IsSwitchBonus(const SweetItem& other) const;
   List<Ref<Combine>> GetMatchesAround();
   void DirectionAnimation(Handler done);
   void CheckSquareBelow();
@@ -90,7 +92,7 @@ class SweetItem : public Component {
   void DestroyItem(const Ptr<SweetItem>& explodedItem = nullptr);
   void StopDestroy();
   void SmoothDestroy();
-  void DestroyBehaviour();  // takes it off the board, back to the pool
+  void DestroyBehaviour();  // takes the piece off the board, back to the pool
 
  private:
   float speed = 0, fallen = 0;
@@ -101,7 +103,7 @@ class SweetItem : public Component {
   void Fall(float seconds);
   void Land();
   void MatchWhereLanded();
-  Ptr<SweetItem> Ahead() const;  // the next one down the chain
+  Ptr<SweetItem> Ahead() const;  // the next piece down the fall chain
   float Room(Vec2 direction);
   Sequence GoOff();
 };

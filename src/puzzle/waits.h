@@ -11,8 +11,8 @@ Wait WaitWhileFall();
 Wait WaitWhileCollect();
 Wait WaitWhileDestroying();
 
-// Something is on its way that will strike: while one exists the turn stays open, and nothing that
-// takes long counts as stalled.
+// Something flies that will strike a piece. While a Flight exists the turn stays open, and nothing
+// that takes long counts as stalled.
 class Flight : public Record {
  public:
   Flight();
@@ -45,8 +45,8 @@ class ObjectPooler : public Component {
  public:
   static Ptr<ObjectPooler> Instance;
   void Wake() override;
-  // A piece, such as "MULTICOLOR", or an effect made of the template of that name; none where there
-  // is none.
+  // A piece, such as "MULTICOLOR", or an effect, made from the template of that name; none when
+  // there is no such template.
   Ptr<Node> GetPooledObject(const std::string& tag);
   void PutBack(const Ptr<Node>& object);
 

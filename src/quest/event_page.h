@@ -13,7 +13,8 @@ class EventStage : public UI {
   Ptr<Image> bg;
   Ptr<Text> txtStage;
   Ptr<WGReddot> reddot;
-  // How it looks at its place on a bar: "on", "off", or "on2" for what is over.
+  // Shows the stage as it looks at this place of the bar. `look` is "on", "off", or "on2" for a
+  // stage that is over.
   void Show(int place, int last, const char* look);
 };
 
@@ -49,19 +50,21 @@ class EventPage : public UI {
   List<Ref<EventListData>> events;
   int selectedEventIdx = 0;
   int mastCode = 0;
-  Ref<EventInfoData> rootEventInfoData, eventInfoData;  // and the stage that is shown
+  Ref<EventInfoData> rootEventInfoData, eventInfoData;  // the event, and the stage that is shown
   List<Ref<EventInfoData>> eventsInfoData;              // all stages, if there are several
   int currentIdx = 0, selectedIdx = 0;                  // the stage that runs, and the shown one
-  Ref<EventKingdomData> eventKingdomData;               // what the player has done in it
+  // What the player has done in the shown stage.
+  Ref<EventKingdomData> eventKingdomData;
   List<Ref<EventKingdomData>> eventsKingdomData;
 
   void OnSelect();
-  void Claim(const std::function<Ref<cRequest>()>& claim);  // what it sends
+  void Claim(const std::function<Ref<cRequest>()>& claim);  // `claim` sends the request
   void RenderTime();
   void Wake() override;
 
  protected:
-  // The list of events as it came. An event that the opener asked for is chosen.
+  // Shows the events of a reply. With `takesWish`, the event that the opener of the window asked
+  // for is chosen.
   void ShowEvents(const JSONObject& json, bool takesWish);
   void TakeInfo(const JSONObject& json);
   void RenderHead();

@@ -7,7 +7,7 @@ namespace ostravel {
 
 struct EventTargetRow : Record {
   Ref<EventTargetData> target;
-  Ref<QuestData> quest;  // what the player has done for it
+  Ref<QuestData> quest;  // what the player has done for this target
   Ref<EventInfoData> stage;
 };
 

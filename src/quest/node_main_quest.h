@@ -1,4 +1,5 @@
-// The story's next step, over the city: done, a tap claims it; otherwise it leads there.
+// The story's next quest, over the city. A tap claims the reward of a finished quest, and otherwise
+// leads to where the quest is done.
 #pragma once
 
 #include "ui/list_view.h"
@@ -28,7 +29,7 @@ class NodeMainQuest : public ItemOf<QuestData> {
   void OnQuestMain(const std::string&, const JSONObject& json);
   void OnQuestUpdate(const std::string&, const JSONObject&) { Show(); }
   bool isClick = false;   // claimed here, not in the quest window
-  bool ofLesson = false;  // what it shows
+  bool ofLesson = false;  // the row shows a lesson's quest
 };
 
 }  // namespace ostravel

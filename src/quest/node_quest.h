@@ -10,7 +10,7 @@ class NodeQuestReward : public ItemOf<RewardItemData> {
   Ptr<Image> imgIcon;
   Ptr<Text> txtSize, txtAmount;
 
-  void GetClaimReward();  // lets it fly to the counters
+  void GetClaimReward();  // lets the reward fly to its counter
   void Tooltip() override;
   void Start() override;
   void Render() override;
@@ -29,15 +29,16 @@ class NodeQuest : public ItemOf<QuestData> {
   void Start() override;
   void Render() override;
 
-  // Is a claim on its way on this page? News that came with it would bring the row back.
+  // Whether a row of this page waits for the answer to a claim. News that come meanwhile would
+  // bring the claimed row back.
   static bool Claiming(const Node* page);
 
  private:
   void GetClaimReward(float seconds);
 };
 
-// Closes the windows that a quest leads away from, and goes there. Some jumps close them on their
-// own, and some quests have no place to go: then they stay.
+// Closes the open windows and leads to the place where the quest is done. Some jumps close windows
+// on their own, and some quests have no such place: then the windows stay.
 void GoToQuest(const Ref<QuestData>& quest, int type);
 
 }  // namespace ostravel

@@ -7,7 +7,7 @@ namespace ostravel {
 
 class objSpineAni;
 
-// One of the three kinds.
+// One kind of chest: silver, gold or platinum.
 class ChestInfo : public UI {
  public:
   Ptr<objSpineAni> chest;
@@ -15,7 +15,7 @@ class ChestInfo : public UI {
   Ptr<Slider> slTime;
   Ptr<Node> panelFree, btnFree, panelOneBoxOpen, btnOneBox, panelTime, panelBoxOpen, btnOpen,
       btnOpenAll;
-  Ref<ItemData> chestData;  // those that the player owns; none without any
+  Ref<ItemData> chestData;  // the player's chests of this kind; none without any
 };
 
 class PanelChest : public UI {

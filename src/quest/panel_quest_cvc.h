@@ -19,7 +19,7 @@ class PanelQuestCVC : public EventPage {
   Ptr<PreListView> lstCvCPersonalRanking, lstCvCAllianceRanking;
   Ptr<ListView> lstCvCContinentRanking;
   Ptr<Text> txtMyRanking, txtMyPoint;
-  List<Ptr<EventWeek>> eventWeek;  // the last one is the whole season
+  List<Ptr<EventWeek>> eventWeek;  // the last element is the whole season
 
   void RenderCvCPoint();
   void RenderCvCRanking();

@@ -8,7 +8,7 @@ namespace ostravel {
 class PanelQuestEvent : public EventPage {
  public:
   static constexpr int kOpen = 0, kWar = 1, kClosed = 2;
-  int kind = kOpen;  // which events it lists
+  int kind = kOpen;  // which events the page lists
   Ptr<Node> boxEventInfo, goPanelStage, goPanelPointInfo, rtPointInfo, rtEventTargets,
       panelGathering, btnPointInfo, btnGatheringRanking;
   List<Ptr<EventStage>> eventStages;

@@ -22,7 +22,7 @@ class PopupGatheringEvent : public MainPopup {
   int eventCode = 0;  // the master code of the season's piece
   Ref<GatheringDashboardData> data;
   int beforeLv = -1;      // the level that was drawn last
-  bool getPopup = false;  // all is being claimed: its window tells of the gains
+  bool getPopup = false;  // everything is being claimed: a window will show the gains
   bool hasPackage = false;
   Time popupEndDate;
 

@@ -1,4 +1,5 @@
-// The wheel of fortune: a free spin now and then, others for DOV, and more for who tells friends.
+// The wheel of fortune: a free spin now and then, further spins for DOV, and more for players who
+// tell friends.
 #pragma once
 
 #include "ui/popup.h"
@@ -18,7 +19,7 @@ class PopupRoulette : public Popup {
   Ptr<objSpineAni> ani;
   Ref<RouletteDashboard> dashboard;
   bool spinned = false;  // the wheel turns, or is about to
-  int target = 0;        // the sector that it stops at, clockwise from the top
+  int target = 0;        // the sector at which the wheel stops, clockwise from the top
   Ref<ItemData> item;
   float ta = 0;  // the angle within the wheel
   Time renewed;  // the end of the day whose successor was asked for

@@ -32,7 +32,7 @@ class PopupTHBonusItem : public BackPopup {
  public:
   Ptr<Node> btnOk, panelMain;
   Ptr<Slider> slProgress;
-  Ptr<NodeTHReward> nodeTHReward;  // the others are made like it
+  Ptr<NodeTHReward> nodeTHReward;  // the first row; the other rows are copies
   List<Ptr<NodeTHReward>> lstNodeTHReward;
 
   // Which are taken; then the piece that each holds, or the gifts themselves.

@@ -45,7 +45,7 @@ class TreasureHunt : public Popup {
   bool bNextReward = false;
   int rewardBoxIdx = 0;
 
-  // A chest of the board was tapped; its movement runs.
+  // Called when the player has tapped a chest; the chest's movement runs already.
   void OpenChest(int index);
   void OpenAniEnd();
   bool IsOpening() const { return opening; }
@@ -60,7 +60,7 @@ class TreasureHunt : public Popup {
  protected:
   using Gifts = List<Ref<THPlatinumBonusRewards>>;
   virtual int KeyMax() const = 0;
-  virtual const char* Coins() const = 0;  // text for a number of them
+  virtual const char* Coins() const = 0;  // the text for a number of coins
   virtual Gifts AllGifts() const = 0;
   virtual Ptr<Text> BalanceText() const = 0;
   virtual void ShowGifts() = 0;
@@ -92,7 +92,8 @@ class TreasureHunt : public Popup {
   void RenderKeys();
   void RenderGifts();
   void RenderTime();
-  // An opening is over when its movement has ended and its answer is there, in whichever order.
+  // Opening a chest is over when its movement has ended (`moved`) and the server has answered
+  // (`answered`), in either order.
   Ptr<Over> cover;
   bool opening = false, moved = false, answered = false;
   bool opensBox = false;

@@ -25,7 +25,7 @@ class BillingManager : public Object {
   void CheckConsume();  // what an earlier run paid and did not get
   // Only asks whether a page was paid.
   static bool IsQuestion(const JSONObject& confirmation);
-  // The server was told before: when it knows the receipt, the player has the goods.
+  // The server has had this receipt before. If it says so, the player has the goods already.
   bool IsRepeated(const std::string& code) const { return repeated.contains(code); }
 
   // --- what the server says

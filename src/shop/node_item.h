@@ -6,7 +6,7 @@
 
 namespace ostravel {
 
-// The time that one of them saves or lasts, or the resources in it: "5m", "10k"; else nothing.
+// The time that an item saves or lasts, or the resources in it: "5m", "10k"; "" for other items.
 std::string ItemSize(const JDItem& row);
 
 class NodeItem : public ItemOf<ItemData> {
@@ -57,7 +57,7 @@ class NodeItem : public ItemOf<ItemData> {
   Callback<Ref<ItemData>> cancelCallback;
 };
 
-// In the bag: marks what is new until it is looked at.
+// An item in the bag, with a mark on new items until the player looks at them.
 class NodeItemInven : public NodeItem {
  public:
   Ptr<Node> goGain;

@@ -7,7 +7,7 @@ namespace ostravel {
 
 class NodeItem;
 
-// An offer shows again whenever its purchase goes on.
+// The base of rows that show an offer. The row is drawn anew at every step of its purchase.
 class PackageRow : public ItemOf<KingdomPkgData> {
  public:
   void SetData(const Ref<Record>& record) override;
@@ -70,7 +70,7 @@ class NodePackageCrystal : public PackageRow {
   void Render() override;
 };
 
-// What comes again each day, week or month: one is free.
+// Packages that come again each day, week or month. One of them is free.
 class NodePackageLimited : public PackageRow {
  public:
   Ptr<Node> imgTitleBg;
@@ -119,7 +119,7 @@ class NodePackageSubscription : public PackageRow {
   void OnClickUnlock();
   void OnClaimed(const JSONObject& json);
   Ref<ItemData> DailyPart() const;
-  bool ran = false;  // when its time was shown last
+  bool ran = false;  // the offer's time ran when it was shown last
 };
 
 // A thing in a package.

@@ -11,11 +11,11 @@ class NodePopupPackageIcon : public ItemOf<KingdomPkgData> {
  public:
   Ptr<objSpineAni> ani;
   Ptr<Text> txtTime;
-  Ptr<Node> goTime, goNews;  // news of the shop, where the tap leads there
+  Ptr<Node> goTime, goNews;  // goNews: the shop's news, for an icon that leads to the shop
 
   void Start() override;
   void Render() override;
-  void LookAgain() override { Render(); }  // nobody has tapped it again
+  void LookAgain() override { Render(); }  // only draws: opening the offer again takes a tap
 
  private:
   bool IsTimed() const;

@@ -18,7 +18,7 @@ class NodeResourceUse : public Item {
   int inputMultiUse = 1, numMultiUse = 0;
   Ref<ItemData> mData;
 
-  // All things with this ability, those that the player has first
+  // All items with this ability; the player's own come first.
   static List<Ref<ItemData>> Things(int ability);
 
   void SetData(const Ref<Record>& record) override;
@@ -36,7 +36,7 @@ class NodeResourceUse : public Item {
   void OnChangeInputMultiUse(const std::string& text);
 };
 
-// What the server misses: buys it from the shop.
+// Offers to buy an item from the shop that an action lacks.
 class PopupNeedItems : public BackPopup {
  public:
   Ptr<NodeItem> nodeItem;

@@ -25,10 +25,10 @@ class PopupInventory : public MainPopup {
   void OnTutorialItemUpdate() { OnItemUpdate(); }  // something was used in a lesson
   void Start() override;
   void OnDestroy() override;
-  void LookAgain() override { UI::LookAgain(); }  // and stays: what is in it is known
+  void LookAgain() override { UI::LookAgain(); }  // the bag stays open: its content is known
 
  private:
-  // --- what is there
+  // --- the list
   void OnTab();
   void OnSelect();
   void OnItemList() { Show(); }
@@ -39,7 +39,7 @@ class PopupInventory : public MainPopup {
   static List<Ref<ItemData>> FilterList(int category);
   void SetAmount(int64_t amount);
 
-  // --- using it
+  // --- using an item
   void OnClickUseItem();
   void OnClickUseItemALL();
   bool LeadsToLands();

@@ -8,7 +8,8 @@ namespace ostravel {
 
 class PopupPayment : public BackPopup {
  public:
-  static const List<std::string> STORES;  // who sells through the host; all others have a page
+  // Stores that sell through the host; other ways to pay have a page.
+  static const List<std::string> STORES;
   Ref<KingdomPkgData> data;
   Ptr<ListView> lstPayments;
   Ptr<Text> txtDesc;
@@ -16,8 +17,8 @@ class PopupPayment : public BackPopup {
   std::string payment, wallet;
   float usd2osva = 1;  // tokens for a dollar
 
-  // What a buy button does. Nothing is bought while another purchase runs. A warning comes first
-  // where there are only a few.
+  // Called by every buy button. Nothing is bought while another purchase runs. `warn`: the stock is
+  // small, and the player is told so first.
   static void Buy(const Ref<KingdomPkgData>& offer, bool warn = false);
   void Set(const Ref<KingdomPkgData>& offer);
   bool IsEthereum() const { return !STORES.Contains(payment); }

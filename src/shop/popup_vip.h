@@ -71,7 +71,7 @@ class PopupVIPPoint : public BackPopup {
   void LookAgain() override { UI::LookAgain(); }  // and stays: the points are known
 
  private:
-  int usedCode = 0;  // the item that was used last: its row offers as many as the next level needs
+  int usedCode = 0;  // the item used last: its row offers as many as the next level needs
   void SetItemList();
   void OnItems(const JSONObject& json);
 };

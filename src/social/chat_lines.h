@@ -13,10 +13,11 @@ namespace ostravel {
 class ChatRow : public ItemOf<ChatLogData> {
  public:
   static constexpr float WIDTH = 1340;  // at least: a wider list has wider rows
-  virtual void Fit() {}                 // takes the height that its words need
+  virtual void Fit() {}                 // makes the row as high as its words need
 };
 
-// The mouse's wheel pulls it, too: one more turn where it ends above asks for older lines.
+// A scrolling area that the mouse's wheel can pull, too: at the upper end one more turn asks for
+// older lines.
 class ChatScroll : public Scroll {
  public:
   bool wheeled = false;  // upwards
@@ -35,15 +36,18 @@ class ChatLines : public ListView {
   Ptr<Item> GetItem(int index) const override;  // none where no row shows the record now
   Ref<ChatLogData> Line(int index) const { return datas[index].As<ChatLogData>(); }
 
-  void Keep(const std::function<void()>& change);  // the place of what somebody reads
-  void Insert(const Ref<ChatLogData>& line);       // behind all that are as old, or older
-  void Replace(const Ref<ChatLogData>& line);      // the one with its id, if it is still there
+  // Makes a change to the list, while the lines in view stay where they are.
+  void Keep(const std::function<void()>& change);
+  void Insert(const Ref<ChatLogData>& line);  // behind all lines that are as old or older
+  // Replaces the line with the same id, if the list has it.
+  void Replace(const Ref<ChatLogData>& line);
 
   bool IsBottom();
-  float Pulled() const { return -Scrolled(); }  // how far beyond its upper end
-  bool TakeWheel() const;                       // was it turned there since the last call?
+  float Pulled() const { return -Scrolled(); }  // how far the list is pulled beyond its upper end
+  // Whether the wheel was turned there since the last call.
+  bool TakeWheel() const;
 
-  void LateFrame() override { Show(); }  // where the list has moved to by then
+  void LateFrame() override { Show(); }  // after the list has moved in this frame
 
  protected:
   void Prepare() override;
@@ -63,7 +67,7 @@ class ChatLines : public ListView {
   float originY = 0;               // of the content at rest
   List<float> heights, tops;       // of each line
   bool arranged = false;           // the tops are right
-  Map<List<Ptr<ChatRow>>> unused;  // by their template
+  Map<List<Ptr<ChatRow>>> unused;  // idle rows, by template
 };
 
 }  // namespace ostravel

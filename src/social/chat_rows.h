@@ -18,11 +18,11 @@ class SpokenRow : public ChatRow {
   void Render() override;
 
  protected:
-  virtual void ShowFace();  // as it is today, also when it was another then
+  virtual void ShowFace();  // the speaker's face of today, also beside old lines
   void OnClickProfileImg();
 };
 
-// Words, and on demand their translation. A tap opens them whole.
+// A text, and on demand its translation. A tap opens the whole text.
 class NodeChatLog : public SpokenRow {
  public:
   static constexpr Vec2 FIT_SIZE{1120, 100};
@@ -71,7 +71,7 @@ class NodeChatMail : public SpokenRow {
 class NodeChatEmoji : public SpokenRow {
  public:
   Ptr<Image> imgEmoji;
-  int frame = 1;  // of its two pictures
+  int frame = 1;  // which of the emoji's two pictures shows
 
   void Start() override;
   void Render() override;
@@ -92,7 +92,7 @@ class ChatInfoItem : public ChatRow {
 // What a shared place is called, and its picture.
 struct SharedPlace {
   std::string level, name, icon;
-  bool isField = false;  // of resources: its picture is the field itself
+  bool isField = false;  // a field of resources: the picture shows the field itself
   int code = 0;          // of the map's object; none for a kingdom or a charm
 
   explicit SharedPlace(const std::string& label);

@@ -9,11 +9,11 @@ class PanelEmojiView : public UI {
  public:
   Ptr<Image> imgEmoji;
   std::string data;    // which emoji
-  int frame = 1;       // of its two pictures
-  double started = 0;  // when it came up
+  int frame = 1;       // which of the emoji's two pictures shows
+  double started = 0;  // when the bubble came up
   int term = 0;        // seconds to stay
-  Ptr<Node> owner;     // whom it follows over the map
-  Vec2 place;          // from him
+  Ptr<Node> owner;     // the object that the bubble follows over the map
+  Vec2 place;          // the bubble's place, counted from the owner
 
   void Show(const std::string& id, int seconds);
   void Render() override;

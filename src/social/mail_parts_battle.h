@@ -58,7 +58,7 @@ class PanelMailTroopsInfo : public PanelMailPart {
 void ShowDragons(const Ptr<ListView>& troops, const List<Ref<DragoData>>& dragos,
                  const Ref<DragoData>& drago);
 
-// The blessings of both, side by side. Arrows tell where the player has more or less.
+// The blessings of both sides, side by side. Arrows tell where the player has more or less.
 class PanelMailBoosts : public PanelMailPart {
  public:
   List<Ptr<ListView>> lstBoosts;  // the player's, then the opponent's
@@ -92,16 +92,16 @@ class PanelMailWallInfo : public PanelMailPart {
   void SetData(const Ref<MailParam>& param) override;
 };
 
-// What each one of a rally brought home; the player comes first.
+// What each player of a rally brought home; the reader comes first.
 class PanelMailItemInRally : public PanelMailPart {
  public:
   Ptr<ListView> lstItem;
   void Render() override;
 };
 
-// A battle for a place: the player's kingdom here, there the place that he wanted, or whoever came
-// for his. Kingdom and place stand twice in the template, and the side on which the player fought
-// tells which of the two shows.
+// A battle for a place: on one side the player's kingdom, on the other the place that he attacked,
+// or the kingdom that attacked his place. The template has a kingdom and a place on both sides;
+// which of them show depends on the side on which the player fought.
 class PanelMailPlaceBattle : public PanelMailPart {
  public:
   List<Ptr<Image>> imgArrow;

@@ -25,6 +25,6 @@ class PanelMailMonsterInvasionResult : public PanelMailPart {
   void Render() override;
 };
 
-class PanelMailMonsterInvasionStart : public PanelMailPart {};  // its template says all
+class PanelMailMonsterInvasionStart : public PanelMailPart {};  // the template has the whole text
 
 }  // namespace ostravel

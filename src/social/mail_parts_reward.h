@@ -32,7 +32,7 @@ class PanelMailPackagePurchase : public PanelMailPart {
   void Render() override;
 };
 
-// A gift to take. The mail box shows the letter anew when it was taken.
+// A gift to take. When the player has taken it, the mail box shows the letter anew.
 class PanelMailClaimItems : public PanelMailPart {
  public:
   Ptr<ListView> lstItems;

@@ -31,7 +31,7 @@ class NodeMailItem : public ItemOf<ItemData> {
  public:
   Ptr<Image> imgIcon;
   Ptr<Text> txtSize, txtValue;
-  void Start() override;  // a tap tells what it is
+  void Start() override;  // a tap tells what the item is
   void Render() override;
 };
 
@@ -45,7 +45,7 @@ class NodeMailSearchResult : public ItemOf<FieldObject> {
   void Render() override;
 };
 
-// All troops of one who took part.
+// All troops of a player who took part.
 class NodeMailTroops : public ItemOf<MailTroopsData> {
  public:
   Ptr<ListView> lstTroops;

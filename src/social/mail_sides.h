@@ -1,5 +1,5 @@
-// What stands across from a kingdom in a report: a field, a monster, a shrine or a building. It
-// leads to its place by itself; where nothing is known of it, it stays empty.
+// What stands across from a kingdom in a report: a field, a monster, a shrine or a building. A tap
+// leads to its place on the map. Where nothing is known of it, this side stays empty.
 #pragma once
 
 #include "alliance/node_alliance_flag.h"
@@ -36,7 +36,7 @@ class PanelMailMonsterSide : public PanelMailSide {
   void Render(const Ptr<UI>& owner, const Ref<MailMonsterData>& monster);
 };
 
-// A wave of them, out of their fortress.
+// A wave of monsters that came out of their fortress.
 class PanelMailInvationMonsterSide : public PanelMailSide {
  public:
   Ptr<Text> txtPower;

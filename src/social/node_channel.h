@@ -17,7 +17,7 @@ class NodeChannel : public ItemOf<ChannelData> {
 
   void Start() override;
   void Render() override;
-  void checkTime();  // how long ago somebody spoke, and whether it was read
+  void checkTime();  // shows how long ago somebody wrote, and whether the player has read it
 };
 
 }  // namespace ostravel

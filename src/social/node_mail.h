@@ -17,7 +17,7 @@ class NodeMail : public ItemOf<MailData> {
   void Start() override;
   void Render() override;
   bool Filter(const std::any& category) override;
-  void Select() override;  // and it is read
+  void Select() override;  // opens the mail, which then counts as read
 
  private:
   void OnClickProfile();

@@ -1,4 +1,5 @@
-// Emoji to choose from, in sets. One set is free, the others come with castle skins and dragons.
+// Emoji to choose from, in sets. One set is free; the other sets come with castle skins and
+// dragons.
 #pragma once
 
 #include "ui/list_view.h"
@@ -9,7 +10,7 @@ namespace ostravel {
 class PanelEmojiTooltip : public Over {
  public:
   Ptr<ListView> lstEmojiTitle, lstEmoji;
-  Ptr<Node> btnHide, btnSend;  // in the chat its own button sends
+  Ptr<Node> btnHide, btnSend;  // none in the chat, which has its own button to send
   Ptr<Node> panelNone;         // in place of a set that the player lacks
   Ptr<Item> nodeItem;
   Ptr<Node> imgGenesis, btnGo;
@@ -18,9 +19,9 @@ class PanelEmojiTooltip : public Over {
 
   void Toggle() { SetActive(!node()->active()); }
   void Hide() override { SetActive(false); }
-  std::string GetData() const;  // the chosen one, "" for none that the player may send
-  void Remember();              // it is chosen the next time, too
-  void Send();                  // over what is chosen on the map
+  std::string GetData() const;  // the chosen emoji; "" when the player may not send it
+  void Remember();              // the same emoji will be chosen next time
+  void Send();                  // shows the emoji over the object that is chosen on the map
 
   void Start() override;
   void Enabled() override;
@@ -45,8 +46,8 @@ class NodeEmoji : public ItemOf<Value> {
  public:
   Ptr<Image> imgFrame, imgEmoji;
   Ptr<Text> txtLabel;
-  int frame = 1;      // of its two pictures
-  float started = 0;  // each in its own time
+  int frame = 1;      // which of the emoji's two pictures shows
+  float started = 0;  // emoji don't all blink at the same time
 
   void Start() override;
   void Render() override;

@@ -39,7 +39,7 @@ class PanelMailMain : public UI {
   Ptr<Node> contents;
   Ref<MailData> currentMailData;
   bool isTranslated = false;
-  bool share = false;  // somebody else's mail: there is nothing to keep
+  bool share = false;  // somebody else's mail: the reader can't keep it
 
   void SetMail(const Ref<MailData>& mail, bool translated, bool shared);
   void ShowMail(const Ref<MailData>& mail, bool translated);
@@ -55,7 +55,7 @@ class PanelMailMain : public UI {
   Ptr<T> InstantPart(const std::string& templateName);
 };
 
-// Parts that say all by their template.
+// Parts whose template has the whole text.
 class PanelMailConfirm : public PanelMailPart {};
 class PanelMailFailDsaMine : public PanelMailPart {};
 

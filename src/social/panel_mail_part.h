@@ -12,7 +12,7 @@ namespace ostravel {
 class PanelMailPart : public UI {
  public:
   Ref<MailParam> data;
-  std::string mailId;  // for what players tap; nobody knows it yet in the first Render
+  std::string mailId;  // for taps; still "" in the first Render
 
   void Render() override {}
   virtual void SetData(const Ref<MailParam>& param);  // draws at once
@@ -20,18 +20,20 @@ class PanelMailPart : public UI {
   void Start() override {}
 
  protected:
-  // After a tap the whole letter comes anew. What can't be taken was taken already, maybe on
-  // another device.
+  // Asks for the whole letter again, after a tap on a gift. A gift that can't be taken was taken
+  // already, maybe on another device.
   void ReadAgain();
-  // Who attacked whom: the player stands left, only the arrow turns.
+  // Shows who attacked: the player always stands on the left, and the arrow points to the side that
+  // was attacked.
   void ShowAttacker(const Ptr<Image>& imgAttack, const Ptr<Image>& imgDefense,
                     const List<Ptr<Image>>& imgArrow) const;
 };
 
-// Leads to a place on the world map. What is open closes, so that players see it.
+// Leads to a place on the world map. All open windows close, so that players see the place.
 void GoToLocation(const List<int>& loc);
 
-// A kingdom in a report. It leads to its place by itself; without a kingdom it stays empty.
+// A kingdom in a report. A tap leads to its place on the map. Without a kingdom this side stays
+// empty.
 class PanelMailKingdomSide : public UI {
  public:
   Ptr<NodeProfileImg> nodeProfileImg;

@@ -16,7 +16,7 @@ class PopupChat : public MainPopup {
  public:
   static constexpr int CHAT_PER_PAGE = 30;
 
-  std::string defaultChannel;  // the one that shows first
+  std::string defaultChannel;  // the channel that shows first
   Ref<ChannelData> currentChannel;
   Ptr<ListView> lstGroup, lstPerson;
   Ptr<ChatLines> lstChatLogs;
@@ -71,9 +71,11 @@ class PopupChat : public MainPopup {
     Time since;
   } doubted;                                     // words whose answer got lost
   std::unordered_set<std::string> dictChatLogs;  // ids of the rows
-  int shown = 0;                                 // of them messages
-  bool isLoading = false;                        // the list was pulled: when it is back, more comes
-  std::string begun;                             // the channel whose first line is there
+  int shown = 0;                                 // how many of the rows are messages
+  // The player pulled the list: older lines come when it has moved back.
+  bool isLoading = false;
+  // The channel whose very first line has been loaded.
+  std::string begun;
 };
 
 }  // namespace ostravel

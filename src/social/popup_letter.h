@@ -6,18 +6,19 @@
 
 namespace ostravel {
 
-// "1,204/3,000": what a letter may hold, as it is being written.
+// "1,204/3,000": how long the text is, and how long it may be.
 std::string MailLength(const std::string& text);
 
 class PopupLetter : public BackPopup {
  public:
   Ptr<Node> btnSend;
-  List<Ref<AllianceMembersData>> receivers;  // where it goes to chosen members
+  // The chosen members, for a letter to several members of the alliance.
+  List<Ref<AllianceMembersData>> receivers;
   void Hide() override;
 
  protected:
-  // What the player had written when its window closed is there again when he begins the same
-  // letter.
+  // Keeps what the player has written when the window closes, and shows it again when he begins the
+  // same letter.
   void Remember(const std::string& letter, const List<Ptr<Input>>& fields);
   void Post(const std::string& subject, const std::function<Ref<cRequest>()>& letter);
 
@@ -26,7 +27,7 @@ class PopupLetter : public BackPopup {
   void LookAgain() override;
   void OnSent(const JSONObject& json);
   void Keep() const;
-  void Leave();       // it is sent
+  void Leave();       // closes the window after sending
   std::string begun;  // which letter it is
   List<Ptr<Input>> written;
   std::string posted;  // the subject

@@ -7,7 +7,7 @@ namespace ostravel {
 
 class PopupLocationShare : public PopupShare {
  public:
-  std::string strName;  // what stands there, as the chat's rows read it
+  std::string strName;  // what stands at the place, written so that the chat's rows can read it
   List<int> loc;        // world, x, y
 
   void SetInfo(const Ref<FieldObject>& fo);

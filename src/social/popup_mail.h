@@ -1,4 +1,4 @@
-// The mail box: letters and reports by their kind, and the one that is being read.
+// The mail box: letters and reports by their kind, and the mail that is being read.
 #pragma once
 
 #include "state/social_records.h"
@@ -19,10 +19,11 @@ class PopupMail : public MainPopup {
   Ptr<Text> txtNoneMail, txtTranslate;
   int selectedMailIdx = -1;
   bool isTranslated = false;
-  Ref<MailData> currentMailData;  // the one that was read last
-  bool isWaitNewMail = false;     // soon the list is asked for again
-  bool isWaitMailList = false;    // and now it was
-  bool isOld = false;             // what the open letter shows, if the list still has it
+  Ref<MailData> currentMailData;  // the mail that was read last
+  bool isWaitNewMail = false;     // a new mail has come: the list will be asked for soon
+  bool isWaitMailList = false;    // the list has been asked for
+  // The open letter shows old data, and is read again if the list still has it.
+  bool isOld = false;
 
   void Start() override;
   void OnTab();

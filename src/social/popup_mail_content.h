@@ -11,7 +11,7 @@ class PanelMailMain;
 class PopupMailContent : public BackPopup {
  public:
   Ptr<PanelMailMain> panelMailMain;
-  std::string mailId;  // set by whoever opens it
+  std::string mailId;  // set by whoever opens the window
   Ref<MailData> currentMailData;
 
   void SetMailId(const std::string& id) { mailId = id; }

@@ -1,5 +1,5 @@
-// What the store tells when it changes, for features that say more of it: a toast, a sound, another
-// question. `services/on.h` shows how they hear it.
+// Events that the state tells when it changes, so that features can answer with a toast, a sound or
+// another request. `services/on.h` shows how features listen.
 #pragma once
 
 #include "services/on.h"
@@ -7,7 +7,7 @@
 
 namespace ostravel {
 
-struct StoreBegins {};     // once a run: what lives as long as the game begins with it
+struct StoreBegins {};     // once a run: listeners make what lives as long as the game
 struct KingdomEntered {};  // also again, after a lost line
 
 struct TaskUpdated {
@@ -20,7 +20,7 @@ struct ItemUpdated {
 struct StackUsedUp {};  // of an item
 struct TreasureMastered {};
 struct VIPUpdated {
-  bool rose;  // to another level
+  bool rose;  // the player has reached a higher VIP level
 };
 struct ActionPointsGained {};
 

@@ -7,7 +7,7 @@ namespace ostravel {
 
 struct GoodsState : Record {
   double newsAt = 0;  // when the server last told of a single item, by the device's clock
-  std::map<int, double> takenAt;  // the same for one that was used, by its code
+  std::map<int, double> takenAt;  // when each item was last used, by the item's code
 };
 
 }  // namespace ostravel

@@ -36,7 +36,7 @@ struct SocialState : Record {
   List<Ref<MailData>> mails;
   int mailCategory = 0;
 
-  bool MailNew(const Ref<MailData>& mail);  // false where it is known
+  bool MailNew(const Ref<MailData>& mail);  // false for a mail that the list has already
   bool HasMail(const std::string& id) const;
 };
 

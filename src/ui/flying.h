@@ -6,11 +6,11 @@
 
 namespace ostravel {
 
-// --- told where it is won: it flies from there to its counter on the main screen
+// --- told when the player wins something: pieces fly from `from` to the counter on the main screen
 struct GoodsWon {
   Vec3 from;
-  int code;    // of a resource, or its place among them; all else has no counter
-  int pieces;  // some of them are seen
+  int code;    // of a resource, or its place in the list of resources; other things have no counter
+  int pieces;  // the number won; only some of the pieces are drawn
 };
 struct PowerWon {
   Vec3 from;

@@ -32,7 +32,7 @@ class GameSceneManager {
   static void OnLoad();
   static void OnMove();
   static void Move(Vec2 cell);
-  static void LookAt(Vec2 cell);  // on the map that is there
+  static void LookAt(Vec2 cell);  // moves the view of the map that is open
   static int GetScene(const std::string& name);
   static int GetCurrentScene();
   static int GetNextScene();  // the scene that is loading; else the current scene
