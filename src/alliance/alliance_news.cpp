@@ -1,4 +1,4 @@
-// What members hear of their alliance, and what is kept of it.
+// What members hear of their alliance, and what the state keeps of that.
 #include "alliance/over_recommend_alliance.h"
 #include "engine/core/scenes.h"
 #include "net/api_alliance.h"
@@ -75,7 +75,8 @@ void TellHelp(const Ref<HelpUpdateData>& help) {
 
 // --- the own alliance
 
-// Names, marches and menus show who is a friend: they hear when that changes.
+// Tells the screens when the player's alliance has changed: names, marches and menus show who is a
+// friend.
 void Compare() {
   static std::string known;
   const std::string& own = MyKingdom()->allianceId;
@@ -109,7 +110,8 @@ void TellLeft(const Ref<KingdomData>& who) {
   Toast(Common::GetI2Text("toast_alliance_member_leave", who->name), kAlliance);
 }
 
-// The own castle flies no banner any more. On a battlefield it never does.
+// When the player's castle has no banner any more, he has lost his alliance. On a battlefield
+// castles never have one.
 void SeeCastle(const Json& push) {
   auto data = DataManager::instance;
   const Json fo = push["fo"], holder = fo["occupied"];
@@ -127,7 +129,8 @@ void OnLeave(const Json&) {
   Belong(nullptr);
 }
 
-// Some take everybody at once, others want to be asked.
+// The player belongs to an alliance when the reply brings one. Some alliances take everybody at
+// once, others decide later.
 void Enter(const Json& reply) {
   if (auto alliance = Read<AllianceData>(reply["alliance"])) Belong(alliance);
 }
@@ -140,7 +143,7 @@ void Found(const Json& reply) {
   Enter(reply);
 }
 
-// --- newcomers are offered one
+// --- players without an alliance are offered one
 
 Ref<HandlerData> offers;
 
@@ -167,7 +170,8 @@ void Info(const Json& reply) {
   Mine<AllianceState>()->myAllianceInfo = Read<AllianceInfoData>(reply["alliance"]);
 }
 
-// What its leaders decided. The reply doesn't say which rank the player has.
+// Takes over what the alliance's leaders have changed. The reply may lack the player's own rank,
+// which is kept.
 void Changed(const Json& reply) {
   auto changed = Read<AllianceInfoData>(reply["alliance"]);
   if (!changed) return;

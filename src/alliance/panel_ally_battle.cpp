@@ -116,7 +116,8 @@ void PanelAllyBattle::Render() {
   lstBattle->Renew(filterData);
 }
 
-// With all of them on, also what fits none is shown.
+// Shows the battles of the kinds that are ticked. With all ticked, battles of any other kind show,
+// too.
 void PanelAllyBattle::FilterData() {
   const auto& all = Mine<AllianceState>()->allianceBattles;
   List<int> on;

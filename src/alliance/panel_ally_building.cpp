@@ -97,7 +97,7 @@ void PanelAllyBuilding::Render() {
     SetText(txtRes[i], Common::ConvertResourceToString(resources.Get(i)));
 }
 
-// --- one of them
+// --- one building
 
 void NodeAllianceBuilding::Start() {
   AddClick(btnTip, [this] {

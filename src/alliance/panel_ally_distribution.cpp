@@ -58,7 +58,7 @@ List<Ref<AllianceMembersData>> PanelAllyDistribution::Members() const {
   return all;
 }
 
-// What was planned stays, for those who are still there.
+// Draws the list anew. The planned medals stay for members who are still in the alliance.
 void PanelAllyDistribution::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   Map<int> planned;
@@ -119,7 +119,7 @@ void PanelAllyDistribution::OnClickDistribute() {
                     Handler(this, &PanelAllyDistribution::Send));
 }
 
-// The leader's line is always among them.
+// Sends the planned medals. The leader's line is always among the lines, even with 0.
 void PanelAllyDistribution::Send() {
   List<Ref<AllianceMedalData>> lines;
   auto add = [&](const Ref<AllianceMembersData>& member) {
@@ -143,7 +143,7 @@ void PanelAllyDistribution::OnDistributed(const JSONObject& json) {
   json["result"].Bool() ? Reset() : Follow();
 }
 
-// Without an answer nobody knows what is left of it: it is made anew.
+// When the answer got lost, nobody knows whether the medals were given: the plan begins anew.
 void PanelAllyDistribution::LookAgain() {
   if (std::exchange(sent, false)) Reset();
 }

@@ -85,7 +85,7 @@ void PanelAllyList::OnSelect() {
       nullptr, [this] { return APIService::AllianceInfo(data->_id); }, &PanelAllyList::OnInfo);
 }
 
-// One that was dissolved meanwhile leaves the list.
+// An alliance that was dissolved meanwhile leaves the list.
 void PanelAllyList::OnInfo(const JSONObject& json) {
   if (json["err"]["code"].Str() == "cant_find") {
     auto left = lstAlliance->datas;

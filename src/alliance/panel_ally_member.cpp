@@ -92,7 +92,7 @@ void PanelAllyMember::OnList(const JSONObject& json) {
   menuMember->Renew(list);
 }
 
-// It may have changed since the window opened.
+// The player's own rank may have changed since the window opened.
 void PanelAllyMember::OnOwnRank(int rank) {
   menuMember->SetRank(rank);
   auto info = Mine<AllianceState>()->myAllianceInfo;
@@ -128,7 +128,7 @@ void NodeAllyMemberRank::SetData(const Ref<Record>& record) {
   Render();
 }
 
-// As high as its content.
+// Makes the row as high as its content.
 void NodeAllyMemberRank::UpdateExtends() {
   SetVisible(lstMember, extended);
   imgToggle->node()->SetScale({1, extended ? -1.f : 1.f, 1});
@@ -213,7 +213,7 @@ void PanelAllyMemberMenu::ShowButtons() {
   imgBox->node()->SetSize({size, 112});
 }
 
-// Beside the row, on the side that has room for it.
+// Places the menu beside the member's row, on the side that has room.
 void PanelAllyMemberMenu::Place(const Ptr<NodeAllyMemberInfo>& item) {
   const float grown = node()->scale().x, wide = size * grown, high = 112 * grown;
   const Vec3 row = item->node()->WorldPosition();

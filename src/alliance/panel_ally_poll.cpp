@@ -61,7 +61,7 @@ void PanelAllyPoll::AskServer(const Ptr<Node>& area) {
       area, [] { return APIService::AlliancePollList(); }, &PanelAllyPoll::OnList);
 }
 
-// The newest stands above all others.
+// The newest poll stands above all others: the list goes to its top.
 void PanelAllyPoll::OnCreated() {
   lstPolls->ScrollToTop();
   Follow();

@@ -35,7 +35,7 @@ void PanelAllyRanking::OnDashboard(const JSONObject& json) {
   Tick();
 }
 
-// A new one is asked for once the period is over, at most once a second.
+// Asks for a new ranking once the period is over, at most once a second.
 void PanelAllyRanking::Tick() {
   if (!data || refresh) return;
   auto clock = DataManager::instance;

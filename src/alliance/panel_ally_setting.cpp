@@ -156,7 +156,7 @@ void PopupEditWelcome::Count() {
                       Common::ConvertCommaNumber(numMax));
 }
 
-// Whoever can't read it could only wipe it.
+// Without the present text the player could only delete it: then the window closes.
 void PopupEditWelcome::OnText(const JSONObject& json) {
   json["result"].Bool() ? txtContent->SetText(json["welcome"].Str()) : Close();
 }

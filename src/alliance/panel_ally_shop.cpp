@@ -105,7 +105,7 @@ int64_t PanelAllyShop::Most() const {
   return selectedItem ? std::clamp<int64_t>(selectedItem->amount, 0, AllianceShelf::Most()) : 0;
 }
 
-// As many as there are and the points are enough for
+// Sets the amount to the most that the shop has and the points are enough for.
 void PanelAllyShop::OnAmountMax() {
   auto row = selectedItem ? Table::GetItemByCode(selectedItem->code) : nullptr;
   if (row) SetAmount(row->ap_2 > 0 ? std::min<int64_t>(Most(), alliancePoint / row->ap_2) : 0);

@@ -48,7 +48,7 @@ void NodeAllianceShrine::Start() {
   EveryFixedFrame(Handler(this, &NodeAllianceShrine::ShowShield));
 }
 
-// It falls while somebody looks.
+// The shrine's protection may end while the page is open.
 void NodeAllianceShrine::ShowShield() {
   if (!data || !data->shield) return;
   auto clock = DataManager::instance;

@@ -77,7 +77,7 @@ void PopupAlliance::Start() {
   CheckInfo();
 }
 
-// --- which alliance it is
+// --- which alliance the window shows
 
 void PopupAlliance::CheckInfo() {
   StopAsking(goMenu);
@@ -96,14 +96,14 @@ void PopupAlliance::OnInfo(const JSONObject& json) {
   Decide();
 }
 
-// Its player was taken in, or sent away; or it is gone.
+// The player was taken into an alliance or sent away, or the alliance is gone.
 void PopupAlliance::OnOwn() {
   auto own = Me()->alliance;
   isMine = isMine || (own && own->_id == allianceId);
   isMine ? CheckInfo() : SetVisible(btnJoin, false);
 }
 
-// Who leads and who belongs to it changes at any time.
+// Asks again for the alliance: its leaders and members may change at any time.
 void PopupAlliance::Follow() {
   if (isMine && mode != Mode::none)
     Ask(
@@ -115,7 +115,7 @@ void PopupAlliance::LookAgain() {
   isMine&& mode != Mode::none&& belongs ? Follow() : CheckInfo();
 }
 
-// Whoever has another rank now sees what it allows, and stays where he is.
+// When the player has a new rank, the menu shows what this rank allows, and the open page stays.
 void PopupAlliance::OnNews(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   shown = myAllianceInfo = Mine<AllianceState>()->myAllianceInfo;
@@ -134,7 +134,7 @@ void PopupAlliance::OnNews(const JSONObject& json) {
   Unfold();
 }
 
-// Pages read from the store which alliance they show: that of the window above all others.
+// Tells the pages, by the state, which alliance to show: that of the topmost window.
 void PopupAlliance::Claim() {
   auto mine = Mine<AllianceState>();
   mine->allianceInfo = isMine ? mine->myAllianceInfo : shown;
@@ -244,7 +244,8 @@ int PopupAlliance::MainOf(int place) const {
   return place;
 }
 
-// Shows what belongs to the chosen entry. Gives the place below the one above, or -1.
+// Shows the entries of the second level that belong to the chosen entry. Returns the place of the
+// chosen one among these, or -1.
 int PopupAlliance::Unfold() {
   const int at = lstSide->selectedIndex, above = MainOf(at);
   const List<Ptr<Item>> group = subs[above];
@@ -287,7 +288,8 @@ void PopupAlliance::Join(const std::string& id) {
   Act([id] { return APIService::AllianceJoin(id); }, &PopupAlliance::OnJoin);
 }
 
-// Some take everybody at once, others want to be asked. Refused, it may be full, or gone.
+// Some alliances take everybody at once, others decide later. When an alliance refuses, it may be
+// full or gone: the list is asked for again.
 void PopupAlliance::OnJoin(const JSONObject& json) {
   if (json["alliance"]) return;
   if (json["result"].Bool())

@@ -109,7 +109,8 @@ void PopupAllyFlag::OnConfirm() {
   action(flag, picture);
 }
 
-// Confirmed, the server's copy is fetched anew; else the flags have their old picture again.
+// After a confirmed choice the server's copy of the picture is loaded anew; otherwise all flags get
+// their old picture back.
 void PopupAllyFlag::OnDestroy() {
   if (changed) {
     auto& known = Core::res()->urls;

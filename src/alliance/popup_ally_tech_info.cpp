@@ -184,7 +184,8 @@ void PopupAllyTechInfo::Donate(int method) {
   Act(donate, &PopupAllyTechInfo::OnDonated);
 }
 
-// Refused, friends may have filled it.
+// When a donation is refused, friends may have filled the research: the window asks anew in any
+// case.
 void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
   AskServer(nullptr);
   if (!json["result"].Bool()) return;

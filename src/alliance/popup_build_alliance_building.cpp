@@ -88,7 +88,7 @@ void PopupBuildAllianceBuilding::OnDestroy() {
   if (page) page->SetVisible(true);
 }
 
-// Where it would stand, unless the player writes another place.
+// Shows where the building would stand, unless the player is writing another place.
 void PopupBuildAllianceBuilding::ShowPlace() {
   if (txtPosX->focused() || txtPosY->focused()) return;
   SetText(txtPosX, std::to_string(int(Grid::center.x)));

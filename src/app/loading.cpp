@@ -61,7 +61,7 @@ const char* Reason(const std::string& error) {
   return full ? "error_disk_full" : "error_disk_write";
 }
 
-// Says where each bundle comes from, and gives those that are not here yet.
+// Sets the address of each bundle, and returns the bundles that must still be downloaded.
 List<Ref<BundleInfo>> Missing(const List<Ref<BundleInfo>>& infos) {
   List<Ref<BundleInfo>> missing;
   for (const auto& info : infos) {
@@ -83,7 +83,8 @@ void Loading::Start() {
   Run(Begin());
 }
 
-// Others may still be answered: whoever comes from the puzzle asked them in the city.
+// Takes the answer to the running step only. When the player comes from the puzzle, answers to
+// requests of the city may still arrive.
 void Loading::OnReply(const std::string&, const JSONObject& json) {
   if (Network::Answered() != asked) return;
   reply = json;
@@ -244,7 +245,8 @@ Sequence Loading::LoadBundles(int newState, List<Ref<BundleInfo>> infos) {
   }
 }
 
-// The current one. `operation` holds it then, or `trouble` says why not.
+// Loads the current bundle. Afterwards `operation` holds the bundle, or `trouble` says what went
+// wrong.
 Sequence Loading::LoadBundle() {
   const std::string url = BundleBase() + FileName(*currentInfo);
   Damage& damage = damaged[{FileName(*currentInfo), currentInfo->crc}];
@@ -278,8 +280,8 @@ Sequence Loading::AskHost(std::string command, std::string param) {
   co_await Until(over);
 }
 
-// A lost line is waited for. But a server that can't cope with this login, again and again, must
-// not keep the player from the title and another one.
+// Waits until a lost line is back. But when the server fails again and again with this login, the
+// player comes to the title, where he can choose another login.
 Sequence Loading::AskServer(Request post) {
   constexpr int kMost = 3;
   co_await AskOnce(post);
@@ -315,7 +317,7 @@ Sequence Loading::AskOnce(Request post) {
   }
 }
 
-// Something did not come: the player tries again from the same step.
+// A download or answer failed: the player can try again from the same step.
 Sequence Loading::AskRetry(std::string text) {
   auto popup = Core::ui()->Popup<PopupMessage>();
   if (!popup) {

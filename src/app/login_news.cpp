@@ -30,7 +30,7 @@ namespace {
 
 // --- the login
 
-// Its lists and keys come in Base64.
+// The login's lists and keys come in Base64.
 std::string Plain(const Json& member) { return PayloadUtil::decrypt(member.Str(), ""); }
 
 List<std::string> Paths(const Json& member) {
@@ -74,7 +74,8 @@ void Join(const Json& reply) {
 
 // --- the kingdom
 
-// Asked by the game itself while the city stands: it would go on showing old news.
+// The game itself had asked for the kingdom while the city is open, and the answer got lost: it
+// asks again, or the city would show old data.
 void Missed(const Json& reply) {
   auto data = DataManager::instance;
   const bool lost = reply["noAnswer"].Bool() && !Network::IsOver(reply);

@@ -16,7 +16,7 @@
 namespace ostravel {
 namespace {
 
-// They end the game as it was: nothing goes on behind them.
+// Alerts after which the game can't go on as before.
 Ptr<PopupMessage> loggedOut;
 Ptr<PopupMessage_Icon> tooOld;
 

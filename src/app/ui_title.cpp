@@ -116,7 +116,8 @@ void UITitle::OnLoginReply(const JSONObject& json) {
                  }));
 }
 
-// Whoever is let in leaves with the clouds; the others may try again.
+// Asks to enter the kingdom. When the server agrees, the clouds close; otherwise the player can try
+// again.
 void UITitle::Enter() { Act(APIService::EnterKingdom, &UITitle::Render); }
 
 // --- language

@@ -71,7 +71,8 @@ void CircleTab::TakeOut() {
   Render();
 }
 
-// What the list says of the chosen one is newer. One that has left the nest can't stay.
+// Takes the chosen dragon's newest data from the list. A dragon that has left the nest is no longer
+// chosen.
 void CircleTab::Render() {
   if (selectDrago) {
     const std::string id = selectDrago->_id;

@@ -23,7 +23,8 @@ Purpose purposes[]{{Klip::kLink, &APIService::KlipLink},
                    {Klip::kInvite, &APIService::NftInviteUseKey},
                    {Klip::kItem, &APIService::NftItemUseKey}};
 
-// The wallet's answer and the way back into the game may both tell of the same.
+// Sends the wallet's answer to the server, once: both the wallet's call and the return to the game
+// may bring the same answer.
 void Tell(Purpose& purpose, const std::string& answer) {
   const bool waits = purpose.request && !purpose.request->IsOfOldLogin();
   if (answer.empty() || (waits && purpose.sent == answer)) return;

@@ -19,7 +19,7 @@ namespace ostravel {
 
 FIELDS(PopupSetMainLand, BackPopup, btnYes, btnNo, goSetMainLand, goCancelMainLand)
 
-// --- how it looks
+// --- colour and motto
 
 void LandActions::PickColor(const Ptr<UI>& screen, const Land& land) {
   auto popup = Core::ui()->Open<PopupPickColor>();
@@ -46,7 +46,7 @@ void LandActions::WriteMotto(const Ptr<UI>& screen, const Land& land) {
   popup->Set(land->attributes->profile->comment);
 }
 
-// --- what it brings in
+// --- what the land brings in
 
 void LandActions::Collect(const Ptr<UI>& screen, const Land& land) {
   screen->Act([id = land->landId] { return APIService::LandClaimResources(id); }, &UI::Render);
@@ -70,7 +70,7 @@ void LandActions::GoTo(const Land& land) {
   WorldChange::Show({home, x * Grid::LW + Grid::LW / 2, y * Grid::LH + Grid::LH / 2});
 }
 
-// --- the main one
+// --- the main land
 
 void LandActions::SetMain(const Land& land) {
   auto popup = Core::ui()->Open<PopupSetMainLand>();

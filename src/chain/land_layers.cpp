@@ -54,7 +54,7 @@ void LandGrid::Paint(Painter& painter) {
       painter.Stroke({all.x, y}, {all.right(), y}, width);
 }
 
-// --- whose they are
+// --- who owns the lands
 
 void OverlayLand::Start() {
   SetVisible(ownmap, false);
@@ -92,7 +92,7 @@ bool OverlayLand::OnTap(Vec2 place) {
   return true;
 }
 
-// --- how far they are developed
+// --- how far the lands are developed
 
 void OverlayDevelop::Start() {
   Dots().Show(minimap);

@@ -21,7 +21,7 @@ FIELDS(PanelNFTLand, LandList, panelList, panelNone, lst, txtNone, btnView, btnB
        btnBuyPlayDapp)
 FIELDS(PanelProfileLand, LandList, txtKey, btnLink, btnUnlink, panelLinked, panelUnlinked, lstLand)
 
-// --- what both do
+// --- what both lists do
 
 void LandList::Start() {
   AddClick(btnContributeAll,
@@ -96,7 +96,7 @@ void PanelNFTLand::Render() {
   SetVisible(btnClaimAllCoin, false);
 }
 
-// --- in a tab of its own
+// --- the lands in a tab of the profile
 
 void PanelProfileLand::Start() {
   LandList::Start();

@@ -1,5 +1,5 @@
-// What the server's replies make of the player's lands. Their records stay the same ones, so that
-// every window that shows a land shows what became of it.
+// Takes over what the server's replies say of the player's lands. Each land keeps its record, so
+// that every window that shows the land shows the change.
 #include <algorithm>
 
 #include "chain/lands.h"

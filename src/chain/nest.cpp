@@ -80,7 +80,7 @@ void NestWindow::OnBuilding() {
 
 // --- tabs
 
-// Another tab may have asked already: then its answer is this one's, too.
+// Another tab may have asked for the dragons already: then its answer serves this tab, too.
 void NestTab::Start() {
   AddClick(btnBring, &Nest::BringDragons);
   for (const char* path : {"/drago/lair/list", "/drago/lair/join", "/drago/lair/leave"})
@@ -118,7 +118,8 @@ void NestTab::OnList(const JSONObject& json) {
   Render();
 }
 
-// Another one may stand in its place now: nobody's soul is taken for a neighbour's.
+// Chooses the same dragon in the new list, by its id: another dragon may stand in its place now,
+// and must not lose its soul by mistake.
 void NestTab::Mark(const std::string& id) {
   int place = 0;
   while (place < dragos.Count() && dragos[place]->_id != id) place++;

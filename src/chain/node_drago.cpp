@@ -80,7 +80,7 @@ void NodeDrago::DrawCard() {
                        kAgain);
 }
 
-// Where it is: own dragons have one sign, rented ones another.
+// Shows where the dragon is. The player's own dragons have one sign, rented dragons another.
 void NodeDrago::ShowStatus() {
   using Lair = Consts::DragoLairStatus;
   const bool rented = data->rent && data->rent->status != Consts::DragoRentStatus::none;

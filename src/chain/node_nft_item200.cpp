@@ -20,7 +20,7 @@ namespace {
 
 constexpr int kUnfinished = 1, kAsked = 3, kUsing = 5, kGift = 7, kNone = -1;
 
-// It hides in the amount: -10000 and less.
+// The status of a token, which stands in the amount: -10000 and less.
 int StatusOf(const ItemData& item) {
   return item.amount <= -10000 && item.amount >= -10009 ? int(-item.amount % 10) : kNone;
 }

@@ -25,7 +25,7 @@ void PanelInviteEventKlaytn::Enabled() {
   if (popup && popup->campaign) OnCampaign(popup->campaign);
 }
 
-// A reward's row may have asked for its event.
+// The reply may answer a reward's row, which asked for its own event.
 void PanelInviteEventKlaytn::OnCampaign(const JSONObject& json) {
   auto data = DataManager::instance;
   const bool isKnown = eventInfoData && !data->popupInitParam.has_value();

@@ -111,7 +111,7 @@ void PanelInviteMain::OnClickWithdraw() {
                    Handler(this, withdraw));
 }
 
-// The window renews all of it after a success, and the main screen its dot.
+// After a success the window asks for everything anew, and the main screen for its red dot.
 void PanelInviteMain::OnWithdraw(const JSONObject& json) {
   if (json["result"].Bool()) APIService::EventList();
 }

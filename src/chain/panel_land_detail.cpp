@@ -55,7 +55,7 @@ void PanelLandDetail::Move(int dx, int dy) {
   panelArea->Render();
 }
 
-// --- its owner's card
+// --- the card of the land's owner
 
 void PanelLandOwnerInfo::Start() {
   AddClick(btnGoLandPortal,

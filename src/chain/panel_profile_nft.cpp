@@ -16,7 +16,7 @@ FIELDS(PanelProfileNFT, UI, panelLinked, panelUnlinked, panels, btnNFTs, imgTabO
 
 namespace {
 
-// By their place. They load what they show whenever they come into view.
+// The panels of the tabs, in their order. Each panel loads its content whenever it comes into view.
 const char* const kPanels[] = {"PanelNFTResources", "PanelNFTDrago",   "PanelNFTLand",
                                "PanelNFTSkin",      "PanelNFTPackage", "PanelNFTDST"};
 

@@ -76,7 +76,7 @@ void PanelProfileResources::OnClickMint() {
     popup->Set(tabNetwork->selectedTab);
 }
 
-// With another login, for which no button stands here now.
+// For another kind of login, which has no button on this page now.
 void PanelProfileResources::LinkAccount() {
   const std::string type = "line";
   Core::native()->Call(type + ".login",

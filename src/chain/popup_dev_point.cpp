@@ -12,7 +12,7 @@ namespace ostravel {
 
 FIELDS(PopupDevPoint, BackPopup, profileLand, lstView)
 
-// The deeds' rows spend them on this land.
+// The list has the player's deeds; using one develops this land.
 void PopupDevPoint::SetData(const Ref<LandInfoData>& land) {
   Mine<ChainState>()->landId = land->landId;
   profileLand->SetData(land);

@@ -86,8 +86,8 @@ void PopupDragoInfo::Render() {
   panelDragoInfo->SetData(dragoData);
 }
 
-// The window behind it hears the same answers and shows what has become of the dragon.
-// Whether the dragon went shows in the window behind.
+// After a lost answer this window closes: the window behind hears the same answers and shows where
+// the dragon is now.
 void PopupDragoInfo::LookAgain() { std::exchange(doubted, false) ? Close() : UI::LookAgain(); }
 
 void PopupDragoInfo::Join() {

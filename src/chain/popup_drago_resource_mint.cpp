@@ -59,7 +59,7 @@ void PopupDragoResourceMint::LookAgain() {
       nullptr, [] { return APIService::GetDragoMintList(); }, &PopupDragoResourceMint::OnLoaded);
 }
 
-// What is on its way to the wallet frees its place sooner or later.
+// A pack on its way to the wallet frees its place sooner or later: the list is asked for again.
 void PopupDragoResourceMint::OnList(const JSONObject& json) {
   constexpr float kAgain = 5;
   known = true;
@@ -105,7 +105,7 @@ Ptr<NodeResourceMint> PopupDragoResourceMint::NextPlace() const {
   return mintInfo.Count() < lstMint.Count() ? lstMint[mintInfo.Count()] : nullptr;
 }
 
-// Whoever lies in the next free place stays there when another one can't work.
+// A dragon in the next free place stays there when the newly chosen dragon can't work.
 void PopupDragoResourceMint::Choose() {
   auto row = lstDrago->selectedItem;
   auto drago = row ? row->GetData<DragoData>() : nullptr;

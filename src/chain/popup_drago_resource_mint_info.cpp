@@ -92,7 +92,7 @@ void PopupDragoResourceMintInfo::Mint() {
                    }));
 }
 
-// The window behind it shows who works now.
+// The window behind this one shows which dragons work now.
 void PopupDragoResourceMintInfo::OnPrepared(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   if (auto window = Core::ui()->Get<PopupDragoResourceMint>()) window->Load();

@@ -86,7 +86,7 @@ void PopupDsaPledging::Pledge(int sign) {
                  Handler(this, send));
 }
 
-// What is on its way back stands in the info alone.
+// The reply doesn't say what is on its way back: only the info does, which is asked for.
 void PopupDsaPledging::OnPledged(const JSONObject& json) {
   if (json["result"].Bool() && data) {
     data->balance = json["dsa"]["amount"].Long();

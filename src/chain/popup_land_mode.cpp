@@ -27,7 +27,8 @@ void PopupLandMode::Back() {
   Hide();
 }
 
-// Whoever leaves in any other way goes to the map itself, not back to the window behind.
+// When the window closes by anything but its back button, the player stays on the map, and the
+// window behind closes, too.
 void PopupLandMode::OnDestroy() {
   Popup::OnDestroy();
   if (popWorldMap) popWorldMap->Destroy();

@@ -111,7 +111,7 @@ void PopupUseResourceNFT::Set(const Ref<ResourceNftData>& token) {
   SetGrayscale(btnUse, !IsUsable());
 }
 
-// Whoever gave an invitation away can't use it himself.
+// A player who gave an invitation away can't use it himself.
 bool PopupUseResourceNFT::IsUsable() const {
   return data->status == Status::minted ||
          (data->status == Consts::ResourceNftStatus::gift &&

@@ -78,7 +78,7 @@ void NodeBountyItem::Render() {
   SetText(txtAmount, data->amount);
 }
 
-// --- who has received one
+// --- who has received a gift
 
 void PopupBountyHistory::Set(int code) {
   bountyCode = code;

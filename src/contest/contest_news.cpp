@@ -19,7 +19,7 @@ namespace {
 
 // --- shrines
 
-// A newcomer who learns to build knows nothing of them yet.
+// Tells news of the shrines, except to newcomers in the lessons, who don't know shrines yet.
 void TellAll(const std::string& text) {
   if (!DataManager::instance->IsTutorial()) Core::ui()->AddToast(text);
 }
@@ -52,7 +52,7 @@ void Titles(const Json& reply) {
     if (title->kingdom && title->kingdom->_id == kingdom->_id) kingdom->congressTitle = title->code;
 }
 
-// Whoever comes to the map may have another title than when he last saw it.
+// The player may have got a new title since he last saw the map.
 void Arrive(const Json&) { APIService::ShrineTitle(); }
 
 // The crown over the own castle
@@ -73,7 +73,8 @@ void Open(const Json& reply) {
   Mine<ContestState>()->cvcEventOpen = Read<BFEventOpenData>(reply["cvcEvent"]);
 }
 
-// Who stays for long sees the next war called: the button to it has old dates.
+// A player who stays long may see the next war announced while his button still has the old dates:
+// then the dates are asked for again.
 void Dashboard(const Json& reply) {
   auto board = Read<CvCDashboard>(reply["dashboard"]);
   auto event = Mine<ContestState>()->cvcEventOpen;

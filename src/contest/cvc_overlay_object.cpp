@@ -43,7 +43,7 @@ void CVCOverlayObject::AskServer() {
       &CVCOverlayObject::OnObjects);
 }
 
-// Later ones lie above: the own kingdom last, before it the lower types.
+// Later marks lie above earlier ones: the player's kingdom comes last, before it the lower types.
 void CVCOverlayObject::OnObjects(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   ClearChildren(container);
@@ -76,7 +76,8 @@ void CVCOverlayObject::Place(const WorldObjectData& object) {
   copy->SetActive(true);
 }
 
-// Whoever holds a gate may pass it, but for the edge of the world and of the midst.
+// Draws arrows to where the holder of a gate may go on, except at the edge of the world and of its
+// middle.
 void CVCOverlayObject::PointFrom(const WorldObjectData& gate, Vec2 place) {
   const int continent = DataManager::instance->GetBfWorldIdx(gate.worldId) + 1;
   if (continent < 1) return;

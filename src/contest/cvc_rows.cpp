@@ -95,7 +95,8 @@ void NodeCvCPointRewardBox::Render() {
   SetVisible(spineShining, data->status == kReached);
 }
 
-// What all have earned is for those who did their share of it.
+// The chests of alliance and continent are only for players who have earned enough points
+// themselves.
 void NodeCvCPointRewardBox::OnClickBox() {
   auto row = data ? CvCPoints::Row(data->type, data->level) : nullptr;
   auto popup = row ? Core::ui()->Open<PopupItemsGain>() : nullptr;

@@ -70,7 +70,7 @@ void NodeShrineSkill::OnClickUse() {
                  }));
 }
 
-// --- its picture and name over everything
+// --- the skill's picture and name over the whole screen
 
 void PopupShrineSkillCutIn::Start() {
   Core::sound()->Effect("osv_effect_skill_instant");

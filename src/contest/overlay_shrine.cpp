@@ -133,7 +133,7 @@ void NodeAlly::RenderHolder(bool resting) {
   if (!resting) objSpine->PlayAnimation(ours ? "alliance" : "enemy", true);
 }
 
-// --- its time
+// --- the shrine's time
 
 void PanelShrine::Start() {
   AddPopup<PopupShrineBattleInfo>(objBtnDesc);

@@ -35,7 +35,7 @@ void PanelCVCRule::Start() {
   Render();
 }
 
-// Before the war the bar is what is left until it begins, then what is left of it.
+// Before the war the bar shows the time until it begins, and during the war the time that is left.
 void PanelCVCRule::Render() {
   auto board = Mine<ContestState>()->cvcDashboard;
   if (!board || !board->cvc) return;
@@ -61,7 +61,8 @@ void PanelCVCRule::OnClickEnter() {
       Handler(this, [this] { Act(APIService::EnterCvC, &PanelCVCRule::OnMoved); }));
 }
 
-// Out of a battlefield, too: nothing but its number tells one from the other.
+// Leads home from the war, or from a battlefield: only the world's number tells which of the two it
+// is.
 void PanelCVCRule::OnClickReturn() {
   BattleFieldEvent::AskToReturn(Handler(this, [this] {
     const bool war = DataManager::instance->GetWorldId() >= Worlds::kFirstWar;

@@ -86,7 +86,7 @@ void PopupBattleFieldWorldMap::RenderTimes() {
   ShowTime(Type::bf_council, txtCongressTime, slCongressTime);
 }
 
-// Until the first of them opens, then until it rests again.
+// Shows the time until the first site of this type opens, and then until it closes again.
 void PopupBattleFieldWorldMap::ShowTime(int type, const Ptr<Text>& text, const Ptr<Slider>& bar) {
   auto site = std::find_if(objects.begin(), objects.end(), [type](const auto& object) {
     return object->type == type && object->open;
@@ -128,7 +128,7 @@ void PanelBFWorldmapObjectList::SetRanking(int64_t point) {
 
 namespace {
 
-// Later ones lie above: the own kingdom last, before it the odd kinds.
+// Marks with a higher rank lie above others: the player's kingdom on top, below it rare kinds.
 int Rank(int type) {
   if (type == Type::my) return 2000;
   return type % 2 == 0 ? type : 1000 - type;

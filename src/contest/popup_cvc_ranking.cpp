@@ -70,7 +70,7 @@ const List<Ref<JDCvCRanking>>& PopupCVCRanking::Prizes() const {
   return none;
 }
 
-// A line wins what stands at its place in the list, also where several share a rank.
+// Each line wins the reward of its place in the list, also where several lines share a rank.
 void PopupCVCRanking::OnRanking(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   selectedWeek = json["cvcPeriod"].Int();

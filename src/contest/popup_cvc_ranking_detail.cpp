@@ -65,7 +65,7 @@ void PopupCVCRankingDetail::OnRanking(const JSONObject& json) {
   Render();
 }
 
-// Only on the player's own continent he has a line of his own.
+// The player's own line shows only in the ranking of his continent.
 void PopupCVCRankingDetail::Render() {
   constexpr float kWide = 1392, kAboveOwn = 685, kAlone = 791;
   auto kingdom = DataManager::instance->kingdom;

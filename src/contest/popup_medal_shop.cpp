@@ -45,7 +45,8 @@ void PopupMedalShop::Buy(int code) {
       &PopupMedalShop::OnBought);
 }
 
-// What got lost may be done and paid, and what was refused sold to others: the list tells.
+// After a lost answer the purchase may have been made, and after a refusal others may have bought
+// the item: the list is asked for again.
 void PopupMedalShop::OnBought(const JSONObject& json) {
   json["result"].Bool() ? Keep(json) : Follow();
 }
@@ -63,7 +64,8 @@ void PopupMedalShop::Render() {
   SetText(txtMedal, Common::ConvertCommaNumber(medal));
 }
 
-// The medals that it costs aren't bought.
+// Tells what the player has bought. Medals that were spent change an amount, too, but aren't
+// bought.
 void PopupMedalShop::OnItemUpdate() {
   auto update = DataManager::instance->updateItem;
   if (!update || !update->item || update->delta <= 0) return;

@@ -55,7 +55,8 @@ void PopupRuler::AskFor(const Ptr<Node>& area, float alpha) {
   if (tab == kPowerLimit) Ask(area, APIService::GetLimitPower, &PopupRuler::OnPowerLimit, alpha);
 }
 
-// There may be another king, too. What this one is choosing stays chosen.
+// Follows the changes at the court, of the king himself, too. What the player has chosen in the
+// window stays chosen.
 void PopupRuler::Follow() {
   const int tab = Selected();
   if (tab != kTitles) Ask(nullptr, APIService::ShrineTitle, &PopupRuler::OnTitles);

@@ -121,7 +121,7 @@ bool PopupShrineInfo::IsOurs() const {
   return data->siege && !mine.empty() && data->siege->_id == mine;
 }
 
-// Whoever has lost it sees its guards no longer.
+// A player whose alliance has lost the shrine can't see its guards any more.
 void PopupShrineInfo::RenderTabs() {
   const bool ours = IsOurs();
   SetVisible(objTapLine, ours);
@@ -151,7 +151,7 @@ void PopupShrineInfo::Tick() {
   if (now != std::exchange(phase, now)) Follow();
 }
 
-// --- who held it
+// --- who held the shrine
 
 void PopupShrineInfo::RenderHistory() {
   auto latest = shrineHistory.empty() ? nullptr : shrineHistory[0]->alliance;

@@ -25,7 +25,8 @@ void Arrive(int world) {
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
 }
 
-// The clouds close only for a world that isn't in view: no other brings news that open them.
+// Shows a world. The clouds close only for a world that isn't in view yet, since only then
+// something comes that opens them again.
 void Visit(int world) {
   auto data = DataManager::instance;
   auto* screen = Find<UIField>();
@@ -40,7 +41,7 @@ void Visit(int world) {
 
 }  // namespace
 
-// Also while its owner looks around elsewhere.
+// The world in which the castle stands, also while the player visits another.
 int WorldChange::Home() { return DataManager::instance->kingdom->loc.Get(0); }
 
 void WorldChange::ProcessEnterBF(const JSONObject& reply) {

@@ -23,7 +23,7 @@ FIELDS(AllyBuildingTile, BuildingTile, nodeFlag, imgWallFront, imgTimer, txtTime
 FIELDS(BFBuildingTile, BuildingTile, imgWorldMark, txtWorld)
 OPTIONAL(BuildingTile, spineTile)
 
-// --- both kinds
+// --- buildings of alliances and of battlefields
 
 void BuildingTile::SetTile(const Ref<FieldObject>& fo) {
   LabelTile::SetTile(fo);
@@ -134,7 +134,7 @@ void AllyBuildingTile::ShowTerritory() {
 
 bool BFBuildingTile::IsLarge() const { return obj->IsBFBuilding1(); }
 
-// Who looks for another place needs to know the land that is held by now.
+// While the player looks for another place, he needs to see which land is taken.
 void BFBuildingTile::SetTile(const Ref<FieldObject>& fo) {
   BuildingTile::SetTile(fo);
   if (auto move = Core::ui()->Get<PopupMoveKingdom>()) move->goArea->Follow();

@@ -67,7 +67,7 @@ void CloudMap::Release(const Cell& cell) {
   }
 }
 
-// They come from the right, so there the look ahead is longer.
+// Clouds come from the right, so more of them are made ready on that side.
 void CloudMap::OnCenterChanged() {
   const bool clear = DataManager::instance->IsInBF();  // also on a visit
   const int drift = int(Grid::GetGrid(position.xy()).x);

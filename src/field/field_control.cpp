@@ -229,7 +229,7 @@ void FieldControl::ShowMarchMenu(const Ref<MarchObject>& mo) {
 
 namespace {
 
-// A tall monster stands on its cell and hides some of those behind it.
+// The cell that a tap means. A tall monster hides some of the cells behind its own.
 Vec2 CellAt(Vec2 place) {
   constexpr int kTallest = 2;  // cells
   const Vec2 cell = Grid::GetGrid(place), world = FieldControl::instance->node()->ToWorld() * place;

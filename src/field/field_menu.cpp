@@ -142,7 +142,8 @@ float FieldMenu::EventsFrom() {
   return left;
 }
 
-// Who is attacked has a button there.
+// The height up to which the menu has room. During an attack the alarm's button hangs below the
+// upper edge.
 float FieldMenu::UpperEdge(float x) {
   constexpr float kBar = 150, kName = 200, kGap = 8;
   float lowest = Screen::Units().y / 2 - kBar;
@@ -211,7 +212,7 @@ void FieldMenu::Render() {
   if (territory) territory->ShowTerritory();
 }
 
-// One button after another, in an arc below the object.
+// The buttons appear one after another, in an arc below the object.
 Sequence FieldMenu::SetMenus() {
   constexpr float kAll = 0.2f, kRadius = 176, kMiddle = 128;
   constexpr float kStep = std::numbers::pi_v<float> / 6;
@@ -231,7 +232,8 @@ Sequence FieldMenu::SetMenus() {
   }
 }
 
-// Far away it shrinks less than the map, so that fingers still hit it.
+// When the map is zoomed out, the menu shrinks less than the map, so that fingers still hit its
+// buttons.
 void FieldMenu::SetMenuScale() {
   if (Grid::zoom > 1) return;
   node()->SetScale(1 / std::sqrt(Grid::zoom));
@@ -246,7 +248,8 @@ void FieldMenu::PlaceHeader() {
                std::max(MenuRules::kLowestHeader, height * std::sqrt(std::min(Grid::zoom, 1.f))));
 }
 
-// What the king and queen can do with anybody of their own world, beside his name.
+// Buttons beside a player's name for what the king and queen can do with players of their own
+// world.
 void FieldMenu::ShowRulerButtons() {
   auto data = DataManager::instance;
   const int lives = fo && fo->IsKingdom() && fo->occupied ? fo->occupied->worldId : -1;

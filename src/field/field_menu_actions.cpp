@@ -111,7 +111,7 @@ void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
   SetPositionX(place, fits ? beside : -beside);
 }
 
-// Beside its button, which closes it, too.
+// Opens a panel beside its button. The same button closes the panel, too.
 void FieldMenu::Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above) {
   panel->node()->SetWorldPosition(button->WorldPosition() + Vec3{0, above, 0});
   KeepInside(panel->node());
@@ -225,7 +225,7 @@ void FieldMenu::AskToSpeedUp(const std::string& question, int crystals, bool clo
   Watch(popup, boosted);
 }
 
-// --- what it is
+// --- what the object is
 
 void FieldMenu::ShowObjectInfo() {
   auto ui = Core::ui();
@@ -257,7 +257,7 @@ void FieldMenu::ShowMarchInfo() {
   }
 }
 
-// --- a smile for everybody to see. It costs nothing: one that gets lost is sent again, or not.
+// --- an emoji for everybody to see. It costs nothing, so a lost answer needs no care
 
 void FieldMenu::SendEmoji(const std::string& code) {
   if (fo)

@@ -20,7 +20,7 @@
 namespace ostravel {
 namespace {
 
-// The own castle was moved while the player was in the city: he is led there.
+// The player's castle was moved while he was in the city: the game leads him to its new place.
 void CastleMoved(const Json& push) {
   if (GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field) return;
   auto fo = Needed<FieldObject>(push["fo"]);
@@ -32,7 +32,7 @@ void Teleport(const Json& reply) {
   if (loc.size() >= 3) DataManager::instance->kingdom->loc = loc;
 }
 
-// The player goes where his kingdom went, whatever he closed before the answer came.
+// The player follows his kingdom to its new place, even when he has closed the window that asked.
 void Follow() {
   const auto& loc = DataManager::instance->kingdom->loc;
   Core::sound()->Effect("osv_effect_teleport");
@@ -52,7 +52,7 @@ void WorldChange(const Json& reply) {
   if (DataManager::instance->kingdom->worldId != home) Follow();
 }
 
-// It may have gone though nobody heard the answer.
+// The kingdom may have moved though the answer got lost.
 void Entered(const KingdomEntered&) {
   const int home = Find<UIField>() ? SocketIOField::instance()->home : 0;
   if (home && home != DataManager::instance->kingdom->loc.Get(0)) Follow();

@@ -1,5 +1,5 @@
-// Where an object lies on the map, and how it shows there: the tile that it borrows, the view that
-// goes to it, its effects.
+// Shows an object on the map: its place, the tile that it borrows, its effects, and the view that
+// goes to it.
 #include "field/field_control.h"
 #include "field/game_map.h"
 #include "field/grid.h"
@@ -15,7 +15,7 @@ Ref<FieldObject> FieldObject::FromMap() {
   return known ? known : Ref<FieldObject>(this);
 }
 
-// What is large or held by many is always there to see.
+// Large objects, and those that belong to many players, are always in view.
 bool FieldObject::IsVisible() {
   if (IsCVCBuilding() || IsShrine() || IsParliament() || IsAllianceBuilding() || IsBFBuilding1() ||
       IsMonsterFortress())
@@ -92,11 +92,11 @@ Vec2 FocusOffset(const FieldObject& fo) {
 // Beside the middle: windows stand on the right.
 const Vec3 kAside{-640, 0, 0};
 
-// The object that the view went to last: only that one lets it go.
+// The object that the view went to last. Only this object can send the view back.
 Ref<FieldObject> focused;
 
-// What the map doesn't know, or no longer, has a tile only while the view is there: it would stay
-// behind as a second castle.
+// An object that the map doesn't know has a tile only while the view is on it. Otherwise the tile
+// would stay behind, as a second castle.
 void LetGo() {
   auto old = std::exchange(focused, nullptr);
   if (old && Grid::GetMap(old->_id) != old) old->RemoveTile();

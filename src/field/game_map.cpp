@@ -37,7 +37,7 @@ void GameMap::UpdateZone() {
   channel->EnterZones(Grid::enterZones);
 }
 
-// An object goes with the zone of its anchor cell, however far it reaches into others.
+// An object belongs to the zone of its anchor cell, however far it reaches into other zones.
 void GameMap::RemoveZone(int zone) {
   int left = zone % Grid::ZN * Grid::ZW, bottom = zone / Grid::ZN * Grid::ZH;
   List<Ref<FieldObject>> gone;
@@ -116,7 +116,7 @@ Ptr<LabelTile> GameMap::CreateTile(int type) {
   return tile;
 }
 
-// Back to the pool that it was made for: its object may have another code by now.
+// Puts a tile back into the pool that it was made for: its object may have a new code by now.
 void GameMap::Release(const Ptr<LabelTile>& t) {
   if (!t) return;
   factory[t->code].Add(t);

@@ -41,7 +41,7 @@ bool Bound::IsIn(float x, float y, float ex) const {
 // Halves go to the even neighbour.
 Vec2 Grid::GetGrid(Vec2 pos) { return {std::nearbyint(pos.x / GW), std::nearbyint(pos.y / GH)}; }
 
-// Places that others tell may lie anywhere.
+// Places that other players share may lie outside the map.
 Vec2 Grid::Nearest(Vec2 cell) {
   const auto end = float(MAP_SIZE - 1);
   return {std::clamp(cell.x, 0.f, end), std::clamp(cell.y, 0.f, end)};
@@ -147,7 +147,7 @@ void Grid::ComputeZone() {
   enterZones = zones = around;
 }
 
-// An object that can't be drawn costs itself, not those after it.
+// An object that can't be drawn is left out; the objects after it are drawn.
 void Grid::RenderTiles() {
   if (!GameMap::instance) return;
   List<Ref<FieldObject>> broken;
@@ -161,7 +161,7 @@ void Grid::RenderTiles() {
   if (FieldMap::instance) FieldMap::instance->Changed();  // woods make room
 }
 
-// --- what stands there
+// --- what stands on the cells
 
 void Grid::SetMap(const Ref<FieldObject>& obj) {
   obj->index();            // without a place nothing changes

@@ -106,7 +106,7 @@ Ptr<SpineObject> KingdomTile::ShowKingdomState(const Ptr<SpineObject>& current,
   return ShowState(current, asset, flag, asset == "fire" ? kFoot : kMiddle);
 }
 
-// --- what befalls it
+// --- fire, blows and other effects
 
 void KingdomTile::Disabled() {
   LabelTile::Disabled();

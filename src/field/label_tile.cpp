@@ -19,7 +19,7 @@ FIELDS(LabelTile, UI, spineTile, words)
 OPTIONAL(LabelTile, words)
 FIELDS(CharmTile, LabelTile)
 
-// --- its words stand in the canvas of all words
+// --- the tile's words stand in the canvas of all words
 
 void LabelTile::Wake() {
   // They are there before the first one loads, so that all sort by the row.
@@ -34,7 +34,7 @@ void LabelTile::Wake() {
 void LabelTile::Enabled() {
   if (words) words->SetActive(true);
 }
-// What is on its way belongs to the object that the tile leaves.
+// Effects that still play belong to the object that the tile leaves.
 void LabelTile::Disabled() {
   if (words) words->SetActive(false);
   for (auto& effect : std::exchange(passing, {}))
@@ -45,7 +45,7 @@ void LabelTile::OnDestroy() {
   UI::OnDestroy();
 }
 
-// --- what it draws
+// --- the object that the tile draws
 
 void LabelTile::SetFO(const Ref<FieldObject>& fo) { obj = fo->FromMap(); }
 void LabelTile::SetTile(const Ref<FieldObject>& fo) { SetFO(fo); }
@@ -93,7 +93,7 @@ void LabelTile::SetName(const Ptr<Text>& text, const std::string& name) {
   text->node()->SetSize({std::min(GetTextWidth(text), kWidest), text->node()->size().y});
 }
 
-// --- what lies over it
+// --- figures over the tile's own
 
 Ptr<SpineObject> LabelTile::Lay(const std::string& figure, Vec2 at) {
   Node* laid = Node::Create(figure, node());

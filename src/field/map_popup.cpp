@@ -43,7 +43,7 @@ void MapPopup::SetZoom(Vec3 point, float next) {
   OnMoved();
 }
 
-// It may wait behind another window.
+// The map ignores drags while another window covers it.
 void MapPopup::OnDrag() {
   if (node()->ActiveInTree()) SetPos(container->position().xy() + Core::input()->direct.xy());
 }

@@ -101,7 +101,7 @@ void MonsterTile::RenderShield() {
 
 void MonsterTile::RenderTag() { ScaleTag(objTag, 1.54f); }
 
-// --- its movements
+// --- the monster's movements
 
 void MonsterTile::PlayMonster(const std::string& anim, int rot, int code) {
   if (!Consts::FoCode::IsMonster(code)) return;

@@ -121,7 +121,7 @@ void PanelArea::OnClickFieldMode() {
   Core::ui()->ClosePopup<PopupLandMode>();
 }
 
-// --- one place
+// --- the name of one place
 
 void PanelLocationInfo::Start() {
   AddClick(btnBookmark, &PanelLocationInfo::Bookmark);

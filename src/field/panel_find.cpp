@@ -24,7 +24,8 @@ namespace {
 
 constexpr int kReach = 16;  // cells to each side
 
-// One kind, one family, or anything.
+// Whether an object's code is the wanted one. Six digits stand for a family of monsters, and 0 for
+// anything.
 bool Fits(int wanted, int code) {
   constexpr int kWhole = 20000000;
   if (wanted > kWhole) return code == wanted;
@@ -51,7 +52,7 @@ void PanelFind::Start() {
   AddClick(btnSearch, &PanelFind::Toggle);
 }
 
-// Where none has the level, the next higher ones count.
+// The near objects with this level. If none has it, those with the next higher level count.
 List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
   List<Ref<FieldObject>> found;
   int lowest = level == 0 ? 0 : INT_MAX;
@@ -70,7 +71,7 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
   return found;
 }
 
-// One of all that are near, so that not everybody runs to the same.
+// Chooses any of the near objects, so that not all players run to the same one.
 void PanelFind::Find(int code, int level) {
   auto found = Near(Grid::center, code, level);
   if (found.empty())

@@ -120,7 +120,7 @@ void PanelBookmark::Render() {
   lstBookmark->Filter(type);
 }
 
-// --- a new one
+// --- a new bookmark
 
 void PopupBookmarkAdd::Keep(const Ref<BookmarkData>& mark) {
   Forget(mark->loc);

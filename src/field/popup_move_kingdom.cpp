@@ -116,8 +116,8 @@ bool PanelMove::IsInTerritory(int x, int y) const {
   return std::any_of(all.begin(), all.end(), [&](const Land& land) { return land.Has(x, y); });
 }
 
-// Whoever goes to his friends is led to the nearest of their land: it may lie far away. Once, when
-// all of it is known, and not from where he has moved the map himself.
+// A player who moves to his alliance is led to its nearest land, which may lie far away. This
+// happens once, when all its land is known, and not when he has moved the map himself.
 void PanelMove::ShowTerritory() {
   const Vec2 here = Grid::center;
   if (--awaited != 0 || !IsAllianceTeleport || here != opened) return;
@@ -181,7 +181,7 @@ void PopupMoveKingdom::OnDestroy() {
   if (page) page->SetVisible(true);
 }
 
-// The back key first closes the question that may stand above it.
+// The back key first closes a question that stands above this window.
 void PopupMoveKingdom::HearBackKey() {
   if (!application::BackPressed()) return;
   const auto questions = FindAll<Popup>();
@@ -210,7 +210,7 @@ void PopupMoveKingdom::Teleport() {
                    Handler(this, &PopupMoveKingdom::Send));
 }
 
-// Somebody may have settled there during the question.
+// Somebody may have taken the place while the player read the question.
 void PopupMoveKingdom::Send() {
   goArea->OnCenterChanged();
   if (!goArea->IsMovable()) return Core::ui()->AddErrorToast("cant_move");

@@ -78,7 +78,7 @@ void NodeServerList::RenderKing() {
   SetText(txtKingdomName, king->name);
 }
 
-// With the right item a kingdom may go at once; else its new king must let it in.
+// With the right item a kingdom may move at once; without it the king of the new world must agree.
 void NodeServerList::RenderButtons() {
   const bool other = !data->current, banned = data->cvc && data->cvc->tier == kNoLeague;
   const bool ticket =
@@ -97,7 +97,7 @@ int NodeServerList::League() const {
   return league == kNoLeague ? 0 : league;
 }
 
-// Until the season begins; then its sign.
+// Shows the time until the season begins, and then the season's sign.
 void NodeServerList::RenderTime() {
   if (!data) return;
   const int64_t left = League() > 0 ? DataManager::instance->GetRemainSec(data->cvc->next) : 0;
@@ -134,7 +134,7 @@ void NodeServerList::OnClickTier() {
   if (auto popup = Core::ui()->Open<PopupTierBonus>()) popup->SetTier(data->tier);
 }
 
-// --- all of them
+// --- the list of worlds
 
 void PopupServerList::Start() {
   Ask(lstView->node(), APIService::WorldList, &PopupServerList::OnWorldList);

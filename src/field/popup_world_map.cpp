@@ -53,7 +53,8 @@ void PopupWorldMap::OnMoved() {
   viewport->Get<Image>()->slice_scale = {zoom, zoom};  // its edge stays as fine
 }
 
-// A layer may answer; else the view of the map goes there.
+// A tap goes to the layer that is on. If that doesn't use the tap, the view of the map goes to the
+// tapped place.
 void PopupWorldMap::OnTap() {
   auto input = Core::input();
   if (input->moving || input->zooming) return;
@@ -67,9 +68,9 @@ void PopupWorldMap::OnMinimapClick() {
   SetPos((minimap->WorldPosition().xy() - Core::input()->GetTouchPosition()) * (zoom * MINI));
 }
 
-// --- what it shows
+// --- what the map shows
 
-// Of a world that one only visits, places are known, and no lands.
+// Of a world that the player only visits, the game knows places, but no lands.
 bool PopupWorldMap::Has(int index) const { return index == kPlaces || Lands::AreInView(); }
 
 void PopupWorldMap::Toggle(int index) {
@@ -114,7 +115,8 @@ Color ColorOf(int type) {
   return centre ? Color{1, 1, 0, 1} : Color{1, 0, 0, 1};
 }
 
-// Later ones lie above: the own kingdom last, before it the odd kinds, the shrines among them.
+// Marks with a higher rank lie above others: the player's kingdom on top, below it rare kinds such
+// as shrines.
 int Rank(int type) {
   if (type == Type::my) return 2000;
   return type % 2 == 0 ? type : 1000 - type;

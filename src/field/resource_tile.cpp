@@ -23,13 +23,13 @@ FIELDS(ResourceTile, LabelTile, imgTile, infoEmpty, imgGauge, txtResourceLevel, 
 
 namespace {
 
-// The level says how much a field holds, the first one how it looks.
+// The code by which a field looks. Fields of all levels look like level 1.
 int LookOf(int code) {
   auto row = Table::GetFieldObjectByCode(code, 1);
   return row && row->asset ? row->asset : code;
 }
 
-// A field at work looks like the building that makes the same in the city.
+// While troops gather, a field looks like the city's building for the same resource.
 std::string WorkOf(int code) {
   constexpr int kFirst = 20100105, kLast = 20100111, kToCity = 20000101;
   const int look = LookOf(code);
@@ -72,7 +72,7 @@ bool ResourceTile::IsOwn() const {
   return obj->IsOccupied() && obj->occupied->id == DataManager::instance->kingdom->_id;
 }
 
-// --- as it stands there
+// --- the field on the map
 
 void ResourceTile::Render() {
   if (!obj) return;
@@ -130,7 +130,7 @@ Ptr<SpineObject> ResourceTile::ShowResourceState(const Ptr<SpineObject>& current
   return state;
 }
 
-// --- its menu is open
+// --- the field while its menu is open
 
 void ResourceTile::Select(const Ref<FieldObject>& fo) {
   if (!obj || fo->_id != obj->_id) return;

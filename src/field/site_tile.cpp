@@ -78,7 +78,8 @@ void SiteTile::Start() {
   }));
 }
 
-// A jump puts it into the very middle, and the countdown below it under the buttons.
+// After a jump to a site, the site stands in the middle of the screen, and its countdown may lie
+// under the buttons: then the map moves up.
 void SiteTile::KeepInView() {
   constexpr float kLowestEdge = 325;  // of the screen
   auto map = FieldControl::instance;
@@ -87,7 +88,7 @@ void SiteTile::KeepInView() {
   if (hidden > 0) map->MovePos(map->node()->position() + Vec3{0, hidden, 0}, 0.2f);
 }
 
-// --- whose it is
+// --- who holds the site
 
 bool SiteTile::IsHeldByUs() const {
   auto me = DataManager::instance->kingdom;
@@ -125,7 +126,7 @@ void SiteTile::ShowWorld() {
   SetText(txtWorld, std::to_string(world));
 }
 
-// --- how long it stays so
+// --- how long the site is protected
 
 int64_t SiteTile::Left(const char* when) const {
   const std::string date = obj->param["shield"][when].Str();

@@ -46,7 +46,7 @@ Vec2 Cell(const List<int>& loc) { return {float(loc.Get(1)), float(loc.Get(2))};
 
 const std::array<const char*, 2> kZones{"/field/objects/v3", "/field/objects/v4"};
 
-// An object that can't be read costs itself, not the rest of its zone.
+// An object that can't be read is left out; the rest of its zone stays.
 Ref<ZoneData> ReadZone(const Json& json, const std::set<std::string>& told) {
   auto zone = Make<ZoneData>();
   zone->zone = json["zone"].Int();
@@ -67,7 +67,7 @@ void ShowFrom(Vec2 cell) {
   map->SetGrid(cell);  // only now: zones on the way there would be asked for, too
 }
 
-// The player stands in another world, and has not asked for it just now.
+// The server has brought the player to another world, and he hasn't asked for that just now.
 void Surprise(int world) {
   if (UIApp::instance) UIApp::instance->FadeInCloud();
   if (auto* screen = Find<UIField>()) screen->Expect();
@@ -335,7 +335,7 @@ void SocketIOField::OnFieldObjectUpdate(const Json& data) {
   Grid::RenderTiles();
 }
 
-// Without a place it changes nothing.
+// An object without a place changes nothing.
 Ref<FieldObject> SocketIOField::UpdateFieldObject(const Ref<FieldObject>& fo) {
   if (fo->loc.Count() < 3) {
     log::Warning("a map object without a place");

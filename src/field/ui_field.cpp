@@ -71,8 +71,8 @@ void UIField::Expect() {
   Run(Patience());
 }
 
-// They open with the first zone. If the map's server stays silent, they open over the city; nor
-// does anybody stay on a map that is empty since the line was lost.
+// The clouds open when the first zone has come. If the map's server stays silent, they open over
+// the city. Nor does a player stay on a map that is empty because the line was lost.
 Sequence UIField::Patience() {
   constexpr float kLongest = 10;
   co_await Seconds(kLongest);

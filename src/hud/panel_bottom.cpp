@@ -103,7 +103,7 @@ void PanelBottom::ListenIn() {
   if (!Chat()->GetChatNew(Chat()->channel)) APIService::ChatLogs(Chat()->channel, false);
 }
 
-// The world or the alliance may be another one by now.
+// The player may be in another world or alliance by now.
 void PanelBottom::OnChangeChannel() {
   auto chat = Chat();
   if (DataManager::instance->kingdom)

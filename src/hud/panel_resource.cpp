@@ -20,7 +20,7 @@ FIELDS(NodeResource, UI, imgResources, txtResources)
 FIELDS(PanelResource, UI, nodeResource, btnAdd, goResources, txtCrystal)
 
 namespace {
-// Where the main screen has its own.
+// Gives a window that covers the resource bar a bar of its own, in the same place.
 const On<WindowCovers> covers{[](const WindowCovers& window) {
   auto bar = Core::res()->Instant("PanelResource", window.under);
   if (auto top = PanelTop::instance; top && top->panelResource)

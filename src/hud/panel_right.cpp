@@ -129,7 +129,7 @@ void PanelRight::AddButtons() {
   });
 }
 
-// --- which buttons there are
+// --- which buttons show
 
 void PanelRight::OnEventList(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool()) return;
@@ -201,7 +201,8 @@ void PanelRight::OnFixedUpdate() {
   SetVisible(btnHelp, Data()->reddots.Get(Consts::ReddotIdx::alliance_help) >= 1);
 }
 
-// The player shows from time to time that he is one: the window comes back until he has.
+// From time to time the player must show that he is a person. The window comes back until he has
+// done so.
 void PanelRight::RenderCaptcha() {
   auto captcha = Data()->captcha;
   SetVisible(objCaptcha, captcha && captcha->next);

@@ -69,7 +69,7 @@ void BuildingBubble::Unlock() {
   Show(false);
 }
 
-// --- what it appears for
+// --- what the bubble appears for
 
 void BuildingBubble::ForChests() {
   auto chests = Data()->kingdom->freeChest;
@@ -84,7 +84,7 @@ void BuildingBubble::ForHelp() {
   if (!on.isLockHarvestImg) Show(Data()->reddots.Get(kHelpRequests) > 0);
 }
 
-// They rest between two repairs.
+// Masons can repair the wall. They rest between two repairs.
 void BuildingBubble::ForMasons() {
   constexpr int64_t kRest = 1800;
   if (auto wall = Data()->wall)
@@ -92,7 +92,8 @@ void BuildingBubble::ForMasons() {
          wall->durability < wall->maxDurability);
 }
 
-// They come every four hours; the player has seen the last ones.
+// New traders have come. They come every four hours, and the bubble shows until the player has seen
+// them.
 void BuildingBubble::ForTraders() {
   constexpr int64_t kBlock = 4 * 3600 * 1000;
   Time seen = ParseTime(settings::GetText("caravan")).value_or(Time());

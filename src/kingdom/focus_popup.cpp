@@ -24,7 +24,8 @@ Ref<Buildings> KingdomFocusPopup::GetBuilding() const {
   return DataManager::instance->GetBuildingInfo(position);
 }
 
-// Below the resources, which the player looks at while spending them.
+// The window lies below the resource bar, so that the player sees his resources while he spends
+// them.
 void KingdomFocusPopup::Wake() {
   constexpr float kBar = 96;
   Placement place = node()->placement();

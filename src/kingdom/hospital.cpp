@@ -47,7 +47,7 @@ Time StartOf(const HealSpeedUpData& reply) {
   return reply.healStartTime ? reply.healStartTime : Healing::HealStart();
 }
 
-// Of those who heal and those who are well
+// The number of batches in the hospital, healing and healed.
 int Batches() {
   auto hospital = Hospital();
   if (!hospital || !hospital->param) return 0;
@@ -144,7 +144,8 @@ void PanelRecovery::Show(const HealSpeedUpData& reply) {
   Render();
 }
 
-// Those who are well wait to be called; also those who got well since the hospital's last news.
+// Adds the healed troops, who wait to be called out, also those who were healed since the
+// hospital's last news.
 void PanelRecovery::AddCured() {
   auto hospital = Hospital();
   if (!hospital || !hospital->param) return;
@@ -211,7 +212,7 @@ void Healing::CallPatients() {
   called = well;
 }
 
-// A march or an attack brings more of them while the window is open.
+// A march or an attack may bring more wounded while the window is open.
 void Healing::CheckArrivals() {
   const int now = Batches();
   if (now > std::exchange(batches, now)) AskWhoIsLeft();
@@ -258,7 +259,7 @@ void PopupHospital::Render() {
   ShowOffers(!lstWounded.empty());
 }
 
-// --- the same as a dialog
+// --- the hospital as a dialog
 
 void PopupRecovery::Start() {
   Listen("/kingdom/hospital/wounded", &PopupRecovery::OnWounded);

@@ -22,7 +22,7 @@ std::string Percent(float value) {
   return (value < 0 ? " " : " +") + Format("{0:F1}%", value * 100);
 }
 
-// How much it gives. Some effects only allow something, others add a number.
+// How much an effect gives. Some effects only allow something, others add a number.
 std::string Amount(int type, float value) {
   if (type == Consts::AbilityType::unlock) return "";
   if (type == Consts::AbilityType::plus && std::abs(value) >= 1)
@@ -37,7 +37,7 @@ Ref<Sprite> AbilityIcon(int code) {
   return row ? Picture("Image/Icon/icon_type/" + row->icon) : nullptr;
 }
 
-// Curses have their own icons, but for those that only weaken an ability.
+// The icon of an effect. Curses have icons of their own, except curses that only weaken an ability.
 Ref<Sprite> SkillIcon(int code) {
   auto icon = Core::res()->GetSkillIcon(code);
   return icon ? icon : AbilityIcon(code);

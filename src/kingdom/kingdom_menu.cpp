@@ -71,7 +71,7 @@ const List<std::string> KingdomMenu::buttonNames = [] {
   return names;
 }();
 
-// The first tap of all shows them in the same frame.
+// Makes all buttons ahead, so that the first tap on a building shows them in the same frame.
 void KingdomMenu::Wake() {
   for (const Deed& deed : kDeeds) {
     const int i = buttons.Count();
@@ -198,7 +198,7 @@ Sequence KingdomMenu::Fan() {
   }
 }
 
-// Below its button, or beside it where the next one is below.
+// Places a label below its button, or beside the button when the next button is below.
 void KingdomMenu::PlaceLabel(const Ptr<Node>& button, Vec2 way) {
   Text* label = button->Nearest<Text>();
   if (!label) return;
@@ -206,7 +206,7 @@ void KingdomMenu::PlaceLabel(const Ptr<Node>& button, Vec2 way) {
   label->node()->SetPosition(way.x > 0.8f ? Vec2{54 + half, 0} : Vec2{way.x * 36, -57});
 }
 
-// It stays readable, however far away the city is. Its name lies above the building's roof.
+// The menu stays readable, however far away the city is. The building's name lies above its roof.
 void KingdomMenu::SetMenuScale(float zoom) {
   if (zoom <= 1) SetScale(node(), 1 / std::sqrt(zoom));
   if (mBuilding) goName->SetPosition(Vec2{0, (mBuilding->Roof() + 18) / node()->scale().x});

@@ -22,8 +22,8 @@
 namespace ostravel {
 namespace {
 
-// A house that was done before the city could hear of it would stay a site, and so would one that
-// was given up before it stood.
+// Asks for the kingdom when the city shows a building site without a task. The building was
+// finished or given up before the city could hear of that.
 void AskForMissed() {
   auto data = DataManager::instance;
   if (!data->kingdom || !KingdomControl::instance) return;

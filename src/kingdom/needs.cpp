@@ -96,7 +96,7 @@ void NodeNeedBuilding::Start() {
   AddClick(node(), [this] { Select(); });
 }
 
-// --- all of them
+// --- all needs
 
 void PanelNeedResource::Start() {
   Listen("s/resource/update", &PanelNeedResource::OnUpdate);

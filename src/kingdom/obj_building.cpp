@@ -55,12 +55,12 @@ void Loop(const Ptr<objSpineAni>& figure, const char* folder, const std::string&
 
 constexpr float kBubble = 1.25f;  // its size
 
-// The finger moves the city: it taps nothing.
+// Whether the finger moves the city. Then it taps nothing.
 bool IsDragged() { return Core::input()->zooming || Core::input()->moving; }
 
 }  // namespace
 
-// --- its life
+// --- the building's life
 
 void objBuilding::Start() {
   AddClick(imgHarvestBg->node(),
@@ -117,7 +117,7 @@ const BuildingKind& objBuilding::Kind() const {
   return BuildingKind::Of(buildingInfo ? buildingInfo->code : 0);
 }
 
-// --- its looks
+// --- the building's looks
 
 void objBuilding::Render() {
   if (!buildingInfo) return;
@@ -281,14 +281,15 @@ void objBuilding::RefreshGauge() {
   KeepReadable();
 }
 
-// A house that is raised may have something for the player, too: both can be read.
+// A building that is being upgraded may have something for the player, too: the bubble stands above
+// the task's sign, so that both can be read.
 void objBuilding::PlaceBubble() {
   Node* bubble = imgHarvestBg->node();
   const float both = (objState->size().y + bubble->size().y * kBubble) / 2;
   bubble->SetPosition(Vec2{0, objState->active() ? objState->position().y + both : signs - 5});
 }
 
-// Far up in the city its sign would lie below the resource bar.
+// Moves the sign of a building far up in the city down: it would lie under the resource bar.
 void objBuilding::KeepReadable() {
   constexpr float kBar = 84;
   const float scale = objState->WorldRect().h / std::max(1.f, objState->size().y);

@@ -39,7 +39,7 @@ std::string NameOf(const TaskData& task) {
 
 }  // namespace
 
-// --- one of them
+// --- one task
 
 void NodeKingdomTask::Start() {
   AddClick(node(), &NodeKingdomTask::OnClick);
@@ -88,7 +88,7 @@ void NodeKingdomTask::OnClick() {
     QuestJump::ToNextBuilding();
 }
 
-// --- all of them
+// --- all tasks
 
 void PanelKingdomTask::Start() {
   struct {

@@ -58,7 +58,7 @@ void NodeBoost::SetData(const Ref<Record>& record) {
   Render();
 }
 
-// What one of them saves.
+// The seconds that one hourglass saves.
 float NodeBoost::Seconds() const {
   auto row = Table::GetItemByCode(mData->code);
   return row ? row->ability_value_1 : 0;
@@ -79,7 +79,7 @@ void NodeBoost::Render() {
   RenderMultiUse();
 }
 
-// After one was used, all that still fit are offered at once.
+// After the player has used an hourglass, the row offers all that the task still needs at once.
 void NodeBoost::RenderMultiUse() {
   auto data = DataManager::instance;
   auto task = data->boostTaskData;
@@ -244,7 +244,8 @@ void PopupBoost::OnItemList(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) ShowItems();
 }
 
-// The hourglass may be used up all the same: nobody shall use another one for nothing.
+// After a lost answer the hourglass may have been used all the same: the window asks, so that the
+// player doesn't use another one for nothing.
 void PopupBoost::LookAgain() {
   if (IsHealing())
     Ask(lstView->node(), APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp, 1);
@@ -272,7 +273,7 @@ void PopupBoost::OnTaskCancel(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) Hide();
 }
 
-// What other tasks do leaves the rows alone, and the amounts that are typed there.
+// Changes of other tasks don't touch the rows, nor the amounts that the player has typed there.
 void PopupBoost::OnTaskUpdate(const std::string&, const JSONObject& json) {
   const std::string changed = json["_id"].Str();
   if (IsHealing() || (mTaskData && !changed.empty() && changed != mTaskData->_id)) return;

@@ -168,7 +168,8 @@ void PopupGround::Start() {
   Choose(first);
 }
 
-// Its place may be taken by what was ordered here before.
+// The place may have a building by now, from an order whose answer got lost: then the window
+// closes.
 void PopupGround::OnKingdom() {
   if (GetBuilding()) Close();
 }

@@ -30,7 +30,8 @@ void PopupHallOfAlliance::OnTroops(const std::string&, const JSONObject& json) {
   Render();
 }
 
-// Also when it was refused, or nobody knows: who stands there tells.
+// Asks for the troops again after sending some home, also when that was refused or the answer got
+// lost.
 void PopupHallOfAlliance::OnReturn() { AskWhoStandsThere(); }
 
 void PopupHallOfAlliance::Render() {

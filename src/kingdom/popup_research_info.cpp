@@ -179,7 +179,8 @@ void PopupResearchInfo::Learn(bool now) {
   Act([&] { return APIService::Research(researchCode, now); }, &PopupResearchInfo::OnResearch);
 }
 
-// The tree stays open for the next one when this one is learned at once.
+// When the research was learned at once, for crystals, the window of the trees stays open for the
+// next one.
 void PopupResearchInfo::OnResearch(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool()) return;
   if (!instant) Core::ui()->ClosePopup<PopupResearch>();

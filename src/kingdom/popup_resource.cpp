@@ -87,8 +87,8 @@ void PopupResource::OnChangeTab() {
   SetItemList();
 }
 
-// The server tells of the pack, of the goods and of its answer in any order: the row that was used
-// is known until the next one is.
+// Remembers the pack that was used last, until the next one is. The pushes about the pack and the
+// goods, and the answer, come in any order.
 void PopupResource::NoteUsed() {
   int& code = DataManager::instance->usedResourceItemCode;
   if (code == 0) return;
@@ -110,7 +110,7 @@ void PopupResource::SetItemList() {
   OfferMore();
 }
 
-// Who opened one pack may open the others with one tap.
+// After the player has opened a pack, its row offers to open several at once.
 void PopupResource::OfferMore() {
   auto row = UsedRow();
   if (!row) return;
@@ -144,7 +144,7 @@ void PopupResource::RefreshResource(bool isOnResourceUpdate) {
                  : Common::ConvertCommaNumber(owned) + "/" + Common::ConvertCommaNumber(needed));
 }
 
-// Its goods fly to the resource bar, once.
+// The goods of the pack that was used fly to the resource bar, once.
 void PopupResource::FlyFromUsed() {
   NoteUsed();
   auto row = flown ? nullptr : UsedRow();

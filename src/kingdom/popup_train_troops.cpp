@@ -182,7 +182,7 @@ void PopupTrainTroops::OnClickTroop(int index) {
   RefreshTroopInfo(mTroopValue, true);
 }
 
-// --- what so many of them cost, with all that lowers it
+// --- what so many troops cost, with everything that lowers the price
 
 void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
   auto data = DataManager::instance;
@@ -261,7 +261,7 @@ void PopupTrainTroops::RenderPromotion() {
   SetVisible(btnSwap, two);
 }
 
-// With everything that the kingdom adds to it.
+// Shows what the troops can do, with everything that the kingdom adds.
 void PopupTrainTroops::RenderTroopsInfo() {
   auto data = DataManager::instance;
   auto res = Core::res();

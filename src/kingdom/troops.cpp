@@ -92,7 +92,7 @@ void UITroop::Render() {
   SetImage(imgTroop, Core::res()->GetUITroopSpr(data->code));
 }
 
-// --- sending them home
+// --- sending troops home
 
 void PopupDismissTroops::SetInfo(const Ref<TroopsData>& data) {
   troopData = data;

@@ -83,7 +83,8 @@ void Warn(const Json& alarms) {
                          "Image/Icon/icon100_toastbox_attack");
 }
 
-// An attack is heard in every scene, until it is over; the own one sounds like the map.
+// The music of an attack, which plays in every scene until the attack is over: battle music when
+// the player is attacked, the map's when he attacks.
 std::string Music() {
   auto data = DataManager::instance;
   if (!data || !data->alarms) return "";

@@ -1,4 +1,4 @@
-// The way of a march over the map, and the figures that it borrows while it is in view.
+// The way of a march over the map, and the figures that the march borrows while it is in view.
 #include <cmath>
 #include <numbers>
 

@@ -123,7 +123,7 @@ void MarchTroop::Dress(const Ptr<SpineObject>& figure, const JDTroops& row, int 
   wings.Add(wing);
 }
 
-// --- which way they look
+// --- which way the figures look
 
 std::string MarchTroop::Facing() const {
   char degrees[8];
@@ -166,7 +166,7 @@ void MarchTroop::SetOrder(int value) {
   place(drago, 0.1f);  // it flies above them
 }
 
-// --- what they do
+// --- what the figures do
 
 void MarchTroop::Play() {
   PlaySpine("walk_" + Facing());

@@ -51,7 +51,7 @@ void MarchView::Place() {
   if (troop && here != row) troop->SetOrder(LabelTile::OrderOf(row = here));
 }
 
-// --- its figures
+// --- the march's figures
 
 void MarchView::UpdateTroop() {
   if (data->IsAttack())
@@ -65,8 +65,8 @@ void MarchView::SetAttack() {
   Provoke();
 }
 
-// The monster strikes back as soon as there is one to see. From then on the map needn't be asked,
-// in every frame, who stands there.
+// Lets the attacked monster strike back as soon as the map shows one. From then on the march
+// remembers the monster, and needn't ask the map in every frame.
 void MarchView::Provoke() {
   if (data->marchType != Type::attack_monster || !attack) return;
   const int x = data->toLoc.Get(1), y = data->toLoc.Get(2);
@@ -96,7 +96,7 @@ bool MarchView::CheckClick(Vec2 pos) const {
   return (node()->position().xy() - pos).Length() < CLICK_AREA;
 }
 
-// --- its sound
+// --- the march's sound
 
 namespace {
 
@@ -120,7 +120,7 @@ std::string SoundOf(MarchObject& march) {
 
 }  // namespace
 
-// Only the player's own marches are heard, and those that come for the city.
+// Only the player's own marches and those against his city can be heard.
 void MarchView::PlaySound() {
   auto kingdom = DataManager::instance->kingdom;
   if (!data || !kingdom || !node()->ActiveInTree()) return;

@@ -37,7 +37,7 @@ void Fold(Item& row, const Ptr<Node>& lower, const Ptr<Node>& arrow, float folde
   arrow->SetRotation({0, 0, shown ? 180.f : 0.f});
 }
 
-// Cells show how many are chosen: here all of them.
+// Marks all troops as chosen, since the cells show how many are.
 int64_t ChooseAll(const List<Ref<TroopsData>>& troops) {
   int64_t total = 0;
   for (auto& troop : troops) total += troop->select = troop->amount;

@@ -209,7 +209,7 @@ void NodeFieldTask::Tick() {
     SetText(txtTime, Common::ConvertSecToTimeString(std::max<int64_t>(0, left)));
 }
 
-// The first who are well can leave while the others still heal.
+// Shows the hospital's work. The first healed troops can leave while the others still heal.
 void NodeFieldTask::SetHeal() {
   auto since = float(DataManager::instance->GetElapseSec(data->started));
   SetGauge(imgGauge, totalTaskTime > 0 ? since / totalTaskTime : 1);
@@ -264,8 +264,8 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
   map->ShowMarchMenu(march);
 }
 
-// A question goes away when the troops have gone on to something else: nobody calls back who is on
-// the way home, or pays for a way that is behind them.
+// Closes a question when the troops have gone on to something else: players shouldn't call back
+// troops that are on the way home already, or pay to speed up a way that is done.
 void NodeFieldTask::Watch(const Ptr<PopupMessage>& question) {
   if (!question) return;
   question->EveryFixedFrame(Handler(question.get(), [question, id = data->_id, code = data->code] {

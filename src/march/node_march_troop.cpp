@@ -31,7 +31,7 @@ namespace {
 
 std::string Line(const char* title, double value) { return title + StringUtil::Get(Json(value)); }
 
-// What it can do, and what our boosts add to it.
+// A line with what the troops can do, and what the kingdom's bonuses add.
 std::string Boosted(const char* title, float base, int general, int own) {
   float more = std::floor(DataManager::instance->ApplyBoost(List<int>{general, own}, base)) - base;
   std::string line = Line(title, base);

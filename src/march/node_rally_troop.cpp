@@ -65,7 +65,7 @@ void NodeRallyAllyTroop::Render() {
   if (open) lstTroop->Renew(data->troops);
 }
 
-// --- his troops
+// --- the player's troops
 
 void NodeAllyBattleTroop::SetData(const Ref<Record>& record) {
   data = record.As<TroopsData>();
@@ -78,7 +78,7 @@ void NodeAllyBattleTroop::Render() {
   SetImage(imgTroop, Core::res()->GetUITroop_sSpr(data->code));
 }
 
-// --- his share
+// --- the player's share of the loot
 
 void NodeGainItemsInRally::SetData(const Ref<Record>& record) {
   data = record.As<RallyItemData>();

@@ -100,7 +100,8 @@ void PopupAllyBattleInfo::OnClickCancel() {
                    }));
 }
 
-// Refused, or without an answer: things aren't as the window shows them.
+// When the cancelling is refused or its answer gets lost, the rally isn't as the window shows it:
+// the window asks again.
 void PopupAllyBattleInfo::OnCancel(const JSONObject& json) {
   if (!json["result"].Bool()) return AskServer();
   if (auto* battles = Find<PanelAllyBattle>()) battles->Follow();

@@ -48,8 +48,8 @@ bool IsSite(const FieldObject& fo) {
 }
 std::string Red(const std::string& text) { return "<color=#ff9a80>" + text + "</color>"; }
 
-// Also where a refusal has no words of its own the player hears of it. What the server needs first
-// opens a window.
+// Tells the player of a refusal that has no text of its own. Codes with "need_" open a window
+// instead.
 void TellRefusal(const JSONObject& json) {
   const std::string code = json["err"]["code"].Str();
   if (!code.starts_with("need_") && !UIManager::HasWords(code))
@@ -67,7 +67,8 @@ void PopupFieldMarch::SetRallyJoin(const Ref<FieldObject>& object,
   Run(FollowRally());
 }
 
-// Its leader may call it off, or set out, and nobody is told.
+// Asks for the rally every few seconds: its leader may call it off or set out, and the server sends
+// no push about that.
 Sequence PopupFieldMarch::FollowRally() {
   while (true) {
     co_await Seconds(3);
@@ -321,7 +322,7 @@ void PopupFieldMarch::SetRallyMode(bool on) {
   SetText(txtBtnMarch, Common::GetI2Text(fights ? "ATTACK" : "START_MARCH"));
 }
 
-// One of three: what they can carry, or what the march costs.
+// Shows one of three panels: what the troops can carry, or the action points that the march costs.
 void PopupFieldMarch::ShowPanel(const Ptr<Node>& panel) {
   for (auto& each : {panelCarry, panelAP, panelDragoAP}) SetVisible(each, each == panel);
 }

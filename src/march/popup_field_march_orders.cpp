@@ -46,7 +46,8 @@ void PopupFieldMarch::Confirm(const std::string& text, Handler yes) {
   if (question) question->Confirm("", Common::GetI2Text(text), std::move(yes));
 }
 
-// An attack on people ends one's own peace.
+// An attack on another player ends the protection of the player's own kingdom, so he is asked
+// first.
 void PopupFieldMarch::AskAndSend(int kind, Handler send) {
   auto data = DataManager::instance;
   if (kind != March::battle || data->IsInBF() || data->HaveBuff(Ability::ban_shield)) return send();
@@ -114,7 +115,8 @@ void PopupFieldMarch::OnSent(const JSONObject& json) {
   if (!code.empty() && code != "insufficient_actionpoint") AskServer();
 }
 
-// They have set out, whatever became of the answer.
+// Closes the window when the player has a new march: the troops have set out, even if the answer
+// got lost.
 void PopupFieldMarch::CloseIfGone() {
   if (!isSent) return;
   for (auto& march : Marches())

@@ -32,8 +32,8 @@ int TypeOf(const TroopsData& troop) {
   return row ? row->type : 0;
 }
 
-// An ability that only one kind of troops has, by the one of the infantry; those of archers and
-// riders follow it.
+// Adds an ability that each kind of troops has for itself. `infantry` is the infantry's code; those
+// of archers and riders follow.
 void AddOwn(List<int>& abilities, int infantry, int type) {
   if (type >= Troop::infantry && type <= Troop::cavalry) abilities.Add(infantry + type - 1);
 }
@@ -129,7 +129,8 @@ int PopupFieldMarch::ComputeCarry() const {
 
 // --- choosing troops
 
-// The weakest carry as much as the best: they gather. Everywhere else the best come first.
+// Sorts the troops. For gathering the weakest come first, who carry as much as the best; for
+// everything else the best come first.
 void PopupFieldMarch::SortTroops() {
   const bool gathers = marchType == March::gather;
   List<std::pair<std::pair<int, int>, Ref<TroopsData>>> keyed;
@@ -148,8 +149,8 @@ void PopupFieldMarch::ShowTroops() {
   NodeMarchTroopsAmount::remain = std::max(0, maxMarchSize - GetTroopsSelect());
 }
 
-// A field needs only as many as can carry what is there. The rest stays at home, unless the player
-// wants all of them to go.
+// Chooses troops. A field needs only as many as can carry what is there; the others stay at home,
+// unless the player wants all to go.
 void PopupFieldMarch::Fill(bool forceMax) {
   constexpr int kSpare = 50;
   if (!forceMax && isInitFill) return;
@@ -189,7 +190,7 @@ void PopupFieldMarch::ToggleMinMax() {
   Render();
 }
 
-// When fewer can go than before, the last ones stay at home.
+// When fewer troops can go than before, the last in the list stay at home.
 void PopupFieldMarch::LimitTroops() {
   int over = GetTroopsSelect() - std::max(0, maxMarchSize);
   for (int i = datas.Count() - 1; i >= 0 && over > 0; i--) {

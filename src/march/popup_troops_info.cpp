@@ -29,7 +29,7 @@ void PopupTroopsInfo::Set(const Ref<MarchObject>& march) {
       node(), [this] { return APIService::MarchDetail(moId); }, &PopupTroopsInfo::OnMarchInfo);
 }
 
-// The window goes with its march.
+// Closes the window when its march is gone from the map.
 void PopupTroopsInfo::Watch() {
   const bool there = Grid::marchIdMap.contains(moId);
   if (known && !there) Close();

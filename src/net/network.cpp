@@ -48,7 +48,7 @@ bool Failed(const JSONObject& json) {
   return json["result"].IsBool() && !json["result"].Bool() && json["err"].Has("code");
 }
 
-// Whoever listens on the way could log in with these.
+// Whether a request holds keys with which an eavesdropper could log in.
 bool HoldsKey(const JSONObject& param) {
   static const List<const char*> keys{"userKey",    "password",  "token",
                                       "requestKey", "signedKey", "key"};
@@ -112,7 +112,7 @@ Ptr<Network> Network::instance;
 Network::eServer Network::initialServer = eServer::live;
 std::string Network::otherProfile;
 
-// Another player must not see what this one asked for.
+// After a change of login, the new player must not see answers to the old player's requests.
 bool cRequest::IsOfOldLogin() const {
   return !login.empty() && login != DataManager::instance->authToken;
 }
@@ -188,7 +188,7 @@ Ref<cRequest> Network::Shared(const Ref<cRequest>& request) {
   return request;
 }
 
-// Just queued, and nobody waits for it yet.
+// Whether a request was just queued and nobody waits for its answer yet.
 bool Network::IsFresh(const Ref<cRequest>& request) const {
   return request && request->answers.empty() &&
          std::count(m_request_queue.begin(), m_request_queue.end(), request);
@@ -308,7 +308,8 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
       {request->cmd, json.IsObject() ? json : NoAnswer(reply.status), request, NextArrival()});
 }
 
-// None when it can't be used; the player hears of what concerns every screen.
+// The content of an answer, or none when it can't be used. What concerns every screen, such as the
+// end of the login, is told to the player here.
 JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& reply) {
   // One toast, however many requests a lost line takes along, and however often. An order has words
   // of its own.
@@ -353,8 +354,9 @@ void Network::Dispatch() {
   if (kingdom && kingdom->logging && !token.json["noAnswer"].Bool()) ActionLog::Write(token);
 }
 
-// An order that got no answer, or one that can't be read, may have been carried out: players shall
-// look before they give it again. One whose window has gone changes what the next one shows.
+// An order without an answer, or with one that can't be read, may have been carried out: the player
+// shall look before he gives the order again. When the window that gave it is closed, the other
+// windows look again.
 void Network::Handle(ProcessToken& token) {
   const Ref<cRequest> order = orders.Contains(token.req) ? token.req : nullptr;
   if (order) ordered++;  // what was asked before may not know of it

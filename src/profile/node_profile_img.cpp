@@ -71,7 +71,8 @@ void NodeProfileImg::ShowFace() {
   ShowFrom(url->api + "/nft/avatar/" + std::to_string(project) + "/" + std::to_string(token));
 }
 
-// The plain face until it is there, not that of whoever was in this row before.
+// Until the picture has come, the row shows a plain face, and not that of the player whom it showed
+// before.
 void NodeProfileImg::ShowFrom(const std::string& url) {
   SetImage(imgFace, kFaces + "photo_1");
   SetImageUrl(imgFace, url);

@@ -117,7 +117,7 @@ void PanelComposeSkins::Fill() {
   if (skin && !skin->equipped && skin->nftStatus == 0) AddComposeList(skin);
 }
 
-// --- the new one
+// --- the new skin
 
 void PanelComposeSkins::Compose() {
   constexpr int kNeeded = 3;

@@ -36,7 +36,7 @@ float PanelMastery::zoom = 1;
 
 namespace {
 
-// What follows the first word of an object's name: its number.
+// The part of an object's name behind `start`: a number.
 std::string Suffix(const Node* object, std::string_view start) {
   return object && object->name.starts_with(start) ? object->name.substr(start.size()) : "";
 }
@@ -197,7 +197,7 @@ void PanelMastery::ViewMasteryTooltip(int code) {
   panelMasteryTooltip->SetInfo(GetNodeMastery(code), code);
 }
 
-// The touch that closes it doesn't open it again.
+// The touch that closes the tooltip of a skill doesn't open it again.
 void PanelMastery::OnTap(int code) {
   if (!panelMasteryTooltip->node()->active()) ViewMasteryTooltip(code);
 }
@@ -276,7 +276,7 @@ void PanelMasteryTooltip::Describe() {
   }
 }
 
-// The table tells what a skill grows from; one of those must be complete.
+// Whether a skill can be learned: one of the skills that lead to it must be complete.
 bool PanelMasteryTooltip::IsOpen() const {
   const auto before = jdData->GetPre();
   if (before.empty()) return true;
@@ -288,7 +288,8 @@ bool PanelMasteryTooltip::IsOpen() const {
   return false;
 }
 
-// Above the skill, or below it where the screen ends; at its sides only the arrow stays in place.
+// Places the tooltip above the skill, or below it near the screen's upper edge. Near the sides the
+// tooltip moves inwards, and only its arrow stays at the skill.
 void PanelMasteryTooltip::Place() {
   constexpr float kHeader = 112, kEdge = 16, kNumber = 30;
   const float away = 50 + (jdData->grade == 3 ? 55.f : jdData->grade == 2 ? 35.f : 0);

@@ -84,7 +84,8 @@ void PanelProfileAccount::OnLink(const std::string& path, const JSONObject& json
   Render();
 }
 
-// The login may be linked already: a second one would open another kingdom.
+// When the answer got lost, the login may be linked already: linking a second time would open
+// another kingdom.
 List<Ref<cRequest>> PanelProfileAccount::AskWhatIsTrue() { return {APIService::Connect()}; }
 
 void PanelProfileAccount::Logout() {

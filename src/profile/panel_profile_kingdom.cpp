@@ -152,7 +152,7 @@ void PanelProfileKingdom::ShowArrows() {
   arrowImg->Show(arrowType == kPicture);
 }
 
-// --- what it shows
+// --- what the profile shows
 
 void PanelProfileKingdom::Render() {
   if (!profileData) return;

@@ -99,7 +99,8 @@ void PanelProfileSetting::ShowOptions() {
   show(goGift, "GIFT_SHOW", &Options::gift);
 }
 
-// A switch may be turned back before the first answer: no order, since only the last one counts.
+// Sends a switch's new position. The player may turn the switch back before the first answer, so
+// this isn't sent as an order: only the last request counts.
 void PanelProfileSetting::Change(bool Options::*option, bool value) {
   shown.*option = value;
   changes++;
@@ -124,7 +125,7 @@ void PanelProfileSetting::ChooseLanguage() {
     popup->Set(Callback<std::string>(this, &PanelProfileSetting::OnLanguage), code, false);
 }
 
-// Every screen is made anew to speak it, and the player is back here.
+// Makes every screen anew in the chosen language, and brings the player back to the settings.
 void PanelProfileSetting::OnLanguage(std::string chosen) {
   if (chosen == code) return;
   code = chosen;

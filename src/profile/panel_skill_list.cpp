@@ -61,7 +61,7 @@ void PanelSkillList::OnSelect() {
   HideSKills();
 }
 
-// A touch beside it closes it.
+// A touch beside the list closes it.
 void PanelSkillList::Watch() {
   if (IsVisible() && (Core::input()->IsTouchStart() || application::BackPressed())) HideSKills();
 }

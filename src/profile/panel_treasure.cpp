@@ -118,7 +118,7 @@ void NodeEquipItem::Fill(const Ptr<ListView>& list, const List<Ref<EquippedTreas
   }
 }
 
-// --- all of them
+// --- all treasures
 
 void PanelTreasure::Start() {
   ListenSuccess("/kingdom/treasure/list", &PanelTreasure::OnList);
@@ -183,7 +183,8 @@ void PanelTreasure::OnList() {
   APIService::TreasurePage(page);
 }
 
-// A refused page leaves the one that was there. A quick finger may be two pages ahead.
+// When the server refuses a page, the old page stays. Only the answer for the page tapped last
+// counts: a quick finger may be two pages ahead.
 void PanelTreasure::OnPage(const JSONObject& json) {
   auto asked = Network::Answered();
   if (asked && asked->param["page"].Int() == tabIdx) {

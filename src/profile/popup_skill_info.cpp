@@ -168,7 +168,8 @@ void PopupSkillInfo::OnSkillUse(const std::string&, const JSONObject& json) {
   Close();
 }
 
-// All around hear it: the castle on the map shows it, with the words.
+// Shows a skill on the map, where all players around can see it: at the castle, with the skill's
+// name.
 void PopupSkillInfo::CryOverMap(int code, int level) {
   const bool there = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field;
   auto cry = Handler::Free([code, level] {

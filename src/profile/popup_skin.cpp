@@ -51,7 +51,7 @@ void PopupSkin::Start() {
   lstTab->Select(selectTab);
 }
 
-// The castle shows in its full colours.
+// Takes the shade off the map, so that the castle shows in its full colours.
 void PopupSkin::ClearView() {
   page = Find<UIPage>();
   if (page) page->SetVisible(false);
@@ -108,7 +108,7 @@ void PopupSkin::Dress(int skin, int grade, int enchant) {
 
 void PopupSkin::TakeOff() { Dress(oldSkin, oldSkinGrade, oldSkinEnchant); }
 
-// --- what it really wears
+// --- the skin that the castle really wears
 
 void PopupSkin::OnSkins(const JSONObject& json) {
   const Json& worn = json["equipped"];

@@ -62,7 +62,7 @@ void PopupTreasureHouse::ChangeTab() {
   if (tab == kChests) panelChest->Render();
 }
 
-// --- another lord's
+// --- another lord's treasures
 
 void PopupTreasureOther::Start() {
   lstEquippedTreasures->SetHandler(Handler(this, &PopupTreasureOther::OnSelect));

@@ -104,7 +104,7 @@ void FieldBoard::LayBlocks(const Ptr<Square>& square) {
   }
 }
 
-// Where the pieces of each cell fall, and where those come from that fall into it.
+// Works out for each cell into which cell its piece falls, and from which cells pieces come.
 void FieldBoard::LinkSquares() {
   std::map<const Square*, Ptr<Square>> before;
   for (const auto& square : squaresArray) {

@@ -14,13 +14,13 @@ FIELDS(BoostIcon, UI, imgIcon, imgCheck, objLock, txtCount)
 
 namespace {
 
-// Of their settings and pictures.
+// The boosts' names in settings and pictures.
 const List<std::string> kNames{"ExtraMoves",      "Packages", "Stripes",     "ExtraTime", "Bomb",
                                "MulticolorCandy", "FreeMove", "ExplodeArea", "Marmalade", "None"};
 
 }  // namespace
 
-// --- how many there are
+// --- how many boosts the player has
 
 int BoostIcon::Count(BoostType type) { return settings::GetInt(kNames[int(type)]); }
 

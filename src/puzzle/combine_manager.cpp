@@ -5,8 +5,8 @@
 namespace ostravel {
 namespace {
 
-// Which shape leaves which bonus piece, the best first: a group is searched for them in this order.
-// Each may lie turned.
+// Which shape leaves which bonus piece, the best first. A group of pieces is searched for the
+// shapes in this order; each shape may lie turned.
 constexpr struct {
   ItemsTypes leaves;
   const char* cells;  // row by row

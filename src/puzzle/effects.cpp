@@ -89,7 +89,7 @@ void Twinkles(Sparks& layer, Vec2 at, int count, float speed, Color color, float
   }
 }
 
-// Juice of a fruit, splinters of a jewel: they fall.
+// Throws bits that fall, such as juice of a fruit or splinters of a jewel.
 void Bits(Sparks& layer, Vec2 at, int count, float speed, int color, float delay = 0) {
   const Ref<Sprite> bit = Mote(IsFruit(color) ? "drop" : "shard");
   for (int i = 0; i < count; i++) {
@@ -144,7 +144,7 @@ void Blast(Sparks& layer, Vec2 at, float size, float delay) {
   Twinkles(layer, at, 10, size * 3, Color::Rgb(0xffe08a), delay);
 }
 
-// Along a curve, at its end after so many seconds.
+// A spark that flies along a curve and reaches its end after so many seconds.
 Spark Flying(Vec2 from, Vec2 over, Vec2 to, float seconds) {
   return {.at = from,
           .speed = (over - from) * (2 / seconds),

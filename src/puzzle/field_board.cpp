@@ -106,7 +106,7 @@ void FieldBoard::OnTurnEnd() {
   Creep(SquareTypes::ChocoSpread);
 }
 
-// One of them, drawn by chance, takes an open neighbour with a plain piece.
+// One cell with this layer, drawn by chance, spreads to an open neighbour with a plain piece.
 void FieldBoard::Creep(SquareTypes layer) {
   List<Ptr<Square>> open;
   for (const auto& square : squaresArray)

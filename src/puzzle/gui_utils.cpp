@@ -27,7 +27,8 @@ void GUIUtils::Start() {
   KeepNewsAside();
 }
 
-// What happens in the kingdom is told below the monster, and covers neither his life nor the board.
+// Messages about the kingdom show below the monster, where they cover neither the monster's life
+// nor the board.
 void GUIUtils::KeepNewsAside() {
   Node* news = FindNode("Over");
   if (!news) return;
@@ -40,7 +41,8 @@ void GUIUtils::OnDestroy() {
   UI::OnDestroy();
 }
 
-// No stage, and no word from the server why. It may come late, and the stage begins all the same.
+// When no stage has come and the server hasn't said why, tells the player. If the stage comes late,
+// it begins all the same.
 void GUIUtils::OnPuzzleStart() {
   SetVisible(waiting, false);
   if (SocketIOMiniGame::StageInfo())
@@ -65,7 +67,8 @@ void GUIUtils::OnBackKey() {
 
 void GUIUtils::EndGame() { SocketIOMiniGame::instance()->PuzzleStageEnd(false); }
 
-// Then no stage is lost: the next visit plays it for the life that it may have cost.
+// The server hasn't said whether the stage begins. Then leaving loses no stage: the next visit
+// plays it for the life that it may have cost.
 static bool NobodyAnswered() { return SocketIOMiniGame::instance()->StartIsOpen(); }
 
 void GUIUtils::EndPuzzleGame() {

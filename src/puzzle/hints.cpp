@@ -25,7 +25,7 @@ List<Ptr<SweetItem>> SetOff(const Ptr<SweetItem>& piece) {
   return items;
 }
 
-// None when nothing comes of it.
+// The move that a swap of two cells makes; empty when nothing matches.
 Move Try(Square& from, Square& to, Vec2 way) {
   const Ptr<SweetItem> piece = from.item, other = to.item;
   if (piece->IsSwitchBonus(*other)) return {piece, way, {piece, other}};

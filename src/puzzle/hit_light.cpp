@@ -30,7 +30,7 @@ void objHitLight::Launch(Vec3 from, int color) {
   light->Frame();
 }
 
-// Faster and faster, in an arc; its tail is where it has just been.
+// The light flies in an arc, faster and faster. Its tail stands where the light has just been.
 void objHitLight::Frame() {
   const Ptr<PVPanelUI> panel = LevelManager::THIS->panelUI;
   const float gone = float(clock::Now() - begun) / LevelManager::HitTime;

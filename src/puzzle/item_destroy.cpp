@@ -106,7 +106,7 @@ Wait WaitWhileDestroyPipeline(const List<Ptr<SweetItem>>& pieces, DestroyDelays 
   return Until([over] { return *over; });
 }
 
-// --- what is on its way
+// --- flights
 
 static int flights = 0;
 Flight::Flight() { flights++; }

@@ -49,7 +49,7 @@ void SweetItem::ReplaceCurrentSquareToFalling(const Ptr<Square>& to) {
   Set();
 }
 
-// Comes in from above the cell, behind the one that came before.
+// A new piece falls in from above its cell, behind the piece that came before.
 void SweetItem::StartFalling() {
   const Vec2 up = square->GetReverseDirection();
   float height = kCell;
@@ -77,7 +77,7 @@ Ptr<SweetItem> SweetItem::Ahead() const {
   return next ? next->item : nullptr;
 }
 
-// How far it may go that way without touching the one ahead.
+// How far the piece may go in this direction without touching the piece ahead.
 float SweetItem::Room(Vec2 direction) {
   const Ptr<SweetItem> ahead = Ahead();
   if (!ahead || !ahead->falling) return kCell * 2;
@@ -131,7 +131,7 @@ void SweetItem::Land() {
   kind().OnStopFall(*this);
 }
 
-// What has come to rest goes off at once, while others still fall.
+// Pieces that have come to rest go off at once when they match, while others still fall.
 void SweetItem::MatchWhereLanded() {
   landed = 0;
   for (const auto& next : square->GetAllNeghborsCross())

@@ -15,7 +15,7 @@ struct Simple : ItemKind {
   }
 };
 
-// It leaves the board at the bottom only.
+// An ingredient leaves the board only at the bottom.
 struct Ingredient : Simple {
   Ingredient() { Combinable = CombinableWithBonus = ActivateByExplosion = colored = false; }
   void Check(SweetItem&, const Ptr<SweetItem>&) const override {}

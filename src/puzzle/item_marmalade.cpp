@@ -1,5 +1,5 @@
-// A winged piece sends three of its kind to what the player needs most. With another bonus piece
-// they carry that one along.
+// A winged piece sends three of its kind to what the player needs most. Swapped with another bonus
+// piece, the three carry a copy of that piece along.
 #include "engine/core/random.h"
 #include "puzzle/effects.h"
 #include "puzzle/item_kinds.h"
@@ -26,7 +26,7 @@ bool IsLonely(const Square& square) {
   });
 }
 
-// The lower, the sooner it is chosen; less than 0: never.
+// The order in which winged pieces choose their targets: the lowest first; less than 0: never.
 int Rank(const Square& square) {
   const Ptr<SweetItem>& piece = square.item;
   if (!square.IsAvailable() || (!piece && square.layers.empty())) return -1;

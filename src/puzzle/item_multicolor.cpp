@@ -18,7 +18,8 @@ List<Ptr<SweetItem>> OfColor(const Ptr<SweetItem>& bomb, int color, bool onlySim
   return pieces;
 }
 
-// Pieces fall meanwhile, and others may have taken them.
+// Whether a piece is still on the board and has this colour: while lightning flies, pieces fall and
+// others go off.
 bool Still(const Ptr<SweetItem>& piece, int color) {
   return piece && piece->node()->ActiveInTree() && !piece->destroying && piece->color() == color;
 }

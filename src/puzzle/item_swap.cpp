@@ -16,7 +16,7 @@ void Exchange(const Ptr<SweetItem>& a, const Ptr<SweetItem>& b) {
   to->SetItem(a);
 }
 
-// Each to its cell; the first one passes above.
+// Moves both pieces to their new cells. The first piece passes above the other.
 Sequence MoveBoth(Ptr<SweetItem> a, Ptr<SweetItem> b) {
   a->node()->SetLast();
   for (const auto& piece : {a, b})
@@ -49,7 +49,7 @@ void Spend() {
   levels->InitTurn();
 }
 
-// A match leaves its bonus where the finger was, if that piece is in it.
+// A match leaves its bonus piece in place of the dragged piece, if that is part of the match.
 void NameBonuses(const List<Ref<Combine>>& combines, const Ptr<SweetItem>& dragged,
                  const Ptr<SweetItem>& other) {
   for (const auto& combine : combines)

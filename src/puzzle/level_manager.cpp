@@ -53,8 +53,8 @@ void LevelManager::Start() {
   SetGameStatus(GameState::Map);
 }
 
-// The clouds that covered the way here, from the city or the last stage, end now: these part
-// instead.
+// Removes the clouds that covered the way from the city or the last stage. The puzzle's own clouds
+// look the same, and part instead.
 Sequence LevelManager::Arrive() {
   CloudCover::Fit(clouds);
   CloudCover::Lift();
@@ -78,7 +78,7 @@ Sequence LevelManager::AwaitClouds() {
 
 void LevelManager::OnDestroy() { EventManager::StopListening(this); }
 
-// The server has agreed, or it has refused and there is no stage.
+// The server has allowed the stage, or refused it: then StageInfo is none.
 void LevelManager::OnPuzzleStart(const std::string&, const JSONObject&) {
   if (GameStatus == GameState::Map && SocketIOMiniGame::StageInfo())
     SetGameStatus(GameState::PrepareGame);
@@ -213,7 +213,8 @@ void LevelManager::CheckWinLose() {
   if (stuck) SetGameStatus(GameState::GameOver);  // nothing can be moved any more
 }
 
-// Of a level that is played against time. While pieces fall, a boost may still bring more of it.
+// Counts down a level that is played against time. While pieces fall, a boost may still bring more
+// time.
 Sequence LevelManager::Countdown() {
   while (levelData->limit > 0 || findMatchesStarted) {
     co_await Seconds(1);
@@ -223,7 +224,8 @@ Sequence LevelManager::Countdown() {
   counting = false;
 }
 
-// It was close where the monster has a tenth of its life left.
+// The words for a defeat. They say that it was close when the monster has a tenth of its life left,
+// or less.
 std::string LevelManager::Defeat() const {
   const bool close = Score >= levelData->star3 - levelData->star3 / 10;
   return Common::GetI2Text(close ? "puzzle_defeat" : "puzzle_beaten");

@@ -10,7 +10,8 @@ FIELDS(ObjectPooler, Root)
 Ptr<ObjectPooler> ObjectPooler::Instance;
 void ObjectPooler::Wake() { Instance = this; }
 
-// Pieces are made anew, so that whoever still holds one that is gone holds nothing.
+// Pieces aren't pooled, but made anew each time: a reference to a piece that is gone must not lead
+// to a new piece.
 static Ptr<Node> Piece(ItemsTypes type) {
   const Ptr<Node> object = Node::Create(NameOf(type));
   object->SetSize({FieldBoard::squareWidth, FieldBoard::squareHeight});

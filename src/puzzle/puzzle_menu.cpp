@@ -24,7 +24,8 @@ FIELDS(PreFailed, PuzzleMenu, Buy)
 
 namespace {
 
-// No finger reaches the board, and one that was still playing there presses no button.
+// Keeps fingers from the board behind a menu. A finger that was still moving a piece presses no
+// button.
 struct Shield : Touchable {
   int Bid(Vec2 moved) const override {
     return pointer::Along(moved, true) || pointer::Along(moved, false);
@@ -34,7 +35,7 @@ FIELDS(Shield, Touchable)
 
 }  // namespace
 
-// --- what they share
+// --- what all menus share
 
 void PuzzleMenu::Wake() { node()->GetOrAdd<Shield>(); }
 
@@ -80,7 +81,7 @@ void MenuComplete::CloseMenu() {
   Run(Next());
 }
 
-// Which stage that is, the server says when it has counted this one.
+// Goes on to the next stage. The server says which that is when it has counted this one.
 Sequence MenuComplete::Next() {
   std::function<bool()> answered = [] { return !SocketIOMiniGame::instance()->Waits(); };
   co_await Until(answered);

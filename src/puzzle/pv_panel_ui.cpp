@@ -235,7 +235,7 @@ Sequence PVPanelUI::Shake(int shake) {
   }
 }
 
-// Those at the back stand in the shade.
+// Colours the monsters. Monsters at the back stand in the shade.
 void PVPanelUI::Tint(int pain) {
   for (int i = 0; i < imgMonster.Count(); i++)
     spineMonster[i]->SetColor(Color::Rgb(pain ? pain : i == 0 ? 0xffffff : 0xb0b0b0));

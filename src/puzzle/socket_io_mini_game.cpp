@@ -91,7 +91,8 @@ void SocketIOMiniGame::OnServerConnect() {
   Emit(kEnter, Token());
 }
 
-// Whoever is on the way in hears it at once. A stage plays on, and the line comes back.
+// The line is lost. A player on the way into the puzzle is told at once; a stage plays on until the
+// line is back.
 void SocketIOMiniGame::OnServerDisconnect() {
   if (asked == kEnter) GiveUp();
 }
@@ -106,7 +107,7 @@ void SocketIOMiniGame::Await(const std::string& event) {
   if (Waits()) Core::time()->Invoke(giveUp, kPatience);
 }
 
-// Whoever waits for the answer hears that there is none.
+// Stops waiting for an answer, and tells the screens that none came.
 void SocketIOMiniGame::GiveUp() {
   const std::string event = std::exchange(asked, "");
   if (event.empty()) return;
@@ -163,8 +164,8 @@ void SocketIOMiniGame::SetPuzzleInfo(const Json& data) {
   regenInterval = statusInfo->regenInterval;
 }
 
-// What found the line down is told now: a victory, unless it was counted and only the answer got
-// lost, or that a stage begins.
+// The line is back: tells the server now what it couldn't hear: a victory, unless that was counted
+// and only the answer got lost, or the begin of a stage.
 void SocketIOMiniGame::CatchUp() {
   const bool counts =
       statusInfo && statusInfo->stageNum == won && DataManager::instance->kingdom->_id == kingdomId;

@@ -73,7 +73,7 @@ static void Squash(Node& picture, float way, float strength) {
   picture.SetPosition(Vec2{0, -flat * picture.size().y / 2});  // it stands on its lower edge
 }
 
-// Each kind shows what it is about to do. It ends as it began.
+// A movement by which a bonus piece shows what it can do. It ends where it began.
 static void Stir(Node& picture, ItemsTypes type, float way) {
   const float swing = float(std::sin(way * 18.85f)) * (1 - way);
   const float rise = float(std::sin(way * 3.14159f));
@@ -130,7 +130,7 @@ void SweetItem::PlayAnimation(Motion motion) {
   }
 }
 
-// --- what it can do now
+// --- what the piece can do now
 
 bool SweetItem::CanMatch() const {
   return Combinable() && kind().colored && !destroying && !falling && !switching;
@@ -166,7 +166,7 @@ void SweetItem::CheckAndChangeTypes() {
     piece->ChangeType({}, true, true);
 }
 
-// What a match leaves isn't hit by the same match.
+// A bonus piece that a match leaves isn't hit by the same match.
 void SweetItem::Spare() {
   dontDestroyForThisCombine = true;
   sparedUntil = clock::Now() + 0.5;

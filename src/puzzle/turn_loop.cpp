@@ -44,8 +44,8 @@ void LevelManager::Push(Vec2 push) {
   wished = clock::Now();
 }
 
-// Quick fingers are a little ahead of the board: what they asked for while the last pieces came to
-// rest happens now, if the piece is still where they took it.
+// Quick fingers are a little ahead of the board. A swap that the player asked for while the last
+// pieces came to rest happens now, if the piece is still where the finger took it.
 void LevelManager::FollowFinger() {
   constexpr double kAhead = 0.6;
   TakeBoosts();
@@ -60,7 +60,7 @@ void LevelManager::MouseUp(Vec2) {
   if (lastTouchedItem) lastTouchedItem->dragThis = false;
 }
 
-// A guard that somebody forgot opens by itself.
+// Whether the player can't move pieces now. A block that nobody ended ends by itself.
 bool LevelManager::DragBlocked() {
   constexpr double kLongest = 10;
   if (dragBlocked && GameStatus == GameState::Playing && clock::Now() - blockTime >= kLongest)
@@ -75,7 +75,7 @@ void LevelManager::SetDragBlocked(bool blocked) {
   if (blocked) Run(ResetBlock(moveID, blocks));
 }
 
-// No move came of it.
+// Ends a block after which no move followed.
 Sequence LevelManager::ResetBlock(int move, int block) {
   co_await Seconds(3);
   if (moveID == move && blocks == block) dragBlocked = false;
@@ -88,7 +88,8 @@ void LevelManager::FindMatches() {
   if (!findMatchesStarted) Run(FallingDown());
 }
 
-// Whatever goes wrong in it, the turn ends.
+// Lets pieces fall and matches go off until the board rests. Whatever goes wrong meanwhile, the
+// turn ends.
 Sequence LevelManager::FallingDown() {
   findMatchesStarted = true;
   turnOpen |= GameStatus == GameState::Playing || moveID > 0;  // not what falls before
@@ -148,7 +149,8 @@ void LevelManager::Mark(const List<Ref<Combine>>& found) {
   }
 }
 
-// One that comes to rest in a pause or while the board is shuffled ends when play goes on.
+// Ends the turn. When the board comes to rest in a pause, or is being shuffled, the turn ends when
+// play goes on.
 void LevelManager::EndTurn() {
   TakeBoosts();
   if (GameStatus != GameState::Playing || !std::exchange(turnOpen, false)) return;

@@ -27,7 +27,7 @@ namespace {
 
 using Type = Consts::QuestType;
 
-// Their jumps close the window once they know where to go.
+// Whether the jump to a quest of this type closes the window itself, once it knows where to go.
 bool ClosesItself(int type) {
   return type == Type::build || type == Type::power_target || type == Type::power_up ||
          type == Type::building_power_up;

@@ -75,7 +75,8 @@ void PanelChest::RenderChest() {
                               std::to_string(maxFreeSilverChest));
 }
 
-// True while a free one waits; else the time until then.
+// Shows the free chest of this kind, or the time until there is one. True when it can be opened
+// now.
 bool PanelChest::ShowFree(int type) {
   auto& slot = chestInfo[type];
   auto free = FreeOf(type);
@@ -138,7 +139,8 @@ void PanelChest::OpenBoxAnimation() {
   chest->PlayAnimation("boxopen", Handler(this, &PanelChest::OnHide));
 }
 
-// Which chests are meant is known by their kind: the record of the last one may be used up.
+// Opens the chosen chests. The request names their kind, since the item's record is gone once the
+// last chest is used up.
 void PanelChest::OnHide() {
   Rest(selectBoxType);
   Act(
@@ -150,7 +152,7 @@ void PanelChest::OnHide() {
   SetVisible(panelHide, false);
 }
 
-// Closed again, as it waits.
+// Shows the chest closed again.
 void PanelChest::Rest(int type) {
   auto chest = chestInfo[type]->chest;
   chest->SetTimeScale(1);
@@ -158,8 +160,8 @@ void PanelChest::Rest(int type) {
   chest->SetFreeze(true);
 }
 
-// Where no chest came, it may have been opened before: the kingdom tells when the next free one
-// waits.
+// When no chest was opened, its free one may have been taken before: the kingdom's record tells
+// when there is the next.
 void PanelChest::OnOpened(const std::string& path, const JSONObject& json) {
   if (!json["result"].Bool()) {
     path == "/item/freechest" ? APIService::EnterKingdom() : APIService::ItemList();

@@ -83,7 +83,8 @@ void PanelQuestCVC::OnInfo(const JSONObject& json) {
   SetVisible(goSub, bool(eventInfoData));
 }
 
-// Others earn points, too, and chests open by them. The player goes on looking at the same week.
+// Other players earn points, too, which open chests: the page is asked for again, and the player
+// stays at the same week.
 void PanelQuestCVC::Follow() {
   auto chosen = events.Get(selectedEventIdx);
   if (!chosen || !eventInfoData || !node()->ActiveInTree()) return;

@@ -23,7 +23,7 @@ namespace {
 
 using Type = Consts::EventType;
 
-// Where its upper and lower edge stand, from its parent's.
+// Places an object between two heights, which count from the parent's edge.
 void SetEdges(const Ptr<Node>& object, float top, float bottom) {
   Placement place = object->placement();
   place.size.y = top - bottom;
@@ -89,7 +89,8 @@ void PanelQuestEvent::Render() {
     RenderTargets();
 }
 
-// Rank and points stand below the stages, where there are some; the targets take what is left.
+// The rank and the points stand below the stages, if the event has stages. The targets take the
+// room that is left.
 void PanelQuestEvent::Arrange(int type) {
   struct Look {
     int type;

@@ -91,7 +91,7 @@ void PopupBonusReward::Claim(int level) {
       &PopupBonusReward::OnClaimed);
 }
 
-// Where none came, it may be claimed already.
+// When no reward came, the player may have claimed it before.
 void PopupBonusReward::OnClaimed(const JSONObject& json) {
   if (!json["result"].Bool()) return Load();
   for (auto& box : boxRewards->All<NodeBonusRewardBox>())

@@ -34,7 +34,7 @@ FIELDS(NodeGatheringReward, Item, imgBg, imgLvBg, txtLv, item, itemPremium, imgC
 
 using Code = Consts::EventMastCode;
 
-// A feast of the year, with its own pictures and words.
+// A feast of the year, for which the event has pictures and words of its own.
 struct PopupGatheringEvent::Edition {
   int code, quests, package;
   const char *title, *background, *flag, *button;
@@ -138,7 +138,8 @@ void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
   if (first) Core::time()->Invoke(Handler(this, &PopupGatheringEvent::MovingViewLv), 0.1f);
 }
 
-// What got lost on its way may have been done and paid: the server tells.
+// True when a request was refused, or its answer got lost: the purchase may have been made, and the
+// server is asked.
 bool PopupGatheringEvent::Lost(const JSONObject& json) {
   getPopup = false;
   return !json["result"].Bool();

@@ -50,7 +50,8 @@ void InTheWay(const std::string& key, int position) {
   Focus(position, true);
 }
 
-// Another level of the castle clears more land. Later on, one building makes room for another.
+// Leads to land for a new building. A higher level of the castle clears more land; when all land is
+// cleared, an old building must make room.
 void FindLand(int code) {
   int locked = 0;
   for (auto& row : Table::lstPosition())
@@ -108,7 +109,8 @@ void OnMap(int code, int level = 0) {
                        {});
 }
 
-// Whom he scouts or attacks is the player's choice; he reads which button does it.
+// Leads to the map for a quest to scout or attack. The player chooses whom, and reads which button
+// to tap.
 void FoeJump(const char* button) {
   GameSceneManager::Go(
       "Field", Handler::Free([button] {
@@ -125,7 +127,8 @@ void GatherJump(int resource) {
             : Fo::mine_food);
 }
 
-// Whoever is done there waits to be called, and nothing else begins before.
+// Whether a task is done, and its people wait to be called out. Before that the building can begin
+// nothing new.
 bool IsDone(int taskCode) {
   const auto& tasks = Data()->kingdomTasks;
   return std::any_of(tasks.begin(), tasks.end(), [&](const auto& task) {
@@ -133,7 +136,7 @@ bool IsDone(int taskCode) {
   });
 }
 
-// A young kingdom builds its first barracks instead.
+// Leads to the barracks, or to building the first ones.
 void BarracksJump(int troopCode) {
   InCity([troopCode] {
     auto barracks = Data()->GetMostLvBuilding(Building::barrack);
@@ -166,7 +169,7 @@ void ShowProfile(int arrow) {
 
 }  // namespace
 
-// The windows that list quests would cover the place where one is done.
+// Closes the windows that list quests, which would cover the place where the quest is done.
 void QuestJump::LeaveQuests() {
   Core::ui()->NoAniHidePopup<PopupQuest>();
   Core::ui()->NoAniHidePopup<PopupGatheringEvent>();

@@ -82,7 +82,7 @@ void TreasureHunt::Start() {
   Load();
 }
 
-// The price goes off the counter while the chest opens; the board waits for its answer.
+// Takes the price off the counter while the chest opens.
 void TreasureHunt::OnBalance() {
   Core::time()->Invoke(Handler(this, &TreasureHunt::RenderBalance), 1.3f);
 }
@@ -124,8 +124,7 @@ void TreasureHunt::OnDestroy() {
   Popup::OnDestroy();
 }
 
-// After a refusal the board is as it was. After a lost line, or an answer that can't be read, it is
-// asked for.
+// Whether an opening failed. Then the chest closes again.
 bool TreasureHunt::Failed(const JSONObject& json) {
   if (json["result"].Bool()) return false;
   GiveUp();
@@ -170,7 +169,8 @@ void TreasureHunt::OnSpin(const JSONObject& json) {
   });
 }
 
-// The server has begun the next board when the last prize is won; this one stays to be looked at.
+// When the last prize is won, the server begins the next board at once. The old board stays in
+// view, so that the player can look at it.
 void TreasureHunt::CheckDashboard(const Ref<ItemData>& item) {
   if (!nextDashboard) return;
   if (!nextDashboard->openedItems.empty() || !dashboard) {
@@ -204,7 +204,7 @@ void TreasureHunt::OpenBox(const Ptr<objSpineAni>& box) {
   box->PlayAnimation("boxopen", Handler(this, &TreasureHunt::OpenAniEnd));
 }
 
-// Closed, as they wait.
+// Shows both boxes closed.
 void TreasureHunt::RestBoxes() {
   for (auto& box : {goldBox, silverBox}) {
     box->SetTimeScale(1);
@@ -283,7 +283,7 @@ void TreasureHunt::RenderBalance() {
   SetText(BalanceText(), now);
 }
 
-// Each prize that is won ticks off one of the list, also where two are alike.
+// Each prize that is won ticks off one row of the list, also where two rows are alike.
 void TreasureHunt::RenderPrizes() {
   for (auto& item : dashboard->allItems) item->chooseCompose = false;
   lstAcquirableItem->Renew(dashboard->allItems);

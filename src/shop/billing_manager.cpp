@@ -59,7 +59,7 @@ void Forget(const std::string& code) {
   secrets::Set(kPurchases, others.Count() ? others.Text() : "");
 }
 
-// Those of this kingdom
+// The open purchases of this kingdom.
 List<Json> Left() {
   List<Json> own;
   Purchases().Each([&, owner = Owner()](const std::string&, const Json& one) {
@@ -68,7 +68,7 @@ List<Json> Left() {
   return own;
 }
 
-// The first that fits; none where there is none.
+// The first open purchase that fits, or none.
 template <class F>
 Json Find(F fits) {
   Json found;
@@ -82,8 +82,7 @@ Json Find(const std::string& code) {
   return Find([&](const Json& one) { return one["payCode"].Str() == code; });
 }
 
-// The server is in trouble itself, or asks for something else first: nobody has judged the
-// purchase.
+// Whether the reply decides nothing about the purchase: the server is in trouble.
 bool IsPutOff(const JSONObject& reply) {
   static const List<std::string> troubles{"server_error", "bad_request"};
   return reply["noAnswer"].Bool() || troubles.Contains(reply["err"]["code"].Str());
@@ -103,7 +102,7 @@ double Age(const Json& purchase) {
   return double(clock::Wall().ms - purchase["begun"].Long()) / 1000;
 }
 
-// Its page may still be open, or the chain may take its time.
+// Whether a purchase may still be paid: its page may be open, or the chain may take its time.
 bool IsRecent(const Json& purchase) { return purchase && Age(purchase) < kDay; }
 
 bool IsDelivered(const JSONObject& reply) {
@@ -126,7 +125,7 @@ void BillingManager::Init() {
   }));
 }
 
-// --- one at a time
+// --- one purchase at a time
 
 // A store always answers. A page in the browser may be left without a word: after a while the
 // player may buy something else, and a late answer still counts.
@@ -181,7 +180,7 @@ void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::strin
     OnBilling(payCode, "error");
 }
 
-// The answer belongs to this purchase, however late it comes.
+// Asks the host. The answer belongs to the present purchase, however late it comes.
 void BillingManager::AskHost(const std::string& command, const std::string& parameter) {
   auto answer = [this, code = payCode](const std::string& reply) { OnBilling(code, reply); };
   auto fail = [this, code = payCode](const std::string& error) { OnFailed(code, error); };
@@ -268,7 +267,8 @@ void BillingManager::Thank() {
 
 // --- pages
 
-// Only the server knows whether a page was paid. It is asked ever more seldom, for a day.
+// Asks the server whether purchases by page were paid, which only it knows: less and less often,
+// for a day.
 void BillingManager::AskAboutPages() {
   double youngest = kDay;
   auto data = DataManager::instance;
@@ -311,7 +311,7 @@ void BillingManager::CheckConsume() {
   Core::native()->Call("playstore.check", ResponseHandler(this, &BillingManager::OnCheckConsume));
 }
 
-// The product and its token
+// The reply holds the product and its token.
 void BillingManager::OnCheckConsume(std::string reply) {
   size_t end = reply.find('^');
   if (end == std::string::npos || reply.find('^', end + 1) != std::string::npos) return;

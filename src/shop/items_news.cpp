@@ -44,7 +44,8 @@ void FreeChest(const Json& reply) {
   DataManager::instance->kingdom->freeChest = Read<FreeChestData>(reply["freeChest"]);
 }
 
-// The reply to a use and the push about it come in either order, and either may be missing.
+// Takes a used item off the bag, unless a push has done so. The reply and the push come in either
+// order, and one of them may be missing.
 void TakeOff() {
   auto asked = Network::Answered();
   if (!asked || asked->param["isBuy"].Int()) return;
@@ -74,7 +75,7 @@ void BuyAndUse(const Json& reply) {
   if (IsChest(AskedFor())) Tracker::Event("chest_open");
 }
 
-// Those of an event are told.
+// Tells gains of things that events collect.
 void TellGain(const ItemUpdated& news) {
   using Ability = Consts::AbilityCode;
   const auto& item = news.update->item;

@@ -134,7 +134,7 @@ void NodeItem::ShowPieces(const std::string& text) {
   SetText(txtNumPiece, text);
 }
 
-// True when its pieces are enough to make it better.
+// Shows a treasure. True when the player has enough pieces to improve it.
 bool NodeItem::RenderTreasure() {
   ShowNumber("");
   SetVisible(goBoxGrade, false);
@@ -188,7 +188,7 @@ void NodeItem::RenderPiece() {
   ShowPieces(data->amount == 0 ? before : Green(std::max<int64_t>(1, data->amount)));
 }
 
-// What its size or time is stands above, how many there are below.
+// Shows a plain item: its size or time above, the amount below.
 void NodeItem::RenderStack() {
   SetVisible(goBoxGrade, false);
   SetVisible(goBoxPiece, false);

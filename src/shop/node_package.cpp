@@ -64,7 +64,7 @@ void PackageRow::Refresh() {
 bool PackageRow::HasBonus() const { return data->package->bonusRate != "100%"; }
 bool PackageRow::IsBuying() const { return data->status != Consts::KingdomPackageStatus::normal; }
 
-// --- the usual one
+// --- the usual package
 
 void NodePackage::Start() {
   AddClick(btnPurchase, [this] { PopupPayment::Buy(data, data->numRemain > 0); });
@@ -97,7 +97,7 @@ void NodePackage::ShowTitle() {
   if (tag == 0 || tag == 1) SetVisible(imgEvent, tag == 1);
 }
 
-// Below 0 there are as many as one likes.
+// Shows how many the player can still buy. Below 0 there is no limit.
 void NodePackage::ShowLimit() {
   const int left = data->numRemain;
   SetVisible(txtLimit, left >= 0);
@@ -150,7 +150,7 @@ void NodePackageCrystal::Render() {
   ShowPrice(txtCost);
 }
 
-// --- what is in them
+// --- what is in a package
 
 void NodePackageItem::Start() { AddClick(node(), &Item::Select); }
 

@@ -176,7 +176,7 @@ void NodePackageSubscription::OnClaimed(const JSONObject& json) {
   if (auto popup = gain ? Core::ui()->Popup<PopupItemsGain>() : nullptr) popup->SetItems({gain});
 }
 
-// What it pays each day
+// The item that the package pays each day.
 Ref<ItemData> NodePackageSubscription::DailyPart() const {
   const auto& package = data->package;
   if (package->items.Count() < 2) return nullptr;

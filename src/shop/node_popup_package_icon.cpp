@@ -77,7 +77,7 @@ void NodePopupPackageIcon::OnSelect() {
     Core::ui()->Open<PopupTreasureHunt>();
 }
 
-// The offer opens whatever the answer is: the purchase itself is checked again.
+// Opens the offer, whatever the answer is: the server checks the purchase itself again.
 void NodePopupPackageIcon::OnPkgRemains(const JSONObject& json) {
   if (!data) return;
   if (json["result"].Bool() && json["pkgCode"].Int() == data->package->code) {

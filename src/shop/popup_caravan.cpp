@@ -24,7 +24,8 @@ using Code = Consts::ItemCode;
 
 namespace {
 
-// Those of a season come with a word of their own.
+// Whether an item belongs to a season's collection: buying such an item is told by a message of its
+// own.
 bool IsCollectible(int code) {
   static const List<int> collectibles{Code::halloween_candy, Code::christmas_decoration,
                                       Code::anniversary_decoration, Code::anniversary_decoration3,

@@ -97,7 +97,7 @@ void PopupInventory::OnDestroy() {
   MainPopup::OnDestroy();
 }
 
-// --- what is there
+// --- the list
 
 List<Ref<ItemData>> PopupInventory::FilterList(int category) {
   List<Ref<ItemData>> list;
@@ -191,7 +191,7 @@ void PopupInventory::OnItemUpdate() {
   Show();
 }
 
-// --- using it
+// --- using an item
 
 void PopupInventory::Confirm(const std::string& text, Handler action, const std::string& title) {
   if (auto popup = Core::ui()->Popup<PopupMessage>()) popup->Confirm(title, text, action);
@@ -236,7 +236,7 @@ void PopupInventory::OnClickUseItem() {
   UseItem();
 }
 
-// A deed develops one land: its owner chooses which.
+// A deed develops one land: the player is led to his lands to choose which.
 bool PopupInventory::LeadsToLands() {
   if (AbilityOf(selectedItemData) != Ability::dev_point || !Data()->IsReviewActive()) return false;
   if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->ShowLands();
@@ -263,7 +263,7 @@ void PopupInventory::UseBoost(int64_t amount) {
   Use(amount);
 }
 
-// Whoever says no keeps the amount that he had set.
+// Uses the item once the player has said yes. If he says no, the amount that he had set stays.
 Handler PopupInventory::Using(int64_t amount) {
   return Handler(this, [this, amount] { Use(amount); });
 }

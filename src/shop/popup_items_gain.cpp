@@ -30,8 +30,8 @@ int TypeOf(const Ref<ItemData>& item) {
   return row ? row->item_type : ItemType::primitive;
 }
 
-// One entry for all of a kind; skins differ from each other. The records of the reply stay as they
-// are.
+// One entry for all items of a kind, except skins, which differ from each other. The records of the
+// reply aren't changed.
 List<Ref<ItemData>> Merged(const List<Ref<ItemData>>& items) {
   List<Ref<ItemData>> merged;
   for (const auto& item : items) {
@@ -48,7 +48,8 @@ List<Ref<ItemData>> Merged(const List<Ref<ItemData>>& items) {
   return merged;
 }
 
-// The best first; of equal grade treasures, then pieces of them, then all others.
+// Sorts the best items first. Within a grade treasures come first, then pieces of treasures, then
+// all others.
 void Sort(List<Ref<ItemData>>& items) {
   using Key = std::tuple<int, bool, bool, int>;
   std::vector<std::pair<Key, Ref<ItemData>>> keyed;
@@ -108,7 +109,8 @@ void PopupItemsGain::Show() {
   for (auto& item : items) AddRow(item);
 }
 
-// As high as its things need, and no higher than its template; a few stand in the middle.
+// Makes the window as high as its items need, and no higher than its template. A few items stand in
+// the middle.
 void PopupItemsGain::FitWindow() {
   constexpr int kAcross = 5;
   auto* grid = lstItems->content->Get<Grid>();

@@ -25,7 +25,7 @@ const List<std::string> PopupPayment::STORES{"playstore", "bazaar", "appstore",
 
 namespace {
 
-// Where the server keeps what can be paid with; none for all others.
+// The request for the player's balance of a way to pay; "" for ways without one.
 std::string BalanceOf(const std::string& method) {
   if (method == "dai") return "/land/unclaimed";
   if (method == "osvaonland") return "/land/unclaimedOsva";

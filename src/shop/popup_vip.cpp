@@ -79,7 +79,7 @@ void PopupVip::OnInfo(const JSONObject& json) {
   if (json["result"].Bool()) SetData(Read<VIPData>(json[IsDsa() ? "dsaVip" : "vip"]));
 }
 
-// Who pledges in another window asks for it, too.
+// The reply may also answer the window in which the player pledges.
 void PopupVip::OnPledged(const JSONObject& json) {
   if (IsDsa()) OnInfo(json);
 }
@@ -222,7 +222,7 @@ void PopupVip::OnClickVipPoint() {
     Core::ui()->Open<PopupVIPPoint>();
 }
 
-// The player may leaf on before the answer is there.
+// Remembers the gifts that are claimed: the player may turn the page before the answer comes.
 void PopupVip::OnClickClaim() {
   claimedItems = loginBonusItems;
   Act(

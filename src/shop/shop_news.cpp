@@ -29,7 +29,7 @@ namespace {
 
 // --- offers
 
-// One that doesn't say what it sells can't be shown.
+// The offers of a reply. An offer that doesn't say what it sells can't be shown, and is left out.
 List<Ref<KingdomPkgData>> Offers(const Json& list) {
   auto offers = ReadList<Ref<KingdomPkgData>>(list);
   std::erase_if(offers, [](const auto& offer) { return !offer || !offer->package; });

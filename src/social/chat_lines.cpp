@@ -53,7 +53,8 @@ Ptr<Item> ChatLines::GetItem(int index) const {
 
 // --- news
 
-// The marks of a day and a minute may move: they go on above whatever comes in between.
+// Keeps the lines in view where they are during a change. The lines that show a day or minute may
+// move, so the first other line in view is held in place.
 void ChatLines::Keep(const std::function<void()>& change) {
   using Type = Consts::ChatType;
   int first = FirstInView();

@@ -108,7 +108,7 @@ void NodeChatLog::OnClickTranslate() {
   lines->Replace(data);
 }
 
-// By now the row may show another line.
+// The row may show another line by the time the translation comes.
 void NodeChatLog::OnTranslateChat(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   auto line = Read<ChatLogData>(json["chatLog"]);
@@ -218,7 +218,7 @@ void NodeChatEmoji::Start() {
   EveryFrame(Handler(this, &NodeChatEmoji::Blink));
 }
 
-// All of them together
+// All emoji of the chat change their picture at the same moment.
 void NodeChatEmoji::Blink() {
   const int now = int(std::floor(2 * clock::RealNow())) % 2 + 1;
   if (!node()->ActiveInTree() || std::exchange(frame, now) == now) return;

@@ -23,7 +23,7 @@ void PanelEmojiView::Show(const std::string& id, int seconds) {
   Render();
 }
 
-// While he is out of sight nobody sees it, either.
+// The bubble follows its owner, and is hidden while the owner is out of sight.
 void PanelEmojiView::Follow() {
   if (!owner) return node()->Destroy();
   SetAlpha(node(), owner->ActiveInTree() ? 1 : 0);

@@ -200,7 +200,7 @@ float Compared(float mine, float theirs) {
 
 }  // namespace
 
-// What only one of them has stands on the other side with 0.
+// A blessing that only one side has stands on the other side with 0.
 void PanelMailBoosts::CompareValue() {
   if (data->boosts.Get(data->my).empty() || data->boosts.Get(data->enemy()).empty()) return;
   Boosts &mine = data->boosts[data->my], &theirs = data->boosts[data->enemy()];

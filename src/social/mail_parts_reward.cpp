@@ -254,7 +254,7 @@ void PanelMailImage::Render() {
   SetImageUrl(imgImage, data->strImageUrl, true, Handler(this, &PanelMailImage::OnImage));
 }
 
-// As large as it is, but not wider than the letter.
+// Shows the picture in its own size, but no wider than the letter.
 void PanelMailImage::OnImage() {
   const float width = node()->size().x;
   Vec2 size = imgImage->NaturalSize();

@@ -45,7 +45,7 @@ void PanelMailShrineResult::ShowKing(const Ref<KingdomData>& king) {
   kingProfileImg->SetData(king->faceCode, face, false);
 }
 
-// It takes the place of what the letter itself says.
+// This part replaces the letter's own text.
 void PanelMailShrineResult::Render() {
   const auto result = data->shrineResult;
   SetActive(bool(result));

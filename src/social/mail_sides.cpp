@@ -64,7 +64,7 @@ void PanelMailShrineSide::Render(const Ptr<UI>& owner, const Ref<ShrineData>& sh
   if (ofAlliance) nodeFlag->Set(holder->flag, holder->_id);
 }
 
-// Those of a battlefield belong to a continent, the others to an alliance.
+// Buildings of a battlefield belong to a continent, all others to an alliance.
 void PanelMailBuildingSide::Render(const Ptr<UI>& owner, const Ref<AllianceBuildingData>& building,
                                    int side) {
   if (!ShowAll(building && building->building)) return;

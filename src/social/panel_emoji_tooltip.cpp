@@ -59,8 +59,8 @@ Ref<ItemData> SkinOf(const EmojiSet& set) {
   return item;
 }
 
-// The skins need the castle: the map may still have to learn of it. After some seconds nobody waits
-// any longer.
+// Opens the window of castle skins. It needs the castle's record, which the map may still have to
+// load: after some seconds the game gives up.
 void OpenSkins(const Ptr<ostravel::Over>& blocker, int tries) {
   constexpr int kCompose = 2;
   constexpr float kPause = 0.4f;

@@ -115,7 +115,7 @@ void PanelMailContent::Render() {
   node()->SetSize({node()->size().x, std::max(height + kMargin, kLeast)});
 }
 
-// --- all of it
+// --- the whole letter
 
 void PanelMailMain::SetMail(const Ref<MailData>& mail, bool translated, bool shared) {
   currentMailData = mail;

@@ -83,7 +83,8 @@ void PopupChat::OnChatChannels(const JSONObject& json) {
   defaultChannel.clear();
 }
 
-// The one that was asked for, else the one that is open, else the first.
+// Opens the channel that the opener of the window asked for, else the channel that is open, else
+// the first.
 void PopupChat::ShowChannels() {
   auto data = Mine<SocialState>();
   lstGroup->Set(data->chatChannels);
@@ -144,7 +145,7 @@ void PopupChat::ShowLogs() {
   UpdateChat();
 }
 
-// Those that are shown, and a page more of what can be read.
+// The lines that are shown, and one page more. Lines of blocked players don't count.
 List<Ref<ChatLogData>> PopupChat::GetChatLogs() const {
   const auto& blocked = DataManager::instance->blockUserIds;
   const auto& all = Mine<SocialState>()->GetChatLogs(GetChannel());
@@ -266,8 +267,8 @@ void PopupChat::SubmitText() {
   WriteOn();
 }
 
-// Words that nobody took are back in the field, or will be when their channel is open again. An
-// answer may get lost although they arrived.
+// Sends a message. When it is refused or lost, its text comes back into the field, at the latest
+// when the channel is open again. A message may have arrived although its answer got lost.
 void PopupChat::Say(int type, const std::string& text) {
   if (!currentChannel) return;
   const std::string channel = GetChannel(), to = currentChannel->GetToId();
@@ -292,7 +293,8 @@ void PopupChat::Say(int type, const std::string& text) {
       }));
 }
 
-// The line was gone, and now it shows that the words had arrived: they wait for no second tap.
+// A message whose answer got lost has arrived after all: its text goes from the field, so that the
+// player doesn't send it twice.
 void PopupChat::ForgetHeard() {
   if (doubted.text.empty() ||
       !Mine<SocialState>()->HaveSaid(GetChannel(), doubted.text, doubted.since))
@@ -308,7 +310,7 @@ void PopupChat::GiveBack(const std::string& channel, const std::string& text) {
   if (chat && chat->GetChannel() == channel) chat->TakeBack();
 }
 
-// What is written to one is for no other.
+// Keeps the text in the field for this channel: it is not meant for another.
 void PopupChat::KeepDraft() {
   if (!currentChannel) return;
   Mine<SocialState>()->drafts[GetChannel()] = ifChat->text();

@@ -38,7 +38,8 @@ struct Drafts : Record {
   Map<Draft> letters;
 };
 
-// One may have been on its way when its window closed. Answers quote below the text.
+// Forgets the draft of a letter that was sent, also when its window had closed before the answer
+// came. In a reply the quoted letter stands below the player's text.
 void Sent(const Json&) {
   auto asked = Network::Answered();
   const std::string content = asked ? asked->param["content"].Str() : "";
@@ -91,7 +92,7 @@ void PopupLetter::OnMailSend(const JSONObject& json) {
   since = {};
 }
 
-// After a lost answer the letters that were sent tell whether this one was.
+// After a lost answer the list of sent letters tells whether this letter was sent.
 void PopupLetter::LookAgain() {
   if (since)
     Ask(

@@ -88,7 +88,8 @@ void PopupMail::AskList() {
       lstMail->node(), [tab = Tab()] { return APIService::MailList(tab); }, &PopupMail::OnMailList);
 }
 
-// Nobody is left before an empty box for a hiccup of the server: it is asked once more.
+// When the server refuses the list, the window asks again a little later, so that the player isn't
+// left with an empty box.
 void PopupMail::OnMailList(const JSONObject& json) {
   constexpr float kPause = 3;
   if (!json["result"].Bool() || json["category"].Int() != Tab())
@@ -120,21 +121,21 @@ void PopupMail::Forget() {
   SetVisible(goNoMail, mailList.empty());
 }
 
-// The letter whose row is chosen. What it says may still be on its way.
+// The id of the letter whose row is chosen. Its text may still have to come.
 std::string PopupMail::Chosen() const {
   const int row = lstMail->selectedIndex;
   return row < 0 ? "" : lstMail->GetData<MailData>(row)->_id;
 }
 
-// The letter's place in the list; -1 for one that is gone.
+// The letter's place in the list; -1 when the letter is gone.
 int PopupMail::PlaceOf(const std::string& id) const {
   for (int i = 0; !id.empty() && i < mailList.Count(); i++)
     if (mailList[i]->_id == id) return i;
   return -1;
 }
 
-// After news the letter that was chosen stays, as long as it exists. Whoever looks through older
-// ones finds them where they were.
+// Draws the list anew. The chosen letter stays chosen as long as it exists, and a player who looks
+// through older letters keeps his place.
 void PopupMail::Renew() {
   const std::string chosen = Chosen();
   auto& list = dynamic_cast<PreListView&>(*lstMail);
@@ -159,13 +160,14 @@ void PopupMail::OnMailNew() {
   Renew();
 }
 
-// Several that come at once are asked for together.
+// Several new mails that come at once are asked for together.
 void PopupMail::OnMailNewV2() {
   if (std::exchange(isWaitNewMail, true)) return;
   Core::time()->Invoke(Handler(this, &PopupMail::AskForNews), 0.2f);
 }
 
-// Mails of another tab came late, or somebody else wanted them: those in view are known no more.
+// The state has just got mails of another tab, by a late answer or for another window, and has
+// dropped those in view: they are asked for again.
 void PopupMail::OnList() {
   auto asked = Network::Answered();
   if (asked && asked->param["category"].Int() != Tab()) OnMailNewV2();
@@ -209,7 +211,8 @@ void PopupMail::AskLetter(const std::string& id, float alpha) {
       &PopupMail::OnMailRead, alpha);
 }
 
-// Only of the chosen one: the buttons below would answer or throw away another than is read.
+// Shows only the chosen letter: otherwise the buttons below would answer or delete another letter
+// than the player reads.
 void PopupMail::OnMailRead(const JSONObject& json) {
   if (!Answers("mailId", Chosen())) return;
   if (json["err"]["code"].Str() == "no_mailoutbox") return Drop({Chosen()});
@@ -239,7 +242,7 @@ void PopupMail::ShowButtons() {
   SetVisible(btnShare, report);
 }
 
-// It stays in view meanwhile.
+// Asks for the open letter again, which stays in view meanwhile.
 void PopupMail::ReadAgain() {
   if (const std::string id = Chosen(); !id.empty()) AskLetter(id, 1);
 }
@@ -274,7 +277,7 @@ void PopupMail::OnShare() {
     share->SetInfo(currentMailData->_id, currentMailData->GetSubtitle(false));
 }
 
-// --- away with it
+// --- deleting letters
 
 void PopupMail::OnDelete() {
   if (lstMail->selectedIndex < 0) return;

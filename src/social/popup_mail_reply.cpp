@@ -29,7 +29,7 @@ void PopupMailReply::Start() {
 
 void PopupMailReply::Tick() { SetText(txtNum, MailLength(GetText(txtContent))); }
 
-// What is quoted stays as it was written.
+// The quoted letter stays as it was written.
 void PopupMailReply::Send() {
   const std::string line = "\n\n" + std::string(49, '-') + "\n";
   const std::string content = StringUtil::ConvertBanWord(GetText(txtContent)) + line + originalText;

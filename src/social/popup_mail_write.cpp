@@ -97,7 +97,7 @@ void PopupMailWrite::Send() {
   });
 }
 
-// --- one of several
+// --- one of several receivers
 
 void NodeMailReceiver::Start() { AddClick(node(), &NodeMailReceiver::Remove); }
 

@@ -19,13 +19,13 @@ namespace {
 
 constexpr const char* kDraft = "scroll";  // beside those of the chat's channels
 
-// On one line, and without signs that could pass for marks.
+// The text on one line, and without signs that the game could take for marks.
 std::string Plain(std::string text) {
   std::erase_if(text, [](char c) { return c == '\n' || c == '<' || c == '>'; });
   return text;
 }
 
-// What flies of them
+// The words that fly over everybody's screen.
 std::string Told(const std::string& text) {
   const std::string words = Plain(StringUtil::ConvertBanWord(text));
   const size_t first = words.find_first_not_of(' ');
@@ -43,7 +43,7 @@ void PopupMessengerScroll::Start() {
   EveryFrame(Handler(this, &PopupMessengerScroll::CheckText));
 }
 
-// What was begun is there again, like words in the chat.
+// Keeps an unsent text for the next time, as the chat does.
 void PopupMessengerScroll::Hide() {
   if (!node()->destroyed() && !txtContent->text().empty())
     Mine<SocialState>()->drafts[kDraft] = txtContent->text();
@@ -85,7 +85,8 @@ void PopupMessengerScroll::OnItemUse(const JSONObject& json) {
   if (json["result"].Bool()) Leave();
 }
 
-// The answer got lost, but the scroll is gone: nobody pays for a second one with the same words.
+// The answer got lost. When the player has a scroll less, the words were sent: the window closes,
+// so that he doesn't pay for the same words again.
 void PopupMessengerScroll::LookAgain() {
   if (Held() < held) Leave();
 }

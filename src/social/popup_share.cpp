@@ -33,7 +33,7 @@ void PopupShare::OnChatChannels(const JSONObject& json) {
   lstChannels->Set(data);
 }
 
-// A second tap takes the choice back, and its tick.
+// A second tap on a channel takes the choice back.
 void PopupShare::OnSelect() {
   if (selectedIdx == lstChannels->selectedIndex) lstChannels->Unselect();
   selectedIdx = lstChannels->selectedIndex;
@@ -63,7 +63,7 @@ void PopupShare::OnShared(const JSONObject& json) {
   if (json["result"].Bool()) Close();
 }
 
-// After a lost answer the channel tells whether it was said there.
+// After a lost answer the channel's lines tell whether the message arrived.
 List<Ref<cRequest>> PopupShare::AskWhatIsTrue() { return {APIService::ChatLogs(where, false)}; }
 
 void PopupShare::LookAgain() {

@@ -72,8 +72,8 @@ void ChatNew(const Ref<ChatLogData>& line) {
     data->RemoveChatLogData(line->channel);
 }
 
-// After a long silence the newest lines may leave a gap behind what is known. Then the channel
-// begins anew with them, so that older ones follow without one.
+// After a long silence there may be a gap between the lines that the game knows and the newest
+// ones. Then the channel begins anew with the newest lines, and older lines follow without a gap.
 void ChatLogs(const Json& reply) {
   auto data = Mine<SocialState>();
   const auto lines = ReadList<Ref<ChatLogData>>(reply["chatLogs"]);
@@ -110,7 +110,7 @@ void ChatChannels(const Json& reply) {
   }
 }
 
-// Nobody waits for an answer from whom he blocks.
+// When the player blocks somebody, their channel disappears.
 void Block(const Json& reply) {
   const std::string id = reply["targetKingdomId"].Str();
   auto& blocked = DataManager::instance->blockUserIds;

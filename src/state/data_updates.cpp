@@ -29,7 +29,7 @@ bool OnMap(int code) {
       Task::rally_joined, Task::rally_march, Task::build_alliance_building}
       .Contains(code);
 }
-// Of these the city has one at a time.
+// Tasks of which the city has only one at a time.
 bool IsSingle(int code) {
   return code == Task::train || code == Task::research || code == Task::search;
 }
@@ -43,7 +43,7 @@ int OrderOf(const Ref<ItemData>& item) {
   return row ? row->order : 0;
 }
 
-// Of these the bag shows that they are new.
+// Items that the bag marks as new.
 bool IsNews(const Ref<ItemData>& item) {
   using Ability = Consts::AbilityCode;
   auto row = item->jdItem();

@@ -39,7 +39,7 @@ std::string PictureOf(const std::string& path) {
 
 Ref<Files> builtin;
 
-// Where pooled objects outlive their scenes.
+// The object that holds pooled objects, so that they outlive their scenes.
 Node* Shelf() {
   static Ptr<Node> shelf;
   if (!shelf) {
@@ -128,7 +128,7 @@ void ResourceManager::SetPool(const std::string& name, int count) {
   for (int i = 0; i < count; i++) ReturnToPool(Instant(name, false));
 }
 
-// --- by their path
+// --- things by their path
 
 template <>
 Ref<Sprite> ResourceManager::Get<Sprite>(const std::string& path) {

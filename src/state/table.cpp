@@ -61,7 +61,7 @@ List<Ref<Row>> Every(const List<Ref<Row>>& rows, Column Owner::*column, const Va
   return found;
 }
 
-// One row of level 1 for each run of a code.
+// The rows of level 1, one for each group of neighbouring rows with the same code.
 template <class Row>
 List<Ref<Row>> FirstLevels(const List<Ref<Row>>& rows) {
   List<Ref<Row>> found;
@@ -74,7 +74,7 @@ List<Ref<Row>> FirstLevels(const List<Ref<Row>>& rows) {
   return found;
 }
 
-// The price of so many packs that they hold the amount, the largest first.
+// The price of the packs that together hold the amount. Large packs are taken first.
 int PriceOfPacks(int ability, int64_t amount) {
   auto it = Table::itemAbilityList.find(ability);
   if (it == Table::itemAbilityList.end() || it->second.empty() || amount <= 0) return 0;

@@ -68,7 +68,7 @@ void TutorialControl::ProcessMarch(const Ref<FieldObject>& target) {
   Core::time()->Invoke(Handler(this, &TutorialControl::OnMarchHome), kWay + kFight + kWay);
 }
 
-// A leg of it: so long a fight, and so many seconds in all.
+// Begins a part of the march, which takes `seconds` in all; `fight` of these are the fight.
 void TutorialControl::March(int state, int fight, int seconds) {
   auto kingdom = DataManager::instance->kingdom;
   auto march = Make<MarchObject>();

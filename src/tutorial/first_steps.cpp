@@ -27,7 +27,7 @@ constexpr int kOath = 10104130;  // of fifty spearmen
 struct Goal {
   int target, amount;  // a building or a research, and its level
 };
-// In the order of their codes
+// The story's goals, in the order of the quests' codes.
 constexpr Goal kStory[] = {{Building::farm, 1},
                            {Building::barrack, 1},
                            {kFood, 1},

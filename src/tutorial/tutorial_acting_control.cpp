@@ -37,7 +37,7 @@ namespace {
 constexpr int kDeathkar = 20200201, kMight = 10;  // its level
 constexpr int kGrand = 22;                        // the level of a fine castle
 
-// Who begins again finds the name that their kingdom was given.
+// The setting that keeps the kingdom's name for a player who begins the intro again.
 constexpr const char* kNamed = "named_kingdom";
 
 // The large monster shows its face.
@@ -95,7 +95,8 @@ void TutorialActingControl::PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Ve
   tile->UpdateOrder();
 }
 
-// Its health is seen from afar. It waits there from the start unless a step brings it.
+// Places the large monster. Its health can be seen from afar. It waits there from the start unless
+// a step brings it in.
 void TutorialActingControl::PlaceDeathkar(Vec2 at) {
   PlaceMonster(deathkar, kDeathkar, at);
   deathkar->PlayMonster("idle", Aside(at), kDeathkar);
@@ -146,7 +147,7 @@ void TutorialActingControl::OnProfileChangeName(const Json& reply) {
   reply["result"].Bool() ? Begin() : inputName->Focus();  // another one
 }
 
-// Who has the name that he asked for goes on, though the answer got lost.
+// When the answer got lost, but the kingdom has the chosen name, the intro goes on.
 void TutorialActingControl::LookAgain() {
   if (!ended && !named && wish == DataManager::instance->kingdom->name) Begin();
 }
@@ -263,7 +264,7 @@ void TutorialActingControl::OnClickTalk() {
 
 // --- fights
 
-// The view goes there, the middle of the screen where no place is given.
+// Moves the view to a place; without a place to the middle of the scene.
 void TutorialActingControl::Look(Vec2 middle, float zoom, float seconds) {
   tween::Kill(map.get());
   tween::Scale(map.get(), zoom, seconds).Ease(Easing::kOutExpo);
@@ -282,7 +283,7 @@ void TutorialActingControl::Attack(const Ptr<KingdomTile>& ally, const Ptr<Monst
   Run(Defeat(monster, from - to));
 }
 
-// It turns to its attackers, and falls.
+// The monster turns to its attackers, and falls.
 Sequence TutorialActingControl::Defeat(Ptr<MonsterTile> monster, Vec2 attacker) {
   co_await Seconds(moveTime);
   monster->PlayMonster("atk", TutorialMarch::Facing(attacker).direction);
@@ -325,7 +326,8 @@ void TutorialActingControl::Wound(float health) {
   deathkar->Render();
 }
 
-// They gather at one of them, march against the large monster together, and go home as victors.
+// The friends gather at the castle of one of them, march against the large monster together, and go
+// home as victors.
 Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
   if (!host) co_return;
   SetVisible(deathkar, true);

@@ -175,7 +175,8 @@ void TutorialControl::OnReported(const JSONObject& json) {
   APIService::TaskAll();
 }
 
-// Who skips a lesson finds done what it would have shown.
+// After a skipped lesson, what it would have shown is done all the same: the lesson's quests look
+// again.
 void TutorialControl::OnNews() {
   if (auto quests = InLesson<TutorialQuest>()) quests->Begin();
 }
@@ -188,7 +189,8 @@ void TutorialControl::SceneEnded() {
 
 // --- steps
 
-// What comes up next is there at once, also over a crowded map that wants all memory.
+// Loads the pictures of the next steps ahead, so that they show at once, also over a crowded map
+// that takes all memory.
 void TutorialControl::FetchPictures() {
   for (auto& image : node()->All<Image>(true)) ahead::Fetch(image->sprite());
   for (auto& figure : node()->All<Figure>(true)) ahead::Fetch(figure->player.data());
@@ -305,7 +307,8 @@ void TutorialControl::LateFrame() {
   Run(Step(current));
 }
 
-// Who taps beside it is shown once more; who is quicker than the hand needn't wait for it.
+// A tap beside the target: the hand shows the target once more. A player who is quicker than the
+// hand needn't wait for it.
 void TutorialControl::OnTapBeside() {
   if (goArea->active()) {
     Node* hand = arrow->Child(0);

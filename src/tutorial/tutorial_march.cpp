@@ -66,7 +66,7 @@ TutorialMarch::Facing TutorialMarch::Facing::Back() const {
   return back;
 }
 
-// Around the middle of the scene, where the castle stands: nobody walks through it.
+// A point on the way around the castle in the middle of the scene, so that nobody walks through it.
 Vec2 TutorialMarch::StopPoint(Vec2 from, Vec2 to) {
   constexpr float kShare = 0.8f;
   const float a = from.Length(), b = to.Length();
@@ -190,7 +190,7 @@ Sequence TutorialMarch::Rally(March march, Vec2 from, Vec2 to, float duration) {
   troop->node()->Destroy();
 }
 
-// They surround their enemy.
+// Marches join others in a fight, and surround the enemy.
 Sequence TutorialMarch::Join(March march, Vec2 home, Vec2 to, float moveTime, float attackTime,
                              int number) {
   static const Vec2 around[] = {{-100, 0}, {-80, 80}, {0, 100}, {80, 80}, {100, 0}, {0, -100}};

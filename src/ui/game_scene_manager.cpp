@@ -21,7 +21,8 @@ Handler GameSceneManager::moveHandler;
 
 namespace {
 
-// What was to happen in a scene that can't come now would happen in the next one that does.
+// Goes to a scene. If that can't open now, its handlers are dropped: otherwise they would run in
+// the next scene that opens.
 void Show(const std::string& scene) {
   const bool exists = Core::res()->HasPrefab("Scene" + scene);
   if (exists && UIApp::instance) return UIApp::Show(scene);
@@ -29,7 +30,8 @@ void Show(const std::string& scene) {
   if (!exists) Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
 }
 
-// What was to happen in a scene that the player turns away from never happens in another one.
+// Goes to a scene without handlers. Handlers of a scene that the player turns away from must not
+// run in another scene.
 void ShowAlone(const std::string& scene) {
   auto app = UIApp::instance;
   const bool clouds = app && app->goInter && app->goInter->active();  // also while they part

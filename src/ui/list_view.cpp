@@ -389,7 +389,8 @@ void PreListView::UpdateScroll() {
   Render();
 }
 
-// Once a finger pulled the list half a window beyond its end, of which a fifth shows.
+// Asks for more records when a finger has pulled the list half a window beyond its end. Only a
+// fifth of that way shows.
 void PreListView::AskForMore() {
   if (!scrollingAction || !scrollRect || scrollingLoading) return;
   if (Scrolled() - (content->size().y - sizeY) < sizeY * 0.2f) return;

@@ -27,7 +27,7 @@ void PopupToast::Render() {
   SetVisible(imgIcon, bool(sprIcon));
 }
 
-// At once: two may come in one frame.
+// Listens from the first moment, since two toasts may come in one frame.
 void PopupToast::Wake() {
   Core::ui()->StartListening(Handler(this, &PopupToast::OnAddToast));
   // Over a window's title nothing is tapped; without one there are the resources.

@@ -52,7 +52,7 @@ void FullTabPopup::Init(const std::string& title, const List<std::string>& tabs)
   lstTab->Select(0);
 }
 
-// --- tabs on their own
+// --- tab bars outside windows
 
 void TabControl::Start() {
   for (auto& tab : TabsOf(node())) {

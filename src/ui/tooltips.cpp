@@ -131,7 +131,7 @@ void PanelTextTooltip::SetInfo(const Ptr<Node>& go, const std::string& t) {
   UpdateTransform(go);
 }
 
-// Its own links and buttons can be tapped.
+// A tap on the tooltip's own links and buttons doesn't close it.
 bool PanelTextTooltip::Closes() const { return TooltipBase::Closes() && !pointer::Over(bg.get()); }
 
 List<std::string> PanelTextTooltip::GetLinks() const { return WebLink::In(text); }

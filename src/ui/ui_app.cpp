@@ -119,7 +119,8 @@ void UIApp::FadeCloud() {
   GameSceneManager::OnLoad();  // the new scene stands in place while the clouds open
 }
 
-// Waits by itself: the figure's own call comes as soon as any earlier movement would have ended.
+// Waits by the clock, not for the figure's callback: that would come already when an earlier
+// movement ends.
 Sequence UIApp::Part() {
   const float left = float(covered - clock::Now());  // a fast server answers before they are closed
   if (left > 0) co_await Seconds(left);

@@ -1,4 +1,4 @@
-// Questions to the server, and what players see until they are answered.
+// Questions to the server, and what players see until the answers come.
 #include <algorithm>
 
 #include "engine/draw/ahead.h"
@@ -20,7 +20,7 @@ namespace {
 // Nobody is held for longer by a server that says nothing.
 constexpr float kPatience = 3;
 
-// The window in which a screen stands; itself where there is none.
+// The window in which a screen stands; for a screen outside windows the screen itself.
 Node* WindowOf(const UI& screen) {
   auto* window = screen.node()->Above<Popup>();
   return window ? window->node() : screen.node();
@@ -55,8 +55,8 @@ void UI::Pose(const Manner& manner, const Ref<cRequest>& queued, Heard answer) {
     ShowLoading();
 }
 
-// A newer question takes the place of the same one with another aim. Where another tap asks for an
-// area, something else is to be seen there: what it waited for is forgotten.
+// A new question replaces an older one for the same area and path. When a new tap asks for an area,
+// the player wants to see something else there: all older questions for the area are forgotten.
 void UI::Replace(std::vector<Question>& old, const Question& by) {
   std::erase_if(old, [&](const Question& one) {
     if (one.manner.area != by.manner.area || one.manner.purpose != by.manner.purpose) return false;
@@ -110,7 +110,8 @@ void UI::Doubt() {
   if (screen) screen->Doubt({nullptr, 0, kTruth, false});
 }
 
-// Whoever closes a window before the truth is known sees it in the others.
+// When the player closes a window before the result of an act is known, the other windows find it
+// out and show it.
 void UI::PassDoubtOn() const {
   auto time = Core::time();  // none where the game ends
   if (time && std::any_of(questions.begin(), questions.end(),
@@ -164,7 +165,8 @@ void UI::StopAsking(const Ptr<Node>& area) {
 
 // --- waiting
 
-// In the middle of the area, and no higher than it is. A new window has its places a frame later.
+// Puts an hourglass into the middle of the area, no higher than the area. In a new window places
+// are only known a frame later.
 Ptr<Node> UI::SignOver(const Ptr<Node>& area) {
   auto sign = Core::res()->Instant("Loading", area->parent());
   sign->GetOrAdd<LayoutItem>()->outside = true;

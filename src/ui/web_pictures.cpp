@@ -1,5 +1,5 @@
-// Pictures from the web. They are asked for once players see where they belong, or nearly: a
-// ranking has a hundred portraits and shows six.
+// Pictures from the web. A picture is loaded when its place is in view, or nearly: a ranking has a
+// hundred portraits and shows six.
 #include "engine/core/loop.h"
 #include "engine/draw/scene.h"
 #include "net/web_manager.h"
@@ -59,7 +59,7 @@ void AskForSeen() {
 
 const bool hooked = (loop::On(Phase::kLayout, "pictures from the web", AskForSeen, 200), true);
 
-// Pictures stay while somebody shows them, and a few of the others.
+// Pictures stay in memory while a screen shows them, and a few others stay, too.
 void Keep(const std::string& url, const Ref<Texture>& texture) {
   constexpr int64_t kSpare = 2048 * 2048;  // pixels
   static std::vector<std::string> known;   // the oldest first
@@ -79,7 +79,7 @@ void Keep(const std::string& url, const Ref<Texture>& texture) {
   }
 }
 
-// Addresses that gave no picture, and when: they are not asked again and again.
+// Addresses that gave no picture, and when, so that they aren't asked again and again.
 std::map<std::string, double> fruitless;
 constexpr double kRest = 60;  // seconds
 

@@ -211,7 +211,8 @@ static std::string Beside(std::string_view path, const std::string& name) {
   return (fs::path(path).parent_path() / fs::path(name).filename()).string();
 }
 
-// A figure may move like another one beside it: what it does not say is said there.
+// The description of a figure. It may name another figure of the same folder, from which it takes
+// everything that it doesn't say itself.
 static Json FigureDescription(const Files& files, std::string_view path) {
   Json description = Json::Parse(files.Bytes(path));
   for (int far = 0; far < 3 && description.Has("like"); ++far) {

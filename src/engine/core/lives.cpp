@@ -231,7 +231,8 @@ void Lives::RunSequences(bool after_frame) {
   DropStopped();
 }
 
-// Their locals may run anything when they go, so the list is in order before.
+// Destroys sequences that were stopped. Their local variables may run any code when they go, so the
+// list is put in order first.
 void Lives::DropStopped() {
   auto& list = Now().sequences;
   auto last = std::stable_partition(list.begin(), list.end(),

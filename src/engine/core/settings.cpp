@@ -182,7 +182,8 @@ void SaveWhenCalm() {
   if (waiting && (now - last_change >= kMoment || now - first_change >= kLongest)) settings::Save();
 }
 
-// The folder holds a player's keys. One that many share, such as /tmp, stays as it is.
+// Closes the folder to other users of the machine, since it holds the player's keys. A folder that
+// many share, such as /tmp, stays as it is.
 void MakeOwn(const std::string& folder) {
   std::error_code error;
   std::filesystem::create_directories(folder, error);

@@ -31,7 +31,8 @@ bool IsPng(const std::string& bytes) {
   return bytes.size() >= 24 && bytes.starts_with("\x89PNG\r\n\x1a\n");
 }
 
-// The frame's head follows a few others, each of which tells its length.
+// Reads the size from the head of a JPEG's frame, which stands behind other segments. Each segment
+// tells its length.
 PictureSize JpegSize(const std::string& bytes) {
   for (size_t at = 2; at + 9 < bytes.size();) {
     if (uint8_t(bytes[at]) != 0xFF) return {};
@@ -59,7 +60,8 @@ std::string Encoded(SDL_Surface* surface, const std::function<int(SDL_RWops*)>& 
   return bytes;
 }
 
-// Each pixel becomes the mean of those that it covers. What is transparent lends no colour.
+// Each new pixel is the mean of the old pixels that it covers. Transparent pixels don't count for
+// the colour.
 Surface Shrink(const Surface& from, int longest) {
   const int64_t w = from->w, h = from->h, side = std::max(w, h);
   const int64_t width = std::max<int64_t>(1, w * longest / side),

@@ -15,7 +15,7 @@ constexpr float kRate = 10;    // moments a second
 constexpr int kMostAFrame = 24;
 constexpr double kRest = 10;  // seconds before everything may be taken anew, or is given up unseen
 
-// Pictures stand side by side, in rows that are as high as their first one.
+// The films' pictures stand side by side, in rows that are as high as their first picture.
 struct Store {
   using Key = std::tuple<const void*, std::string, float>;
   std::map<Key, std::shared_ptr<Film>> films;

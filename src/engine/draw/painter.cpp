@@ -456,7 +456,8 @@ void Painter::PopClip() {
   if (work_->clips.size() > 1) work_->clips.pop_back();
 }
 
-// The mask's own triangles are kept for the end: there they cut what was drawn and bring it back.
+// The mask's own triangles are kept until the mask ends. Then they cut what was drawn within it,
+// and put the rest on the screen.
 void Painter::BeginMask(const engine::Sprite& mask, const Matrix& to_world, const Rect& at) {
   Work& w = *work_;
   Matrix matrix = matrix_;

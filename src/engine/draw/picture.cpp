@@ -165,7 +165,7 @@ int frame = 1;
 
 void Use(Texture::Store::Look& look) { look.frame = frame, look.time = clock::RealNow(); }
 
-// Whether no frame has shown it for so many seconds, and none is about to.
+// Whether no frame has shown the texture for so many seconds, and none is about to.
 bool IsUnseen(const Texture& texture, const Texture::Store::Look& look, double seconds) {
   return look.shown && !texture.stays && !look.held && !look.behind && texture.store->Live() &&
          look.frame < frame - 1 && std::abs(clock::RealNow() - look.time) > seconds;

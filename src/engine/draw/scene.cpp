@@ -58,7 +58,8 @@ using What = Step::What;
 
 }  // namespace
 
-// Of a list of thousands only what is near its window costs anything.
+// Whether a row is far outside its list's window. Of a list of thousands only the rows near the
+// window cost anything.
 static bool IsFar(const Node* row, const Rect& window) {
   const Rect at = row->WorldRect(),
              near{window.x - window.w, window.y - window.h, 3 * window.w, 3 * window.h};
@@ -251,7 +252,7 @@ Rect AreaOf(const Sprite& sprite) {
           sprite.size.y};
 }
 
-// The picture that cuts, and where it lies in its object's space.
+// The picture by which a mask cuts, and where it lies in the mask's own space.
 std::pair<Ref<Sprite>, Rect> MaskPicture(Component* mask) {
   if (auto* world = dynamic_cast<WorldMask*>(mask)) return {world->sprite, AreaOf(*world->sprite)};
   auto* image = mask->node()->Get<Image>();
@@ -305,7 +306,7 @@ void Scene::Still(size_t cover) {
   Hide(what);
 }
 
-// Makes one picture of all steps up to there.
+// Makes one picture of all steps before `to`.
 bool Scene::Keep(size_t to) {
   constexpr float kSharpness = 0.5f;  // enough in the dark, and a quarter of the memory
   const Vec2 size = Screen::Size();

@@ -61,7 +61,7 @@ struct Page {
   }
 };
 
-// A page goes when the last of its labels does.
+// A page of the atlas is gone when the last label on it is.
 std::vector<std::weak_ptr<Page>>& Pages() {
   static std::vector<std::weak_ptr<Page>> pages;
   return pages;

@@ -10,7 +10,7 @@ constexpr float kSmallest = 0.8f;
 constexpr int kLargest = 8192;        // pixels of a picture's side
 constexpr char kJoiner[] = "\u2060";  // invisible; AsWritten puts it behind every "<"
 
-// Takes our own marks out of a text and remembers what they ask for.
+// Takes marks such as <color> out of a text and remembers what they ask for.
 class Marks {
  public:
   explicit Marks(std::string_view text) {
@@ -108,7 +108,7 @@ void KeepNumbersPlain(std::string_view text, PangoAttrList* attributes) {
 }
 
 // For each line that a word fills, Pango looks through all the rest of it: a word without end would
-// take minutes. In pieces it looks the same.
+// take minutes. Cut into pieces the text looks the same.
 void CutEndlessWords(std::string_view text, PangoAttrList* attributes) {
   constexpr size_t kPiece = 256;  // bytes
   for (size_t from = 0, to = 0; to < text.size(); from = to + 1) {
@@ -199,7 +199,7 @@ struct Pixel {
   }
 };
 
-// As textures take it.
+// Writes a pixel in the form that textures take.
 void Finish(uint8_t* to, Pixel p) {
   float whole = p.a > 0 ? 255 / p.a : 0;
   to[0] = uint8_t(std::min(p.r * whole, 255.f) + 0.5f);
@@ -225,7 +225,7 @@ static bool HasLetters(const char* text) {
   return false;
 }
 
-// By its first letter, as the whole of it is laid out
+// Whether a text begins with an Arabic letter: then the whole text is laid out from the right.
 static bool IsArabic(const std::string& text) {
   for (const char* at = text.c_str(); *at; at = g_utf8_next_char(at))
     if (const gunichar letter = g_utf8_get_char(at); g_unichar_isalpha(letter))

@@ -24,8 +24,8 @@ std::string Picture(std::string path) {
   return bytes.size() > limit ? "" : Base64(bytes);
 }
 
-// --- what the store has sold: command, sku and token of each purchase. One store waits until the
-// game has consumed the token, all others until they could say it.
+// --- what the store has sold: command, sku and token of each purchase. A sale of "playstore" is
+// kept until the game has consumed the token, all others until the game has heard of the sale.
 
 constexpr const char* kSold = "desktop_store";
 constexpr const char* kConsumed = "playstore";

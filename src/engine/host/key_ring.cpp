@@ -1,5 +1,5 @@
-// The desktop's key ring. Its calls may take long or ask the player for a password, so they run on
-// threads of their own.
+// The desktop's key ring. Calls to the key ring may take long or ask the player for a password, so
+// they run on threads of their own.
 #include <libsecret/secret.h>
 
 #include <chrono>
@@ -34,7 +34,8 @@ struct Answer {
   Map<std::string> content;
 };
 
-// True with all our secrets when there is an open key ring. Never asks the player for anything.
+// Reads all secrets of the game. True when there is an open key ring. Never asks the player for
+// anything.
 bool ReadRing(Map<std::string>& content) {
   auto flags = SecretServiceFlags(SECRET_SERVICE_OPEN_SESSION | SECRET_SERVICE_LOAD_COLLECTIONS);
   SecretService* service = secret_service_get_sync(flags, nullptr, nullptr);

@@ -12,7 +12,8 @@
 namespace engine {
 namespace {
 
-// Its process number, or -1. It outlives the game: a browser must not close with it.
+// Starts a program and returns its process number, or -1. The program outlives the game: a browser
+// must not close together with the game.
 pid_t Spawn(const std::vector<std::string>& command, int output) {
   std::vector<char*> arguments;
   for (const std::string& a : command) arguments.push_back(const_cast<char*>(a.c_str()));

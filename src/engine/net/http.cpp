@@ -21,7 +21,7 @@ std::string Origin(const std::string& address) {
   return url ? url->scheme + "://" + url->host + ":" + std::to_string(url->port) : "";
 }
 
-// One request. The network library reads and writes it while it is on its way.
+// A request on its way. The network library reads and writes this record until the request is done.
 struct Transfer {
   HttpRequest request;
   HttpClient::Done done;

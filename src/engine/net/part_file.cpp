@@ -40,7 +40,8 @@ bool PartFile::Open() {
   return Check(file_ >= 0);
 }
 
-// Two games may fetch the same file at the same time: one of them goes on with it.
+// Claims the part file for this game: another that runs may download the same file at the same
+// time.
 bool PartFile::Claim() {
   part_ = place_ + ".part";
   file_ = open(part_.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
@@ -73,7 +74,7 @@ bool PartFile::Write(const char* bytes, size_t size) {
   return true;
 }
 
-// Moved while it is still claimed, so that no other game goes on with a whole file.
+// Moves the file while it is still claimed, so that no other game goes on writing to a whole file.
 bool PartFile::Finish() {
   if (!Open() || error_) return false;
   const bool moved = Check(rename(part_.c_str(), place_.c_str()) == 0);

@@ -83,7 +83,8 @@ std::vector<Child> Children(const Node* node) {
 float Across(const Edges& e) { return e.left + e.right; }
 float Down(const Edges& e) { return e.top + e.bottom; }
 
-// The widths of a row's children. In an open width all have what they want.
+// The widths of a row's children. While the row's width is open, each child has the width that it
+// wants.
 std::vector<float> Widths(const Row& row, const std::vector<Child>& children, float width) {
   std::vector<float> widths;
   float left = width - Across(row.padding) - row.gap.x * float(int(children.size()) - 1), grow = 0;
@@ -261,7 +262,7 @@ void Grid::Place() {
   }
 }
 
-// A grid that begins where one begins to read: in Arabic at the right.
+// A grid that begins at the side where the language begins to read: in Arabic at the right.
 class ReadingGrid : public Grid {
  public:
   void Place() override {

@@ -13,7 +13,7 @@ namespace {
 using Is = Touch::Phase;
 
 constexpr float kSlack = 10;  // units that a finger moves before it means more than a tap
-// Fingers that the mouse stands in for. They press nothing.
+// Ids of the second finger that the mouse makes for pinching. This finger presses nothing.
 constexpr int kOpposite = -1, kWheelLeft = -2, kWheelRight = -3;
 
 struct Finger {
@@ -65,7 +65,8 @@ Vec2 Opposite(Vec2 at) { return Screen::Size() - at; }
 
 // --- the touches of a frame
 
-// False when it must wait for the next frame: each shows one phase at a time.
+// Takes over a report. False when the report must wait for the next frame, since a touch shows only
+// one phase a frame.
 bool Apply(const Report& r) {
   Finger* f = Find(r.id);
   if (!f) {
@@ -101,7 +102,7 @@ void Collect() {
   if (!touches.empty() && touches[0].id >= 0) position = touches[0].at;
 }
 
-// --- who gets them
+// --- who gets the touches
 
 Touchable* TakerOn(const Node* node) {
   for (Component* c : node->components())
@@ -140,7 +141,7 @@ void Give(Finger& f, Touchable* taker) {
   Call(f, [&](Touchable& t) { t.OnDown(f.touch); });
 }
 
-// The one that wants the finger most, now that it has moved so far.
+// The object that wants the finger most, now that the finger has moved so far.
 Ptr<Touchable> BestBid(const Node* from, Vec2 moved) {
   Touchable* best = nullptr;
   int highest = 0;
@@ -152,7 +153,8 @@ Ptr<Touchable> BestBid(const Node* from, Vec2 moved) {
   return best;
 }
 
-// The second half of a double tap, and what its first half hit has made room for something else.
+// Whether a touch is the second half of a double tap whose first half has changed what lies under
+// the finger.
 bool IsOutdated(const Touch& touch) {
   constexpr double kDoubleTap = 0.3;  // seconds
   constexpr float kNear = 60;         // units

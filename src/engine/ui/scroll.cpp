@@ -154,7 +154,7 @@ bool Scroll::OnWheel(float steps) {
   return true;
 }
 
-// The formulas hold for any length of a frame. One that ends a long sleep counts as a short one.
+// The formulas hold for any length of a frame. A frame after a long sleep counts as a short one.
 void Scroll::Frame() {
   if (held_ || locked || !Content()) return;
   const float time = float(std::min(clock::RealDelta(), 0.05));

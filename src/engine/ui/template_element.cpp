@@ -50,7 +50,7 @@ TagWork FillField(const Field& field, Attributes& a) {
   }
 }
 
-// By class, as the macro writes them: " none, other,".
+// The optional fields of each class, as OPTIONAL writes them: " none, other,".
 std::map<std::string_view, std::string_view>& Optional() {
   static std::map<std::string_view, std::string_view> fields;
   return fields;

@@ -31,7 +31,7 @@ void SetAxis(const Axis& axis, float natural, const float* pivot, Placement& p, 
       (edge == 1 ? -(axis.shift + high) : axis.shift + (edge == 0 ? low : 0)) + (at - edge) * size;
 }
 
-// As it lies for who reads from the right, where that is asked for.
+// With `mirror`, the placement as it is for languages that are read from the right.
 Placement Read(Placement p, bool mirror) {
   if (!mirror || !fonts::RightToLeft()) return p;
   const float left = p.anchor_min.x;
