@@ -1,11 +1,12 @@
 'use strict';
-// The battlefields: eight continents in a tournament of six days. Two at a time meet on a field of their
-// own; the winners go on, and on the last days they fight for the first places. What a side holds brings
-// points when it is taken and every minute, and so do its fights, hunts and harvests.
+// The battlefields: eight continents in a tournament of six days. Two continents at a time meet on a
+// field of their own; the winners go on, and on the last days they fight for the first places. A side
+// gets points when it takes a site, for every minute that it holds one, and for its fights, hunts and
+// harvests.
 //
-//   game.tournament                  the one that is on
+// game.tournament                  the tournament that is on
 //   battles                          by the id of their world: { id, round, started, ended, points: [two sides] }
-//   continents(battle)               who meets there; fewer than two while it isn't known
+// continents(battle)               the continents that meet; fewer than two while some aren't known yet
 //   ranking(battle), result(battle)  result: none before its end
 //   enter(kingdom, id), leave(kingdom)
 const { A, MULTI } = require('./content/codes');
@@ -22,7 +23,7 @@ const DAY = 24 * HOUR;
 const MINUTE = 60000;
 const BEGINS = [0, 1, 2, 4, 6]; // each round, and the end: days
 const SIZE = 1024;
-const FAMILY = 208; // of its fields and monsters
+const FAMILY = 208; // the battlefields' family of codes for fields and monsters
 const ARMY = 24; // neighbours of each side
 
 // Who meets: a continent, or the winner or loser of another battle
@@ -36,7 +37,7 @@ const BATTLES = [
   [10401, winner(10301), winner(10302)], [10402, loser(10301), loser(10302)],
 ];
 
-// --- the land: a council in its middle, and the same on both sides of it
+// --- the land: a council in the middle, and the same sites on both sides
 
 const [VALOR, WISDOM, MERCY, CITADEL, POST] = [20800201, 20800202, 20800203, 20800301, 20800302];
 const gives = (name, list) => numbered(list, [`${name}_#`, `${name}_type_#`, `${name}_value_#`]);
@@ -77,7 +78,7 @@ class BattleLand extends CommonLand {
   sow() { for (const [x, y] of BASES) this.fill(x - 24, y - 24, 48, 120); }
 }
 
-// What windows and the map know of a site, beside its siege
+// What windows and the map show of a site, besides its siege
 function shown({ site, side, since, rules: { isBase } }) {
   const { _id, code, loc } = site;
   return { code, info: KINDS.get(code), building: { _id, code, status: 1, loc, ...(side ? { siege: { worldId: side, started: new Date(since).toISOString(), isBase } } : {}) } };
@@ -132,7 +133,7 @@ class Battlefield extends CommonWorld {
 
 // --- the tournament
 
-// What counts, by the deed that it is, and the points for each
+// What each deed counts as in the ranking, and its points
 const DEEDS = { kill: ['kill', 1], gathering: ['gather', 0.01], monster: ['monster', 500] };
 
 class Tournament {
@@ -150,7 +151,8 @@ class Tournament {
       Object.assign(battle, { started, ended, counted: started });
     }
   }
-  // Puts it to so many seconds before the end of a day; day 0 ends when it all begins.
+  // For tests: puts the tournament to so many seconds before the end of a day. Day 0 ends when the
+  // tournament begins.
   goTo(day, left) { this.plan(this.game.now() + left * 1000 - BEGINS[day] * DAY); }
 
   isOn({ started, ended }) { return started <= this.game.now() && this.game.now() < ended; }
@@ -200,7 +202,7 @@ class Tournament {
     if (before && this.isOn(battle)) for (const [name, [, price]] of Object.entries(DEEDS)) points[name] += Math.round((done[name] - before[name]) * price);
   }
 
-  // --- going there
+  // --- going to a battlefield
 
   // The world of a battle that is on, made when somebody first looks
   open(id) {
@@ -228,7 +230,8 @@ class Tournament {
   }
 }
 
-// A day after its end the next one begins, unless somebody is still out there.
+// The tournament that is on. The next one begins a day after the last has ended, unless somebody is still
+// on a battlefield.
 function current(game, last) {
   const isOver = last && game.now() > last.ends + DAY && ![...last.battles.keys()].some(id => game.worlds.has(id));
   return last && !isOver ? last : new Tournament(game);

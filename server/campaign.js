@@ -1,6 +1,6 @@
 'use strict';
-// Players invite friends with cards, and earn KLAY for them, for their own castle and for packages. What they
-// earned is paid out to their Klip wallet. All KLAY are in hundredths.
+// Players invite friends with cards, and earn KLAY for them, for their own castle and for packages. What
+// players earned is paid out to their Klip wallet. All KLAY are in hundredths.
 const chain = require('./chain');
 const { refuse } = require('./refuse');
 

@@ -1,8 +1,9 @@
 'use strict';
-// The chain on this machine: what a player's wallet holds, and the pages on which its owner signs
-// whatever moves there.
+// The chain on this machine: what a player's wallet holds, and the pages on which the player signs
+// whatever moves into the wallet or out of it.
 //
-// What can move has a name, and says what comes of it. A rule asks for a page, and its reply names it:
+// Each kind of move has a name, and functions that say what happens then. A rule asks for a page, and its
+// reply names the page:
 //
 //   chain.moves.skinOut = {
 //     signed(kingdom, move) { move.skin.status = 1; },  // at once: now it is on its way
@@ -15,10 +16,10 @@
 //     skin,                // and whatever else these need: plain values, and things of this kingdom
 //   }),                    // gives { url, txCode }
 //
-// Any of the three may be missing; from the signature on the move has its `hash`. Of a page that is left
-// open or cancelled nobody hears anything. What is under way is kept with the kingdom, and also comes to its
-// end when the server began anew meanwhile. The game learns of it by what is pushed or written, or when it
-// asks anew.
+// Any of the three functions may be missing; from the signature on the move has its `hash`. When a page
+// is left open or cancelled, none of them is called. Moves under way are kept with the kingdom, and come
+// to their end also when the server began anew meanwhile. The game learns of a move by pushes or letters,
+// or when it asks anew.
 //
 //   chain.start(kingdom, 'friend', seconds)       the same for what needs no signature
 //   chain.held(kingdom, 'skins', () => [...])     what the wallet holds of a kind, made when first asked for,
@@ -53,8 +54,8 @@ function log(kingdom, line) {
   lines.splice(MOST_LINES);
 }
 
-// The Klip wallet, to which KLAY are paid, has an address of its own beside another wallet's. Who has only that
-// one uses it for everything.
+// The Klip wallet, to which KLAY are paid, has an address of its own beside another wallet's. A player
+// who has only the Klip wallet uses it for everything.
 function link(kingdom, wallet) {
   const { user } = kingdom;
   if (wallet === KLIP) user.klip = addressOf(`${kingdom._id} ${KLIP}`);
@@ -101,7 +102,8 @@ function start(kingdom, kind, seconds, move = {}) {
   follow(kingdom, move);
 }
 
-// After the server's start. Then nothing stays locked that isn't on its way: `onStart` looks after it.
+// Checks after the server's start: things that were locked for a move that is no longer under way are
+// free again.
 const checks = [];
 const onStart = check => { checks.push(check); };
 function goOn(kingdom) {
@@ -120,8 +122,8 @@ function page(kingdom, kind, { wallet, ...move }) {
   return { url: `${game.address}/sign.html?id=${txCode}`, txCode };
 }
 
-// Its owner signs ('sign'), or doesn't ('cancel'), or signs what the chain then turns down ('fail').
-// Gives what became of it, or nothing when the page is no longer good.
+// The player signs a page ('sign'), or doesn't ('cancel'), or signs what the chain then turns down
+// ('fail'). Returns the move, or nothing when the page is no longer good.
 function decide(game, txCode, how, seconds = SECONDS / game.fast) {
   const open = game.signing.get(txCode);
   if (!open || !['sign', 'cancel', 'fail'].includes(how)) return undefined;
@@ -136,7 +138,7 @@ function decide(game, txCode, how, seconds = SECONDS / game.fast) {
   return { how, hash };
 }
 
-// --- what is confirmed in an application, outside the game: it answers with the key and the device's name
+// --- what players confirm in the wallet's application: it answers with the key and the device's name
 
 const requests = kingdom => (chainOf(kingdom).requests ||= new Map());
 

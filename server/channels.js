@@ -35,7 +35,7 @@ function channels(http, game) {
     }
   });
 
-  // A socket hears of the zones that it entered.
+  // A socket hears only of the zones that it entered; here it leaves them all.
   const leaveMap = socket => { for (const room of socket.rooms) if (room.startsWith('zone/')) socket.leave(room); };
   const arrive = (socket, event, session, loc) => {
     const { kingdom } = session.user,
@@ -108,13 +108,14 @@ function channels(http, game) {
         coded = coding === undefined ? data : coding === 'text' ? scramble(data, key) : frame(data, coding, key);
       io.to(`${channel}/${kingdom._id}`).emit(event, coded);
     },
-    // His castle stands in another world. On the map he goes with it; from elsewhere he is led there.
+    // The player's castle stands in another world now. On the map he follows the castle at once; from
+    // other scenes he is led there.
     follow(kingdom) {
       for (const socket of io.sockets.sockets.values())
         if (socket.data.channel === 'field' && socket.data.session.user.kingdom === kingdom) arrive(socket, '/field/enter/v3', socket.data.session, kingdom.loc);
       this.push(kingdom, 'kingdom', '/field/object/update', { fo: kingdom.land.castle(kingdom) });
     },
-    // To all who see one of these places
+    // Pushes to all players who see one of these zones
     tellZones(world, zones, event, data) { if (zones.length) io.to(zones.map(zone => `zone/${world}/${zone}`)).emit(event, data); },
     isWatched: (world, zone) => io.sockets.adapter.rooms.has(`zone/${world}/${zone}`),
     stop(channel) {

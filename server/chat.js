@@ -1,6 +1,6 @@
 'use strict';
-// What is said in the world, in alliances and between two people. A channel between two has one name
-// here, whoever speaks; each of them reads one that begins with himself.
+// What is said in the world, in alliances and between two people. The server has one name for a channel
+// between two people; each of them gets a name that begins with his own id.
 const { CATEGORY, categoryOf } = require('./post');
 const { refuse } = require('./refuse');
 
@@ -39,7 +39,7 @@ class Chat {
     return people.filter(person => person && !person.isNeighbour);
   }
 
-  // `unseen`: those who don't hear it
+  // `unseen`: the players who don't get this line
   say(person, channel, text, { type = LINE.text, param, time, unseen } = {}) {
     const alliance = this.game.world(person.worldId).allianceOf(person),
       line = {
@@ -54,18 +54,18 @@ class Chat {
     return line;
   }
 
-  // The newest lines, or those before one of them
+  // The newest lines, or the lines before `lastLogId`
   page(reader, channel, lastLogId) {
     const lines = this.seen(reader, channel),
       end = lastLogId ? lines.findIndex(({ _id }) => _id === lastLogId) : lines.length;
     return lines.slice(Math.max(0, end - PAGE), Math.max(0, end)).map(line => this.show(reader, line));
   }
 
-  // Personal ones that have something to read
+  // Personal channels in which this player has something to read
   talks(reader) { return [...this.channels.keys()].filter(channel => channel[0] === 'p' && channel.includes(reader._id) && this.seen(reader, channel).length); }
   last(reader, channel) { return this.seen(reader, channel).at(-1)?.registered || new Date(0).toISOString(); }
 
-  // Nothing that was said until now concerns him any more.
+  // The player leaves a channel: he no longer sees what was said there until now.
   leave(reader, channel) { for (const line of this.lines(channel)) (line.unseen ||= new Set()).add(reader._id); }
 
   find(reader, id) {

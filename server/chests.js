@@ -1,6 +1,6 @@
 'use strict';
-// What chests hold. Each chest gives one thing of each of its drawers; the numbers are the weight, the
-// thing and how many. Equal things are counted together.
+// What chests hold. Each chest gives one thing from each of its drawers. The numbers are the weight of
+// the draw, the thing and its amount. Equal things are counted together.
 const { tables } = require('./tables');
 const { pieces } = require('./treasures');
 

@@ -7,7 +7,7 @@ const { refuse } = require('./refuse');
 
 const of = (rows, family, ...groups) => rows.filter(({ code }) => groups.some(group => Math.floor(code / 100) === family * 1000 + group));
 
-// Neighbours who can come: not those who have an army out, or are at another war
+// Neighbours who can come to the war: all but those who have an army out, or are at another war
 const atHome = ({ id, neighbours }) => [...neighbours.values()].filter(({ marching, loc }) => !marching && (!loc || loc[0] === id));
 
 // Each kind of common world has a family of fields and monsters: 207 for the war, 208 for battlefields.
@@ -22,7 +22,7 @@ class CommonLand extends Land {
   }
   settleAll() {}
   sow() {}
-  // What the sites of his side give to everybody on it
+  // What the sites of this person's side give to everybody on that side
   boosts(person) { return [...this.sieges.values()].flatMap(siege => (siege.isHeldBy(person) && siege.rules.more?.(siege).siegeBonus) || []); }
   fill(left, bottom, side, count) {
     for (let i = 0; i < count; i++) this.roll(2) ? this.grow(left + this.roll(side), bottom + this.roll(side)) : this.lurk(left + this.roll(side), bottom + this.roll(side));
@@ -64,7 +64,7 @@ class CommonWorld {
   record(alliance) { return this.homes.find(({ alliances }) => alliances.has(alliance._id)).record(alliance); }
   lead(allianceId) { return this.homes.map(home => home.lead(allianceId)).find(Boolean); }
 
-  // --- coming and going. Both give the castle.
+  // --- coming and going; both functions return the castle
 
   enter(person, [x, y]) {
     const { land } = this,
@@ -77,7 +77,7 @@ class CommonWorld {
     return this.settle(person, land);
   }
 
-  // `isOver`: nobody waits for his troops any more, they come along.
+  // `isOver`: the war has ended, and his troops come home at once.
   leave(person, isOver = false) {
     const { marshal } = this.land,
       home = this.homeOf(person),
@@ -96,7 +96,7 @@ class CommonWorld {
     return this.settle(person, home.land);
   }
 
-  // Other land strengthens him, and others come to him.
+  // In the new world the player has other bonuses, and other visitors come to him.
   settle(person, land) {
     const castle = land.put(land.castle(person), { teleport: true });
     person.grown?.();

@@ -5,7 +5,7 @@ const { tables, find } = require('./tables');
 
 const MOST_LEVEL = Math.max(...tables.field_monster.map(({ level }) => level));
 
-// Deeds that show in a request and its answer
+// Deeds that can be counted from a request and its answer
 const noticed = {
   '/kingdom/resource/harvest'(kingdom, ask, { harvested: [{ position, harvested }] }) {
     if (!harvested) return;
@@ -86,8 +86,8 @@ function measure(kingdom) {
 
 const ever = kingdom => name => kingdom.deeds[name] || 0;
 
-// Deeds since this time began for the kingdom: a day, a week, a stage of an event. Power that was gained
-// just now belongs to the new time, so it is measured only when it never was.
+// Deeds of the kingdom since the begin of a period: a day, a week, a stage of an event. Power gained just
+// now belongs to the new period, so power is measured only if it never was before.
 function since(kingdom, period) {
   if (!kingdom.periods.has(period)) {
     if (kingdom.deeds.buildingPower === undefined) measure(kingdom);

@@ -1,6 +1,6 @@
 'use strict';
-// Dragons: born on the chain and kept in a wallet. In the nest they rest, guard the city, work, or leave
-// with the troops, and on the way they learn.
+// Dragons: born on the chain and kept in a wallet. In the nest they rest, guard the city or work. They
+// also march with the troops, and learn on the way.
 const chain = require('./chain');
 const { tables, find, abilities, A } = require('./tables');
 
@@ -9,7 +9,7 @@ const PLACE = { wallet: 0, nest: 1, guard: 2, march: 3, work: 4 };
 const NETWORKS = ['eth', 'polygon'];
 const PARTS = ['horn', 'eye', 'head', 'body', 'wing', 'leg', 'tail'];
 const [SOUL, SOULS] = [10104140, 30]; // come with the first dragons
-// Of each: experience, fusion, and which of its parts are legendary
+// A player's first dragons: experience, level of fusion, and which parts are legendary
 const FIRST = [[9000, 2, [0, 2, 4]], [300, 0, []], [0, 0, [6]], [2500, 1, [3]], [0, 0, []], [40000, 4, [0, 1, 2, 3, 4, 5, 6]], [700, 0, [1, 5]], [0, 0, [0]], [1200, 3, [2, 3]], [0, 0, [0, 2, 3, 4, 6]]];
 const GENESIS = 2; // so many of them are of the first generation
 const RENTED = 8;
@@ -25,7 +25,7 @@ function first(kingdom) {
   ];
 }
 
-// Those in the nest stay there when the wallet is unlinked.
+// All dragons of the player. Dragons in the nest stay there when the wallet is unlinked.
 const all = kingdom => (chain.isLinked(kingdom) || kingdom.chain?.held.dragons ? chain.held(kingdom, 'dragons', first).filter(({ leaving }) => !kingdom.game.transactions.has(leaving)) : []);
 const idOf = (kingdom, { tokenId }) => `${kingdom._id}-dragon${tokenId}`;
 const byId = (kingdom, id) => all(kingdom).find(dragon => idOf(kingdom, dragon) === id);
@@ -35,7 +35,7 @@ function placeOf(kingdom, dragon) {
 }
 const inNest = kingdom => all(kingdom).filter(({ place }) => place);
 
-// How many may live in the nest, stand guard or work there
+// How many dragons may live in the nest, stand guard or work
 function room(kingdom, ability) {
   const row = find('building', NEST, kingdom.best(NEST));
   return row ? abilities(row).find(([code]) => code === ability)[2] : 0;
@@ -64,7 +64,7 @@ function record(kingdom, dragon) {
 }
 const records = (kingdom, list) => list.map(dragon => record(kingdom, dragon));
 
-// Gives what reports tell of it.
+// Gives a dragon experience. Returns what reports tell of that.
 function teach(kingdom, { _id }, incXP) {
   const dragon = byId(kingdom, _id);
   if (!dragon) return undefined;

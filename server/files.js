@@ -13,7 +13,7 @@ let made = {};
 function table(address) {
   if (made.address === address) return made;
   const json = JSON.stringify(content.tables(address));
-  // Another content is another version, so that nobody plays by old tables.
+  // When the tables change, so does the version, and no game goes on with old tables.
   const version = 1 + (createHash('sha1').update(json).digest().readUInt32BE() % 1e8);
   return (made = { address, version, packed: zlib.gzipSync(json) });
 }
@@ -76,7 +76,7 @@ function crc32(bytes) {
   return ~crc;
 }
 
-// All of it, or the rest of what came over a line that broke
+// Sends a whole file, or the rest of a download that broke off
 function sendFile(file, response) {
   if (!fs.existsSync(file)) return missing(response);
   const { size } = fs.statSync(file),

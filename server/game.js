@@ -1,5 +1,5 @@
 'use strict';
-// Everyone who plays, and everything that is going on. It lives as long as the server runs.
+// Everyone who plays, and everything that is going on. There is one Game for the run of the server.
 const fs = require('fs');
 const path = require('path');
 const { randomBytes } = require('crypto');
@@ -46,13 +46,13 @@ class Game {
     });
   }
 
-  // Made when somebody first asks for it. Common worlds are there only while their war lasts.
+  // A world is made when somebody first asks for it. Common worlds exist only while their war lasts.
   world(id) {
     if (!this.worlds.has(id) && id < FIRST_COMMON) this.worlds.set(id, new World(this, id));
     return this.worlds.get(id) || this.tournament.open(id);
   }
 
-  // The war of the continents in which somebody's own takes part, while there is one
+  // The war in which this person's continent takes part, while there is one
   war({ worldId }) { return this.campaign?.worlds.includes(worldId) ? this.campaign : undefined; }
   get tournament() { return (this.lists = battlefields.current(this, this.lists)); }
 
@@ -102,7 +102,7 @@ class Game {
 
   networks() { return { kingdoms: [this.address], chats: [this.address], fields: [this.address], minigames: [this.address] }; }
 
-  // An hourglass used on a task, from the bag or bought: gives the seconds it saves.
+  // Uses an hourglass on a task, from the bag or bought. Returns the seconds that it saves.
   hourglass(kingdom, { code, amount, isBuy }, special) {
     const row = find('item', code),
       [, , each] = (row && abilities(row).find(([ability]) => ability === 49 || ability === special)) || [];

@@ -76,7 +76,7 @@ function circle(kingdom) {
   return world.dwellers().sort((a, b) => far(a) - far(b)).slice(0, NEAR);
 }
 
-// Each turn with the seconds before it; the pauses grow until all are silent.
+// A talk: its lines, each with the seconds before the line. The pauses grow until all are silent.
 function talk(kingdom, channel, roll) {
   const friends = circle(kingdom),
     say = speaker(kingdom, channel),
@@ -165,7 +165,7 @@ function fitting({ type, text }, roll) {
   return [/[?؟]/.test(text) ? 'advice' : 'remark', roll(6)];
 }
 
-// Each gets his answer while somebody has the patience; the last one takes his leave.
+// Answers a player's line. After some answers the neighbour has no time left, and says goodbye.
 function answer(kingdom, channel, line) {
   const { game, world } = kingdom,
     mind = mindOf(game, channel),

@@ -1,6 +1,6 @@
 'use strict';
-// What an alliance owns together: its research, its store, and its shop. The neighbours among its
-// members give to all of them on their own.
+// What an alliance owns together: its research, its store, and its shop. The neighbours among its members
+// donate to research, store and shop on their own.
 const { tables, columns } = require('./tables');
 
 const RESEARCH = 101; // as a task
@@ -46,7 +46,7 @@ class Halls {
     return this;
   }
 
-  // Whatever members give brings the alliance nearer to its next level.
+  // Points that members bring lift the alliance to its next level.
   grow(points) {
     const { alliance } = this;
     alliance.exp += points;
@@ -78,7 +78,8 @@ class Halls {
     else this.begin(code);
   }
 
-  // With all points together the scholars begin, or it waits for the ones before it.
+  // Begins a research that has all its points. While the scholars are busy with another one, it waits its
+  // turn.
   begin(code, done = 0) {
     const { need_rp: point, time } = this.next(code),
       { fast } = this.game;

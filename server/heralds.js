@@ -18,8 +18,9 @@ function won(spoils) {
 const wallPart = ([oldDurability, newDurability]) => ({ type: PART.wall, oldDurability: { oldDurability, newDurability } });
 const shares = side => (side.length < 2 ? [] : [{ type: PART.shares, rallyItems: side.map(({ kingdom, spoils }) => ({ kingdom, items: goods(spoils.filter(([, amount]) => amount)) })) }]);
 
-// Tells all who fought, and the `witnesses` of either side. Beside what reports show of them, fighters
-// have a `person`, his `spoils` and the `lesson` that he learned. `story(my, person)` begins the mail.
+// Writes to all who fought, and to the `witnesses` of either side. Besides what reports show, a fighter
+// has a `person`, the person's `spoils` and the `lesson` that he learned. `story(my, person)` returns the
+// first parts of the mail.
 function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
   const readers = sides.map((side, my) => [...new Set([...side.map(({ person }) => person), ...witnesses[my]])].filter(isPlayer));
   if (!readers.flat().length) return;

@@ -20,7 +20,7 @@ function open() {
   book = all.flatMap(versions => versions.map(text => ({ versions, pattern: new RegExp(`^${plain(text).replace(/\\\{\d\\\}/g, '(.{1,60}?)')}$`) })));
 }
 
-// Line by line; null when nothing of it is known
+// Translates a text line by line; null when no line is known
 function translate(text, target) {
   if (!book) open();
   const to = TONGUES.indexOf(target);

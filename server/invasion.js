@@ -1,6 +1,6 @@
 'use strict';
-// The monsters' fortress: once its gate is open, waves of them march on the alliance that dared. Who
-// lives in a castle that they reach fights for it as against any enemy.
+// The monsters' fortress: once an alliance has opened the gate, waves of monsters march on its members. A
+// member defends his castle against monsters as against any enemy.
 const heralds = require('./heralds');
 const { refuse } = require('./refuse');
 const { MAIL, PART, count } = require('./reports');
@@ -17,13 +17,13 @@ const PRIZE = 10104142; // for each wave that was beaten
 
 const isOpen = ({ param }) => param.status === 1;
 
-// Each wave is greater than the one before, and brings worse ones.
+// The monsters of a wave. Each wave has more monsters than the one before, and stronger ones.
 function hordeOf(wave) {
   const first = Math.min(wave - 1, HORDE.length - KINDS);
   return HORDE.slice(first, first + KINDS).map((code, i) => ({ code, amount: 10 * wave * (KINDS - i) }));
 }
 
-// `arrive` is called when they are there.
+// Sends a wave to a castle. `arrive` is called when the monsters are there.
 function prowl({ land, game }, fortress, { loc, _id }, wave, arrive) {
   const distance = Math.max(1, Math.ceil(Math.hypot(loc[1] - fortress.loc[1], loc[2] - fortress.loc[2]))),
     time = Math.max(1, Math.round((PACE * distance) / game.fast)),

@@ -1,6 +1,7 @@
 'use strict';
-// Keeps the players in a file, so that their kingdoms go on where they were. The world around them begins
-// anew: whoever was outside is home, and an alliance that a player founded builds its land again.
+// Keeps the players in a file, so that their kingdoms go on after a new start of the server. The world
+// around them begins anew: troops that were outside are home, and an alliance that a player founded
+// builds its land again.
 const fs = require('fs');
 const path = require('path');
 const v8 = require('v8');
@@ -28,7 +29,7 @@ function save(game, file) {
 
 function settle(game, { user, kept }) {
   const kingdom = Object.assign(new Kingdom(game, kept.id, kept.name), kept, { user, allianceId: '', rank: 0 });
-  // Whoever was at a war can go there again.
+  // A player who was at a war is home now, and can go there again.
   if (kingdom.bf.status) Object.assign(kingdom, { loc: kingdom.homeLoc, bf: { worldId: 0, status: 0 } });
   user.kingdom = kingdom;
   game.users.push(user);

@@ -108,7 +108,7 @@ class Kingdom {
   }
   push(event, data, coding) { this.game.push(this, 'kingdom', event, data, coding); }
 
-  // Every ability with its sum over all that gives it
+  // Every ability with the sum of everything that gives it
   boosts() {
     const sums = new Map(),
       alliance = this.world.allianceOf(this),
@@ -141,7 +141,7 @@ class Kingdom {
     return Math.fround(base + plus === 0 ? (plus + 1) * (times - 1) : (base + plus) * times);
   }
 
-  // After a change of levels: what the player sees of it
+  // After a change of levels or bonuses: works out what depends on them, and tells the player
   grown() {
     this.settleFields();
     this.total = this.boosts();
@@ -177,7 +177,7 @@ class Kingdom {
     this.world.refresh(this);
   }
 
-  // What a row of the tables gives for a while; the same again takes its place.
+  // Gives the effect of a table's row for a while. A second effect of the same kind replaces the first.
   bless(row, buffType, param, end) {
     const buff = {
       _id: `${this._id}-buff${row.code}`, row, ability: abilities(row), buffType, param,
@@ -189,7 +189,8 @@ class Kingdom {
 
   buffList() { return this.buffs.map(({ row, ...shown }) => shown); }
 
-  // Paying. All is checked before anything is taken; with crystals, they stand in for what is missing.
+  // Pays a price. Everything is checked before anything is taken. With `instant`, crystals stand in for
+  // what is missing.
   pay(list, seconds, instant) {
     const items = list.filter(([code]) => code > R.gold),
       short = [0, 0, 0, 0],
@@ -253,7 +254,7 @@ class Kingdom {
     this.push('/troop/update', { troopCode, delta, value });
   }
 
-  // Of his troops, those who are not on a march
+  // The troops that are not on a march
   atHome() {
     const away = new Map();
     for (const { code, amount } of this.marches().flatMap(({ troops }) => troops)) away.set(code, (away.get(code) || 0) + amount);
@@ -264,7 +265,7 @@ class Kingdom {
 
   mail(type, subject, param, more) { return post.write(this, { type, subject, param, ...more }); }
 
-  // Fields work on their own; what they made is counted when it matters.
+  // The city's fields work all the time; what a field has made is worked out here, when it matters.
   measure(b) {
     if (!(b.code in fields) || !b.level) return;
     const kind = fields[b.code],
@@ -296,7 +297,7 @@ class Kingdom {
     return TASK.secondBuild;
   }
 
-  // What becomes of it stands in `ends`.
+  // Begins a task. `ends` says what happens when the task is done.
   start(code, seconds, param, paid) {
     const started = this.game.now(),
       end = started + (seconds * 1000) / this.game.fast;

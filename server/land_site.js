@@ -1,12 +1,12 @@
 'use strict';
-// The site about all lands: there an owner collects his tokens, and free lands are bought. Its address names
-// the wallet of whoever comes.
+// The site about all lands: there owners collect their tokens, and players buy free lands. The site's
+// address names the visitor's wallet.
 const chain = require('./chain');
 const lands = require('./lands');
 
 const MOST = 12; // for sale on one page
 const plain = text => String(text).replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`);
-// Links, all for the same visitor
+// Links of the site, which all keep the visitor's wallet in their address
 const linker = ({ user }) => (id, text, act = '') => `<a href="?page=land_page&wallet=${user.publicKey}&what=${id}${act && `&act=${act}`}">${text}</a>`;
 
 chain.moves.landTokens = { done: (kingdom, { land }) => lands.collectTokens(kingdom, land) };

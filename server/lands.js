@@ -1,6 +1,6 @@
 'use strict';
-// Lands: squares of 8 by 8 cells of a world's map, which players own on the chain. Whoever lives in
-// the world has some around his castle; those beside them are for sale.
+// Lands: squares of 8 by 8 cells of a world's map, which players own on the chain. Everybody in the world
+// owns some lands around his castle; the free lands beside these are for sale.
 const chain = require('./chain');
 const { R } = require('./tables');
 
@@ -35,7 +35,8 @@ function around([x, y], count) {
   return found;
 }
 
-// What grows by itself is worked out when somebody looks: plain values, kept with the kingdom.
+// A land's record: plain values, kept with the kingdom. What a land earns by itself is worked out when
+// somebody looks.
 const plot = (id, worldId, since, points) => ({
   id, worldId, since, points, comment: MOTTOS[dice(id, 1) % MOTTOS.length], color: COLOURS[dice(id, 2) % COLOURS.length],
   store: { token: 0.0125, osva: 1.75, resource: [12400, 8700, 3100, 1200].map(amount => amount * (1 + (dice(id, 3) % 5))) },
@@ -67,8 +68,8 @@ function grow(land, now) {
 
 // --- who owns what
 
-// A land belongs to its owner wherever he lives, and also while he has his wallet unlinked. The game shows him
-// those of his world.
+// A land belongs to its owner wherever he lives, also while his wallet is unlinked. The game shows a
+// player only his lands in his world.
 const ownedIn = (world, kingdom) => (kingdom.chain?.held.lands || []).filter(({ worldId = 1 }) => worldId === world.id);
 function plotsOf(kingdom) {
   if (!chain.isLinked(kingdom)) return [];
@@ -123,7 +124,8 @@ function record(world, id) {
 
 // --- the whole map
 
-// A player's land is his, whichever neighbour had it before.
+// All lands of a world that have an owner. Where a neighbour and a player both have a land, it is the
+// player's.
 const all = world => [...new Map([...neighboursOf(world), ...estatesIn(world).map(estate => [estate.plot.id, estate])]).values()];
 
 // Free lands beside those that have an owner
@@ -141,7 +143,7 @@ function ranks(world) {
 
 // --- what an owner does
 
-// Resources go to the kingdom, tokens to the wallet: each in a way of its own.
+// Collects a land's resources for the kingdom. Its tokens go to the wallet, by the site about lands.
 function collect(kingdom, land) {
   const { store, total } = grow(land, kingdom.game.now()),
     whole = store.resource.map(Math.floor);

@@ -1,6 +1,6 @@
 'use strict';
-// A new lord's first lessons run on his side alone. What they show becomes true when they are reported,
-// also when he skipped them: nobody has to build it twice.
+// A new lord's first lessons run in the game alone. When the game reports a lesson, also a skipped one,
+// the server makes true what the lesson shows, so that the player needn't build it twice.
 const { tables, find, needs, rewards, columns, R } = require('./tables');
 
 const [FARM, BARRACKS, FARMING] = [40100202, 40100201, 30102001];

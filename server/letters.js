@@ -21,7 +21,7 @@ const send = (person, kingdom, subject, content) => {
 function welcome(kingdom) {
   const { game, user, world } = kingdom,
     say = number => speak(user.tongue || 'en', 'welcome', number),
-    // Whoever leaves before it comes gets it another time.
+    // Sends a letter once, after a while. A player who leaves before that gets the letter another time.
     once = (mark, delay, act) => kingdom[mark] || game.at(game.now() + delay, () => {
       if (kingdom[mark]) return;
       kingdom[mark] = true;

@@ -6,7 +6,7 @@ const { tables, rewards } = require('./tables');
 
 const FAME = 0.7; // experience for a point of power
 
-// Gives what reports tell of it.
+// Gives the lord experience. Returns what reports tell of that.
 function teach(kingdom, xp) {
   const { lord, _id } = kingdom,
     oldLevel = lord.level;

@@ -20,7 +20,8 @@ function start({ port = 0, bundles = path.join(__dirname, '../out/bundles'), qui
     { listener } = require('./http');
   const game = new Game({ fast, quiet, taught }),
     server = http.createServer(listener(game, { bundles }));
-  // Held up by a busy machine, it would drop a quiet line together with the request that has just come.
+  // No limit for idle connections: on a busy machine the server would close one together with a request
+  // that has just come.
   server.keepAliveTimeout = 0;
   game.channels = channels(server, game);
   Object.assign(game, { push: game.channels.push, follow: game.channels.follow, tellZones: game.channels.tellZones, isWatched: game.channels.isWatched });

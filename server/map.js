@@ -1,6 +1,7 @@
 'use strict';
-// What stands where in one world. The land around the players is full; beyond it lies wilderness,
-// made up zone by zone when somebody looks. Every change is told to all who see the place.
+// What stands where in one world. The land around the players is full of people; beyond lies wilderness,
+// which is made up zone by zone when somebody looks. Every change is pushed to all players who see the
+// place.
 const { Bustle } = require('./bustle');
 const dice = require('./dice');
 const { Marshal, STATE } = require('./marshal');
@@ -81,18 +82,20 @@ class Land {
     for (const [x, y] of this.around(object)) if (this.cells.get(x + y * SIZE) === object._id) this.cells.delete(x + y * SIZE);
   }
   at(x, y) { return this.objects.get(this.cells.get(x + y * SIZE)); }
-  // `own`: the id of the player's castle that wants to stand there
+  // Whether an object of this code has room at a place. `own`: the id of the player's castle that is to
+  // stand there
   isFree(x, y, code, own, gap = 0) {
     const free = [undefined, ...(own ? [own, HOME] : [])];
     return this.around({ code, loc: [0, x, y] }, gap).every(([cx, cy]) => this.isOnMap(cx, cy) && free.includes(this.cells.get(cx + cy * SIZE)));
   }
-  // Where a player's castle can stand, in the midst of the others
+  // A free place for a player's castle, in the midst of the neighbours
   freeHome(own) {
     const home = homes.find(([x, y]) => this.isFree(x, y, KINGDOM, own));
     return home ? [this.world.id, ...home] : this.spot(HEART, HEART, KINGDOM);
   }
 
-  // The nearest good place for an object, in rings around a cell. Castles keep their distance.
+  // The nearest good place for an object, in rings around a cell. Castles stand at a distance from each
+  // other.
   spot(x, y, code) {
     const large = sizeOf({ code }) > 2,
       good = ([a, b]) => (large ? dry(a, b, 0) : bare(a, b) && dry(a, b, 40));
@@ -121,7 +124,7 @@ class Land {
     return this.add({ _id: `fo-${loc.join('-')}`, code, loc, ...rest });
   }
 
-  // Every third village was attacked while it grew.
+  // Builds an alliance's village. `attacked`: enemies came while it grew, as in every third village.
   buildVillage(alliance, left, bottom, attacked) {
     const any = () => this.roll(PLOT),
       all = this.roll(3) ? BUILDINGS : BUILDINGS.slice(0, 1);
@@ -132,7 +135,7 @@ class Land {
       if (attacked) number ? sites.raise(this, object, 0.4) : sites.burn(this, object, 18000);
     });
     for (const member of alliance.members) if (member.isNeighbour) this.settle(member, left + any(), bottom + any());
-    // A field of its own, for its members only
+    // A field that belongs to the alliance, for its members only
     if (this.roll(2)) return;
     const row = this.pick(levels(tables.field_object.filter(({ code }) => code > 20100106 && code < 20100112), 1, 5));
     this.build(row.code, left + any(), bottom + any(), { level: row.level, param: { value: row.production }, occupied: this.banner(alliance), expired: new Date(this.game.now() + DAY / 2).toISOString() });
@@ -144,7 +147,7 @@ class Land {
     this.add(this.castle(neighbour));
   }
 
-  // Back from a war, somewhere among the others
+  // A neighbour comes back from a war: his castle gets a place among the others.
   welcome(neighbour) {
     neighbour.loc = this.spot(EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT), KINGDOM);
     return this.put(this.castle(neighbour));
@@ -175,8 +178,8 @@ class Land {
     return this.build(row.code, x, y, { level: row.level, param });
   }
 
-  // Of the monsters that a player's story asks for, so many live near his castle, and neighbours leave them
-  // to him. Without a count, he needs them no more.
+  // Puts monsters that a player's quests ask for near his castle, `count` of them. Neighbours don't hunt
+  // these. Without a count, the player needs them no more.
   feed(player, { code, level } = {}, count = 0) {
     const [, x, y] = player.loc,
       side = Array.from({ length: 2 * HUNT + 1 }, (_, i) => i - HUNT),

@@ -1,6 +1,7 @@
 'use strict';
-// Troops outside the walls, of players and neighbours alike: they walk, gather, hunt, fight, scout,
-// stand by their friends and come home. A player is told of each step, and of whoever comes for him.
+// Troops outside the walls, of players and neighbours alike: they walk, gather, hunt, fight, scout, stand
+// by their friends and come home. A player is told of each step, and of everybody who marches against
+// him.
 //
 // A fight: each side's might is the attack, defence and health of its troops with all boosts, or the
 // life that a monster has left, and the greater might wins. Of each side 30% are hurt when both are
@@ -46,7 +47,7 @@ const rowOf = object => [tables.field_object, tables.field_monster, tables.bf_fi
 const boosted = (person, codes, base) => (person.boost ? person.boost(codes, base) : person.isNeighbour ? strengthen(person, codes, base) : base);
 const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
 
-// What a march is headed for: the map ends its way at the right edge of that.
+// The target as a march names it: from this the map knows at which edge of the object the march ends.
 function aimAt({ code, _id, occupied, param }) {
   if (code === KINGDOM) return { targetKingdomId: occupied.id };
   if (isBeast({ code })) return { targetMonsterId: _id };
@@ -102,10 +103,10 @@ class Marshal {
   target(march) { return this.orders.get(march).target; }
   distance([, x0, y0], [, x1, y1]) { return Math.max(1, Math.ceil(Math.hypot(x1 - x0, y1 - y0))); }
 
-  // --- on their way
+  // --- marches on their way
 
   // `done`: how much of the way lies behind them; `work`: seconds at the target; `home` is called when
-  // they are back. Whatever else is given becomes part of the march.
+  // the troops are back. All other members become part of the march.
   send(person, { marchType, target, troops = [], done = 0, work, home, ...more }) {
     const distance = this.distance(person.loc, target.loc);
     const march = {
@@ -118,7 +119,7 @@ class Marshal {
     return march;
   }
 
-  // Their lord, as strong as the dragon that flies with them makes his troops
+  // The lord of a march, with the bonuses of the dragon that flies with his troops
   led(march, { person } = this.orders.get(march)) { return dragons.beside(person, march.drago?._id ? [march.drago] : []); }
   might(march) { return might(this.led(march), march.troops); }
   // Dragons learn wherever they arrive, and most from monsters.
@@ -142,7 +143,7 @@ class Marshal {
     this.game.at(Date.parse(march.endTime), () => { if (order.turn === turn) order.then(); });
   }
 
-  // From now on twice as fast, from where they are. A fight still takes its time.
+  // A march goes twice as fast from now on. A fight takes as long as before.
   hurry(march) {
     const { attackTime: fight, time } = march,
       setOff = Date.parse(march.startTime) + fight * 1000,
@@ -156,7 +157,7 @@ class Marshal {
     this.tell(march);
   }
 
-  // Called back by their lord
+  // The lord calls his troops back.
   recall(march) {
     const order = this.orders.get(march),
       walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
@@ -166,7 +167,7 @@ class Marshal {
     return this.goHome(march);
   }
 
-  // Whether the target is where it was when they set out
+  // Whether the target is where it was when the troops set out
   stands({ toLoc }, target) { return this.land.object(target._id) === target && String(target.loc) === String(toLoc); }
 
   arrive(march) {
@@ -187,7 +188,8 @@ class Marshal {
     return this.goHome(march, fights ? FIGHT : 0);
   }
 
-  // All came for nothing: they hear of it, and what a hunt took is given back.
+  // The target is gone, and all troops of the march have come for nothing. Their lords are told, and get
+  // back what a hunt has cost.
   consoleAll(march) {
     const { target, members = [] } = this.orders.get(march);
     for (const { person } of [march, ...members].map(one => this.orders.get(one))) {
@@ -205,20 +207,20 @@ class Marshal {
     this.leg(march, STATE.returning, fight + way, () => this.end(march));
   }
 
-  // At home, also from the middle of their way
+  // Ends a march: the troops are at home, also from the middle of their way.
   end(march) {
     const order = this.orders.get(march),
       { person, spoils, home, members = [] } = order;
     order.turn++; // they arrive nowhere else
     this.land.endMarch(march);
-    // The stores fill before the list says that they are home.
+    // The spoils come into the stores before the list says that the troops are home.
     if (!person.isNeighbour) for (const [code, amount] of spoils) if (amount > 0) person.give(code, amount);
     this.tellOwner(march);
     home?.();
     for (const one of members) this.goHome(one); // they part at the leader's castle
   }
 
-  // --- what they do there
+  // --- what troops do at their target
 
   gather(march) {
     const order = this.orders.get(march),
@@ -232,7 +234,8 @@ class Marshal {
     this.warn(person);
   }
 
-  // With all that was gathered until now. What is left waits for others, or grows anew somewhere near.
+  // Troops leave a field with everything that they have gathered. What is left waits for others; an empty
+  // field grows anew somewhere near.
   leaveField(march) {
     const order = this.orders.get(march),
       { person, target: field } = order,
@@ -272,21 +275,21 @@ class Marshal {
     if (order.host) order.host.supports = [...(order.host.supports || []), march];
   }
 
-  // Who holds a building of an alliance, or is on his way there
+  // The marches that hold an alliance's building, or are on their way to help there
   guards(site) { return [...this.land.marches.values()].filter(march => march.marchType === TYPE.support && march.state !== STATE.returning && this.target(march) === site); }
 
   // --- friends
 
-  // Those who are on their way there, or stay there. Monsters obey nobody.
+  // The marches that are outside and can be called back. Monsters obey nobody, and don't count.
   out() { return [...this.land.marches.values()].filter(march => this.order(march) && march.state !== STATE.returning); }
-  // Whose castle, field or building it is
+  // The person who holds an object: a castle, field or building
   holder({ occupied }) { return (occupied?.id && this.land.world.person(occupied.id)) || { allianceId: occupied?.allianceId }; }
   isFriendly(march) {
     const { person, target } = this.order(march);
     return Boolean(person.allianceId) && this.holder(target).allianceId === person.allianceId;
   }
 
-  // Who leaves an alliance stands by it no more, nor its members by him.
+  // When somebody leaves an alliance, his troops stop helping its members, and theirs stop helping him.
   withdraw(person, { _id }) {
     const parts = (one, other) => one === person && other.allianceId === _id;
     for (const march of this.out()) {
@@ -298,7 +301,8 @@ class Marshal {
     for (const march of this.of(person)) if (march.isRally) this.giveUp(march);
   }
 
-  // Armies turn round when their target has become a friend. A shrine that is theirs now they help to hold.
+  // Armies turn round when their target has become a friend. When their own side has got the shrine that
+  // they march on, they help to hold it.
   makePeace() {
     for (const march of this.out()) {
       const { rally, target } = this.order(march);
@@ -310,7 +314,8 @@ class Marshal {
     else if (march.state === STATE.march) this.recall(march);
   }
 
-  // The map shows of whoever gathers what it shows of his castle.
+  // Updates the fields where a person's troops gather: the map shows his name and banner there, as on his
+  // castle.
   refresh(person) {
     for (const march of this.of(person)) {
       const field = this.land.object(this.target(march)._id);
@@ -323,7 +328,7 @@ class Marshal {
     const { building, info } = site.param;
     this.callFriends(site, this.land.world.alliances.get(building.alliance._id), info.troops / 5);
   }
-  // Three, with so many soldiers each; one of them is still on his way.
+  // Three members come to help at a site, with so many soldiers each. One of them is still on his way.
   callFriends(site, alliance, soldiers) {
     if (!alliance || alliance.isNew || this.guards(site).length) return;
     alliance.members.filter(this.isFree).slice(0, 3).forEach((friend, i) => {
@@ -355,7 +360,8 @@ class Marshal {
     for (const one of party) this.slew(this.orders.get(one).person, beaten);
     return this.slew(victim || this.orders.get(gatherer).person, fallen);
   }
-  // Its guards fight for a building. Beaten, they go home, and it burns.
+  // An attack on a building: its guards fight for it. When they lose, they go home, and the building
+  // burns.
   assail(party, site, ours) {
     this.callGuards(site);
     const { world } = this.land,
@@ -386,7 +392,7 @@ class Marshal {
 
   // How many of each kind are out of the fight
   casualties(troops, share) { return troops.map(({ code, amount }) => ({ code, amount: Math.round(amount * share) })).filter(({ amount }) => amount); }
-  // Gives how many of them can be healed, and how many are lost.
+  // Takes the fallen off a march. Returns how many of them can be healed, and how many are lost.
   lose(person, fallen, surgeons) {
     if (!person.isNeighbour) return suffer(person, fallen, surgeons);
     return fallen.map(({ code, amount }) => ({ code, wounded: Math.round(amount * SAVED), dead: amount - Math.round(amount * SAVED) }));
@@ -400,13 +406,13 @@ class Marshal {
     this.land.march(march);
     return count(fallen);
   }
-  // What a report tells of one who fought
+  // What a report tells of the lord of a march that fought
   fighter(march, spoils = []) {
     const { person, before, hurt, flight } = this.orders.get(march);
     return { person, kingdom: this.portrait(person), troops: before, hurt, spoils, flight, dragos: march.drago?._id ? [march.drago] : [] };
   }
 
-  // A monster keeps its wounds; one that falls leaves what it had.
+  // A hunt. A monster keeps its wounds; when it falls, the hunters get what it had.
   hunt(party, beast, blow, won) {
     const row = rowOf(beast),
       { code, level, loc, param: { value } } = beast,
@@ -426,7 +432,7 @@ class Marshal {
     heralds.fought({ sides: [hunters, [horde]], isWon: won }, (my, person) => ({ type: MAIL.hunt, subject: { enemy: { code, level }, loc }, part: { type: PART.monster, my, kingdom: this.portrait(person), monster: { code, level, loc } } }));
   }
 
-  // Whoever gathers there goes home, and leaves to the winner what he has.
+  // After a lost fight for a field, the gatherer goes home, and the winner gets what he has gathered.
   drive(march, gatherer, share, isWon) {
     const [ours, theirs] = [march, gatherer].map(one => this.orders.get(one)),
       { code, level, loc } = ours.target,
@@ -488,7 +494,8 @@ class Marshal {
     });
   }
 
-  // What is used up comes back somewhere near, but for an alliance's own field. A story brings its own monsters.
+  // A field or monster that is used up comes back somewhere near. Fields of an alliance don't, nor do
+  // monsters of a player's quests, which `feed` puts there.
   renew({ _id, code, loc: [, x, y] }) {
     const isLast = isShared({ code }) || this.land.prey.has(this.land.object(_id));
     this.land.remove(_id);
@@ -499,7 +506,8 @@ class Marshal {
 
   // --- rallies: friends gather at the leader's castle and march together
 
-  // `minutes`: how long the leader waits; `old`: players have heard of it
+  // Begins a rally. `minutes`: how long the leader waits; `old`: players aren't told of the rally, as
+  // they know it already
   rally(leader, { marchType, target, troops, minutes, message = '', most, home, old, ...more }) {
     const march = {
       _id: this.game.newId('march'), kingdomId: leader._id, allianceId: leader.allianceId, kingdom: this.land.world.brief(leader), worldId: leader.worldId,
@@ -524,7 +532,7 @@ class Marshal {
     }
   }
   host(person, soldiers) { return this.party(person, Math.min(0.3, soldiers / count(garrison(person)))); }
-  // As strong as that, if he can
+  // Troops of a neighbour, of this strength if he has so many
   rival(person, strength) { return this.party(person, Math.min(0.8, strength / might(person, garrison(person)))); }
   party(person, share) { return garrison(person).map(({ code, amount }) => ({ code, amount: Math.max(1, Math.floor(amount * share)) })); }
 
@@ -537,7 +545,7 @@ class Marshal {
     return march;
   }
   size(rally) { return this.members(rally).reduce((sum, { troops }) => sum + count(troops), 0); }
-  // All who take part, the leader first; some are still on their way to him.
+  // All marches of a rally, the leader's first. Some are still on their way to the leader.
   members(rally) {
     const { members, coming } = this.orders.get(rally);
     return [rally, ...members, ...coming];
@@ -581,7 +589,7 @@ class Marshal {
     this.warn(this.land.world.person(this.victim(march)));
   }
 
-  // His own march is one of his tasks.
+  // Tells the lord of a march, who sees it among his tasks.
   tellOwner(march) {
     const { person, target, rally, members } = this.orders.get(march);
     if (person.isNeighbour) return;
@@ -603,7 +611,7 @@ class Marshal {
     person.push(known ? '/task/update' : '/task/new', task);
   }
 
-  // Who comes to somebody's castle, or to his troops in a field
+  // The person whom a march visits: in his castle, or at his troops in a field
   victim(march) {
     const target = this.orders.get(march)?.target;
     return march.targetKingdomId || (target && isField(target) ? target.occupied?.id : undefined);

@@ -1,5 +1,5 @@
 'use strict';
-// Mastery: every level of the lord brings points, and each makes one of his arts better.
+// Mastery: every level of the lord brings points, and each point improves a mastery.
 const { tables, abilities } = require('./tables');
 const { refuse } = require('./refuse');
 const dice = require('./dice');

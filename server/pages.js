@@ -1,5 +1,5 @@
 'use strict';
-// Pages that the game opens in a browser. On the real servers they are somebody else's.
+// Pages that the game opens in a browser. With the real servers these pages belong to other sites.
 const { join } = require('./campaign');
 const chain = require('./chain');
 const landSite = require('./land_site');

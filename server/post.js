@@ -8,7 +8,7 @@ const CATEGORY = { personal: 0, report: 1, alliance: 2, system: 3, starred: 4, s
 const DOTS = [2, 3, 5, 4]; // places of the red dots, by category
 const [UNREAD, READ] = [0, 1];
 const MOST = 500; // mails that are kept, beside starred ones and gifts
-// By kind of mail; all others are personal.
+// The category of each kind of mail. All other kinds are personal.
 const SHELVES = new Map(Object.entries({
   report: [21, 22, 23, 24, 25, 26, 27, 28, 29, 34, 35, 39, 40], alliance: [1, 2, 3], system: [11, 12, 13, 14, 15, 19, 20, 36],
 }).flatMap(([name, types]) => types.map(type => [type, CATEGORY[name]])));
@@ -16,7 +16,7 @@ const categoryOf = ({ type }) => SHELVES.get(type) ?? CATEGORY.personal;
 
 const gifts = ({ param }) => (param || []).filter(part => part?.type === PART.gift && !part.claimed);
 const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.includes(from._id);
-// Lists do without the parts: those come with the mail that is read.
+// A mail as lists show it, without its parts: those come when the player reads the mail.
 const header = ({ param, channels, ...mail }) => mail;
 
 function remind(kingdom) {
@@ -61,7 +61,7 @@ function claim(kingdom, mail) {
   }
 }
 
-// Whoever throws a letter away keeps its gift.
+// Deletes mails. The player still gets the gifts that were in them.
 function remove(kingdom, mails) {
   for (const mail of mails) claim(kingdom, mail);
   kingdom.mails = kingdom.mails.filter(mail => !mails.includes(mail));

@@ -24,7 +24,7 @@ function measure(person) {
   return { boosts: gifts.filter(([code, , value]) => ARMS.includes(code) && value), treasures: worn, mastery: { level: lord.level, groups: mastery.dashboard(person, false).groups } };
 }
 
-// Neighbours neither learn nor find anything new.
+// The bonuses of neighbours, worked out once: neighbours neither learn nor find anything new.
 const known = new WeakMap();
 function prowess(person) {
   if (!person.isNeighbour) return measure(person);

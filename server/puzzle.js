@@ -1,5 +1,6 @@
 'use strict';
-// The puzzle: each stage takes a life. It comes back with a victory, which also brings a prize, or with time.
+// The puzzle: each stage takes a life. The life comes back with a victory, which also brings a prize, or
+// with time.
 const { tables } = require('./tables');
 
 const MOST = 5;
@@ -7,7 +8,8 @@ const INTERVAL = 30 * 60 * 1000;
 // What newcomers find below the board. Their device counts it from then on.
 const BOOSTS = { ExtraMoves: 3, FreeMove: 3, ExplodeArea: 3, Bomb: 3, MulticolorCandy: 3 };
 
-// So long a stage that was begun and never ended is still the same one: the first answer may have come too late.
+// When a stage is begun again within this time, it is the same stage and costs no second life: the first
+// answer may have come too late.
 const SAME = 2 * 60 * 1000;
 
 function account(kingdom) {

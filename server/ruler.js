@@ -1,6 +1,7 @@
 'use strict';
-// Who rules a world: whoever leads the alliance in the council is king. He gives titles and gifts, uses
-// skills for everybody, and decides who may move here. With him all that he has appointed goes.
+// Who rules a world: the leader of the alliance that holds the council is king. He gives titles and
+// gifts, uses skills for everybody, and decides who may move here. When he loses the crown, all whom he
+// has appointed lose their titles.
 const { word } = require('./interpreter');
 const { refuse } = require('./refuse');
 const { MAIL, PART, goods } = require('./reports');
@@ -31,21 +32,22 @@ const TITLES = [
   [113, 'Stable Hand', [A.troops_speed, -0.05]],
 ].map(([code, name, ...list]) => ({ code, name, ...given(list.map(([ability, value]) => [ability, MULTI, value])) }));
 
-// How many there are, and what is in them
+// The king's gifts: how many there are of each kind, and what is in them
 const GIFTS = [
   { code: 1, max: 20, items: [[10100005, 100], [10103004, 5], [10104024, 5]] },
   { code: 2, max: 10, items: [[10100005, 300], [10103006, 3], [10104025, 3]] },
   { code: 3, max: 3, items: [[10100005, 1000], [10103006, 10], [10104142, 2], [10102027, 2]] },
 ];
 
-// Named after what they further: how much, how long, how often (minutes), and for how many medals
+// The king's skills, named after what they further: how much, how long, how often (minutes), and for how
+// many medals
 const SKILLS = [
   [A.food_production, 0.3, 60, 240, 0], [A.gathering_speed, 0.2, 60, 240, 0], [A.construction_speed, 0.1, 30, 480, 0], [A.research_speed, 0.1, 30, 480, 0], [A.training_speed, 0.2, 30, 240, 10],
   [A.healing_speed, 0.3, 30, 240, 10], [A.troops_speed, 0.1, 30, 240, 20], [A.rally_speed, 0.15, 30, 240, 20], [A.troops_attack, 0.1, 20, 480, 50], [A.troops_defense, 0.1, 20, 480, 50],
   [A.troops_hp, 0.1, 20, 480, 50], [A.troops_limit, 0.2, 60, 480, 30],
 ].map(([code, value, lasts, rests, needMedal]) => ({ code, needMedal, duration: lasts * MINUTE, coolTime: rests * MINUTE, ...numbered([[code, MULTI, value]], ['ability_#', 'ability_type_#', 'ability_value_#']) }));
 
-// Power of those who may come; 0: everybody
+// The king can limit the power of players who move here to one of these; 0: everybody may come
 const LIMITS = [0, 5e5, 1e6, 2e6, 5e6, 1e7, 2e7, 5e7];
 
 const date = time => new Date(time).toISOString();
@@ -100,7 +102,7 @@ class Reign {
   note(code, person, ago = 0) { this.given.unshift({ code, kingdom: this.world.brief(person), awarded: date(this.world.game.now() - ago * 1000) }); }
   left({ code, max }) { return max - this.given.filter(gift => gift.code === code).length; }
 
-  // What the ruler of a visited or entered world grants stays there.
+  // Uses a skill for all players who belong to this world. Visitors get nothing.
   use({ code, duration, coolTime, ...skill }) {
     const { game } = this.world,
       now = game.now(),

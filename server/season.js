@@ -1,10 +1,10 @@
 'use strict';
-// The feast of the season. Hunting, gathering, training and harvesting find its pieces; they are given to
-// the feast, or traded at its market.
+// The feast of the season. Players find its pieces when they hunt, gather, train and harvest, and give
+// them to the feast or trade them at its market.
 const { A } = require('./content/codes');
 const { since } = require('./deeds');
 
-// month: the feast's list of tasks, its market, and its piece
+// By month: the feast's list of tasks, its market, and its piece
 const FEASTS = {
   valentine: { gathering: 601088, market: 608, piece: 10104149, offer: 80803301 },
   birthday: { gathering: 601085, market: 606, piece: 10104139, offer: 80802201 },
@@ -26,8 +26,9 @@ function season({ game }) {
 
 const done = deeds => ({ hunts: deeds('monster'), goods: deeds('gather') + [1, 2, 3, 4].reduce((sum, kind) => sum + deeds(`harvest${10100000 + kind}`), 0), recruits: deeds('train') });
 
-// Pieces follow the kingdom's size: for a monster, for what its fields bring in an hour, and for as many
-// troops as its barracks take at once. So a month of play buys what the market has, in a hut or a palace.
+// Players find a piece for a monster, for what the kingdom's fields bring in an hour, and for as many
+// troops as its barracks train at once. So a month of play buys what the market has, for small and great
+// kingdoms alike.
 const LEAST = 2400; // what four young fields bring
 const worth = kingdom => ({
   hunts: 4, goods: 1 / Math.max(LEAST, kingdom.buildings.reduce((sum, { param }) => sum + (param?.prod || 0), 0)), recruits: 2 / Math.max(1, kingdom.boost([A.training_amount], 0)),

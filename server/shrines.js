@@ -1,6 +1,7 @@
 'use strict';
-// The shrines of a world and its council. Small shrines lead to greater ones, and those to the council.
-// Whoever holds one has its blessing, and after each count its medals: the council takes a tax of them.
+// The shrines of a world and its council. An alliance needs a small shrine to fight for a greater one,
+// and a great shrine to fight for the council. The holder of a shrine has its blessing, and after each
+// count its medals, of which the council takes a tax.
 const { columns, tables } = require('./tables');
 const sieges = require('./sieges');
 const { MAIL, PART } = require('./reports');
@@ -46,7 +47,7 @@ function build(land) {
   });
 }
 
-// --- what they bring
+// --- what shrines bring
 
 const medalsOf = siege => {
   const { medal } = rowOf(siege),
@@ -61,7 +62,8 @@ function more(siege) {
   return { medals, tax: taxOf(siege.land.world), taxMedal, siegeBonus: bonuses(row, 'ability'), territoryBonus: bonuses(row, 'buff') };
 }
 
-// For all who hold it, and for those of them who live on its land
+// The bonuses of shrines: for all members of the alliance that holds them, and for members who live on a
+// shrine's land
 function boosts(land, person) {
   const [, x, y] = person.loc;
   return [...land.sieges.values()].filter(siege => siege.site.param.shrineCode && siege.isHeldBy(person)).flatMap(siege => {
@@ -117,15 +119,15 @@ const free = ({ world, roll }, fits) => {
   return [...found.slice(first), ...found.slice(0, first)];
 };
 
-// He is near already.
+// Sends somebody's troops to a shrine; they are near already.
 function send({ land: { marshal, roll }, site }, person, marchType, troops) {
   const way = wayTime(person, troops, marshal.distance(person.loc, site.loc), marchType, site);
   person.marching = true;
   marshal.send(person, { marchType, target: site, troops, done: Math.max(0, 1 - (NEAR + roll(NEAR)) / way), home: () => { person.marching = false; } });
 }
 
-// Somebody wants what a player's alliance holds; of the others now and then one is fought for. However
-// fast the time goes, nobody is besieged more than once in a while.
+// A site has opened. Neighbours attack a site that a player's alliance holds, and now and then one of the
+// others. However fast the server's time runs, no alliance is besieged too often.
 function opened(siege) {
   const { land, side } = siege,
     { game, roll, marshal } = land,

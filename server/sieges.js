@@ -1,11 +1,11 @@
 'use strict';
-// What can be held by somebody: shrines and the council by alliances, gates and temples by continents.
-// Magic protects a site; then it is open for a while, and the count tells who has won. Whoever beats
-// its guards stays there. Friends come to help: those for whom there is no room wait in reserve, and
-// step in when the guards fall. Armies that come too early wait before the walls.
+// Sites that can be held: shrines and the council by alliances, gates and temples by continents. Magic
+// protects a site; then the site is open for a while, and the count tells who has won it. An army that
+// beats the guards stays as the new guard. Friends come to help: troops for which the garrison has no
+// room wait in reserve, and step in when guards fall. Armies that come too early wait before the walls.
 //
 //   add(land, site, { sides, room, ... })    the siege of a thing on the map, from now on
-//   land.siege(site)                         it, or none when nobody can hold that
+// land.siege(site)                         the siege, or none when nobody can hold that thing
 //
 //   sides       who fights whom: ALLIANCES, CONTINENTS, or others with the same functions
 //   room        soldiers in its garrison; `reserve` more can wait
@@ -21,7 +21,7 @@
 //   siege.isHeldBy(person), siege.sideOf(person), siege.people()
 //   siege.plan({ rest, open, count })        what comes next, from now on: { open: 60 } opens it at once
 //   siege.take(side)             hands it over without a fight
-//   siege.garrison()             who stands there, as lists show it; siege.record() all the rest
+// siege.garrison()             the troops that hold the site, as lists show them; siege.record() all the rest
 const heralds = require('./heralds');
 const { TYPE, STATE, FIGHT, count, might, wayTime } = require('./marshal');
 const { MAIL, PART } = require('./reports');
@@ -83,7 +83,7 @@ class Siege {
     this.show();
     this.land.game.at(until, () => { if (this.turn === turn && this.land.siege(this.site) === this) then(); });
   }
-  // Nobody can attack it any more. Whoever has it holds it until then.
+  // Nobody can attack the site any more. Its holder keeps it until the given time.
   end(time) {
     const now = date(this.land.game.now());
     this.turn++;
@@ -114,9 +114,9 @@ class Siege {
     this.rules.taken?.(this, before);
   }
 
-  // --- who stands there
+  // --- who holds the site
 
-  // Their leader first, then in the order in which they came
+  // The guards: their leader first, then in the order in which they came
   guards() { return this.marshal.guards(this.site).sort((a, b) => (b === this.leader) - (a === this.leader) || (b.state === STATE.working) - (a.state === STATE.working)); }
   garrison() {
     let taken = 0;
@@ -161,7 +161,7 @@ class Siege {
     return marshal.leg(march, STATE.working, ((opens - game.now()) / 1000 + 1) * game.fast, () => this.arrive(march));
   }
 
-  // They stay, each on his own.
+  // The troops of a march stay as guards; those of a rally become a march each.
   station(march) {
     const { marshal, site } = this,
       order = marshal.order(march),
@@ -204,7 +204,7 @@ class Siege {
     return this.station(march);
   }
 
-  // How a report of it begins
+  // The first parts of a report about this site
   tale(shrine, part) {
     const { code, fo: { loc, param } } = shrine;
     if (this.isBuilding) return { type: MAIL.assault, subject: { enemy: { code, building: { code } }, loc }, part: { type: PART.building, ...part, isBF: true, building: param } };

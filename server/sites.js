@@ -34,7 +34,8 @@ function siteOf(world, alliance, { _id, code, loc }) {
   return { code, number, building: { _id, code, status: STATUS.normal, durability, maxDurability: durability, loc, alliance: world.banner(alliance), power: 0 }, info };
 }
 
-// Another state, after so many seconds the next one. Whatever stands there by then decides.
+// Gives a building a new state, and after so many seconds the next one, unless the building has changed
+// by then.
 function change(land, site, building, seconds, then, fireType = 0) {
   const turn = (site.param.building.turn || 0) + 1;
   site.param = { ...site.param, building: { ...site.param.building, ...building, turn } };
@@ -46,7 +47,7 @@ function change(land, site, building, seconds, then, fireType = 0) {
   if (then) land.game.at(land.game.now() + (seconds * 1000) / land.game.fast, () => { if (land.object(site._id)?.param.building.turn === turn) then(); });
 }
 
-// What the fire has left of it
+// The durability that the fire has left of a building
 function lifeOf({ game }, { param: { building: { status, durability, lastFireUpdated } } }) {
   return status === STATUS.burning ? Math.max(1, durability - Math.round(((game.now() - Date.parse(lastFireUpdated)) / 1000) * game.fast)) : durability;
 }
@@ -61,20 +62,21 @@ const burn = (land, site, damage = 0) => {
   change(land, site, { status: STATUS.burning, durability: maxDurability - damage, lastFireUpdated: date(land.game.now()) }, BURNS, () => mend(land, site), BURNING);
 };
 
-// What its whole buildings give to a member who lives on their land
+// What an alliance's finished buildings give to a member who lives on their land
 function boosts({ objects }, { allianceId, loc: [, x, y] }) {
   const near = ({ code, param: { building }, loc }) => building?.alliance?._id === allianceId && building.status === STATUS.normal && Math.hypot(loc[1] - x, loc[2] - y) <= (kindOf(code)?.territory || 0);
   return [...objects.values()].filter(near).flatMap(({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
 }
 
-// It is gone, and whoever stood there goes home.
+// Removes a building. Troops that held it go home.
 function raze(land, site) {
   for (const march of land.marshal?.guards(site) || []) land.marshal.recall(march);
   land.remove(site._id);
   tell(land, site, '/alliance/build/destroyed');
 }
 
-// Each lost fight costs a twentieth of its life, and it burns. What isn't built yet can't burn.
+// A building has lost a fight: that costs a twentieth of its durability, and the building burns. A
+// building site can't burn.
 function suffer(land, site) {
   const { status, maxDurability } = site.param.building,
     left = lifeOf(land, site) - maxDurability / 20;
@@ -83,7 +85,7 @@ function suffer(land, site) {
   else raze(land, site);
 }
 
-// `done`: how much of it stands already
+// `done`: the share of the building that stands already
 function raise(land, site, done = 0) {
   const { time } = site.param.info,
     { game } = land,
@@ -95,7 +97,8 @@ function raise(land, site, done = 0) {
   });
 }
 
-// All that can happen to a village: its home burns, its tower is being built, and there is no field.
+// For tests: everything that can happen to an alliance's village. Its main building burns, its tower is
+// being built, and it has no field.
 function trouble(land, alliance) {
   const [home, tower, field] = kinds.map(({ code }) => [...land.objects.values()].find(({ code: other, param }) => other === code && param.building.alliance._id === alliance._id));
   const rebuild = ({ code }) => {

@@ -10,20 +10,20 @@ const pick = list => list[Math.floor(Math.random() * list.length)];
 const rowOf = code => tables.skin.find(row => row.code === code);
 const isSkin = code => Boolean(rowOf(code));
 
-// The same power is as strong on every skin of a grade and level.
+// The strength of powers, which depends only on the skin's grade and level.
 function powers(codes, grade, level) {
   const n = grade - EPIC + 1;
   return codes.map(rowOf).map(row => [row[`ability_${n}`], row[`ability_type_${n}`], level ? row[`${TRACK[grade]}_enchant_${level}`] : row[`ability_value_${n}`]]);
 }
 
-// Its own power, then those of its neighbours in the wardrobe
+// A skin's own power, then the powers of the next skins in the table
 function themes(code, grade) {
   const all = tables.skin.map(row => row.code),
     own = all.indexOf(code);
   return [0, 5, 11].slice(0, grade - EPIC + 1).map(step => all[(own + step) % all.length]);
 }
 
-// As everybody sees it on a castle
+// A skin as everybody sees it on a castle
 const info = ({ skin: code, skinGrade: grade, skinEnchantLevel: level }) =>
   ({ code, grade, skinEnchantLevel: level, nftId: '', abilities: powers(themes(code, grade), grade, level) });
 
@@ -33,7 +33,7 @@ function add(kingdom, code, grade = EPIC) {
   return skin;
 }
 
-// The castle shows it to everybody, and its powers work.
+// Puts a skin on the castle: everybody sees it, and its powers work.
 function wear(kingdom, skin) {
   kingdom.skin = skin;
   Object.assign(kingdom.look, { skin: skin?.code || 0, skinGrade: skin?.grade || 0, skinEnchantLevel: skin?.skinEnchantLevel || 0 });

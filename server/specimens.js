@@ -1,6 +1,6 @@
 'use strict';
-// A mail of every kind, as a test or whoever draws one wants it: made up, but with people and places of
-// the player's world. Reports with two sides also come without the other one.
+// Mails of every kind, for tests and for whoever works on their screens: made up, but with people and
+// places of the player's world. Reports with two sides also come with nothing known of the other side.
 const { tables } = require('./tables');
 const { LINE, partner } = require('./chat');
 const { TONGUES, speak } = require('./interpreter');
@@ -166,7 +166,7 @@ function scouts({ land, foe, me, enemy, ally, dragons, theirs, lords, shrine, of
 const SIDES = ['kingdoms', 'troops', 'boosts', 'treasures', 'masteries'];
 const isLonely = part => part.my !== undefined && (part.battleResult || SIDES.some(name => part[name]));
 
-// The same, but nothing is known of the other side.
+// The same report, but with nothing known of the other side.
 function alone(part) {
   if (!isLonely(part)) return part;
   const cut = list => (part.my ? [null, list[1]] : list.slice(0, 1)),
@@ -185,7 +185,7 @@ function specimens(kingdom) {
   return [...whole, ...halves, { kind: 'odd', ...odd }];
 }
 
-// Writes the player one of each kind, or of these; gives the mails.
+// Writes the player a mail of each kind, or of `kinds`. Returns the mails.
 function writeAll(kingdom, kinds) {
   const all = specimens(kingdom),
     unknown = kinds?.find(name => !all.some(({ kind }) => kind === name));

@@ -1,8 +1,10 @@
 'use strict';
-// The war of the continents in figures: what everybody earns week by week, who leads, and what that wins.
-// Each of the four weeks pays for other deeds; sites that are taken or held bring more by `earn(war, who, points)`.
+// The war of the continents in figures: the points that everybody earns week by week, who leads, and the
+// prizes. Each of the four weeks counts different deeds. For sites that are taken or held, `earn(war,
+// who, points)` adds points.
 //
-// A war: { game, _id, started, ended, worlds, league }, see war.js; `game.war(kingdom)` gives the one that runs.
+// A war: { game, _id, started, ended, worlds, league }, see war.js; `game.war(kingdom)` is the war that
+// runs.
 const { tables, rewards } = require('./tables');
 const { points, since } = require('./deeds');
 const { refuse } = require('./refuse');
@@ -96,7 +98,7 @@ function alliances(game, war, period) {
   return ranked([...all.values()]);
 }
 
-// All of them, also those that have nothing yet
+// All continents, also those without points yet
 function continents(game, war, period = SEASON) {
   const all = new Map(war.worlds.map(id => [id, sum(period, week => extra(war, id, week))]));
   for (const { person, point } of kingdoms(game, war, period)) all.set(person.worldId, all.get(person.worldId) + point);
@@ -134,7 +136,7 @@ function events(kingdom) {
   return open.map(([mast, type]) => ({ _id: `${war._id}-${mast}`, mast: Number(mast), type, start: war.started, end: war.ended, stages: [[war.started, war.ended]], ofWar: war }));
 }
 
-// What an event of the war tells beside its targets
+// What an event of the war tells besides its targets
 function progress(kingdom, { mast, ofWar: war }) {
   const period = weekOf(war, kingdom.game.now()),
     { claimed } = own(kingdom, war);
@@ -157,7 +159,7 @@ function progress(kingdom, { mast, ofWar: war }) {
 
 // --- chests
 
-// The player's own, his alliance's and his continent's
+// The points of the player, of his alliance and of his continent
 function totals(kingdom, war) {
   const { world, worldId, game } = kingdom,
     now = game.now(),
@@ -165,7 +167,8 @@ function totals(kingdom, war) {
   return [all([kingdom]), all(world.allianceOf(kingdom)?.members || []), all(world.people()) + sum(SEASON, week => extra(war, worldId, week))];
 }
 
-// Whoever did less than half of what a chest asks of one alone has no share in those of all.
+// The state of a chest. Players who have less than half of the points that a personal chest asks for get
+// nothing from the chests of alliance and continent.
 function statusOf(kingdom, war, type, { level, point }, all) {
   const half = Math.floor(CHESTS[0].find(row => row.level === level).point / 2);
   if (own(kingdom, war).claimed[type].includes(level)) return 'claimed';
@@ -223,7 +226,8 @@ function reward(kingdom, war, period) {
   if (won.length) kingdom.mail(MAIL.event, { event: eventInfo }, [...won.map(({ part }) => part), { type: PART.gift, items: together(won.map(({ items }) => items)), claimed: false }]);
 }
 
-// The continent's prize is for everybody who fought, and its best share what it has won.
+// After the war: everybody who fought gets the continent's prize, and the continent's best players share
+// what it has won.
 function conclude(kingdom, war) {
   if (ownPoints(kingdom, war, SEASON) < OWN) return;
   const { game } = kingdom,

@@ -28,7 +28,8 @@ const abilities = row => columns(row, 'ability_#', 'ability_type_#', 'ability_va
 const sold = ability => tables.item.filter(row => abilities(row).some(([code]) => code === ability));
 const packs = new Map([44, 45, 46, 47, 49].map(ability => [ability, sold(ability)]));
 
-// What an amount costs in crystals: the largest packs first, and one of the smallest for the rest.
+// What an amount costs in crystals, in packs: the largest packs first, and one of the smallest for the
+// rest.
 function price(ability, amount) {
   const list = packs.get(ability);
   let sum = 0;

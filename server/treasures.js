@@ -1,6 +1,6 @@
 'use strict';
 // The lord's treasures: made from pieces, raised power by power, and worn on one of four pages. A power
-// at its highest lights a star, and each star brings a bonus.
+// at its highest level lights a star, and each star brings a bonus.
 const { tables, find, abilities } = require('./tables');
 const { refuse } = require('./refuse');
 
@@ -17,7 +17,7 @@ const [powers, masters] = [byCode(tables.pskill), byCode(tables.master)];
 
 const isTreasure = code => Math.floor(code / 100000) === TREASURE;
 const pieceOf = code => (code % 100000) + PIECE * 100000;
-// Who finds a piece doesn't know of which treasure: any of the same grade may come up.
+// The pieces of a grade. A find may be a piece of any treasure of the grade.
 const pieces = grade => tables.item.filter(row => isTreasure(row.code) && row.grade === grade).map(({ code }) => pieceOf(code));
 const anySuch = (code, roll) => {
   if (Math.floor(code / 100000) !== PIECE) return code;
@@ -56,7 +56,8 @@ const equipped = kingdom => Array.from({ length: slots(kingdom) }, (_, slot) => 
 });
 const boosts = kingdom => worn(kingdom).flatMap(gives).filter(([code]) => code <= LAST_ABILITY);
 
-// What is worn has changed: its skills come and go. They rest on, also while nobody wears them.
+// The lord wears other treasures: their skills come and go. A skill that was used goes on resting, also
+// while its treasure isn't worn.
 function dress(kingdom) {
   const { skills, lent } = kingdom,
     now = new Map();
@@ -74,7 +75,7 @@ function tell(kingdom, code, delta) {
   dress(kingdom);
 }
 
-// One of each is enough for a lord: another one falls to pieces.
+// Gives the player a treasure. He needs only one of each: a second one falls to pieces.
 function add(kingdom, code, amount) {
   if (amount < 1) return;
   const pieces = (kingdom.treasures.has(code) ? amount : amount - 1) * need(find('item', code), 0);
@@ -145,7 +146,7 @@ function exchange(kingdom, code, amount) {
   kingdom.give(pieceOf(code), amount);
 }
 
-// Owned ones, and those of which there are pieces
+// The treasures that the player owns, and those of which he has pieces
 const list = kingdom => tables.item.filter(({ code }) => isTreasure(code) && (kingdom.treasures.has(code) || kingdom.count(pieceOf(code)))).map(({ code }) => record(kingdom, code));
 
 const start = () => ({ treasures: new Map(), treasurePages: Array.from({ length: PAGES }, () => []), treasurePage: 0, lent: new Map() });

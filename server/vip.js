@@ -14,7 +14,7 @@ function raise(kingdom, points) {
 // What a day brings by itself: more with each day in a row
 const dailyPoints = days => tables.vip_bonus.find(({ day = 0 }) => day === Math.min(days, 7)).point;
 
-// What is pledged makes a level of its own.
+// The second VIP level, which follows from the DOV that the player has pledged.
 const dovLevel = ({ vip }) => Math.max(...tables.dsa_vip_bonus.filter(({ pledging = 0 }) => pledging <= vip.pledging).map(({ level = 0 }) => level));
 
 module.exports = { raise, dailyPoints, dovLevel };

@@ -1,8 +1,9 @@
 'use strict';
-// The war of the continents. It is called when a player first asks for it, begins two minutes later and
-// lasts an hour: four weeks of a quarter each. Its sites open one after another, and continents fight for
-// them. Whoever is still there a minute after its end is brought home. The next one begins a day after
-// this; until its call everybody can look at how the last one ended, and open his chests.
+// The war of the continents. It is announced when a player first asks for it, begins two minutes later
+// and lasts an hour: four "weeks" of a quarter of an hour each. Its sites open one after another, and
+// continents fight for them. Players who are still there a minute after the end are brought home. The
+// next war begins a day after this one; until it is announced, everybody can look at the results of the
+// last war and open his chests.
 const { CommonLand, CommonWorld, atHome } = require('./commons');
 const places = require('./data/war_places.json');
 const { refuse } = require('./refuse');
@@ -28,8 +29,9 @@ const LORDS = 14; // of each continent, besides players
 const GUARD = 50100101; // of nobody
 const [NEAR, SOON] = [12, 25]; // seconds until armies are there
 
-// Continents live in the corners and at the sides of the land, each before a gate: its place, and from there the
-// way to their castles. In the order of the map; players live closer to it.
+// Continents live in the corners and at the sides of the land, each before a gate. For each, in the order
+// of the map: the gate's place, and the direction from there to the castles. Players live closer to the
+// gate.
 const HOMES = [[400, 1800, -1, 0], [997, 1600, 0, 1], [1600, 1800, 1, 0], [1600, 1000, 1, 0], [1601, 200, 1, 0], [1002, 400, 0, -1], [401, 200, -1, 0], [400, 1000, -1, 0]];
 const [PLAYERS, NEIGHBOURS] = [7, 18]; // cells from it
 const homeOf = ({ worldId }, cells) => {
@@ -37,7 +39,8 @@ const homeOf = ({ worldId }, cells) => {
   return [x + dx * cells, y + dy * cells];
 };
 
-// Soldiers, their garrison's room, points a minute and for its conquest, what it gives, and what who first takes it wins
+// For each kind of site: its guards, the garrison's room, points a minute and for taking the site, its
+// bonus, and the prize of the first who takes it
 const SITES = {
   gate: { soldiers: 300, room: 50000, minute: 60, conquest: 1000, bonus: [[A.troops_speed, 2, 0.1]], first: [[R.crystal, 50], [10103004, 5]] },
   fortress: { soldiers: 3000, room: 100000, minute: 150, conquest: 3000, bonus: [[A.troops_defense, 2, 0.1]], first: [[R.crystal, 150], [10104025, 3]] },
@@ -63,7 +66,7 @@ class WarLand extends CommonLand {
 }
 
 class War {
-  // `kept`: one that a server before this one had called
+  // `kept`: the record of a war that was announced before the server began anew
   constructor(game, kept) {
     const called = game.now();
     Object.assign(this, { game, _id: `war${called}`, worlds: CONTINENTS, league: 1, fast: game.fast, called, turn: 0, unwanted: new Set(), earned: new Map(), paid: new Set(), ...kept });
@@ -90,7 +93,7 @@ class War {
   get nextBegins() { return this.game.now() < this.started ? this.started : this.next; }
   get isOn() { return this.started <= this.game.now() && this.game.now() < this.ended; }
 
-  // So many seconds since its call have gone; the rest takes its course.
+  // For tests: puts the war to so many seconds after its announcement. From there it goes on as usual.
   goTo(seconds) {
     const { game } = this,
       turn = ++this.turn,
@@ -105,8 +108,8 @@ class War {
     at(NEXT, () => call(game));
   }
 
-  // Each minute a site pays its continent, and as much everybody who stands guard there. The roads would be
-  // full of neighbours who are on their long way home: these are there by then.
+  // Each minute a site gives points to its continent, and as many to everybody who guards it. Neighbours
+  // on their long way home arrive at once, so that the roads don't fill up.
   pay() {
     const { marshal, marches, sieges: all } = this.world.land;
     for (const march of [...marches.values()]) if (march.state === STATE.returning && marshal.order(march).person.isNeighbour) marshal.end(march);
@@ -117,7 +120,7 @@ class War {
     }
   }
 
-  // When a site opens next, if it does
+  // When a site opens next, if it opens again
   expect(siege) {
     const { game, fast, started } = this,
       now = ((game.now() - started) * fast) / 1000,
@@ -128,7 +131,7 @@ class War {
     else siege.plan({ rest: Math.max(0, begins - now) * pace, open: (begins + OPEN - Math.max(begins, now)) * pace, count: COUNT * pace });
   }
 
-  // The mightiest of each continent come, with friends of players among them.
+  // Brings the mightiest neighbours of each continent to the war, with friends of players among them.
   gather() {
     const { game, world } = this;
     if (game.isQuiet || world.neighbours.size) return;
@@ -172,7 +175,8 @@ class War {
     marshal.send(lord, { marchType, target: site, troops, done: Math.max(0, 1 - (NEAR + roll(SOON)) / way) });
   }
 
-  // Two continents want what has just opened, and others after them; against a player they are about as strong as he.
+  // A site has opened: two continents attack it, and others after them. Against a player they are about
+  // as strong as he.
   opened(siege) {
     const { game, fast, isOn } = this,
       { turn } = siege;
@@ -198,7 +202,7 @@ class War {
   // --- what players are told
 
   isInside({ bf }) { return bf.worldId === this.world.id; }
-  // Once it is over, those at home hear of the next one.
+  // The times that a player is told. Once a war is over, players at home are told of the next one.
   timesFor(kingdom) {
     const { game, called, started, ended, next } = this;
     if (game.now() < ended || this.isInside(kingdom)) return { since: called, started, ended };
@@ -234,12 +238,13 @@ function more({ site: { code } }) {
   return { point1: conquest, point2: minute, siegeBonus: bonus, firstRewards: goods(first) };
 }
 
-// The one that is on, or the last one until the next is called: by whoever asks first
+// The war that is on, or the last one until the next is announced, which happens when a player first
+// asks.
 function call(game) {
   const { campaign: last } = game;
   return last && game.now() < last.after(NEXT) ? last : (game.campaign = new War(game));
 }
-// A test needn't wait for it.
+// For tests: announces a war at once.
 function callNow(game) {
   const { campaign: last } = game;
   if (last && !game.worlds.has(last.world.id)) {
@@ -251,7 +256,7 @@ function callNow(game) {
 // The war goes on where it was; what ended meanwhile is paid now.
 function resume(game, record) { game.campaign = new War(game, record); }
 
-// Where a test can lead it, in seconds
+// The moments to which a test can put the war, in seconds
 const PHASES = { called: 0, begun: CALL, ...Object.fromEntries([1, 2, 3, 4].map(week => [`week${week}`, CALL + (week - 1) * WEEK])), temple: CALL + PLAN.indexOf(TEMPLE) * DAY, over: END, closed: END + REST };
 
 module.exports = { call, callNow, resume, PHASES };

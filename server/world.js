@@ -20,7 +20,7 @@ const HOUR = 3600 * 1000;
 const COLLECTION = 1e6; // a portrait from a wallet names it by its millions
 const MEMBERS_ONLY = [6, 7, 8, 9, 10, 14]; // red dots of what an alliance has for its members
 
-// The points of an alliance that has gone so far from its level to the next
+// The points of an alliance that has gone this share of the way to its next level
 function pointsIn(level, share) {
   const [from, to] = [level, level + 1].map(at => tables.alliance_level.find(row => row.level === at).point);
   return Math.floor(from + (to - from) * share);
@@ -53,7 +53,7 @@ class World {
       };
     if (!roll(7)) Object.assign(neighbour.look, { skin: LOOKS[roll(LOOKS.length)], skinGrade: 3 + roll(3), skinEnchantLevel: roll(4) });
     this.neighbours.set(neighbour._id, neighbour);
-    // One in ten lives alone.
+    // One neighbour in ten has no alliance.
     if (i % 10 === 9) return;
     const alliance = [...this.alliances.values()][i % alliances.length];
     neighbour.allianceId = alliance._id;
@@ -72,7 +72,8 @@ class World {
     if (this.ground && !this.ground.isFree(player.loc[1], player.loc[2], KINGDOM, own)) player.loc = this.ground.freeHome(own);
     this.reign.show(player);
   }
-  // Somebody has another name, banner or castle. Who left for good has none.
+  // Somebody's name, banner or castle has changed: the map shows it. A person who has left for good has
+  // no castle.
   refresh(person) {
     const ground = this.groundOf(person);
     if (!ground || !this.person(person._id)) return;
@@ -94,7 +95,8 @@ class World {
   // Neighbours who haven't left for a war
   dwellers() { return [...this.neighbours.values()].filter(({ loc }) => loc?.[0] === this.id); }
 
-  // Whoever leads the alliance that holds the council: `crown` gives it to another, or to nobody ('').
+  // The king: the leader of the alliance that holds the council. `crown` gives the council to another
+  // alliance, or to nobody ('').
   king() { return this.reign.king(); }
   get crowned() { return this.reign.allianceId; }
   crown(allianceId) { this.reign.succeed(allianceId); }
@@ -152,7 +154,7 @@ class World {
     return alliance;
   }
 
-  // Its banner flies over all that it holds.
+  // Shows an alliance's banner over everything that it holds.
   hoist(alliance) {
     const banner = this.banner(alliance);
     for (const member of alliance.members) this.refresh(member);
@@ -164,7 +166,7 @@ class World {
     }
   }
 
-  // Nothing of it stays on the map.
+  // Dissolves an alliance: nothing of it stays on the map.
   dissolve({ _id }) {
     this.alliances.delete(_id);
     if (!this.ground) return;

@@ -1,5 +1,5 @@
 'use strict';
-// Alliances: finding one, founding and leaving it. The world keeps who is in which.
+// Alliances: finding one, founding and leaving it. The world's record says who is in which alliance.
 const { refuse } = require('../refuse');
 
 const PAGE = 20;
@@ -16,7 +16,7 @@ const named = ({ world }, id) => {
   return alliance;
 };
 const RECENTLY = 4 * 3600 * 1000;
-// A neighbour is there for some hours a day.
+// A member as lists show him. A neighbour is online for some hours a day.
 const member = person => {
   const { _id, name, power, rank, faceCode, lastLogined = new Date().toISOString(), medal, user, isNeighbour } = person;
   return { kingdomId: _id, name, power, rank, faceCode, lastLogined, medal, logined: isNeighbour ? Date.now() - Date.parse(lastLogined) < RECENTLY : Boolean(user?.session) };
@@ -29,7 +29,7 @@ module.exports = {
 
   '/alliance/search'({ kingdom, ask }) {
     const word = String(ask.keyword || '').toLowerCase(),
-      // Whoever looks for friends sees first those who take him at once.
+      // A player without an alliance sees those first that take him at once.
       open = ({ allowType }) => Number(!kingdom.allianceId && allowType === ALWAYS),
       found = [...kingdom.world.alliances.values()].sort((a, b) => open(b) - open(a)).filter(({ name, tag }) => `${name} ${tag}`.toLowerCase().includes(word)),
       page = Math.max(1, Number(ask.page) || 1);

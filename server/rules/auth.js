@@ -13,7 +13,7 @@ function lock(user, password) {
   return user;
 }
 
-// `deviceInfo` tells which language he reads.
+// `deviceInfo` tells which language the player reads.
 function welcome(game, user, joined, { deviceInfo } = {}) {
   user.tongue ||= tongueOf(deviceInfo?.language);
   const session = game.login(user);
@@ -45,8 +45,7 @@ module.exports = {
     return welcome(game, known || game.addUser(String(ask.authType), String(key)), !known, ask);
   },
 
-  // A new account; guests who play take theirs with them. Whoever never heard that it worked may ask
-  // again.
+  // A new account. A guest keeps his kingdom. When the answer got lost, the game may ask again.
   '/auth/join'({ session, ask, game }) {
     const key = String(ask.email || ask.userKey || '');
     if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');

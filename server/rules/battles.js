@@ -1,6 +1,6 @@
 'use strict';
-// The wars of an alliance: what its members set out for, and who comes for them. Some war of every
-// kind is always on while somebody looks.
+// The wars of an alliance: its members' attacks and rallies, and attacks on them. While a player looks at
+// the list, there is always a war of every kind.
 const { TYPE, STATE, isBeast } = require('../marshal');
 const { MARCH: INVASION, prowl } = require('../invasion');
 const { refuse } = require('../refuse');
@@ -22,7 +22,7 @@ function sides(kingdom) {
     { land } = world,
     free = land.marshal.isFree,
     friend = () => world.alliances.get(allianceId).members.find(free),
-    // The one who lives about so far away
+    // An enemy who lives about so far away
     enemy = (loc, far = FAR) => {
       const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
       return [...world.neighbours.values()].filter(one => free(one) && one.allianceId && one.allianceId !== allianceId).reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
@@ -45,7 +45,7 @@ const gather = (land, person, marchType, target, minutes, old, message) => {
   return rally;
 };
 
-// Each kind of war and how one begins; the rallies that can be joined come first.
+// Each kind of war, and how such a war begins. The rallies that can be joined come first.
 const KINDS = {
   hunt({ land }, { friend, target, old }) {
     const leader = friend(),
@@ -84,7 +84,8 @@ const KINDS = {
       one = victim && enemy(victim.loc, 2 * FAR);
     return one && go(land, one, TYPE.spy, land.object(`fo-${victim._id}`));
   },
-  // A young alliance has nobody yet who could hold its walls: it is left in peace.
+  // Enemies march on a building of the alliance. They leave a young alliance in peace, which has nobody
+  // yet to defend buildings.
   assault({ land, alliances }, { enemy, target, ours, old }, kingdom) {
     const site = !alliances.get(kingdom.allianceId).isNew && target(kingdom.loc, fo => isSite(fo) && ours(fo)),
       leader = site && enemy(site.loc);
@@ -108,7 +109,7 @@ function keepWars(kingdom) {
   for (const [kind, begin] of Object.entries(KINDS)) if (!wars[kind] || !isOn(world, wars[kind])) wars[kind] = begin(world, { ...sides(kingdom), old }, kingdom);
 }
 
-// Whether it still belongs on the list
+// Whether a war still belongs on the list
 const isOn = ({ land }, { _id, state }) => land.marches.has(_id) && [STATE.march, STATE.rally].includes(state);
 
 function battles(kingdom) {

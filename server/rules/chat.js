@@ -26,7 +26,7 @@ function channels(kingdom) {
   ];
 }
 
-// Where his words go
+// The channel for a player's words
 function channelFor(kingdom, { chatChannel, toId }) {
   const { world, allianceId, worldId, _id } = kingdom,
     other = chatChannel === KIND.personal && world.person(String(toId));
@@ -77,7 +77,7 @@ module.exports = {
     if (!said.trim()) throw refuse('no_text');
     const { text, ...more } = lineOf(kingdom, channel, { ...ask, text: said }),
       last = game.chat.seen(kingdom, channel).at(-1);
-    // Whoever opens a talk again has already joined it.
+    // A player who opens a talk again has joined it already.
     if (more.type === LINE.notice && last) return {};
     game.chat.say(kingdom, channel, text, more);
     gossip.answer(kingdom, channel, { text, ...more });
@@ -108,7 +108,7 @@ module.exports = {
     return { mail: { ...mail, subject: { ...subject, translatedSubject: translatedSubject ?? subject.subject, translatedSubtitle: translatedSubtitle ?? subject.subTitle }, translatedContent: translatedContent ?? content } };
   },
 
-  // Whoever runs the server reads who troubles others.
+  // A complaint about a player or his words: the server prints it for whoever runs the server.
   '/kingdom/report'({ kingdom, ask, game }) {
     const other = kingdom.world.person(String(ask.targetKingdomId)); // none for the words of an alliance
     game.say(`${kingdom.name} reports ${other?.name || 'words'}: ${JSON.stringify(ask.reports || String(ask.text || '').slice(0, LONGEST))}`);

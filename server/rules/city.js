@@ -103,7 +103,7 @@ module.exports = {
     return { ...reply, position: b.position };
   },
 
-  // Calls the trained troops, or the scholars with their result.
+  // Calls out the trained troops, or the scholars with the result of their research.
   '/kingdom/task/claim'({ kingdom, ask }) {
     const buildingCode = kingdom.at(ask.position)?.code,
       task = kingdom.tasks.find(task => task.status === STATUS.complete && HOME[task.code] === buildingCode);

@@ -22,7 +22,7 @@ const fellow = (kingdom, id) => {
   return found;
 };
 
-// --- what the alliance has decided and given; others had a life before the player came
+// --- what the alliance has decided and given; alliances of neighbours have a history from before the player came
 
 const STORY = [
   { subject: 'Where shall we build next?', answers: ['By the river', 'On the hills', 'Near the shrine', 'Not now'], began: 5 * HOUR, time: TIMES[1] },
@@ -93,7 +93,7 @@ const within = (text, most) => typeof text === 'string' && text.length >= 3 && t
 module.exports = {
   remind: pollList,
 
-  // Who leads may hand it over, and is an officer from then on.
+  // Gives a member a rank. The leader may hand the lead over, and is an officer from then on.
   '/alliance/member/rank'({ kingdom, ask }) {
     const other = fellow(kingdom, ask.memberKingdomId),
       { rank } = ask,
@@ -112,7 +112,7 @@ module.exports = {
     return {};
   },
 
-  // Whoever is sent away hears it, too.
+  // Sends a member away, and tells him, too.
   '/alliance/member/disband'({ kingdom, ask }) {
     const other = fellow(kingdom, ask.memberKingdomId),
       alliance = own(kingdom);

@@ -17,7 +17,7 @@ function own(kingdom, { dragoId }) {
   if (!dragon || dragon.isEgg) throw refuse('cant_find');
   return dragon;
 }
-// Only one that rests can begin something new.
+// The dragon of a request. Only a dragon that rests can begin something new.
 function resting(kingdom, ask) {
   const dragon = own(kingdom, ask);
   if (dragons.placeOf(kingdom, dragon) !== PLACE.nest) throw refuse('invalid_drago_status');
@@ -56,7 +56,7 @@ chain.moves.workOut = {
   failed(kingdom, { work, hash }) { if (work.hash === hash) delete work.hash; },
 };
 
-// --- letting one go for its soul. It may have left the nest since the page was opened.
+// --- letting a dragon go for its soul. It may have left the nest since the page was opened.
 
 const rests = (kingdom, dragon) => !dragon.isEgg && !dragon.leaving && dragons.placeOf(kingdom, dragon) === PLACE.nest;
 
@@ -89,7 +89,7 @@ module.exports = {
     dragon.work = { itemCode: ask.itemCode, started: game.date(), expectedEnded: new Date(game.now() + time * 1000).toISOString(), time };
     return {};
   },
-  // What it was to pack comes back.
+  // Ends a dragon's work. The kingdom gets back the resources that the dragon was to pack.
   '/nft/item/cancelDragoMint'({ kingdom, ask, game }) {
     const dragon = worker(kingdom, ask),
       [kind, size] = PACKS.get(dragon.work.itemCode);
@@ -108,7 +108,7 @@ module.exports = {
   '/drago/lair/list': ({ kingdom }) => nest(kingdom),
   '/nft/drago/list': ({ kingdom }) => ({ dragos: chain.isLinked(kingdom) ? dragons.records(kingdom, dragons.all(kingdom)) : [] }),
 
-  // Anybody's, as reports name them
+  // Any player's dragon, by the id that reports name
   '/drago/info'({ kingdom, ask: { dragoId }, game }) {
     const owner = [kingdom, ...game.kingdoms.values()].find(one => dragons.byId(one, dragoId));
     if (!owner) throw refuse('cant_find');
@@ -142,7 +142,7 @@ module.exports = {
     return {};
   },
 
-  // --- soul: spent to make a dragon stronger, and won by letting one go
+  // --- soul: players spend it to make a dragon stronger, and win it by letting a dragon go
 
   '/drago/fusion'({ kingdom, ask }) {
     const dragon = own(kingdom, ask),

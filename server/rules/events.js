@@ -60,7 +60,7 @@ function past(kingdom) {
   return [601003, 601004].map(mast => ({ ...single(mast, TYPE.personal, start, end), isOver: true, _id: `past${mast}-${start}` }));
 }
 
-// Of the campaign for friends: they never end.
+// The events of the campaign for inviting friends, which never end.
 const ofCampaign = () => campaign.EVENTS.map(mast => ({ ...single(mast, TYPE.unlimited, 0, Date.UTC(2100, 0)), _id: `klaytn${mast}`, isCampaign: true }));
 
 const find = (kingdom, id) => [...running(kingdom), ...ofCampaign(), ...past(kingdom), ...standings.events(kingdom)].find(event => event._id === id);
@@ -78,7 +78,7 @@ function target(kingdom, event, i, row) {
   return { ...record, value: Math.min(done, row.value), status: claims ? CLAIMED : done >= row.value ? COMPLETE : RUN };
 }
 
-// Points stand still once their stage is over.
+// The points of a stage. They stand still once the stage is over.
 function pointsOf(kingdom, event, i) {
   const id = stageId(event, i),
     [start, end] = event.stages[i],
@@ -88,7 +88,7 @@ function pointsOf(kingdom, event, i) {
   return kingdom.eventPoints.get(id) || 0;
 }
 
-// The next stage of a feast opens when one is done, those of a contest day by day.
+// The stage that runs. A feast opens its next stage when the last is done, a contest opens one each day.
 function current(kingdom, event) {
   const { stages } = event;
   if (event.byWork) {
@@ -153,7 +153,7 @@ function rankingReply(kingdom, event, i, alliances) {
   return { ranking: list, myRanking: own < 0 ? line({ kingdom: world.brief(kingdom) }, 0, 0) : list[own] };
 }
 
-// Whoever did well finds his prize in the mail when the day is over, the contest's last one included.
+// When a day of a contest is over, also the last one, players who did well find their prize in the mail.
 function settle(kingdom, contests) {
   const now = new Map(contests.map(event => [event.mast, { event, i: current(kingdom, event) }])),
     isOver = ({ event, i }) => !now.has(event.mast) || stageId(now.get(event.mast).event, now.get(event.mast).i) !== stageId(event, i),

@@ -45,7 +45,8 @@ const clubOf = (kingdom, alliance = own(kingdom)) => remember(alliance, () => {
   return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11) };
 });
 const welcomeOf = ({ name, description, welcome = `Welcome to ${name}!\n\n${description}`.trim() }) => welcome;
-// An invitation holds as long as its letter can be answered: whoever is invited remembers by whom.
+// Whether an alliance has invited this person. The person's record keeps the invitations as long as their
+// letters can be answered.
 const isInvited = ({ invitedBy = [] }, { _id }) => invitedBy.includes(_id);
 const awaits = (person, { _id }) => { person.invitedBy = [...new Set([...(person.invitedBy || []), _id])]; };
 const forget = (person, { _id }) => { person.invitedBy = (person.invitedBy || []).filter(id => id !== _id); };
@@ -54,7 +55,7 @@ const invitation = (kingdom, { allianceId }) => {
   if (!alliance || !isInvited(kingdom, alliance)) throw refuse('cant_find');
   return alliance;
 };
-// His answer stands in the letter from now on.
+// Marks the letter of an invitation with the player's answer.
 const answered = ({ mails }, { mailId }, status) => {
   const part = mails.find(({ _id }) => _id === mailId)?.param.find(({ type }) => type === PART.invitation);
   if (part) part.status = status;
@@ -72,7 +73,7 @@ function admit(person, world, allianceId) {
   if (!person.isNeighbour && welcome.trim()) person.mail(MAIL.letter, { subject: alliance.name, from, allianceId }, [], { from: { ...from, alliance: world.banner(alliance) }, content: welcome });
   return alliance;
 }
-// An alliance of neighbours would like to have him.
+// An alliance of neighbours invites the player.
 const callIn = (kingdom, alliance) => {
   if (!alliance) return;
   awaits(kingdom, alliance);
@@ -80,7 +81,8 @@ const callIn = (kingdom, alliance) => {
 };
 const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({ _id, faceCode, name, power, kill, invited });
 
-// Whoever comes back finds his gifts as he left them; only his first friends welcome him with some.
+// What an alliance remembers of a member. A member who comes back finds his gifts as he left them. The
+// friends in his first alliance welcome him with some.
 const memberOf = kingdom => {
   const alliance = own(kingdom),
     mind = remember(kingdom, () => ({ helped: new Set(), points: 0, day: 0, gifts: [], chests: new Map() }));
@@ -133,7 +135,7 @@ function lendHands(kingdom) {
   });
 }
 
-// What other players are busy with, and this one hasn't helped with
+// Tasks of other players with which this player hasn't helped yet
 const calls = kingdom => others(kingdom).flatMap(one => callsOf(one).filter(task => helpOf(task).count < MOST_HELPS && !helpOf(task).by.has(kingdom)).map(task => [one, task]));
 
 // A task has begun: the other players see that there is something to help with.
@@ -141,7 +143,7 @@ function callFriends(kingdom) {
   if (kingdom.allianceId) for (const one of others(kingdom)) helpList(one);
 }
 
-// Each friend asks once in a quarter of an hour, some of them at any time.
+// Neighbours who ask for help: each asks once in a quarter of an hour, so that some do at any time.
 function wishes(kingdom) {
   const { helped } = memberOf(kingdom),
     period = Math.floor(kingdom.game.now() / (HOUR / 4));
@@ -185,7 +187,7 @@ function treat(kingdom, code) {
   }
 }
 
-// As long as he is a member, his friends' hunts bring one after the other.
+// While the player is a member, his friends' hunts bring one gift after the other.
 function expectGift(kingdom, alliance) {
   const { game } = kingdom;
   game.at(game.now() + NEXT_GIFT / game.fast, () => {
@@ -230,7 +232,7 @@ const change = what => ({ kingdom, ask }) => {
   const alliance = leads(kingdom, what in PRICE ? 99 : 4),
     { world } = kingdom,
     changed = changes[what](alliance, ask, [...world.alliances.values()].filter(other => other !== alliance));
-  // What stays as it was costs nothing.
+  // Only what has really changed costs crystals.
   if (what === 'flag' || alliance[what] !== changed[what]) kingdom.spend(PRICE[what] || 0);
   Object.assign(alliance, changed);
   const picture = Buffer.from(String((what === 'flag' && ask.image) || ''), 'base64');
@@ -242,7 +244,8 @@ const change = what => ({ kingdom, ask }) => {
 
 // --- who did most
 
-// Each is best at something. What neighbours did follows their power, and what they like.
+// The figures of a ranking. What neighbours did follows their power and what they like, so that each is
+// best at something.
 const done = (factor, deed) => person => {
   const roll = dice(Number(person._id.replace(/\D/g, '')) * 7919 + Math.round(factor * 10) * 104729);
   return person.isNeighbour ? Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50)) : deed(person);
@@ -265,7 +268,7 @@ function waiting(kingdom) {
   return list;
 }
 
-// He has his answer.
+// The alliance has answered a player's application: it is no longer open.
 function settle(kingdom, person) {
   clubOf(kingdom).requests.delete(person);
   if (person.asked) person.asked = person.asked.filter(id => id !== kingdom.allianceId);
@@ -281,7 +284,8 @@ function remind(kingdom) {
 module.exports = {
   leads, remind, awaits, callIn, callFriends, treat,
 
-  // Some take everybody, others want to be asked: neighbours think about it for a while, players decide.
+  // Some alliances take everybody at once. In the others neighbours think about it for a while, or
+  // players decide.
   '/alliance/join'({ kingdom, ask, game }) {
     const { world } = kingdom,
       alliance = named(kingdom, ask.allianceId);

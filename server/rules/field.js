@@ -126,7 +126,7 @@ function emigrate(kingdom, worldId) {
   return { fo: land.put(land.castle(kingdom), { teleport: true }) };
 }
 
-// The most power with which its king lets somebody in; 0: any
+// The most power with which a world's king lets somebody in; 0: any power
 const limitOf = ({ reign }) => LIMITS[reign.limit];
 
 function checkMove(kingdom, worldId) {

@@ -31,7 +31,8 @@ const HUNTS = {
 };
 const giftsOf = hunt => hunt.gifts || tables.th_bonus_box.map(({ level, item, count }) => [level, item, count]);
 
-// Whoever holds blue crystals is shown the platinum hunt, until its board is done. The usual one waits.
+// The treasure hunts that a player is shown. With blue crystals he sees the platinum hunt until its board
+// is done, and the usual hunt waits.
 function huntOffers(kingdom) {
   const state = huntOf(kingdom);
   state.code = kingdom.count(BLUE) || state.boards[PLATINUM].some(Boolean) ? PLATINUM : NORMAL;
@@ -45,7 +46,7 @@ const week = kingdom => (Math.floor((today(kingdom) - 4) / 7) + 1) * 7 * DAY + 4
 
 const newBoard = code => HUNTS[code].prizes.map(() => null); // what was found, by chest
 
-// Each hunt has its board, for a day.
+// The hunt that the player sees. Each hunt has a board of its own for a day.
 function huntOf(kingdom) {
   const state = (kingdom.hunt ||= { code: NORMAL, weeks: {} });
   if (state.day !== today(kingdom)) {
@@ -250,7 +251,7 @@ module.exports = {
 
   '/event/gathering/dashboard': ({ kingdom }) => ({ dashboard: feastBoard(kingdom) }),
 
-  // 0 gives all that there are, as far as the road goes.
+  // Gives the feast one piece, or with an amount of 0 all pieces, as far as there are levels left.
   '/event/gathering/use'({ kingdom, ask }) {
     const { piece } = season(kingdom),
       { total, point, num } = feastBoard(kingdom),

@@ -13,7 +13,7 @@ const HOUR = 10103004; // saved
 const DAY = 86400 * 1000;
 const TRUNK = 81200101;
 
-// --- what is there at first: something of everything
+// --- what the wallet holds at first: something of everything
 
 const token = (kingdom, itemCode, status, more) => ({
   _id: kingdom.game.newId('token'), tokenId: status === CREATED ? '' : String(470000 + ++kingdom.game.lastId), tokenType: 0, itemCode, status, mintKingdomId: kingdom._id, mintKingdomName: kingdom.name, mintTxHash: '', ...more,
@@ -50,7 +50,7 @@ const drop = (kingdom, kind, one) => {
 const worth = itemCode => abilities(find('item', itemCode))[0][2];
 const isPack = code => [0, 1, 2, 3].some(kind => code <= PACK + 9 * kind && code > PACK - 3 + 9 * kind);
 
-// What a pack takes from the store, if it is there
+// What a pack takes from the kingdom's resources; refused when there isn't enough
 function price(kingdom, itemCode, share) {
   if (!isPack(itemCode)) throw refuse('wrong_amount');
   const kind = Math.ceil((itemCode - PACK) / 9),
@@ -59,11 +59,11 @@ function price(kingdom, itemCode, share) {
   return [R.food + kind, amount];
 }
 
-// On Ethereum one pack a day goes out.
+// The number of the day: on Ethereum one pack a day can go into the wallet.
 const today = ({ game }) => Math.floor(game.now() / DAY);
 const canMint = kingdom => kingdom.packedOn !== today(kingdom);
 
-// Resources wait in a pack until its owner signs; who cancels it has them back.
+// Packs resources. They wait in the pack until the player signs; if he cancels, he gets them back.
 function pack(kingdom, itemCode) {
   const [code, amount] = price(kingdom, itemCode, 1.4);
   kingdom.give(code, -amount);

@@ -6,7 +6,7 @@ const dice = require('../dice');
 const { tables, find } = require('../tables');
 const { refuse } = require('../refuse');
 
-// Neighbours wear what their level allows: the greater, the rarer.
+// The treasures that a neighbour wears: the higher his level, the rarer they are.
 function finery({ _id, level }) {
   const roll = dice(Number(_id.replace(/\D/g, ''))),
     best = Math.min(5, 1 + Math.floor(level / 6)),

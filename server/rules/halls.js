@@ -43,7 +43,7 @@ function earn(kingdom, deltaAP) {
   kingdom.push('/ap/update', { deltaAP, afterAP: kingdom.alliancePoint });
 }
 
-// `pay` takes the price and answers with how many gifts it was.
+// `pay` takes the price and returns how many donations that was.
 function donate(kingdom, code, pay) {
   const halls = hallsFor(kingdom),
     gifts = giftsOf(kingdom),
@@ -100,14 +100,14 @@ function placeFor(kingdom, code, loc) {
   return [world, x, y];
 }
 
-// Who holds a building: the leader first, then those who stand there, and those on their way
+// Who holds a building: the leader first, then the others who stand there, then friends on their way
 const leaders = new WeakMap();
 function garrison({ world: { land } }, site) {
   return land.marshal.guards(site).map(mo => ({ kingdomId: mo.kingdomId, moId: mo._id, mo, troops: mo.troops, status: mo.state === MARCH.working ? 1 : 3 }))
     .sort((a, b) => (b.mo === leaders.get(site)) - (a.mo === leaders.get(site)) || a.status - b.status);
 }
 
-// One who stands in a building of the alliance, or in a shrine
+// The march with this id that holds a building of the alliance, or a shrine
 function guard(kingdom, moId) {
   const { land } = kingdom,
     march = land.marshal.find(moId),
@@ -167,7 +167,7 @@ module.exports = {
     return {};
   },
 
-  // The land that it holds: around its shrines and its buildings
+  // The land that the alliance holds: around its shrines and its buildings
   '/alliance/shrine/list'({ kingdom }) {
     const { _id } = own(kingdom),
       bonus = (row, kind) => [1, 2, 3].filter(i => row[`${kind}_${i}`]).map(i => [row[`${kind}_${i}`], row[`${kind}_type_${i}`], row[`${kind}_value_${i}`]]);

@@ -17,7 +17,7 @@ const BAN_SHIELD = 127;
 const SPEARMAN = 50100101;
 const NEAR = 6; // cells around the castle, for what is called there
 const [WALKING, RETURNING] = [1, 3];
-// These take their user to another place: the map's own requests spend them.
+// Items that take the player's castle to another place: the map's own requests spend them.
 const MAPS = [10104001, 10104002, 10104091, 10104129];
 const SCROLL = 10104150;
 
@@ -77,7 +77,7 @@ const effects = {
   [A.dev_point]() { throw refuse('no_land'); }, // a land's own page takes them
 };
 
-// A blessing works for its time; the same again makes it longer.
+// A blessing works for its time; using the same blessing again makes the time longer.
 function bless(kingdom, row, count) {
   if (kingdom.boost([BAN_SHIELD], 0) > 0 && abilities(row).some(([code]) => code === A.shield)) throw refuse('shield_in_banshield');
   const { game } = kingdom,
@@ -91,7 +91,7 @@ function unpack(kingdom, gains) {
   return { gainItems: gains.map(([code, amount]) => ({ code, amount, grade: find('item', code).grade })) };
 }
 
-// Everybody in the world reads it.
+// Shows a player's words to everybody in the world.
 function proclaim(kingdom, words) {
   const text = String(words || '').trim().slice(0, 200),
     { game, worldId: world, name } = kingdom;

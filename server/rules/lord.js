@@ -116,7 +116,8 @@ module.exports = {
     return { rankings: lines.slice(0, BEST).map(line => ({ ...line, isMine: isMine(line) })), my: { ...(lines.find(isMine) || nobody), isMine: true } };
   },
 
-  // Pictures from the wallet: one collection, and some of it in everybody's. Who knows its address finds it, too.
+  // Pictures from the wallet: one collection, and some of it in everybody's. Players who know the
+  // collection's address can add it, too.
   '/nft/avatar/project/list': () => ({ projects: [{ index: 1, network: 1, address: FACES, name: 'Ostravel Faces', code: 'faces', type: 1, url: '' }, { index: ANY, network: 0, address: '', name: '', code: 'any', type: 1, url: '' }] }),
   '/nft/avatar/list': ({ kingdom, ask }) => ({ avatars: kingdom.user.publicKey && (ask.index === 1 || (ask.index === ANY && ask.contract === FACES)) ? Array.from({ length: AVATARS }, (_, i) => COLLECTION + i) : [] }),
 

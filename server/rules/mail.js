@@ -42,7 +42,7 @@ module.exports = {
   },
 
   '/mail/read'({ kingdom, ask, game }) {
-    // Others' reports can be read where they were shown.
+    // Other players' reports can be read by everybody who sees them in the chat.
     const shared = !kingdom.mails.some(({ _id }) => _id === ask.mailId) && game.chat.report(kingdom, ask.mailId);
     if (shared) return { mail: shared };
     const mail = own(kingdom, ask, ask.sent === true);
@@ -85,7 +85,7 @@ module.exports = {
     else post.remove(kingdom, post.done(kingdom, ask.category));
     return {};
   },
-  // Whoever reports a letter doesn't have to see it again.
+  // A player who reports a letter needn't see it again.
   '/mail/report'({ kingdom, ask, game }) {
     const mail = own(kingdom, ask);
     game.say(`${kingdom.name} reports a letter of ${mail.from?.name || 'nobody'}`);

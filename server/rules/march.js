@@ -1,5 +1,5 @@
 'use strict';
-// Marches and rallies as players order them, and the alarms about others'.
+// Marches and rallies that players order, and alarms about other people's marches against them.
 const { tables, find } = require('../tables');
 const dragons = require('../dragons');
 const { refuse } = require('../refuse');
@@ -34,7 +34,7 @@ function targetOf(kingdom, ask) {
   return fo;
 }
 
-// What troops can do there
+// What troops can do at an object of the map
 function purpose(kingdom, fo) {
   if (isBeast(fo)) return TYPE.hunt;
   if (isCharm(fo)) return TYPE.gather;
@@ -46,10 +46,10 @@ const marchSize = (kingdom, hunts) => Math.floor(kingdom.boost(hunts ? [12, 167]
 // How many may take part in somebody's rally, or stand behind somebody's wall
 const rallySize = leader => Math.max(Math.floor(leader.boost?.([19], 0) || 0), LEAST_RALLY * (leader.boost ? marchSize(leader) : 5000));
 const supportSize = host => Math.max(Math.floor(host.boost?.([20], 0) || 0), ALLY_SIZE * 1000 * host.level);
-// Those who are still on their way there, too
+// Troops that friends have sent to help, also those still on their way
 const helpers = (host, { marches }) => count([...marches.values()].filter(({ marchType, state, targetKingdomId }) => marchType === TYPE.support && targetKingdomId === host._id && state !== STATE.returning).flatMap(({ troops }) => troops));
 
-// How many may help there, and how many do; 0: as many as like
+// How many soldiers may help at a place, and how many do; 0: no limit
 function roomAt({ land }, fo) {
   const host = land.world.person(fo.occupied?.id);
   if (host) return [supportSize(host), helpers(host, land)];

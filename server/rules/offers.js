@@ -30,13 +30,13 @@ const contents = new Map(tables.pkg.map(row => [row.code, columns(row, 'item_cod
 
 // What a kingdom has bought, and with what it can pay
 const bookOf = kingdom => (kingdom.book ||= { bought: new Map(), running: new Map(), purse: { ...PURSES } });
-// Purchases by their pay code, and the receipts of those that were delivered
+// Purchases by their pay code, with the receipts of purchases that were delivered
 const purchasesOf = kingdom => (bookOf(kingdom).purchases ||= new Map());
 const receiptsOf = kingdom => (bookOf(kingdom).receipts ||= new Set());
 
 // --- shelves
 
-// Offers come again each day, or after their time; others can be bought so often in a life.
+// Some offers come again each day, or after some days; others can be bought only so often in all.
 const period = ({ daily, every }) => (every || (daily ? 1 : 0)) * DAY;
 const turnOf = (kingdom, sold) => (period(sold) ? Math.floor(kingdom.game.now() / period(sold)) : 0);
 
@@ -107,7 +107,7 @@ function deliver(kingdom, sold) {
     gains = contents.get(sold.code);
   bought.set(sold.code, { turn, times: (old?.turn === turn ? old.times : 0) + 1 });
   if (sold.days) {
-    // What still runs goes on after it.
+    // A subscription that still runs goes on after the new one.
     const { run, runs } = subscription(kingdom, sold);
     if (runs) run.days += sold.days;
     else running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 });
@@ -203,7 +203,7 @@ module.exports = {
     });
   },
 
-  // The store had it, and the game forgot what it was for.
+  // The store knows of a purchase for which the game has no record any more.
   '/pkg/purchase/consume'({ kingdom, ask }) {
     const sold = offers.find(({ sku }) => sku === ask.sku);
     if (!sold || ask.costCode !== sold.costCode) throw refuse('fail_verify');

@@ -69,7 +69,7 @@ function ware(kingdom, [code, level, price, most, discount], dov) {
   return { code, vip: dov ? 0 : level, pledging: dov ? level : 0, discount, lockState: own < level, numRemain, needs: [{ code: dov ? DOV : R.crystal, amount: price }] };
 }
 
-// Pieces are of another treasure each day.
+// The wares of the day. Pieces belong to a different treasure each day.
 const waresOf = (kingdom, dov) => (dov ? DOV_WARES : VIP_WARES).map(([code, ...how]) => [anySuch(code, dice(today(kingdom))), ...how]);
 
 const list = (kingdom, dov) => ({ items: waresOf(kingdom, dov).map(row => ware(kingdom, row, dov)), expired: iso((today(kingdom) + 1) * DAY), time: DAY / 1000 });

@@ -13,7 +13,7 @@ function siegeOf({ game }, { foId }) {
   return siege;
 }
 
-// What is left of its wares until the next count; the council sells what great shrines do.
+// The wares that a shrine has left until the next count. The council sells the same as great shrines.
 function shopOf(siege) {
   const size = siege.rules.market || (siege.site.code === COUNCIL && 3) || 5 - Math.floor(rowOf(siege).code / 100);
   if (siege.stocked !== siege.round) Object.assign(siege, { stocked: siege.round, sold: new Map() });

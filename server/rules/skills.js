@@ -1,5 +1,5 @@
 'use strict';
-// The lord's skills: treasures lend them. What a skill gives lasts a while, then it rests.
+// The lord's skills, which treasures lend. What a skill gives lasts a while, and then the skill rests.
 const { tables, abilities, A } = require('../tables');
 const { refuse } = require('../refuse');
 const { breach } = require('./wall');
@@ -28,12 +28,13 @@ function harvest(kingdom, hours) {
   }
 }
 
-// Lightning finds so many troops, of each kind its share. Gives whom it found.
+// Lightning strikes so many troops, in proportion from each kind. Returns the troops that were hit.
 function strike(victim, number, { marshal, world }) {
   const home = marshal.atHome(victim),
     struck = marshal.casualties(home, Math.min(1, number / Math.max(1, home.reduce((sum, { amount }) => sum + amount, 0))));
   const hurt = marshal.lose(victim, struck);
-  // A neighbour's troops follow from his power, of which they are the half.
+  // A neighbour's troops are worked out from his power: half of it. So he loses twice the power of the
+  // troops.
   if (victim.isNeighbour) victim.power -= 2 * struck.reduce((sum, { code, amount }) => sum + tables.troop.find(row => row.code === code).power * amount, 0);
   world.refresh(victim);
   return { kingdom: marshal.portrait(victim), troops: home, hurt };
@@ -57,7 +58,7 @@ function curse(kingdom, row, targetId) {
 module.exports = {
   '/skill/list': ({ kingdom }) => ({ skills: [...kingdom.skills].map(entry => skill(kingdom, entry)) }),
 
-  // Whether it can be used now: else when
+  // Whether a skill can be used now, or else when
   '/skill/check'({ kingdom, ask, game }) {
     const own = kingdom.skills.get(ask.code);
     if (!own) throw refuse('no_skill');

@@ -22,7 +22,7 @@ function tell({ game, name }, event, { code, skinEnchantLevel: level }) {
   for (const one of game.kingdoms.values()) one.push(event, { name, code, level });
 }
 
-// Three skins of a grade make one of the next.
+// Three skins of a grade become one skin of the next grade.
 function merge(kingdom, ids, grade) {
   const skins = [...new Set(Array.isArray(ids) ? ids : [])].map(id => own(kingdom, id));
   if (skins.length !== 3 || skins.some(skin => skin.grade !== grade)) throw refuse('wrong_skins');

@@ -1,5 +1,6 @@
 'use strict';
-// Rankings and chests of the war between continents. Its events are told with all others, in events.js.
+// Rankings and chests of the war between continents. events.js has the war's events, with all other
+// events.
 const { refuse } = require('../refuse');
 const { SEASON, board, claim, kingdoms, known, mastOf, places, warOf } = require('../standings');
 

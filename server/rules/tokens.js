@@ -13,7 +13,7 @@ const purse = kingdom => chain.held(kingdom, 'tokens', () => ({ zod: FIRST, osva
 
 const isAmount = amount => Number.isSafeInteger(amount) && amount > 0;
 
-// Out of the kingdom into the wallet. What is signed must still be there.
+// Out of the kingdom into the wallet. The tokens must still be there when the player signs.
 chain.moves.tokensOut = {
   signed(kingdom, move) {
     move.gone = Math.min(move.amount, kingdom.count(move.code));

@@ -11,7 +11,8 @@ const unlock = code => (tierOf(code) > 5 ? 215 + typeOf(code) + 3 * (tierOf(code
 
 const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
 const limit = kingdom => Math.floor(kingdom.boost([13], 0));
-// How many more he can lead; those in training count. The wounded always come back.
+// How many more troops the player can have. Troops in training count; the wounded don't, so that they can
+// always come back.
 const roomFor = kingdom => limit(kingdom) - count(kingdom.troopList()) - count(kingdom.tasks.filter(({ code, param }) => code === TASK.train && !param.fromCode).map(({ param }) => param));
 
 function finish(kingdom, { troopCode, amount }) {
@@ -65,7 +66,7 @@ function heal(kingdom, game) {
 }
 
 // Troops that were hurt outside or on the wall: eight in ten, and more with good surgeons, reach the
-// hospital while it has beds. The others are lost. Gives how many of each.
+// hospital while it has beds. The others are lost. Returns how many of each kind are hurt and lost.
 function suffer(kingdom, hurt, surgeons = 0) {
   const { b } = heal(kingdom, kingdom.game),
     share = Math.min(1, SAVED + kingdom.boost([31], 0) + surgeons),

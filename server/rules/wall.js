@@ -36,7 +36,7 @@ function catchFire(kingdom, game) {
   game.at(game.now() + BURNS[2] * 1000 + 1000, shown);
 }
 
-// Whoever gets in breaks a piece out of it. Gives what it was, and what is left.
+// Attackers who win damage the wall. Returns its state before and after.
 function breach(kingdom, damage = look(kingdom, kingdom.game).maxDurability * BREACH) {
   const { durability } = look(kingdom, kingdom.game);
   kingdom.wall.durability = Math.max(0, Math.round(durability - damage));

@@ -26,7 +26,7 @@ module.exports = {
     return { verifyId: txCode, url };
   },
 
-  // With it, other sites learn whose wallet it is.
+  // A key by which other sites learn whose wallet it is.
   '/auth/wallet/verify/key': ({ kingdom }) => ({ verifyId: Buffer.from(kingdom._id).toString('base64url') }),
 
   // Only what the wallet has confirmed counts. The client may say so twice: when the wallet answers, and
@@ -51,7 +51,7 @@ module.exports = {
     return chain.info(kingdom);
   },
 
-  // Cards of friends who invited him: used in the Klip application
+  // Cards of friends who invited the player: he uses them in the Klip application
   '/nft/invite/list': ({ kingdom }) => ({ items: cards(kingdom).filter(({ status }) => status !== USED) }),
   '/nft/invite/use'({ kingdom, ask }) {
     const card = cards(kingdom).find(({ tokenId }) => tokenId === ask.tokenId);
