@@ -89,7 +89,7 @@ void PanelAllyBattle::AskServer(const Ptr<Node>& area) {
 void PanelAllyBattle::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   auto& battles = Mine<AllianceState>()->allianceBattles;
-  // A hunt is over with its monster, whatever its time says.
+  // A hunt is over when its monster is gone, whatever its time says.
   std::erase_if(battles, [](const auto& battle) {
     return battle->marchType == March::attack_monster && !battle->targetMonster;
   });

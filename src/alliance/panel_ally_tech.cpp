@@ -77,7 +77,7 @@ void PanelAllyTech::ShowResearches() {
     cell->SetData(research);
     cell->SetJDData(row);
   }
-  // What follows on a research opens with it.
+  // Research that builds on this one may open now.
   for (auto& row : Table::lstResearchAllyLv1)
     if (auto cell = NodeResearch::In(traContent, row)) {
       cell->CheckLock();

@@ -26,7 +26,7 @@ FIELDS(PopupBuildAllianceBuilding, Over, goArea_1x1, goArea_2x2, btnBack, btnGo,
 
 void PanelBuild::Start() {
   Grid::OnCenterChanged.Add(Handler(this, &PanelBuild::OnCenterChanged));
-  // What stands there may become known only now.
+  // What stands on the cells may become known only after the window has opened.
   EveryFixedFrame(Handler(this, &PanelBuild::OnCenterChanged));
   OnCenterChanged();
 }

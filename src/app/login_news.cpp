@@ -131,7 +131,8 @@ void AskForCity() {
 
 void ShowKingdom() {
   auto kingdom = DataManager::instance->kingdom;
-  // Whoever lost his line on the map, or on the way there, goes on there. But a lesson begins anew.
+  // A player who lost the line on the map, or on the way there, goes on at the map. But a lesson
+  // begins anew.
   const bool onMap = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::field;
   if (onMap && !kingdom->IsTutorial()) return;
   Grid::SetCenter(kingdom->loc.Get(1), kingdom->loc.Get(2));

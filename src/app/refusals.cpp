@@ -34,9 +34,9 @@ void TellOnce(const std::string& code, const std::function<void()>& tell) {
 
 void EndLogin() {
   if (loggedOut) return;
-  // They would come back again and again, and their notice would cover the alert.
+  // The channels would connect again and again, and their notice would cover the alert.
   SocketChannel::DisconnectAll();
-  // Nor may a scene that is on its way take the alert with it.
+  // A scene change that runs would remove the alert.
   GameSceneManager::Stay();
   auto toTitle = Handler::Free([] {
     secrets::Forget("auth_token", DataManager::instance->authToken);
@@ -64,7 +64,7 @@ void Tell(const OnRefusal::Refused& refused) {
   if (auto tell = OnRefusal::Find(code)) return TellOnce(code, [&] { tell(refused); });
   // Newcomers have no login yet: the title says enough.
   if (refused.request->cmd == "/auth/connect") return;
-  // Whoever gave an order hears that nothing comes of it, also where the refusal has no words.
+  // When an order is refused, the player is told, also when the refusal has no text of its own.
   const bool silent = refused.request->isOrder && !UIManager::HasWords(code);
   Core::ui()->AddErrorToast(silent ? "unknown" : code);
 }

@@ -85,7 +85,7 @@ void UITitle::LogIn(const std::function<Ref<cRequest>()>& question) {
 }
 
 void UITitle::GuestLogin() {
-  // Without it the kingdom is lost: it is on the disk before the server hears of it.
+  // Without this id the kingdom is lost: the id is on the disk before the server hears of it.
   const std::string key = settings::SetOnce("ck_guest_uid", Common::GetUUID());
   if (key.empty()) return Core::ui()->AddErrorCode("guest_key");
   DataManager::instance->keepLogin = true;

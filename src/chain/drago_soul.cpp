@@ -152,7 +152,8 @@ void PanelDragoFusion::OnFused(const JSONObject& json) {
 void PanelDragoExtraction::Start() {
   nodeItem->SetData(Nest::Thing(Thing::ds));
   AddClick(btnExtraction, &PanelDragoExtraction::Extract);
-  // Its soul has come, and the dragon is gone; or the wallet's owner is back without either.
+  // The soul has come, and the dragon is gone; or the player is back from the wallet and nothing
+  // has happened.
   ListenSuccess("/nft/drago/extract", &PanelDragoExtraction::Load);
   Listen("s/item/update", &PanelDragoExtraction::Load);
   CircleTab::Start();

@@ -67,7 +67,8 @@ void NodeDrago::DrawCard() {
   SetImage(imgDrago, "img_drago_shade");
   SetVisible(imgDrago, true);
   SetImageUrl(imgDrago, card, true, Handler(this, [this, url = card] {
-                // The cell may show another dragon by now: this was the card of the one before.
+                // The cell may show another dragon by now: the picture that has come was the last
+                // one's.
                 if (url != card) return DrawCard();
                 came = true;
                 SetDragoColor();

@@ -82,7 +82,7 @@ void PanelLandOwnerInfo::OnLand(const JSONObject& json) {
   land = Read<LandInfoData>(json["land"]);
   Render();
   goKnown->Get<Group>()->SetAlpha(1);
-  // Its owner may change it while others look.
+  // The land's owner may change it while the player looks.
   constexpr float kAgain = 4;
   const Handler again(this, &PanelLandOwnerInfo::Load);
   Core::time()->ClearInvoke(again);

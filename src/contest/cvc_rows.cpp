@@ -108,7 +108,8 @@ void NodeCvCPointRewardBox::OnClickBox() {
     return popup->ViewItems(
         items, Common::GetI2Text("error_need_cvc_point", Common::ConvertCommaNumber(half)));
   if (data->status != kReached) return popup->ViewItems(items);
-  // This chest may be drawn anew until the player has looked at what is in it.
+  // The row may be drawn anew before the player has closed the window of gains: so the page claims
+  // the chest.
   if (auto* page = node()->Above<PanelQuestCVC>())
     popup->SetItems(items, Handler(page, [page, box = data] { page->ClaimPoints(*box); }));
 }

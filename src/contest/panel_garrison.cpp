@@ -42,7 +42,7 @@ const PanelGarrison::Kind PanelGarrison::kBuilding{APIService::FieldBuildingSupp
                                                    HoldsSomehow, "maxTroops", true};
 
 void PanelGarrison::Start() {
-  // Also when it was refused, or nobody knows: who stands there tells.
+  // The list is asked for again also when the request was refused or its answer got lost.
   for (const char* path : {"/alliance/shrine/support/setleader", "/alliance/shrine/support/return"})
     Listen(path, &PanelGarrison::OnChanged);
   FollowOthers(this, &PanelGarrison::OnChanged);

@@ -54,7 +54,7 @@ void PopupCVCWorldMap::Render() {
   for (auto& object : objects) {
     const int slot = Type::cvc_gate_5 - object->type;
     if (slot < 0 || slot >= cvcOpen.Count()) continue;
-    // Each shows one site, with its next time.
+    // Each place shows one site, with the time when that opens next.
     if (checkTime[slot] && cvcOpen[slot]->data->loc != object->loc) continue;
     cvcOpen[slot]->SetData(object);
     checkTime[slot] = 1;

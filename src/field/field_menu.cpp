@@ -179,7 +179,7 @@ void FieldMenu::BringIntoView() {
       left = std::max(left, rows.right() + kMargin + kSide * scale);
   }
   wanted.x = std::clamp(at.x, std::min(left, right), std::max(left, right));
-  // One that is too tall stands beside the panels on the left.
+  // A menu that is too tall stands beside the panels on the left.
   if (highest < lowest) wanted.x = std::max(wanted.x, kPanelsEnd);
   if (wanted != at) map->MovePos(map->node()->position() + Vec3(wanted - at), 0.2f);
 }
@@ -192,7 +192,7 @@ void FieldMenu::HideFor(const std::string& id) {
 void FieldMenu::Follow() {
   if (node()->active() && application::BackPressed() && FindAll<Popup>().empty()) return Hide();
   if (!march) {
-    if (std::exchange(following, false) && mo) Hide();  // it is home, or out of sight
+    if (std::exchange(following, false) && mo) Hide();  // the march is home, or out of sight
     return;
   }
   node()->SetPosition(march->node()->position());

@@ -37,12 +37,12 @@ void Follow() {
   const auto& loc = DataManager::instance->kingdom->loc;
   Core::sound()->Effect("osv_effect_teleport");
   if (auto* screen = Find<UIField>()) {
-    screen->OnReturn();  // home is elsewhere now: the map's server tells of it anew
+    screen->OnReturn();  // home is elsewhere now: the map's server sends the new place
   } else {
     Grid::Clear();
     GameSceneManager::Move({float(loc.Get(1)), float(loc.Get(2))});
   }
-  Core::ui()->ClearPopups();  // they tell of the old world
+  Core::ui()->ClearPopups();  // open windows tell of the old world
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", loc.Get(0)));
 }
 

@@ -117,7 +117,7 @@ void FieldObject::Focus() {
     UpdateTile();
   }
   if (!map) return;
-  if (!tile) {  // nothing to see there: the view leaves the one before
+  if (!tile) {  // nothing to see there: the view leaves the last object
     if (elsewhere) map->MoveAndZoom(map->origin, Grid::beforeZoom, 0.2f, false);
     return;
   }

@@ -194,7 +194,7 @@ void Grid::SetFieldObjectMap(const Ref<FieldObject>& obj) {
   if (DataManager::instance->IsInCVC() && (obj->x() > kEdge || obj->y() > kEdge)) return;
   auto& known = foIdMap[obj->_id];
   if (known && known != obj) {
-    // It came back as a new record: the old one must not stay behind as a ghost.
+    // The object came back as a new record: the old record must not stay behind as a ghost.
     SetIndexMap(known, false);
     known->RemoveTile();
   }
@@ -256,7 +256,7 @@ void Grid::ClearTiles() {
 }
 
 void Grid::Clear() {
-  if (FieldMenu::instance) FieldMenu::instance->Hide();  // it is about something that goes
+  if (FieldMenu::instance) FieldMenu::instance->Hide();  // the menu is about an object that goes
   ClearTiles();
   foIdMap.clear();
   foIndexMap.clear();

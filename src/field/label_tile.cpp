@@ -22,7 +22,7 @@ FIELDS(CharmTile, LabelTile)
 // --- the tile's words stand in the canvas of all words
 
 void LabelTile::Wake() {
-  // They are there before the first one loads, so that all sort by the row.
+  // All figures exist before the first one loads, so that all sort by the tile's row.
   for (auto& figure : node()->All<SpineObject>(true)) figure->node()->GetOrAdd<WorldFigure>();
   auto map = FieldControl::instance;
   if (!words || !map || !map->words) return;

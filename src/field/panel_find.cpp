@@ -78,7 +78,7 @@ void PanelFind::Find(int code, int level) {
     return Core::ui()->AddToast(
         Common::GetI2Text("cant_find_fieldobject", Common::GetI2Text("fo_" + std::to_string(code))),
         "Image/Icon/icon100_toastbox_spy");
-  // But new players look for the one of their lesson.
+  // But new players look for the monster of their lesson.
   const bool lesson = found[0]->_id == TutorialControl::MONSTER;
   if (lesson) Fold();  // nothing lies over the fight
   auto& fo = found[lesson ? 0 : random::Range(0, found.Count())];

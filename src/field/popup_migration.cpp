@@ -39,7 +39,7 @@ void PopupMigration::Render() {
   const auto given = data->condition ? *data->condition : condition();
   const bool met[] = {given.no_march, given.no_alliance, given.no_wounded, given.has_crystal,
                       given.limit_time};
-  // One that is met is enough to ask: the server decides.
+  // One condition that is met is enough to ask: the server decides.
   const bool open = data->hasKing && std::any_of(std::begin(met), std::end(met), std::identity());
   SetText(txtLimitPower, !data->hasKing ? Common::GetI2Text("migration_no_king")
                          : data->limitPower == 0

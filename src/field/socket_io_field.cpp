@@ -168,7 +168,7 @@ Vec2 SocketIOField::Place(const List<int>& loc) {
 void SocketIOField::OnFieldEnter(const Json& data) {
   auto enter = Needed<FieldEnter>(data);
   auto store = DataManager::instance;
-  // A war may have ended meanwhile, or the answer that led into it got lost.
+  // A war may have ended meanwhile, or the answer that led the player into a war got lost.
   const int before = store->GetWorldId();
   if (enter->kingdom)
     ContestState::PlaceKingdom(data["kingdom"], enter->loc.Get(0) >= Worlds::kFirstBattlefield);
@@ -269,8 +269,8 @@ void SocketIOField::Listen() {
 }
 
 void SocketIOField::OnPacket(Packet packet) {
-  // Several servers may tell the same thing. The last word counts: between two that are the same
-  // there may be another.
+  // Several servers may push the same thing. The last push counts: between two equal pushes there
+  // may be a different one.
   std::erase_if(packets, [&](const Packet& waiting) {
     return waiting.event == packet.event && waiting.data == packet.data;
   });
@@ -289,8 +289,8 @@ void SocketIOField::Told(const std::string& id) {
 
 void SocketIOField::Drain() {
   SocketChannel::Drain();
-  // One zone a step keeps the map moving while it fills. A fast finger leaves many behind, and each
-  // must be read to know which one it is.
+  // One zone a step keeps the map moving while it fills. A fast finger leaves many zones behind,
+  // and each packet must be read to know its zone.
   constexpr int kMostRead = 8;
   bool drawn = false;
   for (int read = 0; read < kMostRead && !zones.empty() && !drawn; read++) {
@@ -341,7 +341,7 @@ Ref<FieldObject> SocketIOField::UpdateFieldObject(const Ref<FieldObject>& fo) {
     log::Warning("a map object without a place");
     return nullptr;
   }
-  // How it arrives shows once.
+  // The effect of arriving shows only once.
   const bool teleport = std::exchange(fo->teleport, false);
   const bool summon = std::exchange(fo->summon, false);
   Ref<FieldObject> kept = fo;

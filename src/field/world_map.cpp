@@ -30,7 +30,7 @@ void WorldMap::Start() {
 }
 
 void WorldMap::PrepareTiles() {
-  if (!container) return;  // it starts soon, and finds out by itself
+  if (!container) return;  // the map starts soon, and finds out by itself
   war = IsWar();
   while (container->ChildCount()) container->Child(0)->DestroyNow();
   for (int x = -SIZE; x <= SIZE; x++)

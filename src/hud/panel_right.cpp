@@ -210,7 +210,7 @@ void PanelRight::RenderCaptcha() {
   int64_t left = Data()->GetRemainSec(captcha->next);
   SetText(txtCaptchaTime, Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)));
   SetTextColor(txtCaptchaTime, left < 0 ? 0xFF5400 : 0x54FF00);
-  // Under a lesson's hand nobody could answer it.
+  // During a lesson nobody could answer the question.
   if (left < 0 && !GameSceneManager::InLesson() && !Core::ui()->Get<PopupVerisoul>())
     Core::ui()->Popup<PopupVerisoul>();
 }

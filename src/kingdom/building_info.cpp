@@ -45,7 +45,7 @@ void PanelBuildingInfo::SetInfo(int position, bool info) {
   SetActive(bool(mBuilding));
   if (!mBuilding) return;
   SetBuildingInfo();
-  // The last of its kind stays, and so do barracks with recruits.
+  // The last building of a kind can't be torn down, nor can barracks with recruits.
   int code = mBuilding->code;
   bool many = data->GetNumBuildings(code) > 1 && mBuilding->state == Consts::BuildingState::normal;
   bool free =

@@ -51,7 +51,7 @@ void CityLife::Settle(const Ptr<Node>& ground, const Ptr<Node>& sky) {
     for (int k = 2; k < lines[i].Count(); ++k) one.way.Add(PlaceOf(lines[i][k][0], lines[i][k][1]));
     one.returns = name.starts_with("boat");
     one.node = Add(name, one.returns ? bands[0] : sky, one.way[0], 1)->node();
-    // The day has begun long ago: they are somewhere on their way.
+    // The day has begun long ago: boats and clouds are somewhere on their way.
     Travel(one, random::Range(0.f, 90.f));
     travellers.Add(one);
   }

@@ -151,7 +151,7 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   menu->node()->SetWorldPosition(building->node()->WorldPosition());
   menu->Set(building, zoomScale);
   if (!menu->node()->active()) return;
-  // All of it comes out from under what the main screen has at its edges.
+  // The whole building must come out from under the edges of the main screen.
   constexpr float kTop = 200, kBottom = 220;
   const float left = Taken("PanelKingdomTask", -1), right = Taken("PanelRight", 1);
   Vec2 page = node()->position().xy();

@@ -68,7 +68,7 @@ void PopupResearch::GetResearchList() {
     *least[row->group - 1] = row;
     ChangeTab();
   }
-  // What follows on a research opens with it.
+  // Research that builds on this one may open now.
   for (auto& row : Table::lstResearchLv1)
     if (auto cell = NodeResearch::In(traContent, row)) cell->CheckLock();
 }

@@ -115,7 +115,8 @@ void MarchTroop::Dress(const Ptr<SpineObject>& figure, const JDTroops& row, int 
   const std::string code = GetTroopsCode(row);
   figure->Load("troops", code, 1, "default");
   if (rf == -1 || (code != "Infantry_t6_1" && code != "archer_t6_2")) return;
-  // The finest troops have wings: behind them, or before them where they walk away from us.
+  // The finest troops have wings: drawn behind the figure, or in front of it when the figure walks
+  // away from the viewer.
   Node* object = Node::Create("wings", troops.get());
   object->SetPosition(figure->node()->position());
   auto* wing = object->Add<SpineObject>();
@@ -134,7 +135,8 @@ std::string MarchTroop::Facing() const {
 void MarchTroop::SetRotate(float rot, int rf) {
   node()->SetRotation(rot);
   rotfix = rf;
-  // The formation lies along the way; the figures stand, but for what their eight views lack.
+  // The formation is turned into the direction of the way. The figures are only turned by what
+  // their eight views lack.
   const float turn = float(rf) - 360;  // against the formation's own
   auto stand = [turn](const Ptr<SpineObject>& figure) {
     if (figure) figure->node()->SetRotation(turn);

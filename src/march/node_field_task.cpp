@@ -196,7 +196,8 @@ void NodeFieldTask::SetFlow() {
 
 void NodeFieldTask::Tick() {
   if (!data || data->code == Task::support) return;
-  // The map tells of a march a little later than the list, and says what it is.
+  // The map hears of a march a little later than the list. Only then the row knows which picture it
+  // needs.
   if (!onMap && GetMarchObject()) RenderIcon();
   if (data->code == Task::heal) return SetHeal();
   const int64_t left = DataManager::instance->GetRemainSec(data->expectedEnded);
@@ -249,7 +250,7 @@ void NodeFieldTask::OnClickFocus() {
 Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
   auto found = Grid::marchIdMap.find(moId);
   if (found == Grid::marchIdMap.end()) {
-    // Too far away for the map to know: its goal is where to look.
+    // The march is too far away for the map to know: the view goes to its target.
     GameSceneManager::Move(PlaceOf(data->param["toLoc"]));
     co_return;
   }

@@ -11,7 +11,8 @@ namespace ostravel {
 FIELDS(PopupWarning, BackPopup, btnConfirm, btnIgnoreAll, lstWarning)
 
 void PopupWarning::Start() {
-  // As many may be on their way as before, and yet others, or the same ones faster.
+  // Even when their number is the same, there may be other marches on their way now, or the same
+  // ones faster.
   Listen("s/alarm/update", &PopupWarning::Follow);
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupWarning::Follow));
   AddClick(btnConfirm, [this] { Hide(); });

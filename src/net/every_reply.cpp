@@ -40,7 +40,7 @@ void ApplyResources(const Json& totals) {
 
 void EveryReply::Take(const std::string& path, const JSONObject& json) {
   auto data = DataManager::instance;
-  // One member that fails keeps none of the others from being applied.
+  // When a member fails, the others are still applied.
   auto apply = [&](const char* member, const std::function<void(const Json&)>& f) {
     if (json[member]) Guarded(path + " " + member, [&] { f(json[member]); });
   };

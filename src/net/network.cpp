@@ -89,7 +89,7 @@ struct Tapped {
       if (IsSame(*one, *request)) return one;
     return nullptr;
   }
-  // Gives the first one where this is its double.
+  // Adds a request. When it repeats another of the same tap, returns that one.
   Ref<cRequest> Add(const Ref<cRequest>& request) {
     const int now = pointer::Acting();
     if (now == 0) return nullptr;
@@ -311,8 +311,8 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
 // The content of an answer, or none when it can't be used. What concerns every screen, such as the
 // end of the login, is told to the player here.
 JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& reply) {
-  // One toast, however many requests a lost line takes along, and however often. An order has words
-  // of its own.
+  // One toast for all requests that a lost line takes along. Orders are told by a text of their
+  // own.
   auto tell = [&] {
     if (orders.Contains(request)) return;
     double now = clock::RealNow();
@@ -333,7 +333,8 @@ JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& repl
   }
   JSONObject json = Json::Parse(
       Protected(request->cmd) ? PayloadUtil::decrypt(reply.body, UserKey()) : reply.body);
-  // Whoever stands before the server may excuse it in JSON, too: that is no reply to the request.
+  // A machine in front of the server may send an error page in JSON, too: that is no reply to the
+  // request.
   constexpr int kFirstError = 400;
   if (reply.status >= kFirstError && !Unpacked(json)["result"]) json = {};
   if (!json.IsObject()) tell();
@@ -359,7 +360,7 @@ void Network::Dispatch() {
 // windows look again.
 void Network::Handle(ProcessToken& token) {
   const Ref<cRequest> order = orders.Contains(token.req) ? token.req : nullptr;
-  if (order) ordered++;  // what was asked before may not know of it
+  if (order) ordered++;  // answers to older questions may not know of this order
   const bool isLeft = order && IsLeft(*order), isRead = HandOn(token);
   if (!order || IsOver(token.json)) return;
   const bool isHeard = isRead && !token.json["noAnswer"].Bool();

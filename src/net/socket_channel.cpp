@@ -122,7 +122,7 @@ void SocketChannel::HandOn(int64_t before) {
     const List<Push> handlers = it->second;
     const std::string name = "push " + packet.event;
     if (!Guarded(name, [&] { packet.data = Content(packet); })) continue;
-    bool fine = false;  // one that fails keeps the news from none of the others
+    bool fine = false;  // when one handler fails, the others still hear the push
     for (const Push& handler : handlers) fine |= Guarded(name, [&] { handler(packet.data); });
     if (fine)
       EventManager::TriggerEvent("s" + packet.event, packet.event, EventArgument(packet.data));

@@ -35,7 +35,7 @@ void NodeAbility::Render() {
                                  std::to_string(int64_t(std::floor(data->value))));
   SetText(txtTitle, row ? res->GetAbilityName(data->code) : "");
   if (!row) return;
-  // Beside what it is now, a value is a total: a sign would call it a gain.
+  // Beside the present value, the new value is a total: with a sign it would look like a gain.
   auto shown = [&](const Abilities& one) {
     std::string text = res->GetAbilityDesc(one.type, one.value, one.code);
     return mCurData ? text.substr(std::min(text.find_first_not_of(" +"), text.size())) : text;

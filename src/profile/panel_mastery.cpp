@@ -108,7 +108,7 @@ void NodeMastery::Render() {
 void NodeMasteryLine::SetLine(const Ptr<NodeMastery>& from, const Ptr<NodeMastery>& to) {
   fromMasteryCode = from->masteryCode;
   toMasteryCode = to->masteryCode;
-  // In the tree's own measure: it may open enlarged.
+  // Measured in the tree's own units, since the tree may open enlarged.
   const Vec2 a = from->node()->position().xy(), b = to->node()->position().xy(), way = a - b;
   node()->SetRotation(std::atan2(way.y, way.x) * 180 / 3.1415927f);
   node()->SetPosition(Vec3((a + b) / 2, node()->position().z));

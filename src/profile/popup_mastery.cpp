@@ -66,7 +66,7 @@ void PopupMastery::Start() {
   for (int i = 0; i < lstNodeMasterGroup.Count(); i++)
     lstNodeMasterGroup[i]->SetMasteryGroup(kFirst + i, isMine ? open : Callback<int>());
   ClearMastery();
-  // Starting over is for one's own points alone: it stands beside them.
+  // Only the player's own points can be taken back: the button for that stands beside them.
   SetVisible(panelPoint, isMine);
   SetVisible(panelCrystal, isMine);
   Render();

@@ -54,7 +54,8 @@ Sequence Fly(Ptr<Square> to, Ptr<SweetItem> target, ItemsTypes carried, bool jel
   constexpr float kWay = 0.6f;
   const Flight open;
   co_await Seconds(kWay);
-  // It may have fallen meanwhile; what another blow took is somebody else now.
+  // The target may have fallen to another cell meanwhile. If another blow has destroyed it, the
+  // wings strike its old cell.
   if (target && target->marmaladeTarget && target->square) to = target->square;
   if (jelly) LevelData::THIS->CheckSquares({to});
   const Ptr<SweetItem> piece = to->item;

@@ -82,7 +82,8 @@ Sequence ClearBoard(Ptr<SweetItem> bomb, bool jelly) {
 struct Multicolor : ItemKind {
   Multicolor() { colored = false; }
 
-  // Something else has set it off: it takes that one's colour, or any but the last.
+  // Another piece has set the bomb off: the bomb takes the colour of that piece, or any colour but
+  // the last.
   static int ColorFor(const SweetItem& bomb) {
     const Ptr<SweetItem> by = bomb.explodedItem;
     const List<Ptr<SweetItem>> plain = bomb.field->GetItems(true);

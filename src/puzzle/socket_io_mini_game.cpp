@@ -123,7 +123,7 @@ void SocketIOMiniGame::GiveUp() {
 }
 
 void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
-  // Who plays on while the line comes back keeps his stage, whatever is said of it.
+  // A player who goes on while the line comes back keeps his stage, whatever the server says of it.
   const bool plays = event == kEnter && asked.empty() && stageInfo;
   const Ref<JDStage> stage = stageInfo;
   const Ref<PuzzleStatusInfo> status = statusInfo;
@@ -177,7 +177,7 @@ void SocketIOMiniGame::CatchUp() {
   }
   won = 0;
   if (!begins) return;
-  // A stage takes a life. If one is gone, it has begun, and only the answer got lost.
+  // A stage takes a life. If a life is gone, the stage has begun, and only the answer got lost.
   if (!sent || !statusInfo || statusInfo->life >= lives) return PuzzleStageStart();
   Await("");
   EventManager::TriggerEvent(std::string("s") + kStart, kStart);

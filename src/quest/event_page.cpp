@@ -221,7 +221,8 @@ void EventPage::OnEventClaim(const JSONObject& json) {
   const std::string stage = Network::Answered()->param["eventId"].Str();
   if (!eventInfoData || stage != eventInfoData->_id) return;  // another one is in view
   if (!json["result"].Bool()) {
-    // What an exchange took off in advance may be there still: the server knows.
+    // An exchange that failed may have taken items off in advance, which the player still has: the
+    // server knows.
     bool exchange = false;
     for (auto& target : eventInfoData->events)
       exchange |= target && target->questType == Consts::QuestType::recycle;

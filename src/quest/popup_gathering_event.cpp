@@ -308,7 +308,7 @@ void PopupGatheringEvent::OnUnlock(const JSONObject& json) {
 }
 
 void PopupGatheringEvent::OnItemUpdate() {
-  // What a window of gains shows is told already, even if its news comes later.
+  // Items that a window of gains shows need no toast, even if their push comes later.
   auto update = Data()->updateItem;
   if (getPopup || Core::ui()->Get<PopupItemsGain>()) return;
   if (!update || update->delta <= 0 || !update->item) return;

@@ -64,7 +64,7 @@ void SoundManager::PlayBgm(const std::string& key, float volume, float fade) {
 }
 
 void SoundManager::CheckBgm(int mode) {
-  if (Scenes::Active() == "gameStatic") return;  // the puzzle has its own
+  if (Scenes::Active() == "gameStatic") return;  // the puzzle has music of its own
   const std::string urgent = urgentBgm ? urgentBgm() : "";
   if (!urgent.empty()) return PlayBgm(urgent, 1, 2);
   if (mode == 0) return PlayBgm(GetSceneBgm(), 1, 2);

@@ -63,7 +63,8 @@ void TimeManager::Resume() {
 }
 
 void TimeManager::Pass() {
-  std::erase_if(intervals, [](const auto& data) { return !data->handler; });  // its screen is gone
+  // The handler's owner is gone.
+  std::erase_if(intervals, [](const auto& data) { return !data->handler; });
   if (paused > 0) return;
   // An action may clear or add timers: the pass walks what was there, and asks whether it still is.
   auto once = handlers;

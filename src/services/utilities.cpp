@@ -20,7 +20,7 @@ const RE2* BannedWords() {
     source = StringUtil::banwords;
     pattern = std::make_unique<RE2>(source, options);
   }
-  // One that finds words in no text at all would ban every text.
+  // A pattern that matches an empty text would ban every text.
   return pattern->ok() && !RE2::PartialMatch("", *pattern) ? pattern.get() : nullptr;
 }
 
@@ -130,7 +130,7 @@ bool GeoUtil::IsLineIn(Vec2 from, Vec2 to, const Rect& area) {
       {area.x, area.top()}, {area.right(), area.top()}, {area.right(), area.y}, {area.x, area.y}};
   for (int i = 0; i < 4; i++) {
     Vec2 a = corners[i], b = corners[(i + 1) % 4];
-    // Each line has the other's ends on both of its sides.
+    // Two lines cross when each has the other's ends on both of its sides.
     if (IsCross(b - a, from - a) * IsCross(b - a, to - a) < 0 &&
         IsCross(to - from, b - from) * IsCross(to - from, a - from) < 0)
       return true;

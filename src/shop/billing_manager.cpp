@@ -230,7 +230,8 @@ void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json) {
   if (IsOfLogin(json)) return;
   const bool question = request && IsQuestion(request->param);
   if (IsPutOff(json)) {
-    // It may have arrived. The server delivers once, however often it is told.
+    // The confirmation may have arrived. The server delivers once, however often it gets the same
+    // receipt.
     repeated.insert(code);
     if (question)
       nextQuestion = clock::RealNow() + kFirstQuestion;

@@ -34,7 +34,7 @@ void ItemList(const Json& reply) {
   auto data = DataManager::instance;
   data->items = ReadList<Ref<ItemData>>(reply["items"]);
   data->SortItems();
-  // Loot may overtake an answer that doesn't know of it yet.
+  // A push about loot may arrive before an older answer, which doesn't know of the loot yet.
   auto asked = Network::Answered();
   if (asked && Mine<GoodsState>()->newsAt > asked->sendTime) APIService::ItemList();
 }

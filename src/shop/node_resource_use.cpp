@@ -63,7 +63,8 @@ List<Ref<ItemData>> NodeResourceUse::Things(int ability) {
 // --- drawing
 
 void NodeResourceUse::SetData(const Ref<Record>& record) {
-  // News renew the rows while somebody types. What is meant for one thing uses up no other.
+  // News renew the rows while the player types. An amount typed for one item must not be used for
+  // another.
   const int before = mData ? mData->code : 0;
   mData = record.As<ItemData>();
   const int64_t most = mData->code == before ? std::max<int64_t>(1, mData->amount) : 1;
@@ -104,7 +105,7 @@ void NodeResourceUse::SetMultiUseInfo(int64_t needResource) {
   if (!row || row->ability_value_1 <= 0) return;
   auto count = int64_t(double(needResource) / double(row->ability_value_1));
   int code = mData->code;
-  // Packs always cover it; points stop short of wasting any.
+  // Packs cover everything that is missing; of points only so many are used that none is wasted.
   if ((code >= 10101013 && code <= 10101048) || (code >= 10101058 && code <= 10101065)) ++count;
   count = std::min(count, mData->amount);
   numMultiUse = int(std::clamp<int64_t>(count, 0, 1'000'000'000));

@@ -36,7 +36,7 @@ bool IsCollectible(int code) {
 }  // namespace
 
 void PopupCaravan::Start() {
-  // The trading post calls until this one has been seen.
+  // The trading post's bubble shows until the player has seen the new caravan.
   settings::SetText("caravan", IsoTime(DataManager::instance->GetServerTime()));
   KingdomFocusPopup::Start();
   EveryFixedFrame(Handler(this, &PopupCaravan::UpdateTime));

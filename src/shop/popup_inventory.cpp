@@ -148,7 +148,8 @@ void PopupInventory::AutoSelect() {
 void PopupInventory::OnSelect() {
   auto item = lstItem->selectedItem ? lstItem->selectedItem->GetData<ItemData>() : nullptr;
   if (!item || item->amount <= 0) return SetText(inputField, "0");
-  // What was meant for one thing must not use up another, such as the next when one is gone.
+  // An amount set for one item must not be used for another, such as the next in the list when the
+  // first is used up.
   if (!selectedItemData || selectedItemData->code != item->code) {
     selectedAmount = 1;
     SetText(inputField, "1");
@@ -165,7 +166,7 @@ void PopupInventory::OnSelect() {
     SetVisible(button, false);
   SetText(txtSelectedItemName, Core::res()->GetItemName(row));
   std::string text = Core::res()->GetItemDesc(row);
-  // Their place is at a task: without a button here, players would never find out.
+  // Hourglasses are used at a task. Without a button here, players would never find out.
   if (!usable && row->category == Consts::ItemCategory::speedup)
     text += "\n\n" + Common::GetI2Text("inventory_speedup_hint");
   SetText(txtSelectedItemDesc, text);
@@ -176,13 +177,13 @@ void PopupInventory::SetAmount(int64_t amount) {
   if (!selectedItemData) return SetText(inputField, "0");
   const int64_t most = std::clamp<int64_t>(selectedItemData->amount, 1, INT32_MAX);
   selectedAmount = int(std::clamp<int64_t>(amount, 1, most));
-  // News leave alone what is being typed: it counts once it is done.
+  // News don't change a number that the player is typing.
   if (!inputField->focused()) SetText(inputField, std::to_string(selectedAmount));
 }
 
 void PopupInventory::OnItemUpdate() {
   auto update = Data()->updateItem;
-  // What came out of it is shown already, and nothing should lie over that.
+  // The window of gains shows already what came out, and nothing should lie over it.
   const bool told = bool(Core::ui()->Get<PopupItemsGain>());
   if (selectedItemData && update && update->delta < 0 && !told)
     Core::ui()->AddToast(Common::GetI2Text(

@@ -71,7 +71,7 @@ void PanelMailClaimItems::Start() { AddClick(btnClaim, &PanelMailClaimItems::OnC
 
 void PanelMailClaimItems::Render() {
   SetText(txtTitle, Common::GetI2Text(data->from.empty() ? "CLAIM ITEMS" : data->from));
-  // As wide as the gifts are: they stand in the middle.
+  // The list is as wide as the gifts, so that they stand in the middle.
   constexpr int kWidest = 8;
   lstItems->Set(data->items);
   lstItems->content->Get<Grid>()->columns = std::clamp(data->items.Count(), 1, kWidest);
@@ -229,7 +229,7 @@ void PanelMailNotice::Render() {
   const bool asks = !data->confirm.empty();
   SetVisible(btnConfirm, asks);
   SetVisible(Ptr<Node>(btnConfirm->parent()), asks);
-  // As high as its words; with a button it is a picture to look at.
+  // The part is as high as its words. With a button it has a picture, which needs more room.
   constexpr float kAround = 126, kLeast = 270, kButton = 130, kLeastWithButton = 560;
   ForceLayout(node()->parent());
   const float words = txtContent->Measure(txtContent->node()->size().x).y + kAround;

@@ -33,7 +33,7 @@ namespace {
 struct EmojiSet {
   const char *name, *emoji;
   int button;
-  int skin = 0;  // that brings it
+  int skin = 0;  // the castle skin that brings this set
 };
 constexpr EmojiSet kSets[] = {
     {"soldier", "hi,good,laugh,surprise,cry,curious,serious,angry,taunt", 1},

@@ -54,7 +54,7 @@ void PopupChat::Start() {
   panelEmojiTooltip->Hide();
   Core::native()->Call("WebGLInput.setMode", "0");
   EveryFrame(Handler(this, &PopupChat::WatchPull));
-  // What was there the last time shows at once.
+  // Channels that the game knows already show at once.
   auto data = Mine<SocialState>();
   const auto known = [this](const auto& one) { return one->channel == defaultChannel; };
   if (std::any_of(data->chatChannels.begin(), data->chatChannels.end(), known)) {
@@ -187,8 +187,8 @@ void PopupChat::AddSeparator(int type, Time from, const std::string& id) {
 void PopupChat::OnChatLogs(const JSONObject& json) {
   if (!currentChannel || json["channel"].Str() != GetChannel()) return;
   const auto& all = Mine<SocialState>()->GetChatLogs(GetChannel());
-  // So much was said while the line was gone that it begins anew. The first words stand below their
-  // day and minute.
+  // So much was said while the line was gone that the channel begins anew. The first message stands
+  // below its day and minute.
   constexpr int kFirst = 2;
   const bool gap =
       shown > 0 && !all.empty() && lstChatLogs->Line(kFirst)->registered < all[0]->registered;
@@ -283,7 +283,7 @@ void PopupChat::Say(int type, const std::string& text) {
       [=](const std::string&, const JSONObject& json) {
         const bool lost = json["noAnswer"].Bool(),
                    heard = Mine<SocialState>()->HaveSaid(channel, text, before);
-        // What he says he reads at once, also while nobody pushes it.
+        // The player reads his own words at once, also while the chat's channel is down.
         if (json["result"].Bool() && !heard && !SocketIOChat::instance()->IsOpen())
           APIService::ChatLogs(channel, false);
         if (json["result"].Bool() || (lost && heard) || !words) return;

@@ -73,7 +73,7 @@ void PopupMail::OnTab() {
   SetText(txtNoneMail, Common::GetI2Text(Tab() == Category::like   ? "no_saved_mail"
                                          : Tab() == Category::sent ? "no_sent_mail"
                                                                    : "no_mail"));
-  // However late the list comes, nothing of the tab before is taken for this one's.
+  // However late the list comes, mails of the last tab must not show in this one.
   mailList.clear();
   lstMail->Set(mailList);
   Forget();

@@ -33,7 +33,7 @@ Ref<TaskData> KingdomData::GetHealTask() const {
             sum += row->heal_time * float(troop->amount);
       return sum;
     };
-    // Who is healed already moves the start back by their share.
+    // The time for troops that are healed already moves the start back.
     float done = seconds(param->cured), all = done + seconds(param->wounded);
     float faster = DataManager::instance->ApplyBoost(Consts::AbilityCode::healing_time_reduced, 1);
     if (all == 0 || faster <= 0) return nullptr;

@@ -95,7 +95,7 @@ void TutorialControl::OnMarchArrived() {
 void TutorialControl::OnMonsterBeaten() {
   monster->teleport = true;  // it falls
   Grid::RemoveMap(monster);
-  // The server gives it in return for the report.
+  // The server gives the prize in return for the report.
   auto row = Table::monsters().Get(0);
   List<Ref<ItemData>> loot;
   for (auto [code, count] : {std::pair{row->item_1, row->count_1},

@@ -80,7 +80,7 @@ void TutorialActingControl::Position() {
       PlaceMonster(monster, code, at);
       monster->PlayMonster(rows[i]->param_2 == "1" ? "atk" : "idle",
                            TutorialMarch::Facing(-at).direction, code);
-      // No two of them strike in step.
+      // No two monsters strike in step.
       monster->spineTile->node()->Get<WorldFigure>()->player.time_scale = random::Range(0.9f, 1.1f);
     }
   }

@@ -86,7 +86,7 @@ void TutorialControl::Disabled() {
 // --- scripts
 
 void TutorialControl::Show(const std::string& script) {
-  // The line was lost while a scene plays its part: it still does.
+  // The line was lost while a scene plays its part of the lesson: the scene goes on.
   const bool plays = current && current->type == TYPE_SCENE && script == code &&
                      Scenes::Active() == current->param_1;
   if (plays) return;
@@ -111,7 +111,7 @@ void TutorialControl::Simulate() {
 void TutorialControl::Begin(const std::string& script) {
   code = script;
   tutorials = Table::GetTutorials(script);
-  // Only its report is still to come: nobody has to play it again.
+  // The lesson is done, and only its report is still to come: nobody has to play it again.
   if (finished.contains(Kingdom()._id + script)) tutorials.clear();
   Core::input()->blocked = true;
   Next();
@@ -131,7 +131,7 @@ void TutorialControl::Finish() {
   StopSequences();
   Clear();
   EndHunt();
-  // Broken off, it may have left something open.
+  // A lesson that is broken off may have left windows open.
   if (std::exchange(current, nullptr)) Core::ui()->ClearPopups();
   finished.insert(Kingdom()._id + code);
   if (refused.contains(Kingdom()._id + code))
@@ -163,13 +163,14 @@ void TutorialControl::OnReported(const JSONObject& json) {
   auto asked = Network::Answered();
   if (!asked || asked->param["code"].Str() == MONSTER) return;
   const std::string script = asked->param["code"].Str();
-  // A server that refuses it names it again: nobody is held in a lesson by that.
+  // A server that refuses the report names the lesson again: nobody is held in a lesson by a
+  // refusal.
   if (json["result"].Bool())
     finished.erase(Kingdom()._id + script);
   else
     refused.insert(Kingdom()._id + script);
   if (script != code || UIApp::instance->IsTutorial() || !InGame()) return;
-  // From now on the city is what the server knows of it. Asked sooner, it could still name the
+  // From now on the city shows what the server knows. Asked sooner, the server could still name the
   // lesson.
   APIService::EnterKingdom();
   APIService::TaskAll();
@@ -333,7 +334,7 @@ void TutorialControl::PlaceArea() {
   }
   goArea->SetSize({box.w, box.h});
   goArea->SetWorldPosition(box.center());
-  // It leaves the words on a button free.
+  // The hand leaves the words on a button free.
   constexpr float kFinger = 12;
   arrow->SetWorldPosition(box.center() + Vec2{0, std::max(0.f, box.h / 2 - kFinger)});
   constexpr float kHigh = 480;  // above it there is no room for the hand

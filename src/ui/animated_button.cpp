@@ -21,7 +21,8 @@ void AnimatedButton::Disabled() {
 }
 
 void AnimatedButton::OnPointerDown() {
-  // Its screen may have given it another size since; while it moves, its size says nothing.
+  // The screen may have changed the button's size since then. While the button moves, its size says
+  // nothing.
   if (!grown && !tween::Running(node())) originScale = node()->scale();
   grown = true;
   SetScale(1.1f, 1.1f, true);

@@ -17,7 +17,7 @@ Ptr<CloudCover> cover;
 }  // namespace
 
 void CloudCover::Fit(const Ptr<objSpineAni>& cloud) {
-  constexpr float kHeight = 1850;  // that they cover
+  constexpr float kHeight = 1850;  // that the clouds cover
   cloud->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
 }
 
@@ -34,7 +34,7 @@ void CloudCover::Close(Handler closed) {
   if (cover) return;
   cover = Core::res()->Instant<CloudCover>(Ptr<Node>());
   cover->node()->Persist();
-  ahead::Gather();  // they come with all their pictures
+  ahead::Gather();  // the clouds come with all their pictures
   cover->Run(cover->Cover(std::move(closed)));
 }
 

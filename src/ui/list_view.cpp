@@ -394,7 +394,7 @@ void PreListView::UpdateScroll() {
 void PreListView::AskForMore() {
   if (!scrollingAction || !scrollRect || scrollingLoading) return;
   if (Scrolled() - (content->size().y - sizeY) < sizeY * 0.2f) return;
-  scrollRect->movement = Scroll::Movement::kUnrestricted;  // it stays where it was dragged
+  scrollRect->movement = Scroll::Movement::kUnrestricted;  // the list stays where it was dragged
   scrollingLoading = true;
   scrollingAction();
 }

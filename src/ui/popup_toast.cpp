@@ -19,7 +19,7 @@ void PopupToast::SetInfo(const std::string& text, const std::string& iconPath) {
 
 void PopupToast::Render() {
   SetText(txtMessage, message);
-  // Longer ones get smaller, and a second line.
+  // Longer messages get smaller letters, and a second line.
   constexpr float kWidest = 860;
   auto* place = txtMessage->node()->GetOrAdd<LayoutItem>();
   place->preferred = {std::min(txtMessage->PreferredWidth(), kWidest), 88};
@@ -30,7 +30,8 @@ void PopupToast::Render() {
 // Listens from the first moment, since two toasts may come in one frame.
 void PopupToast::Wake() {
   Core::ui()->StartListening(Handler(this, &PopupToast::OnAddToast));
-  // Over a window's title nothing is tapped; without one there are the resources.
+  // A toast over a window's title hides nothing to tap. Without a window, the resources are there:
+  // the toast stands below them.
   constexpr float kBar = 76;
   if (FindAll<Popup>().empty()) node()->SetPosition(node()->position() - Vec3{0, kBar, 0});
 }

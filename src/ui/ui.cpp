@@ -46,7 +46,7 @@ void UI::Hear(const std::string& event, bool onlySuccess, Heard handler) {
     try {
       handler(path, json);
     } catch (...) {
-      ReleaseLoading();  // it can't do so any more, and nobody could touch anything for good
+      ReleaseLoading();  // else its hourglass would stay, and keep all taps away for good
       throw;
     }
   };
@@ -227,7 +227,7 @@ void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool 
     try {
       action();
     } catch (...) {
-      ReleaseLoading();  // what it waits for was never asked
+      ReleaseLoading();  // the new window never sent the request
       throw;
     }
   }));

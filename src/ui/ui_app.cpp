@@ -93,7 +93,7 @@ void UIApp::Close() {
   SetVisible(goInter, true);
   Core::ui()->ShowNewsOn(goNews);
   closing = CloudCover::Gather(cloud);
-  if (CloudCover::Lift()) {  // others have closed already, and look the same
+  if (CloudCover::Lift()) {  // other clouds, which look the same, have closed already
     cloud->SkipToEnd();
     closing = 0;
   }
@@ -107,7 +107,7 @@ void UIApp::Clear() {
 
 void UIApp::FadeInCloud() {
   if (clouding || changing) return;
-  StopSequences();  // they may part just now
+  StopSequences();  // the clouds may be parting just now
   clouding = true;
   Close();
 }
@@ -122,7 +122,8 @@ void UIApp::FadeCloud() {
 // Waits by the clock, not for the figure's callback: that would come already when an earlier
 // movement ends.
 Sequence UIApp::Part() {
-  const float left = float(covered - clock::Now());  // a fast server answers before they are closed
+  // A fast server answers before the clouds are closed.
+  const float left = float(covered - clock::Now());
   if (left > 0) co_await Seconds(left);
   std::function<bool()> whole = Whole();
   co_await Until(whole);
@@ -153,7 +154,7 @@ void UIApp::CancelSwitch() {
 void UIApp::StartTutorial(const std::string& code) {
   if (!tutorial) return GameSceneManager::GoKingdom();
   SetVisible(tutorial, true);
-  Core::ui()->ShowNewsOn(goNews);  // it takes every tap
+  Core::ui()->ShowNewsOn(goNews);  // the cloud takes every tap
   On<LessonBegins>::Tell({code});
 }
 

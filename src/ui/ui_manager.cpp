@@ -136,7 +136,8 @@ void UIManager::ShowNewsOn(const Ptr<Node>& above) {
   Node* popups = FindNode("Popup");
   Node* overs = FindNode("Over");
   if (!above) {
-    // Down again: what opens from now on must not come up below it, where no tap arrives.
+    // The clouds are gone. What opens from now on must not stand below their object, where no tap
+    // arrives.
     if (!before) return;
     for (Node* frame : std::vector<Node*>(before->children()))
       if (Node* root = frame->Get<PopupContainer>() ? popups : overs) frame->SetParent(root);

@@ -71,7 +71,7 @@ void UI::Answer(const std::string& path, const JSONObject& json) {
   };
   std::vector<Question> answered;
   std::copy_if(questions.begin(), questions.end(), std::back_inserter(answered), isAsked);
-  if (answered.empty()) return;  // it was asked anew meanwhile
+  if (answered.empty()) return;  // a newer question has replaced this one
   const bool lost = json["noAnswer"].Bool(), over = Network::IsOver(json);
   if (answered[0].manner.purpose != kAct && Network::Retry(json)) return;
   std::erase_if(questions, isAsked);
@@ -157,7 +157,7 @@ void UI::StopAsking(const Ptr<Node>& area) {
   std::erase_if(shown, isFor);
   for (const Question& one : all) {
     if (!isFor(one)) continue;
-    // What was ordered is done all the same, and shows in whatever is in view by then.
+    // The act is done all the same, and shows in the windows that are open by then.
     if (one.manner.purpose == kAct) one.request->answers = {nullptr};
     EndWait(one.manner);
   }
@@ -240,7 +240,7 @@ void UI::HideLoading(const Ptr<Node>& object, float delay) {
   if (!mark) return;
   auto hide = [this, object, turn = mark->turn] {
     Mark* now = MarkOf(object);
-    if (!now || now->turn != turn) return;  // it waits for the next answer already
+    if (!now || now->turn != turn) return;  // the area waits for the next answer already
     ahead::Gather();
     if (now->sign) now->sign->Destroy();
     marks.erase(marks.begin() + (now - marks.data()));

@@ -16,9 +16,9 @@ class InCity : public ::testing::Test {
   static Ref<Buildings> At(int position);
   // Taps an entry in the menu of a building that was tapped before.
   void Choose(const char* entry);
-  // Opens a building's window from its menu and waits until it shows what the server said.
+  // Opens a window from a building's menu and waits until the window shows what the server said.
   void Open(int position, const char* entry, const char* window);
-  // The lord rises with his kingdom: a look at his gifts, and back to work.
+  // Closes the window with the gifts that the lord gets when his level rises.
   void Rejoice();
 
   harness::Play play;

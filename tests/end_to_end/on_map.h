@@ -16,10 +16,11 @@ class OnMap : public InCity {
   // The nearest object of the code, or that fits; the server has all kinds near a new kingdom.
   Ref<FieldObject> Near(int code);
   Ref<FieldObject> Nearest(const std::function<bool(const FieldObject&)>& fits);
-  // Far from everything else: the view goes there. Its siege stays as it is for a while.
+  // Puts a shrine far from everything else, and the view goes there. The siege stays in its phase
+  // for a while.
   Ref<FieldObject> Shrine(int code, const char* phase = "open", const char* more = "");
   Ref<FieldObject> Castle();  // the player's own
-  // Brings the cell into the middle of the view, where nothing lies over it, and taps it.
+  // Brings a cell into the middle of the view, where nothing covers it, and taps the cell.
   void TapCell(int x, int y);
   void TapObject(const Ref<FieldObject>& fo) { TapCell(fo->x(), fo->y()); }
 };

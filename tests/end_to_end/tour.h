@@ -1,4 +1,4 @@
-// A screen that the tour visits. Each one joins from a file of its own:
+// A screen that the tour visits. Each stop is added in a file of its own:
 //
 //   const Stop ranking{"PopupRanking", [] { Core::ui()->Popup<PopupRanking>()->Set(1); }};
 #pragma once

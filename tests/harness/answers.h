@@ -7,10 +7,12 @@
 
 namespace harness {
 
-// Everybody who listens on the path hears it, and whoever asked there last.
+// Answers a request. Everybody who listens on the path hears the answer, and so does whoever asked
+// there last.
 void Reply(const std::string& path, const engine::Json& json);
 
-// The line broke before the answer came; the server tells what is true when it is asked.
+// Loses the answer to a request: the line broke before it came. When the game asks what is true,
+// the server tells.
 void Lose(const std::string& path);
 
 }  // namespace harness

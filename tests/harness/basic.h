@@ -1,4 +1,4 @@
-// What every test has: logged failures that it did not expect make it fail.
+// What every test has: a test fails when a failure is logged that it did not expect.
 #pragma once
 
 #include <gtest/gtest.h>

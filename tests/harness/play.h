@@ -14,20 +14,20 @@ class Play {
  public:
   struct Options {
     int width = 1920, height = 1080;
-    std::string language = "en", folder;  // of the stored settings; a fresh one where empty
+    std::string language = "en", folder;  // of the stored settings; "": a fresh folder
   };
   explicit Play(Options options);
   Play() : Play(Options()) {}
   ~Play();
 
-  // Runs the game until it is so. False when that takes the server too long.
+  // Runs the game until `so` is true. False when that takes too long.
   bool Until(const std::function<bool()>& so, double seconds = 20);
   void For(double seconds);  // of the game's time
 
   // The first active object of this name, also as "PopupTerms/btnGameStart".
   engine::Node* Find(const std::string& path);
   bool Sees(const std::string& path) { return Find(path) != nullptr; }
-  // Presses the middle of an object with a finger, once it is there.
+  // Presses the middle of an object with a finger, as soon as the object is there.
   bool Tap(const std::string& path);
   bool TapAtOnce(const std::string& path);  // also while an answer is awaited
   bool ToTitle();

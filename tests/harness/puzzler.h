@@ -1,5 +1,5 @@
 // A simple player of the puzzle: of all moves he takes the one that hurts the monster most at once,
-// and keeps an eye on what leaves a bonus piece.
+// and prefers moves that leave a bonus piece.
 #pragma once
 
 #include "puzzle/level_manager.h"

@@ -1,4 +1,4 @@
-// What a test that plays the game needs before and while it plays.
+// What a test needs that plays the game.
 #pragma once
 
 namespace harness {

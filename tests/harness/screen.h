@@ -23,7 +23,7 @@ class SilentServer : public engine::HttpClient {
   engine::Ref<engine::HttpTask> Send(engine::HttpRequest request, Done) override;
   // The paths asked for since the last call.
   std::string Asked() { return std::exchange(asked_, ""); }
-  // What was said with them.
+  // What those requests contained, since the last call.
   std::string Told() { return std::exchange(told_, ""); }
 
  private:

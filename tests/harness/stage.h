@@ -18,7 +18,7 @@ struct Stage : testing::Test {
   void Back();  // the back key
   // A template for this test alone, found from the next Begin on.
   void Add(const std::string& name, const std::string& xml);
-  Ptr<Node> Show(const std::string& xml);  // puts it on the screen
+  Ptr<Node> Show(const std::string& xml);  // puts a template on the screen
   // Switches language and screen; what is open closes.
   void Begin(const std::string& language, int width = 1920, int height = 1080);
   void Picture(const std::string& name) { harness::Picture(name); }

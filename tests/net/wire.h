@@ -23,7 +23,7 @@ struct Wire : testing::Test {
   };
   std::vector<Sent> sent;
   std::string Paths() const;           // of all that wait, in order
-  Sent Take(const std::string& path);  // the first that waits for its answer
+  Sent Take(const std::string& path);  // the first request on this path that waits for its answer
   void Reply(const std::string& path, const std::string& body, int status = 200);
   void Reply(const std::string& path, int status) { Reply(path, "", status); }
 
@@ -48,9 +48,9 @@ struct Wire : testing::Test {
   void Step() { Pass(0.1); }  // one fixed step
   void Hear(const std::string& event);
   std::vector<std::pair<std::string, Json>> heard;
-  std::string Heard();  // the names, and forgets them
+  std::string Heard();  // the names of events since the last call
   bool Sees(const std::string& node);
-  std::string Counted();  // what went to the analytics, and forgets it
+  std::string Counted();  // what went to the analytics since the last call
   std::shared_ptr<DesktopHost> host = std::make_shared<DesktopHost>();
 };
 

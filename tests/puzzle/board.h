@@ -27,9 +27,10 @@ struct Board : testing::Test {
   Board();
   ~Board() override;
 
-  // Opens play on it, with its ready matches broken up. With `chance` all pieces have five colours.
+  // Draws a board and begins to play. Matches that are ready in the drawing are broken up. With
+  // `chance` pieces have any of five colours.
   void Draw(const std::string& drawing, bool chance = false);
-  // The same in two steps, for what the letters don't say. Several fields are several boards.
+  // Draw in two steps, to change what the letters can't say. Several fields are several boards.
   static Ref<FieldData> Field(const std::string& drawing);
   void Play(const Ref<LevelData>& level, bool chance = false);
 
@@ -37,7 +38,7 @@ struct Board : testing::Test {
   static std::string Drawn(const Square& cell);
   Ptr<SweetItem> At(int col, int row) const { return Cell(col, row)->item; }
   Ptr<Square> Cell(int col, int row) const { return levels->field()->GetSquare(col, row); }
-  // With a finger, from one cell to its neighbour; then until all is still.
+  // Swaps a piece with its neighbour by a finger, and waits until the board rests.
   void Swap(Vec2 from, Vec2 to);
   void Settle(double most = 60);
   void Pass(double seconds);

@@ -1,4 +1,4 @@
-// Letters as players read them, and a server that only writes down what it is asked:
+// Letters as players read them, and a server that only writes down the requests:
 //
 //   Open(R"({"type": 21, "subject": {...}, "param": [{"type": 4, "my": 0, ...}]})");
 //   auto kingdoms = Part<PanelMailKingdom>();
@@ -26,7 +26,7 @@ struct Letter : Stage {
   static void Reply(const std::string& path, const std::string& json);
   std::string Asked();  // the paths asked for since the last call
 
-  // Shows a mail as it comes from the server, in place of the one before.
+  // Shows a mail as it comes from the server, in place of the last mail.
   void Open(const std::string& json, bool translated = false, bool shared = false);
   // The first part of this class in the letter; none when there is none.
   template <class T>

@@ -33,7 +33,7 @@ std::string Escaped(std::string_view text, bool key) {
 class Lock {
  public:
   explicit Lock(const std::string& folder) : folder_(open(folder.c_str(), O_RDONLY | O_CLOEXEC)) {
-    // A game that hangs with it must not stop this one.
+    // Another game that hangs while it holds the lock must not stop this one.
     for (int i = 0; i < 50 && folder_ >= 0 && flock(folder_, LOCK_EX | LOCK_NB) != 0; i++)
       usleep(10000);
   }

@@ -32,7 +32,7 @@ T Number(const JsonScalar& value) {
     return T(number.real);
   } else if (number.kind == JsonScalar::kDouble) {
     double whole = std::nearbyint(number.real);
-    // One beyond the largest value: that itself has no exact double.
+    // The first value beyond the largest one, as the largest has no exact double.
     double beyond = std::ldexp(1.0, std::numeric_limits<T>::digits);
     if (!(whole >= double(std::numeric_limits<T>::min()) && whole < beyond))
       Refuse(value, "in the field's range");
@@ -314,7 +314,7 @@ class Reader : public JsonEvents {
       tree_.BeginObject();
   }
 
-  // A failure says which field it met.
+  // Adds the field's name to a failure.
   template <class F>
   void Named(F&& f) {
     try {

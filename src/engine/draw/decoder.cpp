@@ -145,7 +145,7 @@ class Threads {
       Do(*now);
       lock.lock();
       now->done = true;
-      // What it holds belongs to the game's thread, and goes there.
+      // The decoding's source belongs to the game's thread, and is let go there.
       over_.push_back(std::move(now));
       done_.notify_all();
       loop::Post([] { loop::Redraw(); });

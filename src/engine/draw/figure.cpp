@@ -244,7 +244,7 @@ void FigureData::Body::ReadMotion(Motion& motion, const Json& json) {
       if (a.value != b.value)
         motion.busy.push_back({a.ease == Ease::kHold ? b.time : a.time, b.time});
     }
-  // Few long spans in place of many short ones.
+  // A few long spans of time take the place of many short ones.
   auto& busy = motion.busy;
   std::sort(busy.begin(), busy.end());
   size_t kept = 0;

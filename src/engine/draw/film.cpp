@@ -112,7 +112,7 @@ bool Film::Paint(Painter& painter, int moment, Vec2 flip) const {
   const Shot& shot = shots_[size_t(moment)];
   All().seen = clock::RealNow();
   constexpr float wide = kSide, high = kHigh;
-  // The empty pixel around it stays in: edges are soft.
+  // The empty pixel around the figure is drawn, too: edges are soft.
   Rect at{box_.x - 1 / sharpness_, box_.top() + 1 / sharpness_ - float(height_) / sharpness_,
           float(width_) / sharpness_, float(height_) / sharpness_};
   if (flip.x < 0) at = {-at.x, at.y, -at.w, at.h};

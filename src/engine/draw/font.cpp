@@ -53,7 +53,7 @@ void OpenFolders(Library& library) {
                                       reinterpret_cast<const FcChar8*>(settings.c_str()), FcTrue) ||
       !FcConfigBuildFonts(config.get()))
     log::Error("fonts can't be read");
-  // Also the current one, or Pango reads that of the machine as well.
+  // Makes this the current configuration, too, or Pango reads the machine's as well.
   FcConfigSetCurrent(config.get());
   library.map.reset(pango_cairo_font_map_new_for_font_type(CAIRO_FONT_TYPE_FT));
   pango_fc_font_map_set_config(PANGO_FC_FONT_MAP(library.map.get()), config.get());

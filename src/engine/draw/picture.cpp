@@ -83,7 +83,7 @@ Ref<Texture> Texture::Later(const std::string& head, std::function<std::string()
 }
 
 Ref<Texture> Texture::Load(std::string bytes) {
-  // The end is there when the file is whole.
+  // A whole file has the mark of its format's end.
   bool whole = bytes.size() > 64 && (bytes.starts_with("\xFF\xD8") ||
                                      bytes.find("IEND", bytes.size() - 64) != std::string::npos);
   PictureSize size = SizeOf(bytes);
@@ -322,7 +322,7 @@ bool ReceivePictures(bool all) {
   frame++;
   ReleaseUnseen();
   decoder::Tidy();
-  // A frame that has worked long already leaves them to the next one.
+  // A frame that has worked long already leaves the pictures to the next frame.
   constexpr double kLong = 0.01;
   static bool late = false;
   late = !all && !late && !ahead::Gathering() && device.began && start - device.began > kLong;

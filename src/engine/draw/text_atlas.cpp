@@ -89,7 +89,8 @@ std::shared_ptr<const AtlasPiece> Put(const std::shared_ptr<Page>& page, int wid
 
 std::shared_ptr<const AtlasPiece> AddToAtlas(int width, int height, const uint8_t* rgba,
                                              bool lively) {
-  // Writing into a page that the last frame still draws from would wait for it, or copy all of it.
+  // Writing into a page that the last frame still draws from would wait for that frame, or copy the
+  // whole page.
   if (lively || width > kPageWidth || height > kLargest) {
     auto piece = std::make_shared<AtlasPiece>();
     piece->texture = OnRenderer(width, height);

@@ -124,7 +124,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
   } else if (command == "system.link" && !awaited) {
     Link(parameter);
   } else if (command == "system.link" || command == "system.show") {
-    // A phone shows the page itself and hears how it ends. Here the player says so.
+    // A phone shows the page itself and hears how the payment ends. On a desktop the player tells.
     const bool pays = command == "system.link";
     if (!Link(parameter) && pays) return answer("error");
     Ask({"host_browser", "host_browser_ask"}, {"ok", "CANCEL"},

@@ -112,7 +112,7 @@ class KeyRing : public secrets::Ring {
     return good;
   }
 
-  // Runs as long as the game. What it does not get done stays in the file.
+  // Runs as long as the game. Secrets that aren't written to the ring by then stay in the file.
   [[noreturn]] static void Write(Queue& queue) {
     while (true) {
       std::unique_lock lock(queue.mutex);

@@ -134,7 +134,7 @@ struct SoundSource::Voice {
   std::vector<Note> notes;
   float volume = 1;
 
-  // True while some of them wait.
+  // Starts sounds that are decoded by now. True while others still wait.
   bool StartReady() {
     bool waiting = false;
     for (Note& note : notes) {

@@ -53,7 +53,7 @@ struct Transfer {
     return status;
   }
 
-  // The server sends the rest, or all of it again.
+  // The server sends the rest of the file, or the whole file again.
   void Place() {
     if (std::exchange(placed, true) || Status() == 206) return;
     file->Restart();

@@ -28,7 +28,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   }
 
   void Disconnect() override {
-    // No word of leaving: the server would skip what it received together with that.
+    // Sends no goodbye: the server would skip messages that it receives together with one.
     State before = std::exchange(state_, kOff);
     Release([&](WebSocket& link) { before == kOpen ? link.Close() : link.Drop(); });
   }
@@ -75,7 +75,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     for (const auto& [name, value] : options_.query)
       target += "&" + UrlEncode(name) + "=" + UrlEncode(value);
     link_ = WebSocket::Make(*url);
-    // The link is let go before this is, so it can't call back into nothing.
+    // The link is let go before this client is, so the link can't call a client that is gone.
     link_->on_text = [this](const std::string& text) { OnText(text); };
     link_->on_end = [this](const std::string& why) { Lost(why); };
     link_->Open(*url, target);

@@ -128,7 +128,7 @@ struct LayoutPass {
   static void Run() {
     if (placing) return;
     placing = true;
-    // Each round settles what the one before resized; a screen has few levels.
+    // Each round places what the last round has resized; a screen has few levels.
     for (int round = 0; !waiting.empty() && round < 50; round++) {
       std::vector<std::pair<int, Ptr<Layout>>> now;
       for (auto& layout : waiting)

@@ -159,7 +159,8 @@ bool IsOutdated(const Touch& touch) {
   constexpr double kDoubleTap = 0.3;  // seconds
   constexpr float kNear = 60;         // units
   if (tap.changed < 0) return false;
-  // However long the change took: nobody has seen it in one frame.
+  // Measured in frames, too: however long the change took, nobody can have seen it within one
+  // frame.
   const bool soon =
       clock::RealNow() - tap.ended < kDoubleTap || clock::FrameCount() <= tap.changed + 1;
   return soon && (Screen::ToUnits(touch.at) - Screen::ToUnits(tap.at)).Length() < kNear;

@@ -7,9 +7,9 @@
 namespace engine {
 
 std::string ServerUrl(const std::string& path = "");  // starts it on first use
-// The same over TLS; its certificate is only for "localhost".
+// The server's address over TLS. Its certificate is only for "localhost".
 std::string SecureUrl(const std::string& host, const std::string& path = "");
-// Runs frames until it is true, ten seconds at most.
+// Runs frames until `done` is true, ten seconds at most.
 bool FramesUntil(const std::function<bool()>& done);
 void FramesFor(double seconds);
 

@@ -52,7 +52,7 @@ struct Stage : testing::Test {
     Down(at);
     Up(at);
   }
-  // In steps of one frame.
+  // Drags a finger, in steps of one frame.
   void Drag(Vec2 from, Vec2 to, int steps, double seconds = 1.0 / 60) {
     Down(from);
     for (int i = 1; i <= steps; i++) {
