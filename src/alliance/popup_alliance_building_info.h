@@ -11,7 +11,7 @@ class PopupBase;
 
 class PopupAllianceBuildingInfo : public BackPopup {
  public:
-  Ptr<PopupBase> popupBase;  // the building, its garrison
+  Ptr<PopupBase> popupBase;  // tabs: the building, its garrison
   Ptr<Node> objTapLine, btnTip;
   List<Ptr<Node>> panels;
   Ptr<Text> txtTitle, txtSiegeAlliance, txtStatus, txtLocation, txtTroopsLimit;

@@ -13,7 +13,7 @@ class PopupBase;
 
 class PopupBFAllianceBuildingInfo : public BackPopup {
  public:
-  Ptr<PopupBase> popupBase;  // the building, its garrison
+  Ptr<PopupBase> popupBase;  // tabs: the building, its garrison
   Ptr<Node> objTapLine, btnTip;
   List<Ptr<Node>> panels;
   Ptr<Text> txtTitle, txtSiegeServer, txtStatus, txtLocation, txtTroopsLimit, txtCurrentPoint;

@@ -12,7 +12,7 @@ class PopupBase;
 
 class PopupCVCShrineInfo : public BackPopup {
  public:
-  Ptr<PopupBase> popupBase;  // the building, its garrison
+  Ptr<PopupBase> popupBase;  // tabs: the building, its garrison
   Ptr<Node> objTapLine, imgGet;
   List<Ptr<Node>> panels;
   Ptr<Image> imgShrine;

@@ -11,7 +11,8 @@ class SpineObject;
 // The four cells that the castle will cover.
 class PanelMove : public UI {
  public:
-  List<Ptr<Image>> imgTiles;  // the anchor cell, right of it, above it, and between those
+  // The anchor cell, then the cells to the right, above, and above right.
+  List<Ptr<Image>> imgTiles;
   Vec2 last;
   int limitDistance = 0;  // cells from home; 0: any
   bool IsAllianceTeleport = false;

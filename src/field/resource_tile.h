@@ -16,7 +16,7 @@ class ResourceTile : public LabelTile {
   Ptr<Text> txtResourceLevel;
   Ptr<Node> infoLevel;  // the field's level alone
   Ptr<Text> txtLevel;
-  Ptr<Image> imgGather;   // whose troops are there
+  Ptr<Image> imgGather;   // shows whose troops gather on the field
   Ptr<Image> infoRemain;  // while the field is selected: what it holds
   Ptr<Text> txtRemain;
   Ptr<Image> imgResource;

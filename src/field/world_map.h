@@ -12,8 +12,9 @@ class WorldMap : public Component {
   static constexpr int SIZE = 1;                // tiles on each side of the middle one
   static constexpr float GW = 4096, GH = 4096;  // a tile
   static constexpr float CGW = 512, CGH = 512;  // the pattern of the clouds at the world's edges
-  Ptr<Node> vcloud, hcloud;                     // beside the world; below or above it
-  Ptr<Node> container;                          // of the tiles
+  // The clouds beside the world, and those below or above it.
+  Ptr<Node> vcloud, hcloud;
+  Ptr<Node> container;  // of the tiles
   Ptr<Node> tiles[2 * SIZE + 1][2 * SIZE + 1];
 
   void PrepareTiles();  // grass, or scorched earth in the worlds of a contest

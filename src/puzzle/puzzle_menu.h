@@ -63,7 +63,7 @@ class MenuPause : public PuzzleMenu {
   void Fill() override;
 };
 
-// The same switches, and the way home.
+// The puzzle's settings: the switches of the pause menu, and the way home.
 class Settings : public MenuPause {
  public:
   void CloseMenu() override;

@@ -83,7 +83,7 @@ class SweetItem : public Component {
   void DirectionAnimation(Handler done);
   void CheckSquareBelow();
   void ReplaceCurrentSquareToFalling(const Ptr<Square>& to);
-  void StartFalling();  // into its cell, from above
+  void StartFalling();  // the piece falls into its cell from above
   void Arrive();        // at once
   void Wake() override;
   void Frame() override;

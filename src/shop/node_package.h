@@ -132,7 +132,7 @@ class NodePackageItem : public ItemOf<ItemData> {
   void Tooltip() override;
 };
 
-// The same as a line of text.
+// A thing in a package, as a line of text.
 class NodePackageInfo : public Item {
  public:
   Ptr<Text> txtItemName, txtAmount;

@@ -28,7 +28,7 @@ class PopupLetter : public BackPopup {
   void OnSent(const JSONObject& json);
   void Keep() const;
   void Leave();       // closes the window after sending
-  std::string begun;  // which letter it is
+  std::string begun;  // the letter whose draft is kept
   List<Ptr<Input>> written;
   std::string posted;  // the subject
   Time since;

@@ -18,7 +18,8 @@ class PopupMailTroopsDetail : public BackPopup {
   int side = 0;
 
   void SetData(const Ref<MailBattleResult>& d, int s);
-  // A line for each kingdom, and below it one for each kind of its troops.
+  // The rows of the list: a line for each kingdom, and below that a line for each kind of its
+  // troops.
   List<Ref<TroopsData>> ComputeTroops() const;
   void Start() override;
   void Render() override;

@@ -21,7 +21,7 @@ class PopupMailWrite : public PopupLetter {
   std::string receiverName;
   Ref<AllianceInfoData> allianceData;
 
-  // Set by whoever opens it.
+  // Called by whoever opens the window.
   void OnReceiver(const std::string& name) { receiverName = name; }
   void SetAlliance(const Ref<AllianceInfoData>& alliance) { allianceData = alliance; }
   void OnReceivers(const List<Ref<AllianceMembersData>>& members);
@@ -36,7 +36,7 @@ class PopupMailWrite : public PopupLetter {
   void Tick();
 };
 
-// One of several who get the mail; a tap takes the name out again.
+// The name of a receiver, where there are several. A tap takes the name out again.
 class NodeMailReceiver : public ItemOf<AllianceMembersData> {
  public:
   Ptr<Text> txtTitle;

@@ -15,11 +15,12 @@ class PopupMessengerScroll : public BackPopup {
 
   void Start() override;
   void Hide() override;
-  // The player's words have flown: they wait for no second scroll, whatever became of the answer.
+  // Called when the player's words have flown over the screen: the text is forgotten, so that it
+  // isn't sent twice, even if the answer got lost.
   static void Forget(const std::string& words);
 
  private:
-  void Leave();  // it has been sent
+  void Leave();  // closes the window after sending
   void CheckText();
   void OnClickSend();
   void OnItemUse(const JSONObject& json);

@@ -34,7 +34,7 @@ class PopupShare : public BackPopup {
   List<Ref<cRequest>> AskWhatIsTrue() override;
   void LookAgain() override;
   Line said;
-  std::string where;  // it was said
+  std::string where;  // the channel to which the player has sent it
   Time since;
 };
 

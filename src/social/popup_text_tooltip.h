@@ -1,4 +1,4 @@
-// What somebody wrote, whole: with its links, and to copy, share, translate or report.
+// Shows a long text whole, with its links, and with buttons to copy, share, translate or report it.
 #pragma once
 
 #include "ui/link_text.h"

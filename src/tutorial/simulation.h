@@ -1,13 +1,13 @@
-// The first lessons are played without the server. While they run, these stand on the lessons'
-// overlay and do its work: they build, train and teach, and tell the screens. What they show, the
-// server makes true when the lesson is reported.
+// The first lessons are played without the server. While a lesson runs, the components of this
+// header stand on the lessons' overlay and do the server's work: they build, train and research,
+// and tell the screens. The server makes everything true when the lesson is reported.
 #pragma once
 
 #include "state/forward.h"
 
 namespace ostravel {
 
-// The tasks that run, and what comes of them.
+// The tasks that run, and what happens when they end.
 class TutorialTask : public Component {
  public:
   Event<> OnAddBuild, OnAddResearch, OnAddTrain;
@@ -31,7 +31,7 @@ class TutorialBuild : public Component {
  public:
   List<int> listComplete;  // codes of all that was begun
   Ref<Buildings> data;     // under construction
-  Event<int> OnUpdate;     // its code: it is built
+  Event<int> OnUpdate;     // the code of a building that is finished
 
   void RunProcess(int position, int buildingCode);
   void Start() override;
@@ -62,28 +62,28 @@ class TutorialTrain : public Component {
   void RunProcess();
 };
 
-// The bag of the lessons: what it holds, and what comes of using any of it.
+// The bag of the lessons: the items in it, and what happens when the player uses one.
 class TutorialInventory : public Component {
  public:
   List<Ref<ItemData>> ItemList;
   Event<> OnItemUpdate;  // something was used
 
   List<Ref<ItemData>> GetItemList(int category) const;
-  void ClickUseItem(int code);  // the chosen one
+  void ClickUseItem(int code);  // uses the chosen item
   void Start() override;
 };
 
-// The quests of the lessons. The first of the story is the one to do now.
+// The quests of the lessons. The first quest of the story is to be done now.
 class TutorialQuest : public Component {
  public:
   List<Ref<QuestData>> mainQuests, sideQuests;
-  Event<> OnUpdate;      // the first one changed
-  Event<int> OnClaimed;  // its code
+  Event<> OnUpdate;      // the story's first quest has changed
+  Event<int> OnClaimed;  // the code of a quest whose reward was claimed
 
   void OnBuildUpdate(int buildingCode);
   void OnResearchUpdate(int researchCode);
   void OnTrainStart();
-  void QuestClaimed();  // the first of the story
+  void QuestClaimed();  // claims the story's first quest
   void Begin();         // with what the kingdom hasn't done yet
   void Start() override;
 
@@ -92,7 +92,7 @@ class TutorialQuest : public Component {
   void Reach(const Ref<QuestData>& quest, int status);
 };
 
-// Other goods don't count here, and nothing falls below 0.
+// Adds to one of the kingdom's resources, which never fall below 0. Other goods are ignored.
 void AddResource(int code, int64_t amount);
 
 // The overlay while a lesson runs, else none.

@@ -21,14 +21,15 @@ class TutorialActingControl : public UI {
   static constexpr int TYPE_ZOOM_IN_OUT = 1, TYPE_TALK = 2, TYPE_SHOW_TELEPORT = 3,
                        TYPE_ATTACK_MONSTER = 4, TYPE_RALLY_MOVE = 5, TYPE_RALLY_ATTACK = 6,
                        TYPE_REMOVE_TELEPORT = 7, TYPE_EXTINGUISH_THE_FIRE = 8;
-  static constexpr int TYPE_DEATHKAR = 9;  // the large monster comes; without it, it waits there
+  // The large monster comes; without this step it waits on the map.
+  static constexpr int TYPE_DEATHKAR = 9;
   static constexpr float moveTime = 4, atkTime = 2;
 
   // --- the name
   Ptr<Node> panelIntro, btnKingdomName, btnSkip;
   Ptr<Input> inputName;
   Ptr<Image> imgFade;
-  Ptr<objSpineAni> lady;  // asks for it
+  Ptr<objSpineAni> lady;  // asks for the kingdom's name
   Ptr<Text> txtNewName;
   // --- the battle
   Ptr<Node> map;     // all that is zoomed
@@ -42,7 +43,7 @@ class TutorialActingControl : public UI {
   Ptr<MonsterTile> deathkar;
   Ptr<Node> panelMonster, words, goVictory;
   Ptr<TutorialMarch> tutorialMarch;
-  // --- what they say
+  // --- what people say
   Ptr<objSpineAni> npcSpine;
   Ptr<Node> goTalk;
   Ptr<Text> txtNpcName, txtTalk;

@@ -1,6 +1,6 @@
 // Leads new players through their first minutes: plays the scripts that their kingdom still has to
-// see, step by step, over the running game. It stands on the lessons' overlay, which outlives the
-// scenes.
+// see, step by step, over the running game. This component stands on the lessons' overlay, which
+// outlives the scenes.
 #pragma once
 
 #include <set>
@@ -35,11 +35,11 @@ class TutorialControl : public UI {
 
   void Show(const std::string& script);  // with the kingdom as the server told it
   void Next();
-  void Finish();  // also by its button: nobody has to learn
+  void Finish();  // ends the lesson, also by btnSkip: nobody has to learn
   void Clear();
 
-  // A scene that plays a part of the lessons calls this when it is over or skipped. It may do so
-  // twice; the lessons lead on to the next scene, and without any the city opens.
+  // A scene that plays a part of the lessons calls this when it is over or skipped. A second call
+  // does no harm. The lesson leads on to the next scene; without a lesson the city opens.
   static void SceneEnded();
 
   static std::string Lady();  // who guides the player, as this edition draws her
@@ -70,7 +70,7 @@ class TutorialControl : public UI {
   void OnReported(const JSONObject& json);
   void OnNews();
   std::set<std::string> finished;  // scripts that the server doesn't know of, with the kingdom
-  std::set<std::string> refused;   // of these, what it doesn't want to know
+  std::set<std::string> refused;   // finished lessons that the server refuses to hear of
 
   // --- the hunt
   void PlaceMonster();

@@ -1,5 +1,6 @@
 // The marches of the opening scene. No server knows them: they set out, strike and go home by
-// themselves. Places are those of this object, so a zoom of the scene doesn't lead them astray.
+// themselves. Places count in this object's own space, so that marches find their way also while
+// the scene is zoomed.
 #pragma once
 
 #include <cmath>
@@ -10,12 +11,12 @@
 
 namespace ostravel {
 
-// One march, or those of one rally: they share a sound.
+// The sound of a march. All marches of a rally share one sound.
 struct TutorialMarchObj : Record {
   Ptr<SoundSource> sfx;
   bool muted = false;
 
-  void PlaySound(const std::string& key);  // on and on, in place of the one before
+  void PlaySound(const std::string& key);  // plays a sound again and again, in place of the last
   void StopSound();
 };
 
@@ -35,7 +36,7 @@ class TutorialMarch : public Component {
 
   void AttackMarch(Vec2 from, Vec2 to, float moveTime, float attackTime, int marchIdx);
   void MoveMarch(Vec2 from, Vec2 to, float duration);
-  // All go against one target, and then each to their own home.
+  // All marches attack the same target, and then each goes to its own home.
   void RallyMarch(Vec2 from, Vec2 to, float moveTime, float attackTime, List<Vec2> homes);
   void Stop();     // all stay where they are
   void Silence();  // no march is heard

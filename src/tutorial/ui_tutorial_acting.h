@@ -1,4 +1,4 @@
-// The opening scene has no other interface than its own.
+// The opening scene's interface: nothing of the main screen shows there.
 #pragma once
 
 #include "ui/ui.h"

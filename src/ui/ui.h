@@ -158,7 +158,7 @@ class UI : public Component {
   void ShowLoading();
   void ShowNftLoading();
   void HideLoading();
-  void ShowLoading(const Ptr<Node>& object, float alpha = 0);  // one area alone
+  void ShowLoading(const Ptr<Node>& object, float alpha = 0);  // only this area waits
   void HideLoading(const Ptr<Node>& object, float delay = 0.15f);
   bool IsLoading() const { return bool(loading) || bool(held) || !marks.empty(); }
 
