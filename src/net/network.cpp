@@ -163,9 +163,15 @@ bool Network::MakeOrder(const Ref<cRequest>& request) {
   if (!instance->IsFresh(request)) return false;  // a double tap
   auto& orders = instance->orders;
   std::erase_if(orders, [](const auto& one) { return one->IsOfOldLogin(); });
-  for (auto& one : orders) {
-    if (one == request) return true;
-    if (!IsSame(*one, *request)) continue;
+  auto& doubts = instance->doubts;
+  std::erase_if(doubts, [](const auto& one) {
+    constexpr double kLongest = 30;  // seconds: a silent server may never tell
+    return clock::RealNow() - one->sendTime > kLongest;
+  });
+  if (orders.Contains(request)) return true;
+  auto isSame = [&](const auto& one) { return IsSame(*one, *request); };
+  if (std::any_of(orders.begin(), orders.end(), isSame) ||
+      std::any_of(doubts.begin(), doubts.end(), isSame)) {
     instance->Withdraw(request);
     On<Message>::Tell({Message::kToast, Common::GetI2Text("order_on_its_way")});
     return false;
@@ -174,6 +180,11 @@ bool Network::MakeOrder(const Ref<cRequest>& request) {
   orders.Add(request);
   instance->ordered++;
   return true;
+}
+
+void Network::Settle() {
+  instance->settling = instance->open;
+  if (instance->settling.empty()) instance->doubts.clear();
 }
 
 Ref<cRequest> Network::Shared(const Ref<cRequest>& request) {
@@ -364,7 +375,11 @@ void Network::Handle(ProcessToken& token) {
   const bool isLeft = order && IsLeft(*order), isRead = HandOn(token);
   if (!order || IsOver(token.json)) return;
   const bool isHeard = isRead && !token.json["noAnswer"].Bool();
-  if (!isHeard) On<Message>::Tell({Message::kError, "unheard"});
+  if (!isHeard) {
+    On<Message>::Tell({Message::kError, "unheard"});
+    order->sendTime = clock::RealNow();
+    if (DataManager::instance->kingdom) doubts.Add(order);  // a login may be tried again at once
+  }
   if (!order->doubted && (!isHeard || (isLeft && token.json["result"].Bool())))
     On<OrderInDoubt>::Tell({});
 }
@@ -398,6 +413,9 @@ void Network::Tell(const Ref<cRequest>& request, const std::string& path, const 
       Guarded("answer to " + path, [&] { answer(path, json); });
   answered = nullptr;
   tapped.open.Remove(request);
+  if (settling.empty()) return;
+  settling.Remove(request);
+  if (settling.empty()) doubts.clear();
 }
 
 void Network::Spread(const std::string& path, const JSONObject& json) {

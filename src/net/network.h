@@ -74,6 +74,9 @@ class Network : public Component {
   // Makes an order of a request that was just queued. False when the same order is on its way
   // already.
   static bool MakeOrder(const Ref<cRequest>& request);
+  // All screens were told to show the truth, and their questions are on their way. When these are
+  // answered, orders whose own answers got lost may be given again.
+  static void Settle();
   // For questions, which change nothing. When the same question is on its way already, returns that
   // request in place of the one just queued. If an order went out in between, the new question is
   // sent, since the answer to the old one doesn't know of the order.
@@ -129,6 +132,8 @@ class Network : public Component {
   eReqState m_req_state = eReqState::Init;
   std::deque<Ref<cRequest>> m_request_queue;
   List<Ref<cRequest>> open, orders;  // without an answer yet
+  List<Ref<cRequest>> doubts;        // orders whose answers got lost, until the truth is in view
+  List<Ref<cRequest>> settling;      // the questions about it
   int ordered = 0;                   // how often an order went out, or was answered
   std::deque<ProcessToken> tokens;
   Ref<cRequest> answered;

@@ -99,6 +99,7 @@ void UI::Doubt(const Manner& manner) {
     for (auto& window : windows)
       for (auto& screen : window->All<UI>())
         if (screen->node()->ActiveInTree()) Guarded("looking again", [&] { screen->LookAgain(); });
+    Network::Settle();
   };
   for (const auto& request : AskWhatIsTrue())
     Pose({manner.area, manner.alpha, kTruth, manner.holds}, request, lookAgain);

@@ -118,6 +118,9 @@ TEST_F(Questions, ThatCostSomethingGoOutOnceAndTheTruthIsAskedForWhenTheirAnswer
   Told();
   Reply("/buy", 0);
   Step();
+  auto* reopened = window->Add<Asking>();
+  reopened->Act([] { return Network::Send("/buy", Json::Object()); }, &Asking::OnReply);
+  Step();
   EXPECT_TRUE(screen->IsLoading()) << "the next tap would pay again";
   EXPECT_EQ(Paths(), "/kingdom/enter /kingdom/task/all /item/list ");
   for (const char* path : {"/kingdom/enter", "/kingdom/task/all", "/item/list"}) {
