@@ -547,10 +547,6 @@ class Restless : public ::testing::Test {
     check("items", truth["items"].Count(), int64_t(data->items.size()));
     check("marches", truth["fieldTasks"].Count(), int64_t(data->fieldTasks.size()));
     for (auto& task : data->fieldTasks) {
-      if (!task) {  // a liar's
-        all += "a march without a record\n";
-        continue;
-      }
       int code = 0;
       truth["fieldTasks"].Each([&](const std::string&, const Json& one) {
         if (one["_id"].Str() == task->_id) code = one["code"].Int();
@@ -562,7 +558,11 @@ class Restless : public ::testing::Test {
   void ExpectAllThere() {
     if (HasFailure()) return;
     std::string missing;
-    auto same = [&] { return (missing = Differences()).empty(); };
+    auto same = [&] {
+      missing = "what can't be compared";  // a liar's lists have gaps
+      Guarded("comparison", [&] { missing = Differences(); });
+      return missing.empty();
+    };
     if (Wait(same, 5)) return;
     // What got lost on the way comes when the player looks again.
     APIService::EnterKingdom();
