@@ -314,10 +314,12 @@ class Marshal {
     else if (march.state === STATE.march) this.recall(march);
   }
 
-  // Updates the fields where a person's troops gather: the map shows his name and banner there, as on his
-  // castle.
+  // Updates a person's armies, and the fields where they gather: the map shows his name and banner there,
+  // as on his castle.
   refresh(person) {
     for (const march of this.of(person)) {
+      const { allianceId } = person;
+      if (march.allianceId !== allianceId) this.land.march(Object.assign(march, { allianceId, kingdom: this.land.world.brief(person) }));
       const field = this.land.object(this.target(march)._id);
       if (field?.occupied?.moId === march._id) this.land.put({ ...field, occupied: { ...field.occupied, ...this.land.holder(person) } });
     }

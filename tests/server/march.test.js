@@ -311,6 +311,7 @@ test('who leaves an alliance and his friends part, also on their way', t => {
   assert.deepEqual(states(), [WORKING, WORKING, RALLY, RALLY, RUN, RUN, RUN]);
   ask('/alliance/leave');
   assert.deepEqual(states(), [BACK, BACK, OVER, RALLY, BACK, BACK, BACK]);
+  assert.deepEqual(land.marshal.of(kingdom).map(({ allianceId }) => allianceId), ['', '', ''], 'old friends see a stranger march');
   assert.deepEqual([kingdom.supports, friend.supports], [[], []]);
   pass(1000);
   assert.deepEqual([kingdom.marches(), friend.marches()], [[], [marches[3]]]);
