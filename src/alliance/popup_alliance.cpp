@@ -3,6 +3,7 @@
 #include "alliance/pages.h"
 #include "alliance/panel_ally_list.h"
 #include "engine/data/mapper.h"
+#include "engine/ui/double_tap.h"
 #include "net/api_alliance.h"
 #include "services/common.h"
 #include "state/alliance_records.h"
@@ -279,6 +280,7 @@ Ptr<Node> PopupAlliance::ShowPage(const std::string& name, bool full) {
   SetVisible(goMenu, !full);
   SetVisible(goMain, !full);
   SetVisible(goFull, full);
+  pointer::ViewChanged();
   return Core::res()->Instant(name, full ? goFull : goMain);
 }
 

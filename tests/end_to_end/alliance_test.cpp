@@ -4,6 +4,7 @@
 #include "alliance/panel_ally_member.h"
 #include "alliance/popup_alliance.h"
 #include "end_to_end/in_city.h"
+#include "engine/ui/pointer.h"
 #include "net/api_alliance.h"
 #include "services/core.h"
 #include "state/alliance_records.h"
@@ -101,8 +102,13 @@ TEST_F(Alliances, OpenToWhoeverWaitsForAnAnswer) {
 
 TEST_F(Alliances, AreFoundedAndLed) {
   auto window = Open();
+  const Vec2 at = Screen::ToPixels(play.Find("PanelAllyStart/btnCreate")->WorldRect().center());
   ASSERT_TRUE(play.Tap("PanelAllyStart/btnCreate"));
+  pointer::Down(0, at);  // a double tap isn't meant for the page that came
+  play.For(0.05);
+  pointer::Up(0, at);
   play.For(0.5);
+  EXPECT_FALSE(play.Sees("PopupTextArea"));
   auto page = Core::ui()->Get<PanelAllyCreate>();
   ASSERT_TRUE(page);
   ASSERT_TRUE(play.Tap("PanelAllyCreate/btnCreate"));
