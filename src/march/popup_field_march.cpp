@@ -145,6 +145,7 @@ void PopupFieldMarch::Start() {
     Listen(news, &PopupFieldMarch::CloseIfGone);
   Listen("s/actionPoint/update", &PopupFieldMarch::Render);
   Listen("s/alliance/own", &PopupFieldMarch::AskServer);
+  Listen("s/field/object/update", &PopupFieldMarch::CloseIfTaken);
   for (int i = 0; i < objTopTab.Count(); i++)
     AddClick(objTopTab[i], [this, i] { SelectTopTab(i); });
   for (int i = 0; i < objTabText.Count(); i++)
@@ -243,6 +244,13 @@ void PopupFieldMarch::ShowCapacity(const JSONObject& json) {
 void PopupFieldMarch::OnTaskUpdate(const std::string&, const JSONObject& json) {
   // Somebody came home, and can go again.
   if (json["code"].Int() == Consts::TaskCode::march_return && obj && obj->level > 0) AskServer();
+}
+
+// Nobody waits for a field that is taken, nor fights for it by mistake.
+void PopupFieldMarch::CloseIfTaken() {
+  if (isSent || marchType != March::gather || !obj->IsResource() || !obj->IsOccupied()) return;
+  Core::ui()->AddErrorToast("already_occupied");
+  Close();
 }
 
 // --- drawing

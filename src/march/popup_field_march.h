@@ -90,6 +90,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void OnMarchSave(const JSONObject& json);
   void OnDragoList(const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject& json);
+  void CloseIfTaken();
   void PlaySound() const;
   void SelectTopTab(int index);
   void SelectPage(int index);

@@ -199,6 +199,23 @@ TEST_F(TwoPlayers, StopInTheMiddleOfAWordWhenOneIsSentAway) {
   EXPECT_EQ(chat->ifChat->text(), "");
 }
 
+// Who wanted to gather fights nobody by mistake, and waits for no field that is taken.
+TEST_F(TwoPlayers, RunForTheSameField) {
+  name = "Rival" + Me()->name.substr(5);
+  State(R"({"troops": {"50100101": 90}})");
+  auto field = Nearest([](auto& fo) { return fo.code == 20100101 && !fo.IsOccupied(); });
+  ASSERT_TRUE(field);
+  Core::ui()->Open<PopupFieldMarch>()->Set(field, false);
+  ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->GetTroopsSelect() > 0; }));
+  const std::string at = std::to_string(field->x()) + ", " + std::to_string(field->y());
+  const Json sent = Bob("/field/march/start", R"({"marchType": 1,
+      "marchTroops": [{"code": 50100101, "amount": 90}], "toLoc": [1, )" +
+                                                  at + "]}");
+  ASSERT_TRUE(sent["result"].Bool()) << sent.Text();
+  EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }, 60));
+  EXPECT_TRUE(field->IsOccupied());
+}
+
 // Who is still choosing his troops hears that there is nothing left to join.
 TEST_F(TwoPlayers, CallOffARally) {
   JoinBob();
