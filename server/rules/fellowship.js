@@ -5,6 +5,7 @@ const { refuse } = require('../refuse');
 const { open } = require('../chests');
 const dice = require('../dice');
 const { hallsOf } = require('../halls');
+const post = require('../post');
 const { MAIL, PART } = require('../reports');
 const { own, named, ALWAYS } = require('./alliance');
 
@@ -63,6 +64,15 @@ const answered = ({ mails }, { mailId }, status) => {
 const invite = (alliance, from, person) => {
   const { _id, tag, name, flag } = alliance;
   person.mail(MAIL.invitation, { from, tag, name }, [{ type: PART.invitation, status: 0, from, alliance: { _id, tag, name, flag } }]);
+};
+// Taken back, it can't be answered any more: its letter goes, too.
+const takeBack = (alliance, person) => {
+  if (!isInvited(person, alliance)) return;
+  forget(person, alliance);
+  if (person.isNeighbour) return;
+  const open = part => part?.type === PART.invitation && !part.status && part.alliance._id === alliance._id;
+  post.remove(person, person.mails.filter(({ param }) => (param || []).some(open)));
+  person.push('/mail/update', {});
 };
 // A new member reads the welcome of his alliance in a letter of its leader.
 function admit(person, world, allianceId) {
@@ -395,7 +405,7 @@ module.exports = {
   '/alliance/invite/cancel'({ kingdom, ask }) {
     leads(kingdom, 2);
     const person = kingdom.world.person(ask.kingdomId);
-    if (person) forget(person, own(kingdom));
+    if (person) takeBack(own(kingdom), person);
     return {};
   },
 

@@ -41,6 +41,7 @@ void PopupMail::Start() {
   Listen("/mail/list", &PopupMail::OnList);
   Listen("s/mail/new", &PopupMail::OnMailNew);
   Listen("s/mail/new/v2", &PopupMail::OnMailNewV2);
+  Listen("s/mail/update", &PopupMail::LookAgain);
   AddClick(btnDelete, &PopupMail::OnDelete);
   AddClick(btnDeleteAll, &PopupMail::OnDeleteAll);
   AddClick(btnReadAll, &PopupMail::OnReadAll);

@@ -14,8 +14,10 @@
 #include "services/common.h"
 #include "services/utilities.h"
 #include "social/popup_chat.h"
+#include "social/popup_mail.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/game_scene_manager.h"
@@ -109,6 +111,20 @@ TEST_F(TwoPlayers, LetEachOtherIn) {
   ASSERT_TRUE(play.Tap("NodeAllyMemberRequest/btnAccept"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("NodeAllyMemberRequest"); }));
   EXPECT_EQ(Bob("/alliance/info/my")["alliance"]["_id"].Str(), Me()->allianceId);
+}
+
+TEST_F(TwoPlayers, TakeAnInvitationBack) {
+  name = "Host" + Me()->name.substr(5);
+  ASSERT_TRUE(
+      Bob("/alliance/create", R"({"tag": "HOST", "name": ")" + name + "\"}")["result"].Bool());
+  const std::string me = R"({"kingdomId": ")" + Me()->_id + "\"}";
+  Bob("/alliance/invite", me);
+  auto box = Core::ui()->Open<PopupMail>();
+  ASSERT_TRUE(play.Until([&] { return box->lstTab->selectedIndex >= 0; }));
+  box->lstTab->Select(Consts::MailCategory::alliance);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelMailAllianceInvite/btnAccept"); }));
+  Bob("/alliance/invite/cancel", me);
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PanelMailAllianceInvite"); }));
 }
 
 // From then on they are strangers: nobody reinforces an enemy, nor does he fight him by mistake.

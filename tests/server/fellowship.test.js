@@ -3,6 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
+const { MAIL } = require('../../server/reports');
 
 function member(t) {
   const playing = guest(t, { clock: '2026-05-01T12:00:00Z' }),
@@ -46,6 +47,9 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   assert.equal(answer('deny').result, true);
   assert.throws(() => answer('accept'), 'he has said no');
   assert.equal(friend.mails[0].param[0].status, 2, 'and reads so later');
+  ask('/alliance/invite', { kingdomId: friend._id });
+  ask('/alliance/invite/cancel', { kingdomId: friend._id });
+  assert.deepEqual(friend.mails.filter(({ type }) => type === MAIL.invitation).map(({ param }) => param[0].status), [2], 'only what he has answered stays');
   ask('/alliance/invite', { kingdomId: friend._id });
   assert.equal(answer('accept').alliance._id, alliance._id);
   assert.equal(friend.allianceId, alliance._id);
