@@ -19,7 +19,7 @@ const send = (person, kingdom, subject, content) => {
 
 // The first day
 function welcome(kingdom) {
-  const { game, user, world } = kingdom,
+  const { game, user } = kingdom,
     say = number => speak(user.tongue || 'en', 'welcome', number),
     // Sends a letter once, after a while. A player who leaves before that gets the letter another time.
     once = (mark, delay, act) => kingdom[mark] || game.at(game.now() + delay, () => {
@@ -37,7 +37,7 @@ function welcome(kingdom) {
       lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, kingdom.name));
     send(neighbour, kingdom, speak(tongue, 'letterSubject', 0), lines.join('\n\n'));
   });
-  once('isCalled', CALL, () => { if (!kingdom.allianceId && !game.isQuiet) callIn(kingdom, world.openAlliance()); });
+  once('isCalled', CALL, () => { if (!kingdom.allianceId && !game.isQuiet) callIn(kingdom, kingdom.world.openAlliance()); }); // wherever he lives by then
 }
 
 const answers = new WeakMap(); // by player

@@ -106,3 +106,14 @@ test('a new lord finds a gift, a letter whose writer answers for a while, and an
   assert.equal(ask('/alliance/invite/accept', { allianceId: alliance._id, mailId }).alliance._id, alliance._id);
   assert.equal(kingdom.allianceId, alliance._id);
 });
+
+test('the first invitation comes from the world in which a newcomer lives by then', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  ask('/kingdom/enter');
+  kingdom.give(10104129, 1);
+  assert.ok(ask('/kingdom/world/change', { worldId: 2 }).fo);
+  pass(900);
+  const [{ _id: mailId }] = ask('/mail/list', { category: ALLIANCE }).mails,
+    { alliance } = ask('/mail/read', { mailId }).mail.param[0];
+  assert.equal(ask('/alliance/invite/accept', { allianceId: alliance._id, mailId }).alliance.worldId, 2);
+});
