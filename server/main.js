@@ -48,6 +48,7 @@ function keep(game, file) {
   attempt(open);
   setInterval(attempt, MINUTE, save).unref();
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(attempt(save)));
+  process.on('uncaughtExceptionMonitor', () => attempt(save)); // a fault in a rule takes nothing from anybody
 }
 
 async function main() {

@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const fs = require('fs');
 const os = require('os');
 const path = require('path');
+const { spawnSync } = require('child_process');
 const guest = require('./guest');
 const chain = require('../../server/chain');
 const { pages } = require('../../server/pages');
@@ -180,4 +181,14 @@ test('what cannot be read never keeps anybody from playing', t => {
     assert.equal(fs.readFileSync(`${file}.old`, 'utf8'), text);
   }
   assert.equal(errors.mock.callCount(), 3);
+});
+
+test('a server that ends with a fault has kept its kingdoms', t => {
+  const file = place(t),
+    fault = path.join(path.dirname(file), 'fault.js');
+  fs.writeFileSync(fault, "const { log } = console; console.log = text => { log(text); setTimeout(() => { throw new Error('a fault'); }); };");
+  const { status, stderr } = spawnSync(process.execPath, ['--require', fault, path.join(__dirname, '../../server/main.js'), '--port', '0', '--quiet', '--keep', file], { encoding: 'utf8', timeout: 60000 });
+  assert.match(stderr, /a fault/);
+  assert.notEqual(status, 0);
+  assert.ok(fs.existsSync(file));
 });
