@@ -13,7 +13,8 @@ class Bustle {
   // Somebody came to look at these zones: the roads are busy at once.
   begin(zones) {
     const near = this.land.world.dwellers().filter(({ loc }) => zones.includes(this.land.zoneOf(loc)));
-    for (let tries = 3 * MOST; near.length && this.count < Math.min(MOST, near.length / 2) && tries > 0; tries--) this.send(near[this.roll(near.length)], this.roll(90) / 100);
+    for (let tries = 3 * MOST; near.length && this.count < Math.min(MOST, near.length / 2) && tries > 0; tries--)
+      this.send(near[this.roll(near.length)], this.roll(90) / 100);
   }
 
   targets([, x, y], fits) {
@@ -21,7 +22,8 @@ class Bustle {
     for (let dx = -REACH; dx <= REACH; dx++)
       for (let dy = -REACH; dy <= REACH; dy++) {
         const object = this.land.at(x + dx, y + dy);
-        if (object && object.loc[1] === x + dx && object.loc[2] === y + dy && Math.hypot(dx, dy) > 2 && fits(object)) found.push(object);
+        if (object && object.loc[1] === x + dx && object.loc[2] === y + dy && Math.hypot(dx, dy) > 2 && fits(object))
+          found.push(object);
       }
     return found;
   }
@@ -29,22 +31,24 @@ class Bustle {
   send(person, done) {
     if (person.marching || this.land.game.isQuiet) return;
     const free = object => !object.occupied?.id && !this.sought.has(object) && !this.land.prey.has(object),
-      neighbour = ({ code, occupied }) => code === 20300101 && this.land.world.neighbours.has(occupied.id),
-      ally = ({ occupied }) => Boolean(person.allianceId) && occupied.allianceId === person.allianceId,
-      [marchType, fits] = [
-        [TYPE.gather, object => FIELDS(object) && free(object)],
-        [TYPE.gather, object => FIELDS(object) && free(object)],
-        [TYPE.hunt, object => BEASTS(object) && free(object)],
-        [TYPE.hunt, object => BEASTS(object) && free(object)],
-        [TYPE.battle, object => neighbour(object) && !ally(object) && !object.occupied.shield],
-        [TYPE.spy, object => neighbour(object) && !ally(object)],
-        [TYPE.support, object => neighbour(object) && ally(object)],
-      ][this.roll(7)],
-      choice = this.targets(person.loc, fits);
+          neighbour = ({ code, occupied }) => code === 20300101 && this.land.world.neighbours.has(occupied.id),
+          ally = ({ occupied }) => Boolean(person.allianceId) && occupied.allianceId === person.allianceId,
+          [marchType, fits] =
+            [
+              [TYPE.gather, object => FIELDS(object) && free(object)],
+              [TYPE.gather, object => FIELDS(object) && free(object)],
+              [TYPE.hunt, object => BEASTS(object) && free(object)],
+              [TYPE.hunt, object => BEASTS(object) && free(object)],
+              [TYPE.battle, object => neighbour(object) && !ally(object) && !object.occupied.shield],
+              [TYPE.spy, object => neighbour(object) && !ally(object)],
+              [TYPE.support, object => neighbour(object) && ally(object)],
+            ][this.roll(7)],
+          choice = this.targets(person.loc, fits);
     if (!choice.length) return;
-    const target = choice[this.roll(choice.length)],
-      tier = Math.min(6, Math.floor(person.level / 5)),
-      troops = [1, 2, 3].slice(0, marchType === TYPE.spy ? 0 : 1 + this.roll(3)).map(kind => ({ code: 50100001 + kind * 100 + tier, amount: 100 + this.roll(2000) }));
+    const target = choice[this.roll(choice.length)], tier = Math.min(6, Math.floor(person.level / 5)),
+          troops = [1, 2, 3]
+                     .slice(0, marchType === TYPE.spy ? 0 : 1 + this.roll(3))
+                     .map(kind => ({ code: 50100001 + kind * 100 + tier, amount: 100 + this.roll(2000) }));
     // Many a lord takes his dragon along.
     const drago = troops.length && !this.roll(4) ? { drago: { parts: [{}, {}, { attr: this.roll(5) }] } } : {};
     person.marching = true;

@@ -5,33 +5,53 @@ const chain = require('./chain');
 const { refuse } = require('./refuse');
 
 const CARDS = 3;
-const KLAY = { invite: 500, develop: 1000, dragon: [100, 2500], dailyQuest: 20 };
+const KLAY = {
+  invite: 500,
+  develop: 1000,
+  dragon: [100, 2500],
+  dailyQuest: 20
+};
 const TOTAL = 10000000;
 const DAY = 86400 * 1000;
 const GROWTH = 60; // seconds until a friend's castle has grown
 const EVENTS = [601090, 601001]; // friends, and the own castle
 
-const bookOf = kingdom => (kingdom.invitations ||= { cards: CARDS, sent: 0, joined: 0, grown: 0, claimed: 0, unclaimed: 0 });
+const bookOf = kingdom => (kingdom.invitations ||= {
+  cards: CARDS,
+  sent: 0,
+  joined: 0,
+  grown: 0,
+  claimed: 0,
+  unclaimed: 0
+});
 
 function period({ game }) {
-  const now = new Date(game.now()),
-    [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
+  const now = new Date(game.now()), [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
   return { start: Date.UTC(year, month), end: Date.UTC(year, month + 1) };
 }
 
 function klipInfo(kingdom) {
   const { game, _id, user } = kingdom;
-  return { link: `${game.address}/invitation.html?from=${_id}`, num_invitation_card: bookOf(kingdom).cards, ...(user.klip ? { publicKey: user.klip } : {}) };
+  return {
+    link: `${game.address}/invitation.html?from=${_id}`,
+    num_invitation_card: bookOf(kingdom).cards,
+    ...(user.klip ? { publicKey: user.klip } : {})
+  };
 }
 
 function dashboard(kingdom) {
-  const { claimed, unclaimed } = bookOf(kingdom),
-    { start, end } = period(kingdom),
-    [least, most] = KLAY.dragon;
+  const { claimed, unclaimed } = bookOf(kingdom), { start, end } = period(kingdom), [least, most] = KLAY.dragon;
   return {
-    klay: { total: TOTAL, used: claimed + unclaimed }, klipInfo: klipInfo(kingdom), reward: { claimed, unclaimed }, isNew: kingdom.game.now() - kingdom.founded < 30 * DAY,
+    klay: { total: TOTAL, used: claimed + unclaimed },
+    klipInfo: klipInfo(kingdom),
+    reward: { claimed, unclaimed },
+    isNew: kingdom.game.now() - kingdom.founded < 30 * DAY,
     total_reward: {
-      invite: { klay: KLAY.invite, item: 50000 }, develop: { klay: KLAY.develop, item: 30000 }, dragon: { klay: least, item: most }, dailyQuest: { klay: KLAY.dailyQuest, item: 0 }, klayPackage: { klay: 500, item: 0 },
+      invite: { klay: KLAY.invite, item: 50000 },
+      develop: { klay: KLAY.develop, item: 30000 },
+      dragon: { klay: least, item: most },
+      dailyQuest: { klay: KLAY.dailyQuest, item: 0 },
+      klayPackage: { klay: 500, item: 0 },
     },
     period: { start: new Date(start).toISOString(), end: new Date(end).toISOString() },
   };
@@ -40,7 +60,15 @@ function dashboard(kingdom) {
 // The main screen's button, with a dot while something waits to be paid out
 function open(kingdom) {
   const { start, end } = period(kingdom);
-  return { _id: `klaytn${start}`, isOpen: true, isOnline: true, startDate: new Date(start).toISOString(), endDate: new Date(end).toISOString(), time: (end - start) / 1000, alarm: bookOf(kingdom).unclaimed > 0 };
+  return {
+    _id: `klaytn${start}`,
+    isOpen: true,
+    isOnline: true,
+    startDate: new Date(start).toISOString(),
+    endDate: new Date(end).toISOString(),
+    time: (end - start) / 1000,
+    alarm: bookOf(kingdom).unclaimed > 0
+  };
 }
 
 function invited(kingdom) {
@@ -52,8 +80,7 @@ function earn(kingdom, klay) { bookOf(kingdom).unclaimed += klay; }
 
 // For the first daily quest of a day
 function earnDaily(kingdom) {
-  const day = Math.floor(kingdom.game.now() / DAY),
-    book = bookOf(kingdom);
+  const day = Math.floor(kingdom.game.now() / DAY), book = bookOf(kingdom);
   if (book.day !== day) earn(kingdom, KLAY.dailyQuest);
   book.day = day;
 }
@@ -90,4 +117,15 @@ function withdraw(kingdom) {
   book.unclaimed = 0;
 }
 
-module.exports = { EVENTS, dashboard, klipInfo, open, invited, earn, earnDaily, earnGrowth, join, withdraw };
+module.exports = {
+  EVENTS,
+  dashboard,
+  klipInfo,
+  open,
+  invited,
+  earn,
+  earnDaily,
+  earnGrowth,
+  join,
+  withdraw
+};

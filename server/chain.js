@@ -24,9 +24,9 @@
 //   chain.start(kingdom, 'friend', seconds)       the same for what needs no signature
 //   chain.held(kingdom, 'skins', () => [...])     what the wallet holds of a kind, made when first asked for,
 //                                                 and kept with the kingdom: plain values
-//   chain.counts.skin = kingdom => 3              how many of `land`, `resources`, `skin`, `drago` the wallet says it has
-//   chain.network(kingdom)                        'eth' or 'polygon'
-//   chain.log(kingdom, { status, itemCode, tokenId, takeTxHash, mintTxHash, useTxHash })   a line of the wallet's activity
+//   chain.counts.skin = kingdom => 3              how many of `land`, `resources`, `skin`, `drago` the wallet says it
+//   has chain.network(kingdom)                        'eth' or 'polygon' chain.log(kingdom, { status, itemCode,
+//   tokenId, takeTxHash, mintTxHash, useTxHash })   a line of the wallet's activity
 const { createHash, randomBytes } = require('crypto');
 const { refuse } = require('./refuse');
 
@@ -39,18 +39,28 @@ const MOST_LINES = 50;
 
 const counts = {};
 
-const chainOf = kingdom => (kingdom.chain ||= { held: {}, log: [] });
+const chainOf = kingdom => (kingdom.chain ||= {
+  held: {},
+  log: []
+});
 const addressOf = name => `0x${createHash('sha1').update(name).digest('hex')}`;
 const isLinked = ({ user }) => Boolean(user.publicKey);
 const network = ({ user }) => user.network || 'polygon';
 
-function held(kingdom, kind, first = () => []) {
-  return (chainOf(kingdom).held[kind] ||= first(kingdom));
-}
+function held(kingdom, kind, first = () => []) { return (chainOf(kingdom).held[kind] ||= first(kingdom)); }
 
 function log(kingdom, line) {
   const lines = chainOf(kingdom).log;
-  lines.unshift({ logDate: kingdom.game.date(), status: 0, itemCode: 0, tokenId: '', takeTxHash: '', mintTxHash: '', useTxHash: '', ...line });
+  lines.unshift({
+    logDate: kingdom.game.date(),
+    status: 0,
+    itemCode: 0,
+    tokenId: '',
+    takeTxHash: '',
+    mintTxHash: '',
+    useTxHash: '',
+    ...line
+  });
   lines.splice(MOST_LINES);
 }
 
@@ -70,9 +80,11 @@ function unlink({ user }) {
 
 function info(kingdom) {
   if (!isLinked(kingdom)) return {};
-  const { publicKey, wallet } = kingdom.user,
-    count = kind => counts[kind]?.(kingdom) || 0;
-  return { wallet: { publicKey, wallet, network: network(kingdom) }, nft: { land: count('land'), resources: count('resources'), skin: count('skin'), drago: count('drago') } };
+  const { publicKey, wallet } = kingdom.user, count = kind => counts[kind]?.(kingdom) || 0;
+  return {
+    wallet: { publicKey, wallet, network: network(kingdom) },
+    nft: { land: count('land'), resources: count('resources'), skin: count('skin'), drago: count('drago') }
+  };
 }
 
 const newHash = () => `0x${randomBytes(32).toString('hex')}`;
@@ -105,7 +117,9 @@ function start(kingdom, kind, seconds, move = {}) {
 // Checks after the server's start: things that were locked for a move that is no longer under way are
 // free again.
 const checks = [];
-const onStart = check => { checks.push(check); };
+const onStart = check => {
+  checks.push(check);
+};
 function goOn(kingdom) {
   for (const move of underway(kingdom)) follow(kingdom, move);
   for (const check of checks) check(kingdom);
@@ -129,8 +143,7 @@ function decide(game, txCode, how, seconds = SECONDS / game.fast) {
   if (!open || !['sign', 'cancel', 'fail'].includes(how)) return undefined;
   game.signing.delete(txCode);
   if (how === 'cancel') return { how };
-  const { kingdom, kind, move } = open,
-    hash = newHash();
+  const { kingdom, kind, move } = open, hash = newHash();
   Object.assign(move, { hash, how });
   moves[kind].signed?.(kingdom, move);
   start(kingdom, kind, seconds, move);
@@ -149,13 +162,33 @@ function request(kingdom, purpose, more) {
 }
 
 function confirmed(kingdom, purpose, answer) {
-  const [device, key] = String(answer).split(' '),
-    asked = requests(kingdom).get(key || device);
+  const [device, key] = String(answer).split(' '), asked = requests(kingdom).get(key || device);
   if (asked?.purpose !== purpose) throw refuse('wrong_key');
   if (!key) throw refuse('not_confirmed');
   return asked.more;
 }
 
 module.exports = {
-  WALLETS, NETWORKS, counts, held, log, link, unlink, info, isLinked, addressOf, network, moves, isMoving, start, goOn, onStart, page, decide, request, confirmed, hash: newHash, lines: kingdom => chainOf(kingdom).log,
+  WALLETS,
+  NETWORKS,
+  counts,
+  held,
+  log,
+  link,
+  unlink,
+  info,
+  isLinked,
+  addressOf,
+  network,
+  moves,
+  isMoving,
+  start,
+  goOn,
+  onStart,
+  page,
+  decide,
+  request,
+  confirmed,
+  hash : newHash,
+  lines : kingdom => chainOf(kingdom).log,
 };

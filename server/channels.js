@@ -9,9 +9,7 @@ const puzzle = require('./puzzle');
 const MAP = /^\/(field|world|zone)\//; // what the map asks for
 
 function channels(http, game) {
-  const io = new Server(http, { transports: ['websocket'] }),
-    down = new Set(),
-    silent = new Set();
+  const io = new Server(http, { transports: ['websocket'] }), down = new Set(), silent = new Set();
 
   // Closed like a broken line, so that the player's side tries again.
   const cut = socket => socket.conn.close();
@@ -36,12 +34,24 @@ function channels(http, game) {
   });
 
   // A socket hears only of the zones that it entered; here it leaves them all.
-  const leaveMap = socket => { for (const room of socket.rooms) if (room.startsWith('zone/')) socket.leave(room); };
+  const leaveMap = socket => {
+    for (const room of socket.rooms)
+      if (room.startsWith('zone/')) socket.leave(room);
+  };
   const arrive = (socket, event, session, loc) => {
-    const { kingdom } = session.user,
-      { land, continents = [] } = game.world(loc[0]);
+    const { kingdom } = session.user, { land, continents = [] } = game.world(loc[0]);
     leaveMap(socket);
-    socket.emit(event, scramble({ loc, kingdom: kingdom.land.castle(kingdom), dbTime: game.date(), map: { width: land.size, height: land.size }, bfWorlds: continents }, session.userKey));
+    socket.emit(
+      event,
+      scramble(
+        {
+          loc,
+          kingdom: kingdom.land.castle(kingdom),
+          dbTime: game.date(),
+          map: { width: land.size, height: land.size },
+          bfWorlds: continents
+        },
+        session.userKey));
   };
 
   io.on('connection', socket => {
@@ -59,25 +69,30 @@ function channels(http, game) {
       if (session) gossip.begin(session.user.kingdom);
     });
 
-    const leaveZones = (world, zones) => { for (const zone of zones) socket.leave(`zone/${world}/${zone}`); };
+    const leaveZones = (world, zones) => {
+      for (const zone of zones) socket.leave(`zone/${world}/${zone}`);
+    };
     on(socket, '/field/enter/v3', data => {
       const session = enter(socket, 'field', unscramble(data, given?.globalKey).token);
       if (session) arrive(socket, '/field/enter/v3', session, session.user.kingdom.loc);
     });
     on(socket, '/world/visit/v3', data => {
-      const { token, worldId } = unscramble(data, given?.globalKey),
-        session = enter(socket, 'field', token),
-        world = game.world(worldId);
-      if (session && world) arrive(socket, '/world/visit/v3', session, [worldId, ...(world.heart || [world.land.size / 2, world.land.size / 2])]);
+      const { token, worldId } = unscramble(data, given?.globalKey), session = enter(socket, 'field', token),
+                             world = game.world(worldId);
+      if (session && world)
+        arrive(
+          socket, '/world/visit/v3', session,
+          [worldId, ...(world.heart || [world.land.size / 2, world.land.size / 2])]);
     });
     on(socket, '/zone/enter/list/v4', (data, session) => {
-      const { world, zones, compType } = unscramble(data, session.userKey),
-        { land } = game.world(world),
-        entered = JSON.parse(zones).filter(zone => Number.isInteger(zone) && zone >= 0 && zone < land.row ** 2);
+      const { world, zones, compType } = unscramble(data, session.userKey), { land } = game.world(world),
+                                     entered = JSON.parse(zones).filter(
+                                       zone => Number.isInteger(zone) && zone >= 0 && zone < land.row ** 2);
       for (const zone of entered) {
         socket.join(`zone/${world}/${zone}`);
         const text = scramble(land.zone(zone), session.userKey);
-        socket.emit('/field/objects/v4', compType === 3 ? { isPackCompressed: true, compType, packs: pack(text) } : text);
+        socket.emit(
+          '/field/objects/v4', compType === 3 ? { isPackCompressed: true, compType, packs: pack(text) } : text);
       }
       socket.emit('/march/objects', frame({ objects: land.marchesIn(entered) }, 3, session.userKey));
     });
@@ -87,9 +102,10 @@ function channels(http, game) {
       if (told.lost) return cut(socket);
       if (told.held) await new Promise(go => game.held.push(go));
       if (told.late) await new Promise(done => setTimeout(done, told.late));
-      const honest = told.refuse || { ...puzzle[event](session.user.kingdom, ask), ...told.members };
+      const honest = told.refuse || {...puzzle[event](session.user.kingdom, ask), ...told.members };
       if (told.unheard) return cut(socket);
-      return socket.emit(event, told.broken ? 'x' : scramble(told.lie ? lie(honest, told.lie) : honest, session.userKey));
+      return socket.emit(
+        event, told.broken ? 'x' : scramble(told.lie ? lie(honest, told.lie) : honest, session.userKey));
     };
     on(socket, '/puzzle/enter', ({ token }) => {
       const session = enter(socket, 'minigame', token);
@@ -105,27 +121,41 @@ function channels(http, game) {
     // coding: none, "text" for a scrambled text, 0 to 3 for a frame
     push(kingdom, channel, event, data, coding) {
       const key = kingdom.user.session?.userKey,
-        coded = coding === undefined ? data : coding === 'text' ? scramble(data, key) : frame(data, coding, key);
+            coded = coding === undefined ? data :
+        coding === 'text'                ? scramble(data, key) :
+                                           frame(data, coding, key);
       io.to(`${channel}/${kingdom._id}`).emit(event, coded);
     },
     // The player's castle stands in another world now. On the map he follows the castle at once; from
     // other scenes he is led there.
     follow(kingdom) {
       for (const socket of io.sockets.sockets.values())
-        if (socket.data.channel === 'field' && socket.data.session.user.kingdom === kingdom) arrive(socket, '/field/enter/v3', socket.data.session, kingdom.loc);
+        if (socket.data.channel === 'field' && socket.data.session.user.kingdom === kingdom)
+          arrive(socket, '/field/enter/v3', socket.data.session, kingdom.loc);
       this.push(kingdom, 'kingdom', '/field/object/update', { fo: kingdom.land.castle(kingdom) });
     },
     // Pushes to all players who see one of these zones
-    tellZones(world, zones, event, data) { if (zones.length) io.to(zones.map(zone => `zone/${world}/${zone}`)).emit(event, data); },
+    tellZones(world, zones, event, data) {
+      if (zones.length) io.to(zones.map(zone => `zone/${world}/${zone}`)).emit(event, data);
+    },
     isWatched: (world, zone) => io.sockets.adapter.rooms.has(`zone/${world}/${zone}`),
     stop(channel) {
       down.add(channel);
-      for (const socket of io.sockets.sockets.values()) if (socket.data.channel === channel) cut(socket);
+      for (const socket of io.sockets.sockets.values())
+        if (socket.data.channel === channel) cut(socket);
     },
     silence: () => silent.add('field'),
-    start: channel => { down.delete(channel); silent.delete(channel); },
-    startAll: () => { down.clear(); silent.clear(); },
-    hangUp: () => { for (const socket of io.sockets.sockets.values()) cut(socket); },
+    start: channel => {
+      down.delete(channel);
+      silent.delete(channel);
+    },
+    startAll: () => {
+      down.clear();
+      silent.clear();
+    },
+    hangUp: () => {
+      for (const socket of io.sockets.sockets.values()) cut(socket);
+    },
     close: () => io.close(),
   };
 }

@@ -9,7 +9,10 @@ const found = (grade, weight, amount) => pieces(grade).map(code => [weight, code
 const CHESTS = {
   10104024: [
     [...packs(1, 4, 2), ...packs(2, 2, 1)],
-    [[30, 10103001, 3], [24, 10103002, 1], [10, 10104006, 1], [24, 10104028, 2], [12, 10104027, 1], ...found(1, 2, 3), ...found(2, 0.8, 2), ...found(3, 0.2, 1)],
+    [
+      [30, 10103001, 3], [24, 10103002, 1], [10, 10104006, 1], [24, 10104028, 2], [12, 10104027, 1], ...found(1, 2, 3),
+      ...found(2, 0.8, 2), ...found(3, 0.2, 1)
+    ],
   ],
   10104025: [
     [...packs(3, 4, 2), ...packs(4, 2, 1)],
@@ -31,10 +34,10 @@ function draw(drawer) {
 
 // Gives [[code, amount], ...] for so many chests; none for what is no chest.
 function open(code, count = 1) {
-  const drawers = CHESTS[code],
-    found = new Map();
+  const drawers = CHESTS[code], found = new Map();
   if (!drawers) return null;
-  for (let i = 0; i < count; i++) for (const [, thing, amount] of drawers.map(draw)) found.set(thing, (found.get(thing) || 0) + amount);
+  for (let i = 0; i < count; i++)
+    for (const [, thing, amount] of drawers.map(draw)) found.set(thing, (found.get(thing) || 0) + amount);
   return [...found];
 }
 

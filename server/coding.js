@@ -18,8 +18,14 @@ const pack = text => [...zlib.gzipSync(text)];
 
 // A push in a frame: 0 plain, 1 scrambled, 2 packed, 3 scrambled and packed
 function frame(value, kind, key) {
-  const coded = [() => value, () => scramble(value, key), () => pack(JSON.stringify(value)), () => pack(scramble(value, key))];
+  const coded =
+    [() => value, () => scramble(value, key), () => pack(JSON.stringify(value)), () => pack(scramble(value, key))];
   return { compType: kind, packs: coded[kind]() };
 }
 
-module.exports = { scramble, unscramble, pack, frame };
+module.exports = {
+  scramble,
+  unscramble,
+  pack,
+  frame
+};

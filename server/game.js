@@ -30,7 +30,19 @@ const secret = () => randomBytes(12).toString('hex');
 
 class Game {
   constructor({ fast = 1, quiet = false, taught = false } = {}) {
-    Object.assign(this, { fast, quiet, taught, rules, progress, push() {}, follow() {}, tellZones() {}, isWatched: () => false, work: new Map(), timers: new Set() });
+    Object.assign(this, {
+      fast,
+      quiet,
+      taught,
+      rules,
+      progress,
+      push() {},
+      follow() {},
+      tellZones() {},
+      isWatched: () => false,
+      work: new Map(),
+      timers: new Set()
+    });
     this.reset();
   }
 
@@ -41,8 +53,25 @@ class Game {
     this.timers.clear();
     Object.assign(this, { worlds: new Map(), kingdoms: new Map(), lastId: 0, campaign: null, lastWar: 0, lists: null });
     Object.assign(this, {
-      users: [], sessions: new Map(), faces: new Map(), flags: new Map(), chat: new Chat(this), requests: [], messages: [], missing: [], answers: [], held: [], isQuiet: false,
-      protected: traffic.protected, packed: traffic.packed, globalKey: secret(), last: null, checked: new Set(), signing: new Map(), transactions: new Map(), captcha: '',
+      users: [],
+      sessions: new Map(),
+      faces: new Map(),
+      flags: new Map(),
+      chat: new Chat(this),
+      requests: [],
+      messages: [],
+      missing: [],
+      answers: [],
+      held: [],
+      isQuiet: false,
+      protected: traffic.protected,
+      packed: traffic.packed,
+      globalKey: secret(),
+      last: null,
+      checked: new Set(),
+      signing: new Map(),
+      transactions: new Map(),
+      captcha: '',
     });
   }
 
@@ -61,25 +90,31 @@ class Game {
   now() { return Date.now(); }
   date() { return new Date(this.now()).toISOString(); }
   newId(kind) { return idOf(kind, ++this.lastId); }
-  say(text) { if (!this.quiet) console.log(text); }
+  say(text) {
+    if (!this.quiet) console.log(text);
+  }
 
   at(time, act) {
     const left = time - this.now();
     const timer = setTimeout(() => {
       this.timers.delete(timer);
-      if (left > 2e9) this.at(time, act);
-      else act();
+      if (left > 2e9)
+        this.at(time, act);
+      else
+        act();
     }, Math.min(2e9, Math.max(0, left)));
     timer.unref();
     this.timers.add(timer);
   }
 
   // Accounts
-  findUser(authType, userKey) { return this.users.find(user => user.authType === authType && user.userKey === userKey); }
+  findUser(authType, userKey) {
+    return this.users.find(user => user.authType === authType && user.userKey === userKey);
+  }
 
   addUser(authType, userKey) {
     const id = (this.users.at(-1)?.kingdom.id || 0) + 1,
-      user = { _id: `user${id}`, authType, userKey, agree: false, kingdom: new Kingdom(this, id, `Lord ${id}`) };
+          user = { _id: `user${id}`, authType, userKey, agree: false, kingdom: new Kingdom(this, id, `Lord ${id}`) };
     user.kingdom.user = user;
     this.users.push(user);
     this.kingdoms.set(user.kingdom._id, user.kingdom);
@@ -88,30 +123,43 @@ class Game {
     return user;
   }
 
-  account({ _id, authType, userKey, agree, publicKey = '', wallet = '' }) { return { _id, authType, userKey, agree, publicKey, wallet }; }
+  account({ _id, authType, userKey, agree, publicKey = '', wallet = '' }) {
+    return { _id, authType, userKey, agree, publicKey, wallet };
+  }
 
   // One login at a time: a new one ends the old one.
   login(user) {
     if (user.session) this.sessions.delete(user.session.token);
-    const session = { token: secret() + secret(), user, userKey: secret(), globalKey: this.globalKey, protected: this.protected, packed: this.packed };
+    const session = {
+      token: secret() + secret(),
+      user,
+      userKey: secret(),
+      globalKey: this.globalKey,
+      protected: this.protected,
+      packed: this.packed
+    };
     user.session = session;
     this.sessions.set(session.token, session);
     this.last = user.kingdom;
     return session;
   }
 
-  networks() { return { kingdoms: [this.address], chats: [this.address], fields: [this.address], minigames: [this.address] }; }
+  networks() {
+    return { kingdoms: [this.address], chats: [this.address], fields: [this.address], minigames: [this.address] };
+  }
 
   // Uses an hourglass on a task, from the bag or bought. Returns the seconds that it saves.
   hourglass(kingdom, { code, amount, isBuy }, special) {
     const row = find('item', code),
-      [, , each] = (row && abilities(row).find(([ability]) => ability === 49 || ability === special)) || [];
+          [, , each] = (row && abilities(row).find(([ability]) => ability === 49 || ability === special)) || [];
     if (!each || !Number.isInteger(amount) || amount < 1) throw refuse('wrong_amount');
     if (isBuy) {
       if (!row.shop) throw refuse('not_for_sale');
       kingdom.spend(row.cost * amount);
-    } else if (kingdom.count(code) < amount) throw refuse('insufficient_items', { insufficientItems: [{ code, amount: amount - kingdom.count(code) }] });
-    else kingdom.give(code, -amount);
+    } else if (kingdom.count(code) < amount)
+      throw refuse('insufficient_items', { insufficientItems: [{ code, amount: amount - kingdom.count(code) }] });
+    else
+      kingdom.give(code, -amount);
     kingdom.did('hourglass', amount);
     kingdom.did('minutes', Math.round((each * amount) / 60));
     return each * amount;
@@ -140,8 +188,7 @@ class Game {
   }
 
   answer(path, ask, token) {
-    const session = this.sessions.get(token),
-      rule = rules.get(path);
+    const session = this.sessions.get(token), rule = rules.get(path);
     if (!session && !path.startsWith('/auth/')) throw refuse('no_auth');
     if (!rule) throw this.noRule(path);
     const reply = { result: true, ...rule({ ask, path, session, kingdom: session?.user.kingdom, game: this }) };

@@ -37,9 +37,8 @@ function reply(game, path, ask, token) {
 
 async function play(game, path, request, response) {
   const text = new URLSearchParams(await body(request)).get('json') || '{}',
-    token = String(request.headers['x-access-token'] || ''),
-    session = game.sessions.get(token),
-    isProtected = session?.protected.includes(path);
+        token = String(request.headers['x-access-token'] || ''), session = game.sessions.get(token),
+        isProtected = session?.protected.includes(path);
   const [language] = /^[a-z]{2}/.exec(request.headers['accept-language'] || '') || [];
   if (session && language) session.user.tongue = tongueOf(language); // players may choose another than their device's
   let ask;
@@ -59,12 +58,16 @@ async function play(game, path, request, response) {
   if (told.status) return send(response, told.status, JSON.stringify(told.url ? { url: told.url } : {}));
   if (told.broken) return send(response, 200, '{"result": tr');
 
-  const honest = { ...(told.refuse ? { result: false, err: told.refuse } : reply(game, path, ask, token)), ...told.members },
-    content = told.lie ? lie(honest, told.lie) : honest,
-    dbTime = game.date(),
-    packed = told.packed ?? (session?.packed.includes(path) || undefined);
+  const honest = {
+    ...(told.refuse ? { result: false, err: told.refuse } : reply(game, path, ask, token)),
+    ...told.members
+  },
+        content = told.lie ? lie(honest, told.lie) : honest, dbTime = game.date(),
+        packed = told.packed ?? (session?.packed.includes(path) || undefined);
   if (told.unheard) return request.socket.destroy();
-  const whole = packed === undefined ? { ...content, dbTime } : { isPacked: packed, payload: packed ? pack(JSON.stringify(content)) : content, dbTime };
+  const whole = packed === undefined ?
+    {...content, dbTime } :
+    { isPacked: packed, payload: packed ? pack(JSON.stringify(content)) : content, dbTime };
   return send(response, 200, isProtected ? scramble(whole, session.userKey) : JSON.stringify(whole));
 }
 
@@ -82,8 +85,8 @@ async function file(game, options, path, request, response, query) {
 // send no JSON; and a name that a page has given this machine is none of ours.
 function isTest({ method, headers }) {
   const fromPage = headers.origin !== undefined || headers['sec-fetch-site'] !== undefined,
-    isJson = /^application\/json\s*(;|$)/i.test(headers['content-type'] || ''),
-    isOurs = /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/i.test(headers.host || '');
+        isJson = /^application\/json\s*(;|$)/i.test(headers['content-type'] || ''),
+        isOurs = /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/i.test(headers.host || '');
   return method === 'POST' && isJson && isOurs && !fromPage;
 }
 
@@ -92,10 +95,15 @@ function listener(game, options) {
     try {
       const { pathname, searchParams } = new URL(request.url, 'http://localhost');
       if (pathname.startsWith('/test/')) {
-        if (!isTest(request)) return send(response, 403, JSON.stringify({ error: 'only for tests: POST with JSON, from no web page' }));
-        send(response, 200, JSON.stringify(hooks.call(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'))));
-      } else if (request.method === 'POST') await play(game, pathname, request, response);
-      else await file(game, options, pathname, request, response, searchParams);
+        if (!isTest(request))
+          return send(response, 403, JSON.stringify({ error: 'only for tests: POST with JSON, from no web page' }));
+        send(
+          response, 200,
+          JSON.stringify(hooks.call(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'))));
+      } else if (request.method === 'POST')
+        await play(game, pathname, request, response);
+      else
+        await file(game, options, pathname, request, response, searchParams);
     } catch (error) {
       if (!response.headersSent) send(response, 400, JSON.stringify({ error: error.message }));
     }

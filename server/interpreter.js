@@ -6,18 +6,27 @@ const { alliances } = require('./data/neighbours.json');
 const content = require('./content/content');
 
 const TONGUES = ['en', 'de', 'ar', 'ko'];
-const NAMES = { English: 'en', German: 'de', Arabic: 'ar', Korean: 'ko' }; // as devices call them
+const NAMES = {
+  English: 'en',
+  German: 'de',
+  Arabic: 'ar',
+  Korean: 'ko'
+}; // as devices call them
 const plain = text => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 // The game alone chooses plurals and particles: texts that the server fills have plain places only.
 const fill = (text, args) => text.replace(/\{(\d)\}/g, (mark, i) => args[i] ?? mark);
 
 // topic and number of the phrase; the mottos of alliances are in the book, too
-const speak = (tongue, topic, number, ...args) => fill(phrases[topic][number % phrases[topic].length][TONGUES.indexOf(tongue)], args);
+const speak = (tongue, topic, number, ...args) =>
+  fill(phrases[topic][number % phrases[topic].length][TONGUES.indexOf(tongue)], args);
 
 let book;
 function open() {
-  const all = [...Object.values(phrases).flat(), ...alliances.map(([, , ...motto]) => motto)].filter(versions => versions.length === TONGUES.length);
-  book = all.flatMap(versions => versions.map(text => ({ versions, pattern: new RegExp(`^${plain(text).replace(/\\\{\d\\\}/g, '(.{1,60}?)')}$`) })));
+  const all = [...Object.values(phrases).flat(), ...alliances.map(([, , ...motto]) => motto)].filter(
+    versions => versions.length === TONGUES.length);
+  book = all.flatMap(
+    versions => versions.map(
+      text => ({ versions, pattern: new RegExp(`^${plain(text).replace(/\\\{\d\\\}/g, '(.{1,60}?)')}$`) })));
 }
 
 // Translates a text line by line; null when no line is known
@@ -37,8 +46,12 @@ function translate(text, target) {
 // The game's own words, as a neighbour or the server itself uses them
 let words;
 function word(tongue, key, ...args) {
-  words ||= Object.fromEntries(Object.entries(content.texts()).map(([language, areas]) => [language, new Map(Object.values(areas).flat())]));
+  words ||= Object.fromEntries(
+    Object.entries(content.texts()).map(([language, areas]) => [language, new Map(Object.values(areas).flat())]));
   return fill(words[tongue]?.get(key) ?? words.en.get(key) ?? key, args);
 }
 
-module.exports = { TONGUES, tongueOf: language => NAMES[language] || (TONGUES.includes(language) ? language : 'en'), speak, translate, word };
+module.exports = {
+  TONGUES,
+  tongueOf : language => NAMES[language] || (TONGUES.includes(language) ? language : 'en'), speak, translate, word
+};

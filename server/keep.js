@@ -14,15 +14,28 @@ const FORM = 1; // raise it when a kingdom keeps something in another form
 
 function record({ session, kingdom, ...user }) {
   const { game, user: self, fieldTasks, supports, expecting, ...kept } = kingdom;
-  return { user: { ...user, session: session && { ...session, user: undefined } }, kept, paid: kept.tasks.map(({ _id }) => game.work.get(_id).paid) };
+  return {
+    user: {...user, session: session && { ...session, user: undefined } },
+    kept,
+    paid: kept.tasks.map(({ _id }) => game.work.get(_id).paid)
+  };
 }
 
 function save(game, file) {
-  const { lastId, faces, flags } = game,
-    users = game.users.filter(({ kingdom }) => game.kingdoms.has(kingdom._id)),
-    founded = [...new Set(users.map(({ kingdom }) => kingdom.world.allianceOf(kingdom)))].filter(alliance => alliance?.isNew);
+  const { lastId, faces, flags } = game, users = game.users.filter(({ kingdom }) => game.kingdoms.has(kingdom._id)),
+                               founded =
+                                 [...new Set(users.map(({ kingdom }) => kingdom.world.allianceOf(kingdom)))].filter(
+                                   alliance => alliance?.isNew);
   fs.mkdirSync(path.dirname(file), { recursive: true });
-  const all = { form: FORM, lastId, faces, flags, players: users.map(record), alliances: founded.map(({ members, ...alliance }) => ({ ...alliance, worldId: members[0].worldId })), war: game.campaign?.record };
+  const all = {
+    form: FORM,
+    lastId,
+    faces,
+    flags,
+    players: users.map(record),
+    alliances: founded.map(({ members, ...alliance }) => ({...alliance, worldId: members[0].worldId })),
+    war: game.campaign?.record
+  };
   fs.writeFileSync(`${file}.new`, v8.serialize(all), { mode: 0o600 });
   fs.renameSync(`${file}.new`, file);
 }
@@ -44,7 +57,8 @@ function goOn({ user: { kingdom }, paid }) {
     if (task.status === 1) kingdom.wait(task);
   });
   kingdom.setBuffs([]);
-  for (const { row, buffType, param, expiredDate } of buffs) if (Date.parse(expiredDate) > game.now()) kingdom.bless(row, buffType, param, Date.parse(expiredDate));
+  for (const { row, buffType, param, expiredDate } of buffs)
+    if (Date.parse(expiredDate) > game.now()) kingdom.bless(row, buffType, param, Date.parse(expiredDate));
   chain.goOn(kingdom);
   kingdom.world.arrive(kingdom);
 }
@@ -53,9 +67,11 @@ function load(game, file) {
   const { form, lastId, faces, flags, players, alliances, war } = v8.deserialize(fs.readFileSync(file));
   if (form !== FORM) throw new Error('made by another version');
   Object.assign(game, { lastId, faces, flags });
-  for (const alliance of alliances) game.world(alliance.worldId).alliances.set(alliance._id, { ...alliance, members: [] });
+  for (const alliance of alliances)
+    game.world(alliance.worldId).alliances.set(alliance._id, {...alliance, members: [] });
   for (const player of players) settle(game, player);
-  for (const { user: { kingdom }, kept: { allianceId, rank } } of [...players].sort((a, b) => b.kept.rank - a.kept.rank))
+  for (const { user: { kingdom }, kept: { allianceId, rank } } of [...players].sort(
+         (a, b) => b.kept.rank - a.kept.rank))
     kingdom.world.join(kingdom, allianceId, kingdom.world.lead(allianceId) ? Math.min(rank, 4) : LEADER);
   players.forEach(goOn);
   if (war) resume(game, war);
@@ -73,4 +89,7 @@ function open(game, file) {
   }
 }
 
-module.exports = { open, save };
+module.exports = {
+  open,
+  save
+};

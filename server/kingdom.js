@@ -15,11 +15,26 @@ const mastery = require('./mastery');
 const wardrobe = require('./skins');
 const { dovLevel } = require('./vip');
 
-const TASK = { build: 1, train: 3, research: 6, secondBuild: 8 };
-const STATUS = { run: 1, claimed: 2, complete: 3, cancel: 99 };
+const TASK = {
+  build: 1,
+  train: 3,
+  research: 6,
+  secondBuild: 8
+};
+const STATUS = {
+  run: 1,
+  claimed: 2,
+  complete: 3,
+  cancel: 99
+};
 const ends = new Map(); // what a task brings, by its code; filled by the rules
 const SECOND_BUILDER = 17;
-const fields = { 40100202: 0, 40100203: 1, 40100204: 2, 40100205: 3 };
+const fields = {
+  40100202: 0,
+  40100203: 1,
+  40100204: 2,
+  40100205: 3
+};
 const HOSPITAL = 40100106;
 const MEDAL = 10104082;
 const DAY = 86400 * 1000;
@@ -40,11 +55,12 @@ class Kingdom {
     this.resources = [...start.resources];
     this.crystal = start.crystal;
     this.vip = { level: start.vip, point: 0, pledging: 0, isClaimed: false };
-    this.lord = { ...start.lord };
+    this.lord = {...start.lord };
     this.actionPoint = { value: start.actionPoint, lastUpdated: game.date() };
     this.dragoActionPoint = { value: vigor.DRAGONS.most, lastUpdated: game.date() };
     const lessons = game.taught ? { tutorials: [], items: {} } : start.lessons;
-    this.items = new Map(Object.entries({ ...start.items, ...lessons.items }).map(([code, amount]) => [Number(code), amount]));
+    this.items =
+      new Map(Object.entries({...start.items, ...lessons.items }).map(([code, amount]) => [Number(code), amount]));
     this.troops = new Map(Object.entries(start.troops).map(([code, amount]) => [Number(code), amount]));
     this.buildings = start.innerBuildings.map(position => this.building(position, 40100100 + position, 1));
     this.researches = [];
@@ -85,14 +101,25 @@ class Kingdom {
   get world() { return this.game.world(this.worldId); } // at home: his people, his alliance, his king
   get land() { return this.game.world(this.loc[0]).land; } // where his castle stands
   get power() {
-    const built = this.buildings.filter(b => b.level).reduce((sum, b) => sum + (find('building', b.code, b.level).power || 0), 0);
+    const built =
+      this.buildings.filter(b => b.level).reduce((sum, b) => sum + (find('building', b.code, b.level).power || 0), 0);
     const learnt = this.researches.reduce((sum, r) => sum + (find('research', r.code, r.level).power || 0), 0);
-    return built + learnt + [...this.troops].reduce((sum, [code, amount]) => sum + find('troop', code).power * amount, 0);
+    return built + learnt +
+      [...this.troops].reduce((sum, [code, amount]) => sum + find('troop', code).power * amount, 0);
   }
 
   building(position, code, level) {
-    const now = this.game.date(),
-      b = { _id: `${this._id}-${position}`, position, code, state: 1, level, builded: now, lastUpgraded: now, lastHarvested: now, harvested: 0 };
+    const now = this.game.date(), b = {
+      _id: `${this._id}-${position}`,
+      position,
+      code,
+      state: 1,
+      level,
+      builded: now,
+      lastUpgraded: now,
+      lastHarvested: now,
+      harvested: 0
+    };
     if (code === HOSPITAL) b.param = { wounded: [], cured: [] };
     return b;
   }
@@ -110,17 +137,18 @@ class Kingdom {
 
   // Every ability with the sum of everything that gives it
   boosts() {
-    const sums = new Map(),
-      alliance = this.world.allianceOf(this),
-      rows = [
-        ...this.buildings.filter(b => b.level).map(b => find('building', b.code, b.level)),
-        ...this.researches.map(r => find('research', r.code, r.level)),
-        ...tables.vip.filter(row => row.level === this.vip.level),
-        ...tables.dsa_vip_bonus.filter(row => row.level && row.level === dovLevel(this)),
-        ...this.buffs.map(buff => buff.row),
-        ...(alliance ? hallsOf(alliance, this.game).learned() : []),
-      ];
-    for (const [code, type, value] of [...rows.flatMap(abilities), ...(alliance ? this.world.pride(alliance) : []), ...mastery.boosts(this), ...ruler.boosts(this), ...treasures.boosts(this), ...(this.skin?.abilities || []), ...(this.game.world(this.loc[0]).ground?.boosts(this) || [])]) {
+    const sums = new Map(), alliance = this.world.allianceOf(this), rows = [
+      ...this.buildings.filter(b => b.level).map(b => find('building', b.code, b.level)),
+      ...this.researches.map(r => find('research', r.code, r.level)),
+      ...tables.vip.filter(row => row.level === this.vip.level),
+      ...tables.dsa_vip_bonus.filter(row => row.level && row.level === dovLevel(this)),
+      ...this.buffs.map(buff => buff.row),
+      ...(alliance ? hallsOf(alliance, this.game).learned() : []),
+    ];
+    for (const [code, type, value] of
+           [...rows.flatMap(abilities), ...(alliance ? this.world.pride(alliance) : []), ...mastery.boosts(this),
+            ...ruler.boosts(this), ...treasures.boosts(this), ...(this.skin?.abilities || []),
+            ...(this.game.world(this.loc[0]).ground?.boosts(this) || [])]) {
       const key = `${code}/${type}`;
       sums.set(key, [code, type, type > 2 ? value : (sums.get(key)?.[2] || 0) + value]);
     }
@@ -132,9 +160,12 @@ class Kingdom {
     for (const [code, type, value] of this.total) {
       if (!codes.includes(code)) continue;
       if (type === 3) return 1;
-      if (type === 1) plus += value;
-      else if (type === 2) times += value;
-      else base = value;
+      if (type === 1)
+        plus += value;
+      else if (type === 2)
+        times += value;
+      else
+        base = value;
       cheaper ||= [84, 94, 95, 96].includes(code);
     }
     if (cheaper) times = Math.max(times, 0.2);
@@ -180,11 +211,18 @@ class Kingdom {
   // Gives the effect of a table's row for a while. A second effect of the same kind replaces the first.
   bless(row, buffType, param, end) {
     const buff = {
-      _id: `${this._id}-buff${row.code}`, row, ability: abilities(row), buffType, param,
-      expiredDate: new Date(end).toISOString(), time: Math.ceil((end - this.game.now()) / 1000),
+      _id: `${this._id}-buff${row.code}`,
+      row,
+      ability: abilities(row),
+      buffType,
+      param,
+      expiredDate: new Date(end).toISOString(),
+      time: Math.ceil((end - this.game.now()) / 1000),
     };
     this.setBuffs([...this.buffs.filter(other => other.row.code !== row.code), buff]);
-    this.game.at(end, () => { if (this.buffs.includes(buff)) this.setBuffs(this.buffs.filter(other => other !== buff)); });
+    this.game.at(end, () => {
+      if (this.buffs.includes(buff)) this.setBuffs(this.buffs.filter(other => other !== buff));
+    });
   }
 
   buffList() { return this.buffs.map(({ row, ...shown }) => shown); }
@@ -192,25 +230,29 @@ class Kingdom {
   // Pays a price. Everything is checked before anything is taken. With `instant`, crystals stand in for
   // what is missing.
   pay(list, seconds, instant) {
-    const items = list.filter(([code]) => code > R.gold),
-      short = [0, 0, 0, 0],
-      wanted = [0, 0, 0, 0];
-    for (const [code, amount] of list) if (code <= R.gold) {
-      short[code - R.food] = Math.max(0, amount - this.resources[code - R.food]);
-      wanted[code - R.food] = amount;
-    }
-    const lacking = items.filter(([code, amount]) => this.count(code) < amount).map(([code, amount]) => ({ code, amount: amount - this.count(code) }));
+    const items = list.filter(([code]) => code > R.gold), short = [0, 0, 0, 0], wanted = [0, 0, 0, 0];
+    for (const [code, amount] of list)
+      if (code <= R.gold) {
+        short[code - R.food] = Math.max(0, amount - this.resources[code - R.food]);
+        wanted[code - R.food] = amount;
+      }
+    const lacking = items.filter(([code, amount]) => this.count(code) < amount)
+                      .map(([code, amount]) => ({ code, amount: amount - this.count(code) }));
     let crystals = 0;
     if (instant) {
       const dear = lacking.filter(({ code }) => ![10104022, 10104029].includes(code));
       if (dear.length) throw refuse('insufficient_items', { insufficientItems: dear });
       crystals = price(49, seconds) + short.reduce((sum, amount, i) => sum + (amount ? price(44 + i, amount) : 0), 0);
       crystals += lacking.reduce((sum, { code, amount }) => sum + find('item', code).cost * amount, 0);
-    } else if (short.some(Boolean)) throw refuse('insufficient_resources', { insufficientResources: wanted });
-    else if (lacking.length) throw refuse('insufficient_items', { insufficientItems: lacking });
+    } else if (short.some(Boolean))
+      throw refuse('insufficient_resources', { insufficientResources: wanted });
+    else if (lacking.length)
+      throw refuse('insufficient_items', { insufficientItems: lacking });
     this.spend(crystals);
-    for (const [code, amount] of list) if (code <= R.gold) this.resources[code - R.food] = Math.max(0, this.resources[code - R.food] - amount);
-    for (const [code, amount] of items) if (this.count(code)) this.give(code, -Math.min(amount, this.count(code)));
+    for (const [code, amount] of list)
+      if (code <= R.gold) this.resources[code - R.food] = Math.max(0, this.resources[code - R.food] - amount);
+    for (const [code, amount] of items)
+      if (this.count(code)) this.give(code, -Math.min(amount, this.count(code)));
   }
 
   spend(crystals) {
@@ -257,8 +299,11 @@ class Kingdom {
   // The troops that are not on a march
   atHome() {
     const away = new Map();
-    for (const { code, amount } of this.marches().flatMap(({ troops }) => troops)) away.set(code, (away.get(code) || 0) + amount);
-    return this.troopList().map(({ code, amount }) => ({ code, amount: amount - (away.get(code) || 0) })).filter(({ amount }) => amount > 0);
+    for (const { code, amount } of this.marches().flatMap(({ troops }) => troops))
+      away.set(code, (away.get(code) || 0) + amount);
+    return this.troopList()
+      .map(({ code, amount }) => ({ code, amount: amount - (away.get(code) || 0) }))
+      .filter(({ amount }) => amount > 0);
   }
   homeCount(troopCode) { return this.atHome().find(({ code }) => code === troopCode)?.amount || 0; }
   marches() { return this.game.world(this.loc[0]).ground?.marshal.of(this) || []; }
@@ -268,10 +313,10 @@ class Kingdom {
   // The city's fields work all the time; what a field has made is worked out here, when it matters.
   measure(b) {
     if (!(b.code in fields) || !b.level) return;
-    const kind = fields[b.code],
-      row = find('building', b.code, b.level);
+    const kind = fields[b.code], row = find('building', b.code, b.level);
     const own = ability => abilities(row).find(([code]) => code === ability)?.[2] || 0;
-    const factor = 1 + this.total.filter(([code, type]) => code === 2 + kind && type === 2).reduce((sum, [, , value]) => sum + value, 0);
+    const factor = 1 +
+      this.total.filter(([code, type]) => code === 2 + kind && type === 2).reduce((sum, [, , value]) => sum + value, 0);
     b.param = { prod: Math.floor(own(2 + kind) * factor), cap: own(6 + kind) };
   }
 
@@ -293,15 +338,23 @@ class Kingdom {
 
   builder() {
     if (!this.busy(TASK.build)) return TASK.build;
-    if (!this.boost([SECOND_BUILDER], 0) || this.busy(TASK.secondBuild)) throw refuse('full_task', { param: { code: TASK.build } });
+    if (!this.boost([SECOND_BUILDER], 0) || this.busy(TASK.secondBuild))
+      throw refuse('full_task', { param: { code: TASK.build } });
     return TASK.secondBuild;
   }
 
   // Begins a task. `ends` says what happens when the task is done.
   start(code, seconds, param, paid) {
-    const started = this.game.now(),
-      end = started + (seconds * 1000) / this.game.fast;
-    const task = { _id: this.game.newId('task'), code, status: STATUS.run, started: new Date(started).toISOString(), expectedEnded: new Date(end).toISOString(), time: Math.ceil(seconds / this.game.fast), param };
+    const started = this.game.now(), end = started + (seconds * 1000) / this.game.fast;
+    const task = {
+      _id: this.game.newId('task'),
+      code,
+      status: STATUS.run,
+      started: new Date(started).toISOString(),
+      expectedEnded: new Date(end).toISOString(),
+      time: Math.ceil(seconds / this.game.fast),
+      param
+    };
     this.tasks.push(task);
     this.game.work.set(task._id, { kingdom: this, task, paid });
     this.wait(task);
@@ -322,8 +375,10 @@ class Kingdom {
     clearTimeout(work.timer);
     Object.assign(task, { status: STATUS.complete, ended: this.game.date() });
     // Troops and scholars wait until the player calls them.
-    if ([TASK.train, TASK.research].includes(task.code)) this.push('/task/update', task);
-    else this.close(task, STATUS.complete);
+    if ([TASK.train, TASK.research].includes(task.code))
+      this.push('/task/update', task);
+    else
+      this.close(task, STATUS.complete);
   }
 
   // Ends a task for good, with its result unless it was cancelled.
@@ -347,7 +402,8 @@ class Kingdom {
   // Free chests are counted by the day.
   freeChests() {
     const day = Math.floor(this.game.now() / DAY);
-    for (const state of Object.values(this.freeChest)) if (state.day !== day) Object.assign(state, { day, num: 0 });
+    for (const state of Object.values(this.freeChest))
+      if (state.day !== day) Object.assign(state, { day, num: 0 });
     return this.freeChest;
   }
 
@@ -355,17 +411,52 @@ class Kingdom {
     const alliance = this.world.allianceOf(this);
     return {
       ...(alliance ? { allianceId: this.allianceId, alliance: this.world.record(alliance) } : {}),
-      _id: this._id, userId: this.user._id, name: this.name, faceCode: this.faceCode, worldId: this.worldId, loc: this.loc,
-      fieldObjectId: `fo-${this._id}`, level: this.level, power: this.power, resources: this.resources, crystal: this.crystal,
-      buildings: this.buildings, researches: this.researches, troops: this.troopList(), boost: { total: this.total },
-      vip: this.vip, lord: this.lord, actionPoint: this.actionPoint, dragoActionPoint: vigor.dragons(this),
-      freeChest: this.freeChests(), numSeriesLogin: this.days.inRow, alliancePoint: this.alliancePoint, todayHP: 0, todayRP: this.gifts?.today || 0, congressTitle: this.look.titleCode,
-      tutorialType: 2, tutorials: this.tutorials, bookmarks: this.bookmarks, logging: false, bf: this.bf,
+      _id: this._id,
+      userId: this.user._id,
+      name: this.name,
+      faceCode: this.faceCode,
+      worldId: this.worldId,
+      loc: this.loc,
+      fieldObjectId: `fo-${this._id}`,
+      level: this.level,
+      power: this.power,
+      resources: this.resources,
+      crystal: this.crystal,
+      buildings: this.buildings,
+      researches: this.researches,
+      troops: this.troopList(),
+      boost: { total: this.total },
+      vip: this.vip,
+      lord: this.lord,
+      actionPoint: this.actionPoint,
+      dragoActionPoint: vigor.dragons(this),
+      freeChest: this.freeChests(),
+      numSeriesLogin: this.days.inRow,
+      alliancePoint: this.alliancePoint,
+      todayHP: 0,
+      todayRP: this.gifts?.today || 0,
+      congressTitle: this.look.titleCode,
+      tutorialType: 2,
+      tutorials: this.tutorials,
+      bookmarks: this.bookmarks,
+      logging: false,
+      bf: this.bf,
     };
   }
 
   troopList() { return [...this.troops].filter(([, amount]) => amount).map(([code, amount]) => ({ code, amount })); }
-  itemList() { return [...[...this.items.keys()].map(code => this.item(code)), ...treasures.list(this).filter(({ amount }) => amount)]; }
+  itemList() {
+    return [
+      ...[...this.items.keys()].map(code => this.item(code)), ...treasures.list(this).filter(({ amount }) => amount)
+    ];
+  }
 }
 
-module.exports = { Kingdom, ends, TASK, STATUS, HOSPITAL, needs };
+module.exports = {
+  Kingdom,
+  ends,
+  TASK,
+  STATUS,
+  HOSPITAL,
+  needs
+};

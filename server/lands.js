@@ -12,7 +12,10 @@ const OWN = 12; // that come with a wallet,
 const [DEED, DEEDS] = [10104020, 5]; // and what develops them
 const COLOURS = [0xf93822, 0xfe5000, 0xffd700, 0x00ab84, 0x00249c, 0x440099, 0xbb29bb];
 const STEPS = [50, 120, 250, 450, 750, 1200, 2000, 3500, 6000]; // development points for each rank
-const NAMES = [['Honey', 'Amber', 'Willow', 'Misty', 'Copper', 'Larks', 'Silver', 'Thorn', 'Elder', 'Swan', 'Fox', 'Stone'], ['field', 'brook', 'mead', 'hollow', 'ford', 'dale', 'moor', 'wick']];
+const NAMES = [
+  ['Honey', 'Amber', 'Willow', 'Misty', 'Copper', 'Larks', 'Silver', 'Thorn', 'Elder', 'Swan', 'Fox', 'Stone'],
+  ['field', 'brook', 'mead', 'hollow', 'ford', 'dale', 'moor', 'wick']
+];
 const MOTTOS = ['Bees welcome', 'Mind the geese', 'Good soil', 'No trolls', '', 'Come in!', 'Apples for all', ''];
 
 const idOf = (x, y) => FIRST + x + SIDE * y;
@@ -31,16 +34,25 @@ function around([x, y], count) {
   for (let ring = 0; found.length < count && ring < SIDE; ring++)
     for (let dy = -ring; dy <= ring; dy++)
       for (let dx = -ring; dx <= ring; dx++)
-        if (Math.max(Math.abs(dx), Math.abs(dy)) === ring && x + dx >= 0 && x + dx < SIDE && y + dy >= 0 && y + dy < SIDE) found.push(idOf(x + dx, y + dy));
+        if (
+          Math.max(Math.abs(dx), Math.abs(dy)) === ring && x + dx >= 0 && x + dx < SIDE && y + dy >= 0 && y + dy < SIDE)
+          found.push(idOf(x + dx, y + dy));
   return found;
 }
 
 // A land's record: plain values, kept with the kingdom. What a land earns by itself is worked out when
 // somebody looks.
 const plot = (id, worldId, since, points) => ({
-  id, worldId, since, points, comment: MOTTOS[dice(id, 1) % MOTTOS.length], color: COLOURS[dice(id, 2) % COLOURS.length],
-  store: { token: 0.0125, osva: 1.75, resource: [12400, 8700, 3100, 1200].map(amount => amount * (1 + (dice(id, 3) % 5))) },
-  total: { token: 0.431, osva: 48.2, resource: [0, 0, 0, 0] }, contributed: 0,
+  id,
+  worldId,
+  since,
+  points,
+  comment: MOTTOS[dice(id, 1) % MOTTOS.length],
+  color: COLOURS[dice(id, 2) % COLOURS.length],
+  store:
+    { token: 0.0125, osva: 1.75, resource: [12400, 8700, 3100, 1200].map(amount => amount * (1 + (dice(id, 3) % 5))) },
+  total: { token: 0.431, osva: 48.2, resource: [0, 0, 0, 0] },
+  contributed: 0,
 });
 const nothing = () => ({ token: 0, osva: 0, resource: [0, 0, 0, 0] });
 const rankOf = points => STEPS.filter(step => points >= step).length;
@@ -48,17 +60,15 @@ const rankOf = points => STEPS.filter(step => points >= step).length;
 // Good and poor soil change gently from land to land.
 const SOIL = 12; // lands from one known place to the next
 function pointsOf(id) {
-  const [x, y] = placeOf(id).map(place => place / SOIL),
-    [left, low] = [Math.floor(x), Math.floor(y)],
-    at = (dx, dy) => (dice(left + dx + 64 * (low + dy), 4) % 1000) / 1000,
-    between = (a, b, part) => a + (b - a) * part,
-    soil = between(between(at(0, 0), at(1, 0), x - left), between(at(0, 1), at(1, 1), x - left), y - low);
+  const [x, y] = placeOf(id).map(place => place / SOIL), [left, low] = [Math.floor(x), Math.floor(y)],
+            at = (dx, dy) => (dice(left + dx + 64 * (low + dy), 4) % 1000) / 1000,
+            between = (a, b, part) => a + (b - a) * part,
+            soil = between(between(at(0, 0), at(1, 0), x - left), between(at(0, 1), at(1, 1), x - left), y - low);
   return Math.floor(9000 * soil ** 3);
 }
 
 function grow(land, now) {
-  const hours = (now - land.since) / HOUR,
-    rank = rankOf(land.points) + 1;
+  const hours = (now - land.since) / HOUR, rank = rankOf(land.points) + 1;
   land.since = now;
   land.store.token += 0.0001 * rank * hours;
   land.store.osva += 0.01 * rank * hours;
@@ -79,14 +89,19 @@ function plotsOf(kingdom) {
 const playersIn = world => [...world.game.kingdoms.values()].filter(({ worldId }) => worldId === world.id);
 function estatesIn(world) {
   playersIn(world).forEach(plotsOf); // whoever has a wallet has lands, also before he looks
-  return [...world.game.kingdoms.values()].flatMap(person => ownedIn(world, person).map(land => ({ person, plot: land })));
+  return [...world.game.kingdoms.values()].flatMap(
+    person => ownedIn(world, person).map(land => ({ person, plot: land })));
 }
 
 function first(kingdom) {
   kingdom.give(DEED, DEEDS);
-  const { world, game } = kingdom,
-    taken = new Set([...game.kingdoms.values()].flatMap(other => ownedIn(world, other)).map(({ id }) => id));
-  return around(landAt(kingdom.loc), 60).filter(id => !taken.has(id)).slice(0, OWN).map((id, i) => plot(id, world.id, game.now(), [1240, 520, 130, 60, 800, 20][i % 6] + i));
+  const { world,
+          game } = kingdom,
+               taken = new Set([...game.kingdoms.values()].flatMap(other => ownedIn(world, other)).map(({ id }) => id));
+  return around(landAt(kingdom.loc), 60)
+    .filter(id => !taken.has(id))
+    .slice(0, OWN)
+    .map((id, i) => plot(id, world.id, game.now(), [1240, 520, 130, 60, 800, 20][i % 6] + i));
 }
 
 function neighboursOf(world) {
@@ -95,7 +110,9 @@ function neighboursOf(world) {
   world.land; // gives everybody a place
   for (const person of world.neighbours.values()) {
     if (!person.loc) continue;
-    for (const id of around(landAt(person.loc), 1 + (dice(person.loc[1]) % 4))) if (!world.estates.has(id)) world.estates.set(id, { person, plot: plot(id, world.id, world.founded, pointsOf(id)) });
+    for (const id of around(landAt(person.loc), 1 + (dice(person.loc[1]) % 4)))
+      if (!world.estates.has(id))
+        world.estates.set(id, { person, plot: plot(id, world.id, world.founded, pointsOf(id)) });
   }
   return world.estates;
 }
@@ -110,12 +127,19 @@ const amounts = ({ token, osva, resource }) => {
 const today = now => Math.floor(now / (24 * HOUR));
 
 function record(world, id) {
-  const found = find(world, id),
-    now = world.game.now(),
-    land = found ? grow(found.plot, now) : { points: pointsOf(id) >> 3, comment: '', color: 0, store: nothing(), total: nothing() };
+  const found = find(world, id), now = world.game.now(),
+        land = found ? grow(found.plot, now) :
+                       { points: pointsOf(id) >> 3, comment: '', color: 0, store: nothing(), total: nothing() };
   return {
-    landId: id, landName: nameOf(id),
-    attributes: { devRank: rankOf(land.points), devPoint: land.points, stats: amounts(land.total), storage: amounts(land.store), profile: { comment: land.comment, image: '', color: land.color } },
+    landId: id,
+    landName: nameOf(id),
+    attributes: {
+      devRank: rankOf(land.points),
+      devPoint: land.points,
+      stats: amounts(land.total),
+      storage: amounts(land.store),
+      profile: { comment: land.comment, image: '', color: land.color }
+    },
     sale: { status: isForSale(world, id) ? 1 : 0, price: isForSale(world, id) ? '100' : '' },
     ...(found ? { owner: { name: found.person.name, address: chain.addressOf(found.person._id) } } : {}),
     contributed: Boolean(found) && land.contributed === today(now),
@@ -126,14 +150,16 @@ function record(world, id) {
 
 // All lands of a world that have an owner. Where a neighbour and a player both have a land, it is the
 // player's.
-const all = world => [...new Map([...neighboursOf(world), ...estatesIn(world).map(estate => [estate.plot.id, estate])]).values()];
+const all =
+  world => [...new Map([...neighboursOf(world), ...estatesIn(world).map(estate => [estate.plot.id, estate])]).values()];
 
 // Free lands beside those that have an owner
 function forSale(world) {
   const owned = new Set(all(world).map(({ plot: { id } }) => id));
   return new Set([...owned].flatMap(id => around(placeOf(id), 9)).filter(id => !owned.has(id) && dice(id, 7) % 3));
 }
-const isForSale = (world, id) => !find(world, id) && around(placeOf(id), 9).some(near => find(world, near)) && dice(id, 7) % 3 > 0;
+const isForSale = (world, id) =>
+  !find(world, id) && around(placeOf(id), 9).some(near => find(world, near)) && dice(id, 7) % 3 > 0;
 
 function ranks(world) {
   const points = Array.from({ length: SIDE * SIDE }, (_, i) => pointsOf(FIRST + i) >> 3);
@@ -145,8 +171,7 @@ function ranks(world) {
 
 // Collects a land's resources for the kingdom. Its tokens go to the wallet, by the site about lands.
 function collect(kingdom, land) {
-  const { store, total } = grow(land, kingdom.game.now()),
-    whole = store.resource.map(Math.floor);
+  const { store, total } = grow(land, kingdom.game.now()), whole = store.resource.map(Math.floor);
   whole.forEach((amount, i) => {
     kingdom.give(R.food + i, amount);
     store.resource[i] -= amount;
@@ -163,7 +188,8 @@ function collectTokens(kingdom, land) {
 }
 
 // What lies on all lands pays in the shop, too.
-const stored = (kingdom, kind) => plotsOf(kingdom).reduce((sum, land) => sum + grow(land, kingdom.game.now()).store[kind], 0);
+const stored = (kingdom, kind) =>
+  plotsOf(kingdom).reduce((sum, land) => sum + grow(land, kingdom.game.now()).store[kind], 0);
 function spend(kingdom, kind, amount) {
   for (const { store } of plotsOf(kingdom)) {
     const part = Math.min(store[kind], amount);
@@ -183,11 +209,30 @@ function contribute(kingdom, land) {
 
 function buy(kingdom, id) {
   const { world, game } = kingdom;
-  chain.held(kingdom, 'lands', first).push({ ...plot(id, world.id, game.now(), pointsOf(id) >> 3), store: nothing(), total: nothing() });
+  chain.held(kingdom, 'lands', first)
+    .push({...plot(id, world.id, game.now(), pointsOf(id) >> 3), store: nothing(), total: nothing() });
   const land = record(world, id);
   for (const person of playersIn(world)) person.push('/land/buy/complete', { result: true, land });
 }
 
 chain.counts.land = kingdom => plotsOf(kingdom).length;
 
-module.exports = { COLOURS, isLand, idOf, plotsOf, find, record, all, forSale, isForSale, ranks, collect, collectTokens, stored, spend, contribute, buy, nameOf };
+module.exports = {
+  COLOURS,
+  isLand,
+  idOf,
+  plotsOf,
+  find,
+  record,
+  all,
+  forSale,
+  isForSale,
+  ranks,
+  collect,
+  collectTokens,
+  stored,
+  spend,
+  contribute,
+  buy,
+  nameOf
+};

@@ -9,7 +9,8 @@ const [FARM, BARRACKS, FARMING] = [40100202, 40100201, 30102001];
 function firstFarm(kingdom) {
   for (const [position, code] of [[101, FARM], [102, BARRACKS]]) {
     if (kingdom.at(position)) continue;
-    for (const [resource, amount] of needs(find('building', code, 1))) kingdom.give(resource, -Math.min(amount, kingdom.resources[resource - R.food]));
+    for (const [resource, amount] of needs(find('building', code, 1)))
+      kingdom.give(resource, -Math.min(amount, kingdom.resources[resource - R.food]));
     const b = kingdom.building(position, code, 1);
     kingdom.buildings.push(b);
     kingdom.grown();

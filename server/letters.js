@@ -14,14 +14,16 @@ const DAY = 86400 * SECOND;
 
 const send = (person, kingdom, subject, content) => {
   const from = { _id: person._id, name: person.name, faceCode: person.faceCode };
-  if (!kingdom.game.isQuiet) kingdom.mail(MAIL.letter, { subject, from }, [], { from, content: `${content}\n\n${person.name}` });
+  if (!kingdom.game.isQuiet)
+    kingdom.mail(MAIL.letter, { subject, from }, [], { from, content: `${content}\n\n${person.name}` });
 };
 
 // The first day
 function welcome(kingdom) {
-  const { game, user } = kingdom,
-    say = number => speak(user.tongue || 'en', 'welcome', number),
-    // Sends a letter once, after a while. A player who leaves before that gets the letter another time.
+  const { game,
+          user } = kingdom,
+               say = number => speak(user.tongue || 'en', 'welcome', number),
+               // Sends a letter once, after a while. A player who leaves before that gets the letter another time.
     once = (mark, delay, act) => kingdom[mark] || game.at(game.now() + delay, () => {
       if (kingdom[mark]) return;
       kingdom[mark] = true;
@@ -29,30 +31,36 @@ function welcome(kingdom) {
     });
   if (!kingdom.isWelcome) {
     kingdom.isWelcome = true;
-    kingdom.mail(MAIL.welcome, { subject: say(0), subTitle: say(1) }, [{ type: PART.notice, background: 'Image/bg/bg_title_scene', content: say(2) }, { type: PART.gift, items: goods(GIFT), claimed: false }]);
+    kingdom.mail(MAIL.welcome, { subject: say(0), subTitle: say(1) }, [
+      { type: PART.notice, background: 'Image/bg/bg_title_scene', content: say(2) },
+      { type: PART.gift, items: goods(GIFT), claimed: false }
+    ]);
   }
   once('isGreeted', LETTER, () => {
-    const neighbour = circle(kingdom)[1],
-      tongue = tongueOf(neighbour),
-      lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, kingdom.name));
+    const neighbour = circle(kingdom)[1], tongue = tongueOf(neighbour),
+          lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, kingdom.name));
     send(neighbour, kingdom, speak(tongue, 'letterSubject', 0), lines.join('\n\n'));
   });
-  once('isCalled', CALL, () => { if (!kingdom.allianceId && !game.isQuiet) callIn(kingdom, kingdom.world.openAlliance()); }); // wherever he lives by then
+  once('isCalled', CALL, () => {
+    if (!kingdom.allianceId && !game.isQuiet) callIn(kingdom, kingdom.world.openAlliance());
+  }); // wherever he lives by then
 }
 
 const answers = new WeakMap(); // by player
 function answer(person, kingdom, subject) {
   if (!answers.has(kingdom)) answers.set(kingdom, new Map());
-  const book = answers.get(kingdom),
-    { times = 0, since = 0 } = book.get(person._id) || {},
-    { game } = kingdom,
-    now = game.now(),
-    number = now - since > DAY ? 0 : times;
+  const book = answers.get(kingdom), { times = 0, since = 0 } = book.get(person._id) || {}, { game } = kingdom,
+        now = game.now(), number = now - since > DAY ? 0 : times;
   if (number > MOST) return; // far away in the mountains
   book.set(person._id, { times: number + 1, since: now });
   const tongue = tongueOf(person),
-    words = number === MOST ? speak(tongue, 'letterLast', 0) : speak(tongue, 'letterAnswer', number);
-  game.at(now + ANSWER / game.fast, () => send(person, kingdom, subject.startsWith('RE: ') ? subject : `RE: ${subject}`, words));
+        words = number === MOST ? speak(tongue, 'letterLast', 0) : speak(tongue, 'letterAnswer', number);
+  game.at(
+    now + ANSWER / game.fast,
+    () => send(person, kingdom, subject.startsWith('RE: ') ? subject : `RE: ${subject}`, words));
 }
 
-module.exports = { welcome, answer };
+module.exports = {
+  welcome,
+  answer
+};

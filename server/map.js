@@ -23,7 +23,10 @@ const FORTRESS = 20100201;
 const BUILDINGS = [20600101, 20600102, 20600103];
 const DAY = 24 * 3600 * 1000;
 const HUNT = 12; // cells to each side of a castle
-const SIZES = new Map([[KINGDOM, 2], [FORTRESS, 2], [BUILDINGS[0], 2], [20400101, 9], [20800201, 9], [20800301, 2], ...[20400201, 20400301, 20400401, 20800202, 20800203].map(code => [code, 7])]);
+const SIZES = new Map([
+  [KINGDOM, 2], [FORTRESS, 2], [BUILDINGS[0], 2], [20400101, 9], [20800201, 9], [20800301, 2],
+  ...[20400201, 20400301, 20400401, 20800202, 20800203].map(code => [code, 7])
+]);
 const sizeOf = ({ code }) => SIZES.get(code) || 1;
 
 const levels = (rows, least, most) => rows.filter(({ level }) => level >= least && level <= most);
@@ -43,13 +46,27 @@ const dry = (x, y, edge) => !wet(within(x * CELL + GROUND / 2), within(GROUND / 
 // Places along a march's way, close enough to touch every zone
 function way({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
   const steps = Math.ceil(Math.hypot(x1 - x0, y1 - y0) / (ZONE / 4)) || 1;
-  return Array.from({ length: steps + 1 }, (_, i) => [world, Math.round(x0 + ((x1 - x0) * i) / steps), Math.round(y0 + ((y1 - y0) * i) / steps)]);
+  return Array.from(
+    { length: steps + 1 },
+    (_, i) => [world, Math.round(x0 + ((x1 - x0) * i) / steps), Math.round(y0 + ((y1 - y0) * i) / steps)]);
 }
 
 class Land {
   constructor(world, size = SIZE) {
     const row = 2 ** Math.ceil(Math.log2(size)) / ZONE; // zones side by side
-    Object.assign(this, { world, game: world.game, size, row, objects: new Map(), cells: new Map(), zones: new Map(), marches: new Map(), sieges: new Map(), prey: new Map(), roll: dice(world.id * 7919) });
+    Object.assign(this, {
+      world,
+      game: world.game,
+      size,
+      row,
+      objects: new Map(),
+      cells: new Map(),
+      zones: new Map(),
+      marches: new Map(),
+      sieges: new Map(),
+      prey: new Map(),
+      roll: dice(world.id * 7919)
+    });
     this.settleAll();
     this.marshal = new Marshal(this);
     this.bustle = new Bustle(this);
@@ -59,10 +76,16 @@ class Land {
   settleAll() {
     const { world } = this;
     for (const [x, y] of homes) this.cover({ _id: HOME, code: KINGDOM, loc: [world.id, x, y] });
-    for (const player of this.game.kingdoms.values()) if (player.loc[0] === world.id) this.add(this.castle(player));
+    for (const player of this.game.kingdoms.values())
+      if (player.loc[0] === world.id) this.add(this.castle(player));
     shrines.build(this);
-    [...world.alliances.values()].filter(({ isNew }) => !isNew).forEach((alliance, i) => this.buildVillage(alliance, EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, i % 3 === 1));
-    const loners = [...world.neighbours.values()].filter(({ loc }) => !loc); // also those of new alliances, which have no village
+    [...world.alliances.values()]
+      .filter(({ isNew }) => !isNew)
+      .forEach(
+        (alliance, i) =>
+          this.buildVillage(alliance, EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, i % 3 === 1));
+    const loners =
+      [...world.neighbours.values()].filter(({ loc }) => !loc); // also those of new alliances, which have no village
     for (const neighbour of loners) this.settle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
   }
   sow() {
@@ -73,20 +96,23 @@ class Land {
   zoneOf([, x, y]) { return Math.floor(x / ZONE) + this.row * Math.floor(y / ZONE); }
   isOnMap(x, y) { return x >= 0 && y >= 0 && x < this.size && y < this.size; }
   around({ code, loc: [, x, y] }, gap = 0) {
-    const size = sizeOf({ code }) + 2 * gap,
-      half = (size - 1) >> 1;
+    const size = sizeOf({ code }) + 2 * gap, half = (size - 1) >> 1;
     return Array.from({ length: size * size }, (_, i) => [x - half + (i % size), y - half + Math.floor(i / size)]);
   }
-  cover(object) { for (const [x, y] of this.around(object)) this.cells.set(x + y * SIZE, object._id); }
+  cover(object) {
+    for (const [x, y] of this.around(object)) this.cells.set(x + y * SIZE, object._id);
+  }
   uncover(object) {
-    for (const [x, y] of this.around(object)) if (this.cells.get(x + y * SIZE) === object._id) this.cells.delete(x + y * SIZE);
+    for (const [x, y] of this.around(object))
+      if (this.cells.get(x + y * SIZE) === object._id) this.cells.delete(x + y * SIZE);
   }
   at(x, y) { return this.objects.get(this.cells.get(x + y * SIZE)); }
   // Whether an object of this code has room at a place. `own`: the id of the player's castle that is to
   // stand there
   isFree(x, y, code, own, gap = 0) {
     const free = [undefined, ...(own ? [own, HOME] : [])];
-    return this.around({ code, loc: [0, x, y] }, gap).every(([cx, cy]) => this.isOnMap(cx, cy) && free.includes(this.cells.get(cx + cy * SIZE)));
+    return this.around({ code, loc: [0, x, y] }, gap)
+      .every(([cx, cy]) => this.isOnMap(cx, cy) && free.includes(this.cells.get(cx + cy * SIZE)));
   }
   // A free place for a player's castle, in the midst of the neighbours
   freeHome(own) {
@@ -97,14 +123,15 @@ class Land {
   // The nearest good place for an object, in rings around a cell. Castles stand at a distance from each
   // other.
   spot(x, y, code) {
-    const large = sizeOf({ code }) > 2,
-      good = ([a, b]) => (large ? dry(a, b, 0) : bare(a, b) && dry(a, b, 40));
+    const large = sizeOf({ code }) > 2, good = ([a, b]) => (large ? dry(a, b, 0) : bare(a, b) && dry(a, b, 40));
     for (let ring = 0; ring < 400; ring++)
       for (let i = 0; i < Math.max(1, 8 * ring); i++) {
-        const side = Math.floor(i / Math.max(1, 2 * ring)),
-          step = (i % Math.max(1, 2 * ring)) - ring,
-          [cx, cy] = [[x + step, y - ring], [x + ring, y + step], [x - step, y + ring], [x - ring, y - step]][side];
-        if (this.isFree(cx, cy, code, undefined, code === KINGDOM ? 1 : 0) && this.around({ code, loc: [0, cx, cy] }).every(good)) return [this.world.id, cx, cy];
+        const side = Math.floor(i / Math.max(1, 2 * ring)), step = (i % Math.max(1, 2 * ring)) - ring,
+              [cx, cy] = [[x + step, y - ring], [x + ring, y + step], [x - step, y + ring], [x - ring, y - step]][side];
+        if (
+          this.isFree(cx, cy, code, undefined, code === KINGDOM ? 1 : 0) &&
+          this.around({ code, loc: [0, cx, cy] }).every(good))
+          return [this.world.id, cx, cy];
       }
     throw new Error('the map is full');
   }
@@ -126,19 +153,24 @@ class Land {
 
   // Builds an alliance's village. `attacked`: enemies came while it grew, as in every third village.
   buildVillage(alliance, left, bottom, attacked) {
-    const any = () => this.roll(PLOT),
-      all = this.roll(3) ? BUILDINGS : BUILDINGS.slice(0, 1);
+    const any = () => this.roll(PLOT), all = this.roll(3) ? BUILDINGS : BUILDINGS.slice(0, 1);
     (attacked ? BUILDINGS.slice(0, 2) : all).forEach((code, number) => {
       const middle = number ? [any(), any()] : [5, 5];
       const object = this.build(code, left + middle[0], bottom + middle[1], { occupied: this.banner(alliance) });
       object.param = sites.siteOf(this.world, alliance, object);
       if (attacked) number ? sites.raise(this, object, 0.4) : sites.burn(this, object, 18000);
     });
-    for (const member of alliance.members) if (member.isNeighbour) this.settle(member, left + any(), bottom + any());
+    for (const member of alliance.members)
+      if (member.isNeighbour) this.settle(member, left + any(), bottom + any());
     // A field that belongs to the alliance, for its members only
     if (this.roll(2)) return;
     const row = this.pick(levels(tables.field_object.filter(({ code }) => code > 20100106 && code < 20100112), 1, 5));
-    this.build(row.code, left + any(), bottom + any(), { level: row.level, param: { value: row.production }, occupied: this.banner(alliance), expired: new Date(this.game.now() + DAY / 2).toISOString() });
+    this.build(row.code, left + any(), bottom + any(), {
+      level: row.level,
+      param: { value: row.production },
+      occupied: this.banner(alliance),
+      expired: new Date(this.game.now() + DAY / 2).toISOString()
+    });
   }
 
   settle(neighbour, x, y) {
@@ -162,18 +194,33 @@ class Land {
       if (kind < 2) {
         const charm = this.pick(CHARMS);
         this.build(20500100 + charm.grade, x, y, { param: { charmCode: charm.code } });
-      } else if (kind === 2) this.build(FORTRESS, x, y, { param: { status: 0, startCooltime: 60, startDate: new Date(this.game.now() - DAY).toISOString(), wave: 0, maxWave: 5, waveInterval: 10 } });
-      else if (kind < 25) this.grow(x, y);
-      else this.lurk(x, y);
+      } else if (kind === 2)
+        this.build(FORTRESS, x, y, {
+          param: {
+            status: 0,
+            startCooltime: 60,
+            startDate: new Date(this.game.now() - DAY).toISOString(),
+            wave: 0,
+            maxWave: 5,
+            waveInterval: 10
+          }
+        });
+      else if (kind < 25)
+        this.grow(x, y);
+      else
+        this.lurk(x, y);
     }
   }
   grow(x, y) {
     const row = this.roll(8) ? this.pick(levels(FIELDS, 1, 10)) : this.pick(levels(TREASURES, 1, 5));
-    return this.build(row.code, x, y, { level: row.level, param: { value: this.roll(4) ? row.production : Math.ceil((row.production * (1 + this.roll(9))) / 10) } });
+    return this.build(row.code, x, y, {
+      level: row.level,
+      param: { value: this.roll(4) ? row.production : Math.ceil((row.production * (1 + this.roll(9))) / 10) }
+    });
   }
   lurk(x, y) {
     const row = this.roll(12) ? this.pick(levels(BEASTS, 1, 12)) : this.pick(levels(BOSSES, 1, 3)),
-      param = { value: this.roll(5) ? row.hp : Math.ceil(row.hp / 2) };
+          param = { value: this.roll(5) ? row.hp : Math.ceil(row.hp / 2) };
     if (row.code === 20200207) param.shield = [true, true, true, true, true];
     return this.build(row.code, x, y, { level: row.level, param });
   }
@@ -181,34 +228,53 @@ class Land {
   // Puts monsters that a player's quests ask for near his castle, `count` of them. Neighbours don't hunt
   // these. Without a count, the player needs them no more.
   feed(player, { code, level } = {}, count = 0) {
-    const [, x, y] = player.loc,
-      side = Array.from({ length: 2 * HUNT + 1 }, (_, i) => i - HUNT),
-      fits = fo => fo?.code === code && fo.level === level && Math.max(Math.abs(fo.loc[1] - x), Math.abs(fo.loc[2] - y)) <= HUNT,
-      some = () => this.roll(HUNT + 1) - HUNT / 2;
-    for (const [fo, hunter] of this.prey) if (hunter === player && !(count && fits(fo))) this.prey.delete(fo);
+    const [, x, y] = player.loc, side = Array.from({ length: 2 * HUNT + 1 }, (_, i) => i - HUNT),
+                fits = fo => fo?.code === code && fo.level === level &&
+      Math.max(Math.abs(fo.loc[1] - x), Math.abs(fo.loc[2] - y)) <= HUNT,
+                some = () => this.roll(HUNT + 1) - HUNT / 2;
+    for (const [fo, hunter] of this.prey)
+      if (hunter === player && !(count && fits(fo))) this.prey.delete(fo);
     let missing = count - [...this.prey.values()].filter(hunter => hunter === player).length;
     if (missing <= 0) return;
-    for (const fo of side.flatMap(dx => side.map(dy => this.at(x + dx, y + dy)))) if (fits(fo) && !this.prey.has(fo) && !this.bustle.sought.has(fo)) {
-      this.prey.set(fo, player);
-      missing--;
-    }
+    for (const fo of side.flatMap(dx => side.map(dy => this.at(x + dx, y + dy))))
+      if (fits(fo) && !this.prey.has(fo) && !this.bustle.sought.has(fo)) {
+        this.prey.set(fo, player);
+        missing--;
+      }
     const { hp } = BEASTS.find(row => row.code === code && row.level === level);
     for (; missing > 0; missing--) {
       const loc = this.spot(x + some(), y + some(), code),
-        beast = { _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: hp } };
+            beast = { _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: hp } };
       if (!fits(beast)) return; // no room
       this.prey.set(this.put(beast), player);
     }
   }
 
   // --- castles
-  banner({ _id, tag, flag }) { return { id: '', name: '', allianceId: _id, allianceTag: tag, allianceFlag: flag, worldId: this.world.id }; }
+  banner({ _id, tag, flag }) {
+    return { id: '', name: '', allianceId: _id, allianceTag: tag, allianceFlag: flag, worldId: this.world.id };
+  }
   holder(person) {
     const alliance = this.world.allianceOf(person);
-    return { ...(alliance ? this.banner(alliance) : { allianceId: '', allianceTag: '' }), worldId: person.worldId, id: person._id, name: person.name, ...person.look };
+    return {
+      ...(alliance ? this.banner(alliance) : { allianceId: '', allianceTag: '' }),
+      worldId: person.worldId,
+      id: person._id,
+      name: person.name,
+      ...person.look
+    };
   }
   castle(person) {
-    return { _id: `fo-${person._id}`, code: KINGDOM, level: person.level, loc: person.loc, state: 1, param: {}, fireType: person.fireType || person.wall?.fireType || 0, occupied: this.holder(person) };
+    return {
+      _id: `fo-${person._id}`,
+      code: KINGDOM,
+      level: person.level,
+      loc: person.loc,
+      state: 1,
+      param: {},
+      fireType: person.fireType || person.wall?.fireType || 0,
+      occupied: this.holder(person)
+    };
   }
 
   // --- looking
@@ -217,7 +283,11 @@ class Land {
   boosts(person) { return [...sites.boosts(this, person), ...shrines.boosts(this, person)]; }
   siege({ _id }) { return this.sieges.get(_id); }
   // The council first
-  shrines() { return [...this.objects.values()].filter(({ param }) => param.shrineCode).sort((a, b) => a.param.shrineCode - b.param.shrineCode); }
+  shrines() {
+    return [...this.objects.values()]
+      .filter(({ param }) => param.shrineCode)
+      .sort((a, b) => a.param.shrineCode - b.param.shrineCode);
+  }
 
   zone(number) {
     if (!this.zones.has(number)) this.zones.set(number, new Set());
@@ -225,7 +295,7 @@ class Land {
     if (!known.seen) {
       known.seen = true;
       const [left, bottom] = [(number % this.row) * ZONE, Math.floor(number / this.row) * ZONE],
-        near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
+                   near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
       // Every fifth zone of the wilderness has nothing in it.
       if (known.size < 40 && (near || number % 5)) this.fill(left, bottom, ZONE, 60);
     }
@@ -233,14 +303,17 @@ class Land {
   }
 
   // --- changing: all who see the place are told
-  tell(places, event, data) { this.game.tellZones(this.world.id, [...new Set(places.map(loc => this.zoneOf(loc)))], event, data); }
+  tell(places, event, data) {
+    this.game.tellZones(this.world.id, [...new Set(places.map(loc => this.zoneOf(loc)))], event, data);
+  }
 
   // A new object, or a known one that changed or moved. `how`: { teleport, summon, debuff_1, debuff_2 }
   put(object, how = {}) {
-    const old = this.objects.get(object._id),
-      from = old && !how.teleport ? [old.loc] : [];
-    if (old && how.teleport) this.remove(old._id, true);
-    else if (old) this.take(old);
+    const old = this.objects.get(object._id), from = old && !how.teleport ? [old.loc] : [];
+    if (old && how.teleport)
+      this.remove(old._id, true);
+    else if (old)
+      this.take(old);
     const stands = this.add(Object.assign(old || {}, object));
     this.tell([...from, stands.loc], '/field/object/update', { fo: stands, ...how });
     return stands;
@@ -274,4 +347,9 @@ class Land {
   }
 }
 
-module.exports = { Land, SIZE, ZONE, KINGDOM };
+module.exports = {
+  Land,
+  SIZE,
+  ZONE,
+  KINGDOM
+};

@@ -20,11 +20,38 @@ const vigor = require('./vigor');
 const { MAIL, PART } = require('./reports');
 const sites = require('./sites');
 
-const TYPE = { gather: 1, battle: 2, hunt: 5, spy: 6, support: 7, join: 8, invade: 9 };
-const STATE = { march: 1, working: 2, returning: 3, rally: 4, joined: 5, finished: 99 };
-const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
+const TYPE = {
+  gather: 1,
+  battle: 2,
+  hunt: 5,
+  spy: 6,
+  support: 7,
+  join: 8,
+  invade: 9
+};
+const STATE = {
+  march: 1,
+  working: 2,
+  returning: 3,
+  rally: 4,
+  joined: 5,
+  finished: 99
+};
+const TASK = {
+  march: 2,
+  gather: 4,
+  home: 5,
+  support: 7,
+  joined: 10,
+  rally: 11
+};
 const [RUN, DONE] = [1, 3];
-const ALARM = { [TYPE.battle]: 'attack', [TYPE.invade]: 'attack', [TYPE.spy]: 'spy', [TYPE.support]: 'support' };
+const ALARM = {
+  [TYPE.battle]: 'attack',
+  [TYPE.invade]: 'attack',
+  [TYPE.spy]: 'spy',
+  [TYPE.support]: 'support'
+};
 
 const KINGDOM = 20300101;
 const FIGHT = 6; // seconds
@@ -40,11 +67,17 @@ const PRACTICE = 60; // what a dragon learns on a march, and for each level of a
 const isField = ({ code }) => (code > 20100100 && code < 20100112) || isWarField(code);
 const isWarField = code => [207006, 208001].includes(Math.floor(code / 100));
 const isShared = ({ code }) => code > 20100106 && code < 20100112; // an alliance's own field
-const isBeast = ({ code }) => (code > 20200000 && code < 20300000) || [207004, 207005, 208004, 208005].includes(Math.floor(code / 100));
+const isBeast = ({ code }) =>
+  (code > 20200000 && code < 20300000) || [207004, 207005, 208004, 208005].includes(Math.floor(code / 100));
 const isCharm = ({ code }) => code > 20500100 && code < 20500200;
 const kindOf = ({ code }) => (code % 100) - (isShared({ code }) ? 7 : 1); // which of the goods a field has
-const rowOf = object => [tables.field_object, tables.field_monster, tables.bf_field_object, tables.bf_field_monster].flatMap(rows => rows.find(({ code, level }) => code === object.code && level === object.level) || [])[0];
-const boosted = (person, codes, base) => (person.boost ? person.boost(codes, base) : person.isNeighbour ? strengthen(person, codes, base) : base);
+const rowOf =
+  object => [tables.field_object, tables.field_monster, tables.bf_field_object, tables.bf_field_monster].flatMap(
+    rows => rows.find(({ code, level }) => code === object.code && level === object.level) || [])[0];
+const boosted = (person, codes, base) =>
+  (person.boost         ? person.boost(codes, base) :
+     person.isNeighbour ? strengthen(person, codes, base) :
+                          base);
 const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
 
 // The target as a march names it: from this the map knows at which edge of the object the march ends.
@@ -59,7 +92,11 @@ function aimAt({ code, _id, occupied, param }) {
 function might(person, troops) {
   return troops.reduce((sum, { code, amount }) => {
     const { type, attack, defense, hp } = find('troop', code);
-    return sum + (amount * (boosted(person, [67, 55 + type], attack) + boosted(person, [66, 52 + type], defense) + boosted(person, [65, 49 + type], hp))) / 4;
+    return sum +
+      (amount *
+       (boosted(person, [67, 55 + type], attack) + boosted(person, [66, 52 + type], defense) +
+        boosted(person, [65, 49 + type], hp))) /
+      4;
   }, 0);
 }
 
@@ -71,10 +108,9 @@ const load = (person, troops) => Math.floor(troops.reduce((sum, { code, amount }
 // Seconds for a way: the slowest sets the pace.
 function wayTime(person, troops, distance, marchType, target) {
   const kinds = new Set(troops.map(({ code }) => find('troop', code).type)),
-    hostile = target.code === KINGDOM && (!person.allianceId || target.occupied?.allianceId !== person.allianceId);
+        hostile = target.code === KINGDOM && (!person.allianceId || target.occupied?.allianceId !== person.allianceId);
   const speeds = troops.map(({ code }) => {
-    const { type, speed } = find('troop', code),
-      codes = [68, 58 + type];
+    const { type, speed } = find('troop', code), codes = [68, 58 + type];
     if (kinds.size === 1) codes.push([205, 204, 157][type - 1]);
     if (type === 3 && marchType === TYPE.battle && hostile) codes.push(153);
     if (type === 3 && marchType === TYPE.battle && isField(target) && target.occupied?.id) codes.push(154);
@@ -87,7 +123,9 @@ function wayTime(person, troops, distance, marchType, target) {
 // The troops that a neighbour keeps at home, by his power
 function garrison({ level, power }) {
   const tier = Math.min(6, Math.floor(level / 5));
-  return [1, 2, 3].map(kind => 50100001 + kind * 100 + tier).map(code => ({ code, amount: Math.max(1, Math.round(power / 6 / find('troop', code).power)) }));
+  return [1, 2, 3]
+    .map(kind => 50100001 + kind * 100 + tier)
+    .map(code => ({ code, amount: Math.max(1, Math.round(power / 6 / find('troop', code).power)) }));
 }
 
 class Marshal {
@@ -110,8 +148,21 @@ class Marshal {
   send(person, { marchType, target, troops = [], done = 0, work, home, ...more }) {
     const distance = this.distance(person.loc, target.loc);
     const march = {
-      _id: this.game.newId('march'), kingdomId: person._id, allianceId: person.allianceId, kingdom: this.land.world.brief(person), worldId: person.worldId,
-      fromLoc: person.loc, toLoc: target.loc, marchType, distance, troops, param: {}, isRally: false, attackTime: 0, ...aimAt(target), ...more,
+      _id: this.game.newId('march'),
+      kingdomId: person._id,
+      allianceId: person.allianceId,
+      kingdom: this.land.world.brief(person),
+      worldId: person.worldId,
+      fromLoc: person.loc,
+      toLoc: target.loc,
+      marchType,
+      distance,
+      troops,
+      param: {},
+      isRally: false,
+      attackTime: 0,
+      ...aimAt(target),
+      ...more,
     };
     const way = wayTime(this.led(march, { person }), troops, distance, marchType, target);
     this.orders.set(march, { person, target, way, work, home, spoils: [], turn: 0 });
@@ -120,38 +171,43 @@ class Marshal {
   }
 
   // The lord of a march, with the bonuses of the dragon that flies with his troops
-  led(march, { person } = this.orders.get(march)) { return dragons.beside(person, march.drago?._id ? [march.drago] : []); }
+  led(march, { person } = this.orders.get(march)) {
+    return dragons.beside(person, march.drago?._id ? [march.drago] : []);
+  }
   might(march) { return might(this.led(march), march.troops); }
   // Dragons learn wherever they arrive, and most from monsters.
   practise(march) {
-    const order = this.orders.get(march),
-      { person, target } = order;
-    if (march.drago?._id && !person.isNeighbour) order.flight = dragons.teach(person, march.drago, PRACTICE * (isBeast(target) ? 1 + target.level : 1));
+    const order = this.orders.get(march), { person, target } = order;
+    if (march.drago?._id && !person.isNeighbour)
+      order.flight = dragons.teach(person, march.drago, PRACTICE * (isBeast(target) ? 1 + target.level : 1));
   }
 
   leg(march, state, seconds, then, done = 0) {
-    const time = Math.max(1, Math.round(seconds / this.game.fast)),
-      start = this.game.now() - done * time * 1000;
-    Object.assign(march, { state, time, startTime: new Date(start).toISOString(), endTime: new Date(start + time * 1000).toISOString() });
+    const time = Math.max(1, Math.round(seconds / this.game.fast)), start = this.game.now() - done * time * 1000;
+    Object.assign(
+      march,
+      { state, time, startTime: new Date(start).toISOString(), endTime: new Date(start + time * 1000).toISOString() });
     this.orders.get(march).then = then;
     this.wait(march);
     this.tell(march);
   }
   wait(march) {
-    const order = this.orders.get(march),
-      turn = ++order.turn;
-    this.game.at(Date.parse(march.endTime), () => { if (order.turn === turn) order.then(); });
+    const order = this.orders.get(march), turn = ++order.turn;
+    this.game.at(Date.parse(march.endTime), () => {
+      if (order.turn === turn) order.then();
+    });
   }
 
   // A march goes twice as fast from now on. A fight takes as long as before.
   hurry(march) {
-    const { attackTime: fight, time } = march,
-      setOff = Date.parse(march.startTime) + fight * 1000,
-      from = Math.max(this.game.now(), setOff),
-      half = moment => from + (moment - from) / 2;
+    const { attackTime: fight, time } = march, setOff = Date.parse(march.startTime) + fight * 1000,
+                                    from = Math.max(this.game.now(), setOff),
+                                    half = moment => from + (moment - from) / 2;
     Object.assign(march, {
-      time: fight + Math.max(1, Math.round((time - fight) / 2)), useBoost: true,
-      startTime: new Date(half(setOff) - fight * 1000).toISOString(), endTime: new Date(half(Date.parse(march.endTime))).toISOString(),
+      time: fight + Math.max(1, Math.round((time - fight) / 2)),
+      useBoost: true,
+      startTime: new Date(half(setOff) - fight * 1000).toISOString(),
+      endTime: new Date(half(Date.parse(march.endTime))).toISOString(),
     });
     this.wait(march);
     this.tell(march);
@@ -159,10 +215,10 @@ class Marshal {
 
   // The lord calls his troops back.
   recall(march) {
-    const order = this.orders.get(march),
-      walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
+    const order = this.orders.get(march), walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
     if (order.rally) this.part(order.rally, march);
-    if (march.state === STATE.march) return this.leg(march, STATE.returning, order.way, () => this.end(march), Math.max(0, 1 - walked));
+    if (march.state === STATE.march)
+      return this.leg(march, STATE.returning, order.way, () => this.end(march), Math.max(0, 1 - walked));
     if (order.load) return this.leaveField(march);
     return this.goHome(march);
   }
@@ -171,20 +227,25 @@ class Marshal {
   stands({ toLoc }, target) { return this.land.object(target._id) === target && String(target.loc) === String(toLoc); }
 
   arrive(march) {
-    const { person, target, work } = this.orders.get(march),
-      stands = this.stands(march, target),
-      siege = stands && this.land.siege(target),
-      free = stands && !target.occupied?.id;
+    const { person, target, work } = this.orders.get(march), stands = this.stands(march, target),
+                                 siege = stands && this.land.siege(target), free = stands && !target.occupied?.id;
     this.practise(march);
     if (march.marchType === TYPE.join) return this.join(march);
     if (march.marchType === TYPE.gather && free) return isCharm(target) ? this.takeCharm(march) : this.gather(march);
     if (siege && march.marchType === TYPE.battle) return siege.arrive(march);
-    if (march.marchType === TYPE.support && stands) return siege && !siege.isHeldBy(person) ? this.goHome(march) : this.standBy(march, work);
+    if (march.marchType === TYPE.support && stands)
+      return siege && !siege.isHeldBy(person) ? this.goHome(march) : this.standBy(march, work);
     const scouts = march.marchType === TYPE.spy && stands,
-      fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType) && !target.occupied?.shield; // which may be new
-    if (scouts) this.scout(person, target);
-    else if (!fights) this.consoleAll(march);
-    if (fights) this.game.at(this.game.now() + (FIGHT * 1000) / this.game.fast, () => { if (this.find(march._id)) this.fight(march); });
+          fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType) &&
+      !target.occupied?.shield; // which may be new
+    if (scouts)
+      this.scout(person, target);
+    else if (!fights)
+      this.consoleAll(march);
+    if (fights)
+      this.game.at(this.game.now() + (FIGHT * 1000) / this.game.fast, () => {
+        if (this.find(march._id)) this.fight(march);
+      });
     return this.goHome(march, fights ? FIGHT : 0);
   }
 
@@ -209,12 +270,13 @@ class Marshal {
 
   // Ends a march: the troops are at home, also from the middle of their way.
   end(march) {
-    const order = this.orders.get(march),
-      { person, spoils, home, members = [] } = order;
+    const order = this.orders.get(march), { person, spoils, home, members = [] } = order;
     order.turn++; // they arrive nowhere else
     this.land.endMarch(march);
     // The spoils come into the stores before the list says that the troops are home.
-    if (!person.isNeighbour) for (const [code, amount] of spoils) if (amount > 0) person.give(code, amount);
+    if (!person.isNeighbour)
+      for (const [code, amount] of spoils)
+        if (amount > 0) person.give(code, amount);
     this.tellOwner(march);
     home?.();
     for (const one of members) this.goHome(one); // they part at the leader's castle
@@ -223,45 +285,57 @@ class Marshal {
   // --- what troops do at their target
 
   gather(march) {
-    const order = this.orders.get(march),
-      { person, target: field, work } = order,
-      row = rowOf(field),
-      speed = boosted(person, [35, 37 + kindOf(field)], row.gathering) / 3600;
+    const order = this.orders.get(march), { person, target: field, work } = order, row = rowOf(field),
+          speed = boosted(person, [35, 37 + kindOf(field)], row.gathering) / 3600;
     order.holder = field.occupied;
     order.load = Math.min(load(this.led(march), march.troops), Math.ceil(field.param.value / (work ? 2 : 1)));
     this.leg(march, STATE.working, work || order.load / speed, () => this.leaveField(march));
-    this.land.put({ ...field, occupied: { ...this.land.holder(person), moId: march._id, started: march.startTime, ended: march.endTime, targetValue: order.load } });
+    this.land.put({
+      ...field,
+      occupied: {
+        ...this.land.holder(person),
+        moId: march._id,
+        started: march.startTime,
+        ended: march.endTime,
+        targetValue: order.load
+      }
+    });
     this.warn(person);
   }
 
   // Troops leave a field with everything that they have gathered. What is left waits for others; an empty
   // field grows anew somewhere near.
   leaveField(march) {
-    const order = this.orders.get(march),
-      { person, target: field } = order,
-      share = Math.min(1, (this.game.now() - Date.parse(march.startTime)) / Math.max(1, Date.parse(march.endTime) - Date.parse(march.startTime))),
-      got = Math.floor(order.load * share + 0.001),
-      left = field.param.value - got,
-      alliance = isShared(field) && this.land.world.alliances.get(order.holder.allianceId);
+    const order = this.orders.get(march), { person, target: field } = order,
+          share = Math.min(
+            1,
+            (this.game.now() - Date.parse(march.startTime)) /
+              Math.max(1, Date.parse(march.endTime) - Date.parse(march.startTime))),
+          got = Math.floor(order.load * share + 0.001), left = field.param.value - got,
+          alliance = isShared(field) && this.land.world.alliances.get(order.holder.allianceId);
     order.load = 0;
     if (alliance) hallsOf(alliance, this.game).fill(kindOf(field), got);
     if (this.land.object(field._id) === field) {
-      if (left > 0) this.land.put({ ...field, occupied: order.holder, param: { ...field.param, value: left } });
-      else this.renew(field);
+      if (left > 0)
+        this.land.put({...field, occupied: order.holder, param: {...field.param, value: left } });
+      else
+        this.renew(field);
     }
     this.warn(person);
     const found = share === 1 && !this.roll(2) ? [[anySuch(PLAIN_PIECE, this.roll), 2]] : [];
     order.spoils.push(...found, [GOODS[kindOf(field)], got]);
     if (!person.isNeighbour) {
       for (const deed of ['gather', `gather${GOODS[kindOf(field)]}`]) person.did(deed, got);
-      person.mail(MAIL.gather, { fo: { code: field.code, level: field.level, loc: field.loc } }, got || found.length ? heralds.won([[GOODS[kindOf(field)], got], ...found]) : [{ type: PART.emptyMine }]);
+      person.mail(
+        MAIL.gather, { fo: { code: field.code, level: field.level, loc: field.loc } },
+        got || found.length ? heralds.won([[GOODS[kindOf(field)], got], ...found]) : [{ type: PART.emptyMine }]);
     }
     this.goHome(march);
   }
 
   takeCharm(march) {
     const { person, target } = this.orders.get(march),
-      row = tables.monster_buff.find(({ code }) => code === target.param.charmCode);
+                           row = tables.monster_buff.find(({ code }) => code === target.param.charmCode);
     this.land.remove(target._id);
     if (!person.isNeighbour && row) person.bless(row, 3, {}, this.game.now() + (row.duration * 1000) / this.game.fast);
     this.goHome(march);
@@ -276,14 +350,21 @@ class Marshal {
   }
 
   // The marches that hold an alliance's building, or are on their way to help there
-  guards(site) { return [...this.land.marches.values()].filter(march => march.marchType === TYPE.support && march.state !== STATE.returning && this.target(march) === site); }
+  guards(site) {
+    return [...this.land.marches.values()].filter(
+      march => march.marchType === TYPE.support && march.state !== STATE.returning && this.target(march) === site);
+  }
 
   // --- friends
 
   // The marches that are outside and can be called back. Monsters obey nobody, and don't count.
-  out() { return [...this.land.marches.values()].filter(march => this.order(march) && march.state !== STATE.returning); }
+  out() {
+    return [...this.land.marches.values()].filter(march => this.order(march) && march.state !== STATE.returning);
+  }
   // The person who holds an object: a castle, field or building
-  holder({ occupied }) { return (occupied?.id && this.land.world.person(occupied.id)) || { allianceId: occupied?.allianceId }; }
+  holder({ occupied }) {
+    return (occupied?.id && this.land.world.person(occupied.id)) || { allianceId: occupied?.allianceId };
+  }
   isFriendly(march) {
     const { person, target } = this.order(march);
     return Boolean(person.allianceId) && this.holder(target).allianceId === person.allianceId;
@@ -293,12 +374,14 @@ class Marshal {
   withdraw(person, { _id }) {
     const parts = (one, other) => one === person && other.allianceId === _id;
     for (const march of this.out()) {
-      const { person: lord, target, rally } = this.order(march),
-        host = this.holder(target),
-        helps = [TYPE.support, TYPE.join].includes(march.marchType) && rally?.state !== STATE.returning;
-      if ((helps && (parts(lord, host) || parts(host, lord))) || (lord === person && isShared(target))) this.recall(march);
+      const { person: lord, target, rally } = this.order(march), host = this.holder(target),
+                                          helps = [TYPE.support, TYPE.join].includes(march.marchType) &&
+        rally?.state !== STATE.returning;
+      if ((helps && (parts(lord, host) || parts(host, lord))) || (lord === person && isShared(target)))
+        this.recall(march);
     }
-    for (const march of this.of(person)) if (march.isRally) this.giveUp(march);
+    for (const march of this.of(person))
+      if (march.isRally) this.giveUp(march);
   }
 
   // Armies turn round when their target has become a friend. When their own side has got the shrine that
@@ -306,12 +389,17 @@ class Marshal {
   makePeace() {
     for (const march of this.out()) {
       const { rally, target } = this.order(march);
-      if ([TYPE.battle, TYPE.spy].includes(march.marchType) && !rally && !this.land.siege(target) && this.isFriendly(march)) this.giveUp(march);
+      if (
+        [TYPE.battle, TYPE.spy].includes(march.marchType) && !rally && !this.land.siege(target) &&
+        this.isFriendly(march))
+        this.giveUp(march);
     }
   }
   giveUp(march) {
-    if (march.state === STATE.rally) this.cancel(march);
-    else if (march.state === STATE.march) this.recall(march);
+    if (march.state === STATE.rally)
+      this.cancel(march);
+    else if (march.state === STATE.march)
+      this.recall(march);
   }
 
   // Updates a person's armies, and the fields where they gather: the map shows his name and banner there,
@@ -319,9 +407,11 @@ class Marshal {
   refresh(person) {
     for (const march of this.of(person)) {
       const { allianceId } = person;
-      if (march.allianceId !== allianceId) this.land.march(Object.assign(march, { allianceId, kingdom: this.land.world.brief(person) }));
+      if (march.allianceId !== allianceId)
+        this.land.march(Object.assign(march, { allianceId, kingdom: this.land.world.brief(person) }));
       const field = this.land.object(this.target(march)._id);
-      if (field?.occupied?.moId === march._id) this.land.put({ ...field, occupied: { ...field.occupied, ...this.land.holder(person) } });
+      if (field?.occupied?.moId === march._id)
+        this.land.put({...field, occupied: {...field.occupied, ...this.land.holder(person) } });
     }
   }
 
@@ -335,8 +425,15 @@ class Marshal {
     if (!alliance || alliance.isNew || this.guards(site).length) return;
     alliance.members.filter(this.isFree).slice(0, 3).forEach((friend, i) => {
       friend.marching = true;
-      const troops = this.host(friend, soldiers),
-        march = this.send(friend, { marchType: TYPE.support, target: site, troops, done: 0.5, home: () => { friend.marching = false; } });
+      const troops = this.host(friend, soldiers), march = this.send(friend, {
+        marchType: TYPE.support,
+        target: site,
+        troops,
+        done: 0.5,
+        home: () => {
+          friend.marching = false;
+        }
+      });
       if (i < 2) this.arrive(march);
     });
   }
@@ -344,21 +441,23 @@ class Marshal {
   // --- fights
 
   fight(march) {
-    const { target, members = [] } = this.orders.get(march),
-      party = [march, ...members],
-      ours = party.reduce((sum, one) => sum + this.might(one), 0);
+    const { target, members = [] } = this.orders.get(march), party = [march, ...members],
+                                 ours = party.reduce((sum, one) => sum + this.might(one), 0);
     if (!this.find(march._id)) return undefined; // called home at once
     if (!this.stands(march, target) || this.isFriendly(march)) return this.consoleAll(march); // no enemy there
     const gatherer = isField(target) && this.find(target.occupied?.moId),
-      victim = target.code === KINGDOM && this.land.world.person(target.occupied.id);
+          victim = target.code === KINGDOM && this.land.world.person(target.occupied.id);
     if (target.param.building) return this.assail(party, target, ours);
     if (!isBeast(target) && !gatherer && !victim) return undefined;
     const home = victim && this.atHome(victim),
-      theirs = isBeast(target) ? target.param.value : gatherer ? this.might(gatherer) : this.defence(victim, home),
-      won = ours > theirs;
+          theirs = isBeast(target) ? target.param.value :
+      gatherer                     ? this.might(gatherer) :
+                                     this.defence(victim, home),
+          won = ours > theirs;
     const fallen = party.reduce((sum, one) => sum + this.hurt(one, this.share(theirs, ours)), 0);
     if (isBeast(target)) return this.hunt(party, target, ours, won);
-    const beaten = gatherer ? this.drive(march, gatherer, this.share(ours, theirs), won) : this.storm(party, victim, home, this.share(ours, theirs), won);
+    const beaten = gatherer ? this.drive(march, gatherer, this.share(ours, theirs), won) :
+                              this.storm(party, victim, home, this.share(ours, theirs), won);
     for (const one of party) this.slew(this.orders.get(one).person, beaten);
     return this.slew(victim || this.orders.get(gatherer).person, fallen);
   }
@@ -366,44 +465,61 @@ class Marshal {
   // burns.
   assail(party, site, ours) {
     this.callGuards(site);
-    const { world } = this.land,
-      held = this.guards(site).filter(({ state }) => state === STATE.working),
-      theirs = held.reduce((sum, one) => sum + this.might(one), 0),
-      won = ours > theirs;
+    const { world } = this.land, held = this.guards(site).filter(({ state }) => state === STATE.working),
+                  theirs = held.reduce((sum, one) => sum + this.might(one), 0), won = ours > theirs;
     const fallen = party.reduce((sum, one) => sum + this.hurt(one, this.share(theirs, ours)), 0),
-      beaten = held.reduce((sum, one) => sum + this.hurt(one, this.share(ours, theirs)), 0);
+          beaten = held.reduce((sum, one) => sum + this.hurt(one, this.share(ours, theirs)), 0);
     for (const one of party) this.slew(this.orders.get(one).person, beaten);
     for (const one of held) this.slew(this.orders.get(one).person, Math.round(fallen / held.length));
-    const { code, loc } = site,
-      building = structuredClone(site.param);
-    this.report({ sides: [party, held].map(side => side.map(one => this.fighter(one))), isWon: won, losses: PART.buildingLosses, witnesses: [[], [world.lead(building.building.alliance._id)]] },
-      (my, person) => ({ type: MAIL.assault, subject: { enemy: { code, building: { code } }, loc }, part: { type: PART.building, my, isBF: false, kingdom: this.portrait(person), building } }));
+    const { code, loc } = site, building = structuredClone(site.param);
+    this.report(
+      {
+        sides: [party, held].map(side => side.map(one => this.fighter(one))),
+        isWon: won,
+        losses: PART.buildingLosses,
+        witnesses: [[], [world.lead(building.building.alliance._id)]]
+      },
+      (my, person) => ({
+        type: MAIL.assault,
+        subject: { enemy: { code, building: { code } }, loc },
+        part: { type: PART.building, my, isBF: false, kingdom: this.portrait(person), building }
+      }));
     if (!won) return;
     for (const one of held) this.goHome(one);
     sites.suffer(this.land, site);
   }
-  slew(person, number) { if (!person.isNeighbour && number) person.did('kill', number); }
+  slew(person, number) {
+    if (!person.isNeighbour && number) person.did('kill', number);
+  }
   share(theirs, ours) { return Math.min(MOST_HURT, (HURT * theirs) / Math.max(1, ours)); }
 
   atHome(person) { return person.isNeighbour ? garrison(person) : person.atHome(); }
   // All who stand behind the wall, friends too
   defence(person, home) {
-    const friends = (person.supports || []).reduce((sum, { troops }) => sum + might({}, troops.filter(({ code }) => find('troop', code))), 0);
+    const friends =
+      (person.supports || [])
+        .reduce((sum, { troops }) => sum + might({}, troops.filter(({ code }) => find('troop', code))), 0);
     return (might(dragons.beside(person, dragons.guards(person)), home) + friends) * (1 + boosted(person, [28], 0));
   }
 
   // How many of each kind are out of the fight
-  casualties(troops, share) { return troops.map(({ code, amount }) => ({ code, amount: Math.round(amount * share) })).filter(({ amount }) => amount); }
+  casualties(troops, share) {
+    return troops.map(({ code, amount }) => ({ code, amount: Math.round(amount * share) }))
+      .filter(({ amount }) => amount);
+  }
   // Takes the fallen off a march. Returns how many of them can be healed, and how many are lost.
   lose(person, fallen, surgeons) {
     if (!person.isNeighbour) return suffer(person, fallen, surgeons);
-    return fallen.map(({ code, amount }) => ({ code, wounded: Math.round(amount * SAVED), dead: amount - Math.round(amount * SAVED) }));
+    return fallen.map(
+      ({ code, amount }) => ({ code, wounded: Math.round(amount * SAVED), dead: amount - Math.round(amount * SAVED) }));
   }
   hurt(march, share) {
-    const order = this.orders.get(march),
-      fallen = this.casualties(march.troops, share);
+    const order = this.orders.get(march), fallen = this.casualties(march.troops, share);
     order.before = march.troops;
-    march.troops = march.troops.map(({ code, amount }) => ({ code, amount: amount - (fallen.find(one => one.code === code)?.amount || 0) })).filter(({ amount }) => amount);
+    march.troops =
+      march.troops
+        .map(({ code, amount }) => ({ code, amount: amount - (fallen.find(one => one.code === code)?.amount || 0) }))
+        .filter(({ amount }) => amount);
     order.hurt = this.lose(order.person, fallen);
     this.land.march(march);
     return count(fallen);
@@ -411,75 +527,107 @@ class Marshal {
   // What a report tells of the lord of a march that fought
   fighter(march, spoils = []) {
     const { person, before, hurt, flight } = this.orders.get(march);
-    return { person, kingdom: this.portrait(person), troops: before, hurt, spoils, flight, dragos: march.drago?._id ? [march.drago] : [] };
+    return {
+      person,
+      kingdom: this.portrait(person),
+      troops: before,
+      hurt,
+      spoils,
+      flight,
+      dragos: march.drago?._id ? [march.drago] : []
+    };
   }
 
   // A hunt. A monster keeps its wounds; when it falls, the hunters get what it had.
   hunt(party, beast, blow, won) {
-    const row = rowOf(beast),
-      { code, level, loc, param: { value } } = beast,
-      wounds = won ? value : Math.min(value - 1, Math.floor(blow)),
-      horde = { troops: [{ code, amount: value }], hurt: [{ code, wounded: 0, dead: wounds }], power: Math.round((row.power * wounds) / row.hp) };
-    if (won) this.renew(beast);
-    else this.land.put({ ...beast, param: { ...beast.param, value: value - wounds } });
+    const row = rowOf(beast), { code, level, loc, param: { value } } = beast,
+          wounds = won ? value : Math.min(value - 1, Math.floor(blow)), horde = {
+            troops: [{ code, amount: value }],
+            hurt: [{ code, wounded: 0, dead: wounds }],
+            power: Math.round((row.power * wounds) / row.hp)
+          };
+    if (won)
+      this.renew(beast);
+    else
+      this.land.put({...beast, param: {...beast.param, value: value - wounds } });
     const hunters = party.map(march => {
       const { person, spoils } = this.orders.get(march),
-        found = won ? columns(row, 'item_#', 'count_#', 'prob_#').filter(([, , chance]) => this.roll(100) < (chance || 100)).map(([code, amount]) => [anySuch(code, this.roll), amount]) : [];
+                             found = won ? columns(row, 'item_#', 'count_#', 'prob_#')
+                                             .filter(([, , chance]) => this.roll(100) < (chance || 100))
+                                             .map(([code, amount]) => [anySuch(code, this.roll), amount]) :
+                                           [];
       spoils.push(...found);
       if (!won || person.isNeighbour) return this.fighter(march, found);
       const lesson = teach(person, row.xp || 0);
-      for (const deed of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`]) person.did(deed, 1);
-      return { ...this.fighter(march, found), lesson };
+      for (const deed of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`])
+        person.did(deed, 1);
+      return {...this.fighter(march, found), lesson };
     });
-    heralds.fought({ sides: [hunters, [horde]], isWon: won }, (my, person) => ({ type: MAIL.hunt, subject: { enemy: { code, level }, loc }, part: { type: PART.monster, my, kingdom: this.portrait(person), monster: { code, level, loc } } }));
+    heralds.fought(
+      { sides: [hunters, [horde]], isWon: won },
+      (my, person) => ({
+        type: MAIL.hunt,
+        subject: { enemy: { code, level }, loc },
+        part: { type: PART.monster, my, kingdom: this.portrait(person), monster: { code, level, loc } }
+      }));
   }
 
   // After a lost fight for a field, the gatherer goes home, and the winner gets what he has gathered.
   drive(march, gatherer, share, isWon) {
-    const [ours, theirs] = [march, gatherer].map(one => this.orders.get(one)),
-      { code, level, loc } = ours.target,
-      fo = { code, level, loc },
-      beaten = this.hurt(gatherer, share),
-      booty = [];
+    const [ours, theirs] = [march, gatherer].map(one => this.orders.get(one)), { code, level, loc } = ours.target,
+                 fo = { code, level, loc }, beaten = this.hurt(gatherer, share), booty = [];
     if (isWon) {
       this.leaveField(gatherer);
-      const [code, amount] = theirs.spoils.pop(),
-        taken = Math.min(amount, load(this.led(march), march.troops));
+      const [code, amount] = theirs.spoils.pop(), taken = Math.min(amount, load(this.led(march), march.troops));
       booty.push([code, taken]);
       ours.spoils.push(...booty);
       theirs.spoils.push([code, amount - taken]);
     }
     const sides = [[this.fighter(march, booty)], [this.fighter(gatherer)]];
-    this.report({ sides, isWon }, (my, person) => ({ type: MAIL.battle, subject: { enemy: sides[1 - my][0].kingdom, fo }, part: { type: PART.field, my, kingdom: this.portrait(person), fo } }));
+    this.report({ sides, isWon }, (my, person) => ({
+                                    type: MAIL.battle,
+                                    subject: { enemy: sides[1 - my][0].kingdom, fo },
+                                    part: { type: PART.field, my, kingdom: this.portrait(person), fo }
+                                  }));
     return beaten;
   }
 
   storm(party, victim, home, share, isWon) {
-    const fallen = this.casualties(home, share),
-      hurt = this.lose(victim, fallen, victim.boost?.([87], 0)),
-      friends = (victim.supports || []).filter(({ troops }) => troops.every(({ code }) => find('troop', code))).map(({ kingdom, troops }) => ({ kingdom, troops }));
+    const fallen = this.casualties(home, share), hurt = this.lose(victim, fallen, victim.boost?.([87], 0)),
+          friends = (victim.supports || [])
+                      .filter(({ troops }) => troops.every(({ code }) => find('troop', code)))
+                      .map(({ kingdom, troops }) => ({ kingdom, troops }));
     const attackers = party.map(march => {
       const { person, spoils } = this.orders.get(march),
-        taken = isWon ? this.plunder(victim, load(this.led(march), march.troops)) : [];
+                             taken = isWon ? this.plunder(victim, load(this.led(march), march.troops)) : [];
       spoils.push(...taken);
       return this.fighter(march, taken);
     });
     const wall = victim.isNeighbour ? undefined : breach(victim, isWon ? undefined : 0),
-      sides = [attackers, [{ person: victim, kingdom: this.portrait(victim), troops: home, hurt, wall }, ...friends]];
+          sides =
+            [attackers, [{ person: victim, kingdom: this.portrait(victim), troops: home, hurt, wall }, ...friends]];
     if (isWon) this.burn(victim);
-    this.report({ sides, isWon }, my => ({ type: MAIL.battle, subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc }, part: { type: PART.kingdoms, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) } }));
+    this.report({ sides, isWon }, my => ({
+                                    type: MAIL.battle,
+                                    subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc },
+                                    part: { type: PART.kingdoms, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) }
+                                  }));
     return count(fallen);
   }
 
-  stock(person) { return person.isNeighbour ? (person.stock ||= [1, 1, 1, 1].map(() => person.level ** 2 * 400)) : person.resources; }
+  stock(person) {
+    return person.isNeighbour ? (person.stock ||= [1, 1, 1, 1].map(() => person.level ** 2 * 400)) : person.resources;
+  }
   // A tenth of what no storage protects, as far as it can be carried
   plunder(victim, room) {
     const stock = this.stock(victim);
     return stock.map((amount, i) => {
       const safe = victim.isNeighbour ? 0 : victim.boost([15], 0) + victim.boost([21 + i], 0),
-        taken = Math.floor(Math.max(0, Math.min(room / 4, (amount - safe) / 10)));
-      if (victim.isNeighbour) stock[i] -= taken;
-      else if (taken) victim.setResource(i, amount - taken);
+            taken = Math.floor(Math.max(0, Math.min(room / 4, (amount - safe) / 10)));
+      if (victim.isNeighbour)
+        stock[i] -= taken;
+      else if (taken)
+        victim.setResource(i, amount - taken);
       return [GOODS[i], taken];
     });
   }
@@ -512,35 +660,59 @@ class Marshal {
   // they know it already
   rally(leader, { marchType, target, troops, minutes, message = '', most, home, old, ...more }) {
     const march = {
-      _id: this.game.newId('march'), kingdomId: leader._id, allianceId: leader.allianceId, kingdom: this.land.world.brief(leader), worldId: leader.worldId,
-      fromLoc: leader.loc, toLoc: target.loc, marchType, distance: this.distance(leader.loc, target.loc), troops, param: {}, isRally: true, attackTime: 0,
-      ...aimAt(target), ...more,
+      _id: this.game.newId('march'),
+      kingdomId: leader._id,
+      allianceId: leader.allianceId,
+      kingdom: this.land.world.brief(leader),
+      worldId: leader.worldId,
+      fromLoc: leader.loc,
+      toLoc: target.loc,
+      marchType,
+      distance: this.distance(leader.loc, target.loc),
+      troops,
+      param: {},
+      isRally: true,
+      attackTime: 0,
+      ...aimAt(target),
+      ...more,
     };
-    this.orders.set(march, { person: leader, target, members: [], coming: [], spoils: [], turn: 0, message, most, home, way: 0 });
+    this.orders.set(
+      march, { person: leader, target, members: [], coming: [], spoils: [], turn: 0, message, most, home, way: 0 });
     this.leg(march, STATE.rally, minutes * 60, () => this.setOut(march));
-    for (const one of this.land.world.allianceOf(leader)?.members || []) if (!old && !one.isNeighbour && one !== leader) one.push('/alliance/rally/new', target);
+    for (const one of this.land.world.allianceOf(leader)?.members || [])
+      if (!old && !one.isNeighbour && one !== leader) one.push('/alliance/rally/new', target);
     return march;
   }
 
   // A few neighbours of the alliance come along.
   invite(rally) {
     const { person, most } = this.orders.get(rally),
-      friends = this.land.world.allianceOf(person).members.filter(one => one !== person && this.isFree(one));
+                         friends =
+                           this.land.world.allianceOf(person).members.filter(one => one !== person && this.isFree(one));
     const room = (most - this.size(rally)) / 4;
     for (const friend of friends.slice(0, 3)) {
       const troops = this.party(friend, Math.min(0.5, room / count(garrison(friend))));
       friend.marching = true;
-      this.reinforce(friend, rally, { troops, done: this.roll(80) / 100, home: () => { friend.marching = false; } });
+      this.reinforce(friend, rally, {
+        troops,
+        done: this.roll(80) / 100,
+        home: () => {
+          friend.marching = false;
+        }
+      });
     }
   }
   host(person, soldiers) { return this.party(person, Math.min(0.3, soldiers / count(garrison(person)))); }
   // Troops of a neighbour, of this strength if he has so many
   rival(person, strength) { return this.party(person, Math.min(0.8, strength / might(person, garrison(person)))); }
-  party(person, share) { return garrison(person).map(({ code, amount }) => ({ code, amount: Math.max(1, Math.floor(amount * share)) })); }
+  party(person, share) {
+    return garrison(person).map(({ code, amount }) => ({ code, amount: Math.max(1, Math.floor(amount * share)) }));
+  }
 
   reinforce(person, rally, order) {
     const leader = this.orders.get(rally),
-      march = this.send(person, { marchType: TYPE.join, target: this.land.object(`fo-${leader.person._id}`), ...order });
+          march =
+            this.send(person, { marchType: TYPE.join, target: this.land.object(`fo-${leader.person._id}`), ...order });
     this.orders.get(march).rally = rally;
     leader.coming.push(march);
     this.tell(march);
@@ -554,18 +726,19 @@ class Marshal {
   }
 
   join(march) {
-    const { rally } = this.orders.get(march),
-      leader = this.orders.get(rally);
+    const { rally } = this.orders.get(march), leader = this.orders.get(rally);
     leader.coming = leader.coming.filter(other => other !== march);
     if (rally.state !== STATE.rally) return this.goHome(march);
     leader.members.push(march);
-    return this.leg(march, STATE.joined, (Date.parse(rally.endTime) - this.game.now()) / 1000 * this.game.fast + STAY, () => this.goHome(march));
+    return this.leg(
+      march, STATE.joined, (Date.parse(rally.endTime) - this.game.now()) / 1000 * this.game.fast + STAY,
+      () => this.goHome(march));
   }
 
   setOut(rally) {
-    const order = this.orders.get(rally),
-      { target, members } = order;
-    order.way = Math.max(...[rally, ...members].map(one => wayTime(this.led(one), one.troops, rally.distance, rally.marchType, target)));
+    const order = this.orders.get(rally), { target, members } = order;
+    order.way = Math.max(
+      ...[rally, ...members].map(one => wayTime(this.led(one), one.troops, rally.distance, rally.marchType, target)));
     this.leg(rally, STATE.march, order.way, () => this.arrive(rally));
   }
 
@@ -580,7 +753,8 @@ class Marshal {
   }
   part(rally, march) {
     const order = this.orders.get(rally);
-    for (const list of ['members', 'coming']) order[list] = order[list]?.filter(other => other !== march); // none: it is over
+    for (const list of ['members', 'coming'])
+      order[list] = order[list]?.filter(other => other !== march); // none: it is over
   }
 
   // --- what players hear
@@ -596,20 +770,38 @@ class Marshal {
     const { person, target, rally, members } = this.orders.get(march);
     if (person.isNeighbour) return;
     const { state, fromLoc, toLoc, startTime, endTime, time, drago } = march,
-      on = rally?.state === STATE.march || rally?.state === STATE.returning,
-      code = [STATE.returning, STATE.finished].includes(state) ? TASK.home : state === STATE.joined ? (on ? TASK.rally : TASK.joined) : state === STATE.rally ? TASK.joined
-        : state === STATE.working ? (march.marchType === TYPE.gather ? TASK.gather : TASK.support) : members ? TASK.rally : TASK.march;
-    const _id = `task-${march._id}`,
-      known = person.fieldTasks.some(task => task._id === _id),
-      timing = state === STATE.joined ? rally : { startTime, endTime, time };
+                                                                   on = rally?.state === STATE.march ||
+      rally?.state === STATE.returning,
+                                                                   code =
+                                                                     [STATE.returning, STATE.finished].includes(state) ?
+      TASK.home :
+      state === STATE.joined  ? (on ? TASK.rally : TASK.joined) :
+      state === STATE.rally   ? TASK.joined :
+      state === STATE.working ? (march.marchType === TYPE.gather ? TASK.gather : TASK.support) :
+      members                 ? TASK.rally :
+                                TASK.march;
+    const _id = `task-${march._id}`, known = person.fieldTasks.some(task => task._id === _id),
+          timing = state === STATE.joined ? rally : { startTime, endTime, time };
     const task = {
-      _id, code, status: state === STATE.finished ? DONE : RUN, started: timing.startTime, expectedEnded: timing.endTime, time: timing.time,
+      _id,
+      code,
+      status: state === STATE.finished ? DONE : RUN,
+      started: timing.startTime,
+      expectedEnded: timing.endTime,
+      time: timing.time,
       param: {
-        moId: march._id, fromLoc: state === STATE.joined ? rally.fromLoc : fromLoc, toLoc: state === STATE.joined ? rally.toLoc : toLoc, foLoc: target.loc, foId: target._id,
-        ...(members || state === STATE.joined ? { rallyMoId: (rally || march)._id } : {}), ...(isField(target) && march.marchType === TYPE.gather ? { gatherType: kindOf(target) } : {}), ...(drago ? { drago: true } : {}),
+        moId: march._id,
+        fromLoc: state === STATE.joined ? rally.fromLoc : fromLoc,
+        toLoc: state === STATE.joined ? rally.toLoc : toLoc,
+        foLoc: target.loc,
+        foId: target._id,
+        ...(members || state === STATE.joined ? { rallyMoId: (rally || march)._id } : {}),
+        ...(isField(target) && march.marchType === TYPE.gather ? { gatherType: kindOf(target) } : {}),
+        ...(drago ? { drago: true } : {}),
       },
     };
-    person.fieldTasks = [...person.fieldTasks.filter(other => other._id !== _id), ...(task.status === RUN ? [task] : [])];
+    person.fieldTasks =
+      [...person.fieldTasks.filter(other => other._id !== _id), ...(task.status === RUN ? [task] : [])];
     person.push(known ? '/task/update' : '/task/new', task);
   }
 
@@ -618,22 +810,28 @@ class Marshal {
     const target = this.orders.get(march)?.target;
     return march.targetKingdomId || (target && isField(target) ? target.occupied?.id : undefined);
   }
-  comers(person) { return [...this.land.marches.values()].filter(march => this.victim(march) === person._id && march.state === STATE.march && ALARM[march.marchType]); }
+  comers(person) {
+    return [...this.land.marches.values()].filter(
+      march => this.victim(march) === person._id && march.state === STATE.march && ALARM[march.marchType]);
+  }
   warn(person) {
     if (!person || person.isNeighbour) return;
-    const comers = this.comers(person),
-      kinds = Object.values(ALARM),
-      each = pick => Object.fromEntries(kinds.map(kind => [kind, pick(comers.filter(({ marchType }) => ALARM[marchType] === kind))]));
-    person.push('/alarm/update', { count: each(list => list.length), beep: each(list => list.some(({ _id }) => !person.silenced.has(_id))) });
+    const comers = this.comers(person), kinds = Object.values(ALARM),
+          each = pick => Object.fromEntries(
+            kinds.map(kind => [kind, pick(comers.filter(({ marchType }) => ALARM[marchType] === kind))]));
+    person.push(
+      '/alarm/update',
+      { count: each(list => list.length), beep: each(list => list.some(({ _id }) => !person.silenced.has(_id))) });
   }
 
   portrait(person) {
     const { level, loc } = person;
-    return { ...this.land.world.brief(person), level, loc };
+    return {...this.land.world.brief(person), level, loc };
   }
   report(battle, story) {
     battle.sides.forEach((side, my) => {
-      for (const { person } of side) if (person && !person.isNeighbour) person.did(battle.isWon === (my === 0) ? 'victory' : 'defeat', 1);
+      for (const { person } of side)
+        if (person && !person.isNeighbour) person.did(battle.isWon === (my === 0) ? 'victory' : 'defeat', 1);
     });
     heralds.fought(battle, story);
   }
@@ -646,40 +844,70 @@ class Marshal {
     if (!victim) return undefined;
     if (site) this.callGuards(place);
     const inField = isField(place),
-      troops = site ? this.guards(place).filter(({ state }) => state === STATE.working).flatMap(march => march.troops) : inField ? this.find(place.occupied.moId)?.troops || [] : this.atHome(victim),
-      [scout, kingdom] = [person, victim].map(one => this.portrait(one));
+          troops = site ?
+      this.guards(place).filter(({ state }) => state === STATE.working).flatMap(march => march.troops) :
+      inField ? this.find(place.occupied.moId)?.troops || [] :
+                this.atHome(victim),
+          [scout, kingdom] = [person, victim].map(one => this.portrait(one));
     if (!person.isNeighbour) {
       person.did('spy', 1);
-      heralds.scouted(person, { victim, kingdom, place, troops, stock: !site && !inField && this.stock(victim).map(Math.floor) });
+      heralds.scouted(
+        person, { victim, kingdom, place, troops, stock: !site && !inField && this.stock(victim).map(Math.floor) });
     }
     return victim.isNeighbour ? undefined : heralds.noticed(victim, { enemy: scout, kingdom, place, inField });
   }
 
   // Sends a neighbour to a player: a scout, a friend, or an enemy about as strong as he, if one lives here.
   visit(player, marchType) {
-    const target = this.land.object(`fo-${player._id}`),
-      friend = marchType === TYPE.support,
-      strength = (might(player, player.atHome()) * (50 + this.roll(70))) / 100,
-      dares = one => marchType !== TYPE.battle || might(one, garrison(one)) > strength,
-      free = this.land.world.dwellers().filter(one => this.isFree(one) && (Boolean(one.allianceId) && one.allianceId === player.allianceId) === friend),
-      near = (free.some(dares) ? free.filter(dares) : free).sort((a, b) => this.distance(a.loc, player.loc) - this.distance(b.loc, player.loc)).slice(0, 8);
+    const target = this.land.object(`fo-${player._id}`), friend = marchType === TYPE.support,
+          strength = (might(player, player.atHome()) * (50 + this.roll(70))) / 100,
+          dares = one => marchType !== TYPE.battle || might(one, garrison(one)) > strength,
+          free = this.land.world.dwellers().filter(
+            one => this.isFree(one) && (Boolean(one.allianceId) && one.allianceId === player.allianceId) === friend),
+          near = (free.some(dares) ? free.filter(dares) : free)
+                   .sort((a, b) => this.distance(a.loc, player.loc) - this.distance(b.loc, player.loc))
+                   .slice(0, 8);
     if (!near.length) return null;
     const visitor = near[this.roll(near.length)],
-      troops = marchType === TYPE.spy ? [] : friend ? this.party(visitor, 0.3) : this.rival(visitor, strength);
+          troops = marchType === TYPE.spy ? [] :
+      friend                              ? this.party(visitor, 0.3) :
+                                            this.rival(visitor, strength);
     visitor.marching = true;
-    return this.send(visitor, { marchType, target, troops, work: 1800, home: () => { visitor.marching = false; } });
+    return this.send(visitor, {
+      marchType,
+      target,
+      troops,
+      work: 1800,
+      home: () => {
+        visitor.marching = false;
+      }
+    });
   }
 }
 
 // Now and then somebody comes to a player who is there. New kingdoms see only scouts.
 function expectVisitors(player) {
-  const { game } = player,
-    roll = sides => Math.floor(Math.random() * sides);
+  const { game } = player, roll = sides => Math.floor(Math.random() * sides);
   game.at(game.now() + (8 + roll(8)) * MINUTE, () => {
     const { marshal } = player.land;
-    if (player.user.session && !game.isQuiet && !player.look.shield && !marshal.comers(player).length) marshal.visit(player, player.level < 4 ? TYPE.spy : [TYPE.battle, TYPE.spy, TYPE.support][roll(3)]);
+    if (player.user.session && !game.isQuiet && !player.look.shield && !marshal.comers(player).length)
+      marshal.visit(player, player.level < 4 ? TYPE.spy : [TYPE.battle, TYPE.spy, TYPE.support][roll(3)]);
     expectVisitors(player);
   });
 }
 
-module.exports = { Marshal, expectVisitors, rowOf, TYPE, STATE, FIGHT, count, might, wayTime, isField, isShared, isBeast, isCharm };
+module.exports = {
+  Marshal,
+  expectVisitors,
+  rowOf,
+  TYPE,
+  STATE,
+  FIGHT,
+  count,
+  might,
+  wayTime,
+  isField,
+  isShared,
+  isBeast,
+  isCharm
+};

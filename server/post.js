@@ -4,14 +4,25 @@
 const { PART } = require('./reports');
 const { refuse } = require('./refuse');
 
-const CATEGORY = { personal: 0, report: 1, alliance: 2, system: 3, starred: 4, sent: 5 };
+const CATEGORY = {
+  personal: 0,
+  report: 1,
+  alliance: 2,
+  system: 3,
+  starred: 4,
+  sent: 5
+};
 const DOTS = [2, 3, 5, 4]; // places of the red dots, by category
 const [UNREAD, READ] = [0, 1];
 const MOST = 500; // mails that are kept, beside starred ones and gifts
 // The category of each kind of mail. All other kinds are personal.
-const SHELVES = new Map(Object.entries({
-  report: [21, 22, 23, 24, 25, 26, 27, 28, 29, 34, 35, 39, 40], alliance: [1, 2, 3], system: [11, 12, 13, 14, 15, 19, 20, 36],
-}).flatMap(([name, types]) => types.map(type => [type, CATEGORY[name]])));
+const SHELVES = new Map(Object
+                          .entries({
+                            report: [21, 22, 23, 24, 25, 26, 27, 28, 29, 34, 35, 39, 40],
+                            alliance: [1, 2, 3],
+                            system: [11, 12, 13, 14, 15, 19, 20, 36],
+                          })
+                          .flatMap(([name, types]) => types.map(type => [type, CATEGORY[name]])));
 const categoryOf = ({ type }) => SHELVES.get(type) ?? CATEGORY.personal;
 
 const gifts = ({ param }) => (param || []).filter(part => part?.type === PART.gift && !part.claimed);
@@ -26,7 +37,17 @@ function remind(kingdom) {
 
 // Gives the mail. { type, subject, param, from, content }
 function write(kingdom, { type, subject = {}, param = [], ...more }) {
-  const mail = { _id: kingdom.game.newId('mail'), to: kingdom._id, type, status: UNREAD, receiveDate: kingdom.game.date(), subject, param, like: false, ...more };
+  const mail = {
+    _id: kingdom.game.newId('mail'),
+    to: kingdom._id,
+    type,
+    status: UNREAD,
+    receiveDate: kingdom.game.date(),
+    subject,
+    param,
+    like: false,
+    ...more
+  };
   kingdom.mails.unshift(mail);
   const old = kingdom.mails.slice(MOST).filter(one => !one.like && !gifts(one).length);
   if (old.length) kingdom.mails = kingdom.mails.filter(one => !old.includes(one));
@@ -35,7 +56,8 @@ function write(kingdom, { type, subject = {}, param = [], ...more }) {
   return mail;
 }
 
-const keep = (kingdom, mail) => kingdom.sent.unshift({ _id: kingdom.game.newId('mail'), type: 0, status: READ, receiveDate: kingdom.game.date(), sent: true, ...mail });
+const keep = (kingdom, mail) => kingdom.sent.unshift(
+  { _id: kingdom.game.newId('mail'), type: 0, status: READ, receiveDate: kingdom.game.date(), sent: true, ...mail });
 
 function inBox(kingdom, category) {
   if (category === CATEGORY.sent) return kingdom.sent;
@@ -69,6 +91,21 @@ function remove(kingdom, mails) {
 }
 
 // What was read, isn't kept with a star, and holds nothing any more
-const done = (kingdom, category) => inBox(kingdom, category).filter(mail => mail.status === READ && !mail.like && !gifts(mail).length);
+const done = (kingdom, category) =>
+  inBox(kingdom, category).filter(mail => mail.status === READ && !mail.like && !gifts(mail).length);
 
-module.exports = { CATEGORY, categoryOf, gifts, write, keep, inBox, list, find, read, claim, remove, done, remind };
+module.exports = {
+  CATEGORY,
+  categoryOf,
+  gifts,
+  write,
+  keep,
+  inBox,
+  list,
+  find,
+  read,
+  claim,
+  remove,
+  done,
+  remind
+};

@@ -42,10 +42,25 @@ const GIFTS = [
 // The king's skills, named after what they further: how much, how long, how often (minutes), and for how
 // many medals
 const SKILLS = [
-  [A.food_production, 0.3, 60, 240, 0], [A.gathering_speed, 0.2, 60, 240, 0], [A.construction_speed, 0.1, 30, 480, 0], [A.research_speed, 0.1, 30, 480, 0], [A.training_speed, 0.2, 30, 240, 10],
-  [A.healing_speed, 0.3, 30, 240, 10], [A.troops_speed, 0.1, 30, 240, 20], [A.rally_speed, 0.15, 30, 240, 20], [A.troops_attack, 0.1, 20, 480, 50], [A.troops_defense, 0.1, 20, 480, 50],
-  [A.troops_hp, 0.1, 20, 480, 50], [A.troops_limit, 0.2, 60, 480, 30],
-].map(([code, value, lasts, rests, needMedal]) => ({ code, needMedal, duration: lasts * MINUTE, coolTime: rests * MINUTE, ...numbered([[code, MULTI, value]], ['ability_#', 'ability_type_#', 'ability_value_#']) }));
+  [A.food_production, 0.3, 60, 240, 0],
+  [A.gathering_speed, 0.2, 60, 240, 0],
+  [A.construction_speed, 0.1, 30, 480, 0],
+  [A.research_speed, 0.1, 30, 480, 0],
+  [A.training_speed, 0.2, 30, 240, 10],
+  [A.healing_speed, 0.3, 30, 240, 10],
+  [A.troops_speed, 0.1, 30, 240, 20],
+  [A.rally_speed, 0.15, 30, 240, 20],
+  [A.troops_attack, 0.1, 20, 480, 50],
+  [A.troops_defense, 0.1, 20, 480, 50],
+  [A.troops_hp, 0.1, 20, 480, 50],
+  [A.troops_limit, 0.2, 60, 480, 30],
+].map(([code, value, lasts, rests, needMedal]) => ({
+        code,
+        needMedal,
+        duration: lasts * MINUTE,
+        coolTime: rests * MINUTE,
+        ...numbered([[code, MULTI, value]], ['ability_#', 'ability_type_#', 'ability_value_#'])
+      }));
 
 // The king can limit the power of players who move here to one of these; 0: everybody may come
 const LIMITS = [0, 5e5, 1e6, 2e6, 5e6, 1e7, 2e7, 5e7];
@@ -89,42 +104,59 @@ class Reign {
     if (person) {
       this.bearers.delete(this.titleOf(person));
       this.bearers.set(code, person._id);
-    } else this.bearers.delete(code);
-    for (const one of new Set([before, person])) if (one) this.show(one);
+    } else
+      this.bearers.delete(code);
+    for (const one of new Set([before, person]))
+      if (one) this.show(one);
   }
   show(person) {
     person.look.titleCode = this.titleOf(person);
     person.grown?.();
     this.world.refresh(person);
   }
-  resign(person) { if (this.titleOf(person)) this.appoint(this.titleOf(person)); }
+  resign(person) {
+    if (this.titleOf(person)) this.appoint(this.titleOf(person));
+  }
 
-  note(code, person, ago = 0) { this.given.unshift({ code, kingdom: this.world.brief(person), awarded: date(this.world.game.now() - ago * 1000) }); }
+  note(code, person, ago = 0) {
+    this.given.unshift({ code, kingdom: this.world.brief(person), awarded: date(this.world.game.now() - ago * 1000) });
+  }
   left({ code, max }) { return max - this.given.filter(gift => gift.code === code).length; }
 
   // Uses a skill for all players who belong to this world. Visitors get nothing.
   use({ code, duration, coolTime, ...skill }) {
-    const { game } = this.world,
-      now = game.now(),
-      end = now + (duration * 1000) / game.fast;
+    const { game } = this.world, now = game.now(), end = now + (duration * 1000) / game.fast;
     this.skills.set(code, { end, next: now + (coolTime * 1000) / game.fast });
-    for (const one of this.world.people()) if (!one.isNeighbour) one.bless({ code: `ruler${code}`, ...skill }, CONGRESS, { code }, end);
+    for (const one of this.world.people())
+      if (!one.isNeighbour) one.bless({ code: `ruler${code}`, ...skill }, CONGRESS, { code }, end);
   }
 
   titles() {
     return TITLES.map(title => {
       const bearer = this.world.person(this.bearers.get(title.code));
-      return { ...title, ...(bearer ? { kingdom: this.world.brief(bearer) } : {}) };
+      return {...title, ...(bearer ? { kingdom: this.world.brief(bearer) } : {}) };
     });
   }
-  bounties() { return GIFTS.map(gift => ({ bountyCode: gift.code, remain: this.left(gift), max: gift.max, items: goods(gift.items) })); }
-  history(code) { return this.given.filter(gift => gift.code === code).map(({ kingdom, awarded }) => ({ kingdom, awarded })); }
+  bounties() {
+    return GIFTS.map(
+      gift => ({ bountyCode: gift.code, remain: this.left(gift), max: gift.max, items: goods(gift.items) }));
+  }
+  history(code) {
+    return this.given.filter(gift => gift.code === code).map(({ kingdom, awarded }) => ({ kingdom, awarded }));
+  }
   skillList() {
     return SKILLS.map(skill => {
-      const { end = 0, next = 0 } = this.skills.get(skill.code) || {},
-        { code, coolTime, duration, needMedal } = skill,
-        { fast } = this.world.game;
-      return { skillCode: code, abilities: abilities(skill), coolTime: coolTime / fast, duration: duration / fast, needMedal, nextSkillTime: date(next), endTime: date(end) };
+      const { end = 0, next = 0 } = this.skills.get(skill.code) || {}, { code, coolTime, duration, needMedal } = skill,
+                                { fast } = this.world.game;
+      return {
+        skillCode: code,
+        abilities: abilities(skill),
+        coolTime: coolTime / fast,
+        duration: duration / fast,
+        needMedal,
+        nextSkillTime: date(next),
+        endTime: date(end)
+      };
     });
   }
 }
@@ -137,30 +169,33 @@ const tell = (person, key, ...args) => {
 // --- what the king and queen do
 
 function appoint(kingdom, person, code) {
-  const { reign } = kingdom.world,
-    own = reign.titleOf(kingdom);
+  const { reign } = kingdom.world, own = reign.titleOf(kingdom);
   row(TITLES, code);
   if (own !== KING && (own !== QUEEN || code === QUEEN)) throw refuse('not_king');
   if (!person || person.worldId !== kingdom.worldId || code === KING) throw refuse('cant_find');
   if (reign.titleOf(person) === KING) throw refuse('king_already');
   if (own === QUEEN && person === kingdom) throw refuse('not_king');
   reign.appoint(code, person);
-  if (!person.isNeighbour) person.mail(MAIL.system, { subject: tell(person, `title_${code}`) }, [], { content: tell(person, 'king_appoints', `title_${code}`) });
+  if (!person.isNeighbour)
+    person.mail(
+      MAIL.system, { subject: tell(person, `title_${code}`) }, [],
+      { content: tell(person, 'king_appoints', `title_${code}`) });
 }
 
 function give(kingdom, person, code) {
-  const { reign } = kingdom.world,
-    gift = row(GIFTS, code);
+  const { reign } = kingdom.world, gift = row(GIFTS, code);
   if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
   if (!person || person.worldId !== kingdom.worldId) throw refuse('cant_find');
   if (reign.left(gift) < 1) throw refuse('sold_out');
   reign.note(code, person);
-  if (!person.isNeighbour) person.mail(MAIL.system, { subject: tell(person, `bounty_${code}`) }, [{ type: PART.gift, items: goods(gift.items), claimed: false }], { content: tell(person, 'king_gives') });
+  if (!person.isNeighbour)
+    person.mail(
+      MAIL.system, { subject: tell(person, `bounty_${code}`) },
+      [{ type: PART.gift, items: goods(gift.items), claimed: false }], { content: tell(person, 'king_gives') });
 }
 
 function use(kingdom, code) {
-  const { reign } = kingdom.world,
-    skill = row(SKILLS, code);
+  const { reign } = kingdom.world, skill = row(SKILLS, code);
   if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
   if ((reign.skills.get(code)?.next || 0) > kingdom.game.now()) throw refuse('not_cooltime_skill');
   if (kingdom.medal < skill.needMedal) throw refuse('not_enough_medal');
@@ -177,4 +212,13 @@ function limit(kingdom, index) {
 
 const boosts = ({ look }) => (look.titleCode ? abilities(row(TITLES, look.titleCode)) : []);
 
-module.exports = { Reign, LIMITS, KING, appoint, give, use, limit, boosts };
+module.exports = {
+  Reign,
+  LIMITS,
+  KING,
+  appoint,
+  give,
+  use,
+  limit,
+  boosts
+};

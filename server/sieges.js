@@ -27,7 +27,11 @@ const { TYPE, STATE, FIGHT, count, might, wayTime } = require('./marshal');
 const { MAIL, PART } = require('./reports');
 const { find } = require('./tables');
 
-const STATUS = { holds: 1, waits: 3, comes: 4 };
+const STATUS = {
+  holds: 1,
+  waits: 3,
+  comes: 4
+};
 const ROUNDS = 20; // that are remembered
 
 const ALLIANCES = {
@@ -49,7 +53,19 @@ const date = time => new Date(time).toISOString();
 
 class Siege {
   constructor(land, site, rules) {
-    Object.assign(this, { land, site, rules: { sides: ALLIANCES, reserve: 0, guardians: [], ...rules }, side: rules.side || '', since: land.game.now(), phase: 'rest', shield: undefined, round: 0, history: [], turn: 0, leader: null });
+    Object.assign(this, {
+      land,
+      site,
+      rules: { sides: ALLIANCES, reserve: 0, guardians: [], ...rules },
+      side: rules.side || '',
+      since: land.game.now(),
+      phase: 'rest',
+      shield: undefined,
+      round: 0,
+      history: [],
+      turn: 0,
+      leader: null
+    });
   }
 
   get marshal() { return this.land.marshal; }
@@ -66,22 +82,30 @@ class Siege {
 
   plan({ rest = 0, open, count: counted = 0 }) {
     const { game } = this.land,
-      [started, ended, settled] = [rest, rest + open, rest + open + counted].map(seconds => game.now() + (seconds * 1000) / game.fast),
-      { times } = this.rules;
-    this.shield = { started: date(started), ended: date(ended), ...(times ? { next: date(settled + (times.rest * 1000) / game.fast) } : {}) };
-    const decide = () => this.enter('count', settled, () => this.settle()),
-      begin = () => {
-        this.enter('open', ended, decide);
-        this.rules.opened?.(this);
-      };
-    if (rest) this.enter('rest', started, begin);
-    else begin();
+                 [started, ended, settled] =
+                   [rest, rest + open, rest + open + counted].map(seconds => game.now() + (seconds * 1000) / game.fast),
+                 { times } = this.rules;
+    this.shield = {
+      started: date(started),
+      ended: date(ended),
+      ...(times ? { next: date(settled + (times.rest * 1000) / game.fast) } : {})
+    };
+    const decide = () => this.enter('count', settled, () => this.settle()), begin = () => {
+      this.enter('open', ended, decide);
+      this.rules.opened?.(this);
+    };
+    if (rest)
+      this.enter('rest', started, begin);
+    else
+      begin();
   }
   enter(phase, until, then) {
     const turn = ++this.turn;
     this.phase = phase;
     this.show();
-    this.land.game.at(until, () => { if (this.turn === turn && this.land.siege(this.site) === this) then(); });
+    this.land.game.at(until, () => {
+      if (this.turn === turn && this.land.siege(this.site) === this) then();
+    });
   }
   // Nobody can attack the site any more. Its holder keeps it until the given time.
   end(time) {
@@ -93,18 +117,29 @@ class Siege {
   settle() {
     const { times, settled } = this.rules;
     this.round++;
-    if (this.side) this.history = [{ alliance: this.banner(), round: this.round, logDate: this.land.game.date() }, ...this.history].slice(0, ROUNDS);
+    if (this.side)
+      this.history =
+        [{ alliance: this.banner(), round: this.round, logDate: this.land.game.date() }, ...this.history].slice(
+          0, ROUNDS);
     this.phase = 'rest';
     settled?.(this);
-    if (times) this.plan(times);
-    else this.show();
+    if (times)
+      this.plan(times);
+    else
+      this.show();
   }
 
   show() {
     const { land, site, side, shield, phase, rules } = this,
-      occupied = side ? rules.sides.holder(land, side) : undefined,
-      param = { ...site.param, shield, siege: this.banner(), inFinalApproach: phase === 'count', ...rules.shown?.(this) };
-    land.put({ ...site, occupied, param });
+                                                   occupied = side ? rules.sides.holder(land, side) : undefined,
+                                                   param = {
+                                                     ...site.param,
+                                                     shield,
+                                                     siege: this.banner(),
+                                                     inFinalApproach: phase === 'count',
+                                                     ...rules.shown?.(this)
+                                                   };
+    land.put({...site, occupied, param });
   }
 
   take(side) {
@@ -117,15 +152,25 @@ class Siege {
   // --- who holds the site
 
   // The guards: their leader first, then in the order in which they came
-  guards() { return this.marshal.guards(this.site).sort((a, b) => (b === this.leader) - (a === this.leader) || (b.state === STATE.working) - (a.state === STATE.working)); }
+  guards() {
+    return this.marshal.guards(this.site).sort(
+      (a, b) => (b === this.leader) - (a === this.leader) || (b.state === STATE.working) - (a.state === STATE.working));
+  }
   garrison() {
     let taken = 0;
     return this.guards().map(mo => {
-      const soldiers = count(mo.troops),
-        isHere = mo.state === STATE.working,
-        fits = isHere && (!taken || taken + soldiers <= this.rules.room);
+      const soldiers = count(mo.troops), isHere = mo.state === STATE.working,
+            fits = isHere && (!taken || taken + soldiers <= this.rules.room);
       if (fits) taken += soldiers;
-      return { kingdomId: mo.kingdomId, moId: mo._id, mo, troops: mo.troops, status: fits ? STATUS.holds : isHere ? STATUS.waits : STATUS.comes };
+      return {
+        kingdomId: mo.kingdomId,
+        moId: mo._id,
+        mo,
+        troops: mo.troops,
+        status: fits ? STATUS.holds :
+          isHere     ? STATUS.waits :
+                       STATUS.comes
+      };
     });
   }
   holding() { return this.garrison().filter(({ status }) => status === STATUS.holds).map(({ mo }) => mo); }
@@ -139,18 +184,23 @@ class Siege {
   record() {
     const { site, rules } = this;
     return {
-      code: site.param.shrineCode || site.code, fieldObjectId: site._id, allianceId: this.banner()?._id || '', shield: this.shield, siege: this.banner(), fo: site,
-      maxTroops: rules.room, power: this.power, ...rules.more?.(this),
+      code: site.param.shrineCode || site.code,
+      fieldObjectId: site._id,
+      allianceId: this.banner()?._id || '',
+      shield: this.shield,
+      siege: this.banner(),
+      fo: site,
+      maxTroops: rules.room,
+      power: this.power,
+      ...rules.more?.(this),
     };
   }
 
   // --- armies
 
   arrive(march) {
-    const { marshal } = this,
-      { game } = this.land,
-      { person } = marshal.order(march),
-      opens = [this.shield?.started, this.shield?.next].map(Date.parse).find(time => time > game.now());
+    const { marshal } = this, { game } = this.land, { person } = marshal.order(march),
+                    opens = [this.shield?.started, this.shield?.next].map(Date.parse).find(time => time > game.now());
     if (this.isHeldBy(person)) return this.station(march);
     if (!this.sideOf(person)) return marshal.goHome(march); // he has left his alliance
     if (this.isOpen) {
@@ -163,38 +213,58 @@ class Siege {
 
   // The troops of a march stay as guards; those of a rally become a march each.
   station(march) {
-    const { marshal, site } = this,
-      order = marshal.order(march),
-      { person, members = [], rally } = order,
-      distance = marshal.distance(person.loc, site.loc);
+    const { marshal, site } = this, order = marshal.order(march), { person, members = [], rally } = order,
+                          distance = marshal.distance(person.loc, site.loc);
     if (!this.isHeldBy(person)) return marshal.goHome(march); // who left his friends on the way
     if (rally) marshal.part(rally, march);
     for (const one of members) marshal.order(one).rally = undefined;
-    Object.assign(order, { target: site, members: undefined, rally: undefined, way: wayTime(person, march.troops, distance, TYPE.support, site) });
-    Object.assign(march, { marchType: TYPE.support, isRally: false, fromLoc: person.loc, toLoc: site.loc, distance, targetKingdomId: undefined, targetShrineId: site._id, attackTime: 0 });
+    Object.assign(order, {
+      target: site,
+      members: undefined,
+      rally: undefined,
+      way: wayTime(person, march.troops, distance, TYPE.support, site)
+    });
+    Object.assign(march, {
+      marchType: TYPE.support,
+      isRally: false,
+      fromLoc: person.loc,
+      toLoc: site.loc,
+      distance,
+      targetKingdomId: undefined,
+      targetShrineId: site._id,
+      attackTime: 0
+    });
     marshal.standBy(march);
     for (const one of members) this.station(one);
   }
 
   storm(march) {
-    const { marshal, rules } = this,
-      order = marshal.find(march._id) && marshal.order(march);
+    const { marshal, rules } = this, order = marshal.find(march._id) && marshal.order(march);
     if (!order || march.state !== STATE.returning) return undefined; // called home at once
     if (this.isHeldBy(order.person)) return this.station(march); // friends were faster
     if (!this.sideOf(order.person)) return undefined;
     rules.attacked?.(this);
-    const party = [march, ...(order.members || [])],
-      held = this.holding(),
-      guardians = this.side ? [] : rules.guardians,
-      [ours, theirs] = [this.strength(party), this.strength(held) + might({}, guardians)],
-      won = ours > theirs,
-      shrine = structuredClone(this.record()),
-      fallen = party.reduce((sum, one) => sum + marshal.hurt(one, marshal.share(theirs, ours)), 0),
-      beaten = held.reduce((sum, one) => sum + marshal.hurt(one, marshal.share(ours, theirs)), 0),
-      wild = guardians.length ? [{ troops: guardians, hurt: marshal.casualties(guardians, marshal.share(ours, theirs)).map(({ code, amount }) => ({ code, wounded: 0, dead: amount })) }] : [];
+    const party = [march, ...(order.members || [])], held = this.holding(),
+          guardians = this.side ? [] : rules.guardians,
+          [ours, theirs] = [this.strength(party), this.strength(held) + might({}, guardians)], won = ours > theirs,
+          shrine = structuredClone(this.record()),
+          fallen = party.reduce((sum, one) => sum + marshal.hurt(one, marshal.share(theirs, ours)), 0),
+          beaten = held.reduce((sum, one) => sum + marshal.hurt(one, marshal.share(ours, theirs)), 0),
+          wild = guardians.length ? [{
+            troops: guardians,
+            hurt: marshal.casualties(guardians, marshal.share(ours, theirs))
+                    .map(({ code, amount }) => ({ code, wounded: 0, dead: amount }))
+          }] :
+                                    [];
     for (const one of party) marshal.slew(marshal.order(one).person, beaten);
     for (const one of held) marshal.slew(marshal.order(one).person, Math.round(fallen / held.length));
-    marshal.report({ sides: [party.map(one => marshal.fighter(one)), [...held.map(one => marshal.fighter(one)), ...wild]], isWon: won, losses: this.isBuilding ? PART.buildingLosses : PART.shrineLosses, witnesses: [[], this.isCommon ? [] : [this.lead()]] },
+    marshal.report(
+      {
+        sides: [party.map(one => marshal.fighter(one)), [...held.map(one => marshal.fighter(one)), ...wild]],
+        isWon: won,
+        losses: this.isBuilding ? PART.buildingLosses : PART.shrineLosses,
+        witnesses: [[], this.isCommon ? [] : [this.lead()]]
+      },
       (my, person) => this.tale(shrine, { my, kingdom: marshal.portrait(person) }));
     if (!won) return undefined;
     for (const one of held) marshal.goHome(one);
@@ -207,25 +277,43 @@ class Siege {
   // The first parts of a report about this site
   tale(shrine, part) {
     const { code, fo: { loc, param } } = shrine;
-    if (this.isBuilding) return { type: MAIL.assault, subject: { enemy: { code, building: { code } }, loc }, part: { type: PART.building, ...part, isBF: true, building: param } };
+    if (this.isBuilding)
+      return {
+        type: MAIL.assault,
+        subject: { enemy: { code, building: { code } }, loc },
+        part: { type: PART.building, ...part, isBF: true, building: param }
+      };
     return { type: MAIL.siege, subject: { enemy: { code }, loc }, part: { type: PART.shrine, ...part, shrine } };
   }
 
   scout(person) {
     this.rules.attacked?.(this);
-    const { marshal } = this,
-      held = this.holding(),
-      lead = held.length ? marshal.order(held[0]).person : this.lead();
-    heralds.spied(person, { shrine: this.record(), isBF: this.isCommon, building: this.isBuilding && this.site.param, lead, self: marshal.portrait(person), kingdom: lead && marshal.portrait(lead), troops: held.flatMap(({ troops }) => troops), guardians: this.side ? undefined : this.rules.guardians });
+    const { marshal } = this, held = this.holding(), lead = held.length ? marshal.order(held[0]).person : this.lead();
+    heralds.spied(person, {
+      shrine: this.record(),
+      isBF: this.isCommon,
+      building: this.isBuilding && this.site.param,
+      lead,
+      self: marshal.portrait(person),
+      kingdom: lead && marshal.portrait(lead),
+      troops: held.flatMap(({ troops }) => troops),
+      guardians: this.side ? undefined : this.rules.guardians
+    });
   }
 }
 
 function add(land, site, rules) {
   const siege = new Siege(land, site, rules);
   land.sieges.set(site._id, siege);
-  if (rules.times) siege.plan(rules.first || rules.times);
-  else siege.show();
+  if (rules.times)
+    siege.plan(rules.first || rules.times);
+  else
+    siege.show();
   return siege;
 }
 
-module.exports = { add, ALLIANCES, CONTINENTS };
+module.exports = {
+  add,
+  ALLIANCES,
+  CONTINENTS
+};

@@ -5,21 +5,51 @@ const { A, R, MULTI } = require('./content/codes');
 const { needs, numbered } = require('./content/rows');
 const { columns } = require('./tables');
 
-const STATUS = { building: 0, normal: 1, burning: 2, mending: 3 };
+const STATUS = {
+  building: 0,
+  normal: 1,
+  burning: 2,
+  mending: 3
+};
 const BURNING = 2; // as a fire on the map
 const BURNS = 1800; // seconds, a point of its life in each; mending takes as long
 const cost = (food, wood, stone, gold) => needs([[R.food, food], [R.wood, wood], [R.stone, stone], [R.gold, gold]]);
 const gives = (...list) => numbered(list, ['buff_#', 'buff_type_#', 'buff_value_#']);
 
 const kinds = [
-  { code: 20600101, durability: 200000, troops: 100000, time: 14400, territory: 12, ...cost(400000, 400000, 200000, 100000), ...gives([A.construction_speed, MULTI, 0.05], [A.troops_speed, MULTI, 0.1]) },
-  { code: 20600102, durability: 50000, troops: 40000, time: 3600, territory: 6, ...cost(150000, 200000, 150000, 0), ...gives([A.troops_defense, MULTI, 0.05]) },
-  { code: 20600103, durability: 50000, troops: 20000, time: 3600, territory: 6, ...cost(200000, 150000, 0, 50000), ...gives([A.gathering_speed, MULTI, 0.1]) },
-].map((row, i) => ({ ...row, number: i + 1, repair: 1 }));
+  {
+    code: 20600101,
+    durability: 200000,
+    troops: 100000,
+    time: 14400,
+    territory: 12,
+    ...cost(400000, 400000, 200000, 100000),
+    ...gives([A.construction_speed, MULTI, 0.05], [A.troops_speed, MULTI, 0.1])
+  },
+  {
+    code: 20600102,
+    durability: 50000,
+    troops: 40000,
+    time: 3600,
+    territory: 6,
+    ...cost(150000, 200000, 150000, 0),
+    ...gives([A.troops_defense, MULTI, 0.05])
+  },
+  {
+    code: 20600103,
+    durability: 50000,
+    troops: 20000,
+    time: 3600,
+    territory: 6,
+    ...cost(200000, 150000, 0, 50000),
+    ...gives([A.gathering_speed, MULTI, 0.1])
+  },
+].map((row, i) => ({...row, number: i + 1, repair: 1 }));
 const kindOf = code => kinds.find(kind => kind.code === code);
 
 const date = time => new Date(time).toISOString();
-const membersOf = (land, { param }) => land.world.alliances.get(param.building.alliance._id)?.members.filter(({ isNeighbour }) => !isNeighbour) || [];
+const membersOf = (land, { param }) =>
+  land.world.alliances.get(param.building.alliance._id)?.members.filter(({ isNeighbour }) => !isNeighbour) || [];
 const tell = (land, site, event) => {
   for (const member of membersOf(land, site)) {
     member.push(event, site.param);
@@ -29,43 +59,66 @@ const tell = (land, site, event) => {
 
 // What the map and the lists know of a building that stands
 function siteOf(world, alliance, { _id, code, loc }) {
-  const info = kindOf(code),
-    { durability, number } = info;
-  return { code, number, building: { _id, code, status: STATUS.normal, durability, maxDurability: durability, loc, alliance: world.banner(alliance), power: 0 }, info };
+  const info = kindOf(code), { durability, number } = info;
+  return {
+    code,
+    number,
+    building: {
+      _id,
+      code,
+      status: STATUS.normal,
+      durability,
+      maxDurability: durability,
+      loc,
+      alliance: world.banner(alliance),
+      power: 0
+    },
+    info
+  };
 }
 
 // Gives a building a new state, and after so many seconds the next one, unless the building has changed
 // by then.
 function change(land, site, building, seconds, then, fireType = 0) {
   const turn = (site.param.building.turn || 0) + 1;
-  site.param = { ...site.param, building: { ...site.param.building, ...building, turn } };
+  site.param = {...site.param, building: {...site.param.building, ...building, turn } };
   site.fireType = fireType;
   if (land.marshal) { // else it is only being made up
     land.put(site);
     for (const member of membersOf(land, site)) member.grown();
   }
-  if (then) land.game.at(land.game.now() + (seconds * 1000) / land.game.fast, () => { if (land.object(site._id)?.param.building.turn === turn) then(); });
+  if (then)
+    land.game.at(land.game.now() + (seconds * 1000) / land.game.fast, () => {
+      if (land.object(site._id)?.param.building.turn === turn) then();
+    });
 }
 
 // The durability that the fire has left of a building
 function lifeOf({ game }, { param: { building: { status, durability, lastFireUpdated } } }) {
-  return status === STATUS.burning ? Math.max(1, durability - Math.round(((game.now() - Date.parse(lastFireUpdated)) / 1000) * game.fast)) : durability;
+  return status === STATUS.burning ?
+    Math.max(1, durability - Math.round(((game.now() - Date.parse(lastFireUpdated)) / 1000) * game.fast)) :
+    durability;
 }
 
 function mend(land, site) {
-  const { maxDurability } = site.param.building,
-    left = lifeOf(land, site);
-  change(land, site, { status: STATUS.mending, durability: left, lastRepaired: date(land.game.now()) }, maxDurability - left, () => change(land, site, { status: STATUS.normal, durability: maxDurability }));
+  const { maxDurability } = site.param.building, left = lifeOf(land, site);
+  change(
+    land, site, { status: STATUS.mending, durability: left, lastRepaired: date(land.game.now()) }, maxDurability - left,
+    () => change(land, site, { status: STATUS.normal, durability: maxDurability }));
 }
 const burn = (land, site, damage = 0) => {
   const { maxDurability } = site.param.building;
-  change(land, site, { status: STATUS.burning, durability: maxDurability - damage, lastFireUpdated: date(land.game.now()) }, BURNS, () => mend(land, site), BURNING);
+  change(
+    land, site, { status: STATUS.burning, durability: maxDurability - damage, lastFireUpdated: date(land.game.now()) },
+    BURNS, () => mend(land, site), BURNING);
 };
 
 // What an alliance's finished buildings give to a member who lives on their land
 function boosts({ objects }, { allianceId, loc: [, x, y] }) {
-  const near = ({ code, param: { building }, loc }) => building?.alliance?._id === allianceId && building.status === STATUS.normal && Math.hypot(loc[1] - x, loc[2] - y) <= (kindOf(code)?.territory || 0);
-  return [...objects.values()].filter(near).flatMap(({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
+  const near = ({ code, param: { building }, loc }) => building?.alliance?._id === allianceId &&
+    building.status === STATUS.normal && Math.hypot(loc[1] - x, loc[2] - y) <= (kindOf(code)?.territory || 0);
+  return [...objects.values()].filter(near).flatMap(
+    ({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
 }
 
 // Removes a building. Troops that held it go home.
@@ -78,19 +131,26 @@ function raze(land, site) {
 // A building has lost a fight: that costs a twentieth of its durability, and the building burns. A
 // building site can't burn.
 function suffer(land, site) {
-  const { status, maxDurability } = site.param.building,
-    left = lifeOf(land, site) - maxDurability / 20;
+  const { status, maxDurability } = site.param.building, left = lifeOf(land, site) - maxDurability / 20;
   if (status === STATUS.building) return;
-  if (left > 0) burn(land, site, maxDurability - left);
-  else raze(land, site);
+  if (left > 0)
+    burn(land, site, maxDurability - left);
+  else
+    raze(land, site);
 }
 
 // `done`: the share of the building that stands already
 function raise(land, site, done = 0) {
-  const { time } = site.param.info,
-    { game } = land,
-    start = game.now() - (done * time * 1000) / game.fast;
-  const buildTask = { _id: game.newId('task'), allianceId: site.param.building.alliance._id, code: site.code, status: 1, started: date(start), expectedEnded: date(start + (time * 1000) / game.fast), time: Math.ceil(time / game.fast) };
+  const { time } = site.param.info, { game } = land, start = game.now() - (done * time * 1000) / game.fast;
+  const buildTask = {
+    _id: game.newId('task'),
+    allianceId: site.param.building.alliance._id,
+    code: site.code,
+    status: 1,
+    started: date(start),
+    expectedEnded: date(start + (time * 1000) / game.fast),
+    time: Math.ceil(time / game.fast)
+  };
   change(land, site, { status: STATUS.building, buildTask }, time * (1 - done), () => {
     change(land, site, { status: STATUS.normal, buildTask: undefined });
     tell(land, site, '/alliance/build/finish');
@@ -100,7 +160,9 @@ function raise(land, site, done = 0) {
 // For tests: everything that can happen to an alliance's village. Its main building burns, its tower is
 // being built, and it has no field.
 function trouble(land, alliance) {
-  const [home, tower, field] = kinds.map(({ code }) => [...land.objects.values()].find(({ code: other, param }) => other === code && param.building.alliance._id === alliance._id));
+  const [home, tower, field] = kinds.map(
+    ({ code }) => [...land.objects.values()].find(
+      ({ code: other, param }) => other === code && param.building.alliance._id === alliance._id));
   const rebuild = ({ code }) => {
     const site = land.build(code, ...alliance.members[0].loc.slice(1), { occupied: land.banner(alliance) });
     site.param = siteOf(land.world, alliance, site);
@@ -111,4 +173,17 @@ function trouble(land, alliance) {
   raise(land, tower || rebuild(kinds[1]), 0.4);
 }
 
-module.exports = { kinds, kindOf, siteOf, boosts, raise, burn, raze, suffer, lifeOf, trouble, tell, STATUS };
+module.exports = {
+  kinds,
+  kindOf,
+  siteOf,
+  boosts,
+  raise,
+  burn,
+  raze,
+  suffer,
+  lifeOf,
+  trouble,
+  tell,
+  STATUS
+};

@@ -10,7 +10,9 @@ const PAGES = 4;
 const SLOTS = 25; // ability
 const LAST_ABILITY = 10000; // above are skills of the lord
 const SHARDS = [0, 10104028, 10104027, 10104026, 10104023, 10104141]; // by grade
-const OLD = { 10503001: 2 }; // stars that a treasure brings along: this horn has called many a harvest
+const OLD = {
+  10503001: 2
+}; // stars that a treasure brings along: this horn has called many a harvest
 
 const byCode = rows => new Map(rows.map(row => [row.code, row]));
 const [powers, masters] = [byCode(tables.pskill), byCode(tables.master)];
@@ -18,7 +20,8 @@ const [powers, masters] = [byCode(tables.pskill), byCode(tables.master)];
 const isTreasure = code => Math.floor(code / 100000) === TREASURE;
 const pieceOf = code => (code % 100000) + PIECE * 100000;
 // The pieces of a grade. A find may be a piece of any treasure of the grade.
-const pieces = grade => tables.item.filter(row => isTreasure(row.code) && row.grade === grade).map(({ code }) => pieceOf(code));
+const pieces = grade =>
+  tables.item.filter(row => isTreasure(row.code) && row.grade === grade).map(({ code }) => pieceOf(code));
 const anySuch = (code, roll) => {
   if (Math.floor(code / 100000) !== PIECE) return code;
   const all = pieces(find('item', code).grade);
@@ -32,18 +35,23 @@ function fresh(code) {
 }
 
 // A treasure with these powers, as everybody sees it
-const show = (_id, code, skillLevel) => ({ _id, code, amount: 1, level: skillLevel.filter(level => level === TOP).length, skillLevel });
+const show = (_id, code, skillLevel) =>
+  ({ _id, code, amount: 1, level: skillLevel.filter(level => level === TOP).length, skillLevel });
 
 function record(kingdom, code) {
-  const piece = kingdom.count(pieceOf(code)),
-    skillLevel = kingdom.treasures.get(code);
-  return skillLevel ? { ...show(`${kingdom._id}-${code}`, code, skillLevel), piece } : { _id: '', code, amount: 0, level: 0, skillLevel: [], piece };
+  const piece = kingdom.count(pieceOf(code)), skillLevel = kingdom.treasures.get(code);
+  return skillLevel ? {...show(`${kingdom._id}-${code}`, code, skillLevel), piece } :
+                      { _id: '', code, amount: 0, level: 0, skillLevel: [], piece };
 }
 
 // Everything that a treasure gives: [ability or skill, type, value]
 function gives({ code, skillLevel, level }) {
   const row = find('item', code),
-    own = abilities(row).map(([power]) => powers.get(power)).flatMap((power, i) => (skillLevel[i] ? [[power.ability, power.ability_type, power[`level_value_${skillLevel[i]}`]]] : []));
+        own = abilities(row)
+                .map(([power]) => powers.get(power))
+                .flatMap(
+                  (power, i) => (
+                    skillLevel[i] ? [[power.ability, power.ability_type, power[`level_value_${skillLevel[i]}`]]] : []));
   return [...own, ...abilities(masters.get(row.master)).slice(0, level)];
 }
 
@@ -59,10 +67,11 @@ const boosts = kingdom => worn(kingdom).flatMap(gives).filter(([code]) => code <
 // The lord wears other treasures: their skills come and go. A skill that was used goes on resting, also
 // while its treasure isn't worn.
 function dress(kingdom) {
-  const { skills, lent } = kingdom,
-    now = new Map();
-  for (const [code, , level] of worn(kingdom).flatMap(gives)) if (code > LAST_ABILITY) now.set(code, Math.max(level, now.get(code) || 0));
-  for (const code of lent.keys()) if (!now.has(code)) skills.delete(code);
+  const { skills, lent } = kingdom, now = new Map();
+  for (const [code, , level] of worn(kingdom).flatMap(gives))
+    if (code > LAST_ABILITY) now.set(code, Math.max(level, now.get(code) || 0));
+  for (const code of lent.keys())
+    if (!now.has(code)) skills.delete(code);
   for (const [code, level] of now) {
     if (!lent.has(code)) lent.set(code, { next: 0, end: 0 });
     skills.set(code, Object.assign(lent.get(code), { level }));
@@ -105,8 +114,7 @@ const owned = (kingdom, id) => {
 };
 
 function raise(kingdom, id, power) {
-  const code = owned(kingdom, id),
-    levels = kingdom.treasures.get(code);
+  const code = owned(kingdom, id), levels = kingdom.treasures.get(code);
   if (!Number.isInteger(power) || !(levels[power] < TOP)) throw refuse('max_level');
   pay(kingdom, code, levels[power]);
   levels[power]++;
@@ -114,9 +122,7 @@ function raise(kingdom, id, power) {
 }
 
 function wear(kingdom, id, on) {
-  const code = owned(kingdom, id),
-    place = page(kingdom),
-    at = place.indexOf(code);
+  const code = owned(kingdom, id), place = page(kingdom), at = place.indexOf(code);
   if (on && at >= 0 && at < slots(kingdom)) return;
   if (at >= 0) place[at] = 0;
   if (on) {
@@ -141,14 +147,36 @@ function exchange(kingdom, code, amount) {
   const shard = SHARDS[find('item', code).grade];
   if (!tables.gain_route.find(row => row.code === pieceOf(code))?.piece) throw refuse('invalid_exchange_treasure');
   if (!Number.isInteger(amount) || amount < 1) throw refuse('wrong_amount');
-  if (kingdom.count(shard) < amount) throw refuse('insufficient_items', { insufficientItems: [{ code: shard, amount: amount - kingdom.count(shard) }] });
+  if (kingdom.count(shard) < amount)
+    throw refuse('insufficient_items', { insufficientItems: [{ code: shard, amount: amount - kingdom.count(shard) }] });
   kingdom.give(shard, -amount);
   kingdom.give(pieceOf(code), amount);
 }
 
 // The treasures that the player owns, and those of which he has pieces
-const list = kingdom => tables.item.filter(({ code }) => isTreasure(code) && (kingdom.treasures.has(code) || kingdom.count(pieceOf(code)))).map(({ code }) => record(kingdom, code));
+const list = kingdom =>
+  tables.item.filter(({ code }) => isTreasure(code) && (kingdom.treasures.has(code) || kingdom.count(pieceOf(code))))
+    .map(({ code }) => record(kingdom, code));
 
-const start = () => ({ treasures: new Map(), treasurePages: Array.from({ length: PAGES }, () => []), treasurePage: 0, lent: new Map() });
+const start = () =>
+  ({ treasures: new Map(), treasurePages: Array.from({ length: PAGES }, () => []), treasurePage: 0, lent: new Map() });
 
-module.exports = { isTreasure, pieces, anySuch, start, list, record, show, gives, equipped, boosts, add, make, raise, wear, turn, exchange, TOP };
+module.exports = {
+  isTreasure,
+  pieces,
+  anySuch,
+  start,
+  list,
+  record,
+  show,
+  gives,
+  equipped,
+  boosts,
+  add,
+  make,
+  raise,
+  wear,
+  turn,
+  exchange,
+  TOP
+};

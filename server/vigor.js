@@ -3,14 +3,19 @@
 const { refuse } = require('./refuse');
 
 const [MOST, GROWTH, CHEAPER] = [100, 117, 163]; // abilities
-const DRAGONS = { most: 100, growth: 1 / 600, way: 5 };
+const DRAGONS = {
+  most: 100,
+  growth: 1 / 600,
+  way: 5
+};
 
 function grown({ game }, { value, lastUpdated }, most, growth) {
   const passed = (game.now() - Date.parse(lastUpdated)) / 1000;
   return value < most ? Math.min(most, value + Math.floor(passed * growth)) : value;
 }
 
-const rested = kingdom => grown(kingdom, kingdom.actionPoint, Math.floor(kingdom.boost([MOST], 150)), kingdom.boost([GROWTH], 1 / 300));
+const rested = kingdom =>
+  grown(kingdom, kingdom.actionPoint, Math.floor(kingdom.boost([MOST], 150)), kingdom.boost([GROWTH], 1 / 300));
 
 function change(kingdom, points) {
   kingdom.actionPoint = { value: rested(kingdom) + points, lastUpdated: kingdom.game.date() };
@@ -34,4 +39,11 @@ function lead(kingdom) {
   kingdom.push('/dragoActionPoint/update', kingdom.dragoActionPoint);
 }
 
-module.exports = { DRAGONS, rested, change, effort, dragons, lead };
+module.exports = {
+  DRAGONS,
+  rested,
+  change,
+  effort,
+  dragons,
+  lead
+};

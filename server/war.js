@@ -17,14 +17,16 @@ const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const WORLD = 100000;
 const SIZE = 2000;
 const FAMILY = 207; // of its fields and monsters
-const [CALL, WEEK, WEEKS, DAYS, REST, NEXT] = [120, 900, 4, 28, 60, 86400]; // times in seconds; from one beginning to the next
+const [CALL, WEEK, WEEKS, DAYS, REST, NEXT] =
+  [120, 900, 4, 28, 60, 86400]; // times in seconds; from one beginning to the next
 const END = CALL + WEEKS * WEEK;
 const DAY = (WEEK * WEEKS) / DAYS;
 const [OPEN, COUNT] = [450, 10]; // so long a site can be attacked, and who has won is counted
 const WAVE = 120; // so often others try to take it
 const [GATES, SUN, MOON, TEMPLE] = [[20700101, 20700102, 20700103, 20700104, 20700105], 20700201, 20700202, 20700301];
 // What opens day by day: the window of the war shows the same.
-const PLAN = [...GATES, SUN, MOON, ...GATES, SUN, MOON, ...GATES, SUN, MOON, GATES[4], SUN, MOON, TEMPLE, TEMPLE, TEMPLE, TEMPLE];
+const PLAN =
+  [...GATES, SUN, MOON, ...GATES, SUN, MOON, ...GATES, SUN, MOON, GATES[4], SUN, MOON, TEMPLE, TEMPLE, TEMPLE, TEMPLE];
 const LORDS = 14; // of each continent, besides players
 const GUARD = 50100101; // of nobody
 const [NEAR, SOON] = [12, 25]; // seconds until armies are there
@@ -32,7 +34,10 @@ const [NEAR, SOON] = [12, 25]; // seconds until armies are there
 // Continents live in the corners and at the sides of the land, each before a gate. For each, in the order
 // of the map: the gate's place, and the direction from there to the castles. Players live closer to the
 // gate.
-const HOMES = [[400, 1800, -1, 0], [997, 1600, 0, 1], [1600, 1800, 1, 0], [1600, 1000, 1, 0], [1601, 200, 1, 0], [1002, 400, 0, -1], [401, 200, -1, 0], [400, 1000, -1, 0]];
+const HOMES = [
+  [400, 1800, -1, 0], [997, 1600, 0, 1], [1600, 1800, 1, 0], [1600, 1000, 1, 0], [1601, 200, 1, 0], [1002, 400, 0, -1],
+  [401, 200, -1, 0], [400, 1000, -1, 0]
+];
 const [PLAYERS, NEIGHBOURS] = [7, 18]; // cells from it
 const homeOf = ({ worldId }, cells) => {
   const [x, y, dx, dy] = HOMES[CONTINENTS.indexOf(worldId)];
@@ -42,9 +47,30 @@ const homeOf = ({ worldId }, cells) => {
 // For each kind of site: its guards, the garrison's room, points a minute and for taking the site, its
 // bonus, and the prize of the first who takes it
 const SITES = {
-  gate: { soldiers: 300, room: 50000, minute: 60, conquest: 1000, bonus: [[A.troops_speed, 2, 0.1]], first: [[R.crystal, 50], [10103004, 5]] },
-  fortress: { soldiers: 3000, room: 100000, minute: 150, conquest: 3000, bonus: [[A.troops_defense, 2, 0.1]], first: [[R.crystal, 150], [10104025, 3]] },
-  temple: { soldiers: 12000, room: 200000, minute: 400, conquest: 10000, bonus: [[A.troops_attack, 2, 0.15]], first: [[R.crystal, 500], [10104025, 10], [10104142, 1]] },
+  gate: {
+    soldiers: 300,
+    room: 50000,
+    minute: 60,
+    conquest: 1000,
+    bonus: [[A.troops_speed, 2, 0.1]],
+    first: [[R.crystal, 50], [10103004, 5]]
+  },
+  fortress: {
+    soldiers: 3000,
+    room: 100000,
+    minute: 150,
+    conquest: 3000,
+    bonus: [[A.troops_defense, 2, 0.1]],
+    first: [[R.crystal, 150], [10104025, 3]]
+  },
+  temple: {
+    soldiers: 12000,
+    room: 200000,
+    minute: 400,
+    conquest: 10000,
+    bonus: [[A.troops_attack, 2, 0.15]],
+    first: [[R.crystal, 500], [10104025, 10], [10104142, 1]]
+  },
 };
 const kindOf = code => SITES[code === TEMPLE ? 'temple' : code < SUN ? 'gate' : 'fortress'];
 const { cvc_continent_ranking_total: best, cvc_personal_ranking_total: heroes, bf_field_monster: monsters } = tables;
@@ -55,13 +81,23 @@ const PRIZES = [
   ['osva_ranking', rewards(heroes[0])],
   ['osva_magdar', columns(monsters.findLast(({ code }) => code === GIANT), 'item_#', 'count_#')],
 ];
-const OBJECT = { temple: 11, sun: 12, moon: 13, gate: 14 }; // marks on the overview
-const markOf = code => (code === TEMPLE ? OBJECT.temple : code === SUN ? OBJECT.sun : code === MOON ? OBJECT.moon : OBJECT.gate + code - GATES[0]);
+const OBJECT = {
+  temple: 11,
+  sun: 12,
+  moon: 13,
+  gate: 14
+}; // marks on the overview
+const markOf = code =>
+  (code === TEMPLE ? OBJECT.temple :
+     code === SUN  ? OBJECT.sun :
+     code === MOON ? OBJECT.moon :
+                     OBJECT.gate + code - GATES[0]);
 
 class WarLand extends CommonLand {
   // Sites stand exactly where the map of the war shows them.
   settleAll() {
-    for (const [code, x, y] of places) this.add({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
+    for (const [code, x, y] of places)
+      this.add({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
   }
 }
 
@@ -69,13 +105,38 @@ class War {
   // `kept`: the record of a war that was announced before the server began anew
   constructor(game, kept) {
     const called = game.now();
-    Object.assign(this, { game, _id: `war${called}`, worlds: CONTINENTS, league: 1, fast: game.fast, called, turn: 0, unwanted: new Set(), earned: new Map(), paid: new Set(), ...kept });
-    this.world = new CommonWorld(game, WORLD + ++game.lastWar, { continents: CONTINENTS, size: SIZE, family: FAMILY, Ground: WarLand, marks: () => this.marks(), heart: places.at(-1).slice(1, 3) });
+    Object.assign(this, {
+      game,
+      _id: `war${called}`,
+      worlds: CONTINENTS,
+      league: 1,
+      fast: game.fast,
+      called,
+      turn: 0,
+      unwanted: new Set(),
+      earned: new Map(),
+      paid: new Set(),
+      ...kept
+    });
+    this.world = new CommonWorld(game, WORLD + ++game.lastWar, {
+      continents: CONTINENTS,
+      size: SIZE,
+      family: FAMILY,
+      Ground: WarLand,
+      marks: () => this.marks(),
+      heart: places.at(-1).slice(1, 3)
+    });
     for (const site of [...this.world.land.objects.values()]) {
       const { soldiers, room } = kindOf(site.code);
       sieges.add(this.world.land, site, {
-        sides: sieges.CONTINENTS, room, reserve: room / 2, guardians: [{ code: GUARD, amount: soldiers }], more,
-        opened: siege => this.opened(siege), taken: (siege, before) => this.taken(siege, before), settled: siege => this.expect(siege),
+        sides: sieges.CONTINENTS,
+        room,
+        reserve: room / 2,
+        guardians: [{ code: GUARD, amount: soldiers }],
+        more,
+        opened: siege => this.opened(siege),
+        taken: (siege, before) => this.taken(siege, before),
+        settled: siege => this.expect(siege),
       });
     }
     this.goTo(((called - this.called) * this.fast) / 1000);
@@ -95,13 +156,15 @@ class War {
 
   // For tests: puts the war to so many seconds after its announcement. From there it goes on as usual.
   goTo(seconds) {
-    const { game } = this,
-      turn = ++this.turn,
-      at = (second, act) => game.at(this.after(second), () => { if (this.turn === turn) act(); });
+    const { game } = this, turn = ++this.turn, at = (second, act) => game.at(this.after(second), () => {
+      if (this.turn === turn) act();
+    });
     this.called = game.now() - (seconds * 1000) / this.fast;
     for (const siege of this.world.land.sieges.values()) this.expect(siege);
-    if (seconds < CALL) at(CALL - 5, () => this.gather()); // before the first gate opens
-    else if (seconds < END) this.gather();
+    if (seconds < CALL)
+      at(CALL - 5, () => this.gather()); // before the first gate opens
+    else if (seconds < END)
+      this.gather();
     for (let week = 1; week <= WEEKS; week++) at(CALL + week * WEEK, () => standings.settle(this));
     for (let second = CALL + 60; second <= END; second += 60) at(second, () => this.pay());
     at(END + REST, () => this.close());
@@ -112,7 +175,8 @@ class War {
   // on their long way home arrive at once, so that the roads don't fill up.
   pay() {
     const { marshal, marches, sieges: all } = this.world.land;
-    for (const march of [...marches.values()]) if (march.state === STATE.returning && marshal.order(march).person.isNeighbour) marshal.end(march);
+    for (const march of [...marches.values()])
+      if (march.state === STATE.returning && marshal.order(march).person.isNeighbour) marshal.end(march);
     for (const siege of all.values()) {
       const { minute } = kindOf(siege.site.code);
       if (siege.side) standings.earn(this, siege.side, minute);
@@ -122,13 +186,19 @@ class War {
 
   // When a site opens next, if it opens again
   expect(siege) {
-    const { game, fast, started } = this,
-      now = ((game.now() - started) * fast) / 1000,
-      pace = game.fast / fast,
-      day = PLAN.findIndex((code, i) => code === siege.site.code && code !== PLAN[i - 1] && i * DAY + OPEN > now),
-      begins = day * DAY;
-    if (day < 0) siege.end(this.after(END + REST));
-    else siege.plan({ rest: Math.max(0, begins - now) * pace, open: (begins + OPEN - Math.max(begins, now)) * pace, count: COUNT * pace });
+    const { game, fast, started } = this, now = ((game.now() - started) * fast) / 1000, pace = game.fast / fast,
+                                day = PLAN.findIndex(
+                                  (code, i) =>
+                                    code === siege.site.code && code !== PLAN[i - 1] && i * DAY + OPEN > now),
+                                begins = day * DAY;
+    if (day < 0)
+      siege.end(this.after(END + REST));
+    else
+      siege.plan({
+        rest: Math.max(0, begins - now) * pace,
+        open: (begins + OPEN - Math.max(begins, now)) * pace,
+        count: COUNT * pace
+      });
   }
 
   // Brings the mightiest neighbours of each continent to the war, with friends of players among them.
@@ -136,7 +206,7 @@ class War {
     const { game, world } = this;
     if (game.isQuiet || world.neighbours.size) return;
     const known = new Set([...game.kingdoms.values()].map(({ allianceId }) => allianceId).filter(Boolean)),
-      rank = ({ allianceId, power }) => power * (known.has(allianceId) ? 3 : 1);
+          rank = ({ allianceId, power }) => power * (known.has(allianceId) ? 3 : 1);
     for (const home of world.homes) {
       const lords = atHome(home).sort((a, b) => rank(b) - rank(a)).slice(0, LORDS);
       for (const lord of lords) world.enter(lord, homeOf(lord, NEIGHBOURS));
@@ -144,15 +214,17 @@ class War {
   }
 
   enter(kingdom) {
-    const { game, isOn } = this,
-      opens = isOn ? this.unwanted.has(kingdom._id) && this.ended : this.nextBegins;
+    const { game, isOn } = this, opens = isOn ? this.unwanted.has(kingdom._id) && this.ended : this.nextBegins;
     if (opens) throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((opens - game.now()) / 60000) });
     return this.world.enter(kingdom, homeOf(kingdom, PLAYERS));
   }
 
   // A king sends somebody of his continent home, for as long as the war goes on.
   expel(king, person) {
-    if (king.world.king() !== king || person.worldId !== king.worldId || person === king || person.loc[0] !== this.world.id) throw refuse('cant_attack');
+    if (
+      king.world.king() !== king || person.worldId !== king.worldId || person === king ||
+      person.loc[0] !== this.world.id)
+      throw refuse('cant_attack');
     this.unwanted.add(person._id);
     this.world.leave(person, true);
     if (person.isNeighbour) return;
@@ -164,35 +236,39 @@ class War {
 
   // Ways are long here: a lord's next army sets out before his last one is home.
   lords(fits) {
-    const { land } = this.world,
-      found = this.world.dwellers().filter(fits),
-      first = land.roll(found.length || 1);
+    const { land } = this.world, found = this.world.dwellers().filter(fits), first = land.roll(found.length || 1);
     return [...found.slice(first), ...found.slice(0, first)];
   }
   send({ site }, lord, marchType, troops) {
     const { marshal, roll } = this.world.land,
-      way = wayTime(lord, troops, marshal.distance(lord.loc, site.loc), marchType, site);
+                          way = wayTime(lord, troops, marshal.distance(lord.loc, site.loc), marchType, site);
     marshal.send(lord, { marchType, target: site, troops, done: Math.max(0, 1 - (NEAR + roll(SOON)) / way) });
   }
 
   // A site has opened: two continents attack it, and others after them. Against a player they are about
   // as strong as he.
   opened(siege) {
-    const { game, fast, isOn } = this,
-      { turn } = siege;
+    const { game, fast, isOn } = this, { turn } = siege;
     if (game.isQuiet || !isOn) return;
-    game.at(game.now() + (WAVE * 1000) / fast, () => { if (siege.turn === turn) this.opened(siege); });
-    const { marshal, roll } = this.world.land,
-      guards = siege.strength(siege.holding()),
-      isOurs = siege.guards().some(({ kingdomId }) => this.game.kingdoms.has(kingdomId));
+    game.at(game.now() + (WAVE * 1000) / fast, () => {
+      if (siege.turn === turn) this.opened(siege);
+    });
+    const { marshal, roll } = this.world.land, guards = siege.strength(siege.holding()),
+                          isOurs = siege.guards().some(({ kingdomId }) => this.game.kingdoms.has(kingdomId));
     const enemies = this.lords(({ worldId }) => worldId !== siege.side);
     for (const enemy of [enemies[0], enemies.find(({ worldId }) => worldId !== enemies[0].worldId)].filter(Boolean))
-      this.send(siege, enemy, TYPE.battle, isOurs ? marshal.rival(enemy, (guards * (40 + roll(70))) / 100) : marshal.host(enemy, 20000));
+      this.send(
+        siege, enemy, TYPE.battle,
+        isOurs ? marshal.rival(enemy, (guards * (40 + roll(70))) / 100) : marshal.host(enemy, 20000));
   }
 
   taken(siege, before) {
     const { first, conquest } = kindOf(siege.site.code);
-    if (!before) for (const player of siege.people()) player.mail(MAIL.notice, { title: 'Notice', subTitle: 'First conquest bonus' }, [{ type: PART.gift, items: goods(first) }]);
+    if (!before)
+      for (const player of siege.people())
+        player.mail(
+          MAIL.notice, { title: 'Notice', subTitle: 'First conquest bonus' },
+          [{ type: PART.gift, items: goods(first) }]);
     standings.earn(this, siege.side, conquest);
     for (const player of this.world.people()) player.grown?.();
     const [friend] = this.game.isQuiet ? [] : this.lords(({ worldId }) => worldId === siege.side);
@@ -210,19 +286,39 @@ class War {
   }
   state(kingdom) {
     const { started, ended } = this.timesFor(kingdom);
-    return { _id: this._id, isOpen: true, isOnline: this.isInside(kingdom), startDate: date(started), endDate: date(ended), time: Math.round((ended - started) / 1000), alarm: true };
+    return {
+      _id: this._id,
+      isOpen: true,
+      isOnline: this.isInside(kingdom),
+      startDate: date(started),
+      endDate: date(ended),
+      time: Math.round((ended - started) / 1000),
+      alarm: true
+    };
   }
   dashboard(kingdom) {
     const { since, started, ended } = this.timesFor(kingdom),
-      today = Math.floor((this.game.now() - started) / ((ended - started) / DAYS));
+                                  today = Math.floor((this.game.now() - started) / ((ended - started) / DAYS));
     return {
-      cvc: { cvcWorldId: this.world.id, started: date(started), ended: date(ended), time: Math.round((ended - started) / 1000), timeToStart: Math.round((started - since) / 1000) },
-      schedule: Array.from({ length: DAYS }, (_, day) => (day > today ? 0 : day === today ? 1 : 2)),
+      cvc: {
+        cvcWorldId: this.world.id,
+        started: date(started),
+        ended: date(ended),
+        time: Math.round((ended - started) / 1000),
+        timeToStart: Math.round((started - since) / 1000)
+      },
+      schedule: Array.from(
+        { length: DAYS },
+        (_, day) =>
+          (day > today     ? 0 :
+             day === today ? 1 :
+                             2)),
       rewards: PRIZES.map(([code, list]) => ({ code, rewards: goods(list) })),
     };
   }
   marks() {
-    return [...this.world.land.sieges.values()].map(({ site, side, shield }) => ({ type: markOf(site.code), loc: site.loc, worldId: side || 0, open: shield }));
+    return [...this.world.land.sieges.values()].map(
+      ({ site, side, shield }) => ({ type: markOf(site.code), loc: site.loc, worldId: side || 0, open: shield }));
   }
 
   close() {
@@ -257,6 +353,18 @@ function callNow(game) {
 function resume(game, record) { game.campaign = new War(game, record); }
 
 // The moments to which a test can put the war, in seconds
-const PHASES = { called: 0, begun: CALL, ...Object.fromEntries([1, 2, 3, 4].map(week => [`week${week}`, CALL + (week - 1) * WEEK])), temple: CALL + PLAN.indexOf(TEMPLE) * DAY, over: END, closed: END + REST };
+const PHASES = {
+  called: 0,
+  begun: CALL,
+  ...Object.fromEntries([1, 2, 3, 4].map(week => [`week${week}`, CALL + (week - 1) * WEEK])),
+  temple: CALL + PLAN.indexOf(TEMPLE) * DAY,
+  over: END,
+  closed: END + REST
+};
 
-module.exports = { call, callNow, resume, PHASES };
+module.exports = {
+  call,
+  callNow,
+  resume,
+  PHASES
+};

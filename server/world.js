@@ -31,27 +31,54 @@ class World {
     Object.assign(this, { game, id, alliances: new Map(), neighbours: new Map(), founded: game.now() });
     const roll = dice(id * 100003);
     alliances.forEach(([tag, name, description], i) => {
-      const _id = `alliance${id * 1000 + i + 1}`,
-        level = 1 + roll(6);
-      this.alliances.set(_id, { _id, worldId: id, tag, name, description, members: [], flag: { backShape: (i * 7) % 15 + 1, patternShape: (i * 4) % 15 + 1 }, langCode: 'en', allowType: i % 3 ? ALWAYS : ON_REQUEST, level, exp: pointsIn(level, roll(4000) / 4000) });
+      const _id = `alliance${id * 1000 + i + 1}`, level = 1 + roll(6);
+      this.alliances.set(_id, {
+        _id,
+        worldId: id,
+        tag,
+        name,
+        description,
+        members: [],
+        flag: { backShape: (i * 7) % 15 + 1, patternShape: (i * 4) % 15 + 1 },
+        langCode: 'en',
+        allowType: i % 3 ? ALWAYS : ON_REQUEST,
+        level,
+        exp: pointsIn(level, roll(4000) / 4000)
+      });
     });
     for (let i = 0; i < COUNT; i++) this.settle(names[i], i, roll);
     for (const alliance of this.alliances.values()) {
       alliance.members.sort((a, b) => b.level - a.level);
-      alliance.members.forEach((member, i) => { member.rank = i ? Math.max(1, 5 - i) : LEADER; });
+      alliance.members.forEach((member, i) => {
+        member.rank = i ? Math.max(1, 5 - i) : LEADER;
+      });
     }
-    this.reign = new Reign(this, [...this.alliances.values()].reduce((a, b) => (b.members[0].power > a.members[0].power ? b : a))._id);
+    this.reign = new Reign(
+      this, [...this.alliances.values()].reduce((a, b) => (b.members[0].power > a.members[0].power ? b : a))._id);
   }
 
   settle(name, i, roll) {
-    const level = 2 + Math.floor((roll(100) * roll(100)) / 357),
-      neighbour = {
-        _id: idOf('neighbour', this.id * 1000 + i + 1), name, faceCode: 1 + roll(FACES), worldId: this.id, level, power: Math.round(level ** 2.6 * (60 + roll(60))),
-        kill: level * level * roll(900), rank: 0, medal: roll(50), allianceId: '', vip: { level: roll(10) }, lord: { level: Math.min(50, level * 2) },
-        lastLogined: new Date(this.founded - roll(72) * HOUR).toISOString(), isNeighbour: true,
-        look: { shield: roll(8) ? 0 : 1, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 }, fireType: roll(18) ? 0 : 2,
-      };
-    if (!roll(7)) Object.assign(neighbour.look, { skin: LOOKS[roll(LOOKS.length)], skinGrade: 3 + roll(3), skinEnchantLevel: roll(4) });
+    const level = 2 + Math.floor((roll(100) * roll(100)) / 357), neighbour = {
+      _id: idOf('neighbour', this.id * 1000 + i + 1),
+      name,
+      faceCode: 1 + roll(FACES),
+      worldId: this.id,
+      level,
+      power: Math.round(level ** 2.6 * (60 + roll(60))),
+      kill: level * level * roll(900),
+      rank: 0,
+      medal: roll(50),
+      allianceId: '',
+      vip: { level: roll(10) },
+      lord: { level: Math.min(50, level * 2) },
+      lastLogined: new Date(this.founded - roll(72) * HOUR).toISOString(),
+      isNeighbour: true,
+      look: { shield: roll(8) ? 0 : 1, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 },
+      fireType: roll(18) ? 0 : 2,
+    };
+    if (!roll(7))
+      Object.assign(
+        neighbour.look, { skin: LOOKS[roll(LOOKS.length)], skinGrade: 3 + roll(3), skinEnchantLevel: roll(4) });
     this.neighbours.set(neighbour._id, neighbour);
     // One neighbour in ten has no alliance.
     if (i % 10 === 9) return;
@@ -64,12 +91,14 @@ class World {
   get land() {
     if (this.ground) return this.ground;
     this.ground = new Land(this);
-    for (const person of this.people()) if (!person.isNeighbour) this.game.progress(person); // his story lives there, too
+    for (const person of this.people())
+      if (!person.isNeighbour) this.game.progress(person); // his story lives there, too
     return this.ground;
   }
   arrive(player) {
     const own = `fo-${player._id}`;
-    if (this.ground && !this.ground.isFree(player.loc[1], player.loc[2], KINGDOM, own)) player.loc = this.ground.freeHome(own);
+    if (this.ground && !this.ground.isFree(player.loc[1], player.loc[2], KINGDOM, own))
+      player.loc = this.ground.freeHome(own);
     this.reign.show(player);
   }
   // Somebody's name, banner or castle has changed: the map shows it. A person who has left for good has
@@ -85,10 +114,19 @@ class World {
 
   // --- people: neighbours and players alike
   // Wars lead people of all worlds together, and they know each other from then on.
-  person(id) { return this.neighbours.get(id) || this.game.kingdoms.get(id) || [...this.game.worlds.values()].map(({ neighbours }) => neighbours.get(id)).find(Boolean); }
-  people() { return [...this.neighbours.values(), ...[...this.game.kingdoms.values()].filter(({ worldId }) => worldId === this.id)]; }
+  person(id) {
+    return this.neighbours.get(id) || this.game.kingdoms.get(id) ||
+      [...this.game.worlds.values()].map(({ neighbours }) => neighbours.get(id)).find(Boolean);
+  }
+  people() {
+    return [
+      ...this.neighbours.values(), ...[...this.game.kingdoms.values()].filter(({ worldId }) => worldId === this.id)
+    ];
+  }
   find(text) { return this.people().filter(({ name }) => name.toLowerCase().includes(String(text).toLowerCase())); }
-  allianceOf({ allianceId, worldId = this.id }) { return (worldId === this.id ? this : this.game.world(worldId)).alliances.get(allianceId); }
+  allianceOf({ allianceId, worldId = this.id }) {
+    return (worldId === this.id ? this : this.game.world(worldId)).alliances.get(allianceId);
+  }
 
   // Where somebody lives: the land gives every neighbour a place.
   home(person) { return this.land && person.loc; }
@@ -106,34 +144,80 @@ class World {
   brief(person) {
     const alliance = this.allianceOf(person);
     return {
-      _id: person._id, name: person.name, faceCode: person.faceCode, worldId: person.worldId, level: person.level, power: person.power,
-      fieldObjectId: `fo-${person._id}`, allianceId: person.allianceId, ...(alliance ? { alliance: this.banner(alliance) } : {}),
+      _id: person._id,
+      name: person.name,
+      faceCode: person.faceCode,
+      worldId: person.worldId,
+      level: person.level,
+      power: person.power,
+      fieldObjectId: `fo-${person._id}`,
+      allianceId: person.allianceId,
+      ...(alliance ? { alliance: this.banner(alliance) } : {}),
     };
   }
 
   // --- alliances
-  openAlliance() { return [...this.alliances.values()].find(alliance => alliance.allowType === ALWAYS && !this.isFull(alliance)); }
+  openAlliance() {
+    return [...this.alliances.values()].find(alliance => alliance.allowType === ALWAYS && !this.isFull(alliance));
+  }
   isFull({ members }) { return members.length >= MOST_MEMBERS; }
   banner({ _id, tag, name, flag, worldId }) { return { _id, tag, name, flag, worldId }; }
 
   // Members who show a portrait of the collection that their alliance has chosen
-  portraits({ members, nftIndex }) { return nftIndex ? members.filter(({ faceCode }) => Math.floor(faceCode / COLLECTION) === nftIndex).length : 0; }
+  portraits({ members, nftIndex }) {
+    return nftIndex ? members.filter(({ faceCode }) => Math.floor(faceCode / COLLECTION) === nftIndex).length : 0;
+  }
 
   pride(alliance) { return [[A.troops_attack, MULTI, this.portraits(alliance) / 100]].filter(([, , value]) => value); }
 
   record(alliance) {
     const { members, description, langCode, level, exp, allowType, nftIndex } = alliance,
-      leader = members.find(({ rank }) => rank === LEADER);
+                                                                            leader = members.find(
+                                                                              ({ rank }) => rank === LEADER);
     return {
-      ...this.banner(alliance), description, langCode, level, exp, power: members.reduce((sum, { power }) => sum + power, 0),
-      numMembers: members.length, maxMembers: MOST_MEMBERS, option: { allowType, minPower: 0, minLevel: 1 },
+      ...this.banner(alliance),
+      description,
+      langCode,
+      level,
+      exp,
+      power: members.reduce((sum, { power }) => sum + power, 0),
+      numMembers: members.length,
+      maxMembers: MOST_MEMBERS,
+      option: { allowType, minPower: 0, minLevel: 1 },
       ...(nftIndex ? { nft: { index: nftIndex, num: this.portraits(alliance) } } : {}),
-      ...(leader ? { leaderKingdomId: leader._id, leaderKingdom: { _id: leader._id, name: leader.name, faceCode: leader.faceCode } } : {}),
+      ...(
+        leader ? {
+          leaderKingdomId: leader._id,
+          leaderKingdom: { _id: leader._id, name: leader.name, faceCode: leader.faceCode }
+        } :
+                 {}),
     };
   }
 
-  found(kingdom, { tag, name, description = '', flag = { backShape: 1, patternShape: 1 }, langCode = 'en', allowType = ALWAYS, nftIndex = 0 }) {
-    const alliance = { _id: this.game.newId('alliance'), worldId: this.id, tag, name, description, flag, langCode, allowType, nftIndex, level: 1, exp: 0, members: [], isNew: true };
+  found(kingdom, {
+    tag,
+    name,
+    description = '',
+    flag = { backShape: 1, patternShape: 1 },
+    langCode = 'en',
+    allowType = ALWAYS,
+    nftIndex = 0
+  }) {
+    const alliance = {
+      _id: this.game.newId('alliance'),
+      worldId: this.id,
+      tag,
+      name,
+      description,
+      flag,
+      langCode,
+      allowType,
+      nftIndex,
+      level: 1,
+      exp: 0,
+      members: [],
+      isNew: true
+    };
     this.alliances.set(alliance._id, alliance);
     return this.join(kingdom, alliance._id, LEADER);
   }
@@ -146,7 +230,8 @@ class World {
     Object.assign(person, { allianceId, rank });
     alliance.members.push(person);
     if (!person.isNeighbour) person.push('/alliance/join', this.record(alliance));
-    for (const one of alliance.members) if (!one.isNeighbour && one !== person) one.push('/alliance/member/new', this.brief(person));
+    for (const one of alliance.members)
+      if (!one.isNeighbour && one !== person) one.push('/alliance/member/new', this.brief(person));
     person.grown?.();
     this.refresh(person);
     this.groundOf(person)?.marshal.makePeace();
@@ -161,8 +246,12 @@ class World {
     for (const fo of this.ground ? [...this.ground.objects.values()] : []) {
       const { occupied, param } = fo;
       if (occupied?.allianceId !== alliance._id || occupied.id) continue;
-      const shown = { ...param, ...(param.building ? { building: { ...param.building, alliance: banner } } : {}), ...(param.siege ? { siege: banner } : {}) };
-      this.ground.put({ ...fo, occupied: this.ground.banner(alliance), param: shown });
+      const shown = {
+        ...param,
+        ...(param.building ? { building: {...param.building, alliance: banner } } : {}),
+        ...(param.siege ? { siege: banner } : {})
+      };
+      this.ground.put({...fo, occupied: this.ground.banner(alliance), param: shown });
     }
   }
 
@@ -170,8 +259,10 @@ class World {
   dissolve({ _id }) {
     this.alliances.delete(_id);
     if (!this.ground) return;
-    for (const fo of [...this.ground.objects.values()]) if (fo.param.building?.alliance?._id === _id) sites.raze(this.ground, fo);
-    for (const siege of this.ground.sieges.values()) if (siege.side === _id) siege.take('');
+    for (const fo of [...this.ground.objects.values()])
+      if (fo.param.building?.alliance?._id === _id) sites.raze(this.ground, fo);
+    for (const siege of this.ground.sieges.values())
+      if (siege.side === _id) siege.take('');
   }
 
   leave(person) {
@@ -180,7 +271,8 @@ class World {
     this.groundOf(person)?.marshal.withdraw(person, alliance);
     alliance.members = alliance.members.filter(member => member !== person);
     Object.assign(person, { allianceId: '', rank: 0 });
-    if (alliance.members.length && !alliance.members.some(({ rank }) => rank === LEADER)) alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a)).rank = LEADER;
+    if (alliance.members.length && !alliance.members.some(({ rank }) => rank === LEADER))
+      alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a)).rank = LEADER;
     if (!alliance.members.length) this.dissolve(alliance);
     for (const dot of MEMBERS_ONLY) person.showDot?.(dot, 0);
     person.grown?.();
@@ -189,4 +281,8 @@ class World {
   }
 }
 
-module.exports = { World, LEADER, MOST_MEMBERS };
+module.exports = {
+  World,
+  LEADER,
+  MOST_MEMBERS
+};

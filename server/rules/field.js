@@ -18,13 +18,31 @@ const VILLAGE = 20600101;
 const COUNCIL = 20400101;
 const CITADEL = 20800301;
 // How a teleport is paid: type 0 and 4 with an item, 1 to 3 with the skill of that level
-const STONES = { 0: 10104002, 4: 10104091 };
+const STONES = {
+  0: 10104002,
+  4: 10104091
+};
 const [WIND, WIDE] = [10104001, 600];
 const TELEPORT = 10008;
 const BANNED = 126;
-const MARK = { home: 0, leader: 1, ally: 2, shrine: 3, council: 4, village: 5, giant: 19, field: 20 };
+const MARK = {
+  home: 0,
+  leader: 1,
+  ally: 2,
+  shrine: 3,
+  council: 4,
+  village: 5,
+  giant: 19,
+  field: 20
+};
 const GIANT = 20200207;
-const SEARCH = { task: 14, ability: 16, mail: 34, part: 39, found: 8 };
+const SEARCH = {
+  task: 14,
+  ability: 16,
+  mail: 34,
+  part: 39,
+  found: 8
+};
 const PASSAGE = 10104129; // the item for a world of one's choice
 const PRICE = 5000; // crystals, for moving to another world with a king
 const EMOJI_SECONDS = 10;
@@ -61,8 +79,11 @@ function markOf(kingdom, world, fo) {
 // The nearest fields or monsters that scouts can reach
 function scouted({ loc: [, x, y], land }, searchType, distance) {
   const way = ({ loc }) => Math.hypot(loc[1] - x, loc[2] - y),
-    wanted = searchType ? isBeast : fo => isField(fo) && !fo.occupied;
-  return [...land.objects.values()].filter(fo => wanted(fo) && way(fo) <= distance).sort((a, b) => b.level - a.level || way(a) - way(b)).slice(0, SEARCH.found);
+        wanted = searchType ? isBeast : fo => isField(fo) && !fo.occupied;
+  return [...land.objects.values()]
+    .filter(fo => wanted(fo) && way(fo) <= distance)
+    .sort((a, b) => b.level - a.level || way(a) - way(b))
+    .slice(0, SEARCH.found);
 }
 
 ends.set(SEARCH.task, (kingdom, { searchType, level }) => {
@@ -73,14 +94,16 @@ ends.set(SEARCH.task, (kingdom, { searchType, level }) => {
 // Whether somebody's alliance holds the cell: around its shrines, and its buildings that are finished. On
 // battlefields the land around a citadel belongs to his continent.
 function holds({ land, worldId, allianceId }, x, y) {
-  const SHRINE = 24,
-    within = (low, high) => x >= low[0] && y >= low[1] && x < high[0] && y < high[1];
+  const SHRINE = 24, within = (low, high) => x >= low[0] && y >= low[1] && x < high[0] && y < high[1];
   return [...land.objects.values()].some(fo => {
-    const [, fx, fy] = fo.loc,
-      { siege, building, info } = fo.param || {},
-      half = Math.floor((info?.territory || 0) / 2);
-    if (isShrine(fo)) return Boolean(allianceId) && siege?._id === allianceId && within([fx - SHRINE, fy - SHRINE], [fx + SHRINE, fy + SHRINE]);
-    const isOurs = fo.code === CITADEL ? building.siege?.worldId === worldId : Boolean(allianceId) && building?.alliance?._id === allianceId && building.status;
+    const [, fx, fy] = fo.loc, { siege, building, info } = fo.param || {},
+                 half = Math.floor((info?.territory || 0) / 2);
+    if (isShrine(fo))
+      return Boolean(allianceId) && siege?._id === allianceId &&
+        within([fx - SHRINE, fy - SHRINE], [fx + SHRINE, fy + SHRINE]);
+    const isOurs = fo.code === CITADEL ?
+      building.siege?.worldId === worldId :
+      Boolean(allianceId) && building?.alliance?._id === allianceId && building.status;
     return isOurs && within([fx - half + 1, fy - half + 1], [fx + half + 1, fy + half + 1]);
   });
 }
@@ -90,13 +113,14 @@ function payTeleport(kingdom, type, [, x, y]) {
   const { game } = kingdom;
   if (type in STONES) {
     if (type === 0 && kingdom.boost([BANNED], 0) > 0) throw refuse('teleport_in_banteleport');
-    if (!kingdom.count(STONES[type])) throw refuse('insufficient_items', { insufficientItems: [{ code: STONES[type], amount: 1 }] });
+    if (!kingdom.count(STONES[type]))
+      throw refuse('insufficient_items', { insufficientItems: [{ code: STONES[type], amount: 1 }] });
     const whole = [[x, y], [x + 1, y], [x, y + 1], [x + 1, y + 1]];
     if (type === 4 && !whole.every(cell => holds(kingdom, ...cell))) throw refuse('cant_move');
     return () => kingdom.give(STONES[type], -1);
   }
   const own = kingdom.skills.get(TELEPORT),
-    row = own && own.level >= type && tables.askill.find(({ code, level }) => code === TELEPORT && level === type);
+        row = own && own.level >= type && tables.askill.find(({ code, level }) => code === TELEPORT && level === type);
   if (!row) throw refuse('no_skill');
   if (own.next > game.now()) throw refuse('not_cooltime_skill');
   if (Math.ceil(Math.hypot(x - kingdom.loc[1], y - kingdom.loc[2])) > abilities(row)[0][2]) throw refuse('cant_move');
@@ -132,10 +156,15 @@ const limitOf = ({ reign }) => LIMITS[reign.limit];
 function checkMove(kingdom, worldId) {
   const king = kingdom.game.world(worldId).king();
   return {
-    limitPower: limitOf(kingdom.game.world(worldId)), hasKing: Boolean(king), needCrystal: PRICE,
+    limitPower: limitOf(kingdom.game.world(worldId)),
+    hasKing: Boolean(king),
+    needCrystal: PRICE,
     condition: {
-      no_march: ![...kingdom.land.marches.values()].some(({ kingdomId }) => kingdomId === kingdom._id), no_alliance: !kingdom.world.allianceOf(kingdom),
-      no_wounded: !kingdom.buildings.some(({ param }) => param?.wounded?.length), has_crystal: kingdom.crystal >= PRICE, limit_time: true,
+      no_march: ![...kingdom.land.marches.values()].some(({ kingdomId }) => kingdomId === kingdom._id),
+      no_alliance: !kingdom.world.allianceOf(kingdom),
+      no_wounded: !kingdom.buildings.some(({ param }) => param?.wounded?.length),
+      has_crystal: kingdom.crystal >= PRICE,
+      limit_time: true,
     },
   };
 }
@@ -148,8 +177,7 @@ module.exports = {
   },
 
   '/field/monsterinvade/start'({ kingdom, ask, game }) {
-    const fortress = game.findObject(ask.fromId),
-      difficulty = Number(ask.difficulty);
+    const fortress = game.findObject(ask.fromId), difficulty = Number(ask.difficulty);
     if (fortress?.code !== FORTRESS || fortress.loc[0] !== kingdom.loc[0]) throw refuse('not_exist_fo');
     if (![1, 2, 3].includes(difficulty)) throw refuse('invalid_amount');
     invasion.open(kingdom, fortress, difficulty);
@@ -158,9 +186,7 @@ module.exports = {
 
   '/field/teleport'({ kingdom, ask }) {
     if (!ask.loc) return drift(kingdom);
-    const loc = placeOf(ask.loc, kingdom),
-      { land } = kingdom,
-      own = `fo-${kingdom._id}`;
+    const loc = placeOf(ask.loc, kingdom), { land } = kingdom, own = `fo-${kingdom._id}`;
     if (!land.isFree(loc[1], loc[2], KINGDOM, own)) throw refuse('cant_move');
     if (kingdom.marches().length) throw refuse('teleport_in_march');
     payTeleport(kingdom, Number(ask.type) || 0, loc)();
@@ -171,22 +197,34 @@ module.exports = {
 
   '/field/worldmap/objects'({ kingdom, ask }) {
     const world = worldOf(kingdom, ask);
-    return { objects: [...(world.marks?.() || []), ...[...world.land.objects.values()].flatMap(fo => {
-      const type = markOf(kingdom, world, fo);
-      return type === undefined ? [] : [{ type, loc: fo.loc, worldId: world.id, ...(isShrine(fo) ? { shrine: shrineOf(fo) } : {}) }];
-    })] };
+    return {
+      objects: [
+        ...(world.marks?.() || []), ...[...world.land.objects.values()].flatMap(fo => {
+          const type = markOf(kingdom, world, fo);
+          return type === undefined ?
+            [] :
+            [{ type, loc: fo.loc, worldId: world.id, ...(isShrine(fo) ? { shrine: shrineOf(fo) } : {}) }];
+        })
+      ]
+    };
   },
 
   '/field/worldmap/shrines'({ kingdom, ask }) {
     const { land, id } = worldOf(kingdom, ask);
-    return { objects: land.shrines().map(fo => ({ type: fo.code === COUNCIL ? MARK.council : MARK.shrine, loc: fo.loc, worldId: id, shrine: shrineOf(fo) })) };
+    return {
+      objects: land.shrines().map(
+        fo =>
+          ({ type: fo.code === COUNCIL ? MARK.council : MARK.shrine, loc: fo.loc, worldId: id, shrine: shrineOf(fo) }))
+    };
   },
 
   '/kingdom/bookmark/add'({ kingdom, ask, game }) {
-    const name = String(ask.name || '').slice(0, 40),
-      loc = (Array.isArray(ask.loc) ? ask.loc : []).map(Number);
+    const name = String(ask.name || '').slice(0, 40), loc = (Array.isArray(ask.loc) ? ask.loc : []).map(Number);
     if (loc.length !== 3) throw refuse('cant_move');
-    kingdom.bookmarks = [...kingdom.bookmarks.filter(mark => String(mark.loc) !== String(loc)), { _id: game.newId('bookmark'), name, loc, mark: Number(ask.mark) || 0 }];
+    kingdom.bookmarks = [
+      ...kingdom.bookmarks.filter(mark => String(mark.loc) !== String(loc)),
+      { _id: game.newId('bookmark'), name, loc, mark: Number(ask.mark) || 0 }
+    ];
     return {};
   },
   '/kingdom/bookmark/remove'({ kingdom, ask }) {
@@ -197,21 +235,20 @@ module.exports = {
   '/field/emoji/fo'({ ask, game }) {
     const fo = game.findObject(ask.foId);
     if (!fo) throw refuse('not_exist_fo');
-    game.world(fo.loc[0]).land.put({ ...fo, param: { ...fo.param, emoji: smile(ask, game) } });
+    game.world(fo.loc[0]).land.put({...fo, param: {...fo.param, emoji: smile(ask, game) } });
     return {};
   },
   '/field/emoji/mo'({ kingdom, ask, game }) {
     const march = kingdom.land.marches.get(ask.moId);
     if (!march) throw refuse('cant_find');
-    march.param = { ...march.param, emoji: smile(ask, game) };
+    march.param = {...march.param, emoji: smile(ask, game) };
     kingdom.land.march(march);
     return {};
   },
 
   '/kingdom/watchtower/search'({ kingdom, ask }) {
-    const level = Number(ask.level),
-      searchType = Number(ask.searchType) ? 1 : 0,
-      row = tables.watchtower.find(({ code }) => code === level + 1);
+    const level = Number(ask.level), searchType = Number(ask.searchType) ? 1 : 0,
+          row = tables.watchtower.find(({ code }) => code === level + 1);
     if (!row || Math.floor(kingdom.boost([SEARCH.ability], 0)) < row.code) throw refuse('not_enough_building');
     if (kingdom.busy(SEARCH.task)) throw refuse('full_task', { param: { code: SEARCH.task } });
     return { newTask: kingdom.start(SEARCH.task, row.time * 60, { searchType, level }, []) };
@@ -220,28 +257,36 @@ module.exports = {
   '/kingdom/world/list'({ kingdom, game }) {
     return {
       worlds: WORLDS.map(worldId => {
-        const world = game.world(worldId),
-          king = world.king();
-        return { worldId, current: worldId === kingdom.worldId, tier: 1 + (worldId % 4), ...(king ? { king: world.brief(king) } : {}), cvc: { tier: 1, next: new Date(callWar(game).nextBegins).toISOString() } };
+        const world = game.world(worldId), king = world.king();
+        return {
+          worldId,
+          current: worldId === kingdom.worldId,
+          tier: 1 + (worldId % 4),
+          ...(king ? { king: world.brief(king) } : {}),
+          cvc: { tier: 1, next: new Date(callWar(game).nextBegins).toISOString() }
+        };
       }),
     };
   },
   '/kingdom/world/change'({ kingdom, ask }) {
-    if (!kingdom.count(PASSAGE)) throw refuse('insufficient_items', { insufficientItems: [{ code: PASSAGE, amount: 1 }] });
+    if (!kingdom.count(PASSAGE))
+      throw refuse('insufficient_items', { insufficientItems: [{ code: PASSAGE, amount: 1 }] });
     const moved = emigrate(kingdom, Number(ask.worldId));
     kingdom.give(PASSAGE, -1);
     return moved;
   },
 
-  '/kingdom/check/immigration': ({ kingdom, ask }) => checkMove(kingdom, Number(ask.worldId)),
-  '/kingdom/world/immigration'({ kingdom, ask }) {
-    const { hasKing, condition, limitPower } = checkMove(kingdom, Number(ask.worldId));
-    if (!hasKing || !Object.values(condition).every(Boolean)) throw refuse('cant_move');
-    if (limitPower && kingdom.power > limitPower) throw refuse('too_powerful');
-    const moved = emigrate(kingdom, Number(ask.worldId));
-    kingdom.spend(PRICE);
-    return moved;
-  },
+  '/kingdom/check/immigration' : ({ kingdom, ask }) => checkMove(kingdom, Number(ask.worldId)),
+                               '/kingdom/world/immigration'({ kingdom, ask }) {
+                                 const { hasKing, condition, limitPower } = checkMove(kingdom, Number(ask.worldId));
+                                 if (!hasKing || !Object.values(condition).every(Boolean)) throw refuse('cant_move');
+                                 if (limitPower && kingdom.power > limitPower) throw refuse('too_powerful');
+                                 const moved = emigrate(kingdom, Number(ask.worldId));
+                                 kingdom.spend(PRICE);
+                                 return moved;
+                               },
 };
 
-function smile({ code }, game) { return { code: String(code || ''), expired: new Date(game.now() + EMOJI_SECONDS * 1000).toISOString() }; }
+function smile({ code }, game) {
+  return { code: String(code || ''), expired: new Date(game.now() + EMOJI_SECONDS * 1000).toISOString() };
+}

@@ -23,8 +23,7 @@ module.exports = {
   },
 
   '/kingdom/block'({ kingdom, ask }) {
-    const id = String(ask.targetKingdomId || ask.kingdomId || ''),
-      isBlock = !kingdom.blocked.includes(id);
+    const id = String(ask.targetKingdomId || ask.kingdomId || ''), isBlock = !kingdom.blocked.includes(id);
     kingdom.blocked = isBlock ? [...kingdom.blocked, id] : kingdom.blocked.filter(other => other !== id);
     remindOfMail(kingdom);
     return { targetKingdomId: id, isBlock };
@@ -35,5 +34,5 @@ module.exports = {
     game.say(`${kingdom.name} suggests: ${ask.content}`);
     return {};
   },
-  '/kingdom/review': () => ({}),
+  '/kingdom/review' : () => ({}),
 };

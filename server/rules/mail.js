@@ -18,12 +18,17 @@ function receivers(kingdom, { toName, toIds, allianceId }) {
   if (allianceId) {
     const alliance = leads(kingdom);
     if (allianceId !== alliance._id) throw refuse('no_alliance_auth');
-    return { people: alliance.members.filter(member => member !== kingdom), to: { name: alliance.name }, alliance: world.banner(alliance) };
+    return {
+      people: alliance.members.filter(member => member !== kingdom),
+      to: { name: alliance.name },
+      alliance: world.banner(alliance)
+    };
   }
   const name = String(toName || '').trim().toLowerCase(),
-    people = toIds ? [...new Set(String(toIds).split(','))].slice(0, MOST_RECEIVERS).map(id => world.person(id)) : world.people().filter(person => person.name.toLowerCase() === name).slice(0, 1);
+        people = toIds ? [...new Set(String(toIds).split(','))].slice(0, MOST_RECEIVERS).map(id => world.person(id)) :
+                         world.people().filter(person => person.name.toLowerCase() === name).slice(0, 1);
   if (!people.length || !people.every(Boolean)) throw refuse('not_exist_kingdom');
-  return { people, to: { ...card(people[0]), name: people.map(one => one.name).join(', ') } };
+  return { people, to: {...card(people[0]), name: people.map(one => one.name).join(', ') } };
 }
 
 module.exports = {
@@ -74,15 +79,17 @@ module.exports = {
 
   '/mail/delete'({ kingdom, ask }) {
     const ids = [ask.mailIds, ask.mailOutIds].flatMap(list => (Array.isArray(list) ? list : [])),
-      out = kingdom.sent.filter(({ _id }) => ids.includes(_id)),
-      mails = kingdom.mails.filter(({ _id }) => ids.includes(_id));
+          out = kingdom.sent.filter(({ _id }) => ids.includes(_id)),
+          mails = kingdom.mails.filter(({ _id }) => ids.includes(_id));
     kingdom.sent = kingdom.sent.filter(mail => !out.includes(mail));
     post.remove(kingdom, mails);
     return { deletedMailIds: [...out, ...mails].map(({ _id }) => _id) };
   },
   '/mail/delete/all'({ kingdom, ask }) {
-    if (ask.category === post.CATEGORY.sent) kingdom.sent = [];
-    else post.remove(kingdom, post.done(kingdom, ask.category));
+    if (ask.category === post.CATEGORY.sent)
+      kingdom.sent = [];
+    else
+      post.remove(kingdom, post.done(kingdom, ask.category));
     return {};
   },
   // A player who reports a letter needn't see it again.
@@ -95,16 +102,18 @@ module.exports = {
 
   '/mail/send'({ kingdom, ask }) {
     const subject = String(ask.subject || '').trim().slice(0, SUBJECT),
-      content = String(ask.content || '').slice(0, CONTENT);
+          content = String(ask.content || '').slice(0, CONTENT);
     if (!subject && !content.trim()) throw refuse('no_text');
-    const { people, to, alliance } = receivers(kingdom, ask),
-      inAlliance = alliance ? { allianceId: alliance._id } : {},
-      banner = alliance ? { alliance } : {};
+    const { people, to, alliance } = receivers(kingdom, ask), inAlliance = alliance ? { allianceId: alliance._id } : {},
+                                 banner = alliance ? { alliance } : {};
     for (const person of people) {
       if (person.isNeighbour && !alliance) answer(person, kingdom, subject);
-      if (!person.isNeighbour) person.mail(LETTER, { subject, from: card(kingdom), ...inAlliance }, [], { from: { ...card(kingdom), ...banner }, content });
+      if (!person.isNeighbour)
+        person.mail(
+          LETTER, { subject, from: card(kingdom), ...inAlliance }, [],
+          { from: {...card(kingdom), ...banner }, content });
     }
-    post.keep(kingdom, { subject: { subject, from: to, ...inAlliance }, from: { ...to, ...banner }, content });
+    post.keep(kingdom, { subject: { subject, from: to, ...inAlliance }, from: {...to, ...banner }, content });
     return {};
   },
 };

@@ -15,13 +15,20 @@ const SPEED_UP = 10029; // the skill that does the same
 const SHIELD = 111;
 const CURSE = 4; // where a buff comes from
 // Whoever attacks can't hide behind a shield for a while.
-const UNREST = { code: 127, duration: 600, ability_1: 127, ability_type_1: 3, ability_value_1: 1 };
+const UNREST = {
+  code: 127,
+  duration: 600,
+  ability_1: 127,
+  ability_type_1: 3,
+  ability_value_1: 1
+};
 const [LEAST_RALLY, ALLY_SIZE] = [4, 2]; // times a march
 const GATHERING = [5, 10, 15, 30]; // minutes
 
 function isAlly(kingdom, fo) {
   const siege = kingdom.land.siege(fo);
-  return siege ? siege.isHeldBy(kingdom) : Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId;
+  return siege ? siege.isHeldBy(kingdom) :
+                 Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId;
 }
 
 // At war all of a continent stand together.
@@ -29,7 +36,7 @@ const isComrade = ({ bf, worldId }, { occupied }) => Boolean(bf.status) && occup
 
 function targetOf(kingdom, ask) {
   const [world, x, y] = (Array.isArray(ask.toLoc) ? ask.toLoc : []).map(Number),
-    fo = world === kingdom.loc[0] && kingdom.land.at(x, y);
+                   fo = world === kingdom.loc[0] && kingdom.land.at(x, y);
   if (!fo) throw refuse('not_exist_fo');
   return fo;
 }
@@ -44,10 +51,16 @@ function purpose(kingdom, fo) {
 
 const marchSize = (kingdom, hunts) => Math.floor(kingdom.boost(hunts ? [12, 167] : [12], 0));
 // How many may take part in somebody's rally, or stand behind somebody's wall
-const rallySize = leader => Math.max(Math.floor(leader.boost?.([19], 0) || 0), LEAST_RALLY * (leader.boost ? marchSize(leader) : 5000));
+const rallySize = leader =>
+  Math.max(Math.floor(leader.boost?.([19], 0) || 0), LEAST_RALLY * (leader.boost ? marchSize(leader) : 5000));
 const supportSize = host => Math.max(Math.floor(host.boost?.([20], 0) || 0), ALLY_SIZE * 1000 * host.level);
 // Troops that friends have sent to help, also those still on their way
-const helpers = (host, { marches }) => count([...marches.values()].filter(({ marchType, state, targetKingdomId }) => marchType === TYPE.support && targetKingdomId === host._id && state !== STATE.returning).flatMap(({ troops }) => troops));
+const helpers = (host, { marches }) =>
+  count([...marches.values()]
+          .filter(
+            ({ marchType, state, targetKingdomId }) =>
+              marchType === TYPE.support && targetKingdomId === host._id && state !== STATE.returning)
+          .flatMap(({ troops }) => troops));
 
 // How many soldiers may help at a place, and how many do; 0: no limit
 function roomAt({ land }, fo) {
@@ -55,13 +68,19 @@ function roomAt({ land }, fo) {
   if (host) return [supportSize(host), helpers(host, land)];
   const siege = land.siege(fo);
   if (siege) return [siege.rules.room + siege.rules.reserve, count(siege.guards().flatMap(({ troops }) => troops))];
-  return fo.param.building ? [fo.param.info.troops, count(land.marshal.guards(fo).flatMap(({ troops }) => troops))] : [0, 0];
+  return fo.param.building ? [fo.param.info.troops, count(land.marshal.guards(fo).flatMap(({ troops }) => troops))] :
+                             [0, 0];
 }
 
 function troopsOf(kingdom, ask, hunts) {
-  const troops = (Array.isArray(ask.marchTroops) ? ask.marchTroops : []).map(({ code, amount }) => ({ code: Number(code), amount: Number(amount) })).filter(({ amount }) => amount !== 0);
+  const troops = (Array.isArray(ask.marchTroops) ? ask.marchTroops : [])
+                   .map(({ code, amount }) => ({ code: Number(code), amount: Number(amount) }))
+                   .filter(({ amount }) => amount !== 0);
   if (!troops.length) throw refuse('no_troops');
-  if (troops.some(({ code, amount }) => !find('troop', code) || !Number.isInteger(amount) || amount < 0) || new Set(troops.map(({ code }) => code)).size < troops.length) throw refuse('wrong_amount');
+  if (
+    troops.some(({ code, amount }) => !find('troop', code) || !Number.isInteger(amount) || amount < 0) ||
+    new Set(troops.map(({ code }) => code)).size < troops.length)
+    throw refuse('wrong_amount');
   if (troops.some(({ code, amount }) => kingdom.homeCount(code) < amount)) throw refuse('not_enough_troops');
   if (count(troops) > marchSize(kingdom, hunts)) throw refuse('exceed_limit_troops');
   return troops;
@@ -72,15 +91,17 @@ function dragonOf(kingdom, { dragoId }) {
   if (!dragoId) return {};
   const dragon = dragons.byId(kingdom, dragoId);
   if (!dragon || dragons.placeOf(kingdom, dragon) !== dragons.PLACE.nest) throw refuse('invalid_drago_status');
-  return { drago: { ...dragons.record(kingdom, dragon), lair: { status: dragons.PLACE.march } } };
+  return { drago: {...dragons.record(kingdom, dragon), lair: { status: dragons.PLACE.march } } };
 }
 
 function checkLimit(kingdom) {
-  if (kingdom.marches().length >= Math.floor(kingdom.boost([11], 0))) throw refuse('full_task', { param: { code: MARCH } });
+  if (kingdom.marches().length >= Math.floor(kingdom.boost([11], 0)))
+    throw refuse('full_task', { param: { code: MARCH } });
 }
 
 function endPeace(kingdom) {
-  if (kingdom.look.shield) kingdom.setBuffs(kingdom.buffs.filter(({ ability }) => !ability.some(([code]) => code === SHIELD)));
+  if (kingdom.look.shield)
+    kingdom.setBuffs(kingdom.buffs.filter(({ ability }) => !ability.some(([code]) => code === SHIELD)));
 }
 
 // An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or
@@ -91,11 +112,15 @@ function prepareAttack(kingdom, fo, marchType) {
     if (!siege.isOpen) throw refuse('protected_site');
     if (!siege.sideOf(kingdom)) throw refuse('not_in_alliance');
   } else if (marchType === TYPE.battle) {
-    if (fo._id === `fo-${kingdom._id}` || isAlly(kingdom, fo) || isComrade(kingdom, fo) || !(fo.code === KINGDOM || fo.param.building || (isField(fo) && fo.occupied?.id))) throw refuse('cant_attack');
+    if (
+      fo._id === `fo-${kingdom._id}` || isAlly(kingdom, fo) || isComrade(kingdom, fo) ||
+      !(fo.code === KINGDOM || fo.param.building || (isField(fo) && fo.occupied?.id)))
+      throw refuse('cant_attack');
     if (fo.occupied?.shield) throw refuse('in_shield'); // gatherers, too
   }
   if ([TYPE.battle, TYPE.spy].includes(marchType)) endPeace(kingdom);
-  if (marchType === TYPE.battle) kingdom.bless(UNREST, CURSE, {}, kingdom.game.now() + (UNREST.duration * 1000) / kingdom.game.fast);
+  if (marchType === TYPE.battle)
+    kingdom.bless(UNREST, CURSE, {}, kingdom.game.now() + (UNREST.duration * 1000) / kingdom.game.fast);
   if (marchType !== TYPE.hunt) return;
   const points = vigor.effort(kingdom, rowOf(fo));
   if (vigor.rested(kingdom) < points) throw refuse('insufficient_actionpoint');
@@ -118,26 +143,49 @@ const ledBy = (kingdom, ask) => {
   return rally;
 };
 
-const memberRecords = (marshal, rally) => (rally.isRally ? marshal.members(rally) : [rally]).map(mo => ({ kingdomId: mo.kingdomId, moId: mo._id, rallyMoId: rally._id, mo, troops: mo.troops, status: 0 }));
+const memberRecords = (marshal, rally) =>
+  (rally.isRally ? marshal.members(rally) : [
+    rally
+  ]).map(mo => ({ kingdomId: mo.kingdomId, moId: mo._id, rallyMoId: rally._id, mo, troops: mo.troops, status: 0 }));
 
 // A rally, an attack or an alarm, as lists show it
 function battleOf(kingdom, march) {
-  const { land } = kingdom,
-    { marshal, world } = land,
-    { _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time } = march,
-    { target, message = '', most = 0 } = marshal.order(march) || { target: land.object(`fo-${march.targetKingdomId}`) }, // monsters obey nobody
+  const { land } = kingdom, { marshal, world } = land,
+               { _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time } = march,
+               { target, message = '', most = 0 } =
+                 marshal.order(march) || { target: land.object(`fo-${march.targetKingdomId}`) }, // monsters obey nobody
     side = person => (world.allianceOf(person) ? world.banner(world.allianceOf(person)) : undefined),
-    members = isRally ? memberRecords(marshal, march) : [];
+               members = isRally ? memberRecords(marshal, march) : [];
   return {
-    _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time, fromAlliance: side(march), leaderKingdom: march.kingdom, leaderFO: land.object(`fo-${march.kingdomId}`),
-    ...aimOf(world, target, side), numTroops: isRally ? marshal.size(march) : count(march.troops), maxTroops: isRally ? most : 0, rallyTroops: members,
-    isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id), message, isBF: kingdom.bf.status === 1, ignore: kingdom.silenced.has(_id),
+    _id,
+    marchType,
+    isRally,
+    param,
+    fromLoc,
+    toLoc,
+    startTime,
+    endTime,
+    state,
+    distance,
+    time,
+    fromAlliance: side(march),
+    leaderKingdom: march.kingdom,
+    leaderFO: land.object(`fo-${march.kingdomId}`),
+    ...aimOf(world, target, side),
+    numTroops: isRally ? marshal.size(march) : count(march.troops),
+    maxTroops: isRally ? most : 0,
+    rallyTroops: members,
+    isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id),
+    message,
+    isBF: kingdom.bf.status === 1,
+    ignore: kingdom.silenced.has(_id),
   };
 }
 function aimOf(world, fo, side) {
   const person = fo.occupied?.id && world.person(fo.occupied.id);
   if (person) return { toAlliance: side(person), targetKingdom: world.brief(person) };
-  if (fo.param.shrineCode) return { targetShrine: { ...shrineOf(fo), power: world.lead(fo.param.siege?._id)?.power || 0 } };
+  if (fo.param.shrineCode)
+    return { targetShrine: {...shrineOf(fo), power: world.lead(fo.param.siege?._id)?.power || 0 } };
   if (fo.param.building) return { targetBuilding: fo.param };
   return isBeast(fo) ? { targetMonster: { _id: fo._id, code: fo.code, level: fo.level, param: fo.param } } : {};
 }
@@ -148,25 +196,36 @@ function mute(kingdom, ids, silent) {
 }
 
 module.exports = {
-  battleOf, memberRecords, rallySize,
+  battleOf,
+  memberRecords,
+  rallySize,
 
   '/field/march/info'({ kingdom, ask }) {
-    const rally = ask.rallyMoId && rallyOf(kingdom, ask),
-      { marshal } = kingdom.land,
-      fo = targetOf(kingdom, ask),
-      marchType = rally ? TYPE.join : purpose(kingdom, fo),
-      [maxTroops, currentTroops] = rally ? [marshal.order(rally).most, marshal.size(rally)] : marchType === TYPE.support ? roomAt(kingdom, fo) : [0, 0];
+    const rally = ask.rallyMoId && rallyOf(kingdom, ask), { marshal } = kingdom.land, fo = targetOf(kingdom, ask),
+          marchType = rally ? TYPE.join : purpose(kingdom, fo),
+          [maxTroops, currentTroops] = rally ? [marshal.order(rally).most, marshal.size(rally)] :
+      marchType === TYPE.support             ? roomAt(kingdom, fo) :
+                                               [0, 0];
     return {
-      fo, marchType, saveTroops: kingdom.saved, maxTroops, currentTroops, numMaxTroops: maxTroops ? Math.max(0, maxTroops - currentTroops) : -1,
-      numMarch: kingdom.marches().length, troops: kingdom.atHome(), distance: marshal.distance(kingdom.loc, fo.loc),
+      fo,
+      marchType,
+      saveTroops: kingdom.saved,
+      maxTroops,
+      currentTroops,
+      numMaxTroops: maxTroops ? Math.max(0, maxTroops - currentTroops) : -1,
+      numMarch: kingdom.marches().length,
+      troops: kingdom.atHome(),
+      distance: marshal.distance(kingdom.loc, fo.loc),
     };
   },
 
   '/field/march/start'({ kingdom, ask }) {
-    const target = targetOf(kingdom, ask),
-      marchType = Number(ask.marchType),
-      spies = marchType === TYPE.spy;
-    if (spies ? !(target.occupied?.id || target.param.building || kingdom.land.siege(target)) || target._id === `fo-${kingdom._id}` || isAlly(kingdom, target) : marchType !== purpose(kingdom, target)) throw refuse(isField(target) ? 'already_occupied' : 'cant_attack');
+    const target = targetOf(kingdom, ask), marchType = Number(ask.marchType), spies = marchType === TYPE.spy;
+    if (
+      spies ? !(target.occupied?.id || target.param.building || kingdom.land.siege(target)) ||
+          target._id === `fo-${kingdom._id}` || isAlly(kingdom, target) :
+              marchType !== purpose(kingdom, target))
+      throw refuse(isField(target) ? 'already_occupied' : 'cant_attack');
     if (isShared(target) && !isAlly(kingdom, target)) throw refuse('cant_attack');
     if (marchType === TYPE.gather && target.occupied?.id) throw refuse('already_occupied');
     const troops = spies ? [] : troopsOf(kingdom, ask, marchType === TYPE.hunt);
@@ -180,11 +239,14 @@ module.exports = {
   },
 
   '/field/march/detail'({ kingdom, ask }) {
-    const { marshal, world } = kingdom.land,
-      march = marshal.find(ask.moId);
+    const { marshal, world } = kingdom.land, march = marshal.find(ask.moId);
     if (!march) throw refuse('cant_find');
     const alliance = world.allianceOf(march);
-    return { kingdom: march.kingdom, ...(alliance ? { alliance: world.record(alliance) } : {}), troops: march.isRally ? memberRecords(marshal, march) : march.troops };
+    return {
+      kingdom: march.kingdom,
+      ...(alliance ? { alliance: world.record(alliance) } : {}),
+      troops: march.isRally ? memberRecords(marshal, march) : march.troops
+    };
   },
 
   '/field/march/return'({ kingdom, ask }) {
@@ -195,41 +257,58 @@ module.exports = {
   },
 
   '/field/march/boost'({ kingdom, ask, game }) {
-    const march = own(kingdom, ask),
-      skill = kingdom.skills.get(SPEED_UP);
+    const march = own(kingdom, ask), skill = kingdom.skills.get(SPEED_UP);
     if (![STATE.march, STATE.returning].includes(march.state)) throw refuse('cant_move');
-    if (skill && skill.next <= game.now()) Object.assign(skill, { end: game.now(), next: game.now() + (tables.askill.find(({ code, level }) => code === SPEED_UP && level === skill.level).cooltime * 1000) / game.fast });
-    else kingdom.spend(HURRY);
+    if (skill && skill.next <= game.now())
+      Object.assign(skill, {
+        end: game.now(),
+        next: game.now() +
+          (tables.askill.find(({ code, level }) => code === SPEED_UP && level === skill.level).cooltime * 1000) /
+            game.fast
+      });
+    else
+      kingdom.spend(HURRY);
     kingdom.land.marshal.hurry(march);
     return {};
   },
 
   '/field/march/save'({ kingdom, ask }) {
     if (!kingdom.saved[ask.page]) throw refuse('wrong_amount');
-    kingdom.saved[ask.page] = (ask.marchTroops || []).filter(({ code, amount }) => find('troop', code) && amount > 0).map(({ code, amount }) => ({ code, amount }));
+    kingdom.saved[ask.page] = (ask.marchTroops || [])
+                                .filter(({ code, amount }) => find('troop', code) && amount > 0)
+                                .map(({ code, amount }) => ({ code, amount }));
     return { saveTroops: kingdom.saved };
   },
 
   '/field/rally/start'({ kingdom, ask }) {
-    const target = targetOf(kingdom, ask),
-      marchType = Number(ask.marchType),
-      { marshal } = kingdom.land;
+    const target = targetOf(kingdom, ask), marchType = Number(ask.marchType), { marshal } = kingdom.land;
     if (!kingdom.allianceId) throw refuse('not_in_alliance');
-    if (![TYPE.hunt, TYPE.battle].includes(marchType) || marchType !== purpose(kingdom, target)) throw refuse('cant_attack');
+    if (![TYPE.hunt, TYPE.battle].includes(marchType) || marchType !== purpose(kingdom, target))
+      throw refuse('cant_attack');
     if (!GATHERING.includes(ask.rallyTime)) throw refuse('wrong_amount');
     const troops = troopsOf(kingdom, ask, marchType === TYPE.hunt);
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
     prepareAttack(kingdom, target, marchType);
-    const rally = marshal.rally(kingdom, { marchType, target, troops, ...more, minutes: ask.rallyTime, message: String(ask.message || '').slice(0, 100), most: rallySize(kingdom) });
+    const rally = marshal.rally(kingdom, {
+      marchType,
+      target,
+      troops,
+      ...more,
+      minutes: ask.rallyTime,
+      message: String(ask.message || '').slice(0, 100),
+      most: rallySize(kingdom)
+    });
     marshal.invite(rally);
     return { mo: rally };
   },
 
   '/field/rally/join'({ kingdom, ask }) {
-    const rally = rallyOf(kingdom, ask),
-      { marshal } = kingdom.land;
-    if (rally.state !== STATE.rally || !kingdom.allianceId || rally.allianceId !== kingdom.allianceId || marshal.members(rally).some(({ kingdomId }) => kingdomId === kingdom._id)) throw refuse('cant_find');
+    const rally = rallyOf(kingdom, ask), { marshal } = kingdom.land;
+    if (
+      rally.state !== STATE.rally || !kingdom.allianceId || rally.allianceId !== kingdom.allianceId ||
+      marshal.members(rally).some(({ kingdomId }) => kingdomId === kingdom._id))
+      throw refuse('cant_find');
     const troops = troopsOf(kingdom, ask, rally.marchType === TYPE.hunt);
     if (marshal.size(rally) + count(troops) > marshal.order(rally).most) throw refuse('exceed_limit_troops');
     const more = dragonOf(kingdom, ask);
@@ -243,23 +322,22 @@ module.exports = {
     return {};
   },
   '/field/rally/dismiss'({ kingdom, ask }) {
-    const rally = ledBy(kingdom, ask),
-      { marshal } = kingdom.land,
-      member = marshal.members(rally).slice(1).find(({ _id }) => _id === ask.moId);
+    const rally = ledBy(kingdom, ask), { marshal } = kingdom.land,
+          member = marshal.members(rally).slice(1).find(({ _id }) => _id === ask.moId);
     if (!member) throw refuse('cant_find');
     marshal.recall(member);
     return {};
   },
 
-  '/alarm/list': ({ kingdom }) => ({ alarms: kingdom.land.marshal.comers(kingdom).map(march => battleOf(kingdom, march)) }),
-  '/alarm/ignore'({ kingdom, ask }) {
-    const id = String(ask.alarmId),
-      ignore = !kingdom.silenced.has(id);
-    mute(kingdom, [id], ignore);
-    return { ignore };
-  },
-  '/alarm/ignore/all'({ kingdom }) {
-    mute(kingdom, kingdom.land.marshal.comers(kingdom).map(({ _id }) => _id), true);
-    return {};
-  },
+  '/alarm/list' : ({ kingdom }) =>
+                  ({ alarms : kingdom.land.marshal.comers(kingdom).map(march => battleOf(kingdom, march)) }),
+                '/alarm/ignore'({ kingdom, ask }) {
+                  const id = String(ask.alarmId), ignore = !kingdom.silenced.has(id);
+                  mute(kingdom, [id], ignore);
+                  return { ignore };
+                },
+                '/alarm/ignore/all'({ kingdom }) {
+                  mute(kingdom, kingdom.land.marshal.comers(kingdom).map(({ _id }) => _id), true);
+                  return {};
+                },
 };

@@ -14,65 +14,115 @@ const DOV = 10104137;
 
 // What the caravan may bring: a thing, how many there are, and the price of one in crystals
 const WARES = [
-  [10101016, 5, 30], [10101025, 5, 30], [10101034, 5, 30], [10101043, 5, 45], [10103003, 5, 22], [10103004, 5, 80], [10103005, 2, 220], [10103013, 5, 22], [10103023, 5, 22], [10102009, 2, 95],
-  [10102011, 2, 140], [10102019, 2, 110], [10102026, 1, 190], [10104006, 5, 38], [10104007, 3, 90], [10104024, 5, 95], [10104025, 2, 480], [10104022, 10, 48], [10104026, 5, 85], [10104028, 10, 9],
-  [10104010, 10, 18], [10104001, 1, 190], [10602001, 10, 60], [10603001, 5, 90],
+  [10101016, 5, 30],  [10101025, 5, 30], [10101034, 5, 30],  [10101043, 5, 45],  [10103003, 5, 22],  [10103004, 5, 80],
+  [10103005, 2, 220], [10103013, 5, 22], [10103023, 5, 22],  [10102009, 2, 95],  [10102011, 2, 140], [10102019, 2, 110],
+  [10102026, 1, 190], [10104006, 5, 38], [10104007, 3, 90],  [10104024, 5, 95],  [10104025, 2, 480], [10104022, 10, 48],
+  [10104026, 5, 85],  [10104028, 10, 9], [10104010, 10, 18], [10104001, 1, 190], [10602001, 10, 60], [10603001, 5, 90],
 ];
 const GOODS = [R.food, R.wood, R.stone, R.gold];
 const SALES = [0, 0, 10, 20, 30, 50];
 
 // A shop's offers: thing, level, crystals (or the price in DOV), how many a day, sale
 const VIP_WARES = [
-  [10103002, 1, 7, 20, 0.2], [10101015, 1, 6, 20, 0.2], [10101024, 1, 6, 20, 0.2], [10104006, 2, 30, 10, 0.25], [10103003, 3, 18, 10, 0.25], [10104024, 3, 70, 10, 0.3], [10102009, 4, 70, 3, 0.3],
-  [10103004, 5, 60, 10, 0.3], [10104026, 6, 70, 10, 0], [10604001, 6, 60, 10, 0], [10104025, 7, 350, 5, 0.3], [10102011, 8, 95, 3, 0.35], [10104142, 10, 1300, 2, 0.35],
+  [10103002, 1, 7, 20, 0.2],
+  [10101015, 1, 6, 20, 0.2],
+  [10101024, 1, 6, 20, 0.2],
+  [10104006, 2, 30, 10, 0.25],
+  [10103003, 3, 18, 10, 0.25],
+  [10104024, 3, 70, 10, 0.3],
+  [10102009, 4, 70, 3, 0.3],
+  [10103004, 5, 60, 10, 0.3],
+  [10104026, 6, 70, 10, 0],
+  [10604001, 6, 60, 10, 0],
+  [10104025, 7, 350, 5, 0.3],
+  [10102011, 8, 95, 3, 0.35],
+  [10104142, 10, 1300, 2, 0.35],
 ];
 const DOV_WARES = [
-  [10103003, 1, 2000, 20, 0], [10104024, 1, 5000, 10, 0], [10104008, 2, 10000, 5, 0.1], [10103005, 3, 15000, 10, 0.1], [10104025, 4, 25000, 10, 0.2], [10104023, 5, 30000, 5, 0], [10104142, 6, 90000, 3, 0.2], [10104141, 8, 120000, 2, 0],
+  [10103003, 1, 2000, 20, 0],
+  [10104024, 1, 5000, 10, 0],
+  [10104008, 2, 10000, 5, 0.1],
+  [10103005, 3, 15000, 10, 0.1],
+  [10104025, 4, 25000, 10, 0.2],
+  [10104023, 5, 30000, 5, 0],
+  [10104142, 6, 90000, 3, 0.2],
+  [10104141, 8, 120000, 2, 0],
 ];
 
-const shopOf = kingdom => (kingdom.shop ||= { bought: new Map(), vip: -1, dov: -1 });
+const shopOf = kingdom => (kingdom.shop ||= {
+  bought: new Map(),
+  vip: -1,
+  dov: -1
+});
 const today = ({ game }) => Math.floor(game.now() / DAY);
 const iso = time => new Date(time).toISOString();
 
 // --- the caravan
 
 function caravan(kingdom) {
-  const block = Math.floor(kingdom.game.now() / CARAVAN),
-    shop = shopOf(kingdom);
+  const block = Math.floor(kingdom.game.now() / CARAVAN), shop = shopOf(kingdom);
   if (shop.caravan?.block === block) return shop.caravan;
-  const roll = dice(block * 131 + kingdom.id * 7919),
-    wares = [...WARES],
-    items = Array.from({ length: 8 }, (_, i) => {
-      const [[code, amount, price]] = wares.splice(roll(wares.length), 1),
-        saleRate = SALES[roll(SALES.length)],
-        cost = Math.ceil((price * (100 - saleRate)) / 100);
-      // Two in eight are paid with goods.
-      return { _id: `${kingdom._id}-${block}-${i}`, code: anySuch(code, roll), amount, saleRate, ...(i % 4 === 3 ? { costItemCode: GOODS[roll(4)], cost: cost * 300 } : { costItemCode: R.crystal, cost }) };
-    });
-  shop.caravan = { _id: `${kingdom._id}-${block}`, kingdomId: kingdom._id, block, started: iso(block * CARAVAN), expired: iso((block + 1) * CARAVAN), time: CARAVAN / 1000, items };
+  const roll = dice(block * 131 + kingdom.id * 7919), wares = [...WARES], items = Array.from({ length: 8 }, (_, i) => {
+    const [[code, amount, price]] = wares.splice(roll(wares.length), 1), saleRate = SALES[roll(SALES.length)],
+                          cost = Math.ceil((price * (100 - saleRate)) / 100);
+    // Two in eight are paid with goods.
+    return {
+      _id: `${kingdom._id}-${block}-${i}`,
+      code: anySuch(code, roll),
+      amount,
+      saleRate,
+      ...(i % 4 === 3 ? { costItemCode: GOODS[roll(4)], cost: cost * 300 } : { costItemCode: R.crystal, cost })
+    };
+  });
+  shop.caravan = {
+    _id: `${kingdom._id}-${block}`,
+    kingdomId: kingdom._id,
+    block,
+    started: iso(block * CARAVAN),
+    expired: iso((block + 1) * CARAVAN),
+    time: CARAVAN / 1000,
+    items
+  };
   return shop.caravan;
 }
-const shownCaravan = kingdom => { const { block, ...shown } = caravan(kingdom); return shown; };
+const shownCaravan = kingdom => {
+  const { block, ...shown } = caravan(kingdom);
+  return shown;
+};
 
 function pay(kingdom, code, amount) {
-  if (code === R.crystal) kingdom.spend(amount);
-  else kingdom.pay([[code, amount]], 0, false);
+  if (code === R.crystal)
+    kingdom.spend(amount);
+  else
+    kingdom.pay([[code, amount]], 0, false);
 }
 
 // --- shops for guests
 
 function ware(kingdom, [code, level, price, most, discount], dov) {
-  const { bought } = shopOf(kingdom),
-    own = dov ? dovLevel(kingdom) : kingdom.vip.level,
-    gone = bought.get(`${dov}/${code}`),
-    numRemain = most - (gone?.day === today(kingdom) ? gone.times : 0);
-  return { code, vip: dov ? 0 : level, pledging: dov ? level : 0, discount, lockState: own < level, numRemain, needs: [{ code: dov ? DOV : R.crystal, amount: price }] };
+  const { bought } = shopOf(kingdom), own = dov ? dovLevel(kingdom) : kingdom.vip.level,
+                 gone = bought.get(`${dov}/${code}`),
+                 numRemain = most - (gone?.day === today(kingdom) ? gone.times : 0);
+  return {
+    code,
+    vip: dov ? 0 : level,
+    pledging: dov ? level : 0,
+    discount,
+    lockState: own < level,
+    numRemain,
+    needs: [{ code: dov ? DOV : R.crystal, amount: price }]
+  };
 }
 
 // The wares of the day. Pieces belong to a different treasure each day.
-const waresOf = (kingdom, dov) => (dov ? DOV_WARES : VIP_WARES).map(([code, ...how]) => [anySuch(code, dice(today(kingdom))), ...how]);
+const waresOf = (kingdom, dov) =>
+  (dov ? DOV_WARES : VIP_WARES).map(([code, ...how]) => [anySuch(code, dice(today(kingdom))), ...how]);
 
-const list = (kingdom, dov) => ({ items: waresOf(kingdom, dov).map(row => ware(kingdom, row, dov)), expired: iso((today(kingdom) + 1) * DAY), time: DAY / 1000 });
+const list = (kingdom, dov) => ({
+  items: waresOf(kingdom, dov).map(row => ware(kingdom, row, dov)),
+  expired: iso((today(kingdom) + 1) * DAY),
+  time: DAY / 1000
+});
 
 function buyWare(kingdom, { code, amount }, dov) {
   const row = waresOf(kingdom, dov).find(([thing]) => thing === code);
@@ -89,14 +139,19 @@ function buyWare(kingdom, { code, amount }, dov) {
 // --- levels and their gift of the day
 
 function guest(kingdom, dov) {
-  const { vip } = kingdom,
-    isClaimed = shopOf(kingdom)[dov ? 'dov' : 'vip'] === today(kingdom);
-  return { level: dov ? dovLevel(kingdom) : vip.level, point: vip.point, pledging: vip.pledging, isClaimed, nextRewardDate: iso((today(kingdom) + 1) * DAY) };
+  const { vip } = kingdom, isClaimed = shopOf(kingdom)[dov ? 'dov' : 'vip'] === today(kingdom);
+  return {
+    level: dov ? dovLevel(kingdom) : vip.level,
+    point: vip.point,
+    pledging: vip.pledging,
+    isClaimed,
+    nextRewardDate: iso((today(kingdom) + 1) * DAY)
+  };
 }
 
 function claim(kingdom, dov) {
   const { level, isClaimed } = guest(kingdom, dov),
-    row = tables[dov ? 'dsa_vip_bonus' : 'vip'].find(row => (row.level || 0) === level);
+                           row = tables[dov ? 'dsa_vip_bonus' : 'vip'].find(row => (row.level || 0) === level);
   if (isClaimed || !level) throw refuse('not_complete');
   shopOf(kingdom)[dov ? 'dov' : 'vip'] = today(kingdom);
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
@@ -105,34 +160,37 @@ function claim(kingdom, dov) {
 }
 
 module.exports = {
-  '/kingdom/shop/items/list': () => ({ allShopItems: tables.item.filter(({ shop }) => shop).map(({ code, cost, category }) => ({ code, cost, category })) }),
+  '/kingdom/shop/items/list' : () => ({
+                               allShopItems : tables.item.filter(({ shop }) => shop)
+                                              .map(({ code, cost, category }) => ({ code, cost, category }))
+                             }),
 
-  '/kingdom/shop/items/buy'({ kingdom, ask: { code, amount } }) {
-    const row = find('item', code);
-    if (!row?.cost || !Number.isInteger(amount) || amount < 1) throw refuse('not_for_sale');
-    kingdom.spend(row.cost * amount);
-    kingdom.give(code, amount);
-    return {};
-  },
+                             '/kingdom/shop/items/buy'({ kingdom, ask : { code, amount } }) {
+                               const row = find('item', code);
+                               if (!row?.cost || !Number.isInteger(amount) || amount < 1) throw refuse('not_for_sale');
+                               kingdom.spend(row.cost * amount);
+                               kingdom.give(code, amount);
+                               return {};
+                             },
 
-  '/kingdom/caravan/list': ({ kingdom }) => ({ caravan: shownCaravan(kingdom) }),
-  '/kingdom/caravan/buy'({ kingdom, ask }) {
-    const ware = caravan(kingdom).items.find(({ _id }) => _id === ask.caravanItemId);
-    if (!ware?.amount) throw refuse('sold_out');
-    pay(kingdom, ware.costItemCode, ware.cost);
-    kingdom.give(ware.code, 1);
-    ware.amount--;
-    kingdom.did('caravan', 1);
-    return { caravan: shownCaravan(kingdom) };
-  },
+  '/kingdom/caravan/list' : ({ kingdom }) => ({ caravan : shownCaravan(kingdom) }),
+                          '/kingdom/caravan/buy'({ kingdom, ask }) {
+                            const ware = caravan(kingdom).items.find(({ _id }) => _id === ask.caravanItemId);
+                            if (!ware?.amount) throw refuse('sold_out');
+                            pay(kingdom, ware.costItemCode, ware.cost);
+                            kingdom.give(ware.code, 1);
+                            ware.amount--;
+                            kingdom.did('caravan', 1);
+                            return { caravan: shownCaravan(kingdom) };
+                          },
 
-  '/kingdom/vip/info': ({ kingdom }) => ({ vip: guest(kingdom, false) }),
-  '/kingdom/dsavip/info': ({ kingdom }) => ({ dsaVip: guest(kingdom, true) }),
-  '/kingdom/vip/claim': ({ kingdom }) => ({ vip: claim(kingdom, false) }),
-  '/kingdom/dsavip/claim': ({ kingdom }) => ({ dsaVip: claim(kingdom, true) }),
+  '/kingdom/vip/info' : ({ kingdom }) => ({ vip : guest(kingdom, false) }),
+  '/kingdom/dsavip/info' : ({ kingdom }) => ({ dsaVip : guest(kingdom, true) }),
+  '/kingdom/vip/claim' : ({ kingdom }) => ({ vip : claim(kingdom, false) }),
+  '/kingdom/dsavip/claim' : ({ kingdom }) => ({ dsaVip : claim(kingdom, true) }),
 
-  '/kingdom/vipshop/list': ({ kingdom }) => ({ vipShop: list(kingdom, false) }),
-  '/kingdom/dsavipshop/list': ({ kingdom }) => ({ dsaVipShop: list(kingdom, true) }),
-  '/kingdom/vipshop/buy': ({ kingdom, ask }) => ({ vipShopItem: buyWare(kingdom, ask, false) }),
-  '/kingdom/dsavipshop/buy': ({ kingdom, ask }) => ({ dsaVipShopItem: buyWare(kingdom, ask, true) }),
+  '/kingdom/vipshop/list' : ({ kingdom }) => ({ vipShop : list(kingdom, false) }),
+  '/kingdom/dsavipshop/list' : ({ kingdom }) => ({ dsaVipShop : list(kingdom, true) }),
+  '/kingdom/vipshop/buy' : ({ kingdom, ask }) => ({ vipShopItem : buyWare(kingdom, ask, false) }),
+  '/kingdom/dsavipshop/buy' : ({ kingdom, ask }) => ({ dsaVipShopItem : buyWare(kingdom, ask, true) }),
 };

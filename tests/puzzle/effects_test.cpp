@@ -98,7 +98,7 @@ TEST_F(Effects, EndByThemselvesAndLeaveNothing) {
     EXPECT_GT(levels->Score, 0);
     for (int i = 0; i < 60 && levels->DragBlocked(); i++) Pass(0.5);
     Pass(1.5);
-    EXPECT_LE(sparks->Count(), 1);  // a bonus piece may glint
+    EXPECT_LE(sparks->Count(), 1);                                // a bonus piece may glint
     EXPECT_EQ(levels->field()->node()->position().xy(), Vec2());  // shaken, and at rest again
   }
 }

@@ -1,6 +1,6 @@
 'use strict';
-// Prints the first stages of the puzzle, and how hard a kingdom hits there whose castle has just been let in: it has what
-// such a castle needs, and nothing else.
+// Prints the first stages of the puzzle, and how hard a kingdom hits there whose castle has just been let in: it has
+// what such a castle needs, and nothing else.
 const { tables, find } = require('../../server/tables');
 
 function power(castle) {
@@ -19,4 +19,5 @@ function power(castle) {
 }
 
 const hit = strength => tables.match3_power.filter(row => (row.power || 0) <= strength).at(-1).damage;
-console.log(JSON.stringify(tables.match3_stage.slice(0, 40).map(stage => ({ stage, damage: hit(power(stage.level_limit)), power: power(stage.level_limit) }))));
+console.log(JSON.stringify(tables.match3_stage.slice(0, 40).map(
+  stage => ({ stage, damage: hit(power(stage.level_limit)), power: power(stage.level_limit) }))));

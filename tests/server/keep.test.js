@@ -28,9 +28,7 @@ function reopened(t, file, now = Date.now()) {
 }
 
 test('a kingdom goes on where it was, with all that was begun', async t => {
-  const { game, kingdom, ask, token } = guest(t),
-    file = place(t),
-    friend = game.addUser('guest', 'two').kingdom;
+  const { game, kingdom, ask, token } = guest(t), file = place(t), friend = game.addUser('guest', 'two').kingdom;
   for (const [code, amount] of [[10102026, 1], [10701001, 1], [10503001, 1]]) kingdom.give(code, amount);
   ask('/alliance/create', { tag: 'KEPT', name: 'Keepers' });
   kingdom.world.join(friend, kingdom.allianceId);
@@ -39,37 +37,46 @@ test('a kingdom goes on where it was, with all that was begun', async t => {
   ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-10503001`, equip: true });
   const { newTask } = ask('/kingdom/building/build', { position: 101, buildingCode: 40100202 });
   const beast = [...kingdom.world.land.objects.values()].find(({ code, level }) => code === 20200101 && level === 1);
-  assert.ok(ask('/field/march/start', { toLoc: beast.loc, marchType: 5, marchTroops: [{ code: 50100101, amount: 100 }] }).mo);
-  const shown = one => JSON.stringify([{ ...one.record(), alliance: '' }, one.itemList(), one.buffList().map(({ time, ...buff }) => buff), one.look, one.rank, one.mails]);
+  assert.ok(
+    ask('/field/march/start', { toLoc: beast.loc, marchType: 5, marchTroops: [{ code: 50100101, amount: 100 }] }).mo);
+  const shown = one => JSON.stringify([
+    {...one.record(), alliance: '' }, one.itemList(), one.buffList().map(({ time, ...buff }) => buff), one.look,
+    one.rank, one.mails
+  ]);
   save(game, file);
 
-  const later = reopened(t, file),
-    again = later.findUser('guest', 'one').kingdom;
+  const later = reopened(t, file), again = later.findUser('guest', 'one').kingdom;
   assert.equal(shown(again), shown(kingdom));
   assert.deepEqual([again.atHome(), again.fieldTasks], [[{ code: 50100101, amount: 100 }], []], 'his troops are home');
-  assert.deepEqual(again.world.allianceOf(again).members.map(({ name, rank }) => [name, rank]), [[kingdom.name, 99], [friend.name, 1]]);
+  assert.deepEqual(
+    again.world.allianceOf(again).members.map(({ name, rank }) => [name, rank]),
+    [[kingdom.name, 99], [friend.name, 1]]);
   assert.ok(later.answer('/auth/connect', {}, token).token);
   assert.equal(again.at(101).state, 2);
 
   const built = reopened(t, file, Date.parse(newTask.expectedEnded) + 1).findUser('guest', 'one').kingdom;
-  await new Promise(done => { setTimeout(done, 20); });
+  await new Promise(done => {
+    setTimeout(done, 20);
+  });
   assert.deepEqual([built.at(101).state, built.at(101).level, built.tasks], [1, 1, []]);
 });
 
 test('who is invited, or asks to come in, can be answered after the server has rested', t => {
-  const { game, kingdom, ask } = guest(t),
-    file = place(t),
-    [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name)),
-    { alliance: { _id: allianceId } } = ask('/alliance/create', { tag: 'KEPT', name: 'Keepers', option: { allowType: 2 } });
+  const { game, kingdom, ask } = guest(t), file = place(t),
+                             [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name)),
+                             { alliance: { _id: allianceId } } =
+                               ask('/alliance/create', { tag: 'KEPT', name: 'Keepers', option: { allowType: 2 } });
   ask('/alliance/welcome/edit', { welcome: 'Bring bread!' });
   ask('/alliance/invite', { kingdomId: friend.kingdom._id });
   game.answer('/alliance/join', { allianceId }, game.login(stranger).token);
   save(game, file);
 
   const later = reopened(t, file),
-    play = name => (path, json = {}) => later.answer(path, json, later.login(later.findUser('guest', name)).token),
-    { mails: [{ _id: mailId }] } = later.findUser('guest', 'two').kingdom;
-  assert.ok(later.world(1).land.shrines().every(({ occupied }) => occupied?.allianceId !== allianceId), 'it has won nothing meanwhile');
+        play = name => (path, json = {}) => later.answer(path, json, later.login(later.findUser('guest', name)).token),
+        { mails: [{ _id: mailId }] } = later.findUser('guest', 'two').kingdom;
+  assert.ok(
+    later.world(1).land.shrines().every(({ occupied }) => occupied?.allianceId !== allianceId),
+    'it has won nothing meanwhile');
   assert.equal(play('two')('/alliance/invite/accept', { allianceId, mailId }).alliance._id, allianceId);
   assert.equal(later.findUser('guest', 'two').kingdom.mails[0].content, 'Bring bread!');
   assert.ok(play('one')('/alliance/request/list').requestList.some(({ _id }) => _id === stranger.kingdom._id));
@@ -80,33 +87,42 @@ test('who is invited, or asks to come in, can be answered after the server has r
 // Whoever quits after he signed finds what he would have found had he stayed.
 test('what is on its way arrives, also when the server began anew meanwhile', async t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' }),
-    friend = game.addUser('guest', 'two').kingdom,
-    file = place(t),
-    wallet = 'trust';
+                                   friend = game.addUser('guest', 'two').kingdom, file = place(t), wallet = 'trust';
   kingdom.buildings.push(kingdom.building(110, 40100110, 9));
   kingdom.grown();
   for (const kind of [0, 1]) kingdom.setResource(kind, 2e8);
   chain.link(kingdom, wallet);
-  const [worker, leaver] = ask('/nft/drago/list').dragos.filter(({ status, network, rent }) => status && network === 1 && !rent.status),
-    [skin] = ask('/nft/skin/list').skins,
-    packs = ask('/nft/item/list').items,
-    [land] = ask('/land/mylands').myLands,
-    site = act => ({ txCode: pages['/outside.html'](game, new URLSearchParams({ page: 'land_page', wallet: kingdom.user.publicKey, ...act })).match(/id=(\w+)/)[1] });
+  const [worker, leaver] =
+    ask('/nft/drago/list').dragos.filter(({ status, network, rent }) => status && network === 1 && !rent.status),
+                 [skin] = ask('/nft/skin/list').skins, packs = ask('/nft/item/list').items,
+                 [land] = ask('/land/mylands').myLands,
+                 site = act => ({
+                   txCode: pages['/outside.html'](
+                             game, new URLSearchParams({ page: 'land_page', wallet: kingdom.user.publicKey, ...act }))
+                             .match(/id=(\w+)/)[1]
+                 });
   for (const { _id } of [worker, leaver]) ask('/drago/lair/join', { dragoId: _id });
   ask('/nft/item/prepareDragoMint', { dragoId: worker._id, itemCode: 10101030 });
   pass(86400);
   const ways = [
-    () => ask('/nft/dst/exchange', { amount: 5 }), () => ask('/nft/dst/take', { itemId: kingdom.item(10104137)._id, amount: 300 }),
-    () => ask('/nft/item/mint', { wallet, nftItemId: packs.find(({ status }) => !status)._id }), () => ask('/nft/item/use', { wallet, tokenId: packs.find(({ status }) => status === 4).tokenId }),
-    () => ask('/land/resource/take', { wallet, itemCode: 10101019 }), () => ask('/land/resource/use', { wallet, tokenId: ask('/land/myresources').myResources[0].tokenId }),
-    () => ask('/nft/skin/take', { wallet, itemId: kingdom.skins[0]._id }), () => ask('/nft/skin/put', { wallet, itemId: skin._id }),
+    () => ask('/nft/dst/exchange', { amount: 5 }),
+    () => ask('/nft/dst/take', { itemId: kingdom.item(10104137)._id, amount: 300 }),
+    () => ask('/nft/item/mint', { wallet, nftItemId: packs.find(({ status }) => !status)._id }),
+    () => ask('/nft/item/use', { wallet, tokenId: packs.find(({ status }) => status === 4).tokenId }),
+    () => ask('/land/resource/take', { wallet, itemCode: 10101019 }),
+    () => ask('/land/resource/use', { wallet, tokenId: ask('/land/myresources').myResources[0].tokenId }),
+    () => ask('/nft/skin/take', { wallet, itemId: kingdom.skins[0]._id }),
+    () => ask('/nft/skin/put', { wallet, itemId: skin._id }),
     () => ask('/nft/pkg/use', { wallet, tokenId: ask('/nft/pkg/list').pkgs[0] }),
-    () => ask('/nft/item/claimDragoMint', { wallet, dragoId: worker._id }), () => ask('/nft/drago/extract', { wallet, tokenId: leaver.tokenId }),
-    () => site({ what: land.landId, act: 'collect' }), () => site({ what: ask('/field/worldmap/sale').onSales[0], act: 'buy' }),
+    () => ask('/nft/item/claimDragoMint', { wallet, dragoId: worker._id }),
+    () => ask('/nft/drago/extract', { wallet, tokenId: leaver.tokenId }),
+    () => site({ what: land.landId, act: 'collect' }),
+    () => site({ what: ask('/field/worldmap/sale').onSales[0], act: 'buy' }),
     () => game.answer('/auth/wallet/verify', { wallet }, game.login(friend.user).token),
   ];
   const { requestKey } = ask('/auth/klip/link/prepare');
-  const own = ({ skins, resources, items, chain: { held, log } }) => JSON.parse(JSON.stringify({ skins, resources, held, log, items: [...items].filter(([code]) => code !== 10104140) }));
+  const own = ({ skins, resources, items, chain: { held, log } }) => JSON.parse(
+    JSON.stringify({ skins, resources, held, log, items: [...items].filter(([code]) => code !== 10104140) }));
   for (const how of ['fail', 'sign']) {
     for (const open of ways) assert.ok(chain.decide(game, open().txCode || [...game.signing.keys()].at(-1), how), open);
     save(game, file);
@@ -114,18 +130,19 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
     pass(8);
     assert.notDeepEqual(own(kingdom), before);
     const later = reopened(t, file, game.now());
-    await new Promise(done => { setTimeout(done, 20); });
+    await new Promise(done => {
+      setTimeout(done, 20);
+    });
     assert.deepEqual(own(later.findUser('guest', 'one').kingdom), own(kingdom), how);
     assert.equal(later.findUser('guest', 'two').wallet, friend.user.wallet);
     const lord = later.login(later.findUser('guest', 'one'));
-    assert.ok(later.answer('/auth/klip/link', { requestKey: `phone ${requestKey}` }, lord.token).result, 'confirmed meanwhile');
+    assert.ok(
+      later.answer('/auth/klip/link', { requestKey: `phone ${requestKey}` }, lord.token).result, 'confirmed meanwhile');
   }
 });
 
 test('a war goes on with its points, and pays once', async t => {
-  const { game, kingdom } = guest(t),
-    file = place(t),
-    { ended } = call(game);
+  const { game, kingdom } = guest(t), file = place(t), { ended } = call(game);
   call(game).goTo(PHASES.week2);
   earn(call(game), kingdom, 5000);
   save(game, file);
@@ -133,48 +150,46 @@ test('a war goes on with its points, and pays once', async t => {
   const later = reopened(t, file, game.now() + 1000);
   assert.deepEqual([call(later)._id, call(later).isOn], [call(game)._id, true]);
   for (const letters of [2, 0]) {
-    const over = reopened(t, file, ended + 3600000),
-      { mails } = over.findUser('guest', 'one').kingdom,
-      before = mails.length;
-    await new Promise(done => { setTimeout(done, 20); });
+    const over = reopened(t, file, ended + 3600000), { mails } = over.findUser('guest', 'one').kingdom,
+          before = mails.length;
+    await new Promise(done => {
+      setTimeout(done, 20);
+    });
     assert.equal(mails.length - before, letters);
     save(over, file);
   }
 });
 
 test('nothing stays locked for a way that nobody goes', t => {
-  const { game, kingdom, ask } = guest(t),
-    file = place(t);
+  const { game, kingdom, ask } = guest(t), file = place(t);
   chain.link(kingdom, 'trust');
-  const [{ tokenId }] = ask('/nft/item/list').items,
-    { txCode } = ask('/nft/item/use', { wallet: 'trust', tokenId });
+  const [{ tokenId }] = ask('/nft/item/list').items, { txCode } = ask('/nft/item/use', { wallet: 'trust', tokenId });
   chain.decide(game, txCode, 'sign');
   kingdom.chain.underway = [];
   save(game, file);
   const later = reopened(t, file),
-    play = (path, json) => later.answer(path, json, later.login(later.findUser('guest', 'one')).token);
+        play = (path, json) => later.answer(path, json, later.login(later.findUser('guest', 'one')).token);
   assert.ok(play('/nft/item/use', { wallet: 'trust', tokenId }).url);
 });
 
 test('what was paid for is delivered after the server has rested, and still only once', t => {
-  const { game, ask } = guest(t),
-    file = place(t),
-    [{ _id: kingdomPkgId, package: { costCode, sku } }] = ask('/pkg/list', { pkgType: 9 }).pkgs,
-    { payCode } = ask('/pkg/purchase/start', { kingdomPkgId, payment: 'ethereum', wallet: 'trust' });
+  const { game, ask } = guest(t), file = place(t),
+                    [{ _id: kingdomPkgId, package: { costCode, sku } }] = ask('/pkg/list', { pkgType: 9 }).pkgs,
+                    { payCode } = ask('/pkg/purchase/start', { kingdomPkgId, payment: 'ethereum', wallet: 'trust' });
   assert.ok(ask('/pkg/purchase/consume', { sku, costCode, token: 'seen' }).result);
   pages['/pay.html'](game, new URLSearchParams({ code: payCode }));
   save(game, file);
 
-  const later = reopened(t, file),
-    { token } = later.login(later.findUser('guest', 'one')),
-    again = (path, json) => later.answer(path, json, token);
+  const later = reopened(t, file), { token } = later.login(later.findUser('guest', 'one')),
+        again = (path, json) => later.answer(path, json, token);
   assert.ok(again('/pkg/purchase/confirm', { payCode, costCode, token: 'paid' }).result);
-  for (const receipt of ['seen', 'paid']) assert.throws(() => again('/pkg/purchase/consume', { sku, costCode, token: receipt }), { message: 'duplicated_receipt' });
+  for (const receipt of ['seen', 'paid'])
+    assert.throws(
+      () => again('/pkg/purchase/consume', { sku, costCode, token: receipt }), { message: 'duplicated_receipt' });
 });
 
 test('what cannot be read never keeps anybody from playing', t => {
-  const file = place(t),
-    errors = t.mock.method(console, 'error', () => {});
+  const file = place(t), errors = t.mock.method(console, 'error', () => {});
   for (const text of ['', 'nonsense', JSON.stringify({ form: 1 })]) {
     fs.writeFileSync(file, text);
     assert.ok(reopened(t, file).addUser('guest', 'one').kingdom);
@@ -184,10 +199,14 @@ test('what cannot be read never keeps anybody from playing', t => {
 });
 
 test('a server that ends with a fault has kept its kingdoms', t => {
-  const file = place(t),
-    fault = path.join(path.dirname(file), 'fault.js');
-  fs.writeFileSync(fault, "const { log } = console; console.log = text => { log(text); setTimeout(() => { throw new Error('a fault'); }); };");
-  const { status, stderr } = spawnSync(process.execPath, ['--require', fault, path.join(__dirname, '../../server/main.js'), '--port', '0', '--quiet', '--keep', file], { encoding: 'utf8', timeout: 60000 });
+  const file = place(t), fault = path.join(path.dirname(file), 'fault.js');
+  fs.writeFileSync(
+    fault,
+    "const { log } = console; console.log = text => { log(text); setTimeout(() => { throw new Error('a fault'); }); };");
+  const { status, stderr } = spawnSync(
+    process.execPath,
+    ['--require', fault, path.join(__dirname, '../../server/main.js'), '--port', '0', '--quiet', '--keep', file],
+    { encoding: 'utf8', timeout: 60000 });
   assert.match(stderr, /a fault/);
   assert.notEqual(status, 0);
   assert.ok(fs.existsSync(file));

@@ -6,8 +6,7 @@ const guest = require('./guest');
 const chain = require('../../server/chain');
 
 test('the lord learns once from each rise in power, and rises with gifts and points', t => {
-  const { kingdom } = guest(t),
-    { crystal } = kingdom;
+  const { kingdom } = guest(t), { crystal } = kingdom;
   kingdom.addTroops(50100101, 100);
   kingdom.grown();
   assert.deepEqual(kingdom.lord, { level: 2, xp: 140, point: 3 });
@@ -20,9 +19,8 @@ test('the lord learns once from each rise in power, and rises with gifts and poi
 });
 
 test('a name has its price and its rule', t => {
-  const { kingdom, ask } = guest(t),
-    rename = name => ask('/kingdom/profile/change/name', { name }),
-    taken = kingdom.world.people()[0].name;
+  const { kingdom, ask } = guest(t), rename = name => ask('/kingdom/profile/change/name', { name }),
+                       taken = kingdom.world.people()[0].name;
   for (const name of ['ab', 'sixteen letters!', 'a[b]c']) assert.equal(rename(name), 'invalid_name', name);
   assert.equal(rename(taken), 'duplicated_name');
   assert.equal(kingdom.crystal, 500);
@@ -36,8 +34,9 @@ test('a name has its price and its rule', t => {
 
 test('pictures are the game\'s, a photo, or from a wallet', t => {
   const { game, kingdom, ask } = guest(t),
-    wear = (faceCode, image = '') => ask('/kingdom/profile/change/face', { faceCode, image });
-  for (const [face, image] of [[14], [0], [0, 'bm8gcGljdHVyZQ=='], [1000001]]) assert.equal(wear(face, image), 'cant_find', face);
+                             wear = (faceCode, image = '') => ask('/kingdom/profile/change/face', { faceCode, image });
+  for (const [face, image] of [[14], [0], [0, 'bm8gcGljdHVyZQ=='], [1000001]])
+    assert.equal(wear(face, image), 'cant_find', face);
   assert.equal(kingdom.faceCode, 1);
   assert.equal(wear(7).profile.faceCode, 7);
   assert.equal(wear(0, '/9j/4A==').profile.faceCode, 0);
@@ -67,8 +66,7 @@ test('everybody has a profile and a place, the same in both', t => {
 });
 
 test('a coupon pays once', t => {
-  const { kingdom, ask } = guest(t),
-    claim = coupon => ask('/kingdom/coupon/claim', { coupon });
+  const { kingdom, ask } = guest(t), claim = coupon => ask('/kingdom/coupon/claim', { coupon });
   assert.equal(claim('constructor'), 'invalid_coupon');
   assert.equal(claim('welcome ').result, true);
   assert.equal(kingdom.crystal, 600);
@@ -79,12 +77,14 @@ test('a guest takes the kingdom along to another login, and can leave for good',
   const { game, kingdom, ask } = guest(t);
   game.addUser('google', 'taken');
   assert.equal(ask('/auth/link', { authType: 'google', token: 'taken' }), 'duplicated_userKey');
-  for (const turn of ['first', 'again']) assert.equal(ask('/auth/link', { authType: 'google', token: 'mine' }).user?.userKey, 'mine', turn);
+  for (const turn of ['first', 'again'])
+    assert.equal(ask('/auth/link', { authType: 'google', token: 'mine' }).user?.userKey, 'mine', turn);
   assert.equal(game.findUser('google', 'mine').kingdom, kingdom);
   const { land } = kingdom.world;
   assert.ok(land.object(`fo-${kingdom._id}`));
   const field = [...land.objects.values()].find(({ code, occupied }) => code === 20100101 && !occupied?.id),
-    { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: 1, marchTroops: [{ code: 50100101, amount: 50 }] });
+        { mo } =
+          ask('/field/march/start', { toLoc: field.loc, marchType: 1, marchTroops: [{ code: 50100101, amount: 50 }] });
   land.marshal.gather(mo);
   assert.equal(field.occupied.id, kingdom._id);
   assert.equal(ask('/auth/delete').result, true);
@@ -104,7 +104,7 @@ test('a guest takes the kingdom along to an address, as often as he asks', t => 
     const { user, joined } = ask('/auth/join', own);
     assert.deepEqual([user.authType, user.userKey, joined], ['email', 'a@b.c', false], turn);
   }
-  assert.equal(ask('/auth/join', { ...own, password: 'another' }), 'duplicated_userKey');
+  assert.equal(ask('/auth/join', {...own, password: 'another' }), 'duplicated_userKey');
   assert.equal(game.findUser('email', 'a@b.c').kingdom, kingdom);
   assert.ok(ask('/auth/login', { authType: 'email', email: 'a@b.c', password: 'secret1' }).token);
 });

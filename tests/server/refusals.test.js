@@ -6,15 +6,18 @@ const fs = require('node:fs');
 const path = require('node:path');
 
 const ROOT = path.join(__dirname, '../..'),
-  read = folder => fs.readdirSync(path.join(ROOT, folder)).filter(file => /\.(js|txt)$/.test(file)).map(file => fs.readFileSync(path.join(ROOT, folder, file), 'utf8')).join('\n');
+      read = folder => fs.readdirSync(path.join(ROOT, folder))
+                         .filter(file => /\.(js|txt)$/.test(file))
+                         .map(file => fs.readFileSync(path.join(ROOT, folder, file), 'utf8'))
+                         .join('\n');
 
 test('every refusal has its words in every language', () => {
   const rules = read('server') + read('server/rules'),
-    codes = [...rules.matchAll(/refuse\('(\w+)'/g)].map(([, code]) => code);
+        codes = [...rules.matchAll(/refuse\('(\w+)'/g)].map(([, code]) => code);
   assert.ok(codes.length > 100);
   for (const language of fs.readdirSync(path.join(ROOT, 'assets/text'))) {
     const texts = read(`assets/text/${language}`),
-      silent = codes.filter(code => code !== 'not_alliance_leader' && !texts.includes(`\nerror_${code} = `));
+          silent = codes.filter(code => code !== 'not_alliance_leader' && !texts.includes(`\nerror_${code} = `));
     assert.deepEqual([...new Set(silent)], [], language);
   }
 });

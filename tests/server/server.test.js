@@ -17,8 +17,11 @@ test.before(async () => {
 });
 test.after(() => server.close());
 
-const JSON_TYPE = { 'content-type': 'application/json' };
-const hook = async (name, ask = {}) => (await fetch(`${address}/test/${name}`, { method: 'POST', headers: JSON_TYPE, body: JSON.stringify(ask) })).json();
+const JSON_TYPE = {
+  'content-type': 'application/json'
+};
+const hook = async (name, ask = {}) =>
+  (await fetch(`${address}/test/${name}`, { method: 'POST', headers: JSON_TYPE, body: JSON.stringify(ask) })).json();
 const gunzip = bytes => zlib.gunzipSync(Buffer.from(bytes)).toString();
 
 class Player {
@@ -26,9 +29,13 @@ class Player {
 
   async post(path, ask = {}) {
     const isHidden = this.hidden.includes(`/api${path}`),
-      json = isHidden ? scramble(ask, this.key) : JSON.stringify(ask);
-    const response = await fetch(address + path, { method: 'POST', headers: { 'x-access-token': this.token || '', 'accept-language': this.language || '*' }, body: new URLSearchParams({ json }) }),
-      text = await response.text();
+          json = isHidden ? scramble(ask, this.key) : JSON.stringify(ask);
+    const response = await fetch(address + path, {
+      method: 'POST',
+      headers: { 'x-access-token': this.token || '', 'accept-language': this.language || '*' },
+      body: new URLSearchParams({ json })
+    }),
+          text = await response.text();
     const reply = isHidden ? unscramble(text, this.key) : JSON.parse(text);
     assert.ok(Date.parse(reply.dbTime));
     if (!('isPacked' in reply)) return reply;
@@ -66,7 +73,9 @@ class Player {
     throw new Error(`no push ${event}`);
   }
 
-  leave() { for (const socket of this.sockets) socket.close(); }
+  leave() {
+    for (const socket of this.sockets) socket.close();
+  }
 }
 
 async function playing(t, name) {
@@ -99,13 +108,16 @@ test('serves the table that the version file names', async () => {
 });
 
 test('a path that names nothing ends the request, not the server', async () => {
-  for (const path of ['//', '/%']) assert.ok((await fetch(address + path, { signal: AbortSignal.timeout(5000) })).status >= 400, path);
+  for (const path of ['//', '/%'])
+    assert.ok((await fetch(address + path, { signal: AbortSignal.timeout(5000) })).status >= 400, path);
 });
 
 test('from login into the city', async t => {
   const player = await playing(t, 'a');
   assert.equal(player.kingdom.buildings.length, 10);
-  for (const path of ['/chat/logs', '/auth/setDeviceInfo', '/kingdom/wall/info', '/quest/main', '/item/list', '/kingdom/treasure/list', '/event/list', '/event/cvc/open', '/event/roulette/open', '/kingdom/task/all'])
+  for (const path of
+         ['/chat/logs', '/auth/setDeviceInfo', '/kingdom/wall/info', '/quest/main', '/item/list',
+          '/kingdom/treasure/list', '/event/list', '/event/cvc/open', '/event/roulette/open', '/kingdom/task/all'])
     assert.equal((await player.post(path, { chatChannel: 'w1' })).result, true, path);
   const again = await player.login('a');
   assert.equal(again.joined, false);
@@ -114,9 +126,13 @@ test('from login into the city', async t => {
 
 test('an upgrade costs, takes its time, and is pushed when it is done', async t => {
   const player = await playing(t, 'b');
-  assert.equal((await player.post('/kingdom/building/upgrade', { position: 1, instant: 0, level: 1 })).err.code, 'not_enough_building');
-  const { resources: before } = await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: 1 }),
-    upgrade = await player.post('/kingdom/building/upgrade', { position: 1, instant: 0, level: 1 });
+  assert.equal(
+    (await player.post('/kingdom/building/upgrade', { position: 1, instant: 0, level: 1 })).err.code,
+    'not_enough_building');
+  const { resources: before } =
+    await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: 1 }),
+                            upgrade =
+                              await player.post('/kingdom/building/upgrade', { position: 1, instant: 0, level: 1 });
   assert.equal(upgrade.err, undefined);
   assert.ok(upgrade.resources[1] < before[1]);
   assert.equal(upgrade.updateBuilding.state, 2);
@@ -125,7 +141,8 @@ test('an upgrade costs, takes its time, and is pushed when it is done', async t 
 
   const done = await player.pushed('/task/update', task => task._id === upgrade.newTask._id);
   assert.equal(done.status, 3);
-  const buildings = player.pushes.filter(([name]) => name === '/building/update').map(([, frame]) => unscramble(gunzip(frame.packs), player.key));
+  const buildings = player.pushes.filter(([name]) => name === '/building/update')
+                      .map(([, frame]) => unscramble(gunzip(frame.packs), player.key));
   assert.deepEqual(buildings.map(b => [b.position, b.level, b.state]), [[101, 1, 1], [1, 2, 1]]);
   const names = player.pushes.map(([name]) => name);
   assert.ok(names.lastIndexOf('/building/update') < names.indexOf('/task/update'));
@@ -138,7 +155,9 @@ test('what is missing is refused and nothing is taken', async t => {
   const refused = await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: 0 });
   assert.equal(refused.err.code, 'insufficient_resources');
   assert.ok(refused.err.insufficientResources[0] > 0);
-  assert.equal((await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: 1 })).err.code, 'insufficient_crystal');
+  assert.equal(
+    (await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: 1 })).err.code,
+    'insufficient_crystal');
   const { kingdom } = await player.post('/kingdom/enter');
   assert.deepEqual([kingdom.resources, kingdom.buildings.length], [[0, 5000, 5000, 5000], 10]);
 });
@@ -146,7 +165,10 @@ test('what is missing is refused and nothing is taken', async t => {
 test('troops, research and items', async t => {
   const player = await playing(t, 'd');
   await hook('state', { resources: [1e6, 1e6, 1e6, 1e6], crystal: 1e5 });
-  assert.equal((await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100201, instant: 1 })).newBuilding.level, 1);
+  assert.equal(
+    (await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100201, instant: 1 }))
+      .newBuilding.level,
+    1);
   const { newTask } = await player.post('/kingdom/barrack/train', { troopCode: 50100101, amount: 20, instant: 0 });
   const speed = { taskId: newTask._id, code: 10103001, amount: 1, isBuy: 0 };
   const { task } = await player.post('/kingdom/task/speedup', speed);
@@ -166,9 +188,14 @@ test('troops, research and items', async t => {
 
 test('the story goes on from building to research to training', async t => {
   const player = await playing(t, 'story');
-  await hook('state', { resources: [1e6, 1e6, 1e6, 1e6], crystal: 1e5, buildings: { 1: 2, 101: [40100202, 1], 102: [40100201, 2], 103: [40100203, 1], 104: [40100204, 1], 105: [40100205, 1] } });
+  await hook('state', {
+    resources: [1e6, 1e6, 1e6, 1e6],
+    crystal: 1e5,
+    buildings:
+      { 1: 2, 101: [40100202, 1], 102: [40100201, 2], 103: [40100203, 1], 104: [40100204, 1], 105: [40100205, 1] }
+  });
   const main = async () => (await player.post('/quest/main')).mainQuest,
-    claim = async () => player.post('/quest/claim', { code: (await main()).code });
+        claim = async () => player.post('/quest/claim', { code: (await main()).code });
   for (const _ of ['farm', 'barracks']) assert.equal((await claim()).result, true);
   assert.equal((await claim()).err.code, 'not_complete');
   await player.post('/kingdom/arcademy/research', { researchCode: (await main()).targetCode, instant: 1 });
@@ -180,10 +207,12 @@ test('the story goes on from building to research to training', async t => {
 
 test('the totals hold all that the city reckons with', async t => {
   const player = await playing(t, 'grown'),
-    unlocks = [4, 5, 6, 10, 11, 12, 19, 20, 21, 25, 26, 27].map(n => [30101000 + n, 1]);
+        unlocks = [4, 5, 6, 10, 11, 12, 19, 20, 21, 25, 26, 27].map(n => [30101000 + n, 1]);
   await hook('state', { buildings: { 101: [40100201, 3] }, researches: Object.fromEntries(unlocks) });
-  const { kingdom } = await player.post('/kingdom/enter'),
-    held = kingdom.boost.total.filter(([, , value]) => value > 0).map(([code, type]) => (type === 3 ? -code : code));
+  const {
+    kingdom
+  } = await player.post('/kingdom/enter'),
+  held = kingdom.boost.total.filter(([, , value]) => value > 0).map(([code, type]) => (type === 3 ? -code : code));
   const troops = Array.from({ length: 12 }, (_, i) => -(70 + i)); // each kind is unlocked by itself
   assert.deepEqual([82, 29, 20, 27, 28, 118, ...troops].filter(code => !held.includes(code)), []);
 });
@@ -197,18 +226,19 @@ test('the map answers every zone, and chat reaches the world', async t => {
   const entered = unscramble(await player.pushed('/field/enter/v3'), player.key);
   assert.deepEqual(entered.loc, player.kingdom.loc);
   field.emit('/zone/enter/list/v4', scramble({ world: 1, zones: '[4,5]', compType: 3 }, player.key));
-  const zones = [4, 5].map(zone => player.pushed('/field/objects/v4', data => unscramble(gunzip(data.packs), player.key).zone === zone));
+  const zones = [4, 5].map(
+    zone => player.pushed('/field/objects/v4', data => unscramble(gunzip(data.packs), player.key).zone === zone));
   const [full, empty] = (await Promise.all(zones)).map(data => unscramble(gunzip(data.packs), player.key));
   assert.ok(full.objects.length > 0);
   assert.deepEqual(empty.objects, []);
 
   // What changes is told to those who see the place, and to nobody else.
-  const [, x, y] = entered.loc,
-    home = Math.floor(x / 32) + 64 * Math.floor(y / 32);
+  const [, x, y] = entered.loc, home = Math.floor(x / 32) + 64 * Math.floor(y / 32);
   field.emit('/zone/enter/list/v4', scramble({ world: 1, zones: `[${home}]`, compType: 3 }, player.key));
   await player.pushed('/march/objects', frame => unscramble(gunzip(frame.packs), player.key).objects.length > 0);
   await hook('state', { alliance: true });
-  assert.ok((await player.pushed('/field/object/update', ({ fo }) => fo._id === entered.kingdom._id)).fo.occupied.allianceTag);
+  assert.ok(
+    (await player.pushed('/field/object/update', ({ fo }) => fo._id === entered.kingdom._id)).fo.occupied.allianceTag);
   field.emit('/zone/leave/list/v2', { world: 1, zones: `[${home}]` });
   const answered = async () => {
     player.pushes = player.pushes.filter(([name]) => name !== '/field/objects/v4');
@@ -232,30 +262,28 @@ test('a skill blesses once and rests; a puzzle stage counts when it is won', asy
   assert.deepEqual([buff.buffType, buff.param.skillCode], [2, 10033]);
   assert.equal((await player.post('/skill/use', { code: 10033 })).err.code, 'not_cooltime_skill');
 
-  const socket = player.connect(),
-    ask = async (event, data) => {
-      player.pushes = player.pushes.filter(([name]) => name !== event);
-      socket.emit(event, data);
-      return unscramble(await player.pushed(event), player.key);
-    };
+  const socket = player.connect(), ask = async (event, data) => {
+    player.pushes = player.pushes.filter(([name]) => name !== event);
+    socket.emit(event, data);
+    return unscramble(await player.pushed(event), player.key);
+  };
   await new Promise(done => socket.on('connect', done));
   const entered = await ask('/puzzle/enter', { token: player.token });
   assert.deepEqual([entered.status.life, entered.boosts.Bomb], [5, 3]);
   const stage = async isClear => {
-    for (const answer of ['late', 'heard']) assert.ok((await ask('/puzzle/start', { stageNum: '1' })).stageInfo, answer);
+    for (const answer of ['late', 'heard'])
+      assert.ok((await ask('/puzzle/start', { stageNum: '1' })).stageInfo, answer);
     return (await ask('/puzzle/end', scramble({ isClear }, player.globalKey))).status;
   };
-  const lost = await stage(0),
-    won = await stage(1),
-    again = await ask('/puzzle/end', scramble({ isClear: 2 }, player.globalKey));
+  const lost = await stage(0), won = await stage(1),
+        again = await ask('/puzzle/end', scramble({ isClear: 2 }, player.globalKey));
   assert.deepEqual([lost.stageNum, lost.life, won.stageNum, won.life, again.status.stageNum], [1, 4, 2, 4, 2]);
   await hook('state', { puzzle: { stageNum: 5 } });
   assert.equal((await ask('/puzzle/start', { stageNum: '5' })).code, 'level_limit');
 });
 
 test('does to a peer what a test tells it', async t => {
-  const player = await playing(t, 'f'),
-    path = '/quest/main';
+  const player = await playing(t, 'f'), path = '/quest/main';
   await hook('answer', { path, refuse: { code: 'cooltime', time: 5 }, members: { reddots: [] } });
   assert.deepEqual((await player.post(path)).err, { code: 'cooltime', time: 5 });
   await hook('answer', { path, packed: true });
@@ -275,19 +303,19 @@ test('does to a peer what a test tells it', async t => {
 
 // Every page that a browser shows could otherwise play with the game that runs beside it.
 test('hears no hook from a web page', async () => {
-  const { port } = server,
-    page = { 'content-type': 'application/json', origin: 'https://example.org' };
-  const ask = (headers, method = 'POST') =>
-    new Promise((done, fail) => {
-      const request = http.request({ host: '127.0.0.1', port, path: '/test/no_rule', method, headers }, response => {
-        response.resume();
-        done(response.statusCode);
-      });
-      request.on('error', fail);
-      request.end(method === 'POST' ? '{}' : undefined);
+  const { port } = server, page = { 'content-type': 'application/json', origin: 'https://example.org' };
+  const ask = (headers, method = 'POST') => new Promise((done, fail) => {
+    const request = http.request({ host: '127.0.0.1', port, path: '/test/no_rule', method, headers }, response => {
+      response.resume();
+      done(response.statusCode);
     });
+    request.on('error', fail);
+    request.end(method === 'POST' ? '{}' : undefined);
+  });
   assert.equal(await ask(JSON_TYPE), 200);
-  for (const headers of [page, { ...page, origin: 'null' }, { 'content-type': 'text/plain' }, {}, { ...JSON_TYPE, host: `example.org:${port}` }, { ...JSON_TYPE, 'sec-fetch-site': 'cross-site' }])
+  for (const headers of
+         [page, {...page, origin: 'null' }, { 'content-type': 'text/plain' }, {},
+          {...JSON_TYPE, host: `example.org:${port}` }, {...JSON_TYPE, 'sec-fetch-site': 'cross-site' }])
     assert.equal(await ask(headers), 403, JSON.stringify(headers));
   assert.equal(await ask(JSON_TYPE, 'GET'), 403);
 });

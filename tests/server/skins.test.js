@@ -27,12 +27,14 @@ test('a new lord finds a skin, wears it for all to see, and takes it off', t => 
 });
 
 test('three free skins of a grade become one of the next', t => {
-  const { kingdom, ask } = guest(t),
-    [a, b, c, d] = [KEEP, KEEP, MILL, MILL].map(code => add(kingdom, code)._id),
-    legend = add(kingdom, KEEP, LEGENDARY)._id;
+  const { kingdom, ask } = guest(t), [a, b, c, d] = [KEEP, KEEP, MILL, MILL].map(code => add(kingdom, code)._id),
+                       legend = add(kingdom, KEEP, LEGENDARY)._id;
   ask('/kingdom/skin/equip', { itemId: d });
   const merge = (...skinIds) => ask('/item/combine/skin/legends', { skinIds });
-  for (const [ids, code] of [[[a, b], 'wrong_skins'], [[a, a, b], 'wrong_skins'], [[a, b, legend], 'wrong_skins'], [[a, b, 'skin0'], 'no_skin'], [[a, b, d], 'locked_skin']]) assert.equal(merge(...ids), code);
+  for (const [ids, code] of [
+         [[a, b], 'wrong_skins'], [[a, a, b], 'wrong_skins'], [[a, b, legend], 'wrong_skins'],
+         [[a, b, 'skin0'], 'no_skin'], [[a, b, d], 'locked_skin']])
+    assert.equal(merge(...ids), code);
   assert.equal(kingdom.skins.length, 5);
   const { skin } = merge(a, b, c);
   assert.deepEqual([skin.grade, skin.abilities.length], [4, 2]);
@@ -42,16 +44,16 @@ test('three free skins of a grade become one of the next', t => {
 });
 
 test('DOV strengthens a skin, also the one that is worn', t => {
-  const { kingdom, ask } = guest(t),
-    skin = add(kingdom, KEEP),
-    { _id: itemId, abilities: [[, , weak]] } = skin;
+  const { kingdom, ask } = guest(t), skin = add(kingdom, KEEP), { _id: itemId, abilities: [[, , weak]] } = skin;
   kingdom.give(DOV, 9999 - kingdom.count(DOV));
   assert.equal(ask('/item/enchant/skin', { itemId }), 'not_enough_dsa');
   kingdom.give(DOV, 1e7 - 9999);
   assert.equal(ask('/item/enchant/skin', { itemId: add(kingdom, WINTER)._id }), 'max_level');
   ask('/kingdom/skin/equip', { itemId });
   const reply = ask('/item/enchant/skin', { itemId }); // the first step never fails
-  assert.deepEqual([reply.enchant.result, reply.equipped.skinEnchantLevel, kingdom.look.skinEnchantLevel, kingdom.count(DOV)], [true, 1, 1, 1e7 - 10000]);
+  assert.deepEqual(
+    [reply.enchant.result, reply.equipped.skinEnchantLevel, kingdom.look.skinEnchantLevel, kingdom.count(DOV)],
+    [true, 1, 1, 1e7 - 10000]);
   assert.ok(skin.abilities[0][2] > weak);
   const luck = t.mock.method(Math, 'random', () => 0.95);
   assert.equal(ask('/item/enchant/skin', { itemId }).enchant.result, false);

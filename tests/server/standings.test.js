@@ -14,15 +14,16 @@ const [POINTS, KINGDOMS, ALLIANCES, CONTINENTS] = [601079, 601080, 601081, 60108
 const [TOKEN, EVENT, PRIZE] = [10104136, 13, 19];
 
 function season(t, league = 1) {
-  const one = guest(t, { clock: CLOCK }),
-    { game, kingdom, ask } = one;
+  const one = guest(t, { clock: CLOCK }), { game, kingdom, ask } = one;
   game.isQuiet = true;
   const war = Object.assign(call(game), { league });
   war.goTo(PHASES.begun);
   game.progress(kingdom);
-  const info = mast => ask('/event/info', { rootEventId: ask('/event/list/cvc').events.find(({ mastCode }) => mastCode === mast)._id }),
-    week = (period, mast = KINGDOMS) => ask('/event/cvc/ranking', { eventId: info(mast).event._id, cvcPeriod: period });
-  return { ...one, war, info, week };
+  const info = mast => ask(
+          '/event/info', { rootEventId: ask('/event/list/cvc').events.find(({ mastCode }) => mastCode === mast)._id }),
+        week = (period, mast = KINGDOMS) =>
+          ask('/event/cvc/ranking', { eventId: info(mast).event._id, cvcPeriod: period });
+  return {...one, war, info, week };
 }
 
 test('each week pays for other deeds, and rankings move', t => {
@@ -47,22 +48,26 @@ test('continents count all that their people earn, and what they hold', t => {
   const { game, ask, war, info, week, pass } = season(t);
   pass(10);
   const of = () => new Map(info(CONTINENTS).eventKingdoms[4].ranking.map(({ worldId, point }) => [worldId, point])),
-    before = of();
+        before = of();
   standings.earn(war, 3, 1e7);
-  assert.deepEqual([before.size, of().get(3) - before.get(3), info(CONTINENTS).eventKingdoms[0].ranking[0].worldId], [8, 1e7, 3]);
+  assert.deepEqual(
+    [before.size, of().get(3) - before.get(3), info(CONTINENTS).eventKingdoms[0].ranking[0].worldId], [8, 1e7, 3]);
   const { ranking, myRanking } = ask('/event/cvc/ranking/continent', { eventId: 'any', worldId: 2 });
   assert.ok(ranking.length && ranking.every(({ kingdom }) => kingdom.worldId === 2));
   assert.equal(myRanking.rank, 0);
   assert.ok(week(0, ALLIANCES).ranking[0].alliance.name);
-  for (const wrong of [{ cvcPeriod: 5 }, { cvcPeriod: 'x' }, { eventId: `${war._id}-1`, cvcPeriod: 0 }]) assert.equal(ask('/event/cvc/ranking', { eventId: `${war._id}-${KINGDOMS}`, ...wrong }), 'no_event');
+  for (const wrong of [{ cvcPeriod: 5 }, { cvcPeriod: 'x' }, { eventId: `${war._id}-1`, cvcPeriod: 0 }])
+    assert.equal(ask('/event/cvc/ranking', { eventId: `${war._id}-${KINGDOMS}`, ...wrong }), 'no_event');
 });
 
 test('a chest opens once, and those of all only for who did his share', t => {
   const { game, kingdom, ask, war } = season(t),
-    open = (type, level = 1) => ask('/event/claim/cvc/point/reward', { cvcEventId: war._id, type, level });
+                                  open = (type, level = 1) =>
+                                    ask('/event/claim/cvc/point/reward', { cvcEventId: war._id, type, level });
   hooks.call(game, 'alliance', { rank: 1 });
   standings.earn(war, kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour), 20000);
-  assert.deepEqual([open(0), open(1), open(3), open(0, 11)], ['not_complete', 'need_cvc_point', 'no_event', 'no_event']);
+  assert.deepEqual(
+    [open(0), open(1), open(3), open(0, 11)], ['not_complete', 'need_cvc_point', 'no_event', 'no_event']);
   kingdom.did('gather10100005', 10);
   const crystals = kingdom.crystal;
   assert.deepEqual([open(1).result, open(1), open(0)], [true, 'not_complete', 'not_complete']);
@@ -74,9 +79,8 @@ test('a chest opens once, and those of all only for who did his share', t => {
 
 test('prizes come by mail after each week and after the season, tokens by league', t => {
   for (const [league, factor] of [[1, 3], [4, 0.5], [7, 0]]) {
-    const { kingdom, war, game, pass } = season(t, league),
-      gift = ({ param }) => param.at(-1).items,
-      tokens = mail => gift(mail).find(({ code }) => code === TOKEN)?.amount || 0;
+    const { kingdom, war, game, pass } = season(t, league), gift = ({ param }) => param.at(-1).items,
+                                     tokens = mail => gift(mail).find(({ code }) => code === TOKEN)?.amount || 0;
     standings.earn(war, kingdom, 1e6); // nobody has more
     pass(WEEK + 1);
     assert.deepEqual(kingdom.mails.map(({ type, param }) => [type, param[0].rank]), [[EVENT, 1]]);

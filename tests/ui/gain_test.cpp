@@ -1,11 +1,11 @@
 // What the player received.
 #include "engine/ui/widgets.h"
+#include "harness/stage.h"
 #include "shop/node_item.h"
 #include "shop/popup_items_gain.h"
 #include "state/core_records.h"
 #include "state/rows.h"
 #include "state/table.h"
-#include "harness/stage.h"
 
 namespace ostravel {
 

@@ -13,9 +13,15 @@ const atlases = [
   ['ui', 'marks', 'interface', /^img\/(img_sale|img_arrow_|battlemap)/],
   // The first screens need no other pages: a start reads less, and the title takes less memory.
   ['ui', 'title', 'interface', /^img\/(title\/|img_logo$)|^bg\/bg_title_s/],
-  ['ui', 'first', 'interface', /^img\/gauge_gold$|^bg\/bg_(color_dark|gauge)$|^btn\/btn(80_(green|blue)|_round)|btn120_mail$|icon60_chat_global$/],
+  [
+    'ui', 'first', 'interface',
+    /^img\/gauge_gold$|^bg\/bg_(color_dark|gauge)$|^btn\/btn(80_(green|blue)|_round)|btn120_mail$|icon60_chat_global$/
+  ],
   // So does the main screen over city and map, while no window is open.
-  ['ui', 'main', 'interface', /^bg\/bg_(counter|lv_|task_off|shade|badge|harvest|slot_01|tooltip|skin_num|name_tag|ribbon_)|^img\/(gauge_|profile\/frame_|img_(arrow$|tag_level|home_needle|way_))|^btn\/(btn60_|btn_menu\/|btn_event|btn_check)|^Icon\/(icon100_|icon30_|icon40_|icon50_chat|icon140_treasure|icon_item\/icon_1010000)/],
+  [
+    'ui', 'main', 'interface',
+    /^bg\/bg_(counter|lv_|task_off|shade|badge|harvest|slot_01|tooltip|skin_num|name_tag|ribbon_)|^img\/(gauge_|profile\/frame_|img_(arrow$|tag_level|home_needle|way_))|^btn\/(btn60_|btn_menu\/|btn_event|btn_check)|^Icon\/(icon100_|icon30_|icon40_|icon50_chat|icon140_treasure|icon_item\/icon_1010000)/
+  ],
   // The grounds and frames of items of all grades appear together.
   ['ui', 'cells', 'interface', /icon_frame\/item_/],
   ['ui', 'interface', 'interface', /./],
@@ -41,7 +47,11 @@ const atlases = [
   ['puzzle', 'effects', 'treasures', /^Puzzle\/Effects/],
   ['puzzle', 'puzzle', 'treasures', /^Puzzle/],
 ];
-const bundleOf = figure => (/^monster(s|buff)\//.test(figure) ? 'monster' : /^pkg\//.test(figure) ? 'pkg' : /^puzzle\//.test(figure) ? 'puzzle' : 'ani');
+const bundleOf = figure =>
+  (/^monster(s|buff)\//.test(figure) ? 'monster' :
+     /^pkg\//.test(figure)           ? 'pkg' :
+     /^puzzle\//.test(figure)        ? 'puzzle' :
+                                       'ani');
 
 function pictures() {
   const names = [...new Set(atlases.map(a => a[2]))];
@@ -61,8 +71,7 @@ function sorted(all) {
 }
 
 function isNew(known, { name, svg }) {
-  const last = name.split('/').pop(),
-    first = known.get(last);
+  const last = name.split('/').pop(), first = known.get(last);
   if (!first) return known.set(last, { name, svg });
   if (first.svg !== svg) console.log(`${name} is hidden by ${first.name}`);
   return false;
@@ -70,17 +79,25 @@ function isNew(known, { name, svg }) {
 
 // Gives [bundle, path, key in the store].
 async function drawAll() {
-  const drawn = pictures().filter(p => !p.name.startsWith('view/')).map(p => ({ ...p, svg: plain(p.svg()) }));
+  const drawn = pictures().filter(p => !p.name.startsWith('view/')).map(p => ({...p, svg: plain(p.svg()) }));
   const moving = figures(folder('figures/figures'));
-  const still = each([...sorted(drawn)], async ([[bundle, name], group]) => (await atlas(name, group)).map(file => [bundle, ...file]));
+  const still = each(
+    [...sorted(drawn)], async ([[bundle, name], group]) => (await atlas(name, group)).map(file => [bundle, ...file]));
   // What the server shows on its own pages and at the title.
   const web = pictures().filter(p => /^(img\/img_logo|view\/drago_\w+)$/.test(p.name));
   const data = [
-    ...(await Promise.all(web.map(async p => ['web', `img/${p.name.split('/').pop()}.png`, await draw(plain(p.svg()))]))),
+    ...(
+      await Promise.all(web.map(async p => ['web', `img/${p.name.split('/').pop()}.png`, await draw(plain(p.svg()))]))),
     ['image', 'data/city.json', store.keep(JSON.stringify(folder('city/pictures').layout()))],
     ['map', 'data/FieldMap.bytes', store.keep(folder('world/terrain').fieldMap())],
   ];
-  return [...(await still).flat(), ...(await moving).map(([path, key]) => [bundleOf(path.slice('figures/'.length)), path, key]), ...data];
+  return [
+    ...(await still).flat(),
+    ...(await moving).map(([path, key]) => [bundleOf(path.slice('figures/'.length)), path, key]), ...data
+  ];
 }
 
-module.exports = { pictures, drawAll };
+module.exports = {
+  pictures,
+  drawAll
+};

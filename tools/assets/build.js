@@ -11,11 +11,15 @@ const assets = path.join(root, 'assets');
 const CLIENT = 1758; // the client build that the bundle list is for
 const ORDER = ['ui', 'image', 'ani', 'monster', 'pkg', 'map', 'sound', 'puzzle'];
 // Shipped with the program: what splash, loading and error prompts show.
-const BUILTIN = /^(theme\.xml|clips\.xml|atlas\/(interface|title|first|main)|figures\/gui\/(loading|cloud)[._]|sound\/(BGM\/osv_bgm_intro|Effect\/osv_effect_(click|popup))\.|(templates|text\/\w+)\/(app|ui|errors)\b|server\/|levels\/)/;
+const BUILTIN =
+  /^(theme\.xml|clips\.xml|atlas\/(interface|title|first|main)|figures\/gui\/(loading|cloud)[._]|sound\/(BGM\/osv_bgm_intro|Effect\/osv_effect_(click|popup))\.|(templates|text\/\w+)\/(app|ui|errors)\b|server\/|levels\/)/;
 const FONTS = {
   lato: ['Lato-Bold.ttf', 'Lato-Black.ttf'],
   vollkorn: ['Vollkorn-Black.ttf'],
-  noto: ['NotoSans-Bold.ttf', 'NotoSansArabic-Bold.ttf', 'NotoSansThai-Bold.ttf', 'NotoSansHebrew-Bold.ttf', 'NotoSansDevanagari-Bold.ttf', 'NotoSansSymbols-Bold.ttf', 'NotoSansSymbols2-Regular.ttf', 'NotoSansCJK-Bold.ttc'],
+  noto: [
+    'NotoSans-Bold.ttf', 'NotoSansArabic-Bold.ttf', 'NotoSansThai-Bold.ttf', 'NotoSansHebrew-Bold.ttf',
+    'NotoSansDevanagari-Bold.ttf', 'NotoSansSymbols-Bold.ttf', 'NotoSansSymbols2-Regular.ttf', 'NotoSansCJK-Bold.ttc'
+  ],
   'ancient-scripts': ['Symbola_hint.ttf'],
 };
 
@@ -30,9 +34,10 @@ const load = (folder, name) => fs.readFileSync(path.join(folder, name));
 
 // The art as it was when nothing changed in what draws it, else drawn anew.
 async function art() {
-  const sources = [[assets, 'art'], [root, 'tools/assets'], [root, 'package-lock.json']].flatMap(([folder, at]) =>
-    at.endsWith('.json') ? [[folder, at]] : filesIn(folder, at).filter(f => /\.(js|txt)$/.test(f)).map(f => [folder, f])
-  );
+  const sources = [[assets, 'art'], [root, 'tools/assets'], [root, 'package-lock.json']].flatMap(
+    ([folder, at]) => at.endsWith('.json') ?
+      [[folder, at]] :
+      filesIn(folder, at).filter(f => /\.(js|txt)$/.test(f)).map(f => [folder, f]));
   const key = store.hash('art', ...sources.flatMap(([folder, file]) => [file, load(folder, file)]));
   if (store.has(key)) {
     const files = JSON.parse(store.read(key));
@@ -45,21 +50,28 @@ async function art() {
 }
 
 function written(content) {
-  const words = Object.entries(texts(content)).flatMap(([language, areas]) =>
-    Object.entries(areas).map(([area, lines]) => ['ui', `text/${language}/${area}.txt`, Buffer.from(lines.sort().join('\n') + '\n')])
-  );
-  const templates = [...filesIn(assets).filter(f => /^[^/]*\.xml$/.test(f)), ...filesIn(assets, 'templates').filter(f => /^templates\/(?!engine\/).*xml$/.test(f))];
+  const words =
+    Object.entries(texts(content))
+      .flatMap(
+        ([language, areas]) => Object.entries(areas).map(
+          ([area, lines]) => ['ui', `text/${language}/${area}.txt`, Buffer.from(lines.sort().join('\n') + '\n')]));
+  const templates = [
+    ...filesIn(assets).filter(f => /^[^/]*\.xml$/.test(f)),
+    ...filesIn(assets, 'templates').filter(f => /^templates\/(?!engine\/).*xml$/.test(f))
+  ];
   const credits = ['ui', 'data/credits.txt', load(root, 'CREDITS.md')];
   const sounds = filesIn(assets, 'sound').filter(f => f.endsWith('.ogg'));
   const levels = filesIn(assets, 'levels').map(f => ['ui', f, load(assets, f)]);
-  return [credits, ...levels, ...words, ...templates.map(f => ['ui', f, load(assets, f)]), ...sounds.map(f => ['sound', f, load(assets, f)])];
+  return [
+    credits, ...levels, ...words, ...templates.map(f => ['ui', f, load(assets, f)]),
+    ...sounds.map(f => ['sound', f, load(assets, f)])
+  ];
 }
 
 // Gives the line of the bundle list.
 function writeBundle(folder, name, files, old) {
   const hash = store.hash(...files.flatMap(({ path, key }) => [path, key])),
-    version = 10000 + (parseInt(hash.slice(0, 8), 16) % 90000),
-    file = path.join(folder, `${name}_${version}`);
+        version = 10000 + (parseInt(hash.slice(0, 8), 16) % 90000), file = path.join(folder, `${name}_${version}`);
   const same = old.find(line => line.name === name && line.hash === hash);
   if (same && fs.existsSync(file) && fs.statSync(file).size === same.size) return same;
   const data = pack(`kingdom${name}`, files.map(f => [f.path, f.read()]));
@@ -86,15 +98,18 @@ function fonts() {
     return { path: `fonts/${name}`, key: String(fs.statSync(from).size), read: () => fs.readFileSync(from) };
   };
   return [
-    ...Object.entries(FONTS).flatMap(([family, names]) => names.map(name => file(name, ...['truetype', 'opentype'].map(kind => `/usr/share/fonts/${kind}/${family}/${name}`)))),
-    ...['lato', 'vollkorn', 'noto-core', 'noto-cjk', 'symbola'].map(name => file(`${name}.license`, `/usr/share/doc/fonts-${name}/copyright`)),
+    ...Object.entries(FONTS).flatMap(
+      ([family, names]) => names.map(
+        name => file(name, ...['truetype', 'opentype'].map(kind => `/usr/share/fonts/${kind}/${family}/${name}`)))),
+    ...['lato', 'vollkorn', 'noto-core', 'noto-cjk', 'symbola'].map(
+      name => file(`${name}.license`, `/usr/share/doc/fonts-${name}/copyright`)),
   ];
 }
 
 // Writes only files that changed, and removes those that are no more.
 function writeFolder(folder, files) {
   const stamp = path.join(folder, '.files'),
-    old = fs.existsSync(stamp) ? JSON.parse(fs.readFileSync(stamp, 'utf8')) : {};
+        old = fs.existsSync(stamp) ? JSON.parse(fs.readFileSync(stamp, 'utf8')) : {};
   const now = Object.fromEntries(files.map(f => [f.path, f.key]));
   for (const f of files) {
     const file = path.join(folder, f.path);
@@ -102,18 +117,24 @@ function writeFolder(folder, files) {
     fs.mkdirSync(path.dirname(file), { recursive: true });
     fs.writeFileSync(file, f.read());
   }
-  for (const gone of Object.keys(old).filter(name => !(name in now))) fs.rmSync(path.join(folder, gone), { force: true });
+  for (const gone of Object.keys(old).filter(name => !(name in now)))
+    fs.rmSync(path.join(folder, gone), { force: true });
   fs.writeFileSync(stamp, JSON.stringify(now));
 }
 
-async function main(out = path.join(root, 'out'), content = process.env.OSTRAVEL_CONTENT || path.join(root, 'server/content')) {
+async function main(
+  out = path.join(root, 'out'), content = process.env.OSTRAVEL_CONTENT || path.join(root, 'server/content')) {
   const drawn = (await art()).map(([bundle, path, key]) => ({ bundle, path, key, read: () => store.read(key) }));
-  const loose = written(fs.existsSync(content) && content).map(([bundle, path, data]) => ({ bundle, path, key: store.hash(data), read: () => data }));
+  const loose = written(fs.existsSync(content) && content)
+                  .map(([bundle, path, data]) => ({ bundle, path, key: store.hash(data), read: () => data }));
   const files = [...loose, ...drawn],
-    profiles = filesIn(assets, 'server').map(path => ({ path, key: store.hash(load(assets, path)), read: () => load(assets, path) }));
+        profiles = filesIn(assets, 'server')
+                     .map(path => ({ path, key: store.hash(load(assets, path)), read: () => load(assets, path) }));
   const lines = writeBundles(path.join(out, 'bundles'), files);
   writeFolder(path.join(out, 'web'), files.filter(f => f.bundle === 'web'));
-  writeFolder(path.join(out, 'builtin'), [...files.filter(f => f.bundle !== 'web' && BUILTIN.test(f.path)), ...fonts(), ...profiles]);
+  writeFolder(
+    path.join(out, 'builtin'),
+    [...files.filter(f => f.bundle !== 'web' && BUILTIN.test(f.path)), ...fonts(), ...profiles]);
   console.log(lines.map(l => `${l.name} ${(l.size / 1e6).toFixed(1)} MB`).join(', '));
 }
 

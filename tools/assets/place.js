@@ -4,12 +4,12 @@
 // sizes: [[w, h], ...]; gives { places: [[page, x, y], ...], pages: [[w, h], ...] }.
 function place(sizes, width, height, gap) {
   const order = sizes.map((_, i) => i).sort((a, b) => sizes[b][1] - sizes[a][1] || sizes[b][0] - sizes[a][0]);
-  const places = [],
-    pages = [];
+  const places = [], pages = [];
   let gaps = [];
   for (const i of order) {
     const [w, h] = sizes[i].map(v => v + gap);
-    let best = gaps.filter(g => w <= g.w && h <= g.h).reduce((a, b) => (a && (a.h < b.h || (a.h === b.h && a.w <= b.w)) ? a : b), null);
+    let best = gaps.filter(g => w <= g.w && h <= g.h)
+                 .reduce((a, b) => (a && (a.h < b.h || (a.h === b.h && a.w <= b.w)) ? a : b), null);
     if (!best) {
       best = { page: pages.push([0, 0]) - 1, x: 0, y: 0, w: width, h: height };
       gaps.push(best);

@@ -16,8 +16,7 @@ const read = key => fs.readFileSync(place(key));
 
 // Another build may write the same file at the same time: it shows up only when it is whole.
 function write(key, data) {
-  const file = place(key),
-    part = `${file}.${process.pid}`;
+  const file = place(key), part = `${file}.${process.pid}`;
   fs.mkdirSync(path.dirname(file), { recursive: true });
   fs.writeFileSync(part, data);
   fs.renameSync(part, file);
@@ -40,10 +39,17 @@ function clean(used) {
   const now = new Date();
   used.forEach(key => fs.utimesSync(place(key), now, now));
   for (const name of fs.readdirSync(root, { recursive: true })) {
-    const file = path.join(root, name),
-      found = fs.statSync(file, { throwIfNoEntry: false });
+    const file = path.join(root, name), found = fs.statSync(file, { throwIfNoEntry: false });
     if (found?.isFile() && now - found.mtime > KEPT) fs.rmSync(file, { force: true });
   }
 }
 
-module.exports = { hash, has, read, stored, keep, write, clean };
+module.exports = {
+  hash,
+  has,
+  read,
+  stored,
+  keep,
+  write,
+  clean
+};

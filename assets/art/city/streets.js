@@ -6,37 +6,86 @@ const { TOWN, onPicture } = require('./places');
 const at = (u, v) => onPicture(u, v);
 const out = (u, v) => onPicture(u, v, TOWN.drop);
 const SPOTS = {
-  castle: at(160, 262), north: at(270, 256), plaza: at(334, 260), east: at(342, 296), south: at(296, 340), west: at(250, 294),
-  treasury: at(270, 130), wall: at(270, 40),
-  main1: at(292, 400), main2: at(292, 480), main3: at(292, 560), gate: at(292, 600), before: out(292, 645),
-  corner: at(405, 308), academy: at(428, 160), yard: at(428, 46), school: at(560, 160),
-  market: at(406, 395), stalls: at(556, 396), carts: at(556, 530),
-  field1: out(292, 800), field2: out(292, 930), road1: [262, 1356], road2: [110, 1400], road3: [-120, 1416], road4: [-420, 1432],
-  ditch1: out(420, 645), ditch2: out(616, 648), crystal: out(650, 616), side1: out(654, 420), side2: out(654, 250), side3: out(654, 100),
+  castle: at(160, 262),
+  north: at(270, 256),
+  plaza: at(334, 260),
+  east: at(342, 296),
+  south: at(296, 340),
+  west: at(250, 294),
+  treasury: at(270, 130),
+  wall: at(270, 40),
+  main1: at(292, 400),
+  main2: at(292, 480),
+  main3: at(292, 560),
+  gate: at(292, 600),
+  before: out(292, 645),
+  corner: at(405, 308),
+  academy: at(428, 160),
+  yard: at(428, 46),
+  school: at(560, 160),
+  market: at(406, 395),
+  stalls: at(556, 396),
+  carts: at(556, 530),
+  field1: out(292, 800),
+  field2: out(292, 930),
+  road1: [262, 1356],
+  road2: [110, 1400],
+  road3: [-120, 1416],
+  road4: [-420, 1432],
+  ditch1: out(420, 645),
+  ditch2: out(616, 648),
+  crystal: out(650, 616),
+  side1: out(654, 420),
+  side2: out(654, 250),
+  side3: out(654, 100),
   nest: out(668, -40),
-  plaza1: [956, 1346], plaza2: [1012, 1400], south3: [1056, 1470], bridge1: [1063, 1530], bridge2: [1114, 1664], south4: [1180, 1690], south5: [1500, 1800],
-  meadow1: out(140, 645), meadow2: out(-30, 645), hill: onPicture(-120, 600, 20), tower: onPicture(-168, 562, 8),
+  plaza1: [956, 1346],
+  plaza2: [1012, 1400],
+  south3: [1056, 1470],
+  bridge1: [1063, 1530],
+  bridge2: [1114, 1664],
+  south4: [1180, 1690],
+  south5: [1500, 1800],
+  meadow1: out(140, 645),
+  meadow2: out(-30, 645),
+  hill: onPicture(-120, 600, 20),
+  tower: onPicture(-168, 562, 8),
 };
 const WAYS = [
-  'castle north west south east plaza north', 'north treasury wall', 'south main1 main2 main3 gate before', 'east corner academy yard', 'academy school',
-  'corner market stalls carts', 'before field1 field2 road1 road2 road3 road4', 'before ditch1 ditch2 crystal side1 side2 side3 nest',
-  'ditch2 plaza1 plaza2 south3 bridge1 bridge2 south4 south5', 'before meadow1 meadow2 hill tower',
+  'castle north west south east plaza north',
+  'north treasury wall',
+  'south main1 main2 main3 gate before',
+  'east corner academy yard',
+  'academy school',
+  'corner market stalls carts',
+  'before field1 field2 road1 road2 road3 road4',
+  'before ditch1 ditch2 crystal side1 side2 side3 nest',
+  'ditch2 plaza1 plaza2 south3 bridge1 bridge2 south4 south5',
+  'before meadow1 meadow2 hill tower',
 ];
 
 const names = Object.keys(SPOTS);
-const ways = WAYS.flatMap(way => way.split(' ').map(n => names.indexOf(n)).flatMap((n, i, all) => (i ? [[all[i - 1], n]] : [])));
+const ways =
+  WAYS.flatMap(way => way.split(' ').map(n => names.indexOf(n)).flatMap((n, i, all) => (i ? [[all[i - 1], n]] : [])));
 
 // What stays where it is: figure, place, size.
 const [fx, fy] = at(292, 292);
 const THINGS = [
   ['fountain', fx, fy, 1],
-  ...[[188, 392, 46], [362, 418, 46], [236, 466, 46], [498, 352, 46], [362, 542, 46]].map(([u, v, up]) => [...at(u, v), up]).map(([x, y, up]) => ['chimney', x + 6, y - up, 0.8]),
-  ...[[1000, 1440], [1030, 1462], [968, 1462], [1004, 1482], [1700, 1230], [1730, 1246], [1672, 1250], [250, 1290], [222, 1306]].map(([x, y], i) =>
-    ['sheep', x, y, i % 2 ? 1.3 : -1.3]),
+  ...[[188, 392, 46], [362, 418, 46], [236, 466, 46], [498, 352, 46], [362, 542, 46]]
+    .map(([u, v, up]) => [...at(u, v), up])
+    .map(([x, y, up]) => ['chimney', x + 6, y - up, 0.8]),
+  ...[
+    [1000, 1440], [1030, 1462], [968, 1462], [1004, 1482], [1700, 1230], [1730, 1246], [1672, 1250], [250, 1290],
+    [222, 1306]]
+    .map(([x, y], i) => ['sheep', x, y, i % 2 ? 1.3 : -1.3]),
 ];
 // What travels along a line and comes back: figure, speed, points.
 const TRAVELLERS = [
-  ['boat_red', 17, [2260, 740], [2120, 850], [2090, 980], [2100, 1090], [2000, 1220], [1840, 1350], [1650, 1455], [1440, 1520], [1230, 1572]],
+  [
+    'boat_red', 17, [2260, 740], [2120, 850], [2090, 980], [2100, 1090], [2000, 1220], [1840, 1350], [1650, 1455],
+    [1440, 1520], [1230, 1572]
+  ],
   ['boat_blue', 14, [300, 2070], [620, 1880], [800, 1740], [930, 1664]],
   ['boat_red', 12, [-300, 2120], [100, 2110], [380, 2010]],
   ['doves', 64, [-500, 500], [600, 820], [1300, 520], [2500, 760]],
@@ -46,4 +95,10 @@ const TRAVELLERS = [
   ['cloud_shade', 18, [-900, 500], [2900, 700]],
 ];
 
-module.exports = { SPOTS, ways, THINGS, TRAVELLERS, layout: { spots: Object.values(SPOTS), ways, things: THINGS, travellers: TRAVELLERS } };
+module.exports = {
+  SPOTS,
+  ways,
+  THINGS,
+  TRAVELLERS,
+  layout : { spots : Object.values(SPOTS), ways, things : THINGS, travellers : TRAVELLERS }
+};

@@ -2,12 +2,26 @@
 // Everything that moves: name and what builds it. Troops, monsters and flying dragons come from the map's drawings.
 const map = require('../world/figures');
 
-const tables = { sky: 'sky', effects: 'effects', lights: 'lights', feast: 'feast', monsters: 'monsters', chests: 'chests', folk: 'people', dragons: 'dragon', buildings: 'buildings' };
+const tables = {
+  sky: 'sky',
+  effects: 'effects',
+  lights: 'lights',
+  feast: 'feast',
+  monsters: 'monsters',
+  chests: 'chests',
+  folk: 'people',
+  dragons: 'dragon',
+  buildings: 'buildings'
+};
 
 module.exports = [
   ...Object.entries(require('./folk').folk).map(([name, make]) => ({ name, make })),
-  ...Object.entries(tables).flatMap(([table, file]) => Object.entries(require('./' + file)[table]).map(([name, make]) => ({ name, make }))),
-  ...map.names.map(name => ({ name: `${map.folder(name)}/${name}`, make: () => map.build(map.figure(name), { prefix: map.prefix(name) }) })),
+  ...Object.entries(tables).flatMap(
+    ([table, file]) => Object.entries(require('./' + file)[table]).map(([name, make]) => ({ name, make }))),
+  ...map.names.map(name => ({
+                     name : `${map.folder(name)}/${name}`,
+                     make : () => map.build(map.figure(name), { prefix : map.prefix(name) })
+                   })),
   // This one is asked for by its movement.
-  ...['idle', 'atk'].map(move => ({ name: `monsters/20200207_${move}`, make: () => ({ like: '20200207' }) })),
+  ...['idle', 'atk'].map(move => ({ name : `monsters/20200207_${move}`, make : () => ({ like : '20200207' }) })),
 ];

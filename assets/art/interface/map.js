@@ -6,7 +6,13 @@ const { ink, goldRim } = require('./canvas');
 const { symbol, medal, onPlate, plain, plate, sizeOf } = require('./icons');
 
 const { gold } = palette;
-const grounds = { ...plate, red: '#a8342c', orange: '#a85c1e', leaf: '#4f7f2f', sky: '#2f6fa8' };
+const grounds = {
+  ...plate,
+  red: '#a8342c',
+  orange: '#a85c1e',
+  leaf: '#4f7f2f',
+  sky: '#2f6fa8'
+};
 
 // [asset name, symbol, colour, plate]: red attacks, green helps or brings, orange hurries
 const medals = `
@@ -44,8 +50,12 @@ Icon/icon40_bell_off ringing-bell a59cb0
 Icon/icon60_enemy skull-crossed-bones f6e6d8`;
 
 function heart(c) {
-  c.path('M50 88C18 64 8 48 8 33C8 18 20 9 32 10C41 11 47 17 50 24C53 17 59 11 68 10C80 9 92 18 92 33C92 48 82 64 50 88Z', { fill: c.fade(['#ff9a8a', '#e2463f', '#9c2a2a']), ...ink(8) });
-  c.path('M20 34C20 26 26 21 33 21', { fill: 'none', stroke: '#fff', strokeOpacity: 0.75, strokeWidth: 7, strokeLinecap: 'round' });
+  c.path(
+    'M50 88C18 64 8 48 8 33C8 18 20 9 32 10C41 11 47 17 50 24C53 17 59 11 68 10C80 9 92 18 92 33C92 48 82 64 50 88Z',
+    { fill: c.fade(['#ff9a8a', '#e2463f', '#9c2a2a']), ...ink(8) });
+  c.path(
+    'M20 34C20 26 26 21 33 21',
+    { fill: 'none', stroke: '#fff', strokeOpacity: 0.75, strokeWidth: 7, strokeLinecap: 'round' });
 }
 
 const ribbon = (tones) => (c) => {
@@ -56,20 +66,27 @@ const ribbon = (tones) => (c) => {
 /** A merry face for the emoji button. */
 function smile(c) {
   c.circle(50, 49, 25, { fill: c.glow(['#fff3a8', '#ffcf3f', '#e8961f'], 0.4, 0.32, 0.75), ...ink(5) });
-  for (const x of [41, 59]) c.path(`M${x - 5} 45Q${x} 37 ${x + 5} 45`, { fill: 'none', stroke: '#5a2c10', strokeWidth: 4, strokeLinecap: 'round' });
-  c.path('M36 53Q50 57 64 53Q62 68 50 68Q38 68 36 53Z', { fill: '#8f2020', stroke: '#5a2c10', strokeWidth: 3, strokeLinejoin: 'round' });
+  for (const x of [41, 59])
+    c.path(
+      `M${x - 5} 45Q${x} 37 ${x + 5} 45`, { fill: 'none', stroke: '#5a2c10', strokeWidth: 4, strokeLinecap: 'round' });
+  c.path(
+    'M36 53Q50 57 64 53Q62 68 50 68Q38 68 36 53Z',
+    { fill: '#8f2020', stroke: '#5a2c10', strokeWidth: 3, strokeLinejoin: 'round' });
   c.path('M42 63Q50 57 58 63Q55 67 50 67Q45 67 42 63Z', { fill: '#ff8a7a' });
 }
 
 /** The cradle on which the buttons of a map object lie: the lower part of a ring, fading at both ends. */
 function cradle(c) {
   const [x, y, r] = [250, 24, 176];
-  const at = (angle, q) => `${(x + Math.cos(angle * Math.PI / 180) * q).toFixed(1)} ${(y + Math.sin(angle * Math.PI / 180) * q).toFixed(1)}`;
+  const at = (angle, q) =>
+    `${(x + Math.cos(angle * Math.PI / 180) * q).toFixed(1)} ${(y + Math.sin(angle * Math.PI / 180) * q).toFixed(1)}`;
   const arc = (q, from = 2, to = 178) => `M${at(from, q)}A${q} ${q} 0 0 1 ${at(to, q)}`;
-  const fade = (colour, all) => c.gradient('linearGradient', { x1: 0, y1: y + 10, x2: 0, y2: y + r, gradientUnits: 'userSpaceOnUse' },
+  const fade = (colour, all) => c.gradient(
+    'linearGradient', { x1: 0, y1: y + 10, x2: 0, y2: y + r, gradientUnits: 'userSpaceOnUse' },
     [[0, colour, 0], [0.3, colour, all * 0.25], [0.85, colour, all]]);
   c.path(arc(r), { fill: 'none', stroke: fade('#120c18', 0.5), strokeWidth: 66 });
-  for (const [q, width] of [[r + 33, 2.5], [r - 33, 2.5]]) c.path(arc(q), { fill: 'none', stroke: fade(gold.high, 0.75), strokeWidth: width });
+  for (const [q, width] of [[r + 33, 2.5], [r - 33, 2.5]])
+    c.path(arc(q), { fill: 'none', stroke: fade(gold.high, 0.75), strokeWidth: width });
 }
 
 /** Points home: a golden needle that code turns about its middle. */
@@ -81,7 +98,9 @@ function needle(c) {
 /** A pin whose point stands on the place. */
 const pin = (tone, inside) => (c) => {
   c.ellipse(40, 91, 15, 5, { fill: '#120c18', fillOpacity: 0.4 });
-  c.path('M40 92C22 66 8 54 8 36A32 32 0 0 1 72 36C72 54 58 66 40 92Z', { fill: c.fade([lighter(tone, 0.45), tone, darker(tone, 0.35)]), ...ink(5) });
+  c.path(
+    'M40 92C22 66 8 54 8 36A32 32 0 0 1 72 36C72 54 58 66 40 92Z',
+    { fill: c.fade([lighter(tone, 0.45), tone, darker(tone, 0.35)]), ...ink(5) });
   c.circle(40, 36, 22, { fill: c.fade(['#fffaf0', '#ecd6a4']), ...ink(3.5) });
   inside(c);
 };
@@ -106,7 +125,8 @@ function mapFrame(c) {
   c.rect(5, 5, 86, 86, 10, { fill: 'none', stroke: '#1c1210', strokeWidth: 10 });
   c.rect(5, 5, 86, 86, 10, { fill: 'none', stroke: goldRim(c), strokeWidth: 5 });
   for (const [x, y] of [[8, 8], [88, 8], [8, 88], [88, 88]]) {
-    c.path(`M${x} ${y - 8}L${x + 8} ${y}L${x} ${y + 8}L${x - 8} ${y}Z`, { fill: c.fade([gold.high, gold.mid]), ...ink(3) });
+    c.path(
+      `M${x} ${y - 8}L${x + 8} ${y}L${x} ${y + 8}L${x - 8} ${y}Z`, { fill: c.fade([gold.high, gold.mid]), ...ink(3) });
   }
 }
 
@@ -126,20 +146,34 @@ function cell(c) {
 }
 
 const rows = (text) => text.trim().split('\n').map((line) => line.split(' '));
-const pins = [['home', '#e0a337', sign('castle', '#b9791c')], ['here', '#c9523f', (c) => c.circle(40, 36, 9, { fill: '#c9523f', ...ink(3) })],
-  ['alliance', '#4a78c4', sign('knight-banner', '#4a78c4')], ['shrine', '#46a79d', sign('greek-temple', '#2f8880')], ['council', '#8460bd', sign('crown', '#8460bd')],
-  ['invasion', '#b8403a', sign('dragon-head', '#b8403a')]];
+const pins = [
+  ['home', '#e0a337', sign('castle', '#b9791c')],
+  ['here', '#c9523f', (c) => c.circle(40, 36, 9, { fill: '#c9523f', ...ink(3) })],
+  ['alliance', '#4a78c4', sign('knight-banner', '#4a78c4')], ['shrine', '#46a79d', sign('greek-temple', '#2f8880')],
+  ['council', '#8460bd', sign('crown', '#8460bd')], ['invasion', '#b8403a', sign('dragon-head', '#b8403a')]
+];
 
 const sprites = [
-  ...rows(medals).map(([name, what, colour, ground]) => [name, [120, 120], null, medal(what, `#${colour}`, grounds[ground], 120)]),
-  ...rows(bare).map(([name, what, colour]) => [name, [sizeOf(name), sizeOf(name)], null, plain(what, `#${colour}`, sizeOf(name), { outline: sizeOf(name) < 60 ? 44 : 30 })]),
-  ['btn/btn_menu/btn120_emoji', [120, 120], null, onPlate(grounds.sky, 120, (c) => c.group({ transform: 'translate(-7 -7) scale(1.14)' }, () => smile(c)))],
+  ...rows(medals).map(
+    ([name, what, colour, ground]) => [name, [120, 120], null, medal(what, `#${colour}`, grounds[ground], 120)]),
+  ...rows(bare).map(
+    ([name, what, colour]) => [name, [sizeOf(name), sizeOf(name)], null, plain(what, `#${colour}`, sizeOf(name), {
+                                 outline: sizeOf(name) < 60 ? 44 : 30
+                               })]),
+  [
+    'btn/btn_menu/btn120_emoji', [120, 120], null,
+    onPlate(grounds.sky, 120, (c) => c.group({ transform: 'translate(-7 -7) scale(1.14)' }, () => smile(c)))
+  ],
   ['Icon/icon60_like', [60, 60], null, (c) => c.group({ transform: 'scale(.6)' }, () => heart(c))],
-  ...[['', ['#ffe9a0', '#f0b23c', '#c07a1c']], ['_off', ['#8a7f99', '#5d5370', '#453c55']]].map(([name, tones]) => [`Icon/icon40_bookmark${name}`, [40, 40], null, (c) => c.group({ transform: 'scale(.4)' }, () => ribbon(tones)(c))]),
+  ...[['', ['#ffe9a0', '#f0b23c', '#c07a1c']], ['_off', ['#8a7f99', '#5d5370', '#453c55']]].map(
+    ([name, tones]) =>
+      [`Icon/icon40_bookmark${name}`, [40, 40], null,
+       (c) => c.group({ transform: 'scale(.4)' }, () => ribbon(tones)(c))]),
   ['img/img_field_menu', [500, 260], null, cradle],
   ['img/img_home_needle', [80, 80], null, needle],
   ...pins.map(([name, tone, inside]) => [`img/img_map_${name}`, [80, 96], null, pin(tone, inside)]),
-  ...[['ally', '#4a90e8'], ['king', '#eab23e']].map(([name, tone]) => [`img/img_map_${name}`, [32, 32], null, mark(tone)]),
+  ...[['ally', '#4a90e8'], ['king', '#eab23e']].map(
+    ([name, tone]) => [`img/img_map_${name}`, [32, 32], null, mark(tone)]),
   ['bg/bg_warning_frame', [200, 200], [80, 80, 80, 80], alarm],
   ['img/img_map_cell', [140, 140], null, cell],
   ['bg/bg_map_view', [48, 48], [14, 14, 14, 14], view],

@@ -17,34 +17,40 @@ function answer(request, response) {
     const send = (status, headers, text) => response.writeHead(status, headers).end(text);
     switch (url.pathname) {
       case '/echo':
-        return send(200, { 'Set-Cookie': `from=${request.headers.host.split(':')[0]}; Path=/` },
-          JSON.stringify({
-            method: request.method,
-            headers: request.headers,
-            body: Buffer.concat(body).toString(),
-          }));
-      case '/large': return send(200, {}, 'x'.repeat(3000000));
+        return send(200, { 'Set-Cookie': `from=${request.headers.host.split(':')[0]}; Path=/` }, JSON.stringify({
+          method: request.method,
+          headers: request.headers,
+          body: Buffer.concat(body).toString(),
+        }));
+      case '/large':
+        return send(200, {}, 'x'.repeat(3000000));
       case '/moved':
         return send(302, { Location: `http://${url.searchParams.get('host')}:${port}/echo` });
       case '/cut':
         response.writeHead(200, { 'Content-Length': 1000 });
         return response.write('half', () => response.destroy());
-      case '/broken': {  // 3,000 bytes, of which no more than 1,000 come at a time
+      case '/broken': { // 3,000 bytes, of which no more than 1,000 come at a time
         const all = Buffer.from(Array.from({ length: 3000 }, (_, i) => i % 251)),
-          from = Number(request.headers.range?.match(/^bytes=(\d+)-$/)[1] || 0),
-          whole = url.searchParams.has('whole');
+              from = Number(request.headers.range?.match(/^bytes=(\d+)-$/)[1] || 0),
+              whole = url.searchParams.has('whole');
         if (from > all.length) return send(416, {}, 'beyond its end');
         response.writeHead(from && !whole ? 206 : 200, { 'Content-Length': all.length - (whole ? 0 : from) });
         if (whole) return response.end(all);
-        return response.write(all.subarray(from, from + 1000), () => from + 1000 < all.length ? response.destroy() : response.end());
+        return response.write(
+          all.subarray(from, from + 1000), () => from + 1000 < all.length ? response.destroy() : response.end());
       }
-      case '/slow':  // a byte every 100 ms, a second in all
+      case '/slow': // a byte every 100 ms, a second in all
         for (let i = 1; i <= 10; i++) setTimeout(() => response.write('.'), i * 100);
         return setTimeout(() => response.end(), 1050);
-      case '/never': return;
-      case '/lose': lost++; return request.socket.destroy();
-      case '/lost': return send(200, {}, String(lost));
-      default: return send(404, {}, 'nothing here');
+      case '/never':
+        return;
+      case '/lose':
+        lost++;
+        return request.socket.destroy();
+      case '/lost':
+        return send(200, {}, String(lost));
+      default:
+        return send(404, {}, 'nothing here');
     }
   });
 }
@@ -78,8 +84,13 @@ function listen(then) {
 
 function listenSecurely(folder, then) {
   const [key, cert] = [`${folder}/key.pem`, `${folder}/cert.pem`];
-  execFileSync('openssl', ['req', '-x509', '-newkey', 'rsa:2048', '-nodes', '-keyout', key, '-out', cert,
-    '-subj', '/CN=localhost', '-addext', 'subjectAltName=DNS:localhost'], { stdio: 'ignore' });
+  execFileSync(
+    'openssl',
+    [
+      'req', '-x509', '-newkey', 'rsa:2048', '-nodes', '-keyout', key, '-out', cert, '-subj', '/CN=localhost',
+      '-addext', 'subjectAltName=DNS:localhost'
+    ],
+    { stdio: 'ignore' });
   const secure = https.createServer({ key: fs.readFileSync(key), cert: fs.readFileSync(cert) }, answer);
   new Server(secure).on('connection', (socket) => socket.emit('/hello', 'safe'));
   secure.listen(0, '127.0.0.1', () => then(secure.address().port));
