@@ -413,7 +413,7 @@ void Network::Tell(const Ref<cRequest>& request, const std::string& path, const 
       Guarded("answer to " + path, [&] { answer(path, json); });
   answered = nullptr;
   tapped.open.Remove(request);
-  if (settling.empty()) return;
+  if (settling.empty() || (request && request->waits)) return;  // lost, and asked again
   settling.Remove(request);
   if (settling.empty()) doubts.clear();
 }

@@ -1,4 +1,4 @@
-// Posts queued requests to the game server and hands the replies on, one reply a frame.
+// Posts queued requests to the game server and hands the replies on, one reply a fixed step.
 #pragma once
 
 #include <deque>
@@ -133,7 +133,7 @@ class Network : public Component {
   std::deque<Ref<cRequest>> m_request_queue;
   List<Ref<cRequest>> open, orders;  // without an answer yet
   List<Ref<cRequest>> doubts;        // orders whose answers got lost, until the truth is in view
-  List<Ref<cRequest>> settling;      // the questions about it
+  List<Ref<cRequest>> settling;      // questions whose answers bring that truth
   int ordered = 0;                   // how often an order went out, or was answered
   std::deque<ProcessToken> tokens;
   Ref<cRequest> answered;

@@ -130,7 +130,11 @@ TEST_F(Questions, ThatCostSomethingGoOutOnceAndTheTruthIsAskedForWhenTheirAnswer
   }
   EXPECT_EQ(Told(), "drawn ");
   Step();
-  EXPECT_EQ(Paths(), "/list ");
+  Reply("/list", 0);
+  Step();
+  reopened->Act([] { return Network::Send("/buy", Json::Object()); }, &Asking::OnReply);
+  Pass(3);
+  EXPECT_EQ(Paths(), "/list ") << "what the window shows isn't true yet";
   Reply("/list", R"({"result":true,"n":2})");
   Pass(0.3);
   EXPECT_EQ(Told(), "/list2 ");
