@@ -113,7 +113,8 @@ void PopupAlliance::Follow() {
 
 void PopupAlliance::LookAgain() {
   const bool belongs = bool(Me()->alliance);
-  isMine&& mode != Mode::none&& belongs ? Follow() : CheckInfo();
+  const bool known = isMine && belongs && mode != Mode::none;
+  known ? Follow() : CheckInfo();
 }
 
 // When the player has a new rank, the menu shows what this rank allows, and the open page stays.
